@@ -31,7 +31,7 @@ class HubTest : public GameTest {
   }
 
   // Gives the player a lead hero.
-  static void addLead(float combatPower) {
+  static void addLeadHero(float combatPower) {
     constexpr uint16_t kSwordsmanId = 1;  // row of the hero table
     constexpr uint64_t kUid = 1;
     auto hero = Data::CHero::CreateDropHero(kSwordsmanId, kUid);
@@ -42,17 +42,17 @@ class HubTest : public GameTest {
   }
 
   // Gives the player pieces of equipment that no hero wears. All are of the same kind, and their unique ids are
-  // kFirstUid, kFirstUid + 1 and so on.
+  // kFirstPieceUid, kFirstPieceUid + 1 and so on.
   static void addEquipment(int pieces) {
     for (int i = 0; i < pieces; ++i) {
-      Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, kFirstUid + static_cast<uint64_t>(i)));
+      Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kFirstPieceUid + static_cast<uint64_t>(i)));
     }
   }
-  static constexpr uint16_t kPiece = 101;  // id in the equipment table
-  static constexpr uint64_t kFirstUid = 1000;
+  static constexpr uint16_t kPieceId = 101;  // id in the equipment table
+  static constexpr uint64_t kFirstPieceUid = 1000;
 
   // Sets the player's level and opens the hub. Ends the wait for the data that the hub requests.
-  static void goHome(uint16_t level) {
+  static void openHub(uint16_t level) {
     Data::g_player.level = level;
     Game::OpenInterface(Page::Hub);
     unblockPendingRequests();

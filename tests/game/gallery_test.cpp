@@ -59,8 +59,8 @@ class Gallery : public HubTest {
 
 TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
   constexpr uint32_t kAnyTextIds[] = {876, 1333, 462};
-  addLead(900);
-  goHome(12);
+  addLeadHero(900);
+  openHub(12);
   for (const uint32_t textId : kAnyTextIds) {
     showTip(textId);
   }
@@ -73,8 +73,8 @@ TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
 
 TEST_F(Gallery, GainsAndChangedPropertiesAppearInLists) {
   constexpr size_t kLessDamage = 19;  // property that reduces damage, as a fraction
-  addLead(900);
-  goHome(12);
+  addLeadHero(900);
+  openHub(12);
   g_InitTipsMulLayer();  // creates the list
   ShowTipLines({{"金疮药 +3", TipLine::Gain}, {"银两 +500", TipLine::Gain}, {"经验 +1200", TipLine::Gain}});
   run(0.6f);
@@ -97,7 +97,7 @@ TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
   constexpr uint16_t kFirstStep = 2001;
   constexpr engine::Point kMiddleOfPage{240, 500};
   constexpr const char* kSkipButton = "mBtnClose";
-  goHome(1);
+  openHub(1);
   setGuidePhase(GuidePhase::Speaking);
   startGuideStep(kFirstStep);
   saveGalleryPicture("guide_speaks.png");
@@ -131,7 +131,7 @@ TEST_F(Gallery, WaitEndsAfterTwelveSecondsWithALoginUnlessOtherMessagesArrive) {
   connectTo(server);
   GameNet::g_gsServerList.resize(1);  // without a server list, no login page opens
   root()->LoginStep();
-  goHome(12);
+  openHub(12);
   requestOpponents();
   run(1.1f);
   saveGalleryPicture("wait_after_1s.png");
@@ -145,7 +145,7 @@ TEST_F(Gallery, WaitEndsAfterTwelveSecondsWithALoginUnlessOtherMessagesArrive) {
 
   // If another message arrives during the wait, the connection works and only the reply is missing. So the player stays
   // in the game.
-  goHome(12);
+  openHub(12);
   requestOpponents();
   receive(kArenaRewards, peer::Body().u8(0));
   run(12.4f);
@@ -156,7 +156,7 @@ TEST_F(Gallery, WaitEndsAfterTwelveSecondsWithALoginUnlessOtherMessagesArrive) {
 
 TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
   constexpr int kWindowWidth = 1280, kWindowHeight = 800, kBytesPerPixel = 3;
-  goHome(12);
+  openHub(12);
   engine::View& view = engine::director().view();
   view.resize(kWindowWidth, kWindowHeight);
   saveGalleryPicture("letterbox.png");

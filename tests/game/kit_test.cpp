@@ -17,7 +17,7 @@ class Kit : public HubTest {
     HubTest::SetUp();
     Data::g_player.silver = 8600;
     Data::g_player.ingots = 320;
-    goHome(40);
+    openHub(40);
   }
   void TearDown() override {
     if (page_) page_->removeFromParent();

@@ -26,7 +26,7 @@
 #include "tests/game/NextRequest.h"
 #include "tests/game/events/NewDay.h"
 #include "tests/peer/PlayerMessages.h"
-#include "tests/support/Statistics.h"
+#include "tests/support/AnalyticsRecorder.h"
 
 namespace Halvorn {
 namespace {
@@ -173,7 +173,7 @@ class ConfirmedRequests : public HubTest {
 
   void SetUp() override {
     HubTest::SetUp();
-    addLead(100);
+    addLeadHero(100);
     Data::g_player.silver = 5000000;
     Data::g_player.ingots = 100000;
     Data::g_player.smeltingPoints = 1000000;
@@ -182,7 +182,7 @@ class ConfirmedRequests : public HubTest {
     Data::g_campaign.LastSelectChapter = 2;
     Data::g_player.bossAttemptsBought = kBossAttemptsBought;
     Data::g_player.vipLevel = 8;
-    goHome(kLevel);
+    openHub(kLevel);
     connectTo(server_);
   }
 
@@ -246,14 +246,14 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToAnalytics) {
   constexpr uint16_t kBeatenChapter = 2, kOpenChapter = 3, kSecondOffer = 1, kMerchantsOffer = 1;
   constexpr peer::MessageId kBuyInspiration{19, 5};
   constexpr engine::Point kInspirationButton{82, 142};
-  Statistics statistics;
+  AnalyticsRecorder statistics;
   const struct {
     const char* name;
     std::function<void()> openConfirmationBox;
     peer::MessageId request;
     Body requestBody;
     Wait wait;
-    std::vector<std::string> reports;  // as Statistics records them
+    std::vector<std::string> reports;  // as AnalyticsRecorder records them
   } cases[] = {
       {"forge a divine piece",
        [] {

@@ -13,16 +13,16 @@ class RandomMessages : public HubTest {
   void beginNewGameOn(int page) {
     constexpr uint16_t kPieces = 5, kPiles = 5, kFirstItem = 500;
     constexpr uint32_t kItemsInPile = 9;
-    constexpr uint64_t kFirstPileUid = kFirstUid + 100;
+    constexpr uint64_t kFirstPileUid = kFirstPieceUid + 100;
     root()->ReleaseGameInterface();
     Data::g_player.ReloadAllData();
     Data::ReInitializeData();
-    addLead(100);
+    addLeadHero(100);
     addEquipment(kPieces);
     for (uint16_t i = 0; i < kPiles; ++i) {
       Data::g_player.AddToPile(kFirstPileUid + i, static_cast<uint16_t>(kFirstItem + i), kItemsInPile);
     }
-    goHome(60);
+    openHub(60);
     Game::OpenInterface(page);
     run(0.1f);
   }

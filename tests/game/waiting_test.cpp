@@ -134,7 +134,7 @@ class WaitingForPurchases : public Waiting {
     Data::g_player.exchangeableGlint = 100;
     Data::g_player.ingotExplorationsLeft = 20;
     Data::g_player.ingots = 1000;
-    goHome(50);
+    openHub(50);
   }
   // Returns a point inside the button, near its bottom left corner.
   static engine::Point pointOn(const char* buttonName) { return find(buttonName)->toWorldSpace({20, 20}); }
@@ -222,7 +222,7 @@ TEST_F(Waiting, LateReplyOpensNoScreen) {
     const auto receiveReply = [&] { receive(each.reply, each.replyBody); };
     const auto returnToHub = [&] {
       root()->ClosePopups();
-      goHome(40);
+      openHub(40);
       EXPECT_TRUE(runUntil(isWaitOver));
       ASSERT_TRUE(isOnlyHubOpen());
     };
@@ -252,7 +252,7 @@ TEST_F(Waiting, LateRewardForACodeLeavesThePopupForAnotherCodeOpen) {
   constexpr uint16_t kItemId = 500;
   constexpr uint32_t kCount = 2;
   constexpr uint64_t kPile = 77;
-  goHome(40);
+  openHub(40);
   makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond);
   giveUpReply();
   openPopup<CGiftCodeLayer>();
@@ -265,7 +265,7 @@ TEST_F(Waiting, LateRewardForACodeLeavesThePopupForAnotherCodeOpen) {
 TEST_F(Waiting, LateReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
   constexpr uint16_t kSkillId = 100, kNextSkillId = 102;
   constexpr uint64_t kFedSkill = 10, kFood = 11, kLaterFood = 12, kSkillAfterFeeding = 13;
-  goHome(40);
+  openHub(40);
   for (const uint64_t skill : {kFedSkill, kFood, kLaterFood}) {
     Data::g_player.Put(Data::CSkill::CreateSkill(kSkillId, skill));
   }
@@ -282,7 +282,7 @@ TEST_F(Waiting, LateReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
   constexpr uint16_t kHeroId = 10;
   constexpr uint64_t kHero = 20;
   constexpr std::array<uint8_t, 5> kAcceptedOffer = {1, 2, 3, 4, 5}, kLaterOffer = {9, 9, 9, 9, 9};
-  goHome(40);
+  openHub(40);
   const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(kHeroId, kHero));
   Data::g_heroes.specialTrainingOffers[kHero] = kAcceptedOffer;
   GameNet::acceptSpecialTraining(*hero);

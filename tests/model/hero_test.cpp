@@ -2,7 +2,7 @@
 
 #include "Classes/NetWork/GameNetManager.h"
 #include "tests/model/Fixture.h"
-#include "tests/support/Statistics.h"
+#include "tests/support/AnalyticsRecorder.h"
 
 namespace Halvorn::Data {
 namespace {
@@ -319,7 +319,7 @@ TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
 
 TEST_F(HeroTest, OnlySentRequestsAreReportedToTheStatistics) {
   constexpr uint8_t kNormal = 1, kAdvanced = 2, kPlatinum = 3;  // kinds of training
-  Statistics statistics;
+  AnalyticsRecorder statistics;
   g_player.name = "Li";
   const CHero* hero = addHero(kLeadHero, kUid);
   EXPECT_FALSE(hero->Send_NGS_Hero_Mature(kAdvanced)) << "there is no network";

@@ -9,7 +9,7 @@
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/WaitState.h"
 #include "tests/model/Fixture.h"
-#include "tests/support/Statistics.h"
+#include "tests/support/AnalyticsRecorder.h"
 
 namespace Halvorn::Data {
 namespace {
@@ -33,7 +33,7 @@ TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueId) {
 }
 
 TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
-  Statistics statistics;
+  AnalyticsRecorder statistics;
   constexpr uint64_t kPile = 5;
   CItem* pile = g_player.Put(CItem::CreateItem(kItem, kPile));
   pile->SetPileNum(10);

@@ -38,7 +38,7 @@ class ArenaTest : public HeroesTest {
     HeroesTest::SetUp();
     g_player.roleId = kPlayerId;
     g_player.energy = 3;
-    goHome(40);
+    openHub(40);
   }
 
   // The server sends the list of opponents in one message or in several.

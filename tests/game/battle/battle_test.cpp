@@ -783,7 +783,7 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
     const bool isTitleRight = text(kTitle) == title && hasSkull == record.isBoss;
     finishBattle();
     const bool isResultShown = wasTipShown(GameString(texts::won) + std::string("："));
-    run(6);  // wasTipShown ignores older tips
+    forgetTips();
     return isTitleRight && isResultShown;
   };
   setArenaOpponent("墨鸦");
@@ -869,7 +869,7 @@ TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
   reconnect();
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was already requested";
   receive(2, kHeartbeat);  // the last reply of the login
-  run(6);                  // wasTipShown ignores older tips
+  forgetTips();
 
   queue().add(seasonDuel());
   reconnect();

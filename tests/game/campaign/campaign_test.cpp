@@ -47,7 +47,7 @@ class Campaign : public HeroesTest {
     HeroesTest::SetUp();
     g_player.highestOpenChapter = kNewestChapter;
     Data::g_campaign.LastSelectChapter = kBeatenChapter;
-    goHome(40);
+    openHub(40);
   }
   // Opens a page, and ends the wait for the data that it requests.
   static void open(int page) {
@@ -102,7 +102,7 @@ class Campaign : public HeroesTest {
   // Fills the bag with equipment until it has room for only this number of further pieces.
   static void leaveRoomFor(size_t pieces) {
     for (uint64_t uid = 1000; Data::freeEquipmentCapacity() > pieces; ++uid) {
-      g_player.Put(Data::CEquip::CreateEquip(kPiece, uid));
+      g_player.Put(Data::CEquip::CreateEquip(kPieceId, uid));
     }
   }
   static constexpr size_t kTooFewPieces = 17;  // a whole sweep of kMission can bring more
@@ -179,7 +179,7 @@ TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
 
     if (isQuestionOpen) tap(kNoButton);
     Game::OpenInterface(Page::Hub);
-    run(6);  // wasTipShown ignores older tips
+    forgetTips();
   }
 }
 
@@ -562,7 +562,7 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
 TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
   constexpr int kDoubleExperience = 3;  // id of a server event
   g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItemDrop, .uid = 0},
-                        {.id = kPiece, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
+                        {.id = kPieceId, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
   g_player.FindServerEvent(kDoubleExperience)->running = 1;
   constexpr uint16_t kHeroId = 12, kLevel = 1;
   constexpr uint64_t kUid = 90;

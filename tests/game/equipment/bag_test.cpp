@@ -26,7 +26,7 @@ TEST_F(BagTest, EquipmentIsFilteredByQuality) {
   constexpr engine::Point kFilter{150, 140};
   const char *equipmentTab = "m_BtnEquipt", *itemTab = "m_BtnItem";
   const char *allQualities = "m_pBtnAll", *quality5 = "m_pBtnQuality5";
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Bag);
   EXPECT_EQ(text("m_PPackageSize"), "60/50") << "ten kinds in six qualities, but there is room for fifty pieces";
   saveGalleryPicture("bag_equipment.png");
@@ -45,7 +45,7 @@ TEST_F(BagTest, EquipmentIsFilteredByQuality) {
 
 TEST_F(BagTest, SaleOfAQualityOmitsImprovedPieces) {
   constexpr engine::Point kSale{330, 140};
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Bag);
   piece(Shield, 1).gems[1] = kRuby;  // the only gem is in the second slot
   piece(Coat, 1).divine[0] = Sturdy1;
@@ -61,7 +61,7 @@ TEST_F(BagTest, LargeSalesNeedSeveralRequests) {
   constexpr uint16_t kMostInARequest = 300;
   constexpr GameNet::Sale kSale{.kind = Data::EType::Equip, .uid = 7, .count = 1};
   Server server;
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   connectTo(server);
   GameNet::requestSale(std::vector<GameNet::Sale>(kMostInARequest + 1, kSale));
   for (const uint16_t count : {kMostInARequest, uint16_t{1}}) {
@@ -72,7 +72,7 @@ TEST_F(BagTest, LargeSalesNeedSeveralRequests) {
 
 TEST_F(BagTest, PlayerConfirmsTheSaleOfPreciousPieces) {
   const char* const sell = "m_btnSell";
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   piece(Coat, 1).gems[0] = kRuby;
   openInfo(piece(Coat, 1));
   tap(sell);
@@ -141,7 +141,7 @@ TEST_F(ItemTest, GemsOfHigherLevelsCostMoreToMerge) {
     uint16_t gem;
     int merges, price;
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   for (const Case& test : {Case{kRuby, 1, 10000}, {kRuby, 10, 100000}, {kBetterRuby, 1, 40000}}) {
     openPopup<CBaoshiHechengLayer>(setPile(test.gem, 37).uid, test.merges);
     run(0.1f);
@@ -153,7 +153,7 @@ TEST_F(ItemTest, GemsOfHigherLevelsCostMoreToMerge) {
 TEST_F(ItemTest, TravelBagShowsAllItsContents) {
   constexpr uint16_t kStrawShoes = 1001, kBagsLeft = 36;
   constexpr uint32_t kSilver = 2000, kOintments = 3;
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   g_InitTipsMulLayer();
   openInfo(setPile(kTravelBag, kBagsLeft + 1));
   tap(kUse);
@@ -169,7 +169,7 @@ TEST_F(ItemTest, TravelBagShowsAllItsContents) {
 }
 
 TEST_F(ItemTest, ChestNeedsAKey) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::CItem& keys = setPile(kKey, 0);
   openThingInfo(Thing::of(setPile(kChest, 37)));
   run(0.4f);  // the popup fades in
@@ -189,7 +189,7 @@ TEST_F(ItemTest, ChestNeedsAKey) {
 TEST_F(ItemTest, SkillBookSaysWhoCanUseIt) {
   constexpr uint16_t kSwordSkill = 100, kSwordSkillOfLevel3 = 102;
   const char* const description = "mGoodsInfo";
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openThingInfo(Thing::of(setPile(kSwordBook, 37)));
   run(0.4f);  // the popup fades in
   saveGalleryPicture("item_book.png");
@@ -210,7 +210,7 @@ TEST_F(ItemTest, SkillBookSaysWhoCanUseIt) {
 // The pills raise the reincarnation spirit, until the lead hero can be reborn.
 TEST_F(ItemTest, SpiritPillsAreNotWasted) {
   constexpr int8_t kAllRebirths = 3;
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openInfo(setPile(kSpiritPill, 37));
   tap(kUse);
   EXPECT_TRUE(wasTipShown(gameText(texts::pillsAtOnce, 3)))
@@ -230,7 +230,7 @@ TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
   };
   for (const Case& test : {Case{0, 0, true}, {8, 0, false}, {8, 1, true}, {8, 2, true}}) {
     SCOPED_TRACE(formatText("mount of level %d, VIP level %d", test.mountLevel, test.vipLevel));
-    goHome(60);
+    openHub(60);
     Data::g_player.mountLevel = test.mountLevel;
     Data::g_player.vipLevel = test.vipLevel;
     open(Page::Mount);

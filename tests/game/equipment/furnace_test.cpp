@@ -39,7 +39,7 @@ class FurnaceTest : public EquipmentTest {
 
 TEST_F(FurnaceTest, ForgeMakesOnlyThePieceThatThePlayerHasConfirmed) {
   const char* const forgeFirstOffer = "row0/m_pBtnForge";
-  goHome(39);
+  openHub(39);
   Data::g_player.smeltingPoints = 5000;
   Data::g_player.forgePoints = 5000;
   openPopup<CEquipFastForgeLayer>();
@@ -57,7 +57,7 @@ TEST_F(FurnaceTest, ForgeMakesOnlyThePieceThatThePlayerHasConfirmed) {
 }
 
 TEST_F(FurnaceTest, QuickSecondTapDoesNotSmeltTheNextPieces) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openFurnace();
   tap(kPickAutomatically);
   tap(kSmelt);
@@ -74,7 +74,7 @@ TEST_F(FurnaceTest, QuickSecondTapDoesNotSmeltTheNextPieces) {
 }
 
 TEST_F(FurnaceTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openFurnace();
   piece(Coat, 1).enhanceLevel = 10;
   pick({piece(Coat, 1).uid});
@@ -104,7 +104,7 @@ TEST_F(FurnaceTest, RedPointsLeadToTheFurnaceOnlyForUselessPieces) {
     ASSERT_TRUE(isMarked(button, Marker::RedPoint)) << button;
     tap(button);
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Bag);
   tapMarked(furnaceInBag);
   tapMarked(kPickAutomatically);
@@ -152,7 +152,7 @@ TEST_F(FurnaceTest, AutomaticPickingSparesPiecesThatTheLineupShouldWear) {
     tap(kPickAutomatically);
     return pickedUids();
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openPopup<CEquipSmeltLayer>();
   EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1), trousers(2), trousers(6)))
       << "the three heroes should wear the others, and the sixth pair needs a higher level";
@@ -177,7 +177,7 @@ TEST_F(FurnaceTest, AutomaticPickingSparesPiecesThatTheLineupShouldWear) {
 TEST_F(FurnaceTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {
   constexpr int kMostPieces = 6;
   const char* const checkBoxInFirstRow = "row0/m_pBtnSelect";
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   piece(Weapon, 2).divine = {Sturdy2, Sharp2};
   openPickingList(Picking::Furnace);
   run(0.1f);

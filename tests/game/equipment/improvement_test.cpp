@@ -41,7 +41,7 @@ class WearingTest : public EquipmentTest {
 TEST_F(WearingTest, HeroesPutOnOnlyPiecesForTheirClassAndLevel) {
   constexpr uint16_t kBladeOfAnotherClass = 123;
   const char *putOnFirst = "row0/m_PeiYang", *putOnSecond = "row1/m_PeiYang";
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Heroes);
   // Divine pieces are at the top of the list, so this one would be the first row.
   addPiece(kBladeOfAnotherClass, 1923).divine[0] = Sturdy2;
@@ -80,7 +80,7 @@ TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
     peer::MessageId request;
   };
   Server server;
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   connectTo(server);
   piece(Weapon, 1).gems[1] = kRuby;
   Data::CEquip& newSword = piece(Weapon, 3);
@@ -104,7 +104,7 @@ TEST_F(WearingTest, TipAboutGemsAppearsOnlyIfTheyHaveMoved) {
   };
   constexpr int32_t kReason = 1;
   Data::CEquip &formerSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   g_InitTipsMulLayer();
   formerSword.openGemSlots = 4;
   newSword.openGemSlots = 4;
@@ -122,7 +122,7 @@ TEST_F(WearingTest, TipAboutGemsAppearsOnlyIfTheyHaveMoved) {
 
 TEST_F(WearingTest, TapsOnGemsPutThemIntoASlotOrOfferToMergeThem) {
   const char *firstSlot = "m_BtnBaoshi0", *gemInFirstSlot = "m_pNodeIcon0", *mergeButton = "m_BtnHecheng";
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
   sword.openGemSlots = 2;
   openPopup<CEquipXiangqianLayer>(sword.uid);
@@ -148,7 +148,7 @@ class EnhancementTest : public EquipmentTest {
 };
 
 TEST_F(EnhancementTest, StonesRaiseTheMainPropertyOfAPiece) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
   openInfo(sword);
   saveGalleryPicture("equipment_detail.png");
@@ -193,7 +193,7 @@ TEST_F(EnhancementTest, BonusesOfTheFirstDaysReduceThePrice) {
     Data::g_player.silver = silver;
     tap(kEnhance);
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   receive(kDayOfFirstWeek, Body().i32(kDayOfHalfPrice));
   openPopup<CEquipQhLayer>(piece(Weapon, 1).uid);
   tapWithSilver(kFirstPriceOfPlainSword / 2 - 1);
@@ -208,7 +208,7 @@ TEST_F(EnhancementTest, BonusesOfTheFirstDaysReduceThePrice) {
 }
 
 TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openPopup<CEquipQhLayer>(piece(Weapon, 1).uid);
   EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag));
   for (const uint64_t quality : {4, 5}) {
@@ -227,7 +227,7 @@ class DivineTest : public EquipmentTest {
 };
 
 TEST_F(DivineTest, ListNamesBothAttributesOfAPiece) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   piece(Weapon, 2).divine = {Sturdy2, Sharp2};
   open(Page::Heroes);
   openListFor(Weapon);
@@ -245,7 +245,7 @@ TEST_F(DivineTest, TapOnAPickedPieceLetsThePlayerPickAnotherOne) {
     EXPECT_TRUE(isPicking());
     open(Page::Heroes);
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
   sword.divine = {Sturdy1};
   piece(Shield, 1).divine = {Sturdy2};
@@ -256,7 +256,7 @@ TEST_F(DivineTest, TapOnAPickedPieceLetsThePlayerPickAnotherOne) {
 }
 
 TEST_F(DivineTest, PiecesAreFedOnlyUpToTheHighestStage) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
   sword.divine = {Sturdy2, Sharp1};
   for (const uint64_t kind : {Shield, Coat, Trousers}) {
@@ -280,7 +280,7 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
     std::array<uint16_t, 2> divine;
     uint32_t question;  // text id, or 0 if there is no question
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::g_player.silver = 900000000;
   piece(Weapon, 1).divine = {Sturdy1};  // needs 15 more experience for the highest stage
   openPopup<CEquipGodFeedLayer>(piece(Weapon, 1).uid);
@@ -310,7 +310,7 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
 TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
   const char* const nameInFirstRow = "row0/m_Name";
   const char *closePopup = "btnClose", *gemButton = "m_btnXiangQian";
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   piece(Weapon, 1).divine = {Sturdy1};
   piece(Coat, 1).divine = {Sturdy2};
   open(Page::Partners);
@@ -357,7 +357,7 @@ TEST_F(RankUpTest, PageShowsWhatThePieceWillBecome) {
   sword.openGemSlots = 3;
   sword.gems[0] = kRuby;
   sword.enhanceLevel = 7;
-  goHome(kPlayerLevel + 1);
+  openHub(kPlayerLevel + 1);
   openRankUp(sword);
   saveGalleryPicture("equipment_rank_up.png");
   EXPECT_EQ(text(gemSlotsThen), text(gemSlotsNow)) << "the sword keeps its gem slots";
@@ -384,7 +384,7 @@ TEST_F(RankUpTest, PlayerConfirmsThatTheNextPieceNeedsAHigherLevel) {
   lead().PutOn(sword);
   setPile(kIron, 100);
   setPile(kWhetstone, 10);
-  goHome(kPlayerLevel + 1);
+  openHub(kPlayerLevel + 1);
   openRankUp(sword);
   tap(kRankUp);
   EXPECT_TRUE(hasSentNothing()) << "if the hero takes the new sword off, he can't put it on again";
@@ -402,7 +402,7 @@ TEST_F(RankUpTest, PlayerConfirmsThatTheNextPieceNeedsAHigherLevel) {
 }
 
 TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
-  goHome(60);
+  openHub(60);
   lead().SetLevel(60);
   setPile(kIron, 9999);
   setPile(kWhetstone, 9999);
@@ -422,7 +422,7 @@ TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
 
 TEST_F(RankUpTest, PageClosesPopupsAndLeadsBackToThePartner) {
   const char *rankUpInInfo = "m_btnJinjie", *smeltButton = "m_pBtnSmelt", *putOnSecond = "row1/m_PeiYang";
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Partners);
   onEquipSlotTapped(&partnerHero(), Shield);
   skipPendingReplies();
@@ -449,7 +449,7 @@ TEST_F(RankUpTest, WayBackLeadsToTheBagEvenIfThePieceIsLost) {
     constexpr uint64_t kNoHero = 0;  // the player can only look at the pieces
     openPage<CEquipListLayer>(kNoHero, kind);
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Heroes);
   open(Page::Bag);
   openRankUp(piece(Weapon, 5));
@@ -480,11 +480,11 @@ TEST_F(RankUpTest, WayBackLeadsToTheBagEvenIfThePieceIsLost) {
 
 TEST_F(RankUpTest, PageForgetsItsPieceAtTheLogout) {
   constexpr int kNoPage = 0;
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openRankUp(piece(Coat, 5));
   root()->ReleaseGameInterface();  // happens at a logout
   EXPECT_EQ(shownPage(), kNoPage);
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::RankUp);
   EXPECT_EQ(text(kNameOfPiece), "");
   tap(kBackFromRankUp);

@@ -133,7 +133,7 @@ class RecommendationTest : public EquipmentTest {
 TEST_F(RecommendationTest, ListHasARedPointOnThePieceThatTheHeroShouldWear) {
   piece(Weapon, 2).divine[0] = Sturdy1;
   lead().PutOn(piece(Weapon, 3));
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openListFor(Weapon);
   ASSERT_LT(piece(Weapon, 2).GetScore(), piece(Weapon, 3).GetScore());
   EXPECT_FALSE(find("row0/m_PeiYang/redPoint")) << "the divine sword comes first, but the worn one is better";
@@ -155,7 +155,7 @@ TEST_F(RecommendationTest, EnhancementIsRecommendedOnlyForPiecesThatAHeroWillWea
   const char *replaceButton = "m_btnGenhuan", *enhanceButton = "m_btnQiangHua";
   partnerHero().PutOn(piece(Trousers, 4));
   setPile(kIron, 999);
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Partners);
   openInfo(piece(Trousers, 4));
   EXPECT_TRUE(isMarked(replaceButton, Marker::RedPoint)) << "the bag has better trousers";
@@ -178,7 +178,7 @@ TEST_F(RecommendationTest, PieceIsRecommendedAgainAtEachNewLevelAndWithNewStats)
     constexpr uint32_t kExperience = 20;
     receive(message::Balances, Body().u8(kLevelFollows).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
   };
-  goHome(19);
+  openHub(19);
   for (const uint16_t level : {20, 21}) {
     receiveLevel(level);
     EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "the player has seen the marker only on the former level";
@@ -194,7 +194,7 @@ TEST_F(RecommendationTest, PieceIsRecommendedAgainAtEachNewLevelAndWithNewStats)
 
 TEST_F(RecommendationTest, PiecesAreRecommendedOnceTheLeadHeroLosesASetBonus) {
   putOnSet(lead(), {Weapon, Shield, Trousers});
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::UpdateBlink(piece(Trousers, 5));
   EXPECT_FALSE(Data::hasBetterEquip(Trousers)) << "better trousers would cost the bonus";
   receiveTakenOff(piece(Weapon, 4));
@@ -211,7 +211,7 @@ TEST_F(RecommendationTest, PiecesAreRecommendedOnceTheLeadHeroLosesASetBonus) {
 
 // The server sends a large bag in several messages, and the heroes last.
 TEST_F(RecommendationTest, PieceIsRecommendedEvenIfItArrivesBeforeTheLeadHero) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::g_player.ReloadAllData();  // deletes all objects
   Data::g_player.level = kPlayerLevel;
   receiveObject(GameNet::SSCEquip{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2)});

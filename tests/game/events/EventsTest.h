@@ -6,7 +6,7 @@
 
 namespace Halvorn {
 
-// A rich player of level 40. The hub is still closed, so that tests can change the player before they call goHome().
+// A rich player of level 40. The hub is still closed, so that tests can change the player before they call openHub().
 class EventsTest : public HeroesTest {
  protected:
   // A board event. `progress` is usually a number of ingots that the player has recharged or spent, and `claimed` a

@@ -36,7 +36,7 @@ class BoardEventTest : public EventsTest {
 
   void SetUp() override {
     EventsTest::SetUp();
-    goHome(40);
+    openHub(40);
   }
 };
 

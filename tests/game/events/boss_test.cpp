@@ -44,8 +44,8 @@ class WealthGodTest : public HubTest {
   // Opens the popup of the god from the hub.
   static void openWealthGod() {
     engine::setClock(kNow);
-    addLead(kCombatPower);
-    goHome(20);
+    addLeadHero(kCombatPower);
+    openHub(20);
     tap("panelToggle");
     run(0.5f);
     tap("wealthGod");
@@ -144,8 +144,8 @@ class WorldBossTest : public HubTest {
 
   void SetUp() override {
     HubTest::SetUp();
-    addLead(1600);
-    goHome(20);
+    addLeadHero(1600);
+    openHub(20);
   }
   // Sends the state of a boss whom the player hasn't attacked yet.
   static void receiveBoss(int secondsUntilStart) {

@@ -47,7 +47,7 @@ TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
   // The player can claim the reward of the week card and that of the second main task.
   g_player.vipCards = {kClaimedToday | kMonthCardDays, kWeekCardDays};
   g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};
-  goHome(40);
+  openHub(40);
   tap("gift");
   run(0.1f);
   saveGalleryPicture("welfare_centre.png");
@@ -83,7 +83,7 @@ TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
   Body tasks;
   tasks.u8(DailyTask::Count).zeros(kBytesPerTask * DailyTask::Smelting).i32(kSmeltedPieces).u8(kIsClaimed);
   receive(2, TaskList, tasks.zeros(kBytesPerTask * kTasksAfterSmelting));
-  goHome(40);
+  openHub(40);
   tap(kDailyTasks);
   run(0.2f);
   saveGalleryPicture("daily_tasks.png");
@@ -95,7 +95,7 @@ TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
 }
 
 TEST_F(WelfareTest, PlayerSignsInOnceADay) {
-  goHome(40);
+  openHub(40);
   tap(kDailyTasks);
   run(0.2f);
   tap(kDailyGifts);
@@ -117,7 +117,7 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
 }
 
 TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
-  goHome(40);
+  openHub(40);
   g_events.isReceiveReward.fill(true);  // for all tasks
   tap(kDailyTasks);
   run(0.2f);
@@ -137,7 +137,7 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
   g_player.vipLevel = 2;
   auto& guild = Data::g_united;
   guild.id = 107;
-  goHome(40);
+  openHub(40);
   tap(kDailyTasks);
   g_player.level = 24;
   EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "the heroes who gather herbs aren't unlocked yet";
@@ -163,7 +163,7 @@ TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
   // Taps the button of a task that leads to its page. Returns that page.
   const auto openTask = [](size_t task) {
     claimAllTasksExcept(task);
-    goHome(40);
+    openHub(40);
     tap(kDailyTasks);
     tap("row0/m_pBtnGo");
     run(0.2f);
@@ -193,7 +193,7 @@ TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
 }
 
 TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
-  goHome(60);
+  openHub(60);
   run(0.5f);
   for (const int page : {Page::Activities, Page::WorldBossIntro, Page::WorldBoss}) {
     Game::OpenInterface(page);
@@ -208,7 +208,7 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
   g_player.level = 40;
   receive(14, FirstSignIns, Body().u8(kSignIns).u8(kClaimedGifts));
   receive(2, DayOfFirstWeek, Body().i32(kThirdDay));
-  goHome(40);
+  openHub(40);
   tap("sevenDays");
   run(0.1f);
   saveGalleryPicture("seven_days.png");
@@ -235,7 +235,7 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
 
 TEST_F(WelfareTest, FirstAndSecondRechargeBringGifts) {
   constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
-  goHome(40);
+  openHub(40);
   tap("m_pBtnFirstCharge");
   run(0.1f);
   saveGalleryPicture("first_recharge.png");
@@ -269,7 +269,7 @@ TEST_F(WelfareTest, InvitationRewardsCanBeClaimedInAnyOrder) {
   constexpr int32_t kHasEnteredCode = 0, kPlayers = 3, kIsClaimed = 1;
   constexpr int32_t kForOnePlayer = 1, kForThreePlayers = 2;  // ids of rewards
   constexpr size_t kBytesPerPlayer = sizeof(GameNet::_str_invitation_info);
-  goHome(40);
+  openHub(40);
   receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(kPlayers).zeros(kPlayers * kBytesPerPlayer));
   receive(17, ClaimableReward, Body().i32(kForOnePlayer));
   receive(17, ClaimableReward, Body().i32(kForThreePlayers));
@@ -363,7 +363,7 @@ TEST_F(VitalityTest, NewDayBeginsAtAFullQuarterIfThePlayerHasDoneNoTask) {
 // Glint is the currency of the platform that sells the game. The player gets an ingot for 10 glint.
 TEST_F(WelfareTest, GlintExchangeChecksTheTypedAmount) {
   g_player.exchangeableGlint = 25;
-  goHome(40);
+  openHub(40);
   g_pMainLayer->OpenLumoGlintExchangeLayer();
   run(1);
   EXPECT_EQ(text("m_pExchangeGlintGold"), "2");

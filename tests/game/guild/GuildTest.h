@@ -19,7 +19,7 @@ class GuildTest : public HeroesTest {
     HeroesTest::SetUp();
     Data::g_player.roleId = kOwnRole;
     Data::g_player.vipLevel = 8;
-    goHome(kPlayerLevel);
+    openHub(kPlayerLevel);
     enterHall();
   }
   static void enterHall() {

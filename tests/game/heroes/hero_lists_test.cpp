@@ -133,7 +133,7 @@ TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
     touches.ended(0, {240, 700});
     run(2);
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   for (const auto& [page, orderButton] :
        {std::pair{Page::HeroList, kReverseOrder}, {Page::HeroPicker, "mpBtnSorted"}}) {
     SCOPED_TRACE(orderButton);
@@ -147,7 +147,7 @@ TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
 }
 
 TEST_F(HeroLists, InformationDescribesHeroesButOmitsTheLeadHerosExperience) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openThingInfo({Thing::Hero, kAscetic});
   saveGalleryPicture("heroes_detail.png");
   EXPECT_FALSE(text("mHeroDescription").empty());
@@ -157,7 +157,7 @@ TEST_F(HeroLists, InformationDescribesHeroesButOmitsTheLeadHerosExperience) {
 
 TEST_F(HeroLists, TrainingPageCanShowAnotherHeroAndClosesIfItsHeroIsLost) {
   constexpr engine::Point kHeadOfTrainedHero{76, 580};
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Heroes);
   open(Page::HeroList);
   openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
@@ -182,7 +182,7 @@ TEST_F(HeroLists, TrainingPageCanShowAnotherHeroAndClosesIfItsHeroIsLost) {
 
 TEST_F(HeroLists, PlayerPicksTheHeroesThatAPowerTransferConsumes) {
   constexpr engine::Point kFirstConsumedHero{82, 384};
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::HeroList);
   const std::string transferToLead = "row0/mBtnCG", transferToFirstAfterLineup = "row3/mBtnCG";
   EXPECT_FALSE(find(transferToLead)) << "the lead hero shares the player's level, so he can't get experience";
@@ -228,7 +228,7 @@ TEST_F(HeroLists, LevelsOfThePlayerAndOfTheHeroLimitPowerTransfers) {
 
 TEST_F(HeroLists, LeadHeroAndPartnersGetNothingFromPowerTransfers) {
   constexpr uint64_t kLastPartner = kPartner + kPartners - 1;
-  goHome(kPlayerLevel + 1);  // the partners still have the former level, until the server's next message
+  openHub(kPlayerLevel + 1);  // the partners still have the former level, until the server's next message
   for (const uint64_t receiverUid : {kLead, kPartner, kLastPartner}) {
     openTransfer(receiverUid, {kSpare});
     tap(kTransfer);
@@ -248,7 +248,7 @@ TEST_F(HeroLists, TransferIsFilledUpToThePlayersSilverAndTheReceiversLevelLimit)
     Data::g_player.silver = silver;
     return fillTransfer(receiver.uid);
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   const auto consumed = fillTransferWithSilver(kPlenty);
   ASSERT_GT(consumed.size(), 2u);
   EXPECT_TRUE(std::ranges::is_sorted(consumed, {}, [](uint64_t uid) {
@@ -269,7 +269,7 @@ TEST_F(HeroLists, TransferIsFilledUpToThePlayersSilverAndTheReceiversLevelLimit)
 
 TEST_F(HeroLists, TransferIsFilledWithNeededHeroesOnlyIfThereAreNoOthers) {
   constexpr uint64_t kReceiver = kSpare + 5;
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   addTwoDuplicates(kBeggar);  // now the beggar has four, and needs only two
   EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "partners need all other duplicates for their breakthroughs";
   tap(kTransfer);
@@ -284,7 +284,7 @@ TEST_F(HeroLists, TransferIsFilledWithNeededHeroesOnlyIfThereAreNoOthers) {
 }
 
 TEST_F(HeroLists, OnlySpareHeroesCanBeSelectedForSale) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::HeroList);
   saveGalleryPicture("heroes_list.png");
   beginSale();
@@ -310,7 +310,7 @@ TEST_F(HeroLists, OnlySpareHeroesCanBeSelectedForSale) {
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleAndGetsThePriceOfAllHeroes) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   const int price = spareHero(0).GetSellPrice() + spareHero(1).GetSellPrice();
   spareHero(0).saleFlag = true;
   spareHero(1).saleFlag = true;
@@ -335,7 +335,7 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleAndGetsThePriceOfAllHeroes) {
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheLossOfTrainedHeroes) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Data::CHero& trained = spareHero(0);
   trained.evolutions = 1;
   trained.saleFlag = true;
@@ -362,7 +362,7 @@ TEST_F(HeroLists, PlayerConfirmsTheLossOfTrainedHeroes) {
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesThatAPartnerNeeds) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
 
   // The ascetic is the only remaining partner. He needs two duplicates to break through, and now he has three.
   constexpr uint64_t kAsceticsIndex = kPartners - 1;
@@ -390,7 +390,7 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesThatAPartnerNeeds) {
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   // The selected hero is a duplicate of the first partner. If this partner needed him, the game would ask for another
   // reason.
   removeHero(kPartner);
@@ -402,7 +402,7 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
 }
 
 TEST_F(HeroLists, LeadHeroLooksDifferentAfterHisReincarnation) {
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Lineup);
   saveGalleryPicture("heroes_lineup.png");
   const auto figureOfLead = [] { return find("m_HeroImage0")->children().front()->name(); };
@@ -414,7 +414,7 @@ TEST_F(HeroLists, LeadHeroLooksDifferentAfterHisReincarnation) {
 
 TEST_F(HeroLists, PickerOpensForTheSlotWhereTheFingerWasLifted) {
   constexpr engine::Point kFirstSlot{90, 524}, kSecondSlot{240, 524}, kChangeHero{240, 146};
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   open(Page::Lineup);
   drag(kFirstSlot, kSecondSlot);
   tap(kChangeHero);
@@ -427,7 +427,7 @@ TEST_F(HeroLists, PartnerGoesToTheFirstFreeSlotOrReplacesTheWeakestPartner) {
   constexpr uint64_t kMovedPartner = kPartner + 5;
   // Returns the body of the request that moves the partner from the reserve to a slot. The reply has the same body.
   const auto moveTo = [](int16_t slot) { return peer::Body().i16(kReserve).i16(slot).u64(kMovedPartner); };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   Server server;
   connectTo(server);
   const auto expectRequestedSlot = [&](int16_t slot) {
@@ -450,7 +450,7 @@ TEST_F(HeroLists, PartnerGoesToTheFirstFreeSlotOrReplacesTheWeakestPartner) {
 TEST_F(HeroLists, PickerListsLockedPartnersLast) {
   constexpr int kFreeSlot = 3;
   removeSpareHeroes();
-  goHome(18);  // some partners need a higher level
+  openHub(18);  // some partners need a higher level
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_lineup.png");
   EXPECT_TRUE(find(checkBoxIn(0)));
@@ -462,7 +462,7 @@ TEST_F(HeroLists, PickerListsLockedPartnersLast) {
 TEST_F(HeroLists, FreeSlotIsMarkedAndItsPickerBeginsWithTheReserve) {
   constexpr int kFreeSlot = 3;
   removeSpareHeroes();
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_free.png");
   EXPECT_FALSE(find("row1")) << "the list is scrolled past the lineup, whose heroes can't move to a free slot";
@@ -482,7 +482,7 @@ TEST_F(HeroLists, DuplicateCanOnlyReplaceTheOriginalInTheLineup) {
   addHero(partnerHero(0).GetID(), kSpare, kPlayerLevel);
   // Opens the picker for a slot, and returns how many duplicates the player can't pick.
   const auto countLockedDuplicates = [](int slot) {
-    goHome(kPlayerLevel);
+    openHub(kPlayerLevel);
     openLineupPicker(slot);
     int locked = 0;
     for (int row = 0; find(formatText("row%d", row)); ++row) {

@@ -22,7 +22,7 @@ class HeroPage : public HeroesTest {
   static constexpr const char* kAcupoints = "m_pBtnJingmai";
 
   static void openHeroPage() {
-    goHome(kPlayerLevel);
+    openHub(kPlayerLevel);
     Game::OpenInterface(Page::Heroes);
   }
   // Adds a shield that is better than those of all heroes. The game marks it with red points.
@@ -156,7 +156,7 @@ TEST_F(HeroPage, InformationNamesTheWeaponForWhichTheHeroHasAnAffinity) {
     openPopup<CHeroInfoBgLayer>(Thing{Thing::Hero, lead().GetID(), 1, kLead});
     return text("mWwapon1");
   };
-  goHome(kPlayerLevel);
+  openHub(kPlayerLevel);
   EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kFireSword}).name))
       << "for a hero without a weapon, the popup names the best one for his level";
   wear(lead(), kVioletSword, 700);
@@ -167,7 +167,7 @@ TEST_F(HeroPage, InformationNamesTheWeaponForWhichTheHeroHasAnAffinity) {
 
 TEST_F(HeroPage, BeginnersSeeWhichLevelTheyNeed) {
   constexpr uint32_t kAcupointsNeedLevel = 1206, kPartnersNeedLevel = 651;  // text ids
-  goHome(1);
+  openHub(1);
   Game::OpenInterface(Page::Heroes);
   tap(kAcupoints);
   EXPECT_TRUE(wasTipShown(gameText(kAcupointsNeedLevel, 30)));

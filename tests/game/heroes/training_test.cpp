@@ -42,7 +42,7 @@ class Training : public HeroesTest {
   void SetUp() override {
     HeroesTest::SetUp();
     Data::g_declinedOffers.clear();  // former tests may have declined some
-    goHome(kPlayerLevel);
+    openHub(kPlayerLevel);
     connectTo(server_);
   }
 

@@ -18,7 +18,7 @@ TEST_F(HubBars, PlayerCardShowsExperienceAndName) {
   constexpr uint8_t kVipLevelWithoutPicture = 200;
   Data::g_player.experience = 28;
   Data::g_player.vipLevel = kVipLevelWithoutPicture;
-  goHome(1);
+  openHub(1);
   EXPECT_EQ(text("m_ExpText"), "28/112");
   EXPECT_EQ(find("m_NowExpPic")->scaleX(), 0.25f);
   Data::g_player.experience = 500;
@@ -34,7 +34,7 @@ TEST_F(HubBars, PlayerCardShowsExperienceAndName) {
 }
 
 TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
-  goHome(1);
+  openHub(1);
   const auto isWelfareMarked = [](bool hasSignedIn, int32_t trainings) {
     Data::g_events.IsSigned = hasSignedIn;
     Data::g_events.finishCount[DailyTask::PartnerTraining] = trainings;
@@ -48,7 +48,7 @@ TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
 
 TEST_F(HubBars, TabsOpenTheirPages) {
   const auto highlightPosition = [] { return find("m_pHole")->x(); };
-  goHome(1);
+  openHub(1);
   const float positionOnHub = highlightPosition();
   tap("m_pBtnWugong");
   EXPECT_EQ(shownPage(), Page::Skills);
@@ -64,11 +64,11 @@ TEST_F(HubBars, TabsOpenTheirPages) {
 TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
   constexpr int kRoom = 80;  // for equipment, with three expansions
   constexpr uint64_t kLastPiece = 7;
-  goHome(1);
+  openHub(1);
   Data::g_player.bagExpansions = 3;
   addEquipment(kRoom - 1);
   EXPECT_FALSE(isMarked("m_pBtnBaoguo"));
-  Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, kLastPiece));
+  Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kLastPiece));
   EXPECT_TRUE(isMarked("m_pBtnBaoguo"));
   Data::g_player.DestoryAssignItem(kLastPiece, Data::EType::Equip);
   EXPECT_FALSE(isMarked("m_pBtnBaoguo"));
@@ -94,7 +94,7 @@ TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
   Data::g_hub.NormalAnnounce = "news";
   Data::g_hub.PlayerAnnounce = "a player's";
   Data::g_hub.ItemAnnounce = {
-      .kind = kValuableFind, .player = "Mo", .objectKind = Thing::Equip, .id = kPiece, .count = 1};
+      .kind = kValuableFind, .player = "Mo", .objectKind = Thing::Equip, .id = kPieceId, .count = 1};
   EXPECT_EQ(nextText(), "news");
   EXPECT_EQ(nextText(), "a player's");
   EXPECT_EQ(nextText(), std::string(GameString(kCongratulations)) + "Mo" + GameString(kHasReceived));

@@ -65,8 +65,8 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
                {"m_BtnMingmen", Requirement::Level, 30, kOpensAtLevel30},
                {"reincarnation", Requirement::Level, 40, kReincarnationNeedsLevel},
                {"m_BtnJingji", Requirement::CombatPower, 1000, kCombatPowerTooLow}};
-  addLead(499);
-  goHome(9);
+  addLeadHero(499);
+  openHub(9);
   togglePanels();
   // Sets the player's level or his combat power to `number`, and the other of the two to a low value. Then taps a
   // button.
@@ -81,7 +81,7 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
     tapWith(each.button, each.requirement, each.requiredNumber - 1);
     EXPECT_TRUE(wasTipShown(gameText(each.tip, each.requiredNumber))) << each.button << " must stay closed";
   }
-  run(6);  // wasTipShown ignores older tips
+  forgetTips();
   for (const auto& each : cases) {
     tapWith(each.button, each.requirement, each.requiredNumber);
     EXPECT_FALSE(wasTipShown(gameText(each.tip, each.requiredNumber))) << each.button << " must open";
@@ -95,7 +95,7 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
 }
 
 TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
-  goHome(1);
+  openHub(1);
   EXPECT_FALSE(find("venture"));
   tap("panelToggle");
   run(0.2f);
@@ -115,7 +115,7 @@ TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
 
 TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
   constexpr const char* kMailButton = "OnMain_Mail_Click";
-  goHome(1);
+  openHub(1);
   openFromHub(kMailButton);
   openFromHub(kMailButton);
   EXPECT_EQ(root()->popupNode()->children().size(), 1u);
@@ -127,8 +127,8 @@ TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
 TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
   guideFlags[ArenaSeen] = guideFlags[BossSeen] = 0;
   g_WriteGuideNum();
-  addLead(999);
-  goHome(1);
+  addLeadHero(999);
+  openHub(1);
   EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));
   setCombatPower(1500);  // opens the arena and the world boss
   Data::g_player.mails[5] = {};
@@ -146,11 +146,11 @@ TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
 TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
   constexpr int kManyPieces = 30;
   constexpr uint64_t kLastPiece = 7;
-  addLead(1500);
-  goHome(1);
+  addLeadHero(1500);
+  openHub(1);
   addEquipment(kManyPieces - 1);
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
-  Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, kLastPiece));
+  Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kLastPiece));
   Data::g_player.level = 14;  // the last one with this marker
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnSmelt"));
@@ -160,7 +160,7 @@ TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
 }
 
 TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
-  goHome(14);
+  openHub(14);
   Data::g_player.trialChapters = {{.open = 1}, {.open = 0}};
   auto& attemptsLeftToday = Data::g_skills.chapterHasBattled;
   attemptsLeftToday = {0, 4, 4};
@@ -178,7 +178,7 @@ TEST_F(Hub, GuildIsMarkedAsNewUntilThePlayerOpensIt) {
   constexpr uint16_t kGuild = 1;
   uint16_t& openedFeatures = Data::isShowNewFuture;
   openedFeatures = 0;
-  goHome(kGuildLevel);
+  openHub(kGuildLevel);
   EXPECT_TRUE(isMarked("m_BtnUnion", Marker::New));
   openedFeatures = kGuild;
   root()->updateScreens();
@@ -189,7 +189,7 @@ TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
   static constexpr const char* kFirstRecharge = "m_pBtnFirstCharge";
   static constexpr const char* kSecondRecharge = "m_pBtnGrowGift";
   static constexpr const char* kLaterRecharge = "recharge";
-  goHome(1);
+  openHub(1);
   const auto shownOffers = [] {
     root()->updateScreens();
     std::vector<std::string> shown;
@@ -264,7 +264,7 @@ TEST_F(HubGifts, GiftsAreMarkedForAReachedChapterWithAReward) {
 }
 
 TEST_F(Hub, BoardIsMarkedUntilThePlayerHasSeenTheBonusOfTheDay) {
-  goHome(1);
+  openHub(1);
   const auto receiveBonusOfDay = [](int day) { receive(2, DayOfFirstWeek, peer::Body().i32(day)); };
   receiveBonusOfDay(1);
   EXPECT_TRUE(isMarked("board", Marker::RedPoint));
@@ -284,7 +284,7 @@ TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
     constexpr uint8_t kAction = 1, kTimesDone = 1;
     receive(14, kVitality, peer::Body().u8(kAction).u8(kTimesDone).u16(points));
   };
-  goHome(9);
+  openHub(9);
   receivePoints(kFirstChest - 1);
   EXPECT_FALSE(isMarked("panelToggle", Marker::Glow));
   receivePoints(kFirstChest);
@@ -314,13 +314,13 @@ TEST_F(Hub, MissingDataAreRequestedWhenTheHubOpens) {
 
   constexpr uint16_t kVipShopLevel = 50;
   Data::g_events.inviteCode = 0x01020304;
-  goHome(kVipShopLevel);
+  openHub(kVipShopLevel);
   EXPECT_THAT(nextRequests(8), ElementsAre(redPackets, wealthGod, mall, vipShop, honourShop,
                                            invitationCode + hex("04030201"), escorts, tradeSkills));
 
   Game::OpenInterface(Page::Battle);
   Data::g_player.shopsStale = true;  // the goods have changed
-  goHome(kVipShopLevel - 1);
+  openHub(kVipShopLevel - 1);
   EXPECT_THAT(nextRequests(4), ElementsAre(mall, honourShop, escorts, tradeSkills));
 }
 
@@ -333,7 +333,7 @@ TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
     root()->ReleaseGameInterface();
     g_guide.GuideId = savedStep;
     g_WriteGuideNum();
-    goHome(level);
+    openHub(level);
     return g_guide.GuideId;
   };
   EXPECT_EQ(stepAfterLogin(FirstStep, 1), FirstStep);
@@ -345,7 +345,7 @@ TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
 
   EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), AfterFirstSequence)
       << "the client doesn't have the player's heroes yet";
-  addLead(100);
+  addLeadHero(100);
   EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), FirstPartnerStep);
   EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 17), FirstPartnerStep) << "the player wasn't in the hub at level 15";
   EXPECT_EQ(stepAfterLogin(FieldPartner, 17), FirstPartnerStep) << "an unfinished sequence begins anew";
@@ -354,7 +354,7 @@ TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
 
 TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
   constexpr uint64_t kFirstPacket = 77;
-  goHome(1);
+  openHub(1);
   peer::Body packets;
   packets.u16(2);
   for (const uint64_t uid : {kFirstPacket, kFirstPacket + 1}) {
@@ -386,7 +386,7 @@ TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
 TEST_F(Hub, RedPacketsAreRequestedAgainAfterAnyReply) {
   Server server;
   connectTo(server);
-  goHome(1);
+  openHub(1);
   const auto areRedPacketsRequested = [&] { return !nextRequest(server, "2/78").empty(); };
   EXPECT_TRUE(areRedPacketsRequested());
   const struct {

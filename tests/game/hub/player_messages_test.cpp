@@ -38,7 +38,7 @@ class PlayerMessages : public HubTest {
   }
   // Adds a sword with the stats 11 to 14 and one open gem slot.
   static Body& addSword(Body& body, uint64_t uid) {
-    return addDrop(body, EType::Equip, kPiece, uid).u32(11).u32(12).u32(13).u32(14).u32(1);
+    return addDrop(body, EType::Equip, kPieceId, uid).u32(11).u32(12).u32(13).u32(14).u32(1);
   }
   // Returns a drop message with only these wines. The lists with the other kinds of objects can follow.
   static Body wineDrop(uint32_t count) {
@@ -72,7 +72,7 @@ TEST_F(PlayerMessages, HubShowsNewCurrencies) {
   constexpr uint32_t kIgnored = 9, kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
   constexpr size_t kRest = 130;  // bytes that the client ignores
   player().glint = 3;
-  goHome(1);
+  openHub(1);
   Body currencies = Body().u8(Currencies).u32(kIgnored).u32(kSilver).u32(kIngots);
   receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(kRest));
   EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
@@ -85,7 +85,7 @@ TEST_F(PlayerMessages, NewPointsReplaceTheFormerOnes) {
   constexpr uint16_t kEnergy = 5;
   constexpr uint32_t kDuelPoints = 6, kHonour = 7, kSmeltingPoints = 8, kBossAttempts = 9, kQuickBattles = 10;
   constexpr uint32_t kGuildContribution = 11, kSkillPoints = 12;
-  goHome(1);
+  openHub(1);
   Body points = Body().u8(Points).zeros(4).u16(kEnergy).zeros(2).u32(kDuelPoints).u32(kHonour).u32(kSmeltingPoints);
   points.u32(kBossAttempts).u32(kQuickBattles).u32(kGuildContribution).u32(kSkillPoints);
   receive(2, PlayerValues, points);
@@ -102,7 +102,7 @@ TEST_F(PlayerMessages, OnlyAHigherLevelIsCelebrated) {
     constexpr uint8_t kVipLevel = 2;
     receive(2, PlayerValues, Body().u8(Level).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
   };
-  goHome(1);
+  openHub(1);
   receiveLevel(1);
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the player has this level already";
   receiveLevel(10);
@@ -174,8 +174,8 @@ TEST_F(PlayerMessages, PileSizesDoNotIncludeTheDropsOfARunningBattle) {
 
 TEST_F(PlayerMessages, OnlyABetterPieceMarksTheHeroesTab) {
   constexpr const char* kHeroesTab = "m_pBtnZhuangbei";
-  addLead(100);
-  goHome(1);
+  addLeadHero(100);
+  openHub(1);
   receive(2, Drops, firstDrops());
   EXPECT_TRUE(isMarked(kHeroesTab)) << "the lead hero has no sword";
   tap(kHeroesTab);
@@ -196,13 +196,13 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
   constexpr uint64_t kUnknownUid = 999;
   receive(2, Drops, firstDrops());
   addEquipment(1);
-  addLead(1);
+  addLeadHero(1);
   player().FindLeadHero()->PutOn(*player().GetEquip(kSwordUid));
-  const int price = player().GetEquip(kSwordUid)->GetSellPrice() + player().GetEquip(kFirstUid)->GetSellPrice();
+  const int price = player().GetEquip(kSwordUid)->GetSellPrice() + player().GetEquip(kFirstPieceUid)->GetSellPrice();
   ASSERT_GT(price, 0);
 
   Body sale;
-  for (const uint64_t uid : {kSwordUid, kFirstUid, kUnknownUid}) {
+  for (const uint64_t uid : {kSwordUid, kFirstPieceUid, kUnknownUid}) {
     sale.raw(update(EType::Equip, uid, 0).bytes());
   }
   receive(2, ObjectUpdates, sale);
@@ -220,15 +220,15 @@ TEST_F(PlayerMessages, TipMentionsABonusForSales) {
     receive(2, ObjectUpdates, update(EType::Equip, uid, 0));
   };
   addEquipment(2);
-  const int price = player().GetEquip(kFirstUid)->GetSellPrice();
+  const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
   int32_t& bonusOfDay = Data::g_events.ServerBufId;
   bonusOfDay = SaleBonus;
   Data::g_events.NewCharDays = kDayWithBonus;
-  sell(kFirstUid);
+  sell(kFirstPieceUid);
   EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
   Data::g_events.NewCharDays = kDayWithoutBonus;
   Data::g_events.OpenVipDays = kDayWithoutBonus;
-  sell(kFirstUid + 1);
+  sell(kFirstPieceUid + 1);
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
 }
 
@@ -284,7 +284,7 @@ TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
   addReward(Thing::Item, kWine, kWinePile, 3);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 2u + 3u);
   EXPECT_TRUE(wasTipShown("桂花酿*3"));
-  addReward(Thing::Equip, kPiece, kSwordUid, 1);
+  addReward(Thing::Equip, kPieceId, kSwordUid, 1);
   addReward(Thing::Skill, kSkill, kSkillUid, 1);
   addReward(Thing::Hero, kPartner, kPartnerUid, 1);
   EXPECT_TRUE(player().GetEquip(kSwordUid) && player().GetSkill(kSkillUid) && player().GetHero(kPartnerUid));

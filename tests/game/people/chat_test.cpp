@@ -51,7 +51,7 @@ class Chat : public HubTest {
     Data::g_SWildCard = "world";
     Data::g_UWildCard = "guild";
     enterChats();
-    goHome(20);
+    openHub(20);
   }
   void TearDown() override {
     Data::g_united.clean();

@@ -32,7 +32,7 @@ class Mail : public HubTest {
  protected:
   void SetUp() override {
     HubTest::SetUp();
-    goHome(5);
+    openHub(5);
     receiveAll({mail(5, "五"), mail(9, "九", true)});
     tap("mail");
     run(0.3f);

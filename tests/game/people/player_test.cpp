@@ -34,7 +34,7 @@ class People : public HeroesTest {
 
 TEST_F(People, SignatureChangesOnceTheServerAccepts) {
   constexpr uint32_t kSaveSignatureFirst = 1480, kSignatureTooLong = 794;
-  goHome(5);
+  openHub(5);
   tap("portrait");
   run(0.2f);
   saveGalleryPicture("player_info.png");
@@ -64,7 +64,7 @@ TEST_F(People, SignatureChangesOnceTheServerAccepts) {
 TEST_F(People, NewNameMustBeValidAndCostsIngots) {
   constexpr uint32_t kTooShort = 448, kTooLong = 122, kNotEnoughIngots = 172;
   constexpr uint32_t kOwnRole = 1001, kOtherRole = 5, kPrice = 200;
-  goHome(5);
+  openHub(5);
   Data::g_player.roleId = kOwnRole;
   Data::g_player.ingots = kPrice - 1;
   tap("portrait");
@@ -91,7 +91,7 @@ TEST_F(People, NewNameMustBeValidAndCostsIngots) {
 
 TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
   constexpr size_t kSword = 0, kLastPiece = 9;  // indexes of equipment
-  goHome(5);
+  openHub(5);
   GameNet::_SDetailPlayerInfo player{.roleId = 7, .name = "云边鹤", .mountLevel = 3, .heroId = 2, .level = 60};
   player.combatPower = 4321;
   player.properties[Data::PROPERTY_LOW_ATTACK] = 103.9f;
@@ -114,7 +114,7 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
 
 TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   const auto reportedLevels = [] { return text("m_pLastLevel") + ">" + text("m_pLevel"); };
-  goHome(4);
+  openHub(4);
   setLastAnnouncedLevel(4);
   Data::g_people.lastLevelReport = {.level = 4, .places = 3, .stamina = 100};
   Data::g_player.stamina = 170;  // the player has drunk wine, which is no reason for a report
@@ -157,7 +157,7 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
 }
 
 TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
-  goHome(10);
+  openHub(10);
   setLastAnnouncedLevel(9);
   constexpr uint16_t kStepOfFirstSequence = 2010;
   g_guide.GuideId = kStepOfFirstSequence;
@@ -175,7 +175,7 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
 TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
   setLastAnnouncedLevel(19);
   g_WriteGuideNum();
-  goHome(21);  // level 20 has opened the adventures
+  openHub(21);  // level 20 has opened the adventures
   const auto readReportOfIdleBattles = [] {
     constexpr bool kIsSweep = false;
     showIdleResult({}, {}, kIsSweep);
@@ -193,7 +193,7 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
   // The account's other role gets its own announcements.
   root()->ReleaseGameInterface();
   Data::g_player.roleId = 2;
-  goHome(7);
+  openHub(7);
   Data::g_player.level = 8;
   announceNewFunction();
   EXPECT_EQ(text("mTitle"), "论剑");
@@ -201,7 +201,7 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
 
 TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
   constexpr int kLevelOfHeroFeature = 30;
-  goHome(kLevelOfHeroFeature);
+  openHub(kLevelOfHeroFeature);
   Game::OpenInterface(Page::Heroes);
   g_pHerolayer->ChangeToPartnerInfoLayer(0);
   ASSERT_FALSE(find("m_equipLayer"));
@@ -212,7 +212,7 @@ TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
 
 TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
   enum Kind : int32_t { FromGameMaster = 1, News = 2, AboutPlayers = 4, Unknown = 5 };
-  goHome(5);
+  openHub(5);
   receiveAnnouncement(News, "一条消息");
   receiveAnnouncement(AboutPlayers, "一位少侠");
   receiveAnnouncement(Unknown, "无人知晓");
@@ -235,7 +235,7 @@ TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
 TEST_F(People, SoundSettingsAreSaved) {
   // The file has a byte for the music, and one for the sound effects.
   const auto savedSettings = [] { return engine::files::read(engine::files::writablePath() + "Music.bin"); };
-  goHome(5);
+  openHub(5);
   Game::OpenInterface(Page::Settings);
   run(0.1f);
   saveGalleryPicture("settings.png");
@@ -251,7 +251,7 @@ TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
   constexpr uint32_t kEnded = 2186, kJoin = 1130;  // text ids
   constexpr uint16_t kUnknownEvent = 999;
   constexpr uint32_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
-  goHome(5);
+  openHub(5);
   engine::setClock(1000);
   NoticeParser::inst().enabled = true;
   returnToHub();
@@ -292,7 +292,7 @@ TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
 
 TEST_F(People, RankingShowsOneKindOfEquipment) {
   constexpr uint32_t kGuildOpensAtLevel18 = 876;
-  goHome(17);
+  openHub(17);
   lead().properties[Data::PROPERTY_STRENGTH] = 1;
   tap("m_pBtnRank");
   run(0.1f);
@@ -335,7 +335,7 @@ TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
   const std::vector<engine::Node*> nodesBefore = openNodes();
   for (const char* button : {"portrait", "mail", "chat", "board", "m_pBtnRank"}) {
     SCOPED_TRACE(button);
-    goHome(5);
+    openHub(5);
     tap(button);
     run(0.2f);
     EXPECT_FALSE(root()->popupNode()->children().empty());
@@ -351,7 +351,7 @@ TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
     root()->setStatus(Game::CRootScene::Idle);
     GameNet::g_bKicked = false;
   }
-  goHome(5);
+  openHub(5);
   Data::g_Loading = Data::WaitPhase::None;
   tap("mail");
   EXPECT_TRUE(find("m_pList")) << "popups open again after the next login";

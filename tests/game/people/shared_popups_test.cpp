@@ -12,7 +12,7 @@ using SharedPopups = HeroesTest;
 TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
   constexpr uint32_t kGeneralTitle = 1651;
   constexpr uint64_t kTopic = 10, kMissingTopic = 11;
-  goHome(40);
+  openHub(40);
   Screens::openSharedPopup(Screens::SharedPopup::Help, kTopic);
   run(0.1f);
   saveGalleryPicture("help_topic.png");
@@ -31,7 +31,7 @@ TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   constexpr uint16_t kItems[] = {500, 501, 502};
   constexpr uint32_t kCountOfOldest = 100;
   auto& rewards = Data::g_player.rewardDrops;
-  goHome(40);
+  openHub(40);
   rewards.clear();
   for (uint32_t i = 0; i < 10; ++i) {
     rewards.push_back({.id = kItems[i % 3], .count = kCountOfOldest + i, .kind = 0, .uid = 0});

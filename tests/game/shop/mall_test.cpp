@@ -75,7 +75,7 @@ class MallTest : public HeroesTest {
 
   void SetUp() override {
     HeroesTest::SetUp();
-    goHome(60);
+    openHub(60);
     receiveGoods(kGoods);
     Game::OpenInterface(Page::Mall);
     skipPendingReplies();

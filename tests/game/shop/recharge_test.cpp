@@ -43,7 +43,7 @@ class RechargeTest : public HeroesTest {
 
   void SetUp() override {
     HeroesTest::SetUp();
-    goHome(kPlayerLevel);
+    openHub(kPlayerLevel);
   }
   static void showOffers() {
     openRecharge();
@@ -320,7 +320,7 @@ TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
   };
   const auto logInAgain = [] {
     root()->ReleaseGameInterface();
-    goHome(kPlayerLevel);
+    openHub(kPlayerLevel);
   };
   const char* const bagTab = "m_pBtnBaoguo";
   for (const Screen& screen : screens) {
@@ -336,7 +336,7 @@ TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
       run(0.1f);
       tap(bagTab);
       EXPECT_EQ(shownPage(), Page::Bag);
-      goHome(kPlayerLevel);
+      openHub(kPlayerLevel);
     }
   }
 }

@@ -29,7 +29,7 @@ class RecruitingTest : public HeroesTest {
 
   void SetUp() override {
     HeroesTest::SetUp();
-    goHome(kPlayerLevel);
+    openHub(kPlayerLevel);
     g_player.silverDrawsLeft = 1;
   }
   // Passes the drawn heroes to the game, and then the reply to the draw. The heroes have the unique ids from `firstUid`

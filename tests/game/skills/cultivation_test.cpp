@@ -63,7 +63,7 @@ class TrialTest : public HeroesTest {
 TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
   constexpr engine::Point kSecondStageButton{170, 632}, kFourthStageButton{354, 632};
   constexpr uint16_t kLevelTooLowForFourthStage = 25;
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveTrials(kThirdStage, 3);
   openTrials(kFirstHeartDemons);
   run(0.2f);
@@ -84,7 +84,7 @@ TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
 
 TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
   constexpr uint16_t kOtherChapter = 1, kFirstStage = 0, kIsSweep = 1;
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveTrials(kThirdStage, 1);
   openTrials(kFirstHeartDemons);
   run(0.2f);
@@ -126,7 +126,7 @@ class HeartMethodTest : public HeroesTest {
 TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
   constexpr engine::Point kFirstSlot{60, 520};
   const char* const experience = "slot1/m_pLevelUpLabel";
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveHeartMethods(3, 40);
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
@@ -157,7 +157,7 @@ TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
 TEST_F(HeartMethodTest, PlayerConvertsMethodsOneByOne) {
   constexpr uint32_t kLevel = 10;
   const char* const convertFirst = "row0/m_Equip";
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveHeartMethods(kLevel, 0);
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
@@ -185,7 +185,7 @@ TEST_F(HeartMethodTest, PlayerConvertsMethodsOneByOne) {
 TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
   Server server;
   connectTo(server);
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   constexpr uint8_t kSecondSlot = 2;
   receiveHeartMethods(3, 40, kSecondSlot);
   openPopup<HeartPracticeLayer>(kLead);
@@ -200,7 +200,7 @@ TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
 TEST_F(HeartMethodTest, NewMethodsWithoutRoomAreReportedAsConverted) {
   constexpr uint16_t kMethod = 1;     // row of the table
   constexpr uint64_t kConverted = 0;  // in place of the unique id
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveDrop(kHeartMethodDrop, kMethod, kFirstMethod);
   EXPECT_FALSE(wasTipShown(texts::methodConverted));
   receiveDrop(kHeartMethodDrop, kMethod, kConverted);
@@ -243,7 +243,7 @@ TEST_F(ReincarnationTest, MapScrollsOnlyAfterAVictory) {
     receiveReincarnation({.rebirths = 1, .stagesWon = stagesWon, .properties = {Sharpness}});
   };
   const auto mapOffset = [] { return dynamic_cast<engine::ScrollView*>(find("way"))->offset().y; };
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveVictories(4);
   EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "only the current difficulty counts";
   openPopup<ReincarnationChapterLayer>();
@@ -268,7 +268,7 @@ TEST_F(ReincarnationTest, MapScrollsOnlyAfterAVictory) {
 TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
   constexpr int kStage = 5;  // number within the difficulty
   const char* const fight = "m_pMenu_Battle";
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveReincarnation({.rebirths = 1, .stagesWon = kStagesOfFirstDifficulty + 4, .properties = {Sharpness}});
   openPopup<ReincarnationChapterBattleLayer>(kStage);
   run(0.2f);
@@ -283,7 +283,7 @@ TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
 TEST_F(ReincarnationTest, PropertiesAreDrawnInOrder) {
   constexpr uint8_t kFirstSlot = 0;
   const char *drawForFirstSlot = "m_pBtnProperty0", *drawForThirdSlot = "m_pBtnProperty2";
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveReincarnation({.properties = {Sharpness}});
   openPopup<ReincarnationUpPropertyLayer>();
   run(0.2f);
@@ -315,7 +315,7 @@ constexpr const char *kRebirth = "m_pZhuanSheng", *kConfirmRebirth = "m_pMenu_Su
 
 TEST_F(ReincarnationTest, RebirthPaysForWonStages) {
   const char *feedSpirit = "m_pUseProp", *reward = "paid";
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveReincarnation({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
   openPopup<ReincarnationLayer>();
   run(0.2f);
@@ -342,7 +342,7 @@ TEST_F(ReincarnationTest, RebirthPaysForWonStages) {
 
 TEST_F(ReincarnationTest, RebirthCostsAPill) {
   constexpr uint16_t kRebirthPill = 507;
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   receiveReincarnation({.stagesWon = 9, .properties = {Insight}});
   openPopup<ReincarnationLayer>();
   run(0.2f);

@@ -132,7 +132,7 @@ class SkillsTest : public HeroesTest {
 };
 
 TEST_F(SkillsTest, PlayerArrangesTheSkillsOfTheLeadHero) {
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   open(Page::Skills);
   saveGalleryPicture("skills.png");
   tap("row1/m_pBtnUp");
@@ -152,7 +152,7 @@ TEST_F(SkillsTest, PlayerArrangesTheSkillsOfTheLeadHero) {
 }
 
 TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelAndExperience) {
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   openThingInfo({Thing::Skill, kLine});
   run(0.1f);
   EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "the skill has level 1, but quality 4";
@@ -165,7 +165,7 @@ TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelAndExperience) {
 }
 
 TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   removeSkill(Sword);
   removeSkill(WorseSword);
   addSkill(kSword1, Sword);
@@ -199,7 +199,7 @@ TEST_F(SkillsTest, SkillsOfTheLeadHeroCountAsLearnedInEachOfHisForms) {
 
 TEST_F(SkillsTest, SkillRisesWhenOthersAreFedToIt) {
   constexpr uint64_t kRaisedSword = 500;
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   open(Page::SkillUpgrade);
   tap(kFeed);
   EXPECT_TRUE(wasTipShown(texts::noFedSkill));
@@ -230,7 +230,7 @@ TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
 
 TEST_F(SkillsTest, SkillsAreNotFedMoreThanTheyNeed) {
   constexpr uint64_t kFedSkill = 800;
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   addSkill(kWaterCut, kFedSkill)->experience = 205;  // the highest level needs 300
   for (uint64_t uid = kFedSkill + 1; uid <= kFedSkill + 3; ++uid) {
     addSkill(kIronShirt, uid);
@@ -246,7 +246,7 @@ TEST_F(SkillsTest, SkillsAreNotFedMoreThanTheyNeed) {
 }
 
 TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   Data::g_skills.SkillEnterLabel = 1;  // opens the page with this skill
   Data::g_skills.qwSkillGradeID = Sword;
   open(Page::SkillUpgrade);
@@ -280,7 +280,7 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
         Case{"a book has taught a better copy", {kSword1, kSword5}, true, "秋水剑 Lv.5", kSecondCopy, {}}}) {
     for (const uint16_t playerLevel : {49, 50}) {  // the player's level makes no difference
       SCOPED_TRACE(formatText("%s, player level %d", test.name, playerLevel));
-      goHome(playerLevel);
+      openHub(playerLevel);
       for (uint64_t uid = Sword; uid <= Blade; ++uid) {
         removeSkill(uid);
       }
@@ -317,7 +317,7 @@ TEST_F(SkillsTest, ExplorationShowsAndLogsItsRewards) {
   constexpr uint64_t kFoundSkill = 71;
   constexpr int kLongestCooldown = 1800;  // seconds; during a longer one, the player can't explore
   engine::setClock(1000);
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   open(Page::SkillExploration);
   saveGalleryPicture("skills_caves.png");
   receiveDrop(kItemDrop, kWine, 70);  // from an idle battle
@@ -376,14 +376,14 @@ TEST_F(SkillsTest, ExplorationCostsMoreIngotsTheFewerAreLeft) {
     root()->updateScreens();
     return text("m_SpendGold");
   };
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   open(Page::SkillExploration);
   EXPECT_NE(priceWithExplorationsLeft(51), priceWithExplorationsLeft(50));
   EXPECT_EQ(priceWithExplorationsLeft(501), "Error!") << "more explorations are left than have a price";
 }
 
 TEST_F(SkillsTest, PlayerBuysSkillsForSkillPieces) {
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   addSkill(kLeavesOfHighestLevel, 900);
   open(Page::SkillExchange);
   saveGalleryPicture("skills_exchange.png");
@@ -404,7 +404,7 @@ TEST_F(SkillsTest, PlayerBuysSkillsForSkillPieces) {
 TEST_F(SkillsTest, SkillBookPopupsSellAndFuseBooks) {
   const char *drawBooks = "m_pBtnSkillUpdate", *booksForPoints = "m_pBtnExchange", *fuseBooks = "m_pBtnFuse";
   const char* const booksOfQuality1 = "m_BtnSelect0";
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   open(Page::Skills);
   tap(drawBooks);
   run(0.2f);
@@ -422,7 +422,7 @@ TEST_F(SkillsTest, SkillBookPopupsSellAndFuseBooks) {
 }
 
 TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   openPopup<CSkillFusionLayer>();
   run(0.2f);
 
@@ -458,7 +458,7 @@ TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
 TEST_F(SkillsTest, PartnerGetsNewSkillsAndABookRaisesThem) {
   constexpr uint8_t kSlot = 1;
   constexpr uint64_t kNewBlade = 600;
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   openPopup<CSkillMercenaryListLayer>(kPartner);
   run(0.2f);
   saveGalleryPicture("partner_skills.png");
@@ -477,7 +477,7 @@ TEST_F(SkillsTest, PartnerGetsNewSkillsAndABookRaisesThem) {
 TEST_F(SkillsTest, QuestionBeforeAReplacementNamesTheRaisedSkills) {
   constexpr uint16_t kStaff = 130, kKnives = 140;
   constexpr int kPrice = 20;
-  goHome(kHighLevel);
+  openHub(kHighLevel);
   openPopup<CSkillMercenaryListLayer>(kPartner);
   receivePartnerSkills({{.slot = 0, .id = kBlade1, .uid = 600},
                         {.slot = 1, .id = kStaff, .uid = 601},

@@ -7,10 +7,10 @@
 #include "sdk/Analytics.h"
 
 // Records what the game reports to the analytics service while this object exists.
-class Statistics {
+class AnalyticsRecorder {
  public:
-  Statistics() { Halvorn::analytics::setSdk(std::make_shared<Sdk>(lines)); }
-  ~Statistics() { Halvorn::analytics::setSdk(nullptr); }
+  AnalyticsRecorder() { Halvorn::analytics::setSdk(std::make_shared<Sdk>(lines)); }
+  ~AnalyticsRecorder() { Halvorn::analytics::setSdk(nullptr); }
 
   // One line for each report: "event key=value" for an event, "product 2 x 60" for the purchase of two products at a
   // price of 60, and "item used 3" for the use of three items.
