@@ -42,7 +42,7 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
   EXPECT_EQ(kSilver.in(winner.expect(Balances)), kSilverAtFirst + 100 * kSilverPerTap)
       << "A challenge pays as much as an ordinary run.";
   constexpr Field<uint8_t> kIsWon{0};
-  EXPECT_TRUE(kIsWon.in(winner.expect(ChallengeWealthGod)));
+  EXPECT_EQ(kIsWon.in(winner.expect(ChallengeWealthGod)), 1);
   constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};  // fields of OpenRedPacket
   const uint32_t itemsOfWinner = kItemsInShare.in(winner.expect(OpenRedPacket));
 

@@ -151,13 +151,14 @@ TEST_F(GameRules, ChapterStatisticsIgnoreTheBonusOfTheDay) {
     const int findRate = kFindRate.in(game_->expect(Chapter));
     const int foundPieces = sumOfTiers(game_->expect(BattleReport), kFoundPieces);
     EXPECT_GT(foundPieces, 0);
-    const int piecesWithoutBonus = foundPieces / c.bonusFactor;
-    EXPECT_EQ(findRate, kRateOfOnePerBattle * piecesWithoutBonus / kBattles);
+    const int rateWithoutBonus = kRateOfOnePerBattle * foundPieces / c.bonusFactor / kBattles;
+    EXPECT_EQ(findRate, rateWithoutBonus);
   }
 }
 
 // --- VIP levels ---
 
+// Fixture for the privileges of VIP levels.
 class VipPrivileges : public GameRules {
  protected:
   // A privilege of some VIP levels, with a request that needs it.
@@ -167,7 +168,7 @@ class VipPrivileges : public GameRules {
     Body request;
   };
 
-  // Checks that the player can send the request so many times on a day, and not once more.
+  // Checks that the player can use the privilege so many times on a day, and not once more.
   void expectDailyLimit(const Privilege& privilege, int timesPerDay) {
     EXPECT_GT(timesPerDay, 0);
     for (int times = 0; times <= timesPerDay; ++times) {
@@ -268,7 +269,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   constexpr size_t kTrainings = 10, kFirstTraining = 2, kTrainingSize = 17;
   constexpr Field<int16_t> kChangeOfFirstAttribute{8};
   constexpr uint64_t kPartner = 2;
-  constexpr int kHighestValue = 65535, kFirstAttribute = 65530;
+  constexpr int kHighestValue = 65535, kValueBefore = 65530;
   play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
       {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
   const Body tenTrainings = attributeTraining(kPartner, TrainingPrice::Ingots200, kTrainings);
@@ -277,7 +278,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   for (size_t i = 0; i < kTrainings; ++i) {
     sumOfChanges += kChangeOfFirstAttribute.in(received(TrainHero), kFirstTraining + kTrainingSize * i);
   }
-  EXPECT_EQ(sumOfChanges, kHighestValue - kFirstAttribute);
+  EXPECT_EQ(sumOfChanges, kHighestValue - kValueBefore);
   EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
 }
 
@@ -621,7 +622,7 @@ TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
     "guilds": {"founded": 1, "next": 9000000000000, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
     "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
       {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
-  // The report contains texts such as "#LinChe#57#1#": the robber's name, his role id, and 1 for a successful robbery.
+  // The report contains a text such as "LinChe#57#1#…": the robber's name, his id, and 1 for a successful robbery.
   request(EscortReport, Body().u32(kEscort));
   const std::string& report = received(EscortReport);
   const size_t endOfId = report.find("#1#");

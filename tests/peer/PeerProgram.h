@@ -112,12 +112,10 @@ class Peer {
   static constexpr const char* kKey = "1A2B3C4";  // handshake key
 
   // Starts the program. `data` is the folder of its saved files, `misbehaviour` the value of --misbehave, and
-  // `interval` the number of seconds between battles. `more` are further options, which can also replace those that all
-  // tests use.
+  // `interval` the number of seconds between battles. `more` are further options. They can also replace the usual ones.
   //
-  // The program uses the ports `firstPort` + 1, + 2 and + 80. Several tests run at the same time, so another run can
-  // have these ports already. Then all of them are raised by four. Runs with different first ports have no port in
-  // common.
+  // The program uses the ports `firstPort` + 1, + 2 and + 80. Several tests run at the same time. If another run has
+  // these ports, they are all raised by four. So two runs never share only some of their ports.
   explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0,
                 const std::vector<std::string>& more = {}, int firstPort = firstPortOfThisProcess()) {
     for (int base = firstPort; base < kPortsEnd && (!process_ || isTaken()); base += kPortStep) {

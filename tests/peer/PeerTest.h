@@ -78,8 +78,7 @@ using MessageIds = std::vector<peer::MessageId>;
 // The replies to a refused request.
 inline const MessageIds kRefused{message::Refused};
 
-// Match a list of message ids: one that ends with `id`, one that begins with `ids`, and one that contains `ids` as
-// successive elements.
+// Match a list of message ids that ends with `id`, that begins with `ids`, or that contains `ids` without a gap.
 MATCHER_P(EndsWithMessage, id, "") { return !arg.empty() && arg.back() == id; }
 MATCHER_P(StartsWithMessages, ids, "") {
   return arg.size() >= ids.size() && std::equal(ids.begin(), ids.end(), arg.begin());
@@ -221,8 +220,7 @@ class PreparedPlayer : public PeerTest {
     receiveAll(*game_);
   }
 
-  // Sends a request, and returns the ids of the messages that arrive for it, in their order. received() returns their
-  // bodies.
+  // Sends a request, and returns the ids of the messages that arrive for it. received() returns the bodies.
   //
   // Messages about tasks and the world boss can arrive after any request. They are left out, unless the request belongs
   // to the same part of the game.

@@ -27,8 +27,9 @@ inline Body bossBattle(uint16_t chapter = 1) { return Body().u16(chapter).u16(tr
 inline Body missionSweep(uint16_t mission, uint16_t battles) { return Body().u16(mission).u16(battles); }
 inline Body quickBattles(uint16_t chapter = 1) { return Body().u16(chapter).zeros(2); }
 
-// Returns the body of SweepBoss. The player pays with an attempt of this day, with a ticket, or with ingots.
+// Payments for the sweep of a boss. `Attempt` is one of the day's attempts at bosses.
 enum class SweepPayment : uint16_t { Attempt = 1, Ticket = 2, Ingots = 3 };
+// Returns the body of SweepBoss.
 inline Body bossSweep(uint16_t chapter, SweepPayment payment, uint64_t purchasesSeen = 0) {
   return Body().u16(chapter).u16(static_cast<uint16_t>(payment)).u64(purchasesSeen);
 }
@@ -39,8 +40,9 @@ inline Body nobleHouseSweep(uint16_t stage) { return Body().u16(stage).u16(true)
 
 // --- Heroes ---
 
-// Returns the body of Recruit.
+// Kinds of draws with which the player recruits heroes.
 enum class DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
+// Returns the body of Recruit.
 inline Body heroDraw(DrawKind kind) { return Body().u32(static_cast<uint32_t>(kind)); }
 
 // Returns the body of MoveInLineup.
@@ -48,10 +50,11 @@ inline Body lineupMove(uint64_t hero, int16_t newSlot, int16_t formerSlot = peer
   return Body().i16(formerSlot).i16(newSlot).u64(hero);
 }
 
-// Returns the body of TrainHero for attribute training. `wish` says which attributes should rise: results that don't
-// fulfil it aren't applied.
-enum class TrainingPrice : uint8_t { Silver = 1, Ingots20 = 2, Ingots200 = 4 };  // the last one needs VIP 8
+// Prices of an attribute training. More expensive ones have better results. `Ingots200` is only for players of VIP 8.
+enum class TrainingPrice : uint8_t { Silver = 1, Ingots20 = 2, Ingots200 = 4 };
+// The player's wishes for an attribute training. A result that doesn't fulfil the wish isn't applied.
 enum class TrainingWish : uint16_t { None = 0, StrengthOrAgilityRises = 0b00110, AnyAttributeRises = 0b11110 };
+// Returns the body of TrainHero for attribute training.
 inline Body attributeTraining(uint64_t hero, TrainingPrice price, uint8_t times,
                               TrainingWish wish = TrainingWish::None) {
   return Body().u64(hero).u8(static_cast<uint8_t>(price)).u8(times).zeros(1).u16(static_cast<uint16_t>(wish));
@@ -133,7 +136,7 @@ inline Body rankUp(uint64_t piece, const std::vector<uint64_t>& materials) {
   return body;
 }
 
-// Returns the body of UseForge that makes the offered object. Another one would replace the offer.
+// Returns the body of UseForge that makes the offered object.
 inline Body forging() {
   constexpr uint8_t kForge = 1;
   return Body().zeros(1).u8(kForge);
@@ -142,11 +145,12 @@ inline Body forging() {
 // Returns the body of UseItem.
 inline Body useItems(uint64_t pile, uint32_t count) { return Body().u64(pile).u32(count); }
 
-// Returns the body of SellThings. A sold thing is a hero, a piece of equipment, or some items from a pile.
+// A hero, a piece of equipment, or some items from a pile.
 struct SoldThing {
   uint64_t uid;
   uint16_t count = 1;
 };
+// Returns the body of SellThings.
 inline Body sale(const std::vector<SoldThing>& things) {
   Body body;
   body.u16(static_cast<uint16_t>(things.size()));
@@ -161,17 +165,22 @@ inline Body sale(const std::vector<SoldThing>& things) {
 // Return the bodies of BuyInMall and of BuyTreasures. The first offer has the number 1. `stockSeen` is its stock, all
 // of which the player buys.
 inline Body purchase(uint16_t offer, uint16_t stockSeen) { return Body().u16(offer).u16(stockSeen); }
-inline Body purchaseOfAllOffers() { return Body().u16(0xFFFF).u16(0xFFFF); }
+inline Body purchaseOfAllOffers() {
+  constexpr uint16_t kAll = 0xFFFF;
+  return Body().u16(kAll).u16(kAll);
+}
 
-// Returns the body of ClaimCardIngots. The supreme card has a request of its own.
+// The cards for which ClaimCardIngots is. The supreme card has a request of its own.
 enum class Card : uint8_t { Month = 0, Week = 1 };
+// Returns the body of ClaimCardIngots.
 inline Body cardIngots(Card card, uint8_t daysLeft) { return Body().u8(static_cast<uint8_t>(card)).u8(daysLeft); }
 
 // Returns the body of ClaimDailyTask.
 inline Body dailyTask(peer::DailyAction action) { return Body().u8(static_cast<uint8_t>(action)); }
 
-// Returns the body of ClaimMainTask. `goal` is the level, rank, number or chapter that the task requires.
+// Kinds of main tasks.
 enum class MainTask : uint8_t { PlayerLevel = 1, PartnersInLineup = 3, Enhancement = 4, ArenaRank = 10, Chapter = 11 };
+// Returns the body of ClaimMainTask. `goal` is the level, rank, number or chapter that the task requires.
 inline Body mainTask(MainTask kind, uint16_t goal) { return Body().u8(static_cast<uint8_t>(kind)).u16(goal); }
 
 // --- People ---

@@ -72,8 +72,8 @@ TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
   Client game = gameServer();
   game.send(CreateRole, newRole("LinChe"));
   EXPECT_EQ(expectRefusal(game), LoginExpired) << "The client hasn't entered the game yet.";
-  constexpr Field<uint8_t> kRoleCount{0};
-  EXPECT_EQ(kRoleCount.in(listRoles(game, account)), 0);
+  constexpr uint8_t kNoRoles = 0;
+  EXPECT_EQ(listRoles(game, account), Body().u8(kNoRoles).bytes());
   game.send(EnterGame, entry(account));
   game.expect(NoRole);
   // Too short names, one with a space, a too long one, and one with half a character at its end.

@@ -24,7 +24,8 @@ class Battles : public testing::Test, protected PlayedWorld {
   // A lineup that is strong enough for its opponents wins at least kOften percent of the battles. If it is still too
   // weak for them, it wins at most kRarely percent.
   static constexpr int kOften = 60, kRarely = 40;
-  static constexpr int kNoChapter = 0;  // in place of the chapter whose equipment a newcomer would have
+  // Stands for heroes without equipment, where a chapter says which equipment they have.
+  static constexpr int kNoChapter = 0;
 
   const Row& chapterRow(int number) const { return world.tables["StoryBaseData"][number]; }
   // Returns the player level for which a chapter is meant.
@@ -42,8 +43,7 @@ class Battles : public testing::Test, protected PlayedWorld {
     return world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level);
   }
 
-  // Returns the best equipment that a hero can find in a chapter: the id of a piece for each kind. For kNoChapter,
-  // there is none.
+  // Returns the best equipment that a hero can find in a chapter: the id of a piece for each kind.
   std::map<int, uint16_t> equipmentFrom(int number, const Hero& hero) const {
     constexpr int kAnyClass = 4;
     std::map<int, uint16_t> bestPieces;  // ids by kind
@@ -128,8 +128,8 @@ class Battles : public testing::Test, protected PlayedWorld {
     Playbacks playbacks;
     for (uint64_t seed = 0; seed < 100; ++seed) {
       renewLineup();
-      world.random =
-          peer::Random(seed);  // otherwise, the rewards of the last fight would affect the result of this one
+      // Otherwise, the rewards of the last fight would affect the result of this one.
+      world.random = peer::Random(seed);
       const auto messages = fight();
       const auto [seconds, blows] = playback_.play(*role, messages);
       playbacks.seconds.push_back(seconds);
@@ -241,8 +241,7 @@ TEST_F(Battles, FirstRushRiverBeginsEasyAndGetsHarder) {
 // every day.
 TEST_F(Battles, LastMasterIsEasierAfterTheFirstVictory) {
   constexpr int kLastStage = 64, kFights = 40, kLevel = 78, kEquipmentChapter = 8;
-  // Lets a player who hasn't won any stage from this one on fight in the last stage, and returns the number of
-  // victories.
+  // Fights in the last stage and returns the number of victories. The player has won all stages before the given one.
   const auto winInLastStage = [&](int firstStageNeverWon) {
     int won = 0;
     for (int i = 0; i < kFights; ++i) {

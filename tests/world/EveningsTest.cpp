@@ -15,9 +15,8 @@ using peer::Hero;
 using peer::Role;
 using peer::Row;
 
-// A simulated player who plays sensibly. Every ten minutes, he arranges and trains his heroes, gives them the best
-// equipment, enhances it, and sweeps. He also fights the boss if he has attempts. The rest of the time, he watches the
-// idle battles.
+// A simulated player who plays sensibly. Every ten minutes, he trains his heroes, gives them the best equipment,
+// enhances it, and sweeps. If he has an attempt, he fights the boss. Otherwise, he watches the idle battles.
 class Player : public PlayedWorld {
  public:
   using PlayedWorld::PlayedWorld;

@@ -14,8 +14,7 @@
 #include "tests/support/Places.h"
 #include "tests/world/PlayedWorld.h"
 
-// Measures how long the client needs to play a fight back. Uses the client's own playback and figures, but draws
-// nothing.
+// Measures how long the client plays a fight back. Uses the client's own playback and figures, but draws nothing.
 class MeasuredPlayback : Halvorn::BattleView {
  public:
   MeasuredPlayback() {
@@ -60,8 +59,7 @@ class MeasuredPlayback : Halvorn::BattleView {
       if (idOf(packet) == message::FightRounds) readRounds(in);
     }
     if (record_.isBoss()) {
-      // In this battle, the monsters have the last slots, from kBossIndex on. readUnits() has given them the first
-      // ones.
+      // The boss and his followers have the last slots, but readUnits() has given them the first ones.
       std::rotate(right_.begin(), right_.end() - Halvorn::Data::CBattleData::kBossIndex, right_.end());
     }
     leftIsFirst_ = hasLeftTeamFirstSlots();

@@ -73,8 +73,7 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
 
 TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) { EXPECT_GE(winRate(played_, 1, random_), 90); }
 
-// In this test, the player is two levels below the one that the map shows for the chapter. He has a partner and plain
-// equipment.
+// In this test, the player has a partner and plain equipment. His level is two below the one that the map shows.
 TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
   constexpr int kChapter = 2, kLevelsBelow = 2;
   const int chapterLevel = played_.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level);

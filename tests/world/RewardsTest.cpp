@@ -220,8 +220,8 @@ TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
   addGuild(world, "听潮阁", role->id).level = 9;
   role->heroes.clear();  // so that the player needs no breakthrough stones
   constexpr size_t kOfferSize = 16;
-  // Offsets of the offer of breakthrough stones. It is the ninth one in the guild's shop, and the fifth one in the
-  // other.
+  // Offsets of the offer of breakthrough stones, which is the ninth one in the guild's shop, and the season's fifth
+  // one.
   constexpr size_t kOfferOfGuild = 1 + 8 * kOfferSize, kOfferOfSeason = 2 + 4 * kOfferSize;
   for (const auto& [shop, offer] : {std::pair{ViewGuildShop, kOfferOfGuild}, {SeasonShop, kOfferOfSeason}}) {
     constexpr Field<uint16_t> kItemId{4}, kStock{8};

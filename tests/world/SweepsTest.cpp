@@ -164,7 +164,7 @@ TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
     if (idOf(packet) == BattleReport) order.push_back(kReport);
   }
   EXPECT_EQ(order, (std::vector{2, kReport, 2, 3}))
-      << "After the report, the client needs the new statistics of chapter 2. Its idle battles go on in chapter 3.";
+      << "After the report come the real statistics of chapter 2, and then the chapter of the idle battles.";
   EXPECT_EQ(role->chapter, 3);
   EXPECT_EQ(role->chapters[2].fights, 10);
 }
@@ -345,7 +345,7 @@ TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
   EXPECT_FALSE(role->chapters.contains(3));
 }
 
-// Older servers didn't count the pieces of equipment that players found. The clients show the number per battle.
+// Clients show how many pieces of equipment a battle brings. Older servers didn't count these pieces.
 TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
   for (const char* savedChapters : {R"({"chapters": [[3, {"fights": 80, "wins": 80}]]})",
                                     R"({"chapters": [[3, {"fights": 80, "wins": 80, "pieces": 0}]]})"}) {
