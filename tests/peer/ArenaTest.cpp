@@ -11,7 +11,7 @@ using peer::Body;
 class Arena : public PeerTest {
  protected:
   void play(const std::string& role, const std::vector<std::string>& options = {}) {
-    startWithRole(role, 0, options);
+    startWithRole(role, options);
     logInAgain();
   }
   void logInAgain() {
@@ -25,21 +25,23 @@ class Arena : public PeerTest {
     return game_->expect(id);
   }
 
-  // Requests the opponents whom a player can challenge. The reply also contains his own rank, which is returned.
-  static uint32_t rankOf(Client& player) {
+  // Requests the opponents whom a player can challenge, and returns his own rank, which the reply also contains. The
+  // first request gives a new player his rank. The first one of each day brings the honour for the rank.
+  static uint32_t requestRank(Client& player) {
     constexpr Field<uint32_t> kOwnRank{3};
     player.send(RequestOpponents);
     const std::string firstHalf = player.expect(Opponents);
     player.expect(Opponents);  // second half
     return kOwnRank.in(firstHalf);
   }
-  uint32_t ownRank() { return rankOf(*game_); }
+  uint32_t requestOwnRank() { return requestRank(*game_); }
   // `opponent` is the role id of a player or the rank of a bot.
   void challenge(uint32_t opponent) { game_->send(Challenge, Body().u32(opponent)); }
 
   std::unique_ptr<Client> game_;
 };
 
+// A player with rank 300 in the arena, who is stronger than the next bots.
 constexpr const char* kStrongPlayer = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 300},
   "heroes": [{"uid": 1, "id": 7, "position": 0}, {"uid": 2, "id": 10, "position": 1}, {"uid": 3, "id": 11, "position": 2}]})";
 
@@ -49,7 +51,7 @@ TEST_F(Arena, WinnerOfADuelTakesTheRankOfABot) {
   constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
   play(kStrongPlayer);
   EXPECT_EQ(kChampionId.in(game_->expect(SpecialTitles)), 1u) << "The bot with rank 1 leads a new ranking.";
-  EXPECT_EQ(ownRank(), 300u);
+  EXPECT_EQ(requestOwnRank(), 300u);
 
   challenge(299);
   const std::string opponent = game_->expect(DuelAnnouncement);
@@ -58,36 +60,36 @@ TEST_F(Arena, WinnerOfADuelTakesTheRankOfABot) {
   EXPECT_TRUE(isVictory(rounds));
   EXPECT_EQ(kFightKind.in(rounds), kDuel);
   EXPECT_LT(kFirstActor.in(rounds), kFirstSlotOfSecondTeam) << "The stronger team has the first slots.";
-  EXPECT_EQ(ownRank(), 299u);
+  EXPECT_EQ(requestOwnRank(), 299u);
 }
 
 TEST_F(Arena, EnergyLimitsDuelsAndCanBeBoughtTwiceADay) {
   constexpr uint32_t kHonourForRank = 100;
   constexpr Field<uint32_t> kHonourBalance{0}, kPurchasesToday{0};
   play(kStrongPlayer);
-  ownRank();
+  requestOwnRank();  // brings the honour
   EXPECT_EQ(kHonourBalance.in(game_->expect(RankReward)), kHonourForRank);
 
   challenge(299);
   game_->expect(FightRounds);
-  ownRank();
+  requestOwnRank();  // must not bring honour again
   challenge(1);
   game_->expect(FightRounds);
   challenge(1);
-  EXPECT_EQ(refusal(*game_), DoneForToday) << "The player had energy for two duels.";
+  EXPECT_EQ(expectRefusal(*game_), DoneForToday) << "The player had energy for two duels.";
 
   const auto buyArenaEnergy = [&] {
     constexpr uint8_t kArenaEnergy = 2;
-    game_->send(BuyEnergy, Body().u8(kArenaEnergy));
+    game_->send(BuyStaminaOrArenaEnergy, Body().u8(kArenaEnergy));
   };
   for (uint32_t purchase = 1; purchase <= 2; ++purchase) {
     buyArenaEnergy();
-    EXPECT_EQ(kPurchasesToday.in(game_->expect(BuyEnergy)), purchase);
+    EXPECT_EQ(kPurchasesToday.in(game_->expect(BuyStaminaOrArenaEnergy)), purchase);
   }
   game_->expect(Balances);  // money
   EXPECT_EQ(kHonour.in(game_->expect(Balances)), kHonourForRank) << "The reward for a rank comes once a day.";
   buyArenaEnergy();
-  EXPECT_EQ(refusal(*game_), DoneForToday) << "Further purchases need a VIP level.";
+  EXPECT_EQ(expectRefusal(*game_), DoneForToday) << "Further purchases need a VIP level.";
 }
 
 TEST_F(Arena, ChampionKeepsHisRankAfterEachDuel) {
@@ -99,7 +101,7 @@ TEST_F(Arena, ChampionKeepsHisRankAfterEachDuel) {
   for (const uint32_t opponent : {2, 300}) {
     challenge(opponent);
     game_->expect(FightRounds);
-    EXPECT_EQ(ownRank(), 1u) << "after a duel with the bot of rank " << opponent;
+    EXPECT_EQ(requestOwnRank(), 1u) << "after a duel with the bot of rank " << opponent;
   }
 }
 
@@ -107,38 +109,38 @@ TEST_F(Arena, BeatenPlayerGetsTheRankOfTheWinner) {
   constexpr uint32_t kNewcomerId = kPreparedRoleId + 1;
   play(kStrongPlayer);
   Client other = newcomer();
-  ASSERT_EQ(rankOf(other), 299u) << "A newcomer takes the last rank that no player has.";
+  ASSERT_EQ(requestRank(other), 299u) << "A newcomer takes the last rank that no player has.";
   challenge(kNewcomerId);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds)));
-  EXPECT_EQ(ownRank(), 299u);
-  EXPECT_EQ(rankOf(other), 300u);
+  EXPECT_EQ(requestOwnRank(), 299u);
+  EXPECT_EQ(requestRank(other), 300u);
 }
 
 TEST_F(Arena, ChallengeOfABotWhoLostHisRankCostsNoEnergy) {
   play(R"({"level": 80, "arenaEnergy": 1, "arena": {"rank": 300}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
   Client other = newcomer();
-  rankOf(other);  // gives the newcomer rank 299, which belonged to a bot
+  requestRank(other);  // gives the newcomer the rank 299, which has belonged to a bot
   challenge(299);
-  EXPECT_EQ(refusal(*game_), OthersWereFaster);
+  EXPECT_EQ(expectRefusal(*game_), OthersWereFaster);
   challenge(298);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds))) << "The player must still have his energy for one duel.";
-  EXPECT_EQ(ownRank(), 298u);
+  EXPECT_EQ(requestOwnRank(), 298u);
 }
 
 TEST_F(Arena, NewDayKeepsUnusedBoughtEnergy) {
   constexpr int kFreeEnergy = 10;  // per day
   constexpr Field<int32_t> kArenaEnergy{12};
-  const std::string secondsUntilNextDay = std::to_string(24 * 3600);
+  const std::string oneDayLater = std::to_string(24 * 3600);
   struct Case {
     const char* rule;
     int energyLeft, boughtToday, energyNextDay;
   };
   for (const Case& c :
-       {Case{"Unused free energy is lost.", 3, 0, kFreeEnergy}, Case{"A new day never takes energy away.", 12, 0, 12},
+       {Case{"Unused free energy is lost.", 3, 0, kFreeEnergy}, Case{"A new day never reduces the energy.", 12, 0, 12},
         Case{"Free energy is used first, so the remaining energy is bought.", 4, 5, kFreeEnergy + 4}}) {
     play(R"({"arenaEnergy": )" + std::to_string(c.energyLeft) + R"(, "arena": {"bought": )" +
          std::to_string(c.boughtToday) + "}}");
-    start("", 0, {"--clock", secondsUntilNextDay});
+    start({"--clock", oneDayLater});
     EXPECT_EQ(kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord)), c.energyNextDay) << c.rule;
   }
 }
@@ -158,13 +160,13 @@ TEST_F(Arena, SeasonDuelIsAnnouncedAndThenFought) {
   EXPECT_FALSE(kIsDone.in(requestReply(StartDuel, announceDuel()))) << "The player hasn't joined the season.";
   EXPECT_TRUE(kIsDone.in(requestReply(JoinSeason)));
   game_->send(StartDuel, fightDuel());
-  EXPECT_EQ(refusal(*game_), NotPossible) << "No duel is announced.";
+  EXPECT_EQ(expectRefusal(*game_), NotPossible) << "No duel is announced.";
 
   constexpr size_t kHeroesInDuel = 3, kHeroRecordSize = 970, kOtherFieldsSize = 58;
   const std::string opponent = requestReply(StartDuel, announceDuel());
   EXPECT_EQ(opponent.size(), kOtherFieldsSize + kHeroesInDuel * kHeroRecordSize);
   game_->send(ChangeOpponent);
-  EXPECT_EQ(refusal(*game_), NotPossible) << "An announced opponent can't be changed.";
+  EXPECT_EQ(expectRefusal(*game_), NotPossible) << "An announced opponent can't be changed.";
   EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 4u) << "The announcement already counts as a duel.";
   EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent);
   EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 4u) << "A repeated announcement isn't another duel.";
@@ -180,16 +182,16 @@ TEST_F(Arena, SeasonDuelIsAnnouncedAndThenFought) {
 }
 
 TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
-  const auto playWithOpponent = [&](int id) {
-    play(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(id) + "}}",
+  const auto playWithOpponent = [&](int botId) {
+    play(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(botId) + "}}",
          {"--season", "fight"});
   };
   const auto powerOfOpponent = [&] {
     constexpr Field<uint32_t> kPower{52};
     return kPower.in(requestReply(StartDuel, announceDuel()));
   };
-  // Ids of bots. The possible opponents of a player with level 50 have ids up to 19 below or above the first one. The
-  // higher the id, the weaker the bot.
+  // The higher the id of a bot, the weaker he is. The possible opponents of a player with level 50 are an equal bot,
+  // and the next 19 on both sides.
   constexpr int kEqualBot = 128, kWeakestBot = kEqualBot + 19;
 
   playWithOpponent(kEqualBot);
@@ -199,13 +201,13 @@ TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
   EXPECT_LT(powerOfOpponent(), formerPower);
   playWithOpponent(kWeakestBot);
   game_->send(ChangeOpponent);
-  EXPECT_EQ(refusal(*game_), NotFound) << "The player must not pay if there is no weaker opponent.";
+  EXPECT_EQ(expectRefusal(*game_), NotFound) << "The player must not pay if there is no weaker opponent.";
 }
 
 TEST_F(Arena, PlayerStaysInTheSeasonGroupThatHeJoined) {
   constexpr Field<uint16_t> kGroup{2};
   play(R"({"level": 45, "season": {"joined": true, "group": 2}})");
-  EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Other players of level 45 are in group 3.";
+  EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Players who join at level 45 get into group 3.";
 }
 
 TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
@@ -232,7 +234,7 @@ TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
 
   constexpr uint32_t kUnknownId = 4711;
   game_->send(ViewLeadHero, participant(kUnknownId));
-  EXPECT_EQ(refusal(*game_), NotPossible);
+  EXPECT_EQ(expectRefusal(*game_), NotPossible);
 }
 
 // A player or a bot in a ranking of the season.
@@ -269,15 +271,16 @@ TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
     SCOPED_TRACE(c.role);
     play(c.role, {"--season", "closed"});
     const std::string season = requestReply(SeasonState);
-    uint32_t expectedRank = kSeasonRank.in(season);
-    EXPECT_THAT(expectedRank, c.rank);
+    const uint32_t rankInOwnGroup = kSeasonRank.in(season);
+    EXPECT_THAT(rankInOwnGroup, c.rank);
 
-    for (std::vector<Participant>& ranking : rankingsIn(season)) {
+    std::vector<std::vector<Participant>> rankings = rankingsIn(season);
+    for (std::vector<Participant>& ranking : rankings) {
       EXPECT_FALSE(ranking.empty());
       const auto player = std::ranges::find(ranking, kPreparedRoleId, &Participant::id);
       const bool isListed = player != ranking.end();
-      EXPECT_EQ(isListed ? player->rank : 0, expectedRank) << "Only the first ranking is that of the player's group.";
-      expectedRank = 0;
+      const bool isOwnGroup = &ranking == &rankings.front();  // the player's own group comes first
+      EXPECT_EQ(isListed ? player->rank : 0, isOwnGroup ? rankInOwnGroup : 0);
 
       if (isListed) ranking.erase(player);
       EXPECT_TRUE(std::ranges::is_sorted(ranking, std::greater(), &Participant::power))

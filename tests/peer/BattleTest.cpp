@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <chrono>
 #include <fstream>
-#include <functional>
 #include <map>
 #include <set>
 
@@ -14,9 +13,8 @@ namespace {
 using namespace message;
 using peer::Packet;
 using peer::Reader;
+using testing::Each;
 using testing::IsSupersetOf;
-
-bool hasId(const Packet& packet, MessageId id) { return MessageId{packet.main, packet.sub} == id; }
 
 // Each team has eight slots. The player's heroes have the first ones.
 constexpr int kSlotsPerTeam = 8;
@@ -26,35 +24,35 @@ constexpr int kBossSlot = 13;
 // Plays a battle back as clients do, and checks that the battle is possible.
 class Playback {
  public:
-  // `messages` are those that arrive for the battle. The player has `heroes` heroes in the first slots, and the
-  // monsters have the slots from `firstMonster` on.
-  Playback(const std::vector<Packet>& messages, int heroes, int firstMonster) {
+  // `messages` are those that arrive for the battle. The player has `heroCount` heroes in the first slots, and the
+  // monsters have the slots from `firstMonsterSlot` on.
+  Playback(const std::vector<Packet>& messages, int heroCount, int firstMonsterSlot) {
     for (const Packet& packet : messages) {
-      if (hasId(packet, FightUnits)) readUnits(Reader(packet.body), heroes, firstMonster);
-      if (hasId(packet, FightRounds)) readRounds(Reader(packet.body));
-      if (hasId(packet, Gains)) seen.insert("loot");
+      if (idOf(packet) == FightUnits) readUnits(Reader(packet.body), heroCount, firstMonsterSlot);
+      if (idOf(packet) == FightRounds) readRounds(Reader(packet.body));
+      if (idOf(packet) == Gains) events.insert("loot");
     }
     EXPECT_EQ(receivedRounds_, announcedRounds_);
-    checkResult(heroes);
+    checkResult(heroCount);
   }
 
-  int stars = 0;               // 0 after a defeat
-  std::set<std::string> seen;  // kinds of events
+  int stars = 0;                 // 0 after a defeat
+  std::set<std::string> events;  // kinds of events that have happened in the battle
 
  private:
   struct Life {
     int now = 0, full = 0;
   };
 
-  void readUnits(Reader body, int heroes, int firstMonster) {
-    const int count = body.u8();
-    for (int i = 0; i < count; ++i) {
+  void readUnits(Reader body, int heroCount, int firstMonsterSlot) {
+    const int unitCount = body.u8();
+    for (int i = 0; i < unitCount; ++i) {
       body.u16();  // id
       const int life = body.i32();
-      body.u64();  // gains of life and energy in each round
-      const bool isHero = i < heroes;
-      const int slot = isHero ? i : firstMonster + i - heroes;
-      lives_[slot] = {life, life};
+      body.u64();  // life and energy that the unit gains in each round
+      const bool isHero = i < heroCount;
+      const int slot = isHero ? i : firstMonsterSlot + (i - heroCount);
+      lives_[slot] = {.now = life, .full = life};
     }
     EXPECT_TRUE(body.atEnd());
   }
@@ -62,16 +60,17 @@ class Playback {
   void readRounds(Reader body) {
     constexpr size_t kOriginSize = 24;  // says what kind of fight it was
     const bool isFirstMessage = body.u8();
-    const int count = body.u8();
+    const int roundsInMessage = body.u8();
     stars = body.u8();
     announcedRounds_ = body.u8();
     if (isFirstMessage) body.raw(kOriginSize);
-    for (int round = 0; round < count; ++round) {
-      for (int actions = body.u8(); actions > 0; --actions) {
+    for (int round = 0; round < roundsInMessage; ++round) {
+      const int actionCount = body.u8();
+      for (int action = 0; action < actionCount; ++action) {
         readAction(body);
       }
     }
-    receivedRounds_ += count;
+    receivedRounds_ += roundsInMessage;
     EXPECT_TRUE(body.atEnd());
   }
 
@@ -80,26 +79,26 @@ class Playback {
     const uint8_t actor = body.u8();
     const uint16_t skill = body.u16();
     const int32_t actorLifeChange = body.i32();
-    const int targets = body.u8();
+    const int targetCount = body.u8();
     EXPECT_GT(lives_[actor].now, 0) << "A fighter without life has acted.";
-    seen.insert(skill ? "skill" : "attack");
-    if (targets > 1) seen.insert("several targets");
+    events.insert(skill ? "skill" : "attack");
+    if (targetCount > 1) events.insert("several targets");
 
     for (int slot = 0; slot < 2 * kSlotsPerTeam; ++slot) {
       const uint32_t states = body.u32();
-      if (states) seen.insert("state");
+      if (states) events.insert("state");
     }
-    for (int i = 0; i < targets; ++i) {
+    for (int i = 0; i < targetCount; ++i) {
       const uint8_t slot = body.u8();
       const uint8_t flags = body.u8();
       const int32_t lifeChange = body.i32();
       EXPECT_GT(lives_[slot].now, 0) << "A fighter without life was the target of an action.";
-      if (flags & kCritical) seen.insert("critical");
-      if (flags & kMissed) seen.insert("miss");
-      if (lifeChange > 0) seen.insert("heal");
+      if (flags & kCritical) events.insert("critical");
+      if (flags & kMissed) events.insert("miss");
+      if (lifeChange > 0) events.insert("heal");
       changeLife(slot, lifeChange);
     }
-    if (actorLifeChange) seen.insert("poison");
+    if (actorLifeChange) events.insert("poison");
     changeLife(actor, actorLifeChange);
   }
 
@@ -108,104 +107,113 @@ class Playback {
     life.now = std::clamp(life.now + change, 0, life.full);
   }
 
-  // Checks that the number of stars matches the fallen heroes and monsters.
-  void checkResult(int heroes) {
-    enum Team { Heroes, Monsters };
-    const auto countFallen = [&](Team team) {
-      return std::ranges::count_if(lives_, [&](const auto& entry) {
-        const auto& [slot, life] = entry;
-        return slot / kSlotsPerTeam == team && life.now == 0;
-      });
-    };
-    const auto fallenHeroes = static_cast<int>(countFallen(Heroes));
+  // Checks that one team has fallen. A victory brings three stars, minus one for each fallen hero.
+  void checkResult(int heroCount) {
+    int fallenHeroes = 0, fallenMonsters = 0;
+    for (const auto& [slot, life] : lives_) {
+      if (life.now > 0) continue;
+      const bool isHero = slot < kSlotsPerTeam;
+      ++(isHero ? fallenHeroes : fallenMonsters);
+    }
     if (stars > 0) {
-      const int monsters = static_cast<int>(lives_.size()) - heroes;
-      EXPECT_EQ(countFallen(Monsters), monsters);
+      const int monsterCount = static_cast<int>(lives_.size()) - heroCount;
+      EXPECT_EQ(fallenMonsters, monsterCount);
       EXPECT_EQ(stars, 3 - fallenHeroes);
     } else {
-      EXPECT_EQ(fallenHeroes, heroes);
+      EXPECT_EQ(fallenHeroes, heroCount);
     }
-    seen.insert(stars > 0 ? "victory" : "defeat");
-    if (fallenHeroes > 0) seen.insert("fallen hero");
+    events.insert(stars > 0 ? "victory" : "defeat");
+    if (fallenHeroes > 0) events.insert("fallen hero");
   }
 
   std::map<int, Life> lives_;  // keys are slots
   int receivedRounds_ = 0, announcedRounds_ = 0;
 };
 
-// Starts a battle, and returns all messages that arrive for it.
-std::vector<Packet> fight(Client& game, uint16_t chapter = 1, bool boss = false) {
-  game.send(FightInChapter, battle(chapter, boss));
-  game.send(Heartbeat);  // its reply arrives after those to the first request
-  return game.receiveUntil(Heartbeat);
+// What clients know about a player, from the messages that arrive for his battles.
+struct Progress {
+  uint32_t silver = 1000;  // new players have so much
+  uint16_t level = 1;
+  uint16_t chapter = 1;         // chapter of the idle battles
+  uint16_t highestChapter = 1;  // highest chapter that any message has contained
+
+  void update(const std::vector<Packet>& messages) {
+    constexpr Field<uint16_t> kChapter{0};
+    for (const Packet& packet : messages) {
+      if (idOf(packet) == Chapter) {
+        chapter = kChapter.in(packet.body);
+        highestChapter = std::max(highestChapter, chapter);
+      }
+      if (idOf(packet) != Balances) continue;
+      const uint8_t group = kValueGroup.in(packet.body);
+      if (group == Money) silver = kSilver.in(packet.body);
+      if (group == Level) level = kNewLevel.in(packet.body);
+    }
+  }
+};
+
+// Requests a battle, and returns all messages that arrive for it.
+std::vector<Packet> fight(Client& game, const Body& battle = idleBattle()) {
+  game.send(FightInChapter, battle);
+  return receiveAll(game);
 }
 
 TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
-  constexpr Field<uint8_t> kValueGroup{0};  // field of Balances
-  constexpr uint8_t kMoney = 0, kLevel = 5;
-  constexpr Field<uint16_t> kChapter{0}, kLevelInBalances{5};
-  constexpr int kHeroes = 2, kBossBattles = 3, kBattles = 20;
+  constexpr int kHeroCount = 2, kBossBattles = 3, kBattles = 20;
   start();
-  std::set<std::string> seen;
+  std::set<std::string> events;
   uint16_t highestLevel = 1, highestChapter = 1;
   for (const uint8_t characterClass : {1, 2, 3}) {
     Client game = newcomer("LinChe" + std::to_string(characterClass), characterClass);
-    uint16_t chapter = 1;
-    uint32_t silver = 0;
+    Progress progress;
     for (int i = 0; i < kBattles; ++i) {
       const bool isBoss = i < kBossBattles;
-      const std::vector<Packet> messages = fight(game, chapter, isBoss);
-      const Playback playback(messages, kHeroes, isBoss ? kBossSlot : kFirstMonsterSlot);
-      seen.insert(playback.seen.begin(), playback.seen.end());
+      const std::vector<Packet> messages =
+          fight(game, isBoss ? bossBattle(progress.chapter) : idleBattle(progress.chapter));
+      const Playback playback(messages, kHeroCount, isBoss ? kBossSlot : kFirstMonsterSlot);
+      events.insert(playback.events.begin(), playback.events.end());
 
-      for (const Packet& packet : messages) {
-        if (hasId(packet, Chapter)) {
-          chapter = kChapter.in(packet.body);
-          highestChapter = std::max(highestChapter, chapter);
-        }
-        if (!hasId(packet, Balances)) continue;
-        const uint8_t group = kValueGroup.in(packet.body);
-        if (group == kLevel) highestLevel = std::max(highestLevel, kLevelInBalances.in(packet.body));
-        if (group != kMoney) continue;
-        const bool hasMoreSilver = kSilver.in(packet.body) > silver;
-        const bool isFirstBattle = i == 0;  // the test counts the silver before it as 0
-        EXPECT_EQ(hasMoreSilver, playback.stars > 0 || isFirstBattle) << "Only victories bring silver.";
-        silver = kSilver.in(packet.body);
-      }
+      const uint32_t silverBefore = progress.silver;
+      progress.update(messages);
+      const bool hasMoreSilver = progress.silver > silverBefore;
+      const bool isVictory = playback.stars > 0;
+      EXPECT_EQ(hasMoreSilver, isVictory) << "Only victories bring silver.";
+      highestLevel = std::max(highestLevel, progress.level);
+      highestChapter = std::max(highestChapter, progress.highestChapter);
     }
   }
-  EXPECT_THAT(seen, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
-                                  "fallen hero", "victory", "defeat", "loot"}));
+  EXPECT_THAT(events, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
+                                    "fallen hero", "victory", "defeat", "loot"}));
   EXPECT_GT(highestLevel, 1) << "Victories must bring enough experience for a new level.";
   EXPECT_LE(highestChapter, 2) << "Idle battles must not move to a chapter in which the player would lose.";
 }
 
 TEST_F(PeerTest, BattlesInClosedChaptersOrBeforeTheirTimeAreRefused) {
-  constexpr int kSecondsBetweenBattles = 3600;
-  start("", kSecondsBetweenBattles);
+  start(kOneBattlePerHour);
   Client game = newcomer();
-  game.send(FightInChapter, battle(2));
-  EXPECT_EQ(refusal(game), NotOpen);
+  game.send(FightInChapter, idleBattle(2));
+  EXPECT_EQ(expectRefusal(game), NotOpen);
 
   fight(game);
-  EXPECT_EQ(std::ranges::count_if(fight(game), std::not_fn(isAboutWorldBoss)), 1)
-      << "A repeated request for the next idle battle gets no reply. Only the heartbeat does.";
-  game.send(FightInChapter, battle(1, true));
-  EXPECT_EQ(refusal(game), BattleTooEarly);
+  EXPECT_THAT(fight(game), Each(testing::Truly(isAboutWorldBoss)))
+      << "A repeated request for an idle battle gets no reply, because the battle is already on its way to the client.";
+  game.send(FightInChapter, bossBattle());
+  EXPECT_EQ(expectRefusal(game), BattleTooEarly);
 }
 
 TEST_F(PreparedPlayer, ChapterCanChangeBeforeTheNextBattle) {
-  constexpr int kSecondsBetweenBattles = 3600;
   const auto aMinuteAgo = std::chrono::system_clock::now() - std::chrono::minutes(1);
   const auto lastBattle = aMinuteAgo.time_since_epoch() / std::chrono::milliseconds(1);
   play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +
            std::to_string(lastBattle) + "}",
-       kSecondsBetweenBattles);
-  EXPECT_THAT(request(FightInChapter, battle(3)), testing::IsEmpty())
+       kOneBattlePerHour);
+  EXPECT_THAT(request(FightInChapter, idleBattle(3)), testing::IsEmpty())
       << "The client may have requested this battle before it lost its connection. The next battle isn't due yet.";
-  EXPECT_TRUE(isRefused(FightInChapter, battle(2, true))) << "A battle against a boss must wait for its time, too.";
-  EXPECT_THAT(request(FightInChapter, battle(2)), testing::ElementsAre(Chapter));
-  EXPECT_EQ(at<uint16_t>(received(Chapter), 0), 2);
+  EXPECT_TRUE(isRefused(FightInChapter, bossBattle(2))) << "A battle against a boss must wait for its time, too.";
+  EXPECT_THAT(request(FightInChapter, idleBattle(2)), testing::ElementsAre(Chapter))
+      << "The player has chosen another chapter, but the next battle isn't due yet.";
+  constexpr Field<uint16_t> kChapter{0};
+  EXPECT_EQ(kChapter.in(received(Chapter)), 2);
   EXPECT_TRUE(isRefused(StartSweep, quickBattles(2))) << "The player hasn't fought in this chapter yet.";
 }
 
@@ -215,7 +223,7 @@ TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
   start();
   Client game = newcomer();
   game.send(StartSweep, quickBattles());
-  EXPECT_EQ(refusal(game), NotOpen) << "The player hasn't fought in this chapter yet.";
+  EXPECT_EQ(expectRefusal(game), NotOpen) << "The player hasn't fought in this chapter yet.";
   for (int i = 0; i < 10; ++i) {
     fight(game);
   }
@@ -230,22 +238,26 @@ TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
     EXPECT_GT(kExperience.in(game.expect(BattleReport)), 0u);
   }
   game.send(StartSweep, quickBattles());
-  EXPECT_EQ(refusal(game), DoneForToday);
+  EXPECT_EQ(expectRefusal(game), DoneForToday);
 }
 
+// Replaces the tables of the content by small ones, in which the only chapter has one mission. Its two monsters are of
+// the same kind, and often leave a necklace behind.
 TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
-  constexpr int kMission = 301, kBossMission = 310, kMonster = 4001, kDrop = 9, kPiece = 801;
+  constexpr int kMission = 301, kBossMission = 310, kMonster = 4001, kDrop = 9, kNecklace = 801;
   const auto content = folder_.path / "content", data = content / "data";
   std::filesystem::create_directories(content);
   std::filesystem::copy(kContentFolder + "/data", data);
 
-  // Writes a table with one row. `cells` has the cells by column. All others are 0.
-  const auto writeTable = [&](const char* name, const std::map<size_t, int>& cells, size_t columns) {
+  // Writes a table that has one row with this number of columns. All cells that `cells` lacks are 0.
+  const auto writeTable = [&](const char* name, size_t columnCount, const std::map<size_t, int>& cells) {
+    constexpr const char* kByteOrderMark = "\xEF\xBB\xBF";
+    constexpr int kVersion = 1, kRowCount = 1;
     std::ofstream file(data / name);
-    file << "\xEF\xBB\xBF"
-         << "1^1^" << columns << "\r\n";
-    for (size_t column = 0; column < columns; ++column) {
-      file << (column ? "^" : "") << (cells.contains(column) ? cells.at(column) : 0);
+    file << kByteOrderMark << kVersion << '^' << kRowCount << '^' << columnCount << "\r\n";
+    for (size_t column = 0; column < columnCount; ++column) {
+      const int cell = cells.contains(column) ? cells.at(column) : 0;
+      file << (column > 0 ? "^" : "") << cell;
     }
   };
   namespace Chapters = peer::StoryColumn;
@@ -253,42 +265,43 @@ TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
   namespace Monsters = peer::MonsterColumn;
   namespace Drops = peer::DropColumn;
   constexpr size_t kId = 0, kSecondMonster = Missions::Monsters + 2 * Missions::MonsterWidth;
-  writeTable("StoryBaseData.txt",
-             {{kId, 1}, {Chapters::Level, 1}, {Chapters::BossMission, kBossMission}, {Chapters::Missions, kMission}},
-             34);
-  writeTable("MissionBaseData.txt",
+  writeTable("StoryBaseData.txt", 34,
+             {{kId, 1}, {Chapters::Level, 1}, {Chapters::BossMission, kBossMission}, {Chapters::Missions, kMission}});
+  writeTable("MissionBaseData.txt", 57,
              {{kId, kMission},
               {Missions::Experience, 40},
               {Missions::Silver, 7},
               {Missions::Drop, kDrop},
               {Missions::Monsters, kMonster},
-              {kSecondMonster, kMonster}},
-             57);
-  writeTable("MonsterBaseData.txt", {{kId, kMonster}, {Monsters::Level, 1}, {Monsters::Strength, 20}}, 56);
-  writeTable("DesignDrop.txt",
+              {kSecondMonster, kMonster}});
+  writeTable("MonsterBaseData.txt", 56, {{kId, kMonster}, {Monsters::Level, 1}, {Monsters::Strength, 20}});
+  constexpr size_t kDropKind = Drops::Drops, kDropId = kDropKind + 1, kDropCount = kDropKind + 2;
+  writeTable("DesignDrop.txt", Drops::End,
              {{kId, kDrop},
               {Drops::Count, 1},
-              {Drops::Drops, peer::Thing::Equipment},
-              {Drops::Drops + 1, kPiece},
-              {Drops::Drops + 2, 1},
-              {Drops::Chances, 50}},
-             Drops::End);
+              {kDropKind, peer::Thing::Equipment},
+              {kDropId, kNecklace},
+              {kDropCount, 1},
+              {Drops::Chances, 50}});
 
-  start("", 0, {"--content", content});
+  start({"--content", content});
   Client game = newcomer();
   bool hasDropped = false;
   for (int i = 0; i < 20; ++i) {
     for (const Packet& packet : fight(game)) {
-      if (hasId(packet, FightUnits)) {
-        constexpr size_t kCountSize = 1, kUnitSize = 14, kHeroes = 2, kMonsters = 2;
-        ASSERT_EQ(packet.body.size(), kCountSize + (kHeroes + kMonsters) * kUnitSize);
-        EXPECT_EQ(at<uint16_t>(packet.body, kCountSize + kHeroes * kUnitSize), kMonster);
+      if (idOf(packet) == FightUnits) {
+        constexpr size_t kFirstUnit = 1, kUnitSize = 14, kHeroCount = 2, kMonsterCount = 2;
+        constexpr size_t kFirstMonster = kFirstUnit + kHeroCount * kUnitSize;
+        constexpr Field<uint16_t> kUnitId{0};
+        ASSERT_EQ(packet.body.size(), kFirstMonster + kMonsterCount * kUnitSize);
+        EXPECT_EQ(kUnitId.in(packet.body, kFirstMonster), kMonster);
       }
-      if (hasId(packet, Gains)) {
-        constexpr size_t kListsBefore = 4, kGainedPieceSize = 35, kListsAfter = 8;
+      if (idOf(packet) == Gains) {
+        constexpr size_t kFirstPiece = 4, kGainedPieceSize = 35, kEmptyListsSize = 8;
+        constexpr Field<uint16_t> kGainedId{0};
         hasDropped = true;
-        ASSERT_EQ(packet.body.size(), kListsBefore + kGainedPieceSize + kListsAfter);
-        EXPECT_EQ(at<uint16_t>(packet.body, kListsBefore), kPiece);
+        ASSERT_EQ(packet.body.size(), kFirstPiece + kGainedPieceSize + kEmptyListsSize);
+        EXPECT_EQ(kGainedId.in(packet.body, kFirstPiece), kNecklace);
       }
     }
   }

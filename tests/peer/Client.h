@@ -30,14 +30,14 @@ inline peer::Descriptor connectTo(int port) {
 }
 
 // A simple client of the login server or the game server. Every function that receives something waits until it has
-// arrived, or until `patience` is over.
+// arrived, but at most for the time in `patience`.
 class Client {
  public:
-  static constexpr int kLong = 30000;  // milliseconds
+  static constexpr int kLongPatience = 30000;  // milliseconds
 
   // Connects and receives the keys of the connection.
-  Client(int port, std::string handshakeKey, int milliseconds = kLong)
-      : patience(milliseconds), socket_(connectTo(port)) {
+  Client(int port, std::string handshakeKey, int patienceInMilliseconds = kLongPatience)
+      : patience(patienceInMilliseconds), socket_(connectTo(port)) {
     constexpr size_t kHandshakeKeySize = 8, kKeyBlockSize = 32;
     handshakeKey.resize(kHandshakeKeySize);
     const std::string block = peer::des(read(kKeyBlockSize), handshakeKey, peer::DesMode::Decrypt);
@@ -51,21 +51,25 @@ class Client {
   }
 
   // Sends a message. Does nothing if the client has received no keys.
-  void send(peer::MessageId id, const peer::Body& body = {}) { send(id.first, id.second, body); }
-  void send(uint8_t main, uint8_t sub, const peer::Body& body = {}) {
+  void send(peer::MessageId id, const peer::Body& body = {}) {
     if (keys.scramble.empty()) return;
-    const std::string frame = clientFrame({main, sub, body.bytes()}, keys, sequence_++);
+    const std::string frame = clientFrame({id.first, id.second, body.bytes()}, keys, nextFrameNumber_);
+    ++nextFrameNumber_;
     ::send(socket_.number(), frame.data(), frame.size(), MSG_NOSIGNAL);
   }
 
-  // Returns the encrypted frame in which a client sends a packet. `sequence` is the number of the frame, from 0.
-  static std::string clientFrame(const peer::Packet& packet, const peer::Keys& keys, uint32_t sequence) {
-    const size_t size = packet.body.size();
+  // Returns the encrypted frame in which a client sends a packet. Clients number their frames from 0.
+  static std::string clientFrame(const peer::Packet& packet, const peer::Keys& keys, uint32_t frameNumber) {
+    constexpr size_t kLengthFieldSize = 2;
+    constexpr size_t kOtherFieldsSize = 12;  // all fields but the length and the body
+    const size_t bodySize = packet.body.size();
+    const size_t length = kOtherFieldsSize + bodySize;  // the length field doesn't count itself
     peer::Body frame;
-    frame.u16(static_cast<uint16_t>((size + 12) ^ keys.mask)).u32(keys.mask ^ sequence);
-    frame.u8(packet.sub).u8(packet.main).u16(static_cast<uint16_t>(size)).raw(packet.body);
-    std::string bytes = frame.u32(peer::checksum(frame.bytes())).bytes();
-    peer::scramble(bytes, 2, keys.scramble);
+    frame.u16(static_cast<uint16_t>(length ^ keys.mask)).u32(frameNumber ^ keys.mask);
+    frame.u8(packet.sub).u8(packet.main).u16(static_cast<uint16_t>(bodySize)).raw(packet.body);
+    frame.u32(peer::checksum(frame.bytes()));
+    std::string bytes = frame.bytes();
+    peer::scramble(bytes, kLengthFieldSize, keys.scramble);
     return bytes;
   }
 
@@ -77,53 +81,56 @@ class Client {
     std::string frame = read(length);
     if (frame.empty()) return std::nullopt;
 
-    longest = std::max<size_t>(longest, length);
+    longestFrame = std::max<size_t>(longestFrame, length);
     peer::scramble(frame, 0, keys.scramble);
     peer::Reader reader(frame);
     const uint8_t sub = reader.u8(), main = reader.u8();
-    const uint16_t size = reader.u16();
-    return peer::Packet{main, sub, std::string(reader.raw(size))};
+    const uint16_t bodySize = reader.u16();
+    return peer::Packet{main, sub, std::string(reader.raw(bodySize))};
   }
 
   // Returns all messages up to the next one with this id. Throws if it doesn't arrive in time.
-  std::vector<peer::Packet> receiveUntil(peer::MessageId id) { return receiveUntil(id.first, id.second); }
-  std::vector<peer::Packet> receiveUntil(uint8_t main, uint8_t sub) {
+  std::vector<peer::Packet> receiveUntil(peer::MessageId id) {
     using Clock = std::chrono::steady_clock;
-    // Other messages can arrive again and again, so the patience of receive() isn't enough.
+    // Each receive() begins to wait anew. Without a limit for all of them together, this function could wait forever,
+    // because other messages can arrive again and again.
     const auto end = Clock::now() + std::chrono::milliseconds(patience);
     std::vector<peer::Packet> packets;
     for (auto packet = receive(); packet && Clock::now() < end; packet = receive()) {
+      const bool isLast = peer::MessageId(packet->main, packet->sub) == id;
       packets.push_back(std::move(*packet));
-      if (packets.back().main == main && packets.back().sub == sub) return packets;
+      if (isLast) return packets;
     }
-    throw std::runtime_error("message " + std::to_string(main) + "/" + std::to_string(sub) + " hasn't arrived");
+    throw std::runtime_error("message " + std::to_string(id.first) + "/" + std::to_string(id.second) +
+                             " hasn't arrived");
   }
   // Waits for the next message with this id, and returns its body. Skips all messages before it.
-  std::string expect(peer::MessageId id) { return expect(id.first, id.second); }
-  std::string expect(uint8_t main, uint8_t sub) { return receiveUntil(main, sub).back().body; }
+  std::string expect(peer::MessageId id) { return receiveUntil(id).back().body; }
 
   peer::Keys keys;
-  bool ended = false;  // whether the server has closed the connection
-  size_t longest = 0;  // length of the longest received frame
-  int patience;        // longest time that a function waits, in milliseconds
+  bool hasServerClosed = false;  // whether the server has closed the connection
+  size_t longestFrame = 0;       // length of the longest received frame
+  int patience;                  // milliseconds
 
  private:
-  // Returns exactly `size` bytes, or none if the connection ends or they don't arrive in time.
+  // Returns exactly `size` bytes. Returns none if the connection ends or they don't arrive in time.
   std::string read(size_t size) {
     std::string bytes(size, '\0');
-    for (size_t done = 0; done < size;) {
+    size_t received = 0;
+    while (received < size) {
       pollfd polled{socket_.number(), POLLIN, 0};
-      if (poll(&polled, 1, patience) != 1) return "";
-      const ssize_t count = recv(socket_.number(), bytes.data() + done, size - done, 0);
+      const bool canRead = poll(&polled, 1, patience) == 1;
+      if (!canRead) return "";
+      const ssize_t count = recv(socket_.number(), bytes.data() + received, size - received, 0);
       if (count <= 0) {
-        ended = true;
+        hasServerClosed = true;
         return "";
       }
-      done += count;
+      received += static_cast<size_t>(count);
     }
     return bytes;
   }
 
   peer::Descriptor socket_;
-  uint32_t sequence_ = 0;
+  uint32_t nextFrameNumber_ = 0;
 };

@@ -10,22 +10,13 @@ using peer::Body;
 using peer::Properties;
 using testing::ElementsAre;
 
-// Kinds of equipment. The number of a kind is also that of the slot in which a hero wears the piece.
-enum Kind : uint16_t { Weapon = 1, Shield = 2, Coat = 3, Trousers = 4, Hat = 5, Boots = 10 };
-
-constexpr uint64_t kLeadHero = 1, kPartner = 2;  // uids in the prepared roles
+constexpr uint64_t kPartner = 2;  // uid in the prepared roles
 
 constexpr Field<int16_t> kNewSlot{2};  // field of the reply to PutOnOrTakeOff
 constexpr int16_t kTakenOff = -1;      // value of this field
 
-// Return the bodies of PutOnOrTakeOff. That of putOn() is also the body of PutOnAndMoveGems.
-Body putOn(Kind kind, uint64_t piece, uint64_t hero = kLeadHero) {
-  return Body().u16(kind).u16(kind).u64(hero).u64(piece);
-}
-Body takeOff(Kind kind, uint64_t piece) {
-  constexpr uint16_t kNoSlot = 0xFFFF;
-  return Body().u16(kind).u16(kNoSlot).u64(kLeadHero).u64(piece);
-}
+// Returns the body of ExpandBag.
+Body bagExpansion(uint8_t expansionsSeen) { return Body().u8(1).u8(expansionsSeen); }
 
 // --- A beginner's equipment ---
 
@@ -58,15 +49,16 @@ TEST_F(Equipment, NewSwordReplacesTheWornOneAndTakesItsGems) {
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(Weapon, TooGoodSword)), LevelTooLow);
   request(PutOnOrTakeOff, putOn(Weapon, Sword));
   const float strengthWithSword = strength();
-  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon);
+  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon) << "The slot has the number of the sword's kind.";
 
   request(PutOnAndMoveGems, putOn(Weapon, BetterSword));
   EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword) << "The better sword has no random properties.";
+  constexpr uint16_t kGem = 700;  // id of the gem in the second slot of the former sword
   constexpr size_t kFirstGemSlot = 27, kGemSlotSize = 10, kSecondGemSlot = kFirstGemSlot + kGemSlotSize;
   constexpr Field<uint16_t> kGemId{0};
   constexpr Field<uint64_t> kGemUid{2};
   const std::string& gems = received(PutOnAndMoveGems);
-  EXPECT_EQ(kGemId.in(gems, kSecondGemSlot), 700) << "The gem must stay in its slot.";
+  EXPECT_EQ(kGemId.in(gems, kSecondGemSlot), kGem) << "The gem must stay in its slot.";
   EXPECT_NE(kGemUid.in(gems, kSecondGemSlot), 0u) << "Clients take 0 to mean an empty slot.";
 
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, Sword)), NotPossible) << "The hero doesn't wear it any more.";
@@ -75,43 +67,38 @@ TEST_F(Equipment, NewSwordReplacesTheWornOneAndTakesItsGems) {
 }
 
 TEST_F(Equipment, WornPiecesCannotBeSold) {
-  constexpr uint16_t kObjects = 1, kCount = 1;
-  constexpr uint8_t kPieceKind = 1;
   request(PutOnOrTakeOff, putOn(Shield, PlainShield));
-  const Body shieldForSale = Body().u16(kObjects).u8(kPieceKind).u64(PlainShield).u16(kCount);
-  EXPECT_EQ(refusalOf(SellThings, shieldForSale), NotPossible);
+  EXPECT_EQ(refusalOf(SellThings, sale({{PlainShield}})), NotPossible);
 }
 
 TEST_F(Equipment, EnhancementCostsSilverAndStones) {
-  const auto enhancementOf = [](uint64_t piece) { return Body().u64(piece).u8(1).u64(Stones).u16(1); };
-  constexpr uint32_t kPrice = (6000 + 400) * 2 / 50;  // silver, for a shield of level 1
+  constexpr uint32_t kPriceAtLevel1 = 128, kFactorOfShields = 2;  // silver
   request(PutOnOrTakeOff, putOn(Shield, PlainShield));
   const float strengthBefore = strength();
-  request(Enhance, enhancementOf(PlainShield));
-  EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kPrice);
+  request(Enhance, enhancement(PlainShield, Stones));
+  EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kPriceAtLevel1 * kFactorOfShields);
   EXPECT_EQ(strength(), strengthBefore) << "The main property of a shield is blocking.";
 
   constexpr Field<uint16_t> kNewEnhancement{8};
   constexpr Field<uint32_t> kStonesLeft{18};
   EXPECT_EQ(kNewEnhancement.in(received(Enhance)), 1);
   EXPECT_EQ(kStonesLeft.in(received(Enhance)), kStonesAtFirst - 1);
-  EXPECT_EQ(refusalOf(Enhance, enhancementOf(TooGoodSword)), TooLittleSilver);
+  EXPECT_EQ(refusalOf(Enhance, enhancement(TooGoodSword, Stones)), TooLittleSilver);
 }
 
 TEST_F(Equipment, EachBagExpansionCostsMoreIngots) {
   constexpr uint32_t kFirstPrice = 25;  // the second expansion costs 50
-  const auto expansion = [](uint8_t expansionsSeen) { return Body().u8(1).u8(expansionsSeen); };
-  request(ExpandBag, expansion(0));
+  request(ExpandBag, bagExpansion(0));
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kFirstPrice);
   constexpr uint8_t kIsDone = 1, kExpansions = 1;
   EXPECT_EQ(received(ExpandBag), Body().u8(kIsDone).u8(kExpansions).bytes());
-  EXPECT_EQ(refusalOf(ExpandBag, expansion(1)), TooFewIngots);
+  EXPECT_EQ(refusalOf(ExpandBag, bagExpansion(1)), TooFewIngots);
 }
 
 TEST_F(Equipment, ChestsNeedKeys) {
   constexpr Field<uint16_t> kChestsLeft{8}, kFirstFind{13};
   constexpr uint16_t kWine = 500;  // item id
-  request(UseItem, Body().u64(Chests).i32(3));
+  request(UseItem, useItems(Chests, 3));
   EXPECT_EQ(kChestsLeft.in(received(UseItem)), 1) << "The player has three chests, but only two keys.";
   EXPECT_EQ(kFirstFind.in(received(UseItem)), kWine);
 }
@@ -124,25 +111,25 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
            "equipment": [{"uid": 9, "id": 101, "holes": 1}],
            "items": [{"uid": 8, "id": 504, "count": 1}, {"uid": 7, "id": 6010, "count": 10}],
            "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
-  constexpr uint16_t kChapter = 1, kForIngots = 3;
-  constexpr uint64_t kSword = 9, kTool = 8, kPills = 7;  // uids
+  constexpr uint16_t kChapter = 1;
+  constexpr uint64_t kSword = 9, kTool = 8;  // uids
   // The price of a purchase rises with a number, such as the mount's level or the number of earlier purchases. The
   // request contains the number for which the player has seen the price.
   struct Purchase {
     const char* name;
     MessageId id;
-    std::function<Body(uint8_t)> request;
+    std::function<Body(uint8_t seen)> request;
     uint8_t currentNumber;
   };
   const Purchase purchases[] = {
-      {"bag expansion", ExpandBag, [](uint8_t seen) { return Body().u8(1).u8(seen); }, 1},
+      {"bag expansion", ExpandBag, bagExpansion, 1},
       {"mount level", RaiseMount, [](uint8_t seen) { return Body().u8(seen); }, 1},
       {"boss attempt", BuyBossAttempt, [](uint8_t seen) { return Body().u8(seen); }, 1},
-      {"boss sweep", SweepBoss, [](uint8_t seen) { return Body().u16(kChapter).u16(kForIngots).u64(seen); }, 2},
-      {"evolution", Evolve, [](uint8_t seen) { return Body().u8(0).u64(kPartner).u8(seen); }, 1},
+      {"boss sweep", SweepBoss, [](uint8_t seen) { return bossSweep(kChapter, SweepPayment::Ingots, seen); }, 2},
+      {"evolution", Evolve, [](uint8_t seen) { return evolution(kPartner, seen); }, 1},
       {"gem slot", OpenGemSlot, [](uint8_t seen) { return Body().u64(kSword).u64(kTool).u8(seen); }, 2},
-      {"meridian", OpenMeridian, [](uint8_t seen) { return Body().u16(seen).u16(1).u64(kPills).u16(10); }, 11},
-      {"acupoint", OpenAcupoint, [](uint8_t seen) { return Body().u16(seen).u16(2); }, 11},
+      {"meridian", OpenMeridian, meridianOpening, 11},
+      {"acupoint", OpenAcupoint, acupointOpening, 11},
   };
   for (const Purchase& purchase : purchases) {
     SCOPED_TRACE(purchase.name);
@@ -153,27 +140,31 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
 }
 
 TEST_F(PreparedPlayer, ThreeGemsMergeIntoABetterOne) {
-  constexpr uint64_t kGems = 60, kGemOfOtherFamily = 61, kSword = 201, kNoPiece = 0;
-  constexpr uint32_t kSilverAtFirst = 100000, kPricePerMerge = 10000;
+  constexpr uint64_t kGems = 60, kGemOfOtherFamily = 61, kSword = 201;
+  constexpr uint32_t kSilverAtFirst = 100000, kPricePerMerge = 10000, kGemsAtFirst = 11;
   play(R"({"silver": 100000, "equipment": [{"uid": 201, "id": 101, "holes": 2}],
     "items": [{"uid": 60, "id": 700, "count": 11}, {"uid": 61, "id": 710, "count": 1}]})");
-  // Returns the body of MergeGems. If it names a piece, one of the merged gems is the one in the piece's first slot.
-  const auto merge = [](uint32_t count, uint64_t piece) { return Body().u64(kGems).u32(count).u64(piece).u8(0); };
+  // Return the bodies of MergeGems. In the second function, one of the merged gems is in the sword's first slot.
+  const auto mergeFromBag = [](uint32_t count) { return Body().u64(kGems).u32(count).zeros(9); };
+  const auto mergeWithGemInSword = [](uint32_t count) {
+    constexpr uint8_t kFirstSlot = 0;
+    return Body().u64(kGems).u32(count).u64(kSword).u8(kFirstSlot);
+  };
   const auto gemsLeft = [&] {
     constexpr Field<uint32_t> kGemsLeft{8};
     return kGemsLeft.in(received(MergeGems));
   };
-  EXPECT_TRUE(isRefused(MergeGems, merge(4, kNoPiece))) << "Four gems can't be divided into groups of three.";
-  EXPECT_THAT(request(MergeGems, merge(6, kNoPiece)), ElementsAre(Balances, MergeGems));
+  EXPECT_TRUE(isRefused(MergeGems, mergeFromBag(4))) << "Four gems can't be divided into groups of three.";
+  EXPECT_THAT(request(MergeGems, mergeFromBag(6)), ElementsAre(Balances, MergeGems));
   EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - 2 * kPricePerMerge);
-  EXPECT_EQ(gemsLeft(), 11u - 6);
+  EXPECT_EQ(gemsLeft(), kGemsAtFirst - 6);
 
   const auto insert = [](uint64_t gem, uint8_t slot) { return Body().u64(kSword).u64(gem).u8(slot); };
   EXPECT_THAT(request(InsertGem, insert(kGems, 0)), ElementsAre(InsertGem));
   EXPECT_TRUE(isRefused(InsertGem, insert(kGems, 1))) << "A piece takes one gem of each family.";
   EXPECT_THAT(request(InsertGem, insert(kGemOfOtherFamily, 1)), ElementsAre(InsertGem));
-  EXPECT_THAT(request(MergeGems, merge(3, kSword)), ElementsAre(Balances, MergeGems));
-  EXPECT_EQ(gemsLeft(), 4u - 2) << "The third gem was in the sword.";
+  EXPECT_THAT(request(MergeGems, mergeWithGemInSword(3)), ElementsAre(Balances, MergeGems));
+  EXPECT_EQ(gemsLeft(), kGemsAtFirst - 6 - 3) << "The gem in the sword counts as one of the three.";
 }
 
 // --- Effects of worn pieces ---
@@ -252,7 +243,7 @@ class DivinePieces : public PreparedPlayer {
 };
 
 TEST_F(DivinePieces, OtherDivinePiecesRaiseTheAttribute) {
-  const auto feedWith = [](uint64_t food) { return Body().u64(DivineSword).u8(1).u64(food); };
+  const auto feedWith = [](uint64_t food) { return Body().u64(DivineSword).raw(uidList({food}).bytes()); };
   constexpr Field<uint16_t> kNewStage{8};
   constexpr Field<uint64_t> kFood{17};
   EXPECT_EQ(refusalOf(FeedDivine, feedWith(OrdinaryShield)), NotPossible) << "Only divine pieces can be food.";
@@ -265,17 +256,16 @@ TEST_F(DivinePieces, OtherDivinePiecesRaiseTheAttribute) {
 TEST_F(DivinePieces, AttributesSurviveARankUpAndCanBeTransferred) {
   constexpr Field<uint64_t> kFormerUid{77};
   constexpr Field<uint16_t> kStonesLeft{93};
-  constexpr uint8_t kMaterials = 2;
-  request(RankUp, Body().u8(kMaterials).u64(DivineSword).u64(Stones).u16(80).u64(Crystals).u16(8));
+  constexpr uint16_t kNextRank = 105;  // id of the new sword
+  request(RankUp, rankUp(DivineSword, {Stones, Crystals}));
   const std::string& newSword = received(RankUp);
-  EXPECT_EQ(kPieceId.in(newSword), 105);
+  EXPECT_EQ(kPieceId.in(newSword), kNextRank);
   EXPECT_EQ(kEnhancement.in(newSword), 2);
   EXPECT_EQ(kFormerUid.in(newSword), DivineSword);
   EXPECT_EQ(kStonesLeft.in(newSword), 0);
 
   constexpr Field<uint64_t> kReceiver{8};
-  constexpr uint8_t kStage = 1;
-  const Body transfer = Body().u64(kUid.in(newSword)).u64(OtherSword).u8(kStage);
+  const Body transfer = Body().u64(kUid.in(newSword)).u64(OtherSword).zeros(1);
   request(TransferDivine, transfer);
   EXPECT_EQ(kReceiver.in(received(TransferDivine)), OtherSword);
   EXPECT_EQ(refusalOf(TransferDivine, transfer), NotPossible) << "The sword has no divine attribute any more.";

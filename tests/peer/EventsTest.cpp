@@ -22,95 +22,89 @@ class Events : public PreparedPlayer {
       "items": [{"uid": 301, "id": 502, "count": 9}, {"id": 500, "count": 12}],
       "equipment": [{"uid": 204, "id": 201}], "world": {"board": {"secondsLeft": {"103": 0}}}})");
   }
-  void restartServers() {
-    game_.reset();
-    start();
-    game_ = std::make_unique<Client>(enterWithPreparedRole());
-    game_->expect(DayGifts);
-  }
   // Sends a request, and returns whether it is refused for a reason that clients show as a tip.
   bool isRefusedWithTip(MessageId id, const Body& body) {
     constexpr int32_t kFirstShownReason = 201;
     game_->send(id, body);
-    return refusal(*game_) >= kFirstShownReason;
+    return expectRefusal(*game_) >= kFirstShownReason;
   }
 };
 
 // --- Gifts ---
 
-enum Card : uint8_t { MonthCard = 0, WeekCard = 1 };
-enum MainTask : uint8_t { PlayerLevel = 1, ArenaRank = 10, OpenChapter = 11 };
-
 constexpr uint16_t kTreasureHunt = 109;  // id of the event
 
-Body cardIngots(uint8_t card, uint8_t daysLeft) { return Body().u8(card).u8(daysLeft); }
-Body mainTask(MainTask kind, uint16_t target) { return Body().u8(kind).u16(target); }
-Body dailyTask(DailyAction action) { return Body().u8(static_cast<uint8_t>(action)); }
+// Return the bodies of claims and exchanges that the player chooses from several ones. The first one has the number 1.
+Body gift(uint8_t number) { return Body().u8(number); }
+Body chest(uint16_t number) { return Body().u16(number); }
+Body exchange(uint16_t number) { return Body().u16(number); }
 
 TEST_F(Events, EachGiftCanBeClaimedOnce) {
+  constexpr uint8_t kFirstRechargeGift = 0;  // an index, unlike the numbers of other gifts
   struct Gift {
     const char* name;
     MessageId claim;
     Body request;
   };
   const std::vector<Gift> gifts = {
-      {"ingots of the month card", ClaimCardIngots, cardIngots(MonthCard, 5)},
-      {"ingots of the week card", ClaimCardIngots, cardIngots(WeekCard, 2)},
+      {"ingots of the month card", ClaimCardIngots, cardIngots(Card::Month, 5)},
+      {"ingots of the week card", ClaimCardIngots, cardIngots(Card::Week, 2)},
       {"VIP reward", ClaimVipReward, {}},
       {"ingots of the supreme card", ClaimSupremeCardIngots, {}},
-      {"gift of the first day", ClaimDayGift, Body().u8(1)},
+      {"gift of the first day", ClaimDayGift, gift(1)},
       {"server gift", ClaimServerGift, {}},
       {"growth gift", ClaimGrowthGift, {}},
       {"daily task", ClaimDailyTask, dailyTask(DailyAction::Smelting)},
-      {"vitality chest", OpenVitalityChest, Body().u16(1)},
-      {"main task for the level", ClaimMainTask, mainTask(PlayerLevel, 4)},
-      {"main task for the arena", ClaimMainTask, mainTask(ArenaRank, 200)},
-      {"main task for a chapter", ClaimMainTask, mainTask(OpenChapter, 1)},
+      {"vitality chest", OpenVitalityChest, chest(1)},
+      {"main task for the level", ClaimMainTask, mainTask(MainTask::PlayerLevel, 4)},
+      {"main task for the arena", ClaimMainTask, mainTask(MainTask::ArenaRank, 200)},
+      {"main task for a chapter", ClaimMainTask, mainTask(MainTask::Chapter, 1)},
       {"daily recharge", ClaimDailyRecharge, {}},
-      {"sum of recharges", ClaimForRecharges, Body().u8(1)},
-      {"single recharge", ClaimForSingleRecharge, Body().u8(2)},
-      {"gift for the month card", ClaimForMonthCard, Body().u16(0)},
+      {"sum of recharges", ClaimForRecharges, gift(1)},
+      {"single recharge", ClaimForSingleRecharge, gift(2)},
+      {"gift for the month card", ClaimForMonthCard, {}},
       {"first recharge", ClaimFirstGift, {}},
-      {"recharge gift", ClaimRechargeGift, Body().u8(0)},
+      {"recharge gift", ClaimRechargeGift, Body().u8(kFirstRechargeGift)},
       {"fund", BuyFund, {}},
-      {"payment of the fund", ClaimFromFund, Body().u8(1)},
+      {"payment of the fund", ClaimFromFund, gift(1)},
   };
-  for (const Gift& gift : gifts) {
-    SCOPED_TRACE(gift.name);
-    game_->send(gift.claim, gift.request);
-    game_->expect(gift.claim);
-    EXPECT_TRUE(isRefusedWithTip(gift.claim, gift.request)) << "The gift is claimed already.";
+  for (const auto& [name, claim, request] : gifts) {
+    SCOPED_TRACE(name);
+    game_->send(claim, request);
+    game_->expect(claim);
+    EXPECT_TRUE(isRefusedWithTip(claim, request)) << "The gift is claimed already.";
   }
-  restartServers();
-  for (const Gift& gift : gifts) {
-    SCOPED_TRACE(gift.name);
-    EXPECT_TRUE(isRefusedWithTip(gift.claim, gift.request)) << "The servers must remember the claim after a restart.";
+  restart();
+  game_->expect(DayGifts);
+  for (const auto& [name, claim, request] : gifts) {
+    SCOPED_TRACE(name);
+    EXPECT_TRUE(isRefusedWithTip(claim, request)) << "The servers must remember the claim after a restart.";
   }
 }
 
 TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
-  constexpr uint16_t kEventWithoutOffers = 101;
+  constexpr uint8_t kEventWithoutOffers = 101, kUnknown = 99;
   struct Case {
     const char* reason;
     MessageId claim;
     Body request;
   };
   const std::vector<Case> cases = {
-      {"There is no such card.", ClaimCardIngots, cardIngots(2, 5)},
-      {"This is the gift of tomorrow.", ClaimDayGift, Body().u8(2)},
+      {"There is no such card.", ClaimCardIngots, cardIngots(static_cast<Card>(kUnknown), 5)},
+      {"This is the gift of tomorrow.", ClaimDayGift, gift(2)},
       {"The player hasn't beaten a boss today.", ClaimDailyTask, dailyTask(DailyAction::BossFight)},
-      {"There is no such daily task.", ClaimDailyTask, Body().u8(99)},
-      {"The player's vitality is too low for this chest.", OpenVitalityChest, Body().u16(4)},
-      {"There is no task for this level.", ClaimMainTask, mainTask(PlayerLevel, 31)},
-      {"The player's rank in the arena is worse.", ClaimMainTask, mainTask(ArenaRank, 50)},
-      {"The gift for the chapter before must be claimed first.", ClaimMainTask, mainTask(OpenChapter, 2)},
-      {"The player hasn't recharged enough.", ClaimForRecharges, Body().u8(4)},
-      {"This event is over.", ClaimForHolidayRecharges, Body().u8(1)},
+      {"There is no such daily task.", ClaimDailyTask, dailyTask(static_cast<DailyAction>(kUnknown))},
+      {"The player's vitality is too low for this chest.", OpenVitalityChest, chest(4)},
+      {"There is no task for this level.", ClaimMainTask, mainTask(MainTask::PlayerLevel, 31)},
+      {"The player's rank in the arena is worse.", ClaimMainTask, mainTask(MainTask::ArenaRank, 50)},
+      {"The gift for the chapter before must be claimed first.", ClaimMainTask, mainTask(MainTask::Chapter, 2)},
+      {"The player hasn't recharged enough.", ClaimForRecharges, gift(4)},
+      {"This event is over.", ClaimForHolidayRecharges, gift(1)},
       {"This event has no pack.", BuyPack, Body().u16(kEventWithoutOffers)},
       {"This event has no turntable.", DrawAtTurntable, Body().u8(kEventWithoutOffers)},
-      {"The player hasn't bought the fund.", ClaimFromFund, Body().u8(1)},
-      {"The player lacks the items for this exchange.", ExchangeWithMerchant, Body().u16(3)},
-      {"There is no such exchange.", ExchangeWithMerchant, Body().u16(99)},
+      {"The player hasn't bought the fund.", ClaimFromFund, gift(1)},
+      {"The player lacks the items for this exchange.", ExchangeWithMerchant, exchange(3)},
+      {"There is no such exchange.", ExchangeWithMerchant, exchange(kUnknown)},
       {"The score in the treasure hunt is too low.", ClaimScoreReward, Body().u16(kTreasureHunt).u32(10)},
   };
   for (const Case& c : cases) {
@@ -128,9 +122,9 @@ TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
   constexpr int kVitalityBefore = 25, kVitalityForTask = 15, kTimesForTask = 3;
   for (int times = 1; times <= kTimesForTask; ++times) {
     SCOPED_TRACE(times);
-    game_->send(Enhance, Body().u64(kShield).u8(1).u64(kStones).u16(1));
+    game_->send(Enhance, enhancement(kShield, kStones));
     const std::string task = game_->expect(DailyTaskProgress);
-    EXPECT_EQ(kTaskIndex.in(task), kEnhancement - 1);
+    EXPECT_EQ(kTaskIndex.in(task), kEnhancement - 1) << "The index counts from 0.";
     EXPECT_EQ(kTimesDone.in(task), times);
 
     const std::string points = game_->expect(VitalityPoints);
@@ -156,7 +150,7 @@ TEST_F(Events, EachPackCanBeBoughtTwice) {
     EXPECT_EQ(kPurchasesLeft.in(events, kSecondEvent), purchasesLeft);
   }
   game_->send(BuyPack, Body().u16(kPack));
-  EXPECT_EQ(refusal(*game_), NotPossible);
+  EXPECT_EQ(expectRefusal(*game_), NotPossible);
 }
 
 TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
@@ -168,17 +162,17 @@ TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
     EXPECT_LT(kSector.in(game_->expect(DrawAtTurntable)), kSectors);
   }
   game_->send(DrawAtTurntable, Body().u8(kTurntable));
-  EXPECT_EQ(refusal(*game_), DoneForToday);
+  EXPECT_EQ(expectRefusal(*game_), DoneForToday);
 }
 
 TEST_F(Events, MerchantsTakeItemsForTheirGoods) {
   constexpr uint32_t kItemsAtFirst = 12, kPrice = 5;
   constexpr Field<uint16_t> kExchangesMade{1};
   constexpr Field<uint32_t> kItemsLeft{13};
-  game_->send(ExchangeWithMerchant, Body().u16(1));
-  const std::string exchange = game_->expect(ExchangeWithMerchant);
-  EXPECT_EQ(kExchangesMade.in(exchange), 1);
-  EXPECT_EQ(kItemsLeft.in(exchange), kItemsAtFirst - kPrice);
+  game_->send(ExchangeWithMerchant, exchange(1));
+  const std::string reply = game_->expect(ExchangeWithMerchant);
+  EXPECT_EQ(kExchangesMade.in(reply), 1);
+  EXPECT_EQ(kItemsLeft.in(reply), kItemsAtFirst - kPrice);
 }
 
 TEST_F(Events, TenDrawsInTheTreasureHuntUseNoFreeDraws) {
@@ -204,7 +198,7 @@ TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
 }
 
 TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
-  // The player has 34 glint. Ten of them make an ingot, so the first exchange takes only 20.
+  // Ten glint make an ingot. The player has 34 glint, so the two exchanges take 20 and 10 of them.
   for (const int offeredGlint : {25, 10}) {
     game_->send(ExchangeGlint, Body().i32(offeredGlint));
     game_->expect(ExchangeGlint);

@@ -16,7 +16,7 @@ using peer::Properties;
 constexpr uint8_t kFirstHeroSlot = 0, kFirstMonsterSlot = 8;
 constexpr int kHeroId = 1, kMonsterId = 1001;
 
-// Skills, by their ids in SkillBaseData.
+// Ids of skills in SkillBaseData.
 constexpr int kDazingSkill = 116, kDazingAttack = 148, kHealingSong = 120;
 
 // Fixture for fights between heroes and monsters of level 40. All of them have the properties of the same hero, which
@@ -42,7 +42,8 @@ class Fight : public testing::Test {
   static Fighter monsterFighter(uint8_t slot, const Properties& properties, std::vector<int> skills = {}) {
     return {slot, kMonsterId, kLevel, properties, std::move(skills)};
   }
-  // Returns the value of Critical that a hero needs for this chance of a critical hit.
+  // Returns the value of Critical that a hero needs for this chance of a critical hit. His chance is the value divided
+  // by 50 times his level, minus 30 percent.
   static constexpr float criticalValueFor(float chance) { return (chance + 0.3f) * 50 * kLevel; }
 
   // Returns a team of six heroes with the same skills.
@@ -84,6 +85,7 @@ TEST_F(Fight, BetterPropertiesWinMoreFights) {
     EXPECT_GE(winPercentage(better, strongMonster), usualWins + 20) << "property " << property;
   }
 
+  // The other properties have an effect on certain attacks.
   Properties blocking = hero();
   const int winsWithoutBlocking = winPercentage(blocking, hero());
   blocking[Properties::Block] += 1000;
@@ -105,11 +107,11 @@ TEST_F(Fight, BetterPropertiesWinMoreFights) {
 
 // Players can train their heroes' critical hits and toughness for months, so every increase must have an effect.
 TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
-  constexpr float kCertainCriticalHit = criticalValueFor(1), kIncrease = 1800;
-  for (const auto& [property, trained] :
-       {std::pair{Properties::Critical, kCertainCriticalHit}, {Properties::Toughness, kIncrease}}) {
+  constexpr float kCertainCriticalHit = criticalValueFor(1), kHighToughness = 1800, kIncrease = 1800;
+  for (const auto& [property, trainedValue] :
+       {std::pair{Properties::Critical, kCertainCriticalHit}, {Properties::Toughness, kHighToughness}}) {
     Properties own = hero();
-    own[property] = trained;
+    own[property] = trainedValue;
     const int winsBefore = winPercentage(own, hero(1.5));
     own[property] += kIncrease;
     EXPECT_GE(winPercentage(own, hero(1.5)), winsBefore + 20) << "property " << property;
@@ -125,7 +127,7 @@ TEST_F(Fight, ResistanceProtectsAgainstInnerForce) {
   EXPECT_GT(winPercentage(resistant, monster, skillsWithInnerForce), winsBefore + 15);
 }
 
-// Clients show the chance of a critical hit beside the value of the property.
+// Clients show the chance of a critical hit beside the hero's value of this property.
 TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   constexpr float kChance = 0.25f;
   Properties own = hero(), monster = hero(10);
@@ -149,7 +151,8 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
       }
     }
   }
-  EXPECT_NEAR(100.0 * criticalHits / hits, 100 * kChance, 5) << hits << " hits";
+  const double criticalPercentage = 100.0 * criticalHits / hits;
+  EXPECT_NEAR(criticalPercentage, 100 * kChance, 5) << hits << " hits";
 }
 
 TEST_F(Fight, AttributesRaiseOtherPropertiesAsClientsShow) {
@@ -190,12 +193,15 @@ class SkillEffects : public Fight {
   enum Effect { Damage = 1, Healing = 2 };
   enum State { Dazed = 1, Poisoned = 2, Bleeding = 3 };
 
-  // Sums of several turns.
+  // Sums over the turns of a fighter in several fights.
   struct Turns {
-    double lifeChange = 0;  // of all targets
-    int count = 0, targets = 0;
+    int count = 0;
+    int targets = 0;
+    double lifeChange = 0;  // change of the targets' life
+
     double meanLifeChange() const { return lifeChange / count; }
   };
+  // The first turns of a fighter with a skill. He uses it only in some of them.
   struct FirstTurns {
     Turns withSkill, withPlainAttack;
   };
@@ -206,38 +212,50 @@ class SkillEffects : public Fight {
     otherProperties_[Properties::Dodging] = 0;
   }
 
-  // Lets a hero or a monster with the skill fight many times, and returns the results of his first turns.
+  static int effectOf(const peer::Row& skill) { return skill.number(peer::SkillColumn::EffectKind); }
+
+  // Returns a fighter with the skill. If the skill heals, he is wounded.
+  Fighter fighterWith(const peer::Row& skill, uint8_t slot) {
+    Fighter fighter = heroFighter(slot, ownProperties_, {skill.number(peer::SkillColumn::Id)});
+    fighter.hasInnerForce = skill.number(peer::SkillColumn::InnerForce) != 0;
+    if (effectOf(skill) == Healing) fighter.life = fighter.fullLife / 5;
+    return fighter;
+  }
+  std::vector<Fighter> threeOpponents(uint8_t firstSlot) {
+    std::vector<Fighter> opponents;
+    for (const uint8_t offset : {0, 1, 2}) {
+      opponents.push_back(heroFighter(firstSlot + offset, otherProperties_));
+    }
+    return opponents;
+  }
+
+  // Lets a hero or a monster with the skill fight many times, and returns the results of his first turns. Also checks
+  // which skills leave him time for a plain attack in the same turn.
   FirstTurns fightWithSkill(const peer::Row& skill, bool isMonster) {
     constexpr int kFights = 400;
     const uint8_t ownSlot = isMonster ? kFirstMonsterSlot : kFirstHeroSlot;
     const uint8_t firstOpponentSlot = isMonster ? kFirstHeroSlot : kFirstMonsterSlot;
-    const int effect = skill.number(peer::SkillColumn::EffectKind);
     const bool dazes = skill.number(peer::SkillColumn::States) == Dazed;
+    const bool leavesTimeForAttack = effectOf(skill) != Damage && !dazes;
     FirstTurns result;
     for (int i = 0; i < kFights; ++i) {
-      std::vector<Fighter> own{heroFighter(ownSlot, ownProperties_, {skill.number(peer::SkillColumn::Id)})};
-      own.front().hasInnerForce = skill.number(peer::SkillColumn::InnerForce) != 0;
-      if (effect == Healing) own.front().life = own.front().fullLife / 5;
-      std::vector<Fighter> opponents;
-      for (const uint8_t offset : {0, 1, 2}) {
-        opponents.push_back(heroFighter(firstOpponentSlot + offset, otherProperties_));
-      }
-
+      std::vector<Fighter> own{fighterWith(skill, ownSlot)};
+      std::vector<Fighter> opponents = threeOpponents(firstOpponentSlot);
       const FightRecord record =
           isMonster ? peer::fight(opponents, own, tables_, random_) : peer::fight(own, opponents, tables_, random_);
-      const auto& round = record.rounds.front();
+      const FightRecord::Round& round = record.rounds.front();
       const auto action = std::ranges::find(round, ownSlot, &FightRecord::Action::slot);
       const bool usesSkill = action->skill != 0;
       Turns& turns = usesSkill ? result.withSkill : result.withPlainAttack;
+      ++turns.count;
+      turns.targets += static_cast<int>(action->targets.size());
       for (const auto& target : action->targets) {
         turns.lifeChange += target.change;
       }
-      turns.targets += static_cast<int>(action->targets.size());
-      ++turns.count;
 
       const auto next = action + 1;
       const bool alsoAttacks = next != round.end() && next->slot == ownSlot && next->skill == 0;
-      EXPECT_EQ(alsoAttacks, usesSkill && effect != Damage && !dazes)
+      EXPECT_EQ(alsoAttacks, usesSkill && leavesTimeForAttack)
           << "A plain attack must follow exactly those skills that neither cause damage nor daze.";
     }
     return result;
@@ -249,7 +267,7 @@ class SkillEffects : public Fight {
 // The table has the damage of a skill in percent of a plain attack, and the healing in percent of the target's life.
 TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
   for (const peer::Row& skill : tables_["SkillBaseData"]) {
-    const int effect = skill.number(peer::SkillColumn::EffectKind);
+    const int effect = effectOf(skill);
     const int state = skill.number(peer::SkillColumn::States);
     const double power = skill.number(peer::SkillColumn::Power) / 100.0;
     for (const bool isMonster : {false, true}) {
@@ -263,7 +281,8 @@ TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
         const double targetsPerTurn = static_cast<double>(withSkill.targets) / withSkill.count;
         const double expectedDamage = power + (costsMoreLife ? 0.5 * targetsPerTurn : 0);
         const double damage = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
-        EXPECT_NEAR(damage / expectedDamage, 1, 1 / 15.0);
+        constexpr double kTolerance = 1 / 15.0;
+        EXPECT_NEAR(damage / expectedDamage, 1, kTolerance);
       } else if (effect == Healing) {
         EXPECT_NEAR(withSkill.meanLifeChange(), power * otherProperties_[Properties::Life], 2);
       }
@@ -299,7 +318,8 @@ TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
     std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero(5))};
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
     bool hasActedBefore = true;
-    for (size_t round = 0; round + 1 < record.rounds.size(); ++round) {
+    const size_t completeRounds = record.rounds.size() - 1;  // the fight can end in the middle of the last one
+    for (size_t round = 0; round < completeRounds; ++round) {
       const bool acts = std::ranges::count(record.rounds[round], kFirstMonsterSlot, &FightRecord::Action::slot) > 0;
       EXPECT_TRUE(acts || hasActedBefore) << "round " << round;
       hasActedBefore = acts;

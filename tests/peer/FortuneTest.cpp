@@ -10,7 +10,7 @@ using peer::Body;
 
 constexpr uint32_t kSilverAtFirst = 1000, kSilverPerTap = 1400;
 
-// Returns the body of TapWealthGod and of ChallengeWealthGod.
+// Returns the body of TapWealthGod and of ChallengeWealthGod: the number of taps in a run.
 Body taps(uint16_t count) { return Body().u16(count); }
 
 TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
@@ -26,13 +26,13 @@ TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
   game.expect(TapWealthGod);
 
   game.send(TapWealthGod, taps(20));
-  EXPECT_EQ(refusal(game), NotPossible) << "The cool-down isn't over.";
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "The cool-down isn't over.";
   game.send(ChallengeWealthGod, taps(100));
-  EXPECT_EQ(refusal(game), NotPossible) << "The player can challenge the god only after nine runs.";
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "The player can challenge the god only after nine runs.";
   game.send(EndCoolDown);
   game.expect(EndCoolDown);
   game.send(RaiseWealthGod);
-  EXPECT_EQ(refusal(game), NotPossible) << "The player hasn't beaten the god.";
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "The player hasn't beaten the god.";
 }
 
 TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
@@ -41,12 +41,13 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
   winner.send(ChallengeWealthGod, taps(100));
   EXPECT_EQ(kSilver.in(winner.expect(Balances)), kSilverAtFirst + 100 * kSilverPerTap)
       << "A challenge pays as much as an ordinary run.";
-  EXPECT_EQ(at<uint8_t>(winner.expect(ChallengeWealthGod), 0), 1) << "The player must have won.";
+  constexpr Field<uint8_t> kIsWon{0};
+  EXPECT_EQ(kIsWon.in(winner.expect(ChallengeWealthGod)), 1);
   constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};  // fields of OpenRedPacket
   const uint32_t itemsOfWinner = kItemsInShare.in(winner.expect(OpenRedPacket));
 
-  // In ListRedPackets. After the count, each packet has a head of 42 bytes and its shares.
-  constexpr size_t kFirstPacket = 2, kFirstShare = kFirstPacket + 42;
+  // In ListRedPackets. The record of a packet begins with a head. The records of its shares follow.
+  constexpr size_t kPacketHeadSize = 42, kFirstPacket = 2, kFirstShare = kFirstPacket + kPacketHeadSize;
   constexpr Field<uint16_t> kPacketCount{0};
   constexpr Field<uint64_t> kPacketUid{0};
   constexpr Field<uint32_t> kItemsInListedShare{32};
@@ -59,10 +60,10 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
   other.send(OpenRedPacket, packet);
   EXPECT_EQ(kPacketsOpenedToday.in(other.expect(OpenRedPacket)), 1u);
   other.send(OpenRedPacket, packet);
-  EXPECT_EQ(refusal(other), NotPossible) << "A player gets only one share of each red packet.";
+  EXPECT_EQ(expectRefusal(other), NotPossible) << "A player gets only one share of each red packet.";
 }
 
-// --- Invitations, the world boss and red packets of events ---
+// --- Other events ---
 
 TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
   // The invitation code of a player is his role id.
@@ -74,7 +75,7 @@ TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
   const auto enterCode = [&](uint32_t code) { invited.send(EnterCode, Body().u32(code)); };
   for (const uint32_t code : {kCodeOfInvited, kUnknownCode}) {
     enterCode(code);
-    EXPECT_EQ(refusal(invited), InviterUnknown) << code;
+    EXPECT_EQ(expectRefusal(invited), InviterUnknown) << code;
   }
 
   constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28}, kReward{0};
@@ -89,13 +90,13 @@ TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
   EXPECT_EQ(textAt(invitedPlayers, kNameOfFirstInvited, 24), "LinChe");
   EXPECT_EQ(kReward.in(inviter.expect(ClaimableInvitation)), kRewardForFirstInvitation);
   enterCode(kCodeOfInviter);
-  EXPECT_EQ(refusal(invited), NotPossible) << "A player can enter only one code.";
+  EXPECT_EQ(expectRefusal(invited), NotPossible) << "A player can enter only one code.";
 
   constexpr Field<int32_t> kIsClaimed{4};
   invited.send(ClaimInvitation, Body().i32(kRewardForCode));
   EXPECT_EQ(kIsClaimed.in(invited.expect(ClaimInvitation)), 1);
   invited.send(ClaimInvitation, Body().i32(kRewardForCode));
-  EXPECT_EQ(refusal(invited), NotPossible) << "Each reward can be claimed once.";
+  EXPECT_EQ(expectRefusal(invited), NotPossible) << "Each reward can be claimed once.";
 }
 
 TEST_F(PeerTest, NewcomersAreTooWeakForTheWorldBoss) {
@@ -108,39 +109,44 @@ TEST_F(PeerTest, NewcomersAreTooWeakForTheWorldBoss) {
   EXPECT_EQ(kSecondsUntilBoss.in(state), 0);
   EXPECT_GT(kLife.in(state), 0);
 
-  game.send(AttackWorldBoss, Body().u16(0).u16(0).u16(0));
-  EXPECT_EQ(refusal(game), NotPossible) << "A newcomer's combat power is too low.";
-  game.send(Revive, Body().i32(0));
-  EXPECT_EQ(refusal(game), NotPossible) << "The player hasn't attacked, so he needs no revival.";
+  game.send(AttackWorldBoss);
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "A newcomer's combat power is too low.";
+  game.send(Revive);
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "The player hasn't attacked, so he needs no revival.";
 }
 
 TEST_F(PeerTest, BotsAttackTheWorldBoss) {
   constexpr size_t kAttackSize = 37, kPlayerSize = 57;
-  constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};  // after the records of the killer and the player
+  // The ranking begins with the records of the killer and of the player himself.
+  constexpr size_t kFirstRanked = 2 * kPlayerSize + 1;
+  constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};
   start();
   Client game = newcomer();
   EXPECT_EQ(game.expect(AttackOfAnyone).size(), kAttackSize);
-  game.send(WorldBossRanking, Body().i32(0));
+  game.send(WorldBossRanking);
   const std::string ranking = game.expect(WorldBossRanking);
-  EXPECT_EQ(ranking.size(), 2 * kPlayerSize + 1 + kPlayerSize * kPlayerCount.in(ranking));
+  EXPECT_EQ(ranking.size(), kFirstRanked + kPlayerSize * kPlayerCount.in(ranking));
 }
 
 TEST_F(PeerTest, EventRedPacketsOpenAtNoonInChina) {
   constexpr Field<uint32_t> kSecondsUntilOpening{22};
-  constexpr int64_t kDay = 24 * 3600;                        // seconds
-  constexpr int64_t kHalfPastNoonInChina = 4 * 3600 + 1800;  // seconds since midnight in UTC
-  const std::string secondsUntilHalfPastNoon = std::to_string(kDay + kHalfPastNoonInChina - std::time(nullptr) % kDay);
+  // All times are in seconds. Noon in China is at four o'clock in UTC.
+  constexpr int64_t kDay = 24 * 3600, kHalfPastNoonInChina = 4 * 3600 + 1800;
+  const int64_t secondsSinceMidnight = std::time(nullptr) % kDay;
+  const int64_t untilHalfPastNoonTomorrow = kDay - secondsSinceMidnight + kHalfPastNoonInChina;
   const std::string usualTimeZone = std::getenv("TZ");
-  setenv("TZ", "CST-8", 1);  // in China
+  constexpr const char* kChina = "CST-8";
+  setenv("TZ", kChina, 1);
   struct Case {
-    std::string clock;  // seconds to add, or a time of day
+    std::string clock;  // value of --clock: seconds to add, or a time of day
     const char* player;
     bool isOpen;
   };
-  for (const Case& c : {Case{secondsUntilHalfPastNoon, "LinChe", true}, Case{"12:30:00", "WuCen", true},
-                        Case{"11:30:00", "SuYu", false}}) {
-    start("", 0, {"--clock", c.clock});
-    EXPECT_EQ(kSecondsUntilOpening.in(newcomer(c.player).expect(EventRedPacket)) == 0, c.isOpen) << c.clock;
+  for (const Case& c : {Case{std::to_string(untilHalfPastNoonTomorrow), "LinChe", true},
+                        Case{"12:30:00", "WuCen", true}, Case{"11:30:00", "SuYu", false}}) {
+    start({"--clock", c.clock});
+    const bool isOpen = kSecondsUntilOpening.in(newcomer(c.player).expect(EventRedPacket)) == 0;
+    EXPECT_EQ(isOpen, c.isOpen) << c.clock;
   }
   setenv("TZ", usualTimeZone.c_str(), 1);
 }

@@ -1,5 +1,4 @@
 #include "tests/peer/PeerTest.h"
-#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
@@ -9,15 +8,20 @@ using testing::ElementsAre;
 
 // Guilds that every new world has. The name says what keeps others out of it.
 constexpr uint32_t kFullGuild = 101, kGuildForStrongPlayers = 102, kGuildWithAbsentLeader = 103, kOpenGuild = 104;
-constexpr uint32_t kFirstNewGuild = 107;
+constexpr uint32_t kFirstNewGuild = 107;  // id of the next guild that a player creates
 
 enum Post : uint32_t { Ordinary, Officer, Leader };
 
-// Fields of the records of a guild and of a member.
-constexpr size_t kGuildSize = 180, kGuildName = 4, kGuildNotice = 28, kNoticeSize = 128, kMemberSize = 46;
-constexpr Field<uint32_t> kGuildId{0}, kMemberId{0}, kContribution{42};
-constexpr Field<uint8_t> kMemberCount{156}, kPost{28};
-constexpr Field<int32_t> kHoursAway{46};  // only in ListMembers, behind each record
+// In the record of a guild.
+constexpr size_t kGuildSize = 180, kGuildName = 4, kGuildNotice = 28, kNoticeSize = 128;
+constexpr Field<uint32_t> kGuildId{0};
+constexpr Field<uint8_t> kMemberCount{156};
+
+// In the record of a member.
+constexpr size_t kMemberSize = 46;
+constexpr Field<uint32_t> kMemberId{0}, kContribution{42};
+constexpr Field<uint8_t> kPost{28};
+constexpr Field<int32_t> kHoursAway{kMemberSize};  // follows after each record in ListMembers
 
 constexpr Field<uint32_t> kExperience{6}, kFund{10};            // fields of GuildUpdate
 constexpr Field<uint32_t> kOwnGuildId{0}, kOwnContribution{4};  // fields of Membership
@@ -45,9 +49,9 @@ class Guild : public PreparedPlayer {
   MessageIds createGuild(const std::string& name = "听潮阁") { return request(CreateGuild, Body().text(name, 24)); }
   MessageIds expel(uint32_t member) { return request(ExpelMember, Body().u32(member)); }
   MessageIds changePost(uint32_t member, Post post) { return request(ChangePost, Body().u32(member).u32(post)); }
-  MessageIds checkIn(uint8_t tier) { return request(CheckIn, Body().u8(tier).u8(0)); }
+  MessageIds checkIn(uint8_t tier) { return request(CheckIn, Body().u8(tier).zeros(1)); }
 
-  int32_t refusalReason() { return kReason.in(received(Refused)); }
+  int32_t lastRefusal() { return kReason.in(received(Refused)); }
 
   // Requests the members of the player's guild, and returns them, the leader first.
   std::vector<Member> members() {
@@ -64,7 +68,8 @@ class Guild : public PreparedPlayer {
 };
 
 TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
-  constexpr size_t kFirstGuild = 4;
+  constexpr size_t kFirstGuild = 4;  // offset
+  constexpr uint32_t kUnknownGuild = 999;
   EXPECT_THAT(request(ListGuilds), ElementsAre(ListGuilds));
   const std::string list = received(ListGuilds);
   ASSERT_EQ(list.size(), kFirstGuild + 4 * kGuildSize);
@@ -74,7 +79,7 @@ TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
   EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstGuild), 105u) << "The first list ended with guild 104.";
 
   EXPECT_THAT(request(FindGuild, Body().u32(kOpenGuild)), ElementsAre(FindGuild));
-  EXPECT_EQ(request(FindGuild, Body().u32(999)), kRefused) << "There is no such guild.";
+  EXPECT_EQ(request(FindGuild, Body().u32(kUnknownGuild)), kRefused);
 }
 
 TEST_F(Guild, PlayersCanJoinOneGuildAndLeaveIt) {
@@ -124,7 +129,8 @@ TEST_F(Guild, LeaderManagesMembersNoticeAndRequiredPower) {
   const uint32_t founder = all[0].id, officer = all[1].id, expelled = all[2].id, ordinary = all[3].id;
   EXPECT_THAT(changePost(officer, Officer), ElementsAre(ChangePost));
   EXPECT_EQ(changePost(expelled, Officer), kRefused) << "A guild of level 1 has only one officer.";
-  EXPECT_EQ(refusalReason(), OthersWereFaster) << "The client only offers posts that it believes to be vacant.";
+  EXPECT_EQ(lastRefusal(), OthersWereFaster)
+      << "The client only offers vacant posts, so somebody else has got this one.";
   EXPECT_EQ(changePost(founder, Ordinary), kRefused) << "The leader can't give up his post.";
   EXPECT_EQ(expel(founder), kRefused) << "The leader can't expel himself.";
   EXPECT_THAT(expel(expelled), ElementsAre(GuildUpdate, ExpelMember));
@@ -132,8 +138,9 @@ TEST_F(Guild, LeaderManagesMembersNoticeAndRequiredPower) {
 
   const std::string longestNotice(kNoticeSize, 'x');
   EXPECT_THAT(request(ChangeNotice, Body().raw(longestNotice)), ElementsAre(ChangeNotice));
-  EXPECT_EQ(request(ChangeRequiredPower, Body().u32(3'000'000)), kRefused) << "Nobody has so much combat power.";
-  EXPECT_THAT(request(ChangeRequiredPower, Body().u32(1000)), ElementsAre(ChangeRequiredPower));
+  const auto requirePower = [&](uint32_t power) { return request(ChangeRequiredPower, Body().u32(power)); };
+  EXPECT_EQ(requirePower(3'000'000), kRefused) << "Nobody has so much combat power.";
+  EXPECT_THAT(requirePower(1000), ElementsAre(ChangeRequiredPower));
   request(OwnGuild);
   EXPECT_EQ(received(OwnGuild).substr(kGuildNotice, kNoticeSize), longestNotice)
       << "The text can fill its whole field.";
@@ -171,10 +178,13 @@ TEST_F(Guild, ShopSellsItsStockForContribution) {
   checkIn(kTopTier);
   EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
   EXPECT_EQ(kOfferCount.in(received(ViewGuildShop)), 2) << "A guild of level 1 has two offers.";
-  const auto buy = [&](uint16_t offer) { return request(BuyInGuildShop, Body().u16(offer).u16(1)); };
-  for (int stock = 4; stock >= 0; --stock) {
+  const auto buy = [&](uint16_t offer) {
+    constexpr uint16_t kCount = 1;
+    return request(BuyInGuildShop, Body().u16(offer).u16(kCount));
+  };
+  for (const int stockLeft : {4, 3, 2, 1, 0}) {
     EXPECT_THAT(buy(1), ElementsAre(Balances, Membership, BuyInGuildShop));
-    EXPECT_EQ(kStockLeft.in(received(BuyInGuildShop)), stock);
+    EXPECT_EQ(kStockLeft.in(received(BuyInGuildShop)), stockLeft);
   }
   EXPECT_EQ(received(BuyInGuildShop).size(), kBoughtThing + kThingSize);
   EXPECT_EQ(buy(1), kRefused) << "The offer is sold out.";
@@ -195,30 +205,31 @@ TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
         << "The same officer can spend the fund twice in a row.";
   }
   EXPECT_THAT(request(BuildExerciseRoom), EndsWithMessage(Refused));
-  EXPECT_EQ(refusalReason(), FundJustUsed);
+  EXPECT_EQ(lastRefusal(), FundJustUsed);
   EXPECT_EQ(kExperience.in(received(GuildUpdate)), kExperienceForLevel10)
       << "At the highest level, the bar for the experience is full.";
-  EXPECT_EQ(request(BuildCamp, Body().u8(0)), kRefused);
+  constexpr uint8_t kNoCampSeen = 0;
+  EXPECT_EQ(request(BuildCamp, Body().u8(kNoCampSeen)), kRefused);
 
-  game_.reset();
-  start("", 0, {"--clock", "10"});
-  game_ = std::make_unique<Client>(enterWithPreparedRole());
+  const std::string secondsLater = "10";
+  restart({"--clock", secondsLater});
   game_->send(BuildExerciseRoom);
   EXPECT_EQ(kRoomLevel.in(game_->expect(BuildExerciseRoom)), 3) << "After ten seconds, it is possible.";
 }
 
 TEST_F(Guild, MembersAttackTheBossesOfTheDungeon) {
-  constexpr Field<uint32_t> kLifeInDungeon{8}, kLifeInAttack{4}, kDamageInAttack{8};
-  constexpr Field<uint32_t> kLifeInUpdate{8}, kSecondsUntilRecovery{12};
-  constexpr Field<uint32_t> kAttackers{4}, kDamageInRanking{33};
-  constexpr size_t kFirstAttacker = 8, kAttackerSize = 37;
+  constexpr Field<uint32_t> kLifeInDungeon{8};                            // field of ViewGuildDungeon
+  constexpr Field<uint32_t> kLifeInAttack{4}, kDamageInAttack{8};         // fields of AttackGuildBoss
+  constexpr Field<uint32_t> kLifeInUpdate{8}, kSecondsUntilRecovery{12};  // fields of GuildBossUpdate
+  constexpr Field<uint32_t> kAttackerCount{4}, kDamageInRanking{33};      // fields of DamageRanking
+  constexpr size_t kFirstAttacker = 8, kAttackerSize = 37, kSecondAttacker = kFirstAttacker + kAttackerSize;
   join(kOpenGuild);
   const auto attack = [&](uint32_t chapter) { return request(AttackGuildBoss, Body().u32(chapter)); };
   EXPECT_THAT(request(ViewGuildDungeon), ElementsAre(GuildUpdate, ViewGuildDungeon));
   const uint32_t lifeBefore = kLifeInDungeon.in(received(ViewGuildDungeon));
   EXPECT_EQ(attack(5), kRefused) << "The guild hasn't opened this chapter.";
   EXPECT_THAT(attack(1), ElementsAre(Gains, Balances, Membership, GuildUpdate, AttackGuildBoss, GuildBossUpdate));
-  const std::string result = received(AttackGuildBoss);
+  const std::string& result = received(AttackGuildBoss);
   const uint32_t life = kLifeInAttack.in(result);
   EXPECT_EQ(life, lifeBefore - kDamageInAttack.in(result));
   EXPECT_EQ(kLifeInUpdate.in(received(GuildBossUpdate)), life);
@@ -229,18 +240,16 @@ TEST_F(Guild, MembersAttackTheBossesOfTheDungeon) {
 
   EXPECT_THAT(request(DamageRanking, Body().u32(1)), ElementsAre(DamageRanking));
   const std::string ranking = received(DamageRanking);
-  ASSERT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackers.in(ranking));
-  EXPECT_GE(kDamageInRanking.in(ranking, kFirstAttacker), kDamageInRanking.in(ranking, kFirstAttacker + kAttackerSize))
+  ASSERT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackerCount.in(ranking));
+  EXPECT_GE(kDamageInRanking.in(ranking, kFirstAttacker), kDamageInRanking.in(ranking, kSecondAttacker))
       << "The member with the most damage comes first.";
 }
 
 TEST_F(Guild, MembershipAndCheckInsSurviveARestart) {
   createGuild();
   checkIn(kTopTier);
-  game_.reset();
-  start();
-  Client again = enterWithPreparedRole();
-  const std::string membership = again.expect(Membership);
+  restart();
+  const std::string membership = game_->expect(Membership);
   EXPECT_EQ(kOwnGuildId.in(membership), kFirstNewGuild);
   EXPECT_EQ(kTopTierCheckIns.in(membership), 1);
 }

@@ -1,38 +1,46 @@
 #include "tests/peer/PeerTest.h"
-#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
 using namespace message;
-using peer::Body;
 
-constexpr int kShortPatience = 300;  // ms
+constexpr int kShortPatience = 300;  // milliseconds
 
-// Fixture for the option --misbehave, which makes the test servers imitate faults of servers and of the network. Its
-// help describes the faults. In their values, message 2/7 is the heartbeat.
+// Fixture for the option --misbehave, which makes the test servers imitate faults of servers and of the network. The
+// program's help describes the faults. In their values, 2/7 is the heartbeat.
 class Misbehaviour : public PeerTest {
  protected:
-  // Sends three heartbeats, and returns the number of replies. Waits as long as necessary for the expected replies and
-  // for the end of the connection. Waits only briefly for further replies, because the servers would send them at once.
-  static int countRepliesTo3Heartbeats(Client& game, int expectedReplies, bool isEndExpected) {
+  void startWith(const std::string& misbehaviour) { start({"--misbehave", misbehaviour}); }
+
+  // What the server does after three heartbeats.
+  struct Reaction {
+    int replies;
+    bool endsConnection;
+  };
+  // Sends three heartbeats, and returns the number of replies. Waits as long as necessary for the expected reaction.
+  // Then waits only briefly for further replies, because the server would send them at once.
+  static int countRepliesToThreeHeartbeats(Client& game, Reaction expected) {
     for (int i = 0; i < 3; ++i) {
       game.send(Heartbeat);
     }
-    for (int replies = 0;; ++replies) {
-      game.patience = replies < expectedReplies || isEndExpected ? Client::kLong : kShortPatience;
+    int replies = 0;
+    while (true) {
+      const bool isMoreExpected = replies < expected.replies || expected.endsConnection;
+      game.patience = isMoreExpected ? Client::kLongPatience : kShortPatience;
       if (!game.receive()) return replies;
+      ++replies;
     }
   }
 };
 
 TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
-  int players = 0;
+  int playerCount = 0;
   for (const std::string misbehaviour : {"key-late=100", "key-split", "bytewise", "joined", "short-packets"}) {
     SCOPED_TRACE(misbehaviour);
-    start(misbehaviour);
-    ++players;
-    Client game = newcomer("Player" + std::to_string(players));
-    game.send(FightInChapter, battle());
+    startWith(misbehaviour);
+    ++playerCount;
+    Client game = newcomer("Player" + std::to_string(playerCount));
+    game.send(FightInChapter, idleBattle());
     const std::string rounds = game.expect(FightRounds);
     if (misbehaviour == "short-packets") {
       constexpr Field<uint8_t> kRoundsInMessage{1};
@@ -44,63 +52,64 @@ TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
 TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   struct Case {
     const char* misbehaviour;
-    int replies;  // number of replies to three heartbeats
-    bool isConnectionClosed;
+    Reaction reaction;
     size_t longestFrame;
   };
-  for (const Case& expected : std::initializer_list<Case>{{"key-cut", 0, true, 0},
-                                                          {"silent=0", 0, false, 0},
-                                                          {"silent=2", 2, false, 4},
-                                                          {"close=0", 0, true, 0},
-                                                          {"game:close=2", 2, true, 4},
-                                                          {"login:close=2", 3, false, 4},
-                                                          {"close-after=2/7", 1, true, 4},
-                                                          {"overlong=2", 3, false, 5000},
-                                                          {"mute=2/7", 0, false, 0}}) {
+  constexpr bool kEnds = true, kStaysOpen = false;  // the connection
+  for (const Case& expected : std::initializer_list<Case>{{"key-cut", {0, kEnds}, 0},
+                                                          {"silent=0", {0, kStaysOpen}, 0},
+                                                          {"silent=2", {2, kStaysOpen}, 4},
+                                                          {"close=0", {0, kEnds}, 0},
+                                                          {"game:close=2", {2, kEnds}, 4},
+                                                          {"login:close=2", {3, kStaysOpen}, 4},
+                                                          {"close-after=2/7", {1, kEnds}, 4},
+                                                          {"overlong=2", {3, kStaysOpen}, 5000},
+                                                          {"mute=2/7", {0, kStaysOpen}, 0}}) {
     SCOPED_TRACE(expected.misbehaviour);
-    start(expected.misbehaviour);
-    const bool isSilent = expected.replies == 0 && !expected.isConnectionClosed;
-    Client game(peer_->gamePort(), Peer::kKey, isSilent ? kShortPatience : Client::kLong);
-    EXPECT_EQ(countRepliesTo3Heartbeats(game, expected.replies, expected.isConnectionClosed), expected.replies);
-    EXPECT_EQ(game.ended, expected.isConnectionClosed);
-    EXPECT_EQ(game.longest, expected.longestFrame);
+    startWith(expected.misbehaviour);
+    const auto& [replies, endsConnection] = expected.reaction;
+    const bool isSilent = replies == 0 && !endsConnection;  // perhaps not even the keys arrive
+    Client game(peer_->gamePort(), Peer::kKey, isSilent ? kShortPatience : Client::kLongPatience);
+    EXPECT_EQ(countRepliesToThreeHeartbeats(game, expected.reaction), replies);
+    EXPECT_EQ(game.hasServerClosed, endsConnection);
+    EXPECT_EQ(game.longestFrame, expected.longestFrame);
   }
 }
 
 TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   for (const auto& [misbehaviour, repliesBeforeEnd] : {std::pair{"close-once=2/7", 1}, {"lose=2/7", 0}}) {
     SCOPED_TRACE(misbehaviour);
-    start(misbehaviour);
+    startWith(misbehaviour);
     Client first = gameServer();
-    EXPECT_EQ(countRepliesTo3Heartbeats(first, repliesBeforeEnd, true), repliesBeforeEnd);
-    EXPECT_TRUE(first.ended);
+    const Reaction fault{.replies = repliesBeforeEnd, .endsConnection = true};
+    EXPECT_EQ(countRepliesToThreeHeartbeats(first, fault), repliesBeforeEnd);
+    EXPECT_TRUE(first.hasServerClosed);
     Client second = gameServer();
-    EXPECT_EQ(countRepliesTo3Heartbeats(second, 3, false), 3);
-    EXPECT_FALSE(second.ended);
+    const Reaction usual{.replies = 3, .endsConnection = false};
+    EXPECT_EQ(countRepliesToThreeHeartbeats(second, usual), 3);
+    EXPECT_FALSE(second.hasServerClosed);
   }
 }
 
 TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
-  constexpr size_t kRoles = 7, kFirstRole = 1, kRoleSize = 30, kFourthRole = kFirstRole + 3 * kRoleSize;
+  constexpr size_t kRoleCount = 7, kFirstRole = 1, kRoleSize = 30, kFourthRole = kFirstRole + 3 * kRoleSize;
   constexpr Field<uint32_t> kIdInList{0};
   constexpr Field<uint16_t> kLevelInList{4};
-  start("roles=7");
+  startWith("roles=7");
   const Account account = logIn();
   Client game = gameServer();
-  game.send(RoleList, Body().text(account.name, 40).u16(0));
+  game.send(RoleList, rolesOf(account));
   const std::string roles = game.expect(RoleList);
-  ASSERT_EQ(roles.size(), kFirstRole + kRoles * kRoleSize);
+  ASSERT_EQ(roles.size(), kFirstRole + kRoleCount * kRoleSize);
   game.send(EnterGame, entry(account, kIdInList.in(roles, kFourthRole)));
   EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), kLevelInList.in(roles, kFourthRole));
 }
 
 TEST_F(Misbehaviour, LoginServerCanRefuseLoginsAndHaveNoGameServers) {
   constexpr Field<uint16_t> kServerCount{0};
-  start("no-servers,refuse-login");
+  startWith("no-servers,refuse-login");
   EXPECT_FALSE(logIn().accepted);
-  Client login = loginServer();
-  login.send(ServerList, Body().i32(0).text(kDevice, 64));
-  EXPECT_EQ(kServerCount.in(login.expect(ServerList)), 0);
+  EXPECT_EQ(kServerCount.in(serverList()), 0);
 }
 
 }  // namespace

@@ -8,10 +8,12 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "tests/peer/Client.h"
 #include "tests/peer/Messages.h"
 #include "tests/peer/PeerProgram.h"
+#include "tests/peer/Requests.h"
 
 // Reasons for which the servers refuse a request.
 enum Refusal {
@@ -25,8 +27,8 @@ enum Refusal {
   TooFewIngots = 205,
   TooLittleSilver = 206,
   TooFewItems = 207,
-  LevelTooLow = 209,
   TooFewPoints = 208,
+  LevelTooLow = 209,
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
@@ -49,11 +51,16 @@ struct Account {
 // Role id of the prepared role (see PeerTest::startWithRole()).
 constexpr uint32_t kPreparedRoleId = 1001;
 
-// --- Bodies of requests ---
+// Options of the servers for tests that need the interval between battles. By default, there is none, so that tests can
+// fight again at once.
+inline const std::vector<std::string> kOneBattlePerHour{"--interval", "3600"};
+
+// --- Bodies of requests for entering the game ---
 
 // Returns the body of EnterGame. Without a role id, the server chooses the role with the highest level.
 inline peer::Body entry(const Account& account, uint32_t role = 0) {
-  return peer::Body().text(account.name, 40).u64(account.key).i32(0).u16(5).zeros(8).u32(role);
+  constexpr uint16_t kServer = 5;  // number in the server list
+  return peer::Body().text(account.name, 40).u64(account.key).zeros(4).u16(kServer).zeros(8).u32(role);
 }
 // Returns the body of CreateRole. `race` is the character class.
 inline peer::Body newRole(const std::string& name, uint8_t race = 2) {
@@ -61,37 +68,38 @@ inline peer::Body newRole(const std::string& name, uint8_t race = 2) {
   constexpr uint32_t kPartner = 10;  // hero id
   return peer::Body().text(name, 24).u8(kSex).u8(race).u32(kPartner);
 }
-
-// Returns the body of FightInChapter.
-inline peer::Body battle(uint16_t chapter = 1, bool boss = false) { return peer::Body().u16(chapter).u16(boss).u16(0); }
-// Returns the body of StartSweep that requests quick battles.
-inline peer::Body quickBattles(uint16_t chapter = 1) {
-  constexpr uint16_t kNoSweep = 0;
-  return peer::Body().u16(chapter).u16(kNoSweep);
-}
+// Returns the body of RoleList.
+inline peer::Body rolesOf(const Account& account) { return peer::Body().text(account.name, 40).zeros(2); }
 
 // --- Replies ---
 
-// Return the offset of the first skill and of the first hero in a Bag message. Items and equipment come before them.
-inline size_t skillsAt(const std::string& bag) {
-  using namespace message;
-  return kBagHeadSize + kItemSize * kItemCount.in(bag) + kPieceSize * kPieceCount.in(bag);
+using MessageIds = std::vector<peer::MessageId>;
+
+// The replies to a refused request.
+inline const MessageIds kRefused{message::Refused};
+
+// Match a list of message ids that ends with `id`, that begins with `ids`, or that contains `ids` without a gap.
+MATCHER_P(EndsWithMessage, id, "") { return !arg.empty() && arg.back() == id; }
+MATCHER_P(StartsWithMessages, ids, "") {
+  return arg.size() >= ids.size() && std::equal(ids.begin(), ids.end(), arg.begin());
 }
-inline size_t heroesAt(const std::string& bag) {
-  return skillsAt(bag) + message::kSkillSize * message::kSkillCount.in(bag);
-}
+MATCHER_P(ContainsMessages, ids, "") { return !std::ranges::search(arg, ids).empty(); }
 
 // Waits for the next refusal, and returns its reason.
-inline int32_t refusal(Client& client) { return message::kReason.in(client.expect(message::Refused)); }
+inline int32_t expectRefusal(Client& client) { return message::kReason.in(client.expect(message::Refused)); }
 
-// Returns whether a message is about the world boss. Such messages can arrive at any time.
-inline bool isAboutWorldBoss(const peer::Packet& packet) {
-  constexpr uint8_t kWorldBoss = 19;  // main id
-  return packet.main == kWorldBoss;
+// Returns all messages that the game server has sent until now. The server handles requests in their order. So the
+// reply to a heartbeat is the last message.
+inline std::vector<peer::Packet> receiveAll(Client& game) {
+  game.send(message::Heartbeat);
+  std::vector<peer::Packet> packets = game.receiveUntil(message::Heartbeat);
+  packets.pop_back();  // the reply to the heartbeat
+  return packets;
 }
 
-// Matches a list of message ids that ends with `id`.
-MATCHER_P(EndsWithMessage, id, "") { return !arg.empty() && arg.back() == id; }
+// Returns whether a message is about the world boss. Such messages can arrive at any time.
+constexpr uint8_t kWorldBossMainId = 19;
+inline bool isAboutWorldBoss(const peer::Packet& packet) { return packet.main == kWorldBossMainId; }
 
 // Sends a request to the web server, and returns its whole response. The request is a POST if there is a form, and a
 // GET otherwise.
@@ -101,30 +109,34 @@ inline std::string webPage(int port, const std::string& path, const std::string&
                               " HTTP/1.1\r\nHost: localhost\r\nContent-Length: " + std::to_string(form.size()) +
                               "\r\n\r\n" + form;
   send(socket.number(), request.data(), request.size(), MSG_NOSIGNAL);
-  std::string reply;
+  std::string response;
   char buffer[4096];
   for (ssize_t count; (count = recv(socket.number(), buffer, sizeof buffer, 0)) > 0;) {
-    reply.append(buffer, static_cast<size_t>(count));
+    response.append(buffer, static_cast<size_t>(count));
   }
-  return reply;
+  return response;
 }
+
+// --- Fixtures ---
 
 // Fixture for tests that talk to the test servers as clients do.
 class PeerTest : public testing::Test {
  protected:
   static constexpr const char* kDevice = "and_0123456789";
 
-  // Starts the servers. If they are running, ends them first. They keep their saved files.
-  void start(const std::string& misbehaviour = "", int interval = 0, const std::vector<std::string>& options = {}) {
+  // Starts the servers with these options. If they are running, ends them first. They keep their saved files.
+  void start(const std::vector<std::string>& options = {}) {
+    constexpr const char* kNoMisbehaviour = "";
+    constexpr int kNoInterval = 0;
     stop();
-    peer_ = std::make_unique<Peer>(folder_.path, misbehaviour, interval, options);
+    peer_ = std::make_unique<Peer>(folder_.path, kNoMisbehaviour, kNoInterval, options);
   }
   // Starts the servers with a prepared role. `role` has the changes to a new role, in the format of the saved files.
-  void startWithRole(const std::string& role, int interval = 0, std::vector<std::string> options = {}) {
+  void startWithRole(const std::string& role, std::vector<std::string> options = {}) {
     const auto changes = folder_.path / "changes.json";
     std::ofstream(changes) << role;
     options.insert(options.end(), {"--prepare", changes});
-    start("", interval, options);
+    start(options);
   }
   void stop() {
     if (!peer_) return;
@@ -138,12 +150,20 @@ class PeerTest : public testing::Test {
 
   // Logs in to the login server. Without a name and a password, creates a new account.
   Account logIn(const std::string& name = "", const std::string& password = "", const std::string& device = kDevice) {
-    Client client = loginServer();
-    client.send(message::LogIn, peer::Body().i32(0).text(name, 40).text(password, 24).text(device, 64).zeros(6));
-    const std::string reply = client.expect(message::LogIn);
     constexpr uint32_t kAccepted = 0;
-    return {
-        .accepted = at<uint32_t>(reply, 0) == kAccepted, .key = at<uint64_t>(reply, 4), .name = textAt(reply, 14, 40)};
+    constexpr message::Field<uint32_t> kResult{0};
+    constexpr message::Field<uint64_t> kKey{4};
+    constexpr size_t kName = 14;
+    Client client = loginServer();
+    client.send(message::LogIn, peer::Body().zeros(4).text(name, 40).text(password, 24).text(device, 64).zeros(6));
+    const std::string reply = client.expect(message::LogIn);
+    return {.accepted = kResult.in(reply) == kAccepted, .key = kKey.in(reply), .name = textAt(reply, kName, 40)};
+  }
+  // Returns the login server's list of game servers, which also contains the accounts of this device.
+  std::string serverList() {
+    Client client = loginServer();
+    client.send(message::ServerList, peer::Body().zeros(4).text(kDevice, 64));
+    return client.expect(message::ServerList);
   }
 
   // Enters the game with an account's role.
@@ -152,10 +172,10 @@ class PeerTest : public testing::Test {
     game.send(message::EnterGame, entry(logIn(name, password)));
     return game;
   }
-  // Enters the game with the prepared role.
+  // Enters the game with the prepared role, which always has this account.
   Client enterWithPreparedRole() { return enter("tour", "tour123"); }
 
-  // Creates an account and a role, and enters the game with it.
+  // Creates an account and a role, and enters the game with it. `race` is the character class.
   Client newcomer(const std::string& name = "LinChe", uint8_t race = 2) {
     Client game = gameServer();
     game.send(message::EnterGame, entry(logIn()));
@@ -182,58 +202,55 @@ class PeerTest : public testing::Test {
 class PreparedPlayer : public PeerTest {
  protected:
   // Starts the servers with this role (see startWithRole()), and enters the game with it.
-  void play(const std::string& role, int interval = 0, const std::vector<std::string>& options = {}) {
-    startWithRole(role, interval, options);
+  void play(const std::string& role, const std::vector<std::string>& options = {}) {
+    startWithRole(role, options);
     game_ = std::make_unique<Client>(enterWithPreparedRole());
+    finishLogin();
+  }
+  // Starts the servers again with these options, and enters the game with the same role. The test can then receive the
+  // messages that follow a login.
+  void restart(const std::vector<std::string>& options = {}) {
+    game_.reset();
+    start(options);
+    game_ = std::make_unique<Client>(enterWithPreparedRole());
+  }
+  // Skips all messages that follow a login.
+  void finishLogin() {
     game_->expect(message::AcupointState);
-    // The reply arrives after all other messages that follow a login.
-    game_->send(message::Heartbeat);
-    game_->expect(message::Heartbeat);
+    receiveAll(*game_);
   }
 
-  // Sends a request, and returns the ids of the messages that arrive for it, in their order. received() returns their
-  // bodies. The ids don't include messages that can arrive at any time: the progress of tasks, because nearly every
-  // request counts for one, and the world boss. But they do after a request with the same main id.
-  std::vector<peer::MessageId> request(peer::MessageId id, const peer::Body& body = {}) {
+  // Sends a request, and returns the ids of the messages that arrive for it. received() returns the bodies.
+  //
+  // Messages about tasks and the world boss can arrive after any request. They are left out, unless the request belongs
+  // to the same part of the game.
+  MessageIds request(peer::MessageId id, const peer::Body& body = {}) {
+    constexpr uint8_t kTasksMainId = 14;
     game_->send(id, body);
-    game_->send(message::Heartbeat);
-    std::vector<peer::MessageId> replies;
-    for (const peer::Packet& packet : game_->receiveUntil(message::Heartbeat)) {
-      const peer::MessageId reply{packet.main, packet.sub};
-      if (reply == message::Heartbeat) break;
-      bodies_[{packet.main, packet.sub}] = packet.body;
+    MessageIds replies;
+    for (const peer::Packet& packet : receiveAll(*game_)) {
+      const peer::MessageId reply = idOf(packet);
+      bodies_[reply] = packet.body;
 
-      constexpr uint8_t kTasks = 14, kWorldBoss = 19;  // main ids
-      const bool isAboutTasks = packet.main == kTasks || reply == message::DailyTaskProgress;
-      const bool isAboutWorldBoss = packet.main == kWorldBoss;
-      if (isAboutTasks && id.first != kTasks) continue;
-      if (isAboutWorldBoss && id.first != kWorldBoss) continue;
+      const bool isAboutTasks = packet.main == kTasksMainId || reply == message::DailyTaskProgress;
+      if (isAboutTasks && id.first != kTasksMainId) continue;
+      if (isAboutWorldBoss(packet) && id.first != kWorldBossMainId) continue;
       replies.push_back(reply);
     }
     return replies;
   }
-  // Does the same, but returns the ids as a text such as "2/15 5/4".
-  std::string ask(uint8_t main, uint8_t sub, const peer::Body& body) {
-    std::string order;
-    for (const auto& [replyMain, replySub] : request({main, sub}, body)) {
-      order += (order.empty() ? "" : " ") + std::to_string(replyMain) + '/' + std::to_string(replySub);
-    }
-    return order;
-  }
   // Sends a request, and returns whether the only reply is a refusal.
-  bool isRefused(peer::MessageId id, const peer::Body& body = {}) {
-    return request(id, body) == std::vector{message::Refused};
-  }
+  bool isRefused(peer::MessageId id, const peer::Body& body = {}) { return request(id, body) == kRefused; }
   // Sends a request, and returns the reason for which it is refused, or 0 if it isn't.
   int32_t refusalOf(peer::MessageId id, const peer::Body& body = {}) {
-    const std::vector<peer::MessageId> replies = request(id, body);
-    const bool isRefused = std::ranges::find(replies, message::Refused) != replies.end();
-    return isRefused ? message::kReason.in(received(message::Refused)) : 0;
+    const MessageIds replies = request(id, body);
+    const bool hasRefusal = std::ranges::find(replies, message::Refused) != replies.end();
+    return hasRefusal ? message::kReason.in(received(message::Refused)) : 0;
   }
 
   // Returns the body of the last message with this id that request() has received, or an empty text.
   const std::string& received(peer::MessageId id) { return bodies_[id]; }
 
   std::unique_ptr<Client> game_;
-  std::map<std::pair<int, int>, std::string> bodies_;  // keys are main id and sub id
+  std::map<peer::MessageId, std::string> bodies_;  // last received body of each message
 };

@@ -42,7 +42,7 @@ TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
   std::ofstream(update / "res") << "Ver:7\nui/a b.png,2\n";
   std::ofstream(update / "ui/a b.png") << "picture";
   std::ofstream(update / "secret") << "secret";
-  start("", 0, {"--update", update});
+  start({"--update", update});
   const std::string web = "127.0.0.1:" + std::to_string(peer_->webPort());
   EXPECT_THAT(page("/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
   EXPECT_THAT(page("/res/res.zip"), StartsWith("HTTP/1.1 200"));
@@ -54,24 +54,24 @@ TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
 
 TEST_F(Program, WrongOptionsAndFilesAreReported) {
   start();
-  const std::string usedPorts = std::to_string(peer_->loginPort() - 1);
-  const std::string emptyFolder = folder_.path / "other";
+  const std::string usedPortBase = std::to_string(peer_->loginPort() - 1);
+  const std::string emptyFolder = folder_.path / "empty";
   std::filesystem::create_directories(folder_.path / "damaged/roles");
   std::ofstream(folder_.path / "damaged/accounts.json") << "{";
-  const std::string changes = folder_.path / "changes.json";
-  std::ofstream(changes) << R"({"level": 40, "ingot": 9})";
+  const std::string misspeltChanges = folder_.path / "changes.json";
+  std::ofstream(misspeltChanges) << R"({"level": 40, "ingot": 9})";
   struct Case {
     std::vector<std::string> options;
     const char* error;
   };
   for (const Case& expected : std::initializer_list<Case>{
-           {{"--key", "1", "--data", emptyFolder, "--port-base", usedPorts}, "is taken"},
+           {{"--key", "1", "--data", emptyFolder, "--port-base", usedPortBase}, "is taken"},
            {{"--key", "1", "--data", emptyFolder, "--port-base", "0"}, "no port 0"},
            {{"--key", "1", "--data", emptyFolder, "--port-base", "65500"}, "does not exist"},
            {{"--data", emptyFolder, "--content", emptyFolder}, "no handshake key"},
            {{"--key", "1", "--data", emptyFolder, "--content", emptyFolder}, "no tables"},
            {{"--key", "1", "--data", folder_.path / "damaged"}, "accounts.json is damaged"},
-           {{"--key", "1", "--data", emptyFolder, "--prepare", changes}, "a role has no \"ingot\""},
+           {{"--key", "1", "--data", emptyFolder, "--prepare", misspeltChanges}, "a role has no \"ingot\""},
            {{"--key", "1", "--data", emptyFolder, "--update", emptyFolder}, "has no version"},
            {{"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
            {{"--misbehave", "close"}, "not a number"},
@@ -91,7 +91,7 @@ TEST_F(Program, HandshakeKeyIsReadFromTheContent) {
   std::ofstream(localization / "config.xml") << "<plist><dict><key>Language</key><string>chs</string>"
                                                 "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
   std::filesystem::create_symlink(kContentFolder + "/data", folder_.path / "data");
-  start("", 0, {"--content", folder_.path, "--key", ""});
+  start({"--content", folder_.path, "--key", ""});
   EXPECT_TRUE(logIn().accepted) << "The client uses the key from the file.";
 }
 

@@ -14,7 +14,9 @@ inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, c
                                           const std::vector<std::string>& more = {}) {
   namespace fs = std::filesystem;
   const fs::path source = kContentFolder, content = folder / "content";
-  if (fs::create_directories(content / "localization")) {
+  const bool isNew = fs::create_directories(content / "localization");
+  if (isNew) {
+    // Only the configuration is a copy. Everything else is linked.
     for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
       if (entry.path().filename() != "localization") fs::create_symlink(entry, content / entry.path().filename());
     }
@@ -30,6 +32,7 @@ inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, c
     configuration.replace(begin, configuration.find_first_of("</", begin) - begin, value);
   };
   replaceValue("<key>handshakeKey</key><string>", Peer::kKey);
+  // The first address for the distribution channel "unknown" is that of the login server.
   replaceValue("<key>unknown</key><string>", "127.0.0.1:" + std::to_string(peer->loginPort()));
 
   constexpr std::string_view kUsualWebAddress = "127.0.0.1:7080";

@@ -1,47 +1,43 @@
 #include "tests/peer/PeerTest.h"
-#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
 using namespace message;
 using peer::Body;
 
-enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
+using enum DrawKind;
 
 // A player of level 20 with 500 ingots, whom a recharge of five more yuan would raise to VIP 1.
-class Shop : public PeerTest {
+class Shop : public PreparedPlayer {
  protected:
-  void SetUp() override {
-    startWithRole(R"({"level": 20, "silver": 900000, "ingots": 500, "recharged": 5})");
-    game_ = std::make_unique<Client>(enterWithPreparedRole());
-    game_->expect(SupremeCard);
-  }
+  static constexpr uint32_t kSilverAtFirst = 900000, kIngotsAtFirst = 500;
+
+  void SetUp() override { play(R"({"level": 20, "silver": 900000, "ingots": 500, "recharged": 5})"); }
 
   void send(MessageId message, const Body& body = {}) { game_->send(message, body); }
   std::string expect(MessageId message) { return game_->expect(message); }
   uint32_t expectSilver() { return kSilver.in(expect(Balances)); }
   uint32_t expectIngots() { return kIngots.in(expect(Balances)); }
-
-  std::unique_ptr<Client> game_;
+  int32_t expectRefusal() { return ::expectRefusal(*game_); }
 };
 
 TEST_F(Shop, MallSellsItsStockOnce) {
-  constexpr size_t kOffers = 9, kFirstOffer = 4, kOfferSize = 16, kBoughtThing = 4, kThingSize = 43;
+  constexpr size_t kOfferCount = 9, kFirstOffer = 4, kOfferSize = 16, kBoughtThing = 4, kThingSize = 43;
   constexpr Field<uint16_t> kOfferedId{kFirstOffer + 4}, kStock{kFirstOffer + 8}, kBoughtId{kBoughtThing + 1};
   send(ViewMall);
   const std::string offers = expect(ViewMall);
-  ASSERT_EQ(offers.size(), kFirstOffer + kOffers * kOfferSize);
+  ASSERT_EQ(offers.size(), kFirstOffer + kOfferCount * kOfferSize);
   const auto stock = kStock.in(offers);
 
-  const auto buyFirstOffer = [&](int count) { send(BuyInMall, Body().u16(1).u16(static_cast<uint16_t>(count))); };
+  const auto buyFirstOffer = [&](int stockSeen) { send(BuyInMall, purchase(1, static_cast<uint16_t>(stockSeen))); };
   buyFirstOffer(stock + 1);
-  EXPECT_EQ(refusal(*game_), NotPossible) << "The stock is smaller.";
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The offer has another stock.";
   buyFirstOffer(stock);
   const std::string bought = expect(BuyInMall);
   EXPECT_EQ(bought.size(), kBoughtThing + kThingSize);
   EXPECT_EQ(kBoughtId.in(bought), kOfferedId.in(offers));
   buyFirstOffer(stock);
-  EXPECT_EQ(refusal(*game_), NotPossible) << "The offer is sold out.";
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The offer is sold out.";
 
   constexpr Field<uint16_t> kRestocksInReply{1}, kRestocksInOffers{0};  // numbers of today
   send(RestockMall);
@@ -51,22 +47,21 @@ TEST_F(Shop, MallSellsItsStockOnce) {
 }
 
 TEST_F(Shop, VipLevelLimitsShakesOfTheMoneyTree) {
-  constexpr uint32_t kSilverPerShake = 50000 + 20 * 2000;  // depends on the level
+  constexpr uint32_t kLevel = 20, kSilverPerShake = 50000 + 2000 * kLevel;
   constexpr Field<uint32_t> kSilverFromShakes{4}, kPrice{8};
   send(ShakeMoneyTree, Body().u32(3));
-  EXPECT_EQ(refusal(*game_), DoneForToday) << "Players of VIP 0 can shake the tree twice a day.";
+  EXPECT_EQ(expectRefusal(), DoneForToday) << "Players of VIP 0 can shake the tree twice a day.";
   send(ShakeMoneyTree, Body().u32(2));
   const std::string result = expect(ShakeMoneyTree);
   EXPECT_EQ(kSilverFromShakes.in(result), 2 * kSilverPerShake);
   EXPECT_EQ(kPrice.in(result), 20u);
-  EXPECT_EQ(expectSilver(), 900000 + 2 * kSilverPerShake);
+  EXPECT_EQ(expectSilver(), kSilverAtFirst + 2 * kSilverPerShake);
 }
 
 TEST_F(Shop, EachOrderIsCreditedOnce) {
   constexpr Field<uint32_t> kUsedOffers{1};  // field of RechargeReceived, with a bit for each offer
   constexpr size_t kOrderId = 27;            // field of Balances about money
-  constexpr Field<uint8_t> kVipLevel{11};    // field of Balances about the level
-  constexpr uint32_t kIngotsAtFirst = 500, kOffer = 60;
+  constexpr uint32_t kOffer = 60;            // ingots
   EXPECT_EQ(orderRecharge(61), "fail") << "There is no offer of 61 ingots.";
   const std::string first = orderRecharge(kOffer), second = orderRecharge(kOffer);
   EXPECT_NE(first, second);
@@ -76,10 +71,10 @@ TEST_F(Shop, EachOrderIsCreditedOnce) {
   EXPECT_EQ(kIngots.in(balances), kIngotsAtFirst + 3 * kOffer)
       << "The first recharge with an offer brings three times as much.";
   EXPECT_EQ(textAt(balances, kOrderId, 128), first);
-  EXPECT_EQ(kVipLevel.in(expect(Balances)), 1);
+  EXPECT_EQ(kNewVipLevel.in(expect(Balances)), 1);
   payOrder(first);
   payOrder(second);
-  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer + kOffer) << "Only the second order is credited.";
+  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer + kOffer) << "The first order must not be credited again.";
 }
 
 TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
@@ -95,32 +90,34 @@ TEST_F(Shop, EachVipLevelHasAPackage) {
   payOrder(orderRecharge(60));
   expect(RechargeReceived);
   buyVipPackage(2);
-  EXPECT_EQ(refusal(*game_), VipTooLow) << "The recharge has raised the player to VIP 1.";
+  EXPECT_EQ(expectRefusal(), VipTooLow) << "The recharge has raised the player to VIP 1.";
   buyVipPackage(1);
   EXPECT_EQ(expect(BuyVipPackage)[0], 1);
   buyVipPackage(1);
-  EXPECT_EQ(refusal(*game_), DoneForToday) << "The player has bought this package already.";
+  EXPECT_EQ(expectRefusal(), DoneForToday) << "The player has bought this package already.";
 }
 
 TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
-  const auto draw = [&](DrawKind kind) { send(Recruit, Body().u32(kind)); };
+  constexpr uint32_t kPriceInSilver = 20000;
+  const auto draw = [&](DrawKind kind) { send(Recruit, heroDraw(kind)); };
   draw(ForIngots);
   constexpr Field<uint16_t> kGainedItems{0};
   EXPECT_EQ(kGainedItems.in(expect(Gains)), 1) << "A draw for ingots also brings one item, a skill book.";
   draw(TenForIngots);
-  EXPECT_EQ(refusal(*game_), TooFewIngots);
+  EXPECT_EQ(expectRefusal(), TooFewIngots);
   draw(ForSilver);
-  EXPECT_EQ(expectSilver(), 900000u - 20000);
+  EXPECT_EQ(expectSilver(), kSilverAtFirst - kPriceInSilver);
   draw(ForSilver);
-  EXPECT_EQ(refusal(*game_), WaitNotOver);
+  EXPECT_EQ(expectRefusal(), WaitNotOver);
 }
 
 TEST_F(PreparedPlayer, TenDrawsAreCheaperOnceADay) {
   constexpr uint32_t kHalfADay = 12 * 3600, kIngotsAtFirst = 9000, kReducedPrice = 2016;
   constexpr Field<uint32_t> kSecondsUntilReducedPrice{201};  // field of PlayerRecord
-  play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": 9000000000000}})", 0,
+  // The player's last day was long ago. So the login begins a new day, on which the reduction is available again.
+  play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": 9000000000000}})",
        {"--clock", "12:00:00"});
-  EXPECT_THAT(request(Recruit, Body().u32(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}))
+  EXPECT_THAT(request(Recruit, heroDraw(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}))
       << "Clients need the new balance before the reply.";
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kReducedPrice);
   Client again = enterWithPreparedRole();

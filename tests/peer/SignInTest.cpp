@@ -3,7 +3,6 @@
 #include "peer/Properties.h"
 #include "peer/Roles.h"
 #include "tests/peer/PeerTest.h"
-#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
@@ -23,8 +22,9 @@ constexpr Field<uint64_t> kFirstSkill{27};  // uid
 
 class SignIn : public PeerTest {
  protected:
-  static std::string rolesOf(Client& game, const Account& account) {
-    game.send(RoleList, Body().text(account.name, 40).u16(0));
+  // Requests the roles of an account, and returns the reply.
+  static std::string listRoles(Client& game, const Account& account) {
+    game.send(RoleList, rolesOf(account));
     return game.expect(RoleList);
   }
 };
@@ -51,16 +51,15 @@ TEST_F(SignIn, AccountsNeedTheirPassword) {
 TEST_F(SignIn, ServerListContainsTheAccountsOfTheDevice) {
   constexpr size_t kFirstServer = 4, kServerSize = 79, kAccountSize = 68;
   constexpr Field<uint16_t> kServerCount{0}, kPort{70};
+  constexpr Field<uint32_t> kAccountCount{0};  // after the servers
   start();
   logIn("lin_che", "secret7");
   const Account invented = logIn();
   logIn("lin_che", "secret7");
-  Client client = loginServer();
-  client.send(ServerList, Body().i32(0).text(kDevice, 64));
-  const std::string list = client.expect(ServerList);
+  const std::string list = serverList();
   const size_t endOfServers = kFirstServer + kServerSize * kServerCount.in(list);
   EXPECT_EQ(kPort.in(list, endOfServers - kServerSize), peer_->gamePort());
-  ASSERT_EQ(at<uint32_t>(list, endOfServers), 2u) << "This is the number of accounts.";
+  ASSERT_EQ(kAccountCount.in(list, endOfServers), 2u);
   const size_t firstAccount = endOfServers + sizeof(uint32_t);
   EXPECT_EQ(textAt(list, firstAccount, 40), "lin_che") << "The account of the last login comes first.";
   EXPECT_EQ(textAt(list, firstAccount + kAccountSize, 40), invented.name);
@@ -72,22 +71,23 @@ TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
   const Account account = logIn("lin_che", "secret7");
   Client game = gameServer();
   game.send(CreateRole, newRole("LinChe"));
-  EXPECT_EQ(refusal(game), LoginExpired) << "The client hasn't entered the game yet.";
-  EXPECT_EQ(rolesOf(game, account), std::string(1, '\0'));
+  EXPECT_EQ(expectRefusal(game), LoginExpired) << "The client hasn't entered the game yet.";
+  constexpr uint8_t kNoRoles = 0;
+  EXPECT_EQ(listRoles(game, account), Body().u8(kNoRoles).bytes());
   game.send(EnterGame, entry(account));
   game.expect(NoRole);
   // Too short names, one with a space, a too long one, and one with half a character at its end.
   for (const char* invalidName : {"", "Lin", "Lin Chong", "a_name_of_nineteen_", "林冲\xE6\x9E"}) {
     game.send(CreateRole, newRole(invalidName));
-    EXPECT_EQ(refusal(game), NameInvalid) << invalidName;
+    EXPECT_EQ(expectRefusal(game), NameInvalid) << invalidName;
   }
   game.send(CreateRole, newRole("WuCen"));
-  EXPECT_EQ(refusal(game), NameTaken);
+  EXPECT_EQ(expectRefusal(game), NameTaken);
 }
 
 TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
   constexpr Field<uint8_t> kCharacterClass{0}, kHighestChapter{142};
-  constexpr size_t kRoleName = 82;
+  constexpr size_t kRoleName = 82, kPlayerRecordSize = 588;
   constexpr uint8_t kSabreFighter = 2;
   start();
   const Account account = logIn("lin_che", "secret7");
@@ -95,7 +95,7 @@ TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
   game.send(EnterGame, entry(account));
   game.send(CreateRole, newRole("林冲", kSabreFighter));
   const std::string role = game.expect(PlayerRecord);
-  ASSERT_EQ(role.size(), 588u);
+  ASSERT_EQ(role.size(), kPlayerRecordSize);
   EXPECT_EQ(kCharacterClass.in(role), kSabreFighter);
   EXPECT_EQ(kPlayerLevel.in(role), 1);
   EXPECT_EQ(textAt(role, kRoleName, 24), "林冲");
@@ -112,15 +112,17 @@ TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
   EXPECT_EQ(kHeroSlot.in(bag, lead), 0);
   EXPECT_EQ(kFirstSkill.in(bag, lead), kUid.in(bag, skillsAt(bag)));
   EXPECT_EQ(kHeroSlot.in(bag, chosenPartner), 1);
-  EXPECT_EQ(kHeroSlot.in(bag, otherPartner), -1) << "The other partners are in the reserve.";
-  EXPECT_EQ(at<uint16_t>(game.expect(Chapter), 0), 1);
+  constexpr int16_t kReserve = -1;
+  EXPECT_EQ(kHeroSlot.in(bag, otherPartner), kReserve);
+  constexpr Field<uint16_t> kChapter{0};
+  EXPECT_EQ(kChapter.in(game.expect(Chapter)), 1);
   EXPECT_GT(propertyIn(game.expect(HeroProperties), peer::Properties::Life), 0);
 
   start();
   Client later = gameServer();
   later.send(EnterGame, entry(account));
-  EXPECT_EQ(refusal(later), LoginExpired) << "The key of the login is from before the restart.";
-  const std::string roles = rolesOf(later, account);
+  EXPECT_EQ(expectRefusal(later), LoginExpired) << "The key of the login is from before the restart.";
+  const std::string roles = listRoles(later, account);
   ASSERT_EQ(roles.size(), kFirstRole + kRoleSize);
   EXPECT_EQ(textAt(roles, kFirstRole + kListedName, 24), "林冲");
   later.send(EnterGame, entry(logIn("lin_che", "secret7"), kListedId.in(roles, kFirstRole)));
@@ -130,13 +132,13 @@ TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
 }
 
 TEST_F(SignIn, LargeBagsComeInSeveralMessages) {
-  constexpr int kPieces = 100;
+  constexpr int kPieceTotal = 100;
   start();
   const Account account = logIn("lin_che", "secret7");
   stop();
   peer::Roles roles(folder_.path / "roles");
   peer::Role& role = roles.create(account.name, "LinChe");
-  role.equipment.resize(kPieces);
+  role.equipment.resize(kPieceTotal);
   role.heroes.resize(1);
   roles.save();
 
@@ -144,14 +146,14 @@ TEST_F(SignIn, LargeBagsComeInSeveralMessages) {
   Client game = enter("lin_che", "secret7");
   int pieces = 0, heroes = 0;
   for (const peer::Packet& packet : game.receiveUntil(Chapter)) {
-    if (MessageId(packet.main, packet.sub) != Bag) continue;
+    if (idOf(packet) != Bag) continue;
     EXPECT_EQ(heroes, 0) << "Heroes come last, because they refer to the equipment that they wear.";
     const uint16_t piecesHere = kPieceCount.in(packet.body), heroesHere = kHeroCount.in(packet.body);
     EXPECT_EQ(packet.body.size(), kBagHeadSize + kPieceSize * piecesHere + kHeroSize * heroesHere);
     pieces += piecesHere;
     heroes += heroesHere;
   }
-  EXPECT_EQ(pieces, kPieces);
+  EXPECT_EQ(pieces, kPieceTotal);
   EXPECT_EQ(heroes, 1);
 }
 
@@ -166,26 +168,26 @@ TEST_F(SignIn, ClientsCanReconnectAndReplaceTheLostConnection) {
   Client game = gameServer();
   game.send(Reconnect, entry(account));
   game.expect(Reconnect);
-  game.expect(Membership);   // the guild may have expelled the player in the meantime
-  game.expect(ListEscorts);  // an escort may have been paid in the meantime
-  EXPECT_EQ(refusal(lost), LoggedInElsewhere);
-  game.send(FightInChapter, battle());
+  game.expect(Membership);   // needed because the guild may have expelled the player in the meantime
+  game.expect(ListEscorts);  // needed because an escort may have been paid in the meantime
+  EXPECT_EQ(expectRefusal(lost), LoggedInElsewhere);
+  game.send(FightInChapter, idleBattle());
   game.expect(FightRounds);
 }
 
 // Several people can share an account, each with a role and a device.
 TEST_F(SignIn, RolesOfAnAccountCanPlayAtTheSameTimeOnSeveralDevices) {
-  start("roles=2");
+  start({"--misbehave", "roles=2"});
   const Account phone = logIn("lin_che", "secret7"), tablet = logIn("lin_che", "secret7", "and_tablet");
   Client list = gameServer();
-  const std::string roles = rolesOf(list, phone);
+  const std::string roles = listRoles(list, phone);
   const uint32_t firstRole = kListedId.in(roles, kFirstRole);
   const uint32_t secondRole = kListedId.in(roles, kFirstRole + kRoleSize);
   const auto canPlay = [&](const Account& account, uint32_t role) {
     Client game = gameServer();
     game.send(EnterGame, entry(account, role));
     const auto reply = game.receive();
-    return reply && MessageId(reply->main, reply->sub) == PlayerRecord;
+    return reply && idOf(*reply) == PlayerRecord;
   };
   EXPECT_TRUE(canPlay(phone, firstRole));
   EXPECT_TRUE(canPlay(tablet, secondRole));
@@ -196,40 +198,43 @@ TEST_F(SignIn, RolesOfAnAccountCanPlayAtTheSameTimeOnSeveralDevices) {
 
 TEST_F(SignIn, PartnersJoinTheLineupAtTheirLevel) {
   start();
-  const Account account = logIn();
   Client game = gameServer();
-  game.send(EnterGame, entry(account));
+  game.send(EnterGame, entry(logIn()));
   game.send(CreateRole, newRole("LinChe"));
   const std::string bag = game.expect(Bag);
-  constexpr int kChosenPartner = 1, kOtherPartner = 2;  // positions in the list of heroes
-  const auto moveTo = [&](int hero, int16_t slot) {
-    constexpr int16_t kFromReserve = -1;
+  constexpr size_t kChosenPartner = 1, kOtherPartner = 2;  // indexes in the list of heroes
+  const auto moveTo = [&](size_t hero, int16_t slot) {
     const uint64_t uid = kUid.in(bag, heroesAt(bag) + kHeroSize * hero);
-    game.send(MoveInLineup, Body().i16(kFromReserve).i16(slot).u64(uid));
+    game.send(MoveInLineup, lineupMove(uid, slot));
   };
   moveTo(kOtherPartner, 1);
-  EXPECT_EQ(refusal(game), NotOpen) << "The player's level is too low for this partner.";
+  EXPECT_EQ(expectRefusal(game), NotOpen) << "The player's level is too low for this partner.";
   moveTo(kChosenPartner, 0);
-  EXPECT_EQ(refusal(game), NotPossible) << "The first slot belongs to the lead hero.";
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "The first slot belongs to the lead hero.";
   moveTo(kChosenPartner, 1);
   constexpr Field<int16_t> kNewSlot{2};
   EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), 1);
 }
 
+// Clients send these requests while they show the hub, the page with which the game begins.
 TEST_F(SignIn, ServersReplyToTheRequestsOfTheHub) {
   struct Case {
+    const char* name;
     MessageId request;
     size_t replySize;
   };
   start();
   Client game = newcomer();
-  for (const auto& [request, replySize] :
-       std::initializer_list<Case>{{Heartbeat, 0}, {WealthGod, 17}, {ListRedPackets, 2}, {ListEscorts, 1}}) {
+  for (const auto& [name, request, replySize] : std::initializer_list<Case>{{"heartbeat", Heartbeat, 0},
+                                                                            {"wealth god", WealthGod, 17},
+                                                                            {"red packets", ListRedPackets, 2},
+                                                                            {"escorts", ListEscorts, 1}}) {
     game.send(request);
-    EXPECT_EQ(game.expect(request).size(), replySize) << "message " << +request.first << '/' << +request.second;
+    EXPECT_EQ(game.expect(request).size(), replySize) << name;
   }
   game.send(TradeSkills);
-  EXPECT_EQ(game.expect(TradeSkills)[0], 7) << "A new role has seven heroes.";
+  constexpr Field<uint8_t> kTradeSkillCount{0};
+  EXPECT_EQ(kTradeSkillCount.in(game.expect(TradeSkills)), 7) << "A new role has seven heroes.";
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include <set>
 
 #include "tests/peer/PeerTest.h"
-#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
@@ -12,18 +11,19 @@ using testing::ElementsAre;
 
 enum HeroUid : uint64_t { kLead = 1, kPartner = 2, kHerbalist = 3 };
 enum TradeSkill : uint8_t { kEscortSkill = 1, kHerbSkill = 2 };
+constexpr uint8_t kFirstMap = 1, kSecondMap = 2;
 constexpr uint32_t kBotInGuild = 951;
 constexpr uint16_t kPartnerIcon = 10;
 
 // Seconds after which a trip to the first map is over. It takes ten minutes.
 constexpr int kLaterThanATrip = 700;
 
-constexpr size_t kEscortSize = 176;
-constexpr Field<uint32_t> kEscortId{0};               // in the record of an escort
-constexpr Field<uint16_t> kOwnerIcon{15};             // in the record of an escort
-constexpr Field<uint8_t> kTripState{4};               // field of HerbTripState
-constexpr Field<uint64_t> kUidAfterBreakthrough{20};  // field of BreakThrough
-constexpr Field<uint8_t> kCount{0};                   // field of RobberiesLeft and of all lists
+constexpr size_t kEscortSize = 176, kFirstEscort = 1;  // record of an escort, and its place in ListEscorts
+constexpr Field<uint32_t> kEscortId{0};                // in the record of an escort
+constexpr Field<uint16_t> kOwnerIcon{15};              // in the record of an escort
+constexpr Field<uint8_t> kTripState{4};                // field of HerbTripState
+constexpr Field<uint64_t> kUidAfterBreakthrough{20};   // field of BreakThrough
+constexpr Field<uint8_t> kCount{0};                    // field of RobberiesLeft and of all lists
 
 // The leader of a guild that can afford a camp.
 class Trade : public PreparedPlayer {
@@ -35,37 +35,38 @@ class Trade : public PreparedPlayer {
         "members": [{"id": 1001, "post": 2}, {"id": 951}]}]}}})");
   }
 
-  MessageIds buildCamp(uint8_t presentLevel = 0) { return request(BuildCamp, Body().u8(presentLevel)); }
+  MessageIds buildCamp(uint8_t levelSeen = 0) { return request(BuildCamp, Body().u8(levelSeen)); }
   MessageIds learn(uint64_t hero, TradeSkill skill) { return request(LearnTradeSkill, Body().u64(hero).u8(skill)); }
-  MessageIds startEscort(uint64_t hero, uint8_t map = 1) { return request(StartEscort, Body().u64(hero).u8(map)); }
+  MessageIds startEscort(uint64_t hero, uint8_t map = kFirstMap) {
+    return request(StartEscort, Body().u64(hero).u8(map));
+  }
   MessageIds viewEscort(uint32_t escort) { return request(ViewEscort, Body().u32(escort)); }
   MessageIds viewReport(uint32_t escort) { return request(EscortReport, Body().u32(escort)); }
   MessageIds collectEarnings(uint32_t escort) { return request(CollectEarnings, Body().u32(escort)); }
-  MessageIds gatherHerbs() { return request(StartHerbTrip, Body().u64(kHerbalist).u8(1)); }
+  MessageIds gatherHerbs() { return request(StartHerbTrip, Body().u64(kHerbalist).u8(kFirstMap)); }
   MessageIds collectHerbs() { return request(CollectHerbs, Body().u64(kHerbalist)); }
 
   uint32_t startedEscort() { return kEscortId.in(received(EscortUpdate)); }
+  // Returns the level of the hero's trade skill after an escort. The reply to CollectEarnings ends with it.
   int newSkillLevel() { return received(CollectEarnings).back(); }
 
   // Requests the list of the player's escorts, and returns their number.
-  int escortCount() {
+  int countEscorts() {
     request(ListEscorts);
     return kCount.in(received(ListEscorts));
   }
-  // Returns the icon of the hero who leads the first escort in the list.
-  uint16_t iconOfFirstEscort() {
-    constexpr size_t kFirstEscort = 1;
-    return kOwnerIcon.in(received(ListEscorts), kFirstEscort);
-  }
+  // Returns the icon of the hero who leads the first escort in the last received list.
+  uint16_t iconOfFirstEscort() { return kOwnerIcon.in(received(ListEscorts), kFirstEscort); }
 
-  // Starts the servers again with a clock that is `seconds` ahead. From then on, every breakthrough succeeds.
+  // Restarts the servers with a clock that is `seconds` ahead.
   void continueLater(int seconds) {
-    game_.reset();
-    start("", 0, {"--clock", std::to_string(seconds), "--breakthrough-failures", "0"});
-    game_ = std::make_unique<Client>(enterWithPreparedRole());
-    game_->expect(AcupointState);
-    game_->send(Heartbeat);
-    game_->expect(Heartbeat);
+    restart({"--clock", std::to_string(seconds)});
+    finishLogin();
+  }
+  // Restarts the servers so that no breakthrough fails.
+  void continueWithoutFailures() {
+    restart({"--breakthrough-failures", "0"});
+    finishLogin();
   }
 };
 
@@ -76,13 +77,13 @@ TEST_F(Trade, EscortsNeedACampAndATradeSkill) {
   EXPECT_EQ(learn(kLead, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
   EXPECT_THAT(learn(kLead, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
   EXPECT_EQ(learn(kLead, kEscortSkill), kRefused) << "The hero must practise before he can learn more.";
-  EXPECT_EQ(startEscort(kLead, 2), kRefused) << "The second map needs a larger camp.";
+  EXPECT_EQ(startEscort(kLead, kSecondMap), kRefused) << "The second map needs a larger camp.";
   EXPECT_THAT(startEscort(kLead), ElementsAre(EscortUpdate, StartEscort));
   EXPECT_EQ(startEscort(kLead), kRefused) << "The hero is away.";
   learn(kPartner, kEscortSkill);
   EXPECT_EQ(startEscort(kPartner), kRefused) << "Players of VIP 0 can have only one escort.";
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
-  EXPECT_EQ(received(ListEscorts).size(), 1 + kEscortSize);
+  EXPECT_EQ(received(ListEscorts).size(), kFirstEscort + kEscortSize);
 }
 
 TEST_F(Trade, FinishedTripsArePaidOnce) {
@@ -118,8 +119,8 @@ TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   learn(kLead, kEscortSkill);
   startEscort(kLead);
   const uint32_t escort = startedEscort();
-  continueLater(0);
-  EXPECT_THAT(request(BreakThrough, Body().u64(kLead).zeros(10).u8(0)), Contains(TradeSkills))
+  continueWithoutFailures();
+  EXPECT_THAT(request(BreakThrough, breakthrough(kLead)), Contains(TradeSkills))
       << "Clients need the list again, because a breakthrough removes the hero's trade skill there.";
   const auto newLeadUid = kUidAfterBreakthrough.in(received(BreakThrough));
   EXPECT_EQ(startEscort(newLeadUid), kRefused) << "The hero is still away.";
@@ -130,10 +131,10 @@ TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   EXPECT_THAT(startEscort(newLeadUid), ElementsAre(EscortUpdate, StartEscort));
 }
 
-// Copies of a partner have the same id, but not his trade skill. In this test, a copy breaks through, and disappears
-// when it gives its power to another one.
+// Copies of a partner have the same id, but not his trade skill. In this test, a copy uses up two others for a
+// breakthrough. Then it gives its power to the last one, and disappears.
 TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
-  enum CopyUid : uint64_t { kCopy = 20, kFirstCost = 21, kSecondCost = 22, kTrainee = 23 };
+  enum CopyUid : uint64_t { kCopy = 20, kFirstUsedUp = 21, kSecondUsedUp = 22, kLastCopy = 23 };
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10},
     {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}, {"uid": 22, "id": 10, "level": 1},
     {"uid": 23, "id": 10, "level": 1}]})");
@@ -144,12 +145,12 @@ TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
       << "The list has one entry for each id, because clients find skills by the id.";
   EXPECT_THAT(startEscort(kPartner), ElementsAre(EscortUpdate, StartEscort));
   const uint32_t escort = startedEscort();
-  continueLater(0);
-  request(BreakThrough, Body().u64(kCopy).zeros(10).u8(2).u64(kFirstCost).u64(kSecondCost));
+  continueWithoutFailures();
+  request(BreakThrough, breakthrough(kCopy, {kFirstUsedUp, kSecondUsedUp}));
   const auto newCopyUid = kUidAfterBreakthrough.in(received(BreakThrough));
   request(ListEscorts);
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "The partner still leads the escort.";
-  EXPECT_THAT(request(TransferPower, Body().u64(kTrainee).u8(1).u64(newCopyUid)),
+  EXPECT_THAT(request(TransferPower, powerTransfer(kLastCopy, {newCopyUid})),
               ElementsAre(TransferPower, HeroProperties));
   continueLater(kLaterThanATrip);
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
@@ -166,27 +167,32 @@ TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
     "herbs": [{"hero": 14, "map": 1, "start": 1}]}, "world": {"escorts": {"sent": 3, "all": [
     {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]},
     {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
-    {"id": 951, "map": 1, "start": 1, "members": [{"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
-  for (int tries = 0; tries < 100 && escortCount() > 1; ++tries) {
+    {"id": 951, "map": 1, "start": 1, "members": [
+      {"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
+  for (int tries = 0; tries < 100 && countEscorts() > 1; ++tries) {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the servers pay escorts once a second
   }
-  EXPECT_EQ(escortCount(), 1) << "Escorts of heroes whom the player no longer has are paid by themselves.";
+  EXPECT_EQ(countEscorts(), 1) << "The servers pay escorts by themselves if the player no longer has their hero.";
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
   EXPECT_THAT(collectEarnings(kEscortOfPartner), ElementsAre(Balances, CollectEarnings));
   EXPECT_EQ(newSkillLevel(), 6 + 1);
 }
 
-TEST_F(Trade, PlayersCanViewAndJoinEscortsOfTheirGuild) {
-  constexpr uint32_t kUnknownId = 7;
-  constexpr int kSecondsToSecondMap = 7500;  // escorts of bots go there
-  const auto join = [&] { return request(JoinEscort, Body().u64(kLead).u32(kBotInGuild).u8(2)); };
-  EXPECT_THAT(viewEscort(kUnknownId), ElementsAre(ViewEscort))
-      << "Calls in the chat can have any small number in place of a member's id.";
+// A call for help in the chat identifies an escort by a member's id, or by any small number. Both stand for escorts of
+// bots, which go to the second map.
+TEST_F(Trade, EscortsOfGuildMembersCanBeViewedButNeedASkillToJoin) {
+  constexpr uint32_t kSmallNumber = 7;
+  constexpr int kSecondsOfEscort = 7500, kSecondsLeft = 3000;
+  const auto join = [&] {
+    constexpr uint8_t kSlot = 2;
+    return request(JoinEscort, Body().u64(kLead).u32(kBotInGuild).u8(kSlot));
+  };
+  EXPECT_THAT(viewEscort(kSmallNumber), ElementsAre(ViewEscort));
   EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort));
   EXPECT_EQ(join(), kRefused) << "The hero lacks the skill.";
   learn(kLead, kEscortSkill);
   EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for this map.";
-  continueLater(kSecondsToSecondMap - 3000);
+  continueLater(kSecondsOfEscort - kSecondsLeft);
   EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort))
       << "Less than an hour is left. Clients themselves say that it is too late to join.";
 }
@@ -196,7 +202,7 @@ TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
   constexpr Field<uint32_t> kDefendersPower{kEndOfEscort};
   enum SearchResult : char { NothingFound = 1 };
   const auto search = [&] {
-    request(SearchEscort, Body().u8(1));
+    request(SearchEscort, Body().u8(kFirstMap));
     return received(SearchEscort);
   };
   EXPECT_THAT(request(RobberiesLeft), ElementsAre(RobberiesLeft));
@@ -207,18 +213,18 @@ TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
   ASSERT_EQ(found.size(), kEndOfEscort + sizeof(uint32_t));
   EXPECT_GT(kDefendersPower.in(found), 0u);
 
-  const auto first = kEscortId.in(found, kFoundEscort);
+  const auto firstEscort = kEscortId.in(found, kFoundEscort);
   constexpr size_t kSearches = 40;
-  std::set<uint32_t> others;
+  std::set<uint32_t> laterEscorts;
   for (size_t i = 0; i < kSearches; ++i) {
-    others.insert(kEscortId.in(search(), kFoundEscort));
+    laterEscorts.insert(kEscortId.in(search(), kFoundEscort));
   }
-  EXPECT_EQ(others.size(), kSearches) << "Every search finds another escort.";
-  EXPECT_FALSE(others.contains(first));
+  EXPECT_EQ(laterEscorts.size(), kSearches) << "Every search finds a different escort.";
+  EXPECT_FALSE(laterEscorts.contains(firstEscort));
   const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
-  rob(first);
+  rob(firstEscort);
   EXPECT_EQ(kCount.in(received(RobberiesLeft)), 2) << "The first escort can still be robbed after the other searches.";
-  EXPECT_EQ(rob(first), kRefused) << "An escort can be robbed once.";
+  EXPECT_EQ(rob(firstEscort), kRefused) << "An escort can be robbed once.";
 }
 
 }  // namespace

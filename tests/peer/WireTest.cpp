@@ -23,12 +23,12 @@ std::string bytes(std::string hex) {
   return result;
 }
 
-// Ids of a message. Any others would do.
+// Ids of the messages in the last two tests, which need no particular ones.
 constexpr uint8_t kMainId = 5, kSubId = 2;
-// Number of the first frame in a connection.
-constexpr uint32_t kFirst = 0;
 
-// Keys of a connection, which the server sends in the encrypted key block.
+constexpr uint32_t kFirstFrame = 0;  // number of the first frame in a connection
+
+// Keys of a connection. The server sends them in the encrypted key block.
 const Keys kKeys{.mask = 0x12345678, .scramble = "ABCDEFGHIJKLMNOP", .swap = "1234"};
 
 // The expected bytes in the next three tests were computed by hand.
@@ -39,11 +39,12 @@ TEST(Wire, KeyBlockIsEncryptedWithTheHandshakeKey) {
   const std::string encryptedBlock = bytes("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda");
   EXPECT_EQ(peer::des(plainBlock, key, peer::DesMode::Encrypt), encryptedBlock);
   EXPECT_EQ(peer::des(encryptedBlock, key, peer::DesMode::Decrypt), plainBlock);
-  // The first eight bytes are left out, because the plain block begins with four bytes that can have any value.
+  // The first four bytes of the plain block can have any value, and they affect the first eight encrypted ones.
   EXPECT_EQ(peer::keyBlock(kKeys, key).substr(8), encryptedBlock.substr(8));
 }
 
 TEST(Wire, ServerFramesFollowTheProtocol) {
+  // The length comes first. The sub id, the main id, the size of the body and the body itself are scrambled.
   EXPECT_EQ(peer::serverFrame({2, 7, ""}, kKeys), bytes("0400 46404344"));
   EXPECT_EQ(peer::serverFrame({2, 54, bytes("5802")}, kKeys), bytes("0600 774041441940"));
 }
@@ -52,8 +53,9 @@ TEST(Wire, ClientFramesFollowTheProtocol) {
   EXPECT_EQ(peer::checksum("123456789"), 0x4D3A139E);
   EXPECT_EQ(peer::checksum("abc"), 0x00616263);
 
-  const std::string frames = bytes("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9") +  //
-                             bytes("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");
+  const std::string firstFrame = bytes("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9");
+  const std::string secondFrame = bytes("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");
+  const std::string frames = firstFrame + secondFrame;
   std::string_view rest = frames;
   ClientFrames client(kKeys);
   const auto first = client.takePacket(rest);
@@ -66,25 +68,26 @@ TEST(Wire, ClientFramesFollowTheProtocol) {
 }
 
 TEST(Wire, FramesAreReadOnlyWhenTheyAreComplete) {
-  const std::string frame = Client::clientFrame({kMainId, kSubId, std::string(4095, 'x')}, kKeys, kFirst);
+  const std::string frame = Client::clientFrame({kMainId, kSubId, std::string(4095, 'x')}, kKeys, kFirstFrame);
   ClientFrames client(kKeys);
   for (const size_t size : {size_t{0}, size_t{1}, size_t{2}, size_t{14}, frame.size() - 1}) {
     std::string_view part = std::string_view(frame).substr(0, size);
-    EXPECT_FALSE(client.takePacket(part)) << size;
-    EXPECT_EQ(part.size(), size);
+    EXPECT_FALSE(client.takePacket(part)) << size << " bytes";
+    EXPECT_EQ(part.size(), size) << "The bytes must stay until the others have arrived.";
   }
   std::string_view whole = frame;
   EXPECT_TRUE(client.takePacket(whole));
 }
 
 TEST(Wire, DamagedAndMisplacedFramesAreRefused) {
-  const std::string good = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirst);
+  constexpr size_t kHighByteOfLength = 1, kSecondByteOfBody = 11;
+  const std::string good = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirstFrame);
   std::string withOtherBody = good;
-  withOtherBody[11] ^= 1;
+  withOtherBody[kSecondByteOfBody] ^= 1;
   std::string withOtherLength = good;
-  withOtherLength[1] ^= 0x40;
-  const std::string withOtherSequenceNumber = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirst + 1);
-  for (const std::string& frame : {withOtherBody, withOtherLength, withOtherSequenceNumber}) {
+  withOtherLength[kHighByteOfLength] ^= 0x40;
+  const std::string withOtherNumber = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirstFrame + 1);
+  for (const std::string& frame : {withOtherBody, withOtherLength, withOtherNumber}) {
     std::string_view rest = frame;
     EXPECT_THROW(ClientFrames(kKeys).takePacket(rest), ClientFrames::Damaged);
   }

@@ -6,7 +6,6 @@
 #include "peer/Transaction.h"
 #include "peer/areas/Arena.h"
 #include "tests/peer/PeerTest.h"
-#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
@@ -15,12 +14,31 @@ using peer::Body;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-class Servers : public PeerTest {};
+class Servers : public PeerTest {
+ protected:
+  // Requests the arena's ranking of the best players, and returns their names, the best one first.
+  static std::vector<std::string> bestPlayers(Client& game) {
+    constexpr Field<uint8_t> kIsFirstPage{0}, kIsLastPage{1}, kPlayersOnPage{2};
+    constexpr size_t kFirstPlayer = 3, kPlayerSize = 702, kName = 4;
+    constexpr Field<uint32_t> kRank{95};
+    game.send(BestPlayers);
+    std::vector<std::string> names;
+    bool isLastPage = false;
+    while (!isLastPage) {
+      const std::string page = game.expect(BestPlayers);
+      EXPECT_EQ(kIsFirstPage.in(page), names.empty());
+      isLastPage = kIsLastPage.in(page);
+      for (size_t i = 0; i < kPlayersOnPage.in(page); ++i) {
+        const std::string player = page.substr(kFirstPlayer + kPlayerSize * i, kPlayerSize);
+        names.push_back(textAt(player, kName, 24));
+        EXPECT_EQ(kRank.in(player), names.size());
+      }
+    }
+    return names;
+  }
+};
 
 TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
-  constexpr Field<uint8_t> kIsFirstPage{0}, kIsLastPage{1}, kPlayersOnPage{2};
-  constexpr size_t kFirstPlayer = 3, kPlayerSize = 702, kName = 4;
-  constexpr Field<uint32_t> kRank{95};
   start();
   for (const char* name : {"lin_che", "wu_song"}) {
     Client game = enter(name, "secret7");
@@ -38,37 +56,25 @@ TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
   Client first = enter("lin_che", "secret7"), second = enter("wu_song", "secret7");
   for (Client* game : {&first, &second}) {
     game->expect(Chapter);
-    game->send(BestPlayers);
-    std::vector<std::string> names;
-    for (bool isLastPage = false; !isLastPage;) {
-      const std::string page = game->expect(BestPlayers);
-      EXPECT_EQ(kIsFirstPage.in(page), names.empty());
-      isLastPage = kIsLastPage.in(page);
-      for (size_t i = 0; i < kPlayersOnPage.in(page); ++i) {
-        const std::string player = page.substr(kFirstPlayer + kPlayerSize * i, kPlayerSize);
-        names.push_back(textAt(player, kName, 24));
-        EXPECT_EQ(kRank.in(player), names.size());
-      }
-    }
-    EXPECT_EQ(names.size(), 20u) << "Bots fill the ranking.";
-    const auto nameOfRank = [&](size_t rank) { return names.at(rank - 1); };
-    EXPECT_EQ(nameOfRank(1), "wu_song");
-    EXPECT_EQ(nameOfRank(7), "lin_che");
+    const std::vector<std::string> names = bestPlayers(*game);
+    ASSERT_EQ(names.size(), 20u) << "Bots fill the ranking.";
+    constexpr size_t kRank1 = 0, kRank7 = 6;
+    EXPECT_EQ(names[kRank1], "wu_song");
+    EXPECT_EQ(names[kRank7], "lin_che");
   }
 }
 
 TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
   constexpr MessageId kUnknown{99, 1};
-  start("roles=200");  // more than the list of roles has room for
+  start({"--misbehave", "roles=200"});  // more than the list of roles has room for
   const Account account = logIn();
   Client game = gameServer();
-  game.send(RoleList, Body().text(account.name, 40).u16(0));
-  EXPECT_EQ(refusal(game), NotPossible);
+  game.send(RoleList, rolesOf(account));
+  EXPECT_EQ(expectRefusal(game), NotPossible);
   game.send(kUnknown);
-  game.send(Heartbeat);
-  game.expect(Heartbeat);
-  EXPECT_THAT(peer_->words(), HasSubstr("the handler of 2/72 failed: a body is too long"));
-  EXPECT_THAT(peer_->words(), HasSubstr("no handler for 99/1"));
+  receiveAll(game);  // waits until the server has handled the request
+  EXPECT_THAT(peer_->errorOutput(), HasSubstr("the handler of 2/72 failed: a body is too long"));
+  EXPECT_THAT(peer_->errorOutput(), HasSubstr("no handler for 99/1"));
 }
 
 TEST_F(Servers, RolesCanBePrepared) {
@@ -84,39 +90,40 @@ TEST_F(Servers, RolesCanBePrepared) {
   EXPECT_EQ(kDays.in(game.expect(SignInState)), 3);
 }
 
-// In this test, the player has more heroes and invited friends than a message has room for.
+// In this test, the player has more heroes and invited friends than a message has room for. The list of trade skills
+// leaves out equal heroes, the list of friends leaves out some of them, and the list of sold heroes needs two messages.
 TEST_F(PreparedPlayer, LongListsAreShortenedOrDivided) {
-  constexpr int kHeroes = 350, kFirstUid = 100, kFriends = 120;
+  constexpr int kHeroCount = 350, kFirstUid = 100, kInvitedCount = 120;
   constexpr Field<uint32_t> kFriendCount{28}, kFriendId{0};
   constexpr size_t kFirstFriend = 32, kFriendSize = 38;
   std::string heroes, friends;
-  for (int i = 0; i < kHeroes; ++i) {
+  for (int i = 0; i < kHeroCount; ++i) {
     heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirstUid + i) + "}";
   }
-  for (int i = 0; i < kFriends; ++i) {
-    friends += (i > 0 ? "," : "") + (R"({"time": 0, "role": )" + std::to_string(i) + "}");
+  for (int i = 0; i < kInvitedCount; ++i) {
+    if (i > 0) friends += ",";
+    friends += R"({"time": 0, "role": )" + std::to_string(i) + "}";
   }
   play(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1})" + heroes +
        R"(], "invitations": {"invited": [)" + friends + "]}}");
 
   EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
-  EXPECT_EQ(received(TradeSkills)[0], 3) << "The list has one entry for each id, and not for each hero.";
+  constexpr Field<uint8_t> kSkillCount{0};
+  EXPECT_EQ(kSkillCount.in(received(TradeSkills)), 3) << "The list has one entry for each id, and not for each hero.";
   EXPECT_THAT(request(InvitedPlayers), ElementsAre(InvitedPlayers));
   const std::string list = received(InvitedPlayers);
   const size_t endOfFriends = kFirstFriend + kFriendSize * kFriendCount.in(list);
-  EXPECT_EQ(kFriendId.in(list, endOfFriends - kFriendSize), kFriends - 1u)
+  EXPECT_EQ(kFriendId.in(list, endOfFriends - kFriendSize), kInvitedCount - 1u)
       << "The list ends with the last invited player.";
 
-  constexpr uint8_t kHeroKind = 3;
-  Body sale;
-  sale.u16(kHeroes);
-  for (int i = 0; i < kHeroes; ++i) {
-    sale.u8(kHeroKind).u64(static_cast<uint64_t>(kFirstUid + i)).u16(1);
+  std::vector<SoldThing> soldHeroes;
+  for (int i = 0; i < kHeroCount; ++i) {
+    soldHeroes.push_back({static_cast<uint64_t>(kFirstUid + i)});
   }
-  EXPECT_THAT(request(SellThings, sale), ElementsAre(RemovedObjects, RemovedObjects, Balances));
+  EXPECT_THAT(request(SellThings, sale(soldHeroes)), ElementsAre(RemovedObjects, RemovedObjects, Balances));
 }
 
-// A state that all roles share.
+// An object that all roles share. The name belongs to the guilds, but this program doesn't contain their area.
 struct Guilds {
   static constexpr const char* kName = "guilds";
   std::vector<std::string> names{"青城派"};
@@ -160,9 +167,12 @@ class Transactions : public testing::Test {
 
 TEST_F(Transactions, AllCostsArePaidOrNone) {
   constexpr uint64_t kUnknownHero = 4711;
-  const uint64_t reserveHero = addHero(world_, role_, 10, 1).uid, lineupHero = addHero(world_, role_, 11).uid;
+  constexpr uint16_t kHeroId = 10, kOtherHeroId = 11, kLevel = 1;
+  const uint64_t reserveHero = addHero(world_, role_, kHeroId, kLevel).uid;
+  const uint64_t lineupHero = addHero(world_, role_, kOtherHeroId).uid;
   find(role_.heroes, lineupHero)->position = 1;
-  // Pays the ingots in two equal parts.
+  // Makes a transaction with all kinds of costs, and returns whether the player has paid. The costs contain the ingots
+  // twice, because the sum must count.
   const auto pay = [&](uint32_t halfOfIngots, uint32_t items, uint64_t hero) {
     peer::Transaction transaction(session_);
     transaction.addCost(peer::ingots(halfOfIngots)).addCost(peer::ingots(halfOfIngots));

@@ -8,10 +8,10 @@ using peer::Role;
 using peer::Row;
 
 // Compares three players who differ only in their character class. They have the same partners and equipment, and the
-// skills that the game teaches their lead heroes.
+// skills that the game teaches their lead heroes. The tests' parameter is the level of the players.
 class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWorld {
  protected:
-  static constexpr int kLevelWithGems = 30;  // players of this level have gems in all their pieces
+  static constexpr int kLevelWithGems = 30;  // only players of this level have gems, in all their pieces
 
   CharacterClasses() {
     for (const uint8_t characterClass : {1, 2, 3}) {
@@ -21,23 +21,24 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
     }
   }
 
-  // Returns the percentage of fights that the first player wins. Each player has the first slots in half of them.
+  // Returns the percentage of fights that the first player wins. In half of the fights, his team has the first slots,
+  // and in the others the second player's team.
   double winRate(const Role& firstPlayer, const Role& secondPlayer) {
-    constexpr int kPairsOfFights = 2000;  // with fewer fights, chance alone could change the result by three percent
+    constexpr int kPairsOfFights = 2000;  // with fewer ones, chance could change the result by three percent
     constexpr int kFirstSlotOfSecondTeam = 8;
     const auto firstTeam = lineup(world, firstPlayer);
     auto secondTeam = lineup(world, secondPlayer);
     for (peer::Fighter& fighter : secondTeam) {
       fighter.slot += kFirstSlotOfSecondTeam;
     }
+    // Copies the teams, because a fight changes them.
+    const auto winsFirst = [&](std::vector<peer::Fighter> team, std::vector<peer::Fighter> opponents) {
+      return peer::fight(team, opponents, world.tables, world.random).stars > 0;
+    };
     int won = 0;
     for (int i = 0; i < kPairsOfFights; ++i) {
-      auto first = firstTeam;
-      auto second = secondTeam;
-      if (peer::fight(first, second, world.tables, world.random).stars > 0) ++won;
-      first = firstTeam;
-      second = secondTeam;
-      if (peer::fight(second, first, world.tables, world.random).stars == 0) ++won;
+      if (winsFirst(firstTeam, secondTeam)) ++won;
+      if (!winsFirst(secondTeam, firstTeam)) ++won;
     }
     return 100.0 * won / (2 * kPairsOfFights);
   }
@@ -50,10 +51,10 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
     callAreas(&peer::Area::onRoleCreated, world, player);  // teaches the lead hero his skills
     int16_t slot = 0;
     for (Hero& hero : player.heroes) {
-      const bool fits =
-          row(hero).number(peer::HeroColumn::OpenLevel) <= player.level && slot < openLineupSlots(world, player.level);
-      hero.position = fits ? slot : Hero::kOutsideLineup;
-      if (fits) ++slot;
+      const bool isOpen = row(hero).number(peer::HeroColumn::OpenLevel) <= player.level;
+      const bool canJoin = isOpen && slot < openLineupSlots(world, player.level);
+      hero.position = canJoin ? slot : Hero::kOutsideLineup;
+      if (canJoin) ++slot;
     }
     player.equipment.clear();
     for (const Hero* hero : lineupHeroes(player)) {
@@ -80,15 +81,15 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
     piece.wearer = hero.uid;
     piece.stats.fill(peer::highestStat(*best) / 2);
     piece.enhancement = static_cast<uint16_t>(player.level / 10);
-    if (GetParam() == kLevelWithGems) piece.gems = {702, 722, 732};
+    if (player.level == kLevelWithGems) piece.gems = {702, 722, 732};
     setMainValues(world, piece);
   }
 };
 
 TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
-  for (const auto& [first, second] : {std::pair{0, 1}, {0, 2}, {1, 2}}) {
+  for (const auto& [first, second] : {std::pair<size_t, size_t>{0, 1}, {0, 2}, {1, 2}}) {
     SCOPED_TRACE("class " + std::to_string(first + 1) + " against " + std::to_string(second + 1));
-    const double percentWon = winRate(*players_[static_cast<size_t>(first)], *players_[static_cast<size_t>(second)]);
+    const double percentWon = winRate(*players_[first], *players_[second]);
     EXPECT_GE(percentWon, 44);
     EXPECT_LE(percentWon, 56);
   }
@@ -97,25 +98,27 @@ TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
 TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
   constexpr int kFights = 1000;
   constexpr int kLargestDifference = 9;  // percent
+  const int playerLevel = GetParam();
   // The opponent is the last boss of the story whose level is at most one above that of the players.
   peer::Encounter boss{.kind = peer::Encounter::StoryBoss};
   for (const Row& chapter : world.tables["StoryBaseData"]) {
     const int mission = chapter.number(peer::StoryColumn::BossMission);
     const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
-    if (world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level) > GetParam() + 1) break;
+    if (world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level) > playerLevel + 1) break;
     boss.place = chapter.number(peer::StoryColumn::Id);
     boss.mission = mission;
   }
-  std::vector<int> won;
+  std::vector<int> victoriesOfClasses;
   for (const Role* player : players_) {
-    int& victories = won.emplace_back();
+    int victories = 0;
     for (int i = 0; i < kFights; ++i) {
       if (simulateFight(world, *player, boss, world.random).isWon()) ++victories;
     }
+    victoriesOfClasses.push_back(victories);
   }
-  const auto [fewest, most] = std::ranges::minmax(won);
+  const auto [fewest, most] = std::ranges::minmax(victoriesOfClasses);
   EXPECT_LE(100 * (most - fewest), kLargestDifference * kFights)
-      << "victories of each class: " << testing::PrintToString(won);
+      << "victories of each class: " << testing::PrintToString(victoriesOfClasses);
 }
 INSTANTIATE_TEST_SUITE_P(AtLevel, CharacterClasses, testing::Values(12, 24, 30, 40, 60, 100));
 

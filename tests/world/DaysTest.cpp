@@ -10,13 +10,18 @@ using peer::Body;
 using peer::Packet;
 using peer::Reader;
 
-constexpr uint32_t kPriceOfTen = 2520, kReducedPriceOfTen = kPriceOfTen * 8 / 10;  // ingots
+// Prices of draws in ingots.
+constexpr uint32_t kPriceOfOne = 280, kPriceOfTen = 2520, kReducedPriceOfTen = kPriceOfTen * 8 / 10;
+
+// Red packets of events, of which the players of the server can grab shares. The shares of this one are divided into
+// tiers, and a player's level decides his tier.
+constexpr uint32_t kPacketByLevel = 1;
 
 // Checks what happens at certain times while a player is online.
 class Days : public testing::Test, protected PlayedWorld {
  protected:
-  // Sends a request, and returns the reason if it is refused.
-  std::optional<peer::Refusal> refusal(MessageId id, const Body& body = {}) {
+  // Sends a request, and returns the reason if it is refused. Returns nothing if it is accepted.
+  std::optional<peer::Refusal> tryRequest(MessageId id, const Body& body = {}) {
     const std::vector<Packet> replies = request(id, body);
     if (!isRefused(replies)) return std::nullopt;
     return static_cast<peer::Refusal>(kReason.in(replies.front().body));
@@ -29,11 +34,19 @@ class Days : public testing::Test, protected PlayedWorld {
     std::erase_if(packets, [=](const Packet& packet) { return idOf(packet) != id; });
     return packets;
   }
+
+  // Draws heroes, and returns the ingots that the player has paid.
+  uint32_t pricePaidFor(DrawKind kind) {
+    const uint32_t ingotsBefore = role->ingots;
+    requestDraw(kind);
+    return ingotsBefore - role->ingots;
+  }
 };
 
 // The test begins at seven in the evening, like all tests with a PlayedWorld.
 TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
-  const auto signIn = [&](uint8_t day) { return refusal(SignIn, Body().u8(day)); };
+  // The month's first sign-in has the number 1.
+  const auto signIn = [&](uint8_t number) { return tryRequest(SignIn, Body().u8(number)); };
   peer::Session::Setup setup{.server = peer::ServerKind::Game};
   peer::Session other(world, setup);
   other.close();  // so that the world stores the messages to it
@@ -54,15 +67,15 @@ TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
 }
 
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
-  // The shares of this red packet are divided into tiers, and a player's level decides his tier.
-  constexpr uint32_t kPacketByLevel = 1, kLowestTier = 1;
+  constexpr uint32_t kLowestTier = 1;
   constexpr int kSharesOfAllTiers = 100 + 60 + 30;
+  // Reads the new messages, and returns -1 if none of them is about the red packets.
   const auto secondsUntilOpen = [&] {
     constexpr Field<int32_t> kSecondsUntilOpen{22};
     const std::vector<Packet> packets = newMessages(EventRedPacket);
     return packets.empty() ? -1 : kSecondsUntilOpen.in(packets.front().body);
   };
-  const auto grabShare = [&] { return refusal(GrabShare, Body().u32(kPacketByLevel).u32(kLowestTier)); };
+  const auto grabShare = [&] { return tryRequest(GrabShare, Body().u32(kPacketByLevel).u32(kLowestTier)); };
   EXPECT_EQ(secondsUntilOpen(), 0) << "The red packets are open in the evening.";
   wait(6 * kHour);
   EXPECT_GT(secondsUntilOpen(), 10 * kHour) << "The red packets are closed at night.";
@@ -80,40 +93,44 @@ TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
   EXPECT_TRUE(isOpened) << "Clients must receive the opening at noon.";
   EXPECT_EQ(grabShare(), peer::Refusal::NotPossible) << "The player's level is too low.";
 
-  // Bots grab the first shares at once. The ranking begins with the red packet and the player's own record.
-  constexpr size_t kPlayerSize = 44, kPlayerCount = 4 + kPlayerSize, kFirstPlayer = kPlayerCount + 1;
+  // Bots grab the first shares at once. The ranking begins with the red packet and the player's own record. The records
+  // of the others follow.
+  constexpr size_t kPlayerSize = 44, kFirstPlayer = 4 + kPlayerSize + 1;
+  constexpr Field<uint8_t> kPlayerCount{kFirstPlayer - 1};
   constexpr Field<uint32_t> kLevel{4}, kShare{8};
+  constexpr uint32_t kLevelOfHighestTier = 50, kLargestShare = 60, kLargestShareOfOthers = 10;
   const std::string ranking = request(RankingOfShares, Body().u32(kPacketByLevel)).back().body;
-  const int players = at<uint8_t>(ranking, kPlayerCount);
-  EXPECT_GT(players, 0);
-  EXPECT_EQ(sharesLeft, kSharesOfAllTiers - players);
-  for (int i = 0; i < players; ++i) {
+  const int playerCount = kPlayerCount.in(ranking);
+  EXPECT_GT(playerCount, 0);
+  EXPECT_EQ(sharesLeft, kSharesOfAllTiers - playerCount);
+  for (int i = 0; i < playerCount; ++i) {
     const size_t player = kFirstPlayer + kPlayerSize * static_cast<size_t>(i);
-    const bool isInHighestTier = kLevel.in(ranking, player) >= 50;
-    EXPECT_LE(kShare.in(ranking, player), isInHighestTier ? 60u : 10u);
+    const bool isInHighestTier = kLevel.in(ranking, player) >= kLevelOfHighestTier;
+    EXPECT_LE(kShare.in(ranking, player), isInHighestTier ? kLargestShare : kLargestShareOfOthers);
   }
 }
 
 TEST_F(Days, PlayersCanEatOneFreeMealAtNoon) {
-  wait(18 * kHour);
-  EXPECT_EQ(refusal(EatMeal), std::nullopt);
-  EXPECT_EQ(refusal(EatMeal), peer::Refusal::NoMealNow);
+  constexpr int64_t kHoursUntilOnePm = 18;
+  wait(kHoursUntilOnePm * kHour);
+  EXPECT_EQ(tryRequest(EatMeal), std::nullopt);
+  EXPECT_EQ(tryRequest(EatMeal), peer::Refusal::NoMealNow) << "The player has eaten already.";
 }
 
 TEST_F(Days, MailsAreDeletedAfterThirtyDays) {
-  constexpr uint8_t kMails = 4;  // mails for new players
-  newMessages();                 // removes the list of mails from the login
+  constexpr uint8_t kMailCount = 4;  // mails for new players
+  newMessages();                     // discards the list of mails from the login
   wait(29 * kDay);
   const std::vector<Packet> mails = newMessages(AllMails);
   ASSERT_EQ(mails.size(), 1u);
   Reader first(mails.front().body);
-  EXPECT_EQ(first.u8(), kMails);
+  EXPECT_EQ(first.u8(), kMailCount);
   const uint32_t id = first.u32();
   const uint32_t daysUntilDeletion = first.u32();
   EXPECT_EQ(daysUntilDeletion, 1u);
   wait(kDay);
   const std::vector<Packet> deletions = newMessages(DeleteMail);
-  ASSERT_EQ(deletions.size(), size_t{kMails});
+  ASSERT_EQ(deletions.size(), size_t{kMailCount});
   EXPECT_EQ(Reader(deletions.front().body).u32(), id);
 }
 
@@ -123,7 +140,7 @@ TEST_F(Days, RacesEndAfterAWeek) {
   wait(10);
   const std::vector<Packet> states = newMessages(RaceState);
   constexpr int kSecondRace = 2, kOver = 0;
-  ASSERT_EQ(states.size(), 2u);
+  ASSERT_EQ(states.size(), 2u) << "There are two races.";
   EXPECT_EQ(states.back().body, Body().i32(kSecondRace).i32(kOver).bytes());
   wait(10);
   EXPECT_TRUE(newMessages(RaceState).empty()) << "The end is sent only once.";
@@ -145,18 +162,18 @@ TEST_F(Days, NewDayRenewsAttemptsAtBossesAndKeepsBoughtOnes) {
 
 // The goods of shops change at midnight. Clients show the old ones until they have received the new ones.
 TEST_F(Days, PurchasesOfYesterdaysGoodsAreRefused) {
-  constexpr uint16_t kAll = 0xFFFF;  // as the number of an offer and as the count
   role->vip = 8;
-  role->silver = role->ingots = 1'000'000;
+  role->silver = 1'000'000;
+  role->ingots = 1'000'000;
   for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
     constexpr size_t kFirstOffer = 4;
     constexpr Field<uint8_t> kStock{8};
     const Packet goods = request(view).front();
-    const Body firstOffer = Body().u16(1).u16(kStock.in(goods.body, kFirstOffer));
+    const Body firstOffer = purchase(1, kStock.in(goods.body, kFirstOffer));
     wait(kDay);
-    EXPECT_EQ(refusal(buy, firstOffer), peer::Refusal::NotPossible);
+    EXPECT_EQ(tryRequest(buy, firstOffer), peer::Refusal::NotPossible);
     request(view);
-    EXPECT_EQ(refusal(buy, Body().u16(kAll).u16(kAll)), std::nullopt);
+    EXPECT_EQ(tryRequest(buy, purchaseOfAllOffers()), std::nullopt);
   }
 }
 
@@ -187,34 +204,39 @@ TEST_F(Days, WorldBossesComeOneAfterTheOther) {
 TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
   role->level = 40;
   role->heroes.front().attributes.fill(2000);
-  role->silver = role->ingots = 1'000'000;
-  constexpr uint32_t kEscort = 5001;
-  constexpr uint16_t kSweptMission = 202, kSweptBattles = 3;
-  constexpr uint32_t kPacketByLevel = 1, kMiddleTier = 2;
+  role->silver = 1'000'000;
+  role->ingots = 1'000'000;
+  constexpr uint32_t kEscort = 5001, kMiddleTier = 2, kFirstGuildBoss = 1;
+  constexpr uint16_t kSweptMission = 202, kSweptBattles = 3, kTaps = 20;
   wait(1);  // the first world boss comes
   peer::Guild& guild = addGuild(world, "听潮阁", role->id);
   const peer::Hero lead = role->heroes.front();
 
-  // Sets the clock to a time before noon. All waits of the player end at noon.
-  const auto prepare = [&](int64_t millisecondsBeforeNoon) {
-    constexpr int64_t kNoon = 1000 * kDay / 2;
-    world.skip(1000 * kDay + kNoon - millisecondsBeforeNoon - world.localNow() % (1000 * kDay));
+  // Sets the clock to a time before the next day's noon, at which all waits of the player end.
+  const auto goBeforeNoon = [&](int64_t millisecondsBeforeNoon) {
+    constexpr int64_t kDayInMilliseconds = 1000 * kDay, kNoonTomorrow = kDayInMilliseconds + kDayInMilliseconds / 2;
+    const int64_t timeOfDay = world.localNow() % kDayInMilliseconds;
+    world.skip(kNoonTomorrow - timeOfDay - millisecondsBeforeNoon);
     const int64_t noon = world.now() + millisecondsBeforeNoon;
+    constexpr int64_t kHalfAnHour = 30 * 60'000, kSecondsOfSweep = 540;
     role->chapter = 1;
     role->lastBattle = noon - 1000 * battleInterval(world, 1);
     role->states.update(
         {{"recruits", {{"nextSilver", noon}, {"nextFree", noon}, {"nextCheapTen", noon}}},
          {"stageSweep",
-          {{"mission", kSweptMission}, {"battles", kSweptBattles}, {"seconds", 540}, {"since", noon - 540'000}}},
-         {"mastery", {{"restedAt", noon + 30 * 60'000}}},
+          {{"mission", kSweptMission},
+           {"battles", kSweptBattles},
+           {"seconds", kSecondsOfSweep},
+           {"since", noon - 1000 * kSecondsOfSweep}}},
+         {"mastery", {{"restedAt", noon + kHalfAnHour}}},  // explorations are possible half an hour before
          {"wealthGod", {{"ready", noon}}},
          {"bossFighter", {{"number", 1}, {"ready", noon}}},
          {"guildDay", {{"fights", {{1, 1}}}}}});
-    role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, noon - tripDuration(world, 1)}};
-    world.shared<peer::Escorts>().all = {{.id = kEscort,
-                                          .map = 1,
-                                          .start = noon - tripDuration(world, 1),
-                                          .members = {{{role->id, lead.id, lead.uid}}}}};
+    constexpr uint8_t kMap = 1;
+    const int64_t startOfTrips = noon - tripDuration(world, kMap);
+    role->state<peer::Trade>().herbs = {{lead.uid, lead.id, kMap, startOfTrips}};
+    world.shared<peer::Escorts>().all = {
+        {.id = kEscort, .map = kMap, .start = startOfTrips, .members = {{{role->id, lead.id, lead.uid}}}}};
     guild.bosses = {{.life = 0, .recovers = noon}};
   };
 
@@ -223,11 +245,6 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
     // A repeated request for a battle gets no reply, and other repeated requests are refused.
     return !replies.empty() && std::ranges::count(replies, Refused, idOf) == 0;
   };
-  const auto canDrawFor = [&](uint32_t ingots, DrawKind kind) {
-    const uint32_t ingotsBefore = role->ingots;
-    requestDraw(kind);
-    return ingotsBefore - role->ingots == ingots;
-  };
   const auto isSweepFinished = [&] {
     constexpr Field<uint32_t> kBattles{12};
     const auto replies = request(BattleReport);
@@ -235,24 +252,25 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
     return report != replies.end() && kBattles.in(report->body) == kSweptBattles;
   };
   const std::pair<const char*, std::function<bool()>> requests[] = {
-      {"a battle", [&] { return isAccepted(FightInChapter, Body().u16(1).zeros(4)); }},
+      {"a battle", [&] { return isAccepted(FightInChapter, idleBattle()); }},
       {"the last battle of a sweep", [&] { return isSweepFinished(); }},
-      {"a draw for silver", [&] { return isAccepted(Recruit, Body().u32(ForSilver)); }},
-      {"a free draw", [&] { return canDrawFor(0, ForIngots); }},
-      {"ten draws at the reduced price", [&] { return canDrawFor(kReducedPriceOfTen, TenForIngots); }},
-      {"an exploration", [&] { return isAccepted(Explore, Body().zeros(1)); }},
-      {"a tap on the wealth god", [&] { return isAccepted(TapWealthGod, Body().u16(20)); }},
-      {"an attack on the world boss", [&] { return isAccepted(AttackWorldBoss, Body().zeros(6)); }},
+      {"a draw for silver", [&] { return isAccepted(Recruit, heroDraw(DrawKind::ForSilver)); }},
+      {"a free draw", [&] { return pricePaidFor(DrawKind::ForIngots) == 0; }},
+      {"ten draws at the reduced price", [&] { return pricePaidFor(DrawKind::TenForIngots) == kReducedPriceOfTen; }},
+      {"an exploration", [&] { return isAccepted(Explore, explorationForSilver()); }},
+      {"a tap on the wealth god", [&] { return isAccepted(TapWealthGod, Body().u16(kTaps)); }},
+      {"an attack on the world boss", [&] { return isAccepted(AttackWorldBoss, {}); }},
       {"a share of a red packet", [&] { return isAccepted(GrabShare, Body().u32(kPacketByLevel).u32(kMiddleTier)); }},
-      {"an attack on a boss of the guild", [&] { return isAccepted(AttackGuildBoss, Body().u32(1)); }},
+      {"an attack on a boss of the guild", [&] { return isAccepted(AttackGuildBoss, Body().u32(kFirstGuildBoss)); }},
       {"the earnings of an escort", [&] { return isAccepted(CollectEarnings, Body().u32(kEscort)); }},
       {"herbs", [&] { return isAccepted(CollectHerbs, Body().u64(lead.uid)); }},
   };
-  prepare(60'000);
+  constexpr int64_t kMinute = 60'000, kLessThanASecond = 800;
+  goBeforeNoon(kMinute);
   for (const auto& [name, isPossible] : requests) {
     EXPECT_FALSE(isPossible()) << name << ", a minute too early";
   }
-  prepare(800);
+  goBeforeNoon(kLessThanASecond);
   for (const auto& [name, isPossible] : requests) {
     EXPECT_TRUE(isPossible()) << name << ", less than a second too early";
     EXPECT_FALSE(isPossible()) << name << ", for the second time";
@@ -261,18 +279,13 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
 
 TEST_F(Days, EachDayHasOneFreeDrawAndOneReductionForTen) {
   role->ingots = 100'000;
-  const auto pricePaid = [&](DrawKind kind) {
-    const uint32_t ingotsBefore = role->ingots;
-    requestDraw(kind);
-    return ingotsBefore - role->ingots;
-  };
   const auto expectReducedPrices = [&](const char* when) {
-    EXPECT_EQ(pricePaid(ForIngots), 0u) << when;
-    EXPECT_EQ(pricePaid(TenForIngots), kReducedPriceOfTen) << when;
+    EXPECT_EQ(pricePaidFor(DrawKind::ForIngots), 0u) << when;
+    EXPECT_EQ(pricePaidFor(DrawKind::TenForIngots), kReducedPriceOfTen) << when;
   };
   const auto expectUsualPrices = [&](const char* when) {
-    EXPECT_EQ(pricePaid(ForIngots), 280u) << when;
-    EXPECT_EQ(pricePaid(TenForIngots), kPriceOfTen) << when;
+    EXPECT_EQ(pricePaidFor(DrawKind::ForIngots), kPriceOfOne) << when;
+    EXPECT_EQ(pricePaidFor(DrawKind::TenForIngots), kPriceOfTen) << when;
   };
   expectReducedPrices("on the first day");
   const int64_t millisecondsUntilMidnight = 1000 * kDay - world.localNow() % (1000 * kDay);
@@ -290,8 +303,9 @@ TEST_F(Days, EachDayHasOneFreeDrawAndOneReductionForTen) {
 TEST_F(Days, EndingAWaitThatIsOverCostsNothing) {
   role->level = 40;
   role->ingots = 1000;
-  wait(1);
-  const auto pricePaid = [&](MessageId id, int64_t millisecondsLeft) {
+  wait(1);  // the first world boss comes
+  // Requests the end of a wait that would be over by itself after this time, and returns the ingots that it has cost.
+  const auto priceOfEnding = [&](MessageId id, int64_t millisecondsLeft) {
     const int64_t ready = world.now() + millisecondsLeft;
     role->states.update(
         {{"wealthGod", {{"ready", ready}, {"step", 5}}}, {"bossFighter", {{"number", 1}, {"ready", ready}}}});
@@ -301,9 +315,9 @@ TEST_F(Days, EndingAWaitThatIsOverCostsNothing) {
     return ingotsBefore - role->ingots;
   };
   for (const MessageId& id : {EndCoolDown, Revive}) {
-    EXPECT_GT(pricePaid(id, 30'000), 0u);
-    EXPECT_EQ(pricePaid(id, 800), 0u) << "Clients can be up to a second ahead.";
-    EXPECT_EQ(pricePaid(id, -800), 0u) << "Clients can also be behind.";
+    EXPECT_GT(priceOfEnding(id, 30'000), 0u);
+    EXPECT_EQ(priceOfEnding(id, 800), 0u) << "Clients can be up to a second ahead.";
+    EXPECT_EQ(priceOfEnding(id, -800), 0u) << "Clients can also be behind.";
   }
 }
 

@@ -13,21 +13,22 @@ using peer::Body;
 using peer::Equipment;
 using peer::Hero;
 using peer::Role;
+using peer::Row;
 
-// Plays as a sensible player does: he puts the best equipment on his heroes, enhances it, and sweeps. He fights the
-// boss while he has attempts, and otherwise fights in the chapter to which the idle battles have moved on.
+// A simulated player who plays sensibly. Every ten minutes, he trains his heroes, gives them the best equipment,
+// enhances it, and sweeps. If he has an attempt, he fights the boss. Otherwise, he watches the idle battles.
 class Player : public PlayedWorld {
  public:
   using PlayedWorld::PlayedWorld;
 
   void play(int64_t seconds) {
-    constexpr int64_t kSecondsBetweenCare = 600;
-    for (int64_t secondsLeft = seconds; secondsLeft > 0; secondsLeft -= kSecondsBetweenCare) {
+    constexpr int64_t kTenMinutes = 600;
+    for (int64_t secondsLeft = seconds; secondsLeft > 0; secondsLeft -= kTenMinutes) {
       careForHeroes();
-      double secondsOfFights = kSecondsBetweenCare;
-      if (role->bossAttempts > 0) secondsOfFights -= fight(true);
+      double secondsOfFights = kTenMinutes;
+      if (role->bossAttempts > 0) secondsOfFights -= fightBoss();
       while (secondsOfFights > 0) {
-        secondsOfFights -= fight(false);
+        secondsOfFights -= fightIdleBattle();
       }
       world.tick();
     }
@@ -40,15 +41,20 @@ class Player : public PlayedWorld {
                              world.tables["PlayerBaseData"][role->level].number(peer::PlayerColumn::Experience);
   }
 
-  double secondsByInterval = 0;  // sum of the intervals between the fights
-  double secondsTaken = 0;       // the same, including playbacks that take longer than the interval
+  // Sums over all fights: the intervals until the next fight, and the time that has really passed until then. A long
+  // playback delays the next fight.
+  double secondsByInterval = 0;
+  double secondsTaken = 0;
+
   uint16_t nextAcupoint = 1;
 
  private:
-  // Fights, and returns the seconds until the next fight. Clients wait for the interval and for the end of the
-  // playback.
-  double fight(bool isBoss) {
-    const auto replies = isBoss ? fightChapterBoss(newestChapter) : fightInChapter(chapter);
+  // These functions fight, let the time until the next fight pass, and return it in seconds.
+  double fightBoss() { return waitForNextFight(fightChapterBoss(newestChapter)); }
+  double fightIdleBattle() { return waitForNextFight(fightInChapter(chapter)); }
+
+  // Waits as clients do: for the interval and for the end of the playback.
+  double waitForNextFight(const std::vector<peer::Packet>& replies) {
     EXPECT_FALSE(isRefused(replies));
     const double interval = battleInterval(world, role->chapter);
     const double seconds = std::max(interval, playback_.play(*role, replies).seconds);
@@ -59,61 +65,68 @@ class Player : public PlayedWorld {
   }
 
   void careForHeroes() {
-    constexpr uint8_t kForSilver = 1, kOnce = 1;
-    constexpr uint16_t kAnyAttributeRises = 0b11110;
-    constexpr uint16_t kQuickBattles = 0;  // in place of a number of swept battles
     arrangeLineup();
     putOnBestEquipment();
     enhanceEquipment();
     sellOutgrownEquipment();
     for (int i = 0; i < 10; ++i) {
       const uint64_t lastHero = lineupHeroes(*role).back()->uid;
-      request(TrainHero, Body().u64(lastHero).u8(kForSilver).u8(kOnce).zeros(1).u16(kAnyAttributeRises));
+      request(TrainHero, attributeTraining(lastHero, TrainingPrice::Silver, 1, TrainingWish::AnyAttributeRises));
       openAcupoint();
     }
-    request(StartSweep, Body().u16(static_cast<uint16_t>(role->chapter)).u16(kQuickBattles));
+    request(StartSweep, quickBattles(static_cast<uint16_t>(role->chapter)));
     sweep();
   }
   void openAcupoint() {
-    for (const peer::Packet& packet : request(OpenAcupoint, Body().u16(nextAcupoint).u16(1))) {
+    for (const peer::Packet& packet : request(OpenAcupoint, acupointOpening(nextAcupoint))) {
       if (idOf(packet) == AcupointState) nextAcupoint = peer::Reader(packet.body).u16();
     }
   }
+  // Puts the partners with the highest levels into the lineup, and among them those with the best quality first. New
+  // recruits begin with a low level of their own, so they come last.
   void arrangeLineup() {
-    std::vector<const Hero*> heroes;
+    std::vector<const Hero*> partners;
     for (const Hero& hero : role->heroes) {
-      if (hero.id > peer::kLastLeadHero && row(hero).number(peer::HeroColumn::OpenLevel) <= role->level) {
-        heroes.push_back(&hero);
-      }
+      const bool isPartner = hero.id > peer::kLastLeadHero;
+      const bool isOpen = row(hero).number(peer::HeroColumn::OpenLevel) <= role->level;
+      if (isPartner && isOpen) partners.push_back(&hero);
     }
-    // Recruits have levels of their own, so new ones come last.
-    std::ranges::stable_sort(heroes, std::greater(), [&](const Hero* hero) {
+    const auto levelAndQuality = [&](const Hero* hero) {
       return std::pair(role->levelOf(*hero), row(*hero).number(peer::HeroColumn::Quality));
-    });
-    heroes.resize(std::min(heroes.size(), static_cast<size_t>(openLineupSlots(world, role->level)) - 1));
-    for (int16_t slot = 1; const Hero* hero : heroes) {
-      request(MoveInLineup, Body().i16(hero->position).i16(slot).u64(hero->uid));
+    };
+    std::ranges::stable_sort(partners, std::greater(), levelAndQuality);
+    const size_t partnerSlots = static_cast<size_t>(openLineupSlots(world, role->level)) - 1;
+    partners.resize(std::min(partners.size(), partnerSlots));
+    for (int16_t slot = 1; const Hero* partner : partners) {
+      request(MoveInLineup, lineupMove(partner->uid, slot, partner->position));
       ++slot;
     }
   }
   void putOnBestEquipment() {
-    constexpr int kAnyClass = 4;
     for (const Hero* hero : lineupHeroes(*role)) {
       for (uint16_t kind = 1; kind <= wearableKinds(*hero); ++kind) {
         const auto worth = [&](const Equipment& piece) {
-          const int requiredClass = row(piece).number(peer::EquipmentColumn::RaceLimit);
-          const bool fits = row(piece).number(peer::EquipmentColumn::Type) == kind &&
-                            row(piece).number(peer::EquipmentColumn::LevelLimit) <= role->level &&
-                            (requiredClass == kAnyClass || requiredClass == row(*hero).number(peer::HeroColumn::Race));
-          const Hero* wearer = peer::find(role->heroes, piece.wearer);
-          const bool isTaken = wearer && wearer != hero && wearer->position != Hero::kOutsideLineup;
-          return fits && !isTaken ? piece.main[0].value : 0;
+          return canWear(*hero, kind, piece) && !isTakenByOther(*hero, piece) ? piece.main[0].value : 0;
         };
         const auto best = std::ranges::max_element(role->equipment, {}, worth);
         if (best == role->equipment.end() || worth(*best) == 0 || best->wearer == hero->uid) continue;
-        request(PutOnOrTakeOff, Body().u16(kind).u16(kind).u64(hero->uid).u64(best->uid));
+        request(PutOnOrTakeOff, putOn(kind, best->uid, hero->uid));
       }
     }
+  }
+  // Returns whether the hero can wear the piece in the slot for this kind.
+  bool canWear(const Hero& hero, int kind, const Equipment& piece) const {
+    constexpr int kAnyClass = 4;
+    const Row& pieceRow = row(piece);
+    const int requiredClass = pieceRow.number(peer::EquipmentColumn::RaceLimit);
+    return pieceRow.number(peer::EquipmentColumn::Type) == kind &&
+           pieceRow.number(peer::EquipmentColumn::LevelLimit) <= role->level &&
+           (requiredClass == kAnyClass || requiredClass == row(hero).number(peer::HeroColumn::Race));
+  }
+  // Returns whether another hero in the lineup wears the piece.
+  bool isTakenByOther(const Hero& hero, const Equipment& piece) const {
+    const Hero* wearer = peer::find(role->heroes, piece.wearer);
+    return wearer && wearer != &hero && wearer->position != Hero::kOutsideLineup;
   }
   // Enhances the least enhanced piece again and again, until silver or stones run out.
   void enhanceEquipment() {
@@ -122,30 +135,36 @@ class Player : public PlayedWorld {
       for (Equipment& piece : role->equipment) {
         if (piece.wearer && (!least || piece.enhancement < least->enhancement)) least = &piece;
       }
-      if (!least || least->enhancement >= role->level / 3) return;
+      const bool isAnyWorthEnhancing = least && least->enhancement < role->level / 3;
+      if (!isAnyWorthEnhancing) return;
+
       const int enhancementBefore = least->enhancement;
-      request(Enhance, Body().u64(least->uid).zeros(9));
-      if (least->enhancement == enhancementBefore) return;
+      request(Enhance, enhancement(least->uid));
+      const bool couldPay = least->enhancement > enhancementBefore;
+      if (!couldPay) return;
     }
   }
   void sellOutgrownEquipment() {
-    Body pieces;
-    uint16_t count = 0;
+    std::vector<SoldThing> pieces;
     for (const Equipment& piece : role->equipment) {
-      if (!piece.isPlain() || row(piece).number(peer::EquipmentColumn::LevelLimit) > role->level) continue;
-      pieces.u8(0).u64(piece.uid).u16(1);
-      ++count;
+      const bool isForHigherLevel = row(piece).number(peer::EquipmentColumn::LevelLimit) > role->level;
+      if (piece.isPlain() && !isForHigherLevel) pieces.push_back({piece.uid});
     }
-    request(SellThings, Body().u16(count).raw(pieces.bytes()));
+    request(SellThings, sale(pieces));
   }
+  // Sweeps the last mission of the highest chapter in which the player has won a battle.
   void sweep() {
     constexpr uint16_t kBattles = 10, kStaminaPerBattle = 5;
-    const auto lastWonChapter = std::ranges::find_if(role->chapters.rbegin(), role->chapters.rend(),
-                                                     [](const auto& chapter) { return chapter.second.wins > 0; });
-    if (role->stamina < kStaminaPerBattle * kBattles || lastWonChapter == role->chapters.rend()) return;
+    if (role->stamina < kStaminaPerBattle * kBattles) return;
+    int chapterToSweep = 0;
+    for (const auto& [number, record] : role->chapters) {
+      if (record.wins > 0) chapterToSweep = number;
+    }
+    if (chapterToSweep == 0) return;
+
     request(BattleReport);  // ends the last sweep
-    const int mission = missionsOf(world, lastWonChapter->first).back();
-    request(StartSweep, Body().u16(static_cast<uint16_t>(mission)).u16(kBattles));
+    const int mission = missionsOf(world, chapterToSweep).back();
+    request(StartSweep, missionSweep(static_cast<uint16_t>(mission), kBattles));
   }
 
   MeasuredPlayback playback_;
@@ -155,10 +174,12 @@ class Evenings : public testing::TestWithParam<int> {};
 
 // The player plays for three hours on each of three evenings. After each evening, he is away for 12 hours.
 TEST_P(Evenings, PlayerMakesProgressEveryEveningAndEveryNight) {
-  Player player(7, static_cast<uint8_t>(GetParam()));
+  constexpr uint64_t kSeed = 7;
+  const int characterClass = GetParam();
+  Player player(kSeed, static_cast<uint8_t>(characterClass));
   const Role& role = *player.role;
   const auto print = [&](const std::string& when) {
-    std::cout << "character class " << GetParam() << ", " << std::setw(15) << when << ": level " << role.level
+    std::cout << "character class " << characterClass << ", " << std::setw(15) << when << ": level " << role.level
               << ", combat power " << std::setw(5) << combatPower(player.world, role) << ", silver " << std::setw(6)
               << role.silver << ", chapter " << role.highestChapter << std::endl;
   };
@@ -168,7 +189,8 @@ TEST_P(Evenings, PlayerMakesProgressEveryEveningAndEveryNight) {
     for (int halfHour = 1; halfHour <= 6; ++halfHour) {
       const int levelBefore = role.level;
       player.play(Player::kHour / 2);
-      if (evening > 1) continue;
+      const bool isFirstEvening = evening == 1;
+      if (!isFirstEvening) continue;
       print("half hour " + std::to_string(halfHour));
       EXPECT_GT(role.level, levelBefore) << "On the first evening, every half hour brings a level.";
     }

@@ -9,6 +9,7 @@
 namespace {
 
 using namespace message;
+using peer::Body;
 using peer::Guild;
 using peer::GuildMember;
 
@@ -28,7 +29,7 @@ TEST(Guilds, BotsJoinIfTheyAreStrongEnoughAndLeaveRoomForPlayers) {
   for (const GuildMember& member : guild.members) {
     const bool isLeader = member.id == played.role->id;
     if (isLeader) continue;
-    EXPECT_GE(leadHeroCombatPower(world, *world.player(member.id)), int{kRequiredPower});
+    EXPECT_GE(leadHeroCombatPower(world, *world.player(member.id)), int{kRequiredPower}) << "bot " << member.id;
   }
 }
 
@@ -37,15 +38,15 @@ TEST(Guilds, ExpelledBotsDoNotComeBack) {
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   addBot(played.world, guild);
   EXPECT_EQ(guild.members.back().contribution, 0u) << "A new member has contributed nothing.";
-  const uint32_t expelled = guild.members.back().id;
-  played.request(ExpelMember, peer::Body().u32(expelled));
+  const uint32_t expelledBot = guild.members.back().id;
+  played.request(ExpelMember, Body().u32(expelledBot));
   ASSERT_EQ(guild.members.size(), 2u)
       << "Another bot joins, because a leader can only leave a guild that has another member.";
   for (int halfHour = 0; halfHour < 5; ++halfHour) {
     played.wait(kHour / 2);
   }
   EXPECT_GT(guild.members.size(), 2u);
-  EXPECT_FALSE(guild.findMember(expelled));
+  EXPECT_FALSE(guild.findMember(expelledBot));
 }
 
 // An officer can take the guild over when its leader has been away for days.
@@ -61,18 +62,19 @@ TEST(Guilds, FormerLeaderGetsAMailAboutHisSuccessor) {
   EXPECT_NE(mails.find(played.role->name), mails.npos) << mails;
 }
 
-TEST(Guilds, BotJoinsALeaderWithoutMembersWhoRequiresLessPower) {
-  constexpr uint32_t kMoreThanBotsHave = 2'000'000;
+// A leader without members can't leave his guild. So a bot joins at once when the leader's requirements allow it.
+TEST(Guilds, BotJoinsALonelyLeaderWhoRequiresLessPower) {
+  constexpr uint32_t kMoreThanBotsHave = 2'000'000, kNone = 0;
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
-  for (const uint32_t requiredPower : {kMoreThanBotsHave, 0u}) {
-    played.request(ChangeRequiredPower, peer::Body().u32(requiredPower));
+  for (const uint32_t requiredPower : {kMoreThanBotsHave, kNone}) {
+    played.request(ChangeRequiredPower, Body().u32(requiredPower));
   }
   EXPECT_EQ(guild.members.size(), 2u);
 }
 
-// Members call for help with their escorts. The chat shows these calls for a long time, and identifies them by a
-// number.
+// Members call for help with their escorts. The chat shows a call for a long time. After a tap, the client requests the
+// escort by the number in the call.
 TEST(Guilds, CallsForHelpBelongToTheSameEscortAfterBotsHaveJoined) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
@@ -82,13 +84,15 @@ TEST(Guilds, CallsForHelpBelongToTheSameEscortAfterBotsHaveJoined) {
     }
   };
   const auto escortOfCall = [&](uint32_t number) {
-    return played.find(played.request(ViewEscort, peer::Body().u32(number)), ViewEscort).u32();
+    return played.find(played.request(ViewEscort, Body().u32(number)), ViewEscort).u32();
   };
+  constexpr uint32_t kCall = 8, kOtherCall = 9;
   addFiveBots();
-  const std::pair escortsBefore{escortOfCall(8), escortOfCall(9)};
-  EXPECT_NE(escortsBefore.first, escortsBefore.second);
+  const uint32_t escort = escortOfCall(kCall), otherEscort = escortOfCall(kOtherCall);
+  EXPECT_NE(escort, otherEscort);
   addFiveBots();
-  EXPECT_EQ(std::pair(escortOfCall(8), escortOfCall(9)), escortsBefore);
+  EXPECT_EQ(escortOfCall(kCall), escort);
+  EXPECT_EQ(escortOfCall(kOtherCall), otherEscort);
 }
 
 TEST(Guilds, MemberListShowsCheckInsOfToday) {
@@ -99,25 +103,27 @@ TEST(Guilds, MemberListShowsCheckInsOfToday) {
   member.lastBattle = world.now();
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   guild.members.push_back({.id = member.id, .checkIn = 2});
-  constexpr size_t kMemberSize = 50, kSecondMember = 4 + kMemberSize;
+  constexpr size_t kFirstMember = 4, kMemberSize = 50, kSecondMember = kFirstMember + kMemberSize;
   constexpr Field<uint8_t> kCheckIn{29}, kHoursAway{46};
-  const auto secondMember = [&](Field<uint8_t> field) {
+  // Requests the list of members, and returns a field of the second one.
+  const auto listedForSecondMember = [&](Field<uint8_t> field) {
     const auto replies = played.request(ListMembers);
     const auto list = std::ranges::find(replies, ListMembers, idOf);
     return list == replies.end() ? -1 : field.in(list->body, kSecondMember);
   };
-  EXPECT_EQ(secondMember(kCheckIn), 2);
-  EXPECT_EQ(secondMember(kHoursAway), 1) << "0 would mean that he is online.";
+  EXPECT_EQ(listedForSecondMember(kCheckIn), 2);
+  EXPECT_EQ(listedForSecondMember(kHoursAway), 1) << "0 would mean that he is online.";
   played.wait(kDay);
-  EXPECT_EQ(secondMember(kCheckIn), 0) << "The check-in was yesterday.";
+  EXPECT_EQ(listedForSecondMember(kCheckIn), 0) << "The check-in was yesterday.";
 }
 
 TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeftTheGuild) {
-  PlayedWorld played;
   constexpr uint16_t kMedicine = 501;
-  const peer::Hero& lead = played.role->heroes.front();
-  played.role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, played.world.now()}};
+  constexpr uint8_t kFirstMap = 1;
   constexpr int kSecondsOfTrip = 600;
+  PlayedWorld played;
+  const peer::Hero& lead = played.role->heroes.front();
+  played.role->state<peer::Trade>().herbs = {{lead.uid, lead.id, kFirstMap, played.world.now()}};
   played.wait(kSecondsOfTrip - 100);
   EXPECT_TRUE(isAway(played.world, *played.role, lead.uid));
   played.wait(200);
@@ -128,7 +134,7 @@ TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeftTheGuild) {
 TEST(Guilds, HerbTripsWithoutAGuildAreRefusedOnce) {
   PlayedWorld played;
   constexpr uint8_t kMap = 1;
-  const peer::Body trip = peer::Body().u64(played.role->heroes.front().uid).u8(kMap);
+  const peer::Body trip = Body().u64(played.role->heroes.front().uid).u8(kMap);
   EXPECT_EQ(played.request(StartHerbTrip, trip).size(), 1u)
       << "Clients would take a second refusal for the reply to another request.";
 }
@@ -144,7 +150,8 @@ TEST(Guilds, BotsJoinAnEscortWithinAMinute) {
   auto& escorts = world.shared<peer::Escorts>().all;
   escorts = {{.id = 5001, .map = 1, .start = world.now(), .members = {{{owner.id, lead.id, lead.uid}}}}};
   played.wait(60);
-  EXPECT_NE(escorts.at(0).members[1].role, 0u) << "The second place must be taken.";
+  const auto& secondSlot = escorts.at(0).members[1];
+  EXPECT_NE(secondSlot.role, 0u) << "A member of the guild must have taken the slot.";
 }
 
 // The descriptions of some items say that players get them from escorts or herb trips.
@@ -170,8 +177,8 @@ TEST(Guilds, EscortsAndHerbTripsBringAllItemsThatNameThemAsTheirSource) {
   }
 }
 
-// The guild's level suits each boss. Its members, who are nearly all bots, need several days, but they win before the
-// boss recovers.
+// In this test, the guild's level suits each boss. The members, who are nearly all bots, need several days for a boss,
+// but they win before he recovers.
 TEST(Guilds, MembersBeatEachBossWithinAWeek) {
   constexpr size_t kPlacesForPlayers = 3;
   constexpr int kDaysUntilRecovery = 7;

@@ -32,10 +32,9 @@ class Heroes : public testing::Test, protected PlayedWorld {
   Hero& lead() { return role->heroes.front(); }
   // Repeats the hero's breakthrough until it succeeds. A success gives him another uid.
   void breakThrough(const Hero& hero) {
-    constexpr uint8_t kDuplicates = 0;  // other heroes that the breakthrough uses up
     const uint64_t uid = hero.uid;
     while (peer::find(role->heroes, uid)) {
-      ASSERT_FALSE(isRefused(request(BreakThrough, Body().u64(uid).zeros(10).u8(kDuplicates))));
+      ASSERT_FALSE(isRefused(request(BreakThrough, breakthrough(uid))));
     }
   }
   std::vector<peer::HeartMethod>& heartMethods() { return role->state<peer::Cultivation>().methods; }
@@ -49,7 +48,7 @@ TEST_F(Heroes, BreakthroughKeepsSkillsHeartMethodsAndTrainingOffers) {
   heartMethods() = {{.uid = 7, .id = 1, .hero = lead().uid, .slot = 2}};
   const uint64_t partner = role->heroes[1].uid;
   for (const uint64_t hero : {lead().uid, partner}) {
-    ASSERT_FALSE(isRefused(request(TrainSpecially, Body().u64(hero).u8(0))));
+    ASSERT_FALSE(isRefused(request(TrainSpecially, specialTraining(hero))));
   }
 
   breakThrough(lead());
@@ -70,26 +69,26 @@ TEST_F(Heroes, EvolutionsRaiseTheLimitOfThePrimordialSpirit) {
     Hero hero{.id = static_cast<uint16_t>(row.number(peer::HeroColumn::Id))};
     const std::string name = row.text(peer::HeroColumn::Name);
     int limit = spiritLimitOf(world, hero);
-    int withoutEffect = 0;
+    int evolutionsWithoutEffect = 0;
     while (hero.evolutions < kEvolutions) {
       ++hero.evolutions;
-      const int limitBefore = std::exchange(limit, spiritLimitOf(world, hero));
+      const int limitBefore = limit;
+      limit = spiritLimitOf(world, hero);
       EXPECT_GE(limit, limitBefore) << name << " after evolution " << hero.evolutions;
       const bool hasEffect = limit > limitBefore || limit == kHighestLimit;
-      withoutEffect = hasEffect ? 0 : withoutEffect + 1;
-      EXPECT_LE(withoutEffect, kMostWithoutEffect) << name << " after evolution " << hero.evolutions;
+      evolutionsWithoutEffect = hasEffect ? 0 : evolutionsWithoutEffect + 1;
+      EXPECT_LE(evolutionsWithoutEffect, kMostWithoutEffect) << name << " after evolution " << hero.evolutions;
     }
     EXPECT_EQ(limit, kHighestLimit) << name;
   }
 }
 
 TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsToThePlayer) {
-  constexpr uint8_t kHeroKind = 3;
   constexpr uint16_t kPartnerId = 10, kLevel = 1;
   const size_t skillsBefore = role->skills.size();
   const uint64_t recruit = peer::addHero(world, *role, kPartnerId, kLevel).uid;
   heartMethods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
-  const std::vector<Packet> replies = request(SellThings, Body().u16(1).u8(kHeroKind).u64(recruit).u16(1));
+  const std::vector<Packet> replies = request(SellThings, sale({{recruit}}));
   EXPECT_EQ(heartMethods().front().hero, 0u);
   EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0);
   EXPECT_EQ(role->skills.size(), skillsBefore) << "The recruit's innate skill must be gone.";
@@ -100,6 +99,7 @@ TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsToThePlayer) {
 TEST_F(Heroes, DivinePiecesAreBetterThanTheOrdinaryOnes) {
   constexpr int kIdDifference = 10;  // id of a divine piece minus the id of its ordinary counterpart
   constexpr uint16_t kHighestEnhancement = 20;
+  // Gives the lead hero this piece as his only equipment, and returns his properties.
   const auto propertiesWith = [&](const Equipment& piece) {
     role->equipment = {piece};
     role->equipment.front().wearer = lead().uid;
@@ -136,13 +136,14 @@ TEST_F(Heroes, DivinePiecesAreBetterThanTheOrdinaryOnes) {
 // stored pieces can have more experience than their next stage needs.
 TEST_F(Heroes, DivineAttributesWithEnoughExperienceRiseOnTheNextDay) {
   constexpr uint16_t kSword = 101, kSecondStage = 2, kThirdStage = 3;
+  constexpr uint32_t kExperience = 20, kNeeded = 12;
   const uint64_t uid = addEquipment(world, *role, kSword, world.random).uid;
   const auto piece = [&]() -> Equipment& { return *peer::find(role->equipment, uid); };
   piece().divine = {kSecondStage, 0};
-  piece().divineExperience = 20;
+  piece().divineExperience = kExperience;
   wait(kDay);
   EXPECT_EQ(piece().divine[0], kThirdStage);
-  EXPECT_EQ(piece().divineExperience, 20u - 12);
+  EXPECT_EQ(piece().divineExperience, kExperience - kNeeded);
 }
 
 // With older servers, heart methods could belong to heroes who no longer exist.
@@ -155,19 +156,21 @@ TEST_F(Heroes, LoginTakesHeartMethodsFromMissingHeroes) {
 
 // With older servers, equipment from mails and gifts had no stats, and the main properties of all pieces had other
 // values. The server corrects each of these faults once, and stores in renewal.json which ones it has corrected.
+// Without this file, it corrects all of them.
 TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
   const TemporaryFolder folder;
+  const std::filesystem::path corrections = folder.path / "shared" / "renewal.json";
   const auto start = [&] { return peer::World({.data = folder.path, .content = kContentFolder}); };
   constexpr uint16_t kNecklace = 801, kDivineSword = 114;
   constexpr uint32_t kFormerAttack = 66;  // the divine sword's former attack
-  const auto lastPiece = [](peer::World& world) -> Equipment& {
-    return world.roles.find(world.roles.all().begin()->first)->equipment.back();
-  };
+  uint32_t roleId = 0;
+  const auto lastPiece = [&](peer::World& world) -> Equipment& { return world.roles.find(roleId)->equipment.back(); };
   constexpr std::array<int32_t, 4> kReforgedStats = {7, 8, 9, 10};
   Equipment correctPiece;
   {
     peer::World older = start();
     Role& role = makeRole(older, "somebody", {.name = "LinChe"});
+    roleId = role.id;
     Equipment& piece = addEquipment(older, role, kNecklace, older.random);
     peer::raiseEnhancement(older, piece);
     correctPiece = piece;
@@ -176,19 +179,18 @@ TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
     role.equipment.front().stats = kReforgedStats;
     older.save();
   }
-  std::filesystem::remove(folder.path / "shared" / "renewal.json");
+  std::filesystem::remove(corrections);
   {
     peer::World now = start();
     Equipment& piece = lastPiece(now);
     EXPECT_GT(piece.stats[0], 0);
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
     EXPECT_EQ(piece.main[0].value, correctPiece.main[0].value);
-    EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kReforgedStats)
-        << "Existing stats must not change.";
+    EXPECT_EQ(now.roles.find(roleId)->equipment.front().stats, kReforgedStats) << "Existing stats must not change.";
     piece = {.uid = piece.uid, .id = kDivineSword, .main = {{{Properties::LowAttack, kFormerAttack}}}};
     now.save();
   }
-  std::ofstream(folder.path / "shared" / "renewal.json") << R"({"ofPieces": true})";
+  std::ofstream(corrections) << R"({"ofPieces": true})";
   peer::World later = start();
   EXPECT_EQ(lastPiece(later).stats[0], 0) << "The file says that missing stats were added already.";
   EXPECT_GT(lastPiece(later).main[0].value, kFormerAttack)
@@ -198,7 +200,7 @@ TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
 TEST_F(Heroes, PartnersUseRefreshedSkillsInTheArenaToo) {
   const Hero& partner = role->heroes[1];
   ASSERT_EQ(partner.position, 1);
-  ASSERT_FALSE(isRefused(request(RefreshPartnerSkills, Body().u64(partner.uid).zeros(4))));
+  ASSERT_FALSE(isRefused(request(RefreshPartnerSkills, skillRefresh(partner.uid))));
   const auto inBattles = lineup(world, *role);
   const auto inArena = lineup(world, *role, &Hero::arenaSkills);
   EXPECT_EQ(inArena[1].skills.size(), 4u);
@@ -211,10 +213,10 @@ TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
   for (const peer::Row& skill : world.tables["SkillBaseData"]) {
     missingBooks.insert(skill.number(peer::SkillColumn::BookItem));
   }
-  missingBooks.erase(0);
+  missingBooks.erase(0);  // some skills have no book
   for (int i = 0; i < 200 && !missingBooks.empty(); ++i) {
     role->ingots = 10'000;
-    ASSERT_FALSE(isRefused(requestDraw(TenForIngots)));
+    ASSERT_FALSE(isRefused(requestDraw(DrawKind::TenForIngots)));
     std::erase_if(missingBooks, [&](int book) { return role->countOf(static_cast<uint16_t>(book)) > 0; });
   }
   EXPECT_TRUE(missingBooks.empty()) << "No draw has brought book " << *missingBooks.begin();
@@ -226,8 +228,7 @@ TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
   for (int i = 0; i < 20; ++i) {
     role->items.clear();
     role->addItem(kBookForOtherClass, 5);
-    const uint64_t books = role->items.front().uid;
-    request(FuseBooks, Body().u64(books).u64(books).u64(books).u64(books).u64(books));
+    request(FuseBooks, fiveBooks(role->items.front().uid));
     for (const peer::Item& item : role->items) {
       EXPECT_EQ(classOf(item.id), role->race);
     }
@@ -239,10 +240,11 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
   constexpr int64_t kMinute = 60'000;  // milliseconds
   constexpr uint16_t kCopperKey = 602, kSilverKey = 604;
   constexpr uint16_t kKeys[] = {kCopperKey, kSilverKey};
-  std::map<int, uint32_t> contents;  // number of items by their id
+  std::map<int, uint32_t> contents;  // numbers of items from all chests, by item id
   uint32_t openedChests = 0;
   uint32_t foundKeys = 0;
-  const auto keysIn = [&](Reader gains) {
+  // Returns the number of keys in a Gains message.
+  const auto countKeys = [&](Reader gains) {
     uint32_t keys = 0;
     for (int items = gains.u16(); items > 0; --items) {
       const uint16_t id = gains.u16();
@@ -261,9 +263,9 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
   for (int i = 0; i < 200; ++i) {
     world.skip(kMinute);
     for (const Packet& packet : fightInChapter(1)) {
-      if (idOf(packet) == Gains) foundKeys += keysIn(Reader(packet.body));
+      if (idOf(packet) == Gains) foundKeys += countKeys(Reader(packet.body));
       if (idOf(packet) != Chapter) continue;
-      constexpr size_t kStatisticsSize = 22;
+      constexpr size_t kStatisticsSize = 22;  // the opened chests follow after the chapter's statistics
       Reader reader(packet.body);
       reader.raw(kStatisticsSize);
       for (int chests = reader.u16(); chests > 0; --chests) {
@@ -285,7 +287,7 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
 
   const uint32_t keysLeft = ownedKeys();
   for (int i = 0; i < 100; ++i) {
-    fight({peer::Encounter::NobleHouse, 1, missionsOf(world, 1).front()});
+    fight({.kind = peer::Encounter::NobleHouse, .place = 1, .mission = missionsOf(world, 1).front()});
   }
   EXPECT_EQ(ownedKeys(), keysLeft) << "Other battles open no chests, because clients couldn't show them.";
 }
@@ -296,8 +298,9 @@ TEST_F(Heroes, IdleBattlesMoveOnByOneChapterAtATime) {
   role->chapter = 2;
   role->highestChapter = 4;
   role->chapters[2] = {.fights = 1, .wins = 1};
+  constexpr int64_t kMinute = 60'000;  // milliseconds
   for (int i = 0; i < 5 && role->chapter == 2; ++i) {
-    world.skip(60'000);
+    world.skip(kMinute);
     fightInChapter(2);
   }
   EXPECT_EQ(role->chapter, 3);

@@ -2,16 +2,16 @@
 
 namespace {
 
-// How the world reacts when the computer's clock is set back, when it sleeps, and when its disk is full.
+// Fixture for faults of the computer: its clock is set back, it sleeps, or its disk is full.
 class Machine : public testing::Test {
  protected:
   peer::World start() {
     return peer::World({.data = folder_.path, .content = kContentFolder, .machineClock = [this] { return clock_; }});
   }
 
-  static constexpr int64_t kMinute = 60'000, kHour = 60 * kMinute;
+  static constexpr int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMinute;  // milliseconds
   const TemporaryFolder folder_;
-  int64_t clock_ = peer::systemClock();
+  int64_t clock_ = peer::systemClock();  // time of the simulated computer
 };
 
 TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
@@ -26,11 +26,11 @@ TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
     world.tick();
     EXPECT_EQ(world.now(), beginning + 2 * kMinute) << "The time must go on from where it stopped.";
   }
-  peer::World later = start();
-  EXPECT_GT(later.now(), beginning) << "A restart must not set the time back either.";
+  peer::World restarted = start();
+  EXPECT_GT(restarted.now(), beginning) << "A restart must not set the time back either.";
   clock_ += 9 * kHour;
-  later.tick();
-  EXPECT_EQ(later.now(), clock_) << "The world follows the clock again once it is ahead.";
+  restarted.tick();
+  EXPECT_EQ(restarted.now(), clock_) << "The world follows the clock again once it is ahead.";
 }
 
 TEST_F(Machine, LongSleepEndsConnections) {
@@ -53,12 +53,12 @@ TEST_F(Machine, FullDiskIsToleratedForSomeMinutes) {
   const std::filesystem::path file = folder_.path / "roles" / (std::to_string(role) + ".json");
   const std::filesystem::path temporaryFile = file.string() + ".new";
 
-  // Simulates the full disk by a folder that has the name of the temporary file. So the file can't be written.
+  // The world writes a temporary file first. A folder with the name of this file prevents it, as a full disk would.
   std::filesystem::create_directory(temporaryFile);
   testing::internal::CaptureStderr();
   for (const bool isFull : {true, true, false}) {
     if (!isFull) std::filesystem::remove(temporaryFile);
-    clock_ += 1000;
+    clock_ += kSecond;
     world.tick();
     EXPECT_EQ(std::filesystem::exists(file), !isFull);
   }
@@ -69,7 +69,7 @@ TEST_F(Machine, FullDiskIsToleratedForSomeMinutes) {
   world.roles.find(role)->silver += 1;
   const auto playForTenMinutes = [&] {
     for (int second = 0; second < 600; ++second) {
-      clock_ += 1000;
+      clock_ += kSecond;
       world.tick();
     }
   };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -13,7 +14,7 @@
 #include "tests/support/Places.h"
 #include "tests/world/PlayedWorld.h"
 
-// Measures how long the client plays fights back. Uses the client's own playback and figures, but draws nothing.
+// Measures how long the client plays a fight back. Uses the client's own playback and figures, but draws nothing.
 class MeasuredPlayback : Halvorn::BattleView {
  public:
   MeasuredPlayback() {
@@ -30,7 +31,7 @@ class MeasuredPlayback : Halvorn::BattleView {
     double seconds = 0;  // time until the client shows the winner
     int blows = 0;
   };
-  // Plays the fight back that is in these messages. `role` is the player who has received them.
+  // Plays back the fight in these messages. `role` is the player who has received them.
   Result play(const peer::Role& role, const std::vector<peer::Packet>& packets) {
     constexpr float kSecondsPerFrame = 1 / 60.0f, kSecondsBeforeResult = 1.5f;
     read(role, packets);
@@ -58,7 +59,7 @@ class MeasuredPlayback : Halvorn::BattleView {
       if (idOf(packet) == message::FightRounds) readRounds(in);
     }
     if (record_.isBoss()) {
-      // Moves the boss and his followers to the last slots. The message about the units lists them first.
+      // The boss and his followers have the last slots, but readUnits() has given them the first ones.
       std::rotate(right_.begin(), right_.end() - Halvorn::Data::CBattleData::kBossIndex, right_.end());
     }
     leftIsFirst_ = hasLeftTeamFirstSlots();
@@ -68,40 +69,53 @@ class MeasuredPlayback : Halvorn::BattleView {
   bool hasLeftTeamFirstSlots() const {
     constexpr int kFirstSlotOfSecondTeam = 8;
     const bool hasLeftTeamWon = record_.result > 0;
-    bool hasSecondTeamLost = hasLeftTeamWon;
+    std::optional<int> lastHitSlot;
     for (const auto& round : record_.rounds) {
       for (size_t i = 0; i < round.count; ++i) {
         const auto& action = round.actions[i];
         const bool isHit = action.targetCount() > 0 && action.targets[0].value < 0;
-        if (isHit) hasSecondTeamLost = action.targets[0].slot >= kFirstSlotOfSecondTeam;
+        if (isHit) lastHitSlot = action.targets[0].slot;
       }
     }
+    if (!lastHitSlot) return true;  // nobody was hit, so the slots don't matter
+
+    const bool hasSecondTeamLost = *lastHitSlot >= kFirstSlotOfSecondTeam;
     return hasLeftTeamWon ? hasSecondTeamLost : !hasSecondTeamLost;
   }
+  // Reads the fighters of both teams. The player's heroes come first, in the order of their slots.
   void readUnits(const peer::Role& role, peer::Reader& in) {
-    const auto heroes = lineupHeroes(role);
+    const std::vector<const peer::Hero*> heroes = lineupHeroes(role);
     const size_t count = in.u8();
     for (size_t i = 0; i < count; ++i) {
       const int id = in.u16();
+      const int life = static_cast<int>(in.u32());
+      in.raw(8);  // life and energy gained each round
       const bool isOwn = i < heroes.size();
       Halvorn::Fighter& fighter = isOwn ? left_[static_cast<size_t>(heroes[i]->position)] : right_[i - heroes.size()];
-      fighter = {};
+      fighter = isOwn ? heroFighter(id) : opponentFighter(id);
       fighter.present = true;
-      const auto* monster = isOwn ? nullptr : Halvorn::tables().monsterBaseDataList.GetMonsterBaseByID(id);
-      if (monster) {
-        fighter.icon = monster->picture;
-        fighter.leaps = monster->distanceAttackType != 0;
-      } else {
-        const auto* hero = Halvorn::tables().heroBaseDataList.GetHeroBaseByID(id);
-        fighter.heroId = hero->id;
-        fighter.icon = hero->icon;
-        fighter.leaps = hero->distanceAttackType != 0;
-      }
-      fighter.maxLife = static_cast<int>(in.u32());
-      fighter.life = fighter.maxLife;
-      in.raw(8);  // life and energy gained each round
+      fighter.maxLife = life;
+      fighter.life = life;
     }
   }
+  static Halvorn::Fighter heroFighter(int id) {
+    const auto* hero = Halvorn::tables().heroBaseDataList.GetHeroBaseByID(id);
+    Halvorn::Fighter fighter;
+    fighter.heroId = hero->id;
+    fighter.icon = hero->icon;
+    fighter.leaps = hero->distanceAttackType != 0;
+    return fighter;
+  }
+  // Returns a monster, or a hero in a duel. No hero has the id of a monster.
+  static Halvorn::Fighter opponentFighter(int id) {
+    const auto* monster = Halvorn::tables().monsterBaseDataList.GetMonsterBaseByID(id);
+    if (!monster) return heroFighter(id);
+    Halvorn::Fighter fighter;
+    fighter.icon = monster->picture;
+    fighter.leaps = monster->distanceAttackType != 0;
+    return fighter;
+  }
+
   void readRounds(peer::Reader& in) {
     constexpr uint8_t kDuel = 2;
     const bool isFirst = in.u8() != 0;
@@ -124,18 +138,26 @@ class MeasuredPlayback : Halvorn::BattleView {
         action.head.targets = static_cast<int8_t>(in.u8());
         in.raw(sizeof action.head.states);
         for (int t = 0; t < action.targetCount(); ++t) {
-          action.targets[static_cast<size_t>(t)] = {in.u8(), in.u8(), static_cast<int32_t>(in.u32())};
+          action.targets[static_cast<size_t>(t)] = {
+              .slot = in.u8(), .flags = in.u8(), .value = static_cast<int32_t>(in.u32())};
         }
       }
     }
   }
+
+  // --- The view ---
+  //
+  // Only the duration of the animations matters. All other functions of the view draw something or play a sound, so
+  // they do nothing here.
+
   float animate(Halvorn::FighterId who, const std::string& animation) override {
     const Halvorn::Fighter& fighter =
         (who.side == Halvorn::Side::Left ? left_ : right_)[static_cast<size_t>(who.place)];
     const bool isHero = fighter.heroId != 0;
     auto& figure = figures_[{isHero, fighter.icon}];
     if (!figure) figure = isHero ? Halvorn::heroFigure(fighter.icon) : Halvorn::monsterFigure(fighter.icon);
-    return std::max(figure->duration(animation), 0.1f);
+    constexpr float kShortestDuration = 0.1f;  // seconds
+    return std::max(figure->duration(animation), kShortestDuration);
   }
   void stand(Halvorn::FighterId) override {}
   void moveTo(Halvorn::FighterId, engine::Point, float) override {}

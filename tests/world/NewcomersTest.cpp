@@ -4,33 +4,33 @@
 namespace {
 
 using namespace message;
-using peer::Body;
 using peer::Role;
 using peer::Thing;
 
 // New players of each character class.
 class Newcomers : public testing::TestWithParam<int> {
  protected:
-  // Returns the percentage of idle battles in a chapter that the role wins.
+  // Returns the percentage of idle battles in a chapter that the player wins.
   static int winRate(const PlayedWorld& played, int chapter, peer::Random& random) {
     constexpr int kBattles = 200;
     int won = 0;
     for (int i = 0; i < kBattles; ++i) {
       const int mission = random.oneOf(missionsOf(played.world, chapter));
-      const peer::Encounter battle{peer::Encounter::Story, chapter, mission};
+      const peer::Encounter battle{.kind = peer::Encounter::Story, .place = chapter, .mission = mission};
       if (simulateFight(played.world, *played.role, battle, random).isWon()) ++won;
     }
     return 100 * won / kBattles;
   }
 
-  static constexpr int kKinds = 10;  // kinds of equipment
-  // Gives the lead hero the first piece of a kind in the table. It is the plainest one.
+  static constexpr int kKinds = 10;  // number of kinds of equipment
+  // Gives the lead hero the plainest piece of a kind.
   static void putOnPlainPiece(PlayedWorld& played, int kind, peer::Random& random) {
     const auto pieceId = static_cast<uint16_t>(100 * kind + 1);
     addEquipment(played.world, *played.role, pieceId, random).wearer = played.role->heroes.front().uid;
   }
 
-  PlayedWorld played_{3, static_cast<uint8_t>(GetParam())};
+  static constexpr uint64_t kSeed = 3;
+  PlayedWorld played_{kSeed, static_cast<uint8_t>(GetParam())};
   Role& role_ = *played_.role;
   peer::Random random_{1};
 };
@@ -38,17 +38,18 @@ class Newcomers : public testing::TestWithParam<int> {
 // The player follows the beginner's guide: his lead hero puts the sword on, and fights the first boss.
 TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
   constexpr int kFights = 100;
-  constexpr uint16_t kSwordKind = 1, kSwordSlot = 1;
   const peer::Equipment& sword = role_.equipment.front();
-  played_.request(PutOnOrTakeOff, Body().u16(kSwordKind).u16(kSwordSlot).u64(role_.heroes.front().uid).u64(sword.uid));
+  played_.request(PutOnOrTakeOff, putOn(Weapon, sword.uid, role_.heroes.front().uid));
   ASSERT_NE(sword.wearer, 0u);
+  // Makes the player a newcomer again, except that he has opened these chapters.
   const auto startAgain = [&](int highestChapter) {
     role_.level = 1;
     role_.experience = 0;
     role_.bossAttempts = 3;
     role_.lastBattle = 0;
     role_.chapter = 1;
-    role_.highestChapter = played_.newestChapter = highestChapter;
+    role_.highestChapter = highestChapter;
+    played_.newestChapter = highestChapter;
   };
   int won = 0;
   for (int i = 0; i < kFights; ++i) {
@@ -60,7 +61,8 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
   }
   EXPECT_GE(won, 90);
 
-  // After the first victory, this boss is as strong as the other monsters of his chapter.
+  // After the first victory, this boss is as strong as the other monsters of his chapter. The next boss is always too
+  // strong for a newcomer.
   for (const int chapter : {1, 2}) {
     startAgain(2);
     played_.fightChapterBoss(chapter);
@@ -71,7 +73,7 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
 
 TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) { EXPECT_GE(winRate(played_, 1, random_), 90); }
 
-// The player is two levels below the one that the map shows for the chapter. He has a partner and plain equipment.
+// In this test, the player has a partner and plain equipment. His level is two below the one that the map shows.
 TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
   constexpr int kChapter = 2, kLevelsBelow = 2;
   const int chapterLevel = played_.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level);
@@ -86,11 +88,11 @@ TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
 // Idle battles only move on to the next chapter if wouldWin() is true. The test compares its forecast with the real
 // rate of victories, for many levels and sets of equipment.
 TEST_P(Newcomers, IdleBattlesMoveOnOnlyIfThePlayerWouldWin) {
-  constexpr int kNextChapter = 2, kOutfits = 100;
+  constexpr int kNextChapter = 2, kOutfits = 100, kLowestLevel = 5, kLevels = 6;
   role_.heroes[1].position = 1;
   int movedOn = 0;
   for (int outfit = 0; outfit < kOutfits; ++outfit) {
-    role_.level = static_cast<uint16_t>(5 + outfit % 6);
+    role_.level = static_cast<uint16_t>(kLowestLevel + outfit % kLevels);
     role_.equipment.clear();
     for (int kind = 1; kind <= kKinds; ++kind) {
       if (random_.percentChance(70)) putOnPlainPiece(played_, kind, random_);
@@ -104,7 +106,7 @@ TEST_P(Newcomers, IdleBattlesMoveOnOnlyIfThePlayerWouldWin) {
 
 INSTANTIATE_TEST_SUITE_P(OfEachCharacterClass, Newcomers, testing::Values(1, 2, 3));
 
-// Clients show the player how often he wins in a chapter.
+// Clients show the player how often he wins in a chapter. In this test, he has lost most battles, but is strong now.
 TEST(ChapterStatistics, RecentFightsCountMoreThanOldDefeats) {
   constexpr int64_t kMinute = 60'000;  // milliseconds
   PlayedWorld played;
@@ -114,7 +116,8 @@ TEST(ChapterStatistics, RecentFightsCountMoreThanOldDefeats) {
     played.world.skip(kMinute);
     played.fightInChapter(1);
   }
-  EXPECT_GT(record.wins, 70 * record.fights / 100) << "All recent fights were won.";
+  const int64_t seventyPercent = 70 * record.fights / 100;
+  EXPECT_GT(record.wins, seventyPercent) << "The player has won all recent battles.";
 }
 
 TEST(Recruiting, DrawsForIngotsBringStrongHeroes) {
@@ -124,9 +127,9 @@ TEST(Recruiting, DrawsForIngotsBringStrongHeroes) {
   role.ingots = 100'000;
   const size_t heroesBefore = role.heroes.size();
   for (int i = 0; i < 5; ++i) {
-    played.requestDraw(PlayedWorld::TenForIngots);
+    played.requestDraw(DrawKind::TenForIngots);
   }
-  ASSERT_EQ(role.heroes.size(), heroesBefore + 50);
+  ASSERT_EQ(role.heroes.size(), heroesBefore + 5 * 10);
   for (size_t i = heroesBefore; i < role.heroes.size(); ++i) {
     EXPECT_GE(played.row(role.heroes[i]).number(peer::HeroColumn::Quality), kLowestQuality);
   }

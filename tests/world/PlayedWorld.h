@@ -13,22 +13,21 @@
 #include "peer/NewRole.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
+#include "tests/peer/Messages.h"
 #include "tests/peer/PeerProgram.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Requests.h"
 #include "tests/support/Places.h"
 
-inline peer::MessageId idOf(const peer::Packet& packet) { return {packet.main, packet.sub}; }
-
-// The world of the test servers, without a network. The test plays a role by sending requests as clients do, and moves
-// the clock.
+// The world of the test servers, without a network, and a player in it. The test sends the player's requests as clients
+// do, and moves the clock.
 class PlayedWorld {
  public:
   static constexpr int64_t kHour = 3600, kDay = 24 * kHour;  // seconds
 
   explicit PlayedWorld(uint64_t seed = 1, uint8_t characterClass = 1)
       : world({.data = folder_.path, .content = kContentFolder, .seed = seed}) {
-    // Begins in the evening of a Thursday that is the first day of a month. The weeks of the servers begin on
-    // Thursdays. So the next week and the next month always begin after the same time, whenever the test runs.
+    // Each test begins at seven in the evening of a Thursday that is the first day of a month. On this day, a week of
+    // the servers and a month begin. So the next ones always begin after the same time, whenever the test runs.
     using namespace std::chrono;
     constexpr milliseconds kBeginning = (sys_days(2026y / October / 1) + 19h).time_since_epoch();
     world.skip(kBeginning.count() - world.now());
@@ -38,10 +37,10 @@ class PlayedWorld {
 
   void logIn() {
     session_.emplace(world, setup_);
-    session_->close();  // The world stores the messages to closed sessions, where newMessages() finds them.
+    session_->close();  // so that the world stores all messages to it, where newMessages() finds them
     session_->play(*role);
     startNewDayIfDue(world, *role);
-    newestChapter = role->highestChapter;  // clients read it in the role's record
+    newestChapter = role->highestChapter;  // clients read it in the player record
     chapter = role->chapter;
     sendRole(*session_);
     sendBag(*session_);
@@ -63,7 +62,9 @@ class PlayedWorld {
   }
 
   // --- Requests and fights ---
-  // These functions discard all earlier messages, and return the messages that they have caused.
+  //
+  // These functions return the messages that the client receives for them. They discard all earlier ones that
+  // newMessages() hasn't returned yet.
 
   std::vector<peer::Packet> request(peer::MessageId id, const peer::Body& body = {}) {
     newMessages();
@@ -71,13 +72,17 @@ class PlayedWorld {
     peer::findRequestHandler({id.first, id.second, ""}, peer::ServerKind::Game)->handle(*session_, request);
     return newMessages();
   }
-  // Requests the next idle battle, or a battle against a chapter's boss.
-  std::vector<peer::Packet> fightInChapter(int number) { return requestBattle(number, false); }
-  std::vector<peer::Packet> fightChapterBoss(int number) { return requestBattle(number, true); }
-  // Kinds of draws in recruiting.
-  enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
-  std::vector<peer::Packet> requestDraw(DrawKind kind) { return request(message::Recruit, peer::Body().u32(kind)); }
-  // Lets the role fight without a request, so that no interval or limit applies.
+  // Requests the next idle battle in a chapter, or a battle against the chapter's boss.
+  std::vector<peer::Packet> fightInChapter(int number) {
+    return request(message::FightInChapter, message::idleBattle(static_cast<uint16_t>(number)));
+  }
+  std::vector<peer::Packet> fightChapterBoss(int number) {
+    return request(message::FightInChapter, message::bossBattle(static_cast<uint16_t>(number)));
+  }
+  std::vector<peer::Packet> requestDraw(message::DrawKind kind) {
+    return request(message::Recruit, message::heroDraw(kind));
+  }
+  // Let the player fight without a request, so that no interval or limit applies.
   std::vector<peer::Packet> fight(const peer::Encounter& encounter) {
     newMessages();
     peer::fight(*session_, encounter);
@@ -105,7 +110,7 @@ class PlayedWorld {
     return peer::Reader("");
   }
 
-  // Moves the clock forward, and lets the world do what is due.
+  // Moves the clock forward. Then lets the world do once what it does every second.
   void wait(int64_t seconds) {
     world.skip(1000 * seconds);
     world.tick();
@@ -116,16 +121,13 @@ class PlayedWorld {
   const peer::Row& missionRow(int mission) const { return world.tables["MissionBaseData"][mission]; }
 
  private:
-  std::vector<peer::Packet> requestBattle(int number, bool isBoss) {
-    return request(message::FightInChapter, peer::Body().u16(static_cast<uint16_t>(number)).u16(isBoss).zeros(2));
-  }
-
   const TemporaryFolder folder_;  // declared before the world, which saves its files there
 
  public:
   peer::World world;
   peer::Role* role = nullptr;
-  // The story as the client knows it from messages: the highest open chapter, and the chapter of the idle battles.
+  // What the client has learnt about the story from messages: the highest open chapter, and the chapter of the idle
+  // battles. Messages that the test hasn't received yet don't count.
   int newestChapter = 1;
   int chapter = 1;
 

@@ -26,6 +26,8 @@ class Rewards : public testing::Test, protected PlayedWorld {
  protected:
   // Changes fields of the role, in the format of the saved files.
   void change(const char* patch) { world.roles.change(*role, nlohmann::json::parse(patch)); }
+  // Returns the id of the skill in the first one of a hero's slots.
+  uint16_t firstSkill(const peer::SkillSlots& slots) const { return peer::find(role->skills, slots.front())->id; }
   // Returns the player's mails with this title.
   std::vector<peer::Mail> mails(const std::string& title) const {
     std::vector<peer::Mail> mails = role->states.toJson()["mailbox"]["mails"];
@@ -56,18 +58,19 @@ class Rewards : public testing::Test, protected PlayedWorld {
 TEST_F(Rewards, SilverNeverOverflows) {
   constexpr uint32_t kHighestSigned = std::numeric_limits<int32_t>::max();
   constexpr uint32_t kHighestUnsigned = std::numeric_limits<uint32_t>::max();
+  constexpr int kChapter = 1, kMission = 101;
   role->level = 100;
   for (const uint32_t silverBefore : {kHighestSigned - 7, kHighestUnsigned - 5}) {
     role->silver = silverBefore;
     for (int i = 0; i < 5; ++i) {
-      fight({peer::Encounter::Story, 1, 101});
+      fight({.kind = peer::Encounter::Story, .place = kChapter, .mission = kMission});
     }
     EXPECT_GE(role->silver, silverBefore);
   }
 }
 
 TEST_F(Rewards, ArenaPaysHonourForEachDay) {
-  constexpr uint32_t kHonourPerDay = 100;  // honour for the last ranks
+  constexpr uint32_t kHonourPerDay = 100;  // for the last ranks
   role->level = 40;
   role->state<peer::Arena>().rank = 300;
   request(RequestOpponents);
@@ -91,8 +94,8 @@ TEST_F(Rewards, DreamlandPaysOncePerStage) {
 
 TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   role->level = 60;
-  // Fights the first stage on the next day, and returns the life of the first hero.
-  const auto life = [&] {
+  // Lets a day pass, fights in the first stage, and returns the life of the first hero.
+  const auto lifeOnNextDay = [&] {
     wait(kDay);
     constexpr uint16_t kStage = 1;
     Reader offer = find(request(OfferDream, Body().u16(kStage)), OfferDream);
@@ -102,29 +105,29 @@ TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
     units.raw(3);  // the number of fighters, and the id of the first one
     return units.u32();
   };
-  const uint32_t lifeBefore = life();
+  const uint32_t lifeBefore = lifeOnNextDay();
   change(R"({"dreamland": {"won": 0, "powers": [10, 0, 0, 0]}})");
-  EXPECT_NEAR(life(), lifeBefore * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
+  EXPECT_NEAR(lifeOnNextDay(), lifeBefore * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
 }
 
 TEST_F(Rewards, EnhancementTasksStayReachedWithoutTheEnhancedPiece) {
-  constexpr uint8_t kEnhancementTask = 4;
   constexpr uint16_t kReachedLevel = 10, kNextLevel = 20;
   role->equipment.front().enhancement = kReachedLevel;
   wait(1);
-  EXPECT_EQ(find(newMessages(), TaskReached).u8(), kEnhancementTask);
+  EXPECT_EQ(MainTask{find(newMessages(), TaskReached).u8()}, MainTask::Enhancement);
   role->equipment.clear();
   logOut();
   logIn();
-  EXPECT_FALSE(isRefused(request(ClaimMainTask, Body().u8(kEnhancementTask).u16(kReachedLevel))));
-  EXPECT_TRUE(isRefused(request(ClaimMainTask, Body().u8(kEnhancementTask).u16(kNextLevel))));
+  EXPECT_FALSE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kReachedLevel))));
+  EXPECT_TRUE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kNextLevel))));
 }
 
 TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
-  const auto openPage = [&](const std::string& page, const peer::WebPage::Form& form) {
+  // Sends a form to a page of the web server, and returns the response.
+  const auto openPage = [&](const std::string& path, const peer::WebPage::Form& form) {
     for (const peer::Area& area : peer::areas()) {
-      for (const peer::WebPage& known : area.pages) {
-        if (known.path == page) return known.handle(world, form).value_or("");
+      for (const peer::WebPage& page : area.pages) {
+        if (page.path == path) return page.handle(world, form).value_or("");
       }
     }
     return std::string();
@@ -138,25 +141,45 @@ TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
 }
 
 TEST_F(Rewards, QuickBattlesAndSweepsCountAsDailyActions) {
-  constexpr uint16_t kChapter = 1, kMission = 101, kQuickBattles = 0;
+  constexpr uint16_t kMission = 101;
   const auto battles = [&] { return role->deeds[static_cast<int>(peer::DailyAction::Battle)]; };
   role->level = 30;
   role->vip = 6;
   role->chapters[1] = {.fights = 10, .wins = 10};
-  request(StartSweep, Body().u16(kChapter).u16(kQuickBattles));
-  const int quickBattles = battles();
-  EXPECT_GE(quickBattles, 10);
-  request(StartSweep, Body().u16(kMission).u16(5));
-  request(BattleReport);
-  EXPECT_EQ(battles(), quickBattles + 5);
+  request(StartSweep, quickBattles());
+  const int battlesBeforeSweep = battles();
+  EXPECT_GE(battlesBeforeSweep, 10);
+  request(StartSweep, missionSweep(kMission, 5));
+  request(BattleReport);  // ends the sweep
+  EXPECT_EQ(battles(), battlesBeforeSweep + 5);
 }
+
+// Fixture for a player who buys and sells again and again.
+class Trading : public Rewards {
+ protected:
+  void openPackages() {
+    constexpr int kPackage = 5;  // type of items
+    for (const peer::Item& item : std::vector(role->items)) {
+      const bool isPackage = world.tables["ItemBaseData"][item.id].number(peer::ItemColumn::Type) == kPackage;
+      if (isPackage) request(UseItem, useItems(item.uid, item.count));
+    }
+  }
+  void sellEverything() {
+    std::vector<SoldThing> things;
+    for (const peer::Item& item : role->items) {
+      things.push_back({item.uid, static_cast<uint16_t>(item.count)});
+    }
+    for (const peer::Equipment& piece : role->equipment) {
+      things.push_back({piece.uid});
+    }
+    ASSERT_FALSE(isRefused(request(SellThings, sale(things))));
+  }
+};
 
 // The player buys all goods of a shop, opens the packages among them, and sells everything. If this brought a profit,
 // it would be a cheaper way to exchange ingots for silver than the money tree.
-TEST_F(Rewards, SellingBoughtGoodsBringsNoProfit) {
+TEST_F(Trading, SellingBoughtGoodsBringsNoProfit) {
   constexpr int64_t kBalance = 1'000'000, kSilverPerIngot = 5000;
-  constexpr uint16_t kAll = 0xFFFF;  // as the number of an offer and as the count
-  constexpr int kChestType = 5;
   constexpr uint16_t kSpiritEssence = 508, kMeridianPill = 6010;
   role->vip = 12;
   for (int day = 0; day < 30; ++day) {
@@ -167,25 +190,13 @@ TEST_F(Rewards, SellingBoughtGoodsBringsNoProfit) {
       role->silver = kBalance;
       role->ingots = kBalance;
       request(view);
-      ASSERT_FALSE(isRefused(request(buy, Body().u16(kAll).u16(kAll))));
+      ASSERT_FALSE(isRefused(request(buy, purchaseOfAllOffers())));
       if (view == ViewMall) {
         EXPECT_TRUE(role->countOf(kSpiritEssence) && role->countOf(kMeridianPill))
             << "The mall must always sell these items, because clients send players there who lack them.";
       }
-      for (const peer::Item& item : std::vector(role->items)) {
-        if (world.tables["ItemBaseData"][item.id].number(peer::ItemColumn::Type) == kChestType) {
-          request(UseItem, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
-        }
-      }
-      Body things;
-      for (const peer::Item& item : role->items) {
-        things.u8(0).u64(item.uid).u16(static_cast<uint16_t>(item.count));
-      }
-      for (const peer::Equipment& piece : role->equipment) {
-        things.u8(0).u64(piece.uid).u16(1);
-      }
-      const size_t count = role->items.size() + role->equipment.size();
-      ASSERT_FALSE(isRefused(request(SellThings, Body().u16(static_cast<uint16_t>(count)).raw(things.bytes()))));
+      openPackages();
+      ASSERT_NO_FATAL_FAILURE(sellEverything());
       const int64_t silverGained = role->silver - kBalance, ingotsSpent = kBalance - role->ingots;
       EXPECT_LE(silverGained, ingotsSpent * kSilverPerIngot);
     }
@@ -198,7 +209,8 @@ TEST_F(Rewards, ShopsDoNotOfferEquipmentThatThePlayerHasOutgrown) {
       {Thing::Equipment, kPieceOfLevel15}, {Thing::Item, kItem}, {Thing::Equipment, kPieceOfLevel30}};
   for (const auto& [level, offersLeft] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
     role->level = static_cast<uint16_t>(level);
-    EXPECT_EQ(chooseOffers(world, *role, kOffers, std::size(kOffers)).size(), offersLeft) << "at level " << level;
+    const std::vector<peer::Offer> offers = chooseOffers(world, *role, kOffers, std::size(kOffers));
+    EXPECT_EQ(offers.size(), offersLeft) << "at level " << level;
   }
 }
 
@@ -208,8 +220,10 @@ TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
   addGuild(world, "听潮阁", role->id).level = 9;
   role->heroes.clear();  // so that the player needs no breakthrough stones
   constexpr size_t kOfferSize = 16;
-  // The offset is that of the breakthrough stones: the ninth offer of one shop, and the fifth one of the other.
-  for (const auto& [shop, offer] : {std::pair{ViewGuildShop, 1 + 8 * kOfferSize}, {SeasonShop, 2 + 4 * kOfferSize}}) {
+  // Offsets of the offer of breakthrough stones, which is the ninth one in the guild's shop, and the season's fifth
+  // one.
+  constexpr size_t kOfferOfGuild = 1 + 8 * kOfferSize, kOfferOfSeason = 2 + 4 * kOfferSize;
+  for (const auto& [shop, offer] : {std::pair{ViewGuildShop, kOfferOfGuild}, {SeasonShop, kOfferOfSeason}}) {
     constexpr Field<uint16_t> kItemId{4}, kStock{8};
     SCOPED_TRACE(shop == SeasonShop ? "shop of the season" : "shop of the guild");
     const std::string offers = request(shop).front().body;
@@ -219,29 +233,30 @@ TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
 }
 
 TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
-  constexpr uint8_t kForge = 1;  // in place of a refresh of the offer
   change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
-  for (const auto& [level, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}, {85, {70}}}) {
-    role->level = static_cast<uint16_t>(level);
-    std::set<int> levels;
+  for (const auto& [playerLevel, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}, {85, {70}}}) {
+    role->level = static_cast<uint16_t>(playerLevel);
+    std::set<int> offeredLevels;
     for (int i = 0; i < 100; ++i) {
-      request(UseForge, Body().zeros(1).u8(kForge));
+      request(UseForge, forging());  // also draws a new offer
       Reader offer = find(request(ViewForge), ViewForge);
       offer.u16();  // number of refreshes
       const bool isPiece = offer.u16() == Thing::Equipment;
       const int id = offer.u16();
-      if (isPiece) levels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
+      if (isPiece) offeredLevels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
     }
-    EXPECT_EQ(levels, expected) << "at level " << level;
+    EXPECT_EQ(offeredLevels, expected) << "at level " << playerLevel;
   }
 }
 
 // The first days of new players and new VIPs have bonuses. On the seventh day, smelting brings the most.
 TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitEvenWithABonus) {
-  constexpr uint8_t kForge = 1;  // in place of a refresh of the offer
   change(R"({"smeltingPoints": 1000000, "equipment": []})");
   wait(6 * kDay);
-  for (const int64_t vipSince : {world.today() - 6, int64_t{0}}) {
+  // It is the role's seventh day now. If the player has been a VIP for just as long, he has both bonuses, and otherwise
+  // only that of a new player.
+  const int64_t sixDaysAgo = world.today() - 6, never = 0;
+  for (const int64_t vipSince : {sixDaysAgo, never}) {
     role->vip = 7;
     world.roles.change(*role, {{"welfare", {{"vipSince", vipSince}}}});
     ASSERT_GE(dayBonusFactor(world, *role, peer::DayBonus::Smelting), 2);
@@ -250,9 +265,9 @@ TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitEvenWithABonus) {
       for (int i = 0; i < 60; ++i) {
         request(ViewForge);
         const uint32_t pointsBefore = role->smeltingPoints;
-        ASSERT_FALSE(isRefused(request(UseForge, Body().zeros(1).u8(kForge))));
+        ASSERT_FALSE(isRefused(request(UseForge, forging())));
         if (role->equipment.empty()) continue;  // the forge has made a gem
-        ASSERT_FALSE(isRefused(request(Smelt, Body().u8(1).u64(role->equipment.front().uid))));
+        ASSERT_FALSE(isRefused(request(Smelt, uidList({role->equipment.front().uid}))));
         EXPECT_LT(role->smeltingPoints, pointsBefore);
       }
     }
@@ -261,11 +276,9 @@ TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitEvenWithABonus) {
 
 TEST_F(Rewards, SkillFromABookIsUsedAtOnceIfItIsBetter) {
   constexpr uint16_t kBook = 800, kTaughtSkill = 101;
-  const auto firstSkill = [&](const auto& slots) { return peer::find(role->skills, slots.front())->id; };
   const peer::Hero& lead = role->heroes.front();
-  const uint16_t skillBefore = firstSkill(lead.battleSkills);
-  request(UseItem, Body().u64(role->addItem(kBook)).i32(1));
-  EXPECT_NE(skillBefore, kTaughtSkill);
+  ASSERT_NE(firstSkill(lead.battleSkills), kTaughtSkill);
+  request(UseItem, useItems(role->addItem(kBook), 1));
   EXPECT_EQ(firstSkill(lead.battleSkills), kTaughtSkill);
   EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill);
 }
@@ -273,15 +286,15 @@ TEST_F(Rewards, SkillFromABookIsUsedAtOnceIfItIsBetter) {
 TEST_F(Rewards, LeadHeroUsesTheBestSkillsThatThePlayerOwns) {
   constexpr uint16_t kFoundSkill = 101, kBetterSkill = 102;
   constexpr int kMission = 1001;
-  const auto firstSkill = [&](const auto& slots) { return peer::find(role->skills, slots.front())->id; };
   const peer::Hero& lead = role->heroes.front();
   role->level = 60;
-  for (int i = 0; i < 300 && std::ranges::find(role->skills, kFoundSkill, &Skill::id) == role->skills.end(); ++i) {
-    fight({peer::Encounter::River, 1, kMission});
+  const auto hasFoundSkill = [&] { return std::ranges::count(role->skills, kFoundSkill, &Skill::id) > 0; };
+  for (int i = 0; i < 300 && !hasFoundSkill(); ++i) {
+    fight({.kind = peer::Encounter::River, .place = 1, .mission = kMission});
   }
   EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill);
   EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill);
-  role->skills.emplace_back(role->newUid(), kBetterSkill);  // older servers didn't use such skills
+  role->skills.emplace_back(role->newUid(), kBetterSkill);  // with older servers, such a skill could remain unused
   logOut();
   logIn();
   EXPECT_EQ(firstSkill(lead.battleSkills), kBetterSkill);
@@ -290,11 +303,12 @@ TEST_F(Rewards, LeadHeroUsesTheBestSkillsThatThePlayerOwns) {
 // The wealth god opens at level 16. At this level, players fight in the second chapter.
 TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
-  constexpr uint16_t kTaps = 45;  // taps until the wealth god needs a pause
+  constexpr int64_t kMinute = 60'000;  // milliseconds
+  constexpr uint16_t kTaps = 45;       // in one run
   const uint32_t silverBefore = role->silver;
   for (int minute = 0; minute < 60 * kHours; ++minute) {
     request(TapWealthGod, Body().u16(kTaps));
-    world.skip(60'000);
+    world.skip(kMinute);
   }
   int silverOfAllMissions = 0;
   const std::vector<int> missions = missionsOf(world, kChapter);
@@ -328,7 +342,7 @@ TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
   const auto attackForAnHour = [&] {
     const uint32_t pointsBefore = role->forgePoints;
     for (int i = 0; i < 120; ++i) {
-      request(AttackWorldBoss, Body().zeros(6));
+      request(AttackWorldBoss);
       wait(30);
     }
     return role->forgePoints - pointsBefore;
@@ -336,7 +350,8 @@ TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
   const uint32_t firstHour = attackForAnHour();
   EXPECT_GE(firstHour, 100u);
   EXPECT_LE(firstHour, 800u);
-  EXPECT_LT(attackForAnHour(), 400u) << "There is no reward for the last blow this time.";
+  EXPECT_LT(attackForAnHour(), 400u)
+      << "Only a day's first attacks bring much, and this time no attack kills the boss.";
   wait(kDay);
   EXPECT_GT(attackForAnHour(), 200u);
 }
@@ -350,7 +365,7 @@ TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBoss) {
     world.roles.change(*role, {{"bossFighter", {{"day", world.today()}, {"inspirations", inspirations}}}});
     for (int attack = 0; attack < kAttacks; ++attack) {
       change(R"({"bossFighter": {"ready": 0}})");
-      request(AttackWorldBoss, Body().zeros(6));
+      request(AttackWorldBoss);
     }
     EXPECT_EQ(role->forgePoints, kAttacks + inspirations);
   }
@@ -361,8 +376,8 @@ TEST_F(Rewards, UnusedInspirationsAreKeptForTheNextWorldBoss) {
   change(R"({"bossFighter": {"number": 0, "inspirations": 3, "newInspirations": 2}})");
   Reader state = find(request(WorldBossState), WorldBossState);
   state.raw(16);  // the boss, and the time until the next attack
-  const int inspirations = state.i32();
-  EXPECT_EQ(inspirations, 2) << "The player bought two of his three inspirations after his last attack.";
+  const int inspirationsLeft = state.i32();
+  EXPECT_EQ(inspirationsLeft, 2) << "The player bought two of his three inspirations after his last attack.";
 }
 
 // A month card loses one of its days on each day on which the player is online. At the end of a week in which the card
@@ -371,14 +386,17 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   constexpr int64_t kWeek = 7;
   const int64_t daysUntilNextWeek = kWeek - world.today() % kWeek;
   wait(daysUntilNextWeek * kDay);
-  // Returns the number of these mails in the list of all mails, which clients receive every day.
-  const auto mailsForWeeks = [&] {
+  // Returns the number of these mails in the new messages. They contain the list of all mails, which clients receive at
+  // the login and at the beginning of each day.
+  const auto countMailsForWeeks = [&] {
     const std::string title = "月卡豪礼奖励";
     int count = 0;
     for (const Packet& packet : newMessages()) {
       if (idOf(packet) != AllMails) continue;
-      for (size_t at = packet.body.find(title); at != std::string::npos; at = packet.body.find(title, at + 1)) {
+      size_t place = packet.body.find(title);
+      while (place != std::string::npos) {
         ++count;
+        place = packet.body.find(title, place + 1);
       }
     }
     return count;
@@ -387,33 +405,33 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   wait(kDay);
   wait(kDay);  // the card expires
   wait((kWeek - 2) * kDay);
-  newMessages();
+  newMessages();  // discards the lists of the days before
   wait(kDay);
-  EXPECT_EQ(mailsForWeeks(), 1) << "The card was valid at the beginning of the first week.";
+  EXPECT_EQ(countMailsForWeeks(), 1) << "The card was valid at the beginning of the first week.";
   wait(kWeek * kDay);
   newMessages();
   wait(kDay);
-  EXPECT_EQ(mailsForWeeks(), 1) << "The card wasn't valid in the second week.";
+  EXPECT_EQ(countMailsForWeeks(), 1) << "The card wasn't valid in the second week.";
   change(R"({"cards": {"month": {"days": 2}}})");
   logOut();
   wait(kWeek * kDay);
   logIn();
-  EXPECT_EQ(mailsForWeeks(), 2) << "The card stays valid while the player is away.";
+  EXPECT_EQ(countMailsForWeeks(), 2) << "The card stays valid while the player is away.";
 }
 
 // The rewards are those of finished daily tasks and of cards. They come even if the player stays away for weeks.
 TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
-  constexpr uint8_t kChatTask = 2, kCheckInTask = 13, kWeekCard = 1;
   constexpr uint32_t kMonthCardIngots = 120, kWeekCardIngots = 100, kSupremeCardIngots = 100;
   const std::string ofTask = listed({peer::item(501)});
   const std::string ofCards = listed({peer::ingots(kMonthCardIngots + kSupremeCardIngots)});
   const std::string ofAllCards = listed({peer::ingots(kMonthCardIngots + kWeekCardIngots + kSupremeCardIngots)});
   change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
+  // The player has finished two tasks and claims the reward for the first one. The third task needs five pieces.
   role->countAction(peer::DailyAction::Chat);
   role->countAction(peer::DailyAction::GuildCheckIn);
-  role->countAction(peer::DailyAction::Smelting, 4);  // one less than the task needs
-  request(ClaimDailyTask, Body().u8(kChatTask));
-  request(ClaimCardIngots, Body().u8(kWeekCard).u8(5));
+  role->countAction(peer::DailyAction::Smelting, 4);
+  request(ClaimDailyTask, dailyTask(peer::DailyAction::Chat));
+  request(ClaimCardIngots, cardIngots(Card::Week, 5));
   logOut();
   wait(40 * kDay);
   logIn();
@@ -422,7 +440,8 @@ TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
   wait(kDay);
   EXPECT_EQ(mailedThings("每日福利"), ofCards + ", " + ofAllCards) << "Only days on which the player was online count.";
   EXPECT_EQ(mailedThings("每日任务奖励"), ofTask);
-  EXPECT_TRUE(isRefused(request(ClaimDailyTask, Body().u8(kCheckInTask)))) << "The reward is in the mail already.";
+  EXPECT_TRUE(isRefused(request(ClaimDailyTask, dailyTask(peer::DailyAction::GuildCheckIn))))
+      << "The reward is in the mail already.";
 }
 
 // The player pays for resets of dungeons, and a new day ends unfinished runs. He gets back the part of the price that
@@ -431,31 +450,33 @@ TEST_F(Rewards, UnusedPartsOfDungeonResetsArePaidBack) {
   change(R"({"dungeons": {"river": [[1, {"resets": 1, "progress": 0}], [2, {"resets": 1, "progress": 1}], [3, {}]],
                           "valley": [[1, {"resets": 2, "progress": 0}]]}})");
   wait(kDay);
-  const auto price = [&](const char* table, size_t reset) {
-    return world.tables[table][1].number(peer::DungeonColumn::ResetPrices + reset);
+  const auto resetPrice = [&](const char* table, size_t earlierResets) {
+    constexpr int kDungeon = 1;  // the others have the same prices
+    return world.tables[table][kDungeon].number(peer::DungeonColumn::ResetPrices + earlierResets);
   };
-  const int riverPrice = price("ldlhBaseData", 0), valleyPrice = price("bhgBaseData", 1);
-  const int paidBack = riverPrice + riverPrice * 3 / 4 + valleyPrice;
+  const int riverPrice = resetPrice("ldlhBaseData", 0), secondValleyPrice = resetPrice("bhgBaseData", 1);
+  const int paidBack = riverPrice + riverPrice * 3 / 4 + secondValleyPrice;
   EXPECT_EQ(mailedThings("重置退还"), listed({peer::ingots(static_cast<uint32_t>(paidBack))}));
   wait(kDay);
   EXPECT_EQ(mails("重置退还").size(), 1u) << "On the next day, there is nothing to pay back.";
 }
 
 TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
-  constexpr uint16_t kRiver = 1;
+  constexpr uint16_t kFirstDungeon = 1;
+  constexpr uint32_t kIngotsAtFirst = 60, kFirstPrice = 20, kSecondPrice = 40;
   change(R"({"vip": 4, "ingots": 60, "dungeons": {"river": [[1, {"progress": 1, "reached": 4}]]}})");
   const uint32_t& spent = role->state<peer::Ledger>().ingotsSpent;
-  const Body reset = Body().u8(peer::Encounter::River).u16(kRiver);
+  const Body reset = Body().u8(peer::Encounter::River).u16(kFirstDungeon);
   request(ResetDungeon, reset);
-  EXPECT_EQ(role->ingots, 40u);
+  EXPECT_EQ(role->ingots, kIngotsAtFirst - kFirstPrice);
   EXPECT_EQ(spent, 0u) << "The price could still be paid back.";
-  request(SweepDungeon, Body().u16(kRiver));
-  EXPECT_EQ(spent, 20u);
+  request(SweepDungeon, Body().u16(kFirstDungeon));
+  EXPECT_EQ(spent, kFirstPrice);
   request(ResetDungeon, reset);
-  EXPECT_EQ(role->ingots, 0u);
+  EXPECT_EQ(role->ingots, kIngotsAtFirst - kFirstPrice - kSecondPrice);
   wait(kDay);
-  EXPECT_EQ(mailedThings("重置退还"), listed({peer::ingots(40)}));
-  EXPECT_EQ(spent, 20u);
+  EXPECT_EQ(mailedThings("重置退还"), listed({peer::ingots(kSecondPrice)}));
+  EXPECT_EQ(spent, kFirstPrice) << "The player hasn't used the second reset.";
 }
 
 TEST_F(Rewards, UnclaimedGiftOfANewServerComesByMailAfterItsLastDay) {
@@ -516,25 +537,27 @@ TEST(Arena, ListHasNineOpponentsWhoChangeWithEachRequest) {
       lists.insert(list);
     }
     const bool hasChanged = lists.size() > 1;
-    EXPECT_EQ(hasChanged, rank > 10) << "At rank " << rank << ". Above rank 10, there are only nine players.";
+    const bool hasChoice = rank > 10;  // at rank 10, only nine players are better
+    EXPECT_EQ(hasChanged, hasChoice) << "at rank " << rank;
   }
 }
 
 TEST(Arena, EachRankBelongsToOnePlayer) {
-  constexpr uint32_t kBot = 290;  // the bot's id and first rank
+  constexpr uint32_t kBot = 290;  // id of a bot, which is also his rank until somebody beats him
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Session::Setup setup{peer::ServerKind::Game};
   // Lets a player challenge an opponent, and returns the player's new rank.
   const auto rankAfterDuel = [&](Role& role, uint32_t opponent) {
     role.level = 80;
-    world.skip(600 * 1000);  // until the next duel is allowed
+    constexpr int64_t kTenMinutes = 600'000;  // long enough until the next duel is allowed
+    world.skip(kTenMinutes);
     peer::Session session(world, setup);
     session.close();
     session.play(role);
     const Body body = Body().u32(opponent);
     Reader request(body.bytes());
-    const peer::Packet challenge{Challenge.first, Challenge.second, ""};
+    const Packet challenge{.main = Challenge.first, .sub = Challenge.second};
     peer::findRequestHandler(challenge, peer::ServerKind::Game)->handle(session, request);
     return role.state<peer::Arena>().rank;
   };

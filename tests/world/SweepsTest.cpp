@@ -6,7 +6,6 @@
 namespace {
 
 using namespace message;
-using peer::Body;
 using peer::Packet;
 using peer::Reader;
 
@@ -26,9 +25,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     role->chapters[2] = {.fights = 10, .wins = 7};
     role->chapters[3] = {.fights = 4, .wins = 1};
   }
-  std::vector<Packet> startSweep(uint16_t battles = 10) {
-    return request(StartSweep, Body().u16(kMission).u16(battles));
-  }
+  std::vector<Packet> startSweep(uint16_t battles = 10) { return request(StartSweep, missionSweep(kMission, battles)); }
   // Lets the player be away for some seconds.
   void stayAway(int64_t seconds) {
     logOut();
@@ -39,6 +36,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
 
 TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
   constexpr int kSecondsPerPoint = 240;
+  constexpr uint32_t kLimit = 110;  // at the player's level
   startSweep();
   EXPECT_EQ(role->stamina, kStamina - 10 * kStaminaPerBattle);
   wait(1);  // the recovery begins now
@@ -47,11 +45,11 @@ TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
   EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), 3);
   EXPECT_EQ(role->stamina, kStamina - 10 * kStaminaPerBattle + 3);
   wait(kDay);
-  EXPECT_EQ(role->stamina, 110u) << "This is the limit at the player's level.";
+  EXPECT_EQ(role->stamina, kLimit);
 }
 
 TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
-  role->chapters.erase(2);  // no idle battle was fought there
+  role->chapters.erase(2);  // the player has fought no idle battle there
   startSweep(9);            // leaves one of the day's ten battles for the second sweep
   EXPECT_EQ(role->stamina, kStamina - 9 * kStaminaPerBattle);
   wait(9 * kSecondsPerBattle);
@@ -64,7 +62,7 @@ TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
 
 TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
   role->level = 100;
-  role->chapters.erase(2);  // no idle battle was fought there
+  role->chapters.erase(2);  // the player has fought no idle battle there
   for (const auto& [boss, idleChapter] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
     role->bossAttempts = 3;
     role->lastBattle = 0;
@@ -78,7 +76,7 @@ TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
   role->lastBattle = 0;
   role->chapter = 3;
   fightChapterBoss(3);
-  EXPECT_EQ(role->chapters[3].fights, fightsBefore) << "The statistics contain only idle battles.";
+  EXPECT_EQ(role->chapters[3].fights, fightsBefore) << "The statistics must contain only idle battles.";
 }
 
 // After a victory, the idle battles can move on to the next chapter. Each request for a battle contains the chapter. If
@@ -122,13 +120,13 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
     role->chapters[3] = {.fights = 1};
     wait(60);
     fightInChapter(2);
-    role->chapters.erase(3);
+    role->chapters.erase(3);  // now the battles could move on to this chapter
     if (isConnectionLost) {
       logOut();
       logIn();
     }
     wait(13);
-    fightInChapter(2);  // too early
+    fightInChapter(2);  // comes before the next battle is due
     wait(60);
     fightInChapter(2);
     EXPECT_EQ(chapter, isConnectionLost ? 3 : 2) << (isConnectionLost ? "after a lost connection" : "after a choice");
@@ -137,32 +135,36 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
 
 TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
   startSweep();
-  world.skip(1000 * (3 * kSecondsPerBattle + 20));
+  constexpr int kFinishedBattles = 3, kSecondsInNextBattle = 20;
+  world.skip(1000 * (kFinishedBattles * kSecondsPerBattle + kSecondsInNextBattle));
   const std::vector<Packet> packets = request(BattleReport);
-  EXPECT_EQ(role->stamina, kStamina - 3 * kStaminaPerBattle);
+  EXPECT_EQ(role->stamina, kStamina - kFinishedBattles * kStaminaPerBattle);
   Reader result = find(packets, BattleReport);
   const uint32_t experience = result.u32();
   result.raw(8);  // silver and duration
   const uint32_t battles = result.u32();
-  EXPECT_EQ(battles, 3u);
-  // A sweep brings as much as idle battles in the same time, and twice as much on the first day.
+  EXPECT_EQ(battles, uint32_t{kFinishedBattles});
+  // A sweep brings as much as idle battles in the same time. The bonus of the role's first day doubles the experience.
+  constexpr uint32_t kFirstDayFactor = 2;
   const auto experiencePerBattle = static_cast<uint32_t>(missionRow(kMission).number(peer::MissionColumn::Experience));
-  const auto idleBattles = static_cast<uint32_t>(3 * (kSecondsPerBattle / battleInterval(world, 2)));
-  EXPECT_EQ(experience, 2 * experiencePerBattle * idleBattles);
+  const int idleBattlesPerBattle = kSecondsPerBattle / battleInterval(world, 2);
+  const auto idleBattles = static_cast<uint32_t>(kFinishedBattles * idleBattlesPerBattle);
+  EXPECT_EQ(experience, kFirstDayFactor * experiencePerBattle * idleBattles);
 }
 
 // A report doesn't say to which chapter it belongs. Clients assign it to the last chapter that they have received.
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
-  constexpr int kReport = 0;
+  constexpr int kReport = 0;  // stands for the report in a list of chapters
   startSweep();
   world.skip(1000 * 10 * kSecondsPerBattle);
   const std::vector<Packet> packets = request(BattleReport);
-  std::vector<int> order;  // the received chapters and kReport
+  std::vector<int> order;
   for (const Packet& packet : packets) {
     if (idOf(packet) == Chapter) order.push_back(Reader(packet.body).u16());
     if (idOf(packet) == BattleReport) order.push_back(kReport);
   }
-  EXPECT_EQ(order, (std::vector{2, kReport, 2, 3}));
+  EXPECT_EQ(order, (std::vector{2, kReport, 2, 3}))
+      << "After the report come the real statistics of chapter 2, and then the chapter of the idle battles.";
   EXPECT_EQ(role->chapter, 3);
   EXPECT_EQ(role->chapters[2].fights, 10);
 }
@@ -186,41 +188,44 @@ TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
   role->vip = 6;  // at this VIP level, sweeps end at once
   role->stamina = 1000;
   constexpr auto kStarted = peer::Refusal{};
-  const auto refusal = [&](uint16_t battles) {
+  // Tries to start a sweep, and returns the reason if the request is refused.
+  const auto tryToSweep = [&](uint16_t battles) {
     const std::vector<Packet> replies = startSweep(battles);
     if (idOf(replies.back()) == StartSweep) return kStarted;
     return static_cast<peer::Refusal>(find(replies, Refused).i32());
   };
-  EXPECT_EQ(refusal(6), kStarted);
-  request(BattleReport);
-  EXPECT_EQ(refusal(5), peer::Refusal::TooFewAttemptsLeft) << "Only four battles are left.";
+  const auto endSweep = [&] { request(BattleReport); };
+  EXPECT_EQ(tryToSweep(6), kStarted);
+  endSweep();
+  EXPECT_EQ(tryToSweep(5), peer::Refusal::TooFewAttemptsLeft) << "Only four battles are left.";
   role->vip = 0;
-  EXPECT_EQ(refusal(4), kStarted);
-  request(BattleReport);
-  EXPECT_EQ(refusal(4), kStarted) << "The last sweep was ended before its first battle.";
-  request(BattleReport);
+  EXPECT_EQ(tryToSweep(4), kStarted);
+  endSweep();
+  EXPECT_EQ(tryToSweep(4), kStarted) << "The last sweep has ended before its first battle, so it doesn't count.";
+  endSweep();
   wait(kDay);
-  EXPECT_EQ(refusal(10), kStarted);
+  EXPECT_EQ(tryToSweep(10), kStarted);
   wait(kHour);
-  request(BattleReport);
-  EXPECT_EQ(refusal(1), peer::Refusal::DoneForToday);
+  endSweep();
+  EXPECT_EQ(tryToSweep(1), peer::Refusal::DoneForToday);
 }
 
 TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
-  std::vector<uint16_t> pieces;  // one for each quality, the worst first
+  std::vector<uint16_t> pieces;  // ids of five pieces, one of each quality, the worst first
   for (int quality = 1; quality <= 5; ++quality) {
     const auto piece = std::ranges::find(world.tables["EquipBaseData"], quality, [](const peer::Row& row) {
       return row.number(peer::EquipmentColumn::Quality);
     });
     pieces.push_back(static_cast<uint16_t>(piece->number(peer::EquipmentColumn::Id)));
   }
-  while (role->freeEquipmentSlots() > 2) {
-    give(world, *role, {peer::Thing::Equipment, pieces.front(), 1});
+  constexpr size_t kFreeSlots = 2;
+  while (role->freeEquipmentSlots() > kFreeSlots) {
+    give(world, *role, {.kind = peer::Thing::Equipment, .id = pieces.front()});
   }
   peer::MissionRewards rewards{.pendingPieces = {pieces[0], pieces[3], pieces[1], pieces[4], pieces[2]}};
   grantRewards(world, *role, rewards);
   EXPECT_EQ(role->freeEquipmentSlots(), 0u);
-  ASSERT_EQ(rewards.things.size(), 2u);
+  ASSERT_EQ(rewards.things.size(), kFreeSlots);
   EXPECT_EQ(rewards.things[0].thing.id, pieces[4]);
   EXPECT_EQ(rewards.things[1].thing.id, pieces[3]);
   EXPECT_GT(rewards.silver, 0u) << "The other pieces must be sold.";
@@ -228,7 +233,8 @@ TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
 
 // The server must send all gains in one message, because clients only show the last list that they have received.
 TEST_F(Sweeps, GainsOfANightComeInOneList) {
-  std::map<uint64_t, uint32_t> countsBefore, listedCounts;  // keys are the uids of items
+  // Numbers of items, by the uid of the pile: in the bag before the night, and in the last list of gains.
+  std::map<uint64_t, uint32_t> countsBefore, listedCounts;
   const size_t heroesBefore = role->heroes.size();
   size_t listedHeroes = 0;
   for (const peer::Item& item : role->items) {
@@ -274,7 +280,7 @@ TEST_F(Sweeps, TimeWithFullStaminaDoesNotCountForTheRecovery) {
   EXPECT_EQ(role->stamina, kBelowLimit);
 }
 
-// The client shows a report after the login if the player was away for more than an hour.
+// If the player was away for more than an hour, the client shows a report after the login.
 TEST_F(Sweeps, PlayersGainExperienceWhileTheyAreAway) {
   for (const int minutes : {2, 30, 90}) {
     SCOPED_TRACE(std::to_string(minutes) + " minutes");
@@ -284,9 +290,10 @@ TEST_F(Sweeps, PlayersGainExperienceWhileTheyAreAway) {
     const auto progressBefore = std::pair(role->level, role->experience);
     stayAway(minutes * 60);
     const bool hasGained = std::pair(role->level, role->experience) > progressBefore;
-    EXPECT_EQ(hasGained, minutes > 2) << "Two minutes are too short for a battle.";
+    const bool isLongEnoughForABattle = minutes > 2, isLongEnoughForAReport = minutes > 60;
+    EXPECT_EQ(hasGained, isLongEnoughForABattle);
     const bool hasReport = std::ranges::count(newMessages(), BattleReport, idOf) > 0;
-    EXPECT_EQ(hasReport, minutes > 60);
+    EXPECT_EQ(hasReport, isLongEnoughForAReport);
   }
 }
 
@@ -297,19 +304,23 @@ TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
     uint16_t level;
     int chosenChapter;
     int chapterAtNight;
-    int defeats = 0, victories = 0;  // the player's earlier results in the chosen chapter
+    peer::ChapterRecord earlierBattles = {};  // in the chosen chapter
   };
-  for (const auto& [level, chosenChapter, chapterAtNight, defeats, victories] :
-       {Case{60, 3, 3}, Case{60, 2, 2}, Case{60, 1, 1},
-        Case{54, 3, 3},  // the third chapter pays nearly twice as much as the second one
-        Case{40, 3, 2}, Case{3, 3, 1}, Case{60, 3, 3, 1, 0}, Case{3, 3, 1, 1, 0}, Case{3, 3, 1, 0, 1}}) {
+  constexpr peer::ChapterRecord kDefeat{.fights = 1}, kVictory{.fights = 1, .wins = 1};
+  constexpr uint16_t kStrong = 60, kTooWeakForChapter3 = 40, kTooWeakForChapter2 = 3;  // levels
+  // At this level, the player loses some battles in chapter 3. But it pays nearly twice as much as chapter 2.
+  constexpr uint16_t kStrongEnough = 54;
+  for (const auto& [level, chosenChapter, chapterAtNight, earlierBattles] :
+       {Case{kStrong, 3, 3}, Case{kStrong, 2, 2}, Case{kStrong, 1, 1}, Case{kStrongEnough, 3, 3},
+        Case{kTooWeakForChapter3, 3, 2}, Case{kTooWeakForChapter2, 3, 1}, Case{kStrong, 3, 3, kDefeat},
+        Case{kTooWeakForChapter2, 3, 1, kDefeat}, Case{kTooWeakForChapter2, 3, 1, kVictory}}) {
     SCOPED_TRACE("level " + std::to_string(level) + ", chapter " + std::to_string(chosenChapter) + ", " +
-                 std::to_string(defeats) + " defeats, " + std::to_string(victories) + " victories");
+                 std::to_string(earlierBattles.fights) + " earlier battles, " + std::to_string(earlierBattles.wins) +
+                 " of them won");
     role->level = level;
     role->chapters = {{1, {.fights = 10, .wins = 10}}};
-    const int fights = defeats + victories;
-    if (fights > 0) role->chapters[chosenChapter] = {.fights = fights, .wins = victories};
-    role->chapter = chosenChapter == 3 ? 1 : 3;
+    if (earlierBattles.fights > 0) role->chapters[chosenChapter] = earlierBattles;
+    role->chapter = chosenChapter == 3 ? 1 : 3;  // another one, so that the next request is a choice
     role->lastBattle = world.now();
     fightInChapter(chosenChapter);
     ASSERT_EQ(role->chapter, chosenChapter);
@@ -328,25 +339,27 @@ TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
 // Idle battles only move by themselves to chapters without statistics. So the server removes empty ones, which saved
 // files can contain.
 TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
-  world.roles.change(*role, nlohmann::json::parse(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})"));
+  const auto savedChapters = nlohmann::json::parse(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})");
+  world.roles.change(*role, savedChapters);
   EXPECT_TRUE(role->chapters.contains(2));
   EXPECT_FALSE(role->chapters.contains(3));
 }
 
-// Older servers didn't count the pieces of equipment that players found.
+// Clients show how many pieces of equipment a battle brings. Older servers didn't count these pieces.
 TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
-  for (const char* record : {R"({"fights": 80, "wins": 80})", R"({"fights": 80, "wins": 80, "pieces": 0})"}) {
-    const auto past = nlohmann::json::parse(record);
-    world.roles.change(*role, {{"chapters", nlohmann::json::array({nlohmann::json::array({3, past})})}});
+  for (const char* savedChapters : {R"({"chapters": [[3, {"fights": 80, "wins": 80}]]})",
+                                    R"({"chapters": [[3, {"fights": 80, "wins": 80, "pieces": 0}]]})"}) {
+    world.roles.change(*role, nlohmann::json::parse(savedChapters));
     role->chapters[3].fights += 10;
-    role->chapters[3].pieces += 500;  // hundredths of a piece
+    role->chapters[3].pieces += 5 * 100;  // hundredths of a piece
     logOut();
     newMessages();
     logIn();
-    constexpr size_t kPiecesInTenThousandBattles = 12;  // offset in the message
+    constexpr size_t kPiecesOffset = 12;
     Reader statistics = find(newMessages(), Chapter);
-    statistics.raw(kPiecesInTenThousandBattles);
-    EXPECT_EQ(statistics.u16(), 5000) << "The last ten battles have brought five pieces.";
+    statistics.raw(kPiecesOffset);
+    const int piecesInTenThousandBattles = statistics.u16();
+    EXPECT_EQ(piecesInTenThousandBattles, 5000) << "The last ten battles have brought five pieces.";
   }
 }
 
@@ -356,8 +369,9 @@ TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   role->lastBattle = world.now();
   const uint32_t silverBefore = role->silver;
   stayAway(kNight);
+  constexpr uint32_t kFewestVictories = 100;
   const int silverPerVictory = missionRow(missionsOf(world, 1).front()).number(peer::MissionColumn::Silver);
-  EXPECT_GT(role->silver, silverBefore + 100 * static_cast<uint32_t>(silverPerVictory));
+  EXPECT_GT(role->silver, silverBefore + kFewestVictories * static_cast<uint32_t>(silverPerVictory));
   EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights)
       << "Clients advise the player to fight the boss only if he wins his battles.";
 }

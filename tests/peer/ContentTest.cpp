@@ -1,0 +1,315 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "peer/Columns.h"
+#include "peer/Fight.h"
+#include "peer/Properties.h"
+#include "peer/Tables.h"
+#include "peer/Things.h"
+#include "tests/support/Places.h"
+
+namespace {
+
+using peer::Properties;
+using peer::Row;
+
+// --- The texts and tables of the content ---
+
+TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
+  constexpr int kSword = 100, kDodging = 107, kBetterDodging = 160;  // ids of skills
+  constexpr int kLevel = 40, kFights = 300;
+  constexpr uint8_t kHeroSlot = 0, kMonsterSlot = 8;
+  constexpr uint16_t kHeroId = 1, kMonsterId = 1001;
+  const peer::Tables tables(kContentFolder);
+  const Row& heroRow = tables["HeroBaseData"][kHeroId];
+  Properties properties = peer::heroProperties(heroRow, kLevel);  // of both fighters
+  peer::addAttributeEffects(properties, heroRow);
+  const auto isAvoidedByHero = [](const peer::FightRecord::Target& target) {
+    return target.slot == kHeroSlot && target.flags == peer::FightRecord::Target::Missed;
+  };
+  peer::Random random(1);
+  const auto avoidedAttacksWith = [&](int skill) {
+    int avoidedAttacks = 0;
+    for (int i = 0; i < kFights; ++i) {
+      std::vector<peer::Fighter> heroes{{kHeroSlot, kHeroId, kLevel, properties, {skill}}};
+      std::vector<peer::Fighter> monsters{{kMonsterSlot, kMonsterId, kLevel, properties, {}}};
+      for (const auto& round : peer::fight(heroes, monsters, tables, random).rounds) {
+        for (const auto& action : round) {
+          avoidedAttacks += static_cast<int>(std::ranges::count_if(action.targets, isAvoidedByHero));
+        }
+      }
+    }
+    return avoidedAttacks;
+  };
+  // A better skill must avoid at least ten percent more attacks.
+  EXPECT_GT(avoidedAttacksWith(kDodging), avoidedAttacksWith(kSword) * 11 / 10);
+  EXPECT_GT(avoidedAttacksWith(kBetterDodging), avoidedAttacksWith(kDodging) * 11 / 10);
+}
+
+TEST(Content, GoodSkillBooksTeachBetterSkillsThanHeroesLearnThemselves) {
+  constexpr int kSkillBook = 7;  // type of items
+  constexpr int kGoodQuality = 2;
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& skills = tables["SkillBaseData"];
+  for (const Row& book : tables["ItemBaseData"]) {
+    const bool isBook = book.number(peer::ItemColumn::Type) == kSkillBook;
+    const bool isGood = book.number(peer::ItemColumn::Quality) >= kGoodQuality;
+    if (!isBook || !isGood) continue;
+    const Row& taught = skills[book.number(peer::ItemColumn::Content)];
+    // Returns whether the lead hero of the book's character class learns a lower level of the same skill.
+    const auto isImproved = [&](const Row& learnt) {
+      const Row& known = skills[learnt.number(peer::HeroSkillColumn::Skill)];
+      return learnt.number(peer::HeroSkillColumn::Hero) == book.number(peer::ItemColumn::Race) &&
+             known.number(peer::SkillColumn::Family) == taught.number(peer::SkillColumn::Family) &&
+             known.number(peer::SkillColumn::Level) < taught.number(peer::SkillColumn::Level);
+    };
+    EXPECT_TRUE(std::ranges::any_of(tables["HeroskillBasedata"], isImproved)) << book.text(peer::ItemColumn::Name);
+  }
+}
+
+// Returns the things that a row of DesignDrop contains.
+std::vector<peer::Thing> thingsInDrop(const Row& drops) {
+  using namespace peer::DropColumn;
+  return peer::thingsAt(drops, Drops, (End - Drops) / DropWidth, DropWidth);
+}
+
+TEST(Content, DivinePiecesComeOnlyFromTheForge) {
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& pieces = tables["EquipBaseData"];
+  for (const Row& offers : tables["SpecialbuildBaseData"]) {
+    constexpr size_t kOfferWidth = 3, kTenthOffer = peer::DivineForgeColumn::Piece + 9 * kOfferWidth;
+    const int playerLevel = offers.number(peer::DivineForgeColumn::Level);
+    const bool isForHighestLevels = playerLevel >= 100;
+    const bool hasTenOffers = offers.number(kTenthOffer) != 0;
+    EXPECT_TRUE(hasTenOffers || !isForHighestLevels)
+        << "At the highest levels, the forge must offer a piece of each of the ten kinds.";
+    for (size_t column = peer::DivineForgeColumn::Piece; column < peer::DivineForgeColumn::End; column += kOfferWidth) {
+      if (offers.number(column) == 0) break;
+      const Row& piece = pieces[offers.number(column)];
+      EXPECT_GT(piece.number(peer::EquipmentColumn::Divine), 0);
+      EXPECT_LE(piece.number(peer::EquipmentColumn::LevelLimit), playerLevel + 10)
+          << "The player must be able to wear it.";
+    }
+  }
+  for (const Row& drops : tables["DesignDrop"]) {
+    for (const peer::Thing& thing : thingsInDrop(drops)) {
+      if (thing.kind != peer::Thing::Equipment) continue;
+      EXPECT_EQ(pieces[thing.id].number(peer::EquipmentColumn::Divine), 0)
+          << "row " << drops.number(peer::DropColumn::Id);
+    }
+  }
+}
+
+TEST(Content, EveryDivinePieceBringsExperienceAsFood) {
+  const peer::Tables tables(kContentFolder);
+  for (const Row& stage : tables["ArtifactBasedata"]) {
+    EXPECT_GT(stage.number(peer::ArtifactColumn::TotalExperience), 0);
+  }
+}
+
+TEST(Content, NumbersInTextsAreThoseOfTheTables) {
+  const peer::Tables tables(kContentFolder);
+  // If the text contains `prefix`, the number after it must be the expected one.
+  const auto expectNumberAfter = [](const std::string& text, const std::string& prefix, int expected) {
+    const size_t place = text.find(prefix);
+    if (place == std::string::npos) return;
+    EXPECT_EQ(std::atoi(text.c_str() + place + prefix.size()), expected) << text;
+  };
+
+  // A number in the lines about VIP levels. The table has a row for each level.
+  struct VipLimit {
+    const char* prefix;
+    const char* table;
+    size_t column;
+  };
+  for (const Row& vip : tables["VipInfo"]) {
+    const int level = vip.number(peer::VipLevelColumn::Level);
+    for (size_t column = peer::VipLevelColumn::Lines; column < peer::VipLevelColumn::LinesEnd; column += 2) {
+      for (const VipLimit& limit : {VipLimit{"每日快速战斗", "Fastbattlebuyvip", 1},
+                                    {"次，", "Fastbattlebuyvip", 2},  // free quick battles
+                                    {"每日可摇钱", "Moneytreevip", peer::MoneyTreeVipColumn::Shakes},
+                                    {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
+                                    {"每日可购买首领挑战", "Bossbuyvip", 1},
+                                    {"每日可换", "VipShopTimes", 1}}) {
+        expectNumberAfter(vip.text(column), limit.prefix, tables[limit.table][level].number(limit.column));
+      }
+    }
+  }
+
+  for (const Row& item : tables["ItemBaseData"]) {
+    const std::string& description = item.text(peer::ItemColumn::Description);
+    const Row& gemState = tables["StateBaseData"][item.number(peer::ItemColumn::GemState)];
+    expectNumberAfter(description, "恢复", item.number(peer::ItemColumn::ConsumeValue));
+    expectNumberAfter(description, "+", gemState.number(peer::StateColumn::Amount));
+  }
+
+  for (const Row& skill : tables["SkillBaseData"]) {
+    for (const char* prefix : {"造成", "恢复", "各受"}) {
+      expectNumberAfter(skill.text(peer::SkillColumn::Description), prefix, skill.number(peer::SkillColumn::Power));
+    }
+  }
+
+  for (const Row& stage : tables["Reincarnation"]) {
+    const std::string& description = stage.text(peer::ReincarnationStageColumn::SkillDescription);
+    const auto isDescribed = [&](const Row& skill) {
+      return skill.text(peer::SkillColumn::Name) == stage.text(peer::ReincarnationStageColumn::Skill) &&
+             (skill.text(peer::SkillColumn::EffectText) == description ||
+              skill.text(peer::SkillColumn::Description) == description);
+    };
+    EXPECT_TRUE(std::ranges::any_of(tables["SkillBaseData"], isDescribed))
+        << stage.text(peer::ReincarnationStageColumn::Name);
+  }
+}
+
+// The texts of items name their sources. This test checks those sources that tables describe.
+TEST(Content, ItemsComeFromTheSourcesInTheirTexts) {
+  const peer::Tables tables(kContentFolder);
+  std::map<std::string, std::set<int>> itemsBySource;  // item ids
+  const auto addItems = [&](const char* source, const std::vector<peer::Thing>& things) {
+    for (const peer::Thing& thing : things) {
+      if (thing.kind == peer::Thing::Item) itemsBySource[source].insert(thing.id);
+    }
+  };
+
+  // A table with rewards. In each row, the things begin at `firstColumn`.
+  struct Rewards {
+    const char* source;
+    const char* table;
+    size_t firstColumn, things, columnsPerThing;
+  };
+  for (const Rewards& rewards : {Rewards{"签到", "SignIn", 1, 1, 3},
+                                 {"主线任务", "Task", 5, 5, 3},
+                                 {"邀请好友", "InviteAward", 5, 4, 3},
+                                 {"每日任务", "DataTask", 5, 1, 3},
+                                 {"山洞探索", "SkillExplore", 4, 4, 2}}) {
+    for (const Row& row : tables[rewards.table]) {
+      addItems(rewards.source, peer::thingsAt(row, rewards.firstColumn, rewards.things, rewards.columnsPerThing));
+    }
+  }
+
+  // A table with missions, whose drops are described by DesignDrop. In each row, their ids begin at `firstColumn`.
+  struct BattlePlace {
+    const char* source;
+    const char* table;
+    size_t firstColumn, missions;
+  };
+  for (const BattlePlace& place : {BattlePlace{"历练", "StoryBaseData", peer::StoryColumn::Missions, 20},
+                                   {"历练", "StoryBaseData", peer::StoryColumn::BossMission, 1},
+                                   {"激流", "ldlhBaseData", peer::DungeonColumn::Missions, 20},
+                                   {"百花谷", "bhgBaseData", peer::DungeonColumn::Missions, 20}}) {
+    for (const Row& row : tables[place.table]) {
+      for (const int mission : row.nonZeroNumbers(place.firstColumn, place.missions)) {
+        const int drop = tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop);
+        addItems(place.source, thingsInDrop(tables["DesignDrop"][drop]));
+      }
+    }
+  }
+
+  for (const Row& row : tables["HeraldryExchange"]) {
+    itemsBySource["纹章兑换"].insert(row.number(peer::HeraldryColumn::Item));
+  }
+  for (const Row& row : tables["Gem"]) {
+    itemsBySource["宝石合成"].insert(row.number(peer::GemColumn::Result));
+  }
+
+  for (const Row& item : tables["ItemBaseData"]) {
+    for (const auto& [source, items] : itemsBySource) {
+      const bool isNamed = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
+      if (!isNamed) continue;
+      EXPECT_TRUE(items.contains(item.number(peer::ItemColumn::Id)))
+          << item.text(peer::ItemColumn::Name) << " doesn't come from " << source;
+    }
+  }
+}
+
+// --- Tables that must fit together ---
+
+using PossibleDrops = std::set<std::pair<int, int>>;  // kinds and ids of things
+
+// Returns the things that monsters can leave behind in a mission.
+PossibleDrops dropsOfMission(const peer::Tables& tables, int mission) {
+  PossibleDrops result;
+  const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
+  for (int i = 0; i < drops.number(peer::DropColumn::Count); ++i) {
+    const size_t offset = peer::DropColumn::DropWidth * static_cast<size_t>(i);
+    const size_t column = peer::DropColumn::Drops + offset;
+    EXPECT_GT(drops.number(peer::DropColumn::Chances + offset), 0) << "row " << drops.number(peer::DropColumn::Id);
+    result.emplace(drops.number(column), drops.number(column + 1));
+  }
+  return result;
+}
+
+TEST(Content, MissionsDropWhatTheirDungeonOrChapterShows) {
+  const peer::Tables tables(kContentFolder);
+  for (const char* table : {"ldlhBaseData", "bhgBaseData"}) {
+    for (const Row& dungeon : tables[table]) {
+      for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, 20)) {
+        const PossibleDrops drops = dropsOfMission(tables, mission);
+        for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += 3) {
+          EXPECT_TRUE(drops.contains({dungeon.number(column), dungeon.number(column + 1)})) << "mission " << mission;
+        }
+      }
+    }
+  }
+  for (const Row& chapter : tables["StoryBaseData"]) {
+    std::set<int> kindsOfEquipment;
+    for (const int mission : chapter.nonZeroNumbers(peer::StoryColumn::Missions, 20)) {
+      for (const auto& [kind, id] : dropsOfMission(tables, mission)) {
+        if (kind != peer::Thing::Equipment) continue;
+        kindsOfEquipment.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
+      }
+    }
+    EXPECT_EQ(kindsOfEquipment.size(), 10u) << chapter.text(peer::StoryColumn::Name);
+  }
+}
+
+TEST(Content, HeroesBreakThroughToTheNextQuality) {
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& heroes = tables["HeroBaseData"];
+  for (const Row& hero : heroes) {
+    SCOPED_TRACE(hero.text(peer::HeroColumn::Name));
+    const int nextHero = hero.number(peer::HeroColumn::BreakThroughHero);
+    if (nextHero != 0) {
+      const int nextQuality = hero.number(peer::HeroColumn::Quality) + 1;
+      EXPECT_EQ(heroes[nextHero].number(peer::HeroColumn::Quality), nextQuality);
+    } else {
+      EXPECT_TRUE(peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id)))
+          << "Without a breakthrough, the player would have no use for copies of the hero.";
+    }
+  }
+}
+
+TEST(Content, HeroesHaveAffinitiesForPiecesOfTheHighestRank) {
+  const peer::Tables tables(kContentFolder);
+  for (const Row& hero : tables["HeroEquipGattai"]) {
+    constexpr size_t kGroupWidth = 8, kLastPiece = 4;  // the last of a group's five pieces is the best one
+    for (size_t group = peer::AffinityColumn::Groups; group < peer::AffinityColumn::GroupsEnd; group += kGroupWidth) {
+      const int bestPiece = hero.number(group + kLastPiece);
+      EXPECT_EQ(tables["EquipBaseData"][bestPiece].number(peer::EquipmentColumn::NextRank), 0)
+          << "Piece " << bestPiece << " has a next rank, for which the hero has no affinity.";
+    }
+  }
+}
+
+TEST(Content, GiftsOfTheFirstDaysContainNoEquipment) {
+  const peer::Tables tables(kContentFolder);
+  for (const Row& gift : tables["Crazy7daysReward"]) {
+    for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += 3) {
+      EXPECT_NE(gift.number(column), peer::Thing::Equipment) << "A piece would fit only players of one level.";
+    }
+  }
+}
+
+TEST(Content, NobleHousesNameTheMasterWhomThePlayerFights) {
+  const peer::Tables tables(kContentFolder);
+  for (const Row& stage : tables["MingmenTask"]) {
+    const Row& mission = tables["MissionBaseData"][stage.number(peer::NobleHouseColumn::Mission)];
+    const Row& firstMonster = tables["MonsterBaseData"][mission.number(peer::MissionColumn::Monsters)];
+    EXPECT_EQ(firstMonster.text(peer::MonsterColumn::Name), stage.text(peer::NobleHouseColumn::Master));
+  }
+}
+
+}  // namespace
