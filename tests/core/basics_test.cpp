@@ -14,13 +14,16 @@ using namespace Halvorn;
 namespace {
 
 TEST(ExceptionTest, DisplayTextConsistsOfNameAndMessage) {
-  EXPECT_EQ(IOException(7).displayText(), "I/O error");
-  EXPECT_EQ(IOException(7).code(), 7);
-  EXPECT_STREQ(IOException("x").what(), "I/O error");
-  EXPECT_EQ(RuntimeException("x", "", 1).displayText(), "Runtime exception: x");
-  EXPECT_EQ(LogicException("x", "y", 1).displayText(), "Logic exception: x: y");
+  constexpr int kCode = 7;
+  EXPECT_EQ(IOException(kCode).displayText(), "I/O error");
+  EXPECT_EQ(IOException(kCode).code(), kCode);
+  EXPECT_STREQ(IOException("disk full").what(), "I/O error") << "Only displayText() contains the message.";
+  EXPECT_EQ(RuntimeException("disk full", "", kCode).displayText(), "Runtime exception: disk full");
+  EXPECT_EQ(LogicException("no such file", "a.txt", kCode).displayText(), "Logic exception: no such file: a.txt");
   EXPECT_NE(std::string(IOException().className()).find("IOException"), std::string::npos);
+}
 
+TEST(ExceptionTest, TextsCanBeAppendedToTheMessage) {
   Exception extended;
   extended.extendedMessage("");
   EXPECT_EQ(extended.displayText(), "Exception");
@@ -45,18 +48,21 @@ TEST(MemoryTest, StringCopiesStayWithinTheirBuffers) {
   appMemset(field, '#', sizeof field);
   appStrcpy(field, "abcdef", 4);
   EXPECT_EQ(std::string(field, 8), std::string("abc\0####", 8)) << "The final zero must be within the four bytes.";
-  appStrcpy(field, "侠客行");  // 9 bytes
-  EXPECT_EQ(std::string(field, 8), std::string("侠客\0\0", 8));
+  appStrcpy(field, "侠客行");
+  EXPECT_EQ(std::string(field, 8), std::string("侠客\0\0", 8)) << "Three characters would need nine bytes and a zero.";
   appStrcpy(field, "a");
   EXPECT_EQ(std::string(field, 8), std::string("a\0\0\0\0\0\0\0", 8));
 
   appMemset(field, '#', sizeof field);
   appSafeStrcpy(field, "abcdef", 4);
   EXPECT_EQ(std::string(field, 8), std::string("abcd\0###", 8)) << "The final zero must follow the four bytes.";
+}
 
-  EXPECT_EQ(appMemIsZero(field, 0), 1);
-  EXPECT_EQ(appMemIsZero(field + 4, 1), 1);
-  EXPECT_EQ(appMemIsZero(field + 4, 2), 0);
+TEST(MemoryTest, MemoryIsZeroIfAllItsBytesAreZero) {
+  const char bytes[] = {'\0', 'x'};
+  EXPECT_EQ(appMemIsZero(bytes + 1, 0), 1) << "If there are no bytes, none of them differs from zero.";
+  EXPECT_EQ(appMemIsZero(bytes, 1), 1);
+  EXPECT_EQ(appMemIsZero(bytes, 2), 0);
 }
 
 TEST(CharsetTest, TextsAreConvertedBetweenUtf8AndCodePoints) {
@@ -90,7 +96,7 @@ TEST(CharsetTest, ConversionOfNullIsLogged) {
   engine::setLogSink([&](const std::string& line) { logged.push_back(line); });
   EXPECT_EQ(ConvertUtf8ToUnicode(nullptr), U"");
   engine::setLogSink({});
-  ASSERT_EQ(logged.size(), 2u);
+  ASSERT_EQ(logged.size(), 2u) << "One line for the failed check, and one for its place in the code.";
   EXPECT_EQ(logged[0], "Assert failed: ConvertUtf8ToUnicode putf8");
   EXPECT_NE(logged[1].find("Charset.cpp function:ConvertUtf8ToUnicode line:"), std::string::npos) << logged[1];
 }
@@ -110,14 +116,16 @@ TEST(CharsetTest, NextCharSkipsWholeCharacters) {
 }
 
 TEST(CharsetTest, TextsAreConvertedBetweenMultibyteAndWideStrings) {
+  constexpr int kSize = 8;
+  constexpr int kInvalidText = -1;  // result of both functions instead of the text's length
   initializeCharset();
-  wchar_t wide[8] = {};
-  EXPECT_EQ(appAnsiToUnicode(wide, "中a", 8), 2);
+  wchar_t wide[kSize] = {};
+  EXPECT_EQ(appAnsiToUnicode(wide, "中a", kSize), 2) << "The text has two characters.";
   EXPECT_EQ(std::wstring(wide), L"中a");
-  char narrow[8] = {};
-  EXPECT_EQ(appUnicodeToAnsi(narrow, wide, 8), 4);
+  char narrow[kSize] = {};
+  EXPECT_EQ(appUnicodeToAnsi(narrow, wide, kSize), 4) << "The Chinese character has three bytes.";
   EXPECT_STREQ(narrow, "中a");
-  EXPECT_EQ(appAnsiToUnicode(wide, "\xFF", 8), -1);
+  EXPECT_EQ(appAnsiToUnicode(wide, "\xFF", kSize), kInvalidText);
 }
 
 }  // namespace

@@ -18,51 +18,61 @@ class ConfigTest : public test::CoreTest {
     folder.write(kSettingsFile, "<plist><dict>" + entries + "</dict></plist>");
     Config::initializeLocalization();
   }
-  // Returns a setting whose value depends on the platform and the distribution channel.
-  static std::string platformEntry(const std::string& key, const std::string& value) {
-    return "<key>" + key + "</key><dict><key>android</key><dict><key>unknown</key><string>" + value +
-           "</string></dict></dict>";
+  static std::string entry(const std::string& key, const std::string& value) {
+    return "<key>" + key + "</key><string>" + value + "</string>";
+  }
+  // Returns a setting whose value depends on the platform and the distribution channel. The game reads the values for
+  // "android", and the channel of the tests is "unknown".
+  static std::string channelEntry(const std::string& key, const std::string& value) {
+    return "<key>" + key + "</key><dict><key>android</key><dict>" + entry("unknown", value) + "</dict></dict>";
   }
 };
 
-TEST_F(ConfigTest, SettingsThatTheFileLacksKeepTheirValues) {
+TEST_F(ConfigTest, MissingAndInvalidSettingsKeepTheirValues) {
   Config::g_szFeedbackUrl = "old";
   Config::g_szIpAddress = "old";
   Config::isVerExtreme = true;
   Config::g_iPlatfromID = 5;
-  engine::setDeviceLanguage("zh");
-  readSettings("<key>Language</key><string>_eng</string><key>isVerifty</key><string>0</string>" +
-               platformEntry("LoginAlly", "no port") + platformEntry("notifyUrl", "http://host/%d"));
-  EXPECT_EQ(Config::g_iPlatfromID, 0);
-  EXPECT_EQ(Config::g_szLanguage, "_chs") << "The device's language takes precedence over the file.";
+  readSettings(entry("isVerifty", "0") + channelEntry("LoginAlly", "no port") +
+               channelEntry("notifyUrl", "http://host/%d"));
   EXPECT_FALSE(Config::isVerifty);
   EXPECT_TRUE(Config::isVerExtreme);
   EXPECT_EQ(Config::g_szNotifyUrl, "http://host/%d");
   EXPECT_EQ(Config::g_szFeedbackUrl, "old");
   EXPECT_EQ(Config::g_szIpAddress, "old") << "An address without a port is invalid.";
+  EXPECT_EQ(Config::g_iPlatfromID, 0) << "The platform's id isn't a setting. It is reset each time.";
+}
 
+TEST_F(ConfigTest, LanguageIsThatOfTheDevice) {
+  engine::setDeviceLanguage("zh");
+  readSettings(entry("Language", "_eng"));
+  EXPECT_EQ(Config::g_szLanguage, "_chs") << "The device's language takes precedence over the file.";
   engine::setDeviceLanguage("de");
-  readSettings("<key>updatecfgUrl</key><dict><key>android</key><string>http://host/%s/%n</string></dict>" +
-               platformEntry("LoginAlly", "login.example:7001"));
-  EXPECT_EQ(Config::g_szLanguage, "_eng");
-  EXPECT_EQ(Config::g_szUpdateCfgUrl, "http://host/unknown/%n");
+  readSettings(entry("Language", "_chs"));
+  EXPECT_EQ(Config::g_szLanguage, "_eng") << "The game is in English for all languages except Chinese.";
+}
+
+TEST_F(ConfigTest, AddressesDependOnTheDistributionChannel) {
+  readSettings("<key>updatecfgUrl</key><dict>" + entry("android", "http://host/%s/%n") + "</dict>" +
+               channelEntry("LoginAlly", "login.example:7001"));
+  EXPECT_EQ(Config::g_szUpdateCfgUrl, "http://host/unknown/%n") << "Only \"%s\" stands for the channel.";
   EXPECT_EQ(Config::g_szIpAddress, "login.example");
   EXPECT_EQ(Config::g_szServerPort, "7001");
 }
 
 TEST_F(ConfigTest, DownloadedSettingsCannotChangeServersAndKeys) {
-  const auto settingsFile = [](const std::string& host, const char* isVerifty) {
-    std::string entries = "<key>isVerifty</key><string>" + std::string(isVerifty) + "</string>" +
-                          platformEntry("LoginAlly", host + ":7001") +
-                          "<key>updatecfgUrl</key><dict><key>android</key><string>" + host +
-                          "</string></dict><key>handshakeKey</key><string>" + host + "</string>";
+  // Returns the text of a settings file in which all addresses and keys have the same value.
+  const auto settings = [](const std::string& value, const std::string& isVerifty) {
+    std::string entries = entry("isVerifty", isVerifty) + entry("handshakeKey", value) +
+                          channelEntry("LoginAlly", value + ":7001") + "<key>updatecfgUrl</key><dict>" +
+                          entry("android", value) + "</dict>";
     for (const char* url : {"URL_TRANSACTIONCODE", "URL_VERIFYRECEIPT", "pCallBackUrl", "notifyUrl", "feedbackUrl"}) {
-      entries += platformEntry(url, host);
+      entries += channelEntry(url, value);
     }
     return "<plist><dict>" + entries + "</dict></plist>";
   };
-  folder.write(kSettingsFile, settingsFile("installed", "1"));
-  folder.write("update/config.xml", settingsFile("downloaded", "0"));
+  folder.write(kSettingsFile, settings("installed", "1"));
+  folder.write("update/config.xml", settings("downloaded", "0"));
   engine::files::setPathHook([&](const std::string&) { return folder.path / "update/config.xml"; });
   Config::initializeLocalization();
   engine::files::setPathHook({});
@@ -75,12 +85,14 @@ TEST_F(ConfigTest, DownloadedSettingsCannotChangeServersAndKeys) {
 }
 
 TEST_F(ConfigTest, VersionsWithoutExactlyThreeNumbersAreIgnored) {
-  for (const char* version : {"1.20.3", "2.1", "2.1.0.4", "", "a.b.c"}) {
+  constexpr const char* kValidVersion = "1.20.3";
+  for (const char* version : {kValidVersion, "2.1", "2.1.0.4", "", "a.b.c"}) {
     Config::g_Version = version;
-    readSettings("<key>Language</key><string>_chs</string>");
-    EXPECT_EQ(Config::g_iMainVersion, 1) << version;
-    EXPECT_EQ(Config::g_iMajorVersion, 20) << version;
-    EXPECT_EQ(Config::g_iMinorVersion, 3) << version;
+    readSettings(entry("Language", "_chs"));
+    SCOPED_TRACE("version \"" + Config::g_Version + "\": the numbers must be those of the valid version");
+    EXPECT_EQ(Config::g_iMainVersion, 1);
+    EXPECT_EQ(Config::g_iMajorVersion, 20);
+    EXPECT_EQ(Config::g_iMinorVersion, 3);
   }
 }
 
@@ -94,6 +106,7 @@ TEST_F(ConfigTest, InstalledFileHasEverySetting) {
   engine::files::setRoots({kSourceFolder + "/content"});
   Config::initializeLocalization();
 
+  // All addresses are those of the test servers.
   EXPECT_EQ(Config::g_szIpAddress + ":" + Config::g_szServerPort, "127.0.0.1:7001");
   for (const std::string& url : {Config::g_szUpdateCfgUrl, Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
                                  Config::URL_VERIFYRECEIPT, Config::URL_PAY, Config::g_szFeedbackUrl}) {
@@ -106,7 +119,7 @@ TEST_F(ConfigTest, InstalledFileHasEverySetting) {
 
 TEST(IpAddressTest, AddressesConsistOfDigitsAndDots) {
   EXPECT_TRUE(Config::isIp("127.0.0.1"));
-  EXPECT_TRUE(Config::isIp(""));
+  EXPECT_TRUE(Config::isIp("")) << "An empty text has no other characters.";
   EXPECT_FALSE(Config::isIp("login.example"));
   EXPECT_FALSE(Config::isIp(nullptr));
 }

@@ -72,7 +72,7 @@ TEST(FormatTest, InvalidDirectivesStayInTheText) {
 TEST(FormatTest, NumbersAreNotTruncatedAndCharactersAreNotSplit) {
   EXPECT_EQ(formatText("%d", 4000000000U), "4000000000");
   EXPECT_EQ(formatText("%d", int64_t{5000000000}), "5000000000");
-  EXPECT_EQ(formatText("%.4s", "侠客行"), "侠") << "The second character would need six bytes.";
+  EXPECT_EQ(formatText("%.4s", "侠客行"), "侠") << "Two characters would need six bytes instead of four.";
 }
 
 TEST(FormatTest, SharedBuffersKeepTheLastSixteenResults) {
@@ -82,7 +82,8 @@ TEST(FormatTest, SharedBuffersKeepTheLastSixteenResults) {
   }
   EXPECT_STREQ(first, "0");
 
-  // The next result overwrites the first one, although it has the first one as a value.
+  // The seventeenth result overwrites the first one. Here, the first one is also a value of the seventeenth, so it must
+  // be read before it is overwritten.
   const char* seventeenth = sprintf_sp("%s then %s", first, "16");
   EXPECT_EQ(seventeenth, first);
   EXPECT_STREQ(seventeenth, "0 then 16");

@@ -16,11 +16,14 @@ using namespace Halvorn;
 
 namespace {
 
+// Returns the request itself as the body of the reply, except for the path "/empty".
+test::HttpServer::Reply repeatRequest(const test::HttpServer::Request& request) {
+  if (request.path == "/empty") return {};
+  return {.body = request.method + " " + request.path + " " + request.body};
+}
+
 TEST(HttpClientTest, RepliesAreAppendedToTheGivenText) {
-  test::HttpServer server([](const test::HttpServer::Request& request) -> test::HttpServer::Reply {
-    if (request.path == "/empty") return {};
-    return {.body = request.method + " " + request.path + " " + request.body};
-  });
+  const test::HttpServer server(repeatRequest);
   setenv("http_proxy", "http://127.0.0.1:1", 1);  // nothing listens there, so local requests must not use the proxy
   CHttpClient client;
   std::string reply = "earlier text; ";
@@ -31,7 +34,13 @@ TEST(HttpClientTest, RepliesAreAppendedToTheGivenText) {
   reply.clear();
   EXPECT_EQ(client.Post(server.url("/order"), "a=1&b=2", reply), 0);
   EXPECT_EQ(reply, "POST /order a=1&b=2");
+  unsetenv("http_proxy");
+}
 
+TEST(HttpClientTest, DebugModePrintsRequestsAndReplies) {
+  const test::HttpServer server(repeatRequest);
+  std::string reply;
+  CHttpClient client;
   client.SetDebug(true);
   testing::internal::CaptureStdout();
   client.Post(server.url("/order"), "a=1", reply);
@@ -39,7 +48,6 @@ TEST(HttpClientTest, RepliesAreAppendedToTheGivenText) {
   for (const char* part : {"[HEADER_OUT]POST /order", "[DATA_OUT]a=1\n", "[HEADER_IN]HTTP/1.1 200", "[DATA_IN]POST"}) {
     EXPECT_THAT(debugOutput, testing::HasSubstr(part));
   }
-  unsetenv("http_proxy");
 }
 
 TEST(HttpClientTest, TimeoutsAndRefusedConnectionsAreReported) {
@@ -53,32 +61,10 @@ TEST(HttpClientTest, TimeoutsAndRefusedConnectionsAreReported) {
 // HTTPS server for "localhost" with a self-signed certificate. Its port is empty if it could not be started.
 class TlsServer {
  public:
-  explicit TlsServer(const std::string& folder) : certificate(folder + "certificate.pem") {
-    const std::string key = folder + "key.pem";
-    const std::string createCertificate =
-        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
-        "-addext subjectAltName=DNS:localhost -keyout " +
-        key + " -out " + certificate + " 2>/dev/null";
-    int output[2];
-    if (std::system(createCertificate.c_str()) != 0 || pipe(output) != 0) return;
-    process_ = fork();
-    if (process_ == 0) {
-      dup2(output[1], STDOUT_FILENO);
-      dup2(output[1], STDERR_FILENO);
-      execlp("openssl", "openssl", "s_server", "-accept", "0", "-www", "-cert", certificate.c_str(), "-key",
-             key.c_str(), nullptr);
-      _exit(1);
-    }
-    close(output[1]);
-    FILE* lines = fdopen(output[0], "r");
-    char line[256];
-    while (port.empty() && std::fgets(line, sizeof line, lines)) {
-      // When the server is ready, it prints a line such as "ACCEPT [::]:4433".
-      const std::string text = line;
-      const size_t portStart = text.rfind(':') + 1;
-      if (text.starts_with("ACCEPT ")) port = text.substr(portStart, text.find('\n') - portStart);
-    }
-    output_ = lines;
+  explicit TlsServer(const std::string& folder) : certificate(folder + "certificate.pem"), key_(folder + "key.pem") {
+    if (!createCertificate()) return;
+    startProgram();
+    if (output_) port = waitForPort();
   }
   ~TlsServer() {
     if (process_ <= 0) return;
@@ -87,10 +73,49 @@ class TlsServer {
     std::fclose(output_);
   }
 
-  const std::string certificate;
+  const std::string certificate;  // path of the file
   std::string port;
 
  private:
+  // Writes the certificate and its key to their files. Returns whether this has succeeded.
+  bool createCertificate() const {
+    const std::string command =
+        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
+        "-addext subjectAltName=DNS:localhost -keyout " +
+        key_ + " -out " + certificate + " 2>/dev/null";
+    return std::system(command.c_str()) == 0;
+  }
+
+  void startProgram() {
+    int ends[2];
+    if (pipe(ends) != 0) return;
+    process_ = fork();
+    if (process_ == 0) {
+      constexpr const char* kAnyFreePort = "0";
+      dup2(ends[1], STDOUT_FILENO);
+      dup2(ends[1], STDERR_FILENO);
+      execlp("openssl", "openssl", "s_server", "-accept", kAnyFreePort, "-www", "-cert", certificate.c_str(), "-key",
+             key_.c_str(), nullptr);
+      _exit(1);
+    }
+    close(ends[1]);
+    output_ = fdopen(ends[0], "r");
+  }
+
+  // When the server is ready, it prints a line such as "ACCEPT [::]:4433". Returns the port in this line, or "" if the
+  // program ends before that.
+  std::string waitForPort() const {
+    char buffer[256];
+    while (std::fgets(buffer, sizeof buffer, output_)) {
+      const std::string line = buffer;
+      if (!line.starts_with("ACCEPT ")) continue;
+      const size_t portStart = line.rfind(':') + 1;
+      return line.substr(portStart, line.find('\n') - portStart);
+    }
+    return "";
+  }
+
+  const std::string key_;  // path of the file
   pid_t process_ = -1;
   FILE* output_ = nullptr;
 };

@@ -20,7 +20,7 @@ using testing::Not;
 namespace {
 
 constexpr const char* kLastLoginFile = "lastLoginInfo.bin";
-constexpr size_t kHeaderSize = 17;  // version of the app in 16 bytes, number of records
+constexpr size_t kHeaderSize = 17;  // version of the app in 16 bytes, number of records in one
 constexpr size_t kRecordSize = sizeof(GameNet::_SLastLoginInfo);
 
 class LastLoginTest : public test::CoreTest {
@@ -59,6 +59,8 @@ class LastLoginTest : public test::CoreTest {
     }
     return names;
   }
+  // Returns the number of remembered accounts. In spite of its name, the variable has nothing to do with servers.
+  static int accountCount() { return Data::g_lastLoginServerNum; }
 };
 
 TEST_F(LastLoginTest, FiveLatestAccountsAreRememberedAfterARestart) {
@@ -74,13 +76,14 @@ TEST_F(LastLoginTest, FiveLatestAccountsAreRememberedAfterARestart) {
   restartGame();
   EXPECT_THAT(accounts(), ElementsAre("d", "f", "e", "c", "b"));
   EXPECT_EQ(getLoginInfo(-1), nullptr);
-  EXPECT_EQ(Data::g_lastLoginServerNum, 5);
+  EXPECT_EQ(accountCount(), 5);
   EXPECT_FALSE(GameNet::g_bFirstLogin);
   EXPECT_EQ(GameNet::g_uLoginAction, 0);
   EXPECT_EQ(GameNet::g_lastServerInfo.number, kLastServer);
   EXPECT_STREQ(GameNet::g_szLoginAccount, "d");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret-d");
-  EXPECT_EQ(loginPassword(*getLoginInfo(4)), "secret-b");
+  constexpr int kOldestAccount = 4;
+  EXPECT_EQ(loginPassword(*getLoginInfo(kOldestAccount)), "secret-b");
   EXPECT_EQ(secureStore().fetch("a"), "") << "The password of a forgotten account must be deleted.";
 
   EXPECT_EQ(folder.read(kLastLoginFile).size(), kHeaderSize + 5 * kRecordSize);
@@ -119,8 +122,9 @@ TEST_F(LastLoginTest, DamagedPartsAndFilesOfOtherVersionsAreIgnored) {
   folder.write(kLastLoginFile, truncated);
   restartGame();
   EXPECT_THAT(accounts(), ElementsAre("a")) << "The second record is incomplete.";
-  EXPECT_EQ(Data::g_lastLoginServerNum, 1);
+  EXPECT_EQ(accountCount(), 1);
 
+  // Fills all texts of the records, so that none has a final zero.
   std::string unterminated = file;
   for (size_t i = kHeaderSize; i < file.size(); ++i) {
     unterminated[i] = 'x';
@@ -128,7 +132,7 @@ TEST_F(LastLoginTest, DamagedPartsAndFilesOfOtherVersionsAreIgnored) {
   folder.write(kLastLoginFile, unterminated);
   restartGame();
   EXPECT_EQ(accounts().at(0), std::string(sizeof(GameNet::_SLastLoginInfo::account) - 1, 'x'))
-      << "An account without a final zero must be cut.";
+      << "The last character of the account must be replaced by a zero.";
 
   std::string otherVersion = file;
   otherVersion[4] = '2';  // 1.0.2
@@ -166,6 +170,7 @@ TEST_F(SecureStoreTest, SecretsAreStoredInFilesThatOnlyTheOwnerCanRead) {
 
 TEST_F(SecureStoreTest, SecretsCanBeStoredAgainAfterTheFilesWereDamaged) {
   for (const char* name : {"secrets.bin", "secrets.key"}) {
+    // One wrong byte replaces the rest of the file. The key has 32 bytes, so the last case only makes it too long.
     for (const size_t intactBytes : {0, 20, 32}) {
       ASSERT_TRUE(secureStore().store("a", "secret"));
       folder.write(name, folder.read(name).substr(0, intactBytes) + "x");
@@ -176,7 +181,8 @@ TEST_F(SecureStoreTest, SecretsCanBeStoredAgainAfterTheFilesWereDamaged) {
   }
 }
 
-// These files can be decrypted, but don't contain a map of secrets in the format MessagePack.
+// The store encrypts a map of secrets, which has the format MessagePack. The test encrypts other contents with the same
+// key.
 TEST_F(SecureStoreTest, InvalidContentsWithTheRightKeyAreIgnored) {
   const std::string invalidByte = "\xC1", array = "\x93\1\2\3";
   const std::string mapWithANumber("\x81\xA1\x61\7", 4);  // {"a": 7}
@@ -195,9 +201,9 @@ TEST_F(SecureStoreTest, InvalidContentsWithTheRightKeyAreIgnored) {
 
 class LocalFilesTest : public test::CoreTest {};
 
+// SetSidSavaTzo and GetSidSavaTzo change and return the session id. The id "$" means that there is no session.
 TEST_F(LocalFilesTest, SessionIdIsOnlyInTheSecureStore) {
-  // The file contains the registration status 7, the length of the session id, and the id. The id "$" means that there
-  // is no session.
+  // The file contains the registration status 7, the length of the session id, and the id.
   const std::string fileWithoutSession("\7\0\0\0\1\0\0\0$", 9);
   Game::g_iRegisterStatus = 7;
   Game::SetSidSavaTzo("session-1");
@@ -222,6 +228,8 @@ TEST_F(LocalFilesTest, SessionIdIsOnlyInTheSecureStore) {
   EXPECT_EQ(Game::GetSidSavaTzo(), "session-2");
 }
 
+// A new feature has a marker until the player opens it. The file contains a mask of the opened features, and three
+// unused numbers. If one of these is missing, the file is ignored.
 TEST_F(LocalFilesTest, MarkersForNewFeaturesAreStored) {
   const struct {
     const char* file;

@@ -24,24 +24,27 @@ class LoggerTest : public test::CoreTest {
   }
 
   std::string logWithoutByteOrderMark() const { return folder.read("game.log").substr(kByteOrderMark.size()); }
+
+  // Results of the functions that log a line.
+  static constexpr int kSuccess = 0, kLogNotOpen = -1;
 };
 
 TEST_F(LoggerTest, LinesAreOnlyLoggedBetweenInitializeAndUninitialize) {
-  EXPECT_EQ(Logger::LogInfo("too early"), -1);
-  EXPECT_EQ(Logger::uninitializeLogger(), 0);
+  EXPECT_EQ(Logger::LogInfo("too early"), kLogNotOpen);
+  EXPECT_EQ(Logger::uninitializeLogger(), kSuccess);
   EXPECT_FALSE(engine::files::exists(folder.path / "game.log"));
 
   for (int run = 1; run <= 2; ++run) {
     EXPECT_EQ(Logger::initializeLogger(), 1);
-    EXPECT_EQ(Logger::LogInfo("a=%d", run), 0);
-    EXPECT_EQ(Logger::uninitializeLogger(), 0);
-    EXPECT_EQ(Logger::LogInfo("too late"), -1);
+    EXPECT_EQ(Logger::LogInfo("run %d", run), kSuccess);
+    EXPECT_EQ(Logger::uninitializeLogger(), kSuccess);
+    EXPECT_EQ(Logger::LogInfo("too late"), kLogNotOpen);
   }
-  EXPECT_EQ(folder.read("game.log"), kByteOrderMark + "[I]a=1\n[I]a=2\n");
+  EXPECT_EQ(folder.read("game.log"), kByteOrderMark + "[I]run 1\n[I]run 2\n") << "The second run continues the file.";
 }
 
 TEST_F(LoggerTest, EachLineBeginsWithItsLevel) {
-  folder.write("card/", "");
+  folder.write("card/", "");  // creates the folder
   Logger::setFolder(folder.path / "card/");
   Logger::initializeLogger();
   Logger::LogTrace("trace");
@@ -59,7 +62,7 @@ TEST_F(LoggerTest, LogWithoutDetailsHasOnlyWarningsErrorsAndNotices) {
   Logger::initializeLogger();
   Logger::LogTrace("trace");
   Logger::LogDebug("debug");
-  EXPECT_EQ(Logger::LogInfo("info"), 0);
+  EXPECT_EQ(Logger::LogInfo("info"), kSuccess);
   Logger::LogWarn("warning");
   Logger::LogNotice("the game %s", "begins");
   Logger::setDetailed(true);
@@ -67,6 +70,7 @@ TEST_F(LoggerTest, LogWithoutDetailsHasOnlyWarningsErrorsAndNotices) {
               testing::MatchesRegex("\\[W\\]warning\n\\[N\\][0-9-]+ [0-9:]+ the game begins\n"));
 }
 
+// A failed check has two lines: its text, and its place in the code.
 TEST_F(LoggerTest, EngineErrorsAndFailedChecksAreLoggedOnce) {
   engine::log("too early");
   Logger::initializeLogger();
@@ -81,8 +85,8 @@ TEST_F(LoggerTest, EngineErrorsAndFailedChecksAreLoggedOnce) {
 
 TEST_F(LoggerTest, NothingIsLoggedIfTheFolderIsMissing) {
   Logger::setFolder(folder.path / "missing/");
-  EXPECT_EQ(Logger::initializeLogger(), 1);
-  EXPECT_EQ(Logger::LogInfo("x"), -1);
+  EXPECT_EQ(Logger::initializeLogger(), 1) << "The result is the same without a file.";
+  EXPECT_EQ(Logger::LogInfo("x"), kLogNotOpen);
 }
 
 TEST_F(LoggerTest, LinesOfSeveralThreadsAreNotMixed) {
@@ -112,6 +116,7 @@ TEST_F(LoggerTest, LinesOfSeveralThreadsAreNotMixed) {
   }
 }
 
+// A file of more than 8 MB is too large. The test writes 20 MB.
 TEST_F(LoggerTest, FileBeginsAnewWhenItIsTooLarge) {
   constexpr size_t kMegabyte = 1 << 20;
   Logger::initializeLogger();

@@ -17,18 +17,20 @@ namespace {
 
 class StringsTest : public test::CoreTest {
  protected:
+  // Replaces the string table. Its entry "Number" is the highest id that the game reads.
   void readTable(const std::string& entries) {
     folder.write(kStringTableFile, "<plist><dict>" + entries + "</dict></plist>");
     initializeGameString();
   }
+  static std::string entry(const std::string& key, const std::string& text) {
+    return "<key>" + key + "</key><string>" + text + "</string>";
+  }
 };
 
 TEST_F(StringsTest, TextsCanReferToOtherTexts) {
-  readTable(
-      "<key>Number</key><string>8</string><key>4</key><string>最后</string><key>1</key><string>%d级开启</string>"
-      "<key>2</key><string></string><key>9</key><string>beyond the count</string>"
-      "<key>5</key><string>#4</string><key>6</key><string>#1</string><key>7</key><string>#</string>"
-      "<key>8</key><string>#2级</string>");
+  readTable(entry("Number", "8") + entry("4", "最后") + entry("1", "%d级开启") + entry("2", "") +
+            entry("9", "beyond the highest id") + entry("5", "#4") + entry("6", "#1") + entry("7", "#") +
+            entry("8", "#2级"));
   EXPECT_EQ(gameText(1, 30), "30级开启");
   EXPECT_STREQ(GameString(4), "最后");
   EXPECT_STREQ(GameString(5), "最后") << "\"#4\" refers to text 4.";
@@ -54,30 +56,49 @@ TEST_F(StringsTest, EarlierTextsStayValidWhenTheTableIsReadAgain) {
 
   folder.write(kStringTableFile, "<plist><dict><key>incomplete");
   initializeGameString();
-  EXPECT_STREQ(GameString(1), "new");
+  EXPECT_STREQ(GameString(1), "new") << "A damaged file must not replace the table.";
 
   readTable("<key>Number</key><integer>-1</integer>");
-  EXPECT_STREQ(GameString(1), "error string");
+  EXPECT_STREQ(GameString(1), "error string") << "This table has no texts.";
 }
 
-// Checks the string table of the game. Players don't see a text whose id another entry has, too, or whose id is higher
-// than the entry "Number". Equal ids can result when branches are merged. If two entries have the same text, somebody
-// who changes one of them easily forgets the other.
-TEST(StringTableTest, EntriesAreUniqueAndInOrder) {
-  engine::files::setRoots({kSourceFolder + "/content"});
-  const auto table = engine::PropertyList::load(kStringTableFile);
+// Checks the string table of the game.
+class StringTableTest : public testing::Test {
+ protected:
+  StringTableTest() {
+    engine::files::setRoots({kSourceFolder + "/content"});
+    table = engine::PropertyList::load(kStringTableFile);
+  }
+
+  engine::PropertyList table;
+};
+
+// Players see only one of two texts with the same id. Equal ids can result when branches are merged.
+TEST_F(StringTableTest, IdsAreUniqueAndInAscendingOrder) {
+  const std::string keyTag = "<key>";
   const std::string xml = engine::files::readText(kStringTableFile).value_or("");
   size_t entryCount = 0;
-  int previousId = -1;  // the first entry, "Number", counts as 0
-  for (size_t at = xml.find("<key>"); at != std::string::npos; at = xml.find("<key>", at + 1)) {
-    const int id = std::atoi(xml.c_str() + at + std::strlen("<key>"));
+  int previousId = -1;
+  for (size_t at = xml.find(keyTag); at != std::string::npos; at = xml.find(keyTag, at + 1)) {
+    const int id = std::atoi(xml.c_str() + at + keyTag.size());  // 0 for the first entry, "Number"
     EXPECT_GT(id, previousId);
     previousId = id;
     ++entryCount;
   }
   EXPECT_GT(entryCount, 1u);
   EXPECT_EQ(table.entries().size(), entryCount);
+}
 
+TEST_F(StringTableTest, NoIdIsHigherThanTheEntryNumber) {
+  for (const auto& [key, value] : table.entries()) {
+    EXPECT_TRUE(key == "Number" || std::stoi(key) <= table["Number"].integer())
+        << "Players don't see text " << key << ", because the game reads only the ids up to \"Number\".";
+  }
+}
+
+// If two entries had the same text, somebody who changes one of them could forget the other. So one of them must be a
+// reference such as "#12".
+TEST_F(StringTableTest, EachTextIsWrittenOnlyOnce) {
   std::map<std::string, std::string> keysByText;
   for (const auto& [key, value] : table.entries()) {
     const std::string& text = value.text();
@@ -87,22 +108,21 @@ TEST(StringTableTest, EntriesAreUniqueAndInOrder) {
       EXPECT_FALSE(target.empty() || target.starts_with('#'))
           << "Entry " << key << " refers to " << text << ", which is missing or a reference itself.";
     } else {
-      const auto& [first, isNew] = keysByText.emplace(text, key);
-      EXPECT_TRUE(isNew) << "Entry " << key << " has the same text as " << first->second << ". Write #" << first->second
-                         << " instead.";
+      const auto& [earlier, isNew] = keysByText.emplace(text, key);
+      EXPECT_TRUE(isNew) << "Entry " << key << " has the same text as " << earlier->second << ". Write #"
+                         << earlier->second << " instead.";
     }
-    EXPECT_TRUE(key == "Number" || std::stoi(key) <= table["Number"].integer()) << key;
   }
 }
 
-// Layouts refer to texts of the string table ("#12"), so that all words are in one file. They may contain punctuation
-// and digits.
-TEST(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
+// Layouts refer to texts of the string table ("#12"), so that all words are in one file. A text in a layout itself may
+// consist only of punctuation and digits.
+TEST_F(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
   const std::string attributes[] = {" text=\"", " textPressed=\"", " textDisabled=\"", " placeholder=\""};
-  const auto isWord = [](char c) {
-    return std::isalpha(static_cast<unsigned char>(c)) || (c >= '\xE4' && c <= '\xE9');
+  const auto isPartOfWord = [](char c) {
+    const bool beginsChineseCharacter = c >= '\xE4' && c <= '\xE9';
+    return std::isalpha(static_cast<unsigned char>(c)) || beginsChineseCharacter;
   };
-  engine::files::setRoots({kSourceFolder + "/content"});
   size_t layoutCount = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/content/layout")) {
     if (entry.path().extension() != ".layout") continue;
@@ -112,7 +132,7 @@ TEST(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
       for (size_t at = xml.find(attribute); at != xml.npos; at = xml.find(attribute, at + 1)) {
         const size_t begin = at + attribute.size();
         const std::string text = xml.substr(begin, xml.find('"', begin) - begin);
-        EXPECT_TRUE(text.starts_with('#') || std::ranges::none_of(text, isWord)) << entry.path() << ": " << text;
+        EXPECT_TRUE(text.starts_with('#') || std::ranges::none_of(text, isPartOfWord)) << entry.path() << ": " << text;
       }
     }
   }
@@ -120,9 +140,7 @@ TEST(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
 }
 
 // The code declares the ids of its texts in a namespace `texts`. If a text is missing, the player sees an empty one.
-TEST(StringTableTest, ContainsAllTextsThatTheCodeUses) {
-  engine::files::setRoots({kSourceFolder + "/content"});
-  const auto table = engine::PropertyList::load(kStringTableFile);
+TEST_F(StringTableTest, ContainsAllTextsThatTheCodeUses) {
   size_t idCount = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/Classes")) {
     if (entry.path().extension() != ".cpp") continue;
@@ -148,12 +166,13 @@ TEST(CharBufferTest, TextsGoToTheFirstPoolWithEnoughSpace) {
   EXPECT_EQ(buffer.copyContent(static_cast<const char*>(nullptr)), nullptr);
   EXPECT_EQ(buffer.newContent(0), nullptr);
 
-  // The first content leaves 12 bytes of its pool free. Each content needs two bytes more than its size, and a text
-  // three bytes more than its length.
-  const char* firstPool = buffer.newContent(kPoolSize - 14);
+  // A content needs two bytes more than its size, and a text three more than its length. So the free part of the first
+  // pool has room for nine characters, but not for ten.
+  constexpr int32_t kFreeBytes = 12;
+  const char* firstPool = buffer.newContent(kPoolSize - kFreeBytes - 2);
   const char* tenCharacters = buffer.copyContent("0123456789");
   const char* nineCharacters = buffer.copyContent("012345678");
-  EXPECT_EQ(nineCharacters, firstPool + kPoolSize - 12) << "This text fits into the first pool.";
+  EXPECT_EQ(nineCharacters, firstPool + kPoolSize - kFreeBytes) << "This text must be in the first pool.";
   EXPECT_STREQ(tenCharacters, "0123456789");
   EXPECT_STREQ(nineCharacters, "012345678");
 

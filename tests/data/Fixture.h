@@ -34,7 +34,7 @@ class DataTest : public CoreTest {
   }
   ~DataTest() override { Halvorn::Logger::uninitializeLogger(); }
 
-  // Returns the error lines of the game's log and the failed checks since the last call.
+  // Returns the errors since the last call: first the error lines of the game's log, then the failed checks.
   std::vector<std::string> reportedErrors() {
     std::vector<std::string> errors;
     std::istringstream log(folder.read("game.log"));

@@ -22,6 +22,8 @@ class ContentTest : public test::DataTest {
  protected:
   ContentTest() { engine::files::setRoots({kContentFolder}); }
   ~ContentTest() override { CGameDataManager::StaticDestroy(); }
+
+  static constexpr int32_t kFemale = 0, kMale = 1;
 };
 
 TEST_F(ContentTest, AllTablesLoadOnceWithoutErrors) {
@@ -34,21 +36,28 @@ TEST_F(ContentTest, AllTablesLoadOnceWithoutErrors) {
   const std::vector<std::string> lines = std::exchange(logged, {});
   ASSERT_EQ(lines.size(), tables.files().size() + 2) << "One line for each file, one at the beginning, one at the end.";
   EXPECT_EQ(lines.front(), "CGameDataManager::InitAllData");
-  EXPECT_EQ(lines[1], "data/HeroBaseData.txt");
-  EXPECT_EQ(lines[4], kContentFolder + "/data/ldlhBaseData.dat");
+  constexpr size_t kFirstTextFile = 1, kFirstBinaryFile = 4;
+  EXPECT_EQ(lines[kFirstTextFile], "data/HeroBaseData.txt");
+  EXPECT_EQ(lines[kFirstBinaryFile], kContentFolder + "/data/ldlhBaseData.dat")
+      << "Only binary files are logged with their whole path.";
   EXPECT_EQ(lines.back(), "CGameDataManager::InitAllData-End");
   EXPECT_THAT(reportedErrors(), IsEmpty());
 
   tables.InitAllData();
   EXPECT_THAT(logged, ElementsAre("have load data before now"));
-  logged.clear();
+}
 
+TEST_F(ContentTest, EachServerHasItsOwnEventTables) {
   constexpr int32_t kServer = 1, kUnknownServer = 77;
   constexpr size_t kTablesOfEachServer = 9;
-  tables.RefreshActivityData(kServer, true);
-  EXPECT_EQ(logged.size(), kTablesOfEachServer);
+  constexpr bool kAsTextFiles = true;
+  CGameDataManager tables;
+  tables.InitAllData();
+  logged.clear();
+  tables.RefreshActivityData(kServer, kAsTextFiles);
+  EXPECT_EQ(logged.size(), kTablesOfEachServer) << "Each table must log one line.";
   EXPECT_THAT(reportedErrors(), IsEmpty());
-  tables.RefreshActivityData(kUnknownServer, true);
+  tables.RefreshActivityData(kUnknownServer, kAsTextFiles);
   EXPECT_THAT(reportedErrors(),
               ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
 }
@@ -103,7 +112,7 @@ class ReferencesTest : public ContentTest {
       case ThingKind::Hero:
         return hasHero(goods.id);
       default:
-        return goods.id == 0;
+        return goods.id == 0;  // silver and other goods that have no id
     }
   }
   static bool isZeroOr(const Check& exists, int32_t id) { return id == 0 || exists(id); }
@@ -162,16 +171,15 @@ TEST_F(ReferencesTest, TablesAboutSkillsReferToExistingRows) {
     }
   }
 
-  for (const auto& row : tables.skillExchangeBaseData) {
-    const bool isPageOfBooks = row.offers[0].item != 0;
-    EXPECT_NE(tables.skillBaseData.find(row.id) != nullptr, isPageOfBooks) << row.id;
-  }
   for (const auto& row : tables.skillTanSuoData) {
     for (const auto& find : row.finds) {
       EXPECT_TRUE(hasGoods(find)) << row.name;
     }
   }
   for (const auto& row : tables.skillExchangeBaseData) {
+    const bool isSkill = tables.skillBaseData.find(row.id) != nullptr;
+    const bool offersBooks = row.offers[0].item != 0;
+    EXPECT_NE(isSkill, offersBooks) << "Row " << row.id << " must offer either the skill with its id, or skill books.";
     for (const auto& offer : row.offers) {
       EXPECT_TRUE(isZeroOr(hasItem, offer.item)) << row.id;
     }
@@ -295,9 +303,9 @@ TEST_F(ReferencesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
 TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
   CGameDataManager tables;
   tables.InitAllData();
-  constexpr int32_t kFemale = 0, kMale = 1;
   for (int32_t characterClass = 1; characterClass <= 3; characterClass++) {
-    EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(characterClass * 256 + kMale)) << characterClass;
+    const int32_t key = characterClass * 256 + kMale;
+    EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(key)) << characterClass;
     EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(characterClass)) << characterClass;
   }
   EXPECT_EQ(tables.heroBaseDataList.partnerCount(), 6);
@@ -312,16 +320,8 @@ TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
     ASSERT_TRUE(name);
     EXPECT_GE(strlen(name), 4) << "Shorter names are refused.";
   }
-  std::set<std::string> suggestedNames;
-  for (int start = 0; start < 5; ++start) {
-    srand48(0);  // the state of the random numbers when a process starts
-    for (int i = 0; i < 3; ++i) {
-      suggestedNames.insert(tables.roleNameBaseData.GetRoleNameBase(kFemale));
-    }
-  }
-  EXPECT_GT(suggestedNames.size(), 3u)
-      << "Each start of the game must suggest other names, because players soon take the first ones.";
 
+  // Sentences that describe a battle, by the attacker's weapon and by the result for the target.
   for (uint32_t weapon = 0; weapon < 4; weapon++) {
     EXPECT_TRUE(tables.attackDescData.GetRandAtkDescData(weapon)) << weapon;
   }
@@ -330,6 +330,21 @@ TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
   }
   EXPECT_TRUE(tables.worldBossData.getWorldBossConfig());
   EXPECT_THAT(reportedErrors(), IsEmpty());
+}
+
+TEST_F(ContentTest, EachStartOfTheGameSuggestsOtherNames) {
+  CGameDataManager tables;
+  tables.InitAllData();
+  constexpr size_t kNamesPerStart = 3;
+  std::set<std::string> suggestedNames;
+  for (int start = 0; start < 5; ++start) {
+    srand48(0);  // the state of the random numbers when a process starts
+    for (size_t i = 0; i < kNamesPerStart; ++i) {
+      suggestedNames.insert(tables.roleNameBaseData.GetRoleNameBase(kFemale));
+    }
+  }
+  EXPECT_GT(suggestedNames.size(), kNamesPerStart)
+      << "If each start suggested the same names, players would soon have taken all of them.";
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ class LookupTest : public test::DataTest {
   CGameDataManager tables;
 };
 
-// Checks the lookups that don't just search for a key. If no row applies, the expected value is 0.
+// Checks the lookups that search by a range or by several values instead of a key. If no row applies, they return 0.
 TEST_F(LookupTest, SpecialLookupsFindTheRightRow) {
   loadTable(tables.specialbuildBaseData, 63, {"11^1^10", "12^1^20", "13^1^30", "21^2^10", "22^2^20", "23^2^30"});
   loadTable(tables.refreshSkillCost, 6, {"1^5^10^20^30^40", "5^99^50^60^70^80"});
@@ -48,11 +48,11 @@ TEST_F(LookupTest, SpecialLookupsFindTheRightRow) {
       {"forge below the first level", forgeId(1, 5), 0},
       {"forge below the first level of the second character class", forgeId(2, 5), 0},
       {"forge of the second character class", forgeId(2, 10), 21},
-      {"skill refresh in two ranges: the first one", tables.refreshSkillCost.GetSRefreshSkillCost(5, 2), 30},
-      {"skill refresh in the second range", tables.refreshSkillCost.GetSRefreshSkillCost(6, 2), 70},
-      {"shop refresh", tables.refreshCostByCount.GetRefreshCostByCount(2, 9), 20},
-      {"shop refresh after the last range", tables.refreshCostByCount.GetRefreshCostByCount(1, 4), 0},
-      {"special training", tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(21), 200},
+      {"new skills in two ranges: the first one", tables.refreshSkillCost.GetSRefreshSkillCost(5, 2), 30},
+      {"new skills in the second range", tables.refreshSkillCost.GetSRefreshSkillCost(6, 2), 70},
+      {"new goods in the arena shop", tables.refreshCostByCount.GetRefreshCostByCount(2, 9), 20},
+      {"new goods in the mall, after the last range", tables.refreshCostByCount.GetRefreshCostByCount(1, 4), 0},
+      {"special training at player level 21", tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(21), 200},
       {"reward of arena rank 3", arenaReward(3), 8},
       {"no reward for arena rank 11", arenaReward(11), 0},
       {"price of no purchase", tables.bossBuyData.GetCostByID(0), 0},
@@ -70,8 +70,9 @@ TEST_F(LookupTest, SpecialLookupsFindTheRightRow) {
   }
   EXPECT_THAT(reportedErrors(), IsEmpty());
 
-  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, 4), 0);
-  EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(41), 0);
+  constexpr int kTooManyKeptSkills = 4, kLevelAfterLastRange = 41;
+  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, kTooManyKeptSkills), 0);
+  EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(kLevelAfterLastRange), 0);
   EXPECT_THAT(reportedErrors(), ElementsAre("CRefreshSkillCost::GetSRefreshSkillCost[6,4] failed",
                                             "CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[41] failed"));
 }
@@ -86,10 +87,12 @@ TEST_F(LookupTest, ListsWithinCellsAreSplit) {
   loadTable(tables.lotteryRule, 16, {"1^1,2^1,,30", "2^,,5^"});
   loadTable(tables.equipSuitData, 9, {"4^寒江^1,2,3,4,5,6,7,8,9,10,11,12,13,14,15^2^7,100^4^8,200^6^9"});
 
-  const auto& roles = tables.businessSkillRoleData;
-  EXPECT_TRUE(roles.CheckRoleHaveSKill(10, 3));
-  EXPECT_FALSE(roles.CheckRoleHaveSKill(11, 3));
-  EXPECT_FALSE(roles.CheckRoleHaveSKill(12, 3));
+  const auto& heroes = tables.businessSkillRoleData;
+  constexpr uint8_t kTradeSkill = 3;
+  constexpr uint16_t kHeroWithSkill = 10, kHeroWithOtherSkills = 11, kUnknownHero = 12;
+  EXPECT_TRUE(heroes.CheckRoleHaveSKill(kHeroWithSkill, kTradeSkill));
+  EXPECT_FALSE(heroes.CheckRoleHaveSKill(kHeroWithOtherSkills, kTradeSkill));
+  EXPECT_FALSE(heroes.CheckRoleHaveSKill(kUnknownHero, kTradeSkill));
 
   const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(1)->qualities;
   EXPECT_TRUE(qualities[1].maps[2]);

@@ -31,6 +31,7 @@ struct Sample {
 
 constexpr int kSampleColumns = 12;
 
+// Describes a table with all kinds of columns. The columns 2 and 10 are skipped.
 Table<Sample>::Layout sampleLayout() {
   return {.name = "Sample",
           .columnCount = kSampleColumns,
@@ -63,7 +64,8 @@ class TableTest : public test::DataTest {
   Table<Sample> table{sampleLayout()};
 };
 
-TEST(TextCellsTest, LinesAreSplitAndNumbersAreRead) {
+// An empty cell at the end of a line doesn't count, and neither does a carriage return.
+TEST(TextCellsTest, LinesAreSplitIntoCells) {
   const struct {
     const char* line;
     std::vector<std::string_view> cells;
@@ -81,14 +83,16 @@ TEST(TextCellsTest, LinesAreSplitAndNumbersAreRead) {
     EXPECT_EQ(ParseSToStringsAndriod(c.line, '^', cells), c.cells.size()) << c.line;
     EXPECT_EQ(cells, c.cells) << c.line;
   }
+}
 
+TEST(TextCellsTest, CellsAreReadAsNumbers) {
   TextCells numbers(" 12.9^-7x^^abc^+3^99999999999999999999^4");
   for (const int64_t expected : {12, -7, 0, 0, 3}) {
     EXPECT_EQ(numbers.readNumber(), expected);
   }
   numbers.readNumber();  // too large: any result is fine
   EXPECT_EQ(numbers.readNumber(), 4);
-  EXPECT_EQ(numbers.readNumber(), 0);
+  EXPECT_EQ(numbers.readNumber(), 0) << "There are no more cells.";
 }
 
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
@@ -101,7 +105,7 @@ TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
     EXPECT_STREQ(row->text, "刀");
     EXPECT_STREQ(row->name, "一二") << "The array has room for two Chinese characters only.";
     EXPECT_EQ(row->small, 2) << "Only the low byte of 258 fits.";
-    EXPECT_EQ(row->decimal, asText ? 2.5F : 3.F);
+    EXPECT_EQ(row->decimal, asText ? 2.5F : 3.F) << "Binary files can contain only whole numbers.";
     EXPECT_EQ(row->pairs[0].first, -1);
     EXPECT_STREQ(row->pairs[0].second, "");
     EXPECT_STREQ(row->pairs[1].second, "b");
@@ -122,12 +126,12 @@ TEST_F(TableTest, RowsThatLackCellsAreKeptAndReported) {
 }
 
 TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
-  const std::vector<std::string> unusableFile{"LoadFromOriFileAndriod [t.txt] Failed!",
-                                              "Sample::LoadFromFile(t.txt) failed!", "Assert failed: t.txt"};
-  // Returns the errors about a file that announces two rows, but has another number.
-  const auto wrongRowCount = [&](const std::string& rowCount) {
-    const std::string error = "Assert failed: t.txt has " + rowCount + " lines below the first, which counts 2";
-    return std::vector<std::string>{unusableFile[0], unusableFile[1], error, unusableFile[2]};
+  // Errors that each unusable file causes.
+  const std::string unusable = "LoadFromOriFileAndriod [t.txt] Failed!", unusableCheck = "Assert failed: t.txt";
+  const std::string notLoaded = "Sample::LoadFromFile(t.txt) failed!";
+  // Returns the error about a file that announces two rows, but has another number.
+  const auto wrongRowCount = [](const std::string& rowCount) {
+    return "Assert failed: t.txt has " + rowCount + " lines below the first, which counts 2";
   };
   const std::string twoRows = test::textTable(kSampleColumns, {"1^a", "2^b"});
   const struct {
@@ -137,12 +141,16 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
     int32_t rowCount;
     std::vector<std::string> errors;
   } cases[] = {
-      {"empty file", "", false, 0, unusableFile},
-      {"only a byte order mark", test::kByteOrderMark, false, 0, unusableFile},
+      {"empty file", "", false, 0, {unusable, notLoaded, unusableCheck}},
+      {"only a byte order mark", test::kByteOrderMark, false, 0, {unusable, notLoaded, unusableCheck}},
       {"only a first line", test::kByteOrderMark + "whatever", true, 0, {}},
-      {"empty first line", test::kByteOrderMark + "\n1^a", false, 0, {"Sample::LoadFromFile(t.txt) failed!"}},
-      {"line break at the end", twoRows + "\n", false, 0, wrongRowCount("3")},
-      {"missing last row", twoRows.substr(0, twoRows.rfind('\n')), false, 0, wrongRowCount("1")},
+      {"empty first line", test::kByteOrderMark + "\n1^a", false, 0, {notLoaded}},
+      {"line break at the end", twoRows + "\n", false, 0, {unusable, notLoaded, wrongRowCount("3"), unusableCheck}},
+      {"missing last row",
+       twoRows.substr(0, twoRows.rfind('\n')),
+       false,
+       0,
+       {unusable, notLoaded, wrongRowCount("1"), unusableCheck}},
       {"empty row",
        test::textTable(kSampleColumns, {"1^a", "", "3^c"}),
        false,
@@ -174,11 +182,12 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
 }
 
 TEST_F(TableTest, CompleteRowsOfDamagedBinaryFilesAreKept) {
+  constexpr int kFailure = 0, kSuccess = 1;  // results of LoadFromFileBin
   const std::string threeRows = binaryTable(3, kBinaryRow + kBinaryRow + kBinaryRow);
   const size_t headerSize = threeRows.size() - 3 * kBinaryRow.size();
   for (size_t size = 1; size < threeRows.size(); size++) {
     folder.write("t.dat", threeRows.substr(0, size));
-    EXPECT_EQ(table.LoadFromFileBin("t.dat"), 0);
+    EXPECT_EQ(table.LoadFromFileBin("t.dat"), kFailure);
     EXPECT_EQ(table.size(), size < headerSize ? 0 : (size - headerSize) / kBinaryRow.size()) << size << " bytes";
     EXPECT_THAT(reportedErrors(), ElementsAre("Sample::LoadFromFileBin(t.dat) failed!")) << size << " bytes";
   }
@@ -194,13 +203,13 @@ TEST_F(TableTest, CompleteRowsOfDamagedBinaryFilesAreKept) {
     CProperty::LoadState loadState;
     size_t errorCount;
   } cases[] = {
-      {"no rows", binaryTable(0, ""), 0, 0, CProperty::NotLoaded, 0},
-      {"billions of rows", binaryTable(0x7FFFFFFF, kBinaryRow), 0, 1, CProperty::NotLoaded, 1},
-      {"negative number of rows", binaryTable(-5, kBinaryRow), 0, 0, CProperty::NotLoaded, 0},
-      {"text that is longer than the file", binaryTable(1, textLongerThanFile), 0, 0, CProperty::NotLoaded, 1},
-      {"header that is longer than the file", endlessHeader + kBinaryRow, 0, 0, CProperty::NotLoaded, 1},
-      {"empty file", "", 0, 0, CProperty::FileMissing, 0},
-      {"bytes after the last row", threeRows + "more", 1, 3, CProperty::Loaded, 0},
+      {"no rows", binaryTable(0, ""), kFailure, 0, CProperty::NotLoaded, 0},
+      {"billions of rows", binaryTable(0x7FFFFFFF, kBinaryRow), kFailure, 1, CProperty::NotLoaded, 1},
+      {"negative number of rows", binaryTable(-5, kBinaryRow), kFailure, 0, CProperty::NotLoaded, 0},
+      {"text that is longer than the file", binaryTable(1, textLongerThanFile), kFailure, 0, CProperty::NotLoaded, 1},
+      {"header that is longer than the file", endlessHeader + kBinaryRow, kFailure, 0, CProperty::NotLoaded, 1},
+      {"empty file", "", kFailure, 0, CProperty::FileMissing, 0},
+      {"bytes after the last row", threeRows + "more", kSuccess, 3, CProperty::Loaded, 0},
   };
   for (const auto& c : cases) {
     folder.write("t.dat", c.content);
@@ -250,9 +259,9 @@ TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
   }
   EXPECT_THAT(reportedErrors(), IsEmpty()) << "Without a message, a lookup must not report a missing row.";
 
-  constexpr int kMissingKey = 4, kRowCount = 5;
+  constexpr int kMissingKey = 4, kMissingPosition = 5;
   table.find(kMissingKey, "find[%d] failed");
-  table.at(kRowCount, {nullptr, "out of range"});
+  table.at(kMissingPosition, {kNoLogLine, "out of range"});
   EXPECT_THAT(reportedErrors(), ElementsAre("find[4] failed", "Assert failed: out of range"));
 }
 
@@ -277,12 +286,13 @@ TEST_F(TableTest, EveryTableDescribesAllColumnsOnce) {
   CGameDataManager tables;
   EXPECT_THAT(reportedErrors(), IsEmpty()) << "The constructors of the tables check the unread columns.";
   for (const auto& file : tables.files()) {
-    const auto* table = dynamic_cast<const TableFile*>(&file.table);
-    if (!table) continue;  // a file without columns, such as the help texts
-    EXPECT_EQ(table->format().columns.size(), table->format().columnCount) << file.name;
+    const auto* fileWithColumns = dynamic_cast<const TableFile*>(&file.table);  // null for the help texts, for example
+    if (!fileWithColumns) continue;
+    const auto& format = fileWithColumns->format();
+    EXPECT_EQ(format.columns.size(), format.columnCount) << file.name;
 
     std::vector<uint32_t> fieldOffsets;
-    for (const Column& column : table->format().columns) {
+    for (const Column& column : format.columns) {
       const bool setsOneField = column.kind != Column::Kind::UnreadNumber && column.kind != Column::Kind::UnreadText &&
                                 column.kind != Column::Kind::Parsed;
       if (setsOneField) fieldOffsets.push_back(column.offset);
@@ -305,6 +315,8 @@ TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
     }
     return bytes;
   };
+  // Binary rows consist mostly of zeros, so that many of the random lengths of texts are possible.
+  const std::string binaryCharacters = std::string(7, 0) + "\1\2\3";
   for (const auto& file : tables.files()) {
     for (int round = 0; round < 4; round++) {
       std::vector<std::string> rows(random() % 12);
@@ -313,8 +325,7 @@ TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
       }
       folder.write("t.txt", test::textTable(static_cast<int>(random() % 200), rows));
       file.table.LoadFromFile("t.txt");
-      folder.write("t.dat",
-                   binaryTable(static_cast<int32_t>(random() % 20), randomBytes(std::string(7, 0) + "\1\2\3")));
+      folder.write("t.dat", binaryTable(static_cast<int32_t>(random() % 20), randomBytes(binaryCharacters)));
       file.table.LoadFromFileBin("t.dat");
       folder.write("t.dat", randomBytes(""));
       file.table.LoadFromFileBin("t.dat");

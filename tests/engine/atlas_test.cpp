@@ -98,7 +98,8 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
   }
 }
 
-// Plain colours are drawn from a white area in the corner of each shared atlas. A picture must not cover it.
+// Plain colours are drawn from a white area in the corner of each shared atlas. A picture must not cover it. Pictures
+// of up to 2038 pixels fit beside this area. Taller ones need an atlas of their own.
 TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
   for (const int height : {2038, 2039, 2046}) {
     const auto sprite = Sprite::create(plainPicture(20, height, 0xFF00FF00));

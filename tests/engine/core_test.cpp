@@ -96,14 +96,15 @@ TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
     EXPECT_NEAR(secondsPassed, 2, 0.02f) << refreshRate << " Hz";
   }
 
+  constexpr int kMaxFrames = 6;  // a call of run() lets at most 0.1 seconds pass in the game
   frames = 0;
   director().run(10);
-  EXPECT_EQ(frames, 6) << "After a long interruption, the game must not catch up.";
+  EXPECT_EQ(frames, kMaxFrames) << "After a long interruption, the game must not catch up.";
   director().stop();
   director().run(0.1f);
   director().start();
   director().run(10);
-  EXPECT_EQ(frames, 7) << "After start(), the game must continue with a single frame.";
+  EXPECT_EQ(frames, kMaxFrames + 1) << "After start(), the game must continue with a single frame.";
 }
 
 TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
@@ -119,12 +120,19 @@ TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
       node->setPosition(1, 1);  // the node must exist until the callback returns
     };
     scene_->addChild(added);
-    if (callback == Timer) node->schedule("timer", remove);
-    if (callback == Update) director().scheduler().scheduleUpdate(node, 0, remove);
-    if (callback == Action) {
-      node->run(act::sequence(act::delay(0), act::call(std::function<void()>(remove)), act::delay(1)));
+    switch (callback) {
+      case Timer:
+        node->schedule("timer", remove);
+        break;
+      case Update:
+        director().scheduler().scheduleUpdate(node, 0, remove);
+        break;
+      case Action:
+        node->run(act::sequence(act::delay(0), act::call(std::function<void()>(remove)), act::delay(1)));
+        break;
+      case Notification:
+        director().notifications().add(node, "news", remove);
     }
-    if (callback == Notification) director().notifications().add(node, "news", remove);
   }
   run(0.1f);
   director().notifications().post("news");
@@ -272,10 +280,11 @@ TEST_F(TextureTest, PictureWith144PixelsPerInchHasHalfTheSize) {
   EXPECT_EQ(Sprite::create("ordinary.png")->size(), (Size{40, 20}));
   const auto texture = director().textures().load("fine.png");
   ASSERT_TRUE(texture);
-  EXPECT_EQ(texture->size(), (Size{20, 10}));
-  EXPECT_EQ(texture->grey()->size(), (Size{20, 10}));
+  constexpr Size kHalfSize{20, 10};
+  EXPECT_EQ(texture->size(), kHalfSize);
+  EXPECT_EQ(texture->grey()->size(), kHalfSize);
   director().textures().reloadAll();
-  EXPECT_EQ(texture->size(), (Size{20, 10}));
+  EXPECT_EQ(texture->size(), kHalfSize);
 }
 
 // Some damaged pictures would make the decoders use all memory or never return. So the game doesn't decode them.
@@ -290,6 +299,7 @@ TEST_F(TextureTest, InstalledPictureIsUsedIfTheDownloadIsDamaged) {
   const auto saveJpeg = [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); };
   const auto saveBmp = [](SDL_Surface* surface, const char* file) { return SDL_SaveBMP(surface, file); };
   const std::string compressedText("\0\0\0\4zTXta\0\0a\0\0\0\0", 16);
+  // The game decodes JPEG files with up to 16 scans. The picture itself is the first scan.
   const std::string scan = "\xFF\xDA";  // the mark at the beginning of a scan
   std::string manyScans;
   for (int i = 0; i < 15; ++i) {
@@ -297,35 +307,35 @@ TEST_F(TextureTest, InstalledPictureIsUsedIfTheDownloadIsDamaged) {
   }
   const std::string tooManyScans = manyScans + scan + scan;
 
+  constexpr int kLargestWidth = 8192;
   const struct {
     const char* description;
-    int width;
     int (*save)(SDL_Surface*, const char*);
-    size_t fileSize;  // size of the cut file, or 0
-    bool isShown;     // whether it replaces the installed picture
-    int height = 2;
+    bool isShown;  // whether it replaces the installed picture
+    int width = 40, height = 2;
+    size_t cutSize = 0;  // the file is cut to this size, unless it is 0
     // Bytes that are inserted after the header of a PNG file, or at the end of another file.
     std::string inserted = "";
   } cases[] = {
-      {"PNG", 8192, IMG_SavePNG, 0, true},
-      {"PNG that is too wide", 8193, IMG_SavePNG, 0, false},
-      {"PNG with an incomplete header", 40, IMG_SavePNG, 20, false},
-      {"PNG that ends after its header", 40, IMG_SavePNG, 41, false},
-      {"PNG without its end", 40, IMG_SavePNG, 60, false},
-      {"PNG with a compressed text", 40, IMG_SavePNG, 0, true, 2, compressedText},
-      {"JPEG", 8192, saveJpeg, 0, true},
-      {"JPEG that is too wide", 8193, saveJpeg, 0, false},
-      {"JPEG with too many pixels", 8192, saveJpeg, 0, false, 2049},
-      {"JPEG with many scans", 40, saveJpeg, 0, true, 2, manyScans},
-      {"JPEG with too many scans", 40, saveJpeg, 0, false, 2, tooManyScans},
-      {"BMP", 40, saveBmp, 0, false},
-      {"file of one byte", 40, IMG_SavePNG, 1, false},
+      {"PNG", IMG_SavePNG, true, kLargestWidth},
+      {"PNG that is too wide", IMG_SavePNG, false, kLargestWidth + 1},
+      {.description = "PNG with an incomplete header", .save = IMG_SavePNG, .isShown = false, .cutSize = 20},
+      {.description = "PNG that ends after its header", .save = IMG_SavePNG, .isShown = false, .cutSize = 41},
+      {.description = "PNG without its end", .save = IMG_SavePNG, .isShown = false, .cutSize = 60},
+      {.description = "PNG with a compressed text", .save = IMG_SavePNG, .isShown = true, .inserted = compressedText},
+      {"JPEG", saveJpeg, true, kLargestWidth},
+      {"JPEG that is too wide", saveJpeg, false, kLargestWidth + 1},
+      {"JPEG with too many pixels", saveJpeg, false, kLargestWidth, 2049},
+      {.description = "JPEG with many scans", .save = saveJpeg, .isShown = true, .inserted = manyScans},
+      {.description = "JPEG with too many scans", .save = saveJpeg, .isShown = false, .inserted = tooManyScans},
+      {"BMP", saveBmp, false},
+      {.description = "file of one byte", .save = IMG_SavePNG, .isShown = false, .cutSize = 1},
   };
   for (const auto& c : cases) {
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, c.width, c.height, 32, SDL_PIXELFORMAT_RGBA32);
     ASSERT_EQ(c.save(surface, download.c_str()), 0) << c.description;
     SDL_FreeSurface(surface);
-    if (c.fileSize > 0) std::filesystem::resize_file(download, c.fileSize);
+    if (c.cutSize > 0) std::filesystem::resize_file(download, c.cutSize);
     if (!c.inserted.empty()) {
       std::string bytes = downloaded.read("picture");
       bytes.insert(c.save == IMG_SavePNG ? kPngHeaderSize : bytes.size(), c.inserted);

@@ -48,7 +48,8 @@ TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
       <key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>)");
   ASSERT_TRUE(fighter);
   scene_->addChild(fighter);
-  EXPECT_EQ(fighter->figureBox(), (Rect{{-1, 9}, {7, 2}}));
+  EXPECT_EQ(fighter->figureBox(), (Rect{{-1, 9}, {7, 2}}))
+      << "The pictures have 2 x 2 points around (0, 10) and (5, 10).";
   fighter->play("bow");
   run(1.1f);
   const Rect bowed = fighter->figureBox();

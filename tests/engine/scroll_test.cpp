@@ -11,8 +11,12 @@ namespace {
 
 class ScrollViewTest : public StageTest {
  protected:
+  // Vertical offset at which a list shows the top of its content. This is the lowest offset. It rises when the content
+  // moves up.
+  static constexpr float kTop = -800;
+
   // Creates a list of 100 x 200 points at (50, 100), whose content has a height of 1000 points. The list shows the top
-  // of the content. There, the offset has its lowest value, which is -800. It rises when the content moves up.
+  // of the content.
   Ref<ScrollView> makeList() {
     auto view = ScrollView::create({100, 200});
     view->setDirection(Direction::Vertical);
@@ -35,14 +39,14 @@ class ScrollViewTest : public StageTest {
 TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   auto view = makeList();
   swipe(140, 20);
-  EXPECT_NEAR(view->offset().y, -660, 7);
+  EXPECT_NEAR(view->offset().y, kTop + 140, 7);
   EXPECT_EQ(view->offset().x, 0);
   EXPECT_TRUE(view->isDragging());
   run(0.5f);
   lift({100, 290});
   EXPECT_FALSE(view->isDragging());
   run(2);
-  EXPECT_NEAR(view->offset().y, -660, 7);
+  EXPECT_NEAR(view->offset().y, kTop + 140, 7);
 }
 
 TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
@@ -64,7 +68,7 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
 TEST_F(ScrollViewTest, ContentSpringsBackAfterADragPastItsEnd) {
   auto view = makeList();
   swipe(-100, 10);
-  EXPECT_NEAR(view->offset().y, -800 - 100 / 2, 4)
+  EXPECT_NEAR(view->offset().y, kTop - 100 / 2, 4)
       << "Past the end, the content must move only half as far as the finger.";
   lift({100, 50});
   run(1.5f);
@@ -80,7 +84,7 @@ TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
   view->setOffset({30, 50});
   EXPECT_EQ(view->offset(), (Point{30, 0})) << "Only the scrolling direction has limits.";
   view->setOffset({0, -2000});
-  EXPECT_EQ(view->offset(), (Point{0, -800}));
+  EXPECT_EQ(view->offset(), (Point{0, kTop}));
   view->setContentSize({100, 500});
   EXPECT_EQ(view->offset(), (Point{0, -300}));
   view->setContentSize({100, 50});
@@ -89,11 +93,12 @@ TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
 
 TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
   auto view = makeList();
-  view->scrollToOffset({0, -400}, 0.5f);
+  constexpr float kTarget = -400;
+  view->scrollToOffset({0, kTarget}, 0.5f);
   run(0.25f);
-  EXPECT_NEAR(view->offset().y, -600, 1);
+  EXPECT_NEAR(view->offset().y, (kTop + kTarget) / 2, 1);
   run(0.25f);
-  EXPECT_EQ(view->offset().y, -400);
+  EXPECT_EQ(view->offset().y, kTarget);
 
   // If the list is removed while it scrolls, it arrives at once.
   view->scrollToOffset({0, -100}, 0.5f);
@@ -305,6 +310,7 @@ TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
 TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
   auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
+  // Adds a button to each cell that has none. When the table scrolls, it creates new cells.
   const auto addButtons = [&] {
     for (int i = 0; i < rowCount_; ++i) {
       if (!view->cell(i) || !view->cell(i)->children().empty()) continue;
@@ -315,6 +321,7 @@ TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
       view->cell(i)->addChild(button);
     }
   };
+  // Flicks a finger by this distance: upwards, or downwards if it is negative. The table continues to move.
   const auto flick = [&](float distance) {
     press({75, 100});
     for (int i = 1; i <= 5; ++i) {
@@ -369,6 +376,7 @@ TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
 TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
+  // The button belongs to row 1, and covers this row and all visible ones below it.
   const auto button = Button::create();
   button->setSize({100, 200});
   button->setPosition(50, -50);

@@ -42,8 +42,9 @@ TEST_F(LabelTest, LinesBreakBetweenWordsAndBetweenChineseCharacters) {
       {"一二三四五六七", 0, {"一二三四五六七"}},
   };
   for (const Case& c : cases) {
-    const auto label = Label::create(c.text, "Helvetica", 20);
-    label->setBox({c.width * 20, 0});
+    constexpr float kFontSize = 20;  // also the width of a Chinese character
+    const auto label = Label::create(c.text, "Helvetica", kFontSize);
+    label->setBox({c.width * kFontSize, 0});
     EXPECT_EQ(label->lines(), c.lines) << c.text;
     EXPECT_FLOAT_EQ(label->size().height, static_cast<float>(c.lines.size()) * label->lineHeight());
   }
@@ -53,9 +54,9 @@ TEST_F(LabelTest, SizeOfALabelDoesNotDependOnTheScreen) {
   const auto label = Label::create("", "Helvetica", 20);
   EXPECT_EQ(label->size(), (Size{0, label->lineHeight()}));
   label->setText("武林盟主");
-  EXPECT_NEAR(label->size().width, 80, 0.5f);
+  EXPECT_NEAR(label->size().width, 4 * 20, 0.5f);
   label->setFontSize(30);
-  EXPECT_NEAR(label->size().width, 120, 0.5f);
+  EXPECT_NEAR(label->size().width, 4 * 30, 0.5f);
   const Size size = label->size();
   director().view().resize(1000, 1000);
   const auto other = Label::create("武林盟主", "Helvetica", 30);

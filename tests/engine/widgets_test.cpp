@@ -95,7 +95,7 @@ TEST_F(ButtonTest, FingerMustBeLiftedInsideTheButton) {
   EXPECT_EQ(clicks, 1) << "The finger has returned to the button.";
 }
 
-TEST_F(ButtonTest, FingerThatHasScrolledAListClicksNoButton) {
+TEST_F(ButtonTest, FingerClicksOnlyIfItHasHardlyScrolledTheList) {
   struct List : Node {
     bool isDragging() const override { return dragging; }
     bool dragging = false;
@@ -104,14 +104,18 @@ TEST_F(ButtonTest, FingerThatHasScrolledAListClicksNoButton) {
   const auto list = make<List>();
   scene_->addChild(list);
   list->addChild(makeButton(clicks));
-  for (const float distance : {5.0f, 15.0f}) {
+  // Moves a finger by this distance and back. The list scrolls during the movement.
+  const auto scroll = [&](float distance) {
     press({200, 300});
     list->dragging = true;
     drag({200, 300 + distance});
     list->dragging = false;  // the list receives the end of the touch before the button
     lift({200, 300});
-    EXPECT_EQ(clicks, 1) << "The finger has moved by " << distance << " points. Only a short movement is a click.";
-  }
+  };
+  scroll(5);
+  EXPECT_EQ(clicks, 1);
+  scroll(15);
+  EXPECT_EQ(clicks, 1) << "The second movement was too long for a click.";
 }
 
 TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
@@ -255,7 +259,7 @@ TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
   scene_->addChild(Menu::create());
   int clicks = 0;
   const auto button = makeButton(clicks);
-  button->setPriority(-1000);  // receives the touch first, and swallows it
+  button->setPriority(-1000);  // the button receives the touch first, and swallows it
   scene_->addChild(button);
   tap(*box);
   tap(*button);

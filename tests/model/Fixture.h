@@ -13,6 +13,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
+#include "tests/data/Fixture.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace Halvorn::Data {
@@ -67,19 +68,17 @@ class ModelTest : public testing::Test {
 
   // Replaces the rows of a table.
   void load(CProperty& table, int columnCount, const std::vector<Row>& rows) {
-    std::string text =
-        "\xEF\xBB\xBF"
-        "1^" +
-        std::to_string(rows.size()) + "^" + std::to_string(columnCount);
+    std::vector<std::string> lines;
     for (const Row& row : rows) {
-      text += "\n";
+      std::string& line = lines.emplace_back();
       for (int column = 0; column < columnCount; column++) {
         const auto cell = row.find(column);
-        text += (column ? "^" : "") + (cell != row.end() ? cell->second : "0");
+        if (column > 0) line += '^';
+        line += cell != row.end() ? cell->second : "0";
       }
     }
     const std::string path = folder_.path / "table.txt";
-    ASSERT_TRUE(engine::files::write(path, text));
+    ASSERT_TRUE(engine::files::write(path, test::textTable(columnCount, lines)));
     ASSERT_TRUE(table.LoadFromFile(path));
   }
 
@@ -96,6 +95,15 @@ class ModelTest : public testing::Test {
 
  private:
   void loadTables() {
+    loadHeroes();
+    loadLevels();
+    loadItems();
+    loadEquipment();
+    loadSkills();
+    loadLineupSlots();
+  }
+
+  void loadHeroes() {
     std::vector<Row> heroes;
     for (const int id : {1, 10, 11, 12, 13}) {
       using namespace HeroColumn;
@@ -109,7 +117,10 @@ class ModelTest : public testing::Test {
       heroes.push_back(hero);
     }
     load(tables().heroBaseDataList, HeroColumn::Count, heroes);
+  }
 
+  // Loads the levels of heroes, and those of players.
+  void loadLevels() {
     std::vector<Row> levels;
     for (int level = 1; level <= 60; level++) {
       levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, "100"}});
@@ -119,7 +130,10 @@ class ModelTest : public testing::Test {
       level[LevelColumn::StaminaLimit] = "50";
     }
     load(tables().playerBaseDataList, LevelColumn::PlayerCount, levels);
+  }
 
+  // Loads the items, and the state that gives the gem's bonus.
+  void loadItems() {
     constexpr const char* kGemState = "9";
     std::vector<Row> items;
     for (int id = kGem; id <= kBook; id++) {
@@ -138,7 +152,9 @@ class ModelTest : public testing::Test {
            {StateColumn::ValueKind, "2"},
            {StateColumn::Property, str(PROPERTY_INTELLIGENCE)},
            {StateColumn::Value, str(kGemBonus)}}});
+  }
 
+  void loadEquipment() {
     std::vector<Row> pieces;
     for (int slot = 1; slot <= 10; slot++) {
       for (int quality = 1; quality <= 4; quality++) {
@@ -152,15 +168,23 @@ class ModelTest : public testing::Test {
       }
     }
     load(tables().equipBaseDataList, EquipColumn::Count, pieces);
+  }
 
+  void loadSkills() {
     std::vector<Row> skills;
     for (int id = 100; id <= 140; id++) {
       skills.push_back({{SkillColumn::Id, str(id)}, {SkillColumn::Name, "skill"}, {SkillColumn::Quality, "2"}});
     }
     load(tables().skillBaseData, SkillColumn::Count, skills);
+  }
 
-    // The last column is the level that opens a slot of the lineup.
-    load(tables().battlePosData, 3, {{{2, "1"}}, {{2, "10"}}, {{2, "20"}}, {{2, "30"}}, {{2, "1"}}, {{2, "1"}}});
+  void loadLineupSlots() {
+    constexpr int kOpeningLevel = 2;  // column: player level that opens the slot
+    std::vector<Row> slots;
+    for (const int level : {1, 10, 20, 30, 1, 1}) {
+      slots.push_back({{kOpeningLevel, str(level)}});
+    }
+    load(tables().battlePosData, 3, slots);
   }
 
   TemporaryFolder folder_;

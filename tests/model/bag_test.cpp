@@ -50,13 +50,14 @@ TEST_F(BagTest, ANewItemGetsTheSlotThatWasFreedFirst) {
   for (uint64_t uid = 1; uid <= 201; uid++) {
     g_player.Put(CItem::CreateItem(kItem, uid));
   }
-  EXPECT_EQ(g_player.GetItem(201)->bagSlot, 200);
-  for (const int emptySlot : {201, -1}) {
-    EXPECT_EQ(g_player.GetBag().getItem(emptySlot), nullptr);
+  EXPECT_EQ(g_player.GetItem(201)->bagSlot, 200) << "the unique ids begin at 1, and the slots at 0";
+  for (const int missingSlot : {201, -1}) {
+    EXPECT_EQ(g_player.GetBag().getItem(missingSlot), nullptr);
   }
 
+  // Frees slot 5 and then slot 3. The piles are empty, so they are deleted although no item is removed.
   for (const uint64_t uid : {6, 4}) {
-    g_player.DestoryAssignItem(uid, EType::Item, 0);  // deletes the pile, because it is empty
+    g_player.DestoryAssignItem(uid, EType::Item, 0);
   }
   EXPECT_EQ(g_player.GetBag().getItem(5), nullptr);
   EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1001))->bagSlot, 5);
@@ -82,73 +83,108 @@ TEST_F(BagTest, ObjectsCanBeListedByQuality) {
   }
   g_player.Put(CItem::CreateItem(kBook, 1));
   g_player.Put(CItem::CreateItem(kItem, 2));
-  constexpr uint32_t kQuality2 = 1 << 2, kQualities0To6 = 127;
+  constexpr uint32_t kQuality2 = 1 << 2, kQualities0To6 = 0b1111111;  // masks with a bit for each quality
   EXPECT_EQ(g_player.GetBag().getEquipInBag(kQuality2).size(), 2u);
   EXPECT_EQ(g_player.GetBag().getItemInBag(kQualities0To6).size(), 2u);
   EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u) << "only books count";
   EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(2).empty());
 }
 
-// In each step, the player gains or loses an object, or a hero gets or loses equipment, skills or his slot.
-TEST_F(BagTest, RandomChangesLeaveNoPointersToDeletedObjects) {
-  std::mt19937 random(1);
-  const auto below = [&random](uint32_t end) { return random() % end; };
-  const auto any = [&](EType kind) -> CGameObject* {
-    const auto& objects = g_player.GetObjects(kind);
-    return objects.empty() ? nullptr : std::next(objects.begin(), below(objects.size()))->second.get();
-  };
-  const auto anyHero = [&] { return static_cast<CHero*>(any(EType::Hero)); };
-
-  uint64_t uid = 0;
-  for (int step = 0; step < 10'000; step++) {
+// Changes the player's objects at random. Some of the random slots and ids don't exist.
+class RandomChangesTest : public BagTest {
+ protected:
+  // Makes one of several changes. The more frequent ones have two numbers.
+  void changeSomething() {
     switch (below(12)) {
       case 0:
-        g_player.UpdatePlayerItemInfo(++uid, kGem + below(12), ThingKind::Item, below(3));
+        g_player.UpdatePlayerItemInfo(++lastUid_, kGem + below(12), ThingKind::Item, below(3));
         break;
       case 1:
-      case 2: {
-        const uint32_t slot = 1 + below(10), quality = 1 + below(4);
-        CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(slot, quality), ++uid));
-        if (piece) g_drops.DropEquip.push_back(piece);
+      case 2:
+        dropPiece();
         break;
-      }
       case 3:
-        g_player.Put(CSkill::CreateSkill(100 + below(41), ++uid));
+        g_player.Put(CSkill::CreateSkill(100 + below(41), ++lastUid_));
         break;
       case 4:
-        if (g_player.GetObjects(EType::Hero).size() < 12) addHero(kPartner + below(4), ++uid, below(9) - 1);
+        if (g_player.GetObjects(EType::Hero).size() < 12) addHero(kPartner + below(4), ++lastUid_, below(9) - 1);
         break;
       case 5:
-      case 6: {
-        const auto kind = static_cast<EType>(below(4));
-        if (const CGameObject* object = any(kind)) g_player.DestoryAssignItem(object->uid, kind, below(3));
+      case 6:
+        removeObject();
         break;
-      }
       case 7:
       case 8:
-        if (CHero* hero = anyHero()) {
-          if (auto* piece = static_cast<CEquip*>(any(EType::Equip))) hero->SetEquip(*piece, below(4));
-        }
+        if (CHero* hero = anyHero()) changeEquipment(*hero);
         break;
       case 9:
-        if (CHero* hero = anyHero()) {
-          auto* skill = static_cast<CSkill*>(below(4) ? any(EType::Skill) : nullptr);
-          below(2) ? hero->SetNewSkillInfo(below(6), skill) : hero->SetNewPVPSkillInfo(below(6), skill);
-        }
+        if (CHero* hero = anyHero()) changeSkill(*hero);
         break;
       case 10:
         g_player.sortEquipsByOwner();
         break;
       case 11:
-        if (CHero* hero = anyHero()) {
-          if (below(2)) {
-            hero->SetEquipAndSkillToOthers(*anyHero());
-          } else {
-            g_player.GetBattleSide().SetBattleHero(below(8), hero);
-          }
-        }
+        if (CHero* hero = anyHero()) transferBelongings(*hero);
         break;
     }
+  }
+
+ private:
+  uint32_t below(uint32_t end) { return random_() % end; }
+
+  // Returns an object of this kind, or null if the player has none.
+  CGameObject* any(EType kind) {
+    const auto& objects = g_player.GetObjects(kind);
+    return objects.empty() ? nullptr : std::next(objects.begin(), below(objects.size()))->second.get();
+  }
+  CHero* anyHero() { return static_cast<CHero*>(any(EType::Hero)); }
+
+  void dropPiece() {
+    const uint32_t slot = 1 + below(10), quality = 1 + below(4);
+    CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(slot, quality), ++lastUid_));
+    if (piece) g_drops.DropEquip.push_back(piece);
+  }
+
+  void removeObject() {
+    const auto kind = static_cast<EType>(below(4));
+    if (const CGameObject* object = any(kind)) g_player.DestoryAssignItem(object->uid, kind, below(3));
+  }
+
+  void changeEquipment(CHero& hero) {
+    auto* piece = static_cast<CEquip*>(any(EType::Equip));
+    if (!piece) return;
+    const bool wears = below(4) != 0;
+    hero.SetEquip(*piece, wears);
+  }
+
+  void changeSkill(CHero& hero) {
+    const bool emptiesSlot = below(4) == 0;
+    auto* skill = static_cast<CSkill*>(emptiesSlot ? nullptr : any(EType::Skill));
+    const bool isForDuels = below(2) == 0;
+    if (isForDuels) {
+      hero.SetNewPVPSkillInfo(below(6), skill);
+    } else {
+      hero.SetNewSkillInfo(below(6), skill);
+    }
+  }
+
+  // Gives the hero's equipment and skills to any hero. Or puts the hero into a slot of the battle side, where he gets
+  // those of the slot's former hero.
+  void transferBelongings(CHero& hero) {
+    if (below(2)) {
+      hero.SetEquipAndSkillToOthers(*anyHero());
+    } else {
+      g_player.GetBattleSide().SetBattleHero(below(8), &hero);
+    }
+  }
+
+  std::mt19937 random_{1};
+  uint64_t lastUid_ = 0;
+};
+
+TEST_F(RandomChangesTest, NoPointersToDeletedObjectsRemain) {
+  for (int step = 0; step < 10'000; step++) {
+    changeSomething();
     if (step % 50 == 0) expectConsistent();
     if (HasFatalFailure()) FAIL() << "after step " << step;
   }

@@ -15,7 +15,7 @@ Robbery robberyOf(uint32_t escortId) {
   robbery.escort.id = escortId;
   return robbery;
 }
-// Returns the battle if it is of this kind, else null.
+// Returns the battle if there is one and it is of this kind. Otherwise returns null.
 template <class Kind>
 const Kind* as(const Challenge* challenge) {
   return challenge ? std::get_if<Kind>(challenge) : nullptr;

@@ -15,96 +15,114 @@ class HeroTest : public ModelTest {};
 
 TEST_F(HeroTest, PropertiesGrowWithTheLevel) {
   CHero* hero = addHero(kLeadHero, kUid);
-  EXPECT_FLOAT_EQ(hero->properties[0], 10);
-  EXPECT_FLOAT_EQ(hero->properties[6], 70);
-  EXPECT_FLOAT_EQ(hero->properties[7], 0);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], 70);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_LIFE], 0) << "the configuration gives the hero no life";
 
-  hero->SetLevel(11);
+  constexpr int kLevelsGained = 10;
+  hero->SetLevel(1 + kLevelsGained);
   hero->InitBattle();
-  EXPECT_FLOAT_EQ(hero->properties[0], 10 + 10 * 0.5f);
-  EXPECT_FLOAT_EQ(hero->properties[6], 70 + 10 * 3.5f);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + kLevelsGained * 0.5f);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], 70 + kLevelsGained * 3.5f);
 
+  constexpr size_t kUnknownProperty = 1000;
   EXPECT_EQ(hero->GetBasePropValue(kGrowingProperties), 0) << "only the properties before this one have a base value";
-  EXPECT_EQ(hero->GetModifyPropValue(1000), 0);
+  EXPECT_EQ(hero->GetModifyPropValue(kUnknownProperty), 0);
 }
 
 TEST_F(HeroTest, CombatPowerCountsLifeAndEnergyInTens) {
   CHero* hero = addHero(kLeadHero, kUid);
-  hero->properties.fill(10);
-  constexpr int kOtherProperties = 13;
-  EXPECT_EQ(hero->GetHeroZhanLi(), kOtherProperties * 10 + 2 * 10 / 10);
+  constexpr int kValue = 10;
+  constexpr int kLifeAndEnergy = kValue / 10 + kValue / 10;
+  constexpr int kOtherProperties = 13;  // properties that count in full
+  hero->properties.fill(kValue);
+  EXPECT_EQ(hero->GetHeroZhanLi(), kOtherProperties * kValue + kLifeAndEnergy);
 
   // The server can send any number as a property.
-  hero->properties[0] = std::numeric_limits<float>::quiet_NaN();
+  hero->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::quiet_NaN();
   EXPECT_EQ(hero->GetHeroZhanLi(), 0);
-  hero->properties[0] = std::numeric_limits<float>::infinity();
+  hero->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::infinity();
   EXPECT_EQ(hero->GetHeroZhanLi(), std::numeric_limits<int32_t>::max());
 }
 
 TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheHighest) {
   CHero* hero = addHero(kLeadHero, kUid);
   hero->LevelUp(250);
-  EXPECT_EQ(hero->GetLevel(), 3);
+  constexpr int kLevelsGained = 2, kPotentialPerLevel = 3;
+  EXPECT_EQ(hero->GetLevel(), 1 + kLevelsGained) << "each level needs 100 experience";
   EXPECT_EQ(hero->experience, 50u);
   EXPECT_EQ(hero->getAllExp(), 250u);
-  EXPECT_FLOAT_EQ(hero->properties[0], 10 + 2 * 0.5f);
-  EXPECT_EQ(hero->potential, 2 * 3);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + kLevelsGained * 0.5f);
+  EXPECT_EQ(hero->potential, kLevelsGained * kPotentialPerLevel);
 
   hero->LevelUp(UINT32_MAX);
   EXPECT_EQ(hero->GetLevel(), 50);
   const uint32_t surplus = hero->experience;
   hero->LevelUp(100);
-  EXPECT_EQ(hero->experience, surplus);
+  EXPECT_EQ(hero->experience, surplus) << "a hero of the highest level gains no experience";
 }
 
 TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
   CHero* hero = addHero(kLeadHero, kUid);
-  constexpr uint16_t kUntrainedProperty = 5, kMissingIndex = 4;
-  hero->SetHeroMatureValueByProp(5, PROPERTY_HIGH_ATTACK);
-  hero->SetHeroMatureValueByIndex(7, 0);
-  EXPECT_EQ(hero->GetHeroMatureValueByIndex(2), 5);
-  EXPECT_EQ(hero->GetHeroMatureValueByProp(kUntrainedProperty), 7)
-      << "a property without a training value has the first one";
+  constexpr size_t kHittingIndex = 0, kAttackIndex = 2, kMissingIndex = 4;  // in CHero::kTrainedProperties
+  constexpr uint16_t kHittingTraining = 7, kAttackTraining = 5;
+  hero->SetHeroMatureValueByProp(kAttackTraining, PROPERTY_HIGH_ATTACK);
+  hero->SetHeroMatureValueByIndex(kHittingTraining, kHittingIndex);
+  EXPECT_EQ(hero->GetHeroMatureValueByIndex(kAttackIndex), kAttackTraining);
   EXPECT_EQ(hero->GetHeroMatureValueByIndex(kMissingIndex), 0);
+  constexpr uint16_t kUntrainedProperty = PROPERTY_NOMINAL_LOW_ATTACK;
+  EXPECT_EQ(hero->GetHeroMatureValueByProp(kUntrainedProperty), kHittingTraining)
+      << "for a property without a training value, the function returns the first one";
 
+  constexpr int kHittingWithoutTraining = 50;
   hero->InitBaseBattleValue();
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], 5);
-  EXPECT_FLOAT_EQ(hero->properties[CHero::kTrainedProperties[0]], 50 + 7);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], kAttackTraining);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HITTING], kHittingWithoutTraining + kHittingTraining);
 }
 
 TEST_F(HeroTest, ThePrimordialSpiritAddsToFourProperties) {
   constexpr int kSteps = 3;  // column: steps of a spirit level
   load(tables().heroAptitude, 4, {{{kSteps, "10"}}, {{kSteps, "20"}}, {{kSteps, "30"}}});
-  // In hundredths: each step of level 0 adds 1.5 strength and 2 agility, and each step of level 1 adds 3 strength. The
-  // hero gets 7 more strength when he reaches level 1, and 99 when he reaches level 2.
-  load(tables().heroAptitudeDetail, 81, {{{0, "1"}, {1, "150"}, {2, "200"}, {5, "700"}, {9, "300"}, {13, "9900"}}});
+  // Columns with bonuses in hundredths: for each step of the levels 0 and 1, and for reaching the levels 1 and 2.
+  enum { Hero, StrengthPerStep0, AgilityPerStep0, StrengthAtLevel1 = 5, StrengthPerStep1 = 9, StrengthAtLevel2 = 13 };
+  load(tables().heroAptitudeDetail, 81,
+       {{{Hero, str(kLeadHero)},
+         {StrengthPerStep0, "150"},
+         {AgilityPerStep0, "200"},
+         {StrengthAtLevel1, "700"},
+         {StrengthPerStep1, "300"},
+         {StrengthAtLevel2, "9900"}}});
 
   CHero* hero = addHero(kLeadHero, kUid);
   hero->spiritLevel = 0;
-  hero->spiritExperience = 3;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{4, 6, 0, 0}));
+  hero->spiritExperience = 3;  // steps done in the level
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{4, 6, 0, 0})) << "1.5 * 3 is rounded down";
   hero->spiritLevel = 1;
-  constexpr int kStrengthOfLevel0 = 10 * 15 / 10, kStrengthOfNextLevel = 7, kStrengthOfSteps = 3 * 3;
-  constexpr int kStrength = kStrengthOfLevel0 + kStrengthOfNextLevel + kStrengthOfSteps;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{kStrength, 20, 0, 0}));
+  constexpr int kStrengthOfLevel0 = 15;         // ten steps of 1.5
+  constexpr int kStrengthOfLevel1 = 7 + 3 * 3;  // for reaching the level, and for three steps
+  constexpr int kStrength = kStrengthOfLevel0 + kStrengthOfLevel1;
+  constexpr int kAgility = 10 * 2;
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{kStrength, kAgility, 0, 0}));
   hero->InitBaseBattleValue();
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + kStrength);
   hero->spiritExperience = 30'000;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[0], UINT16_MAX) << "the sum must not overflow";
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[PROPERTY_STRENGTH], UINT16_MAX) << "the sum must not overflow";
 
   hero->spiritLevel = 200;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[1], 20) << "the table ends at spirit level 9";
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[PROPERTY_AGILITY], kAgility) << "the table ends at spirit level 9";
 }
 
 TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
-  // The first realm has two stars, with 2 and 3 strength, and another one that the player hasn't bought.
-  load(tables().heroJinjieData, 132,
-       {{{1, "1"}, {5, "0"}, {6, "200"}, {18, "0"}, {19, "300"}, {31, "0"}, {32, "9900"}}});
-  g_player.SetLevel(1);
-  g_player.starLevels[0] = 2;
-  CHero* hero = addHero(kLeadHero, kUid, 0);
-  const float before = hero->properties[PROPERTY_STRENGTH];
   constexpr int16_t kLeadSlot = 0, kOutsideLineup = -1;
+  // The stars of the first realm give 2, 3 and 99 strength, in hundredths. The player has bought only two of them. The
+  // columns with the number of the property are left out, because strength has the number 0.
+  enum { PlayerLevel = 1, FirstStar = 6, SecondStar = 19, ThirdStar = 32 };
+  load(tables().heroJinjieData, 132,
+       {{{PlayerLevel, "1"}, {FirstStar, "200"}, {SecondStar, "300"}, {ThirdStar, "9900"}}});
+  g_player.SetLevel(1);
+  g_player.starLevels[kLeadSlot] = 2;
+  CHero* hero = addHero(kLeadHero, kUid, kLeadSlot);
+  const float before = hero->properties[PROPERTY_STRENGTH];
   hero->SetHeroBattlePropValue(kLeadSlot, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before + 2 + 3);
   hero->SetHeroBattlePropValue(kLeadSlot, CHero::kSubtract);
@@ -114,26 +132,18 @@ TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
 
 // --- Equipment and skills ---
 
+constexpr uint8_t kHatSlot = 5;
+
 TEST_F(HeroTest, OnlyOneHeroWearsAPiece) {
   CHero* lead = addHero(kLeadHero, kUid, 0);
   CHero* partner = addHero(kPartner, kOtherUid, 1);
-  constexpr uint8_t kHatSlot = 5;
   CEquip* hat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 3), 1));
   CEquip* otherHat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 1), 2));
-
-  // The keys by which pieces are sorted: the best ones first, or the worst ones first.
-  constexpr int kBestFirst = 4012, kWorstFirst = 6888, kWorn = 15000;
-  hat->enhanceLevel = 12;
-  hat->ResetSortValue();
-  EXPECT_EQ(hat->GetSortValue(), kBestFirst);
-  EXPECT_EQ(hat->GetReverseSortValue(), kWorstFirst);
 
   lead->PutOn(*hat);
   EXPECT_EQ(lead->GetEquip(kHatSlot), hat);
   EXPECT_EQ(hat->GetOwner(), lead);
   EXPECT_EQ(hat->position, kHatSlot);
-  EXPECT_EQ(hat->GetSortValue(), kWorn + kBestFirst) << "worn pieces come first";
-  EXPECT_EQ(hat->GetReverseSortValue(), kWorn + kWorstFirst);
   EXPECT_EQ(lead->GetEquipSuitNum(3), 1) << "pieces of quality 3 belong to set 3";
 
   partner->PutOn(*hat);
@@ -142,13 +152,31 @@ TEST_F(HeroTest, OnlyOneHeroWearsAPiece) {
   EXPECT_EQ(partner->GetEquip(kHatSlot), otherHat);
   EXPECT_EQ(hat->GetOwner(), nullptr);
   EXPECT_EQ(hat->position, -1);
-  EXPECT_EQ(hat->GetSortValue(), kBestFirst);
 
   g_player.DestoryAssignItem(partner->uid, EType::Hero);
   EXPECT_EQ(otherHat->GetOwner(), nullptr) << "a sold hero leaves his equipment to the player";
   lead->PutOn(*hat);
   g_player.DestoryAssignItem(hat->uid, EType::Equip);
   EXPECT_EQ(lead->GetEquip(kHatSlot), nullptr);
+}
+
+// Each piece has two keys for sorting in descending order. One puts the best pieces first, the other the worst ones.
+TEST_F(HeroTest, WornPiecesAreSortedBeforeOthers) {
+  CHero* hero = addHero(kLeadHero, kUid);
+  CEquip* hat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 3), 1));
+  CEquip* otherHat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 1), 2));
+  hat->enhanceLevel = 12;
+  hat->ResetSortValue();
+  constexpr int kBestFirst = 4012, kWorstFirst = 6888;  // for a piece of quality 3 with 12 enhancements
+  constexpr int kWorn = 15000;                          // added to both keys of worn pieces
+  EXPECT_EQ(hat->GetSortValue(), kBestFirst);
+  EXPECT_EQ(hat->GetReverseSortValue(), kWorstFirst);
+
+  hero->PutOn(*hat);
+  EXPECT_EQ(hat->GetSortValue(), kWorn + kBestFirst);
+  EXPECT_EQ(hat->GetReverseSortValue(), kWorn + kWorstFirst);
+  hero->PutOn(*otherHat);
+  EXPECT_EQ(hat->GetSortValue(), kBestFirst) << "the other hat has replaced this one";
 }
 
 // A hero has one set of skills for battles against monsters, and one for duels.
@@ -223,7 +251,7 @@ TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
     piece->enhanceLevel = 5;
     return piece->GetScore();
   };
-  constexpr int kStats = 2 * (1 + 2 + 3 + 4);
+  constexpr int kStats = 2 * (1 + 2 + 3 + 4);  // stats count twice
   EXPECT_EQ(scoreAtLevel5(kSword), kStats + 91) << "(40 + 21) * 1.5";
   EXPECT_EQ(scoreAtLevel5(kArmour), kStats + 9) << "life counts in tens: 6 * 1.5";
 }
@@ -259,11 +287,10 @@ TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
   // The piece has 20 energy, and 2 more for each enhancement. Two combinations of the hero include it, but only the
   // first one counts: it adds 50 percent of the energy.
   constexpr uint16_t kPiece = 1001;
+  constexpr int kEnergy = EquipColumn::Growing + 2, kEnergyGrowth = EquipColumn::Growing + 3;  // columns, in hundredths
   load(tables().equipBaseDataList, EquipColumn::Count,
-       {{{EquipColumn::Id, str(kPiece)},
-         {EquipColumn::Slot, "1"},
-         {EquipColumn::Growing + 2, "2000"},
-         {EquipColumn::Growing + 3, "200"}}});
+       {{{EquipColumn::Id, str(kPiece)}, {EquipColumn::Slot, "1"}, {kEnergy, "2000"}, {kEnergyGrowth, "200"}}});
+  // Columns of two combinations. Each has five pieces, a property and the percentage by which it rises.
   enum { Hero, Pieces, Property = 6, Percent, NextPieces = 9, NextProperty = 14, NextPercent };
   load(tables().heroEquipInfoData, 33,
        {{{Hero, "1"},
@@ -300,7 +327,8 @@ TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
   CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
   hero->PutOn(*piece);
 
-  CHero* next = g_player.BreakThrough(*hero, kOtherUid, 500);
+  constexpr uint64_t kSkillUid = 500, kOtherSkillUid = 501;  // unique ids of the new heroes' innate skills
+  CHero* next = g_player.BreakThrough(*hero, kOtherUid, kSkillUid);
   ASSERT_TRUE(next);
   EXPECT_FALSE(g_player.GetHero(kUid));
   EXPECT_EQ(next->GetID(), kNextHero);
@@ -310,20 +338,21 @@ TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
   EXPECT_EQ(g_player.GetHeroFromDisplayList(2), next);
   EXPECT_EQ(piece->GetOwner(), next);
   constexpr uint64_t kUnusedUid = 79;
-  EXPECT_FALSE(g_player.BreakThrough(*next, kUnusedUid, 501)) << "this hero has no next quality";
-  addHero(kNextHero, 5);
-  EXPECT_EQ(g_player.GetHeroById(kNextHero), next) << "he comes before new heroes with the same id, as on the servers";
+  EXPECT_FALSE(g_player.BreakThrough(*next, kUnusedUid, kOtherSkillUid)) << "this hero has no next quality";
+  constexpr uint64_t kLowerUid = 5;
+  addHero(kNextHero, kLowerUid);
+  EXPECT_EQ(g_player.GetHeroById(kNextHero), next) << "like the servers, the client must find the older hero first";
 }
 
 // --- Requests and states ---
 
-TEST_F(HeroTest, OnlySentRequestsAreReportedToTheStatistics) {
-  constexpr uint8_t kNormal = 1, kAdvanced = 2, kPlatinum = 3;  // kinds of training
-  AnalyticsRecorder statistics;
+TEST_F(HeroTest, OnlySentRequestsAreReportedToAnalytics) {
+  constexpr uint8_t kNormal = 1, kAdvanced = 2, kPlatinum = 3;  // kinds of aptitude training
+  AnalyticsRecorder recorder;
   g_player.name = "Li";
   const CHero* hero = addHero(kLeadHero, kUid);
   EXPECT_FALSE(hero->Send_NGS_Hero_Mature(kAdvanced)) << "there is no network";
-  EXPECT_TRUE(statistics.lines.empty());
+  EXPECT_TRUE(recorder.lines.empty());
 
   Net::NetTcpUnit unit;
   GameNet::CGameNetManager manager;
@@ -338,18 +367,20 @@ TEST_F(HeroTest, OnlySentRequestsAreReportedToTheStatistics) {
   }
   EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "the request contains only the first 255 piles";
   GameNet::g_GameNetManager = nullptr;
-  EXPECT_EQ(statistics.lines,
+  EXPECT_EQ(recorder.lines,
             (std::vector<std::string>{"佣兵普通培养 level=0 name=Li times=1", "佣兵白金培养 level=0 name=Li times=3",
                                       "佣兵白金培养 1 x 60", "佣兵培养确认 level=0 name=Li"}));
 }
 
 TEST_F(HeroTest, AHeroHasUpToTenStates) {
-  constexpr int16_t kInvalidState = 12;  // its kind doesn't exist
+  // The states 1 to 11 have the kinds 1 to 6.
+  constexpr int kStates = 11, kKinds = 6;
   std::vector<Row> rows;
-  for (int id = 1; id <= kInvalidState; id++) {
-    const int kind = id == kInvalidState ? 99 : 1 + id % 6;
-    rows.push_back({{StateColumn::Id, str(id)}, {StateColumn::Kind, str(kind)}});
+  for (int id = 1; id <= kStates; id++) {
+    rows.push_back({{StateColumn::Id, str(id)}, {StateColumn::Kind, str(1 + id % kKinds)}});
   }
+  constexpr int16_t kStateOfUnknownKind = 12;
+  rows.push_back({{StateColumn::Id, str(kStateOfUnknownKind)}, {StateColumn::Kind, "99"}});
   load(tables().stateBaseData, StateColumn::Count, rows);
   CHero* hero = addHero(kLeadHero, kUid);
   CHero* enemy = addHero(kPartner, kOtherUid);
@@ -358,7 +389,7 @@ TEST_F(HeroTest, AHeroHasUpToTenStates) {
   const auto add = [&](int16_t id) { return states.AddSpell(CState::ConstructState({id}), enemy); };
 
   EXPECT_FALSE(add(-1));
-  EXPECT_FALSE(add(kInvalidState));
+  EXPECT_FALSE(add(kStateOfUnknownKind));
   for (int16_t id = 1; id <= 10; id++) {
     EXPECT_TRUE(add(id));
   }
@@ -368,7 +399,8 @@ TEST_F(HeroTest, AHeroHasUpToTenStates) {
   for (const int invalidKind : {0, 7}) {
     EXPECT_EQ(states.GetASpell(enemy, invalidKind), nullptr);
   }
-  EXPECT_FALSE(states.DelSpellByID(400));
+  constexpr uint16_t kUnknownState = 400;
+  EXPECT_FALSE(states.DelSpellByID(kUnknownState));
   EXPECT_TRUE(states.DelSpellByID(3));
   EXPECT_EQ(states.GetSpellByID(3), nullptr);
   EXPECT_TRUE(add(11));

@@ -33,13 +33,13 @@ TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueId) {
 }
 
 TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
-  AnalyticsRecorder statistics;
+  AnalyticsRecorder recorder;
   constexpr uint64_t kPile = 5;
   CItem* pile = g_player.Put(CItem::CreateItem(kItem, kPile));
   pile->SetPileNum(10);
-  EXPECT_TRUE(statistics.lines.empty());
+  EXPECT_TRUE(recorder.lines.empty());
   pile->SetPileNum(7);
-  EXPECT_EQ(statistics.lines, std::vector<std::string>{"501 used 3"});
+  EXPECT_EQ(recorder.lines, std::vector<std::string>{str(kItem) + " used 3"});
 
   pile->SetSaleNum(8);
   EXPECT_EQ(pile->GetSaleNum(), 1u) << "the player can't sell more items than he has";
@@ -92,7 +92,7 @@ TEST_F(PlayerTest, OnlyHeroesInOpenSlotsCountForCombatPower) {
   for (int16_t slot = 0; slot < 3; slot++) {
     addHero(kPartner + slot, 1 + slot, slot)->properties.fill(10);
   }
-  addHero(13, 9)->properties.fill(10);
+  addHero(13, 9)->properties.fill(10);  // this hero isn't in the lineup
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 2);
   EXPECT_EQ(g_player.UpdateBattleValue(), 2 * kPowerOfHero);
   EXPECT_EQ(g_player.UidFromPos(2), 3u);
@@ -167,50 +167,64 @@ TEST_F(PlayerTest, ChaptersOpenOneAfterTheOther) {
 }
 
 TEST_F(PlayerTest, AChapterHasItsLatestStatistics) {
-  load(tables().chapterBaseDataList, 34, {{{0, "3"}}, {{0, "4"}}});
+  constexpr int kId = 0;  // column
+  load(tables().chapterBaseDataList, 34, {{{kId, "3"}}, {{kId, "4"}}});
   GameNet::SSCTaskInfo record{};
   record.chapterId = 3;
-  record.experiencePerHour = 600;
   g_player.PutAStory(CStory::ConstructStory(record));
   record.winRate = 95;
   g_player.PutAStory(CStory::ConstructStory(record));
   EXPECT_EQ(g_player.GetAStory(3)->info.winRate, 95);
   EXPECT_EQ(g_player.GetAStory(4), nullptr);
 
-  constexpr uint32_t kExperience = 1550;
-  const CStory::Duration duration = g_player.GetAStory(3)->TimeToGain(kExperience);
-  EXPECT_EQ(duration.hours, 2u);
-  EXPECT_EQ(duration.minutes, 35u);
-  for (const auto& [experiencePerHour, minutes] : {std::pair{0u, 0u}, {59u, 16u}}) {
-    g_player.GetAStory(3)->info.experiencePerHour = experiencePerHour;
-    EXPECT_EQ(g_player.GetAStory(3)->TimeToGain(kExperience).minutes, minutes);
-  }
-
   record.chapterId = 9;  // unknown
   EXPECT_EQ(CStory::ConstructStory(record), nullptr);
   g_player.PutAStory(nullptr);
 }
 
+TEST_F(PlayerTest, IdleBattlesNeedTimeToBringExperience) {
+  constexpr uint32_t kExperience = 1550;
+  const struct {
+    uint32_t experiencePerHour;
+    uint32_t hours, minutes;
+  } kCases[] = {{600, 2, 35}, {59, 26, 16}, {0, 0, 0}};
+  for (const auto& c : kCases) {
+    CStory story;
+    story.info.experiencePerHour = c.experiencePerHour;
+    const CStory::Duration duration = story.TimeToGain(kExperience);
+    EXPECT_EQ(duration.hours, c.hours) << c.experiencePerHour << " experience per hour";
+    EXPECT_EQ(duration.minutes, c.minutes) << c.experiencePerHour << " experience per hour";
+  }
+}
+
+// Columns of the table of missions. Each slot has three columns: id, kind and level of the monster.
+namespace MissionColumn {
+enum { Id, UsedSlots = 19, Slots, Count = 57 };
+}
+
 TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
-  load(tables().monsterBaseDataList, 56, {{{0, "70"}}});
-  // Mission 5 has monster 70 with level 12 in the first slot, the unknown monster 71 in the second one, and monster 70
-  // in the last one. It says that nine slots are used, but there are only eight.
-  enum { Id, UsedSlots = 19, Slots };  // each slot has three columns: id, kind and level of the monster
-  const Row mission5 = {{Id, "5"},         {UsedSlots, "9"},  {Slots, "70"},
-                        {Slots + 2, "12"}, {Slots + 3, "71"}, {Slots + 7 * 3, "70"}};
-  load(tables().missionBaseDataList, 57, {mission5, {{Id, "7"}}});
+  constexpr int kMonsterId = 0;  // column
+  load(tables().monsterBaseDataList, 56, {{{kMonsterId, "70"}}});
+  // The mission has monster 70 with level 12 in the first slot, the unknown monster 71 in the second one, and monster
+  // 70 in the last one. It says that nine slots are used, but there are only eight.
+  using namespace MissionColumn;
+  load(tables().missionBaseDataList, MissionColumn::Count,
+       {{{Id, "5"}, {UsedSlots, "9"}, {Slots, "70"}, {Slots + 2, "12"}, {Slots + 3, "71"}, {Slots + 7 * 3, "70"}}});
   auto mission = CMission::CreateMission(5);
   mission->MallocTaskMonster();
-  mission->MallocTaskMonster();
+  mission->MallocTaskMonster();  // replaces the monsters
   ASSERT_NE(mission->GetMonsterSide().GetBattleHero(0), nullptr);
   EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(0)->GetLevel(), 12);
   EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(1), nullptr) << "the configuration lacks this monster";
   EXPECT_TRUE(mission->IsAllTaskMonsterDie()) << "the configuration gives monsters no life";
   mission->GetMonsterSide().GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;
   EXPECT_FALSE(mission->IsAllTaskMonsterDie());
+}
 
-  EXPECT_TRUE(g_player.AddMission(std::move(mission)));
-  EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(5))) << "it exists already";
+TEST_F(PlayerTest, MissionsAreStoredById) {
+  load(tables().missionBaseDataList, MissionColumn::Count, {{{MissionColumn::Id, "5"}}, {{MissionColumn::Id, "7"}}});
+  EXPECT_TRUE(g_player.AddMission(CMission::CreateMission(5)));
+  EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(5))) << "the player already has this mission";
   EXPECT_EQ(g_player.GetMission(7), nullptr);
 
   CSection section;
@@ -234,16 +248,17 @@ TEST_F(PlayerTest, AVitalityChestOpensAtEachTenthPoint) {
 }
 
 TEST_F(PlayerTest, RacesCountClaimableRewards) {
-  constexpr int kGoal = 1;  // column
+  constexpr int32_t kLevelRace = 1, kLevelRaceRow = 0;  // id and index of the event
+  constexpr int kGoal = 1;                              // column
   load(tables().activeChongjiData, 16, {{{kGoal, "5"}}, {{kGoal, "10"}}, {{kGoal, "10"}}, {{kGoal, "90"}}});
   load(tables().activeZhanliData, 16, {{{kGoal, "100"}}});
   g_player.SetLevel(10);
-  ServerEvent* levelRace = g_player.FindServerEvent(1);
-  levelRace->claimed = 1;  // the first reward
+  ServerEvent* levelRace = g_player.FindServerEvent(kLevelRace);
+  levelRace->claimed = 1;  // mask: the first reward
   g_player.LoadKfHuodongRewardState();
   constexpr int32_t kNoLimit = -1;
   for (const int32_t placesLeft : {5, 0, kNoLimit, 5}) {
-    g_player.AddKfHuodongLeftNum(0, placesLeft);
+    g_player.AddKfHuodongLeftNum(kLevelRaceRow, placesLeft);
   }
   EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 0) << "the race hasn't begun";
   levelRace->running = 1;
@@ -253,14 +268,16 @@ TEST_F(PlayerTest, RacesCountClaimableRewards) {
 }
 
 TEST_F(PlayerTest, MissingRacesAndGoalsHaveNoValues) {
+  // Race 0 has one goal, and the name of the first player who has reached it.
   g_player.AddKfHuodongFirstName(0, "");
   g_player.SetKfHuodongFirstName(0, 0, "青崖");
   EXPECT_EQ(g_player.GetKfHuodongFirstName(0, 0), "青崖");
-  for (const int32_t row : {-1, 0, 9, 10, INT32_MAX}) {
-    g_player.SetKfHuodongLeftNum(row, 99, 1);
-    g_player.SetKfHuodongRewardState(row, -1, 1);
-    EXPECT_EQ(g_player.GetKfHuodongLeftNum(row, 99), 0);
-    EXPECT_EQ(g_player.GetKfHuodongFirstName(row, 1), "none");
+  for (const int32_t race : {-1, 0, 9, 10, INT32_MAX}) {
+    constexpr int32_t kMissingGoal = 99;
+    g_player.SetKfHuodongLeftNum(race, kMissingGoal, 1);
+    g_player.SetKfHuodongRewardState(race, -1, 1);
+    EXPECT_EQ(g_player.GetKfHuodongLeftNum(race, kMissingGoal), 0);
+    EXPECT_EQ(g_player.GetKfHuodongFirstName(race, 1), "none");
   }
 }
 
@@ -272,41 +289,48 @@ TEST_F(PlayerTest, PurchasesAreCountedByShop) {
   EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(7, kLastShop)->bought, 3);
   EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(8, kLastShop)->bought, 0);
   EXPECT_EQ(g_player.GetShopBuyItemLimitByTypeAndID(7, kUnknownShop), nullptr);
+}
 
+TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
   g_united.level = 3;
   g_player.SetUnitedSJMBParam(CPlayer::ShopGoods(9));
-  EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 4u)
-      << "the guild's shop has one place more than the guild has levels";
+  EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 3u + 1u) << "the shop has one slot more than the guild has levels";
 }
 
 TEST_F(PlayerTest, TheValleyHasOneDungeonLessThanTheRushRiver) {
+  constexpr size_t kLastOfRushRiver = 7;
   GameNet::SSCInstanceInfo dungeon{};
   dungeon.progress = 3;
-  g_player.SetLDLHinfo(7, dungeon);
-  g_player.SetBHGinfo(7, dungeon);
-  EXPECT_EQ(g_player.GetLDLHinfo(7)->progress, 3);
-  EXPECT_EQ(g_player.GetBHGinfo(7), nullptr);
+  g_player.SetLDLHinfo(kLastOfRushRiver, dungeon);
+  g_player.SetBHGinfo(kLastOfRushRiver, dungeon);
+  EXPECT_EQ(g_player.GetLDLHinfo(kLastOfRushRiver)->progress, 3);
+  EXPECT_EQ(g_player.GetBHGinfo(kLastOfRushRiver), nullptr);
 }
 
 // --- Battles without a server ---
 
 TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
-  CBattleHeros own, opponents;
-  const auto add = [&](CBattleHeros& side, size_t slot, uint16_t id, float life, float attack) {
-    CHero* hero = addHero(id, 100u + id);
-    std::array<float, kHeroProperties> properties{};
-    properties[PROPERTY_LIFE] = life;
-    properties[PROPERTY_HIGH_ATTACK] = attack;
-    hero->SetProperties(properties);
-    side.SetBattleHero(slot, hero);
+  struct Fighter {
+    size_t slot;
+    uint16_t heroId;
+    float life, attack;
   };
-  add(own, 0, kLeadHero, 500, 60);
-  add(own, 2, kPartner, 1, 60);
-  add(opponents, 0, kOtherPartner, 100, 999);
-  add(opponents, 4, 12, 90, 999);
+  CBattleHeros own, opponents;
+  const auto add = [&](CBattleHeros& side, const Fighter& fighter) {
+    CHero* hero = addHero(fighter.heroId, 100u + fighter.heroId);
+    std::array<float, kHeroProperties> properties{};
+    properties[PROPERTY_LIFE] = fighter.life;
+    properties[PROPERTY_HIGH_ATTACK] = fighter.attack;
+    hero->SetProperties(properties);
+    side.SetBattleHero(fighter.slot, hero);
+  };
+  add(own, {.slot = 0, .heroId = kLeadHero, .life = 500, .attack = 60});
+  add(own, {.slot = 2, .heroId = kPartner, .life = 1, .attack = 60});
+  add(opponents, {.slot = 0, .heroId = kOtherPartner, .life = 100, .attack = 999});
+  add(opponents, {.slot = 4, .heroId = 12, .life = 90, .attack = 999});
   CBattleData record{};
   simulateGuidedDuel(own, opponents, record);
-  EXPECT_EQ(record.result, 3);
+  EXPECT_EQ(record.result, 3) << "all own heroes are alive, so the victory is worth three stars";
   EXPECT_EQ(record.totalRounds, 2);
   EXPECT_EQ(record.storedRounds, 2);
   EXPECT_EQ(record.life[0], 500);
@@ -324,20 +348,21 @@ TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
 }
 
 // The scripted battle, which new players see before they create their role. Heroes 1 and 10 are in the slots 0 and 2 of
-// the first team, and hero 13 is the second team.
+// the first team. Hero 13 is the second team, and has slot 8.
 class ScriptedBattleTest : public ModelTest {
  protected:
   void SetUp() override {
     ModelTest::SetUp();
+    constexpr size_t kSlotsOfFirstTeam = 8;
     constexpr int kHero = 1, kLife = 2;  // columns
     CPlayBattle& script = tables().playBattle;
-    std::vector<Row> units(8);
+    std::vector<Row> units(kSlotsOfFirstTeam);
     units[0] = {{kHero, "1"}, {kLife, "50"}};
     units[2] = {{kHero, "10"}};
     units.push_back({{kHero, "13"}, {kLife, "40"}});
     load(script, 3, units);
 
-    // The first action of slot 8 begins a round, and so does that of slot 0.
+    // The battle has two rounds of two actions: each action of slot 0 begins a round, and so does the first action.
     enum { Actor, Skill, TargetCount, FirstTarget, SecondTarget = 5, SecondValue };
     load(script.actions, 13,
          {{{Actor, "8"}, {TargetCount, "1"}},
@@ -368,8 +393,15 @@ TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
   EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, 13);
   EXPECT_EQ(g_battle.mPVPorPVE, kDuel);
 
+  g_player.ClearPlayBattleData();
+  EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
+  EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, -1);
+}
+
+TEST_F(ScriptedBattleTest, ATargetIsTheFirstLivingHeroIfTheWantedOneIsDead) {
+  g_player.InitPlayBattleData();
   CBattleHeros& side = g_player.GetBattleSide();
-  EXPECT_TRUE(side.IsAllDie());
+  EXPECT_TRUE(side.IsAllDie()) << "there are no heroes yet";
   side.SetBattleHero(0, g_player.GetHeroFromDisplayList(2));
   side.SetBattleHero(4, g_player.GetHeroFromDisplayList(0));
   side.SetBattleHero(7, g_player.GetHeroFromDisplayList(0));
@@ -379,9 +411,7 @@ TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
   EXPECT_EQ(slot, 4u);
 
   g_player.ClearPlayBattleData();
-  EXPECT_TRUE(side.IsAllDie());
-  EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
-  EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, -1);
+  EXPECT_TRUE(side.IsAllDie()) << "the heroes left the player at the end of the battle";
 }
 
 TEST_F(ScriptedBattleTest, MonstersLoseLifeUntilTheyAreDead) {
@@ -393,7 +423,7 @@ TEST_F(ScriptedBattleTest, MonstersLoseLifeUntilTheyAreDead) {
   constexpr size_t kMissingSlot = 8;
   EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(kMissingSlot, 10).dead);
   g_BattleData.Reset();
-  EXPECT_EQ(g_BattleData.monsters[0].id, 13) << "the teams remain after a reset";
+  EXPECT_EQ(g_BattleData.monsters[0].id, 13) << "a reset keeps the teams";
 }
 
 // --- The guild and the end of a session ---
@@ -423,7 +453,7 @@ TEST_F(PlayerTest, ChaptersOfTheGuildAreFoundById) {
   EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
 
   g_united.addPlayerUChapter({.attempts = 5, .damage = 0});
-  EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u) << "the first record belongs to chapter 1";
+  EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u) << "the records have no id: the first one is for chapter 1";
   EXPECT_EQ(g_united.getPlayerUChapter(0), nullptr);
   EXPECT_EQ(g_united.getPlayerUChapter(2), nullptr);
 }

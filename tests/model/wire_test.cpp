@@ -19,14 +19,15 @@ struct BagMessage {
   std::string body() const {
     std::string bytes;
     const auto add = [&bytes](const void* data, size_t size) { bytes.append(static_cast<const char*>(data), size); };
+    const auto addRecords = [&add](const auto& records) { add(records.data(), records.size() * sizeof records[0]); };
     for (const size_t size : {items.size(), equips.size(), skills.size(), heroes.size()}) {
       const auto count = static_cast<uint16_t>(size);
       add(&count, sizeof count);
     }
-    add(items.data(), items.size() * 15);
-    add(equips.data(), equips.size() * 76);
-    add(skills.data(), skills.size() * 19);
-    add(heroes.data(), heroes.size() * 234);
+    addRecords(items);
+    addRecords(equips);
+    addRecords(skills);
+    addRecords(heroes);
     return bytes;
   }
 };
@@ -137,9 +138,11 @@ TEST_F(WireTest, InvalidBagMessagesAreReadSafely) {
   }
   const std::string highestCounts(8, '\xFF');
   receive(highestCounts);
-  EXPECT_EQ(g_player.GetObjects(EType::Equip).size(), 1u) << "the hat from the cut messages";
+  EXPECT_EQ(g_player.GetObjects(EType::Equip).size(), 1u) << "only the cut messages contained a piece, the hat";
+}
 
-  // Objects with valid ids, but random values in all other fields. Several objects have the same unique id.
+// The objects have valid ids, but random values in all other fields. Several objects have the same unique id.
+TEST_F(WireTest, RandomObjectsAreReadSafely) {
   std::mt19937 random(1);
   for (int round = 0; round < 300; round++) {
     BagMessage bag;
@@ -183,21 +186,21 @@ TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
   std::memcpy(record.name, "青崖青崖青崖青崖", 24);  // the name has no final zero
   record.level = 20;
   record.vipLevel = 6;
-  record.openLineupSlots = 8;
+  record.openLineupSlots = 8;  // more than the lineup has
   std::memset(record.starLevels, 12, sizeof record.starLevels);
   record.gifts[2] = 0x0301;  // one of three gifts is taken
   record.serverClock = kServerClock;
   record.silverDrawCooldown = 60;
   record.ingotDrawCooldown = 70;
   record.tenDrawsCooldown = 80;
-  record.dailyActionCounts[99] = 0x85;
+  record.dailyActionCounts[99] = 0x80 | 5;  // the client ignores the highest bit
   record.mainTasks[8].reached = 4;
   record.stageSweepId = 7;
   g_player.InitializeActorData(record);
 
   EXPECT_EQ(g_player.roleId, 4711u);
   EXPECT_EQ(g_player.name, "青崖青崖青崖青崖");
-  EXPECT_EQ(g_player.openBattlePositions, 3);
+  EXPECT_EQ(g_player.openBattlePositions, 3) << "level 20 opens the third position";
   for (const uint8_t stars : g_player.starLevels) {
     EXPECT_EQ(stars, 10) << "a slot has at most ten stars";
   }
@@ -209,7 +212,7 @@ TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
   EXPECT_EQ(g_player.dailyActionCounts[99], 5);
   EXPECT_EQ(g_player.mainTasks[8].reached, 4u);
   EXPECT_EQ(g_player.missionSweep.missionId, 7);
-  EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 0) << "the server can send more open slots than the lineup has";
+  EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 0) << "the player has no heroes yet";
 
   record.openLineupSlots = 2;
   g_player.InitializeActorData(record);

@@ -27,12 +27,12 @@ class Proxy {
     port_ = ntohs(address.sin_port);
     thread_ = std::jthread([this](const std::stop_token& stop) {
       while (!stop.stop_requested()) {
-        if (readable(listener_)) serve(stop);
+        if (waitForData(listener_)) forwardConnection(stop);
       }
     });
   }
   ~Proxy() {
-    thread_ = {};
+    thread_ = {};  // waits for the end of the thread, which uses the listener
     close(listener_);
   }
 
@@ -61,31 +61,37 @@ class Proxy {
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     return address;
   }
-  static bool readable(int handle) {
+  // Waits a few milliseconds. Returns whether there is something to receive or accept, or the connection has ended.
+  static bool waitForData(int handle) {
+    constexpr int kMilliseconds = 5;
     pollfd watched{handle, POLLIN, 0};
-    return poll(&watched, 1, 5) == 1;
+    return poll(&watched, 1, kMilliseconds) == 1;
   }
+  // Returns the next bytes, or "" if the connection has ended.
   static std::string receive(int handle) {
     char buffer[65536];
     const ssize_t received = recv(handle, buffer, sizeof buffer, 0);
     return {buffer, static_cast<size_t>(std::max<ssize_t>(received, 0))};
   }
 
-  void serve(const std::stop_token& stop) {
+  // Accepts a connection, and forwards its data until one side closes the connection or a cut is due.
+  void forwardConnection(const std::stop_token& stop) {
     const int client = accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
     const int server = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     const sockaddr_in address = local(serverPort_);
     if (connect(server, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0) {
       passed_ = 0;
-      rest_.clear();
-      while (!stop.stop_requested() && !isCut() && forwardRequests(client, server) && forwardReplies(server, client)) {
+      unsentBytes_.clear();
+      while (!stop.stop_requested() && !takeDueCut() && forwardRequests(client, server) &&
+             forwardReplies(server, client)) {
       }
     }
     close(server);
     close(client);
   }
 
-  bool isCut() {
+  // Returns whether the connection must be closed now. If so, counts the cut, so that the next connection stays open.
+  bool takeDueCut() {
     if (passed_ < cutAfter_) return false;
     cutAfter_ = kNever;
     ++cuts_;
@@ -94,7 +100,7 @@ class Proxy {
 
   // This function and the next one return false if the connection has ended.
   bool forwardRequests(int client, int server) {
-    if (!readable(client)) return true;
+    if (!waitForData(client)) return true;
     const std::string bytes = receive(client);
     send(server, bytes.data(), bytes.size(), MSG_NOSIGNAL);
     if (bytes.empty()) return false;
@@ -111,32 +117,35 @@ class Proxy {
 
   // Forwards only complete pieces, so that the client never receives a part of one.
   bool forwardReplies(int server, int client) {
-    if (!readable(server)) return true;
+    if (!waitForData(server)) return true;
     const std::string bytes = receive(server);
-    rest_ += bytes;
-    while (!isCut()) {
+    const bool hasServerClosed = bytes.empty();
+    unsentBytes_ += bytes;
+    while (!takeDueCut()) {
       const size_t length = nextPieceLength();
-      if (rest_.size() < length) return !bytes.empty();
-      send(client, rest_.data(), length, MSG_NOSIGNAL);
-      rest_.erase(0, length);
+      const bool isPieceIncomplete = unsentBytes_.size() < length;
+      if (isPieceIncomplete) return !hasServerClosed;
+      send(client, unsentBytes_.data(), length, MSG_NOSIGNAL);
+      unsentBytes_.erase(0, length);
       ++passed_;
     }
     return false;
   }
 
-  // A frame begins with two bytes for the length of the rest. If they are missing, returns 2.
+  // Returns the length of the first piece in `unsentBytes_`. A frame begins with two bytes that contain the length of
+  // its other bytes. If they haven't arrived, returns 2.
   size_t nextPieceLength() const {
-    constexpr size_t kKeyBlock = 32;
-    if (passed_ == 0) return kKeyBlock;
-    if (rest_.size() < 2) return 2;
-    const auto low = static_cast<uint8_t>(rest_[0]), high = static_cast<uint8_t>(rest_[1]);
-    return 2 + (size_t{low} | size_t{high} << 8);
+    constexpr size_t kKeyBlockSize = 32, kLengthSize = 2;
+    if (passed_ == 0) return kKeyBlockSize;
+    if (unsentBytes_.size() < kLengthSize) return kLengthSize;
+    const auto low = static_cast<uint8_t>(unsentBytes_[0]), high = static_cast<uint8_t>(unsentBytes_[1]);
+    return kLengthSize + (size_t{low} | size_t{high} << 8);
   }
 
   const int listener_;
   uint16_t port_ = 0;
   std::atomic<int> serverPort_ = 0, cuts_ = 0, passed_ = 0, cutAfter_ = kNever;
   std::atomic<bool> losesReply_ = false;
-  std::string rest_;  // incomplete piece from the server
+  std::string unsentBytes_;  // bytes from the server that the client hasn't received yet
   std::jthread thread_;
 };

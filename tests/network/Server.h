@@ -93,11 +93,16 @@ class Server {
   std::string request(int milliseconds = kPatience) {
     const std::string length = receive(2, milliseconds);
     if (length.size() < 2) return "";
+
+    // The client masks the length and the number of each frame.
     const std::string content = applyXorKey(receive(number(length) ^ (kHeaderMask & 0xFFFF)));
-    EXPECT_EQ(number(content.substr(0, 4)) ^ kHeaderMask, requests_++) << "the client numbers its frames";
+    EXPECT_EQ(number(content.substr(0, 4)) ^ kHeaderMask, requests_) << "the client must number its frames from 0";
+    ++requests_;
+
+    constexpr size_t kHeaderSize = 8, kChecksumSize = 4;
     const size_t ids = number(content.substr(4, 2)), bodySize = number(content.substr(6, 2));
-    EXPECT_EQ(content.size(), bodySize + 12) << "besides the body, there are 8 bytes before it and a checksum";
-    return std::to_string(ids >> 8) + '/' + std::to_string(ids & 255) + ' ' + content.substr(8, bodySize);
+    EXPECT_EQ(content.size(), kHeaderSize + bodySize + kChecksumSize);
+    return std::to_string(ids >> 8) + '/' + std::to_string(ids & 255) + ' ' + content.substr(kHeaderSize, bodySize);
   }
   // Waits until the client closes the connection. Returns false if it sends something instead, or does neither.
   bool clientHasLeft() { return readable(client_, kPatience) && receive(1).empty(); }

@@ -134,23 +134,81 @@ TEST_F(FramesTest, InvalidFramesAreSkipped) {
          "about the longest body, and one about the impossible length.";
 }
 
+// Creates random frames, and reads random fields from the bodies of received packets.
+class RandomFramesTest : public FramesTest {
+ protected:
+  RandomFramesTest() {
+    std::ranges::generate(noise_, [this] { return static_cast<char>(random_()); });
+  }
+
+  // Returns a random number below the limit.
+  uint32_t below(uint32_t limit) { return random_() % limit; }
+
+  // Returns a frame with random contents. Most bodies are short. Some of the announced lengths are wrong: those of
+  // bodies and of whole frames.
+  std::string randomFrame() {
+    constexpr size_t kHeaderSize = 4;  // two ids, and the length of the body
+    const uint32_t intendedLength = below(100) ? below(64) : below(4097);
+    std::string content = noise_.substr(below(90000), kHeaderSize + intendedLength);
+    const bool isBodyLengthWrong = below(8) == 0;
+    const uint32_t announcedLength = intendedLength + (isBodyLengthWrong ? below(5) - 2 : 0);
+    content[2] = static_cast<char>(announcedLength);
+    content[3] = static_cast<char>(announcedLength >> 8);
+    const bool isFrameLengthWrong = below(1000) == 0;
+    return isFrameLengthWrong ? Server::rawFrame(content, static_cast<int>(below(4200))) : Server::rawFrame(content);
+  }
+
+  // Reads fields of random types until the end of the body.
+  void readBody(const std::vector<uint8_t>& body) {
+    Reader in(body.data(), body.size());
+    while (in.BytesLeft()) {
+      switch (below(8)) {
+        case 0:
+          sum_ += in.U8();
+          break;
+        case 1:
+          sum_ += in.U16();
+          break;
+        case 2:
+          sum_ += in.U64();
+          break;
+        case 3:
+          sum_ += in.Text(below(40)).size();
+          break;
+        case 4:
+          sum_ += in.Records<GameNet::_RewardBase>(in.U8()).size();
+          break;
+        case 5:
+          sum_ += GameNet::ReadRewards(in, in.U16(), GameNet::RewardStats::AfterEachEquipment).size();
+          break;
+        case 6:
+          in.Skip(below(1 << 20));
+          break;
+        default:
+          sum_ += in.Read<GameNet::Reward>().kind;
+      }
+      ASSERT_LE(in.Position(), in.Size());
+    }
+    ASSERT_EQ(in.U32(), 0u) << "after the end of the body, each number is 0";
+  }
+
+  // Sum of everything that was read. Without it, the compiler could leave out the reading.
+  uint64_t sum_ = 0;
+
+ private:
+  std::mt19937 random_{20};
+  std::string noise_ = std::string(100000, '\0');
+};
+
 // The address sanitizer reports each access outside the received bytes.
-TEST_F(FramesTest, RandomFramesAreReadWithinTheirBounds) {
-  std::mt19937 random(20);
-  const auto below = [&](uint32_t limit) { return random() % limit; };  // returns a random number below the limit
-  std::string noise(100000, '\0'), received;
-  std::ranges::generate(noise, [&] { return static_cast<char>(random()); });
+TEST_F(RandomFramesTest, FramesAndBodiesAreReadWithinTheirBounds) {
+  std::string received;
   uint64_t packetCount = 0;
-  uint64_t sum = 0;  // of everything that was read; without it, the compiler could leave out the reading
   for (int frames = 0; frames < 1000000;) {
     for (uint32_t i = 1 + below(40); i > 0; --i, ++frames) {
-      // Most bodies are short. Some of the announced lengths are wrong: those of bodies and of whole frames.
-      std::string content = noise.substr(below(90000), 4 + (below(100) ? below(64) : below(4097)));
-      const size_t bodyLength = content.size() - 4 + (below(8) ? 0 : below(5) - 2);
-      content[2] = static_cast<char>(bodyLength);
-      content[3] = static_cast<char>(bodyLength >> 8);
-      received += Server::rawFrame(content, below(1000) ? -1 : static_cast<int>(below(4200)));
-      if (below(50) == 0) received[below(static_cast<uint32_t>(received.size()))] ^= 1 << below(8);
+      received += randomFrame();
+      const bool isDamaged = below(50) == 0;
+      if (isDamaged) received[below(static_cast<uint32_t>(received.size()))] ^= 1 << below(8);
     }
     // The vector has exactly the size of the bytes, so that the sanitizer notices an access behind them. It lacks up to
     // seven of the received bytes, which arrive only with the next frames.
@@ -163,40 +221,12 @@ TEST_F(FramesTest, RandomFramesAreReadWithinTheirBounds) {
       ++packetCount;
       const std::vector<uint8_t> body(packet->body(), packet->body() + packet->bodyLength);
       pool_.ReleasUsedPacket(packet);
-      Reader in(body.data(), body.size());
-      while (in.BytesLeft()) {
-        switch (below(8)) {
-          case 0:
-            sum += in.U8();
-            break;
-          case 1:
-            sum += in.U16();
-            break;
-          case 2:
-            sum += in.U64();
-            break;
-          case 3:
-            sum += in.Text(below(40)).size();
-            break;
-          case 4:
-            sum += in.Records<GameNet::_RewardBase>(in.U8()).size();
-            break;
-          case 5:
-            sum += GameNet::ReadRewards(in, in.U16(), GameNet::RewardStats::AfterEachEquipment).size();
-            break;
-          case 6:
-            in.Skip(below(1 << 20));
-            break;
-          default:
-            sum += in.Read<GameNet::Reward>().kind;
-        }
-        ASSERT_LE(in.Position(), in.Size());
-      }
-      ASSERT_EQ(in.U32(), 0u);
+      readBody(body);
+      if (HasFatalFailure()) return;
     }
   }
   EXPECT_GT(packetCount, 500000u);
-  EXPECT_NE(sum, 0u);
+  EXPECT_NE(sum_, 0u);
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ constexpr const char *kAccountRequest = "1/6 ", *kReconnectRequest = "2/29 ";
 // A client with a login server and a game server, whose messages the test sends.
 class ConnectionTest : public GameNetTest {
  protected:
-  static constexpr int kGameServer = 1;  // index in the server list
+  static constexpr int kInvalidServer = 0, kGameServer = 1;  // indices in the list of game servers
   static constexpr const char* kGameServerChosen = "server 12";
 
   ConnectionTest() {
@@ -42,7 +42,7 @@ class ConnectionTest : public GameNetTest {
     useLoginServer(login_.port(), Server::kHandshakeKey);
 
     _SGameServerInfo server{};
-    std::memset(server.host, '1', sizeof server.host);  // an address without a final zero
+    std::memset(server.host, '1', sizeof server.host);  // invalid, and without a final zero
     g_gsServerList.push_back(server);
     appStrcpy(server.host, "127.0.0.1");
     server.number = 12;
@@ -57,14 +57,14 @@ TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServerAndComesBack) {
   connectLoginServer();
   ASSERT_TRUE(login_.welcome());
   EXPECT_THAT(nextEvents(1), ElementsAre("device report"));
-  connectLoginServer();  // keeps the connection
+  connectLoginServer();  // does nothing, because the client is connected
   login_.send(Server::frame(kAccountMain, kAccount, ""));
   EXPECT_THAT(nextEvents(1), ElementsAre("account"));
   Request(kAccountMain, kAccount).Send();
   EXPECT_EQ(login_.request(), kAccountRequest);
 
-  for (const int invalidIndex : {2, -1}) {
-    connectGameServer(invalidIndex);
+  for (const int missingServer : {2, -1}) {
+    connectGameServer(missingServer);
   }
   EXPECT_THAT(events, IsEmpty());
   connectGameServer(kGameServer);
@@ -107,7 +107,7 @@ TEST_F(ConnectionTest, ThePlayerSeesOneTipIfNoServerIsThere) {
   g_gsServerList[kGameServer].port = closedPort;
   connectGameServer(kGameServer);
   EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kNoGameServer));
-  connectGameServer(0);
+  connectGameServer(kInvalidServer);
   EXPECT_THAT(nextEvents(2), ElementsAre("server 0", kNoGameServer));
 
   g_EnterBackgroundStatus = 1;
@@ -178,8 +178,10 @@ TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
     game_.send(Server::frame(kRoleMain, kReconnected, "") + Server::frame(kRoleMain, kRole, ""));
     const bool isDuringLogin = round % 2 == 0;
     if (isDuringLogin) {
-      // The message that signs the player in can still arrive after the end of the connection.
-      until([&] { return round == 0 || !game_.request(1).empty(); });
+      // The message that signs the player in can still arrive after the end of the connection. Before that, the client
+      // logs in again, except in the first round.
+      const bool logsInAgain = round > 0;
+      until([&] { return !logsInAgain || !game_.request(1).empty(); });
       game_.hangUp();
       std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
     } else {

@@ -15,12 +15,21 @@ namespace {
 
 using Status = Net::NetTcpUnit::ENetStatus;
 
-// Sub ids of messages.
-constexpr uint8_t kServerList = message::ServerList.second, kAccount = message::LogIn.second;
-constexpr uint8_t kRoleList = message::RoleList.second, kNoRole = message::NoRole.second,
-                  kRole = message::PlayerRecord.second, kBag = message::Bag.second, kChapter = message::Chapter.second,
-                  kHeartbeat = message::Heartbeat.second, kBalances = message::Balances.second,
-                  kReconnected = message::Reconnect.second, kHero = message::HeroProperties.second;
+// Sub ids of the login server's messages, whose main id is 1.
+constexpr uint8_t kServerList = message::ServerList.second;
+constexpr uint8_t kAccount = message::LogIn.second;
+
+// Sub ids of the game server's messages, whose main id is 2.
+constexpr uint8_t kRoleList = message::RoleList.second;
+constexpr uint8_t kNoRole = message::NoRole.second;
+constexpr uint8_t kRole = message::PlayerRecord.second;
+constexpr uint8_t kBag = message::Bag.second;
+constexpr uint8_t kChapter = message::Chapter.second;
+constexpr uint8_t kHeartbeat = message::Heartbeat.second;
+constexpr uint8_t kBalances = message::Balances.second;
+constexpr uint8_t kReconnected = message::Reconnect.second;
+
+constexpr uint8_t kHero = message::HeroProperties.second;  // main id 5
 
 // The login of a new player at the test servers. Each handler adds an event and sends the next request, as the real
 // client does.
@@ -38,7 +47,8 @@ class LoginTest : public GameNetTest {
       const uint16_t count = in.U16();
       g_gsServerList = in.Skip(2).Records<_SGameServerInfo>(count);
       if (count == 0) return;
-      Request(1, kAccount, 138).I32(0).Text("", 40).Text("", 24).Text("device", 64).U32(0).U16(0).Send();
+      constexpr const char *kNoName = "", *kNoPassword = "";  // so the server creates an account
+      Request(1, kAccount, 138).I32(0).Text(kNoName, 40).Text(kNoPassword, 24).Text("device", 64).U32(0).U16(0).Send();
     });
     table.Register(kAccount, [](Net::Reader& in) {
       const bool isAccepted = in.U32() == 0;
@@ -148,7 +158,7 @@ TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
     useLoginServer(peer.loginPort(), Peer::kKey);
     connectLoginServer();
     until([&] { return events.size() >= c.events.size() && getSocketStatus() == c.finalStatus; });
-    until([] { return false; }, std::chrono::milliseconds(20));  // surplus events would arrive now
+    until([] { return false; }, std::chrono::milliseconds(20));  // lets surplus events arrive
 
     EXPECT_EQ(getSocketStatus(), c.finalStatus);
     EXPECT_EQ(std::exchange(events, {}), c.events);

@@ -36,13 +36,13 @@ TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
   }
 }
 
-TEST(PacketPool, NoPacketIsTakenFromTheReserve) {
-  constexpr uint32_t kReserve = 8192, kFirstPacket = 24;
-  Net::CNetMemoryPool small(1, kFirstPacket + kReserve), larger(1, kFirstPacket + kReserve + 1);
-  EXPECT_TRUE(small.ExtractFreePacket(4));
-  EXPECT_FALSE(small.ExtractFreePacket(0));
-  EXPECT_TRUE(larger.ExtractFreePacket(4));
-  EXPECT_TRUE(larger.ExtractFreePacket(0));
+TEST(PacketPool, APoolIsFullIfAtMost8KilobytesAreFree) {
+  constexpr uint32_t kFreeBytes = 8192, kFirstPacket = 24;
+  Net::CNetMemoryPool fullPool(1, kFirstPacket + kFreeBytes), largerPool(1, kFirstPacket + kFreeBytes + 1);
+  EXPECT_TRUE(fullPool.ExtractFreePacket(4));
+  EXPECT_FALSE(fullPool.ExtractFreePacket(0));
+  EXPECT_TRUE(largerPool.ExtractFreePacket(4));
+  EXPECT_TRUE(largerPool.ExtractFreePacket(0));
 }
 
 // Takes and releases packets at random: most of them in the order in which they were taken, some much later.
@@ -54,7 +54,8 @@ TEST(PacketPool, PacketsNeverOverlap) {
   for (int i = 0; i < 200000; ++i) {
     const bool takesPacket = random() % 2;
     if (takesPacket) {
-      const uint16_t length = random() % 10 ? random() % 200 : random() % 4096;
+      const bool isShort = random() % 10 != 0;
+      const uint16_t length = random() % (isShort ? 200 : 4096);
       if (_SNetPacket* packet = pool.ExtractFreePacket(length)) {
         ++taken;
         const auto value = static_cast<uint8_t>(i);
@@ -64,7 +65,8 @@ TEST(PacketPool, PacketsNeverOverlap) {
         ++refused;
       }
     } else if (!used.empty()) {
-      const size_t index = random() % 50 ? std::min<size_t>(random() % 3, used.size() - 1) : random() % used.size();
+      const bool isAmongOldest = random() % 50 != 0;
+      const size_t index = random() % (isAmongOldest ? std::min<size_t>(3, used.size()) : used.size());
       const auto [packet, value] = used[index];
       used.erase(used.begin() + static_cast<ptrdiff_t>(index));
       for (int byte = 0; byte < packet->bodyLength; ++byte) {
@@ -82,7 +84,7 @@ TEST(PacketPool, PacketsNeverOverlap) {
   EXPECT_TRUE(pool.ExtractFreePacket(4000));
 }
 
-TEST(ReaderTest, NumbersAfterTheEndOfTheBodyAreZero) {
+TEST(ReaderTest, NothingIsReadAfterTheEndOfTheBody) {
   using Triple = std::array<char, 3>;
   const std::string body = hex("01 0203 04050607 08 616263");
   Reader in(body.data(), body.size());
@@ -97,8 +99,9 @@ TEST(ReaderTest, NumbersAfterTheEndOfTheBodyAreZero) {
   EXPECT_EQ(in.Skip(1).Text(40), "abc");
   EXPECT_EQ(in.Seek(1000).Position(), body.size());
   EXPECT_EQ(in.Skip(SIZE_MAX).BytesLeft(), 0u);
-  EXPECT_EQ(in.Seek(1).Records<Triple>(60000).size(), 3u) << "the other ten bytes are three records";
-  EXPECT_EQ(in.Seek(1).Records<Triple>(60000, 2).size(), 2u);
+  constexpr size_t kTooManyRecords = 60000, kLimit = 2;
+  EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords).size(), 3u) << "the other ten bytes are three records";
+  EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords, kLimit).size(), kLimit);
 }
 
 TEST(ReaderTest, TextFieldsConsistOfCompleteCharacters) {
@@ -184,27 +187,28 @@ void handleMessage(const GameNet::CGameNetManager& manager, int mainId, int subI
 }
 
 TEST(MessageTables, CallTheHandlerOfAMessage) {
+  const auto registerForLogin = [](GameNet::MessageTable& table) {
+    table.Register(7, firstHandler);
+    table.Register(96, secondHandler);
+    table.Register(97, secondHandler);  // ignored, because 96 is the highest id
+    table.Register(7, secondHandler);   // ignored, because 7 has a handler
+  };
+  const auto registerForGuild = [](GameNet::MessageTable& table) {
+    table.Register(0, secondHandler);  // ignored, because the sub ids of this table begin at 1
+    table.Register(25, secondHandler);
+  };
   GameNet::CGameNetManager manager;
   GameNet::initializeGameMsgTypeHandle({});  // does nothing without a manager
   GameNet::g_GameNetManager = &manager;
-  GameNet::initializeGameMsgTypeHandle({{2,
-                                         [](GameNet::MessageTable& table) {
-                                           table.Register(7, firstHandler);
-                                           table.Register(96, secondHandler);
-                                           table.Register(97, secondHandler);  // ignored, because 96 is the highest id
-                                           table.Register(7, secondHandler);   // ignored, because 7 has a handler
-                                         }},
-                                        {21, [](GameNet::MessageTable& table) {
-                                           table.Register(0, secondHandler);
-                                           table.Register(25, secondHandler);
-                                         }}});
+  GameNet::initializeGameMsgTypeHandle({{2, registerForLogin}, {21, registerForGuild}});
+
+  constexpr const char* kNone = "";
   const struct {
     int mainId, subId;
     const char* called;
   } kCases[] = {
-      {2, 7, "first(3) "}, {2, 96, "second "}, {2, 97, ""}, {2, 28, ""},
-      {21, 25, "second "}, {21, 0, ""},  // the sub ids of this table begin at 1
-      {3, 1, ""},          {0, 0, ""},         {26, 7, ""}, {255, 7, ""},
+      {2, 7, "first(3) "}, {2, 96, "second "}, {2, 97, kNone}, {2, 28, kNone}, {21, 25, "second "},
+      {21, 0, kNone},      {3, 1, kNone},      {0, 0, kNone},  {26, 7, kNone}, {255, 7, kNone},
   };
   for (const auto& c : kCases) {
     called.clear();
@@ -233,24 +237,27 @@ class WaitTest : public testing::Test {
   GameNet::CGameNetManager manager_;
 };
 
+// A message is the reply to the request with the same ids, even if it has no handler. Here, message 10/2 is also the
+// reply to the requests 10/1 and 10/8.
 TEST_F(WaitTest, OnlyTheReplyEndsTheWait) {
-  // Message 10/2 is the reply to the requests 10/1, 10/2 and 10/8.
   GameNet::initializeGameMsgTypeHandle(
       {{10, [](GameNet::MessageTable& table) { table.Register(2, firstHandler, {1, 8}); }}});
+  struct Message {
+    int mainId, subId;
+  };
   const struct {
     uint8_t requestSubId;
-    int messageMainId, messageSubId;
-    bool endsWait;
+    Message message;
+    bool isReply;
   } kCases[] = {
-      {7, 10, 7, true},  // without a handler
-      {2, 10, 2, true},  {1, 10, 2, true}, {8, 10, 2, true},  {7, 10, 2, false},
-      {2, 10, 1, false}, {7, 2, 7, false}, {7, 26, 7, false},
+      {7, {10, 7}, true},  {2, {10, 2}, true},  {1, {10, 2}, true}, {8, {10, 2}, true},
+      {7, {10, 2}, false}, {2, {10, 1}, false}, {7, {2, 7}, false}, {7, {26, 7}, false},
   };
   for (const auto& c : kCases) {
     Request(10, c.requestSubId).Send(Wait::SpinnerAfterSecond);
-    handleMessage(manager_, c.messageMainId, c.messageSubId);
-    EXPECT_EQ(waitPhase(), c.endsWait ? Data::WaitPhase::ReplyHandled : Data::WaitPhase::RequestSent)
-        << "request 10/" << +c.requestSubId << ", message " << c.messageMainId << '/' << c.messageSubId;
+    handleMessage(manager_, c.message.mainId, c.message.subId);
+    EXPECT_EQ(waitPhase(), c.isReply ? Data::WaitPhase::ReplyHandled : Data::WaitPhase::RequestSent)
+        << "request 10/" << +c.requestSubId << ", message " << c.message.mainId << '/' << c.message.subId;
   }
 
   Data::g_Loading = Data::WaitPhase::None;
@@ -269,9 +276,12 @@ TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
   EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent);
 }
 
+constexpr uint8_t kAnySubId = 22;
+
+// Sends a valid request. Returns whether it was sent.
+bool send(Wait wait) { return Request(2, kAnySubId, 1).U8(1).Send(wait); }
+
 TEST_F(WaitTest, OnlyASentRequestBeginsAWait) {
-  constexpr uint8_t kAnySubId = 22;
-  const auto send = [](Wait wait) { return Request(2, kAnySubId, 1).U8(1).Send(wait); };
   GameNet::g_GameNetManager = nullptr;
   EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the network isn't initialized";
   GameNet::g_GameNetManager = &manager_;
@@ -286,10 +296,17 @@ TEST_F(WaitTest, OnlyASentRequestBeginsAWait) {
   EXPECT_EQ(waitPhase(), Data::WaitPhase::None) << "this request doesn't let the player wait";
   EXPECT_TRUE(send(Wait::SpinnerAfterSecond));
   EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent);
+}
+
+// g_Allsec is a stopwatch. The spinner appears when it exceeds kSecondsBeforeSpinner.
+TEST_F(WaitTest, TheRequestDecidesWhenTheSpinnerAppears) {
+  EXPECT_TRUE(send(Wait::SpinnerAfterSecond));
   EXPECT_EQ(Data::g_Allsec, 0.0f);
   EXPECT_TRUE(send(Wait::SpinnerAtOnce));
   EXPECT_EQ(Data::g_Allsec, Data::kSecondsBeforeSpinner);
+}
 
+TEST_F(WaitTest, ARequestWithoutAFreePacketBeginsNoWait) {
   // Nothing sends the packets, so they fill the pool. Its last 8 KB stay free.
   constexpr int kPoolSize = 512 * 1024, kReserve = 8192, kHeader = 20, kBody = 4000;
   const std::string body(kBody, 'x');
@@ -298,7 +315,6 @@ TEST_F(WaitTest, OnlyASentRequestBeginsAWait) {
     ++queued;
   }
   EXPECT_NEAR(queued, (kPoolSize - kReserve) / (kHeader + kBody), 2);
-  Data::g_Loading = Data::WaitPhase::None;
   EXPECT_FALSE(send(Wait::SpinnerAtOnce));
   EXPECT_EQ(waitPhase(), Data::WaitPhase::None);
 }

@@ -46,7 +46,8 @@ TEST(Des, PublishedExamplesAreEncryptedCorrectly) {
     for (char& byte : keyBytes) {
       byte ^= 1;  // the lowest bit is for parity, and the cipher ignores it
     }
-    EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT | DES_HW), 0);
+    EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT | DES_HW), 0)
+        << "the caller has asked for a hardware device, which doesn't exist";
     EXPECT_EQ(block, hex(plain)) << key;
   }
 }
@@ -118,10 +119,14 @@ TEST(SwapCipher, BytesAreReorderedInEachGroupOfFour) {
   EXPECT_TRUE(SWAPDecrypt(bytes(text), text.size(), "2413"));
   EXPECT_EQ(text, "abcdefghij");
   EXPECT_FALSE(SWAPCrypt(bytes(text), text.size(), "12"));
+}
 
+TEST(SwapCipher, RandomKeysChangeTheOrder) {
+  constexpr const char* kUnchangedOrder = "1234";
+  uint8_t digits[4];
   for (int i = 0; i < 100; ++i) {
     const std::string key = randSWAPKey();
-    EXPECT_TRUE(CheckSwapKey(key, digits, 4) && key != "1234") << "random key " << key;
+    EXPECT_TRUE(CheckSwapKey(key, digits, 4) && key != kUnchangedOrder) << "random key " << key;
   }
 }
 

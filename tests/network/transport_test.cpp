@@ -15,10 +15,17 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// The events that the main thread receives from the transport. The sub ids of the messages are arbitrary.
+constexpr int kMainId = 2;  // main id of all messages; their sub ids are arbitrary
+
+// The events that the main thread receives from the transport.
 constexpr const char* kKeyRead = "key";
 std::string error(int code) { return "error " + std::to_string(code); }
-std::string message(int subId, const std::string& body = "") { return "2/" + std::to_string(subId) + ' ' + body; }
+std::string message(int subId, const std::string& body = "") {
+  return std::to_string(kMainId) + '/' + std::to_string(subId) + ' ' + body;
+}
+
+// Returns the frame in which a server sends a message.
+std::string frameOf(int subId, const std::string& body) { return Server::frame(kMainId, subId, body); }
 
 constexpr int kImpossibleLength = 4101;  // length of an invalid frame
 
@@ -76,7 +83,7 @@ class TransportTest : public testing::Test {
   void send(int subId, const std::string& body = "") {
     _SNetPacket* packet = unit_.NewSendPacket(static_cast<uint16_t>(body.size()));
     ASSERT_TRUE(packet);
-    packet->mainId = 2;
+    packet->mainId = kMainId;
     packet->subId = static_cast<uint8_t>(subId);
     std::ranges::copy(body, packet->body());
     unit_.PushSendPacket(packet);
@@ -93,7 +100,7 @@ class TransportTest : public testing::Test {
 };
 
 TEST_F(TransportTest, KeyBlockCanArriveInAnyParts) {
-  const std::string key = Server::keyBlock(), frame = Server::frame(2, 7, "x");
+  const std::string key = Server::keyBlock(), frame = frameOf(7, "x");
   const std::vector<std::vector<std::string>> kCases = {{key, frame},
                                                         {key + frame},
                                                         {key.substr(0, 5), key.substr(5) + frame},
@@ -170,7 +177,7 @@ TEST_F(TransportTest, AConnectionToASilentServerIsGivenUpOrReplaced) {
 }
 
 TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
-  const std::string key = Server::keyBlock(), first = Server::frame(2, 7, "x"), second = Server::frame(2, 8, "yz");
+  const std::string key = Server::keyBlock(), first = frameOf(7, "x"), second = frameOf(8, "yz");
   const std::string all = key + first + second;
   for (size_t sentBytes = key.size() - 4; sentBytes <= all.size(); ++sentBytes) {
     SCOPED_TRACE(testing::Message() << sentBytes << " bytes sent");
@@ -196,7 +203,7 @@ TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
 
 TEST_F(TransportTest, FramesCanArriveByteByByte) {
   connect();
-  const std::string frames = Server::frame(2, 7, "x") + Server::frame(2, 8, std::string(300, 'y'));
+  const std::string frames = frameOf(7, "x") + frameOf(8, std::string(300, 'y'));
   for (const char byte : frames) {
     server_.send({&byte, 1});
     std::this_thread::sleep_for(100us);
@@ -235,15 +242,16 @@ TEST_F(TransportTest, NoMessageIsLostWhileTheGameIsPaused) {
   const std::string receivedBody(1000, 'x'), sentBody(1000, 'y');
   std::thread flood([&] {
     for (int i = 0; i < kFrames; ++i) {
-      server_.send(Server::frame(2, i % 256, receivedBody));
+      server_.send(frameOf(i % 256, receivedBody));
     }
   });
   int sent = 0;
   while (_SNetPacket* packet = unit_.NewSendPacket(static_cast<uint16_t>(sentBody.size()))) {
-    packet->mainId = 2;
-    packet->subId = static_cast<uint8_t>(sent++);
+    packet->mainId = kMainId;
+    packet->subId = static_cast<uint8_t>(sent);
     std::ranges::copy(sentBody, packet->body());
     unit_.PushSendPacket(packet);
+    ++sent;
     std::this_thread::sleep_for(10us);
   }
   std::this_thread::sleep_for(50ms);
@@ -284,7 +292,7 @@ TEST_F(TransportTest, QueuedRequestsAreSentBeforeTheConnectionCloses) {
 
 TEST_F(TransportTest, AResetDropsAllMessages) {
   connect();
-  server_.send(Server::frame(2, 7, "x") + Server::frame(2, 8, "y"));
+  server_.send(frameOf(7, "x") + frameOf(8, "y"));
   _SNetPacket* first = nullptr;
   while (!first) {
     first = unit_.PopRecvPacket();
@@ -316,6 +324,7 @@ TEST_F(TransportTest, ARequestNeverReachesTheNextServer) {
     ASSERT_TRUE(newServer.welcome());
     ASSERT_EQ(newServer.request(), message(2, forNewServer));
 
+    // The first request may have reached the old server before the client left it.
     const std::string lastRequest = oldServer.request();
     ASSERT_TRUE(lastRequest.empty() || lastRequest == message(1, forOldServer)) << lastRequest;
     ASSERT_TRUE(lastRequest.empty() || oldServer.clientHasLeft());

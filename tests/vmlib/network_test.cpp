@@ -62,10 +62,11 @@ TEST_F(TcpClient, AllDataIsSentAndTheEndOfTheConnectionReported) {
   send("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
   awaitEvents(2);
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected"));
-  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\n5000000"));
+  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\n" + std::to_string(body.size())));
 }
 
 TEST_F(TcpClient, FailedConnectionsAreReportedWithTheirReason) {
+  // A null address and invalid ports are ignored without an event.
   network.connectServer(nullptr, 80);
   for (const int invalidPort : {0, 65536}) {
     network.connectServer("127.0.0.1", invalidPort);
@@ -103,7 +104,7 @@ TEST_F(TcpClient, ConnectedClientsCanBeDestroyed) {
 
 TEST(IpAddressTest, AddressesConsistOfDigitsAndDots) {
   EXPECT_TRUE(Network::isIp("10.0.0.1"));
-  EXPECT_TRUE(Network::isIp(""));
+  EXPECT_TRUE(Network::isIp("")) << "An empty text has no other characters.";
   EXPECT_FALSE(Network::isIp("host1.example"));
   EXPECT_FALSE(Network::isIp(nullptr));
 }

@@ -24,6 +24,7 @@ std::string number(uint32_t value, int byteCount) {
 
 std::string text(const std::string& value) { return number(value.size(), 4) + value; }
 
+// Returns the beginning of a file. The rows follow it. `keyColumn` is the index of the column that contains the keys.
 std::string header(int keyColumn, const std::vector<std::pair<std::string, Type>>& columns) {
   constexpr uint32_t kVersion = 1;
   std::string bytes = number(kVersion, 4) + number(columns.size(), 2) + number(keyColumn, 2);
@@ -51,15 +52,17 @@ TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
                                          {"rate", Float},
                                          {"name", Int}});
   constexpr uint32_t kBitsOf1Point5 = 0x3FC00000;
-  const auto* parser = loadTable("types", columns + "\xFF" + "\xFF\xFF" + number(-70000, 4) + text("Sword") + "\x02" +
-                                              number(kBitsOf1Point5, 4) + number(5, 4));
+  constexpr uint32_t kTrue = 2;  // any number except 0
+  const std::string cells = number(255, 1) + number(-1, 2) + number(-70000, 4) + text("Sword") + number(kTrue, 1) +
+                            number(kBitsOf1Point5, 4) + number(5, 4);
+  const auto* parser = loadTable("types", columns + cells);
   ASSERT_TRUE(parser);
   const ExcelRow* row = parser->FindByKeyInt(255);
   ASSERT_TRUE(row);
   EXPECT_EQ(row->QueryInt("id"), 255);
   EXPECT_EQ(row->QueryInt("level"), -1);
   EXPECT_EQ(row->QueryInt("price"), -70000);
-  EXPECT_EQ(row->QueryString("name"), "Sword");
+  EXPECT_EQ(row->QueryString("name"), "Sword") << "The first of two columns with the same name must count.";
   EXPECT_TRUE(row->QueryBool("open"));
   EXPECT_EQ(row->QueryFloat("rate"), 1.5f);
 
@@ -76,9 +79,9 @@ TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
 
 TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
   constexpr int kKeyColumn = 1;
-  const auto* parser = loadTable("sameKey", header(kKeyColumn, {{"row", Byte}, {"key", String}}) +  //
-                                                "\x01" + text("abc") + "\x02" + text("x") +         //
-                                                "\x03" + text("abc") + "\x04" + text("abc"));
+  const auto cells = [](int rowNumber, const char* key) { return number(rowNumber, 1) + text(key); };
+  const std::string rows = cells(1, "abc") + cells(2, "x") + cells(3, "abc") + cells(4, "abc");
+  const auto* parser = loadTable("sameKey", header(kKeyColumn, {{"row", Byte}, {"key", String}}) + rows);
   ASSERT_TRUE(parser);
   std::vector<int> rowsWithKey;
   for (const ExcelRow* row = parser->FindByKeyStr("abc"); row; row = row->Next()) {
@@ -94,15 +97,15 @@ TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
 }
 
 TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
-  const std::string completeRow = header(0, {{"id", Int}, {"name", String}}) + number(1, 4) + text("one");
+  const std::string intactPart = header(0, {{"id", Int}, {"name", String}}) + number(1, 4) + text("one");
   const std::pair<const char*, std::string> cases[] = {
       {"incompleteText", number(2, 4) + number(3, 4) + "tw"},
       {"incompleteNumber", "\x02"},
       {"negativeLength", number(2, 4) + number(-1, 4) + text("xx")},
       {"hugeLength", number(2, 4) + number(0x7FFFFFFF, 4) + "two"},
   };
-  for (const auto& [name, damage] : cases) {
-    const auto* parser = loadTable(name, completeRow + damage);
+  for (const auto& [name, damagedRow] : cases) {
+    const auto* parser = loadTable(name, intactPart + damagedRow);
     ASSERT_TRUE(parser) << name;
     EXPECT_EQ(parser->GetRow(0)->QueryString("name"), "one") << name;
     EXPECT_FALSE(parser->GetRow(1)) << name;

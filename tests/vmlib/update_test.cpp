@@ -15,6 +15,7 @@
 namespace {
 
 using engine::Bytes;
+using test::HttpServer;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using VM::NotifyNoSpace;
@@ -35,8 +36,9 @@ Bytes compressed(const std::string& text) {
   return result;
 }
 
-// Records the updater's calls. The tests complete the downloads themselves.
-class RecordingProgram : public VM::IResUpdate {
+// Records the downloads that the updater requests, and the events that it reports. The tests complete the downloads
+// themselves.
+class UpdateRecorder : public VM::IResUpdate {
  public:
   void startDownload(const std::string& path, const std::string& url) override {
     const std::scoped_lock lock(mutex_);
@@ -73,47 +75,49 @@ class RecordingProgram : public VM::IResUpdate {
   std::vector<int> notifications_;
 };
 
+// Tests of the updater with lists of resources. Such a list begins with the version, "Ver:5". Each further line has a
+// file and its revision, "ui/a,1". If the file was downloaded, its size comes last, "ui/a,1,300".
 class ResUpdateTest : public test::ResourceTest {
  protected:
   ResUpdateTest() {
     VM::Util::enableLog(false);
-    update.setInterface(&program);
+    update.setInterface(&recorder);
     update.setResPath(resources);
   }
 
   // Starts an update, and waits until it has requested as many downloads as expected.
   void startUpdate(const std::string& serverList, size_t expectedDownloads) {
     update.doResUpdate(compressed(serverList), "http://host/r");
-    EXPECT_TRUE(test::runMainUntil([&] { return program.downloadPaths().size() == expectedDownloads; }));
+    EXPECT_TRUE(test::runMainUntil([&] { return recorder.downloadPaths().size() == expectedDownloads; }));
   }
   void waitForEnd() {
     EXPECT_TRUE(test::runMainUntil([&] { return update.updateFinished(); }));
-    update.setInterface(&program);  // waits for the updater's thread, which sends a last notification
+    update.setInterface(&recorder);  // waits until the updater's thread has reported its last event
   }
 
-  RecordingProgram program;
+  UpdateRecorder recorder;
   ResUpdate update;
 };
 
-// A list of resources begins with the version, "Ver:5". Each further line has a file and its revision, "ui/a,1". The
-// app package contains resources and their list, and the updater unpacks them into the resource folder.
+// The app package contains resources and their list. The updater unpacks them into the resource folder.
 TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
   const struct {
+    const char* description;
     const char* folderList;
     const char* packageList;
     int version;
     bool unpacks;
   } cases[] = {
-      {"Ver:4\n", "Ver:5\na,1\n", 5, true},
-      {"Ver:5\n", "Ver:5\na,1\n", 5, false},
-      {"", "Ver:0\n", 0, true},
-      {"", "", -1, false},
-      {"ver:9\n", "Ver:1\n", 1, true},
-      {"Ver:7\n", "", 7, false},
+      {"newer package", "Ver:4\n", "Ver:5\na,1\n", 5, true},
+      {"same version", "Ver:5\n", "Ver:5\na,1\n", 5, false},
+      {"no list in the folder", "", "Ver:0\n", 0, true},
+      {"no lists", "", "", -1, false},
+      {"folder's list without a valid version", "ver:9\n", "Ver:1\n", 1, true},
+      {"no list in the package", "Ver:7\n", "", 7, false},
   };
   folder.write("package/a", "A");
   for (const auto& c : cases) {
-    SCOPED_TRACE("folder: \"" + std::string(c.folderList) + "\", package: \"" + c.packageList + "\"");
+    SCOPED_TRACE(c.description);
     folder.write("Res/res", c.folderList);
     folder.write("Res/old", "x");
     folder.write("package/res", c.packageList);
@@ -133,24 +137,25 @@ TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
   folder.write("package/empty", "");
   folder.write("c", "C");
   EXPECT_EQ(update.getResVersion(), 3);
-  EXPECT_TRUE(test::runMainUntil([&] { return program.notifications().size() == 3; }));
+  EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 3; }));
   EXPECT_TRUE(update.unpackFinished());
   EXPECT_EQ(folder.read("Res/ui/a"), "{vm#ef01}protected");
   EXPECT_EQ(folder.read("Res/b"), "B");
   EXPECT_EQ(folder.read("Res/res"), list);
   EXPECT_FALSE(std::filesystem::exists(resources + "empty"));
-  EXPECT_EQ(update.unpackedCount(), 3);
-  EXPECT_EQ(update.unpackTotal(), 8);
-  EXPECT_THAT(program.notifications(), ElementsAre(NotifyUnpackedFile, NotifyUnpackedFile, NotifyUnpackEnded));
+  EXPECT_EQ(update.unpackedCount(), 3) << "The list counts as a file, too.";
+  EXPECT_EQ(update.unpackTotal(), 8)
+      << "The total is the number of lines, with an empty one after the last line break.";
+  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyUnpackedFile, NotifyUnpackedFile, NotifyUnpackEnded));
 }
 
 TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
   folder.write("package/res", "Ver:3\na,1\n");
   folder.write("package/a", "A");
-  program.simulatedFreeBytes = kReservedBytes;
+  recorder.simulatedFreeBytes = kReservedBytes;
   update.getResVersion();
-  EXPECT_TRUE(test::runMainUntil([&] { return program.notifications().size() == 2; }));
-  EXPECT_THAT(program.notifications(), ElementsAre(NotifyNoSpace, NotifyUnpackEnded));
+  EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 2; }));
+  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyNoSpace, NotifyUnpackEnded));
   EXPECT_FALSE(update.unpackFinished());
   EXPECT_TRUE(update.unpackFailed());
   EXPECT_FALSE(std::filesystem::exists(resources + "res"));
@@ -158,9 +163,10 @@ TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
 
 TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
   folder.write("Res/res", "Ver:1\nsame,5\nchanged,1\ngone,1\n");
+  // If a file has two lines, the first one counts. A line without a revision is ignored.
   startUpdate("Ver:2\nui/new one,1\nsame,5\nchanged,2\nchanged,9\nno revision\n", 2);
-  EXPECT_THAT(program.downloadPaths(), ElementsAre("changed", "ui/new one"));
-  EXPECT_THAT(program.downloadUrls(), ElementsAre("http://host/r/changed", "http://host/r/ui/new%20one"));
+  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("changed", "ui/new one"));
+  EXPECT_THAT(recorder.downloadUrls(), ElementsAre("http://host/r/changed", "http://host/r/ui/new%20one"));
   EXPECT_FALSE(update.updateFinished());
   EXPECT_EQ(update.downloadCount(), 2);
 
@@ -174,7 +180,7 @@ TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
       << "The lines of downloaded files also have their size.";
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
   EXPECT_EQ(folder.read("Res/changed"), "changed");
-  EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress, NotifyProgress, NotifyProgress))
+  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyProgress, NotifyProgress))
       << "One for each file, and one for the end of the update.";
 }
 
@@ -184,7 +190,7 @@ TEST_F(ResUpdateTest, VersionIsUpdatedEvenIfNoFileHasChanged) {
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1\n");
-  EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress));
+  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress));
 }
 
 TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
@@ -192,7 +198,7 @@ TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
   folder.write("Res/a", "full");
   folder.write("Res/b", "fu");
   startUpdate("Ver:2\na,1\nb,1\nc,1\n", 2);
-  EXPECT_THAT(program.downloadPaths(), ElementsAre("b", "c"));
+  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("b", "c"));
   update.completeDownload("b", bytes("full"));
   update.completeDownload("c", bytes("full"));
   waitForEnd();
@@ -200,9 +206,10 @@ TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
 }
 
 TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
+  constexpr size_t kLargestPropertyList = 1 << 20;
   folder.write("package/list.xml", "<plist><dict><key>a</key><string>installed</string></dict></plist>");
   const std::string tooLarge =
-      "<plist><dict><key>a</key><string>" + std::string(1 << 20, 'a') + "</string></dict></plist>";
+      "<plist><dict><key>a</key><string>" + std::string(kLargestPropertyList, 'a') + "</string></dict></plist>";
   for (const std::string& damaged : {std::string("<pl>"), tooLarge}) {
     folder.write("Res/res", "Ver:2\nlist.xml,1," + std::to_string(damaged.size()) + "\n");
     folder.write("Res/list.xml", damaged);
@@ -217,7 +224,7 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfSomeDownloadsFail) {
   startUpdate("Ver:2\na,2\nb,2\nc,2\nd,1\n", 3);
   update.failDownload("a");
   update.completeDownload("b", bytes("B"));
-  update.completeDownload("c", {});
+  update.completeDownload("c", {});  // counts as failed, because there is no data
   update.completeDownload("c", bytes("completed twice"));
   waitForEnd();
   EXPECT_FALSE(update.updateSucceeded());
@@ -251,13 +258,13 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
 
 TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
   startUpdate("Ver:2\na,1\nb,1\nc,1\n", 3);
-  program.simulatedFreeBytes = 10 + kReservedBytes;
+  recorder.simulatedFreeBytes = 10 + kReservedBytes;
   update.completeDownload("a", Bytes(10));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 1; }));
   update.completeDownload("b", Bytes(11));
   waitForEnd();
   update.completeDownload("c", Bytes(1));
-  EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress));
+  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress));
   EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
@@ -265,32 +272,35 @@ TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
 }
 
 TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
+  constexpr const char* kNoUrl = "";
   folder.write("Res/res", "Ver:1\na,1\n");
-  update.doResUpdate({}, "");
+  update.doResUpdate({}, kNoUrl);
   EXPECT_TRUE(update.updateFinished());
   EXPECT_TRUE(update.updateSucceeded()) << "Without a list, there is nothing to update.";
-  update.doResUpdate(compressed("Ver:2\na,2\n"), "");
+  update.doResUpdate(compressed("Ver:2\na,2\n"), kNoUrl);
   EXPECT_TRUE(update.updateFinished());
-  EXPECT_FALSE(update.updateSucceeded()) << "The updater has no URL.";
+  EXPECT_FALSE(update.updateSucceeded()) << "The updater can't download files without a URL.";
 
-  const Bytes notCompressed = bytes("<html>Not found</html>"), tooLarge = compressed(std::string(64 << 20, 'a'));
-  for (const auto& list : {notCompressed, tooLarge}) {
-    update.doResUpdate(list, "http://host/r/");
+  const std::string errorPage = "<html>Not found</html>";
+  const Bytes tooLarge = compressed(std::string(64 << 20, 'a'));
+  for (const Bytes& invalidList : {bytes(errorPage), compressed(errorPage), tooLarge}) {
+    update.doResUpdate(invalidList, "http://host/r/");
     waitForEnd();
     EXPECT_FALSE(update.updateSucceeded());
   }
-  EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress, NotifyProgress, NotifyProgress, NotifyProgress))
-      << "One for each update.";
-  update.doResUpdate(compressed("<html>Not found</html>"));
-  waitForEnd();
-  EXPECT_FALSE(update.updateSucceeded());
+  constexpr size_t kUpdates = 5;
+  EXPECT_EQ(recorder.notifications(), std::vector<int>(kUpdates, NotifyProgress)) << "Each update must report its end.";
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\n");
-  EXPECT_THAT(program.downloadPaths(), IsEmpty());
+  EXPECT_THAT(recorder.downloadPaths(), IsEmpty());
 }
 
 TEST_F(ResUpdateTest, PathsOutsideTheResourceFolderAreIgnored) {
-  startUpdate("Ver:2\n../a,1\n/etc/a,1\nui/../../a,1\nui//a,1\n.,1\nres,1\nui/,1\nres/a,1\na\tb,1\n,1\n..a,1\n", 1);
-  EXPECT_THAT(program.downloadPaths(), ElementsAre("..a"));
+  std::string list = "Ver:2\n";
+  for (const char* path : {"../a", "/etc/a", "ui/../../a", "ui//a", ".", "res", "ui/", "res/a", "a\tb", "", "..a"}) {
+    list += std::string(path) + ",1\n";
+  }
+  startUpdate(list, 1);
+  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name. All other paths are invalid.";
   update.completeDownload("../a", bytes("not requested"));
   update.completeDownload("..a", bytes("requested"));
   waitForEnd();
@@ -306,11 +316,11 @@ TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 2; }));
   update.setInterface(nullptr);
 
-  RecordingProgram nextProgram;
-  update.setInterface(&nextProgram);
+  UpdateRecorder nextRecorder;
+  update.setInterface(&nextRecorder);
   update.doResUpdate(compressed(list));
-  EXPECT_TRUE(test::runMainUntil([&] { return nextProgram.downloadPaths().size() == 2; }));
-  EXPECT_THAT(nextProgram.downloadPaths(), ElementsAre("a", "c"));
+  EXPECT_TRUE(test::runMainUntil([&] { return nextRecorder.downloadPaths().size() == 2; }));
+  EXPECT_THAT(nextRecorder.downloadPaths(), ElementsAre("a", "c"));
   update.setInterface(nullptr);
 }
 
@@ -318,9 +328,9 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
   constexpr int kFiles = 12;
   std::mt19937 random(7);
   for (int run = 0; run < 1000; ++run) {
-    RecordingProgram recordingProgram;
+    UpdateRecorder eachRecorder;
     ResUpdate updater;
-    updater.setInterface(&recordingProgram);
+    updater.setInterface(&eachRecorder);
     updater.setResPath(resources + std::to_string(run) + "/");
     std::string list = "Ver:" + std::to_string(run) + "\n";
     std::vector<std::string> paths;
@@ -329,7 +339,7 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
       list += paths.back() + "," + std::to_string(run) + "\n";
     }
     updater.doResUpdate(compressed(list), "http://host/");
-    ASSERT_TRUE(test::runMainUntil([&] { return recordingProgram.downloadPaths().size() == paths.size(); }));
+    ASSERT_TRUE(test::runMainUntil([&] { return eachRecorder.downloadPaths().size() == paths.size(); }));
 
     // The share of failures depends on the run. In some runs, all downloads fail or none does.
     const int failuresIn12 = run % 13;
@@ -350,74 +360,65 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
   }
 }
 
-// Updates from a real web server, with the same steps as the root scene.
+// Updates from a real web server, with the same steps as the root scene. The resources are 200 pictures. The first
+// start of the game can't download all of them.
 class ResUpdateOverHttpTest : public test::ResourceTest {
  protected:
+  static constexpr int kFiles = 200;
+
+  // Some files are the same in the app package and on the server. The others are changed, or only on the server.
+  static bool isUnchanged(int file) { return file % 4 == 0; }
+  static bool isChanged(int file) { return file % 4 == 1; }
+  // During the first start, some downloads fail, because the server refuses them or closes the connection too early.
+  static bool isRefused(int file) { return file % 20 == 1; }
+  static bool isInterrupted(int file) { return file % 20 == 2; }
+
+  static std::string pathOf(int file) {
+    return "pictures/" + std::to_string(file % 7) + "/" + std::to_string(file) + ".png";
+  }
+  static std::string urlPathOf(int file) { return "/r/" + pathOf(file); }
+  static std::string newContents(int file) { return pathOf(file) + std::string(5000, '.'); }
+
+  ResUpdateOverHttpTest() {
+    std::string list = "Ver:1\n";
+    for (int file = 0; file < kFiles; ++file) {
+      if (!isUnchanged(file) && !isChanged(file)) continue;
+      list += pathOf(file) + (isUnchanged(file) ? ",2\n" : ",1\n");
+      folder.write("package/" + pathOf(file), "packaged");
+    }
+    folder.write("package/res", list);
+  }
   ~ResUpdateOverHttpTest() override { VM::ResDownload::release(); }
 
-  // Returns the contents of all files in the test's folder, except those in the resource folder.
-  std::map<std::string, std::string> filesOutsideResources() const {
-    std::map<std::string, std::string> files;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
-      const std::string path = entry.path();
-      if (entry.is_regular_file() && !path.starts_with(resources)) files[path] = folder.read(path.substr(root.size()));
+  // Returns the server's list of resources. It also contains a path outside the resource folder.
+  static std::string serverList() {
+    std::string list = "Ver:2\n../outside,1\n";
+    for (int file = 0; file < kFiles; ++file) {
+      list += pathOf(file) + ",2\n";
     }
-    return files;
+    return list;
   }
-};
 
-TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
-  constexpr int kFiles = 200;
-  const auto pathOf = [](int file) {
-    return "pictures/" + std::to_string(file % 7) + "/" + std::to_string(file) + ".png";
-  };
-  const auto newContents = [](const std::string& path) { return path + std::string(5000, '.'); };
-
-  // Some files are the same in the app package and on the server. The others are changed, or only on the server. At the
-  // first start, some downloads fail, because the server refuses them or closes the connection too early.
-  const auto isUnchanged = [](int file) { return file % 4 == 0; };
-  const auto isChanged = [](int file) { return file % 4 == 1; };
-  const auto isRefused = [](int file) { return file % 20 == 1; };
-  const auto isInterrupted = [](int file) { return file % 20 == 2; };
-
-  std::string packageList = "Ver:1\n";
-  std::string serverList = "Ver:2\n../outside,1\n";
-  std::vector<std::string> firstDownloads, secondDownloads;
-  std::map<std::string, int> filesByUrlPath;
-  for (int file = 0; file < kFiles; ++file) {
-    const std::string path = pathOf(file);
-    const std::string urlPath = "/r/" + path;
-    filesByUrlPath[urlPath] = file;
-    serverList += path + ",2\n";
-    if (isUnchanged(file) || isChanged(file)) {
-      packageList += path + (isUnchanged(file) ? ",2\n" : ",1\n");
-      folder.write("package/" + path, "packaged");
-    }
-    if (!isUnchanged(file)) firstDownloads.push_back(urlPath);
-    if (isRefused(file) || isInterrupted(file)) secondDownloads.push_back(urlPath);
-  }
-  folder.write("package/res", packageList);
-
-  std::atomic<bool> areAllDownloadsPossible = false;
-  const test::HttpServer server([&](const test::HttpServer::Request& request) -> test::HttpServer::Reply {
-    if (request.path == "/r/res.zip") {
-      const Bytes list = compressed(serverList);
+  HttpServer::Reply reply(const std::string& urlPath) const {
+    if (urlPath == "/r/res.zip") {
+      const Bytes list = compressed(serverList());
       return {.body = {list.begin(), list.end()}};
     }
-    const auto found = filesByUrlPath.find(request.path);
-    if (found == filesByUrlPath.end()) return {.body = "outside"};
+    int file = 0;
+    while (file < kFiles && urlPathOf(file) != urlPath) {
+      ++file;
+    }
+    if (file == kFiles) return {.body = "outside"};
 
-    const int file = found->second;
-    const std::string body = newContents(pathOf(file));
+    const std::string body = newContents(file);
     if (areAllDownloadsPossible) return {.body = body};
     if (isRefused(file)) return {.status = 403, .body = "refused"};
     return {.body = body, .cutAfter = isInterrupted(file) ? 1000 : body.size()};
-  });
+  }
 
-  const auto filesBefore = filesOutsideResources();
-  size_t earlierRequests = 0;
-  // Updates the resources as the game does when it starts. Returns the paths of the downloaded files, sorted.
-  const auto startGame = [&](ResUpdate& update) {
+  // Updates the resources as the game does when it starts. Returns the URL paths of the downloaded files, sorted.
+  std::vector<std::string> startGame(ResUpdate& update) {
+    const size_t earlierRequests = server.requestedPaths().size();
     VM::ResDownload::Inst()->setResUpdate(&update);
     update.setResPath(resources);
     update.getResVersion();
@@ -428,16 +429,37 @@ TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
     EXPECT_TRUE(test::runMainUntil([&] { return update.updateFinished(); }));
     VM::ResDownload::release();
 
+    // The first request of this start was that for the list. The downloads follow it.
     const std::vector<std::string> requests = server.requestedPaths();
-    const size_t listRequest = earlierRequests;  // the first request of this start was that for the list
-    earlierRequests = requests.size();
-    std::vector<std::string> downloads(requests.begin() + listRequest + 1, requests.end());
-    std::sort(downloads.begin(), downloads.end());
+    std::vector<std::string> downloads(requests.begin() + earlierRequests + 1, requests.end());
+    std::ranges::sort(downloads);
     return downloads;
-  };
+  }
 
-  std::sort(firstDownloads.begin(), firstDownloads.end());
-  std::sort(secondDownloads.begin(), secondDownloads.end());
+  // Returns the contents of all files in the test's folder, except those in the resource folder.
+  std::map<std::string, std::string> filesOutsideResources() const {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
+      const std::string path = entry.path();
+      if (entry.is_regular_file() && !path.starts_with(resources)) files[path] = folder.read(path.substr(root.size()));
+    }
+    return files;
+  }
+
+  std::atomic<bool> areAllDownloadsPossible = false;
+  const HttpServer server{[this](const HttpServer::Request& request) { return reply(request.path); }};
+};
+
+TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
+  std::vector<std::string> firstDownloads, secondDownloads;
+  for (int file = 0; file < kFiles; ++file) {
+    if (!isUnchanged(file)) firstDownloads.push_back(urlPathOf(file));
+    if (isRefused(file) || isInterrupted(file)) secondDownloads.push_back(urlPathOf(file));
+  }
+  std::ranges::sort(firstDownloads);
+  std::ranges::sort(secondDownloads);
+  const auto filesBefore = filesOutsideResources();
+
   ResUpdate first;
   EXPECT_EQ(startGame(first), firstDownloads);
   EXPECT_EQ(first.failedCount(), static_cast<int>(secondDownloads.size()));
@@ -450,8 +472,7 @@ TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
   EXPECT_TRUE(second.updateSucceeded());
   EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:2\n"));
   for (int file = 0; file < kFiles; ++file) {
-    const std::string path = pathOf(file);
-    EXPECT_EQ(engine::files::readText(path), isUnchanged(file) ? "packaged" : newContents(path));
+    EXPECT_EQ(engine::files::readText(pathOf(file)), isUnchanged(file) ? "packaged" : newContents(file));
   }
 
   ResUpdate third;

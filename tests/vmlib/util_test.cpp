@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include <numbers>
+#include <random>
 
 #include "engine/Log.h"
 #include "tests/vmlib/Fixture.h"
@@ -20,13 +21,13 @@ namespace Util = VM::Util;
 
 Bytes bytes(std::string_view text) { return {text.begin(), text.end()}; }
 
-// Returns a text that can be compressed about as well as a table of the game.
+// Returns a random text of 16 different characters, which can be compressed about as well as a table of the game.
 Bytes compressibleText(size_t size) {
+  constexpr const char* kCharacters = "0123456789,\n\t +-";
+  std::minstd_rand random(1);
   Bytes result(size);
-  uint32_t state = 1;
   for (uint8_t& byte : result) {
-    state = state * 1664525 + 1013904223;
-    byte = "0123456789,\n\t +-"[state >> 28];
+    byte = kCharacters[random() % 16];
   }
   return result;
 }
@@ -39,11 +40,17 @@ Bytes compressed(const Bytes& plain) {
   return data;
 }
 
-Bytes withMark(std::string_view mark, const Bytes& payload) {
+// Marks at the beginning of protected files. They say how the rest of the file is encoded.
+constexpr std::string_view kScrambledMark = "{vm#ef01}", kEncryptedMark = "{vm#ef02}", kUnknownMark = "{vm#ef03}";
+
+Bytes withMark(std::string_view mark, const Bytes& contents) {
   Bytes file = bytes(mark);
-  file.insert(file.end(), payload.begin(), payload.end());
+  file.insert(file.end(), contents.begin(), contents.end());
   return file;
 }
+
+// Scrambles the contents of a file, or restores scrambled ones.
+void scramble(Bytes& contents, std::string_view key = test::kScramblerKey) { Util::getDecryptData1(contents, key); }
 
 TEST(Xxtea, PublishedExampleIsEncryptedCorrectly) {
   const Bytes encrypted = VM::xxtea_encrypt(bytes("Hello World! 你好，中国！"), "1234567890");
@@ -63,8 +70,9 @@ TEST(Inflate, DataOfAnySizeIsDecompressedAndDamagedDataRejected) {
   const Bytes plain = compressibleText(700'000);
   Bytes data = compressed(plain);
   EXPECT_EQ(VM::ZipUtils::inflateMemory(data), plain);
-  EXPECT_EQ(VM::ZipUtils::inflateMemoryWithHint(data, 0, plain.size()), plain);
-  EXPECT_FALSE(VM::ZipUtils::inflateMemoryWithHint(data, 100, plain.size() - 1));
+  constexpr size_t kNoHint = 0, kWrongHint = 100;  // expected sizes, which only make the function faster
+  EXPECT_EQ(VM::ZipUtils::inflateMemoryWithHint(data, kNoHint, plain.size()), plain);
+  EXPECT_FALSE(VM::ZipUtils::inflateMemoryWithHint(data, kWrongHint, plain.size() - 1)) << "The limit is too low.";
   EXPECT_EQ(VM::ZipUtils::inflateMemory(compressed({})), Bytes());
 
   EXPECT_FALSE(VM::ZipUtils::inflateMemory(std::span(data).first(data.size() / 2)));
@@ -76,28 +84,31 @@ TEST(Inflate, DataOfAnySizeIsDecompressedAndDamagedDataRejected) {
 class ProtectedFiles : public test::ResourceTest {};
 
 TEST_F(ProtectedFiles, ScramblingDependsOnTheDigitsOfTheKey) {
-  // The fourth digit of the key, 8, changes all bytes. In addition, the first digit changes the byte at index 16, which
-  // is its product with the last digit. The other digits would change bytes after the end.
+  // The key is 271828. Its fourth digit, 8, changes all bytes. Its first digit, 2, changes one byte more: the index of
+  // this byte is the product of the first and the last digit. The other digits would change bytes after the end.
   Bytes file(20, 0);
-  Util::getDecryptData1(file, test::kScramblerKey);
+  scramble(file);
   Bytes expected(20, '8');
-  expected[16] ^= '2';
+  expected[2 * 8] ^= '2';
   EXPECT_EQ(file, expected);
-  Util::getDecryptData1(file, test::kScramblerKey);
+  scramble(file);
   EXPECT_EQ(file, Bytes(20, 0)) << "The second call must restore the file.";
 
-  // If the last digit is 0, all digits change the byte at index 0.
+  // If the last digit is 0, all digits change the first byte. In addition, the fourth digit still changes all bytes.
   Bytes shortFile(2, 0);
-  Util::getDecryptData1(shortFile, "123450");
-  EXPECT_THAT(shortFile, ElementsAre('1' ^ '2' ^ '3' ^ '4' ^ '5' ^ '0' ^ '4', '4'));
+  scramble(shortFile, "123450");
+  constexpr char kAllDigits = '1' ^ '2' ^ '3' ^ '4' ^ '5' ^ '0';
+  EXPECT_THAT(shortFile, ElementsAre(kAllDigits ^ '4', '4'));
 }
 
 TEST_F(ProtectedFiles, FilesAreDecodedWhenTheyAreRead) {
   const Bytes plain = compressibleText(30'000);
   Bytes scrambled = plain;
-  Util::getDecryptData1(scrambled, test::kScramblerKey);
+  scramble(scrambled);
+  // An encrypted file is compressed first. Its decompressed size is limited.
+  constexpr size_t kLargestFile = 10 << 20;
   const Bytes encrypted = VM::xxtea_encrypt(compressed(plain), test::kCipherKey);
-  const Bytes tooLong = VM::xxtea_encrypt(compressed(Bytes((10 << 20) + 1)), test::kCipherKey);
+  const Bytes tooLong = VM::xxtea_encrypt(compressed(Bytes(kLargestFile + 1)), test::kCipherKey);
 
   const struct {
     const char* name;
@@ -107,14 +118,14 @@ TEST_F(ProtectedFiles, FilesAreDecodedWhenTheyAreRead) {
       {"plain", plain, plain},
       {"empty", {}, Bytes()},
       {"short", bytes("{vm#ef0"), bytes("{vm#ef0")},
-      {"otherMark", bytes("{vm#ef03}abc"), bytes("{vm#ef03}abc")},
-      {"scrambled", withMark("{vm#ef01}", scrambled), plain},
-      {"scrambledNothing", bytes("{vm#ef01}"), Bytes()},
-      {"encrypted", withMark("{vm#ef02}", encrypted), plain},
-      {"encryptedNothing", bytes("{vm#ef02}"), std::nullopt},
-      {"encryptedDamage", withMark("{vm#ef02}", plain), std::nullopt},
-      {"encryptedPlain", withMark("{vm#ef02}", VM::xxtea_encrypt(plain, test::kCipherKey)), std::nullopt},
-      {"encryptedTooLong", withMark("{vm#ef02}", tooLong), std::nullopt},
+      {"unknownMark", withMark(kUnknownMark, plain), withMark(kUnknownMark, plain)},
+      {"scrambled", withMark(kScrambledMark, scrambled), plain},
+      {"scrambledNothing", withMark(kScrambledMark, {}), Bytes()},
+      {"encrypted", withMark(kEncryptedMark, encrypted), plain},
+      {"encryptedNothing", withMark(kEncryptedMark, {}), std::nullopt},
+      {"notEncrypted", withMark(kEncryptedMark, plain), std::nullopt},
+      {"notCompressed", withMark(kEncryptedMark, VM::xxtea_encrypt(plain, test::kCipherKey)), std::nullopt},
+      {"encryptedTooLong", withMark(kEncryptedMark, tooLong), std::nullopt},
   };
   for (const auto& file : cases) {
     folder.write(std::string("package/") + file.name, {file.contents.begin(), file.contents.end()});
@@ -122,13 +133,15 @@ TEST_F(ProtectedFiles, FilesAreDecodedWhenTheyAreRead) {
     EXPECT_TRUE(engine::files::read(file.name, engine::files::Form::Raw) == file.contents) << file.name;
   }
 
-  Util::setProtectionKeys("", "");
+  Util::setProtectionKeys("", "");  // no keys
   EXPECT_FALSE(Util::getFileData("scrambled"));
   EXPECT_FALSE(Util::getFileData("encrypted"));
   EXPECT_EQ(Util::getFileData("plain"), plain);
 }
 
-TEST_F(ProtectedFiles, DownloadedFilesReplacePackagedFiles) {
+class ResourceFolder : public test::ResourceTest {};
+
+TEST_F(ResourceFolder, DownloadedFilesReplacePackagedFiles) {
   folder.write("package/ui/a", "packaged");
   folder.write("package/ui/b", "packaged");
   folder.write("package/ui/c", "packaged");
@@ -143,13 +156,14 @@ TEST_F(ProtectedFiles, DownloadedFilesReplacePackagedFiles) {
 
   Util::setResPath("");
   EXPECT_EQ(read("ui/a"), "packaged");
-  Util::setResPath(resources.substr(0, resources.size() - 1));
+  const std::string withoutFinalSlash = resources.substr(0, resources.size() - 1);
+  Util::setResPath(withoutFinalSlash);
   EXPECT_EQ(Util::RES_PATH.get(), resources);
 }
 
 class Folders : public test::ResourceTest {};
 
-TEST_F(Folders, DeletingAFolderDoesNotFollowLinks) {
+TEST_F(Folders, FoldersWithLongPathsAreCreatedAndDeleted) {
   constexpr int kFolder = 0, kFile = 1, kMissing = -1;  // results of is_dir
   constexpr int kDeleted = 0, kFailed = -1;             // results of delete_dir
   const std::string outer = std::string(200, 'd') + "/";
