@@ -176,7 +176,7 @@ class GameTest : public testing::Test {
     process(mainId, subId, body);
     root()->updateScreens();
   }
-  // tests/peer/Messages.h and tests/peer/PlayerMessages.h have names for the ids.
+  // tests/peer/Messages.h and tests/peer/Messages.h have names for the ids.
   static void receive(peer::MessageId id, const peer::Body& body = {}) { receive(id.first, id.second, body); }
 
   // Creates a request that the test can complete and send.

@@ -25,7 +25,7 @@
 #include "tests/game/HubTest.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/events/NewDay.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 #include "tests/support/AnalyticsRecorder.h"
 
 namespace Halvorn {

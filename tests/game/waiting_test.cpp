@@ -13,7 +13,7 @@
 #include "Classes/UI/Hub/HubPopups.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 #include "tests/game/HubTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {

@@ -47,7 +47,7 @@ class Proxy {
   // next one.
   void cutAfter(int pieces) { cutAfter_ = pieces; }
   // Closes the connection after the next request. The server receives the request, but the client gets no reply.
-  void loseNextAnswer() { losesReply_ = true; }
+  void loseNextReply() { losesReply_ = true; }
   // Returns how often the proxy has closed a connection for one of these two reasons.
   int cuts() const { return cuts_; }
 

@@ -7,8 +7,8 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 #include "tests/network/GameNetTest.h"
+#include "tests/peer/Messages.h"
 #include "tests/peer/PeerProgram.h"
-#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn::GameNet {
 namespace {

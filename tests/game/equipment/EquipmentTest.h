@@ -8,7 +8,7 @@
 #include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/PickedPieces.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 

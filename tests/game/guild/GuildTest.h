@@ -3,7 +3,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 

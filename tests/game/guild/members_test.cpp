@@ -4,8 +4,8 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "tests/game/GameTest.h"
+#include "tests/peer/Messages.h"
 #include "tests/peer/PeerTest.h"
-#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {

@@ -2,7 +2,7 @@
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/MercenaryPeiyangLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {

@@ -3,7 +3,7 @@
 #include "Classes/Requests/Mail.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "tests/game/GameTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn::GameNet {
 namespace {

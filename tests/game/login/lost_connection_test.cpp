@@ -96,7 +96,7 @@ class LostConnection : public GameTest {
     for (const char* button : buttons) {
       ASSERT_TRUE(appears(button)) << button;
       EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
-      if (button == buttons.back()) gameProxy_->loseNextAnswer();
+      if (button == buttons.back()) gameProxy_->loseNextReply();
       tap(button);
       run(0.5f);
     }

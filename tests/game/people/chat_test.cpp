@@ -3,7 +3,7 @@
 #include "Classes/GameLogic/United.h"
 #include "sdk/Voice.h"
 #include "tests/game/HubTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {

@@ -1,7 +1,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/UI/People/MailInfoLayer.h"
 #include "tests/game/HubTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {

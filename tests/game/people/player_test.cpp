@@ -8,7 +8,7 @@
 #include "engine/Device.h"
 #include "engine/Files.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {

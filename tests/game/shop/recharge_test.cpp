@@ -16,7 +16,7 @@
 #include "Classes/UI/Shop/VipInfoLayer.h"
 #include "sdk/Platform.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 #include "tests/support/HttpServer.h"
 
 namespace Halvorn {

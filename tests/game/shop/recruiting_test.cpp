@@ -6,7 +6,7 @@
 #include "tests/game/battle/BattleReplies.h"
 #include "tests/game/events/NewDay.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {

@@ -10,7 +10,7 @@
 #include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {

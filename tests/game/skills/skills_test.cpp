@@ -8,7 +8,7 @@
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/peer/PlayerMessages.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {
