@@ -35,10 +35,10 @@ char* CCharBuffer::allocateText(size_t length) {
   const size_t needed = length + kFinalZeros;
   if (needed > kPoolSize) Logger::LogWarn("CharBuffer: String too large: %zu", length);
 
-  // A text never fills a pool completely: at least one byte stays free.
+  // At least one byte of each pool always stays free.
   const auto hasRoom = [needed](const CMemoryPool& pool) { return pool.size - pool.used > needed; };
   const auto found = std::ranges::find_if(pools_, hasRoom);
-  // If the text is too large for an ordinary pool, the new pool is larger.
+  // A text that is too large for an ordinary pool gets a larger one.
   const size_t newPoolSize = std::max(needed + 1, kPoolSize);
   CMemoryPool& pool = found != pools_.end() ? *found : addPool(newPoolSize);
 

@@ -13,13 +13,13 @@ namespace Halvorn {
 // --- UTF-8
 
 const char* utf8_next_char(const char* text) {
-  constexpr int kMostBytes = 6;  // longest character in the original UTF-8
+  constexpr int kMaxLength = 6;  // longest character in the original UTF-8
 
-  // The first byte of a character with several bytes begins with one 1 bit for each of them. Any other byte counts as a
-  // character of its own.
+  // The lead byte of a character with several bytes has as many leading 1 bits as the character has bytes. Any other
+  // byte counts as a character of its own.
   const int leadingOnes = std::countl_one(static_cast<unsigned char>(*text));
-  const bool hasSeveralBytes = leadingOnes >= 2 && leadingOnes <= kMostBytes;
-  const int length = hasSeveralBytes ? leadingOnes : 1;
+  const bool isLeadByte = leadingOnes >= 2 && leadingOnes <= kMaxLength;
+  const int length = isLeadByte ? leadingOnes : 1;
 
   const char* next = text + 1;
   for (int i = 1; i < length && *next; ++i) {
@@ -49,12 +49,12 @@ std::u32string ConvertUtf8ToUnicode(const char* text) {
 
 namespace {
 
-// Appends a code point in UTF-8. The highest bits of the first byte tell how many bytes follow. Does nothing if the
-// number is too high for a code point.
+// Appends a code point in UTF-8: a lead byte, whose highest bits tell how many bytes follow, and up to three
+// continuation bytes. Does nothing if the number is too high for a code point.
 void appendUtf8(std::string& text, char32_t codePoint) {
   const auto appendByte = [&](char32_t byte) { text += static_cast<char>(byte); };
-  // Appends a byte after the first one. It contains six bits of the code point.
-  const auto appendSixBits = [&](int shift) {
+  // A continuation byte contains six bits of the code point.
+  const auto appendContinuation = [&](int shift) {
     const char32_t bits = (codePoint >> shift) & 0x3F;
     appendByte(0x80 | bits);
   };
@@ -63,16 +63,16 @@ void appendUtf8(std::string& text, char32_t codePoint) {
     appendByte(codePoint);
   } else if (codePoint < 0x800) {
     appendByte(0xC0 | (codePoint >> 6));
-    appendSixBits(0);
+    appendContinuation(0);
   } else if (codePoint < 0x10000) {
     appendByte(0xE0 | (codePoint >> 12));
-    appendSixBits(6);
-    appendSixBits(0);
+    appendContinuation(6);
+    appendContinuation(0);
   } else if (codePoint <= 0x10FFFF) {
     appendByte(0xF0 | (codePoint >> 18));
-    appendSixBits(12);
-    appendSixBits(6);
-    appendSixBits(0);
+    appendContinuation(12);
+    appendContinuation(6);
+    appendContinuation(0);
   }
 }
 

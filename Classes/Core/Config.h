@@ -88,8 +88,8 @@ extern std::string g_szLanguage;
 
 // Version of the resources that the game uses. It is read from the resources themselves when the game starts.
 extern int32_t g_iResVersion;
-// Version that the platform side has stored after the last complete update, or 0 if it has stored none. If one of the
-// two versions is older than that of the update server, the game downloads the newer resources.
+// Version that the platform side has stored after the last complete update, or 0 if it has stored none. If this version
+// or g_iResVersion is older than that of the update server, the game downloads the newer resources.
 extern int32_t g_iDBVersion;
 
 // Returns whether the text looks like an IP address: its first 128 characters are digits and dots. Nobody calls it yet.

@@ -15,7 +15,7 @@ class Exception : public std::exception {
 
   explicit Exception(int code = 0) : code_(code) {}
   explicit Exception(std::string message, int code = 0) : message_(std::move(message)), code_(code) {}
-  // The message consists of both texts, separated by ": ".
+  // Creates an exception with the message "message: argument".
   Exception(const std::string& message, const std::string& argument, int code = 0) : Exception(message, code) {
     extendedMessage(argument);
   }

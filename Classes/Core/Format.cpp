@@ -24,13 +24,13 @@ struct Directive {
   // Flags
   bool alignsLeft = false;     // "-"
   bool showsPlus = false;      // "+"
-  bool showsSpace = false;     // " ": a space in place of the plus
+  bool showsSpace = false;     // " ": a space before positive numbers
   bool showsPrefix = false;    // "#": "0x" before hexadecimal numbers
   bool padsWithZeros = false;  // "0"
 
   size_t width = 0;
   std::optional<size_t> precision;
-  unsigned integerBits = 32;  // 64 for the size "l"
+  unsigned integerBits = 32;  // 64 for "%ld"
   char conversion = '\0';     // such as 'd'; '\0' if the directive is invalid
 
   // Length of the directive in the format. An invalid directive consists only of the '%': the rest is ordinary text.
@@ -133,10 +133,10 @@ std::string formatDigits(const Directive& directive, const std::string& sign, ui
   std::string digits(buffer.data(), end);
 
   if (directive.precision) {
-    // The precision of an integer is its smallest number of digits. With precision 0, the number 0 has no digits.
+    // For an integer, the precision is the minimal number of digits. With precision 0, the number 0 has no digits.
     if (number == 0) digits.clear();
-    const size_t smallestLength = *directive.precision;
-    const size_t missing = smallestLength > digits.size() ? smallestLength - digits.size() : 0;
+    const size_t minDigits = *directive.precision;
+    const size_t missing = minDigits > digits.size() ? minDigits - digits.size() : 0;
     digits.insert(0, missing, '0');
   }
   const bool withZeros = directive.padsWithZeros && !directive.precision;
@@ -220,7 +220,7 @@ struct ValueFormatter {
 
   std::optional<std::string> operator()(std::string_view value) const {
     if (directive.conversion != 's') return std::nullopt;
-    // The precision of a text is its largest number of bytes.
+    // For a text, the precision is the maximal number of bytes.
     if (directive.precision) value = engine::utf8::truncated(value, *directive.precision);
     return pad(directive, "", std::string(value));
   }

@@ -38,8 +38,9 @@ class FormatValue {
 // Returns the format with its directives replaced by the values.
 std::string formatValues(std::string_view format, std::initializer_list<FormatValue> values);
 
-// Does the same for separate arguments: formatText("%s: %d", name, level). Callers normally use this function. It
-// copies the values, because C++ allows no references to the numbers in packed structs.
+// Returns the format with its directives replaced by the values: formatText("%s: %d", name, level). Callers normally
+// use this function, not formatValues(). It copies the values, because C++ allows no references to the numbers in
+// packed structs.
 template <class... Values>
 std::string formatText(std::string_view format, Values... values) {
   return formatValues(format, {FormatValue(values)...});

@@ -14,8 +14,8 @@ class CHttpClient {
   int Post(const std::string& url, const std::string& form, std::string& reply) { return Posts(url, form, reply); }
   int Get(const std::string& url, std::string& reply) { return Gets(url, reply); }
 
-  // These functions do the same, but they trust only the certificate authorities in the file `bundle`. If `bundle` is
-  // "", they do exactly the same as Post and Get.
+  // These functions do the same as Post and Get, but trust only the certificate authorities in the file `bundle`. If
+  // `bundle` is "", they trust those of the platform.
   int Posts(const std::string& url, const std::string& form, std::string& reply, const std::string& bundle = "");
   int Gets(const std::string& url, std::string& reply, const std::string& bundle = "");
 

@@ -99,8 +99,8 @@ bool isSameAccount(const _SLastLoginInfo& a, const _SLastLoginInfo& b) {
 
 bool hasPassword(const _SLastLoginInfo& record) { return record.password[0] != '\0'; }
 
-// Restores a password that the secure store couldn't store. `record` is an account from the file, which doesn't contain
-// the password either. Until the game ends, the same account in the current list still has it.
+// Completes an account that was read from the file, which contains no passwords. If the secure store has failed to
+// store the password, the same account in lastLoginInfo still has it.
 void restorePassword(_SLastLoginInfo& record) {
   if (hasPassword(record)) return;
   const auto isSame = [&](const _SLastLoginInfo& login) { return isSameAccount(login, record); };

@@ -58,23 +58,23 @@ extern uint8_t g_lastLoginServerNum;
 
 }  // namespace Data
 
-// Reads the file. Its first account becomes the account of the current login. Does nothing if the file is missing or
-// damaged, or if another version of the app has written it.
+// Reads lastLoginInfo from its file. The first account becomes the account of the current login. Does nothing if the
+// file is missing or damaged, or if another version of the app has written it.
 void readLastLoginInfo();
 
-// Puts an account at the beginning of the list, and removes the oldest ones if there are more than five.
+// Puts an account at the beginning of lastLoginInfo, and removes the oldest accounts if there are more than five.
 void addLastLoginInfo(const GameNet::_SLastLoginInfo& login);
 
-// Writes the list to the file. Returns false if the list is empty or the file can't be written. The file then still
-// contains the earlier accounts.
+// Writes lastLoginInfo to its file. Returns false if the list is empty or the file can't be written. The file then
+// still contains the earlier accounts.
 bool WriteLastLoginFile();
 
-// Returns an account by its index in the list, or null if there is none.
+// Returns an account by its index in lastLoginInfo, or null if there is none.
 const GameNet::_SLastLoginInfo* getLoginInfo(int index);
 
-// Returns the password of a remembered account. If neither the account nor the secure store has it, for example after a
-// new installation, returns the account's name. This is the right password if the server has created the account for a
-// new player.
+// Returns the password of a remembered account. If neither the account nor the secure store has the password, for
+// example after a new installation, returns the account's name: accounts that the server has created for new players
+// have their name as the password.
 std::string loginPassword(const GameNet::_SLastLoginInfo& login);
 
 }  // namespace Halvorn

@@ -34,7 +34,8 @@ namespace Game {
 
 namespace {
 
-// Name of the session id in the secure store. The other names there are accounts, and no account contains a space.
+// Name of the session id in the secure store. The other names there are accounts. The space keeps this name different
+// from all of them, because no account contains a space.
 constexpr const char* kSessionSecret = "session id";
 
 constexpr const char* kNoSession = "$";
@@ -99,7 +100,10 @@ void loadLocalFlag() {
   Data::isShowNewFuture = static_cast<uint16_t>(features);
 }
 
-void saveLocalFlag() { files::write(pathOf(kFlagFile), std::to_string(Data::isShowNewFuture) + "|0|0|0"); }
+void saveLocalFlag() {
+  constexpr const char* kUnusedNumbers = "|0|0|0";
+  files::write(pathOf(kFlagFile), std::to_string(Data::isShowNewFuture) + kUnusedNumbers);
+}
 
 // --- Declined offers of special training
 

@@ -15,11 +15,11 @@ namespace Game {
 extern int32_t g_iRegisterStatus;  // nothing uses it yet
 extern std::string g_stringSid;    // the session id, or "$" if there is none
 
-// Reads both values.
+// Reads g_iRegisterStatus and g_stringSid.
 void ReadSidTzoFromFile();
 
 // Nobody outside LocalFiles.cpp calls these functions yet.
-void SaveSidTzoToFile();                     // writes both values
+void SaveSidTzoToFile();                     // writes g_iRegisterStatus and g_stringSid
 void SetSidSavaTzo(const std::string& sid);  // sets g_stringSid
 const std::string& GetSidSavaTzo();          // returns g_stringSid
 

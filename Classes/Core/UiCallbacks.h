@@ -26,7 +26,8 @@ struct UiCallbacks {
 
   // --- Called by the model
 
-  // Updates the bottom bar, which has markers for the bag. Called when the player has gained or lost an object.
+  // Updates the bottom bar, whose markers show a full bag and better equipment. Called when the player has gained or
+  // lost an object.
   std::function<void()> bagChanged = [] {};
   // Logs in again, and unblocks touches. Called if the game server no longer replies to heartbeats.
   std::function<void()> connectionLost = [] {};

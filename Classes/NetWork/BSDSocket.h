@@ -21,10 +21,10 @@ class BSDSocket {
   // Throws if the attempt has failed or hasn't ended yet. The address and the port are for the log.
   void RequireConnected(const char* address, uint16_t port);
 
-  // Returns the number of bytes that were sent. It is 0 if the system's send buffer is full.
+  // Returns the number of sent bytes, which is 0 if the system's send buffer is full.
   size_t Send(const uint8_t* data, size_t length);
-  // Returns the number of received bytes, 0 if the server has closed the connection, or -1 for an error. In this case,
-  // errno has the reason, which is EAGAIN if no data has arrived yet.
+  // Returns the number of received bytes, 0 if the server has closed the connection, or -1 for an error. Errors are in
+  // errno: EAGAIN means that no data has arrived yet.
   ssize_t Recv(uint8_t* buffer, size_t size);
 
   void Close();

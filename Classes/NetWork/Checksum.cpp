@@ -55,8 +55,8 @@ constexpr uint32_t appendZeros(uint32_t checksum, int zeroCount) {
   return checksum;
 }
 
-// Results of appendZeros for each byte of a checksum. The first table is for the lowest byte, the last one for the
-// highest byte.
+// Lookup tables with the results of appendZeros: one table for each byte of a checksum, the lowest byte first. An entry
+// is the result for a checksum whose other three bytes are 0.
 template <int ZeroCount>
 constexpr std::array<Table, 4> zeroTables = [] {
   std::array<Table, 4> tables{};
@@ -69,7 +69,7 @@ constexpr std::array<Table, 4> zeroTables = [] {
   return tables;
 }();
 
-// Returns the same as appendZeros, but looks it up in the tables.
+// Does the same as appendZeros, but looks up the result for each byte of the checksum, and combines the four results.
 template <int ZeroCount>
 uint32_t appendZerosFast(uint32_t checksum) {
   uint32_t result = 0;

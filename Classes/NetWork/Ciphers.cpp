@@ -106,8 +106,8 @@ bool SWAPDecrypt(uint8_t* buffer, size_t length, std::string_view swapKey) {
   uint8_t digits[kGroupSize];
   if (!CheckSwapKey(swapKey, digits, kGroupSize)) return false;
 
-  // This is the reverse of the order in SWAPCrypt. If a digit is missing in the key, the byte at its position isn't
-  // changed.
+  // Reverses the order of SWAPCrypt. If a digit occurs twice in the key, another one is missing. The byte at the
+  // missing position then stays as it is.
   GroupOrder order = {0, 1, 2, 3};
   for (size_t i = 0; i < kGroupSize; ++i) {
     const size_t originalIndex = digits[i] - 1;

@@ -32,8 +32,8 @@ std::string randSWAPKey();
 // the digits. A digit may occur several times.
 bool CheckSwapKey(std::string_view text, uint8_t* digits, size_t length);
 
-// Reorders the bytes in each group of four, or restores their order. An incomplete group at the end isn't changed.
-// Returns false, and changes nothing, if CheckSwapKey rejects the key.
+// SWAPCrypt reorders the bytes in each group of four, and SWAPDecrypt restores their order. An incomplete group at the
+// end isn't changed. Both functions return false, and change nothing, if CheckSwapKey rejects the key.
 bool SWAPCrypt(uint8_t* buffer, size_t length, std::string_view swapKey);
 bool SWAPDecrypt(uint8_t* buffer, size_t length, std::string_view swapKey);
 

@@ -7,10 +7,14 @@ namespace {
 
 constexpr size_t kBlockSize = 8;  // bytes of a block, and of a key
 
+// The parity bits of a key aren't used. The other 56 bits are split into halves.
+constexpr int kHalfKeyBits = 28;
+constexpr uint32_t kHalfKeyMask = (1u << kHalfKeyBits) - 1;
+
 // --- The tables of the standard (FIPS 46-3) ---
 
-// Each of these tables describes a value whose bits are copied from another value. An element is the number of the
-// copied bit. Bit 1 is the most significant one.
+// Tables for permute(). The first number in a table says which bit of the input becomes the first bit of the result,
+// and so on. Bit 1 is the most significant one.
 constexpr uint8_t kInitialPermutation[] = {58, 50, 42, 34, 26, 18, 10, 2, 60, 52, 44, 36, 28, 20, 12, 4,
                                            62, 54, 46, 38, 30, 22, 14, 6, 64, 56, 48, 40, 32, 24, 16, 8,
                                            57, 49, 41, 33, 25, 17, 9,  1, 59, 51, 43, 35, 27, 19, 11, 3,
@@ -31,10 +35,11 @@ constexpr uint8_t kKeyPermutation2[] = {14, 17, 11, 24, 1,  5,  3,  28, 15, 6,  
                                         26, 8,  16, 7,  27, 20, 13, 2,  41, 52, 31, 37, 47, 55, 30, 40,
                                         51, 45, 33, 48, 44, 49, 39, 56, 34, 53, 46, 42, 50, 36, 29, 32};
 
-// For each round, the number of bits by which both halves of the key are rotated before it.
+// Number of bits by which both halves of the key are rotated before each of the sixteen rounds.
 constexpr uint8_t kKeyRotations[] = {1, 1, 2, 2, 2, 2, 2, 2, 1, 2, 2, 2, 2, 2, 2, 1};
 
-// A round replaces eight groups of bits. For each group, there is a table with 4 rows of 16 replacements.
+// The S-boxes. In each round, eight groups of 6 bits are replaced by 4 bits each. Every group has an S-box of its own,
+// which is a table with 4 rows of 16 replacements.
 constexpr uint8_t kSubstitutionBoxes[8][64] = {
     {14, 4,  13, 1, 2,  15, 11, 8, 3, 10, 6, 12, 5,  9,  0,  7,  0,  15, 7,  4,  14, 2,
      13, 1,  10, 6, 12, 11, 9,  5, 3, 8,  4, 1,  14, 8,  13, 6,  2,  11, 15, 12, 9,  7,
@@ -60,7 +65,8 @@ constexpr uint8_t kSubstitutionBoxes[8][64] = {
 
 // --- Steps of the cipher ---
 
-// Returns the bits that the table lists, in the order of the table. `width` is the number of bits of the value.
+// Returns the bits of the value whose numbers are in the table, in the order of the table. `width` is the number of
+// bits of the value. Bit 1 is the most significant one.
 template <size_t N>
 uint64_t permute(uint64_t value, int width, const uint8_t (&table)[N]) {
   uint64_t result = 0;
@@ -86,8 +92,10 @@ void storeBigEndian(uint64_t value, uint8_t* bytes) {
   }
 }
 
-// Rotates one half of the key, which has 28 bits, to the left.
-uint32_t rotateHalfKey(uint32_t half, int bits) { return (half << bits | half >> (28 - bits)) & 0xFFFFFFF; }
+// Rotates one half of the key to the left.
+uint32_t rotateHalfKey(uint32_t half, int bits) {
+  return (half << bits | half >> (kHalfKeyBits - bits)) & kHalfKeyMask;
+}
 
 // Returns the value with which a round changes one half of the block. It depends on the other half and the round's key.
 uint32_t roundFunction(uint32_t half, uint64_t roundKey) {
@@ -113,14 +121,15 @@ int resultForMode(unsigned mode) { return mode & DES_HW ? 0 : 1; }
 
 DesKeys des_setkey(const uint8_t* key) {
   const uint64_t permutedKey = permute(loadBigEndian(key), 64, kKeyPermutation1);
-  uint32_t left = permutedKey >> 28;
-  uint32_t right = permutedKey & 0xFFFFFFF;
+  uint32_t left = permutedKey >> kHalfKeyBits;
+  uint32_t right = permutedKey & kHalfKeyMask;
 
   DesKeys roundKeys;
   for (size_t round = 0; round < roundKeys.size(); ++round) {
     left = rotateHalfKey(left, kKeyRotations[round]);
     right = rotateHalfKey(right, kKeyRotations[round]);
-    roundKeys[round] = permute(uint64_t{left} << 28 | right, 56, kKeyPermutation2);
+    const uint64_t joinedHalves = uint64_t{left} << kHalfKeyBits | right;
+    roundKeys[round] = permute(joinedHalves, 2 * kHalfKeyBits, kKeyPermutation2);
   }
   return roundKeys;
 }
@@ -160,8 +169,6 @@ int ecb_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode)
 }
 
 int cbc_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode, uint8_t* ivec) {
-  constexpr bool kEncrypt = false;
-  constexpr bool kDecrypt = true;
   const bool decrypt = mode & DES_DECRYPT;
   const DesKeys roundKeys = des_setkey(key);
 
@@ -170,12 +177,12 @@ int cbc_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode,
     uint8_t* block = buffer + offset;
     if (decrypt) {
       const uint64_t encryptedBlock = loadBigEndian(block);
-      des_crypt(roundKeys, block, kDecrypt);
+      des_crypt(roundKeys, block, decrypt);
       storeBigEndian(loadBigEndian(block) ^ previousBlock, block);
       previousBlock = encryptedBlock;
     } else {
       storeBigEndian(loadBigEndian(block) ^ previousBlock, block);
-      des_crypt(roundKeys, block, kEncrypt);
+      des_crypt(roundKeys, block, decrypt);
       previousBlock = loadBigEndian(block);
     }
   }

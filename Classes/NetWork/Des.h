@@ -9,17 +9,18 @@ namespace Halvorn::Net {
 
 // --- Whole buffers ---
 
-// Modes of ecb_crypt and cbc_crypt. DES_HW can be added to one of the others. It asks for a hardware device, which
-// doesn't exist. The functions then work in the same way, but return 0.
+// Modes of ecb_crypt and cbc_crypt. DES_HW can be added to one of the other modes. It asks for a hardware device, which
+// doesn't exist: the result in the buffer is the same, but the functions return 0.
 enum : unsigned { DES_ENCRYPT = 0, DES_DECRYPT = 1, DES_HW = 2 };
 
-// Encrypts or decrypts a buffer in place, each block of eight bytes on its own. The key has eight bytes. If `length`
-// isn't a multiple of eight, the buffer must still have room for the whole last block. Returns 1, or 0 for DES_HW.
+// Encrypts or decrypts a buffer in place, in ECB mode: each block of eight bytes on its own. The key has eight bytes.
+// If `length` isn't a multiple of eight, the buffer must still have room for the whole last block. Returns 1, or 0 for
+// DES_HW.
 int ecb_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode);
 
-// Encrypts or decrypts a buffer like ecb_crypt, but as a chain: before a block is encrypted, it is XORed with the
-// encrypted block before it. The first block is XORed with the eight bytes of `ivec`. Stores the last encrypted block
-// in `ivec`, so that the next call continues the chain.
+// Encrypts or decrypts a buffer like ecb_crypt, but in CBC mode: before a block is encrypted, it is XORed with the
+// previous encrypted block. The first block is XORed with the initialization vector, which is the eight bytes of
+// `ivec`. Stores the last encrypted block in `ivec`, so that the next call continues the chain.
 int cbc_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode, uint8_t* ivec);
 
 // --- Keys and single blocks ---

@@ -55,7 +55,7 @@ Header readHeader(const uint8_t* content, size_t contentLength, const uint8_t* x
 
 bool isBodyTooLong(const Header& header) { return header.bodyLength > NM_MaxPackDataLen; }
 
-// Returns whether the body is short enough, and lies within the content.
+// Returns whether the body has an allowed length, and the frame's content is long enough for the header and the body.
 bool isValid(const Header& header, size_t contentLength) {
   return !isBodyTooLong(header) && sizeof header + header.bodyLength <= contentLength;
 }

@@ -80,8 +80,8 @@ constexpr auto kTimeBetweenReconnects = std::chrono::seconds(3);
 Clock::time_point lastReconnect;
 Clock::time_point lastReconnectForRole;
 
-// Whether the player has seen the message that the game server can't be reached. The message appears again only after a
-// connection has succeeded, or after the player has connected to a server anew.
+// Whether the player has seen the message that the game server can't be reached. The message isn't repeated for each
+// attempt to reconnect. It can appear again after an attempt has succeeded, or after connect() was called.
 bool isFailureShown = false;
 
 template <size_t N>
@@ -121,15 +121,15 @@ void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   }
 }
 
-// Reconnects at once, unless the client has just done so. In this case, and if the attempt fails, the root scene
-// reconnects later.
+// Reconnects at once, unless the client has done so a moment ago. Further attempts are left to the root scene, which
+// reconnects every few seconds while isReconnecting() returns true.
 void reconnectSignedInPlayer() {
   if (isReconnecting()) return;
   const bool mayReconnectNow = Clock::now() - lastReconnect >= kTimeBetweenReconnects;
   if (mayReconnectNow) {
     TcpNetReconnect();
   } else {
-    g_bReconnectBlag = true;  // the root scene checks this
+    g_bReconnectBlag = true;
   }
 }
 
@@ -141,8 +141,8 @@ bool isCreatingRole() {
 }
 
 // Reconnects after a connection that was lost while a role was being created. The client then requests the account's
-// list of roles. If the server has created the role all the same, the game begins with it, and the player needn't
-// create another one.
+// roles, because the server may have created the role before the connection was lost. If so, the game begins with this
+// role.
 void reconnectForRole() {
   lastReconnectForRole = Clock::now();
   Data::endPendingRequests();
@@ -320,7 +320,7 @@ void loginServer() { sendLogin(Wait::SpinnerAtOnce); }
 //
 // The login doesn't block touches, because the root scene limits the time for the reply.
 void sendHandleGameNetwork_Reconnect() {
-  // If the client has sent this login after an earlier loss, that one gets no reply any more, because its connection
+  // Removes the login that was sent after an earlier loss. That login gets no reply any more, because its connection
   // was lost, too.
   std::erase_if(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
     return std::any_cast<Reconnect>(&request.context) != nullptr;

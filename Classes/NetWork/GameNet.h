@@ -99,7 +99,7 @@ int checkGameNetworkStatus();
 
 // Logs in to the game server with the chosen role.
 void loginServer();
-// Sends the same login again after a lost connection.
+// Sends the login of loginServer() again after a lost connection.
 void sendHandleGameNetwork_Reconnect();
 // Sends the data of the role that the player creates.
 void createRole();

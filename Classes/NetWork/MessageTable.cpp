@@ -30,7 +30,8 @@ void MessageTable::Dispatch(const Net::_SNetPacket& packet) const {
   Data::g_isServerResponding = true;
   Data::markGivenUpRequests();
 
-  // This can end the player's wait, so it must come before the handler, which can send a request and begin a new wait.
+  // The player's wait for this reply must end before the handler is called, because the handler can send a request and
+  // begin a new wait.
   const uint8_t subId = packet.subId;
   Data::g_answeredRequest = endAnsweredRequest(subId);
 
@@ -55,14 +56,14 @@ uint8_t MessageTable::requestSubIdOf(uint8_t replySubId) const {
   return rule == replyRules_.end() ? replySubId : rule->request;
 }
 
-// Ends the player's wait if this is the awaited reply. `answered` is the request that the reply answers. It is still in
-// the list of pending requests.
+// Ends the player's wait if this is the awaited reply. `answered` is the request that the reply answers. It must still
+// be in the list of pending requests.
 void MessageTable::endWaitFor(const Data::PendingRequest& answered, uint8_t replySubId) const {
-  // The player never waits for a request in the background. If he waits for another one with the same ids, that request
-  // gets a reply of its own.
+  // The player never waits for the reply to a request in the background. Even if he is waiting for a later request with
+  // the same ids, the server will send a second reply for that one.
   if (!answered.blocksTouches) return;
 
-  // The player waits for the last request that blocks touches. There is one, because `answered` blocks them.
+  // The player waits for the latest request that blocks touches. The search always finds one: at least `answered`.
   const auto& pending = Data::g_pendingRequests;
   const auto awaited = std::ranges::find_if(pending.rbegin(), pending.rend(), &Data::PendingRequest::blocksTouches);
   const bool isWaitOver = isReplyTo(*awaited, replySubId) && Data::g_Loading != Data::WaitPhase::None;
@@ -70,32 +71,31 @@ void MessageTable::endWaitFor(const Data::PendingRequest& answered, uint8_t repl
 }
 
 // Removes the request that the message answers from the list of pending requests, and returns it. Also ends the
-// player's wait for this reply, and all older requests.
+// player's wait for this reply, and all requests that are older than the answered one.
 Data::PendingRequest MessageTable::endAnsweredRequest(uint8_t replySubId) const {
   std::vector<Data::PendingRequest>& pending = Data::g_pendingRequests;
   const auto isAnswered = [&](const Data::PendingRequest& request) { return isReplyTo(request, replySubId); };
   const auto request = std::ranges::find_if(pending, isAnswered);
   if (request == pending.end()) {
-    // No request in the list has this reply: the server has sent the message by itself or as a further part of a reply,
-    // or the request wasn't remembered.
+    // The server has sent the message by itself or as a further part of a reply, or the request isn't in the list.
     //
-    // The result has the ids of the matching request all the same. If the message's handler opens a screen that
-    // requests the same data, Request::Send recognises the ids and doesn't send this unnecessary request.
+    // Even so, the result has the ids of the request that this message would answer. If the message's handler opens a
+    // screen that requests the same data, Request::Send recognises the ids and skips the unnecessary request.
     return {.mainId = mainId_, .subId = requestSubIdOf(replySubId)};
   }
   endWaitFor(*request, replySubId);
 
-  // If the player has given up this request, but has sent the same one again, he is waiting for this reply after all.
-  const bool isAwaited = std::any_of(request, pending.end(), [&](const Data::PendingRequest& candidate) {
-    return isAnswered(candidate) && !candidate.isGivenUp;
+  // The player may have given up this request, but then sent the same one again. The reply isn't late in this case.
+  const bool isAwaited = std::any_of(request, pending.end(), [&](const Data::PendingRequest& sameOrLater) {
+    return isAnswered(sameOrLater) && !sameOrLater.isGivenUp;
   });
   Data::PendingRequest answered = std::move(*request);
   answered.isGivenUp = !isAwaited;
 
   // Replies arrive in the order of the requests, so older requests get no reply any more.
-  const auto olderRequests = static_cast<size_t>(request - pending.begin());
+  const auto olderRequestCount = static_cast<size_t>(request - pending.begin());
   pending.erase(request);
-  Data::endOldestRequests(olderRequests);
+  Data::endOldestRequests(olderRequestCount);
   return answered;
 }
 

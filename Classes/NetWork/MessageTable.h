@@ -19,8 +19,8 @@ using Handler = void (*)(Net::Reader& in);
 // Handler of messages that the client doesn't use.
 inline void ignore(Net::Reader&) {}
 
-// For handlers: returns the context of the request whose reply is being handled. It was passed to Request::Send.
-// Returns null if no request had this reply, or if the context has another type.
+// For handlers: returns the context that was passed to Request::Send with the request whose reply is being handled.
+// Returns null if the message isn't the reply to a request, or if the context has another type.
 //
 //   Request(16, 3, 4).U32(mailId).Send(Wait::SpinnerAfterSecond, OpenedMail{mailId});
 //   ...

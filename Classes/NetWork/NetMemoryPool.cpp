@@ -7,7 +7,8 @@
 namespace Halvorn::Net {
 namespace {
 
-constexpr uint32_t kReservedBytes = 8192;  // free bytes of a full pool
+// A pool counts as full if at most this number of bytes is free.
+constexpr uint32_t kReservedBytes = 8192;
 
 // Returns the size of a packet with its header and body, rounded up to a multiple of four bytes.
 uint32_t slotSizeFor(uint16_t bodyLength) { return (sizeof(_SNetPacket) + bodyLength + 3) & ~3u; }
@@ -20,7 +21,7 @@ CNetMemoryPool::CNetMemoryPool(uint16_t type, uint32_t size)
 }
 
 _SNetPacket* CNetMemoryPool::ExtractFreePacket(uint16_t length) {
-  // Only logs a body of the maximal length: received bodies can have this length, and need a packet, too.
+  // A failed check is only logged: received bodies can have the maximal length, and need a packet, too.
   HALVORN_CHECK(length < NM_MaxPackDataLen, "PacketSize<NM_MaxPackDataLen");
   const uint32_t slotSize = slotSizeFor(length);
 
@@ -30,8 +31,8 @@ _SNetPacket* CNetMemoryPool::ExtractFreePacket(uint16_t length) {
   const uint32_t bytesBeforeEnd = size_ - nextOffset_;
   const bool mustWrap = !isWrapped() && bytesBeforeEnd < slotSize;
   if (mustWrap) {
-    const bool isEmpty = oldestOffset_ == nextOffset_;
-    if (isEmpty) {
+    // The packet will begin at offset 0.
+    if (isEmpty()) {
       oldestOffset_ = 0;
     } else {
       wrapOffset_ = nextOffset_;
@@ -68,17 +69,17 @@ void CNetMemoryPool::ReleasUsedPacket(_SNetPacket* packet) {
 
 // Frees the memory of the oldest packets, up to the first one that is still in use. The caller must have the lock.
 void CNetMemoryPool::freeOldestPackets() {
-  while (isWrapped() || oldestOffset_ != nextOffset_) {
-    const bool areOlderPacketsFree = isWrapped() && oldestOffset_ == wrapOffset_;
-    if (areOlderPacketsFree) {
-      // The newer packets begin at offset 0.
+  while (!isEmpty()) {
+    const _SNetPacket* oldestPacket = packetAt(oldestOffset_);
+    if (oldestPacket->usedRef > 0) return;
+    oldestOffset_ += oldestPacket->slotSize;
+
+    const bool isWrapReached = isWrapped() && oldestOffset_ == wrapOffset_;
+    if (isWrapReached) {
+      // The next packets begin at offset 0.
       oldestOffset_ = 0;
       wrapOffset_ = 0;
-      continue;
     }
-    const _SNetPacket* oldestPacket = packetAt(oldestOffset_);
-    if (oldestPacket->usedRef > 0) break;
-    oldestOffset_ += oldestPacket->slotSize;
   }
 }
 

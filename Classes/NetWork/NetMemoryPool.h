@@ -32,6 +32,7 @@ class CNetMemoryPool {
  private:
   _SNetPacket* packetAt(uint32_t offset) const { return reinterpret_cast<_SNetPacket*>(buffer_.get() + offset); }
   bool isWrapped() const { return wrapOffset_ != 0; }
+  bool isEmpty() const { return !isWrapped() && oldestOffset_ == nextOffset_; }
   void freeOldestPackets();
 
   const uint16_t type_;

@@ -18,9 +18,10 @@ namespace {
 
 constexpr size_t kBufferSize = 65536;  // bytes
 constexpr int kMaxConnectAttempts = 3;
-constexpr int kMaxKeyTimeouts = 3;
+constexpr int kMaxKeyExtensions = 2;
 constexpr auto kLongestSleep = std::chrono::seconds(1);
 constexpr short kNoPollEvents = 0;
+constexpr int kUnknownError = 0;  // in place of an ENetError
 
 }  // namespace
 
@@ -140,10 +141,11 @@ void NetTcpUnit::callBack(const Event& event) {
   const bool wasClosedOnPurpose = event.connection == closedConnection_;
   if (isObsolete || wasClosedOnPurpose) return;
 
+  constexpr uint32_t kCallbackValue = 1;  // the only value so far
   if (event.isError) {
     if (errorCallback_) errorCallback_(event.code, event.text);
-  } else {
-    if (callback_) callback_(event.code, event.value, event.text);
+  } else if (callback_) {
+    callback_(event.code, kCallbackValue, event.text);
   }
 }
 
@@ -186,9 +188,8 @@ void NetTcpUnit::Dispatch() {
                      exception.displayText().c_str());
     DealNetException(exception.code(), exception.message());
   } catch (const std::exception&) {
-    constexpr int kNoCode = 0;
     Logger::LogError("Unknown socket error! NetStatus[%d], Error[%d]", pass_.status, errno);
-    DealNetException(kNoCode, "");
+    DealNetException(kUnknownError, "");
   }
 
   if (pass_.isClosing) finishClosing();
@@ -225,11 +226,7 @@ void NetTcpUnit::doStep() {
     case NS_Key:
       if (!ReadKey()) break;
       SetNetStatus(NS_Running);
-      queueEvent({.connection = pass_.connection,
-                  .isError = false,
-                  .code = kKeyRead,
-                  .value = 1,
-                  .text = "Read key successful!"});
+      queueEvent({.connection = pass_.connection, .isError = false, .code = kKeyRead, .text = "Read key successful!"});
       break;
     case NS_Running:
       exchangeData();
@@ -243,17 +240,17 @@ void NetTcpUnit::Connect() {
   const Target& target = pass_.target;
   socket_.Connect(target.address, target.port);
 
-  // The sleep can also end because the main thread requests something.
   const auto deadline = Clock::now() + timeouts_.connect;
   while (!sleepUntilReady(POLLOUT, deadline)) {
     if (Clock::now() >= deadline) break;
+    // The sleep has ended early. The attempt continues, unless the main thread has requested something else.
     const CAutoLock guard(lock_);
     if (isPassInterrupted()) return;
   }
   socket_.RequireConnected(target.address, target.port);
 
   keyBlockLength_ = 0;
-  keyTimeouts_ = 0;
+  keyExtensions_ = 0;
   keyDeadline_ = Clock::now() + timeouts_.key;
   SetNetStatus(NS_Key);
 }
@@ -276,8 +273,8 @@ bool NetTcpUnit::ReadKey() {
   return true;
 }
 
-// Sleeps until more of the key block arrives, or until the deadline. Throws if the connection isn't open any more, or
-// if the server has had enough time.
+// Sleeps until more of the key block arrives, or until the deadline. After the deadline, gives the server more time or
+// throws. Also throws if the connection isn't open any more.
 void NetTcpUnit::waitForKey(bool isStillOpen) {
   if (isStillOpen && Clock::now() < keyDeadline_) {
     sleepUntilReady(POLLIN, keyDeadline_);
@@ -285,12 +282,12 @@ void NetTcpUnit::waitForKey(bool isStillOpen) {
   }
 
   // Only a server that hasn't sent any part of the key block gets more time.
-  const bool getsMoreTime = isStillOpen && keyBlockLength_ == 0 && keyTimeouts_ + 1 < kMaxKeyTimeouts;
+  const bool getsMoreTime = isStillOpen && keyBlockLength_ == 0 && keyExtensions_ < kMaxKeyExtensions;
   if (!getsMoreTime) {
     Logger::LogError("NetTcpUnit::ReadKey Failed!");
     throw NetException("ReadKey-error", NE_NoKey);
   }
-  ++keyTimeouts_;
+  ++keyExtensions_;
   keyDeadline_ = Clock::now() + timeouts_.key;
 }
 
@@ -309,7 +306,7 @@ void NetTcpUnit::exchangeData() {
   short pollEvents = kNoPollEvents;
   if (!isInputBlocked_) pollEvents |= POLLIN;
   if (hasUnsentOutput) pollEvents |= POLLOUT;
-  // A new packet can't be sent before the rest of the output, so it needn't wake this thread earlier.
+  // A new packet can't be sent before the unsent output, so it needn't wake this thread while there is any.
   const bool wakeForPacket = !hasUnsentOutput;
   sleepUntilReady(pollEvents, Clock::now() + kLongestSleep, wakeForPacket);
 }
@@ -317,8 +314,9 @@ void NetTcpUnit::exchangeData() {
 // Sends as much of the output as the socket accepts. If the output was sent completely before, fills it with new frames
 // first. Returns whether anything was sent.
 bool NetTcpUnit::WriteSocket() {
-  if (outputSent_ == outputLength_) formatFrames();
-  if (outputSent_ == outputLength_) return false;
+  const bool isOutputSent = outputSent_ == outputLength_;
+  if (isOutputSent) formatFrames();
+  if (outputLength_ == 0) return false;  // no packets are queued
 
   const size_t sent = socket_.Send(&output_[outputSent_], outputLength_ - outputSent_);
   outputSent_ += sent;
@@ -349,13 +347,14 @@ void NetTcpUnit::formatFrames() {
 // Returns the next packet to be sent, or null if there is none. Takes the whole send queue at once, so that most calls
 // need no lock.
 _SNetPacket* NetTcpUnit::PopSendPacket() {
-  if (nextToSend_ == sending_.size()) {
+  const bool mustTakeQueue = nextToSend_ == sending_.size();
+  if (mustTakeQueue) {
     sending_.clear();
     nextToSend_ = 0;
     const CAutoLock guard(lock_);
     if (isPassCurrent()) sending_.swap(sendQueue_);
   }
-  if (nextToSend_ == sending_.size()) return nullptr;
+  if (sending_.empty()) return nullptr;
 
   _SNetPacket* packet = sending_[nextToSend_];
   ++nextToSend_;
@@ -384,24 +383,27 @@ bool NetTcpUnit::ReadSocket() {
   return true;
 }
 
-// Converts the complete frames of the input to packets, and moves these to the receive queue.
+// Converts the complete frames of the input to packets, and moves these to the receive queue. Drops them if the main
+// thread has replaced the connection.
 void NetTcpUnit::parseInput() {
   const Frames::Parsed parsed = frames_.ParseRecv(input_.get(), inputLength_, recvPool_, parsedPackets_);
   inputLength_ -= parsed.bytes;
   std::memmove(input_.get(), &input_[parsed.bytes], inputLength_);
 
+  bool isConnectionReplaced;
   {
     const CAutoLock guard(lock_);
-    if (isPassCurrent()) {
+    isConnectionReplaced = !isPassCurrent();
+    if (!isConnectionReplaced) {
       for (_SNetPacket* packet : parsedPackets_) {
         recvQueue_.push_back({packet, nullptr});
       }
-      parsedPackets_.clear();
     }
   }
-  // If the list isn't empty yet, the main thread has replaced the connection, and the packets are dropped.
-  for (_SNetPacket* packet : parsedPackets_) {
-    recvPool_.ReleasUsedPacket(packet);
+  if (isConnectionReplaced) {
+    for (_SNetPacket* packet : parsedPackets_) {
+      recvPool_.ReleasUsedPacket(packet);
+    }
   }
   parsedPackets_.clear();
 
@@ -422,12 +424,9 @@ void NetTcpUnit::DealNetException(int code, const std::string& text) {
   }
 
   SetNetStatus(NS_Idle);
-  const bool isConnectFailure =
-      code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey;
-  const bool mustReport = isConnectionLoss(code) || isConnectFailure;
+  const bool mustReport = code != NE_BodyTooLong && code != kUnknownError;
   if (!mustReport) return;
-  queueEvent(
-      {.connection = pass_.connection, .isError = true, .code = static_cast<uint32_t>(code), .value = 0, .text = text});
+  queueEvent({.connection = pass_.connection, .isError = true, .code = static_cast<uint32_t>(code), .text = text});
 }
 
 void NetTcpUnit::Close() {
@@ -458,7 +457,7 @@ void NetTcpUnit::queueEvent(Event event) {
   recvQueue_.push_back({nullptr, std::make_unique<Event>(std::move(event))});
 }
 
-// Returns whether the connection of this pass wasn't replaced since the pass began. The caller must have the lock.
+// Returns whether the connection of this pass is still the current one. The caller must have the lock.
 bool NetTcpUnit::isPassCurrent() const { return state_.connection == pass_.connection; }
 
 // Returns whether the main thread has requested something since the pass began. The caller must have the lock.

@@ -36,12 +36,12 @@ class NetTcpUnit {
   struct Timeouts {
     // Time limit for each of the three attempts to connect.
     std::chrono::milliseconds connect{4000};
-    // Time limit for the key block. If the server hasn't sent any part of it by then, the time begins again, but only
-    // twice.
+    // Time limit for the key block. If the server hasn't sent any part of the block by then, it gets the same time
+    // again, at most twice.
     std::chrono::milliseconds key{3000};
   };
 
-  // Called once the key block was read, so that the connection is ready. `kind` is then kKeyRead, and `value` is 1.
+  // Called once the key block was read, so that the connection is ready. `kind` is always kKeyRead, and `value` is 1.
   using Callback = std::function<void(uint32_t kind, uint32_t value, const std::string& text)>;
   static constexpr uint32_t kKeyRead = 1;
   // Called when a connection was lost or couldn't be made. The code is an ENetError.
@@ -82,8 +82,8 @@ class NetTcpUnit {
 
   // --- For the main thread: packets ---
 
-  // Returns a packet for a body of this length, or null if too many packets are queued. The caller gives it back with
-  // PushSendPacket, which queues it for sending, or unsent with ReleaseSendPacket.
+  // Returns a packet for a body of this length, or null if too many packets are queued. The caller gives the packet
+  // back with PushSendPacket, which queues it for sending, or unsent with ReleaseSendPacket.
   _SNetPacket* NewSendPacket(uint16_t length) { return sendPool_.ExtractFreePacket(length); }
   void PushSendPacket(_SNetPacket* packet);
   void ReleaseSendPacket(_SNetPacket* packet) { sendPool_.ReleasUsedPacket(packet); }
@@ -127,7 +127,6 @@ class NetTcpUnit {
     uint32_t connection;  // number, see State
     bool isError;         // for ErrorCallback
     uint32_t code;        // kKeyRead or an ENetError
-    uint32_t value;
     std::string text;
   };
 
@@ -203,7 +202,7 @@ class NetTcpUnit {
   // The received part of the key block, and the time limit for the rest.
   KeyBlock keyBlock_{};
   size_t keyBlockLength_ = 0;
-  int keyTimeouts_ = 0;
+  int keyExtensions_ = 0;  // how often the server got more time
   Clock::time_point keyDeadline_;
 
   // Packets taken from the send queue, and the index of the next one to be sent.

@@ -64,7 +64,7 @@ class Reader {
     return records;
   }
 
-  // Continues at this position, but at most at the end of the body.
+  // Continues reading at this position of the body, or at its end if the body is shorter.
   Reader& Seek(size_t position) {
     position_ = std::min(position, size_);
     return *this;

@@ -69,15 +69,15 @@ bool Request::Send(Wait wait, std::any context) {
     return false;
   }
 
-  // The data that the request asks for are just arriving.
+  // The request is unnecessary, because the data that it asks for have just arrived.
   if (isReplyBeingHandled(mainId, subId)) return false;
 
   Net::_SNetPacket* packet = std::exchange(packet_, nullptr);
   g_GameNetManager->SendOneMsg(packet);
 
   const bool blocksTouches = wait != Wait::None;
-  const bool mustRemember = blocksTouches || onNoReply_ || context.has_value();
-  if (mustRemember) {
+  const bool isReplyTracked = blocksTouches || onNoReply_ || context.has_value();
+  if (isReplyTracked) {
     Data::markGivenUpRequests();
     Data::g_pendingRequests.push_back({.mainId = mainId,
                                        .subId = subId,

@@ -60,14 +60,14 @@ class Request {
   // - the connection was closed or lost.
   Request& IfNoReply(std::function<void()> callback);
 
-  // Sends the request. Returns whether it was sent. If not, the player doesn't wait, either. These are the reasons:
-  // - The fields don't fill the body exactly.
-  // - The body is too long, or too many packets are queued.
-  // - Send was called by the handler of the reply to the same request. For example, a screen requests its data when it
-  //   opens. If the handler of this data opens the screen, the second request is unnecessary.
+  // Queues the request for sending, and begins this kind of wait. Returns false, and does neither, if
+  // - the fields don't fill the body exactly,
+  // - the body is too long, or too many packets are queued, or
+  // - the handler of the reply to the same request is running. For example, a screen requests its data when it opens.
+  //   If the handler of this data opens the screen, the second request is unnecessary.
   //
-  // Without a connection, Send returns true, too. The request is sent once the connection is made, but it is lost if
-  // the client isn't connecting.
+  // Send also returns true if there is no connection. If the client is already connecting, the request is sent once the
+  // connection is made. Otherwise the request is lost.
   //
   // The context is a value that the reply's handler needs, but that the reply doesn't repeat. The handler gets it from
   // findRequestContext(). The context is lost if the server refuses the request, or if the connection is lost.

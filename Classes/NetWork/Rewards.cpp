@@ -5,8 +5,8 @@ namespace {
 
 constexpr size_t kStatsSize = sizeof(Reward) - sizeof(_RewardBase);
 
-// Returns the number of bytes of a reward in a message, without the stats.
-size_t sizeOf(RewardRecord record) {
+// Returns the size of a reward in a message, in bytes, without its stats and gem slots. See RewardRecord.
+size_t sizeInMessage(RewardRecord record) {
   switch (record) {
     case RewardRecord::Short:
       return 21;
@@ -30,10 +30,11 @@ void readBase(Net::Reader& in, RewardRecord record, Reward& reward) {
       reward.innateSkillUid = in.U64();
       break;
     case RewardRecord::Gift:
-      reward.kind = static_cast<uint8_t>(in.U8() + 1);
+      reward.kind = static_cast<uint8_t>(in.U8() + 1);  // sent as ThingKind minus 1
       reward.id = in.U16();
       reward.uid = in.U64();
-      // The kind decides which of these two fields is used.
+      // The last field is the uid of a hero's innate skill, or the count of anything else. Both members are set,
+      // because the kind decides which one is used.
       reward.innateSkillUid = in.U64();
       reward.count = static_cast<uint32_t>(reward.innateSkillUid);
       break;
@@ -62,11 +63,11 @@ bool isFollowedByStats(const Reward& reward, RewardStats stats) {
 
 std::vector<Reward> ReadRewards(Net::Reader& in, size_t announcedCount, RewardStats stats, RewardRecord record) {
   std::vector<Reward> rewards;
-  while (rewards.size() < announcedCount && in.BytesLeft() >= sizeOf(record)) {
+  while (rewards.size() < announcedCount && in.BytesLeft() >= sizeInMessage(record)) {
     Reward reward{};
     readBase(in, record, reward);
     if (isFollowedByStats(reward, stats)) {
-      if (in.BytesLeft() < kStatsSize) break;
+      if (in.BytesLeft() < kStatsSize) break;  // the reward is incomplete
       readStats(in, reward);
     }
     rewards.push_back(reward);

@@ -29,21 +29,22 @@ static_assert(sizeof(_RewardBase) == 23 && sizeof(Reward) == 43);
 enum class RewardRecord {
   // The layout of _RewardBase.
   Base,
-  // 21 bytes. The count has two bytes and follows the uid.
+  // 21 bytes: like _RewardBase, but the count has two bytes and follows the uid.
   Short,
-  // 19 bytes. The kind is a ThingKind minus 1. The last eight bytes are innateSkillUid for a hero, otherwise the count.
+  // 19 bytes: the ThingKind minus 1, the id, the uid, and eight bytes that are innateSkillUid for a hero, otherwise the
+  // count.
   Gift,
 };
 
-// The place of the additional fields for equipment (`stats` and `gemSlots`) in a list of rewards.
+// The place of the fields `stats` and `gemSlots` of equipment in a list of rewards.
 enum class RewardStats {
-  // The message doesn't contain these fields.
+  // The list has no stats and gem slots.
   None,
-  // The fields follow each piece of equipment.
+  // Each piece of equipment is followed by its stats and gem slots.
   AfterEachEquipment,
-  // The fields follow each reward, even if it isn't equipment.
+  // Each reward is followed by stats and gem slots, even if it isn't equipment.
   AfterEachReward,
-  // The fields follow the whole list, once for each piece of equipment.
+  // The whole list is followed by the stats and gem slots of all its pieces of equipment.
   AfterWholeList,
 };
 

@@ -5,7 +5,7 @@
 namespace Halvorn::Data {
 
 void restartWait() {
-  // The wait overlay resets its time limit when it finds this phase.
+  // In the phase RequestSent, the wait overlay starts its time limit anew.
   if (isWaiting()) g_Loading = WaitPhase::RequestSent;
 }
 
@@ -35,8 +35,8 @@ void endPendingRequests() {
 }
 
 void endRefusedRequest() {
-  // The player can be waiting even if no request is pending: a reply to a later request has then ended the awaited one.
-  // So the wait must end here, too.
+  // The player can be waiting even if no request is pending. If the server has replied to a later request in the
+  // background, the awaited request has ended without a reply, but the wait hasn't. So the wait must end here.
   if (g_pendingRequests.empty()) return endPendingRequests();
 
   const PendingRequest& refused = g_pendingRequests.front();
