@@ -33,7 +33,8 @@ class TimedAction : public Action {
       return kStillRunning;
     }
     apply(node, 1);
-    return elapsed_ - seconds_;
+    const float unusedTime = elapsed_ - seconds_;
+    return unusedTime;
   }
 
   float duration() const override { return seconds_; }
@@ -109,10 +110,10 @@ class Animate : public TimedAction {
     // Finds the current frame: subtracts the durations of the frames from the time since the start of the loop, until
     // this time lies within a frame.
     float remainingTime = std::fmod(fraction * duration(), animation_->duration());
-    for (const Animation::Frame& step : animation_->frames) {
-      remainingTime -= step.units * animation_->secondsPerUnit;
+    for (const Animation::Frame& current : animation_->frames) {
+      remainingTime -= current.units * animation_->secondsPerUnit;
       if (remainingTime < 0) {
-        if (sprite->frame() != step.frame) sprite->setPicture(step.frame);
+        if (sprite->frame() != current.frame) sprite->setPicture(current.frame);
         return;
       }
     }
@@ -327,8 +328,8 @@ ActionRef scaleTo(float seconds, float scaleX, float scaleY) {
 }
 
 ActionRef rotateBy(float seconds, float degrees) {
-  // The start angle is converted to the same direction between -180 and 180 degrees. Otherwise the angle of an endless
-  // rotation would grow with each repetition, until a float could no longer represent small steps.
+  // The start angle is reduced to the range from -180 to 180 degrees. Otherwise the angle of an endless rotation would
+  // grow with each repetition, until a float could no longer represent small steps.
   return tween<float>(
       seconds, [](Node& node) { return std::remainder(node.rotation(), 360.0f); },
       [degrees](Node& node, const float& start, float fraction) { node.setRotation(start + degrees * fraction); });

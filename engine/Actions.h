@@ -29,8 +29,8 @@ class Action : public Object {
   virtual float duration() const { return 0; }  // infinity for endless actions
 };
 
-// Functions that create actions. All values change at a constant speed. This example fades a node out and then closes
-// it:
+// Functions that create actions. Movements, fades and the like are linear, without easing. This example waits, fades a
+// node out and then closes it:
 //   node->run(act::sequence(act::delay(0.8f), act::fadeOut(0.2f), act::call([this] { close(); })));
 namespace act {
 
@@ -43,7 +43,7 @@ template <class... More>
 ActionRef sequence(ActionRef first, More... more) {
   return sequence(std::vector<ActionRef>{std::move(first), std::move(more)...});
 }
-// Runs the actions at the same time, and ends with the last of them.
+// Runs the actions at the same time. The combined action ends when all of them have ended.
 ActionRef parallel(std::vector<ActionRef> parts);
 template <class... More>
 ActionRef parallel(ActionRef first, More... more) {
@@ -71,7 +71,7 @@ ActionRef rotateBy(float seconds, float degrees);
 ActionRef fadeIn(float seconds);   // begins with opacity 0
 ActionRef fadeOut(float seconds);  // begins with opacity 255
 ActionRef fadeTo(float seconds, uint8_t opacity);
-ActionRef blink(float seconds, int times);  // ends as visible as before
+ActionRef blink(float seconds, int times);  // restores the visibility afterwards
 
 ActionRef progressTo(float seconds, float percent);  // the node must be a Progress
 ActionRef animate(Ref<Animation> animation);         // the node must be a Sprite

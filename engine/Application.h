@@ -16,8 +16,8 @@ class Application {
   virtual void pause() = 0;
   virtual void resume() = 0;
 
-  // Whether the game is waiting for a reply of the server. Meanwhile the game must not run faster than real time: the
-  // reply needs real time, and the game stops waiting after some seconds of its own time.
+  // Whether the game is waiting for a reply of the server. Meanwhile the game must not run faster than real time.
+  // Otherwise the wait could time out before the reply arrives, because the timeout is measured in game time.
   virtual bool isWaitingForServer() const { return false; }
 };
 

@@ -119,7 +119,8 @@ std::optional<std::string> Attributes::caption(const char* name) {
   return layoutText(attribute->value);
 }
 
-// Reads an attribute that consists of `count` numbers. `expected` describes them in the log if the value is wrong.
+// Reads an attribute that consists of `count` numbers. If the value is wrong, `expected` tells the reader of the log
+// what the value should be.
 template <size_t count>
 std::optional<std::array<float, count>> Attributes::numbers(const char* name, const char* expected) {
   const Attribute* attribute = read(name);

@@ -16,11 +16,11 @@
 
 namespace engine {
 
-// The attributes of one element in a layout. They include those of the element's *look*: a set of attributes in
-// layout/looks.xml that many elements can use. The attribute `like` contains the name of the look.
+// The attributes of one element in a layout, including those of the element's *look*. A look is a set of attributes in
+// layout/looks.xml that many elements can use. An element names its look in the attribute `like`.
 //
-// Each function reads the attribute with this name. It returns null if the attribute is missing. If the value has the
-// wrong form, the function logs the mistake and returns null, too.
+// The parameter `name` selects the attribute that a function reads. If the attribute is missing, the function returns
+// null. If the value has the wrong form, the function logs the mistake and returns null, too.
 class Attributes {
  public:
   Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner);
@@ -55,8 +55,8 @@ class Attributes {
   // Returns the picture that the attribute names. If the element also has the attribute `sheet`, this is a picture in
   // that sheet. Otherwise it is a picture file.
   Ref<SpriteFrame> picture(const char* name);
-  // Creates a node that stretches a picture, which is named as for picture(). The attribute `insets` contains the
-  // widths of the picture's borders (see NineSlice).
+  // Creates a node that stretches the picture that picture(name) returns. The attribute `insets` contains the widths of
+  // the picture's borders (see NineSlice).
   Ref<NineSlice> slice(const char* name);
   // Returns the click handler that the attribute names. The handler belongs to the screen around the element.
   ClickHandler handler(const char* name);

@@ -7,13 +7,12 @@ namespace engine {
 
 // Returns the two-letter code of the device's language, such as "zh" for Chinese.
 std::string deviceLanguage();
-// Replaces the device's language, for tests. An empty code restores it.
+// Replaces the result of deviceLanguage(), for tests. An empty code restores the device's own language.
 void setDeviceLanguage(const std::string& code);
 
-// Returns the seconds of a clock that never jumps. Nobody can change it, unlike the time of day, and it also advances
-// while the phone sleeps.
+// Returns the seconds of a monotonic clock, which also advances while the phone sleeps.
 double steadyClock();
-// Stops the clock at this value until releaseClock() is called, for tests.
+// Stops steadyClock() at this value until releaseClock() is called, for tests.
 void setClock(double seconds);
 void releaseClock();
 

@@ -30,6 +30,7 @@ float Director::run(float seconds, float speed, bool isDrawn) {
   wasRestarted_ = false;
   secondsBehind_ += std::min(seconds, maxSeconds) * speed;
 
+  // Rounding up runs a frame slightly too early. Then secondsBehind_ is negative, which delays the next frame.
   const long frames = std::max(0L, std::lround(secondsBehind_ / kFrameInterval));
   const float gameSeconds = static_cast<float>(frames) * kFrameInterval;
   secondsBehind_ -= gameSeconds;
@@ -145,7 +146,7 @@ void Director::setDebugLine(const std::string& text) {
   if (!debugLine_) {
     const Size design = view_.designSize();
     debugLine_ = Label::create("", "Helvetica", 12);
-    debugLine_->setBox({design.width, 0});
+    debugLine_->setBox({design.width, 0});  // as high as its text
     debugLine_->setAnchor(0, 1);
     debugLine_->setPosition(0, design.height);
     debugLine_->setOutline({0, 0, 0}, 1);

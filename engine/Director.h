@@ -28,12 +28,12 @@ class Director {
   // Length of a frame in seconds. It is the same on every device, because many parts of the game count frames.
   static constexpr float kFrameInterval = 1.0f / 60;
 
-  // Runs the frames that are due after `seconds`, the real time since the last call. Then draws once, unless `isDrawn`
-  // is false. `speed` is the speed of the game compared to real time. Returns the seconds by which the game has
+  // Advances the game in whole frames, and then draws once unless `isDrawn` is false. `seconds` is the real time since
+  // the last call, and `speed` the speed of the game compared to real time. Returns the seconds by which the game has
   // advanced.
   //
-  // At most a tenth of a second counts, and in the first call after start() at most one frame. So after an interruption
-  // the game continues where it was, instead of catching up.
+  // After an interruption, the game continues where it was, instead of catching up. For this purpose, `seconds` is
+  // limited to a tenth of a second, and in the first call after start() to the length of one frame.
   float run(float seconds, float speed = 1, bool isDrawn = true);
 
   // Runs one frame of `dt` seconds, and then draws unless `isDrawn` is false. The parts of a frame have this order:
@@ -41,7 +41,7 @@ class Director {
   void step(float dt, bool isDrawn = true);
   void stepWithoutDrawing(float dt);
 
-  // Pause and continue the game. While it is stopped, only tasks from other threads run, and nothing is drawn.
+  // stop() pauses the game until start() is called. Meanwhile only tasks from other threads run, and nothing is drawn.
   void stop() { isStopped_ = true; }
   void start();
 
@@ -117,8 +117,8 @@ class Director {
   std::vector<PostedTouch> postedTouches_;
   bool hasGameStarted_ = false;
 
-  // Seconds by which the frames are behind the time that has passed. Negative if they are ahead, because run() rounds
-  // the number of frames.
+  // Seconds that have passed, but for which run() hasn't run a frame yet. Negative after run() has rounded the number
+  // of frames up.
   float secondsBehind_ = 0;
   bool isStopped_ = false;
   bool wasRestarted_ = false;  // no run() since start()

@@ -27,8 +27,8 @@ struct Configuration {
 };
 
 std::mutex mutex;
-// The pointer is guarded by the mutex. A change replaces the whole object, so that other threads can still use the
-// former one without the mutex.
+// The mutex guards this pointer. A change replaces the whole configuration, so that other threads can go on reading the
+// previous configuration without the mutex.
 std::shared_ptr<const Configuration> currentConfiguration = std::make_shared<Configuration>();
 
 std::shared_ptr<const Configuration> configuration() {
@@ -167,7 +167,7 @@ std::optional<std::string> replaceDamagedDownload(const std::string& name) {
   if (!isRemoved) return std::nullopt;
 
   log("%s: damaged, and removed", download.c_str());
-  return readText(name);
+  return readText(name);  // no longer finds the download
 }
 
 // --- Writing ---

@@ -10,8 +10,9 @@ namespace engine::files {
 // Returns the full path of the installed file, or "" if there is none.
 std::string installedPath(const std::string& name);
 
-// Deletes the downloaded version of a file, which the caller has found to be damaged. The game will download it again
-// later. Returns the contents of the installed version. Returns null if there is none, or if nothing was deleted.
+// Deletes a downloaded file that the caller has found to be damaged, and returns the contents of the installed version.
+// The game will download the file again later. Returns null if the file wasn't downloaded, can't be deleted or has no
+// installed version.
 std::optional<std::string> replaceDamagedDownload(const std::string& name);
 
 }  // namespace engine::files

@@ -251,7 +251,8 @@ Ref<Node> makeScroll(Attributes& attributes) {
 
 Ref<Node> makeTable(Attributes& attributes) {
   using Order = TableView::Order;
-  auto table = TableView::create(nullptr, attributes.size("box").value_or(Size()));
+  constexpr TableDataSource* kNoSource = nullptr;
+  auto table = TableView::create(kNoSource, attributes.size("box").value_or(Size()));
   applyScrolling(attributes, *table);
 
   const auto direction = attributes.choice<Direction>(
@@ -326,8 +327,8 @@ class LayoutReader {
   static constexpr LayoutOwner* kNoOwner = nullptr;
   static constexpr int kRootDepth = 0;
 
-  // `owner` is the innermost screen around the element, or null. `depth` is the number of elements around it, including
-  // those of the layouts that include this one.
+  // `owner` is the innermost screen around the element, or null. `depth` is the nesting depth of the element, counted
+  // from the root of the outermost layout.
   Ref<Node> readFile(const std::string& name, LayoutOwner* owner, int depth);
   Ref<Node> readElement(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner, int depth);
   void readChildren(const XmlFile& file, const pugi::xml_node& element, Node& node, LayoutOwner* owner, int depth);
@@ -335,7 +336,8 @@ class LayoutReader {
   Ref<Node> makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes);
   bool requireWithinLimits(const XmlFile& file, const pugi::xml_node& element, int depth);
 
-  // Node for the root element. Null if it must be created, or has been used already.
+  // The node that readInto() received for the root element. Null if the reader must create the root node, or has
+  // already used this one.
   Ref<Node> rootFromCaller_;
   int elementCount_ = 0;
   bool isRefused_ = false;  // the layout exceeds a limit

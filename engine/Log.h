@@ -12,7 +12,7 @@ namespace engine {
 
 // Reports a fault.
 void log(const char* format, ...) __attribute__((format(printf, 1, 2)));
-// Reports what the game is doing, without a fault.
+// Reports an ordinary event, which isn't a fault.
 void note(const char* format, ...) __attribute__((format(printf, 1, 2)));
 // Reports a fault that is already in the game's log file. So this function doesn't pass the line to the fault sink,
 // which would write it to that file again.
@@ -20,7 +20,7 @@ void writeToDebugLog(const std::string& line);
 
 // --- Sinks ---
 
-// Function that receives lines of the log. It must not call the functions above, which would wait for it forever.
+// Function that receives lines of the log. It must not log anything itself, because that would cause a deadlock.
 using LogSink = std::function<void(const std::string& line)>;
 
 // Replaces the debug log, for tests. An empty sink restores standard error. Returns the former sink.

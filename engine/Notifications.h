@@ -20,8 +20,8 @@ class Notifications {
   void remove(const Object* observer, const std::string& event);
   void removeAll(const Object* observer);  // removes the observer from all events
 
-  // Calls the observers of the event in the order of their registration, before it returns. `subject` is the object
-  // that the event is about, or null.
+  // Calls the observers of the event synchronously, in the order of their registration. `subject` is the object that
+  // the event is about, or null.
   void post(const std::string& event, Object* subject = nullptr);
 
  private:

@@ -78,7 +78,7 @@ class Particles : public Node {
   Ref<Texture> texture_;
   std::vector<Particle> particles_;
   float secondsSinceStart_ = 0;
-  // Number of particles that must be emitted now. Its fraction remains until it has grown to a whole particle.
+  // Number of particles that are due. A fraction of a particle is carried over to the next frame.
   float dueParticles_ = 0;
   bool isEmitting_ = true;
 };

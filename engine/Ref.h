@@ -64,7 +64,7 @@ class Ref {
   }
 
   void reset() noexcept {
-    // This reference becomes null first, because the object's destructor may read it.
+    // The object's destructor may read this reference, so the reference becomes null before the release.
     T* const object = std::exchange(object_, nullptr);
     if (object) object->release();
   }

@@ -138,7 +138,10 @@ const Renderer::Batch& Renderer::findOrAddBatch(const Texture* texture) {
     const Batch& last = batches_.back();
     if (SDL_RectEquals(&clip_, &last.clip) && canContain(last, texture)) return last;
   }
-  batches_.push_back({texture ? texture->atlas() : nullptr, clip_, vertices_.size(), indices_.size()});
+  batches_.push_back({.atlas = texture ? texture->atlas() : nullptr,
+                      .clip = clip_,
+                      .firstVertex = vertices_.size(),
+                      .firstIndex = indices_.size()});
   return batches_.back();
 }
 

@@ -13,8 +13,8 @@ class Atlas;
 class Texture;
 class View;
 
-// How a picture is combined with the colours behind it. `Add` adds its colours to them, so that the picture looks like
-// light.
+// How a picture is combined with the background. `Add` adds the colours of the picture to those of the background, so
+// that the picture looks like light.
 enum class Blend { Normal, Add };
 
 // Collects triangles between begin() and end(), and draws them in end(). Consecutive triangles with the same atlas and
@@ -25,7 +25,8 @@ class Renderer {
   void begin(View& view);
   void end();
 
-  // Coordinate system of the *world*, in which the root of a tree is drawn. The origin is at the bottom left.
+  // The *world* is the coordinate system in which the root node is drawn. Its origin is the bottom-left corner of the
+  // design space or of the screen.
   enum class Projection {
     Design,  // points of the design space
     Screen,  // pixels, including the borders

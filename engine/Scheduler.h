@@ -31,8 +31,8 @@ constexpr int kForever = 0;
 struct Timing {
   float interval = 0;    // seconds; 0 for every frame
   int times = kForever;  // number of calls
-  // Seconds before the first interval begins. The first call comes after the delay and one interval. But if there is
-  // only one call, it comes right after the delay.
+  // Seconds before the first interval begins. So the first call comes after the delay plus one interval. Exception: if
+  // `times` is 1, the only call comes right after the delay.
   float delay = 0;
 };
 
@@ -43,8 +43,8 @@ class Scheduler {
   // Receives the seconds since its last call.
   using Callback = std::function<void(float elapsed)>;
 
-  // Adds a timer. If the object already has a timer with this key, changes only the interval of that timer. It keeps
-  // its callback and the time that has passed.
+  // Adds a timer. If the object already has a timer with this key, only changes the interval of that timer: the old
+  // callback and the elapsed time remain.
   void schedule(Object* object, const TimerKey& key, Callback callback, Timing timing = {});
   void unschedule(Object* object, const TimerKey& key);
   bool isScheduled(const Object* object, const TimerKey& key) const;

@@ -11,7 +11,7 @@ namespace {
 
 // Whether a part of the range from `low` to `high` is visible.
 bool isPartVisible(float low, float high, float visibleLow, float visibleHigh) {
-  // A node without width or height, such as an empty label, is visible if its position is.
+  // A node without width or height, such as an empty label, counts as visible if its position lies in the visible area.
   const bool isEmpty = low == high;
   if (isEmpty) return low >= visibleLow && low <= visibleHigh;
   return std::max(low, visibleLow) < std::min(high, visibleHigh);

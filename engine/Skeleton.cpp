@@ -50,8 +50,8 @@ BoneChange interpolate(const BoneChange& start, const BoneChange& end, float fra
           interpolate(start.scale, end.scale, fraction), interpolate(start.opacity, end.opacity, fraction)};
 }
 
-// Returns the change of a bone at this time of the animation. Between two keyframes, the bone starts slowly, and slows
-// down before it arrives. Before the first keyframe and after the last one, it doesn't move.
+// Returns the change of a bone at this time of the animation. The movement between two keyframes is eased in and out.
+// Before the first keyframe and after the last one, the bone doesn't move.
 BoneChange changeAt(const std::vector<Keyframe>& keyframes, float time) {
   if (keyframes.empty()) return {};
   const auto next = std::ranges::upper_bound(keyframes, time, {}, &Keyframe::time);
@@ -257,11 +257,8 @@ void Skeleton::update(float dt) {
   // If `dt` is longer than a loop, several loops count as one.
   ++completedLoops_;
   hasEnded_ = !isLooping_;
-  if (hasEnded_ || duration <= 0) {
-    time_ = duration;  // keeps the last pose
-  } else {
-    time_ = std::fmod(time_, duration);
-  }
+  const bool keepsLastPose = hasEnded_ || duration <= 0;
+  time_ = keepsLastPose ? duration : std::fmod(time_, duration);
 
   if (completion_) {
     // The callback may play another animation, replace itself or delete the skeleton. So it needs copies.

@@ -19,8 +19,8 @@ struct SkeletonAnimation;
 class Skeleton : public Node {
  public:
   // Creates a figure from two files. The data file contains the bones and animations in the format that docs/content.md
-  // describes. The sheet contains the pictures. Layouts name it in the attribute `atlas`. `scale` is the size of the
-  // figure relative to its data file.
+  // describes. The sheet file contains the pictures. (In a layout, the attribute `atlas` names the sheet file.) `scale`
+  // is the size of the figure relative to its data file.
   //
   // Logs one line and returns null if a file is missing or damaged.
   static Ref<Skeleton> create(const std::string& dataFile, const std::string& sheetFile, float scale = 1);

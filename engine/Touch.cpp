@@ -65,8 +65,8 @@ std::vector<TouchDispatcher::Registration> TouchDispatcher::sortedRegistrations(
   return order;
 }
 
-// Appends the registered nodes of a subtree. `inheritedPriority` is the priority of the swallowing node around the
-// subtree, if there is one.
+// Appends the registered nodes of a subtree, in the order in which TouchDispatcher asks nodes with equal priorities.
+// `inheritedPriority` is the priority of the swallowing node around the subtree, if there is one.
 void TouchDispatcher::appendSubtree(const Node& node, std::optional<int> inheritedPriority,
                                     std::vector<Registration>& order) const {
   if (!node.isVisible()) return;
@@ -108,13 +108,13 @@ void TouchDispatcher::began(int id, Point location) {
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({.touch = touch, .motionlessPoint = location});
 
-  // While taps are ignored, secondsSinceChange_ isn't reset. So the next taps of the series are ignored, too.
   const bool isRepeated = isRepeatedTap(location);
-  const bool followsChange = secondsSinceChange_.has_value();
-  const bool isIgnored = isRepeated && followsChange && *secondsSinceChange_ < kSecondsToNoticeChange;
-  if (isIgnored) return;
+  const bool isFirstSinceChange = secondsSinceChange_.has_value();
+  const bool isChangeUnnoticed = isFirstSinceChange && *secondsSinceChange_ < kSecondsToNoticeChange;
+  // An ignored tap leaves secondsSinceChange_ as it is, so that the next taps of the series are ignored, too.
+  if (isRepeated && isChangeUnnoticed) return;
 
-  const bool beginsNewSeries = !isRepeated || followsChange;
+  const bool beginsNewSeries = !isRepeated || isFirstSinceChange;
   if (beginsNewSeries) seriesButton_.reset();
   secondsSinceChange_.reset();
   askNodes(*touch);
@@ -168,6 +168,7 @@ void TouchDispatcher::cancelled(int id) {
 }
 
 void TouchDispatcher::cancelAll() {
+  // cancelled() removes fingers from the list, so the ids are copied first.
   std::vector<int> ids;
   for (const Finger& finger : fingers_) {
     ids.push_back(finger.touch->id);
@@ -277,7 +278,7 @@ void KeyDispatcher::forget(const Object* node) {
 
 void KeyDispatcher::back() {
   if (TextReceiver* receiver = keyboard::receiver()) {
-    receiver->detach();  // ends the typing
+    receiver->detach();  // closes the on-screen keyboard
   } else {
     dispatch(&Node::onKeyBack);
   }

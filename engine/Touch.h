@@ -20,7 +20,7 @@ class Touch : public Object {
   const Point start;
   Point previous;  // location before the last movement
   Point location;
-  bool hasEnded = false;  // true after its claimers were notified
+  bool hasEnded = false;  // set after notifying all claimers
 };
 
 // Passes touches to the nodes that registered for them.
@@ -38,7 +38,7 @@ class Touch : public Object {
 // So a popup that swallows all touches keeps them from the page below, while its own buttons still receive them.
 class TouchDispatcher {
  public:
-  // Registers the node. If it was registered before, that registration ends, and so do the node's claims.
+  // Registers the node. This replaces an earlier registration of the node and ends the node's claims.
   void add(Node* node, int priority = 0, bool swallows = false);
   void remove(Node* node);
   bool has(const Node* node) const;
@@ -57,8 +57,8 @@ class TouchDispatcher {
 
   // --- Fingers on the screen ---
 
-  // Seconds after which a motionless finger is *resting*. A resting finger isn't about to tap. It may only hold the
-  // phone by the edge of the screen.
+  // Seconds after which a motionless finger is *resting*. A resting finger isn't about to tap: perhaps the player just
+  // holds the phone by the edge of the screen.
   static constexpr float kSecondsUntilResting = 2;
   // Distance in points that a finger may move and still count as motionless.
   static constexpr float kMotionlessDistance = 10;
@@ -76,15 +76,15 @@ class TouchDispatcher {
   // Quick taps at the same place are a *series*. A series belongs to the first button that it hits. All other buttons
   // ignore it, because the player can't mean a button that has just appeared under the finger.
 
-  // Reports a *change*: from now on, a tap at the place of the last one has another effect. For example, a popup has
-  // opened or closed, or the same button would buy something again. The rest of the series is ignored. So is a new tap
-  // at the same place, if it follows too quickly for the player to have seen the change.
+  // Reports a *change*, after which another tap at the same place would have a different effect. For example, a popup
+  // has opened or closed, or the same button would buy something again. The dispatcher then ignores the rest of the
+  // series. It also ignores a new tap at the same place that comes too early for the player to have seen the change.
   void ignoreRepeatedTaps() { secondsSinceChange_ = 0; }
-  // Whether a touch that begins now at this location continues the series, or follows a change at once.
+  // Whether a touch that begins now at this location continues the series, or comes right after a change.
   bool isRepeatedTap(Point location) const;
-  // Returns whether the current series belongs to the button, which may react only then. A series without a button
-  // belongs to this one from now on. `button` describes what the player sees, so a button with a new title counts as
-  // another one.
+  // Assigns the current series to the button, unless the series already belongs to another button. Returns false in
+  // that case: the button must ignore the tap. `button` describes what the player sees, so a button with a new title
+  // counts as another button.
   bool joinTapSeries(const std::string& button);
 
  private:
@@ -104,7 +104,7 @@ class TouchDispatcher {
     float secondsMotionless = 0;
   };
 
-  // Does the same as remove(). The destructor of Object calls it, when the node is no longer a Node.
+  // Does the same as remove(), for the destructor of Object: by then, only the Object part of the node still exists.
   friend class Object;
   void forget(const Object* node);
 
@@ -123,7 +123,7 @@ class TouchDispatcher {
 
   Point lastTapLocation_;
   float secondsSinceLastTap_ = 0;
-  // Seconds since the last change. Null once the nodes have been asked about a later touch.
+  // Seconds since the last change. Null after a later touch that wasn't ignored.
   std::optional<float> secondsSinceChange_;
   std::optional<std::string> seriesButton_;  // owner of the current series
 };
@@ -135,13 +135,13 @@ class KeyDispatcher {
   void add(Node* node);
   void remove(Node* node);
 
-  // Handles the back key. While the player is typing, the key only ends the typing, because it also closes the
-  // on-screen keyboard.
+  // Handles the back key. While the player is typing, the key only closes the on-screen keyboard, and no node receives
+  // the key.
   void back();
   void menu();
 
  private:
-  // Does the same as remove(). The destructor of Object calls it, when the node is no longer a Node.
+  // Does the same as remove(), for the destructor of Object: by then, only the Object part of the node still exists.
   friend class Object;
   void forget(const Object* node);
 

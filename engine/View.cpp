@@ -65,6 +65,7 @@ bool View::open(const Options& options) {
 }
 
 void View::close() {
+  // The textures of the current atlases are destroyed together with the renderer.
   Atlas::startNewAtlases();
 
   if (renderer_) SDL_DestroyRenderer(renderer_);  // destroys the canvas, too

@@ -22,7 +22,7 @@ class View {
   struct Options {
     std::string title = "Halvorn";
     Size design = {480, 800};  // size of the design space
-    // Size of the window in pixels. If it is 0, the window fits the display.
+    // Size of the window in window units (see pixelsPerWindowUnit). If the width is 0, the window fits the display.
     int width = 0, height = 0;
     bool headless = false;  // draws without a display
   };
@@ -33,13 +33,14 @@ class View {
   void close();
   bool isOpen() const { return renderer_ != nullptr; }
 
-  // If there is no display, waits until the graphics driver has drawn everything. Nothing else waits for the driver in
-  // this case, and its memory would fill with unfinished frames.
+  // If there is no display, waits until the graphics driver has drawn everything. Without this wait, the game could run
+  // ahead of the driver, whose memory would fill with unfinished frames.
   void finishFrames();
 
   Size designSize() const { return options_.design; }  // in points
   Size screenSize() const { return screen_; }          // in pixels
-  // Adapts the view to a new size of the window. Without a display, this function changes the size of the picture.
+  // Adapts the view to the window's new size in pixels. If there is no display, resizes the invisible picture that
+  // replaces the window.
   void resize(int width, int height);
 
   BorderSides borderSides() const;
@@ -47,8 +48,8 @@ class View {
   float borderHeight() const;  // in pixels, above and below together
 
   float pixelsPerPoint() const { return scale_; }
-  // Returns the size in pixels of the unit in which SDL measures windows, mouse positions and the position of the input
-  // field. On displays with a high resolution, this unit can be larger than a pixel.
+  // Returns the size of a *window unit* in pixels. SDL measures windows, mouse positions and the position of the input
+  // field in window units, which can be larger than a pixel on displays with a high resolution.
   float pixelsPerWindowUnit() const;
 
   // Convert positions between the screen and the design space. Pixels are counted from the top-left corner of the

@@ -10,8 +10,8 @@ namespace engine {
 // An XML file that people edit, such as a layout. Mistakes in it are logged with the name of the file and the line.
 class XmlFile {
  public:
-  // Returns a file. The reference is valid until the next frame. Until then, further calls return the same object,
-  // because a list needs the same layout for each of its rows.
+  // Returns the parsed file. The reference is valid until the next frame. Until then, further calls return the same
+  // object, so that a list parses the layout of its rows only once.
   //
   // If the root element isn't the expected one, the file may be a damaged download, for example the sign-in page of a
   // hotspot. Such a download is deleted, and the installed file is loaded in its place, so that the screen still opens.
@@ -23,8 +23,8 @@ class XmlFile {
   // Returns the root element, which is null if the file is missing or damaged.
   pugi::xml_node root() const { return document_.document_element(); }
 
-  // Logs a mistake at an element. Logs each mistake only once, although many elements of a layout can use the same look
-  // (see Attributes).
+  // Logs a mistake at an element. Repetitions aren't logged: a mistake in a look (see Attributes) is reported again by
+  // each element that uses the look.
   void reportMistake(const pugi::xml_node& element, const std::string& mistake) const;
 
  private:
