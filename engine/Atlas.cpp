@@ -156,7 +156,7 @@ Atlas::Atlas(int width, int height, Kind kind) : width_(width), height_(height) 
 }
 
 Atlas::~Atlas() {
-  // When the view was closed, all of its textures were destroyed.
+  // Closing the view destroys all of its textures, so this one may no longer exist.
   if (handle_ && director().view().isOpen()) SDL_DestroyTexture(handle_);
 }
 
@@ -194,7 +194,7 @@ void Atlas::release(const SDL_Rect& pictureBox) {
   if (isEmpty(*shelf)) mergeEmptyShelves(shelf);
 }
 
-// Whether the shelf has no pictures, so that a single gap is as wide as the atlas.
+// Whether the shelf has no pictures. Its only gap is then as wide as the atlas.
 bool Atlas::isEmpty(const Shelf& shelf) const { return !shelf.gaps.empty() && shelf.gaps.begin()->second == width_; }
 
 // Returns whether the height of a shelf suits an area of this height.

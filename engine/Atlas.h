@@ -37,7 +37,7 @@ class Atlas {
   // From now on, puts pictures only on new atlases. Needed when the device has lost its textures or is being closed.
   static void startNewAtlases();
 
-  // Returns the blend mode of all atlases. It requires colours that were multiplied by their alpha.
+  // Returns the blend mode of all atlases, which requires premultiplied alpha.
   static SDL_BlendMode blendMode();
 
   enum class Kind { OnePicture, Shared };

@@ -22,10 +22,11 @@ constexpr int kChannels = 24;
 // Special arguments of SDL_mixer.
 constexpr int kAnyChannel = -1;
 constexpr int kAllChannels = -1;
-constexpr int kKeepVolume = -1;  // volume that only requests the current one
+constexpr int kKeepVolume = -1;  // argument for only reading the volume
 constexpr int kFreeStream = 1;
 
-// SDL_mixer receives how often music plays, but how often an effect is repeated.
+// Loop counts of SDL_mixer. For music, this is the number of times it plays. For an effect, it is the number of
+// repetitions after the first time.
 constexpr int kPlayMusicForever = -1;
 constexpr int kPlayMusicOnce = 1;
 constexpr int kPlayEffectOnce = 0;
@@ -39,7 +40,7 @@ struct FreeMusic {
   void operator()(Mix_Music* music) const { Mix_FreeMusic(music); }
 };
 struct Music {
-  Bytes bytes;  // read while the music plays
+  Bytes bytes;  // SDL_mixer reads them while playing
   std::unique_ptr<Mix_Music, FreeMusic> handle;
 };
 

@@ -9,7 +9,7 @@
 namespace engine {
 
 Ref<BitmapLabel> BitmapLabel::create(const std::string& text, const std::string& sheet) {
-  // Labels share the sheets that they have in common. A sheet is released together with its last label.
+  // Each sheet is loaded only once for all labels that use it, and released together with the last of them.
   static std::map<std::string, std::weak_ptr<const Sheet>> sharedFonts;
   std::weak_ptr<const Sheet>& sharedFont = sharedFonts[sheet];
   std::shared_ptr<const Sheet> font = sharedFont.lock();

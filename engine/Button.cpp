@@ -54,8 +54,8 @@ Button::Button() : title_(Label::create()) {
 }
 
 void Button::setTitle(const std::string& title, State state) {
-  // Callers can also set the text of titleLabel(). Stores that text as the normal title, because the title of another
-  // state may replace it in the label.
+  // A caller may have set the normal title only in titleLabel(). Stores this title before that of another state
+  // replaces it in the label.
   std::optional<std::string>& normalTitle = appearance(State::Normal).title;
   if (!normalTitle) normalTitle = title_->text();
 
@@ -64,7 +64,8 @@ void Button::setTitle(const std::string& title, State state) {
 }
 
 void Button::setTitleColor(Color color, State state) {
-  // Stores the colour of the label for the same reason as setTitle stores its text.
+  // A caller may have set the normal colour only in titleLabel(). Stores this colour before that of another state
+  // replaces it in the label.
   std::optional<Color>& normalColor = appearance(State::Normal).titleColor;
   if (!normalColor) normalColor = title_->color();
 
@@ -187,7 +188,7 @@ void Button::click() {
 }
 
 void Button::onEnter() {
-  if (isRunning()) return;  // another registration would end the button's claims to touches
+  if (isRunning()) return;  // registering again would end the current touches
 
   // Callers may have changed the label of the title, which can determine the size of the button.
   refresh();

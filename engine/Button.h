@@ -16,8 +16,8 @@ using ClickHandler = std::function<void(Node* sender)>;
 // Whether the touch lies in the node's box. Returns false if the player can't see the node at this place, because it is
 // hidden or an ancestor clips it.
 bool isTouched(const Node& node, const Touch& touch);
-// Whether a finger is scrolling a list that contains the node, or has just stopped this list. Such a touch is no tap on
-// the node.
+// Whether a finger is scrolling a list that contains the node, or has just stopped the movement of this list. Such a
+// touch is no tap on the node.
 bool isInDraggedList(const Node& node);
 
 // A title on a background picture that stretches to the button's size. Title, title colour and background can differ by
@@ -74,7 +74,7 @@ class Button : public Node {
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
   void visit(Renderer& renderer, const Transform& parentToWorld) override;
-  // Delays the refresh of the screens while a finger may be about to tap.
+  // Keeps a refresh of the screens from replacing what the player is about to tap.
   float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
 
  private:
@@ -95,7 +95,7 @@ class Button : public Node {
 
   std::array<Appearance, 3> appearances_;  // one appearance for each State
   Ref<Label> title_;
-  Size preferredSize_;  // 0 x 0 for the default
+  Size preferredSize_;  // 0 x 0 unless setSize was called
   float pressedScale_ = 1.05f;
 
   int priority_ = 0;

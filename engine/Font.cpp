@@ -124,7 +124,8 @@ std::shared_ptr<Font> Font::loadSystemFont(const std::string& pattern) {
   if (!found.path.empty()) font->mappedFile_ = mapFile(found.path);
 
   const MappedFile& file = font->mappedFile_;
-  const bool isOpen = file && font->open(file.get(), file.get_deleter().size, found.face);
+  const size_t fileSize = file.get_deleter().size;  // munmap needs the size, too
+  const bool isOpen = file && font->open(file.get(), fileSize, found.face);
   if (!isOpen) log("No font for \"%s\": texts stay invisible", pattern.c_str());
   return font;
 }
@@ -181,7 +182,8 @@ float Font::widthInEms(char32_t character) {
   if (isNew && handle_) {
     applySettings({.dotsPerInch = dotsPerInchFor(kPixelsPerEm), .outlineWidth = 0, .hinting = TTF_HINTING_NORMAL});
     int advance = 0;
-    TTF_GlyphMetrics32(asTtfFont(handle_.get()), character, nullptr, nullptr, nullptr, nullptr, &advance);
+    TTF_GlyphMetrics32(asTtfFont(handle_.get()), character, /*minx=*/nullptr, /*maxx=*/nullptr, /*miny=*/nullptr,
+                       /*maxy=*/nullptr, &advance);
     entry->second = static_cast<float>(advance) / kPixelsPerEm;
   }
   return entry->second;

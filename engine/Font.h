@@ -32,7 +32,7 @@ class Font {
 
   // A text as a white picture. The renderer multiplies white by the label's colour.
   struct TextPicture {
-    Ref<Texture> texture;  // null if nothing is visible
+    Ref<Texture> texture;  // null if the text is invisible
     Point baselineStart;   // in pixels from the top-left corner
   };
   // Returns the picture of a text. If the outline width (in pixels) isn't 0, the picture contains only the outline,
@@ -52,7 +52,7 @@ class Font {
   };
   using MappedFile = std::unique_ptr<void, UnmapFile>;
 
-  // Settings of handle_. It is cheap to change them for every text, but expensive to keep a second handle.
+  // Settings of handle_. They change from text to text, because a handle for each combination would be expensive.
   struct RenderSettings {
     unsigned dotsPerInch;
     int outlineWidth;

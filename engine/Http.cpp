@@ -22,7 +22,7 @@ constexpr long kMaxSilence = 30;  // seconds
 
 using Callback = std::function<void(const Response&)>;
 
-// A request that is under way. The destructor cancels it unless it has finished.
+// A request that is under way. The destructor cancels a request that hasn't finished.
 class Transfer {
  public:
   Transfer(CURLM* multi, uint64_t id, Request request)
@@ -176,9 +176,9 @@ class Client {
       int unusedCount = 0;
       curl_multi_perform(multi_, &unusedCount);
 
-      // After a transfer has finished, the next request can start at once.
-      const bool hasRemoved = removeFinished(transfers);
-      if (!hasRemoved) waitForEvent();
+      // If a transfer has finished, the next request can start without waiting.
+      const bool hasFinishedTransfer = removeFinished(transfers);
+      if (!hasFinishedTransfer) waitForEvent();
     }
   }
 
@@ -226,7 +226,7 @@ class Client {
       const auto entry = callbacks_.extract(id);
       if (entry) callback = std::move(entry.mapped());
     }
-    if (callback) callback(response);
+    if (callback) callback(response);  // unlocked, because it may call send()
   }
 
   CURLM* multi_;

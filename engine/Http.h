@@ -10,7 +10,7 @@ namespace engine::http {
 
 struct Response {
   bool ok = false;  // whether the status is 200 to 299
-  // 0 if no complete response has arrived. Then `error` contains the reason.
+  // HTTP status. 0 if no complete response has arrived: then `error` contains the reason.
   long status = 0;
   Bytes body;
   std::string error;

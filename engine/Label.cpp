@@ -47,9 +47,12 @@ void wrapParagraph(std::string_view paragraph, Font& font, float maxWidth, std::
 
     const float characterWidth = font.widthInEms(character);
     lineWidth += characterWidth;
-    const bool mayExceedWidth = maxWidth <= 0 || character == ' ';
-    // Usually ends one line. If the last word is too long even for a line of its own, the second pass divides the word.
-    while (!mayExceedWidth && lineWidth > maxWidth && at > lineStart) {
+    const bool mayExceedWidth = maxWidth <= 0 || character == ' ';  // spaces at the end of a line are invisible
+    if (mayExceedWidth) continue;
+
+    // Moves the last word to a new line. A word that is too long for a whole line is divided, sometimes only in a
+    // second pass.
+    while (lineWidth > maxWidth && at > lineStart) {
       const bool isSingleWord = lastBreak == lineStart;
       if (isSingleWord) {
         // Divides the word before this character.
@@ -88,7 +91,7 @@ std::string_view withoutTrailingSpaces(std::string_view text) {
   return last == text.npos ? "" : text.substr(0, last + 1);
 }
 
-// Returns the part of the free space that lies to the left of an aligned text, or above it.
+// Returns the fraction of the free space that lies to the left of an aligned text, or above it.
 float shareOfSpaceBefore(HAlign alignment) {
   if (alignment == HAlign::Left) return 0;
   return alignment == HAlign::Centre ? 0.5f : 1;

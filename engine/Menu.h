@@ -69,7 +69,7 @@ class Menu : public Layer {
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
-  // Delays the refresh of the screens while a finger may be about to tap.
+  // Keeps a refresh of the screens from replacing what the player is about to tap.
   float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
 
  private:

@@ -121,6 +121,7 @@ std::optional<float> preparePng(Bytes& file) {
 
 constexpr uint8_t kMarker = 0xFF;
 constexpr size_t kMarkerAndTypeSize = 2;
+constexpr size_t kJpegNumberSize = 2;  // size of lengths, widths and heights
 
 // Types of segments. The types from kFirstFrameHeader to kLastFrameHeader are frame headers, which contain the size of
 // the picture, except for three types of tables.
@@ -132,8 +133,9 @@ bool isTable(uint8_t type) { return type == 0xC4 || type == 0xC8 || type == 0xCC
 
 bool isFrameHeader(uint8_t type) { return type >= kFirstFrameHeader && type <= kLastFrameHeader && !isTable(type); }
 
-// Returns whether the search for the frame header can skip a segment of this type. Apart from tables, the types below
-// kScan can't be skipped, because they don't contain their length. A scan always comes after the header.
+// Returns whether the search for the frame header can skip a segment of this type. The types below kScan don't
+// contain their length, except for frame headers and tables. A scan ends the search, because the frame header comes
+// before all scans.
 bool canSkip(uint8_t type) { return type > kScan || isTable(type); }
 
 // Counts the scans after an offset. The picture data itself never contains the two bytes with which a scan begins.
@@ -151,10 +153,10 @@ bool canDecodeJpeg(const Bytes& file) {
   // Decoding one scan can take as long as decoding a whole picture.
   constexpr int kMaxScans = 16;
 
-  // Offsets from the marker of a frame header.
-  constexpr size_t kHeight = 5;
-  constexpr size_t kWidth = 7;
-  constexpr size_t kWidthEnd = 9;
+  // Offsets in a frame header, from its marker.
+  constexpr size_t kHeightOffset = 5;
+  constexpr size_t kWidthOffset = kHeightOffset + kJpegNumberSize;
+  constexpr size_t kWidthEnd = kWidthOffset + kJpegNumberSize;
 
   size_t segment = kSignatureSize;  // offset of the current segment
   while (segment + kWidthEnd <= file.size() && file[segment] == kMarker) {
@@ -166,12 +168,13 @@ bool canDecodeJpeg(const Bytes& file) {
     }
 
     if (isFrameHeader(type)) {
-      const uint32_t height = readNumber(file, segment + kHeight, 2);
-      const uint32_t width = readNumber(file, segment + kWidth, 2);
+      const uint32_t height = readNumber(file, segment + kHeightOffset, kJpegNumberSize);
+      const uint32_t width = readNumber(file, segment + kWidthOffset, kJpegNumberSize);
       return !isTooLarge(width, height) && countScans(file, segment) <= kMaxScans;
     }
     if (!canSkip(type)) return false;
-    const uint32_t length = readNumber(file, segment + kMarkerAndTypeSize, 2);  // length without marker and type
+    // The length of the segment without marker and type.
+    const uint32_t length = readNumber(file, segment + kMarkerAndTypeSize, kJpegNumberSize);
     segment += kMarkerAndTypeSize + length;
   }
   return false;

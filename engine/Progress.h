@@ -16,7 +16,7 @@ class Progress : public Node {
   float percent() const { return percent_; }
   void setPercent(float percent);  // from 0 to 100; other values are clamped
 
-  // Also sets the size. If the picture is missing, changes nothing and returns false.
+  // Replaces the picture and takes its size. If the new picture is missing, changes nothing and returns false.
   bool setPicture(const std::string& file);
   bool setPicture(const Ref<SpriteFrame>& frame);
 
@@ -25,7 +25,7 @@ class Progress : public Node {
   float percent_ = 0;
 };
 
-// A progress bar, which becomes longer.
+// A straight progress bar. Its visible part grows with the percentage, by default from left to right.
 class ProgressBar : public Progress {
  public:
   static Ref<ProgressBar> create(const std::string& file);  // null if the picture is missing

@@ -48,7 +48,8 @@ ScrollView::ScrollView(Size window, const Ref<Node>& content) {
 // --- Content and window ---
 
 void ScrollView::setContent(const Ref<Node>& content) {
-  if (content_ && content_ == content) return;
+  const bool isUnchanged = content_ && content_ == content;
+  if (isUnchanged) return;
   if (content_) removeChild(content_.get());
 
   content_ = content;
@@ -118,7 +119,7 @@ Point ScrollView::maxOffset() const { return {0, std::max(0.0f, size().height - 
 // Returns the offset at which a corner of the content lies in the same corner of the window.
 Point ScrollView::offsetShowing(Corner corner) const { return {0, corner == Corner::TopLeft ? minOffset().y : 0}; }
 
-// Returns the nearest offset within the range. A direction in which the view doesn't scroll has no limits.
+// Returns the nearest offset within the range. If the view scrolls only vertically, x stays as it is, and vice versa.
 Point ScrollView::limited(Point offset) const {
   const Point low = minOffset();
   const Point high = maxOffset();
@@ -162,7 +163,7 @@ void ScrollView::simulateDrag(Point start, Point distance) {
   constexpr int kNoFinger = -1;
   const auto touch = make<Touch>(kNoFinger, start);
   const bool oldBounces = bounces_;
-  bounces_ = false;
+  bounces_ = false;  // keeps the content within its range
   if (onTouchBegan(*touch)) {
     touch->location = start + distance;
     onTouchMoved(*touch);
@@ -238,8 +239,7 @@ void ScrollView::coast(float dt) {
 
 // --- Touches ---
 
-// Counts only the touches that haven't ended. The list can contain others: if setTouchEnabled has disabled the view's
-// touches during a drag, onTouchEnded isn't called.
+// Counts only the touches that haven't ended. Ended touches can stay in `fingers_` until the next frame.
 int ScrollView::touchCount() const {
   return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->hasEnded; }));
 }

@@ -37,9 +37,8 @@ class ScrollView : public Layer {
   Size contentSize() const { return content_->size(); }
   // Changes the content's size. Keeps the offset, unless the new size makes it invalid.
   void setContentSize(Size size);
-  // Changes the content's size. Keeps the distance of the window from the content's top, unless the new size makes it
-  // invalid, and doesn't interrupt scrolling. Screens use this when they update a content that the player may be
-  // reading.
+  // Changes the content's size. The window stays at the same distance from the content's top, as far as the new size
+  // allows, and scrolling goes on. Screens use this when they update a content that the player may be reading.
   void resizeContentKeepingPlace(Size size);
   void setSize(Size window) override;
   using Node::setSize;
@@ -59,21 +58,21 @@ class ScrollView : public Layer {
   // --- Scrolling ---
 
   Point offset() const { return content_->position(); }
-  Point minOffset() const;  // shows the right end and the top
-  Point maxOffset() const;  // shows the left end and the bottom
+  Point minOffset() const;  // offset at the right end and the top of the content
+  Point maxOffset() const;  // offset at the left end and the bottom of the content
   // Both functions stop any other movement. An offset outside the range is replaced by the nearest valid one.
   void setOffset(Point offset);
   void scrollToOffset(Point offset, float seconds);
   // Stops the movement after scrollToOffset or after a drag.
   void stopScrolling();
-  // Scrolls as if a finger had moved from `start` (in the design space) by `distance`, but not past an end. No other
-  // node receives this touch. Used for mouse wheels.
+  // Scrolls as if a finger had moved from `start` (in the design space) by `distance`, but not past an end. Only this
+  // view receives the simulated touch. Used for mouse wheels.
   void simulateDrag(Point start, Point distance);
 
   // Whether a finger is scrolling the view, or has just stopped its movement. The result stays true until all nodes
   // have received the end of the touch.
   bool isDragging() const override { return (isDragged_ || hasStoppedMovement_) && touchCount() > 0; }
-  // Delays the refresh of the screens while a finger may be about to tap.
+  // Keeps a refresh of the screens from replacing what the player is about to tap.
   float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
 
   void onExit() override;
@@ -95,8 +94,8 @@ class ScrollView : public Layer {
   bool hasStoppedMovement() const { return hasStoppedMovement_; }
 
   enum class Corner { TopLeft, BottomLeft };
-  // Calls `changeContent`, which may change the content's size. Keeps the distance of the window from this corner of
-  // the content, unless the new size makes it invalid. Doesn't interrupt scrolling.
+  // Calls `changeContent`, which may change the content's size. The window stays at the same distance from this corner
+  // of the content, as far as the new size allows, and scrolling goes on. Doesn't call didScroll.
   void keepDistanceFrom(Corner corner, const std::function<void()>& changeContent);
 
  private:
@@ -128,11 +127,12 @@ class ScrollView : public Layer {
 
   // Velocity of the dragging finger, then of the coasting content, in points per second.
   Point velocity_;
-  float contentSpeed_ = 0;  // content's speed in the last frame, in points per second
+  // Speed of the content in the last frame, in points per second. A touch that stops fast content is no tap.
+  float contentSpeed_ = 0;
 
   // The movement that scrollToOffset has started.
   Point targetOffset_;
-  float secondsToTarget_ = 0;  // 0 without such a movement
+  float secondsToTarget_ = 0;  // 0 unless scrollToOffset is scrolling
 };
 
 }  // namespace engine

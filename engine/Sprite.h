@@ -56,7 +56,7 @@ class NineSlice : public Node {
   bool setPicture(const std::string& file, Insets insets = {});
   bool setPicture(const Ref<SpriteFrame>& frame, Insets insets = {});
 
-  // Sets whether the picture is shown in shades of grey. Unlike a Sprite, it is still tinted with the node's colour.
+  // Sets whether the picture is shown in shades of grey. Unlike in a Sprite, the node's colour still tints the picture.
   void setGrey(bool grey) { grey_ = grey; }
 
   void draw(Renderer& renderer, const Transform& toWorld) override;

@@ -19,8 +19,8 @@ class SpriteFrame : public Object {
 
   // Returns the frame's box in fractions of the texture's size, as the renderer needs it.
   Rect uv() const { return uvOf(box); }
-  // Converts another box on the texture, for example a part of this frame, from points to fractions of the texture's
-  // size. Both are counted from the texture's top-left corner.
+  // Converts a box on the texture, for example a part of this frame, from points to fractions of the texture's size.
+  // Points and fractions are counted from the texture's top-left corner.
   Rect uvOf(const Rect& boxOnTexture) const;
 
   const Ref<Texture> texture;
@@ -28,7 +28,7 @@ class SpriteFrame : public Object {
 };
 
 // The frames of a sheet, by name. A sheet is a picture file that contains many small pictures. A property list
-// describes it with two entries:
+// describes the sheet with two entries:
 //   "picture"  the name of the picture file
 //   "frames"   the box of each small picture in points, as a text with four numbers: left, top, width, height
 using Sheet = std::map<std::string, Ref<SpriteFrame>>;
@@ -44,7 +44,7 @@ class FrameCache {
   // Loads a sheet, as loadSheet does, and adds it. Does nothing if this property list was added before. Returns false
   // if the sheet can't be loaded.
   bool addSheet(const std::string& listFile, const std::string& pictureFile = "");
-  // Returns null if there is no such frame. Doesn't log that, because the caller can also log where the name was used.
+  // Returns null if there is no such frame. Logs nothing: the caller can log the place where the name is used.
   Ref<SpriteFrame> frame(const std::string& name) const;
   void clear();
 

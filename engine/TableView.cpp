@@ -22,14 +22,14 @@ void TableView::reloadData() {
   stopScrolling();
   resetCells();
   content()->setPosition(0, isHorizontal() ? 0 : minOffset().y);
-  showCells();  // didScroll of a subclass may add the cells only later
+  showCells();  // a subclass's didScroll may delay this
   didScroll();
 }
 
 void TableView::reloadKeepingPlace() {
   const Corner startCorner = beginsAtTop() ? Corner::TopLeft : Corner::BottomLeft;
   keepDistanceFrom(startCorner, [this] { resetCells(); });
-  showCells();  // didScroll of a subclass may add the cells only later
+  showCells();  // a subclass's didScroll may delay this
   didScroll();
 }
 
@@ -65,7 +65,7 @@ void TableView::showCells() {
   const float windowEnd = beginsAtTop() ? totalLength() - low : high;
 
   // The first visible cell is the first that ends after the start of the window. The last visible cell is the first
-  // that reaches the end of the window. If the table is too short for that, its index is cellCount().
+  // that reaches the end of the window. If no cell reaches this end, `lastVisible` is cellCount().
   const auto firstVisible = static_cast<int>(std::ranges::upper_bound(cellEnds_, windowStart) - cellEnds_.begin());
   const auto lastVisible = static_cast<int>(std::ranges::lower_bound(cellEnds_, windowEnd) - cellEnds_.begin());
 

@@ -63,9 +63,8 @@ class TableView : public ScrollView {
 
   // Replaces all cells by new ones from the source. Shows the top of the table, or its left end.
   void reloadData();
-  // Replaces all cells by new ones from the source. Keeps the distance of the window from the first cell, unless the
-  // new length makes it invalid, and doesn't interrupt scrolling. A table that is scrolling to its first cell goes on
-  // to the new first cell.
+  // Replaces all cells by new ones from the source. The window stays at the same distance from the first cell, as far
+  // as the new length allows. Scrolling goes on, to the new first cell if the old one was the target.
   void reloadKeepingPlace();
 
   // Returns null if the cell is outside the window.
@@ -75,8 +74,8 @@ class TableView : public ScrollView {
   // Returns the position of the cell's bottom-left corner in the content.
   Point cellPosition(int index) const;
 
-  // Hands a cell that has left the window to the data source, which can fill it again. The cell still has its old
-  // children. Returns null if there is no such cell.
+  // Returns a cell that has left the window, or null if there is none. The data source can fill this cell again instead
+  // of creating a new one. The cell still has its old children.
   Ref<TableCell> takeReusableCell();
 
   bool onTouchBegan(Touch& touch) override;
@@ -110,7 +109,7 @@ class TableView : public ScrollView {
   TableDelegate* tableDelegate_ = nullptr;
   Order order_ = Order::BottomUp;
 
-  std::vector<float> cellEnds_;               // distances from the start of the first cell
+  std::vector<float> cellEnds_;               // distance of each cell's end from the start of the first cell
   std::map<int, Ref<TableCell>> shownCells_;  // cells by index
   std::vector<Ref<TableCell>> reusableCells_;
   int touchedIndex_ = -1;  // cell on which the current touch began, or -1

@@ -74,7 +74,7 @@ void TextReceiver::attach() {
   }
   if (attachedReceiver) attachedReceiver->detach();
   attachedReceiver = this;
-  onAttached();
+  onAttached();  // also opens the on-screen keyboard
 }
 
 void TextReceiver::detach() {
@@ -106,7 +106,7 @@ EditBox::EditBox()
       label_(Label::create()),
       cursor_(ColorLayer::create(Color{}, kOpaque, {kCursorWidth, 0})),  // placeText sets its colour and height
       outsideTouchHandler_(make<OutsideTouchHandler>(*this)) {
-  setPressedScale(1);
+  setPressedScale(1);  // doesn't grow when pressed
   label_->setAnchor(0, 0.5f);
   cursor_->setVisible(false);
   window_->addChild(label_);
@@ -151,8 +151,9 @@ void EditBox::setSize(Size size) {
   refreshText();
 }
 
-// Shows the text, or dots or the placeholder instead.
+// Shows the text, or dots if it is a password. If the text is empty, shows the placeholder.
 void EditBox::refreshText() {
+  constexpr float kDotScale = 0.6f;  // unscaled, a dot is as large as a Chinese character
   label_->setScale(1);
   if (text_.empty()) {
     label_->setText(placeholder_);
@@ -165,7 +166,7 @@ void EditBox::refreshText() {
     }
     label_->setText(dots);
     label_->setColor(fontColor_);
-    label_->setScale(0.6f);  // a dot is as large as a Chinese character
+    label_->setScale(kDotScale);
   } else {
     label_->setText(text_);
     label_->setColor(fontColor_);
@@ -331,8 +332,8 @@ void TextField::showInput() {
 
 void TextField::onAttached() {
   if (delegate_) delegate_->onTextFieldAttached(*this);
-  // The keyboard opens last, because the delegate may have moved the field. If the keyboard would cover the field, the
-  // game moves up.
+  // Opens the keyboard last, because the game then moves up if the keyboard would cover the field. The delegate may
+  // just have moved the field.
   showScreenKeyboard(keyboardKind());
 }
 

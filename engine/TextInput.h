@@ -83,9 +83,9 @@ class EditBox : public Button, public TextReceiver {
 
   // Callbacks for screens. The return key first detaches the box, so onEnd is called before onReturn.
   using Callback = std::function<void(EditBox&)>;
-  Callback onBegin;   // called after the box was attached
+  Callback onBegin;   // called after the box was attached to the keyboard
   Callback onChange;  // called after the player changed the text
-  Callback onEnd;     // called after the box was detached
+  Callback onEnd;     // called after the box was detached from the keyboard
   Callback onReturn;  // called after the return key
 
   void insertText(const std::string& text) override;
@@ -109,7 +109,7 @@ class EditBox : public Button, public TextReceiver {
 
   std::string text_;
   std::string placeholder_;
-  int characterLimit_ = 0;  // 0 for none
+  int characterLimit_ = 0;  // 0 for no limit
   bool password_ = false;
   Color fontColor_;
   Color placeholderColor_ = {150, 140, 130};

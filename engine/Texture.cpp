@@ -14,11 +14,12 @@ namespace {
 // Calls a function with each pixel, which consists of four bytes: red, green, blue and alpha.
 template <class Change>
 void forEachPixel(SDL_Surface* surface, Change change) {
+  constexpr int kBytesPerPixel = 4;
   for (int y = 0; y < surface->h; ++y) {
     auto* pixel = static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch;
     for (int x = 0; x < surface->w; ++x) {
       change(pixel);
-      pixel += 4;
+      pixel += kBytesPerPixel;
     }
   }
 }
@@ -112,7 +113,7 @@ Ref<Texture> TextureCache::load(const std::string& file) {
 
 void TextureCache::dropUnused() {
   Font::dropUnusedPicturesOfAllFonts();
-  // The cache itself has one reference to each texture.
+  // The cache itself has one reference to each texture. If there is no other, the texture is unused.
   std::erase_if(textures_, [](const auto& entry) { return entry.second->references() == 1; });
 }
 

@@ -47,7 +47,7 @@ class Texture : public Object {
   Atlas::Area area_;
   Rect fractionsOfAtlas_;  // area_ in fractions of the atlas's size
   Size size_;
-  mutable Ref<Texture> grey_;  // null until it is needed
+  mutable Ref<Texture> grey_;  // null until grey() creates it
 };
 
 // The textures of picture files. Each file is loaded only once: its texture is kept until dropUnused() or clear().
@@ -57,7 +57,7 @@ class TextureCache {
   Ref<Texture> load(const std::string& file);
   size_t count() const { return textures_.size(); }
 
-  // Releases the textures that nothing else refers to, and in all fonts the pictures of texts that no label shows.
+  // Releases the textures that are used nowhere else. Also releases the fonts' pictures of texts that no label shows.
   void dropUnused();
   void clear();
 

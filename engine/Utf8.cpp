@@ -68,7 +68,7 @@ std::string_view truncated(std::string_view text, size_t bytes) {
     --end;
   }
 
-  // Without a first byte, the text isn't UTF-8. Then no place to cut it is better than another.
+  // If there is no first byte, the text isn't UTF-8. Then there is no character to keep whole.
   const bool hasFirstByte = !isContinuation(text[end]);
   return text.substr(0, hasFirstByte ? end : bytes);
 }
