@@ -1,5 +1,5 @@
-// Measures a popup with a list of 300 rows: how long a frame takes if the popup opens, if its list is dragged, and if
-// it is refreshed. The baseline is a frame in which nothing happens to the popup.
+// Measures a popup with a list of 300 rows: how long a frame takes in which the popup opens, the list is dragged, or
+// the list is refreshed. The baseline is a frame in which nothing happens to the popup.
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/Things.h"
@@ -56,7 +56,7 @@ class Popup {
   engine::Ref<RowList> rows_;
 };
 
-// Returns the milliseconds for `work` and the frame after it.
+// Returns the milliseconds for `work` and the following frame.
 double measureFrameAfter(const std::function<void()>& work) {
   waitForDrawing();
   return processorMilliseconds([&] {
@@ -73,6 +73,7 @@ double medianFrameAfter(const std::function<void()>& work) {
   return median(times);
 }
 
+// Returns the median milliseconds of a frame while a finger drags the list.
 double measureDragging() {
   auto& touches = engine::director().touches();
   constexpr int kFinger = 1;
