@@ -1,71 +1,83 @@
-"""The buttons of the hub: round ones at the edges, houses on the terraces, and their names."""
-import scenery
+"""The buttons of the hub: round ones at the edges, houses on the terraces, and the names of the houses."""
+from functools import partial
+
 import bodies
+import scenery
 import symbols
+from animations import turns
+from figures import files
 from kit import ribbon
-from cast import files
-from motions import turns
-from skeletons import Bone, Figure, key
+from skeletons import Bone, Figure, Key
 from style import *
 
 
 def medal(symbol, tone, size=56, locked=False, scale=.66):
-    """A symbol on a lacquered disc. If the function is still closed, the disc is dark and has a lock."""
+    """A round button: a symbol on a lacquered disc. `locked` is for a function that the player can't use yet."""
     half = size / 2
     rim, face = ("url(#grey)", "url(#night)") if locked else ("url(#gold)", f"url(#{tone})")
     body = (disc(0, 1.5, 26, INK, "none", extra='opacity=".55"') + disc(0, 0, 25.4, rim, INK, 1.4)
-            + disc(0, 0, 21.4, face, INK, 1)
-            + oval(0, -10, 16, 9, "#fff", .16) + at(0, 0, symbol, scale, opacity=.45 if locked else 1))
+            + disc(0, 0, 21.4, face, INK, 1) + oval(0, -10, 16, 9, "#fff", .16)
+            + at(0, 0, symbol, scale, opacity=.45 if locked else 1))
     if locked:
         body += at(13, 13, symbols.lock(), .42)
     return svg(size, size, at(half, half - .5, body, size / 56))
 
 
 def recharge():
-    """The banner for recharges, 224 x 95."""
-    return svg(224, 95, path("M14,24 H210 L200,50 L210,76 H14 L24,50Z", "#000", "none", 0,
-                             'opacity=".4" transform="translate(0,4)"')
-               + path("M14,24 H210 L200,50 L210,76 H14 L24,50Z", "url(#red)", INK, 2)
-               + line("M21,29 H202 L194,50 L202,71 H21 L30,50Z", GOLD, 1.8)
-               + oval(52, 48, 50, 40, "url(#lamp)", .8) + at(52, 49, symbols.ingots(), 1.15)
-               + text(142, 61, 34, "充值", "url(#bright)", width=5))
+    """The button for recharges, 224 x 95."""
+    return svg(
+        224, 95,
+        path("M14,24 H210 L200,50 L210,76 H14 L24,50Z", "#000", "none", 0, 'opacity=".4" transform="translate(0,4)"')
+        + path("M14,24 H210 L200,50 L210,76 H14 L24,50Z", "url(#red)", INK, 2)
+        + line("M21,29 H202 L194,50 L202,71 H21 L30,50Z", GOLD, 1.8) + oval(52, 48, 50, 40, "url(#lamp)", .8)
+        + at(52, 49, symbols.ingots(), 1.15) + text(142, 61, 34, "充值", "url(#bright)", width=5))
 
 
-def play_list():
-    return svg(56, 80, at(28, 28, disc(0, 1.5, 26, INK, "none", extra='opacity=".55"') + disc(0, 0, 25.4, "url(#gold)")
-                          + disc(0, 0, 21.4, "url(#blue)") + at(0, 0, symbols.camera(), .66))
-               + bold(28, 72, 15, "直播", "#f7f7cc"))
+def live_broadcasts():
+    """The button for live broadcasts."""
+    return svg(
+        56, 80,
+        at(
+            28, 28,
+            disc(0, 1.5, 26, INK, "none", extra='opacity=".55"') + disc(0, 0, 25.4, "url(#gold)")
+            + disc(0, 0, 21.4, "url(#blue)") + at(0, 0, symbols.camera(), .66)) + bold(28, 72, 15, "直播", "#f7f7cc"))
 
 
 def panel_toggle(opened=False):
     """The button that opens and closes the panels."""
     cross = "M-9,-9 L9,9 M9,-9 L-9,9" if opened else "M-11,-8 H11 M-11,0 H11 M-11,8 H11"
-    return svg(66, 66, at(33, 32, disc(0, 2, 31, INK, "none", extra='opacity=".55"')
-                          + disc(0, 0, 30, "url(#gold)", INK, 1.6) + disc(0, 0, 25, "url(#red)", INK, 1.2)
-                          + disc(0, 0, 21, "none", GOLD, 1, 'opacity=".7"') + line(cross, INK, 8)
-                          + line(cross, GOLD_LIGHT, 4.2)))
+    return svg(
+        66, 66,
+        at(
+            33, 32,
+            disc(0, 2, 31, INK, "none", extra='opacity=".55"') + disc(0, 0, 30, "url(#gold)", INK, 1.6)
+            + disc(0, 0, 25, "url(#red)", INK, 1.2) + disc(0, 0, 21, "none", GOLD, 1, 'opacity=".7"')
+            + line(cross, INK, 8) + line(cross, GOLD_LIGHT, 4.2)))
 
 
 def pointer(up):
-    """An arrow between panel_toggle() and an open panel."""
+    """An arrow between panel_toggle() and an open panel. It points up or to the left."""
     shape = "M0,-10 L11,8 L0,3 L-11,8Z"
     return svg(28, 28, at(14, 14, path(shape, "url(#gold)", INK, 1.6), turn=0 if up else -90))
 
 
 def building(w, h, *parts):
-    return svg(w, h, oval(w / 2, h - 12, w * .47, 11, "#000", .45, 'filter="url(#soft)"') + "".join(parts),
-               scenery.WINDOW)
+    """Returns the picture of a house, with a shadow on the ground."""
+    return svg(w, h,
+               oval(w / 2, h - 12, w * .47, 11, "#000", .45, 'filter="url(#soft)"') + "".join(parts), scenery.WINDOW)
 
 
 def guild_hall():
     w, h = 220, 150
-    wing = scenery.house(92, 1, "night", "red", 26, 3, 8)
-    banners = "".join(at(x, 136, line("M0,0 V-62", INK, 4) + line("M0,0 V-62", GOLD_DARK, 2)
-                         + path("M0,-60 H20 V-26 L10,-32 L0,-26Z", "url(#red)", INK, 1.2)
-                         + text(10, -41, 14, "帮", width=1.5))
-                      for x in (64, 137))
+    wing = scenery.house(92, 1, "night", "red", floor_height=26, bays=3, base=8)
+    banners = "".join(
+        at(
+            x, 136,
+            line("M0,0 V-62", INK, 4) + line("M0,0 V-62", GOLD_DARK, 2)
+            + path("M0,-60 H20 V-26 L10,-32 L0,-26Z", "url(#red)", INK, 1.2) + text(10, -41, 14, "帮", width=1.5))
+        for x in (64, 137))
     return building(w, h, at(46, 136, wing), at(174, 136, wing),
-                    at(110, 141, scenery.house(150, 2, "night", "red", 30, 5, 13)), banners,
+                    at(110, 141, scenery.house(150, 2, "night", "red", floor_height=30, bays=5, base=13)), banners,
                     oval(110, 118, 70, 32, "url(#lamp)", .4))
 
 
@@ -82,57 +94,87 @@ def arena():
              + line("M60,86 H90 M60,92 H90", INK, 1))
     posts = "".join(box(x, 20, 6, 56, "url(#red)", 1, INK, 1.4) for x in (30, 114))
     gate = (box(20, 22, 110, 8, "url(#night)", 3, INK, 1.4)
-            + path("M10,14 Q75,4 140,14 L132,22 H18Z", "url(#night)", INK, 1.6) + line("M10,14 Q75,4 140,14", GOLD, 1.8)
-            + at(75, 44, symbols.crossed_swords(), .62))
+            + path("M10,14 Q75,4 140,14 L132,22 H18Z", "url(#night)", INK, 1.6)
+            + line("M10,14 Q75,4 140,14", GOLD, 1.8) + at(75, 44, symbols.crossed_swords(), .62))
     return building(w, h, posts, gate, stage, at(26, 70, drum), at(124, 70, drum))
 
 
 def noble_house():
     w, h = 150, 138
-    return building(w, h, at(75, 128, scenery.house(118, 3, "purple", "wood", 22, 3, 12)),
+    return building(w, h, at(75, 128, scenery.house(118, 3, "purple", "wood", floor_height=22, bays=3, base=12)),
                     at(22, 128, scenery.pine(62, 5, "#26301c", "#7d8a3e")), oval(75, 110, 54, 30, "url(#lamp)", .4))
+
+
+def awning(x, y, stripe_width, height):
+    """The awning of a shop, with six stripes."""
+    stripes = ""
+    for i in range(6):
+        stripes += path(
+            f"M{x + i * stripe_width:.1f},{y} h{stripe_width} l{(i - 2.5) * 2:.1f},{height} q-8,6 -{stripe_width},0Z",
+            "url(#red)" if i % 2 else "#f3e6c4", INK, 1.2)
+    return stripes
 
 
 def shop():
     w, h = 140, 112
-    awning = "".join(path(f"M{24 + i * 15.4:.1f},56 h15.4 l{(i - 2.5) * 2:.1f},18 q-8,6 -15.4,0Z", "url(#red)"
-                          if i % 2 else "#f3e6c4", INK, 1.2) for i in range(6))
+    stripes = awning(24, 56, 15.4, 18)
     goods = (box(18, 84, 104, 16, "url(#wood)", 2, INK, 1.5) + at(34, 79, symbols.bag(), .34)
              + at(56, 80, symbols.ingot(), .34) + at(78, 78, symbols.drop("blue"), .32)
              + at(102, 80, symbols.gift(), .32))
-    return building(w, h, at(70, 102, scenery.house(112, 1, "jade", "wood", 46, 3, 6)), awning, goods,
-                    at(118, 30, line("M0,0 V34", INK, 3) + path("M-9,2 H9 V30 H-9Z", "url(#paper)", INK, 1.3)
-                       + text(0, 23, 16, "商", "#8e2a1c", width=0)))
+    return building(
+        w, h, at(70, 102, scenery.house(112, 1, "jade", "wood", floor_height=46, bays=3, base=6)), stripes, goods,
+        at(
+            118, 30,
+            line("M0,0 V34", INK, 3) + path("M-9,2 H9 V30 H-9Z", "url(#paper)", INK, 1.3)
+            + text(0, 23, 16, "商", "#8e2a1c", width=0)))
 
 
 def forge():
     w, h = 140, 116
-    return building(w, h, box(92, 30, 18, 40, "#5f544f", 1, INK, 1.6),
-                    at(66, 106, scenery.house(112, 1, "night", "wood", 40, 3, 8)), oval(60, 84, 44, 36, "url(#lamp)"),
-                    at(58, 84, symbols.cauldron(), .74),
-                    at(100, 99, path("M-16,-9 H14 Q20,-9 24,-14 V-3 H8 L10,6 H-10 L-8,-3 H-16Z", "url(#steel)", INK,
-                                     1.6)))
+    return building(
+        w, h, box(92, 30, 18, 40, "#5f544f", 1, INK, 1.6),
+        at(66, 106, scenery.house(112, 1, "night", "wood", floor_height=40, bays=3, base=8)),
+        oval(60, 84, 44, 36, "url(#lamp)"), at(58, 84, symbols.cauldron(), .74),
+        at(100, 99, path("M-16,-9 H14 Q20,-9 24,-14 V-3 H8 L10,6 H-10 L-8,-3 H-16Z", "url(#steel)", INK, 1.6)))
 
 
 def swinging_lantern():
     """The animated figure of a lantern that hangs from (0, 0) and swings in the wind."""
-    bones = [Bone("light", picture=oval(0, 17, 34, 34, "url(#lamp)")), Bone("lantern", picture=scenery.lantern(1, False))]
-    swing = 3.2, {"lantern": turns((0, -7), (.5, 7), (1, -7)),
-                  "light": [key(0, 0, (2, 0), fade=170), key(.2, 0, (1, 0), (1.15, 1.15)),
-                            key(.5, 0, (-2, 0), fade=190), key(.7, 0, (-1, 0), (1.1, 1.1)), key(1, 0, (2, 0), fade=170)]}
+    bones = [
+        Bone("light", picture=oval(0, 17, 34, 34, "url(#lamp)")),
+        Bone("lantern", picture=scenery.lantern(1, glow=False))
+    ]
+    swing = 3.2, {
+        "lantern": turns((0, -7), (.5, 7), (1, -7)),
+        "light": [
+            Key(0, 0, (2, 0), fade=170),
+            Key(.2, 0, (1, 0), (1.15, 1.15)),
+            Key(.5, 0, (-2, 0), fade=190),
+            Key(.7, 0, (-1, 0), (1.1, 1.1)),
+            Key(1, 0, (2, 0), fade=170)
+        ]
+    }
     return Figure(bones, {"animation": swing})
 
 
 def embers():
     """The glow under the cauldron of the forge."""
-    return svg(60, 34, oval(30, 20, 29, 13, "url(#lamp)")
-               + "".join(at(x, 31, symbols.flame(), size) for x, size in ((14, .3), (24, .42), (36, .42), (46, .3))))
+    return svg(
+        60, 34,
+        oval(30, 20, 29, 13, "url(#lamp)")
+        + "".join(at(x, 31, symbols.flame(), size) for x, size in ((14, .3), (24, .42), (36, .42), (46, .3))))
 
 
-BUILDINGS = {"guild": (guild_hall, "帮派"), "arena": (arena, "论剑"), "noble": (noble_house, "名门"),
-             "shop": (shop, "商城"), "forge": (forge, "熔炼")}
+# Houses by file, with their names.
+BUILDINGS = {
+    "guild": (guild_hall, "帮派"),
+    "arena": (arena, "论剑"),
+    "noble": (noble_house, "名门"),
+    "shop": (shop, "商城"),
+    "forge": (forge, "熔炼")
+}
 
-# file: (symbol, colour, size, whether the function is still closed)
+# Round buttons by file: symbol, tone, size, and whether the function is locked.
 MEDALS = {
     "btn_xingxi": (symbols.fighter, "blue", 56, False),
     "btn_youjian": (symbols.envelope, "blue", 56, False),
@@ -168,26 +210,33 @@ MEDALS = {
     "btn_map": (symbols.map_, "blue", 56, False),
 }
 
-# Weapons of the three character classes.
-RACES = (("sword", "blue", .84), ("sabre", "red", .84), ("qin", "jade", .62))
+# Symbols of the three character classes: weapon, tone and scale.
+CHARACTER_CLASSES = (("sword", "blue", .84), ("sabre", "red", .84), ("qin", "jade", .62))
 
 
-def race(weapon, tone, size):
+def character_class(weapon, tone, size):
     return medal(at(-21 * size, 21 * size, bodies.weapon(weapon), size, -45), tone, 32)
 
 
 PICTURES = {
-    **{f"texture/picture/pic_heroweapen{i}.png": lambda kind=kind: race(*kind) for i, kind in enumerate(RACES, 1)},
-    **{f"texture/picture/{name}.png": lambda kind=kind: medal(kind[0](), *kind[1:]) for name, kind in MEDALS.items()},
+    **{
+        f"texture/picture/pic_heroweapen{i}.png": partial(character_class, *kind)
+        for i, kind in enumerate(CHARACTER_CLASSES, 1)
+    },
+    **{f"texture/picture/{name}.png": lambda kind=kind: medal(kind[0](), *kind[1:])
+       for name, kind in MEDALS.items()},
     "texture/picture/btn_chongzhi.png": recharge,
-    "texture/picture/btn_zhubo.png": play_list,
+    "texture/picture/btn_zhubo.png": live_broadcasts,
     "texture/picture/btn_hidebuttons.png": panel_toggle,
-    "texture/picture/btn_hidebuttons_s.png": lambda: panel_toggle(True),
-    "texture/picture/lb_mainuparrow.png": lambda: pointer(True),
-    "texture/picture/lb_mainleftarrow.png": lambda: pointer(False),
-    **{f"texture/hub/{name}.png": draw for name, (draw, _) in BUILDINGS.items()},
+    "texture/picture/btn_hidebuttons_s.png": lambda: panel_toggle(opened=True),
+    "texture/picture/lb_mainuparrow.png": lambda: pointer(up=True),
+    "texture/picture/lb_mainleftarrow.png": lambda: pointer(up=False),
+    **{f"texture/hub/{name}.png": draw
+       for name, (draw, _) in BUILDINGS.items()},
     "texture/hub/embers.png": embers,
     **files("hub", "lantern", "lantern", swinging_lantern),
-    **{f"texture/hub/{name}_name.png": lambda caption=caption: ribbon(caption, "red", 78, 32, 21)
-       for name, (_, caption) in BUILDINGS.items()},
+    **{
+        f"texture/hub/{name}_name.png": partial(ribbon, caption, "red", 78, 32, 21)
+        for name, (_, caption) in BUILDINGS.items()
+    },
 }

@@ -22,12 +22,14 @@ import named
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 
-# Functions by the file in content/ that they draw. They return the SVG of a picture, or the text of another file. Each
-# module has a table PICTURES. The one of named.py comes first, so that the others can replace its simple pictures.
+# All files, from the tables PICTURES of the modules. The keys are paths in content/. The values are functions that
+# return the SVG of a picture, or the text of another file. The files of named.py come first, so that the other modules
+# can replace its simple pictures.
 FILES = dict(named.PICTURES)
 for source in sorted(pathlib.Path(__file__).parent.glob("*.py")):
-    if source.stem not in ("named", "paint") and "PICTURES = {" in source.read_text():
-        FILES.update(importlib.import_module(source.stem).PICTURES)
+    if source.stem not in ("named", "paint"):
+        module = importlib.import_module(source.stem)
+        FILES.update(getattr(module, "PICTURES", {}))
 
 # Pictures with one pixel per point instead of two, to save memory. Nobody sees the difference in short effects and in
 # shadows.
@@ -35,19 +37,22 @@ COARSE = {*(f"{sheet}.png" for sheet in effects.SHEETS), "texture/picture/guide_
 
 
 def add_resolution(png):
-    """Writes into a PNG file that it has 144 pixels per inch. The game takes this for two pixels per point."""
+    """Adds the resolution of 144 pixels per inch to a PNG file. The game takes this for two pixels per point."""
     pixels_per_metre = 5669
-    chunk = b"pHYs" + struct.pack(">IIB", pixels_per_metre, pixels_per_metre, 1)
-    begin = 33  # after the signature and the chunk with width and height
-    return png[:begin] + struct.pack(">I", 9) + chunk + struct.pack(">I", zlib.crc32(chunk)) + png[begin:]
+    unit_is_metre = 1
+    values = struct.pack(">IIB", pixels_per_metre, pixels_per_metre, unit_is_metre)
+    chunk = b"pHYs" + values
+    position = 33  # after the signature and the chunk with width and height
+    return (png[:position] + struct.pack(">I", len(values)) + chunk + struct.pack(">I", zlib.crc32(chunk))
+            + png[position:])
 
 
 def run(*command, content, check=True):
+    """Runs a program with this standard input, and returns its standard output."""
     return subprocess.run(command, input=content, stdout=subprocess.PIPE, check=check).stdout
 
 
-def paint(item):
-    name, draw = item
+def paint(name, draw):
     target = CONTENT / name
     target.parent.mkdir(parents=True, exist_ok=True)
     content = draw().encode()
@@ -57,7 +62,8 @@ def paint(item):
     if name.endswith(".png"):
         zoom = 1 if name in COARSE else 2
         content = run("rsvg-convert", f"--zoom={zoom}", content=content)
-        # Reduces the number of colours. If that would be visible, pngquant returns nothing, and the picture stays the same.
+        # Reduces the number of colours. If that would be visible, pngquant returns nothing, and the picture stays the
+        # same.
         reduced = run("pngquant", "--quality=80-98", "--speed=3", "--strip", "-", content=content, check=False)
         content = reduced or content
         if zoom == 2:
@@ -74,5 +80,5 @@ def is_wanted(name, words):
 if __name__ == "__main__":
     wanted = [(name, draw) for name, draw in FILES.items() if is_wanted(name, sys.argv[1:])]
     with ThreadPoolExecutor(os.cpu_count()) as pool:
-        list(pool.map(paint, wanted))
+        list(pool.map(lambda file: paint(*file), wanted))  # list() reports errors
     print(f"{len(wanted)} files painted")

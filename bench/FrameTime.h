@@ -18,13 +18,14 @@
 
 // Triangles of a frame, as the engine passed them to SDL.
 struct Triangles {
-  SDL_Texture* texture = nullptr;  // last texture of the frame
+  // The frame's last texture. The baseline draws all triangles with it, because a single call can only use one texture.
+  SDL_Texture* texture = nullptr;
   std::vector<SDL_Vertex> vertices;
   std::vector<int> indices;
 };
 
-// Receives the triangles that the engine draws. Null while nothing is recorded.
-inline Triangles* recording = nullptr;
+// SDL_RenderGeometry adds the engine's triangles to this object. Null while nothing is recorded.
+inline Triangles* recordedFrame = nullptr;
 
 // SDL's own function.
 inline const auto realRenderGeometry =
@@ -32,19 +33,19 @@ inline const auto realRenderGeometry =
 
 extern "C" int SDL_RenderGeometry(SDL_Renderer* renderer, SDL_Texture* texture, const SDL_Vertex* vertices,
                                   int vertexCount, const int* indices, int indexCount) {
-  if (recording) {
-    const int firstVertex = static_cast<int>(recording->vertices.size());
-    if (texture) recording->texture = texture;
-    recording->vertices.insert(recording->vertices.end(), vertices, vertices + vertexCount);
+  if (recordedFrame) {
+    const int firstVertex = static_cast<int>(recordedFrame->vertices.size());
+    if (texture) recordedFrame->texture = texture;
+    recordedFrame->vertices.insert(recordedFrame->vertices.end(), vertices, vertices + vertexCount);
     for (int i = 0; i < indexCount; ++i) {
-      recording->indices.push_back(firstVertex + indices[i]);
+      recordedFrame->indices.push_back(firstVertex + indices[i]);
     }
   }
   return realRenderGeometry(renderer, texture, vertices, vertexCount, indices, indexCount);
 }
 
-// Returns the processor time that this thread needs for the work. The time of other threads doesn't count, because
-// without a graphics card, SDL's driver draws on them. Nor does the time of other programs.
+// Returns the processor time that this thread needs for the work. Other programs and other threads don't count: without
+// a graphics card, the driver uses threads of its own to draw.
 double processorMilliseconds(const auto& work) {
   const auto now = [] {
     timespec time{};
@@ -63,7 +64,7 @@ inline double median(std::vector<double>& times) {
   return *middle;
 }
 
-// Updates and draws the next frames of the scene.
+// Updates and draws the scene `count` times.
 inline void runFrames(int count) {
   for (int i = 0; i < count; ++i) {
     engine::director().step(1.0f / 60);
@@ -85,9 +86,9 @@ inline double measureBaselineFrame() {
   frame.vertices.clear();
   frame.indices.clear();
 
-  recording = &frame;
+  recordedFrame = &frame;
   runFrames(1);
-  recording = nullptr;
+  recordedFrame = nullptr;
   waitForDrawing();
 
   SDL_Renderer* renderer = engine::director().view().renderer();
@@ -109,7 +110,8 @@ struct FrameTime {
 inline FrameTime measureFrames() {
   runFrames(3);  // the first frames also create the pictures of the texts
 
-  // Both are measured alternately. So a busy machine slows down both, and both include the changes of the scene.
+  // The frames of the engine and of the baseline alternate. So a busy machine slows down both, and both draw the same
+  // changes of the scene.
   std::vector<double> engineTimes, baselineTimes;
   for (int i = 0; i < 200; ++i) {
     waitForDrawing();

@@ -23,7 +23,7 @@ inline int runInGame(const std::function<bool()>& measure) {
   if (!engine::director().view().open({.headless = true})) return 1;
 
   bool isFastEnough = false;
-  {
+  {  // the game ends with this block, before the engine is reset
     GameApplication game;
     if (!game.start()) return 1;
     CGameDataManager::StaticInit();
@@ -38,12 +38,12 @@ inline int runInGame(const std::function<bool()>& measure) {
   return isFastEnough ? 0 : 1;
 }
 
-// Starts the game, calls `show`, which opens a page, and measures the frames of this page. Returns the exit status for
-// main().
-inline int checkGameFrames(double highestRatio, const char* what, void (*show)()) {
+// Starts the game, calls `show`, which opens the page with this description, and measures the page's frames. Returns
+// the exit status for main().
+inline int checkGameFrames(double highestRatio, const char* page, void (*show)()) {
   return runInGame([&] {
     show();
     const FrameTime time = measureFrames();
-    return checkRatio(highestRatio, what, time.engine, time.baseline);
+    return checkRatio(highestRatio, page, time.engine, time.baseline);
   });
 }

@@ -8,7 +8,9 @@ using namespace Halvorn;
 
 namespace {
 
+// Returns a team of eight fighters: heroes on the left side, monsters on the right one.
 Team makeTeam(Side side) {
+  constexpr int kFirstPartnerIcon = 10, kPartnerIcons = 6, kFirstMonsterIcon = 1;
   const bool isLeft = side == Side::Left;
   Team team;
   for (size_t i = 0; i < team.size(); ++i) {
@@ -17,9 +19,8 @@ Team makeTeam(Side side) {
     fighter.present = true;
     fighter.name = "落霞镇的侠客";
     fighter.level = 100;
-    // The left team consists of heroes, the right one of monsters, which have no hero id.
-    fighter.heroId = isLeft ? 1 : 0;
-    fighter.icon = isLeft ? 10 + place % 6 : 1 + place;
+    fighter.heroId = isLeft ? 1 : 0;  // 0 for a monster
+    fighter.icon = isLeft ? kFirstPartnerIcon + place % kPartnerIcons : kFirstMonsterIcon + place;
     fighter.home = {isLeft ? 100.0f : 380.0f, 180 + 40 * static_cast<float>(place)};
     fighter.life = 100;
     fighter.maxLife = 100;
@@ -35,7 +36,7 @@ void forEachFighter(const auto& function) {
   }
 }
 
-void fillLog() {
+void showFullLog() {
   const auto log = engine::make<BattleLog>(engine::Size{440, 178});
   for (int line = 0; line < 12; ++line) {
     log->add({{"[3]", colours::orange}, {"李云", colours::magenta}, {"身形一闪，一剑刺向"}, {"黑背狼", colours::cyan}});
@@ -47,12 +48,16 @@ void fillLog() {
 
 void showBattle() {
   Game::OpenInterface(Page::Battle);
-  fillLog();
+  showFullLog();
 
-  const auto field = engine::make<BattleField>([](FighterId, const Data::BattleAction&, int) {});
+  const auto ignoreLogEntry = [](FighterId, const Data::BattleAction&, int) {};
+  const auto field = engine::make<BattleField>(ignoreLogEntry);
   g_pBattleLayer->find("m_FightLayer")->addChild(field);
+
   BattlePlayback playback(*field);
-  playback.start({}, makeTeam(Side::Left), makeTeam(Side::Right), true);
+  const Data::CBattleData emptyRecord{};
+  constexpr bool kLeftIsFirst = true;
+  playback.start(emptyRecord, makeTeam(Side::Left), makeTeam(Side::Right), kLeftIsFirst);
   field->enter(playback);
   runFrames(60);  // waits until all fighters have appeared
 
@@ -63,8 +68,8 @@ void showBattle() {
     field->showHit(fighter, {.slot = 0, .flags = kCriticalHit, .value = -12345});
   });
 
-  // Shows an effect on each fighter. Repeats that every second, when the last effects have ended, so that the effects
-  // are visible during the whole measurement.
+  // Shows an effect on each fighter. An effect ends within a second, so this is repeated every second. That way,
+  // effects are visible during the whole measurement.
   const auto playEffects = [rawField = field.get()] {
     forEachFighter([&](FighterId fighter) { rawField->playEffectAt(fighter, "sword", 0); });
   };

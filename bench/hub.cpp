@@ -14,11 +14,14 @@ void showHub() {
   player.race = 1;
   player.sex = 1;
   player.level = Data::kHighestLevel;
-  player.mails[1] = {};
+  player.mails[1] = {};  // an unread mail
 
-  auto leadHero = Data::CHero::CreateDropHero(1, 1, player.level);
+  constexpr int kHeroId = 1, kHeroUid = 1;
+  auto leadHero = Data::CHero::CreateDropHero(kHeroId, kHeroUid, player.level);
   leadHero->position = 0;
-  leadHero->properties = {2000};
+  // Some functions of the hub need combat power, which this strength gives.
+  leadHero->properties = {};
+  leadHero->properties[Data::PROPERTY_STRENGTH] = 2000;
   player.initializeHeroDisplayList(*player.Put(std::move(leadHero)));
 
   Game::OpenInterface(Page::Hub);

@@ -23,13 +23,14 @@ void addAtRandomPosition(Node& parent, const Ref<Node>& node) {
   parent.addChild(node);
 }
 
-// Returns a page with moving sprites, labels and buttons. The sprites show 20 different icons, and are in rows of ten
-// with the same icon, as in a bag or a list.
+// Returns a page with moving sprites, labels and buttons. Each row of ten sprites has the same icon, as in a bag or a
+// list.
 Ref<Node> makePage(int spriteCount, int labelCount, int buttonCount) {
-  constexpr int kSpritesPerRow = 10;
+  constexpr int kSpritesPerRow = 10, kIcons = 20;
   std::vector<Ref<Texture>> icons;
-  for (int i = 0; i < 20; ++i) {
-    icons.push_back(makeIcon(static_cast<uint8_t>(i * 12)));
+  for (int i = 0; i < kIcons; ++i) {
+    const int red = i * 12;
+    icons.push_back(makeIcon(static_cast<uint8_t>(red)));
   }
 
   Ref<Node> page = Layer::create();
@@ -40,7 +41,8 @@ Ref<Node> makePage(int spriteCount, int labelCount, int buttonCount) {
       row = Node::create();
       addAtRandomPosition(*page, row);
     }
-    const auto sprite = Sprite::create(icons[static_cast<size_t>(i / kSpritesPerRow) % icons.size()]);
+    const int rowIndex = i / kSpritesPerRow;
+    const auto sprite = Sprite::create(icons[static_cast<size_t>(rowIndex % kIcons)]);
     sprite->setScale(0.5f);
     sprite->setPosition(static_cast<float>(column) * 26, 0);
     sprite->run(act::forever(act::sequence(act::moveBy(0.5f, {0, 20}), act::moveBy(0.5f, {0, -20}))));

@@ -1,5 +1,5 @@
-// Measures a popup with a list of 300 rows: how long a frame takes if the popup opens, if its list is dragged, and if
-// it is refreshed. The baseline is a frame in which nothing happens to the popup.
+// Measures a popup with a list of 300 rows: how long a frame takes in which the popup opens, the list is dragged, or
+// the list is refreshed. The baseline is a frame in which nothing happens to the popup.
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/Things.h"
@@ -14,6 +14,9 @@ namespace {
 constexpr int kRows = 300;
 constexpr float kRowHeight = 98;
 
+// The rows show the items 500 to 509 in turn.
+constexpr int kFirstItem = 500, kItems = 10;
+
 engine::Ref<engine::Node> makeRow(int index) {
   const auto row = engine::parseLayout(R"(
       <layer box="424 98">
@@ -25,7 +28,7 @@ engine::Ref<engine::Node> makeRow(int index) {
         <button at="362 49" like="button-row" text="领取"/>
       </layer>)",
                                        "row");
-  const Thing thing{Thing::Item, 500 + index % 50, index + 1};
+  const Thing thing{Thing::Item, kFirstItem + index % kItems, index + 1};
   showThing(engine::Ref(row->find("thing")), thing);
   dynamic_cast<engine::Label&>(*row->find("name")).setText(lookOf(thing).name);
   dynamic_cast<engine::Label&>(*row->find("count")).setText(std::to_string(thing.count));
@@ -56,7 +59,7 @@ class Popup {
   engine::Ref<RowList> rows_;
 };
 
-// Returns the milliseconds for `work` and the frame after it.
+// Returns the milliseconds for `work` and the following frame.
 double measureFrameAfter(const std::function<void()>& work) {
   waitForDrawing();
   return processorMilliseconds([&] {
@@ -73,13 +76,14 @@ double medianFrameAfter(const std::function<void()>& work) {
   return median(times);
 }
 
+// Returns the median milliseconds of a frame while a finger drags the list upwards.
 double measureDragging() {
   auto& touches = engine::director().touches();
   constexpr int kFinger = 1;
-  float y = 600;
+  float y = 200;
   touches.began(kFinger, {240, y});
   const double milliseconds = medianFrameAfter([&] {
-    y -= 40;
+    y += 40;
     touches.moved(kFinger, {240, y});
   });
   touches.ended(kFinger, {240, y});

@@ -14,6 +14,7 @@
 #include <filesystem>
 #include <limits>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "bench/Baseline.h"
@@ -32,21 +33,25 @@ constexpr int kRepetitions = 7;
 const std::string kKey = "0123456789abcdef";
 
 // Beginning of each protected file: see vmlib/Protection.h.
-constexpr char kMark[] = "{vm#ef02}";
-constexpr size_t kMarkLength = sizeof kMark - 1;
+constexpr std::string_view kMark = "{vm#ef02}";
 
 std::string fileName(int i) { return std::to_string(i) + ".bin"; }
 
-// Returns the size of a file's restored contents: 2 to 100 KiB, like the game's tables and layouts.
-size_t plainSize(int i) { return 2048 + static_cast<size_t>(i) * i % 97 * 1024; }
+// Returns the size of a file's restored contents. The sizes vary from 2 to 98 KiB, like those of the game's tables and
+// layouts.
+size_t plainSize(int i) {
+  const size_t kibibytes = 2 + static_cast<size_t>(i * i % 97);
+  return kibibytes * 1024;
+}
 
-// Writes a file with random characters that are frequent in tables.
-void writeProtectedFile(const std::string& path, size_t size) {
-  Bytes plain(size);
+// Writes a protected file with random characters that are frequent in tables.
+void writeProtectedFile(const std::string& path, size_t plainSize) {
+  constexpr char kSixteenCharacters[] = "0123456789,\n\t +-";
+  Bytes plain(plainSize);
   uint32_t random = 1;
   for (uint8_t& byte : plain) {
-    random = random * 1664525 + 1013904223;
-    byte = "0123456789,\n\t +-"[random >> 28];
+    random = random * 1664525 + 1013904223;  // a linear congruential generator
+    byte = kSixteenCharacters[random >> 28];
   }
 
   uLongf length = compressBound(plain.size());
@@ -55,7 +60,7 @@ void writeProtectedFile(const std::string& path, size_t size) {
   packed.resize(length);
 
   Bytes file = VM::xxtea_encrypt(packed, kKey);
-  file.insert(file.begin(), kMark, kMark + kMarkLength);
+  file.insert(file.begin(), kMark.begin(), kMark.end());
   engine::files::write(path, file.data(), file.size());
 }
 
@@ -71,13 +76,13 @@ void decrypt(uint32_t* v, uint32_t n, const uint32_t* k) {
   }
 }
 
-// Reads, decrypts and decompresses a file. Returns the size of its contents. The caller provides the buffers for the
-// encrypted words and for the contents, so that no memory is allocated.
+// Reads, decrypts and decompresses a file. Returns the size of its contents. The buffers for the encrypted words and
+// for the contents come from the caller, so that no memory is allocated.
 size_t readForBaseline(const std::string& path, std::vector<uint32_t>& words, Bytes& plain) {
   const int file = open(path.c_str(), O_RDONLY);
-  char mark[kMarkLength];
+  char mark[kMark.size()];
   size_t size = 0;
-  if (read(file, mark, kMarkLength) == kMarkLength) {
+  if (read(file, mark, sizeof mark) == sizeof mark) {
     size = static_cast<size_t>(read(file, words.data(), words.size() * 4));
   }
   close(file);
@@ -87,16 +92,27 @@ size_t readForBaseline(const std::string& path, std::vector<uint32_t>& words, By
   const auto wordCount = static_cast<uint32_t>(size / 4);
   decrypt(words.data(), wordCount, keyWords);
 
-  const uint32_t packedSize = words[wordCount - 1];  // the last word contains it
+  const uint32_t packedSize = words[wordCount - 1];
   uLongf length = plain.size();
   uncompress(plain.data(), &length, reinterpret_cast<const Bytef*>(words.data()), packedSize);
   return length;
 }
 
-double measureSeconds(const auto& work) {
+// A run that has read all files.
+struct Run {
+  double milliseconds = 0;
+  size_t bytes = 0;  // size of all restored contents
+};
+
+// Calls `readFile` with the name of each file. `readFile` returns the size of the restored contents.
+Run readAllFiles(const auto& readFile) {
+  Run run;
   const auto start = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  for (int i = 0; i < kFiles; ++i) {
+    run.bytes += readFile(fileName(i));
+  }
+  run.milliseconds = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  return run;
 }
 
 }  // namespace
@@ -118,32 +134,23 @@ int main() {
 
   std::vector<uint32_t> words(1 << 20);
   Bytes plain(1 << 20);
-  // The fastest repetition counts. Both are measured alternately, so that a busy machine slows down both.
-  double gameSeconds = std::numeric_limits<double>::max();
-  double baselineSeconds = std::numeric_limits<double>::max();
-  bool isRight = true;
+  const auto readPlainly = [&](const std::string& name) { return readForBaseline(folder + name, words, plain); };
+  const auto readAsGame = [](const std::string& name) { return engine::files::read(name).value_or(Bytes()).size(); };
+
+  // The runs of the game and of the baseline alternate, so that a busy machine slows down both. The fastest ones count.
+  double baselineMilliseconds = std::numeric_limits<double>::max();
+  double gameMilliseconds = std::numeric_limits<double>::max();
+  bool areSizesRight = true;
   for (int repetition = 0; repetition < kRepetitions; ++repetition) {
-    size_t baselineBytes = 0;
-    const double baselineTime = measureSeconds([&] {
-      for (int i = 0; i < kFiles; ++i) {
-        baselineBytes += readForBaseline(folder + fileName(i), words, plain);
-      }
-    });
-    baselineSeconds = std::min(baselineSeconds, baselineTime);
-
-    size_t gameBytes = 0;
-    const double gameTime = measureSeconds([&] {
-      for (int i = 0; i < kFiles; ++i) {
-        gameBytes += engine::files::read(fileName(i)).value_or(Bytes()).size();
-      }
-    });
-    gameSeconds = std::min(gameSeconds, gameTime);
-
-    isRight = isRight && gameBytes == expectedBytes && baselineBytes == expectedBytes;
+    const Run baseline = readAllFiles(readPlainly);
+    const Run game = readAllFiles(readAsGame);
+    baselineMilliseconds = std::min(baselineMilliseconds, baseline.milliseconds);
+    gameMilliseconds = std::min(gameMilliseconds, game.milliseconds);
+    areSizesRight = areSizesRight && game.bytes == expectedBytes && baseline.bytes == expectedBytes;
   }
   std::filesystem::remove_all(folder);
 
-  const bool isFastEnough = checkRatio(1.5, "Reading 500 protected files", gameSeconds * 1e3, baselineSeconds * 1e3);
-  if (!isRight) std::printf("The files that were read have a wrong size\n");
-  return isRight && isFastEnough ? 0 : 1;
+  const bool isFastEnough = checkRatio(1.5, "Reading 500 protected files", gameMilliseconds, baselineMilliseconds);
+  if (!areSizesRight) std::printf("The restored contents have a wrong size\n");
+  return areSizesRight && isFastEnough ? 0 : 1;
 }

@@ -68,7 +68,7 @@ double measureMilliseconds(const std::function<void()>& work) {
 
 // Runs both functions several times, and compares the fastest run of each. They run alternately, so that a busy machine
 // slows down both. Returns whether the ratio is at most `highestRatio`.
-bool compare(const char* what, const std::function<void()>& game, const std::function<void()>& baseline,
+bool compare(const char* work, const std::function<void()>& game, const std::function<void()>& baseline,
              double highestRatio) {
   double gameTime = std::numeric_limits<double>::max();
   double baselineTime = std::numeric_limits<double>::max();
@@ -76,18 +76,18 @@ bool compare(const char* what, const std::function<void()>& game, const std::fun
     gameTime = std::min(gameTime, measureMilliseconds(game));
     baselineTime = std::min(baselineTime, measureMilliseconds(baseline));
   }
-  return checkRatio(highestRatio, what, gameTime, baselineTime);
+  return checkRatio(highestRatio, work, gameTime, baselineTime);
 }
 
-// Loads the tables and compares that with the baseline. Returns whether it is fast enough. Adds the number of cells in
-// all runs of the baseline to `cellCount`.
-bool compareLoading(std::vector<SampleTable>& tables, size_t& cellCount) {
+// Loads the tables. Returns whether that is fast enough, and whether the baseline has found all cells.
+bool checkLoading(std::vector<SampleTable>& tables) {
   const auto load = [&] {
     g_CharBufer.clearBuffer();
     for (int i = 0; i < kTables; ++i) {
       tables[i].LoadFromFile(fileName(i));
     }
   };
+  size_t cellCount = 0;  // in all repetitions
   const auto splitIntoCells = [&] {
     std::vector<std::string_view> cells;
     for (int i = 0; i < kTables; ++i) {
@@ -99,12 +99,18 @@ bool compareLoading(std::vector<SampleTable>& tables, size_t& cellCount) {
       }
     }
   };
-  return compare("Loading 141 tables of 2,000 rows", load, splitIntoCells, 1.3);
+  const bool isFastEnough = compare("Loading 141 tables of 2,000 rows", load, splitIntoCells, 1.3);
+
+  constexpr size_t kCellsInFirstLine = 3;
+  constexpr size_t kCellsPerTable = kCellsInFirstLine + size_t{kColumns} * kRows;
+  const bool isCountRight = cellCount == kCellsPerTable * kTables * kRepetitions;
+  if (!isCountRight) std::printf("The baseline has found a wrong number of cells\n");
+  return isFastEnough && isCountRight;
 }
 
-// Looks up a million ids, of which a third exists. Returns whether that is fast enough. `foundDifference` receives the
-// number of ids that the table has found, minus those that the map has found.
-bool compareFinding(const SampleTable& table, int64_t& foundDifference) {
+// Looks up a million ids, of which a third exists. Returns whether that is fast enough, and whether the table and the
+// baseline have found the same number of ids.
+bool checkFinding(const SampleTable& table) {
   std::map<int32_t, const Sample*> map;
   for (const Sample& row : table) {
     map[row.id] = &row;
@@ -114,18 +120,20 @@ bool compareFinding(const SampleTable& table, int64_t& foundDifference) {
     ids.push_back(static_cast<int32_t>(i * 2654435761U % (kRows * 3)));  // ids in a mixed order
   }
 
-  foundDifference = 0;
+  int64_t foundInTable = 0, foundInMap = 0;
   const auto findInTable = [&] {
     for (const int32_t id : ids) {
-      if (table.find(id)) ++foundDifference;
+      if (table.find(id)) ++foundInTable;
     }
   };
   const auto findInMap = [&] {
     for (const int32_t id : ids) {
-      if (map.contains(id)) --foundDifference;
+      if (map.contains(id)) ++foundInMap;
     }
   };
-  return compare("A million lookups", findInTable, findInMap, 1);
+  const bool isFastEnough = compare("A million lookups", findInTable, findInMap, 1);
+  if (foundInTable != foundInMap) std::printf("The table and the map have found different ids\n");
+  return isFastEnough && foundInTable == foundInMap;
 }
 
 }  // namespace
@@ -138,15 +146,8 @@ int main() {
   writeTables(folder);
 
   std::vector<SampleTable> tables(kTables);
-  size_t cellCount = 0;
-  const bool loadsFast = compareLoading(tables, cellCount);
-  int64_t foundDifference = 0;
-  const bool findsFast = compareFinding(tables.front(), foundDifference);
+  const bool isLoadingGood = checkLoading(tables);
+  const bool isFindingGood = checkFinding(tables.front());
   std::filesystem::remove_all(folder);
-
-  constexpr size_t kHeaderCells = 3;  // cells in a table's first line
-  constexpr size_t kCellsPerTable = kHeaderCells + size_t{kColumns} * kRows;
-  const bool isRight = cellCount == kCellsPerTable * kTables * kRepetitions && foundDifference == 0;
-  if (!isRight) std::printf("The tables differ from their files\n");
-  return isRight && loadsFast && findsFast ? 0 : 1;
+  return isLoadingGood && isFindingGood ? 0 : 1;
 }

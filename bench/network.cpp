@@ -1,6 +1,8 @@
 // Measures how long the client's network code needs to send and receive 100,000 frames at the same time, and how soon a
-// sent frame arrives at the server. The baseline is a plain socket that transfers the same bytes. All connections are
-// local.
+// sent frame arrives at the server. The baseline is a plain socket that transfers the same number of bytes. All
+// connections are local.
+//
+// Here, a frame is the encrypted form in which a message is transmitted: see Classes/NetWork/Frames.h.
 
 #include <arpa/inet.h>
 #include <netinet/tcp.h>
@@ -16,6 +18,7 @@
 #include <vector>
 
 #include "Classes/Core/Config.h"
+#include "Classes/NetWork/Ciphers.h"
 #include "Classes/NetWork/Des.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
@@ -28,12 +31,13 @@ namespace {
 using namespace Halvorn;
 using Clock = std::chrono::steady_clock;
 
-constexpr size_t kFrames = 100000;      // number of frames in each direction
-constexpr size_t kFramesPerWrite = 20;  // frames that a call of send() contains
+constexpr size_t kFrames = 100000;      // in each direction
+constexpr size_t kFramesPerWrite = 20;  // frames in one call of send()
 
 constexpr size_t kBodyLength = 200;
-constexpr size_t kSentFrameLength = kBodyLength + 14;
-constexpr size_t kReceivedFrameLength = kBodyLength + 6;
+constexpr size_t kLengthSize = 2, kFrameNumberSize = 4, kHeaderSize = 4, kChecksumSize = 4;
+constexpr size_t kReceivedFrameLength = kLengthSize + kHeaderSize + kBodyLength;
+constexpr size_t kSentFrameLength = kLengthSize + kFrameNumberSize + kHeaderSize + kBodyLength + kChecksumSize;
 
 constexpr uint8_t kMainId = 8, kSubId = 1;
 
@@ -44,7 +48,8 @@ double median(std::vector<double> values) {
   return values[values.size() / 2];
 }
 
-void setNoDelay(int handle) {
+// Lets the socket send small amounts of data at once, as the client's network code does.
+void disableDelay(int handle) {
   const int on = 1;
   setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
 }
@@ -55,7 +60,7 @@ void write(int handle, const std::string& bytes) {
   }
 }
 
-// Writes kFrames frames. `frames` contains kFramesPerWrite of them.
+// Writes kFrames frames, by writing the given kFramesPerWrite frames again and again.
 void writeAllFrames(int handle, const std::string& frames) {
   for (size_t written = 0; written < kFrames; written += kFramesPerWrite) {
     write(handle, frames);
@@ -85,7 +90,7 @@ class Server {
   // Waits for the next connection and returns its socket.
   int accept() const {
     const int handle = ::accept(listener_, nullptr, nullptr);
-    setNoDelay(handle);
+    disableDelay(handle);
     return handle;
   }
 
@@ -96,31 +101,34 @@ class Server {
 
 const std::string kXorKey(16, 'A');
 
-// Returns the encrypted block with which a server begins a connection: a header mask of zero, and the XOR key.
+// Returns the encrypted key block with which a server begins a connection.
 std::string makeKeyBlock() {
-  std::string block = std::string(8, '\0') + kXorKey + "1234" + std::string(4, '\0');
+  const std::string unusedStart(4, '\0'), headerMask(4, '\0'), unusedEnd(8, '\0');
+  std::string block = unusedStart + headerMask + kXorKey + unusedEnd;
   Net::ecb_crypt(reinterpret_cast<const uint8_t*>(Config::handshakeKey.c_str()),
                  reinterpret_cast<uint8_t*>(block.data()), block.size(), Net::DES_ENCRYPT);
   return block;
 }
 
+// Returns a length in its form on the wire: two bytes, the lower one first.
+std::string lengthBytes(size_t length) { return {static_cast<char>(length & 0xff), static_cast<char>(length >> 8)}; }
+
 // Returns kFramesPerWrite frames as a server sends them.
 std::string makeReceivedFrames() {
-  const std::string header{static_cast<char>(kSubId), static_cast<char>(kMainId), static_cast<char>(kBodyLength), '\0'};
-  std::string packet = header + std::string(kBodyLength, 'x');
-  Net::XORCrypt(reinterpret_cast<uint8_t*>(packet.data()), packet.size(),
+  const std::string ids{static_cast<char>(kSubId), static_cast<char>(kMainId)};
+  std::string content = ids + lengthBytes(kBodyLength) + std::string(kBodyLength, 'x');
+  Net::XORCrypt(reinterpret_cast<uint8_t*>(content.data()), content.size(),
                 reinterpret_cast<const uint8_t*>(kXorKey.data()));
 
-  const std::string length{static_cast<char>(packet.size()), '\0'};
   std::string frames;
   for (size_t i = 0; i < kFramesPerWrite; ++i) {
-    frames += length + packet;
+    frames += lengthBytes(content.size()) + content;
   }
   return frames;
 }
 
-// Runs the client's side of the exchange, and at the same time the server's side on the server's socket. Returns the
-// microseconds until both have sent and received all frames.
+// Calls `runClient`, which sends and receives all frames. At the same time, the server does so on `serverSocket`.
+// Returns the microseconds until both have finished.
 template <class Client>
 double measureExchange(int serverSocket, Client runClient) {
   const std::string frames = makeReceivedFrames();
@@ -133,8 +141,8 @@ double measureExchange(int serverSocket, Client runClient) {
   return microseconds(Clock::now() - start);
 }
 
-// Calls `sendFrame` again and again, with pauses. Returns the median of the microseconds until the server has received
-// the frame.
+// Calls `sendFrame` 500 times, with pauses. Returns the median of the microseconds until the server has received the
+// frame.
 template <class Send>
 double measureLatency(int serverSocket, Send sendFrame) {
   std::vector<double> times;
@@ -175,14 +183,14 @@ int connectClient(const Server& server) {
   return serverSocket;
 }
 
-// Returns false if the client's queue is full.
+// Queues a request. Returns false if the client's queue is full.
 bool sendRequest() {
   static const std::string body(kBodyLength, 'x');
   return GameNet::Request(kMainId, kSubId, kBodyLength).Bytes(body.data(), kBodyLength).Send();
 }
 
-// Sends and receives all frames with the client's network code. Handles the received packets between the requests, as
-// the game does in each frame, but more often.
+// Sends and receives all frames with the client's network code. Calls TickNetwork() for the received messages, as the
+// game does before it draws the screen, but more often.
 void exchangeFramesAsGame() {
   receivedMessages = 0;
   size_t sentRequests = 0;
@@ -202,7 +210,7 @@ void exchangePlainBytes(int plainSocket) {
   reader.join();
 }
 
-// Times of one round in microseconds.
+// Times in microseconds in which the game and the baseline have exchanged all frames.
 struct Round {
   double game;
   double baseline;
@@ -214,18 +222,19 @@ struct Round {
 int main() {
   const Server server;
   const int plainSocket = socket(AF_INET, SOCK_STREAM, 0);
-  setNoDelay(plainSocket);
+  disableDelay(plainSocket);
   if (connect(plainSocket, reinterpret_cast<const sockaddr*>(&server.address()), sizeof server.address()) != 0) {
     return 1;
   }
-  const int serverSocketForPlain = server.accept();
-  const int serverSocketForGame = connectClient(server);
+  const int baselineServerSocket = server.accept();
+  const int gameServerSocket = connectClient(server);
 
-  // Each round measures both, so that a busy machine slows down both. The round with the median ratio counts.
+  // Each round measures the game and the baseline, so that a busy machine slows down both. The round with the median
+  // ratio counts.
   std::vector<Round> rounds;
   for (int i = 0; i < 9; ++i) {
-    const double baseline = measureExchange(serverSocketForPlain, [&] { exchangePlainBytes(plainSocket); });
-    const double game = measureExchange(serverSocketForGame, exchangeFramesAsGame);
+    const double baseline = measureExchange(baselineServerSocket, [&] { exchangePlainBytes(plainSocket); });
+    const double game = measureExchange(gameServerSocket, exchangeFramesAsGame);
     rounds.push_back({game, baseline});
   }
   const auto middle = rounds.begin() + rounds.size() / 2;
@@ -233,8 +242,8 @@ int main() {
   const bool isFastEnough = checkRatio(1.5, "100,000 frames each way", middle->game / 1000, middle->baseline / 1000);
 
   const double plainLatency =
-      measureLatency(serverSocketForPlain, [&] { write(plainSocket, std::string(kSentFrameLength, 'x')); });
-  const double requestLatency = measureLatency(serverSocketForGame, sendRequest);
+      measureLatency(baselineServerSocket, [&] { write(plainSocket, std::string(kSentFrameLength, 'x')); });
+  const double requestLatency = measureLatency(gameServerSocket, sendRequest);
   std::printf("Time until the server has received a request: %.0f us, baseline %.0f us, ratio %.2f\n", requestLatency,
               plainLatency, requestLatency / plainLatency);
   GameNet::uninitializeGameNetwork();
