@@ -57,6 +57,8 @@ void ActionFactory::InitAllData() {
 
 // Creates the animations that have names. Their pictures are loaded later: see SharedAnimation.
 void ActionFactory::loadTexture() {
+  // The arguments are the sprite sheet, the names of the pictures, the numbers of the first and the last picture, the
+  // seconds per picture, and the picture that the sprite shows afterwards.
   markerGlow = framesOf("texture/picture/new", "new_%02d.png", 1, 10, 0.05f, KeepsLastFrame);
   divineGlow = framesOf("texture/picture/zhanxingckjl", "zhanxingckjl_%03d.png", 1, 15, 0.15f, KeepsLastFrame);
   secondDivineGlow = framesOf("texture/picture/main-equip", "_%03d.png", 1, 25, 0.075f, KeepsLastFrame);

@@ -41,7 +41,7 @@ class ActionFactory {
   // Creates all animations. Call this when the configuration tables are loaded. Further calls do nothing.
   void InitAllData();
 
-  SharedAnimation markerGlow;    // the marker Glow
+  SharedAnimation markerGlow;    // for Marker::Glow
   SharedAnimation acupointStar;  // an open acupoint
 
   // Glow of a piece of equipment: for its first divine attribute, and for its second one. Screens use these glows for

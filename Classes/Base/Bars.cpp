@@ -25,8 +25,8 @@ void removeBar(const engine::Ref<Bar>& bar) {
   if (bar) bar->removeFromParent(engine::Node::CleanUp::No);
 }
 
-// Adds a bar to the scene. If it is there already, removes it first, so that its onEnter is called again. The bars
-// update themselves in this function.
+// Adds a bar to the scene. If it is there already, removes it first, so that its onEnter is called again. In onEnter,
+// the bar updates itself.
 template <class Bar>
 void addBar(const engine::Ref<Bar>& bar, engine::Node& barNode, BarZ z) {
   removeBar(bar);

@@ -20,16 +20,28 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   const bool hasGameStarted = engine::director().hasGameStarted();
   const bool hasBanners = banners_[0] && banners_[1];
   if (sides == engine::BorderSides::None || !hasGameStarted || !hasBanners) return;
+  placeBanners(view);
 
-  // The first banner is on the left or above, the second one on the opposite side. The view returns the size of both
-  // borders together.
+  // The borders lie outside the design space, so the banners are drawn in the coordinates of the device's screen.
+  const auto formerProjection = renderer.projection();
+  renderer.setProjection(engine::Renderer::Projection::Screen);
+  for (const auto& banner : banners_) {
+    banner->visit(renderer, {});
+  }
+  renderer.setProjection(formerProjection);
+}
+
+// Moves the first banner to the border on the left or above, and the second banner to the opposite border.
+void CBorderLayer::placeBanners(const engine::View& view) {
   const engine::Size screen = view.screenSize();
   const engine::Size picture = banners_[0]->size();
   engine::Point firstPosition;
-  float rotation = 0;  // the picture is made for the border on the left
+  float rotation = 0;  // fits the border on the left
   float thickness = 0;
   float length = 0;
-  if (sides == engine::BorderSides::AboveAndBelow) {
+
+  // The view returns the thickness of both borders together.
+  if (view.borderSides() == engine::BorderSides::AboveAndBelow) {
     rotation = 90;
     thickness = view.borderHeight() / 2;
     length = screen.width;
@@ -41,16 +53,10 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   }
   banners_[0]->setPosition(firstPosition);
   banners_[1]->setPosition(engine::Point{screen.width, screen.height} - firstPosition);
-
-  // The borders lie outside the design space, so the banners are drawn in the coordinates of the device's screen.
-  const auto formerProjection = renderer.projection();
-  renderer.setProjection(engine::Renderer::Projection::Screen);
   for (const auto& banner : banners_) {
     banner->setScale(thickness / picture.width, length / picture.height);
     banner->setRotation(rotation);
-    banner->visit(renderer, {});
   }
-  renderer.setProjection(formerProjection);
 }
 
 }  // namespace Halvorn

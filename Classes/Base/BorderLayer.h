@@ -14,6 +14,8 @@ class CBorderLayer : public engine::Layer {
   void visit(engine::Renderer& renderer, const engine::Transform& parentToWorld) override;
 
  private:
+  void placeBanners(const engine::View& view);
+
   std::array<engine::Ref<engine::Sprite>, 2> banners_;
 };
 

@@ -1,11 +1,11 @@
 #include "Classes/Base/Chat.h"
 
 #include <algorithm>
-#include <charconv>
 #include <nlohmann/json.hpp>
 
 #include "Classes/Base/Recorder.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/Tools.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
@@ -47,27 +47,27 @@ uint32_t playerChatId = 0;
 std::vector<ChatChannel*> channelsAwaitingHistory;
 
 // --- The extra text of a message ---
-// Each message has an extra text with numbers between commas: the VIP level and the special title of its sender. If an
-// escort needs help, its team and map follow.
+// Each message has an extra text with numbers between commas: the VIP level and the special title of its sender. If the
+// sender asks for help for an escort, the escort's team and map follow.
 
+// Returns the extra text of the player's own messages.
 std::string playerExtra() {
   const int vipLevel = Data::g_player.vipLevel;
   const int specialTitle = Data::g_arena.specialTitleOf(Data::g_player.roleId);
   return formatText("%d,%d,", vipLevel, specialTitle);
 }
 
-// Copies the numbers from a message's extra text into the message. Does nothing if the VIP level or the title is
-// missing.
+// Copies the numbers from a message's extra text into the message. Does nothing if the VIP level or the special title
+// is missing.
 void readExtra(std::string_view extra, ChatMessage& message) {
   constexpr size_t kNumbersOfSender = 2;
   std::array<int, 4> numbers{};
   size_t count = 0;
   while (count < numbers.size() && !extra.empty()) {
-    const std::string_view number = extra.substr(0, extra.find(','));
-    std::from_chars(number.data(), number.data() + number.size(), numbers[count]);
+    const size_t comma = std::min(extra.find(','), extra.size());
+    numbers[count] = CTools::toNumber(extra.substr(0, comma));
+    extra.remove_prefix(std::min(comma + 1, extra.size()));
     ++count;
-    const size_t endOfComma = number.size() + 1;
-    extra.remove_prefix(std::min(endOfComma, extra.size()));
   }
   if (count < kNumbersOfSender) return;
 
@@ -91,8 +91,8 @@ ChatMessage playerMessage(ChatMessage::Kind kind, const std::string& text, const
 
 // --- Messages from the SDK ---
 
-// The fields of a message. The tag of a field is the tag of the first field plus this number. New messages and those in
-// the history have different first tags.
+// The fields of a message. Each number is the distance of the field's tag from the tag of the first field. New messages
+// and those in the history have different first tags.
 enum class MessageField : uint32_t {
   SenderId = 0,
   Text = 1,
@@ -131,7 +131,7 @@ std::string limitText(const std::string& text, size_t bytes) {
   return limited;
 }
 
-// Reads a message. `extraMilliseconds` is the time by which the SDK reports a recording as longer than it is.
+// Reads a message. The SDK reports recordings as too long by `extraMilliseconds`.
 ChatMessage readMessage(const MessageFields& fields, int extraMilliseconds) {
   // More than the game lets players type.
   constexpr size_t kMostNameBytes = 24;
@@ -149,14 +149,14 @@ ChatMessage readMessage(const MessageFields& fields, int extraMilliseconds) {
 
   readExtra(fields.text(MessageField::Extra), message);
   const int reportedMilliseconds = static_cast<int>(fields.number(MessageField::Milliseconds));
-  const int milliseconds = std::max(reportedMilliseconds, extraMilliseconds) - extraMilliseconds;
+  const int milliseconds = std::max(reportedMilliseconds, extraMilliseconds) - extraMilliseconds;  // at least 0
   message.seconds = static_cast<float>(milliseconds) / 1000;
   message.file = fields.text(MessageField::File);
   return message;
 }
 
 void receiveMessage(const voice::Parameters& in) {
-  constexpr int kExtraMilliseconds = 450;
+  constexpr int kExtraMilliseconds = 450;  // not added to the history
   const MessageFields fields{.parameters = in, .firstTag = 1};
   const bool hasSender = fields.number(MessageField::SenderId) != 0;
   if (!hasSender) return;
@@ -164,27 +164,31 @@ void receiveMessage(const voice::Parameters& in) {
   if (channel) channel->onMessage(readMessage(fields, kExtraMilliseconds));
 }
 
+// Passes a page of the history to its channel. The page ends at the first parameter that isn't a message with a sender.
 void receiveHistory(const voice::Parameters& in) {
-  constexpr uint32_t kMessageTag = 1;  // tag of a message
-  constexpr uint32_t kIndexTag = 1;    // tag of the message's index
-  constexpr uint32_t kFirstFieldTag = 3;
-
-  // Only messages name their channel. A page without messages belongs to the channel that has waited longest.
-  ChatChannel* channel = channelsAwaitingHistory.empty() ? nullptr : channelsAwaitingHistory.front();
+  constexpr uint32_t kMessageTag = 1;
+  constexpr uint32_t kIndexTag = 1, kFirstFieldTag = 3;  // tags inside a message
+  constexpr int kNoExtraMilliseconds = 0;
 
   ChatChannel::HistoryPage page;
+  std::string channelId;
   for (const voice::Parameter& parameter : in) {
-    const auto* object = std::get_if<voice::Parameters>(&parameter.value);
-    if (parameter.tag != kMessageTag || !object) break;
-    const MessageFields fields{.parameters = *object, .firstTag = kFirstFieldTag};
+    const auto* message = std::get_if<voice::Parameters>(&parameter.value);
+    if (parameter.tag != kMessageTag || !message) break;
+    const MessageFields fields{.parameters = *message, .firstTag = kFirstFieldTag};
     const bool hasSender = fields.number(MessageField::SenderId) != 0;
     if (!hasSender) break;
 
-    channel = findChannel(fields.text(MessageField::ChannelId));
-    page.oldestIndex = voice::number(*object, kIndexTag);
+    channelId = fields.text(MessageField::ChannelId);
+    page.oldestIndex = voice::number(*message, kIndexTag);  // the oldest message comes last
     if (page.messages.empty()) page.newestIndex = page.oldestIndex;
-    page.messages.push_back(readMessage(fields, 0));
+    page.messages.push_back(readMessage(fields, kNoExtraMilliseconds));
   }
+
+  // Only messages name their channel. A page without messages belongs to the channel that has waited longest.
+  ChatChannel* channel = findChannel(channelId);
+  const bool isPageEmpty = page.messages.empty();
+  if (isPageEmpty && !channelsAwaitingHistory.empty()) channel = channelsAwaitingHistory.front();
   if (channel) channel->onHistoryPage(std::move(page));
 }
 
@@ -265,7 +269,7 @@ void ChatChannel::add(ChatMessage message) {
   ++firstMessageNumber_;
 }
 
-// Removes all messages and returns them. Their numbers are not used again.
+// Removes all messages and returns them. Later messages get new numbers.
 std::deque<ChatMessage> ChatChannel::removeAllMessages() {
   firstMessageNumber_ += static_cast<int>(messages_.size());
   return std::exchange(messages_, {});
@@ -273,15 +277,15 @@ std::deque<ChatMessage> ChatChannel::removeAllMessages() {
 
 // --- The history of a channel ---
 
-// Requests the history, unless the channel has messages already. A repeated request continues with the page that the
-// SDK hasn't sent yet.
+// Requests the history, unless the channel has messages already. If the SDK hasn't sent all pages of an earlier
+// request, continues with the next missing page.
 void ChatChannel::requestHistory() {
   constexpr int kPages = 2;
   constexpr float kSecondsBetweenRequests = 2;
   if (id_.empty() || !messages_.empty()) return;
 
-  const bool isPageMissing = missingHistoryPages_ > 0;
-  if (!isPageMissing) {
+  const bool isNewRequest = missingHistoryPages_ == 0;
+  if (isNewRequest) {
     missingHistoryPages_ = kPages;
     oldestHistoryIndex_ = 0;
     history_.clear();
@@ -306,8 +310,7 @@ void ChatChannel::requestHistoryPage() {
 }
 
 void ChatChannel::onHistoryPage(HistoryPage page) {
-  // If a request was repeated, the same page can arrive twice. The second time, its messages aren't older than those
-  // that have arrived.
+  // After a repeated request, the same page can arrive twice. Its messages then aren't older than those that are here.
   const bool isDuplicate = oldestHistoryIndex_ != 0 && page.newestIndex >= oldestHistoryIndex_;
   if (isDuplicate) return;
   const bool wasAwaited = std::erase(channelsAwaitingHistory, this) > 0;
@@ -318,8 +321,11 @@ void ChatChannel::onHistoryPage(HistoryPage page) {
   oldestHistoryIndex_ = page.oldestIndex;
   missingHistoryPages_ = isEndOfHistory ? 0 : missingHistoryPages_ - 1;
   if (missingHistoryPages_ > 0) return requestHistoryPage();
+  insertHistory();
+}
 
-  // Puts the history before the messages that have arrived since the request.
+// Puts the history before the messages that have arrived since the request.
+void ChatChannel::insertHistory() {
   const std::deque<ChatMessage> newMessages = removeAllMessages();
   for (auto message = history_.rbegin(); message != history_.rend(); ++message) {
     add(std::move(*message));
@@ -366,17 +372,18 @@ void thirdLoginWithTT() {
   Data::g_SWildCard = formatText("%s_%d", server->host, server->port);
   Data::g_UWildCard = hasGuild ? formatText("%s_%d", Data::g_SWildCard, guildId) : "";
 
+  // Names can have bytes that aren't UTF-8. The JSON library would refuse these bytes, so it has to replace them.
   constexpr int kOnOneLine = -1;
   constexpr bool kOnlyAscii = false;
-
-  // Names can have bytes that are not UTF-8. They are replaced, because the JSON library refuses them.
   const nlohmann::ordered_json player = {{"uid", std::to_string(Data::g_player.roleId)},
                                          {"nickname", Data::g_player.name}};
   const std::string playerJson = player.dump(kOnOneLine, ' ', kOnlyAscii, nlohmann::json::error_handler_t::replace);
 
-  voice::Parameters parameters = {{1, playerJson}, {2, std::to_string(server->number)}, {3, Data::g_SWildCard}};
-  if (hasGuild) parameters.push_back({3, Data::g_UWildCard});  // each channel is a parameter with the tag 3
-  parameters.push_back({4, uint8_t{1}});                       // meaning unknown
+  enum Tag : uint32_t { Player = 1, Server = 2, Channel = 3, UnknownFlag = 4 };
+  voice::Parameters parameters = {
+      {Player, playerJson}, {Server, std::to_string(server->number)}, {Channel, Data::g_SWildCard}};
+  if (hasGuild) parameters.push_back({Channel, Data::g_UWildCard});
+  parameters.push_back({UnknownFlag, uint8_t{1}});
   voice::send(kAccount, LogIn, parameters);
   enterChats();
 }

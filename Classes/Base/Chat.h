@@ -32,8 +32,8 @@ struct ChatMessage {
   int helpMap = 0;
 };
 
-// Texts that the game itself sends. The chat screen shows a sentence in their place, and doesn't send them for players
-// who type them.
+// Texts that the game itself sends. The chat screen shows a sentence in their place. If a player types one of these
+// texts, it isn't sent.
 inline constexpr const char* kVipIsHere = "@0xffff";
 inline constexpr const char* kEscortNeedsHelp = "@0xfffe";
 
@@ -42,8 +42,7 @@ class ChatChannel {
   // How a channel requests its *history*: the messages from before the player entered. They arrive in pages.
   struct HistoryRequest {
     int32_t firstPageSize;  // number of messages
-    // Whether the request is repeated until the channel has messages.
-    bool isRepeated;
+    bool isRepeated;        // until the channel has messages
   };
   explicit ChatChannel(HistoryRequest historyRequest) : historyRequest_(historyRequest) {}
 
@@ -52,8 +51,8 @@ class ChatChannel {
   void enter(const std::string& id);
   const std::string& id() const { return id_; }
 
-  // The latest messages, oldest first. Each message has a number, and the numbers are consecutive. By the number of the
-  // first message, a screen finds out which messages are new and which have been removed.
+  // The latest messages, oldest first. The messages have consecutive numbers. A screen compares firstMessageNumber()
+  // with its former value to find out which messages have been removed.
   static constexpr size_t kMostMessages = 44;
   const std::deque<ChatMessage>& messages() const { return messages_; }
   int firstMessageNumber() const { return firstMessageNumber_; }
@@ -71,8 +70,8 @@ class ChatChannel {
   void send(const std::string& text);
   void askForHelp(uint32_t escortTeam, int map);
 
-  // A recording reaches the other players later than the player's own screen, because it has to be uploaded first:
-  // showRecording adds it to the messages, and sendRecording sends it.
+  // A recording has to be uploaded before the other players can get it. So the player's own screen shows it first:
+  // showRecording adds it to the messages, and sendRecording sends it after the upload.
   void showRecording(float seconds, const std::string& file);
   void sendRecording(float seconds, const std::string& file, const std::string& url);
 
@@ -92,6 +91,7 @@ class ChatChannel {
   std::deque<ChatMessage> removeAllMessages();
   void requestHistory();
   void requestHistoryPage();
+  void insertHistory();
 
   const HistoryRequest historyRequest_;
   std::string id_;
@@ -99,7 +99,7 @@ class ChatChannel {
   int firstMessageNumber_ = 0;
   bool hasUnreadMessages_ = false;
 
-  // The pages of the history that have arrived. They become messages when the last one is here.
+  // The pages of the history that have arrived. When the last page is here, they are added to the messages.
   std::vector<ChatMessage> history_;  // newest first
   uint32_t oldestHistoryIndex_ = 0;   // 0 before the first page
   int missingHistoryPages_ = 0;

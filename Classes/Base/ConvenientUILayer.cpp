@@ -32,18 +32,10 @@ CConvenientUILayer::CConvenientUILayer() {
 }
 
 void CConvenientUILayer::Initialize(const Confirmation& confirmation) {
-  constexpr uint32_t kGeneralTitle = 1591;
   yes_ = unlessExpired(confirmation.yes);
   onClosed_ = confirmation.onClosed;
   mTipsInfo->setText(confirmation.text);
-
-  bool hasTitlePicture = false;
-  if (!confirmation.titlePicture.empty()) hasTitlePicture = m_pTitle->setPicture(confirmation.titlePicture);
-  m_pTitle->setVisible(hasTitlePicture);
-
-  std::string title = confirmation.title;
-  if (title.empty() && !hasTitlePicture) title = GameString(kGeneralTitle);
-  m_lbTitle->setText(title);
+  showTitle(confirmation);
 
   if (confirmation.isStillNeeded) {
     schedule("still needed", [this, isStillNeeded = confirmation.isStillNeeded](float) {
@@ -59,6 +51,17 @@ void CConvenientUILayer::Initialize(const Confirmation& confirmation) {
     note->setPosition(mTipsInfo->position() + kBelowText);
     addChild(note);
   }
+}
+
+// Shows the picture or the text of the title. Without either of them, shows the usual title.
+void CConvenientUILayer::showTitle(const Confirmation& confirmation) {
+  constexpr uint32_t kUsualTitle = 1591;
+  bool hasPicture = false;
+  if (!confirmation.titlePicture.empty()) hasPicture = m_pTitle->setPicture(confirmation.titlePicture);
+  m_pTitle->setVisible(hasPicture);
+
+  const bool needsUsualTitle = confirmation.title.empty() && !hasPicture;
+  m_lbTitle->setText(needsUsualTitle ? GameString(kUsualTitle) : confirmation.title);
 }
 
 void CConvenientUILayer::On_Btn_Close() {

@@ -14,7 +14,7 @@ namespace Halvorn {
 struct Confirmation {
   std::string text;
   std::string note;          // red text below the main text
-  std::string title;         // empty for a general title
+  std::string title;         // empty for the usual title
   std::string titlePicture;  // picture file that replaces the title
 
   // For a question that can become pointless while the box is open, because time passes. When this function returns
@@ -26,8 +26,8 @@ struct Confirmation {
   // each refresh replaces the rows.
   std::function<void()> yes;
 
-  // Called when the player has closed the box, with either button. This shows that he has read the text. Until then, an
-  // important text may have to be shown again.
+  // Called when the player has closed the box, with either button. If the game ends before that, he may not have read
+  // the text.
   std::function<void()> onClosed;
 };
 
@@ -64,6 +64,8 @@ class CConvenientUILayer : public CGameLayer {
   void On_Btn_Close();  // handles the answer "no"
 
  private:
+  void showTitle(const Confirmation& confirmation);
+
   Part<engine::Button> mBtnClose{this, "mBtnClose"};
   Part<engine::Button> mBtnBuy{this, "mBtnBuy"};
   Part<engine::Label> mTipsInfo{this, "mTipsInfo"};

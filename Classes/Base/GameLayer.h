@@ -148,7 +148,7 @@ class Part : public engine::Ref<Kind> {
                                      .bind = [this](engine::Node* node) { return bind(node); },
                                      .bindSubstitute = [this] { *this = makeSubstitute(); }});
   }
-  Part(const Part&) = default;  // the copy isn't connected with the layout
+  Part(const Part&) = default;  // the layout doesn't set copies
   Part& operator=(const engine::Ref<Kind>& other) {
     engine::Ref<Kind>::operator=(other);
     return *this;
@@ -192,11 +192,11 @@ class Parts : public std::array<Part<Kind>, Count> {
 // Returns the name of a class without its namespace, as layout files write it.
 std::string classNameInLayouts(const std::type_info& type);
 
-// Registers a class for layout files, which name the classes that the engine creates for them. This happens when the
-// variable is initialized, at the start of the program.
+// Registers a class for layout files: the engine can then create objects of this class when a layout file contains its
+// name. The initialization of this variable registers the class, at the start of the program. Its value isn't used.
 //
-// The variable exists only for classes with which the program uses it. makeScreen does so for each class that is
-// created in code. All other classes need Screens::add: pages, and the parts that only layouts create.
+// This happens for each class that makeScreen creates, because makeScreen uses the variable. Classes that the code
+// never creates are registered with Screens::add instead: pages, and parts that only layout files contain.
 template <class Screen>
 inline const bool isRegisteredForLayouts = [] {
   engine::layoutClasses().add(classNameInLayouts(typeid(Screen)), [] { return engine::make<Screen>(); });

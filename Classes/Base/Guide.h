@@ -35,7 +35,7 @@ inline constexpr auto& guideFlags = g_GuildFlag;
 enum GuideFlag : size_t {
   FirstSequenceDone = 0,
   PartnerSequenceDone = 1,
-  SecondBossPending = 2,  // the player lost against him
+  SecondBossPending = 2,  // the player lost this battle
 
   // Flags for features that the player has already tried.
   ArenaSeen = 10,
@@ -55,8 +55,8 @@ void g_WriteGuideNum();
 
 // --- Mask ---
 
-// True while the report of a new level is open. The mask stays closed meanwhile, because it would take the tap that
-// closes the report. After this tap, the report opens the mask again.
+// True while the popup for a new level is open (CPlayerShengJiLayer). During this time, the mask stays closed, because
+// it would take the tap that closes the popup. After this tap, the popup opens the mask again.
 inline bool g_bAddGrayLayerLater = false;
 
 // Shows the current step in the mask, and opens the mask if it is closed. Closes the mask instead if the step table has
@@ -88,8 +88,8 @@ enum class GuideAction {
   OpenHeroPicker,
   PickHero,
   SaveLineup,
-  OpenPartnerList,  // open the list of partners
-  FieldPartner,     // send a partner into battle
+  OpenPartnerList,
+  FieldPartner,  // send a partner into battle
   OpenSkills,
   ChangeSkills,
   PickSkill,
@@ -108,8 +108,8 @@ void completeGuideAction(GuideAction action);
 
 // Makes `step` the current step, saves it and shows it in the mask.
 //
-// If the step table has no row for this step or a later one of its sequence, the sequence is over. In this case, ends
-// the sequence instead. Otherwise the next sequence could never begin.
+// Ends the step's sequence instead if the step table has no rows for this step and the later ones of the sequence. The
+// player can't complete steps without rows, so the guide would never get beyond them.
 void startGuideStep(uint16_t step);
 
 // --- Events that the guide reacts to ---
@@ -126,11 +126,12 @@ void resumeGuideInHub();
 // level. If there is none, completes the action FinishBattle.
 void continueGuideAfterBattle(int mission);
 
-// Call this when a battle against a chapter's boss has ended.
+// Call this when a battle against a chapter's boss has ended. If the guide has asked for this battle, continues the
+// guide:
 //
-// The guide leads the player back to the first boss until the player wins. The second boss is far too strong for
-// beginners, so a defeat leads to the last step of the sequence. The step for winners follows when the player beats
-// this boss later.
+// - After a defeat by the first boss, the guide leads the player back to him, until the player wins.
+// - The second boss is far too strong for beginners. After a defeat, the guide shows the last step of the sequence. If
+//   the player beats this boss later, the guide then shows the step for winners.
 void onBossBattleEnded(int chapter, bool won);
 
 // Call this when the game closes. If the current step asks for a battle that the player has already chosen, the guide

@@ -23,7 +23,7 @@ enum TargetKind { Circle = 0, Box = 1 };
 // Pictures of the target, by TargetKind. They are invisible, and only give the target its size.
 constexpr const char* kTargetPictures[] = {"texture/picture/guide_circle.png", "texture/picture/pic_touming_001.png"};
 
-// The step table has indexes of these values.
+// The step table contains indexes into the following arrays.
 constexpr float s_TutorPosition[] = {112, 215, 12, 800};  // SFreshmanGuide::tutorHeight, in points
 constexpr float s_Rotation[] = {0, 90, 180, 270};         // SFreshmanGuide::fingerRotation, in degrees
 constexpr float s_ScaleR[] = {0.8f, 1};                   // SFreshmanGuide::targetScale
@@ -75,16 +75,16 @@ bool isPopupOpenBelow(const CGrayBackground& mask) {
 CGrayBackground* g_pGrayBackground = nullptr;
 
 void g_AddGrayLayer() {
-  constexpr int kStartsWithPointing = 1;
   if (g_bAddGrayLayerLater) return g_RemoveGrayLayer();
 
-  // This check only logs a wrong step. The mask opens all the same.
+  // Only logs an unusually low step. The mask opens all the same.
   HALVORN_CHECK(g_guide.GuideId > 1100, "error g_GuideId");
 
   const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
   if (!step) return g_RemoveGrayLayer();
 
-  if (step->beginsPointing == kStartsWithPointing) setGuidePhase(GuidePhase::Pointing);
+  const bool hasNoSpeech = step->beginsPointing == 1;
+  if (hasNoSpeech) setGuidePhase(GuidePhase::Pointing);
   if (g_pGrayBackground) {
     g_pGrayBackground->ModifyInfo(*step);
   } else {
@@ -109,15 +109,21 @@ CGrayBackground::CGrayBackground()
   target_->setVisible(false);
   addChild(target_);
 
-  finger_->setPicture(kFingers[0]);
-  finger_->setTag(0);
+  finger_->setPicture(kFingers[fingerPicture_]);
   addChild(finger_, kAboveCover);
 }
 
-// Returns whether the player can do the current step now. See the comment of the class.
+void CGrayBackground::onNodeLoaded() {
+  // The layout has put the visible shade into mGray. The picture of mGray itself would be too dark.
+  constexpr uint8_t kNearlyInvisible = 2;
+  mGray->setPicture(kCover);
+  mGray->setOpacity(kNearlyInvisible);
+}
+
+// Returns whether the player can do the current step now. If not, the mask is invisible: see the comment of the class.
 bool CGrayBackground::canStepBeDone() const {
-  // The first taps may have missed the button in the target. But if three taps have had no effect, the button can't
-  // react, for example because the player has no boss attempt left.
+  // The first taps may have missed the button in the target. But after three taps without an effect, the button
+  // probably can't react, for example because the player has no boss attempt left.
   constexpr int kTapsInVain = 3;
   const bool isTargetInactive = targetTaps_ >= kTapsInVain;
   const bool hasPageChanged = targetTaps_ > 0 && pageOfLastTap_ != Game::shownPageId();
@@ -131,11 +137,12 @@ bool CGrayBackground::canStepBeDone() const {
 // --- What a step shows ---
 
 void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
+  // Ends what the previous step has begun.
   unschedule(&CGrayBackground::cfDelayShow);
   isSpeechDelayed_ = false;
   targetTaps_ = 0;
 
-  placeShade(step);
+  placeHole(step);
   const bool isSpeaking = guidePhase() == GuidePhase::Speaking;
   setSpeechVisible(isSpeaking);
   if (isSpeaking) showSpeech(step);
@@ -145,41 +152,43 @@ void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
 }
 
 // Moves the hole of the shade to the target. While the tutor speaks, the hole is outside the window.
-void CGrayBackground::placeShade(const SFreshmanGuide& step) {
+void CGrayBackground::placeHole(const SFreshmanGuide& step) {
   constexpr engine::Point kOutsideWindow{-60, -100};
-
-  // The player sees only the nodes that the layout has put into mGray, not the picture of mGray itself.
-  constexpr uint8_t kNearlyInvisible = 2;
-  mGray->setPicture(kCover);
-  mGray->setOpacity(kNearlyInvisible);
-
   const bool isPointing = guidePhase() == GuidePhase::Pointing;
   mGray->setPosition(isPointing ? pointOf(step.targetX, step.targetY) : kOutsideWindow);
 }
 
 void CGrayBackground::showSpeech(const SFreshmanGuide& step) {
-  constexpr uint32_t kContinueText = 824;
-  const float height = valueAt(s_TutorPosition, step.tutorHeight);
-  mTutor->setY(height + 214);
-  m9Sprite->setY(height - 10);
+  constexpr uint32_t kTapToContinue = 824;  // text id
+  constexpr float kFontSize = 20;
 
-  mDescription->setY(height + 46);
-  mDescription->setFontSize(20);
+  // The heights of the nodes are relative to the height of the speech.
+  constexpr float kTutor = 214, kBackground = -10, kText = 46;
+  constexpr engine::Point kContinue{350, 22};
+  const float height = valueAt(s_TutorPosition, step.tutorHeight);
+  mTutor->setY(height + kTutor);
+  m9Sprite->setY(height + kBackground);
+
+  mDescription->setY(height + kText);
+  mDescription->setFontSize(kFontSize);
   mDescription->setText(step.text);
 
-  m_pContinue->setPosition(350, height + 22);
-  setText(m_pContinue, kContinueText);
+  m_pContinue->setPosition(kContinue.x, height + kContinue.y);
+  setText(m_pContinue, kTapToContinue);
 
   if (isBossBattleStep()) showBossBattleText(step);
   if (g_guide.GuideId == GuideStep::Armed) delaySpeech();
 }
 
-// Replaces the speech by the text of a boss battle. The player can't tap this text away, so the first phase of the step
-// ends at once.
+// Changes the speech into the text of a boss battle, which has a second paragraph and no tutor. The player can't tap
+// this text away, so the first phase of the step ends at once.
 void CGrayBackground::showBossBattleText(const SFreshmanGuide& step) {
   setGuidePhase(GuidePhase::Pointing);
   mTutor->setVisible(false);
-  m_pContinue->setPosition(39, valueAt(s_TutorPosition, step.tutorHeight) + 43);
+
+  // The label that usually asks for a tap shows the second paragraph.
+  constexpr engine::Point kSecondText{39, 43};  // relative to the speech
+  m_pContinue->setPosition(kSecondText.x, valueAt(s_TutorPosition, step.tutorHeight) + kSecondText.y);
   m_pContinue->setText(step.secondText);
 }
 
@@ -204,17 +213,18 @@ void CGrayBackground::setSpeechVisible(bool visible) {
   m_pContinue->setVisible(visible);
 }
 
-// Gives the target its size and position from the step table. A circle without a position, or an unknown kind, leaves
-// the target as it was.
+// Gives the target its size and position from the step table. If the step has a circle without a position or an unknown
+// kind of target, the target stays as it is.
 void CGrayBackground::placeTarget(const SFreshmanGuide& step) {
-  constexpr float kTenthsPerUnit = 10;
   const engine::Point position = pointOf(step.targetX, step.targetY);
   const bool hasPosition = position != engine::Point{};
   if (step.targetKind == Circle && hasPosition) {
     target_->setScale(valueAt(s_ScaleR, step.targetScale));
   } else if (step.targetKind == Box) {
-    target_->setScale(static_cast<float>(step.targetWidth) / kTenthsPerUnit,
-                      static_cast<float>(step.targetHeight) / kTenthsPerUnit);
+    constexpr float kTenths = 10;
+    const float scaleX = static_cast<float>(step.targetWidth) / kTenths;
+    const float scaleY = static_cast<float>(step.targetHeight) / kTenths;
+    target_->setScale(scaleX, scaleY);
   } else {
     return;
   }
@@ -230,8 +240,8 @@ void CGrayBackground::placeFinger(const SFreshmanGuide& step) {
   finger_->setRotation(valueAt(s_Rotation, step.fingerRotation));
 }
 
-// Puts the button on the right, because it would cover the player's name on the left. If it covers the target on the
-// right, puts it on the left after all.
+// Puts the skip button on the right, or on the left if it would cover the target. The right is better, because the
+// button covers the player's name on the left.
 void CGrayBackground::placeSkipButton() {
   constexpr float kLeft = 46;
   constexpr float kRight = 434;
@@ -242,11 +252,11 @@ void CGrayBackground::placeSkipButton() {
   m_lbBtnName->setX(mBtnClose->x());
 }
 
-// Called every half second. Shows the finger's other picture.
+// Called every half second. Shows the other one of the finger's two pictures, and checks whether a boss battle has
+// ended.
 void CGrayBackground::cfArrowFlash(float) {
-  const int otherPicture = 1 - finger_->tag();
-  finger_->setTag(otherPicture);
-  finger_->setPicture(kFingers[otherPicture]);
+  fingerPicture_ = 1 - fingerPicture_;
+  finger_->setPicture(kFingers[fingerPicture_]);
   continueAfterBossBattle();
 }
 
@@ -271,43 +281,52 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
     return true;
   }
 
-  // A tap on the target already sets the phase back to Speaking, for the next step. If the current step isn't done yet,
-  // targetTaps_ shows that its speech is over.
-  const bool isSpeaking = guidePhase() == GuidePhase::Speaking && targetTaps_ == 0;
-  if (isSpeaking) {
-    setGuidePhase(GuidePhase::Pointing);
-    g_AddGrayLayer();
-    reportPhase(GuidePhase::Speaking);
+  // After a tap on the target, the speech is over, although countTapOnTarget has set the phase back to Speaking.
+  const bool isTutorSpeaking = guidePhase() == GuidePhase::Speaking && targetTaps_ == 0;
+  if (isTutorSpeaking) {
+    endSpeech();
     return true;
   }
-  if (!isInsideTouch(touch, target_)) return true;
 
+  const bool isOnTarget = isInsideTouch(touch, target_);
+  if (isOnTarget) countTapOnTarget();
+  return !isOnTarget;
+}
+
+// Begins the second phase of the step, in which the finger points at the target.
+void CGrayBackground::endSpeech() {
+  setGuidePhase(GuidePhase::Pointing);
+  g_AddGrayLayer();
+  reportPhase(GuidePhase::Speaking);
+}
+
+// Called for each tap on the target. The tap usually completes the step, so the phase is set to Speaking for the next
+// one.
+void CGrayBackground::countTapOnTarget() {
   setGuidePhase(GuidePhase::Speaking);
   if (targetTaps_ == 0) reportPhase(GuidePhase::Pointing);
   ++targetTaps_;
   pageOfLastTap_ = Game::shownPageId();
-  return false;
 }
 
 void CGrayBackground::onTouchEnded(engine::Touch& touch) {
-  constexpr uint16_t kEndsOnRelease = 1100;  // step that ends when any tap ends
+  constexpr uint16_t kStepOfAnyTap = 1100;  // any tap completes it
   CGameLayer::onTouchEnded(touch);
-  const bool isStepDone = g_guide.GuideId == kEndsOnRelease && !isInsideTouch(touch, mBtnClose);
-  if (isStepDone) startGuideStep(kEndsOnRelease + 1);
+  const bool isStepDone = g_guide.GuideId == kStepOfAnyTap && !isInsideTouch(touch, mBtnClose);
+  if (isStepDone) startGuideStep(kStepOfAnyTap + 1);
 }
 
 // --- The skip button ---
 
 void CGrayBackground::askToSkip() {
   constexpr uint32_t kQuestion = 825;
-  constexpr uint32_t kTitle = 1591;
-  showConfirmationBox({.text = GameString(kQuestion), .title = GameString(kTitle), .yes = confirmClose});
+  showConfirmationBox({.text = GameString(kQuestion), .yes = confirmClose});
 }
 
 void CGrayBackground::confirmClose() {
-  constexpr uint16_t kFirstReportedStep = 2001;
   if (!isInGuideSequence()) return;
-  if (g_guide.GuideId >= kFirstReportedStep) reportSkip();
+  const bool isInStepTable = g_guide.GuideId >= GuideStep::First;
+  if (isInStepTable) reportSkip();
   endGuideSequence();
 
   // Lets the player scroll the story map again. It is locked while the guide points at one of its chapters.

@@ -32,6 +32,7 @@ class CGrayBackground : public CGameLayer {
   // Ends the current sequence early. Called after the player has confirmed it.
   static void confirmClose();
 
+  void onNodeLoaded() override;
   void update(float) override { setVisible(canStepBeDone()); }
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
@@ -39,7 +40,7 @@ class CGrayBackground : public CGameLayer {
  private:
   bool canStepBeDone() const;
 
-  void placeShade(const SFreshmanGuide& step);
+  void placeHole(const SFreshmanGuide& step);
   void showSpeech(const SFreshmanGuide& step);
   void showBossBattleText(const SFreshmanGuide& step);
   void delaySpeech();
@@ -51,6 +52,8 @@ class CGrayBackground : public CGameLayer {
   void cfDelayShow(float);
   void cfArrowFlash(float);
   void continueAfterBossBattle();
+  void endSpeech();
+  void countTapOnTarget();
   void askToSkip();
 
   GlobalScreenPointer<CGrayBackground> globalPointer_;
@@ -68,9 +71,10 @@ class CGrayBackground : public CGameLayer {
 
   Part<engine::Sprite> mGray{this, "mGray"};  // shade with a hole in its middle
   engine::Ref<engine::Sprite> target_;        // invisible; its box is the target
-  engine::Ref<engine::Sprite> finger_;        // its tag is its picture's index
+  engine::Ref<engine::Sprite> finger_;
+  int fingerPicture_ = 0;  // index in kFingers
 
-  // Number of taps on the target in the current step, and the page that was open at the last one.
+  // Number of taps on the target in the current step, and the page that was shown at the last of these taps.
   int targetTaps_ = 0;
   int pageOfLastTap_ = 0;
 };

@@ -32,16 +32,16 @@ static_assert(sizeof(Header) == 12 && sizeof(Record) == 46);
 // Faults of a damaged file. The numbers appear in the log.
 enum Damage { None = 0, WrongMagic = 1, WrongLength = 2, TooShort = 3, Empty = 4 };
 
-// The records of one account, and the path of this account's file. The records can be newer than the file, because the
-// file may not be writable.
+// The records of one account, and the path of this account's file. If the file can't be written, the records are newer
+// than the file.
 std::vector<Record> records;
 std::string pathOfRecords;
 
-// Returns the path of the account's file, which has the account's name. Some names are changed, because an account can
-// have any name:
+// Returns the path of the account's file, which has the account's name. An account can have any name, so hexadecimal
+// codes replace some characters:
 //
-// - A slash would lead to another folder, so its hexadecimal code replaces it.
-// - The name of another file of the game would overwrite that file, so codes replace all its characters.
+// - slashes, which would lead to another folder
+// - all characters of a name that another file of the game has, because the account's file would overwrite that file
 std::string progressPath() {
   constexpr std::string_view kOtherFiles[] = {"LastLoginWebInfo", "Music",     "declined",
                                               "lastLoginInfo",    "localFlag", "secrets"};
@@ -74,11 +74,12 @@ Damage parseRecords(const engine::Bytes& file) {
   return None;
 }
 
-// Reads the records of the current account from its file. Returns false if the file is missing or damaged. If it is
-// missing, keeps the account's records in memory.
+// Reads the records of the current account from its file. Returns false if the file is missing or damaged. Without a
+// file, the records that this account already has in memory stay, because the file may not be writable.
 bool loadRecords() {
   const std::string path = progressPath();
-  if (path != pathOfRecords) records.clear();
+  const bool hasAccountChanged = path != pathOfRecords;
+  if (hasAccountChanged) records.clear();
   pathOfRecords = path;
 
   const auto file = engine::files::read(path, engine::files::Form::Raw);

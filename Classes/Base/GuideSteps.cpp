@@ -15,14 +15,13 @@ using Data::g_player;
 
 // --- Sequences ---
 
-// The first sequence, and the step that stands for its end.
-constexpr uint16_t kFirstStep = 2001;
+// Steps of the first sequence. The last one stands for the time after this sequence.
 constexpr uint16_t kReturnToFirstBoss = GuideStep::Armed;
 constexpr uint16_t kFirstBossBeaten = 2010;
 constexpr uint16_t kSecondBossBeaten = 2019;
 constexpr uint16_t kAfterFirstSequence = 2100;
 
-// The partner sequence, and the step that stands for its end.
+// Steps of the partner sequence. The last one stands for the time after this sequence.
 constexpr int kPartnerLevel = 15;  // player level that starts the sequence
 constexpr uint16_t kFirstPartnerStep = 2101;
 constexpr uint16_t kAfterPartnerSequence = 2200;
@@ -34,7 +33,7 @@ constexpr int kSecondChapter = 2;
 struct Sequence {
   uint16_t first;
   uint16_t last;
-  uint16_t idleStep;  // current step until another sequence begins
+  uint16_t idleStep;  // current step after the sequence, until another one begins
 
   bool contains(int step) const { return first <= step && step <= last; }
 };
@@ -45,7 +44,7 @@ constexpr Sequence kSequences[] = {{0, 1199, GuideStep::LastOfArena},
                                    {1300, 1399, 1307},
                                    {1400, 1499, 1405},
                                    {1500, 1599, 1502},
-                                   {kFirstStep, GuideStep::LastOfFirstSequence, kAfterFirstSequence},
+                                   {GuideStep::First, GuideStep::LastOfFirstSequence, kAfterFirstSequence},
                                    {kFirstPartnerStep, GuideStep::LastOfPartnerSequence, kAfterPartnerSequence}};
 
 // Returns the sequence of a step, or null.
@@ -69,13 +68,13 @@ void endSequence(const Sequence& sequence) {
   g_WriteGuideNum();
   g_RemoveGrayLayer();
 
-  // New features are not announced while the mask is open, so some may be waiting.
+  // New features aren't announced while the mask is open. So the next announcement may have waited for this moment.
   Screens::openSharedPopup(Screens::SharedPopup::NewFunction);
 }
 
 // --- Actions ---
 
-// Actions that the steps ask for.
+// A step, and the action that it asks for.
 struct AwaitedAction {
   uint16_t step;
   GuideAction action;
@@ -99,8 +98,8 @@ constexpr AwaitedAction kAwaitedActions[] = {
 
 // --- In the hub ---
 
-// Marks the features up to the player's level as announced if the role plays on this device for the first time. They
-// are not new to the player.
+// If the role plays on this device for the first time, marks all features up to the player's level as announced, so
+// that only features of higher levels are announced later.
 void skipOldAnnouncements() {
   const auto role = static_cast<uint16_t>(g_player.roleId);
   const bool isRoleKnown = guideFlags[LastAnnouncedLevel] != 0 && guideFlags[AnnouncedRole] == role;
@@ -115,7 +114,8 @@ void skipOldAnnouncements() {
 void skipStepsForExperiencedPlayer() {
   constexpr uint16_t kLastSkippedStep = 2027;
   constexpr int kExperiencedLevel = 4;
-  if (g_guide.GuideId > kLastSkippedStep || g_player.level < kExperiencedLevel) return;
+  const bool isAfterFirstSequence = g_guide.GuideId > kLastSkippedStep;
+  if (isAfterFirstSequence || g_player.level < kExperiencedLevel) return;
 
   const bool knowsPartners = g_player.level > kPartnerLevel;
   g_guide.GuideId = knowsPartners ? kAfterPartnerSequence : kAfterFirstSequence;
@@ -168,7 +168,7 @@ void startPartnerSequence() {
   const bool isNextOrUnfinished = g_guide.GuideId >= kAfterFirstSequence && g_guide.GuideId <= kLastRepeatedStep;
   const bool isDue = isNextOrUnfinished && g_player.level >= kPartnerLevel && !guideFlags[PartnerSequenceDone];
   if (!isDue) return;
-  g_guide.GuideId = kAfterFirstSequence;  // so that an unfinished sequence begins anew
+  g_guide.GuideId = kAfterFirstSequence;  // an unfinished sequence begins anew
 
   // After a login, the hub opens before the server has sent the lineup and the report of the idle battles. An open mask
   // would suppress this report, so the sequence waits until the player returns to the hub.
@@ -182,6 +182,14 @@ void startPartnerSequence() {
   g_WriteGuideNum();
 }
 
+// --- Boss battles ---
+
+// Returns whether the guide continues when the player beats the chapter's boss without being asked to.
+bool isGuideBossPending(int chapter) {
+  if (chapter == kFirstChapter) return g_guide.GuideId == kReturnToFirstBoss;
+  return chapter == kSecondChapter && guideFlags[SecondBossPending] != 0;
+}
+
 }  // namespace
 
 // --- Sequences ---
@@ -193,9 +201,9 @@ void endGuideSequence() {
 }
 
 void startGuideStep(uint16_t step) {
-  // The sequences before kFirstStep have no rows at all, so missing rows don't end them.
+  // Missing rows end a sequence, except for the sequences before GuideStep::First, which have no rows at all.
   const Sequence* sequence = findSequence(step);
-  const bool isOver = sequence && sequence->first >= kFirstStep && !hasRowsFrom(step, *sequence);
+  const bool isOver = sequence && sequence->first >= GuideStep::First && !hasRowsFrom(step, *sequence);
   if (isOver) return endSequence(*sequence);
 
   g_guide.GuideId = step;
@@ -234,22 +242,22 @@ void resumeGuideInHub() {
   if (guideAwaits(GuideAction::OpenHub)) return completeGuideAction(GuideAction::OpenHub);
   if (g_guide.GuideId == kStepInHub) return g_AddGrayLayer();
 
-  g_ReadGuideNum();
+  g_ReadGuideNum();  // returns to the saved step
   returnToStepInHub();
   endFirstSequenceAfterSecondBoss();
 
-  // No player has a level above kHighestLevel, so this check excludes nobody.
+  // The level is always valid, unless the server makes a mistake.
   const bool isLevelValid = g_player.level <= Data::kHighestLevel;
-  if (g_guide.GuideId == kFirstStep && isLevelValid) startGuideStep(kFirstStep);
+  if (g_guide.GuideId == GuideStep::First && isLevelValid) startGuideStep(GuideStep::First);
   startPartnerSequence();
 }
 
 // --- Battles ---
 
 void continueGuideAfterBattle(int mission) {
-  // Sequences that begin after a battle. Each one follows the idle step of the sequence before.
+  // Sequences that begin after a battle. Each one begins only if the guide is at the idle step of the sequence before.
   struct SequenceStart {
-    uint16_t idleStep;
+    uint16_t idleStepBefore;
     uint16_t firstStep;
     bool isDue;
   };
@@ -258,7 +266,7 @@ void continueGuideAfterBattle(int mission) {
                                   {1502, 1200, g_player.level == 10},
                                   {1203, 1300, g_player.level == 15}};
   for (const SequenceStart& start : starts) {
-    if (g_guide.GuideId == start.idleStep && start.isDue) return startGuideStep(start.firstStep);
+    if (g_guide.GuideId == start.idleStepBefore && start.isDue) return startGuideStep(start.firstStep);
   }
   completeGuideAction(GuideAction::FinishBattle);
 }
@@ -267,12 +275,10 @@ void onBossBattleEnded(int chapter, bool won) {
   const bool wasAskedFor = isGuideBossUndecided();
   setGuideBossUndecided(false);
 
-  // After a defeat, the guide also continues when the player beats the boss later, without being asked to. For this, he
-  // has to be on the battle page, because the next step begins there.
-  const bool isFirstBossPending = chapter == kFirstChapter && g_guide.GuideId == kReturnToFirstBoss;
-  const bool isSecondBossPending = chapter == kSecondChapter && guideFlags[SecondBossPending];
+  // After a defeat, the player can beat the boss later, without being asked to. The guide then continues only if the
+  // battle page is shown, because the next step begins there.
   const bool isOnBattlePage = Game::shownPageId() == Page::Battle;
-  const bool isLateVictory = won && (isFirstBossPending || isSecondBossPending) && isOnBattlePage;
+  const bool isLateVictory = won && isGuideBossPending(chapter) && isOnBattlePage;
   if (!wasAskedFor && !isLateVictory) return;
 
   setGuidePhase(GuidePhase::Speaking);

@@ -5,8 +5,9 @@
 // Parts of the beginner's guide that only its mask (GuideMask.cpp) and its steps (GuideSteps.cpp) use.
 namespace Halvorn {
 
-// Steps that both files name. Those that other screens name, too, are in State/Guide.h.
+// Steps that only GuideMask.cpp and GuideSteps.cpp use. State/Guide.h has the steps that other screens use, too.
 namespace GuideStep {
+constexpr uint16_t First = 2001;  // first step in the table
 constexpr uint16_t FirstBoss = 2009;
 constexpr uint16_t LastOfFirstSequence = 2020;
 constexpr uint16_t LastOfPartnerSequence = 2104;
@@ -17,7 +18,7 @@ enum class GuidePhase { Speaking, Pointing };
 inline GuidePhase guidePhase() { return g_guide.bIsFirstStep ? GuidePhase::Pointing : GuidePhase::Speaking; }
 inline void setGuidePhase(GuidePhase phase) { g_guide.bIsFirstStep = phase == GuidePhase::Pointing; }
 
-// Whether the player has challenged a boss as the guide asked, and the battle hasn't ended.
+// Whether the player is in a battle against a boss whom the guide has told him to challenge.
 inline bool isGuideBossUndecided() { return g_guide.bStartNewMission; }
 inline void setGuideBossUndecided(bool isUndecided) { g_guide.bStartNewMission = isUndecided; }
 

@@ -90,7 +90,7 @@ void CInterfaceLayer::hidePage(int id) {
 }
 
 void CInterfaceLayer::addToHistory(int id) {
-  // The pages of the tabs begin a new history.
+  // The page of a tab begins a new history.
   constexpr int kTabPages[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills};
   const bool isTabPage = std::ranges::find(kTabPages, id) != std::end(kTabPages);
   if (isTabPage) history_.clear();
@@ -98,7 +98,7 @@ void CInterfaceLayer::addToHistory(int id) {
   const bool wasForChoosing = !history_.empty() && Screens::pageOptions(history_.back()).isForChoosing;
   if (wasForChoosing) history_.pop_back();
 
-  // If the page is in the history already, the history ends with it.
+  // If the page is in the history already, removes it and all pages after it.
   const auto formerPlace = std::ranges::find(history_, id);
   history_.erase(formerPlace, history_.end());
   history_.push_back(id);

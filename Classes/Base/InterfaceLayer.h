@@ -39,7 +39,7 @@ class CInterfaceLayer : public engine::Layer {
   void showBarsOf(int id) const;
   int tabOf(int id) const;
 
-  // Ids of the pages through which the player came, and of the shown page at the end. No page occurs twice.
+  // Ids of the pages to which "back" returns, oldest first. The last id is that of the shown page. No id occurs twice.
   std::vector<int> history_;
 
   int _EnabledLayer = 0;  // see shownId

@@ -1,5 +1,6 @@
 #include "Classes/Base/NoticeParser.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "Classes/Base/Tools.h"
@@ -66,11 +67,7 @@ std::vector<_NoticeItem> parseItem(std::string_view line, const _NoticeItem& def
     applyAttributes(line.substr(open + 1, close - open - 1), item);
 
     const size_t textBegin = close + 1;
-    const size_t textEnd = line.find(kEndMark, close);
-    if (textEnd == line.npos) {
-      item.text = line.substr(textBegin);
-      break;
-    }
+    const size_t textEnd = std::min(line.find(kEndMark, textBegin), line.size());
     item.text = line.substr(textBegin, textEnd - textBegin);
     open = line.find('[', textEnd + kEndMark.size());
   }
@@ -85,6 +82,14 @@ std::optional<std::string_view> findText(const engine::Bytes& file) {
   if (text.starts_with(kUtf8Mark)) return text.substr(kUtf8Mark.size());
   Logger::LogError(text.starts_with(kUtf16Mark) ? "错误：NoticeParser 不是UTF-8编码，请修改" : "UTF-8编码头不对");
   return std::nullopt;
+}
+
+// Applies a setting from the beginning of the file. `defaults` is the look of texts without attributes.
+void applySetting(const Setting& setting, NoticeParser& notice, _NoticeItem& defaults) {
+  const std::string_view value = Trim(setting.value);
+  if (setting.key == "Enable") notice.enabled = value == "true";
+  if (setting.key == "DefSize") defaults.size = toNumber(value);
+  if (setting.key == "DefColor") defaults.color = parserColor(value);
 }
 
 }  // namespace
@@ -110,15 +115,13 @@ void NoticeParser::parser(const engine::Bytes& file) {
     if (line.ends_with('\r')) line.remove_suffix(1);
 
     if (!isInContent) {
-      const auto [key, value] = parseSetting(line);
-      if (key == "Enable") enabled = Trim(value) == "true";
-      if (key == "DefSize") defaults.size = toNumber(Trim(value));
-      if (key == "DefColor") defaults.color = parserColor(Trim(value));
-      if (key != "Content") continue;
-
-      // The notice begins behind "Content=", in the same line.
-      isInContent = true;
-      line = value;
+      const Setting setting = parseSetting(line);
+      isInContent = setting.key == "Content";
+      if (!isInContent) {
+        applySetting(setting, *this, defaults);
+        continue;
+      }
+      line = setting.value;  // the notice begins behind "Content="
     }
 
     lines.push_back(parseItem(line, defaults));

@@ -31,8 +31,8 @@ class NoticeParser {
  public:
   static NoticeParser& inst();
 
-  // Replaces the notice by that of the file. If the file has another encoding or is too long, there is no notice then.
-  // An empty file changes nothing.
+  // Replaces the notice by that of the file. If the file has another encoding or is too long, only removes the current
+  // notice. An empty file changes nothing.
   void parser(const engine::Bytes& file);
 
   std::vector<std::vector<_NoticeItem>> lines;

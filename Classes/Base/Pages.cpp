@@ -17,7 +17,7 @@ void CRootScene::initializeAll() {
   m_AttachedLayerNode = engine::Node::create();
   popupNode_ = engine::Node::create();
 
-  // The last one lies on top.
+  // Each of these nodes lies above the one before.
   addChild(interfaceLayer_);
   addChild(m_AttachedLayerNode);
   addChild(popupNode_);

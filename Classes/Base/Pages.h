@@ -131,8 +131,8 @@ void openPage(Arguments&&... arguments) {
 // Opens the previous page, or the page that PageOptions::back names. In the layout of a page, OnBtn_Close_Click and
 // OnBtn_Return_Click do the same.
 //
-// The history of pages begins anew with the hub and with the page of each other tab. If the player opens a page that is
-// already in the history, the pages after it are removed.
+// "Back" uses a history of pages. When the player opens the hub or the page of another tab, the history is cleared.
+// When he opens a page that is already in the history, the pages after this one are removed.
 void goBack();
 
 }  // namespace Halvorn

@@ -14,7 +14,7 @@ inline constexpr const char* g_szTemplateEquipIconFile = "texture/zhuangb/zb_%05
 inline constexpr const char* g_szTemplateSkillIconFile = "texture/jin/jn_%05d.png";
 inline constexpr const char* g_szTemplateMonsterIconFileHead = "texture/guaiw/guaiw_head/gw_%04d.png";
 
-// Discount labels, by the new price in tenths of the former one.
+// Discount labels. The number is the new price in tenths of the former price.
 inline constexpr const char* g_szTemplateDiscountIconFile = "texture/picture/discount_0%d.png";
 
 // Gates of the valley, a chain of battles in the adventure hub.
@@ -28,8 +28,8 @@ inline constexpr const char* portrait = "texture/wuj/e/wj_e_%04d.png";
 
 // --- Lists of files ---
 
-// A list of pictures with an index from the server or a table. An index outside the list gives the first or the last
-// picture.
+// Picture files that the game chooses by a number from the server or from a table. An invalid number gives the first or
+// the last file.
 template <size_t Count>
 struct NumberedPictures {
   std::array<const char*, Count> files;
@@ -40,12 +40,13 @@ struct NumberedPictures {
 template <class... Files>
 NumberedPictures(Files...) -> NumberedPictures<sizeof...(Files)>;
 
-// Frames of icons by quality, 0 to 6. Skills and items share their frames. The icons of equipment and everything else
-// have those in g_QualityColorFile.
+// Frames of the icons of equipment and bosses, by quality, 0 to 6.
 inline constexpr NumberedPictures g_QualityColorFile = {
     "texture/picture/quality_silver.png", "texture/picture/quality_silver.png", "texture/picture/quality_green.png",
     "texture/picture/quality_blue.png",   "texture/picture/quality_purple.png", "texture/picture/quality_yellow.png",
     "texture/picture/quality_red.png"};
+
+// Frames of the icons of skills and items, by quality, 0 to 6.
 inline constexpr NumberedPictures g_SkillQualityColor = {
     "texture/pic/pic_pingzhi_bai.png", "texture/pic/pic_pingzhi_bai.png", "texture/pic/pic_pingzhi_lv.png",
     "texture/pic/pic_pingzhi_lan.png", "texture/pic/pic_pingzhi_zi.png",  "texture/pic/pic_pingzhi_cheng.png",
@@ -59,7 +60,7 @@ inline constexpr NumberedPictures g_QualityFile = {"texture/pic/pic_pz_pingfan.p
                                                    "texture/pic/pic_pz_zhizun.png"};
 inline constexpr NumberedPictures g_SkillQualityFile = g_QualityFile;
 
-// Frames of a hero's head by quality. Heroes have more qualities than things, 0 to 9, so some of them share a frame.
+// Frames of a hero's head, by quality. Heroes have the qualities 0 to 9, and some of these qualities share a frame.
 inline constexpr NumberedPictures g_HeroQualityFrameFile = {"none.png",
                                                             "texture/pic/pic_pingzhi_bai.png",
                                                             "texture/pic/pic_pingzhi_lv.png",
@@ -88,7 +89,7 @@ inline constexpr NumberedPictures g_SkillTypeFile = {"texture/pic/pic_jn_gong.pn
                                                      "texture/pic/pic_jn_fang.png", "texture/pic/pic_jn_fu.png",
                                                      "texture/pic/pic_jn_hui.png",  "texture/pic/pic_jn_kong.png"};
 
-// Weapons that stand for the character classes, counted from 0.
+// Symbols of the character classes, counted from 0. Each symbol is the weapon of its class.
 inline constexpr NumberedPictures g_HeroRaceFile = {"texture/picture/pic_heroweapen1.png",
                                                     "texture/picture/pic_heroweapen2.png",
                                                     "texture/picture/pic_heroweapen3.png"};
@@ -96,7 +97,7 @@ inline constexpr NumberedPictures g_HeroRaceFile = {"texture/picture/pic_herowea
 // A check box: unchecked (0) and checked (1).
 inline constexpr NumberedPictures g_XuanZeFile = {"texture/btn/btn_xuanze_001.png", "texture/btn/btn_xuanze_002.png"};
 
-// Faces of players: a man and a woman of each character class in turn.
+// Faces of players: for each character class, a man and then a woman.
 inline constexpr NumberedPictures g_RoleIcon = {"texture/wuj/d/wj_d_0001.png", "texture/wuj/d/wj_d_0002.png",
                                                 "texture/wuj/d/wj_d_0003.png", "texture/wuj/d/wj_d_0004.png",
                                                 "texture/wuj/d/wj_d_0005.png", "texture/wuj/d/wj_d_0006.png"};

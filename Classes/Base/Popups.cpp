@@ -22,6 +22,7 @@ engine::Node* parentNode(PopupPlace::Parent kind) {
 }  // namespace
 
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
+  // Ends the touches and the input of text that were meant for the screens below.
   engine::director().touches().cancelAll();
   engine::director().touches().ignoreRepeatedTaps();
   auto* textInput = engine::keyboard::receiver();

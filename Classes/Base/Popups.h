@@ -20,7 +20,7 @@ struct PopupPlace {
 
   // Name of the layout file.
   const char* layout = nullptr;
-  // Position of the popup. The layout has the default.
+  // Position of the popup. By default, the layout file determines it.
   std::optional<engine::Point> at = std::nullopt;
   // On the same parent, popups with a higher z lie above others. At equal z, the newest popup is on top. BarNode
   // ignores this value.
@@ -44,8 +44,8 @@ struct PopupPlace {
 //   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
 //
 // The arguments go to the popup's Initialize. A popup without arguments needs no such function. After that, the popup
-// is added to the scene and drawn by its updateLayer. If a popup opens a second one at once, it must do this in its
-// onEnter. In Initialize, the second popup would come below the first one.
+// is added to the scene and drawn by its updateLayer. If a popup opens a second popup at once, it must do this in its
+// onEnter. If Initialize did this, the second popup would lie below the first one.
 //
 // Nothing below the popup reacts to touches. The popup stays until it closes itself or the player leaves the game.
 //
@@ -57,8 +57,8 @@ Popup* openPopup(Arguments&&... arguments);
 template <class Popup, class... Arguments>
 Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments);
 
-// Adds an existing popup to the scene and draws it. Cancels all touches and ends the input of text, because the player
-// meant the screens below. openPopup calls this function.
+// Adds an existing popup to the scene and draws it. Cancels all touches and ends the input of text, because they were
+// meant for the screens below. openPopup calls this function.
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
 
 // --- Implementation ---
@@ -72,7 +72,7 @@ Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
   const bool isRead = engine::readLayoutInto(popup, place.layout);
   if (!isRead) return nullptr;
 
-  // With arguments, Initialize is called in any case, so that a popup without this function doesn't compile.
+  // Popups without arguments needn't have an Initialize. With arguments, a missing Initialize is a compiler error.
   constexpr bool hasArguments = sizeof...(arguments) > 0;
   constexpr bool hasInitialize = requires { &Popup::Initialize; };
   if constexpr (hasArguments || hasInitialize) popup->Initialize(std::forward<Arguments>(arguments)...);

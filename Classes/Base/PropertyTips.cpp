@@ -28,7 +28,7 @@ constexpr bool kShown = true, kNotShown = false;
 constexpr NamedProperties kNamedProperties[] = {
     {Data::PROPERTY_STRENGTH, Data::PROPERTY_STAMINA, 636, Points, kShown},
     {Data::PROPERTY_LIFE, Data::PROPERTY_TOUGHNESS, 640, Points, kShown},
-    // A fraction, but listed in points. So the list only shows changes of its whole part.
+    // This property is a fraction, but its unit is points. So the list shows only changes of whole points.
     {Data::PROPERTY_MORE_DAMAGE, Data::PROPERTY_MORE_DAMAGE, 722, Points, kShown},
     {20, 20, 724, Points, kShown},  // rage per round
     {19, 19, 723, Percent, kShown},

@@ -9,7 +9,7 @@
 namespace Halvorn {
 
 // Records and plays the voice messages of the chat by means of the voice SDK. Only one message is recorded or played at
-// a time, and the music pauses meanwhile. The SDK uploads each recording when it has ended.
+// a time, and the music pauses meanwhile. At the end of each recording, the SDK begins to upload it.
 class Recorder {
  public:
   // Starts a recording for the channel. Returns false while a message is being played or recorded.

@@ -32,8 +32,6 @@ namespace {
 
 constexpr int kLoginPages[] = {Page::FirstLogin,  Page::ReturningLogin, Page::ServerList,
                                Page::ClassChoice, Page::RoleCreation,   Page::RoleName};
-constexpr engine::Point kMiddle{240, 400};
-constexpr const char* kLogo = "texture/logo.png";
 constexpr const char* kSilenceTimer = "silent login server";
 
 namespace texts {
@@ -49,6 +47,14 @@ bool isTypingNewAccount() {
   const bool isAccepted = lastLogin && std::string(lastLogin->account) == GameNet::g_szLoginAccount &&
                           loginPassword(*lastLogin) == GameNet::g_szLoginPassword;
   return shownPageId() == Page::FirstLogin && !isAccepted;
+}
+
+// Returns the logo in the middle of the window, or null if its picture is missing.
+engine::Ref<engine::Sprite> createLogo() {
+  constexpr engine::Point kMiddle{240, 400};
+  auto logo = engine::Sprite::create("texture/logo.png");
+  if (logo) logo->setPosition(kMiddle);
+  return logo;
 }
 
 }  // namespace
@@ -149,19 +155,20 @@ void CRootScene::UpdateLogic() {
 
 void CRootScene::showStartScreen() {
   if (!logo_) {
-    logo_ = engine::Sprite::create(kLogo);
-    if (logo_) {
-      logo_->setPosition(kMiddle);
-      addChild(logo_);
-    }
+    logo_ = createLogo();
+    if (logo_) addChild(logo_);
   }
-  if (!progressLabel_) {
-    progressLabel_ = engine::Label::create(" ", "Helvetica", 22);
-    progressLabel_->setBox({384, 80}, engine::HAlign::Centre, engine::VAlign::Centre);
-    progressLabel_->setPosition(240, 20);
-    progressLabel_->setColor({247, 247, 204});
-    addChild(progressLabel_);
-  }
+  if (progressLabel_) return;
+
+  constexpr float kFontSize = 22;
+  constexpr engine::Size kBox{384, 80};
+  constexpr engine::Point kAtBottom{240, 20};
+  constexpr engine::Color kLightYellow{247, 247, 204};
+  progressLabel_ = engine::Label::create(" ", "Helvetica", kFontSize);
+  progressLabel_->setBox(kBox, engine::HAlign::Centre, engine::VAlign::Centre);
+  progressLabel_->setPosition(kAtBottom);
+  progressLabel_->setColor(kLightYellow);
+  addChild(progressLabel_);
 }
 
 void CRootScene::showProgress(const std::string& progress) { setText(progressLabel_, progress); }
@@ -204,10 +211,10 @@ void CRootScene::updateDownload() {
   showProgress(updater->diskFull() ? GameString(texts::noSpace) : gameText(texts::failed, failedCount));
 }
 
-// Removes everything that belongs to the last player, and opens the login page if the login server has sent its list of
-// game servers. Called in every frame until then.
+// Called in every frame until the login server has sent its list of game servers. Then opens the login page.
 void CRootScene::waitForServerList() {
-  // The pages with the account stay, so that the player needn't type it again. The creation of a role begins anew.
+  // Removes everything that belongs to the last player. Only the pages with the account stay, so that the player
+  // doesn't have to type it again. The creation of a role begins anew.
   for (const Page::Id id : {Page::ClassChoice, Page::RoleCreation, Page::RoleName}) {
     ReleaseInterface(id);
   }
@@ -339,10 +346,9 @@ void CRootScene::Logout() {
   ReleaseLoginInterface();
   ReleaseGameInterface();
 
-  if (const auto logo = engine::Sprite::create(kLogo)) {
+  if (const auto logo = createLogo()) {
     using namespace engine::act;
     logo->setOpacity(0);
-    logo->setPosition(kMiddle);
     addChild(logo);
     logo->run(sequence(fadeIn(kFadeSeconds), fadeOut(kFadeSeconds), call([](Node& node) { node.removeFromParent(); })));
   }
@@ -353,39 +359,39 @@ void CRootScene::Logout() {
 
 // Tries to restore a lost connection. Gives up after several attempts.
 void CRootScene::TickTcpNetReconnectFlag() {
-  constexpr int kFramesBetweenReconnects = 180;
-  constexpr int kMostReconnects = 4;
+  constexpr int kFramesBetweenAttempts = 180;
+  constexpr int kMostAttempts = 4;
   if (GameNet::g_bKicked) return;  // the server has ended the session
 
   if (!GameNet::isReconnecting()) {
-    framesSinceReconnect_ = 0;
-    reconnects_ = 0;
+    framesSinceAttempt_ = 0;
+    reconnectAttempts_ = 0;
     furthestSocketStatus_ = Net::NetTcpUnit::NS_Retry;  // the highest status without a connection
     return;
   }
 
-  // If an attempt gets further than all earlier ones, the connection is making progress. So both time limits begin
-  // anew: that of the attempts, and that of the player's wait for a reply.
+  // If an attempt gets further than all earlier ones, the connection is making progress. So the count of attempts and
+  // the player's wait for a reply begin anew.
   const auto socketStatus = GameNet::getSocketStatus();
   if (socketStatus > furthestSocketStatus_) {
     furthestSocketStatus_ = socketStatus;
-    framesSinceReconnect_ = 0;
-    reconnects_ = 0;
+    framesSinceAttempt_ = 0;
+    reconnectAttempts_ = 0;
     Data::restartWait();
   }
 
-  ++framesSinceReconnect_;
-  if (framesSinceReconnect_ < kFramesBetweenReconnects) return;
-  framesSinceReconnect_ = 0;
+  ++framesSinceAttempt_;
+  if (framesSinceAttempt_ < kFramesBetweenAttempts) return;
+  framesSinceAttempt_ = 0;
   GameNet::TcpNetReconnect();
 
-  ++reconnects_;
-  if (reconnects_ >= kMostReconnects) abandonReconnect();
+  ++reconnectAttempts_;
+  if (reconnectAttempts_ >= kMostAttempts) abandonReconnect();
 }
 
 // Ends the attempts to restore the connection. The player has to log in again.
 void CRootScene::abandonReconnect() {
-  reconnects_ = 0;
+  reconnectAttempts_ = 0;
   GameNet::g_bReconnectBlag = false;
   beginRelogin();
   if (g_pWaitLayer) g_pWaitLayer->unblockTouches();

@@ -19,15 +19,16 @@ struct NewerPackage;
 
 namespace Halvorn::Game {
 
-// The following three settings detect an update of the resources that keeps the game from starting. After two failed
-// starts, app/Game.cpp deletes the resources. After two such deletions, UpdateCheck.cpp no longer downloads this
-// update.
+// With the following three settings, the game finds out whether an update of the resources keeps it from starting.
+// After two failed starts, app/Game.cpp deletes the resources. After two such deletions, UpdateCheck.cpp no longer
+// downloads this update.
 
 // Number of consecutive starts that ended before the update check.
 inline constexpr const char* kUnfinishedStarts = "unfinishedStarts";
 // Version of the last update that the game has begun to download.
 inline constexpr const char* kLastUpdate = "lastUpdate";
-// Number of deletions of this update. It becomes 0 when the game has started with the update.
+// Number of times that the game has deleted the resources of this update. Becomes 0 when the game has started with
+// them.
 inline constexpr const char* kUpdateDeletions = "updateDrops";
 
 // The only scene of the game. It contains the pages, bars and popups. Until the login page opens, it shows the *start
@@ -50,7 +51,7 @@ class CRootScene : public engine::Node {
 
   // --- From the start to the login ---
 
-  // Begins the start of the game: plays the music, and lets the main loop show the logo and check for updates.
+  // Plays the music, and makes the main loop show the logo and check for updates.
   void InitializeGameStatus();
   // Connects to the login server, loads the tables and everything else that the screens need, and opens the login page.
   // Also called after each logout and relogin. The tables are already loaded then, and stay.
@@ -136,7 +137,7 @@ class CRootScene : public engine::Node {
   void ShowPageBars(int titleText, int tab);
   void HideBars();
 
-  // The hub loads each of the four bars once. Without a loaded bar, the other functions do nothing.
+  // The hub loads each of the four bars once. The functions that show, hide or update a bar do nothing before that.
 
   // News line
   void LoadMainTopLayer();
@@ -207,8 +208,8 @@ class CRootScene : public engine::Node {
   int onlineVersion_ = 0;  // version being downloaded; 0 for none
 
   // Attempts to restore a lost connection
-  int framesSinceReconnect_ = 0;
-  int reconnects_ = 0;
+  int framesSinceAttempt_ = 0;
+  int reconnectAttempts_ = 0;
   int furthestSocketStatus_ = 0;  // highest ENetStatus of all attempts
 
   engine::Ref<CInterfaceLayer> interfaceLayer_;
@@ -230,8 +231,9 @@ class CRootScene : public engine::Node {
 
 extern CRootScene* g_RootScene;
 
-// Returns whether the version `remote` is newer than `local`. If one has more parts than the other ("1.2" and "1.2.3"),
-// `remote` counts as newer.
+// Returns whether the version `remote` is newer than the version `local`. If one of them has more numbers than the
+// other
+// ("1.2" and "1.2.3"), `remote` counts as newer.
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote);
 
 }  // namespace Halvorn::Game

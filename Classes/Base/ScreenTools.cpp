@@ -87,7 +87,7 @@ void setTheEquipStarNum(int stars, const engine::Ref<engine::Node>& icon) {
   if (stars <= 0 || !icon) return;
   stars = std::min(stars, kMostStars);
 
-  // The icon may have badges from earlier calls. Those with another number of stars are only hidden.
+  // The icon may have badges from earlier calls. Hides all of them, and removes the one whose tag the new badge gets.
   for (int i = 1; i <= kMostStars; ++i) {
     if (engine::Node* badge = icon->childByTag(kBadgeTag + i)) badge->setVisible(false);
   }

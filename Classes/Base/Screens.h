@@ -13,8 +13,8 @@ namespace Halvorn::Screens {
 
 // --- Classes ---
 
-// Registers a class for layouts that contain it as a part. Only classes that no code creates need this. `name` is the
-// name that the layouts use.
+// Registers a class that only layout files create, as a part of another screen. Classes that the code creates are
+// registered automatically (see isRegisteredForLayouts). `name` is the name of the class in layout files.
 template <class Screen>
 void add(const std::string& name = classNameInLayouts(typeid(Screen))) {
   engine::layoutClasses().add(name, [] { return engine::make<Screen>(); });
@@ -50,7 +50,7 @@ enum class SharedPopup {
 
   Reincarnation,
 
-  // The argument is the number of the topic.
+  // Explains a part of the game. The argument is the number of this topic.
   Help,
 
   // Offers stamina for ingots.
@@ -59,10 +59,10 @@ enum class SharedPopup {
   // Shows the rewards that the player has just received.
   ReceivedRewards,
 
-  // Shows the next function that the player's level has unlocked, if he hasn't seen it yet.
+  // Announces the next feature that the player's level has unlocked, if there is one that he hasn't seen yet.
   NewFunction,
 
-  // Not a popup, but a part of the mall's page: the shop for VIPs. Only works while the page is loaded.
+  // The shop for VIPs. It isn't a popup, but a part of the mall's page, and opens only if this page is loaded.
   TreasureShop
 };
 
@@ -74,11 +74,12 @@ void addSharedPopup(SharedPopup popup, std::function<void(uint64_t argument)> op
 // Opens a popup. Most popups need no argument.
 void openSharedPopup(SharedPopup popup, uint64_t argument = 0);
 
-// --- Functions of the main loop and the logout ---
+// --- Functions that the main loop and the logout call ---
 
 // Moments in the main loop (CRootScene::update) at which it calls registered functions.
 enum class Moment {
-  // After the messages of the frame were handled, but only while the player is in the game.
+  // Just after the messages of the frame were handled, while the player is in the game. Battles continue at this
+  // moment.
   Battle,
   // At the end of the main loop, just before the refresh.
   EndOfFrame

@@ -18,7 +18,7 @@ inline constexpr int kButtonClick = 2;
 
 void preloadMusic(int id);
 
-// Plays the music in a loop, and ends any other music. The same music continues, even if it was paused.
+// Plays the music in a loop, and ends any other music. If this music is playing or paused already, it continues.
 void playMusic(int id);
 void stopMusic();
 
@@ -31,8 +31,8 @@ void playEffect(const std::string& file);
 
 // --- Settings ---
 
-// Switches music and effects on or off, and saves this. Music that is switched off pauses. If it is on, the hub's music
-// plays.
+// Switches the music and the effects on or off, and saves these settings. Also plays the hub's music, or pauses the
+// current music.
 void setSwitches(bool music, bool effects);
 
 // --- Nobody calls these yet

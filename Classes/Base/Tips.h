@@ -35,7 +35,7 @@ struct TipLine {
   int fontSize = 30;
 };
 
-// Shows several lines, such as the rewards of a battle. They appear one by one, stay for a moment, and disappear
+// Shows a list of lines, such as the rewards of a battle. The lines appear one by one, stay for a moment, and disappear
 // together. A new list replaces one that is still visible.
 void ShowTipLines(const std::vector<TipLine>& lines);
 

@@ -57,7 +57,7 @@ void delayShowTips() {
   float delay = 0;
   for (const s_TipSet& tip : tips) {
     const auto layer = s_InitTipsLayer();
-    if (!layer) return;  // the other tips have the same layout
+    if (!layer) return;  // the layout file is missing
     layer->AddText(*Game::g_RootScene, tip, delay, isAlone);
     s_vecTipsLayer.push_back(layer.get());
     delay += kSecondsBetweenTips;
@@ -112,9 +112,9 @@ void CTipsLayer::onExit() {
   std::erase(s_vecTipsLayer, this);
 }
 
-void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool isAlone) {
+void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float secondsToWait, bool isAlone) {
   showText(tip);
-  animate(delay, isAlone);
+  animate(secondsToWait, isAlone);
   parent.addChild(engine::Ref(this), kAboveEverything);
 }
 
@@ -137,7 +137,7 @@ void CTipsLayer::showText(const s_TipSet& tip) {
   m_p9SpriteBG->setVisible(tip.hasBackground);
 }
 
-void CTipsLayer::animate(float delay, bool isAlone) {
+void CTipsLayer::animate(float secondsToWait, bool isAlone) {
   using namespace engine::act;
   struct Motion {
     float rise;  // points
@@ -147,13 +147,14 @@ void CTipsLayer::animate(float delay, bool isAlone) {
   constexpr Motion kAlone{.rise = 20, .seconds = 1.4f, .lastOpacity = 45};
   constexpr Motion kAmongOthers{.rise = 200, .seconds = 1.8f, .lastOpacity = 75};
   const Motion& motion = isAlone ? kAlone : kAmongOthers;
-  const float secondsUntilVisible = delay / 2;
-  const float secondsUntilRise = delay + 0.1f;
 
-  m_text->run(sequence(engine::act::delay(secondsUntilRise), fadeTo(motion.seconds, motion.lastOpacity)));
-  m_TipNode->run(sequence(engine::act::delay(secondsUntilRise), moveBy(motion.seconds, {0, motion.rise})));
+  // The tip appears after half of the wait. A moment after the end of the wait, it begins to rise and to fade.
+  const float secondsUntilVisible = secondsToWait / 2;
+  const float secondsUntilRise = secondsToWait + 0.1f;
+  m_text->run(sequence(delay(secondsUntilRise), fadeTo(motion.seconds, motion.lastOpacity)));
+  m_TipNode->run(sequence(delay(secondsUntilRise), moveBy(motion.seconds, {0, motion.rise})));
   setScale(kFirstScale);
-  run(sequence(hide(), engine::act::delay(secondsUntilVisible), show(), scaleTo(kShrinkingSeconds, 1)));
+  run(sequence(hide(), delay(secondsUntilVisible), show(), scaleTo(kShrinkingSeconds, 1)));
   delayRemove(secondsUntilRise + motion.seconds);
 }
 
@@ -198,7 +199,8 @@ void CTipsMulLayer::InitializeData() {
 
 // Adds a line to the list. Returns its label.
 UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
-  if (lineCount_ == labels_.size()) {
+  const bool areAllLabelsUsed = lineCount_ == labels_.size();
+  if (areAllLabelsUsed) {
     constexpr float kFontSize = 20, kOutlineWidth = 1;
     const auto label = UIExt::CStrokeLabel::create("", kFont, kFontSize, {}, kBlack, kOutlineWidth);
     label->setX(kMiddleX);
@@ -223,7 +225,7 @@ void CTipsMulLayer::AddText(const std::string& text, engine::Color color, int fo
 void CTipsMulLayer::startTip() {
   if (lineCount_ == 0) return;
 
-  // In a long list, the lines are closer together, so that the first line stays on the screen.
+  // In a long list, the lines are closer together, so that the first line doesn't rise out of the window.
   constexpr float kHighestList = 450;
   const auto gaps = static_cast<float>(lineCount_ - 1);
   const bool isTooHigh = gaps * kLineDistance > kHighestList;
@@ -234,7 +236,7 @@ void CTipsMulLayer::startTip() {
   schedule(&CTipsMulLayer::cfTips);
 }
 
-// Moves the list, once per frame. The list rises until its last line is visible, stays for a while, and disappears.
+// Called in every frame. The list rises until its last line is visible, stays for a while, and disappears.
 void CTipsMulLayer::cfTips(float) {
   constexpr float kRisePerFrame = 5;
   constexpr int kFramesToStay = 70;
@@ -244,8 +246,15 @@ void CTipsMulLayer::cfTips(float) {
   } else {
     m_TipNode->setY(m_TipNode->y() + kRisePerFrame);
   }
+  showRisenLines();
+  updateBackground();
 
-  // A hidden line appears when it reaches this range of heights.
+  const bool isOver = framesSinceLastLine_ > kFramesToStay;
+  if (isOver) InitializeData();
+}
+
+// Shows the hidden lines that have risen into a certain range of heights.
+void CTipsMulLayer::showRisenLines() {
   constexpr float kLowest = 200, kHighest = 300;
   for (size_t i = 0; i < lineCount_; ++i) {
     const auto& label = labels_[i];
@@ -254,8 +263,6 @@ void CTipsMulLayer::cfTips(float) {
     label->setVisible(true);
     label->run(engine::act::scaleTo(kShrinkingSeconds, 1));
   }
-  updateBackground();
-  if (framesSinceLastLine_ > kFramesToStay) InitializeData();
 }
 
 // Fits the background to the visible lines.
@@ -267,7 +274,8 @@ void CTipsMulLayer::updateBackground() {
     widest = std::max(widest, labels_[i]->size().width);
     lowestY = labels_[i]->y();
   }
-  const float linesHeight = kLineDistance - lowestY;
+  constexpr float kLineHeight = kLineDistance;
+  const float linesHeight = kLineHeight - lowestY;
   ground->setVisible(widest > 0);
   ground->setSize({widest + kMarginX, linesHeight + kMarginY});
   ground->setPosition(kMiddleX, lowestY / 2);

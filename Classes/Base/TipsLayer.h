@@ -8,7 +8,7 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// Screens behind the functions of Tips.h.
+// Screens that show the tips of Tips.h.
 namespace Halvorn {
 
 // --- Floating tips ---
@@ -24,15 +24,15 @@ struct s_TipSet {
 // One floating tip. It appears, rises, fades and closes itself.
 class CTipsLayer : public CGameLayer {
  public:
-  // Sets the text, adds the tip to its parent and starts the animation. `delay` is the time in seconds until the tip
-  // begins to rise. `isAlone` is true if no other tip appears together with it. Such a tip rises only a little, whereas
-  // several tips make room for each other.
-  void AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool isAlone);
+  // Sets the text, adds the tip to its parent and starts the animation. The tip begins to rise after `secondsToWait`.
+  // `isAlone` is true if no other tip appears together with this one. A single tip rises only a little, whereas several
+  // tips make room for each other.
+  void AddText(engine::Node& parent, const s_TipSet& tip, float secondsToWait, bool isAlone);
   void onExit() override;
 
  private:
   void showText(const s_TipSet& tip);
-  void animate(float delay, bool isAlone);
+  void animate(float secondsToWait, bool isAlone);
 
   Part<engine::Node> m_TipNode{this, "m_TipNode"};  // contains text and background
   Part<engine::Label> m_text{this, "m_text"};
@@ -42,7 +42,7 @@ class CTipsLayer : public CGameLayer {
 // Creates a floating tip. AddText then shows it. Returns null if its layout can't be read.
 engine::Ref<CTipsLayer> s_InitTipsLayer();
 
-// Creates a floating tip and keeps it. Nobody calls this yet.
+// A floating tip, and the function that creates it. Nobody uses them yet.
 inline engine::Ref<CTipsLayer> g_pTipsLayer;
 inline void g_InitTipsLayer() { g_pTipsLayer = s_InitTipsLayer(); }
 
@@ -53,11 +53,11 @@ class CTipsMulLayer : public CGameLayer {
  public:
   CTipsMulLayer();
 
-  // Hides the current list and begins an empty one.
+  // Hides the lines of the current list and begins a new list without lines.
   void InitializeData();
-  // Adds a line.
+  // Adds a line to the new list. The line is invisible until startTip is called.
   void AddText(const std::string& text, engine::Color color, int fontSize);
-  // Shows the list.
+  // Shows the lines of the new list, one after another.
   void startTip();
 
   // Returns whether a list is visible.
@@ -65,6 +65,7 @@ class CTipsMulLayer : public CGameLayer {
 
  private:
   void cfTips(float);
+  void showRisenLines();
   void updateBackground();
   UIExt::CStrokeLabel& getStroke();
 
@@ -79,7 +80,7 @@ class CTipsMulLayer : public CGameLayer {
 };
 extern CTipsMulLayer* g_pTipsMulLayer;
 
-// Creates the list, if that hasn't been done yet.
+// Creates g_pTipsMulLayer, unless it exists already.
 void g_InitTipsMulLayer();
 
 }  // namespace Halvorn

@@ -50,7 +50,7 @@ bool isTouchedSprite(const engine::Ref<engine::Node>& sprite, engine::Point poin
 // The same as addGemIcon, for a piece in the format of the server's messages.
 void addGemIconForSSCEquip(const engine::Ref<engine::Node>& icon, const GameNet::SSCEquip& equip);
 
-// Splits a text in two after a number of characters. Returns only one text if there are no more characters.
+// Splits a text in two after a number of characters. If the text isn't longer than that, returns only this text.
 std::vector<std::string> split(const std::string& text, int characters);
 
 using VM::Util::distance;

@@ -41,9 +41,9 @@ const engine::Bytes* findBody(const engine::http::Response& response) {
 
 // --- The response of the update server ---
 
-// The fields of the response, in their order. The last two can be missing.
+// The fields of the update server's response, in their order. The two fields for the resources can be missing.
 enum UpdateField : size_t { PackageVersion, PackageUrl, PackageSize, PackageDescription, ResourceVersion, ResourceUrl };
-constexpr size_t kPackageFields = PackageDescription + 1;
+constexpr size_t kFieldsWithoutResources = PackageDescription + 1;
 constexpr size_t kAllFields = ResourceUrl + 1;
 
 // Returns the fields of the response. Each field is a text between "[" and "]".
@@ -99,10 +99,11 @@ bool isUpdateNeeded(int onlineVersion) {
   return isLastUpdateOlder || areUsedResourcesOlder;
 }
 
-// Saves the version that the game is about to download. If it is a new one, its resources haven't been deleted yet, so
-// the number of deletions becomes 0.
+// Saves the version of the update that the game is about to download. For a new update, sets the number of its
+// deletions to 0.
 void saveLastUpdate(int version) {
-  if (version == engine::settings::integer(kLastUpdate)) return;
+  const bool isNewUpdate = version != engine::settings::integer(kLastUpdate);
+  if (!isNewUpdate) return;
   engine::settings::set(kLastUpdate, version);
   engine::settings::set(kUpdateDeletions, 0);
   engine::settings::save();
@@ -122,7 +123,7 @@ void downloadResources(const std::string& url, const std::function<void()>& onFa
       {.url = folder + "res.zip", .tag = "resInfo", .done = onResponse, .maxBodySize = VM::kMaxListSize});
 }
 
-// Ends the update without a download, by means of an empty list of files.
+// Ends the update without a download: an empty list of files leaves nothing to download.
 void skipDownload() {
   const engine::Bytes noFileList;
   VM::ResUpdate::Inst()->doResUpdate(noFileList);
@@ -133,7 +134,8 @@ void skipDownload() {
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote) {
   const auto localParts = VM::Util::splitString(local, ".");
   const auto remoteParts = VM::Util::splitString(remote, ".");
-  if (localParts.size() != remoteParts.size()) return true;
+  const bool areComparable = localParts.size() == remoteParts.size();
+  if (!areComparable) return true;  // `remote` counts as newer
   for (size_t i = 0; i < localParts.size(); ++i) {
     const int difference = toNumber(remoteParts[i]) - toNumber(localParts[i]);
     if (difference != 0) return difference > 0;
@@ -166,7 +168,7 @@ void CRootScene::doUpdate() {
 
 bool CRootScene::parseUpdateCfg(const std::string& response) {
   const std::vector<std::string> fields = fieldsOf(response);
-  if (fields.size() < kPackageFields) return false;
+  if (fields.size() < kFieldsWithoutResources) return false;
   const Data::NewerPackage package = readPackage(fields);
   if (checkNeedUpdateVersion(Config::g_Version, package.version)) {
     offerPackage(package);
@@ -190,6 +192,7 @@ void CRootScene::offerPackage(const Data::NewerPackage& package) {
 
 // Downloads the update server's resources if they are newer. `url` is their folder on the server.
 void CRootScene::updateResources(int onlineVersion, const std::string& url) {
+  // Without a saved version, the game has never completed an update. It then saves the version that it uses.
   const bool isVersionSaved = Config::g_iDBVersion != 0;
   if (!isVersionSaved) {
     saveResourceVersion(Config::g_iResVersion);
@@ -199,7 +202,8 @@ void CRootScene::updateResources(int onlineVersion, const std::string& url) {
   if (!isUpdateNeeded(onlineVersion)) return skipDownload();
   saveLastUpdate(onlineVersion);
   onlineVersion_ = onlineVersion;
-  downloadResources(url, [this] { connectToLogin(); });
+  const auto startWithoutUpdate = [this] { connectToLogin(); };
+  downloadResources(url, startWithoutUpdate);
 }
 
 void CRootScene::saveResourceVersion(int version) {

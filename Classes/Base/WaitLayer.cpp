@@ -18,10 +18,10 @@ constexpr int kLongestWait = 12;  // seconds
 // The phase of the wait is Data::g_Loading.
 namespace WaitPhase = Data::WaitPhase;
 
-// Seconds since the request, or since the last full second of the wait.
+// Seconds since the request. During the wait, the count restarts after each full second.
 constexpr float& stopwatch = Data::g_Allsec;
 
-// Whether a battle was requested whose stage has to load.
+// Whether the player waits for a battle whose stage has to load.
 constexpr bool& isBattleLoading = Data::g_battle.guanka;
 
 // Sub id of requests with the main id 2.
@@ -37,13 +37,17 @@ bool g_pLoginFlag = false;
 CWaitLayer* g_pWaitLayer = nullptr;
 
 engine::Ref<CWaitLayer> CWaitLayer::create() {
+  constexpr engine::Point kMiddle{240, 400};
+  constexpr float kSpinnerScale = 0.65f;
+  constexpr float kSecondsPerTurn = 1;
+
   auto layer = engine::make<CWaitLayer>();
   layer->spinner_ = engine::Sprite::create("texture/picture/pic_loading.png");
   if (!layer->spinner_) return nullptr;
   layer->spinner_->setVisible(false);
-  layer->spinner_->setPosition(240, 400);
-  layer->spinner_->setScale(0.65f);
-  layer->spinner_->run(engine::act::forever(engine::act::rotateBy(1, 360)));
+  layer->spinner_->setPosition(kMiddle);
+  layer->spinner_->setScale(kSpinnerScale);
+  layer->spinner_->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, 360)));
   layer->addChild(layer->spinner_);
   return layer;
 }
@@ -69,7 +73,7 @@ void CWaitLayer::updatetime(float dt) {
     case WaitPhase::OverlayWaiting:
       countSeconds(dt);
       return;
-    default:
+    default:  // WaitPhase::ReplyHandled
       closeAfterReply();
       return;
   }
@@ -80,51 +84,53 @@ void CWaitLayer::beginWait() {
   Data::g_Loading = WaitPhase::OverlayWaiting;
   enableTouch(kBeforeAllOthers, kSwallowsTouches);
 
-  // Usually, close() has already reset the number. But the overlay is still open if the handler of a reply has sent
-  // this request, or if restartWait() was called.
+  // The last wait may have counted seconds already. This happens if the handler of a reply sends the next request
+  // before the overlay closes, or if restartWait() was called.
   secondsWaited_ = 0;
 }
 
-// Counts the full seconds of the wait. After the first one, the spinner appears.
+// Counts the full seconds of the wait. Shows the spinner after the first one, and gives up after kLongestWait.
 void CWaitLayer::countSeconds(float dt) {
-  using Data::kSecondsBeforeSpinner;
   constexpr int kSecondsUntilHeartbeat = 4;
-  const bool isSecondOver = stopwatch > kSecondsBeforeSpinner;
+  const bool isSecondOver = stopwatch > Data::kSecondsBeforeSpinner;  // this limit is one second
   if (!isSecondOver) return;
 
   spinner_->setVisible(true);
   ++secondsWaited_;
 
-  // The stopwatch restarts at `dt`, not at 0, because of requests that show the spinner at once. They start the
-  // stopwatch at a full second, which is over in the first frame. `dt` is then the true time since the request, so
-  // closeAfterReply blocks touches as long as after other requests.
+  // Restarts the stopwatch for the next second, but not at 0: closeAfterReply takes its value for the time since the
+  // request. Some requests show the spinner at once, by starting the stopwatch at a full second. They get here in their
+  // first frame, when `dt` is the time since the request.
   stopwatch = dt;
 
-  // If the servers don't reply to this heartbeat either, giveUp closes the connection. The next regular heartbeat may
-  // be too late to find this out.
+  // Tests the connection before the wait ends. If no message arrives after this heartbeat either, giveUp treats the
+  // connection as lost.
   const bool isHeartbeatDue = secondsWaited_ == kSecondsUntilHeartbeat && Data::isSignedIn();
   if (isHeartbeatDue) GameNet::Request(2, Heartbeat).Send();
   if (secondsWaited_ == kLongestWait) giveUp();
 }
 
-// Closes the overlay after a reply, but not at once.
+// Called in every frame after the reply, until the overlay closes.
 void CWaitLayer::closeAfterReply() {
-  // During a login, the overlay stays open for the next request. If none follows, the login has failed.
+  // During a login, the overlay stays open, because the next request of the login follows.
   const bool isLoginInProgress = g_pLoginFlag;
-  if (isLoginInProgress) {
-    if (stopwatch < kLongestWait) return;
-    g_pLoginFlag = false;
-    close();
-    return;
-  }
+  if (isLoginInProgress) return endLoginAfterTimeout();
 
-  // Touches are blocked for a moment after the request, however quick the reply is. So the second tap of a double tap
-  // has no effect. While a battle is being loaded, they are blocked longer.
+  // However quick the reply is, touches are blocked for a moment, so that the second tap of a double tap has no effect.
+  // While a battle is being loaded, they are blocked longer.
   constexpr float kUsualSeconds = 0.3f;
   constexpr float kSecondsForBattle = 1;
   spinner_->setVisible(false);
   const float secondsToBlock = isBattleLoading ? kSecondsForBattle : kUsualSeconds;
   if (stopwatch >= secondsToBlock) close();
+}
+
+// Ends the login if its next request hasn't followed for a long time.
+void CWaitLayer::endLoginAfterTimeout() {
+  const bool hasFailed = stopwatch >= kLongestWait;
+  if (!hasFailed) return;
+  g_pLoginFlag = false;
+  close();
 }
 
 void CWaitLayer::close() {
@@ -160,11 +166,11 @@ void CWaitLayer::giveUp() {
 // Lets the player go on without the reply.
 void CWaitLayer::giveUpReply() {
   // The reply may still arrive, so its request stays in the list of pending requests. But if the reply is lost, the
-  // client would take the next refusal for the refusal of this request, even if the server refuses a later one. So the
-  // client sends a heartbeat, whose reply removes all older requests from the list. This works only if the heartbeat is
-  // in the list itself. For that, it needs a request context.
-  struct RemovesOlderRequests {};
-  GameNet::Request(2, Heartbeat).Send(GameNet::Wait::None, RemovesOlderRequests{});
+  // request must leave the list, because the client would take the refusal of a later request for the refusal of this
+  // one. The reply to a heartbeat removes all older requests from the list. For this, the heartbeat has to be in the
+  // list itself, so it needs a request context.
+  struct EmptyContext {};
+  GameNet::Request(2, Heartbeat).Send(GameNet::Wait::None, EmptyContext{});
   showTip(texts::unanswered);
 }
 

@@ -19,7 +19,7 @@ class CWaitLayer : public engine::Layer {
   CWaitLayer();
   ~CWaitLayer() override;
 
-  // Begins and ends the blocking of touches, according to the phase of the wait in WaitState.h. The root scene calls
+  // Begins and ends the blocking of touches, according to the phase of the wait (Data::WaitPhase). The root scene calls
   // this in every frame. `dt` is the time since the last frame, in seconds.
   void updatetime(float dt);
 
@@ -32,6 +32,7 @@ class CWaitLayer : public engine::Layer {
   void beginWait();
   void countSeconds(float dt);
   void closeAfterReply();
+  void endLoginAfterTimeout();
   void close();
   void giveUp();
   void giveUpReply();
