@@ -19,9 +19,9 @@ namespace {
 // Handles the state of all acupoints. The server sends it at each login and after each change.
 void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
   Data::HeroesState& state = Data::g_heroes;
-  state.iAcupointID = in.U16();
-  state.iAcupointGroupID = in.U16();
-  state.iAcupointLuck = in.U16();
+  state.iAcupointID = in.U16();       // next acupoint
+  state.iAcupointGroupID = in.U16();  // highest open meridian
+  state.iAcupointLuck = in.U16();     // grows with failed attempts
   for (int32_t& bonus : state.iAcupointProp) {
     bonus = in.I32();
   }

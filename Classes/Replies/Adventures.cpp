@@ -50,7 +50,7 @@ void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
   }
 }
 
-// Handles the claimed reward for a cleared chapter.
+// Handles the reply after the player has claimed the reward for a cleared chapter.
 void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
   constexpr uint32_t kPointsPerChapter = 10;
   const bool isClaimed = in.U8() == 1;
@@ -59,18 +59,18 @@ void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
 
 // --- The dreamland ---
 
-// Handles the new level of a power, after the player has raised it for soul points.
+// Handles the reply after the player has raised the level of a power for soul points.
 void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
-  const size_t power = in.U8();
+  const size_t powerIndex = in.U8();
   const uint8_t level = in.U8();
   const uint32_t soulPointsLeft = in.U32();
 
-  if (power < g_player.dreamlandPowerLevels.size()) g_player.dreamlandPowerLevels[power] = level;
+  if (powerIndex < g_player.dreamlandPowerLevels.size()) g_player.dreamlandPowerLevels[powerIndex] = level;
   g_player.dreamlandSoulPoints = static_cast<uint16_t>(soulPointsLeft);
 }
 
 // Handles the dreamland's ranking, which arrives in one message or several. The first message replaces the old ranking.
-// Only this one counts as the reply to the request, so the others have no request context.
+// Only the first message has a request context, because it counts as the reply to the request.
 void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
   const uint8_t count = in.U8();
   const auto players = in.Records<_t_SDreamRankInfo>(count);
@@ -81,20 +81,20 @@ void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
   ranking.insert(ranking.end(), players.begin(), players.end());
 }
 
-// Handles the ingots that the player has claimed for his best run. He gets none if he hasn't come further since the
-// last time.
+// Handles the reply after the player has claimed ingots for his best run. He gets none if he hasn't come further since
+// he last claimed them.
 void Recv_NET_GS_RANK_DREAM_AWARD(Net::Reader& in) {
-  constexpr uint32_t kReceived = 497, kIngots = 56, kNoReward = 522;
+  constexpr uint32_t kReceivedText = 497, kIngotsText = 56, kNoRewardText = 522;
   const int32_t ingots = in.I32();
-  if (ingots < 1) return showTip(kNoReward);
+  if (ingots < 1) return showTip(kNoRewardText);
 
-  ShowSystemTips(formatText("%s%d%s", GameString(kReceived), ingots, GameString(kIngots)));
+  ShowSystemTips(formatText("%s%d%s", GameString(kReceivedText), ingots, GameString(kIngotsText)));
   g_player.isDreamlandRewardClaimed = 1;
 }
 
 // --- The heraldry exchange ---
 
-// Handles how often the player has exchanged heraldry, by goods.
+// Handles the numbers of the player's heraldry exchanges. The message contains one number for each of the goods.
 void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
   for (uint8_t& exchanges : Data::g_campaign.heraldryExchanges) {
     exchanges = in.U8();
@@ -115,21 +115,21 @@ void applyExchange(const RequestedHeraldryExchange& exchange) {
   g_player.heraldry -= std::min(g_player.heraldry, price);
 }
 
-// Handles the reply to an exchange.
+// Handles the reply after the player has tried to exchange heraldry for goods.
 void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
-  constexpr uint32_t kExchanged = 554, kNotExchanged = 553;
+  constexpr uint32_t kExchangedText = 554, kNotExchangedText = 553;
   const bool isExchanged = in.U8() != 0;
-  if (!isExchanged) return showTip(kNotExchanged);
+  if (!isExchanged) return showTip(kNotExchangedText);
 
   if (const auto* exchange = findRequestContext<RequestedHeraldryExchange>()) applyExchange(*exchange);
-  showTip(kExchanged);
+  showTip(kExchangedText);
   if (auto* popup = findWaitingScreen<CHDExchangeQuantityLayer>()) popup->removeFromParent();
   if (auto* shop = findOpenScreen<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();
 }
 
 // --- The noble houses ---
 
-// Handles the first winner of each stage.
+// Handles the list of the players who were the first to win each stage.
 void Recv_NGL_MingmenInfo(Net::Reader& in) {
   constexpr size_t kRecordSize = sizeof(uint16_t) + sizeof(NobleStageFirstWinner);
   const uint16_t stageCount = in.U16();
@@ -139,23 +139,23 @@ void Recv_NGL_MingmenInfo(Net::Reader& in) {
   }
 }
 
-// Returns whether the client is playing back a battle against a noble house, whose result new progress would reveal.
+// Returns whether the player's new progress would reveal the result of the battle that the client is playing back.
 bool wouldProgressRevealResult() {
   const bool isPlaying = g_pBattleLayer && g_pBattleLayer->isPlaying();
   const bool isNobleBattle = Data::g_BattleData.pveKind == Data::PVE_NOBLE_HOUSE;
 
-  // After a login or a sweep, the next progress doesn't come from the battle that is played back. In these cases,
-  // iTempMingmenMaxID is 0.
-  constexpr int16_t kNextCountsAtOnce = 0;
-  const bool countsAtOnce = Data::g_campaign.iTempMingmenMaxID == kNextCountsAtOnce;
+  // After a login or a sweep, iTempMingmenMaxID is 0. The next progress then comes from the login or the sweep, and not
+  // from the battle that is played back.
+  constexpr int16_t kNextProgressCountsAtOnce = 0;
+  const bool countsAtOnce = Data::g_campaign.iTempMingmenMaxID == kNextProgressCountsAtOnce;
   return isPlaying && isNobleBattle && !countsAtOnce;
 }
 
-// Handles the player's progress, which the server sends with each login and each new day, and after a battle or a
-// sweep.
+// Handles the player's progress. The server sends it with each login and each new day, after each sweep, and as soon as
+// it has decided a battle.
 //
-// The server sends the progress as soon as it has decided a battle, but the player must not see it before the end of
-// the playback. Until then, the client stores it in g_campaign. The end of the battle applies the stored progress.
+// The player must not see the progress from a battle before the end of the playback. Until then, the client stores the
+// progress in g_campaign. The end of the battle applies it.
 void Recv_NGL_MingmenTask(Net::Reader& in) {
   const uint16_t highestOpenStage = in.U16();
   const uint64_t stagesDoneToday = in.U64();
@@ -173,8 +173,8 @@ void Recv_NGL_MingmenTask(Net::Reader& in) {
   g_player.highestOpenNobleStage = static_cast<uint16_t>(std::min<int>(highestOpenStage, stageCount));
   g_player.nobleStagesDoneToday = stagesDoneToday;
 
-  constexpr int16_t kNothingStored = -1;
-  campaign.iTempMingmenMaxID = kNothingStored;
+  constexpr int16_t kNoStoredProgress = -1;
+  campaign.iTempMingmenMaxID = kNoStoredProgress;
 }
 
 }  // namespace

@@ -14,16 +14,16 @@
 // something that the player has done or paid for.
 namespace Halvorn {
 
-// Returns the open screen of the class Screen if it still waits for the reply. Returns null if no such screen is open,
-// or if the reply is late.
+// Returns the open screen of the class Screen, which waits for the reply that is being handled. Returns null if no such
+// screen is open, or if the reply is late.
 template <class Screen>
 Screen* findWaitingScreen() {
   return GameNet::isReplyLate() ? nullptr : findOpenScreen<Screen>();
 }
 
-// Returns whether the reply may open the screen that shows its data. Returns false if the reply is late. Also returns
-// false if this screen was open already and has requested new data for itself, because the player may have closed it
-// since then.
+// Returns whether the reply may open the screen that shows its data. The reply must not do this if it is late. It must
+// not do this either if an open screen has requested the data to refresh itself: the player may have closed this screen
+// in the meantime, and it must not open again.
 inline bool mayReplyOpenScreen() {
   const bool isScreenRefresh = GameNet::findRequestContext<GameNet::ScreenRefresh>() != nullptr;
   return !GameNet::isReplyLate() && !isScreenRefresh;

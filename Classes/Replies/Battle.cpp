@@ -27,7 +27,7 @@
 #include "sdk/Analytics.h"
 
 // Battles that the client plays back: main id 7, and a part of main id 8. The server first sends the units that take
-// part, then the drops, and at last the record of the battle.
+// part, then the drops, and finally the record of the battle.
 namespace Halvorn::GameNet {
 
 using Data::g_BattleData;
@@ -56,8 +56,8 @@ struct [[gnu::packed]] UnitRecord {
   int32_t energyGain;  // energy gained each round
 };
 
-// Sets the numbers with which the player's heroes begin the battle. These heroes are the first units in the message.
-// Returns how many there are.
+// Stores the life of the player's heroes at the start of the battle, and what they gain each round. `units` begins with
+// these heroes, in the order of their slots. Returns the number of heroes.
 size_t setOwnTeam(std::span<const UnitRecord> units) {
   size_t heroCount = 0;
   for (size_t slot = 0; slot < Data::kLineupSlots && heroCount < units.size(); ++slot) {
@@ -66,7 +66,7 @@ size_t setOwnTeam(std::span<const UnitRecord> units) {
 
     const UnitRecord& unit = units[heroCount];
     g_BattleData.life[slot] = unit.life;
-    g_BattleData.maxLife[slot] = unit.life;
+    g_BattleData.maxLife[slot] = unit.life;  // heroes begin with full life
     g_BattleData.lifeGain[slot] = unit.lifeGain;
     g_BattleData.energyGain[slot] = unit.energyGain;
     ++heroCount;
@@ -74,7 +74,7 @@ size_t setOwnTeam(std::span<const UnitRecord> units) {
   return heroCount;
 }
 
-// Sets the second team to these monsters, or empties it if there are none.
+// Makes these monsters the second team. If there are none, the team is empty.
 void setMonsters(std::span<const UnitRecord> units) {
   const size_t count = std::min(units.size(), g_BattleData.monsters.size());
   g_BattleData.monsters = {};
@@ -89,31 +89,36 @@ void setMonsters(std::span<const UnitRecord> units) {
   }
 }
 
-// Handles the announcement of a battle: the heroes of the player's lineup, and then the monsters. In a duel, there are
-// no monsters, and the opponent's heroes follow in another message.
+// Handles the announcement of a battle. It lists the heroes of the player's lineup, and then the monsters. Before a
+// duel, it lists no monsters, and another message contains the opponent's heroes.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
-  // If the client hasn't played back the previous battle, the drops of that battle are still pending, and so is the
-  // attempt that it has cost. The player gets the drops now, and loses the attempt.
+  constexpr size_t kMostUnits = 2 * kSecondTeamSlot;  // two full teams
+
+  // The end of a playback adds the drops to the bag, and subtracts the attempt that a victory over a boss costs. If the
+  // playback of the previous battle was cut short, this happens now.
   addLootToBag(takePendingDrops());
   Data::takeDeferredBossAttempt();
 
-  // While a battle loads, the wait overlay blocks touches longer than usual. This battle has loaded.
-  Data::g_battle.guanka = false;
+  bool& isBattleLoading = Data::g_battle.guanka;  // makes the wait overlay stay longer
+  isBattleLoading = false;
 
   const uint8_t unitCount = in.U8();
-  const std::vector<UnitRecord> units = in.Records<UnitRecord>(unitCount, 2 * kSecondTeamSlot);
+  const std::vector<UnitRecord> units = in.Records<UnitRecord>(unitCount, kMostUnits);
   const size_t ownHeroCount = setOwnTeam(units);
   setMonsters(std::span(units).subspan(ownHeroCount));
+
+  // From now on, drops belong to this battle, until its record arrives.
   Data::g_battle.bBattleBeginFlag = true;
 }
 
 // --- The record of a battle ---
 
-bool isWon() { return g_BattleData.result != 0; }  // the result is a number of stars
+bool isWon() { return g_BattleData.result != 0; }  // 0 for a defeat, otherwise stars
 
-// Moves a chapter's boss and his followers from the first slots of the second team to the last ones. The message about
-// the units lists them first, but the battlefield expects the boss at kBossIndex.
+// Moves a chapter's boss and his followers from the first slots of the second team to the last ones. The server lists
+// them first, but the battlefield expects the boss at kBossIndex, and his followers in the slots after it.
 void moveBossToLastSlots() {
+  // The boss and his followers fill all slots from kBossIndex to the end.
   const auto bossTeamSize = std::ssize(g_BattleData.monsters) - Data::CBattleData::kBossIndex;
   const auto moveBossTeamToEnd = [bossTeamSize](auto teamBegin, auto teamEnd) {
     std::rotate(teamBegin, teamBegin + bossTeamSize, teamEnd);
@@ -124,11 +129,11 @@ void moveBossToLastSlots() {
   }
 }
 
-// Counts a victory over monsters in the player's progress.
-void countVictory() {
+// Updates the player's progress after a victory over monsters. In the dreamland, also requests the next stage.
+void applyVictory() {
   const Data::BattleInfo& info = g_BattleData.info;
   const bool isChapterBoss = info.boss == 1;
-  if (isChapterBoss) Data::deferBossAttempt();
+  if (isChapterBoss) Data::deferBossAttempt();  // subtracted after the playback
 
   const int32_t pveKind = g_BattleData.pveKind;
   if (const auto* dungeons = Data::EventDungeons::of(pveKind)) {
@@ -145,41 +150,37 @@ void countVictory() {
   }
 }
 
-// Shows the result and the rewards of a battle as tips if the player has started it in the adventure hub and is still
-// there, because he doesn't see the playback on the battle page.
+// If the player has started the battle in the adventure hub and is still there, shows the result and the rewards as
+// tips, because he doesn't see the battle page. Also adds the drops to the bag.
 void showResultInAdventureHub(const SMissionBaseData* mission) {
-  constexpr uint32_t kWon = 1077, kLost = 2238, kBagFull = 718;
+  constexpr uint32_t kWonText = 1077, kLostText = 2238, kBagFullText = 718;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
   if (!isAdventure || Game::shownPageId() != Page::Adventures) return;
 
-  showTip(isWon() ? kWon : kLost);
+  showTip(isWon() ? kWonText : kLostText);
   if (!isWon()) return;
 
   if (mission) showTipsInAdventureHub({experienceLine(mission->experience), silverLine(mission->silver)});
   showTipsInAdventureHub(addLootToBag(takePendingDrops()));
-  if (!Data::hasRoomForEquipment()) showTip(kBagFull);
+  if (!Data::hasRoomForEquipment()) showTip(kBagFullText);
 }
 
-// Reads the chapter and the mission of a battle against monsters, and handles its result.
-void readMonsterBattle(Net::Reader& in) {
-  g_BattleData.pveKind = in.U8();
-  g_BattleData.info = in.Read<Data::BattleInfo>();
-  if (g_BattleData.isBoss()) moveBossToLastSlots();
-
+// Handles the result of a battle against monsters. This happens as soon as the record arrives, before the playback.
+void handleMonsterBattleResult() {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
   if (mission) {
     analytics::reportMission(mission->name, isWon() ? analytics::Mission::Completed : analytics::Mission::Failed);
   }
 
   if (isWon()) {
-    countVictory();
+    applyVictory();
   } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
     endDreamlandRun();
   }
   showResultInAdventureHub(mission);
 }
 
-// Begins a new record, and reads the part that only its first message contains.
+// Begins a new record, and reads the part that only its first message contains. Also handles the result of the battle.
 void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   enum BattleType : uint8_t { AgainstMonsters = 1, Duel = 2 };
   g_BattleData.Reset();
@@ -190,11 +191,15 @@ void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   Data::g_battle.mPVPorPVE = isDuel ? Duel : AgainstMonsters;
   if (isDuel) {
     in.Skip(4);  // unused
-    // The player gets points for the duel. The server also sends the new balance, which is one number for the realm
-    // points and the forge points.
-    addClamped(Data::g_player.realmPoints, forgePointsForDuel(isWon()));
+    // A duel brings as many realm points as forge points, because the server has one balance for both. It sends the new
+    // balance after the record.
+    const int realmPointsForDuel = forgePointsForDuel(isWon());
+    addClamped(Data::g_player.realmPoints, realmPointsForDuel);
   } else {
-    readMonsterBattle(in);
+    g_BattleData.pveKind = in.U8();
+    g_BattleData.info = in.Read<Data::BattleInfo>();
+    if (g_BattleData.isBoss()) moveBossToLastSlots();
+    handleMonsterBattleResult();
   }
   in.Skip(16);  // unused
 }
@@ -204,6 +209,7 @@ Data::BattleAction readAction(Net::Reader& in) {
   Data::BattleAction action{};
   action.head = in.Read<Data::BattleActionHead>();
 
+  // A negative number only means that the actor attacks without leaping to its target.
   const auto targetCount = static_cast<size_t>(std::abs(int{action.head.targets}));
   for (size_t i = 0; i < targetCount; ++i) {
     const auto target = in.Read<Data::BattleTarget>();
@@ -225,7 +231,7 @@ void readRound(Net::Reader& in, Data::BattleRound& round) {
   }
 }
 
-// Reads the next rounds of the record.
+// Reads the next rounds of the record, as long as CBattleData has room for them.
 void readRounds(Net::Reader& in, uint8_t roundCount) {
   for (int i = 0; i < roundCount && in.BytesLeft() > 0; ++i) {
     if (g_BattleData.storedRounds == g_BattleData.rounds.size()) return;
@@ -234,15 +240,15 @@ void readRounds(Net::Reader& in, uint8_t roundCount) {
   }
 }
 
-// Handles the record of a battle, which arrives in one message or several. The last one starts the playback.
+// Handles the record of a battle, which arrives in one message or several. The last message starts the playback.
 void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
-  Data::g_battle.bBattleBeginFlag = false;
-  const bool isFirst = in.U8() != 0;
+  Data::g_battle.bBattleBeginFlag = false;  // the announced record has arrived
+  const bool isFirstMessage = in.U8() != 0;
   const uint8_t roundCount = in.U8();
   const uint8_t result = in.U8();
   const uint8_t totalRounds = in.U8();
 
-  if (isFirst) {
+  if (isFirstMessage) {
     beginRecord(in, result, totalRounds);
   } else {
     // If the stored record is complete, this message belongs to another record, whose first message is missing.
@@ -250,6 +256,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
     if (isStoredRecordComplete) return;
   }
 
+  // Without rounds, there is nothing to play back. The client opens the hub instead.
   if (roundCount == 0) {
     Logger::LogError("cRounds error");
     g_BattleData.Reset();
@@ -282,7 +289,7 @@ void initialize_NMT_GS_BUFF(MessageTable& table) {
 }
 
 void initialize_NMT_GS_BATTLE(MessageTable& table) {
-  // Requests whose replies are records, too, although they have other sub ids.
+  // Sub ids of requests for battles in the adventure hub. The server replies to them with a record (sub id 3).
   constexpr uint8_t kRushRiver = 5, kValley = 6, kDreamland = 10;
 
   table.Register(2, Recv_NET_GS_BATTLE_IN);

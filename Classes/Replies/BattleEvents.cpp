@@ -32,21 +32,19 @@ namespace {
 
 // --- Sweeps of missions, quick battles, and idle battles ---
 
-// Handles the beginning of a sweep or of quick battles. Their requests have the same ids, but only that of a sweep has
-// a context.
+// Handles the reply to two requests with the same ids: one begins a sweep, the other one quick battles. Only the
+// request for a sweep has a context.
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   g_player.quickBattlesToday = static_cast<uint8_t>(in.U32());
 
   const auto* sweep = findRequestContext<BegunSweep>();
+  const bool areQuickBattles = sweep == nullptr;
   if (sweep) beginSweep(*sweep);
+  Data::g_campaign.isFromSweep = areQuickBattles;  // in spite of its name
 
-  // In spite of its name, isFromSweep is true if the next report is about quick battles.
-  const bool areQuickBattles = !sweep;
-  Data::g_campaign.isFromSweep = areQuickBattles;
-
-  // Before the report about quick battles, the server sends their chapter. The client must not take this message for
-  // the confirmation of a chapter that the player has chosen. So it stops waiting for a confirmation, which would have
-  // arrived by now, because the server replies in order.
+  // The server's next message about a chapter names the chapter of the quick battles. This message must not count as
+  // the confirmation of a chapter that the player has chosen, so the client stops waiting for a confirmation. It would
+  // have arrived by now, because the server replies in order.
   Data::g_campaign.requestedIdleChapter = 0;
 }
 
@@ -74,6 +72,8 @@ void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   if (!isGuideShown()) showIdleResult(award, chests, isSweep);
 
   useKeys(chests);
+
+  // Later popups must not show the drops of these battles again.
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
 }
@@ -91,7 +91,7 @@ SweepGain readGain(Net::Reader& in) {
 void setTickets(uint16_t ticketsLeft) {
   Data::CItem* tickets = g_player.GetItemById(kBossTicket);
   if (!tickets) return;
-  tickets->inUse = false;  // the reply has arrived
+  tickets->inUse = false;  // their use is complete
   g_player.SetPile(tickets->uid, ticketsLeft);
 }
 
@@ -100,7 +100,7 @@ void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
   const SweepGain gain = readGain(in);
   const uint16_t chapter = in.U16();
   const auto payment = static_cast<BossPayment>(in.U16());
-  const int32_t attempts = in.I32();  // its meaning depends on `payment`
+  const int32_t attempts = in.I32();  // attempts left, or attempts bought
   in.Skip(4);                         // unused
 
   switch (payment) {
@@ -180,12 +180,12 @@ StageSweep readStageSweep(Net::Reader& in) {
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
   const auto [stage, gain] = readStageSweep(in);
 
-  // The player's new progress follows (see Recv_NGL_MingmenTask in Adventures.cpp). It counts at once, because it
-  // doesn't come from a battle that is played back.
-  constexpr int16_t kNextCountsAtOnce = 0;
-  Data::g_campaign.iTempMingmenMaxID = kNextCountsAtOnce;
+  // The next message contains the player's new progress (see Recv_NGL_MingmenTask in Adventures.cpp). It comes from
+  // this sweep, so it counts at once, even while the client plays back a battle against a noble house.
+  constexpr int16_t kNextProgressCountsAtOnce = 0;
+  Data::g_campaign.iTempMingmenMaxID = kNextProgressCountsAtOnce;
 
-  // The stage is closed until tomorrow, so a battle there must not wait any more.
+  // After the sweep, the stage is closed until tomorrow. So if the queue contains a battle there, it can't take place.
   Data::g_battle.queue.withdraw(Data::NobleHouseBattle{stage});
   showNobleSweep(stage, gain);
 }
@@ -198,42 +198,45 @@ void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
 
 // --- Stages of the dreamland and the noble houses ---
 
-// Handles the offer for the next stage of the dreamland, and the player's soul points.
+// Handles the next stage of the dreamland, for which the server offers three battles, and the player's soul points.
 void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
   const auto offer = in.Read<_SDreamlandInfo>();
   const auto soulPoints = static_cast<uint16_t>(in.U32());
   const int32_t soulPointsOfRun = in.I32();
 
-  // After the last stage, there is no offer. The message then only contains the points for the popup that ends the run.
-  const bool hasOffer = offer.stage != 0;
-  if (!hasOffer) {
+  // After a victory in the last stage, there is no next stage. The message then only contains the soul points of the
+  // whole run, which the popup at the end of the run shows.
+  const bool hasNextStage = offer.stage != 0;
+  if (!hasNextStage) {
     if (auto* popup = findOpenScreen<DreamlandEndLayer>()) popup->showPoints(soulPointsOfRun);
     return;
   }
 
+  const int soulPointsOfStage = soulPoints - static_cast<uint16_t>(g_player.dreamlandSoulPoints);
   auto& campaign = Data::g_campaign;
   campaign.dreamlandOffer = offer;
-  campaign.iIncJingHunValue = soulPoints - static_cast<uint16_t>(g_player.dreamlandSoulPoints);
+  campaign.iIncJingHunValue = soulPointsOfStage;
   campaign.iAllJingHunValue = soulPointsOfRun;
   g_player.dreamlandSoulPoints = soulPoints;
 }
 
-// Reads the silver and the extra reward for a stage that the player has just won.
+// Handles the reward for a stage that the player has just won: silver, and sometimes an object as an extra reward. Adds
+// the object to the bag.
 void receiveStageReward(Net::Reader& in) {
-  const uint8_t dropKind = in.U8();
+  const uint8_t dropKind = in.U8();  // a ThingKind, minus 1
   const uint16_t id = in.U16();
   const uint64_t uid = in.U64();
   g_player.stageSilver = in.I32();
   const bool hasExtraReward = id != 0 && uid != 0;
   if (!hasExtraReward) return;
 
-  // The end of the battle shows the extra reward.
+  // Stores the extra reward for the end of the battle, which shows it.
   const _t_SDropItemInfo drop{.id = id, .count = 1, .kind = dropKind, .uid = uid};
   g_player.lastDrops = {drop};
   Data::g_battle.prize = {drop};
 
   Reward reward{};
-  reward.kind = static_cast<uint8_t>(dropKind + 1);  // drops count their kinds from 0, rewards from 1
+  reward.kind = static_cast<uint8_t>(dropKind + 1);  // a ThingKind
   reward.id = id;
   reward.count = 1;
   reward.uid = uid;
@@ -280,7 +283,7 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
 }  // namespace
 
 void registerBattleEvents(MessageTable& table) {
-  // Requests whose replies have other sub ids.
+  // Sub ids of requests whose replies have another sub id.
   constexpr uint8_t kNobleHouse = 14, kTrial = 17, kReincarnation = 20;
 
   table.Register(7, Recv_Net_GS_BATTLE_SWEEP_START);

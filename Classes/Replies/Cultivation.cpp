@@ -51,12 +51,15 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
   g_player.trialChapters = in.Records<_SoulMagicTypeInfo>(count);
 
   const size_t trialCount = std::min(g_player.trialChapters.size(), g_skills.chapterHasBattled.size());
+  auto& attemptsLeftToday = g_skills.chapterHasBattled;  // in spite of its name
+  auto& nextBosses = g_skills.chapterMaxIdBattled;
   for (size_t i = 0; i < trialCount; ++i) {
     const _SoulMagicTypeInfo& trial = g_player.trialChapters[i];
-    g_skills.chapterHasBattled[i] = trial.attempts;  // attempts left today, despite the name
-    g_skills.chapterMaxIdBattled[i] = nextBossOf(trial);
+    attemptsLeftToday[i] = trial.attempts;
+    nextBosses[i] = nextBossOf(trial);
 
-    // If a sweep has used up the last attempt of the day, a waiting battle of this trial can't take place any more.
+    // A sweep can use up the last attempt of the day. Then a battle of this trial that waits in the queue can't take
+    // place any more.
     const int trialNumber = static_cast<int>(i) + 1;
     if (trial.attempts == 0) withdrawTrialBattle(trialNumber);
   }
@@ -71,35 +74,37 @@ void Recv_NGL_SoulMethodList(Net::Reader& in) {
   g_player.heartMethods = in.Records<_SoulMethod>(count);
 }
 
-// Handles the reply after the player has let a hero practise another method. The new list of methods has arrived before
-// it.
+// Handles the reply after the player has let a hero practise another method. The server has sent the new list of
+// methods before this reply.
 void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
   constexpr uint32_t kReplaced = 1448;
   showTip(kReplaced);
   showHeroChanges();
 }
 
-// Handles the reply after the player has given experience to a method. The new list of methods has arrived before it.
-// If the experience wasn't enough for the next level, the method still has its old level there.
+// Handles the reply after the player has given experience to a method. The server has sent the new list of methods
+// before this reply. If the experience wasn't enough for the next level, this list has the method at its former level.
 void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
   constexpr uint32_t kLevelRaised = 1449, kTooLittleExperience = 2218;
-  const auto* former = findRequestContext<RaisedMethod>();
-  const auto hasFormerLevel = [former](const _SoulMethod& method) {
-    return method.uid == former->uid && method.level == former->level;
+  const auto* formerMethod = findRequestContext<RaisedMethod>();
+  const auto isFormerMethod = [formerMethod](const _SoulMethod& method) {
+    return method.uid == formerMethod->uid && method.level == formerMethod->level;
   };
-  const bool isLevelUnchanged = former && std::ranges::any_of(g_player.heartMethods, hasFormerLevel);
+  const bool isLevelUnchanged = formerMethod && std::ranges::any_of(g_player.heartMethods, isFormerMethod);
   showTip(isLevelUnchanged ? kTooLittleExperience : kLevelRaised);
   showHeroChanges();
 }
 
 // Handles the reply after the player has converted a method to experience. The new list of methods can arrive before or
-// after it, so the handler removes the method itself.
+// after this reply, so the handler removes the method itself.
 void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
   if (const auto* converted = findRequestContext<ConvertedMethod>()) {
     const auto isConverted = [converted](const _SoulMethod& method) { return method.uid == converted->uid; };
     std::erase_if(g_player.heartMethods, isConverted);
   }
+
+  // The next methods move up in the list on the screen. Without a pause, a quick tap could convert the wrong one.
   if (auto* list = findWaitingScreen<HeartMethodListLayer>()) list->pauseConversions();
   showTip(kConverted);
 }
@@ -125,7 +130,7 @@ int stagesOfEasierDifficulties(int8_t reincarnationLevel) {
   return isValid ? kStagesOfDifficulty * difficulty : 0;
 }
 
-// Handles the state of the reincarnation. If another stage is the next one now, also redraws the map of the stages.
+// Handles the state of the reincarnation. If the player's next stage has changed, also redraws the map of the stages.
 void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   auto info = in.Read<_SReincarnationInfo>();
 
@@ -134,25 +139,26 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   info.stagesCleared = static_cast<uint16_t>(stagesCleared);
 
   const _SReincarnationInfo former = std::exchange(g_skills.pReincarnationInfo, info);
-  const bool isNextStageNew = former.level != info.level || former.stagesCleared != info.stagesCleared;
+  const bool hasNextStageChanged = former.level != info.level || former.stagesCleared != info.stagesCleared;
   auto* stagePage = findOpenScreen<ReincarnationChapterLayer>();
-  if (stagePage && isNextStageNew) stagePage->rebuildMap();
+  if (stagePage && hasNextStageChanged) stagePage->rebuildMap();
 }
 
-// Handles the items that the player gets for the stages that he has cleared. He gets them when he has to begin with the
-// first stage again, because of a reset or a rebirth.
+// Handles the reward for the cleared stages. The player gets it when he begins with the first stage again, because of a
+// reset or a rebirth.
 void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
-  constexpr uint32_t kReset = 1536;
-  showTip(kReset);
+  constexpr uint32_t kStagesResetText = 1536;
+  showTip(kStagesResetText);
   const uint8_t count = in.U8();
   for (const Reward& reward : ReadRewards(in, count)) {
     addRewardWithTip(reward);
   }
+  // Closes the popup that has asked the player before the reset.
   if (auto* popup = findWaitingScreen<ReincarnationTipsLayer>()) popup->removeFromParent();
 }
 
-// Handles the reply after the player has drawn a new property for one of the slots. The state of the reincarnation,
-// which contains this property, has arrived before it.
+// Handles the reply after the player has drawn a new property for one of the reincarnation's slots. The server has sent
+// the state of the reincarnation, which contains this property, before this reply.
 void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   constexpr uint32_t kDrawn = 1488;
   const uint8_t slot = in.U8();
@@ -162,10 +168,10 @@ void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   if (row) showTip(kDrawn, row->name);
 }
 
-// Removes the items that the last rebirth has cost from the bag, and shows a tip about them. The table row of the new
-// reincarnation level names them. This level has arrived before the reply.
+// Removes the price of the last rebirth from the bag, and shows a tip about it. The table row of the new
+// reincarnation level contains the price, which is a number of items.
 void payForRebirth() {
-  const int8_t newLevel = g_skills.pReincarnationInfo.level;
+  const int8_t newLevel = g_skills.pReincarnationInfo.level;  // has arrived before the reply
   const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(newLevel);
   const Data::CItem* item = row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr;
   if (!item) return;

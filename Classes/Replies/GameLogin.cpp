@@ -33,8 +33,8 @@
 #include "sdk/ThirdParty.h"
 #include "vmlib/ExcelParser.h"
 
-// The login to a game server: the account's roles, the chosen role and its objects. Also heartbeats and refusals. These
-// are a part of main id 2.
+// Messages about the login to a game server: the account's roles, the chosen role and its objects. Also heartbeats and
+// refusals. All of these messages are a part of main id 2.
 namespace Halvorn::GameNet {
 namespace {
 
@@ -56,11 +56,12 @@ void Recv_NGL_GetPlayerList(Net::Reader& in) {
   Logger::LogInfo("playerNum = %zu", g_DBPlayerList.size());
   std::ranges::stable_sort(g_DBPlayerList, std::greater(), &_DBPlayerList::level);
 
-  if (g_DBPlayerList.size() > 1) {
-    const bool isPickerOpen = openRolePicker();
-    if (isPickerOpen) return;
-  }
-  g_dlPlayerId = g_DBPlayerList.empty() ? 0 : g_DBPlayerList.front().id;
+  // If the list of roles can't open, the login continues with the role that has the highest level.
+  const bool mustPlayerChoose = g_DBPlayerList.size() > 1;
+  if (mustPlayerChoose && openRolePicker()) return;
+
+  constexpr uint32_t kNoRole = 0;
+  g_dlPlayerId = g_DBPlayerList.empty() ? kNoRole : g_DBPlayerList.front().id;
   loginServer();
 }
 
@@ -68,7 +69,7 @@ void Recv_NGL_GetPlayerList(Net::Reader& in) {
 void Recv_NGL_Register(Net::Reader&) {
   constexpr uint32_t kNoRoleYet = 2205, kTapAgain = 2204;
   constexpr uint16_t kCreatingRole = 5;
-  g_pLoginFlag = false;
+  g_pLoginFlag = false;  // the login waits for the player
   g_uLoginAction = kCreatingRole;
 
   // The player may have mistyped the name of his account, and now expects his own hero. So a tip says that this account
@@ -78,34 +79,35 @@ void Recv_NGL_Register(Net::Reader&) {
   const bool isCreatingRole = Game::shownPageId() == Page::RoleCreation;
   if (!isNewAccountShown && !isCreatingRole) showTip(kNoRoleYet, g_szLoginAccount);
 
-  // The connection was lost before the server could create the role. So the player must tap the button again.
+  // The connection can have been lost while the player was creating a role. This message means that the server hasn't
+  // created it, so the player must tap the button again.
   if (g_wasRoleCreationInterrupted) showTip(kTapAgain);
   Game::OpenInterface(Page::RoleCreation);
 }
 
 // --- Entering the game ---
 
-// Continues the beginner's guide if the player has left the game at a step that doesn't take place on the hub. There
+// Continues the beginner's guide after a login, if the player's step takes place on another page than the hub. There
 // are two such steps: his first battle, and his first draw, which has given him a hero whom he hasn't seen yet.
 void resumeGuide() {
-  constexpr uint16_t kFirstBattle = 1102, kFirstDraw = 1107;
+  constexpr uint16_t kFirstBattle = 1102, kFirstDraw = 1107;  // steps of the guide
   if (g_guide.GuideId == kFirstDraw) {
     constexpr bool kHasDrawAgainButton = false;
     Game::OpenInterface(Page::Mall);
     openPopup<CGetPointHeroLayer>(kHasDrawAgainButton);
-    g_AddGrayLayer();
+    g_AddGrayLayer();  // shows the step
   } else if (g_guide.GuideId == kFirstBattle) {
     const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
     const bool continuesOnOtherPage = step && step->canResume && step->resumePageId != Page::Hub;
     if (!continuesOnOtherPage) return;
     Game::OpenInterface(step->resumePageId);
-    g_AddGrayLayer();
+    g_AddGrayLayer();  // shows the step
   }
 }
 
 // Resets data that are left from the former login.
 void resetLoginData() {
-  // The server sends the entries of these lists one by one, and the handlers add them.
+  // The server sends the entries of these lists one by one, and the handlers add them. So the former entries must go.
   Data::g_events.vHbActivity.clear();
   Data::g_events.InviterAwardStatus.clear();
 
@@ -114,8 +116,8 @@ void resetLoginData() {
   Data::g_events.finishCount = {};
   Data::g_events.areTasksKnown = false;
 
-  // The next report about battles is about the player's absence, and not about quick battles, for which isFromSweep
-  // stands in spite of its name.
+  // In spite of its name, isFromSweep says that the next report is about quick battles. But after a login, the next
+  // report is about the idle battles during the player's absence.
   Data::g_campaign.isFromSweep = false;
 
   // If the idle battles have left their chapter during the absence, because it was too hard, the report names this
@@ -139,14 +141,14 @@ void reportLogin() {
   analytics::reportEvent("进入主城", {{"accountId", g_TDAccountId}});
 }
 
-// Handles the values of the player's role, with which the game begins. After a lost connection, the player is in the
-// game already, so a resync begins instead.
+// Handles the data of the player's role, and opens the hub. But if the client has logged in again after a lost
+// connection, the player is in the game already, so a resync begins instead.
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   constexpr uint32_t kRechargeCredited = 278;
   Data::g_bLoginServerHeartBeat = true;  // the player is signed in
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
 
-  // To pay for a recharge, the player has left the game. So he may have missed the server's report of the payment.
+  // If the player has left the game to pay for a recharge, he may have missed the server's report of the payment.
   if (isPaymentReportPending()) {
     showTip(kRechargeCredited);
     onPaymentReported();
@@ -161,6 +163,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
     return;
   }
 
+  // The next report of a new level shows the changes since this login.
   Data::g_people.lastLevelReport = {player.level, player.openLineupSlots, player.stamina};
   reportLogin();
   Game::g_RootScene->setStatus(Game::CRootScene::InGame);
@@ -181,16 +184,16 @@ Scores equipmentScores() {
   return scores;
 }
 
-// Updates the markers for better equipment after a message about the player's objects, which can contain new pieces and
-// new values of old ones. `scoresBefore` and `wasLeadHeroKnown` say what the client knew before the message.
+// Updates the markers for better equipment after a message with new pieces, or with new values of known pieces.
+// `scoresBefore` and `wasLeadHeroKnown` describe the player's objects before this message.
 void updateMarkers(const Scores& scoresBefore, bool wasLeadHeroKnown) {
   for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
     const auto scoreBefore = scoresBefore.find(uid);
     const bool isChanged = scoreBefore == scoresBefore.end() || scoreBefore->second != piece.GetScore();
 
-    // A marker means that a piece is better than that of the lead hero, who arrives after the equipment. So all pieces
-    // are compared when he arrives.
+    // A marker means that a piece is better than the one that the lead hero wears. At a login, he arrives after the
+    // equipment. So when he has arrived, all pieces must be compared with his.
     if (isChanged || !wasLeadHeroKnown) Data::UpdateBlink(piece);
   }
 }
@@ -206,7 +209,7 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
   const bool wasLeadHeroKnown = Data::g_player.FindLeadHero() != nullptr;
   Data::g_player.ReadBag(in);
   if (!isResyncing) updateMarkers(scoresBefore, wasLeadHeroKnown);
-  g_pLoginFlag = false;
+  g_pLoginFlag = false;  // the login is complete
 }
 
 // --- Heartbeats and refusals ---
@@ -249,9 +252,9 @@ void Recv_NGL_ERROR(Net::Reader& in) {
   const std::string reason = getErrorTips(code);
   const bool wasWaiting = Data::isWaiting();  // endRefusedRequest can end the wait
 
-  // The message doesn't say which request the server refuses. Usually it is the oldest pending one. But only a battle
-  // can be too early, and the list of pending requests lacks those of the battle page, for which the player doesn't
-  // wait.
+  // The message doesn't say which request the server refuses. Usually it is the oldest pending request. But
+  // BattleTooEarly always refers to a request of the battle page. Such requests aren't in the list of pending requests,
+  // because the player doesn't wait for their replies.
   const bool isPendingRefused = code != BattleTooEarly && !Data::g_pendingRequests.empty();
   logRefusal(isPendingRefused ? &Data::g_pendingRequests.front() : nullptr, reason);
   if (code != BattleTooEarly) Data::endRefusedRequest();
@@ -294,7 +297,7 @@ constexpr Handler Recv_NGL_SetItem = ignore;
 }  // namespace
 
 void initialize_NMT_GS_Login(MessageTable& table) {
-  // Requests whose replies have other sub ids.
+  // Sub ids of requests whose replies have another sub id.
   constexpr uint8_t kCreateRole = 4, kLogin = 29;
 
   table.Register(0, Recv_NGL_NONE);

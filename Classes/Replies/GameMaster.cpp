@@ -9,7 +9,7 @@ using Data::g_player;
 
 namespace {
 
-// The created objects, as the messages contain them. The client ignores the fields named `unread`.
+// Records of the created objects in the messages. The client ignores the fields named `unread`.
 
 // The fields that all kinds of objects have.
 struct [[gnu::packed]] ObjectRecord {

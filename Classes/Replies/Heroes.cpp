@@ -31,8 +31,8 @@ using Data::g_player;
 
 namespace {
 
-// Returns the copy of a hero's properties that the client made before the request. Returns null if the request's
-// context has none.
+// Returns a hero's properties before the request, which are part of the request's context. Returns null if the context
+// doesn't contain them.
 const HeroSnapshot* findSnapshot() {
   if (const auto* request = findRequestContext<AptitudeTraining>()) return &request->hero;
   if (const auto* request = findRequestContext<AcceptedSpecialTraining>()) return &request->hero;
@@ -95,8 +95,8 @@ void refillLineup() {
   }
 }
 
-// Handles the reply after the player has moved a hero to a slot of the lineup. If the hero comes from another slot, he
-// changes places with the hero in the new one. If he comes from the reserve, that hero goes there.
+// Handles the reply after the player has moved a hero to a slot of the lineup. If the new slot has a hero already, this
+// hero gets the moved hero's former slot, or goes to the reserve if the moved hero comes from there.
 void Recv_NGH_Hero_Move(Net::Reader& in) {
   const int16_t formerSlot = in.I16();  // -1 for the reserve
   const int16_t newSlot = in.I16();
@@ -106,15 +106,16 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
   // This check only logs a closed slot. The hero is moved in any case.
   HALVORN_CHECK(isOpenSlot(newSlot), "Des Pos must between 0 - Data::g_player.GetpermitNum");
 
-  Data::CHero* otherHero = findHeroInSlot(newSlot);
-  if (isOpenSlot(formerSlot)) {
+  Data::CHero* replacedHero = findHeroInSlot(newSlot);
+  const bool comesFromLineup = isOpenSlot(formerSlot);
+  if (comesFromLineup) {
     Data::CHero* movedHero = findHeroInSlot(formerSlot);
     moveToSlot(movedHero, newSlot);
-    if (otherHero != movedHero) moveToSlot(otherHero, formerSlot);
-  } else if (Data::CHero* newHero = g_player.GetHero(heroUid)) {
+    if (replacedHero != movedHero) moveToSlot(replacedHero, formerSlot);
+  } else if (Data::CHero* movedHero = g_player.GetHero(heroUid)) {
     // Unlike moveToSlot, this doesn't update the bonuses from the realm stars. It isn't known why.
-    if (otherHero) moveToReserve(*otherHero);
-    newHero->position = newSlot;
+    if (replacedHero) moveToReserve(*replacedHero);
+    movedHero->position = newSlot;
   }
   refillLineup();
 }
@@ -138,10 +139,10 @@ void Recv_NGH_Hero_Evolution(Net::Reader& in) {
   if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->onEvolved();
 }
 
-// Handles the reply after the player has fed items to a hero's primordial spirit, which is a second level of the hero.
-// The request's context says which hero it is.
+// Handles the reply after the player has fed items to a hero's primordial spirit. The hero's unique id is in the
+// request's context.
 void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
-  in.Skip(8);
+  in.Skip(sizeof(uint64_t));  // the hero's unique id
   const uint64_t pileUid = in.U64();
   const uint16_t itemsLeft = in.U16();
   const uint8_t spiritLevel = in.U8();
@@ -195,32 +196,33 @@ void replaceHero(Data::CHero& formerHero, uint64_t newUid, uint64_t innateSkillU
   ShowSystemTips(formatText("%s%s", GameString(kNewHeroText), newHeroName));
 }
 
-// Handles the reply after the player has tried a breakthrough. Even a failure uses up the breakthrough stones, and the
-// other heroes that the player has given for it.
+// Handles the reply after the player has tried a breakthrough. If it has failed, the player still loses its price:
+// breakthrough stones and other heroes.
 void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   constexpr uint16_t kBreakthroughStone = 6001;  // item id
   constexpr uint32_t kFailedText = 403;
   const bool hasFailed = in.U16() != 0;
-  in.Skip(16);
+  in.Skip(16);  // unused
   const uint16_t stonesLeft = in.U16();
 
   const auto* request = findRequestContext<RequestedBreakthrough>();
   Data::CHero* hero = request ? g_player.GetHero(request->hero) : nullptr;
-  uint64_t newUid = 0;  // 0 without a new hero
+  bool hasNewHero = false;
   if (hasFailed) {
     deleteUsedHeroes(in);
     showTip(kFailedText);
   } else if (hero && hero->GetBase()) {
-    newUid = in.U64();
-    in.Skip(2);
+    const uint64_t newUid = in.U64();
+    in.Skip(2);  // unused
     const uint64_t innateSkillUid = in.U64();
     replaceHero(*hero, newUid, innateSkillUid);
+    hasNewHero = newUid != 0;
   }
 
   const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone);
   if (stones) g_player.SetPile(stones->uid, stonesLeft);
   auto* screen = findWaitingScreen<CHeroPreTuPoLayer>();
-  if (screen && newUid != 0) screen->onBreakthrough();
+  if (screen && hasNewHero) screen->onBreakthrough();
 }
 
 // --- Power transfer: a hero gets the experience of others, who disappear ---
@@ -236,20 +238,21 @@ void Recv_NGH_Hero_Feed(Net::Reader& in) {
   if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) screen->onTransferred();
 }
 
-// Reads a hero's training values (see CHero::kTrainedProperties). If a value has grown, its property grows as much.
+// Reads a hero's training values, which are parts of some of his properties (see CHero::kTrainedProperties). If a value
+// has grown, also adds the growth to its property.
 void readTrainingValues(Net::Reader& in, Data::CHero& hero) {
   for (size_t i = 0; i < Data::CHero::kTrainedProperties.size(); ++i) {
     const uint16_t property = in.U16();
     const uint16_t newValue = in.U16();
-    const int gained = newValue - hero.GetHeroMatureValueByIndex(i);
+    const int growth = newValue - hero.GetHeroMatureValueByIndex(i);
     hero.SetHeroMatureValueByIndex(newValue, i);
 
     const bool isKnownProperty = property < hero.properties.size();
-    if (gained > 0 && isKnownProperty) hero.properties[property] += static_cast<float>(gained);
+    if (growth > 0 && isKnownProperty) hero.properties[property] += static_cast<float>(growth);
   }
 }
 
-// Sets a new level, and adds the growth of the properties with each gained level.
+// Sets a hero's new level, and adds what his properties gain with each level.
 void raiseToLevel(Data::CHero& hero, uint16_t newLevel) {
   const auto gainedLevels = static_cast<float>(newLevel - hero.GetLevel());
   for (size_t property = 0; property < Data::kGrowingProperties; ++property) {
@@ -281,7 +284,7 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
   readTrainingValues(in, *receiver);
 
   if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) {
-    // The page no longer shows the receiver, but keeps the player's choice of heroes to use up.
+    // Clears the receiver on the page, but keeps the heroes that the player has chosen to use up.
     constexpr uint64_t kNoReceiver = 0;
     screen->Initialize(kNoReceiver, screen->consumedUids());
     screen->onTransferred();
@@ -290,8 +293,8 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
 
 // --- Attribute training and aptitude training ---
 
-// Subtracts aptitude trainings from those that are left today, the free ones first. The client must do this itself,
-// because the server doesn't send the new numbers after a training.
+// Subtracts aptitude trainings from the numbers of free trainings and of trainings for ingots that are left today. Free
+// trainings are used up first. The server doesn't send the new numbers after a training.
 void countAptitudeTrainings(uint16_t trainings) {
   const uint16_t freeTrainings = std::min(trainings, g_player.freeAptitudeTrainingsLeft);
   const auto ingotTrainings = static_cast<uint16_t>(trainings - freeTrainings);
@@ -299,7 +302,7 @@ void countAptitudeTrainings(uint16_t trainings) {
   g_player.ingotAptitudeTrainingsLeft -= std::min(ingotTrainings, g_player.ingotAptitudeTrainingsLeft);
 }
 
-// Counts attribute trainings that the player has paid with silver.
+// Adds attribute trainings that the player has paid with silver to the number of today's trainings.
 void countSilverTrainings(size_t trainings) {
   constexpr size_t kMostPerDay = 500;
   const size_t sum = g_player.silverTrainingsToday + trainings;
@@ -310,7 +313,7 @@ void countSilverTrainings(size_t trainings) {
 // were used.
 void updateUsedPile(Net::Reader& in) {
   const uint64_t pileUid = in.U64();
-  in.Skip(1);
+  in.Skip(1);  // unused
   const uint32_t itemsLeft = in.U32();
 
   // SetPile deletes an empty pile, so the name must be copied before.
@@ -324,13 +327,13 @@ void updateUsedPile(Net::Reader& in) {
   ShowSystemTips(formatText("%s - %d", name, usedItems), TipLine::Loss, kFontSize, kHasBackground, kIsOutlined);
 }
 
-// Handles the reply after an attribute training or an aptitude training. Only an attribute training has results, one
-// for each attempt.
+// Handles the reply to a request for attribute trainings or aptitude trainings. The message contains the result of each
+// attribute training, but no results of aptitude trainings.
 void Recv_NGH_Hero_Mature(Net::Reader& in) {
-  constexpr uint8_t kForSilver = 1;
+  constexpr uint8_t kForSilver = 1;  // mode of attribute training
   const uint8_t mode = in.U8();
-  const uint8_t attempts = in.U8();
-  const auto results = in.Records<_SHeroMature>(attempts);
+  const uint8_t resultCount = in.U8();
+  const auto results = in.Records<_SHeroMature>(resultCount);
 
   if (const auto* aptitudeTraining = findRequestContext<AptitudeTraining>()) {
     countAptitudeTrainings(aptitudeTraining->times);
@@ -339,7 +342,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
     countSilverTrainings(results.size());
   }
 
-  const bool wereItemsUsed = in.U8() == 1;
+  const bool wereItemsUsed = in.U8() == 1;  // in place of ingots
   if (wereItemsUsed) updateUsedPile(in);
 
   const auto* attributeTraining = findRequestContext<AttributeTraining>();
@@ -348,13 +351,14 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
 
 // --- Special training: the server offers new values of five properties, which the player accepts or not ---
 
-// Handles an offer for a hero. The server sends all offers again at each login, so the client must ignore those that
-// the player has declined.
+// Handles the new values that a special training offers for a hero. The server sends all offers again at each login, so
+// the client must ignore those that the player has declined.
 void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
   const uint64_t heroUid = in.U64();
   if (!g_player.GetHero(heroUid)) return;
 
-  std::array<uint8_t, 5> offer{};
+  constexpr size_t kOfferedValues = 5;
+  std::array<uint8_t, kOfferedValues> offer{};
   for (uint8_t& value : offer) {
     value = in.U8();
   }
@@ -363,7 +367,8 @@ void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
   if (!wasDeclined) Data::g_heroes.specialTrainingOffers[heroUid] = offer;
 }
 
-// Handles the reply after the player has accepted an offer. The request's context contains the accepted values.
+// Handles the reply after the player has accepted the values that a special training has offered. They are in the
+// request's context.
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
   if (const auto* accepted = findRequestContext<AcceptedSpecialTraining>()) {
     const uint64_t heroUid = accepted->hero.uid;
@@ -397,8 +402,8 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 
-// Messages that the client doesn't use. The last two belong to previews of attribute training, for which it has no
-// screen.
+// Messages that the client doesn't use. The last two belong to previews of attribute training, for which the client has
+// no screen.
 constexpr Handler Recv_NGH_NONE = ignore;
 constexpr Handler Recv_NGH_Hero_Mature_Preview = ignore;
 constexpr Handler Recv_NGH_Hero_Mature_Ensure = ignore;

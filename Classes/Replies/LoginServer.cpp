@@ -39,28 +39,28 @@ void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.
 // Reads the list of the accounts that have logged in on this device. The client adopts this list only if its own one is
 // empty, for example after a new installation.
 void readAccountsOfDevice(Net::Reader& in) {
-  constexpr size_t kAccountRecord = 68;  // bytes
+  constexpr size_t kBytesPerAccount = 68;
   const uint32_t count = in.U32();
   Logger::LogInfo("wAccountNum=%u", count);
 
   if (lastLoginInfo.empty()) {
-    for (uint32_t i = 0; i < count && in.BytesLeft() >= kAccountRecord; ++i) {
+    for (uint32_t i = 0; i < count && in.BytesLeft() >= kBytesPerAccount; ++i) {
       _SLastLoginInfo& login = lastLoginInfo.emplace_back();
       appStrcpy(login.account, in.Text(sizeof login.account).c_str());
       appStrcpy(login.password, in.Text(sizeof login.password).c_str());
       login.server.number = in.U16();
-      in.Skip(2);
+      in.Skip(2);  // unused
     }
   }
   if (count > 0) g_bFirstLogin = false;
-  Data::g_lastLoginServerNum = static_cast<uint8_t>(std::min<size_t>(lastLoginInfo.size(), 255));
+  Data::g_lastLoginServerNum = static_cast<uint8_t>(std::min<size_t>(lastLoginInfo.size(), UINT8_MAX));
 }
 
-// Handles the list of game servers. It also contains the accounts of this device.
+// Handles the list of game servers, and the list of the accounts that have logged in on this device.
 void Recv_NLL_Server_List(Net::Reader& in) {
   constexpr uint16_t kServerListReceived = 3;
   const uint16_t serverCount = in.U16();
-  in.Skip(2);
+  in.Skip(2);  // unused
   if (serverCount == 0) {
     showTip(texts::noAccountOrServer);
     closeGameSocket();
@@ -75,14 +75,14 @@ void Recv_NLL_Server_List(Net::Reader& in) {
   }
   g_uLoginAction = kServerListReceived;
 
-  // Each message sets this flag, because it normally shows that the server responds to the last request. But the last
-  // request can be the login, and this list belongs to an earlier one.
+  // Each message sets this flag, because it shows that the server still responds. But the player may have sent his
+  // login since the client requested this list. The list doesn't show that the server responds to the login.
   Data::g_isServerResponding = false;
 
   readAccountsOfDevice(in);
 
   // If the player has already selected a server in an earlier list, it stays selected. Otherwise, the client selects
-  // the server of the last login.
+  // the server of the last login, or the newest one if there was no login.
   const uint16_t lastNumber = lastLoginInfo.empty() ? 0 : lastLoginInfo.front().server.number;
   if (!selectServer(selectedNumber) && !selectServer(lastNumber)) selectNewestServer();
 }
@@ -94,9 +94,9 @@ void connectToSelectedServer() {
   connectGameServer(g_ServerIndex);
 }
 
-// Shows the name of a generated account in a box, because the player needs it to log in on other devices. If the game
-// ends before he has closed the box, it opens again at his next login on this device. A setting stores whether this is
-// still necessary.
+// Shows a box with the name of a generated account, because the player needs this name to log in on other devices. The
+// box opens when the account is new. If the game ends before the player has closed the box, it opens again at his next
+// login. `isSaved` says whether this device has saved the account, and decides the text of the box.
 void showGeneratedAccount(const std::string& account, bool isNew, bool isSaved) {
   constexpr const char* kUnreadSetting = "madeUpAccountUnread";
   const auto setUnread = [](bool isUnread) {
@@ -107,7 +107,7 @@ void showGeneratedAccount(const std::string& account, bool isNew, bool isSaved) 
   if (isNew) {
     setUnread(true);
   } else {
-    const bool isGenerated = account == g_szLoginPassword;
+    const bool isGenerated = account == g_szLoginPassword;  // their name is their password
     const bool isUnread = engine::settings::integer(kUnreadSetting) != 0;
     if (!isGenerated || !isUnread) return;
   }
@@ -115,8 +115,8 @@ void showGeneratedAccount(const std::string& account, bool isNew, bool isSaved) 
                        .onClosed = [setUnread] { setUnread(false); }});
 }
 
-// Remembers the account on this device, together with the selected server.
-void rememberLogin(const std::string& account, const std::string& nickname, bool isNewGeneratedAccount) {
+// Saves the account on this device, together with the selected server. Returns false if the account can't be saved.
+bool saveLogin(const std::string& account, const std::string& nickname) {
   _SLastLoginInfo login{};
   appStrcpy(login.account, account.c_str());
   appStrcpy(login.password, g_szLoginPassword);
@@ -126,25 +126,27 @@ void rememberLogin(const std::string& account, const std::string& nickname, bool
   g_AccountIndex = 0;
 
   const bool isSaved = WriteLastLoginFile();
-  if (isSaved) readLastLoginInfo();
-  showGeneratedAccount(account, isNewGeneratedAccount, isSaved);
+  if (isSaved) readLastLoginInfo();  // makes this account the current one
+  return isSaved;
 }
 
-// Tells the player that the password was wrong, or asks him for it if he hasn't typed one.
+// Tells the player that the password was wrong. If he hasn't typed a password, opens the page where he can type it.
 //
-// On the page for known players, he only chooses an account. If the device no longer has its password, the client tries
-// the account's name, which is right for generated accounts. For others, the player must type the password.
+// On the page for returning players, he only chooses an account, and the client uses the saved password. If the device
+// no longer has it, the client tries the account's name as the password. This is right for generated accounts, but
+// others need the password from the player.
 void handleWrongPassword() {
   const bool wasNameTried = std::string(g_szLoginPassword) == g_szLoginAccount;
-  const bool isOnPageForKnownPlayers = Game::shownPageId() == Page::ReturningLogin;
-  const bool hasTypedPassword = !wasNameTried || !isOnPageForKnownPlayers;
-  if (hasTypedPassword) return showTip(texts::wrongPassword);
+  const bool hasOnlyChosenAccount = Game::shownPageId() == Page::ReturningLogin;
+  const bool isPasswordUnknown = wasNameTried && hasOnlyChosenAccount;
+  if (!isPasswordUnknown) return showTip(texts::wrongPassword);
 
   openPage<CLoginLayer>(g_szLoginAccount);
   showTip(texts::typePassword);
 }
 
-// Stores the account as the one that is logged in, and connects to the selected game server.
+// Continues the login after the login server has accepted the account: stores the data that the game server needs, and
+// connects to the selected game server.
 void enterGame(const std::string& account, const std::string& nickname, uint64_t sessionKey) {
   const _SGameServerInfo* server = selectedServer();
   if (!server) return showTip(texts::noAccountOrServer);
@@ -154,11 +156,11 @@ void enterGame(const std::string& account, const std::string& nickname, uint64_t
   std::memcpy(g_qwRandKey, &sessionKey, sizeof sessionKey);
   appStrcpy(g_szLoginAccount, account.c_str());
   appStrcpy(g_szNickName, nickname.c_str());
-  g_pLoginFlag = true;
+  g_pLoginFlag = true;  // the login goes on
   connectToSelectedServer();
 }
 
-// Handles the reply to a login.
+// Handles the reply to a login. If the player has a new generated account, the server has chosen its name.
 void Recv_NLL_Login_Merge(Net::Reader& in) {
   enum Result : uint32_t { Accepted = 0, WrongPassword = 1 };
   const uint32_t result = in.U32();
@@ -178,11 +180,12 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
   const bool isNewGeneratedAccount = std::exchange(g_bFastRegister, false);
   if (isNewGeneratedAccount) {
     selectNewestServer();
-    appStrcpy(g_szLoginPassword, account.c_str());
+    appStrcpy(g_szLoginPassword, account.c_str());  // the same as the name
   }
-  rememberLogin(account, nickname, isNewGeneratedAccount);
+  const bool isSaved = saveLogin(account, nickname);
+  showGeneratedAccount(account, isNewGeneratedAccount, isSaved);
 
-  // Any other result is a refusal for an unknown reason. Unlike with a wrong password, the client remembers the
+  // Any other result is a refusal for an unknown reason. Unlike after a wrong password, the client has saved the
   // account.
   if (result != Accepted) return showTip(texts::wrongPassword);
   enterGame(account, nickname, sessionKey);
@@ -209,7 +212,8 @@ constexpr Handler Recv_NLL_Update_Req = ignore;
 }  // namespace
 
 void initialize_NMT_LS_Login(MessageTable& table) {
-  constexpr uint8_t kLogin = 6;  // request with one of two replies
+  // The reply to a login has the sub id of its request (6). In an older form, it has sub id 1.
+  constexpr uint8_t kLogin = 6;
 
   table.Register(0, Recv_NLL_NONE);
   table.Register(1, Recv_NLL_Login, {kLogin});

@@ -40,11 +40,12 @@ void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
   if (hasNewMail) Sound::playEffect(kNewMailSound);
 }
 
-// Handles a mail that the player has just received. It can replace an older mail.
+// Handles a mail that the player has just received. The new mail can replace an older one. If the client doesn't have
+// this older mail, it ignores the new one.
 void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
   if (!HALVORN_CHECK(in.BytesLeft() >= sizeof(_SDBMail), "error")) return;
   const auto mail = in.Read<_SDBMail>();
-  const uint32_t replacedMailId = in.U32();  // 0 for none
+  const uint32_t replacedMailId = in.U32();  // 0 if none is replaced
   if (replacedMailId != 0) {
     const bool wasDeleted = g_player.mails.erase(replacedMailId) > 0;
     if (!HALVORN_CHECK(wasDeleted, "error OldMailId")) return;

@@ -7,11 +7,11 @@ namespace Halvorn::GameNet {
 // Registers the handlers of all messages from the servers. The program calls this function once.
 void initializeMessages();
 
-// Each function below is at the end of a file in this folder, and registers the handlers of this file in a message
-// table. There is a table for each main id, so a file with messages of several main ids has several functions.
+// Each function below registers the handlers of one source file in this folder, and is at the end of that file. Every
+// main id has a message table of its own, so a file with messages of several main ids has several functions.
 //
-// Only initializeMessages calls these functions. A new one must also be added to its list. The names that begin with
-// initialize_NMT are prescribed (see docs/names.md).
+// Only initializeMessages calls these functions. A new function must also be added to the list there. The names that
+// begin with initialize_NMT are prescribed (see docs/names.md).
 
 // Login
 void initialize_NMT_LS_Login(MessageTable& table);

@@ -19,8 +19,8 @@ using Data::g_player;
 std::time_t serverTime() { return static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset; }
 
 bool canBeMidnight() {
-  // The client doesn't know the server's time zone, which can differ from that of the device. But in all time zones, a
-  // day begins with a quarter of an hour.
+  // The client doesn't know the server's time zone. But all time zones differ by whole quarters of an hour, so midnight
+  // always falls on the beginning of such a quarter.
   constexpr int kQuarterOfHour = 15 * 60;  // seconds
 
   // The message that the server sends at midnight can arrive up to a minute late. It can also seem to arrive two
@@ -34,15 +34,14 @@ namespace {
 
 void resetAptitudeTrainings() {
   if (tables().matureCostInfo.size() == 0) return;
-  const auto* vipRow =
-      g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
-  const int32_t extraTrainings = vipRow ? vipRow->extraTrainings : 0;
+  const SMatureCostInfo& limits = *tables().matureCostInfo.at(0);  // the only row
 
-  const SMatureCostInfo& costs = *tables().matureCostInfo.at(0);
-  const int32_t freeTrainings = costs.freeTrainings;
-  const int32_t ingotTrainings = costs.ingotTrainings + extraTrainings;
-  g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(freeTrainings);
-  g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(ingotTrainings);
+  // VIPs get additional trainings for ingots.
+  const bool isVip = g_player.vipLevel > 0;
+  const auto* vipRow = isVip ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
+  const int32_t extraTrainings = vipRow ? vipRow->extraTrainings : 0;
+  g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(limits.freeTrainings);
+  g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(limits.ingotTrainings + extraTrainings);
 }
 
 void resetExplorations() {

@@ -9,7 +9,8 @@ namespace Halvorn::GameNet {
 // Returns the time of the server's clock, in seconds since 1970.
 std::time_t serverTime();
 
-// Returns whether it can be midnight on the server, or less than a minute later.
+// Returns whether a new day may have begun on the server less than a minute ago. The client can't be sure, because it
+// doesn't know the server's time zone.
 bool canBeMidnight();
 
 // Resets the player's counters of the day, except those that the server sends at midnight. Then updates the open

@@ -27,11 +27,11 @@ namespace {
 
 // --- Currencies, points and the level ---
 //
-// These numbers arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each of the functions that
-// begin with "read" reads one form.
+// All of these numbers arrive in messages with the same ids (2/15), but each message contains only one group of them.
+// The functions that begin with "read" read one group each.
 
-// If the player has just recharged, one of two flags is set, and the message also contains the number of his order. The
-// function reports this order to the analytics service.
+// Reads the currencies. If the player has just recharged, also reports the recharge to the analytics service: one of
+// two flags is then set, and the message contains the number of his order.
 void readCurrencies(Net::Reader& in) {
   constexpr size_t kOrderField = 128;  // bytes
   g_player.silver = in.U32();
@@ -53,15 +53,15 @@ void readLineupSlots(Net::Reader& in) { g_player.openLineupSlots = in.U8(); }
 
 void readPoints(Net::Reader& in) {
   g_player.energy = in.U16();
-  in.Skip(2);
-  const uint32_t duelPoints = in.U32();  // value of both fields below
-  g_player.forgePoints = duelPoints;
-  g_player.realmPoints = duelPoints;
+  in.Skip(2);                                     // unused
+  const uint32_t forgeAndRealmPoints = in.U32();  // one balance for both
+  g_player.forgePoints = forgeAndRealmPoints;
+  g_player.realmPoints = forgeAndRealmPoints;
   g_player.honour = in.U32();
   g_player.smeltingPoints = in.I32();
   Data::setBossAttempts(in.I32());
   g_player.quickBattlesToday = in.U8();
-  in.Skip(3);
+  in.Skip(3);  // unused
   Data::g_united.contribution = in.U32();
   g_player.skillPoints = in.U32();
 }
@@ -95,7 +95,7 @@ void readLevel(Net::Reader& in) {
   if (hasRisen) updateEquipmentMarkers();
 }
 
-// Handles new values of the player. The first byte of the message says which values follow.
+// Handles new values of the player. The first byte of the message says which group of values follows.
 void Recv_NGL_EVFRESH(Net::Reader& in) {
   enum Content : uint8_t { Currencies = 0, LineupSlots = 3, Points = 4, Level = 5 };
   const uint8_t content = in.U8();
@@ -118,10 +118,10 @@ void Recv_NGL_EVFRESH(Net::Reader& in) {
   }
 }
 
-// --- Realm stars: the player buys them for the slots of the lineup, whose heroes get bonuses ---
+// --- Realm stars: the player buys them for slots of the lineup, and the heroes in these slots get bonuses ---
 
 void setStars(uint8_t slot, uint8_t stars) {
-  // The hero loses the bonuses of the former stars, and then gets those of the new ones.
+  // The hero in the slot loses the bonuses of the former stars, and then gets the bonuses of the new ones.
   Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
   if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kSubtract);
   g_player.starLevels[slot] = stars;
@@ -149,7 +149,7 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
 
 // --- Dungeons of the adventure hub ---
 
-// Returns the player's progress in each dungeon. Leaves out records without a number. The numbers count from 1.
+// Reads the player's progress in each dungeon. Dungeons are numbered from 1, so records with the number 0 are left out.
 std::vector<SSCInstanceInfo> readDungeons(Net::Reader& in) {
   const uint8_t count = in.U8();
   auto dungeons = in.Records<SSCInstanceInfo>(count);
@@ -173,7 +173,7 @@ void Recv_NGL_BaiHuaGuInfo(Net::Reader& in) {
 
 // --- Stamina and arena energy ---
 
-// Handles stamina that the player has regained with time. Without this message, he would learn only at the next login
+// Handles stamina that the player has regained with time. Without this message, he would see only after the next login
 // that he can sweep again.
 void Recv_NGL_Recover(Net::Reader& in) {
   constexpr uint32_t kSecondsPerPoint = 240;
@@ -183,9 +183,8 @@ void Recv_NGL_Recover(Net::Reader& in) {
   addClamped(g_player.stamina, gainedStamina);
 }
 
-// Handles the reply after the player has bought stamina or arena energy. In both cases, the message contains only
-// today's number of energy purchases. New energy arrives in another message, but new stamina doesn't, so the client
-// adds it.
+// Handles the reply after the player has bought stamina or arena energy. The message contains only the number of
+// today's energy purchases. The server sends new energy in another message, but the client must add new stamina itself.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   constexpr int kStaminaPerPurchase = 50;
   g_player.energyPurchases = static_cast<uint8_t>(in.U32());

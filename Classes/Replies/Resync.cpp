@@ -44,10 +44,10 @@ void withdrawSeasonDuel() {
   if (queue.isWaiting<Data::SeasonDuel>()) showTip(kCheckLastAction);
   queue.withdraw<Data::SeasonDuel>();
 
-  // The client may have requested the duel already. Then its record won't arrive any more. But if the record has
-  // arrived, the playback goes on.
-  const bool isRecordMissing = g_pBattleLayer && g_pBattleLayer->isRequested();
-  if (isRecordMissing && queue.isFighting<Data::SeasonDuel>()) NextBattle::endCurrent();
+  // If the battle page still waits for the record of the duel, this wait ends, because the record won't arrive any
+  // more. If the record has arrived, the playback goes on.
+  const bool isWaitingForRecord = g_pBattleLayer && g_pBattleLayer->isRequested();
+  if (isWaitingForRecord && queue.isFighting<Data::SeasonDuel>()) NextBattle::endCurrent();
 }
 
 // Marks all objects of the player as unconfirmed.
@@ -60,7 +60,8 @@ void markObjectsUnconfirmed() {
   }
 }
 
-// Reads the objects of one kind, and confirms them. Also stores the server's order of the heroes.
+// Reads the records of all objects of one kind, and confirms these objects. For heroes, also stores their order, in
+// which the client later sorts its own heroes.
 template <class Record>
 void confirmRecords(Net::Reader& in, size_t count, Data::EType kind) {
   for (const Record& record : in.Records<Record>(count)) {
@@ -70,7 +71,8 @@ void confirmRecords(Net::Reader& in, size_t count, Data::EType kind) {
   }
 }
 
-// Deletes what the server hasn't sent again, because it was sold or used up while the connection was lost.
+// Deletes the mails and objects that the server hasn't sent again. They were deleted, sold or used up while the
+// connection was lost.
 void deleteUnconfirmed() {
   const auto mails = std::exchange(Data::g_login.unconfirmedMails, {});
   for (const uint32_t mail : mails) {
@@ -82,7 +84,7 @@ void deleteUnconfirmed() {
     const auto kind = static_cast<Data::EType>(i);
     for (const uint64_t uid : objects[i]) {
       if (kind == Data::EType::Item) {
-        Data::g_player.SetPile(uid, 0);
+        Data::g_player.SetPile(uid, 0);  // removes the whole pile
       } else {
         Data::g_player.DestoryAssignItem(uid, kind);
       }
@@ -139,8 +141,8 @@ void beginResync() {
   Data::g_hub.areHubRequestsDue = true;
   Data::g_heroes.specialTrainingOffers.clear();
 
-  // Until the reply arrives, touches are blocked. Otherwise the player could tap something that no longer exists or has
-  // another price by now.
+  // The reply to this heartbeat ends the resync. Until then, touches are blocked. Otherwise the player could tap
+  // something that no longer exists or has another price by now.
   Request(2, Heartbeat).Send(Wait::SpinnerAfterSecond, LastRequestOfResync{});
 }
 
@@ -156,12 +158,12 @@ void confirmObjects(Net::Reader in) {
 }
 
 void endResyncIfComplete() {
-  // The request context identifies the heartbeat of beginResync. But a refusal can have removed this context. So while
-  // objects are being compared, the reply to any heartbeat ends the resync.
-  const bool isComplete = findRequestContext<LastRequestOfResync>() || Data::g_login.isResyncing;
-  if (!isComplete) return;
+  // The reply to the heartbeat of beginResync ends the resync. The request context identifies this heartbeat, but a
+  // refusal can have removed the context. So while objects are being compared, the reply to any heartbeat counts.
+  const bool isLastReply = findRequestContext<LastRequestOfResync>() || Data::g_login.isResyncing;
+  if (!isLastReply) return;
 
-  // The connection is lost again. The next login begins another resync.
+  // If the connection is lost again, the next login begins another resync.
   if (isReconnecting()) return;
 
   Data::g_login.isResyncing = false;

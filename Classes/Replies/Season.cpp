@@ -30,8 +30,8 @@ using Data::g_arena;
 namespace {
 
 namespace texts {
-constexpr uint32_t bought = 797, noReply = 1510, pricesRise = 1513, joined = 1518, notJoined = 1519, newOpponent = 1527,
-                   noOpponent = 1533, scoreReward = 2051;
+constexpr uint32_t bought = 797, noOpponentReceived = 1510, pricesRise = 1513, joined = 1518, notJoined = 1519,
+                   newOpponent = 1527, noOpponent = 1533, scoreReward = 2051;
 }
 
 enum SeasonRequest : uint8_t { Status = 81 };
@@ -100,8 +100,8 @@ void Recv_NGL_PVPPJoin(Net::Reader& in) {
 
 // --- Duels ---
 
-// Handles the reply after the player has tried to pay for another opponent. Also reminds him that each further opponent
-// costs more, unless the next one is free.
+// Handles the reply after the player has tried to exchange his opponent for another one. Unless the next exchange is
+// free, a tip also says that the price rises with each exchange.
 void Recv_NGL_PVPUpdate(Net::Reader& in) {
   g_arena.PVPInfo.refreshCost = in.U32();
   const bool isNewOpponent = in.U8() != 0;
@@ -117,7 +117,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   constexpr size_t kSentBytes = offsetof(SeasonOpponent, heroes) + kSentHeroes * sizeof(_SOpponentHero);
 
   g_arena.crossPlayerInfo = {};
-  if (in.BytesLeft() == 0) return showTip(texts::noReply);
+  if (in.BytesLeft() == 0) return showTip(texts::noOpponentReceived);
   const bool hasOpponent = in.I8() != 0;
   if (!hasOpponent) return showTip(texts::noOpponent);
 
@@ -150,12 +150,13 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
   openOrReplaceIfAwaited<CCrossReportLayer>();
 }
 
-// Handles the lead hero of a player on another server. The message has the same fields as _SDetailPlayerInfo, but at
-// other positions. Only the number of rebirths is missing. The client has copied it from the ranking to
-// DetailPlayerInfo when it sent the request.
+// Handles the data of a player on another server, and opens the popup that shows his lead hero. The message has the
+// fields of _SDetailPlayerInfo at other positions, and lacks the number of rebirths.
 void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   constexpr size_t kMountLevelPosition = 44;
   _SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
+
+  // The client has stored this number when it sent the request, because the ranking contains it.
   const uint8_t rebirths = player.reincarnation;
   player = {};
   player.reincarnation = rebirths;
@@ -195,14 +196,16 @@ void reduceStock(uint16_t goodsId, uint32_t boughtCount) {
   goods->stock = static_cast<uint16_t>(goods->stock - removedCount);
 }
 
-// Handles the reply to a purchase. The message doesn't contain the new stock.
+// Handles the reply to a purchase in the season's shop. The message contains the bought thing, but not the new stock,
+// so the client computes the stock itself.
 void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
-  constexpr size_t kRewards = 1;
+  constexpr size_t kBoughtThings = 1;
   const uint16_t goodsId = in.U16();
   g_arena.PVPInfo.points = in.U32();
-  for (const Reward& reward : ReadRewards(in, kRewards)) {
-    reduceStock(goodsId, reward.count);
-    if (reward.id != 0) addRewardByItemId(reward);
+  for (const Reward& bought : ReadRewards(in, kBoughtThings)) {
+    reduceStock(goodsId, bought.count);
+    const bool isObject = bought.id != 0;  // a currency has no id
+    if (isObject) addRewardByItemId(bought);
   }
   showTip(texts::bought);
 }

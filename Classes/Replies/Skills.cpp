@@ -58,7 +58,7 @@ void readSkillSet(Net::Reader& in, SkillSet set) {
   }
 }
 
-// These two handlers receive the reply after the player has changed one of the sets.
+// These two handlers receive the reply after the player has changed one of a hero's two sets of skills.
 void Recv_NGS_Skill_Move(Net::Reader& in) { readSkillSet(in, SkillSet::Normal); }
 void Recv_NGS_Skill_PvP_Move(Net::Reader& in) { readSkillSet(in, SkillSet::PvP); }
 
@@ -102,8 +102,8 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   auto createdSkill = Data::CSkill::CreateSkill(newId, newUid);
   if (!createdSkill) return;
 
-  // The new skill gets the slots of the old one. For the lead hero, the message contains them. For a partner, the
-  // client must find them itself.
+  // The new skill gets the slots of the old one. The message only contains the slots of the lead hero, so the client
+  // must find those of a partner itself.
   const Data::CSkill* oldSkill = g_player.GetSkill(oldUid);
   Data::CHero* owner = oldSkill ? oldSkill->GetOwner() : nullptr;
   const std::vector<SkillSlot> slots = owner ? slotsWith(*owner, *oldSkill) : std::vector<SkillSlot>{};
@@ -119,18 +119,20 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   for (const auto& [set, slot] : slots) {
     putIntoSlot(*owner, set, slot, newSkill);
   }
-  if (g_skills.NowUpSkillUID == oldUid) g_skills.NowUpSkillUID = newUid;
+
+  uint64_t& shownSkillUid = g_skills.NowUpSkillUID;  // on the page for feeding
+  if (shownSkillUid == oldUid) shownSkillUid = newUid;
   readSkillsOfLeadHero(in);
   Sound::playEffect("sound/s_skill_lianhua.mp3");
 }
 
 // --- Exploration: the player sends heroes to a cave to find skills ---
 
-// Handles the reply to an exploration. The found skills and items have arrived before, in a drop message.
+// Handles the reply to an exploration. The server has sent the found skills and items before, in a drop message.
 void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   g_skills.iTSCDTime = static_cast<int32_t>(in.U64());  // seconds until the next exploration
   g_player.explorationCave = in.U8();
-  in.Skip(1);
+  in.Skip(1);  // unused
   g_player.silverExplorationsLeft = in.U16();
   g_player.ingotExplorationsLeft = in.U16();
   const bool isNextBetter = in.U8() == 1;
@@ -150,15 +152,15 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
 
 void showGain(const std::string& name) { ShowSystemTips(GameString(texts::gained) + name); }
 
-// Handles the new size of a pile in the bag after one of two purchases:
-// - The player has bought a skill. The pile contains the skill pieces with which he has paid. Only the request for a
-//   skill has a context.
-// - The player has bought a skill book. The pile contains such books.
+// Handles the reply after the player has bought a skill or a skill book. The message contains the new size of a pile in
+// the bag. After the purchase of a skill, this is the pile of skill pieces with which he has paid. After the purchase
+// of a book, it is the pile of such books.
 void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
   const auto itemId = static_cast<uint16_t>(in.U32());
   const uint64_t pileUid = in.U64();
-  const uint32_t serverCount = in.U32();
+  const uint32_t serverCount = in.U32();  // includes drops of the current battle
 
+  // Only the request for a skill has a context.
   const auto* boughtSkill = findRequestContext<BoughtSkill>();
   if (boughtSkill) {
     const auto* row = tables().skillBaseData.GetSkillBaseDataByID(boughtSkill->id);
@@ -180,7 +182,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
 }
 
 // Handles the reply after the player has fused skill books. He gets skill points, and sometimes a better book, which
-// has arrived before in a drop message.
+// the server has sent before in a drop message.
 void Recv_NGS_Skill_Merge(Net::Reader& in) {
   struct [[gnu::packed]] UsedBooks {
     uint64_t pileUid;
@@ -198,7 +200,7 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
 
 // --- Skills of partners ---
 
-// Handles the reply after the player has paid for new skills of a partner. They replace the former ones.
+// Handles the reply after the player has paid for new skills of a partner. The new skills replace the former ones.
 void Recv_NGS_Skill_Refresh(Net::Reader& in) {
   struct [[gnu::packed]] NewSkill {
     uint8_t slot;
@@ -222,8 +224,8 @@ void Recv_NGS_Skill_Refresh(Net::Reader& in) {
   }
 }
 
-// Handles the reply after the player has raised a partner's skill by a level, for a skill book. The request's context
-// contains the partner and the book.
+// Handles the reply after the player has raised a partner's skill by a level, which uses up a skill book. The request's
+// context contains the partner and the book.
 void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
   constexpr uint32_t kUsedBooks = 1;
   const uint8_t slot = in.U8();
