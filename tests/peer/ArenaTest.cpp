@@ -25,8 +25,8 @@ class Arena : public PeerTest {
     return game_->expect(id);
   }
 
-  // Requests the opponents whom a player can challenge, and returns his own rank, which the reply also contains. The
-  // first request gives a new player his rank. The first one of each day brings the honour for the rank.
+  // Requests the opponents whom a player can challenge, and returns his own rank, which the reply also contains. A new
+  // player gets his rank with the first request. The first request of each day also gives him the honour for his rank.
   static uint32_t requestRank(Client& player) {
     constexpr Field<uint32_t> kOwnRank{3};
     player.send(RequestOpponents);
@@ -96,7 +96,9 @@ TEST_F(Arena, ChampionKeepsHisRankAfterEachDuel) {
   constexpr Field<uint8_t> kPlayersInMessage{2};
   play(R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
   game_->send(RequestOpponents);
-  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5) << "The champion can challenge the players behind him.";
+  constexpr int kPlayersInFirstHalf = 5;  // if the list is full
+  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), kPlayersInFirstHalf)
+      << "The champion can challenge the players behind him.";
   game_->expect(Opponents);  // second half
   for (const uint32_t opponent : {2, 300}) {
     challenge(opponent);

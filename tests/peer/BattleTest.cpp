@@ -113,7 +113,8 @@ class Playback {
     for (const auto& [slot, life] : lives_) {
       if (life.now > 0) continue;
       const bool isHero = slot < kSlotsPerTeam;
-      ++(isHero ? fallenHeroes : fallenMonsters);
+      int& fallen = isHero ? fallenHeroes : fallenMonsters;
+      ++fallen;
     }
     if (stars > 0) {
       const int monsterCount = static_cast<int>(lives_.size()) - heroCount;
@@ -132,7 +133,7 @@ class Playback {
 
 // What clients know about a player, from the messages that arrive for his battles.
 struct Progress {
-  uint32_t silver = 1000;  // new players have so much
+  uint32_t silver = 1000;  // balance of new players
   uint16_t level = 1;
   uint16_t chapter = 1;         // chapter of the idle battles
   uint16_t highestChapter = 1;  // highest chapter that any message has contained
@@ -265,16 +266,17 @@ TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
   namespace Monsters = peer::MonsterColumn;
   namespace Drops = peer::DropColumn;
   constexpr size_t kId = 0, kSecondMonster = Missions::Monsters + 2 * Missions::MonsterWidth;
-  writeTable("StoryBaseData.txt", 34,
+  constexpr size_t kChapterColumns = 34, kMissionColumns = 57, kMonsterColumns = 56;  // numbers of columns
+  writeTable("StoryBaseData.txt", kChapterColumns,
              {{kId, 1}, {Chapters::Level, 1}, {Chapters::BossMission, kBossMission}, {Chapters::Missions, kMission}});
-  writeTable("MissionBaseData.txt", 57,
+  writeTable("MissionBaseData.txt", kMissionColumns,
              {{kId, kMission},
               {Missions::Experience, 40},
               {Missions::Silver, 7},
               {Missions::Drop, kDrop},
               {Missions::Monsters, kMonster},
               {kSecondMonster, kMonster}});
-  writeTable("MonsterBaseData.txt", 56, {{kId, kMonster}, {Monsters::Level, 1}, {Monsters::Strength, 20}});
+  writeTable("MonsterBaseData.txt", kMonsterColumns, {{kId, kMonster}, {Monsters::Level, 1}, {Monsters::Strength, 20}});
   constexpr size_t kDropKind = Drops::Drops, kDropId = kDropKind + 1, kDropCount = kDropKind + 2;
   writeTable("DesignDrop.txt", Drops::End,
              {{kId, kDrop},

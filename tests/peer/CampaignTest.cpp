@@ -72,7 +72,7 @@ constexpr Field<uint8_t> kStagesWonInRun{5};
 constexpr Field<uint8_t> kWasFirstStageWonBefore{8};  // in this run or an earlier one
 
 TEST_F(Campaign, DungeonStagesMustBeWonInTheirOrder) {
-  // Missions.
+  // Ids of missions.
   constexpr uint16_t kFirstStageInRiver = 1001, kSecondStageOfNextDungeon = 1006, kFirstStageInValley = 1121;
   play(R"({"level": 42, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})");
   const auto fight = [&](MessageId riverOrValley, uint16_t dungeon, uint16_t mission) {
@@ -138,11 +138,12 @@ TEST_F(Campaign, DreamlandRunEndsWithTheFirstDefeat) {
 TEST_F(Campaign, PlayerGetsRewardsForUpToTwelveHoursAway) {
   constexpr Field<uint32_t> kRewardedSilver{4}, kSecondsAway{8}, kBattles{12};
   constexpr uint32_t kTwelveHours = 12 * 3600;
+  constexpr int kChapter = 1;  // of the idle battles
   startWithRole(R"({"level": 20, "lastBattle": 1, "chapters": [[1, {"fights": 10, "wins": 5}]]})", kOneBattlePerHour);
   const std::string report = enterWithPreparedRole().expect(BattleReport);
   EXPECT_EQ(kSecondsAway.in(report), kTwelveHours);
   const peer::Tables tables(kContentFolder);
-  const int intervalAway = tables["StoryBaseData"][1].number(peer::StoryColumn::IntervalAway);
+  const int intervalAway = tables["StoryBaseData"][kChapter].number(peer::StoryColumn::IntervalAway);
   EXPECT_EQ(kBattles.in(report), kTwelveHours / static_cast<uint32_t>(intervalAway))
       << "The interval in the table applies, and not the longer one of this test.";
   EXPECT_GT(kRewardedSilver.in(report), 0u);

@@ -70,6 +70,9 @@ TEST(Content, GoodSkillBooksTeachBetterSkillsThanHeroesLearnThemselves) {
   }
 }
 
+// Highest number of missions in a chapter or a dungeon.
+constexpr size_t kMaxMissions = 20;
+
 // Returns the things that a row of DesignDrop contains.
 std::vector<peer::Thing> thingsInDrop(const Row& drops) {
   using namespace peer::DropColumn;
@@ -90,8 +93,7 @@ TEST(Content, DivinePiecesComeOnlyFromTheForge) {
       if (offers.number(column) == 0) break;
       const Row& piece = pieces[offers.number(column)];
       EXPECT_GT(piece.number(peer::EquipmentColumn::Divine), 0);
-      EXPECT_LE(piece.number(peer::EquipmentColumn::LevelLimit), playerLevel + 10)
-          << "The player must be able to wear it.";
+      EXPECT_LE(peer::requiredLevel(piece), playerLevel) << "The player must be able to wear the piece.";
     }
   }
   for (const Row& drops : tables["DesignDrop"]) {
@@ -105,6 +107,7 @@ TEST(Content, DivinePiecesComeOnlyFromTheForge) {
 
 TEST(Content, EveryDivinePieceBringsExperienceAsFood) {
   const peer::Tables tables(kContentFolder);
+  // As food, a piece brings the experience that its divine attribute has needed to reach its stage.
   for (const Row& stage : tables["ArtifactBasedata"]) {
     EXPECT_GT(stage.number(peer::ArtifactColumn::TotalExperience), 0);
   }
@@ -119,7 +122,7 @@ TEST(Content, NumbersInTextsAreThoseOfTheTables) {
     EXPECT_EQ(std::atoi(text.c_str() + place + prefix.size()), expected) << text;
   };
 
-  // A number in the lines about VIP levels. The table has a row for each level.
+  // A number in the lines about VIP levels, after `prefix`. The table has a row for each level.
   struct VipLimit {
     const char* prefix;
     const char* table;
@@ -128,11 +131,11 @@ TEST(Content, NumbersInTextsAreThoseOfTheTables) {
   for (const Row& vip : tables["VipInfo"]) {
     const int level = vip.number(peer::VipLevelColumn::Level);
     for (size_t column = peer::VipLevelColumn::Lines; column < peer::VipLevelColumn::LinesEnd; column += 2) {
-      for (const VipLimit& limit : {VipLimit{"每日快速战斗", "Fastbattlebuyvip", 1},
-                                    {"次，", "Fastbattlebuyvip", 2},  // free quick battles
+      for (const VipLimit& limit : {VipLimit{"每日快速战斗", "Fastbattlebuyvip", 1},  // quick battles
+                                    {"次，", "Fastbattlebuyvip", 2},                  // free quick battles
                                     {"每日可摇钱", "Moneytreevip", peer::MoneyTreeVipColumn::Shakes},
-                                    {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
-                                    {"每日可购买首领挑战", "Bossbuyvip", 1},
+                                    {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},  // purchases of stamina
+                                    {"每日可购买首领挑战", "Bossbuyvip", 1},               // purchases of boss attempts
                                     {"每日可换", "VipShopTimes", 1}}) {
         expectNumberAfter(vip.text(column), limit.prefix, tables[limit.table][level].number(limit.column));
       }
@@ -190,16 +193,16 @@ TEST(Content, ItemsComeFromTheSourcesInTheirTexts) {
     }
   }
 
-  // A table with missions, whose drops are described by DesignDrop. In each row, their ids begin at `firstColumn`.
+  // A table whose rows contain the ids of missions, from `firstColumn` on. DesignDrop has the drops of each mission.
   struct BattlePlace {
     const char* source;
     const char* table;
     size_t firstColumn, missions;
   };
-  for (const BattlePlace& place : {BattlePlace{"历练", "StoryBaseData", peer::StoryColumn::Missions, 20},
+  for (const BattlePlace& place : {BattlePlace{"历练", "StoryBaseData", peer::StoryColumn::Missions, kMaxMissions},
                                    {"历练", "StoryBaseData", peer::StoryColumn::BossMission, 1},
-                                   {"激流", "ldlhBaseData", peer::DungeonColumn::Missions, 20},
-                                   {"百花谷", "bhgBaseData", peer::DungeonColumn::Missions, 20}}) {
+                                   {"激流", "ldlhBaseData", peer::DungeonColumn::Missions, kMaxMissions},
+                                   {"百花谷", "bhgBaseData", peer::DungeonColumn::Missions, kMaxMissions}}) {
     for (const Row& row : tables[place.table]) {
       for (const int mission : row.nonZeroNumbers(place.firstColumn, place.missions)) {
         const int drop = tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop);
@@ -243,12 +246,14 @@ PossibleDrops dropsOfMission(const peer::Tables& tables, int mission) {
 }
 
 TEST(Content, MissionsDropWhatTheirDungeonOrChapterShows) {
+  constexpr size_t kFindWidth = 3;  // kind, id and number
+  constexpr size_t kKindsOfEquipment = 10;
   const peer::Tables tables(kContentFolder);
   for (const char* table : {"ldlhBaseData", "bhgBaseData"}) {
     for (const Row& dungeon : tables[table]) {
-      for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, 20)) {
+      for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, kMaxMissions)) {
         const PossibleDrops drops = dropsOfMission(tables, mission);
-        for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += 3) {
+        for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += kFindWidth) {
           EXPECT_TRUE(drops.contains({dungeon.number(column), dungeon.number(column + 1)})) << "mission " << mission;
         }
       }
@@ -256,13 +261,13 @@ TEST(Content, MissionsDropWhatTheirDungeonOrChapterShows) {
   }
   for (const Row& chapter : tables["StoryBaseData"]) {
     std::set<int> kindsOfEquipment;
-    for (const int mission : chapter.nonZeroNumbers(peer::StoryColumn::Missions, 20)) {
+    for (const int mission : chapter.nonZeroNumbers(peer::StoryColumn::Missions, kMaxMissions)) {
       for (const auto& [kind, id] : dropsOfMission(tables, mission)) {
         if (kind != peer::Thing::Equipment) continue;
         kindsOfEquipment.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
       }
     }
-    EXPECT_EQ(kindsOfEquipment.size(), 10u) << chapter.text(peer::StoryColumn::Name);
+    EXPECT_EQ(kindsOfEquipment.size(), kKindsOfEquipment) << chapter.text(peer::StoryColumn::Name);
   }
 }
 
@@ -295,9 +300,10 @@ TEST(Content, HeroesHaveAffinitiesForPiecesOfTheHighestRank) {
 }
 
 TEST(Content, GiftsOfTheFirstDaysContainNoEquipment) {
+  constexpr size_t kRewardWidth = 3;  // kind, id and number
   const peer::Tables tables(kContentFolder);
   for (const Row& gift : tables["Crazy7daysReward"]) {
-    for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += 3) {
+    for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += kRewardWidth) {
       EXPECT_NE(gift.number(column), peer::Thing::Equipment) << "A piece would fit only players of one level.";
     }
   }

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 constexpr uint64_t kPartner = 2;  // uid in the prepared roles
 
 constexpr Field<int16_t> kNewSlot{2};  // field of the reply to PutOnOrTakeOff
-constexpr int16_t kTakenOff = -1;      // value of this field
+constexpr int16_t kTakenOff = -1;      // value of kNewSlot
 
 // Returns the body of ExpandBag.
 Body bagExpansion(uint8_t expansionsSeen) { return Body().u8(1).u8(expansionsSeen); }

@@ -34,13 +34,13 @@ class Events : public PreparedPlayer {
 
 constexpr uint16_t kTreasureHunt = 109;  // id of the event
 
-// Return the bodies of claims and exchanges that the player chooses from several ones. The first one has the number 1.
+// Return the bodies of requests for one of several gifts, vitality chests or exchanges. Their numbers begin with 1.
 Body gift(uint8_t number) { return Body().u8(number); }
 Body chest(uint16_t number) { return Body().u16(number); }
 Body exchange(uint16_t number) { return Body().u16(number); }
 
 TEST_F(Events, EachGiftCanBeClaimedOnce) {
-  constexpr uint8_t kFirstRechargeGift = 0;  // an index, unlike the numbers of other gifts
+  constexpr uint8_t kFirstRechargeGift = 0;  // these gifts are numbered from 0
   struct Gift {
     const char* name;
     MessageId claim;

@@ -206,6 +206,8 @@ class SkillEffects : public Fight {
     Turns withSkill, withPlainAttack;
   };
 
+  // Takes most of the chance out of the fights, so that the average damage is precise: the fighter's attacks have a
+  // fixed strength and are never critical, and his opponents don't dodge.
   SkillEffects() {
     ownProperties_[Properties::LowAttack] = ownProperties_[Properties::HighAttack];
     ownProperties_[Properties::Critical] = 0;
@@ -275,8 +277,8 @@ TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
                    (isMonster ? " of a monster" : " of a hero"));
       const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
       if (effect == Damage) {
-        // Poison and bleeding cost life in each round. The opponents of heroes lose all this life at once, and each of
-        // them loses half as much as by a plain attack.
+        // Poison and bleeding cost life in each turn. But the opponents of heroes lose all this life at once: at most
+        // half the damage of a plain attack. Here, each target loses this maximum.
         const bool costsMoreLife = !isMonster && (state == Poisoned || state == Bleeding);
         const double targetsPerTurn = static_cast<double>(withSkill.targets) / withSkill.count;
         const double expectedDamage = power + (costsMoreLife ? 0.5 * targetsPerTurn : 0);
@@ -284,7 +286,7 @@ TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
         constexpr double kTolerance = 1 / 15.0;
         EXPECT_NEAR(damage / expectedDamage, 1, kTolerance);
       } else if (effect == Healing) {
-        EXPECT_NEAR(withSkill.meanLifeChange(), power * otherProperties_[Properties::Life], 2);
+        EXPECT_NEAR(withSkill.meanLifeChange(), power * ownProperties_[Properties::Life], 2);
       }
     }
   }

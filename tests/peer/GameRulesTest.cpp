@@ -172,9 +172,9 @@ class VipPrivileges : public GameRules {
   void expectDailyLimit(const Privilege& privilege, int timesPerDay) {
     EXPECT_GT(timesPerDay, 0);
     for (int times = 0; times <= timesPerDay; ++times) {
-      // The request for a boss attempt contains the number of those that the player has bought today.
-      const bool containsTimes = privilege.id == BuyBossAttempt;
-      const Body body = containsTimes ? Body().u8(static_cast<uint8_t>(times)) : privilege.request;
+      // Only the request for a boss attempt changes: it contains the number of attempts bought today.
+      const bool isForBossAttempt = privilege.id == BuyBossAttempt;
+      const Body body = isForBossAttempt ? Body().u8(static_cast<uint8_t>(times)) : privilege.request;
       const bool isTooOften = times == timesPerDay;
       EXPECT_EQ(isRefused(privilege.id, body), isTooOften) << "after " << times << " times";
     }
@@ -194,7 +194,7 @@ TEST_F(VipPrivileges, AreThoseOfTheTextsForEachLevel) {
          "dungeons": {"river": [[1, {"reached": 4}]]}, "heroes": [{"uid": 1, "id": 1, "position": 0}], "items": [],
          "equipment": [], "bagExpansions": 25, "vip": )" +
          std::to_string(level) + "}");
-    // A line about one of these privileges begins with its text. Then comes the number of times per day.
+    // Privileges with a daily limit. A line about one of them begins with this text, and the limit follows.
     const std::vector<Privilege> limited = {{"每日快速战斗", StartSweep, quickBattles()},
                                             {"每日可摇钱", ShakeMoneyTree, Body().u32(1)},
                                             {"每日可购买体力", BuyStaminaOrArenaEnergy, Body().u8(kStamina)},
@@ -237,7 +237,8 @@ TEST_F(VipPrivileges, AreThoseOfTheTextsForEachLevel) {
 TEST_F(GameRules, FirstVipDayBeginsWithTheRecharge) {
   play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" + dayNumber(30) + "}}");
   constexpr Field<uint32_t> kDay{0};
-  payOrder(orderRecharge(6480));
+  constexpr int kRecharge = 6480;  // ingots
+  payOrder(orderRecharge(kRecharge));
   EXPECT_EQ(kDay.in(game_->expect(DayOfFirstVipWeek)), 1u);
 }
 
@@ -495,6 +496,7 @@ TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
 }
 
 TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
+  constexpr int kRaisedLevel = 2;  // the wealth god begins at level 1
   play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
@@ -502,7 +504,7 @@ TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   EXPECT_EQ(propertyIn(game_->expect(HeroProperties), Properties::Strength), strength)
       << "The hero must keep the strength after a restart.";
   const peer::Tables tables(kContentFolder);
-  EXPECT_GE(strength, tables["Goldgod"][2].number(peer::WealthGodColumn::Properties));
+  EXPECT_GE(strength, tables["Goldgod"][kRaisedLevel].number(peer::WealthGodColumn::Properties));
 }
 
 // --- Properties that clients receive ---
@@ -574,7 +576,8 @@ TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
   constexpr Field<uint8_t> kGuildLevel{157};
   play(R"({"level": 40})");
   const peer::Tables tables(kContentFolder);
-  for (uint32_t id = 101; id <= 106; ++id) {
+  constexpr uint32_t kFirstGuild = 101, kLastGuild = 106;  // guilds of bots in a new world
+  for (uint32_t id = kFirstGuild; id <= kLastGuild; ++id) {
     request(FindGuild, Body().u32(id));
     const int guildLevel = kGuildLevel.in(received(FindGuild));
     const auto possibleCamps = std::ranges::count_if(tables["SociatyConvoy"], [&](const Row& camp) {
@@ -613,7 +616,7 @@ TEST_F(GameRules, BotsJoinGuildsAndBuildCamps) {
   EXPECT_EQ(refusalOf(BuildCamp, firstCamp), FundJustUsed)
       << "The request shows that the client doesn't know the new camp yet.";
   constexpr uint64_t kUnknownHero = 0;
-  EXPECT_TRUE(isRefused(LearnTradeSkill, Body().u64(kUnknownHero).u8(1)));
+  EXPECT_TRUE(isRefused(LearnTradeSkill, Body().u64(kUnknownHero).u8(1))) << "The player has no such hero.";
 }
 
 TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
@@ -676,8 +679,10 @@ TEST_F(GameRules, NewSeasonBeginsAfterAWeek) {
     // Days since the beginning of the season, or until the next season if this one is closed.
     uint32_t days;
   };
-  for (const Case& c : {Case{0, true, true, 90, 0}, Case{5, true, true, 90, 5}, Case{6, false, true, 90, 1},
-                        Case{7, true, false, 0, 0}}) {
+  for (const Case& c : {Case{.daysLater = 0, .isOpen = true, .hasJoined = true, .score = 90, .days = 0},
+                        Case{.daysLater = 5, .isOpen = true, .hasJoined = true, .score = 90, .days = 5},
+                        Case{.daysLater = 6, .isOpen = false, .hasJoined = true, .score = 90, .days = 1},
+                        Case{.daysLater = 7, .isOpen = true, .hasJoined = false, .score = 0, .days = 0}}) {
     SCOPED_TRACE(std::to_string(c.daysLater) + " days later");
     restart({"--clock", std::to_string(c.daysLater * kSecondsPerDay)});
     request(SeasonState);

@@ -6,7 +6,7 @@ using namespace message;
 using peer::Body;
 using testing::ElementsAre;
 
-// Guilds that every new world has. The name says what keeps others out of it.
+// Ids of guilds that every new world has. Their names say why the player can't join a guild, or that he can.
 constexpr uint32_t kFullGuild = 101, kGuildForStrongPlayers = 102, kGuildWithAbsentLeader = 103, kOpenGuild = 104;
 constexpr uint32_t kFirstNewGuild = 107;  // id of the next guild that a player creates
 
@@ -33,7 +33,7 @@ constexpr Field<uint8_t> kIsDone{0};                            // field of Leav
 class Guild : public PreparedPlayer {
  protected:
   static inline const MessageIds kJoined{Membership, JoinGuild, OwnGuild, GuildUpdate};
-  static constexpr uint8_t kTopTier = 3;  // of check-ins
+  static constexpr uint8_t kTopTier = 3;  // highest tier of check-ins
   static constexpr uint32_t kContributionAtFirst = 100, kContributionOfTopTier = 240;
 
   struct Member {

@@ -126,8 +126,10 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
 
 TEST_F(Heroes, ReserveHeroesTransferTheirPowerOrAreSold) {
   constexpr Field<uint32_t> kGainedExperience{25};
-  // The other hero has reached level 2, so he also gives the experience of his first level.
-  constexpr uint32_t kFromCopy = 400, kFromOtherHero = 900 + 56, kGained = kFromCopy + kFromOtherHero;
+  // Each giver brings a fixed experience, and the experience that he has gained himself. The other hero has gained what
+  // his first level required.
+  constexpr uint32_t kFromCopy = 400, kFromOtherHero = 900, kGainedByOtherHero = 56;
+  constexpr uint32_t kGained = kFromCopy + kFromOtherHero + kGainedByOtherHero;
   EXPECT_EQ(request(TransferPower, powerTransfer(kLastHero, {kPartner})), kRefused) << "The giver is in the lineup.";
   EXPECT_EQ(request(TransferPower, powerTransfer(kPartner, {kOtherHero})), kRefused)
       << "The partner's level rises with the player's.";
@@ -135,7 +137,8 @@ TEST_F(Heroes, ReserveHeroesTransferTheirPowerOrAreSold) {
               ElementsAre(TransferPower, HeroProperties));
   EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kGained);
 
-  constexpr uint32_t kPriceOfTransfer = kGained, kSalePrice = 400;  // silver
+  constexpr uint32_t kPriceOfTransfer = kGained;  // one silver for each point of experience
+  constexpr uint32_t kSalePrice = 400;            // silver
   const auto sell = [&](HeroUid hero) { return request(SellThings, sale({{hero}})); };
   EXPECT_EQ(sell(kLead), kRefused) << "Only heroes in the reserve can be sold.";
   EXPECT_THAT(sell(kOtherCopy), ElementsAre(RemovedObjects, Balances));

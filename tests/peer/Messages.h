@@ -27,7 +27,7 @@ inline std::string textAt(const std::string& body, size_t offset, size_t size) {
 // Names for the messages that tests send and receive, and for their fields. Requests.h has the bodies of requests.
 namespace message {
 
-// A number in the body of a message. If the message has several records, `offset` is the one in each record.
+// A number in the body of a message. If the body is a list of records, `offset` counts from the beginning of a record.
 template <typename T>
 struct Field {
   size_t offset;
@@ -68,8 +68,8 @@ inline constexpr MessageId ArrangeSkills{6, 1}, FeedSkill{6, 2}, Explore{6, 3}, 
 inline constexpr MessageId Evolve{5, 1}, MoveInLineup{5, 2}, TrainHero{5, 4}, FeedSpirit{5, 7}, BreakThrough{5, 8},
     TransferPower{5, 9}, HeroProperties{5, 10}, TrainSpecially{5, 11}, AcceptSpecialTraining{5, 12}, Recruit{12, 2};
 
-// Acupoints, heart methods and reincarnation. After `Reincarnate`, too, the server sends `ResetStages`, because this
-// message has the reward for the won stages.
+// Acupoints, heart methods and reincarnation. The server also sends `ResetStages` after a reincarnation, because this
+// message contains the reward for the stages that the player has won.
 inline constexpr MessageId AcupointState{22, 1}, OpenAcupoint{22, 2}, OpenMeridian{22, 3};
 inline constexpr MessageId HeartMethods{2, 68}, PractiseMethod{2, 69}, RaiseMethod{2, 70}, ConvertMethod{2, 71};
 inline constexpr MessageId SpiritFed{2, 89}, ReincarnationState{2, 90}, ResetStages{2, 91}, DrawProperty{2, 92},
@@ -148,8 +148,8 @@ inline constexpr Field<int32_t> kReason{0};  // field of Refused
 inline constexpr Field<uint16_t> kPlayerLevel{2};
 inline constexpr Field<uint32_t> kRoleId{78};
 
-// In Balances. The first field says which group of numbers the message has. The comments name the group to which each
-// of the other fields belongs.
+// In Balances. `kValueGroup` says which group of numbers the message contains. Each of the other fields is only in the
+// messages with the group in its comment.
 enum ValueGroup : uint8_t { Money = 0, Level = 5 };
 inline constexpr Field<uint8_t> kValueGroup{0};
 inline constexpr Field<uint32_t> kSilver{5}, kIngots{9};  // money

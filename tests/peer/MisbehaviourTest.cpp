@@ -7,7 +7,7 @@ using namespace message;
 constexpr int kShortPatience = 300;  // milliseconds
 
 // Fixture for the option --misbehave, which makes the test servers imitate faults of servers and of the network. The
-// program's help describes the faults. In their values, 2/7 is the heartbeat.
+// program's help describes the faults. Some of them happen at a certain message, such as 2/7, the heartbeat.
 class Misbehaviour : public PeerTest {
  protected:
   void startWith(const std::string& misbehaviour) { start({"--misbehave", misbehaviour}); }
@@ -55,16 +55,17 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
     Reaction reaction;
     size_t longestFrame;
   };
-  constexpr bool kEnds = true, kStaysOpen = false;  // the connection
-  for (const Case& expected : std::initializer_list<Case>{{"key-cut", {0, kEnds}, 0},
-                                                          {"silent=0", {0, kStaysOpen}, 0},
-                                                          {"silent=2", {2, kStaysOpen}, 4},
-                                                          {"close=0", {0, kEnds}, 0},
-                                                          {"game:close=2", {2, kEnds}, 4},
-                                                          {"login:close=2", {3, kStaysOpen}, 4},
-                                                          {"close-after=2/7", {1, kEnds}, 4},
-                                                          {"overlong=2", {3, kStaysOpen}, 5000},
-                                                          {"mute=2/7", {0, kStaysOpen}, 0}}) {
+  constexpr bool kEnds = true, kStaysOpen = false;                       // the connection
+  constexpr size_t kNoFrame = 0, kHeartbeatReply = 4, kOverlong = 5000;  // lengths of frames
+  for (const Case& expected : std::initializer_list<Case>{{"key-cut", {0, kEnds}, kNoFrame},
+                                                          {"silent=0", {0, kStaysOpen}, kNoFrame},
+                                                          {"silent=2", {2, kStaysOpen}, kHeartbeatReply},
+                                                          {"close=0", {0, kEnds}, kNoFrame},
+                                                          {"game:close=2", {2, kEnds}, kHeartbeatReply},
+                                                          {"login:close=2", {3, kStaysOpen}, kHeartbeatReply},
+                                                          {"close-after=2/7", {1, kEnds}, kHeartbeatReply},
+                                                          {"overlong=2", {3, kStaysOpen}, kOverlong},
+                                                          {"mute=2/7", {0, kStaysOpen}, kNoFrame}}) {
     SCOPED_TRACE(expected.misbehaviour);
     startWith(expected.misbehaviour);
     const auto& [replies, endsConnection] = expected.reaction;

@@ -114,17 +114,19 @@ class Peer {
   // Starts the program. `data` is the folder of its saved files, `misbehaviour` the value of --misbehave, and
   // `interval` the number of seconds between battles. `more` are further options. They can also replace the usual ones.
   //
-  // The program uses the ports `firstPort` + 1, + 2 and + 80. Several tests run at the same time. If another run has
-  // these ports, they are all raised by four. So two runs never share only some of their ports.
+  // The program uses the ports `firstPort` + 1, + 2 and + 80. If they are taken, because several tests run at the same
+  // time, the constructor raises all of them by kPortStep and tries again.
   explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0,
                 const std::vector<std::string>& more = {}, int firstPort = firstPortOfThisProcess()) {
-    for (int base = firstPort; base < kPortsEnd && (!process_ || isTaken()); base += kPortStep) {
+    for (int base = firstPort; base < kPortsEnd; base += kPortStep) {
       portBase_ = base;
+      // With --with-parent, the program also ends if the test crashes.
       std::vector<std::string> options = more;
       options.insert(options.begin(), {"--port-base", std::to_string(base), "--data", data, "--content", kContentFolder,
                                        "--key", kKey, "--interval", std::to_string(interval), "--seed", "1",
                                        "--with-parent", "--misbehave", misbehaviour});
       process_ = std::make_unique<PeerProcess>(options);
+      if (!arePortsTaken()) break;
     }
     if (!isListening()) throw std::runtime_error(process_->firstLine);
   }
@@ -136,7 +138,7 @@ class Peer {
   std::string errorOutput() const { return process_->errorOutput(); }
 
  private:
-  static constexpr int kPortStep = 4;
+  static constexpr int kPortStep = 4;  // with this step, two runs share either all of their ports or none
   // The system gives higher ports to outgoing connections. Such a connection could take the port of a program that a
   // test wants to start again.
   static constexpr int kPortsEnd = 32600;
@@ -147,7 +149,7 @@ class Peer {
   }
 
   bool isListening() const { return process_->firstLine.starts_with("listening on"); }
-  bool isTaken() const { return process_->firstLine.ends_with("is taken by another program"); }
+  bool arePortsTaken() const { return process_->firstLine.ends_with("is taken by another program"); }
 
   int portBase_ = 0;
   std::unique_ptr<PeerProcess> process_;

@@ -124,7 +124,7 @@ class PeerTest : public testing::Test {
  protected:
   static constexpr const char* kDevice = "and_0123456789";
 
-  // Starts the servers with these options. If they are running, ends them first. They keep their saved files.
+  // Starts the servers with these options. Ends running servers first. The new ones continue with their saved files.
   void start(const std::vector<std::string>& options = {}) {
     constexpr const char* kNoMisbehaviour = "";
     constexpr int kNoInterval = 0;

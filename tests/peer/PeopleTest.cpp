@@ -28,7 +28,8 @@ TEST_F(People, MailsGiveTheirThingsOnceAndCanBeDeleted) {
   ASSERT_EQ(mails.size(), kFirstMail + kMailCount * kMailSize);
   const uint32_t id = kMailId.in(mails, kLastMail);
   EXPECT_FALSE(kIsClaimed.in(mails, kFirstMail));
-  EXPECT_EQ(kAttachedIngots.in(mails, kLastMail), 30u);
+  constexpr uint32_t kIngotsInMail = 30;
+  EXPECT_EQ(kAttachedIngots.in(mails, kLastMail), kIngotsInMail);
   EXPECT_EQ(kFirstObjectKind.in(mails, kLastMail), peer::Thing::Item);
 
   const auto requestForMail = [&](MessageId message) { game.send(message, Body().u32(id)); };
@@ -36,7 +37,7 @@ TEST_F(People, MailsGiveTheirThingsOnceAndCanBeDeleted) {
   const std::string objects = game.expect(ClaimMail);
   EXPECT_EQ(kCount.in(objects), kObjectCount) << "The reply contains only objects, because Balances has the ingots.";
   EXPECT_EQ(objects.size(), kFirstObject + kObjectCount * kObjectSize);
-  EXPECT_GE(kIngots.in(game.expect(Balances)), 30u);
+  EXPECT_GE(kIngots.in(game.expect(Balances)), kIngotsInMail);
   requestForMail(ClaimMail);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The things are claimed already.";
   requestForMail(DeleteMail);

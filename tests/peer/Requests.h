@@ -136,7 +136,7 @@ inline Body rankUp(uint64_t piece, const std::vector<uint64_t>& materials) {
   return body;
 }
 
-// Returns the body of UseForge that makes the offered object.
+// Returns the body of UseForge for forging the offered thing. Another body of UseForge replaces the offer.
 inline Body forging() {
   constexpr uint8_t kForge = 1;
   return Body().zeros(1).u8(kForge);
@@ -170,7 +170,7 @@ inline Body purchaseOfAllOffers() {
   return Body().u16(kAll).u16(kAll);
 }
 
-// The cards for which ClaimCardIngots is. The supreme card has a request of its own.
+// Cards whose daily ingots the player claims with ClaimCardIngots. The supreme card has a request of its own.
 enum class Card : uint8_t { Month = 0, Week = 1 };
 // Returns the body of ClaimCardIngots.
 inline Body cardIngots(Card card, uint8_t daysLeft) { return Body().u8(static_cast<uint8_t>(card)).u8(daysLeft); }

@@ -48,13 +48,14 @@ TEST_F(Shop, MallSellsItsStockOnce) {
 
 TEST_F(Shop, VipLevelLimitsShakesOfTheMoneyTree) {
   constexpr uint32_t kLevel = 20, kSilverPerShake = 50000 + 2000 * kLevel;
+  constexpr uint32_t kPriceOfTwoShakes = 20;  // ingots
   constexpr Field<uint32_t> kSilverFromShakes{4}, kPrice{8};
   send(ShakeMoneyTree, Body().u32(3));
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Players of VIP 0 can shake the tree twice a day.";
   send(ShakeMoneyTree, Body().u32(2));
   const std::string result = expect(ShakeMoneyTree);
   EXPECT_EQ(kSilverFromShakes.in(result), 2 * kSilverPerShake);
-  EXPECT_EQ(kPrice.in(result), 20u);
+  EXPECT_EQ(kPrice.in(result), kPriceOfTwoShakes);
   EXPECT_EQ(expectSilver(), kSilverAtFirst + 2 * kSilverPerShake);
 }
 

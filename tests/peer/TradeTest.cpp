@@ -72,7 +72,8 @@ class Trade : public PreparedPlayer {
 
 TEST_F(Trade, EscortsNeedACampAndATradeSkill) {
   EXPECT_THAT(buildCamp(), ElementsAre(GuildUpdate, BuildCamp));
-  EXPECT_EQ(buildCamp(1), kRefused) << "The guild's level is too low for the next level of the camp.";
+  constexpr uint8_t kFirstCamp = 1;
+  EXPECT_EQ(buildCamp(kFirstCamp), kRefused) << "The guild's level is too low for the next level of the camp.";
   EXPECT_EQ(startEscort(kLead), kRefused) << "The hero lacks the skill.";
   EXPECT_EQ(learn(kLead, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
   EXPECT_THAT(learn(kLead, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
@@ -160,6 +161,7 @@ TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
 
 // The files of older servers have no uids of heroes. If a copy of a partner broke through, these servers also wrote its
 // new id into the records of the partner's own skill and escort. Here, the partner has the id 10, and the copy had 16.
+// The player no longer has the heroes 14 and 15.
 TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
   constexpr uint32_t kEscortOfPartner = 5001;
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}], "trade": {
@@ -200,14 +202,14 @@ TEST_F(Trade, EscortsOfGuildMembersCanBeViewedButNeedASkillToJoin) {
 TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
   constexpr size_t kFoundEscort = 1, kEndOfEscort = kFoundEscort + kEscortSize;
   constexpr Field<uint32_t> kDefendersPower{kEndOfEscort};
-  enum SearchResult : char { NothingFound = 1 };
+  const std::string nothingFound = "\1";  // the whole reply
   const auto search = [&] {
     request(SearchEscort, Body().u8(kFirstMap));
     return received(SearchEscort);
   };
   EXPECT_THAT(request(RobberiesLeft), ElementsAre(RobberiesLeft));
   EXPECT_EQ(kCount.in(received(RobberiesLeft)), 3);
-  EXPECT_EQ(search(), std::string(1, NothingFound)) << "The guild has no camp yet.";
+  EXPECT_EQ(search(), nothingFound) << "The guild has no camp yet.";
   buildCamp();
   const std::string found = search();
   ASSERT_EQ(found.size(), kEndOfEscort + sizeof(uint32_t));

@@ -23,7 +23,7 @@ std::string bytes(std::string hex) {
   return result;
 }
 
-// Ids of the messages in the last two tests, which need no particular ones.
+// Ids for frames in which the kind of message doesn't matter.
 constexpr uint8_t kMainId = 5, kSubId = 2;
 
 constexpr uint32_t kFirstFrame = 0;  // number of the first frame in a connection
@@ -68,9 +68,11 @@ TEST(Wire, ClientFramesFollowTheProtocol) {
 }
 
 TEST(Wire, FramesAreReadOnlyWhenTheyAreComplete) {
-  const std::string frame = Client::clientFrame({kMainId, kSubId, std::string(4095, 'x')}, kKeys, kFirstFrame);
+  constexpr size_t kLengthFieldSize = 2, kSizeWithoutBody = 14;
+  const std::string longestBody(peer::kLongestBody, 'x');
+  const std::string frame = Client::clientFrame({kMainId, kSubId, longestBody}, kKeys, kFirstFrame);
   ClientFrames client(kKeys);
-  for (const size_t size : {size_t{0}, size_t{1}, size_t{2}, size_t{14}, frame.size() - 1}) {
+  for (const size_t size : {size_t{0}, size_t{1}, kLengthFieldSize, kSizeWithoutBody, frame.size() - 1}) {
     std::string_view part = std::string_view(frame).substr(0, size);
     EXPECT_FALSE(client.takePacket(part)) << size << " bytes";
     EXPECT_EQ(part.size(), size) << "The bytes must stay until the others have arrived.";

@@ -123,12 +123,12 @@ TEST_F(PreparedPlayer, LongListsAreShortenedOrDivided) {
   EXPECT_THAT(request(SellThings, sale(soldHeroes)), ElementsAre(RemovedObjects, RemovedObjects, Balances));
 }
 
-// An object that all roles share. The name belongs to the guilds, but this program doesn't contain their area.
-struct Guilds {
-  static constexpr const char* kName = "guilds";
+// An object that a world stores for all roles together.
+struct Schools {
+  static constexpr const char* kName = "schools";
   std::vector<std::string> names{"青城派"};
   int founded = 1;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, names, founded)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Schools, names, founded)
 };
 
 TEST(WorldState, SharedStateIsSavedAndCanBeChanged) {
@@ -136,15 +136,15 @@ TEST(WorldState, SharedStateIsSavedAndCanBeChanged) {
   const peer::World::Settings settings{.data = folder.path, .content = kContentFolder};
   {
     peer::World world(settings);
-    EXPECT_THAT(world.shared<Guilds>().names, ElementsAre("青城派"));
-    world.shared<Guilds>().names.push_back("华山派");
-    EXPECT_THROW(world.change({{"guilds", {{"fuonded", 2}}}}), std::runtime_error) << "The field is misspelt.";
-    world.change({{"guilds", {{"founded", 2}}}});
+    EXPECT_THAT(world.shared<Schools>().names, ElementsAre("青城派"));
+    world.shared<Schools>().names.push_back("华山派");
+    EXPECT_THROW(world.change({{"schools", {{"fuonded", 2}}}}), std::runtime_error) << "The field is misspelt.";
+    world.change({{"schools", {{"founded", 2}}}});
     world.save();
   }
   peer::World world(settings);
-  EXPECT_THAT(world.shared<Guilds>().names, ElementsAre("青城派", "华山派"));
-  EXPECT_EQ(world.shared<Guilds>().founded, 2);
+  EXPECT_THAT(world.shared<Schools>().names, ElementsAre("青城派", "华山派"));
+  EXPECT_EQ(world.shared<Schools>().founded, 2);
 }
 
 // A transaction of a player with 50 ingots and three items. His session has no client.
@@ -168,6 +168,8 @@ class Transactions : public testing::Test {
 TEST_F(Transactions, AllCostsArePaidOrNone) {
   constexpr uint64_t kUnknownHero = 4711;
   constexpr uint16_t kHeroId = 10, kOtherHeroId = 11, kLevel = 1;
+  constexpr uint32_t kSilverReward = 10;
+  const uint32_t silverBefore = role_.silver;
   const uint64_t reserveHero = addHero(world_, role_, kHeroId, kLevel).uid;
   const uint64_t lineupHero = addHero(world_, role_, kOtherHeroId).uid;
   find(role_.heroes, lineupHero)->position = 1;
@@ -177,7 +179,7 @@ TEST_F(Transactions, AllCostsArePaidOrNone) {
     peer::Transaction transaction(session_);
     transaction.addCost(peer::ingots(halfOfIngots)).addCost(peer::ingots(halfOfIngots));
     transaction.addCost(peer::item(kItem, items)).addCost(hero);
-    transaction.addReward(peer::silver(10)).addReward({peer::Thing::Equipment, kPiece, 2});
+    transaction.addReward(peer::silver(kSilverReward)).addReward({peer::Thing::Equipment, kPiece, 2});
     return transaction.commit();
   };
   EXPECT_FALSE(pay(26, 1, reserveHero)) << "The player has only 50 ingots.";
@@ -190,7 +192,7 @@ TEST_F(Transactions, AllCostsArePaidOrNone) {
   EXPECT_TRUE(pay(25, 3, reserveHero));
   EXPECT_EQ(role_.ingots, 0u);
   EXPECT_EQ(role_.countOf(kItem), 0u);
-  EXPECT_EQ(role_.silver, 1000u + 10);
+  EXPECT_EQ(role_.silver, silverBefore + kSilverReward);
   EXPECT_EQ(role_.equipment.size(), 2u);
   EXPECT_EQ(find(role_.heroes, reserveHero), nullptr);
 }

@@ -24,7 +24,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   // A lineup that is strong enough for its opponents wins at least kOften percent of the battles. If it is still too
   // weak for them, it wins at most kRarely percent.
   static constexpr int kOften = 60, kRarely = 40;
-  // Stands for heroes without equipment, where a chapter says which equipment they have.
+  // Value for heroes without equipment. Other heroes have the equipment of a chapter (see prepareLineup()).
   static constexpr int kNoChapter = 0;
 
   const Row& chapterRow(int number) const { return world.tables["StoryBaseData"][number]; }
@@ -37,6 +37,11 @@ class Battles : public testing::Test, protected PlayedWorld {
       if (row.number(peer::StoryColumn::Level) <= level) highest = row.number(peer::StoryColumn::Id);
     }
     return highest;
+  }
+  // Returns the missions of the stages in a dungeon of the rush river or the valley.
+  static std::vector<int> stagesOf(const Row& dungeon) {
+    constexpr size_t kMaxStages = 20;
+    return dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, kMaxStages);
   }
   int levelOfMonsters(int mission) const {
     const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
@@ -117,7 +122,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   }
 
   // The seconds that clients need to play back each of a hundred fights, and the number of blows in each fight. Both
-  // lists are sorted. So only nine percent of the fights have a higher value than the element with the index 90.
+  // lists are sorted, so their indexes are percentages: nine of ten values are at most as high as the one at index 90.
   struct Playbacks {
     std::vector<double> seconds;
     std::vector<int> blows;
@@ -186,7 +191,8 @@ TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
 TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
   constexpr int kFights = 40;
   constexpr int kLowestLevel = 20;  // the adventure hub opens at this level
-  const int easyMission = world.tables["ldlhBaseData"][1].number(peer::DungeonColumn::Missions);
+  // The first stage of the first rush river is very easy on purpose.
+  const int easyMission = stagesOf(world.tables["ldlhBaseData"][1]).front();
   const auto check = [&](const char* table, Encounter encounter, int level) {
     prepareLineup(level, chapterForLevel(level));
     const std::string mission = "Mission " + std::to_string(encounter.mission) + " in " + table;
@@ -198,7 +204,7 @@ TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
   for (const auto& [kind, table] :
        {std::pair{Encounter::River, "ldlhBaseData"}, std::pair{Encounter::Valley, "bhgBaseData"}}) {
     for (const Row& row : world.tables[table]) {
-      for (const int mission : row.nonZeroNumbers(peer::DungeonColumn::Missions, 20)) {
+      for (const int mission : stagesOf(row)) {
         const Encounter stage{.kind = kind, .place = row.number(peer::DungeonColumn::Id), .mission = mission};
         check(table, stage, row.number(peer::DungeonColumn::Level));
       }
@@ -226,8 +232,7 @@ TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
 TEST_F(Battles, FirstRushRiverBeginsEasyAndGetsHarder) {
   constexpr int kRiver = 1, kLevel = 20, kEquipmentChapter = 2;
   prepareLineup(kLevel, kEquipmentChapter);
-  const std::vector<int> missions =
-      world.tables["ldlhBaseData"][kRiver].nonZeroNumbers(peer::DungeonColumn::Missions, 20);
+  const std::vector<int> missions = stagesOf(world.tables["ldlhBaseData"][kRiver]);
   const auto percentWonInMission = [&](int mission) {
     return percentWon({.kind = Encounter::River, .place = kRiver, .mission = mission});
   };
@@ -351,13 +356,13 @@ TEST_F(Battles, StrongerLineupsGetFurtherInTheDreamlandButNotToItsEnd) {
   };
   int wonBefore = 0;
   for (const int level : {30, 45, 60, 75}) {
-    int won = 0;
+    int wonInAllRuns = 0;
     for (int i = 0; i < kRuns; ++i) {
       wait(kDay);
       prepareLineup(level, chapterForLevel(level));
-      won += winStages();
+      wonInAllRuns += winStages();
     }
-    won /= kRuns;  // average
+    const int won = wonInAllRuns / kRuns;  // average
     std::cout << "dreamland, level " << level << ": " << won << " stages\n";
     EXPECT_GT(won, wonBefore) << "level " << level;
     EXPECT_LT(won, kStages) << "level " << level;

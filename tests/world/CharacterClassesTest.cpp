@@ -11,7 +11,8 @@ using peer::Row;
 // skills that the game teaches their lead heroes. The tests' parameter is the level of the players.
 class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWorld {
  protected:
-  static constexpr int kLevelWithGems = 30;  // only players of this level have gems, in all their pieces
+  // Players of this level have gems in all their pieces. Those of the other levels have none.
+  static constexpr int kLevelWithGems = 30;
 
   CharacterClasses() {
     for (const uint8_t characterClass : {1, 2, 3}) {
@@ -81,7 +82,7 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
     piece.wearer = hero.uid;
     piece.stats.fill(peer::highestStat(*best) / 2);
     piece.enhancement = static_cast<uint16_t>(player.level / 10);
-    if (player.level == kLevelWithGems) piece.gems = {702, 722, 732};
+    if (player.level == kLevelWithGems) piece.gems = {702, 722, 732};  // item ids
     setMainValues(world, piece);
   }
 };

@@ -69,7 +69,7 @@ TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
   constexpr uint32_t kLowestTier = 1;
   constexpr int kSharesOfAllTiers = 100 + 60 + 30;
-  // Reads the new messages, and returns -1 if none of them is about the red packets.
+  // Returns the seconds until the red packets open, or -1 if no new message is about them.
   const auto secondsUntilOpen = [&] {
     constexpr Field<int32_t> kSecondsUntilOpen{22};
     const std::vector<Packet> packets = newMessages(EventRedPacket);
@@ -93,10 +93,11 @@ TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
   EXPECT_TRUE(isOpened) << "Clients must receive the opening at noon.";
   EXPECT_EQ(grabShare(), peer::Refusal::NotPossible) << "The player's level is too low.";
 
-  // Bots grab the first shares at once. The ranking begins with the red packet and the player's own record. The records
-  // of the others follow.
-  constexpr size_t kPlayerSize = 44, kFirstPlayer = 4 + kPlayerSize + 1;
-  constexpr Field<uint8_t> kPlayerCount{kFirstPlayer - 1};
+  // Bots grab the first shares at once. In the ranking, the id of the red packet and the player's own record come
+  // first. Then come the number of the other players, and their records.
+  constexpr size_t kPlayerSize = 44, kCountOffset = sizeof(uint32_t) + kPlayerSize;
+  constexpr size_t kFirstPlayer = kCountOffset + sizeof(uint8_t);
+  constexpr Field<uint8_t> kPlayerCount{kCountOffset};
   constexpr Field<uint32_t> kLevel{4}, kShare{8};
   constexpr uint32_t kLevelOfHighestTier = 50, kLargestShare = 60, kLargestShareOfOthers = 10;
   const std::string ranking = request(RankingOfShares, Body().u32(kPacketByLevel)).back().body;
@@ -212,7 +213,7 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
   peer::Guild& guild = addGuild(world, "听潮阁", role->id);
   const peer::Hero lead = role->heroes.front();
 
-  // Sets the clock to a time before the next day's noon, at which all waits of the player end.
+  // Sets the clock to a time before noon of the next day, and the ends of all the player's waits to exactly noon.
   const auto goBeforeNoon = [&](int64_t millisecondsBeforeNoon) {
     constexpr int64_t kDayInMilliseconds = 1000 * kDay, kNoonTomorrow = kDayInMilliseconds + kDayInMilliseconds / 2;
     const int64_t timeOfDay = world.localNow() % kDayInMilliseconds;
@@ -242,7 +243,7 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
 
   const auto isAccepted = [&](MessageId id, const Body& body) {
     const auto replies = request(id, body);
-    // A repeated request for a battle gets no reply, and other repeated requests are refused.
+    // The server ignores a second request for the same battle. It refuses all other requests that come too early.
     return !replies.empty() && std::ranges::count(replies, Refused, idOf) == 0;
   };
   const auto isSweepFinished = [&] {

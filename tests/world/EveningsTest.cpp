@@ -25,10 +25,10 @@ class Player : public PlayedWorld {
     constexpr int64_t kTenMinutes = 600;
     for (int64_t secondsLeft = seconds; secondsLeft > 0; secondsLeft -= kTenMinutes) {
       careForHeroes();
-      double secondsOfFights = kTenMinutes;
-      if (role->bossAttempts > 0) secondsOfFights -= fightBoss();
-      while (secondsOfFights > 0) {
-        secondsOfFights -= fightIdleBattle();
+      double secondsToFight = kTenMinutes;
+      if (role->bossAttempts > 0) secondsToFight -= fightBoss();
+      while (secondsToFight > 0) {
+        secondsToFight -= fightIdleBattle();
       }
       world.tick();
     }
@@ -41,8 +41,8 @@ class Player : public PlayedWorld {
                              world.tables["PlayerBaseData"][role->level].number(peer::PlayerColumn::Experience);
   }
 
-  // Sums over all fights: the intervals until the next fight, and the time that has really passed until then. A long
-  // playback delays the next fight.
+  // Sums of the seconds from each fight to the next one: the intervals that the game requires, and the time that the
+  // player has really waited. He waits longer if the playback takes longer than the interval.
   double secondsByInterval = 0;
   double secondsTaken = 0;
 
@@ -105,6 +105,7 @@ class Player : public PlayedWorld {
   void putOnBestEquipment() {
     for (const Hero* hero : lineupHeroes(*role)) {
       for (uint16_t kind = 1; kind <= wearableKinds(*hero); ++kind) {
+        // Returns the first main property of a piece, or 0 if the hero can't have the piece.
         const auto worth = [&](const Equipment& piece) {
           return canWear(*hero, kind, piece) && !isTakenByOther(*hero, piece) ? piece.main[0].value : 0;
         };
@@ -131,16 +132,17 @@ class Player : public PlayedWorld {
   // Enhances the least enhanced piece again and again, until silver or stones run out.
   void enhanceEquipment() {
     while (true) {
-      Equipment* least = nullptr;
+      Equipment* leastEnhanced = nullptr;
       for (Equipment& piece : role->equipment) {
-        if (piece.wearer && (!least || piece.enhancement < least->enhancement)) least = &piece;
+        if (piece.wearer == 0) continue;
+        if (!leastEnhanced || piece.enhancement < leastEnhanced->enhancement) leastEnhanced = &piece;
       }
-      const bool isAnyWorthEnhancing = least && least->enhancement < role->level / 3;
-      if (!isAnyWorthEnhancing) return;
+      const bool isWorthEnhancing = leastEnhanced && leastEnhanced->enhancement < role->level / 3;
+      if (!isWorthEnhancing) return;
 
-      const int enhancementBefore = least->enhancement;
-      request(Enhance, enhancement(least->uid));
-      const bool couldPay = least->enhancement > enhancementBefore;
+      const int enhancementBefore = leastEnhanced->enhancement;
+      request(Enhance, enhancement(leastEnhanced->uid));
+      const bool couldPay = leastEnhanced->enhancement > enhancementBefore;
       if (!couldPay) return;
     }
   }

@@ -64,10 +64,10 @@ TEST(Guilds, FormerLeaderGetsAMailAboutHisSuccessor) {
 
 // A leader without members can't leave his guild. So a bot joins at once when the leader's requirements allow it.
 TEST(Guilds, BotJoinsALonelyLeaderWhoRequiresLessPower) {
-  constexpr uint32_t kMoreThanBotsHave = 2'000'000, kNone = 0;
+  constexpr uint32_t kMoreThanBotsHave = 2'000'000, kNoPower = 0;
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
-  for (const uint32_t requiredPower : {kMoreThanBotsHave, kNone}) {
+  for (const uint32_t requiredPower : {kMoreThanBotsHave, kNoPower}) {
     played.request(ChangeRequiredPower, Body().u32(requiredPower));
   }
   EXPECT_EQ(guild.members.size(), 2u);

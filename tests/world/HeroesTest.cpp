@@ -37,6 +37,7 @@ class Heroes : public testing::Test, protected PlayedWorld {
       ASSERT_FALSE(isRefused(request(BreakThrough, breakthrough(uid))));
     }
   }
+  static constexpr uint64_t kNobody = 0;  // hero of a heart method that nobody practises
   std::vector<peer::HeartMethod>& heartMethods() { return role->state<peer::Cultivation>().methods; }
 };
 
@@ -89,7 +90,7 @@ TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsToThePlayer) {
   const uint64_t recruit = peer::addHero(world, *role, kPartnerId, kLevel).uid;
   heartMethods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
   const std::vector<Packet> replies = request(SellThings, sale({{recruit}}));
-  EXPECT_EQ(heartMethods().front().hero, 0u);
+  EXPECT_EQ(heartMethods().front().hero, kNobody);
   EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0);
   EXPECT_EQ(role->skills.size(), skillsBefore) << "The recruit's innate skill must be gone.";
 }
@@ -105,7 +106,8 @@ TEST_F(Heroes, DivinePiecesAreBetterThanTheOrdinaryOnes) {
     role->equipment.front().wearer = lead().uid;
     setMainValues(world, role->equipment.front());
     Properties properties = totalProperties(world, *role, lead());
-    properties[Properties::LowAttack] += properties[Properties::HighAttack];  // twice the average attack
+    // Only the average attack counts. So the sum of both limits takes the place of the lower one.
+    properties[Properties::LowAttack] += properties[Properties::HighAttack];
     return properties;
   };
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
@@ -151,7 +153,7 @@ TEST_F(Heroes, LoginTakesHeartMethodsFromMissingHeroes) {
   constexpr uint64_t kMissingHero = 12345;
   heartMethods() = {{.uid = 7, .id = 1, .hero = kMissingHero, .slot = 2}};
   logIn();
-  EXPECT_EQ(heartMethods().front().hero, 0u);
+  EXPECT_EQ(heartMethods().front().hero, kNobody);
 }
 
 // With older servers, equipment from mails and gifts had no stats, and the main properties of all pieces had other

@@ -14,7 +14,8 @@
 #include "tests/support/Places.h"
 #include "tests/world/PlayedWorld.h"
 
-// Measures how long the client plays a fight back. Uses the client's own playback and figures, but draws nothing.
+// Measures how long the client needs to play back a fight. Uses the client's own playback and figures, but draws
+// nothing.
 class MeasuredPlayback : Halvorn::BattleView {
  public:
   MeasuredPlayback() {
@@ -122,12 +123,15 @@ class MeasuredPlayback : Halvorn::BattleView {
     in.u8();  // number of rounds in this message
     record_.result = in.u8();
     record_.totalRounds = in.u8();
-    if (isFirst && in.u8() == kDuel) {
-      in.raw(20);  // unused
-    } else if (isFirst) {
-      record_.pveKind = in.u8();
-      record_.info = {.chapterId = in.u16(), .boss = in.u16(), .missionId = in.u16()};
-      in.raw(16);  // unused
+    if (isFirst) {
+      const uint8_t fightKind = in.u8();
+      if (fightKind == kDuel) {
+        in.raw(20);  // unused
+      } else {
+        record_.pveKind = in.u8();
+        record_.info = {.chapterId = in.u16(), .boss = in.u16(), .missionId = in.u16()};
+        in.raw(16);  // unused
+      }
     }
     while (!in.atEnd()) {
       auto& round = record_.rounds[record_.storedRounds++];
@@ -179,5 +183,6 @@ class MeasuredPlayback : Halvorn::BattleView {
   Halvorn::Data::CBattleData record_{};
   Halvorn::Team left_, right_;
   bool leftIsFirst_ = true;
-  std::map<std::pair<bool, int>, engine::Ref<engine::Skeleton>> figures_;  // by whether it is a hero's, and by icon
+  // Figures by two keys: whether the fighter is a hero, and his icon.
+  std::map<std::pair<bool, int>, engine::Ref<engine::Skeleton>> figures_;
 };

@@ -23,7 +23,7 @@ class Newcomers : public testing::TestWithParam<int> {
   }
 
   static constexpr int kKinds = 10;  // number of kinds of equipment
-  // Gives the lead hero the plainest piece of a kind.
+  // Gives the lead hero a piece of equipment of this kind, with the lowest quality.
   static void putOnPlainPiece(PlayedWorld& played, int kind, peer::Random& random) {
     const auto pieceId = static_cast<uint16_t>(100 * kind + 1);
     addEquipment(played.world, *played.role, pieceId, random).wearer = played.role->heroes.front().uid;
@@ -111,7 +111,8 @@ TEST(ChapterStatistics, RecentFightsCountMoreThanOldDefeats) {
   constexpr int64_t kMinute = 60'000;  // milliseconds
   PlayedWorld played;
   played.role->level = 30;
-  peer::ChapterRecord& record = played.role->chapters[1] = {.fights = 900, .wins = 90};
+  peer::ChapterRecord& record = played.role->chapters[1];
+  record = {.fights = 900, .wins = 90};
   for (int i = 0; i < 100; ++i) {
     played.world.skip(kMinute);
     played.fightInChapter(1);
@@ -126,10 +127,11 @@ TEST(Recruiting, DrawsForIngotsBringStrongHeroes) {
   Role& role = *played.role;
   role.ingots = 100'000;
   const size_t heroesBefore = role.heroes.size();
-  for (int i = 0; i < 5; ++i) {
+  constexpr size_t kDraws = 5, kHeroesPerDraw = 10;
+  for (size_t i = 0; i < kDraws; ++i) {
     played.requestDraw(DrawKind::TenForIngots);
   }
-  ASSERT_EQ(role.heroes.size(), heroesBefore + 5 * 10);
+  ASSERT_EQ(role.heroes.size(), heroesBefore + kDraws * kHeroesPerDraw);
   for (size_t i = heroesBefore; i < role.heroes.size(); ++i) {
     EXPECT_GE(played.row(role.heroes[i]).number(peer::HeroColumn::Quality), kLowestQuality);
   }

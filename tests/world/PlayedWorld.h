@@ -26,8 +26,8 @@ class PlayedWorld {
 
   explicit PlayedWorld(uint64_t seed = 1, uint8_t characterClass = 1)
       : world({.data = folder_.path, .content = kContentFolder, .seed = seed}) {
-    // Each test begins at seven in the evening of a Thursday that is the first day of a month. On this day, a week of
-    // the servers and a month begin. So the next ones always begin after the same time, whenever the test runs.
+    // Each test begins at seven in the evening of a Thursday that is the first day of a month. The weeks of the servers
+    // begin on Thursdays. So the next week and the next month always begin after the same time, whenever the test runs.
     using namespace std::chrono;
     constexpr milliseconds kBeginning = (sys_days(2026y / October / 1) + 19h).time_since_epoch();
     world.skip(kBeginning.count() - world.now());
@@ -37,7 +37,7 @@ class PlayedWorld {
 
   void logIn() {
     session_.emplace(world, setup_);
-    session_->close();  // so that the world stores all messages to it, where newMessages() finds them
+    session_->close();  // a closed session stores its messages in the world, from which newMessages() takes them
     session_->play(*role);
     startNewDayIfDue(world, *role);
     newestChapter = role->highestChapter;  // clients read it in the player record
@@ -63,8 +63,8 @@ class PlayedWorld {
 
   // --- Requests and fights ---
   //
-  // These functions return the messages that the client receives for them. They discard all earlier ones that
-  // newMessages() hasn't returned yet.
+  // These functions return the messages that the client receives for a request or a fight. They discard all earlier
+  // messages, even if the test hasn't read them.
 
   std::vector<peer::Packet> request(peer::MessageId id, const peer::Body& body = {}) {
     newMessages();
@@ -126,13 +126,13 @@ class PlayedWorld {
  public:
   peer::World world;
   peer::Role* role = nullptr;
-  // What the client has learnt about the story from messages: the highest open chapter, and the chapter of the idle
-  // battles. Messages that the test hasn't received yet don't count.
+  // The highest open chapter and the chapter of the idle battles, as the client knows them from the login and from the
+  // messages that newMessages() has returned.
   int newestChapter = 1;
   int chapter = 1;
 
  private:
   peer::Session::Setup setup_{peer::ServerKind::Game};
   std::optional<peer::Session> session_;
-  std::vector<peer::Packet> searched_;  // find() returns a reader of one of these
+  std::vector<peer::Packet> searched_;  // find() returns a reader of a body in this list
 };

@@ -34,7 +34,7 @@ class Rewards : public testing::Test, protected PlayedWorld {
     std::erase_if(mails, [&](const peer::Mail& mail) { return mail.title != title; });
     return mails;
   }
-  // Returns the things in these mails, as a text like that of listed().
+  // Returns the things in all mails with this title, as a text like that of listed().
   std::string mailedThings(const std::string& title) const {
     std::vector<Thing> things;
     for (const peer::Mail& mail : mails(title)) {
@@ -46,9 +46,9 @@ class Rewards : public testing::Test, protected PlayedWorld {
   static std::string listed(const std::vector<Thing>& things) {
     std::string text;
     for (const Thing& thing : things) {
-      const std::string kind = thing.kind == Thing::Ingots   ? " ingots"
-                               : thing.kind == Thing::Silver ? " silver"
-                                                             : " of item " + std::to_string(thing.id);
+      std::string kind = " of item " + std::to_string(thing.id);
+      if (thing.kind == Thing::Ingots) kind = " ingots";
+      if (thing.kind == Thing::Silver) kind = " silver";
       text += (text.empty() ? "" : ", ") + std::to_string(thing.count) + kind;
     }
     return text;
@@ -123,6 +123,7 @@ TEST_F(Rewards, EnhancementTasksStayReachedWithoutTheEnhancedPiece) {
 }
 
 TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
+  constexpr uint32_t kRecharge = 6480;  // ingots
   // Sends a form to a page of the web server, and returns the response.
   const auto openPage = [&](const std::string& path, const peer::WebPage::Form& form) {
     for (const peer::Area& area : peer::areas()) {
@@ -134,10 +135,11 @@ TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
   };
   logOut();
   wait(kDay);
-  const std::string order = openPage("/order", {{"playerId", std::to_string(role->id)}, {"ingots", "6480"}});
+  const std::string order =
+      openPage("/order", {{"playerId", std::to_string(role->id)}, {"ingots", std::to_string(kRecharge)}});
   openPage("/paid", {{"order", order}});
   logIn();
-  EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, 6480u);
+  EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, kRecharge);
 }
 
 TEST_F(Rewards, QuickBattlesAndSweepsCountAsDailyActions) {
@@ -234,7 +236,9 @@ TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
 
 TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
   change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
-  for (const auto& [playerLevel, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}, {85, {70}}}) {
+  // The forge offers pieces of the levels 5, 15, 30, 50 and 70. Heroes can wear a piece ten levels earlier.
+  for (const auto& [playerLevel, expectedLevels] :
+       {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}, {85, {70}}}) {
     role->level = static_cast<uint16_t>(playerLevel);
     std::set<int> offeredLevels;
     for (int i = 0; i < 100; ++i) {
@@ -245,7 +249,7 @@ TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
       const int id = offer.u16();
       if (isPiece) offeredLevels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
     }
-    EXPECT_EQ(offeredLevels, expected) << "at level " << playerLevel;
+    EXPECT_EQ(offeredLevels, expectedLevels) << "at level " << playerLevel;
   }
 }
 
@@ -324,8 +328,9 @@ TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
 TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRare) {
   change(R"({"bossFighter": {"applied": true}})");
   int64_t attacksInAnHour = 0;
-  for (int i = 0; i < 360; ++i) {
-    wait(10);
+  constexpr int64_t kStep = 10;  // seconds
+  for (int64_t second = 0; second < kHour; second += kStep) {
+    wait(kStep);
     attacksInAnHour += std::ranges::count(newMessages(), AttackWorldBoss, idOf);
   }
   EXPECT_GE(attacksInAnHour, 3);
@@ -341,14 +346,15 @@ TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
   change(R"({"level": 60})");
   const auto attackForAnHour = [&] {
     const uint32_t pointsBefore = role->forgePoints;
-    for (int i = 0; i < 120; ++i) {
+    constexpr int64_t kSecondsBetweenAttacks = 30;
+    for (int64_t second = 0; second < kHour; second += kSecondsBetweenAttacks) {
       request(AttackWorldBoss);
-      wait(30);
+      wait(kSecondsBetweenAttacks);
     }
     return role->forgePoints - pointsBefore;
   };
   const uint32_t firstHour = attackForAnHour();
-  EXPECT_GE(firstHour, 100u);
+  EXPECT_GE(firstHour, 100u) << "Each of the first ten attacks brings at least ten points.";
   EXPECT_LE(firstHour, 800u);
   EXPECT_LT(attackForAnHour(), 400u)
       << "Only a day's first attacks bring much, and this time no attack kills the boss.";
@@ -367,7 +373,8 @@ TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBoss) {
       change(R"({"bossFighter": {"ready": 0}})");
       request(AttackWorldBoss);
     }
-    EXPECT_EQ(role->forgePoints, kAttacks + inspirations);
+    EXPECT_EQ(role->forgePoints, kAttacks + inspirations)
+        << "An attack brings one point, and each inspiration raises this by a tenth.";
   }
 }
 
@@ -386,8 +393,8 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   constexpr int64_t kWeek = 7;
   const int64_t daysUntilNextWeek = kWeek - world.today() % kWeek;
   wait(daysUntilNextWeek * kDay);
-  // Returns the number of these mails in the new messages. They contain the list of all mails, which clients receive at
-  // the login and at the beginning of each day.
+  // Returns how many of these mails the player has by now. Clients receive the list of all mails at the login and at
+  // the beginning of each day, and this function reads the new messages.
   const auto countMailsForWeeks = [&] {
     const std::string title = "月卡豪礼奖励";
     int count = 0;
@@ -411,20 +418,20 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   wait(kWeek * kDay);
   newMessages();
   wait(kDay);
-  EXPECT_EQ(countMailsForWeeks(), 1) << "The card wasn't valid in the second week.";
+  EXPECT_EQ(countMailsForWeeks(), 1) << "The card wasn't valid in the second week, so there is still only one mail.";
   change(R"({"cards": {"month": {"days": 2}}})");
   logOut();
   wait(kWeek * kDay);
   logIn();
-  EXPECT_EQ(countMailsForWeeks(), 2) << "The card stays valid while the player is away.";
+  EXPECT_EQ(countMailsForWeeks(), 2) << "The card stays valid while the player is away, so there is a second mail.";
 }
 
 // The rewards are those of finished daily tasks and of cards. They come even if the player stays away for weeks.
 TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
   constexpr uint32_t kMonthCardIngots = 120, kWeekCardIngots = 100, kSupremeCardIngots = 100;
-  const std::string ofTask = listed({peer::item(501)});
-  const std::string ofCards = listed({peer::ingots(kMonthCardIngots + kSupremeCardIngots)});
-  const std::string ofAllCards = listed({peer::ingots(kMonthCardIngots + kWeekCardIngots + kSupremeCardIngots)});
+  const std::string taskReward = listed({peer::item(501)});
+  const std::string ingotsOfTwoCards = listed({peer::ingots(kMonthCardIngots + kSupremeCardIngots)});
+  const std::string ingotsOfAllCards = listed({peer::ingots(kMonthCardIngots + kWeekCardIngots + kSupremeCardIngots)});
   change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
   // The player has finished two tasks and claims the reward for the first one. The third task needs five pieces.
   role->countAction(peer::DailyAction::Chat);
@@ -435,11 +442,13 @@ TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
   logOut();
   wait(40 * kDay);
   logIn();
-  EXPECT_EQ(mailedThings("每日福利"), ofCards) << "The player has claimed the ingots of the week card himself.";
-  EXPECT_EQ(mailedThings("每日任务奖励"), ofTask);
+  EXPECT_EQ(mailedThings("每日福利"), ingotsOfTwoCards)
+      << "The player has claimed the ingots of the week card himself.";
+  EXPECT_EQ(mailedThings("每日任务奖励"), taskReward);
   wait(kDay);
-  EXPECT_EQ(mailedThings("每日福利"), ofCards + ", " + ofAllCards) << "Only days on which the player was online count.";
-  EXPECT_EQ(mailedThings("每日任务奖励"), ofTask);
+  EXPECT_EQ(mailedThings("每日福利"), ingotsOfTwoCards + ", " + ingotsOfAllCards)
+      << "Only days on which the player was online count.";
+  EXPECT_EQ(mailedThings("每日任务奖励"), taskReward);
   EXPECT_TRUE(isRefused(request(ClaimDailyTask, dailyTask(peer::DailyAction::GuildCheckIn))))
       << "The reward is in the mail already.";
 }

@@ -17,6 +17,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   static constexpr int kStaminaPerBattle = 5, kSecondsPerBattle = 180;  // for swept battles
   static constexpr int kNight = 12 * kHour;
   static constexpr uint32_t kStamina = 100;
+  static constexpr int kBattlesPerDay = 10;  // highest number of swept battles
 
   Sweeps() {
     role->level = 13;
@@ -25,7 +26,11 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     role->chapters[2] = {.fights = 10, .wins = 7};
     role->chapters[3] = {.fights = 4, .wins = 1};
   }
-  std::vector<Packet> startSweep(uint16_t battles = 10) { return request(StartSweep, missionSweep(kMission, battles)); }
+  std::vector<Packet> startSweep(uint16_t battles = kBattlesPerDay) {
+    return request(StartSweep, missionSweep(kMission, battles));
+  }
+  // Waits longer than the interval between idle battles.
+  void waitForNextBattle() { wait(60); }
   // Lets the player be away for some seconds.
   void stayAway(int64_t seconds) {
     logOut();
@@ -38,12 +43,12 @@ TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
   constexpr int kSecondsPerPoint = 240;
   constexpr uint32_t kLimit = 110;  // at the player's level
   startSweep();
-  EXPECT_EQ(role->stamina, kStamina - 10 * kStaminaPerBattle);
+  EXPECT_EQ(role->stamina, kStamina - kBattlesPerDay * kStaminaPerBattle);
   wait(1);  // the recovery begins now
   newMessages();
   wait(3 * kSecondsPerPoint);
   EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), 3);
-  EXPECT_EQ(role->stamina, kStamina - 10 * kStaminaPerBattle + 3);
+  EXPECT_EQ(role->stamina, kStamina - kBattlesPerDay * kStaminaPerBattle + 3);
   wait(kDay);
   EXPECT_EQ(role->stamina, kLimit);
 }
@@ -63,19 +68,21 @@ TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
 TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
   role->level = 100;
   role->chapters.erase(2);  // the player has fought no idle battle there
-  for (const auto& [boss, idleChapter] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
+  const auto fightBossAtOnce = [&](int bossChapter) {
+    role->lastBattle = 0;  // otherwise, the next battle wouldn't be due yet
+    fightChapterBoss(bossChapter);
+  };
+  for (const auto& [bossChapter, idleChapter] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
     role->bossAttempts = 3;
-    role->lastBattle = 0;
     role->chapter = idleChapter;
-    fightChapterBoss(boss);
+    fightBossAtOnce(bossChapter);
     EXPECT_EQ(role->bossAttempts, 2u) << "Only a victory uses up an attempt.";
     EXPECT_EQ(chapter, idleChapter);
   }
   EXPECT_EQ(newestChapter, 4) << "The victory over the boss of chapter 3 must open the next chapter.";
   const int64_t fightsBefore = role->chapters[3].fights;
-  role->lastBattle = 0;
   role->chapter = 3;
-  fightChapterBoss(3);
+  fightBossAtOnce(3);
   EXPECT_EQ(role->chapters[3].fights, fightsBefore) << "The statistics must contain only idle battles.";
 }
 
@@ -99,13 +106,13 @@ TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
   EXPECT_EQ(chapterAfterFightIn(1), 1)
       << "The client knows the new chapter by now, so the player has chosen the old one.";
   for (int i = 0; i < 5; ++i) {
-    wait(60);
+    waitForNextBattle();
     EXPECT_EQ(chapterAfterFightIn(1), 1) << "The battles must stay where the player wants them.";
   }
-  wait(60);
+  waitForNextBattle();
   EXPECT_EQ(chapterAfterFightIn(3), 3);
   role->bossAttempts = 1;
-  wait(60);
+  waitForNextBattle();
   fightChapterBoss(3);
   EXPECT_EQ(chapter, 4) << "The player couldn't choose this chapter before, so the battles move on to it.";
 }
@@ -118,16 +125,16 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
     role->state<peer::StoryBattleState>() = {};
     role->chapter = 2;
     role->chapters[3] = {.fights = 1};
-    wait(60);
+    waitForNextBattle();
     fightInChapter(2);
     role->chapters.erase(3);  // now the battles could move on to this chapter
     if (isConnectionLost) {
       logOut();
       logIn();
     }
-    wait(13);
+    wait(13);           // an earlier request would count as a repeated one
     fightInChapter(2);  // comes before the next battle is due
-    wait(60);
+    waitForNextBattle();
     fightInChapter(2);
     EXPECT_EQ(chapter, isConnectionLost ? 3 : 2) << (isConnectionLost ? "after a lost connection" : "after a choice");
   }
@@ -147,8 +154,8 @@ TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
   // A sweep brings as much as idle battles in the same time. The bonus of the role's first day doubles the experience.
   constexpr uint32_t kFirstDayFactor = 2;
   const auto experiencePerBattle = static_cast<uint32_t>(missionRow(kMission).number(peer::MissionColumn::Experience));
-  const int idleBattlesPerBattle = kSecondsPerBattle / battleInterval(world, 2);
-  const auto idleBattles = static_cast<uint32_t>(kFinishedBattles * idleBattlesPerBattle);
+  const int idleBattlesPerSweptBattle = kSecondsPerBattle / battleInterval(world, 2);
+  const auto idleBattles = static_cast<uint32_t>(kFinishedBattles * idleBattlesPerSweptBattle);
   EXPECT_EQ(experience, kFirstDayFactor * experiencePerBattle * idleBattles);
 }
 
@@ -156,7 +163,7 @@ TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   constexpr int kReport = 0;  // stands for the report in a list of chapters
   startSweep();
-  world.skip(1000 * 10 * kSecondsPerBattle);
+  world.skip(1000 * kBattlesPerDay * kSecondsPerBattle);
   const std::vector<Packet> packets = request(BattleReport);
   std::vector<int> order;
   for (const Packet& packet : packets) {
@@ -166,7 +173,7 @@ TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   EXPECT_EQ(order, (std::vector{2, kReport, 2, 3}))
       << "After the report come the real statistics of chapter 2, and then the chapter of the idle battles.";
   EXPECT_EQ(role->chapter, 3);
-  EXPECT_EQ(role->chapters[2].fights, 10);
+  EXPECT_EQ(role->chapters[2].fights, 10) << "Swept battles must not change the statistics.";
 }
 
 // The player ends the sweep before its first battle. Clients still need the rate of victories in each chapter, because
@@ -181,7 +188,7 @@ TEST_F(Sweeps, SweepsWithoutABattleDoNotChangeTheStatistics) {
     winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
   }
   EXPECT_EQ(winRates[2], 95) << "The rate must be rounded.";
-  EXPECT_EQ(winRates[3], 25);
+  EXPECT_EQ(winRates[3], 25) << "The player has won one of four battles there.";
 }
 
 TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
@@ -231,41 +238,49 @@ TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
   EXPECT_GT(rewards.silver, 0u) << "The other pieces must be sold.";
 }
 
+// The contents of a Gains message.
+struct ListedGains {
+  std::map<uint64_t, uint32_t> itemCounts;  // keys are the uids of piles
+  size_t heroCount = 0;
+};
+ListedGains readGains(const Packet& message) {
+  constexpr size_t kGainedPieceSize = 35, kGainedSkillSize = 15;
+  ListedGains gains;
+  Reader body(message.body);
+  for (int items = body.u16(); items > 0; --items) {
+    body.u16();  // id
+    const uint32_t count = body.u32();
+    body.u8();  // kind
+    gains.itemCounts[body.u64()] += count;
+  }
+  body.raw(kGainedPieceSize * body.u16());
+  body.raw(kGainedSkillSize * body.u16());
+  gains.heroCount = body.u16();
+  return gains;
+}
+
 // The server must send all gains in one message, because clients only show the last list that they have received.
 TEST_F(Sweeps, GainsOfANightComeInOneList) {
-  // Numbers of items, by the uid of the pile: in the bag before the night, and in the last list of gains.
-  std::map<uint64_t, uint32_t> countsBefore, listedCounts;
   const size_t heroesBefore = role->heroes.size();
-  size_t listedHeroes = 0;
+  std::map<uint64_t, uint32_t> countsBefore;  // numbers of items in the bag, by the uids of their piles
   for (const peer::Item& item : role->items) {
     countsBefore[item.uid] = item.count;
   }
   role->chapter = 1;
   role->chapters[1] = {.fights = 10, .wins = 10};
-  role->bagExpansions = 20;
+  role->bagExpansions = 20;  // room for everything that the heroes find
   role->lastBattle = world.now();
   stayAway(kNight);
+  ListedGains lastGains;
   for (const Packet& packet : newMessages()) {
-    if (idOf(packet) != Gains) continue;
-    listedCounts.clear();
-    Reader gains(packet.body);
-    for (int items = gains.u16(); items > 0; --items) {
-      gains.u16();  // id
-      const uint32_t count = gains.u32();
-      gains.u8();  // kind
-      listedCounts[gains.u64()] += count;
-    }
-    constexpr size_t kGainedPieceSize = 35, kGainedSkillSize = 15;
-    gains.raw(kGainedPieceSize * gains.u16());
-    gains.raw(kGainedSkillSize * gains.u16());
-    listedHeroes = gains.u16();
+    if (idOf(packet) == Gains) lastGains = readGains(packet);
   }
-  EXPECT_FALSE(listedCounts.empty());
-  EXPECT_GT(listedHeroes, 0u);
-  EXPECT_EQ(listedHeroes, role->heroes.size() - heroesBefore);
+  EXPECT_FALSE(lastGains.itemCounts.empty());
+  EXPECT_GT(lastGains.heroCount, 0u);
+  EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore);
   for (const peer::Item& item : role->items) {
     if (item.count <= countsBefore[item.uid]) continue;
-    EXPECT_GE(listedCounts[item.uid], item.count - countsBefore[item.uid]) << "item " << item.id;
+    EXPECT_GE(lastGains.itemCounts[item.uid], item.count - countsBefore[item.uid]) << "item " << item.id;
   }
 }
 
@@ -327,6 +342,7 @@ TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
     const uint32_t silverBefore = role->silver;
     stayAway(kNight);
     EXPECT_GT(role->silver, silverBefore);
+    // Clients assign the report to the last chapter that they have received before it.
     int chapterBeforeReport = 0;
     for (const Packet& packet : newMessages()) {
       if (idOf(packet) == Chapter) chapterBeforeReport = Reader(packet.body).u16();
@@ -376,7 +392,8 @@ TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
       << "Clients advise the player to fight the boss only if he wins his battles.";
 }
 
-// The idle battles are in a new chapter, in which the interval between battles is longer.
+// While the player was away, the heroes fought in an easier chapter, in which battles follow one another faster than in
+// the chapter of the idle battles.
 TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
   role->chapter = role->highestChapter = 4;
   role->lastBattle = world.now();
