@@ -73,7 +73,7 @@ class TlsServer {
     std::fclose(output_);
   }
 
-  const std::string certificate;  // path of the file
+  const std::string certificate;  // path of the certificate
   std::string port;
 
  private:
@@ -115,7 +115,7 @@ class TlsServer {
     return "";
   }
 
-  const std::string key_;  // path of the file
+  const std::string key_;  // path of the certificate's key
   pid_t process_ = -1;
   FILE* output_ = nullptr;
 };

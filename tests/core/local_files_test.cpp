@@ -20,7 +20,7 @@ using testing::Not;
 namespace {
 
 constexpr const char* kLastLoginFile = "lastLoginInfo.bin";
-constexpr size_t kHeaderSize = 17;  // version of the app in 16 bytes, number of records in one
+constexpr size_t kHeaderSize = 16 + 1;  // bytes for the version of the app, and for the number of records
 constexpr size_t kRecordSize = sizeof(GameNet::_SLastLoginInfo);
 
 class LastLoginTest : public test::CoreTest {
@@ -101,7 +101,7 @@ TEST_F(LastLoginTest, LoginWithoutAPasswordKeepsTheStoredOne) {
 // Files of earlier versions contain the passwords themselves.
 TEST_F(LastLoginTest, PlainPasswordsAreMovedToTheSecureStore) {
   const auto recordWithPassword = makeRecord("a", "secret");
-  const std::string header("1.0.3\0\0\0\0\0\0\0\0\0\0\0\1", kHeaderSize);
+  const std::string header("1.0.3\0\0\0\0\0\0\0\0\0\0\0\1", kHeaderSize);  // one record follows
   folder.write(kLastLoginFile,
                header + std::string(reinterpret_cast<const char*>(&recordWithPassword), sizeof recordWithPassword));
   restartGame();
@@ -229,7 +229,7 @@ TEST_F(LocalFilesTest, SessionIdIsOnlyInTheSecureStore) {
 }
 
 // A new feature has a marker until the player opens it. The file contains a mask of the opened features, and three
-// unused numbers. If one of these is missing, the file is ignored.
+// unused numbers. If one of the four numbers is missing, the file is ignored.
 TEST_F(LocalFilesTest, MarkersForNewFeaturesAreStored) {
   const struct {
     const char* file;

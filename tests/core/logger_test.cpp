@@ -25,8 +25,9 @@ class LoggerTest : public test::CoreTest {
 
   std::string logWithoutByteOrderMark() const { return folder.read("game.log").substr(kByteOrderMark.size()); }
 
-  // Results of the functions that log a line.
+  // Results of uninitializeLogger and of the functions that log a line.
   static constexpr int kSuccess = 0, kLogNotOpen = -1;
+  static constexpr int kInitialized = 1;  // result of initializeLogger
 };
 
 TEST_F(LoggerTest, LinesAreOnlyLoggedBetweenInitializeAndUninitialize) {
@@ -35,7 +36,7 @@ TEST_F(LoggerTest, LinesAreOnlyLoggedBetweenInitializeAndUninitialize) {
   EXPECT_FALSE(engine::files::exists(folder.path / "game.log"));
 
   for (int run = 1; run <= 2; ++run) {
-    EXPECT_EQ(Logger::initializeLogger(), 1);
+    EXPECT_EQ(Logger::initializeLogger(), kInitialized);
     EXPECT_EQ(Logger::LogInfo("run %d", run), kSuccess);
     EXPECT_EQ(Logger::uninitializeLogger(), kSuccess);
     EXPECT_EQ(Logger::LogInfo("too late"), kLogNotOpen);
@@ -85,7 +86,7 @@ TEST_F(LoggerTest, EngineErrorsAndFailedChecksAreLoggedOnce) {
 
 TEST_F(LoggerTest, NothingIsLoggedIfTheFolderIsMissing) {
   Logger::setFolder(folder.path / "missing/");
-  EXPECT_EQ(Logger::initializeLogger(), 1) << "The result is the same without a file.";
+  EXPECT_EQ(Logger::initializeLogger(), kInitialized) << "The result is the same without a file.";
   EXPECT_EQ(Logger::LogInfo("x"), kLogNotOpen);
 }
 
@@ -125,7 +126,7 @@ TEST_F(LoggerTest, FileBeginsAnewWhenItIsTooLarge) {
     Logger::LogWarn("%s%d", line.c_str(), i);
   }
   const std::string log = folder.read("game.log");
-  EXPECT_GT(log.size(), 2 * kMegabyte);
+  EXPECT_GT(log.size(), 2 * kMegabyte) << "The file must not begin anew at each line.";
   EXPECT_LT(log.size(), 10 * kMegabyte);
   EXPECT_TRUE(log.starts_with(kByteOrderMark + "[W]x"));
   EXPECT_TRUE(log.ends_with("x19\n")) << "The last line must be in the file.";

@@ -17,7 +17,7 @@ namespace {
 
 class StringsTest : public test::CoreTest {
  protected:
-  // Replaces the string table. Its entry "Number" is the highest id that the game reads.
+  // Replaces the string table. The game reads only the ids up to the number in the entry "Number".
   void readTable(const std::string& entries) {
     folder.write(kStringTableFile, "<plist><dict>" + entries + "</dict></plist>");
     initializeGameString();
@@ -28,9 +28,8 @@ class StringsTest : public test::CoreTest {
 };
 
 TEST_F(StringsTest, TextsCanReferToOtherTexts) {
-  readTable(entry("Number", "8") + entry("4", "最后") + entry("1", "%d级开启") + entry("2", "") +
-            entry("9", "beyond the highest id") + entry("5", "#4") + entry("6", "#1") + entry("7", "#") +
-            entry("8", "#2级"));
+  readTable(entry("Number", "8") + entry("1", "%d级开启") + entry("2", "") + entry("4", "最后") + entry("5", "#4") +
+            entry("6", "#1") + entry("7", "#") + entry("8", "#2级") + entry("9", "beyond the highest id"));
   EXPECT_EQ(gameText(1, 30), "30级开启");
   EXPECT_STREQ(GameString(4), "最后");
   EXPECT_STREQ(GameString(5), "最后") << "\"#4\" refers to text 4.";

@@ -304,7 +304,7 @@ TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
   CGameDataManager tables;
   tables.InitAllData();
   for (int32_t characterClass = 1; characterClass <= 3; characterClass++) {
-    const int32_t key = characterClass * 256 + kMale;
+    const int32_t key = characterClass * 256 + kMale;  // high byte: character class; low byte: sex
     EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(key)) << characterClass;
     EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(characterClass)) << characterClass;
   }

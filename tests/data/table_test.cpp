@@ -129,7 +129,7 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
   // Errors that each unusable file causes.
   const std::string unusable = "LoadFromOriFileAndriod [t.txt] Failed!", unusableCheck = "Assert failed: t.txt";
   const std::string notLoaded = "Sample::LoadFromFile(t.txt) failed!";
-  // Returns the error about a file that announces two rows, but has another number.
+  // Returns the error for a file whose first line announces two rows, although the file has another number of rows.
   const auto wrongRowCount = [](const std::string& rowCount) {
     return "Assert failed: t.txt has " + rowCount + " lines below the first, which counts 2";
   };
@@ -269,13 +269,14 @@ TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
 TEST_F(TableTest, ReplacedRowsStayValidUntilTheNextLoad) {
   folder.write("1.txt", test::textTable(kSampleColumns, {"1^old"}));
   folder.write("2.txt", test::textTable(kSampleColumns, {"1^new"}));
+  constexpr bool kIsTextFile = true;
   table.LoadFromFile("1.txt");
   const Sample* shown = table.find(1);
-  table.RefreshFromFile("2.txt", true);
+  table.RefreshFromFile("2.txt", kIsTextFile);
   EXPECT_STREQ(shown->text, "old");
   EXPECT_STREQ(table.find(1)->text, "new");
   shown = table.find(1);
-  table.RefreshFromFile("missing.txt", true);
+  table.RefreshFromFile("missing.txt", kIsTextFile);
   EXPECT_STREQ(shown->text, "new");
   EXPECT_EQ(table.size(), 0);
 }

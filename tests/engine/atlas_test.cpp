@@ -66,7 +66,7 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
   const auto colorOfField = [](int row, int column) {
     return 0xFF400040u + static_cast<uint32_t>(row * 3 + column) * 0x1400;
   };
-  const auto neighbour = plainPicture(50, 50, 0xFFFFFFFF);
+  const auto neighbour = plainPicture(50, 50, 0xFFFFFFFF);  // in the same atlas as the small picture
   for (const int fieldSize : {10, 160}) {
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 3 * fieldSize, 3 * fieldSize, 32, SDL_PIXELFORMAT_RGBA32);
     for (int i = 0; i < 9; ++i) {
@@ -98,10 +98,12 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
   }
 }
 
-// Plain colours are drawn from a white area in the corner of each shared atlas. A picture must not cover it. Pictures
-// of up to 2038 pixels fit beside this area. Taller ones need an atlas of their own.
+// Plain colours are drawn from a white area in the corner of each shared atlas. A picture must not cover this area. If
+// a picture is too tall to fit beside the area, the picture needs an atlas of its own.
 TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
-  for (const int height : {2038, 2039, 2046}) {
+  constexpr int kTallestInAtlas = 2048 - 2;                // height of the atlas without the border of the picture
+  constexpr int kTallestBesideArea = kTallestInAtlas - 8;  // the area takes 8 rows of pixels
+  for (const int height : {kTallestBesideArea, kTallestBesideArea + 1, kTallestInAtlas}) {
     const auto sprite = Sprite::create(plainPicture(20, height, 0xFF00FF00));
     scene_->addChild(sprite);
     scene_->addChild(ColorLayer::create({255, 0, 0}));

@@ -145,7 +145,8 @@ TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
   auto node = Node::create();
   scene_->addChild(node);
   bool ended = false;
-  node->run(act::sequence(act::moveTo(0.5f, {50, 0}), act::moveBy(0.5f, {0, 100}), act::delay(-1),
+  constexpr float kNoTime = -1;  // a negative duration counts as 0
+  node->run(act::sequence(act::moveTo(0.5f, {50, 0}), act::moveBy(0.5f, {0, 100}), act::delay(kNoTime),
                           act::call([&] { ended = true; })));
   director().step(0.75f);
   EXPECT_NEAR(node->x(), 50, 0.01f);
@@ -160,7 +161,7 @@ TEST_F(ActionTest, ActionsWithoutDurationAreRepeatedOncePerFrame) {
   int calls = 0;
   scene_->run(act::forever(act::call([&] { ++calls; })));
   run(0.1f);
-  EXPECT_EQ(calls, 6);
+  EXPECT_EQ(calls, 6) << "0.1 seconds have six frames.";
 }
 
 TEST_F(ActionTest, EndlessRotationKeepsTheAngleSmall) {
@@ -168,11 +169,11 @@ TEST_F(ActionTest, EndlessRotationKeepsTheAngleSmall) {
   scene_->addChild(node);
   node->run(act::forever(act::rotateBy(1, 360)));
   run(20.25f);
-  EXPECT_NEAR(node->rotation(), 90, 1);
+  EXPECT_NEAR(node->rotation(), 90, 1) << "Only the last quarter of a turn must remain.";
 }
 
-// Touch handler that records its calls: "name" when a touch begins, and "/name" when it ends. A handler that claims a
-// touch also receives its end.
+// Touch handler that records the beginning of a touch as "name", and the end of a touch as "/name". Only handlers that
+// claim a touch receive its end.
 struct Listener : Node {
   using Calls = std::vector<std::string>;
 
@@ -225,23 +226,30 @@ TEST_F(TouchTest, HandlersAreCalledByPriorityAndThenNewestFirst) {
                                     "/first", "/older", "/last", "/added"}));
 }
 
+// A handler that doesn't swallow touches comes before the handlers inside it. So a list comes before its buttons.
 TEST_F(TouchTest, TopmostHandlersAndThoseInsidePopupsComeFirst) {
+  struct Order {
+    int z = 0, priority = 0;
+  };
   Listener::Calls calls;
-  const auto add = [&](Node& parent, const std::string& name, bool swallows, int z = 0, int priority = 0) {
-    auto listener = make<Listener>(calls, name, true);
-    parent.addChild(listener, z);
-    director().touches().add(listener.get(), priority, swallows);
+  const auto add = [&](Node& parent, const std::string& name, bool swallows, Order order) {
+    constexpr bool kClaims = true;
+    auto listener = make<Listener>(calls, name, kClaims);
+    parent.addChild(listener, order.z);
+    director().touches().add(listener.get(), order.priority, swallows);
     return listener;
   };
   constexpr bool kSwallows = true, kPasses = false;
 
-  // The page contains a list with a button. A popup covers it, and contains a list with a button, too.
-  const auto page = add(*scene_, "page", kPasses);
-  const auto list = add(*page, "list", kPasses);
-  add(*list, "button", kSwallows);
-  const auto popup = add(*scene_, "popup", kSwallows, 1);
-  const auto popupList = add(*popup, "popup list", kPasses, 0, 900);
-  const auto popupButton = add(*popupList, "popup button", kSwallows, 0, 901);
+  // The page contains a list with a button.
+  const auto page = add(*scene_, "page", kPasses, {});
+  const auto list = add(*page, "list", kPasses, {});
+  add(*list, "button", kSwallows, {});
+  // A popup covers the page, and contains a list with a button, too. The priorities 900 and 901 would put these two
+  // last. But a popup swallows touches, so its own priority applies to all handlers inside it.
+  const auto popup = add(*scene_, "popup", kSwallows, {.z = 1});
+  const auto popupList = add(*popup, "popup list", kPasses, {.priority = 900});
+  const auto popupButton = add(*popupList, "popup button", kSwallows, {.priority = 901});
   tap({1, 1});
   EXPECT_EQ(calls, (Listener::Calls{"popup list", "popup button", "/popup list", "/popup button"}));
 
@@ -287,7 +295,8 @@ TEST_F(TextureTest, PictureWith144PixelsPerInchHasHalfTheSize) {
   EXPECT_EQ(texture->size(), kHalfSize);
 }
 
-// Some damaged pictures would make the decoders use all memory or never return. So the game doesn't decode them.
+// Some damaged pictures would make the decoders use all memory or never return. So the game doesn't decode such a
+// download, and shows the installed picture instead.
 TEST_F(TextureTest, InstalledPictureIsUsedIfTheDownloadIsDamaged) {
   const TemporaryFolder installed, downloaded;
   const std::string download = downloaded.path / "picture";
@@ -311,9 +320,9 @@ TEST_F(TextureTest, InstalledPictureIsUsedIfTheDownloadIsDamaged) {
   const struct {
     const char* description;
     int (*save)(SDL_Surface*, const char*);
-    bool isShown;  // whether it replaces the installed picture
+    bool isShown;  // whether the download replaces the installed picture
     int width = 40, height = 2;
-    size_t cutSize = 0;  // the file is cut to this size, unless it is 0
+    size_t cutSize = 0;  // size to which the file is cut, or 0 for the whole file
     // Bytes that are inserted after the header of a PNG file, or at the end of another file.
     std::string inserted = "";
   } cases[] = {

@@ -58,13 +58,15 @@ TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
 
   fighter->setMirrored(true);
   fighter->play("unknown");
-  EXPECT_EQ(fighter->figureBox(), (Rect{{-6, 9}, {7, 2}}));
+  EXPECT_EQ(fighter->figureBox(), (Rect{{-6, 9}, {7, 2}}))
+      << "Without a known animation, the figure must stand upright, and now its arm is on the left.";
 }
 
 TEST_F(FiguresTest, EndOfEachAnimationIsReportedAndCanRemoveTheFigure) {
   auto fighter = makeFigure(std::string(kBodyWithArm) + R"(<animation name="strike" duration="0.5"/>)");
   ASSERT_TRUE(fighter);
   scene_->addChild(fighter);
+  // After two strikes, the figure plays an unknown animation, and it is removed when this ends.
   std::vector<std::string> completed;
   fighter->onComplete([&](Skeleton& skeleton, const std::string& animation, int loops) {
     completed.push_back(animation + " " + std::to_string(loops));
@@ -132,7 +134,7 @@ TEST_F(FiguresTest, ParticlesEndAfterTheirDurationAndLife) {
   ASSERT_TRUE(sparks);
   scene_->addChild(sparks);
   run(1);
-  EXPECT_FALSE(sparks->isOver());
+  EXPECT_FALSE(sparks->isOver()) << "Each spark lives for a second.";
   run(1);
   EXPECT_TRUE(sparks->isOver());
 }

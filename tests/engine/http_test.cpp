@@ -17,6 +17,8 @@ using engine::http::Response;
 using test::HttpServer;
 using testing::ElementsAre;
 
+constexpr size_t kMaxTransfers = 6;  // transfers that can run at the same time
+
 std::string text(const engine::Bytes& bytes) { return {bytes.begin(), bytes.end()}; }
 
 Response sendAndWait(Request request) {
@@ -28,20 +30,21 @@ Response sendAndWait(Request request) {
 }
 
 TEST(Http, RequestsReturnTheServersReply) {
-  const HttpServer server([](const HttpServer::Request& request) -> HttpServer::Reply {
+  const std::string zero(1, '\0');  // a reply can contain any bytes
+  const HttpServer server([&](const HttpServer::Request& request) -> HttpServer::Reply {
     if (request.path == "/moved") return {.status = 302, .headers = "Location: /here\r\n"};
     if (request.path == "/missing") return {.status = 404, .body = "no such file"};
-    return {.body = request.method + " " + request.path + " " + request.body + std::string(1, '\0')};
+    return {.body = request.method + " " + request.path + " " + request.body + zero};
   });
 
   const Response plain = sendAndWait({.url = server.url("/here"), .tag = "first"});
   EXPECT_TRUE(plain.ok);
   EXPECT_EQ(plain.status, 200);
   EXPECT_EQ(plain.tag, "first");
-  EXPECT_EQ(text(plain.body), std::string("GET /here \0", 11));
+  EXPECT_EQ(text(plain.body), "GET /here " + zero);
 
-  EXPECT_EQ(text(sendAndWait({.url = server.url("/moved")}).body), std::string("GET /here \0", 11));
-  EXPECT_EQ(text(sendAndWait({.url = server.url("/form"), .post = "a=1"}).body), std::string("POST /form a=1\0", 15));
+  EXPECT_EQ(text(sendAndWait({.url = server.url("/moved")}).body), "GET /here " + zero);
+  EXPECT_EQ(text(sendAndWait({.url = server.url("/form"), .post = "a=1"}).body), "POST /form a=1" + zero);
 
   const Response missing = sendAndWait({.url = server.url("/missing")});
   EXPECT_FALSE(missing.ok);
@@ -113,15 +116,15 @@ TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
   EXPECT_TRUE(test::runMainUntil([&] { return successes == 100; }));
   const std::scoped_lock lock(mutex);
   EXPECT_GT(mostTransfers, 1);
-  EXPECT_LE(mostTransfers, 8);
+  EXPECT_LE(mostTransfers, int{kMaxTransfers});
 }
 
 TEST(Http, CancelledRequestsCallNoHandler) {
-  constexpr size_t kMaxTransfers = 6;  // transfers that can run at the same time
   const HttpServer server(
       [](const HttpServer::Request& request) { return HttpServer::Reply{.silent = request.path == "/silent"}; });
   const auto capturedObject = std::make_shared<int>();
   bool isHandlerCalled = false;
+  // The first request is quick. The following ones have no reply, and the last of them must wait for its turn.
   for (size_t i = 0; i < kMaxTransfers + 2; ++i) {
     engine::http::send({.url = server.url(i == 0 ? "/quick" : "/silent"),
                         .done = [capturedObject, &isHandlerCalled](const Response&) { isHandlerCalled = true; }});

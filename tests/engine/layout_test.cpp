@@ -122,7 +122,7 @@ TEST_F(LayoutTest, LayoutsCanContainEveryKindOfNode) {
   EXPECT_EQ(findNode<EditBox>(*root, "input")->text(), "1234") << "The text must be cut to the limit.";
   EXPECT_EQ(findNode<TextField>(*root, "field")->byteLimit(), 20);
   auto* scroll = findNode<ScrollView>(*root, "scroll");
-  EXPECT_EQ(scroll->offset(), (Point{0, -700})) << "A scroll view must show the top of its content first.";
+  EXPECT_EQ(scroll->offset(), (Point{0, 200 - 900})) << "A scroll view must show the top of its content first.";
   EXPECT_EQ(root->find("inside")->parent(), scroll->content());
   EXPECT_EQ(findNode<TableView>(*root, "table")->order(), TableView::Order::TopDown);
 }

@@ -11,9 +11,11 @@ namespace {
 
 class ScrollViewTest : public StageTest {
  protected:
-  // Vertical offset at which a list shows the top of its content. This is the lowest offset. It rises when the content
-  // moves up.
+  // Vertical offset at which a list shows the top of its content. This is the lowest offset, because the offset rises
+  // when the content moves up.
   static constexpr float kTop = -800;
+  // Distance in points. A finger that has moved less may be about to tap, so the content doesn't follow this movement.
+  static constexpr float kTapDistance = 7;
 
   // Creates a list of 100 x 200 points at (50, 100), whose content has a height of 1000 points. The list shows the top
   // of the content.
@@ -26,37 +28,41 @@ class ScrollViewTest : public StageTest {
     scene_->addChild(view);
     return view;
   }
-  // Presses a finger on the list, and moves it upwards during some frames. The finger isn't lifted.
-  static void swipe(float distance, int frames) {
-    press({100, 150});
+  // Presses a finger on the list, and moves it upwards by this distance. The movement takes the given number of frames.
+  // Returns the last location of the finger, which isn't lifted.
+  static Point swipe(float distance, int frames) {
+    constexpr Point kStart{100, 150};
+    Point finger = kStart;
+    press(finger);
     for (int i = 1; i <= frames; ++i) {
-      drag({100, 150 + distance * static_cast<float>(i) / static_cast<float>(frames)});
+      finger.y = kStart.y + distance * static_cast<float>(i) / static_cast<float>(frames);
+      drag(finger);
       frame();
     }
+    return finger;
   }
 };
 
 TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   auto view = makeList();
-  swipe(140, 20);
-  EXPECT_NEAR(view->offset().y, kTop + 140, 7);
+  const Point finger = swipe(140, 20);
+  EXPECT_NEAR(view->offset().y, kTop + 140, kTapDistance);
   EXPECT_EQ(view->offset().x, 0);
   EXPECT_TRUE(view->isDragging());
   run(0.5f);
-  lift({100, 290});
+  lift(finger);
   EXPECT_FALSE(view->isDragging());
   run(2);
-  EXPECT_NEAR(view->offset().y, kTop + 140, 7);
+  EXPECT_NEAR(view->offset().y, kTop + 140, kTapDistance);
 }
 
 TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   auto view = makeList();
-  swipe(120, 6);
-  lift({100, 270});
+  lift(swipe(120, 6));
   const float offsetWhenLifted = view->offset().y;
   run(0.1f);
   const float offsetWhenTouched = view->offset().y;
-  EXPECT_GT(offsetWhenTouched, offsetWhenLifted + 30);
+  EXPECT_GT(offsetWhenTouched, offsetWhenLifted + 30) << "The content must glide on.";
   press({100, 150});
   run(1);
   EXPECT_EQ(view->offset().y, offsetWhenTouched);
@@ -67,10 +73,10 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
 
 TEST_F(ScrollViewTest, ContentSpringsBackAfterADragPastItsEnd) {
   auto view = makeList();
-  swipe(-100, 10);
-  EXPECT_NEAR(view->offset().y, kTop - 100 / 2, 4)
+  const Point finger = swipe(-100, 10);
+  EXPECT_NEAR(view->offset().y, kTop - 100 / 2, kTapDistance / 2)
       << "Past the end, the content must move only half as far as the finger.";
-  lift({100, 50});
+  lift(finger);
   run(1.5f);
   EXPECT_EQ(view->offset(), view->minOffset());
 
@@ -85,10 +91,11 @@ TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
   EXPECT_EQ(view->offset(), (Point{30, 0})) << "Only the scrolling direction has limits.";
   view->setOffset({0, -2000});
   EXPECT_EQ(view->offset(), (Point{0, kTop}));
+  constexpr float kListHeight = 200;
   view->setContentSize({100, 500});
-  EXPECT_EQ(view->offset(), (Point{0, -300}));
+  EXPECT_EQ(view->offset(), (Point{0, kListHeight - 500}));
   view->setContentSize({100, 50});
-  EXPECT_EQ(view->offset(), (Point{0, 150})) << "A short content must be at the top.";
+  EXPECT_EQ(view->offset(), (Point{0, kListHeight - 50})) << "A short content must be at the top.";
 }
 
 TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
@@ -110,16 +117,15 @@ TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
 
 TEST_F(ScrollViewTest, DragsScrollAgainAfterTouchesWereDisabledDuringADrag) {
   auto view = makeList();
-  swipe(50, 5);
+  const Point finger = swipe(50, 5);
   view->setTouchEnabled(false);
-  lift({100, 200});
-  swipe(50, 5);  // has no effect
-  lift({100, 200});
+  lift(finger);
+  lift(swipe(50, 5));  // has no effect
   run(1);
   const float offsetBefore = view->offset().y;
   view->setTouchEnabled(true);
   swipe(50, 5);
-  EXPECT_NEAR(view->offset().y, offsetBefore + 50, 7);
+  EXPECT_NEAR(view->offset().y, offsetBefore + 50, kTapDistance);
 }
 
 TEST_F(ScrollViewTest, ContentIsHiddenOutsideTheView) {
@@ -172,22 +178,23 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
     return indices;
   }
 
-  static constexpr Point kRow1{50, 125};  // middle of the second row at the beginning
+  static constexpr Point kRow1{50, 125};  // middle of row 1 while the table shows its top
 
   int rowCount_ = 100, createdCells_ = 0;
   std::vector<int> tappedRows_;
 };
 
 TEST_F(TableViewTest, TopIsShownFirstAndOnlyVisibleRowsHaveCells) {
+  const auto topRow = [](TableView& table) { return table.indexAt(table.content()->toNodeSpace({10, 199})); };
   auto down = makeTable(TableView::Order::TopDown);
   EXPECT_EQ(existingCells(*down), (std::vector{0, 1, 2, 3}));
-  EXPECT_EQ(down->indexAt(down->content()->toNodeSpace({10, 199})), 0);
+  EXPECT_EQ(topRow(*down), 0);
   auto up = makeTable(TableView::Order::BottomUp);
   EXPECT_EQ(existingCells(*up), (std::vector{96, 97, 98, 99}));
-  EXPECT_EQ(up->indexAt(up->content()->toNodeSpace({10, 199})), 99);
+  EXPECT_EQ(topRow(*up), 99);
   auto across = makeTable(TableView::Order::BottomUp, Direction::Horizontal);
   EXPECT_EQ(existingCells(*across), (std::vector{0, 1}));
-  EXPECT_EQ(across->indexAt({-1, 0}), -1);
+  EXPECT_EQ(across->indexAt({-1, 0}), -1) << "There is no cell to the left of the first one.";
 
   across->setOffset({-75, 0});
   EXPECT_EQ(existingCells(*across), (std::vector{1, 2, 3}));
@@ -199,7 +206,7 @@ TEST_F(TableViewTest, CellsAreReused) {
     view->setOffset({0, y});
   }
   EXPECT_EQ(existingCells(*view), (std::vector{95, 96, 97, 98, 99}));
-  EXPECT_LE(createdCells_, 6);
+  EXPECT_LE(createdCells_, 6) << "At most five rows are visible at the same time.";
 }
 
 TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
@@ -223,9 +230,9 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
   view->setOffset({0, view->minOffset().y + 500});
   view->scrollToOffset(view->minOffset(), 0.2f);
   run(0.1f);
-  rowCount_ = 103;
+  rowCount_ += 3;
   view->reloadKeepingPlace();
-  EXPECT_NEAR(distanceFromTop(), 250, 30);
+  EXPECT_NEAR(distanceFromTop(), 500 / 2, 30) << "Half of the time has passed.";
   run(0.1f);
   EXPECT_EQ(view->offset(), view->minOffset()) << "The scrolling must end at the new first row.";
 
@@ -246,15 +253,16 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
   press({50, 150});
   drag({50, 50});
   lift({50, 50});
-  EXPECT_EQ(distanceFromTop(), -50);
+  constexpr float kDistancePastEnd = 100 / 2;  // half as far as the finger
+  EXPECT_EQ(distanceFromTop(), -kDistancePastEnd);
   view->reloadKeepingPlace();
-  EXPECT_EQ(distanceFromTop(), -50);
+  EXPECT_EQ(distanceFromTop(), -kDistancePastEnd);
   run(1.5f);
   EXPECT_EQ(distanceFromTop(), 0);
 }
 
 TEST_F(TableViewTest, OnlyTouchesThatMoveLittleAreTaps) {
-  constexpr Point kShortDistance{0, 6}, kLongDistance{0, 8};  // a tap moves by at most 7 points
+  constexpr Point kShortDistance{0, kTapDistance - 1}, kLongDistance{0, kTapDistance + 1};
   auto view = makeTable(TableView::Order::TopDown);
   tap(kRow1);
   press(kRow1);
@@ -310,7 +318,7 @@ TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
 TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
   auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
-  // Adds a button to each cell that has none. When the table scrolls, it creates new cells.
+  // Adds a button to each visible cell that has none. The table creates new cells while it scrolls.
   const auto addButtons = [&] {
     for (int i = 0; i < rowCount_; ++i) {
       if (!view->cell(i) || !view->cell(i)->children().empty()) continue;
@@ -321,7 +329,8 @@ TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
       view->cell(i)->addChild(button);
     }
   };
-  // Flicks a finger by this distance: upwards, or downwards if it is negative. The table continues to move.
+  // Moves a finger quickly by this distance, and lifts it while the table is still moving. A positive distance is
+  // upwards.
   const auto flick = [&](float distance) {
     press({75, 100});
     for (int i = 1; i <= 5; ++i) {
@@ -391,7 +400,7 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
     drag({50, y});
     frame();
   }
-  EXPECT_NEAR(view->offset().y - view->minOffset().y, 30, 8);
+  EXPECT_NEAR(view->offset().y - view->minOffset().y, 30, kTapDistance);
   touches.ended(kRestingThumb, {95, 60});
   touches.began(kOtherFinger, {20, 60});
   touches.ended(kOtherFinger, {20, 60});
@@ -427,9 +436,10 @@ TEST_F(TableViewTest, SubclassCanDecideWhereADragEnds) {
   }
   lift({20, 100});
   run(0.25f);
-  EXPECT_EQ(view->offset().x, -50);
+  constexpr float kCell1 = -50;  // offset at which the table begins with cell 1
+  EXPECT_EQ(view->offset().x, kCell1);
   run(1);
-  EXPECT_EQ(view->offset().x, -50);
+  EXPECT_EQ(view->offset().x, kCell1);
 }
 
 }  // namespace

@@ -92,20 +92,22 @@ TEST_F(LabelTest, TextIsSharpAtFractionalPositions) {
 }
 
 TEST_F(LabelTest, OutlineHasItsOwnColourAndSurroundsTheText) {
+  constexpr int kOutlineWidth = 5;
   const auto label = Label::create("■", "Helvetica", 100);
-  label->setOutline({0, 0, 255}, 5);
+  label->setOutline({0, 0, 255}, kOutlineWidth);
   label->setColor({255, 0, 0});
   label->setPosition(240, 400);
   scene_->addChild(label);
   const auto pixels = screenPixels();
   constexpr uint32_t kRed = 0xFF0000FF, kBlue = 0xFFFF0000;
-  const auto middleRow = pixels.begin() + 400 * 480;
-  const auto middle = middleRow + 240;
+  constexpr int kScreenWidth = 480;
+  const auto middleRow = pixels.begin() + 400 * kScreenWidth;
+  const auto middle = middleRow + kScreenWidth / 2;
   EXPECT_EQ(*middle, kRed);
   const auto outlineLeft = std::ranges::count(middleRow, middle, kBlue);
-  const auto outlineRight = std::ranges::count(middle, middleRow + 480, kBlue);
-  EXPECT_NEAR(static_cast<double>(outlineLeft), 5, 1);
-  EXPECT_NEAR(static_cast<double>(outlineRight), 5, 1);
+  const auto outlineRight = std::ranges::count(middle, middleRow + kScreenWidth, kBlue);
+  EXPECT_NEAR(static_cast<double>(outlineLeft), kOutlineWidth, 1);
+  EXPECT_NEAR(static_cast<double>(outlineRight), kOutlineWidth, 1);
 }
 
 TEST_F(LabelTest, TextsAreRestoredAfterTheDeviceHasLostItsTextures) {
@@ -118,11 +120,12 @@ TEST_F(LabelTest, TextsAreRestoredAfterTheDeviceHasLostItsTextures) {
   addLabel();
   const auto before = screenPixels();
 
-  // Overwrites the atlas that contains the text.
-  const auto other = Texture::create(SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32));
-  const std::vector<uint32_t> noise(static_cast<size_t>(other->atlas()->width() * other->atlas()->height()),
-                                    0xFF00FF00);
-  SDL_UpdateTexture(other->atlas()->handle(), nullptr, noise.data(), other->atlas()->width() * 4);
+  // Small pictures are in the same atlas as the text. This one gives the test access to the atlas, which the test then
+  // fills with green.
+  const auto picture = Texture::create(SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32));
+  const auto& atlas = picture->atlas();
+  const std::vector<uint32_t> green(static_cast<size_t>(atlas->width() * atlas->height()), 0xFF00FF00);
+  SDL_UpdateTexture(atlas->handle(), nullptr, green.data(), atlas->width() * 4);
   EXPECT_NE(screenPixels(), before) << "The text must be lost now.";
 
   director().restoreTextures();

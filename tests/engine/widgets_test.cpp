@@ -22,7 +22,7 @@ class WidgetsTest : public StageTest {
     StageTest::TearDown();
   }
 
-  // Creates a button of 100 x 40 points with its middle at (200, 300), which counts its clicks.
+  // Creates a button of 100 x 40 points, whose middle is at (200, 300). Each click on the button increases `clicks`.
   Ref<Button> makeButton(int& clicks) {
     const auto button = Button::create("Go");
     button->setSize({100, 40});
@@ -125,6 +125,7 @@ TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
   button->onClick([&clicks](Node* sender) {
     static_cast<Button*>(sender)->onClick({});
     sender->removeFromParent();
+    // The button and this handler are removed now, but both must exist until the handler returns.
     sender->setTag(++clicks);
   });
   scene_->addChild(button);
@@ -256,7 +257,7 @@ TEST_F(EditBoxTest, EachTapOpensTheScreenKeyboard) {
 
 TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
   const auto box = addEditBox(500);
-  scene_->addChild(Menu::create());
+  scene_->addChild(Menu::create());  // without items, the menu ignores all touches
   int clicks = 0;
   const auto button = makeButton(clicks);
   button->setPriority(-1000);  // the button receives the touch first, and swallows it

@@ -18,24 +18,24 @@
 
 namespace Halvorn::Data {
 
-// Columns of the configuration tables that the tests fill. `Count` is the number of columns in a table.
+// Columns of the configuration tables that the tests fill.
 namespace HeroColumn {
-enum { Id, Name, Quality, Race = 7, HighestLevel, Properties = 11, Potential = 55, Skill, NextHero = 58, Count = 69 };
+enum { Id, Name, Quality, Race = 7, HighestLevel, Properties = 11, Potential = 55, Skill, NextHero = 58 };
 }
-namespace LevelColumn {  // levels of heroes, and those of players, whose table has more columns
-enum { Level, Experience, HeroCount, StaminaLimit = 7, PlayerCount = 15 };
+namespace LevelColumn {  // levels of heroes, and levels of players, which also have a stamina limit
+enum { Level, Experience, StaminaLimit = 7 };
 }
 namespace ItemColumn {
-enum { Id, Name, Kind, Quality = 15, GemState = 20, Count = 30 };
+enum { Id, Name, Kind, Quality = 15, GemState = 20 };
 }
 namespace StateColumn {
-enum { Id, Name, Kind = 3, ValueKind = 12, Property, Value, Count = 50 };
+enum { Id, Name, Kind = 3, ValueKind = 12, Property, Value };
 }
 namespace EquipColumn {  // from `Growing` on: stamina, energy and lowest damage, each with its growth per enhancement
-enum { Id, Name, Race = 3, Slot, Quality, Properties = 20, ScoreGrowth = 24, Growing = 27, Set = 38, Count };
+enum { Id, Name, Race = 3, Slot, Quality, Properties = 20, ScoreGrowth = 24, Growing = 27, Set = 38 };
 }
 namespace SkillColumn {
-enum { Id, Name, Quality = 15, Count = 66 };
+enum { Id, Name, Quality = 15 };
 }
 
 // Ids of rows that the fixture below adds to these tables.
@@ -52,7 +52,7 @@ class ModelTest : public testing::Test {
  protected:
   static constexpr int kGemBonus = 30;
 
-  using Row = std::map<int, std::string>;  // cells by column; missing ones are 0
+  using Row = std::map<int, std::string>;  // cells by column; a missing cell is 0
 
   void SetUp() override {
     CGameDataManager::StaticInit();
@@ -67,7 +67,8 @@ class ModelTest : public testing::Test {
   }
 
   // Replaces the rows of a table.
-  void load(CProperty& table, int columnCount, const std::vector<Row>& rows) {
+  void load(TableFile& table, const std::vector<Row>& rows) {
+    const auto columnCount = static_cast<int>(table.format().columnCount);
     std::vector<std::string> lines;
     for (const Row& row : rows) {
       std::string& line = lines.emplace_back();
@@ -107,7 +108,8 @@ class ModelTest : public testing::Test {
     std::vector<Row> heroes;
     for (const int id : {1, 10, 11, 12, 13}) {
       using namespace HeroColumn;
-      Row hero = {{Id, str(id)}, {Name, "hero"},       {Quality, str(id % 10)},
+      const int quality = id % 10;
+      Row hero = {{Id, str(id)}, {Name, "hero"},       {Quality, str(quality)},
                   {Race, "1"},   {HighestLevel, "50"}, {Potential, "3"}};
       // Property n begins at 10 * (n + 1) and gains 0.5 * (n + 1) with each level. The table has hundredths.
       for (int property = 0; property < 7; property++) {
@@ -116,7 +118,7 @@ class ModelTest : public testing::Test {
       }
       heroes.push_back(hero);
     }
-    load(tables().heroBaseDataList, HeroColumn::Count, heroes);
+    load(tables().heroBaseDataList, heroes);
   }
 
   // Loads the levels of heroes, and those of players.
@@ -125,49 +127,50 @@ class ModelTest : public testing::Test {
     for (int level = 1; level <= 60; level++) {
       levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, "100"}});
     }
-    load(tables().heroExpIntervalData, LevelColumn::HeroCount, levels);
+    load(tables().heroExpIntervalData, levels);
     for (Row& level : levels) {
       level[LevelColumn::StaminaLimit] = "50";
     }
-    load(tables().playerBaseDataList, LevelColumn::PlayerCount, levels);
+    load(tables().playerBaseDataList, levels);
   }
 
   // Loads the items, and the state that gives the gem's bonus.
   void loadItems() {
-    constexpr const char* kGemState = "9";
+    constexpr const char *kGemState = "9", *kPoints = "2";
+    constexpr const char *kOrdinaryItem = "1", *kSkillBook = "7";
     std::vector<Row> items;
     for (int id = kGem; id <= kBook; id++) {
       using namespace ItemColumn;
       items.push_back({{Id, str(id)},
                        {Name, "item"},
-                       {Kind, id == kBook ? "7" : "1"},
+                       {Kind, id == kBook ? kSkillBook : kOrdinaryItem},
                        {Quality, "3"},
                        {GemState, id == kGem ? kGemState : "0"}});
     }
-    load(tables().itemBaseDataList, ItemColumn::Count, items);
-    load(tables().stateBaseData, StateColumn::Count,
-         {{{StateColumn::Id, kGemState},
-           {StateColumn::Name, "gem"},
-           {StateColumn::Kind, "1"},
-           {StateColumn::ValueKind, "2"},
-           {StateColumn::Property, str(PROPERTY_INTELLIGENCE)},
-           {StateColumn::Value, str(kGemBonus)}}});
+    load(tables().itemBaseDataList, items);
+    load(tables().stateBaseData, {{{StateColumn::Id, kGemState},
+                                   {StateColumn::Name, "gem"},
+                                   {StateColumn::Kind, "1"},
+                                   {StateColumn::ValueKind, kPoints},
+                                   {StateColumn::Property, str(PROPERTY_INTELLIGENCE)},
+                                   {StateColumn::Value, str(kGemBonus)}}});
   }
 
   void loadEquipment() {
+    constexpr const char* kAnyClass = "4";
     std::vector<Row> pieces;
     for (int slot = 1; slot <= 10; slot++) {
       for (int quality = 1; quality <= 4; quality++) {
         using namespace EquipColumn;
         pieces.push_back({{Id, str(pieceId(slot, quality))},
                           {Name, "piece"},
-                          {Race, "4"},
+                          {Race, kAnyClass},
                           {Slot, str(slot)},
                           {Quality, str(quality)},
                           {Set, str(quality)}});
       }
     }
-    load(tables().equipBaseDataList, EquipColumn::Count, pieces);
+    load(tables().equipBaseDataList, pieces);
   }
 
   void loadSkills() {
@@ -175,7 +178,7 @@ class ModelTest : public testing::Test {
     for (int id = 100; id <= 140; id++) {
       skills.push_back({{SkillColumn::Id, str(id)}, {SkillColumn::Name, "skill"}, {SkillColumn::Quality, "2"}});
     }
-    load(tables().skillBaseData, SkillColumn::Count, skills);
+    load(tables().skillBaseData, skills);
   }
 
   void loadLineupSlots() {
@@ -184,7 +187,7 @@ class ModelTest : public testing::Test {
     for (const int level : {1, 10, 20, 30, 1, 1}) {
       slots.push_back({{kOpeningLevel, str(level)}});
     }
-    load(tables().battlePosData, 3, slots);
+    load(tables().battlePosData, slots);
   }
 
   TemporaryFolder folder_;

@@ -72,7 +72,8 @@ TEST_F(BagTest, WornPiecesCanBeSortedToTheFront) {
   hero->PutOn(*second);
   hero->PutOn(*fourth);
   g_player.sortEquipsByOwner();
-  EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector<CEquip*>{second, fourth, third, first}));
+  EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector<CEquip*>{second, fourth, third, first}))
+      << "each worn piece changes places with the first one that nobody wears";
   expectConsistent();
 }
 
@@ -93,7 +94,7 @@ TEST_F(BagTest, ObjectsCanBeListedByQuality) {
 // Changes the player's objects at random. Some of the random slots and ids don't exist.
 class RandomChangesTest : public BagTest {
  protected:
-  // Makes one of several changes. The more frequent ones have two numbers.
+  // Makes a random change. A change with two case labels is twice as frequent as the others.
   void changeSomething() {
     switch (below(12)) {
       case 0:
@@ -168,10 +169,11 @@ class RandomChangesTest : public BagTest {
     }
   }
 
-  // Gives the hero's equipment and skills to any hero. Or puts the hero into a slot of the battle side, where he gets
-  // those of the slot's former hero.
+  // Gives the hero's equipment and skills to any hero. Or puts the hero into a slot of the battle side, so that the
+  // slot's former hero gives him his equipment and skills.
   void transferBelongings(CHero& hero) {
-    if (below(2)) {
+    const bool givesAway = below(2) != 0;
+    if (givesAway) {
       hero.SetEquipAndSkillToOthers(*anyHero());
     } else {
       g_player.GetBattleSide().SetBattleHero(below(8), &hero);

@@ -15,11 +15,12 @@ Robbery robberyOf(uint32_t escortId) {
   robbery.escort.id = escortId;
   return robbery;
 }
-// Returns the battle if there is one and it is of this kind. Otherwise returns null.
+// Returns the challenge if it is of this kind, or null if it isn't or if `challenge` is null.
 template <class Kind>
 const Kind* as(const Challenge* challenge) {
   return challenge ? std::get_if<Kind>(challenge) : nullptr;
 }
+uint32_t opponentId(const Challenge* challenge) { return as<ArenaChallenge>(challenge)->opponent.roleId; }
 
 TEST(BattleQueue, BattlesStartInTheOrderInWhichTheyWereChosen) {
   BattleQueue queue;
@@ -29,8 +30,7 @@ TEST(BattleQueue, BattlesStartInTheOrderInWhichTheyWereChosen) {
   queue.add(Robbery{});
   queue.add(challengeTo(8));
   ASSERT_TRUE(as<ArenaChallenge>(queue.findNext()));
-  EXPECT_EQ(+as<ArenaChallenge>(queue.startNext())->opponent.roleId, 8u)
-      << "the new challenge takes the place of the first one";
+  EXPECT_EQ(opponentId(queue.startNext()), 8u) << "the new challenge takes the place of the first one";
   EXPECT_TRUE(as<SeasonDuel>(queue.findNext()));
   queue.endCurrent();
 
@@ -56,8 +56,7 @@ TEST(BattleQueue, APostponedBattleComesNext) {
   queue.add(challengeTo(8));
   queue.postpone();
   EXPECT_TRUE(as<Robbery>(queue.startNext()));
-  EXPECT_EQ(+as<ArenaChallenge>(queue.startNext())->opponent.roleId, 8u)
-      << "the player has replaced the postponed challenge by this one";
+  EXPECT_EQ(opponentId(queue.startNext()), 8u) << "the player has replaced the postponed challenge by this one";
 }
 
 TEST(BattleQueue, RobberiesOfSeveralEscortsCanWait) {
@@ -69,7 +68,8 @@ TEST(BattleQueue, RobberiesOfSeveralEscortsCanWait) {
   queue.startNext();
   queue.postpone();
   for (const uint32_t escortId : {1, 2, 3}) {
-    EXPECT_EQ(+as<Robbery>(queue.startNext())->escort.id, escortId);
+    const uint32_t nextEscortId = as<Robbery>(queue.startNext())->escort.id;
+    EXPECT_EQ(nextEscortId, escortId);
   }
   EXPECT_FALSE(queue.findNext());
 }

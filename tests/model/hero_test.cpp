@@ -82,16 +82,15 @@ TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
 
 TEST_F(HeroTest, ThePrimordialSpiritAddsToFourProperties) {
   constexpr int kSteps = 3;  // column: steps of a spirit level
-  load(tables().heroAptitude, 4, {{{kSteps, "10"}}, {{kSteps, "20"}}, {{kSteps, "30"}}});
+  load(tables().heroAptitude, {{{kSteps, "10"}}, {{kSteps, "20"}}, {{kSteps, "30"}}});
   // Columns with bonuses in hundredths: for each step of the levels 0 and 1, and for reaching the levels 1 and 2.
   enum { Hero, StrengthPerStep0, AgilityPerStep0, StrengthAtLevel1 = 5, StrengthPerStep1 = 9, StrengthAtLevel2 = 13 };
-  load(tables().heroAptitudeDetail, 81,
-       {{{Hero, str(kLeadHero)},
-         {StrengthPerStep0, "150"},
-         {AgilityPerStep0, "200"},
-         {StrengthAtLevel1, "700"},
-         {StrengthPerStep1, "300"},
-         {StrengthAtLevel2, "9900"}}});
+  load(tables().heroAptitudeDetail, {{{Hero, str(kLeadHero)},
+                                      {StrengthPerStep0, "150"},
+                                      {AgilityPerStep0, "200"},
+                                      {StrengthAtLevel1, "700"},
+                                      {StrengthPerStep1, "300"},
+                                      {StrengthAtLevel2, "9900"}}});
 
   CHero* hero = addHero(kLeadHero, kUid);
   hero->spiritLevel = 0;
@@ -117,8 +116,7 @@ TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
   // The stars of the first realm give 2, 3 and 99 strength, in hundredths. The player has bought only two of them. The
   // columns with the number of the property are left out, because strength has the number 0.
   enum { PlayerLevel = 1, FirstStar = 6, SecondStar = 19, ThirdStar = 32 };
-  load(tables().heroJinjieData, 132,
-       {{{PlayerLevel, "1"}, {FirstStar, "200"}, {SecondStar, "300"}, {ThirdStar, "9900"}}});
+  load(tables().heroJinjieData, {{{PlayerLevel, "1"}, {FirstStar, "200"}, {SecondStar, "300"}, {ThirdStar, "9900"}}});
   g_player.SetLevel(1);
   g_player.starLevels[kLeadSlot] = 2;
   CHero* hero = addHero(kLeadHero, kUid, kLeadSlot);
@@ -245,7 +243,7 @@ TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
             {Properties + 1, "40"}, {Properties + 3, "21"},
             {ScoreGrowth, "1000"}};
   };
-  load(tables().equipBaseDataList, EquipColumn::Count, {row(kSword, PROPERTY_STAMINA), row(kArmour, PROPERTY_LIFE)});
+  load(tables().equipBaseDataList, {row(kSword, PROPERTY_STAMINA), row(kArmour, PROPERTY_LIFE)});
   const auto scoreAtLevel5 = [](uint16_t id) {
     auto piece = CEquip::CreateEquip(id, 1, {1, 2, 3, 4});
     piece->enhanceLevel = 5;
@@ -256,21 +254,21 @@ TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
   EXPECT_EQ(scoreAtLevel5(kArmour), kStats + 9) << "life counts in tens: 6 * 1.5";
 }
 
-TEST_F(HeroTest, ExtraPropertiesHaveALimitFromQuality2On) {
-  // Property 5 appears twice in the row of quality 2. The last limit counts.
+TEST_F(HeroTest, ExtraPropertiesHaveTheLimitsOfThePiecesQuality) {
+  // Only the quality 2 has limits. Its row contains property 5 twice, and the last of these two limits counts.
   constexpr int kQuality = 0, kLimits = 1;  // columns: each limit has a property and its highest value
-  load(tables().equipExtPropBaseDataList, 17,
-       {{{kQuality, "2"},
-         {kLimits, "5"},
-         {kLimits + 1, "100"},
-         {kLimits + 2, "6"},
-         {kLimits + 3, "60"},
-         {kLimits + 4, "5"},
-         {kLimits + 5, "120"}}});
+  load(tables().equipExtPropBaseDataList, {{{kQuality, "2"},
+                                            {kLimits, "5"},
+                                            {kLimits + 1, "100"},
+                                            {kLimits + 2, "6"},
+                                            {kLimits + 3, "60"},
+                                            {kLimits + 4, "5"},
+                                            {kLimits + 5, "120"}}});
+  constexpr int kNoLimit = 0;
   const struct {
     int quality;
     int highestValue;
-  } kCases[] = {{1, 0}, {2, 120}, {3, 0}};
+  } kCases[] = {{1, kNoLimit}, {2, 120}, {3, kNoLimit}};
   for (const auto& [quality, highestValue] : kCases) {
     auto piece = CEquip::CreateEquip(pieceId(1, quality), 1);
     constexpr size_t kMissingSlot = 6;
@@ -288,18 +286,17 @@ TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
   // first one counts: it adds 50 percent of the energy.
   constexpr uint16_t kPiece = 1001;
   constexpr int kEnergy = EquipColumn::Growing + 2, kEnergyGrowth = EquipColumn::Growing + 3;  // columns, in hundredths
-  load(tables().equipBaseDataList, EquipColumn::Count,
+  load(tables().equipBaseDataList,
        {{{EquipColumn::Id, str(kPiece)}, {EquipColumn::Slot, "1"}, {kEnergy, "2000"}, {kEnergyGrowth, "200"}}});
   // Columns of two combinations. Each has five pieces, a property and the percentage by which it rises.
   enum { Hero, Pieces, Property = 6, Percent, NextPieces = 9, NextProperty = 14, NextPercent };
-  load(tables().heroEquipInfoData, 33,
-       {{{Hero, "1"},
-         {Pieces + 2, str(kPiece)},
-         {Property, str(PROPERTY_ENERGY)},
-         {Percent, "50"},
-         {NextPieces, str(kPiece)},
-         {NextProperty, str(PROPERTY_LOW_ATTACK)},
-         {NextPercent, "50"}}});
+  load(tables().heroEquipInfoData, {{{Hero, "1"},
+                                     {Pieces + 2, str(kPiece)},
+                                     {Property, str(PROPERTY_ENERGY)},
+                                     {Percent, "50"},
+                                     {NextPieces, str(kPiece)},
+                                     {NextProperty, str(PROPERTY_LOW_ATTACK)},
+                                     {NextPercent, "50"}}});
   CHero* hero = addHero(kLeadHero, kUid);
   CEquip* piece = g_player.Put(CEquip::CreateEquip(kPiece, 1));
   piece->enhanceLevel = 5;
@@ -310,16 +307,15 @@ TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_ENERGY] - before, (20 + 5 * 2) / 2);
 
   const std::string unknownProperty = str(kHeroProperties);
-  load(tables().heroEquipInfoData, 33, {{{Hero, "1"}, {Pieces + 2, str(kPiece)}, {Property, unknownProperty}}});
+  load(tables().heroEquipInfoData, {{{Hero, "1"}, {Pieces + 2, str(kPiece)}, {Property, unknownProperty}}});
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd)) << "an unknown property can't rise";
 }
 
 TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
   constexpr uint16_t kNextHero = 4;
   using namespace HeroColumn;
-  load(tables().heroBaseDataList, HeroColumn::Count,
-       {{{Id, str(kLeadHero)}, {Skill, "1"}, {NextHero, str(kNextHero)}},
-        {{Id, str(kNextHero)}, {Quality, "5"}, {Skill, "1"}}});
+  load(tables().heroBaseDataList, {{{Id, str(kLeadHero)}, {Skill, "1"}, {NextHero, str(kNextHero)}},
+                                   {{Id, str(kNextHero)}, {Quality, "5"}, {Skill, "1"}}});
   CHero* hero = addHero(kLeadHero, kUid);
   hero->position = 2;
   hero->SetLevel(30);
@@ -367,9 +363,12 @@ TEST_F(HeroTest, OnlySentRequestsAreReportedToAnalytics) {
   }
   EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "the request contains only the first 255 piles";
   GameNet::g_GameNetManager = nullptr;
+  const std::string normalTraining = "佣兵普通培养", platinumTraining = "佣兵白金培养", confirmation = "佣兵培养确认";
+  const std::string purchaseFor60Ingots = " 1 x 60";
   EXPECT_EQ(recorder.lines,
-            (std::vector<std::string>{"佣兵普通培养 level=0 name=Li times=1", "佣兵白金培养 level=0 name=Li times=3",
-                                      "佣兵白金培养 1 x 60", "佣兵培养确认 level=0 name=Li"}));
+            (std::vector<std::string>{normalTraining + " level=0 name=Li times=1",
+                                      platinumTraining + " level=0 name=Li times=3",
+                                      platinumTraining + purchaseFor60Ingots, confirmation + " level=0 name=Li"}));
 }
 
 TEST_F(HeroTest, AHeroHasUpToTenStates) {
@@ -381,10 +380,10 @@ TEST_F(HeroTest, AHeroHasUpToTenStates) {
   }
   constexpr int16_t kStateOfUnknownKind = 12;
   rows.push_back({{StateColumn::Id, str(kStateOfUnknownKind)}, {StateColumn::Kind, "99"}});
-  load(tables().stateBaseData, StateColumn::Count, rows);
+  load(tables().stateBaseData, rows);
   CHero* hero = addHero(kLeadHero, kUid);
   CHero* enemy = addHero(kPartner, kOtherUid);
-  enemy->heroCode = 5;
+  enemy->heroCode = 5;  // GetASpell finds the enemy's states by this code
   CHeroState& states = hero->GetMyState();
   const auto add = [&](int16_t id) { return states.AddSpell(CState::ConstructState({id}), enemy); };
 

@@ -95,11 +95,11 @@ TEST_F(PlayerTest, OnlyHeroesInOpenSlotsCountForCombatPower) {
   addHero(13, 9)->properties.fill(10);  // this hero isn't in the lineup
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 2);
   EXPECT_EQ(g_player.UpdateBattleValue(), 2 * kPowerOfHero);
-  EXPECT_EQ(g_player.UidFromPos(2), 3u);
+  EXPECT_EQ(g_player.UidFromPos(2), 1u + 2u);
   EXPECT_FALSE(g_player.PosHasHero(5));
   EXPECT_FALSE(g_player.PosHasHero(0xFFFF));
   EXPECT_EQ(g_player.GetHeroIDFromDisplayList(7), 0u);
-  g_player.openLineupSlots = 255;
+  g_player.openLineupSlots = 255;  // more than the lineup has
   EXPECT_EQ(g_player.UpdateBattleValue(), 3 * kPowerOfHero);
 }
 
@@ -115,13 +115,13 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevelUpTo100) {
   for (int level = 1; level <= 120; level++) {
     levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, "100"}});
   }
-  load(tables().playerBaseDataList, LevelColumn::PlayerCount, levels);
+  load(tables().playerBaseDataList, levels);
   g_player.SetLevel(99);
   g_player.LevelUp(300);
   EXPECT_EQ(g_player.level, 100);
-  EXPECT_EQ(g_player.GetExp(), 250u);
+  EXPECT_EQ(g_player.GetExp(), 50u + 300u - 100u);
   g_player.LevelUp(300);
-  EXPECT_EQ(g_player.GetExp(), 250u);
+  EXPECT_EQ(g_player.GetExp(), 50u + 300u - 100u) << "a player of the highest level gains no experience";
 }
 
 TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
@@ -133,20 +133,21 @@ TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
   g_uiCallbacks.connectionLost = [&lostConnections] { lostConnections++; };
   const auto passSeconds = [](int seconds) {
     for (int second = 0; second < seconds; second++) {
-      g_player.SendHeartBeat(1);
+      g_player.SendHeartBeat(1);  // the game calls this function in each frame
     }
   };
+  const uint8_t& heartbeatsWithoutReply = g_login.cWaitHeartBeatTime;
   passSeconds(100);
   EXPECT_EQ(g_login.dwHeartBeatTime, 0) << "the player isn't signed in";
 
   g_bLoginServerHeartBeat = true;
   passSeconds(3 * kSecondsBetweenHeartbeats);
-  EXPECT_EQ(g_login.cWaitHeartBeatTime, 3);
+  EXPECT_EQ(heartbeatsWithoutReply, 3);
   EXPECT_EQ(lostConnections, 0);
   g_player.SendHeartBeat(0.1f);
   EXPECT_EQ(lostConnections, 1);
   EXPECT_EQ(tips, std::vector<uint32_t>{kConnectionLost});
-  EXPECT_EQ(g_login.cWaitHeartBeatTime, 0);
+  EXPECT_EQ(heartbeatsWithoutReply, 0);
 }
 
 // --- The story ---
@@ -168,7 +169,7 @@ TEST_F(PlayerTest, ChaptersOpenOneAfterTheOther) {
 
 TEST_F(PlayerTest, AChapterHasItsLatestStatistics) {
   constexpr int kId = 0;  // column
-  load(tables().chapterBaseDataList, 34, {{{kId, "3"}}, {{kId, "4"}}});
+  load(tables().chapterBaseDataList, {{{kId, "3"}}, {{kId, "4"}}});
   GameNet::SSCTaskInfo record{};
   record.chapterId = 3;
   g_player.PutAStory(CStory::ConstructStory(record));
@@ -199,17 +200,18 @@ TEST_F(PlayerTest, IdleBattlesNeedTimeToBringExperience) {
 
 // Columns of the table of missions. Each slot has three columns: id, kind and level of the monster.
 namespace MissionColumn {
-enum { Id, UsedSlots = 19, Slots, Count = 57 };
+enum { Id, UsedSlots = 19, Slots };
 }
 
 TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
   constexpr int kMonsterId = 0;  // column
-  load(tables().monsterBaseDataList, 56, {{{kMonsterId, "70"}}});
+  load(tables().monsterBaseDataList, {{{kMonsterId, "70"}}});
   // The mission has monster 70 with level 12 in the first slot, the unknown monster 71 in the second one, and monster
   // 70 in the last one. It says that nine slots are used, but there are only eight.
   using namespace MissionColumn;
-  load(tables().missionBaseDataList, MissionColumn::Count,
-       {{{Id, "5"}, {UsedSlots, "9"}, {Slots, "70"}, {Slots + 2, "12"}, {Slots + 3, "71"}, {Slots + 7 * 3, "70"}}});
+  constexpr int kFirstLevel = Slots + 2, kSecondSlot = Slots + 3, kLastSlot = Slots + 7 * 3;
+  load(tables().missionBaseDataList,
+       {{{Id, "5"}, {UsedSlots, "9"}, {Slots, "70"}, {kFirstLevel, "12"}, {kSecondSlot, "71"}, {kLastSlot, "70"}}});
   auto mission = CMission::CreateMission(5);
   mission->MallocTaskMonster();
   mission->MallocTaskMonster();  // replaces the monsters
@@ -222,7 +224,7 @@ TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
 }
 
 TEST_F(PlayerTest, MissionsAreStoredById) {
-  load(tables().missionBaseDataList, MissionColumn::Count, {{{MissionColumn::Id, "5"}}, {{MissionColumn::Id, "7"}}});
+  load(tables().missionBaseDataList, {{{MissionColumn::Id, "5"}}, {{MissionColumn::Id, "7"}}});
   EXPECT_TRUE(g_player.AddMission(CMission::CreateMission(5)));
   EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(5))) << "the player already has this mission";
   EXPECT_EQ(g_player.GetMission(7), nullptr);
@@ -250,8 +252,8 @@ TEST_F(PlayerTest, AVitalityChestOpensAtEachTenthPoint) {
 TEST_F(PlayerTest, RacesCountClaimableRewards) {
   constexpr int32_t kLevelRace = 1, kLevelRaceRow = 0;  // id and index of the event
   constexpr int kGoal = 1;                              // column
-  load(tables().activeChongjiData, 16, {{{kGoal, "5"}}, {{kGoal, "10"}}, {{kGoal, "10"}}, {{kGoal, "90"}}});
-  load(tables().activeZhanliData, 16, {{{kGoal, "100"}}});
+  load(tables().activeChongjiData, {{{kGoal, "5"}}, {{kGoal, "10"}}, {{kGoal, "10"}}, {{kGoal, "90"}}});
+  load(tables().activeZhanliData, {{{kGoal, "100"}}});
   g_player.SetLevel(10);
   ServerEvent* levelRace = g_player.FindServerEvent(kLevelRace);
   levelRace->claimed = 1;  // mask: the first reward
@@ -273,11 +275,11 @@ TEST_F(PlayerTest, MissingRacesAndGoalsHaveNoValues) {
   g_player.SetKfHuodongFirstName(0, 0, "青崖");
   EXPECT_EQ(g_player.GetKfHuodongFirstName(0, 0), "青崖");
   for (const int32_t race : {-1, 0, 9, 10, INT32_MAX}) {
-    constexpr int32_t kMissingGoal = 99;
+    constexpr int32_t kMissingGoal = 99, kNegativeGoal = -1, kSecondGoal = 1;
     g_player.SetKfHuodongLeftNum(race, kMissingGoal, 1);
-    g_player.SetKfHuodongRewardState(race, -1, 1);
+    g_player.SetKfHuodongRewardState(race, kNegativeGoal, 1);
     EXPECT_EQ(g_player.GetKfHuodongLeftNum(race, kMissingGoal), 0);
-    EXPECT_EQ(g_player.GetKfHuodongFirstName(race, 1), "none");
+    EXPECT_EQ(g_player.GetKfHuodongFirstName(race, kSecondGoal), "none");
   }
 }
 
@@ -351,6 +353,8 @@ TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
 // the first team. Hero 13 is the second team, and has slot 8.
 class ScriptedBattleTest : public ModelTest {
  protected:
+  static constexpr size_t kMonsterSlot = 8;  // slot of hero 13 in the record of the battle
+
   void SetUp() override {
     ModelTest::SetUp();
     constexpr size_t kSlotsOfFirstTeam = 8;
@@ -360,11 +364,11 @@ class ScriptedBattleTest : public ModelTest {
     units[0] = {{kHero, "1"}, {kLife, "50"}};
     units[2] = {{kHero, "10"}};
     units.push_back({{kHero, "13"}, {kLife, "40"}});
-    load(script, 3, units);
+    load(script, units);
 
-    // The battle has two rounds of two actions: each action of slot 0 begins a round, and so does the first action.
+    // The battle has two rounds of two actions. A round begins with the first action and with each action of slot 0.
     enum { Actor, Skill, TargetCount, FirstTarget, SecondTarget = 5, SecondValue };
-    load(script.actions, 13,
+    load(script.actions,
          {{{Actor, "8"}, {TargetCount, "1"}},
           {{Actor, "2"}, {Skill, str(kSkill)}, {TargetCount, "2"}, {SecondTarget, "8"}, {SecondValue, "-30"}},
           {{Actor, "0"}},
@@ -373,6 +377,7 @@ class ScriptedBattleTest : public ModelTest {
   }
 };
 
+// The fixture has written the battle to the configuration.
 TEST_F(ScriptedBattleTest, TheRecordIsReadFromTheConfiguration) {
   EXPECT_EQ(g_BattleData.heroCount, 2);
   EXPECT_EQ(g_BattleData.monsterCount, 1);
@@ -389,8 +394,8 @@ TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
   constexpr int kDuel = 2;
   g_player.InitPlayBattleData();
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0)->GetLife(), 50);
-  EXPECT_EQ(g_BattleData.life[8], 40);
-  EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, 13);
+  EXPECT_EQ(g_BattleData.life[kMonsterSlot], 40);
+  EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, 13) << "hero 13 belongs to the opponent";
   EXPECT_EQ(g_battle.mPVPorPVE, kDuel);
 
   g_player.ClearPlayBattleData();
@@ -400,14 +405,16 @@ TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
 
 TEST_F(ScriptedBattleTest, ATargetIsTheFirstLivingHeroIfTheWantedOneIsDead) {
   g_player.InitPlayBattleData();
+  CHero* living = g_player.GetHeroFromDisplayList(0);
+  CHero* dead = g_player.GetHeroFromDisplayList(2);  // the configuration gives this hero no life
   CBattleHeros& side = g_player.GetBattleSide();
   EXPECT_TRUE(side.IsAllDie()) << "there are no heroes yet";
-  side.SetBattleHero(0, g_player.GetHeroFromDisplayList(2));
-  side.SetBattleHero(4, g_player.GetHeroFromDisplayList(0));
-  side.SetBattleHero(7, g_player.GetHeroFromDisplayList(0));
-  EXPECT_EQ(side.getDeadHeroNum(), 1) << "the hero in slot 0 has no life";
-  size_t slot = 0;
-  EXPECT_EQ(side.getValidTargetHero(slot), g_player.GetHeroFromDisplayList(0));
+  side.SetBattleHero(0, dead);
+  side.SetBattleHero(4, living);
+  side.SetBattleHero(7, living);
+  EXPECT_EQ(side.getDeadHeroNum(), 1);
+  size_t slot = 0;  // first the wanted slot, and then that of the target
+  EXPECT_EQ(side.getValidTargetHero(slot), living);
   EXPECT_EQ(slot, 4u);
 
   g_player.ClearPlayBattleData();

@@ -38,7 +38,8 @@ class WireTest : public ModelTest {
   static constexpr uint64_t kPile = 1, kHat = 10, kOtherHat = 11, kSkillUid = 20, kHero = 30;
   static constexpr uint8_t kHatSlot = 5;
 
-  // A pile of items, and the lead hero with a hat and a skill. The configuration lacks the second item.
+  // Returns a message with two piles of items, and with the lead hero, who has a hat and a skill. The configuration
+  // lacks the items of the second pile.
   static BagMessage exampleBag() {
     BagMessage bag;
     bag.items = {{.id = kItem, .unread = 0, .uid = kPile, .pile = 5}, {.id = 9999, .unread = 0, .uid = 2, .pile = 1}};
@@ -74,6 +75,7 @@ class WireTest : public ModelTest {
   }
 };
 
+// The expected values are those in exampleBag().
 TEST_F(WireTest, TheBagMessageCreatesThePlayersObjects) {
   receive(exampleBag().body());
   EXPECT_EQ(g_player.GetObjects(EType::Item).size(), 1u) << "the unknown item is left out";
@@ -82,7 +84,7 @@ TEST_F(WireTest, TheBagMessageCreatesThePlayersObjects) {
   const CHero* hero = g_player.GetHeroFromDisplayList(0);
   ASSERT_NE(hero, nullptr);
   EXPECT_EQ(hero->GetLevel(), 3);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 11);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + 2 * 0.5f) << "level 3 is two levels above the first one";
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], 8);
   EXPECT_EQ(hero->getSkillId(1), kSkill);
   EXPECT_EQ(hero->getPVPSkillId(0), kSkill);
@@ -188,7 +190,8 @@ TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
   record.vipLevel = 6;
   record.openLineupSlots = 8;  // more than the lineup has
   std::memset(record.starLevels, 12, sizeof record.starLevels);
-  record.gifts[2] = 0x0301;  // one of three gifts is taken
+  constexpr uint16_t kOneOfThreeTaken = 0x0301;  // high byte: allowed gifts; low byte: taken gifts
+  record.gifts[2] = kOneOfThreeTaken;
   record.serverClock = kServerClock;
   record.silverDrawCooldown = 60;
   record.ingotDrawCooldown = 70;
@@ -227,11 +230,13 @@ TEST_F(WireTest, TextsOfTheGuildCanFillTheirFields) {
   std::memset(guild.name, 'n', sizeof guild.name);
   std::memset(guild.notice, 'x', sizeof guild.notice);
   g_united.setUnitedInfo(guild);
-  EXPECT_EQ(g_united.name, std::string(24, 'n'));
-  EXPECT_EQ(g_united.notice, std::string(128, 'x'));
-  std::memcpy(guild.notice + 126, "今", 2);  // the first two bytes of three
+  EXPECT_EQ(g_united.name, std::string(sizeof guild.name, 'n'));
+  EXPECT_EQ(g_united.notice, std::string(sizeof guild.notice, 'x'));
+
+  constexpr size_t kCompletePart = sizeof guild.notice - 2;
+  std::memcpy(guild.notice + kCompletePart, "今", 2);  // the first two of the character's three bytes
   g_united.setUnitedInfo(guild);
-  EXPECT_EQ(g_united.notice, std::string(126, 'x'));
+  EXPECT_EQ(g_united.notice, std::string(kCompletePart, 'x'));
   g_united.clean();
   EXPECT_EQ(g_united.id, 0u);
   EXPECT_EQ(g_united.notice, "");

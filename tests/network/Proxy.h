@@ -15,11 +15,12 @@
 #include <thread>
 
 // A proxy between the client and a server on this machine. The test can make it close a connection at a certain point.
-// It forwards one connection at a time, in its own thread. The client can connect to it once `leadTo` was called.
+// The proxy forwards one connection at a time, in its own thread. Call `leadTo` before the client connects.
 class Proxy {
  public:
   Proxy() : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-    sockaddr_in address = local(0);
+    constexpr int kAnyFreePort = 0;
+    sockaddr_in address = local(kAnyFreePort);
     bind(listener_, reinterpret_cast<sockaddr*>(&address), sizeof address);
     listen(listener_, 8);
     socklen_t size = sizeof address;
@@ -48,7 +49,7 @@ class Proxy {
   void cutAfter(int pieces) { cutAfter_ = pieces; }
   // Closes the connection after the next request. The server receives the request, but the client gets no reply.
   void loseNextReply() { losesReply_ = true; }
-  // Returns how often the proxy has closed a connection for one of these two reasons.
+  // Returns how often the proxy has closed a connection because of cutAfter or loseNextReply.
   int cuts() const { return cuts_; }
 
  private:
@@ -90,7 +91,8 @@ class Proxy {
     close(client);
   }
 
-  // Returns whether the connection must be closed now. If so, counts the cut, so that the next connection stays open.
+  // Returns whether cutAfter demands the end of the connection now. If so, counts the cut, and forgets the demand, so
+  // that the next connection stays open.
   bool takeDueCut() {
     if (passed_ < cutAfter_) return false;
     cutAfter_ = kNever;
@@ -98,7 +100,7 @@ class Proxy {
     return true;
   }
 
-  // This function and the next one return false if the connection has ended.
+  // Forwards the requests that have arrived. Returns false if the connection must end.
   bool forwardRequests(int client, int server) {
     if (!waitForData(client)) return true;
     const std::string bytes = receive(client);
@@ -115,7 +117,8 @@ class Proxy {
     return false;
   }
 
-  // Forwards only complete pieces, so that the client never receives a part of one.
+  // Forwards the complete pieces that have arrived. The client never receives a part of a piece. Returns false if the
+  // connection must end.
   bool forwardReplies(int server, int client) {
     if (!waitForData(server)) return true;
     const std::string bytes = receive(server);
@@ -132,8 +135,8 @@ class Proxy {
     return false;
   }
 
-  // Returns the length of the first piece in `unsentBytes_`. A frame begins with two bytes that contain the length of
-  // its other bytes. If they haven't arrived, returns 2.
+  // Returns the length of the first piece in `unsentBytes_`: the key block, or a frame. A frame begins with two bytes,
+  // which contain the length of its other bytes. If these two haven't arrived, returns 2, so that the proxy waits.
   size_t nextPieceLength() const {
     constexpr size_t kKeyBlockSize = 32, kLengthSize = 2;
     if (passed_ == 0) return kKeyBlockSize;

@@ -13,7 +13,7 @@
 // Returns the bytes that the hexadecimal digits stand for. Ignores spaces.
 inline std::string hex(std::string_view digits) {
   std::string bytes;
-  int high = -1;
+  int high = -1;  // first digit of an incomplete byte, or -1
   for (const char digit : digits) {
     if (digit == ' ') continue;
     const int value = digit <= '9' ? digit - '0' : digit - 'a' + 10;
@@ -32,7 +32,8 @@ class Server {
   // Returns the key block, which a server sends first. It contains kHeaderMask, kXorKey and the swap key "1234",
   // encrypted with the handshake key.
   static std::string keyBlock() { return hex("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda"); }
-  // Returns a frame with any content, even an invalid one. `length` replaces the length that the frame announces.
+  // Returns a frame with this content, which may be invalid. `length` replaces the length at the beginning of the
+  // frame.
   static std::string rawFrame(const std::string& content, int length = -1) {
     return littleEndian(length < 0 ? content.size() : length, 2) + applyXorKey(content);
   }
@@ -45,6 +46,7 @@ class Server {
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = 0;  // lets the system choose a free port
     EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     EXPECT_EQ(listen(listener_, backlog), 0);
     socklen_t size = sizeof address;

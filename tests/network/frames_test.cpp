@@ -66,8 +66,9 @@ TEST_F(FramesTest, KnownMessagesHaveKnownFrames) {
   EXPECT_EQ(format(kOtherSubId, hex("01")), hex("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9"));
   EXPECT_EQ(format(kSubId, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"));
 
+  const std::string withoutBody = hex("04 00 46 40 43 44"), withNumber = hex("06 00 77 40 41 44 19 40");
   std::vector<uint8_t> received;
-  std::ranges::copy(hex("04 00 46 40 43 44  06 00 77 40 41 44 19 40"), std::back_inserter(received));
+  std::ranges::copy(withoutBody + withNumber, std::back_inserter(received));
   EXPECT_EQ(frames_.ParseRecv(received.data(), received.size(), pool_, packets_).bytes, received.size());
   ASSERT_EQ(packets_.size(), 2u);
   EXPECT_EQ(packets_[0]->mainId, kMainId);
@@ -144,14 +145,16 @@ class RandomFramesTest : public FramesTest {
   // Returns a random number below the limit.
   uint32_t below(uint32_t limit) { return random_() % limit; }
 
-  // Returns a frame with random contents. Most bodies are short. Some of the announced lengths are wrong: those of
-  // bodies and of whole frames.
+  // Returns a frame with random contents and usually a short body. Some frames contain a wrong length of the body or of
+  // the frame itself.
   std::string randomFrame() {
     constexpr size_t kHeaderSize = 4;  // two ids, and the length of the body
-    const uint32_t intendedLength = below(100) ? below(64) : below(4097);
-    std::string content = noise_.substr(below(90000), kHeaderSize + intendedLength);
+    const bool isShort = below(100) != 0;
+    const uint32_t bodyLength = isShort ? below(64) : below(4097);
+    const uint32_t start = below(90000);
+    std::string content = noise_.substr(start, kHeaderSize + bodyLength);
     const bool isBodyLengthWrong = below(8) == 0;
-    const uint32_t announcedLength = intendedLength + (isBodyLengthWrong ? below(5) - 2 : 0);
+    const uint32_t announcedLength = isBodyLengthWrong ? bodyLength + below(5) - 2 : bodyLength;
     content[2] = static_cast<char>(announcedLength);
     content[3] = static_cast<char>(announcedLength >> 8);
     const bool isFrameLengthWrong = below(1000) == 0;
@@ -197,22 +200,26 @@ class RandomFramesTest : public FramesTest {
 
  private:
   std::mt19937 random_{20};
-  std::string noise_ = std::string(100000, '\0');
+  std::string noise_ = std::string(100000, '\0');  // random bytes, of which the frames contain parts
 };
 
 // The address sanitizer reports each access outside the received bytes.
 TEST_F(RandomFramesTest, FramesAndBodiesAreReadWithinTheirBounds) {
   std::string received;
   uint64_t packetCount = 0;
-  for (int frames = 0; frames < 1000000;) {
-    for (uint32_t i = 1 + below(40); i > 0; --i, ++frames) {
+  uint32_t frames = 0;
+  while (frames < 1'000'000) {
+    const uint32_t newFrames = 1 + below(40);
+    frames += newFrames;
+    for (uint32_t i = 0; i < newFrames; ++i) {
       received += randomFrame();
       const bool isDamaged = below(50) == 0;
       if (isDamaged) received[below(static_cast<uint32_t>(received.size()))] ^= 1 << below(8);
     }
-    // The vector has exactly the size of the bytes, so that the sanitizer notices an access behind them. It lacks up to
-    // seven of the received bytes, which arrive only with the next frames.
-    std::vector<uint8_t> bytes(received.begin(), received.end() - below(std::min<uint32_t>(received.size(), 8)));
+    // Up to seven of the last bytes arrive only with the next frames.
+    const uint32_t lateBytes = below(std::min<uint32_t>(received.size(), 8));
+    // This vector has exactly the size of its contents, so that the sanitizer notices an access behind them.
+    std::vector<uint8_t> bytes(received.begin(), received.end() - lateBytes);
     const auto parsed = frames_.ParseRecv(bytes.data(), bytes.size(), pool_, packets_);
     ASSERT_LE(parsed.bytes, bytes.size());
     received.erase(0, parsed.stopReason == Frames::Parsed::Broken ? std::string::npos : parsed.bytes);

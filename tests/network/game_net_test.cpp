@@ -22,6 +22,9 @@ constexpr int kRoleMain = 2, kHeartbeat = 7, kRole = 8, kReconnected = 31;
 // Beginnings of requests, as Server::request() returns them.
 constexpr const char *kAccountRequest = "1/6 ", *kReconnectRequest = "2/29 ";
 
+// Time limits in milliseconds for requests and connections that may never arrive.
+constexpr int kOneMillisecond = 1, kShortTime = 50;
+
 // A client with a login server and a game server, whose messages the test sends.
 class ConnectionTest : public GameNetTest {
  protected:
@@ -41,6 +44,7 @@ class ConnectionTest : public GameNetTest {
           }}});
     useLoginServer(login_.port(), Server::kHandshakeKey);
 
+    // Fills the list of game servers.
     _SGameServerInfo server{};
     std::memset(server.host, '1', sizeof server.host);  // invalid, and without a final zero
     g_gsServerList.push_back(server);
@@ -87,7 +91,7 @@ TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServerAndComesBack) {
 TEST_F(ConnectionTest, ALoginIsSentOnceTheKeyBlockHasArrived) {
   connectLoginServer();
   ASSERT_TRUE(login_.accept());
-  connectLoginServer();
+  connectLoginServer();  // does nothing, because the client is already connecting
   Request(kAccountMain, kAccount).Send(Wait::SpinnerAtOnce);
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
   login_.send(Server::keyBlock());
@@ -115,7 +119,7 @@ TEST_F(ConnectionTest, ThePlayerSeesOneTipIfNoServerIsThere) {
   while (getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
   }
-  std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  std::this_thread::sleep_for(std::chrono::milliseconds(10));  // in which a tip could arrive
   g_GameNetManager->TickNetwork();
   EXPECT_THAT(events, ElementsAre(kGameServerChosen)) << "there is no tip while the app is in the background";
   g_EnterBackgroundStatus = 0;
@@ -137,7 +141,10 @@ TEST_F(ConnectionTest, ClientReconnectsToTheGameServer) {
   TcpNetReconnect();  // does nothing, because the client is already reconnecting
   ASSERT_TRUE(game_.welcome());
   std::string request;
-  until([&] { return !(request = game_.request(1)).empty(); });
+  until([&] {
+    request = game_.request(kOneMillisecond);
+    return !request.empty();
+  });
   const std::string account = "liyun" + std::string(35, '\0'), platform = hex("00000000"), server = hex("0c00 0000"),
                     version = hex("0300 0000 0000"), roleId = hex("04030201");
   EXPECT_EQ(request, kReconnectRequest + account + "SESSION!" + platform + server + version + roleId);
@@ -146,15 +153,15 @@ TEST_F(ConnectionTest, ClientReconnectsToTheGameServer) {
   EXPECT_TRUE(until([] { return !isReconnecting(); }));
 
   // If the connection is lost again before the server has replied to the login, the client doesn't reconnect by itself.
-  // The root scene calls TcpNetReconnect.
+  // Then it needs a call of TcpNetReconnect, which comes from the root scene.
   game_.hangUp();
   ASSERT_TRUE(until(isReconnecting));
-  EXPECT_FALSE(game_.accept(50)) << "the client has just reconnected";
+  EXPECT_FALSE(game_.accept(kShortTime)) << "the client has just reconnected";
   TcpNetReconnect();
   ASSERT_TRUE(game_.welcome());
   game_.hangUp();
   ASSERT_TRUE(until([] { return getSocketStatus() == Net::NetTcpUnit::NS_Idle; }));
-  EXPECT_FALSE(game_.accept(50));
+  EXPECT_FALSE(game_.accept(kShortTime));
   EXPECT_NE(checkGameNetworkStatus(), 0) << "the player is signed in, but there is no connection";
   TcpNetReconnect();
   ASSERT_TRUE(game_.welcome());
@@ -176,19 +183,19 @@ TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
   nextEvents(2);
   for (int round = 0; round < 100; ++round) {
     game_.send(Server::frame(kRoleMain, kReconnected, "") + Server::frame(kRoleMain, kRole, ""));
-    const bool isDuringLogin = round % 2 == 0;
-    if (isDuringLogin) {
-      // The message that signs the player in can still arrive after the end of the connection. Before that, the client
-      // logs in again, except in the first round.
-      const bool logsInAgain = round > 0;
-      until([&] { return !logsInAgain || !game_.request(1).empty(); });
+    const auto pause = std::chrono::microseconds(round * 10);
+    const bool breaksDownDuringLogin = round % 2 == 0;
+    if (breaksDownDuringLogin) {
+      // The client may handle the message that signs the player in only after the end of the connection.
+      const bool isFirstLogin = round == 0;  // for which the fixture sends no request
+      until([&] { return isFirstLogin || !game_.request(kOneMillisecond).empty(); });
       game_.hangUp();
-      std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+      std::this_thread::sleep_for(pause);
     } else {
       // The client sends at the same time, so it may notice the lost connection when it sends or when it receives.
       until([] { return !isReconnecting() && Data::isSignedIn(); });
       Request(kRoleMain, kHeartbeat).Send();
-      std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+      std::this_thread::sleep_for(pause);
       game_.hangUp();
       Request(kRoleMain, kHeartbeat).Send();
     }
@@ -206,8 +213,9 @@ TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
 
 TEST_F(ConnectionTest, LoginDataIsCutToItsFields) {
   const std::string text(100, 'x');
-  initializeLoginInfo(text.c_str(), text.c_str());
-  initializeLoginInfo(nullptr, text.c_str(), text.c_str());
+  initializeLoginInfo(text.c_str(), /*password=*/text.c_str());
+  constexpr const char* kSameAccount = nullptr;
+  initializeLoginInfo(kSameAccount, /*timeStamp=*/text.c_str(), /*sign=*/text.c_str());
   initializeEZSidInfo(text.c_str());
   EXPECT_EQ(g_szLoginAccount, text.substr(0, 39));
   EXPECT_EQ(g_szLoginPassword, text.substr(0, 23));

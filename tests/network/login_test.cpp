@@ -47,7 +47,7 @@ class LoginTest : public GameNetTest {
       const uint16_t count = in.U16();
       g_gsServerList = in.Skip(2).Records<_SGameServerInfo>(count);
       if (count == 0) return;
-      constexpr const char *kNoName = "", *kNoPassword = "";  // so the server creates an account
+      constexpr const char *kNoName = "", *kNoPassword = "";  // the server creates an account then
       Request(1, kAccount, 138).I32(0).Text(kNoName, 40).Text(kNoPassword, 24).Text("device", 64).U32(0).U16(0).Send();
     });
     table.Register(kAccount, [](Net::Reader& in) {
@@ -56,7 +56,8 @@ class LoginTest : public GameNetTest {
       const uint64_t key = in.U64();
       std::memcpy(g_qwRandKey, &key, sizeof key);
       initializeLoginInfo(in.Skip(2).Text(40).c_str());
-      if (isAccepted) connectGameServer(0);
+      constexpr int kFirstServer = 0;  // index in the list
+      if (isAccepted) connectGameServer(kFirstServer);
     });
   }
 
@@ -70,7 +71,7 @@ class LoginTest : public GameNetTest {
       events.push_back("no role yet");
       appStrcpy(g_szCreateName, "LinChe");
       g_CreateSex = g_CreateRace = 1;
-      g_PetId = 10;
+      g_PetId = 10;  // first partner
       createRole();
     });
     table.Register(kRole, [](Net::Reader&) {
@@ -106,7 +107,7 @@ class LoginTest : public GameNetTest {
 TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
   using Events = std::vector<std::string>;
   const Events wholeLogin{"servers", "account", "roles", "no role yet", "role", "bag", "chapter", "heartbeat"};
-  // Returns the first events of a whole login, and then others.
+  // Returns the first `count` events of a whole login, followed by `laterEvents`.
   const auto firstOf = [&](size_t count, const Events& laterEvents = {}) {
     Events events(wholeLogin.begin(), wholeLogin.begin() + count);
     events.insert(events.end(), laterEvents.begin(), laterEvents.end());
@@ -145,8 +146,8 @@ TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
       // During the creation of a role, the client reconnects once to find out whether the role exists.
       {"game:close=2", firstOf(4, {"roles", "no role yet", kNoGameServer}), Status::NS_Idle},
 
-      // Later, the client reconnects at once, and the server sends the player's data again. After the next loss, the
-      // client waits before it reconnects.
+      // When the player is in the game, the client reconnects at once, and the server sends his data again. After the
+      // next loss, the client waits before it reconnects.
       {"game:close-after=2/7", firstOf(8, {"role", "bag", "chapter", "heartbeat"}), Status::NS_Idle},
   };
 

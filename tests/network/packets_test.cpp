@@ -100,7 +100,7 @@ TEST(ReaderTest, NothingIsReadAfterTheEndOfTheBody) {
   EXPECT_EQ(in.Seek(1000).Position(), body.size());
   EXPECT_EQ(in.Skip(SIZE_MAX).BytesLeft(), 0u);
   constexpr size_t kTooManyRecords = 60000, kLimit = 2;
-  EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords).size(), 3u) << "the other ten bytes are three records";
+  EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords).size(), 3u) << "ten bytes follow, which contain three records";
   EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords, kLimit).size(), kLimit);
 }
 
@@ -126,7 +126,7 @@ TEST(ReaderTest, TextFieldsConsistOfCompleteCharacters) {
   }
 }
 
-// Each list has five items (id 10, uid 7) and a piece of equipment (id 11, uid 8).
+// Each list has two rewards: a pile of five items (id 10, unique id 7) and a piece of equipment (id 11, unique id 8).
 TEST(RewardsTest, ListsOfRewardsAreReadInAllSixFormats) {
   using enum GameNet::RewardStats;
   using enum GameNet::RewardRecord;
@@ -173,7 +173,7 @@ TEST(RewardsTest, ListsOfRewardsAreReadInAllSixFormats) {
 
 // --- Message tables ---
 
-std::string called;  // the handlers that were called
+std::string called;  // names of the handlers that were called
 void firstHandler(Reader& in) { called += "first(" + std::to_string(in.Size()) + ") "; }
 void secondHandler(Reader&) { called += "second "; }
 
@@ -266,13 +266,14 @@ TEST_F(WaitTest, OnlyTheReplyEndsTheWait) {
 }
 
 TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
-  GameNet::initializeGameMsgTypeHandle({{21, [](GameNet::MessageTable& table) {
-                                           table.Register(25,
-                                                          [](Reader&) { Request(21, 7).Send(Wait::SpinnerAtOnce); });
-                                         }}});
-  Request(21, 25).Send(Wait::SpinnerAtOnce);
+  constexpr uint8_t kFirstRequest = 25, kNextRequest = 7;
+  const auto registerHandler = [](GameNet::MessageTable& table) {
+    table.Register(kFirstRequest, [](Reader&) { Request(21, kNextRequest).Send(Wait::SpinnerAtOnce); });
+  };
+  GameNet::initializeGameMsgTypeHandle({{21, registerHandler}});
+  Request(21, kFirstRequest).Send(Wait::SpinnerAtOnce);
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;
-  handleMessage(manager_, 21, 25);
+  handleMessage(manager_, 21, kFirstRequest);
   EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent);
 }
 

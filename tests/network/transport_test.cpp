@@ -17,7 +17,7 @@ using testing::IsEmpty;
 
 constexpr int kMainId = 2;  // main id of all messages; their sub ids are arbitrary
 
-// The events that the main thread receives from the transport.
+// Texts for the events that the main thread receives from the transport.
 constexpr const char* kKeyRead = "key";
 std::string error(int code) { return "error " + std::to_string(code); }
 std::string message(int subId, const std::string& body = "") {
@@ -118,7 +118,8 @@ TEST_F(TransportTest, KeyBlockCanArriveInAnyParts) {
 }
 
 TEST_F(TransportTest, AConnectionWithoutACompleteKeyBlockIsGivenUp) {
-  for (const int sentBytes : {0, 31}) {
+  const size_t allButOne = Server::keyBlock().size() - 1;
+  for (const size_t sentBytes : {size_t{0}, allButOne}) {
     for (const bool closesConnection : {false, true}) {
       start(server_.port());
       ASSERT_TRUE(server_.accept());

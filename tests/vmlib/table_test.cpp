@@ -13,7 +13,7 @@ using VM::ExcelRow;
 // Types of columns.
 enum Type : char { Int = 1, String, Bool, Float, Short, Byte };
 
-// These functions return the bytes of a value in a file. The low byte of a number comes first.
+// These functions return values in the format of a table file, in which numbers are little-endian.
 std::string number(uint32_t value, int byteCount) {
   std::string bytes;
   for (int i = 0; i < byteCount; ++i) {

@@ -62,7 +62,7 @@ class UpdateRecorder : public VM::IResUpdate {
   std::vector<std::string> downloadUrls() { return copy(urls_); }
   std::vector<int> notifications() { return copy(notifications_); }  // NotifyCode
 
-  std::atomic<int64_t> simulatedFreeBytes = -1;  // -1 for those of the real disk
+  std::atomic<int64_t> simulatedFreeBytes = -1;  // free disk space, or -1 for that of the real disk
 
  private:
   template <class T>
@@ -250,7 +250,7 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
   update.completeDownload("a", bytes("A"));
   update.completeDownload("b", bytes("B"));
   waitForEnd();
-  EXPECT_EQ(update.failedCount(), 0);
+  EXPECT_EQ(update.failedCount(), 0) << "Both downloads have succeeded.";
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\nb,1,1\n");
@@ -258,10 +258,11 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
 
 TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
   startUpdate("Ver:2\na,1\nb,1\nc,1\n", 3);
-  recorder.simulatedFreeBytes = 10 + kReservedBytes;
-  update.completeDownload("a", Bytes(10));
+  constexpr size_t kLargestFile = 10;
+  recorder.simulatedFreeBytes = kLargestFile + kReservedBytes;
+  update.completeDownload("a", Bytes(kLargestFile));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 1; }));
-  update.completeDownload("b", Bytes(11));
+  update.completeDownload("b", Bytes(kLargestFile + 1));
   waitForEnd();
   update.completeDownload("c", Bytes(1));
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress));
@@ -295,7 +296,7 @@ TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
 }
 
 TEST_F(ResUpdateTest, PathsOutsideTheResourceFolderAreIgnored) {
-  std::string list = "Ver:2\n";
+  std::string list = "Ver:2\n";  // the updater stores this list in the file "res"
   for (const char* path : {"../a", "/etc/a", "ui/../../a", "ui//a", ".", "res", "ui/", "res/a", "a\tb", "", "..a"}) {
     list += std::string(path) + ",1\n";
   }
@@ -379,6 +380,7 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
   static std::string urlPathOf(int file) { return "/r/" + pathOf(file); }
   static std::string newContents(int file) { return pathOf(file) + std::string(5000, '.'); }
 
+  // Fills the app package. On the server, all files have the revision 2.
   ResUpdateOverHttpTest() {
     std::string list = "Ver:1\n";
     for (int file = 0; file < kFiles; ++file) {
