@@ -144,8 +144,8 @@ PICTURES = {
     "texture/pic/money_tree.png": money_tree,
     "texture/pic/treasure_keeper.png": shopkeeper,
     "texture/pic/pumpkin.png": lambda: svg(34, 34, pumpkin()),
-    "texture/picture/ingots_1.png": lambda: offer(card("月卡", "blue", symbols.ingots())),
-    "texture/picture/ingots_2.png": lambda: offer(card("周卡", "purple", symbols.ingots())),
+    "texture/picture/ingots_1.png": lambda: offer(card("周卡", "purple", symbols.ingots())),
+    "texture/picture/ingots_2.png": lambda: offer(card("月卡", "blue", symbols.ingots())),
     "texture/picture/ingots_10.png": lambda: offer(card("至尊", "red", symbols.crown())),
     **{f"texture/picture/ingots_{n}.png": lambda n=n: offer(heap(n - 2))
        for n in range(3, 9)},
