@@ -91,7 +91,7 @@ std::vector<int16_t> CBag::getObjInBag(EType kind) const {
 
 // --- Order
 
-// Swaps each unworn piece with the next worn one behind it. Empty slots stay where they are.
+// Moves worn pieces to the front: swaps each unworn piece with the next worn one behind it. Empty slots don't move.
 void CBag::sortEquipByOwner() {
   auto& slots = pages_[static_cast<size_t>(EType::Equip)].slots;
   const auto isWorn = [&slots](size_t slot) {
@@ -117,6 +117,7 @@ void CBag::sortHeroes(std::span<const uint64_t> uids) {
   std::erase(page.slots, nullptr);
   page.emptySlots.clear();
 
+  // A hero who is missing in `uids` gets the position behind all others.
   const auto positionOf = [uids](const CGameObject* hero) { return std::ranges::find(uids, hero->uid) - uids.begin(); };
   std::ranges::stable_sort(page.slots, {}, positionOf);
   for (size_t slot = 0; slot < page.slots.size(); slot++) {

@@ -19,7 +19,8 @@ int64_t numberOf(const TrialBattle& battle) { return battle.chapter; }
 int64_t numberOf(const ArenaChallenge& /*duel*/) { return 0; }
 int64_t numberOf(const SeasonDuel& /*duel*/) { return 0; }
 
-bool haveSamePlace(const Challenge& one, const Challenge& other) {
+// Returns whether only one of the two battles can wait, so that the newer one replaces the older one.
+bool replaceEachOther(const Challenge& one, const Challenge& other) {
   const auto number = [](const auto& battle) { return numberOf(battle); };
   return one.index() == other.index() && std::visit(number, one) == std::visit(number, other);
 }
@@ -27,13 +28,13 @@ bool haveSamePlace(const Challenge& one, const Challenge& other) {
 }  // namespace
 
 // Returns the waiting battle that a new one replaces, or the end of the list.
-std::vector<Challenge>::const_iterator BattleQueue::findSame(const Challenge& challenge) const {
-  return std::ranges::find_if(waiting_, [&](const Challenge& other) { return haveSamePlace(challenge, other); });
+std::vector<Challenge>::const_iterator BattleQueue::findReplaced(const Challenge& challenge) const {
+  return std::ranges::find_if(waiting_, [&](const Challenge& other) { return replaceEachOther(challenge, other); });
 }
 
 void BattleQueue::add(Challenge challenge) {
   // The new battle gets the position of the one that it replaces, or else the last position.
-  auto position = findSame(challenge);
+  auto position = findReplaced(challenge);
   if (position != waiting_.end()) position = waiting_.erase(position);
   waiting_.insert(position, std::move(challenge));
 
@@ -44,7 +45,7 @@ void BattleQueue::add(Challenge challenge) {
 }
 
 void BattleQueue::withdraw(const Challenge& challenge) {
-  const auto waiting = findSame(challenge);
+  const auto waiting = findReplaced(challenge);
   if (waiting != waiting_.end()) waiting_.erase(waiting);
 }
 
@@ -75,9 +76,13 @@ void BattleQueue::giveUpCurrent() {
 
   if (auto* duel = std::get_if<SeasonDuel>(&*current_)) {
     ++duel->unansweredRequests;
-    if (duel->unansweredRequests < kMostRequests) return postpone();
+    const bool canRequestAgain = duel->unansweredRequests < kMostRequests;
+    if (canRequestAgain) {
+      postpone();
+      return;
+    }
   }
-  late_ = std::exchange(current_, {});
+  late_ = std::exchange(current_, {});  // its record may still arrive
 }
 
 void BattleQueue::resumeLateBattle() {

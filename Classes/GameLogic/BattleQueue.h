@@ -82,9 +82,9 @@ class BattleQueue {
   void withdraw(int keptCount = 0) {
     int surplus = countWaiting<Kind>() - keptCount;
     std::erase_if(waiting_, [&surplus](const Challenge& challenge) {
-      if (surplus <= 0 || !std::holds_alternative<Kind>(challenge)) return false;
-      --surplus;
-      return true;
+      const bool isSurplus = surplus > 0 && std::holds_alternative<Kind>(challenge);
+      if (isSurplus) --surplus;
+      return isSurplus;
     });
   }
 
@@ -93,7 +93,7 @@ class BattleQueue {
   const std::vector<Challenge>& waiting() const { return waiting_; }
 
   // Returns whether `add` would replace a waiting battle with this one.
-  bool isWaiting(const Challenge& challenge) const { return findSame(challenge) != waiting_.end(); }
+  bool isWaiting(const Challenge& challenge) const { return findReplaced(challenge) != waiting_.end(); }
 
   template <class Kind>
   bool isWaiting() const {
@@ -115,12 +115,14 @@ class BattleQueue {
   // Removes the current battle after its end.
   void endCurrent();
 
-  // Moves the current battle back to the front of the queue. The server has refused it because it was too early.
+  // Moves the current battle back to the front of the queue. Called when the server has refused the request for this
+  // battle, because it came too early.
   void postpone();
 
-  // Gives up the current battle, because the server hasn't sent its record. The player can choose the battle again. A
-  // season duel has used up an attempt already, so it returns to the queue instead. It is given up after three
-  // unanswered requests, because the server doesn't seem to have such a duel.
+  // Gives up the current battle, so that the player can choose it again. Called when the server hasn't sent its record.
+  //
+  // A season duel has used up an attempt already, so it returns to the queue instead. It is only given up after three
+  // unanswered requests, because the server then doesn't seem to have such a duel.
   void giveUpCurrent();
 
   // Makes the battle that was given up last the current one again, because its record has arrived late.
@@ -148,7 +150,7 @@ class BattleQueue {
   }
 
  private:
-  std::vector<Challenge>::const_iterator findSame(const Challenge& challenge) const;
+  std::vector<Challenge>::const_iterator findReplaced(const Challenge& challenge) const;
 
   std::vector<Challenge> waiting_;
   std::optional<Challenge> current_;

@@ -7,8 +7,8 @@
 // The record of one battle. The server decides the battle and sends its record, and the battle screen plays it back. A
 // record consists of rounds, and a round consists of actions.
 //
-// Slots 0 to 7 belong to the first team, slots 8 to 15 to the second team. The first team is the player's team. Only in
-// the rounds of a duel in the arena or the season, it is the team with the higher combat power.
+// Slots 0 to 7 belong to the first team, slots 8 to 15 to the second team. The first team is the player's team, except
+// in the rounds of duels in the arena or the season: there, it is the team with the higher combat power.
 namespace Halvorn::Data {
 
 // --- Parts of the message ---
@@ -92,7 +92,7 @@ struct CBattleData {
   std::array<BattleRound, 40> rounds;
 
   int32_t pveKind;  // a PveKind
-  BattleInfo info;  // a duel leaves that of the battle before it
+  BattleInfo info;  // outdated during a duel
 
   // The first team. Only a scripted battle fills it, because otherwise this team is the player's lineup.
   uint8_t heroCount;
@@ -102,7 +102,7 @@ struct CBattleData {
   uint8_t monsterCount;
   std::array<BattleUnit, 8> monsters;
 
-  // Numbers of both teams at the start of the battle, by slot. Here, the player's team always has the slots 0 to 7. The
+  // Values of all units at the start of the battle, by slot. The player's team always has the slots 0 to 7 here. The
   // last two arrays contain the life and energy gained each round.
   std::array<int32_t, 16> life, maxLife, lifeGain, energyGain;
 
@@ -118,8 +118,8 @@ struct CBattleData {
   // Returns whether `info.chapterId` is a chapter of the story. Dungeons and events have chapter numbers of their own.
   bool isStory() const { return pveKind == PVE_STORY || pveKind == PVE_STORY_BOSS; }
 
-  // Clears the rounds, the result and the kind for a new battle. The teams and their numbers remain until they are
-  // overwritten.
+  // Clears the rounds, the result and the kind of the battle, before the record of a new battle is stored. Keeps the
+  // units of both teams.
   void Reset();
 
   // --- Nobody calls these yet
@@ -129,8 +129,8 @@ struct CBattleData {
     int32_t life;
     float fraction;  // fraction of the maximum life
   };
-  // Changes the life of a unit of the second team, and returns the result. The life remains between 0 and its maximum,
-  // and dead units remain dead.
+  // Adds `change` to the life of a unit of the second team, and returns the new life. This is at least 0 and at most
+  // the unit's maximum life. Dead units remain dead.
   Life PVEChangeMonsterInfo(size_t slot, int32_t change);
 };
 

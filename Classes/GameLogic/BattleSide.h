@@ -27,7 +27,7 @@ class CBattleHeros {
   void ClearBattleData() { ClearBattleHeroInfo(); }
   void AddExpToBattleHero(uint32_t experience);  // adds the experience to each hero
   void ReviveAllHeros();
-  bool IsAllDie() const;  // true if there are no heroes
+  bool IsAllDie() const;  // also true without heroes
   int getDeadHeroNum() const;
 
   // Returns the hero in a slot if he is alive. Otherwise, returns the first living hero and sets `slot` to his slot.

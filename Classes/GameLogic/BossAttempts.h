@@ -9,13 +9,13 @@
 // already takes the victory into account, and the client subtracts nothing.
 namespace Halvorn::Data {
 
-// Stores the number of attempts that the server has sent.
+// Stores the number of remaining attempts, which the server has sent.
 void setBossAttempts(int32_t attemptsLeft);
 
-// Called when the record of a victory arrives: the attempt will be subtracted by takeDeferredBossAttempt().
+// Called when the record of a victory arrives. The next call of takeDeferredBossAttempt() then subtracts an attempt.
 void deferBossAttempt();
 
-// Subtracts the attempt of the last victory, unless this has happened already.
+// Subtracts the attempt that the last victory has cost, unless it is subtracted already.
 void takeDeferredBossAttempt();
 
 }  // namespace Halvorn::Data

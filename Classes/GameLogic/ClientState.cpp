@@ -38,9 +38,9 @@ void ReInitializeData() {
   // First call endPendingRequests, because it changes g_Loading.
   endPendingRequests();
   g_Loading = WaitPhase::None;
-  g_Allsec = 0;
+  g_Allsec = 0;  // stopwatch of the wait
 
-  g_bLoginServerHeartBeat = false;
+  g_bLoginServerHeartBeat = false;  // the player is no longer signed in
 }
 
 }  // namespace Halvorn::Data

@@ -5,8 +5,9 @@
 // `g_arena`.
 namespace Halvorn::Data {
 
-// Resets this state to its starting values, and cancels the wait for replies. Called when the player returns to the
-// login screen, together with CPlayer::ReloadAllData, which resets `g_drops`.
+// Resets `g_arena` and the other objects of Classes/GameLogic/State to their starting values, and cancels the wait for
+// replies. Called when the player returns to the login screen, together with CPlayer::ReloadAllData, which resets
+// `g_drops`.
 void ReInitializeData();
 
 }  // namespace Halvorn::Data

@@ -89,7 +89,7 @@ void EventDungeons::win(size_t dungeon, uint16_t missionId) const {
   GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
   if (!playerRecord || playerRecord->progress >= stages(dungeon)) return;
 
-  playerRecord->number = static_cast<uint16_t>(dungeon + 1);
+  playerRecord->number = static_cast<uint16_t>(dungeon + 1);  // still 0 if the server hasn't sent this record
   GameNet::_SInstanceStage& stage = playerRecord->stages[playerRecord->progress];
   stage.missionId = missionId;
   stage.cleared = 1;
@@ -101,9 +101,9 @@ void EventDungeons::reset(size_t dungeon) const {
   GameNet::SSCInstanceInfo* playerRecord = record(dungeon);
   if (!playerRecord) return;
 
+  // Each stage only keeps its mission, and whether it was ever won.
   for (GameNet::_SInstanceStage& stage : playerRecord->stages) {
-    stage.cleared = 0;
-    stage.unread = 0;  // a reset clears this byte, too
+    stage = {.missionId = stage.missionId, .clearedEver = stage.clearedEver, .cleared = 0, .unread = 0};
   }
   playerRecord->progress = 0;
   ++playerRecord->resets;

@@ -23,26 +23,26 @@ class EventDungeons {
   static const EventDungeons* of(int pveKind);
 
   int kind() const { return kind_; }                  // a PveKind
-  uint8_t entrySubId() const { return entrySubId_; }  // requests a battle, main id 8
+  uint8_t entrySubId() const { return entrySubId_; }  // sub id of battle requests
 
-  size_t count() const;                               // includes empty rows of the table
+  size_t count() const;                               // table rows, including empty ones
   const SHuoDongBaseData* row(size_t dungeon) const;  // null for an empty row
 
-  // Returns the player's record of a dungeon, or null if the number is too high.
+  // Returns the player's progress in a dungeon, or null if the number of the dungeon is too high.
   GameNet::SSCInstanceInfo* record(size_t dungeon) const;
 
-  // The functions below expect a dungeon that has a row.
+  // The functions below expect a dungeon whose table row isn't empty.
 
-  int stages(size_t dungeon) const;
+  int stages(size_t dungeon) const;       // number of stages
   int progress(size_t dungeon) const;     // stages won in this run
-  bool wasStarted(size_t dungeon) const;  // first stage won in any run
-  bool wasPassed(size_t dungeon) const;   // last stage won in any run
+  bool wasStarted(size_t dungeon) const;  // the first stage was ever won
+  bool wasPassed(size_t dungeon) const;   // the last stage was ever won
 
   // Returns the mission id of the next stage, or of the last stage if all are won.
   int nextMission(size_t dungeon) const;
 
   int resetPrice(size_t dungeon) const;   // ingots for the next reset
-  int resetsLeft(size_t dungeon) const;   // today
+  int resetsLeft(size_t dungeon) const;   // resets left today
   int resetsAllowed(int vipLevel) const;  // resets per day, 0 for unknown levels
 
   void win(size_t dungeon, uint16_t missionId) const;  // records a victory in the next stage
@@ -67,7 +67,7 @@ struct DreamlandRun {
   static int stagesWon();  // stages won in this run
   static int runsEnded();  // runs that have ended today
 
-  static void win();  // adds a stage to those won
+  static void win();  // counts a victory in a stage
   static void end();  // ends the run, removes soul points and powers
 
   // Sets the ended runs to 0 for a new day. The current run continues.

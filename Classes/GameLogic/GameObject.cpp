@@ -121,27 +121,29 @@ void CEquip::Update(const GameNet::SSCEquip& record) {
 }
 
 std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
-  const uint16_t nextId = source.GetBase() ? source.GetJinjieId() : 0;
-  auto equip = nextId ? CreateEquip(nextId, 0) : nullptr;
-  if (!equip) return nullptr;
+  const uint16_t idOfNextRank = source.GetBase() ? source.GetJinjieId() : 0;
+  auto next = idOfNextRank ? CreateEquip(idOfNextRank, 0) : nullptr;
+  if (!next) return nullptr;
 
-  // The main properties begin with the base values of the next piece, and grow again with each enhancement.
+  // The main properties begin with the base values of the next rank, and grow again with each enhancement.
   for (uint16_t level = 0; level < source.enhanceLevel; ++level) {
-    equip->Enhance(level + 1);
+    next->Enhance(level + 1);
   }
+
+  // A rank-up keeps all other values.
   for (size_t slot = 0; slot < source.extProperties_.size(); ++slot) {
-    equip->SetExtPropInfo(slot, source.extProperties_[slot].kind, source.extProperties_[slot].value);
+    next->SetExtPropInfo(slot, source.extProperties_[slot].kind, source.extProperties_[slot].value);
   }
-  equip->stats = source.stats;
-  equip->gems = source.gems;
-  equip->openGemSlots = source.openGemSlots;
-  equip->divine = source.divine;
-  equip->activeDivine = source.activeDivine;
-  equip->divineExperience = source.divineExperience;
-  equip->bestEnhanceType = source.bestEnhanceType;
-  equip->bestEnhanceGrade = source.bestEnhanceGrade;
-  equip->ResetSortValue();
-  return equip;
+  next->stats = source.stats;
+  next->gems = source.gems;
+  next->openGemSlots = source.openGemSlots;
+  next->divine = source.divine;
+  next->activeDivine = source.activeDivine;
+  next->divineExperience = source.divineExperience;
+  next->bestEnhanceType = source.bestEnhanceType;
+  next->bestEnhanceGrade = source.bestEnhanceGrade;
+  next->ResetSortValue();
+  return next;
 }
 
 bool CEquip::HasGems() const {
@@ -165,8 +167,8 @@ int32_t CEquip::GetScore() const {
 
   // Ten points of life or energy are worth as much as one point of another property. If the first main property is one
   // of these two, the second one also counts only a tenth.
-  const bool isLifeOrEnergy = properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY;
-  if (isLifeOrEnergy) mainSum = std::trunc(secondValue * 0.1 + firstValue * 0.1);
+  const bool isFirstLifeOrEnergy = properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY;
+  if (isFirstLifeOrEnergy) mainSum = std::trunc(secondValue * 0.1 + firstValue * 0.1);
 
   const int32_t percentPerLevel = column(base_, &SEquipBaseData::scoreGrowth, "GetScore() m_pBase");
   const double enhancementFactor = 1 + enhanceLevel * percentPerLevel / 100.0;
@@ -180,11 +182,12 @@ int CEquip::GetRequiredHeroLevel() const {
 }
 
 uint32_t CEquip::GetEnhanceGrowth(size_t index) const {
+  constexpr uint32_t kPercentAtFirst = 2, kLevelsPerPercent = 5;
   const auto quality = static_cast<uint32_t>(std::max(GetItemQuality(), 0));
   const auto baseValue = base_ ? static_cast<uint32_t>(std::max(base_->baseProperties[index].value, 0)) : 0;
 
-  // The growth is a percentage of the base value. It rises every five levels.
-  const uint32_t percent = (enhanceLevel / 5 + 2) * quality;
+  // The growth is a percentage of the base value. A better quality multiplies this percentage.
+  const uint32_t percent = (kPercentAtFirst + enhanceLevel / kLevelsPerPercent) * quality;
   return std::max(1u, percent * baseValue / 100);
 }
 
@@ -198,13 +201,15 @@ void CEquip::Enhance(uint16_t newLevel) {
 }
 
 void CEquip::ResetSortValue() {
-  constexpr int kWorn = 15000;  // more than any unworn piece has
-  constexpr int kPerQuality = 1000;
-  constexpr int kHighestReverse = 9900;  // unworn piece of quality 0 without enhancement
-  const int wornBonus = owner_ ? kWorn : 0;
-  const int quality = GetItemQuality();
-  bestFirst_ = static_cast<uint16_t>(wornBonus + enhanceLevel + kPerQuality * (quality + 1));
-  worstFirst_ = static_cast<uint16_t>(wornBonus + kHighestReverse - enhanceLevel - kPerQuality * quality);
+  constexpr int kWornBonus = 15000;  // more than the key of any unworn piece
+  constexpr int kLowestKey = 1000, kHighestKey = 9900;
+  constexpr int kPointsPerQuality = 1000;
+
+  // The quality counts more than the enhancement. The worst piece has 0 points.
+  const int points = kPointsPerQuality * GetItemQuality() + enhanceLevel;
+  const int wornBonus = owner_ ? kWornBonus : 0;
+  bestFirst_ = static_cast<uint16_t>(wornBonus + kLowestKey + points);
+  worstFirst_ = static_cast<uint16_t>(wornBonus + kHighestKey - points);
 }
 
 void CEquip::SetExtPropInfo(size_t slot, uint8_t kind, int32_t value) {
@@ -214,13 +219,15 @@ void CEquip::SetExtPropInfo(size_t slot, uint8_t kind, int32_t value) {
   ExtProperty& property = extProperties_[slot];
   property.kind = kind;
   property.value = value;
+
+  // `highestValue` is 0 for low qualities, which have no limits.
   const int quality = GetItemQuality();
   if (quality < kLowestLimitedQuality) {
     property.highestValue = 0;
     return;
   }
 
-  // If the table has no highest value for this kind, the slot keeps the one that it had before.
+  // If the table has no limit for this kind, the former limit of the slot remains.
   const auto* row = tables().equipExtPropBaseDataList.GetEquipExtPropBaseByID(quality);
   if (!row) return;
   for (const auto& limit : row->limits) {

@@ -60,7 +60,7 @@ class CItem : public CGameObject {
   static constexpr EType kType = EType::Item;
   CItem() : CGameObject(kType) {}
 
-  static std::unique_ptr<CItem> CreateItem(uint16_t id, uint64_t uid);  // creates an empty pile
+  static std::unique_ptr<CItem> CreateItem(uint16_t id, uint64_t uid);  // pile without items
   static std::unique_ptr<CItem> ConstructItem(const GameNet::SSCItem& record);
   void Update(const GameNet::SSCItem& record);
 
@@ -82,10 +82,10 @@ class CItem : public CGameObject {
 
   // --- Nobody calls or reads these yet
 
-  bool inUse = false;  // a use waits for its reply
+  bool inUse = false;  // whether its use is requested
   uint32_t GetSaleNum() const { return saleNumber_; }
-  void SetSaleNum(uint32_t number);        // pieces to be sold, from 1 to the whole pile
-  int32_t GetUseFlag() const;              // 0 cannot be used, 2 asks how many
+  void SetSaleNum(uint32_t number);        // number of items to be sold, at least 1
+  int32_t GetUseFlag() const;              // 0 not usable, 2 asks how many
   uint16_t GetIndexOfEnterLayer() const;   // screen that uses the item, 0 for none
   int32_t GetConsumeItemModValue() const;  // gain from one use, such as stamina
   uint16_t GetGiftBoxItemId() const;       // content of a box, or skill of a book
@@ -112,7 +112,8 @@ class CEquip : public CGameObject {
   static std::unique_ptr<CEquip> ConstructEquip(const GameNet::SSCEquip& record);
   void Update(const GameNet::SSCEquip& record);
 
-  // Returns a preview of the next rank-up: the piece that `source` will become. Returns null at the highest rank.
+  // Returns a preview of the next rank-up. In spite of the function's name, this isn't a copy of `source`, but the
+  // piece that it will become. Returns null at the highest rank.
   static std::unique_ptr<CEquip> CloneEquip(const CEquip& source);
 
   // --- Values
@@ -128,8 +129,8 @@ class CEquip : public CGameObject {
   std::array<uint16_t, 6> gems{};
 
   // A piece can have two divine attributes, which the player raises stage by stage. `divine` has the ids of the stages
-  // that they have reached, or 0 for no attribute. `activeDivine` has the ids of the stages whose effects apply. They
-  // can be lower, because a stage has its effect only if all pieces of the lead hero are enhanced enough.
+  // that they have reached, or 0 for no attribute. `activeDivine` has the ids of the stages whose effects apply. These
+  // can be lower stages, because a stage has its effect only if all pieces of the lead hero are enhanced enough.
   std::array<uint16_t, 2> divine{};
   std::array<uint16_t, 2> activeDivine{};
   int32_t divineExperience = 0;  // experience within the stage
@@ -186,7 +187,7 @@ class CEquip : public CGameObject {
   uint16_t GetReverseSortValue() const { return worstFirst_; }
   void ResetSortValue();
 
-  // An extra property. No message contains any.
+  // An extra property of the piece. No message contains extra properties yet.
   static constexpr uint8_t kNoProperty = 255;
   struct ExtProperty {
     uint8_t kind = kNoProperty;
@@ -207,7 +208,7 @@ class CEquip : public CGameObject {
   uint16_t worstFirst_ = 0;
 };
 
-// A skill. A hero has it in his skill slots, or nobody uses it.
+// A skill that the player owns. Either one hero has it in his skill slots, or nobody uses it.
 class CSkill : public CGameObject {
  public:
   static constexpr EType kType = EType::Skill;
@@ -233,7 +234,7 @@ class CSkill : public CGameObject {
   uint16_t GetIconId() const;
   int32_t GetQuality() const;
   const char* GetSkillDescribe() const;
-  int32_t GetOfferedExp() const;  // experience for a skill that eats this one
+  int32_t GetOfferedExp() const;  // experience for the skill that consumes it
 
   // --- Nobody calls these yet
 

@@ -85,9 +85,8 @@ size_t countRivals(const Heroes& heroes, const CHero* hero, const Pieces& pieces
   return static_cast<size_t>(std::ranges::count_if(heroes, isRival));
 }
 
-// Returns whether the unworn piece may be the best one that remains for one of the heroes. It is if there are enough
-// other heroes to take all better pieces that he could wear. `isAvailable` selects the pieces that these heroes can
-// get.
+// Returns whether the unworn piece may be the best one that remains for one of the heroes, because the other heroes can
+// take all better pieces. `isAvailable` selects the pieces that the heroes can get.
 bool isNeededBy(const Heroes& heroes, const CEquip& piece, PieceFilter isAvailable) {
   // Callers ask for each piece of a large bag, and most pieces are worse than what everybody wears. For these, this
   // check saves the slow search below.
@@ -100,18 +99,22 @@ bool isNeededBy(const Heroes& heroes, const CEquip& piece, PieceFilter isAvailab
 
     Pieces preferredPieces = betterPieces;
     std::erase_if(preferredPieces, [hero](const CEquip* better) { return !isImprovement(*hero, *better); });
-    if (countRivals(heroes, hero, preferredPieces) >= preferredPieces.size()) return true;
+    const bool canOthersTakeAll = countRivals(heroes, hero, preferredPieces) >= preferredPieces.size();
+    if (canOthersTakeAll) return true;
   }
   return false;
 }
 
 // Returns the partners in the reserve who are unlocked, or will be after `levelsLater` further levels of the player.
-// The heroes have the order of the bag. Its first slots contain one hero for each partner. Further copies of a partner
-// come after them and are left out, because nobody equips these.
+// They have the order of the bag.
 Heroes reservePartners(int levelsLater = 0) {
+  // Slot 0 of the bag has the lead hero, and each of the next slots has another partner. Further copies of a partner
+  // come after them. They are left out, because nobody equips them.
+  constexpr int kFirstPartnerSlot = 1;
+  const int lastPartnerSlot = tables().heroBaseDataList.partnerCount();
+
   Heroes partners;
-  const int lastSlot = tables().heroBaseDataList.partnerCount();
-  for (int bagSlot = 1; bagSlot <= lastSlot; ++bagSlot) {
+  for (int bagSlot = kFirstPartnerSlot; bagSlot <= lastPartnerSlot; ++bagSlot) {
     const CHero* hero = g_player.GetBag().getHero(bagSlot);
     const bool isInReserve = hero && hero->position < 0;
     if (isInReserve && hero->isUnlocked(levelsLater)) partners.push_back(hero);
@@ -126,8 +129,8 @@ bool isUpgradeForLineup(const CEquip& piece) {
   for (size_t slot = 0; slot < kLineupSlots; ++slot) {
     if (const CHero* hero = g_player.GetHeroFromDisplayList(slot)) lineup.push_back(hero);
   }
-  const auto isAvailable = [](const CEquip&) { return true; };
-  return isNeededBy(lineup, piece, isAvailable);
+  const auto isAnyPiece = [](const CEquip&) { return true; };  // the lineup can get all pieces
+  return isNeededBy(lineup, piece, isAnyPiece);
 }
 
 bool isUpgradeForReserve(const CEquip& piece) {
@@ -148,14 +151,16 @@ bool isUpgradeForNextMember(const CEquip& piece) {
 
   const Heroes partners = reservePartners(kLevelsSoon);
   if (partners.empty()) return false;
-  return findRecommendedPiece(*partners.front(), piece.GetEquipType()) == &piece;
+  const CHero& nextMember = *partners.front();
+  return findRecommendedPiece(nextMember, piece.GetEquipType()) == &piece;
 }
 
 // --- Recommendations ---
 
 namespace {
 
-// Returns how much the bonuses are worth in a score. As in GetScore(), life and energy count in tens.
+// Returns the score of the bonuses. As in GetScore(), ten points of life or energy are worth as much as one point of
+// another property.
 int32_t scoreOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
   int32_t score = 0;
   for (const auto* bonus : bonuses) {
@@ -187,7 +192,8 @@ const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
     if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) candidates.emplace(piece.GetScore(), &piece);
   }
 
-  // isUpgradeForLineup() searches the whole bag, so this loop calls it only until it has found a piece.
+  // A hero in the reserve doesn't get pieces that the lineup needs. isUpgradeForLineup() searches the whole bag, so it
+  // is only called until a piece is found.
   const bool isInLineup = hero.position >= 0;
   for (const auto& [score, piece] : candidates) {
     if (isInLineup || !isUpgradeForLineup(*piece)) return piece;
@@ -223,6 +229,7 @@ std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combinati
   const SBaseProperty* property = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
   if (!property) return {};
 
+  // The table has hundredths of the piece's values, and the combination has a percentage.
   const double pieceValue = property->base / 100.0 + property->growth / 100.0 * piece.enhanceLevel;
   return pieceValue * combination.bonus / 100;
 }

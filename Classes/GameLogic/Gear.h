@@ -35,8 +35,9 @@ bool canWear(const CHero& hero, const CEquip& piece);
 // can wear.
 bool isUpgradeForLineup(const CEquip& piece);
 
-// Returns the same for the partners in the reserve. They only get pieces that the lineup doesn't need. Of these, only
-// pieces with several enhancements count: a partner may have worn them when he was in the lineup.
+// Returns whether the unworn piece may be the best one that remains for a partner in the reserve. The reserve only gets
+// pieces that the lineup doesn't need. Of these, only pieces with several enhancements count: a partner may have worn
+// them when he was in the lineup.
 bool isUpgradeForReserve(const CEquip& piece);
 
 // Returns whether the piece is recommended to the partner who can join the lineup next. Returns false if the lineup is
@@ -65,9 +66,9 @@ std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combinati
 // Shows both markers if the lead hero should wear this piece.
 void UpdateBlink(const CEquip& gained);
 
-// These functions return and remove a marker: that of one kind of equipment, or that of the tab for kAnyEquipKind.
+// `kind` says which marker is meant: that of a kind of equipment, or with kAnyEquipKind, that of the tab.
 constexpr size_t kAnyEquipKind = 0;
-bool hasBetterEquip(size_t kind);
-void forgetBetterEquip(size_t kind);
+bool hasBetterEquip(size_t kind);     // whether the marker is shown
+void forgetBetterEquip(size_t kind);  // removes the marker
 
 }  // namespace Halvorn::Data

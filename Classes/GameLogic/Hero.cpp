@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 #include "Classes/Core/Logger.h"
@@ -105,7 +106,7 @@ std::unique_ptr<CHero> CHero::ConstructBreakThroughHero(const GameNet::SSCHero& 
   if (!hero) return nullptr;
 
   hero->ReadValues(record);
-  hero->ComputePotential();
+  hero->ComputePotential();  // an estimate, until the server sends the hero
   hero->InitBaseBattleValue();
   return hero;
 }
@@ -142,7 +143,7 @@ void CHero::Update(const GameNet::SSCHero& record) {
   }
 
   InitBaseBattleValue();
-  SetHeroBattlePropValue(position, kAdd);
+  SetHeroBattlePropValue(position, kAdd);  // adds the bonuses of the realm stars
 }
 
 void CHero::ReadValues(const GameNet::SSCHero& record) {
@@ -208,8 +209,10 @@ void CHero::LevelUp(uint32_t gained) {
   const uint16_t levelBefore = level_;
   while (level_ < highestLevel) {
     const auto* row = tables().heroExpIntervalData.getHeroExpInfo(level_);
-    if (!row || static_cast<int64_t>(experience) < row->experience) break;
-    experience -= std::max(row->experience, 0);
+    if (!row) break;
+    const auto needed = static_cast<uint32_t>(std::max(row->experience, 0));
+    if (experience < needed) break;
+    experience -= needed;
     ++level_;
   }
 
@@ -229,8 +232,8 @@ uint64_t CHero::getAllExp() const {
   return sum;
 }
 
-// Screens compare this number with those that the servers compute for other players. Floating-point sums depend on the
-// order, so this function adds the properties in the same order as the servers.
+// Returns the hero's combat power. Screens compare it with the numbers that the servers compute for other players.
+// Floating-point sums depend on the order, so this function adds the properties in the same order as the servers.
 int32_t CHero::GetHeroZhanLi() const {
   constexpr double kLifeWeight = 0.1;
   constexpr double kEnergyWeight = 0.1;
@@ -264,6 +267,8 @@ void CHero::InitBaseBattleValue() {
   for (size_t i = 0; i < trainingValues_.size(); ++i) {
     properties[kTrainedProperties[i]] += trainingValues_[i];
   }
+
+  // The spirit's bonuses belong to the first four properties, in the same order.
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
   for (size_t i = 0; i < bonus.size(); ++i) {
     properties[i] += bonus[i];
@@ -274,7 +279,8 @@ void CHero::SetHeroBattlePropValue(int16_t lineupSlot, bool add) {
   const bool isInLineup = lineupSlot >= 0 && static_cast<size_t>(lineupSlot) < kLineupSlots;
   if (!isInLineup) return;
 
-  // Row n of the realm table belongs to slot n of the lineup. The stars of all open slots count for each hero.
+  // Each hero of the lineup gets the bonuses of all realm stars, not only those of his own slot. Row n of the realm
+  // table has the stars of slot n.
   for (int32_t slot = 0; slot < g_player.openBattlePositions; ++slot) {
     const auto* realm = tables().heroJinjieData.GetSJinjieBitDataByID(slot);
     if (!realm) return;
@@ -305,6 +311,7 @@ void CHero::SetHeroMatureValueByProp(uint16_t value, uint16_t property) {
   trainingValues_[GetHeroMatureIndexByProp(property)] = value;
 }
 
+// Returns the index of the property's training value.
 size_t CHero::GetHeroMatureIndexByProp(uint16_t property) {
   const auto found = std::ranges::find(kTrainedProperties, property);
   if (HALVORN_CHECK(found != kTrainedProperties.end(), "GetHeroMatureIndexByProp-Error!")) {
@@ -334,8 +341,8 @@ uint8_t CHero::GetSpiritLimit() const {
 
 namespace {
 
-// Adds hundredths of points to the bonuses, `times` times. Drops the fractions of the results, as the servers do, and
-// limits them to the range of their type.
+// Adds `times` times these hundredths of points to the bonuses. Drops the fractions of the sums, as the servers do, and
+// limits the sums to the range of their type.
 void addHundredths(CHero::SpiritBonus& bonus, const std::array<int32_t, 4>& hundredths, int64_t times) {
   for (size_t i = 0; i < bonus.size(); ++i) {
     const double sum = bonus[i] + hundredths[i] / 100.0 * static_cast<double>(times);
@@ -345,8 +352,8 @@ void addHundredths(CHero::SpiritBonus& bonus, const std::array<int32_t, 4>& hund
 
 }  // namespace
 
-// Each spirit level gives a bonus for each of its steps, and another one once all steps are done. The experience is the
-// number of steps done in the present level.
+// The hero has a bonus for each point of experience that his spirit has gained, and one for each level that it has
+// passed. These bonuses differ from level to level.
 CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
   const auto* heroRow = tables().heroAptitudeDetail.getHeroAptitudeDetailInfo(GetID());
   if (!heroRow) return {};
@@ -357,15 +364,17 @@ CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
     const auto* levelRow = tables().heroAptitude.getHeroAptitudeInfo(static_cast<int32_t>(level));
     if (!levelRow) continue;
 
-    if (level > 0) addHundredths(bonus, heroRow->spiritLevels[level - 1].onPassing, 1);
+    const bool hasPassedLevelBefore = level > 0;
+    if (hasPassedLevelBefore) addHundredths(bonus, heroRow->spiritLevels[level - 1].onPassing, 1);
+
     const bool isPassed = level < spiritLevel;
-    const int32_t stepsDone = isPassed ? levelRow->experience : spiritExperience;
-    addHundredths(bonus, heroRow->spiritLevels[level].perPoint, stepsDone);
+    const int32_t gainedExperience = isPassed ? levelRow->experience : spiritExperience;
+    addHundredths(bonus, heroRow->spiritLevels[level].perPoint, gainedExperience);
   }
   return bonus;
 }
 
-// Adds or removes the bonus, and drops the fractions of the four properties.
+// Adds or subtracts the spirit's bonuses. Drops the fractions of the first four properties, to which they belong.
 void CHero::ApplySpiritBonus(bool add) {
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
   for (size_t i = 0; i < bonus.size(); ++i) {
@@ -374,7 +383,7 @@ void CHero::ApplySpiritBonus(bool add) {
 }
 
 void CHero::RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel) {
-  ApplySpiritBonus(kSubtract);
+  ApplySpiritBonus(kSubtract);  // must come first: the bonuses depend on the experience and the level
 
   // One feeding passes at most one level.
   const auto* row = tables().heroAptitude.getHeroAptitudeInfo(spiritLevel);
@@ -453,10 +462,11 @@ void CHero::ApplyEquipNestedMod(const CEquip& piece, bool add) {
 bool CHero::HeroEquipGattai(const CEquip& piece, bool add) {
   if (piece.GetOwner() != this) return false;
   const auto* heroRow = tables().heroEquipInfoData.getHeroEquipInfo(GetID());
-  const auto* pieceRow = heroRow ? piece.GetBase() : nullptr;
+  if (!heroRow) return false;
+  const SEquipBaseData* pieceRow = piece.GetBase();
   if (!pieceRow) return false;
 
-  // Only the first combination with this piece counts.
+  // The hero has the same affinity for all pieces of a combination. Only the first combination with this piece counts.
   const auto includesPiece = [pieceRow](const SHeroEquipInfo::Combination& combination) {
     return std::ranges::find(combination.equipment, pieceRow->id) != combination.equipment.end();
   };
@@ -489,15 +499,16 @@ void CHero::PutSkill(Skills& skills, size_t slot, CSkill* skill) {
     if (skill->owner_ && skill->owner_ != this) skill->owner_->RemoveSkill(*skill);
     std::ranges::replace(skills, skill, nullptr);
   }
-  CSkill* former = std::exchange(skills[slot], skill);
-  if (former) UpdateOwnerAndPosition(*former);
+  CSkill* formerSkill = std::exchange(skills[slot], skill);
+  if (formerSkill) UpdateOwnerAndPosition(*formerSkill);
   if (skill) {
     skill->owner_ = this;
     skill->position = static_cast<int16_t>(slot);
   }
 }
 
-// Updates a skill that has left one of its slots: it may still be in a slot of the other set.
+// Updates the owner and the position of a skill that has left a slot. If the skill is still in a slot of the other set,
+// it stays with this hero.
 void CHero::UpdateOwnerAndPosition(CSkill& skill) {
   for (const Skills* skills : {&skills_, &pvpSkills_}) {
     const auto slot = std::ranges::find(*skills, &skill);
@@ -529,25 +540,25 @@ void CHero::DestoryBaseSkill() {
 void CHero::SetEquipAndSkillToOthers(CHero& other) {
   if (&other == this) return;
 
-  // Removes a skill from this hero. Returns null if the other hero shouldn't get the skill: it is this hero's innate
-  // skill, which stays here, or the other hero has the same one as his innate skill already.
+  const CSkill* innateSkill = GetSkill(0);
   const int32_t otherInnateId = column(other.GetBase(), &SHeroBaseData::skill, "SetEquipAndSkillToOthers m_pBase");
-  const auto releaseForOther = [&](CSkill* skill) -> CSkill* {
-    const bool isInnate = skill == GetSkill(0);
-    if (!skill || isInnate) return nullptr;
-    RemoveSkill(*skill);
-    return skill->GetID() != otherInnateId ? skill : nullptr;
+  const auto giveSkills = [&](const Skills& skills, Skills& skillsOfOther) {
+    for (size_t slot = 1; slot < kHeroSkills; ++slot) {
+      CSkill* skill = skills[slot];
+      if (!skill || skill == innateSkill) continue;
+
+      // The other hero doesn't need a second skill like his innate one, so nobody has this skill then.
+      RemoveSkill(*skill);
+      const bool isNewForOther = skill->GetID() != otherInnateId;
+      if (isNewForOther) other.PutSkill(skillsOfOther, slot, skill);
+    }
   };
 
-  // RemoveSkill() removes a skill from both sets, so the loops read copies of them.
+  // RemoveSkill() removes a skill from both sets, so giveSkills() reads copies of the sets.
   const Skills skills = skills_;
   const Skills pvpSkills = pvpSkills_;
-  for (size_t slot = 1; slot < kHeroSkills; ++slot) {
-    if (CSkill* skill = releaseForOther(skills[slot])) other.SetNewSkillInfo(slot, skill);
-  }
-  for (size_t slot = 1; slot < kHeroSkills; ++slot) {
-    if (CSkill* skill = releaseForOther(pvpSkills[slot])) other.SetNewPVPSkillInfo(slot, skill);
-  }
+  giveSkills(skills, other.skills_);
+  giveSkills(pvpSkills, other.pvpSkills_);
 
   for (uint8_t slot = 1; slot <= kEquipSlots; ++slot) {
     if (CEquip* piece = GetEquip(slot)) other.PutOn(*piece);
@@ -595,8 +606,8 @@ struct TrainingEvent {
   double price;  // ingots
 };
 
-// Events that the analytics service receives for aptitude trainings, by kind of training from 1. In spite of this,
-// their names and prices are those of attribute training: normal, advanced, platinum and supreme.
+// Events that the analytics service receives for aptitude trainings, indexed by kind of training - 1. Their names and
+// prices don't fit: they are those of the four kinds of attribute training (normal, advanced, platinum and supreme).
 constexpr TrainingEvent kTrainingEvents[] = {
     {"佣兵普通培养", 0},
     {"佣兵高级培养", 20},
@@ -610,7 +621,7 @@ void reportTraining(uint8_t kind) {
 
   const TrainingEvent& event = kTrainingEvents[kind - 1];
   analytics::Details details = playerDetails();
-  details.emplace_back("times", std::to_string(kind));
+  details.emplace_back("times", std::to_string(kind));  // the kind, not a number of trainings
   analytics::reportEvent(event.name, details);
   if (event.price > 0) analytics::reportPurchase(event.name, 1, event.price);
 }
@@ -618,16 +629,13 @@ void reportTraining(uint8_t kind) {
 }  // namespace
 
 bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution) {
-  constexpr int kFixedLength = 10, kLengthPerPile = 10;  // bytes
+  constexpr int kLengthWithoutPiles = 10, kLengthPerPile = 10;  // bytes
   const auto pileCount = static_cast<uint8_t>(std::min<size_t>(evolution.consumed.size(), UINT8_MAX));
-  GameNet::Request request(5, Evolution, static_cast<uint16_t>(kFixedLength + kLengthPerPile * pileCount));
+  GameNet::Request request(5, Evolution, static_cast<uint16_t>(kLengthWithoutPiles + kLengthPerPile * pileCount));
   request.U8(pileCount).U64(evolution.heroUid).U8(evolution.step);
 
-  auto pile = evolution.consumed.begin();
-  for (int i = 0; i < pileCount; ++i) {
-    const auto& [pileUid, itemCount] = *pile;
+  for (const auto& [pileUid, itemCount] : std::views::take(evolution.consumed, pileCount)) {
     request.U64(pileUid).U16(itemCount);
-    ++pile;
   }
   return request.Send(GameNet::Wait::SpinnerAfterSecond);
 }
@@ -663,7 +671,7 @@ float CHero::GetBasePropValue(size_t property) const {
     Logger::LogError("CHero::GetBasePropValue[%d]-Error", static_cast<int>(property));
     return 0;
   }
-  return static_cast<float>(row->base) / 100;
+  return static_cast<float>(row->base) / 100;  // the table has hundredths
 }
 
 float CHero::GetModifyPropValue(size_t property) const {
@@ -672,7 +680,7 @@ float CHero::GetModifyPropValue(size_t property) const {
     Logger::LogError("CHero::GetModifyPropValue[%d]-Error", static_cast<int>(property));
     return 0;
   }
-  return static_cast<float>(row->growth) / 100;
+  return static_cast<float>(row->growth) / 100;  // the table has hundredths
 }
 
 bool CHero::isLead() const { return GetID() <= kLastLeadHero; }

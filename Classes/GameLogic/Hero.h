@@ -20,7 +20,7 @@ namespace Halvorn::GameNet {
 
 // Request for the next evolution of a hero.
 struct HeroEvolutionData {
-  std::map<uint64_t, uint16_t> consumed;  // item counts by uid of pile
+  std::map<uint64_t, uint16_t> consumed;  // item counts, by pile uid
   uint64_t heroUid = 0;                   // uid of the hero
   uint8_t step = 0;                       // index of the evolution, from 0
 };
@@ -113,7 +113,7 @@ class CHeroBase : public CGameObject {
 
   int32_t GetLife() const;
   int32_t GetMaxHeroLife();
-  void Revive();  // restores the maximum life
+  void Revive();  // sets the life to its maximum
 
   CHeroState& GetMyState() { return state_; }
 
@@ -213,14 +213,14 @@ class CHero : public CHeroBase {
   static constexpr bool kAdd = true;
   static constexpr bool kSubtract = false;
 
-  // Adds or subtracts the bonuses of the *realm stars*, which the player buys for the slots of the lineup. Only heroes
-  // of the lineup have these bonuses: outside its slots, for example at -1, the function does nothing.
+  // Adds or subtracts the bonuses of the *realm stars*, which the player buys for the slots of the lineup. Does nothing
+  // if `lineupSlot` is no slot of the lineup, because only heroes of the lineup have these bonuses.
   void SetHeroBattlePropValue(int16_t lineupSlot, bool add);
 
   // Bonuses of the primordial spirit for strength, agility, intelligence and stamina, which are the properties 0 to 3.
   using SpiritBonus = std::array<uint16_t, 4>;
-  SpiritBonus ReGetAttributesByAptitudeType() const;  // returns the bonuses
-  void ApplySpiritBonus(bool add);                    // adds or subtracts them
+  SpiritBonus ReGetAttributesByAptitudeType() const;  // returns the spirit's bonuses
+  void ApplySpiritBonus(bool add);                    // adds or subtracts the spirit's bonuses
 
   // Adds experience to the spirit, sets its new level, and updates its bonuses in the properties.
   void RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel);
@@ -237,8 +237,8 @@ class CHero : public CHeroBase {
   uint16_t GetHeroMatureValueByIndex(size_t index) const;
   void SetHeroMatureValueByIndex(uint16_t value, size_t index);
 
-  // These functions find it by its property. For a property without a training value, they use index 0 and log an
-  // error.
+  // These functions find a training value by its property. If the property has none, they log an error and use the
+  // training value at index 0.
   uint16_t GetHeroMatureValueByProp(uint16_t property) const;
   void SetHeroMatureValueByProp(uint16_t value, uint16_t property);
 
@@ -250,7 +250,7 @@ class CHero : public CHeroBase {
   void PutOn(CEquip& piece);
   void TakeOff(CEquip& piece);              // does nothing if another hero wears it
   void SetEquip(CEquip& piece, bool wear);  // PutOn or TakeOff
-  void DelEquip(uint8_t slot);              // takes off the piece there
+  void DelEquip(uint8_t slot);              // takes off the slot's piece
   void UnAllEquip();                        // takes off all pieces
 
   int GetEquipSuitNum(int32_t suitId) const;  // worn pieces of an equipment set
@@ -306,11 +306,11 @@ class CHero : public CHeroBase {
   int32_t GetQuality() const override;
   float GetBasePropValue(size_t property) const override;
   float GetModifyPropValue(size_t property) const override;
-  const char* GetItemName() const;  // the player's name for the lead hero
+  const char* GetItemName() const;  // lead hero: the player's name
   const char* GetItemDescription() const;
   uint16_t GetIconId() const;
   int32_t GetSellPrice() const;
-  uint16_t GetOpenLevel() const;     // player's level that unlocks him
+  uint16_t GetOpenLevel() const;     // player level that unlocks the hero
   uint16_t GetLevelUpLimit() const;  // highest level of the hero
   int32_t GetEvoUpLimit() const;     // highest number of evolutions
   int32_t GetAptitude() const;       // spirit limit without evolutions
@@ -319,7 +319,7 @@ class CHero : public CHeroBase {
 
   // --- Nobody calls these yet
 
-  int32_t GetDistanceAttackType() const;  // 0 if he attacks without leaping
+  int32_t GetDistanceAttackType() const;  // 0 attacks without leaping
   int32_t GetAttackOffsetX() const;       // distance to the target after the leap
   int32_t GetAttackOffsetY() const;
   float GetHeroHigh() const;              // height of the figure
@@ -347,11 +347,11 @@ class CHero : public CHeroBase {
   const SBaseProperty* FindPropertyRow(size_t property) const;
 
   const SHeroBaseData* base_ = nullptr;
-  std::array<CEquip*, kEquipSlots> equips_{};  // index 0 for slot 1
+  std::array<CEquip*, kEquipSlots> equips_{};  // indexed by slot - 1
   Skills skills_{};
   Skills pvpSkills_{};
   std::array<uint16_t, 4> trainingValues_{};  // indexed like kTrainedProperties
-  std::array<TradeSkill, 2> tradeSkills_;     // index 0 for kind 1
+  std::array<TradeSkill, 2> tradeSkills_;     // indexed by kind - 1
 };
 
 // A monster of a mission.
@@ -360,7 +360,7 @@ class CMonster : public CHeroBase {
   // Returns null if the configuration lacks the monster.
   static std::unique_ptr<CMonster> CreateMonster(uint16_t id);
 
-  uint8_t kind = 0;  // kind in the mission's row; nothing reads it
+  uint8_t kind = 0;  // from the mission's row; nothing reads it
 
   const SMonsterBaseData* GetBase() const { return base_; }
   uint16_t GetID() const override;

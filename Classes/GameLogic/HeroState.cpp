@@ -50,7 +50,8 @@ const CHeroState::Container* CHeroState::GetSpellContainer(int32_t spellType) co
 bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
   const SStateBaseData* row = state ? state->GetBase() : nullptr;
   if (!row || !AllowAddSpell()) return false;
-  if (!GetSpellContainer(row->spellType)) return false;
+  const bool hasValidKind = GetSpellContainer(row->spellType) != nullptr;
+  if (!hasValidKind) return false;
 
   state->owner = hero_;
   state->source = source;
@@ -78,12 +79,14 @@ CState* CHeroState::GetASpell(const SStateBaseData* row) const {
 }
 
 CState* CHeroState::GetASpell(const CHero* source, int32_t spellType) const {
-  constexpr const char* kInvalidKind = "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE";
-  if (!HALVORN_CHECK(isValidKind(spellType), kInvalidKind)) return nullptr;
+  if (!HALVORN_CHECK(isValidKind(spellType), "GetASpell Type < SPELL_TYPE_MAX && Type >= SPELL_TYPE_POSITIVE")) {
+    return nullptr;
+  }
   if (!source) return nullptr;
 
   for (const auto& [id, state] : *GetSpellContainer(spellType)) {
-    if (state->GetOccurCode() == source->heroCode) return state.get();
+    const bool isFromSource = state->GetOccurCode() == source->heroCode;
+    if (isFromSource) return state.get();
   }
   return nullptr;
 }

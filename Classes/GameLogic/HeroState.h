@@ -62,7 +62,7 @@ class CHeroState {
   // These functions return null if the hero doesn't have the state.
   CState* GetSpellByID(uint16_t stateId) const;
   CState* GetASpell(const SStateBaseData* row) const;
-  CState* GetASpell(const CHero* source, int32_t spellType) const;  // first one that `source` caused
+  CState* GetASpell(const CHero* source, int32_t spellType) const;  // first state that `source` has caused
 
   // Returns the same as GetASpell(row), or null if one of the arguments is null.
   CState* GetASpell(const CHero* hero, const SStateBaseData* row) const {
@@ -78,7 +78,7 @@ class CHeroState {
   const Container* GetSpellContainer(int32_t spellType) const;
 
   CHero* hero_ = nullptr;
-  std::array<Container, SPELL_TYPE_MAX - 1> containers_;  // index 0 for kind 1
+  std::array<Container, SPELL_TYPE_MAX - 1> containers_;  // indexed by kind - 1
 };
 
 // Nobody calls this yet.

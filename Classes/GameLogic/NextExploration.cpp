@@ -14,13 +14,13 @@ namespace {
 
 namespace files = engine::files;
 
-// Returns the path of a text file. Each of its lines has a role whose next exploration will be better.
+// Returns the path of a text file with the roles whose next exploration will be better, one in each line.
 std::string path() { return files::writablePath() + "omens.txt"; }
 
 // Returns "server id:role id". Role ids alone are not unique, because each server has its own.
 std::string currentRole() { return formatText("%d:%u", GameNet::g_SelectedServerId, g_player.roleId); }
 
-std::set<std::string> readRoles() {
+std::set<std::string> readRolesInFile() {
   const auto bytes = files::read(path(), files::Form::Raw);
   std::istringstream text(bytes ? std::string(bytes->begin(), bytes->end()) : "");
   std::set<std::string> roles;
@@ -31,7 +31,7 @@ std::set<std::string> readRoles() {
   return roles;
 }
 
-void writeRoles(const std::set<std::string>& roles) {
+void writeRolesToFile(const std::set<std::string>& roles) {
   std::string text;
   for (const std::string& role : roles) {
     text += role + "\n";
@@ -41,10 +41,11 @@ void writeRoles(const std::set<std::string>& roles) {
 
 }  // namespace
 
-bool isNextExplorationBetter() { return readRoles().contains(currentRole()); }
+// The next exploration is better for the roles in the file.
+bool isNextExplorationBetter() { return readRolesInFile().contains(currentRole()); }
 
 void saveIsNextExplorationBetter(bool isBetter) {
-  std::set<std::string> roles = readRoles();
+  std::set<std::string> roles = readRolesInFile();
   const std::string role = currentRole();
   const bool wasBetter = roles.contains(role);
   if (wasBetter == isBetter) return;
@@ -54,7 +55,7 @@ void saveIsNextExplorationBetter(bool isBetter) {
   } else {
     roles.erase(role);
   }
-  writeRoles(roles);
+  writeRolesToFile(roles);
 }
 
 }  // namespace Halvorn::Data

@@ -36,7 +36,7 @@ CPlayer g_player;
 // --- Logout
 
 void CPlayer::ReloadAllData() {
-  // First clear everything that has pointers to objects, then delete the objects.
+  // Resets everything. First come the members with pointers to objects, and then the objects themselves.
   bag_.InitData();
   lineup_ = {};
   battleSide_.ClearBattleHeroInfo();
@@ -78,23 +78,23 @@ void CPlayer::ReadObjects(Net::Reader& in, size_t count, std::unique_ptr<T> (*co
 }
 
 void CPlayer::ReadBag(Net::Reader& in) {
-  const uint16_t items = in.U16();
-  const uint16_t equips = in.U16();
-  const uint16_t skills = in.U16();
-  const uint16_t heroes = in.U16();
+  const uint16_t itemCount = in.U16();
+  const uint16_t pieceCount = in.U16();
+  const uint16_t skillCount = in.U16();
+  const uint16_t heroCount = in.U16();
 
   // The piles in this message already contain the drops of the current battle. So the end of the battle must not add
   // them again.
-  if (items > 0) {
+  if (itemCount > 0) {
     pendingDropCounts.clear();
     g_battle.usedPendingDrops.clear();
   }
 
-  ReadObjects(in, items, CItem::ConstructItem);
-  ReadObjects(in, equips, CEquip::ConstructEquip);
-  ReadObjects(in, skills, CSkill::ConstructSkill);
+  ReadObjects(in, itemCount, CItem::ConstructItem);
+  ReadObjects(in, pieceCount, CEquip::ConstructEquip);
+  ReadObjects(in, skillCount, CSkill::ConstructSkill);
   // Heroes come last, because they look for their equipment and skills among the player's objects.
-  ReadObjects(in, heroes, CHero::ConstructHero);
+  ReadObjects(in, heroCount, CHero::ConstructHero);
 
   resetHeroDisplayList();
   for (const auto& [uid, hero] : GetObjects(EType::Hero)) {
@@ -102,7 +102,7 @@ void CPlayer::ReadBag(Net::Reader& in) {
   }
 }
 
-// Does the work of Put. Returns false if the object can't be added.
+// Adds an object to the player's objects and to the bag. Returns false if this isn't possible: see Put.
 bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
   if (!object) return false;
   const uint64_t uid = object->uid;
@@ -245,9 +245,13 @@ uint32_t CPlayer::CountWithoutPendingDrops(uint64_t pileUid, uint32_t serverCoun
 }
 
 uint32_t CPlayer::SetPile(uint64_t uid, uint32_t serverCount) {
-  // The server's pile contains the pending drops. If it is smaller than their number, some of them are already used up.
+  // The server's pile contains the pending drops. If it has fewer items than there are pending drops, some of these
+  // drops are already used up.
   const auto pending = pendingDropCounts.find(uid);
-  if (pending != pendingDropCounts.end()) pending->second = std::min(pending->second, serverCount);
+  if (pending != pendingDropCounts.end()) {
+    uint32_t& pendingCount = pending->second;
+    pendingCount = std::min(pendingCount, serverCount);
+  }
 
   CItem* pile = GetItem(uid);
   if (!pile) return 0;
@@ -279,7 +283,8 @@ CItem* CPlayer::AddToPile(uint64_t uid, uint16_t id, uint32_t count) {
   return pile;
 }
 
-// Adds items to the pile with this id. If there is none, or only an empty one, creates a new pile with this unique id.
+// Adds items to the player's pile of the item `id`. If he has no such pile, or only an empty one, creates a new pile
+// with the unique id `uid`.
 bool CPlayer::AddItems(uint64_t uid, uint16_t id, uint32_t count) {
   CItem* ownedPile = GetItemById(id);
   if (ownedPile && ownedPile->GetPileNum() > 0) {
@@ -290,10 +295,11 @@ bool CPlayer::AddItems(uint64_t uid, uint16_t id, uint32_t count) {
   auto newPile = CItem::CreateItem(id, uid);
   if (!newPile) return false;
   newPile->SetPileNum(count);
-  if (ownedPile) Remove(*ownedPile);
+  if (ownedPile) Remove(*ownedPile);  // it is empty
   return Put(std::move(newPile)) != nullptr;
 }
 
+// Adds a reward or a purchase to the player's objects.
 bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count, const CEquip::Stats* stats,
                                    uint32_t openGemSlots) {
   switch (kind) {
@@ -396,15 +402,17 @@ std::span<const uint64_t> CPlayer::OpenLineup() const {
 }
 
 int CPlayer::GetNowDisplayHeroNum() const {
-  return static_cast<int>(std::ranges::count_if(OpenLineup(), [](uint64_t uid) { return uid != 0; }));
+  return static_cast<int>(std::ranges::count_if(OpenLineup(), [](uint64_t heroUid) { return heroUid != 0; }));
 }
 
-bool CPlayer::IsLineupFull() const { return std::ranges::count(OpenLineup(), 0U) == 0; }
+bool CPlayer::IsLineupFull() const {
+  return std::ranges::all_of(OpenLineup(), [](uint64_t heroUid) { return heroUid != 0; });
+}
 
 uint64_t CPlayer::UidFromPos(uint16_t position) const {
   for (size_t slot = 0; slot < lineup_.size(); slot++) {
     const CHero* hero = GetHeroFromDisplayList(slot);
-    if (hero && hero->position >= 0 && hero->position == position) return hero->uid;
+    if (hero && hero->position == position) return hero->uid;
   }
   return UINT64_MAX;
 }
@@ -430,6 +438,7 @@ int32_t CPlayer::UpdateBattleValue() {
 
 namespace {
 
+// Returns the number of realms that are open at a player level. The table has them in the order in which they open.
 int32_t countOpenRealms(uint16_t level) {
   int32_t count = 0;
   for (const SJinjieBitData& realm : tables().heroJinjieData) {
@@ -439,11 +448,13 @@ int32_t countOpenRealms(uint16_t level) {
   return count;
 }
 
+// Returns the number of lineup slots whose stars count at a player level. The table has the slots in the order in which
+// they open, but the stars of the last ones never count.
 int32_t countOpenBattlePositions(uint16_t level) {
-  constexpr int32_t kMostPositions = 4;
+  constexpr int32_t kMostSlotsWithStars = 4;
   int32_t count = 0;
-  for (const SBattlePosData& position : tables().battlePosData) {
-    if (level < position.level || count == kMostPositions) break;
+  for (const SBattlePosData& slot : tables().battlePosData) {
+    if (level < slot.level || count == kMostSlotsWithStars) break;
     count++;
   }
   return count;
@@ -452,12 +463,11 @@ int32_t countOpenBattlePositions(uint16_t level) {
 }  // namespace
 
 void CPlayer::SetLevel(uint16_t newLevel) {
-  // The next report of a new level shows how much the stamina has grown compared with `lastReport`. Only the stamina
-  // that the new levels bring should count. So if this is the first new level since the last report, the present
-  // stamina replaces that of the last report.
+  // The report of new levels shows how much stamina they have brought. So the first new level after a report stores the
+  // stamina that the player has before it.
   PeopleState::LevelReport& lastReport = g_people.lastLevelReport;
-  const bool isFirstSinceReport = newLevel > level && lastReport.level == level;
-  if (isFirstSinceReport) lastReport.stamina = stamina;
+  const bool isFirstAfterReport = newLevel > level && lastReport.level == level;
+  if (isFirstAfterReport) lastReport.stamina = stamina;
   level = newLevel;
 
   if (const GameNet::_SGameServerInfo* server = GameNet::selectedServer()) {
@@ -469,6 +479,7 @@ void CPlayer::SetLevel(uint16_t newLevel) {
 }
 
 void CPlayer::LevelUp(uint32_t gained) {
+  // The row has the experience for the next level. There is none at the highest level.
   const auto findLevelRow = [this] {
     return level < kHighestLevel ? tables().playerBaseDataList.GetPlayerBaseByID(level) : nullptr;
   };
@@ -486,8 +497,9 @@ void CPlayer::LevelUp(uint32_t gained) {
 // --- The story and the dungeons
 
 void CPlayer::SetStoryProcess(const BattleInfo& battle) {
-  const bool isInNextChapter = battle.chapterId == highestOpenChapter + 1 && battle.chapterId <= UINT8_MAX;
-  if (!isInNextChapter) return;
+  // The player can only fight in a chapter that the server has opened.
+  const bool isNewChapterOpen = battle.chapterId == highestOpenChapter + 1 && battle.chapterId <= UINT8_MAX;
+  if (!isNewChapterOpen) return;
   highestOpenChapter = static_cast<uint8_t>(battle.chapterId);
 
   // The idle battles move on to the new chapter, but not to chapter 2. The beginner's guide sends the player there only
@@ -495,7 +507,7 @@ void CPlayer::SetStoryProcess(const BattleInfo& battle) {
   constexpr uint8_t kThirdChapter = 3;
   if (highestOpenChapter >= kThirdChapter) g_campaign.LastSelectChapter = highestOpenChapter;
 
-  // The boss of the chapter before is beaten, so the guide no longer waits for the result of that battle.
+  // The boss of the previous chapter is beaten, so the guide no longer waits for the result of that battle.
   g_guide.bStartNewMission = false;
   const bool isSecondBossBeaten = highestOpenChapter == kThirdChapter;
   if (g_guide.GuideId == GuideStep::SecondBoss && isSecondBossBeaten) {
@@ -618,7 +630,7 @@ void addRewardStates(ServerEvent& race, size_t goals) {
   }
 }
 
-// `reached` is the player's level or combat power.
+// Returns the number of rewards that the player can claim in a race. `reached` is his level or combat power.
 int countClaimableRewards(const ServerEvent& race, std::span<const SRaceGoal> goals, int32_t reached) {
   if (race.running != 1) return 0;
   const size_t knownGoals = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
@@ -695,23 +707,25 @@ void CPlayer::SendHeartBeat(float seconds) {
   // and the reply to it ends the login. The reply to another heartbeat would be mistaken for this one.
   if (!isSignedIn() || GameNet::isReconnecting()) return;
 
-  g_login.dwHeartBeatTime += seconds;
-  if (g_login.cWaitHeartBeatTime >= kMostUnanswered) {
-    g_login.dwHeartBeatTime = 0;
-    g_login.cWaitHeartBeatTime = 0;
+  float& secondsSinceHeartbeat = g_login.dwHeartBeatTime;
+  uint8_t& unansweredHeartbeats = g_login.cWaitHeartBeatTime;
+  secondsSinceHeartbeat += seconds;
+  if (unansweredHeartbeats >= kMostUnanswered) {
+    secondsSinceHeartbeat = 0;
+    unansweredHeartbeats = 0;
     g_uiCallbacks.connectionLost();
     g_uiCallbacks.floatingTip(kConnectionLostText);
-  } else if (g_login.dwHeartBeatTime >= kSecondsBetweenHeartbeats) {
+  } else if (secondsSinceHeartbeat >= kSecondsBetweenHeartbeats) {
     GameNet::Request(2, Heartbeat).Send();
-    g_login.dwHeartBeatTime = 0;
-    g_login.cWaitHeartBeatTime++;
+    secondsSinceHeartbeat = 0;
+    unansweredHeartbeats++;
   }
 }
 
 // --- The scripted battle
 
 void CPlayer::InitPlayBattleData() {
-  // The player's team.
+  // The player's team in the scripted battle. Its heroes become the player's lineup.
   for (size_t slot = 0; slot < g_BattleData.heroes.size(); slot++) {
     const BattleUnit& unit = g_BattleData.heroes[slot];
     const uint64_t heroUid = slot + 1;  // the lineup uses 0 for an empty slot
@@ -733,6 +747,7 @@ void CPlayer::InitPlayBattleData() {
     g_arena.RankPlayerInfo.heroes[i].id = unit.id;
   }
 
+  // The battle page shows the battle like a duel in the arena.
   ClearOpponentCombatPower();
   constexpr uint8_t kDuel = 2;
   g_battle.mPVPorPVE = kDuel;

@@ -71,7 +71,7 @@ class CPlayer : public PlayerNumbers {
   // Returns the pile of this item, or null. If there are several, returns the one with the lowest unique id.
   CItem* GetItemById(uint16_t id) const;
 
-  // Returns the size of that pile, or 0.
+  // Returns the number of items in the pile that GetItemById finds, or 0 without a pile.
   uint32_t CountOf(int32_t itemId) const;
 
   // Returns the first hero in the bag with this id, or null.
@@ -86,7 +86,7 @@ class CPlayer : public PlayerNumbers {
   // and of his innate skill. Returns null, and changes nothing, if there is no next hero.
   CHero* BreakThrough(CHero& old, uint64_t nextUid, uint64_t skillUid);
 
-  // Removes items from a pile, and deletes the pile if it is empty then. Deletes an object of any other kind, whatever
+  // Removes items from a pile, and deletes the pile if none remain. Deletes an object of any other kind, whatever
   // `count` is. Returns false, and changes nothing, if the player lacks the object or has fewer than `count` items.
   bool DestoryAssignItem(uint64_t uid, EType kind, uint32_t count = 1);
 
@@ -94,8 +94,8 @@ class CPlayer : public PlayerNumbers {
   // the drops of a battle when the battle begins, but the client adds them when it ends (see pendingDropCounts).
   uint32_t CountWithoutPendingDrops(uint64_t pileUid, uint32_t serverCount) const;
 
-  // Updates a pile that has `serverCount` items on the server, and deletes it if it is empty in the bag. Returns the
-  // number of items that were removed.
+  // Adapts a pile to the server, where it has `serverCount` items. Pending drops don't count: see
+  // CountWithoutPendingDrops. Deletes the pile if no item remains in the bag. Returns the number of removed items.
   uint32_t SetPile(uint64_t uid, uint32_t serverCount);
 
   // Adds items to the pile with this unique id, and creates the pile if the player lacks it. Returns the pile, or null
@@ -123,7 +123,7 @@ class CPlayer : public PlayerNumbers {
   // Empties all slots.
   void resetHeroDisplayList() { lineup_ = {}; }
 
-  // Puts the hero into the slot that his `position` names. Does nothing if that is no slot of the lineup.
+  // Puts the hero into the slot `hero.position` of the lineup. Does nothing if the lineup has no such slot.
   void initializeHeroDisplayList(const CHero& hero);
 
   // Returns the lead hero. Returns null until the server has sent him.
@@ -142,8 +142,8 @@ class CPlayer : public PlayerNumbers {
   // Returns whether each open slot has a hero.
   bool IsLineupFull() const;
 
-  // Combat power is the number by which players compare heroes and lineups ("battle value" in names). That of the
-  // lead hero decides which features are open.
+  // Returns the combat power of the lead hero, which decides which features are open. *Combat power* is the number by
+  // which players compare heroes and lineups ("battle value" in names).
   int32_t LeadHeroCombatPower() const;
 
   // Computes and returns the combat power of the whole lineup. GetBattleValue returns this result later.
@@ -168,9 +168,9 @@ class CPlayer : public PlayerNumbers {
   // Returns the highest open chapter.
   int8_t GetStoryProcess() const { return static_cast<int8_t>(highestOpenChapter); }
 
-  // Called after each victory in the story. If the battle belongs to the chapter after the highest open one, the server
-  // has opened this chapter, and the function does the same. The beginner's guide then continues if it has waited for
-  // that.
+  // Called after each victory in the story. A battle in the chapter after the highest open one shows that the server
+  // has opened that chapter. Then this function opens it in the client, too, and continues the beginner's guide if the
+  // guide has waited for the chapter.
   void SetStoryProcess(const BattleInfo& battle);
 
   // Progress in the dungeons, which are chains of battles: those of the rush river (LDLH, indices 0 to 7) and those of
@@ -184,10 +184,10 @@ class CPlayer : public PlayerNumbers {
   //
   // `points` identifies a chest: it is the number of points at which the chest opens.
 
-  // Stores that the player has opened a chest.
+  // Stores that the player has opened the chest for this number of points.
   void SetVitalityGiftFlag(uint16_t points);
 
-  // Returns whether the player has opened a chest.
+  // Returns whether the player has opened the chest for this number of points.
   bool IsGetVitalityReward(uint16_t points) const;
 
   // Stores how often the player has done an action today. Actions have numbers from 1 to 100.
@@ -234,11 +234,10 @@ class CPlayer : public PlayerNumbers {
   // dropped.
   void SetUnitedSJMBParam(ShopGoods goods);
 
-  // Stores how many pieces of an item the player has bought today. Does nothing if such a record is already stored.
+  // Stores the player's purchases of an item today, unless they are stored already.
   void InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit);
 
-  // Returns the stored record, or a new one without purchases. The caller can change it. Returns null if the shop
-  // doesn't exist.
+  // Returns the player's purchases of an item today, which the caller can change, or null for an unknown shop.
   GameNet::_t_shop_info_limit* GetShopBuyItemLimitByTypeAndID(uint16_t id, uint8_t shop);
 
   // --- Time

@@ -124,7 +124,7 @@ void copyRewards(const Record& record, PlayerNumbers& player) {
   std::memcpy(player.dailyAwardCounts.data(), record.dailyAwardCounts, sizeof record.dailyAwardCounts);
 }
 
-// The countdowns in the record, which the client doesn't store in the player's values.
+// Copies the countdowns in the record. The client stores them outside of the player's values.
 void copyCountdowns(const Record& record) {
   g_skills.iTSCDTime = static_cast<int32_t>(record.explorationCooldown);
   g_shop.SilverPointCoolTime = record.silverDrawCooldown;

@@ -168,7 +168,7 @@ struct PlayerNumbers {
   uint16_t shopRefreshes = 0;
   uint16_t honourShopRefreshes = 0;
   uint16_t vipShopRefreshes = 0;
-  // The client must request the goods of these shops, because it has none or only outdated ones.
+  // Whether the client must request the goods of these shops, because it has none or only outdated ones.
   bool shopsStale = true;
 
   uint16_t silverDrawsLeft = 0;  // draws for silver left today
@@ -198,7 +198,8 @@ struct PlayerNumbers {
   // --- Vitality: points for daily actions, which open chests
 
   uint16_t vitality = 0;
-  std::array<uint8_t, 100> dailyActionCounts{};  // today's actions, by number - 1
+  // How often the player has done each daily action today, indexed by number of the action - 1.
+  std::array<uint8_t, 100> dailyActionCounts{};
   // Opened chests: bit n for the chest that opens at 10 * (n + 1) points.
   uint64_t openedVitalityChests = 0;
 
@@ -214,8 +215,8 @@ struct PlayerNumbers {
   // Tasks that ask for a rank in the arena, in the order of g_szPKTargetArray.
   std::array<GameNet::_SRankTarget, 20> rankTargets{};
 
-  // Clearance tasks ask for one chapter after the other. These are the highest chapter that the player has reached, and
-  // the last one whose reward he has claimed.
+  // Progress in the clearance tasks, which ask the player to reach one chapter after the other: the highest chapter
+  // that he has reached, and the last chapter whose reward he has claimed.
   uint16_t clearanceReached = 0;
   uint16_t clearanceClaimed = 0;
 
@@ -224,8 +225,8 @@ struct PlayerNumbers {
   // Rewards claimed this month: bit n for day n. Bit 63 is set if today's reward is claimed.
   uint64_t loginRewards = 0;
 
-  // Each of the server's first days brings a gift. These are the number of the current day, from 1, and the number of
-  // claimed gifts.
+  // Gifts for the server's first days, one each day: the number of the current day, from 1, and the number of gifts
+  // that the player has claimed.
   uint16_t serverOpenDays = 0;
   uint8_t newServerAward = 0;
 
@@ -271,7 +272,7 @@ struct ServerEvent {
   int32_t timeLeft = 0;  // seconds; negative after the end
   uint32_t claimed = 0;  // claimed rewards: bit n for goal n
 
-  // Values for each goal of a race, counted from 0:
+  // Lists with a value for each goal of a race:
   std::vector<int32_t> placesLeft;        // rewards left; negative for no limit
   std::vector<std::string> firstPlayers;  // the winner's name, or empty
   std::vector<int32_t> rewardStates;      // 1 if the reward is claimed

@@ -69,7 +69,7 @@ struct [[gnu::packed]] SSCSkill {
   uint16_t id;
   uint8_t unread;
   uint64_t uid;
-  int16_t position;  // slot of its hero, or -1
+  int16_t position;  // the hero's skill slot, or -1
   uint16_t unread13;
   uint32_t experience;
 };
@@ -259,9 +259,9 @@ struct [[gnu::packed]] SSCTaskInfo {
   uint8_t unread[3];
   uint8_t unread5;
   uint16_t battlesPerHour;
-  uint16_t battleInterval;  // seconds from start to start
+  uint16_t battleInterval;  // seconds between two battles' starts
   uint16_t winRate;         // percent
-  uint16_t dropRate;        // equipment, in 1/100 percent
+  uint16_t dropRate;        // chance of equipment, 1/100 percent
   uint32_t experiencePerHour;
   uint32_t silverPerHour;
 };
@@ -295,7 +295,8 @@ static_assert(sizeof(NobleStageFirstWinner) == 28);
 // (4 to 7).
 struct [[gnu::packed]] _SoulMagicTypeInfo {
   uint32_t chapterId;
-  // Number of the next boss: chapter 1 has bosses 1 to 5, chapter 2 has 6 to 10, and so on. 255 if all five are beaten.
+  // Number of the next boss, or 255 if all bosses of the chapter are beaten. Chapter 1 has the bosses 1 to 5, chapter 2
+  // has 6 to 10, and so on.
   uint32_t stageId;
   uint8_t open;       // 1 if the player may enter
   uint16_t attempts;  // attempts left today
@@ -308,7 +309,7 @@ struct [[gnu::packed]] _SoulMethod {
   uint32_t level;
   uint32_t experience;  // experience within the level
   uint64_t uid;
-  uint64_t heroUid;  // 0 if nobody practises it
+  uint64_t heroUid;  // 0 if no hero practises it
   uint8_t slot;      // the hero's slot, 1 to 7
 };
 static_assert(sizeof(_SoulMethod) == 29);
@@ -320,13 +321,13 @@ struct [[gnu::packed]] _SReincarnationInfo {
   int8_t properties[3];  // drawn properties; 0 for an empty slot
   // Level of the reincarnation spirit, which must rise before the next rebirth.
   int16_t spiritLevel;
-  // Number of cleared stages: those of all difficulties in the message, but only those of the current difficulty in
-  // Data::g_skills.
+  // Number of cleared stages. The server counts the stages of all difficulties. The client subtracts those of the
+  // easier difficulties before it stores the number in Data::g_skills.
   uint16_t stagesCleared;
   uint32_t spiritExperience;
   uint8_t resets;  // today's resets
   uint16_t draws;  // today's draws of properties
-  // Highest stage ever won, numbered through all difficulties.
+  // Highest stage ever won. The first stage of a difficulty has the number after the last stage of the previous one.
   uint16_t highestStage;
 };
 static_assert(sizeof(_SReincarnationInfo) == 17);
@@ -336,7 +337,7 @@ struct [[gnu::packed]] _SDreamlandInfo {
   struct [[gnu::packed]] Choice {
     uint16_t missionId;
     int16_t rewardId;    // 0 or less for no reward
-    uint8_t rewardKind;  // a ThingKind of an object
+    uint8_t rewardKind;  // ThingKind, from Item to Hero
   };
   uint16_t stage;     // 1 to 100
   Choice choices[3];  // easy, middle, hard
@@ -431,7 +432,7 @@ static_assert(sizeof(_str_heraldryexchange_info) == 1);
 // A share of a red packet on the hub, and the player who has taken it.
 struct [[gnu::packed]] _SRedPackShare {
   char name[28];
-  uint32_t itemId;  // 0 until somebody takes it
+  uint32_t itemId;  // 0 for an untaken share
   uint32_t count;
 };
 
@@ -714,7 +715,8 @@ struct [[gnu::packed]] _SCConvoyTeamInfo {
   uint8_t mapId;
   uint32_t elapsed;  // seconds since the departure
   uint8_t ownerVip;  // VIP level of the owner
-  // Seconds until the owner can call for help again. The server always sends 0. The client sets and counts this field.
+  // Seconds until the owner can call for help again. The server always sends 0, so the client sets this field itself
+  // and counts it down.
   uint8_t helpCountdown;
   _SConvoyMember members[5];  // the owner first
 };
@@ -752,7 +754,7 @@ static_assert(sizeof(_PlunderReportInfo) == 170);
 struct [[gnu::packed]] _SItemAnnounce {
   uint32_t kind;  // 3, or 0 without an announcement
   char player[24];
-  uint16_t objectKind;  // a ThingKind of an object
+  uint16_t objectKind;  // ThingKind, from Item to Hero
   uint32_t id;
   int32_t count;
 };
@@ -768,7 +770,7 @@ struct [[gnu::packed]] _SMailGoods {
 // A mail with its attachments.
 struct [[gnu::packed]] _SDBMail {
   uint32_t id;
-  uint32_t time;  // days until its deletion
+  uint32_t time;  // days until the mail's deletion
   uint8_t taken;  // 1 if the attachments are claimed
   char title[36];
   char text[300];

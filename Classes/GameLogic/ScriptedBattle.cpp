@@ -58,7 +58,7 @@ void loadScriptedBattle(const CPlayBattle& script, CBattleData& record) {
   readTeams(script, record);
 
   for (const _PlayBattleAction& row : script.actions) {
-    // Each action of the first slot begins a round, and so does the first action of all.
+    // The script doesn't mark its rounds: each action of the first slot begins one, and so does the very first action.
     const bool beginsRound = row.actor == 0 || record.totalRounds == 0;
     if (beginsRound) {
       const bool isFull = record.totalRounds == record.rounds.size();
@@ -132,6 +132,18 @@ struct Attack {
   int32_t damage;
 };
 
+// Returns the attack of one of the player's heroes.
+Attack ownAttack(const CHeroBase& hero) {
+  const float damage = hero.properties[PROPERTY_HIGH_ATTACK];
+  return {.skillId = 0, .damage = static_cast<int32_t>(damage)};
+}
+
+// Returns the attack of an opponent, who does hardly any damage. He uses his skill only in the first round.
+Attack opponentsAttack(const CHeroBase& opponent, bool isFirstRound) {
+  if (isFirstRound) return {.skillId = opponent.getSkillId(0), .damage = 2};
+  return {.skillId = 0, .damage = 1};
+}
+
 // Adds the attack of one hero to the round, and subtracts the damage from the target's life.
 void addAttack(BattleRound& round, const Team& attackers, size_t attacker, Team& defenders, const Attack& attack) {
   const size_t target = defenders.targetOf(attacker);
@@ -144,6 +156,12 @@ void addAttack(BattleRound& round, const Team& attackers, size_t attacker, Team&
   action.targets[0] = {.slot = static_cast<uint8_t>(defenders.firstSlot + target), .flags = 0, .value = -attack.damage};
 
   defenders.life[target] = std::max(defenders.life[target] - attack.damage, 0);
+}
+
+// Returns the number of stars for a victory. Each dead hero costs one of three stars, but one star always remains.
+uint8_t starsForVictory(size_t deadHeroes) {
+  constexpr size_t kMostStars = 3;
+  return static_cast<uint8_t>(kMostStars - std::min(deadHeroes, kMostStars - 1));
 }
 
 }  // namespace
@@ -163,23 +181,17 @@ void simulateGuidedDuel(const CBattleHeros& own, const CBattleHeros& opponents, 
 
     for (size_t i = 0; i < kTeamSize && !isOver(); ++i) {
       if (ownTeam.isAlive(i)) {
-        const float damage = own.GetBattleHero(i)->properties[PROPERTY_HIGH_ATTACK];
-        addAttack(round, ownTeam, i, otherTeam, {.skillId = 0, .damage = static_cast<int32_t>(damage)});
+        addAttack(round, ownTeam, i, otherTeam, ownAttack(*own.GetBattleHero(i)));
       }
-      if (!otherTeam.isAlive(i)) continue;
-
-      // In the first round, each opponent uses his skill. His other attacks are plain ones.
-      Attack attack{.skillId = 0, .damage = 1};
-      if (isFirstRound) attack = {.skillId = opponents.GetBattleHero(i)->getSkillId(0), .damage = 2};
-      addAttack(round, otherTeam, i, ownTeam, attack);
+      if (otherTeam.isAlive(i)) {
+        addAttack(round, otherTeam, i, ownTeam, opponentsAttack(*opponents.GetBattleHero(i), isFirstRound));
+      }
     }
   }
   record.storedRounds = record.totalRounds;
 
-  // A victory is worth three stars. Each dead hero costs one of them, but one star always remains.
   const bool isWon = otherTeam.isBeaten();
-  const size_t starsLost = std::min<size_t>(ownTeam.deadCount(), 2);
-  if (isWon) record.result = static_cast<uint8_t>(3 - starsLost);
+  if (isWon) record.result = starsForVictory(ownTeam.deadCount());
 }
 
 }  // namespace Halvorn::Data

@@ -19,7 +19,7 @@ std::unique_ptr<CStory> CStory::ConstructStory(const GameNet::SSCTaskInfo& recor
   auto story = std::make_unique<CStory>();
   story->base_ = base;
   story->info = record;
-  story->info.unread5 = 0;  // stays 0, whatever the server sends
+  story->info.unread5 = 0;  // never taken from the record
   return story;
 }
 

@@ -31,7 +31,7 @@ class CStory {
     uint32_t hours = 0;
     uint32_t minutes = 0;
   };
-  // Returns the time in which the player gains this experience from idle battles. Returns 0 if they bring none.
+  // Returns the time in which idle battles bring the player this experience, or 0 if they bring none.
   Duration TimeToGain(uint32_t experience) const;
 
  private:
@@ -80,8 +80,8 @@ class CMyStoryMgr {
   std::map<uint16_t, std::unique_ptr<CMission>> missions_;
 };
 
-// Former statistics of the idle battles, from before the last message about them. Screens compare the present ones with
-// these.
+// Statistics of the idle battles that the last message about their chapter has replaced. Screens show how the current
+// statistics differ from these.
 inline GameNet::SSCTaskInfo g_OldStory{};
 
 // --- Nobody calls these yet

@@ -21,7 +21,7 @@ void countDown(uint32_t& secondsLeft, int seconds) {
   secondsLeft -= std::min(secondsLeft, static_cast<uint32_t>(seconds));
 }
 
-// The time until the next exploration for skills.
+// Lowers the time until the next exploration for skills.
 void TickSkillTanSuoTime(int seconds) { countDown(g_skills.iTSCDTime, seconds); }
 
 void tickFreeDraws(int seconds) {
@@ -30,8 +30,8 @@ void tickFreeDraws(int seconds) {
   countDown(g_shop.TenDrawsCoolTime, seconds);
 }
 
-// The time until the world boss appears, and then the time until the player's next attack. The second countdown starts
-// when the first one has ended. So if the first one needs only a part of `seconds`, the second one gets the rest.
+// Lowers the time until the world boss appears, and then the time until the player's next attack. The second countdown
+// starts at the end of the first one. So if the first one needs only a part of `seconds`, the second one gets the rest.
 void TickBossTime(int seconds) {
   for (int32_t* countdown : {&g_events.iBossHuodongCountdown, &g_events.iBossBattleCountdown}) {
     const int32_t used = std::clamp(seconds, 0, std::max(*countdown, 0));
@@ -40,7 +40,7 @@ void TickBossTime(int seconds) {
   }
 }
 
-// The times of the red packets in the activity centre.
+// Lowers the countdowns of the red packets in the activity centre.
 void TickHongbaoTime(int seconds) {
   for (EventRedPacket& packet : g_events.vHbActivity) {
     countDown(packet.begins, seconds);
@@ -50,7 +50,7 @@ void TickHongbaoTime(int seconds) {
   }
 }
 
-// The guild's trade: escorts and herb trips count the time since their departure.
+// Advances the guild's trade: escorts and herb trips count the time since their departure.
 void TickBusinessTime(int seconds) {
   for (GameNet::_SCConvoyTeamInfo& escort : g_united.getConvoyTeams()) {
     escort.elapsed += static_cast<uint32_t>(seconds);
@@ -64,13 +64,13 @@ void TickBusinessTime(int seconds) {
 }  // namespace
 
 void advanceCountdowns(int seconds) {
-  g_player.updataTaskTime(seconds);
-  g_united.CountDownUnitedChapter(seconds);
-  TickSkillTanSuoTime(seconds);
+  g_player.updataTaskTime(seconds);          // the sweep, and the events of the first days
+  g_united.CountDownUnitedChapter(seconds);  // bosses of the guild's dungeon
+  TickSkillTanSuoTime(seconds);              // explorations
   tickFreeDraws(seconds);
-  TickBossTime(seconds);
-  TickHongbaoTime(seconds);
-  TickBusinessTime(seconds);
+  TickBossTime(seconds);      // the world boss
+  TickHongbaoTime(seconds);   // red packets
+  TickBusinessTime(seconds);  // escorts and herb trips
 }
 
 void updateCountdowns() {

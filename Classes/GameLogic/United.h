@@ -19,7 +19,7 @@ struct UnitedInfo {
   uint8_t members = 0;  // number of members
   uint8_t level = 0;
   uint32_t experience = 0;           // experience within the level
-  uint32_t fund = 0;                 // pays buildings and dungeon resets
+  uint32_t fund = 0;                 // pays for buildings and dungeon resets
   uint32_t requiredCombatPower = 0;  // combat power needed to join
   uint32_t dungeonProgress = 0;      // highest open dungeon chapter
   int8_t exerciseLevel = 0;          // level of the exercise room
@@ -45,7 +45,7 @@ struct UnitedInfo {
 // The player's guild with its dungeon, and the player's escorts. There is one object, `g_united`.
 class CUnited : public UnitedInfo {
  public:
-  // These functions copy the values of a record. Values that it doesn't contain stay as they are.
+  // These functions copy the values of a record. Values that the record doesn't contain stay as they are.
   void setUnitedInfo(const GameNet::_SociatyInfo& guild);
   void setUnitedInfo(const GameNet::_t_sociaty_player& member);
   void setUnitedInfo(const GameNet::_t_SSociatyPlayerInfo& membership);
@@ -75,7 +75,7 @@ class CUnited : public UnitedInfo {
   // Returns null, and logs an error, if the chapter isn't open.
   GameNet::_t_sociaty_player_copy* getPlayerUChapter(uint32_t chapterId);
   void ClearPlayerUChapters() { playerChapters_.clear(); }
-  // Resets the player's used attempts at midnight.
+  // Called at midnight. Resets the number of attempts that the player has used.
   void beginDay();
 
   // --- Escorts: the player's own ones, and those that he helps to protect

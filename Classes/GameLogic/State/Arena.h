@@ -25,8 +25,8 @@ struct ArenaState {
   // Whether the arena opens when the next list of opponents is complete.
   bool isOpening = false;
 
-  // Opponent in the last duel that the server has announced. In the beginner's guide, the player fights heroes of the
-  // game instead: then the role id is 0.
+  // Opponent in the last duel that the server has announced. The role id is 0 in the duel of the beginner's guide,
+  // because its opponents are heroes of the game and belong to no player.
   GameNet::_t_SRankInfo RankPlayerInfo{};
 
   // Special titles of all players who have one.

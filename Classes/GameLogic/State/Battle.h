@@ -11,9 +11,9 @@ namespace Halvorn::Data {
 
 // Kinds of opponents in a battle.
 enum class Against : uint8_t {
-  Monsters,       // monsters of the game
+  Monsters,
   ArenaOpponent,  // player in the arena
-  Masters,        // heroes in the guide's duel
+  Masters,        // opponents in the guided duel
   Escort,         // hero who defends an escort
   OtherServer,    // player in the season
 };
@@ -30,19 +30,21 @@ struct BattleState {
   enum Duel : uint8_t { InArena, ForEscort, BetweenServers } mPVPBattleType = InArena;
   Against against() const;
 
-  // Whether a battle is announced whose record hasn't arrived yet. Drops that arrive in the meantime belong to the end
-  // of this battle: see PlayerNumbers::pendingDrops.
+  // Whether the server has announced a battle, but hasn't sent its record yet. Drops that arrive in the meantime are
+  // shown at the end of this battle: see PlayerNumbers::pendingDrops.
   bool bBattleBeginFlag = false;
-  // Whether a battle was requested whose stage still has to load. The wait overlay then stays for at least one second.
+  // Whether the client has requested a battle and still has to load its stage. In this case, the wait overlay stays for
+  // at least one second.
   bool guanka = false;
-  // Whether the battle is one of the reincarnation. At its end, the client requests the new progress.
+  // Whether the client has requested a battle of the reincarnation from the server. At the end of this battle, it
+  // requests the player's new progress in the reincarnation.
   bool isReinBattleBegin = false;
 
   // --- Rewards of the current battle
 
   // Extra reward for a stage of the dreamland or the noble houses. The end of the battle shows and clears it.
   std::vector<GameNet::_t_SDropItemInfo> prize;
-  // Number of items, by item id, that the player has used up before the end of the battle added them to the bag. See
+  // Pending drops that were used up before the client has added them to the bag: number of items, by item id. See
   // PlayerNumbers::pendingDropCounts.
   std::map<uint16_t, uint32_t> usedPendingDrops;
 };

@@ -37,9 +37,10 @@ struct CampaignState {
   std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;
   // Whether the end of the current battle takes one of the player's attempts at bosses.
   bool takesBossAttempt = false;
-  // New value for PlayerNumbers::clearanceReached, or 0. The client stores it there when it shows the next victory.
+  // Chapter that the player has reached by winning the current battle, or 0. It would reveal the victory, so the client
+  // copies it to PlayerNumbers::clearanceReached only at the end of the battle.
   uint16_t pTempNum = 0;
-  // Whether the next report of a sweep is about quick battles.
+  // In spite of its name, this is true if the next report about battles is about quick battles, and not about a sweep.
   bool isFromSweep = false;
 
   // --- The dreamland
@@ -51,11 +52,11 @@ struct CampaignState {
 
   // --- The noble houses
 
-  // The server sends the new progress during a battle, but the client shows it only at the end. Until then, it is
-  // stored here: the highest open stage, and the mask of the stages that are done today.
+  // The server sends the player's new progress during a battle, but the client shows it only at the end. Until then,
+  // these fields store the highest open stage, and the mask of the stages that are done today.
   //
-  // Without stored progress, iTempMingmenMaxID is 0 or -1. It is 0 after a login or a sweep: the next progress then
-  // belongs to no battle that is played back, so it counts at once. After that, it is -1.
+  // If no progress is stored, iTempMingmenMaxID is -1 or 0. It is 0 after a login or a sweep, because the next progress
+  // then doesn't come from a battle that is played back. The client shows that progress at once.
   int16_t iTempMingmenMaxID = 0;
   uint64_t iTempMingmenRecord = 0;
   bool isPassNobleBattle = false;  // whether all stages are won

@@ -18,8 +18,8 @@ struct EquipmentState {
   // it asks only if a hero could use the piece, or if the player has spent much on it.
   bool equipSmeltTips = true;
 
-  // Unique ids of the pieces from the last drop message. If the player has used an item, such as a chest, they were in
-  // it, and the tip about the item lists them.
+  // Unique ids of the pieces from the last drop message. When the player uses a chest or another item that contains
+  // equipment, this message has its content, and the tip about the item lists these pieces.
   std::vector<uint64_t> pSmeltDropEquip;
 
   // --- The forge

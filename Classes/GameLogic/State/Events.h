@@ -16,23 +16,25 @@ namespace Halvorn::Data {
 struct EventRedPacket {
   static constexpr uint32_t kUnknown = ~0u;
 
-  // The id says what decides the tier: 1 level, 3 combat power, 5 recharged ingots; 2, 4 and 6 the rank in these.
+  // The id says what decides the player's tier: with 1 his level, with 3 his combat power, with 5 his recharged ingots.
+  // With 2, 4 and 6, his rank by one of these values decides.
   uint32_t id = 0;
   bool grabbed = false;  // whether the player has his share
 
-  // The player's own level, combat power or recharged ingots, and his rank in it.
+  // The player's level, combat power or recharged ingots, and his rank by this value.
   uint32_t amount = kUnknown;
   uint32_t rank = kUnknown;
 
-  // Seconds until the event begins and ends, or 0 if it has.
+  // Seconds until the event begins, and until it ends. Each is 0 once its time has come.
   uint32_t begins = 0;
   uint32_t ends = 0;
-  // Seconds until players can grab shares, and until they can't any more, or 0 if it is time.
+  // Seconds until players can grab shares, and until they no longer can. Each is 0 once its time has come.
   uint32_t opens = 0;
   uint32_t closes = 0;
 
   std::vector<GameNet::_t_hongbao_oper_data> tiers;
 
+  // Returns whether the player's rank decides his tier, and not his amount.
   bool asksForRank() const { return id % 2 == 0; }
   // Returns the player's number that decides his tier, or kUnknown.
   uint32_t decidingValue() const { return asksForRank() ? rank : amount; }
@@ -91,11 +93,11 @@ struct EventsState {
   // Whether the server has sent the list of daily tasks since the login.
   bool areTasksKnown = false;
 
-  // Number of main-line tasks in g_MainLineRewardID that the player is offered. They are the first ones there.
+  // Number of main-line tasks that the hub offers. Their ids are at the beginning of g_MainLineRewardID.
   uint8_t cMainLineRewardLen = 0;
 
   int32_t SignDays = 0;        // sign-ins this month
-  bool IsSigned = false;       // whether he has signed in today
+  bool IsSigned = false;       // whether today's sign-in is done
   uint8_t cDayOfMonth = 0;     // day of the last login reward
   bool CanEatChicken = false;  // whether a free meal is ready
 
@@ -124,7 +126,7 @@ struct EventsState {
 
   // --- The world boss: a boss that all players of a server attack together
 
-  // Whether the client can request the state of the boss. It can once the server has sent that state by itself.
+  // Whether the client can request the state of the boss, because the server has sent this state before.
   bool canSycBossTime = false;
   int32_t iBossId = 0;                // row of the world bosses' table
   int32_t iBossHuodongCountdown = 0;  // seconds until the boss appears
@@ -150,17 +152,18 @@ struct EventsState {
   // Ranking of the attackers. The first record is the player who has killed the boss, and the second one the signed-in
   // player; each has role id 0 if there is no such player. The best players follow.
   std::vector<GameNet::_str_worldboss_info> vBossRank;
-  // Whether the popup with this ranking opens when the next one arrives, because the player has asked for it.
+  // Whether the next ranking that arrives opens in a popup, because the player has asked for it.
   bool IsShowDamageRank = false;
 
   // --- Invitations: a new player can enter the invitation code of another player, and both are rewarded
 
   // The code that the player has entered, until the client has sent it.
   uint32_t inviteCode = 0;
-  bool haveInviter = false;  // whether he has entered a code
+  bool haveInviter = false;  // whether the player has entered a code
 
-  int32_t inviteLowerLevel = 0;   // highest level for entering a code
-  int32_t inviteHigherLevel = 0;  // lowest level for inviting others
+  // The highest level at which a player can enter a code, and the lowest level at which he can invite others.
+  int32_t inviteLowerLevel = 0;
+  int32_t inviteHigherLevel = 0;
 
   // Players whom the signed-in player has invited, sorted by level. In spite of its name, it has no inviters.
   std::vector<GameNet::_str_invitation_info> inviterList;

@@ -26,8 +26,8 @@ struct GuideState {
 
   // Whether the player has challenged a boss because the guide has told him to. The guide waits for the result.
   bool bStartNewMission = false;
-  // Whether the player has requested a battle. If the guide has asked for one, it counts as fought when the game
-  // closes.
+  // Whether the player has requested a battle. If he closes the game at a step that asks for a battle, the guide later
+  // continues after this battle.
   bool bTiaoZhan = false;
 };
 inline GuideState g_guide;

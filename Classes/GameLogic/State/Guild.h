@@ -28,7 +28,7 @@ struct HerbTrip {
 
 // Request contexts: values that the client keeps with a request until the reply arrives.
 
-// The guild's new notice.
+// The new notice that the player has written for the guild.
 struct SentNotice {
   std::string text;
 };
@@ -54,14 +54,14 @@ struct GuildState {
   // Part of the guild hall that opens together with the hall, because the player has tapped a daily task that is done
   // there: 9 herb trips, 10 escorts, 11 robberies, 12 check-in, or -1 for none.
   int32_t GHEnterFlag = -1;
-  // Whether a guild has accepted the player when he was no longer waiting for it. The guild's data, which arrive next,
-  // then don't open the hall.
+  // Whether the player has joined a guild, but does something else by now. The guild's data, which arrive next, usually
+  // open the guild hall. In this case, they don't.
   bool joinedElsewhere = false;
 
   // --- The guild's dungeon
 
   uint32_t UnitedChapterIndex = 1;  // id of the shown chapter
-  // Members of the guild, by their damage to the boss of this chapter.
+  // Ranking of the guild's members by their damage to the boss of the shown chapter.
   std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;
 
   // --- Trade

@@ -14,16 +14,16 @@ struct HubState {
   // server doesn't send them by itself.
   bool areHubRequestsDue = true;
 
-  // Whether the announcement board has opened by itself, which it does once.
+  // Whether the announcement board has opened by itself. It does so once after each login.
   bool isBoardSeen = false;
 
-  // The two bonuses of the first days when the player last opened the board: EventsState::NewCharDays and OpenVipDays,
-  // or 0 without a bonus.
+  // Days whose bonuses the player has seen when he last opened the board: the values that EventsState::NewCharDays and
+  // OpenVipDays had then, or 0 without a bonus.
   std::array<int32_t, 2> seenBonuses{};
 
   // Announcements that wait to run over the top bar.
   std::string NormalAnnounce;              // news, shown again and again
-  std::string PlayerAnnounce;              // shown once
+  std::string PlayerAnnounce;              // news about players, shown once
   GameNet::_SItemAnnounce ItemAnnounce{};  // a valuable item, shown once
 };
 inline HubState g_hub;

@@ -6,7 +6,7 @@
 
 namespace Halvorn::Data {
 
-// The report of a new level, and data of other players.
+// Data for the report of a new level, the ranking of equipment, and the popup about another player.
 struct PeopleState {
   // The player's values in the last report of a new level, or those at the login before the first report. The next
   // report shows the changes since then.
@@ -16,7 +16,7 @@ struct PeopleState {
     int stamina = 0;
   } lastLevelReport;
 
-  // Ranking of the best equipment of one kind. It has the kind that the player has last chosen.
+  // Ranking of the best pieces of one kind of equipment, which the player has last chosen.
   std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;
   // The other player whose lead hero the signed-in player has last looked at.
   GameNet::_SDetailPlayerInfo DetailPlayerInfo{};

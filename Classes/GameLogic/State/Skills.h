@@ -25,7 +25,7 @@ struct SkillsState {
 
   // --- Cultivation
 
-  // Trials are chapters of five bosses. By number of the trial - 1:
+  // The player's progress in the trials, which are chapters of five bosses. Indexed by number of the trial - 1.
   std::array<uint16_t, 7> chapterHasBattled{};    // attempts left today
   std::array<uint32_t, 7> chapterMaxIdBattled{};  // next boss, 1 to 5; 6 after all
 
