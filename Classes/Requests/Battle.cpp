@@ -30,8 +30,8 @@ void reportAttack(const char* event, int id) {
   analytics::reportEvent(event, {{"name", g_player.name}, {"bossId", formatText("%d", id)}});
 }
 
-// Returns whether touches are blocked until the reply arrives: for a sweep they are, but not for a battle, because the
-// battle page itself waits for its record.
+// Returns how the player waits for the reply to a request for a stage. A sweep blocks touches until the reply arrives.
+// A battle doesn't, because the battle page itself waits for the battle's record.
 Wait waitForStage(uint16_t sweep) { return sweep ? Wait::SpinnerAtOnce : Wait::None; }
 
 }  // namespace
@@ -50,24 +50,22 @@ bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool isBossBattle) {
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, Settings, 1).U8(flags).Send(Wait::SpinnerAfterSecond); }
 
 bool requestBossSweep(uint16_t chapter, BossPayment payment) {
-  uint64_t paymentDetail = 0;  // has another meaning for each payment
+  uint64_t paymentDetail = 0;  // its meaning depends on the payment
   switch (payment) {
     case BossPayment::Attempt:
-      // The number of attempts that are left.
-      paymentDetail = static_cast<uint32_t>(g_player.bossAttempts);
+      paymentDetail = static_cast<uint32_t>(g_player.bossAttempts);  // number of attempts left
       break;
     case BossPayment::Ticket: {
-      // The unique id of the pile of tickets.
       const Data::CItem* tickets = g_player.GetItemById(kBossTicket);
       if (!tickets) return false;
       paymentDetail = tickets->uid;
       break;
     }
     case BossPayment::Purchase: {
-      // The number of attempts that the player has bought today. It decides the price, so the server can check that he
-      // has seen the current price. The protocol treats the number as a signed byte.
-      const auto purchases = static_cast<int8_t>(g_player.bossAttemptsBought);
-      paymentDetail = static_cast<uint64_t>(purchases);
+      // The price depends on the number of today's purchases. By this number, the server can check that the player has
+      // seen the current price. The protocol treats it as a signed byte.
+      const auto purchasesToday = static_cast<int8_t>(g_player.bossAttemptsBought);
+      paymentDetail = static_cast<uint64_t>(purchasesToday);
       break;
     }
   }
@@ -80,7 +78,7 @@ bool requestBossSweep(uint16_t chapter, BossPayment payment) {
 
 bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t missionId, uint16_t battles) {
   const EndedSweep context{.mission = missionId, .battles = battles};
-  g_player.lastDrops.clear();
+  g_player.lastDrops.clear();  // drops of an earlier battle
   return Request(8, EndSweep, 4).U16(missionId).U16(battles).Send(Wait::SpinnerAfterSecond, context);
 }
 
@@ -104,10 +102,9 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
   if (!row || stage >= row->stages.size()) return false;
 
   reportAttack("心魔挑战", chapter);
-  // In the message, the stages of all chapters are numbered together, from 1. All chapters have the same number of
-  // stages.
-  const size_t stagesBefore = row->stages.size() * (chapter - 1u);
-  const size_t stageNumber = stagesBefore + stage + 1;
+  // The message numbers the stages of all chapters in one sequence. All chapters have the same number of stages.
+  const size_t stagesOfFormerChapters = row->stages.size() * (chapter - 1u);
+  const size_t stageNumber = stagesOfFormerChapters + stage + 1;
 
   std::any context;
   if (sweep) context = TrialSweep{.chapter = chapter, .stage = stage};

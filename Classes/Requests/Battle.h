@@ -31,39 +31,40 @@ enum class BossPayment : uint16_t {
 // Sweeps a chapter's boss. Returns false if the player has no ticket to pay with.
 bool requestBossSweep(uint16_t chapter, BossPayment payment);
 
-// The sweep of a mission takes some time, and has a request for its beginning and one for its end. The popup
-// CSaoDangLayer sends the first one, whose request context is this struct.
+// Request context of beginning the sweep of a mission. The popup CSaoDangLayer sends this request. The sweep takes some
+// time, and then another request ends it: see Send_Net_GS_BATTLE_SWEEP_END.
 struct BegunSweep {
   uint16_t mission;  // id of the mission
-  uint16_t battles;  // number that the player has chosen
+  uint16_t battles;  // number of battles to sweep
 };
 
-// Ends the sweep of a mission, and requests its rewards. `battles` is the number of battles that the player has chosen
-// at the beginning. If the player ends the sweep early, the server only gives him rewards for the finished ones.
+// Ends the sweep of a mission, and requests its rewards. `battles` is the number of battles that the player chose when
+// he began the sweep. If he ends it early, the server gives him rewards only for the finished battles.
 bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t missionId, uint16_t battles);
-// Request context of ending the sweep.
+// Request context of Send_Net_GS_BATTLE_SWEEP_END.
 struct EndedSweep {
   uint16_t mission;  // id of the mission
-  uint16_t battles;  // number that the player has chosen
+  uint16_t battles;  // number chosen at the beginning
 };
 
-// --- Stages
+// --- Stages of the noble houses, the trials and the reincarnation
 //
-// If `sweep` is 0, these functions start the battle of a stage. If it is 1, they sweep the stage. They also return
-// false if the stage doesn't exist.
+// These functions also return false if the stage doesn't exist.
 
-// A stage of the noble houses. The stages are numbered from 1.
+// Fights or sweeps a stage of the noble houses. The stages are numbered from 1. `sweep` is 1 for a sweep, otherwise 0.
 bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
-// A stage of a trial. The chapters are numbered from 1, and the stages of each chapter from 0.
+// Fights or sweeps a stage of a trial. The chapters are numbered from 1, and the stages of each chapter from 0. `sweep`
+// is 1 for a sweep, otherwise 0.
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
-// Request context of sweeping a trial's stage.
+// Request context of the sweep of a trial's stage.
 struct TrialSweep {
   int chapter;
   int stage;
 };
 
-// A stage of the reincarnation. `stage` is its id in the table of these stages.
+// Fights or sweeps a stage of the reincarnation. `stage` is its id in the table of these stages. `sweep` is 1 for a
+// sweep, otherwise 0.
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
 // --- Other battles

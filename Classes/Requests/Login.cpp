@@ -23,7 +23,7 @@ std::string deviceId() {
 
 }  // namespace
 
-// --- The account
+// --- Logging in with an account
 
 void sendAccountLogin(const std::string& account, const std::string& password) {
   connectLoginServer();
@@ -41,12 +41,12 @@ void sendAccountLogin(const std::string& account, const std::string& password) {
 }
 
 void sendDeviceReport() {
-  // The text names the event that causes this report: the login server has sent its key.
+  // The client sends this report once the login server has sent its key. The logged text is the name of that event.
   Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
   Request(1, DeviceReport, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
 }
 
-// --- The game server
+// --- Choosing a game server
 
 bool selectServer(uint16_t number) {
   const auto hasNumber = [=](const _SGameServerInfo& server) { return server.number == number; };
@@ -71,7 +71,7 @@ bool requireGameServer() {
   return false;
 }
 
-// --- The role
+// --- The account's roles
 
 void requestRoleList() {
   Request(2, RoleList, 42)
