@@ -94,10 +94,13 @@ void endMembership() {
 // Handles the data of the player's guild and of his membership. Then opens the guild hall, unless the player does
 // something else now, or an open screen has requested the data for itself.
 void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
+  const auto guild = in.Read<_SociatyInfo>();
+  const auto membership = in.Read<_t_sociaty_player>();
   const uint32_t formerGuildId = g_united.id;
-  g_united.setUnitedInfo(in.Read<_SociatyInfo>());
+  g_united.setUnitedInfo(guild);
+  g_united.setUnitedInfo(membership);
   updateChatChannel(formerGuildId);
-  g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
+
   const bool isForOpenScreen = findRequestContext<ScreenRefresh>() != nullptr;
   if (isForOpenScreen) return;
 
@@ -211,6 +214,16 @@ void demoteLeader() {
   }
 }
 
+// Updates the player's own post in g_united after a member has got a new post: the player himself, or another member
+// who replaces him as the leader. Unlike updateOwnPost, this works without the list of members.
+void applyNewPostToPlayer(uint32_t memberRoleId, uint32_t newPost) {
+  if (memberRoleId == g_player.roleId) {
+    g_united.post = static_cast<uint8_t>(newPost);
+  } else if (newPost == Leader && g_united.post == Leader) {
+    g_united.post = Ordinary;
+  }
+}
+
 // Handles the new post of a member. If he is the new leader, the former leader becomes an ordinary member.
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   const uint32_t roleId = in.U32();
@@ -218,15 +231,11 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   const bool isKnownPost = post <= Leader;
   if (!isKnownPost) return;
 
-  // g_united has the player's own post, even while the client has no list of members.
-  const bool isOwnPost = roleId == g_player.roleId;
-  const bool isPlayerReplacedAsLeader = !isOwnPost && post == Leader && g_united.post == Leader;
-  if (isOwnPost) g_united.post = static_cast<uint8_t>(post);
-  if (isPlayerReplacedAsLeader) g_united.post = Ordinary;
-
+  applyNewPostToPlayer(roleId, post);
   Data::GuildMember* member = findMember(roleId);
   if (!member) {
     // The client has no list of members yet. So the player's own name is the only one that it can show.
+    const bool isOwnPost = roleId == g_player.roleId;
     if (isOwnPost) showTip(texts::newPost, g_player.name, postName(post));
     return;
   }

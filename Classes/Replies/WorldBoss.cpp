@@ -64,12 +64,12 @@ void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
 void Recv_NET_GS_Boss_Open_Status(Net::Reader& in) {
   g_events.canSycBossTime = true;  // allows requests for this state
   g_events.iBossId = in.I32();
-  g_events.iBossHuodongCountdown = in.I32();
+  g_events.iBossHuodongCountdown = in.I32();  // seconds until the boss appears
   g_events.iBossRemainHp = in.I32();
-  g_events.iBossBattleCountdown = in.I32();
-  g_events.iBossInspireTimes = in.I32();
+  g_events.iBossBattleCountdown = in.I32();  // seconds until the player's next attack
+  g_events.iBossInspireTimes = in.I32();     // damage bonuses that the player has bought
   g_events.BossMySumDamage = in.I32();
-  g_events.BossMyBattleTimes = in.I32();
+  g_events.BossMyBattleTimes = in.I32();  // number of the player's attacks
 
   // Before the player's first attack on this boss, BossMyRank still has his rank against the previous boss.
   if (g_events.BossMyBattleTimes == 0) g_events.BossMyRank = 0;

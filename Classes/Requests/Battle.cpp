@@ -32,7 +32,7 @@ void reportAttack(const char* event, int id) {
 
 // Returns how the player waits for the reply to a request for a stage. A sweep blocks touches until the reply arrives.
 // A battle doesn't, because the battle page itself waits for the battle's record.
-Wait waitForStage(uint16_t sweep) { return sweep ? Wait::SpinnerAtOnce : Wait::None; }
+Wait waitForStage(uint16_t sweepFlag) { return sweepFlag ? Wait::SpinnerAtOnce : Wait::None; }
 
 }  // namespace
 
@@ -84,7 +84,7 @@ bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t missionId, uint16_t battles) {
 
 // --- Stages
 
-bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
+bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweepFlag) {
   const auto* row = tables().nobleBattleData.GetNobleBattleById(stage);
   if (!row) return false;
 
@@ -92,12 +92,12 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
   g_player.lastDrops.clear();  // drops of an earlier battle
   return Request(8, NobleHouse, 6)
       .U16(stage)
-      .U16(sweep)
+      .U16(sweepFlag)
       .U16(static_cast<uint16_t>(row->missionId))  // ignored by the test servers
-      .Send(waitForStage(sweep));
+      .Send(waitForStage(sweepFlag));
 }
 
-bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep) {
+bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweepFlag) {
   const auto* row = tables().heartDemonsBattleData.getHeartDemonsBattleDataByType(chapter);
   if (!row || stage >= row->stages.size()) return false;
 
@@ -107,25 +107,25 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
   const size_t stageNumber = stagesOfFormerChapters + stage + 1;
 
   std::any context;
-  if (sweep) context = TrialSweep{.chapter = chapter, .stage = stage};
+  if (sweepFlag) context = TrialSweep{.chapter = chapter, .stage = stage};
   return Request(8, Trial, 8)
       .U16(static_cast<uint16_t>(stageNumber))
-      .U16(sweep)
+      .U16(sweepFlag)
       .U16(static_cast<uint16_t>(row->stages[stage].missionId))
       .U16(chapter)
-      .Send(waitForStage(sweep), context);
+      .Send(waitForStage(sweepFlag), context);
 }
 
-bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
+bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweepFlag) {
   const auto* row = tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
   if (!row) return false;
 
   reportAttack("转生关卡", stage);
   return Request(8, Reincarnation, 6)
       .U16(stage)
-      .U16(sweep)
+      .U16(sweepFlag)
       .U16(static_cast<uint16_t>(row->resetReward))  // ignored by the test servers
-      .Send(waitForStage(sweep));
+      .Send(waitForStage(sweepFlag));
 }
 
 // --- Other battles
@@ -138,12 +138,12 @@ bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t missionId) {
   return Request(8, Dreamland, 4).U16(stage).U16(missionId).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t bossId, uint16_t value) {
+bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t bossId, uint16_t unknownValue) {
   reportAttack("BOSS战", bossId);
   return Request(8, WorldBoss, 6)
       .U16(bossId)
       .U16(0)  // ignored by the test servers
-      .U16(value)
+      .U16(unknownValue)
       .Send();
 }
 

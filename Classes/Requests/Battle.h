@@ -51,28 +51,28 @@ struct EndedSweep {
 //
 // These functions also return false if the stage doesn't exist.
 
-// Fights or sweeps a stage of the noble houses. The stages are numbered from 1. `sweep` is 1 for a sweep, otherwise 0.
-bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
+// Fights a stage of the noble houses, or sweeps it if `sweepFlag` is 1. The stages are numbered from 1.
+bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweepFlag);
 
-// Fights or sweeps a stage of a trial. The chapters are numbered from 1, and the stages of each chapter from 0. `sweep`
-// is 1 for a sweep, otherwise 0.
-bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
+// Fights a stage of a trial, or sweeps it if `sweepFlag` is 1. The chapters are numbered from 1, and the stages of each
+// chapter from 0.
+bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweepFlag);
 // Request context of the sweep of a trial's stage.
 struct TrialSweep {
   int chapter;
   int stage;
 };
 
-// Fights or sweeps a stage of the reincarnation. `stage` is its id in the table of these stages. `sweep` is 1 for a
-// sweep, otherwise 0.
-bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
+// Fights a stage of the reincarnation, or sweeps it if `sweepFlag` is 1. `stage` is its id in the table of these
+// stages.
+bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweepFlag);
 
 // --- Other battles
 
 // Starts the next stage of the dreamland. `missionId` is one of the missions that the server offers for this stage.
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t missionId);
 
-// Attacks the world boss. The meaning of `value` is unknown: it is always 0, and the test servers ignore it.
-bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t bossId, uint16_t value);
+// Attacks the world boss. The meaning of `unknownValue` isn't known: it is always 0, and the test servers ignore it.
+bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t bossId, uint16_t unknownValue);
 
 }  // namespace Halvorn::GameNet

@@ -122,15 +122,15 @@ bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumedUi
 
 bool requestAcupointOpening() {
   return Request(22, OpenAcupoint, 4)
-      .U16(Data::g_heroes.iAcupointID)
-      .U16(Data::g_heroes.iAcupointGroupID)
+      .U16(Data::g_heroes.iAcupointID)       // next acupoint
+      .U16(Data::g_heroes.iAcupointGroupID)  // highest open meridian
       .Send(Wait::SpinnerAtOnce, leadHeroSnapshot());
 }
 
 bool requestMeridianOpening(uint64_t pileUid, uint16_t itemCount) {
   return Request(22, OpenMeridian, 14)
-      .U16(Data::g_heroes.iAcupointID)
-      .U16(Data::g_heroes.iAcupointGroupID)
+      .U16(Data::g_heroes.iAcupointID)       // next acupoint
+      .U16(Data::g_heroes.iAcupointGroupID)  // highest open meridian
       .U64(pileUid)
       .U16(itemCount)
       .Send(Wait::SpinnerAtOnce);

@@ -42,7 +42,7 @@ void requestStaleGoods(Wait wait) {
 }
 
 void markGoodsStale() {
-  g_player.GetSJMBParam().clear();
+  g_player.GetSJMBParam().clear();  // goods of the mall
   g_player.GetHonourSJMBParam().clear();
   g_player.GetVIPSJMBParam().clear();
   g_player.shopsStale = true;
