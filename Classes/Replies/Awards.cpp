@@ -46,7 +46,7 @@ const VitalityRewardData* findOpenedChest() {
 // contains only objects.
 void listCurrencies(const VitalityRewardData& chest) {
   for (const Goods& goods : chest.rewards) {
-    const bool isCurrency = goods.kind > ThingKind::Hero;  // the kinds up to Hero are objects
+    const bool isCurrency = goods.kind > ThingKind::Hero;  // Hero is the last kind of object
     if (isCurrency) Data::g_drops.ChallengeRewardVector.push_back({goods.kind, goods.count});
   }
 }
@@ -64,7 +64,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
   if (chest) g_player.SetVitalityGiftFlag(static_cast<uint16_t>(chest->points));
   showTip(kRewardClaimed);
 
-  // A chest without objects opens no popup. Its currencies must not be listed, either, because the next popup would
+  // For a chest without objects, no popup opens. Its currencies aren't listed then, because the next reward popup would
   // show them.
   if (g_player.rewardDrops.empty()) return;
   if (chest) listCurrencies(*chest);
@@ -73,35 +73,34 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
 
 // --- The tasks of the main line ---
 
-// In messages, the tasks of these two kinds are identified by their target. The tasks of all other kinds are identified
-// by their number within the kind, from 1. The masks of these kinds have a bit for each number.
+// Kinds of tasks that messages identify by their target. The tasks of all other kinds have numbers from 1. Each of
+// these other kinds has two masks, for its reached and its claimed tasks, with a bit for each number.
 enum TaskKind : uint8_t {
   ArenaRank = 10,  // the target is a rank in the arena
   Clearance = 11   // the target is a chapter
 };
 
-// Returns the masks of the reached and the claimed tasks of a kind. Returns null if the kind has no masks.
+// Returns the masks of the reached and the claimed tasks of a kind, or null if the kind has no masks.
 Data::PlayerNumbers::TaskMask* findTaskMasks(uint8_t kind) {
   const bool hasMasks = kind >= 1 && kind <= g_player.mainTasks.size();
   return hasMasks ? &g_player.mainTasks[kind - 1u] : nullptr;
 }
 
-// Returns the bit of a task in the masks of its kind, or 0 if they have no bit for its number.
+// Returns the bit that stands for a task in these masks. Returns 0 for a number without a bit.
 uint32_t taskBit(uint16_t number) {
   constexpr uint16_t kHighestNumber = 32;
   const bool hasBit = number >= 1 && number <= kHighestNumber;
   return hasBit ? 1u << (number - 1) : 0;
 }
 
-// Marks the tasks as reached that ask for this rank in the arena or for a worse one. 1 is the best rank.
+// Handles a new best rank of the player in the arena. Marks all tasks as reached that ask for this rank or a worse one.
 void reachRankTargets(uint16_t rank) {
   for (size_t i = 0; i < g_player.rankTargets.size(); ++i) {
     const int32_t requiredRank = g_szPKTargetArray[i];
-    _SRankTarget& target = g_player.rankTargets[i];  // its rank is 0 until the task is reached
-    const bool isRankBetter = rank < requiredRank;
-    const bool isRankExact = rank == requiredRank;
-    const bool isReached = isRankBetter || (isRankExact && !target.claimed);  // a claimed target has its rank already
-    if (isReached) target.rank = static_cast<uint16_t>(requiredRank);
+    _SRankTarget& target = g_player.rankTargets[i];
+    const bool isReached = rank <= requiredRank;                           // 1 is the best rank
+    const bool isClaimedAlready = rank == requiredRank && target.claimed;  // then target.rank is set, too
+    if (isReached && !isClaimedAlready) target.rank = static_cast<uint16_t>(requiredRank);
   }
 }
 
@@ -111,9 +110,10 @@ void Recv_NET_GS_REWARD_MAINTASK(Net::Reader& in) {
   const uint16_t task = in.U16();
 
   if (kind == Clearance) {
-    // The player has opened a new chapter. This would reveal that he wins the current battle. So pTempNum stores the
-    // chapter until the battle page shows the victory.
-    Data::g_campaign.pTempNum = task;
+    // The player opens this chapter by winning the battle that the client is still playing back. The new chapter would
+    // reveal the victory, so it is only shown at the end of the battle.
+    uint16_t& chapterForEndOfBattle = Data::g_campaign.pTempNum;
+    chapterForEndOfBattle = task;
   } else if (kind == ArenaRank) {
     reachRankTargets(task);
   } else if (auto* masks = findTaskMasks(kind)) {
@@ -121,7 +121,7 @@ void Recv_NET_GS_REWARD_MAINTASK(Net::Reader& in) {
   }
 }
 
-// Marks the task as claimed that asks for exactly this rank in the arena.
+// Marks an arena task as claimed: the one that asks for exactly this rank.
 void claimRankTarget(uint16_t rank) {
   const auto* target = std::ranges::find(g_szPKTargetArray, static_cast<int32_t>(rank));
   if (target == std::end(g_szPKTargetArray)) return;
@@ -129,7 +129,8 @@ void claimRankTarget(uint16_t rank) {
   g_player.rankTargets[index] = {.rank = rank, .claimed = 1};
 }
 
-// Handles the reward for a task, which the player has claimed. Unlike the content of a chest, it opens no popup.
+// Handles the reply after the player has claimed the reward for a task. Only shows a tip: the objects are listed for
+// the reward popup, but this handler doesn't open it.
 void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   const uint8_t kind = in.U8();
   const uint16_t task = in.U16();
@@ -152,7 +153,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
 
 // --- Gift codes and the first seven days ---
 
-// Handles the gifts for a code that the player has entered, and closes the popup in which he has entered it.
+// Handles the gifts for a gift code that the player has entered, and closes the popup for entering codes.
 void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
   report("兑换码");
   const uint8_t count = in.U8();

@@ -67,11 +67,10 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   const auto prizes = ReadRewards(in, prizeCount, RewardStats::AfterEachEquipment);
   addItemsAndEquipment(prizes);
 
-  // If the needle is turning, the turntable shows the result when it stops.
-  if (auto* turntable = findOpenScreen<CLotteryLayer>()) {
-    const bool isShownThere = turntable->endRotate(result, sector);
-    if (isShownThere) return;
-  }
+  // If the needle is still turning, the turntable itself shows the result when the needle stops.
+  auto* turntable = findOpenScreen<CLotteryLayer>();
+  const bool willTurntableShowResult = turntable && turntable->endRotate(result, sector);
+  if (willTurntableShowResult) return;
   showRewardTips(prizes);
   if (prizes.empty()) showTip(texts::nothingWon);
 }
@@ -81,17 +80,16 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
 // Stores how often the player has exchanged goods with a merchant. Ignores a number above the limit of the event.
 void storeExchanges(uint8_t eventId, uint16_t exchangesMade) {
   for (_SActivityConfigInfo& event : g_events.ActivityConfigArray) {
-    // In the events of merchants, `progress` is the number of exchanges, and `claimed` the highest possible number.
-    const int32_t maxExchanges = event.claimed;
+    if (event.id != eventId) continue;
+    const int32_t maxExchanges = event.claimed;  // the field has this meaning only for merchants
     const bool isNumberValid = maxExchanges > 0 && exchangesMade <= maxExchanges;
-    if (event.id == eventId && isNumberValid) {
-      event.progress = exchangesMade;
-      return;
-    }
+    if (!isNumberValid) continue;
+    event.progress = exchangesMade;
+    return;
   }
 }
 
-// Handles an exchange: the piles that the player has paid with, and the goods that he has received.
+// Handles an exchange with a merchant: the piles with which the player has paid, and the goods that he has received.
 void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   struct [[gnu::packed]] PaidPile {
     uint64_t uid;
@@ -108,7 +106,8 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   addItemsAndEquipment(goods);
 
   storeExchanges(eventId, exchangesMade);
-  showExchangeTips(goods.empty() ? Thing{} : Thing::of(goods.front()));
+  const Thing received = goods.empty() ? Thing{} : Thing::of(goods.front());
+  showExchangeTips(received);
 }
 
 // --- The treasure hunt: draws with a ranking ("Lottery" in the names of its messages) ---
@@ -116,8 +115,8 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
 // Handles the player's state: his free draws, his score and his rank.
 void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<TreasureHuntInfo>(); }
 
-// Reads the prizes of one draw or several, and gives them to the player. If he still waits for them in the treasure
-// hunt, its screen shows them. Otherwise, tips do.
+// Reads the prizes of one draw or several, and gives them to the player. The screen of the treasure hunt shows the
+// prizes if the player still waits there. Otherwise, tips show them.
 void receivePrizes(Net::Reader& in, size_t count) {
   const auto prizes = ReadRewards(in, count, RewardStats::AfterEachEquipment);
   addItemsAndEquipment(prizes);
@@ -130,7 +129,7 @@ void receivePrizes(Net::Reader& in, size_t count) {
 
 // Handles the prize of a single draw.
 void Recv_NET_GS_Lottery_Once(Net::Reader& in) {
-  // The server sends the new number of free draws only after the prize. Until then, the client counts.
+  // The client updates the number of free draws itself, because the server sends the new number only after the prize.
   if (g_events.LotteryData.freeDraws > 0) --g_events.LotteryData.freeDraws;
   receivePrizes(in, 1);
 }
@@ -141,7 +140,7 @@ void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) {
   receivePrizes(in, count);
 }
 
-// Handles a reward that the player has claimed for his score.
+// Handles a reward that the player has claimed for his score in the treasure hunt.
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::AfterEachEquipment)) {
     const bool isItem = reward.kind == Thing::Item;
@@ -153,7 +152,7 @@ void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   }
 }
 
-// Handles the ranking of the best players.
+// Handles the ranking of the treasure hunt.
 void Recv_NET_GS_Lottery_Get_Rank_List(Net::Reader& in) {
   const uint16_t count = in.U16();
   g_events.LotteryRankItemArray = in.Records<_SLotteryRankItem>(count);

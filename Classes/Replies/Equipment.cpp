@@ -51,18 +51,16 @@ constexpr uint16_t kEssence = 1200;  // item id
 // Returns the id of the active stage, or 0 if none is active. `reachedStage` is the id of the stage that the attribute
 // has reached, or 0 for no attribute. `lowestLevel` is the enhancement level of the lead hero's least enhanced piece.
 uint16_t activeStage(uint16_t reachedStage, int lowestLevel) {
-  // The number of steps is limited, because the stages of a damaged table can form a circle.
-  constexpr int kMaxSteps = 100;
+  constexpr int kMaxSteps = 100;  // limited, because the stages of a damaged table can form a circle
   if (reachedStage == 0) return 0;
 
+  // Goes back to the last stage whose required level all pieces have.
   const CArtifactBasedata& stages = tables().artifactBasedata;
   const _SArtifactBasedata* stage = stages.GetSArtifactBasedataByID(reachedStage);
-  int steps = 0;
-  while (stage && stage->requiredLevel > lowestLevel) {
-    const bool canGoBack = stage->previous > 0 && steps < kMaxSteps;
-    if (!canGoBack) return 0;
+  for (int step = 0; stage && stage->requiredLevel > lowestLevel; ++step) {
+    const bool hasPreviousStage = stage->previous > 0;
+    if (!hasPreviousStage || step == kMaxSteps) return 0;
     stage = stages.GetSArtifactBasedataByID(stage->previous);
-    ++steps;
   }
   return stage ? static_cast<uint16_t>(stage->id) : 0;
 }
@@ -86,8 +84,7 @@ void RefreshArtifactLevels() {
   const CHero* lead = g_player.FindLeadHero();
   if (!lead) return;
 
-  // The first stages require only level 0. But they aren't active either while a slot is empty or a piece has no
-  // enhancement.
+  // While a slot is empty or a piece has no enhancement, no stage is active, not even those that require only level 0.
   const int lowestLevel = lowestEnhanceLevel(*lead);
   const bool canStagesBeActive = lowestLevel > 0;
 
@@ -100,7 +97,7 @@ void RefreshArtifactLevels() {
   }
 }
 
-// --- Putting on and taking off ---
+// --- Putting equipment on and taking it off ---
 
 using SetBonuses = std::vector<const _SEquipSuitData::Bonus*>;
 
@@ -110,9 +107,9 @@ SetBonuses leadSetBonuses() {
   return lead ? Data::equipmentSetBonuses(*lead) : SetBonuses();
 }
 
-// Called after a piece was put on, taken off or ranked up. If this has cost the lead hero a set bonus, he no longer
-// needs the other pieces of that set. So unworn pieces of other kinds can be better now, and this function shows the
-// markers for them. `bonusesBefore` are the set bonuses that he had before the change.
+// If the lead hero has lost a set bonus, shows markers for unworn pieces that he should wear now in place of the other
+// pieces of that set. Called after a piece was put on, taken off or ranked up. `bonusesBefore` are the lead hero's set
+// bonuses before this change.
 void showMarkersIfBonusIsLost(const CEquip& changedPiece, const SetBonuses& bonusesBefore) {
   const SetBonuses bonuses = leadSetBonuses();
   const auto isLost = [&](const auto* bonus) { return std::ranges::find(bonuses, bonus) == bonuses.end(); };
@@ -134,7 +131,7 @@ CEquip* emptySlot(CHero& hero, uint8_t slot) {
 }
 
 // Puts a piece on a hero, or takes it off. `bonusesBefore` are the lead hero's set bonuses before the slot was emptied.
-void changePiece(CHero& hero, CEquip& piece, bool isPutOn, const SetBonuses& bonusesBefore) {
+void putOnOrTakeOff(CHero& hero, CEquip& piece, bool isPutOn, const SetBonuses& bonusesBefore) {
   hero.SetEquip(piece, isPutOn);
   if (isPutOn) Sound::playEffect("sound/change_weapon.mp3");
   showMarkersIfBonusIsLost(piece, bonusesBefore);
@@ -143,7 +140,7 @@ void changePiece(CHero& hero, CEquip& piece, bool isPutOn, const SetBonuses& bon
 // Handles a piece that a hero has put on or taken off.
 void Recv_NGE_Equip_Move(Net::Reader& in) {
   constexpr int16_t kTakenOff = -1;
-  const uint8_t kind = in.U8();  // kind of equipment, also the hero's slot
+  const uint8_t slot = in.U8();  // the same number as the piece's kind
   in.Skip(1);                    // unused
   const bool isPutOn = in.I16() != kTakenOff;
   CHero* hero = g_player.GetHero(in.U64());
@@ -151,14 +148,14 @@ void Recv_NGE_Equip_Move(Net::Reader& in) {
 
   const SetBonuses bonusesBefore = leadSetBonuses();
   if (hero) {
-    emptySlot(*hero, kind);
-    if (piece) changePiece(*hero, *piece, isPutOn, bonusesBefore);
+    emptySlot(*hero, slot);
+    if (piece) putOnOrTakeOff(*hero, *piece, isPutOn, bonusesBefore);
   }
   RefreshArtifactLevels();
   showHeroChanges();
 }
 
-// Reads the gems of a hero's former piece, and moves them to his new one. Returns whether there are any.
+// Reads the gems of a hero's former piece, and moves them to his new one. Returns whether any gem was moved.
 bool moveGems(Net::Reader& in, CEquip& formerPiece, CEquip& newPiece) {
   struct [[gnu::packed]] Gem {
     uint16_t id;
@@ -167,34 +164,36 @@ bool moveGems(Net::Reader& in, CEquip& formerPiece, CEquip& newPiece) {
   const uint8_t count = in.U8();
   const auto gems = in.Records<Gem>(count, newPiece.gems.size());
 
-  bool hasGems = false;
+  constexpr uint16_t kNoGem = 0;
+  bool wasAnyMoved = false;
   for (size_t slot = 0; slot < gems.size(); ++slot) {
-    const uint16_t gem = gems[slot].uid != 0 ? gems[slot].id : 0;
-    formerPiece.gems[slot] = 0;
-    newPiece.gems[slot] = gem;
-    if (gem != 0) hasGems = true;
+    const uint16_t gemId = gems[slot].uid != 0 ? gems[slot].id : kNoGem;
+    formerPiece.gems[slot] = kNoGem;
+    newPiece.gems[slot] = gemId;
+    if (gemId != kNoGem) wasAnyMoved = true;
   }
-  return hasGems;
+  return wasAnyMoved;
 }
 
-// Handles a piece that a hero has put on in place of another one, whose gems it takes over. If the kind is kTakenOff,
-// the hero has only taken the piece off.
+// Handles a piece that a hero has put on in place of another one. The gems of the former piece move to the new one. If
+// the message has kTakenOff in place of a slot, the hero has only taken the piece off.
 void Recv_NGE_Equip_Replace(Net::Reader& in) {
   constexpr uint16_t kTakenOff = 0xFFFF;
   constexpr uint32_t kGemsMoved = 1333;
-  const uint16_t kind = in.U16();  // kind of equipment, also the hero's slot
+  const uint16_t slot = in.U16();  // the same number as the piece's kind, or kTakenOff
   in.Skip(8);                      // unused
   CEquip* piece = g_player.GetEquip(in.U64());
   CHero* hero = g_player.GetHero(in.U64());
-  const bool isPutOn = kind != kTakenOff;
 
   const SetBonuses bonusesBefore = leadSetBonuses();
-  const bool isSlotValid = kind <= CHero::kEquipSlots;
-  CEquip* formerPiece = hero && isSlotValid ? emptySlot(*hero, static_cast<uint8_t>(kind)) : nullptr;
-  const bool isOfSameKind = piece && piece->GetEquipType() == kind;
+  const bool isSlotValid = slot <= CHero::kEquipSlots;
+  CEquip* formerPiece = hero && isSlotValid ? emptySlot(*hero, static_cast<uint8_t>(slot)) : nullptr;
+  const bool fitsIntoSlot = piece && piece->GetEquipType() == slot;
   bool areGemsMoved = false;
-  if (formerPiece && isOfSameKind) areGemsMoved = moveGems(in, *formerPiece, *piece);
-  if (hero && piece) changePiece(*hero, *piece, isPutOn, bonusesBefore);
+  if (formerPiece && fitsIntoSlot) areGemsMoved = moveGems(in, *formerPiece, *piece);
+
+  const bool isPutOn = slot != kTakenOff;
+  if (hero && piece) putOnOrTakeOff(*hero, *piece, isPutOn, bonusesBefore);
   RefreshArtifactLevels();
 
   std::vector<TipLine> tips;
@@ -222,10 +221,9 @@ void Recv_NGE_Equip_Enhance(Net::Reader& in) {
   RefreshArtifactLevels();
 }
 
-// Replaces a piece by the piece of the next rank, and returns the new one.
-//
-// If `newPiece` is null, only removes the old piece, and returns null. If the player already owns another piece with
-// the new unique id, changes nothing, and returns null.
+// Replaces a piece by the piece of the next rank, and returns the new one. Returns null in two cases:
+// - `newPiece` is null. The old piece is removed nevertheless.
+// - The player already owns another piece with the new unique id. Then nothing changes.
 CEquip* replacePiece(uint64_t oldUid, std::unique_ptr<CEquip> newPiece) {
   const bool isUidTaken = newPiece && newPiece->uid != oldUid && g_player.GetEquip(newPiece->uid);
   if (isUidTaken) return nullptr;
@@ -235,7 +233,7 @@ CEquip* replacePiece(uint64_t oldUid, std::unique_ptr<CEquip> newPiece) {
   return newPiece ? g_player.Put(std::move(newPiece)) : nullptr;
 }
 
-// Handles a rank-up: the piece that the old one has become, and the materials that the player has left.
+// Handles a rank-up: the new piece that replaces the old one, and the materials that the player has left.
 void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   struct [[gnu::packed]] MaterialPile {
     uint64_t uid;
@@ -262,8 +260,8 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   }
 }
 
-// Handles the new best enhancement of a piece, which is a further bonus for one of its properties. It costs essences,
-// and the message contains the number that the player has left.
+// Handles the new best enhancement of a piece, which is a bonus for one of its properties. The player pays with
+// essences, and the message contains the number that he has left.
 void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
   CEquip* piece = g_player.GetEquip(in.U64());
   const uint8_t property = in.U8();
@@ -308,8 +306,8 @@ void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
   RefreshArtifactLevels();
 }
 
-// Handles the feeding of other divine pieces to a piece: the new stages of its attributes, the pieces that it has
-// eaten, and the items that the player gets for them.
+// Handles the feeding of other divine pieces to a piece: the new stages of its attributes, the consumed pieces, and the
+// items that the player gets for them.
 void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   constexpr uint16_t kCrystal = 1000;  // item id
   constexpr uint32_t kFed = 681, kCrystalsGained = 677, kEssencesGained = 1424;
@@ -321,8 +319,8 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
     piece->divineExperience = static_cast<int32_t>(experience);
   }
 
-  for (const uint64_t eatenPiece : readUidList(in)) {
-    g_player.DestoryAssignItem(eatenPiece, Data::EType::Equip);
+  for (const uint64_t consumedUid : readUidList(in)) {
+    g_player.DestoryAssignItem(consumedUid, Data::EType::Equip);
   }
   unpickMissingPieces();
 

@@ -43,10 +43,10 @@ _t_hongbao_oper_data* findTier(EventRedPacket* packet, uint32_t tierId) {
   return tier == packet->tiers.end() ? nullptr : &*tier;
 }
 
-// Discards the ranking of a packet and requests it again. Does nothing if the player hasn't looked at the ranking yet.
+// Discards the stored ranking of a packet, and requests the new one. Does nothing if no ranking is stored.
 //
-// Called when a packet opens, and when a new day begins, because the ranking then changes its meaning: until the packet
-// opens, it compares the players by the value that decides their tier, and afterwards by the sizes of their shares.
+// Called when a packet opens, because the ranking then compares the players by the sizes of their shares, and no longer
+// by the value that decides their tier. Also called when a new day replaces an open packet by a closed one.
 void refreshRanking(const EventRedPacket& packet) {
   const bool hadRanking = g_events.mHongbaoRank.erase(packet.id) > 0;
   if (hadRanking) requestRedPacketRanking(packet.id, isOpen(packet));
@@ -71,8 +71,8 @@ void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
   const uint32_t tierCount = in.U32();
   packet.tiers = in.Records<_t_hongbao_oper_data>(tierCount);
 
-  // If a packet was open and is closed now, a new day has begun. The new packet must replace that of yesterday. If it
-  // was only added to the list, findPacket would still return the old one, because both have the same id.
+  // If a packet was open and is closed now, a new day has begun. Yesterday's packet has the same id as the new one, so
+  // it must be replaced. Otherwise, findPacket would still return yesterday's packet.
   EventRedPacket* former = findPacket(packet.id);
   const bool isNewDay = former && isOpen(*former) && !isOpen(packet);
   if (isNewDay) {
@@ -106,10 +106,10 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
   tier->left = sharesLeft;
   packet->grabbed = true;
 
-  // The first record of the ranking is that of the signed-in player.
+  // The ranking begins with the signed-in player's own record. It shows his share at once, and the other players'
+  // shares when the requested ranking arrives.
   auto& ranking = g_events.mHongbaoRank[packetId];
   if (!ranking.empty()) ranking.front().amount = share;
-
   constexpr bool kIsOpen = true;
   requestRedPacketRanking(packetId, kIsOpen);
 
@@ -151,7 +151,7 @@ const std::vector<_str_redpackage_info>& readRanking(Net::Reader& in, uint32_t p
 void Recv_NET_GS_RedPackage_Rank_Cond(Net::Reader& in) {
   const uint32_t packetId = in.U32();
   const auto& ranking = readRanking(in, packetId);
-  const int bestPlayerCount = static_cast<int>(ranking.size()) - 1;
+  const int bestPlayerCount = static_cast<int>(ranking.size()) - 1;  // without the player's own record
   Logger::LogInfo("Recv_NET_GS_RedPackage_Rank_Cond %d", bestPlayerCount);
 }
 
@@ -159,7 +159,7 @@ void Recv_NET_GS_RedPackage_Rank_Cond(Net::Reader& in) {
 void Recv_NET_GS_RedPackage_Rank_Award(Net::Reader& in) {
   const uint32_t packetId = in.U32();
   const auto& ranking = readRanking(in, packetId);
-  const int bestPlayerCount = static_cast<int>(ranking.size()) - 1;
+  const int bestPlayerCount = static_cast<int>(ranking.size()) - 1;  // without the player's own record
   Logger::LogInfo("Recv_NET_GS_RedPackage_Rank_Award %d", bestPlayerCount);
 
   const bool hasShare = !ranking.empty() && ranking.front().amount != 0;

@@ -27,9 +27,8 @@ namespace {
 
 constexpr int kTipSize = 25;  // font size
 
-// Adds a line to the tips for each item and each piece that the furnace has given by chance. They have arrived in a
-// drop message before the furnace's reply, and g_drops lists them. Then clears g_drops. White equipment gets no line,
-// because it is worth too little.
+// Adds a tip line for each thing that the furnace has given by chance, and clears the list of these things. They have
+// arrived before the furnace's reply, in a drop message. White equipment gets no line, because it is worth too little.
 void moveDropsToTips(std::vector<TipLine>& tips) {
   constexpr uint32_t kEquipmentDropped = 678, kItemDropped = 1453;
   constexpr int kLowestShownQuality = 2;  // green
@@ -51,13 +50,15 @@ void moveDropsToTips(std::vector<TipLine>& tips) {
 // Reads the unique ids of the smelted pieces, and removes these pieces.
 void removeSmeltedPieces(Net::Reader& in) {
   constexpr int kHighQuality = 5;
+
+  // At first, the player must confirm that he wants to smelt a piece of high quality. Once he has smelted one, the
+  // furnace no longer asks because of the quality.
+  bool& mustConfirmHighQuality = Data::g_equipment.equipSmeltTips;
+
   for (const uint64_t uid : readUidList(in)) {
     const CEquip* piece = g_player.GetEquip(uid);
     const bool hasHighQuality = piece && piece->GetItemQuality() >= kHighQuality;
-
-    // The furnace asks for confirmation before it smelts a piece only because of its quality. Once the player has
-    // smelted such a piece, this is no longer necessary.
-    if (hasHighQuality) Data::g_equipment.equipSmeltTips = false;
+    if (hasHighQuality) mustConfirmHighQuality = false;
     g_player.DestoryAssignItem(uid, Data::EType::Equip);
   }
   unpickMissingPieces();
@@ -87,7 +88,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
 
 // --- The forge ---
 //
-// The forge has two parts. In the first one, the player chooses between several divine pieces. The second one has a
+// The forge has two parts. In the first part, the player chooses between several divine pieces. The second part has a
 // single offer, which he can forge, or replace by another offer.
 
 // Reads a forged piece, and adds it to the player's equipment.
@@ -118,8 +119,8 @@ void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
   if (item) ShowSystemTips(gameText(kItemAndCount, GameString(kGained), item->GetItemName(), forged.count));
 }
 
-// Handles the current single offer, and the number of times that the player has replaced it today. Opens the forge if
-// he waits for it.
+// Handles the current single offer, and the number of times that the player has replaced the offer today. Opens the
+// forge if he waits for it.
 void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
   g_player.forgeRefreshes = in.U16();
 

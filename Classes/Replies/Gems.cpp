@@ -24,7 +24,7 @@ namespace {
 
 constexpr uint16_t kNoGem = 0;
 
-// Puts a gem into a slot, or empties the slot. Does nothing without a piece, or if the slot doesn't exist.
+// Puts a gem into a slot of a piece. kNoGem empties the slot. Does nothing if `piece` is null, or lacks the slot.
 void setGem(CEquip* piece, uint8_t slot, uint16_t gemId) {
   if (piece && slot < piece->gems.size()) piece->gems[slot] = gemId;
 }
@@ -57,7 +57,7 @@ void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
   Sound::playEffect("sound/s_quxiabaoshi.mp3");
 }
 
-// Handles a new gem slot. The first slot costs silver. Each further one costs an item, and the message then also
+// Handles a new gem slot. The first slot costs silver. Each further slot costs an item, and the message then also
 // contains the number of these items that the player has left.
 void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
   constexpr uint16_t kMaxSlots = 4;
@@ -68,8 +68,8 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
     g_player.SetPile(itemPile, itemsLeft);
   }
 
-  const auto* opened = findRequestContext<OpenedGemSlot>();
-  CEquip* piece = opened ? g_player.GetEquip(opened->uid) : nullptr;
+  const auto* request = findRequestContext<OpenedGemSlot>();
+  CEquip* piece = request ? g_player.GetEquip(request->uid) : nullptr;
   if (!piece) return;
   const bool isNewSlot = openSlots > piece->openGemSlots && openSlots <= kMaxSlots;
   if (isNewSlot) piece->openGemSlots = static_cast<uint8_t>(openSlots);
@@ -77,36 +77,33 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
 
 // --- Merging and advancing gems ---
 //
-// Several equal gems can be merged into a better one. Some gems can also be advanced: one of them becomes a special
-// gem, and this uses up a material.
+// Several equal gems can be merged into a better one. Some gems can also be advanced: for a material, such a gem
+// becomes a special gem.
 
-// In the two functions below, `serverCount` is the number of items that the pile has on the server. The pile in the bag
-// can be smaller; see CPlayer::CountWithoutPendingDrops.
+// Updates a pile from which items were used, and adds a tip line with the number of used items. `serverCount` is the
+// number of items that the pile has on the server. `usedFromSlot` is the number of used gems that were in a gem slot
+// and not in the pile. Does nothing if the player lacks the pile.
+void shrinkPile(std::vector<TipLine>& tips, uint64_t pileUid, uint32_t serverCount, uint32_t usedFromSlot = 0) {
+  const Data::CItem* pile = g_player.GetItem(pileUid);
+  if (!pile) return;
 
-// Updates a pile from which items were used, and adds a line to the tips with their number. Some of the used items can
-// have been in a gem slot instead of the pile: `usedFromSlot` is the number of these. Does nothing if the player lacks
-// the pile.
-void shrinkPile(std::vector<TipLine>& tips, uint64_t pile, uint32_t serverCount, uint32_t usedFromSlot = 0) {
-  const Data::CItem* item = g_player.GetItem(pile);
-  if (!item) return;
-
-  const std::string name = item->GetItemName();  // copied, because SetPile deletes an empty pile
-  const uint32_t removedCount = g_player.SetPile(pile, serverCount);
+  const std::string name = pile->GetItemName();  // copied, because SetPile deletes an empty pile
+  const uint32_t removedCount = g_player.SetPile(pileUid, serverCount);
   tips.push_back({formatText("%s -%d", name, removedCount + usedFromSlot), TipLine::Loss});
 }
 
-// Updates a pile to which items were added, and adds a line to the tips with their number. Creates the pile if the
-// player lacks it.
-void growPile(std::vector<TipLine>& tips, uint64_t pile, uint16_t itemId, uint32_t serverCount) {
-  Data::CItem* item = g_player.GetItem(pile);
-  if (!item) item = g_player.Put(Data::CItem::CreateItem(itemId, pile));
-  if (!item) return;
+// Updates a pile to which items were added, and adds a tip line with the number of new items. `serverCount` is the
+// number of items that the pile has on the server. Creates the pile if the player lacks it.
+void growPile(std::vector<TipLine>& tips, uint64_t pileUid, uint16_t itemId, uint32_t serverCount) {
+  Data::CItem* pile = g_player.GetItem(pileUid);
+  if (!pile) pile = g_player.Put(Data::CItem::CreateItem(itemId, pileUid));
+  if (!pile) return;
 
-  const uint32_t oldCount = item->GetPileNum();
-  const uint32_t newCount = g_player.CountWithoutPendingDrops(pile, serverCount);
+  const uint32_t oldCount = pile->GetPileNum();
+  const uint32_t newCount = g_player.CountWithoutPendingDrops(pileUid, serverCount);
   const uint32_t gainedCount = newCount > oldCount ? newCount - oldCount : 0;
-  tips.push_back({formatText("%s +%d", item->GetItemName(), gainedCount), TipLine::Gain});
-  item->SetPileNum(newCount);
+  tips.push_back({formatText("%s +%d", pile->GetItemName(), gainedCount), TipLine::Gain});
+  pile->SetPileNum(newCount);
 }
 
 // Handles an advanced gem, and the material that was used for it.
@@ -128,8 +125,8 @@ void Recv_NEI_Gem_Up(Net::Reader& in) {
   Sound::playEffect("sound/s_baoshihecheng.mp3");
 }
 
-// Handles merged gems. If one of them was set in a piece of equipment, the new gem takes its slot. Otherwise the new
-// gem goes to the bag.
+// Handles the result of merging gems. If one of them was in a gem slot of a piece, the new gem takes this slot.
+// Otherwise the new gem goes to the bag.
 void Recv_NEI_Gem_Merge(Net::Reader& in) {
   const uint64_t usedPile = in.U64();
   const uint32_t usedLeft = in.U32();
@@ -142,16 +139,13 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
   std::vector<TipLine> tips;
   const uint32_t usedFromSlot = piece ? 1 : 0;
   shrinkPile(tips, usedPile, usedLeft, usedFromSlot);
-  std::vector<TipLine> newGemTips;
-  if (newPile != 0) growPile(newGemTips, newPile, newGemId, newCount);
+  std::vector<TipLine> unshownTips;  // a new gem in a slot needs no tip, because the player sees it there
+  if (newPile != 0) growPile(piece ? unshownTips : tips, newPile, newGemId, newCount);
 
   Sound::playEffect("sound/s_baoshihecheng.mp3");
   if (piece) {
-    // The player sees the new gem in the slot, so it needs no tip.
     setGem(piece, slot, newGemId);
     Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
-  } else {
-    tips.insert(tips.end(), newGemTips.begin(), newGemTips.end());
   }
   ShowTipLines(tips);
   if (auto* popup = findWaitingScreen<CBaoshiHechengLayer>()) popup->playMergeEffect();

@@ -64,16 +64,17 @@ void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
 
 // --- The player's guild ---
 
-// Enters the chat channels of the player's server and guild anew. Without a guild, he leaves the guild's channel.
+// Replaces the chat channels that the player has entered by those of his server and his present guild. Without a guild,
+// he has only the server's channel.
 void reenterChatChannels() { thirdLoginWithTT(); }
 
-// Called after the data of the player's guild was updated. If it is another guild than before, enters its chat channel.
+// Called after the guild's data was updated. If the player is in another guild than before, enters its chat channel.
 void updateChatChannel(uint32_t formerGuildId) {
   if (g_united.id != formerGuildId) reenterChatChannels();
 }
 
 // Called when the server has reported that the player is in no guild. Resets the guild's data. If he was a member until
-// now, also closes the screens that only members can use.
+// now, also leaves the guild's chat channel, and closes the screens that only members can use.
 void endMembership() {
   const bool wasMember = g_united.id > 0;
   g_united.clean();
@@ -93,19 +94,22 @@ void endMembership() {
 // Handles the data of the player's guild and of his membership. Then opens the guild hall, unless the player does
 // something else now, or an open screen has requested the data for itself.
 void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
+  const auto guild = in.Read<_SociatyInfo>();
+  const auto membership = in.Read<_t_sociaty_player>();
   const uint32_t formerGuildId = g_united.id;
-  g_united.setUnitedInfo(in.Read<_SociatyInfo>());
+  g_united.setUnitedInfo(guild);
+  g_united.setUnitedInfo(membership);
   updateChatChannel(formerGuildId);
-  g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
+
   const bool isForOpenScreen = findRequestContext<ScreenRefresh>() != nullptr;
   if (isForOpenScreen) return;
 
-  const bool mustHallStayClosed = std::exchange(g_guild.joinedElsewhere, false);  // see keepHallClosedIfLate
+  const bool mustHallStayClosed = std::exchange(g_guild.joinedElsewhere, false);  // set by keepHallClosedIfLate
   if (mustHallStayClosed || isReplyLate()) {
-    // The player may have wanted to open a certain part of the hall. Without this reset, it would open at his next
-    // visit.
+    // The player may have wanted to open a certain part of the hall. This part must not open at his next visit.
     constexpr int32_t kNoPart = -1;
-    g_guild.GHEnterFlag = kNoPart;
+    int32_t& partThatOpensWithHall = g_guild.GHEnterFlag;
+    partThatOpensWithHall = kNoPart;
     return;
   }
   Game::OpenInterface(Page::GuildHall);
@@ -118,7 +122,7 @@ void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
   const bool isMember = membership.guildId != 0;
   if (!isMember) endMembership();
 
-  const uint32_t formerGuildId = g_united.id;
+  const uint32_t formerGuildId = g_united.id;  // 0 after endMembership()
   g_united.setUnitedInfo(membership);
   updateChatChannel(formerGuildId);
 }
@@ -126,25 +130,26 @@ void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
 // Handles the guild's current values. The server sends them to all members after each change.
 void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   in.Skip(4);  // unused
-  const uint8_t formerMembers = g_united.members;
+  const uint8_t formerMemberCount = g_united.members;
   g_united.members = in.U8();
   g_united.level = in.U8();
   g_united.experience = in.U32();
   g_united.fund = in.U32();
-  g_united.value = in.U32();
+  g_united.value = in.U32();  // unknown meaning
   g_united.requiredCombatPower = in.U32();
   g_united.dungeonProgress = in.U32();
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
 
-  // The message contains only the number of members. If it has changed, an open list of members requests the new list.
+  // The message contains only the number of members. If it has changed, an open list of members requests new data.
   auto* memberList = findOpenScreen<CGHMemberListLayer>();
-  if (memberList && g_united.members != formerMembers) memberList->requestData();
+  const bool hasNumberChanged = g_united.members != formerMemberCount;
+  if (memberList && hasNumberChanged) memberList->requestData();
 }
 
-// Called when the player has founded or joined a guild. The server then also sends the guild's data, and their handler
-// (Recv_NET_GS_Sociaty_Info) opens the guild hall. This function prevents that if the player has stopped waiting for
-// the reply, and has left the page with the list of guilds.
+// Called when the player has founded or joined a guild. Keeps the guild hall closed if he has stopped waiting for the
+// reply, and has left the page with the list of guilds. Otherwise, the hall opens when the guild's data arrive, which
+// the server sends next: see Recv_NET_GS_Sociaty_Info.
 void keepHallClosedIfLate() { g_guild.joinedElsewhere = isReplyLate() && Game::shownPageId() != Page::GuildList; }
 
 // Handles the reply after the player has founded a guild.
@@ -202,10 +207,20 @@ void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
 
 const char* postName(uint32_t post) { return GameString(texts::firstPost + post); }
 
-// Makes the leader in the list of members an ordinary member, because another member is about to replace him.
+// Makes the leader an ordinary member in the list of members. Called before another member becomes the leader.
 void demoteLeader() {
   for (Data::GuildMember& member : g_guild.SociatyMemberArray) {
     if (member.player.post == Leader) member.player.post = Ordinary;
+  }
+}
+
+// Updates the player's own post in g_united after a member has got a new post: the player himself, or another member
+// who replaces him as the leader. Unlike updateOwnPost, this works without the list of members.
+void applyNewPostToPlayer(uint32_t memberRoleId, uint32_t newPost) {
+  if (memberRoleId == g_player.roleId) {
+    g_united.post = static_cast<uint8_t>(newPost);
+  } else if (newPost == Leader && g_united.post == Leader) {
+    g_united.post = Ordinary;
   }
 }
 
@@ -216,15 +231,11 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   const bool isKnownPost = post <= Leader;
   if (!isKnownPost) return;
 
-  // The player's own post is also stored in g_united, because the client has no list of members until he opens it.
-  const bool isOwnPost = roleId == g_player.roleId;
-  const bool isPlayerReplacedAsLeader = !isOwnPost && post == Leader && g_united.post == Leader;
-  if (isOwnPost) g_united.post = static_cast<uint8_t>(post);
-  if (isPlayerReplacedAsLeader) g_united.post = Ordinary;
-
-  // Without the list, the client only knows the name of the player himself.
+  applyNewPostToPlayer(roleId, post);
   Data::GuildMember* member = findMember(roleId);
   if (!member) {
+    // The client has no list of members yet. So the player's own name is the only one that it can show.
+    const bool isOwnPost = roleId == g_player.roleId;
     if (isOwnPost) showTip(texts::newPost, g_player.name, postName(post));
     return;
   }
@@ -237,19 +248,19 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
 // Handles the reply after the player has expelled a member.
 void Recv_NET_GS_Sociaty_KickPlayer(Net::Reader& in) {
   const uint32_t roleId = in.U32();
-  const Data::GuildMember* member = findMember(roleId);
-  if (!member) return;
-  showTip(texts::memberLeft, textOf(member->player.name));
-
   auto& members = g_guild.SociatyMemberArray;
-  const auto index = member - members.data();
-  members.erase(members.begin() + index);
+  const auto isExpelled = [roleId](const Data::GuildMember& member) { return member.player.roleId == roleId; };
+  const auto expelledMember = std::ranges::find_if(members, isExpelled);
+  if (expelledMember == members.end()) return;
+
+  showTip(texts::memberLeft, textOf(expelledMember->player.name));
+  members.erase(expelledMember);
   g_united.members = static_cast<uint8_t>(members.size());
   updateOwnPost();
 }
 
 // Handles the reply after the player has tried to take over the post of the leader. This is only possible if the leader
-// has been away for a long time. If it has succeeded, requests the list of members with the new posts.
+// has been away for a long time. If the player is the leader now, requests the list of members with the new posts.
 void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
   const bool isLeaderNow = in.U8() != 0;
   if (!isLeaderNow) return showTip(texts::leaderIsActive);
@@ -293,7 +304,7 @@ void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { handlePurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }
 
-// Handles the reply after the player has raised the level of the exercise room, which the guild's fund pays.
+// Handles the reply after the player has raised the level of the exercise room. The guild's fund has paid for this.
 void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
   constexpr int kGainedLevels = 1;
   g_united.fund = in.U32();
@@ -302,7 +313,7 @@ void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
 }
 
 // Handles the reply after the player has trained with a partner in the exercise room, which gives the player
-// experience. Afterwards, no partner is chosen any more, because the player chooses one for each training.
+// experience. The screen then forgets the chosen partner, because the player chooses one for each training.
 void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
   g_player.exerciseTimes = in.U8();
   const uint32_t experience = in.U32();

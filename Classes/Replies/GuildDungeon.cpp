@@ -36,27 +36,27 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
   const uint32_t chapterId = in.U32();
   const uint32_t bossLife = in.U32();
   const uint32_t damage = in.U32();
-  const uint32_t totalDamage = in.U32();  // damage of all the player's battles
+  const uint32_t totalDamage = in.U32();  // the player's damage to this boss in all battles
   const uint32_t silver = in.U32();
   const uint32_t contribution = in.U32();
 
   if (_t_sociaty_copy* chapter = g_united.getUnitedChapter(chapterId)) chapter->bossLife = bossLife;
   if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) {
     ++playerChapter->attempts;
-    playerChapter->damage = totalDamage;  // damage to this boss
+    playerChapter->damage = totalDamage;
   }
   openOrReplace<CGHChapterResultLayer>(CGHChapterResultLayer::Result{chapterId, damage, silver, contribution});
 }
 
-// Handles the reset of a chapter, which the guild's fund pays: the boss recovers, and all players' damage to him is
-// reset. The new life of the boss arrives in another message, see Recv_NET_GS_Sociaty_BoardcastCopy.
+// Handles the reset of a chapter, for which the guild's fund has paid: the boss recovers, and the damage of each player
+// counts from 0 again. The boss's new life arrives in another message, see Recv_NET_GS_Sociaty_BoardcastCopy.
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
   const uint32_t chapterId = in.U32();
   if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) playerChapter->damage = 0;
 }
 
-// Handles the new state of a chapter. The server sends it to all members. It can be a new chapter, because each killed
-// boss opens the next one.
+// Handles the new state of a chapter, which the server sends to all members. The chapter can be new, because each
+// killed boss opens the next chapter.
 void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
   g_united.dungeonProgress = in.U32();
   const uint32_t chapterId = in.U32();
@@ -64,9 +64,8 @@ void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
   const uint32_t secondsUntilRecovery = in.U32();
 
   if (!g_united.hasUnitedChapter(chapterId)) {
-    // The player has no battles in the new chapter yet. Their record needs no chapter id, because its place in the list
-    // stands for the chapter.
     g_united.addUnitedChapter({.chapterId = chapterId});
+    // The record of the player's own battles has no chapter id. It belongs to this chapter by its place in the list.
     g_united.addPlayerUChapter({.attempts = 0, .damage = 0});
   }
   _t_sociaty_copy& chapter = *g_united.getUnitedChapter(chapterId);

@@ -29,7 +29,7 @@ using Data::g_guild, Data::g_united, Data::g_player;
 
 // --- Trade skills: a hero can have one for escorts and one for herb trips ---
 
-// Returns whether the number stands for a TradeKind. Messages can contain any number.
+// Returns whether a number from a message is a valid TradeKind.
 bool isTradeKind(uint8_t number) {
   return number == numberOf(TradeKind::Escort) || number == numberOf(TradeKind::Herbs);
 }
@@ -122,7 +122,7 @@ void receiveRewards(Net::Reader& in) {
 
 // --- Herb trips ---
 
-// Handles the state of a hero's trip. An unknown state counts as Idle.
+// Handles the state of a hero's herb trip. An unknown state counts as Idle.
 void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
   const uint16_t heroId = in.U16();
   in.Skip(1);  // unused
@@ -141,7 +141,7 @@ void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
   if (auto* screen = findOpenScreen<CGHBusinessCaiyaoLayer>()) screen->onTripStateReceived(heroId);
 }
 
-// Reply after a hero has set out. The client ignores it, because the state of his trip follows in another message.
+// Reply after a hero has set out to gather herbs. The client ignores it: another message contains the trip's state.
 constexpr Handler Recv_NET_GS_Business_Herbs_Start = ignore;
 
 // Adds a reward to the list. If the list already has a reward with the same kind and id, only raises its count.
@@ -155,8 +155,8 @@ void addOrIncrease(std::vector<_RewardBase>& rewards, const _RewardBase& reward)
   }
 }
 
-// Handles the report of a finished trip, which lists the rewards by id. The player receives them only when he has read
-// the report.
+// Handles the report of a finished herb trip. The report lists the rewards by id, and adds up equal ones. The player
+// receives them once he has read the report: see Recv_NET_GS_Business_Herbs_Award.
 void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
   TradeReport report{.kind = TradeKind::Herbs};
   report.heroId = in.U16();
@@ -191,8 +191,8 @@ void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
   showTip(kCampRaisedText);
 }
 
-// Reply after the player has sent an escort. The client ignores it, because the escort itself arrives in another
-// message.
+// Reply after the player has sent an escort on its way. The client ignores it, because another message contains the
+// escort's data.
 constexpr Handler Recv_NET_GS_Convoy_Create_Team = ignore;
 
 // Handles the reply after the player's hero has joined an escort. Opens the popup that shows this escort.
@@ -201,35 +201,36 @@ void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
   if (const auto* escort = g_united.getConvoyTeamById(escortId)) {
     openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(*escort);
   } else {
-    // The client has no data of this escort. So the popup shows the lead hero's escort, or lets him start a new one.
+    // The client has no data of this escort. So the popup shows the lead hero's escort, or lets him begin a new one.
     constexpr int kLeadHeroSlot = 0;
     openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kLeadHeroSlot);
   }
 }
 
-// Handles the state of a single escort. There are two reasons to request it. If the player has tapped a call for help
-// in the chat, the popup with the escort opens now. If the popup is already open, it has requested new data for itself.
-// Only that request has a context.
+// Handles the state of a single escort, which the client has requested for one of two reasons:
+// - The player has tapped a call for help in the chat. Then the popup with this escort opens.
+// - The popup is already open, and needs new data. Only this request has a context.
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   const auto escort = in.Read<_SCConvoyTeamInfo>();
-  const auto* update = findRequestContext<Data::RenewedEscort>();
-  if (!update) return openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(escort);
+  const auto* requestOfOpenPopup = findRequestContext<Data::RenewedEscort>();
+  if (!requestOfOpenPopup) return openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(escort);
 
   // The open popup is updated and not replaced, because the player may be choosing a hero for this escort.
   auto* popup = findOpenScreen<CGHBusinessDefenseLayer>();
-  if (popup && popup->showsEscort(update->id)) popup->Initialize(escort);
+  if (popup && popup->showsEscort(requestOfOpenPopup->id)) popup->Initialize(escort);
 }
 
-// Handles the list of all escorts in which the player has a hero. Removes the stored escorts that are missing in the
-// list. They have ended, but the message about that was lost with the connection.
+bool containsEscort(const std::vector<_SCConvoyTeamInfo>& escorts, uint32_t escortId) {
+  return std::ranges::any_of(escorts, [=](const _SCConvoyTeamInfo& escort) { return escort.id == escortId; });
+}
+
+// Handles the list of all escorts in which the player has a hero. If a stored escort is missing in the list, it has
+// ended, and the message about its end was lost with the connection. Such escorts are removed.
 void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
   const uint8_t count = in.U8();
   const std::vector<_SCConvoyTeamInfo> escorts = in.Records<_SCConvoyTeamInfo>(count);
 
-  const auto hasEnded = [&escorts](const _SCConvoyTeamInfo& known) {
-    const auto isSame = [&known](const _SCConvoyTeamInfo& escort) { return escort.id == known.id; };
-    return std::ranges::none_of(escorts, isSame);
-  };
+  const auto hasEnded = [&](const _SCConvoyTeamInfo& stored) { return !containsEscort(escorts, stored.id); };
   std::erase_if(g_united.getConvoyTeams(), hasEnded);
   for (const _SCConvoyTeamInfo& escort : escorts) {
     g_united.refreshConvoyTeams(escort);
@@ -239,7 +240,8 @@ void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
 // Handles the new state of an escort in which the player has a hero.
 void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }
 
-// Handles the report of a finished escort. The player receives the rewards only when he has read the report.
+// Handles the report of a finished escort. The report lists the rewards, but the player only receives them once he has
+// read it: see Recv_NET_GS_Convoy_Award.
 void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   constexpr size_t kAttacksField = 500;  // bytes
   TradeReport report{.kind = TradeKind::Escort};
@@ -287,8 +289,8 @@ void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
 
 // Handles the defender of the escort that the player robs. His hero is the only unit of the second team.
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
-  // The client may have given up waiting for this robbery. Then it must become the current battle again, because the
-  // report about its result takes the escort from robbedEscort().
+  // If the client has given up waiting for this robbery, makes it the current battle again. The handler of the result
+  // needs that, because robbedEscort() returns the escort of the current robbery.
   Data::g_battle.queue.resumeLateBattle();
 
   g_guild.PlunderInfo = in.Read<EscortDefender>();
@@ -301,9 +303,10 @@ void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
   setSecondTeamUnit(kFirstUnit, {.id = hero.id, .life = life, .maxLife = life});
 }
 
-// Returns the name of an item or of a piece of equipment. Returns null for other rewards, which robberies can't bring,
-// and for objects that the configuration tables lack.
+// Returns the name of a reward in the report of a robbery. Returns "" for currencies, which have no name there. Returns
+// null for objects that the configuration tables lack, and for kinds of rewards that robberies can't bring.
 const char* lootName(const Reward& reward) {
+  if (reward.kind == Thing::Ingots || reward.kind == Thing::Silver) return "";
   if (reward.kind == Thing::Item) {
     const auto* item = tables().itemBaseDataList.GetItemBaseByID(reward.id);
     return item ? item->name : nullptr;
@@ -315,17 +318,15 @@ const char* lootName(const Reward& reward) {
   return nullptr;
 }
 
-// Gives the player the loot of a robbery. Also adds it to the report, which has room for only a few kinds of loot.
-// Shows no tips, because the end of the battle shows the loot.
+// Gives the player the loot of a robbery, and adds it to the report, which has room for only a few kinds of loot. Shows
+// no tips, because the end of the battle shows the loot.
 void receiveLoot(const std::vector<Reward>& loot, _PlunderReportInfo& report) {
   g_guild.PlunderDrops.clear();
   size_t reportLines = 0;
   for (const Reward& reward : loot) {
-    // The report shows currencies without a name. Their new balances arrive in another message.
-    const bool isCurrency = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
-    const char* name = isCurrency ? "" : lootName(reward);
+    const char* name = lootName(reward);
     if (!name) continue;
-    if (!isCurrency) addReward(reward);
+    if (ThingKind::isObject(reward.kind)) addReward(reward);  // another message contains the balances of currencies
     g_guild.PlunderDrops.push_back(reward);
 
     const bool hasReportRoom = reportLines < std::size(report.loot);

@@ -12,11 +12,10 @@ using Data::g_events;
 
 namespace {
 
-// Id of the reward for entering an invitation code. All other rewards are for the owners of the entered codes.
+// Id of the reward that a player gets for entering an invitation code. All other rewards are for inviting players.
 constexpr int32_t kRewardForInvited = 0;
 
-// Handles the list of the players who have entered the signed-in player's code, and whether he himself has entered a
-// code.
+// Handles the list of the players whom the signed-in player has invited, and whether he himself has entered a code.
 void Recv_NET_GS_Invate_Info(Net::Reader& in) {
   in.Skip(24);  // unused
   const bool hasEnteredCode = in.I32() != 0;
@@ -24,24 +23,26 @@ void Recv_NET_GS_Invate_Info(Net::Reader& in) {
 
   if (hasEnteredCode) g_events.haveInviter = true;
   g_events.inviterList = in.Records<_str_invitation_info>(static_cast<size_t>(std::max(0, count)));
-  exchangeSort(g_events.inviterList, [](const auto& one, const auto& other) { return one.level < other.level; });
+
+  // Unlike std::sort, exchangeSort puts players with equal levels into the order that players know.
+  const auto hasLowerLevel = [](const auto& one, const auto& other) { return one.level < other.level; };
+  exchangeSort(g_events.inviterList, hasLowerLevel);
 }
 
 // Handles the highest level at which a player can enter a code, and the lowest level at which he can invite others.
 void Recv_NET_GS_Invate_Level(Net::Reader& in) {
-  g_events.inviteLowerLevel = in.I32();
-  g_events.inviteHigherLevel = in.I32();
+  g_events.inviteLowerLevel = in.I32();   // highest level for entering a code
+  g_events.inviteHigherLevel = in.I32();  // lowest level for inviting others
 }
 
-// Handles a reward that the player can claim from now on. The one for entering a code also shows that he has entered
-// one.
+// Handles a reward that the player can claim from now on. If it is the reward for entering a code, he has entered one.
 void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) {
   const int32_t rewardId = in.I32();
   g_events.InviterAwardStatus.push_back(rewardId);
   if (rewardId == kRewardForInvited) g_events.haveInviter = true;
 }
 
-// Handles the reply to the claim of a reward.
+// Handles the reply after the player has tried to claim a reward.
 void Recv_NET_GS_Invate_Award(Net::Reader& in) {
   constexpr uint32_t kClaimedText = 425, kNotClaimedText = 426;
   const int32_t rewardId = in.I32();

@@ -61,7 +61,8 @@ void listDrop(const _t_SDropItemInfo& drop) {
 // *pending*: it waits in g_player.pendingDrops until the end of the battle shows it.
 bool areDropsPending() { return Data::g_battle.bBattleBeginFlag; }
 
-// Adds items to the bag. If they are pending, only stores them, and the end of the battle adds them to the bag.
+// Adds dropped items to the bag. If the client hasn't played their battle yet, only stores them, and the end of the
+// battle adds them to the bag.
 void receiveItem(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) {
     g_player.pendingDropCounts[drop.uid] += drop.count;
@@ -85,7 +86,8 @@ EquipValues readEquipValues(Net::Reader& in) {
   return values;
 }
 
-// Adds a piece of equipment to the bag. If it is pending, only stores it, and the end of the battle adds it to the bag.
+// Adds a dropped piece of equipment to the bag. If the client hasn't played its battle yet, only stores the piece, and
+// the end of the battle adds it to the bag.
 void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   if (areDropsPending()) {
     g_player.pendingDrops.push_back(drop);
@@ -104,8 +106,8 @@ void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
 }
 
-// Adds a skill to the player's objects. This happens at once, even if the drop is pending. The end of the battle then
-// only shows the skill.
+// Adds a dropped skill to the player's objects at once, even if the client hasn't played its battle yet. The end of the
+// battle then only shows the skill.
 void receiveSkill(const _t_SDropItemInfo& drop) {
   Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
   if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
@@ -114,8 +116,8 @@ void receiveSkill(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) g_player.pendingDrops.push_back(drop);
 }
 
-// Adds a hero to the player's objects. This happens at once, even if the drop is pending. The end of the battle then
-// only shows the hero.
+// Adds a dropped hero to the player's objects at once, even if the client hasn't played his battle yet. The end of the
+// battle then only shows the hero.
 void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
   Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), innateSkillUid);
   if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
@@ -124,8 +126,9 @@ void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
   if (areDropsPending()) g_player.pendingDrops.push_back(drop);
 }
 
-// Handles a heart method among the drops. It is only shown, because another message adds it to the player's heart
-// methods. If he had no room for it, the server has converted it into experience, and a tip says so.
+// Handles a dropped heart method, which the player gets by another message. If the client hasn't played its battle yet,
+// the end of the battle shows the method. Otherwise, a tip appears if the player had no room for the method, and the
+// server has converted it into experience.
 void receiveHeartMethod(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) {
     g_player.pendingDrops.push_back(drop);
@@ -168,10 +171,10 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   }
 }
 
-// --- Sales, and other objects that have changed or are gone ---
+// --- Sold, used up and changed objects ---
 
-// Returns the price for which the player can sell a piece of equipment or a hero. Returns nothing if he doesn't own the
-// object, or if the object is of another kind.
+// Returns the silver that the player gets for selling a piece of equipment or a hero. Returns nothing if he doesn't own
+// the object, or if the object is of another kind.
 std::optional<int32_t> findSellPrice(EType kind, uint64_t uid) {
   const Data::CEquip* piece = kind == EType::Equip ? g_player.GetEquip(uid) : nullptr;
   if (piece) return piece->GetSellPrice();
@@ -180,11 +183,12 @@ std::optional<int32_t> findSellPrice(EType kind, uint64_t uid) {
   return std::nullopt;
 }
 
-// Shows a tip about the silver that the player has received for a sale. `multiplier` is that of today's bonus for
-// sales, or 1 without a bonus. With a bonus, the tip shows the multiplier, and the silver divided by it.
+// Shows a tip about the silver that the player has received for a sale. Today's bonus can have multiplied the silver by
+// `multiplier`, which is 1 without a bonus. The tip then shows the multiplier, and the silver without the bonus.
 void showEarnings(int silver, int multiplier) {
   if (multiplier > 1) {
-    showTip(texts::soldWithBonus, silver / multiplier, multiplier);
+    const int silverWithoutBonus = silver / multiplier;
+    showTip(texts::soldWithBonus, silverWithoutBonus, multiplier);
   } else {
     showTip(texts::soldForSilver, silver);
   }
@@ -197,7 +201,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     EType kind;
     uint64_t uid;
     uint16_t countLeft;
-    uint8_t unread;
+    uint8_t unused;
   };
   constexpr size_t kUntilEnd = SIZE_MAX;  // the message has no count
   const bool isReplyToSale = findRequestContext<PlayerSells>() != nullptr;
@@ -205,17 +209,18 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
   int priceSum = 0;  // silver
 
   for (const ObjectUpdate& update : in.Records<ObjectUpdate>(kUntilEnd)) {
-    const bool isPieceOrHero = update.kind == EType::Equip || update.kind == EType::Hero;
-    if (isPieceOrHero) {
+    const bool isPiece = update.kind == EType::Equip;
+    const bool isHero = update.kind == EType::Hero;
+    const bool isLostSkill = update.kind == EType::Skill && update.countLeft == 0;
+    if (isPiece || isHero) {
       const std::optional<int32_t> price = findSellPrice(update.kind, update.uid);
       if (!price) continue;
       priceSum += *price;
+      g_player.DestoryAssignItem(update.uid, update.kind);
 
       // A piece of equipment in this message was always sold, but a hero can also have been used up.
-      const bool wasSold = update.kind == EType::Equip || isReplyToSale;
-      if (wasSold) wasAnythingSold = true;
-      g_player.DestoryAssignItem(update.uid, update.kind);
-    } else if (update.kind == EType::Skill && update.countLeft == 0) {
+      if (isPiece || isReplyToSale) wasAnythingSold = true;
+    } else if (isLostSkill) {
       g_player.DestoryAssignItem(update.uid, update.kind);
     } else {
       g_player.SetPile(update.uid, update.countLeft);
@@ -230,7 +235,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
 // Handles items that the player receives for a sale, in place of silver.
 void Recv_NGL_SellItem(Net::Reader& in) {
   struct [[gnu::packed]] Proceeds {
-    uint8_t unread;
+    uint8_t unused;
     uint16_t itemId;
     uint32_t count;
     uint64_t pileUid;
@@ -247,14 +252,14 @@ void Recv_NGL_SellItem(Net::Reader& in) {
 struct [[gnu::packed]] ContainedItem {
   uint16_t id;
   int32_t count;
-  uint16_t unread;
+  uint16_t unused;
 };
 
-// Types of items whose use shows something special.
+// Types of items for which the client does or shows something special when the player uses them.
 enum ItemType : int32_t { Drink = 1, Package = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
 
-// Returns the silver that was in a package or chest. The reply doesn't contain this amount. But the server has already
-// sent the new balance, and the request's context contains the old one.
+// Returns the silver that was in a package or chest. The reply doesn't contain this amount, so the client computes it:
+// the server has already sent the new balance, and the request's context contains the old one.
 int64_t silverInPackage() {
   const auto* request = findRequestContext<PlayerUses>();
   if (!request) return 0;
@@ -262,8 +267,8 @@ int64_t silverInPackage() {
   return g_player.silver - balanceBefore;
 }
 
-// Returns whether the use of a tonic shows no tip, because its effect is shown in another way. The present tables have
-// no tonics.
+// Returns whether the use of a tonic shows no tip, because its effect is shown in another way. The configuration tables
+// have no tonics at the moment.
 bool isTonicWithoutTip(uint16_t itemId) {
   constexpr uint16_t kIds[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
   return std::ranges::find(kIds, itemId) != std::end(kIds);
@@ -279,8 +284,8 @@ void addContentLines(std::vector<TipLine>& lines, const std::vector<ContainedIte
   if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
 }
 
-// Returns tip lines that say which items and keys the player has used, and what he has got for them. Only the equipment
-// from packages and chests is missing: addEquipmentLines adds it.
+// Returns tip lines that say which items and keys the player has used, and what he has got for them. addEquipmentLines
+// adds the equipment from packages and chests.
 std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
                                  const std::vector<ContainedItem>& contents) {
   const int32_t type = item.GetItemType();
@@ -306,8 +311,8 @@ std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
   return lines;
 }
 
-// Removes the keys that have opened the used items, and adds the stamina from used drinks. The client does this itself,
-// because no message contains these changes.
+// Applies the effects of used items that no message contains: removes the keys that have opened them, and adds the
+// stamina from drinks.
 void applyUse(const Data::CItem& item, uint32_t usedCount) {
   if (const int32_t keyId = item.GetNeedItemID()) useUp(static_cast<uint16_t>(keyId), usedCount);
 
@@ -315,8 +320,8 @@ void applyUse(const Data::CItem& item, uint32_t usedCount) {
   if (row && row->type == Drink) addClamped(g_player.stamina, int64_t{usedCount} * row->gainPerItem);
 }
 
-// Updates everything that changes when the player has used items of a pile. `countLeft` is the new size of the pile in
-// the bag, and `contents` are the items that were in the used ones. Returns tip lines about the use.
+// Updates the pile from which the player has used items, and applies their effects. `countLeft` is the new size of the
+// pile in the bag. `contents` are the items that were in used packages or chests. Returns tip lines about the use.
 std::vector<TipLine> completeUse(Data::CItem& pile, uint32_t countLeft, const std::vector<ContainedItem>& contents) {
   const uint32_t countBefore = pile.GetPileNum();
   const uint32_t usedCount = countBefore - std::min(countBefore, countLeft);
@@ -324,15 +329,14 @@ std::vector<TipLine> completeUse(Data::CItem& pile, uint32_t countLeft, const st
   pile.inUse = false;
   applyUse(pile, usedCount);
 
-  // The pile must still exist for these lines. If it is empty, it is deleted afterwards.
+  // An empty pile is only deleted after this call, which still reads the pile.
   std::vector<TipLine> lines = describeUse(pile, usedCount, contents);
-  constexpr uint32_t kNoFurtherItems = 0;
-  if (countLeft == 0) g_player.DestoryAssignItem(pile.uid, EType::Item, kNoFurtherItems);
+  constexpr uint32_t kItemsToRemove = 0;  // the pile is already empty
+  if (countLeft == 0) g_player.DestoryAssignItem(pile.uid, EType::Item, kItemsToRemove);
   return lines;
 }
 
-// Adds tip lines about the equipment that was in a used package or chest. It has arrived before the reply, in a drop
-// message.
+// Adds tip lines about the equipment that was in a used package or chest. It has arrived in an earlier drop message.
 void addEquipmentLines(std::vector<TipLine>& lines) {
   for (const uint64_t pieceUid : std::exchange(Data::g_equipment.pSmeltDropEquip, {})) {
     const Data::CEquip* piece = g_player.GetEquip(pieceUid);
@@ -361,11 +365,11 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   addEquipmentLines(lines);
   if (!lines.empty()) ShowTipLines(lines);
 
-  // A boss ticket gives the player another attempt at the boss of a chapter. If he uses it on the story map, he wants
-  // to fight the boss at once. But if the reply is late, he does something else now.
+  // A boss ticket gives the player another attempt against the boss of a chapter. If he has used it on the story map,
+  // and still waits there, the battle begins at once.
   const bool isOnStoryMap = Game::shownPageId() == Page::StoryMap && g_pStoryMainLayer;
-  const bool wantsBossBattle = isBossTicket && isOnStoryMap && !isReplyLate();
-  if (wantsBossBattle) g_pStoryMainLayer->BossBattle();
+  const bool mustBattleBegin = isBossTicket && isOnStoryMap && !isReplyLate();
+  if (mustBattleBegin) g_pStoryMainLayer->BossBattle();
 }
 
 // --- The size of the bag ---
@@ -380,7 +384,7 @@ void Recv_NGL_Extend_Package(Net::Reader& in) {
 }  // namespace
 
 void registerItems(MessageTable& table) {
-  constexpr uint8_t kSale = 12;  // sub id of the request; its reply is message 13
+  constexpr uint8_t kSale = 12;  // sub id of the request for a sale, whose reply has sub id 13
 
   table.Register(12, Recv_NGL_SellItem);
   table.Register(13, Recv_NGL_UpdateItem, {kSale});

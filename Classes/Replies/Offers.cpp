@@ -23,7 +23,7 @@ constexpr uint32_t claimed = 386, bought = 797, exchanged = 1432, dailyVipReward
 
 // Handles the reply after the player has claimed today's ingots of the month card or the week card.
 void Recv_NGL_VipCardAward(Net::Reader& in) {
-  constexpr uint16_t kClaimedToday = 0x100;  // the low byte is the number of days left
+  constexpr uint16_t kClaimedToday = 0x100;  // bit 8; the bits below it contain the number of days left
   const uint8_t cardIndex = in.U8();
   const int8_t daysLeft = in.I8();
   if (cardIndex >= g_player.vipCards.size()) return;
@@ -37,7 +37,7 @@ void Recv_NGL_VipCardInfo(Net::Reader& in) {
   }
 }
 
-// Handles the state of the supremacy card, which never ends.
+// Handles the state of the supremacy card, which never expires.
 void Recv_NGL_SupermacyCardInfo(Net::Reader& in) { g_player.supremacyCard = in.U8(); }
 
 // Handles the reply after the player has claimed today's ingots of the supremacy card.
@@ -82,12 +82,12 @@ void Recv_NGL_NewServerAward(Net::Reader& in) {
 }
 
 // On each day of a player's first week, he has another bonus, such as twice the experience. The same bonuses apply
-// again in his first week as a VIP.
+// again in his first week as a VIP. The days of both weeks are numbered from 1.
 
-// Returns whether a day belongs to such a week. The first day is 1.
+// Returns whether a day belongs to the first week.
 bool isBonusDay(int32_t day) { return day >= 1 && day <= 7; }
 
-// Returns the id of the bonus on a day of such a week. Returns 0 if the day has none, or doesn't belong to the week.
+// Returns the id of the bonus on a day of the first week. Returns 0 if the day has no bonus, or is after this week.
 int32_t bonusOfDay(int32_t day) {
   const auto* row = isBonusDay(day) ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr;
   return row ? row->bonus : 0;

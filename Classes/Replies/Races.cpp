@@ -15,7 +15,7 @@ using Data::g_player;
 
 namespace {
 
-// Some functions of CPlayer expect a row in place of an event's id. Ids begin at 1, rows at 0.
+// Returns the row of an event, which some functions of CPlayer expect in place of the id. Ids begin at 1, rows at 0.
 constexpr int32_t rowOf(int32_t eventId) { return eventId - 1; }
 
 // A goal of a race, as messages contain it.
@@ -85,14 +85,15 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
   }
 }
 
-// Stores that the player has claimed the reward for a goal: in the mask, and in the list of the goals' states.
+// Stores that the player has claimed the reward for a goal. The event has a mask of its claimed rewards, and also a
+// list with a state for each reward.
 void storeClaim(Data::ServerEvent& event, int32_t eventId, int32_t goalIndex) {
   constexpr int32_t kGoalsInMask = 32, kClaimedState = 1;
   if (goalIndex < kGoalsInMask) event.claimed |= 1u << goalIndex;
   g_player.SetKfHuodongRewardState(rowOf(eventId), goalIndex, kClaimedState);
 }
 
-// Handles the reply to the claim of a reward. The reply also contains the new state of the race.
+// Handles the reply after the player has tried to claim a reward. The reply also contains the new state of the race.
 void Recv_NET_GS_OPER_Award(Net::Reader& in) {
   constexpr uint32_t kClaimedText = 425, kNotClaimedText = 426;
   const int32_t running = in.I32();

@@ -78,7 +78,7 @@ void addRewardWithTip(const Reward& reward) {
 bool addRewardToPopup(const Reward& reward) {
   if (!addReward(reward)) return false;
 
-  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);  // drops count the kinds from 0
+  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);  // kinds of drops begin at 0
   g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
   return true;
 }

@@ -16,25 +16,25 @@ namespace Halvorn::GameNet {
 bool addReward(const Reward& reward);
 bool addRewardByItemId(const Reward& reward);
 
-// Adds an object like addReward, and shows a tip about it. If the reward is an amount of ingots or silver, only shows
-// the tip, because the server sends the new balance in another message.
+// Adds an object with addReward, and shows a tip about it. For ingots and silver, only shows a tip, because the server
+// sends the new balance in another message.
 void addRewardWithTip(const Reward& reward);
 
-// Adds an object like addReward, and also adds it to g_player.rewardDrops, which the reward popup shows. Returns false
-// if the object can't be added.
+// Adds an object with addReward, and lists it in g_player.rewardDrops, which the reward popup shows. Returns false if
+// the object can't be added.
 bool addRewardToPopup(const Reward& reward);
 
-// Adds the items, equipment, skills and heroes of a list like addReward. Ignores currencies, because the server sends
-// their new balances in another message.
+// Adds all objects of a list with addReward: items, equipment, skills and heroes. Ignores currencies, because the
+// server sends their new balances in another message.
 void addObjects(const std::vector<Reward>& rewards);
 
-// Adds only the items and the equipment of a list. Ignores all other rewards, because the server sends them in other
-// messages.
+// Adds only the items and the equipment of a list with addReward. Ignores all other rewards, because the server sends
+// them in other messages.
 void addItemsAndEquipment(const std::vector<Reward>& rewards);
 // Reads a list of rewards, which begins with its length in one byte, and adds its items and its equipment.
 void addItemsAndEquipment(Net::Reader& in);
 
-// Shows a tip for each reward. Called if no open screen shows the rewards.
+// These functions show a tip for each reward. Called if no open screen shows the rewards.
 void showRewardTips(const std::vector<Reward>& rewards);
 void showRewardTips(const Data::PlayerNumbers::Drops& drops);
 

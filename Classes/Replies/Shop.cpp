@@ -30,7 +30,7 @@ using Data::g_player;
 
 void handlePurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText) {
   constexpr uint16_t kAllOffers = 0xFFFF;
-  const uint16_t goodsId = in.U16();  // number of the bought offer, or kAllOffers
+  const uint16_t goodsId = in.U16();  // id of the bought offer, or kAllOffers
 
   size_t rewardCount = 1;
   if (goodsId == kAllOffers) {
@@ -69,9 +69,9 @@ void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { handlePurchase(in, g_player
 
 // --- Goods of the mall ("random shop" in message names) ---
 
-// Two screens show the goods of the mall: the mall itself, and the page with the gifts for recharges. Both functions
-// below name them.
+// The goods of the mall are shown by the mall itself, and by the page with the gifts for recharges.
 void onMallGoodsChanged() { onGoodsChanged<CShoppingMallLayer, CChongzhiGiftLayer>(); }
+
 void readMallGoods(Net::Reader& in) {
   const uint8_t count = in.U8();
   g_player.SetSJMBParam(readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, count, g_player.GetSJMBParam()));
@@ -88,18 +88,18 @@ void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
   if (hasGoods) g_player.shopsStale = false;
 }
 
-// Handles the reply after the player has paid for other goods in the mall. The next price depends on how often he has
-// done that today. The message doesn't contain this number, so the client counts it.
+// Handles the reply after the player has paid for other goods in the mall. The price depends on how often he has paid
+// for other goods today. The client counts this itself, because the message doesn't contain the number.
 void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
   ++g_player.shopRefreshes;
   readMallGoods(in);
   g_player.shopsStale = false;
 }
 
-// Handles the message that the mall has changed its goods by itself, which it does at fixed times of the day. Requests
-// the new goods.
+// Handles the message that the mall has other goods now. The server changes them at several fixed times of the day.
+// Requests the new goods.
 void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
-  ++Data::g_shop.shopRefreshIndex;  // index of the next of these times
+  ++Data::g_shop.shopRefreshIndex;  // index of the next fixed time
   g_player.shopsStale = true;
   onMallGoodsChanged();
   requestStaleGoods(Wait::None);
@@ -125,9 +125,9 @@ void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
   readHonourGoods(in);
 }
 
-// Handles the message that the arena's shop has changed its goods by itself. Requests the new goods.
+// Handles the message that the arena's shop has other goods now. Requests the new goods.
 void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
-  // This also marks the goods of the other shops as outdated. The hub and the mall request them when they open.
+  // This flag also marks the goods of the other shops as outdated. The hub and the mall request them when they open.
   g_player.shopsStale = true;
   onGoodsChanged<CChallengeShopLayer>();
   requestGoods(GoodsOf::HonourShop);
@@ -170,8 +170,8 @@ void countSilverDraw(const SPointMoneyInfo& prices) {
   Data::g_shop.SilverPointCoolTime = prices.cooldown;
 }
 
-// Counts a draw for ingots. From time to time, a single draw is free, and ten draws at once are cheaper. If the player
-// has paid less than the full price, he has used such an occasion. Then the time until the next one starts.
+// Counts a draw for ingots. Now and then, a single draw is free, or ten draws at once are cheaper. If the player has
+// paid less than the full price, he has used such an offer, and the time until the next one starts.
 void countIngotDraw(const RequestedDraw& request, const SPointMoneyInfo& prices) {
   ++g_player.ingotDrawsMade;
 
@@ -181,7 +181,8 @@ void countIngotDraw(const RequestedDraw& request, const SPointMoneyInfo& prices)
   const int64_t paid = balanceBefore - g_player.ingots;
   const bool isTenDraws = request.kind == Draw::TenForIngots;
   const int64_t fullPrice = isTenDraws ? prices.tenPrice : prices.price;
-  if (paid >= fullPrice) return;
+  const bool wasOfferUsed = paid < fullPrice;
+  if (!wasOfferUsed) return;
 
   if (isTenDraws) {
     Data::g_shop.TenDrawsCoolTime = prices.cooldown;
@@ -203,10 +204,10 @@ void countDraw(const RequestedDraw& request) {
   }
 }
 
-// Handles the reply to a draw. The drawn heroes and skill books have arrived before, in a drop message.
-//
-// If the player has drawn in the popup for skill books, this popup shows the books. Otherwise, he has drawn on the page
-// where he recruits heroes. Then another popup shows the heroes, or tips show the books if there is no hero.
+// Handles the reply to a draw. Shows the drawn heroes and skill books, which have arrived before in a drop message:
+// - If the player still waits in the popup for skill books, this popup shows them.
+// - Otherwise, a popup shows the drawn heroes.
+// - If no hero was drawn, tips show the books.
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   const auto* request = findRequestContext<RequestedDraw>();
   if (request) countDraw(*request);
@@ -224,8 +225,8 @@ void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
 
 // --- The treasure house: goods with fixed prices and a daily quota, which depends on the VIP level ---
 
-// Returns the price of `count` pieces. Most goods always have the same price. But some are cheaper within the daily
-// quota, of which `quotaLeft` pieces are left, and the player can buy more of them for the full price.
+// Returns the price of `count` pieces. Some goods are cheaper within the daily quota, and have the full price beyond
+// it. `quotaLeft` is the number of pieces that the player can still buy within the quota.
 int32_t treasurePrice(const _STreasureHouse& row, int count, int quotaLeft) {
   constexpr int32_t kCheaperWithinQuota = 3;
   const int cheaperCount = row.limitKind == kCheaperWithinQuota ? std::clamp(quotaLeft, 0, count) : 0;
@@ -234,12 +235,12 @@ int32_t treasurePrice(const _STreasureHouse& row, int count, int quotaLeft) {
 
 // Reports a purchase to the analytics service, and counts it for the daily quota. `todaysPurchases` is null for an
 // unknown shop.
-void recordTreasurePurchase(const _STreasureHouse& row, uint16_t id, uint16_t count,
+void recordTreasurePurchase(const _STreasureHouse& row, uint16_t itemId, uint16_t count,
                             _t_shop_info_limit* todaysPurchases) {
   const size_t vipLevel = std::min<size_t>(g_player.vipLevel, row.quotas.size() - 1);
   const int quota = row.quotas[vipLevel];
   const int quotaLeft = todaysPurchases ? quota - todaysPurchases->bought : 0;
-  analytics::reportPurchase(std::to_string(id), count, treasurePrice(row, count, quotaLeft));
+  analytics::reportPurchase(std::to_string(itemId), count, treasurePrice(row, count, quotaLeft));
 
   const bool hasQuota = row.limitKind != 0;
   if (hasQuota && todaysPurchases) {
@@ -258,10 +259,11 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
   const auto* row = tables().treasureHouseData.GetSTreasureHouseDataByItemID(id);
   auto* todaysPurchases = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
   if (row) recordTreasurePurchase(*row, id, count, todaysPurchases);
-  addRewardByItemId({{.kind = kind, .id = id, .count = count, .uid = uid}});
+  const _RewardBase bought{.kind = kind, .id = id, .count = count, .uid = uid};
+  addRewardByItemId({bought});
 }
 
-// Handles the list of goods from the treasure house that the player has bought today, with their numbers.
+// Handles a list that says how many pieces of each item the player has bought in the treasure house today.
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
   const uint16_t count = in.U16();
   for (const _t_shop_info_limit& purchases : in.Records<_t_shop_info_limit>(count)) {
@@ -269,9 +271,9 @@ void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
   }
 }
 
-// --- Others ---
+// --- Exchanging points for heroes, and special titles ---
 
-// Handles the reply after the player has exchanged points for a hero. The points are items.
+// Handles the reply after the player has exchanged points, which are items, for a hero.
 void Recv_NET_GS_SHOP_HEROEXCHANGE(Net::Reader& in) {
   constexpr uint16_t kExchangePoint = 1;  // item id
   const uint16_t heroId = in.U16();

@@ -12,11 +12,9 @@
 // Helpers for the messages about shops whose goods the server chooses for each player (see GoodsShop).
 namespace Halvorn::GameNet {
 
-// Called when the server has changed the goods of a shop. `Screens` are the classes of the screens that show this shop.
-//
-// If one of these screens is open, the player may be about to buy something that isn't in the shop any more, and would
-// get other goods. So this function ignores further quick taps, and "yes" in an open confirmation box no longer buys
-// anything.
+// Called when the server has changed the goods of a shop. Prevents a purchase that the player has begun before, because
+// he would get other goods than he has seen: further quick taps are ignored, and "yes" in an open confirmation box no
+// longer buys anything. Does nothing unless one of the `Screens`, which show this shop, is open.
 template <class... Screens>
 void onGoodsChanged() {
   const bool isShopOpen = (findOpenScreen<Screens>() || ...);
@@ -26,7 +24,7 @@ void onGoodsChanged() {
 }
 
 // Reads the goods of a shop from a message, and returns them. Calls onGoodsChanged if they differ from `formerGoods`,
-// the goods that the client has had so far.
+// which are the stored goods of this shop.
 template <class... Screens>
 Data::CPlayer::ShopGoods readGoods(Net::Reader& in, size_t count, const Data::CPlayer::ShopGoods& formerGoods) {
   auto goods = in.Records<_SJMBItemParam>(count);
@@ -35,8 +33,8 @@ Data::CPlayer::ShopGoods readGoods(Net::Reader& in, size_t count, const Data::CP
   return goods;
 }
 
-// Handles the reply to a purchase: updates the stock in `goods` (the goods of the shop), gives the player what he has
-// bought, and shows a tip. `tipText` is the id of its text.
+// Handles the reply to a purchase. Updates the stock in `goods`, which are the goods of the shop, gives the player what
+// he has bought, and shows the text with the id `tipText`.
 void handlePurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText);
 
 }  // namespace Halvorn::GameNet

@@ -41,8 +41,8 @@ void readChests(Net::Reader& in) {
     useKey(chest);
   }
 
-  // The new chests are added to the stored ones and don't replace them. Otherwise, a further message without chests,
-  // for example with the report of a sweep, would remove the stored ones before the battle ends.
+  // The new chests are added to the stored ones, and don't replace them. The server can send this message again before
+  // the battle ends, for example with the report of a sweep, and then without these chests.
   auto& storedChests = Data::g_campaign.vOpenBoxs;
   storedChests.insert(storedChests.end(), chests.begin(), chests.end());
 }
@@ -53,7 +53,7 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   if (!story) return;
   const uint16_t chapter = story->GetId();
 
-  // The screen with the statistics compares them with the former ones.
+  // Keeps the former statistics, because the screen with the statistics compares the new ones with them.
   if (const Data::CStory* formerStory = g_player.GetAStory(chapter)) Data::g_OldStory = formerStory->info;
   g_player.PutAStory(std::move(story));
 
@@ -63,7 +63,7 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
 
   readChests(in);
 
-  // The idle battles start when the battle page is loaded. It is loaded here without being shown.
+  // Loads the battle page without showing it, because that starts the idle battles.
   Game::LoadInterface(Page::Battle);
 }
 
@@ -102,10 +102,11 @@ void Recv_NGL_DayTaskInfo(Net::Reader& in) {
   const bool isFirstSinceLogin = !g_events.areTasksKnown;
   g_events.areTasksKnown = true;
 
-  // The counts only fall when a new day begins. But if all of them were 0 before midnight, they can't fall. Then only
-  // the time shows that the list is about a new day.
+  // A count only falls when a new day begins. If all counts were 0 before midnight, none can fall, and only the time
+  // shows that a new day has begun.
+  const bool hasCountFallen = hasAnyCountFallen(formerCounts, g_events.finishCount);
   const bool isFromMidnight = !isFirstSinceLogin && canBeMidnight();
-  if (hasAnyCountFallen(formerCounts, g_events.finishCount) || isFromMidnight) beginNewDay();
+  if (hasCountFallen || isFromMidnight) beginNewDay();
 }
 
 // Handles the player's progress in one task.
@@ -124,7 +125,7 @@ void receiveReward(Net::Reader& in) {
   }
 }
 
-// Handles the reply after the player has claimed the reward for a task. The request's context says which task it is.
+// Handles the reply after the player has claimed the reward for a daily task. The request's context contains the task.
 void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
   receiveReward(in);
   const auto* request = findRequestContext<Data::ClaimedTask>();
@@ -170,15 +171,16 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   showTip(texts::loginRewardClaimed);
 
   const std::time_t now = serverTime();
-  g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
-  g_player.loginRewards |= uint64_t{1} << g_events.cDayOfMonth;
+  const auto dayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
+  g_events.cDayOfMonth = dayOfMonth;
+  g_player.loginRewards |= uint64_t{1} << dayOfMonth;
   showRewardPopup();
 }
 
-// Adds 1 to the number of times that the player has claimed a daily reward. The number begins again at 0 after 6.
-void countClaim(uint8_t& claims) {
-  constexpr uint8_t kHighest = 6;
-  claims = claims >= kHighest ? 0 : static_cast<uint8_t>(claims + 1);
+// Counts a claimed daily reward. The counter goes from 0 to 6, and then starts at 0 again.
+void countClaim(uint8_t& counter) {
+  constexpr uint8_t kHighestValue = 6;
+  counter = counter >= kHighestValue ? 0 : static_cast<uint8_t>(counter + 1);
 }
 
 // Gives the player the object in a daily reward. `goods` says which object it is, and the message contains only its
@@ -197,14 +199,17 @@ bool receiveDailyObject(Net::Reader& in, const Goods& goods) {
 // configuration tables say what it is. If it is an object that can't be added, the reward doesn't count as claimed.
 void Recv_NGL_DailyAward(Net::Reader& in) {
   constexpr int32_t kGroups = 2;
-  constexpr int32_t kKinds = 8;  // the first kinds of ThingKind
+  constexpr int32_t kLastKind = ThingKind::Energy;
   const uint16_t rewardId = in.U16();
   g_player.rewardDrops.clear();
 
   const auto* row = tables().loginRewardBaseData.GetRewardBaseDataByID(rewardId);
-  if (!row || row->group < 1 || row->group > kGroups) return;
+  const bool isGroupValid = row && row->group >= 1 && row->group <= kGroups;
+  if (!isGroupValid) return;
   const Goods& goods = row->reward;
-  if (goods.kind < 1 || goods.kind > kKinds) return;
+  const bool isKindValid = goods.kind >= 1 && goods.kind <= kLastKind;
+  if (!isKindValid) return;
+
   if (ThingKind::isObject(goods.kind)) {
     const bool isAdded = receiveDailyObject(in, goods);
     if (!isAdded) return;

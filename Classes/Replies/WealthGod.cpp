@@ -28,8 +28,8 @@ constexpr uint32_t silverGained = 213, levelRaised = 1449, coolDownEnded = 1459,
 
 void startCoolDown(uint32_t seconds) { g_events.wealthGodReadyAt = engine::steadyClock() + seconds; }
 
-// Shows how much silver the player has received for the taps of a run. The request's context contains this number,
-// because the client itself has counted the taps.
+// Shows how much silver the player has received for the taps of a run. The client has computed this amount itself, and
+// has kept it in the request's context.
 void showSilverFromTaps() {
   const auto* taps = findRequestContext<TapWorth>();
   if (taps && taps->silver > 0) showTip(texts::silverGained, taps->silver);
@@ -79,7 +79,7 @@ void removePaidItems() {
 void Recv_NGL_LevelUpMammon(Net::Reader&) {
   constexpr uint8_t kFirstRun = 1;
   showTip(texts::levelRaised);
-  g_events.sMamonInfo.stage = kFirstRun;  // the runs of the new level are counted anew
+  g_events.sMamonInfo.stage = kFirstRun;  // each level begins with its first run
   removePaidItems();
 }
 
@@ -98,8 +98,8 @@ void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   startRedPacketOffers();
 }
 
-// Returns the red packet on the hub that the player has opened with the answered request. Returns null if the message
-// is no reply to such a request, or if the packet isn't on the hub any more.
+// For the handler below: returns the red packet on the hub that the player has opened. Returns null if the message
+// isn't the reply to such a request, or if the packet isn't on the hub any more.
 _SRedPackInfo* findOpenedPacket() {
   const auto* request = findRequestContext<Data::OpenedRedPacket>();
   if (!request) return nullptr;
@@ -109,8 +109,8 @@ _SRedPackInfo* findOpenedPacket() {
   return nullptr;
 }
 
-// Handles the player's share of a red packet. There are two cases: he has opened a packet on the hub, or he has just
-// won a packet from the wealth god. The server sends the share of a won packet without a request.
+// Handles the player's share of a red packet. He has opened the packet on the hub, or he has just won it from the
+// wealth god. For a won packet, the server sends the share without a request.
 void Recv_NGL_ReceivePacket(Net::Reader& in) {
   const uint16_t itemId = in.U16();
   const uint32_t count = in.U32();

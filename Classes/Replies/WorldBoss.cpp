@@ -54,8 +54,8 @@ void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
   const auto bestPlayers = in.Records<_str_worldboss_info>(bestCount);
   ranking.insert(ranking.end(), bestPlayers.begin(), bestPlayers.end());
 
-  // If the player has asked for the ranking, it opens now. But if he has stopped waiting for it, the flag is reset, so
-  // that a later ranking doesn't open either.
+  // IsShowDamageRank is true if the player has asked for the ranking, which then opens. If he has stopped waiting for
+  // it, the flag is reset, so that a later ranking doesn't open either.
   if (isReplyLate()) g_events.IsShowDamageRank = false;
   if (g_events.IsShowDamageRank) showBossRanking();
 }
@@ -64,14 +64,14 @@ void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
 void Recv_NET_GS_Boss_Open_Status(Net::Reader& in) {
   g_events.canSycBossTime = true;  // allows requests for this state
   g_events.iBossId = in.I32();
-  g_events.iBossHuodongCountdown = in.I32();
+  g_events.iBossHuodongCountdown = in.I32();  // seconds until the boss appears
   g_events.iBossRemainHp = in.I32();
-  g_events.iBossBattleCountdown = in.I32();
-  g_events.iBossInspireTimes = in.I32();
+  g_events.iBossBattleCountdown = in.I32();  // seconds until the player's next attack
+  g_events.iBossInspireTimes = in.I32();     // damage bonuses that the player has bought
   g_events.BossMySumDamage = in.I32();
-  g_events.BossMyBattleTimes = in.I32();
+  g_events.BossMyBattleTimes = in.I32();  // number of the player's attacks
 
-  // Before the player's first attack on this boss, BossMyRank still has his rank from the previous one.
+  // Before the player's first attack on this boss, BossMyRank still has his rank against the previous boss.
   if (g_events.BossMyBattleTimes == 0) g_events.BossMyRank = 0;
   Logger::LogInfo("Recv_NET_GS_Boss_Open_Status %d, %d, %d, %d", g_events.iBossBattleCountdown,
                   g_events.iBossInspireTimes, g_events.BossMySumDamage, g_events.BossMyBattleTimes);

@@ -30,10 +30,10 @@ bool claimInvitationReward(int32_t rewardId);
 // Each red packet has *tiers*: groups of players with different rewards. The tier of a player depends on his level, for
 // example, or on his combat power.
 
-// Requests the ranking of a red packet. Before the packet opens, the ranking compares the players by the number that
+// Requests the ranking of a red packet. Before the packet opens, the ranking compares the players by the value that
 // decides their tier. Afterwards, it compares them by the sizes of their shares.
 bool requestRedPacketRanking(uint32_t packetId, bool isOpen);
-// Takes the player's share. `tierId` is the id of his own tier.
+// Takes the player's share of a red packet. `tierId` is the id of the player's own tier.
 bool grabRedPacket(uint32_t packetId, uint32_t tierId);
 
 // --- The free meal (main id 2)

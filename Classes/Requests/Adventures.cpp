@@ -47,7 +47,7 @@ bool Send_NET_GS_ACTIVY_RESET(const EventDungeons& dungeons, size_t dungeon) {
 }
 
 DungeonSweep DungeonSweep::of(const EventDungeons& dungeons, size_t dungeon) {
-  // If no stage is left, nextMission() returns the last mission. Then the sweep contains only this one.
+  // If no stage is left, nextMission() returns the last mission, and the sweep contains only this one.
   const int stagesLeft = dungeons.stages(dungeon) - dungeons.progress(dungeon);
   const int missionCount = std::max(stagesLeft, 1);
   const int firstMission = dungeons.nextMission(dungeon);
@@ -70,13 +70,13 @@ void reportSweep(const char* event, const DungeonSweep& sweep) {
 }  // namespace
 
 bool Send_NET_GS_TASK_SWEEP_START(const DungeonSweep& sweep) {
-  g_player.lastDrops.clear();
+  g_player.lastDrops.clear();  // drops of an earlier battle
   reportSweep("副本扫荡请求开始", sweep);
   return Request(11, StartSweep, 6).Bytes(&sweep, sizeof sweep).Send(Wait::SpinnerAfterSecond, sweep);
 }
 
 bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep) {
-  g_player.lastDrops.clear();
+  g_player.lastDrops.clear();  // drops of an earlier battle
   reportSweep("副本扫荡请求结束", sweep);
   return Request(11, EndSweep, 6).Bytes(&sweep, sizeof sweep).Send(Wait::SpinnerAfterSecond);
 }

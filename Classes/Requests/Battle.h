@@ -31,47 +31,48 @@ enum class BossPayment : uint16_t {
 // Sweeps a chapter's boss. Returns false if the player has no ticket to pay with.
 bool requestBossSweep(uint16_t chapter, BossPayment payment);
 
-// The sweep of a mission takes some time, and has a request for its beginning and one for its end. The popup
-// CSaoDangLayer sends the first one, whose request context is this struct.
+// Request context of beginning the sweep of a mission. The popup CSaoDangLayer sends this request. The sweep takes some
+// time, and then another request ends it: see Send_Net_GS_BATTLE_SWEEP_END.
 struct BegunSweep {
   uint16_t mission;  // id of the mission
-  uint16_t battles;  // number that the player has chosen
+  uint16_t battles;  // number of battles to sweep
 };
 
-// Ends the sweep of a mission, and requests its rewards. `battles` is the number of battles that the player has chosen
-// at the beginning. If the player ends the sweep early, the server only gives him rewards for the finished ones.
+// Ends the sweep of a mission, and requests its rewards. `battles` is the number of battles that the player chose when
+// he began the sweep. If he ends it early, the server gives him rewards only for the finished battles.
 bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t missionId, uint16_t battles);
-// Request context of ending the sweep.
+// Request context of Send_Net_GS_BATTLE_SWEEP_END.
 struct EndedSweep {
   uint16_t mission;  // id of the mission
-  uint16_t battles;  // number that the player has chosen
+  uint16_t battles;  // number chosen at the beginning
 };
 
-// --- Stages
+// --- Stages of the noble houses, the trials and the reincarnation
 //
-// If `sweep` is 0, these functions start the battle of a stage. If it is 1, they sweep the stage. They also return
-// false if the stage doesn't exist.
+// These functions also return false if the stage doesn't exist.
 
-// A stage of the noble houses. The stages are numbered from 1.
-bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
+// Fights a stage of the noble houses, or sweeps it if `sweepFlag` is 1. The stages are numbered from 1.
+bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweepFlag);
 
-// A stage of a trial. The chapters are numbered from 1, and the stages of each chapter from 0.
-bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
-// Request context of sweeping a trial's stage.
+// Fights a stage of a trial, or sweeps it if `sweepFlag` is 1. The chapters are numbered from 1, and the stages of each
+// chapter from 0.
+bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweepFlag);
+// Request context of the sweep of a trial's stage.
 struct TrialSweep {
   int chapter;
   int stage;
 };
 
-// A stage of the reincarnation. `stage` is its id in the table of these stages.
-bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
+// Fights a stage of the reincarnation, or sweeps it if `sweepFlag` is 1. `stage` is its id in the table of these
+// stages.
+bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweepFlag);
 
 // --- Other battles
 
 // Starts the next stage of the dreamland. `missionId` is one of the missions that the server offers for this stage.
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t missionId);
 
-// Attacks the world boss. The meaning of `value` is unknown: it is always 0, and the test servers ignore it.
-bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t bossId, uint16_t value);
+// Attacks the world boss. The meaning of `unknownValue` isn't known: it is always 0, and the test servers ignore it.
+bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t bossId, uint16_t unknownValue);
 
 }  // namespace Halvorn::GameNet

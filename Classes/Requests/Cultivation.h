@@ -21,27 +21,28 @@ bool requestHeartMethodPractice(const Data::CHero& hero, uint64_t methodUid, uin
 
 // Spends the player's stored experience on a heart method, but at most as much as the method's next level needs.
 bool requestHeartMethodLevelUp(const Data::CHero& hero, const _SoulMethod& method);
-// Request context of raising a heart method.
+// Request context of requestHeartMethodLevelUp.
 struct RaisedMethod {
   HeroSnapshot hero;
-  uint64_t uid;
+  uint64_t uid;    // the method's unique id
   uint32_t level;  // the method's level before the request
 };
 
 // Turns a heart method into stored experience.
 bool requestHeartMethodConversion(uint64_t methodUid);
-// Request context of converting a heart method.
+// Request context of requestHeartMethodConversion.
 struct ConvertedMethod {
-  uint64_t uid;
+  uint64_t uid;  // the method's unique id
 };
 
 // --- Reincarnation: the lead hero's rebirth, which raises his properties
 
-// Begins again with the first of the reincarnation's stages. The player gets a reward for the stages that he has won.
+// Resets the stages of the reincarnation, so that the player begins with the first one again. He gets a reward for the
+// stages that he has won.
 bool requestReincarnationReset();
-// Draws a new random property for one of the hero's three slots. `slot` is from 0 to 2.
+// Draws a new random property for one of the lead hero's three slots. `slot` is from 0 to 2.
 bool requestReincarnationProperty(uint8_t slot);
-// Lets the hero be reborn.
+// Lets the lead hero be reborn.
 bool requestReincarnation();
 
 }  // namespace Halvorn::GameNet

@@ -38,14 +38,14 @@ enum GemRequest : uint8_t { MergeGems = 1, AdvanceGem = 2 };
 
 }  // namespace
 
-// --- Wearing
+// --- Wearing equipment
 
 namespace {
 
 constexpr uint16_t kNoSlot = 0xFFFF;
 
-// Puts a piece on a hero, or takes it off. `slot` is the piece's kind, which is also the hero's slot for it, or kNoSlot
-// for taking it off.
+// Puts a piece on a hero, or takes it off. `slot` is the hero's slot for the piece, which has the same number as the
+// piece's kind. If `slot` is kNoSlot, the hero takes the piece off.
 bool sendWearing(EquipmentRequest subId, const CHero& hero, const CEquip& piece, uint16_t slot) {
   return Request(4, subId, 20)
       .U16(piece.GetEquipType())
@@ -97,15 +97,15 @@ bool requestRankUp(const CEquip& piece, std::span<const Material> materials) {
   Request request(4, RankUp, static_cast<uint16_t>(9 + 10 * materials.size()));
   request.U8(static_cast<uint8_t>(materials.size())).U64(piece.uid);
   for (const Material& material : materials) {
-    request.U64(material.item).U16(material.count);
+    request.U64(material.pileUid).U16(material.count);
   }
   return request.Send(Wait::SpinnerAfterSecond);
 }
 
-bool requestDivineFeeding(const CEquip& piece, std::span<const uint64_t> eaten) {
-  Request request(4, FeedDivine, static_cast<uint16_t>(9 + 8 * eaten.size()));
+bool requestDivineFeeding(const CEquip& piece, std::span<const uint64_t> consumedUids) {
+  Request request(4, FeedDivine, static_cast<uint16_t>(9 + 8 * consumedUids.size()));
   request.U64(piece.uid);
-  return appendUidList(request, eaten).Send(Wait::SpinnerAfterSecond);
+  return appendUidList(request, consumedUids).Send(Wait::SpinnerAfterSecond);
 }
 
 bool requestDivineTransfer(const CEquip& from, const CEquip& to) {
@@ -151,8 +151,8 @@ bool requestGemAdvancement(uint64_t gemPileUid, uint16_t choice) {
 // --- The furnace, the forge and the mount
 
 bool requestSmelting() {
-  // The furnace can also give things by chance. They arrive in a drop message before the reply. That message fills
-  // these lists, and the reply's handler shows them.
+  // Removes older drops. The furnace can give things by chance, which arrive in a drop message before the reply. The
+  // reply's handler takes everything in g_drops for such things.
   Data::g_drops = {};
 
   const auto& pieces = Data::g_equipment.pSmeltEquip;

@@ -47,12 +47,12 @@ bool requestLineupSlot(uint64_t heroUid, int from, int to) {
 bool requestAnyLineupSlot(uint64_t heroUid) {
   constexpr int kReserve = -1;
   constexpr int kFirstPartnerSlot = 1;
-  constexpr int kMaxSlots = 6;  // the lineup page has no more
+  constexpr int kMaxSlots = 6;          // the lineup page has no more
+  constexpr int kPowerOfFreeSlot = -1;  // below any partner's power, so a free slot is chosen first
 
-  // A free slot counts as weaker than any partner, so the first free slot is chosen.
   const auto combatPowerAt = [](int slot) {
     const Data::CHero* partner = g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
-    return partner ? partner->GetHeroZhanLi() : -1;
+    return partner ? partner->GetHeroZhanLi() : kPowerOfFreeSlot;
   };
   const int slots = std::min<int>(g_player.openLineupSlots, kMaxSlots);
   int weakestSlot = kFirstPartnerSlot;
@@ -112,25 +112,25 @@ bool requestBreakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint
   return appendUidList(request, duplicates).Send(Wait::SpinnerAfterSecond, RequestedBreakthrough{heroUid});
 }
 
-bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumed) {
-  Request request(5, TransferPower, static_cast<uint16_t>(9 + 8 * consumed.size()));
+bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumedUids) {
+  Request request(5, TransferPower, static_cast<uint16_t>(9 + 8 * consumedUids.size()));
   request.U64(heroUid);
-  return appendUidList(request, consumed).Send(Wait::SpinnerAfterSecond);
+  return appendUidList(request, consumedUids).Send(Wait::SpinnerAfterSecond);
 }
 
 // --- Acupoints
 
 bool requestAcupointOpening() {
   return Request(22, OpenAcupoint, 4)
-      .U16(Data::g_heroes.iAcupointID)
-      .U16(Data::g_heroes.iAcupointGroupID)
+      .U16(Data::g_heroes.iAcupointID)       // next acupoint
+      .U16(Data::g_heroes.iAcupointGroupID)  // highest open meridian
       .Send(Wait::SpinnerAtOnce, leadHeroSnapshot());
 }
 
 bool requestMeridianOpening(uint64_t pileUid, uint16_t itemCount) {
   return Request(22, OpenMeridian, 14)
-      .U16(Data::g_heroes.iAcupointID)
-      .U16(Data::g_heroes.iAcupointGroupID)
+      .U16(Data::g_heroes.iAcupointID)       // next acupoint
+      .U16(Data::g_heroes.iAcupointGroupID)  // highest open meridian
       .U64(pileUid)
       .U16(itemCount)
       .Send(Wait::SpinnerAtOnce);

@@ -46,21 +46,21 @@ bool requestAnyLineupSlot(uint64_t heroUid);
 //   the server applies every result. Otherwise, at least one of the chosen attributes must rise. If bit 0 is set, all
 //   of them must rise.
 bool requestAttributeTraining(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes);
-// Request context of the attribute training.
+// Request context of requestAttributeTraining.
 struct AttributeTraining {
   uint64_t uid;  // the hero's unique id
 };
-// A result of the attribute training ("mature" in the name), as the reply contains it.
+// Result of one attribute training, as the reply contains it. "Mature" means training here.
 struct [[gnu::packed]] _SHeroMature {
   uint64_t heroUid;    // nothing reads it
   int16_t changes[4];  // strength, agility, intelligence, stamina
-  uint8_t applied;     // 1 if the server has applied them
+  uint8_t applied;     // 1 if the hero got these changes
 };
 static_assert(sizeof(_SHeroMature) == 17);
 
-// Requests aptitude training, which raises critical hits and toughness. The hero is trained ten times or once.
+// Requests aptitude training, which raises critical hits and toughness. The hero is trained once, or ten times at once.
 bool requestAptitudeTraining(const Data::CHero& hero, bool isTenTimes);
-// Request context of the aptitude training.
+// Request context of requestAptitudeTraining.
 struct AptitudeTraining {
   uint16_t times;
   HeroSnapshot hero;
@@ -71,17 +71,17 @@ struct AptitudeTraining {
 bool requestSpecialTraining(uint64_t heroUid, std::span<const uint8_t> locked);
 // Accepts the values that the last special training has offered.
 bool acceptSpecialTraining(const Data::CHero& hero);
-// Request context of accepting these values.
+// Request context of acceptSpecialTraining.
 struct AcceptedSpecialTraining {
   HeroSnapshot hero;
-  std::array<uint8_t, 5> values;
+  std::array<uint8_t, 5> values;  // the accepted values
 };
 
 // --- Growth
 
 // Raises the hero's primordial spirit by feeding items from a pile to it.
 bool requestSpiritFeeding(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount);
-// Request context of raising a spirit.
+// Request context of requestSpiritFeeding.
 struct RaisedSpirit {
   uint64_t hero;  // unique id
 };
@@ -89,20 +89,20 @@ struct RaisedSpirit {
 // Tries to turn the hero into a hero of the next quality. This uses up stones and duplicates, which are other heroes
 // with the same id. `duplicates` are their unique ids.
 bool requestBreakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates);
-// Request context of the breakthrough.
+// Request context of requestBreakthrough.
 struct RequestedBreakthrough {
   uint64_t hero;  // unique id
 };
 
-// Requests a power transfer: the hero gets the experience of other heroes, who disappear. `consumed` are their unique
-// ids.
-bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumed);
+// Requests a power transfer: the hero gets the experience of other heroes, who disappear. `consumedUids` are the unique
+// ids of these other heroes.
+bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumedUids);
 
 // --- Acupoints: points on the lead hero's body that add properties once they are open
 
 // Tries to open the next acupoint.
 bool requestAcupointOpening();
-// Opens the next meridian, a group of ten acupoints, for some items.
+// Opens the next meridian, which is a group of ten acupoints. This uses up `itemCount` items of a pile.
 bool requestMeridianOpening(uint64_t pileUid, uint16_t itemCount);
 
 }  // namespace Halvorn::GameNet

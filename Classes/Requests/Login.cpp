@@ -15,6 +15,9 @@ namespace {
 enum LoginRequest : uint8_t { LogIn = 6, DeviceReport = 8 };
 enum RoleRequest : uint8_t { Logout = 3, RoleList = 72 };
 
+// Widths of text fields, in bytes.
+constexpr size_t kAccountField = 40, kPasswordField = 24, kDeviceField = 64;
+
 // Returns the id of this device in messages: a prefix and the IMEI, or the MAC address if there is no IMEI.
 std::string deviceId() {
   const std::string& id = Config::IMEI.empty() ? Config::MAC : Config::IMEI;
@@ -23,7 +26,7 @@ std::string deviceId() {
 
 }  // namespace
 
-// --- The account
+// --- Logging in with an account
 
 void sendAccountLogin(const std::string& account, const std::string& password) {
   connectLoginServer();
@@ -31,9 +34,9 @@ void sendAccountLogin(const std::string& account, const std::string& password) {
   g_bFastRegister = account.empty();
   Request(1, LogIn, 138)
       .I32(Config::g_iPlatfromID)
-      .Text(account, 40)
-      .Text(password, 24)
-      .Text(deviceId(), 64)
+      .Text(account, kAccountField)
+      .Text(password, kPasswordField)
+      .Text(deviceId(), kDeviceField)
       .U16(static_cast<uint16_t>(Config::g_iMainVersion))
       .U16(static_cast<uint16_t>(Config::g_iMajorVersion))
       .U16(static_cast<uint16_t>(Config::g_iMinorVersion))
@@ -41,12 +44,12 @@ void sendAccountLogin(const std::string& account, const std::string& password) {
 }
 
 void sendDeviceReport() {
-  // The text names the event that causes this report: the login server has sent its key.
+  // The client sends this report once the login server has sent its key. The logged text is the name of that event.
   Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
-  Request(1, DeviceReport, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
+  Request(1, DeviceReport, 68).I32(Config::g_iPlatfromID).Text(deviceId(), kDeviceField).Send();
 }
 
-// --- The game server
+// --- Choosing a game server
 
 bool selectServer(uint16_t number) {
   const auto hasNumber = [=](const _SGameServerInfo& server) { return server.number == number; };
@@ -67,15 +70,16 @@ bool requireGameServer() {
   if (status == Net::NetTcpUnit::NS_Running) return true;
 
   g_uiCallbacks.floatingTip(kTapAgainText);
-  if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
+  const bool isConnecting = status != Net::NetTcpUnit::NS_Idle;
+  if (!isConnecting) connectGameServer(g_ServerIndex);
   return false;
 }
 
-// --- The role
+// --- The account's roles
 
 void requestRoleList() {
   Request(2, RoleList, 42)
-      .Text(g_szLoginAccount, 40)
+      .Text(g_szLoginAccount, kAccountField)
       .U16(static_cast<uint16_t>(Config::g_iPlatfromID))
       .Send(Wait::SpinnerAfterSecond);
 }

@@ -9,12 +9,12 @@
 // The way from the login server into the game: the chosen account, the game server and the role (main ids 1 and 2).
 namespace Halvorn::GameNet {
 
-// --- The account
+// --- Logging in with an account
 
 // Index of the remembered account that the player has chosen, for getLoginInfo(). The most recent account has index 0.
 inline int g_AccountIndex = 0;
 
-// Id of the account in the events for the analytics service.
+// Id of the account for the analytics service.
 inline std::string g_TDAccountId;
 
 // Logs in to the login server. If both texts are empty, the server creates a new account. The server chooses the
@@ -28,7 +28,7 @@ inline bool g_bFastRegister = false;
 // has used.
 void sendDeviceReport();
 
-// --- The game server
+// --- Choosing a game server
 
 // Chooses a game server by its number. Returns false, and changes nothing, if no server has this number.
 bool selectServer(uint16_t number);
@@ -40,9 +40,9 @@ const _SGameServerInfo* selectedServer();
 // which the player chooses or creates a role call this function before each request.
 bool requireGameServer();
 
-// --- The role
+// --- The account's roles
 
-// One role of the account on the chosen game server. In spite of its name, this is no list.
+// A single role of the account on the chosen game server, although the name says "list".
 struct _DBPlayerList {
   uint32_t id;
   uint16_t level;

@@ -6,10 +6,10 @@
 // functions return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
-// Claims the things in a mail, and marks it as read.
+// Claims the attachments of a mail, and marks the mail as read.
 bool requestMailOpening(uint32_t mailId);
-// Request context of opening a mail: a value that the client keeps with the request, because the reply doesn't name the
-// mail.
+// Request context of requestMailOpening: a value that the client keeps with the request, because the reply doesn't name
+// the mail.
 struct OpenedMail {
   uint32_t id;
 };

@@ -48,11 +48,11 @@ bool requestEquipmentRanking(uint16_t kind) {
   return Request(10, BestEquipment, 2).U16(kind).Send(Wait::SpinnerAfterSecond);
 }
 
-// --- Game masters
+// --- Commands of game masters
 
 bool SEND_NET_GM_SEND(const std::string& command) {
   const size_t sizeWithZero = command.size() + 1;
-  // The request doesn't block touches: some commands have no reply, and others have several.
+  // The player doesn't wait for a reply, because some commands have none, and others have several.
   return Request(3, Command, static_cast<uint16_t>(sizeWithZero)).Bytes(command.c_str(), sizeWithZero).Send();
 }
 

@@ -14,8 +14,8 @@ constexpr size_t kLongestSignature = 64;  // bytes
 
 // Sets the text that the player shows on his page.
 bool sendSignature(const std::string& signature);
-// Request context of a new signature: a value that the client keeps with the request, because the reply doesn't repeat
-// it.
+// Request context of sendSignature: the client keeps the new signature with the request, because the reply doesn't
+// repeat it.
 struct Signature {
   std::string text;
 };
@@ -32,9 +32,9 @@ bool requestArenaRanking();
 // Requests the ranking of the best pieces of one kind of equipment.
 bool requestEquipmentRanking(uint16_t kind);
 
-// --- Game masters: players who may send commands to the server
+// --- Commands of game masters
 
-// Sends such a command.
+// Sends a command to the server, which only accepts it from a game master.
 bool SEND_NET_GM_SEND(const std::string& command);
 
 }  // namespace Halvorn::GameNet

@@ -32,8 +32,8 @@ bool requestSale(std::span<const Sale> sales) {
 }
 
 bool requestItemUse(uint64_t pileUid, int32_t count) {
-  // The content of a package or chest arrives in a drop message, which fills these lists. The reply's handler shows
-  // them.
+  // Removes older drops. The content of a package or chest arrives in a drop message before the reply. The reply's
+  // handler takes everything in these lists for such content.
   Data::g_drops = {};
   Data::g_equipment.pSmeltDropEquip.clear();
 

@@ -21,13 +21,13 @@ struct [[gnu::packed]] Sale {
   uint16_t count;  // number of items; 1 for other objects
 };
 bool requestSale(std::span<const Sale> sales);
-// Request context of a sale. The reply to a sale is the message about lost objects. The server also sends it when
-// objects were used up, for example heroes. Only with this context does the handler report them as sold.
+// Request context of requestSale. The reply is a message about lost objects. The server also sends this message when
+// objects were used up, for example heroes. The handler recognises a sale by this context.
 struct PlayerSells {};
 
 // Uses items of a pile.
 bool requestItemUse(uint64_t pileUid, int32_t count);
-// Request context of using items.
+// Request context of requestItemUse.
 struct PlayerUses {
   uint32_t silver;  // the player's silver before the request
 };
@@ -39,8 +39,8 @@ bool requestBagExpansion();
 
 enum class Refill : uint8_t { Stamina = 1, ArenaEnergy = 2 };
 
-// Buys stamina or arena energy. `choice` is the value of a Refill, which is also the request context. Returns false for
-// any other number.
+// Buys stamina or arena energy. `choice` is a Refill as a number, and the function returns false for any other number.
+// The request context is the Refill.
 bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);
 
 }  // namespace Halvorn::GameNet

@@ -15,7 +15,7 @@ namespace {
 
 using Goods = Data::CPlayer::ShopGoods;
 
-// The sub ids for the goods of the shops are in GoodsOf.
+// Sub ids of requests. GoodsOf has those of the requests for the goods of a shop.
 enum ShopRequest : uint8_t {
   ShakeMoneyTree = 1,
   MakeDraw = 2,
@@ -42,7 +42,7 @@ void requestStaleGoods(Wait wait) {
 }
 
 void markGoodsStale() {
-  g_player.GetSJMBParam().clear();
+  g_player.GetSJMBParam().clear();  // goods of the mall
   g_player.GetHonourSJMBParam().clear();
   g_player.GetVIPSJMBParam().clear();
   g_player.shopsStale = true;
@@ -54,9 +54,9 @@ bool refreshVipShop() { return Request(12, RefreshVipShop).Send(Wait::SpinnerAft
 
 namespace {
 
-// Buys all goods of a shop. `subId` is that of the request for a purchase there.
+// Buys all goods of a shop. `subId` is the sub id of the request for a purchase in this shop.
 bool buyAll(ShopRequest subId, const Goods& goods) {
-  constexpr uint16_t kAllOffers = 0xFFFF;  // replaces the number of an offer
+  constexpr uint16_t kAllOffers = 0xFFFF;  // in place of an offer's number
   return Request(12, subId, 4).U16(kAllOffers).U16(static_cast<uint16_t>(goods.size())).Send(Wait::SpinnerAfterSecond);
 }
 

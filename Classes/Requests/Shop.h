@@ -11,7 +11,7 @@ namespace Halvorn::GameNet {
 
 // --- Shops whose goods the server chooses: the mall, the arena's shop (where honour is the currency) and the VIP shop
 
-// These values are also the sub ids of the requests for the goods.
+// Shops whose goods can be requested. The values are the sub ids of these requests.
 enum class GoodsOf : uint8_t { Mall = 10, HonourShop = 14, VipShop = 26 };
 
 // Requests the current goods of a shop.
@@ -21,16 +21,16 @@ bool requestGoods(GoodsOf shop, Wait wait = Wait::None);
 void requestStaleGoods(Wait wait);
 
 // Removes the goods of all shops, and marks them as outdated. Called when a new day may have begun, because the server
-// then has other goods. A purchase names only the place of the goods in the shop. So with the old goods on the screen,
-// the player would get something else than he sees.
+// then has other goods. A request for a purchase contains only the place of the goods in the shop. If the player still
+// saw the old goods, he would get something else than he has chosen.
 void markGoodsStale();
 
-// These functions pay the server for replacing the goods of a shop.
+// Each of these functions replaces the goods of a shop by new ones, which the player pays for.
 bool refreshMall();
 bool refreshHonourShop();
 bool refreshVipShop();
 
-// These functions buy all goods of a shop.
+// Each of these functions buys all goods of a shop.
 bool buyAllOfMall();
 bool buyAllOfHonourShop();
 
@@ -43,7 +43,7 @@ enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 
 // Requests a draw. The heroes and books arrive before the reply, and are listed in Data::g_drops.
 bool requestDraw(Draw kind, Wait wait);
-// Request context of the draw: a value that the client keeps with the request, because the reply doesn't repeat it.
+// Request context of requestDraw: a value that the client keeps with the request, because the reply doesn't repeat it.
 struct RequestedDraw {
   Draw kind;
   uint32_t ingots;  // the player's ingots before the request
@@ -56,11 +56,11 @@ struct RequestedDraw {
 // client stores that it expects a report. At the next login, it checks whether the role has more recharges than before,
 // and tells the player then.
 
-// Stores that the role is about to pay.
+// Call this before the player pays for a recharge. From then on, the client expects a payment report.
 void expectPaymentReport();
-// Stores that no report is expected any more.
+// Call this when the payment report has arrived.
 void onPaymentReported();
-// Returns whether the role has recharged since expectPaymentReport(), but the report is missing.
+// Returns whether the player has recharged since the last expectPaymentReport(), but hasn't got the payment report.
 bool isPaymentReportPending();
 
 }  // namespace Halvorn::GameNet

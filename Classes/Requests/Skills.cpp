@@ -25,9 +25,9 @@ enum SkillRequest : uint8_t {
 // --- The skill slots of the lead hero
 
 SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set) {
+  const bool isNormal = set == SkillSet::Normal;
   SkillSlots uids{};
   for (size_t slot = 0; slot < uids.size(); ++slot) {
-    const bool isNormal = set == SkillSet::Normal;
     const Data::CSkill* skill = isNormal ? hero.GetSkill(slot) : hero.GetPVPSkill(slot);
     if (skill) uids[slot] = skill->uid;
   }
@@ -47,18 +47,18 @@ bool requestSkillSlots(const Data::CHero& hero, SkillSet set, const SkillSlots& 
 
 // --- Getting and improving skills
 
-bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> food) {
-  const size_t skillCount = 1 + food.size();  // the message lists the raised skill, and then its food
+bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> consumedUids) {
+  const size_t skillCount = 1 + consumedUids.size();  // the message also lists the raised skill
   Request request(6, Feed, static_cast<uint16_t>(1 + 8 * skillCount));
   request.U8(static_cast<uint8_t>(skillCount)).U64(skillUid);
-  for (const uint64_t eaten : food) {
-    request.U64(eaten);
+  for (const uint64_t consumedUid : consumedUids) {
+    request.U64(consumedUid);
   }
-  return request.Send(Wait::SpinnerAfterSecond, SkillFood{{food.begin(), food.end()}});
+  return request.Send(Wait::SpinnerAfterSecond, SkillFood{{consumedUids.begin(), consumedUids.end()}});
 }
 
 bool requestExploration(bool forIngots) {
-  // Everything that arrives between the request and the reply was found in this exploration.
+  // Removes older drops, because the reply's handler shows everything in this list as found in the exploration.
   g_player.lastDrops.clear();
   return Request(6, Explore, 2).U8(forIngots).U8(g_player.explorationCave).Send(Wait::SpinnerAfterSecond);
 }
@@ -74,10 +74,10 @@ bool requestBookPurchase(uint8_t characterClass, uint8_t quality, uint16_t index
   return Request(6, Buy, 4).U8(characterClass).U8(quality).U16(index).Send(Wait::SpinnerAfterSecond);
 }
 
-bool requestBookFusion(const std::array<uint64_t, 5>& books) {
+bool requestBookFusion(const std::array<uint64_t, 5>& bookUids) {
   Request request(6, FuseBooks, 40);
-  for (const uint64_t book : books) {
-    request.U64(book);
+  for (const uint64_t bookUid : bookUids) {
+    request.U64(bookUid);
   }
   return request.Send(Wait::SpinnerAfterSecond);
 }

@@ -28,16 +28,16 @@ enum class SkillSet { Normal, PvP };
 // Returns the skills that a hero uses.
 SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set);
 
-// Puts skills into the slots.
+// Changes the skills that a hero uses.
 bool requestSkillSlots(const Data::CHero& hero, SkillSet set, const SkillSlots& skills);
 
 // --- Getting and improving skills
 
-// Raises a skill by feeding other skills to it. `food` are their unique ids.
-bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> food);
-// Request context of raising a skill.
+// Raises a skill by feeding other skills to it. `consumedUids` are the unique ids of these other skills.
+bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> consumedUids);
+// Request context of requestSkillFeeding.
 struct SkillFood {
-  std::vector<uint64_t> skills;  // unique ids of the eaten skills
+  std::vector<uint64_t> skills;  // unique ids of the consumed skills
 };
 
 // Explores the next cave, for ingots or for silver. The found things arrive before the reply.
@@ -46,9 +46,9 @@ bool requestExploration(bool forIngots);
 // List of objects that the player has received, for example from an exploration.
 using Drops = Data::PlayerNumbers::Drops;
 
-// Buys a skill. Its price is a number of skill pieces, which are items.
+// Buys a skill for skill pieces, which are items. `price` is their number.
 bool requestSkillPurchase(uint16_t skillId, uint16_t price);
-// Request context of buying a skill.
+// Request context of requestSkillPurchase.
 struct BoughtSkill {
   uint16_t id;
 };
@@ -57,9 +57,9 @@ struct BoughtSkill {
 // quality.
 bool requestBookPurchase(uint8_t characterClass, uint8_t quality, uint16_t index);
 
-// Fuses up to five skill books of one quality, which gives skill points, and sometimes a better book. `books` are their
-// unique ids. If there are fewer than five, the other elements are 0.
-bool requestBookFusion(const std::array<uint64_t, 5>& books);
+// Fuses up to five skill books of one quality, which gives skill points, and sometimes a better book. `bookUids`
+// contains their unique ids, and 0 in place of each missing book.
+bool requestBookFusion(const std::array<uint64_t, 5>& bookUids);
 
 // --- The skills of partners
 
@@ -68,10 +68,10 @@ bool requestPartnerSkillReplacement(uint64_t heroUid, const std::array<bool, kSk
 
 // Raises a partner's skill by a level, for a skill book.
 bool requestPartnerSkillLevelUp(uint64_t heroUid, uint8_t slot, const Data::CItem& book);
-// Request context of raising a partner's skill.
+// Request context of requestPartnerSkillLevelUp.
 struct RaisedSkill {
   uint64_t hero;  // unique id
-  uint16_t book;  // id of the item
+  uint16_t book;  // item id
 };
 
 }  // namespace Halvorn::GameNet

@@ -16,25 +16,25 @@ void requestWealthGodInfo();
 // Requests the red packets of all players, which the hub shows.
 void requestRedPackets();
 
-// Request context of a finished run.
+// What all taps of a run are worth together. This is also the request context of reportTaps, because the reply doesn't
+// repeat the value.
 struct TapWorth {
-  int64_t silver;  // silver for all taps together
+  int64_t silver;
 };
-// Reports a finished run.
+// Reports how often the player has tapped the wealth god in a run. In a challenge, the taps also take the god's life.
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth);
 
-// Request context of the level-up: the items that it costs besides silver. The reply's handler removes them from the
-// bag.
+// The items that the next level of the wealth god costs, besides silver. This is also the request context of
+// requestWealthGodLevelUp, because the reply's handler removes these items from the bag.
 struct WealthGodLevelUpPrice {
-  int32_t item;
+  int32_t item;  // item id
   int32_t count;
 };
 bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price);
 
-// After each run, there is a cool-down until the next one. This function returns its remaining seconds, or 0 if the
-// next run is possible.
+// Returns the remaining seconds of the cool-down after a run. Returns 0 if the player can begin the next run.
 int64_t wealthGodSecondsLeft();
-// Pays for ending the cool-down at once.
+// Pays for ending the cool-down after a run at once.
 bool requestWealthGodCoolDownReset();
 
 }  // namespace Halvorn::GameNet

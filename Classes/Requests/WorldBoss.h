@@ -6,8 +6,8 @@
 // is in Battle.h. All functions return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
-// Requests the state of the boss. The server also sends this state by itself. Until it has done so for the first time,
-// this function sends nothing, and returns false.
+// Requests the state of the boss. Sends nothing, and returns false, until the server has sent this state for the first
+// time by itself.
 bool Send_NET_GS_Boss_Open_Status();
 
 // Requests the ranking of the players by their damage to the boss.
