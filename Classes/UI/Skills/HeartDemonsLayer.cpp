@@ -29,7 +29,7 @@ constexpr uint32_t chapterOpensAtLevel = 1441, heartMethodsOpenAtLevel = 1451, l
 
 constexpr int kStages = 5;
 
-// The venture, or the heart demons.
+// One of the two kinds of trials: the venture or the heart demons.
 struct TrialKind {
   int firstChapter;
   int chapterCount;
@@ -43,9 +43,12 @@ const TrialKind& kindOf(int chapter) { return isHeartDemonChapter(chapter) ? kHe
 
 const HeartDemonsBattleData& trialTable() { return tables().heartDemonsBattleData; }
 
-// Returns the number of the picture that all bosses of a chapter have: 1600 for chapter 1, 1610 for chapter 2, and so
-// on.
-int bossIcon(int chapter) { return 1590 + 10 * chapter; }
+// Returns the number of the picture that shows all bosses of a chapter: 1600 for the first chapter, then 1610, 1620 and
+// so on.
+int bossIcon(int chapter) {
+  constexpr int kFirstChapterIcon = 1600;
+  return kFirstChapterIcon + 10 * (chapter - 1);
+}
 
 bool isChapterOpen(int chapter) {
   return std::ranges::any_of(g_player.trialChapters, [chapter](const GameNet::_SoulMagicTypeInfo& trial) {
@@ -63,29 +66,29 @@ bool requireOpenChapter(int chapter) {
 
 // Returns how often the player can still fight or sweep in a chapter today.
 int attemptsLeft(int chapter) {
+  const auto& attemptsLeftToday = g_skills.chapterHasBattled;  // in spite of its name
   const auto chapterIndex = static_cast<size_t>(chapter) - 1;
-  // In spite of its name, chapterHasBattled contains the attempts left today.
-  return g_skills.chapterHasBattled.at(chapterIndex);
+  return attemptsLeftToday.at(chapterIndex);
 }
 
 }  // namespace
 
-// --- Both popups ---
+// --- Common parts of both popups ---
 
 TrialLayer::TrialLayer() { onClick("Btn_Enter_HeartPractice", &TrialLayer::openHeartMethods); }
 
 void TrialLayer::showStage(int chapter, const _HeartDemonsLine& stage) {
-  setText(m_lbDemonName, kindOf(chapter).nameText);
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, bossIcon(chapter)));
   lb_name->setText(stage.bossName);
   lb_description->setText(stage.bossDescription);
   lb_bossReward->setText(stage.rewardNames);
   lb_battleTimes->setText(std::to_string(attemptsLeft(chapter)));
 
-  // Heart methods are rewards of the heart demons only. So in the venture, the button for heart methods is hidden, and
+  // Only the heart demons have heart methods as rewards. In the venture, the button for heart methods is hidden, and
   // the buttons beside it move to the middle.
-  m_pHeartPractice->setVisible(isHeartDemonChapter(chapter));
-  if (!isHeartDemonChapter(chapter)) moveButtonsToMiddle();
+  const bool hasHeartMethods = isHeartDemonChapter(chapter);
+  m_pHeartPractice->setVisible(hasHeartMethods);
+  if (!hasHeartMethods) moveButtonsToMiddle();
 }
 
 void TrialLayer::moveButtonsToMiddle() {
@@ -112,7 +115,7 @@ void TrialLayer::closeTrialPopups() {
   removeFromParent();
 }
 
-// --- The chapters ---
+// --- Popup with the chapters ---
 
 HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
   onClick("Btn_Enter_HeartDemons", [this](engine::Node*) {
@@ -148,14 +151,15 @@ int HeartDemonsChapterLayer::indexOfFirstOpenChapter() const {
 }
 
 void HeartDemonsChapterLayer::updateLayer() {
-  if (!chapters_) return;
+  if (!chapters_) return;  // before Initialize
   chapters_->refresh();
   m_pBattleEnter->setEnabled(isChapterOpen(chosenChapter()));
 
   const auto* row = trialTable().getHeartDemonsBattleDataByType(chosenChapter());
   if (!row) return;
-  const _HeartDemonsLine& firstStage = row->stages[0];
+  const _HeartDemonsLine& firstStage = row->stages[0];  // represents the chapter
   showStage(chosenChapter(), firstStage);
+  setText(m_lbDemonName, kindOf(chosenChapter()).nameText);
 }
 
 engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool isChosen) const {
@@ -172,7 +176,7 @@ engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool isCh
   return cell;
 }
 
-// --- The stages of a chapter ---
+// --- Popup with the stages of a chapter ---
 
 HeartDemonsBattleLayer::HeartDemonsBattleLayer() {
   onClick("Btn_Enter_HeartDemons", &HeartDemonsBattleLayer::btn_Enter);
@@ -186,16 +190,14 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
 
   stages_ =
       Strip::createAt(strip, HeadCell::kWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
-  stages_->setChoiceCheck([this](int index) {
-    if (isChoosable(index)) return true;
-    onLockedStageTapped(index);
-    return false;
-  });
+  stages_->setChoiceCheck([this](int index) { return requireChoosableStage(index); });
   stages_->onChoose([this](int) { updateLayer(); });
   stages_->setCount(kStages);
 
-  const int lastStageIndex = kStages - 1;
-  chooseStage(std::min(nextStageIndex(), lastStageIndex));
+  // At first, the next stage is chosen. If the player's level is too low for it, the stage before it is chosen.
+  const int lastIndex = kStages - 1;
+  const int nextIndex = std::min(nextStageIndex(), lastIndex);
+  stages_->choose(isChoosable(nextIndex) ? nextIndex : nextIndex - 1);
   m_pBattleEnter->setTitle(GameString(texts::fight));
 }
 
@@ -206,29 +208,30 @@ const _HeartDemonsLine& HeartDemonsBattleLayer::stageAt(int index) const {
 // Returns whether the player has the level that a stage requires.
 bool HeartDemonsBattleLayer::hasRequiredLevel(int index) const { return g_player.level >= stageAt(index).level; }
 
-// Returns whether the player may choose a stage in the list. He may always choose the first stage, because there
+// Returns whether the player's level is high enough for a stage. Always returns true for the first stage, because there
 // is no stage before it that could be chosen instead.
 bool HeartDemonsBattleLayer::isChoosable(int index) const { return index == 0 || hasRequiredLevel(index); }
 
-// Chooses a stage. If the player's level is too low for it, chooses the stage before it instead.
-void HeartDemonsBattleLayer::chooseStage(int index) { stages_->choose(isChoosable(index) ? index : index - 1); }
-
-// Shows a tip, and chooses the stage before the locked one.
-void HeartDemonsBattleLayer::onLockedStageTapped(int index) {
+// Returns whether the player may choose a stage in the list. If not, shows a tip and chooses the stage before it.
+bool HeartDemonsBattleLayer::requireChoosableStage(int index) {
+  if (isChoosable(index)) return true;
   showTip(texts::levelTooLow);
-  chooseStage(index);
+  stages_->choose(index - 1);
   updateLayer();
+  return false;
 }
 
-// Returns the index of the first stage that the player hasn't won yet, or 5 if he has won all.
+// Returns the index of the next stage, which is the first one that the player hasn't won yet. Returns 5 if he has won
+// all stages.
 int HeartDemonsBattleLayer::nextStageIndex() const {
+  const auto& nextBosses = g_skills.chapterMaxIdBattled;  // in spite of its name
   const auto chapterIndex = static_cast<size_t>(chapter_) - 1;
-  const uint32_t nextBoss = g_skills.chapterMaxIdBattled.at(chapterIndex);  // counted from 1
-  return static_cast<int>(nextBoss) - 1;
+  const auto nextBoss = static_cast<int>(nextBosses.at(chapterIndex));  // counted from 1
+  return nextBoss - 1;
 }
 
 void HeartDemonsBattleLayer::updateLayer() {
-  if (!stages_) return;
+  if (!stages_) return;  // before Initialize, or unknown chapter
   stages_->refresh();
 
   const int chosenIndex = stages_->chosenIndex();
@@ -237,6 +240,7 @@ void HeartDemonsBattleLayer::updateLayer() {
   const char* kindName = GameString(kindOf(chapter_).nameText);
   m_lbDemonName->setText(formatText("%s·%s", kindName, chosenStage.chapterName));
 
+  // The player can sweep the stages that he has won, and fight the next one. The stages after it aren't open yet.
   m_pBattleSweep->setVisible(chosenIndex < nextStageIndex());
   m_pBattleEnter->setVisible(chosenIndex == nextStageIndex());
   hint->setVisible(chosenIndex > nextStageIndex());
@@ -258,7 +262,7 @@ engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool isCho
 // soon as the current one has ended.
 void HeartDemonsBattleLayer::btn_Enter() {
   playClickSound();
-  if (!stages_) return;
+  if (!stages_) return;  // unknown chapter
   if (!hasRequiredLevel(stages_->chosenIndex())) return showTip(texts::levelTooLow);
   if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttemptsLeft);
 
@@ -278,7 +282,7 @@ void HeartDemonsBattleLayer::btn_sweep() {
   constexpr uint16_t kSweep = 1;
   if (isWaitingForReply()) return;
   playClickSound();
-  if (!stages_) return;
+  if (!stages_) return;  // unknown chapter
   if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttemptsLeft);
   if (!requireRoomForDrops()) return;
 

@@ -14,7 +14,8 @@ namespace Halvorn {
 struct _HeartDemonsConfig;  // a chapter
 struct _HeartDemonsLine;    // a stage
 
-// Base class of the two popups below. They share a layout, which has a horizontal list and the details of one boss.
+// Base class of the popup with the chapters, and of the popup with the stages of a chapter. They share a layout, which
+// has a horizontal list and the details of one boss.
 class TrialLayer : public CGameLayer {
  protected:
   TrialLayer();
@@ -22,8 +23,8 @@ class TrialLayer : public CGameLayer {
   // Shows the boss of a stage, his rewards, and the number of attempts that the player has left in the chapter today.
   void showStage(int chapter, const _HeartDemonsLine& stage);
 
-  // Closes this popup, and the popup with the chapters if that is open below this one. Must be called before a page
-  // opens, because the popups would cover the page.
+  // Closes the popups with the chapters and with the stages. Must be called before a page opens, because the popups
+  // would cover the page.
   void closeTrialPopups();
 
   Part<engine::Label> m_lbDemonName{this, "m_lbDemonName"};  // title of the popup
@@ -39,7 +40,7 @@ class TrialLayer : public CGameLayer {
   // Opens the heart methods, which are rewards of the heart demons (see HeartMethods.h).
   Part<engine::Button> m_pHeartPractice{this, "m_pHeartPractice"};
 
-  // Only one of these three is shown, at the same place.
+  // These three are at the same place, and only one of them is shown.
   Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"};  // opens a chapter, or begins a battle
   Part<engine::Button> m_pBattleSweep{this, "m_pBattleSweep"};  // sweeps a stage
   Part<engine::Label> hint{this, "hint"};                       // says that the stage isn't open yet
@@ -82,12 +83,11 @@ class HeartDemonsBattleLayer : public TrialLayer {
   void updateLayer() override;
 
  private:
-  // In these functions, `index` is that of a stage in the chapter, 0 to 4.
+  // In these functions, `index` is the position of a stage in its chapter, 0 to 4.
   const _HeartDemonsLine& stageAt(int index) const;
   bool hasRequiredLevel(int index) const;
   bool isChoosable(int index) const;
-  void chooseStage(int index);
-  void onLockedStageTapped(int index);
+  bool requireChoosableStage(int index);
   engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
 
   int nextStageIndex() const;

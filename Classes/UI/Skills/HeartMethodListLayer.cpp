@@ -54,7 +54,7 @@ std::vector<uint64_t> unusedMethods(Order order) {
 
 }  // namespace
 
-// --- A row ---
+// --- Row with a heart method ---
 
 HeartMethodItemLayer::HeartMethodItemLayer() {
   onClick("On_Equip_Click", [this](engine::Node*) { onTapped_(); });
@@ -75,13 +75,13 @@ void HeartMethodItemLayer::showOwner(const std::string& heroName) {
   m_Equip->setVisible(false);
 }
 
-// --- The popup ---
+// --- Popup with the list of heart methods ---
 
 void HeartMethodListLayer::Initialize(uint64_t heroUid, uint8_t slot) {
   heroUid_ = heroUid;
   slot_ = slot;
 
-  // If a method is shown above the list, the list is shorter.
+  // The method in the slot is shown above the list and takes a part of its height.
   if (findMethodInSlot()) {
     const engine::Size fullSize = m_ScrollViewLayer->size();
     m_ScrollViewLayer->setSize({fullSize.width, fullSize.height - m_EquipedLayer->size().height});
@@ -97,7 +97,7 @@ const _SoulMethod* HeartMethodListLayer::findMethodInSlot() const {
 }
 
 void HeartMethodListLayer::updateLayer() {
-  if (!rows_) return;
+  if (!rows_) return;  // before Initialize
 
   m_EquipedLayer->removeAllChildren();
   const _SoulMethod* methodInSlot = findMethodInSlot();
@@ -138,7 +138,7 @@ void HeartMethodListLayer::practise(uint64_t methodUid) {
   close();
 }
 
-// Converts a method to stored experience. Asks the player first if the method is precious.
+// Converts a method to stored experience. If the method is precious, the player must confirm this.
 void HeartMethodListLayer::convert(uint64_t methodUid) {
   constexpr int kLowestPreciousQuality = 5;
   const _SoulMethod* method = HeartMethods::find(methodUid);

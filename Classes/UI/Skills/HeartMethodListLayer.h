@@ -48,12 +48,13 @@ class HeartMethodListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartMethodListLayer.layout"};
 
-  // With a hero and a slot (1 to 7), the player chooses a method for this slot. Without them, he converts methods.
+  // `heroUid` and `slot` (1 to 7) are the slot for which the player chooses a method. Without these arguments, the
+  // player converts methods.
   void Initialize(uint64_t heroUid = 0, uint8_t slot = 0);
   void updateLayer() override;
 
-  // Ignores taps on the buttons of the rows for a moment. Called when a method has been converted and the rows below it
-  // move up, because the next tap could then convert a different method than the player means.
+  // Ignores taps on the "convert" buttons for a moment. Called after each conversion: the rows below the converted
+  // method move up, so the next tap could convert a different method than the player means.
   void pauseConversions();
 
  private:

@@ -40,8 +40,8 @@ std::string formatBonusPerLevel(const _HeartPracticeConfig& row);
 
 // --- Experience ---
 
-// Returns the experience that the method needs from the beginning of its level to the next level. Returns 0 at the
-// highest level.
+// Returns the total experience that it takes to raise the method from its level to the next one. Returns 0 if there is
+// no next level.
 int experienceForNextLevel(const GameNet::_SoulMethod& method);
 
 // Returns the stored experience that the player gets if he converts the method.

@@ -62,7 +62,7 @@ bool hasHighestLevel(const _SoulMethod& method) { return method.level >= HeartMe
 
 }  // namespace
 
-// --- A slot ---
+// --- Slot of a hero ---
 
 HeartSlot::HeartSlot() {
   onClick("Btn_Select_One", [this](engine::Node*) { choose_(); });
@@ -91,14 +91,15 @@ void HeartSlot::showExperience(const _SoulMethod& method) {
   const int neededExperience = HeartMethods::experienceForNextLevel(method);
   m_pLevelUpLabel->setText(formatText("%d/%d", experience, neededExperience));
 
-  if (neededExperience == 0) {
+  const bool isNextLevelUnknown = neededExperience == 0;  // the table lacks it
+  if (isNextLevelUnknown) {
     m_pProgress->setPercent(100);
   } else {
     m_pProgress->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience));
   }
 }
 
-// --- The popup ---
+// --- Popup with the slots of a hero ---
 
 HeartPracticeLayer::HeartPracticeLayer() {
   onClick("Btn_Convert_Exp", [](engine::Node*) {
@@ -130,7 +131,7 @@ const _SoulMethod* HeartPracticeLayer::findMethod(uint8_t slot) const {
 }
 
 void HeartPracticeLayer::updateLayer() {
-  if (!heroes_) return;
+  if (!heroes_) return;  // before Initialize
   heroes_->refresh();
   for (uint8_t slot = 1; slot <= kSlots; ++slot) {
     slotNode(slot)->show(findMethod(slot));
@@ -142,13 +143,16 @@ engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool isChosen)
   const auto cell = createFromLayout<HeadCell>(HeadCell::kLayout);
   const Data::CHero* hero = findHero(index);
   const std::string reason = lockReason(index);
-  if (!hero) {  // the player doesn't have this partner yet, so there is no head to show
+
+  // Without the hero, there is no head to show.
+  if (!hero) {
     cell->setCaption(reason);
     cell->showLock();
     return cell;
   }
 
-  const bool isLocked = !reason.empty();  // the player can have a partner before he can use him
+  // The player owns some partners before he can use them.
+  const bool isLocked = !reason.empty();
   cell->showHero(HeroLook::of(*hero));
   cell->setCaption(isLocked ? reason : hero->GetItemName());
   if (isLocked) cell->showLock();
@@ -156,7 +160,7 @@ engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool isChosen)
   return cell;
 }
 
-// --- Details of a method ---
+// --- Details of a heart method ---
 
 bool HeartPracticeLayer::onTouchBegan(engine::Touch& touch) {
   for (uint8_t slot = 1; slot <= kSlots; ++slot) {
@@ -196,7 +200,7 @@ void HeartPracticeLayer::showDetails(uint8_t slot) {
   m_NodeSkillInfo->setVisible(true);
 }
 
-// --- Buttons ---
+// --- Buttons of a slot ---
 
 // Opens the list from which the player chooses a method for the slot.
 void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {
@@ -205,7 +209,7 @@ void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {
   if (hero) openPopup<HeartMethodListLayer>(hero->uid, slot);
 }
 
-// Gives stored experience to the method in the slot.
+// Raises the level of the method in the slot, or brings it closer to the next level, by spending stored experience.
 void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
   const Data::CHero* hero = findChosenHero();
   const _SoulMethod* method = findMethod(slot);

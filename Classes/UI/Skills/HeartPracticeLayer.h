@@ -51,7 +51,7 @@ class HeartPracticeLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartPractice.layout"};
 
   HeartPracticeLayer();
-  // `heroUid` is the hero whose methods are shown first.
+  // At first, the popup shows the methods of the hero with this unique id.
   void Initialize(uint64_t heroUid);
   void updateLayer() override;
 
@@ -79,7 +79,7 @@ class HeartPracticeLayer : public CGameLayer {
   Parts<HeartSlot, kSlots> slots_{this, "slot", 1};
   Part<engine::Label> m_pStoreExp{this, "m_pStoreExp"};  // stored experience
 
-  // The box with details about a method.
+  // The box with details about a heart method.
   Part<engine::Node> m_NodeSkillInfo{this, "m_NodeSkillInfo"};     // contains the labels
   Part<engine::Label> m_pHeartNameX{this, "m_pHeartNameX"};        // name of the method
   Part<engine::Label> m_pPropertyNameX{this, "m_pPropertyNameX"};  // bonus of the method

@@ -47,7 +47,7 @@ bool isBetter(const Data::CSkill& copy, const Data::CSkill& other) {
 
 }  // namespace
 
-// --- Families ---
+// --- Skill families ---
 
 bool leadHeroCanLearn(const SKillBaseData& skill) {
   return std::ranges::any_of(learnableSkills(), [&skill](const _SHeroSkillBaseData* learnable) {

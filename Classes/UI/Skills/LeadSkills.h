@@ -15,17 +15,17 @@ namespace Halvorn {
 struct _SHeroSkillBaseData;  // a skill that a hero can learn
 struct SItemBaseData;
 
-// --- Families ---
+// --- Skill families ---
 
-// Returns whether the lead hero can learn a skill. Its level doesn't matter.
+// Returns whether the lead hero can learn a skill, at any level.
 bool leadHeroCanLearn(const SKillBaseData& skill);
 
-// Returns whether a copy belongs to the family of a skill that the lead hero can learn.
+// Returns whether a copy and a learnable skill belong to the same family.
 bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& learnable);
 
 // --- Best copies ---
 
-// Both functions return the player's best copy of a skill, or null if he has none. The level of `skill` doesn't matter.
+// Both functions return the player's best copy of a skill, at any level, or null if he has none.
 const Data::CSkill* findBestCopy(const SKillBaseData& skill);
 const Data::CSkill* findBestCopy(const _SHeroSkillBaseData& learnable);
 

@@ -31,10 +31,12 @@ const _ReincarnationGuanKaConfig* findStage(int number) {
 }
 
 bool isBattlePending() {
-  // If the record of a requested battle is late, the queue gives the battle up. But the record may still arrive, so the
-  // battle counts as pending until the next playback ends. The flag below is set during this time.
+  const bool isInQueue = Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
+
+  // The queue gives up a requested battle if its record is late. But the record may still arrive, so this flag stays
+  // set until the end of the next battle.
   const bool isRequested = Data::g_battle.isReinBattleBegin;
-  return isRequested || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
+  return isInQueue || isRequested;
 }
 
 // --- Rebirths ---

@@ -31,15 +31,15 @@ int difficulty();
 // Returns the number of stages that the player has won since he began with the first one.
 int wonStages();
 
-// In these two functions, `number` is that of a stage within the present difficulty, 1 to 12.
+// In these two functions, `number` is the number of a stage within the present difficulty, 1 to 12.
 
 // Returns the id of a stage in the table, which has the stages of all difficulties.
 int stageId(int number);
 // Returns the table row of a stage, or null for an unknown stage.
 const _ReincarnationGuanKaConfig* findStage(int number);
 
-// Returns whether a battle against one of these bosses waits in the queue or is being fought. Before its end, it isn't
-// known which stage is the next one.
+// Returns whether a battle of the reincarnation waits in the queue or is being fought. Until this battle has ended, it
+// isn't known which stage is the next one.
 bool isBattlePending();
 
 // --- Rebirths ---

@@ -33,18 +33,19 @@ constexpr uint32_t tooFewStagesForReset = 1492, moreResetsWithVip = 1495, noRese
 // Vertical distance between two stages on the map.
 constexpr float kStageDistance = 160;
 
-// Returns how bright the head of a stage's boss is. The head of a beaten boss is the darkest, so that the stamp "won"
-// on it stands out.
+ReincarnationGuanKaCell::State stageState(int number) {
+  const int nextNumber = Reincarnation::wonStages() + 1;
+  if (number < nextNumber) return ReincarnationGuanKaCell::Won;
+  if (number > nextNumber) return ReincarnationGuanKaCell::Locked;
+  return ReincarnationGuanKaCell::Next;
+}
+
+// Returns how bright the head of a stage's boss is, from 0 to 255. The head is darkest for a won stage, so that the
+// stamp "won" on it stands out.
 uint8_t headBrightness(ReincarnationGuanKaCell::State state) {
-  switch (state) {
-    case ReincarnationGuanKaCell::Won:
-      return 60;
-    case ReincarnationGuanKaCell::Next:
-      return 255;
-    case ReincarnationGuanKaCell::Locked:
-      return 120;
-  }
-  return 255;
+  constexpr uint8_t kFull = 255, kDim = 120, kDark = 60;
+  if (state == ReincarnationGuanKaCell::Won) return kDark;
+  return state == ReincarnationGuanKaCell::Locked ? kDim : kFull;
 }
 
 // Returns the next VIP level that allows more resets a day, or 0 if there is none.
@@ -96,7 +97,7 @@ void ReincarnationGuanKaCell::show(int number, State state) {
   setText(lb_chapter_index, texts::stageNumber, number);
 }
 
-// --- The map ---
+// --- Popup with the map ---
 
 ReincarnationChapterLayer::ReincarnationChapterLayer() : globalPointer_(g_pReincarnationChapterLayer, this) {
   onClick("OnBtn_Enter_Soul", &ReincarnationChapterLayer::OnBtn_Enter_Soul);
@@ -109,6 +110,7 @@ void ReincarnationChapterLayer::onNodeLoaded() { rebuildMap(); }
 void ReincarnationChapterLayer::rebuildMap() {
   constexpr float kLeftX = 66, kRightX = 240;
   constexpr float kBottomMargin = 24;
+  constexpr int kAboveBackground = 1;
   way->content()->removeAllChildren();
   stages_.clear();
   addBackground();
@@ -121,7 +123,7 @@ void ReincarnationChapterLayer::rebuildMap() {
     stage->setPosition(isOnLeft ? kLeftX : kRightX, kStageDistance * stagesBelow + kBottomMargin);
     stage->setName(formatText("stage%d", number));  // the tests find the stage by this name
     stage->onChoose([this, number] { openStage(number); });
-    way->content()->addChild(stage, 1);
+    way->content()->addChild(stage, kAboveBackground);
     stages_.push_back(stage);
   }
   scrollToNextStage();
@@ -153,13 +155,9 @@ void ReincarnationChapterLayer::updateLayer() {
 }
 
 void ReincarnationChapterLayer::showStages() {
-  const int nextNumber = Reincarnation::wonStages() + 1;
   int number = 1;
   for (const auto& stage : stages_) {
-    auto state = ReincarnationGuanKaCell::Next;
-    if (number < nextNumber) state = ReincarnationGuanKaCell::Won;
-    if (number > nextNumber) state = ReincarnationGuanKaCell::Locked;
-    stage->show(number, state);
+    stage->show(number, stageState(number));
     ++number;
   }
 }
@@ -198,24 +196,27 @@ void ReincarnationChapterLayer::onTouchCancelled(engine::Touch& touch) {
   CGameLayer::onTouchCancelled(touch);
 }
 
+// Shows the box that describes the property in a slot. Does nothing if the slot is empty.
 void ReincarnationChapterLayer::showPropertyDetails(size_t slot) {
   constexpr float kLeftmostX = 130;  // further to the left, a part of the box would be outside the screen
-  const auto* row = Reincarnation::findDrawnProperty(slot);
-  if (!row) return;
-  mTTFGoodsName0->setText(row->name);
-  mTTFOwner0->setText(row->description);
-  m_pTips->setX(std::max(m_pProperty[slot]->x(), kLeftmostX));
-  m_pTips->setVisible(true);
+  const auto* property = Reincarnation::findDrawnProperty(slot);
+  if (!property) return;
+  mTTFGoodsName0->setText(property->name);
+  mTTFOwner0->setText(property->description);
+
+  const auto& box = m_pTips;
+  box->setX(std::max(m_pProperty[slot]->x(), kLeftmostX));
+  box->setVisible(true);
 }
 
-// --- Buttons ---
+// --- Buttons of the map ---
 
 // Opens the popup of the next stage. For another stage, shows a tip with the reason why the player can't fight it.
 void ReincarnationChapterLayer::openStage(int number) {
-  const int nextNumber = Reincarnation::wonStages() + 1;
   playClickSound();
-  if (number < nextNumber) return showTip(texts::stageIsWon);
-  if (number > nextNumber) return showTip(texts::stageIsLocked);
+  const ReincarnationGuanKaCell::State state = stageState(number);
+  if (state == ReincarnationGuanKaCell::Won) return showTip(texts::stageIsWon);
+  if (state == ReincarnationGuanKaCell::Locked) return showTip(texts::stageIsLocked);
   if (Reincarnation::isBattlePending()) return showTip(texts::battleIsPending);
   openPopup<ReincarnationChapterBattleLayer>(number);
 }
@@ -246,7 +247,7 @@ void ReincarnationChapterLayer::OnBtn_Enter_Up() {
   openPopup<ReincarnationUpPropertyLayer>();
 }
 
-// --- The next stage ---
+// --- Popup with the next stage ---
 
 ReincarnationChapterBattleLayer::ReincarnationChapterBattleLayer() {
   onClick("OnBtn_Menu_Battle", &ReincarnationChapterBattleLayer::OnBtn_Menu_Battle);
@@ -268,10 +269,12 @@ void ReincarnationChapterBattleLayer::Initialize(int number) {
   lb_drop_descp->setText(row->drops);
 }
 
+// Shows the button for a sweep if the player can sweep the stage. If not, shows the button for a battle, and a text
+// that says who can sweep a stage.
 void ReincarnationChapterBattleLayer::showButtons() {
   constexpr int kVipLevelForSweeps = 6;
-  const int highestWonStage = Reincarnation::progress().highestStage;
-  const bool wasWonBefore = highestWonStage >= Reincarnation::stageId(stageNumber_);
+  const int highestWonStageId = Reincarnation::progress().highestStage;
+  const bool wasWonBefore = highestWonStageId >= Reincarnation::stageId(stageNumber_);
   const bool canSweep = wasWonBefore && g_player.vipLevel >= kVipLevelForSweeps;
   m_pSweep->setVisible(canSweep);
   m_pMenu_Battle->setVisible(!canSweep);
@@ -287,13 +290,15 @@ void ReincarnationChapterBattleLayer::OnBtn_Menu_Battle() {
   Game::OpenInterface(Page::Battle);
 }
 
+// Requests a sweep of the stage, and closes the popup.
 void ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep() {
   constexpr uint16_t kSweep = 1;
   if (isWaitingForReply()) return;
   if (!requireRoomForDrops()) return;
 
-  // The popup with the result lists all of these drops, so none of another sweep may be left.
+  // The popup with the result lists all drops in `sweepDrops`. So the drops of the previous sweep must be removed.
   g_player.sweepDrops.clear();
+
   const auto stageId = static_cast<uint16_t>(Reincarnation::stageId(stageNumber_));
   GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(stageId, kSweep);
   close();

@@ -20,7 +20,7 @@ class ReincarnationGuanKaCell : public CGameLayer {
   enum State { Won, Next, Locked };
 
   ReincarnationGuanKaCell();
-  // `number` is that of the stage within its difficulty, 1 to 12.
+  // `number` is the number of the stage within its difficulty, 1 to 12.
   void show(int number, State state);
   // Sets the function that a tap on the stage calls.
   void onChoose(std::function<void()> onChosen) { onChosen_ = std::move(onChosen); }
@@ -57,7 +57,7 @@ class ReincarnationChapterLayer : public CGameLayer {
   // the difficulty has changed.
   void rebuildMap();
 
-  // Returns the number of drawn properties, without the first one. Nobody calls this yet.
+  // Returns the slot, 0 to 2, of the last drawn property, or 0 if none has been drawn. Nobody calls this yet.
   static int getPropertyNumbersThisChapter();
 
  private:
@@ -94,7 +94,7 @@ class ReincarnationChapterBattleLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationChapterBattle.layout"};
 
   ReincarnationChapterBattleLayer();
-  // `number` is that of the stage within its difficulty, 1 to 12.
+  // `number` is the number of the stage within its difficulty, 1 to 12.
   void Initialize(int number);
 
  private:
@@ -114,7 +114,7 @@ class ReincarnationChapterBattleLayer : public CGameLayer {
 
   // Shown if the player can sweep the stage.
   Part<engine::Button> m_pSweep{this, "m_pSweep"};
-  // Shown if he can't.
+  // Shown if the player can't sweep the stage.
   Part<engine::Button> m_pMenu_Battle{this, "m_pMenu_Battle"};
   Part<engine::Label> lb_Sweep_Tips{this, "lb_Sweep_Tips"};  // says who can sweep a stage
 };

@@ -39,7 +39,7 @@ struct StagesReward {
   int count = 0;
 };
 
-// Returns the reward for the stages that the player has won. It depends on the last one of them.
+// Returns the reward for the stages that the player has won. The reward depends on the last one of these stages.
 StagesReward rewardForWonStages() {
   const int lastWonStage = std::min(Reincarnation::wonStages(), Reincarnation::kStages);
   const auto* stage = Reincarnation::findStage(lastWonStage);
@@ -51,7 +51,7 @@ StagesReward rewardForWonStages() {
 
 }  // namespace
 
-// --- The spirit and the rebirths ---
+// --- Popup with the spirit and the rebirths ---
 
 ReincarnationLayer::ReincarnationLayer() {
   onClick("OnBtn_ZhuanSheng_Click", &ReincarnationLayer::OnBtn_ZhuanSheng_Click);
@@ -84,8 +84,9 @@ void ReincarnationLayer::showSpirit() {
 }
 
 void ReincarnationLayer::showRebirths() {
-  setText(lb_reincarnation_name, texts::rebirthCount, Reincarnation::rebirthCount());
-  setText(lb_nowReincarnation, texts::rebirthCount, Reincarnation::rebirthCount());
+  const std::string rebirthCount = gameText(texts::rebirthCount, Reincarnation::rebirthCount());
+  setText(lb_reincarnation_name, rebirthCount);
+  setText(lb_nowReincarnation, rebirthCount);
 
   const auto* lastRebirth = Reincarnation::findLastRebirth();
   lb_now_propertyAdd->setText(lastRebirth ? lastRebirth->bonusText : GameString(texts::neverReborn));
@@ -107,7 +108,7 @@ void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
 }
 
-// Opens the popup with the information about the pills for the spirit, in which the player can feed them to it.
+// Opens the information about the spirit's pills. There, the player can feed the pills to the spirit.
 void ReincarnationLayer::OnBtn_UseExp_Click() {
   constexpr uint16_t kSpiritPill = 10710;  // item id
   playClickSound();
@@ -120,7 +121,7 @@ void ReincarnationLayer::OnBtn_UseExp_Click() {
   openThingInfo(Thing::of(*pills));
 }
 
-// --- The question before a rebirth or a reset ---
+// --- Popup that asks before a rebirth or a reset ---
 
 ReincarnationTipsLayer::ReincarnationTipsLayer() {
   onClick("OnBtn_Menu_Sure", &ReincarnationTipsLayer::OnBtn_Menu_Sure);
@@ -145,17 +146,19 @@ void ReincarnationTipsLayer::showTitle(uint32_t titleTextId) {
   m_pMenu_Sure->setTitle(GameString(titleTextId));
 }
 
+// Shows the items and the level of the spirit that the rebirth requires, and the reward for the won stages.
 void ReincarnationTipsLayer::showRebirthQuestion() {
   const auto* rebirth = Reincarnation::findNextRebirth();
   const SItemBaseData* requiredItem = rebirth ? findItemRow(rebirth->item) : nullptr;
   if (!requiredItem) return;
+
   lb_prop1->setText(formatText("%sX%d", requiredItem->name, rebirth->itemCount));
   setGreenOrRed(lb_prop1, hasRequiredItems(*rebirth));
   lb_zhuansheng_level->setText(std::to_string(rebirth->spiritLevel));
   setGreenOrRed(lb_zhuansheng_level, hasRequiredSpiritLevel(*rebirth));
 
-  // A rebirth also resets the stages. So it brings the same reward as a reset, if the player has won enough stages for
-  // a reset.
+  // A rebirth also resets the stages. So it brings the same reward as a reset, and only if the player has won enough
+  // stages for a reset.
   const int wonStages = Reincarnation::wonStages();
   if (wonStages < Reincarnation::kMinStagesForReset) return;
   const StagesReward reward = rewardForWonStages();

@@ -22,8 +22,8 @@ class ReincarnationLayer : public CGameLayer {
  private:
   void showSpirit();
   void showRebirths();
-  void OnBtn_ZhuanSheng_Click();  // rebirth
-  void OnBtn_UseExp_Click();      // pills for the spirit
+  void OnBtn_ZhuanSheng_Click();  // asks about a rebirth
+  void OnBtn_UseExp_Click();      // opens the spirit's pills
 
   Part<engine::Layer> m_hero_head{this, "m_hero_head"};  // placeholder of the lead hero's figure
 
@@ -31,9 +31,8 @@ class ReincarnationLayer : public CGameLayer {
   Part<engine::Label> lb_reincarnation_name{this, "lb_reincarnation_name"};
   Part<engine::Label> lb_nowReincarnation{this, "lb_nowReincarnation"};
 
-  // The spirit.
-  Part<engine::Label> m_pLevel{this, "m_pLevel"};
-  // Its experience, and the experience that the next level needs, as a text and as a bar.
+  Part<engine::Label> m_pLevel{this, "m_pLevel"};  // level of the spirit
+  // The spirit's experience, and the experience that it needs for the next level, as a text and as a bar.
   Part<engine::Label> lb_EXP{this, "lb_EXP"};
   Part<engine::ProgressBar> bar{this, "bar"};
 
@@ -55,11 +54,11 @@ class ReincarnationLayer : public CGameLayer {
   Part<engine::Label> perfect{this, "perfect"};
 };
 
-// Popup that asks the player before a rebirth or a reset of the stages.
+// Popup in which the player confirms a rebirth, or a reset of the stages.
 class ReincarnationTipsLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationTipsLayer.layout"};
-  // Question that the popup asks.
+  // What the player confirms.
   enum TipsNode { Rebirth, Reset };
 
   ReincarnationTipsLayer();
@@ -76,13 +75,13 @@ class ReincarnationTipsLayer : public CGameLayer {
   Part<engine::Label> title{this, "title"};
   Part<engine::Button> m_pMenu_Sure{this, "m_pMenu_Sure"};
 
-  // The question about a rebirth.
+  // Shown before a rebirth.
   Part<engine::Node> node_zhuansheng{this, "node_zhuansheng"};           // contains the labels below
   Part<engine::Label> lb_prop1{this, "lb_prop1"};                        // required items
   Part<engine::Label> lb_zhuansheng_level{this, "lb_zhuansheng_level"};  // required level of the spirit
   Part<engine::Label> paid{this, "paid"};                                // reward for the won stages
 
-  // The question about a reset.
+  // Shown before a reset.
   Part<engine::Node> node_chongzhi{this, "node_chongzhi"};               // contains the labels below
   Part<engine::Label> lb_hadBattleChapter{this, "lb_hadBattleChapter"};  // number of won stages
   Part<engine::Label> lb_reward_name1{this, "lb_reward_name1"};          // name of the rewarded item

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -20,7 +21,7 @@ namespace texts {
 constexpr uint32_t draw = 1544, drawAgain = 1543, previousPropertyMissing = 1541;
 }  // namespace texts
 
-// Returns the price of the day's next draw. The last price in the table is also that of all further draws.
+// Returns the price of the day's next draw. The last price in the table also applies to all further draws.
 int priceOfNextDraw() {
   const ResetReincarnationGKData& table = tables().resetReincarnationGKData;
   const int lastDrawInTable = static_cast<int>(table.draws.size());
@@ -50,9 +51,13 @@ void ReincarnationUpPropertyLayer::onNodeLoaded() {
   for (size_t card = 0; card < kCards; ++card) {
     shownProperties_[card] = progress().properties[card];
     changeBackTexture(card);
+
+    // A card without a property shows its cover. The hidden side of the card has no width.
     const bool hasProperty = shownProperties_[card] != 0;
-    m_sFont[card]->setScaleX(hasProperty ? 0 : 1);
-    m_sBack[card]->setScaleX(hasProperty ? 1 : 0);
+    const auto& cover = m_sFont[card];
+    const auto& picture = m_sBack[card];
+    cover->setScaleX(hasProperty ? 0 : 1);
+    picture->setScaleX(hasProperty ? 1 : 0);
   }
 }
 
@@ -62,11 +67,9 @@ void ReincarnationUpPropertyLayer::updateLayer() {
     const int8_t property = progress().properties[card];
     m_pBtnProperty[card]->setTitle(GameString(property ? texts::drawAgain : texts::draw));
 
-    const int8_t shownProperty = shownProperties_[card];
-    if (property == shownProperty) continue;
-    shownProperties_[card] = property;
-    const bool hadProperty = shownProperty > 0;
-    turnToNewProperty(card, hadProperty);
+    const int8_t oldProperty = std::exchange(shownProperties_[card], property);
+    const bool hadProperty = oldProperty > 0;
+    if (property != oldProperty) turnToNewProperty(card, hadProperty);
   }
 }
 
@@ -78,13 +81,19 @@ void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
   m_Property_Desc[card]->setText(row ? row->description : "");
 }
 
-// Turns a card until it shows its new property. If it shows an old property, it turns to its cover first.
+// Turns a card until it shows its new property. If the card shows an old property, it turns to its cover first. Without
+// a new property, the cover stays on top.
 void ReincarnationUpPropertyLayer::turnToNewProperty(size_t card, bool hadProperty) {
   constexpr float kPauseSeconds = 0.1f;  // before and after the picture changes
   const auto& cover = m_sFont[card];
   const auto& picture = m_sBack[card];
-  const float secondsUntilCovered = hadProperty ? 2 * kHalfTurnSeconds + kPauseSeconds : 0;
-  if (hadProperty) turnCard(picture, cover, 0);
+
+  float secondsUntilCovered = 0;
+  if (hadProperty) {
+    constexpr float kNoDelay = 0;
+    turnCard(picture, cover, kNoDelay);
+    secondsUntilCovered = 2 * kHalfTurnSeconds + kPauseSeconds;
+  }
 
   // The picture changes while the cover hides it. Each card has a timer of its own, because several cards can turn at
   // the same time.

@@ -19,7 +19,7 @@ void SkillBookPopup::onNodeLoaded() {
   m_pBtnExchange->setEnabled(ownTab_ != ExchangeTab);
 }
 
-// Closes this popup, and opens the one of the tab.
+// Closes this popup, and opens the popup that belongs to the tab.
 void SkillBookPopup::openTab(Tab tab) {
   if (isWaitingForReply()) return;
   close();

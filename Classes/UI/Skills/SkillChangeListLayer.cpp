@@ -33,7 +33,7 @@ size_t usedSlotOf(const SkillSlots& usedSkills, const _SHeroSkillBaseData& learn
 
 }  // namespace
 
-// --- A row ---
+// --- Row with a check box ---
 
 CSkillChangeItemLayer::CSkillChangeItemLayer() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) { select_(); });
@@ -56,10 +56,11 @@ void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t uid, int r
 
   m_pBtnSelect->setEnabled(!isDisabled);
   m_pBtnSelect->setOpacity(isDisabled ? kFaded : kOpaque);
-  m_pBtnSelect->setBackground(g_XuanZeFile[isChecked]);
+  const char* checkBoxPicture = g_XuanZeFile[isChecked];
+  m_pBtnSelect->setBackground(checkBoxPicture);
 }
 
-// --- The popup ---
+// --- Popup with the skills of the lead hero ---
 
 CSkillChangeListLayer::CSkillChangeListLayer() { onClick("OnBtn_OK_Click", &CSkillChangeListLayer::OnBtn_OK_Click); }
 
@@ -104,7 +105,8 @@ int CSkillChangeListLayer::openSlotCount() const {
 // --- Choosing skills ---
 
 engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
-  // The row shows the player's best copy. If he has none, it shows the level that the lead hero learns first.
+  // The row shows the player's best copy of the skill. If he has none, the row shows the level that the lead hero
+  // learns first.
   const Choice& choice = choices_[static_cast<size_t>(index)];
   const Data::CSkill* ownSkill = findBestCopy(*choice.learnable);
   const SKillBaseData* skill =
@@ -139,12 +141,13 @@ void CSkillChangeListLayer::toggle(Choice& choice) {
   completeGuideAction(GuideAction::PickSkill);
 }
 
-// --- Saving ---
+// --- Saving the chosen skills ---
 
 // Saves the chosen skills if they have changed, and closes the popup.
 void CSkillChangeListLayer::OnBtn_OK_Click() {
   const Data::CHero* leadHero = g_player.FindLeadHero();
-  if (isWaitingForReply() || !leadHero || choices_.empty()) return;
+  if (isWaitingForReply() || !leadHero) return;
+  if (choices_.empty()) return;  // saving would empty all slots
 
   const SkillSlots skills = arrangeChosenSkills(*leadHero);
   const bool hasChanged = skills != GameNet::carriedSkills(*leadHero, set_);
@@ -153,8 +156,8 @@ void CSkillChangeListLayer::OnBtn_OK_Click() {
   close();
 }
 
-// Returns the best copies of the chosen skills by slot. The skills that the lead hero uses already come first and keep
-// their order.
+// Returns the best copies of the chosen skills, by slot. First come the skills that the lead hero uses already, in
+// their present order, and then the new ones.
 SkillSlots CSkillChangeListLayer::arrangeChosenSkills(const Data::CHero& leadHero) const {
   std::vector<const _SHeroSkillBaseData*> chosenSkills;
   for (const Choice& choice : choices_) {
@@ -167,12 +170,14 @@ SkillSlots CSkillChangeListLayer::arrangeChosenSkills(const Data::CHero& leadHer
   };
   std::ranges::stable_sort(chosenSkills, {}, currentSlot);
 
-  std::vector<uint64_t> uids;
-  for (const _SHeroSkillBaseData* learnable : chosenSkills) {
-    if (const Data::CSkill* skill = findBestCopy(*learnable)) uids.push_back(skill->uid);
-  }
   SkillSlots slots{};
-  std::copy_n(uids.begin(), std::min(uids.size(), slots.size()), slots.begin());
+  size_t slot = 0;
+  for (const _SHeroSkillBaseData* learnable : chosenSkills) {
+    const Data::CSkill* skill = findBestCopy(*learnable);
+    if (!skill || slot == slots.size()) continue;
+    slots[slot] = skill->uid;
+    ++slot;
+  }
   return slots;
 }
 

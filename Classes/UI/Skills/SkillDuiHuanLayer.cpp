@@ -28,7 +28,7 @@ void buySkill(const SkillDuiHuanBaseData& offer, const SKillBaseData& skill) {
 
 }  // namespace
 
-// --- A row ---
+// --- Row with a skill for sale ---
 
 CSkillDuiHuanItem::CSkillDuiHuanItem() { onClick("OnBtn_DuiHuan_Click", &CSkillDuiHuanItem::OnBtn_DuiHuan_Click); }
 
@@ -53,7 +53,7 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer) {
   m_pBtnExchange->setEnabled(canPay);
 }
 
-// Buys the skill. Asks the player first if the skill would be of little use.
+// Buys the skill. If the new copy would only be useful as food, the player must confirm this.
 void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -64,13 +64,16 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   const auto buy = [offer = offer_, skill] { buySkill(*offer, *skill); };
 
   // If the player's best copy has the highest level already, he can only feed another copy to other skills.
-  const Data::CSkill* ownSkill = findBestCopy(*skill);
-  const bool isOnlyFood = ownSkill && hasHighestLevel(*ownSkill);
-  if (!isOnlyFood) return buy();
-  showConfirmationBox({.text = gameText(texts::onlyUsefulAsFood, skill->name), .yes = buy});
+  const Data::CSkill* bestCopy = findBestCopy(*skill);
+  const bool isOnlyFood = bestCopy && hasHighestLevel(*bestCopy);
+  if (isOnlyFood) {
+    showConfirmationBox({.text = gameText(texts::onlyUsefulAsFood, skill->name), .yes = buy});
+  } else {
+    buy();
+  }
 }
 
-// --- The page ---
+// --- Page with the skills for sale ---
 
 CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange) {}
 

@@ -33,8 +33,8 @@ class CSkillDuiHuanItem : public CGameLayer {
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};
 };
 
-// Page on which the player exchanges skill pieces, which are items, for skills. It offers only skills that the lead
-// hero can learn.
+// Page on which the player buys skills that the lead hero can learn. He pays with skill pieces, which are items that he
+// finds in explorations.
 class CSkillDuiHuanLayer : public SkillPage {
  public:
   CSkillDuiHuanLayer();

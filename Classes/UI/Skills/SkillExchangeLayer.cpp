@@ -26,7 +26,7 @@ bool hasSkillPoints(int price) { return static_cast<int64_t>(g_player.skillPoint
 
 }  // namespace
 
-// --- A row ---
+// --- Row with a skill book ---
 
 CSkillExchangeItemLayer::CSkillExchangeItemLayer() {
   onClick("On_Equip_Click", [this](engine::Node*) { buy_(); });
@@ -46,13 +46,14 @@ void CSkillExchangeItemLayer::show(int bookId, int price) {
   setGreenOrRed(m_pCost, hasSkillPoints(price));
 }
 
-// --- The popup ---
+// --- Popup with the skill books ---
 
 CSkillExchangeLayer::CSkillExchangeLayer() : SkillBookPopup(ExchangeTab) {}
 
 void CSkillExchangeLayer::onNodeLoaded() {
   SkillBookPopup::onNodeLoaded();
-  rows_ = RowList::createAt(m_pTouchBtn, [this](int index) { return makeRow(index); });
+  const auto& placeholder = m_pTouchBtn;
+  rows_ = RowList::createAt(placeholder, [this](int index) { return makeRow(index); });
 
   for (const auto& button : m_BtnSelect) {
     qualityTabs_.add(button);

@@ -12,7 +12,7 @@ namespace Halvorn {
 using Data::g_player;
 using Data::g_skills;
 
-// --- The player's current choice ---
+// --- The chosen skills ---
 
 const Data::CSkill* findFedSkill() { return g_player.GetSkill(g_skills.NowUpSkillUID); }
 
@@ -25,7 +25,7 @@ const std::vector<uint64_t>& chosenFood() { return g_skills.EatedSkillVector; }
 
 void chooseFood(const std::vector<uint64_t>& skillUids) { g_skills.EatedSkillVector = skillUids; }
 
-// --- Food ---
+// --- Skills as food ---
 
 bool canBeFood(const Data::CSkill& skill) {
   const Data::CSkill* fedSkill = findFedSkill();
@@ -64,7 +64,7 @@ int totalExperienceAsFood(std::span<const uint64_t> skillUids) {
   return experience;
 }
 
-// --- The highest level ---
+// --- The highest level of a skill ---
 
 bool hasHighestLevel(const Data::CSkill& skill) {
   const SKillBaseData* currentLevel = skill.GetBase();
@@ -76,6 +76,7 @@ int experienceToHighestLevel(const Data::CSkill& skill) {
   const SKillBaseData* currentLevel = skill.GetBase();
   if (!currentLevel) return 0;
 
+  // The row of each level has the experience that leads from this level to the next one.
   const auto remainingLevels = tables().skillBaseData.findAll([currentLevel](const SKillBaseData& row) {
     return row.group == currentLevel->group && row.level >= currentLevel->level;
   });

@@ -14,21 +14,22 @@ namespace Halvorn {
 // Highest number of skills that can be food at once.
 constexpr size_t kMaxFood = 8;
 
-// --- The player's current choice ---
+// --- The chosen skills ---
 
 // Returns the fed skill, or null if the player hasn't chosen one.
 const Data::CSkill* findFedSkill();
-// Chooses the fed skill, or none if the unique id is 0. Removes the former food, which may be wrong for this skill.
+// Chooses the fed skill, or none if the unique id is 0. Also removes the chosen food, because the new fed skill may not
+// accept it.
 void chooseFedSkill(uint64_t skillUid);
 
 // Returns the unique ids of the food.
 const std::vector<uint64_t>& chosenFood();
 void chooseFood(const std::vector<uint64_t>& skillUids);
 
-// --- Food ---
+// --- Skills as food ---
 
-// Returns whether a skill can be food for the fed skill. No hero may have it in a slot, and its quality can't be higher
-// than that of the fed skill.
+// Returns whether a skill can be food for the fed skill. It can't if a hero uses it, or if its quality is higher than
+// that of the fed skill.
 bool canBeFood(const Data::CSkill& skill);
 // Returns the unique ids of all skills that can be food for the fed skill, the weakest first.
 std::vector<uint64_t> possibleFood();
@@ -37,7 +38,7 @@ std::vector<uint64_t> possibleFood();
 int experienceAsFood(uint64_t skillUid);
 int totalExperienceAsFood(std::span<const uint64_t> skillUids);
 
-// --- The highest level ---
+// --- The highest level of a skill ---
 
 // Returns whether a skill has its highest level, so that feeding has no effect. Also returns true for a skill that
 // isn't in the skill table.

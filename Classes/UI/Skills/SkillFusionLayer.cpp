@@ -40,7 +40,7 @@ int chancePerBook(int quality) {
   return row ? row->chancePerBook : 0;
 }
 
-// Returns the player's piles of skill books of a quality, in random order.
+// Returns the player's piles of skill books of a quality, in random order (Fisher-Yates shuffle).
 auto shuffledPiles(int quality) {
   auto piles = g_player.GetSkillItemInBagByQuality(quality);
   for (size_t i = 1; i < piles.size(); ++i) {
@@ -118,9 +118,10 @@ void CSkillFusionLayer::clearSlots() {
   updateLayer();
 }
 
-// --- Fusing ---
+// --- Fusing the chosen books ---
 
-// Fuses the books. Asks the player first if a hero could still use one of them, or if the fusion gives only points.
+// Fuses the books. The player must confirm this if a hero could still use one of the books, or if the fusion can't give
+// a better book but only points.
 void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -128,19 +129,20 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (!hasBooks) return showTip(texts::noBooks);
 
   const auto fuse = [books = books_] { GameNet::requestBookFusion(books); };
-  const std::string warning = formatWarning();
   const bool canGiveBetterBook = chancePerBook(quality_) > 0;
-  if (canGiveBetterBook && warning.empty()) return fuse();
+  const std::string warning = formatWarning();
+  const bool mustConfirm = !canGiveBetterBook || !warning.empty();
+  if (!mustConfirm) return fuse();
 
   const uint32_t question = canGiveBetterBook ? texts::sureToFuse : texts::sureToFuseForPoints;
   showConfirmationBox({.text = warning + GameString(question), .yes = fuse});
 }
 
-// Returns a warning if the fusion would use up the last copy of a book that a hero could still use. The warning names
-// these books. The player may have overlooked them, because SelectFuseSkill has chosen them at random. Returns "" if
-// there are none.
+// Returns a warning with the names of all books that a hero could still use and whose last copy the fusion would use
+// up. Returns "" if there are no such books. The player needs the warning because SelectFuseSkill chooses books at
+// random.
 std::string CSkillFusionLayer::formatWarning() const {
-  std::map<int, uint32_t> fusedCounts;  // number of books per item id
+  std::map<int, uint32_t> fusedCounts;  // number of fused books by item id
   for (const uint64_t pileUid : books_) {
     if (const Data::CItem* book = g_player.GetItem(pileUid)) ++fusedCounts[book->GetID()];
   }
@@ -148,10 +150,8 @@ std::string CSkillFusionLayer::formatWarning() const {
   std::vector<Thing> usefulBooks;
   for (const auto& [bookId, fusedCount] : fusedCounts) {
     const bool isCopyLeft = fusedCount < g_player.CountOf(bookId);
-    if (isCopyLeft) continue;
-    if (teachesLeadHero(bookId) || raisesPartnerSkill(bookId)) {
-      usefulBooks.push_back({.kind = Thing::Item, .id = bookId});
-    }
+    const bool isUseful = teachesLeadHero(bookId) || raisesPartnerSkill(bookId);
+    if (isUseful && !isCopyLeft) usefulBooks.push_back({.kind = Thing::Item, .id = bookId});
   }
   return usefulBooks.empty() ? "" : gameText(texts::stillUseful, namesOf(usefulBooks)) + "\n";
 }

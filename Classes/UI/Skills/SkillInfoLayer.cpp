@@ -1,5 +1,6 @@
 #include "Classes/UI/Skills/SkillInfoLayer.h"
 
+#include <string>
 #include <string_view>
 
 #include "Classes/Base/Pictures.h"
@@ -9,15 +10,30 @@
 #include "Classes/Data/GameDataManager.h"
 
 namespace Halvorn {
+namespace {
+
+// Returns the experience of the player's own skill and the experience that its next level needs, such as "20/80".
+// Returns "MAX" for the highest level.
+std::string formatExperience(const Thing& skill, const SKillBaseData& row) {
+  const bool hasNextLevel = row.experience != 0;
+  if (!hasNextLevel) return "MAX";
+  const auto* ownSkill = static_cast<const Data::CSkill*>(skill.findOwned());
+  const int experience = ownSkill ? static_cast<int>(ownSkill->experience) : 0;
+  return formatText("%d/%d", experience, row.experience);
+}
+
+}  // namespace
 
 void CSkillInfoLayer::Initialize(const Thing& skill) {
+  constexpr float kExperienceWidth = 76;  // space beside the heading
   const SKillBaseData* row = tables().skillBaseData.GetSkillBaseDataByID(skill.id);
   if (!HALVORN_CHECK(row, "skill not exist!")) return;
 
-  // The icon gets no count, and a tap on it doesn't open this popup again.
-  const Thing thing{.kind = Thing::Skill, .id = skill.id};
-  const ThingLook look = lookOf(thing);
-  showThing(m_pSkillIcon, thing, kLetTapThrough);
+  // The icon shows no count, and a tap on the icon doesn't open this popup again.
+  const Thing skillWithoutCount{.kind = Thing::Skill, .id = skill.id};
+  showThing(m_pSkillIcon, skillWithoutCount, kLetTapThrough);
+
+  const ThingLook look = lookOf(skillWithoutCount);
   m_pSkillName->setText(look.name);
   m_pSkillName->setColor(nameColor(look));
   m_pSkillLevel->setText(formatText("LV:%d", row->level));
@@ -25,12 +41,7 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
 
   cost->setText(std::to_string(row->cost));
   m_UsePercent->setText(formatText("%d%%", row->useChance));
-
-  constexpr float kExperienceWidth = 76;  // space beside the heading
-  const auto* ownSkill = static_cast<const Data::CSkill*>(skill.findOwned());
-  const int experience = ownSkill ? static_cast<int>(ownSkill->experience) : 0;
-  const bool hasNextLevel = row->experience != 0;
-  m_pSkillExp->setText(hasNextLevel ? formatText("%d/%d", experience, row->experience) : "MAX");
+  m_pSkillExp->setText(formatExperience(skill, *row));
   shrinkToWidth(m_pSkillExp, kExperienceWidth);
 
   // In most rows, both texts are the same. The popup then shows only one of them.

@@ -20,7 +20,7 @@ constexpr int kRewardsPerPage = 12;
 
 }  // namespace
 
-// --- A cell ---
+// --- Cell with a reward ---
 
 void CSkillFind::show(const GameNet::_t_SDropItemInfo& reward) {
   const Thing thing = Thing::fromRecord(reward.kind, reward.id, reward.count, reward.uid);
@@ -33,7 +33,7 @@ void CSkillFind::show(const GameNet::_t_SDropItemInfo& reward) {
   number->setText(formatText("%s%d", GameString(texts::timesSign), thing.count));
 }
 
-// --- The popup ---
+// --- Popup with the rewards ---
 
 CSkillJiangLiLayer::CSkillJiangLiLayer() {
   onClick("OnBtn_Last_Click", [this](engine::Node*) { turnPage(-1); });
@@ -54,6 +54,7 @@ void CSkillJiangLiLayer::updateLayer() {
   m_BtnNext->setEnabled(pageIndex_ + 1 < pageCount());
 }
 
+// Shows the rewards of the current page in two columns. Their cells lie below and to the right of the node `list`.
 void CSkillJiangLiLayer::showPage() {
   constexpr int kColumns = 2;
   const auto rewards = std::views::reverse(g_player.explorationDrops);  // the newest first
@@ -68,7 +69,7 @@ void CSkillJiangLiLayer::showPage() {
     const int column = cellIndex % kColumns;
     const int row = cellIndex / kColumns;
     const float left = cell->size().width * static_cast<float>(column);
-    const float bottom = -cell->size().height * static_cast<float>(row + 1);  // below the corner `list`
+    const float bottom = -cell->size().height * static_cast<float>(row + 1);
     cell->setPosition(left, bottom);
     list->addChild(cell);
   }

@@ -32,7 +32,7 @@ int openingLevel(const Data::CHero& hero, size_t slot) {
 
 }  // namespace
 
-// --- A row ---
+// --- Row with a skill slot ---
 
 CSkillItemLayer::CSkillItemLayer() {
   onClick("OnBtn_Up_Click", [this](engine::Node*) { moveUp_(); });
@@ -51,7 +51,7 @@ void CSkillItemLayer::show(size_t slot, const Data::CSkill* skill, int openingLe
   if (skill && skill->GetBase()) showSkill(*skill->GetBase(), skill->uid);
 }
 
-// --- The page ---
+// --- Page with the skill slots ---
 
 CSkillListLayer::CSkillListLayer() : SkillPage(Page::Skills) {
   onClick("OnBtn_SkillUpdate_Click", &CSkillListLayer::OnBtn_SkillUpdate_Click);
@@ -61,7 +61,7 @@ CSkillListLayer::CSkillListLayer() : SkillPage(Page::Skills) {
 void CSkillListLayer::onNodeLoaded() {
   rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 
-  // In the order of SetTab.
+  // The tabs must have the order of SetTab.
   setTabs_.add(m_pBtnNomalSkill);
   setTabs_.add(m_pBtnPVPSkill);
   setTabs_.onChoose([this](int) { updateLayer(); });
@@ -91,7 +91,9 @@ engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
   const auto row = createFromLayout<CSkillItemLayer>("layout/skill/SkillItemLayer.layout");
   row->show(slot, skill, level);
   row->onMoveUp([this, slot] { SwitchItem(slot); });
-  row->onTap([this, level, isEmpty = skill == nullptr] {
+
+  const bool isEmpty = skill == nullptr;
+  row->onTap([this, isEmpty, level] {
     const bool isClosed = isEmpty && !SkillRow::isLevelReached(level);
     if (isClosed) return showTip(texts::levelNeeded, level);
     OnBtn_ExchangeSkill_Click();
@@ -99,7 +101,7 @@ engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
   return row;
 }
 
-// Swaps the skill in a slot with the one in the slot above.
+// Swaps the skill in a slot with the one in the slot above. The row of the first slot has no button for this.
 void CSkillListLayer::SwitchItem(size_t slot) {
   const Data::CHero* leadHero = g_player.FindLeadHero();
   if (isWaitingForReply() || !leadHero) return;

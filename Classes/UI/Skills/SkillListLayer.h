@@ -21,7 +21,7 @@ class CSkillItemLayer : public SkillRow {
 
   // Sets the function that is called after a tap on the button that swaps the skill with the one above.
   void onMoveUp(std::function<void()> moveUp) { moveUp_ = std::move(moveUp); }
-  // Sets the function that is called after a tap on the rest of the row.
+  // Sets the function that is called after a tap anywhere else on the row.
   void onTap(std::function<void()> onTapped) { onTapped_ = std::move(onTapped); }
 
  private:
@@ -33,7 +33,7 @@ class CSkillItemLayer : public SkillRow {
   Part<engine::Label> number{this, "number"};                // number of the slot
 
   Part<engine::Button> m_pBtnUp{this, "m_pBtnUp"};  // moves the skill up
-  // Stamp "first", which the first slot has in place of this button.
+  // Stamp "first", which the first slot has in place of the button that moves the skill up.
   Part<engine::Sprite> m_pBtnShouFang{this, "m_pBtnShouFang"};
 };
 

@@ -34,8 +34,8 @@ void showPrice(const engine::Ref<engine::Label>& label, Draw kind) {
   setGreenOrRed(label, hasIngots(price));
 }
 
-// Returns whether a book has at least the third quality, and is for the lead hero's character class. Such a book can
-// get the card in the middle.
+// Returns whether a book is valuable enough for the card in the middle. It must have at least the third quality, and be
+// for the lead hero's character class.
 bool isValuable(const SItemBaseData& book) {
   constexpr int kLowestValuableQuality = 3;
   const Data::CHero* leadHero = g_player.FindLeadHero();
@@ -85,7 +85,7 @@ void CSkillLotteryLayer::drawBooks(Draw kind) {
   ignoreRepeatedTaps();  // a second tap would pay for another draw
 }
 
-// --- The result ---
+// --- Result of a draw ---
 
 void CSkillLotteryLayer::openResultLayer() {
   constexpr float kSecondsPerTurn = 5;
@@ -113,16 +113,18 @@ void CSkillLotteryLayer::showCards(const GameNet::Drops& books) {
     card->removeAllChildren();
   }
 
-  bool isMiddleUsed = false;
+  bool isMiddleFree = true;
   booksInRows_ = 0;
   for (const GameNet::_t_SDropItemInfo& drop : books) {
     const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(drop.id);
     if (!book) continue;
-    for (uint32_t copy = 0; copy < drop.count; ++copy) {  // each copy gets a card of its own
-      const bool belongsInMiddle = wasSingleDraw() || (!isMiddleUsed && isValuable(*book));
+
+    // Each copy of a book gets a card of its own.
+    for (uint32_t copy = 0; copy < drop.count; ++copy) {
+      const bool belongsInMiddle = wasSingleDraw() || (isMiddleFree && isValuable(*book));
       if (belongsInMiddle) {
-        isMiddleUsed = true;
         showCard(kMiddleCard, drop.id);
+        isMiddleFree = false;
       } else if (booksInRows_ < kCardsInBothRows) {
         showCard(booksInRows_, drop.id);
         ++booksInRows_;
@@ -133,14 +135,15 @@ void CSkillLotteryLayer::showCards(const GameNet::Drops& books) {
 
 // Shows the icon of a book on a card, and its name below the icon.
 void CSkillLotteryLayer::showCard(size_t card, int bookId) {
+  constexpr float kNameSize = 14, kNameY = -52, kOutlineWidth = 2;
   constexpr engine::Color kOutlineColor{30, 16, 8};
-  const Thing thing{.kind = Thing::Item, .id = bookId};
-  showThing(m_pNode[card], thing);
+  const Thing book{.kind = Thing::Item, .id = bookId};
+  showThing(m_pNode[card], book);
 
-  const auto name = engine::Label::create(lookOf(thing).name, "Song", 14);
+  const auto name = engine::Label::create(lookOf(book).name, "Song", kNameSize);
   name->setAnchor(0.5f, 0.5f);
-  name->setPosition(0, -52);
-  name->setOutline(kOutlineColor, 2);
+  name->setPosition(0, kNameY);
+  name->setOutline(kOutlineColor, kOutlineWidth);
   m_pNode[card]->addChild(name);
 }
 
@@ -153,28 +156,31 @@ void CSkillLotteryLayer::showDrawnHeroes() {
   also->setText(alsoDrawnText(heroes));
 }
 
-// Deals the cards of the two rows, then shows the card in the middle. A single book is only in the middle.
+// Plays the animation that deals the cards: first those of the two rows, then the card in the middle. A single book has
+// only the card in the middle, so that one comes at once.
 void CSkillLotteryLayer::runAmination() {
-  constexpr float kSecondsAfterGrowth = 0.5f;
+  constexpr float kSecondsAfterGrowth = 0.5f;  // before taps work again
   const float secondsOfDealing = wasSingleDraw() ? 0 : kSecondsPerCard * kCardsInBothRows;
   dealRows();
   growMiddleCard(secondsOfDealing);
 
   isDealing_ = true;
-  scheduleOnce("dealt", secondsOfDealing + kSecondsOfGrowth + kSecondsAfterGrowth,
-               [this](float) { isDealing_ = false; });
+  const float secondsInTotal = secondsOfDealing + kSecondsOfGrowth + kSecondsAfterGrowth;
+  scheduleOnce("dealt", secondsInTotal, [this](float) { isDealing_ = false; });
 }
 
 // Lets the cards of the two rows fly from the middle to their positions, one after another.
 void CSkillLotteryLayer::dealRows() {
-  // If one of the ten books is valuable, it lies in the middle of the screen, and the second row has only four cards.
-  // These move by half the distance between two cards, so that the row is centred.
+  // If one of the ten books has the card in the middle, the second row has only four cards. To centre this row, its
+  // cards are shifted by half the distance between two cards.
   const bool lacksCard = booksInRows_ == kCardsInBothRows - 1;
   const engine::Point halfDistance = (cardPositions_[1] - cardPositions_[0]) * 0.5f;
-  const engine::Point secondRowShift = lacksCard ? halfDistance : engine::Point{};
+
   for (size_t card = 0; card < kCardsInBothRows; ++card) {
-    const bool isInFirstRow = card < kCardsPerRow;
-    const engine::Point target = isInFirstRow ? cardPositions_[card] : cardPositions_[card] + secondRowShift;
+    const bool isInSecondRow = card >= kCardsPerRow;
+    engine::Point target = cardPositions_[card];
+    if (isInSecondRow && lacksCard) target = target + halfDistance;
+
     const float delay = kSecondsPerCard * static_cast<float>(card);
     m_pNode[card]->stopAllActions();
     m_pNode[card]->setPosition(cardPositions_[kMiddleCard]);

@@ -1,7 +1,6 @@
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pictures.h"
@@ -9,7 +8,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
-#include "Classes/Extern/Things.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
@@ -44,12 +42,13 @@ bool canRaise(const Data::CSkill& skill) {
   return g_player.level >= kLevelForRaising && skill.GetBase()->level <= kHighestRaisableLevel && findBookFor(skill);
 }
 
-// Returns whether a book can raise a skill from its current level or from a higher one.
+// Returns whether a book can raise a skill from its current level or from a higher one. Each level of the skill has its
+// own table row, with the book that raises the skill from this level.
 bool canBookRaise(int bookId, const SKillBaseData& currentLevel) {
-  const SKillBaseData* raisableLevel = tables().skillBaseData.findFirst([&](const SKillBaseData& level) {
-    const bool isSameSkill = level.group == currentLevel.group;
-    const bool isReachable = level.level >= currentLevel.level && level.level <= kHighestRaisableLevel;
-    return level.bookItem == bookId && isSameSkill && isReachable;
+  const SKillBaseData* raisableLevel = tables().skillBaseData.findFirst([&](const SKillBaseData& row) {
+    const bool isSameSkill = row.group == currentLevel.group;
+    const bool isReachable = row.level >= currentLevel.level && row.level <= kHighestRaisableLevel;
+    return row.bookItem == bookId && isSameSkill && isReachable;
   });
   return raisableLevel != nullptr;
 }
@@ -69,13 +68,14 @@ bool areAllOpenSlotsKept(const std::array<bool, GameNet::kSkillSlots>& isKept) {
 
 }  // namespace
 
-// --- A row ---
+// --- Row with a skill slot ---
 
 CSkillMercenaryItemLayer::CSkillMercenaryItemLayer() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
     playClickSound();
     isKept_ = !isKept_;
-    m_pBtnSelect->setBackground(g_XuanZeFile[isKept_]);
+    const char* checkBoxPicture = g_XuanZeFile[isKept_];
+    m_pBtnSelect->setBackground(checkBoxPicture);
     onKeptChanged_();
   });
   onClick("OnBtn_SkillUp_Click", [this](engine::Node*) { raise_(); });
@@ -100,7 +100,7 @@ void CSkillMercenaryItemLayer::playLevelUpEffect() {
   UIExt::playEffect(*this, kLevelUpEffect, kCentre);
 }
 
-// --- The popup ---
+// --- Popup with the skills of a partner ---
 
 CSkillMercenaryListLayer::CSkillMercenaryListLayer() {
   onClick("OnBtn_RefreshSkill_Click", &CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click);
@@ -165,6 +165,18 @@ void CSkillMercenaryListLayer::updateCostInfo() {
   setGreenOrRed(m_pTtfCost, price && hasIngots(*price));
 }
 
+// Returns the valuable skills that a replacement would remove.
+std::vector<Thing> CSkillMercenaryListLayer::valuableSkillsToLose() const {
+  const auto isKept = keptSlots();
+  std::vector<Thing> skills;
+  for (size_t slot = 0; slot < isKept.size(); ++slot) {
+    const Data::CSkill* skill = findSkill(slot);
+    const bool isLost = skill && !isKept[slot];
+    if (isLost && skill->GetBase() && isValuable(*skill->GetBase())) skills.push_back(Thing::of(*skill));
+  }
+  return skills;
+}
+
 // Asks the player whether he wants to replace the skills. The question names the valuable skills that he would lose.
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   playClickSound();
@@ -172,17 +184,14 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   if (!price) return showTip(texts::allKept);
   if (!requireIngots(*price)) return;
 
-  const auto isKept = keptSlots();
-  std::vector<Thing> lostSkills;
-  for (size_t slot = 0; slot < isKept.size(); ++slot) {
-    const Data::CSkill* skill = isKept[slot] ? nullptr : findSkill(slot);
-    if (skill && skill->GetBase() && isValuable(*skill->GetBase())) lostSkills.push_back(Thing::of(*skill));
-  }
+  const std::vector<Thing> lostSkills = valuableSkillsToLose();
   const std::string question = lostSkills.empty() ? gameText(texts::sureToReplace, *price)
                                                   : gameText(texts::sureToLoseSkills, *price, namesOf(lostSkills));
-  showConfirmationBox({.text = question, .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
+  const auto replaceSkills = [popup = engine::Ref(this)] { popup->RefreshSkill(); };  // keeps the popup alive
+  showConfirmationBox({.text = question, .yes = replaceSkills});
 }
 
+// Requests the replacement of all skills that the player doesn't keep.
 void CSkillMercenaryListLayer::RefreshSkill() { GameNet::requestPartnerSkillReplacement(heroUid_, keptSlots()); }
 
 // --- Raising a skill ---
@@ -198,8 +207,9 @@ void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
     const Thing book{.kind = Thing::Item, .id = skill->GetBase()->bookItem};
     return showTip(texts::bookMissing, lookOf(book).name);
   }
-  showConfirmationBox(
-      {.text = GameString(texts::sureToRaise), .yes = [held = engine::Ref(this), slot] { held->raiseSkill(slot); }});
+
+  const auto raise = [popup = engine::Ref(this), slot] { popup->raiseSkill(slot); };  // keeps the popup alive
+  showConfirmationBox({.text = GameString(texts::sureToRaise), .yes = raise});
 }
 
 void CSkillMercenaryListLayer::raiseSkill(size_t slot) {

@@ -4,8 +4,10 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <vector>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/SkillRow.h"
 #include "engine/Button.h"
@@ -23,7 +25,7 @@ class CSkillMercenaryItemLayer : public SkillRow {
 
   // Returns whether the player keeps the skill in this slot when he replaces the others.
   bool isKept() const { return isKept_; }
-  // Sets the function that is called when the player has changed isKept.
+  // Sets the function that is called when the player has checked or unchecked the box that keeps the skill.
   void onKeptChanged(std::function<void()> onChanged) { onKeptChanged_ = std::move(onChanged); }
   // Sets the function that is called after a tap on the button that raises the skill by a level.
   void onRaise(std::function<void()> raise) { raise_ = std::move(raise); }
@@ -39,8 +41,8 @@ class CSkillMercenaryItemLayer : public SkillRow {
   Part<engine::Button> m_pBtnSkillUp{this, "m_pBtnSkillUp"};
 };
 
-// Popup with the skills of a partner. For ingots, the player can replace them with random ones, except for those that
-// he chooses to keep. For a skill book, he can raise a single skill by a level.
+// Popup with the skills of a partner. The player can pay ingots to replace them with random ones, except for those that
+// he chooses to keep. With a skill book, he can raise a single skill by a level.
 class CSkillMercenaryListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillMercenaryListLayer.layout"};
@@ -58,6 +60,7 @@ class CSkillMercenaryListLayer : public CGameLayer {
   std::array<bool, GameNet::kSkillSlots> keptSlots() const;
   std::optional<int> replacementPrice() const;
   void updateCostInfo();
+  std::vector<Thing> valuableSkillsToLose() const;
   void OnBtn_RefreshSkill_Click();
   void RefreshSkill();
 
@@ -70,8 +73,8 @@ class CSkillMercenaryListLayer : public CGameLayer {
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};  // price of a replacement
 };
 
-// Returns whether a skill book can raise a partner's skill: from its current level, or from a higher one to which other
-// books can raise it first.
+// Returns whether a skill book can raise a skill of any partner, either now or after other books have raised this
+// skill.
 bool raisesPartnerSkill(int bookId);
 
 }  // namespace Halvorn

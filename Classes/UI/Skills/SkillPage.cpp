@@ -57,9 +57,9 @@ void SkillPage::openPage(const PageButton& pageButton) {
   Game::OpenInterface(pageButton.page);
 }
 
-// --- Swipes ---
+// --- Swipes to other pages ---
 
-// Returns whether this page receives the rest of the touch, which may be a swipe.
+// Returns true if the touch may become a swipe to another page. The page then also receives the end of this touch.
 bool SkillPage::onTouchBegan(engine::Touch& touch) { return canSwipeFrom(touch.location); }
 
 // After a swipe, opens the next or the previous page. Skips pages that aren't unlocked yet.

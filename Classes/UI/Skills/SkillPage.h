@@ -29,7 +29,7 @@ class SkillPage : public CGameLayer {
   // A button that opens one of the pages.
   struct PageButton {
     Page::Id page;
-    const char* handlerName;  // as in the layout
+    const char* handlerName;  // attribute `click` in the layout
     const Part<engine::Button>& button;
   };
   std::array<PageButton, 4> pageButtons() const;

@@ -80,9 +80,8 @@ engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
   if (!skill) return nullptr;
 
   const auto row = createFromLayout<CSkillChangeItemLayer>("layout/skill/SkillChangeItemLayer.layout");
-  const bool isPicked = contains(pickedSkills_, uid);
-  row->show(*skill->GetBase(), uid, kNoRequiredLevel,
-            isPicked ? CSkillChangeItemLayer::Checked : CSkillChangeItemLayer::Unchecked);
+  const auto state = contains(pickedSkills_, uid) ? CSkillChangeItemLayer::Checked : CSkillChangeItemLayer::Unchecked;
+  row->show(*skill->GetBase(), uid, kNoRequiredLevel, state);
   row->showNote(formatNote(*skill));
   if (const Data::CHero* owner = skill->GetOwner()) row->showOwner(owner->GetItemName());
   row->onSelect([this, uid] { toggle(uid); });
@@ -97,7 +96,8 @@ std::string CSkillPicker::formatNote(const Data::CSkill& skill) const {
                     skill.GetBase()->experience);
 }
 
-// Picks a skill, or removes it from the picked ones. Only one skill can be fed, so it replaces the former one.
+// Picks a skill, or removes it from the picked ones. As only one skill can be fed, a new fed skill replaces the former
+// one.
 void CSkillPicker::toggle(uint64_t skillUid) {
   playClickSound();
   if (contains(pickedSkills_, skillUid)) {

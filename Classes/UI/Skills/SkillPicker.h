@@ -14,8 +14,8 @@ namespace Data {
 class CSkill;
 }
 
-// Popup in which the player chooses the *fed skill*, which gains experience, or its *food*, the skills that disappear
-// for this. SkillFeed.h has the rules.
+// Popup in which the player chooses either the *fed skill* or its *food*. The fed skill gains the experience of the
+// food, and the food disappears. SkillFeed.h has the rules.
 class CSkillPicker : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillPicker.layout"};

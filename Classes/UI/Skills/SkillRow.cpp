@@ -30,7 +30,11 @@ void SkillRow::showOwner(const std::string& heroName) { m_Description->setText(G
 
 void SkillRow::showRequiredLevel(int level) {
   const bool isReached = isLevelReached(level);
-  setText(m_OpenLevel, isReached ? texts::isOpen : texts::levelNeeded, level);
+  if (isReached) {
+    setText(m_OpenLevel, texts::isOpen);
+  } else {
+    setText(m_OpenLevel, texts::levelNeeded, level);
+  }
   setGreenOrRed(m_OpenLevel, isReached);
 }
 

@@ -10,12 +10,12 @@ namespace Halvorn {
 
 struct SKillBaseData;
 
-// Base class of rows that show a skill: its icon, name, cost and description. The layouts of these rows include
-// SkillRow.layout, which has the nodes for these four, and add a label for the required level and their own buttons.
+// Base class of rows that show a skill. The layouts of these rows include SkillRow.layout, which has the nodes for the
+// icon, the name, the cost and the description. Each layout adds a label for the required level, and its own buttons.
 class SkillRow : public CGameLayer {
  public:
   // Shows a skill. `uid` is the unique id of the player's own skill, or 0 if he doesn't have the skill. A tap on the
-  // icon opens the popup with the skill's information. Only for the player's own skill, it includes the experience.
+  // icon opens the skill's information, which includes the experience of the player's own skill.
   void showSkill(const SKillBaseData& skill, uint64_t uid);
 
   // Shows a text in place of the cost.
@@ -25,7 +25,7 @@ class SkillRow : public CGameLayer {
 
   // Shows the player level that the row's skill or slot requires. If the player has this level, shows "open" instead.
   void showRequiredLevel(int level);
-  // Returns whether the player has this level.
+  // Returns whether the player has at least this level.
   static bool isLevelReached(int level);
 
  protected:

@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/SkillShengjiLayer.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
@@ -40,8 +41,8 @@ bool requireRaisableFedSkill() {
   return true;
 }
 
-// Removes the skills that can no longer be food from the player's choice, and those that the fed skill doesn't need to
-// reach its highest level.
+// Removes two kinds of skills from the chosen food: those that can no longer be food, and those that the fed skill
+// doesn't need to reach its highest level.
 void removeUselessFood() {
   std::vector<uint64_t> food = chosenFood();
   std::erase_if(food, [](uint64_t uid) {
@@ -53,8 +54,9 @@ void removeUselessFood() {
   chooseFood(food);
 }
 
-// Returns the text id of the question that the player must answer before he feeds the skill, or 0 for no question.
-uint32_t questionBeforeFeeding(const Data::CSkill& fedSkill) {
+// Returns the text id of the question that the player must answer before he feeds the skill. Returns nothing if he
+// neither loses a learned skill nor wastes experience.
+std::optional<uint32_t> questionBeforeFeeding(const Data::CSkill& fedSkill) {
   const bool losesLearnedSkill = std::ranges::any_of(chosenFood(), [](uint64_t uid) {
     const Data::CSkill* skill = g_player.GetSkill(uid);
     return skill && isBestCopy(*skill);
@@ -62,7 +64,8 @@ uint32_t questionBeforeFeeding(const Data::CSkill& fedSkill) {
   if (losesLearnedSkill) return texts::losesLearnedSkill;
 
   const bool wastesExperience = totalExperienceAsFood(chosenFood()) > experienceToHighestLevel(fedSkill);
-  return wastesExperience ? texts::wastesExperience : 0;
+  if (wastesExperience) return texts::wastesExperience;
+  return std::nullopt;
 }
 
 void feedSkill() {
@@ -99,11 +102,13 @@ void CSkillShengjiLayer::updateLayer() {
 void CSkillShengjiLayer::showFedSkill() {
   const Data::CSkill* skill = findFedSkill();
   const Thing thing = skill ? Thing::of(*skill) : Thing{};
-  const engine::Color color = nameColor(lookOf(thing));
   showThing(m_MainSkillIcon, thing, [this] { OnBtn_MainSkill_Click(); });
+  m_Arrow->setVisible(skill != nullptr);
+
+  const engine::Color color = nameColor(lookOf(thing));
   m_MainSkillName->setColor(color);
   m_MainLevel->setColor(color);
-  m_Arrow->setVisible(skill != nullptr);
+
   if (!skill) {
     m_MainSkillName->setText(GameString(texts::chooseFedSkill));
     m_MainLevel->setText("");
@@ -114,35 +119,49 @@ void CSkillShengjiLayer::showFedSkill() {
 
   m_MainSkillName->setText(skill->GetItemName());
   m_MainLevel->setText(formatText("LV%d", skill->GetBase()->level));
-  if (hasHighestLevel(*skill)) {
+  showExperience(*skill);
+}
+
+// Shows the fed skill's experience, and the experience that it needs for the next level, as a text and as a bar.
+void CSkillShengjiLayer::showExperience(const Data::CSkill& fedSkill) {
+  if (hasHighestLevel(fedSkill)) {
     m_pSkillExp->setText("MAX");
     bar->setPercent(100);
-  } else {
-    const int neededExperience = skill->GetBase()->experience;
-    m_pSkillExp->setText(formatText("%d/%d", static_cast<int>(skill->experience), neededExperience));
-    bar->setPercent(100.0f * static_cast<float>(skill->experience) / static_cast<float>(neededExperience));
+    return;
   }
+
+  const int neededExperience = fedSkill.GetBase()->experience;
+  m_pSkillExp->setText(formatText("%d/%d", static_cast<int>(fedSkill.experience), neededExperience));
+  bar->setPercent(100.0f * static_cast<float>(fedSkill.experience) / static_cast<float>(neededExperience));
 }
 
 void CSkillShengjiLayer::showFood() {
   const std::vector<uint64_t>& food = chosenFood();
   for (size_t i = 0; i < kMaxFood; ++i) {
-    const Data::CSkill* skill = i < food.size() ? g_player.GetSkill(food[i]) : nullptr;
-    const Thing thing = skill ? Thing::of(*skill) : Thing{};
-    showThing(m_EatenSkillIcon[i], thing, [this] { OnBtn_EatenSkill_Click(); });
-    if (!skill) {
-      m_LianSkillName[i]->setText("");
-      m_LianSkillLevel[i]->setText("");
-      continue;
-    }
-
-    m_LianSkillName[i]->setText(skill->GetItemName());
-    m_LianSkillName[i]->setColor(nameColor(lookOf(thing)));
-    // The name is on light paper, and the level on the dark icon. So the level has the brighter colour of a tip.
-    m_LianSkillLevel[i]->setText(formatText("LV%d", skill->GetBase()->level));
-    m_LianSkillLevel[i]->setColor(tipLineColor(skill->GetQuality()));
+    showFoodSkill(i, i < food.size() ? g_player.GetSkill(food[i]) : nullptr);
   }
   m_pLianHuaExp->setText(std::to_string(totalExperienceAsFood(food)));
+}
+
+// Shows one of the chosen skills, or an empty place if `skill` is null.
+void CSkillShengjiLayer::showFoodSkill(size_t index, const Data::CSkill* skill) {
+  const auto& name = m_LianSkillName[index];
+  const auto& level = m_LianSkillLevel[index];
+  const Thing thing = skill ? Thing::of(*skill) : Thing{};
+  showThing(m_EatenSkillIcon[index], thing, [this] { OnBtn_EatenSkill_Click(); });
+  if (!skill) {
+    name->setText("");
+    level->setText("");
+    return;
+  }
+
+  name->setText(skill->GetItemName());
+  level->setText(formatText("LV%d", skill->GetBase()->level));
+
+  // Both colours show the quality. The name is on light paper, but the level is on the dark icon and needs the brighter
+  // colour of a tip.
+  name->setColor(nameColor(lookOf(thing)));
+  level->setColor(tipLineColor(skill->GetQuality()));
 }
 
 // --- Choosing skills ---
@@ -160,7 +179,7 @@ void CSkillShengjiLayer::OnBtn_EatenSkill_Click() {
   openPopup<CSkillPicker>(CSkillPicker::Food);
 }
 
-// Chooses the weakest skills as food, but none that the lead hero would lose.
+// Chooses the weakest skills as food. Leaves out the best copies of the skills that the lead hero can learn.
 void CSkillShengjiLayer::OnBtn_Push_Click() {
   playClickSound();
   if (!requireRaisableFedSkill()) return;
@@ -173,18 +192,18 @@ void CSkillShengjiLayer::OnBtn_Push_Click() {
   updateLayer();
 }
 
-// --- Feeding ---
+// --- Feeding the skill ---
 
-// Feeds the skill. Asks the player first if he would lose a learned skill or waste experience.
+// Feeds the skill. If the player would lose a learned skill or waste experience, he must confirm this.
 void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   if (!requireRaisableFedSkill()) return;
   if (chosenFood().empty()) return showTip(texts::noFood);
 
-  const uint32_t question = questionBeforeFeeding(*findFedSkill());
-  if (question == 0) return feedSkill();
-  showConfirmationBox({.text = GameString(question), .title = GameString(texts::title), .yes = feedSkill});
+  const std::optional<uint32_t> question = questionBeforeFeeding(*findFedSkill());
+  if (!question) return feedSkill();
+  showConfirmationBox({.text = GameString(*question), .title = GameString(texts::title), .yes = feedSkill});
 }
 
 }  // namespace Halvorn

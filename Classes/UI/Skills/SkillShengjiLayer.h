@@ -16,7 +16,9 @@ class CSkillShengjiLayer : public SkillPage {
 
  private:
   void showFedSkill();
+  void showExperience(const Data::CSkill& fedSkill);
   void showFood();
+  void showFoodSkill(size_t index, const Data::CSkill* skill);
 
   void OnBtn_MainSkill_Click();
   void OnBtn_EatenSkill_Click();

@@ -34,24 +34,24 @@ constexpr uint32_t usualChances = 1748, betterChances = 1747;
 constexpr uint32_t found = 177, foundNothing = 1743;
 }  // namespace texts
 
-// Values for requestExploration.
+// Arguments for requestExploration.
 constexpr bool kForIngots = true;
 constexpr bool kForSilver = false;
 
-// Each exploration for silver adds some minutes to the cooldown. The player can explore again before the cooldown is
-// over, but not while it is longer than this.
-constexpr int kMaxCooldown = 1800;  // seconds
+// Longest cooldown, in seconds, at which the player can still explore. Each exploration for silver makes the cooldown
+// some minutes longer.
+constexpr int kMaxCooldown = 1800;
 
-// Returns the price of the next exploration for ingots. The fewer of them the player has left today, the higher it is:
-// the table has a price for each 50 explorations. Returns 0 if none is left, and no price if more are left than the
-// table covers.
+// Returns the price of the next exploration for ingots. It depends on the number of explorations that the player has
+// left today, in steps of 50. Returns 0 if he has none left, and no price if he has more left than the table covers.
 std::optional<int> nextIngotPrice() {
   constexpr int kExplorationsPerPrice = 50;
   const int left = g_player.ingotExplorationsLeft;
   const auto* row = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
   if (!row || left <= 0) return 0;
 
-  // Index 1 has the price of the last 50 explorations, index 2 that of the 50 before them, and so on.
+  // The table has the price of the day's last 50 explorations at index 1, that of the 50 before them at index 2, and so
+  // on. The division rounds up.
   const auto priceIndex = static_cast<size_t>((left + kExplorationsPerPrice - 1) / kExplorationsPerPrice);
   if (priceIndex >= row->prices.size()) return std::nullopt;
   return row->prices[priceIndex];
@@ -91,7 +91,7 @@ engine::Ref<engine::Node> makeCave(int index) {
 
 }  // namespace
 
-// --- A cave ---
+// --- Cell with a cave ---
 
 void CSkillCave::show(int index, const char* caveName, bool isNext) {
   constexpr engine::Color kDimmed{135, 135, 135};
@@ -100,34 +100,30 @@ void CSkillCave::show(int index, const char* caveName, bool isNext) {
   name->setText(caveName);
   name->setColor(tipLineColor(index + 1));  // deeper caves have the colours of higher qualities
   frame->setVisible(isNext);
-
-  const Data::CHero* leadHero = isNext ? g_player.FindLeadHero() : nullptr;
-  if (!leadHero) return;
-  showFigure(m_spriteMove, HeroLook::of(*leadHero));
-
-  // The hero bobs up and down.
-  constexpr float kSecondsPerStep = 0.08f;
-  constexpr engine::Point kUp{0, 2}, kDown{0, -2};
-  m_spriteMove->run(
-      act::forever(act::sequence(act::moveBy(kSecondsPerStep, kUp), act::moveBy(kSecondsPerStep, kDown))));
+  if (isNext) showLeadHero();
 }
 
-// --- The page ---
+// Shows the lead hero, who bobs up and down.
+void CSkillCave::showLeadHero() {
+  constexpr float kSecondsPerStep = 0.08f;
+  constexpr engine::Point kUp{0, 2}, kDown{0, -2};
+  const Data::CHero* leadHero = g_player.FindLeadHero();
+  if (!leadHero) return;
+
+  const auto& figure = m_spriteMove;
+  showFigure(figure, HeroLook::of(*leadHero));
+  figure->run(act::forever(act::sequence(act::moveBy(kSecondsPerStep, kUp), act::moveBy(kSecondsPerStep, kDown))));
+}
+
+// --- Page with the caves ---
 
 CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
-  onClick("OnBtn_TanSuo_Silver", [this](engine::Node* sender) {
-    const int requiredLevel = sender->tag();
-    if (isWaitingForReply()) return;
-    if (g_player.level >= requiredLevel) return exploreForSilver();
-    playClickSound();
-    showTip(texts::levelNeeded, requiredLevel);
-  });
-  onClick("OnBtn_TanSuo_Gold", [this](engine::Node*) {
-    if (!isWaitingForReply()) exploreForIngots();
-  });
+  onClick("OnBtn_TanSuo_Silver", &CSkillTanSuoLayer::exploreForSilver);
+  onClick("OnBtn_TanSuo_Gold", &CSkillTanSuoLayer::exploreForIngots);
   onClick("OnBtn_SuiPianInfo_Click", &CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click);
 
-  // The badges of a better exploration are buttons without a function. Two of them make a sound.
+  // These three badges say that the next exploration will bring more than usual. They are buttons in the layout, but a
+  // tap does nothing except for the click sound of the first two.
   onClick("OnBtn_OpenSilver", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenMood", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenGold", [](engine::Node*) {});
@@ -195,15 +191,16 @@ void CSkillTanSuoLayer::showSilverPrice() {
 }
 
 // Shows how many explorations for ingots the player has left today, and the price of the next one. If the table has no
-// price for it, shows "Error!", and the previous price still applies.
+// price for it, shows "Error!" and keeps the previous price.
 void CSkillTanSuoLayer::showIngotPrice() {
   const std::optional<int> nextPrice = nextIngotPrice();
-  if (nextPrice) ingotPrice_ = *nextPrice;
+  std::string price = "Error!";
+  if (nextPrice) {
+    ingotPrice_ = *nextPrice;
+    price = formatText("%s%d%s", GameString(texts::priceInIngots), *nextPrice, GameString(texts::ingots));
+  }
 
   const int left = g_player.ingotExplorationsLeft;
-  const std::string price =
-      nextPrice ? formatText("%s%d%s", GameString(texts::priceInIngots), *nextPrice, GameString(texts::ingots))
-                : "Error!";
   m_GlodTime->setText(formatText("%d%s", left, GameString(texts::ingotExplorations)));
   showPrice(m_SpendGold, left, price, hasIngots(ingotPrice_));
 }
@@ -233,10 +230,13 @@ void CSkillTanSuoLayer::showCooldown() {
   mGoldBtn->setEnabled(canExplore && g_player.ingotExplorationsLeft > 0);
 }
 
-// --- Exploring ---
+// --- Exploring caves ---
 
-void CSkillTanSuoLayer::exploreForSilver() {
+void CSkillTanSuoLayer::exploreForSilver(engine::Node* button) {
+  if (isWaitingForReply()) return;
   playClickSound();
+  const int requiredLevel = button->tag();
+  if (g_player.level < requiredLevel) return showTip(texts::levelNeeded, requiredLevel);
   if (!requireRoomForRewards()) return;
   if (!requireSilver(silverPrice_, texts::tooLittleSilver)) return;
   GameNet::requestExploration(kForSilver);
@@ -245,11 +245,12 @@ void CSkillTanSuoLayer::exploreForSilver() {
 }
 
 void CSkillTanSuoLayer::exploreForIngots() {
+  if (isWaitingForReply()) return;
   playClickSound();
   if (!requireRoomForRewards()) return;
   if (!requireIngots(ingotPrice_, texts::tooFewIngots)) return;
   GameNet::requestExploration(kForIngots);
-  ignoreRepeatedTaps();
+  ignoreRepeatedTaps();  // a second tap would cost ingots again
   report("技能钻石探索");
 }
 
@@ -258,7 +259,8 @@ void CSkillTanSuoLayer::showExplorationResult(const GameNet::Drops& rewards) {
   showRewards(rewards);
 }
 
-// Opens a popup with the rewards if one of them is valuable. After that, a tip names the last reward.
+// Opens a popup with the rewards if one of them is valuable. Also stores the name of the last reward, so that
+// announceReward can show it in a tip.
 void CSkillTanSuoLayer::showRewards(const GameNet::Drops& rewards) {
   constexpr int kLowestValuableQuality = 4;
   if (rewards.empty()) return showTip(texts::foundNothing);
@@ -273,8 +275,8 @@ void CSkillTanSuoLayer::showRewards(const GameNet::Drops& rewards) {
   unannouncedReward_ = lookOfReward(rewards.back()).name;
 }
 
-// Names the last reward in a tip. If the popup with the rewards is open, the tip waits until the player has closed it.
-// So this function is called in each frame.
+// Shows a tip with the name of the last reward, but not before the player has closed the popup with the rewards. To
+// notice this, onFrame calls this function in each frame.
 void CSkillTanSuoLayer::announceReward() {
   if (unannouncedReward_.empty() || findOpenScreen<CSkillTanSuoResultLayer>()) return;
   showTip(texts::found, unannouncedReward_);

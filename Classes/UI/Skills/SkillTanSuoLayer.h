@@ -19,6 +19,8 @@ class CSkillCave : public CGameLayer {
   void show(int index, const char* caveName, bool isNext);
 
  private:
+  void showLeadHero();
+
   Part<engine::Sprite> picture{this, "picture"};
   Part<engine::Label> name{this, "name"};
   Part<engine::Node> frame{this, "frame"};
@@ -52,7 +54,7 @@ class CSkillTanSuoLayer : public SkillPage {
   void showCooldown();
   void announceReward();
 
-  void exploreForSilver();
+  void exploreForSilver(engine::Node* button);
   void exploreForIngots();
   void showRewards(const GameNet::Drops& rewards);
   void OnBtn_SuiPianInfo_Click();
@@ -79,15 +81,15 @@ class CSkillTanSuoLayer : public SkillPage {
   Part<engine::Label> m_SpendSilver{this, "m_SpendSilver"};
   Part<engine::Button> m_SilverBtn{this, "m_SilverBtn"};
 
-  // The same for ingots.
+  // Explorations for ingots: how many are left today, their price, and the button.
   Part<engine::Label> m_GlodTime{this, "m_GlodTime"};
   Part<engine::Label> m_SpendGold{this, "m_SpendGold"};
   Part<engine::Button> mGoldBtn{this, "mGoldBtn"};
 
   // Text about the chances of the next exploration.
   Part<engine::Label> mTitleDes{this, "mTitleDes"};
-  // Three badges that are shown if the next exploration will bring more than usual. They are buttons without a
-  // function.
+  // Three badges that are shown if the next exploration will bring more than usual. The layout has buttons for them,
+  // but these do nothing.
   Part<engine::Button> m_OpenSilver{this, "m_OpenSilver"};
   Part<engine::Button> m_OpenGold{this, "m_OpenGold"};
   Part<engine::Button> m_OpenMood{this, "m_OpenMood"};

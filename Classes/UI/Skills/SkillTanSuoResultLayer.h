@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Popup with the rewards of an exploration, which opens if one of them is valuable. The number of stars above the
-// rewards is the quality of the last one.
+// Popup with the rewards of an exploration, which opens if one of them is valuable. Above the rewards, there are as
+// many stars as the quality of the last reward.
 class CSkillTanSuoResultLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillTanSuoResult.layout"};
