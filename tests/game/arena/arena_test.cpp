@@ -147,7 +147,7 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
 TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   constexpr uint32_t kFirstPrice = 10;
   openArena({7});
-  g_player.energy = 0;  // pays for challenges
+  g_player.energy = 0;  // duels left
   g_player.vipLevel = 0;
   const auto challenge = [] {
     tap("row0/m_pBtn");
@@ -158,7 +158,7 @@ TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   EXPECT_TRUE(wasTipShown(texts::tooFewIngots));
   g_player.ingots = kFirstPrice;
   challenge();
-  ASSERT_TRUE(find(kYesButton)) << "a question offers the attempt for ingots";
+  ASSERT_TRUE(find(kYesButton)) << "a confirmation box offers another duel for ingots";
   tap(kNoButton);
   g_player.energyPurchases = 2;
   challenge();
@@ -177,7 +177,8 @@ TEST_F(ArenaTest, RankRewardListsOnlyChangedCurrencies) {
   const uint32_t silver = g_player.silver;
   receiveReward(g_player.honour + 5, silver, g_player.ingots + 2);
   ASSERT_EQ(Data::g_drops.ChallengeRewardVector.size(), 2u) << "the silver hasn't changed, so it isn't listed";
-  EXPECT_EQ(Data::g_drops.ChallengeRewardVector[1].amount, 2);
+  const auto& ingots = Data::g_drops.ChallengeRewardVector[1];
+  EXPECT_EQ(ingots.amount, 2);
   EXPECT_FALSE(find("m_BtnNext")) << "the popup opens only if a reward was claimable";
 
   constexpr uint8_t kCurrencies = 1;
@@ -197,8 +198,8 @@ class SeasonTest : public ArenaTest {
     uint32_t phase = Duels, score = 60, duelsLeft = 3;
     uint16_t scoreRewards = 0;  // number of rewards that the player has received for his score
   };
-  // Opens the season. Its ranking contains a single player, who is on another server. He has the same role id there as
-  // the signed-in player here.
+  // Opens the season. Its ranking contains only a player of another server, who has the same role id as the signed-in
+  // player.
   static void openSeason(const Season& season) {
     GameNet::SeasonStatus status{};
     status.open = season.isOpen;
@@ -346,7 +347,7 @@ TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
   receive(2, SeasonResults, results);
   run(0.1f);
   saveGalleryPicture("season_fights.png");
-  EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client reduces a number above 10 by 10";
+  EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client subtracts 10 from a number above 10";
 
   // During a duel, the client removes the newest result from the list, which can be empty.
   Data::g_battle.queue.add(Data::SeasonDuel{});

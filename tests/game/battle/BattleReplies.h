@@ -14,17 +14,18 @@ namespace Halvorn {
 // Sub ids of messages with main id 2.
 namespace PlayerReply {
 constexpr uint8_t Refusal = 1;
-constexpr uint8_t Player = 8;      // all values, at a login
-constexpr uint8_t NewValues = 15;  // some values, when they change
+constexpr uint8_t Player = 8;      // all of the player's values, at a login
+constexpr uint8_t NewValues = 15;  // those of his values that have changed
 constexpr uint8_t IdleChapter = 11, Drops = 16, ItemUsed = 18;
 constexpr uint8_t NobleFirstWinners = 47, NobleProgress = 48;
 }  // namespace PlayerReply
 
 // Sub ids of messages with main id 8.
 namespace BattleReply {
-constexpr uint8_t Announcement = 2, Record = 3;  // the two teams of a battle, and then its course
-constexpr uint8_t SweepBegun = 7;                // also says that quick battles have begun
-constexpr uint8_t Report = 8;                    // see SweepReport
+constexpr uint8_t Announcement = 2;  // the two teams of a battle
+constexpr uint8_t Record = 3;        // the course of a battle
+constexpr uint8_t SweepBegun = 7;    // beginning of a sweep or of quick battles
+constexpr uint8_t Report = 8;        // see SweepReport
 constexpr uint8_t DreamlandOffer = 9, WorldBossAttack = 11, StageReward = 14;
 constexpr uint8_t BossSweep = 13, NobleSweep = 15, NobleSweepDrops = 16, ReincarnationSweep = 21;
 }  // namespace BattleReply
@@ -72,7 +73,7 @@ inline peer::Body closedChest(uint16_t chestId) {
 // --- Battles that the player watches ---
 
 // Returns the message about the *idle battles*, which start by themselves, again and again, and all belong to one
-// chapter. `winRate` is in percent. The records of chests can follow.
+// chapter. `winRate` is in percent. If a battle has brought chests, append their number (u16) and their records.
 inline peer::Body idleChapter(uint16_t chapter, uint16_t winRate) {
   constexpr uint16_t kSecondsBetweenBattles = 20;
   constexpr size_t kSize = 22;  // includes further statistics, which are 0
@@ -101,8 +102,8 @@ inline peer::Body stageReward(uint64_t pileUid, uint32_t silver) {
 
 // --- Sweeps, quick battles and attacks, which the player doesn't watch ---
 
-// Returns the message that a sweep or quick battles have begun. `quickBattlesToday` is how often the player has started
-// quick battles today.
+// Returns the message that confirms the beginning of a sweep or of quick battles. `quickBattlesToday` is the number of
+// times that the player has started quick battles today.
 inline peer::Body sweepBegun(uint32_t quickBattlesToday) { return peer::Body().u32(quickBattlesToday).zeros(4); }
 
 // The report about a sweep, about quick battles, or about the idle battles during the player's absence.

@@ -9,7 +9,7 @@ namespace {
 
 // An attack in a battle between the player's lineup and monsters, or another action such as healing.
 struct Attack {
-  const char* name;  // also that of the picture files
+  const char* name;  // of the test and its pictures
 
   // The fighters of both teams, by their ids in the tables of heroes and monsters.
   std::vector<uint16_t> heroes = {1, 10, 11};
@@ -75,7 +75,7 @@ class AttacksGallery : public HubTest, public testing::WithParamInterface<Attack
     g_BattleData.Reset();
     g_BattleData.storedRounds = 1;
     g_BattleData.totalRounds = 1;
-    g_BattleData.result = 1;
+    g_BattleData.result = 1;  // star, so the player wins
     g_BattleData.monsters = {};
     for (size_t place = 0; place < attack.monsters.size(); ++place) {
       g_BattleData.monsters[place].id = attack.monsters[place];

@@ -21,8 +21,8 @@ void give(uint16_t itemId, uint32_t count) { g_player.UpdatePlayerItemInfo(itemI
 
 using BattleMessages = GameTest;
 
-// Some messages have four bytes for a number of which the client stores only the lowest byte. So it must ignore this
-// bit, which is in the second byte.
+// In some messages, a number has four bytes, but the client stores only the lowest one. This bit is in the second byte,
+// so the client must ignore it.
 constexpr int kIgnoredBit = 0x100;
 
 TEST_F(BattleMessages, BeginningOfQuickBattlesUpdatesTheirNumber) {

@@ -34,15 +34,15 @@ class EventLog : public BattleView {
   std::string events;
   // Points to which fighters have leapt.
   std::vector<engine::Point> destinations;
-  // Time from the beginning of the last plain attack to the arrival of its projectile, as the playback has announced
-  // it.
+  // Seconds from the beginning of the last plain attack until its projectile arrives, according to the playback's call
+  // of throwAt().
   float projectileTime = 0;
 
   // Returns the time from the first event of one kind to the first one of another kind.
   float timeBetween(const std::string& earlier, const std::string& later) const {
     return firstTimes_.at(later) - firstTimes_.at(earlier);
   }
-  // Returns how long the last fighter who has moved had stood still after his attack.
+  // Returns the time between the end of the last attack and the last movement.
   float pauseBeforeLastMove() const { return lastMoveTime_ - lastStandTime_; }
 
   // --- Called by the playback
@@ -90,7 +90,7 @@ class EventLog : public BattleView {
 
 constexpr engine::Point kLeftHome{100, 300}, kRightHome{400, 300};  // home of all fighters on this side
 constexpr engine::Point kMiddle{251, 313};                          // middle of the battlefield
-constexpr engine::Point kLanding{50, 10};  // distance from an attacker who has leapt to his target
+constexpr engine::Point kLanding{50, 10};                           // distance from the target after a leap
 constexpr int kFullLife = 100;
 
 Team team(Side side, int fighters, int life = kFullLife) {
@@ -218,7 +218,8 @@ TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
   left[0].life = kFullLife - 5;
   left[1].life = 0;
   left[0].lifeGain = left[1].lifeGain = 10;
-  playback.start(recordOf({kFirstTeam, {}}), left, {}, kLeftIsFirst);
+  const Action withoutTargets = {.actor = kFirstTeam, .targets = {}};
+  playback.start(recordOf(withoutTargets), left, {}, kLeftIsFirst);
   playback.step(0.1f);
   EXPECT_EQ(log.events, "gain:L0 ");
   EXPECT_EQ(playback.fighter({Side::Left, 0}).life, kFullLife);
@@ -249,6 +250,7 @@ Data::BattleAction damagedAction(std::mt19937& random) {
   return action;
 }
 
+// Returns a record with random actions. If it has many rounds, each round has at most one action.
 Data::CBattleData damagedRecord(std::mt19937& random, bool hasManyRounds) {
   Data::CBattleData record{};
   record.totalRounds = static_cast<uint8_t>(hasManyRounds ? 255 : upTo(random, 3));
@@ -373,7 +375,8 @@ class ServerBattles : public BattlePlaybackTest {
     const uint64_t skillUid = role.newUid();
     role.skills.emplace_back(skillUid, kPoisonsAll);
 
-    // In a duel, the stronger team is the first one. So a little more life puts the player into the second team.
+    // In a duel, the stronger team is the first one. So the opponent gets more life than the player, who must be in the
+    // second team.
     peer::Hero& leadHero = role.heroes.front();
     leadHero.attributes[kVigour] = static_cast<uint16_t>(20 * role.level);
     leadHero.arenaSkills[0] = skillUid;
@@ -516,15 +519,17 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
     for (uint32_t botId = 1; botId < 300; botId += 23) {  // bots with lower ids are stronger
       compareArenaDuel(botId);
     }
+
+    // Each repetition has another course, because battles depend on random numbers.
     const uint32_t poisonerId = addPoisoner(partners);
-    for (int i = 0; i < 10; ++i) {
+    for (int duel = 0; duel < 10; ++duel) {
       compareArenaDuel(poisonerId);
     }
-    for (int i = 0; i < 3; ++i) {
+    for (int robbery = 0; robbery < 3; ++robbery) {
       compareRobbery();
     }
     receiveAll(world_->request(message::JoinSeason));
-    for (int i = 0; i < 3; ++i) {
+    for (int duel = 0; duel < 3; ++duel) {
       compareSeasonDuel();
     }
   }

@@ -63,7 +63,7 @@ struct Record {
 
   // The kind of battle.
   bool isDuel = false;
-  uint8_t kind = Data::PVE_STORY;  // for battles against monsters, but not against a chapter's boss
+  uint8_t kind = Data::PVE_STORY;  // ignored for duels and bosses
   bool isBoss = false;             // whether the opponent is a chapter's boss
   uint16_t chapter = 1;
 };
@@ -102,15 +102,15 @@ class BattlePage : public GameTest {
   }
   static void receiveRefusal(int32_t reason) { receive(2, PlayerReply::Refusal, Body().i32(reason)); }
   static void receiveLevel(int level) {
-    constexpr uint8_t kLevel = 5;  // kind of the new values
+    constexpr uint8_t kLevel = 5;  // says which values follow
     receive(2, PlayerReply::NewValues, Body().u8(kLevel).zeros(4).u16(static_cast<uint16_t>(level)).zeros(5));
   }
   struct Counters {
     int32_t bossAttempts = 0;       // left today
-    uint8_t quickBattlesToday = 0;  // number of times that the player has started some
+    uint8_t quickBattlesToday = 0;  // number of starts, not of battles
   };
   static void receiveCounters(const Counters& counters) {
-    constexpr uint8_t kPointsAndCounters = 4;  // kind of the new values
+    constexpr uint8_t kPointsAndCounters = 4;  // says which values follow
     Body values;
     values.u8(kPointsAndCounters).zeros(20).i32(counters.bossAttempts).u8(counters.quickBattlesToday).zeros(11);
     receive(2, PlayerReply::NewValues, values);
@@ -211,7 +211,7 @@ class BattlePage : public GameTest {
   static std::string log() { return text("m_ContentLayer"); }
   static bool logContains(const std::string& part) { return log().find(part) != std::string::npos; }
   static bool logContainsAtMostOnce(const std::string& part) { return log().find(part) == log().rfind(part); }
-  // Returns whether the log has a line about this number of dropped items.
+  // Returns whether the log lists a dropped item with this count, which follows the item's name in brackets.
   static bool logContainsDrop(int count) { return logContains(formatText("]%d个", count)); }
 
   static bool glows(const std::string& button) { return find(button + "/glow") != nullptr; }
@@ -297,13 +297,15 @@ TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
 TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
   int16_t& storedProgress = Data::g_campaign.iTempMingmenMaxID;  // waits for the end of the battle
   constexpr int16_t kNothingStored = -1;
+  constexpr uint64_t kFirstStageDone = 1;
   for (const bool isWon : {false, true}) {
     SCOPED_TRACE(isWon ? "victory" : "defeat");
     const uint16_t highestOpenStage = isWon ? 4 : 3;
     beginBattle({.stars = static_cast<uint8_t>(isWon ? 3 : 0), .kind = Data::PVE_NOBLE_HOUSE});
-    storedProgress = kNothingStored;  // with 0, the next progress would count at once
+    // After a login, this is 0, and the client would apply the next progress at once.
+    storedProgress = kNothingStored;
     if (isWon) receiveStageReward();
-    receiveNobleProgress(highestOpenStage, 1);
+    receiveNobleProgress(highestOpenStage, kFirstStageDone);
     EXPECT_NE(g_player.highestOpenNobleStage, highestOpenStage) << "the progress would reveal the result";
     finishBattle();
     EXPECT_EQ(g_player.highestOpenNobleStage, highestOpenStage);
@@ -313,18 +315,20 @@ TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
 }
 
 TEST_F(BattlePage, ReportsOfOtherBattlesDontChangeTheRewardsOfThisBattle) {
+  constexpr int kItemsForStage = 1, kItemsOfReport = 5;
   give(kCopperKey, 2);
   beginBattle({.kind = Data::PVE_NOBLE_HOUSE});
   receiveStageReward();
-  receiveItems(5);
+  receiveItems(kItemsOfReport);
   receiveReport();
   finishBattle();
-  EXPECT_TRUE(logContainsDrop(1));
-  EXPECT_FALSE(logContainsDrop(5)) << "these items belong to the report";
+  EXPECT_TRUE(logContainsDrop(kItemsForStage));
+  EXPECT_FALSE(logContainsDrop(kItemsOfReport));
 
   beginBattle();
   receiveIdleChapterWithChest(1, chestWithIngots(kWoodenChest, 70));
-  receiveIdleChapter(2, 100);  // belongs to the report
+  // The server sends the chapter of the reported battles before the report, and that of the idle battles after it.
+  receiveIdleChapter(2, 100);
   receiveReport();
   receiveIdleChapter(1);
   finishBattle();
@@ -599,6 +603,7 @@ namespace requests {
 constexpr const char* kArenaDuel = "10/4 ";
 constexpr const char* kSeasonDuel = "2/84 ";
 constexpr const char* kRobbery = "25/6 ";
+constexpr const char* kEndOfSweep = "8/8 ";
 
 std::string battleInChapter(uint16_t chapter, bool isBoss) {
   return "8/1 " + Body().u16(chapter).u16(isBoss).zeros(2).bytes();
@@ -612,7 +617,8 @@ std::string seasonDuel() {
 }
 std::string robbery(uint32_t escortId) { return kRobbery + Body().u32(escortId).bytes(); }
 
-// These functions return the beginning of a request. The rest is a mission or another number that the servers ignore.
+// These functions return the beginning of a request. The last bytes contain a number, such as the id of a mission, that
+// the servers ignore.
 constexpr uint16_t kNoSweep = 0;
 std::string nobleHouse(uint16_t stage) { return "8/14 " + Body().u16(stage).u16(kNoSweep).bytes(); }
 std::string reincarnation(uint16_t stage) { return "8/20 " + Body().u16(stage).u16(kNoSweep).bytes(); }
@@ -661,9 +667,10 @@ class BattleRequests : public BattlePage {
   // Loses the connection, and signs in again some time later. In between, the client requests the next battle in vain.
   static void reconnectLate() {
     loseConnection();
-    play(12);
+    play(kSecondsWithoutConnection);
     reconnect();
   }
+  static constexpr float kSecondsWithoutConnection = 12;  // longer than letRequestExpire
 
   static Data::SeasonDuel seasonDuel() { return {.opponent = "蒙面人"}; }
 
@@ -735,7 +742,7 @@ TEST_F(BattleRequests, IdleBattlesStayInTheirChapterWhenABossIsChosen) {
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "an idle battle replaces the boss battle without a record";
 }
 
-TEST_F(BattleRequests, BossBattleIsLeftOutWithoutAnAttempt) {
+TEST_F(BattleRequests, BossBattleIsSkippedWithoutAnAttempt) {
   NextBattle::chooseBoss(3);
   g_player.bossAttempts = 0;  // a sweep has used up the last one
   fightBattle();
@@ -815,7 +822,7 @@ TEST_F(BattleRequests, RobberyStaysInTheQueueWithoutAConnection) {
   queue().add(Data::Robbery{});
   GameNet::resetGameSocket();
   endCountdown();
-  play(12);
+  play(kSecondsWithoutConnection);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
   NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the choice of a chapter withdraws only battles against bosses";
@@ -858,7 +865,7 @@ TEST_F(BattleRequests, CountdownBeginsAnewIfTheRecordIsLostWithTheConnection) {
   reconnectLate();
   restartCountdown();  // the login reports that the battle has begun
   letRequestExpire();
-  EXPECT_FALSE(g_pBattleLayer->isRequested());
+  EXPECT_FALSE(g_pBattleLayer->isRequested()) << "the next battle isn't due yet, so the page must wait for it";
 }
 
 // At each login, the server takes back an announced season duel, and returns the attempt.
@@ -891,21 +898,21 @@ TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
 
 // If the record is lost, only the highest open chapter shows whether the player has beaten the boss.
 TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
-  constexpr uint16_t kFirstBossBeaten = 2010;
+  constexpr uint16_t kFirstBossBeaten = 2010, kReturnToFirstBoss = GuideStep::Armed;
   for (const bool isBossBeaten : {false, true}) {
     SCOPED_TRACE(isBossBeaten ? "victory" : "defeat");
     g_player.highestOpenChapter = isBossBeaten ? 2 : 1;
     g_guide.GuideId = GuideStep::FirstBoss;
-    setGuideBossUndecided(true);
+    setGuideBossUndecided(true);  // the player has challenged the boss, as the guide asked
     queue().add(Data::BossBattle{1});
     requestWhenDue();
     letRequestExpire();
-    EXPECT_EQ(g_guide.GuideId, isBossBeaten ? kFirstBossBeaten : GuideStep::Armed);
+    EXPECT_EQ(g_guide.GuideId, isBossBeaten ? kFirstBossBeaten : kReturnToFirstBoss);
     closeGuideMask();
     fightBattle();
   }
   announceBattle();
-  g_guide.GuideId = GuideStep::Armed;
+  g_guide.GuideId = kReturnToFirstBoss;
   receiveRecord({.isBoss = true});
   finishBattle();
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "a record that is only late shows the victory itself";
@@ -973,7 +980,8 @@ TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(2));
   beginBattle({.chapter = 2});
   receiveIdleChapter(3);
-  EXPECT_EQ(NextBattle::nextTitle().chapter, 3) << "after a victory, the server can move the battles on";
+  EXPECT_EQ(NextBattle::nextTitle().chapter, 3)
+      << "the battle in the chosen chapter has begun, so the server can move the idle battles on";
 }
 
 TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
@@ -988,9 +996,11 @@ TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
     EXPECT_FALSE(find(kNextBattle)) << "the next chapter would reveal the result";
     finishBattle();
   }
+
+  // The client has sent both choices to the server.
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3))
-      << "the client sends the choice even if the chapter stays the same";
+      << "the client sends a choice even if the idle battles are already in this chapter";
 }
 
 // The player chooses the chapter of the present idle battles, so that they stay there. But when the battle begins, the
@@ -1015,15 +1025,17 @@ TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
     if (areQuickBattles) {
       receive(8, BattleReply::SweepBegun, sweepBegun(1));
     } else {
-      GameNet::Send_Net_GS_BATTLE_SWEEP_END(kMission, 1);
-      EXPECT_THAT(nextBattleRequest(), testing::StartsWith("8/8"));
+      constexpr uint16_t kBattles = 1;
+      GameNet::Send_Net_GS_BATTLE_SWEEP_END(kMission, kBattles);
+      EXPECT_THAT(nextBattleRequest(), testing::StartsWith(requests::kEndOfSweep));
     }
+    // The server sends the chapter of the reported battles before the report, and that of the idle battles after it.
     receiveIdleChapter(1);
     receiveReport();
     receiveIdleChapter(1);
     waitForUpdate();
     EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
-    receiveIdleChapter(1);
+    receiveIdleChapter(1);  // confirms the choice
   }
 }
 

@@ -49,6 +49,10 @@ class Campaign : public HeroesTest {
     Data::g_campaign.LastSelectChapter = kBeatenChapter;
     openHub(40);
   }
+
+  // Returns the name of a chapter's button on the story map.
+  static std::string chapterButton(int chapter) { return formatText("m_pMission%d", chapter - 1); }
+
   // Opens a page, and ends the wait for the data that it requests.
   static void open(int page) {
     Game::OpenInterface(page);
@@ -84,8 +88,8 @@ class Campaign : public HeroesTest {
   }
   struct DreamlandOffer {
     uint16_t stage;
-    uint32_t soulPoints = 900;       // those that the player has left
-    uint32_t soulPointsOfRun = 900;  // all that the run has brought
+    uint32_t soulPoints = 900;       // points that aren't spent yet
+    uint32_t soulPointsOfRun = 900;  // points received in this run
   };
   // Sends three opponents for a stage of the dreamland. Only the second one has a reward.
   static void receiveDreamlandOffer(const DreamlandOffer& offer) {
@@ -107,8 +111,9 @@ class Campaign : public HeroesTest {
   }
   static constexpr size_t kTooFewPieces = 17;  // a whole sweep of kMission can bring more
 
-  // Opens the story map during a sweep of ten battles. Each battle takes three minutes.
-  static constexpr uint32_t kSecondsPerBattle = 180, kWholeSweep = 10 * kSecondsPerBattle;
+  // Opens the story map during a sweep of ten battles. `secondsLeft` is kWholeSweep at its beginning, and
+  // kAllBattlesOver when the player can collect the rewards.
+  static constexpr uint32_t kSecondsPerBattle = 180, kWholeSweep = 10 * kSecondsPerBattle, kAllBattlesOver = 0;
   static void openMapWithSweep(uint32_t secondsLeft, uint16_t mission = kMission) {
     g_player.missionSweep = {.missionId = mission, .battles = 10, .secondsLeft = secondsLeft};
     open(Page::StoryMap);
@@ -117,8 +122,7 @@ class Campaign : public HeroesTest {
 
   // --- The end of a battle ---
 
-  // Opens the popup that shows the result of a battle, here of one against the boss of chapter 1. A defeat has no
-  // stars.
+  // Opens the popup that shows the result of a battle, here of one against the boss of chapter 1.
   static void openBattleEnd(uint8_t stars) {
     constexpr uint8_t kAgainstMonsters = 1;
     Data::g_battle.mPVPorPVE = kAgainstMonsters;
@@ -130,13 +134,14 @@ class Campaign : public HeroesTest {
     openPopup<CBattleEndLayer>();
   }
   static constexpr uint16_t kBossMission = 110;
+  static constexpr uint8_t kDefeat = 0, kTwoStars = 2;
 };
 
 TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
-  enum Outcome { Tip, Battle, Sweep, Question };
+  enum Outcome { Tip, Battle, Sweep, ConfirmationBox };
   struct Case {
     const char* label;
-    int chapter = kBeatenChapter;  // a beaten boss can be swept, and the boss of the newest chapter only fought
+    int chapter = kBeatenChapter;  // only bosses of beaten chapters can be swept
     uint16_t level = 30;
     int attempts = 0, tickets = 0;
     uint8_t attemptsBought = 0;  // today; the VIP level limits them
@@ -148,13 +153,13 @@ TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
   const Case cases[] = {
       {.label = "no attempt", .chapter = kNewestChapter, .level = 40, .ingots = 100, .tip = texts::noBossAttempt},
       {.label = "attempt", .chapter = kNewestChapter, .level = 40, .attempts = 1, .outcome = Battle},
-      {.label = "ticket", .chapter = kNewestChapter, .level = 40, .tickets = 1, .outcome = Question},
+      {.label = "ticket", .chapter = kNewestChapter, .level = 40, .tickets = 1, .outcome = ConfirmationBox},
       {.label = "level too low for sweeps", .level = 29, .ingots = 100, .tip = texts::noBossAttempt},
       {.label = "sweep without attempts", .ingots = 100, .tip = texts::noAttemptForBossSweep},
       {.label = "no purchase left", .attemptsBought = 1, .ingots = 100, .tip = texts::noPurchaseForBossSweep},
       {.label = "too few ingots", .attemptsBought = 1, .vipLevel = 3, .ingots = 5, .tip = kTooFewIngots},
-      {.label = "sweep for ingots", .attemptsBought = 1, .vipLevel = 3, .ingots = 100, .outcome = Question},
-      {.label = "sweep with a ticket", .tickets = 1, .outcome = Question},
+      {.label = "sweep for ingots", .attemptsBought = 1, .vipLevel = 3, .ingots = 100, .outcome = ConfirmationBox},
+      {.label = "sweep with a ticket", .tickets = 1, .outcome = ConfirmationBox},
       {.label = "sweep with an attempt", .attempts = 1, .outcome = Sweep}};
   for (const Case& each : cases) {
     SCOPED_TRACE(each.label);
@@ -166,18 +171,18 @@ TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
     if (const Data::CItem* formerTicket = g_player.GetItemById(kBossTicket)) g_player.SetPile(formerTicket->uid, 0);
     if (each.tickets) give(kBossTicket, 1);
     open(Page::StoryMap);
-    tap(formatText("m_pMission%d", each.chapter - 1));
+    tap(chapterButton(each.chapter));
     const bool isSweepRequested = tapSendsRequest("m_pBtnBoss");
 
-    const bool isQuestionOpen = find(kYesButton) != nullptr;
+    const bool isConfirmationBoxOpen = find(kYesButton) != nullptr;
     EXPECT_EQ(shownPage() == Page::Battle, each.outcome == Battle);
-    EXPECT_EQ(isQuestionOpen, each.outcome == Question);
+    EXPECT_EQ(isConfirmationBoxOpen, each.outcome == ConfirmationBox);
     EXPECT_EQ(isSweepRequested, each.outcome == Sweep);
     if (each.outcome == Tip) {
       EXPECT_TRUE(wasTipShown(each.tip));
     }
 
-    if (isQuestionOpen) tap(kNoButton);
+    if (isConfirmationBoxOpen) tap(kNoButton);
     Game::OpenInterface(Page::Hub);
     forgetTips();
   }
@@ -190,7 +195,7 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
   EXPECT_EQ(g_guide.GuideId, kChooseChapter);
   guideFlags[LastAnnouncedLevel] = g_player.level;  // so that no announcement covers the map
   CGrayBackground::confirmClose();                  // skips the guide
-  const auto heightOnScreen = [] { return find("m_pMission1")->toWorldSpace({}).y; };
+  const auto heightOnScreen = [] { return find(chapterButton(2))->toWorldSpace({}).y; };
   const float heightBefore = heightOnScreen();
   drag({40, 300}, {40, 200});
   EXPECT_NE(heightOnScreen(), heightBefore);
@@ -317,8 +322,9 @@ TEST_F(Campaign, ValleyOpensWithFewerGates) {
   ASSERT_TRUE(gates.LoadFromFile(shorterFile));
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   constexpr size_t kLastGate = 5;
+  constexpr uint16_t kAnyMission = 0;
   while (!valley.wasPassed(kLastGate)) {
-    valley.win(kLastGate, 0);
+    valley.win(kLastGate, kAnyMission);
   }
   open(Page::Adventures);
   tap("m_pBtnValley");
@@ -384,12 +390,12 @@ TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
 
 TEST_F(Campaign, SweepNeedsAVictoryInTheChapter) {
   open(Page::StoryMap);
-  tap("m_pMission2");
+  tap(chapterButton(kNewestChapter));
   tap("sweep");
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
   EXPECT_FALSE(find(kSweepButton));
   tap("m_pBtnClose");
-  tap("m_pMission1");
+  tap(chapterButton(kBeatenChapter));
   tap("sweep");
   EXPECT_TRUE(find(kSweepButton));
 }
@@ -422,8 +428,8 @@ TEST_F(Campaign, SweepShowsItsProgressUntilItsResult) {
 
 // If the popup stayed open, the button that ends the sweep would begin another one.
 TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
-  openMapWithSweep(0);
-  tap(kSweepButton);
+  openMapWithSweep(kAllBattlesOver);
+  tap(kSweepButton);  // requests the result
   Data::endPendingRequests();
   g_player.missionSweep = {};  // the login after the lost connection reports no sweep
   Game::g_RootScene->updateScreens();
@@ -444,13 +450,14 @@ TEST_F(Campaign, SweepWithDropsNeedsRoomInTheBag) {
 TEST_F(Campaign, SweepInALaterChapterNeedsLessRoom) {
   constexpr uint16_t kLaterMission = 501;
   leaveRoomFor(kTooFewPieces);
-  openMapWithSweep(0, kLaterMission);
+  openMapWithSweep(kAllBattlesOver, kLaterMission);
   EXPECT_TRUE(tapSendsRequest(kSweepButton));
 }
 
 TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
   constexpr int kVictories = 50;
-  leaveRoomFor(20);
+  constexpr size_t kEnoughWithoutBonus = 20;
+  leaveRoomFor(kEnoughWithoutBonus);
   EXPECT_EQ(formatRoomWarning(kMission, kVictories), "");
   int32_t& bonusOfDay = Data::g_events.ServerBufId;
   bonusOfDay = DropBonus;
@@ -459,8 +466,8 @@ TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
   bonusOfDay = 0;
 
   leaveRoomFor(kTooFewPieces);
-  openMapWithSweep(0);
-  EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "a question with the warning opens first";
+  openMapWithSweep(kAllBattlesOver);
+  EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "a confirmation box with the warning opens first";
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(std::to_string(kTooFewPieces)));
   tap(kNoButton);
   EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
@@ -475,7 +482,7 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   g_player.stamina = 500;
   open(Page::StoryMap);
   const auto chooseMostBattles = [] {
-    tap("m_pMission1");
+    tap(chapterButton(kBeatenChapter));
     tap("sweep");
     for (int i = 0; i < 12; ++i) {
       tap("m_BtnAdd");
@@ -497,7 +504,7 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   EXPECT_EQ(text(kBattles), std::to_string(kDailyLimit - kFinishedBattles));
 }
 
-// --- Other parts of the campaign ---
+// --- The noble houses ---
 
 TEST_F(Campaign, FirstWinnerOfANobleStageAppearsAfterTheBattle) {
   constexpr uint16_t kWinners = 1, kStage = 1;
@@ -506,10 +513,12 @@ TEST_F(Campaign, FirstWinnerOfANobleStageAppearsAfterTheBattle) {
   receive(2, PlayerReply::NobleFirstWinners, Body().u16(kWinners).u16(kStage).text("李云", 24).u32(0));
   open(Page::NobleHouse);
   EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("----")) << "the player's name would reveal the result";
-  g_player.highestOpenNobleStage = kStage + 1;
+  g_player.highestOpenNobleStage = kStage + 1;  // the end of the battle opens this stage
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("李云"));
 }
+
+// --- Refused requests ---
 
 TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
   g_player.bossAttempts = 5;
@@ -527,15 +536,17 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
       EXPECT_TRUE(runUntil([] { return isWaitOver(); }, 3));
     }
   };
-  // Bosses of a beaten chapter and of the newest one.
+  // Sweeps of a beaten boss, first for an attempt and then for a ticket.
   open(Page::StoryMap);
-  tap("m_pMission1");
+  tap(chapterButton(kBeatenChapter));
   expectTwoRequests("m_pBtnBoss");
   g_player.bossAttempts = 0;
   give(kBossTicket, 1);
   expectTwoRequests("m_pBtnBoss", kYesButton);
+
+  // A battle against the newest chapter's boss, for a ticket.
   tap("m_pBtnClose");
-  tap("m_pMission2");
+  tap(chapterButton(kNewestChapter));
   expectTwoRequests("m_pBtnBoss", kYesButton);
 
   // The rush river.
@@ -559,6 +570,8 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
   expectTwoRequests("m_btnExchange");
 }
 
+// --- The popup after a battle ---
+
 TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
   constexpr int kDoubleExperience = 3;  // id of a server event
   g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItemDrop, .uid = 0},
@@ -567,13 +580,13 @@ TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
   constexpr uint16_t kHeroId = 12, kLevel = 1;
   constexpr uint64_t kUid = 90;
   auto newHero = Data::CHero::CreateDropHero(kHeroId, kUid, kLevel);
-  newHero->position = 3;
+  newHero->position = 3;  // first free slot of the lineup
   const Data::CHero& hero = *g_player.Put(std::move(newHero));
   g_player.initializeHeroDisplayList(hero);
-  openBattleEnd(2);
+  openBattleEnd(kTwoStars);
   run(4);
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kBossMission);
-  EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience));
+  EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience)) << "another label shows that it is doubled";
   EXPECT_GT(hero.GetLevel(), kLevel) << "the battle has given experience to the hero";
   saveGalleryPicture("battle_end.png");
 }
@@ -581,12 +594,14 @@ TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
 TEST_F(Campaign, PopupAfterADefeatLeadsToTheWholeListOfEquipment) {
   constexpr uint8_t kOneKind = 1;
   openPage<CEquipListLayer>(kLead, kOneKind);  // the list now shows only this kind of equipment
-  openBattleEnd(0);
+  openBattleEnd(kDefeat);
   run(2);
   saveGalleryPicture("battle_lost.png");
   tap("m_pBtnQH");
   EXPECT_EQ(shownPage(), Page::EquipList);
   EXPECT_EQ(text("kind"), GameString(texts::equipment));
+
+  // Only saves a picture of another page, which announces the guided duel.
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);
   saveGalleryPicture("battle_begin.png");

@@ -10,7 +10,8 @@ namespace Halvorn {
 class EventsTest : public HeroesTest {
  protected:
   // A board event. `progress` is usually a number of ingots that the player has recharged or spent, and `claimed` a
-  // mask of the rewards that he has claimed. Tests of events in which they mean something else say so.
+  // mask of the rewards that he has claimed. In some events, these two fields mean something else. Then a comment at
+  // the test explains them.
   struct Event {
     uint16_t id;
     uint32_t progress = 0;
@@ -27,7 +28,7 @@ class EventsTest : public HeroesTest {
     }
     receive(12, kEventList, body);
   }
-  // Taps a button. Returns whether the client has then sent a request for whose reply the player waits.
+  // Taps a button. Returns whether this sends a request that makes the player wait for its reply.
   static bool tapSendsRequest(const std::string& button) {
     skipPendingReplies();
     tap(button);
@@ -36,8 +37,8 @@ class EventsTest : public HeroesTest {
     return isRequestSent;
   }
 
-  // These functions return the record of a reward, as most messages contain it. `kind` is a kind of Thing, and `uid`
-  // the unique id of the object or the pile.
+  // These functions return the record of a reward, in the format that most messages use. `kind` is a kind of Thing, and
+  // `uid` is the unique id of the object or the pile.
   static peer::Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid) {
     return peer::Body().u8(kind).u16(id).u32(count).u64(uid).zeros(8);
   }

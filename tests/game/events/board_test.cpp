@@ -77,7 +77,7 @@ TEST_F(BoardEventTest, RechargingAndSpendingHaveSeveralRewards) {
     uint16_t id;
     uint32_t ingots;
     bool isSecondRewardReached;
-    bool hasRechargeButton;  // the other events show the missing ingots there
+    bool hasRechargeButton;  // otherwise, a text shows the missing ingots
   };
   const Case cases[] = {{"total recharge", TotalRecharge, 30, true, false},
                         {"spent ingots", SpentIngots, 300, false, false},
@@ -237,10 +237,10 @@ class TreasureHuntTest : public BoardEventTest {
     BoardEventTest::SetUp();
     receiveEvents({{.id = TreasureHunt}});
     openBoardEvent(TreasureHunt);
-    receiveState(2);
+    receiveFreeDraws(2);
     run(0.1f);
   }
-  static void receiveState(uint16_t freeDraws) {
+  static void receiveFreeDraws(uint16_t freeDraws) {
     constexpr uint16_t kFirstReward = 1, kRank = 7;
     constexpr uint32_t kScore = 130;
     receive(23, HuntState, Body().u8(TreasureHunt).u16(freeDraws).zeros(2).u32(kScore).u16(kFirstReward).u16(kRank));
@@ -276,10 +276,10 @@ TEST_F(TreasureHuntTest, PrizeIsShownWithThePriceOfTheNextDraw) {
   run(1.2f);
   saveGalleryPicture("event_hunt_one.png");
   EXPECT_TRUE(isNextDrawFree());
-  receiveState(0);
+  receiveFreeDraws(0);
   run(0.1f);
   EXPECT_FALSE(isNextDrawFree());
-  receiveState(3);
+  receiveFreeDraws(3);
   run(0.1f);
   EXPECT_TRUE(isNextDrawFree()) << "a new day has brought free draws";
 
@@ -292,7 +292,7 @@ TEST_F(TreasureHuntTest, TenDrawsArePaidAndCanBringMorePrizesThanThePopupShows) 
   constexpr uint32_t kPriceOfTen = 270;
   constexpr uint8_t kPrizes = 14;
   constexpr uint64_t kPile = 96;
-  receiveState(0);
+  receiveFreeDraws(0);
   Data::g_player.ingots = kPriceOfTen - 1;
   EXPECT_FALSE(tapSendsRequest("m_pBtnTen"));
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));

@@ -31,6 +31,7 @@ class WealthGodTest : public HubTest {
   static constexpr const char* kStartRun = "m_pStart_Worship";
   static constexpr const char* kStartChallenge = "m_pWorship_wu";
 
+  static constexpr engine::Point kGod{240, 440};  // position of his figure
   static constexpr WealthGod kOpenChallenge{.nextRun = 9, .canChallenge = true};
 
   static void receiveGod(const WealthGod& god) {
@@ -68,9 +69,9 @@ TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
   const auto lifeAfter = [](int taps) { return formatText("%d/1000", 1000 - taps * kCombatPower); };
   EXPECT_EQ(shownLife(), lifeAfter(0));
   const auto tapTwice = [](float secondsBetween) {
-    tap(engine::Point{240, 440});
+    tap(kGod);
     run(secondsBetween);
-    tapAtOnce({240, 440});
+    tapAtOnce(kGod);
     run(0.2f);
   };
   tapTwice(0.04f);
@@ -94,7 +95,7 @@ TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
   };
   tapQuickly(7.5f);  // until the run is over, and the client has reported its end
   receiveGod({.nextRun = 2, .coolDown = 20000});
-  Data::g_Loading = Data::WaitPhase::ReplyHandled;
+  Data::g_Loading = Data::WaitPhase::ReplyHandled;  // the server has replied to the report
   tapQuickly(1);
   ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button under the finger now costs ingots";
   EXPECT_FALSE(isWaitingForReply()) << "quick taps must not pay";
@@ -108,7 +109,7 @@ TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
   openWealthGod();
   tap(kStartRun);
   EXPECT_FALSE(find(kStartRun));
-  run(8);
+  run(8);  // until the run is over, and the client has reported its end
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   skipPendingReplies();
   run(0.1f);
@@ -197,11 +198,11 @@ TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
   EXPECT_EQ(text("m_pTtfRank"), "6") << "other players have overtaken him";
   Data::g_player.ingots = 100;
   tap("m_pBtnRevive");
-  EXPECT_TRUE(find(kYesButton)) << "a question offers the next attack for ingots";
+  EXPECT_TRUE(find(kYesButton)) << "a confirmation box offers the next attack for ingots";
   const int secondsUntilAttack = g_events.iBossBattleCountdown;
   sleep(secondsUntilAttack);
   run(0.1f);
-  EXPECT_FALSE(find(kYesButton)) << "the player can now attack without paying, so the question must close";
+  EXPECT_FALSE(find(kYesButton)) << "the player can now attack without paying, so the box must close";
 
   // Two other players attack the next boss, and the second one kills him.
   receiveBoss(0);
@@ -223,11 +224,12 @@ TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
 TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
   const auto isRankingOpen = [] { return find("m_pCurRank") != nullptr; };
   constexpr engine::Point kRankingButton{142, 134};
+  constexpr uint32_t kOwnDamage = 40, kOwnRank = 7;
   receiveBoss(30);
   Game::OpenInterface(Page::WorldBossIntro);
   skipPendingReplies();
   tap(kRankingButton);
-  receiveRanking(40, 7);
+  receiveRanking(kOwnDamage, kOwnRank);
   skipPendingReplies();
   ASSERT_TRUE(isRankingOpen());
   tap("m_pBtnClose2");
@@ -235,14 +237,14 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
 
   Game::OpenInterface(Page::Hub);
   receiveAttack("WuCen", 430, 0);
-  receiveRanking(40, 7);
+  receiveRanking(kOwnDamage, kOwnRank);
   EXPECT_FALSE(isRankingOpen()) << "the client itself has requested the ranking, because the boss is dead";
 }
 
 // --- Red packets ---
 
-// Red packets are gifts of which many players take a share. The share depends on the player's *tier*, such as a range
-// of ranks.
+// A red packet is a gift that many players share. The size of a player's share depends on his *tier*, which is a range
+// of levels, ranks or other numbers.
 using RedPacketTest = HubTest;
 
 TEST_F(RedPacketTest, LevelOrRankDecidesThePlayersTier) {

@@ -269,13 +269,14 @@ TEST_F(WelfareTest, InvitationRewardsCanBeClaimedInAnyOrder) {
   constexpr int32_t kHasEnteredCode = 0, kPlayers = 3, kIsClaimed = 1;
   constexpr int32_t kForOnePlayer = 1, kForThreePlayers = 2;  // ids of rewards
   constexpr size_t kBytesPerPlayer = sizeof(GameNet::_str_invitation_info);
+  constexpr const char* kInvitationTab = "tab4";
   openHub(40);
   receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(kPlayers).zeros(kPlayers * kBytesPerPlayer));
   receive(17, ClaimableReward, Body().i32(kForOnePlayer));
   receive(17, ClaimableReward, Body().i32(kForThreePlayers));
   Game::OpenInterface(Page::Activities);
-  tap("tab4");
-  drag({200, 200}, {200, 400});
+  tap(kInvitationTab);
+  drag({200, 200}, {200, 400});  // scrolls down to the rewards
   run(1);
   receive(17, ClaimedReward, Body().i32(kForThreePlayers).i32(kIsClaimed));
   EXPECT_TRUE(find("row1/m_pSpriteBtn")) << "the reward for one player is still claimable";
@@ -302,14 +303,15 @@ class VitalityTest : public WelfareTest {
 
 TEST_F(VitalityTest, VitalityOpensChests) {
   saveGalleryPicture("vitality.png");
-  EXPECT_EQ(text("VitalityVal"), "55/20");
+  EXPECT_EQ(text("VitalityVal"), "55/20") << "the player's points, and those that the next chest needs";
   EXPECT_TRUE(tapSendsRequest("mBtnReward"));
   constexpr uint8_t kItem = 0;  // this message counts the kinds from 0
-  receive(14, VitalityChest, Body().u8(1).raw(reward(kItem, 500, 2, 83).bytes()));
+  constexpr uint8_t kNoRewards = 0, kOneReward = 1;
+  receive(14, VitalityChest, Body().u8(kOneReward).raw(reward(kItem, 500, 2, 83).bytes()));
   tap("btnClose");  // the list of received rewards
   EXPECT_TRUE(g_player.IsGetVitalityReward(kFirstChest));
   EXPECT_FALSE(find("mBtnReward"));
-  receive(14, VitalityChest, Body().u8(0));  // the client must survive this message without a request
+  receive(14, VitalityChest, Body().u8(kNoRewards));  // the client must survive this message without a request
 
   // A slow swipe shows the next chest.
   pressFinger({360, 500});

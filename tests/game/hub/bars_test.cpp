@@ -35,15 +35,20 @@ TEST_F(HubBars, PlayerCardShowsExperienceAndName) {
 
 TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
   openHub(1);
-  const auto isWelfareMarked = [](bool hasSignedIn, int32_t trainings) {
-    Data::g_events.IsSigned = hasSignedIn;
-    Data::g_events.finishCount[DailyTask::PartnerTraining] = trainings;
+  struct Today {
+    bool hasSignedIn = false;
+    int32_t partnerTrainings = 0;  // progress in a daily task
+  };
+  const auto isWelfareMarked = [](const Today& today) {
+    Data::g_events.IsSigned = today.hasSignedIn;
+    Data::g_events.finishCount[DailyTask::PartnerTraining] = today.partnerTrainings;
     root()->updateScreens();
     return isMarked("m_pBtnAssist", Marker::RedPoint);
   };
-  EXPECT_TRUE(isWelfareMarked(false, 0)) << "the player can sign in";
-  EXPECT_FALSE(isWelfareMarked(true, 0));
-  EXPECT_TRUE(isWelfareMarked(true, 99)) << "the player can claim the reward for a daily task";
+  EXPECT_TRUE(isWelfareMarked({.hasSignedIn = false})) << "the player can sign in";
+  EXPECT_FALSE(isWelfareMarked({.hasSignedIn = true}));
+  EXPECT_TRUE(isWelfareMarked({.hasSignedIn = true, .partnerTrainings = 99}))
+      << "the player can claim the reward for a daily task";
 }
 
 TEST_F(HubBars, TabsOpenTheirPages) {
@@ -108,12 +113,14 @@ TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
 }
 
 TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
+  // Horizontal positions of the heroes' pictures.
+  constexpr float kFirstCentre = 40, kDistance = 80, kHalfWidth = 36.5f;
   const auto selector = engine::make<CFrontHeroSelectedLayer>();
   selector->setSize(400, 100);
   std::array<engine::Ref<engine::Node>, 4> heroes;
   for (size_t i = 0; i < heroes.size(); ++i) {
     heroes[i] = engine::Node::create();
-    heroes[i]->setX(40 + 80 * static_cast<float>(i));
+    heroes[i]->setX(kFirstCentre + kDistance * static_cast<float>(i));
   }
   selector->Initialize({heroes[0].get(), heroes[1].get(), heroes[2].get(), heroes[3].get()});
   std::vector<int> reportedHeroes;
@@ -125,11 +132,12 @@ TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
     tap(engine::Point{x, 50});
     return reportedHeroes;
   };
-  constexpr float kHalfHero = 36.5f, kEndOfFirst = 40 + kHalfHero, kEndOfThird = 200 + kHalfHero;
+  constexpr float kEndOfFirst = kFirstCentre + kHalfWidth, kEndOfThird = kEndOfFirst + 2 * kDistance;
   constexpr float kInFourth = 390, kOutside = 410;
   EXPECT_THAT(heroesReportedForTapAt(10), ElementsAre(0));
   EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst - 0.5f), ElementsAre(0));
-  EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst + 0.5f), ElementsAre(1)) << "the gap belongs to the next hero";
+  EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst + 0.5f), ElementsAre(1))
+      << "the gap between two pictures belongs to the next hero";
   EXPECT_THAT(heroesReportedForTapAt(kEndOfThird), ElementsAre(3));
   EXPECT_THAT(heroesReportedForTapAt(kInFourth), ElementsAre(3));
   EXPECT_THAT(heroesReportedForTapAt(kOutside), testing::IsEmpty());

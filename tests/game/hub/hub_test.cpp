@@ -68,8 +68,8 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
   addLeadHero(499);
   openHub(9);
   togglePanels();
-  // Sets the player's level or his combat power to `number`, and the other of the two to a low value. Then taps a
-  // button.
+  // Taps a button as a player with this level or this combat power, depending on `requirement`. The other of the two
+  // numbers is as low as possible.
   const auto tapWith = [](const char* button, Requirement::Kind requirement, int number) {
     const bool needsLevel = requirement == Requirement::Level;
     Data::g_player.level = static_cast<uint16_t>(needsLevel ? number : 1);
@@ -125,12 +125,13 @@ TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
 }
 
 TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
+  constexpr int kBossCombatPower = 1500;  // opens the world boss
   guideFlags[ArenaSeen] = guideFlags[BossSeen] = 0;
   g_WriteGuideNum();
-  addLeadHero(999);
+  addLeadHero(kArenaCombatPower - 1);
   openHub(1);
   EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));
-  setCombatPower(1500);  // opens the arena and the world boss
+  setCombatPower(kBossCombatPower);  // also enough for the arena
   Data::g_player.mails[5] = {};
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnJingji") && isMarked("worldBoss") && isMarked("mail"));
@@ -208,7 +209,8 @@ TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
   EXPECT_THAT(shownOffers(), ElementsAre(kLaterRecharge));
 }
 
-// The button "gifts" on the hub. It leads to the rewards for signing in, for the tasks of the main line, and others.
+// The gift button on the hub. It leads to a list of rewards, such as those for signing in and for the tasks of the main
+// line.
 class HubGifts : public Hub {
  protected:
   static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;   // bit of loginRewards

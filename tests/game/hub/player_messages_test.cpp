@@ -23,7 +23,7 @@ enum NumberMessage : uint8_t { PlayerValues = 15, RealmStar = 17, SilverTraining
 // Messages about the player and the objects that he owns.
 class PlayerMessages : public HubTest {
  protected:
-  static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;  // rows of their tables
+  static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;  // ids in their tables
   // Unique ids of the objects in firstDrops().
   static constexpr uint64_t kWinePile = 50, kSwordUid = 51, kSkillUid = 52, kPartnerUid = 53;
   // First byte of the message PlayerValues. It says which of the player's values follow.
@@ -40,7 +40,8 @@ class PlayerMessages : public HubTest {
   static Body& addSword(Body& body, uint64_t uid) {
     return addDrop(body, EType::Equip, kPieceId, uid).u32(11).u32(12).u32(13).u32(14).u32(1);
   }
-  // Returns a drop message with only these wines. The lists with the other kinds of objects can follow.
+  // Returns a drop message with only these wines. The lists of the other kinds of objects are missing, but a test can
+  // append them.
   static Body wineDrop(uint32_t count) {
     Body body;
     return addDrop(body.u16(1), EType::Item, kWine, kWinePile, count);
@@ -90,7 +91,7 @@ TEST_F(PlayerMessages, NewPointsReplaceTheFormerOnes) {
   points.u32(kBossAttempts).u32(kQuickBattles).u32(kGuildContribution).u32(kSkillPoints);
   receive(2, PlayerValues, points);
   EXPECT_EQ(player().energy, kEnergy);
-  EXPECT_EQ(player().forgePoints, kDuelPoints) << "forge points and realm points have the same number";
+  EXPECT_EQ(player().forgePoints, kDuelPoints) << "the server sends one number for both forge points and realm points";
   EXPECT_EQ(player().realmPoints, kDuelPoints);
   EXPECT_EQ(player().bossAttempts, static_cast<int>(kBossAttempts));
   EXPECT_EQ(player().skillPoints, kSkillPoints);
@@ -225,6 +226,7 @@ TEST_F(PlayerMessages, TipMentionsABonusForSales) {
   bonusOfDay = SaleBonus;
   Data::g_events.NewCharDays = kDayWithBonus;
   sell(kFirstPieceUid);
+  // The tip shows the multiplier of the bonus, and the price divided by it.
   EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
   Data::g_events.NewCharDays = kDayWithoutBonus;
   Data::g_events.OpenVipDays = kDayWithoutBonus;
@@ -298,20 +300,20 @@ TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
   EXPECT_FALSE(player().GetItem(kUnknownPile));
 }
 
-// The player has a pile of five wines and receives three more, for which the message names another pile.
-TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
+// The player has a pile of five wines. Then a message gives him three more wines, with the unique id of another pile.
+TEST_F(PlayerMessages, OnlyBoughtItemsJoinTheExistingPile) {
   constexpr uint64_t kNewPile = 60;
   constexpr uint32_t kOwned = 5, kReceived = 3;
-  // Returns the body of a message that contains the three wines as a reward after these fields.
+  // Appends the three wines to the first fields of a message, in the usual format of a reward.
   const auto withWines = [](Body fields) {
     return fields.u8(Thing::Item).u16(kWine).u32(kReceived).u64(kNewPile).u64(0);
   };
   constexpr uint8_t kOneReward = 1, kVipLevel = 1, kPrizeWon = 0, kSector = 1, kNoPieces = 0, kTier = 0;
-  constexpr uint8_t kItemFromZero = 0;  // some messages count the kinds of rewards from 0
+  constexpr uint8_t kItemFromZero = 0;  // Thing::Item where kinds count from 0
   constexpr uint16_t kSmeltingPoints = 5, kGoods = 1, kHero = 1;
   constexpr uint32_t kEscort = 1, kPointsLeft = 0;
   struct Case {
-    const char* name;  // what has brought the wines
+    const char* source;  // of the wines
     uint8_t mainId, subId;
     Body body;
     bool joinsOldPile = false;
@@ -335,7 +337,7 @@ TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
       {"season's shop", 2, 86, withWines(Body().u16(kGoods).u32(kPointsLeft)), true},
   };
   for (const Case& message : cases) {
-    SCOPED_TRACE(message.name);
+    SCOPED_TRACE(message.source);
     player().ReloadAllData();
     player().AddToPile(kWinePile, kWine, kOwned);
     receive(message.mainId, message.subId, message.body);
