@@ -92,13 +92,13 @@ class EquipmentTest : public HeroesTest {
 
   // --- Messages of the server ---
 
-  // These functions pass the message to the game that the lead hero has put a piece on, or taken it off.
+  // These functions simulate the message that the lead hero has put a piece on, or taken it off.
   static void receivePutOn(const Data::CEquip& piece) { receiveMove(piece, piece.GetEquipType()); }
   static void receiveTakenOff(const Data::CEquip& piece) {
     constexpr int16_t kNoSlot = -1;
     receiveMove(piece, kNoSlot);
   }
-  // Passes the message to the game that a piece has become another one. It keeps its unique id.
+  // Simulates the message that a rank-up has turned a piece into another one, which keeps the unique id.
   static void receiveRankUp(uint64_t uid, uint16_t newId) {
     constexpr uint8_t kMaterials = 0;
     const GameNet::SSCEquip newPiece{.id = newId, .uid = uid};

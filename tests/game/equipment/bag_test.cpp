@@ -111,8 +111,8 @@ class ItemTest : public EquipmentTest {
  protected:
   static constexpr const char* kUse = "m_pBtnUse";
 
-  // Passes the reply to the game after the player has used items of a pile. `content` lists the items that were in
-  // them, and begins with the number of their kinds.
+  // Simulates the reply after the player has used items of a pile. `content` is the list of the items that he has found
+  // in the used ones. The list begins with its length.
   static void receiveUsed(uint16_t itemId, uint16_t itemsLeft, const Body& content = Body().u8(0)) {
     Body reply = Body().u64(pileUid(itemId)).u16(itemsLeft).zeros(2);
     receive(message::UseItem, reply.raw(content.bytes()));

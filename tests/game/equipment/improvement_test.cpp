@@ -27,8 +27,8 @@ constexpr uint32_t tooFewStones = 654, hasPieceWithTwoAttributes = 1238, gemsMov
 
 class WearingTest : public EquipmentTest {
  protected:
-  // Passes the message to the game that the lead hero has changed his plain sword for the one of quality 3. The ruby in
-  // its second gem slot has moved to the new sword.
+  // Simulates the message that the lead hero has changed his plain sword for the one of quality 3. The ruby in the
+  // second gem slot of the plain sword has moved to the new sword.
   static void receiveSwordChangeWithRuby() {
     constexpr uint8_t kGemSlots = 2;
     constexpr size_t kEmptySlot = 10;  // bytes
@@ -215,7 +215,8 @@ TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
     lead().PutOn(piece(Weapon, quality));
     root()->updateScreens();
     openPopup<CEquipQhLayer>(piece(Weapon, quality).uid);
-    EXPECT_NE(text(kAdvice), GameString(texts::betterPieceInBag)) << "a rank-up turns this sword into a better one";
+    EXPECT_NE(text(kAdvice), GameString(texts::betterPieceInBag))
+        << "the player can improve this sword by a rank-up, which keeps the enhancement";
   }
 }
 
@@ -306,7 +307,8 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
   }
 }
 
-// The list of shields is open when the player begins to pick food for his sword. The same page then lists the food.
+// The list of shields is open when the player begins to pick food for his sword. The same page then lists the food, so
+// it must list the shields again afterwards.
 TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
   const char* const nameInFirstRow = "row0/m_Name";
   const char *closePopup = "btnClose", *gemButton = "m_btnXiangQian";

@@ -18,7 +18,7 @@ class WorthKeepingTest : public EquipmentTest {
     }
     return qualities;
   }
-  // Puts the best trousers that they can wear on the three heroes of the lineup.
+  // Puts trousers on the three heroes of the lineup: the best three pairs that heroes of level 40 can wear.
   static void equipLineup() {
     partnerHero(0).PutOn(piece(Trousers, 5));
     lead().PutOn(piece(Trousers, 4));
@@ -41,8 +41,8 @@ TEST_F(WorthKeepingTest, ReserveGetsThePiecesThatTheLineupLeaves) {
   EXPECT_TRUE(Data::findRecommendedPiece(inReserve, Trousers)) << "the lineup leaves two pairs";
   partnerHero(3).PutOn(piece(Trousers, 1));
   partnerHero(4).PutOn(piece(Trousers, 2));
-  EXPECT_FALSE(Data::findRecommendedPiece(inReserve, Trousers));
-  EXPECT_TRUE(Data::findRecommendedPiece(inLineup, Trousers));
+  EXPECT_FALSE(Data::findRecommendedPiece(inReserve, Trousers)) << "two other partners now wear these pairs";
+  EXPECT_TRUE(Data::findRecommendedPiece(inLineup, Trousers)) << "the three best pairs are for the lineup";
 }
 
 // A partner in the reserve may have worn an enhanced piece when he was in the lineup.
@@ -65,22 +65,24 @@ TEST_F(WorthKeepingTest, ReserveNeedsOnlyEnhancedPieces) {
   EXPECT_TRUE(isWorthKeeping(thirdCopy)) << "this is the fourth pair for the reserve";
   Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, 500, kPlayerLevel));
   EXPECT_FALSE(isWorthKeeping(fourthCopy)) << "the new hero is spare, so he needs no equipment";
-  Data::g_player.level = 24;
+  constexpr uint16_t kLevelWithLockedPartners = 24;
+  Data::g_player.level = kLevelWithLockedPartners;
   EXPECT_FALSE(isWorthKeeping(thirdCopy)) << "partners who are still locked need no equipment";
 }
 
 TEST_F(WorthKeepingTest, PartnerWhoJoinsTheLineupNextNeedsAPiece) {
-  const auto isKept = [](uint64_t quality) { return isWorthKeeping(piece(Trousers, quality)); };
-  constexpr uint16_t kLevelOfNextSlot = 35;
-  EXPECT_FALSE(isKept(2)) << "the lineup has no free slot";
-  Data::g_player.level = kLevelOfNextSlot - 4;
-  EXPECT_FALSE(isKept(2));
-  Data::g_player.level = kLevelOfNextSlot - 3;
-  EXPECT_TRUE(isKept(2)) << "the next slot opens soon";
+  // The three heroes of the lineup should wear better trousers.
+  const Data::CEquip &pairForFourthHero = piece(Trousers, 2), &worstPair = piece(Trousers, 1);
+  constexpr uint16_t kLevelOfNextSlot = 35, kLevelsSoon = 3;
+  EXPECT_FALSE(isWorthKeeping(pairForFourthHero)) << "the lineup has no free slot";
+  Data::g_player.level = kLevelOfNextSlot - kLevelsSoon - 1;
+  EXPECT_FALSE(isWorthKeeping(pairForFourthHero)) << "the next slot doesn't open soon";
+  Data::g_player.level = kLevelOfNextSlot - kLevelsSoon;
+  EXPECT_TRUE(isWorthKeeping(pairForFourthHero)) << "the next slot opens soon";
   Data::g_player.level = kPlayerLevel;
   Data::g_player.openLineupSlots = 4;
-  EXPECT_TRUE(isKept(2)) << "the lineup has a free slot";
-  EXPECT_FALSE(isKept(1)) << "the partner needs only one pair";
+  EXPECT_TRUE(isWorthKeeping(pairForFourthHero)) << "the lineup has a free slot";
+  EXPECT_FALSE(isWorthKeeping(worstPair)) << "the partner needs only one pair";
 }
 
 // The lineup has no weapons. The swords are only for the lead hero, and the blades only for his two partners.

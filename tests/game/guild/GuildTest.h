@@ -30,8 +30,8 @@ class GuildTest : public HeroesTest {
 
   // --- Messages of the server ---
 
-  // Passes the data of the player's guild to the game, which then opens the guild hall. It doesn't do that if an open
-  // screen has requested the data for its refresh, or if the player has stopped waiting for them.
+  // Passes the data of the player's guild to the game. The game then opens the guild hall, unless an open screen has
+  // requested the data for its refresh, or the player has stopped waiting for the data.
   static void receiveGuild(uint8_t ownPost, uint8_t level = 1, const std::string& notice = "hello") {
     constexpr size_t kNameSize = 24, kNoticeSize = 128, kEndOfNotice = sizeof kGuild + kNameSize + kNoticeSize;
     constexpr uint8_t kMembers = 3, kExerciseLevel = 1, kCampLevel = 0;
@@ -43,7 +43,7 @@ class GuildTest : public HeroesTest {
     receive(message::OwnGuild, guild.raw(member(kOwnRole, ownPost).bytes()));
   }
 
-  // Passes the values of the guild to the game that all members receive after each change. The fund is always kNewFund.
+  // Values of the guild. All members receive them after each change. The guild's fund is always kNewFund.
   struct Values {
     uint8_t members = 3;
     uint8_t level = 1;
@@ -65,14 +65,19 @@ class GuildTest : public HeroesTest {
     constexpr uint32_t kContribution = 90;
     receive(message::Membership, Body().u32(guildId).u32(kContribution).zeros(7));
   }
-  // Passes the list of the guild's members to the game. It contains the other member and then the player. The game
-  // opens the popup with the list, with the same exceptions as in receiveGuild.
-  static void receiveMembers(uint8_t ownPost, uint8_t otherPost, int otherHoursAway = 0) {
+  struct Members {
+    uint8_t ownPost, otherPost;
+    int otherHoursAway = 0;  // 0 if the other member is online
+  };
+  // Passes the list of the guild's members to the game: first the other member, and then the player. The game then
+  // opens the popup with the list, unless an open screen has requested the list for its refresh, or the player has
+  // stopped waiting for the list.
+  static void receiveMembers(const Members& members) {
     constexpr uint32_t kCount = 2;
-    constexpr int kOnline = 0;  // in place of the hours that a member has been away
-    Body list;
-    list.u32(kCount).raw(member(kOtherRole, otherPost).bytes()).i32(otherHoursAway);
-    receive(message::ListMembers, list.raw(member(kOwnRole, ownPost).bytes()).i32(kOnline));
+    constexpr int kOnline = 0;
+    const Body other = member(kOtherRole, members.otherPost).i32(members.otherHoursAway);
+    const Body player = member(kOwnRole, members.ownPost).i32(kOnline);
+    receive(message::ListMembers, Body().u32(kCount).raw(other.bytes()).raw(player.bytes()));
     skipPendingReplies();
   }
   // Passes the new post of a member to the game.

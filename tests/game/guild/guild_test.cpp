@@ -160,7 +160,7 @@ constexpr const char* kManage = "m_pBtnManage";
 constexpr const char* kTakeOverLeadership = "m_pBtnBecomeManage";
 
 TEST_F(GuildTest, OnlyOfficersAndTheLeaderCanManageTheGuild) {
-  receiveMembers(Leader, Ordinary);
+  receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   EXPECT_TRUE(find(kManage));
 
   receiveNewPost(kOtherRole, Leader);
@@ -168,23 +168,23 @@ TEST_F(GuildTest, OnlyOfficersAndTheLeaderCanManageTheGuild) {
   EXPECT_EQ(text("row1/m_pTtfPosition"), GameString(texts::ordinaryMember)) << "a guild has only one leader";
   EXPECT_FALSE(find(kManage));
   EXPECT_FALSE(find(kTakeOverLeadership)) << "the new leader is online";
-  receiveMembers(Leader, Ordinary);
+  receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   EXPECT_TRUE(find(kManage)) << "the new list says that the player is the leader";
 }
 
 TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
   constexpr int kSixDays = 6 * 24;  // hours
   const char* const leaveGuild = "m_pBtnQuit";
-  receiveMembers(Ordinary, Leader, kSixDays - 1);
+  receiveMembers({.ownPost = Ordinary, .otherPost = Leader, .otherHoursAway = kSixDays - 1});
   EXPECT_FALSE(find(kTakeOverLeadership));
-  receiveMembers(Ordinary, Leader, kSixDays);
+  receiveMembers({.ownPost = Ordinary, .otherPost = Leader, .otherHoursAway = kSixDays});
   EXPECT_TRUE(find(kTakeOverLeadership));
 
   // An officer sees two buttons, and the button to take over the leadership appears between them.
   const auto areaOf = [](const char* button) { return find(button)->boundingBox(); };
-  receiveMembers(Officer, Leader);
+  receiveMembers({.ownPost = Officer, .otherPost = Leader});
   const auto manageArea = areaOf(kManage), leaveArea = areaOf(leaveGuild);
-  receiveMembers(Officer, Leader, kSixDays);
+  receiveMembers({.ownPost = Officer, .otherPost = Leader, .otherHoursAway = kSixDays});
   EXPECT_TRUE(find(kTakeOverLeadership));
   EXPECT_EQ(areaOf(kManage), manageArea) << "the additional button must not move the others";
   EXPECT_EQ(areaOf(leaveGuild), leaveArea) << "the additional button must not move the others";
@@ -192,7 +192,7 @@ TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
 }
 
 TEST_F(GuildTest, RepeatedExpulsionOfAMemberCountsOnce) {
-  receiveMembers(Leader, Ordinary);
+  receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   for (const char* attempt : {"first message", "repeated message"}) {
     receive(message::ExpelMember, Body().u32(kOtherRole));
     EXPECT_EQ(g_united.members, 1) << "only the player is left after the " << attempt;
@@ -238,7 +238,7 @@ TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   const char* const expelMember = "m_pBtnSet3";
   const auto countPopups = [] { return root()->popupNode()->children().size(); };
   const std::string chosenPower = "2000";  // one step above the present value
-  receiveMembers(Leader, Ordinary);
+  receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   openPopup<CGHCheckinLayer>();
   openPopup<CGHManageLayer>();
   tap(kRaiseRequiredPower);
@@ -265,7 +265,7 @@ TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
 }
 
 TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
-  receiveMembers(Leader, Ordinary);
+  receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   openPopup<CGHManageLayer>();
   skipPendingReplies();
   receiveGuildValues({.requiredPower = 5000});  // an officer has changed the value
@@ -377,7 +377,8 @@ class GuildDungeonTest : public GuildTest {
     receive(message::ViewGuildDungeon, body);
     skipPendingReplies();
   }
-  // Passes the new state of a boss to the game. A boss of a further chapter means that this chapter has just opened.
+  // Passes the new state of a chapter's boss to the game. The message also says that this chapter is the highest open
+  // one, so it opens a chapter that was closed before.
   static void receiveBoss(uint32_t life, uint32_t recoveryTime = kRecoveryTime, uint32_t chapter = kChapter) {
     const uint32_t highestOpenChapter = chapter;
     receive(message::GuildBossUpdate, Body().u32(highestOpenChapter).u32(chapter).u32(life).u32(recoveryTime));

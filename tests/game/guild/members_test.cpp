@@ -20,11 +20,11 @@ class GuildMembersTest : public GameTest {
 
   void SetUp() override {
     GameTest::SetUp();
-    // The leader has the role id 1002, and post 2.
+    // Member 1002 will be the leader, who has post 2.
     const auto role = folder_.path / "role.json";
     std::ofstream(role) << R"({"level": 20, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
         "level": 3, "members": [{"id": 1002, "post": 2}, {"id": 1001}, {"id": 951}, {"id": 952}]}]}}})";
-    // These servers only save the player's role and the guild. The next ones load them.
+    // These servers only save the player's role and the guild, and end. The servers of the test load both.
     Peer(folder_.path, "", 0, {"--prepare", role}).end();
     startTestServers();
     signInPlayer();
@@ -37,16 +37,17 @@ class GuildMembersTest : public GameTest {
     tap("login");
     ASSERT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }));
   }
-  // Creates an account and a role for the leader. The role gets the next free id, which is 1002. The guild's list of
-  // members already contains this id.
+  // Creates an account and a role for the leader. The role gets the next free id, which is 1002. So it is the member
+  // 1002 of the saved guild.
   void signInLeader() {
-    constexpr size_t kKey = 4, kName = 14;  // offsets in the reply
+    constexpr size_t kKeyOffset = 4, kNameOffset = 14, kNameSize = 40;  // in the reply
     // Without a name and a password, the server creates a new account.
     const std::string device = "and_0123456789", noName, noPassword;
     Client login(servers_->loginPort(), Peer::kKey);
     login.send(message::LogIn, peer::Body().i32(0).text(noName, 40).text(noPassword, 24).text(device, 64).zeros(6));
     const std::string reply = login.expect(message::LogIn);
-    const Account account{.accepted = true, .key = at<uint64_t>(reply, kKey), .name = textAt(reply, kName, 40)};
+    const Account account{
+        .accepted = true, .key = at<uint64_t>(reply, kKeyOffset), .name = textAt(reply, kNameOffset, kNameSize)};
 
     leader_ = std::make_unique<Client>(servers_->gamePort(), Peer::kKey);
     leader_->send(message::EnterGame, entry(account));

@@ -106,17 +106,17 @@ class TradeTest : public GuildTest {
     body.raw(place(fields.owner, fields.heroIcon).bytes()).raw(fields.secondPlace.bytes());
     return body.raw(place().bytes()).raw(place().bytes()).raw(place().bytes());
   }
-  // Passes the new state of an escort to the game that one of the player's heroes leads or helps to protect.
+  // Passes the new state of an escort to the game. One of the player's heroes leads the escort or helps to protect it.
   static void receiveEscort(const EscortFields& fields) { receive(message::EscortUpdate, escort(fields)); }
-  // Passes an escort to the game whose call for help the player has tapped in the chat. The game then opens the popup
-  // with this escort.
+  // Passes an escort to the game, after the player has tapped a call for help in the chat. The game then opens the
+  // popup with this escort.
   static void receiveViewedEscort(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
-  // Does the same for the escort of another member, whom the player can help.
+  // Calls receiveViewedEscort with the escort of another member, whom the player can help.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
     receiveViewedEscort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
   }
-  // Passes the result of a search to the game: an escort that the player can rob.
   static constexpr uint32_t kDefendersPower = 900;  // combat power
+  // Passes the result of a search to the game: an escort that the player can rob.
   static void receiveEscortToRob(uint32_t id) {
     constexpr uint8_t kFound = 0;
     const Body found = escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .id = id});
@@ -378,7 +378,7 @@ TEST_F(EscortReportTest, ReportListsRewardsAndRobbers) {
 
 TEST_F(EscortReportTest, ReportDisappearsBeforeThatOfTheNextEscort) {
   receiveEscortRewards();
-  run(1.1f);
+  run(1.1f);  // the popup checks its escort every second
   receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
   skipPendingReplies();
   EXPECT_TRUE(find(kCollectRewards));
@@ -408,7 +408,7 @@ TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
 }
 
 // The player can open his own escort by a tap on his former call for help in the chat. The escort may have ended since
-// the call.
+// the call. Here, the player has no running escort, because the test doesn't call receiveEscort.
 TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
   receiveViewedEscort({.map = kFarMap});
   skipPendingReplies();
@@ -476,7 +476,7 @@ TEST_F(TradeTest, NoReportIsRequestedWhileRewardsAreCollected) {
   tap(kCollectRewards);
   ASSERT_TRUE(hasSentRequest());
   const size_t requestsBefore = Data::g_pendingRequests.size();
-  run(6);  // otherwise, the popup requests a missing report every five seconds
+  run(6);  // the popup usually requests a missing report every five seconds
   EXPECT_EQ(Data::g_pendingRequests.size(), requestsBefore);
 }
 
@@ -518,8 +518,9 @@ TEST_F(HerbTripTest, ReportAddsUpRewardsOfTheSameKind) {
 
 TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
   openFinishedTrip(kFarMap, 0);
+  constexpr uint16_t kManyItems[] = {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, kSilverKey, 1500};
   std::vector<Body> rewards;
-  for (const uint16_t item : {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, 604, 1500}) {
+  for (const uint16_t item : kManyItems) {
     rewards.push_back(items(item, 10));
   }
   receiveReport(kFarMapSeconds, rewards);
@@ -597,21 +598,24 @@ TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
   EXPECT_TRUE(find(kSearch));
 }
 
-TEST_F(RobberyTest, ReportsShowTheRobbedPlayerAndTheLoot) {
-  const auto& reports = g_guild.PlunderReports;
+// The player robs Wu's escort, finds another one, and stops waiting for the battle.
+TEST_F(RobberyTest, LateResultIsReportedForTheRobbedEscort) {
   GameNet::_SCConvoyTeamInfo& foundEscort = g_guild.ConvoyTeamInfo;
-
-  // The player robs an escort, finds another one, and stops waiting for the battle. Its result arrives late.
   Data::g_battle.queue.add(Data::Robbery{foundEscort});
   Data::g_battle.queue.startNext();
-  foundEscort.members[0].name[0] = '?';
+  foundEscort.members[0].name[0] = '?';  // as if the escort of another player were found
   Data::g_battle.queue.giveUpCurrent();
   receive(message::RobEscort, Body().zeros(sizeof(GameNet::EscortDefender)));
   receiveDefeat();
-  EXPECT_EQ(reports.back().won, 0);
-  EXPECT_EQ(GameNet::textOf(reports.back().name), "Wu") << "the player has robbed the first escort, which is Wu's";
+  const auto& report = g_guild.PlunderReports.back();
+  EXPECT_EQ(report.won, 0);
+  EXPECT_EQ(GameNet::textOf(report.name), "Wu");
+}
 
+TEST_F(RobberyTest, ReportsListTheLoot) {
+  const auto& reports = g_guild.PlunderReports;
   constexpr uint64_t kUnknownPile = 800, kPile = 801;
+  receiveDefeat();
   receiveVictory({items(kUnknownItem, 1, kUnknownPile), items(kIronSand, 4, kPile)});
   ASSERT_EQ(reports.size(), 2u);
   const uint32_t firstCount = reports.back().loot[0].count;

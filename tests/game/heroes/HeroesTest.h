@@ -69,8 +69,8 @@ class HeroesTest : public HubTest {
   // Kinds of things that receiveDrop can give.
   static constexpr uint8_t kItemDrop = 0, kEquipmentDrop = 1, kSkillDrop = 2, kHeartMethodDrop = 5;
 
-  // Passes a message to the game with which the player receives a single thing. The message consists of six lists, one
-  // for each kind of things. Each list begins with its length, and here only one of them isn't empty.
+  // Passes a message to the game that gives the player one thing. The message consists of six lists, one for each kind
+  // of things. Each list begins with its length, and here all lists except one are empty.
   static void receiveDrop(uint8_t kind, uint16_t id, uint64_t uid) {
     constexpr uint8_t kLastKind = 5;
     constexpr size_t kEmptyList = 2, kStatsAndGemSlots = 20;  // bytes
@@ -84,16 +84,16 @@ class HeroesTest : public HubTest {
     receive(message::Gains, drop.zeros(kEmptyList * listsAfter));
   }
 
-  // Returns a request as Server::request() returns it: "main id/sub id body".
+  // Returns the text that Server::request() returns for this request: "main id/sub id body".
   static std::string requestText(peer::MessageId id, const peer::Body& body = {}) {
     return std::to_string(id.first) + '/' + std::to_string(id.second) + ' ' + body.bytes();
   }
-  // Beginnings of the texts of all requests with the same main id. nextRequest() expects such a beginning.
+  // Prefixes for nextRequest(), which then accepts all requests with that main id.
   static constexpr const char *kAboutEquipment = "4/", *kAboutHeroes = "5/", *kAboutSkills = "6/";
 
   // Returns whether the game has just sent a request that makes the player wait for its reply.
   static bool hasSentRequest() { return Data::g_Loading == Data::WaitPhase::RequestSent; }
-  // Returns whether the game has sent no such request since the player's last wait has ended.
+  // Returns whether the game has sent no such request since the last reply was handled.
   static bool hasSentNothing() { return Data::g_Loading == Data::WaitPhase::None; }
   // Ends the player's wait at once, so that hasSentRequest and hasSentNothing report only later requests.
   static void forgetRequest() { Data::g_Loading = Data::WaitPhase::None; }

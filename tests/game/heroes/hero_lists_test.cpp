@@ -27,9 +27,9 @@ constexpr uint32_t soldForSilver = 190, lineupNotForSale = 262, notEnoughSilver 
 // levels of their own: from 1 for the first one to 10 for the last one.
 class HeroLists : public HeroesTest {
  protected:
-  // Unique ids of the first spare hero, and of the first one that a test adds. The other ones have the next ids.
-  static constexpr uint64_t kSpare = 100, kFurtherSpare = 120;
   static constexpr uint64_t kSpareHeroes = 10;
+  // Unique ids. The ten spare heroes have the ids from kSpare on, and those that a test adds begin with kFurtherSpare.
+  static constexpr uint64_t kSpare = 100, kFurtherSpare = 120;
   static constexpr size_t kLeadAndPartners = 1 + kPartners;
   static constexpr int kLineup = 3;  // heroes in the lineup, who are always the first ones in a list
 
@@ -53,7 +53,7 @@ class HeroLists : public HeroesTest {
       removeHero(kSpare + i);
     }
   }
-  // Returns a spare hero by his index, from 0 to 9. His level is higher by 1.
+  // Returns a spare hero by his index, from 0 to 9. His level is his index + 1.
   static Data::CHero& spareHero(uint64_t index) { return *Data::g_player.GetHero(kSpare + index); }
 
   static void open(int page) {
@@ -119,7 +119,8 @@ TEST_F(HeroLists, EqualHeroesHaveTheSameOrderAsInTheServersLists) {
   for (size_t i = kLeadAndPartners; i < heroes.size(); ++i) {
     spareUids.push_back(heroes[i]->uid);
   }
-  EXPECT_THAT(spareUids, ElementsAre(kStronger, kSecondEqual, kFirstEqual));
+  EXPECT_THAT(spareUids, ElementsAre(kStronger, kSecondEqual, kFirstEqual))
+      << "like the servers, the client exchanges the first hero with the stronger one, and moves no other hero";
 }
 
 TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
@@ -391,10 +392,10 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesThatAPartnerNeeds) {
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
   openHub(kPlayerLevel);
-  // The selected hero is a duplicate of the first partner. If this partner needed him, the game would ask for another
-  // reason.
+  // The selected hero is a duplicate of the first partner. Without this partner, nobody needs the duplicate for a
+  // breakthrough, so the earlier selection is the only reason for the question.
   removeHero(kPartner);
-  spareHero(kPartners).saleFlag = true;
+  spareHero(0).saleFlag = true;
   open(Page::HeroList);
   beginSale();
   sellSelectedHeroes();

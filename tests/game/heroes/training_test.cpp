@@ -30,7 +30,7 @@ class Training : public HeroesTest {
   // Tabs of the training page.
   enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
   static constexpr const char *kTrainAptitude = "mBtn2", *kFeedSpirit = "mBtnPY", *kBreakThrough = "btnTupo";
-  static constexpr const char* kOwnedDuplicates = "mHeroCountHave";  // owned and needed ones
+  static constexpr const char* kOwnedDuplicates = "mHeroCountHave";  // "owned/needed"
 
   // Parts of the tab for special training.
   static constexpr const char* kTrainSpecially = "m_pBtnPY";
@@ -67,14 +67,17 @@ class Training : public HeroesTest {
 
   // Returns the next request that doesn't belong to the login, or "" if none arrives in time.
   std::string receivedRequest(int milliseconds = 5000) {
+    const auto belongsToLogin = [](const std::string& request) {
+      return request.starts_with("1/") || request.starts_with("2/");  // main ids of the login and of the role
+    };
     run(0.1f);
     std::string request;
     do {
       request = server_.request(milliseconds);
-    } while (request.starts_with("1/") || request.starts_with("2/"));
+    } while (belongsToLogin(request));
     return request;
   }
-  // Does the same, but waits only a moment, because the game shouldn't send anything.
+  // Returns the next request, too, but waits only a moment, because the game shouldn't send any.
   std::string unexpectedRequest() { return receivedRequest(100); }
 
   // Passes a reply to the game, and runs until its handling has ended.
@@ -92,7 +95,7 @@ class Training : public HeroesTest {
   static Body specialOffer(uint64_t heroUid) {
     return Body().u64(heroUid).u8(kFirstOfferedValue).u8(10).u8(5).u8(30).u8(90);
   }
-  static constexpr uint8_t kFirstOfferedValue = 50;  // players see hundredths, so this is 0.50
+  static constexpr uint8_t kFirstOfferedValue = 50;  // players see 0.50
 
   // --- Breakthroughs of the first partner, which consume two duplicates of him ---
 
@@ -105,8 +108,7 @@ class Training : public HeroesTest {
     const Body price = Body().u16(kStones).u8(kDuplicates).u64(firstDuplicate).u64(secondDuplicate);
     return requestText(message::BreakThrough, Body().u64(kPartner).zeros(8).raw(price.bytes()));
   }
-  // Passes the reply to the game that the breakthrough has failed. Of the two duplicates, the player loses only this
-  // one.
+  // Simulates the reply that the breakthrough has failed. The player loses only one of the two duplicates.
   static void failBreakthrough(uint64_t lostDuplicate) {
     constexpr uint16_t kFailed = 1, kStonesLeft = 10;
     constexpr uint8_t kLostDuplicates = 1;
@@ -162,7 +164,7 @@ TEST_F(Training, AptitudeTrainingIsRequestedOnlyIfThePlayerCanPay) {
     }
 
     constexpr uint8_t kOnce = 1, kTenTimes = 2;
-    constexpr uint32_t kAptitudeTraining = 0;  // otherwise, the same request means attribute training
+    constexpr uint32_t kAptitudeTraining = 0;  // isn't 0 in requests for attribute training
     const Body training = Body().u64(kPartner).u8(isTenTimes ? kTenTimes : kOnce).u32(kAptitudeTraining);
     EXPECT_EQ(receivedRequest(), requestText(message::TrainHero, training));
     reply(message::TrainHero, Body().zeros(3));
@@ -474,8 +476,9 @@ TEST_F(Training, AttributeTrainingShowsTheResultOfEachAttempt) {
   openAttributeTraining();
   tap("m_pBtnGoldOpt");  // the master mode
 
-  // The player can choose attributes that must rise. If he has chosen at least two, he can also check the wish that all
-  // of them must rise together. The last tap unchecks the agility, and this wish with it.
+  // The player checks *wishes*: attributes that must rise. Once he has checked two attributes, he can also check the
+  // wish that all of them rise together. The last tap unchecks the agility. This also unchecks the wish for all,
+  // because only the strength is left.
   const char *allMustRise = "m_pItemNode_1", *strength = "m_pItemNode_2", *agility = "m_pItemNode_3";
   for (const char* checkBox : {strength, agility, allMustRise, agility}) {
     tap(checkBox);

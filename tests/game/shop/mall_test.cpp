@@ -31,7 +31,7 @@ struct Offer {
   uint16_t stock;
   Currency currency;
   uint32_t price;
-  uint8_t discount = 0;  // for example 8 for 20 % off
+  uint8_t discount = 0;  // tenths of the usual price
 };
 constexpr Offer kSilverOffer{Offer::Item, 502, 20, Offer::Silver, 6000};
 constexpr Offer kIngotOffer{Offer::Item, 500, 1, Offer::Ingots, 900};
@@ -63,7 +63,7 @@ class MallTest : public HeroesTest {
   static constexpr const char *kGoodsTab = "m_BtnDiJing", *kMoneyTreeTab = "m_BtnJinBi";
   static constexpr const char* kTreasuresTab = "m_BtnHighShop";
 
-  // Buttons for the ordinary goods. The player can pay for a replacement of the goods by others.
+  // Buttons for the ordinary goods. The player can pay to get other goods in their place.
   static constexpr const char* kBuyFirst = "row0/m_pGoods0/m_pBtnBuy";
   static constexpr const char *kBuyAll = "m_BtnAll", *kReplaceGoods = "m_BtnRefresh";
 
@@ -80,8 +80,8 @@ class MallTest : public HeroesTest {
     Game::OpenInterface(Page::Mall);
     skipPendingReplies();
   }
-  // Passes the ordinary goods to the game, or the treasures if `id` is message::ViewTreasures. `replacements` is the
-  // number of times that the player has paid for other goods today.
+  // Passes the ordinary goods to the game, or the treasures if `id` is message::ViewTreasures. `replacements` says
+  // how often the player has paid today to replace the goods.
   static void receiveGoods(const std::vector<Offer>& offers, peer::MessageId id = message::ViewMall,
                            uint16_t replacements = 0) {
     receive(id, Body().u16(replacements).zeros(1).raw(goodsList(offers).bytes()));
@@ -102,25 +102,26 @@ TEST_F(MallTest, OfferNeedsStockAndThePlayersMoney) {
 TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
   constexpr uint16_t kFirstOffer = 1, kAllOffers = 0xFFFF, kStockLeft = 0, kRewards = 1;
   constexpr uint32_t kCount = 20;
-  constexpr size_t kStats = 20;  // bytes
+  constexpr uint64_t kPile = 900, kNewHero = 901, kInnateSkill = 902, kNoSkill = 0;  // unique ids
+  constexpr size_t kStats = 20;                                                      // bytes
   tap(kBuyFirst);
   EXPECT_TRUE(isWaitingForReply());
   const Data::CItem* pile = g_player.GetItemById(kSilverOffer.id);
   const uint32_t countBefore = pile ? pile->GetPileNum() : 0;
-  Body purchase;
-  purchase.u16(kFirstOffer).u16(kStockLeft).u8(Thing::Item).u16(kSilverOffer.id).u32(kCount).u64(900).zeros(8);
-  receive(message::BuyInMall, purchase.zeros(kStats));
+  Body purchase = Body().u16(kFirstOffer).u16(kStockLeft);
+  purchase.u8(Thing::Item).u16(kSilverOffer.id).u32(kCount).u64(kPile).u64(kNoSkill).zeros(kStats);
+  receive(message::BuyInMall, purchase);
   EXPECT_EQ(g_player.GetItemById(kSilverOffer.id)->GetPileNum(), countBefore + kCount);
   skipPendingReplies();
   EXPECT_FALSE(find(kBuyFirst));
 
   // The reply after the player has bought all offers at once. Here it contains only a hero.
-  constexpr uint64_t kHeroUid = 901, kSkillUid = 902;
-  purchase = Body().u16(kAllOffers).u16(kRewards).u8(Thing::Hero).u16(kHeroOffer.id).u32(1).u64(kHeroUid);
-  receive(message::BuyInMall, purchase.u64(kSkillUid).zeros(kStats));
+  Body purchaseOfAll = Body().u16(kAllOffers).u16(kRewards);
+  purchaseOfAll.u8(Thing::Hero).u16(kHeroOffer.id).u32(1).u64(kNewHero).u64(kInnateSkill).zeros(kStats);
+  receive(message::BuyInMall, purchaseOfAll);
   const auto isSoldOut = [](const auto& offer) { return offer.stock == 0; };
   EXPECT_TRUE(std::ranges::all_of(g_player.GetSJMBParam(), isSoldOut)) << "the player has bought everything";
-  EXPECT_TRUE(g_player.GetHero(kHeroUid));
+  EXPECT_TRUE(g_player.GetHero(kNewHero));
 }
 
 TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
@@ -259,14 +260,15 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
 }
 
 TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
+  const char *firstPrice = "20", *secondPrice = "40";  // ingots
   tap(kReplaceGoods);
-  EXPECT_THAT(text(kQuestion), testing::HasSubstr("20"));
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr(firstPrice));
   tap(kYesButton);
   EXPECT_TRUE(isWaitingForReply());
   receive(message::RestockMall, goodsList({kIngotOffer}));
   skipPendingReplies();
   tap(kReplaceGoods);
-  EXPECT_THAT(text(kQuestion), testing::HasSubstr("40"));
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr(secondPrice));
 }
 
 TEST_F(MallTest, MoneyTreeOffersAllShakesOfTheSamePriceTogether) {
@@ -282,12 +284,12 @@ TEST_F(MallTest, MoneyTreeOffersAllShakesOfTheSamePriceTogether) {
 }
 
 TEST_F(MallTest, MoneyTreeNeedsAShakeLeftToday) {
-  constexpr uint32_t kAllShakes = 14, kSilver = 1000, kIngots = 10;
+  constexpr uint32_t kAllShakes = 14, kGainedSilver = 1000, kPrice = 10;
   g_player.vipLevel = 6;
   tap(kMoneyTreeTab);
-  g_player.ingots = kIngots - 5;
-  receive(message::ShakeMoneyTree, Body().u32(kAllShakes).u32(kSilver).u32(kIngots));
-  EXPECT_EQ(g_player.ingots, 0u) << "the balance must not fall below 0";
+  g_player.ingots = kPrice - 5;
+  receive(message::ShakeMoneyTree, Body().u32(kAllShakes).u32(kGainedSilver).u32(kPrice));
+  EXPECT_EQ(g_player.ingots, 0u) << "the balance must not fall below 0, even if the client has counted too few ingots";
   skipPendingReplies();
   tap(kShakeMoneyTree);
   EXPECT_TRUE(wasTipShown(texts::noShakesLeft));

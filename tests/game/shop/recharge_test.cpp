@@ -35,7 +35,9 @@ constexpr uint32_t noPurchasesLeft = 250, notEnoughIngots = 257, buyStamina = 26
 // him ingots every day: the month card and the week card for some days, and the supremacy card for ever.
 class RechargeTest : public HeroesTest {
  protected:
-  static constexpr uint16_t kClaimedToday = 0x100;  // flag in the states of month card and week card, beside their days
+  // The server sends the month card and the week card as the number of their remaining days. It adds this flag if the
+  // player has already claimed today's ingots.
+  static constexpr uint16_t kClaimedToday = 0x100;
 
   // The offers in the order of the list. The cheapest ingots come after the cards.
   enum Offer { MonthCard, WeekCard, SupremacyCard, FirstIngots, SecondIngots };
@@ -59,8 +61,8 @@ class RechargeTest : public HeroesTest {
     return *tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(offer + 1);  // the table counts from 1
   }
 
-  // Passes the message to the game that a payment has arrived. `offers` has a bit for each offer that the player has
-  // ever bought.
+  // Simulates the message that a payment has arrived. `offers` has a bit for each offer that the player has ever
+  // bought.
   static void receiveRecharge(uint32_t offers) {
     constexpr uint8_t kHasRecharged = 0x10;
     receive(message::RechargeReceived, Body().u8(kHasRecharged).u32(offers));
@@ -185,7 +187,8 @@ TEST_F(PaymentTest, PublisherReceivesThePriceInTheShownCurrency) {
     pay();
   }
   const SShopRechargeBaseData& offer = tableRowOf(SecondIngots);
-  EXPECT_THAT(payments_->prices, testing::ElementsAre(static_cast<float>(offer.price), std::trunc(offer.dollarPrice)));
+  const float dollarsWithoutCents = std::trunc(offer.dollarPrice);
+  EXPECT_THAT(payments_->prices, testing::ElementsAre(static_cast<float>(offer.price), dollarsWithoutCents));
   EXPECT_EQ(payments_->orders[0], kOrder);
 }
 
@@ -292,9 +295,8 @@ TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
   saveGalleryPicture("stamina.png");
   tap(yes);
   EXPECT_EQ(g_player.staminaPurchases, 0) << "the purchase counts only after the reply";
-  constexpr peer::MessageId kStaminaBought{2, 22};
   constexpr uint32_t kEnergyPurchases = 7;  // the reply also contains this number
-  receive(kStaminaBought, Body().u32(kEnergyPurchases));
+  receive(message::BuyStaminaOrArenaEnergy, Body().u32(kEnergyPurchases));
   EXPECT_EQ(g_player.staminaPurchases, 1);
   EXPECT_EQ(g_player.energyPurchases, kEnergyPurchases);
 }

@@ -103,16 +103,25 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   skipPendingReplies();
   EXPECT_FALSE(find(kDrawAgain));
   EXPECT_EQ(g_player.silverDrawsLeft, 0);
-  const engine::Node& closeButton = *find(kCloseHeroes);
-  const float width = closeButton.size().width, middle = closeButton.size().height / 2;
-  const engine::Point edgesOfCloseButton[] = {closeButton.toWorldSpace({1, middle}),
-                                              closeButton.toWorldSpace({width - 1, middle})};
   tap(kCloseHeroes);
   tap(kDrawOne);
   EXPECT_TRUE(wasTipShown(texts::noDrawsLeft));
+}
 
-  // After a draw for ingots, the same popup also has a button that pays for another draw. A player who is used to
-  // silver draws must not tap it by mistake.
+// The popup with the drawn heroes has a button that closes it. After a draw for ingots, another button pays for a
+// further draw. A player who is used to silver draws must not tap that button by mistake.
+TEST_F(RecruitingTest, ButtonForAPaidDrawIsNotWhereThePlayerClosesSilverDraws) {
+  Game::OpenInterface(Page::Recruitment);
+  tap("silver");
+  run(0.1f);
+  tap(kDrawOne);
+  receiveHeroes(1, 910);
+  skipPendingReplies();
+  const engine::Node* closeButton = find(kCloseHeroes);
+  ASSERT_TRUE(closeButton);
+  const float width = closeButton->size().width, middle = closeButton->size().height / 2;
+  const engine::Point edgesOfCloseButton[] = {closeButton->toWorldSpace({1, middle}),
+                                              closeButton->toWorldSpace({width - 1, middle})};
   g_player.ingots = kPrice;
   for (const engine::Point& edge : edgesOfCloseButton) {
     root()->ClosePopups();
@@ -120,7 +129,7 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
     openPopup<CGetPointHeroLayer>(kCanDrawAgain);
     run(1);
     tap(edge);
-    EXPECT_TRUE(hasSentNothing()) << "after a silver draw, the button that closes the popup is here";
+    EXPECT_TRUE(hasSentNothing()) << "after a silver draw, a tap at this place closes the popup";
   }
 }
 
@@ -132,12 +141,13 @@ TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
   saveGalleryPicture("recruiting_ten.png");
   skipPendingReplies();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen);
-  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
+  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0) << "the player still has his free single draw";
   int32_t& secondsUntilFreeDraw = g_shop.GoldPointCoolTime;
-  secondsUntilFreeDraw = 20 * 3600;
-  NewDay::begin();  // makes one draw free, and ten draws cheaper
+  secondsUntilFreeDraw = 20 * 3600;  // as if that draw were used
+  NewDay::begin();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kReducedPriceOfTen);
-  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
+  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0) << "a new day also brings a free single draw";
+
   const char* const seventhHero = "m_pNode7";
   tap(seventhHero);
   run(0.2f);

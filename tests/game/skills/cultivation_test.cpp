@@ -29,29 +29,34 @@ constexpr uint16_t kHighLevel = 50;  // of the player
 
 class TrialTest : public HeroesTest {
  protected:
-  static constexpr int kFirstHeartDemons = 4;  // chapter
+  // Number of the fourth chapter, which is the first of the four chapters with *heart demons*.
+  static constexpr int kHeartDemons = 4;
   static constexpr const char *kFight = "m_pBattleEnter", *kSweep = "m_pBattleSweep";
 
   // Messages number the stages through all chapters: chapter 1 has the stages 1 to 5, and so on.
   static constexpr uint32_t kStagesPerChapter = 5;
-  static constexpr uint32_t kThirdStage = kStagesPerChapter * (kFirstHeartDemons - 1) + 3;  // of the heart demons
-  static constexpr uint32_t kAllBeaten = 255;  // replaces the next stage when the player has beaten all bosses
+  static constexpr uint32_t kThirdHeartDemon = kStagesPerChapter * (kHeartDemons - 1) + 3;
+  static constexpr uint32_t kAllBeaten = 255;  // stands for a missing next stage
 
-  // Passes the player's progress in all trials to the game. The first two chapters and the first heart demons are open.
-  static void receiveTrials(uint32_t nextStageOfHeartDemons, uint16_t attemptsLeft) {
+  struct Progress {
+    uint32_t nextHeartDemon;  // stage, or kAllBeaten
+    uint16_t attemptsLeft;    // for each chapter
+  };
+  // Passes the player's progress in all trials to the game. The chapters 1, 2 and kHeartDemons are open.
+  static void receiveTrials(const Progress& progress) {
     constexpr uint8_t kChapters = 7;
     Body body = Body().u8(kChapters);
     for (uint32_t chapter = 1; chapter <= kChapters; ++chapter) {
-      const bool isHeartDemons = chapter == kFirstHeartDemons;
+      const bool isHeartDemons = chapter == kHeartDemons;
       const bool isOpen = isHeartDemons || chapter <= 2;
       const uint32_t firstStage = kStagesPerChapter * (chapter - 1) + 1;
-      const uint32_t nextStage = isHeartDemons ? nextStageOfHeartDemons : firstStage;
-      body.u32(chapter).u32(nextStage).u8(isOpen).u16(attemptsLeft);
+      const uint32_t nextStage = isHeartDemons ? progress.nextHeartDemon : firstStage;
+      body.u32(chapter).u32(nextStage).u8(isOpen).u16(progress.attemptsLeft);
     }
     receive(message::TrialProgress, body);
   }
 
-  // Opens the popup with the chapters, in which this one is chosen.
+  // Opens the popup with the chapters, and chooses this chapter.
   static void openTrials(uint64_t chapter) { Screens::openSharedPopup(Screens::SharedPopup::Trials, chapter); }
   // Opens the popup with the stages of the chosen chapter. The button has the same name as the one that begins a fight.
   static void openStages() {
@@ -64,8 +69,8 @@ TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
   constexpr engine::Point kSecondStageButton{170, 632}, kFourthStageButton{354, 632};
   constexpr uint16_t kLevelTooLowForFourthStage = 25;
   openHub(kHighLevel);
-  receiveTrials(kThirdStage, 3);
-  openTrials(kFirstHeartDemons);
+  receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 3});
+  openTrials(kHeartDemons);
   run(0.2f);
   saveGalleryPicture("demons.png");
   openStages();
@@ -76,7 +81,7 @@ TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
   tap(kFourthStageButton);
   EXPECT_TRUE(find(kFight)) << "the fourth stage is locked, so the popup shows the third one";
   saveGalleryPicture("demons_stages.png");
-  receiveTrials(kAllBeaten, 0);
+  receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
   skipPendingReplies();
   tap(kSweep);
   EXPECT_TRUE(wasTipShown(texts::noAttemptsLeft));
@@ -85,8 +90,8 @@ TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
 TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
   constexpr uint16_t kOtherChapter = 1, kFirstStage = 0, kIsSweep = 1;
   openHub(kHighLevel);
-  receiveTrials(kThirdStage, 1);
-  openTrials(kFirstHeartDemons);
+  receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 1});
+  openTrials(kHeartDemons);
   run(0.2f);
   openStages();
   tap(kFight);
@@ -95,11 +100,11 @@ TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
   openTrials(kOtherChapter);
   const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->chapter, kFirstHeartDemons);
+  EXPECT_EQ(battle->chapter, kHeartDemons);
   run(0.2f);
   saveGalleryPicture("river.png");
-  receiveTrials(kAllBeaten, 0);
-  EXPECT_NO_THROW(openTrials(kFirstHeartDemons)) << "the popup also opens if there is no next stage";
+  receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
+  EXPECT_NO_THROW(openTrials(kHeartDemons)) << "the popup also opens if there is no next stage";
 }
 
 // --- Heart methods: techniques that heroes practise for better properties ---
@@ -108,12 +113,15 @@ class HeartMethodTest : public HeroesTest {
  protected:
   static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
 
+  struct Practice {
+    uint32_t level, experience;  // of the first method
+    uint8_t slotOfSecond = 0;    // 0 if nobody practises it
+  };
   // Passes the list of the player's three methods to the game. The lead hero practises the first one in his first slot.
-  // He also practises the second one if `slotOfSecond` isn't 0. The level and the experience are those of the first
-  // method.
-  static void receiveHeartMethods(uint32_t level, uint32_t experience, uint8_t slotOfSecond = 0) {
+  static void receiveHeartMethods(const Practice& practice) {
     constexpr uint8_t kMethods = 3;
     constexpr int32_t kStoredExperience = 120;
+    const auto& [level, experience, slotOfSecond] = practice;
     const uint64_t ownerOfSecond = slotOfSecond ? kLead : 0;
     const GameNet::_SoulMethod methods[kMethods] = {
         {.id = 1, .level = level, .experience = experience, .uid = kFirstMethod, .heroUid = kLead, .slot = 1},
@@ -127,7 +135,7 @@ TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
   constexpr engine::Point kFirstSlot{60, 520};
   const char* const experience = "slot1/m_pLevelUpLabel";
   openHub(kHighLevel);
-  receiveHeartMethods(3, 40);
+  receiveHeartMethods({.level = 3, .experience = 40});
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
   EXPECT_EQ(text("slot1/m_pPropertyName"), "生命 +180")
@@ -145,7 +153,7 @@ TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
   EXPECT_FALSE(find("m_NodeSkillInfo"));
 
   constexpr uint32_t kHighestLevel = 10;
-  receiveHeartMethods(kHighestLevel, 0);
+  receiveHeartMethods({.level = kHighestLevel, .experience = 0});
   EXPECT_EQ(text(experience), GameString(texts::isHighestLevel));
   saveGalleryPicture("heart_practice_highest.png");
   tap("slot1/change");
@@ -158,7 +166,7 @@ TEST_F(HeartMethodTest, PlayerConvertsMethodsOneByOne) {
   constexpr uint32_t kLevel = 10;
   const char* const convertFirst = "row0/m_Equip";
   openHub(kHighLevel);
-  receiveHeartMethods(kLevel, 0);
+  receiveHeartMethods({.level = kLevel, .experience = 0});
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
   tap("convert");  // opens the list of the methods that no hero practises
@@ -187,7 +195,7 @@ TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
   connectTo(server);
   openHub(kHighLevel);
   constexpr uint8_t kSecondSlot = 2;
-  receiveHeartMethods(3, 40, kSecondSlot);
+  receiveHeartMethods({.level = 3, .experience = 40, .slotOfSecond = kSecondSlot});
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
   tap("slot2/raise");
@@ -249,20 +257,25 @@ TEST_F(ReincarnationTest, MapScrollsOnlyAfterAVictory) {
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
 
-  // While a finger is on a drawn property, a box describes it.
+  const float formerOffset = mapOffset();
+  root()->updateScreens();
+  EXPECT_EQ(mapOffset(), formerOffset) << "a refresh doesn't scroll the map";
+  receiveVictories(5);
+  EXPECT_NE(mapOffset(), formerOffset) << "the map scrolls to the next stage";
+}
+
+TEST_F(ReincarnationTest, MapDescribesADrawnPropertyWhileAFingerIsOnIt) {
   const char *firstProperty = "m_pProperty0", *nameInBox = "mTTFGoodsName0", *box = "m_pTips";
+  openHub(kHighLevel);
+  receiveReincarnation({.rebirths = 1, .stagesWon = kStagesOfFirstDifficulty + 4, .properties = {Sharpness}});
+  openPopup<ReincarnationChapterLayer>();
+  run(0.2f);
   auto& touches = engine::director().touches();
   touches.began(0, find(firstProperty)->toWorldSpace({30, 30}));
   EXPECT_EQ(text(nameInBox), "锋锐");
   saveGalleryPicture("reincarnation_way.png");
   touches.ended(0, {});
   EXPECT_FALSE(find(box));
-
-  const float formerOffset = mapOffset();
-  root()->updateScreens();
-  EXPECT_EQ(mapOffset(), formerOffset) << "a refresh doesn't scroll the map";
-  receiveVictories(5);
-  EXPECT_NE(mapOffset(), formerOffset) << "the map scrolls to the next stage";
 }
 
 TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
@@ -280,7 +293,7 @@ TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
   EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kStage);
 }
 
-TEST_F(ReincarnationTest, PropertiesAreDrawnInOrder) {
+TEST_F(ReincarnationTest, PropertiesAreDrawnInOrderAndTheirCardsTurnCompletely) {
   constexpr uint8_t kFirstSlot = 0;
   const char *drawForFirstSlot = "m_pBtnProperty0", *drawForThirdSlot = "m_pBtnProperty2";
   openHub(kHighLevel);
@@ -322,6 +335,7 @@ TEST_F(ReincarnationTest, RebirthPaysForWonStages) {
   saveGalleryPicture("reincarnation.png");
   tap(feedSpirit);
   EXPECT_TRUE(wasTipShown("没有")) << "the player has no spirit pill";
+
   tap(kRebirth);
   run(0.2f);
   EXPECT_EQ(text(reward), "") << "the player gets nothing for a single stage";

@@ -82,9 +82,9 @@ class SkillsTest : public HeroesTest {
   }
   static constexpr const char* kSaveChoice = "m_BtnSave";
 
-  // On one page, the player raises a skill by feeding others to it, which disappear. These functions choose the fed
-  // skill, and return the unique ids of its *food*. Tests can change the food.
+  // On one page, the player feeds skills to another one. The *fed skill* gains experience, and its *food* disappears.
   static void chooseFedSkill(uint64_t uid) { Data::g_skills.NowUpSkillUID = uid; }
+  // Returns the unique ids of the food. Tests can change the list.
   static std::vector<uint64_t>& food() { return Data::g_skills.EatedSkillVector; }
   static void openFeeding(uint64_t fedSkill) {
     open(Page::SkillUpgrade);
@@ -94,7 +94,7 @@ class SkillsTest : public HeroesTest {
 
   // --- Messages of the server ---
 
-  // A skill that was fed. The server replaces it by one with another unique id.
+  // A skill that has reached a new level by its food. The server replaces it by a skill with another unique id.
   struct RaisedSkill {
     uint16_t newId;
     uint64_t newUid, formerUid;
@@ -166,9 +166,12 @@ TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelAndExperience) {
 
 TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
   openHub(kHighLevel);
+
+  // The lead hero has only the first level of the sword skill, and the book teaches the second one.
   removeSkill(Sword);
   removeSkill(WorseSword);
   addSkill(kSword1, Sword);
+
   const char* const useBook = "m_pBtnUse";
   openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
   run(0.1f);
@@ -183,7 +186,7 @@ TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
   EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
 }
 
-// After a breakthrough, the lead hero has another hero id.
+// After a breakthrough, the lead hero has another hero id. Skills that a partner uses don't count as learned.
 TEST_F(SkillsTest, SkillsOfTheLeadHeroCountAsLearnedInEachOfHisForms) {
   constexpr uint16_t kLeadHeroOfNextQuality = 9;
   struct Case {
@@ -193,7 +196,8 @@ TEST_F(SkillsTest, SkillsOfTheLeadHeroCountAsLearnedInEachOfHisForms) {
   for (const auto& [heroId, isLead] : {Case{kLeadId, true}, {kLeadHeroOfNextQuality, true}, {kBeggar, false}}) {
     Data::CHero& owner = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId, kPlayerLevel));
     owner.SetNewSkillInfo(0, skill(WaterCut));
-    EXPECT_EQ(findBestCopy(*skill(WaterCut)->GetBase()) != nullptr, isLead) << owner.GetItemName();
+    const bool isLearned = findBestCopy(*skill(WaterCut)->GetBase()) != nullptr;
+    EXPECT_EQ(isLearned, isLead) << "the skill belongs to " << owner.GetItemName();
   }
 }
 
@@ -247,9 +251,12 @@ TEST_F(SkillsTest, SkillsAreNotFedMoreThanTheyNeed) {
 
 TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
   openHub(kHighLevel);
-  Data::g_skills.SkillEnterLabel = 1;  // opens the page with this skill
+
+  // These fields make the page open with the sword as the fed skill.
+  Data::g_skills.SkillEnterLabel = 1;
   Data::g_skills.qwSkillGradeID = Sword;
   open(Page::SkillUpgrade);
+
   lead().SetNewSkillInfo(1, nullptr);  // the lead hero no longer uses the leaves
   tap(kPickFood);
   EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
@@ -266,11 +273,11 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
   const char* const checkBox = "row0/m_pBtnSelect";
   struct Case {
     const char* name;
-    std::vector<uint16_t> copies;  // ids of the first and of the second copy
+    std::vector<uint16_t> copies;  // skill ids of both copies
     bool isFirstUsed;              // whether the lead hero uses the first copy
     const char* shownSkill;
-    uint64_t savedCopy;          // copy that he uses after the player has chosen the skill; 0 if nothing changes
-    std::vector<uint64_t> food;  // copies that are then picked as food for another skill
+    uint64_t requestedCopy;      // 0 without a request
+    std::vector<uint64_t> food;  // copies picked for another skill
   };
   Server server;
   connectTo(server);
@@ -293,10 +300,10 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
       if (test.isFirstUsed) tap(checkBox);  // removes the skill, and the next tap adds it again
       tap(checkBox);
       tap(kSaveChoice);
-      if (test.savedCopy) {
+      if (test.requestedCopy) {
         ASSERT_TRUE(hasSentRequest());
         constexpr size_t kFourEmptySlots = 32;  // bytes
-        const Body arrangement = Body().u64(kLead).u64(test.savedCopy).zeros(kFourEmptySlots);
+        const Body arrangement = Body().u64(kLead).u64(test.requestedCopy).zeros(kFourEmptySlots);
         EXPECT_EQ(nextRequest(server, kAboutSkills), requestText(message::ArrangeSkills, arrangement));
       } else {
         ASSERT_TRUE(hasSentNothing());
@@ -315,7 +322,7 @@ TEST_F(SkillsTest, ExplorationShowsAndLogsItsRewards) {
   constexpr engine::Point kCloseRewards{240, 270}, kOpenLog{416, 288};
   constexpr uint16_t kWine = 500;
   constexpr uint64_t kFoundSkill = 71;
-  constexpr int kLongestCooldown = 1800;  // seconds; during a longer one, the player can't explore
+  constexpr int kCooldown = 1801;  // seconds
   engine::setClock(1000);
   openHub(kHighLevel);
   open(Page::SkillExploration);
@@ -323,7 +330,7 @@ TEST_F(SkillsTest, ExplorationShowsAndLogsItsRewards) {
   receiveDrop(kItemDrop, kWine, 70);  // from an idle battle
   tap("m_SilverBtn");
   receiveDrop(kSkillDrop, kQi, kFoundSkill);
-  receiveExploration({.cooldown = kLongestCooldown + 1});
+  receiveExploration({.cooldown = kCooldown});
   skipPendingReplies();
   const std::string tipAboutSkill = gameText(texts::found, "剑气纵横");
   EXPECT_FALSE(wasTipShown(tipAboutSkill)) << "a popup with the valuable skill comes first";
@@ -334,9 +341,9 @@ TEST_F(SkillsTest, ExplorationShowsAndLogsItsRewards) {
   EXPECT_TRUE(wasTipShown(tipAboutSkill));
 
   int32_t& cooldown = Data::g_skills.iTSCDTime;
-  EXPECT_EQ(cooldown, kLongestCooldown + 1);
+  EXPECT_EQ(cooldown, kCooldown);
   sleep(1);
-  EXPECT_EQ(cooldown, kLongestCooldown);
+  EXPECT_EQ(cooldown, kCooldown - 1);
 
   // Further rewards, so that the log has a second page. The newest reward comes first.
   removeSkill(kFoundSkill);
@@ -448,11 +455,11 @@ TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
 
   give(kBladeBook2, 1);
   fuseBooksOfQuality(2);
-  expectQuestionAbout(kBladeBook2, "the book raises a partner's skill");
+  expectQuestionAbout(kBladeBook2, "the book raises the blade skill of the first partner");
   tap(kNoButton);
   give(kBladeBook4, 1);
   fuseBooksOfQuality(4);
-  expectQuestionAbout(kBladeBook4, "the book will raise the partner's skill later");
+  expectQuestionAbout(kBladeBook4, "the book will raise the same skill later");
 }
 
 TEST_F(SkillsTest, PartnerGetsNewSkillsAndABookRaisesThem) {
