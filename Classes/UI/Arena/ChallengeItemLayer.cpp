@@ -48,7 +48,8 @@ engine::Ref<engine::Node> makeRow(PlayerList list, size_t index) {
 
 // Requests the lead hero of a player in the season's ranking.
 void requestSeasonPlayer(const GameNet::_PVPRankInfo& player) {
-  // The reply contains everything about the hero except for the number of rebirths. Its handler keeps this number.
+  // The reply contains everything about the hero except for his number of rebirths. So this number is stored here, and
+  // the handler of the reply doesn't change it.
   Data::g_people.DetailPlayerInfo.reincarnation = player.reincarnation;
   GameNet::Request(2, PlayerDetails, 12)
       .I32(player.serverId)
@@ -88,10 +89,10 @@ void CChallengeListTableView::scrollToPlayer() {
   if (player == opponents.end()) return;
   const int index = static_cast<int>(player - opponents.begin());
   const float bottomOfRow = table().cellPosition(index).y;
-  table().setOffset({0, -bottomOfRow});
+  table().setOffset({0, -bottomOfRow});  // the player's row is now the lowest one
 }
 
-// --- A player ---
+// --- A row with a player ---
 
 CChallengeItemLayer::CChallengeItemLayer() {
   onClick("OnBtn_Click", &CChallengeItemLayer::OnBtn_Click);
@@ -101,11 +102,12 @@ CChallengeItemLayer::CChallengeItemLayer() {
 void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   constexpr float kNameWidth = 172;
   const uint32_t roleId = player.roleId;
+  const bool isOwnRow = isPlayerHimself(roleId);
   opponent_ = player;
   requestDetails_ = [roleId] { GameNet::requestPlayerDetails(roleId); };
 
   ranked->setVisible(false);
-  own->setVisible(isPlayerHimself(roleId));
+  own->setVisible(isOwnRow);
   showPlayerHead(m_pNodeNew, {.icon = player.icon, .reincarnation = player.reincarnation}, roleId);
   m_pNameNew->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_pNameNew, kNameWidth);
@@ -113,8 +115,8 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   m_pRank->setText(std::to_string(player.rank));
   m_pZhanliNew->setText(std::to_string(player.combatPower));
   showDailyReward(static_cast<uint32_t>(player.rank), rewardIcons_, rewardAmounts_);
-  m_pBtn->setVisible(!isPlayerHimself(roleId));
-  thatIsYou->setVisible(isPlayerHimself(roleId));
+  m_pBtn->setVisible(!isOwnRow);  // the button that challenges the opponent
+  thatIsYou->setVisible(isOwnRow);
 }
 
 // Shows what the rows of the arena's ranking and of the season's ranking have in common. `Player` is the type of the
@@ -142,18 +144,19 @@ void CChallengeItemLayer::showInArenaRanking(const GameNet::_t_SRankInfo& player
 void CChallengeItemLayer::showInSeasonRanking(const GameNet::_PVPRankInfo& player) {
   requestDetails_ = [player] { requestSeasonPlayer(player); };
 
-  // On another server, somebody else can have the same role id as the player himself.
-  constexpr uint32_t kOfOtherServer = 0;
+  // Players of different servers can have the same role id. So a player of another server gets the role id 0 here.
+  // Otherwise, he could be taken for the signed-in player, for example.
   const bool isOfThisServer = player.serverId == GameNet::g_lastServerInfo.number;
-  showRankedPlayer(player, isOfThisServer ? static_cast<uint32_t>(player.roleId) : kOfOtherServer);
+  const uint32_t roleIdOnThisServer = isOfThisServer ? static_cast<uint32_t>(player.roleId) : 0;
+  showRankedPlayer(player, roleIdOnThisServer);
 
   const bool hasGroup = player.group >= 1 && player.group <= kSeasonGroups;
   m_plbCrossParty->setText(hasGroup ? seasonGroupName(player.group) : "");
   m_plbServer->setText(serverName(player.serverId));
 }
 
-// Challenges the opponent. If the guided duel is due, begins that instead. If the player has no attempt left, offers
-// him new ones.
+// Challenges the opponent. If the guided duel is due, begins the guided duel instead. If the player has no attempts
+// left, asks whether he wants to buy some.
 void CChallengeItemLayer::OnBtn_Click() {
   constexpr uint32_t kThatIsYou = 1428;
   if (isWaitingForReply()) return;
@@ -161,8 +164,8 @@ void CChallengeItemLayer::OnBtn_Click() {
   if (isPlayerHimself(opponent_.roleId)) return showTip(kThatIsYou);
   if (isGuidedDuelDue()) return beginGuidedDuel();
 
-  const bool hasAttempt = g_player.energy > 0;
-  if (!hasAttempt) {
+  const int32_t attemptsLeft = g_player.energy;
+  if (attemptsLeft <= 0) {
     if (auto* page = findOpenScreen<CChallengeLayer>()) page->OnBtn_BuyTime_Click();
     return;
   }
@@ -177,7 +180,7 @@ void CChallengeItemLayer::OnInfo_Click() {
   if (requestDetails_) requestDetails_();
 }
 
-// --- Functions for the rows, and for the player himself on the arena's page ---
+// --- Rewards and heads, shown by the rows and by the arena's page ---
 
 bool showDailyReward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const Parts<engine::Label, 3>& amounts) {
   for (size_t i = 0; i < icons.size(); ++i) {
@@ -212,7 +215,8 @@ void showPlayerHead(const engine::Ref<engine::Node>& holder, const HeroLook& lea
   showHead(holder, leadHero);
 
   holder->removeChildByTag(kGlowTag);
-  const bool isBestOfArena = roleId != 0 && g_arena.specialTitleOf(roleId) == kBestOfArena;
+  const bool isOfThisServer = roleId != 0;
+  const bool isBestOfArena = isOfThisServer && g_arena.specialTitleOf(roleId) == kBestOfArena;
   if (isBestOfArena) UIExt::addGlow(*holder, ActionFactory::Instance->divineGlow, kGlowTag);
 }
 

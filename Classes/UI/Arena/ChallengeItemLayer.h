@@ -88,7 +88,7 @@ class CChallengeItemLayer : public CGameLayer {
   Part<engine::Label> m_plbCrossParty{this, "m_plbCrossParty"};  // group
 };
 
-// --- Functions for the rows, and for the player himself on the arena's page ---
+// --- Rewards and heads, shown by the rows and by the arena's page ---
 
 // Shows the daily reward for a rank in the arena. It consists of up to three currencies: honour, silver and ingots.
 // Returns false and shows nothing if the rank has no reward.

@@ -36,11 +36,12 @@ struct AttemptOffer {
 // that the player has made today.
 AttemptOffer currentOffer() {
   const auto vipLevel = static_cast<int8_t>(g_player.vipLevel);
-  const int nextPurchase = g_player.energyPurchases + 1;
+  const int purchasesToday = g_player.energyPurchases;
+  const int nextPurchase = purchasesToday + 1;
   const auto* limit = tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(vipLevel);
   const auto* prices = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(nextPurchase);
   if (!limit || !prices) return {};
-  return {.purchasesLeft = limit->purchasesPerDay - g_player.energyPurchases, .price = prices->staminaPrice};
+  return {.purchasesLeft = limit->purchasesPerDay - purchasesToday, .price = prices->staminaPrice};
 }
 
 void buyAttempts() {
@@ -76,7 +77,8 @@ void CChallengeLayer::updateLayer() {
   UpdataMyInfo();
   opponents_->updateItems();
 
-  const bool isPlayerAlone = opponents_->count() == 1;  // the list also contains the player himself
+  // The list always contains the player himself. If he is alone there, a text says that nobody has a better rank.
+  const bool isPlayerAlone = opponents_->count() == 1;
   best->setVisible(isPlayerAlone);
 }
 
@@ -84,12 +86,13 @@ void CChallengeLayer::updateLayer() {
 void CChallengeLayer::UpdataMyInfo() {
   constexpr float kNameWidth = 240;
   const uint32_t rank = Data::g_arena.playerRankInfo.rank;
+  const int32_t attemptsLeft = g_player.energy;
   m_MyName->setText(g_player.name);
   shrinkToWidth(m_MyName, kNameWidth);
   m_MyLevel->setText(formatText("Lv.%d", g_player.level));
   m_MyRank->setText(std::to_string(rank));
   m_MyZhanli->setText(std::to_string(g_player.UpdateBattleValue()));
-  m_pChallengeTimes->setText(std::to_string(g_player.energy));
+  m_pChallengeTimes->setText(std::to_string(attemptsLeft));
 
   const bool hasReward = showDailyReward(rank, rewardIcons_, rewardAmounts_);
   award->setVisible(hasReward);
@@ -105,7 +108,8 @@ void CChallengeLayer::UpdataMyInfo() {
 void CChallengeLayer::OnBtn_BuyTime_Click() {
   constexpr int kMaxAttempts = 30;
   playClickSound();
-  if (g_player.energy >= kMaxAttempts) return showTip(texts::enoughAttempts);
+  const int32_t attemptsLeft = g_player.energy;
+  if (attemptsLeft >= kMaxAttempts) return showTip(texts::enoughAttempts);
 
   const auto [purchasesLeft, price] = currentOffer();
   if (purchasesLeft <= 0 || price <= 0) return showTip(texts::noPurchasesLeft);

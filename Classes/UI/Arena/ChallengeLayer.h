@@ -31,14 +31,14 @@ class CChallengeLayer : public CGameLayer {
   Part<engine::Label> m_MyZhanli{this, "m_MyZhanli"};                // combat power
   Part<engine::Label> m_pChallengeTimes{this, "m_pChallengeTimes"};  // attempts left
 
-  // The daily reward for his rank.
+  // The daily reward for the player's rank.
   Part<engine::Node> award{this, "award"};  // heading
   Parts<engine::Sprite, 3> rewardIcons_{this, "m_MyReward"};
   Parts<engine::Label, 3> rewardAmounts_{this, "m_MyRewardCount"};
 
   Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};  // placeholder of opponents_
   engine::Ref<CChallengeListTableView> opponents_;
-  // Says that nobody has a better rank than the player. Shown if he is the only player in the list.
+  // Text that nobody has a better rank than the player. Shown if he is the only player in the list.
   Part<engine::Node> best{this, "best"};
 };
 

@@ -8,6 +8,11 @@
 #include "Classes/GameLogic/State/Drops.h"
 
 namespace Halvorn {
+namespace {
+
+constexpr int kRewardsPerPage = 12;
+
+}  // namespace
 
 // --- A reward ---
 
@@ -41,14 +46,13 @@ CChallengeRewardLayer::CChallengeRewardLayer() {
 }
 
 void CChallengeRewardLayer::onNodeLoaded() {
-  // The model has one list for objects and one for currencies. Each reward replaces the objects, but some rewards only
-  // add to the currencies. So the list of currencies is cleared here.
   for (const GameNet::_t_SDropItemInfo& drop : Data::g_player.rewardDrops) {
     rewards_.push_back(Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
   }
   for (const auto& currency : Data::g_drops.ChallengeRewardVector) {
     rewards_.push_back({.kind = currency.kind, .count = currency.amount});
   }
+  // Some replies add currencies to this list without clearing it first. So the next popup would show these again.
   Data::g_drops.ChallengeRewardVector.clear();
 
   std::ranges::reverse(rewards_);  // newest first
@@ -58,17 +62,27 @@ void CChallengeRewardLayer::onNodeLoaded() {
 
 // Shows the page with this index, or the nearest one if it doesn't exist.
 void CChallengeRewardLayer::showPage(int page) {
-  constexpr int kRewardsPerPage = 12;
-  constexpr int kColumns = 2;
-  constexpr engine::Size kCellSize{214, 92};
   const int rewardCount = static_cast<int>(rewards_.size());
   const int pageCount = (rewardCount + kRewardsPerPage - 1) / kRewardsPerPage;
   const int lastPage = std::max(pageCount - 1, 0);
   page_ = std::clamp(page, 0, lastPage);
+  showRewardsOfPage();
+
+  const int pageNumber = rewardCount > 0 ? page_ + 1 : 0;
+  m_pageLabel->setText(formatText("%d/%d", pageNumber, pageCount));
+  m_BtnLast->setEnabled(page_ > 0);
+  m_BtnNext->setEnabled(page_ < lastPage);
+}
+
+// Shows the rewards of the current page in two columns, from left to right and from top to bottom.
+void CChallengeRewardLayer::showRewardsOfPage() {
+  constexpr int kColumns = 2;
+  constexpr engine::Size kCellSize{214, 92};
+  const int firstReward = page_ * kRewardsPerPage;
+  const int remainingRewards = static_cast<int>(rewards_.size()) - firstReward;
+  const int shownCount = std::min(kRewardsPerPage, remainingRewards);
 
   rows->removeAllChildren();
-  const int firstReward = page_ * kRewardsPerPage;
-  const int shownCount = std::min(kRewardsPerPage, rewardCount - firstReward);
   for (int i = 0; i < shownCount; ++i) {
     const int row = i / kColumns;
     const int column = i % kColumns;
@@ -78,11 +92,6 @@ void CChallengeRewardLayer::showPage(int page) {
                       rows->size().height - static_cast<float>(row + 1) * kCellSize.height);
     rows->addChild(item);
   }
-
-  const int pageNumber = rewardCount > 0 ? page_ + 1 : 0;
-  m_pageLabel->setText(formatText("%d/%d", pageNumber, pageCount));
-  m_BtnLast->setEnabled(page_ > 0);
-  m_BtnNext->setEnabled(page_ < lastPage);
 }
 
 }  // namespace Halvorn

@@ -19,6 +19,7 @@ class CChallengeRewardLayer : public CGameLayer {
 
  private:
   void showPage(int page);
+  void showRewardsOfPage();
 
   // Copy of the rewards, because the next reward or battle changes the model's lists.
   std::vector<Thing> rewards_;

@@ -26,7 +26,7 @@ std::string originText(uint32_t serverNumber) {
 }  // namespace
 
 CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
-  // The cross in the corner does the same as the large button. So the player sees the duel, whichever of them he taps.
+  // The cross in the corner leads to the duel, too, because the player can't cancel an announced duel.
   for (const char* button : {"OnBtn_Touch_Click", "OnBtn_Close_Click"}) {
     onClick(button, [this](engine::Node*) {
       playClickSound();

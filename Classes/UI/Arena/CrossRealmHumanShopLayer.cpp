@@ -11,7 +11,7 @@ using GameNet::Request, GameNet::Wait;
 
 enum SeasonRequest : uint8_t { ListGoods = 85, BuyGoods = 86 };
 
-// Buys one piece of an offer. `goodsId` is the number of the offer, and `id` says what it contains.
+// Buys one piece of an offer. `goodsId` is the number of the offer, and `id` is the id of the goods in it.
 bool requestPurchase(const GoodsShop::Offer& goods) {
   return Request(2, BuyGoods, 6).U16(goods.goodsId).U32(goods.id).Send(Wait::SpinnerAfterSecond);
 }

@@ -149,7 +149,8 @@ void CCrossRealmLayer::showPlayerStatus() {
 }
 
 void CCrossRealmLayer::showNextReward() {
-  const VM::ExcelRow* reward = nextScoreReward(g_arena.PVPInfo.group, g_arena.PVPInfo.scoreRewards);
+  const int receivedRewards = g_arena.PVPInfo.scoreRewards;
+  const VM::ExcelRow* reward = nextScoreReward(g_arena.PVPInfo.group, receivedRewards);
   nextGift->setVisible(reward != nullptr);
   showRewardItem(gift0, reward, "item1");
   showRewardItem(gift1, reward, "item2");
@@ -180,7 +181,7 @@ void CCrossRealmLayer::OnBtn_NumberOne_Click() {
 
 // Signs the player up for the season.
 void CCrossRealmLayer::OnBtn_SighUp_Click() {
-  const bool canSignUp = isSeasonOpen() && !takesPart();
+  const bool canSignUp = isSeasonOpen() && !takesPart();  // participants don't see this button
   if (!canSignUp) {
     playClickSound();
     return showTip(texts::notOpenYet);
@@ -201,13 +202,13 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
 
 // Requests the announcement of the next duel. The reply opens a popup with the opponent.
 void CCrossRealmLayer::OnBtn_BFight_Click() {
-  constexpr uint8_t kAnnouncement = 0;  // 1 would begin the announced duel
+  constexpr uint8_t kOnlyAnnounce = 0;  // 1 would begin the announced duel
   if (isWaitingForReply()) return;
   playClickSound();
   if (g_arena.PVPInfo.fightsLeft == 0) return showTip(texts::noDuelsLeft);
   if (isDuelPending()) return showTip(texts::duelIsPending);
   if (!canFight()) return showTip(texts::duelsNotBegun);
-  Request(2, AnnounceDuel, 1).U8(kAnnouncement).Send(Wait::SpinnerAfterSecond);
+  Request(2, AnnounceDuel, 1).U8(kOnlyAnnounce).Send(Wait::SpinnerAfterSecond);
 }
 
 // Requests the results of the player's last duels. The reply opens a popup with them.

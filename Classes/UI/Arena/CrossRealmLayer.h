@@ -52,7 +52,7 @@ class CCrossRealmLayer : public CGameLayer {
 
   // Shown to a player who takes part: the button that begins a duel, and his rank and score.
   Part<engine::Button> m_pBtnBeginFight{this, "m_pBtnBeginFight"};
-  Part<engine::Node> place{this, "place"};  // contains all nodes below
+  Part<engine::Node> place{this, "place"};  // contains the rank, the score and the next reward
   Part<engine::Label> m_plbCurrentRank{this, "m_plbCurrentRank"};
   Part<engine::Label> m_plbScore{this, "m_plbScore"};
 

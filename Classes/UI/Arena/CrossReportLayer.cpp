@@ -1,13 +1,14 @@
 #include "Classes/UI/Arena/CrossReportLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/ChildNodes.h"
 #include "Classes/GameLogic/State/Arena.h"
 
 namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t won = 1482, lost = 1360;                    // one character each
+constexpr uint32_t won = 1482, lost = 1360;                    // texts of one character
 constexpr uint32_t playerHasWon = 1515, playerHasLost = 1516;  // sentences with the opponent's name
 }  // namespace texts
 
@@ -16,13 +17,8 @@ engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& duel) {
   const auto row = engine::readLayout("layout/ywd/CrossReportItem.layout");
   if (!row) return nullptr;
 
-  const auto findLabel = [&row](const char* name) {
-    auto* label = dynamic_cast<engine::Label*>(row->find(name));
-    return engine::Ref<engine::Label>(label);
-  };
-  const auto result = findLabel("result");
-  const auto sentence = findLabel("fight");
-
+  const engine::Ref<engine::Label> result(findChild<engine::Label>(*row, "result"));
+  const engine::Ref<engine::Label> sentence(findChild<engine::Label>(*row, "fight"));
   const bool hasWon = duel.won != 0;
   setText(result, hasWon ? texts::won : texts::lost);
   setGreenOrRed(result, hasWon);

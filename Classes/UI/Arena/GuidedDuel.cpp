@@ -36,14 +36,14 @@ class OpponentHero : public Data::CHeroBase {
 
 // Stores the opponent whom the battle page shows.
 void setOpponent(const SFalserankData& row) {
-  // In the record of other duels, the player with the higher combat power has the first slots. In the guided duel, the
-  // player himself always has them. The battle page recognises this duel by the opponent's combat power.
-  constexpr int32_t kGuidedDuel = -1;
+  // Combat power by which the battle page recognises the guided duel. In the record of this duel, the player's own
+  // heroes always have the first slots. In other duels, the side with the higher combat power has them.
+  constexpr int32_t kMarkOfGuidedDuel = -1;
   GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
   opponent = {};
   std::strncpy(opponent.name, row.name, sizeof opponent.name - 1);
   opponent.level = static_cast<uint8_t>(g_player.level);
-  opponent.combatPower = kGuidedDuel;
+  opponent.combatPower = kMarkOfGuidedDuel;
   for (size_t place = 0; place < row.heroes.size(); ++place) {
     opponent.heroes[place].id = static_cast<uint16_t>(row.heroes[place].heroId);
   }
@@ -72,9 +72,9 @@ void simulateDuel(const SFalserankData& row) {
 }  // namespace
 
 bool isGuidedDuelDue() {
-  constexpr int kHighestLevel = 29;  // players with a higher level have seen enough battles
+  constexpr int kHighestBeginnerLevel = 29;  // players above it have seen enough battles
   const bool wasFought = guideFlags[DuelFought] != 0;
-  return !wasFought && g_player.level <= kHighestLevel;
+  return !wasFought && g_player.level <= kHighestBeginnerLevel;
 }
 
 void beginGuidedDuel() {
@@ -89,7 +89,8 @@ void playGuidedDuel() {
   const auto* row = tables().falserankData.GetFalserankDataByIndex(kMasterOfArena);
   if (!row || !g_pBattleLayer) return;
 
-  // When the record of a requested battle arrives, it replaces the present record. So the duel begins only after that.
+  // If the page has requested another battle, the record of that battle would replace the record of this duel. So the
+  // duel begins only after the other record has arrived.
   if (g_pBattleLayer->isRequested()) {
     constexpr float kSecondsUntilRetry = 0.1f;
     Game::g_RootScene->scheduleOnce("guided duel", kSecondsUntilRetry, [](float) { playGuidedDuel(); });

@@ -21,12 +21,13 @@ const VM::ExcelRow* seasonGrade(int group, uint32_t score) {
   const VM::ExcelParser* grades = VM::ExcelParser::Get(kGradeTable);
   if (!grades) return nullptr;
 
-  // The grades of each group are in ascending order.
+  // The table has the grades of each group in ascending order, so the last grade that fits is the highest one.
   const VM::ExcelRow* best = nullptr;
   for (int i = 0; const VM::ExcelRow* grade = grades->GetRow(i); ++i) {
     if (grade->QueryInt("groupIndex") != group) continue;
     const int64_t requiredScore = grade->QueryInt("score");
-    if (!best || requiredScore <= score) best = grade;
+    const bool isLowestGrade = !best;  // every player has at least this grade
+    if (isLowestGrade || requiredScore <= score) best = grade;
   }
   return best;
 }

@@ -10,7 +10,7 @@
 // reaches a certain number. Each group has grades and rewards of its own.
 namespace Halvorn {
 
-// Highest number of a group. The groups count from 1.
+// Number of groups. They have the ids 1 to 5.
 constexpr int kSeasonGroups = 5;
 
 // Returns the name of a group, or a text such as "errorGroup7" for an unknown one.

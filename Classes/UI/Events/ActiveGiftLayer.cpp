@@ -26,7 +26,7 @@ CActiveGiftLayer::CActiveGiftLayer() : CBundleEvent(kIconHolders) {
 bool CActiveGiftLayer::isTripleRecharge() const { return id() == kTripleRecharge; }
 
 void CActiveGiftLayer::onInitialized() {
-  m_pGoodsBG->setVisible(isTripleRecharge());
+  m_pGoodsBG->setVisible(isTripleRecharge());  // picture of the triple recharge
   if (isTripleRecharge()) return showTripleRecharge();
 
   CBundleEvent::onInitialized();

@@ -39,7 +39,9 @@ engine::Ref<engine::Node> makeRewardRow(int rewardId) {
   constexpr int32_t kForEnteringCode = 0;  // kind of the reward
   const bool isForEnteringCode = reward->kind == kForEnteringCode;
   const int neededPlayers = reward->invited;
-  const bool isReached = isForEnteringCode ? g_events.haveInviter : countInvitedPlayers() >= neededPlayers;
+  const bool hasEnteredCode = g_events.haveInviter;
+  const bool hasInvitedEnough = countInvitedPlayers() >= neededPlayers;
+  const bool isReached = isForEnteringCode ? hasEnteredCode : hasInvitedEnough;
 
   const int countedPlayers = std::min(countInvitedPlayers(), neededPlayers);
   const std::string progress = isForEnteringCode ? "" : formatText("%d/%d", countedPlayers, neededPlayers);

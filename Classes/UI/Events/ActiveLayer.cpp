@@ -112,6 +112,7 @@ void CActiveLayer::onNodeLoaded() {
   addTab(tabButtons_[Invitations],
          [] { return createFromLayout<CActiveInviteLayer>("layout/Active/ActiveInvite.layout"); });
   addTab(tabButtons_[Meal], [] { return createFromLayout<CChickenLayer>("layout/Active/ChickenLayer.layout"); });
+  // RechargeGifts has a button of its own.
   addTab(m_pBtnDanchong, [] { return makeRechargeTab("layout/sc/ScChongzhiGiftLayer.layout"); });
 
   tabs_.setChoiceCheck(requireOpenTab);
@@ -154,7 +155,8 @@ void CActiveLayer::onTouchEnded(engine::Touch& touch) {
 }
 
 void CActiveLayer::updateLayer() {
-  m_pBtnDanchong->setVisible(tabs_.chosenIndex() == FirstRecharge);
+  const bool canOpenRechargeGifts = tabs_.chosenIndex() == FirstRecharge;
+  m_pBtnDanchong->setVisible(canOpenRechargeGifts);
 
   showBadge(FirstRecharge, isFirstRechargeGiftReady() ? 1 : 0);
   showBadge(LevelRace, countRaceRewards(GameNet::LevelRace));

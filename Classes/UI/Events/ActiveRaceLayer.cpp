@@ -45,7 +45,7 @@ std::string goalTitle(GameNet::Race race, int32_t required) {
 
 constexpr int32_t kUnlimited = -1;
 
-// Returns the number by which CPlayer identifies the race in its functions about goals.
+// Returns the value of the parameter `row` for the race, in CPlayer's functions about goals.
 int32_t rowOf(GameNet::Race race) { return race - 1; }
 
 // Returns how many players can still claim the rewards, or kUnlimited.
@@ -79,6 +79,7 @@ engine::Ref<engine::Node> makeGoalRow(GameNet::Race race, int goalIndex) {
   if (!goal || !event) return nullptr;
 
   const int32_t freePlaces = placesLeft(race, goalIndex);
+  const bool isPlaceLeft = freePlaces != 0;  // also true for kUnlimited
   const std::string placesText =
       freePlaces == kUnlimited ? GameString(texts::unlimited) : formatText("%d/%d", freePlaces, goal->places);
 
@@ -92,7 +93,7 @@ engine::Ref<engine::Node> makeGoalRow(GameNet::Race race, int goalIndex) {
        .progress = placesText,
        .note = firstPlayerText(race, goalIndex),
        .isClaimed = isClaimed,
-       .isClaimable = isRunning && isReached && freePlaces != 0 && !isClaimed,
+       .isClaimable = isRunning && isReached && isPlaceLeft && !isClaimed,
        .claim = [race, required = goal->required] { GameNet::Send_NET_GS_OPER_Award(race, required); }});
 }
 

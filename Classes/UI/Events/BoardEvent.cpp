@@ -111,17 +111,17 @@ void CBundleEvent::onInitialized() {
     if (!isEmpty) rewards.push_back(goods);
   }
 
-  constexpr size_t kUpperLine = 0, kLowerLine = kIconsPerLine;  // indexes of their first nodes
+  constexpr size_t kFirstUpperNode = 0, kFirstLowerNode = kIconsPerLine;
   const bool fitInOneLine = rewards.size() <= kIconsPerLine;
   if (fitInOneLine) {
     moveHoldersToMiddle();
-    showLine(rewards, kUpperLine);
+    showLine(rewards, kFirstUpperNode);
     return;
   }
 
   const size_t upperCount = rewards.size() - kIconsPerLine;
-  showLine(std::span(rewards).first(upperCount), kUpperLine);
-  showLine(std::span(rewards).last(kIconsPerLine), kLowerLine);
+  showLine(std::span(rewards).first(upperCount), kFirstUpperNode);
+  showLine(std::span(rewards).last(kIconsPerLine), kFirstLowerNode);
 }
 
 // If the layout has two lines of nodes, moves all nodes to the height between these lines.

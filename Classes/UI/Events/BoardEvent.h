@@ -35,17 +35,17 @@ class CBoardEvent : public CGameLayer {
   // lacks the event.
   const _SActivityConfigData* findEventRow() const;
 
-  // Returns 0 if the event is over. The event can still be in the list then, until the server sends a new one.
+  // Returns 0 if the event is over. The event can still be in the list then, until the server sends a new list.
   int64_t secondsLeft() const;
   bool isOver() const { return secondsLeft() <= 0; }
 
   // --- Taps ---
 
-  // Begins the handling of a tap on a button, and returns whether the handler may continue. Plays the click sound, and
-  // shows a tip if the event has left the list. While the player waits for a reply, it does nothing and returns false.
+  // Plays the click sound for a tap on a button, and returns whether the button's handler may continue. If the event
+  // has left the list, shows a tip and returns false. While the player waits for a reply, only returns false.
   bool acceptTap() const;
 
-  // Closes the popup and the announcement board, and opens the recharge screen.
+  // Opens the recharge screen in place of this popup and the announcement board.
   void openRechargeInstead();
 
   // --- Drawing ---

@@ -94,7 +94,7 @@ void CBossDetailLayer::onEnter() {
   CBossPage::onEnter();
   // Removes old reports of attacks. Normally, each report removes itself after two seconds, but its timer pauses while
   // the screen isn't shown.
-  hurts_->removeAllChildren();
+  attackReports_->removeAllChildren();
 }
 
 // --- What the screen shows ---
@@ -147,7 +147,7 @@ void CBossDetailLayer::showAutomaticAttacks() {
 // --- Messages ---
 
 void CBossDetailLayer::updateHp() {
-  unschedule(kAttackTimer);
+  unschedule(kAttackTimer);  // the wait for a result is over
   updateLayer();
 
   // Clears the name in the model, because the screen shows each attack only once.
@@ -160,7 +160,7 @@ void CBossDetailLayer::updateHp() {
   const auto attackReport = createFromLayout<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
   attackReport->setPosition(kAreaCorner.x + kAreaSize.width * engine::randomFloat(),
                             kAreaCorner.y + kAreaSize.height * engine::randomFloat());
-  hurts_->addChild(attackReport);
+  attackReports_->addChild(attackReport);
   attackReport->updateValue(attackerName, g_events.BossDamage);
 }
 
@@ -182,8 +182,7 @@ void CBossDetailLayer::bossFinished() {
 
 void CBossDetailLayer::OnBtn_Boss_Attack() {
   playClickSound();
-  const bool areRulesKnown = findBossRules() != nullptr;
-  if (!areRulesKnown) return;
+  if (!findBossRules()) return;  // requireBossCombatPower needs the rules
   if (g_player.isWorldBossAutomatic) return showTip(texts::isAttackingAutomatically);
   if (!requireBossCombatPower()) return;
 

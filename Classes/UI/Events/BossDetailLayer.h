@@ -35,12 +35,12 @@ class CBossDetailLayer : public CBossPage {
   void OnBtn_Boss_Revive();
   void OnBtn_Boss_Inspire();
 
-  // The boss. `hurts_` contains the reports of the last attacks.
+  // The boss.
   Part<engine::Label> m_pBossName{this, "m_pBossName"};
   Part<engine::Label> m_pBossLevel{this, "m_pBossLevel"};
   Part<engine::ProgressBar> m_pHpBar{this, "m_pHpBar"};
   Part<engine::Label> m_pTtfRemainHp{this, "m_pTtfRemainHp"};
-  Part<engine::Node> hurts_{this, "hurts"};
+  Part<engine::Node> attackReports_{this, "hurts"};  // contains a CBossHurtLayer for each of the last attacks
 
   // The player's own results against this boss.
   Part<engine::Label> m_pTtfSumDamage{this, "m_pTtfSumDamage"};

@@ -38,8 +38,8 @@ void CBossFinishedLayer::onNodeLoaded() {
   m_pRotateLight->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, 360)));
   scheduleOnce(&CBossFinishedLayer::cfSuccessTip, kSecondsUntilAnimation);
 
-  // Removes the ranking of the time before the last attack. The client has already requested the final ranking. Until
-  // that arrives, the popup shows no results.
+  // Removes the old ranking, which lacks the last attack. The client has already requested the final ranking. Until the
+  // final ranking arrives, the popup shows no results.
   g_events.vBossRank.clear();
 }
 
@@ -55,7 +55,7 @@ void CBossFinishedLayer::updateLayer() {
   m_pTtfMyDamage->setText(std::to_string(ownRecord->damage));
   m_pTtfMyRank->setText(formatBossRank(ownRecord->rank));
 
-  // The ranking has a further record for the player who has killed the boss. Its rewards are only those for the last
+  // The player who has killed the boss has a second record in the ranking, with the additional rewards for the last
   // attack.
   const auto* killer = findBossKiller();
   const bool isPlayerKiller = killer && killer->roleId == ownRecord->roleId;

@@ -22,8 +22,8 @@ class CBossFinishedLayer : public CGameLayer {
   Part<engine::Label> m_pTtfKillerName{this, "m_pTtfKillerName"};
   Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
 
-  // The signed-in player's results. His rewards are heraldry, which is a currency, and forge points. He also gets the
-  // same number of realm points, which the popup doesn't mention.
+  // The signed-in player's results. His rewards are heraldry, which is a currency, and forge points. Together with each
+  // forge point, he gets a realm point, which the popup doesn't mention.
   Part<engine::Label> m_pTtfMyDamage{this, "m_pTtfMyDamage"};
   Part<engine::Label> m_pTtfMyRank{this, "m_pTtfMyRank"};
   Part<engine::Label> m_pTtfMyHeraldry{this, "m_pTtfMyHeraldry"};

@@ -14,7 +14,7 @@ class CBossPage : public CGameLayer {
   void requestData() override;
 
  protected:
-  // `page` is the interface id of the derived class.
+  // `page` is the id with which Game::OpenInterface opens the derived class as a standalone page.
   explicit CBossPage(Page::Id page);
 
   // Returns false if the screen is in the adventure hub.
@@ -33,8 +33,8 @@ class CBossPage : public CGameLayer {
   Part<engine::Node> ground{this, "ground"};  // background of the standalone page
 };
 
-// Opens the popup with the ranking of the attackers. Called when the player has tapped its button and the ranking has
-// arrived. Does nothing if he has left the screens of the boss in the meantime.
+// Opens the popup with the ranking of the attackers. Called when the ranking arrives that the player has requested by a
+// tap. Does nothing if he has left the screens of the boss in the meantime.
 void showBossRanking();
 
 }  // namespace Halvorn

@@ -11,11 +11,11 @@ class CChickenLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // Visible while a meal is ready: the button with which the player has it, and a picture of a bottle.
+  // Visible while a meal is ready: the button that claims the meal, and a picture of a bottle.
   Part<engine::Node> m_pBtnEatChicken{this, "m_pBtnEatChicken"};
   Part<engine::Node> m_pBtnBottle{this, "m_pBtnBottle"};
 
-  // Visible at other times: a disabled button.
+  // Visible while no meal is ready: a disabled button.
   Part<engine::Node> m_pClosed{this, "m_pClosed"};
 };
 

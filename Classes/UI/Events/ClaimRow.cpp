@@ -25,11 +25,13 @@ void CClaimRow::Initialize(const Claim& claim, std::function<void()> onClaimTapp
 void CClaimRow::showText(const Claim& claim, size_t shownRewards) {
   constexpr float kMargin = 14, kRewardWidth = 88;  // points
   const float left = kMargin + kRewardWidth * static_cast<float>(shownRewards);
+  const float width = size().width - kMargin - left;
+  constexpr float kHeightOfText = 0;  // makes the label as high as its text
   text->setX(left);
-  text->setBox({size().width - kMargin - left, 0}, engine::HAlign::Centre);
+  text->setBox({width, kHeightOfText}, engine::HAlign::Centre);
 
   constexpr float kLargeLetters = 20;
-  const bool hasSpaceForLargeLetters = shownRewards < 2;
+  const bool hasSpaceForLargeLetters = shownRewards <= 1;
   if (hasSpaceForLargeLetters) text->setFontSize(kLargeLetters);
   text->setText(claim.text);
 

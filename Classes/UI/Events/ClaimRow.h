@@ -16,7 +16,7 @@ namespace Halvorn {
 struct Claim {
   // Decides what the row shows below `text`.
   enum State {
-    TextOnly,    // nothing, for example if the server will send the rewards by mail
+    TextOnly,    // nothing but the text, for example if the server will send the rewards by mail
     NotReached,  // the text with the id `notReachedTextId`
     Claimable,   // the button with which the player claims the rewards
     Claimed      // a stamp

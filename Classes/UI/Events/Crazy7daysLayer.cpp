@@ -52,12 +52,12 @@ engine::Ref<engine::Node> CCrazy7daysLayer::makeGiftRow(int index) {
   const uint8_t claimedGifts = g_events.crazyRewardFlag;
   const bool isReached = day <= signInDays();
   const bool isClaimed = isReached && isBitSet(claimedGifts, index);
-  Claim row{.text = formatText("%s\n%s", GameString(texts::signInUntil), gameText(texts::dayNumber, day)),
-            .state = Claim::stateOf(isReached, isClaimed)};
+  Claim claim{.text = formatText("%s\n%s", GameString(texts::signInUntil), gameText(texts::dayNumber, day)),
+              .state = Claim::stateOf(isReached, isClaimed)};
   for (const Goods& reward : gift->rewards) {
-    row.goods.push_back(Thing::of(reward));
+    claim.goods.push_back(Thing::of(reward));
   }
-  return makeClaimRow(row, [this, day] { claimGift(day); });
+  return makeClaimRow(claim, [this, day] { claimGift(day); });
 }
 
 void CCrazy7daysLayer::claimGift(int day) {

@@ -105,8 +105,8 @@ struct TaskRules {
   bool (*isPossible)() = nullptr;  // a further condition, or null
 
   // The screen is given in one of three ways:
-  int page = 0;                     // interface id of the page
-  const char* hubButton = nullptr;  // handler of a hub button, for openFromHub
+  int page = 0;                     // a Page::Id
+  const char* hubButton = nullptr;  // argument of openFromHub
   void (*open)() = nullptr;         // function that opens the screen
 };
 
@@ -187,7 +187,8 @@ std::vector<int> offeredDailyTasks() {
 void openDailyTask(int task) {
   const auto* rules = std::ranges::find(kTaskRules, task, &TaskRules::task);
 
-  // Makes the guild hall open the part in which the task is done. GHEnterFlag identifies this part by the task's index.
+  // A task in the guild hall is done in a certain part of the hall. GHEnterFlag makes the hall open this part, too. Its
+  // value is the index of the task.
   constexpr int kNoPart = -1;
   Data::g_guild.GHEnterFlag = rules->needsGuild ? task : kNoPart;
 

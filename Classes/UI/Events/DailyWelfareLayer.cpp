@@ -30,8 +30,8 @@ enum DailyTaskRequest : uint8_t {
 // --- The popup ---
 
 CDailyWelfareLayer::CDailyWelfareLayer() {
-  // A tap on a guild's task sets GHEnterFlag, so that the guild hall opens the part for this task. If the player hasn't
-  // reached the hall after an earlier tap, the flag must not affect his next visit.
+  // Resets the part of the guild hall that opens together with the hall. An earlier tap on a task has set this part. If
+  // the player hasn't reached the hall after that tap, the part would open at his next visit.
   constexpr int kNoPart = -1;
   Data::g_guild.GHEnterFlag = kNoPart;
 
@@ -50,7 +50,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
   };
   const auto makeGifts = [this] {
     gifts_ = CRewardMainTableViewLayer::createAt(m_pScopeLayer);
-    return m_pDailyRewardLayer;
+    return m_pDailyRewardLayer;  // the layout's node for the whole tab, which contains the list
   };
   const auto makeSignIn = [] { return createFromLayout<MonthSignLayer>("layout/hd/MonthSignLayer.layout"); };
   tabs_.add(m_pBtnAssist, makeTasks, pages);
@@ -105,12 +105,13 @@ void CDailyTaskRow::Initialize(int task) {
 
   const int timesDone = std::min(timesDoneToday(task), row.times);
   showOwnedAndNeeded(progress, timesDone, row.times);
-  m_pBtnGo->setVisible(!isDailyTaskFinished(task));
-  m_pBtnGet->setVisible(isDailyTaskFinished(task));
+  const bool isFinished = isDailyTaskFinished(task);
+  m_pBtnGo->setVisible(!isFinished);
+  m_pBtnGet->setVisible(isFinished);
 }
 
 void CDailyTaskRow::OnBtn_Go_Click() {
-  const int task = task_;  // this row is destroyed together with the popup
+  const int task = task_;  // a copy, because closing the popup destroys this row
   Request(2, ReportVisit, 1).U8(static_cast<uint8_t>(DailyTask::idOf(task))).Send();
   if (auto* popup = findOpenScreen<CDailyWelfareLayer>()) popup->removeFromParent();
   openDailyTask(task);

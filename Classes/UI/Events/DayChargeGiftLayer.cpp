@@ -31,12 +31,13 @@ void CDayChargeGiftLayer::updateLayer() {
   if (giftState == NotClaimed) m_pBtnBuy->setTitle(GameString(texts::claim));
   if (giftState == Claimed) m_pBtnBuy->setTitle(GameString(texts::alreadyClaimed));
 
-  const _SActivityConfigData* event = findEventRow();
-  if (!event) return;
-  const int64_t neededIngots = event->amount;
+  if (const _SActivityConfigData* event = findEventRow()) showProgress(event->amount);
+}
+
+void CDayChargeGiftLayer::showProgress(int64_t neededIngots) {
   const int64_t countedIngots = std::min<int64_t>(rechargedIngots(), neededIngots);
-  const float percent =
-      neededIngots > 0 ? 100 * static_cast<float>(countedIngots) / static_cast<float>(neededIngots) : 100;
+  float percent = 100;
+  if (neededIngots > 0) percent = 100 * static_cast<float>(countedIngots) / static_cast<float>(neededIngots);
   m_pChargeBar->setPercent(percent);
   m_pTtfChargeProcess->setText(formatText("%d/%d", countedIngots, neededIngots));
   m_pTtfLeftCharge->setText(gameText(texts::missingIngots, neededIngots - countedIngots));
@@ -45,7 +46,7 @@ void CDayChargeGiftLayer::updateLayer() {
 void CDayChargeGiftLayer::OnBtn_Buy_Click() {
   if (!acceptTap()) return;
   if (eventState().claimed > NotClaimed) return showTip(texts::alreadyClaimed);
-  const _SActivityConfigData* event = findEventRow();
+  const _SActivityConfigData* event = findEventRow();  // if it is null, only the server checks the recharge
   const bool hasRechargedTooLittle = event && rechargedIngots() < static_cast<uint32_t>(event->amount);
   if (hasRechargedTooLittle) return showTip(texts::rechargedTooLittle);
   if (isOver()) return showTip(texts::eventOver);

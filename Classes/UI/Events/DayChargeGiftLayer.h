@@ -15,6 +15,7 @@ class CDayChargeGiftLayer : public CBundleEvent {
   void updateLayer() override;
 
  private:
+  void showProgress(int64_t neededIngots);
   void OnBtn_Buy_Click();
 
   uint32_t rechargedIngots() const { return eventState().progress; }

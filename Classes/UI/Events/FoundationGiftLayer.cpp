@@ -55,14 +55,15 @@ engine::Ref<engine::Node> CFoundationGiftLayer::makeRewardRow(int index) {
   if (!reward) return nullptr;
 
   const int32_t ingots = reward->rewards[0].count;  // the fund's rewards consist only of ingots
-  Claim row{.goods = {{.kind = Thing::Ingots, .count = ingots}}, .text = reward->text};
-  // The rewards for higher levels have a button, too. A tap on it shows the tip that the player's level is too low.
-  if (isBought()) row.state = isRewardClaimed(index) ? Claim::Claimed : Claim::Claimable;
-  return makeClaimRow(row, [this, index] { claimReward(index); });
+  Claim claim{.goods = {{.kind = Thing::Ingots, .count = ingots}}, .text = reward->text, .state = Claim::TextOnly};
+  // Once the fund is bought, each reward has a button. If the player's level is too low for the reward, a tap on the
+  // button shows a tip.
+  if (isBought()) claim.state = isRewardClaimed(index) ? Claim::Claimed : Claim::Claimable;
+  return makeClaimRow(claim, [this, index] { claimReward(index); });
 }
 
 void CFoundationGiftLayer::buyFund() {
-  // A player who lacks the ingots or the VIP level for the fund gets both by a recharge.
+  // If the player lacks only the ingots or the VIP level, leads him to the recharge screen: a recharge brings both.
   const bool isForSale = !isBought() && !isOver();
   const bool meetsRequirements = g_player.vipLevel >= kVipLevel && hasIngots(kPrice);
   if (isForSale && !meetsRequirements) return openRechargeInstead();

@@ -38,8 +38,8 @@ void CGoodsTips::showEquipment(int32_t equipmentId, const std::string& name) {
   const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(equipmentId);
   if (!row) return;
 
-  // The functions for texts need a piece of equipment, not a table row. So this creates a piece for a moment. It
-  // belongs to nobody, so its unique id doesn't matter.
+  // Creates a temporary piece of equipment, because characterClassText and mainPropertyText can't use a table row. The
+  // piece belongs to nobody, so its unique id doesn't matter.
   constexpr uint64_t kAnyUid = 1;
   const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equipmentId), kAnyUid);
   if (!piece) return;
@@ -53,8 +53,8 @@ namespace {
 
 // --- The icon ---
 
-// Invisible layer over the icon of a thing. It shows the bubble while a finger is on the icon. It doesn't swallow the
-// touch, so the list or popup around the icon receives the touch, too.
+// Invisible layer over the icon of a thing. While a finger is on the icon, the layer shows a bubble that describes the
+// thing. It doesn't swallow the touch, so the list or popup around the icon receives the touch, too.
 class TouchArea : public engine::Layer {
  public:
   explicit TouchArea(const Thing& thing) : thing_(thing) {
@@ -73,8 +73,8 @@ class TouchArea : public engine::Layer {
   void onTouchEnded(engine::Touch&) override { hideBubble(); }
   void onTouchCancelled(engine::Touch&) override { hideBubble(); }
 
-  // Delays the refresh of the screens for up to a minute. It could replace this layer, and so remove the bubble while
-  // the player reads it.
+  // Delays the refresh of the screens for up to a minute while a finger is on the icon. A refresh could replace this
+  // layer, which would remove the bubble while the player reads it.
   float maxRefreshDelay() const override { return 60; }
 
   void onExit() override {
@@ -86,6 +86,7 @@ class TouchArea : public engine::Layer {
   // Shows the bubble above the icon, but not beyond the sides of the screen.
   void showBubble() {
     constexpr float kScreenWidth = 480, kGap = 8;
+    constexpr int kAbovePopups = 1;
     bubble_ = createFromLayout<CGoodsTips>("layout/Active/GoodsTips.layout");
     bubble_->Initialize(thing_);
 
@@ -93,7 +94,7 @@ class TouchArea : public engine::Layer {
     const float bubbleWidth = bubble_->size().width;
     const float left = std::clamp(aboveIcon.x - bubbleWidth / 2, 0.0f, kScreenWidth - bubbleWidth);
     bubble_->setPosition(left, aboveIcon.y);
-    Game::g_RootScene->addChild(bubble_, 1);
+    Game::g_RootScene->addChild(bubble_, kAbovePopups);
   }
 
   void hideBubble() {

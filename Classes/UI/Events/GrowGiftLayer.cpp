@@ -28,6 +28,7 @@ CGrowGiftLayer::CGrowGiftLayer() { onClick("OnBtn_Charge_Click", &CGrowGiftLayer
 
 void CGrowGiftLayer::onNodeLoaded() { showRewardWithBubble(m_pItemNode0, Thing::of(g_sGrowGift[0])); }
 
+// Updates the title of the button. After the player has claimed the gift, the title stays as it is.
 void CGrowGiftLayer::updateLayer() {
   if (g_player.growGift == Locked) m_pBtnCharge->setTitle(GameString(texts::goToRecharge));
   if (g_player.growGift == Claimable) m_pBtnCharge->setTitle(GameString(texts::claim));

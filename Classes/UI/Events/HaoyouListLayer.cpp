@@ -42,7 +42,7 @@ engine::Ref<engine::Node> CHaoyouListLayer::makeRow(int index) const {
 }
 
 void CHaoyouListLayer::showFromTop() {
-  players_->setCount(0);  // an empty list forgets its scroll position
+  players_->setCount(0);  // otherwise, the list would keep its scroll position
   updateLayer();
 }
 

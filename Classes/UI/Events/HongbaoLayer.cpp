@@ -20,21 +20,21 @@ constexpr uint32_t eventCountdown = 475, opensIn = 476, closesIn = 1995, ranking
 
 // Ids of the texts that differ between the red packets.
 struct PacketTexts {
-  uint32_t condition;  // condition for grabbing a share
-  uint32_t ranking;    // title of the ranking before the packet opens
+  uint32_t condition;     // says who can grab a share
+  uint32_t rankingTitle;  // used until the packet opens
 
-  // The player's own level, combat power or recharge. 0 for packets whose tiers are ranks: all of them use
+  // Says which level, combat power or recharge the player has. 0 for packets whose tiers are ranks: all of them use
   // texts::ownRank.
-  uint32_t ownAmount = 0;
+  uint32_t ownAmountText = 0;
 };
 // The first row belongs to the packet with the id 1, and so on. The comments say what decides a player's tier.
 constexpr PacketTexts kPacketTexts[] = {
-    {.condition = 477, .ranking = 481, .ownAmount = 1992},  // level
-    {.condition = 478, .ranking = 481},                     // rank by level
-    {.condition = 490, .ranking = 479, .ownAmount = 494},   // combat power
-    {.condition = 491, .ranking = 479},                     // rank by combat power
-    {.condition = 492, .ranking = 480, .ownAmount = 1993},  // recharged ingots
-    {.condition = 493, .ranking = 480},                     // rank by recharged ingots
+    {.condition = 477, .rankingTitle = 481, .ownAmountText = 1992},  // level
+    {.condition = 478, .rankingTitle = 481},                         // rank by level
+    {.condition = 490, .rankingTitle = 479, .ownAmountText = 494},   // combat power
+    {.condition = 491, .rankingTitle = 479},                         // rank by combat power
+    {.condition = 492, .rankingTitle = 480, .ownAmountText = 1993},  // recharged ingots
+    {.condition = 493, .rankingTitle = 480},                         // rank by recharged ingots
 };
 
 // Returns null if the client doesn't know the packet's id.
@@ -178,12 +178,13 @@ void CHongbaoItemLayer::show(const EventRedPacket& packet, std::function<void()>
   updateCountdowns(packet);
 }
 
-// Shows two countdowns. The fields `begins`, `ends`, `opens` and `closes` of a packet are seconds from now.
+// Shows when the event begins and ends, and when the packet opens and closes. The packet has these times as seconds
+// from now.
 void CHongbaoItemLayer::updateCountdowns(const EventRedPacket& packet) {
-  const std::string untilEventEnds = formatCountdowns(packet.begins, packet.ends);
-  const std::string untilPacketCloses = formatCountdowns(packet.opens, packet.closes);
-  m_pTtfActiveTime->setText(formatText("%s: %s", GameString(texts::eventCountdown), untilEventEnds));
-  m_pTtfSecKillTime->setText(formatText("%s: %s", openingCaption(packet), untilPacketCloses));
+  const std::string eventCountdowns = formatCountdowns(packet.begins, packet.ends);
+  const std::string packetCountdowns = formatCountdowns(packet.opens, packet.closes);
+  m_pTtfActiveTime->setText(formatText("%s: %s", GameString(texts::eventCountdown), eventCountdowns));
+  m_pTtfSecKillTime->setText(formatText("%s: %s", openingCaption(packet), packetCountdowns));
 }
 
 // --- One red packet ---
@@ -209,7 +210,7 @@ void CHongbaoInfoLayer::requestData() {
 void CHongbaoInfoLayer::show(size_t packetIndex) {
   packetIndex_ = packetIndex;
   requestData();
-  rankedPlayers_->setCount(0);  // an empty list forgets its scroll position, which belongs to another packet
+  rankedPlayers_->setCount(0);  // otherwise, the list would keep the scroll position of the last packet
   updateLayer();
 }
 
@@ -254,7 +255,7 @@ void CHongbaoInfoLayer::showOwnValue(const EventRedPacket& packet) {
   } else if (packet.asksForRank()) {
     m_pTtfMyCond->setText(formatText("%s %u", GameString(texts::ownRank), packet.rank));
   } else if (const PacketTexts* packetTexts = findTexts(packet)) {
-    setText(m_pTtfMyCond, packetTexts->ownAmount, packet.amount);
+    setText(m_pTtfMyCond, packetTexts->ownAmountText, packet.amount);
   }
 }
 
@@ -274,11 +275,11 @@ void CHongbaoInfoLayer::showRanking(const EventRedPacket& packet) {
   rankedPlayers_->setCount(shownPlayers);
   nobody->setVisible(shownPlayers == 0);
 
-  // Before the packet opens, the ranking compares the values that decide the tiers. Afterwards, it compares the shares.
-  // The client has no title for the former ranking of an unknown packet.
+  // Until the packet opens, the players are ranked by the value that decides their tiers, and the title names this
+  // value. Then they are ranked by their shares. An unknown packet has only the title for the shares.
   const PacketTexts* packetTexts = findTexts(packet);
-  const bool comparesShares = hasOpened(packet) || !packetTexts;
-  setText(m_pTtfRankTitle, comparesShares ? texts::rankingOfShares : packetTexts->ranking);
+  const bool isRankedByValue = packetTexts && !hasOpened(packet);
+  setText(m_pTtfRankTitle, isRankedByValue ? packetTexts->rankingTitle : texts::rankingOfShares);
 }
 
 // Creates a row of the ranking. Before the packet opens, it shows the value that decides the player's tier. Later, it
@@ -300,7 +301,7 @@ void CHongbaoInfoLayer::updateCountdowns() {
   if (!packet) return;
 
   m_pTtfActiveTime->setText(formatCountdowns(packet->begins, packet->ends));
-  window->setText(openingCaption(*packet));
+  openingCaption_->setText(openingCaption(*packet));
   m_pTtfSecKillTime->setText(formatCountdown(hasOpened(*packet) ? packet->closes : packet->opens));
 
   const bool canGrab = hasOpened(*packet) && packet->ownTier() && !packet->grabbed;

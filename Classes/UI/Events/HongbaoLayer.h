@@ -65,14 +65,14 @@ class CHongbaoInfoLayer : public CGameLayer {
 
   void OnBtn_SecKill_Click();
   void OnBtn_Refresh_Click();
-  void cfRefreshDownCount(float);  // timer of m_pBtnRefresh
+  void cfRefreshDownCount(float);
 
   Part<engine::Sprite> m_pType{this, "m_pType"};                 // name of the packet
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};  // condition for grabbing a share
 
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};    // countdown of the event
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};  // countdown to the opening or closing
-  Part<engine::Label> window{this, "window"};                        // caption of m_pTtfSecKillTime
+  Part<engine::Label> openingCaption_{this, "window"};               // caption of m_pTtfSecKillTime
 
   Parts<engine::Label, 5> tierRanges_{this, "m_pTtfLevel"};
   Parts<engine::Label, 5> tierShares_{this, "m_pTtfLevelLeft"};  // remaining shares
@@ -109,7 +109,7 @@ class CHongbaoLayer : public CGameLayer {
   void updateCountdowns(float);
 
   // The list
-  Part<engine::Layer> list{this, "list"};  // placeholder
+  Part<engine::Layer> list{this, "list"};  // placeholder of packets_
   Part<engine::Node> rule{this, "rule"};   // text with the rules
   engine::Ref<RowList> packets_;
 
