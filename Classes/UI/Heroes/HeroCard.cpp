@@ -29,6 +29,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   mTTFStrength->setText(formatText("%s %d", GameString(kCombatPowerText), hero.GetHeroZhanLi()));
   showQuality(mHeroQuality, stars, hero.GetQuality(), kMostStarsInRow);
 
+  // A small sign says why the player can't give the hero away: "in the lineup" or "partner".
   const bool isInLineup = hero.position >= 0;
   m_pShangZhen->setVisible(!isSpare(hero));
   state->setText(GameString(isInLineup ? kInLineupText : kPartnerText));

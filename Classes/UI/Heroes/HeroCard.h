@@ -36,9 +36,9 @@ class CHeroCard : public CGameLayer {
 // Returns a text with as many stars as the quality, such as "★★★".
 std::string starsOf(int quality);
 
-constexpr int kNoQuality = 0;  // if there is no hero
+constexpr int kNoQuality = 0;  // for showQuality without a hero
 constexpr int kHighestHeroQuality = 9;
-constexpr int kMostStarsInRow = 7;  // a row has no room for more
+constexpr int kMostStarsInRow = 7;  // a list's row has no room for more stars
 
 // Shows a hero's quality as a badge and as stars, but at most `mostStars` stars. Hides both for kNoQuality.
 void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality,

@@ -30,18 +30,18 @@ constexpr uint32_t powerTransfer = 1644, combatPower = 414, chooseReceiver = 398
 
 // --- Choice of the consumed heroes by the game ---
 
-// Returns the heroes that the game can choose for this receiver, the first choice first. Heroes that are worth keeping
-// are among them only if there are no others. Rare heroes are never among them.
+// Returns the heroes that the game can choose for this receiver, the first choice first. Never returns rare heroes, and
+// returns heroes that are worth keeping only if there are no others.
 std::vector<uint64_t> candidatesFor(const Data::CHero& receiver) {
   auto candidates = allHeroesWeakestFirst();
   std::erase_if(candidates,
                 [&receiver](const Data::CHero* hero) { return !isSpare(*hero) || hero == &receiver || isRare(*hero); });
 
-  // Of the heroes that are worth keeping, the trained ones are the last choice.
+  // Puts the trained heroes last, so that the game chooses a partner's duplicates before them.
   std::ranges::stable_partition(candidates, [](const Data::CHero* hero) { return !isTrained(*hero); });
 
-  // A partner needs a duplicate for his breakthrough only if too few others remain. So each hero is checked together
-  // with the dispensable heroes before him, as if the player gave away all of them.
+  // A partner may need a hero for the next breakthrough, if the player gives away too many others. So each hero is
+  // checked together with the dispensable heroes before him.
   std::vector<uint64_t> dispensableUids;
   std::vector<uint64_t> uidsWorthKeeping;
   for (const Data::CHero* hero : candidates) {
@@ -95,16 +95,18 @@ void CHeroChuanGongLayer::Initialize(uint64_t receiverUid, std::vector<uint64_t>
   consumedUids_ = std::move(consumedUids);
 }
 
+// Lets the gain in the experience bar blink, and also the plus signs on the places for consumed heroes.
 void CHeroChuanGongLayer::onNodeLoaded() {
   using namespace engine::act;
-  const auto blinking = forever(sequence(fadeIn(1), fadeOut(1)));
+  constexpr float kFadeSeconds = 1;
+  const auto blinking = forever(sequence(fadeIn(kFadeSeconds), fadeOut(kFadeSeconds)));
   m_NextExpPic->run(blinking);
   for (const auto& plusSign : plusSigns_) {
     plusSign->run(blinking);
   }
 }
 
-// --- Drawing ---
+// --- Drawing the page ---
 
 void CHeroChuanGongLayer::updateLayer() {
   // Since the player chose the consumed heroes, he may have lost some of them, or put them into the lineup.
@@ -168,7 +170,7 @@ void CHeroChuanGongLayer::showConsumedHeroes() {
   }
 }
 
-// --- Choosing heroes and the transfer ---
+// --- Choosing heroes, and requesting the transfer ---
 
 // Returns the receiver if he can get experience. Otherwise shows the reason as a tip, and returns null.
 const Data::CHero* CHeroChuanGongLayer::requireReceiver() const {
@@ -184,7 +186,7 @@ const Data::CHero* CHeroChuanGongLayer::requireReceiver() const {
   return hero;
 }
 
-// Lets the game choose the consumed heroes. They replace those that the player has chosen himself.
+// Lets the game choose the consumed heroes, in place of those that the player has chosen himself.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   playClickSound();
   const Data::CHero* hero = requireReceiver();
@@ -207,6 +209,7 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
 
   const std::string warning = formatLossWarning(consumedUids_, {.text = texts::rareHeroes, .appliesTo = isRare});
   if (warning.empty()) return requestTransfer();
+  // After the confirmation, cfContribute requests the transfer.
   showConfirmationBox({.text = gameText(texts::confirmTransfer, warning),
                        .title = GameString(texts::powerTransfer),
                        .yes = [held = engine::Ref(this)] { held->cfContribute(); }});
@@ -223,6 +226,7 @@ void CHeroChuanGongLayer::requestTransfer() {
   const int64_t price = previewTransfer(receiverUid_, consumedUids_).experience;
   if (!requireSilver(price)) return;
 
+  // After the transfer, showGains compares the receiver's new level and properties with these.
   formerValues_.level = hero->GetLevel();
   for (size_t i = 0; i < kShownProperties.size(); ++i) {
     const size_t property = kShownProperties[i];
@@ -234,15 +238,16 @@ void CHeroChuanGongLayer::requestTransfer() {
 
 // --- After the transfer ---
 
-// Leaves the gains to the next refresh, because the server sends the receiver's new properties after this reply.
+// Plays an effect. Only the next refresh shows the receiver's gains, because the server sends his new properties after
+// this reply.
 void CHeroChuanGongLayer::onTransferred() {
   constexpr int kTransferEffect = 907;
   UIExt::playEffect(*this, kTransferEffect, {240, 512});
   mustShowGains_ = true;
 }
 
-// Shows the levels that the receiver has gained, and the gains in his properties. Does nothing if his level is the
-// same.
+// Shows how many levels the receiver has gained, and how much his properties have risen. Does nothing if he hasn't
+// reached a new level.
 void CHeroChuanGongLayer::showGains() {
   constexpr engine::Color kLevelColor{237, 228, 181};
   constexpr engine::Color kPropertyColor{78, 255, 0};

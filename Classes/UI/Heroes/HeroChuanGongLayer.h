@@ -33,7 +33,7 @@ class CHeroChuanGongLayer : public CGameLayer {
   // Called after the reply to a transfer. Plays an effect. The next refresh then shows the receiver's gains.
   void onTransferred();
 
-  // Nobody calls this yet. Shows the receiver's gains at once.
+  // Shows the receiver's gains at once, without waiting for the next refresh. Nobody calls this yet.
   void LevelUp() { showGains(); }
 
  private:
@@ -45,7 +45,7 @@ class CHeroChuanGongLayer : public CGameLayer {
   const Data::CHero* requireReceiver() const;
   void OnBtn_PutAll_Click();
   void OnBtn_Contribute_Click();
-  void cfContribute() { requestTransfer(); }  // after a confirmation
+  void cfContribute() { requestTransfer(); }  // called after the player's confirmation
   void requestTransfer();
 
   uint64_t receiverUid_ = 0;
@@ -61,7 +61,7 @@ class CHeroChuanGongLayer : public CGameLayer {
     std::array<int64_t, kShownProperties.size()> properties{};  // indexed like kShownProperties
   };
   FormerValues formerValues_;
-  bool mustShowGains_ = false;  // at the next refresh
+  bool mustShowGains_ = false;  // whether the next refresh shows the gains
 
   // The receiver.
   Part<engine::Node> receiver{this, "receiver"};  // head
@@ -72,10 +72,10 @@ class CHeroChuanGongLayer : public CGameLayer {
   Part<engine::Label> mLevel1{this, "mLevel1"};                  // level before the transfer
   Part<engine::Label> mLevel2{this, "mLevel2"};                  // new level, if it rises
   Part<engine::ProgressBar> m_NowExpPic{this, "m_NowExpPic"};    // experience before the transfer
-  Part<engine::ProgressBar> m_NextExpPic{this, "m_NextExpPic"};  // experience after the transfer
+  Part<engine::ProgressBar> m_NextExpPic{this, "m_NextExpPic"};  // longer bar behind it, for the experience afterwards
   Part<engine::Node> nobody{this, "nobody"};                     // visible without a receiver
 
-  // The places of the consumed heroes. A free place shows a blinking plus sign, which a head covers.
+  // The places of the consumed heroes. Each has a blinking plus sign, which the head of a chosen hero covers.
   Parts<engine::Node, kMostConsumedHeroes> consumedHeads_{this, "Node", 1};
   Parts<engine::Node, kMostConsumedHeroes> plusSigns_{this, "plus", 1};
 

@@ -37,19 +37,19 @@ const Data::CEquip* findWornPiece(const Data::CHero& hero, const Affinity& affin
 }
 
 // Creates the best piece of the affinity that the hero can wear at his level. If his level is too low for all of them,
-// creates the first one. Returns null if the configuration lacks the pieces.
+// creates the first one. Returns null if the equipment table lacks the pieces.
 std::unique_ptr<Data::CEquip> createBestPiece(const Data::CHero& hero, const Affinity& affinity) {
   std::unique_ptr<Data::CEquip> best;
   for (const int32_t id : affinity.equipment) {
     auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(id), kNotOwned);
     if (!piece) continue;
     if (!best) {
-      best = std::move(piece);
+      best = std::move(piece);  // even if the hero can't wear this first piece yet
       continue;
     }
-    const bool isBetter = piece->GetLevelLimit() > best->GetLevelLimit();  // level of the piece
+    const bool hasHigherLevel = piece->GetLevelLimit() > best->GetLevelLimit();
     const bool canBeWorn = piece->GetRequiredHeroLevel() <= hero.GetLevel();
-    if (isBetter && canBeWorn) best = std::move(piece);
+    if (hasHigherLevel && canBeWorn) best = std::move(piece);
   }
   return best;
 }
@@ -62,7 +62,7 @@ std::string formatAffinity(const Affinity& affinity, const Data::CEquip& piece) 
 
 }  // namespace
 
-// --- The popup ---
+// --- The popup with the hero's description ---
 
 void CHeroInfoBgLayer::Initialize(const Thing& hero) { hero_ = hero; }
 
@@ -75,11 +75,12 @@ void CHeroInfoBgLayer::updateLayer() {
     return;
   }
 
+  // Creates the hero as the player would get him.
   const auto newHero = Data::CHero::CreateDropHero(static_cast<uint16_t>(hero_.id), kNotOwned);
   if (newHero) mHeroDetailInfo->show(*newHero);
 }
 
-// --- The content of the popup ---
+// --- The description ---
 
 void CHeroDetailInfo::show(const Data::CHero& hero) {
   constexpr float kNameWidth = 200;
@@ -101,9 +102,11 @@ void CHeroDetailInfo::showValues(const Data::CHero& hero) {
   const bool hasOwnExperience = levelRow && !sharesPlayersLevel(hero);
   mTTFExp->setText(hasOwnExperience ? formatText("%d/%d", hero.experience, levelRow->experience) : "");
 
+  const int combatPower = hero.GetHeroZhanLi();
+  mHeroZDL->setText(std::to_string(combatPower));
+
   constexpr int kOuterForce = 1;
   const bool usesOuterForce = hero.GetAttackType() == kOuterForce;
-  mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
   mHeroAttackType->setText(GameString(usesOuterForce ? texts::outerForce : texts::innerForce));
 
   const int lifePoints = hero.GetLife();

@@ -32,7 +32,7 @@ class CHeroDetailInfo : public CGameLayer {
   Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"};  // outer or inner force
   Part<CHeroProps> props{this, "props"};
 
-  // Three lines. Each of them is hidden if the hero has no such value.
+  // Three lines: the hero's innate skill, his life and his energy. The line for anything that he lacks is hidden.
   Part<engine::Node> talent{this, "talent"};             // line with the innate skill
   Part<engine::Label> mHeroTFWG{this, "mHeroTFWG"};      // name of the skill
   Part<engine::Node> life{this, "life"};                 // line with his life

@@ -48,8 +48,8 @@ int nextIngotPrice() {
   return 0;
 }
 
-// Returns the potential that a training spends. It depends on whether the next training is free. Of ten trainings at
-// once, all spend as much as the first one.
+// Returns the potential that the next training spends. Free trainings and trainings for ingots spend different amounts.
+// Of ten trainings at once, all spend as much as the first one.
 int potentialPerTraining() {
   constexpr int kForIngots = 1, kFree = 2;  // types of trainings in the table
   const int type = g_player.freeAptitudeTrainingsLeft > 0 ? kFree : kForIngots;
@@ -59,8 +59,8 @@ int potentialPerTraining() {
 
 // The price of one training, or of ten at once.
 struct TrainingPrice {
-  bool areEnoughLeft;  // whether today's limit allows them
-  bool isFree;         // no ingots, only potential
+  bool exceedsDailyLimit;  // whether the player has too few trainings left today
+  bool isFree;             // whether the price contains no ingots, only potential
   int ingots;
   int potential;
 };
@@ -72,21 +72,21 @@ TrainingPrice priceOf(int times) {
   const int allLeft = freeLeft + g_player.ingotAptitudeTrainingsLeft;
   const int trainingsForIngots = std::max(times - freeLeft, 0);
 
-  return {.areEnoughLeft = times <= allLeft,
+  return {.exceedsDailyLimit = times > allLeft,
           .isFree = times <= freeLeft,
           .ingots = trainingsForIngots * nextIngotPrice(),
           .potential = times * potentialPerTraining()};
 }
 
 std::string formatPrice(const TrainingPrice& price) {
-  if (!price.areEnoughLeft) return GameString(texts::tooFewTrainingsToday);
+  if (price.exceedsDailyLimit) return GameString(texts::tooFewTrainingsToday);
   if (price.isFree) return GameString(texts::free);
   return formatText("%s%d%s", GameString(texts::needed), price.ingots, GameString(texts::ingots));
 }
 
 void showPrice(const engine::Ref<engine::Label>& label, const TrainingPrice& price) {
   label->setText(formatPrice(price));
-  setGreenOrRed(label, price.areEnoughLeft && hasIngots(price.ingots));
+  setGreenOrRed(label, !price.exceedsDailyLimit && hasIngots(price.ingots));
 }
 
 }  // namespace
@@ -105,7 +105,7 @@ void CHeroGenGuLayer::onEnter() {
 void CHeroGenGuLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   showHero(hero);
-  mBtn2->setEnabled(hero != nullptr);
+  mBtn2->setEnabled(hero != nullptr);  // button that trains the hero
 
   cost->setText(std::to_string(potentialPerTraining()));
   mFreePYTimes->setText(std::to_string(g_player.freeAptitudeTrainingsLeft));
@@ -154,7 +154,7 @@ void CHeroGenGuLayer::OnBtn_PY_Click() {
   if (!hero) return;
 
   const TrainingPrice price = priceOf(times_);
-  if (!price.areEnoughLeft) return showTip(texts::tooFewTrainingsLeft);
+  if (price.exceedsDailyLimit) return showTip(texts::tooFewTrainingsLeft);
   if (!requireIngots(price.ingots, texts::tooFewIngots)) return;
   if (hero->potential < price.potential) return showTip(texts::tooLittlePotential);
 

@@ -26,7 +26,7 @@ class CHeroGenGuLayer : public CGameLayer {
   void OnBtn_PY_Click();  // trains the hero
 
   int times_ = 1;       // number of trainings, 1 or 10
-  int shownPrice_ = 0;  // ingots for these trainings
+  int shownPrice_ = 0;  // ingots for the chosen number of trainings
 
   // The hero's values.
   Part<engine::Label> mTTFQianLi{this, "mTTFQianLi"};  // potential
@@ -37,8 +37,8 @@ class CHeroGenGuLayer : public CGameLayer {
   Part<engine::Label> mFreePYTimes{this, "mFreePYTimes"};        // free trainings left today
   Part<engine::Label> mYuanBaoPYTimes{this, "mYuanBaoPYTimes"};  // trainings for ingots left today
 
-  // The two options, one training or ten, with a check box and a price for each. The names of the check boxes mean
-  // "free" and "ingots", but both options can be free or cost ingots.
+  // The two options, one training or ten. Each has a check box and a price. The names of the check boxes mean "free"
+  // and "ingots", but both options can be free or cost ingots.
   Part<engine::Button> mBtnFree{this, "mBtnFree"};        // one training
   Part<engine::Button> mBtnYuanBao{this, "mBtnYuanBao"};  // ten trainings
   Part<engine::Label> mTTFPY1{this, "mTTFPY1"};           // price of one

@@ -41,7 +41,7 @@ bool canMoveToSlot(const Data::CHero& hero, int slot) {
 
 }  // namespace
 
-// --- A row ---
+// --- A row of the picker ---
 
 CHeroGenHuanItem::CHeroGenHuanItem() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
@@ -56,7 +56,7 @@ void CHeroGenHuanItem::show(const Data::CHero& hero, bool isPicked, const std::s
   showCheckBox(mBtnSelect, isPicked);
 }
 
-// --- The page ---
+// --- The picker ---
 
 CHeroGenHuanLayer::CHeroGenHuanLayer() {
   onClick("OnBtn_Sorted_Click", [this](engine::Node*) { listing_.onOrderTapped(); });
@@ -72,7 +72,8 @@ void CHeroGenHuanLayer::onNodeLoaded() {
 void CHeroGenHuanLayer::Initialize(const HeroPicking& picking) {
   picking_ = picking;
   if (picking.purpose == HeroPicking::Lineup) {
-    pickedUids_ = {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(picking.slot))};
+    const uint64_t uidInSlot = g_player.GetHeroIDFromDisplayList(static_cast<size_t>(picking.slot));
+    pickedUids_ = {uidInSlot};
   } else {
     pickedUids_ = {picking.pickedUids.begin(), picking.pickedUids.end()};
   }
@@ -86,7 +87,7 @@ void CHeroGenHuanLayer::onEnter() {
   completeGuideAction(GuideAction::OpenHeroPicker);
 }
 
-// --- The list ---
+// --- The list of heroes ---
 
 void CHeroGenHuanLayer::updateLayer() {
   heroUids_ = listedUids();
@@ -99,7 +100,7 @@ void CHeroGenHuanLayer::updateLayer() {
   empty->setVisible(heroUids_.empty());
 }
 
-// Returns the heroes for the list. Those that the player can't pick come last.
+// Returns the uids of the heroes for the list. Heroes that the player can't pick come last.
 std::vector<uint64_t> CHeroGenHuanLayer::listedUids() const {
   std::vector<uint64_t> uids;
   for (const Data::CHero* hero : listing_.heroes()) {
@@ -109,8 +110,8 @@ std::vector<uint64_t> CHeroGenHuanLayer::listedUids() const {
   return uids;
 }
 
-// Returns whether the hero is suitable for the purpose, so that the page lists him. Only spare heroes take part in
-// power transfers.
+// Returns whether the list contains the hero. This depends on the purpose for which the player picks: only spare heroes
+// take part in power transfers.
 bool CHeroGenHuanLayer::isSuitable(const Data::CHero& hero) const {
   if (picking_.purpose == HeroPicking::Receiver) return isSpare(hero);
   if (picking_.purpose == HeroPicking::ConsumedHeroes) return isSpare(hero) && hero.uid != picking_.receiverUid;
@@ -167,10 +168,10 @@ engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
   return row;
 }
 
-// --- Picking ---
+// --- Picking heroes ---
 
-// Handles a tap on a hero. For most purposes, the player picks a single hero, so the tapped one replaces the one
-// before. For the consumed heroes of a power transfer, a tap adds the hero to the picked ones, or removes him.
+// Handles a tap on a hero. For most purposes, the player picks a single hero, so the tapped hero replaces the previous
+// choice. For the consumed heroes of a power transfer, a tap adds the hero to the picked ones, or removes him.
 void CHeroGenHuanLayer::pick(uint64_t heroUid) {
   playClickSound();
   const std::string lockReason = lineupLockReason(heroUid);
@@ -229,23 +230,24 @@ std::vector<uint64_t> CHeroGenHuanLayer::pickedUidsWeakestFirst() const {
   return uids;
 }
 
-// Requests that the hero moves to a slot of the lineup, and returns to the page of the lineup. If he is in the slot
-// already, only returns to the page.
+// Requests that the hero moves to a slot of the lineup, and returns to the page of the lineup. If the move would leave
+// a gap in the lineup, returns to the page, too, but shows a tip in place of the request.
 void CHeroGenHuanLayer::moveToSlot(uint64_t heroUid, int slot) {
   const Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return showTip(texts::chooseHero);
   if (isWaitingForReply()) return;
 
-  if (hero->position != slot) {
-    constexpr int kLeadSlot = 0;
-    const bool wouldMoveLeadHero = hero->position == kLeadSlot || slot == kLeadSlot;
-    if (wouldMoveLeadHero) return showTip(texts::leadHeroCannotMove);
+  const bool isInSlotAlready = hero->position == slot;
+  if (isInSlotAlready) return Game::OpenInterface(Page::Lineup);
 
-    if (canMoveToSlot(*hero, slot)) {
-      GameNet::requestLineupSlot(heroUid, hero->position, slot);
-    } else {
-      showTip(texts::noGapsInLineup);
-    }
+  constexpr int kLeadSlot = 0;
+  const bool wouldMoveLeadHero = hero->position == kLeadSlot || slot == kLeadSlot;
+  if (wouldMoveLeadHero) return showTip(texts::leadHeroCannotMove);
+
+  if (canMoveToSlot(*hero, slot)) {
+    GameNet::requestLineupSlot(heroUid, hero->position, slot);
+  } else {
+    showTip(texts::noGapsInLineup);
   }
   Game::OpenInterface(Page::Lineup);
 }

@@ -27,8 +27,8 @@ struct HeroPicking {
   // the hero who is in the slot.
   std::vector<uint64_t> pickedUids = {};
 
-  uint64_t receiverUid = 0;  // only for ConsumedHeroes
-  int slot = 0;              // only for Lineup, from 0
+  uint64_t receiverUid = 0;  // receiver of the power transfer, only for ConsumedHeroes
+  int slot = 0;              // slot of the lineup, counted from 0, only for Lineup
 };
 
 // The picker of heroes. The player picks one hero or several from a list, and confirms this with the button OK. The
@@ -70,13 +70,13 @@ class CHeroGenHuanLayer : public CGameLayer {
   Part<engine::Node> empty{this, "empty"};                       // visible if the list is empty
 };
 
-// A row of the picker.
+// A row of the picker, with one hero.
 class CHeroGenHuanItem : public CGameLayer {
  public:
   CHeroGenHuanItem();
 
-  // Shows a hero. If the player can't pick him, the row shows the reason `lockReason` in place of the check box.
-  // Otherwise, `lockReason` is empty.
+  // Shows a hero. `lockReason` says why the player can't pick him, and is shown in place of the check box. It is empty
+  // if he can be picked.
   void show(const Data::CHero& hero, bool isPicked, const std::string& lockReason);
 
   // Sets the function that is called after a tap on the check box.
@@ -86,7 +86,7 @@ class CHeroGenHuanItem : public CGameLayer {
   std::function<void()> onPicked_;
 
   Part<CHeroCard> card{this, "card"};
-  Part<engine::Label> lock{this, "lock"};               // reason why he can't be picked
+  Part<engine::Label> lock{this, "lock"};               // reason why the hero can't be picked
   Part<engine::Button> mBtnSelect{this, "mBtnSelect"};  // check box
 };
 

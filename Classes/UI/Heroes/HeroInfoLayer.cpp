@@ -60,7 +60,7 @@ class TextColumn {
   TextColumn& beginLine(uint32_t nameText);  // adds a colon to the name
   TextColumn& beginIndentedLine();           // continues a long line
 
-  // These functions add a part to the current line.
+  // These functions add a text or a value to the current line.
   TextColumn& addText(const std::string& text) { return add(text, onPaper::caption); }
   TextColumn& addText(uint32_t textId) { return addText(std::string(GameString(textId))); }
   TextColumn& addValue(const std::string& value) { return add(value, onPaper::good); }
@@ -83,15 +83,17 @@ class TextColumn {
   float fontSize_ = kTextSize;
   float top_ = 0;
   float bottom_ = 0;
-  float nextX_ = 0;  // x coordinate of the next part
+  float nextX_ = 0;  // x coordinate for the next text or value
 };
 
 void TextColumn::startNewLine(float indent, float fontSize) {
   constexpr float kLineGap = 3;
   constexpr float kSectionGap = 8;
-  const bool isTitleBelowText = fontSize > fontSize_;
   top_ = bottom_ + kLineGap;
-  if (isTitleBelowText) top_ += kSectionGap;
+
+  // Titles have a larger font than other lines. So a larger font begins a new section, which needs more distance.
+  const bool isNewSection = fontSize > fontSize_;
+  if (isNewSection) top_ += kSectionGap;
   nextX_ = indent;
   fontSize_ = fontSize;
 }
@@ -120,7 +122,7 @@ TextColumn& TextColumn::add(const std::string& text, engine::Color color) {
   constexpr float kGap = 4;
   const auto label = engine::Label::create(text, "Song Bold", fontSize_);
   label->setColor(color);
-  label->setAnchor(0, 1);
+  label->setAnchor(0, 1);  // top left corner
   label->setPosition(nextX_, -top_);
   shrinkToWidth(label, kColumnWidth - nextX_);
   holder_.addChild(label);
@@ -137,7 +139,7 @@ TextColumn& beginPropertyLine(TextColumn& column, const Data::CHero& hero, uint3
 
 // --- Attributes, and the points that they add to other properties ---
 
-// Adds the name of a property, and the points that an attribute adds to it.
+// Adds the name of a property, and the points that the line's attribute adds to this property.
 void addGain(TextColumn& column, uint32_t nameText, int64_t gain) {
   column.addText(nameText).addValue("+" + std::to_string(gain));
 }
@@ -149,7 +151,8 @@ void addDamageGains(TextColumn& column, int64_t attribute) {
   addGain(column, texts::highestDamage, attribute);
 }
 
-// Adds a line for each attribute, with the properties that it raises. The servers use the same formulas.
+// Adds a line for each attribute, with the properties that it raises, and then lines for life and energy. The servers
+// use the same formulas.
 void addAttributes(TextColumn& column, const Data::CHero& hero) {
   enum CharacterClass : uint16_t { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
   const uint16_t characterClass = hero.GetRace();
@@ -185,7 +188,8 @@ void addAttributes(TextColumn& column, const Data::CHero& hero) {
 
 // --- Battle properties, with their effects ---
 
-// Adds the properties that prevent damage. Each line also says which part of which damage the property prevents.
+// Adds the properties that prevent damage. Each line also explains the property's effect, such as "prevents 12.50% of
+// the damage by outer force".
 void addProtection(TextColumn& column, const Data::CHero& hero) {
   struct Protection {
     uint32_t nameText;
@@ -208,7 +212,7 @@ void addProtection(TextColumn& column, const Data::CHero& hero) {
 
 // Adds the property for critical hits, with their chance and their damage.
 void addCriticalHits(TextColumn& column, const Data::CHero& hero) {
-  // Damage in percent of a normal hit's damage.
+  // Damage of a critical hit, in percent of a normal hit's damage.
   constexpr float kUsualPercent = 180;
   const int damagePercent = static_cast<int>(kUsualPercent + hero.properties[PROPERTY_CRITICAL_DAMAGE] * 100);
 
@@ -232,13 +236,15 @@ void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
   beginPropertyLine(column, hero, texts::toughness, PROPERTY_TOUGHNESS).addText(texts::receivesFewerCriticalHits);
 }
 
-// --- Bonuses ---
+// --- Bonuses in percent ---
 
-// A battle property that is a percentage. The popup lists them in the order of kBonuses.
+// A battle property that is a percentage. The popup has a line for it.
 struct Bonus {
   uint32_t nameText;
   size_t property;  // number, see EHeroProperty
 };
+
+// All bonuses, in the order of the popup's lines.
 constexpr Bonus kBonuses[] = {
     {722, PROPERTY_MORE_DAMAGE},
     {723, 19},   // less received damage
@@ -265,7 +271,7 @@ constexpr Bonus kBonuses[] = {
     {1561, PROPERTY_MORE_SILVER},
 };
 
-// Adds the hero's bonuses. Leaves out those below 1 percent. Only the bonus for damage is listed even then.
+// Adds a line for each bonus of at least 1 percent. The bonus for damage has a line even if it is smaller.
 void addBonuses(TextColumn& column, const Data::CHero& hero) {
   column.addTitle(GameString(texts::bonuses));
   for (const Bonus& bonus : kBonuses) {
@@ -325,7 +331,7 @@ void addClassSymbol(engine::Node& holder, const Data::CHero& hero, float width) 
 
 }  // namespace
 
-// --- The popup ---
+// --- The popup with all battle properties ---
 
 void CHeroInfoLayer::Initialize(uint64_t heroUid) {
   heroUid_ = heroUid;

@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// The popup with all battle properties of one of the player's heroes. It also shows which of them his attributes raise,
-// and lists his bonuses.
+// The popup with all battle properties of one of the player's heroes. It also shows which properties each attribute
+// raises, and lists the hero's bonuses.
 class CHeroInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroInfoLayer.layout"};

@@ -18,9 +18,9 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-// The hero's values.
+// Names of the hero's values.
 constexpr uint32_t evolutions = 156, spiritLimit = 157, potential = 158;
-// The options.
+// Texts beside the two ways of paying.
 constexpr uint32_t itemsMissing = 74, itemsComplete = 76, payForMissing = 77, ingots = 62, tooFewIngotsForMissing = 78,
                    fullyEvolved = 79, neededVipLevel = 1316;
 // Tips.
@@ -44,9 +44,9 @@ const SHeroJinHuaInfo::Step* findNextEvolution(const Data::CHero* hero) {
 EvolutionPrice priceOf(const SHeroJinHuaInfo::Step& evolution) {
   EvolutionPrice price;
   for (const auto& [itemId, needed, ingotsPerItem] : evolution.materials) {
-    // The table has five materials for each evolution. If fewer are needed, the others are empty.
-    const bool isItem = needed > 0 && !lookOf({Thing::Item, itemId}).picture.empty();
-    if (!isItem) continue;
+    // The table has five entries for the materials of each evolution. An unused entry has no count or no existing item.
+    const bool isUsed = needed > 0 && !lookOf({Thing::Item, itemId}).picture.empty();
+    if (!isUsed) continue;
 
     const EvolutionPrice::Material material{.itemId = itemId,
                                             .needed = static_cast<uint32_t>(needed),
@@ -74,8 +74,8 @@ GameNet::HeroEvolutionData evolutionRequest(const Data::CHero& hero, const Evolu
   return request;
 }
 
-// Returns the text beside the option to pay ingots for missing items. It contains their price. If the player can't pay
-// it, or has all items, the text says so instead.
+// Returns the text beside the option to pay ingots for missing items. The text contains the price of these items. If
+// the player can't pay this price, or has all items, the text says so instead.
 std::string formatIngotOption(const EvolutionPrice& price) {
   if (price.hasAllItems) return GameString(texts::itemsComplete);
   if (!mayPayForMissing()) return gameText(texts::neededVipLevel, kVipLevelToPay);
@@ -109,7 +109,7 @@ void CHeroJinHuaLayer::onEvolved() {
   UIExt::playEffect(*this, kEvolutionEffect, {240, 440});
 }
 
-// --- Drawing ---
+// --- Drawing the tab ---
 
 void CHeroJinHuaLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::findHero();
@@ -121,6 +121,8 @@ void CHeroJinHuaLayer::updateLayer() {
   content->setVisible(hasHero);
   after->setVisible(hasNextEvolution);
   atLimit->setVisible(!hasNextEvolution);
+
+  // The check boxes for the two ways of paying, and the texts beside them. The texts depend on the hero's evolution.
   mTTFNormal->setVisible(hasHero);
   mTTFYuanBao->setVisible(hasHero);
   showCheckBox(mPBtnNormal, payment_ == Payment::OnlyItems);
@@ -170,21 +172,24 @@ void CHeroJinHuaLayer::showMaterials(const EvolutionPrice& price) {
   }
 }
 
+// Shows beside each way of paying whether the player can pay in this way.
 void CHeroJinHuaLayer::showOptions(bool hasNextEvolution, const EvolutionPrice& price) {
+  const auto& onlyItems = mTTFNormal;
+  const auto& itemsAndIngots = mTTFYuanBao;
   const bool canPayForMissing = mayPayForMissing() && hasIngots(price.ingotsForMissing);
-  setGreenOrRed(mTTFNormal, price.hasAllItems);
-  setGreenOrRed(mTTFYuanBao, price.hasAllItems || canPayForMissing);
+  setGreenOrRed(onlyItems, price.hasAllItems);
+  setGreenOrRed(itemsAndIngots, price.hasAllItems || canPayForMissing);
 
   if (hasNextEvolution) {
-    setText(mTTFNormal, price.hasAllItems ? texts::itemsComplete : texts::itemsMissing);
-    setText(mTTFYuanBao, formatIngotOption(price));
+    setText(onlyItems, price.hasAllItems ? texts::itemsComplete : texts::itemsMissing);
+    setText(itemsAndIngots, formatIngotOption(price));
   } else {
-    setText(mTTFNormal, texts::fullyEvolved);
-    setText(mTTFYuanBao, texts::fullyEvolved);
+    setText(onlyItems, texts::fullyEvolved);
+    setText(itemsAndIngots, texts::fullyEvolved);
   }
 }
 
-// --- Buttons ---
+// --- Paying for the evolution ---
 
 void CHeroJinHuaLayer::choosePayment(Payment payment) {
   playClickSound();

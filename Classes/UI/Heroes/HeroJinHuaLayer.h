@@ -26,8 +26,8 @@ struct EvolutionPrice {
   };
   std::vector<Material> materials;
 
-  bool hasAllItems = true;       // whether the player lacks nothing
-  int64_t ingotsForMissing = 0;  // for all missing items together
+  bool hasAllItems = true;       // whether the player owns all needed items
+  int64_t ingotsForMissing = 0;  // price of all missing items together
 };
 
 // The tab for evolution on the training page. An evolution makes a hero stronger, and costs items. The tab shows the
@@ -62,7 +62,7 @@ class CHeroJinHuaLayer : public CGameLayer {
   Part<engine::Label> mYSNameL{this, "mYSNameL"};  // highest spirit level
   Part<engine::Label> mQianLIL{this, "mQianLIL"};  // potential
 
-  // The same values after the next evolution. If the hero can't evolve any more, `atLimit` is visible instead.
+  // The hero's values after the next evolution. If he can't evolve any more, `atLimit` is visible instead.
   Part<engine::Node> after{this, "after"};
   Part<engine::Label> mRight{this, "mRight"};
   Part<engine::Label> mYSNameR{this, "mYSNameR"};

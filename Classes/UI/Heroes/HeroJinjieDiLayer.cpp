@@ -23,7 +23,7 @@ using Data::g_heroes;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t neededLevel = 224, tooFewItems = 406, chance = 1211, noBonuses = 1621;
+constexpr uint32_t neededLevel = 224, tooFewItems = 406, successChance = 1211, noBonuses = 1621;
 }
 
 constexpr engine::Size kPictureSize{480, 402};
@@ -45,8 +45,11 @@ const _SAcupointBaseData* findAcupoint(int id) {
 // Returns the next acupoint to open, or null if all are open.
 const _SAcupointBaseData* findNextAcupoint() { return findAcupoint(nextAcupointId()); }
 
+// Returns the number of open meridians. The player opens them in order.
+int openMeridianCount() { return g_heroes.iAcupointGroupID; }
+
 // Returns the meridian that the player has opened last, counted from 0.
-int lastOpenMeridian() { return g_heroes.iAcupointGroupID - 1; }
+int lastOpenMeridian() { return openMeridianCount() - 1; }
 
 std::string formatBonus(const _SAcupointBaseData& acupoint) {
   const uint32_t propertyName = propertyText(static_cast<size_t>(acupoint.property));
@@ -79,10 +82,10 @@ AcupointState stateOf(int meridian, int acupoint) {
   const int id = acupointId(meridian, acupoint);
   if (id < nextAcupointId()) return Open;
 
-  // The first acupoint of a meridian stays closed until the player has opened the meridian.
+  // The next acupoint can be the first one of a meridian that the player hasn't opened yet. It then stays closed.
   const bool isNext = id == nextAcupointId();
-  const bool isMeridianOpen = meridian == lastOpenMeridian();
-  return isNext && isMeridianOpen ? Next : Closed;
+  const bool isInLastOpenMeridian = meridian == lastOpenMeridian();
+  return isNext && isInLastOpenMeridian ? Next : Closed;
 }
 
 const char* pictureOf(AcupointState state) {
@@ -97,19 +100,21 @@ const char* pictureOf(AcupointState state) {
   return "";
 }
 
-// Returns an animated sprite, or null if its picture is missing.
+// Returns a sprite for an acupoint in this state, or null if its picture is missing. Open acupoints twinkle like stars,
+// and the next one rotates.
 engine::Ref<engine::Sprite> createSprite(AcupointState state) {
+  constexpr float kSecondsPerTurn = 2, kFullTurn = 360;  // degrees
   const auto sprite = engine::Sprite::create(pictureOf(state));
   if (!sprite) return nullptr;
 
   if (state == Open) sprite->run(engine::act::forever(ActionFactory::Instance->acupointStar));
-  if (state == Next) sprite->run(engine::act::forever(engine::act::rotateBy(2, 360)));
+  if (state == Next) sprite->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, kFullTurn)));
   return sprite;
 }
 
 }  // namespace
 
-// --- One meridian ---
+// --- The picture of one meridian ---
 
 void CHeroJinjieBitLayer::setHeroLayerIndex(int meridian) {
   meridian_ = meridian;
@@ -124,9 +129,11 @@ void CHeroJinjieBitLayer::updateLayer() {
     engine::Node* node = m_starNode[i];
     if (!node) continue;
 
-    // A sprite that already shows the right state stays, so that its animation continues.
+    // The tag of the acupoint's sprite is the state that it shows. If this is still the right state, the sprite stays,
+    // so that its animation continues.
     const AcupointState state = stateOf(meridian_, static_cast<int>(i));
-    if (node->childByTag(state)) continue;
+    const bool isStateShown = node->childByTag(state) != nullptr;
+    if (isStateShown) continue;
 
     node->removeAllChildren();
     node->addChild(createSprite(state), 0, state);
@@ -151,6 +158,8 @@ void CHeroJinjieBitLayer::playOpeningEffect(int acupoint) {
   if (node) UIExt::playEffect(*this, kOpeningEffect, node->position());
 }
 
+// Plays the effect of the newest realm star in a slot of the lineup. The picture of each meridian also stands for the
+// slot with the same number, and its acupoints for the slot's stars.
 void CHeroJinjieBitLayer::PlayEffect() {
   const auto lineupSlot = static_cast<size_t>(meridian_);
   if (lineupSlot >= g_player.starLevels.size()) return;
@@ -161,17 +170,19 @@ void CHeroJinjieBitLayer::PlayEffect() {
   playOpeningEffect(newestStar);
 }
 
-// --- All meridians ---
+// --- The pictures of all meridians ---
 
 CStarBitLayer::CStarBitLayer() {
   setSize(kPictureSize);
   SetTableViewinfo({.window = kPictureSize, .cell = kPictureSize, .direction = engine::Direction::Horizontal});
   InitTableViewLayer();
 
-  // The table always stops at a whole picture. A short swipe is enough to get to the next one.
+  // The table always stops at a whole picture. To get to the next one, the player only needs to drag the table by a
+  // tenth of a picture.
+  constexpr float kDraggedPart = 0.1f, kPointsPerSecond = 1000;
   table().setEnableAdjust(true);
-  table().setFiducialScale(0.1f);
-  table().setAdjustAnimVelocity(1000);
+  table().setFiducialScale(kDraggedPart);
+  table().setAdjustAnimVelocity(kPointsPerSecond);
 }
 
 void CStarBitLayer::triggerViewIdx(int meridian) {
@@ -189,8 +200,8 @@ void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int meridian) {
   cell.addChild(picture, 0, kPictureTag);
 }
 
-// While the player swipes, the meridian in the centre of the window counts as the shown one. Does nothing if
-// triggerViewIdx has scrolled the table, because that function sets the shown meridian itself.
+// Called whenever the table has moved. While the player swipes, the meridian in the centre of the window counts as the
+// shown one. Does nothing if triggerViewIdx has moved the table, because that function sets the shown meridian itself.
 void CStarBitLayer::scrollViewDidScroll(engine::ScrollView*) {
   const engine::Point centre = table().toWorldSpace({kPictureSize.width / 2, kPictureSize.height / 2});
   const int centralMeridian = table().getCellByViewPoint(centre);
@@ -202,7 +213,7 @@ void CStarBitLayer::scrollViewDidScroll(engine::ScrollView*) {
   if (onTurned_) onTurned_();
 }
 
-// --- The popup ---
+// --- The popup with the acupoints ---
 
 CHeroJinjieDiLayer::CHeroJinjieDiLayer() {
   onClick("OnBtn_Chongmai_Activate", &CHeroJinjieDiLayer::OnBtn_Chongmai_Activate);
@@ -216,11 +227,11 @@ void CHeroJinjieDiLayer::onNodeLoaded() {
   pictures_ = engine::make<CStarBitLayer>();
   m_jinjieNode->addChild(pictures_);
   pictures_->onTurn([this] {
-    m_pNodeProp->setVisible(false);
+    hideBonuses();
     showArrows();
   });
-  m_pNodeTips->setVisible(false);
-  m_pNodeProp->setVisible(false);
+  hideDetails();
+  hideBonuses();
 }
 
 void CHeroJinjieDiLayer::onEnter() {
@@ -263,20 +274,24 @@ void CHeroJinjieDiLayer::onRealmStarBought() {
 
 void CHeroJinjieDiLayer::onMeridianOpened() { showMeridian(lastOpenMeridian()); }
 
-// --- Drawing ---
+// --- Drawing the popup ---
 
 void CHeroJinjieDiLayer::updateLayer() {
   showArrows();
+
+  // If the next acupoint belongs to a closed meridian, the player must open this meridian first.
   const _SAcupointBaseData* next = findNextAcupoint();
-  const bool isMeridianNext = next && next->group > g_heroes.iAcupointGroupID;
+  const bool isMeridianNext = next && next->group > openMeridianCount();
 
   // The button that opens an acupoint and the one that opens a meridian have the same place but different prices. A
   // quick further tap, meant for one button, must not reach the other.
   if (isMeridianNext != isMeridianNext_) ignoreRepeatedTaps();
   isMeridianNext_ = isMeridianNext;
 
-  m_pNodeTupo->setVisible(isMeridianNext);
-  m_pNodeChongmai->setVisible(next && !isMeridianNext);
+  const auto& meridianInfo = m_pNodeTupo;
+  const auto& acupointInfo = m_pNodeChongmai;
+  meridianInfo->setVisible(isMeridianNext);
+  acupointInfo->setVisible(next && !isMeridianNext);
   allOpen->setVisible(!next);
   if (!next) return;
 
@@ -301,10 +316,11 @@ void CHeroJinjieDiLayer::showNextAcupoint(const _SAcupointBaseData& next) {
   m_pTtfName->setText(next.name);
   m_pTtfDesc->setText(formatBonus(next));
 
+  // An attempt to open the acupoint can fail, which increases the player's luck. With full luck, it is sure to succeed.
   const bool isLuckFull = g_heroes.iAcupointLuck >= next.fullLuck;
-  const int percent = isLuckFull ? 100 : next.chance;
+  const int successPercent = isLuckFull ? 100 : next.chance;
   m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next.fullLuck));
-  setText(chance, texts::chance, percent);
+  setText(chance, texts::successChance, successPercent);
 
   m_pTtfLevel->setText(std::to_string(next.level));
   setGreenOrRed(m_pTtfLevel, g_player.level >= next.level);
@@ -320,30 +336,29 @@ const _SAcupointBaseData* CHeroJinjieDiLayer::findTouchedAcupoint(const engine::
 }
 
 bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
-  m_pNodeProp->setVisible(false);
-  if (const _SAcupointBaseData* acupoint = findTouchedAcupoint(touch)) {
-    // The box lies in the other half of the picture, so that the acupoint stays visible.
-    constexpr float kMiddle = 520, kUpperHalf = 650, kLowerHalf = 390;
-    const bool isInUpperHalf = touch.location.y > kMiddle;
-    m_pNodeTips->setY(isInUpperHalf ? kLowerHalf : kUpperHalf);
-    showDetails(*acupoint);
-  }
-  return true;
+  hideBonuses();
+  if (const _SAcupointBaseData* acupoint = findTouchedAcupoint(touch)) showDetails(*acupoint, touch.location.y);
+  return true;  // so that onTouchEnded is called, which hides the details
 }
 
-void CHeroJinjieDiLayer::showDetails(const _SAcupointBaseData& acupoint) {
+// Shows the box with the acupoint's details. If the finger is in the upper half of the picture, the box is in the lower
+// half, and the other way round, so that the acupoint stays visible.
+void CHeroJinjieDiLayer::showDetails(const _SAcupointBaseData& acupoint, float fingerY) {
+  constexpr float kMiddleY = 520, kUpperBoxY = 650, kLowerBoxY = 390;
+  const bool isFingerInUpperHalf = fingerY > kMiddleY;
+  m_pNodeTips->setY(isFingerInUpperHalf ? kLowerBoxY : kUpperBoxY);
   m_pNodeTips->setVisible(true);
   m_pTtfTipName->setText(acupoint.name);
   m_pTtfTipLevel->setText(std::to_string(acupoint.level));
   m_pTtfTipDesc->setText(formatBonus(acupoint));
 }
 
-// --- Buttons ---
+// --- Opening acupoints and meridians ---
 
-// Tries to open the next acupoint.
+// Requests an attempt to open the next acupoint. If the player can't pay for it, shows the reason as a tip.
 void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   playClickSound();
-  m_pNodeProp->setVisible(false);
+  hideBonuses();
   const _SAcupointBaseData* next = findNextAcupoint();
   if (isWaitingForReply() || !next) return;
   if (!requireLevel(next->level)) return;
@@ -353,10 +368,10 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   if (isSent) requestedAcupoint_ = nextAcupointId() - kFirstAcupointId;
 }
 
-// Opens the next meridian.
+// Requests the opening of the next meridian. If the player lacks the level or the items for it, shows this as a tip.
 void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
   playClickSound();
-  m_pNodeProp->setVisible(false);
+  hideBonuses();
   const _SAcupointBaseData* next = findNextAcupoint();
   if (isWaitingForReply() || !next) return;
   if (!requireLevel(next->level)) return;
@@ -368,11 +383,12 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
   GameNet::requestMeridianOpening(items->uid, static_cast<uint16_t>(next->materialCount));
 }
 
-// Shows the bonuses of all open acupoints.
+// Shows the box with the bonuses of all open acupoints.
 void CHeroJinjieDiLayer::OnBtn_Prop() {
-  if (m_pNodeProp->isVisible()) return;
+  const auto& box = m_pNodeProp;
+  if (box->isVisible()) return;
   playClickSound();
-  m_pNodeProp->setVisible(true);
+  box->setVisible(true);
   m_pTtfProps->setText(formatAllBonuses());
 }
 

@@ -34,9 +34,9 @@ class CHeroJinjieBitLayer : public CGameLayer {
   // Plays the effect of an acupoint that has just been opened.
   void playOpeningEffect(int acupoint);
 
-  // Plays the same effect for a new *realm star*, a bonus that the player buys for a slot of the lineup. Each slot can
-  // have ten stars, like a meridian its acupoints. So the picture of meridian 2 also stands for slot 2, and the effect
-  // for the slot's fifth star appears on the fifth acupoint.
+  // Plays the effect of a new *realm star*, a bonus that the player buys for a slot of the lineup. Each slot can have
+  // as many stars as a meridian has acupoints. So the picture of meridian 2 also stands for slot 2, and the effect of
+  // the slot's fifth star appears on the fifth acupoint.
   void PlayEffect();
 
  private:
@@ -78,12 +78,12 @@ class CHeroJinjieDiLayer : public CGameLayer {
 
   // While a finger is on an acupoint, a box shows its name, the player level that it needs, and its bonus.
   bool onTouchBegan(engine::Touch& touch) override;
-  void onTouchEnded(engine::Touch&) override { m_pNodeTips->setVisible(false); }
-  void onTouchCancelled(engine::Touch&) override { m_pNodeTips->setVisible(false); }
+  void onTouchEnded(engine::Touch&) override { hideDetails(); }
+  void onTouchCancelled(engine::Touch&) override { hideDetails(); }
 
-  // Called after the player has opened the requested acupoint. Plays its effect.
+  // Called after the player has opened the requested acupoint. Plays an effect on this acupoint.
   void onAcupointOpened();
-  // Called after the player has bought a realm star. Plays its effect (see CHeroJinjieBitLayer::PlayEffect).
+  // Called after the player has bought a realm star. Plays the star's effect (see CHeroJinjieBitLayer::PlayEffect).
   void onRealmStarBought();
   // Called after the player has opened the next meridian. Shows this meridian.
   void onMeridianOpened();
@@ -91,7 +91,9 @@ class CHeroJinjieDiLayer : public CGameLayer {
  private:
   void showNextAcupoint(const _SAcupointBaseData& next);
   void showNextMeridian(const _SAcupointBaseData& firstAcupoint);
-  void showDetails(const _SAcupointBaseData& acupoint);
+  void showDetails(const _SAcupointBaseData& acupoint, float fingerY);
+  void hideDetails() { m_pNodeTips->setVisible(false); }
+  void hideBonuses() { m_pNodeProp->setVisible(false); }
 
   void showMeridian(int meridian) { pictures_->triggerViewIdx(meridian); }
   void showArrows();
@@ -99,14 +101,15 @@ class CHeroJinjieDiLayer : public CGameLayer {
   CHeroJinjieBitLayer* findPicture(int meridian) const;
   const _SAcupointBaseData* findTouchedAcupoint(const engine::Touch& touch) const;
 
-  void OnBtn_Chongmai_Activate();
-  void OnBtn_Tupo_Activate();
-  void OnBtn_Prop();
+  void OnBtn_Chongmai_Activate();  // opens the next acupoint
+  void OnBtn_Tupo_Activate();      // opens the next meridian
+  void OnBtn_Prop();               // shows the bonuses
 
   // Whether the player must open a meridian before the next acupoint. The popup then shows the meridian's price.
   bool isMeridianNext_ = false;
 
-  // The acupoint that the player has tried to open, until the reply arrives. It is counted from 0 across all meridians.
+  // The acupoint that the player has tried to open, counted from 0 across all meridians. The popup stores it, because
+  // the reply doesn't contain it.
   int requestedAcupoint_ = kNoAcupoint;
 
   // The meridians, and the buttons that turn to the previous and the next one.

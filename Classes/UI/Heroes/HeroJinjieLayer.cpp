@@ -71,7 +71,7 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
 
 void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
-  touchedSlot_ = kNoSlot;  // forgets a touch of the last visit
+  touchedSlot_ = kNoSlot;  // forgets a touch from an earlier visit
 
   // The player can't replace the lead hero, so the page begins with another slot. Only the beginner's guide begins with
   // the lead hero's slot.
@@ -89,7 +89,7 @@ int CHeroJinjieLayer::firstFreeSlot() {
   return kFirstPartnerSlot;
 }
 
-// --- Drawing ---
+// --- Drawing the slots ---
 
 void CHeroJinjieLayer::updateLayer() {
   constexpr float kCaptionWidth = 96;
@@ -98,14 +98,15 @@ void CHeroJinjieLayer::updateLayer() {
 
   for (size_t i = 0; i < kSlots; ++i) {
     const int slot = static_cast<int>(i);
+    const auto& button = m_pBtnShenDian[i];
     const bool isFramed = slot == framedSlot;
     const bool hasRedPoint = slot == fillableSlot;
     frames_[i]->setVisible(isFramed);
-    setMarker(m_pBtnShenDian[i], Marker::RedPoint, hasRedPoint);
+    setMarker(button, Marker::RedPoint, hasRedPoint);
 
     // The slot's button only handles taps on a closed slot. The page itself handles touches of open slots, because a
     // finger can slide from one to another.
-    m_pBtnShenDian[i]->setTouchable(!isOpen(slot));
+    button->setTouchable(!isOpen(slot));
 
     captions_[i]->setText(slotCaption(slot));
     shrinkToWidth(captions_[i], kCaptionWidth);
@@ -113,17 +114,20 @@ void CHeroJinjieLayer::updateLayer() {
   }
 }
 
-// Shows the figure of the slot's hero. If the slot shows it already, does nothing, so that its animation continues.
+// Shows the figure of the slot's hero. If the slot shows this figure already, does nothing, so that the figure's
+// animation continues.
 void CHeroJinjieLayer::showFigureInSlot(int slot) {
+  constexpr int kNoPicture = 0;
   const auto index = static_cast<size_t>(slot);
   const Data::CHero* hero = findHeroInSlot(slot);
-  const int picture = hero ? HeroLook::of(*hero).pictureNumber() : 0;
-  if (picture == shownPictures_[index]) return;
-  shownPictures_[index] = picture;
+  const int pictureNumber = hero ? HeroLook::of(*hero).pictureNumber() : kNoPicture;
+  if (pictureNumber == shownPictures_[index]) return;
+  shownPictures_[index] = pictureNumber;
 
   const auto& holder = m_HeroImage[index];
   holder->removeAllChildren();
-  if (hero) showFigure(holder, *hero);
+  if (!hero) return;
+  showFigure(holder, *hero);
   shrinkTallFigure(*holder);
 }
 
@@ -149,7 +153,7 @@ void CHeroJinjieLayer::onTouchEnded(engine::Touch& touch) {
   if (slot != kNoSlot) choose(slot);
 }
 
-// Marks the slot below the finger with the frame. For kNoSlot, the frame returns to the chosen slot.
+// Moves the frame to the slot below the finger. For kNoSlot, the frame returns to the chosen slot.
 void CHeroJinjieLayer::onMoveSelectFrame(int slot) {
   if (slot == touchedSlot_) return;
   touchedSlot_ = slot;

@@ -17,8 +17,8 @@ class CHeroJinjieLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  // These functions let a finger slide to the slot that the player wants to choose. A frame marks the chosen slot.
-  // While a finger is on an open slot, the frame marks that one. When the finger is lifted there, the slot is chosen.
+  // The player can slide his finger to a slot, and chooses the slot by lifting the finger there. A frame marks the open
+  // slot below the finger. While no finger is on an open slot, the frame marks the chosen slot.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchMoved(engine::Touch& touch) override { onMoveSelectFrame(openSlotAt(touch)); }
   void onTouchEnded(engine::Touch& touch) override;
@@ -32,7 +32,7 @@ class CHeroJinjieLayer : public CGameLayer {
   void showFigureInSlot(int slot);
 
   int openSlotAt(const engine::Touch& touch) const;
-  void onMoveSelectFrame(int slot);  // moves the frame
+  void onMoveSelectFrame(int slot);
   void choose(int slot);
   void OnBtn_BuzhenExchange_Click();  // opens the picker
 
@@ -42,7 +42,7 @@ class CHeroJinjieLayer : public CGameLayer {
   // Number of the figure in each slot (see HeroLook::pictureNumber), or 0 for an empty slot.
   std::array<int, kSlots> shownPictures_{};
 
-  // The slots.
+  // The nodes of each slot.
   Parts<engine::Layer, kSlots> m_HeroImage{this, "m_HeroImage"};  // figures
   Parts<engine::Label, kSlots> captions_{this, "name"};           // texts below the figures
   Parts<engine::Node, kSlots> frames_{this, "frame"};

@@ -56,7 +56,7 @@ CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
   onClick("Btn_HeartEnter_Click", &CHeroLayer::Btn_HeartEnter_Click);
   onClick("Btn_ZhuanSheng_Click", &CHeroLayer::Btn_ZhuanSheng_Click);
   onClick("OnBtn_HeroDetail_Click", &CHeroLayer::OnBtn_HeroDetail_Click);
-  onClick("On_GetHeroEquip_Click", [this](engine::Node*) {
+  onClick("On_GetHeroEquip_Click", [this](engine::Node*) {  // the lead hero's button in the strip
     playClickSound();
     ChangeToLeadHero();
   });
@@ -75,19 +75,19 @@ void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
   scrollToRecommendedEquipment();
 
-  // At the step Unarmed, the beginner's guide asks the player to give the lead hero a sword. If he has one already, for
-  // example because the player did this on another device, the guide goes on.
+  // At the step Unarmed, the beginner's guide asks the player to give the lead hero a sword. If the hero has one
+  // already, for example because the player did this on another device, the guide goes on to the next step.
   const Data::CHero* hero = g_player.FindLeadHero();
   const bool hasSword = hero && hero->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return startGuideStep(GuideStep::Armed);
   completeGuideAction(GuideAction::OpenHeroes);
 }
 
-// --- Choice of the hero ---
+// --- Choosing a hero ---
 
-// Scrolls the strip to the first partner with a red point, which recommends better equipment. Without this, the player
-// might not see the red points of the strongest partners, who are at the end of the strip. If the chosen partner has a
-// red point himself, doesn't scroll, so that he stays visible.
+// Scrolls the strip of partners to the first one with a red point. Such a point means that the bag has better equipment
+// for the partner. Without scrolling, the player might not see the points of the strongest partners, who are at the end
+// of the strip. Doesn't scroll if the chosen partner has a red point himself, so that this partner stays visible.
 void CHeroLayer::scrollToRecommendedEquipment() {
   const auto hasRedPoint = [this](int index) { return m_partnerEquipNode->recommendsEquipment(index); };
   const int chosenIndex = partners_->chosenIndex();
@@ -137,7 +137,7 @@ void openPartner(int partnerIndex) {
   if (g_pHerolayer) g_pHerolayer->ChangeToPartnerInfoLayer(partnerIndex);
 }
 
-// --- Drawing ---
+// --- Drawing the page ---
 
 void CHeroLayer::updateLayer() {
   partners_->refresh();
@@ -147,6 +147,7 @@ void CHeroLayer::updateLayer() {
   const bool canPartnerJoinLineup = findFillableSlot().has_value();
   setMarker(lineup, Marker::RedPoint, canPartnerJoinLineup);
 
+  // Draws the lead hero even while the page shows a partner, because ChangeToLeadHero only makes him visible again.
   const Data::CHero* hero = g_player.FindLeadHero();
   if (!hero) return;
   showLeadHero(*hero);
@@ -196,7 +197,7 @@ void CHeroLayer::showMount() {
 // --- Buttons of the lead hero ---
 
 void CHeroLayer::onLeadSlotTapped(uint8_t equipKind) {
-  Data::forgetBetterEquip(equipKind);  // removes the red point
+  Data::forgetBetterEquip(equipKind);  // removes the slot's red point
   onEquipSlotTapped(g_player.FindLeadHero(), equipKind);
   updateLayer();
 }

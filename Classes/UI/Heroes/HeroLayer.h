@@ -24,8 +24,8 @@ class CHeroLayer : public CGameLayer {
   void ChangeToPartnerInfoLayer(int partnerIndex);
   void ChangeToLeadHero();
 
-  // Lets all red points on the equipment slots of partners appear again. Such a point recommends a better piece, and
-  // disappears when the player taps the slot.
+  // Lets the red points on the partners' equipment slots appear again. A red point recommends a better piece for the
+  // slot, and disappears when the player taps the slot.
   void clearFlag();
 
  private:
@@ -35,12 +35,12 @@ class CHeroLayer : public CGameLayer {
   void showEquipment(const Data::CHero& hero);
   void showMount();
 
-  // Buttons of the lead hero.
+  // Handlers of the lead hero's buttons.
   void onLeadSlotTapped(uint8_t equipKind);
   void OnBtn_JingMai_Click();     // opens the acupoints
   void Btn_HeartEnter_Click();    // opens the heart methods
   void Btn_ZhuanSheng_Click();    // opens the reincarnation
-  void OnBtn_HeroDetail_Click();  // lists his properties
+  void OnBtn_HeroDetail_Click();  // lists the lead hero's properties
 
   GlobalScreenPointer<CHeroLayer> globalPointer_;
 
@@ -54,8 +54,8 @@ class CHeroLayer : public CGameLayer {
   // The panel with the chosen partner. While the page shows the lead hero, it is hidden.
   Part<CPartnerPanel> m_partnerEquipNode{this, "m_partnerEquipNode"};
 
-  // The lead hero. The first node contains the others and those of his mount. It is hidden while the page shows a
-  // partner.
+  // The lead hero. `m_equipLayer` contains all nodes of the lead hero and his mount. It is hidden while the page shows
+  // a partner.
   Part<engine::Node> m_equipLayer{this, "m_equipLayer"};
   Part<engine::Label> m_PRoleName{this, "m_PRoleName"};
   Part<engine::Label> m_PZhanli{this, "m_PZhanli"};    // combat power
@@ -74,8 +74,8 @@ class CHeroLayer : public CGameLayer {
 };
 extern CHeroLayer* g_pHerolayer;
 
-// These functions open the page for the lead hero, or for a partner. Use them if the player needs a button that only
-// one of them has. Game::OpenInterface would show the hero whom the player chose last.
+// These functions open the heroes' page, and show the lead hero or a partner there. In contrast, Game::OpenInterface
+// shows the hero whom the player chose last, and this hero may lack the button that the player needs.
 void openLeadHero();
 void openPartner(int partnerIndex);
 

@@ -23,8 +23,8 @@ constexpr uint32_t neededLevel = 224, lineupNotForSale = 262, partnersNotForSale
 constexpr int kTrainingLevel = 22;
 constexpr int kPowerTransferLevel = 5;
 
-// Returns whether the player has selected the hero for sale, and can still sell him. If the hero has joined the lineup
-// in the meantime, he no longer can.
+// Returns whether the player has selected the hero for sale, and can still sell him. He can't sell a hero who has
+// joined the lineup since the selection.
 bool isSelectedForSale(const Data::CHero& hero) { return hero.saleFlag && isSpare(hero); }
 
 std::vector<uint64_t> heroesSelectedForSale() {
@@ -37,7 +37,7 @@ std::vector<uint64_t> heroesSelectedForSale() {
 
 }  // namespace
 
-// --- A row ---
+// --- A row of the list ---
 
 CHeroListItem::CHeroListItem() {
   onClick("OnBtn_PeiYang_Click", &CHeroListItem::OnBtn_PeiYang_Click);
@@ -51,15 +51,18 @@ void CHeroListItem::show(const Data::CHero& hero, bool isSelling, bool isSelecte
   heroUid_ = hero.uid;
   card->show(hero);
 
-  // Only heroes with a level of their own can get experience in a power transfer. For others, the button for training
-  // is the only one, and moves to the middle.
+  // Outside of sales, the row has a button for training and one for a power transfer to the hero. Heroes who share the
+  // player's level can't get experience. So they only have the first button, in the middle.
   constexpr float kMiddleOfRow = 50;
-  const bool hasOwnLevel = !sharesPlayersLevel(hero);
+  const auto& trainingButton = mBtnPY;
+  const auto& transferButton = mBtnCG;
+  const bool canGetExperience = !sharesPlayersLevel(hero);
   normal->setVisible(!isSelling);
-  mBtnCG->setVisible(hasOwnLevel);
-  if (!hasOwnLevel) mBtnPY->setY(kMiddleOfRow);
+  transferButton->setVisible(canGetExperience);
+  if (!canGetExperience) trainingButton->setY(kMiddleOfRow);
 
-  // If the player can't sell the hero, the check box is faded. It still receives taps, which then show the reason.
+  // During a sale, the row has a check box and the hero's price. If the player can't sell the hero, the check box is
+  // faded, but still receives taps, which then show the reason.
   constexpr uint8_t kOpaque = 255, kFaded = 90;
   const bool canBeSold = isSpare(hero);
   sale->setVisible(isSelling);
@@ -81,7 +84,7 @@ void CHeroListItem::OnBtn_ChuanGong_Click() {
   openPage<CHeroChuanGongLayer>(heroUid_);
 }
 
-// --- The page ---
+// --- The list of heroes ---
 
 CHeroListLayer::CHeroListLayer() {
   onClick("OnBtn_SortUp_Click", [this](engine::Node*) { listing_.onOrderTapped(); });
@@ -138,7 +141,7 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
   return row;
 }
 
-// --- Sales ---
+// --- Selling heroes ---
 
 void CHeroListLayer::toggleSelection(uint64_t heroUid) {
   playClickSound();
@@ -154,19 +157,20 @@ void CHeroListLayer::toggleSelection(uint64_t heroUid) {
 }
 
 // Begins a sale, or ends it by selling the selected heroes. Asks for a confirmation first if some of them are worth
-// keeping, or were selected on an earlier visit. The player may have forgotten those, and may not see them in the list.
+// keeping, or were selected on an earlier visit. The player may have forgotten such an early selection, and the hero
+// may be out of sight in the list.
 void CHeroListLayer::OnBtn_Sale_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   if (!isSelling_) return beginSale();
 
-  const std::vector<uint64_t> uids = heroesSelectedForSale();
+  const std::vector<uint64_t> selectedUids = heroesSelectedForSale();
   const auto wasSelectedEarlier = [this](const Data::CHero& hero) { return !tappedUids_.contains(hero.uid); };
   const std::string warning =
-      formatLossWarning(uids, {.text = texts::selectedEarlier, .appliesTo = wasSelectedEarlier});
-  if (warning.empty()) return sellAndEndSale(uids);
+      formatLossWarning(selectedUids, {.text = texts::selectedEarlier, .appliesTo = wasSelectedEarlier});
+  if (warning.empty()) return sellAndEndSale(selectedUids);
   showConfirmationBox({.text = gameText(texts::confirmSale, warning),
-                       .yes = [held = engine::Ref(this), uids] { held->sellAndEndSale(uids); }});
+                       .yes = [held = engine::Ref(this), selectedUids] { held->sellAndEndSale(selectedUids); }});
 }
 
 void CHeroListLayer::beginSale() {
@@ -174,8 +178,8 @@ void CHeroListLayer::beginSale() {
   updateLayer();
 }
 
-// Requests the sale of these heroes, and ends the sale on the page. Doesn't sell heroes who have joined the lineup
-// while the confirmation box was open.
+// Requests the sale of these heroes, and hides the check boxes again. Doesn't sell heroes who have joined the lineup
+// while the confirmation box was open. After a sale, the list shows the remaining heroes of all qualities.
 void CHeroListLayer::sellAndEndSale(const std::vector<uint64_t>& soldUids) {
   std::vector<GameNet::Sale> sales;
   for (const uint64_t uid : soldUids) {
@@ -186,7 +190,7 @@ void CHeroListLayer::sellAndEndSale(const std::vector<uint64_t>& soldUids) {
   }
   if (!sales.empty()) {
     GameNet::requestSale(sales);
-    listing_.clearFilter();  // lists all qualities again
+    listing_.clearFilter();
   }
   isSelling_ = false;
   updateLayer();

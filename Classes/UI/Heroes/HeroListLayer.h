@@ -37,11 +37,10 @@ class CHeroListLayer : public CGameLayer {
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
-  bool isSelling_ = false;  // during a sale
+  bool isSelling_ = false;  // whether the player is selecting heroes for sale
 
-  // Heroes whose check boxes the player has tapped since he opened the page. All other selected heroes are selected
-  // since an earlier visit, because CHero::saleFlag, which says whether a hero is selected, stays when the player
-  // leaves.
+  // Heroes whose check boxes the player has tapped since he opened the page. All other selected heroes are from an
+  // earlier visit: CHero::saleFlag stores the selection, and keeps it when the player leaves the page.
   std::set<uint64_t> tappedUids_;
 
   Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};  // placeholder of the list
@@ -51,7 +50,7 @@ class CHeroListLayer : public CGameLayer {
   Part<engine::Label> m_pTtfHeroNum{this, "m_pTtfHeroNum"};    // number of heroes
 };
 
-// A row of the list.
+// A row of the list, with one hero.
 class CHeroListItem : public CGameLayer {
  public:
   CHeroListItem();
@@ -69,12 +68,12 @@ class CHeroListItem : public CGameLayer {
 
   Part<CHeroCard> card{this, "card"};
 
-  // Visible outside of sales.
-  Part<engine::Node> normal{this, "normal"};    // contains the two buttons
+  // The two buttons, visible outside of sales.
+  Part<engine::Node> normal{this, "normal"};    // contains both buttons
   Part<engine::Button> mBtnPY{this, "mBtnPY"};  // training
   Part<engine::Button> mBtnCG{this, "mBtnCG"};  // power transfer
 
-  // Visible during a sale.
+  // The check box and the hero's price, visible during a sale.
   Part<engine::Node> sale{this, "sale"};                // contains the nodes below
   Part<engine::Button> mBtnSelect{this, "mBtnSelect"};  // check box
   Part<engine::Node> price{this, "price"};

@@ -11,15 +11,15 @@
 
 namespace Halvorn {
 
-// Order of a list of heroes. A hero of higher quality is stronger. Of two heroes with the same quality, the one with
-// the higher level is.
+// Order of a list of heroes. The stronger hero is the one of higher quality or, if both have the same quality, the one
+// with the higher level.
 enum class HeroOrder { WeakestFirst, StrongestFirst };
 
 // Returns the player's heroes of certain qualities: bit n of `qualities` selects quality n. The heroes of the lineup
 // always come first, in the order of their slots. Only the heroes after them are sorted by `order`.
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order = HeroOrder::StrongestFirst);
 
-// Does the same for all qualities. The weakest hero is the first one after the lineup.
+// Returns the player's heroes of all qualities: first those of the lineup, and then the others, the weakest first.
 std::vector<Data::CHero*> allHeroesWeakestFirst();
 
 // Determines which heroes a page lists, and in which order. The player changes this with two buttons of the page: one
@@ -36,7 +36,7 @@ class HeroListing {
   // Lists the heroes of all qualities, in the current order.
   void clearFilter() { filter_ = kAllQualities; }
 
-  // Handlers of the two buttons.
+  // Handlers of the buttons for the order and for the quality filter.
   void onOrderTapped();
   void onFilterTapped();
 

@@ -49,15 +49,16 @@ void showCheckBox(const engine::Ref<engine::Button>& button, bool isChecked) {
   button->setBackground(g_XuanZeFile[isChecked ? kCheckedPicture : kUncheckedPicture]);
 }
 
-// --- The hero at the top ---
+// --- The hero at the top of the training page ---
 
 CHeroYSBtnLayer::CHeroYSBtnLayer() { onClick("OnBtn_Hero_Click", &CHeroYSBtnLayer::OnBtn_Hero_Click); }
 
 void CHeroYSBtnLayer::OnBtn_Hero_Click() {
   playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::findHero();
-  const uint64_t heroUid = hero ? hero->uid : 0;
-  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .pickedUids = {heroUid}});
+  constexpr uint64_t kNobody = 0;
+  const uint64_t pickedUid = hero ? hero->uid : kNobody;
+  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .pickedUids = {pickedUid}});
 }
 
 void CHeroYSBtnLayer::updateLayer() {
@@ -86,7 +87,7 @@ void CHeroYSBtnLayer::showNoHero() {
   mTTFZL->setText("");
 }
 
-// --- The page ---
+// --- The training page ---
 
 CHeroPYBaseLayer* g_pHeroPYBaseLayer = nullptr;
 
@@ -103,7 +104,7 @@ CHeroPYBaseLayer::CHeroPYBaseLayer() : globalPointer_(g_pHeroPYBaseLayer, this) 
 }
 
 void CHeroPYBaseLayer::onNodeLoaded() {
-  // In the order of the enum Tab.
+  // The tabs are in the order of the enum Tab.
   tabs_.add(mBtnGenGu, contentFrom<CHeroGenGuLayer>("layout/wj/HeroGenguLayer.layout"), pages);
   tabs_.add(mBtnYuanShen, contentFrom<CHeroYuanShenLayer>("layout/wj/HeroYuanshenLayer.layout"), pages);
   tabs_.add(mBtnJinHua, contentFrom<CHeroJinHuaLayer>("layout/wj/HeroJinhuaLayer.layout"), pages);
@@ -147,14 +148,14 @@ bool CHeroPYBaseLayer::requireTabLevel(int tab) const {
   return false;
 }
 
-// Shows a tab with its default options, whatever the player chose there on an earlier visit.
+// Resets a tab to its default options, whatever the player chose there on an earlier visit.
 void CHeroPYBaseLayer::onTabChosen(int tab) {
-  // Only the content's onEnter resets the options. The content is in `pages` already, but adding it once more calls
-  // onEnter again.
+  // The options are reset by the onEnter of the tab's content. The content is a child of `pages` already, but adding it
+  // once more calls its onEnter again.
   const engine::Ref<engine::Node> content(tabs_.content(tab));
   pages->addChild(content);
 
-  // Updates the page and everything on it, because the options and the help button have changed.
+  // Draws the page and everything on it again, because the options and the help button have changed.
   callScreens(engine::Ref<engine::Node>(this), &CGameLayer::updateLayer);
 }
 

@@ -78,7 +78,7 @@ class CHeroPYBaseLayer : public CGameLayer {
   Part<engine::Button> mBtnTuPo{this, "mBtnTuPo"};          // breakthrough
 
   Part<engine::Layer> pages{this, "pages"};  // contains the tabs' contents
-  Part<engine::Button> help{this, "help"};   // opens the help about the tab
+  Part<engine::Button> help{this, "help"};   // opens the help about the chosen tab
 };
 extern CHeroPYBaseLayer* g_pHeroPYBaseLayer;
 

@@ -19,8 +19,8 @@ void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& her
 // Shows the symbol of the hero's character class, which is a weapon.
 void showClassSymbol(const engine::Ref<engine::Sprite>& symbol, const Data::CHero& hero);
 
-// Shows the piece that the hero wears in an equipment slot, or nothing if the slot is empty. The slot is a button. It
-// receives the taps on the piece.
+// Shows the piece that the hero wears in an equipment slot, or nothing if the slot is empty. `slot` is the button of
+// this slot, which also receives the taps on the piece.
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t equipKind);
 
 // Handles a tap on one of the hero's equipment slots. Opens the information about the piece in the slot. If the slot is

@@ -26,7 +26,7 @@ namespace texts {
 constexpr uint32_t combatPower = 145;
 // Tips.
 constexpr uint32_t tooLittleSilver = 191, tooFewStones = 406, tooFewDuplicates = 599, highestQuality = 600;
-// The confirmation box.
+// Title and question of the confirmation box.
 constexpr uint32_t title = 1668, consumesTrainedHeroes = 1548;
 }  // namespace texts
 
@@ -57,8 +57,8 @@ std::vector<const Data::CHero*> spareDuplicatesOf(const Data::CHero& hero) {
   return duplicates;
 }
 
-// Returns whether the player can pay for a breakthrough of a hero with this row. If something is missing, shows this as
-// a tip.
+// Returns whether the player can pay for the breakthrough. If he can't, shows what is missing as a tip. `base` is the
+// table row of the hero before the breakthrough.
 bool requirePrice(const SHeroBaseData& base, size_t ownedDuplicates) {
   if (!requireSilver(base.breakThroughPrice, texts::tooLittleSilver)) return false;
   if (ownedStones() < base.breakThroughStones) {
@@ -89,7 +89,7 @@ void CHeroPreTuPoLayer::onBreakthrough() {
   UIExt::playEffect(*this, kBreakthroughEffect, {240, 440});
 }
 
-// --- Drawing ---
+// --- Drawing the tab ---
 
 void CHeroPreTuPoLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::findHero();
@@ -146,10 +146,10 @@ void CHeroPreTuPoLayer::showPrice(const Data::CHero& hero) {
   setGreenOrRed(mCostGold, hasSilver(base.breakThroughPrice));
 }
 
-// --- Breakthrough ---
+// --- Requesting the breakthrough ---
 
-// Requests the breakthrough if the player can pay for it. If it would consume trained heroes, asks for a confirmation
-// first.
+// Requests the breakthrough if the player can pay for it. If the breakthrough would consume trained heroes, asks for a
+// confirmation first.
 void CHeroPreTuPoLayer::SureToTupo() {
   playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::findHero();
@@ -157,16 +157,18 @@ void CHeroPreTuPoLayer::SureToTupo() {
   if (!findNextHero(hero)) return showTip(texts::highestQuality);
 
   const SHeroBaseData& base = *hero->GetBase();
-  std::vector<const Data::CHero*> consumedHeroes = spareDuplicatesOf(*hero);
-  if (!requirePrice(base, consumedHeroes.size())) return;
-  consumedHeroes.resize(static_cast<size_t>(base.breakThroughCopies));
+  std::vector<const Data::CHero*> duplicates = spareDuplicatesOf(*hero);
+  if (!requirePrice(base, duplicates.size())) return;
 
+  // Consumes only as many duplicates as needed. The first ones are the least trained.
+  duplicates.resize(static_cast<size_t>(base.breakThroughCopies));
   std::vector<uint64_t> consumedUids;
   bool consumesTrainedHero = false;
-  for (const Data::CHero* consumed : consumedHeroes) {
-    consumedUids.push_back(consumed->uid);
-    if (isTrained(*consumed)) consumesTrainedHero = true;
+  for (const Data::CHero* duplicate : duplicates) {
+    consumedUids.push_back(duplicate->uid);
+    if (isTrained(*duplicate)) consumesTrainedHero = true;
   }
+
   const auto stones = static_cast<uint16_t>(base.breakThroughStones);
   const auto request = [heroUid = hero->uid, stones, consumedUids] {
     requestBreakthrough(heroUid, stones, consumedUids);

@@ -27,7 +27,7 @@ class CHeroPreTuPoLayer : public CGameLayer {
   void showHeroNow(const Data::CHero& hero);
   void showHeroAfter(const Data::CHero& hero, const SHeroBaseData& nextHero);
   void showPrice(const Data::CHero& hero);
-  void SureToTupo();  // handler of `btnTupo`
+  void SureToTupo();  // starts the breakthrough
 
   Part<engine::Node> nobody{this, "nobody"};    // visible if no hero is chosen
   Part<engine::Node> content{this, "content"};  // contains the hero now and after the breakthrough

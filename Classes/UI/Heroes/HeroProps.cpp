@@ -31,8 +31,8 @@ void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties
   m_PPropShangHai->setText(isDamageUndefined ? kUndefined : formatText("%d~%d", lowestDamage, highestDamage));
 }
 
-// Shows a property with the chance that it gives in battles, such as "240 (12.50%)". Battles ignore a part of the
-// chance, `ignoredChance`. Does nothing if the property is 0.
+// Shows a property with the chance that it gives in battles, such as "240 (12.50%)". `ignoredChance` is subtracted from
+// the chance, as it is in battles. Does nothing if the property is 0.
 static void showWithChance(const engine::Ref<engine::Label>& label, const Data::CHeroBase& hero, size_t property,
                            float ignoredChance) {
   constexpr float kWidth = 108;
@@ -40,17 +40,16 @@ static void showWithChance(const engine::Ref<engine::Label>& label, const Data::
   const int points = hero.GetBattlePropValuePercent(property, fraction);
   if (points == 0) return;
 
-  // A fraction of 1 stands for 200 points for each level of the hero. But 50 points for each level are already enough
-  // for a chance of 100 percent.
-  constexpr float kPointsForFraction = 200, kPointsForFullChance = 50;
-  constexpr float kChancePerFraction = kPointsForFraction / kPointsForFullChance;
+  // For each level of the hero, 50 points are a chance of 100 percent. But `fraction` is 1 only for 200 points.
+  constexpr float kChancePerFraction = 200.0f / 50.0f;
   const float chance = std::max(kChancePerFraction * fraction - ignoredChance, 0.0f);
   label->setText(formatText("%d (%.2f%%)", points, chance * 100));
   shrinkToWidth(label, kWidth);
 }
 
 void CHeroProps::showCriticalChances(const Data::CHeroBase& hero) {
-  // Every hero has the points for a critical chance of 30 percent from the beginning, so this part doesn't count.
+  // Every hero begins with enough points for a critical chance of 30 percent. Battles subtract these 30 percent, so
+  // that only further points count.
   constexpr float kIgnoredCriticalChance = 0.3f, kIgnoredReduction = 0;
   showWithChance(m_PPropBaoJi, hero, PROPERTY_CRITICAL, kIgnoredCriticalChance);
   showWithChance(m_PPropRenXing, hero, PROPERTY_TOUGHNESS, kIgnoredReduction);

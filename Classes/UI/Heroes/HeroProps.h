@@ -22,8 +22,8 @@ class CHeroProps : public CGameLayer {
   // all properties of such a hero. The undefined ones are 0, and the table shows them as "-".
   void show(const std::array<float, Data::kHeroProperties>& properties, bool isOnOffer = false);
 
-  // Adds a percentage to two of the values. For critical hits, it is the hero's chance to land one. For toughness, it
-  // is subtracted from his opponents' chances. Call this after `show`.
+  // Adds a percentage to the values for critical hits and toughness. The first one is the hero's chance of a critical
+  // hit. The second one is subtracted from his opponents' chances. Call this after `show`.
   void showCriticalChances(const Data::CHeroBase& hero);
 
  private:

@@ -19,28 +19,28 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-// The first of several names with consecutive ids.
+// Names of spirit level 0 and of the first attribute. The names of the others have the next ids.
 constexpr uint32_t firstSpiritLevel = 63, firstAttribute = 141;
 // Tips.
 constexpr uint32_t tooFewItems = 169, highestLevelReached = 173;
-// The confirmation box.
+// Title and question of the confirmation box.
 constexpr uint32_t title = 1666, openMall = 231;
 }  // namespace texts
 
-// Names of the nodes that show which spirit levels the hero has reached. The first one is the light for level 1.
+// Node names of the lights that show which spirit levels the hero has reached. The first light is for level 1.
 constexpr const char* kLevelLights[] = {"mLianQi", "mZhuJi", "mJieDan",  "mYuanYin",  "mHuaShen",
                                         "mLianXu", "mHeTi",  "mDaCheng", "mTongTian", "mGuiYi"};
 
-// Returns the row of the hero's spirit level. It says which items feed the spirit, and how much experience the next
-// level needs. Returns null if `hero` is null or has the last level, after which there is no other.
+// Returns the table row of the hero's spirit level. It says which items feed the spirit, and how much experience the
+// next level needs. Returns null if `hero` is null or has reached the last level.
 const SHeroAptitudeInfo* findLevelRow(const Data::CHero* hero) {
   const auto& levels = tables().heroAptitude;
   const bool hasNextLevel = hero && hero->spiritLevel < levels.size();
   return hasNextLevel ? levels.getHeroAptitudeInfo(hero->spiritLevel) : nullptr;
 }
 
-// Returns whether feeding can raise the hero's spirit level. It can't at the last level, nor if the hero must evolve
-// first. `levelRow` is the result of findLevelRow.
+// Returns whether feeding can raise the hero's spirit level. Returns false at the last level, and if the hero must
+// evolve first. `levelRow` is the result of findLevelRow.
 bool canSpiritRise(const Data::CHero& hero, const SHeroAptitudeInfo* levelRow) {
   return levelRow && hero.spiritLevel < hero.GetSpiritLimit();
 }
@@ -74,25 +74,27 @@ void CHeroYuanShenLayer::onEnter() {
   feedingsLeft_ = 0;
 }
 
-// --- Drawing ---
+// --- Drawing the tab ---
 
 void CHeroYuanShenLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
   showLevel(hero);
+  showBonuses(hero);
   showExperience(hero);
   showFood(levelRow);
 
-  const bool isAtLastLevel = hero && !levelRow;
+  const bool hasNextLevel = levelRow != nullptr;
+  const bool isAtLastLevel = hero && !hasNextLevel;
   atTop->setVisible(isAtLastLevel);
+  mBtnPY->setEnabled(hasNextLevel);  // button that feeds the spirit
 
   const bool isTenChosen = times_ == 10;
   showCheckBox(mBtnOneTime, !isTenChosen);
   showCheckBox(mBtnTenTimes, isTenChosen);
-  mBtnPY->setEnabled(levelRow != nullptr);
 }
 
-// Shows the spirit level, the lights and the bonuses of the spirit.
+// Shows the spirit level as a text, and with a light for each level that the hero has reached.
 void CHeroYuanShenLayer::showLevel(const Data::CHero* hero) {
   const int level = hero ? hero->spiritLevel : 0;
   const std::string presentAndHighest =
@@ -103,13 +105,16 @@ void CHeroYuanShenLayer::showLevel(const Data::CHero* hero) {
     const int levelOfLight = i + 1;
     if (engine::Node* light = find(kLevelLights[i])) light->setVisible(level >= levelOfLight);
   }
+}
 
+// Shows how much the spirit adds to each of the hero's four attributes.
+void CHeroYuanShenLayer::showBonuses(const Data::CHero* hero) {
   const Data::CHero::SpiritBonus noBonuses{};
   const auto bonuses = hero ? hero->ReGetAttributesByAptitudeType() : noBonuses;
-  const engine::Ref<engine::Label> bonusLabels[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
+  const engine::Ref<engine::Label> labels[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
   for (size_t i = 0; i < bonuses.size(); ++i) {
-    const char* attribute = GameString(texts::firstAttribute + static_cast<uint32_t>(i));
-    bonusLabels[i]->setText(formatText("%s +%d", attribute, bonuses[i]));
+    const char* attributeName = GameString(texts::firstAttribute + static_cast<uint32_t>(i));
+    labels[i]->setText(formatText("%s +%d", attributeName, bonuses[i]));
   }
 }
 
@@ -150,7 +155,7 @@ void CHeroYuanShenLayer::showFood(const SHeroAptitudeInfo* levelRow) {
   shownPrice_ = neededCount;
 }
 
-// --- Feeding ---
+// --- Feeding the spirit ---
 
 void CHeroYuanShenLayer::chooseTimes(int times) {
   playClickSound();
@@ -158,7 +163,7 @@ void CHeroYuanShenLayer::chooseTimes(int times) {
   updateLayer();
 }
 
-// Begins a series of feedings.
+// Begins a series of one or ten feedings. The next feedings are requested by `update`.
 void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -166,7 +171,7 @@ void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
   feedSpirit();
 }
 
-// Requests the next feeding. If this isn't possible, ends the series.
+// Requests the next feeding of the series. If this isn't possible, ends the series.
 void CHeroYuanShenLayer::feedSpirit() {
   const bool isSent = requestFeeding();
   if (!isSent) feedingsLeft_ = 0;
@@ -206,7 +211,7 @@ void CHeroYuanShenLayer::onSpiritFed(uint8_t newLevel) {
 
   --feedingsLeft_;
   isNextDue_ = feedingsLeft_ > 0;
-  // The log has another name for this function.
+  // The text of this log entry is fixed, and has another name for onSpiritFed.
   Logger::LogInfo("CHeroYuanShenLayer::setRecvMsgFlag %d", feedingsLeft_);
 }
 

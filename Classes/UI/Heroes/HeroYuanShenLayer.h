@@ -34,6 +34,7 @@ class CHeroYuanShenLayer : public CGameLayer {
 
  private:
   void showLevel(const Data::CHero* hero);
+  void showBonuses(const Data::CHero* hero);
   void showExperience(const Data::CHero* hero);
   void showFood(const SHeroAptitudeInfo* levelRow);
 
@@ -49,13 +50,13 @@ class CHeroYuanShenLayer : public CGameLayer {
   // The current series of feedings. Each feeding needs a request of its own, which is sent after the reply to the
   // previous one.
   int feedingsLeft_ = 0;        // feedings without a reply
-  bool isNextDue_ = false;      // whether to send the next request
-  int levelBeforeFeeding_ = 0;  // spirit level
+  bool isNextDue_ = false;      // whether `update` must request the next feeding
+  int levelBeforeFeeding_ = 0;  // spirit level before the last feeding
 
   // The spirit level.
   Part<engine::Label> mTTFYSLevel{this, "mTTFYSLevel"};  // present and highest reachable level
   Part<engine::ProgressBar> mExpBar{this, "mExpBar"};    // experience within the level
-  Part<engine::Label> mTTFExpVal{this, "mTTFExpVal"};    // the same as numbers
+  Part<engine::Label> mTTFExpVal{this, "mTTFExpVal"};    // present and needed experience
 
   // The bonuses from the spirit. The names of these labels wrongly mention other properties.
   Part<engine::Label> mTTFLifeVal{this, "mTTFLifeVal"};  // strength

@@ -48,7 +48,7 @@ void CMercenaryLayer::OnBtn_Mercenary_Click(int partnerIndex) {
   updateLayer();
 }
 
-// Sends the shown partner into the lineup.
+// Requests a slot of the lineup for the partner whom the page shows.
 void CMercenaryLayer::OnBtn_Chuzhan_Click() {
   if (isWaitingForReply()) return;
   playClickSound();

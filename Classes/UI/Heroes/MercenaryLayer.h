@@ -14,8 +14,8 @@ class CMercenaryLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_Mercenary_Click(int partnerIndex);  // shows this partner
-  void OnBtn_Chuzhan_Click();
+  void OnBtn_Mercenary_Click(int partnerIndex);  // shows the chosen partner
+  void OnBtn_Chuzhan_Click();                    // sends the shown partner into the lineup
 
   engine::Ref<Strip> partners_;
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};  // placeholder of the strip

@@ -15,7 +15,7 @@ namespace texts {
 constexpr uint32_t noTrainingsLeft = 874, trainingsLeft = 1315, neededVipLevel = 1316;
 }
 
-// Returns the VIP level that a mode needs.
+// Returns the VIP level that the player needs for a mode of attribute training.
 int neededVipLevel(int mode) {
   switch (mode) {
     case AdvancedMode:

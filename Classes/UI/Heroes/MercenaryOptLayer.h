@@ -16,7 +16,7 @@ class CMercenaryOptLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void EnterOptLayer(int mode);  // opens the mode's popup
+  void EnterOptLayer(int mode);  // opens the popup for this mode
 
   uint64_t heroUid_ = 0;
 

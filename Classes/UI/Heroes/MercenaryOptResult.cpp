@@ -9,7 +9,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t firstAttribute = 1306;  // the next three texts are for the other attributes
+constexpr uint32_t firstAttribute = 1306;  // the other three attributes have the next text ids
 constexpr uint32_t gain = 1310, loss = 1314, applied = 1312, notApplied = 1313;
 }  // namespace texts
 

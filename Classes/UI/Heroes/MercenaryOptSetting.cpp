@@ -15,7 +15,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t firstMode = 1296;  // the next three texts are for the other modes
+constexpr uint32_t firstMode = 1296;  // the other three modes have the next text ids
 constexpr uint32_t price = 1305, ownedPills = 1425;
 // Tips.
 constexpr uint32_t tooFewTrainingsLeft = 60, tooLittleSilver = 75, tooFewIngots = 78, chooseTwoAttributes = 1339;
@@ -30,7 +30,7 @@ int64_t ownedPills() { return g_player.CountOf(kPill); }
 // A mode of attribute training. kModes begins with SilverMode.
 struct Mode {
   const char* analyticsName;
-  int ingots;  // price of one training
+  int ingots;  // price of one training, or 0 if it costs silver
 };
 constexpr Mode kModes[] = {
     {"普通培养", 0},        // SilverMode
@@ -39,10 +39,21 @@ constexpr Mode kModes[] = {
     {"元宝至尊培养", 200},  // SupremeMode
 };
 
-// Returns the price of one training, in silver or in ingots.
+// Returns the price of one training, in silver for SilverMode and in ingots for the others.
 int64_t priceOf(const Data::CHero& hero, int mode) {
   constexpr int kSilverPerLevel = 500;
   return mode == SilverMode ? kSilverPerLevel * hero.GetLevel() : kModes[mode - SilverMode].ingots;
+}
+
+// Reports a training to the analytics service. Trainings for ingots are also reported as purchases.
+void reportTraining(int mode, int times, int64_t price) {
+  const char* suffix = times == 10 ? "(十次)" : "(一次)";  // ten times, once
+  const std::string analyticsName = kModes[mode - SilverMode].analyticsName + std::string(suffix);
+  report(analyticsName, {{"times", std::to_string(mode)}});  // the mode, in spite of the name "times"
+  if (mode == SilverMode) return;
+
+  constexpr int kCount = 1;
+  analytics::reportPurchase(analyticsName, kCount, static_cast<double>(price));
 }
 
 }  // namespace
@@ -58,7 +69,7 @@ void CMercenaryOptSetting::Initialize(uint64_t heroUid, int mode) {
   mode_ = mode;
 }
 
-// --- Drawing ---
+// --- Drawing the popup ---
 
 void CMercenaryOptSetting::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(heroUid_);
@@ -71,27 +82,30 @@ void CMercenaryOptSetting::updateLayer() {
   }
 
   const bool canLowerAttributes = mode_ != SupremeMode;
-  losses->setVisible(canLowerAttributes);
+  const auto& warning = losses;
+  warning->setVisible(canLowerAttributes);
   showPrices(*hero);
 }
 
 void CMercenaryOptSetting::showPrices(const Data::CHero& hero) {
   const bool costsSilver = mode_ == SilverMode;
-  const auto hasMoney = costsSilver ? hasSilver : hasIngots;
+  const auto canPay = costsSilver ? hasSilver : hasIngots;
   const int64_t priceOfOne = priceOf(hero, mode_);
   const int64_t priceOfTen = 10 * priceOfOne;
   setText(m_pSliverOneCostLabel, texts::price, priceOfOne);
   setText(m_pSliverTenCostLabel, texts::price, priceOfTen);
-  setGreenOrRed(m_pSliverOneCostLabel, hasMoney(priceOfOne));
-  setGreenOrRed(m_pSliverTenCostLabel, hasMoney(priceOfTen));
+  setGreenOrRed(m_pSliverOneCostLabel, canPay(priceOfOne));
+  setGreenOrRed(m_pSliverTenCostLabel, canPay(priceOfTen));
 
   for (const auto& coin : {coinOne, coinTen}) {
     coin->setPicture(costsSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
   }
+
+  // The player can pay with pills in place of ingots, so the popup shows how many pills he has.
   m_pText_Tip->setText(costsSilver ? "" : gameText(texts::ownedPills, ownedPills()));
 }
 
-// --- Wishes ---
+// --- Choosing wishes ---
 
 int CMercenaryOptSetting::chosenAttributeCount() const {
   const auto firstAttribute = wishes_.begin() + 1;  // after kAllMustRise
@@ -112,8 +126,8 @@ void CMercenaryOptSetting::toggleWish(size_t wish) {
   wishes_[wish] = !wishes_[wish];
   if (chosenAttributeCount() >= 2) return;
 
-  const bool hasJustCheckedIt = wish == kAllMustRise && wishes_[kAllMustRise];
-  if (hasJustCheckedIt) showTip(texts::chooseTwoAttributes);
+  const bool hasCheckedAllMustRise = wish == kAllMustRise && wishes_[kAllMustRise];
+  if (hasCheckedAllMustRise) showTip(texts::chooseTwoAttributes);
   wishes_[kAllMustRise] = false;
 }
 
@@ -126,10 +140,10 @@ uint16_t CMercenaryOptSetting::wishMask() const {
   return static_cast<uint16_t>(mask);
 }
 
-// --- Training ---
+// --- Training the partner ---
 
-// Returns whether the player can pay for the trainings, and today's limit for trainings with silver allows them. If
-// not, shows the reason as a tip.
+// Returns whether the player can pay for the trainings. If they cost silver, also checks that they don't exceed the
+// daily limit. If the player can't train, shows the reason as a tip.
 bool CMercenaryOptSetting::requirePayment(int64_t price, int times) const {
   if (mode_ != SilverMode) {
     const int64_t paidByPills = kIngotsPerPill * ownedPills();
@@ -137,9 +151,9 @@ bool CMercenaryOptSetting::requirePayment(int64_t price, int times) const {
   }
 
   if (!requireSilver(price, texts::tooLittleSilver)) return false;
-  const bool areEnoughLeft = g_player.silverTrainingsToday + times <= kSilverTrainingsPerDay;  // today
-  if (!areEnoughLeft) showTip(texts::tooFewTrainingsLeft);
-  return areEnoughLeft;
+  const bool exceedsDailyLimit = g_player.silverTrainingsToday + times > kSilverTrainingsPerDay;
+  if (exceedsDailyLimit) showTip(texts::tooFewTrainingsLeft);
+  return !exceedsDailyLimit;
 }
 
 void CMercenaryOptSetting::train(int times) {
@@ -149,14 +163,7 @@ void CMercenaryOptSetting::train(int times) {
   const int64_t price = times * priceOf(*hero, mode_);
   if (!requirePayment(price, times)) return;
 
-  const char* suffix = times == 10 ? "(十次)" : "(一次)";  // ten times, once
-  const std::string analyticsName = kModes[mode_ - SilverMode].analyticsName + std::string(suffix);
-  report(analyticsName, {{"times", std::to_string(mode_)}});  // "times" means the mode here
-  if (mode_ != SilverMode) {
-    constexpr int kCount = 1;
-    analytics::reportPurchase(analyticsName, kCount, static_cast<double>(price));
-  }
-
+  reportTraining(mode_, times, price);
   GameNet::requestAttributeTraining(heroUid_, static_cast<uint8_t>(mode_), times, wishMask());
 }
 

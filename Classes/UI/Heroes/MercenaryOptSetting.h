@@ -23,7 +23,7 @@ constexpr int kSilverTrainingsPerDay = 500;
 
 // The popup for one mode of attribute training. The player trains the partner once, or ten times at once. Before that,
 // he can check some *wishes*, which say which attributes must rise. The server only applies results that fulfil these
-// wishes. The other trainings cost as much, but have no effect.
+// wishes. A training with another result has no effect, but costs as much.
 class CMercenaryOptSetting : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryOptSetting.layout"};
@@ -46,7 +46,7 @@ class CMercenaryOptSetting : public CGameLayer {
   int mode_ = SilverMode;
 
   // Whether each wish is checked. Wishes 1 to 4 choose the attributes that should rise. Wish 0 says that all chosen
-  // attributes must rise together. Without it, a result is fine if one of them rises.
+  // attributes must rise together. Without wish 0, it is enough if one of the chosen attributes rises.
   static constexpr size_t kWishes = 5;
   static constexpr size_t kAllMustRise = 0;
   std::array<bool, kWishes> wishes_{};

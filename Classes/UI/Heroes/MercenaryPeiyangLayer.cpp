@@ -14,7 +14,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t combatPower = 414, neededLevelForSpecialTraining = 1188;
-// The first of three texts with consecutive ids, one for each character class.
+// Name and main attribute of the first character class. The texts for the other two classes have the next ids.
 constexpr uint32_t firstClass = 688, firstMainAttribute = 691;
 }  // namespace texts
 
@@ -43,10 +43,11 @@ bool requireTabLevel(int tab) {
 
 void CMercenaryPeiyangLayer::Initialize(uint64_t heroUid) {
   heroUid_ = heroUid;
+  const auto& contentHolder = m_LayerSpecial;
   tabs_.add(m_pBtnNomalPY, contentFrom<CMercenaryOptLayer>("layout/wj/MercenaryOptLayer.layout", heroUid),
-            m_LayerSpecial);
+            contentHolder);
   tabs_.add(m_pBtnSpecialPY, contentFrom<CMercenarySpecialPYLayer>("layout/wj/MercenarySpecialPYLayer.layout", heroUid),
-            m_LayerSpecial);
+            contentHolder);
   tabs_.setChoiceCheck(requireTabLevel);
   tabs_.choose(AttributeTraining);
 }
@@ -56,7 +57,8 @@ void CMercenaryPeiyangLayer::updateLayer() {
   if (!hero) return;
   showHead(m_pIcon, HeroLook::of(*hero));
   m_pTtfRoleName->setText(hero->GetItemName());
-  strength->setText(formatText("%s %d", GameString(texts::combatPower), hero->GetHeroZhanLi()));
+  const auto& combatPower = strength;
+  combatPower->setText(formatText("%s %d", GameString(texts::combatPower), hero->GetHeroZhanLi()));
   showClassSymbol(m_pSpriteProfession, *hero);
 
   constexpr uint32_t kFirstClass = 1, kLastClass = 3;

@@ -24,9 +24,11 @@ constexpr uint32_t allLocked = 1186, allAtLimit = 2213;
 
 constexpr int kIngotsPerLock = 20;
 
+// Returns the silver that one training costs.
 int silverPrice() { return tables().heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(g_player.level); }
 
-// Returns the limit of the five values. It rises with the player's level.
+// Returns the limit of the five values of the special training. It is 60 at player level 25, and rises by 10 with every
+// fifth further level, up to 250.
 int highestValue() {
   constexpr int kFirstLevel = 25, kFirstLimit = 60;
   constexpr int kLevelsPerStep = 5, kRisePerStep = 10, kLastLimit = 250;
@@ -34,7 +36,8 @@ int highestValue() {
   return std::min(kFirstLimit + steps * kRisePerStep, kLastLimit);
 }
 
-// Returns a text about the bonus that the partner gets from a value. The servers use the same formulas.
+// Returns a text about the bonus that one of the five values gives the partner. The servers compute the bonus with the
+// same formulas.
 std::string formatBonus(size_t valueIndex, int value) {
   // In the order of CHero::specialTraining.
   enum : size_t { Critical, HighestDamage, Hitting, Life, Block };
@@ -67,7 +70,7 @@ void moveBar(const engine::Ref<engine::ProgressBar>& bar, int value, int highest
 
 }  // namespace
 
-// --- One value ---
+// --- The row of one value ---
 
 CEnhancementRow::CEnhancementRow() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
@@ -84,8 +87,8 @@ void CEnhancementRow::show(const Value& shownValue, const std::string& bonus) {
   value->setText(hasOffer ? formatText("%.2f → %.2f", current / 100.0, offered / 100.0)
                           : formatText("%.2f/%.2f", current / 100.0, highest / 100.0));
 
-  // `bar` shows the part that both values have in common. It covers the other bars, except for the end of `gain` if the
-  // offered value is higher, and the end of `loss` if it is lower.
+  // `bar` lies in front, and ends at the lower one of the two values. Behind it, `gain` or `loss` ends at the higher
+  // one, so that the player sees the difference in green or red.
   const bool isLoss = offered < current;
   moveBar(bar, std::min(current, offered), highest);
   moveBar(gain, offered, highest);
@@ -117,7 +120,8 @@ const std::array<uint8_t, CMercenarySpecialPYLayer::kValues>* CMercenarySpecialP
   return offer == g_heroes.specialTrainingOffers.end() ? nullptr : &offer->second;
 }
 
-// Returns for each value whether the player has locked it. The caller can change this.
+// Returns for each value whether the player has locked it. The result is a reference, so that callers can change the
+// locks.
 std::array<bool, CMercenarySpecialPYLayer::kValues>& CMercenarySpecialPYLayer::locks() const {
   return g_heroes.specialTrainingLocks[heroUid_];
 }
@@ -130,7 +134,7 @@ std::vector<uint8_t> CMercenarySpecialPYLayer::lockedIndexes() const {
   return indexes;
 }
 
-// Returns whether a training could raise any of the values.
+// Returns whether a training could raise any of the values. It can't raise locked values, nor those at their limit.
 bool CMercenarySpecialPYLayer::canAnyValueRise(const Data::CHero& hero) const {
   for (size_t i = 0; i < kValues; ++i) {
     if (!locks()[i] && hero.specialTraining[i] < highestValue()) return true;
@@ -138,19 +142,21 @@ bool CMercenarySpecialPYLayer::canAnyValueRise(const Data::CHero& hero) const {
   return false;
 }
 
-// --- Drawing ---
+// --- Drawing the tab ---
 
 void CMercenarySpecialPYLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
 
+  // Until the player has accepted or declined an offer, he can't start another training or change the locks.
   const auto* offer = findOffer();
   const bool hasOffer = offer != nullptr;
+  const bool canChangeLocks = !hasOffer;
   for (size_t i = 0; i < kValues; ++i) {
     const int current = hero->specialTraining[i];
     const int offered = offer ? (*offer)[i] : current;
     rows_[i]->show({.current = current, .offered = offered, .highest = highestValue()}, formatBonus(i, current));
-    rows_[i]->showLock(locks()[i], !hasOffer);
+    rows_[i]->showLock(locks()[i], canChangeLocks);
   }
 
   showPrices();
@@ -168,7 +174,7 @@ void CMercenarySpecialPYLayer::showPrices() {
   setGreenOrRed(m_pIngots, hasIngots(ingots));
 }
 
-// --- Buttons ---
+// --- Handlers of the buttons ---
 
 void CMercenarySpecialPYLayer::OnBtn_Select_Click(size_t valueIndex) {
   if (isWaitingForReply()) return;
@@ -184,13 +190,13 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
 
-  const std::vector<uint8_t> locked = lockedIndexes();
-  if (locked.size() == kValues) return showTip(texts::allLocked);
+  const std::vector<uint8_t> lockedValues = lockedIndexes();
+  if (lockedValues.size() == kValues) return showTip(texts::allLocked);
   if (!canAnyValueRise(*hero)) return showTip(texts::allAtLimit);
-  if (!requireIngots(kIngotsPerLock * std::ssize(locked))) return;
+  if (!requireIngots(kIngotsPerLock * std::ssize(lockedValues))) return;
   if (!requireSilver(silverPrice())) return;
 
-  const bool isSent = GameNet::requestSpecialTraining(heroUid_, locked);
+  const bool isSent = GameNet::requestSpecialTraining(heroUid_, lockedValues);
   if (!isSent) return;
   ignoreRepeatedTaps();
 
@@ -211,9 +217,13 @@ void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
 void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
+
+  // The server repeats a declined offer at each login. The client stores the offer, so that it can ignore it then.
   if (const auto* offer = findOffer()) Data::g_declinedOffers[heroUid_] = *offer;
   writeDeclinedOffers();
   g_heroes.specialTrainingOffers.erase(heroUid_);
+
+  // The button for the next training appears here. A quick further tap must not start this training.
   updateLayer();
   ignoreRepeatedTaps();
 }

@@ -29,7 +29,7 @@ class CEnhancementRow : public CGameLayer {
   };
   CEnhancementRow();
   void show(const Value& shownValue, const std::string& bonus);
-  // Shows whether the value is locked. `canChange` says whether the player can change this now.
+  // Shows whether the value is locked. `canChange` says whether the player can lock or unlock the value now.
   void showLock(bool isLocked, bool canChange);
 
   // Sets the function that is called when the player taps the button that locks or unlocks the value.
@@ -67,7 +67,7 @@ class CMercenarySpecialPYLayer : public CGameLayer {
 
   void showPrices();
 
-  void OnBtn_Select_Click(size_t valueIndex);  // locks or unlocks it
+  void OnBtn_Select_Click(size_t valueIndex);  // locks or unlocks this value
   void OnBtn_PY_Click();                       // trains the partner
   void OnBtn_Save_Click();                     // accepts the offer
   void OnBtn_Cancle_Click();                   // declines the offer
@@ -81,7 +81,7 @@ class CMercenarySpecialPYLayer : public CGameLayer {
 
   Part<engine::Button> m_pBtnPY{this, "m_pBtnPY"};  // trains the partner
 
-  // Visible during an offer, in place of the button above.
+  // Buttons for an offer. They are visible in place of `m_pBtnPY` until the player has decided.
   Part<engine::Button> m_pBtnSave{this, "m_pBtnSave"};      // accepts
   Part<engine::Button> m_pBtnCancle{this, "m_pBtnCancle"};  // declines
 };

@@ -28,7 +28,7 @@ constexpr uint32_t neededLevelForPartners = 651, neededLevelForSkills = 1176, sk
 constexpr int kPartnersLevel = 15;
 constexpr int kPartnerSkillsLevel = 25;
 
-// --- Cells of the strip ---
+// --- Cells of the strip of partners ---
 
 constexpr engine::Point kCellCentre{44, 44};
 
@@ -99,6 +99,7 @@ engine::Ref<Strip> createPartnerStrip(const engine::Ref<engine::Layer>& placehol
 // --- The panel ---
 
 CPartnerPanel::CPartnerPanel() {
+  // In the order of the kinds of equipment, which count from 1.
   static constexpr const char* kSlotHandlers[] = {"OnBtn_Weapon_Main_Click_Partner", "OnBtn_Weapon_Vice_Click_Partner",
                                                   "OnBtn_Clothes_Click_Partner", "OnBtn_Trousers_Click_Partner"};
   for (uint8_t kind = 1; kind <= kEquipSlots; ++kind) {
@@ -107,7 +108,7 @@ CPartnerPanel::CPartnerPanel() {
   onClick("OnBtn_PartnerDetail_Click", &CPartnerPanel::OnBtn_PartnerDetail_Click);
   onClick("OnBtn_Skill_Click", &CPartnerPanel::OnBtn_Skill_Click);
   onClick("OnBtn_Peiyang_Click", &CPartnerPanel::OnBtn_Peiyang_Click);
-  enableTouch();
+  enableTouch();  // for onTouchBegan, which shows the description of a skill
 }
 
 void CPartnerPanel::onNodeLoaded() { m_pTips->setVisible(false); }
@@ -127,7 +128,8 @@ void CPartnerPanel::updateLayer() {
 
 void CPartnerPanel::showProperties(const Data::CHero& hero) {
   m_pTtfRoleName->setText(formatText("%s  Lv.%d", hero.GetItemName(), hero.GetLevel()));
-  m_PZhanli->setText(std::to_string(hero.GetHeroZhanLi()));
+  const int combatPower = hero.GetHeroZhanLi();
+  m_PZhanli->setText(std::to_string(combatPower));
   m_pTtfTiLi->setText(std::to_string(wholeValue(hero.properties, Data::PROPERTY_LIFE)));
   m_pTtfYuanQi->setText(std::to_string(wholeValue(hero.properties, Data::PROPERTY_ENERGY)));
   props->show(hero.properties);
@@ -135,7 +137,7 @@ void CPartnerPanel::showProperties(const Data::CHero& hero) {
   showFigure(mPartnerLayer, hero);
 }
 
-// --- Equipment ---
+// --- Equipment slots ---
 
 void CPartnerPanel::showEquipment(const Data::CHero& hero) {
   for (uint8_t kind = 1; kind <= kEquipSlots; ++kind) {
@@ -168,7 +170,7 @@ void CPartnerPanel::onSlotTapped(uint8_t equipKind) {
   const Data::CHero* hero = findPartner(partnerIndex_);
   if (hero) tappedSlots_.insert({hero->uid, equipKind});
   onEquipSlotTapped(hero, equipKind);
-  Game::g_RootScene->updateScreens();  // removes the red point
+  Game::g_RootScene->updateScreens();  // removes the slot's red point
 }
 
 // --- Skills ---
@@ -208,7 +210,7 @@ void CPartnerPanel::showDescription(const Data::CSkill& skill) {
   m_pSkillDesp->setText(skill.GetSkillDescribe());
 }
 
-// --- Buttons ---
+// --- Buttons that open popups ---
 
 void CPartnerPanel::OnBtn_PartnerDetail_Click() {
   playClickSound();

@@ -59,7 +59,8 @@ class CPartnerPanel : public CGameLayer {
 
   int partnerIndex_ = 0;
 
-  // Slots that have lost their red point by a tap, as the uid of the hero and the kind of equipment.
+  // Equipment slots whose red point has disappeared because the player has tapped them. Each entry consists of the
+  // hero's uid and the kind of equipment.
   std::set<std::pair<uint64_t, uint8_t>> tappedSlots_;
 
   Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"};  // name and level
@@ -81,8 +82,8 @@ class CPartnerPanel : public CGameLayer {
 };
 
 // Creates a strip with the heads of all partners, at the position of a placeholder (see Strip::createAt). The player
-// can't choose a locked partner. His cell shows the reason instead of his head. A head has a red point if one of the
-// partner's equipment slots in `panel` has one, so that the player finds the slot.
+// can't choose a locked partner. The cell of such a partner shows the reason instead of his head. A head has a red
+// point if `panel` has one on any of the partner's equipment slots, so that the player finds the slot.
 engine::Ref<Strip> createPartnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel);
 
 }  // namespace Halvorn

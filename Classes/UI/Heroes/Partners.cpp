@@ -54,9 +54,10 @@ bool hasDuplicateInLineup(const Data::CHero& hero, int newSlot) {
 std::optional<int> findFillableSlot() {
   if (g_player.IsLineupFull()) return {};
 
-  // The lineup has no gaps, so the first free slot has the number of its heroes.
+  // The lineup has no gaps, and its slots count from 0. So the number of heroes is also the first free slot.
+  constexpr int kLeadSlot = 0;
   const int firstFreeSlot = g_player.GetNowDisplayHeroNum();
-  if (firstFreeSlot == 0) return {};  // only for the lead hero
+  if (firstFreeSlot == kLeadSlot) return {};  // no partner can take this slot
 
   const int partnerCount = tables().heroBaseDataList.partnerCount();
   for (int index = 0; index < partnerCount; ++index) {

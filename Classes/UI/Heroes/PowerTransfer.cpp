@@ -25,7 +25,7 @@ struct LevelAndExperience {
   int64_t experience;  // within the level
 };
 
-// Returns the level that a hero would reach with this additional experience. Ignores the limit by the player's level.
+// Returns the level that a hero would reach with this additional experience if he could exceed the player's level.
 LevelAndExperience levelAfterGain(const Data::CHero& hero, int64_t gained) {
   LevelAndExperience reached{.level = hero.GetLevel(), .experience = hero.experience + gained};
   while (reached.level < hero.GetLevelUpLimit()) {
@@ -51,19 +51,19 @@ bool isAtLevelLimit(const Data::CHero& hero) {
 
   const int level = hero.GetLevel();
   if (level > g_player.level || level >= hero.GetLevelUpLimit()) return true;
+  if (level < g_player.level) return false;
 
   // At the player's level, a hero can still get experience, until one more point would raise him to the next level.
-  const bool wouldNextPointRaiseLevel = int64_t{hero.experience} + 1 >= experienceOfLevel(level);
-  return level == g_player.level && wouldNextPointRaiseLevel;
+  return int64_t{hero.experience} + 1 >= experienceOfLevel(level);
 }
 
 int64_t gainableExperience(const Data::CHero& hero) {
-  // Experience from the beginning of the hero's level to the level after the player's.
-  int64_t experienceToNextLevel = 0;
+  // Experience with which the hero would exceed the player's level. It counts from the beginning of the hero's level.
+  int64_t tooMuchExperience = 0;
   for (int level = hero.GetLevel(); level <= g_player.level; ++level) {
-    experienceToNextLevel += experienceOfLevel(level);
+    tooMuchExperience += experienceOfLevel(level);
   }
-  const int64_t highestExperience = experienceToNextLevel - 1;
+  const int64_t highestExperience = tooMuchExperience - 1;
   return std::max<int64_t>(highestExperience - hero.experience, 0);
 }
 
@@ -83,23 +83,13 @@ TransferResult previewTransfer(uint64_t receiverUid, const std::vector<uint64_t>
   if (!receiver) return {.experience = experience};
 
   const LevelAndExperience reached = levelAfterGain(*receiver, experience);
-  TransferResult result{.level = reached.level, .experience = experience};
   const bool isNewLevel = reached.level > receiver->GetLevel();
-  if (isNewLevel) {
-    result.progressBefore = 0;
-    result.progressAfter = 1;
-  } else {
-    result.progressBefore = filledPart(receiver->experience, reached.level);
-    result.progressAfter = filledPart(reached.experience, reached.level);
-  }
-
   const bool exceedsPlayersLevel = reached.level > g_player.level;
-  if (exceedsPlayersLevel) {
-    result.level = g_player.level;
-    result.experience = gainableExperience(*receiver);
-    result.progressAfter = 1;
-  }
-  return result;
+  const bool isBarFull = isNewLevel || exceedsPlayersLevel;
+  return {.level = exceedsPlayersLevel ? g_player.level : reached.level,
+          .experience = exceedsPlayersLevel ? gainableExperience(*receiver) : experience,
+          .progressBefore = isNewLevel ? 0 : filledPart(receiver->experience, reached.level),
+          .progressAfter = isBarFull ? 1 : filledPart(reached.experience, reached.level)};
 }
 
 bool requirePossibleTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids) {

@@ -19,17 +19,18 @@ constexpr size_t kMostConsumedHeroes = 8;  // limit for one transfer
 // always so for heroes that share the player's level.
 bool isAtLevelLimit(const Data::CHero& hero);
 
-// Returns the experience that the hero can still get. It brings him to one point below the level after the player's.
+// Returns the experience that the hero can still get. With this experience, he would be one point below the level after
+// the player's.
 int64_t gainableExperience(const Data::CHero& hero);
 
 // Returns the experience that a receiver gets from these heroes if no limit applies. It consists of their own
 // experience, and of an additional amount that the hero table defines for each of them.
 int64_t totalExperienceOf(const std::vector<uint64_t>& consumedUids);
 
-// Result that a power transfer would have.
+// Result of a power transfer, calculated in advance.
 struct TransferResult {
   int level = 0;           // new level of the receiver
-  int64_t experience = 0;  // gained by the receiver, and also the price in silver
+  int64_t experience = 0;  // experience that the receiver gains, and also the price in silver
 
   // Filled part of the receiver's experience bar before and after the transfer, from 0 to 1. If the receiver reaches a
   // new level, the whole bar counts as gained, so the values are 0 and 1.
@@ -37,12 +38,12 @@ struct TransferResult {
   float progressAfter = 0;
 };
 
-// Calculates the result of a transfer without requesting it. For receiver 0, the result only has the experience of the
-// consumed heroes.
+// Calculates the result of a transfer without requesting the transfer. If `receiverUid` is 0, the result only has the
+// experience of the consumed heroes.
 TransferResult previewTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 // Returns whether the receiver can get all experience of these heroes, and the player can pay for it. If not, shows the
-// reason as a tip. The player then can't add another hero to the transfer.
+// reason as a tip. The picker of heroes checks this before the player adds another hero to the transfer.
 bool requirePossibleTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 }  // namespace Halvorn

@@ -38,7 +38,7 @@ void registerHeroesScreens() {
   Screens::add<CHeroPYBaseLayer>(Page::Training,
                                  {.title = titles::training, .tab = kHeroesTab, .back = Page::HeroList});
 
-  // Parts of screens that only layouts create.
+  // Parts of screens. The layouts of the screens create them by their class names.
   Screens::add<CPartnerPanel>();
   Screens::add<CHeroProps>();
   Screens::add<CHeroCard>();

@@ -11,8 +11,8 @@ namespace Halvorn {
 
 using Data::g_player;
 
-// The server's list of the player's heroes begins with the lead hero and the partners, so they have the first slots of
-// the bag.
+// Recognises the hero by his slot in the bag. The lead hero and the partners have the first slots, because the server's
+// list of the player's heroes begins with them.
 bool sharesPlayersLevel(const Data::CHero& hero) {
   constexpr int kLeadHeroSlot = 0;
   const int lastPartnerSlot = kLeadHeroSlot + tables().heroBaseDataList.partnerCount();
@@ -36,7 +36,8 @@ bool isTrained(const Data::CHero& hero) {
 
 namespace {
 
-// Returns whether a partner needs the hero for his next breakthrough, because too few other duplicates remain.
+// Returns whether a partner needs the hero as a duplicate for the partner's next breakthrough. This is so if too few
+// other duplicates remain after the player has given away the heroes in `givenAwayUids`.
 bool isNeededForBreakthrough(const Data::CHero& hero, const std::vector<uint64_t>& givenAwayUids) {
   if (!hero.GetBase()) return false;
 

@@ -38,15 +38,15 @@ bool isTrained(const Data::CHero& hero);
 // keep too few of them.
 bool isWorthKeeping(const Data::CHero& hero, const std::vector<uint64_t>& givenAwayUids);
 
-// A reason to keep a hero that applies only on one page, in addition to those above.
+// A reason to keep a hero besides those of isWorthKeeping. Each caller of formatLossWarning has one of its own.
 struct FurtherReason {
   uint32_t text;  // id of a text with a placeholder for the heroes' names
   std::function<bool(const Data::CHero&)> appliesTo;
 };
 
-// Returns a warning for the player, who is about to give these heroes away. It names the heroes that the player may
-// want to keep, in one line for each reason. A hero with several reasons appears only once. Returns "" if there is no
-// such hero.
+// Returns a warning for the player, who is about to give these heroes away. The warning names the heroes that he may
+// want to keep, with a line for each reason. A hero with several reasons appears only once. Returns "" if the player
+// has no reason to keep any of the heroes.
 std::string formatLossWarning(const std::vector<uint64_t>& givenAwayUids, const FurtherReason& furtherReason);
 
 }  // namespace Halvorn
