@@ -258,7 +258,7 @@ void GameApplication::pause() {
   Logger::LogNotice("the game goes into the background");
   engine::director().stop();
   engine::audio::pauseMusic();
-  g_EnterBackgroundStatus = 1;
+  g_EnterBackgroundStatus = 1;  // means "in the background"
   pauseTime_ = engine::steadyClock();
   engine::director().textures().dropUnused();
   engine::settings::save();

@@ -107,7 +107,8 @@ void ExcelParser::Read(MemStream& stream) {
   }
 
   const bool hasKeyColumn = keyColumn >= 0 && keyColumn < static_cast<int>(types.size());
-  const uint8_t keyType = hasKeyColumn ? types[keyColumn] : 0;
+  constexpr uint8_t kNoType = 0;
+  const uint8_t keyType = hasKeyColumn ? types[keyColumn] : kNoType;
   const bool isKeyText = keyType == String;
   const bool isKeyNumber = keyType == Int || keyType == Short || keyType == Byte;
   if (!isKeyText && !isKeyNumber) {
@@ -133,6 +134,7 @@ void ExcelParser::Read(MemStream& stream) {
   }
 }
 
+// Adds a row to `index`, a map of rows by key. Links the row to the previous one with the same key.
 template <class Index, class Key>
 void ExcelParser::AddToIndex(Index& index, const Key& key, ExcelRow& row) {
   const auto [entry, isNewKey] = index.try_emplace(key, RowsWithKey{&row, &row});
