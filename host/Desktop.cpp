@@ -114,7 +114,7 @@ std::optional<float> Desktop::runFrame() {
   if (isClosed_ || director().hasEnded()) return std::nullopt;
 
   const bool isWaiting = application_->isWaitingForServer();
-  if (!isWaiting) waitBegin_ = frameBegin_;  // the earliest begin of the next wait
+  if (!isWaiting) waitBegin_ = frameBegin_;  // a wait can begin in the coming frame
   const float speed = currentSpeed();
   const float secondsSinceLastFrame = sleepUntilFrame(speed);
 

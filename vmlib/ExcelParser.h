@@ -80,6 +80,7 @@ class ExcelParser {
 
   ExcelParser() = default;
   void Read(MemStream& stream);
+  std::vector<uint8_t> ReadColumns(MemStream& stream, int count);
   template <class Index, class Key>
   static void AddToIndex(Index& index, const Key& key, ExcelRow& row);
 

@@ -364,7 +364,8 @@ std::string ResUpdate::readList(const std::string& path) const {
 
 // Returns the text of the app package's list.
 std::string ResUpdate::readPackagedList() const {
-  // Unset the resource folder for a moment. Otherwise, fullPathFromRelativePath could return the path of its list.
+  // Unset the resource folder for a moment. Otherwise, fullPathFromRelativePath could return the path of that folder's
+  // list.
   Util::setResPath("");
   std::string list = readList(interface_->fullPathFromRelativePath(kResourceListName));
   Util::setResPath(resPath_);

@@ -113,7 +113,7 @@ float CTableViewEX::distanceToWholeCell(float hiddenLength, float cellLength, bo
 // --- Touches ---
 
 bool CTableViewEX::onTouchBegan(engine::Touch& touch) {
-  reportedTouch_ = &touch;
+  reportedTouch_ = &touch;  // for getTheTouch()
   const bool isClaimed = TableView::onTouchBegan(touch);
   if (isClaimed) {
     wasMovedByPlayer_ = true;
@@ -141,7 +141,7 @@ void CTableViewEX::onTouchEnded(engine::Touch& touch) {
   endShadows_.fadeOut();
   if (stopsAtWholeCells_) adjustScrollView(touch);
 
-  reportedTouch_ = &touch;
+  reportedTouch_ = &touch;  // for getTheTouch()
   TableView::onTouchEnded(touch);
   if (!isTapped) {
     reportPressedCell(kReleased);
