@@ -25,7 +25,7 @@ void setSavedResourceVersion(int32_t version);
 void startGame(const std::string& loginData, const std::string& account, const std::string& timeStamp);
 
 // Called after the player has logged in to a partner of the publisher. Has no effect yet, because the login page
-// ignores it.
+// ignores such logins.
 void loginCallback(const std::string& userId, const std::string& token);
 // Logs the player out.
 void logoutCallback();

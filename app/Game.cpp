@@ -174,9 +174,8 @@ void reloginIfSessionEnded(double secondsInBackground) {
   const bool hasLoginPageOpened = Game::g_RootScene->status() >= Game::CRootScene::Login;
   if (!hasLoginPageOpened) return;
 
-  const bool wasAwayTooLong = secondsInBackground > kLongestBackground;
-  const auto isConnectionLost = [] { return GameNet::checkGameNetworkStatus() != 0; };
-  if (!wasAwayTooLong && !isConnectionLost()) return;
+  const bool hasSessionEnded = secondsInBackground > kLongestBackground || GameNet::checkGameNetworkStatus() != 0;
+  if (!hasSessionEnded) return;
 
   // The last messages can contain the reply for which the player is waiting. But the relogin closes the screens before
   // he can see the result. So the reply counts as missing, and CleanNetwork asks him to check the result.
@@ -258,7 +257,7 @@ void GameApplication::pause() {
   Logger::LogNotice("the game goes into the background");
   engine::director().stop();
   engine::audio::pauseMusic();
-  g_EnterBackgroundStatus = 1;
+  g_EnterBackgroundStatus = 1;  // means "in the background"
   pauseTime_ = engine::steadyClock();
   engine::director().textures().dropUnused();
   engine::settings::save();

@@ -12,7 +12,8 @@ class GameApplication : public engine::Application {
 
   bool start() override;
   void pause() override;
-  // Also begins a relogin if the game was in the background for ten minutes, or if the connection was lost meanwhile.
+  // Continues the game. Begins a relogin if the game was in the background for ten minutes, or if the connection was
+  // lost meanwhile.
   void resume() override;
   bool isWaitingForServer() const override;
 

@@ -16,7 +16,7 @@ constexpr const char* kMoveBackTimer = "move back after typing";
 // height.
 void moveInputAboveKeyboard(Game::CRootScene& root, const engine::Node& input, int coveredPercent) {
   constexpr float kMargin = 10;
-  // The game may have been moved up before. So subtract this movement, to get the position of the input box without it.
+  // The game may already have been moved up, for another input box. Subtract this movement from the position.
   const float inputBottom = input.toWorldSpace({}).y - root.y();
 
   const float gameHeight = engine::director().view().designSize().height;
@@ -43,10 +43,13 @@ void hideKeyboard() {
 }  // namespace
 
 void showOnScreenKeyboard(const std::string& kind) {
-  if (kind.empty()) return hideKeyboard();
+  if (kind.empty()) {
+    hideKeyboard();
+    return;
+  }
 
   Game::CRootScene* root = Game::g_RootScene;
-  if (root) root->unschedule(kMoveBackTimer);
+  if (root) root->unschedule(kMoveBackTimer);  // the game may stay up for this input box
   const int coveredPercent = std::clamp(Platform::call<int32_t>("openKeyboard", kind), 0, 100);
   const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
   if (root && input && coveredPercent > 0) moveInputAboveKeyboard(*root, *input, coveredPercent);

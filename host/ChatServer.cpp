@@ -18,8 +18,8 @@ namespace {
 
 // --- The protocol of the SDK ---
 //
-// Classes/Base/Chat.cpp and Classes/Base/Recorder.cpp have the other side. The parameters of commands and reports are
-// identified by numbers, the *tags*. Each command and each report has tags of its own.
+// Classes/Base/Chat.cpp and Classes/Base/Recorder.cpp contain the game's side. The parameters of commands and reports
+// are identified by numbers, the *tags*. Each command and each report has tags of its own.
 
 // The types of commands and reports.
 enum Type : uint32_t { Account = 1, Channel = 6, Voice = 9 };
@@ -42,7 +42,7 @@ enum Command : uint32_t {
   PlayingEnded = 102404
 };
 
-// The fields of a message in a report. The tag of a field is the tag of the first field plus this number.
+// Tags of a message's fields in a report, relative to the tag of the first field. That tag differs between the reports.
 enum class MessageField : uint32_t {
   SenderId = 0,
   Text = 1,
@@ -152,7 +152,8 @@ void ChatServer::runThread() {
       wakeThread_.wait_until(lock, dueTime);
       continue;
     }
-    const std::function<void()> task = std::move(tasks_.extract(tasks_.begin()).mapped());
+    const std::function<void()> task = std::move(tasks_.begin()->second);
+    tasks_.erase(tasks_.begin());
     task();
   }
 }
@@ -176,10 +177,10 @@ void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& 
 }
 
 void ChatServer::handleLogin(const voice::Parameters& parameters) {
-  // Parameters of the command.
+  // Tags of the command's parameters.
   constexpr uint32_t kPlayerTag = 1;   // JSON object with the role id as "uid"
-  constexpr uint32_t kChannelTag = 3;  // once for each channel
-  // Parameter of the report: the sender id of the player's messages.
+  constexpr uint32_t kChannelTag = 3;  // id of a channel; one parameter for each channel
+  // Tag of the report's parameter, the sender id of the player's messages.
   constexpr uint32_t kSenderIdTag = 5;
 
   const auto player = nlohmann::json::parse(voice::text(parameters, kPlayerTag), nullptr, false);
@@ -198,9 +199,9 @@ void ChatServer::handleLogin(const voice::Parameters& parameters) {
 void ChatServer::handleHistoryRequest(const voice::Parameters& parameters) {
   enum Tag : uint32_t { EndIndex = 1, Count = 2, ChannelId = 3 };
   const uint32_t endIndex = voice::number(parameters, EndIndex);
-  // The count is negative, because the game requests messages from before the index.
-  const auto count = static_cast<int32_t>(voice::number(parameters, Count));
-  const auto maxCount = static_cast<size_t>(std::abs(count));
+  // The game sends a negative count, because it requests messages from before the index.
+  const auto signedCount = static_cast<int32_t>(voice::number(parameters, Count));
+  const auto maxCount = static_cast<size_t>(std::abs(signedCount));
   runLater(100ms, [this, channelId = voice::text(parameters, ChannelId), endIndex, maxCount] {
     sendHistory(channelId, endIndex, maxCount);
   });
@@ -246,7 +247,7 @@ void ChatServer::openChannel(const std::string& channelId) {
     if (message.channelId == channelId) addToChannel(message);
   }
 
-  // After a login with another role, the channel is new again, but the bots are still writing there.
+  // If the player has logged in with another role, the channel is filled again, but the bots are writing there already.
   const bool hasBots = channelsWithBots_.contains(channelId);
   if (hasBots) return;
   channelsWithBots_.insert(channelId);
@@ -305,16 +306,18 @@ ChatServer::Message ChatServer::oldBotMessage(uint32_t index, const std::string&
   const std::span<const char* const> texts = botTexts(channelId);
   Message message{.index = index, .senderId = botIdAt(index % kBots.size()), .text = texts[index % texts.size()]};
 
-  const uint32_t positionInTwenty = index % 20;
-  const bool isVoice = positionInTwenty == 17;
-  const bool hasSpecialText = positionInTwenty == 19;
+  constexpr uint32_t kGroupSize = 20;
+  const uint32_t positionInGroup = index % kGroupSize;
+  const bool isVoice = positionInGroup == 17;
+  const bool hasSpecialText = positionInGroup == 19;
   if (isVoice) {
+    constexpr uint32_t kRecordingLength = 4200;  // milliseconds
     message.text = kRecordingUrl;
-    message.milliseconds = 4200;
+    message.milliseconds = kRecordingLength;
   }
   if (hasSpecialText && isGuildChannel(channelId)) {
     // The extra text names the escort: its team, which is another one each time, and its map.
-    const uint32_t team = 1 + index / 20;
+    const uint32_t team = 1 + index / kGroupSize;
     constexpr const char* kMap = "2";
     message.text = Halvorn::kEscortNeedsHelp;
     message.extra = std::to_string(team) + "," + kMap;
@@ -369,8 +372,8 @@ void ChatServer::sendBotMessagesForever(const std::string& channelId) {
 
 // Returns the MessageFields of a message. `firstTag` is the tag of the first field.
 voice::Parameters ChatServer::toParameters(const Message& message, const std::string& channelId, uint32_t firstTag) {
-  // The extra text of every message begins with the sender's VIP level and arena title. The game has put both into the
-  // player's messages already. It also knows the player's name.
+  // The extra text of every message begins with the sender's VIP level and arena title. For the player's messages, the
+  // game has added both, and it knows the player's name.
   std::string senderName;
   std::string extra = message.extra;
   const bool isFromBot = message.senderId != kPlayerId;

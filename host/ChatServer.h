@@ -50,7 +50,7 @@ class ChatServer : public Halvorn::voice::Sdk {
     uint32_t milliseconds = 0;
     std::string extra;
 
-    // The keys must stay the same, because players have files with them.
+    // The keys must stay the same, because the saved files of players contain them.
     friend void to_json(nlohmann::json& json, const PlayerMessage& message) {
       json = {{"channel", message.channelId},
               {"text", message.text},
@@ -86,7 +86,7 @@ class ChatServer : public Halvorn::voice::Sdk {
   void sendBotMessage(const std::string& channelId);
   void sendBotMessagesForever(const std::string& channelId);
 
-  // --- Functions that change nothing ---
+  // --- Functions without side effects ---
 
   static uint32_t nextIndex(const std::vector<Message>& messages);
   static Message oldBotMessage(uint32_t index, const std::string& channelId);
@@ -105,7 +105,7 @@ class ChatServer : public Halvorn::voice::Sdk {
   std::mt19937 random_;
   Clock::time_point recordingBegin_;
 
-  // The thread runs the tasks. Each task has the time at which it is due.
+  // Tasks for the thread, by the time at which each task is due.
   std::multimap<Clock::time_point, std::function<void()>> tasks_;
   bool isEnding_ = false;
   std::condition_variable wakeThread_;  // signalled when a task is added, and when the thread must end

@@ -110,18 +110,11 @@ void Desktop::showIcon() {
 // --- Frames ---
 
 std::optional<float> Desktop::runFrame() {
-  // While the window is minimized, the program sleeps until an event arrives. It also wakes up regularly, because the
-  // director runs tasks from other threads.
-  constexpr int kMostMillisecondsToSleep = 100;
-  if (isMinimized_) SDL_WaitEventTimeout(nullptr, kMostMillisecondsToSleep);
-
-  SDL_Event event;
-  while (SDL_PollEvent(&event)) {
-    handleEvent(event);
-  }
+  handleEvents();
   if (isClosed_ || director().hasEnded()) return std::nullopt;
 
-  if (!application_->isWaitingForServer()) waitBegin_ = frameBegin_;
+  const bool isWaiting = application_->isWaitingForServer();
+  if (!isWaiting) waitBegin_ = frameBegin_;  // a wait can begin in the coming frame
   const float speed = currentSpeed();
   const float secondsSinceLastFrame = sleepUntilFrame(speed);
 
@@ -131,13 +124,9 @@ std::optional<float> Desktop::runFrame() {
   ++frameCount_;
   const bool isDrawn = !isUnwatchedTour() || frameCount_ % kFramesPerDrawing == 0;
 
-  float gameSeconds = 0;
-  if (isHeadless_) {
-    // Runs exactly one frame. The speed only changes how long the program has slept before.
-    gameSeconds = director().run(engine::Director::kFrameInterval, kRealTime, isDrawn);
-  } else {
-    gameSeconds = director().run(secondsSinceLastFrame, speed, isDrawn);
-  }
+  // Without a window, the game always advances by exactly one frame. The speed has only changed the sleep before it.
+  const float gameSeconds = isHeadless_ ? director().run(engine::Director::kFrameInterval, kRealTime, isDrawn)
+                                        : director().run(secondsSinceLastFrame, speed, isDrawn);
   if (isDrawn) director().view().finishFrames();
   return gameSeconds;
 }
@@ -152,12 +141,14 @@ float Desktop::currentSpeed() const {
 }
 
 bool Desktop::shortenWaitForServer() {
-  // Has an effect only during a wait. Otherwise, the next call of runFrame sets waitBegin_ again.
+  // If the game isn't waiting, this assignment has no effect, because runFrame sets waitBegin_ again.
   waitBegin_ = frameBegin_ - kLongestReplyTime;
   return application_->isWaitingForServer();
 }
 
 // Sleeps until the next frame is due. Returns the seconds between the beginnings of the previous frame and of this one.
+//
+// In a window, the speed has no influence on the sleep. Instead, the game advances further in each frame.
 float Desktop::sleepUntilFrame(float speed) {
   using Seconds = std::chrono::duration<float>;
   constexpr float kInterval = engine::Director::kFrameInterval;
@@ -175,6 +166,18 @@ float Desktop::sleepUntilFrame(float speed) {
 }
 
 // --- Events ---
+
+// Handles all events that have arrived. While the window is minimized, first sleeps until an event arrives.
+void Desktop::handleEvents() {
+  // The sleep also ends without an event, because the director must run tasks from other threads.
+  constexpr int kMostMillisecondsToSleep = 100;
+  if (isMinimized_) SDL_WaitEventTimeout(nullptr, kMostMillisecondsToSleep);
+
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) {
+    handleEvent(event);
+  }
+}
 
 void Desktop::handleEvent(const SDL_Event& event) {
   switch (event.type) {

@@ -34,14 +34,15 @@ class Desktop {
   // has advanced, or null if the program should exit.
   std::optional<float> runFrame();
 
-  // Call this if the game is waiting for a reply that will never arrive. The game then runs at its full speed again. So
-  // a fast game soon stops waiting, because it waits only for some seconds of its own time. Returns false if the game
-  // isn't waiting for a server.
+  // Lets the game run at its full speed although it is waiting for a server. Call this if the reply will never arrive:
+  // the game stops waiting after some seconds of its own time, which are short at a high speed. Returns false if the
+  // game isn't waiting for a server.
   bool shortenWaitForServer();
 
  private:
   void showIcon();
 
+  void handleEvents();
   void handleEvent(const SDL_Event& event);
   void handleWindowEvent(int event);
   void handleKey(const SDL_Keysym& key);

@@ -81,15 +81,16 @@ Value openKeyboard(const Arguments&) {
   const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
   if (!input) return kCoveredPercent;
 
-  // Convert the box of the input field from the design space to window units, which SDL uses.
+  // Convert the box of the input field from points of the design space to window units, which SDL uses.
   const engine::View& view = engine::director().view();
-  const float pixelsPerWindowUnit = view.pixelsPerWindowUnit();
-  const float unitsPerPoint = view.pixelsPerPoint() / pixelsPerWindowUnit;
+  const float pixelsPerUnit = view.pixelsPerWindowUnit();
+  const float unitsPerPoint = view.pixelsPerPoint() / pixelsPerUnit;
   const engine::Rect box = input->toWorld().apply(engine::Rect{{}, input->size()});
-  const engine::Point corner = view.toScreen({box.left(), box.top()});
-  const SDL_Rect field{
-      static_cast<int>(corner.x / pixelsPerWindowUnit), static_cast<int>(corner.y / pixelsPerWindowUnit),
-      static_cast<int>(box.size.width * unitsPerPoint), static_cast<int>(box.size.height * unitsPerPoint)};
+  const engine::Point cornerInPixels = view.toScreen({box.left(), box.top()});
+  const SDL_Rect field{.x = static_cast<int>(cornerInPixels.x / pixelsPerUnit),
+                       .y = static_cast<int>(cornerInPixels.y / pixelsPerUnit),
+                       .w = static_cast<int>(box.size.width * unitsPerPoint),
+                       .h = static_cast<int>(box.size.height * unitsPerPoint)};
   SDL_SetTextInputRect(&field);
   SDL_StartTextInput();
   return kCoveredPercent;

@@ -14,7 +14,7 @@ namespace {
 // A screen without functions. Layouts name the classes of their screens, but most screens of the game work only while
 // the rest of the game is running. So the viewer creates this class instead of them.
 class EmptyScreen : public engine::Layer, public engine::LayoutOwner {
-  // Returns the handler for a tap on a button, which does nothing.
+  // Returns a click handler that does nothing, whatever its name is in the layout.
   engine::ClickHandler resolveHandler(const std::string&) override {
     return [](engine::Node*) {};
   }

@@ -61,6 +61,22 @@ bool canScroll(const engine::ScrollView& list) {
   return length > 0 && director().touches().has(&list);
 }
 
+// Taps the middle of a button, unless another node covers it there.
+void tapButton(engine::Button* reachableButton) {
+  const engine::Ref<engine::Button> button(reachableButton);  // keeps the button alive: its handler may remove it
+  const engine::Point middle = middleOf(*button);
+  engine::TouchDispatcher& touches = director().touches();
+  touches.began(kTouchId, middle);
+
+  // Without this check, a node that covers the button would be tapped instead.
+  const bool hasReachedButton = button->state() == engine::Button::State::Pressed;
+  if (hasReachedButton) {
+    touches.ended(kTouchId, middle);
+  } else {
+    touches.cancelled(kTouchId);
+  }
+}
+
 }  // namespace
 
 void turnWheel(engine::Point point, int notches) {
@@ -74,46 +90,33 @@ void turnWheel(engine::Point point, int notches) {
   for (engine::ScrollView* list : std::views::reverse(lists)) {
     if (!canScroll(*list) || !isTouched(*list, *touch)) continue;
 
-    // Distance by which a finger would have to move for the same effect.
+    // Like a finger, the wheel drags the content: to the right or down for a positive number of notches.
     const bool isHorizontal = list->direction() == engine::Direction::Horizontal;
-    const auto factor = static_cast<float>(notches);
-    const engine::Point distance =
-        isHorizontal ? engine::Point{kHorizontalDistance * factor, 0} : engine::Point{0, -kVerticalDistance * factor};
-    list->simulateDrag(point, distance);
+    const engine::Point distancePerNotch =
+        isHorizontal ? engine::Point{kHorizontalDistance, 0} : engine::Point{0, -kVerticalDistance};
+    list->simulateDrag(point, distancePerNotch * static_cast<float>(notches));
     return;
   }
 }
 
 void pressEscape() {
-  engine::TouchDispatcher& touches = director().touches();
   const auto buttons = reachableNodes<engine::Button>();
 
   // A popup without any button closes by a tap anywhere.
   const engine::Node* popup = findTopmostPopup();
   if (popup && buttons.empty()) {
     const engine::Point middle = middleOf(*popup);
-    touches.began(kTouchId, middle);
-    touches.ended(kTouchId, middle);
+    director().touches().began(kTouchId, middle);
+    director().touches().ended(kTouchId, middle);
     return;
   }
 
   const auto topmostFirst = std::views::reverse(buttons);
-  const auto found = std::ranges::find_if(topmostFirst, isClosingButton);
-  if (found == topmostFirst.end()) {
+  const auto closingButton = std::ranges::find_if(topmostFirst, isClosingButton);
+  if (closingButton == topmostFirst.end()) {
     director().keys().back();
-    return;
-  }
-
-  const engine::Ref<engine::Button> button(*found);  // keeps the button alive, because its handler may remove it
-  const engine::Point middle = middleOf(*button);
-  touches.began(kTouchId, middle);
-
-  // If another node covers the button, the touch has reached that node instead. Then the touch must not become a tap.
-  const bool hasReachedButton = button->state() == engine::Button::State::Pressed;
-  if (hasReachedButton) {
-    touches.ended(kTouchId, middle);
   } else {
-    touches.cancelled(kTouchId);
+    tapButton(*closingButton);
   }
 }
 

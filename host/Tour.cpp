@@ -42,16 +42,20 @@ Point pointAt(const std::vector<std::string>& arguments, size_t index) {
   return {toFloat(arguments[index]), toFloat(arguments[index + 1])};
 }
 
-// Returns the text that a step ends with. `index` is that of its first word in the arguments. If the text is #N,
-// returns text N of the string table up to its first %, because the tour doesn't know the value that the game inserts
-// there.
-std::string textAt(const std::vector<std::string>& arguments, size_t index) {
-  std::string writtenText;
-  for (size_t i = index; i < arguments.size(); ++i) {
-    if (i > index) writtenText += " ";
-    writtenText += arguments[i];
+// Joins the arguments from this index to the last one.
+std::string joinArguments(const std::vector<std::string>& arguments, size_t firstIndex) {
+  std::string text;
+  for (size_t i = firstIndex; i < arguments.size(); ++i) {
+    if (i > firstIndex) text += " ";
+    text += arguments[i];
   }
+  return text;
+}
 
+// Returns the text at the end of a step, whose first word is the argument at `firstIndex`. If the text is #N, returns
+// text N of the string table up to its first %, because the tour doesn't know the value that the game inserts there.
+std::string textAt(const std::vector<std::string>& arguments, size_t firstIndex) {
+  const std::string writtenText = joinArguments(arguments, firstIndex);
   const std::string text = layoutText(writtenText);
   const bool isFromStringTable = text != writtenText;
   return isFromStringTable ? text.substr(0, text.find('%')) : text;
@@ -74,7 +78,7 @@ std::string linesOnlyIn(const std::string& text, const std::string& otherText) {
 
 // Deletes the text of the open input field with the backspace key.
 void deleteInput() {
-  constexpr int kMostCharacters = 1000;  // tours type less
+  constexpr int kMostCharacters = 1000;  // more than tours type
   auto* const fieldWithCursor = dynamic_cast<TextField*>(keyboard::receiver());
   if (fieldWithCursor) fieldWithCursor->moveCursorTo(kMostCharacters);  // moves the cursor to the end
   for (int i = 0; i < kMostCharacters; ++i) {
@@ -111,10 +115,10 @@ bool Tour::play(const std::string& file) {
     if (!isStep) continue;
 
     const Arguments arguments{std::istream_iterator<std::string>(in), {}};
-    const std::string reason = hasProgramEnded_ ? "the program has ended" : playStep(name, arguments);
-    if (reason.empty()) continue;
+    const std::string failure = hasProgramEnded_ ? "the program has ended" : playStep(name, arguments);
+    if (failure.empty()) continue;
 
-    std::fprintf(stderr, "%s:%d: %s: %s\n", file.c_str(), lineNumber, line.c_str(), reason.c_str());
+    std::fprintf(stderr, "%s:%d: %s: %s\n", file.c_str(), lineNumber, line.c_str(), failure.c_str());
     printVisibleNodes();
     return false;
   }
@@ -122,8 +126,9 @@ bool Tour::play(const std::string& file) {
 }
 
 const Tour::StepKind* Tour::findStepKind(const std::string& name) {
-  // Each word of a text is an argument.
   constexpr size_t kAnyNumber = std::numeric_limits<size_t>::max();
+  // Each kind has a name, the smallest and the greatest number of arguments, and a function. In a text, each word is an
+  // argument.
   static constexpr std::array kinds = {
       StepKind{"wait", 1, 2, &Tour::waitForNode},
       StepKind{"gone", 1, 2, &Tour::waitUntilGone},
@@ -214,13 +219,14 @@ std::string Tour::tap(const Arguments& arguments) {
 
 std::string Tour::tapTwice(const Arguments& arguments) {
   constexpr float kSecondsBetweenTaps = 0.1f;
-  const std::string reason = tap(arguments);
-  if (!reason.empty()) return reason;
+  const std::string failure = tap(arguments);
+  if (!failure.empty()) return failure;
 
-  // These taps don't use beginTouch, because it waits until the game no longer takes them for repeated taps.
-  bool wasReplyPending = true;
-  while (wasReplyPending && !hasProgramEnded_) {
-    wasReplyPending = program_.isWaitingForReply();
+  // Tap again, until a tap comes after the reply. These taps don't use beginTouch, because it waits until the game no
+  // longer takes them for repeated taps.
+  bool isLastTap = false;
+  while (!isLastTap && !hasProgramEnded_) {
+    isLastTap = !program_.isWaitingForReply();
     run(kSecondsBetweenTaps);
     director().touches().began(kTouchId, lastTouchEnd_);
     runFrame();
@@ -251,7 +257,7 @@ std::string Tour::drag(const Arguments& arguments) {
   return "";
 }
 
-// Waits until the middle of the node is visible and no reply is pending. Then touches it for some seconds.
+// Waits until the middle of the node is visible and no reply is pending. Then touches the middle for some seconds.
 std::string Tour::touchNode(const std::string& name, float seconds) {
   Point middle;
   const auto canBeTouched = [&] {
@@ -271,8 +277,8 @@ std::string Tour::touchNode(const std::string& name, float seconds) {
   return "";
 }
 
-// Waits until the touch doesn't count as a repeated tap any more, because the game ignores some of those. A person
-// would wait, too, to see what the last tap has changed. Then begins the touch.
+// Begins a touch, as soon as the game no longer takes it for a repeated tap. The game would ignore some repeated taps.
+// A person would wait, too, to see what the last tap has changed.
 void Tour::beginTouch(Point point) {
   TouchDispatcher& touches = director().touches();
   waitUntil([&] { return !touches.isRepeatedTap(point); });
@@ -316,12 +322,13 @@ std::string Tour::liftFinger(const Arguments& arguments) {
 // --- Steps with keyboard and mouse wheel ---
 
 std::string Tour::replaceText(const Arguments& arguments) {
-  const std::string reason = touchNode(arguments[0], kTapSeconds);
-  if (!reason.empty()) return reason;
+  const std::string failure = touchNode(arguments[0], kTapSeconds);
+  if (!failure.empty()) return failure;
   if (!keyboard::receiver()) return "the node is not an input field";
 
   deleteInput();
   keyboard::insertText(textAt(arguments, 1));
+  // Close the keyboard, unless the game has done this in reaction to the text.
   if (TextReceiver* receiver = keyboard::receiver()) receiver->detach();
   runFrame();
   return "";
@@ -385,7 +392,7 @@ std::string Tour::runForSeconds(const Arguments& arguments) {
 }
 
 std::string Tour::shortenWaitForServer(const Arguments&) {
-  // Tries this in each frame, because the game may send the request only a moment after the last step.
+  // Repeat the attempt in each frame, because the game may send the request only a moment after the last step.
   constexpr float kMostSecondsUntilRequest = 1;
   const bool wasWaiting = waitUntil(program_.shortenWaitForServer, kMostSecondsUntilRequest);
   return wasWaiting ? "" : "no reply is pending";

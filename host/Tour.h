@@ -63,7 +63,7 @@ class Tour {
     // Makes the game stop waiting for a reply soon. Returns false if it isn't waiting.
     std::function<bool()> shortenWaitForServer;
 
-    // Returns whether a floating tip of the last five seconds contains the text.
+    // Returns whether a tip that contains the text was shown in the last five seconds.
     std::function<bool(const std::string& text)> wasTipShown;
     // Returns the player's possessions and progress, as lines of text.
     std::function<std::string()> describePlayer;

@@ -19,8 +19,8 @@ using Details = std::vector<std::pair<std::string, std::string>>;
 
 // The player's account, with his role on one game server. Each report contains only some of these fields.
 struct Account {
-  // "ADDRESS:PORT-ACCOUNT", with the address and the port of the game server and the name of the account. The report of
-  // a new level contains the id of the role in place of the name.
+  // "ADDRESS:PORT-ACCOUNT", with the address and the port of the game server and the name of the account. In the report
+  // of a new level, the id is "ADDRESS:PORT-ROLE", with the id of the role.
   std::string id;
   std::string name;    // name of the role
   std::string server;  // name of the game server
@@ -52,8 +52,8 @@ void reportAccount(const Account& account);
 // Reports an event for which there is no other function.
 void reportEvent(const std::string& name, const Details& details = {});
 
-// Reports that a mission begins or ends. `name` is the mission's name. Only when the player begins to fight the boss of
-// a chapter, it is the chapter's number.
+// Reports that a mission begins or ends. `name` is the mission's name, with one exception: the beginning of a fight
+// against a chapter's boss is reported with the number of the chapter.
 void reportMission(const std::string& name, Mission step);
 
 // Reports that the player spends ingots. `goods` is a Chinese description or an id, and `price` the total price of all

@@ -37,7 +37,7 @@ void logVersion(const char* what, int32_t version) {
 
 }  // namespace
 
-// --- Calling any method ---
+// --- Calls by method name ---
 
 void setBridge(std::shared_ptr<Bridge> bridge) { currentBridge = std::move(bridge); }
 
@@ -139,8 +139,8 @@ void doSdkLogin() { callBridge({kPublisherSdkClass, "doSdkLogin", "()V"}, {}); }
 
 void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
               const std::string& fifth) {
-  const std::string text = javaTypeOf(third);
-  const std::string signature = "(IJ" + text + text + text + ")V";
+  const std::string textType = javaTypeOf(third);
+  const std::string signature = "(IJ" + textType + textType + textType + ")V";
   callBridge({kPublisherSdkClass, "doSdkPay", signature}, {first, second, third, fourth, fifth});
 }
 

@@ -14,7 +14,7 @@
 // Main thread only.
 namespace Halvorn::Platform {
 
-// --- Calling any method ---
+// --- Calls by method name ---
 
 // Calls a method of the platform side by its name:
 //   const auto type = call<int32_t>("getSdcardType");
@@ -31,7 +31,7 @@ using Value = std::variant<int32_t, int64_t, float, std::string, std::vector<std
 // A static method of a Java class. The signature contains the types of its arguments and of its result in Java's
 // notation: "(Ljava/lang/String;)V" receives a text and returns nothing.
 struct Method {
-  // "" stands for the usual class, which EntryPoints::setJniClassName sets.
+  // "" stands for the default class, which EntryPoints::setJniClassName sets.
   std::string className;
   std::string name;
   std::string signature;
@@ -99,12 +99,13 @@ void logVersionsAndFolders();
 inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
 inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
 
-// Sets these values for a screen with this height in pixels. Does nothing if there are no values for this height.
+// Sets the position and size of the page and its button for a screen with this height in pixels. Does nothing if the
+// height isn't one of the expected ones.
 void setAnnouncementBox(int screenHeight);
 
 // --- Implementation of call() ---
 
-// These functions return the name that the type of their argument has in a Java signature.
+// These functions return the type of their argument in the notation of Java's method signatures.
 inline std::string javaTypeOf(int32_t) { return "I"; }
 inline std::string javaTypeOf(int64_t) { return "J"; }
 inline std::string javaTypeOf(float) { return "F"; }
@@ -140,7 +141,7 @@ inline void UpdateAdvbyWeb(const std::string& url, int32_t x, int32_t y, int32_t
 inline void download(const std::string& url) { call("download", url); }
 inline bool IsSkipAllyLogo() { return false; }
 
-// These two functions call the publisher's SDK. Nothing shows what the values of a payment mean.
+// These two functions call the publisher's SDK. The meaning of the payment's values is unknown.
 void doSdkLogin();
 void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
               const std::string& fifth);

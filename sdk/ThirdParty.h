@@ -16,7 +16,7 @@ struct Payment {
   float price = 0;
   std::string orderId;
 
-  // These values are the same for each payment. Nothing shows what they mean.
+  // Values that are the same in each payment. Their meaning is unknown.
   int32_t first = -1;
   int32_t second = 0;
 

@@ -104,9 +104,22 @@ bool convertTables(const fs::path& target) {
 // The types of columns that these tables use. vmlib/ExcelParser.cpp, which reads the binary form, has further types.
 enum class CellType : uint8_t { Int = 1, Text = 2 };
 
-// Converts a typed table to its binary form. Its first row has the name and the type of each column, such as "id:int"
-// or "name:text". `textFile` is a path in the source folder. Returns false if the text table is damaged, or if the
-// binary file can't be written.
+// Adds the name and the type of each column to the binary file. `headings` contains both, such as "id:int" or
+// "name:text". Returns the types.
+std::vector<CellType> addColumns(BinaryFile& out, TextCells headings) {
+  std::vector<CellType> types;
+  while (headings.hasMore()) {
+    const std::string_view heading = headings.readText();
+    const std::string_view name = heading.substr(0, heading.find(':'));
+    types.push_back(heading.ends_with(":text") ? CellType::Text : CellType::Int);
+    out.addText(name);
+    out.addNumber(types.back());
+  }
+  return types;
+}
+
+// Converts a typed table to its binary form. `textFile` is a path in the source folder. Returns false if the text table
+// is damaged, or if the binary file can't be written.
 bool convertTypedTable(const std::string& textFile, const std::string& binaryFile) {
   constexpr int32_t kFormat = 1;  // version of the binary form
   constexpr int16_t kKeyColumn = 0;
@@ -118,15 +131,7 @@ bool convertTypedTable(const std::string& textFile, const std::string& binaryFil
   out.addNumber(static_cast<int16_t>(table.columnCount));
   out.addNumber(kKeyColumn);
 
-  std::vector<CellType> types;
-  TextCells headings(table.row(0));
-  while (headings.hasMore()) {
-    const std::string_view heading = headings.readText();
-    const std::string_view name = heading.substr(0, heading.find(':'));
-    types.push_back(heading.ends_with(":text") ? CellType::Text : CellType::Int);
-    out.addText(name);
-    out.addNumber(types.back());
-  }
+  const std::vector<CellType> types = addColumns(out, TextCells(table.row(0)));
   if (types.size() != static_cast<size_t>(table.columnCount)) {
     std::fprintf(stderr, "%s: line 1 says that there are %d columns, but line 2 names %zu\n", textFile.c_str(),
                  table.columnCount, types.size());
@@ -183,7 +188,7 @@ void replaceFolder(const fs::path& folder, const fs::path& newFolder) {
     fs::remove_all(folder);
     fs::rename(newFolder, folder);
   }
-  fs::remove_all(newFolder);
+  fs::remove_all(newFolder);  // the old folder, if they were exchanged
 }
 
 }  // namespace

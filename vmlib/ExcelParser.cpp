@@ -95,19 +95,26 @@ const ExcelParser* ExcelParser::Get(const std::string& name) {
   return table;
 }
 
-// Reads the columns and the rows. If the file is damaged, keeps the rows before the damage.
-void ExcelParser::Read(MemStream& stream) {
-  const int columnCount = StreamOp::ReadInt16(stream);
-  const int keyColumn = StreamOp::ReadInt16(stream);
+// Reads the names and types of the columns. Returns the types.
+std::vector<uint8_t> ExcelParser::ReadColumns(MemStream& stream, int count) {
   std::vector<uint8_t> types;
-  for (int i = 0; i < columnCount && !stream.IsTruncated(); ++i) {
+  for (int i = 0; i < count && !stream.IsTruncated(); ++i) {
     const std::string name = StreamOp::ReadString(stream);
     columns_.emplace(name, types.size());
     types.push_back(StreamOp::ReadInt8(stream));
   }
+  return types;
+}
+
+// Reads the columns and the rows. If the file is damaged, keeps the rows before the damage.
+void ExcelParser::Read(MemStream& stream) {
+  const int columnCount = StreamOp::ReadInt16(stream);
+  const int keyColumn = StreamOp::ReadInt16(stream);
+  const std::vector<uint8_t> types = ReadColumns(stream, columnCount);
 
   const bool hasKeyColumn = keyColumn >= 0 && keyColumn < static_cast<int>(types.size());
-  const uint8_t keyType = hasKeyColumn ? types[keyColumn] : 0;
+  constexpr uint8_t kNoType = 0;
+  const uint8_t keyType = hasKeyColumn ? types[keyColumn] : kNoType;
   const bool isKeyText = keyType == String;
   const bool isKeyNumber = keyType == Int || keyType == Short || keyType == Byte;
   if (!isKeyText && !isKeyNumber) {
@@ -133,6 +140,7 @@ void ExcelParser::Read(MemStream& stream) {
   }
 }
 
+// Adds a row to `index`, a map of rows by key. Links the row to the previous one with the same key.
 template <class Index, class Key>
 void ExcelParser::AddToIndex(Index& index, const Key& key, ExcelRow& row) {
   const auto [entry, isNewKey] = index.try_emplace(key, RowsWithKey{&row, &row});

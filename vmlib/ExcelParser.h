@@ -57,21 +57,22 @@ class ExcelParser {
   static std::string BIN_EXCEL_FOLDER;
   static const std::string BIN_EXCEL_EXT;
 
-  // Returns the table with this name, and reads its file if that hasn't happened yet. Returns null if the file is
-  // missing or has an unknown format.
+  // Returns the table with this name. The first call for a table reads its file. Returns null if the file is missing or
+  // has an unknown format.
   static const ExcelParser* Get(const std::string& name);
 
   ExcelParser(const ExcelParser&) = delete;
   ExcelParser& operator=(const ExcelParser&) = delete;
 
-  // These functions return the first row with this key, or null. Use the one for the type of the key column.
+  // These functions return the first row with this key, or null. FindByKeyInt only finds keys that are numbers, and
+  // FindByKeyStr only finds texts.
   const ExcelRow* FindByKeyInt(int32_t key) const;
   const ExcelRow* FindByKeyStr(std::string_view key) const;
   // Returns the row at this index in the file, or null.
   const ExcelRow* GetRow(int index) const;
 
  private:
-  // First and last row with the same key. ExcelRow::Next leads from the first to the last.
+  // First and last row with the same key. ExcelRow::Next leads from one such row to the next.
   struct RowsWithKey {
     ExcelRow* first;
     ExcelRow* last;
@@ -79,6 +80,7 @@ class ExcelParser {
 
   ExcelParser() = default;
   void Read(MemStream& stream);
+  std::vector<uint8_t> ReadColumns(MemStream& stream, int count);
   template <class Index, class Key>
   static void AddToIndex(Index& index, const Key& key, ExcelRow& row);
 

@@ -20,7 +20,7 @@ class MemStream {
   size_t Write(const void*, size_t, size_t) { return 0; }
 
   size_t BytesLeft() const { return data_.size() - position_; }
-  // Returns whether somebody has tried to read more bytes than there were.
+  // Returns whether the stream had too few bytes for one of the reads.
   bool IsTruncated() const { return isTruncated_; }
 
  private:
@@ -44,8 +44,8 @@ struct StreamOp {
   // if the length is negative, returns "" and discards the rest of the stream, which then counts as truncated.
   static std::string ReadString(MemStream& stream);
 
-  // These functions return the number in the first bytes of an array. They return -1 if the array has fewer bytes than
-  // the number.
+  // These functions return the little-endian number at the beginning of an array. `length` is the size of the array. If
+  // the array is too short for the number, they return -1.
   static int16_t bytes2Int16(const uint8_t* bytes, int length);
   static int32_t bytes2Int32(const uint8_t* bytes, int length);
 };

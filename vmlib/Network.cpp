@@ -70,7 +70,7 @@ Network::~Network() {
   disconnect();
 }
 
-// --- Called by the user of this class ---
+// --- Public functions ---
 
 void Network::connectServer(const char* host, int port) {
   if (!host) {
@@ -136,7 +136,7 @@ void Network::recvData(const std::stop_token& stop) {
       listener_->onConnected();
       receiveUntilConnectionEnds(stop);
     }
-    disconnect();
+    disconnect();  // also closes the socket after a failed attempt
     {
       const std::scoped_lock lock(mutex_);
       connectRequested_ = false;
@@ -145,7 +145,8 @@ void Network::recvData(const std::stop_token& stop) {
 
     // The listener is called after the request has ended, so that it can call connectServer again.
     if (failure) {
-      listener_->onConnectFailed(0, failure);
+      constexpr int kUnusedCode = 0;
+      listener_->onConnectFailed(kUnusedCode, failure);
     } else {
       listener_->onDisconnected();
     }
@@ -166,21 +167,18 @@ const char* Network::connect() {
     Util::log("Network::recvData: socket failed  errno=%d", errno);
     return "socket failed";
   }
-  socket_.set(socket);
+  socket_.set(socket);  // from now on, disconnect() can end the attempt
 
-  std::vector<in_addr> addresses;
-  if (isIp(host_.c_str())) {
-    addresses = parseAddress(host_);
-  } else {
-    addresses = lookUpAddresses(host_);
-    if (addresses.empty()) {
-      Util::log("Network::recvData: gethostbyname failed, addr=%s", host_.c_str());
-      return "gethostbyname failed";
-    }
+  const bool isAddress = isIp(host_.c_str());
+  const std::vector<in_addr> addresses = isAddress ? parseAddress(host_) : lookUpAddresses(host_);
+  const bool isUnknownHost = !isAddress && addresses.empty();
+  if (isUnknownHost) {
+    Util::log("Network::recvData: gethostbyname failed, addr=%s", host_.c_str());
+    return "gethostbyname failed";
   }
 
   for (const in_addr& address : addresses) {
-    // Another thread can call disconnect() during the attempt.
+    // isConnected() is true during the attempt, unless another thread has called disconnect().
     const bool wasDisconnected = !isConnected();
     if (wasDisconnected) break;
 
@@ -230,8 +228,9 @@ void Network::receiveUntilConnectionEnds(const std::stop_token& stop) {
 // Called while the server is silent. Calls onIdle after the idle time-out. Returns false if the silence has lasted so
 // long that the connection must be closed.
 bool Network::calculateDeltaTime() {
+  constexpr int kTimeoutsUntilEnd = 3;
   const std::chrono::duration<double> silence = std::chrono::steady_clock::now() - lastReceived_;
-  if (silence.count() >= 3 * idleTimeout_) return false;
+  if (silence.count() >= kTimeoutsUntilEnd * idleTimeout_) return false;
   if (silence.count() >= idleTimeout_) listener_->onIdle();
   return true;
 }

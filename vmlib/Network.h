@@ -55,7 +55,7 @@ class Network {
   // Sends data, and waits until the system has accepted all of it.
   void sendData(const uint8_t* data, int length);
 
-  // Returns whether the text contains only digits and dots. If so, it is an address, not the name of a host.
+  // Returns whether the text contains only digits and dots. Such a text is an address, and not the name of a host.
   static bool isIp(const char* text);
 
  private:

@@ -8,7 +8,7 @@
 namespace VM {
 
 // Connects the updater with the engine and the game: downloads and reads files for it, and passes its events to the
-// game. Except for the functions that the updater calls, main thread only.
+// game. Main thread only, except for the functions that the updater calls.
 class ResDownload : public IResUpdate {
  public:
   // Returns the shared object, and creates it at the first call.
@@ -16,12 +16,12 @@ class ResDownload : public IResUpdate {
   // Stops the updater's threads, and destroys the shared object.
   static void release();
 
-  // Sets the updater that uses this object, and stops the threads of the former one. Null means no updater.
+  // Lets an updater use this object, and stops the threads of the previous updater. Null only does the latter.
   void setResUpdate(ResUpdate* update);
   // Sets the function that receives every NotifyCode, on the main thread.
   void setNotifyCallback(std::function<void(int code)> callback) { callback_ = std::move(callback); }
 
-  // The updater calls these functions, on its own threads too.
+  // The updater calls these functions, also on its own threads.
   void startDownload(const std::string& path, const std::string& url) override;
   void notify(int code) override;
   std::string fullPathFromRelativePath(const std::string& name) override;

@@ -39,6 +39,9 @@ std::unique_ptr<ResUpdate>& instance() {
   return updater;
 }
 
+// Stops a thread, and waits until it has ended.
+void stopThread(std::jthread& thread) { thread = {}; }
+
 }  // namespace
 
 int64_t IResUpdate::freeSpace(const std::string& folder) {
@@ -55,16 +58,15 @@ ResUpdate* ResUpdate::Inst() {
 void ResUpdate::release() { instance().reset(); }
 
 ResUpdate::~ResUpdate() {
-  setInterface(nullptr);
+  setInterface(nullptr);  // stops the threads
   for (const std::string& path : failedPaths_) {
     Util::log("Download failed  %s", path.c_str());
   }
 }
 
 void ResUpdate::setInterface(IResUpdate* interface) {
-  // An assignment to a thread stops it, and waits until it has ended.
-  unpackThread_ = {};
-  updateThread_ = {};
+  stopThread(unpackThread_);
+  stopThread(updateThread_);
   interface_ = interface;
 }
 
@@ -97,7 +99,7 @@ int ResUpdate::getResVersion() {
 // --- Unpacking ---
 
 void ResUpdate::decompressRes() {
-  unpackThread_ = {};
+  stopThread(unpackThread_);
   unpackFinished_ = false;
   unpackFailed_ = false;
   unpackedCount_ = 0;
@@ -157,8 +159,8 @@ ResUpdate::SaveResult ResUpdate::unpackFile(const std::string& path) {
   return saveFile(path, data, SaveStep::UnpackFile);
 }
 
-// Returns the contents of a file in the package. Returns no bytes if the file can't be read. Doesn't decode protected
-// files, so that they are also protected in the resource folder.
+// Returns the contents of a file in the app package, or no bytes if the file can't be read. Doesn't decode protected
+// files, so that their copies in the resource folder are protected, too.
 engine::Bytes ResUpdate::readPackagedFile(const std::string& name) const {
   const std::string path = interface_->fullPathFromRelativePath(name);
   return interface_->getFileData(path, engine::files::Form::Raw).value_or(engine::Bytes());
@@ -169,7 +171,7 @@ engine::Bytes ResUpdate::readPackagedFile(const std::string& name) const {
 void ResUpdate::doResUpdate(const engine::Bytes& packedList, const std::string& url) {
   constexpr size_t kUsualListSize = 256 << 10;
 
-  updateThread_ = {};
+  stopThread(updateThread_);
   updateFinished_ = false;
   updateSucceeded_ = false;
   isDiskFull_ = false;
@@ -182,12 +184,9 @@ void ResUpdate::doResUpdate(const engine::Bytes& packedList, const std::string& 
   }
 
   setResUrl(url);
-  if (packedList.empty()) {
-    updateSucceeded_ = true;
-    endUpdate();
-    return;
-  }
-  if (resUrl_.empty()) {
+  const bool isNothingToDownload = packedList.empty();
+  if (isNothingToDownload || resUrl_.empty()) {
+    updateSucceeded_ = isNothingToDownload;
     endUpdate();
     return;
   }
@@ -217,17 +216,17 @@ void ResUpdate::update(const std::stop_token& stop, const std::string& serverTex
 
   // The new list contains the unchanged files first, and then the saved ones.
   std::string newLines = comparison.unchangedLines;
-  const size_t savedFiles = saveDownloads(stop, server, local.versionLine, newLines);
+  const size_t savedCount = saveDownloads(stop, server, local.versionLine, newLines);
   failRemainingDownloads();
 
   // A response that isn't a list, such as an error page, contains no files.
   const bool isServerListValid = !server.files.empty();
-  const bool hasAllFiles = savedFiles == comparison.changedPaths.size();
+  const bool hasAllFiles = savedCount == comparison.changedPaths.size();
   const bool isUpToDate = isServerListValid && hasAllFiles;
 
   // If files are missing, the new list has the old version, so that the next start of the game downloads these files.
   const std::string& versionLine = isUpToDate ? server.versionLine : local.versionLine;
-  const bool hasListChanged = savedFiles > 0 || versionLine != local.versionLine;
+  const bool hasListChanged = savedCount > 0 || versionLine != local.versionLine;
   const bool isListWritten = !hasListChanged || writeList(versionLine, newLines);
   updateSucceeded_ = isUpToDate && isListWritten;
   endUpdate();
@@ -240,15 +239,15 @@ ResUpdate::Comparison ResUpdate::compareLists(const ResourceList& local, const R
   Comparison result;
   for (const auto& [path, serverFile] : server.files) {
     const auto localEntry = local.files.find(path);
-    const bool isKnown = localEntry != local.files.end();
+    const ResourceList::File* const localFile = localEntry == local.files.end() ? nullptr : &localEntry->second;
     const bool isUnchanged =
-        isKnown && localEntry->second.revision == serverFile.revision && isFileComplete(path, localEntry->second);
+        localFile && localFile->revision == serverFile.revision && isFileComplete(path, *localFile);
     if (isUnchanged) {
-      result.unchangedLines += formatResourceLine(path, localEntry->second);
+      result.unchangedLines += formatResourceLine(path, *localFile);
       continue;
     }
 
-    const std::string localRevision = isKnown ? std::to_string(localEntry->second.revision) : "-";
+    const std::string localRevision = localFile ? std::to_string(localFile->revision) : "-";
     Util::log("%s itServ %d itLocal %s", path.c_str(), serverFile.revision, localRevision.c_str());
     result.changedPaths.push_back(path);
   }
@@ -276,13 +275,14 @@ void ResUpdate::startDownloads(const std::vector<std::string>& paths, const std:
 size_t ResUpdate::saveDownloads(const std::stop_token& stop, const ResourceList& server,
                                 const std::string& oldVersionLine, std::string& newLines) {
   constexpr size_t kFilesBetweenLists = 5;
-  size_t savedFiles = 0;
+  size_t savedCount = 0;
   while (const std::optional<FileData> file = waitForDownload(stop)) {
     Util::log("index %d, %s%s", processedCount(), resPath_.c_str(), file->path.c_str());
     Util::log("file size %zu", file->data.size());
     const SaveResult result = saveFile(file->path, file->data, SaveStep::SaveDownload);
     if (result == SaveResult::DiskFull) {
       isDiskFull_ = true;
+      // The file isn't in the queue any more, so failRemainingDownloads doesn't count it.
       const std::scoped_lock lock(mutex_);
       failedPaths_.push_back(file->path);
       break;
@@ -292,17 +292,17 @@ size_t ResUpdate::saveDownloads(const std::stop_token& stop, const ResourceList&
       const int revision = server.files.at(file->path).revision;
       Util::log("add saved info %s, %d", file->path.c_str(), revision);
       newLines += formatResourceLine(file->path, {revision, static_cast<int64_t>(file->data.size())});
-      ++savedFiles;
+      ++savedCount;
 
-      // The player can close the game during the update. Then the next start doesn't download the files in this list
-      // again. The list keeps the old version, so that the next start continues the update.
-      const bool isListDue = savedFiles % kFilesBetweenLists == 0;
+      // Write the list regularly. If the player closes the game during the update, the next start doesn't download the
+      // files in the list again. The list keeps the old version, so that the next start continues the update.
+      const bool isListDue = savedCount % kFilesBetweenLists == 0;
       if (isListDue) writeList(oldVersionLine, newLines);
     }
     ++processedCount_;
     interface_->notify(NotifyProgress);
   }
-  return savedFiles;
+  return savedCount;
 }
 
 void ResUpdate::completeDownload(const std::string& path, const engine::Bytes& data) {
@@ -364,7 +364,8 @@ std::string ResUpdate::readList(const std::string& path) const {
 
 // Returns the text of the app package's list.
 std::string ResUpdate::readPackagedList() const {
-  // While a resource folder is set, fullPathFromRelativePath returns the path of that folder's list.
+  // Unset the resource folder for a moment. Otherwise, fullPathFromRelativePath could return the path of that folder's
+  // list.
   Util::setResPath("");
   std::string list = readList(interface_->fullPathFromRelativePath(kResourceListName));
   Util::setResPath(resPath_);
@@ -376,8 +377,8 @@ bool ResUpdate::writeList(const std::string& versionLine, const std::string& fil
   return engine::files::write(resPath_ + kResourceListName, versionLine + "\n" + fileLines);
 }
 
-// Returns whether a file in the resource folder has the size that the list contains. After a crash, it can be shorter.
-// The list contains only the sizes of downloaded files. All others count as complete.
+// Returns whether a file in the resource folder has the size that its list contains. After a crash, the file can be
+// shorter. The list has no size for unpacked files. They count as complete.
 bool ResUpdate::isFileComplete(const std::string& path, const ResourceList::File& file) const {
   if (!file.size) return true;
   const std::string fullPath = resPath_ + path;
@@ -389,14 +390,20 @@ bool ResUpdate::isFileComplete(const std::string& path, const ResourceList::File
 ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine::Bytes& data, SaveStep step) const {
   constexpr int64_t kReservedBytes = 1024;
 
-  // Name and number of each SaveStep in the log, in the order of the enum. The number is written if there is too little
-  // space before the file is written. If writing fills the disk, the log has the number 2 in all steps.
+  // Names of the steps in the log, and numbers that show when the disk was full. In the order of SaveStep.
   struct LogId {
     const char* name;
-    int number;
+    int fullBeforeWriting;
   };
   constexpr LogId kLogIds[] = {{"decompressResThread 2", 4}, {"decompressResThread 1", 3}, {"saveThread", 1}};
+  constexpr int kFullDuringWriting = 2;  // in all steps
   const LogId& logId = kLogIds[static_cast<size_t>(step)];
+
+  const auto reportFullDisk = [this](int logNumber) {
+    Util::log("disk no space %d", logNumber);
+    interface_->notify(NotifyNoSpace);
+    return SaveResult::DiskFull;
+  };
 
   const std::string fullPath = resPath_ + path;
   Util::mkMultiDir(fullPath);
@@ -406,18 +413,12 @@ ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine:
   if (isFreeSpaceUnknown) {
     Util::log("%s statfs ret=-1, errno=%d, path=%s", logId.name, errno, resPath_.c_str());
   } else if (freeBytes < static_cast<int64_t>(data.size()) + kReservedBytes) {
-    Util::log("disk no space %d", logId.number);
-    interface_->notify(NotifyNoSpace);
-    return SaveResult::DiskFull;
+    return reportFullDisk(logId.fullBeforeWriting);
   }
 
   if (engine::files::write(fullPath, data.data(), data.size())) return SaveResult::Saved;
   const bool isDiskFull = errno == ENOSPC || errno == EDQUOT;
-  if (!isDiskFull) return SaveResult::Failed;
-
-  Util::log("disk no space 2");
-  interface_->notify(NotifyNoSpace);
-  return SaveResult::DiskFull;
+  return isDiskFull ? reportFullDisk(kFullDuringWriting) : SaveResult::Failed;
 }
 
 }  // namespace VM

@@ -79,7 +79,7 @@ class ResUpdate {
   // version of the package. If a downloaded file is missing or damaged, returns a version that is too low, so that the
   // update check starts an update.
   int getResVersion();
-  // Starts to unpack.
+  // Starts to unpack the resources.
   void decompressRes();
 
   // Returns whether the resources are unpacked. Also true if there was nothing to unpack.
@@ -95,7 +95,7 @@ class ResUpdate {
   // --- Update ---
 
   // Starts the update. `packedList` is the update server's list, compressed by zlib. If it is empty, the update
-  // succeeds at once, without downloads. `url` is an argument for setResUrl.
+  // succeeds at once, without downloads. Unless `url` is empty, it replaces the URL that setResUrl has set.
   void doResUpdate(const engine::Bytes& packedList, const std::string& url = "");
 
   // Reports that a download has ended. Without data, the download counts as failed.
@@ -111,13 +111,13 @@ class ResUpdate {
 
   // Returns the number of files that the update downloads.
   int downloadCount() const { return downloadCount_; }
-  // Returns how many of these files were downloaded and then processed. This includes files that couldn't be written.
+  // Returns how many files were downloaded and then processed. This includes files that couldn't be written.
   int processedCount() const { return processedCount_; }
-  // Returns how many of these files weren't downloaded, or weren't processed because the update ended early.
+  // Returns how many files couldn't be downloaded, or weren't processed because the update ended early.
   int failedCount() const;
 
  private:
-  // A downloaded file that wasn't saved yet.
+  // A downloaded file that isn't saved yet.
   struct FileData {
     std::string path;
     engine::Bytes data;
@@ -125,7 +125,7 @@ class ResUpdate {
 
   // Differences between the resources on this device and those on the update server.
   struct Comparison {
-    std::string unchangedLines;             // lines of the new list
+    std::string unchangedLines;             // list lines of unchanged files
     std::vector<std::string> changedPaths;  // files to download
   };
 

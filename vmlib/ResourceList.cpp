@@ -20,14 +20,15 @@ ResourceList parseResourceList(const std::string& text) {
   for (size_t i = 1; i < lines.size(); ++i) {  // skips the version line
     const auto fields = Util::splitString(lines[i], ",");
     if (fields.size() < 2) continue;
-    if (!isResourcePath(fields[0])) {
+    const std::string& path = fields[0];
+    if (!isResourcePath(path)) {
       Util::log("resource list: line %zu names no resource file and is ignored", i + 1);
       continue;
     }
 
     ResourceList::File file{.revision = toNumber(fields[1])};
     if (fields.size() > 2) file.size = std::strtoll(fields[2].c_str(), nullptr, 10);
-    list.files.emplace(fields[0], file);
+    list.files.emplace(path, file);
   }
   return list;
 }
@@ -51,7 +52,7 @@ bool isResourcePath(const std::string& path) {
   if (std::ranges::any_of(path, isControlCharacter)) return false;
 
   const auto names = Util::splitString(path, "/");
-  if (names[0] == kResourceListName) return false;
+  if (names.front() == kResourceListName) return false;
 
   const auto isForbidden = [](const std::string& name) { return name.empty() || name == "." || name == ".."; };
   return std::ranges::none_of(names, isForbidden);

@@ -40,7 +40,7 @@ int resourceVersion(const std::string& listText);
 std::string formatResourceLine(const std::string& path, const ResourceList::File& file);
 
 // Returns whether a resource file may have this path. The path must not lead out of the resource folder. It must also
-// not replace the list, or use the list as a folder.
+// not begin with the name of the resource list, because the file would take the list's place.
 bool isResourcePath(const std::string& path);
 
 }  // namespace VM

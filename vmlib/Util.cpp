@@ -17,6 +17,7 @@ namespace fs = std::filesystem;
 
 std::atomic<bool> s_bEnableLog = false;
 
+// is_dir returns 0 for a directory, and 1 for a file.
 bool isDirectory(const std::string& path) { return is_dir(path) == 0; }
 bool isFile(const std::string& path) { return is_dir(path) == 1; }
 
@@ -59,8 +60,7 @@ std::string withFinalSlash(std::string path) {
 
 void mkMultiDir(const std::string& path) {
   const std::string folder = path.substr(0, path.rfind('/') + 1);
-  // If the folder can't be created, writing the file fails, too.
-  std::error_code ignored;
+  std::error_code ignored;  // callers notice a missing folder when they write the file
   fs::create_directories(folder, ignored);
 }
 

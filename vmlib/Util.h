@@ -32,7 +32,7 @@ std::optional<engine::Bytes> getFileData(const std::string& name);
 
 // --- Directories ---
 
-// Returns a path or URL with a final '/'. An empty one stays empty.
+// Adds a final '/' to a path or URL that has none. An empty text stays empty.
 std::string withFinalSlash(std::string path);
 
 // Creates all directories of a path. The part after the last '/' counts as a file name and isn't created.
@@ -64,7 +64,7 @@ void enableLog(bool on);
 
 // Replaces each occurrence of `from`.
 void string_replace(std::string& text, std::string_view from, std::string_view to);
-// These functions convert a text in place. They change only English letters.
+// These functions convert the English letters of a text in place.
 void toUpper(char* text);
 void toLower(char* text);
 
@@ -74,7 +74,7 @@ void gettimeofday(timeval* time);
 double timesub(const timeval* later, const timeval* earlier);
 
 float distance(float x1, float y1, float x2, float y2);
-// Returns the direction from the first point to the second, as an angle from -pi to pi.
+// Returns the direction from the first point to the second as an angle in radians, from -pi to pi.
 float getRadian(float x1, float y1, float x2, float y2);
 
 }  // namespace VM::Util

@@ -47,8 +47,8 @@ Key keyFrom(std::string_view text) {
 // Returns the number of rounds, as the published algorithm defines it.
 uint32_t roundCount(const Words& words) { return static_cast<uint32_t>(6 + 52 / words.size()); }
 
-// Returns the number that encryption adds to a word, and that decryption subtracts from it. `previous` and `next` are
-// the words beside it. The last word comes before the first one.
+// Returns the number that encryption adds to a word, and that decryption subtracts from it. The published algorithm
+// defines the formula. `previous` and `next` are the words beside it. The last word counts as the one before the first.
 uint32_t mix(uint32_t previous, uint32_t next, uint32_t sum, size_t index, const Key& key) {
   const uint32_t keyWord = key[(index & 3) ^ ((sum >> 2) & 3)];
   return (((previous >> 5) ^ (next << 2)) + ((next >> 3) ^ (previous << 4))) ^ ((sum ^ next) + (keyWord ^ previous));
@@ -98,7 +98,7 @@ engine::Bytes xxtea_encrypt(std::span<const uint8_t> plain, std::string_view key
 
 std::optional<engine::Bytes> xxtea_decrypt(std::span<const uint8_t> data, std::string_view key) {
   Words words(wordsFor(data.size()));
-  if (words.size() < 2) return std::nullopt;
+  if (words.size() < 2) return std::nullopt;  // too few for the cipher
   loadWords(data, words);
   decryptWords(words, keyFrom(key));
 

@@ -24,7 +24,7 @@ void enlarge(engine::Bytes& buffer, size_t maxSize) {
 std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> packed, size_t expectedSize,
                                                    size_t maxSize) {
   z_stream stream{};
-  stream.next_in = const_cast<Bytef*>(packed.data());
+  stream.next_in = const_cast<Bytef*>(packed.data());  // zlib doesn't change the input
   stream.avail_in = static_cast<uInt>(packed.size());
   if (inflateInit2(&stream, kAnyStream) != Z_OK) return std::nullopt;
 

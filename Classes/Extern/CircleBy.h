@@ -9,8 +9,8 @@ class CCircleBy : public engine::Object {
  public:
   ~CCircleBy() override { end(); }
 
-  // Moves the node from now on, beginning straight above the centre. If this object is moving another node, that node
-  // stops.
+  // Starts to move a node in a circle, from the point straight above the centre. If this object was moving another
+  // node, that node stops.
   void start(const engine::Ref<engine::Node>& node, float secondsPerTurn, engine::Point centre, float radius);
   void end();
 

@@ -8,8 +8,8 @@
 namespace Halvorn::UIExt {
 namespace {
 
-// Returns the assumed width of a character, in points.
-float assumedWidth(char32_t character) {
+// Returns the estimated width of a character, in points.
+float estimatedWidth(char32_t character) {
   const bool isCapital = character >= 'A' && character <= 'Z';
   if (isCapital) return 11;
 
@@ -17,13 +17,13 @@ float assumedWidth(char32_t character) {
   return isAscii ? 8 : 16;
 }
 
-// Returns the assumed width of a text on a single line, in points.
-float assumedWidth(const std::string& text) {
+// Returns the estimated width of a text on a single line, in points.
+float estimatedWidth(const std::string& text) {
   float width = 0;
   size_t position = 0;
   while (position < text.size()) {
     const char32_t character = engine::utf8::readCharacter(text, position);  // advances `position`
-    width += assumedWidth(character);
+    width += estimatedWidth(character);
   }
   return width;
 }
@@ -100,11 +100,11 @@ float CCursorTextFieldTTF::fractionBefore(engine::Point tap, const engine::Rect&
   const bool isOnSecondLine = lines().size() > 1 && secondLine.contains(tap);
   if (!isOnSecondLine && !firstLine.contains(tap)) return kEndOfText;
 
-  const float textWidth = assumedWidth(beforeCursor() + afterCursor());
+  const float textWidth = estimatedWidth(beforeCursor() + afterCursor());
   if (textWidth <= 0) return kEndOfText;
 
   float widthBeforeTap = tap.x - x();
-  if (isOnSecondLine) widthBeforeTap += kFirstLineWidth;
+  if (isOnSecondLine) widthBeforeTap += kFirstLineWidth;  // the whole first line
   return std::clamp(widthBeforeTap / textWidth, 0.0f, 1.0f);
 }
 

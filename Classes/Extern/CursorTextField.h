@@ -21,7 +21,7 @@ class CCursorTextFieldTTF : public engine::TextField {
   // Sets whether the field shows asterisks instead of the text, as for a password.
   void setMask(bool isMasked);
 
-  // Shows or hides the cursor. The field calls this itself to make the cursor blink.
+  // Shows or hides the cursor. An attached field calls this function regularly, so that its cursor blinks.
   void setShowCursor(bool isShown);
 
   // Moves the cursor behind this fraction of the text's characters: 0 is the beginning of the text, and 1 the end.
@@ -51,7 +51,7 @@ class CCursorTextFieldTTF : public engine::TextField {
   void setLimitNum(int bytes) { setByteLimit(bytes); }
   int getLimitNum() const { return byteLimit(); }
   bool getMask() const { return isMasked_; }
-  // The designed size has no effect.
+  // Stores a size that doesn't change the field.
   void setDesignedSize(engine::Size size) { designedSize_ = size; }
   engine::Size getDesignedSize() const { return designedSize_; }
 

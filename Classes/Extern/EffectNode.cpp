@@ -37,7 +37,8 @@ void EffectNode::initializeEffect(int effectId, int playCount, float secondsPerF
   using namespace engine::act;
   addSprite(repeat(loadEffect(effectId, secondsPerFrame), playCount), isFlipped);
 
-  // The animation ends a little earlier, because frameCount is higher than the number of pictures.
+  // Remove the node after the animation. frameCount is higher than the number of pictures, so this is a little later
+  // than the last picture.
   const float seconds = static_cast<float>(frameCount(effectId) * playCount) * secondsPerFrame;
   run(sequence(delay(seconds), call([](engine::Node& node) { node.removeFromParent(); })));
 }

@@ -15,7 +15,7 @@ class EffectNode : public engine::Node {
   // Plays the effect forever.
   void initializeRepeatEffect(int effectId, float secondsPerFrame);
 
-  // Stops the effect. Without this, the rest of it would play when the screen is shown again.
+  // Removes the effect's picture. Otherwise, an interrupted effect would go on when the screen is shown again.
   void onExit() override;
 
  private:

@@ -38,7 +38,7 @@ void EndShadows::update(const engine::ScrollView& list, const engine::Touch& tou
   if (!top_.sprite || !bottom_.sprite || !canScroll) return;
 
   const bool isAtTop = list.offset().y <= list.minOffset().y;
-  const bool isAtBottom = list.offset().y >= 0;
+  const bool isAtBottom = list.offset().y >= list.maxOffset().y;
   const float distanceToFullShadow = list.size().height / 2;
   updateShadow(top_, isAtTop, touch.location.y, distanceToFullShadow);
   updateShadow(bottom_, isAtBottom, touch.location.y, distanceToFullShadow);

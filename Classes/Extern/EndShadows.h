@@ -26,10 +26,10 @@ class EndShadows {
 
  private:
   struct Shadow {
-    // Direction in which a finger pulls the list past this end: 1 for up, -1 for down.
+    // Direction in which a finger pulls the list past the shadow's end: 1 for up, -1 for down.
     const float pullDirection;
     engine::Ref<engine::Sprite> sprite;
-    // Height of the finger when the list reached this end. Empty if no finger is down or the list isn't at this end.
+    // Height of the finger when the list reached the shadow's end. Empty while no finger holds it there.
     std::optional<float> pullStart;
   };
   static void updateShadow(Shadow& shadow, bool isListAtEnd, float fingerHeight, float distanceToFullShadow);

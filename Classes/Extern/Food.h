@@ -6,10 +6,9 @@
 
 namespace Halvorn {
 
-// A skill or a piece of equipment gains experience when the player feeds other objects of the same kind to it.
-//
-// Removes the surplus from the end of `food`, the uids of the objects to feed. The others are enough to reach
-// `neededExperience`, if there is enough food. `experienceOf(uid)` returns the experience that one object gives.
+// Removes objects that aren't needed from the end of `food`. `food` contains the uids of the objects that the player
+// wants to feed to a skill or a piece of equipment, which needs `neededExperience`. `experienceOf(uid)` returns the
+// experience that one object gives.
 template <typename ExperienceOf>
 void removeSurplusFood(std::vector<uint64_t>& food, int64_t neededExperience, ExperienceOf experienceOf) {
   size_t neededCount = 0;

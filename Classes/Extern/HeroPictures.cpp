@@ -15,7 +15,7 @@ namespace Halvorn {
 namespace {
 
 // Icons of lead heroes: 1 to 3 for the three character classes, 4 to 6 for the same classes after a breakthrough, and 7
-// to 9 after another one. The icon numbers of partners are higher.
+// to 9 after a second breakthrough. The icon numbers of partners are higher.
 constexpr int kLastLeadIcon = 9;
 
 engine::Point centreOf(const engine::Node& node) { return {node.size().width / 2, node.size().height / 2}; }
@@ -30,8 +30,11 @@ void addQualityFrame(engine::Node& picture, int quality) {
 // Writes the level into the top left corner.
 void addLevel(engine::Node& picture, int level) {
   constexpr float kMargin = 8;
-  const auto label = engine::Label::create(formatText("Lv.%d", level), "Song Bold", 14);
-  label->setOutline({30, 16, 8}, 2);
+  constexpr float kFontSize = 14;
+  constexpr float kOutlineWidth = 2;
+  constexpr engine::Color kDarkBrown{30, 16, 8};
+  const auto label = engine::Label::create(formatText("Lv.%d", level), "Song Bold", kFontSize);
+  label->setOutline(kDarkBrown, kOutlineWidth);
   label->setAnchor(0, 1);
   label->setPosition(kMargin, picture.size().height - kMargin);
   picture.addChild(label);
@@ -47,7 +50,8 @@ engine::Ref<engine::Skeleton> createStandingFigure(const std::string& dataFile, 
 engine::Ref<engine::Skeleton> leadHeroFigure(int icon, int reincarnation) {
   constexpr int kClassCount = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
   constexpr int kFirstIcon = 1;
-  const int classIndex = (std::max(icon, kFirstIcon) - kFirstIcon) % kClassCount;
+  const int shownIcon = std::max(icon, kFirstIcon);  // icon 0 shows the first class
+  const int classIndex = (shownIcon - kFirstIcon) % kClassCount;
   const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[classIndex];
 
   const int variant = Game::getReinSkeletonOffset(reincarnation);

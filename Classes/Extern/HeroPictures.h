@@ -27,9 +27,9 @@ struct HeroLook {
   int level = 0;    // written on the head, 0 for no text
   int reincarnation = 0;
 
-  // For one of the player's own heroes.
+  // Returns the look of one of the player's own heroes.
   static HeroLook of(const Data::CHero& hero);
-  // For any hero of the hero table. An unknown id gives the values for no hero.
+  // Returns the look of a hero from the hero table. If the id is unknown, returns the defaults, which show no hero.
   static HeroLook of(int heroId, int level = 0, int reincarnation = 0);
 
   bool isLead() const;

@@ -10,7 +10,7 @@ class MieEffectNode : public engine::Node {
   // Colour of the glow, which stands for the quality of the piece.
   enum Kind : int8_t { Green = 1, Purple = 2, Orange = 3 };
 
-  // Returns an empty node for any other kind.
+  // Returns an empty node if `kind` is none of these values.
   static engine::Ref<MieEffectNode> create(Kind kind);
 };
 

@@ -13,7 +13,7 @@ constexpr int kArrowTag = 2010;
 struct Arrow {
   const char* picture;
   engine::Point position;
-  engine::Point swing;  // distance by which it moves back and forth
+  engine::Point swing;  // distance of its repeated movement
   float scale;
 };
 
@@ -21,17 +21,21 @@ struct Arrow {
 void addArrow(engine::Node& parent, const Arrow& arrow, const std::function<bool()>& canScrollFurther) {
   using namespace engine::act;
   constexpr int kAboveCells = 10;
+  constexpr float kSwingSeconds = 0.5f;
+  constexpr float kSecondsBetweenUpdates = 0.1f;
 
   const auto sprite = engine::Sprite::create(arrow.picture);
   if (!sprite) return;
   sprite->setName("more");  // tests find the arrow by this name
   sprite->setScale(arrow.scale);
   sprite->setPosition(arrow.position);
-  sprite->run(forever(sequence(moveBy(0.5f, arrow.swing), moveBy(0.5f, {-arrow.swing.x, -arrow.swing.y}))));
+  const engine::Point swingBack{-arrow.swing.x, -arrow.swing.y};
+  sprite->run(forever(sequence(moveBy(kSwingSeconds, arrow.swing), moveBy(kSwingSeconds, swingBack))));
 
   const auto updateVisibility = [sprite = sprite.get(), canScrollFurther] { sprite->setVisible(canScrollFurther()); };
   updateVisibility();
-  sprite->schedule("more", [updateVisibility](float) { updateVisibility(); }, {.interval = 0.1f});
+  sprite->schedule("updateVisibility", [updateVisibility](float) { updateVisibility(); },
+                   {.interval = kSecondsBetweenUpdates});
   parent.addChild(sprite, kAboveCells, kArrowTag);
 }
 

@@ -8,7 +8,8 @@ namespace Halvorn {
 // lower edge of a vertical list. An arrow is visible only while the player can scroll in its direction.
 void addScrollArrows(UIExt::CTableViewBaseLayer& list);
 
-// Adds such an arrow to the lower edge of a long text. Further calls for the same text do nothing.
+// Adds an arrow to the lower edge of a long text. The arrow is visible only while the player can scroll down. Further
+// calls for the same text do nothing.
 void addScrollArrow(engine::ScrollView& text);
 
 }  // namespace Halvorn

@@ -3,7 +3,7 @@
 namespace Halvorn {
 
 engine::Ref<RowList> RowList::createAt(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow) {
-  constexpr float kMeasureFirstRow = 0;  // in place of a height
+  constexpr float kMeasureFirstRow = 0;  // special value of `rowHeight`
   return createAt(placeholder, kMeasureFirstRow, std::move(makeRow));
 }
 
@@ -39,7 +39,8 @@ void RowList::setCount(int count) {
   }
 }
 
-// Creates rows until one of them has a height. The table can't create them first, because it needs the height for that.
+// Sets rowHeight_ to the height of the first row that has one. For this, the function creates rows and discards them:
+// the table can't create rows before their height is known.
 void RowList::measureRowHeight() {
   for (int index = 0; index < count_ && rowHeight_ == 0; ++index) {
     const auto row = makeRow_(index);

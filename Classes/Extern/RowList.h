@@ -23,12 +23,13 @@ class RowList : public UIExt::CTableViewBaseLayer {
   static engine::Ref<RowList> createAt(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow);
   static engine::Ref<RowList> createAt(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow);
 
-  // Creates a list that isn't in the scene yet. For a `rowHeight` of 0, all rows get the height of the first one.
+  // Creates a list that isn't in the scene yet. If `rowHeight` is 0, all rows get the height of the first one.
   RowList(engine::Size window, MakeRow makeRow, float rowHeight = 0);
   // Adds the list to the placeholder's parent, at the placeholder's position. Without a parent, only sets the position.
   void addAt(const engine::Ref<engine::Node>& placeholder);
 
-  // Both functions create all visible rows anew. The list keeps its scroll position, as far as the new count allows it.
+  // setCount and refresh create all visible rows anew. The list keeps its scroll position, as far as the new count
+  // allows it.
   void setCount(int count);
   void refresh() { setCount(count_); }
   int count() const { return count_; }
@@ -53,7 +54,7 @@ class RowList : public UIExt::CTableViewBaseLayer {
   MakeRow makeRow_;
   std::function<void(int index)> onTapped_;
   int count_ = 0;
-  float rowHeight_;  // 0 until it is measured
+  float rowHeight_;  // 0 until a row is measured
 };
 
 }  // namespace Halvorn

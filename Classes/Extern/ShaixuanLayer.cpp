@@ -15,7 +15,8 @@ constexpr uint32_t bit(int heroQuality) { return 1U << heroQuality; }
 }  // namespace
 
 uint32_t heroQualityMask(const QualityFilter& filter) {
-  constexpr uint32_t kAllHeroQualities = 0x3FF;  // 0 to 9
+  constexpr uint32_t kAllHeroQualities = 0x3FF;  // bits 0 to 9
+  // Hero qualities of each grade. Grades begin at 1.
   constexpr std::array<uint32_t, 7> kQualitiesOfGrades = {
       0, bit(1), bit(2), bit(3), bit(4) | bit(5), bit(6) | bit(7), bit(8) | bit(9)};
 
@@ -28,7 +29,7 @@ uint32_t heroQualityMask(const QualityFilter& filter) {
 }
 
 CShaixuanLayer::CShaixuanLayer() {
-  // In the order of the check boxes.
+  // Click handlers in the order of checkBoxes_: one for all grades, then one for each grade.
   static constexpr const char* kHandlers[] = {"OnBtn_All_Click",      "OnBtn_Pinfan_Click",   "OnBtn_Xiyou_Click",
                                               "OnBtn_Jingying_Click", "OnBtn_Tongling_Click", "OnBtn_Huashen_Click",
                                               "OnBtn_Zhizun_Click"};
@@ -57,7 +58,7 @@ void CShaixuanLayer::OnBtn_Select_Click(size_t index) {
 
   filter_[index] = !filter_[index];
   if (index == kAllGrades) {
-    filter_.fill(filter_[kAllGrades]);
+    filter_.fill(filter_[kAllGrades]);  // the other boxes follow this one
   } else {
     filter_[kAllGrades] = std::all_of(filter_.begin() + 1, filter_.end(), [](bool isChosen) { return isChosen; });
   }

@@ -37,13 +37,12 @@ void Strip::scrollIntoView(int index) {
   const float cellStart = cellWidth_ * static_cast<float>(index);
   const float cellEnd = cellStart + cellWidth_;
 
-  // The whole cell is visible if the table's offset is between these two. With the first one, the cell is at the left
-  // edge of the window. With the second one, it is at the right edge.
-  const float minOffset = -cellStart;
-  const float maxOffset = size().width - cellEnd;
+  // The whole cell is visible while the table's offset is between these two.
+  const float offsetWithCellOnLeft = -cellStart;
+  const float offsetWithCellOnRight = size().width - cellEnd;
 
   const engine::Point offset = table().offset();
-  const float nearestOffset = std::min(std::max(offset.x, minOffset), maxOffset);
+  const float nearestOffset = std::min(std::max(offset.x, offsetWithCellOnLeft), offsetWithCellOnRight);
   table().setOffset({nearestOffset, offset.y});
 }
 
@@ -61,7 +60,7 @@ void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
 
   chosenIndex_ = index;
   refresh();
-  // Moves the cell as little as possible, so that it stays under the finger. scrollToCell could move it away.
+  // Unlike scrollToCell, this moves the cell only as far as necessary, so that it stays under the finger.
   scrollIntoView(index);
   if (onChosen_) onChosen_(index);  // may have been removed meanwhile
 }

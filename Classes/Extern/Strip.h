@@ -21,8 +21,8 @@ class Strip : public UIExt::CTableViewBaseLayer {
   // Creates a strip that isn't in the scene yet.
   Strip(engine::Size window, float cellWidth, MakeCell makeCell);
 
-  // Both functions create all visible cells anew. The strip keeps its scroll position, as far as the new count allows
-  // it.
+  // setCount and refresh create all visible cells anew. The strip keeps its scroll position, as far as the new count
+  // allows it.
   void setCount(int count);
   void refresh() { setCount(count_); }
   int count() const { return count_; }
@@ -38,8 +38,8 @@ class Strip : public UIExt::CTableViewBaseLayer {
 
   // Sets the function that is called after the player has chosen another cell by a tap. Without it, taps do nothing.
   void onChoose(std::function<void(int index)> onChosen) { onChosen_ = std::move(onChosen); }
-  // Sets a function that returns whether the player may choose a cell. Before it returns false, that function shows the
-  // reason as a tip.
+  // Sets the function that decides whether a tapped cell may be chosen. If `mayChoose` returns false, it must also show
+  // the player a tip with the reason.
   void setChoiceCheck(std::function<bool(int index)> mayChoose) { mayChoose_ = std::move(mayChoose); }
 
  private:

@@ -33,8 +33,8 @@ class CTableViewBaseLayer : public engine::Layer, protected engine::TableDataSou
 
   CTableViewEX& table() const { return *table_; }
 
-  // These functions return whether a horizontal list continues to the left or to the right of its window. If so, the
-  // screen should show an arrow there.
+  // Whether a horizontal list continues to the left of its window, or to its right. The screen then shows an arrow on
+  // this side.
   bool isLeftArrowFlash() const { return table_->offset().x < 0; }
   bool isRightArrowFlash() const { return table_->offset().x > info_.window.width - table_->contentSize().width; }
 

@@ -10,7 +10,7 @@
 namespace Halvorn {
 namespace {
 
-// Arguments of reportPressedCell.
+// Values of `isPressed` for reportPressedCell.
 constexpr bool kPressed = true;
 constexpr bool kReleased = false;
 
@@ -21,7 +21,8 @@ constexpr bool kReleased = false;
 void CTableViewEX::onEnter() {
   TableView::onEnter();
   hideEndShadows();
-  // A table that leaves the scene moves to its final position without adding the cells there (see ScrollView::onExit).
+  // Cells can be missing: when the table left the scene, it moved to its final position without adding the cells there
+  // (see ScrollView::onExit).
   schedule(&CTableViewEX::addMissingCells);
 }
 
@@ -47,38 +48,43 @@ void CTableViewEX::addMissingCells(float) {
 
 void CTableViewEX::scrollToCell(int index) {
   stopScrolling();
-  if (!dataSource() || index < 0 || index >= dataSource()->numberOfCellsInTableView(this)) return;
+  const bool exists = dataSource() && index >= 0 && index < dataSource()->numberOfCellsInTableView(this);
+  if (!exists) return;
   wasMovedByPlayer_ = false;
 
-  const engine::Size cell = dataSource()->tableCellSizeForIndex(this, index);
+  const bool isHorizontal = direction() == engine::Direction::Horizontal;
+  if (!HALVORN_CHECK(isHorizontal || direction() == engine::Direction::Vertical, "Direction is wrong!")) return;
+
+  // Positions of the cell's bottom-left corner.
   const engine::Point positionInContent = cellPosition(index);
   const engine::Point positionInWindow = positionInContent + offset();
-  if (direction() == engine::Direction::Horizontal) {
+  const engine::Size cell = dataSource()->tableCellSizeForIndex(this, index);
+  if (isHorizontal) {
     const bool isVisible = positionInWindow.x >= 0 && positionInWindow.x + cell.width <= size().width;
     if (!isVisible) setOffset({-positionInContent.x, offset().y});
-  } else if (HALVORN_CHECK(direction() == engine::Direction::Vertical, "Direction is wrong!")) {
+  } else {
     const bool isVisible = positionInWindow.y >= 0 && positionInWindow.y + cell.height <= size().height;
     const float yAtWindowStart = order() == Order::TopDown ? size().height - cell.height : 0;
     if (!isVisible) setOffset({offset().x, yAtWindowStart - positionInContent.y});
   }
 }
 
-// Scrolls to the start of a cell after the player has dragged the table. `touch` is the touch with which he did that.
+// Scrolls to the start of a cell after the player has dragged the table with `touch`.
 void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
   constexpr float kNegligible = 1;  // points
 
   const bool isHorizontal = direction() == engine::Direction::Horizontal;
   if (!HALVORN_CHECK(isHorizontal || direction() == engine::Direction::Vertical, "TableView Direction Error!")) return;
 
-  // These distances are positive towards the end of the table: to the right, or down.
-  const engine::Point fingerDistance = touch.location - touch.start;
+  // Scrolled distances are positive towards the end of the table. To scroll there, the finger moves to the left or up.
+  const engine::Point fingerMovement = touch.location - touch.start;
   const engine::Point range = maxOffset() - minOffset();
-  const float draggedDistance = isHorizontal ? -fingerDistance.x : fingerDistance.y;
+  const float draggedDistance = isHorizontal ? -fingerMovement.x : fingerMovement.y;
   const float distanceFromStart = isHorizontal ? -offset().x : offset().y - minOffset().y;
-  const float distanceAtEnd = isHorizontal ? range.x : range.y;
+  const float greatestDistance = isHorizontal ? range.x : range.y;
 
-  // The table may stay at its start or its end. If it was pulled past them, it returns by itself.
-  const bool isAtStartOrEnd = distanceFromStart <= 0 || distanceFromStart >= distanceAtEnd;
+  // The table may stay at its start or its end. If it was pulled past them, it springs back by itself.
+  const bool isAtStartOrEnd = distanceFromStart <= 0 || distanceFromStart >= greatestDistance;
   if (draggedDistance == 0 || !dataSource() || isAtStartOrEnd) return;
   stopScrolling();
 
@@ -93,21 +99,21 @@ void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
   scrollToOffset(offset() + offsetChange, std::abs(distance) / adjustSpeed_);
 }
 
-// Returns the distance that the table must scroll so that the window begins with a whole cell. It is positive if the
-// first visible cell should disappear, and negative if the whole cell should appear. `hiddenLength` is the length of
-// the cell's part outside the window.
+// Returns the distance that the table must scroll so that the window begins with a whole cell. The distance is positive
+// if the first visible cell should disappear, and negative if this cell should become wholly visible. `hiddenLength` is
+// the length of the cell's part outside the window.
 float CTableViewEX::distanceToWholeCell(float hiddenLength, float cellLength, bool isDraggedToEnd) const {
-  // The table goes on in the direction of the drag if the drag has moved a large enough fraction of the cell. A drag
-  // towards the end has hidden this fraction, and a drag towards the start has shown it.
-  const float fractionToHide = isDraggedToEnd ? fractionToGoOn_ : 1 - fractionToGoOn_;
-  const bool hidesCell = hiddenLength > cellLength * fractionToHide;
-  return hidesCell ? cellLength - hiddenLength : -hiddenLength;
+  // A drag towards the end hides the cell once the fraction `fractionToGoOn_` of it is hidden. A drag towards the start
+  // shows the cell once this fraction of it is visible.
+  const float hiddenFractionLimit = isDraggedToEnd ? fractionToGoOn_ : 1 - fractionToGoOn_;
+  const bool shouldDisappear = hiddenLength > cellLength * hiddenFractionLimit;
+  return shouldDisappear ? cellLength - hiddenLength : -hiddenLength;
 }
 
 // --- Touches ---
 
 bool CTableViewEX::onTouchBegan(engine::Touch& touch) {
-  reportedTouch_ = &touch;
+  reportedTouch_ = &touch;  // for getTheTouch()
   const bool isClaimed = TableView::onTouchBegan(touch);
   if (isClaimed) {
     wasMovedByPlayer_ = true;
@@ -124,9 +130,10 @@ void CTableViewEX::onTouchMoved(engine::Touch& touch) {
 }
 
 void CTableViewEX::onTouchEnded(engine::Touch& touch) {
-  const bool wasHiddenDuringTouch = !isVisible();
-  if (wasHiddenDuringTouch) {
-    ScrollView::onTouchEnded(touch);  // reports nothing
+  // A table that was hidden during the touch reports nothing. ScrollView only ends the drag, while TableView would also
+  // notify the delegate.
+  if (!isVisible()) {
+    ScrollView::onTouchEnded(touch);
     return;
   }
 
@@ -134,7 +141,7 @@ void CTableViewEX::onTouchEnded(engine::Touch& touch) {
   endShadows_.fadeOut();
   if (stopsAtWholeCells_) adjustScrollView(touch);
 
-  reportedTouch_ = &touch;
+  reportedTouch_ = &touch;  // for getTheTouch()
   TableView::onTouchEnded(touch);
   if (!isTapped) {
     reportPressedCell(kReleased);

@@ -32,8 +32,8 @@ class CTableViewEX : public engine::TableView {
   // Sets whether the table scrolls to the start of a cell after the player has dragged it. All cells need the same
   // size.
   void setEnableAdjust(bool isEnabled) { stopsAtWholeCells_ = isEnabled; }
-  // Sets how far the player must drag the table so that it goes on to the next cell. After a shorter drag, it returns.
-  // The distance is a fraction of the cell's length, by default 0.5.
+  // Sets how far the player must drag the table so that it scrolls on to the next cell. After a shorter drag, the table
+  // scrolls back. The distance is given as a fraction of the cell's length, by default 0.5.
   void setFiducialScale(float fractionOfCell) { fractionToGoOn_ = fractionOfCell; }
   // Sets the speed with which the table scrolls to the start of a cell.
   void setAdjustAnimVelocity(float pointsPerSecond) { adjustSpeed_ = pointsPerSecond; }
@@ -42,7 +42,8 @@ class CTableViewEX : public engine::TableView {
 
   // Moves a cell to the start of the window at once, unless the whole cell is visible already.
   void scrollToCell(int index);
-  // Returns false from a call of scrollToCell until the player touches the table.
+  // Returns whether the player has touched the table since the last call of scrollToCell. Also true before the first
+  // call.
   bool wasMovedByPlayer() const { return wasMovedByPlayer_; }
 
   // Returns the index of the cell at a point of the scene, or -1.
@@ -50,8 +51,8 @@ class CTableViewEX : public engine::TableView {
 
   // --- Touches ---
 
-  // Sets the function that is called when a finger comes down on a cell, with isPressed = true. It is called with false
-  // when this touch is cancelled or ends as a drag. After a tap, only the delegate is notified.
+  // Sets the function that is called with isPressed = true when a finger comes down on a cell, and with false when this
+  // touch ends as a drag or is cancelled. If the touch ends as a tap, only the delegate is notified.
   using OnPressed = std::function<void(engine::TableCell& cell, bool isPressed)>;
   void setScaleSpriteCallback(OnPressed onPressed) { onPressed_ = std::move(onPressed); }
 
@@ -59,8 +60,8 @@ class CTableViewEX : public engine::TableView {
   using OnSwiped = std::function<void(bool isToTheRight)>;
   void setSwitchPageCallback(OnSwiped onSwiped) { onSwiped_ = std::move(onSwiped); }
 
-  // Returns the current touch while the delegate or a callback is called for its beginning or its end. At all other
-  // times, returns null.
+  // Returns the touch whose beginning or end the table is reporting to its delegate and callbacks. Returns null at all
+  // other times.
   const engine::Touch* getTheTouch() const { return reportedTouch_; }
 
   // --- Shadows at the ends of a vertical list ---
@@ -80,10 +81,10 @@ class CTableViewEX : public engine::TableView {
 
   // --- Nobody calls these yet; they are kept for code that builds on the client ---
 
-  // Stores a rectangle in `viewRect`. It has no effect on the table.
+  // Stores a rectangle that doesn't change the table.
   void SetViewRect(engine::Size size) { viewRect = {position(), size}; }
   engine::Rect viewRect;
-  // Returns the point in the table at which the touch of getTheTouch began.
+  // Returns the point in the table at which the touch began that getTheTouch returns.
   engine::Point getTouchPoint() const { return reportedTouch_ ? toNodeSpace(reportedTouch_->start) : engine::Point(); }
   const engine::Touch* getPTouch() const { return getTheTouch(); }
   // Removes the callback for pressed cells.

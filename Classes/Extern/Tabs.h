@@ -35,7 +35,7 @@ class Tabs {
   // Chooses a tab. Plays no sound, and doesn't call the functions that onChoose and setChoiceCheck have set. Does
   // nothing for an unknown index.
   void choose(int index);
-  // Does the same as a tap on the tab's button.
+  // Has the same effect as a tap on the tab's button.
   void tap(int index);
 
   // Returns the content of a tab, or null if the tab has never been chosen.
@@ -43,8 +43,8 @@ class Tabs {
 
   // Sets the function that is called after the player has chosen a tab by a tap.
   void onChoose(std::function<void(int index)> onChosen) { onChosen_ = std::move(onChosen); }
-  // Sets a function that returns whether the player may choose a tab. Before it returns false, that function shows the
-  // reason as a tip.
+  // Sets the function that decides whether a tapped tab may be chosen. If `mayChoose` returns false, it must also show
+  // the player a tip with the reason.
   void setChoiceCheck(std::function<bool(int index)> mayChoose) { mayChoose_ = std::move(mayChoose); }
 
  private:

@@ -38,7 +38,8 @@ void CTextFieldTTFLayer::InitTextFieldInfoWithOutDimensions(const std::string& p
 }
 
 void CTextFieldTTFLayer::createField(const std::string& placeholder, int byteLimit, engine::Size size) {
-  field_ = UIExt::CCursorTextFieldTTF::textFieldWithPlaceHolder(placeholder, "Helvetica", 20);
+  constexpr float kFontSize = 20;
+  field_ = UIExt::CCursorTextFieldTTF::textFieldWithPlaceHolder(placeholder, "Helvetica", kFontSize);
   field_->setBox(size);
   field_->setMask(isMasked_);
   field_->setByteLimit(byteLimit);
@@ -75,8 +76,9 @@ void CTextFieldTTFLayer::onTouchEnded(engine::Touch& touch) {
     return;
   }
 
-  const engine::Point tap = toNodeSpace(touch.location);
-  field_->moveCursorToFraction(hasTwoLines_ ? field_->fractionBefore(tap, kFirstLine, kSecondLine) : kEndOfText);
+  float cursorPosition = kEndOfText;
+  if (hasTwoLines_) cursorPosition = field_->fractionBefore(toNodeSpace(touch.location), kFirstLine, kSecondLine);
+  field_->moveCursorToFraction(cursorPosition);
   field_->attach();
 }
 

@@ -24,7 +24,7 @@ const Data::CEquip* findOwnPiece(const Thing& thing) {
   return thing.kind == Thing::Equip ? static_cast<const Data::CEquip*>(thing.findOwned()) : nullptr;
 }
 
-// Adds a glow for each divine attribute that a new piece of equipment has.
+// Adds a glow for each of the two divine attributes that new pieces of this equipment can have.
 void addDivineGlows(engine::Node& picture, int32_t equipId) {
   constexpr int kFirstGlowTag = 2002;
   constexpr int kSecondGlowTag = 2004;
@@ -53,11 +53,12 @@ void CThingCell::Initialize(const Thing& thing, std::function<void()> onTapped, 
   count->setText(thing.count > 1 ? "x" + shortCount(thing.count) : "");
   if (look.level > 0) level->setText(formatText("Lv.%d", look.level));
 
-  if (!piece) piece = findOwnPiece(thing);
-  if (piece) {
-    showOwnedPiece(*piece);
+  const Data::CEquip* const ownedPiece = piece ? piece : findOwnPiece(thing);
+  if (ownedPiece) {
+    showOwnedPiece(*ownedPiece);
     return;
   }
+  // Without an owned piece, the stars and glows come from the table row.
   if (thing.kind == Thing::Equip) addDivineGlows(*picture, thing.id);
   Game::setTheEquipStarNum(look.stars, picture);
 }

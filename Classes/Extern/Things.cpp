@@ -22,20 +22,20 @@ Thing Thing::of(const GameNet::_RewardBase& reward) {
 }
 
 Thing Thing::of(const Data::CGameObject& object) {
-  const auto thing = [&object](Kind kind, int32_t id, int64_t count) {
+  const auto makeThing = [&object](Kind kind, int32_t id, int64_t count) {
     return Thing{.kind = kind, .id = id, .count = count, .uid = object.uid};
   };
   switch (object.GetType()) {
     case Data::EType::Item: {
       const auto& item = static_cast<const Data::CItem&>(object);
-      return thing(Item, item.GetID(), item.GetPileNum());
+      return makeThing(Item, item.GetID(), item.GetPileNum());
     }
     case Data::EType::Equip:
-      return thing(Equip, static_cast<const Data::CEquip&>(object).GetID(), 1);
+      return makeThing(Equip, static_cast<const Data::CEquip&>(object).GetID(), 1);
     case Data::EType::Skill:
-      return thing(Skill, static_cast<const Data::CSkill&>(object).GetID(), 1);
+      return makeThing(Skill, static_cast<const Data::CSkill&>(object).GetID(), 1);
     case Data::EType::Hero:
-      return thing(Hero, static_cast<const Data::CHero&>(object).GetID(), 1);
+      return makeThing(Hero, static_cast<const Data::CHero&>(object).GetID(), 1);
   }
   return {};
 }
@@ -143,41 +143,41 @@ engine::Color nameColor(const ThingLook& look) {
 
 namespace {
 
-// Returns an icon without a thing, or null if its layout can't be read.
-engine::Ref<CThingCell> createCell() { return engine::cast<CThingCell>(engine::readLayout("layout/ThingCell.layout")); }
+// Creates an icon that shows no thing yet. Returns null if its layout can't be read.
+engine::Ref<CThingCell> createIcon() { return engine::cast<CThingCell>(engine::readLayout("layout/ThingCell.layout")); }
 
 // Puts an icon into the centre of a node, in place of the previous icon. For null, the node stays empty.
-void replaceCell(const engine::Ref<engine::Node>& holder, const engine::Ref<engine::Node>& cell) {
+void replaceIcon(const engine::Ref<engine::Node>& holder, const engine::Ref<engine::Node>& icon) {
   constexpr int kTag = 123;
   if (!holder) return;
   holder->removeChildByTag(kTag);
-  if (!cell) return;
+  if (!icon) return;
 
-  const float leftMargin = (holder->size().width - cell->size().width) / 2;
-  const float lowerMargin = (holder->size().height - cell->size().height) / 2;
-  cell->setPosition(leftMargin, lowerMargin);
-  holder->addChild(cell, 0, kTag);
+  const float leftMargin = (holder->size().width - icon->size().width) / 2;
+  const float lowerMargin = (holder->size().height - icon->size().height) / 2;
+  icon->setPosition(leftMargin, lowerMargin);
+  holder->addChild(icon, 0, kTag);
 }
 
 }  // namespace
 
 engine::Ref<engine::Node> thingCell(const Thing& thing) {
-  const auto cell = createCell();
-  if (cell) cell->Initialize(thing);
-  return cell;
+  const auto icon = createIcon();
+  if (icon) icon->Initialize(thing);
+  return icon;
 }
 
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped) {
-  const auto cell = thing.kind == Thing::None ? nullptr : createCell();
-  if (cell) cell->Initialize(thing, std::move(onTapped));
-  replaceCell(holder, cell);
+  const auto icon = thing.kind == Thing::None ? nullptr : createIcon();
+  if (icon) icon->Initialize(thing, std::move(onTapped));
+  replaceIcon(holder, icon);
 }
 
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> onTapped) {
-  const auto cell = createCell();
-  if (!cell) return;
-  cell->Initialize(Thing::of(piece), std::move(onTapped), &piece);
-  replaceCell(holder, cell);
+  const auto icon = createIcon();
+  if (!icon) return;
+  icon->Initialize(Thing::of(piece), std::move(onTapped), &piece);
+  replaceIcon(holder, icon);
 }
 
 // --- Rewards ---
@@ -208,19 +208,19 @@ std::string nameAndCount(const Thing& thing) {
 
 namespace {
 
-// Returns the things in their order. Equal things become one, with the sum of their counts.
+// Combines equal things into one, with the sum of their counts. Keeps the order of the things.
 std::vector<Thing> withoutDuplicates(const std::vector<Thing>& things) {
-  std::vector<Thing> different;
+  std::vector<Thing> result;
   for (const Thing& thing : things) {
-    const auto equal = std::ranges::find_if(
-        different, [&](const Thing& other) { return other.kind == thing.kind && other.id == thing.id; });
-    if (equal == different.end()) {
-      different.push_back(thing);
+    const auto equalThing = std::ranges::find_if(
+        result, [&](const Thing& other) { return other.kind == thing.kind && other.id == thing.id; });
+    if (equalThing == result.end()) {
+      result.push_back(thing);
     } else {
-      equal->count += thing.count;
+      equalThing->count += thing.count;
     }
   }
-  return different;
+  return result;
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ struct Thing {
   using Kind = ThingKind::Kind;
   using enum ThingKind::Kind;
 
-  int32_t kind = None;  // a Kind, or a number that the client doesn't know
+  int32_t kind = None;  // a Kind, or an unknown number
   int32_t id = 0;       // row id in the kind's configuration table; 0 for currencies
   int64_t count = 1;
   // Unique id of the player's own object. 0 for a thing that the player doesn't own.
@@ -27,10 +27,10 @@ struct Thing {
 
   static Thing of(const GameNet::_RewardBase& reward);
   static Thing of(const Goods& goods) { return {.kind = goods.kind, .id = goods.id, .count = goods.count}; }
-  // For one of the player's own objects.
+  // Returns the thing for one of the player's own objects.
   static Thing of(const Data::CGameObject& object);
-  // For the server's records of drops, exploration rewards and shop goods. These records count their kinds from 0, so
-  // `recordKind` is smaller by 1 than `kind`.
+  // Returns the thing for a server's record of a drop, an exploration reward or shop goods. In these records, the
+  // number of each kind is lower by 1 than in Thing::Kind.
   static Thing fromRecord(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid = 0);
 
   // Returns the player's own object, or null if the player doesn't own the thing or no longer has it.
@@ -43,8 +43,8 @@ struct Thing {
 // defaults.
 struct ThingLook {
   std::string name;
-  std::string picture;  // file
-  std::string frame;    // file
+  std::string picture;  // path
+  std::string frame;    // path
   int quality = 0;      // 0 to 6, also for heroes, whose own qualities are 0 to 9
 
   // Only for equipment:
@@ -70,8 +70,8 @@ engine::Ref<engine::Node> thingCell(const Thing& thing);
 // node stays empty. A tap calls `onTapped`, or opens the thing's information if there is no such function.
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped = {});
 
-// Shows the icon of a piece of equipment that another player wears, like showThing. Data::CEquip::ConstructEquip
-// creates such a piece from the server's record.
+// Does the same as showThing for a piece of equipment that another player wears. Data::CEquip::ConstructEquip creates
+// such a piece from the server's record.
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> onTapped = {});
 
 // Value for `onTapped` with which the icon ignores taps, so that the row or button below the icon receives them. It is
@@ -98,8 +98,8 @@ std::string namesOf(const std::vector<Thing>& things);
 // Opens the popup with the information about a thing, whether the player owns the thing or not.
 void openThingInfo(const Thing& thing);
 
-// Sets the function that opens the information for one kind. Each folder of Classes/UI does this for its kinds, in its
-// file Screens.cpp:
+// Sets the function that opens the information about things of one kind. Each folder of Classes/UI does this for its
+// kinds, in its file Screens.cpp:
 //
 //   onOpenThingInfo(Thing::Item, [](const Thing& thing) { openPopup<CToolInfoLayer>(thing); });
 void onOpenThingInfo(Thing::Kind kind, std::function<void(const Thing&)> open);

@@ -144,7 +144,7 @@ Platform::Value JavaBridge::call(const Platform::Method& method, const std::vect
   const char resultType = method.signature.back();
   Platform::Value result = callMethod(env, findMethod(env, method), resultType, arguments.data());
   if (env->ExceptionCheck()) {
-    env->ExceptionDescribe();
+    env->ExceptionDescribe();  // prints the exception
     env->ExceptionClear();
     result = 0;
   }

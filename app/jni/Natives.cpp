@@ -48,7 +48,7 @@ class DeviceSecrets : public Halvorn::SecureStore {
   }
 
  private:
-  std::map<std::string, std::string> cache_;  // secrets by name
+  std::map<std::string, std::string> cache_;  // secrets that the game has stored since its start, by name
   const std::unique_ptr<Halvorn::SecureStore> fileStore_ = Halvorn::makeFileStore();
 };
 
