@@ -11,7 +11,7 @@
 // Tables of the board events: offers and contests that run for a limited time. Each game server has its own events.
 // Before the client connects to a game server, CGameDataManager::RefreshActivityData loads the files of that server.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // The files with the board events of one game server.
@@ -48,7 +48,7 @@ struct _SActivityConfigData {
   const char* name;
   const char* description;
 
-  // Number of ingots for which the player buys the rewards, or which he must recharge to earn them.
+  // Price of the rewards in ingots. In some events, the player must recharge this number of ingots instead.
   int32_t amount;
   int32_t oldPrice;  // ingots, shown for comparison
 
@@ -74,7 +74,7 @@ struct _SSerialChargegift {
 
   std::array<Goods, 6> rewards;
   int32_t unused20;
-  const char* text;  // text for level rewards
+  const char* text;  // description of a level reward
 };
 
 // The rewards of one board event, in the order of their thresholds. Six events have such a table. Their files are those
@@ -139,7 +139,7 @@ struct _SLotteryRule {
   int32_t price;     // price of one draw
   int32_t tenPrice;  // price of ten draws
 
-  Goods prize;  // prize on the event's screen
+  Goods prize;  // main prize
   std::array<int32_t, 2> unused3;
 };
 

@@ -42,6 +42,7 @@ CAttackDescData::CAttackDescData()
              .columns = {&Row::id, &Row::subject, &Row::parts},
              .completeRow =
                  [](Row& row) {
+                   // Only sentences about attacks have an id in the file, see SBattleDesc::id.
                    if (row.subject != Row::Attack) row.id = row.subject;
                  },
              .keepsRow = [](const Row& row) { return isValid(row); }}) {}
@@ -61,7 +62,7 @@ const SBattleDesc* CAttackDescData::GetRandDefDescData(uint32_t defence) const {
   constexpr uint32_t kDefences = 3;
   if (defence >= kDefences) return nullptr;
 
-  // The three subjects have successive numbers, in the order of the argument's values.
+  // The three subjects have successive numbers, in the same order as the values of `defence`.
   const int32_t subject = Row::FirstTargetHit + static_cast<int32_t>(defence);
   return findRandom([&](const Row& row) { return row.subject == subject; });
 }
@@ -79,7 +80,7 @@ BattleSkillEffectData::BattleSkillEffectData()
                .columnCount = 3,
                .columns = {&_SkillEffectIdConfig::id, unreadText(1), &_SkillEffectIdConfig::type},
                .key = &_SkillEffectIdConfig::id,
-               .log = {.loader = "LoadFromFileId"},
+               .log = {.functionName = "LoadFromFileId"},
                .isBinaryFileOptional = true}) {}
 
 const _SkillEffectIdConfig* BattleSkillEffectData::GetSkillEffectIdConfigById(uint32_t effectId) const {
@@ -115,6 +116,6 @@ CPlayBattle::CPlayBattle()
                .columns = {&_PlayBattleAction::actor, &_PlayBattleAction::skill, &_PlayBattleAction::targetCount,
                            &_PlayBattleAction::targets},
                .columnCheck = TableFile::ColumnCheck::None,
-               .log = {.loader = "LoadFromFileForValue"}}) {}
+               .log = {.functionName = "LoadFromFileForValue"}}) {}
 
 }  // namespace Halvorn

@@ -8,7 +8,7 @@
 // Tables of what battles show: the slots of the lineup, the sentences of the battle log, skill effects, and a scripted
 // battle. Also the hints on the hub page.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- The lineup ---
@@ -31,10 +31,11 @@ class CBattlePosData : public Table<SBattlePosData> {
 
 // A sentence of the battle log. It consists of texts with names and numbers between them.
 struct SBattleDesc {
+  // A text, and the value that follows it.
   struct Part {
     const char* text;
 
-    // Value that follows the text:
+    // Kind of the value:
     //   0  nothing, because the sentence ends
     //   1  name of the acting fighter
     //   2  name of the target
@@ -46,8 +47,10 @@ struct SBattleDesc {
     static Columns<Part> columns() { return {&Part::text, &Part::code}; }
   };
 
-  // In CSkillDescData, the id of the skill. In CAttackDescData, the weapon if the subject is Attack (1 sword, 2 sabre,
-  // 3 zither, 4 any weapon), otherwise the same number as `subject`.
+  // Skill, weapon or event that the sentence describes:
+  // - In CSkillDescData, this is the id of the skill.
+  // - In CAttackDescData, it is the weapon for the subject Attack: 1 sword, 2 sabre, 3 zither, 4 any weapon. For the
+  //   other subjects, it is the same number as `subject`.
   int32_t id;
   std::array<Part, 5> parts;
 
@@ -65,18 +68,17 @@ class CSkillDescData : public Table<SBattleDesc> {
   const SBattleDesc* GetRandSkillDescData(uint32_t skillId) const;
 };
 
-// The sentences about attacks without a skill, and about the effect of all attacks on their targets. From
-// AttackDesc.txt.
+// The sentences about attacks without a skill, and about the targets of all attacks, from AttackDesc.txt.
 class CAttackDescData : public Table<SBattleDesc> {
  public:
   CAttackDescData();
 
-  // Returns a random sentence about an attack with a sword (0), a sabre (1), a zither (2) or another weapon (3). These
-  // numbers are lower by 1 than SBattleDesc::id.
+  // Returns a random sentence about an attack without a skill. `attack` is the weapon: 0 sword, 1 sabre, 2 zither,
+  // 3 another weapon. These numbers are lower by 1 than SBattleDesc::id.
   const SBattleDesc* GetRandAtkDescData(uint32_t attack) const;
 
-  // Returns a random sentence about a target: the first target is hit (0), any target takes no damage (1), or a further
-  // target is hit (2).
+  // Returns a random sentence about a target. `defence` is the event: 0 the first target is hit, 1 a target takes no
+  // damage, 2 a further target is hit.
   const SBattleDesc* GetRandDefDescData(uint32_t defence) const;
 };
 
@@ -90,7 +92,7 @@ struct _SkillEffectIdConfig {
 
 // An animation of skill effects. Its frames are the pictures "jin_<id>_0.png" to "jin_<id>_7.png".
 struct _BattleSkillEffectTypeConfig {
-  uint16_t id;         // 100 for the first row, then without gaps
+  uint16_t id;         // 100, 101, 102 and so on
   uint8_t animation;   // 1 if the pictures exist
   int16_t frameDelay;  // milliseconds per frame
   uint8_t repeats;     // unused
@@ -138,12 +140,15 @@ struct _PlayBattleUnit {
 struct _PlayBattleAction {
   struct Target {
     uint8_t slot;
-    int32_t value;  // change of life
+    int32_t value;  // change of the target's life
 
     static Columns<Target> columns() { return {&Target::slot, &Target::value}; }
   };
-  uint8_t actor;   // slot; each action of slot 0 begins a round
-  uint16_t skill;  // id, or 0 for an attack without a skill
+
+  // Slot of the acting fighter. Each action of the fighter in slot 0 begins a round.
+  uint8_t actor;
+
+  uint16_t skill;  // skill id, or 0 for an attack without a skill
   int8_t targetCount;
   std::array<Target, 5> targets;
 };

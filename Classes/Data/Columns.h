@@ -20,7 +20,7 @@ struct Column {
     UnreadNumber,
     UnreadText,
 
-    // Numbers. The type of the field has the same name.
+    // Numbers. Each kind is named after the type of the field.
     Int8,
     UInt8,
     Int16,
@@ -34,7 +34,7 @@ struct Column {
     // Texts.
     Text,       // const char*, never null
     CharArray,  // char[size]; long texts are cut between characters
-    Parsed,     // any fields, which `parse` sets
+    Parsed,     // a text that `parse` converts
   };
   Kind kind = Kind::UnreadNumber;
   uint32_t offset = 0;  // field's offset in the row, in bytes
@@ -67,8 +67,8 @@ void appendColumns(std::vector<Column>& list, uint32_t offset);
 struct ColumnEntry {
   std::vector<Column> columns;
 
-  // Only for unread columns: the index of the first of them in the file. If the list has a mistake, so that the column
-  // gets another index, an assertion fails.
+  // Only for unread columns: the index in the file that the list states for the first one. An assertion fails if the
+  // entries before it don't have as many columns.
   std::optional<uint32_t> expectedIndex;
 
   void appendTo(std::vector<Column>& list) const;

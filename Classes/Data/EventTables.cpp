@@ -28,10 +28,9 @@ const WorldBossDataInfo* CWorldBossList::getWorldBossList(int32_t index) const {
 
 namespace {
 
-// Returns the price of the purchase with this number, counted from 1, or 0 if the table lacks it.
+// Returns the price of the `number`-th purchase of a day, or 0 if the table lacks it.
 int32_t purchasePrice(const Table<SPurchasePrice>& prices, uint32_t number) {
-  const int64_t position = int64_t{number} - 1;
-  const SPurchasePrice* row = prices.at(position);
+  const SPurchasePrice* row = prices.atNumber(number);
   return row ? row->price : 0;
 }
 
@@ -149,16 +148,16 @@ MammonsData::MammonsData()
              .key = &Row::level}),
       coolDowns({.name = "MammonsData",
                  .columnCount = 3,
-                 .columns = {&_MammonsColdBase::step, &_MammonsColdBase::seconds, &_MammonsColdBase::price},
-                 .key = &_MammonsColdBase::step,
-                 .log = {.loader = "LoadFromFileCD"}}) {}
+                 .columns = {&_MammonsColdBase::number, &_MammonsColdBase::seconds, &_MammonsColdBase::price},
+                 .key = &_MammonsColdBase::number,
+                 .log = {.functionName = "LoadFromFileCD"}}) {}
 
 const _MammonsBase* MammonsData::getMammonsDataByLevel(int8_t level) const {
   return find(level, "MammonsData::getMammonsDataByLevel[%d] failed");
 }
 
-const _MammonsColdBase* MammonsData::getMammonsColdDataByGKLevel(int8_t step) const {
-  return coolDowns.find(step, "MammonsData::getMammonsColdDataByGKLevel[%d] failed");
+const _MammonsColdBase* MammonsData::getMammonsColdDataByGKLevel(int8_t number) const {
+  return coolDowns.find(number, "MammonsData::getMammonsColdDataByGKLevel[%d] failed");
 }
 
 RedPackData::RedPackData()
@@ -182,16 +181,18 @@ CTreasureHouseData::CTreasureHouseData()
              .textLoading = TextLoading::Skipped}) {}
 
 void CTreasureHouseData::onLoaded(bool /*isComplete*/) {
-  houses_ = {};
+  goodsLists_ = {};
   for (const Row& row : rows()) {
-    const bool isKnownHouse = row.house >= 1 && row.house <= std::ssize(houses_);
-    if (HALVORN_CHECK(isKnownHouse, "TreasureHouse Index Error!")) houses_[row.house - 1].push_back(&row);
+    const int32_t listNumber = row.house;
+    const bool isKnownList = listNumber >= 1 && listNumber <= std::ssize(goodsLists_);
+    if (HALVORN_CHECK(isKnownList, "TreasureHouse Index Error!")) goodsLists_[listNumber - 1].push_back(&row);
   }
 }
 
 const std::vector<const _STreasureHouse*>* CTreasureHouseData::GetSTreasureHouseDataByHouseType(uint8_t house) const {
-  if (house < 1 || house > houses_.size()) return nullptr;
-  return &houses_[house - 1];
+  const uint8_t listNumber = house;
+  if (listNumber < 1 || listNumber > goodsLists_.size()) return nullptr;
+  return &goodsLists_[listNumber - 1];
 }
 
 const _STreasureHouse* CTreasureHouseData::GetSTreasureHouseDataByItemID(int32_t itemId) const { return find(itemId); }

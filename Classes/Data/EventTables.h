@@ -9,7 +9,7 @@
 
 // Tables of the world boss, extra battles, noble houses, the arena, titles, races, the wealth god and two shops.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- World boss ---
@@ -29,7 +29,7 @@ struct WorldBossData {
   int32_t level;
 
   int32_t countdown;    // seconds between two attacks
-  int32_t revivePrice;  // ingots for attacking at once
+  int32_t revivePrice;  // ingots for ending the countdown
 
   // An inspiration strengthens the player's attacks by `inspireBonus` percent. The n-th one costs n * inspirePrice
   // ingots.
@@ -79,7 +79,7 @@ struct SPurchasePrice {
 class CBossBuyData : public Table<SPurchasePrice> {
  public:
   CBossBuyData();
-  // Returns the price of the day's purchase with this number, counted from 1, or 0 if there is no such purchase.
+  // Returns the price of the `number`-th purchase of a day, or 0 if the table lacks it.
   int32_t GetCostByID(uint32_t number) const;
 };
 
@@ -87,12 +87,12 @@ class CBossBuyData : public Table<SPurchasePrice> {
 class CFastBattleBuyData : public Table<SPurchasePrice> {
  public:
   CFastBattleBuyData();
-  // Returns the price of the day's purchase with this number, counted from 1, or 0 if there is no such purchase. Free
-  // quick battles are no purchases.
+  // Returns the price of the `number`-th purchase of a day, or 0 if the table lacks it. Free quick battles don't count
+  // as purchases.
   int32_t GetCostByID(uint32_t number) const;
 };
 
-// The purchases of boss attempts at one VIP level, which is the row's position.
+// The purchases of boss attempts that a VIP level allows. The position of the row is the VIP level.
 struct SBossBuyVipData {
   int32_t attempts;  // purchases per day
 };
@@ -101,11 +101,11 @@ struct SBossBuyVipData {
 class CBossBuyVipData : public Table<SBossBuyVipData> {
  public:
   CBossBuyVipData();
-  // Returns the purchases per day, or 0 if the table lacks the VIP level.
+  // Returns the number of purchases per day, or 0 if the table lacks the VIP level.
   int32_t GetBossBuyTImesByVipLevel(int32_t vipLevel) const;
 };
 
-// The quick battles at one VIP level, which is the row's position.
+// The quick battles that a VIP level allows. The position of the row is the VIP level.
 struct SFastBattleBuyVipData {
   int32_t battles;      // free and paid battles per day
   int32_t freeBattles;  // free battles per day
@@ -209,7 +209,7 @@ struct SFalserankData {
     int32_t heroId;
     int32_t unused1;
     int32_t skill;  // skill id
-    int32_t life;   // hundredths
+    int32_t life;   // life in hundredths
     int32_t unused4;
 
     static Columns<Hero> columns() {
@@ -278,31 +278,31 @@ struct _MammonsBase {
   int32_t levelUpItem;   // item id, or 0
   int32_t levelUpItemCount;
 
-  int8_t redPack;            // type of the released packet
-  int16_t redPacketsPerDay;  // packets that the player can open
+  int8_t redPack;            // type of the released red packet
+  int16_t redPacketsPerDay;  // red packets that the player can open
 
   // Increase of the lead hero's strength, agility, intelligence and stamina.
   std::array<int16_t, 4> properties;
 };
 
-// A cool-down of the wealth god: the time that the player must wait after a run. The n-th run of a day is followed by
-// the n-th cool-down.
+// A cool-down of the wealth god: the time that the player must wait after a run of taps. The n-th run of a day is
+// followed by the n-th cool-down.
 struct _MammonsColdBase {
-  int8_t step;  // number of the cool-down, from 1
+  int8_t number;  // number of the cool-down, from 1
   int16_t seconds;
 
   // The player can pay ingots to end a cool-down early. On each day, the n-th payment is n * price.
   int16_t price;
 };
 
-// The levels of the wealth god, from Goldgod.txt, and his cool-downs.
+// The levels of the wealth god, from Goldgod.txt. A second table contains his cool-downs.
 class MammonsData : public Table<_MammonsBase> {
  public:
   MammonsData();
   const _MammonsBase* getMammonsDataByLevel(int8_t level) const;
-  const _MammonsColdBase* getMammonsColdDataByGKLevel(int8_t step) const;
+  const _MammonsColdBase* getMammonsColdDataByGKLevel(int8_t number) const;
 
-  Table<_MammonsColdBase> coolDowns;  // rows of GoldgodCD.txt
+  Table<_MammonsColdBase> coolDowns;  // from GoldgodCD.txt
 };
 
 // A type of red packet. A red packet is a gift for several players, each of whom takes a share.
@@ -326,11 +326,11 @@ class RedPackData : public Table<_SRedPackData> {
 struct _STreasureHouse {
   int32_t id;
   int32_t item;   // item id
-  int32_t house;  // number of the list, 1 to 3
+  int32_t house;  // number of the goods list, 1 to 3
   int32_t shop;   // unused
 
   int32_t price;                   // ingots for one item
-  int32_t quotaPrice;              // ingots within the quota
+  int32_t quotaPrice;              // reduced price within the quota
   int32_t limitKind;               // 0 no quota, 3 cheaper within the quota
   std::array<int32_t, 12> quotas;  // items per day, indexed by VIP level
 };
@@ -339,14 +339,14 @@ struct _STreasureHouse {
 class CTreasureHouseData : public Table<_STreasureHouse> {
  public:
   CTreasureHouseData();
-  // Returns the list of goods with this number, or null if the number isn't 1 to 3.
+  // Returns a list of goods, or null if its number `house` isn't 1 to 3.
   const std::vector<const _STreasureHouse*>* GetSTreasureHouseDataByHouseType(uint8_t house) const;
   const _STreasureHouse* GetSTreasureHouseDataByItemID(int32_t itemId) const;
 
  private:
   void onLoaded(bool isComplete) override;
 
-  std::array<std::vector<const _STreasureHouse*>, 3> houses_;  // lists of goods 1 to 3
+  std::array<std::vector<const _STreasureHouse*>, 3> goodsLists_;  // lists 1 to 3
 };
 
 // An exchange of heraldry for items. Heraldry is the currency that the player gets for attacks on world bosses.
@@ -354,7 +354,7 @@ struct HeraldryExchangeData {
   int32_t id;
   const char* name;
 
-  // Number of exchanges per day. If it is 0 or less, the player can make the exchange only once in all.
+  // Number of exchanges per day. If it is 0 or less, the player can make this exchange only once, not once per day.
   int32_t limit;
 
   int32_t price;  // heraldry

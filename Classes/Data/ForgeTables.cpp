@@ -44,6 +44,8 @@ const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_
     // The rows of a character class are in ascending order of their levels, so the last match is the best one.
     if (row.race == race && row.level <= level) offers = &row;
   }
+
+  // Above the highest level in the table, the forge offers nothing.
   return level <= highestLevel ? offers : nullptr;
 }
 
@@ -76,7 +78,7 @@ const CEquipBestQhBaseData::RowsByProperty* CEquipBestQhBaseData::GetEquipBestQh
   const auto found = rowsByKind_.find(kind);
   if (found != rowsByKind_.end()) return &found->second;
 
-  engine::log("GetEquipBestQhBase %d", kind);
+  engine::log("GetEquipBestQhBase %d", kind);  // the report below doesn't contain the kind
   reportMiss("CEquipBestQhBaseData::GetEquipBestQhBase failed", kind);
   return nullptr;
 }
@@ -115,7 +117,7 @@ CEquipSuitData::CEquipSuitData()
              .columnCount = 9,
              .columns = {&Row::id, &Row::name, readMembers, &Row::bonuses},
              .key = &Row::key,
-             .completeRow = [](Row& row) { row.key = static_cast<int8_t>(row.id); }}) {}
+             .completeRow = [](Row& row) { row.key = static_cast<int8_t>(row.id); }}) {}  // see _SEquipSuitData::key
 
 const _SEquipSuitData* CEquipSuitData::GetEquipSuitData(int32_t suitId) const {
   return find(suitId, "CEquipSuitData::GetEquipSuitData(int32_t suitId)[%d] failed");

@@ -9,7 +9,7 @@
 // Tables for improving equipment: divine attributes, smelting and forging, best enhancements, special gems and
 // equipment sets. The mount is here, too. The equipment itself is in ItemTables.h.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- Divine attributes ---
@@ -34,7 +34,7 @@ struct _SArtifactBasedata {
 
   int32_t next;             // id of a stage, or 0
   int32_t experience;       // experience needed for the stage `next`
-  int32_t totalExperience;  // a piece's experience at this stage
+  int32_t totalExperience;  // experience of a piece that reaches the stage
   int32_t unused10;
 };
 
@@ -134,7 +134,7 @@ struct _SGemUpData {
   int32_t gem;                     // item id
   std::array<int32_t, 4> targets;  // item ids of special gems
 
-  // The price.
+  // Price of the special gem.
   int32_t material;  // item id
   int32_t materialCount;
   int32_t price;  // silver
@@ -152,7 +152,8 @@ class CGemUpData : public Table<_SGemUpData> {
 
 // An equipment set: pieces that increase their wearer's properties if he wears several of them.
 struct _SEquipSuitData {
-  // An increase of a property for a hero who wears at least this number of pieces. Entries with 0 pieces are empty.
+  // An increase of a property, for a hero who wears at least `pieces` pieces of the set. If `pieces` is 0, the entry is
+  // empty.
   struct Bonus {
     int32_t pieces;
     int32_t property;  // a Data::EHeroProperty
@@ -166,14 +167,15 @@ struct _SEquipSuitData {
   std::array<int32_t, 12> members;  // equipment ids
   std::array<Bonus, 3> bonuses;
 
-  int8_t key;  // `id` as a signed byte
+  // `id` as a signed byte. The table finds a set by this key, so it finds only sets with ids up to 127.
+  int8_t key;
 };
 
 // The equipment sets, from EquipmentSuit.txt.
 class CEquipSuitData : public Table<_SEquipSuitData> {
  public:
   CEquipSuitData();
-  // Finds only sets with ids up to 127, because it compares `key`, not `id`.
+  // Finds only sets with ids up to 127, see _SEquipSuitData::key.
   const _SEquipSuitData* GetEquipSuitData(int32_t suitId) const;
 };
 

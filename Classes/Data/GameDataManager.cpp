@@ -36,7 +36,7 @@ void logInBoth(const char* line) {
 }
 
 // Logs `loggedPath` if the file exists, else that the file is missing.
-void logLoadedFile(const std::string& name, const std::string& loggedPath) {
+void logWhetherLoaded(const std::string& name, const std::string& loggedPath) {
   if (engine::files::exists(name)) {
     engine::note("%s", loggedPath.c_str());
   } else {
@@ -53,12 +53,12 @@ void CGameDataManager::InitAllData() {
   }
 
   logInBoth("CGameDataManager::InitAllData");
-  Data::g_bReadBinFile = false;
+  Data::g_bReadBinFile = false;  // nothing reads it
 
+  constexpr int32_t kWindows = 1, kLastPhone = 3;
   const int32_t platform = Platform::g_PlatformType;
-  const bool isSupported = HALVORN_CHECK(platform >= 1 && platform <= 3, "Platform not support, Error!");
-  if (isSupported) {
-    constexpr int32_t kWindows = 1;
+  const bool isKnownPlatform = platform >= kWindows && platform <= kLastPhone;
+  if (HALVORN_CHECK(isKnownPlatform, "Platform not support, Error!")) {
     Logger::LogInfo(platform == kWindows ? "Platform: Windows" : "Platform: IOS");
     ReadTxtData();
   }
@@ -72,11 +72,14 @@ void CGameDataManager::ReadTxtData() {
     const bool isBinary = std::string_view(file.name).ends_with(".dat");
     if (isBinary) {
       file.table.LoadFromFileBin(file.name);
-      logLoadedFile(file.name, engine::files::fullPath(file.name));  // only binary files are logged with full paths
     } else {
       file.table.LoadFromFile(file.name);
-      logLoadedFile(file.name, file.name);
     }
+
+    // Only binary files are logged with full paths. The path can change while the file is loaded, because a damaged
+    // download is deleted.
+    const std::string loggedPath = isBinary ? engine::files::fullPath(file.name) : file.name;
+    logWhetherLoaded(file.name, loggedPath);
   }
 }
 
@@ -105,7 +108,7 @@ void CGameDataManager::RefreshActivityData(int32_t serverId, bool areTextFiles) 
   for (const auto& file : files) {
     const std::string path = formatText("data/ActivityConfig/%s_%d.%s", file.name, file.number, extension);
     file.table.RefreshFromFile(path, areTextFiles);
-    logLoadedFile(path, path);
+    logWhetherLoaded(path, /*loggedPath=*/path);
   }
 }
 

@@ -92,11 +92,11 @@ class CGameDataManager {
   CHeroSkillBaseData heroSkillBaseData;  // skills of the lead hero
   CStateBaseData stateBaseData;
   CEffectBaseData effectBaseData;                // animations
-  BattleSkillEffectData battleSkillEffectData;   // animations
+  BattleSkillEffectData battleSkillEffectData;   // animations of skill effects
   CSkillTanSuoData skillTanSuoData;              // caves to explore
   CSkillTanSuoSpendData skillTanSuoSpendData;    // explorations by VIP level
   CSkillDuiHuanData skillDuiHuanData;            // skills for skill pieces
-  CSkillExchangeBaseData skillExchangeBaseData;  // skill books for points
+  CSkillExchangeBaseData skillExchangeBaseData;  // skill books for skill points
   CSkillMergeData skillMergeData;                // fusing of skill books
   CRefreshSkillCost refreshSkillCost;            // new skills for partners
   HeartPracticeData heartPracticeData;           // heart methods
@@ -106,7 +106,7 @@ class CGameDataManager {
   CBaoshiHechengBaseData baoshiHechengBaseData;  // merging of gems
   CGemUpData gemUpData;                          // advancing of gems
   CEquipBaseDataList equipBaseDataList;
-  CEquipExtPropBaseDataList equipExtPropBaseDataList;  // limits of random properties
+  CEquipExtPropBaseDataList equipExtPropBaseDataList;  // limits of extra properties
   CEquipJinjieBaseData equipJinjieBaseData;            // rank-up
   CEquipBestQhBaseData equipBestQhBaseData;            // best enhancement
   CEquipSuitData equipSuitData;                        // equipment sets
@@ -117,8 +117,8 @@ class CGameDataManager {
 
   // --- Battles
   CBattlePosData battlePosData;    // slots of the lineup
-  CAttackDescData attackDescData;  // sentences of the battle log
-  CSkillDescData skillDescData;    // sentences of the battle log
+  CAttackDescData attackDescData;  // battle log: attacks and targets
+  CSkillDescData skillDescData;    // battle log: skills
   CPlayBattle playBattle;          // scripted battle
   CMonsterBaseDataList monsterBaseDataList;
 
@@ -133,7 +133,7 @@ class CGameDataManager {
   CFastBattleBuyVipData fastBattleBuyVipData;      // quick battles by VIP level
   CHuoDongBaseDataList ldlhBaseDataList;           // dungeons of the rush river
   CHuoDongBaseDataList bhgBaseDataList;            // dungeons of the valley
-  CResetTimes resetTimes;                          // resets of these dungeons
+  CResetTimes resetTimes;                          // resets of both kinds of dungeons
   CQMHJSWBaseData qMHJSWBaseData;                  // powers that dreamland players buy
   HeartDemonsBattleData heartDemonsBattleData;     // trials
   CNobleBattleData nobleBattleData;                // noble houses
@@ -155,7 +155,7 @@ class CGameDataManager {
   CUnitedChapterBasedata unitedChapterBasedata;  // dungeon
   CGHExerciseRoomData gHExerciseRoomData;
   CSociatyConvoyData sociatyConvoyData;            // levels of the trade camp
-  CBusinessMapData businessMapData;                // trade routes
+  CBusinessMapData businessMapData;                // maps for escorts and herb trips
   CBusinessVipData businessVipData;                // trade by VIP level
   CBusinessSkillBaseData businessSkillBaseData;    // trade skills
   CBusinessSkillRoleData businessSkillRoleData;    // trade skills of each hero
@@ -164,10 +164,10 @@ class CGameDataManager {
   // --- Shops and VIP levels
   CVipInfoData vipInfoData;
   CVipGiftBasedata vipGiftBasedata;
-  CZhanliTiliPurchase zhanliTiliPurchase;                    // purchases of energy and stamina
-  CPlayerPowerVIPPurchasePrice playerPowerVIPPurchasePrice;  // prices of energy and stamina
-  CVipShopTimesData vipShopTimesData;                        // refreshes of the VIP shop
-  CRefreshCostByCount refreshCostByCount;                    // refreshes of other shops
+  CZhanliTiliPurchase zhanliTiliPurchase;                    // purchases of stamina and arena battles
+  CPlayerPowerVIPPurchasePrice playerPowerVIPPurchasePrice;  // prices of stamina and arena battles
+  CVipShopTimesData vipShopTimesData;                        // replacements of treasures
+  CRefreshCostByCount refreshCostByCount;                    // prices for replacing goods
   CMoneyTreeData moneyTreeData;
   CMoneyTreeVipData moneyTreeVipData;
   CShopRechargeData shopRechargeData;  // offers of ingots

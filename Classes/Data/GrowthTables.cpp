@@ -85,7 +85,7 @@ PrimordialSpiritData::PrimordialSpiritData()
                        &_ReincarnationData::difficulty, &_ReincarnationData::unused12,
                        &_ReincarnationData::pictureOffset},
            .key = &_ReincarnationData::level,
-           .log = {.loader = "LoadFromFileRein"}}) {}
+           .log = {.functionName = "LoadFromFileRein"}}) {}
 
 const _ReincarnationData* PrimordialSpiritData::getReincarnationDataByLevel(int32_t level) const {
   return reincarnations.find(level, "PrimordialSpiritData::getReincarnationDataByLevel[%d] failed");
@@ -108,7 +108,7 @@ ReincarnationGuanKaData::ReincarnationGuanKaData()
                               &_RandomPropertyData::property, &_RandomPropertyData::value,
                               &_RandomPropertyData::unused5, &_RandomPropertyData::unused6, &_RandomPropertyData::icon},
                   .key = &_RandomPropertyData::id,
-                  .log = {.loader = "LoadFromFileProperty"}}) {}
+                  .log = {.functionName = "LoadFromFileProperty"}}) {}
 
 const _ReincarnationGuanKaConfig* ReincarnationGuanKaData::getReincarnationGuanKaConfigById(int32_t stageId) const {
   return find(stageId, "ReincarnationGuanKaData::getReincarnationGuanKaConfigById[%d] failed");
@@ -127,7 +127,7 @@ ResetReincarnationGKData::ResetReincarnationGKData()
              .columnCount = 2,
              .columns = {&_GetRandomPropertyConfig::draw, &_GetRandomPropertyConfig::price},
              .key = &_GetRandomPropertyConfig::draw,
-             .log = {.loader = "LoadFromFileProperty"}}) {}
+             .log = {.functionName = "LoadFromFileProperty"}}) {}
 
 const _ResetReincarnationGKConfig* ResetReincarnationGKData::getResetReincarnationGKConfigById(int16_t id) const {
   return find(id, "ResetReincarnationGKData::getResetReincarnationGKConfigById[%d] failed");

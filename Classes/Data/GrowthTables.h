@@ -8,7 +8,7 @@
 
 // Tables for strengthening heroes: skills, special training, acupoints, and the reincarnation with its stages.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- Skills ---
@@ -20,7 +20,7 @@ struct _SHeroSkillBaseData {
   int32_t hero;  // hero id
   int32_t level;
   int32_t skill;  // skill id
-  int32_t slot;   // number of the slot, from 1
+  int32_t slot;   // number of the skill slot, from 1
 };
 
 // The skills that heroes learn by themselves, from HeroskillBasedata.txt.
@@ -33,7 +33,7 @@ class CHeroSkillBaseData : public Table<_SHeroSkillBaseData> {
 
 // The prices for replacing a partner's skills by random ones. The more skills the player keeps, the more he pays.
 struct _SRefreshSkillCost {
-  // The prices apply from the player's replacement `from` to his replacement `to`, counted from 1.
+  // The prices apply to the replacements `from` to `to` of a player, counted from 1.
   int32_t from;
   int32_t to;
 
@@ -44,8 +44,8 @@ struct _SRefreshSkillCost {
 class CRefreshSkillCost : public Table<_SRefreshSkillCost> {
  public:
   CRefreshSkillCost();
-  // Returns the price of the player's replacement with this number, counted from 1. Returns 0 if the table lacks the
-  // number, or if he keeps more than three skills.
+  // Returns the price of a player's `number`-th replacement. Returns 0 if the table lacks it, or if the player keeps
+  // more than three skills.
   int32_t GetSRefreshSkillCost(int32_t number, int32_t keptSkills) const;
 };
 
@@ -66,8 +66,8 @@ struct _SSkillExchangeBaseData {
   std::array<Offer, 20> offers;
 };
 
-// The skill books for skill points, from SkillExchange.txt. This file also has the rows of CSkillDuiHuanData, so both
-// tables contain all of its rows.
+// The skill books for skill points, from SkillExchange.txt. CSkillDuiHuanData reads the same file, so each of the two
+// tables also contains the rows that are meant for the other one.
 class CSkillExchangeBaseData : public Table<_SSkillExchangeBaseData> {
  public:
   CSkillExchangeBaseData();
@@ -85,7 +85,7 @@ struct _SSkillMergeData {
   std::array<int32_t, 2> unused4;
 };
 
-// The chances of fusions, from SkillsMergeData.txt.
+// The chances of fusions by quality, from SkillsMergeData.txt.
 class CSkillMergeData : public Table<_SSkillMergeData> {
  public:
   CSkillMergeData();
@@ -187,14 +187,14 @@ struct _ReincarnationData {
   int16_t unused12;
 };
 
-// The levels of the reincarnation spirit, from PrimordialSpirit.txt, and the reincarnations.
+// The levels of the reincarnation spirit, from PrimordialSpirit.txt. A second table contains the reincarnations.
 class PrimordialSpiritData : public Table<_PrimordialSpiritMainData> {
  public:
   PrimordialSpiritData();
   const _ReincarnationData* getReincarnationDataByLevel(int32_t level) const;
   const _PrimordialSpiritMainData* getPrimordialSpiritMainDataByLevel(int32_t level) const;
 
-  Table<_ReincarnationData> reincarnations;  // rows of ReincarnationSpirit.txt
+  Table<_ReincarnationData> reincarnations;  // from ReincarnationSpirit.txt
 };
 
 // An increase of a property that the player can draw for his lead hero.
@@ -227,14 +227,15 @@ struct _ReincarnationGuanKaConfig {
   int16_t resetReward;  // id in ResetReincarnationGKData
 };
 
-// The stages of the reincarnation, from Reincarnation.txt, and the properties to draw.
+// The stages of the reincarnation, from Reincarnation.txt. A second table contains the properties that players can
+// draw.
 class ReincarnationGuanKaData : public Table<_ReincarnationGuanKaConfig> {
  public:
   ReincarnationGuanKaData();
   const _ReincarnationGuanKaConfig* getReincarnationGuanKaConfigById(int32_t stageId) const;
   const _RandomPropertyData* getRandomPropertyDataById(int32_t propertyId) const;
 
-  Table<_RandomPropertyData> properties;  // rows of ReincarnationProperty.txt
+  Table<_RandomPropertyData> properties;  // from ReincarnationProperty.txt
 };
 
 // The price of drawing a property.
@@ -243,8 +244,8 @@ struct _GetRandomPropertyConfig {
   int16_t price;  // ingots
 };
 
-// The reward for a reset. After a reset, the player fights the stages again, beginning with the first one. The last
-// stage that he has won decides which reward he gets.
+// The reward for a reset of the stages. After a reset, the player fights the stages again, beginning with the first
+// one. The last stage that he has won before decides which reward he gets.
 struct _ResetReincarnationGKConfig {
   int16_t id;
   int32_t item;  // item id
@@ -252,18 +253,18 @@ struct _ResetReincarnationGKConfig {
   int16_t unused1;
 };
 
-// The rewards for resets, from ReincarnationLevelReset.txt, and the prices of draws.
+// The rewards for resets, from ReincarnationLevelReset.txt. A second table contains the prices of drawing properties.
 class ResetReincarnationGKData : public Table<_ResetReincarnationGKConfig> {
  public:
   ResetReincarnationGKData();
   const _ResetReincarnationGKConfig* getResetReincarnationGKConfigById(int16_t id) const;
-  // Returns the price of the day's draw with this number, counted from 1.
+  // Returns the price of the n-th draw of a day. `draw` is n.
   const _GetRandomPropertyConfig* getRandomPropertyConfigByUsedTimes(int8_t draw) const;
 
-  Table<_GetRandomPropertyConfig> draws;  // rows of Propertyextract.txt
+  Table<_GetRandomPropertyConfig> draws;  // from Propertyextract.txt
 };
 
-// The resets that a VIP level allows.
+// Resets of the reincarnation stages that a VIP level allows.
 struct _ReinResetChapterConfig {
   uint16_t vipLevel;
   int16_t resets;  // resets per day

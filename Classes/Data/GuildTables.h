@@ -9,7 +9,7 @@
 
 // Tables of the guilds and their trade.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- Check-in ---
@@ -71,12 +71,13 @@ struct _SUnitedChapterBasedata {
   const char* text;  // description
   int32_t life;      // life of the boss
 
-  // Chapter of the story that members must have reached. Officers can attack the boss without it.
+  // Chapter of the story that ordinary members must have reached before they can attack the boss. Officers can always
+  // attack it.
   int32_t requiredStoryChapter;
 
   int32_t resetPrice;  // cost to the guild's funds
 
-  // The rewards for an attack. The player gets some of the items.
+  // Rewards for an attack. Of the items, the player gets only some.
   int32_t silver;
   int32_t contribution;
   std::array<int32_t, 3> items;  // item ids

@@ -48,7 +48,7 @@ void CHeroBaseDataList::onLoaded(bool /*isComplete*/) {
     return std::ranges::any_of(rows(), [&](const Row& other) { return other.breakThroughHero == hero.id; });
   };
 
-  // A partner keeps his place when he becomes another hero, so that hero doesn't count.
+  // A partner keeps his place when he becomes another hero, so the other hero doesn't count.
   const auto isCounted = [&](const Row& hero) { return hero.id > kLastLeadHero && !comesFromBreakthrough(hero); };
   partnerCount_ = static_cast<int8_t>(std::ranges::count_if(rows(), isCounted));
 }
@@ -58,27 +58,31 @@ const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {
 }
 
 int32_t SHeroBaseData::getBasePropValueByIndex(int index) const {
-  // The properties 0 to 2 are reported, too, but have a value nevertheless.
   HALVORN_CHECK(index >= 3 && index <= 22, "error index");
+
+  // The properties 0 to 2 exist, although the check above reports them as errors.
   const bool exists = index >= 0 && static_cast<size_t>(index) < properties.size();
   if (!exists) return 0;
 
   return static_cast<int32_t>(properties[static_cast<size_t>(index)].base / 100);
 }
 
-// Adds up the battle properties in groups. The numbers in braces are Data::EHeroProperty values. Each group has a
-// weight, which nothing explains.
+// Adds up the battle properties in groups. Each group has a weight. The reason for these groups and weights is unknown.
 int32_t SHeroBaseData::GetBaseBattleValue() const {
-  const auto sumOf = [this](std::initializer_list<size_t> indices) {
+  // Values of Data::EHeroProperty, which has no names for the last two.
+  constexpr size_t kStrength = 0, kStamina = 3, kEnergy = 8, kLowestDamage = 9, kHighestDamage = 10, kDefence = 11,
+                   kResistance = 13, kCritical = 14, kDodging = 16, kToughness = 17, kProperty19 = 19, kProperty20 = 20;
+  const auto sumOf = [this](std::initializer_list<size_t> group) {
     int64_t sum = 0;
-    for (const size_t i : indices) {
-      sum += properties[i].base;
+    for (const size_t property : group) {
+      sum += properties[property].base;
     }
     return static_cast<float>(sum);
   };
 
-  const float hundredths = sumOf({3}) / 15 + sumOf({0}) / 5 + sumOf({8, 9}) / 1.5f + sumOf({10, 13, 16, 19}) / 10 +
-                           sumOf({11}) + sumOf({14, 17, 20}) / 5;
+  const float hundredths = sumOf({kStamina}) / 15 + sumOf({kStrength}) / 5 + sumOf({kEnergy, kLowestDamage}) / 1.5f +
+                           sumOf({kHighestDamage, kResistance, kDodging, kProperty19}) / 10 + sumOf({kDefence}) +
+                           sumOf({kCritical, kToughness, kProperty20}) / 5;
   return static_cast<int32_t>(hundredths / 100);
 }
 
@@ -119,11 +123,9 @@ const SHeroAptitudeDetailInfo* CHeroAptitudeDetail::getHeroAptitudeDetailInfo(in
 }
 
 // --- Aptitude training ---
-//
-// In the log, CHeroMatureInterval and CHeroMatureVipInfo are both called CHeroMatureCost.
 
 CHeroMatureInterval::CHeroMatureInterval()
-    : Table({.name = "CHeroMatureCost",
+    : Table({.name = "CHeroMatureCost",  // not the name of the class
              .columnCount = 3,
              .columns = {&Row::type, &Row::unused1, &Row::potential},
              .key = &Row::type}) {}
@@ -138,7 +140,7 @@ CMatureCostInfo::CMatureCostInfo()
              .columns = {&Row::freeTrainings, &Row::ingotTrainings, unread(2), &Row::bands}}) {}
 
 CHeroMatureVipInfo::CHeroMatureVipInfo()
-    : Table({.name = "CHeroMatureCost",
+    : Table({.name = "CHeroMatureCost",  // not the name of the class
              .columnCount = 2,
              .columns = {&Row::vipLevel, &Row::extraTrainings},
              .key = &Row::vipLevel}) {}
@@ -164,7 +166,7 @@ const SHeroJinHuaInfo* CHeroEvolutionData::getHeroEvolutionInfo(int32_t heroId) 
 
 namespace {
 
-// Sets `properties` of all stars.
+// Adds up the bonuses of each star in its `properties`. The bonuses are hundredths, and the sums are whole numbers.
 void sumBonuses(SJinjieBitData& realm) {
   for (SJinjieBitData::Star& star : realm.stars) {
     const auto propertyCount = static_cast<int32_t>(star.properties.size());
@@ -184,6 +186,7 @@ CHeroJinjieData::CHeroJinjieData()
              .fixedRows = 6,
              .completeRow = [](Row& row) { sumBonuses(row); }}) {}
 
+// Reads nothing, because the server has added the bonuses of the stars already. All values stay 0.
 int CHeroJinjieData::LoadFromFileBin(const std::string& /*path*/) { return 1; }
 
 const SJinjieBitData* CHeroJinjieData::GetSJinjieBitDataByID(int32_t index) const {

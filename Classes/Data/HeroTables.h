@@ -7,12 +7,12 @@
 
 // Tables of the heroes, and of the ways in which they become stronger.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // A battle property of a hero or a piece of equipment, such as strength or life, in hundredths.
 struct SBaseProperty {
-  int64_t base;    // value at the beginning
+  int64_t base;    // value at the lowest level
   int32_t growth;  // increase per level or enhancement
 
   static Columns<SBaseProperty> columns() { return {&SBaseProperty::base, &SBaseProperty::growth}; }
@@ -27,7 +27,7 @@ struct SHeroBaseData {
   int32_t quality;
   const char* description;
   int32_t sellPrice;
-  int32_t icon;          // number in the names of his pictures
+  int32_t icon;          // number in the names of the hero's pictures
   int32_t namePicture;   // unused
   int32_t race;          // character class
   int32_t levelUpLimit;  // highest level
@@ -43,7 +43,7 @@ struct SHeroBaseData {
   int32_t vipLevel;
 
   // Appearance of the hero in a battle.
-  int32_t distanceAttackType;            // 0 if he attacks without leaping
+  int32_t distanceAttackType;            // 0 if the hero attacks without leaping
   int32_t attackOffsetX, attackOffsetY;  // distance to the target after a leap
   float height;                          // points, before the figure is scaled
 
@@ -55,26 +55,26 @@ struct SHeroBaseData {
   int32_t transferExperience;
 
   // A breakthrough turns the hero into another one.
-  int32_t breakThroughHero;  // id of that hero, or 0
+  int32_t breakThroughHero;  // id of the resulting hero, or 0
   int32_t highestQuality;    // quality after the last breakthrough
 
   // The price of the breakthrough.
   int32_t breakThroughStones;
-  int32_t breakThroughCopies;  // further heroes of the same kind
+  int32_t breakThroughCopies;  // needed duplicates of the hero
   int32_t breakThroughPrice;   // silver
 
   // --- Nobody calls these yet; they are kept for code that builds on the client
 
-  // Returns the value of a battle property at level 1, as a whole number. `index` is a Data::EHeroProperty. Indices
-  // outside 3 to 22 are reported.
+  // Returns the value of a battle property at level 1, as a whole number. `index` is a Data::EHeroProperty. Reports an
+  // error if it isn't 3 to 22.
   int32_t getBasePropValueByIndex(int index) const;
 
   // Returns the combat power at level 1.
   int32_t GetBaseBattleValue() const;
 };
 
-// The ids from 1 to this one are lead heroes: one for each character class, and those that they become by
-// breakthroughs. All higher ids are partners.
+// Highest id of a lead hero. The lead heroes are one for each character class, and the heroes that these become by
+// breakthroughs. All heroes with higher ids are partners.
 constexpr int32_t kLastLeadHero = 9;
 
 // The heroes, from HeroBaseData.txt.
@@ -83,7 +83,7 @@ class CHeroBaseDataList : public Table<SHeroBaseData> {
   CHeroBaseDataList();
   const SHeroBaseData* GetHeroBaseByID(int32_t heroId) const;
 
-  // Returns the number of partners, without those that other partners become by breakthroughs.
+  // Returns the number of partners. A partner and the heroes that he becomes by breakthroughs count as one.
   int8_t partnerCount() const { return partnerCount_; }
 
  private:
@@ -137,7 +137,7 @@ struct SHeroAptitudeDetailInfo {
   std::array<SpiritLevel, 10> spiritLevels;
 };
 
-// The gains from primordial spirits by hero, from HeroAptitudeDetail.dat.
+// What each hero gains from his primordial spirit, from HeroAptitudeDetail.dat.
 class CHeroAptitudeDetail : public Table<SHeroAptitudeDetailInfo> {
  public:
   CHeroAptitudeDetail();
@@ -146,7 +146,7 @@ class CHeroAptitudeDetail : public Table<SHeroAptitudeDetailInfo> {
 
 // --- Aptitude training: spends a hero's potential on critical hits and toughness ---
 
-// The potential that a training takes.
+// The potential that one aptitude training takes.
 struct SHeroMatureInterval {
   int32_t type;  // 1 training for ingots, 2 free training
   int32_t potential;
@@ -160,12 +160,12 @@ class CHeroMatureInterval : public Table<SHeroMatureInterval> {
   const SHeroMatureInterval* GetHeroMatureIntervalByType(int32_t type) const;
 };
 
-// Number and prices of the trainings that a player can make per day.
+// Number and prices of the aptitude trainings that a player can make per day.
 struct SMatureCostInfo {
-  // Price of some trainings for ingots. The trainings of a day are counted from 1.
+  // Price of a training for ingots. It applies to the trainings `from` to `to` of a day, counted from 1.
   struct Band {
-    int32_t from, to;  // first and last training
-    int32_t price;     // ingots
+    int32_t from, to;
+    int32_t price;  // ingots
 
     static Columns<Band> columns() { return {&Band::from, &Band::to, &Band::price}; }
   };
@@ -181,13 +181,13 @@ class CMatureCostInfo : public Table<SMatureCostInfo> {
   CMatureCostInfo();
 };
 
-// The trainings for ingots that a VIP level adds to those of SMatureCostInfo.
+// The aptitude trainings for ingots that a VIP level adds to SMatureCostInfo::ingotTrainings.
 struct SHeroMatureVipInfo {
   int32_t vipLevel;
   int32_t extraTrainings;  // extra trainings per day
 };
 
-// The additional trainings by VIP level, from HeroMatureVipInfo.dat.
+// The additional aptitude trainings by VIP level, from HeroMatureVipInfo.dat.
 class CHeroMatureVipInfo : public Table<SHeroMatureVipInfo> {
  public:
   CHeroMatureVipInfo();
@@ -199,7 +199,7 @@ class CHeroMatureVipInfo : public Table<SHeroMatureVipInfo> {
 // The evolutions of a hero.
 struct SHeroJinHuaInfo {
   struct Material {
-    int32_t item;   // id, or 0
+    int32_t item;   // item id, or 0 for an empty entry
     int32_t count;  // needed items
     int32_t price;  // ingots for each missing item
 
@@ -207,8 +207,8 @@ struct SHeroJinHuaInfo {
   };
   struct Step {
     std::array<Material, 5> materials;
-    int32_t spiritLimit;  // highest spirit level afterwards
-    int32_t potential;    // points for aptitude training
+    int32_t spiritLimit;  // highest spirit level after the evolution
+    int32_t potential;    // gained points for aptitude training
 
     static Columns<Step> columns() { return {&Step::materials, &Step::spiritLimit, &Step::potential}; }
   };
@@ -245,7 +245,7 @@ struct SJinjieBitData {
     static Columns<Star> columns() { return {&Star::name, &Star::description, &Star::cost, &Star::bonuses}; }
   };
   int32_t id;
-  int32_t playerLevel;  // required
+  int32_t playerLevel;  // required player level
   std::array<Star, 10> stars;
 };
 
@@ -262,9 +262,9 @@ class CHeroJinjieData : public Table<SJinjieBitData> {
 
 // The affinities of a hero.
 struct SHeroEquipInfo {
-  // Pieces with the same bonus. The hero gets it for each of them that he wears.
+  // Pieces of equipment with the same bonus. The hero gets the bonus for each of these pieces that he wears.
   struct Combination {
-    std::array<int32_t, 5> equipment;  // ids
+    std::array<int32_t, 5> equipment;  // equipment ids
     int32_t property;                  // a Data::EHeroProperty
     int32_t bonus;                     // percentage of the piece's value
     const char* text;
@@ -288,7 +288,7 @@ class CHeroEquipInfoData : public Table<SHeroEquipInfo> {
 
 // A breakthrough that turns two heroes into a new one. The breakthroughs of the game follow SHeroBaseData instead.
 struct SHeroTuPoInfo {
-  int32_t firstHero, secondHero;  // ids
+  int32_t firstHero, secondHero;  // hero ids
   int32_t result;                 // id of the new hero
   std::array<int32_t, 3> costs;   // item id, number of items, silver
   int32_t unused2;

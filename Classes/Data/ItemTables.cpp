@@ -101,7 +101,8 @@ const SEquipXilianBaseData* CEquipXilianBaseData::GetEquipXilianBase() const {
   const std::vector<const Row*> sortedRows = rowsByKey();
   if (!sortedRows.empty()) return sortedRows.front();
 
-  reportMiss({"CEquipXilianBaseData::GetEquipBase failed", "CEquipXilianBaseData::GetEquipXilianBase!"}, 0);
+  constexpr int64_t kNoKey = 0;  // the report doesn't contain a key
+  reportMiss({"CEquipXilianBaseData::GetEquipBase failed", "CEquipXilianBaseData::GetEquipXilianBase!"}, kNoKey);
   return nullptr;
 }
 

@@ -9,7 +9,7 @@
 
 // Tables of items, gems and equipment.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- Items and gems ---
@@ -34,8 +34,8 @@ struct SItemBaseData {
   int32_t forgePrice;  // smelting points
 
   // Display of the item in the bag.
-  int32_t giftPackageTag;  // 1 if it comes last
-  int32_t pileLimit;       // highest shown count
+  int32_t giftPackageTag;  // 1 for a gift package, listed last
+  int32_t pileLimit;       // highest number that the bag shows
 
   // The use of the item.
   int32_t useFlag;      // 0 if the item can't be used
@@ -50,7 +50,7 @@ struct SItemBaseData {
   int32_t gemFamily;   // the same for all levels of a gem
   int32_t mergeCount;  // gems that one merge takes
 
-  // Nothing uses these.
+  // Fields that nothing uses.
   int32_t levelLimit;  // required player level
   int32_t buyLimit;    // items per purchase
   int32_t enterLayer;  // screen that uses the item
@@ -69,7 +69,8 @@ class CItemBaseDataList : public Table<SItemBaseData> {
   std::vector<const SItemBaseData*> GetItemBaseDataByQuality(int32_t quality) const;
 };
 
-// A merge: it turns several equal gems into one of the next level. SItemBaseData::mergeCount is their number.
+// A merge turns several equal gems into one gem of the next level. SItemBaseData::mergeCount is the number of gems that
+// one merge takes.
 struct SGemMerge {
   int32_t gem;     // item id
   int32_t result;  // item id
@@ -82,7 +83,7 @@ struct SGemMerge {
   std::array<int32_t, 2> unused3;
 };
 
-// The merges, from Gem.txt.
+// The merges of gems, from Gem.txt.
 class CBaoshiHechengBaseData : public Table<SGemMerge> {
  public:
   CBaoshiHechengBaseData();
@@ -105,13 +106,15 @@ struct SEquipBaseData {
   char name[25];
   int32_t icon;
   const char* description;
-  int32_t type;  // 1 to 10, a slot of the hero
+  int32_t type;  // slot of the hero, 1 to 10
   int32_t quality;
 
-  // Requirements for wearing the piece. Monsters wear pieces, too, but only those for any character class.
-  int32_t levelLimit;  // level of the piece; the hero needs 10 levels less
-  int32_t raceLimit;   // character class, 4 for any
-  int32_t exclusive;   // 100 or more if only one hero can wear it
+  // Level of the piece. A hero can wear the piece if he is at most ten levels below it.
+  int32_t levelLimit;
+
+  // Other requirements for wearing the piece. Monsters wear pieces, too, but only those for any character class.
+  int32_t raceLimit;  // character class, 4 for any
+  int32_t exclusive;  // 100 or more if only one hero can wear it
 
   int32_t sellPrice;   // silver
   int32_t smeltId;     // id in CSmeltingBaseData

@@ -5,15 +5,15 @@
 
 namespace Halvorn {
 
-// Writes to the log whether a text table was loaded. A usual line consists of the names of the table's class and of the
-// loading function, the path and the result: "CHelpData::LoadFromFile(data/help.txt) successful!". Some tables have
-// lines of their own.
+// Writes to the log whether a text table was loaded. A usual line consists of a class, a function, the path and the
+// result: "CHelpData::LoadFromFile(data/help.txt) successful!". Some tables have lines of their own.
 struct LoadLog {
-  const char* table = nullptr;
-  const char* loader = "LoadFromFile";
+  // Names in the usual lines. Some tables are logged under other names than those of the real class and function.
+  const char* className = nullptr;
+  const char* functionName = "LoadFromFile";
 
-  // Lines in place of the usual ones, or null. A %s stands for the path. In `rowFailedLine`, a %d after it stands for
-  // the index of the row.
+  // Lines that replace the usual ones, or null. In these lines, %s stands for the path. `rowFailedLine` also contains
+  // %d, which stands for the index of the row.
   const char* failedLine = nullptr;
   const char* rowFailedLine = nullptr;
   const char* successfulLine = nullptr;  // an empty text writes no line

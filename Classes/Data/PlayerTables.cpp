@@ -12,9 +12,7 @@ CPlayerBaseDataList::CPlayerBaseDataList()
              .columns = {&Row::level, &Row::experience, &Row::unused2, &Row::staminaLimit, &Row::unused8}}) {}
 
 const SPlayerBaseData* CPlayerBaseDataList::GetPlayerBaseByID(int32_t level) const {
-  const Row* row = at(level - 1);  // the first row is level 1
-  if (!row) reportMiss({"CPlayerBaseDataList::GetPlayerBaseByID[%d] failed", "No Player base data!"}, level);
-  return row;
+  return atNumber(level, {"CPlayerBaseDataList::GetPlayerBaseByID[%d] failed", "No Player base data!"});
 }
 
 // --- Creation of a role ---
@@ -45,9 +43,11 @@ const char* CRoleNameBaseData::GetRoleNameBase(int32_t sex) {
 
   const Row* male = findName(Male);
   const Row* female = findName(Female);
-  const Row* surname = findName(Surname);  // must exist, but isn't a part of the result
-  if (!male || !female || !surname) return nullptr;
+  const Row* surname = findName(Surname);
+  const bool isKindMissing = !male || !female || !surname;
+  if (isKindMissing) return nullptr;
 
+  // The surname only has to exist. It isn't a part of the result.
   constexpr int32_t kMaleSex = 1;
   const Row* name = sex == kMaleSex ? male : female;
   appStrcpy(name_, name->text);
@@ -64,6 +64,7 @@ COpenFunctionData::COpenFunctionData()
              .lastWins = true}) {}
 
 const FunctionOpen* COpenFunctionData::getFreshFunctionInfo(int32_t level) const {
+  // Most levels open no function. Only an empty table is an error.
   const char* assertion = rows().empty() ? "no data in map" : nullptr;
   return find(level, {kNoLogLine, assertion});
 }

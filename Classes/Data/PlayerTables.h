@@ -7,7 +7,7 @@
 
 // Tables of the player's levels, the creation of a role, new functions, and the beginner's guide.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- Levels ---
@@ -79,7 +79,7 @@ class CRoleNameBaseData : public Table<_SRoleName> {
 struct FunctionOpen {
   int32_t level;   // player level
   int32_t pageId;  // page with the function
-  int32_t tab;     // tab on that page; 888 for none
+  int32_t tab;     // tab on the page, or 888 for none
   const char* title;
   const char* description;
 };
@@ -105,19 +105,19 @@ struct SFreshmanGuide {
   int32_t beginsPointing;  // 1 if the step begins with its second phase
 
   // The guide can resume at this step after a login, and after the report of a new level.
-  int32_t canResume;     // 0 if it doesn't resume here
+  int32_t canResume;     // 0 if the guide can't resume here
   int32_t resumePageId;  // page to open after the login
 
-  // The first phase.
+  // The first phase: the tutor and his words.
   const char* text;        // words of the tutor
-  const char* secondText;  // shown during boss battles
-  int32_t tutorHeight;     // one of four heights, 0 to 3
+  const char* secondText;  // words during boss battles
+  int32_t tutorHeight;     // index of the tutor's height, 0 to 3
 
   // The second phase: the target and the finger.
   int32_t targetX, targetY;
   int32_t targetKind;                 // 0 circle, 1 box
   int32_t targetScale;                // size of a circle: 0 small, 1 large
-  int32_t targetWidth, targetHeight;  // size of a box, in tenths of its picture
+  int32_t targetWidth, targetHeight;  // scale of a box, in tenths
   int32_t fingerX, fingerY;           // both 0 if there is no finger
   int32_t fingerRotation;             // quarter turns
 

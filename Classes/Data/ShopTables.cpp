@@ -16,6 +16,7 @@ CVipInfoData::CVipInfoData()
              .lastWins = true,
              .completeRow =
                  [](Row& row) {
+                   // Negative numbers in the file count as 0.
                    row.level = std::max(row.level, 0);
                    row.recharge = std::max(row.recharge, 0);
                  },
@@ -47,6 +48,7 @@ const SVipBeforePrice* CVipBeforePrice::GetVipBeforePriceByIndex(int32_t index) 
   const MissReport report(kNoLogLine, "viplevel Beyond the scope!");
   if (index <= kLastIndex) return at(index, report);
 
+  // Further rows count as missing.
   reportMiss(report, index);
   return nullptr;
 }
@@ -62,6 +64,7 @@ const SZhanliTiliPurchase* CZhanliTiliPurchase::GetZhanliTiliPurchaseByIndex(int
   const MissReport report(kNoLogLine, "viplevel Beyond the scope!");
   if (vipLevel <= MAX_VIP_CLASS) return at(vipLevel, report);
 
+  // The rows above the highest VIP level count as missing.
   reportMiss(report, vipLevel);
   return nullptr;
 }
@@ -72,7 +75,7 @@ CPlayerPowerVIPPurchasePrice::CPlayerPowerVIPPurchasePrice()
              .columns = {&Row::number, &Row::energyPrice, &Row::staminaPrice}}) {}
 
 const SPlayerPowerVIPPurchasePrice* CPlayerPowerVIPPurchasePrice::GetVipPurchaseYuanbaoByIndex(int32_t number) const {
-  return at(int64_t{number} - 1);
+  return atNumber(number);
 }
 
 CResetTimes::CResetTimes()
@@ -102,7 +105,8 @@ CRefreshCostByCount::CRefreshCostByCount()
 
 int32_t CRefreshCostByCount::GetRefreshCostByCount(int32_t shop, int32_t number) const {
   constexpr int32_t kMall = 1, kArenaShop = 2;
-  if (shop != kMall && shop != kArenaShop) return 0;
+  const bool isKnownShop = shop == kMall || shop == kArenaShop;
+  if (!isKnownShop) return 0;
 
   const Row* found = findFirst([&](const Row& row) {
     const bool appliesToNumber = row.from <= number && number <= row.to;

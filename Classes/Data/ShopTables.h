@@ -9,7 +9,7 @@
 // Tables of the VIP levels, of purchases that the VIP level limits, and of recharges and recruiting. A recharge is a
 // purchase of ingots for real money. The more a player recharges in total, the higher is his VIP level.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // The highest VIP level. CMoneyTreeVipData sets it, because its last row is for this level.
@@ -28,7 +28,7 @@ struct VipInfoData {
   };
 
   int32_t level;
-  int32_t recharge;  // required yuan in total
+  int32_t recharge;  // yuan that the player must have recharged
   std::array<Privilege, 20> privileges;
 };
 
@@ -65,7 +65,7 @@ struct SVipBeforePrice {
 class CVipBeforePrice : public Table<SVipBeforePrice> {
  public:
   CVipBeforePrice();
-  // Returns the row at this position, counted from 0. Returns null for positions above 10.
+  // Returns the row at a position from 0 to 10. Reports an error and returns null for other positions.
   const SVipBeforePrice* GetVipBeforePriceByIndex(int32_t index) const;
 };
 
@@ -87,7 +87,7 @@ class CZhanliTiliPurchase : public Table<SZhanliTiliPurchase> {
 
 // The price of one purchase of stamina. Arena battles have the same prices.
 struct SPlayerPowerVIPPurchasePrice {
-  int32_t number;        // number of the day's purchase
+  int32_t number;        // number of the purchase on its day
   int32_t energyPrice;   // unused
   int32_t staminaPrice;  // ingots
 };
@@ -96,7 +96,7 @@ struct SPlayerPowerVIPPurchasePrice {
 class CPlayerPowerVIPPurchasePrice : public Table<SPlayerPowerVIPPurchasePrice> {
  public:
   CPlayerPowerVIPPurchasePrice();
-  // Returns the price of the day's purchase with this number, counted from 1, or null if there is no such purchase.
+  // Returns the prices of the `number`-th purchase of a day, or null if the table lacks them.
   const SPlayerPowerVIPPurchasePrice* GetVipPurchaseYuanbaoByIndex(int32_t number) const;
 };
 
@@ -136,7 +136,7 @@ class CVipShopTimesData : public Table<_SVipShopTimesData> {
 struct _SRefreshCostByCount {
   uint8_t shop;  // 1 mall, 2 arena shop
 
-  // The price applies from the day's replacement `from` to its replacement `to`, counted from 1.
+  // The price applies to the replacements `from` to `to` of a day, counted from 1.
   int32_t from;
   int32_t to;
 
@@ -148,7 +148,7 @@ struct _SRefreshCostByCount {
 class CRefreshCostByCount : public Table<_SRefreshCostByCount> {
  public:
   CRefreshCostByCount();
-  // Returns the price of the day's replacement with this number, counted from 1, or 0 if the table lacks it.
+  // Returns the price of the `number`-th replacement of a day, or 0 if the table lacks it.
   int32_t GetRefreshCostByCount(int32_t shop, int32_t number) const;
 };
 
@@ -156,7 +156,7 @@ class CRefreshCostByCount : public Table<_SRefreshCostByCount> {
 
 // A shake of the money tree. The player pays ingots for it and gets silver.
 struct _SMoneyTreeBaseData {
-  uint32_t number;  // number of the day's shake
+  uint32_t number;  // number of the shake on its day
   int32_t cost;     // ingots
   int32_t tier;     // higher tiers yield more silver
 };
@@ -165,7 +165,7 @@ struct _SMoneyTreeBaseData {
 class CMoneyTreeData : public Table<_SMoneyTreeBaseData> {
  public:
   CMoneyTreeData();
-  // Returns the day's shake with this number, counted from 1, or null if there is no such shake.
+  // Returns the `number`-th shake of a day, or null if the table lacks it.
   const _SMoneyTreeBaseData* GetShakeCostByCount(uint32_t number) const;
 };
 
@@ -176,7 +176,7 @@ struct _SMoneyTreeVipData {
   int32_t welfare;       // gift of silver
   int32_t lotteryDraws;  // draws at the turntable
 
-  // The last cool-down of the wealth god that the player can end for free, see _MammonsColdBase::step.
+  // Number of the last cool-down of the wealth god that the player can end for free, see _MammonsColdBase.
   int16_t lastFreeCoolDownStep;
 
   // Number of red packets that the player can open in addition to those in _MammonsBase.
@@ -206,7 +206,7 @@ struct SShopRechargeBaseData {
   const char* product;  // id at the payment service
 
   // Appearance on the screen.
-  int32_t picture;  // number of the file
+  int32_t picture;  // number in the file name
   const char* name;
   const char* description;
   int32_t displayOrder;  // position in the list, from 1
@@ -237,7 +237,7 @@ struct _SChonzhiGift {
   std::array<Goods, 6> rewards;
   int32_t times;
   char description[128];
-  int32_t ingots;  // size of the recharge; not checked
+  int32_t ingots;  // size of the recharge; the client doesn't check it
 };
 
 // The gifts for recharges, from Chargegift.txt.
@@ -293,8 +293,9 @@ struct SPointMoneyInfo {
   int32_t tenPrice;  // price of ten draws
   int32_t draws;     // draws per day, 0 for no limit
 
-  // In the row for silver, the seconds until the player can draw again. In the row for ingots, the seconds after a free
-  // draw until the next free one, and after ten cheaper draws until the next cheaper ones.
+  // Length of a cool-down in seconds. In the row for silver, each draw starts it, and the player can't draw again
+  // before its end. In the row for ingots, a free draw and ten cheaper draws start one each. During these cool-downs,
+  // the player pays the full price.
   int32_t cooldown;
 };
 

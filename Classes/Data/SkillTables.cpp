@@ -22,6 +22,7 @@ CSkillBaseData::CSkillBaseData()
                          &Row::sound},
              .key = &Row::id,
              .completeRow = [](Row& row) {
+               // Lowers the values of all effects to 67 percent. The reason is unknown.
                for (Row::Effect& effect : row.effects) {
                  effect.value = static_cast<int32_t>(effect.value * 0.67);
                }
@@ -108,9 +109,10 @@ HeartDemonsBattleData::HeartDemonsBattleData()
                   .columns = {unread(0), &_DemonsAndRushTimesConfig::chapter, &_DemonsAndRushTimesConfig::level,
                               unread(3, 4), &_DemonsAndRushTimesConfig::attempts},
                   .key = &_DemonsAndRushTimesConfig::chapter,
-                  .log = {.loader = "LoadFromFileTime"}}) {}
+                  .log = {.functionName = "LoadFromFileTime"}}) {}
 
-// Combines the bosses of each trial. They are successive rows. An incomplete trial at the end of the file is ignored.
+// Groups the bosses into trials. The bosses of a trial are successive rows. Ignores an incomplete trial at the end of
+// the file.
 void HeartDemonsBattleData::onLoaded(bool /*isComplete*/) {
   constexpr size_t kBosses = std::tuple_size_v<decltype(_HeartDemonsConfig::stages)>;
   trials_.clear();

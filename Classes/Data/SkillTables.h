@@ -8,7 +8,7 @@
 
 // Tables of the skills and the states that they cause, of the exploration for skills, the trials and the heart methods.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- Skills ---
@@ -24,7 +24,7 @@ struct SKillBaseData {
   };
   struct State {
     int32_t id;      // id of an SStateBaseData, or 0
-    int32_t rounds;  // number of rounds that it lasts
+    int32_t rounds;  // duration of the state
 
     static Columns<State> columns() { return {&State::id, &State::rounds}; }
   };
@@ -43,18 +43,18 @@ struct SKillBaseData {
   // - `effectKind`: 1 damage, 2 healing, 3 help, 4 hindrance. Battles show no numbers for 3 and 4.
   // - `target`: 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
   int32_t type, effectKind, target;
-  int32_t subType;    // 1 if it works without being used
+  int32_t subType;    // 1 for a passive skill
   int32_t useChance;  // percent
-  int32_t cost;       // rage
+  int32_t cost;       // energy
   std::array<State, 5> states;
 
   // Fields that only the server uses.
   std::array<Effect, 3> effects;
-  int32_t innerForce;  // 1 if armour doesn't protect from it
+  int32_t innerForce;  // 1 inner force, 0 outer force
 
   // Values for raising the level.
   int32_t experience;         // experience needed for the next level, or 0
-  int32_t offeredExperience;  // experience for a skill that eats this one
+  int32_t offeredExperience;  // experience for a skill that is fed with this one
   int32_t bookItem;           // id of the book for a partner's skill
 
   // Presentation of the skill in a battle.
@@ -62,7 +62,7 @@ struct SKillBaseData {
   const char* animation;  // animation of the hero
   const char* effect;     // animation at each target, or "0"
   const char* sound;      // file name without its extension
-  int32_t cutIn;          // above 0 for an announcing picture; unused
+  int32_t cutIn;          // unused
 
   int32_t sortValue;  // position in lists; unused
   std::array<int32_t, 3> unused12;
@@ -109,7 +109,7 @@ class CStateBaseData : public Table<SStateBaseData> {
 // An animation that UIExt::EffectNode plays.
 struct SEffectBaseData {
   int32_t id;
-  int32_t frames;  // number of pictures, plus 1
+  int32_t frames;  // number of pictures plus 1
 };
 
 // The animations, from EffectFrame.dat.
@@ -126,7 +126,7 @@ struct SSkillTanSuoInfo {
   // Something that the heroes can find. `kind` and `id` have the same meaning as in Goods.
   struct Find {
     int32_t kind;
-    int32_t id;  // 0 for nothing
+    int32_t id;  // 0 for an empty entry
 
     static Columns<Find> columns() { return {&Find::kind, &Find::id}; }
   };
@@ -149,10 +149,10 @@ class CSkillTanSuoData : public Table<SSkillTanSuoInfo> {
 // Number and prices of the explorations that a player of a VIP level can make per day.
 struct _SkillTanSuoSpend {
   uint32_t vipLevel;
-  int32_t silverExplorations;  // number paid with silver
-  int32_t ingotExplorations;   // number paid with ingots
+  int32_t silverExplorations;  // explorations for silver per day
+  int32_t ingotExplorations;   // explorations for ingots per day
 
-  // Ingots for an exploration. If the player has `left` explorations for ingots left today, the price is the element
+  // Prices of an exploration in ingots. If the player has `left` explorations for ingots left today, he pays the price
   // with the index (left + 49) / 50.
   std::array<int32_t, 11> prices;
 };
@@ -168,12 +168,12 @@ class CSkillTanSuoSpendData : public Table<_SkillTanSuoSpend> {
 
 // A skill that players can get for skill pieces.
 struct SkillDuiHuanBaseData {
-  int32_t skill;  // id
+  int32_t skill;  // skill id
   int32_t price;  // skill pieces
 };
 
-// The skills for skill pieces, from SkillExchange.txt. This file also has the rows of CSkillExchangeBaseData. They are
-// in this table, too, but their ids aren't ids of skills.
+// The skills for skill pieces, from SkillExchange.txt. CSkillExchangeBaseData reads the same file. So this table also
+// contains the rows that are meant for the other one. In these rows, `skill` isn't the id of a skill.
 class CSkillDuiHuanData : public Table<SkillDuiHuanBaseData> {
  public:
   CSkillDuiHuanData();
@@ -211,17 +211,17 @@ struct _HeartDemonsConfig {
 struct _DemonsAndRushTimesConfig {
   int16_t chapter;
   int16_t level;     // player level
-  int16_t attempts;  // highest number per day
+  int16_t attempts;  // attempts per day
 };
 
-// The trials. The rows are the bosses, from EvilTask.txt.
+// The trials, from EvilTask.txt. Each row is one boss of a trial.
 class HeartDemonsBattleData : public Table<_HeartDemonsLine> {
  public:
   HeartDemonsBattleData();
   const _HeartDemonsConfig* getHeartDemonsBattleDataByType(int32_t chapter) const;
   const _DemonsAndRushTimesConfig* getDemonsAndRushTimesConfigDataByType(int32_t chapter) const;
 
-  // Conditions of the trials, from EvilTime.txt.
+  // Required levels and daily attempts of the trials, from EvilTime.txt.
   Table<_DemonsAndRushTimesConfig> conditions;
 
  private:
@@ -241,13 +241,13 @@ struct _HeartPracticeConfig {
   const char* name;
 
   // The bonus that the hero gets.
-  const char* valueFormat;  // its text, with a %d for the value
+  const char* valueFormat;  // text with a %d for the value
   int16_t property;         // a Data::EHeroProperty
   int32_t value;            // value at level 0
   int32_t growth;           // increase per level
 
   const char* levels;           // experience at which each level begins: "0,100,300"
-  int32_t convertedExperience;  // experience from converting the method
+  int32_t convertedExperience;  // experience for converting the method
 };
 
 // The heart methods, from EvilEquipBaseData.txt.

@@ -9,7 +9,7 @@
 
 // Tables of the story with its chapters and missions, of the tasks of the main line, and of the dungeons.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- Missions: single battles against monsters, in the story, a dungeon, a trial or another part of the game ---
@@ -17,7 +17,7 @@ namespace Halvorn {
 // A mission.
 struct SMissionBaseData {
   struct Monster {
-    int32_t id;    // 0 for an empty slot
+    int32_t id;    // monster id, or 0 for an empty slot
     int32_t kind;  // unused
     int32_t level;
 
@@ -82,9 +82,9 @@ class CMissionDropInfoList : public Table<_t_SMissionDropInfo> {
 struct SMonsterBaseData {
   uint32_t id;
   char name[24];
-  int32_t picture;  // number in the names of its pictures
+  int32_t picture;  // number in the names of the pictures
   int32_t level;
-  std::array<int32_t, 5> skills;  // ids, or 0
+  std::array<int32_t, 5> skills;  // skill ids, or 0
 
   // Percentage of the usual strength at the monster's level. Only the server uses it.
   int32_t strength;
@@ -120,7 +120,7 @@ struct SChapterBaseData {
   // Seconds between two idle battles while the player is in the game. The server can send another number.
   int32_t interval;
 
-  // The same while the player is away. Only the server uses it.
+  // Seconds between two idle battles while the player is away. Only the server uses this field.
   int32_t awayInterval;
 
   int32_t unused2;
@@ -181,11 +181,11 @@ struct SHuoDongBaseData {
   int32_t id;  // 0 or less if the row is empty
   char name[30];
   char description[64];
-  int32_t picture;  // number of the picture with the name
+  int32_t picture;  // number of a picture; unused
   int32_t level;    // required player level
 
   int32_t stageCount;                // number of `missions` in use
-  std::array<int32_t, 20> missions;  // ids
+  std::array<int32_t, 20> missions;  // mission ids
   std::array<Goods, 4> rewards;
 
   int32_t canReset;                    // 0 or 1

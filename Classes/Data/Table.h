@@ -25,8 +25,8 @@ struct MissReport {
       : logLine(logLine), assertion(assertion), lookup(lookup) {}
 
   const char* logLine = nullptr;    // a %d in it stands for the key
-  const char* assertion = nullptr;  // text of the assertion
-  std::source_location lookup;      // function that the assertion names
+  const char* assertion = nullptr;  // text of the failed assertion
+  std::source_location lookup;      // place that the failed assertion names
 };
 
 // First argument for a MissReport that only fails an assertion.
@@ -78,7 +78,7 @@ class Table : public TableFile {
     std::optional<Column> column;
   };
 
-  // Lambda with the parameter Row&.
+  // Function that changes a row. It is written as a lambda with the parameter Row&.
   struct RowFunction {
     RowFunction() = default;
     template <std::invocable<Row&> Lambda>
@@ -87,7 +87,7 @@ class Table : public TableFile {
     void (*call)(void* row) = nullptr;
   };
 
-  // Lambda with the parameter const Row& that returns a bool.
+  // Condition for a row. It is written as a lambda with the parameter const Row& that returns a bool.
   struct RowTest {
     RowTest() = default;
     template <std::predicate<const Row&> Lambda>
@@ -119,8 +119,8 @@ class Table : public TableFile {
     // Called after `completeRow`. Returns whether the row stays in the table.
     RowTest keepsRow = {};
 
-    // Numbers in text files that are compared with `columnCount`, and the text of the assertion that fails if they
-    // differ from it.
+    // Numbers in a text file that must be equal to `columnCount`. If one isn't, an assertion with the text `checkText`
+    // fails.
     ColumnCheck columnCheck = ColumnCheck::Header;
     const char* checkText = "Error!";
 
@@ -166,7 +166,7 @@ class Table : public TableFile {
     return sortedRows;
   }
 
-  // --- Lookups. They return null if there is no such row. Those with a `report` can also report this.
+  // --- Lookups. They return null if there is no such row. Those with the parameter `report` then make this report.
 
   // Returns the row with the given key.
   const Row* find(int32_t key, const MissReport& report = {}) const {
@@ -177,11 +177,19 @@ class Table : public TableFile {
     return nullptr;
   }
 
-  // Returns the row at the given position. The first row has the position 0.
+  // Returns the row at the given position, counted from 0.
   const Row* at(int64_t position, const MissReport& report = {}) const {
     if (position >= 0 && position < size()) return begin() + position;
 
     reportMiss(report, position);
+    return nullptr;
+  }
+
+  // Returns the row with the given number, counted from 1.
+  const Row* atNumber(int64_t number, const MissReport& report = {}) const {
+    if (number >= 1 && number <= size()) return begin() + (number - 1);
+
+    reportMiss(report, number);
     return nullptr;
   }
 

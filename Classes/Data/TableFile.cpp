@@ -108,7 +108,7 @@ int32_t readKey(const Column& key, const std::byte* row) {
       return load<int16_t>(field);
     case Kind::UInt16:
       return load<uint16_t>(field);
-    default:
+    default:  // kinds with 32 bits
       return load<int32_t>(field);
   }
 }
@@ -136,7 +136,7 @@ size_t rowsToReserve(int64_t claimedRows, size_t bytesLeft, size_t columnCount) 
 // --- Rows ---
 
 TableFile::TableFile(Format format) : format_(std::move(format)), blankRow_(format_.rowSize) {
-  format_.log.table = format_.name;
+  format_.log.className = format_.name;
 
   // All bytes of a blank row are 0, but its texts are empty instead of null.
   for (const Column& column : format_.columns) {
@@ -230,6 +230,8 @@ bool TableFile::LoadFromFile(const std::string& path) {
     while (cells.hasMore()) {
       cells.readText();
     }
+
+    // The row must have as many cells as the file's own header states. Both numbers must also fit this table.
     if (!hasExpectedCells(cells.cellsRead(), table.columnCount)) miscountedRows.push_back(i);
     checkColumnCounts(table.columnCount, cells.cellsRead());
   }
@@ -260,8 +262,10 @@ void TableFile::checkColumnCounts(int32_t columnsInHeader, int32_t cellsInRow) c
 void TableFile::logColumnMistakes(const std::string& path, const TextTable& table,
                                   const std::vector<size_t>& miscountedRows) const {
   const auto expectedColumns = static_cast<int32_t>(format_.columnCount);
-  const bool wasHeaderRead = table.rowCount() > 0;  // LoadFromOriFileAndriod ignores it if there are no rows
-  if (format_.columnCheck != ColumnCheck::None && wasHeaderRead && table.columnCount != expectedColumns) {
+  const bool checksHeader = format_.columnCheck != ColumnCheck::None;
+  const bool wasHeaderRead = table.rowCount() > 0;  // LoadFromOriFileAndriod ignores the header of an empty table
+  const bool isHeaderWrong = checksHeader && wasHeaderRead && table.columnCount != expectedColumns;
+  if (isHeaderWrong) {
     Logger::LogError("%s: %s has %d columns in place of %d", format_.name, path.c_str(), table.columnCount,
                      expectedColumns);
   }
@@ -300,7 +304,7 @@ int TableFile::LoadFromFileBin(const std::string& path) {
     const bool isReplaced = engine::files::replaceDamagedDownload(path).has_value();
     return isReplaced ? LoadFromFileBin(path) : 0;
   }
-  if (rowCount <= 0) return 0;
+  if (rowCount <= 0) return 0;  // a table without rows counts as a failure
 
   if (cells.bytesLeft() > 0) {
     Logger::LogWarn("%s::LoadFromFileBin(%s): %zu bytes after the last row", format_.name, path.c_str(),

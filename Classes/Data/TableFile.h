@@ -21,19 +21,19 @@ struct TextTable;
 // consists of bytes, and the columns give the offsets of its fields.
 class TableFile : public CProperty {
  public:
-  // The numbers that LoadFromFile compares with the number of columns that the table expects. For each row, it reports
-  // every difference as a failed assertion. The rows stay in the table.
+  // Numbers in a text file that LoadFromFile compares with the expected number of columns. It reports each difference
+  // as a failed assertion, but loads the rows nevertheless.
   enum class ColumnCheck {
     Header,         // number of columns in the file's header
-    HeaderAndRows,  // columns in the header, cells per row
+    HeaderAndRows,  // number in the header, and cells in each row
     None,
   };
 
   // What LoadFromFile does with a text file. Some tables are loaded only from binary files.
   enum class TextLoading {
-    Normal,   // loads the file
-    Skipped,  // loads nothing and returns true
-    Refused,  // loads nothing and returns false
+    Normal,   // LoadFromFile loads the file
+    Skipped,  // LoadFromFile only returns true
+    Refused,  // LoadFromFile only returns false
   };
 
   // Description of the table. The constructor of Table makes it from a Table::Layout, which explains the members.

@@ -30,7 +30,7 @@ int GetRidOfSensenitiveWord::LoadFromFileBin(const std::string& /*path*/) { retu
 // --- Help about the whole game ---
 
 bool CGameHelpData::LoadFromFile(const std::string& path) {
-  constexpr LoadLog log{.table = "CGameHelpData"};
+  constexpr LoadLog log{.className = "CGameHelpData"};
   lines_.clear();
   TextTable table;
   if (!LoadFromOriFileAndriod(path, table)) {
@@ -52,7 +52,7 @@ int CGameHelpData::LoadFromFileBin(const std::string& /*path*/) { return 0; }
 int32_t MAX_HELP_TYPE = 0;
 
 bool CHelpData::LoadFromFile(const std::string& path) {
-  constexpr LoadLog log{.table = "CHelpData"};
+  constexpr LoadLog log{.className = "CHelpData"};
   topics_.clear();
   MAX_HELP_TYPE = 0;
   TextTable table;
@@ -66,7 +66,7 @@ bool CHelpData::LoadFromFile(const std::string& path) {
   MAX_HELP_TYPE = std::clamp(table.columnCount, 0, kMostTopics);
   topics_.resize(static_cast<size_t>(MAX_HELP_TYPE));
 
-  // The header is wrong if it counts no topics, but the file contains texts.
+  // A file without topics can't contain texts. If it does, its header is wrong.
   if (topics_.empty()) return table.rowCount() == 0;
 
   const std::optional<size_t> wrongRow = readTopics(table);
@@ -95,15 +95,17 @@ TitleLine parseTitleLine(std::string_view line) {
 
 }  // namespace
 
-// Reads the titles and pages of all topics. Stops at a title line with an unknown topic and returns the index of this
-// row. Returns null if there is none.
+// Reads the titles and pages of all topics. A title line with an unknown topic ends the function early. In this case,
+// the function returns the index of the line's row.
 std::optional<size_t> CHelpData::readTopics(const TextTable& table) {
-  std::vector<std::string> texts(topics_.size());  // all text of each topic so far
+  // All text of each topic so far. It isn't cleared after a page, so each page begins with the text of the page before.
+  std::vector<std::string> textOfTopic(topics_.size());
+
   size_t topic = 0;
-  int32_t lineCount = 0;
+  int32_t lineCount = 0;  // lines since the last title line, including it
   const auto finishPage = [&] {
-    if (texts[topic].empty()) return;
-    topics_[topic].pages.push_back(texts[topic]);
+    if (textOfTopic[topic].empty()) return;
+    topics_[topic].pages.push_back(textOfTopic[topic]);
     topics_[topic].lineCount = lineCount;
   };
 
@@ -111,7 +113,7 @@ std::optional<size_t> CHelpData::readTopics(const TextTable& table) {
     const std::string_view line = table.row(i);
     const bool isTitleLine = line.starts_with('*');
     if (!isTitleLine) {
-      texts[topic].append(line).append("\n");
+      textOfTopic[topic].append(line).append("\n");
       lineCount++;
       continue;
     }

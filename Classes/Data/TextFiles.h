@@ -41,8 +41,8 @@ class CGameHelpData : public CProperty {
   std::vector<std::string> lines_;
 };
 
-// The help about one topic. It usually has one title and one page. If there are several, each page begins with the text
-// of the page before.
+// The help about one topic. A topic usually has one title and one page. If it has several pages, each page begins with
+// the text of the page before.
 struct SHelpData {
   std::vector<std::string> titles;
   std::vector<std::string> pages;
@@ -53,7 +53,7 @@ struct SHelpData {
 // each text. Topics are numbered from 0.
 class CHelpData : public CProperty {
  public:
-  const SHelpData* GetHelpData(uint32_t topic) const;  // null for an unknown topic
+  const SHelpData* GetHelpData(uint32_t topic) const;  // returns null for an unknown topic
 
   bool LoadFromFile(const std::string& path) override;
   int LoadFromFileBin(const std::string& path) override;

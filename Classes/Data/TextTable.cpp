@@ -24,11 +24,11 @@ bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 TextCells::TextCells(std::string_view line, char separator) : separator_(separator) {
   const size_t lastSeparator = line.rfind(separator);
-  const size_t lastCell = lastSeparator == line.npos ? 0 : lastSeparator + 1;
+  const size_t lastCellStart = lastSeparator == line.npos ? 0 : lastSeparator + 1;
 
-  // The last line of a file can still end with a carriage return. A cell with nothing else is empty, too.
-  const bool isLastCellEmpty = line.find_first_not_of("\r\n", lastCell) == line.npos;
-  if (isLastCellEmpty) line = line.substr(0, lastCell);
+  // An empty last cell doesn't count. It can still contain a carriage return if the line is the last one of a file.
+  const bool isLastCellEmpty = line.find_first_not_of("\r\n", lastCellStart) == line.npos;
+  if (isLastCellEmpty) line = line.substr(0, lastCellStart);
 
   next_ = line.data();
   end_ = line.data() + line.size();
@@ -142,10 +142,11 @@ bool LoadFromOriFileAndriod(const std::string& path, TextTable& table) {
   if (isWebPage) return replaceUnusableFile(path, table);
 
   TextCells header(table.file.lines.front());
-  if (!header.hasMore()) return false;
+  const bool isHeaderEmpty = !header.hasMore();
+  if (isHeaderEmpty) return false;
 
   const auto rows = static_cast<int64_t>(table.rowCount());
-  if (rows == 0) return true;  // whatever the header says
+  if (rows == 0) return true;  // the numbers in the header don't matter
 
   table.version = static_cast<int32_t>(header.readNumber());
   HALVORN_CHECK(table.version > 0, "LoadFromOriFileAndriod VerNum > 0");

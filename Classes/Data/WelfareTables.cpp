@@ -61,8 +61,8 @@ CVitalityData::CVitalityData()
                          &Row::dailyAction},
              .textLoading = TextLoading::Skipped}) {}
 
-const VitalityInfoData* CVitalityData::getVitalityData(int32_t eventId) const {
-  return at(int64_t{eventId} - 1, {kNoLogLine, "error EventId"});
+const VitalityInfoData* CVitalityData::getVitalityData(int32_t number) const {
+  return atNumber(number, {kNoLogLine, "error EventId"});
 }
 
 CVitalityRewardData::CVitalityRewardData()
@@ -71,8 +71,8 @@ CVitalityRewardData::CVitalityRewardData()
              .columns = {&Row::id, &Row::points, &Row::rewards},
              .textLoading = TextLoading::Skipped}) {}
 
-const VitalityRewardData* CVitalityRewardData::getVitalityRewardData(uint32_t rewardId) const {
-  return at(int64_t{rewardId} - 1, {kNoLogLine, "error EventId"});
+const VitalityRewardData* CVitalityRewardData::getVitalityRewardData(uint32_t number) const {
+  return atNumber(number, {kNoLogLine, "error EventId"});
 }
 
 // --- Daily tasks ---

@@ -9,7 +9,7 @@
 // Tables of what players receive for playing regularly: rewards for logging in and signing in, for vitality and daily
 // tasks, and the gifts of the first days.
 //
-// Nothing uses the columns in fields such as `unused3`.
+// Fields such as `unused3` store columns that nothing uses.
 namespace Halvorn {
 
 // --- Rewards for logging in and signing in ---
@@ -24,7 +24,7 @@ struct SLoginRewardBaseData {
   // 0 for all players, otherwise only for players with exactly this VIP level.
   int32_t vipLevel;
 
-  Goods reward;  // the highest kind is Energy
+  Goods reward;  // kinds up to ThingKind::Energy
   int32_t unused4;
 };
 
@@ -95,15 +95,15 @@ struct VitalityInfoData {
   int32_t minLevel;
   int32_t maxLevel;
 
-  int32_t dailyAction;  // number of its counter, from 1
+  int32_t dailyAction;  // number of the action's counter, from 1
 };
 
 // The daily actions, from Vitality.dat.
 class CVitalityData : public Table<VitalityInfoData> {
  public:
   CVitalityData();
-  // Returns the action at this position, counted from 1.
-  const VitalityInfoData* getVitalityData(int32_t eventId) const;
+  // Returns the `number`-th action. The first one has the number 1.
+  const VitalityInfoData* getVitalityData(int32_t number) const;
 };
 
 // A chest that a player can open once a day, as soon as he has enough vitality points.
@@ -117,8 +117,8 @@ struct VitalityRewardData {
 class CVitalityRewardData : public Table<VitalityRewardData> {
  public:
   CVitalityRewardData();
-  // Returns the chest at this position, counted from 1.
-  const VitalityRewardData* getVitalityRewardData(uint32_t rewardId) const;
+  // Returns the `number`-th chest. The first one has the number 1.
+  const VitalityRewardData* getVitalityRewardData(uint32_t number) const;
 };
 
 // --- Daily tasks ---
@@ -128,7 +128,7 @@ struct WelfareInfo {
   uint32_t id;
   const char* name;
   const char* description;
-  int32_t picture;  // number of the file plus 1
+  int32_t picture;  // number in the file name, plus 1
   int32_t times;
   Goods reward;
   int32_t unused4;
@@ -205,7 +205,7 @@ struct SInviteAwardData {
   int32_t id;
   char title[64];
   char description[128];
-  int32_t kind;     // 0 for an invited player
+  int32_t kind;     // 0 if the reward is for an invited player
   int32_t invited;  // required number of invited players
   std::array<Goods, 4> rewards;
 };
