@@ -93,7 +93,7 @@ CHeroExpIntervalData::CHeroExpIntervalData()
              .columnCount = 2,
              .columns = {&Row::level, &Row::experience},
              .key = &Row::level,
-             .lastWins = true,
+             .lastDuplicateWins = true,
              .log = {.successfulLine = ""}}) {}
 
 const _t_SHeroExpInfo* CHeroExpIntervalData::getHeroExpInfo(int32_t level) const {
@@ -115,7 +115,7 @@ CHeroAptitudeDetail::CHeroAptitudeDetail()
              .columnCount = 81,
              .columns = {&Row::heroId, &Row::spiritLevels},
              .key = &Row::heroId,
-             .lastWins = true,
+             .lastDuplicateWins = true,
              .log = {.successfulLine = ""}}) {}
 
 const SHeroAptitudeDetailInfo* CHeroAptitudeDetail::getHeroAptitudeDetailInfo(int32_t heroId) const {
@@ -156,7 +156,7 @@ CHeroEvolutionData::CHeroEvolutionData()
              .columnCount = 171,
              .columns = {&Row::heroId, &Row::steps},
              .key = &Row::heroId,
-             .lastWins = true}) {}
+             .lastDuplicateWins = true}) {}
 
 const SHeroJinHuaInfo* CHeroEvolutionData::getHeroEvolutionInfo(int32_t heroId) const {
   return find(heroId, "CHeroJinHuaDataList::getHeroEvolutionInfo[%d] failed");
@@ -200,7 +200,7 @@ CHeroEquipInfoData::CHeroEquipInfoData()
              .columnCount = 33,
              .columns = {&Row::heroId, &Row::combinations},
              .key = &Row::heroId,
-             .lastWins = true}) {}
+             .lastDuplicateWins = true}) {}
 
 const SHeroEquipInfo* CHeroEquipInfoData::getHeroEquipInfo(int32_t heroId) const {
   return find(heroId, "CHeroEquipInfoData::getHeroEquipInfo[%d] failed");
@@ -213,7 +213,7 @@ CHeroTuPoData::CHeroTuPoData()
              .columnCount = 7,
              .columns = {&Row::firstHero, &Row::secondHero, &Row::unused2, &Row::result, &Row::costs},
              .key = &Row::key,
-             .lastWins = true,
+             .lastDuplicateWins = true,
              .completeRow = [](Row& row) { row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero)); }}) {}
 
 const SHeroTuPoInfo* CHeroTuPoData::getHeroTuPoInfo(uint32_t key) const { return find(static_cast<int32_t>(key)); }
@@ -223,7 +223,7 @@ CHeroCGData::CHeroCGData()
              .columnCount = 4,
              .columns = {&Row::id, &Row::unused1},
              .key = &Row::id,
-             .lastWins = true}) {}
+             .lastDuplicateWins = true}) {}
 
 const SHeroCGInfo* CHeroCGData::getHeroCGInfo(int32_t heroId) const {
   return find(heroId, "CHeroCGDataList::getHeroCGInfo[%d] failed");

@@ -61,7 +61,7 @@ COpenFunctionData::COpenFunctionData()
              .columnCount = 5,
              .columns = {&Row::level, &Row::pageId, &Row::title, &Row::description, &Row::tab},
              .key = &Row::level,
-             .lastWins = true}) {}
+             .lastDuplicateWins = true}) {}
 
 const FunctionOpen* COpenFunctionData::getFreshFunctionInfo(int32_t level) const {
   // Most levels open no function. Only an empty table is an error.
@@ -87,7 +87,7 @@ CFreshmanGuideData::CFreshmanGuideData()
                          &Row::targetKind, &Row::targetWidth, &Row::targetHeight, &Row::unused14, &Row::beginsPointing,
                          &Row::secondText, unread(17)},
              .key = &Row::id,
-             .lastWins = true}) {}
+             .lastDuplicateWins = true}) {}
 
 const SFreshmanGuide* CFreshmanGuideData::getFreshmanGuideInfo(int32_t step) const {
   const char* assertion = rows().empty() ? "no data in map" : "CFreshmanGuideData::getFreshmanGuideInfo-Error!";

@@ -4,7 +4,7 @@
 
 namespace Halvorn {
 
-void RowIndex::finish(bool lastWins) {
+void RowIndex::finish(bool lastDuplicateWins) {
   const auto isBefore = [](const Entry& a, const Entry& b) { return a.key < b.key; };
   const auto haveSameKey = [](const Entry& a, const Entry& b) { return a.key == b.key; };
 
@@ -12,7 +12,7 @@ void RowIndex::finish(bool lastWins) {
   if (!std::ranges::is_sorted(entries_, isBefore)) std::ranges::stable_sort(entries_, isBefore);
 
   // std::unique keeps the first of several equal entries. In reverse order, that is the last one.
-  if (lastWins) {
+  if (lastDuplicateWins) {
     const auto firstKept = std::unique(entries_.rbegin(), entries_.rend(), haveSameKey).base();
     entries_.erase(entries_.begin(), firstKept);
   } else {

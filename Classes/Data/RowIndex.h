@@ -15,10 +15,10 @@ class RowIndex {
   };
 
   // To fill the index, call clear(), then add() for each row in the order of the table, then finish(). If several rows
-  // have the same key, finish() keeps only the last of them if `lastWins` is set, else only the first.
+  // have the same key, finish() keeps only the last of them if `lastDuplicateWins` is set, else only the first.
   void clear() { entries_.clear(); }
   void add(int32_t key, size_t position) { entries_.push_back({key, static_cast<uint32_t>(position)}); }
-  void finish(bool lastWins);
+  void finish(bool lastDuplicateWins);
 
   // Returns the position in the table of the row with the key, or -1 if there is none.
   int64_t find(int32_t key) const {

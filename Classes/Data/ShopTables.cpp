@@ -13,7 +13,7 @@ CVipInfoData::CVipInfoData()
              .columnCount = 42,
              .columns = {&Row::level, &Row::recharge, &Row::privileges},
              .key = &Row::level,
-             .lastWins = true,
+             .lastDuplicateWins = true,
              .completeRow =
                  [](Row& row) {
                    // Negative numbers in the file count as 0.

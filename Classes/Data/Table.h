@@ -105,9 +105,9 @@ class Table : public TableFile {
     Columns<Row> columns;
 
     // Field by which find() finds a row. If several rows have the same key, find() returns the last of them if
-    // `lastWins` is set, else the first.
+    // `lastDuplicateWins` is set, else the first.
     Key key = {};
-    bool lastWins = false;
+    bool lastDuplicateWins = false;
 
     // Number of rows that the table always has, or 0 for as many as the file has. If the file has more rows, the last
     // ones are ignored. If it has fewer, the missing rows have the value 0 in all fields, and empty texts.
@@ -137,7 +137,7 @@ class Table : public TableFile {
                    .columnCount = layout.columnCount,
                    .columns = layout.columns.list,
                    .key = layout.key.column,
-                   .lastWins = layout.lastWins,
+                   .lastDuplicateWins = layout.lastDuplicateWins,
                    .fixedRows = layout.fixedRows,
                    .completeRow = layout.completeRow.call,
                    .keepsRow = layout.keepsRow.call,

@@ -181,7 +181,7 @@ void TableFile::endRows(bool isComplete) {
       index_.add(readKey(*format_.key, row), i);
     }
   }
-  index_.finish(format_.lastWins);
+  index_.finish(format_.lastDuplicateWins);
 
   onLoaded(isComplete);
 }

@@ -42,7 +42,7 @@ class TableFile : public CProperty {
     uint32_t columnCount;
     std::vector<Column> columns;
     std::optional<Column> key;
-    bool lastWins;
+    bool lastDuplicateWins;
     size_t fixedRows;
     void (*completeRow)(void* row);
     bool (*keepsRow)(const void* row);

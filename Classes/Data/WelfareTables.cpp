@@ -83,7 +83,7 @@ CWelfareInfoData::CWelfareInfoData()
              .columns = {&Row::id, &Row::name, &Row::description, &Row::times, &Row::unused4, &Row::reward,
                          &Row::picture},
              .key = &Row::id,
-             .lastWins = true}) {}
+             .lastDuplicateWins = true}) {}
 
 const WelfareInfo* CWelfareInfoData::getWelfareDetailInfo(uint32_t taskId) const {
   return find(static_cast<int32_t>(taskId));

@@ -245,7 +245,7 @@ TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
 TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
   folder.write("t.txt", test::textTable(kSampleColumns, {"5^a", "-2^b", "5^c", "3^d", "5^e"}));
   auto layout = sampleLayout();
-  layout.lastWins = true;
+  layout.lastDuplicateWins = true;
   Table<Sample> lastWinsTable(layout);
   table.LoadFromFile("t.txt");
   lastWinsTable.LoadFromFile("t.txt");
