@@ -13,6 +13,9 @@ class CBattleBeginLayer : public CGameLayer {
   void onExit() override;
 
  private:
+  void slideHeadsIn();
+  void showVersus();
+
   // The heads of the player's lead hero and of his opponent, each with a caption below it.
   Part<engine::Sprite> m_pMyIcon{this, "m_pMyIcon"};
   Part<engine::Sprite> m_pMyIconBottom{this, "m_pMyIconBottom"};

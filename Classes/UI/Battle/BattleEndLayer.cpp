@@ -41,8 +41,8 @@ bool isEventRunning(int eventId) {
   return event && event->running;
 }
 
-// Returns whether the report of a new level opens above this popup. In this case, the popup leaves out its own
-// animations, because the report has similar ones.
+// Returns whether the report of a new level opens above this popup. In this case, the popup shows no animations of its
+// own, because the report has similar ones.
 bool hasNewLevel() { return Data::g_people.lastLevelReport.level < g_player.level; }
 
 bool isWon() { return g_BattleData.result != 0; }
@@ -109,7 +109,7 @@ void CBattleEndLayer::onNodeLoaded() {
   constexpr float kSecondsBeforeAnimation = 1;
   scheduleOnce(isWon() ? &CBattleEndLayer::cfSuccessTip : &CBattleEndLayer::cfFailTip, kSecondsBeforeAnimation);
 
-  // The popup doesn't open after any other duel.
+  // The guided duel is the only duel after which this popup opens.
   isGuidedDuel_ = Data::g_battle.against() != Data::Against::Monsters;
   m_pTrial->setVisible(isGuidedDuel_);
   showGains();
@@ -136,7 +136,8 @@ void CBattleEndLayer::hideAnimatedNodes() {
   m_pFailTitle->setOpacity(0);
 }
 
-// Shows the stars that the player has earned, one after another.
+// Shows the stars that the player has earned. They appear one after another, or all at once if the report of a new
+// level covers this popup.
 void CBattleEndLayer::cfSuccessTip(float) {
   using namespace engine::act;
   m_pColorLight->setVisible(true);
@@ -164,9 +165,9 @@ void CBattleEndLayer::cfFailTip(float) {
 
 // --- Gains ---
 
-// Shows the experience and the rewards. A defeat by monsters brings none, and the guided duel brings no experience.
+// Shows the experience and the rewards. A defeat by monsters brings neither, and the guided duel brings only rewards.
 void CBattleEndLayer::showGains() {
-  const bool isMissionWon = isWon() && !isGuidedDuel_;
+  const bool isMissionWon = isWon() && !isGuidedDuel_;  // a mission is a battle against monsters
   const SMissionBaseData* mission =
       isMissionWon ? tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId) : nullptr;
 
@@ -184,8 +185,8 @@ void CBattleEndLayer::showPlayerExperience(int gained) {
   using namespace engine::act;
   m_RoleEXP->setText(std::to_string(gained));
 
-  // The player's experience begins at 0 with each level. So if he has gained more than he has now, the battle has
-  // raised his level.
+  // The experience counts from 0 on each level. So if the player has gained more than he has now, the battle has raised
+  // his level.
   const int64_t needed = experienceNeededAt(g_player.level);
   const float percentNow = percentOf(g_player.experience, needed);
   const int64_t experienceBefore = int64_t{g_player.experience} - gained;
@@ -203,7 +204,7 @@ void CBattleEndLayer::showPlayerExperience(int gained) {
   m_pSpriteExp->run(sequence(delay(1), progressTo(1, 100), progressTo(0.01f, 0), progressTo(1, percentNow)));
 }
 
-// Gives each hero of the lineup his experience, and shows it on the hero's own node. Hides the nodes without a hero.
+// Gives the experience to each hero of the lineup, and shows the hero on a node of his own. Hides the remaining nodes.
 void CBattleEndLayer::giveExperienceToHeroes(int gained) {
   constexpr int kNodeCount = 6;
   int usedNodes = 0;
@@ -223,31 +224,32 @@ void CBattleEndLayer::giveExperienceToHeroes(int gained) {
   }
 }
 
-// Shows the silver. After a stage of the dreamland, also shows the soul points. The mission table has neither amount
-// for such a stage: both come from the server.
+// Shows the silver. After a stage of the dreamland, also shows the soul points.
 void CBattleEndLayer::showMissionRewards(const SMissionBaseData& mission) {
   const bool isDreamland = g_BattleData.pveKind == Data::PVE_DREAMLAND;
   if (!isDreamland) {
     m_RoleSiliver->setText(formatText("%d", mission.silver));
     return;
   }
+
+  // The mission table lacks the rewards for stages of the dreamland. The server has sent them.
   m_RoleSiliver->setText(formatText("%d", g_player.stageSilver));
   m_pLabelReward->setText(GameString(texts::soulPoints));
   m_pRealm->setText(formatText("%d", Data::g_campaign.iIncJingHunValue));
 }
 
-// Shows the silver and the honour for the guided duel. The server pays them only when the client next requests the
-// opponents in the arena. So the client computes the amounts itself.
+// Shows the silver and the honour for the guided duel. The client computes the amounts itself, because the server pays
+// them only when the client next requests the opponents in the arena.
 void CBattleEndLayer::showDuelRewards() {
-  const int silverForVictory = g_player.level * 60;
-  const int silverForDefeat = silverForVictory * 6 / 10;
-  const int silver = isWon() ? silverForVictory : silverForDefeat;
+  const int silverPerLevel = isWon() ? 60 : 36;
+  const int silver = silverPerLevel * g_player.level;
   const int honour = isWon() ? 10 : 4;
   m_RoleSiliver->setText(std::to_string(silver));
   m_pLabelReward->setText(GameString(texts::honour));
   m_pRealm->setText(std::to_string(honour));
 }
 
+// Shows the first drops of the battle. The guided duel has none.
 void CBattleEndLayer::showDrops() {
   constexpr size_t kNodeCount = 4;
   const Data::PlayerNumbers::Drops noDrops;
@@ -283,7 +285,7 @@ void CBattleEndLayer::OnBtn_End_Click() {
   close();
   if (isGuidedDuel_) return Game::OpenInterface(Page::Arena);
 
-  g_player.lastDrops.clear();
+  g_player.lastDrops.clear();  // later popups must not show these drops
   switch (g_BattleData.pveKind) {
     case Data::PVE_STORY:
       Game::OpenInterface(Page::StoryMap);

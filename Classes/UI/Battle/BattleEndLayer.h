@@ -8,8 +8,8 @@ namespace Halvorn {
 
 struct SMissionBaseData;
 
-// Popup with the result of a battle: the stars, what the player and his heroes have gained, and the drops. The player
-// can watch the battle again.
+// Popup with the result of a battle: the stars, the gains of the player and his heroes, and the drops. The player can
+// watch the battle again.
 //
 // The battle page opens the popup only after the guided duel, but the popup can also show a battle against monsters.
 class CBattleEndLayer : public CGameLayer {
@@ -31,7 +31,7 @@ class CBattleEndLayer : public CGameLayer {
   void showMissionRewards(const SMissionBaseData& mission);
   void showDuelRewards();
   void showDrops();
-  void GudideFunc();  // continues the beginner's guide
+  void GudideFunc();
 
   void OnBtn_Replay_Click();
   void OnBtn_End_Click();

@@ -14,8 +14,8 @@ namespace {
 
 using namespace engine::act;
 
-// Z values of the nodes on the battlefield: nodes with a higher z cover those with a lower one. sortByDepth subtracts a
-// fighter's y position from the z of his layer. So the distance between two layers is larger than any y position.
+// Z values of the nodes on the battlefield. Nodes with a higher z cover those with a lower one. sortByDepth subtracts a
+// fighter's y position from the z of his layer, so the layers are farther apart than any y position.
 constexpr int kLayerDistance = 1000;
 constexpr int kRestingFightersZ = 1 * kLayerDistance;
 constexpr int kAttackersZ = 2 * kLayerDistance;
@@ -34,12 +34,20 @@ constexpr NumberStrip kCriticalNumbers = {"texture/picture/icon_battle_reduce_hp
 
 // Creates a label with a number and its sign.
 engine::Ref<engine::Node> createNumber(int64_t value, const NumberStrip& strip) {
-  // The label assigns successive character codes to the pictures of the strip. The digits come after the signs, so plus
-  // and minus get the two codes before '0'. These are '.' and '/'.
-  constexpr char kPlus = '.';
-  constexpr char kMinus = '/';
+  // In the strip, plus and minus come before the digits. The label gives the pictures successive character codes, so
+  // the two signs have the codes before '0'. In ordinary texts, these codes mean '.' and '/'.
+  constexpr char kPlus = '.', kMinus = '/';
+  constexpr char kFirstInStrip = kPlus;
   const std::string text = (value < 0 ? kMinus : kPlus) + std::to_string(std::abs(value));
-  return engine::BitmapLabel::createWithStrip(text, strip.file, strip.cell, kPlus);
+  return engine::BitmapLabel::createWithStrip(text, strip.file, strip.cell, kFirstInStrip);
+}
+
+// Returns the rotation in degrees, clockwise, with which a projectile points along its path.
+float rotationAlong(engine::Point path) {
+  // The slope is also right for paths to the left: the projectiles of fighters on the right are mirrored, so they
+  // already point to the left.
+  const float slope = std::atan(path.y / path.x);  // radians, counterclockwise
+  return slope * -180 / std::numbers::pi_v<float>;
 }
 
 float fraction(int part, int whole) { return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0; }
@@ -76,8 +84,8 @@ void BattleField::removeHeadstones() {
   forEachFighterNode([](FighterNode& node) { node.removeHeadstone(); });
 }
 
-// Attackers cover all other fighters. Within both groups, fighters who stand lower on the screen cover those behind
-// them.
+// Draws the attackers above all other fighters. Within each of these two groups, a fighter who stands lower on the
+// screen covers those behind him.
 void BattleField::sortByDepth() {
   forEachFighterNode([](FighterNode& node) {
     const int layerZ = node.isAttacking() ? kAttackersZ : kRestingFightersZ;
@@ -121,7 +129,7 @@ void BattleField::playEffectAt(FighterId target, const std::string& effect, floa
   const auto skeleton = engine::Skeleton::create(file + ".json", file + ".atlas");
   if (!skeleton) return;
 
-  // The pictures show effects that come from the left. The opponents of a target on the left are on the right.
+  // The pictures show effects that come from the left. A target on the left is attacked from the right.
   skeleton->setMirrored(target.side == Side::Left);
   skeleton->setName("effect");
   skeleton->setVisible(false);
@@ -133,21 +141,16 @@ void BattleField::playEffectAt(FighterId target, const std::string& effect, floa
   skeleton->run(sequence(delay(secondsUntilStart), show(), call(play)));
 }
 
-// If the fighter has no projectile, shows the effect "blow" at the target instead, at the time when a projectile would
-// arrive.
+// Lets a projectile fly to the target. If the fighter has none, shows the effect "blow" at the target instead, at the
+// time when the projectile would arrive.
 void BattleField::throwAt(FighterId who, FighterId target, float secondsUntilRelease, float flightSeconds) {
   const FighterNode* thrower = findNode(who);
   const FighterNode* targetNode = findNode(target);
   const auto projectile = thrower && targetNode ? thrower->createProjectile() : nullptr;
   if (!projectile) return playEffectAt(target, "blow", secondsUntilRelease + flightSeconds);
 
-  // Turns the projectile into the direction of its path. This works for paths to the left, too: the projectiles of
-  // fighters on the right are mirrored, so they already point to the left.
   const engine::Point middleOfTarget = targetNode->position() + engine::Point{0, targetNode->fighter().height / 2};
-  const engine::Point path = middleOfTarget - projectile->position();
-  const float slope = std::atan(path.y / path.x);                     // radians, counterclockwise
-  projectile->setRotation(slope * -180 / std::numbers::pi_v<float>);  // degrees, clockwise
-
+  projectile->setRotation(rotationAlong(middleOfTarget - projectile->position()));
   projectile->setName("throw");
   projectile->setVisible(false);
   addChild(projectile, kTopZ);

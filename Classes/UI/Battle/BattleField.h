@@ -18,7 +18,7 @@ class BattleField : public engine::Node, public BattleView {
   using LogAction = std::function<void(FighterId who, const Data::BattleAction& action, int round)>;
   explicit BattleField(LogAction logAction) : logAction_(std::move(logAction)) {}
 
-  // Replaces all fighters by those of a new battle.
+  // Replaces all fighters with those of a new battle.
   void enter(const BattlePlayback& playback);
   // Removes the states of all fighters. Called at the end of a battle.
   void removeStates();

@@ -46,9 +46,8 @@ int serverTime() {
   return static_cast<int>(steadyTime + g_player.clockOffset);
 }
 
-// Returns the time at which the last battle has begun. The server can send a time that is still in the future. This
-// function then stores the present time in its place, because the player would otherwise wait for longer than a whole
-// interval.
+// Returns the time at which the last battle has begun. If the server has sent a time that is still in the future,
+// replaces it with the present time. Otherwise, the player would wait longer than one interval for the next battle.
 int correctLastStart(int now) {
   g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now);
   return g_player.lastPlaybackStart;
@@ -61,8 +60,8 @@ int secondsSinceLastStart() {
   return static_cast<int>(std::min<int64_t>(seconds, INT32_MAX));
 }
 
-// Returns the seconds between the beginnings of two battles. The server sends them with the statistics of each chapter.
-// Without statistics, the chapter table has them.
+// Returns the seconds between the beginnings of two battles. The server sends them with the statistics of the idle
+// battles. Until these arrive, the value of the chapter table is used.
 int battleInterval() {
   constexpr int kDefaultInterval = 40;
   const Data::CStory* statistics = g_player.GetAStory(g_player.serverIdleChapter);
@@ -72,8 +71,8 @@ int battleInterval() {
   return chapter ? chapter->interval : kDefaultInterval;
 }
 
-// Returns whether the interval since the beginning of the last battle has passed. All times are in whole seconds, so
-// this is certain only when one more second has passed.
+// Returns whether the next battle can begin. All times are in whole seconds, so the interval since the beginning of the
+// last battle has certainly passed only when one more second is counted.
 bool isNextBattleDue() { return secondsSinceLastStart() > battleInterval(); }
 
 // Returns the line of the log that shows the countdown.
@@ -81,8 +80,8 @@ LogLine countdownLine(int seconds) {
   return {{GameString(texts::nextBattle)}, {formatText("(%d)", seconds), colours::orange}};
 }
 
-// Called when the record of a season duel has arrived. If it comes late, the client has given the duel up, and the duel
-// waits in the queue for another request. In this case, makes it the current battle again.
+// Called when the record of a season duel has arrived. If the record is late, the client has put the duel back into the
+// queue to request it again. In this case, makes the duel the current battle again.
 void resumeLateSeasonDuel() {
   Data::BattleQueue& queue = Data::g_battle.queue;
   const bool isLate = !queue.current() && queue.isWaiting<Data::SeasonDuel>();
@@ -212,14 +211,17 @@ void CBattleLayer::updateRequested() {
   NextBattle::requestIdleBattleInstead();
   showTitles();
 
-  // If the record was lost with the connection, the server has begun the battle all the same. At the new login, it has
-  // sent the time of this beginning. So the next battle isn't due yet, and the request above came too early.
+  // If the record was lost with the connection, the server has begun the battle all the same, and has sent its starting
+  // time at the new login. So the next battle isn't due yet, and the server won't begin the one requested above.
   if (!isNextBattleDue()) waitForNextBattle();
 }
 
+// Continues the playback. A moment after its end, ends the battle.
 void CBattleLayer::updatePlaying(float dt) {
+  constexpr float kSecondsBeforeResult = 1.5f;
   field_->setSoundOn(Game::shownPageId() == Page::Battle);
-  if (timer_ > 1) {
+  const bool hasSecondPassed = timer_ > 1;
+  if (hasSecondPassed) {
     timer_ = 0;
     NextBattle::requestChosenChapter();
     showTitles();  // the player may have chosen another battle
@@ -227,14 +229,12 @@ void CBattleLayer::updatePlaying(float dt) {
 
   playback_.step(dt);
   if (!playback_.hasEnded()) return;
-
-  constexpr float kSecondsBeforeResult = 1.5f;
   secondsSincePlaybackEnd_ += dt;
   if (secondsSincePlaybackEnd_ <= kSecondsBeforeResult) return;
   endBattle();
 
-  // The report of a new level covers the page. If the player has chosen the next battle, he wants to see it, so the
-  // report has to wait.
+  // The report of a new level would cover the next battle. If the player has chosen this battle, he wants to see it, so
+  // the report has to wait.
   const bool hasChosenNextBattle = Data::g_battle.queue.findNext() != nullptr;
   if (!hasChosenNextBattle) reportNewLevel();
 }
@@ -245,8 +245,8 @@ void CBattleLayer::waitForNextBattle() {
   phase_ = Phase::Waiting;
 
   // The page waits for at least a second, even if the next battle is due. If the server's clock is behind, the server
-  // refuses each request as too early, and this function is called again. Without the second, the client would send the
-  // next request at once.
+  // refuses the request as too early, and this function is called again. Without the wait, the client would repeat the
+  // request again and again.
   timer_ = 0;
 
   const int seconds = secondsUntilNextBattle();
@@ -282,12 +282,12 @@ void CBattleLayer::onChallengeRefused() {
   const bool isChosenBattle = Data::g_battle.queue.current() != nullptr;
   if (!isRequested() || !isChosenBattle) return;
 
-  // Makes updateRequested() give the battle up in the next frame, as if the client had waited for too long.
+  // Makes updateRequested() give up the battle in the next frame, as if its record hadn't arrived in time.
   timer_ = kLongestWaitForRecord;
 }
 
 void CBattleLayer::playRecord() {
-  // If the former battle is still played back, endBattle() resets the kind of opponent. So the kind is read first.
+  // This value must be read before endBattle() ends the former battle, because that changes the value.
   const Against against = Data::g_battle.against();
   if (isPlaying()) endBattle();
   against_ = against;
@@ -303,8 +303,8 @@ void CBattleLayer::playRecord() {
   g_player.lastPlaybackStart = serverTime();
 
   const BattleTeams teams = readTeams(against_);
-  const bool pausesFirst = std::exchange(pausesNextBattle_, false);
-  playback_.start(g_BattleData, teams.left, teams.right, teams.leftIsFirst, pausesFirst);
+  const bool beginsWithPause = std::exchange(pausesNextBattle_, false);
+  playback_.start(g_BattleData, teams.left, teams.right, teams.leftIsFirst, beginsWithPause);
   field_->enter(playback_);
 
   showTitles();
@@ -324,7 +324,7 @@ int CBattleLayer::secondsUntilNextBattle() const { return std::max(battleInterva
 
 void CBattleLayer::showSecondsLeft(int seconds) { m_pBmfTime->setText(formatText("%d", seconds)); }
 
-// Shows the title of the current battle, and announces the next one. Between two battles, the page already has the
+// Shows the title of the current battle, and announces the next one. Between two battles, the page already shows the
 // title of the next one.
 void CBattleLayer::showTitles() {
   const NextBattle::Title next = isRequested() ? NextBattle::currentTitle() : NextBattle::nextTitle();
@@ -344,7 +344,8 @@ void CBattleLayer::showTitle(const NextBattle::Title& shown) {
 }
 
 // Shows the player levels for which a chapter is meant: from two levels below the chapter's own level to two above it.
-// A chapter for beginners has no lowest level. Hides the levels if there is no such chapter.
+// A chapter for beginners has no lowest level, and its highest level is one above its own. Hides the levels if there is
+// no such chapter.
 void CBattleLayer::showLevels(int chapter) {
   const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
   nodeLevels->setVisible(row != nullptr);
@@ -360,7 +361,7 @@ void CBattleLayer::showLevels(int chapter) {
   }
 }
 
-// Announces the next battle between the two teams, together with the countdown.
+// Between two battles, shows the countdown and announces the next battle, both in the middle of the battlefield.
 void CBattleLayer::announceDuringWait(const NextBattle::Title& next) {
   constexpr float kWidthBetweenTeams = 210;
   m_pNextChallenge1->setText(next.line);
@@ -375,12 +376,12 @@ void CBattleLayer::announceDuringWait(const NextBattle::Title& next) {
 // An announcement of another chapter that he hasn't chosen would reveal the result of the current battle. The server
 // moves the idle battles on to the next chapter only after a victory, and reports this before the playback ends.
 void CBattleLayer::announceDuringBattle(const NextBattle::Title& next, int currentChapter) {
-  const bool isChapterChosen = Data::g_campaign.chapterChoice != Data::CampaignState::NotChosen;
-  const bool isInOtherChapter = currentChapter > 0 && currentChapter != next.chapter;
-  const bool isNextChosen = next.isChosen() || (isChapterChosen && isInOtherChapter);
-  const bool isAnnounced = isPlaying() && isNextChosen;
-
   constexpr float kWidthBetweenButtons = 180;
+  const bool hasChosenChapter = Data::g_campaign.chapterChoice != Data::CampaignState::NotChosen;
+  const bool isInOtherChapter = currentChapter > 0 && currentChapter != next.chapter;
+  const bool hasPlayerChosen = next.isChosen() || (hasChosenChapter && isInOtherChapter);
+  const bool isAnnounced = isPlaying() && hasPlayerChosen;
+
   m_pNextChallenge2->setText(next.shortLine.empty() ? next.line : next.shortLine);
   shrinkToWidth(m_pNextChallenge2, kWidthBetweenButtons);
   m_pNextChallenge2->setVisible(isAnnounced);
@@ -390,31 +391,34 @@ void CBattleLayer::announceDuringBattle(const NextBattle::Title& next, int curre
 // --- Buttons ---
 
 void CBattleLayer::updateBossHint() {
-  // These statistics are older than the last message about them. So they can belong to the chapter before this one.
+  // The hint depends on the former statistics of the idle battles, and not on the current ones. The former statistics
+  // can belong to another chapter.
   constexpr int kHighWinRate = 94;  // percent
   const GameNet::SSCTaskInfo& formerStatistics = Data::g_OldStory;
   const bool isSameChapter = formerStatistics.chapterId == g_player.serverIdleChapter;
   const bool isChapterEasy = isSameChapter && formerStatistics.winRate > kHighWinRate;
 
-  // Each victory over a boss opens the next chapter. After the last boss, this is a chapter that doesn't exist.
+  // Each victory over a boss opens the next chapter. After the last boss, the highest open chapter doesn't exist.
   const bool hasUnbeatenBoss = tables().chapterBaseDataList.GetChapterBaseByID(g_player.highestOpenChapter) != nullptr;
   showBossHint(hasUnbeatenBoss && isChapterEasy);
 }
 
+// Shows or hides the boss hint. The announcement of the next battle moves aside for it.
 void CBattleLayer::showBossHint(bool isShown) {
+  constexpr float kMiddleX = 240, kXBesideHint = 216;
   m_BtnTip->setVisible(isShown);
   labelBOSSWord->setVisible(isShown);
-  m_pNextChallenge2->setX(isShown ? 216 : 240);  // makes room for the button
+  m_pNextChallenge2->setX(isShown ? kXBesideHint : kMiddleX);
 }
 
-// Opens the story map, where the player can challenge bosses. So the boss hint is no longer needed.
+// Opens the story map, where the player can challenge bosses. Hides the boss hint, because it is no longer needed.
 void CBattleLayer::OnBtn_WorldMap_Click() {
   playClickSound();
   showBossHint(false);
   Game::OpenInterface(Page::StoryMap);
 }
 
-// Opens the story map with the highest open chapter, whose boss the hint means.
+// Opens the story map at the highest open chapter. The boss hint is about the boss of this chapter.
 void CBattleLayer::OnBtn_Tips_Click() {
   OnBtn_WorldMap_Click();
   if (g_pStoryMainLayer) g_pStoryMainLayer->OpenLastChapterInf();

@@ -41,15 +41,15 @@ class CBattleLayer : public CGameLayer {
   // Call this also when the server has refused the requested battle because the request came too early. The page then
   // requests the same battle again after the countdown.
   void waitForNextBattle();
-  // Call this when the server has refused a request that isn't in the list of pending requests. Requests for battles
-  // aren't in that list, so this was probably the request for the battle that the player has chosen. The page gives
-  // this battle up, and requests an idle battle instead.
+  // Call this when the server has refused a request, but none is pending. Requests for battles never count as pending,
+  // so the server has probably refused the battle that the player has chosen. The page then gives up this battle, and
+  // requests an idle battle instead.
   void onChallengeRefused();
 
   bool isPlaying() const { return phase_ == Phase::Playing; }
   // Returns whether a battle is requested, but its record hasn't arrived yet.
   bool isRequested() const { return phase_ == Phase::Requested; }
-  // Returns the seconds that the countdown shows. After its end, they stay 0.
+  // Returns the seconds that the countdown shows, or 0 after its end.
   int secondsUntilNextBattle() const;
 
   // Shows the *boss hint* or hides it. The boss hint is a button that appears when the player wins nearly all idle
@@ -86,6 +86,7 @@ class CBattleLayer : public CGameLayer {
 
   // --- The end of a battle (defined in BattleResult.cpp) ---
   void endBattle();
+  void handleResult(const std::vector<LogLine>& lootLines);
   void showResult(bool isWon);
   void applyVictory(const std::vector<LogLine>& lootLines);
   void logRewards(const std::vector<LogLine>& lootLines);
@@ -96,13 +97,13 @@ class CBattleLayer : public CGameLayer {
   // --- Buttons ---
   void showBossHint(bool isShown);
   void OnBtn_WorldMap_Click();
-  void OnBtn_Tips_Click();  // the boss hint
+  void OnBtn_Tips_Click();  // tap on the boss hint
   void OnBtn_FastFight_Click();
-  void OnBtn_Select_Open_Click();  // the list of partners
+  void OnBtn_Select_Open_Click();  // toggles the list of partners
 
   GlobalScreenPointer<CBattleLayer> globalPointer_;
 
-  // Places for the battlefield, the log and the list of partners.
+  // Placeholders for the battlefield, the log and the list of partners.
   Part<engine::Layer> m_FightLayer{this, "m_FightLayer"};
   Part<engine::Layer> m_ContentLayer{this, "m_ContentLayer"};
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
@@ -117,7 +118,8 @@ class CBattleLayer : public CGameLayer {
   Part<engine::Label> labelPreLevel{this, "labelPreLevel"};
   Part<engine::Label> labelNextLevel{this, "labelNextLevel"};
 
-  // The countdown, and the announcement of the next battle: during the wait, and during a battle.
+  // The countdown, and two announcements of the next battle: the first one is shown during the countdown, and the
+  // second one during a battle.
   Part<engine::BitmapLabel> m_pBmfTime{this, "m_pBmfTime"};
   Part<engine::Label> m_pNextChallenge1{this, "m_pNextChallenge1"};
   Part<engine::Label> m_pNextChallenge2{this, "m_pNextChallenge2"};
@@ -136,19 +138,19 @@ class CBattleLayer : public CGameLayer {
   // Stopwatch in seconds. In the phase Requested, it runs since the request. In the other phases, it restarts each
   // second, when the countdown and the titles are updated.
   float timer_ = 0;
-  // Whether any battle has been played back. Until then, the battlefield shows the player's own team.
+  // Whether any battle has begun. Until then, the battlefield shows only the player's own team.
   bool hasPlayed_ = false;
   // Whether the next battle begins with a pause, in which the player can look at the teams. Only the first battle after
   // the page has entered the scene does.
   bool pausesNextBattle_ = false;
 
-  // The end of the current battle needs these values. They are stored when the battle begins, because messages about
-  // the next battle can arrive before this one ends.
+  // Values for the end of the current battle. They are stored when the battle begins, because messages about the next
+  // battle can arrive before the current one ends.
   BattleLoot loot_;
   Data::Against against_{};
   bool isReplay_ = false;
 
-  float secondsSincePlaybackEnd_ = 0;  // 0 during the playback
+  float secondsSincePlaybackEnd_ = 0;  // 0 until the playback ends
 };
 
 extern CBattleLayer* g_pBattleLayer;

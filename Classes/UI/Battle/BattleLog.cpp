@@ -11,29 +11,32 @@ constexpr size_t kMostLines = 12;
 constexpr float kFontSize = 18;
 constexpr float kRowHeight = 24;
 
-// Arranges the texts of a line in rows. A row begins when the next text doesn't fit into the current one.
+// Arranges the texts of a line in rows. A new row begins when the next text doesn't fit into the current row.
 class LineLayout {
  public:
   explicit LineLayout(float width) : width_(width) {}
 
-  // Adds a part of the line, and continues it in further rows if necessary. White texts can be broken anywhere.
-  // Coloured texts are names and numbers, which remain whole unless they are longer than a row.
-  void add(const ColouredText& part) {
-    const bool isBreakable = part.color == colours::white;
-    std::string rest = part.text;
+  // Adds a text, and continues it in further rows if necessary. White texts can be broken anywhere. Coloured texts are
+  // names and numbers, which remain whole unless they are longer than a row.
+  void add(const ColouredText& text) {
+    const bool isBreakable = text.color == colours::white;
+    std::string rest = text.text;
     while (!rest.empty()) {
       const size_t fittingBytes = countFittingBytes(rest);
       const bool fits = fittingBytes == rest.size();
-      const bool canBeBroken = isBreakable || isRowEmpty();
-      const size_t bytesInThisRow = fits || canBeBroken ? fittingBytes : 0;
+      const bool needsNewRow = !fits && !isBreakable && !isRowEmpty();
+      if (needsNewRow) {
+        beginRow();
+        continue;
+      }
 
-      if (bytesInThisRow > 0) addLabel(rest.substr(0, bytesInThisRow), part.color);
-      rest.erase(0, bytesInThisRow);
+      if (fittingBytes > 0) addLabel(rest.substr(0, fittingBytes), text.color);
+      rest.erase(0, fittingBytes);
       if (!rest.empty()) beginRow();
     }
   }
 
-  // Creates a node with all labels. Its height is that of all rows.
+  // Creates a node that contains all labels. The node is as high as all rows together.
   engine::Ref<engine::Node> createNode() const {
     const auto node = engine::Node::create();
     for (const auto& [label, row] : labels_) {
@@ -64,8 +67,8 @@ class LineLayout {
 
       const bool isPunctuation = character == "，" || character == "。";
       const bool isFirstInRow = isRowEmpty() && position == begin;
-      const bool mustFit = !isPunctuation && !isFirstInRow;
-      if (mustFit && endX > width_) break;
+      const bool mayExceedRow = isPunctuation || isFirstInRow;
+      if (endX > width_ && !mayExceedRow) break;
       position = next;
     }
     return static_cast<size_t>(position - begin);
@@ -100,8 +103,8 @@ class LineLayout {
 
 engine::Ref<engine::Node> createLogLine(const LogLine& line, float width) {
   LineLayout layout(width);
-  for (const ColouredText& part : line) {
-    layout.add(part);
+  for (const ColouredText& text : line) {
+    layout.add(text);
   }
   return layout.createNode();
 }

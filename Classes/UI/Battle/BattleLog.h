@@ -30,7 +30,7 @@ struct ColouredText {
 // A line of the battle log. It consists of texts in different colours.
 using LogLine = std::vector<ColouredText>;
 
-// Creates a node that shows a line. A line that is wider than `width` continues in further rows.
+// Creates a node that shows a line of the battle log. A line that is wider than `width` continues in further rows.
 engine::Ref<engine::Node> createLogLine(const LogLine& line, float width);
 
 // The battle log, which describes the battles in sentences. New lines are added at the bottom, and push the older lines

@@ -15,13 +15,13 @@ constexpr FighterId kLeadHero{Side::Left, 0};
 // The actor leaps to the middle of the battlefield if he attacks several targets.
 constexpr engine::Point kMiddle{251, 313};
 
-// Part of the actor's animation after which a projectile or an effect leaves him.
+// The actor releases projectiles and effects after this part of his animation.
 constexpr float kPartBeforeRelease = 1.0f / 3;
 
-constexpr float kGainSeconds = 1;       // gains at the beginning of a round
-constexpr float kNumbersSeconds = 1;    // numbers for damage and healing
-constexpr float kPauseSeconds = 0.25f;  // pause after a plain attack
-constexpr float kReturnSeconds = 0.2f;  // way back from a target
+constexpr float kSecondsToShowGains = 1;    // before a round's first action
+constexpr float kSecondsToShowDamage = 1;   // or healing
+constexpr float kPauseAfterAttack = 0.25f;  // seconds, after plain attacks only
+constexpr float kSecondsToReturn = 0.2f;    // from the target
 
 // Returns the skill that the actor uses, or null for a plain attack.
 const SKillBaseData* skillOf(const Data::BattleAction& action) {
@@ -34,7 +34,8 @@ bool hasEffect(const SKillBaseData& skill) {
 }
 
 bool affectsOpponents(const SKillBaseData& skill) {
-  // Values of SKillBaseData::target: one opponent, all opponents, and two unknown ones that no skill has.
+  // Values of SKillBaseData::target: 1 means one opponent, and 3 all opponents. No skill has 6 or 7, so their exact
+  // meaning is unknown.
   constexpr int kOpponents[] = {1, 3, 6, 7};
   return std::ranges::find(kOpponents, skill.target) != std::end(kOpponents);
 }
@@ -42,34 +43,31 @@ bool affectsOpponents(const SKillBaseData& skill) {
 // Returns the seconds for which the player can look at a team before the first round. The pause is longer if the team
 // has a passive skill, which works without being used. It is longest if such a skill affects opponents.
 float openingPause(const Team& team) {
+  constexpr float kWithoutPassiveSkill = 0.5f, kWithPassiveSkill = 1.25f, kWithSkillAgainstOpponents = 2;
   constexpr int kPassive = 1;  // value of SKillBaseData::subType
-  bool hasPassiveSkill = false;
-  bool hasPassiveSkillAgainstOpponents = false;
+  float pause = kWithoutPassiveSkill;
   for (const Fighter& fighter : team) {
     for (const uint16_t skillId : fighter.skills) {
       const auto* skill = skillId ? tables().skillBaseData.GetSkillBaseDataByID(skillId) : nullptr;
       const bool isPassive = skill && skill->subType == kPassive;
-      if (!isPassive) continue;
-      hasPassiveSkill = true;
-      if (affectsOpponents(*skill)) hasPassiveSkillAgainstOpponents = true;
+      if (isPassive) pause = std::max(pause, affectsOpponents(*skill) ? kWithSkillAgainstOpponents : kWithPassiveSkill);
     }
   }
-
-  if (hasPassiveSkillAgainstOpponents) return 2;
-  return hasPassiveSkill ? 1.25f : 0.5f;
+  return pause;
 }
 
 }  // namespace
 
-void BattlePlayback::start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst, bool pausesFirst) {
+void BattlePlayback::start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst,
+                           bool beginsWithPause) {
   record_ = record;
   record_.totalRounds = std::min<uint8_t>(record.totalRounds, static_cast<uint8_t>(record.rounds.size()));
   teams_ = {std::move(left), std::move(right)};
   leftIsFirst_ = leftIsFirst;
-  round_ = 0;
+  roundIndex_ = 0;
   isRunning_ = true;
   hasEnded_ = false;
-  openingSecondsLeft_ = pausesFirst ? openingPause(teams_[0]) + openingPause(teams_[1]) : 0;
+  openingSecondsLeft_ = beginsWithPause ? openingPause(teams_[0]) + openingPause(teams_[1]) : 0;
 }
 
 FighterId BattlePlayback::fighterIdOf(int slot) const {
@@ -79,7 +77,7 @@ FighterId BattlePlayback::fighterIdOf(int slot) const {
   return {isOnLeft ? Side::Left : Side::Right, slot % kFightersOnASide};
 }
 
-const Data::BattleAction& BattlePlayback::action() const { return record_.rounds[round_].actions[action_]; }
+const Data::BattleAction& BattlePlayback::action() const { return record_.rounds[roundIndex_].actions[actionIndex_]; }
 
 std::span<const Data::BattleTarget> BattlePlayback::targets() const {
   return std::span(action().targets).first(static_cast<size_t>(action().targetCount()));
@@ -114,11 +112,11 @@ void BattlePlayback::step(float dt) {
 
 // Begins the next round that has any actions. Ends the battle if there is none.
 void BattlePlayback::beginRound() {
-  action_ = 0;
-  while (round_ < record_.totalRounds && record_.rounds[round_].count == 0) {
-    ++round_;
+  actionIndex_ = 0;
+  while (roundIndex_ < record_.totalRounds && record_.rounds[roundIndex_].count == 0) {
+    ++roundIndex_;
   }
-  if (round_ >= record_.totalRounds) {
+  if (roundIndex_ >= record_.totalRounds) {
     hasEnded_ = true;
     return;
   }
@@ -128,7 +126,7 @@ void BattlePlayback::beginRound() {
 
 // Gives the living fighters the life and energy that they gain each round.
 void BattlePlayback::gainLifeAndEnergy() {
-  gainSecondsLeft_ = kGainSeconds;
+  gainSecondsLeft_ = kSecondsToShowGains;
   for (const Side side : {Side::Left, Side::Right}) {
     for (int place = 0; place < kFightersOnASide; ++place) {
       const FighterId who{side, place};
@@ -157,17 +155,17 @@ void BattlePlayback::beginAction() {
   isActorDying_ = false;
 }
 
-// Ends the current action, and begins the next one of the round or the next round.
+// Ends the current action. Then begins the next action of the round, or the next round if there is none.
 void BattlePlayback::endAction() {
   if (isActorDying_) view_.dieStanding(actor());
   view_.clearNumbers();
 
-  const Data::BattleRound& round = record_.rounds[round_];
+  const Data::BattleRound& round = record_.rounds[roundIndex_];
   const size_t actionCount = std::min<size_t>(round.count, round.actions.size());
-  ++action_;
-  if (action_ < actionCount) return beginAction();
+  ++actionIndex_;
+  if (actionIndex_ < actionCount) return beginAction();
 
-  ++round_;
+  ++roundIndex_;
   beginRound();
 }
 
@@ -195,12 +193,13 @@ void BattlePlayback::beginNextActorPhase() {
   }
 }
 
-// Lets the actor leap to his target. If the attack needs no leap, begins it at once.
+// Lets the actor leap to his target, or attack at once if he needs no leap.
 void BattlePlayback::beginAttack() {
-  // If the action is the healing of the actor by a state, he doesn't move, and only its effects are shown. A damaged
-  // record can also contain an action of a fighter who is dead or doesn't exist, and he can't move either.
+  // An action can also mean that a state heals the actor. He doesn't attack then, and only the healing is shown.
   const bool isHealedByState = action().head.actorLifeChange > 0;
-  if (isHealedByState || !isAlive(actor())) {
+  // In a damaged record, the actor can be dead or missing.
+  const bool canAttack = !isHealedByState && isAlive(actor());
+  if (!canAttack) {
     actorPhase_ = ActorPhase::Done;
     return showEffects();
   }
@@ -228,11 +227,11 @@ const Data::BattleTarget* BattlePlayback::findLivingTarget() const {
   return nullptr;
 }
 
-// Lets the actor leap to a position in front of `goal`.
-void BattlePlayback::leapTo(engine::Point goal) {
-  const engine::Point distanceToGoal = fighter(actor()).landing;
+// Lets the actor leap towards `target`, and land a little in front of it.
+void BattlePlayback::leapTo(engine::Point target) {
+  const engine::Point distance = fighter(actor()).landing;
   const float forward = actor().side == Side::Left ? 1.0f : -1.0f;
-  const engine::Point landing = goal - engine::Point{forward * distanceToGoal.x, distanceToGoal.y};
+  const engine::Point landing = target - engine::Point{forward * distance.x, distance.y};
   actorPhase_ = ActorPhase::Leaping;
   actorSecondsLeft_ = view_.animate(actor(), "jumping");
   view_.moveTo(actor(), landing, actorSecondsLeft_);
@@ -249,13 +248,16 @@ void BattlePlayback::attack() {
   }
 }
 
+// Returns whether the actor has leapt right to his only target. If he has several targets, he leaps to the middle of
+// the battlefield instead.
+bool BattlePlayback::touchesAllTargets() const { return hasLeapt_ && targets().size() == 1; }
+
 // Begins a plain attack. Its damage is shown in the middle of the actor's animation.
 void BattlePlayback::attackWithoutSkill() {
   actorSecondsLeft_ = view_.animate(actor(), fighter(actor()).attackAnimation);
   targetSecondsLeft_ = actorSecondsLeft_ / 2;
   if (hasLeapt_) {
-    const bool touchesAllTargets = targets().size() == 1;
-    showsBlows_ = !touchesAllTargets;
+    showsBlows_ = !touchesAllTargets();
     return;
   }
 
@@ -272,28 +274,30 @@ void BattlePlayback::useSkill(const SKillBaseData& skill) {
   view_.playSkillSound(actor(), skill.id);
   const float animationSeconds = view_.animate(actor(), skill.animation);
   actorSecondsLeft_ = animationSeconds;
-  const bool touchesAllTargets = hasLeapt_ && targets().size() == 1;
-  showsBlows_ = !touchesAllTargets && !hasEffect(skill);
+  showsBlows_ = !hasEffect(skill) && !touchesAllTargets();
 
-  // The damage is shown in the middle of the attack. The effect at each target makes the attack longer, but the damage
-  // appears at the latest when the actor's animation ends.
+  // The attack lasts as long as the actor's animation, and longer for each target that shows the skill's effect.
   float attackSeconds = animationSeconds;
   if (hasEffect(skill)) {
+    const float secondsPerEffect = animationSeconds * 2 / 3;
     for (const Data::BattleTarget& target : targets()) {
       view_.playEffectAt(fighterIdOf(target.slot), skill.effect, animationSeconds * kPartBeforeRelease);
-      attackSeconds += animationSeconds * 2 / 3;
+      attackSeconds += secondsPerEffect;
     }
   }
+
+  // The damage is shown in the middle of the attack, but at the latest when the actor's animation ends.
   targetSecondsLeft_ = std::min(attackSeconds / 2, animationSeconds);
 }
 
-// Lets the actor stand still after the attack. He does so even if a state has just taken the rest of his life, because
-// his death is shown only at the end of the action.
+// Lets the actor stand still after the attack.
 void BattlePlayback::pause() {
-  if (isAlive(actor()) || isActorDying_) view_.stand(actor());
+  // If a state such as poison has just killed the actor, he still stands, because he dies at the end of the action.
+  const bool isStanding = isAlive(actor()) || isActorDying_;
+  if (isStanding) view_.stand(actor());
   actorPhase_ = ActorPhase::Pausing;
   const bool hasUsedSkill = action().head.skillId != 0;
-  actorSecondsLeft_ = hasUsedSkill ? 0 : kPauseSeconds;
+  actorSecondsLeft_ = hasUsedSkill ? 0 : kPauseAfterAttack;
 }
 
 void BattlePlayback::returnHome() {
@@ -302,8 +306,8 @@ void BattlePlayback::returnHome() {
     return;
   }
   actorPhase_ = ActorPhase::Returning;
-  actorSecondsLeft_ = kReturnSeconds;
-  view_.moveTo(actor(), fighter(actor()).home, kReturnSeconds);
+  actorSecondsLeft_ = kSecondsToReturn;
+  view_.moveTo(actor(), fighter(actor()).home, kSecondsToReturn);
 }
 
 // --- The targets ---
@@ -321,14 +325,18 @@ void BattlePlayback::beginNextTargetPhase() {
 // Shows the effects of the action: the damage or healing of its targets, and the energy and life that the actor loses.
 void BattlePlayback::showEffects() {
   targetPhase_ = TargetPhase::ShowingNumbers;
-  targetSecondsLeft_ = kNumbersSeconds;
+  targetSecondsLeft_ = kSecondsToShowDamage;
 
   const SKillBaseData* skill = skillOf(action());
-  const int round = static_cast<int>(round_) + 1;
+  const int round = static_cast<int>(roundIndex_) + 1;
   view_.logAction(actor(), action(), round);
-  if (!skill) view_.playAttackSound(actor());
-  if (skill && actor() == kLeadHero) changeLeadHeroEnergy(-skill->cost);
+  if (!skill) {
+    view_.playAttackSound(actor());
+  } else if (actor() == kLeadHero) {
+    changeLeadHeroEnergy(-skill->cost);
+  }
 
+  // Skills that help or hinder cause states, but neither damage nor healing.
   enum EffectKind { Help = 3, Hindrance = 4 };  // values of SKillBaseData::effectKind
   const bool onlyCausesStates = skill && (skill->effectKind == Help || skill->effectKind == Hindrance);
   if (!onlyCausesStates) {

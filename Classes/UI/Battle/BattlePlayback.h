@@ -18,11 +18,11 @@ class BattlePlayback {
  public:
   explicit BattlePlayback(BattleView& view) : view_(view) {}
 
-  // Starts the playback of a battle.
+  // Starts the playback of a battle. The player's team is always on the left.
   //
-  // `leftIsFirst` says whether the player's team, which is always on the left, has the slots 0 to 7 in the record. If
-  // `pausesFirst` is true, the first round begins after a pause, in which the player can look at the teams.
-  void start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst, bool pausesFirst = false);
+  // `leftIsFirst` says whether the left team has the slots 0 to 7 in the record, and the right team the slots 8 to 15,
+  // or the other way round. `beginsWithPause` says whether the player can look at the teams before the first round.
+  void start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst, bool beginsWithPause = false);
   void stop() { isRunning_ = false; }
 
   // Continues the playback by `dt` seconds.
@@ -48,7 +48,7 @@ class BattlePlayback {
   Fighter& fighterAt(FighterId who) { return teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)]; }
   bool isAlive(FighterId who) const { return fighter(who).present && fighter(who).life > 0; }
 
-  // These functions return the current action, the fighter who acts, and the targets.
+  // These functions return the current action, the fighter who acts, and the targets of the action.
   const Data::BattleAction& action() const;
   FighterId actor() const { return fighterIdOf(action().head.slot); }
   std::span<const Data::BattleTarget> targets() const;
@@ -62,8 +62,9 @@ class BattlePlayback {
   void beginAttack();
   bool isLeapingAttack() const;
   const Data::BattleTarget* findLivingTarget() const;
-  void leapTo(engine::Point goal);
+  void leapTo(engine::Point target);
   void attack();
+  bool touchesAllTargets() const;
   void attackWithoutSkill();
   void useSkill(const SKillBaseData& skill);
   void pause();
@@ -86,23 +87,22 @@ class BattlePlayback {
   bool isRunning_ = false;
   bool hasEnded_ = false;
 
-  // Index of the current round in the record, and of the current action in the round.
-  size_t round_ = 0;
-  size_t action_ = 0;
+  size_t roundIndex_ = 0;   // current round in the record
+  size_t actionIndex_ = 0;  // current action in the round
 
   // Seconds until the first round begins. Negative once it has begun.
   float openingSecondsLeft_ = 0;
-  // Seconds until the first action of the round. In this time, the gains of life and energy are shown.
+  // Seconds until the first action of the round. Until then, the fighters' gains of life and energy are shown.
   float gainSecondsLeft_ = 0;
 
-  // The current action.
+  // Progress of the current action.
   ActorPhase actorPhase_ = ActorPhase::Done;
   TargetPhase targetPhase_ = TargetPhase::Done;
   float actorSecondsLeft_ = 0;   // seconds until the actor's next phase
   float targetSecondsLeft_ = 0;  // seconds until the targets' next phase
   bool hasLeapt_ = false;
-  // Whether the effect "blow" is shown at each target that loses life. This is so if nothing else seems to hit some of
-  // the targets: neither the actor, nor a projectile, nor the effect of a skill.
+  // Whether each target that loses life shows the effect "blow". Without this effect, the player would see nothing hit
+  // some of the targets: neither the actor, nor a projectile, nor the effect of a skill.
   bool showsBlows_ = false;
   // Whether the actor has lost the rest of his life by a state, such as poison. His death is shown at the end of the
   // action.

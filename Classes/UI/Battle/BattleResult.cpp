@@ -46,8 +46,9 @@ LogLine rewardLine(const std::string& name, int64_t count, engine::Color colour)
   return {{formatText(" %s*%d", name, count), colour}};
 }
 
-// Returns the name of the first opponent. The places before a chapter's boss are empty.
+// Returns the name of the first opponent.
 std::string firstOpponentsName(const BattlePlayback& playback) {
+  // The first places can be empty: a chapter's boss has one of the last places.
   for (int place = 0; place < kFightersOnASide; ++place) {
     const Fighter& opponent = playback.fighter({Side::Right, place});
     if (opponent.present) return opponent.name;
@@ -57,16 +58,18 @@ std::string firstOpponentsName(const BattlePlayback& playback) {
 
 // --- Stored progress ---
 
+// Applies the player's new progress in the noble houses. The server has sent it during the battle.
 void applyNobleHouseProgress() {
   constexpr int16_t kNothingStored = -1;
   Data::CampaignState& campaign = Data::g_campaign;
   const int16_t highestOpenStage = campaign.iTempMingmenMaxID;
-  const bool isProgressStored = highestOpenStage > 0;
+  const bool isProgressStored = highestOpenStage > 0;  // 0 also means that nothing is stored
   if (!isProgressStored) return;
 
-  // After a victory in the last stage, the server sends the number of a stage that doesn't exist.
+  // After a victory in the last stage, the highest open stage is one that doesn't exist.
   const auto stageCount = static_cast<int16_t>(tables().nobleBattleData.GetNobleBattleSize());
-  if (highestOpenStage > stageCount) campaign.isPassNobleBattle = true;
+  const bool areAllStagesWon = highestOpenStage > stageCount;
+  if (areAllStagesWon) campaign.isPassNobleBattle = true;
   g_player.highestOpenNobleStage = static_cast<uint16_t>(std::min(highestOpenStage, stageCount));
   g_player.nobleStagesDoneToday = std::exchange(campaign.iTempMingmenRecord, 0);
   campaign.iTempMingmenMaxID = kNothingStored;
@@ -77,8 +80,8 @@ void applyStoryProgress(const Data::CBattleData& record) {
   if (!record.isStory()) return;
   g_player.SetStoryProcess(record.info);
 
-  // A victory over a boss opens the next chapter, and the server reports this chapter. After the last boss, there is no
-  // next chapter to report. So the client raises the number itself, which shows that this boss is beaten, too.
+  // A victory over a boss opens the next chapter, which the server reports. After the last boss, it reports none. So
+  // the client raises the number itself, because the number also shows which bosses are beaten.
   const int nextChapter = record.info.chapterId + 1;
   const bool isLastChapter = !tables().chapterBaseDataList.GetChapterBaseByID(nextChapter);
   if (record.isBoss() && isLastChapter) g_player.highestOpenChapter = static_cast<uint8_t>(nextChapter);
@@ -91,8 +94,8 @@ void applyClearanceProgress() {
   if (reachedChapter != 0) g_player.clearanceReached = reachedChapter;
 }
 
-// Requests the player's new status in the season after a season duel, and in the reincarnation after one of its
-// battles.
+// After a season duel, requests the player's new status in the season. After a battle for the reincarnation, requests
+// his new progress there.
 void requestChangedStatus() {
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) GameNet::Request(2, SeasonStatus).Send();
 
@@ -111,11 +114,21 @@ void CBattleLayer::endBattle() {
 
   // The server has already given this loot to the player. So the client adds it to the bag in any case, even after a
   // defeat or a replay.
-  const std::vector<LogLine> lootLines = addLootToBag(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
+  const Chests& chests = Data::g_campaign.vOpenBoxs;
+  const std::vector<LogLine> lootLines = addLootToBag(std::exchange(loot_, {}), chests);
   Data::g_battle.usedPendingDrops.clear();
   const bool wasReplay = std::exchange(isReplay_, false);
   if (wasReplay) return waitForNextBattle();
 
+  handleResult(lootLines);
+  requestChangedStatus();
+  NextBattle::endCurrent();
+  waitForNextBattle();
+  Game::g_RootScene->updateScreens();  // the battle may have opened or used up something
+}
+
+// Shows the result of the battle, applies the player's progress, and updates the screens that depend on them.
+void CBattleLayer::handleResult(const std::vector<LogLine>& lootLines) {
   const Data::CBattleData& record = playback_.record();
   const bool isWon = record.result != 0;
   log_->add({{GameString(isWon ? texts::won : texts::lostWithAdvice)}});
@@ -123,18 +136,14 @@ void CBattleLayer::endBattle() {
   showResult(isWon);
   if (isWon) applyVictory(lootLines);
 
-  // A defeat can hide the boss hint, but not show it.
-  if (isWon || m_BtnTip->isVisible()) updateBossHint();
+  // After a defeat, the boss hint can disappear, but not appear.
+  const bool isBossHintShown = m_BtnTip->isVisible();
+  if (isWon || isBossHintShown) updateBossHint();
   if (record.isBoss()) onBossBattleEnded(record.info.chapterId, isWon);
   if (against_ == Against::OtherServer) logSeasonChanges(isWon);
   if (against_ == Against::ArenaOpponent) updateArena();
   const bool hasWatchedGuidedDuel = against_ == Against::Masters && Game::shownPageId() == Page::Battle;
   if (hasWatchedGuidedDuel) openPopup<CBattleEndLayer>();
-
-  requestChangedStatus();
-  NextBattle::endCurrent();
-  waitForNextBattle();
-  Game::g_RootScene->updateScreens();  // the battle may have opened or used up something
 }
 
 // If the player has chosen the battle, shows its result as a tip, so that he sees it on any page. After a duel, also
@@ -142,9 +151,8 @@ void CBattleLayer::endBattle() {
 void CBattleLayer::showResult(bool isWon) {
   const bool isDuel = against_ != Against::Monsters;
   const bool isGuidedDuel = against_ == Against::Masters;
-  const bool isChosenDuel = isDuel && !isGuidedDuel;
-  const bool isChosenMonsterBattle = !isDuel && Data::g_battle.queue.current();
-  if (!isChosenDuel && !isChosenMonsterBattle) return;
+  const bool isIdleBattle = !isDuel && !Data::g_battle.queue.current();
+  if (isGuidedDuel || isIdleBattle) return;
 
   const char* result = GameString(isWon ? texts::won : texts::lost);
   ShowSystemTips(formatText("%s：%s", result, firstOpponentsName(playback_)));
@@ -158,11 +166,13 @@ void CBattleLayer::applyVictory(const std::vector<LogLine>& lootLines) {
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) Sound::playEffect("sound/battle_effect/win_boss.mp3");
   applyClearanceProgress();
 
-  if (against_ == Against::Escort) logRobbery();
-  if (against_ != Against::Monsters) return;
-  applyStoryProgress(playback_.record());
-  logRewards(lootLines);
-  Data::takeDeferredBossAttempt();
+  if (against_ == Against::Escort) {
+    logRobbery();
+  } else if (against_ == Against::Monsters) {
+    applyStoryProgress(playback_.record());
+    logRewards(lootLines);
+    Data::takeDeferredBossAttempt();
+  }
 }
 
 // Adds all rewards of a battle against monsters to the log, and a warning if the bag has no room for more equipment.
@@ -202,7 +212,8 @@ void CBattleLayer::logRobbery() {
   }
 }
 
-// Adds the changes of the player's season score and of his season points to the log. They depend on his grade.
+// Adds the changes of the player's season score and season points to the log. His grade in the season decides how much
+// they change.
 void CBattleLayer::logSeasonChanges(bool isWon) {
   const auto& season = Data::g_arena.PVPInfo;
   const VM::ExcelRow* grade = seasonGrade(season.group, season.score);
@@ -211,6 +222,8 @@ void CBattleLayer::logSeasonChanges(bool isWon) {
   // A defeat can't lower the score below 0.
   int scoreChange = grade->QueryInt(isWon ? "winAddScore" : "loseDecScore");
   if (!isWon) scoreChange = std::min(scoreChange, static_cast<int>(season.score));
+
+  // The table's columns for the season points are named after honour.
   const int pointsChange = grade->QueryInt(isWon ? "winAddHonor" : "loseDecHonor");
 
   const uint32_t scoreText = isWon ? texts::seasonScoreGained : texts::seasonScoreLost;

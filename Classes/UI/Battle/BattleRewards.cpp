@@ -46,8 +46,8 @@ engine::Color chestColour(int quality) {
 
 // --- Experience and silver ---
 
-// Returns a text such as "经验：100(+20 x 2)": an amount, the bonus of the lead hero, and the multiplier of the first
-// days. `leadHeroProperty` is the lead hero's property that brings this bonus.
+// Returns a text such as "经验：100(+20 x 2)". Here, 100 is the amount, 20 the bonus of the lead hero, and 2 the
+// multiplier of the first days. `leadHeroProperty` is the property that gives the lead hero his bonus.
 std::string formatGain(uint32_t captionId, int amount, Data::EHeroProperty leadHeroProperty, FirstDaysBonus bonus) {
   const Data::CHero* leadHero = g_player.FindLeadHero();
   const int leadHeroBonus =
@@ -66,25 +66,28 @@ LogLine gainedLine(const char* name, engine::Color colour) {
   return {{formatText("%s[%s]", GameString(texts::gained), name), colour}};
 }
 
-// Adds a dropped item to the bag. Returns false if the configuration lacks the item.
-bool addItem(const GameNet::_t_SDropItemInfo& drop) {
-  // Only pending items are new. If the server has sent the whole bag since the drop arrived, the bag contains these
-  // items already, and the number of pending ones is 0.
-  uint32_t& pendingCount = g_player.pendingDropCounts[drop.uid];
-  const uint32_t newCount = std::min(pendingCount, uint32_t{drop.count});
-  pendingCount -= newCount;
-
-  // The server may have used up some of the new items during the battle, for example keys (see useUp).
-  uint32_t& usedCount = Data::g_battle.usedPendingDrops[drop.id];
-  const uint32_t usedNewCount = std::min(usedCount, newCount);
-  usedCount -= usedNewCount;
-
-  const uint32_t remainingCount = newCount - usedNewCount;
-  return remainingCount == 0 || g_player.AddToPile(drop.uid, drop.id, remainingCount) != nullptr;
+// Subtracts `wanted` from `count`, or only as much as `count` contains. Returns the subtracted number.
+uint32_t takeUpTo(uint32_t wanted, uint32_t& count) {
+  const uint32_t taken = std::min(wanted, count);
+  count -= taken;
+  return taken;
 }
 
-// Adds a dropped piece of equipment to the bag. `values` contains its stats and the number of its open gem slots. It is
-// null if the server hasn't sent them. Returns false if the piece can't be added.
+// Adds a dropped item to the bag. Returns false if the configuration lacks the item.
+bool addItem(const GameNet::_t_SDropItemInfo& drop) {
+  // Only pending items are added. If the server has sent the whole bag since the drop arrived, none are pending,
+  // because the bag contains them already.
+  const uint32_t pendingCount = takeUpTo(drop.count, g_player.pendingDropCounts[drop.uid]);
+
+  // The server may have used up some of these items during the battle, for example keys (see useUp).
+  const uint32_t usedCount = takeUpTo(pendingCount, Data::g_battle.usedPendingDrops[drop.id]);
+
+  const uint32_t newCount = pendingCount - usedCount;
+  return newCount == 0 || g_player.AddToPile(drop.uid, drop.id, newCount) != nullptr;
+}
+
+// Adds a dropped piece of equipment to the bag. `values` contains its stats and the number of its open gem slots, or is
+// null if the server hasn't sent these values. Returns false if the piece can't be added.
 bool addEquipment(const GameNet::_t_SDropItemInfo& drop, const std::array<uint32_t, 5>* values) {
   // This check only logs a wrong count. The piece is added in any case.
   HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");
@@ -95,7 +98,9 @@ bool addEquipment(const GameNet::_t_SDropItemInfo& drop, const std::array<uint32
     std::copy_n(values->begin(), stats.size(), stats.begin());
     openGemSlots = values->back();
   }
-  const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);  // drops count their kinds from 0, other rewards from 1
+
+  // Drops number their kinds from 0, and all other rewards from 1.
+  const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
   return g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots);
 }
 
@@ -215,20 +220,21 @@ std::vector<LogLine> addLootToBag(const BattleLoot& loot, const Chests& chests) 
   std::vector<LogLine> lines;
   size_t equipIndex = 0;
   for (const GameNet::_t_SDropItemInfo& drop : loot.drops) {
-    GameNet::_t_SDropItemInfo shownDrop = drop;
+    GameNet::_t_SDropItemInfo dropInLine = drop;
 
     // Skills, heroes and heart methods need no case here, because the player has already received them.
     if (drop.kind == Item) {
       if (!addItem(drop)) continue;
-      shownDrop.count -= std::min(countInChestLines(drop.id, chests), uint32_t{drop.count});
-      if (shownDrop.count == 0) continue;
+      const uint32_t mentionedCount = countInChestLines(drop.id, chests);
+      if (mentionedCount >= drop.count) continue;
+      dropInLine.count -= mentionedCount;
     } else if (drop.kind == Equipment) {
       const auto* values = equipIndex < loot.equips.size() ? &loot.equips[equipIndex] : nullptr;
       ++equipIndex;
       if (!addEquipment(drop, values)) continue;
     }
 
-    LogLine line = dropLine(shownDrop);
+    LogLine line = dropLine(dropInLine);
     if (!line.empty()) lines.push_back(std::move(line));
   }
   return lines;
@@ -249,10 +255,13 @@ bool isConvertedMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind
 // --- Items that the server has used up ---
 
 void useUp(uint16_t itemId, uint32_t count) {
-  const Data::CItem* pile = g_player.GetItemById(itemId);
-  const uint32_t removedCount = pile ? std::min(count, pile->GetPileNum()) : 0;
-  if (pile) g_player.DestoryAssignItem(pile->uid, Data::EType::Item, removedCount);
-  if (count > removedCount) Data::g_battle.usedPendingDrops[itemId] += count - removedCount;
+  uint32_t missingCount = count;
+  if (const Data::CItem* pile = g_player.GetItemById(itemId)) {
+    const uint32_t removedCount = std::min(count, pile->GetPileNum());
+    g_player.DestoryAssignItem(pile->uid, Data::EType::Item, removedCount);
+    missingCount -= removedCount;
+  }
+  if (missingCount > 0) Data::g_battle.usedPendingDrops[itemId] += missingCount;
 }
 
 const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& chest) {

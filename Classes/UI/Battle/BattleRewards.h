@@ -13,7 +13,7 @@ namespace Halvorn {
 // --- Lines of the battle log ---
 
 // These functions return the line about the experience or the silver that a battle brings. `experience` and `silver`
-// are the amounts without bonuses. The line also shows the bonuses of the lead hero and of the first days.
+// are the amounts without bonuses. The line also shows two bonuses: that of the lead hero, and that of the first days.
 LogLine experienceLine(int experience);
 LogLine silverLine(int silver);
 
@@ -23,8 +23,8 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop);
 // Returns the line about a chest. If the chest was opened, the line names its key and its content. If it stayed closed,
 // the line names the key that the player lacks. Returns an empty line if the configuration lacks the chest.
 //
-// One line can also stand for several opened chests with the same kind of content. `openedCount` is then their number,
-// and `chest.count` the sum of their contents.
+// One line can also stand for several opened chests with the same kind of content. In this case, `openedCount` is the
+// number of chests, and `chest.count` the sum of their contents.
 LogLine chestLine(const GameNet::_t_SOpenBoxInfo& chest, int openedCount = 1);
 
 // Returns the colour for the name of an item or a piece of equipment of this quality.
@@ -39,21 +39,21 @@ void showTipsInAdventureHub(const std::vector<LogLine>& lines);
 // The drops of a battle. They arrive before its record, but the client shows them only at its end.
 struct BattleLoot {
   Data::PlayerNumbers::Drops drops;
-  // Four stats and the number of open gem slots of each piece of equipment in `drops`, in the same order.
+  // For each piece of equipment in `drops`, in the same order: its four stats, and the number of its open gem slots.
   std::vector<std::array<uint32_t, 5>> equips;
 };
 
-// Chests of a battle.
+// The chests from a battle, opened or closed.
 using Chests = std::vector<GameNet::_t_SOpenBoxInfo>;
 
-// Returns the player's pending drops, which belong to the battle whose record arrives next, and clears them.
+// Takes the pending drops from the player, and returns them. They belong to the battle whose record arrives next.
 BattleLoot takePendingDrops();
 
-// Adds the drops to the bag, and returns the lines about them for the battle log. Drops that chestLine mentions for one
-// of these chests get no second line.
+// Adds the drops to the bag, and returns the lines about them for the battle log. `chests` are the chests that have
+// lines of their own in the log (see chestLine). Drops that are mentioned there get no second line.
 std::vector<LogLine> addLootToBag(const BattleLoot& loot, const Chests& chests = {});
 
-// Returns the number of items with this id that chestLine mentions for these chests: the contents of opened chests, and
+// Returns the number of items with this id in the lines about the chests (see chestLine): items from opened chests, and
 // chests that stayed closed.
 uint32_t countInChestLines(uint16_t itemId, const Chests& chests);
 
@@ -66,8 +66,8 @@ constexpr int forgePointsForDuel(bool won) { return won ? 10 : 4; }
 
 // --- Items that the server has used up ---
 
-// Removes items from the bag. If the bag has too few of them, the server has also used up drops of the current battle,
-// which aren't in the bag yet. addLootToBag() then adds fewer of these drops at the end of the battle.
+// Removes items from the bag that the server has used up. If the bag has too few of them, the others are drops of the
+// current battle, which aren't in the bag yet. At the end of the battle, addLootToBag() then adds fewer of these drops.
 void useUp(uint16_t itemId, uint32_t count);
 
 // Removes the key of an opened chest from the bag, and returns the key's table row. If the chest stayed closed, does

@@ -24,29 +24,30 @@ class ActionWriter {
         line_{{formatText("[%d]", round), colours::orange}} {}
 
   LogLine write() {
-    writeAttack();
     constexpr int kDamage = 1;  // value of SKillBaseData::effectKind
     const bool causesDamage = !skill_ || skill_->effectKind == kDamage;
+    writeAttack();
     if (causesDamage) writeDamage();
     line_.push_back({"。"});
     return line_;
   }
 
  private:
+  // Writes a sentence about the attack on the first target. If the action has no target, the sentence is about the
+  // actor himself, and about the life that he has gained or lost by a state.
   void writeAttack() {
-    // Without a target, the sentence is about the actor, and about the life that he has gained or lost by a state.
     const Data::BattleTarget actorAsTarget{
         .slot = action_.head.slot, .flags = 0, .value = action_.head.actorLifeChange};
     const Data::BattleTarget target = action_.targetCount() > 0 ? action_.targets[0] : actorAsTarget;
     if (skill_) {
       writeSentence(tables().skillDescData.GetRandSkillDescData(action_.head.skillId), target);
     } else {
-      const int weaponIndex = std::max(actor_.weapon - 1, 0);
+      const int weaponIndex = std::max(actor_.weapon - 1, 0);  // the kinds of weapons count from 1
       writeSentence(tables().attackDescData.GetRandAtkDescData(static_cast<uint32_t>(weaponIndex)), target);
     }
   }
 
-  // Writes a sentence about each of the first two targets.
+  // Writes a sentence about the damage of each of the first two targets.
   void writeDamage() {
     constexpr int kMostTargets = 2;
     enum Outcome : uint32_t { FirstTargetHit = 0, NoDamage = 1, FurtherTargetHit = 2 };  // see CAttackDescData
@@ -60,41 +61,46 @@ class ActionWriter {
     }
   }
 
-  // Writes a sentence of the tables, and fills in the names and numbers. Does nothing if the sentence is null.
+  // Writes a sentence of the tables. Each part of it is a text, followed by a code that stands for a name or a number.
+  // Does nothing if the sentence is null.
   void writeSentence(const SBattleDesc* sentence, const Data::BattleTarget& target) {
     if (!sentence) return;
-    const std::string value = formatText("%d", std::abs(int64_t{target.value}));
     for (const SBattleDesc::Part& part : sentence->parts) {
       const bool hasText = part.text[0] != 0;
       if (hasText) line_.push_back({part.text});
+      if (part.code == End) return;
+      writeNameOrNumber(part.code, target);
+    }
+  }
 
-      // Values of SBattleDesc::Part::code. `Damage` marks critical hits, and `Value` doesn't.
-      enum Code { End = 0, Actor = 1, Target = 2, Damage = 3, Value = 4, Skill = 5 };
-      switch (part.code) {
-        case End:
-          return;
-        case Actor:
-          line_.push_back({actor_.name, colours::magenta});
-          break;
-        case Target:
-          line_.push_back({playback_.fighter(playback_.fighterIdOf(target.slot)).name, colours::cyan});
-          break;
-        case Damage:
-          if (isCriticalHit(target)) {
-            line_.push_back({value + "!", colours::yellow});
-          } else {
-            line_.push_back({value, colours::red});
-          }
-          break;
-        case Value:
+  // Values of SBattleDesc::Part::code. `Damage` and `Value` both stand for the target's damage or healing, but only
+  // `Damage` marks critical hits.
+  enum Code { End = 0, Actor = 1, Target = 2, Damage = 3, Value = 4, Skill = 5 };
+
+  void writeNameOrNumber(int code, const Data::BattleTarget& target) {
+    const std::string value = formatText("%d", std::abs(int64_t{target.value}));
+    switch (code) {
+      case Actor:
+        line_.push_back({actor_.name, colours::magenta});
+        break;
+      case Target:
+        line_.push_back({playback_.fighter(playback_.fighterIdOf(target.slot)).name, colours::cyan});
+        break;
+      case Damage:
+        if (isCriticalHit(target)) {
+          line_.push_back({value + "!", colours::yellow});
+        } else {
           line_.push_back({value, colours::red});
-          break;
-        case Skill:
-          if (skill_) line_.push_back({skill_->name, colours::green});
-          break;
-        default:
-          break;
-      }
+        }
+        break;
+      case Value:
+        line_.push_back({value, colours::red});
+        break;
+      case Skill:
+        if (skill_) line_.push_back({skill_->name, colours::green});
+        break;
+      default:
+        break;
     }
   }
 
@@ -113,9 +119,10 @@ std::vector<LogLine> encounterLines(const BattlePlayback& playback, Data::Agains
     const Fighter& opponent = playback.fighter({Side::Right, place});
     if (!opponent.present) continue;
 
-    // In a duel, the first opponent is a lead hero, who has the name of his player. This name is enough for the team.
+    // A duel needs only one line: the first opponent is the lead hero, who has the name of the other player.
     const bool isDuel = against != Data::Against::Monsters;
     if (isDuel) return {LogLine{{GameString(texts::youMeet)}, {opponent.name, colours::cyan}}};
+
     lines.push_back({{gameText(texts::youMeetWithLevel, opponent.level)},
                      {opponent.name, colours::cyan},
                      {gameText(texts::life, opponent.maxLife)}});

@@ -12,8 +12,8 @@ namespace Halvorn {
 // team of another player.
 std::vector<LogLine> encounterLines(const BattlePlayback& playback, Data::Against against);
 
-// Returns the line about an action: a random sentence about the attack, and one about each of the first two targets.
-// `round` counts from 1.
+// Returns the line of the battle log about an action: a random sentence about the attack, and another one about each of
+// the first two targets. `round` counts from 1.
 LogLine actionLine(const BattlePlayback& playback, FighterId actor, const Data::BattleAction& action, int round);
 
 }  // namespace Halvorn

@@ -31,7 +31,7 @@ void CBattleSetLayer::OnBtn_Save_Click() {
   for (size_t bit = 0; bit < lootSettings_.size(); ++bit) {
     const auto& checkBox = lootSettings_[bit];
     const bool isOn = checkBox->isVisible() && checkBox->isChecked();  // a hidden setting is off
-    if (isOn) settings = static_cast<uint8_t>(settings | 1 << bit);
+    if (isOn) settings = static_cast<uint8_t>(settings | (1 << bit));
   }
   GameNet::Send_NET_GS_BATTLE_FLAG(settings);
   Sound::setSwitches(m_sMusic->isChecked(), m_sSoundEffect->isChecked());

@@ -17,7 +17,7 @@ class CBattleSetLayer : public CGameLayer {
  private:
   void OnBtn_Save_Click();
 
-  // The settings for rewards, by bit of PlayerNumbers::lootSettings.
+  // The settings for rewards. The check box with the index n shows bit n of PlayerNumbers::lootSettings.
   Parts<engine::CheckBox, 8> lootSettings_{this, "m_sSet"};
   Part<engine::CheckBox> m_sMusic{this, "m_sMusic"};
   Part<engine::CheckBox> m_sSoundEffect{this, "m_sSoundEffect"};

@@ -15,11 +15,11 @@ namespace texts {
 constexpr uint32_t hour = 418, seconds = 685, timeToNextLevel = 686;
 }
 
-// Shows the text of a value, in green if the value has risen, and in red if it has fallen.
+// Shows `text`, which contains `value`. The text is green if the value has risen, and red if it has fallen.
 void showValue(engine::Label& label, const std::string& text, uint32_t value, uint32_t formerValue) {
   label.setText(text);
 
-  // The former values may belong to another chapter.
+  // The former statistics may belong to another chapter.
   const bool isComparable = Data::g_OldStory.chapterId == g_player.serverIdleChapter;
   if (!isComparable) return;
   if (value > formerValue) {
@@ -41,15 +41,16 @@ std::string formatDropRate(int hundredthsOfPercent) {
 }
 
 // Returns a text with the experience that the player lacks for the next level, and with the time in which idle battles
-// bring it. The text is empty if he has the highest level, or if the battles bring no experience.
+// bring this experience. The text is empty if he has the highest level, or if the battles bring no experience.
 std::string formatTimeToNextLevel(const Data::CStory& statistics) {
   const auto* level = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level);
-  const int64_t lacking = level ? int64_t{level->experience} - g_player.experience : 0;
-  const bool canRise = g_player.level < Data::kHighestLevel && lacking > 0 && statistics.info.experiencePerHour > 0;
+  const int64_t missingExperience = level ? int64_t{level->experience} - g_player.experience : 0;
+  const bool canRise =
+      g_player.level < Data::kHighestLevel && missingExperience > 0 && statistics.info.experiencePerHour > 0;
   if (!canRise) return "";
 
-  const Data::CStory::Duration time = statistics.TimeToGain(static_cast<uint32_t>(lacking));
-  return gameText(texts::timeToNextLevel, g_player.level + 1, lacking, time.hours, time.minutes);
+  const Data::CStory::Duration time = statistics.TimeToGain(static_cast<uint32_t>(missingExperience));
+  return gameText(texts::timeToNextLevel, g_player.level + 1, missingExperience, time.hours, time.minutes);
 }
 
 }  // namespace

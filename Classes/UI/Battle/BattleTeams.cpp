@@ -28,19 +28,31 @@ engine::Point positionOfSpot(Side side, size_t spot, float height) {
   constexpr float kMiddleX = 251;  // middle of the battlefield
   constexpr float kLineToMiddle = 127;
   struct Spot {
-    float distanceForward;  // from the line, negative behind it
+    float inFrontOfLine;  // distance from the line, negative behind it
     float y;
   };
-  constexpr Spot kSpots[kFightersOnASide] = {{0, 326},   {0, 460},  {0, 196},  {-74, 244},
-                                             {-74, 388}, {62, 264}, {62, 402}, {-74, 500}};
+  constexpr Spot kSpots[kFightersOnASide] = {
+      {0, 326},   {0, 460},   {0, 196},                          // in the line
+      {-74, 244}, {-74, 388}, {62, 264}, {62, 402}, {-74, 500},  // in the gaps
+  };
 
-  const float distanceToMiddle = kLineToMiddle - kSpots[spot].distanceForward;
+  const float distanceToMiddle = kLineToMiddle - kSpots[spot].inFrontOfLine;
   const float x = side == Side::Left ? kMiddleX - distanceToMiddle : kMiddleX + distanceToMiddle;
   const float highestY = kHighestHead - height;  // tall fighters in the upper row stand a little lower
   return {x, std::min(kSpots[spot].y, highestY)};
 }
 
 // --- Fighters ---
+
+// Sets the fighter's appearance in battles: his size, and how he attacks. The tables of heroes and monsters have the
+// same columns for this.
+template <class Row>
+void setAppearance(Fighter& fighter, const Row& row) {
+  if (row.height > 0) fighter.height = kFigureScale * row.height;
+  const bool attacksFromDistance = row.distanceAttackType == 0;
+  fighter.leaps = !attacksFromDistance;
+  fighter.landing = {static_cast<float>(row.attackOffsetX), static_cast<float>(row.attackOffsetY)};
+}
 
 Fighter createHero(const SHeroBaseData& row, int level, const std::string& name) {
   Fighter fighter;
@@ -49,11 +61,11 @@ Fighter createHero(const SHeroBaseData& row, int level, const std::string& name)
   fighter.level = level;
   fighter.heroId = row.id;
   fighter.icon = row.icon;
+  setAppearance(fighter, row);
+
+  const int characterClass = row.race;
   const bool isLeadHero = row.icon <= kLastLeadIcon;
-  if (isLeadHero) fighter.weapon = row.race;  // the character class
-  if (row.height > 0) fighter.height = kFigureScale * row.height;
-  fighter.leaps = row.distanceAttackType != 0;
-  fighter.landing = {static_cast<float>(row.attackOffsetX), static_cast<float>(row.attackOffsetY)};
+  if (isLeadHero) fighter.weapon = characterClass;
   fighter.attackAnimation = RolesAnimations::getInstance().getRoleAnimations(row.id).attack;
   return fighter;
 }
@@ -64,9 +76,7 @@ Fighter createMonster(const SMonsterBaseData& row) {
   fighter.name = row.name;
   fighter.level = row.level;
   fighter.icon = row.picture;
-  if (row.height > 0) fighter.height = kFigureScale * row.height;
-  fighter.leaps = row.distanceAttackType != 0;
-  fighter.landing = {static_cast<float>(row.attackOffsetX), static_cast<float>(row.attackOffsetY)};
+  setAppearance(fighter, row);
   for (size_t slot = 0; slot < fighter.skills.size(); ++slot) {
     fighter.skills[slot] = static_cast<uint16_t>(row.skills[slot]);
   }
@@ -109,7 +119,8 @@ Team createMonsters() {
   return team;
 }
 
-// Returns the heroes of an opponent in the arena or the season. The server doesn't send the levels of his partners.
+// Returns the heroes of an opponent in the arena or the season. The levels of his partners are unknown, because the
+// server doesn't send them.
 template <class Opponent>
 Team createOpponents(const Opponent& opponent, int reincarnation) {
   constexpr int kUnknownLevel = 0;
@@ -137,13 +148,14 @@ Team createEscortDefender() {
   if (!row) return {};
 
   const GameNet::_SConvoyMember& owner = Data::robbedEscort().members[0];
+  const int shownLevel = std::max<int>(owner.level, 1);  // 0 would mean an unknown level
   Team team;
-  team[0] = createHero(*row, std::max<int>(owner.level, 1), GameNet::textOf(defender.name));
+  team[0] = createHero(*row, shownLevel, GameNet::textOf(defender.name));
   team[0].reincarnation = owner.reincarnation;
   return team;
 }
 
-// --- Slots, numbers and positions ---
+// --- Slots, life and positions of the fighters ---
 
 // Returns whether the player's team has the slots 0 to 7 in the record of a duel. The server gives them to the team
 // with the higher combat power. In the guided duel, the player's team always has them.
@@ -155,10 +167,11 @@ bool hasFirstSlots(int64_t opponentsCombatPower) {
 }
 
 // Sets the life of each fighter, and the life and energy that he gains each round.
-void setNumbers(Team& team, Side side) {
+void setLifeAndGains(Team& team, Side side) {
+  // The record lists these numbers for the player's team first, even if this team has the slots 8 to 15 in the rounds.
+  const size_t firstIndex = side == Side::Left ? 0 : kFightersOnASide;
   for (size_t place = 0; place < team.size(); ++place) {
-    // In these arrays, the player's team is always first, even if it has the slots 8 to 15 in the rounds of the record.
-    const size_t index = side == Side::Left ? place : kFightersOnASide + place;
+    const size_t index = firstIndex + place;
     Fighter& fighter = team[place];
     fighter.life = g_BattleData.life[index];
     fighter.maxLife = g_BattleData.maxLife[index];
@@ -170,8 +183,9 @@ void setNumbers(Team& team, Side side) {
 // Sets the position of each fighter. The fighter at `firstPlace` gets the first spot, and those after him the next
 // ones. The fighters before `firstPlace` get the remaining spots.
 void setPositions(Team& team, Side side, size_t firstPlace) {
-  constexpr int kFightersInLine = 3;  // more fighters also need the gaps
-  const bool isCrowded = std::ranges::count(team, true, &Fighter::present) > kFightersInLine;
+  // The first three spots are far apart. Further fighters stand between them (see positionOfSpot).
+  constexpr int kDistantSpots = 3;
+  const bool isCrowded = std::ranges::count(team, true, &Fighter::present) > kDistantSpots;
   for (size_t place = 0; place < team.size(); ++place) {
     const size_t spot = (place + team.size() - firstPlace) % team.size();
     Fighter& fighter = team[place];
@@ -186,7 +200,7 @@ Team ownTeamBeforeBattle() {
   Team team = createOwnTeam();
   for (size_t place = 0; place < team.size(); ++place) {
     Fighter& fighter = team[place];
-    fighter.life = 1;
+    fighter.life = 1;  // any equal numbers mean full life
     fighter.maxLife = 1;
     fighter.home = positionOfSpot(Side::Left, place, fighter.height);
   }
@@ -209,7 +223,7 @@ BattleTeams readTeams(Against against) {
       const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
       teams.right = createOpponents(opponent, kUnknownReincarnation);
       teams.leftIsFirst = hasFirstSlots(static_cast<int32_t>(opponent.combatPower));
-      // Only the first heroes of the lineup fight in the season. The server sends the others without life.
+      // Only the first heroes of the player's lineup fight in the season. The server sends the others with 0 life.
       for (size_t place = 0; place < teams.left.size(); ++place) {
         if (g_BattleData.maxLife[place] == 0) teams.left[place] = {};
       }
@@ -225,10 +239,10 @@ BattleTeams readTeams(Against against) {
     }
   }
 
-  setNumbers(teams.left, Side::Left);
-  setNumbers(teams.right, Side::Right);
+  setLifeAndGains(teams.left, Side::Left);
+  setLifeAndGains(teams.right, Side::Right);
 
-  // The places before a chapter's boss are empty. He gets the first spot, as the first fighter of any other team.
+  // The places before a chapter's boss are empty. So he gets the first spot, like the first fighter of any other team.
   const bool isBossBattle = against == Against::Monsters && g_BattleData.isBoss();
   const size_t firstOpponent = isBossBattle ? Data::CBattleData::kBossIndex : 0;
   setPositions(teams.left, Side::Left, 0);

@@ -16,7 +16,7 @@ struct BattleTeams {
 // and monsters or another player's heroes on the right.
 BattleTeams readTeams(Data::Against against);
 
-// Returns the player's lineup with full life. The battlefield shows it until the first battle begins.
+// Returns the player's lineup with full life. The battlefield shows this team until the first battle begins.
 Team ownTeamBeforeBattle();
 
 }  // namespace Halvorn

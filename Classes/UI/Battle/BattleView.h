@@ -22,8 +22,8 @@ class BattleView {
 
   // --- Movements of the figures ---
 
-  // Starts an animation of the fighter's figure, and returns its duration. BattlePlayback then waits for this time. It
-  // gets no signal when the animation has ended, so that the battle also continues while nothing is drawn.
+  // Starts an animation of the fighter's figure, and returns its duration. BattlePlayback waits for this time, and not
+  // for the figure, so that the battle also continues while nothing is drawn.
   virtual float animate(FighterId who, const std::string& animation) = 0;
   // Ends the fighter's attack: the figure stands still again.
   virtual void stand(FighterId who) = 0;
@@ -49,10 +49,10 @@ class BattleView {
   // Shows what an attack has done to the fighter: the damage, the healing or a miss.
   virtual void showHit(FighterId who, const Data::BattleTarget& hit) = 0;
 
-  // Shows the life or energy that the fighter gains at the beginning of a round. `isLife` is kLife or kEnergy.
-  static constexpr bool kLife = true;
-  static constexpr bool kEnergy = false;
+  // Shows how much life (`isLife`) or energy (`!isLife`) the fighter gains at the beginning of a round.
   virtual void showGain(FighterId who, int value, bool isLife) = 0;
+  // Names for the values of `isLife` in calls of showGain.
+  static constexpr bool kLife = true, kEnergy = false;
 
   // Removes the numbers of all fighters.
   virtual void clearNumbers() = 0;
@@ -68,7 +68,7 @@ class BattleView {
   virtual void hurt(FighterId who) = 0;
   // Shows the death of a fighter who has lost all of his life in an attack: he falls.
   virtual void die(FighterId who) = 0;
-  // Shows the death of a fighter who has lost all of his life by a state: he stays on his feet.
+  // Shows the death of a fighter who has lost all of his life by a state, such as poison: he stays on his feet.
   virtual void dieStanding(FighterId who) = 0;
 };
 

@@ -1,5 +1,7 @@
 #include "Classes/UI/Battle/Fighter.h"
 
+#include <algorithm>
+#include <iterator>
 #include <optional>
 
 #include "Classes/Core/Strings.h"
@@ -18,18 +20,21 @@ std::optional<size_t> leadHeroClass(const Fighter& fighter) {
   return static_cast<size_t>((fighter.icon - 1) % kClassCount);
 }
 
-// Returns the number in the file name of a partner's or monster's attack sound. Two partners have a sound of their own,
-// with the number of their icon. All others share one.
+// Returns the number in the file name of a partner's or monster's attack sound. Two partners have sounds of their own,
+// and all other partners and monsters share one.
 int attackSoundNumber(const Fighter& fighter) {
   constexpr int kSharedSound = 10;
   const bool isMonster = fighter.heroId == 0;
   if (isMonster) return kSharedSound;
 
-  // A breakthrough adds 10 to the icon of a partner.
+  // A breakthrough gives a partner a new icon, whose number is higher by 10. He keeps the sound of his first icon.
   constexpr int kFirstIconAfterBreakthrough = 20;
-  const int originalIcon = fighter.icon >= kFirstIconAfterBreakthrough ? fighter.icon - 10 : fighter.icon;
-  const bool hasOwnSound = originalIcon == 12 || originalIcon == 13;
-  return hasOwnSound ? originalIcon : kSharedSound;
+  const bool hasNewIcon = fighter.icon >= kFirstIconAfterBreakthrough;
+  const int firstIcon = hasNewIcon ? fighter.icon - 10 : fighter.icon;
+
+  constexpr int kIconsWithOwnSound[] = {12, 13};  // also the numbers of these sounds
+  const bool hasOwnSound = std::ranges::find(kIconsWithOwnSound, firstIcon) != std::end(kIconsWithOwnSound);
+  return hasOwnSound ? firstIcon : kSharedSound;
 }
 
 }  // namespace

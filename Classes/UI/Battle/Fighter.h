@@ -34,31 +34,31 @@ struct Fighter {
   int reincarnation = 0;  // number of the lead hero's reincarnations
   float height = 100;     // height of the figure, in points
 
-  // Kind of weapon, by which the battle log chooses its sentences. Lead heroes have the weapon of their character
-  // class: 1 sword, 2 sabre, 3 zither.
+  // Kind of weapon. The battle log describes attacks with each kind in other sentences. Lead heroes have the weapon of
+  // their character class: 1 sword, 2 sabre, 3 zither. All other fighters have kOtherWeapon.
   static constexpr int kOtherWeapon = 4;
   int weapon = kOtherWeapon;
 
   // --- Position on the battlefield ---
   engine::Point home;      // the fighter returns here after each attack
-  bool isCrowded = false;  // other fighters of the team are close on all sides
+  bool isCrowded = false;  // whether teammates stand close by
 
   // --- Attacks ---
   bool leaps = true;                                 // whether plain attacks begin with a leap to the target
   engine::Point landing;                             // distance from the target at which the fighter lands after a leap
-  std::string attackAnimation = "attack";            // for plain attacks
+  std::string attackAnimation = "attack";            // animation of plain attacks
   std::array<uint16_t, Data::kHeroSkills> skills{};  // skill ids, 0 for an empty slot
 
   // --- Life and energy ---
   //
-  // BattlePlayback changes the life during the battle, and also the energy of the player's lead hero. The energy of all
-  // others isn't shown.
+  // During the battle, BattlePlayback updates the life of all fighters. It updates the energy only for the player's
+  // lead hero, because no other fighter has an energy bar.
   int life = 0;
   int maxLife = 0;
   int energy = 0;
   int maxEnergy = 0;
-  int lifeGain = 0;    // each round
-  int energyGain = 0;  // each round
+  int lifeGain = 0;    // life gained each round
+  int energyGain = 0;  // energy gained each round
 };
 
 // Highest icon number of a lead hero. Partners have higher ones.

@@ -15,9 +15,9 @@ namespace {
 
 using namespace engine::act;
 
-// The numbers above a head are children of a node with this scale.
+// Scale of the node that contains all numbers above a fighter's head.
 constexpr float kNumbersScale = 1.25f;
-// Scale of each number within this node. The number grows for a moment when it appears.
+// Scales of a single number, in addition to kNumbersScale. A number is larger for a moment when it appears.
 constexpr float kLargestScale = 1.3f;
 constexpr float kNormalScale = 0.8f;
 
@@ -33,7 +33,7 @@ FighterNode::FighterNode(FighterId who, const Fighter& fighter) : who_(who), fig
   createNumbers();
 }
 
-// Creates the figure. A flash plays first, and the figure appears in the middle of it.
+// Creates the figure, and a flash that announces it. The figure appears in the middle of the flash.
 void FighterNode::createFigure() {
   const bool isMonster = fighter_.heroId == 0;
   figure_ = isMonster ? monsterFigure(fighter_.icon) : heroFigure(fighter_.icon, fighter_.reincarnation);
@@ -56,22 +56,27 @@ void FighterNode::createFigure() {
   if (figure_) figure_->run(sequence(delay(secondsUntilShown), show()));
 }
 
+// Creates the fighter's name, and his bars below it.
 void FighterNode::createNameAndBars() {
+  constexpr float kNameY = 24, kLifeBarY = 8, kEnergyBarY = -2;  // above the fighter's head
+  constexpr engine::Color kLeftNameColor{237, 237, 195}, kRightNameColor{247, 247, 204};
+  const float widestName = fighter_.isCrowded ? 110 : 150;
+
   nameAndBars_ = engine::Node::create();
   nameAndBars_->setPosition(0, fighter_.height);
   overlay_->addChild(nameAndBars_);
 
   const std::string level = fighter_.level != 0 ? formatText("Lv.%d ", fighter_.level) : "";
   const auto name = engine::Label::create(level + fighter_.name, "Song Bold", 15);
-  name->setColor(who_.side == Side::Left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
+  name->setColor(who_.side == Side::Left ? kLeftNameColor : kRightNameColor);
   name->setOutline({0, 0, 0}, 1);
-  shrinkToWidth(name, fighter_.isCrowded ? 110 : 150);
-  name->setPosition(offsetIntoScreen(name->size().width * name->scaleX()), 24);
+  shrinkToWidth(name, widestName);
+  name->setPosition(offsetIntoScreen(name->size().width * name->scaleX()), kNameY);
   nameAndBars_->addChild(name);
 
-  lifeBar_ = createBar("texture/picture/progress_tili_battle_1.png", 8);
+  lifeBar_ = createBar("texture/picture/progress_tili_battle_1.png", kLifeBarY);
   if (isLeadHero()) {
-    energyBar_ = createBar("texture/picture/progress_yuanqi_1.png", -2);
+    energyBar_ = createBar("texture/picture/progress_yuanqi_1.png", kEnergyBarY);
     setEnergy(0);
   }
 }
@@ -90,8 +95,8 @@ engine::Ref<engine::ProgressBar> FighterNode::createBar(const char* picture, flo
   return bar;
 }
 
-// Returns how far a name or bar of this width must move to the side, so that all of it is on the screen. This is 0
-// unless the fighter stands at the edge of the screen.
+// Returns how far a name or bar of this width must move to the side, so that the whole of it is on the screen. Returns
+// 0 unless the fighter stands at the edge of the screen.
 float FighterNode::offsetIntoScreen(float width) const {
   constexpr float kMargin = 4;
   const float leftmostX = width / 2 + kMargin;
@@ -99,8 +104,9 @@ float FighterNode::offsetIntoScreen(float width) const {
   return std::clamp(fighter_.home.x, leftmostX, rightmostX) - fighter_.home.x;
 }
 
-// Creates the node for the icons, at the height of the fighter's legs. Above the heads of the upper row, the icons
-// would cover the title of the page. At the feet of the middle row, they would cover the names of the lower row.
+// Creates the node for the icons of the states, at the height of the fighter's legs. Above the heads of the upper row,
+// the icons would cover the title of the page. At the feet of the middle row, they would cover the names of the lower
+// row.
 void FighterNode::createStateIcons() {
   constexpr float kIconsAboveFeet = 42;
   stateIcons_ = engine::Node::create();
@@ -108,7 +114,7 @@ void FighterNode::createStateIcons() {
   nameAndBars_->addChild(stateIcons_);
 }
 
-// Creates the node for the numbers, a little below the top of the fighter's head.
+// Creates the node for the numbers (damage, healing and gains), a little below the top of the fighter's head.
 void FighterNode::createNumbers() {
   constexpr int kAboveNameAndBars = 8;  // z
   const float distanceBelowHead = fighter_.isCrowded ? 48 : 28;
@@ -131,58 +137,61 @@ void FighterNode::onEnter() {
   scheduleUpdate();
 }
 
-// Moves name and bars with the figure's head during a leap, but not up to the buttons of the page. If the head comes
-// too close to these buttons, name and bars are hidden.
+// Lets name and bars follow the figure's head during an attack. Hides them if the head leaps so high that they would
+// cover the buttons of the page.
 void FighterNode::update(float) {
   if (!figure_ || isDead_) return;
 
-  // While the fighter stands at home, name and bars stay where the first of these frames has put them.
+  // Once the fighter stands at home again, one more update puts name and bars back into their place.
   const bool isResting = !isAttacking() && figure_->isVisible();
   const bool areInPlace = isResting && wasResting_;
   wasResting_ = isResting;
   if (areInPlace) return;
 
-  // All heights are above the fighter's position. The bone "ground" rises with the figure.
+  // These heights count from the fighter's position. The bone "ground" rises with the figure.
   const float leapHeight = figure_->bonePosition("ground").y;
   const float headHeight = fighter_.height + leapHeight;
-  const float greatestHeadHeight = kHighestHead - position().y;
-  nameAndBars_->setPosition(offsetDuringLeap(), std::min(headHeight, greatestHeadHeight));
+  const float heightLimit = kHighestHead - position().y;
+  nameAndBars_->setPosition(nameOffsetDuringLeap(), std::min(headHeight, heightLimit));
 
-  // The heads of the upper row are at the greatest height even without a leap. Their names stay visible.
+  // Fighters in the upper row reach the limit without a leap. Their names still stay visible.
   constexpr float kLowLeap = 10;
-  const bool hasRoom = leapHeight < kLowLeap || headHeight < greatestHeadHeight;
+  const bool hasRoom = leapHeight < kLowLeap || headHeight < heightLimit;
   nameAndBars_->setVisible(figure_->isVisible() && hasRoom);
-  stateIcons_->setX(-nameAndBars_->x());  // the state icons stay above the feet
+
+  // The icons of the states are children of nameAndBars_, but stay above the fighter's feet.
+  stateIcons_->setX(-nameAndBars_->x());
 }
 
 // Returns the horizontal distance between the fighter and his name and bars.
 //
 // In the first part of a leap, name and bars are in front of the fighter, so that they don't cover the names of his
 // team. Near the target, they are behind him, so that they don't cover the target's name.
-float FighterNode::offsetDuringLeap() const {
-  // The offset is positive in front of the fighter. It first grows with the distance from his home. Later it shrinks,
-  // until name and bars are behind him.
+float FighterNode::nameOffsetDuringLeap() const {
+  // The distance in front of the fighter grows during the first 58 points of the leap. Then it shrinks, until name and
+  // bars are 34 points behind him.
   constexpr float kFarthestBehind = -34;
   const float distanceFromHome = std::abs(position().x - fighter_.home.x);
-  const float growingOffset = 0.5f * distanceFromHome;
-  const float shrinkingOffset = std::max(65 - 0.62f * distanceFromHome, kFarthestBehind);
-  return forward() * std::min(growingOffset, shrinkingOffset);
+  const float growingDistance = 0.5f * distanceFromHome;
+  const float shrinkingDistance = std::max(65 - 0.62f * distanceFromHome, kFarthestBehind);
+  return forward() * std::min(growingDistance, shrinkingDistance);
 }
 
 // --- Animations ---
 
 engine::Ref<engine::Sprite> FighterNode::createProjectile() const {
-  const auto picture = figure_ ? figure_->picture("shot") : nullptr;
+  constexpr const char* kProjectile = "shot";  // names both its picture and the bone in the fighter's hand
+  const auto picture = figure_ ? figure_->picture(kProjectile) : nullptr;
   if (!picture) return nullptr;
   const auto projectile = engine::Sprite::create(picture);
-  projectile->setPosition(position() + figure_->bonePosition("shot"));
+  projectile->setPosition(position() + figure_->bonePosition(kProjectile));
   projectile->setFlippedX(figure_->isMirrored());
   return projectile;
 }
 
 float FighterNode::animate(const std::string& animation) {
   constexpr float kSecondsWithoutFigure = 0.5f;
-  constexpr float kShortestSeconds = 0.1f;
+  constexpr float kShortestSeconds = 0.1f;  // an unknown animation would have 0
   isInAttackAnimation_ = true;
   if (!figure_) return kSecondsWithoutFigure;
   figure_->play(animation);
@@ -202,7 +211,7 @@ void FighterNode::showPain() {
   });
 }
 
-// Hides what only living fighters have: name, bars and states.
+// Ends the fighter's attack, and hides what only living fighters have: name, bars and states.
 void FighterNode::becomeDead() {
   isDead_ = true;
   isInAttackAnimation_ = false;
@@ -215,19 +224,22 @@ void FighterNode::die(std::function<void()> onFallen) {
   if (!figure_) return;
 
   figure_->play("death");
-  figure_->onComplete([this, onFallen = std::move(onFallen)](engine::Skeleton& figure, const std::string& animation,
-                                                             int) {
+  figure_->onComplete([this, onFallen = std::move(onFallen)](engine::Skeleton&, const std::string& animation, int) {
     if (animation != "death") return;
     onFallen();
-    figure.removeFromParent();
-    figure_.reset();
-
-    headstone_ = engine::Skeleton::create("skeleton/headstone/deathgrave.json", "skeleton/headstone/deathgrave.atlas");
-    if (!headstone_) return;
-    headstone_->setName("headstone");
-    headstone_->play("stand", true);
-    addChild(headstone_, 1);
+    replaceFigureWithHeadstone();
   });
+}
+
+void FighterNode::replaceFigureWithHeadstone() {
+  figure_->removeFromParent();
+  figure_.reset();
+
+  headstone_ = engine::Skeleton::create("skeleton/headstone/deathgrave.json", "skeleton/headstone/deathgrave.atlas");
+  if (!headstone_) return;
+  headstone_->setName("headstone");
+  headstone_->play("stand", true);
+  addChild(headstone_, 1);
 }
 
 void FighterNode::dieStanding() {
@@ -265,6 +277,7 @@ void FighterNode::showStates(uint32_t mask) {
   shownStates_ = mask;
 }
 
+// Creates the flames as a child of the battlefield, so that all fighters cover them.
 void FighterNode::createFlames() {
   flames_ = engine::Sprite::create("texture/picture/pic_kuangbao_effect.png");
   if (!flames_) return;
@@ -276,14 +289,16 @@ void FighterNode::createFlames() {
   parent()->addChild(flames_, kBehindAllFighters);
 }
 
-// Shows the icons in a row that begins behind the fighter and continues in front of him.
+// Shows the icons of the fighter's states in a row that begins behind him and continues in front of him. The icons of
+// the player's lead hero are a little larger.
 void FighterNode::showStateIcons(uint32_t mask) {
   constexpr int kIconCount = 17;
+  constexpr float kBeginningOfRow = -34;  // behind the fighter
   const float scale = isLeadHero() ? 0.9f : 0.8f;
-  const float distance = isLeadHero() ? 28 : 25;
+  const float distanceBetweenIcons = isLeadHero() ? 28 : 25;
 
   stateIcons_->removeAllChildren();
-  float x = -34;  // positive values are in front of the fighter
+  float x = kBeginningOfRow;
   for (int i = 0; i < kIconCount; ++i) {
     const bool hasState = isBitSet(mask, i);
     if (!hasState) continue;
@@ -293,7 +308,7 @@ void FighterNode::showStateIcons(uint32_t mask) {
     icon->setScale(scale);
     icon->setX(forward() * x);
     stateIcons_->addChild(icon);
-    x += distance;
+    x += distanceBetweenIcons;
   }
 }
 
@@ -310,34 +325,39 @@ void FighterNode::showNumber(const char* name, const engine::Ref<engine::Node>& 
   if (!number) return;
   constexpr float kLineHeight = 18;
   const auto numbersBelow = static_cast<float>(numbers_->children().size());
+  const float x = numberOffset(number->size().width) / kNumbersScale;  // the parent node scales positions, too
   number->setName(name);
-  number->setPosition(offsetOfNumber(number->size().width) / kNumbersScale, kLineHeight * numbersBelow);
+  number->setPosition(x, kLineHeight * numbersBelow);
   number->setScale(kNormalScale);
-  number->run(
-      sequence(scaleTo(0.1f, kLargestScale), scaleTo(0.05f, kNormalScale), delay(0.35f), moveBy(0.2f, {0, 20})));
+
+  // The number grows and shrinks quickly. After a moment, it rises a little.
+  const auto grow = scaleTo(0.1f, kLargestScale);
+  const auto shrink = scaleTo(0.05f, kNormalScale);
+  const auto rise = moveBy(0.2f, {0, 20});
+  number->run(sequence(grow, shrink, delay(0.35f), rise));
   numbers_->addChild(number);
 }
 
-// Returns the horizontal distance between the fighter's home and the middle of a number. `width` is the number's width
-// before any scale.
+// Returns the horizontal distance between the fighter's home and the middle of a number, so that the whole number is on
+// the screen. `width` is the width of the number without any scale.
 //
-// The number is behind the fighter's head, because an attacker stands in front of him. At the edge of the screen, there
-// is no room behind him, so the number is in front. If other fighters are close on all sides, the number is on the
-// fighter himself. In any case, the whole number is on the screen.
-float FighterNode::offsetOfNumber(float width) const {
+// Usually, the number is behind the fighter's head, because an attacker stands in front of him. Without room behind
+// him, it is in front. In a crowded team, it is on the fighter himself.
+float FighterNode::numberOffset(float width) const {
   constexpr float kHeadToNumber = 36;  // distance to the number's nearest edge
-  constexpr float kRoomBehindHead = 100;
+  constexpr float kRoomForNumber = 100;
   const float halfWidth = width * kNumbersScale / 2;
 
   const float homeX = fighter_.home.x;
-  const float distanceToEdge = who_.side == Side::Left ? homeX : screenWidth() - homeX;
-  const bool isAtEdge = distanceToEdge < kRoomBehindHead;
-  const float direction = isAtEdge ? forward() : -forward();
+  const float roomBehind = who_.side == Side::Left ? homeX : screenWidth() - homeX;
+  const float direction = roomBehind < kRoomForNumber ? forward() : -forward();
   const float distance = fighter_.isCrowded ? 0 : kHeadToNumber + halfWidth * kNormalScale;
+  const float numberX = homeX + direction * distance;
 
+  // The number must be on the screen even while it is at its largest.
   const float leftmostX = halfWidth * kLargestScale;
   const float rightmostX = std::max(leftmostX, screenWidth() - leftmostX);
-  return std::clamp(homeX + direction * distance, leftmostX, rightmostX) - homeX;
+  return std::clamp(numberX, leftmostX, rightmostX) - homeX;
 }
 
 void FighterNode::clearNumbers() { numbers_->removeAllChildren(); }

@@ -21,8 +21,8 @@ class FighterNode : public engine::Node {
   // Returns the fighter as he was at the beginning of the battle.
   const Fighter& fighter() const { return fighter_; }
 
-  // Returns the node with everything above the fighter's head. It follows the fighter, but isn't his child: the
-  // battlefield adds it above all figures, so that the graphics card can draw all figures at once.
+  // Returns the *overlay*, the node with everything above the fighter's head. It follows the fighter, but isn't his
+  // child: the battlefield adds all overlays above all figures, so that the graphics card can draw all figures at once.
   const engine::Ref<engine::Node>& overlay() const { return overlay_; }
 
   // Returns whether the fighter attacks, or is on his way to or from a target.
@@ -74,6 +74,7 @@ class FighterNode : public engine::Node {
   void createFlames();
   void showStateIcons(uint32_t mask);
   void becomeDead();
+  void replaceFigureWithHeadstone();
 
   bool isLeadHero() const { return who_ == FighterId{Side::Left, 0}; }
   bool isAtHome() const { return position() == fighter_.home; }
@@ -81,10 +82,9 @@ class FighterNode : public engine::Node {
   // Returns the horizontal direction in which the fighter looks: 1 to the right, -1 to the left.
   float forward() const { return who_.side == Side::Left ? 1.0f : -1.0f; }
 
-  // These functions return the horizontal distance from the fighter to his name, his bars or a number.
   float offsetIntoScreen(float width) const;
-  float offsetDuringLeap() const;
-  float offsetOfNumber(float width) const;
+  float nameOffsetDuringLeap() const;
+  float numberOffset(float width) const;
 
   const FighterId who_;
   const Fighter fighter_;
@@ -100,7 +100,7 @@ class FighterNode : public engine::Node {
   engine::Ref<engine::ProgressBar> lifeBar_;
   engine::Ref<engine::ProgressBar> energyBar_;  // null unless this is the lead hero
 
-  uint32_t shownStates_ = 0;  // mask of showStates
+  uint32_t shownStates_ = 0;  // bit n for icon n + 1
   bool isInAttackAnimation_ = false;
   bool isDead_ = false;
   bool wasResting_ = false;  // whether the fighter stood at home in the last frame

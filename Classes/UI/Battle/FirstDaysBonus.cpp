@@ -9,21 +9,23 @@
 namespace Halvorn {
 namespace {
 
-// These functions return whether the bonus runs today, in the player's first week and in his first week as a VIP.
+// Returns whether today is a day of the player's first week, and has this bonus.
 bool runsInFirstWeek(FirstDaysBonus bonus) { return Data::g_events.ServerBufId == bonus; }
+// Returns whether today is a day of the player's first week as a VIP, and has this bonus.
 bool runsInFirstVipWeek(FirstDaysBonus bonus) { return Data::g_events.OpenVipBufId == bonus; }
 
-// Returns the number that the table has for today's bonus: the price for QuickBattleBonus, and the multiplier for all
-// other ones. Returns nothing if the bonus doesn't run today.
+// Returns the table's number for the bonus: a price for QuickBattleBonus, and a multiplier for all others. Returns
+// nothing if the bonus doesn't run today.
 std::optional<int> findBonusValue(FirstDaysBonus bonus) {
   if (!runsInFirstWeek(bonus) && !runsInFirstVipWeek(bonus)) return std::nullopt;
 
-  // On a day that belongs to both weeks, the number is always that of the player's first week.
+  // A day can belong to the player's first week and to his first week as a VIP. The number of the first week then
+  // counts for both.
   const auto& table = tables().newCharGiftData;
   const auto* row = table.GetSNewCharGiftDataByDays(Data::g_events.NewCharDays);
   if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_events.OpenVipDays);
   if (!row) return std::nullopt;
-  return row->multiplier;
+  return row->multiplier;  // a price for QuickBattleBonus
 }
 
 }  // namespace
@@ -31,7 +33,7 @@ std::optional<int> findBonusValue(FirstDaysBonus bonus) {
 int bonusMultiplier(FirstDaysBonus bonus) {
   const int multiplier = std::max(findBonusValue(bonus).value_or(1), 1);
 
-  // If both weeks have the same bonus today, its multiplier counts twice.
+  // If the player's first week and his first week as a VIP have the same bonus today, its multiplier counts twice.
   const bool countsTwice = runsInFirstWeek(bonus) && runsInFirstVipWeek(bonus);
   return countsTwice ? multiplier * multiplier : multiplier;
 }

@@ -9,7 +9,7 @@ enum FirstDaysBonus {
   DropBonus = 2,
   SilverBonus = 3,
   SmeltingBonus = 4,     // more smelting points
-  SaleBonus = 5,         // more silver for sold things
+  SaleBonus = 5,         // more silver for sales
   QuickBattleBonus = 6,  // special price for quick battles
   EnhancementBonus = 7   // cheaper enhancement
 };

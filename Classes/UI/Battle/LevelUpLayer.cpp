@@ -14,19 +14,19 @@
 namespace Halvorn {
 namespace {
 
-// Name of the timer that checks whether the flash can be shown.
+// Name of the timer that repeatedly checks whether the flash for a new level can be shown.
 constexpr const char* kTimer = "new level";
 
-// Returns whether the flash has to wait.
+// Returns whether the flash for a new level has to wait.
 bool isPlayerBusy() {
   // The tips about the rewards that have brought the new level are often in the same place as the flash.
   const bool isShowingRewards = g_pTipsMulLayer && g_pTipsMulLayer->isShowingLines();
 
-  // One popup reports battles that the player hasn't watched, and the other one announces a new function.
+  // These popups report battles that the player hasn't watched, and announce a new function of the game.
   const bool isPopupOpen = findOpenScreen<CBattleOffLineResultLayer>() || findOpenScreen<COpenFunctionLayer>();
 
-  // During a battle, the flash would reveal the victory. At the end of the battle, the report of the new level opens
-  // instead.
+  // During a battle, the flash would reveal the victory. It isn't needed after the battle, because the report of the
+  // new level opens then.
   const bool isWatchingBattle = Game::shownPageId() == Page::Battle && g_pBattleLayer && g_pBattleLayer->isPlaying();
   return isShowingRewards || isPopupOpen || isWatchingBattle;
 }
@@ -40,7 +40,7 @@ void showFlash() {
   Game::g_RootScene->addChild(flash, kAbovePopups);
 }
 
-// Called repeatedly until the flash can be shown.
+// Called repeatedly until the flash for a new level can be shown.
 void showFlashWhenPossible(float) {
   if (isPlayerBusy()) return;
   Game::g_RootScene->unschedule(kTimer);

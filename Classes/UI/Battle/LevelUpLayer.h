@@ -25,7 +25,7 @@ class CLevelUpLayer : public CGameLayer {
 // (CPlayerShengJiLayer) opens in the meantime, the flash isn't shown.
 void flashNewLevel();
 
-// Removes the flash if it is shown. If it isn't shown yet, cancels it.
+// Removes the flash for a new level if it is shown. If it still has to wait, cancels it.
 void cancelNewLevelFlash();
 
 }  // namespace Halvorn

@@ -36,11 +36,11 @@ constexpr uint32_t nobleHouse = 1127, venture = 1439, heartDemons = 1437, reinca
 constexpr uint32_t bossesWithdrawn = 2239, noBossAttempt = 372;
 }  // namespace texts
 
-constexpr uint16_t kNoSweep = 0;  // starts a stage's battle
+constexpr uint16_t kNoSweep = 0;  // requests a battle, not a sweep
 
 // --- The wait overlay ---
 
-// Restarts the stopwatch of the wait overlay. If the player waits for a reply, the spinner appears only a second later.
+// Restarts the stopwatch of the wait overlay. If the overlay is open, its spinner appears only after another second.
 void restartWaitStopwatch() { g_Allsec = 0; }
 
 // Makes the wait overlay stay open for at least a second, because the stage of the requested battle has to load.
@@ -51,12 +51,11 @@ void extendWaitForStage() { g_battle.guanka = true; }
 // Returns the text "next battle: ...".
 std::string announce(const std::string& name) { return GameString(texts::next) + std::string(" ") + name; }
 
-// Returns the title of battles against bosses, such as "venture BOSS". `kindText` is the id of the text for the kind of
-// battle.
+// Returns a title such as "venture BOSS". `kindText` is the id of the first word, which names the kind of battle.
 std::string bossTitle(uint32_t kindText) { return GameString(kindText) + std::string("BOSS"); }
 
-// Returns the title of a battle against the boss of a stage. `name` is the name of the stage or its boss, and `group`
-// that of the chapter or house to which the stage belongs. The short line lacks `group`.
+// Returns the texts for a battle against the boss of a stage. `group` is the name of the chapter or house that contains
+// the stage, and `name` is the name of the stage or its boss. The short line leaves out the group.
 Title stageTitle(const std::string& title, const std::string& group, const std::string& name) {
   return {.title = title, .line = announce(group + " " + name), .shortLine = announce(name + " BOSS")};
 }
@@ -75,8 +74,8 @@ Title chapterTitle(int chapter, bool isBoss) {
 // --- Idle battles ---
 
 // Requests an idle battle in the selected chapter. This is the chapter that the player has chosen, or else the one that
-// the server reported last. If the request comes too early for the next battle, the server only moves the idle battles
-// to this chapter.
+// the server reported last. If no battle is due yet, the server starts none, but still moves the idle battles to this
+// chapter.
 void requestSelectedChapter() {
   const int chapter = g_campaign.LastSelectChapter;
   const bool isSent = GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false);
@@ -144,7 +143,7 @@ Title titleOf(const SeasonDuel& duel) {
   return {.title = GameString(texts::seasonDuel), .line = announce(duel.opponent)};
 }
 
-void requestBattle(const SeasonDuel& duel) {
+void reportToAnalytics(const SeasonDuel& duel) {
   constexpr int kLowestReportedLevel = 20;
   analytics::Details details{{"name1", g_player.name},
                              {"name2", duel.opponent},
@@ -153,8 +152,11 @@ void requestBattle(const SeasonDuel& duel) {
     details.push_back({"challenger2", formatText("%s %d", duel.opponent, duel.level)});
   }
   analytics::reportEvent("跨服挑战", details);
+}
 
-  constexpr uint8_t kFight = 1;  // the value 0 requests the announcement of the opponent
+void requestBattle(const SeasonDuel& duel) {
+  reportToAnalytics(duel);
+  constexpr uint8_t kFight = 1;  // 0 would only announce the opponent
   g_battle.mPVPBattleType = BattleState::BetweenServers;
   Request(2, SeasonDuelRequest, 1).U8(kFight).Send();
 }
@@ -163,7 +165,7 @@ Title titleOf(const ArenaChallenge& challenge) {
   return {.title = GameString(texts::arena), .line = announce(GameNet::textOf(challenge.opponent.name))};
 }
 
-void requestBattle(const ArenaChallenge& challenge) {
+void reportToAnalytics(const ArenaChallenge& challenge) {
   const GameNet::_t_SRankInfo& opponent = challenge.opponent;
   const std::string opponentName = GameNet::textOf(opponent.name);
   const auto strength = [](const std::string& name, int64_t level, int64_t combatPower) {
@@ -174,15 +176,19 @@ void requestBattle(const ArenaChallenge& challenge) {
                           {"name2", opponentName},
                           {"challenger1", strength(g_player.name, g_player.level, g_player.UpdateBattleValue())},
                           {"challenger2", strength(opponentName, opponent.level, opponent.combatPower)}});
+}
+
+void requestBattle(const ArenaChallenge& challenge) {
+  reportToAnalytics(challenge);
   restartWaitStopwatch();
-  Request(10, ChallengePlayer, 4).U32(opponent.roleId).Send();
+  Request(10, ChallengePlayer, 4).U32(challenge.opponent.roleId).Send();
 }
 
 Title titleOf(const Robbery& robbery) {
   return {.title = GameString(texts::robbery), .line = announce(GameNet::textOf(robbery.escort.members[0].name))};
 }
 
-void requestBattle(const Robbery& robbery) {
+void reportToAnalytics(const Robbery& robbery) {
   const GameNet::_SConvoyMember& owner = robbery.escort.members[0];
   const std::string ownerName = GameNet::textOf(owner.name);
   analytics::reportEvent("劫镖",
@@ -190,6 +196,10 @@ void requestBattle(const Robbery& robbery) {
                           {"convoy_name", ownerName},
                           {"plunder", formatText("%s %d", g_player.name, g_player.level)},
                           {"convoy", formatText("%s %d_%d_%d", ownerName, owner.roleId, owner.heroIcon, owner.level)}});
+}
+
+void requestBattle(const Robbery& robbery) {
+  reportToAnalytics(robbery);
   restartWaitStopwatch();
   Request(25, RobEscort, 4).U32(robbery.escort.id).Send();
 }
@@ -202,19 +212,49 @@ Title titleOf(const Challenge* challenge) {
   return std::visit([](const auto& battle) { return titleOf(battle); }, *challenge);
 }
 
-// Returns whether the battle is against a chapter's boss, but the player has no attempt left. A sweep may have used up
-// the last attempt while the battle waited in the queue.
+// Returns whether this is a battle against a chapter's boss, but the player has no attempt left. A sweep may have used
+// up the last attempt while the battle waited in the queue.
 bool lacksBossAttempt(const Challenge& challenge) {
   return g_player.bossAttempts == 0 && std::holds_alternative<BossBattle>(challenge);
+}
+
+// Gives up the current battle, because its record hasn't arrived.
+void giveUpCurrentBattle() {
+  const auto* bossBattle = g_battle.queue.findCurrent<BossBattle>();
+  const int bossChapter = bossBattle ? bossBattle->chapter : 0;
+  g_battle.queue.giveUpCurrent();
+  if (bossChapter == 0) return;
+
+  // The beginner's guide waits for the result of a boss battle. Without the record, only the highest open chapter shows
+  // the result: a victory has opened the next chapter.
+  const bool isBossBeaten = g_player.highestOpenChapter > bossChapter;
+  onBossBattleEnded(bossChapter, isBossBeaten);
 }
 
 bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running && !GameNet::isReconnecting(); }
 
 // Called for each battle that the player chooses.
 void onBattleChosen() {
-  // If the beginner's guide has asked for a battle, that battle now counts as fought when the game closes.
+  // If the player closes the game while the beginner's guide asks for a battle, the guide later continues after
+  // this battle.
   g_guide.bTiaoZhan = true;
   extendWaitForStage();
+}
+
+// Returns whether the chapter that the server has sent is the reply to the client's request for it. If so, the client
+// no longer waits for a reply.
+bool acceptChapterReply(int chapter) {
+  // The server also sends the chapter before the report of a sweep. While the client waits for such a report, no
+  // chapter counts as a reply. The client then requests the chosen chapter again.
+  const auto isEndOfSweep = [](const PendingRequest& request) {
+    return std::any_cast<GameNet::EndedSweep>(&request.context) != nullptr;
+  };
+  const bool isReportPending = std::ranges::any_of(g_pendingRequests, isEndOfSweep);
+  if (isReportPending) g_campaign.requestedIdleChapter = 0;
+
+  const bool isReply = g_campaign.requestedIdleChapter == chapter;
+  if (isReply) g_campaign.requestedIdleChapter = 0;
+  return isReply;
 }
 
 }  // namespace
@@ -225,7 +265,8 @@ void chooseBoss(int chapter) {
   onBattleChosen();
   g_battle.queue.add(BossBattle{chapter});
 
-  // Keeps only as many bosses as the player has attempts, and removes the oldest ones.
+  // Each boss costs an attempt. If more bosses wait than the player has attempts, removes those that he chose first.
+  // The new boss stays in any case.
   const int keptCount = std::max(g_player.bossAttempts, 1);
   g_battle.queue.withdraw<BossBattle>(keptCount);
 }
@@ -240,52 +281,36 @@ void chooseIdleChapter(int chapter) {
   requestChosenChapter();
 }
 
-void chooseChapter(int chapter, bool boss) {
-  if (boss) {
-    chooseBoss(chapter);
-  } else {
-    chooseIdleChapter(chapter);
-  }
-}
-
 void chooseNobleHouse(int stage) {
   onBattleChosen();
   g_battle.queue.add(NobleHouseBattle{stage});
 }
 
 void requestChosenChapter() {
-  if (g_campaign.chapterChoice != CampaignState::Chosen || !isConnected()) return;
+  const bool isUnconfirmed = g_campaign.chapterChoice == CampaignState::Chosen;
   const bool isRequested = g_campaign.LastSelectChapter == g_campaign.requestedIdleChapter;
-  if (isRequested || !g_pBattleLayer) return;
+  if (!isUnconfirmed || isRequested || !isConnected() || !g_pBattleLayer) return;
 
-  // If the next battle is nearly due, the server would start it at once, and its record would end the current playback.
+  // If the next battle is nearly due, the server could start it at once. Its record would then end the current
+  // playback.
   constexpr int kSoon = 3;  // seconds
   const bool wouldEndPlayback = g_pBattleLayer->isPlaying() && g_pBattleLayer->secondsUntilNextBattle() <= kSoon;
   if (!wouldEndPlayback) requestSelectedChapter();
 }
 
 void onIdleChapterReceived(int chapter) {
-  // The server also sends the chapter before the report of a sweep. While the client waits for such a report, this
-  // message isn't taken for the reply to a request for a chapter. The chosen chapter is then requested again.
-  const auto isEndOfSweep = [](const PendingRequest& request) {
-    return std::any_cast<GameNet::EndedSweep>(&request.context) != nullptr;
-  };
-  const bool isReportPending = std::ranges::any_of(g_pendingRequests, isEndOfSweep);
-  if (isReportPending) g_campaign.requestedIdleChapter = 0;
+  const bool isReply = acceptChapterReply(chapter);
+  const bool isSelectedChapter = g_campaign.LastSelectChapter == chapter;
 
-  const bool isReply = g_campaign.requestedIdleChapter == chapter;
-  if (isReply) g_campaign.requestedIdleChapter = 0;
-
-  // The client ignores the chapter until the server has confirmed the player's choice. A reply doesn't confirm it if
-  // the player has chosen yet another chapter since the request.
+  // Until the server confirms the chapter that the player has chosen, the client ignores all other chapters. Even a
+  // reply can be about another chapter, because the player may have changed his choice since the request.
   if (g_campaign.chapterChoice == CampaignState::Chosen) {
-    const bool isConfirmed = isReply && g_campaign.LastSelectChapter == chapter;
-    if (isConfirmed) g_campaign.chapterChoice = CampaignState::Confirmed;
+    if (isReply && isSelectedChapter) g_campaign.chapterChoice = CampaignState::Confirmed;
     return;
   }
 
-  const bool hasServerMovedOn = g_campaign.LastSelectChapter != chapter;
-  if (hasServerMovedOn) g_campaign.chapterChoice = CampaignState::NotChosen;
+  // If the server has moved the idle battles to another chapter, the player's choice is over.
+  if (!isSelectedChapter) g_campaign.chapterChoice = CampaignState::NotChosen;
   g_campaign.LastSelectChapter = chapter;
 }
 
@@ -300,16 +325,16 @@ Title nextTitle() {
 Title currentTitle() { return titleOf(g_battle.queue.current()); }
 
 Title playedTitle(const CBattleData& record) {
-  // The record of a battle against a chapter's boss contains the chapter. So the title is right even if the battle is
-  // no longer the current one of the queue.
+  // The record names the chapter of a boss. So the title is right even if the queue has another current battle by now.
   const bool isChapterBoss = record.isStory() && record.isBoss();
   if (isChapterBoss) return chapterTitle(record.info.chapterId, true);
 
   if (const Challenge* challenge = g_battle.queue.current()) return titleOf(challenge);
   if (record.isStory()) return chapterTitle(record.info.chapterId, false);
 
-  const bool isGuidedDuel = record.pveKind == PVE_NONE;  // the player has chosen all other duels
+  const bool isGuidedDuel = record.pveKind == PVE_NONE;  // the queue contains all other duels
   if (isGuidedDuel) return {};
+
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(record.info.missionId);
   return {.title = mission ? mission->name : ""};
 }
@@ -319,7 +344,7 @@ Title playedTitle(const CBattleData& record) {
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.startNext() : nullptr;
 
-  // Skips battles against bosses if the player has no attempt left. One tip is enough for all of them.
+  // Skips battles against bosses if the player has no attempt left. Shows a single tip for all of them.
   if (challenge && lacksBossAttempt(*challenge)) showTip(texts::noBossAttempt);
   while (challenge && lacksBossAttempt(*challenge)) {
     challenge = g_battle.queue.startNext();
@@ -330,26 +355,17 @@ void request() {
 }
 
 void requestIdleBattleInstead() {
-  // While the connection is lost, the client can't know whether the server has started the battle. So the battle
-  // remains the current one.
-  if (isConnected()) {
-    const auto* bossBattle = g_battle.queue.findCurrent<BossBattle>();
-    const int bossChapter = bossBattle ? bossBattle->chapter : 0;
-    g_battle.queue.giveUpCurrent();
-
-    // The beginner's guide waits for the result of a boss battle. Without the record, only the highest open chapter
-    // shows the result: a victory has opened the next chapter.
-    const bool isBossBeaten = g_player.highestOpenChapter > bossChapter;
-    if (bossChapter != 0) onBossBattleEnded(bossChapter, isBossBeaten);
-  }
+  // While the connection is lost, the client doesn't know whether the server has started the current battle. So it
+  // keeps this battle.
+  if (isConnected()) giveUpCurrentBattle();
   requestIdleBattle();
 }
 
 void postpone() { g_battle.queue.postpone(); }
 
 void begin(const CBattleData& record) {
-  // If the record of a chosen battle is late, the client gives the battle up and requests an idle battle. If the record
-  // then arrives after all, the chosen battle becomes the current one again.
+  // The record of a chosen battle can arrive after the client has given up the battle. In this case, the battle becomes
+  // the current one again.
   const bool isChosenBattle = record.isBoss() || record.pveKind == PVE_NONE || record.pveKind == PVE_NOBLE_HOUSE;
   if (isChosenBattle) return g_battle.queue.resumeLateBattle();
 
@@ -358,21 +374,22 @@ void begin(const CBattleData& record) {
   if (!isInSelectedChapter) return;
   g_campaign.requestedIdleChapter = 0;
 
-  // The first battle in the chosen chapter proves that the server has received the choice, and ends it. But if the idle
-  // battles were in this chapter anyway, the battle proves nothing, and the choice still needs a confirmation.
-  const bool isChoiceUnconfirmed =
-      g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.serverIdleChapter;
-  if (!isChoiceUnconfirmed) g_campaign.chapterChoice = CampaignState::NotChosen;
+  // The first battle in the chosen chapter ends the player's choice, because it proves that the server has received the
+  // choice. But it proves nothing if the idle battles were in this chapter anyway.
+  const bool wereBattlesHereAnyway = chapter == g_player.serverIdleChapter;
+  const bool isStillUnconfirmed = g_campaign.chapterChoice == CampaignState::Chosen && wereBattlesHereAnyway;
+  if (!isStillUnconfirmed) g_campaign.chapterChoice = CampaignState::NotChosen;
 }
 
 void endCurrent() {
   g_battle.queue.endCurrent();
 
   // When a victory moves the idle battles on to the next chapter, the server ignores requests for the former chapter
-  // for a while, because it takes them for repeated ones. So the client requests the chosen chapter again.
+  // for a while, because it takes them for repeated ones. So the client stops waiting for a reply, and requests the
+  // chosen chapter again.
   g_campaign.requestedIdleChapter = 0;
 
-  // The server announces every other kind of duel, so an unannounced one is between servers.
+  // The next duel counts as a duel of the season until the server announces another kind. It announces all other kinds.
   g_battle.mPVPBattleType = BattleState::BetweenServers;
 }
 

@@ -19,58 +19,60 @@ namespace NextBattle {
 void chooseIdleChapter(int chapter);
 // Adds a battle against the boss of a chapter to the queue. The idle battles remain in their chapter.
 void chooseBoss(int chapter);
-// Calls chooseBoss if `boss` is true, and chooseIdleChapter if not.
-void chooseChapter(int chapter, bool boss);
-// Adds a battle against a noble house to the queue. The stages count from 1.
+// Adds the battle of a stage of the noble houses to the queue. The stages count from 1.
 void chooseNobleHouse(int stage);
 
 // If the player has chosen a chapter for the idle battles, sends his choice to the server. Does nothing if the server
-// has confirmed the choice, or if the reply to the last request for the chapter is still missing.
+// has confirmed the choice, or if the client still waits for the confirmation.
 //
-// The request for the next idle battle contains the chapter, too, but it can come too late. The player may leave the
-// game before it, or want quick battles, which the client allows only after the server's confirmation.
+// The request for the next idle battle contains the chapter, too. But before this request, the player may leave the
+// game, or want quick battles, which the client allows only after the confirmation.
 void requestChosenChapter();
 
-// Call this when the server has sent the chapter of the idle battles.
+// Call this when the server has sent the current chapter of the idle battles.
 void onIdleChapterReceived(int chapter);
 
 // --- Titles ---
 
 // The texts with which the battle page names a battle.
 struct Title {
-  std::string title;      // text above the battlefield
-  std::string line;       // announces the battle while the player waits for it
-  std::string shortLine;  // announces the battle during another one; empty if `line` is short enough
-  int chapter = 0;        // 0 if the battle doesn't belong to a chapter of the story
-  bool isBoss = false;    // whether the opponent is the chapter's boss
+  std::string title;  // text above the battlefield
+  std::string line;   // announcement during the countdown
+  // Announcement while another battle is played back. Empty if `line` is short enough for it.
+  std::string shortLine;
+
+  int chapter = 0;      // 0 for battles outside the story
+  bool isBoss = false;  // whether the opponent is the chapter's boss
 
   // Returns whether the player has chosen this battle. All other battles are idle battles.
   bool isChosen() const { return chapter == 0 || isBoss; }
 };
+
 // Returns the title of the battle that the client will request next.
 Title nextTitle();
-// Returns the title of the battle that the client has requested last, and that isn't over.
+// Returns the title of the battle that the client has requested, and that hasn't begun yet.
 Title currentTitle();
 // Returns the title of the battle whose record is played back.
 Title playedTitle(const Data::CBattleData& record);
 
 // --- The course of a battle ---
 
-// Requests the next battle. While the connection is lost, this is an idle battle, because the request is lost, too. The
-// chosen battles remain in the queue until the client can request them.
+// Requests the next battle. While the connection is lost, requests an idle battle instead, because any request is lost
+// then. The battles that the player has chosen remain in the queue until the connection is back.
 void request();
 
-// Call this if the record of the requested battle doesn't arrive. Gives this battle up, and requests an idle battle.
+// Call this if the record of the requested battle doesn't arrive. Gives up the requested battle, and requests an idle
+// battle.
 void requestIdleBattleInstead();
 
 // Call this if the request for the current battle came too early. The battle returns to the queue.
 void postpone();
 
-// Call this when the playback of a battle begins. If the client had given this battle up because its record was late,
+// Call this when the playback of a battle begins. If the client has given up this battle because its record was late,
 // makes it the current battle again.
 void begin(const Data::CBattleData& record);
 
-// Call this when the current battle is over, or when it is withdrawn after its request.
+// Call this when the current battle is over, or when the server has cancelled it.
 void endCurrent();
 
 }  // namespace NextBattle

@@ -56,16 +56,17 @@ void CMercenaryTableViewBigLayer::toggle() {
   if (g_player.level < kRequiredLevel) return showTip(texts::levelNeededForList, kRequiredLevel);
   if (isMoving_) return;
 
+  // If the beginner's guide asks the player to open the list, a tap must not close it.
   if (guideAwaits(GuideAction::OpenPartnerList)) {
     completeGuideActions();
-    if (isOpen_) return;  // the guide needs the list, so it stays open
+    if (isOpen_) return;
   }
 
   isMoving_ = true;
   isOpen_ = !isOpen_;
   const auto endMovement = call([this] { isMoving_ = false; });
 
-  // The width of the panel grows a little too far and back, or shrinks to nothing.
+  // To open the panel, its width grows a little too far and back. To close it, its width shrinks to 0.
   if (isOpen_) {
     parent()->run(sequence(scaleTo(0.1f, 1.2f, 1), scaleTo(0.2f, 1, 1), endMovement));
   } else {
@@ -73,9 +74,9 @@ void CMercenaryTableViewBigLayer::toggle() {
   }
 }
 
-// Completes the step of the beginner's guide that asks the player to open this list. In the next step, he has to send
-// the second partner into the lineup. If this partner can't join it, for example because he is there already, completes
-// this step as well.
+// Completes the step of the beginner's guide that asks the player to open this list. The next step asks him to send the
+// second partner into the lineup. If this partner can't join the lineup, for example because he is there already,
+// completes the next step as well.
 void CMercenaryTableViewBigLayer::completeGuideActions() {
   updateLayer();  // sorts the partners
   const bool canSecondJoin = partners_.size() > 1 && canJoinLineup(partners_[1]);
@@ -149,7 +150,7 @@ void CMercenaryCellBigLayer::Initialize(int partner, const CMercenaryTableViewBi
   }
 }
 
-// Shows what the player needs for the partner. `hero` is null if the player doesn't own him.
+// Shows what the player needs to unlock the partner. `hero` is null if the player doesn't own him.
 void CMercenaryCellBigLayer::showLocked(const Data::CHero* hero) {
   if (!hero) return setText(m_OpenLv, texts::notOwned);
 
@@ -181,7 +182,7 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   // him into the lineup, too.
   ignoreRepeatedTaps();
 
-  // If the guide still asks the player to open the list, this step is done, because the list is open.
+  // The beginner's guide may still ask the player to open the list. This step is done, too, because the list is open.
   completeGuideAction(GuideAction::OpenPartnerList);
 }
 

@@ -14,7 +14,7 @@ namespace Halvorn {
 // The list of all partners on the battle page, in a panel that the player can open and close. The partners in the
 // lineup come first, then those in the reserve, then the locked ones, and finally those that the player doesn't own.
 //
-// Each partner has a number, from 0. Partner n is the hero in slot n + 1 of the bag, because slot 0 has the lead hero.
+// The partners are numbered from 0. Partner n is the hero in slot n + 1 of the bag, because slot 0 has the lead hero.
 class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
  public:
   explicit CMercenaryTableViewBigLayer(engine::Size window);
@@ -24,7 +24,7 @@ class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
 
   // Opens or closes the panel, which is the parent node of the list.
   void toggle();
-  // Returns whether the panel is just opening or closing. Taps on partners have no effect during this movement.
+  // Returns whether the panel is just opening or closing. Meanwhile, taps on partners have no effect.
   bool isMoving() const { return isMoving_; }
 
  private:

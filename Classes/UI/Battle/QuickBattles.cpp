@@ -1,5 +1,7 @@
 #include "Classes/UI/Battle/QuickBattles.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -34,38 +36,39 @@ const SChapterBaseData* currentChapter() {
 
 // --- The offer ---
 
-// The conditions on which the player can start quick battles now.
+// The next series of quick battles that the player can start today.
 struct Offer {
-  int number;         // 1 for the first start today
-  int freeTimesLeft;  // free starts left today
-  int timesLeft;      // all starts left today
-  int price;          // ingots
+  int seriesNumber;    // from 1 each day
+  int freeSeriesLeft;  // today, with this one
+  int seriesLeft;      // today, free or not
+  int price;           // ingots for this series
 };
 
 Offer currentOffer() {
   const auto& limits = tables().fastBattleBuyVipData;
-  const int usedToday = g_player.quickBattlesToday;
+  const int startedToday = g_player.quickBattlesToday;
   const int freePerDay = limits.GetBossFreeTImesByVipLevel(g_player.vipLevel);
-  const int timesLeft = limits.GetBossBuyTImesByVipLevel(g_player.vipLevel) - usedToday;
-  if (usedToday < freePerDay) {
-    return {.number = usedToday + 1, .freeTimesLeft = freePerDay - usedToday, .timesLeft = timesLeft, .price = 0};
+  const int mostPerDay = limits.GetBossBuyTImesByVipLevel(g_player.vipLevel);
+  Offer offer{.seriesNumber = startedToday + 1,
+              .freeSeriesLeft = std::max(freePerDay - startedToday, 0),
+              .seriesLeft = mostPerDay - startedToday,
+              .price = 0};
+  if (offer.freeSeriesLeft == 0) {
+    const int paidSeriesNumber = offer.seriesNumber - freePerDay;
+    offer.price = quickBattlePrice(tables().fastBattleBuyData.GetCostByID(paidSeriesNumber));
   }
-
-  const int paidNumber = usedToday - freePerDay + 1;
-  const int usualPrice = tables().fastBattleBuyData.GetCostByID(paidNumber);
-  return {.number = usedToday + 1, .freeTimesLeft = 0, .timesLeft = timesLeft, .price = quickBattlePrice(usualPrice)};
+  return offer;
 }
 
 // Returns the id of the text that says why the player can't start quick battles. Returns 0 if he can.
 uint32_t reasonAgainstQuickBattles() {
-  if (currentOffer().timesLeft <= 0) return texts::noneLeftToday;
+  if (currentOffer().seriesLeft <= 0) return texts::noneLeftToday;
 
   // Until the server confirms the chapter that the player has chosen, quick battles would still belong to the former
   // chapter. The text asks him to win a battle in the chosen chapter first.
   const bool isChoiceUnconfirmed = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
-  const bool isOtherChapterChosen =
-      isChoiceUnconfirmed && Data::g_campaign.LastSelectChapter != g_player.serverIdleChapter;
-  if (isOtherChapterChosen) return texts::noVictoryInChapter;
+  const bool isOtherChapter = Data::g_campaign.LastSelectChapter != g_player.serverIdleChapter;
+  if (isChoiceUnconfirmed && isOtherChapter) return texts::noVictoryInChapter;
 
   // Quick battles are won as often as the idle battles of the chapter. So without a victory, they would bring nothing.
   const Data::CStory* statistics = g_player.GetAStory(g_player.serverIdleChapter);
@@ -84,14 +87,14 @@ bool requireQuickBattles() {
 
 // Returns a warning if the bag has too little room for the equipment that the battles may bring, or an empty text.
 std::string formatBagWarning() {
-  constexpr int kQuickBattles = 20;
+  constexpr int kBattlesPerSeries = 20;
   if (!Data::hasRoomForEquipment()) return GameString(texts::bagFull);
   const auto* chapter = currentChapter();
-  return chapter ? formatRoomWarning(chapter->missions.front(), kQuickBattles) : "";
+  return chapter ? formatRoomWarning(chapter->missions.front(), kBattlesPerSeries) : "";
 }
 
-// Returns a text about the bonus for quick battles that the first days can have, or an empty text if it doesn't run
-// today.
+// Returns a text about today's special price of quick battles, or an empty text if there is none. This price is one of
+// the bonuses of the player's first days.
 std::string formatBonus() {
   const Data::EventsState& events = Data::g_events;
   const bool runsInFirstWeek = events.ServerBufId == QuickBattleBonus;
@@ -99,9 +102,11 @@ std::string formatBonus() {
   if (!runsInFirstWeek && !runsInFirstVipWeek) return "";
 
   const int day = runsInFirstWeek ? events.NewCharDays : events.OpenVipDays;
+  const uint32_t text = runsInFirstWeek ? texts::bonusOfFirstWeek : texts::bonusOfFirstVipWeek;
   const auto* row = tables().newCharGiftData.GetSNewCharGiftDataByDays(day);
   if (!row) return "";
-  return gameText(runsInFirstWeek ? texts::bonusOfFirstWeek : texts::bonusOfFirstVipWeek, row->multiplier);
+  const int specialPrice = row->multiplier;  // QuickBattleBonus has its price in this column
+  return gameText(text, specialPrice);
 }
 
 // Starts quick battles after the player has agreed. Checks everything again, because the idle battles may have moved to
@@ -120,14 +125,14 @@ void startQuickBattles() {
 
 }  // namespace
 
-bool areQuickBattlesFree() { return currentOffer().freeTimesLeft > 0 && reasonAgainstQuickBattles() == 0; }
+bool areQuickBattlesFree() { return currentOffer().freeSeriesLeft > 0 && reasonAgainstQuickBattles() == 0; }
 
 void offerQuickBattles() {
   if (!requireQuickBattles()) return;
   const Offer offer = currentOffer();
   const std::string bagWarning = formatBagWarning();
-  showConfirmationBox({.text = gameText(texts::question, offer.number, offer.price, g_player.vipLevel, offer.timesLeft,
-                                        offer.freeTimesLeft),
+  showConfirmationBox({.text = gameText(texts::question, offer.seriesNumber, offer.price, g_player.vipLevel,
+                                        offer.seriesLeft, offer.freeSeriesLeft),
                        .note = bagWarning.empty() ? formatBonus() : bagWarning,
                        .title = GameString(texts::title),
                        .yes = startQuickBattles});

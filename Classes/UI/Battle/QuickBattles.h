@@ -2,8 +2,8 @@
 
 namespace Halvorn {
 
-// *Quick battles* are twenty idle battles of the current chapter, whose results the player gets at once. He can start
-// such a series several times a day. The first times are free, and the others cost ingots.
+// *Quick battles* are a series of twenty idle battles of the current chapter, whose results the player gets at once. He
+// can start several series a day. The first ones are free, and the others cost ingots.
 
 // Returns whether the player can start quick battles now without paying.
 bool areQuickBattlesFree();
