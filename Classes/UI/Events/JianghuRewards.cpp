@@ -107,8 +107,10 @@ void CJianghuRankRewardLayer::onNodeLoaded() {
   const auto* rewards = hunt ? tables().lotteryRankAward.GetSLotteryRankAward(hunt->rankAward) : nullptr;
   if (!rewards) return;
 
-  rewardRows_ = RowList::createAt(
-      m_pScrollLayer, [rewards](int index) { return makeRankRewardRow(rewards->ranges[static_cast<size_t>(index)]); });
+  const auto makeRow = [&ranges = rewards->ranges](int index) {
+    return makeRankRewardRow(ranges[static_cast<size_t>(index)]);
+  };
+  rewardRows_ = RowList::createAt(m_pScrollLayer, makeRow);
   addScrollArrows(*rewardRows_);
   rewardRows_->setCount(static_cast<int>(rewards->ranges.size()));
 }

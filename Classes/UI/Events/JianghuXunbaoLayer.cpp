@@ -132,8 +132,8 @@ void CJianghuXunbaoLayer::requestDraws(Draws draws) {
   const _SLotteryRule* prices = findPrices();
   if (!prices) return;
 
-  // Only single draws can be free. But as long as the player has a free draw, the client doesn't check the price of ten
-  // draws, either. If he can't pay it, the server refuses the request.
+  // While the player has a free draw, the client checks no price at all. But ten draws are never free. If he can't pay
+  // for them, the server refuses the request.
   const bool hasFreeDraw = g_events.LotteryData.freeDraws > 0;
   const int32_t price = draws == OneDraw ? prices->price : prices->tenPrice;
   if (!hasFreeDraw && !requirePrice(*prices, price)) return;
@@ -148,14 +148,15 @@ void CJianghuXunbaoLayer::requestDraws(Draws draws) {
 // --- The result of the draws ---
 
 void CJianghuXunbaoLayer::openResultLayer() {
-  const auto prizes = std::exchange(g_events.LotteryRewardArray, {});
+  const auto prizes = std::exchange(g_events.LotteryRewardArray, {});  // each result is shown only once
   if (prizes.empty()) return;
 
   constexpr float kSecondsPerTurn = 5;
+  constexpr float kFullTurn = -360;  // degrees
   hidePrizes();
   m_pResultLayer->setVisible(true);
   m_pLight->stopAllActions();
-  m_pLight->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, -360)));
+  m_pLight->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, kFullTurn)));
 
   const bool isSinglePrize = prizes.size() == 1;
   lastDraws_ = isSinglePrize ? OneDraw : TenDraws;

@@ -19,8 +19,8 @@ class CJianghuXunbaoLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuXunbaoLayer.layout"};
 
   CJianghuXunbaoLayer();
-  // Receives the id of the board event when the popup opens. It isn't needed, because only one treasure hunt runs at a
-  // time.
+  // Receives the id of the board event when the popup opens. The popup ignores this id, because only one treasure hunt
+  // runs at a time.
   void Initialize(int) {}
   void onNodeLoaded() override;
   void updateLayer() override;
@@ -31,7 +31,7 @@ class CJianghuXunbaoLayer : public CGameLayer {
   void openResultLayer();
 
  private:
-  enum Draws { OneDraw, TenDraws };  // the two offers
+  enum Draws { OneDraw, TenDraws };  // what the player can pay for
 
   void showPrices();
   engine::Ref<engine::Node> makeRankingRow(int index);

@@ -26,9 +26,9 @@ constexpr uint32_t tooFewIngots = 434, drawsLeft = 1133, eventOver = 1134, noDra
 
 constexpr float kFullSpeed = 12;  // degrees per frame
 
-// While the needle slows down, it turns by 1187 degrees: this follows from kFullSpeed and the constants in slowDown().
-// Three full turns don't matter, so the needle must begin to slow down this many degrees before the angle at which it
-// should stop.
+// The needle begins to slow down this many degrees before the angle at which it must stop. While it slows down, it
+// turns by 1187 degrees, which follows from kFullSpeed and the constants in slowDown(). Three full turns are
+// subtracted, because they lead back to the same angle.
 constexpr float kSlowdownDegrees = 1187 - 3 * 360;
 
 // Returns how often the player can draw each day. This depends on his VIP level. If the table lacks this level, the
@@ -66,7 +66,8 @@ void CLotteryLayer::onInitialized() {
 }
 
 void CLotteryLayer::updateLayer() {
-  if (rotation_.isRunning) return;  // stopRotate() calls this function again
+  // While the needle turns, the popup keeps the old number of draws. stopRotate() then updates the number.
+  if (rotation_.isRunning) return;
   const int64_t drawsLeft = std::max<int64_t>(drawsPerDay() - drawsMade(), 0);
   m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::drawsLeft), drawsLeft));
 }
@@ -74,6 +75,7 @@ void CLotteryLayer::updateLayer() {
 // Returns how often the player has drawn today. In the events with a turntable, `progress` is this number.
 int64_t CLotteryLayer::drawsMade() const { return eventState().progress; }
 
+// Pays for a draw, and starts the needle.
 void CLotteryLayer::OnBtn_Choujiang_Click() {
   const _SActivityConfigData* event = findEventRow();
   if (rotation_.isRunning || !event) return;
@@ -84,17 +86,18 @@ void CLotteryLayer::OnBtn_Choujiang_Click() {
   if (!requireIngots(price, texts::tooFewIngots)) return;
   if (isOver()) return showTip(texts::eventOver);
 
-  const auto stopNeedleWithoutResult = [] {
-    // If the needle has a result nevertheless, it comes from the late reply to an earlier draw.
+  // If the server refuses the draw, the needle stops at once. But it can have a result already, from the late reply to
+  // an earlier draw. The needle then stops by itself at the prize.
+  const auto onNoReply = [] {
     auto* turntable = findOpenScreen<CLotteryLayer>();
     if (turntable && !turntable->rotation_.hasResult) turntable->stopRotate();
   };
   const auto eventId = static_cast<uint8_t>(id());
-  const bool isSent = GameNet::Request(12, DrawAtTurntable, 1).U8(eventId).IfNoReply(stopNeedleWithoutResult).Send();
+  const bool isSent = GameNet::Request(12, DrawAtTurntable, 1).U8(eventId).IfNoReply(onNoReply).Send();
   if (isSent) startRotate();
 }
 
-// --- The needle ---
+// --- Turning the needle ---
 
 void CLotteryLayer::startRotate() {
   rotation_ = {.isRunning = true, .degreesPerFrame = kFullSpeed};
@@ -102,27 +105,29 @@ void CLotteryLayer::startRotate() {
 }
 
 bool CLotteryLayer::endRotate(uint8_t result, uint8_t sector) {
+  constexpr uint8_t kWonNothing = 1;
   if (!rotation_.isRunning || rotation_.hasResult) return false;
   if (sector >= prizes_.size()) {
     stopRotate();
     return false;
   }
 
-  const float slowdownAngle = randomAngleInSector(sector) - kSlowdownDegrees;
-  rotation_.result = result;
-  rotation_.sector = sector;
+  const float stopAngle = randomAngleInSector(sector);
+  const float slowdownAngle = stopAngle - kSlowdownDegrees;
   rotation_.slowdownAngle = slowdownAngle > 0 ? slowdownAngle : slowdownAngle + 360;
+  rotation_.isPrizeWon = result != kWonNothing;
+  rotation_.sector = sector;
   rotation_.hasResult = true;
   return true;
 }
 
 // Called every frame while the needle turns.
 void CLotteryLayer::cfRotate(float dt) {
-  // If the server simply doesn't reply, the callback of IfNoReply isn't called. So the needle's wait has a limit, too.
+  // If the server never replies, only this limit stops the needle.
   constexpr float kMaxSecondsWithoutResult = 12;
   if (!rotation_.hasResult) {
-    rotation_.secondsWaited += dt;
-    if (rotation_.secondsWaited >= kMaxSecondsWithoutResult) return stopRotate();
+    rotation_.secondsWithoutResult += dt;
+    if (rotation_.secondsWithoutResult >= kMaxSecondsWithoutResult) return stopRotate();
   }
 
   moveNeedle();
@@ -133,20 +138,17 @@ void CLotteryLayer::cfRotate(float dt) {
   showResult();
 }
 
-// Turns the needle by the angle for one frame. In the frame in which it reaches `slowdownAngle`, it turns only up to
-// this angle, so that it later stops at the right place.
+// Turns the needle by the angle for one frame. If it reaches `slowdownAngle` in this frame, it turns only up to this
+// angle, because it must begin to slow down exactly there to stop at the prize.
 void CLotteryLayer::moveNeedle() {
   const float nextAngle = needleAngle_ + rotation_.degreesPerFrame;
-  const auto passes = [&](float angle) { return needleAngle_ <= angle && angle <= nextAngle; };
-  // If this frame completes a full turn, `nextAngle` is above 360 degrees, and so is the angle to look for.
-  const bool passesSlowdownAngle = passes(rotation_.slowdownAngle) || passes(rotation_.slowdownAngle + 360);
+  const auto reaches = [&](float angle) { return needleAngle_ <= angle && angle <= nextAngle; };
+  // `nextAngle` can be above 360 degrees, but `slowdownAngle` can't. So its value after another full turn counts, too.
+  const bool reachesSlowdownAngle = reaches(rotation_.slowdownAngle) || reaches(rotation_.slowdownAngle + 360);
+  const bool mustBeginToSlowDown = rotation_.hasResult && !rotation_.isSlowingDown && reachesSlowdownAngle;
 
-  if (rotation_.hasResult && !rotation_.isSlowingDown && passesSlowdownAngle) {
-    rotation_.isSlowingDown = true;
-    needleAngle_ = rotation_.slowdownAngle;
-  } else {
-    needleAngle_ = nextAngle;
-  }
+  if (mustBeginToSlowDown) rotation_.isSlowingDown = true;
+  needleAngle_ = mustBeginToSlowDown ? rotation_.slowdownAngle : nextAngle;
   if (needleAngle_ > 360) needleAngle_ -= 360;
   m_pNodeNeedle->setRotation(needleAngle_);
 }
@@ -156,10 +158,10 @@ bool CLotteryLayer::slowDown() {
   constexpr int kFramesPerSpeed = 20;
   constexpr float kSpeedFactor = 0.8f;
   constexpr float kLowestSpeed = 0.01f;  // degrees per frame
-  ++rotation_.framesAtSpeed;
-  if (rotation_.framesAtSpeed < kFramesPerSpeed) return false;
+  ++rotation_.framesAtCurrentSpeed;
+  if (rotation_.framesAtCurrentSpeed < kFramesPerSpeed) return false;
 
-  rotation_.framesAtSpeed = 0;
+  rotation_.framesAtCurrentSpeed = 0;
   rotation_.degreesPerFrame *= kSpeedFactor;
   return rotation_.degreesPerFrame < kLowestSpeed;
 }
@@ -167,13 +169,12 @@ bool CLotteryLayer::slowDown() {
 void CLotteryLayer::stopRotate() {
   rotation_.isRunning = false;
   unschedule(&CLotteryLayer::cfRotate);
-  ignoreRepeatedTaps();  // a player who has tapped all the time doesn't want to pay for another draw
+  ignoreRepeatedTaps();  // otherwise, a further quick tap would pay for another draw
   updateLayer();
 }
 
 void CLotteryLayer::showResult() {
-  constexpr uint8_t kWonNothing = 1;
-  if (rotation_.result == kWonNothing) return showTip(texts::wonNothing);
+  if (!rotation_.isPrizeWon) return showTip(texts::wonNothing);
   if (!findEventRow()) return;
 
   // The tip has the name and the count of the prize. For a piece of equipment, it has only the name.

@@ -13,8 +13,8 @@ class CLotteryLayer : public CBoardEvent {
   CLotteryLayer();
   void updateLayer() override;
 
-  // Receives the server's result of a draw: `result` is 1 if the player has won nothing, and `sector` is the index of
-  // his prize. The needle then comes to a stop in this sector, and a tip shows the result.
+  // Handles the server's result of a draw. The needle comes to a stop in the sector with the index `sector`, and a tip
+  // then shows what the player has won: the prize of this sector, or nothing if `result` is 1.
   //
   // Returns false if the needle isn't waiting for a result, or if there is no such sector. The caller must then show
   // the result itself.
@@ -22,7 +22,7 @@ class CLotteryLayer : public CBoardEvent {
 
  private:
   void onInitialized() override;
-  void OnBtn_Choujiang_Click();  // pays for a draw
+  void OnBtn_Choujiang_Click();
 
   int64_t drawsMade() const;
   void startRotate();
@@ -48,12 +48,12 @@ class CLotteryLayer : public CBoardEvent {
 
     float degreesPerFrame = 0;
     float slowdownAngle = 0;  // degrees
-    float secondsWaited = 0;  // seconds without a result
-    int framesAtSpeed = 0;    // frames since the last loss of speed
+    float secondsWithoutResult = 0;
+    int framesAtCurrentSpeed = 0;
 
-    // The server's result: see endRotate.
-    uint8_t result = 0;
-    uint8_t sector = 0;
+    // The server's result.
+    bool isPrizeWon = false;
+    uint8_t sector = 0;  // index of the sector in which the needle stops
   } rotation_;
   float needleAngle_ = 0;  // degrees
 };

@@ -19,8 +19,8 @@ namespace texts {
 constexpr uint32_t silver = 22, tooFewItems = 124, tooLittleSilver = 191, silverPrice = 635, itemPrice = 1323;
 }
 
-// The next level costs silver, and some levels also cost items. Returns the player's pile of these items. Returns null
-// if he has none, or if the next level costs only silver.
+// Returns the player's pile of the items that the next level costs. Returns null if he has none of them, or if the next
+// level costs only silver.
 const Data::CItem* findPileToPay(const _MammonsBase& currentLevel) {
   const int32_t itemId = currentLevel.levelUpItem;
   return itemId > 0 ? g_player.GetItemById(static_cast<uint16_t>(itemId)) : nullptr;

@@ -27,14 +27,14 @@ int64_t silverPerTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
 int64_t coolDownPrice() {
   const GameNet::WealthGodInfo& god = Data::g_events.sMamonInfo;
   const auto* vipRow = findVipRow();
-  const int coolDownNumber = god.coolDownStep;  // counts today's cool-downs, from 1
-  const int lastFreeNumber = vipRow ? vipRow->lastFreeCoolDownStep : 0;
-  if (coolDownNumber <= lastFreeNumber) return 0;
+  const int coolDownNumber = god.coolDownStep;  // 1 for the first cool-down of the day
+  const int freeCoolDowns = vipRow ? vipRow->lastFreeCoolDownStep : 0;
+  if (coolDownNumber <= freeCoolDowns) return 0;
 
-  // The second payment of a day costs twice the price in the table, the third one three times the price, and so on.
-  const auto* row = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(coolDownNumber));
-  const int64_t paymentNumber = int64_t{god.clears} + 1;
-  return row ? paymentNumber * row->price : 0;
+  // On each day, the n-th payment costs n times the price in the table.
+  const int64_t earlierPayments = god.clears;
+  const auto* coolDown = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(coolDownNumber));
+  return coolDown ? (earlierPayments + 1) * coolDown->price : 0;
 }
 
 const _SRedPackData* findRedPacketType(const _MammonsBase* level) {

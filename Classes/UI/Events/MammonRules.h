@@ -18,8 +18,9 @@ const _MammonsBase* findCurrentWealthGodLevel();
 // Returns the silver that the player gets for each tap on the god.
 int64_t silverPerTap(int godLevel);
 
-// Returns the price in ingots for ending the current cool-down at once. A cool-down is the time that the player must
-// wait after he has tapped the god. With a high VIP level, he can end the first cool-downs of each day for free.
+// Returns the price in ingots for ending the current cool-down at once. The player taps the god in *runs* of a few
+// seconds, and must wait for a cool-down after each run. With a high VIP level, he can end the first cool-downs of each
+// day for free.
 int64_t coolDownPrice();
 
 // Returns the type of the red packet that a god of this level releases. Returns null if the table lacks the type, or if

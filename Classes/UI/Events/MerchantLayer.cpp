@@ -45,7 +45,7 @@ uint32_t findMissingGoodsText(const _SMerchantConfigData& offer) {
 
 }  // namespace
 
-// --- A row of the list ---
+// --- A row with an offer of the merchant ---
 
 CMerchantItem::CMerchantItem() {
   onClick("OnBtn_Exchange_Click", [this](engine::Node*) { onExchange_(); });
@@ -59,7 +59,7 @@ void CMerchantItem::Initialize(const _SMerchantConfigData& offer, bool canExchan
   if (!canExchange) m_pBtn_Exchange->setBackground("texture/kit/button_off.png");
 }
 
-// --- The popup ---
+// --- The popup of the merchant ---
 
 CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc") {}
 
@@ -73,8 +73,8 @@ void CMerchantLayer::onInitialized() {
   if (!findEventRow()) Logger::LogError("CMerchantLayer::onEnter() pActivityData is null ");
 }
 
-// Returns how many exchanges the player can still make. In the events of merchants, the state has his limit in
-// `claimed`, and the number of his exchanges in `progress`.
+// Returns how many exchanges the player can still make. In this event, the fields of the state have a special meaning:
+// `claimed` is the limit, and `progress` is the number of exchanges that he has made.
 int64_t CMerchantLayer::exchangesLeft() const {
   const int64_t maxExchanges = eventState().claimed;
   const int64_t exchangesMade = eventState().progress;
@@ -101,7 +101,8 @@ void CMerchantLayer::updateTime() {
 
 engine::Ref<engine::Node> CMerchantLayer::makeRow(int index) {
   const _SMerchantConfigData& offer = *offersOf(id())[static_cast<size_t>(index)];
-  const bool canExchange = !isOver() && exchangesLeft() >= 1 && findMissingGoodsText(offer) == 0;
+  const bool canPay = findMissingGoodsText(offer) == 0;
+  const bool canExchange = !isOver() && exchangesLeft() >= 1 && canPay;
 
   const auto row = createFromLayout<CMerchantItem>("layout/Active/MerchantItem.layout");
   row->Initialize(offer, canExchange, [this, &offer] { exchange(offer); });

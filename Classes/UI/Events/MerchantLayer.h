@@ -22,8 +22,8 @@ class CMerchantItem : public CGameLayer {
   std::function<void()> onExchange_ = [] {};
 };
 
-// Popup of the travelling merchant, a board event: the player exchanges goods for other goods. He can make only a
-// certain number of exchanges.
+// Popup of the travelling merchant, a board event in which the player exchanges goods for other goods. The number of
+// exchanges is limited.
 class CMerchantLayer : public CBoardEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/MerchantLayer.layout"};

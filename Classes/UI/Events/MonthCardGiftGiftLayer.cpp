@@ -13,14 +13,15 @@ namespace texts {
 constexpr uint32_t alreadyClaimed = 413, claim = 420, eventOver = 1134;
 }
 
-constexpr int kIconHolders = 3;  // m_pNode0 to m_pNode2
+constexpr int kIconHolders = 3;  // nodes for icons in the layout
 
 bool hasMonthCard() {
   const uint16_t monthCard = Data::g_player.vipCards[0];
   return monthCard != 0;
 }
 
-// In spite of the field's name, `claimed` is 0 for a claimed gift and 1 for an unclaimed one in this event.
+// In this event, the field `claimed` means the opposite of its name: it is 0 if the player has claimed the gift, and 1
+// if he hasn't.
 bool isClaimed(const GameNet::_SActivityConfigInfo& event) { return event.claimed == 0; }
 
 }  // namespace
@@ -31,7 +32,7 @@ CMonthCardGiftGiftLayer::CMonthCardGiftGiftLayer() : CBundleEvent(kIconHolders) 
 
 void CMonthCardGiftGiftLayer::updateLayer() {
   m_lbRecharge->setVisible(!hasMonthCard());
-  if (!hasMonthCard()) return;  // the button keeps its title from the layout, "recharge"
+  if (!hasMonthCard()) return;  // the button then has the title "recharge" from the layout
   m_pBtnGet->setTitle(GameString(isClaimed(eventState()) ? texts::alreadyClaimed : texts::claim));
 }
 

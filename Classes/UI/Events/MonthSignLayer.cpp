@@ -22,7 +22,7 @@ constexpr int kSignInsPerRow = 3;
 
 }  // namespace
 
-// --- A sign-in ---
+// --- A cell of the calendar ---
 
 CMonthSignDay::CMonthSignDay() {
   onClick("OnBtn_Sign_Click", [this](engine::Node*) {
@@ -36,13 +36,15 @@ void CMonthSignDay::Initialize(int signIn) {
   signIn_ = signIn;
   date->setText(gameText(texts::dayNumber, signIn));
 
-  const bool isPossibleNow = !g_events.IsSigned && signIn == g_events.SignDays + 1;
-  const bool isMadeToday = g_events.IsSigned && signIn == g_events.SignDays;
-  const bool isMade = signIn <= g_events.SignDays;
-  today->setVisible(isPossibleNow || isMadeToday);
-  signedToday->setVisible(isMadeToday);
-  cover->setVisible(isMade && !isMadeToday);
-  m_pBtnSign->setVisible(isPossibleNow);
+  const int signInsThisMonth = g_events.SignDays;
+  const bool hasSignedInToday = g_events.IsSigned;
+  const bool canSignInNow = !hasSignedInToday && signIn == signInsThisMonth + 1;
+  const bool isTodaysSignIn = hasSignedInToday && signIn == signInsThisMonth;
+  const bool isEarlierSignIn = signIn <= signInsThisMonth && !isTodaysSignIn;
+  today->setVisible(canSignInNow || isTodaysSignIn);
+  signedToday->setVisible(isTodaysSignIn);
+  cover->setVisible(isEarlierSignIn);
+  m_pBtnSign->setVisible(canSignInNow);
 
   const _MonthSignReward* row = tables().monthSignData.getMonthSignDataByID(signIn);
   if (!row) return;
@@ -61,19 +63,20 @@ void MonthSignLayer::onNodeLoaded() {
 
 void MonthSignLayer::updateLayer() {
   const int signIns = tables().monthSignData.size();
-  const int rows = (signIns + kSignInsPerRow - 1) / kSignInsPerRow;  // the last one can be incomplete
+  const int rows = (signIns + kSignInsPerRow - 1) / kSignInsPerRow;  // the last row can be incomplete
   rows_->setCount(rows);
 }
 
-engine::Ref<engine::Node> MonthSignLayer::makeRow(int index) const {
+engine::Ref<engine::Node> MonthSignLayer::makeRow(int rowIndex) const {
   const auto row = engine::Node::create();
   for (int column = 0; column < kSignInsPerRow; ++column) {
-    const int signIn = index * kSignInsPerRow + column + 1;
+    const int signIn = rowIndex * kSignInsPerRow + column + 1;
     if (signIn > tables().monthSignData.size()) break;
 
     const auto cell = createFromLayout<CMonthSignDay>("layout/hd/MonthSignDay.layout");
     cell->Initialize(signIn);
-    cell->setPosition(static_cast<float>(column) * m_pDays->size().width / kSignInsPerRow, 0);
+    const float x = static_cast<float>(column) * m_pDays->size().width / kSignInsPerRow;
+    cell->setPosition(x, 0);
     row->addChild(cell);
   }
   return row;

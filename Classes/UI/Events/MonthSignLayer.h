@@ -38,7 +38,7 @@ class MonthSignLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  engine::Ref<engine::Node> makeRow(int index) const;
+  engine::Ref<engine::Node> makeRow(int rowIndex) const;
 
   Part<engine::Layer> m_pDays{this, "m_pDays"};  // placeholder of rows_
   engine::Ref<RowList> rows_;

@@ -17,7 +17,8 @@ constexpr uint32_t newPlayerExplanation = 1101, todaysBonus = 1102, dayNumber = 
                    vipTitle = 1578;
 }
 
-// Returns null if the day has no bonus. After the week, the number of the day is 0.
+// Returns the bonus of one of the first seven days. Returns null if `day` is 0, which means that the seven days are
+// over, or if the table lacks the day.
 const _SNewCharGiftData* findBonus(int32_t day) {
   return day > 0 ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr;
 }
@@ -63,8 +64,8 @@ void CNewCharGiftLayer::showDay(const _SNewCharGiftData& bonus) {
 }
 
 void CNewCharGiftLayer::showVipStatus() {
-  const int32_t bonusId = g_events.OpenVipBufId;
-  const bool isActive = bonusId != 0;  // otherwise the player's VIP level is too low
+  const int32_t bonusId = g_events.OpenVipBufId;  // 0 if the VIP level is too low
+  const bool isActive = bonusId != 0;
   m_pStatus->setText(GameString(isActive ? texts::bonusIsActive : texts::vipLevelTooLow));
   setGreenOrRed(m_pStatus, isActive);
 }

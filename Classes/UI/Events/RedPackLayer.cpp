@@ -20,15 +20,22 @@ namespace texts {
 constexpr uint32_t received = 777, packetOfPlayer = 1465, shareNotTaken = 1467, ownPacket = 1468;
 }
 
-// Adds the signed-in player's share to the packet's record. Does nothing if players have taken all shares in the
-// record.
+// Writes the signed-in player's share to the first free entry of `packet.shares`. Does nothing if there is none.
 void addOwnShare(GameNet::_SRedPackInfo& packet, uint16_t itemId, uint32_t count) {
-  const auto isLeft = [](const GameNet::_SRedPackShare& share) { return share.itemId == 0; };
-  const auto ownShare = std::ranges::find_if(packet.shares, isLeft);
+  const auto isFree = [](const GameNet::_SRedPackShare& share) { return share.itemId == 0; };
+  const auto ownShare = std::ranges::find_if(packet.shares, isFree);
   if (ownShare == std::end(packet.shares)) return;
   ownShare->itemId = itemId;
   ownShare->count = count;
   appStrcpy(ownShare->name, Data::g_player.name.c_str());
+}
+
+// Returns the name of the player who has taken the share, and what he got. Returns "not taken yet" for a free share.
+std::string shareText(const GameNet::_SRedPackShare& share) {
+  const std::string itemName = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;
+  const bool isTaken = !itemName.empty();
+  if (!isTaken) return GameString(texts::shareNotTaken);
+  return formatText("%s  %sX%u", GameNet::textOf(share.name), itemName, share.count);
 }
 
 // Returns the number of red packets that the player can still open today.
@@ -51,28 +58,24 @@ void RedPackLayer::Initialize(uint16_t itemId, uint32_t count, const GameNet::_S
 
 // Shows the title, and the shares of all players.
 void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
-  // If the popup of the wealth god is open, the player has won this packet himself: he can't have opened it on the hub,
-  // because that popup covers the hub.
-  const bool isOwn = g_pTapMammonLayer != nullptr;
-  const _SRedPackData* type =
-      isOwn ? findRedPacketType(findCurrentWealthGodLevel()) : tables().redPackData.getRedPackDataByType(packet.type);
-  showTitle(packet, type, isOwn);
+  // The player gets red packets from his wealth god, or opens them on the hub. While the popup of the wealth god is
+  // open, it covers the hub. So the player has won this packet himself.
+  const bool isWonByPlayer = g_pTapMammonLayer != nullptr;
+  const _SRedPackData* type = isWonByPlayer ? findRedPacketType(findCurrentWealthGodLevel())
+                                            : tables().redPackData.getRedPackDataByType(packet.type);
+  showTitle(packet, type, isWonByPlayer);
 
-  const int shareCount = type ? type->count : 0;  // shares of the packet, also those that nobody has taken yet
+  const int shareCount = type ? type->count : 0;
   for (size_t i = 0; i < shares_.size(); ++i) {
-    const GameNet::_SRedPackShare& share = packet.shares[i];
-    const std::string itemName = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;
-    const bool isTaken = !itemName.empty();
     shares_[i]->setVisible(static_cast<int>(i) < shareCount);
-    shareTexts_[i]->setText(isTaken ? formatText("%s  %sX%u", GameNet::textOf(share.name), itemName, share.count)
-                                    : GameString(texts::shareNotTaken));
+    shareTexts_[i]->setText(shareText(packet.shares[i]));
   }
 }
 
-void RedPackLayer::showTitle(const GameNet::_SRedPackInfo& packet, const _SRedPackData* type, bool isOwn) {
+void RedPackLayer::showTitle(const GameNet::_SRedPackInfo& packet, const _SRedPackData* type, bool isWonByPlayer) {
   constexpr float kWidthOfRibbon = 156;  // distance between the ribbon's diamonds
   const char* typeName = type ? type->text : "";
-  if (isOwn) {
+  if (isWonByPlayer) {
     setText(m_pTitle, texts::ownPacket, typeName);
   } else {
     setText(m_pTitle, texts::packetOfPlayer, GameNet::textOf(packet.sender), typeName);

@@ -16,14 +16,13 @@ class RedPackLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/RedPackLayer.layout"};
 
-  // `itemId` and `count` are the player's share. `packet` is the server's record of the red packet, which doesn't
-  // contain this share yet. For a packet that the player has won himself, the server sends no record, so `packet` is
-  // empty.
+  // `itemId` and `count` are the player's own share. `packet` contains the shares that others have taken before him. If
+  // he has won the red packet himself, `packet` is empty, because the server doesn't send it then.
   void Initialize(uint16_t itemId, uint32_t count, const GameNet::_SRedPackInfo& packet);
 
  private:
   void showReciever(const GameNet::_SRedPackInfo& packet);
-  void showTitle(const GameNet::_SRedPackInfo& packet, const _SRedPackData* type, bool isOwn);
+  void showTitle(const GameNet::_SRedPackInfo& packet, const _SRedPackData* type, bool isWonByPlayer);
   void showOwnShare(uint16_t itemId, uint32_t count);
 
   Part<engine::Label> m_pTitle{this, "m_pTitle"};

@@ -16,14 +16,14 @@ std::string buttonTitle(const RewardDetails& details) {
 
 }  // namespace
 
-// --- A row of the list ---
+// --- A row of the list of rewards ---
 
 void CRewardItemLayer::Initialize(const SNewReward& reward) {
   constexpr int kPictureCount = 3;
   constexpr float kTitleWidth = 205;
   const RewardDetails details = detailsOf(reward);
 
-  // The pictures have no meaning. There are three of them, so that the list looks less monotonous.
+  // The picture has no meaning. There are three different ones, so that the list looks less monotonous.
   const int pictureNumber = reward.parameter % kPictureCount + 1;
   m_PIcon->setPicture(formatText("texture/picture/reward_00%d.png", pictureNumber));
 
@@ -37,7 +37,7 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
   m_pBtnFinish->setTouchable(false);  // the row receives the tap instead
 }
 
-// --- The list ---
+// --- The list of rewards ---
 
 engine::Ref<CRewardMainTableViewLayer> CRewardMainTableViewLayer::createAt(
     const engine::Ref<engine::Node>& placeholder) {
@@ -73,7 +73,7 @@ void CRewardMainTableViewLayer::tableCellTouchBegan(engine::TableView*, engine::
   scheduleOnce("longTouch", kSecondsOfLongTouch, [this](float) { isLongTouch_ = true; });
 }
 
-// --- The popup ---
+// --- The popup of the welfare centre ---
 
 CRewardMainLayer::CRewardMainLayer() {
   onClick("OnBtn_Exchange_Click", [](engine::Node*) {

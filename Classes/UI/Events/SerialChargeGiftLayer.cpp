@@ -34,14 +34,15 @@ struct Event {
   BoardEventRequest claimRequest;
   CSerialChargegift CGameDataManager::* rewards;
 
-  // Text ids
-  uint32_t condition;  // such as "total recharge"
-  uint32_t unit;       // yuan, ingots or silver
-
-  // Beginning of the line that says how much the player lacks for the next reward: "recharge another" or "spend
-  // another". 0 if the popup doesn't show this line.
-  uint32_t rechargeOrSpendMore;
+  // Ids of texts
+  uint32_t conditionText;  // such as "total recharge"
+  uint32_t unitText;       // "yuan", "ingots" or "silver"
+  // "Recharge another" or "spend another". This text is followed by the amount that the player lacks for the next
+  // reward. kNoText if the popup doesn't show this amount.
+  uint32_t textBeforeMissingAmount;
 };
+constexpr uint32_t kNoText = 0;
+
 constexpr std::array kEvents = {
     Event{102, ClaimForRecharges, &CGameDataManager::serialChargegift, texts::totalRecharge, texts::yuan,
           texts::rechargeMore},
@@ -51,13 +52,13 @@ constexpr std::array kEvents = {
           texts::spendMore},
     Event{105, ClaimForSpentSilver, &CGameDataManager::silverCostGift, texts::totalSpending, texts::silver,
           texts::spendMore},
-    // This event counts only the player's largest recharge. So it wouldn't help him to recharge just the missing
-    // amount.
+    // This event counts only the player's largest recharge. Another recharge of just the missing amount wouldn't bring
+    // him the next reward, so the popup doesn't show this amount.
     Event{106, ClaimForSingleRecharge, &CGameDataManager::singleChargegift, texts::singleRecharge, texts::yuan,
-          /*rechargeOrSpendMore=*/0},
+          kNoText},
 };
 
-// Returns the first event if this popup can't show the one with this id.
+// Returns the event with this id, or the first event if the popup can't show the requested one.
 const Event& eventWithId(int id) {
   const auto event = std::ranges::find(kEvents, id, &Event::id);
   return event != kEvents.end() ? *event : kEvents.front();
@@ -66,7 +67,7 @@ const CSerialChargegift& rewardsOf(int eventId) { return tables().*eventWithId(e
 
 // Returns null if the event has no reward at this position.
 const _SSerialChargegift* findReward(int eventId, int position) {
-  return rewardsOf(eventId).GetSSerialChargegiftByID(position);  // expects a position, in spite of its name
+  return rewardsOf(eventId).GetSSerialChargegiftByID(position);  // expects a position, not an id
 }
 
 }  // namespace
@@ -105,14 +106,14 @@ void CSerialChargeGiftLayer::updateLayer() {
   rewardRows_->setCount(static_cast<int>(rewardsOf(id()).size()));
 
   const _SSerialChargegift* nextReward = findNextReward();
-  const bool showsMissingAmount = event.rechargeOrSpendMore != 0 && nextReward;
+  const bool showsMissingAmount = event.textBeforeMissingAmount != kNoText && nextReward;
   m_pTtfNextReward->setVisible(showsMissingAmount);
   m_pBtnCharge->setVisible(!showsMissingAmount);
   if (!showsMissingAmount) return;
 
   const int64_t missingAmount = nextReward->threshold - int64_t{eventState().progress};
-  setText(m_pTtfNextReward, texts::untilNextReward, GameString(event.rechargeOrSpendMore), missingAmount,
-          GameString(event.unit));
+  setText(m_pTtfNextReward, texts::untilNextReward, GameString(event.textBeforeMissingAmount), missingAmount,
+          GameString(event.unitText));
 }
 
 engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int position) {
@@ -121,8 +122,9 @@ engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int position) {
   const _SSerialChargegift* reward = findReward(id(), position);
   if (!reward) return nullptr;
 
-  Claim content{.text = formatText("%s\n%d%s", GameString(event.condition), reward->threshold, GameString(event.unit)),
-                .state = Claim::stateOf(isReached(*reward), isClaimed(position))};
+  const std::string condition =
+      formatText("%s\n%d%s", GameString(event.conditionText), reward->threshold, GameString(event.unitText));
+  Claim content{.text = condition, .state = Claim::stateOf(isReached(*reward), isClaimed(position))};
   for (const Goods& goods : std::span(reward->rewards).first(kShownGoods)) {
     content.goods.push_back(Thing::of(goods));
   }

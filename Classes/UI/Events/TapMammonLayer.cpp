@@ -31,7 +31,7 @@ constexpr float kSecondsPerCount = 0.9f;  // seconds between two numbers of the 
 constexpr engine::Point kGodPosition{240, 440};
 constexpr int kEffectZ = 10;
 
-// Picture of sprites that only show animations.
+// Transparent picture, for sprites that show only an animation.
 constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";
 
 // Number of the challenge, which follows nine ordinary runs.
@@ -57,10 +57,10 @@ void TapMammonLayer::requestData() { GameNet::requestWealthGodInfo(); }
 
 void TapMammonLayer::updateLayer() {
   const GameNet::WealthGodInfo& god = g_events.sMamonInfo;
-  const int run = isChallengeShown() ? kChallengeRun : god.stage;
+  const int shownRun = isChallengeShown() ? kChallengeRun : god.stage;
   const bool isKnown = god.level > 0;  // the server has sent the state of the god
   title_manmon_lv->setText(isKnown ? std::to_string(god.level) : "");
-  lb_manmon_guanka->setText(isKnown ? formatText("%d/%d", run, kChallengeRun) : "");
+  lb_manmon_guanka->setText(isKnown ? formatText("%d/%d", shownRun, kChallengeRun) : "");
   numCountDown->setVisible(state_ == Running);
   showButtons();
   showProperties();
@@ -76,10 +76,12 @@ void TapMammonLayer::updateLayer() {
   showCoolDown();
 }
 
-// Returns whether the popup shows a challenge. Between the runs, this depends on the next run, and otherwise on the
-// current one. `isChallenge_` is needed for the latter, because the server sends the number of the next run before its
-// reply to the current one.
-bool TapMammonLayer::isChallengeShown() const { return state_ == Idle ? isChallengeNext() : isChallenge_; }
+// Returns whether the popup shows the challenge or an ordinary run. Between the runs, it shows the next run. Otherwise
+// it shows the current one, even if the server has already sent the number of the next run.
+bool TapMammonLayer::isChallengeShown() const {
+  const bool isBetweenRuns = state_ == Idle;
+  return isBetweenRuns ? isChallengeNext() : isChallenge_;
+}
 
 void TapMammonLayer::showButtons() {
   const GameNet::WealthGodInfo& god = g_events.sMamonInfo;
@@ -120,8 +122,9 @@ void TapMammonLayer::showCoolDown() {
   m_pYuanBao_cost->setText(std::to_string(coolDownPrice()));
 }
 
-// --- A run ---
+// --- Beginning and ending a run ---
 
+// Begins the next run.
 void TapMammonLayer::OnBtn_Start_Worship() {
   constexpr int kFirstCount = 8;
   if (GameNet::wealthGodSecondsLeft() > 0) return showTip(texts::godRests);
@@ -137,22 +140,22 @@ void TapMammonLayer::OnBtn_Start_Worship() {
   updateLayer();
 }
 
+// Begins the challenge, even if the next run would be an ordinary one.
 void TapMammonLayer::OnBtn_Worship_wu() {
   playClickSound();
   const bool isResting = GameNet::wealthGodSecondsLeft() > 0;
   if (isResting || !g_events.sMamonInfo.canChallenge) return showTip(texts::godRests);
 
-  // Makes the challenge the next run, and begins it as if the player had tapped the other button, with its click sound.
-  g_events.sMamonInfo.stage = kChallengeRun;
+  g_events.sMamonInfo.stage = kChallengeRun;  // number of the next run
   updateLayer();
-  OnBtn_Start_Worship();
+  OnBtn_Start_Worship();  // with its own click sound
 }
 
 // Updates the countdown of the run, and the cool-down between the runs. Called every 0.9 seconds.
 void TapMammonLayer::NumCountDownUpdate(float dt) {
   if (state_ == Running) {
-    // Cutting off the fraction makes 0.9 seconds lower the countdown by 1. If more than a second has passed because the
-    // game was slow, the countdown falls by more.
+    // The result is rounded down. So the usual 0.9 seconds lower the countdown by 1, and a delay of more than a second
+    // lowers it by more.
     const auto newCount = static_cast<int>(static_cast<float>(countdown_) - dt);
     countdown_ = std::max(0, newCount);
     numCountDown->setText(std::to_string(countdown_));
@@ -175,8 +178,8 @@ void TapMammonLayer::endRun() {
   schedule(&TapMammonLayer::waitForReply);
 }
 
-// Called every frame after a run, until the player's wait for the reply is over. Then shows the buttons again. This
-// also happens if the server has refused the report of the run, or hasn't replied.
+// Called every frame after a run. Shows the buttons again as soon as the server has replied to the report of the run,
+// or has refused it, or hasn't replied for some seconds.
 void TapMammonLayer::waitForReply(float) {
   if (isWaitingForReply()) return;
   unschedule(&TapMammonLayer::waitForReply);
@@ -202,26 +205,30 @@ void TapMammonLayer::showTap(engine::Point location) {
   constexpr engine::Color kWhite{255, 255, 255};
   constexpr engine::Point kLeftmostText{150, 330};
   playEffect(ActionFactory::Instance->wealthGodTap, toNodeSpace(location));
-  if (taps_ % 2 == 0) playEffect(ActionFactory::Instance->wealthGodCoins, kGodPosition);
+  const bool dropsCoins = taps_ % 2 == 0;
+  if (dropsCoins) playEffect(ActionFactory::Instance->wealthGodCoins, kGodPosition);
 
-  // The texts of successive taps have different positions, so that they don't cover each other.
-  const auto textOffset = static_cast<float>(engine::randomInt(0, 9) * 20);
-  if (isChallenge_ && g_player.LeadHeroCombatPower() > 0) hitGod(textOffset);
+  // Each tap moves its texts to the side by a random distance. Otherwise, the texts of quick taps would cover each
+  // other.
+  constexpr int kMaxSteps = 9, kPointsPerStep = 20;
+  const auto textShift = static_cast<float>(engine::randomInt(0, kMaxSteps) * kPointsPerStep);
+  if (isChallenge_ && g_player.LeadHeroCombatPower() > 0) hitGod(textShift);
   const int64_t silver = silverPerTap(g_events.sMamonInfo.level);
-  showRisingText(gameText(texts::silverGained, silver), kWhite, {kLeftmostText.x + textOffset, kLeftmostText.y});
+  showRisingText(gameText(texts::silverGained, silver), kWhite, {kLeftmostText.x + textShift, kLeftmostText.y});
 }
 
-// Subtracts the lead hero's combat power from the god's life, and shows this number as a rising text.
-void TapMammonLayer::hitGod(float textOffset) {
+// Subtracts the lead hero's combat power from the god's life, and shows this number as a rising text beside the god's
+// head. `textShift` is a distance in points, which keeps the texts of quick taps apart.
+void TapMammonLayer::hitGod(float textShift) {
   constexpr engine::Color kRed{255, 0, 0};
   const int32_t damage = g_player.LeadHeroCombatPower();
   life_ = std::max<int64_t>(0, life_ - damage);
   showLife();
 
-  // The countdown is above the god's head. So the texts rise on its left and on its right in turn.
+  // The texts rise on the left and on the right in turn, because the countdown is above the god's head.
   constexpr float kMinDistance = 120, kHeight = 60;  // from the god's position
   const float side = taps_ % 2 == 0 ? -1.0f : 1.0f;
-  const float x = kGodPosition.x + side * (kMinDistance + textOffset / 3);
+  const float x = kGodPosition.x + side * (kMinDistance + textShift / 3);
   showRisingText("-" + std::to_string(damage), kRed, {x, kGodPosition.y + kHeight});
 }
 
@@ -234,6 +241,7 @@ void TapMammonLayer::playEffect(const ActionRef& effect, engine::Point position)
   addChild(sprite, kEffectZ);
 }
 
+// Shows a text that rises and fades. The texts of later taps rise more slowly.
 void TapMammonLayer::showRisingText(const std::string& text, engine::Color color, engine::Point position) {
   constexpr engine::Color kOutlineColor{30, 16, 8};
   const auto label = engine::Label::create(text, "Song Bold", 28);
@@ -241,20 +249,23 @@ void TapMammonLayer::showRisingText(const std::string& text, engine::Color color
   label->setOutline(kOutlineColor, 2);
   label->setPosition(position);
 
-  constexpr float kSecondsOfFading = 3;
-  const float secondsOfRising = 1 + 0.04f * static_cast<float>(taps_);  // later texts rise more slowly
-  const auto riseAndFade = parallel(fadeOut(kSecondsOfFading), moveBy(secondsOfRising, {0, 80}));
+  constexpr engine::Point kRise{0, 80};
+  constexpr float kSecondsOfFading = 3, kExtraSecondsPerTap = 0.04f;
+  const float secondsOfRising = 1 + kExtraSecondsPerTap * static_cast<float>(taps_);
+  const auto riseAndFade = parallel(fadeOut(kSecondsOfFading), moveBy(secondsOfRising, kRise));
   label->run(sequence(riseAndFade, call([](engine::Node& node) { node.removeFromParent(); })));
   addChild(label, kEffectZ);
 }
 
-// --- Between the runs ---
+// --- The god's level, and the cool-down ---
 
+// Opens the popup in which the player raises the god's level.
 void TapMammonLayer::OnBtn_Please_God() {
   playClickSound();
   openPopup<MammonLevelUpLayer>();
 }
 
+// Pays ingots to end the cool-down at once.
 void TapMammonLayer::On_Btn_Update() {
   if (isWaitingForReply()) return;
   playClickSound();

@@ -26,10 +26,10 @@ class TapMammonLayer : public CGameLayer {
 
  private:
   // Handlers of the buttons
-  void OnBtn_Start_Worship();  // begins a run
-  void OnBtn_Worship_wu();     // begins a challenge
-  void OnBtn_Please_God();     // opens the popup in which the player raises the god's level
-  void On_Btn_Update();        // pays for the end of the cool-down
+  void OnBtn_Start_Worship();
+  void OnBtn_Worship_wu();
+  void OnBtn_Please_God();
+  void On_Btn_Update();
 
   // Functions that update the popup
   void showButtons();
@@ -45,7 +45,7 @@ class TapMammonLayer : public CGameLayer {
 
   // Effects of a tap
   void showTap(engine::Point location);
-  void hitGod(float textOffset);
+  void hitGod(float textShift);
   void playEffect(const engine::act::ActionRef& effect, engine::Point position);
   void showRisingText(const std::string& text, engine::Color color, engine::Point position);
 
@@ -53,7 +53,7 @@ class TapMammonLayer : public CGameLayer {
 
   // State of the run. After its end, the popup waits for the server's reply.
   enum { Idle, Running, WaitingForReply } state_ = Idle;
-  bool isChallenge_ = false;  // whether the run is the challenge; not used while `state_` is Idle
+  bool isChallenge_ = false;  // whether the current run is the challenge; not used between the runs
   int countdown_ = 0;
   int taps_ = 0;
   bool canTap_ = true;  // false for a moment after each tap

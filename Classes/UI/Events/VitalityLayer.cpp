@@ -17,6 +17,10 @@ using Data::g_player;
 
 enum RewardRequest : uint8_t { OpenVitalityChest = 2 };
 
+namespace texts {
+constexpr uint32_t points = 411;
+}
+
 int chestCount() { return tables().vitalityRewardData.size(); }
 
 // Returns null if there is no chest with this index. The table counts the chests from 1.
@@ -34,15 +38,15 @@ int timesDone(const VitalityInfoData& action) {
 
 // --- The list of the chests ---
 
-// Shows the first four rewards in the chest as a centred line.
+// Shows the first four rewards in the chest side by side, in the middle of the cell.
 void CVitalityItemLayer::UpdateCellGift(const VitalityRewardData& chest) {
-  constexpr float kMiddle = 180, kDistance = 90;
+  constexpr float kMiddleOfCell = 180, kSlotDistance = 90;  // points
   const std::span shownRewards = std::span(chest.rewards).first(slots_.size());
   const auto isReward = [](const Goods& goods) { return goods.kind > 0; };  // 0 stands for an empty entry
   const auto rewardCount = std::ranges::count_if(shownRewards, isReward);
   const float middleIndex = static_cast<float>(rewardCount - 1) / 2;
   for (size_t i = 0; i < slots_.size(); ++i) {
-    slots_[i]->setX(kMiddle + kDistance * (static_cast<float>(i) - middleIndex));
+    slots_[i]->setX(kMiddleOfCell + kSlotDistance * (static_cast<float>(i) - middleIndex));
     showReward(slots_[i], Thing::of(shownRewards[i]));
   }
 }
@@ -78,7 +82,7 @@ void CVitalityTableViewLayer::scrollViewDidScroll(engine::ScrollView*) {
   if (chestIndex >= 0) onScrolled_(chestIndex);
 }
 
-// --- The page ---
+// --- The vitality page ---
 
 CVitalityLayer::CVitalityLayer() {
   onClick("OnBtn_Receive_Click", &CVitalityLayer::OnBtn_ReceiveGifts_Click);
@@ -114,7 +118,6 @@ void CVitalityLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> CVitalityLayer::makeActionRow(int index) const {
-  constexpr uint32_t kPoints = 411;  // text id
   const VitalityInfoData& action = *actions_[static_cast<size_t>(index)];
   const auto row = engine::readLayout("layout/jl/VitalityEvent.layout");
   if (!row) return nullptr;
@@ -122,23 +125,23 @@ engine::Ref<engine::Node> CVitalityLayer::makeActionRow(int index) const {
   const auto findLabel = [&row](const char* labelName) {
     return engine::Ref(dynamic_cast<engine::Label*>(row->find(labelName)));
   };
-  const auto name = findLabel("name");
-  const auto points = findLabel("points");
-  setText(name, action.name);
-  setText(points, kPoints, action.points);
+  const auto nameLabel = findLabel("name");
+  const auto pointsLabel = findLabel("points");
+  setText(nameLabel, action.name);
+  setText(pointsLabel, texts::points, action.points);
   const int done = timesDone(action);
   showOwnedAndNeeded(findLabel("progress"), std::min(done, action.times), action.times);
 
   const bool isDone = done >= action.times;
   if (isDone) {
     constexpr engine::Color kDoneColor{33, 171, 56};
-    name->setColor(kDoneColor);
-    points->setColor(kDoneColor);
+    nameLabel->setColor(kDoneColor);
+    pointsLabel->setColor(kDoneColor);
   }
   return row;
 }
 
-// Shows whether the player can open the chest, and whether there are others before and after it.
+// Shows whether the player can open the chest, and whether he can scroll to a previous and a next chest.
 void CVitalityLayer::showChest(int chestIndex) {
   if (chestIndex >= chestCount()) return;
   previous->setEnabled(chestIndex > 0);
@@ -165,7 +168,7 @@ void CVitalityLayer::OnBtn_ReceiveGifts_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   const auto chestNumber = static_cast<uint16_t>(chestIndex_ + 1);
-  const Data::ClaimedChest context{chestNumber};  // the reply doesn't say which chest it is about
+  const Data::ClaimedChest context{chestNumber};  // the reply doesn't contain this number
   GameNet::Request(14, OpenVitalityChest, 2).U16(chestNumber).Send(GameNet::Wait::SpinnerAfterSecond, context);
 }
 

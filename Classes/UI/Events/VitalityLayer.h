@@ -10,8 +10,8 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// Page with the player's vitality: points that he gets for *daily actions*, such as three duels in the arena. With
-// enough points, he can open chests.
+// Vitality: the player gets points for *daily actions*, such as three duels in the arena. With enough points, he can
+// open chests.
 namespace Halvorn {
 
 // Cell of CVitalityTableViewLayer: the content of one chest.
@@ -26,7 +26,8 @@ class CVitalityItemLayer : public CGameLayer {
 // Horizontal list of all chests, which shows one chest at a time.
 class CVitalityTableViewLayer : public UIExt::CTableViewBaseLayer {
  public:
-  // `onScrolled` is called whenever the list moves, with the index of the chest in the middle of the window.
+  // `window` is the visible size of the list. Whenever the list moves, it calls `onScrolled` with the index of the
+  // chest that is now in its middle.
   CVitalityTableViewLayer(engine::Size window, std::function<void(int chestIndex)> onScrolled);
 
  private:
@@ -37,7 +38,7 @@ class CVitalityTableViewLayer : public UIExt::CTableViewBaseLayer {
   std::function<void(int chestIndex)> onScrolled_;
 };
 
-// The page itself. The player opens the chests here, and sees which daily actions he has done.
+// Page on which the player opens the chests for his vitality, and sees which daily actions he has done.
 class CVitalityLayer : public CGameLayer {
  public:
   CVitalityLayer();
@@ -59,7 +60,7 @@ class CVitalityLayer : public CGameLayer {
   Part<engine::Button> previous{this, "previous"};
   Part<engine::Button> next{this, "next"};
   engine::Ref<CVitalityTableViewLayer> chests_;
-  int chestIndex_ = 0;  // chest that the list shows
+  int chestIndex_ = 0;  // index of the shown chest
 
   // The daily actions
   Part<engine::Layer> m_pEvents{this, "m_pEvents"};  // placeholder of actionRows_

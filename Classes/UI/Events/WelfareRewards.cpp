@@ -97,9 +97,9 @@ namespace Card {
 enum Index : uint8_t { Month = 0, Week = 1 };
 }
 
-// In g_player.vipCards, the low byte of a card is the number of remaining days. The high byte isn't 0 if the player has
-// claimed today's ingots. Both are 0 if he doesn't have the card.
-int32_t daysLeft(Card::Index card) { return g_player.vipCards[card] & 0xFF; }
+// g_player.vipCards has a value of two bytes for each card. The low byte is the number of remaining days. The high byte
+// isn't 0 if the player has claimed today's ingots. Both are 0 if he doesn't have the card.
+int32_t remainingDaysOf(Card::Index card) { return g_player.vipCards[card] & 0xFF; }
 bool isClaimedToday(Card::Index card) { return g_player.vipCards[card] >> 8 != 0; }
 bool isOwned(Card::Index card) { return g_player.vipCards[card] != 0; }
 
@@ -133,28 +133,35 @@ RewardDetails supremeCardDetails() {
           .ingotSource = "至尊卡"};
 }
 
-// --- Gifts ---
+// --- Gifts for VIPs, and for the server's first days ---
+
+// These functions return the content of the daily gift for a VIP level. If a table lacks the level, the player gets the
+// gift of the highest level in the table.
+int32_t ingotsInVipGift(int vipLevel) {
+  const auto& ingotsByVipLevel = Data::awardInGotArry;
+  const size_t highestLevel = ingotsByVipLevel.size() - 1;
+  return ingotsByVipLevel[std::min(static_cast<size_t>(vipLevel), highestLevel)];
+}
+int32_t silverInVipGift(int vipLevel) {
+  const auto& vipLevels = tables().moneyTreeVipData;
+  const auto* row = vipLevels.GetMoneyTreeVipData(vipLevel);
+  if (!row && vipLevels.size() > 0) row = &vipLevels.rows().back();
+  return row ? row->welfare : 0;
+}
 
 // Players who aren't VIPs see the gift of the first VIP level. The details have no `ingots`, so claims of this gift
 // aren't reported to the analytics service.
 RewardDetails vipGiftDetails() {
   const int vipLevel = std::max<int>(1, g_player.vipLevel);
-  const auto& ingotsByVipLevel = Data::awardInGotArry;
-  const size_t highestLevel = ingotsByVipLevel.size() - 1;
-  const int32_t ingots = ingotsByVipLevel[std::min(static_cast<size_t>(vipLevel), highestLevel)];
-
-  const auto& vipLevels = tables().moneyTreeVipData;
-  const auto* row = vipLevels.GetMoneyTreeVipData(vipLevel);
-  if (!row && vipLevels.size() > 0) row = &vipLevels.rows().back();
-  const int32_t silver = row ? row->welfare : 0;
-
+  const std::string ingots = currencyText(texts::ingots, ingotsInVipGift(vipLevel));
+  const std::string silver = currencyText(texts::silver, silverInVipGift(vipLevel));
   return {.title = gameText(texts::dailyVipGift, vipLevel),
-          .content = currencyText(texts::ingots, ingots) + "  " + currencyText(texts::silver, silver),
+          .content = ingots + "  " + silver,
           .isClaimable = g_player.vipLevel > 0 && !g_player.isDailyVipRewardClaimed,
           .sendClaim = [] { Request(2, ClaimVipGift).Send(Wait::SpinnerAfterSecond); }};
 }
 
-// There is one gift for each of the server's first days. The player can claim them only one after the other.
+// There is one gift for each of the server's first days. The player can claim these gifts only in their order.
 int nextServerGiftNumber() { return g_player.newServerAward + 1; }
 const _SNewServerAward* findNextServerGift() {
   return tables().newServerAward.GetSNewServerAwardByID(nextServerGiftNumber());
@@ -164,7 +171,7 @@ RewardDetails serverGiftDetails() {
   const _SNewServerAward* gift = findNextServerGift();
   return {.title = gameText(texts::newServerGift, nextServerGiftNumber()),
           .content = gift ? namesAndCounts(gift->rewards) : "",
-          .isClaimable = gift != nullptr,
+          .isClaimable = gift != nullptr,  // because the list has no gifts of later days
           .sendClaim = [] { Request(2, ClaimServerGift).Send(Wait::SpinnerAfterSecond); },
           .ingots = gift ? reportedIngots(gift->rewards) : 0,
           .ingotSource = "开服礼包"};
@@ -179,7 +186,7 @@ bool isServerGiftOffered() {
 
 }  // namespace
 
-// --- The list ---
+// --- The rewards in the list ---
 
 RewardDetails detailsOf(const SNewReward& reward) {
   switch (reward.kind) {
@@ -203,8 +210,8 @@ RewardDetails detailsOf(const SNewReward& reward) {
 
 std::vector<SNewReward> offeredRewards() {
   std::vector<SNewReward> rewards;
-  if (isOwned(Card::Month)) rewards.push_back({SNewReward::MonthCard, daysLeft(Card::Month)});
-  if (isOwned(Card::Week)) rewards.push_back({SNewReward::WeekCard, daysLeft(Card::Week)});
+  if (isOwned(Card::Month)) rewards.push_back({SNewReward::MonthCard, remainingDaysOf(Card::Month)});
+  if (isOwned(Card::Week)) rewards.push_back({SNewReward::WeekCard, remainingDaysOf(Card::Week)});
 
   // Players without the supreme card or a VIP level also see these two rewards, to learn what they would get.
   const bool isSupremeCardDone = isSupremeCardOwned() && isSupremeCardClaimedToday();
@@ -215,15 +222,17 @@ std::vector<SNewReward> offeredRewards() {
   if (isServerGiftOffered()) rewards.push_back({SNewReward::NewServer});
   if (findNextClearanceTask()) rewards.push_back({SNewReward::Clearance});
 
-  updateMainLineRewardNum();  // writes the ids of the offered tasks to g_MainLineRewardID, and updates their number
+  // Writes the ids of the offered tasks to g_MainLineRewardID, and their number to cMainLineRewardLen.
+  updateMainLineRewardNum();
   const size_t taskCount = std::min<size_t>(Data::g_events.cMainLineRewardLen, g_MainLineRewardID.size());
   for (const int32_t taskId : std::span(g_MainLineRewardID).first(taskCount)) {
     Logger::LogInfo("%d", taskId);
     rewards.push_back({SNewReward::MainTask, taskId});
   }
 
+  // Moves the claimable rewards to the beginning.
   const auto isClaimable = [](const SNewReward& reward) { return detailsOf(reward).isClaimable; };
-  const auto unclaimableRewards = std::ranges::stable_partition(rewards, isClaimable);  // moves them to the end
+  const auto unclaimableRewards = std::ranges::stable_partition(rewards, isClaimable);
   Logger::LogInfo("the m_VReward size is:%zu", rewards.size());
   Logger::LogInfo("the saveRemoveReward size is:%zu", unclaimableRewards.size());
   return rewards;

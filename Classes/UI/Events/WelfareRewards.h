@@ -12,11 +12,11 @@ namespace Halvorn {
 // An entry of the list: a reward that the player is offered.
 struct SNewReward {
   enum Kind : int16_t {
-    MainTask = 2,      // reward for a task of the main line, except clearance tasks
+    MainTask = 2,      // reward for a task of the main line
     MonthCard = 5,     // today's ingots from the month card
     WeekCard = 6,      // today's ingots from the week card
-    NewServer = 7,     // gift for one of a new server's first days
-    Clearance = 11,    // reward for a clearance task: the player must reach the next chapter
+    NewServer = 7,     // gift for one of the server's first days
+    Clearance = 11,    // reward for reaching the next chapter
     DailyVip = 12,     // today's gift for VIP players
     SupremeCard = 14,  // today's ingots from the supreme card, which never ends
   };
@@ -29,11 +29,12 @@ struct RewardDetails {
   std::string title;
   std::string content;  // names and counts of the goods
   bool isClaimable = false;
-  bool isClaimed = false;  // true only for cards, because the list has no other claimed rewards
+  // Whether the player has claimed today's ingots of a month card or week card. Other claimed rewards leave the list.
+  bool isClaimed = false;
   std::function<void()> sendClaim;
 
-  // What a claim reports to the analytics service: the ingots in the reward, and where they come from. Without ingots,
-  // there is no report.
+  // What the analytics service receives after a claim: the ingots in the reward, and where they come from. For a reward
+  // without ingots, it receives nothing.
   int32_t ingots = 0;
   const char* ingotSource = "";
 };

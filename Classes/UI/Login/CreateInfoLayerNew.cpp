@@ -90,27 +90,30 @@ void CreateInfoLayerNew::onExit() {
   CGameLayer::onExit();
 }
 
-// --- The hero ---
+// --- Choosing a hero ---
 
+// Chooses the hero whose button was tapped.
 void CreateInfoLayerNew::OnBtn_Next_Click(engine::Node* sender) {
   playClickSound();
-  Data::g_player.ClearPlayBattleData();  // left by the scripted battle
+  Data::g_player.ClearPlayBattleData();  // the scripted battle has changed the player's data
   const int index = sender->tag() - 1;
   if (index != chosenIndex_) OnBtn_Select_Role(index);
 }
 
-// Chooses a hero. Plays the click sound itself, also when the screen opens.
+// Chooses a hero, and shows him. Also called when the screen opens, which therefore plays a click sound, too.
 void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
   playClickSound();
-  const int buttonCount = static_cast<int>(m_pIconPet.size());
+  const int heroCount = static_cast<int>(m_pIconPet.size());
   const int heroId = index + 1;  // the lead heroes have the first ids
   const auto* hero = tables().heroBaseDataList.GetHeroBaseByID(heroId);
-  if (!hero || index < 0 || index >= buttonCount) return;
+  if (!hero || index < 0 || index >= heroCount) return;
 
   chosenIndex_ = index;
   m_lbHeroName->setText(hero->name);
   m_lbHeroIntroduce->setText(hero->description);
-  for (int i = 0; i < buttonCount; ++i) {
+
+  // Highlights the chosen hero's button.
+  for (int i = 0; i < heroCount; ++i) {
     const char* state = i == index ? "light" : "darkness";
     m_pIconPet[static_cast<size_t>(i)]->setPicture(formatText("texture/picture/icon_hero_%d_%s.png", i, state));
   }
@@ -126,6 +129,8 @@ void CreateInfoLayerNew::showFigure(int index) {
   const auto figure =
       engine::Skeleton::create(formatText(files.data, kLastReincarnation), formatText(files.atlas, kLastReincarnation));
   if (!figure) return;
+
+  // The new figure takes the place of the previous one.
   figure->setPosition(m_pRole->position());
   figure->setScale(m_pRole->scale());
   figure->play("attack", kLoops);
@@ -134,7 +139,7 @@ void CreateInfoLayerNew::showFigure(int index) {
   m_pRole = figure;
 }
 
-// --- The name ---
+// --- Naming and creating the role ---
 
 void CreateInfoLayerNew::createNameInput() {
   constexpr int kMaxCharacters = 18;
@@ -147,6 +152,7 @@ void CreateInfoLayerNew::createNameInput() {
   addChild(nameInput_);
 }
 
+// Proposes a random name.
 void CreateInfoLayerNew::OnBtn_Random_Click() {
   playClickSound();
   constexpr int kZitherPlayer = 2;  // index of the only woman among the three heroes
@@ -155,6 +161,7 @@ void CreateInfoLayerNew::OnBtn_Random_Click() {
   if (name) nameInput_->setText(name);
 }
 
+// Creates the role.
 void CreateInfoLayerNew::OnBtn_EnterGame_Click() {
   playClickSound();
   const int characterClass = chosenIndex_ + 1;

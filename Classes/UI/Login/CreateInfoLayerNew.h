@@ -17,9 +17,9 @@ class CreateInfoLayerNew : public CGameLayer {
   void onExit() override;
 
  private:
-  void OnBtn_Next_Click(engine::Node* sender);  // chooses the hero of the tapped button
-  void OnBtn_Random_Click();                    // proposes a name
-  void OnBtn_EnterGame_Click();                 // creates the role
+  void OnBtn_Next_Click(engine::Node* sender);
+  void OnBtn_Random_Click();
+  void OnBtn_EnterGame_Click();
 
   // In these functions, `index` identifies a hero: it is his character class - 1.
   void OnBtn_Select_Role(int index);

@@ -9,15 +9,16 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
-#include "Classes/UI/Login/RoleNames.h"
 
 namespace Halvorn {
 namespace {
 
+enum CharacterClass : int { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
+
 // Returns the character class whose button is beside the button of another class. `step` is 1 for the button on the
 // right, and -1 for the one on the left. The first and the last button count as neighbours, too.
 int neighbourClass(int characterClass, int step) {
-  constexpr std::array kClassesFromLeft = {2, 1, 3};
+  constexpr std::array<int, 3> kClassesFromLeft = {SabreFighter, Swordsman, ZitherPlayer};
   constexpr int kCount = static_cast<int>(kClassesFromLeft.size());
   const auto place = static_cast<int>(std::ranges::find(kClassesFromLeft, characterClass) - kClassesFromLeft.begin());
   const int neighbourPlace = (place + step + kCount) % kCount;
@@ -27,21 +28,23 @@ int neighbourClass(int characterClass, int step) {
 }  // namespace
 
 CCreateLayer::CCreateLayer() {
+  // Sets the handler of the button that chooses this character class.
   const auto onClickChooseClass = [this](const char* handler, int characterClass) {
     onClick(handler, [this, characterClass](engine::Node*) {
       playClickSound();
       OnClickToChangeRoleImage(characterClass);
     });
   };
-  onClickChooseClass("OnBtn_Ren_Click", 1);
-  onClickChooseClass("OnBtn_Xian_Click", 2);
-  onClickChooseClass("OnBtn_Yao_Click", 3);
+  onClickChooseClass("OnBtn_Ren_Click", Swordsman);
+  onClickChooseClass("OnBtn_Xian_Click", SabreFighter);
+  onClickChooseClass("OnBtn_Yao_Click", ZitherPlayer);
   onClick("OnBtn_Next_Click", &CCreateLayer::OnBtn_Next_Click);
   enableTouch();
 }
 
 void CCreateLayer::onNodeLoaded() { OnClickToChangeRoleImage(characterClass_); }
 
+// Chooses the character class, and shows its texts and portraits.
 void CCreateLayer::OnClickToChangeRoleImage(int characterClass) {
   characterClass_ = characterClass;
   for (size_t i = 0; i < classButtons_.size(); ++i) {
@@ -90,10 +93,11 @@ void CCreateLayer::onTouchEnded(engine::Touch& touch) {
 
 void CCreateLayer::OnBtn_Next_Click() {
   playClickSound();
-  Data::g_player.ClearPlayBattleData();  // left by the scripted battle
+  Data::g_player.ClearPlayBattleData();  // the scripted battle has changed the player's data
   GameNet::g_CreateSex = sex_;
   GameNet::g_CreateRace = static_cast<uint8_t>(characterClass_);
-  GameNet::g_PetId = 1;  // the first partner; requestNewRole() replaces this value
+  constexpr uint32_t kFirstPartner = 1;
+  GameNet::g_PetId = kFirstPartner;  // overwritten when the role is created
   Game::OpenInterface(Page::RoleName);
 }
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/UI/Login/RoleNames.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -19,12 +20,12 @@ class CCreateLayer : public CGameLayer {
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
-  void OnClickToChangeRoleImage(int characterClass);  // chooses the character class
-  void changeGenderMask(uint8_t sex);                 // chooses the sex
+  void OnClickToChangeRoleImage(int characterClass);
+  void changeGenderMask(uint8_t sex);
   void OnBtn_Next_Click();
 
   int characterClass_ = 1;
-  uint8_t sex_ = 1;  // a Sex, see RoleNames.h
+  uint8_t sex_ = Sex::Male;
 
   // Buttons of the character classes 1 to 3.
   Parts<engine::Button, 3> classButtons_{this, {"mBtnRen", "mBtnXian", "mBtnYao"}};

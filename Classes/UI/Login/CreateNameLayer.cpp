@@ -25,7 +25,7 @@ uint32_t parseInviteCode(const std::string& text) {
 
 CCreateNameLayer::CCreateNameLayer() {
   onClick("OnBtn_Random_Click", [this](engine::Node*) {
-    playClickSound();
+    playClickSound();  // here, because onEnter() calls the method without a click
     OnBtn_Random_Click();
   });
   onClick("OnBtn_EnterGame_Click", &CCreateNameLayer::OnBtn_EnterGame_Click);
@@ -37,11 +37,13 @@ void CCreateNameLayer::onEnter() {
   OnBtn_Random_Click();
 }
 
+// Proposes a random name.
 void CCreateNameLayer::OnBtn_Random_Click() {
   const char* name = tables().roleNameBaseData.GetRoleNameBase(GameNet::g_CreateSex);
   if (name) mName->setText(name);
 }
 
+// Creates the role.
 void CCreateNameLayer::OnBtn_EnterGame_Click() {
   playClickSound();
   const int characterClass = GameNet::g_CreateRace;

@@ -13,8 +13,8 @@ class CCreateNameLayer : public CGameLayer {
   void onEnter() override;
 
  private:
-  void OnBtn_Random_Click();     // proposes a name
-  void OnBtn_EnterGame_Click();  // creates the role
+  void OnBtn_Random_Click();
+  void OnBtn_EnterGame_Click();
 
   Part<engine::EditBox> mName{this, "mName"};
   Part<engine::EditBox> mCode{this, "mCode"};  // invitation code

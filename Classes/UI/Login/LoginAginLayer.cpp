@@ -19,9 +19,11 @@ constexpr uint32_t account = 917, noRememberedAccount = 464, messengerMissing = 
 }
 
 // The list of remembered accounts.
-constexpr int kClosed = 0;            // state of the button that opens the list
 constexpr float kAccountHeight = 40;  // height of an account in the list
 constexpr float kListMargin = 10;     // above and below the accounts
+
+// State of the toggle `accounts_` while the list of remembered accounts is closed.
+constexpr int kClosed = 0;
 
 }  // namespace
 
@@ -49,21 +51,22 @@ void CLoginAginLayer::onEnter() {
   Game::g_RootScene->ClosePopups();
   engine::director().setGameStarted(true);  // decorates the borders of the screen
 
-  const float namesLeft = getAccountPasswordMaxX() + 3;
+  constexpr float kGap = 3;
+  const float namesLeft = getAccountPasswordMaxX() + kGap;
   m_UserName->setX(namesLeft);
   m_ServerName->setX(namesLeft);
   useChosenAccount();
   showServer();
 }
 
-// Shows the chosen account, and uses it for the next login. If the client remembers no account, clears the account for
-// the next login: it could be one that the player has typed on the other login page, and that the server has refused.
+// Shows the chosen account, and uses it for the next login.
 void CLoginAginLayer::useChosenAccount() {
   const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
   if (login) {
     GameNet::initializeLoginInfo(login->account, loginPassword(*login).c_str());
     m_UserName->setText(login->account);
   } else {
+    // Clears the account for the next login. It can be one that the server has refused on the other login page.
     GameNet::initializeLoginInfo("", "");
   }
   shrinkToWidth(m_UserName, accounts_->boundingBox().left() - m_UserName->x());
@@ -78,12 +81,12 @@ void CLoginAginLayer::showServer() {
   shrinkToWidth(m_ServerName, m_pServertStatus->boundingBox().left() - m_ServerName->x());
 }
 
-// Returns the right edge of the word "account" and of the server's number. The names of the account and of the server
-// begin there.
+// Returns the right edge of the labels that stand before the two names: the word "account", and the server's number.
 float CLoginAginLayer::getAccountPasswordMaxX() const {
   return std::max(m_lbAccout->boundingBox().right(), m_ServerIndex->boundingBox().right());
 }
 
+// Logs in with the chosen account.
 void CLoginAginLayer::OnBtn_Chuzhan_Click() {
   if (isWaitingForReply()) return;
   closeAccountList();
@@ -100,6 +103,7 @@ void CLoginAginLayer::OnBtn_Server_Click() {
   Game::OpenInterface(Page::ServerList);
 }
 
+// Opens the page on which the player types an account.
 void CLoginAginLayer::OnBtn_User_Click() {
   closeAccountList();
   playClickSound();
@@ -110,12 +114,13 @@ void CLoginAginLayer::alertTipForMessenger() { showTip(texts::messengerMissing);
 
 // --- The list of remembered accounts ---
 
+// Opens or closes the list after a tap on the toggle `accounts_`.
 void CLoginAginLayer::accountListCallback() {
   if (accountList_) return closeAccountList();
   const bool hasRememberedAccounts = Data::g_lastLoginServerNum > 0;
   if (hasRememberedAccounts) return genAccountList();
   showTip(texts::noRememberedAccount);
-  accounts_->setSelected(kClosed);
+  accounts_->setSelected(kClosed);  // the tap has changed the toggle to "open"
 }
 
 void CLoginAginLayer::closeAccountList() {
@@ -144,7 +149,8 @@ void CLoginAginLayer::genAccountList() {
   const float heightOfAccounts = kAccountHeight * static_cast<float>(accountCount) + 2 * kListMargin;
   const float heightToCover = accountField.bottom() - serverField.bottom();
   background->setSize({width, std::max(heightOfAccounts, heightToCover)});
-  addChild(accountList_, 1);
+  constexpr int kAboveFields = 1;
+  addChild(accountList_, kAboveFields);
 }
 
 // Adds a button to the list for each remembered account that has a name. Returns the number of these buttons.
@@ -153,7 +159,7 @@ int CLoginAginLayer::addAccountButtons(engine::Size buttonSize) {
   int buttonCount = 0;
   for (int accountIndex = 0; buttonCount < kMaxButtons; ++accountIndex) {
     const GameNet::_SLastLoginInfo* login = getLoginInfo(accountIndex);
-    if (!login) break;
+    if (!login) break;  // the previous account was the last one
     const bool hasName = login->account[0] != '\0';
     if (!hasName) continue;
 
@@ -167,7 +173,8 @@ int CLoginAginLayer::addAccountButtons(engine::Size buttonSize) {
 
 engine::Ref<engine::Node> CLoginAginLayer::createAccountButton(int accountIndex, engine::Size size) {
   constexpr float kMargin = 18;  // to the left and right of the account's name
-  const auto button = engine::Button::create(getLoginInfo(accountIndex)->account, "texture/picture/touming_001.png");
+  constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";
+  const auto button = engine::Button::create(getLoginInfo(accountIndex)->account, kTransparentPicture);
   button->setBackground("texture/kit/row_on.png", engine::Button::State::Pressed);
   button->setSize(size);
   button->setAnchor(0, 1);

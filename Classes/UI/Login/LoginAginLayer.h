@@ -31,16 +31,16 @@ class CLoginAginLayer : public CGameLayer {
   void alertTipForMessenger();
 
  private:
-  void OnBtn_Chuzhan_Click();  // logs in
-  void OnBtn_Server_Click();   // opens the list of servers
-  void OnBtn_User_Click();     // opens the page on which the player types an account
+  void OnBtn_Chuzhan_Click();
+  void OnBtn_Server_Click();
+  void OnBtn_User_Click();
 
   void showServer();
   void useChosenAccount();
   float getAccountPasswordMaxX() const;
 
   // The list of remembered accounts.
-  void accountListCallback();  // opens or closes the list
+  void accountListCallback();
   void genAccountList();
   int addAccountButtons(engine::Size buttonSize);
   engine::Ref<engine::Node> createAccountButton(int accountIndex, engine::Size size);

@@ -25,7 +25,7 @@ constexpr uint32_t wrongCharacterInAccount = 465, wrongCharacterInPassword = 466
 bool isLetterOrDigit(char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 bool isAllowedInAccount(char c) { return isLetterOrDigit(c) || c == '_'; }
 
-// Returns the id of the text that says what is wrong with the inputs, or 0 if they are right.
+// Returns the id of the text that says what is wrong with the inputs. Returns 0 if nothing is wrong.
 uint32_t inputError(const std::string& account, const std::string& password) {
   constexpr size_t kMinPasswordLength = 6;
   if (account.empty() && password.empty()) return texts::typeBoth;
@@ -41,7 +41,7 @@ uint32_t inputError(const std::string& account, const std::string& password) {
 
 CLoginLayer::CLoginLayer() {
   onClick("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click);
-  // A login with an unknown account creates this account, so both buttons do the same.
+  // A login with an unknown account creates this account. So the buttons for login and registration do the same.
   onClick("OnBtn_Register_Click", &CLoginLayer::OnBtn_Login_Click);
   onClick("OnBtn_FastRegister_Click", &CLoginLayer::OnBtn_FastRegister_Click);
   onClick("OnBtn_Return_Click", &CLoginLayer::OnBtn_Return_Click);
@@ -57,8 +57,10 @@ void CLoginLayer::onNodeLoaded() {
 }
 
 void CLoginLayer::onEnter() {
+  // These two labels only mark the places of the inputs.
   m_lbAccount->setText("");
   m_plbPassword->setText("");
+
   setText(labelRegister, texts::registerAccount);
   setText(labelFastRegist, texts::registerFast);
   CGameLayer::onEnter();
@@ -88,18 +90,20 @@ void CLoginLayer::onExit() {
 
 engine::Ref<engine::EditBox> CLoginLayer::createInput(const char* name, float y, uint32_t placeholderText) {
   constexpr int kMaxCharacters = 24;
+  constexpr engine::Size kInputSize{220, 45};
+  constexpr float kGap = 3;
   const float labelsRight = std::max(m_lbAccount->boundingBox().right(), m_plbPassword->boundingBox().right());
-  const auto input = engine::EditBox::create({220, 45});
+  const auto input = engine::EditBox::create(kInputSize);
   input->setName(name);
   input->setAnchor(0, 0.5f);
-  input->setPosition(labelsRight + 3, y);
+  input->setPosition(labelsRight + kGap, y);
   input->setPlaceholder(GameString(placeholderText));
   input->setCharacterLimit(kMaxCharacters);
   addChild(input);
   return input;
 }
 
-// Returns whether the inputs can be an account and its password. If not, shows a tip.
+// Returns whether the typed account and password have a valid form. If not, shows a tip with the reason.
 bool CLoginLayer::checkInput() const {
   const uint32_t error = inputError(account_->text(), password_->text());
   if (error != 0) showTip(error);
@@ -114,6 +118,7 @@ void CLoginLayer::OnBtn_Login_Click() {
   Game::g_RootScene->doLsLogin();
 }
 
+// Creates an account at once.
 void CLoginLayer::OnBtn_FastRegister_Click() {
   if (isWaitingForReply()) return;
   playClickSound();

@@ -17,8 +17,8 @@ class CLoginLayer : public CGameLayer {
  public:
   CLoginLayer();
 
-  // Sets the account that the input contains when the page opens next. Called if the client remembers an account, but
-  // not its password.
+  // Sets the text of the account's input for the next time that the page opens. Called if the client remembers an
+  // account, but not its password.
   void Initialize(std::string account) { initialAccount_ = std::move(account); }
 
   void onNodeLoaded() override;
@@ -30,7 +30,7 @@ class CLoginLayer : public CGameLayer {
   bool checkInput() const;
 
   void OnBtn_Login_Click();
-  void OnBtn_FastRegister_Click();  // creates an account at once
+  void OnBtn_FastRegister_Click();
   void OnBtn_Return_Click();
 
   // Titles of the buttons.

@@ -24,7 +24,7 @@ enum : uint8_t { Female = 0, Male = 1 };
 }
 
 // Returns the table row with the pictures and texts for a new role of this character class and this sex. Returns null
-// if the table lacks it.
+// if the table lacks this row.
 const _CreateRoleInfo* findRoleChoice(int characterClass, uint8_t sex);
 
 // Requests a new role of this character class. Sends nothing, and returns false, if the name isn't allowed or if there

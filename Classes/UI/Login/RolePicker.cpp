@@ -12,7 +12,10 @@
 
 namespace Halvorn {
 
-LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(0, kSwallowsTouches); }
+LoginSelectAccountLayer::LoginSelectAccountLayer() {
+  constexpr int kNormalPriority = 0;
+  enableTouch(kNormalPriority, kSwallowsTouches);
+}
 
 void LoginSelectAccountLayer::onNodeLoaded() {
   constexpr float kRowHeight = 63;
@@ -46,6 +49,7 @@ engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
   return row;
 }
 
+// Enters the game with the role in this row.
 void LoginSelectAccountLayer::btnSelectPlayer(int index) {
   playClickSound();
   if (!GameNet::requireGameServer()) return;
@@ -54,12 +58,12 @@ void LoginSelectAccountLayer::btnSelectPlayer(int index) {
   removeFromParent();
 }
 
-// --- Opening the list ---
+// --- Opening the list of roles ---
 
 namespace {
 
-// Adds a new list to the shown page, because all other loaded pages are hidden. Returns false if no page is shown, or
-// if the layout of the list is missing or incomplete.
+// Creates a list of roles, and shows it above the current page. Returns false if no page is shown, or if the layout of
+// the list is missing or incomplete.
 bool addRolePicker() {
   constexpr int kAbovePage = 1000;
   engine::Node* page = Game::g_RootScene->GetGameNode(Game::shownPageId());

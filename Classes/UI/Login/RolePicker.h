@@ -24,7 +24,7 @@ class LoginSelectAccountLayer : public CGameLayer {
 
  private:
   engine::Ref<engine::Node> createCellItem(int index);
-  void btnSelectPlayer(int index);  // enters the game with this role
+  void btnSelectPlayer(int index);
 
   GlobalScreenPointer<LoginSelectAccountLayer> globalPointer_{g_LoginSelectAccountLayer, this};
 

@@ -66,14 +66,15 @@ void CLoginSelectServerLayer::updateLayer() {
   showLastServer();
 }
 
+// Shows the server on which the chosen account has played last, or a text if there is none.
 void CLoginSelectServerLayer::showLastServer() {
-  const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
-  const auto isServerOfLogin = [login](const GameNet::_SGameServerInfo& server) {
-    return login && server.number == login->server.number;
-  };
-  const auto lastServer = std::ranges::find_if(servers_, isServerOfLogin);
   const bool hasRememberedAccounts = Data::g_lastLoginServerNum > 0;
-  const bool hasLastServer = hasRememberedAccounts && lastServer != servers_.end();
+  const GameNet::_SLastLoginInfo* lastLogin = hasRememberedAccounts ? getLoginInfo(GameNet::g_AccountIndex) : nullptr;
+  const auto isLastServer = [lastLogin](const GameNet::_SGameServerInfo& server) {
+    return lastLogin && server.number == lastLogin->server.number;
+  };
+  const auto lastServer = std::ranges::find_if(servers_, isLastServer);
+  const bool hasLastServer = lastServer != servers_.end();
 
   mNoLastServer->setVisible(!hasLastServer);
   mLastServer->removeAllChildren();
@@ -88,9 +89,12 @@ engine::Ref<engine::Node> CLoginSelectServerLayer::createRow(const GameNet::_SGa
   row->setName(formatText("server%d", server.number));
   row->onClick([this, server](engine::Node*) { OnBtn_EnterServerLeft_Click(server); });
 
-  addPicture(*row, serverStatusPicture(server), 42);
-  const auto number = addText(*row, serverNumber(server), 78, 140);
-  const auto name = addText(*row, serverName(server), 146, 300);
+  // Positions in the row, from left to right
+  constexpr float kStatusX = 42, kNumberLeft = 78, kNumberRight = 140, kNameLeft = 146, kNameRight = 300,
+                  kCheckBoxX = 328;
+  addPicture(*row, serverStatusPicture(server), kStatusX);
+  const auto number = addText(*row, serverNumber(server), kNumberLeft, kNumberRight);
+  const auto name = addText(*row, serverName(server), kNameLeft, kNameRight);
   if (style == TextStyle::Outlined) {
     number->setOutline({0, 0, 0}, 1);
     name->setOutline({0, 0, 0}, 1);
@@ -98,12 +102,12 @@ engine::Ref<engine::Node> CLoginSelectServerLayer::createRow(const GameNet::_SGa
 
   constexpr const char* kCheckBox = "texture/picture/equip_bestqh_05.png";
   constexpr const char* kCheckMark = "texture/picture/equip_bestqh_13.png";
-  constexpr float kCheckBoxX = 328;
   if (server.enterable) addPicture(*row, kCheckBox, kCheckBoxX);
   if (isSelected(server)) addPicture(*row, kCheckMark, kCheckBoxX);
   return row;
 }
 
+// Selects the server for the next login. If players can't enter it now, shows a tip with the reason.
 void CLoginSelectServerLayer::OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server) {
   playClickSound();
   if (server.enterable) {

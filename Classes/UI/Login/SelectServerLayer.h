@@ -22,12 +22,12 @@ class CLoginSelectServerLayer : public CGameLayer {
   engine::Ref<engine::Node> createRow(const GameNet::_SGameServerInfo& server, TextStyle style);
   void showLastServer();
 
-  void OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server);  // selects the server
-  void OnBtn_Sure_Click();                                                    // returns to the login page
+  void OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server);
+  void OnBtn_Sure_Click();
 
   // Above the list, one of these parts is visible.
   Part<engine::Node> mLastServer{this, "mLastServer"};      // server of the last login
-  Part<engine::Node> mNoLastServer{this, "mNoLastServer"};  // text that there is none
+  Part<engine::Node> mNoLastServer{this, "mNoLastServer"};  // text if there is no such server
 
   // All servers. `servers_` is a copy, because the login server can send a new list while the page is shown.
   Part<engine::Layer> mScrollViewLayer{this, "mScrollViewLayer"};  // placeholder of serverRows_

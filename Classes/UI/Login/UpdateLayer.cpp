@@ -15,7 +15,7 @@ namespace texts {
 constexpr uint32_t fileSize = 454, versionTooOld = 1074, download = 1075;
 }
 
-void placeBottomLeft(const engine::Ref<engine::NineSlice>& background, engine::Point corner) {
+void setBottomLeftCorner(const engine::Ref<engine::NineSlice>& background, engine::Point corner) {
   background->setAnchor(0, 0);
   background->setPosition(corner);
 }
@@ -28,8 +28,9 @@ CUpdateLayer::CUpdateLayer() {
 }
 
 void CUpdateLayer::onNodeLoaded() {
-  placeBottomLeft(m_pSpriteBG, {12, 160});
-  placeBottomLeft(m_p9SpriteFG, {25, 237});
+  constexpr engine::Point kPageCorner{12, 160}, kDescriptionCorner{25, 237};
+  setBottomLeftCorner(m_pSpriteBG, kPageCorner);
+  setBottomLeftCorner(m_p9SpriteFG, kDescriptionCorner);
   setText(m_lbProhibitTips, texts::versionTooOld);
   m_BtnDown->setTitle(GameString(texts::download));
 
