@@ -18,8 +18,8 @@ namespace texts {
 constexpr uint32_t bagFull = 718, fewSlotsLeft = 2229;
 }
 
-// Returns whether the server sells equipment of this quality at once. The player chooses this in the settings for the
-// rewards of battles.
+// Returns whether the server sells dropped equipment of this quality at once. The player chooses the sold qualities in
+// the settings for the rewards of battles.
 bool isSoldAtOnce(int quality) {
   constexpr int kHighestSoldQuality = 4;
   if (quality > kHighestSoldQuality) return false;
@@ -27,20 +27,20 @@ bool isSoldAtOnce(int quality) {
   return isBitSet(Data::g_player.lootSettings, bit);
 }
 
-// Returns 100 times the number of pieces of equipment that the victories will bring on average. The factor avoids
-// fractions, because the chances of the drops are percentages. Leaves out the pieces that the server sells at once.
-int expectedPiecesTimes100(const _t_SMissionDropInfo& missionDrops, int victories) {
+// Returns how many pieces of equipment the victories bring on average, in hundredths of a piece: 250 stands for 2.5
+// pieces. Leaves out the pieces that the server sells at once.
+int expectedHundredthsOfPieces(const _t_SMissionDropInfo& missionDrops, int victories) {
   const int chanceMultiplier = bonusMultiplier(DropBonus);
-  int piecesTimes100 = 0;
+  int hundredths = 0;
   for (const auto& drop : missionDrops.drops) {
-    const bool isEquipment = drop.kind == ThingKind::Equip;
-    const auto* piece = isEquipment ? tables().equipBaseDataList.GetEquipBaseByID(drop.id) : nullptr;
+    if (drop.kind != ThingKind::Equip) continue;
+    const auto* piece = tables().equipBaseDataList.GetEquipBaseByID(drop.id);
     if (!piece || isSoldAtOnce(piece->quality)) continue;
 
-    const int chance = std::min(chanceMultiplier * drop.chance, 100);  // percent
-    piecesTimes100 += victories * chance * drop.count;
+    const int chanceInPercent = std::min(chanceMultiplier * drop.chance, 100);
+    hundredths += victories * chanceInPercent * drop.count;
   }
-  return piecesTimes100;
+  return hundredths;
 }
 
 }  // namespace
@@ -57,7 +57,7 @@ std::string formatRoomWarning(int missionId, int victories) {
   if (!drops) return "";
 
   const auto freeSlots = static_cast<int>(Data::freeEquipmentCapacity());
-  const bool hasTooFewSlots = 100 * freeSlots < expectedPiecesTimes100(*drops, victories);
+  const bool hasTooFewSlots = 100 * freeSlots < expectedHundredthsOfPieces(*drops, victories);
   return hasTooFewSlots ? gameText(texts::fewSlotsLeft, freeSlots) : "";
 }
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
-// These functions check whether the bag has room for the equipment that a battle or a sweep will bring. The server
-// sells the pieces that don't fit into the bag.
+// Functions that check whether the player's bag has room for the equipment from a battle or a sweep. The server sells
+// all pieces for which there is no room.
 namespace Halvorn {
 
 // Returns whether the bag has room for at least one piece of equipment. If it is full, shows a tip.

@@ -26,8 +26,8 @@ CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
 }
 
 void CBattleOffLineResultLayer::updateLayer() {
-  // Hides the second close button, which is in the corner, above the buttons of the hub. At a login, the popup can open
-  // just when the player taps one of these. The close button would receive this tap, and close the unread popup.
+  // The close button in the corner would cover buttons of the hub. At a login, the popup can open just when the player
+  // taps one of them. This tap would then close the popup before he has read it.
   cornerCloseButton_->setVisible(false);
 
   m_lbTitle->setText(result_.title);
@@ -62,11 +62,13 @@ void CBattleOffLineResultLayer::showAmounts() {
   }
 }
 
-// Writes the lines of the list below each other. The list keeps its scroll position.
+// Shows the lines of the list below each other. The list keeps its scroll position.
 void CBattleOffLineResultLayer::showLines() {
   constexpr float kMargin = 14;
   const engine::Size listSize = m_pResultLayer->size();
-  const auto column = engine::Node::create();  // origin in the top left corner
+
+  // The origin of the column is its top left corner, so the lines have negative y coordinates.
+  const auto column = engine::Node::create();
   float height = kMargin;
   for (const LogLine& line : result_.lines) {
     const auto node = createLogLine(line, listSize.width - 2 * kMargin);

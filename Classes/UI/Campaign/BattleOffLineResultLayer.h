@@ -26,8 +26,8 @@ class CBattleOffLineResultLayer : public CGameLayer {
   struct Amount {
     uint32_t captionTextId;
 
-    // Returns the value as text. Each refresh calls this function again, because the text can mention a bonus of the
-    // player's first days: at a login, the client receives these bonuses only when the popup is already open.
+    // Returns the value as text. Each refresh of the popup calls this function again, because the text can change: it
+    // mentions the bonuses of the player's first days, which can arrive when the popup is already open.
     std::function<std::string()> format;
   };
 

@@ -64,15 +64,15 @@ void offerSweepForTicket(int chapter) {
 // The next purchase of an attempt or of a sweep. Both kinds of purchases count together: each one raises the price of
 // the next, and a daily limit applies to their sum.
 struct Purchase {
-  int purchasesLeft;  // purchases left today, with this one
+  int purchasesLeft;  // today, including this one
   int price;          // ingots
 };
 
 Purchase nextPurchase() {
-  const int purchasesMade = static_cast<int8_t>(g_player.bossAttemptsBought);  // the protocol's byte is signed
+  const int purchasesToday = static_cast<int8_t>(g_player.bossAttemptsBought);  // the server sends a signed byte
   const int purchasesPerDay = tables().bossBuyVipData.GetBossBuyTImesByVipLevel(g_player.vipLevel);
-  const auto purchaseNumber = static_cast<uint32_t>(purchasesMade + 1);
-  return {.purchasesLeft = purchasesPerDay - purchasesMade, .price = tables().bossBuyData.GetCostByID(purchaseNumber)};
+  const auto nextNumber = static_cast<uint32_t>(purchasesToday + 1);
+  return {.purchasesLeft = purchasesPerDay - purchasesToday, .price = tables().bossBuyData.GetCostByID(nextNumber)};
 }
 
 void offerPurchase(const char* titlePicture, std::function<void()> onAccepted) {
@@ -97,10 +97,10 @@ void buyAttempt() {
 
 // Returns whether the player can pay ingots for a sweep. If he can't, shows a tip with the reason.
 bool requirePurchaseForSweep() {
-  // The first purchase of each day must be an attempt (see offerBossAttempt). Only the client has this rule: the test
-  // servers don't check it.
-  const bool isFirstPurchase = g_player.bossAttemptsBought == 0;
-  if (isFirstPurchase) {
+  // The player must have bought an attempt today (see offerBossAttempt) before he can buy a sweep. The test servers
+  // don't check this rule.
+  const bool isFirstPurchaseToday = g_player.bossAttemptsBought == 0;
+  if (isFirstPurchaseToday) {
     showTip(texts::noAttemptsLeftForSweep);
     return false;
   }
@@ -134,7 +134,7 @@ void sweepBoss(int chapter) {
     offerPurchase(kGeneralTitle, [chapter] { buySweep(chapter); });
   }
 
-  // This report also counts sweeps that the player still has to confirm.
+  // Also reports a sweep that the player still has to confirm.
   report("BOSS战扫荡", {{"chapterId", std::to_string(chapter)}});
 }
 

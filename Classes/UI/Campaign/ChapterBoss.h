@@ -10,8 +10,8 @@ namespace Halvorn {
 // the player first. If the sweep is impossible, shows a tip with the reason.
 void sweepBoss(int chapter);
 
-// Asks the player whether to use a ticket for another attempt. If he has no ticket, shows a tip. When the server has
-// accepted the ticket, the handler of its reply starts the battle with CStoryMainLayer::BossBattle.
+// Asks the player whether to use a ticket for another battle against the boss. If he has no ticket, shows a tip. The
+// battle starts when the server has confirmed the use of the ticket.
 void offerBossTicket();
 
 // Asks the player whether to buy another attempt for ingots. If he has enough attempts, shows a tip.

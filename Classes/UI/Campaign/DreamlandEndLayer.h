@@ -18,7 +18,8 @@ class DreamlandEndLayer : public CGameLayer {
     showPoints(soulPoints);
   }
 
-  // Updates the soul points. After the last stage, the server sends them only when the popup is already open.
+  // Updates the soul points. After a victory in the last stage, the server sends their number only when the popup is
+  // already open.
   void showPoints(int soulPoints) {
     constexpr uint32_t kSoulPointsText = 518;
     m_pPoints->setText(gameText(kSoulPointsText, soulPoints));

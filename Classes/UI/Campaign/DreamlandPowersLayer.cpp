@@ -49,13 +49,14 @@ void DreamlandPowersLayer::showPower(size_t power) {
 
   const int price = nextRow ? nextRow->powers[power].price : 0;
   const bool hasEnoughPoints = int64_t{g_player.dreamlandSoulPoints} >= price;
+  const bool canRaise = nextRow && hasEnoughPoints;
   if (auto* label = findChild<engine::Label>(*row, "price")) {
     label->setText(nextRow ? formatText("%s:%d", GameString(texts::neededSoulPoints), price) : "");
     setGreenOrRed(engine::Ref<engine::Label>(label), hasEnoughPoints);
   }
   if (auto* button = findChild<engine::Button>(*row, "raise")) {
-    button->setTag(static_cast<int>(power));
-    button->setEnabled(nextRow && hasEnoughPoints);
+    button->setTag(static_cast<int>(power));  // read when the player taps the button
+    button->setEnabled(canRaise);
   }
 }
 

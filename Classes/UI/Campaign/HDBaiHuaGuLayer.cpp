@@ -33,10 +33,12 @@ bool isLevelReached(size_t gate) {
   return row && Data::g_player.level >= row->level;
 }
 
-// Returns whether the player has unlocked the gate, which he does by winning all stages of the gate before it. The
-// first gate is always unlocked, and so is a gate in which he has already won a stage. His level may still be too low:
-// see isLevelReached.
-bool isUnlocked(size_t gate) { return gate == 0 || valley().wasStarted(gate) || valley().wasPassed(gate - 1); }
+// Returns whether the gate is unlocked. The player unlocks it by winning all stages of the gate before it. He can enter
+// the gate only if he has also reached its level (see isLevelReached).
+bool isUnlocked(size_t gate) {
+  const bool isFirstGate = gate == 0;
+  return isFirstGate || valley().wasStarted(gate) || valley().wasPassed(gate - 1);
+}
 
 // Returns the number of the next stage and the number of all stages, such as "3/8". If the player can't fight at this
 // gate, returns the reason instead.
@@ -76,7 +78,7 @@ void CHDBaiHuaGuLayer::onNodeLoaded() {
   for (size_t gate = 0; gate < kGates; ++gate) {
     engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
     if (!cell) continue;
-    cell->setTag(static_cast<int>(gate));
+    cell->setTag(static_cast<int>(gate));  // read when the player taps the cell's button
     if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) picture->setPicture(pictureOf(gate));
     const SHuoDongBaseData* row = valley().row(gate);
     if (row) setChildText(*cell, "name", row->name);
@@ -141,7 +143,8 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStageRow(int stage) {
   setChildText(*row, "name", missionName(missionId));
   setChildText(*row, "enemy", monster.empty() ? missionDescription(missionId) : monster);
 
-  // A cleared stage has a stamp in place of the button. A tap on the stamp shows a tip.
+  // A cleared stage has a stamp in place of the button for the battle. The stamp has the same handler, which then shows
+  // a tip.
   const int nextStage = valley().progress(chosenGate_);
   const bool isCleared = stage < nextStage;
   const auto onTapped = [this, stage](engine::Node*) { OnBtn_TiaoZhan_Click(stage); };
@@ -157,7 +160,7 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStageRow(int stage) {
   return row;
 }
 
-// Starts the battle of the stage if it is the next one.
+// Starts the battle of a stage. If the player has already won this stage, shows a tip.
 void CHDBaiHuaGuLayer::OnBtn_TiaoZhan_Click(int stage) {
   if (isWaitingForReply()) return;
   playClickSound();

@@ -40,7 +40,7 @@ int heraldryExchangesLeft(const HeraldryExchangeData& exchange) {
   const auto index = static_cast<size_t>(exchange.id);
   if (index >= exchangesMade.size()) return 0;
 
-  // Exchanges without a daily limit have the limit 0 in the table.
+  // An exchange without a daily limit has the limit 0 in the table, and is possible only once.
   const int limit = std::max(exchange.limit, 1);
   return limit - exchangesMade[index];
 }

@@ -18,7 +18,7 @@ class CHDExchangeLayer : public CGameLayer {
   void onNodeLoaded() override;
   void updateLayer() override;
 
-  // Removes the "X" before the player's heraldry. Called when the player has exchanged something.
+  // Removes the "X" before the amount of heraldry. Called when the player has made an exchange.
   void heraldryExchangeSuccess();
 
  private:
@@ -28,7 +28,7 @@ class CHDExchangeLayer : public CGameLayer {
   engine::Ref<RowList> exchanges_;
   Part<engine::Layer> m_pExchangeListLayer{this, "m_pExchangeListLayer"};  // placeholder of the list
 
-  // Shows the player's heraldry: first in the form "X200", and after an exchange without the "X".
+  // The player's amount of heraldry. It is shown as "X200" until the player makes an exchange, and then as "200".
   Part<engine::Label> m_pTtfHeraldryQuantity{this, "m_pTtfHeraldryQuantity"};
   std::string heraldryPrefix_ = "X";
 };

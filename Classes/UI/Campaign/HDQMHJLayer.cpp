@@ -40,8 +40,8 @@ bool areRunsLeft() { return DreamlandRun::runsEnded() < DreamlandRun::kRuns; }
 CHDQMHJLayer* g_pQMHJLayer = nullptr;
 
 CHDQMHJLayer::CHDQMHJLayer() : AdventureTab(kRequiredLevel), globalPointer_(g_pQMHJLayer, this) {
-  // Checks again and again whether the offer is missing, because the server's reply can be lost. Without an offer, the
-  // player couldn't continue.
+  // If the reply with the next offer is lost, the player can't continue. So requestData is called regularly, and
+  // repeats the request if the offer is missing.
   constexpr float kSecondsBetweenChecks = 3;
   schedule("offer", [this](float) { requestData(); }, {.interval = kSecondsBetweenChecks});
 
@@ -131,7 +131,7 @@ bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW() {
     endDreamlandRun();
     return false;
   }
-  Data::g_campaign.dreamlandOffer = {};
+  Data::g_campaign.dreamlandOffer = {};  // without an offer, no battle can start
   return GameNet::Request(8, OfferDreamlandStage, 2).U16(static_cast<uint16_t>(nextStage)).Send();
 }
 
@@ -139,7 +139,7 @@ void endDreamlandRun() {
   auto& campaign = Data::g_campaign;
   const int stagesWon = DreamlandRun::stagesWon();
   const int soulPointsOfRun = std::exchange(campaign.iAllJingHunValue, 0);
-  campaign.iIncJingHunValue = 0;  // soul points of last stage
+  campaign.iIncJingHunValue = 0;  // soul points from the last stage
   campaign.dreamlandOffer = {};
   DreamlandRun::end();
 

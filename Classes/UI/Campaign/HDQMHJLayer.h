@@ -16,7 +16,8 @@ class CHDQMHJLayer : public AdventureTab {
   // shows the entrance instead. Does nothing while the tab shows its entrance.
   void requestData() override;
 
-  // Shows the entrance again. Called when a run has ended, even if the player has won all its stages.
+  // Shows the entrance again, because a run has ended. In spite of this function's name, the player may have won all
+  // stages.
   void FailedAndReset();
 
  private:

@@ -33,8 +33,8 @@ constexpr int kRequiredLevel = 20;
 
 const Data::EventDungeons& river() { return *Data::EventDungeons::of(Data::PVE_RUSH_RIVER); }
 
-// Returns how many dungeons the player's level has opened. The dungeons open in the order of the table, so these are
-// the first ones.
+// Returns the number of dungeons that are open at the player's level. They are the first ones of the table, because the
+// dungeons open in the order of the table.
 int openDungeonCount() {
   int count = 0;
   for (size_t dungeon = 0; dungeon < river().count(); ++dungeon) {

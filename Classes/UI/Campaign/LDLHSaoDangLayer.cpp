@@ -33,7 +33,7 @@ engine::Ref<engine::Node> makeDropCell(const GameNet::_t_SDropItemInfo& drop) {
   return cell;
 }
 
-// Returns the text of a log line that has only one colour.
+// Returns the text of a line that consists of a single text, such as those about experience and silver.
 std::string textOf(const LogLine& line) { return line.front().text; }
 
 }  // namespace

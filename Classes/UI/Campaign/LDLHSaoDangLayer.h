@@ -36,7 +36,7 @@ class CLDLHSaoDangLayer : public CGameLayer {
 
   // The drops. Hidden until the sweep is finished.
   Part<engine::Node> m_NodeSweepFinish{this, "m_NodeSweepFinish"};
-  Part<engine::Layer> m_pFinds{this, "m_pFinds"};  // placeholder of their list
+  Part<engine::Layer> m_pFinds{this, "m_pFinds"};  // placeholder of the list
 };
 
 }  // namespace Halvorn

@@ -10,7 +10,7 @@ namespace Halvorn {
 
 using Data::g_player;
 
-// Duration of a battle of a sweep, below the VIP level for instant sweeps.
+// Minutes that each battle of a sweep takes, except at high VIP levels (see minutesPerSweepBattle).
 constexpr int kUsualMinutes = 3;
 
 int sweepBattlesLeft(const SMissionBaseData& mission) {
@@ -38,7 +38,7 @@ int victoriesPerSweepBattle(int missionId) {
 bool isSweepRunning() { return g_player.missionSweep.missionId != 0; }
 
 uint32_t sweepSecondsLeft() {
-  // The player can reach the VIP level for instant sweeps while a sweep is running.
+  // If the player reaches the VIP level for instant sweeps during a sweep, its remaining battles are finished at once.
   const bool takesTime = minutesPerSweepBattle() > 0;
   return takesTime ? g_player.missionSweep.secondsLeft : 0;
 }
@@ -68,8 +68,8 @@ void endSweep(const GameNet::EndedSweep& sweep, int finishedBattles) {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
   if (mission) addClamped(g_player.stamina, int64_t{unfinishedBattles} * mission->cost);
 
-  // If the sweep has begun before midnight, the number of today's battles doesn't include those of the sweep. It must
-  // not become negative.
+  // If the sweep has begun before midnight, its battles don't count for today. Without the lower limit, the number of
+  // today's battles would become negative.
   int& battlesToday = g_player.sweptToday[sweep.mission];
   battlesToday = std::max(battlesToday - unfinishedBattles, 0);
   g_player.missionSweep = {};

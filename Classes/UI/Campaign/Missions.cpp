@@ -18,7 +18,8 @@ const SMissionBaseData* findMission(int missionId) {
 const SMonsterBaseData* findMainMonster(const SMissionBaseData& mission) {
   for (const SMissionBaseData::Monster& slot : mission.monsters) {
     const bool isEmpty = slot.id == 0;
-    const auto* monster = isEmpty ? nullptr : tables().monsterBaseDataList.GetMonsterBaseByID(slot.id);
+    if (isEmpty) continue;
+    const auto* monster = tables().monsterBaseDataList.GetMonsterBaseByID(slot.id);
     if (monster && monster->picture == mission.picture) return monster;
   }
   return nullptr;

@@ -28,7 +28,7 @@ constexpr uint32_t alreadyFoughtToday = 1163, battleRuns = 1190, battleAlreadyQu
 constexpr uint32_t notWonYet = 1164, alreadySweptToday = 1189, sweepLocked = 1325, tooFewIngots = 172;
 }  // namespace texts
 
-constexpr int kStagesPerDifficulty = 13;  // the last difficulty has one less
+constexpr int kStagesPerDifficulty = 13;  // the last difficulty has 12
 constexpr int kSweepPrice = 5;            // ingots
 
 int stageCount() { return tables().nobleBattleData.GetNobleBattleSize(); }
@@ -93,8 +93,8 @@ void CNobleBattleLayer::onArrowTapped(int step) {
   showStage(shownStage_ + step);
 }
 
-// Shows the stage that has the same position in the chosen difficulty. If the last difficulty has no stage at this
-// position, showStage shows its last one.
+// Shows the stage that has the same position in the chosen difficulty. The last difficulty has one stage less. If it
+// has no stage at this position, showStage shows the last stage.
 void CNobleBattleLayer::OnBtn_Difficulty_Click(int difficulty) {
   if (!isDifficultyOpen(difficulty)) return showTip(texts::difficultyLocked);
   playClickSound();
@@ -133,8 +133,8 @@ void CNobleBattleLayer::updateActions() {
   m_btn_Battle->setVisible(canFight);
   m_pTips->setText(canFight ? "" : GameString(reason));
 
-  // Until the player has won a stage, its sweep button is pale. The last stage is an exception: its button looks
-  // usable, but a tap only shows a tip.
+  // The sweep button is pale until the player has won the stage. In the last stage, it isn't pale even then, although a
+  // tap only shows a tip.
   const bool looksSweepable = isWon(shownStage_) || shownStage_ == stageCount();
   m_btn_Sweep->setOpacity(canFight && looksSweepable ? kOpaque : kPale);
   setText(m_pDescDown, texts::sweepPrice, kSweepPrice);
@@ -186,23 +186,23 @@ void CNobleBattleLayer::OnBtn_Battle_Click() {
 }
 
 void CNobleBattleLayer::OnBtn_Sweep_Click() {
-  constexpr int kRequiredLevel = 60;  // applies only without a VIP level
-  constexpr uint16_t kSweep = 1;
+  constexpr int kRequiredLevelWithoutVip = 60;
+  constexpr uint16_t kSweep = 1;  // in place of a battle
   if (isWaitingForReply()) return;
   playClickSound();
 
-  // While the client plays a battle back, it stores the new progress in iTempMingmenMaxID.
+  // The server sends the progress from a battle before the client has played the battle back. Until then, the client
+  // stores this progress in iTempMingmenMaxID.
   const bool isPlaybackRunning = Data::g_campaign.iTempMingmenMaxID > 0;
   if (isPlaybackRunning) return showTip(texts::battleRuns);
   if (!isWon(shownStage_)) return showTip(texts::notWonYet);
   if (isClosedToday(shownStage_)) return showTip(texts::alreadySweptToday);
-  const bool canSweep = g_player.vipLevel > 0 || g_player.level >= kRequiredLevel;
+  const bool canSweep = g_player.vipLevel > 0 || g_player.level >= kRequiredLevelWithoutVip;
   if (!canSweep) return showTip(texts::sweepLocked);
   if (!requireIngots(kSweepPrice, texts::tooFewIngots)) return;
   if (!requireRoomForDrops()) return;
 
-  // Removes older drops, because the popup with the result shows everything that it finds there.
-  Data::g_drops = {};
+  Data::g_drops = {};  // the popup with the result would also show older drops
   GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(shownStage_), kSweep);
 }
 

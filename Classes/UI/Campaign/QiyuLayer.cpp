@@ -64,7 +64,9 @@ void CQiyuLayer::onEnter() {
 }
 
 void CQiyuLayer::SetHuoDongType(int tab) {
-  HALVORN_CHECK(tab < WorldBoss, "SetHuoDongType() ID Error");  // only logs the error
+  // Callers should use showBoss for the tab of the world boss. If they don't, this logs an error, but the tab is chosen
+  // all the same.
+  HALVORN_CHECK(tab < WorldBoss, "SetHuoDongType() ID Error");
   const bool isTab = tab >= RushRiver && tab <= WorldBoss;
   if (!isTab) return;
 

@@ -16,8 +16,7 @@ class CQiyuLayer : public CGameLayer {
   void onEnter() override;
 
   // Chooses the tab of the rush river, the dreamland or the valley. Hides the button of the world boss until the player
-  // opens the page again. To choose the tab of the world boss, call showBoss instead: SetHuoDongType can do it, too,
-  // but logs this as a failed check.
+  // opens the page again. For the tab of the world boss, call showBoss instead.
   void SetHuoDongType(int tab);
 
   // Chooses the tab of the world boss, and shows one of its two screens there. `pageId` is Page::WorldBossIntro while

@@ -56,6 +56,7 @@ void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t du
     return;
   }
 
+  // The question also says which VIP level has the most resets.
   const int price = dungeons.resetPrice(dungeon);
   m_pText->setText(gameText(texts::question, price, kVipLevelWithMostResets, resetsLeft));
 
@@ -67,7 +68,7 @@ void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t du
 
 void CResetMessageBox::OnBtn_OK_Click() {
   if (isWaitingForReply()) return;
-  const auto onAccepted = onAccepted_;  // closing can destroy the popup
+  const auto onAccepted = onAccepted_;  // a copy, because close() can destroy the popup
   close();
   onAccepted();
 }
@@ -77,14 +78,15 @@ void offerReset(const Data::EventDungeons& dungeons, size_t dungeon) {
   if (!row) return;
 
   const bool canReset = row->canReset != 0;
-  if (canReset) {
-    if (dungeons.resetsLeft(dungeon) == 0) return showTip(texts::noResetsLeft);
-    if (dungeons.progress(dungeon) == 0) return showTip(texts::nothingToReset);
-  } else {
-    // In the valley, the popup opens although the reset is impossible. The server then refuses it.
+  if (!canReset) {
+    // In the valley, the popup opens all the same, and the server refuses the reset.
     const bool isRushRiver = dungeons.kind() == Data::PVE_RUSH_RIVER;
-    if (isRushRiver) return;
+    if (!isRushRiver) openPopup<CResetMessageBox>(dungeons, dungeon);
+    return;
   }
+
+  if (dungeons.resetsLeft(dungeon) == 0) return showTip(texts::noResetsLeft);
+  if (dungeons.progress(dungeon) == 0) return showTip(texts::nothingToReset);
   openPopup<CResetMessageBox>(dungeons, dungeon);
 }
 

@@ -26,10 +26,11 @@ class CResetMessageBox : public CGameLayer {
   Part<engine::Label> stagesLeft{this, "stagesLeft"};
 };
 
-// Opens the popup. If the player has no resets left today, or hasn't won any stage yet, shows a tip instead.
+// Opens the popup that asks whether to reset a dungeon. If the player has no resets left today, or hasn't won any stage
+// yet, shows a tip instead.
 //
-// Some dungeons can't be reset at all. For these, the function does nothing in the rush river, and always opens the
-// popup in the valley.
+// The table marks some dungeons as impossible to reset. For such a dungeon of the rush river, the function does
+// nothing. For one of the valley, it opens the popup without these checks, and the server refuses the reset.
 void offerReset(const Data::EventDungeons& dungeons, size_t dungeon);
 
 }  // namespace Halvorn

@@ -48,13 +48,14 @@ CSaoDangLayer::CSaoDangLayer() : globalPointer_(g_pSaoDangLayer, this) {
   onClick("OnBtn_SaoDang_Click", &CSaoDangLayer::OnBtn_SaoDang_Click);
 }
 
-void CSaoDangLayer::Initialize(uint16_t mission) {
+void CSaoDangLayer::Initialize(uint16_t missionId) {
   constexpr float kFadeSeconds = 0.3f;
   becomePopup();
-  missionId_ = mission;
   if (isSweepRunning()) {
     missionId_ = g_player.missionSweep.missionId;
     count_ = g_player.missionSweep.battles;
+  } else {
+    missionId_ = missionId;
   }
   updateLayer();
   schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
@@ -71,8 +72,8 @@ CSaoDangLayer::Phase CSaoDangLayer::phase() const {
 void CSaoDangLayer::updateLayer() {
   const bool isChoosing = phase() == Phase::Choosing;
 
-  // The popup closes when the sweep has ended, because its button would now start another one. It doesn't wait for the
-  // reply to the player's request, which a lost connection can lose.
+  // Closes the popup after the sweep, because a tap on its button would now start another sweep. Doesn't wait for the
+  // reply to the player's request, because a lost connection can lose this reply.
   const bool hasSweepEnded = isChoosing && hasTriedToEnd_;
   if (hasSweepEnded) return close();
 
@@ -86,7 +87,7 @@ void CSaoDangLayer::updateLayer() {
   m_BtnClose->setVisible(isChoosing || hasTriedToEnd_);
 }
 
-// Returns the number of battles. During the sweep, the number of finished ones stands before it.
+// Returns the number of battles, such as "8". During the sweep, also returns the number of finished battles: "3/8".
 std::string CSaoDangLayer::formatBattles() const {
   if (phase() == Phase::Choosing) return formatText("%d", count_);
   return formatText("%d/%d", finishedSweepBattles(), count_);
@@ -119,7 +120,7 @@ void CSaoDangLayer::onCountChosen(int newCount) {
 }
 
 // Sets the number of battles, as far as the daily limit and the player's stamina allow it. One battle can always be
-// chosen: startSweep checks both limits again.
+// chosen. If even one is too many, startSweep shows a tip.
 void CSaoDangLayer::setCount(int count) {
   const SMissionBaseData* mission = findMission(missionId_);
   if (!mission || phase() != Phase::Choosing) return;
@@ -158,8 +159,8 @@ void CSaoDangLayer::startSweep() {
   ignoreRepeatedTaps();  // the next tap would end the sweep
 }
 
-// Chooses one battle less, because the server may have refused the sweep for having too many battles. After a login,
-// the client doesn't know how many battles the player has already swept today.
+// Reduces the number of battles by one, because the server may have refused the sweep for exceeding the daily limit.
+// The client can't always check this limit: after a login, it doesn't know how many battles were swept today.
 void CSaoDangLayer::onSweepNotStarted() {
   if (phase() == Phase::Choosing) setCount(count_ - 1);
 }
@@ -167,20 +168,22 @@ void CSaoDangLayer::onSweepNotStarted() {
 // --- During the sweep ---
 
 // Ends the sweep. If the bag has too little room for the equipment from the battles, asks the player first. If the bag
-// is completely full, only shows a tip.
+// is full, shows a tip and doesn't end the sweep.
 void CSaoDangLayer::endSweepOrWarn() {
   const int finishedBattles = finishedSweepBattles();
   const int victories = finishedBattles * victoriesPerSweepBattle(missionId_);
   const std::string warning = finishedBattles > 0 ? formatRoomWarning(missionId_, victories) : "";
   if (warning.empty()) return requestEnd();
 
+  // Shows the close button, so that the player can leave the popup and make room in the bag.
   hasTriedToEnd_ = true;
   updateLayer();
   if (!requireRoomForDrops()) return;
   showConfirmationBox({.text = warning, .yes = [popup = engine::Ref(this)] { popup->requestEnd(); }});
 }
 
-// Requests the end of the sweep. If the request can't be sent, it doesn't count as an attempt.
+// Requests the end of the sweep. If the request can't be sent, the popup continues as if the player hadn't tried to end
+// the sweep.
 void CSaoDangLayer::requestEnd() {
   const bool isSent = GameNet::Send_Net_GS_BATTLE_SWEEP_END(missionId_, static_cast<uint16_t>(count_));
   hasTriedToEnd_ = isSent;

@@ -19,8 +19,8 @@ class CSaoDangLayer : public CGameLayer {
  public:
   CSaoDangLayer();
 
-  // Shows the running sweep. If there is none, lets the player start a sweep of this mission.
-  void Initialize(uint16_t mission);
+  // Shows the running sweep. If no sweep is running, lets the player start a sweep of this mission.
+  void Initialize(uint16_t missionId);
 
   void updateLayer() override;
 
@@ -46,8 +46,8 @@ class CSaoDangLayer : public CGameLayer {
   uint16_t missionId_ = 0;
   int count_ = 1;  // battles of the sweep
 
-  // Whether the player has tried to end the running sweep. Until then, the popup has no close button during a sweep.
-  // Afterwards it has one, because the player may have to make room in the bag first.
+  // Whether the player has tried to end the running sweep. From then on, the popup has a close button, because he may
+  // have to make room in the bag first.
   bool hasTriedToEnd_ = false;
 
   Part<engine::Label> m_Name{this, "m_Name"};  // name of the mission

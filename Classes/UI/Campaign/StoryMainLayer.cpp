@@ -126,7 +126,7 @@ void CStoryMainLayer::fillPlace(engine::Node& place, const SChapterBaseData& cha
 void CStoryMainLayer::updateLayer() {
   for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
     engine::Node* place = findPlace(chapter);
-    if (!place) break;  // later chapters have none, either
+    if (!place) break;  // later chapters have no place, either
     updatePlace(*place, chapter);
   }
   m_LbTimes->setText(formatText("%d", g_player.bossAttempts));
@@ -156,15 +156,15 @@ void CStoryMainLayer::scrollToIdleBattles() {
   if (place) m_pScroll->setOffset({0, m_pScroll->size().height / 2 - place->y()});
 }
 
-// If the beginner's guide is about to point at the second chapter, scrolls this chapter to the height of the pointing
-// finger. Doesn't do so if the player has last opened the panel of another chapter.
+// If the beginner's guide is about to point at the second chapter, scrolls this chapter to the pointing finger. Doesn't
+// scroll if the panel has last shown another chapter than the first.
 void CStoryMainLayer::scrollForGuide() {
   constexpr float kFingerHeight = 130;  // y coordinate within the scroll view
+  constexpr int kFirstChapter = 1, kSecondChapter = 2;
   const bool isSecondChapterNext = g_guide.GuideId == GuideStep::ToSecondTown;
-  const bool wasFirstChapterChosenLast = panelChapter_ == 1;
-  if (!isSecondChapterNext || !wasFirstChapterChosenLast) return;
+  if (!isSecondChapterNext || panelChapter_ != kFirstChapter) return;
 
-  const engine::Node* place = findPlace(2);
+  const engine::Node* place = findPlace(kSecondChapter);
   if (place) m_pScroll->setOffset({0, std::trunc(kFingerHeight - place->y())});
 }
 
@@ -193,7 +193,7 @@ void CStoryMainLayer::openPanel(int chapter) {
   panelChapter_ = chapter;
   if (const SChapterBaseData* row = findChapter(chapter)) showChapter(*row);
   m_pStoryLayer->setVisible(true);
-  m_pStoryLayer->setX(0);
+  m_pStoryLayer->setX(0);  // closePanel moves it out of the window
   completeGuideAction(GuideAction::ChooseChapter);
 }
 
@@ -209,7 +209,7 @@ bool CStoryMainLayer::isPanelReady() const { return !isWaitingForReply() && m_pS
 void CStoryMainLayer::showChapter(const SChapterBaseData& chapter) {
   m_pMissionName->setText(formatText("%s (%d/%d)", chapter.name, panelChapter_, chapterCount()));
 
-  // Shows a monster of a random mission.
+  // The first picture shows the main monster of a random mission.
   std::vector<int32_t> missionIds(chapter.missions.begin(), chapter.missions.end());
   std::erase_if(missionIds, [](int32_t missionId) { return missionId <= 0; });
   if (!missionIds.empty()) {
@@ -262,13 +262,13 @@ void CStoryMainLayer::BossBattle() {
 // Sweeps the boss if the next chapter is open and the player may already sweep bosses. Otherwise starts a battle
 // against him. If the player has no attempts left, asks him whether to use a ticket for the battle.
 void CStoryMainLayer::OnBtn_Boss_Click() {
-  constexpr int kSweepLevel = 30;  // applies only without a VIP level
+  constexpr int kSweepLevelWithoutVip = 30;
   if (!isPanelReady()) return;
   playClickSound();
   if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return showTip(texts::seasonDuelNotOver);
 
   const bool isNextChapterOpen = panelChapter_ < newestOpenChapter();
-  const bool canSweep = g_player.vipLevel > 0 || g_player.level >= kSweepLevel;
+  const bool canSweep = g_player.vipLevel > 0 || g_player.level >= kSweepLevelWithoutVip;
   if (isNextChapterOpen && canSweep) return sweepBoss(panelChapter_);
 
   if (g_player.bossAttempts <= 0) return offerBossTicket();

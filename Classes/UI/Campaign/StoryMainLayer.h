@@ -18,7 +18,7 @@ class CStoryMainLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  // Opens the panel of the newest open chapter that has a place on the map.
+  // Opens the panel of the newest open chapter. Leaves out chapters without a place on the map.
   void OpenLastChapterInf();
 
   // Sets whether the player can scroll the map.

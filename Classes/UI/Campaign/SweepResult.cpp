@@ -28,15 +28,17 @@ constexpr uint32_t absence = 1817, quickBattles = 1617, sweep = 1618;
 constexpr uint32_t nobleHouses = 1166, reincarnation = 1535;
 constexpr uint32_t venture = 1439, heartDemons = 1437, trialStage = 1438;
 
-// Captions of the amounts, and the texts of two amounts.
+// Captions of the amounts.
 constexpr uint32_t duration = 1040, battles = 1818, victories = 1042, defeats = 1043;
 constexpr uint32_t experience = 1044, silver = 1045, sweeps = 1048;
+
+// Amounts with units.
 constexpr uint32_t hoursMinutesSeconds = 798, times = 1047;
 
 // The list of rewards.
 constexpr uint32_t drops = 1046, noEquipment = 1619;
 constexpr uint32_t pieces = 1838, soldPieces = 805;
-constexpr uint32_t firstQuality = 799;  // the other qualities follow
+constexpr uint32_t nameOfQuality1 = 799;  // the next texts name qualities 2 to 5
 constexpr uint32_t longestAbsence = 2206, chapterTooHard = 2223;
 }  // namespace texts
 
@@ -49,8 +51,8 @@ Amount fixedAmount(uint32_t captionTextId, int64_t value) {
   return fixedAmount(captionTextId, formatText("%d", value));
 }
 
-// Returns an amount that the server has multiplied by a bonus of the player's first days. For example, an amount of 500
-// is shown as "250 x 2".
+// Returns an amount that the server has already multiplied by a bonus of the player's first days. While the bonus
+// doubles all amounts, an amount of 500 is shown as "250 x 2".
 Amount amountWithBonus(uint32_t captionTextId, int64_t value, FirstDaysBonus bonus) {
   const auto format = [value, bonus] {
     const int multiplier = bonusMultiplier(bonus);
@@ -61,20 +63,19 @@ Amount amountWithBonus(uint32_t captionTextId, int64_t value, FirstDaysBonus bon
 
 // --- Lines about rewards ---
 
-// Adds a line for each group of equal heroes or skills, with their number. Empties `objects`.
+// Adds a line for each group of equal heroes or skills, with their number. Then removes all of them from `objects`.
 template <class Object>
 void addObjects(Result& result, std::vector<Object*>& objects, engine::Color (*colorOf)(int quality)) {
   std::map<uint16_t, std::vector<const Object*>> objectsById;
   for (const Object* object : objects) {
     objectsById[object->GetID()].push_back(object);
   }
-  objects.clear();
-
   for (const auto& [id, equalObjects] : objectsById) {
     const Object& object = *equalObjects.back();
     const std::string text = formatText("%s*%d", object.GetItemName(), equalObjects.size());
     result.lines.push_back({{text, colorOf(object.GetQuality())}});
   }
+  objects.clear();
 }
 
 void addHeroesAndSkills(Result& result) {
@@ -117,28 +118,29 @@ void addItems(Result& result, const Chests& chests) {
   Data::g_drops.DropItem.clear();
 }
 
-// Adds the lines about the chests. Equal chests with equal contents share a line, because a night can bring hundreds of
-// them.
+// Adds the lines about the chests. Chests of the same kind with the same kind of content share a line, because a night
+// can bring hundreds of them.
 void addChests(Result& result, const Chests& chests) {
-  struct EqualChests {
-    GameNet::_t_SOpenBoxInfo sum;  // chest with the group's total count
+  struct Group {
+    GameNet::_t_SOpenBoxInfo chest;  // `count` is the sum for all chests of the group
     int chestCount;
   };
-  std::vector<EqualChests> groups;
+  std::vector<Group> groups;
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
-    const auto group = std::ranges::find_if(groups, [&chest](const EqualChests& other) {
-      return other.sum.boxId == chest.boxId && other.sum.kind == chest.kind && other.sum.id == chest.id;
+    const auto group = std::ranges::find_if(groups, [&chest](const Group& candidate) {
+      const GameNet::_t_SOpenBoxInfo& other = candidate.chest;
+      return other.boxId == chest.boxId && other.kind == chest.kind && other.id == chest.id;
     });
     if (group == groups.end()) {
-      groups.push_back({.sum = chest, .chestCount = 1});
+      groups.push_back({.chest = chest, .chestCount = 1});
     } else {
-      group->sum.count += chest.count;
+      group->chest.count += chest.count;
       ++group->chestCount;
     }
   }
 
-  for (const auto& [sum, chestCount] : groups) {
-    const LogLine line = chestLine(sum, chestCount);
+  for (const auto& [chest, chestCount] : groups) {
+    const LogLine line = chestLine(chest, chestCount);
     if (!line.empty()) result.lines.push_back(line);
   }
 }
@@ -148,12 +150,6 @@ void addNoEquipment(Result& result) { result.lines.push_back({{GameString(texts:
 // --- Sweeps of missions, quick battles and idle battles ---
 
 const SChapterBaseData* findChapter(int chapter) { return tables().chapterBaseDataList.GetChapterBaseByID(chapter); }
-
-// Returns the text id of the title. Without quick battles or a sweep, the result is about an absence.
-uint32_t idleTitle(bool areQuickBattles, bool isSweep) {
-  if (areQuickBattles) return texts::quickBattles;
-  return isSweep ? texts::sweep : texts::absence;
-}
 
 // Returns the totals of the battles. The server doesn't send the number of victories, so it is computed from the
 // player's win rate in the chapter.
@@ -184,7 +180,7 @@ void addNotesOnAbsence(Result& result, uint32_t seconds) {
   }
 }
 
-// Adds a line for each quality, with the number of pieces.
+// Adds a line for each quality of equipment, with the number of dropped pieces and of those that the server has sold.
 void addEquipmentSums(Result& result, const SweepAward& award) {
   bool hasEquipment = false;
   for (size_t tier = 0; tier < SweepAward::kTiers; ++tier) {
@@ -193,7 +189,7 @@ void addEquipmentSums(Result& result, const SweepAward& award) {
     hasEquipment = true;
 
     const int quality = static_cast<int>(tier) + 1;
-    const char* qualityName = GameString(texts::firstQuality + static_cast<uint32_t>(tier));
+    const char* qualityName = GameString(texts::nameOfQuality1 + static_cast<uint32_t>(tier));
     LogLine line{{gameText(texts::pieces, qualityName, sum.dropped), equipColour(quality)}};
     if (sum.sold >= 1) line.push_back({gameText(texts::soldPieces, sum.sold)});
     result.lines.push_back(line);
@@ -203,8 +199,8 @@ void addEquipmentSums(Result& result, const SweepAward& award) {
 
 // --- Sweeps of stages ---
 
-// Adds a line for each item or heart method from the sweep of a stage. The records have ids, but no kinds. So an id
-// that the table of heart methods contains is taken for a heart method.
+// Adds a line for each item or heart method from the sweep of a stage. The server sends only the id of a drop, not its
+// kind. So an id that the table of heart methods contains is taken for a heart method.
 void addStageDrops(Result& result) {
   for (const auto& drop : g_player.sweepDrops) {
     const int count = drop.count;
@@ -240,12 +236,15 @@ std::string formatTrialStage(const GameNet::TrialSweep& sweep) {
 }  // namespace
 
 void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep) {
-  // In spite of its name, isFromSweep is true for quick battles.
+  // In spite of its name, isFromSweep is true if the report is about quick battles.
   const bool areQuickBattles = std::exchange(Data::g_campaign.isFromSweep, false);
   const bool isAbsence = !areQuickBattles && !isSweep;
+  uint32_t titleTextId = texts::absence;
+  if (isSweep) titleTextId = texts::sweep;
+  if (areQuickBattles) titleTextId = texts::quickBattles;
 
   const SChapterBaseData* chapter = findChapter(g_player.serverIdleChapter);
-  Result result{.title = GameString(idleTitle(areQuickBattles, isSweep)),
+  Result result{.title = GameString(titleTextId),
                 .place = chapter ? chapter->name : "",
                 .amounts = idleAmounts(award),
                 .listCaptionTextId = texts::drops};

@@ -77,11 +77,7 @@ void CMainBottomLayer::openTab(int tab) {
   if (tab == Skills && isWaitingForReply()) return;  // the other tabs still work
   playClickSound();
 
-  if (tab == Heroes) {
-    Data::forgetBetterEquip(Data::kAnyEquipKind);
-    UpdateBlinkEfect();
-    if (g_pHerolayer) g_pHerolayer->clearFlag();  // marks the better pieces again
-  }
+  if (tab == Heroes) updateMarkersOfHeroes();
   if (tab == Battles) completeGuideAction(GuideAction::OpenBattles);
   closeSeasonPopup();
 
@@ -97,6 +93,14 @@ void CMainBottomLayer::openTab(int tab) {
     bag->open(tab == Items ? CPackageLayer::Items : CPackageLayer::Equipment);
   }
   highlightBtn(tab);
+}
+
+// Removes the marker for better equipment from the tab of the heroes. If the page of the heroes is open, shows the
+// markers on its equipment slots again, even where the player has already tapped.
+void CMainBottomLayer::updateMarkersOfHeroes() {
+  Data::forgetBetterEquip(Data::kAnyEquipKind);
+  UpdateBlinkEfect();
+  if (g_pHerolayer) g_pHerolayer->clearFlag();
 }
 
 }  // namespace Halvorn

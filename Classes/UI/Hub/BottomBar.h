@@ -28,6 +28,7 @@ class CMainBottomLayer : public BottomBar {
   // Returns the tab under the finger, or kNoTab.
   int tabAt(const engine::Touch& touch) const;
   void openTab(int tab);
+  void updateMarkersOfHeroes();
 
   // The buttons of the tabs, in the order of Tab. Some names in the layout mislead: "Zhuangbei" means equipment, but
   // this button opens the heroes, and "Huoban" means partners, but this button opens the items.

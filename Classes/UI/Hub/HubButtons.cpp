@@ -37,7 +37,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t opensAtLevel18 = 876, opensAtLevel20 = 1517, opensAtLevel30 = 1126;
 
-// The tips with these texts show the required number.
+// These texts contain %d for the required level or combat power.
 constexpr uint32_t combatPowerTooLow = 760;
 constexpr uint32_t needsLevel = 196, opensAtLevel = 1440;
 constexpr uint32_t ventureOpensAtLevel = 1441, reincarnationNeedsLevel = 227;
@@ -64,7 +64,7 @@ bool isAlwaysMarked() { return true; }
 
 }  // namespace
 
-// --- The table ---
+// --- The table of all buttons ---
 
 const std::vector<HubButton>& hubButtons() {
   using enum HubButton::Parent;
@@ -94,7 +94,7 @@ const std::vector<HubButton>& hubButtons() {
        .marker = Marker::New,
        .isMarked = isGuildNew},
 
-      // --- At the left and right edges
+      // --- At the left and right edges of the hub
       {.name = "m_pBtnFirstCharge",
        .handler = "OnBtn_FirstCharge_Click",
        .open = openOnce<CFirstChargeLayer>,
@@ -196,7 +196,7 @@ const std::vector<HubButton>& hubButtons() {
        .caption = captions::redPacket,
        .isShown = [] { return offeredRedPacket(1) >= 0; }},
 
-      // --- In the panels that pop out
+      // --- In the two panels that pop out of the hub's corner
       {.name = "worldBoss",
        .handler = "OnMain_War_Click",
        .requirement = {Requirement::CombatPower, worldBossCombatPower, texts::combatPowerTooLow},
@@ -309,7 +309,7 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .open = openOnce<CVipInfoLayer>},
       {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .open = openRecharge},
       {.name = "portrait", .handler = "OnBtn_View_Click", .open = openOnce<CPlayerInfoLayer>},
-      // The same button with another handler, which no layout uses yet.
+      // Another handler for the portrait. No layout uses this handler yet.
       {.name = "portrait", .handler = "OnBtn_Xingxi_Click", .open = openOnce<CPlayerInfoLayer>},
   };
   return buttons;
@@ -360,7 +360,7 @@ bool requireHubFeature(std::string_view handler) {
   return button && requireMet(button->requirement);
 }
 
-// --- The buttons ---
+// --- Appearance and effect of the buttons ---
 
 void updateHubButtons(const engine::Node& screen) {
   for (const HubButton& button : hubButtons()) {

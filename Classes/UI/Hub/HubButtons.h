@@ -19,14 +19,14 @@ struct Requirement {
     CombatPower  // the lead hero's combat power
   } kind = None;
 
-  // The required number, or a function that returns it from the tables.
+  // The required level or combat power, or a function that returns it from the tables.
   std::variant<int, int (*)()> number = 0;
 
-  // Id of the tip for players who don't meet the requirement. If the text contains %d, the tip shows the required
-  // number there.
+  // Id of the tip for players who don't meet the requirement. The tip shows the required level or combat power in place
+  // of %d.
   uint32_t tipText = 0;
 
-  // Returns the required number.
+  // Returns the required level or combat power.
   int requiredNumber() const;
   bool isMet() const;
 };
@@ -46,15 +46,15 @@ struct HubButton {
 
   // Condition for opening the feature.
   Requirement requirement = {};
-  // Id of the page that opens.
+  // Id of the page that opens. Not used if the button has the function `open`.
   int page = 0;
-  // Function that is called instead, for features that need more than a page.
+  // Opens a feature that needs more than a page.
   void (*open)() = nullptr;
 
   // --- Appearance of the buttons that code creates
 
   enum Parent {
-    InLayout,  // a layout contains the button, so the other fields of this group aren't needed
+    InLayout,  // the layout defines the appearance
     OnHub,
     UnderPanel,  // on the hub, but hidden while the panels are open
     InHorizontalPanel,
@@ -64,8 +64,8 @@ struct HubButton {
   const char* picture = nullptr;  // see hubPicture
   uint32_t caption = 0;           // text id
 
-  // Picture that replaces `picture` until the player meets the requirement `brightFrom`. This can differ from the
-  // requirement for opening the feature.
+  // Picture that the button has in place of `picture` until the player meets the requirement `brightFrom`. The
+  // requirement for opening the feature can be another one.
   const char* darkPicture = nullptr;
   Requirement brightFrom = {};
 
@@ -88,12 +88,13 @@ std::string hubPicture(const char* name);
 // Shows or hides the buttons of a screen, and updates their pictures and markers.
 void updateHubButtons(const engine::Node& screen);
 
-// Does the same as a tap on the button, for other screens that lead to the feature:
+// Opens the feature of a button on the hub, like a tap on this button. Other screens call this with the button's
+// handler:
 //
 //   openFromHub("OnMain_Shop_Click");
 //
-// Does nothing if the button is hidden, or while the season's popup covers the hub. If the player doesn't meet the
-// requirement, only shows a tip.
+// If the player doesn't meet the button's requirement, only shows a tip. Does nothing if the button is hidden, or while
+// the season's popup covers the hub.
 void openFromHub(std::string_view handler);
 void openFromHub(const HubButton& button);
 

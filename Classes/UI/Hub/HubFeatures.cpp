@@ -75,25 +75,34 @@ void openWorldBoss() {
 // --- The guild ---
 
 namespace {
-constexpr uint16_t kGuildSeen = 1;  // bit of isShowNewFuture
+
+// Bit in the mask isShowNewFuture, which contains the features that the player has opened.
+constexpr uint16_t kGuildSeen = 1;
+
 bool isGuildSeen() { return (Data::isShowNewFuture & kGuildSeen) != 0; }
+
+void markGuildAsSeen() {
+  if (isGuildSeen()) return;
+  Data::isShowNewFuture |= kGuildSeen;
+  saveLocalFlag();
+  g_pMainLayer->updateLayer();
+}
+
 }  // namespace
 
 bool isGuildNew() { return g_player.level >= kGuildLevel && !isGuildSeen(); }
 
 void openGuild() {
-  if (!isGuildSeen()) {
-    Data::isShowNewFuture |= kGuildSeen;
-    saveLocalFlag();
-    g_pMainLayer->updateLayer();
-  }
+  markGuildAsSeen();
 
-  // The reply opens the guild hall, or the list of guilds that the player can join. If he comes from a daily task,
-  // GHEnterFlag contains the part of the hall that opens with it. Without a reply, the flag is reset, so that this part
-  // doesn't open at a later visit.
+  // If the player comes from a daily task, GHEnterFlag says which part of the guild hall opens together with the hall.
+  // If no reply arrives, this part must not open at a later visit.
+  constexpr int32_t kNoPart = -1;
+  const auto forgetPart = [] { Data::g_guild.GHEnterFlag = kNoPart; };
+
+  // The reply opens the hall of the player's guild, or the list of guilds that he can join.
   const bool hasGuild = Data::g_united.id > 0;
-  const auto resetEnterFlag = [] { Data::g_guild.GHEnterFlag = -1; };
-  Request(21, hasGuild ? OwnGuild : GuildList).IfNoReply(resetEnterFlag).Send(Wait::SpinnerAtOnce);
+  Request(21, hasGuild ? OwnGuild : GuildList).IfNoReply(forgetPart).Send(Wait::SpinnerAtOnce);
 }
 
 // --- Trials ---
@@ -104,16 +113,17 @@ int trialLevel(const TrialGroup& group) {
 }
 
 bool hasNewTrial(const TrialGroup& group) {
-  const int lastMarkedLevel = group.buttonLevel + 5;
-  const bool isGroupNew = g_player.level >= group.buttonLevel && g_player.level <= lastMarkedLevel;
+  constexpr int kLevelsWhileNew = 5;
+  const int levelsSinceOpening = g_player.level - group.buttonLevel;
+  const bool isGroupNew = levelsSinceOpening >= 0 && levelsSinceOpening <= kLevelsWhileNew;
   if (!isGroupNew) return false;
 
+  const auto& attemptsLeftToday = Data::g_skills.chapterHasBattled;  // in spite of its name
   for (int chapter = group.firstChapter; chapter <= group.lastChapter; ++chapter) {
     const auto index = static_cast<size_t>(chapter - 1);
     if (index >= g_player.trialChapters.size()) return false;
     const bool isOpen = g_player.trialChapters[index].open != 0;
-    const auto attemptsLeft = Data::g_skills.chapterHasBattled[index];  // despite the name
-    if (isOpen && attemptsLeft > 0) return true;
+    if (isOpen && attemptsLeftToday[index] > 0) return true;
   }
   return false;
 }
@@ -125,7 +135,8 @@ void openTrials(const TrialGroup& group) {
 // --- The season ---
 
 void openSeason() {
-  // During a duel, a new status would reveal the result.
+  // While the client plays a duel back, a new status from the server would reveal the result. So the popup opens with
+  // the old status.
   const bool isFighting = Data::g_battle.queue.isFighting<Data::SeasonDuel>();
   if (isFighting) return CCrossRealmLayer::open();
   Request(2, SeasonStatus).Send(Wait::SpinnerAfterSecond, Data::OpensSeason{});  // the reply opens the popup
@@ -150,7 +161,7 @@ bool shouldSmelt() {
 // --- Offers ---
 
 bool isFirstRechargeOffered() {
-  constexpr uint8_t kGiftClaimed = 0x0F;  // any of these bits
+  constexpr uint8_t kGiftClaimed = 0x0F;  // one of these bits suffices
   return (g_player.firstRecharge & kGiftClaimed) == 0;
 }
 

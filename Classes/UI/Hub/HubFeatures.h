@@ -24,8 +24,8 @@ void openGuild();
 struct TrialGroup {
   int firstChapter;  // chapters are counted from 1
   int lastChapter;
-  // Player level at which the button becomes bright, and can have a marker for a few levels. A tap on the button checks
-  // trialLevel instead, which is the same level in the current tables.
+  // Player level from which the button looks open. The level that a tap on the button requires is in the tables: see
+  // trialLevel. Currently, both levels are the same.
   int buttonLevel;
 };
 inline constexpr TrialGroup kVenture{.firstChapter = 1, .lastChapter = 3, .buttonLevel = 10};
@@ -33,8 +33,8 @@ inline constexpr TrialGroup kHeartDemons{.firstChapter = 4, .lastChapter = 7, .b
 
 // Returns the player level that the first chapter of the group requires.
 int trialLevel(const TrialGroup& group);
-// Returns whether the group's button needs a marker: the player has reached its buttonLevel only recently, and can
-// fight in one of the chapters.
+// Returns whether the group's button needs a marker. It has one if the player has reached the group's buttonLevel only
+// a few levels ago, and can fight in one of its chapters now.
 bool hasNewTrial(const TrialGroup& group);
 void openTrials(const TrialGroup& group);
 
@@ -48,8 +48,8 @@ void openSeason();
 bool shouldSmelt();
 
 // --- Offers for recharges, which are purchases of ingots
-// The hub shows one offer at a time. The first offer has a gift for the player's first recharge. Once he has claimed
-// this gift, the second offer appears, which has a gift for another recharge. The last offer has no gift.
+// The hub shows one of three offers at a time. The first offer has a gift for the player's first recharge. Once he has
+// claimed this gift, the second offer appears, which has a gift for another recharge. The last offer has no gift.
 
 bool isFirstRechargeOffered();
 bool isSecondRechargeOffered();

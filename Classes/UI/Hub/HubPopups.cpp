@@ -29,8 +29,8 @@ void close() {
 
 // --- Bonuses ---
 
-// Two days that can have a bonus: the current day of the player's first week, and that of his first week as a VIP. Days
-// are counted from 1. A day without a bonus is 0.
+// Number of the day in the player's first week, and in his first week as a VIP. Both are counted from 1, and are 0 if
+// the day has no bonus.
 using BonusDays = std::array<int32_t, 2>;
 
 BonusDays currentBonusDays() {
@@ -58,8 +58,8 @@ bool hasUnseenBonus() {
 void openAnnouncementBoard() {
   const BonusDays bonusDays = currentBonusDays();
   if (hasUnseenBonus()) {
-    // The board doesn't list the bonuses, so tips show them. If both bonuses are the same, there are still two tips,
-    // because the player gets this bonus twice.
+    // The board doesn't list the bonuses, so tips show them. The same bonus can appear in both tips, and then counts
+    // twice.
     const auto [playerDay, vipDay] = bonusDays;
     showBonusTip(texts::bonusOfToday, playerDay);
     showBonusTip(texts::vipBonus, vipDay);

@@ -12,22 +12,23 @@ void openAnnouncementBoard();
 void openNotice();
 void closeAnnouncementBoard();
 
-// Returns whether the player has a bonus for which openAnnouncementBoard hasn't shown a tip yet. There are bonuses for
-// each day of a player's first week, and for each day of his first week as a VIP.
+// Each day of a player's first week has a bonus, and so has each day of his first week as a VIP. Returns whether there
+// is a bonus today for which openAnnouncementBoard hasn't shown a tip yet.
 bool hasUnseenBonus();
 
 // --- The season: duels between servers
 
-// The season's popup covers the hub, but the buttons of the bars still work.
+// The season's popup covers the hub, but not the bars. So the hub's buttons do nothing while it is open, and the tabs
+// of the bottom bar close it.
 bool isSeasonPopupOpen();
 void closeSeasonPopup();
 
-// --- Others
+// --- Other popups
 
-// Returns whether the popup with the stages of the reincarnation is open. It covers the bars, too.
+// Returns whether the popup with the stages of the reincarnation is open. This popup also covers the bars.
 bool isReincarnationOpen();
 
-// Closes the popups that don't stay open on other pages: the mailbox and the information about the player.
+// Closes the mailbox and the information about the player. Called when the player leaves the hub.
 void closeHubPopups();
 
 }  // namespace Halvorn

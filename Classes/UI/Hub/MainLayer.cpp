@@ -27,13 +27,27 @@ enum InvitationRequest : uint8_t { SendCode = 2 };
 enum TradeSkillRequest : uint8_t { SkillList = 1 };
 enum EscortRequest : uint8_t { OwnEscorts = 9 };
 
-constexpr const char* kExchangeTimer = "exchange";
+constexpr const char* kExchangeTimer = "exchange";  // for OpenLumoGlintExchangeLayer
 
 // Drawing order.
 enum HubZ : int { PanelZ = 5, ArrowZ = 5, ToggleZ = 6 };
 
 bool isInPanel(const HubButton& button) {
   return button.parent == HubButton::InHorizontalPanel || button.parent == HubButton::InVerticalPanel;
+}
+
+// Writes the caption across the lower edge of a button.
+void addCaption(engine::Node& button, uint32_t textId) {
+  constexpr float kFontSize = 15, kOutlineWidth = 2;
+  constexpr engine::Color kColor{247, 247, 204};
+  constexpr engine::Color kOutlineColor{23, 25, 14};
+  constexpr float kY = 2;
+  constexpr int kAboveGlow = 3;  // Marker::Glow
+  const auto caption = engine::Label::create(GameString(textId), "Song Bold", kFontSize);
+  caption->setColor(kColor);
+  caption->setOutline(kOutlineColor, kOutlineWidth);
+  caption->setPosition(button.size().width / 2, kY);
+  button.addChild(caption, kAboveGlow);
 }
 
 }  // namespace
@@ -55,6 +69,8 @@ CMainLayer::CMainLayer() : globalPointer_(g_pMainLayer, this) {
 
 void CMainLayer::onNodeLoaded() {
   using namespace engine::act;
+
+  // Lets the fire of the forge flicker.
   m_pSmeltAni->run(forever(sequence(fadeTo(0.5f, 150), fadeTo(0.3f, 255), fadeTo(0.4f, 190), fadeTo(0.2f, 255))));
 
   addPanels();
@@ -67,7 +83,7 @@ void CMainLayer::onNodeLoaded() {
 void CMainLayer::onEnter() {
   CGameLayer::onEnter();
   panelToggle_->setVisible(Config::showsAllFeatures());
-  panelToggle_->setEnabled(true);  // disabled if the panels were moving
+  panelToggle_->setEnabled(true);  // still disabled if the player left the hub while the panels moved
   closePanelsAtOnce();
 
   resumeGuideInHub();
@@ -89,11 +105,12 @@ void CMainLayer::requestData() {
 
   GameNet::requestStaleGoods(GameNet::Wait::None);
 
+  // The player may have entered another player's invite code when he created his role.
   const uint32_t inviteCode = std::exchange(Data::g_events.inviteCode, 0);
   if (inviteCode != 0) Request(17, SendCode, 4).U32(inviteCode).Send();
 
-  // The guild hall requests these data, too. But a player can also join an escort from the chat, without opening the
-  // hall.
+  // The player can join an escort from the chat, without opening the guild hall. So the hub already requests the data
+  // that this needs.
   Request(25, OwnEscorts).Send();
   Request(24, SkillList).Send();
 }
@@ -111,12 +128,12 @@ void CMainLayer::openBoardAfterLogin() {
 void CMainLayer::addPanels() {
   horizontalPanel_ = engine::Node::create();
   horizontalPanel_->setSize(400, 80);
-  horizontalPanel_->setAnchor(1, 0.5f);
+  horizontalPanel_->setAnchor(1, 0.5f);  // grows to the left
   horizontalPanel_->setPosition(395, 140);
 
   verticalPanel_ = engine::Node::create();
   verticalPanel_->setSize(100, 300);
-  verticalPanel_->setAnchor(0.5f, 0);
+  verticalPanel_->setAnchor(0.5f, 0);  // grows upwards
   verticalPanel_->setPosition(445, 202);
 
   addChild(horizontalPanel_, PanelZ);
@@ -141,8 +158,6 @@ engine::Ref<engine::Sprite> CMainLayer::addArrow(const char* picture, engine::Po
 }
 
 void CMainLayer::addButton(const HubButton& button) {
-  constexpr engine::Color kCaptionColor{247, 247, 204};
-  constexpr engine::Color kOutlineColor{23, 25, 14};
   const auto node = engine::Button::create("", hubPicture(button.picture));
   node->setName(button.name);
   node->setPosition(button.position);
@@ -156,12 +171,7 @@ void CMainLayer::addButton(const HubButton& button) {
     addChild(node);
   }
 
-  if (button.caption == 0) return;
-  const auto caption = engine::Label::create(GameString(button.caption), "Song Bold", 15);
-  caption->setColor(kCaptionColor);
-  caption->setOutline(kOutlineColor, 2);
-  caption->setPosition(node->size().width / 2, 2);
-  node->addChild(caption, 3);
+  if (button.caption != 0) addCaption(*node, button.caption);
 }
 
 void CMainLayer::updateLayer() {
@@ -197,8 +207,9 @@ void CMainLayer::OnMain_HideBtn_Click() {
   scheduleOnce("toggle", kSecondsOfMovement, [this](float) { panelToggle_->setEnabled(true); });
 }
 
-// Updates the toggle and the arrows, and ends earlier movements of the panels.
-void CMainLayer::showPanelState(bool areOpen) {
+// Sets whether the panels are open, and updates the toggle and the arrows. Stops the panels if they are still moving,
+// so that the caller can move them.
+void CMainLayer::setPanelsOpen(bool areOpen) {
   arePanelsOpen_ = areOpen;
   panelToggle_->setBackground(hubPicture(areOpen ? "btn_hidebuttons_s" : "btn_hidebuttons"));
   setShown(leftArrow_, areOpen);
@@ -210,20 +221,20 @@ void CMainLayer::showPanelState(bool areOpen) {
 // Lets the panels grow out of the corner, for a moment beyond their usual size.
 void CMainLayer::openPanels() {
   using namespace engine::act;
-  showPanelState(true);
+  setPanelsOpen(true);
   horizontalPanel_->run(sequence(show(), scaleTo(0.1f, 1.2f, 1), scaleTo(0.2f, 1, 1)));
   verticalPanel_->run(sequence(show(), scaleTo(0.1f, 1, 1.2f), scaleTo(0.2f, 1, 1)));
 }
 
 void CMainLayer::closePanels() {
   using namespace engine::act;
-  showPanelState(false);
+  setPanelsOpen(false);
   horizontalPanel_->run(sequence(scaleTo(0.1f, 0, 1), hide()));
   verticalPanel_->run(sequence(scaleTo(0.1f, 1, 0), hide()));
 }
 
 void CMainLayer::closePanelsAtOnce() {
-  showPanelState(false);
+  setPanelsOpen(false);
   horizontalPanel_->setScale(0, 1);
   horizontalPanel_->setVisible(false);
   verticalPanel_->setScale(1, 0);

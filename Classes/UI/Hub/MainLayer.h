@@ -22,15 +22,15 @@ class CMainLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Opens, after a short delay, the popup in which the player exchanges glint for ingots. Glint is the currency of the
-  // platform that sells the game. The app's entry points for this platform call this function.
+  // Opens the popup in which the player exchanges glint for ingots, after a short delay. Glint is the currency of the
+  // platform that sells the game. Only the platform opens this popup: the hub has no button for it.
   void OpenLumoGlintExchangeLayer();
 
-  // --- Nobody calls these yet
+  // --- Functions that nobody calls yet
 
   // Closes the popup that is shown while a recharge is being prepared.
   void rechargeWaitFinish();
-  // Asks the platform to show its play list.
+  // Asks the platform to open its own screen with the play list.
   void showPlayListView() { ThirdParty::showPlayListView(); }
 
  private:
@@ -39,7 +39,7 @@ class CMainLayer : public CGameLayer {
   void addButton(const HubButton& button);
 
   void OnMain_HideBtn_Click();  // the panel toggle
-  void showPanelState(bool areOpen);
+  void setPanelsOpen(bool areOpen);
   void openPanels();
   void closePanels();
   void closePanelsAtOnce();

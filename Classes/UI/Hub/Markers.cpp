@@ -14,13 +14,13 @@ struct MarkerLook {
   const char* picture;
   SharedAnimation ActionFactory::* animation;  // null for a still picture
   float scale;
-  engine::Point relativePosition;  // fractions of the button's size
+  engine::Point relativePosition;  // from 0 to 1 within the button
 };
 
-// Animated sprites begin with this picture, and the animation replaces it.
+// Picture of an animated sprite until its animation shows the first frame.
 constexpr const char* kTransparent = "texture/picture/touming_001.png";
 
-// In the order of Marker.
+// Looks of the markers, in the order of the enum Marker.
 const MarkerLook kLooks[] = {{.name = "glow",
                               .tag = 2001,
                               .z = 2,
@@ -66,7 +66,10 @@ void setMarker(const engine::Ref<engine::Node>& button, Marker marker, bool isSh
   if (!sprite) return;
   sprite->setName(look.name);
   sprite->setPosition(look.relativePosition.x * button->size().width, look.relativePosition.y * button->size().height);
-  if (look.animation) sprite->run(engine::act::forever(ActionFactory::Instance->*look.animation));
+  if (look.animation) {
+    const SharedAnimation& animation = ActionFactory::Instance->*look.animation;
+    sprite->run(engine::act::forever(animation));
+  }
   sprite->setScale(look.scale);
   button->addChild(sprite, look.z, look.tag);
 }

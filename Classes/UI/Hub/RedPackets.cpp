@@ -28,10 +28,9 @@ constexpr uint32_t noneLeftToday = 1990;
 constexpr size_t kButtons = 2;
 constexpr size_t kPacketsPerButton = 5;
 
-// Seconds until each button offers its first packet, how long it offers a packet, and the pause before the next one.
-constexpr float kSecondsUntilFirst[kButtons] = {10, 55};
-constexpr float kSecondsOffered = 20;
-constexpr float kSecondsOfPause = 10;
+constexpr float kSecondsUntilFirst[kButtons] = {10, 55};  // until the first offer
+constexpr float kSecondsOffered = 20;                     // duration of each offer
+constexpr float kSecondsOfPause = 10;                     // between two offers
 
 // Seconds from the end of the last offer until the request for new packets.
 constexpr float kSecondsUntilRequest = 95;
@@ -65,8 +64,8 @@ engine::act::ActionRef offersOf(size_t button) {
 // player is on other pages.
 constexpr int kTimerNodeTag = 2078;
 
-// Returns whether the player may open another red packet today. The limit depends on the level of his wealth god. From
-// VIP level 2 on, there is none.
+// Returns whether the player may open another red packet today. The daily limit depends on the level of his wealth god.
+// Players with VIP level 2 or more have no limit.
 bool isAnotherPacketAllowed() {
   constexpr int kUnlimitedVipLevel = 2;
   const auto* god = findCurrentWealthGodLevel();
@@ -92,10 +91,12 @@ void startRedPacketOffers() {
     timerNode->run(offersOf(button));
   }
 
-  // Requests new packets after the last offer of the second button, which ends later than that of the first one. The
-  // reply restarts the offers and this timer. Without a reply, the timer repeats the request.
+  // The last offer is that of the second button. No pause follows it.
   constexpr float kSecondsOfAllOffers = kPacketsPerButton * (kSecondsOffered + kSecondsOfPause) - kSecondsOfPause;
   const float secondsUntilLastEnd = kSecondsUntilFirst[1] + kSecondsOfAllOffers;
+
+  // Requests new packets some time after the last offer. The reply restarts the offers and this timer. Without a reply,
+  // the timer repeats the request.
   timerNode->run(
       forever(sequence(delay(secondsUntilLastEnd + kSecondsUntilRequest), call(GameNet::requestRedPackets))));
 }
@@ -124,7 +125,7 @@ void openRedPacket(size_t button) {
   const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;
   GameNet::Request(2, OpenRedPacket, 8)
       .U64(uid)
-      .IfNoReply([uid] { removePacket(uid); })  // usually, no share was left
+      .IfNoReply([uid] { removePacket(uid); })  // usually because no share was left
       .Send(GameNet::Wait::SpinnerAtOnce, Data::OpenedRedPacket{uid});
 }
 

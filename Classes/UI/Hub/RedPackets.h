@@ -6,16 +6,15 @@
 // shares, and a player can take one of them. The hub offers the packets one after the other, on two buttons.
 namespace Halvorn {
 
-// Starts to offer the packets in `g_player.redPackets`. Also starts the timer that requests new packets some time after
-// the last offer. So this function must be called whenever a list of packets has arrived, even if the list is empty.
+// Offers the packets in `g_player.redPackets` one after the other. Some time after the last offer, requests new
+// packets. Must be called whenever a list of packets has arrived, even an empty one, because no further request would
+// follow otherwise.
 void startRedPacketOffers();
 void stopRedPacketOffers();
 
-// In these functions, `button` is 0 or 1.
-
-// Returns the index of the packet that the button offers, or -1 if it offers none.
+// Returns the index of the packet that the button offers, or -1 if it offers none. `button` is 0 or 1.
 int offeredRedPacket(size_t button);
-// Requests the player's share of this packet.
+// Requests a share of the packet that the button offers. If the player can't take another share today, shows a tip.
 void openRedPacket(size_t button);
 
 }  // namespace Halvorn

@@ -25,32 +25,33 @@ std::optional<TaskState> arenaTaskState(int32_t targetRank) {
   const auto* target = std::ranges::find(g_szPKTargetArray, targetRank);
   if (target == std::end(g_szPKTargetArray)) return std::nullopt;
 
+  // The server's records have the same order as the targets.
   const auto index = static_cast<size_t>(target - g_szPKTargetArray);
   const GameNet::_SRankTarget& record = g_player.rankTargets[index];
   return TaskState{.reached = record.rank != 0, .claimed = record.claimed != 0};
 }
 
-// Returns the bit that stands for a task in the masks of its kind. Returns nothing if the kind has no masks, or the
-// target has no bit.
+// The server reports the tasks of each kind in two masks, with one bit for each target. Returns the bit of a task, or
+// nothing if its kind has no masks or its target is too low.
 std::optional<int> maskBitOf(const SMainLineRewardBaseData& task) {
   constexpr int kHighestBit = 31;
-  int bit = 0;
+  int targetNumber = 0;  // the first target of each kind is number 1
   switch (task.kind) {
     case Level:  // the targets are the levels 4, 7, 10 and so on
-      bit = (task.target - 1) / 3 - 1;
+      targetNumber = (task.target - 1) / 3;
       break;
     case Chapters:
     case Partners:
-      bit = task.target - 1;
+      targetNumber = task.target;
       break;
-    case Enhancement:  // the targets are multiples of 10
-      bit = task.target / 10 - 1;
+    case Enhancement:  // the targets are 10, 20, 30 and so on
+      targetNumber = task.target / 10;
       break;
     default:
       return std::nullopt;
   }
-  if (bit < 0) return std::nullopt;
-  return std::min(bit, kHighestBit);  // all later targets share the highest bit
+  if (targetNumber < 1) return std::nullopt;
+  return std::min(targetNumber - 1, kHighestBit);  // all later targets share the highest bit
 }
 
 }  // namespace
@@ -71,7 +72,9 @@ int updateMainLineRewardNum() {
   std::set<int32_t> offeredKinds;
   for (const int32_t id : g_MainLineRewardAllID) {
     const auto* task = tables().mainLineRewardBaseData.GetMainLineRewardBaseDataByID(id);
-    if (!task || g_player.level < task->level || offeredKinds.contains(task->kind)) continue;
+    if (!task || g_player.level < task->level) continue;
+    const bool isKindOffered = offeredKinds.contains(task->kind);
+    if (isKindOffered) continue;
     const std::optional<TaskState> state = findTaskState(*task);
     if (!state || state->claimed) continue;
 
@@ -80,9 +83,10 @@ int updateMainLineRewardNum() {
     tasks.push_back(id);
   }
 
-  const auto endOfClaimable = std::ranges::copy(claimableTasks, g_MainLineRewardID.begin()).out;
-  std::ranges::copy(unreachedTasks, endOfClaimable);
-  Data::g_events.cMainLineRewardLen = static_cast<uint8_t>(claimableTasks.size() + unreachedTasks.size());
+  std::vector<int32_t> offeredTasks = claimableTasks;
+  offeredTasks.insert(offeredTasks.end(), unreachedTasks.begin(), unreachedTasks.end());
+  std::ranges::copy(offeredTasks, g_MainLineRewardID.begin());
+  Data::g_events.cMainLineRewardLen = static_cast<uint8_t>(offeredTasks.size());
   return static_cast<int>(claimableTasks.size());
 }
 
@@ -117,9 +121,10 @@ bool hasUnclaimedSevenDaysGift() {
   constexpr int kGifts = 7;
   if (g_player.level < kLowestLevel) return false;
 
-  const int reachedGifts = std::min<int>(Data::g_events.crazyDays, kGifts);
-  for (int gift = 0; gift < reachedGifts; ++gift) {
-    const bool isClaimed = isBitSet(Data::g_events.crazyRewardFlag, gift);
+  const int signInDays = Data::g_events.crazyDays;
+  const uint8_t claimedGifts = Data::g_events.crazyRewardFlag;
+  for (int gift = 0; gift < std::min(signInDays, kGifts); ++gift) {
+    const bool isClaimed = isBitSet(claimedGifts, gift);
     if (!isClaimed) return true;
   }
   return false;

@@ -8,9 +8,9 @@
 // welfare centre.
 namespace Halvorn {
 
-// --- Tasks of the main line: rewards for the player's progress
+// --- Tasks of the main line, which reward the player's progress
 
-// State of a task of the main line.
+// Whether the player has reached the target of a task, and whether he has claimed the reward.
 struct TaskState {
   bool reached = false;
   bool claimed = false;
@@ -19,8 +19,8 @@ struct TaskState {
 // Returns the state of a task. Returns nothing if the server doesn't report this kind of task or this target.
 std::optional<TaskState> findTaskState(const SMainLineRewardBaseData& task);
 
-// Chooses the tasks that the player is offered: the first unclaimed one of each kind. Returns how many of them have a
-// claimable reward.
+// Chooses the tasks that the welfare centre offers: of each kind, the first task whose reward the player hasn't
+// claimed. Returns the number of tasks whose reward he can claim now.
 //
 // Writes the ids of the offered tasks to the beginning of g_MainLineRewardID, those with a claimable reward first.
 // Writes the number of offered tasks to `Data::g_events.cMainLineRewardLen`.
@@ -35,16 +35,15 @@ bool canClaimClearanceReward();
 
 // --- Markers on the hub
 
-// These functions return whether a button needs a marker.
-
-// The daily welfare: the player hasn't signed in today, or he can claim the reward for a daily task.
+// Returns whether the player can still sign in today, or can claim the reward for a daily task.
 bool hasUnclaimedWelfare();
-// The gifts for the first seven days on which the player signs in.
+// Returns whether the player can claim one of the gifts for the first seven days on which he signs in. Returns false
+// below level 5.
 bool hasUnclaimedSevenDaysGift();
-// The chests that open for the vitality points of a day.
+// Returns whether the player has enough vitality points for a chest that he hasn't opened today.
 bool hasUnclaimedVitalityChest();
-// All other rewards: for signing in, for tasks of the main line and for chapters, and the daily rewards for VIPs and
-// for owners of a card. A single reward for signing in or for a task of the main line isn't enough for the marker.
+// Returns whether the button for gifts needs a marker. It needs one if the player can claim a daily reward for VIPs or
+// for owners of a card, the reward for a chapter, or two rewards for signing in or for tasks of the main line.
 bool shouldMarkGifts();
 
 }  // namespace Halvorn

@@ -26,7 +26,7 @@ std::string vipPicture(int vipLevel) {
 }  // namespace
 
 CRoleInfoLayer::CRoleInfoLayer() {
-  // The table also contains the buttons of this card.
+  // The table of the hub's buttons also contains the buttons of this card.
   for (const HubButton& button : hubButtons()) {
     onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
   }

@@ -37,7 +37,8 @@ std::optional<FoundObject> foundObject(const Row* row) {
   return FoundObject{.name = row->name, .quality = row->quality};
 }
 
-// Converts a quality of heroes to one of other objects. Above quality 3, two qualities of heroes have the same colour.
+// Converts the quality of a hero to the scale of the other objects. The higher qualities of heroes come in pairs: 4 and
+// 5 correspond to 4, 6 and 7 to 5, and so on.
 int32_t convertedHeroQuality(int32_t quality) { return quality >= 4 ? quality / 2 + 2 : quality; }
 
 // Returns the announced object, or nothing if the tables don't contain it.
@@ -70,9 +71,9 @@ void showNameInQualityColor(engine::Label& label, const FoundObject& object) {
 
 // --- Movement of the news line ---
 
-// The text's right end moves from kFirstEnd, or from further right for a long text, to kLastEnd. By then, the labels
-// behind the text have left the screen, too.
+// X coordinate at which the right end of a short text begins to move. A long text begins further to the right.
 constexpr float kFirstEnd = 980;
+// X coordinate at which the next text begins. The labels behind the text have then left the screen, too.
 constexpr float kLastEnd = -150;
 
 }  // namespace
@@ -85,16 +86,18 @@ void CMainTopLayer::update(float) {
   constexpr float kY = 5;
   --textEnd_;  // one point per frame
   if (textEnd_ <= kLastEnd) startNextText();
+
+  // The first label ends at this position, and the second one begins there.
   mRunLightLabel->setPosition(textEnd_, kY);
   mRunLightLabel2->setPosition(textEnd_, kY);
   mRunLightLabel3->setPosition(textEnd_ + mRunLightLabel2->size().width, kY);
 }
 
-// Starts the next announcement: first the server's news, then announcements about players, then valuable finds. If
-// there is none, starts a hint. When announcements about players or finds have interrupted the news, the news runs once
-// more after this hint.
+// Starts the next announcement: first the server's news, then an announcement about players, then a valuable find. If
+// no announcement is waiting, starts a hint. If other announcements have run since the news, the news runs once more
+// after this hint.
 void CMainTopLayer::startNextText() {
-  constexpr uint32_t kFindPending = 3;
+  constexpr uint32_t kValuableFind = 3;
   Data::HubState& hub = Data::g_hub;
   if (!hub.NormalAnnounce.empty()) {
     lastNews_ = std::exchange(hub.NormalAnnounce, {});
@@ -103,7 +106,7 @@ void CMainTopLayer::startNextText() {
   } else if (!hub.PlayerAnnounce.empty()) {
     mustRepeatNews_ = true;
     startText(std::exchange(hub.PlayerAnnounce, {}));
-  } else if (hub.ItemAnnounce.kind == kFindPending) {
+  } else if (hub.ItemAnnounce.kind == kValuableFind) {
     mustRepeatNews_ = true;
     startValuableFind();
   } else {
@@ -127,12 +130,13 @@ void CMainTopLayer::startValuableFind() {
 
   const std::optional<FoundObject> object = findObject(announcement);
   if (object) showNameInQualityColor(*mRunLightLabel2, *object);
-  mRunLightLabel3->setText(formatText("】*%d", announcement.count));  // texts::hasFound opens the bracket
+  mRunLightLabel3->setText(formatText("】*%d", announcement.count));  // texts::hasFound ends with "【"
   mRunLightLabel2->setVisible(true);
   mRunLightLabel3->setVisible(true);
 }
 
-// Starts the hint with the next id. Begins with a random hint, and continues at a random one after the last.
+// Starts the next hint. The hints run in the order of their ids, beginning with a random one. After the last hint, they
+// continue with another random one.
 void CMainTopLayer::startHint() {
   const HelpAnnounceData& hints = tables().helpAnnounceData;
   const int hintCount = hints.size();
@@ -141,7 +145,7 @@ void CMainTopLayer::startHint() {
   if (isFirst) {
     lastHintId_ = engine::randomInt(1, std::max(1, hintCount));
   } else if (wasLastOne) {
-    lastHintId_ = engine::randomInt(1, std::max(1, hintCount - 1));  // excludes the last hint
+    lastHintId_ = engine::randomInt(1, std::max(1, hintCount - 1));  // not the last one again
   } else {
     ++lastHintId_;
   }
@@ -155,7 +159,8 @@ void CMainTopLayer::startHint() {
 // --- The currency bar ---
 
 CMainTopLayerX::CMainTopLayerX() {
-  // In contrast to openFromHub, this works on all pages, and while the season covers the hub.
+  // This button must work on all pages, and also while the season's popup covers the hub. With openFromHub, it
+  // wouldn't.
   onClick("On_AddIngots_Click", [](engine::Node*) {
     playClickSound();
     openRecharge();
@@ -164,7 +169,7 @@ CMainTopLayerX::CMainTopLayerX() {
 
 namespace {
 
-// Shows the balance of a currency. If it is lower than the shown one, plays a sound.
+// Shows the balance of a currency. If it is lower than the previous balance, plays the sound of a payment.
 void showBalance(engine::Label& label, uint32_t balance, const std::string& soundOfPayment) {
   const unsigned long shownBalance = std::strtoul(label.text().c_str(), nullptr, 10);
   if (balance < shownBalance) Sound::playEffect(soundOfPayment);
@@ -189,10 +194,12 @@ void CMainTopLayerX::updateBgAndPosition(bool isCompact) {
   m_pSpriteBg->setAnchor(0, 0);
   m_pSpriteBg->setPosition(0, 30);
 
-  const float buttonY = isCompact ? 59 : 84;
-  m_pNode->setY(isCompact ? 0 : 25);
-  m_pSpritePlus->setY(buttonY);
-  m_pBtnAddIngots->setY(buttonY);
+  // In a compact bar, the contents are lower, because the news line is above them.
+  constexpr float kButtonY = 59;
+  const float offset = isCompact ? 0 : 25;
+  m_pNode->setY(offset);
+  m_pSpritePlus->setY(kButtonY + offset);
+  m_pBtnAddIngots->setY(kButtonY + offset);
 }
 
 }  // namespace Halvorn

@@ -33,8 +33,9 @@ class CMainTopLayer : public CGameLayer {
 
   int lastHintId_ = 0;  // 0 before the first hint
 
-  std::string lastNews_;         // the server's last news
-  bool mustRepeatNews_ = false;  // true if other announcements have run after the news
+  std::string lastNews_;  // the server's last news
+  // Whether the news runs once more after the next hint, because other announcements have run since.
+  bool mustRepeatNews_ = false;
 };
 
 // The currency bar: the title of the page, and the player's name, VIP level, ingots and silver.
@@ -52,7 +53,7 @@ class CMainTopLayerX : public CurrencyBar {
   Part<engine::Label> mYuanBao{this, "mYuanBao"};  // ingots
   Part<engine::Label> mSilver{this, "mSilver"};
 
-  // Opens the recharges. The plus sign is its picture.
+  // Button that opens the recharges, and the plus sign on it.
   Part<engine::Button> m_pBtnAddIngots{this, "m_pBtnAddIngots"};
   Part<engine::Sprite> m_pSpritePlus{this, "m_pSpritePlus"};
 
