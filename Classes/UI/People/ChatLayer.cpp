@@ -22,9 +22,8 @@ namespace texts {
 constexpr uint32_t forbiddenText = 276, noGuild = 878;
 }
 
-// Reports to the game server that the player sends a message to the server's channel, because this is a daily task. The
-// message itself doesn't go through the game server. The report is sent even if the input is blank, but not once the
-// task is done.
+// Reports to the game server that the player sends a message to the server's channel, unless this daily task is done.
+// The game server can't count the messages itself, because they go through the voice SDK.
 void reportForDailyTask() {
   constexpr uint32_t kChatTask = 2;  // tasks are numbered from 1
   constexpr size_t kTaskIndex = kChatTask - 1;
@@ -53,6 +52,7 @@ CChatLayer::CChatLayer() {
 
 void CChatLayer::Initialize(ChatChannel* channel) {
   using namespace engine::act;
+  // The bar fills again and again. It only shows that a recording is running, and doesn't measure the voice.
   m_VoiceLevel->run(forever(sequence(progressTo(0, 20), progressTo(0.3f, 100))));
 
   m_pInput->onChange = [this](engine::EditBox& input) { channel_->draft = input.text(); };
@@ -71,7 +71,7 @@ void CChatLayer::onExit() {
   CGameLayer::onExit();
 }
 
-// --- Channels ---
+// --- Switching channels ---
 
 void CChatLayer::OnBtn_WordChat_Click() {
   playClickSound();
@@ -104,8 +104,8 @@ void CChatLayer::updateLayer() {
   const bool isGuildChat = channel_ == &g_guildChat;
   const bool hasLeftGuild = isGuildChat && Data::g_united.id == 0;
   if (hasLeftGuild) {
-    // The player may be about to send a text to the guild. His tap on "send" must not send the draft that he has
-    // written for the server's channel, so this draft is deleted.
+    // The player may be tapping "send" at this moment, to send a text to the guild. This tap must not send an old draft
+    // to the whole server, so the draft is deleted.
     g_worldChat.draft.clear();
     return showChannel(g_worldChat);
   }
@@ -121,56 +121,66 @@ void CChatLayer::updateLayer() {
   }
 }
 
-// --- Messages ---
+// --- The list of messages ---
 
-// Removes the rows of messages that the channel no longer has, and adds a row for the next message. Only one row is
-// added per frame, so that a long history doesn't delay the frame.
+// Brings the list up to date in each frame. Adds only one row per frame, so that a long history doesn't delay the
+// frame.
 void CChatLayer::update(float) {
   m_NodeSpeaking->setVisible(g_recorder.isRecording());
+  removeOutdatedRows();
+  addNextRow();
 
-  const int firstMessageNumber = channel_->firstMessageNumber();
-  while (!rows_.empty() && firstRowNumber_ < firstMessageNumber) {
-    removeFirstRow();
-  }
-  if (rows_.empty()) firstRowNumber_ = firstMessageNumber;
-
-  const auto firstRowIndex = static_cast<size_t>(firstRowNumber_ - firstMessageNumber);
-  const size_t nextIndex = firstRowIndex + rows_.size();
-  if (nextIndex < channel_->messages().size()) addRow(channel_->messages()[nextIndex]);
-
-  // Other screens, such as the hub, then remove their markers for unread messages.
+  // The refresh removes the markers for unread messages from other screens, such as the hub.
   const bool wereMessagesUnread = channel_->markAsRead();
   if (wereMessagesUnread) Game::g_RootScene->updateScreens();
   empty->setVisible(rows_.empty());
 }
 
-void CChatLayer::addRow(const ChatMessage& message) {
-  constexpr float kTolerance = 1;  // points
-  const bool isAtEnd = m_ContentLayer->offset().y >= m_ContentLayer->maxOffset().y - kTolerance;
-  const auto row = createFromLayout<CChatRow>("layout/ChatRow.layout");
-  row->show(message, *channel_, m_ContentLayer->size().width);
-  m_ContentLayer->content()->addChild(row);
-  rows_.push_back(row);
-
-  // While the player is reading older messages, these stay in their place.
-  placeRows(isAtEnd || message.isOwn ? Scroll::ToEnd : Scroll::KeepPlace);
+// Removes the rows of messages that the channel no longer has.
+void CChatLayer::removeOutdatedRows() {
+  const int firstMessageNumber = channel_->firstMessageNumber();
+  while (!rows_.empty() && messageNumberOfFirstRow_ < firstMessageNumber) {
+    removeFirstRow();
+  }
+  if (rows_.empty()) messageNumberOfFirstRow_ = firstMessageNumber;
 }
 
 void CChatLayer::removeFirstRow() {
   rows_.front()->removeFromParent();
   rows_.pop_front();
-  ++firstRowNumber_;
+  ++messageNumberOfFirstRow_;
 }
 
-// Places the rows below each other after a new one has been added.
+// Adds a row for the oldest message that has none, if there is such a message.
+void CChatLayer::addNextRow() {
+  const auto& messages = channel_->messages();
+  const auto indexOfFirstRow = static_cast<size_t>(messageNumberOfFirstRow_ - channel_->firstMessageNumber());
+  const size_t nextIndex = indexOfFirstRow + rows_.size();
+  if (nextIndex < messages.size()) addRow(messages[nextIndex]);
+}
+
+void CChatLayer::addRow(const ChatMessage& message) {
+  constexpr float kTolerance = 1;  // points
+  const bool isNewestMessageVisible = m_ContentLayer->offset().y >= m_ContentLayer->maxOffset().y - kTolerance;
+  const auto row = createFromLayout<CChatRow>("layout/ChatRow.layout");
+  row->show(message, *channel_, m_ContentLayer->size().width);
+  m_ContentLayer->content()->addChild(row);
+  rows_.push_back(row);
+
+  // While the player is reading older messages, only a message of his own scrolls the list.
+  const bool shouldScroll = isNewestMessageVisible || message.isOwn;
+  placeRows(shouldScroll ? Scroll::ToEnd : Scroll::KeepPlace);
+}
+
+// Places the rows below each other after a new row has been added at the end.
 void CChatLayer::placeRows(Scroll scroll) {
   float rowsHeight = 0;
   for (const auto& row : rows_) {
     rowsHeight += row->size().height;
   }
-  // The new row moves all others up by its height. With this offset, they stay in their place on the screen.
+  // The new row pushes the other rows up. To keep their place on the screen, the content moves down by the same height.
   const float heightOfNewRow = rows_.back()->size().height;
-  const float offsetOfSamePlace = m_ContentLayer->offset().y - heightOfNewRow;
+  const float offsetThatKeepsPlace = m_ContentLayer->offset().y - heightOfNewRow;
   const engine::Size window = m_ContentLayer->size();
   m_ContentLayer->setContentSize({window.width, std::max(rowsHeight, window.height)});
 
@@ -179,13 +189,14 @@ void CChatLayer::placeRows(Scroll scroll) {
     y -= row->size().height;
     row->setPosition(0, y);
   }
-  const float offset = scroll == Scroll::ToEnd ? m_ContentLayer->maxOffset().y : offsetOfSamePlace;
+  const float offset = scroll == Scroll::ToEnd ? m_ContentLayer->maxOffset().y : offsetThatKeepsPlace;
   m_ContentLayer->setOffset({0, offset});
 }
 
-// --- Sending ---
+// --- Sending messages ---
 
 void CChatLayer::OnBtn_Send_Click() {
+  // The report is sent even if the text turns out to be blank or forbidden.
   if (channel_ == &g_worldChat) reportForDailyTask();
   playClickSound();
 
@@ -198,12 +209,8 @@ void CChatLayer::OnBtn_Send_Click() {
 }
 
 bool CChatLayer::onTouchBegan(engine::Touch& touch) {
-  const bool isRecordingStarted = isInsideTouch(touch, m_BtnVoice) && g_recorder.begin(*channel_);
-  if (isRecordingStarted) {
-    recordingFinger_ = engine::Ref(&touch);
-    m_BtnVoice->setHighlighted(true);
-  }
-  return true;
+  if (isInsideTouch(touch, m_BtnVoice)) beginRecording(touch);
+  return true;  // popups take every touch
 }
 
 // To discard a recording, the player lifts the finger outside the voice button.
@@ -213,6 +220,13 @@ void CChatLayer::onTouchEnded(engine::Touch& touch) {
 }
 
 void CChatLayer::onTouchCancelled(engine::Touch& touch) { endRecording(touch, Recording::Discard); }
+
+void CChatLayer::beginRecording(engine::Touch& touch) {
+  const bool hasBegun = g_recorder.begin(*channel_);
+  if (!hasBegun) return;
+  recordingFinger_ = engine::Ref(&touch);
+  m_BtnVoice->setHighlighted(true);
+}
 
 void CChatLayer::endRecording(const engine::Touch& touch, Recording recording) {
   // A player who holds the button for a shorter time has touched it by mistake.

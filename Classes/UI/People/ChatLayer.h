@@ -34,12 +34,15 @@ class CChatLayer : public CGameLayer {
   void OnBtn_TeamChat_Click();
   void showChannel(ChatChannel& channel);
 
-  void addRow(const ChatMessage& message);
+  void removeOutdatedRows();
   void removeFirstRow();
+  void addNextRow();
+  void addRow(const ChatMessage& message);
   enum class Scroll { ToEnd, KeepPlace };
   void placeRows(Scroll scroll);
 
   void OnBtn_Send_Click();
+  void beginRecording(engine::Touch& touch);
   enum class Recording { Send, Discard };
   void endRecording(const engine::Touch& touch, Recording recording);
 
@@ -51,14 +54,14 @@ class CChatLayer : public CGameLayer {
   Part<engine::ScrollView> m_ContentLayer{this, "m_ContentLayer"};
   std::deque<engine::Ref<CChatRow>> rows_;  // oldest message first
   // Number of the message in the first row (see ChatChannel::firstMessageNumber).
-  int firstRowNumber_ = 0;
-  Part<engine::Label> empty{this, "empty"};
+  int messageNumberOfFirstRow_ = 0;
+  Part<engine::Label> empty{this, "empty"};  // says that there are no messages
 
   Part<engine::EditBox> m_pInput{this, "m_pInput"};
 
   Part<engine::Button> m_BtnVoice{this, "m_BtnVoice"};
   engine::Ref<engine::Touch> recordingFinger_;  // null if no finger holds the voice button
-  // Shown during a recording. The bar rises again and again, however loud the player speaks.
+  // Shown during a recording. The bar is only an animation and doesn't measure the voice.
   Part<engine::Node> m_NodeSpeaking{this, "m_NodeSpeaking"};
   Part<engine::ProgressBar> m_VoiceLevel{this, "m_VoiceLevel"};
 };

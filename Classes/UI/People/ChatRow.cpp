@@ -20,8 +20,9 @@ namespace texts {
 constexpr uint32_t vipIsHere = 1318, tooManyEscorts = 1390, needsHelp = 1404, mapName = 1421;
 }
 
+constexpr float kRowMargin = 6;          // left and right of the row's parts
 constexpr float kMaxContentWidth = 290;  // width of a bubble's content
-constexpr float kSidePadding = 16;       // left and right of the content
+constexpr float kSidePadding = 16;       // left and right of a bubble's content
 
 // Returns the sentence that stands for kEscortNeedsHelp.
 std::string callForHelp(int mapId) {
@@ -96,42 +97,51 @@ engine::Size CChatRow::bubbleSize() const {
   return {content.width + 2 * kSidePadding, content.height + 2 * kTopPadding};
 }
 
-// Places everything at the sender's side of the row: on the right for the player's own messages, on the left for those
-// of others.
 void CChatRow::placeParts(float rowWidth) {
-  constexpr float kMargin = 6, kNameHeight = 24, kGap = 10;
-  const bool isOwn = message_.isOwn;
-  const auto xFromSide = [=](float distance) { return isOwn ? rowWidth - kMargin - distance : kMargin + distance; };
-
+  constexpr float kNameHeight = 24, kGap = 10;
   wrapText();
-  const engine::Size size = bubbleSize();
+  const engine::Size bubbleBox = bubbleSize();
   const bool hasBubble = !body->text().empty();
-  const float rowHeight = kNameHeight + (hasBubble ? size.height : 0) + kGap;
+  const float rowHeight = kNameHeight + (hasBubble ? bubbleBox.height : 0) + kGap;
   setSize(rowWidth, rowHeight);
 
-  // The name, behind the mark of a special title.
-  const float nameY = rowHeight - kNameHeight / 2;
-  const float markWidth = titleMark->isVisible() ? titleMark->size().width + 4 : 0;
-  titleMark->setPosition(xFromSide(titleMark->size().width / 2), nameY);
-  shrinkToWidth(name, rowWidth - 2 * kMargin - markWidth);
-  name->setAnchor(isOwn ? 1 : 0, 0.5f);
-  name->setPosition(xFromSide(markWidth), nameY);
-
-  // The bubble with its contents.
-  const engine::Point bubbleCentre{xFromSide(size.width / 2), kGap / 2 + size.height / 2};
+  placeName(rowHeight - kNameHeight / 2);
   bubble->setVisible(hasBubble);
-  bubble->setBackground(isOwn ? "texture/picture/pic_voice_message_reverse.png"
-                              : "texture/picture/pic_voice_message.png");
-  bubble->setSize(size);
-  bubble->setPosition(bubbleCentre);
-  body->setPosition(bubbleCentre);
-  m_VoiceFlag->setVisible(message_.kind == ChatMessage::Voice);
-  m_VoiceFlag->setFlippedX(isOwn);
-  m_VoiceFlag->setPosition(xFromSide(kSidePadding + 10), bubbleCentre.y);
+  placeBubble(bubbleBox, kGap / 2 + bubbleBox.height / 2);
+}
 
-  // The button beside the bubble.
+// Returns the x coordinate at this distance from the sender's side of the row. The player's own messages are on the
+// right, and those of others on the left.
+float CChatRow::xFromSide(float distance) const {
+  return message_.isOwn ? size().width - kRowMargin - distance : kRowMargin + distance;
+}
+
+// Places the name beside the mark of a special title.
+void CChatRow::placeName(float y) {
+  constexpr float kGapAfterMark = 4;
+  const float markWidth = titleMark->isVisible() ? titleMark->size().width + kGapAfterMark : 0;
+  titleMark->setPosition(xFromSide(titleMark->size().width / 2), y);
+  shrinkToWidth(name, size().width - 2 * kRowMargin - markWidth);
+  name->setAnchor(message_.isOwn ? 1 : 0, 0.5f);
+  name->setPosition(xFromSide(markWidth), y);
+}
+
+// Places the bubble with its contents, and the help button beside it.
+void CChatRow::placeBubble(engine::Size size, float y) {
+  constexpr float kVoiceFlagX = kSidePadding + 10;
+  constexpr float kGapBeforeButton = 8;
+  const engine::Point centre{xFromSide(size.width / 2), y};
+  bubble->setBackground(message_.isOwn ? "texture/picture/pic_voice_message_reverse.png"
+                                       : "texture/picture/pic_voice_message.png");
+  bubble->setSize(size);
+  bubble->setPosition(centre);
+  body->setPosition(centre);
+  m_VoiceFlag->setVisible(message_.kind == ChatMessage::Voice);
+  m_VoiceFlag->setFlippedX(message_.isOwn);
+  m_VoiceFlag->setPosition(xFromSide(kVoiceFlagX), y);
+
   help->setVisible(isCallForHelp_);
-  help->setPosition(xFromSide(size.width + help->size().width / 2 + 8), bubbleCentre.y);
+  help->setPosition(xFromSide(size.width + help->size().width / 2 + kGapBeforeButton), y);
 }
 
 void CChatRow::setPlaying(bool isPlaying) {
@@ -148,14 +158,14 @@ void CChatRow::OnBtn_Play_Click() {
   if (hasStarted) setPlaying(true);
 }
 
+// Requests the state of the escort that needs help. The reply opens a popup in which the player can join the escort.
 void CChatRow::OnBtn_Assist_Click() {
   if (!requireAnotherEscortAllowed()) return;
   playClickSound();
-  Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(message_.helpTeam));
-  if (message_.helpTeam == 0 || isWaitingForReply()) return;
-
-  // The reply opens the popup of the escort, in which the player can join it.
-  GameNet::Request(25, EscortRequest::State, 4).U32(message_.helpTeam).Send(GameNet::Wait::SpinnerAfterSecond);
+  const uint32_t escortId = message_.helpTeam;  // 0 if missing
+  Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(escortId));
+  if (escortId == 0 || isWaitingForReply()) return;
+  GameNet::Request(25, EscortRequest::State, 4).U32(escortId).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

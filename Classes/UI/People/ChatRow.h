@@ -15,20 +15,23 @@ class CChatRow : public CGameLayer {
   CChatRow();
   // Shows a message of the channel. The row gets this width, and the height that the message needs.
   void show(const ChatMessage& message, const ChatChannel& channel, float width);
-  // Sets whether the voice message is being played. Its symbol blinks meanwhile.
+  // Makes the symbol of a voice message blink while the message is being played.
   void setPlaying(bool isPlaying);
 
  private:
   void showTexts();
-  void placeParts(float rowWidth);
   void wrapText();
+  void placeParts(float rowWidth);
   engine::Size bubbleSize() const;
+  float xFromSide(float distance) const;
+  void placeName(float y);
+  void placeBubble(engine::Size size, float y);
   void OnBtn_Play_Click();
   void OnBtn_Assist_Click();
 
   ChatMessage message_;
-  // Whether the text is kEscortNeedsHelp in the guild's channel, or kVipIsHere in the server's channel. These texts are
-  // codes. The chat shows a sentence in place of each.
+  // The game itself sends the texts kEscortNeedsHelp (to the guild) and kVipIsHere (to the server). These are codes, in
+  // place of which the row shows a sentence.
   bool isCallForHelp_ = false;
   bool isVipAnnouncement_ = false;
   bool isPlaying_ = false;

@@ -16,21 +16,21 @@ constexpr const char* kLayout = "layout/GmAnnouncement.layout";
 void CGmAnnouncementLayer::AddText(const std::string& text) {
   using namespace engine::act;
   constexpr float kScreenWidth = 480;
-  constexpr float kMinStart = 980;
+  constexpr float kMinStart = 980;  // delays short texts
   constexpr float kPointsPerSecond = 30;
   m_text->setText(text);
 
-  // The label is placed by its right end, which moves from `start` to the left edge of the screen. Because of
-  // kMinStart, a short text needs some seconds until it reaches the screen.
+  // The x coordinate of the label is that of its right end. It falls from `start` to 0, the left edge of the screen.
   const float start = std::max(kMinStart, kScreenWidth + m_text->size().width);
+  const float secondsUntilGone = start / kPointsPerSecond;
   m_text->setX(start);
-  m_text->run(moveBy(start / kPointsPerSecond, {-start, 0}));
+  m_text->run(moveBy(secondsUntilGone, {-start, 0}));
 
   // The background appears together with the beginning of the text.
   const float distanceToScreen = start - m_text->size().width - kScreenWidth;
   m_p9SpriteBG->run(sequence(delay(distanceToScreen / kPointsPerSecond), show()));
 
-  scheduleOnce("over", start / kPointsPerSecond, [this](float) { removeFromParent(); });
+  scheduleOnce("over", secondsUntilGone, [this](float) { removeFromParent(); });
 }
 
 void ShowGmAnnouncement(const std::string& text) {

@@ -25,13 +25,13 @@ const _SActivityConfigData* findEventRow(uint16_t eventId) {
   return tables().activityConfigData.GetSActivityConfigDataByID(eventId);
 }
 
-// Returns the seconds until the end of an event. Returns 0 or less if it is over.
+// Returns the seconds until the end of an event. Returns 0 or less if the event is over.
 int64_t secondsUntilEnd(uint16_t eventId) {
   const auto& events = Data::g_events.ActivityConfigArray;
   const auto event = std::ranges::find(events, eventId, &GameNet::_SActivityConfigInfo::id);
   if (event == events.end()) return 0;
 
-  // The list has the remaining time at its arrival.
+  // `secondsLeft` was correct when the list of events arrived.
   const int64_t arrivalOfList = Data::g_events.Activitysec;
   const int64_t secondsSinceArrival = static_cast<int64_t>(engine::steadyClock()) - arrivalOfList;
   return event->secondsLeft - secondsSinceArrival;
@@ -39,7 +39,7 @@ int64_t secondsUntilEnd(uint16_t eventId) {
 
 }  // namespace
 
-// --- An event ---
+// --- The row of an event ---
 
 CActiveRow::CActiveRow() {
   onClick("OnBtn_Join_Click", [this](engine::Node*) { openBoardEvent(eventId_); });
@@ -63,7 +63,7 @@ void CActiveRow::updateTime() {
   joinButton->setTitle(GameString(isOpen ? texts::join : texts::isOver));
 }
 
-// --- The board ---
+// --- The announcement board ---
 
 void CGonggaoLayer::onNodeLoaded() {
   eventRows_ = RowList::createAt(m_pContainer, [this](int index) {
@@ -79,13 +79,13 @@ void CGonggaoLayer::Initialize(Content content) {
   content_ = content;
   m_lbFunTitle->setText(GameString(isNotice ? texts::notice : texts::events));
   eventRows_->setVisible(!isNotice);
+  noticeGround->setVisible(isNotice);
   // If the game hides some of its features, it hides the text of the notice, too.
   notice->setVisible(isNotice && Config::showsAllFeatures());
-  noticeGround->setVisible(isNotice);
   if (!isNotice) return;
 
-  // The notice may still be downloading, or may be missing on the server. So the board says that there is no notice,
-  // until one arrives.
+  // The notice may still be downloading. Until it arrives, the board says that there is none, and looks for it again
+  // and again.
   showLongText(notice, {Paragraph{.text = GameString(texts::noNotice), .color = kNoNoticeColor, .size = 20}});
   schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
 }
@@ -106,10 +106,11 @@ void CGonggaoLayer::updateLayer() {
   if (showsEvents) eventRows_->setCount(static_cast<int>(eventIds_.size()));
 }
 
-// Shows the notice if it has arrived, or if the server has sent a new one.
+// Shows the notice of the server, unless it hasn't arrived or is shown already.
 void CGonggaoLayer::showNotice() {
   const auto& lines = NoticeParser::inst().lines;
-  if (lines.empty() || shownNotice_ == lines.data()) return;
+  const bool isShownAlready = lines.data() == shownNotice_;
+  if (lines.empty() || isShownAlready) return;
   shownNotice_ = lines.data();
 
   std::vector<Paragraph> paragraphs;

@@ -40,16 +40,16 @@ class CGonggaoLayer : public CGameLayer {
   // The notice.
   Part<engine::Node> noticeGround{this, "noticeGround"};  // background
   Part<engine::ScrollView> notice{this, "notice"};
-  // Address of the shown lines in NoticeParser, or null before a notice has arrived. If the parser has its lines at
-  // another address, they belong to a new notice.
+  // Address of the shown notice in NoticeParser, or null before a notice has arrived. Another address there means that
+  // a new notice has arrived.
   const void* shownNotice_ = nullptr;
 };
 
-// An event on the board: its banner, the remaining time, and a button that opens it.
+// Row of the announcement board with one event: its banner, the remaining time, and a button that opens the event.
 class CActiveRow : public CGameLayer {
  public:
   CActiveRow();
-  // The configuration must contain the event.
+  // Shows an event. The configuration tables must contain its id.
   void show(uint16_t eventId);
 
  private:

@@ -15,7 +15,7 @@ constexpr uint32_t noHelp = 1960;
 }  // namespace
 
 void CHelpLayer::Initialize(uint64_t topic) {
-  constexpr float kTitleWidth = 144;  // distance between the ribbon's diamonds
+  constexpr float kTitleWidth = 144;  // free width of the ribbon
   const SHelpData* help = tables().helpData.GetHelpData(static_cast<uint32_t>(topic));
   const bool hasText = help && !help->pages.empty();
   if (hasText && !help->titles.empty()) m_pHelpTitle->setText(help->titles.front());

@@ -25,29 +25,33 @@ std::string formatProperty(float value) { return formatText("%.0f", std::trunc(v
 
 void CHeroChallengeLayer::onNodeLoaded() {
   showHero();
+  showProperties();
   showEquipment();
   showMount();
 }
 
 void CHeroChallengeLayer::showHero() {
-  constexpr float kNameWidth = 156;  // distance between the ribbon's diamonds
+  constexpr float kNameWidth = 156;  // free width of the ribbon
   const GameNet::_SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
   m_PRoleName->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_PRoleName, kNameWidth);
-  m_PRoleLevel->setText(formatText("Lv.%d", +player.level));
-  m_PZhanli->setText(std::to_string(+player.combatPower));
+  m_PRoleLevel->setText(formatText("Lv.%d", player.level));
+  m_PZhanli->setText(std::to_string(player.combatPower));
 
-  // Copied, because the record is packed, and so its floats aren't aligned.
+  constexpr int kAnyLevel = 0;  // figures don't show the level
+  const HeroLook look = HeroLook::of(player.heroId, kAnyLevel, player.reincarnation);
+  const bool isHeroKnown = look.icon != 0;
+  if (isHeroKnown) showFigure(mRoleLayer, look);
+}
+
+void CHeroChallengeLayer::showProperties() {
+  // The floats are copied first, because they aren't aligned in the packed record.
+  const GameNet::_SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
   std::array<float, Data::kHeroProperties> properties;
   std::memcpy(properties.data(), player.properties, sizeof player.properties);
   m_PLabelTiLi->setText(formatProperty(properties[Data::PROPERTY_LIFE]));
   m_PLabelYuanQi->setText(formatProperty(properties[Data::PROPERTY_ENERGY]));
   props->show(properties);
-
-  constexpr int kNoLevel = 0;  // figures don't show it
-  const HeroLook look = HeroLook::of(player.heroId, kNoLevel, player.reincarnation);
-  const bool isHeroKnown = look.icon != 0;
-  if (isHeroKnown) showFigure(mRoleLayer, look);
 }
 
 void CHeroChallengeLayer::showEquipment() {

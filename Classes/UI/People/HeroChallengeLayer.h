@@ -18,6 +18,7 @@ class CHeroChallengeLayer : public CGameLayer {
 
  private:
   void showHero();
+  void showProperties();
   void showEquipment();
   void showMount();
 
@@ -26,8 +27,8 @@ class CHeroChallengeLayer : public CGameLayer {
   Part<engine::Label> m_PZhanli{this, "m_PZhanli"};   // combat power
   Part<engine::Node> mRoleLayer{this, "mRoleLayer"};  // the hero's figure
 
-  // The hero's properties.
-  Part<engine::Label> m_PLabelTiLi{this, "m_PLabelTiLi"};      // life, not stamina
+  // The hero's properties. "TiLi" means stamina in other names, but life here.
+  Part<engine::Label> m_PLabelTiLi{this, "m_PLabelTiLi"};      // life
   Part<engine::Label> m_PLabelYuanQi{this, "m_PLabelYuanQi"};  // energy
   Part<CHeroProps> props{this, "props"};                       // all other properties
 

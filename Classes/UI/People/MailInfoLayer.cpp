@@ -19,8 +19,8 @@ const GameNet::_SDBMail* findMail(uint32_t mailId) {
   return mail == g_player.mails.end() ? nullptr : &mail->second;
 }
 
-// Returns the objects or the ingots in one of a mail's slots for attachments. Returns a Thing of the kind None if the
-// slot is empty, or if mails can't contain its kind.
+// Returns the objects or ingots in a slot for attachments. Returns a Thing of the kind None if the slot is empty, or if
+// mails can't contain this kind of thing.
 Thing convertAttachment(const GameNet::_SMailGoods& goods) {
   constexpr uint8_t kIngots = 14;  // differs from Thing::Ingots
   const bool isSlotEmpty = goods.id == 0;
@@ -77,7 +77,7 @@ void CMailInfoLayer::updateLayer() {
 }
 
 void CMailInfoLayer::showAttachments(const std::vector<Thing>& attachments) {
-  constexpr float kCellWidth = 124;
+  constexpr float kCellWidth = 124, kNameWidth = 116;
   constexpr float kIconY = 66, kNameY = 12;
   constexpr size_t kVisibleCells = 3;
   const bool canScroll = attachments.size() > kVisibleCells;
@@ -86,8 +86,9 @@ void CMailInfoLayer::showAttachments(const std::vector<Thing>& attachments) {
 
   // If all attachments fit, they are centred.
   const float cellsWidth = kCellWidth * static_cast<float>(attachments.size());
-  const float margin = std::max(0.0f, (goods->size().width - cellsWidth) / 2);
-  goods->setContentSize({std::max(cellsWidth, goods->size().width), goods->size().height});
+  const engine::Size window = goods->size();
+  const float margin = std::max(0.0f, (window.width - cellsWidth) / 2);
+  goods->setContentSize({std::max(cellsWidth, window.width), window.height});
 
   float x = kCellWidth / 2 + margin;
   for (const Thing& attachment : attachments) {
@@ -100,7 +101,7 @@ void CMailInfoLayer::showAttachments(const std::vector<Thing>& attachments) {
     name->setAnchor(0.5f, 0.5f);
     name->setPosition(x, kNameY);
     name->setColor(nameColor(look));
-    shrinkToWidth(name, kCellWidth - 8);
+    shrinkToWidth(name, kNameWidth);
 
     goods->content()->addChild(icon);
     goods->content()->addChild(name);
@@ -126,7 +127,7 @@ void CMailInfoLayer::OnBtn_Get_Click() {
   GameNet::requestMailOpening(mailId_);
 
   report("领取邮件");
-  // Only the silver is reported, although reportReward is meant for ingots. Nothing shows the reason.
+  // For an unknown reason, only the silver is reported, although reportReward is meant for ingots.
   constexpr size_t kSilver = 1;  // index in _SDBMail::amounts
   const int32_t silver = mail->amounts[kSilver];
   if (silver != 0) {

@@ -18,7 +18,7 @@ constexpr uint32_t daysLeft = 429;
 
 }  // namespace
 
-// --- A mail ---
+// --- The row of a mail ---
 
 CMailItemLayer::CMailItemLayer() {
   onClick("OnBtn_Lingqu_Click", &CMailItemLayer::OnBtn_Lingqu_Click);
@@ -33,12 +33,13 @@ void CMailItemLayer::UpdateCellGift(uint32_t mailId) {
 
   const GameNet::_SDBMail& mail = idAndMail->second;
   const bool isRead = mail.taken != 0;
+  const uint32_t daysLeft = mail.time;
   mMailTitle->setText(GameNet::textOf(mail.title));
   shrinkToWidth(mMailTitle, kTitleWidth);
-  mMailTime->setText(gameText(texts::daysLeft, +mail.time));
+  mMailTime->setText(gameText(texts::daysLeft, daysLeft));
   mBtnGet->setVisible(!isRead);
   m_pBtnDelete->setVisible(isRead);
-  taken->setVisible(isRead && !attachmentsOf(mail).empty());
+  claimedStamp->setVisible(isRead && !attachmentsOf(mail).empty());
 }
 
 // Returns false while the player waits for a reply, or if a new mail has replaced this one while the finger was on the

@@ -27,7 +27,7 @@ class CMailLayer : public CGameLayer {
   Part<engine::Node> empty{this, "empty"};
 };
 
-// A mail in the mailbox. Its button opens the mail, or deletes it once the player has read it.
+// Row of the mailbox with one mail. Its button opens an unread mail, and deletes a read one.
 class CMailItemLayer : public CGameLayer {
  public:
   CMailItemLayer();
@@ -42,7 +42,7 @@ class CMailItemLayer : public CGameLayer {
   uint32_t mailId_ = 0;
   Part<engine::Label> mMailTitle{this, "mMailTitle"};
   Part<engine::Label> mMailTime{this, "mMailTime"};  // days until the server deletes the mail
-  Part<engine::Node> taken{this, "taken"};           // stamp: the attachments are claimed
+  Part<engine::Node> claimedStamp{this, "taken"};    // says that the attachments are claimed
   Part<engine::Button> mBtnGet{this, "mBtnGet"};     // opens the mail
   Part<engine::Button> m_pBtnDelete{this, "m_pBtnDelete"};
 };

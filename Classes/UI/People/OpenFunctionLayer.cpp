@@ -21,16 +21,17 @@ bool hasTab(const FunctionOpen& function) {
   return function.tab != kNoTab;
 }
 
-// Opens the page with the function, and the function's tab if it has one. The checks only log a wrong tab.
+// Opens the page with the function. If the function is on a tab of this page, opens the tab, too. Wrong tabs in the
+// configuration are only logged.
 void openFunction(const FunctionOpen& function) {
+  // The page of the heroes may still show a partner from an earlier visit, but new functions belong to the lead hero.
+  if (function.pageId == Page::Heroes) return openLeadHero();
+
   if (function.pageId == Page::Training && hasTab(function)) {
     HALVORN_CHECK(function.tab <= CHeroPYBaseLayer::Breakthrough, "error ChildId in PY");
     const Data::CHero* leadHero = g_player.FindLeadHero();
     if (leadHero) return openPage<CHeroPYBaseLayer>(leadHero->uid, function.tab);
   }
-
-  // The new functions on this page belong to the lead hero. The page may still show a partner from an earlier visit.
-  if (function.pageId == Page::Heroes) return openLeadHero();
 
   Game::OpenInterface(function.pageId);
   CQiyuLayer* adventureHub = g_pHuodongLayer;
@@ -69,7 +70,7 @@ void COpenFunctionLayer::On_Btn_Close() {
 
 void COpenFunctionLayer::On_Btn_Go() {
   playClickSound();
-  const engine::Ref<COpenFunctionLayer> keptAlive(this);  // ClosePopups closes this popup, too
+  const engine::Ref<COpenFunctionLayer> keptAlive(this);  // ClosePopups would destroy this popup
   Game::g_RootScene->ClosePopups();
   openFunction(*function_);
 }

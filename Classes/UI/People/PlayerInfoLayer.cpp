@@ -25,7 +25,7 @@ constexpr uint32_t logOut = 1787, sureToLogOut = 2211;
 
 // Logs the player out of the chat and of the game, and goes back to the login page.
 void logOut() {
-  // CRootScene::Logout closes the connection. This delay allows the client to send the logout request before.
+  // CRootScene::Logout closes the connection, so it waits until the client has sent the logout request.
   constexpr float kSecondsUntilLogout = 0.5f;
   GameNet::logout();  // logs out of the chat
   GameNet::sendLogout();
@@ -58,7 +58,7 @@ void CPlayerInfoLayer::updateLayer() {
   shrinkToWidth(m_Name, kNameWidth);
   m_ID->setText(std::to_string(g_player.roleId));
 
-  // The name comes from the table, because the object of the lead hero has the player's name.
+  // m_Race shows the lead hero's own name. Only the table has it, because GetItemName returns the player's name.
   if (const auto* heroRow = tables().heroBaseDataList.GetHeroBaseByID(leadHero->GetID())) {
     m_Race->setText(heroRow->name);
   }
@@ -67,13 +67,13 @@ void CPlayerInfoLayer::updateLayer() {
   m_Level->setText(std::to_string(g_player.level));
   m_Zhanli->setText(std::to_string(leadHero->GetHeroZhanLi()));
   m_Reputation->setText(std::to_string(g_player.honour));
-  m_VIPLevel->setText(formatText("VIP %d", +g_player.vipLevel));
+  m_VIPLevel->setText(formatText("VIP %d", g_player.vipLevel));
   if (const auto* levelRow = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level)) {
     m_Exp->setText(formatText("%u/%d", g_player.experience, levelRow->experience));
   }
 }
 
-// --- The signature ---
+// --- Changing the signature ---
 
 void CPlayerInfoLayer::showSignature() {
   m_Sign->setText(g_player.signature.empty() ? GameString(texts::noSignature) : g_player.signature);
@@ -108,7 +108,7 @@ void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
   }
 }
 
-// --- Other buttons ---
+// --- Changing the name and logging out ---
 
 void CPlayerInfoLayer::OnBtn_ChangeName_Click() {
   const bool isEditingSignature = m_pInputSign->isVisible();

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Classes/Base/GuideMask.h"
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
@@ -28,10 +28,10 @@ bool isMilestone(int level) { return level % 10 == 0 && level <= 50; }
 void CPlayerShengJiLayer::onEnter() {
   CGameLayer::onEnter();
 
-  // The mask of the beginner's guide would take the tap that closes the report. While this flag is set, the mask stays
-  // closed: g_AddGrayLayer then closes it instead of opening it.
+  // The mask of the beginner's guide would take the tap that closes the report. So the mask is removed, and can't open
+  // again while this flag is set.
   g_bAddGrayLayerLater = true;
-  if (g_pGrayBackground) g_AddGrayLayer();
+  g_RemoveGrayLayer();
 
   // Removes the flash of CLevelUpLayer, which announces the new level in the same place.
   cancelNewLevelFlash();
@@ -41,7 +41,7 @@ void CPlayerShengJiLayer::onEnter() {
 }
 
 void CPlayerShengJiLayer::onExit() {
-  // The next report shows the changes since this one.
+  // The next report of a new level compares the player's values with these.
   Data::g_people.lastLevelReport = {
       .level = g_player.level, .places = g_player.openLineupSlots, .stamina = g_player.stamina};
   g_bAddGrayLayerLater = false;
@@ -50,7 +50,7 @@ void CPlayerShengJiLayer::onExit() {
 
 // --- The animations ---
 
-// Starts the lights and the flash, and hides everything else until the flash shows it.
+// Starts the lights and the flash. The title appears with the flash, and the report after it.
 void CPlayerShengJiLayer::startAnimations() {
   using namespace engine::act;
   m_pRotateLight->run(forever(rotateBy(5, -360)));
@@ -93,7 +93,7 @@ void CPlayerShengJiLayer::showReport() {
   CTools::fadeIn(*report_, 0.2f);
 }
 
-// --- The report ---
+// --- The values in the report ---
 
 void CPlayerShengJiLayer::updateLayer() {
   const Data::PeopleState::LevelReport& lastReport = Data::g_people.lastLevelReport;
@@ -122,7 +122,7 @@ void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
   if (!canPlayerReadReport) return;
   removeFromParent();
 
-  // Opens the mask of the beginner's guide again.
+  // Continues the beginner's guide, whose mask onEnter has removed.
   const SFreshmanGuide* guideStep = tables().freshmanGuideData.find(g_guide.GuideId);
   if (guideStep && guideStep->canResume) g_AddGrayLayer();
   announceNewFunction();

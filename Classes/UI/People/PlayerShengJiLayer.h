@@ -9,8 +9,8 @@ namespace Halvorn {
 class CPlayerShengJiLayer;
 inline CPlayerShengJiLayer* g_pPlayerShengJiLayer = nullptr;
 
-// The report of a new level: a popup with the player's level, the slots of his lineup and his stamina. It shows their
-// current values and those in the last report. It begins with a flash. After that, any tap closes it. Then the
+// The report of a new level: a popup that compares the player's level, the slots of his lineup and his stamina with the
+// values in the last report. The popup begins with a flash. After the flash, any tap closes the popup. Then the
 // beginner's guide continues, or a new function is announced.
 class CPlayerShengJiLayer : public CGameLayer {
  public:
@@ -39,7 +39,7 @@ class CPlayerShengJiLayer : public CGameLayer {
 
   // The flash, and the title that appears with it.
   Part<engine::Sprite> flash_{this, "flash"};
-  int flashFrame_ = 0;  // 0 before the first picture
+  int flashFrame_ = 0;  // number of the shown picture, or 0
   Part<engine::Sprite> m_pShengJiTitle{this, "m_pShengJiTitle"};
 
   // Lights behind the title.
@@ -54,7 +54,7 @@ class CPlayerShengJiLayer : public CGameLayer {
   ValueRow slotRow_{{this, "m_pLastPermitNum"}, {this, "m_pNowPermitNum"}, {this, "m_pGreenArrow1"}};
   ValueRow staminaRow_{{this, "m_pLastTiLi"}, {this, "m_pNowTiLi"}, {this, "m_pGreenArrow2"}};
 
-  // Only shown at the levels 10, 20, 30, 40 and 50: a sign with the level.
+  // Sign with the player's new level. It is only shown at the levels 10, 20, 30, 40 and 50.
   Part<engine::Node> m_pState{this, "m_pState"};
   Part<engine::Label> m_pOpenLevel{this, "m_pOpenLevel"};
 };

@@ -34,7 +34,7 @@ const EquipKind& equipKind(uint16_t kind) { return kEquipKinds[kind - 1u]; }
 
 }  // namespace
 
-// --- A piece of equipment ---
+// --- The row of a piece of equipment ---
 
 void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int rank) {
   constexpr float kOwnerWidth = 190;
@@ -51,7 +51,7 @@ void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int ra
   m_pEquipName->setColor(nameColor(look));
   m_pEquipHero->setText(GameNet::textOf(piece.owner));
   shrinkToWidth(m_pEquipHero, kOwnerWidth);
-  m_pEquipScore->setText(std::to_string(+piece.score));
+  m_pEquipScore->setText(std::to_string(piece.score));
 }
 
 // --- The choice of a kind of equipment ---
@@ -81,7 +81,7 @@ void CRankLayer::onNodeLoaded() {
 
 void CRankLayer::onEnter() {
   CGameLayer::onEnter();
-  // Opening the tab only now puts the popup with the kinds above this one.
+  // The tab of the equipment opens a second popup. Before onEnter, that popup would get below this one.
   openTab(firstTab_);
 }
 
@@ -105,6 +105,7 @@ void CRankLayer::openTab(Tab tab) {
 void CRankLayer::requestData() {
   switch (tab_) {
     case Arena:
+      // The client keeps this ranking, and clears it when it may have changed.
       if (Data::g_arena.FrontRankPlayerArray.empty()) GameNet::requestArenaRanking();
       break;
     case Equipment:
@@ -121,15 +122,17 @@ void CRankLayer::openKindPicker() {
 }
 
 void CRankLayer::onKindPicked(uint16_t kind) {
+  // The list must not show pieces of the former kind until the new ranking arrives.
   const bool hasChanged = kind != equipmentKind_;
-  equipmentKind_ = kind;
   if (hasChanged) Data::g_people.RankEquipArray.clear();
+  equipmentKind_ = kind;
   requestData();
   m_pRankDesc->setText(heading());
   updateLayer();
 }
 
 void CRankLayer::showTab() {
+  // Each tab needs a new list: the tabs have rows of different heights, and a list measures its rows only once.
   if (rows_) rows_->removeFromParent();
   rows_ = RowList::createAt(m_pRankListLayer, [this](int index) { return makeRow(index); });
   m_pRankDesc->setText(heading());

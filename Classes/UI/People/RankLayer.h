@@ -68,7 +68,7 @@ class CEquipRankBtnLayer : public CGameLayer {
   std::function<void(uint16_t kind)> onPicked_ = [](uint16_t) {};
 };
 
-// A piece in the ranking of equipment, with its owner.
+// Row in the ranking of equipment: a piece with its owner.
 class CEquipRankItemLayer : public CGameLayer {
  public:
   void show(const GameNet::_t_SDBEquipRankInfo& piece, int rank);

@@ -15,7 +15,7 @@ namespace titles {  // text ids
 constexpr int settings = 1790, gameHelp = 1961;
 }
 
-constexpr int kHubTab = 0;  // highlighted in the tab bar
+constexpr int kHubTab = 0;  // highlighted while these pages are shown
 
 }  // namespace
 

@@ -52,7 +52,7 @@ void CSettingLayer::OnBtn_Effect_Click() {
   showSwitches();
 }
 
-// --- Other buttons ---
+// --- The notice, feedback and gift codes ---
 
 void CSettingLayer::OnBtn_View_Click() {
   playClickSound();

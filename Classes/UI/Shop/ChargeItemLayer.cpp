@@ -30,7 +30,7 @@ const Offer* findOffer(int displayOrder) {
   return tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(displayOrder);
 }
 
-// --- Cards ---
+// --- The player's cards ---
 
 bool isDayCard(int offerId) { return offerId == WeekCard || offerId == MonthCard; }
 
@@ -60,11 +60,11 @@ bool hasSupremacyCard() {
 // Returns the text about the state of the offered card. Returns an empty text if the offer isn't a card, or if the
 // player doesn't have the supremacy card.
 std::string cardStatus(const Offer& offer) {
-  // An offer with the picture of the week card or the month card shows the state of that card. The number of the
-  // picture is the id of the card's own offer.
-  const int pictureOfferId = offer.picture;
-  if (isDayCard(pictureOfferId)) {
-    const DayCard card = dayCard(pictureOfferId);
+  // The number of the picture decides which card is meant. For the week card and the month card, this number is the id
+  // of the offer that sells the card.
+  const int cardId = offer.picture;
+  if (isDayCard(cardId)) {
+    const DayCard card = dayCard(cardId);
     return card.canBeBought() ? GameString(texts::ingotsEveryDay) : gameText(texts::daysLeft, card.claimsLeft());
   }
 
@@ -72,9 +72,9 @@ std::string cardStatus(const Offer& offer) {
   return isActive ? GameString(texts::supremacyCardActive) : "";
 }
 
-// --- Bonuses ---
+// --- Bonuses for the first purchase of an offer ---
 
-// Returns whether an offer's bit is set in a mask of offers. Bit n stands for the offer with the id n + 1.
+// Returns whether a mask of offers contains the offer. Bit n of the mask stands for the offer with the id n + 1.
 bool isInMask(int offerId, uint32_t mask) { return isBitSet(mask, offerId - 1); }
 
 // Returns whether the first purchase of the offer usually brings additional ingots. The offer's description then
@@ -102,7 +102,7 @@ std::string descriptionOf(const Offer& offer) {
   return isDescriptionOutdated ? "" : offer.description;
 }
 
-// --- The purchase ---
+// --- Buying an offer ---
 
 // Returns whether the player can buy the offer. If it is a card that he already has, shows a tip and returns false.
 bool requireAvailable(const Offer& offer) {

@@ -22,10 +22,10 @@ namespace texts {
 constexpr uint32_t allGiftsClaimed = 222, claimedGifts = 503;
 }
 
-// The messages allow several tiers of gifts, but the game has only this one.
-constexpr uint8_t kTier = 0;
+// Index of the gift for recharges. The request and the table allow several such gifts, but the game has only one.
+constexpr uint8_t kGiftIndex = 0;
 
-const _SChonzhiGift* findGift() { return tables().chonzhiGiftData.GetChongzhiGiftDataByIndex(kTier); }
+const _SChonzhiGift* findGift() { return tables().chonzhiGiftData.GetChongzhiGiftDataByIndex(kGiftIndex); }
 
 // Returns whether the player has room for another reward of this kind. If not, opens a popup that says so. Only items,
 // equipment, skills and heroes need room.
@@ -58,7 +58,7 @@ void CChongzhiGiftLayer::requestData() { GameNet::requestStaleGoods(GameNet::Wai
 
 void CChongzhiGiftLayer::updateLayer() {
   const _SChonzhiGift* gift = findGift();
-  const Data::GiftCount& claims = g_player.gifts[kTier];
+  const Data::GiftCount& claims = g_player.gifts[kGiftIndex];
   const int claimed = claims.taken;
   const int limit = gift ? gift->times : 0;
   const bool canClaim = gift && claims.taken < claims.allowed;  // one claim per recharge
@@ -69,6 +69,7 @@ void CChongzhiGiftLayer::updateLayer() {
   m_btnJiangli->setEnabled(canClaim);
 }
 
+// Claims the gift.
 void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -78,9 +79,9 @@ void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
   // Checking one reward is enough, because all rewards of this gift are items.
   const Goods& firstReward = gift->rewards[0];
   if (!requireRoomFor(firstReward.kind)) return;
-  if (g_player.gifts[kTier].taken >= gift->times) return showTip(texts::allGiftsClaimed);
+  if (g_player.gifts[kGiftIndex].taken >= gift->times) return showTip(texts::allGiftsClaimed);
 
-  GameNet::Request(12, ClaimRechargeGift, 1).U8(kTier).Send(GameNet::Wait::SpinnerAfterSecond);
+  GameNet::Request(12, ClaimRechargeGift, 1).U8(kGiftIndex).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

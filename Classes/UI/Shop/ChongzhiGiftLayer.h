@@ -17,7 +17,7 @@ class CChongzhiGiftLayer : public CGameLayer {
   void requestData() override;
 
  private:
-  void OnBtn_Jiangli_Click();  // claims the gift
+  void OnBtn_Jiangli_Click();
 
   Part<engine::Label> m_giftDes{this, "m_giftDes"};
   Part<engine::Label> m_giftLeftTimes{this, "m_giftLeftTimes"};  // claims so far, and limit

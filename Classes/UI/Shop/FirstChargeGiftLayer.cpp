@@ -39,7 +39,8 @@ void CFirstChargeGiftLayer::onNodeLoaded() {
 }
 
 void CFirstChargeGiftLayer::updateLayer() {
-  // Masks of PlayerNumbers::firstRecharge, which has several bits for each of the two facts.
+  // In `firstRecharge`, any of the high four bits means that the player has recharged, and any of the low four bits
+  // that he has claimed the gift.
   constexpr uint8_t kHasRecharged = 0xF0, kIsGiftClaimed = 0x0F;
   const bool hasRecharged = (Data::g_player.firstRecharge & kHasRecharged) != 0;
   const bool isGiftClaimed = (Data::g_player.firstRecharge & kIsGiftClaimed) != 0;

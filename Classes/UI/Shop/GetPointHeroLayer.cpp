@@ -40,7 +40,8 @@ Heroes drawnHeroes() {
   if (!drops.empty()) return Heroes(drops.begin(), drops.end());
 
   // If the player has left the game before he has seen the hero of his first draw, the beginner's guide opens this
-  // popup after the next login. By then, the client no longer has the list of drawn heroes.
+  // popup after the next login. By then, the client has lost the list of drawn heroes. So the popup shows the
+  // first hero who still has level 1.
   const Data::CHero* newHero = guideAwaits(GuideAction::MeetHero) ? findHeroOfLevelOne() : nullptr;
   return newHero ? Heroes{newHero} : Heroes();
 }
@@ -78,8 +79,8 @@ void CGetPointHeroLayer::Initialize(bool canRepeatDraw) {
   }
 
   const bool isSingle = heroes.size() == 1;
-  one->setVisible(isSingle);
-  many->setVisible(!isSingle);
+  singleHero->setVisible(isSingle);
+  severalHeroes->setVisible(!isSingle);
   if (isSingle) {
     showSingleHero(*heroes.front());
   } else {
@@ -88,7 +89,8 @@ void CGetPointHeroLayer::Initialize(bool canRepeatDraw) {
 
   showDrawnBooks();
   showRepeatButton(isSingle && canRepeatDraw);
-  m_pSpriteGuang->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
+  const auto& rays = m_pSpriteGuang;
+  rays->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
 }
 
 void CGetPointHeroLayer::updateLayer() {
@@ -98,7 +100,7 @@ void CGetPointHeroLayer::updateLayer() {
   m_pYuanbaoIcon->setVisible(price > 0);
 }
 
-// --- A single hero ---
+// --- Showing a single hero ---
 
 void CGetPointHeroLayer::showSingleHero(const Data::CHero& hero) {
   name->setText(hero.GetItemName());
@@ -127,13 +129,13 @@ void CGetPointHeroLayer::showStars(int count) {
     star->setX(kDistance * (index - middle));
     star->setScale(kStartScale);
     star->setOpacity(0);
-    const float secondsUntilFade = kSecondsPerStar * index - kFadeSeconds;  // no delay if negative
+    const float secondsUntilFade = kSecondsPerStar * index - kFadeSeconds;  // negative for the first star
     star->run(sequence(delay(secondsUntilFade), fadeIn(kFadeSeconds), scaleTo(kShrinkSeconds, 1)));
     stars->addChild(star);
   }
 }
 
-// --- Several heroes ---
+// --- Showing several heroes ---
 
 // Shows the heroes' icons with their names. The icons pop up one after another.
 void CGetPointHeroLayer::showHeroes(const Heroes& heroes) {
@@ -150,25 +152,25 @@ void CGetPointHeroLayer::showHeroes(const Heroes& heroes) {
   }
 }
 
-// --- The rest of the popup ---
+// --- Skill books, information, and repeating the draw ---
 
 void CGetPointHeroLayer::showDrawnBooks() {
   std::vector<Thing> books;
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
     books.push_back({.kind = Thing::Item, .id = drop.item->GetID(), .count = drop.count});
   }
-  also->setText(alsoDrawnText(books));
+  bookNames->setText(alsoDrawnText(books));
 }
 
-// Shows or hides the button that repeats the draw. In the layout, this button and the one that closes the popup are
-// both in the middle. If both are visible, they move aside, so that neither is in the middle. Otherwise, a player who
-// is used to closing the popup with a tap there could pay for another draw by mistake.
+// Shows or hides the button that repeats the draw.
 void CGetPointHeroLayer::showRepeatButton(bool isOffered) {
-  again->setVisible(isOffered);
+  repeatButton->setVisible(isOffered);
   if (!isOffered) return;
 
+  // Usually, the button that closes the popup is in the middle. A player who taps there out of habit must not pay for
+  // another draw, so the two buttons stand on the right and on the left of the middle.
   constexpr float kDistanceToMiddle = 138;
-  again->setX(kDistanceToMiddle);
+  repeatButton->setX(kDistanceToMiddle);
   m_pBtnOk->setX(m_pBtnOk->x() - kDistanceToMiddle);
 }
 
@@ -178,6 +180,7 @@ void CGetPointHeroLayer::openInformation(size_t index) {
   if (hero) openThingInfo(Thing::of(*hero));
 }
 
+// Repeats the draw.
 void CGetPointHeroLayer::OnBtn_Continue_Click() {
   if (isWaitingForReply()) return;
   if (!requireIngots(drawPrice(GameNet::Draw::ForIngots), texts::tooFewIngots)) return;

@@ -30,7 +30,7 @@ class CGetPointHeroLayer : public CGameLayer {
   void showDrawnBooks();
   void showRepeatButton(bool isOffered);
   void openInformation(size_t index);
-  void OnBtn_Continue_Click();  // repeats the draw
+  void OnBtn_Continue_Click();
 
   // The shown heroes. These are uids and not pointers, because the player can lose a hero while the popup is open.
   std::vector<uint64_t> heroUids_;
@@ -38,20 +38,20 @@ class CGetPointHeroLayer : public CGameLayer {
   Part<engine::Node> m_pSpriteGuang{this, "m_pSpriteGuang"};  // rays behind the heroes
 
   // A single hero: his name, the stars of his quality, and the node of his figure.
-  Part<engine::Layer> one{this, "one"};
+  Part<engine::Layer> singleHero{this, "one"};
   Part<engine::Label> name{this, "name"};
   Part<engine::Node> stars{this, "stars"};
   Part<engine::Node> m_pNode0{this, "m_pNode0"};
 
   // Several heroes.
-  Part<engine::Layer> many{this, "many"};
+  Part<engine::Layer> severalHeroes{this, "many"};
   Parts<engine::Node, 10> icons_{this, "m_pNode", 1};
 
-  Part<engine::Label> also{this, "also"};         // names of the drawn skill books
+  Part<engine::Label> bookNames{this, "also"};    // names of the drawn skill books
   Part<engine::Node> m_pBtnOk{this, "m_pBtnOk"};  // closes the popup
 
   // The button that repeats the draw, and the price, which is hidden if the draw is free.
-  Part<engine::Node> again{this, "again"};
+  Part<engine::Node> repeatButton{this, "again"};
   Part<engine::Node> m_pYuanbaoIcon{this, "m_pYuanbaoIcon"};
   Part<engine::Label> m_pYuanbaoNum{this, "m_pYuanbaoNum"};
 };

@@ -15,8 +15,8 @@ constexpr uint32_t piecesLeft = 866, piece = 867, seasonPoints = 1487;
 
 constexpr float kTextWidth = 122;
 
-// Returns the text of the price, such as "100" or, if the goods are sold one by one, "100/件". The season's points are
-// the only currency without a picture, so a price in points begins with their name. This name differs from
+// Returns the text of the price: "100", or "100/件" if the goods are sold one by one. Only season points have no
+// picture, so a price in season points begins with their name. This name isn't the one in
 // CurrencyInfo::nameText.
 std::string priceText(const GoodsShop::Offer& offer) {
   const GoodsShop::CurrencyInfo& currency = GoodsShop::currencyOf(offer);
@@ -71,8 +71,9 @@ void CGoodsLayer::showPrice(const GoodsShop::Offer& offer) {
   m_pDiscount->setVisible(hasDiscount && offer.stock > 0);
   if (hasDiscount) m_pDiscount->setPicture(formatText(g_szTemplateDiscountIconFile, offer.discount));
 
+  constexpr float kPictureWidth = 28;
   const char* currencyPicture = GoodsShop::currencyOf(offer).picture;
-  const float pictureWidth = currencyPicture ? 28 : 0;
+  const float pictureWidth = currencyPicture ? kPictureWidth : 0;
   m_pPriceIcon->setVisible(currencyPicture != nullptr);
   if (currencyPicture) m_pPriceIcon->setPicture(currencyPicture);
   m_pCost->setText(priceText(offer));

@@ -36,7 +36,7 @@ class CGoodsLayer : public CGameLayer {
   Part<engine::Label> m_pCost{this, "m_pCost"};
   Part<engine::Sprite> m_pDiscount{this, "m_pDiscount"};
 
-  // Only one of them is visible: the button that buys the offer, or the picture that says "sold out".
+  // The button that buys the offer, and the picture that says "sold out". Only one of the two is visible.
   Part<engine::Button> m_pBtnBuy{this, "m_pBtnBuy"};
   Part<engine::Sprite> m_pSaled{this, "m_pSaled"};
 

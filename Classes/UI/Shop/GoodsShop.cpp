@@ -60,8 +60,8 @@ constexpr std::array kCurrencies = {&kSilver, &kIngots, &kHonour, &kContribution
 
 // Returns the name of the offer's goods. Returns an empty text if the client's tables lack them.
 std::string nameOf(const GoodsShop::Offer& offer) {
-  constexpr int64_t kCount = 1;  // the name doesn't depend on it
-  return lookOf(Thing::fromRecord(offer.type, offer.id, kCount)).name;
+  constexpr int64_t kAnyCount = 1;  // doesn't change the name
+  return lookOf(Thing::fromRecord(offer.type, offer.id, kAnyCount)).name;
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ bool buyWholeStock(uint8_t subId, const GoodsShop::Offer& offer) {
   return GameNet::Request(12, subId, 4).U16(offer.goodsId).U16(offer.stock).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
-// --- Offers ---
+// --- The offers of a shop ---
 
 int GoodsShop::rows() const {
   const size_t roundedUp = (goods()->size() + kOffersPerRow - 1) / kOffersPerRow;
@@ -94,15 +94,15 @@ bool GoodsShop::isSame(const Offer& one, const Offer& other) {
 
 bool GoodsShop::isForSale(const Offer& offer) { return canShow(offer) && offer.stock != 0; }
 
-// An unknown currency counts as ingots.
+// Returns the properties of the offer's currency. An unknown currency counts as ingots.
 const GoodsShop::CurrencyInfo& GoodsShop::currencyOf(const Offer& offer) {
-  for (const CurrencyInfo* currency : kCurrencies) {
-    if (currency->currency == offer.currency) return *currency;
+  for (const CurrencyInfo* info : kCurrencies) {
+    if (info->currency == offer.currency) return *info;
   }
   return kIngots;
 }
 
-// --- The purchase of one offer ---
+// --- Buying one offer ---
 
 void GoodsShop::buy(const Offer& offer) const {
   if (!isForSale(offer)) return;
@@ -122,13 +122,13 @@ void GoodsShop::buy(const Offer& offer) const {
   }
 }
 
-// --- The purchase of all offers ---
+// --- Buying all offers ---
 
 // Returns the total price of the offers for this currency.
 int64_t GoodsShop::totalPrice(const CurrencyInfo& currency) const {
   int64_t sum = 0;
   for (const Offer& offer : *goods()) {
-    const bool costsThisCurrency = &currencyOf(offer) == &currency;
+    const bool costsThisCurrency = currencyOf(offer).currency == currency.currency;
     if (costsThisCurrency && isForSale(offer)) sum += offer.price;
   }
   return sum;
@@ -153,10 +153,11 @@ void GoodsShop::buyAll() const {
     if (currency->balance() < totalPrice(*currency)) return currency->reportShortage();
   }
 
-  // The request for all offers also buys those that the client can't show, and whose price the player hasn't seen. So
-  // if there are such offers, the client buys only the others, one by one.
+  // The request for all offers also buys hidden offers, which the client can't show. The player hasn't seen their
+  // price. So if there are any, the client requests only the visible offers, one by one.
   const auto isHidden = [](const Offer& offer) { return offer.goodsId != 0 && !canShow(offer); };
-  if (std::ranges::any_of(*goods(), isHidden)) {
+  const bool hasHiddenOffers = std::ranges::any_of(*goods(), isHidden);
+  if (hasHiddenOffers) {
     const Data::CPlayer::ShopGoods offers = *goods();  // a copy, in case a purchase changes the original
     for (const Offer& offer : offers) {
       buy(offer);

@@ -34,8 +34,8 @@ struct GoodsShop {
   // Name of the analytics event for a purchase.
   const char* event;
 
-  // Request and analytics event for the purchase of all offers at once. Null if the shop doesn't allow this. It must
-  // not call askToBuyAll then.
+  // Request and analytics event for the purchase of all offers at once. Null if the shop doesn't allow this. The screen
+  // of such a shop must not call askToBuyAll.
   bool (*requestAll)() = nullptr;
   const char* eventOfAll = nullptr;
 
@@ -48,8 +48,8 @@ struct GoodsShop {
   // Returns the offer in a slot, or null if the shop has fewer slots.
   const Offer* findOffer(size_t slot) const;
 
-  // Returns false if the slot is empty, or if the client's tables lack the goods because these are newer. The player
-  // can't see such an offer, so he can't buy it either.
+  // Returns whether the player can see the offer. He can't see an empty slot, and new goods that the client's tables
+  // lack. What he can't see, he can't buy.
   static bool canShow(const Offer& offer);
 
   // Returns whether two records describe the same offer. Ignores the stock, which falls with each purchase.
@@ -57,22 +57,23 @@ struct GoodsShop {
 
   // --- Currencies ---
 
-  // Numbers of the currencies in the records of offers.
+  // The currencies of the shops, with their numbers in _SJMBItemParam::currency.
   enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
 
   // Properties of a currency that the shops use.
   struct CurrencyInfo {
     Currency currency;
     uint32_t nameText;    // text id
-    const char* picture;  // file, or null if the price shows the name instead
+    const char* picture;  // file, or null for none
 
     // Returns the amount that the player has.
     uint32_t (*balance)();
-    // Tells the player that he has too little. If he can buy more of the currency, asks whether he wants to.
+    // Tells the player that he has too little of the currency. For ingots and silver, asks whether he wants to get
+    // more.
     void (*reportShortage)();
 
-    // Whether goods for this currency are sold one by one. This is so for the currencies of the guild and the season,
-    // each of which has only one shop.
+    // Whether the shops for this currency sell their goods one by one. Only the shop of the guild and that of the
+    // season do this, and each has a currency of its own.
     bool sellsSinglePieces = false;
   };
   static const CurrencyInfo& currencyOf(const Offer& offer);
@@ -92,7 +93,7 @@ struct GoodsShop {
   void buyAll() const;
 };
 
-// Requests the purchase of all pieces of an offer. The request has the main id 12, and a `subId` for each shop.
+// Requests the purchase of all pieces of an offer. The main id of the request is 12, and each shop has its own `subId`.
 bool buyWholeStock(uint8_t subId, const GoodsShop::Offer& offer);
 
 }  // namespace Halvorn

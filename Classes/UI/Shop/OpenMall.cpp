@@ -26,7 +26,7 @@ void openMall(CShoppingMallLayer::Tab tab) {
   if (g_ShoppingMallLayer) g_ShoppingMallLayer->switchTo(tab);
 }
 
-// Asks the player a question after telling him what he lacks. The two texts form one sentence.
+// Tells the player what he lacks, and asks whether he wants to get more. The two texts form one sentence.
 void askAfterShortage(uint32_t shortageText, uint32_t questionText, void (*onYes)()) {
   showConfirmationBox({.text = std::string(GameString(shortageText)) + GameString(questionText),
                        .title = GameString(texts::title),
@@ -44,7 +44,8 @@ void openMallGoods() { openMall(CShoppingMallLayer::MallGoods); }
 
 bool isItemInMall(int itemId) {
   const auto& offers = Data::g_player.GetSJMBParam();
-  if (offers.empty()) return true;
+  const bool areGoodsUnknown = offers.empty();
+  if (areGoodsUnknown) return true;
 
   return std::ranges::any_of(offers, [itemId](const GoodsShop::Offer& offer) {
     const Thing goods = Thing::fromRecord(offer.type, offer.id, offer.stock);

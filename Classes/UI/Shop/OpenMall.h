@@ -5,7 +5,7 @@ namespace Halvorn {
 
 // Opens the mall, and above it the popup for recharges.
 void openRechargeInMall();
-// Opens the mall and shows its goods, even if the player has left the mall at another tab.
+// Opens the mall at the tab with its goods, whichever tab the player has used last.
 void openMallGoods();
 
 // Returns whether the mall sells the item at the moment. As long as the client hasn't received the mall's goods,

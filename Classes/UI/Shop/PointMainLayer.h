@@ -29,7 +29,7 @@ class CPointMainLayer : public RecruitingPage {
   Part<engine::Label> m_pGoldLabel{this, "m_pGoldLabel"};       // says when a draw is free
   Part<engine::Button> gold{this, "gold"};
 
-  // Draws for silver: says how many are left today, or when the next one is possible.
+  // Says how many draws for silver are left today, or when the next one is possible.
   Part<engine::Label> m_pSilverLabel{this, "m_pSilverLabel"};
 };
 

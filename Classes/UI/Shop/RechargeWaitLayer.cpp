@@ -11,6 +11,7 @@ void ScRechargeWaitLayer::onNodeLoaded() {
   schedule(&ScRechargeWaitLayer::updatetime, {.interval = 1});
 }
 
+// Adds a dot to the text each second. After the third dot, begins with one again.
 void ScRechargeWaitLayer::updatetime(float) {
   constexpr std::array kDots = {"。", "。。", "。。。"};
   dotsIndex_ = (dotsIndex_ + 1) % static_cast<int>(kDots.size());

@@ -15,7 +15,7 @@ class ScRechargeWaitLayer : public CGameLayer {
   void onNodeLoaded() override;
 
  private:
-  void updatetime(float);  // shows the next number of dots
+  void updatetime(float);
 
   Part<engine::Sprite> spinner{this, "spinner"};
   Part<engine::RadialProgress> ring{this, "ring"};

@@ -41,7 +41,7 @@ int drawPrice(Draw kind) {
   if (isFree) return 0;
   if (kind != Draw::TenForIngots) return prices->price;
 
-  const int reducedPrice = prices->tenPrice * 8 / 10;
+  const int reducedPrice = prices->tenPrice * 8 / 10;  // 20 % off
   return areTenDrawsCheaper() ? reducedPrice : prices->tenPrice;
 }
 
@@ -64,7 +64,7 @@ std::string alsoDrawnText(const std::vector<Thing>& things) {
   return things.empty() ? "" : gameText(texts::furtherRewards, namesOf(things));
 }
 
-// --- Draws ---
+// --- Requesting a draw ---
 
 void recruit(Draw kind) {
   constexpr size_t kMostHeroes = 300;

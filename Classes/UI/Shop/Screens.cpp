@@ -18,7 +18,7 @@ namespace titles {  // text ids
 constexpr int mall = 1579, recruitment = 1898, ingotDraw = 1902, silverDraw = 1903;
 }
 
-constexpr int kHubTab = 0;  // highlighted in the tab bar
+constexpr int kHubTab = 0;  // highlighted while these pages are shown
 
 }  // namespace
 
@@ -39,6 +39,7 @@ void registerShopScreens() {
 
   // Popups that other areas open.
   Screens::addSharedPopup(Screens::SharedPopup::StaminaBox, [](uint64_t) { offerStamina(); });
+  // The treasures are a tab of the mall's page, which the caller has opened before.
   Screens::addSharedPopup(Screens::SharedPopup::TreasureShop, [](uint64_t) {
     if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
   });

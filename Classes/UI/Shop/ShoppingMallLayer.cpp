@@ -57,7 +57,7 @@ void reportExpense(const char* event, int ingots) {
   analytics::reportPurchase(event, 1, ingots);
 }
 
-// --- Replacing goods and treasures by others, for ingots ---
+// --- Paying ingots to replace goods and treasures ---
 
 // Returns the price for replacing the mall's goods by others. The price rises with each replacement of the day. Returns
 // 0 if the table has no price for the next one.
@@ -127,7 +127,7 @@ ShakeSeries longestShakeSeries(const _SMoneyTreeBaseData& firstShake) {
     const bool hasSameTier = shake && shake->tier == firstShake.tier;
     if (!hasSameTier) break;
 
-    // A series needs ingots. Once they are spent, it ends, even if the next shake is free.
+    // The series ends when the player has spent all his ingots, even if the next shake is free.
     const bool areIngotsLeft = series.price < g_player.ingots;
     const bool canPay = hasIngots(series.price + shake->cost);
     if (!areIngotsLeft || !canPay) break;
@@ -176,8 +176,8 @@ void CShoppingMallLayer::onNodeLoaded() {
 void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
 
-  // The page keeps its tab while other pages are shown. But a player whose VIP level is too low for the treasures sees
-  // them again only at his first return after the invitation. Afterwards, he sees the mall's goods.
+  // The page keeps its tab while other pages are shown. But if the player's VIP level is too low for the treasures, he
+  // can return to them only once (see SwitchToHighShop). After that, he gets the mall's goods.
   const bool canSeeTreasures = isInvitedToTreasures_ || g_player.vipLevel >= kVipLevelForTreasures;
   if (tabs_.chosenIndex() == Treasures && !canSeeTreasures) tabs_.choose(MallGoods);
   isInvitedToTreasures_ = false;
@@ -202,6 +202,7 @@ void CShoppingMallLayer::updateLayer() {
   m_pSharkLayer->setVisible(tab == MoneyTree);
   m_pHighShop->setVisible(tab == Treasures);
 
+  // Players of a lower level only see this tab if they are invited to it.
   const bool hasTreasureTab = g_player.level >= kPlayerLevelForTreasures || tab == Treasures;
   m_BtnHighShop->setVisible(hasTreasureTab);
   m_pHighShopPumpkin->setVisible(hasTreasureTab);
@@ -213,7 +214,7 @@ void CShoppingMallLayer::updateLayer() {
   loadVipShop();
 }
 
-// --- Tabs ---
+// --- Switching tabs ---
 
 // Returns whether the player can choose the tab. If his VIP level is too low, shows two tips, one after the other.
 bool CShoppingMallLayer::requireVipLevelFor(Tab tab) {
@@ -248,12 +249,14 @@ void CShoppingMallLayer::showTimeOfNextGoods() {
   nextGoods->setText(text);
 }
 
+// Buys all goods.
 void CShoppingMallLayer::OnBtn_All_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   kMallShop.askToBuyAll();
 }
 
+// Replaces the mall's goods.
 void CShoppingMallLayer::OnBtn_Refresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -265,6 +268,7 @@ void CShoppingMallLayer::OnBtn_Refresh_Click() {
 
 // --- The money tree ---
 
+// Shows the price of the next shake, the silver that it brings, and how many shakes are left today.
 void CShoppingMallLayer::upDateShakeLayer() {
   // After the last shake of the day, the labels still show its price and its silver.
   const _SMoneyTreeBaseData* shake = findNextShake();
@@ -272,12 +276,13 @@ void CShoppingMallLayer::upDateShakeLayer() {
   m_ingots->setText(std::to_string(shake ? shake->cost : 0));
   m_silver->setText(std::to_string(shake ? silverFrom(*shake) : 0));
 
-  const int left = shakesLeft();
-  const int allowed = left + shakesDone();
-  setText(m_labelLU, texts::shakesOfVipLevel, g_player.vipLevel, allowed);
-  m_labelRD->setText(std::to_string(left));
+  const int leftToday = shakesLeft();
+  const int allowedPerDay = leftToday + shakesDone();
+  setText(m_labelLU, texts::shakesOfVipLevel, g_player.vipLevel, allowedPerDay);
+  m_labelRD->setText(std::to_string(leftToday));
 }
 
+// Shakes the money tree once.
 void CShoppingMallLayer::OnBtn_Buy_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -289,20 +294,21 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
   reportExpense("摇钱一次", shake->cost);
 }
 
+// Shakes the money tree as often as possible, after the player has confirmed the price.
 void CShoppingMallLayer::OnBtn_All_Click_s() {
   if (isWaitingForReply()) return;
   playClickSound();
   const _SMoneyTreeBaseData* firstShake = findNextShake();
   if (shakesLeft() <= 0 || !firstShake) return showTip(texts::noShakesLeft);
 
-  const auto [count, price] = longestShakeSeries(*firstShake);
-  if (count == 0) return showTip(texts::tooFewIngots);
+  const ShakeSeries series = longestShakeSeries(*firstShake);
+  if (series.count == 0) return showTip(texts::tooFewIngots);
 
-  const uint32_t silver = silverFrom(*firstShake, count);
-  ask(gameText(texts::askToShakeOften, count, price, silver), [times = count] {
-    GameNet::shakeMoneyTree(static_cast<uint32_t>(times));
+  const uint32_t silver = silverFrom(*firstShake, series.count);
+  ask(gameText(texts::askToShakeOften, series.count, series.price, silver), [series] {
+    GameNet::shakeMoneyTree(static_cast<uint32_t>(series.count));
     // This analytics event contains the number of shakes in place of the price.
-    reportExpense("连续摇钱", times);
+    reportExpense("连续摇钱", series.count);
   });
 }
 
@@ -313,6 +319,7 @@ void CShoppingMallLayer::playShakeEffect() {
 
 // --- The treasures ---
 
+// Shows the treasures, and how often the player can still replace them today.
 void CShoppingMallLayer::loadVipShop() {
   const _SVipShopTimesData* rules = treasureReplacementRules();
   const int replacementsAllowed = rules ? rules->times : 0;
@@ -323,6 +330,7 @@ void CShoppingMallLayer::loadVipShop() {
   noTreasure->setVisible(treasures_->count() == 0);
 }
 
+// Replaces the treasures.
 void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();

@@ -30,9 +30,9 @@ class CShoppingMallLayer : public CGameLayer {
   // Shows a tab. Doesn't check whether the player's VIP level is high enough for it.
   void switchTo(Tab tab);
 
-  // Shows the treasures to a player who was invited to them. Such a player sees them once more when he returns to this
-  // page, even if his VIP level is too low. The result of a boss's sweep sometimes has a button with the invitation
-  // (see showBossSweep).
+  // Shows the treasures to an invited player, even if his VIP level is too low. The result of a boss's sweep sometimes
+  // has a button with such an invitation (see showBossSweep). The player can leave this page and return to the
+  // treasures once. Then the invitation ends.
   void SwitchToHighShop();
 
   // Plays an effect after the player has shaken the money tree.
@@ -42,26 +42,27 @@ class CShoppingMallLayer : public CGameLayer {
   bool requireVipLevelFor(Tab tab);
 
   void showTimeOfNextGoods();
-  void upDateShakeLayer();  // shows the money tree
-  void loadVipShop();       // shows the treasures
+  void OnBtn_All_Click();
+  void OnBtn_Refresh_Click();
 
-  void OnBtn_All_Click();          // buys all goods
-  void OnBtn_Refresh_Click();      // replaces the goods
-  void OnBtn_Buy_Click();          // shakes the money tree once
-  void OnBtn_All_Click_s();        // shakes the money tree several times
-  void OnBtn_HighRefresh_Click();  // replaces the treasures
+  void upDateShakeLayer();
+  void OnBtn_Buy_Click();
+  void OnBtn_All_Click_s();
+
+  void loadVipShop();
+  void OnBtn_HighRefresh_Click();
 
   GlobalScreenPointer<CShoppingMallLayer> globalPointer_;
 
   // Buttons and contents of the tabs.
   Tabs tabs_;
-  Part<engine::Button> m_BtnDiJing{this, "m_BtnDiJing"};  // the mall's goods
-  Part<engine::Button> m_BtnJinBi{this, "m_BtnJinBi"};    // the money tree
-  Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
+  Part<engine::Button> m_BtnDiJing{this, "m_BtnDiJing"};              // the mall's goods
+  Part<engine::Button> m_BtnJinBi{this, "m_BtnJinBi"};                // the money tree
+  Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};          // the treasures
   Part<engine::Node> m_pHighShopPumpkin{this, "m_pHighShopPumpkin"};  // decorates the button of the treasures
-  Part<engine::Layer> m_pNomalShop{this, "m_pNomalShop"};
-  Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};  // the money tree
-  Part<engine::Layer> m_pHighShop{this, "m_pHighShop"};
+  Part<engine::Layer> m_pNomalShop{this, "m_pNomalShop"};             // the mall's goods
+  Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};           // the money tree
+  Part<engine::Layer> m_pHighShop{this, "m_pHighShop"};               // the treasures
 
   // The mall's goods. `changeTimes_` are the times of the day at which the mall replaces them.
   engine::Ref<RowList> goods_;

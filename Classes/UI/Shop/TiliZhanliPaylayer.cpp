@@ -51,24 +51,29 @@ int lowestVipLevelWithPurchases() {
   return vipLevel;
 }
 
-// --- The second question ---
+// --- Naming the price, or the reason why the player can't buy stamina ---
 
 void askToBecomeVip() {
   const int vipLevel = lowestVipLevelWithPurchases();
+  // "Recharge 10 yuan in total to reach VIP 1"
+  const std::string advice = formatText("%s%d%s%d", GameString(texts::rechargeAtLeast), requiredRecharge(vipLevel),
+                                        GameString(texts::yuanForVipLevel), vipLevel);
   ask({.text = GameString(texts::onlyForVipPlayers),
-       .details = formatText("%s%d%s%d", GameString(texts::rechargeAtLeast), requiredRecharge(vipLevel),
-                             GameString(texts::yuanForVipLevel), vipLevel),
+       .details = advice,
        .yesText = texts::recharge,
        .onYes = openRecharge});
 }
 
 void askToRaiseVipLevel() {
   const int vipLevel = g_player.vipLevel;
-  const int missingYuan = std::max(requiredRecharge(vipLevel + 1) - g_player.rechargeTotal, 0);
+  const int nextLevel = vipLevel + 1;
+  const int missingYuan = std::max(requiredRecharge(nextLevel) - g_player.rechargeTotal, 0);
+  // "You are VIP 1, recharge 90 more yuan to reach VIP 2"
+  const std::string advice =
+      formatText("%s%d,%s%d%s%d", GameString(texts::yourVipLevel), vipLevel, GameString(texts::rechargeFurther),
+                 missingYuan, GameString(texts::yuanForVipLevel), nextLevel);
   ask({.text = GameString(texts::noPurchasesLeft),
-       .details =
-           formatText("%s%d,%s%d%s%d", GameString(texts::yourVipLevel), vipLevel, GameString(texts::rechargeFurther),
-                      missingYuan, GameString(texts::yuanForVipLevel), vipLevel + 1),
+       .details = advice,
        .yesText = texts::recharge,
        .onYes = openRecharge});
 }
@@ -78,24 +83,28 @@ void askToPay(int price, int purchasesLeft) {
     constexpr auto kStamina = static_cast<uint8_t>(GameNet::Refill::Stamina);
     GameNet::SEND_NGL_BuyTiliOrZhanli(kStamina);
   };
+  // "Spend 10 ingots to buy 50 stamina?", "You can buy stamina 3 more times today"
   ask({.text = formatText("%s%d%s", GameString(texts::costs), price, GameString(texts::ingotsForStamina)),
        .details = formatText("%s%d%s", GameString(texts::purchasesLeft), purchasesLeft, GameString(texts::times)),
        .yesText = texts::buy,
        .onYes = buyStamina});
 }
 
-// Asks the second question, or shows a tip if nobody can buy more stamina today.
-void askSecondQuestion() {
+// Asks whether the player wants to buy stamina at its current price. If he can't, names the reason and offers a
+// recharge. If a recharge wouldn't help either, only shows a tip.
+void askToPayOrRecharge() {
   const int vipLevel = g_player.vipLevel;
   if (vipLevel == 0) return askToBecomeVip();
 
   const int purchasesLeft = purchasesAllowed(vipLevel) - g_player.staminaPurchases;
   const bool isLimitReached = purchasesLeft <= 0;
-  if (isLimitReached && vipLevel < MAX_VIP_CLASS) return askToRaiseVipLevel();
+  const bool canRaiseVipLevel = vipLevel < MAX_VIP_CLASS;
+  if (isLimitReached && canRaiseVipLevel) return askToRaiseVipLevel();
+  if (isLimitReached) return showTip(texts::noPurchasesLeftForAnyone);
 
   const int nextPurchase = g_player.staminaPurchases + 1;
   const auto* prices = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(nextPurchase);
-  if (isLimitReached || !prices) return showTip(texts::noPurchasesLeftForAnyone);
+  if (!prices) return showTip(texts::noPurchasesLeftForAnyone);
 
   if (!hasIngots(prices->staminaPrice)) {
     return ask(
@@ -107,16 +116,16 @@ void askSecondQuestion() {
 }  // namespace
 
 void offerStamina() {
-  ask({.text = GameString(texts::askToBuyStamina), .details = {}, .yesText = texts::buy, .onYes = askSecondQuestion});
+  ask({.text = GameString(texts::askToBuyStamina), .details = {}, .yesText = texts::buy, .onYes = askToPayOrRecharge});
 }
 
 CTiliZhanliPaylayer::CTiliZhanliPaylayer() { onClick("OnLeftBtn", &CTiliZhanliPaylayer::OnLeftBtn); }
 
 void CTiliZhanliPaylayer::Initialize(const Question& question) {
   text->setText(question.text);
-  more->setText(question.details);
-  left->setTitle(GameString(question.yesText));
-  // When a new day begins, the answer expires, because the price in the question may have become wrong.
+  details->setText(question.details);
+  yesButton->setTitle(GameString(question.yesText));
+  // At the beginning of a new day, the button stops working, because the price in the question may have become wrong.
   onYes_ = unlessExpired(question.onYes);
 }
 

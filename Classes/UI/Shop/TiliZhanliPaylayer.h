@@ -15,7 +15,7 @@ namespace Halvorn {
 // his VIP level, which allows more purchases.
 void offerStamina();
 
-// Popup that asks one of these questions. The left button answers it with yes, and the right one closes the popup.
+// Popup with a question about buying stamina. The left button answers it with yes, and the right one closes the popup.
 class CTiliZhanliPaylayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/StaminaBox.layout"};
@@ -23,7 +23,7 @@ class CTiliZhanliPaylayer : public CGameLayer {
   struct Question {
     std::string text;
     std::string details;  // optional text below `text`
-    uint32_t yesText;     // text id for the left button
+    uint32_t yesText;     // text id of the left button
     std::function<void()> onYes;
   };
 
@@ -34,8 +34,8 @@ class CTiliZhanliPaylayer : public CGameLayer {
   void OnLeftBtn();
 
   Part<engine::Label> text{this, "text"};
-  Part<engine::Label> more{this, "more"};   // the details
-  Part<engine::Button> left{this, "left"};  // answers with yes
+  Part<engine::Label> details{this, "more"};
+  Part<engine::Button> yesButton{this, "left"};
   std::function<void()> onYes_ = [] {};
 };
 

@@ -39,10 +39,10 @@ CVipInfoLayer::CVipInfoLayer() {
 }
 
 void CVipInfoLayer::onNodeLoaded() {
-  pager_ = engine::make<CVipInfoTableViewLayer>(m_pVipTableLayer->size(), [this] {
-    const bool isPagerBeingCreated = pager_ == nullptr;
-    if (!isPagerBeingCreated) updateLayer();
-  });
+  const auto onTurned = [this] {
+    if (pager_) updateLayer();  // null while `make` creates the pager
+  };
+  pager_ = engine::make<CVipInfoTableViewLayer>(m_pVipTableLayer->size(), onTurned);
   m_pVipTableLayer->addChild(pager_);
 
   const int nextLevelOfPlayer = g_player.vipLevel + 1;
@@ -57,6 +57,7 @@ void CVipInfoLayer::updateLayer() {
   UpDateRewarDate();
 }
 
+// Shows the package of goods for the shown VIP level.
 void CVipInfoLayer::UpDateRewarDate() {
   const int level = pager_->level();
   const _SVipGiftBasedata* package = findPackage(level);

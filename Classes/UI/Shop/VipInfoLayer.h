@@ -17,7 +17,7 @@ class CVipInfoLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void UpDateRewarDate();  // shows the package
+  void UpDateRewarDate();
   void turnPage(int levels);
   void OnBtn_Close_Click();     // returns to the hub
   void OnBtn_Chongzhi_Click();  // opens the popup for recharges
@@ -37,7 +37,8 @@ class CVipInfoLayer : public CGameLayer {
   Part<engine::Label> m_lbNewPrice{this, "m_lbNewPrice"};
   Part<engine::Label> noGift{this, "noGift"};
 
-  // Only one of them is visible: the button that buys the package, or the text that says that the player has bought it.
+  // The button that buys the package, and the text that says that the player has bought it. Only one of the two is
+  // visible.
   Part<engine::Button> m_pBuyBtn{this, "m_pBuyBtn"};
   Part<engine::Node> m_pSaled{this, "m_pSaled"};
 };

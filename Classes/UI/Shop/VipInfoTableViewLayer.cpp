@@ -48,7 +48,8 @@ void CVipInfoTableViewLayer::UpdateCellAtIndex(engine::TableCell& cell, int inde
   cell.addChild(page);
 }
 
-// Called while the pages move. The page in the centre of the window counts as the shown one.
+// Called while the pages move. If the player moves them, the page in the centre of the window becomes the shown one.
+// showLevel also moves them, but sets the shown page itself.
 void CVipInfoTableViewLayer::scrollViewDidScroll(engine::ScrollView*) {
   const engine::Point centre{size().width / 2, size().height / 2};
   const int centralPage = table().getCellByViewPoint(table().toWorldSpace(centre));
@@ -60,11 +61,11 @@ void CVipInfoTableViewLayer::scrollViewDidScroll(engine::ScrollView*) {
   onTurned_();
 }
 
-// --- A page ---
+// --- A page of privileges ---
 
 void CVipPrivilegeInfoLayer::UpdateVipInfo(int vipLevel) {
-  constexpr int32_t kHighlighted = 2;  // kind of a privilege
-  constexpr std::string_view kEmptyLine = "0";
+  constexpr int32_t kHighlighted = 2;           // kind of a privilege
+  constexpr std::string_view kEmptyLine = "0";  // in the table
   constexpr engine::Color kHighlightColor{190, 96, 0};
   const VipInfoData* level = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   if (!level) return;

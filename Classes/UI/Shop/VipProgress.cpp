@@ -14,10 +14,11 @@ void CVipProgress::updateLayer() {
   const bool isHighest = level >= MAX_VIP_CLASS;
   const int nextLevel = isHighest ? level : level + 1;
 
-  // If the table lacks the level, the bar is full.
+  // If the table lacks the next level, the bar is full, as if the player had recharged enough.
   const auto* nextLevelRow = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(nextLevel));
   const int recharged = Data::g_player.rechargeTotal;
   const int required = nextLevelRow ? nextLevelRow->recharge : recharged;
+  const int missing = std::max(required - recharged, 0);
   const float fraction = required > 0 ? static_cast<float>(recharged) / static_cast<float>(required) : 1;
 
   m_pCurVipLevel->setText(formatText("VIP%d", level));
@@ -25,9 +26,9 @@ void CVipProgress::updateLayer() {
   m_pVipBar->setPercent(isHighest ? 100 : 100 * std::clamp(fraction, 0.0f, 1.0f));
   total->setText(formatText("%d/%d", recharged, required));
 
-  further->setVisible(!isHighest);
-  highest->setVisible(isHighest);
-  m_pTips1->setText(std::to_string(std::max(required - recharged, 0)));
+  nextLevelSentence->setVisible(!isHighest);
+  highestLevelText->setVisible(isHighest);
+  m_pTips1->setText(std::to_string(missing));
   m_pTips2->setText(formatText("VIP%d", nextLevel));
 }
 

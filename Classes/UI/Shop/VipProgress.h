@@ -20,10 +20,10 @@ class CVipProgress : public CGameLayer {
   Part<engine::Label> total{this, "total"};  // recharges so far, and required ones
 
   // Sentence with the missing amount and the next level. At the highest level, another text replaces it.
-  Part<engine::Node> further{this, "further"};
+  Part<engine::Node> nextLevelSentence{this, "further"};
   Part<engine::Label> m_pTips1{this, "m_pTips1"};  // missing amount
   Part<engine::Label> m_pTips2{this, "m_pTips2"};  // next level
-  Part<engine::Node> highest{this, "highest"};
+  Part<engine::Node> highestLevelText{this, "highest"};
 };
 
 }  // namespace Halvorn
