@@ -311,17 +311,18 @@ int main(int count, char** arguments) {
   files::setRoots({folder + "pictures"});
   if (!director().view().open({.headless = true})) return 1;
 
+  constexpr int kFramesUntilStrike = 24;  // figure.xml has the strike at 0.4 seconds
   int number = 0;
   for (const Ref<Node>& page : makePages()) {
     ++number;
     director().runScene(page);
-    for (int frame = 0; frame < 24; ++frame) {
+    for (int frame = 0; frame < kFramesUntilStrike; ++frame) {
       director().step(1.0f / 60);
     }
     for (const float scale : {1.0f, 1.5f}) {
       const Size size = director().view().designSize() * scale;
       director().view().resize(static_cast<int>(size.width), static_cast<int>(size.height));
-      director().step(0);
+      director().step(0);  // draws the page at the new size
       const std::string file = folder + std::to_string(number) + (scale > 1 ? "-large.png" : ".png");
       if (!director().saveScreenshot(file)) return 1;
       std::printf("%s\n", file.c_str());

@@ -65,11 +65,15 @@ bool isInDigit(int digit, float x, float y) {
 // Returns the colour of a point in a face of 48 x 48 pixels. The face looks to the right, so that one can see whether
 // it was flipped or turned.
 Paint face(float x, float y) {
-  const float nose = std::hypot((x - 45) / 4, (y - 26) / 3);
-  if (std::hypot(x - 22, y - 24) > 21 && nose > 1) return kClear;
-  if (std::hypot(x - 33, y - 18) < 3.5f) return {20, 20, 40};
-  if (y > 32 && y < 35 && x > 24 && x < 38) return {150, 20, 40};
-  if (y < 12) return {70, 40, 120};
+  const bool isInHead = std::hypot(x - 22, y - 24) <= 21;
+  const bool isInNose = std::hypot((x - 45) / 4, (y - 26) / 3) <= 1;
+  const bool isInEye = std::hypot(x - 33, y - 18) < 3.5f;
+  const bool isInMouth = y > 32 && y < 35 && x > 24 && x < 38;
+  const bool isInHair = y < 12;
+  if (!isInHead && !isInNose) return kClear;
+  if (isInEye) return {20, 20, 40};
+  if (isInMouth) return {150, 20, 40};
+  if (isInHair) return {70, 40, 120};
   return {240, 190, 60};
 }
 
@@ -132,14 +136,17 @@ void drawPictures(const std::string& folder) {
 
   writePicture(folder + "box.png", 32, 32, [](float x, float y) {
     const float inside = distanceToEdge(x, y, 32, 32, 6);
-    return inside < 0 ? kClear : inside < 2 ? Paint{230, 190, 90} : Paint{60, 34, 26};
+    if (inside < 0) return kClear;
+    return inside < 2 ? Paint{230, 190, 90} : Paint{60, 34, 26};
   });
   writePicture(folder + "tick.png", 24, 24, [](float x, float y) {
     // Returns whether the point is on a thick line from a to b.
     const auto isOnLine = [&](float ax, float ay, float bx, float by) {
-      const float squaredLength = std::pow(bx - ax, 2.0f) + std::pow(by - ay, 2.0f);
-      const float nearest = std::clamp(((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / squaredLength, 0.0f, 1.0f);
-      return std::hypot(x - ax - nearest * (bx - ax), y - ay - nearest * (by - ay)) < 2.2f;
+      const float dx = bx - ax, dy = by - ay;
+      const float squaredLength = std::pow(dx, 2.0f) + std::pow(dy, 2.0f);
+      // Place of the line's nearest point: 0 at a, 1 at b.
+      const float nearest = std::clamp(((x - ax) * dx + (y - ay) * dy) / squaredLength, 0.0f, 1.0f);
+      return std::hypot(x - ax - nearest * dx, y - ay - nearest * dy) < 2.2f;
     };
     return isOnLine(4, 13, 10, 19) || isOnLine(10, 19, 20, 5) ? Paint{90, 220, 90} : kClear;
   });

@@ -2,5 +2,5 @@
 
 #include <string>
 
-// Writes the pictures, atlases and figures that the exhibits use to a folder. Its path ends with a slash.
+// Writes the pictures, atlases and skeletons of the exhibits. `folder` ends with a slash.
 void drawPictures(const std::string& folder);

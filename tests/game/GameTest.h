@@ -163,20 +163,20 @@ class GameTest : public testing::Test {
 
   // Handles a message as if a server had sent it, but doesn't refresh the screens.
   static void process(uint8_t mainId, uint8_t subId, const peer::Body& body) {
-    std::string bytes(sizeof(Halvorn::Net::_SNetPacket), '\0');
-    auto* head = reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data());
-    head->mainId = mainId;
-    head->subId = subId;
-    head->bodyLength = static_cast<uint16_t>(body.bytes().size());
-    bytes += body.bytes();
-    Halvorn::GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data()));
+    Halvorn::Net::_SNetPacket header{};
+    header.mainId = mainId;
+    header.subId = subId;
+    header.bodyLength = static_cast<uint16_t>(body.bytes().size());
+    std::string packet(peer::bytesOf(header));
+    packet += body.bytes();
+    Halvorn::GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Halvorn::Net::_SNetPacket*>(packet.data()));
   }
   // Handles a message as if a server had sent it, and refreshes the screens.
   static void receive(uint8_t mainId, uint8_t subId, const peer::Body& body = {}) {
     process(mainId, subId, body);
     root()->updateScreens();
   }
-  // tests/peer/Messages.h and tests/peer/Messages.h have names for the ids.
+  // tests/peer/Messages.h has names for the ids.
   static void receive(peer::MessageId id, const peer::Body& body = {}) { receive(id.first, id.second, body); }
 
   // Creates a request that the test can complete and send.
@@ -231,11 +231,11 @@ class GameTest : public testing::Test {
       }
 
       // The game's time passes faster than real time, but the servers need real time to reply. So there is a pause
-      // after each frame of the wait. It becomes longer after a second, because the machine may be busy, and the game
+      // after each frame of the wait. After a second, the pauses become longer: the machine may be busy, and the game
       // gives up after twelve seconds of its own time.
       ++framesOfWait;
-      const int pause = framesOfWait < 60 ? 2 : 8;
-      std::this_thread::sleep_for(std::chrono::milliseconds(pause));
+      const int milliseconds = framesOfWait < 60 ? 2 : 8;
+      std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
     }
     return condition();
   }
@@ -258,7 +258,8 @@ class GameTest : public testing::Test {
   }
   static int shownPage() { return Halvorn::Game::shownPageId(); }
 
-  // Names of the buttons in the confirmation box.
+  // Names of the text and of the buttons in the confirmation box.
+  static constexpr const char* kQuestion = "mTipsInfo";
   static constexpr const char* kYesButton = "mBtnBuy";
   static constexpr const char* kNoButton = "mBtnClose";
 
@@ -270,7 +271,7 @@ class GameTest : public testing::Test {
     }
     tapAtOnce(point);
   }
-  // Taps without this wait.
+  // Taps at once, even if the engine ignores the tap because it follows another one at the same place.
   static void tapAtOnce(engine::Point point) {
     engine::director().touches().began(0, point);
     engine::director().touches().ended(0, point);

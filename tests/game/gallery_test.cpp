@@ -123,7 +123,7 @@ TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
   EXPECT_FALSE(g_pGrayBackground) << "the guide must close when the player skips the rest of the sequence";
 }
 
-TEST_F(Gallery, WaitEndsAfterTwelveSecondsWithALoginUnlessOtherMessagesArrive) {
+TEST_F(Gallery, PlayerReturnsToTheLoginAfterTwelveSecondsWithoutAnyMessage) {
   constexpr uint32_t kConnectionTimedOut = 277, kReplyMissing = 1999;  // text ids of tips
   constexpr peer::MessageId kArenaRewards{10, 5};                      // not the reply to RequestOpponents
   const auto requestOpponents = [] { makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond); };
@@ -165,15 +165,18 @@ TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
                                                                      SDL_FreeSurface);
   view.resize(480, 800);
   ASSERT_TRUE(picture);
-  // The game lies between the columns 400 and 879.
-  for (const int x : {0, 200, 399, 880, 1080, kWindowWidth - 1}) {
+
+  constexpr int kGameWidth = 480, kFirstColumnOfGame = (kWindowWidth - kGameWidth) / 2;
+  constexpr int kFirstColumnAfterGame = kFirstColumnOfGame + kGameWidth;
+  constexpr int kLeastColouredPixels = kWindowHeight * 7 / 8;  // some pixels may be black
+  for (const int x : {0, 200, kFirstColumnOfGame - 1, kFirstColumnAfterGame, 1080, kWindowWidth - 1}) {
     int colouredPixels = 0;
     for (int y = 0; y < kWindowHeight; ++y) {
       const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch + kBytesPerPixel * x;
       const bool isBlack = pixel[0] + pixel[1] + pixel[2] == 0;
       if (!isBlack) ++colouredPixels;
     }
-    EXPECT_GT(colouredPixels, kWindowHeight * 7 / 8) << "a banner must cover column " << x;
+    EXPECT_GT(colouredPixels, kLeastColouredPixels) << "a banner must cover column " << x;
   }
 }
 
@@ -227,11 +230,12 @@ class Heads : public UIExt::CTableViewBaseLayer {
 };
 
 // The table of heads is only for the pictures.
-TEST_F(Gallery, ListReturnsToItsFirstRowAfterItWasPulledPastIt) {
+TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
+  constexpr float kTopOfList = 700, kRowHeight = 60;
   engine::Node& page = openPage(R"(
       <slice at="240 500" box="460 480" like="panel"/>
       <layer name="list" at="40 300" box="400 400"/>)");
-  const auto rows = RowList::createAt(engine::Ref(page.find("list")), 60, [](int index) {
+  const auto rows = RowList::createAt(engine::Ref(page.find("list")), kRowHeight, [](int index) {
     const auto row = engine::Sprite::create("texture/pic/bg_select_cell.png");
     row->setAnchor(0, 0);
     const auto number = engine::Label::create(std::to_string(index));
@@ -258,7 +262,6 @@ TEST_F(Gallery, ListReturnsToItsFirstRowAfterItWasPulledPastIt) {
   touches.ended(kFingerOnList, {200, 350});
   run(1);
   saveGalleryPicture("tables_at_rest.png");
-  constexpr float kTopOfList = 700, kRowHeight = 60;
   const engine::Point topOfFirstRow = rows->row(0)->toWorldSpace({0, kRowHeight});
   EXPECT_NEAR(topOfFirstRow.y, kTopOfList, 1);
 }
@@ -390,15 +393,17 @@ class Icons : public Gallery {
 
   // Saves a picture with the icons and names of all checked things. Each row has `columns` of them.
   void savePictureOfAll(const std::string& file, int columns) {
-    constexpr float kIconSize = 77, kNameHeight = 16, kMargin = 8, kTop = 800 - kMargin, kWidth = 480 - 2 * kMargin;
+    constexpr float kMargin = 8, kTop = 800 - kMargin, kRowWidth = 480 - 2 * kMargin;
+    constexpr float kIconSize = 77, kSpaceBetweenIcons = 4, kNameHeight = 16;
     engine::Node& page = openPage(R"(<slice at="240 400" box="480 800" like="panel"/>)");
-    const float width = kWidth / static_cast<float>(columns), height = width + kNameHeight;
-    const float scale = (width - 4) / kIconSize;
+    // Each cell is a square for the icon, with the name below it.
+    const float cellWidth = kRowWidth / static_cast<float>(columns), cellHeight = cellWidth + kNameHeight;
+    const float scale = (cellWidth - kSpaceBetweenIcons) / kIconSize;
     for (size_t i = 0; i < looks_.size(); ++i) {
       const auto cell = engine::Node::create();
       const auto column = static_cast<float>(i % static_cast<size_t>(columns));
       const float row = std::floor(static_cast<float>(i) / static_cast<float>(columns));
-      cell->setPosition(kMargin + width * (column + 0.5f), kTop - width / 2 - height * row);
+      cell->setPosition(kMargin + cellWidth * (column + 0.5f), kTop - cellWidth / 2 - cellHeight * row);
       for (const std::string& picture : {looks_[i].picture, looks_[i].frame}) {
         const auto sprite = picture.empty() ? nullptr : engine::Sprite::create(picture);
         if (!sprite) continue;
@@ -407,8 +412,8 @@ class Icons : public Gallery {
       }
       const auto name = engine::Label::create(looks_[i].name, "Song Bold", 13);
       name->setColor(onPaper::ink);
-      name->setPosition(0, -width / 2 - 5);
-      shrinkToWidth(name, width - 2);
+      name->setPosition(0, -cellWidth / 2 - 5);
+      shrinkToWidth(name, cellWidth - 2);
       cell->addChild(name);
       page.addChild(cell);
     }

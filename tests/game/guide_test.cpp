@@ -78,8 +78,9 @@ TEST_F(Guide, ProgressIsSavedForEachServer) {
   EXPECT_EQ(g_wHeroHasBeenPointed, 0);
   EXPECT_THAT(guideFlags, testing::Each(0));
 
-  g_guide.GuideId = 2009;
-  g_wHeroHasBeenPointed = 9;
+  // The values that progressFile writes for the new server.
+  g_guide.GuideId = 2000 + kNewServer;
+  g_wHeroHasBeenPointed = kNewServer;
   std::iota(guideFlags.begin(), guideFlags.end(), uint16_t{0});
   g_WriteGuideNum();
   EXPECT_EQ(folder_.read("wang.bin"), progressFile(kMagic, 3, {3, 7, kNewServer}));
@@ -188,17 +189,19 @@ class GuideMask : public Guide {
   static constexpr uint16_t kUsualStep = 2002, kStepWithWideTarget = 2003;
   static constexpr uint16_t kStepOnBattlePage = 1102, kStepOfOldSequence = 1450, kStepOutsideSequences = 1650;
   static constexpr engine::Point kTarget{120, 60}, kAwayFromTarget{400, 500};
+  static constexpr const char* kSpeech = "mDescription";  // text of the tutor
 
   void SetUp() override {
     Guide::SetUp();
     root()->HideBars();
-    folder_.write("steps.txt",
-                  "\xEF\xBB\xBF"
-                  "1^8^18" +
-                      stepRow(kStepOnBattlePage, "Hello", Page::Battle) + stepRow(kStepOfOldSequence, "Hello") +
-                      stepRow(kStepOutsideSequences, "Hello") + stepRow(kUsualStep, "Hello") + kRowWithWideTarget +
-                      stepRow(GuideStep::Armed, "Later") + stepRow(GuideStep::FirstBoss, "Look", Page::Hub, "here") +
-                      stepRow(GuideStep::LastOfFirstSequence, "Done"));
+    const std::string byteOrderMark = "\xEF\xBB\xBF";
+    const std::string header = "1^8^18";  // version, rows and columns
+    folder_.write("steps.txt", byteOrderMark + header + stepRow(kStepOnBattlePage, "Hello", Page::Battle) +
+                                   stepRow(kStepOfOldSequence, "Hello") + stepRow(kStepOutsideSequences, "Hello") +
+                                   stepRow(kUsualStep, "Hello") + kRowWithWideTarget +
+                                   stepRow(GuideStep::Armed, "Later") +
+                                   stepRow(GuideStep::FirstBoss, "Look", Page::Hub, "here") +
+                                   stepRow(GuideStep::LastOfFirstSequence, "Done"));
     ASSERT_TRUE(steps().LoadFromFile((folder_.path / "steps.txt").string()));
     page_ = engine::parseLayout(R"(<layer><button name="below" at="120 60" box="300 80"/></layer>)", "page");
     engine::cast<engine::Button>(page_->children()[0])->onClick([this](engine::Node*) { ++clicks_; });
@@ -211,12 +214,13 @@ class GuideMask : public Guide {
     Guide::TearDown();
   }
 
-  // Returns a row of the step table (CFreshmanGuideData). First the tutor speaks. Then a finger points at kTarget, and
-  // the target is a large circle around this point.
+  // Returns a row of the step table (CFreshmanGuideData). The step begins with the tutor's speech. Then a finger points
+  // at the target, a large circle around kTarget.
   static std::string stepRow(int step, const char* speech, int page = Page::Hub, const char* textInBattle = "") {
     return formatText("\n%d^1^%d^0^0^1^%s^120^60^150^90^0^0^0^0^0^%s^", step, page, speech, textInBattle);
   }
-  // Row of kStepWithWideTarget, which has no speech. Its target is a wide box in the middle of the screen.
+  // The row of kStepWithWideTarget in the step table. This step has no speech, and its target is a wide box in the
+  // middle of the screen.
   static constexpr const char* kRowWithWideTarget = "\n2003^1^8^1^1^0^Wide^240^400^0^0^1^100^20^0^1^^";
   static CFreshmanGuideData& steps() { return tables().freshmanGuideData; }
 
@@ -245,10 +249,10 @@ class GuideMask : public Guide {
 TEST_F(GuideMask, OnlyTapsOnTheTargetPassTheMask) {
   constexpr engine::Point kOnButtonBesideTarget{250, 60}, kAtEdgeOfTarget{160, 90};
   begin(kUsualStep);
-  EXPECT_EQ(text("mDescription"), "Hello");
+  EXPECT_EQ(text(kSpeech), "Hello");
   tap(kTarget);
   EXPECT_EQ(clicks_, 0) << "the first tap only ends the tutor's speech";
-  EXPECT_FALSE(find("mDescription"));
+  EXPECT_FALSE(find(kSpeech));
   tap(kOnButtonBesideTarget);
   EXPECT_EQ(clicks_, 0) << "the mask must take a tap on the button beside the target";
   tap(kAtEdgeOfTarget);
@@ -258,7 +262,7 @@ TEST_F(GuideMask, OnlyTapsOnTheTargetPassTheMask) {
 TEST_F(GuideMask, StepCanBeginWithoutASpeech) {
   constexpr engine::Point kInWideTarget{200, 405};
   begin(kStepWithWideTarget);
-  EXPECT_FALSE(find("mDescription"));
+  EXPECT_FALSE(find(kSpeech));
   tap(kTarget);
   EXPECT_EQ(clicks_, 0) << "the target of this step is elsewhere";
   EXPECT_EQ(guidePhase(), GuidePhase::Pointing);
@@ -268,6 +272,7 @@ TEST_F(GuideMask, StepCanBeginWithoutASpeech) {
 
 TEST_F(GuideMask, MaskIsInvisibleWhileTheStepCantBeDone) {
   constexpr int kHelpTopic = 1;
+  constexpr engine::Point kElsewhereOnTarget{160, 60};
   const auto isMaskVisible = [] {
     run(0.1f);
     return g_pGrayBackground->isVisible();
@@ -283,7 +288,7 @@ TEST_F(GuideMask, MaskIsInvisibleWhileTheStepCantBeDone) {
   tap(kTarget);
   EXPECT_EQ(clicks_, 1);
   EXPECT_TRUE(isMaskVisible()) << "the tap has had no effect, so the step isn't done yet";
-  tap(engine::Point{160, 60});
+  tap(kElsewhereOnTarget);
   EXPECT_EQ(clicks_, 2);
   Game::OpenInterface(Page::InvitedPlayers);
   EXPECT_FALSE(isMaskVisible()) << "the tap on the target has led to another page";
@@ -293,7 +298,7 @@ TEST_F(GuideMask, MaskIsInvisibleWhileTheStepCantBeDone) {
   EXPECT_FALSE(isMaskVisible()) << "three taps on the target have had no effect, so the step may be impossible";
 }
 
-TEST_F(GuideMask, SequenceEndsWhenTheTableHasNoFurtherStepsOfIt) {
+TEST_F(GuideMask, SequenceEndsAfterItsLastStepInTheTable) {
   begin(kFirstBossBeaten);
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the table has a later step of this sequence";
   begin(kFirstPartnerStep);
@@ -307,15 +312,15 @@ TEST_F(GuideMask, LoginOpensThePageOfTheCurrentStep) {
   g_WriteGuideNum();
   receive(message::PlayerRecord, peer::Body().zeros(2).u16(kLevel).zeros(200));
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(text("mDescription"), "Hello");
+  EXPECT_EQ(text(kSpeech), "Hello");
 }
 
 TEST_F(GuideMask, TutorPausesForThreeSecondsAfterTheHeroIsArmed) {
   begin(GuideStep::Armed);
-  EXPECT_FALSE(find("mDescription"));
+  EXPECT_FALSE(find(kSpeech));
   tap(kTarget);
   run(3.1f);
-  EXPECT_EQ(text("mDescription"), "Later");
+  EXPECT_EQ(text(kSpeech), "Later");
   EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "a tap during the pause must not end the speech";
 }
 
@@ -359,7 +364,7 @@ TEST_F(GuideMask, GuideContinuesAfterTheFirstVictoryOverEachBoss) {
 // The second boss is far too strong for beginners, so the guide doesn't wait for the victory over him.
 TEST_F(GuideMask, GuideContinuesAfterALateVictoryOverTheSecondBoss) {
   EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, Lost), GuideStep::LastOfFirstSequence);
-  EXPECT_EQ(text("mDescription"), "Done");
+  EXPECT_EQ(text(kSpeech), "Done");
   tap(kAwayFromTarget);
   EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence);
   EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kAfterFirstSequence)

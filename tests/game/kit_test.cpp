@@ -31,12 +31,12 @@ class Kit : public HubTest {
     return show(elements, *root(), kAbovePages);
   }
   engine::Node& showPage(const std::string& elements) {
-    constexpr int kHeroesTab = 2, kTitle = 1582;
+    constexpr int kHeroesTab = 2, kTitle = 1582, kBelowPopups = 0;
     root()->HideRoleInfoLayer();
     root()->ShowMainTopLayer();
     root()->ShowMainTopLayerX(true, kTitle);
     root()->ShowMainBottomLayer(kHeroesTab);
-    return show(elements, *root()->interfaceLayer(), 0);
+    return show(elements, *root()->interfaceLayer(), kBelowPopups);
   }
 
  private:
@@ -95,6 +95,7 @@ TEST_F(Kit, PictureOfAllLooks) {
 }
 
 TEST_F(Kit, PicturesOfAPopupWithAList) {
+  constexpr float kRowHeight = 98;  // as in the row's layout
   for (const std::string state : {"full", "claimed", "empty"}) {
     const bool isEmpty = state == "empty";
     const bool isClaimed = state == "claimed";
@@ -109,7 +110,7 @@ TEST_F(Kit, PicturesOfAPopupWithAList) {
         <button name="all" at="240 94" like="button" text="全部领取"/>)");
     popup.find("nothing")->setVisible(isEmpty);
     dynamic_cast<engine::Button*>(popup.find("all"))->setEnabled(!isEmpty && !isClaimed);
-    const auto rows = RowList::createAt(engine::Ref(popup.find("list")), 98, [&](int index) {
+    const auto rows = RowList::createAt(engine::Ref(popup.find("list")), kRowHeight, [&](int index) {
       const std::string rowLayout = formatText(R"(
           <layer box="424 98">
             <slice name="ground" at="212 49" box="424 94" like="%s"/>

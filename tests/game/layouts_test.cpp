@@ -70,8 +70,8 @@ TEST_F(Layouts, ClosedScreenLeavesNoObjectsBehind) {
     int objects = 0;  // living objects after the last round
     bool hasNewObjects = true;
     for (int round = 1; hasNewObjects && round <= 4; ++round) {
-      // If a screen's request gets no reply, the game leaves the status Idle to log in again, and shows one tip after
-      // another because that fails.
+      // A screen's request gets no reply, so the game tries to log in again. Each try would fail and show a tip. This
+      // status ends the tries.
       root()->setStatus(Game::CRootScene::Idle);
       openAndClose(engine::readLayout(name));
       root()->ClosePopups();

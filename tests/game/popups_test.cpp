@@ -48,7 +48,7 @@ TEST_F(Popups, ConfirmationBoxActsOnTheButtonWhereTheFingerIsLifted) {
   constexpr engine::Point kBesideTheBox{240, 790};
   bool isConfirmed = false;
   showConfirmationBox({.text = "Expand the bag?", .title = "Bag", .yes = [&] { isConfirmed = true; }});
-  EXPECT_EQ(text("mTipsInfo"), "Expand the bag?");
+  EXPECT_EQ(text(kQuestion), "Expand the bag?");
   EXPECT_EQ(text("m_lbTitle"), "Bag");
   drag(middleOf(kYesButton), kBesideTheBox);
   EXPECT_TRUE(isConfirmationBoxOpen()) << "the finger was lifted beside the box";
@@ -65,7 +65,7 @@ TEST_F(Popups, YesCanLeadToAnotherConfirmationBox) {
                          showConfirmationBox(secondQuestion);
                        }});
   tap(kYesButton);
-  EXPECT_EQ(text("mTipsInfo"), "And once more?");
+  EXPECT_EQ(text(kQuestion), "And once more?");
   tap(kYesButton);
   EXPECT_FALSE(isConfirmationBoxOpen());
   EXPECT_THAT(confirmed, ElementsAre("first", "second"));
@@ -147,17 +147,19 @@ TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
 }
 
 TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {
-  openPopup<CHongbaoResultLayer>("Ingots", 60u);
+  using RedPacketShare = CHongbaoResultLayer;
+  using LevelReport = CPlayerShengJiLayer;
+  openPopup<RedPacketShare>("Ingots", 60u);
 
   // Escape taps the middle of the popup. The engine would ignore this tap if an earlier test had just tapped there.
   run(1);
   pressEscape();
-  EXPECT_FALSE(findOpenScreen<CHongbaoResultLayer>());
+  EXPECT_FALSE(findOpenScreen<RedPacketShare>());
 
-  openPopup<CPlayerShengJiLayer>();
+  openPopup<LevelReport>();
   run(2);  // the report of a new level can't be closed at once
   pressEscape();
-  EXPECT_FALSE(findOpenScreen<CPlayerShengJiLayer>());
+  EXPECT_FALSE(findOpenScreen<LevelReport>());
 }
 
 // Tests of screens that show a confirmation box before they send a request. The player has enough of everything, and
@@ -215,7 +217,9 @@ class ConfirmedRequests : public HubTest {
     constexpr uint16_t kEvents = 1, kMerchantEvent = 115, kPriceItem = 500;
     constexpr uint32_t kSecondsLeft = 90000, kExchangesMade = 9;
     constexpr int32_t kMostExchanges = 10;
-    give(kPriceItem, 5500, 5);
+    constexpr uint64_t kPileUid = 5500;
+    constexpr uint32_t kPriceItems = 5;
+    give(kPriceItem, kPileUid, kPriceItems);
     const Body event = Body().u16(kMerchantEvent).u32(kSecondsLeft).u32(kExchangesMade).i32(kMostExchanges).zeros(8);
     receive(message::ListEvents, Body().u16(kEvents).raw(event.bytes()));
     openBoardEvent(kMerchantEvent);
@@ -225,9 +229,11 @@ class ConfirmedRequests : public HubTest {
   static void endWait() { Data::g_Loading = Data::WaitPhase::None; }
   // Returns the argument with which Request::Send was called for the request that the game has just sent.
   static Wait waitForLastRequest() {
-    const float stopwatch = Data::g_Allsec;
     if (isWaitOver()) return Wait::None;
     EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
+
+    // To show the spinner at once, a request starts the stopwatch at the time when the spinner appears.
+    const float stopwatch = Data::g_Allsec;
     if (stopwatch == Data::kSecondsBeforeSpinner) return Wait::SpinnerAtOnce;
     EXPECT_EQ(stopwatch, 0);
     return Wait::SpinnerAfterSecond;
@@ -267,7 +273,7 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToAnalytics) {
       {"pay for another offer of the forge",
        [] {
          openPopup<CEquipNormalForgeLayer>();
-         Data::g_player.forgeRefreshes = 2;  // further ones aren't free
+         Data::g_player.forgeRefreshes = 2;  // further refreshes aren't free
          endWait();
          tap("m_BtnRefresh");
        },
@@ -375,6 +381,7 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToAnalytics) {
 TEST_F(ConfirmedRequests, YesSendsNothingIfADayHasBegunSinceTheQuestion) {
   constexpr engine::Point kYesButtonOfDungeon{240, 394};
   constexpr const char* kYesButtonOfStamina = "left";
+  static constexpr size_t kFirstDungeon = 0;
   giveBossTickets();
   const struct {
     const char* name;
@@ -387,7 +394,7 @@ TEST_F(ConfirmedRequests, YesSendsNothingIfADayHasBegunSinceTheQuestion) {
                 },
                 [] { tap(kYesButtonOfStamina); }},
                {"another run through a dungeon",
-                [] { openPopup<CResetMessageBox>(*Data::EventDungeons::of(Data::PVE_VALLEY), 0); },
+                [] { openPopup<CResetMessageBox>(*Data::EventDungeons::of(Data::PVE_VALLEY), kFirstDungeon); },
                 [=] { tap(kYesButtonOfDungeon); }}};
   for (const auto& each : cases) {
     SCOPED_TRACE(each.name);

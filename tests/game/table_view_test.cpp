@@ -130,10 +130,11 @@ TEST_F(TableViews, SimulatedDragNeitherTapsACellNorPassesTheEnd) {
 // The shadow becomes darker with the pulled distance. It is complete when this is half the height of the list.
 TEST_F(TableViews, ListShowsAShadowWhileItIsPulledPastAnEnd) {
   constexpr int kHalf = 127, kFull = 255;  // opacities
+  constexpr int kAnyOrder = 0;
   CTableViewEX& list = show({100, 400}, Direction::Vertical);
   const auto shadows = engine::Node::create();
   root()->addChild(shadows);
-  list.addEndShadows(*shadows, 0);
+  list.addEndShadows(*shadows, kAnyOrder);
   const engine::Node &top = *shadows->children()[0], &bottom = *shadows->children()[1];
 
   auto& touches = engine::director().touches();
@@ -217,7 +218,7 @@ TEST_F(TableViews, ClosedListCreatesNoRows) {
   touches.began(0, {50, 300});
   touches.moved(0, {50, 20});
   EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "the list is pulled past its end";
-  EXPECT_FALSE(list->row(3));
+  EXPECT_FALSE(list->row(3)) << "only visible rows exist";
   names.clear();  // from now on, the creation of a row throws an exception
   list->removeFromParent();
   touches.ended(0, {50, 20});

@@ -84,10 +84,11 @@ TEST_F(Tips, NewTipPushesTheOldOneUp) {
 
 TEST_F(Tips, LinesOfAListAppearOneByOneAndDisappearTogether) {
   constexpr float kFrame = engine::Director::kFrameInterval;
+  constexpr int kFramesBetweenLines = 7;
   ShowTipLines({{"first"}, {"second"}, {"third"}});
   run(kFrame);
   EXPECT_THAT(listLines(), ElementsAre("first"));
-  run(14 * kFrame);
+  run(2 * kFramesBetweenLines * kFrame);
   EXPECT_THAT(listLines(), ElementsAre("first", "second", "third"));
   run(1);
 
@@ -97,7 +98,7 @@ TEST_F(Tips, LinesOfAListAppearOneByOneAndDisappearTogether) {
   run(1);
   EXPECT_THAT(listLines(), ElementsAre("another list"));
   run(0.2f);
-  EXPECT_THAT(listLines(), IsEmpty());
+  EXPECT_THAT(listLines(), IsEmpty()) << "a list disappears 70 frames after its last line has appeared";
 }
 
 TEST_F(Tips, LongListFitsOnTheScreen) {

@@ -207,16 +207,16 @@ TEST_F(Toolkit, SkillEffectIsAnimatedOnlyIfItsTypeHasFrames) {
 }
 
 TEST_F(Toolkit, SomeHeroesHaveSpecialAnimationsForSkills) {
-  constexpr int32_t kHeroWithDefaultAnimations = 12;
+  constexpr int32_t kFirstLeadHero = 1, kThirdLeadHero = 3, kPartner = 12, kOtherPartner = 7;
   RolesAnimations& animations = RolesAnimations::getInstance();
   const auto skillAnimation = [&](int32_t heroId, int32_t skillId) {
     return animations.getSkillAnimationStrByRoleIdAndSkillId(heroId, skillId);
   };
-  EXPECT_EQ(skillAnimation(1, 103), "earthshock");
-  EXPECT_EQ(skillAnimation(1, 120), "skill");
-  EXPECT_EQ(skillAnimation(3, 120), "attack_3");
-  EXPECT_EQ(skillAnimation(7, 100), "skill");
-  EXPECT_EQ(animations.getRoleAnimations(kHeroWithDefaultAnimations).attack, "attack");
+  EXPECT_EQ(skillAnimation(kFirstLeadHero, 103), "earthshock");
+  EXPECT_EQ(skillAnimation(kFirstLeadHero, 120), "skill") << "this is a skill of the third lead hero";
+  EXPECT_EQ(skillAnimation(kThirdLeadHero, 120), "attack_3");
+  EXPECT_EQ(skillAnimation(kOtherPartner, 100), "skill");
+  EXPECT_EQ(animations.getRoleAnimations(kPartner).attack, "attack");
 }
 
 TEST_F(Toolkit, EffectRemovesItselfAtItsEnd) {

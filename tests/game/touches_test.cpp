@@ -16,12 +16,13 @@ class Goods : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/Goods.layout"};
   void Initialize(std::vector<std::string>* events) { events_ = events; }
   void onNodeLoaded() override {
-    rows_ = RowList::createAt(list, 50, [this](int index) {
+    constexpr float kRowHeight = 50;
+    rows_ = RowList::createAt(list, kRowHeight, [this](int index) {
       const auto row = engine::Layer::create();
       const auto buy = engine::Button::create("Buy");
       buy->setName("buy");
       buy->setSize({80, 40});
-      buy->setPosition(300, 25);
+      buy->setPosition(300, kRowHeight / 2);
       buy->onClick([this, index](engine::Node*) { events_->push_back("buy " + std::to_string(index)); });
       row->addChild(buy);
       return row;
@@ -185,7 +186,10 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAChangedButton) {
   EXPECT_EQ(clicks, 3) << "an unchanged button must react to every tap";
 
   // The first tap changes the title.
-  pageButton_->onClick([&](engine::Node*) { pageButton_->setTitle(std::to_string(++clicks)); });
+  pageButton_->onClick([&](engine::Node*) {
+    ++clicks;
+    pageButton_->setTitle(std::to_string(clicks));
+  });
   endTapSeries();
   tapQuickly(kPageButton, 3);
   EXPECT_EQ(clicks, 4);
@@ -220,7 +224,8 @@ TEST_F(Touches, SeriesOfTapsHasAnEffectOnlyOnTheFirstButtonThatItHits) {
   tapQuickly(kBesidePageButton, 1);
   page_->find("pageButton")->setName("another");
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, testing::SizeIs(2)) << "with a new name, the button counts as a different one";
+  EXPECT_THAT(events_, testing::SizeIs(2))
+      << "the series has hit the button under its old name, so the renamed one ignores it";
 }
 
 // A refresh waits while a finger may be about to tap a button or list. But players hold their phones by the edge of the

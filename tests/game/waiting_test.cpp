@@ -35,10 +35,9 @@ class Waiting : public HubTest {
   static void receiveOtherMessage() { receive(message::DailyTaskProgress, Body().u16(0).i32(1).u8(0)); }
   static void receiveRefusal(int32_t reason = kAnyReason) { receive(message::Refused, Body().i32(reason)); }
 
-  // Runs the game until the player has stopped waiting for the reply. If it still arrives after this, it is late.
-  // Before that, another message arrives. Otherwise, the game would treat the connection as lost.
+  // Runs the game until the player has stopped waiting for the reply. A reply that arrives after this is late.
   static void giveUpReply() {
-    receiveOtherMessage();
+    receiveOtherMessage();  // without any message, the connection would count as lost
     run(15);
     ASSERT_TRUE(isWaitOver());
   }
@@ -87,21 +86,21 @@ TEST_F(Waiting, ReplyHasAnEffectOnlyUntilItsRequestHasEnded) {
 
 // Touches are blocked for 0.3 seconds after a request, even if the reply arrives earlier.
 TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
-  constexpr int kMostFrames = 9;  // 0.15 seconds
+  constexpr int kMostFramesLeft = 9;  // frames after the first 0.19 seconds
   std::vector<int> framesUntilUnblocked;
   for (const auto wait : {GameNet::Wait::SpinnerAfterSecond, GameNet::Wait::SpinnerAtOnce}) {
-    run(2);  // the time before the request must not count
+    run(2);  // the 0.3 seconds must begin with the request, and not earlier
     makeRequest(message::ClaimMail, sizeof kMail).U32(kMail).Send(wait);
     run(0.04f);
     receiveMailReply();
     run(0.15f);
-    EXPECT_FALSE(isWaitOver()) << "the second tap can still come";
+    EXPECT_FALSE(isWaitOver()) << "the second tap of a double tap can follow so late";
     int frames = 0;
     while (!isWaitOver() && frames < 60) {
       engine::director().step(engine::Director::kFrameInterval);
       ++frames;
     }
-    EXPECT_LE(frames, kMostFrames);
+    EXPECT_LE(frames, kMostFramesLeft);
     framesUntilUnblocked.push_back(frames);
   }
   EXPECT_EQ(framesUntilUnblocked[0], framesUntilUnblocked[1]) << "the spinner must not make a difference";
@@ -144,7 +143,7 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
   const auto requestsAfterTenTaps = [](const char* buttonName) {
     const engine::Point button = pointOn(buttonName);
     int requests = 0;
-    run(0.4f);
+    run(0.4f);  // otherwise, the engine could ignore the first tap
     for (int taps = 0; taps < 10; ++taps) {
       tapAtOnce(button);
       run(0.1f);
@@ -327,8 +326,8 @@ TEST_F(Waiting, RefusalOfABackgroundRequestDoesntEndTheWait) {
   EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the first request";
 }
 
-// Idle battles begin by themselves, so the player doesn't wait for them. The reason of a refusal shows that it means an
-// idle battle.
+// Idle battles begin by themselves, so the player doesn't wait for them. The client recognises the refusal of an idle
+// battle by its reason.
 TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
   constexpr int32_t kBattleTooEarly = 131;  // reason of a refusal
   Data::g_player.mails[kMail] = {};
@@ -370,21 +369,23 @@ using Countdowns = HubTest;
 TEST_F(Countdowns, NoSecondIsLostWhateverTheFrameRate) {
   constexpr int kHour = 3600;
   static constexpr uint16_t kHeroId = 10;
+  auto& secondsUntilWorldBoss = Data::g_events.iBossHuodongCountdown;
+  auto& secondsUntilNextAttack = Data::g_events.iBossBattleCountdown;
   engine::setClock(1000);
   run(0.1f);
 
   // Starts countdowns in all parts of the game.
-  Data::g_skills.iTSCDTime = Data::g_shop.SilverPointCoolTime = Data::g_events.iBossHuodongCountdown = 2 * kHour;
-  Data::g_events.iBossBattleCountdown = kHour;
+  Data::g_skills.iTSCDTime = Data::g_shop.SilverPointCoolTime = secondsUntilWorldBoss = 2 * kHour;
+  secondsUntilNextAttack = kHour;
   Data::g_events.vHbActivity = {{.id = 1, .begins = 2 * kHour}};
   Data::g_player.FindServerEvent(1)->timeLeft = 2 * kHour;
   Data::g_player.missionSweep = {.missionId = 1, .battles = 1, .secondsLeft = 2 * kHour};
   Data::g_guild.HerbTrips[kHeroId].elapsed = 0;
-  const auto expectPassed = [](int seconds) {
+  const auto expectPassed = [&](int seconds) {
     const int secondsLeft = 2 * kHour - seconds;
     EXPECT_EQ(Data::g_skills.iTSCDTime, secondsLeft);
     EXPECT_EQ(Data::g_shop.SilverPointCoolTime, secondsLeft);
-    EXPECT_EQ(Data::g_events.iBossHuodongCountdown, secondsLeft);
+    EXPECT_EQ(secondsUntilWorldBoss, secondsLeft);
     EXPECT_EQ(Data::g_events.vHbActivity[0].begins, static_cast<uint32_t>(secondsLeft));
     EXPECT_EQ(Data::g_player.FindServerEvent(1)->timeLeft, secondsLeft);
     EXPECT_EQ(Data::g_player.missionSweep.secondsLeft, static_cast<uint32_t>(secondsLeft));
@@ -402,9 +403,9 @@ TEST_F(Countdowns, NoSecondIsLostWhateverTheFrameRate) {
 
   // The player can't attack the world boss before its arrival, which is still two hours away at the start. So the
   // countdown to his next attack begins only then.
-  EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour);
+  EXPECT_EQ(secondsUntilNextAttack, kHour);
   sleep(kHour + 60);
-  EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour - 60);
+  EXPECT_EQ(secondsUntilNextAttack, kHour - 60);
   EXPECT_EQ(Data::g_skills.iTSCDTime, 0);
 }
 

@@ -107,7 +107,7 @@ shot )";
 TEST_F(TourTest, TheProgramExplainsItsOptions) {
   EXPECT_EQ(run("--help"), 0);
   EXPECT_THAT(output_, HasSubstr("--content DIR"));
-  constexpr int kInvalidOption = 2;
+  constexpr int kInvalidOption = 2;  // exit status
   EXPECT_EQ(run("--size large"), kInvalidOption);
   EXPECT_THAT(output_, HasSubstr("\"large\" is not a valid value for --size\n"));
 }

@@ -26,6 +26,7 @@
 #include "sdk/Platform.h"
 #include "sdk/ThirdParty.h"
 #include "tests/network/Server.h"
+#include "tests/peer/Messages.h"
 #include "tests/peer/ServedContent.h"
 
 namespace Halvorn {
@@ -48,6 +49,7 @@ class Phone : public Platform::Bridge {
     lastArguments = values;
     return results.at(method.name);
   }
+  void addMethodWithoutResult(const char* name) { results[name] = 0; }
 
   std::map<std::string, Platform::Value> results = {{"getAppVersion", "1.0.0"}, {"wantsDetailedLog", 1}};
   std::vector<std::string> calls;
@@ -89,6 +91,8 @@ class StartTest : public testing::Test {
     game_.reset();
     engine::director().reset();
   }
+  // Seconds in the background after which a session ends.
+  static constexpr double kBackgroundLimit = 600;
   // Lets the app be in the background for this time. A negative time means that the clock was set back.
   void spendInBackground(double seconds) {
     constexpr double kStart = 100000;
@@ -147,7 +151,8 @@ TEST_F(StartTest, SettingsThatThePlatformSideSendsBeforeTheStartAreUsed) {
 
 TEST_F(StartTest, LogAndResourcesAreKeptOnExternalStorage) {
   const std::string card = folder_.path / "card/game/";
-  phone_->results["getSdcardType"] = 1;
+  constexpr int kHasExternalFolder = 1;
+  phone_->results["getSdcardType"] = kHasExternalFolder;
   phone_->results["GetGamePathInSdcard"] = card;
   start();
   EXPECT_EQ(Platform::g_RootFullPath, card + "Res/");
@@ -155,7 +160,7 @@ TEST_F(StartTest, LogAndResourcesAreKeptOnExternalStorage) {
 }
 
 TEST_F(StartTest, ThePublisherAndTheVoiceServiceReceiveThePlayersIds) {
-  phone_->results["binding"] = 0;  // sends the ids to the publisher
+  phone_->addMethodWithoutResult("binding");  // sends the ids to the publisher
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
@@ -181,8 +186,9 @@ TEST_F(StartTest, AnOlderVersionOfTheAppIsNoUpdate) {
 }
 
 TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
-  phone_->results["downloadPackage"] = 0;
+  phone_->addMethodWithoutResult("downloadPackage");
   start();
+  // Version, address, size and description of the app package, then version and address of the resources.
   ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[1.0.1][http://halvorn.example/new.apk][86.5][A new guild][-1][]"));
   EXPECT_EQ(status(), Game::CRootScene::Idle);
   EXPECT_EQ(Game::shownPageId(), Page::Update);
@@ -195,8 +201,8 @@ TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
 }
 
 TEST_F(StartTest, OnlyWebAddressesReachThePlatformSide) {
-  phone_->results["downloadPackage"] = 0;
-  phone_->results["OpenWebViewFullScreen"] = 0;
+  phone_->addMethodWithoutResult("downloadPackage");
+  phone_->addMethodWithoutResult("OpenWebViewFullScreen");
   start();
   phone_->calls.clear();
   Platform::downloadPackage("file:///etc/hostname", "", "1.0.2");
@@ -220,8 +226,8 @@ TEST_F(StartTest, ANewPackageReplacesDownloadedResources) {
   }
 }
 
-// Damaged resources can keep the game from starting. It deletes them after two starts that ended before the update
-// check. A start counts as successful if this check had time to begin, even if the server hasn't replied.
+// Damaged resources can keep the game from starting. So the game deletes them after two starts that ended before the
+// update check. A start counts as successful if this check had time to begin, even if the server hasn't replied.
 TEST_F(StartTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
   constexpr float kSuccessful = 1.5f, kFailed = 0;  // seconds
   const auto startFor = [&](float seconds) {
@@ -299,18 +305,17 @@ TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
 }
 
 TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
-  constexpr double kLimit = 600;  // seconds
   start();
-  spendInBackground(kLimit);
+  spendInBackground(kBackgroundLimit);
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << "before the first login, the start just continues";
   logIn();
   constexpr double kClockSetBack = -50;
-  for (const double seconds : {kLimit - 1, kClockSetBack}) {
+  for (const double seconds : {kBackgroundLimit - 1, kClockSetBack}) {
     spendInBackground(seconds);
     engine::director().step(0.01f);
     EXPECT_EQ(status(), Game::CRootScene::InGame) << "after " << seconds << " seconds";
   }
-  spendInBackground(kLimit);
+  spendInBackground(kBackgroundLimit);
   engine::director().step(0.01f);
   EXPECT_EQ(status(), Game::CRootScene::Idle);
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
@@ -341,9 +346,9 @@ TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
   ASSERT_TRUE(other.welcome());
   ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   game_->pause();
-  constexpr int kRefusal = 1;             // sub id
   constexpr int32_t kUsedElsewhere = 19;  // reason of the refusal
-  other.send(Server::frame(2, kRefusal, peer::Body().i32(kUsedElsewhere).bytes()));
+  const auto [mainId, subId] = message::Refused;
+  other.send(Server::frame(mainId, subId, peer::Body().i32(kUsedElsewhere).bytes()));
   other.hangUp();
   while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
@@ -357,6 +362,7 @@ TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
+  constexpr uint32_t kMainIds = 26, kSubIds = 97;  // higher than all existing ids
   std::mt19937 random(12);
   for (int i = 0; i < 3000; ++i) {
     const size_t length = random() % (random() % 4 ? 64 : 2000);  // three of four messages are short
@@ -364,8 +370,8 @@ TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
     std::generate(packet.begin() + sizeof(Net::_SNetPacket), packet.end(), [&] { return static_cast<char>(random()); });
     auto* header = reinterpret_cast<Net::_SNetPacket*>(packet.data());
     // Half of the messages have the main id 2, which has the most sub ids.
-    header->mainId = static_cast<uint8_t>(random() % 2 ? 2 : random() % 26);
-    header->subId = static_cast<uint8_t>(random() % 97);
+    header->mainId = static_cast<uint8_t>(random() % 2 ? 2 : random() % kMainIds);
+    header->subId = static_cast<uint8_t>(random() % kSubIds);
     header->bodyLength = static_cast<uint16_t>(length);
     SCOPED_TRACE(testing::Message() << "message " << i << ": " << +header->mainId << '/' << +header->subId);
     GameNet::g_GameNetManager->ProcessMsg(*header);
@@ -386,7 +392,7 @@ TEST_F(StartTest, AllObjectsAreDeletedAtTheEndOfTheGame) {
     start();
     ASSERT_TRUE(showsPage(Page::ReturningLogin)) << log();
     logIn();
-    spendInBackground(600);
+    spendInBackground(kBackgroundLimit);
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
     logIn();
     EntryPoints::logoutCallback();
@@ -401,13 +407,13 @@ TEST_F(StartTest, TheLoginUsesTheDataOfThePublisher) {
   start();
   struct Case {
     const char* loginData;
-    const char* sign;  // signature that the login sends
+    const char* signature;  // first text value of the login data, without commas
   };
   for (const Case& each : {Case{R"({"sign":"abc"})", "abc"}, Case{R"({ "sign" : "a,b" , "more":"x"})", "ab"},
                            Case{R"({"sign":7})", ""}, Case{"", ""}, Case{R"({"sign":"cut)", "cut"}}) {
     EntryPoints::startGame(each.loginData, "ada", "20260101");
     engine::director().step(0.01f);
-    EXPECT_STREQ(GameNet::g_szServerSign, each.sign) << each.loginData;
+    EXPECT_STREQ(GameNet::g_szServerSign, each.signature) << each.loginData;
   }
   EXPECT_STREQ(GameNet::g_szLoginAccount, "ada");
   EXPECT_STREQ(GameNet::g_szTimeStamp, "20260101");
@@ -423,7 +429,9 @@ TEST_F(StartTest, ThePlatformSideCanEndTheGame) {
 TEST_F(StartTest, PlatformMethodsAreCalledByNameAndTypes) {
   EXPECT_EQ(Platform::call<int32_t>("missingMethod"), 0);
   EXPECT_EQ(Platform::call<std::string>("missingMethod", 7), "");
-  phone_->results = {{"number", 7}, {"payment", 0}, {"sayHello", 0}};
+  phone_->results = {{"number", 7}};
+  phone_->addMethodWithoutResult("payment");
+  phone_->addMethodWithoutResult("sayHello");
   EXPECT_EQ(Platform::call<int32_t>("number"), 7);
   EXPECT_EQ(Platform::call<std::string>("number"), "") << "the result has another type";
 

@@ -114,22 +114,27 @@ class HttpServer {
   // Returns false if the connection ends before the request is complete.
   static bool receive(int connection, Request& request) {
     std::string text;
-    size_t bodyStart = std::string::npos, bodySize = 0;
-    while (bodyStart == std::string::npos || text.size() < bodyStart + bodySize) {
+    const auto receiveMore = [&] {
       char buffer[4096];
       const ssize_t count = recv(connection, buffer, sizeof buffer, 0);
       if (count <= 0) return false;
       text.append(buffer, static_cast<size_t>(count));
+      return true;
+    };
 
-      const bool wereHeadersComplete = bodyStart != std::string::npos;
-      const size_t headersEnd = text.find("\r\n\r\n");
-      if (wereHeadersComplete || headersEnd == std::string::npos) continue;
-      bodyStart = headersEnd + 4;
+    const std::string endOfHeaders = "\r\n\r\n";
+    while (text.find(endOfHeaders) == text.npos) {
+      if (!receiveMore()) return false;
+    }
+    const size_t bodyStart = text.find(endOfHeaders) + endOfHeaders.size();
 
-      // Requests without a body lack this header. A body could contain the same text, so only the headers count.
-      const std::string lengthHeader = "\r\nContent-Length: ";
-      const size_t position = text.find(lengthHeader);
-      if (position < bodyStart) bodySize = std::stoul(text.substr(position + lengthHeader.size()));
+    // Requests without a body lack this header. A body could contain the same text, so only the headers count.
+    const std::string lengthHeader = "\r\nContent-Length: ";
+    const size_t position = text.find(lengthHeader);
+    const bool hasBody = position < bodyStart;
+    const size_t bodySize = hasBody ? std::stoul(text.substr(position + lengthHeader.size())) : 0;
+    while (text.size() < bodyStart + bodySize) {
+      if (!receiveMore()) return false;
     }
 
     // The first line has the form "GET /path HTTP/1.1".

@@ -41,7 +41,7 @@ class StageTest : public testing::Test {
   static void press(engine::Point point) { engine::director().touches().began(0, point); }
   static void drag(engine::Point point) { engine::director().touches().moved(0, point); }
   static void lift(engine::Point point) { engine::director().touches().ended(0, point); }
-  // Taps, but first waits until the engine accepts the tap. It ignores a quick second tap at the same place.
+  // Taps, but first waits until the engine accepts the tap. The engine ignores a quick second tap at the same place.
   static void tap(engine::Point point) {
     while (engine::director().touches().isRepeatedTap(point)) {
       engine::director().stepWithoutDrawing(1.0f / 60);

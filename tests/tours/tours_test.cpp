@@ -17,8 +17,8 @@
 // patch in the file changes a new role. Otherwise, the tour begins with the login, and there are no accounts yet.
 //
 // A tour can also contain this step:
-//   restart [OPTION...]     ends the program and the servers, and starts both again. The options are for the servers.
-//                           They can name files beside the tour. Before all other steps, only sets the options
+//   restart [OPTION...]     ends the program and the servers, and starts both again. The options are for the servers,
+//                           and can name files beside the tour. As the first step, `restart` only sets the options
 //
 // Some buttons have no names, so tours tap their places: for example, 40 676 is the back button of most pages. The
 // numbers of pages are in Classes/Base/Pages.h, and those of texts in content/localization/chs/fonts/strings.xml.
@@ -103,7 +103,7 @@ class Tour : public testing::Test {
     std::string command = "cd \"" + kSourceFolder + "\" && \"" + kGameProgram + "\" --headless --content " + folder +
                           "/content --data " + folder + "/player --tour " + stepsFile + loginOption;
     if (const char* size = std::getenv("TOUR_SIZE")) command += std::string(" --size ") + size;
-    command += " >&2";
+    command += " >&2";  // the whole output goes to stderr
     return std::system(command.c_str());
   }
 

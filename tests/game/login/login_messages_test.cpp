@@ -15,6 +15,7 @@ constexpr uint32_t kWrongPassword = 230, kNoAccountOrServer = 246;  // text ids
 class LoginMessages : public GameTest {
  protected:
   enum Result : uint32_t { Accepted = 0, Refused = 1 };
+  static constexpr uint64_t kSessionKey = 0x0102030405060708;
 
   // Returns a list of the game servers with these numbers. The list also contains the accounts that have logged in on
   // this device, which were last on server 3.
@@ -36,7 +37,6 @@ class LoginMessages : public GameTest {
     return body;
   }
   static void receiveLoginResult(Result result, const std::string& account, bool hasAccount = true) {
-    constexpr uint64_t kSessionKey = 0x0102030405060708;
     const Body reply = Body().u32(result).u64(kSessionKey).u16(hasAccount).text(account, 40).text("nick", 25);
     receive(message::LogIn, reply);
   }
@@ -100,10 +100,10 @@ TEST_F(LoginMessages, ClientRemembersAcceptedAccounts) {
   EXPECT_EQ(getLoginInfo(0)->server.number, 3);
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "secret1");
   EXPECT_EQ(g_SelectedServerId, 3);
-  EXPECT_EQ(g_qwRandKey[0], 8) << "the lowest byte of the session key comes first";
-  EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada");
+  EXPECT_EQ(g_qwRandKey[0], static_cast<uint8_t>(kSessionKey)) << "the lowest byte of the session key comes first";
+  EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada") << "the analytics id consists of the game server and the account";
 
-  g_AccountIndex = 1;
+  g_AccountIndex = 1;  // the login page offers another account
   initializeLoginInfo("bob", "secret2");
   receiveLoginResult(Accepted, "bob");
   EXPECT_STREQ(getLoginInfo(g_AccountIndex)->account, "bob") << "the login page offers the latest account";
@@ -120,13 +120,13 @@ TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
   EXPECT_EQ(g_SelectedServerId, 5);
   EXPECT_STREQ(g_szLoginAccount, "vorn1001");
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
-  EXPECT_EQ(text("mTipsInfo"), gameText(kYourAccount, "vorn1001")) << "the player needs the name on other devices";
+  EXPECT_EQ(text(kQuestion), gameText(kYourAccount, "vorn1001")) << "the player needs the name on other devices";
 
   const auto isNameShownAtLogin = [](const char* account, const char* password) {
     root()->ClosePopups();
     initializeLoginInfo(account, password);
     receiveLoginResult(Accepted, account);
-    return find("mTipsInfo") != nullptr;
+    return find(kQuestion) != nullptr;
   };
   EXPECT_FALSE(isNameShownAtLogin("ada", "secret1")) << "this account isn't generated";
   EXPECT_TRUE(isNameShownAtLogin("vorn1001", "vorn1001")) << "the player hasn't closed the box yet";
@@ -139,7 +139,7 @@ TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
   std::filesystem::create_directory(accountFile);
   sendAccountLogin("", "");
   receiveLoginResult(Accepted, "vorn1002");
-  EXPECT_EQ(text("mTipsInfo"), gameText(kAccountNotSaved, "vorn1002"));
+  EXPECT_EQ(text(kQuestion), gameText(kAccountNotSaved, "vorn1002"));
 }
 
 TEST_F(LoginMessages, RefusalOrReconnectionEndsTheWait) {
@@ -180,7 +180,7 @@ TEST_F(LoginMessages, ItemsStayIfTheFirstLoginBreaksOffBeforeTheHeroes) {
   g_bReconnectBlag = true;  // the connection is lost
   receive(message::PlayerRecord, playerRecord());
   receive(message::Bag, items);
-  receive(message::Heartbeat);
+  receive(message::Heartbeat);  // ends the reconnection
   ASSERT_TRUE(Data::g_player.GetItem(kPile));
   EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
 }
@@ -201,7 +201,8 @@ TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
   constexpr float kSecondsBetweenHeartbeats = 15;
   Data::g_login.dwHeartBeatTime = kSecondsBetweenHeartbeats;
   run(0.1f);
-  EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "the reply to a heartbeat would end the reconnection too early";
+  const int heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
+  EXPECT_EQ(heartbeatsWithoutReply, 0) << "the reply to a heartbeat would end the reconnection too early";
 
   requestMailOpening(kSecondMail);
   receive(message::PlayerRecord, playerRecord());

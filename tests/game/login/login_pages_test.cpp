@@ -25,18 +25,21 @@ constexpr uint32_t maintenance = 523, serverNotOpen = 524;
 constexpr uint32_t noLoginServer = 831, noGameServer = 528, timedOut = 277, connectionLost = 391, tapAgain = 2204;
 }  // namespace tips
 
-// Values for startTestServers, with which a server doesn't reply to one kind of request.
+// Misbehaviour of the test servers: a server ignores one kind of request.
 constexpr const char* kNoReplyToLogin = "login:mute=1/6";
 constexpr const char* kNoReplyToNewRole = "game:mute=2/4";
 
 struct ServerState {
   uint32_t status = 0;  // normal
   bool isOpen = true;
-  bool isMerged = false;  // with the server of the next number
+  bool isMerged = false;  // merged with the next server
 };
 
 class LoginPages : public GameTest {
  protected:
+  static constexpr const char *kGenerateAccountButton = "m_pBtnFastRegist", *kTypeAccountButton = "m_pBtnUser";
+  static constexpr const char* kCreateRoleButton = "m_pBtnEnter";
+
   static _SGameServerInfo server(uint16_t number, const char* name, const ServerState& state = {}) {
     _SGameServerInfo server{};
     std::strcpy(server.name, name);
@@ -94,6 +97,7 @@ class LoginPages : public GameTest {
   static bool tipAppears(uint32_t textId, float seconds = 30) {
     return runUntil([textId] { return wasTipShown(textId); }, seconds);
   }
+  static bool pageForKnownPlayersAppears() { return appears("m_UserName"); }
 };
 
 TEST_F(LoginPages, InvalidAccountIsNotSent) {
@@ -136,11 +140,11 @@ TEST_F(LoginPages, NothingIsSentWhileThePlayerWaitsForAReply) {
 
 TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
   open(Page::FirstLogin);
-  EXPECT_TRUE(find("m_pBtnFastRegist"));
+  EXPECT_TRUE(find(kGenerateAccountButton));
   root()->ReleaseLoginInterface();
   remember("ada", 2);
   open(Page::FirstLogin);
-  EXPECT_FALSE(find("m_pBtnFastRegist"));
+  EXPECT_FALSE(find(kGenerateAccountButton));
 }
 
 TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
@@ -169,7 +173,7 @@ TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
   EXPECT_STREQ(GameNet::g_szLoginAccount, "bob");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 
-  tap("m_pBtnUser");
+  tap(kTypeAccountButton);
   EXPECT_EQ(shownPage(), Page::FirstLogin);
   EXPECT_FALSE(wasRequestSent());
 }
@@ -248,12 +252,12 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   constexpr bool kIsDetailed = true;
   writeLogToTestFolder(kIsDetailed);
   startTestServers();
-  ASSERT_TRUE(appears("m_pBtnFastRegist"));
+  ASSERT_TRUE(appears(kGenerateAccountButton));
 
   // The player gets an account.
-  tap("m_pBtnFastRegist");
-  ASSERT_TRUE(appears("mTipsInfo"));
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(GameNet::g_szLoginAccount));
+  tap(kGenerateAccountButton);
+  ASSERT_TRUE(appears(kQuestion));
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr(GameNet::g_szLoginAccount));
   saveGalleryPicture("new_account.png");
   ASSERT_TRUE(appears("roleName")) << "the page first presents the heroes";
   EXPECT_TRUE(waitEnds());
@@ -265,7 +269,7 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   EXPECT_NE(text("m_lbHeroName"), firstHero);
 
   type("roleName", "霜");
-  tap("m_pBtnEnter");
+  tap(kCreateRoleButton);
   EXPECT_TRUE(wasTipShown(tips::roleNameTooShort));
   enum NameKind { MansName = 2, WomansName = 3 };
   const auto drawsNameOfKind = [](NameKind kind) {
@@ -280,7 +284,7 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   EXPECT_TRUE(drawsNameOfKind(MansName));
   tap("m_pBtnPet2");
   type("roleName", "秋水");
-  tap("m_pBtnEnter");
+  tap(kCreateRoleButton);
   ASSERT_TRUE(runUntil(isInGame));
   constexpr int kZitherPlayer = 3;
   EXPECT_EQ(GameNet::g_CreateRace, kZitherPlayer);
@@ -293,7 +297,7 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
 
   // He logs in again.
   root()->Logout();
-  ASSERT_TRUE(appears("m_UserName"));
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   EXPECT_EQ(text("m_UserName"), GameNet::g_szLoginAccount);
   logInAgain();
   EXPECT_TRUE(runUntil(isInGame));
@@ -312,12 +316,13 @@ class Phone : public Platform::Bridge {
 };
 
 TEST_F(LoginPages, InputMovesAboveTheKeyboardOfAPhone) {
+  constexpr float kTopOfKeyboard = 400;
   const auto phone = std::make_shared<Phone>();
   Platform::setBridge(phone);
   open(Page::FirstLogin);
   tap("password");
   EXPECT_THAT(phone->calls, testing::ElementsAre(testing::StartsWith("openKeyboard text password")));
-  EXPECT_GE(find("password")->toWorldSpace({}).y, 400);
+  EXPECT_GE(find("password")->toWorldSpace({}).y, kTopOfKeyboard);
   engine::keyboard::insertText("secret1");
   engine::keyboard::pressReturn();
   EXPECT_EQ(phone->calls.back(), "closeKeyboard");
@@ -372,7 +377,8 @@ class UnansweredLogin : public LoginPages {
   }
   static void logInAndExpectTypedAccountToStay() {
     ASSERT_TRUE(appears("account"));
-    // The client has to connect again. So it also receives the server list again, after it has sent the login request.
+    // Without a connection, the login has to connect again. So another server list arrives after the login request. It
+    // must not count as a sign that the server responds to the login.
     GameNet::resetGameSocket();
     logIn();
     ASSERT_TRUE(tipAppears(tips::timedOut));
@@ -388,27 +394,28 @@ TEST_F(UnansweredLogin, TypedAccountOfANewPlayerStays) { logInAndExpectTypedAcco
 TEST_F(UnansweredLogin, TypedAccountOfAKnownPlayerStays) {
   GameNet::g_bFirstLogin = false;
   remember("bob", 2);
-  ASSERT_TRUE(appears("m_pBtnUser"));
-  tap("m_pBtnUser");
+  ASSERT_TRUE(appears(kTypeAccountButton));
+  tap(kTypeAccountButton);
   logInAndExpectTypedAccountToStay();
 }
 
 // After a new installation, the server still knows the accounts of the device.
 TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
   startTestServers("roles=1");
-  ASSERT_TRUE(appears("m_pBtnFastRegist"));
-  tap("m_pBtnFastRegist");
+  ASSERT_TRUE(appears(kGenerateAccountButton));
+  tap(kGenerateAccountButton);
   ASSERT_TRUE(appears(kYesButton));
   const std::string account = GameNet::g_szLoginAccount;
   ASSERT_TRUE(runUntil(isInGame));
   EXPECT_TRUE(waitEnds());
   tap(kYesButton);  // closes the box with the account's name
 
+  // After a new installation, the device has neither the password nor the list of accounts.
   secureStore().store(account, "");
   GameNet::lastLoginInfo.clear();
   root()->Logout();
   GameNet::LoadLoginServerInfo();
-  ASSERT_TRUE(appears("m_UserName"));
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   EXPECT_EQ(text("m_UserName"), account);
   logInAgain();
   EXPECT_TRUE(runUntil(isInGame));
@@ -426,14 +433,14 @@ TEST_F(LoginPages, PlayerTypesHisPasswordAgainIfTheDeviceCannotStoreIt) {
   ASSERT_TRUE(startServersAndLogIn("roles=1"));
   ASSERT_TRUE(runUntil(isPlaying));
   root()->Logout();
-  ASSERT_TRUE(appears("m_UserName"));
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
   EXPECT_TRUE(runUntil(isPlaying)) << "the game keeps the password until it closes";
 
   GameNet::lastLoginInfo.clear();  // simulates a restart of the game
   root()->Logout();
   GameNet::LoadLoginServerInfo();
-  ASSERT_TRUE(appears("m_UserName"));
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
   ASSERT_TRUE(appears("account"));
   EXPECT_TRUE(wasTipShown(tips::typePassword));
@@ -457,7 +464,7 @@ TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
   EXPECT_TRUE(waitEnds(1));
 }
 
-// The servers close each connection as soon as the player's next page is open.
+// The servers close each connection after N frames ("close=N"). By then, the player's next page is open.
 TEST_F(LoginPages, TapRestoresALostConnectionOnTheSamePage) {
   const auto isConnectionLost = [] { return isDisconnected() && !isWaitingForReply(); };
   startTestServers("login:close=1,game:close=2");
@@ -467,14 +474,14 @@ TEST_F(LoginPages, TapRestoresALostConnectionOnTheSamePage) {
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
   ASSERT_TRUE(runUntil(isConnectionLost));
-  tap("m_pBtnEnter");
+  tap(kCreateRoleButton);
   EXPECT_TRUE(wasTipShown(tips::tapAgain));
   EXPECT_TRUE(runUntil(isConnected));
   EXPECT_EQ(typedText("roleName"), "秋水");
 
   root()->Logout();
   restartTestServers("game:close=1,roles=2");
-  ASSERT_TRUE(appears("m_UserName"));
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
   ASSERT_TRUE(appears("role1"));
   ASSERT_TRUE(runUntil(isConnectionLost));
@@ -496,7 +503,7 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
   EXPECT_TRUE(waitEnds());
-  tap("m_pBtnEnter");
+  tap(kCreateRoleButton);
   proxy.cutAfter(0);
   EXPECT_TRUE(tipAppears(tips::tapAgain));
 }
@@ -508,7 +515,7 @@ TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
   ASSERT_TRUE(runUntil([] { return isDisconnected() && !isWaitingForReply(); }));
   tap("role1");
   ASSERT_TRUE(tipAppears(tips::timedOut));
-  ASSERT_TRUE(appears("m_UserName"));
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   EXPECT_FALSE(find("role1"));
 
   restartTestServers("roles=2");
@@ -528,7 +535,7 @@ TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheServerRestarts) {
   type("roleName", "秋水");
   restartTestServers();
   ASSERT_TRUE(runUntil(isDisconnected));
-  tap("m_pBtnEnter");
+  tap(kCreateRoleButton);
   ASSERT_TRUE(runUntil(isAtLogin, 10)) << "the player was creating a role";
 
   run(0.1f);  // the wait for the former reply ends with the next frame
@@ -538,7 +545,7 @@ TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheServerRestarts) {
 
   restartTestServers("roles=1");
   ASSERT_TRUE(runUntil(isDisconnected));
-  tap("m_pBtnEnter");
+  tap(kCreateRoleButton);
   ASSERT_TRUE(runUntil(isAtLogin, 10));
   run(0.1f);
   logInAgain();
@@ -553,8 +560,8 @@ TEST_F(LoginPages, RoleNameStaysAndHeroesAreNotPresentedAgainAfterATimeout) {
   ASSERT_TRUE(appears("roleName"));
   const size_t nodesBefore = countNodes();
   type("roleName", "秋水");
-  tap("m_pBtnEnter");
-  ASSERT_TRUE(appears("m_UserName"));
+  tap(kCreateRoleButton);
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   run(0.1f);
   logInAgain();
   ASSERT_TRUE(appears("roleName"));
@@ -570,13 +577,13 @@ TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheGameServerStops) {
   Data::g_login.cWaitHeartBeatTime = 3;  // so many heartbeats without a reply end the connection
   ASSERT_TRUE(tipAppears(tips::connectionLost));
   EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first failed attempt shows this tip";
-  ASSERT_TRUE(appears("m_UserName"));
+  ASSERT_TRUE(pageForKnownPlayersAppears());
 
   // The server list can still be opened.
   tap("m_pBtnServer");
   run(0.1f);
   tap("btnSure");
-  ASSERT_TRUE(appears("m_UserName"));
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   restartTestServers();
   logInAgain();
   EXPECT_TRUE(runUntil(isPlaying));

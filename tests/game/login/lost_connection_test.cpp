@@ -17,6 +17,9 @@ constexpr uint32_t kCheckLastAction = 2000;
 // Tests of a player whose connections to the login server and the game server can be cut.
 class LostConnection : public GameTest {
  protected:
+  static constexpr const char* kWeaponButton = "m_pWipe";
+  static constexpr float kSecondsForLogin = 100;  // enough for several attempts
+
   // Starts the test servers, and logs in with a rich role of level 60. `furtherFields` are fields of its saved file,
   // each with a comma before it.
   void startAndLogIn(const std::string& furtherFields = "") {
@@ -33,7 +36,8 @@ class LostConnection : public GameTest {
     const std::vector<std::string> options = {"--prepare",   folder_.path / "role.json",        "--season",
                                               "fight",       "--breakthrough-failures",         "0",
                                               "--game-port", std::to_string(gameProxy_->port())};
-    servers_ = std::make_unique<Peer>(folder_.path, "", kSecondsBetweenBattles, options);
+    const std::string noMisbehaviour;
+    servers_ = std::make_unique<Peer>(folder_.path, noMisbehaviour, kSecondsBetweenBattles, options);
     loginProxy_->leadTo(servers_->loginPort());
     gameProxy_->leadTo(servers_->gamePort());
     Config::handshakeKey = Peer::kKey;
@@ -61,13 +65,13 @@ class LostConnection : public GameTest {
         [] {
           const bool canTry = root()->status() == Game::CRootScene::Login && !GameNet::g_gsServerList.empty();
           if (canTry && !isWaitingForReply()) {
-            Data::g_hub.isBoardSeen = true;
+            Data::g_hub.isBoardSeen = true;  // otherwise, the board would open above the hub
             GameNet::initializeLoginInfo("tour", "tour123");
             root()->doLsLogin();
           }
           return isPlaying();
         },
-        100);
+        kSecondsForLogin);
   }
   bool logInAgain() {
     root()->beginRelogin();
@@ -77,8 +81,8 @@ class LostConnection : public GameTest {
 
   // Returns all texts on the pages that show the player's objects and progress.
   static std::string shownTexts() {
-    // When the mall's goods have arrived, all earlier messages have arrived, too. But a new login after a lost
-    // connection takes a little longer.
+    // When the mall's goods have arrived, all earlier messages have arrived, too. The two further seconds are for a new
+    // login after a lost connection, which takes a little longer.
     open(Page::Mall);
     run(2);
     std::string texts;
@@ -100,7 +104,8 @@ class LostConnection : public GameTest {
       tap(button);
       run(0.5f);
     }
-    EXPECT_TRUE(runUntil([&] { return gameProxy_->cuts() > cutsBefore && isPlaying() && !isWaitingForReply(); }, 100));
+    EXPECT_TRUE(runUntil([&] { return gameProxy_->cuts() > cutsBefore && isPlaying() && !isWaitingForReply(); },
+                         kSecondsForLogin));
   }
   static void open(int page) {
     Game::OpenInterface(page);
@@ -134,7 +139,7 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
       const int cutsBefore = proxy.cuts();
       proxy.cutAfter(pieces);
       ASSERT_TRUE(logInAgain());
-      EXPECT_TRUE(runUntil([&] { return proxy.cuts() > cutsBefore && isPlaying(); }, 100));
+      EXPECT_TRUE(runUntil([&] { return proxy.cuts() > cutsBefore && isPlaying(); }, kSecondsForLogin));
       EXPECT_EQ(shownTexts(), expectedTexts);
     }
   }
@@ -150,8 +155,8 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
       {"breakthrough of a partner", Page::HeroList, {"row1/mBtnPY", "mBtnTuPo", "btnTupo"}},
       {"recruiting", Page::IngotDraw, {"m_pBtnTen"}},
       {"mall", Page::Mall, {"m_pGoods0/m_pBtnBuy"}},
-      {"putting on a sword", Page::Heroes, {"m_pWipe", "row0/m_PeiYang"}},
-      {"enhancement", Page::Heroes, {"m_pWipe", "m_btnQiangHua", "m_pBtnStreng"}},
+      {"putting on a sword", Page::Heroes, {kWeaponButton, "row0/m_PeiYang"}},
+      {"enhancement", Page::Heroes, {kWeaponButton, "m_btnQiangHua", "m_pBtnStreng"}},
   };
   // The last two heroes are for the breakthrough.
   startAndLogIn(R"(, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
@@ -172,8 +177,8 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
   }
 }
 
-// After a lost connection, the client connects and logs in again. The login has a time limit of its own. Otherwise, a
-// slow connection would leave too little time for it.
+// After a lost connection, the client connects and logs in again. It has twelve seconds for the connection, and another
+// twelve for the login. Otherwise, a slow connection would leave too little time for the login.
 TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
   Server server;
   connectTo(server);
@@ -186,10 +191,10 @@ TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
   ASSERT_TRUE(server.welcome());
   ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, 1));
   run(10);
-  EXPECT_TRUE(GameNet::g_bReconnectBlag) << "the login hasn't taken too long yet";
+  EXPECT_TRUE(GameNet::g_bReconnectBlag) << "the login has taken only ten seconds";
   EXPECT_TRUE(isWaitingForReply());
   run(3);
-  EXPECT_FALSE(GameNet::g_bReconnectBlag) << "the login has taken too long";
+  EXPECT_FALSE(GameNet::g_bReconnectBlag) << "the login has taken thirteen seconds";
 }
 
 // The client doesn't know whether the server has executed the last request. Without the tip, the player could pay for
@@ -259,8 +264,9 @@ TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
     const char* node;                       // shows data that the screen has requested again
     const char* expectedText;
   };
+  // The second change of the opponent costs 40 ingots, and one of two battles in the dungeon is left.
   const Case cases[] = {
-      {"season", {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"}, {"m_pBtnRefreshRole"}, "mTipsInfo", "40"},
+      {"season", {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"}, {"m_pBtnRefreshRole"}, kQuestion, "40"},
       {"guild's dungeon", {"m_BtnUnion", "m_pChapterBtn", "m_pBtnBattle"}, {}, "m_pRemainCount", "1"},
       {"board events", {"board"}, {}, "row0", ""},
   };

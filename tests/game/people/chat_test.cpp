@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Recorder.h"
 #include "Classes/GameLogic/United.h"
@@ -23,7 +25,8 @@ constexpr uint32_t kText = 1, kTextChannel = 2;
 constexpr uint32_t kVoiceUrl = 1, kVoiceChannel = 3;
 constexpr uint32_t kHistoryEnd = 1, kHistoryCount = 2, kHistoryChannel = 3;
 
-// Tags of the first parameter of a message in MessageReceived, and in HistoryReceived.
+// A message has several parameters with consecutive tags. The first tag differs between the two reports: new messages
+// come with MessageReceived, and old ones with HistoryReceived.
 constexpr uint32_t kFirstTagOfNewMessage = 1, kFirstTagOfOldMessage = 3;
 
 struct SentCommand {
@@ -44,6 +47,8 @@ class StoringSdk : public voice::Sdk {
 // A player in the channels "world" and "guild".
 class Chat : public HubTest {
  protected:
+  static constexpr const char *kWorldTab = "m_BtnWordChat", *kGuildTab = "m_BtnTeamChat";
+
   void SetUp() override {
     HubTest::SetUp();
     voice::setSdk(sdk_);
@@ -72,11 +77,12 @@ class Chat : public HubTest {
     return found == sdk_->sent.rend() ? none : found->parameters;
   }
 
-  // Returns the parameters of a message from another player. Their tags are consecutive, beginning with `firstTag`. New
-  // messages and those of the history differ in this first tag.
+  // Returns the parameters of a message from another player. `firstTag` is kFirstTagOfNewMessage or
+  // kFirstTagOfOldMessage.
   static voice::Parameters chatMessage(uint32_t firstTag, const std::string& text, const std::string& channel = "world",
                                        uint8_t kind = ChatMessage::Text) {
-    constexpr uint32_t kSender = 7, kMilliseconds = 2450;
+    constexpr uint32_t kSender = 7;
+    constexpr uint32_t kMilliseconds = 2000 + 450;  // the client subtracts 450
     return {{firstTag, kSender},
             {firstTag + 1, text},
             {firstTag + 2, std::string("云边鹤")},
@@ -99,14 +105,14 @@ class Chat : public HubTest {
     receive(message::Membership, peer::Body().zeros(sizeof(GameNet::_t_SSociatyPlayerInfo)));
   }
 
-  // Holds a button for this time, and lifts the finger at `releasePoint` or, without one, on the button.
-  static void hold(const char* button, float seconds, engine::Point releasePoint = {}) {
+  // Holds a button for this time. Lifts the finger at `releasePoint`, or on the button if there is none.
+  static void hold(const char* button, float seconds, std::optional<engine::Point> releasePoint = {}) {
     const engine::Node* node = find(button);
     ASSERT_TRUE(node) << button;
     const engine::Point middle = engine::middleOf(*node);
     engine::director().touches().began(0, middle);
     run(seconds);
-    engine::director().touches().ended(0, releasePoint.x > 0 ? releasePoint : middle);
+    engine::director().touches().ended(0, releasePoint.value_or(middle));
   }
 
   const std::shared_ptr<StoringSdk> sdk_ = std::make_shared<StoringSdk>();
@@ -145,15 +151,17 @@ TEST_F(Chat, HistoryArrivesInPages) {
 }
 
 TEST_F(Chat, OnlyTheLastMessagesAreKept) {
+  constexpr int kMessages = 100;
+  constexpr int kLastRemoved = kMessages - 1 - static_cast<int>(ChatChannel::kMostMessages);
   tap("chat");
-  for (int i = 0; i < 100; ++i) {
+  for (int i = 0; i < kMessages; ++i) {
     receiveMessage("第" + std::to_string(i) + "句，江湖路远，侠客慢行，前面的茶馆里可以歇脚。");
   }
   EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kMostMessages);
   run(1);
   saveGalleryPicture("chat.png");
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("第99句"));
-  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr("第55句")));
+  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(formatText("第%d句", kLastRemoved))));
 }
 
 TEST_F(Chat, ReceivedTextsAreShortAndHaveNoLineBreaks) {
@@ -199,13 +207,13 @@ TEST_F(Chat, GuildMessagesStayInTheGuildsChannel) {
   EXPECT_TRUE(isMarked("chat", Marker::RedPoint));
   tap("chat");
   run(0.1f);
-  EXPECT_TRUE(hasMarker(*find("m_BtnTeamChat"), Marker::RedPoint));
-  tap("m_BtnTeamChat");
+  EXPECT_TRUE(hasMarker(*find(kGuildTab), Marker::RedPoint));
+  tap(kGuildTab);
   run(0.1f);
   EXPECT_FALSE(isMarked("chat", Marker::RedPoint));
 
   hold("m_BtnVoice", 2);
-  tap("m_BtnWordChat");  // opens the world's channel, but the recording still belongs to the guild
+  tap(kWorldTab);  // opens the world's channel, but the recording still belongs to the guild
   run(0.2f);
   reportUpload(2000, "http://voice/1");
   reportUpload(2000, "http://voice/1");
@@ -221,13 +229,13 @@ TEST_F(Chat, EachChannelKeepsItsDraft) {
   const auto typedText = [&] { return input()->text(); };
   tap("chat");
   type("m_pInput", "大家");
-  tap("m_BtnTeamChat");
+  tap(kGuildTab);
   EXPECT_EQ(typedText(), "");
   type("m_pInput", "帮主不公");
   tap("btnClose");
   tap("chat");
   EXPECT_EQ(typedText(), "大家");
-  tap("m_BtnTeamChat");
+  tap(kGuildTab);
   EXPECT_EQ(typedText(), "帮主不公");
 
   input()->attach();
@@ -261,7 +269,7 @@ TEST_F(Chat, CallsForHelpAndVipGreetingsAppearOnlyInTheirChannels) {
   run(0.3f);
   EXPECT_FALSE(find("help")) << "only members of the guild can help";
   EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(kVipIsHere))) << "a sentence replaces this code";
-  tap("m_BtnTeamChat");
+  tap(kGuildTab);
   run(0.3f);
   EXPECT_TRUE(find("help"));
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr(kVipIsHere)) << "the code has no meaning in the guild";
@@ -272,7 +280,7 @@ TEST_F(Chat, OwnCallForHelpHasItsButton) {
   constexpr int kMap = 1;
   g_guildChat.askForHelp(kEscortTeam, kMap);
   tap("chat");
-  tap("m_BtnTeamChat");
+  tap(kGuildTab);
   run(0.3f);
   EXPECT_TRUE(find("help"));
 }
@@ -357,9 +365,9 @@ TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
 TEST_F(Chat, GuildChannelNeedsAGuild) {
   constexpr uint32_t kNoGuild = 878;
   tap("chat");
-  tap("m_BtnTeamChat");
+  tap(kGuildTab);
   receiveExpulsionFromGuild();
-  tap("m_BtnTeamChat");
+  tap(kGuildTab);
   EXPECT_TRUE(wasTipShown(kNoGuild));
   receiveMessage("没有人听", "elsewhere");
   EXPECT_TRUE(g_worldChat.messages().empty()) << "the client ignores unknown channels";

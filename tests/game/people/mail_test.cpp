@@ -19,21 +19,26 @@ GameNet::_SDBMail mailWithoutAttachments(uint32_t id, const std::string& title) 
 // Returns a mail with ingots, silver and two wines.
 GameNet::_SDBMail mail(uint32_t id, const std::string& title, bool isClaimed = false) {
   GameNet::_SDBMail mail = mailWithoutAttachments(id, title);
-  constexpr size_t kIngots = 0, kSilver = 1;
+  constexpr size_t kIngots = 0, kSilver = 1;  // indexes of amounts
+  constexpr uint8_t kItemKind = 1;
   mail.taken = isClaimed;
   mail.amounts[kIngots] = 20;
   mail.amounts[kSilver] = 1000;
-  mail.goods[0] = {.kind = 1, .id = kWine, .count = 2};
+  mail.goods[0] = {.kind = kItemKind, .id = kWine, .count = 2};
   return mail;
 }
 
-// A player with an open mailbox. It contains mail 9, whose attachments he has claimed, and below it mail 5.
+// A player with an open mailbox. Its upper row is mail 9, whose attachments he has claimed. The lower row is mail 5.
 class Mail : public HubTest {
  protected:
+  // Names of the buttons in an open mail.
+  static constexpr const char *kClaimButton = "mBtnGet", *kReturnButton = "mBtnReturn";
+
   void SetUp() override {
     HubTest::SetUp();
     openHub(5);
-    receiveAll({mail(5, "五"), mail(9, "九", true)});
+    constexpr bool kIsClaimed = true;
+    receiveAll({mail(5, "五"), mail(9, "九", kIsClaimed)});
     tap("mail");
     run(0.3f);
   }
@@ -51,6 +56,8 @@ class Mail : public HubTest {
     receive(message::NewMail, peer::Body().raw(peer::bytesOf(mail)).u32(replacedId));
   }
   static void receiveDeletion(uint32_t id) { receive(message::DeleteMail, peer::Body().u32(id)); }
+  // Opens the mail in a row of the mailbox.
+  static void openMail(int row) { tap(formatText("row%d/mBtnGet", row)); }
 };
 
 TEST_F(Mail, NewestMailIsOnTopUntilItIsDeleted) {
@@ -72,21 +79,21 @@ TEST_F(Mail, NewestMailIsOnTopUntilItIsDeleted) {
 TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   receiveNew(mailWithoutAttachments(12, "家书"));
   run(0.1f);
-  tap("row0/mBtnGet");
+  openMail(0);
   EXPECT_TRUE(Data::isWaiting());
-  EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find("mBtnGet")->isVisible());
+  EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find(kClaimButton)->isVisible());
   constexpr uint8_t kAttachments = 0;
   receive(message::ClaimMail, peer::Body().u8(kAttachments));
   skipPendingReplies();
   EXPECT_EQ(Data::g_player.mails.at(12).taken, 1);
   EXPECT_FALSE(wasTipShown(kClaimed)) << "the mail has no attachments";
-  tap("mBtnReturn");
+  tap(kReturnButton);
   run(0.1f);
   EXPECT_TRUE(find("row0/m_pBtnDelete"));
   EXPECT_FALSE(find("row0/taken"));
 }
 
-// A mailbox that also contains the mails 101 to 120, above the other two.
+// A mailbox with the mails 120 to 101, 9 and 5, from top to bottom.
 class FullMailbox : public Mail {
  protected:
   void SetUp() override {
@@ -138,7 +145,7 @@ TEST_F(FullMailbox, TapDoesNothingIfItsMailIsReplacedDuringTheTouch) {
     touches().ended(0, buttonPoint);
     EXPECT_FALSE(isWaitingForReply()) << "the client must not send a request for the replaced mail";
     run(0.3f);
-    EXPECT_FALSE(find("mBtnReturn")) << "no mail must open";
+    EXPECT_FALSE(find(kReturnButton)) << "no mail must open";
     EXPECT_TRUE(text("row0").starts_with("新"));
     receiveDeletion(301);
   }
@@ -153,44 +160,45 @@ TEST_F(FullMailbox, MailsCanDisappearWhileThePlayerScrolls) {
   scrollAndLift(start, 400);
   run(1);
   EXPECT_EQ(Data::g_player.mails.size(), 5u);
-  EXPECT_TRUE(text("row4").starts_with("五"));
+  EXPECT_TRUE(text("row4").starts_with("五")) << "mail 5 is the last one";
 }
 
 TEST_F(FullMailbox, OpenMailClosesIfItIsReplaced) {
-  tap("row0/mBtnGet");
+  openMail(0);
   run(0.1f);
-  const engine::Point claimButton = middleOf("mBtnGet");
+  const engine::Point claimButton = middleOf(kClaimButton);
   touches().began(0, claimButton);
   constexpr uint32_t kOpenMail = 120;
   receiveNew(mail(400, "新"), kOpenMail);
   touches().ended(0, claimButton);
   EXPECT_FALSE(isWaitingForReply()) << "the client must not send a request for the replaced mail";
   run(0.1f);
-  EXPECT_FALSE(find("mBtnReturn"));
+  EXPECT_FALSE(find(kReturnButton));
 }
 
 TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
-  tap("row1/mBtnGet");
+  constexpr uint32_t kClaimedMail = 5, kOpenMail = 12;
+  openMail(1);
   run(0.1f);
   saveGalleryPicture("mail.png");
-  tap("mBtnGet");
+  tap(kClaimButton);
   skipPendingReplies();
-  receiveNew(mail(12, "十二"));
+  receiveNew(mail(kOpenMail, "十二"));
   tap("btnClose");
-  tap("row0/mBtnGet");
+  openMail(0);
   constexpr uint8_t kRewards = 1, kItemKind = 1;
   constexpr uint32_t kCount = 2;
   constexpr uint64_t kPile = 77;
   receive(message::ClaimMail, peer::Body().u8(kRewards).u8(kItemKind).u16(kWine).u32(kCount).u64(kPile).zeros(8));
   EXPECT_TRUE(wasTipShown(kClaimed));
   EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
-  EXPECT_EQ(Data::g_player.mails[5].taken, 1);
-  EXPECT_EQ(Data::g_player.mails[12].taken, 0);
-  EXPECT_TRUE(find("mBtnGet")) << "the attachments of the open mail aren't claimed yet";
+  EXPECT_EQ(Data::g_player.mails[kClaimedMail].taken, 1);
+  EXPECT_EQ(Data::g_player.mails[kOpenMail].taken, 0);
+  EXPECT_TRUE(find(kClaimButton)) << "the attachments of the open mail aren't claimed yet";
 
-  receiveDeletion(12);
+  receiveDeletion(kOpenMail);
   run(0.1f);
-  EXPECT_FALSE(find("mBtnReturn")) << "a deleted mail closes";
+  EXPECT_FALSE(find(kReturnButton)) << "a deleted mail closes";
 }
 
 }  // namespace

@@ -13,8 +13,11 @@
 namespace Halvorn {
 namespace {
 
+using LevelReport = CPlayerShengJiLayer;  // report of a new level
+
 class People : public HeroesTest {
  protected:
+  static constexpr const char* kWeaponButton = "m_pWipe";
   static constexpr uint16_t kBoots = 1001;
   static constexpr uint32_t kInvalidText = 286;  // text id
 
@@ -22,7 +25,7 @@ class People : public HeroesTest {
   static void receiveAnnouncement(int32_t kind, const std::string& text) {
     receive(message::Announcement, peer::Body().i32(kind).raw(text).u8(0));
   }
-  // Makes the game announce only features of higher levels.
+  // The game announces only the features of levels above this one.
   static void setLastAnnouncedLevel(uint16_t level) { guideFlags[LastAnnouncedLevel] = level; }
   static void returnToHub() {
     Game::OpenInterface(Page::Battle);
@@ -30,6 +33,11 @@ class People : public HeroesTest {
   }
   // Taps a place without a button. This closes the report of a new level.
   static void tapMiddle() { tap(engine::Point{240, 400}); }
+  static void openAndCloseLevelReport() {
+    openPopup<LevelReport>();
+    run(2);  // the report can't be closed at once
+    tapMiddle();
+  }
 };
 
 TEST_F(People, SignatureChangesOnceTheServerAccepts) {
@@ -103,10 +111,10 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
   run(0.2f);
   saveGalleryPicture("other_hero.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
-  EXPECT_THAT(text("m_pWipe"), testing::HasSubstr("+12")) << "the enhancement of the sword";
+  EXPECT_THAT(text(kWeaponButton), testing::HasSubstr("+12")) << "the enhancement of the sword";
   EXPECT_TRUE(find("m_pBoots/btnInfo"));
   EXPECT_FALSE(find("m_pHat/btnInfo"));
-  tap("m_pWipe/btnInfo");
+  tap(std::string(kWeaponButton) + "/btnInfo");
   run(0.1f);
   EXPECT_TRUE(find("m_pEquipScore"));
   EXPECT_FALSE(find("m_btnQiangHua")) << "the player can't enhance the equipment of others";
@@ -124,7 +132,7 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   reportNewLevel();
   EXPECT_FALSE(find("m_pLastLevel")) << "the report waits until the player is on the battle page";
 
-  openPopup<CPlayerShengJiLayer>();
+  openPopup<LevelReport>();
   run(0.5f);
   tapMiddle();                  // ignored, because the report has just opened
   Data::g_player.stamina = 60;  // less than in the last report, because a sweep has cost some
@@ -149,9 +157,7 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
 
   // A short flash announces a new level, and the report follows later.
   flashNewLevel();
-  openPopup<CPlayerShengJiLayer>();
-  run(2);
-  tapMiddle();
+  openAndCloseLevelReport();
   run(1);
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the flash must not appear after the report";
 }
@@ -161,13 +167,11 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   setLastAnnouncedLevel(9);
   constexpr uint16_t kStepOfFirstSequence = 2010;
   g_guide.GuideId = kStepOfFirstSequence;
-  openPopup<CPlayerShengJiLayer>();
-  run(2);
-  tapMiddle();
+  openAndCloseLevelReport();
   EXPECT_TRUE(g_pGrayBackground) << "the mask of the guide is open";
   EXPECT_FALSE(find("mTitle"));
-  CGrayBackground::confirmClose();
-  EXPECT_EQ(text("mTitle"), "布阵");
+  CGrayBackground::confirmClose();  // the player skips the guide
+  EXPECT_EQ(text("mTitle"), "布阵") << "level 10 opens a slot of the lineup";
 }
 
 // The report of a new level only appears at the end of a battle that the player watches. Some players never do this,
@@ -314,8 +318,8 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
   tap("m_pBtnMemberRank");
   EXPECT_TRUE(wasTipShown(kGuildOpensAtLevel18));
   tap("m_pBtnEquipRank");
-  EXPECT_TRUE(find("m_pWipe")) << "the player can choose another kind";
-  tap("m_pWipe");
+  EXPECT_TRUE(find(kWeaponButton)) << "the player can choose another kind";
+  tap(kWeaponButton);
   EXPECT_FALSE(find("row0")) << "the ranking of boots must disappear";
 }
 
@@ -339,10 +343,13 @@ TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
     tap(button);
     run(0.2f);
     EXPECT_FALSE(root()->popupNode()->children().empty());
+
+    // An announcement, red packets and a new level also add nodes, but not to the popups.
     receiveAnnouncement(kFromGameMaster, "维护");
     receive(message::ListRedPackets, peer::Body().u16(kRedPackets).zeros(100));
     flashNewLevel();
     EXPECT_NE(openNodes(), nodesBefore);
+
     receive(message::Refused, peer::Body().i32(kKicked));
     run(0.1f);
     EXPECT_TRUE(root()->popupNode()->children().empty());
