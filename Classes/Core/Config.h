@@ -28,7 +28,7 @@ void initializeLocalization();
 extern bool isVerifty;
 inline bool showsAllFeatures() { return isVerifty; }
 
-extern bool isVerExtreme;   // the shop sells the supremacy card
+extern bool isVerExtreme;   // the shop sells the supreme card
 extern bool UsDollarOrCNY;  // true for prices in dollars, false for yuan
 extern bool crossSuitOpen;  // duels between servers are open
 

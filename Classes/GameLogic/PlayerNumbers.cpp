@@ -93,7 +93,7 @@ void copyRecharges(const Record& record, PlayerNumbers& player) {
   player.rechargedOffers = record.rechargedOffers;
   player.firstRecharge = record.firstRecharge;
   player.growGift = record.growGift;
-  player.supremacyCard = record.supremacyCard;
+  player.supremeCard = record.supremeCard;
   player.isDailyVipRewardClaimed = record.isDailyVipRewardClaimed;
   player.vipGifts = record.vipGifts;
   for (size_t tier = 0; tier < player.gifts.size(); tier++) {

@@ -190,7 +190,7 @@ struct PlayerNumbers {
   std::array<uint16_t, 2> vipCards{};
   // A card that gives ingots each day for ever. Bit 0 is set if the player has it, and bit 1 if today's ingots are
   // claimed.
-  uint8_t supremacyCard = 0;
+  uint8_t supremeCard = 0;
 
   uint8_t isDailyVipRewardClaimed = 0;
   uint32_t vipGifts = 0;  // gifts bought: bit n for VIP level n

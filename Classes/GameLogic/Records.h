@@ -240,7 +240,7 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint32_t skillPoints;
   uint16_t silverTrainingsToday;
   uint8_t exerciseTimes;
-  uint8_t supremacyCard;
+  uint8_t supremeCard;
   uint8_t growGift;
   uint8_t robberiesLeft;
   uint32_t glint;

@@ -37,13 +37,13 @@ void Recv_NGL_VipCardInfo(Net::Reader& in) {
   }
 }
 
-// Handles the state of the supremacy card, which never expires.
-void Recv_NGL_SupermacyCardInfo(Net::Reader& in) { g_player.supremacyCard = in.U8(); }
+// Handles the state of the supreme card, which never expires.
+void Recv_NGL_SupermacyCardInfo(Net::Reader& in) { g_player.supremeCard = in.U8(); }
 
-// Handles the reply after the player has claimed today's ingots of the supremacy card.
+// Handles the reply after the player has claimed today's ingots of the supreme card.
 void Recv_NGL_SupermacyCardrAward(Net::Reader&) {
   constexpr uint8_t kClaimedToday = 2;  // bit 1
-  g_player.supremacyCard |= kClaimedToday;
+  g_player.supremeCard |= kClaimedToday;
 }
 
 // --- VIP rewards ---

@@ -104,8 +104,8 @@ bool isClaimedToday(Card::Index card) { return g_player.vipCards[card] >> 8 != 0
 bool isOwned(Card::Index card) { return g_player.vipCards[card] != 0; }
 
 // The supreme card never ends. Its state consists of two bits.
-bool isSupremeCardOwned() { return (g_player.supremacyCard & 1) != 0; }
-bool isSupremeCardClaimedToday() { return (g_player.supremacyCard & 2) != 0; }
+bool isSupremeCardOwned() { return (g_player.supremeCard & 1) != 0; }
+bool isSupremeCardClaimedToday() { return (g_player.supremeCard & 2) != 0; }
 
 RewardDetails cardDetails(Card::Index card, int32_t remainingDays) {
   constexpr int32_t kMonthCardIngots = 120, kWeekCardIngots = 100;

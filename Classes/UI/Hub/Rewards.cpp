@@ -159,8 +159,8 @@ bool canClaimCardIngots(uint16_t card) {
 bool canClaimSupremeCardIngots() {
   constexpr uint8_t kOwned = 1;
   constexpr uint8_t kClaimedToday = 2;
-  const bool isOwned = (g_player.supremacyCard & kOwned) != 0;
-  const bool isClaimedToday = (g_player.supremacyCard & kClaimedToday) != 0;
+  const bool isOwned = (g_player.supremeCard & kOwned) != 0;
+  const bool isClaimedToday = (g_player.supremeCard & kClaimedToday) != 0;
   return isOwned && !isClaimedToday;
 }
 

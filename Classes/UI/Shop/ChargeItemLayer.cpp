@@ -20,11 +20,11 @@ using Offer = SShopRechargeBaseData;
 
 namespace texts {
 constexpr uint32_t ingotsEveryDay = 814, currency = 815, daysLeft = 816, cardLastsTooLong = 817,
-                   supremacyCardActive = 1388, tripledIngots = 2043;
+                   supremeCardActive = 1388, tripledIngots = 2043;
 }
 
 // Ids of the offers that sell cards.
-enum OfferId : int { WeekCard = 1, MonthCard = 2, SupremacyCard = 10 };
+enum OfferId : int { WeekCard = 1, MonthCard = 2, SupremeCard = 10 };
 
 const Offer* findOffer(int displayOrder) {
   return tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(displayOrder);
@@ -52,13 +52,13 @@ DayCard dayCard(int offerId) {
   return {.daysLeft = packedState & 0xFF, .isClaimedToday = packedState >> 8 != 0};
 }
 
-bool hasSupremacyCard() {
+bool hasSupremeCard() {
   constexpr int kOwnedBit = 0;
-  return isBitSet(g_player.supremacyCard, kOwnedBit);
+  return isBitSet(g_player.supremeCard, kOwnedBit);
 }
 
 // Returns the text about the state of the offered card. Returns an empty text if the offer isn't a card, or if the
-// player doesn't have the supremacy card.
+// player doesn't have the supreme card.
 std::string cardStatus(const Offer& offer) {
   // The number of the picture decides which card is meant. For the week card and the month card, this number is the id
   // of the offer that sells the card.
@@ -68,8 +68,8 @@ std::string cardStatus(const Offer& offer) {
     return card.canBeBought() ? GameString(texts::ingotsEveryDay) : gameText(texts::daysLeft, card.claimsLeft());
   }
 
-  const bool isActive = offer.id == SupremacyCard && hasSupremacyCard();
-  return isActive ? GameString(texts::supremacyCardActive) : "";
+  const bool isActive = offer.id == SupremeCard && hasSupremeCard();
+  return isActive ? GameString(texts::supremeCardActive) : "";
 }
 
 // --- Bonuses for the first purchase of an offer ---
@@ -84,7 +84,7 @@ bool hasFirstPurchaseBonus(const Offer& offer) { return offer.tag > 1; }
 // Returns whether the player gets additional ingots if he buys the offer now. Only the first purchase of an offer
 // brings them. During the event with tripled ingots, all offers except the cards have such a bonus.
 bool bringsBonus(const Offer& offer) {
-  const bool isCard = isDayCard(offer.id) || offer.id == SupremacyCard;
+  const bool isCard = isDayCard(offer.id) || offer.id == SupremeCard;
   if (isCard) return false;
 
   if (g_events.isTripleActOpen) {
@@ -111,10 +111,10 @@ bool requireAvailable(const Offer& offer) {
     return false;
   }
 
-  // If this edition of the game doesn't sell the supremacy card, the player gets the same tip as if he had the card.
-  const bool isSupremacyCardSold = Config::isVerExtreme;
-  if (offer.id == SupremacyCard && (hasSupremacyCard() || !isSupremacyCardSold)) {
-    showTip(texts::supremacyCardActive);
+  // If this edition of the game doesn't sell the supreme card, the player gets the same tip as if he had the card.
+  const bool isSupremeCardSold = Config::isVerExtreme;
+  if (offer.id == SupremeCard && (hasSupremeCard() || !isSupremeCardSold)) {
+    showTip(texts::supremeCardActive);
     return false;
   }
   return true;

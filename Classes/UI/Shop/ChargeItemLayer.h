@@ -9,7 +9,7 @@ namespace Halvorn {
 
 // Row of the popup for recharges (see CChargeLayer): an offer of ingots or of a card, with the button that buys it.
 //
-// A card gives the player ingots every day: the week card and the month card for a number of days, the supremacy card
+// A card gives the player ingots every day: the week card and the month card for a number of days, the supreme card
 // for ever.
 class CChargeItemLayer : public CGameLayer {
  public:

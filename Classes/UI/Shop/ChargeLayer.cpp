@@ -13,13 +13,13 @@ namespace {
 // Returns the SShopRechargeBaseData::displayOrder of each offer that this edition of the game sells, in ascending
 // order.
 std::vector<int> shownDisplayOrders() {
-  constexpr int kOrderOfSupremacyCard = 3;
-  const bool isSupremacyCardSold = Config::isVerExtreme;
+  constexpr int kOrderOfSupremeCard = 3;
+  const bool isSupremeCardSold = Config::isVerExtreme;
   const int offerCount = g_mShopRechargeNum;
 
   std::vector<int> displayOrders;
   for (int displayOrder = 1; displayOrder <= offerCount; ++displayOrder) {
-    const bool isSold = displayOrder != kOrderOfSupremacyCard || isSupremacyCardSold;
+    const bool isSold = displayOrder != kOrderOfSupremeCard || isSupremeCardSold;
     if (isSold) displayOrders.push_back(displayOrder);
   }
   return displayOrders;

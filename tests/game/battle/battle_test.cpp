@@ -512,7 +512,7 @@ TEST_F(BattlePage, QuickBattlesGlowWhileTheyAreFree) {
   EXPECT_FALSE(glows(kQuickBattles)) << "only the first quick battles of a day are free";
   tap(kQuickBattles);
   constexpr int kNumber = 2, kIngots = 20, kVipLevel = 0, kTimesLeft = 1, kFreeTimesLeft = 0;
-  EXPECT_EQ(text("mTipsInfo"),
+  EXPECT_EQ(text(kQuestion),
             gameText(texts::quickBattlePrice, kNumber, kIngots, kVipLevel, kTimesLeft, kFreeTimesLeft));
   tap(kNoButton);
   receiveCounters({.quickBattlesToday = 0});

@@ -468,7 +468,7 @@ TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
   leaveRoomFor(kTooFewPieces);
   openMapWithSweep(kAllBattlesOver);
   EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "a confirmation box with the warning opens first";
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(std::to_string(kTooFewPieces)));
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooFewPieces)));
   tap(kNoButton);
   EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
   tap(kSweepButton);

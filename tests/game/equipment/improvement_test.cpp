@@ -296,11 +296,11 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
     pick({food.uid});
     tap(kFeed);
     if (test.question) {
-      EXPECT_EQ(text("mTipsInfo"), GameString(test.question));
+      EXPECT_EQ(text(kQuestion), GameString(test.question));
       EXPECT_TRUE(hasSentNothing());
       tap(kYesButton);
     } else {
-      EXPECT_FALSE(find("mTipsInfo"));
+      EXPECT_FALSE(find(kQuestion));
     }
     EXPECT_TRUE(hasSentRequest());
     skipPendingReplies();
@@ -340,7 +340,6 @@ class RankUpTest : public EquipmentTest {
  protected:
   static constexpr const char *kRankUp = "m_BtnJinjie", *kBackFromRankUp = "m_pBtnEquipBack";
   static constexpr const char* kNameOfPiece = "m_pNowNameLeft";
-  static constexpr const char* kQuestion = "mTipsInfo";
 };
 
 TEST_F(RankUpTest, PieceCanKeepItsUniqueId) {

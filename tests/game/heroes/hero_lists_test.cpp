@@ -381,7 +381,7 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesThatAPartnerNeeds) {
   tap(nextDuplicate);
   sellSelectedHeroes();
   saveGalleryPicture("heroes_missed.png");
-  EXPECT_EQ(text("mTipsInfo"), gameText(texts::confirmSale, gameText(texts::neededForBreakthroughs, "苦行僧*2")))
+  EXPECT_EQ(text(kQuestion), gameText(texts::confirmSale, gameText(texts::neededForBreakthroughs, "苦行僧*2")))
       << "only one duplicate would be left";
   tap(kNoButton);
 

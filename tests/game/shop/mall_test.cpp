@@ -69,7 +69,6 @@ class MallTest : public HeroesTest {
 
   static constexpr const char* kReplaceTreasures = "m_BtnHighRefresh";
   static constexpr const char* kShakeMoneyTree = "m_BtnBuy";
-  static constexpr const char* kQuestion = "mTipsInfo";  // text in the confirmation box
 
   const std::vector<Offer> kGoods = {kSilverOffer, kSoldOut, kEmptySlot, kHeroOffer, kTooDear};
 

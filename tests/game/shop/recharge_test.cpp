@@ -32,7 +32,7 @@ constexpr uint32_t noPurchasesLeft = 250, notEnoughIngots = 257, buyStamina = 26
 }
 
 // A player who looks at the offers for recharges, which are purchases of ingots or cards for real money. A card gives
-// him ingots every day: the month card and the week card for some days, and the supremacy card for ever.
+// him ingots every day: the month card and the week card for some days, and the supreme card for ever.
 class RechargeTest : public HeroesTest {
  protected:
   // The server sends the month card and the week card as the number of their remaining days. It adds this flag if the
@@ -40,7 +40,7 @@ class RechargeTest : public HeroesTest {
   static constexpr uint16_t kClaimedToday = 0x100;
 
   // The offers in the order of the list. The cheapest ingots come after the cards.
-  enum Offer { MonthCard, WeekCard, SupremacyCard, FirstIngots, SecondIngots };
+  enum Offer { MonthCard, WeekCard, SupremeCard, FirstIngots, SecondIngots };
   static constexpr uint32_t kFirstIngotsBit = 1 << 2;  // bit of FirstIngots in masks of offers
 
   void SetUp() override {
@@ -86,8 +86,8 @@ TEST_F(RechargeTest, PopupShowsOffersAndTheWayToTheNextVipLevel) {
   EXPECT_FALSE(find(announcementOfBonus)) << "only the first purchase of an offer brings additional ingots";
   buy(MonthCard);
   EXPECT_TRUE(wasTipShown(texts::cardStillValid));
-  g_player.supremacyCard = 1;
-  buy(SupremacyCard);
+  g_player.supremeCard = 1;
+  buy(SupremeCard);
   EXPECT_TRUE(wasTipShown(texts::cardLastsForever));
 
   const char *vipLevels = "m_pVipBtn", *buyVipPackage = "m_pBuyBtn";

@@ -244,7 +244,7 @@ TEST_F(SkillsTest, SkillsAreNotFedMoreThanTheyNeed) {
   EXPECT_EQ(text(kExperienceOfFood), "100") << "two skills give 20 and 80 points, and any other would be wasted";
   tap(kFeed);
   EXPECT_TRUE(hasSentNothing());
-  EXPECT_EQ(text("mTipsInfo"), GameString(texts::wastesExperience)) << "5 of the 100 points are too much";
+  EXPECT_EQ(text(kQuestion), GameString(texts::wastesExperience)) << "5 of the 100 points are too much";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
@@ -441,7 +441,7 @@ TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
   };
   const auto expectQuestionAbout = [](uint16_t book, const char* reason) {
     EXPECT_TRUE(hasSentNothing()) << reason;
-    EXPECT_THAT(text("mTipsInfo"), HasSubstr(lookOf({Thing::Item, book}).name));
+    EXPECT_THAT(text(kQuestion), HasSubstr(lookOf({Thing::Item, book}).name));
   };
   fuseBooksOfQuality(2);
   EXPECT_TRUE(hasSentRequest()) << "the lead hero knows the level that this book teaches";
@@ -491,7 +491,7 @@ TEST_F(SkillsTest, QuestionBeforeAReplacementNamesTheRaisedSkills) {
                         {.slot = 2, .id = kKnives, .uid = 602}});
   const auto questionBeforeReplacement = [] {
     tap("m_pBtnRefreshSkill");
-    const std::string question = text("mTipsInfo");
+    const std::string question = text(kQuestion);
     tap(kNoButton);
     return question;
   };
