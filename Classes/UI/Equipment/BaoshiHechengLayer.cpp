@@ -64,7 +64,7 @@ void CBaoshiHechengLayer::playMergeEffect() {
   UIExt::playEffect(*this, kMergeEffect, kBetweenGems);
 }
 
-// --- The gems ---
+// --- Counting the gems ---
 
 // Returns the pile from which the gems are taken, or null if the player has none. For a gem in a slot, this is any pile
 // of equal gems.
@@ -88,7 +88,7 @@ uint32_t CBaoshiHechengLayer::neededGems(const SItemBaseData& gem) const {
   return static_cast<uint32_t>(gem.mergeCount * merges_);
 }
 
-// --- Display ---
+// --- Showing the gems and the price ---
 
 void CBaoshiHechengLayer::updateLayer() {
   const bool isGemReplaced = usesGemInSlot() && !isGemStillInSlot();
@@ -97,11 +97,15 @@ void CBaoshiHechengLayer::updateLayer() {
 
   const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId_);
   if (!gem) return;
-  showThing(m_Node1, {.kind = Thing::Item, .id = gemId_}, kLetTapThrough);
-  source->setText(gem->name);
-  showOwnedAndNeeded(held, availableGems(*pile), neededGems(*gem));
+  showGemsToMerge(*gem, *pile);
   showBetterGem();
   showPrice();
+}
+
+void CBaoshiHechengLayer::showGemsToMerge(const SItemBaseData& gem, const Data::CItem& pile) {
+  showThing(m_Node1, {.kind = Thing::Item, .id = gemId_}, kLetTapThrough);
+  source->setText(gem.name);
+  showOwnedAndNeeded(held, availableGems(pile), neededGems(gem));
 }
 
 void CBaoshiHechengLayer::showBetterGem() {
@@ -139,8 +143,7 @@ void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   if (availableGems(*pile) < neededGems(*gem)) return showTip(texts::tooFewGems);
   if (!requireSilver(mergePrice(gemId_, merges_))) return;
 
-  // Clears the drops of earlier battles. The reason is unknown: a merge gives no drops, and the handler of its reply
-  // doesn't use them.
+  // Also clears the drops of earlier battles. This has no known use, because a merge gives no drops.
   Data::g_drops = {};
   const bool isSent = GameNet::requestGemMerge(pile->uid, neededGems(*gem), gemSlot_);
   if (isSent) report("宝石合成");

@@ -29,7 +29,7 @@ class CBaoshiHechengLayer : public CGameLayer {
 
   void updateLayer() override;
 
-  // Plays an effect. Called after a successful merge.
+  // Shows the animation of a successful merge.
   void playMergeEffect();
 
  private:
@@ -39,6 +39,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   uint32_t availableGems(const Data::CItem& pile) const;
   uint32_t neededGems(const SItemBaseData& gem) const;
 
+  void showGemsToMerge(const SItemBaseData& gem, const Data::CItem& pile);
   void showBetterGem();
   void showPrice();
   void OnBtn_Hecheng_Click();
@@ -48,12 +49,12 @@ class CBaoshiHechengLayer : public CGameLayer {
   Part<engine::Label> source{this, "source"};   // name
   Part<engine::Label> held{this, "held"};       // available and needed gems
 
-  // The better gem.
+  // The better gem that the merge gives.
   Part<engine::Node> m_Node2{this, "m_Node2"};  // icon
   Part<engine::Label> result{this, "result"};   // name
   Part<engine::Label> owned{this, "owned"};     // number in the bag
 
-  // The merge.
+  // The price, and the button for the merge.
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};        // price in silver
   Part<engine::Label> m_pProhibitTip{this, "m_pProhibitTip"};  // note above the button
   Part<engine::Button> m_BtnHecheng{this, "m_BtnHecheng"};

@@ -36,7 +36,7 @@ CBaoshiJinjieLayer::CBaoshiJinjieLayer() {
 
 void CBaoshiJinjieLayer::Initialize(uint64_t gemPileUid) { gemPileUid_ = gemPileUid; }
 
-// --- Display ---
+// --- Showing the gems and the price ---
 
 void CBaoshiJinjieLayer::updateLayer() {
   const Data::CItem* gem = g_player.GetItem(gemPileUid_);
@@ -76,7 +76,7 @@ void CBaoshiJinjieLayer::showPrice(const _SGemUpData& advancement) {
   setGreenOrRed(m_pCostItem, hasMaterial(advancement));
 }
 
-// --- Taps ---
+// --- Choosing a special gem ---
 
 // Chooses a special gem. The tag of its check box is its index.
 void CBaoshiJinjieLayer::onSpecialGemTapped(engine::Node* checkBox) {

@@ -41,22 +41,23 @@ bool hasGemWithSimilarIcon(const Data::CEquip& piece, const Data::CItem& gem) {
   return std::ranges::any_of(gemsOf(piece), hasSimilarIcon);
 }
 
-// Returns the unique ids of the gem piles from which the player can choose for this piece, sorted by item id.
+// Returns the unique ids of the gem piles from which the player can choose for this piece, sorted by item id. A piece
+// can have only one gem of each family, so gems that look like one of its own gems are left out.
 std::vector<uint64_t> gemPilesFor(const Data::CEquip& piece) {
-  std::vector<const Data::CItem*> gems;
+  std::vector<const Data::CItem*> piles;
   for (const Data::CItem* item : g_player.GetBag().getItemInBag()) {
-    if (isGem(*item) && !hasGemWithSimilarIcon(piece, *item)) gems.push_back(item);
+    if (isGem(*item) && !hasGemWithSimilarIcon(piece, *item)) piles.push_back(item);
   }
-  exchangeSort(gems, [](const Data::CItem* one, const Data::CItem* other) { return one->GetID() < other->GetID(); });
+  exchangeSort(piles, [](const Data::CItem* one, const Data::CItem* other) { return one->GetID() < other->GetID(); });
 
   std::vector<uint64_t> uids;
-  std::ranges::transform(gems, std::back_inserter(uids), &Data::CItem::uid);
+  std::ranges::transform(piles, std::back_inserter(uids), &Data::CItem::uid);
   return uids;
 }
 
 }  // namespace
 
-// --- List ---
+// --- Showing the gems in a list ---
 
 void CBaoshiListLayer::onNodeLoaded() {
   list_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
@@ -87,8 +88,8 @@ void CBaoshiListLayer::onGemTapped(int index) {
   const Data::CItem* gem = g_player.GetItem(gemPileUids_[static_cast<size_t>(index)]);
   if (isWaitingForReply() || !piece || !gem) return;
 
-  // The server refuses a second gem of the same family. The list leaves such gems out, but recognises them only by
-  // their icons. Today, this works for all gems.
+  // The server refuses a second gem of the same family. Such a gem can only be in the list if its icon doesn't look
+  // like those of its family. Today, there is no such gem.
   if (hasGemOfSameFamily(*piece, *gem)) {
     showTip(kHasGemOfSameFamily);
   } else {
@@ -98,7 +99,7 @@ void CBaoshiListLayer::onGemTapped(int index) {
   close();
 }
 
-// --- Row ---
+// --- Row of a gem ---
 
 void CBaoshiListItem::show(const Data::CItem& gem) {
   const Thing thing = Thing::of(gem);

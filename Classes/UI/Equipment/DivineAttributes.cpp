@@ -10,11 +10,12 @@ namespace {
 
 // Returns the effect of a stage, such as "暴击伤害 +5%".
 std::string effectOf(const _SArtifactBasedata& stage) {
-  // The texts of the properties are in two ranges of the string table. In each range, they follow the numbers of the
-  // properties.
+  // The string table has these texts in two ranges: for the properties below 35, and for those from 35 on.
+  constexpr uint32_t kSecondRange = 35;
   constexpr uint32_t kTextOfProperty0 = 726, kTextOfProperty35 = 1143;
   const auto property = static_cast<uint32_t>(stage.property);
-  const uint32_t textId = property < 35 ? kTextOfProperty0 + property : kTextOfProperty35 + (property - 35);
+  const bool isInFirstRange = property < kSecondRange;
+  const uint32_t textId = isInFirstRange ? kTextOfProperty0 + property : kTextOfProperty35 + (property - kSecondRange);
   const float percent = static_cast<float>(stage.value) / 100;  // the table has hundredths
   return gameText(textId, percent);
 }
@@ -31,8 +32,8 @@ std::string divineDescription(uint16_t stageId) {
 }
 
 std::string divineEffect(const std::array<uint16_t, 2>& stageIds) {
-  constexpr uint32_t kEffectAndEnhancement = 625;
-  constexpr int32_t kLowestShownEnhancement = 1;  // also for first stages, which require none
+  constexpr uint32_t kEffectAndCondition = 625;
+  constexpr int32_t kLowestShownEnhancement = 1;  // also shown if a stage requires no enhancement
   const _SArtifactBasedata* first = findDivineStage(stageIds[0]);
   const _SArtifactBasedata* second = findDivineStage(stageIds[1]);
   if (!first) return "";
@@ -43,13 +44,13 @@ std::string divineEffect(const std::array<uint16_t, 2>& stageIds) {
     effect = formatText("%s，%s", effect, effectOf(*second));
     requiredEnhancement = std::max(requiredEnhancement, second->requiredLevel);
   }
-  return gameText(kEffectAndEnhancement, effect, requiredEnhancement);
+  return gameText(kEffectAndCondition, effect, requiredEnhancement);
 }
 
 // --- Experience ---
 //
-// The table has the experience of each stage, but only for pieces with one attribute. For pieces with two, it follows
-// from the level of the stage. The server computes the same numbers.
+// The table has the experience for each stage, but only for pieces with one attribute. For pieces with two attributes,
+// these functions compute the experience from the level of the stage. The server computes the same numbers.
 
 namespace {
 
@@ -60,6 +61,7 @@ int32_t experienceWithTwoAttributes(int32_t stageLevel) { return std::max(1, 3 *
 int32_t experienceAtStage(const Data::CEquip& piece, const _SArtifactBasedata& stage) {
   if (!hasTwoDivineAttributes(piece)) return stage.totalExperience;
 
+  // The sum begins with level 0, because a piece is already worth a point at the first stage.
   int32_t experience = 0;
   for (int32_t level = 0; level < stage.level; ++level) {
     experience += experienceWithTwoAttributes(level);
@@ -85,7 +87,7 @@ int32_t divineFeedingValue(const Data::CEquip& piece) {
 }
 
 int32_t missingDivineExperience(const Data::CEquip& piece) {
-  constexpr int kMaxSteps = 100;  // the stages of a damaged table can form a circle
+  constexpr int kMaxSteps = 100;  // ends the loop if a damaged table has a circle of stages
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   if (!stage) return 0;
 

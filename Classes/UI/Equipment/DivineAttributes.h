@@ -9,8 +9,8 @@
 // A *divine piece* is a piece of equipment with one or two divine attributes, which are special properties. Each
 // attribute has reached a certain *stage*, and a higher stage has a stronger effect. Each stage has an id.
 //
-// The player feeds other divine pieces to a piece. This gives it experience, which raises the stage of its first
-// attribute. The second attribute never rises.
+// A divine piece gains experience when the player feeds other divine pieces to it. The experience raises the stage of
+// its first attribute. The second attribute never rises.
 namespace Halvorn {
 
 struct _SArtifactBasedata;
@@ -31,8 +31,8 @@ std::string divineEffect(const std::array<uint16_t, 2>& stageIds);
 
 // --- Experience ---
 
-// Returns the experience from the beginning of the piece's stage to the next stage, or 0 at the highest stage.
-// CEquip::divineExperience is the part that the piece has already.
+// Returns the experience that a piece must gain between its present stage and the next one, or 0 at the highest stage.
+// CEquip::divineExperience is the experience that it has gained in its present stage.
 int32_t experienceToNextDivineStage(const Data::CEquip& piece);
 
 // Returns the experience that another piece gets if this one is fed to it.

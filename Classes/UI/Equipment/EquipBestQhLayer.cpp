@@ -35,8 +35,8 @@ bool hasEnhancement(const Data::CEquip& piece, const SEquipBestQhBaseData& enhan
   return findBestEnhancement(piece) == &enhancement;
 }
 
-// Returns the lowest grade of a best enhancement that the piece can get. A piece never gets a lower grade than it has.
-// If the enhancement still raises the same property, the new grade must be higher.
+// Returns the lowest grade that the player can choose for this best enhancement. A piece can change to the best
+// enhancement of another property at its present grade. For the same property, the grade must rise.
 int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData& enhancement) {
   const int presentGrade = piece.bestEnhanceGrade;
   const int lowest = hasEnhancement(piece, enhancement) ? presentGrade + 1 : presentGrade;
@@ -56,7 +56,7 @@ CEquipBestQhLayer::CEquipBestQhLayer() {
   onClick("OnBtn_Bg_Click", &CEquipBestQhLayer::OnBtn_Bg_Click);
 }
 
-// At first, the property that the piece's present best enhancement raises is chosen, if there is one.
+// If the piece has a best enhancement already, chooses the button for its property.
 void CEquipBestQhLayer::Initialize(uint64_t pieceUid) {
   pieceUid_ = pieceUid;
   const Data::CEquip* piece = g_player.GetEquip(pieceUid);
@@ -67,8 +67,8 @@ void CEquipBestQhLayer::Initialize(uint64_t pieceUid) {
   }
 }
 
-// Returns the best enhancement that raises the property of this button. Returns null if the piece can't get so many
-// properties. The buttons have the order of the properties' numbers.
+// Returns the best enhancement that raises the property of a button. `propertyButton` is the button's index. The
+// buttons show the properties in the order of their numbers. Returns null if there are fewer properties than buttons.
 const SEquipBestQhBaseData* CEquipBestQhLayer::findEnhancement(size_t propertyButton) const {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   const auto* enhancementsByProperty =
@@ -79,7 +79,7 @@ const SEquipBestQhBaseData* CEquipBestQhLayer::findEnhancement(size_t propertyBu
   return entry->second;
 }
 
-// --- Display ---
+// --- Showing the piece and the choice ---
 
 void CEquipBestQhLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
@@ -146,7 +146,7 @@ void CEquipBestQhLayer::showPrice(const Data::CEquip& piece, const SEquipBestQhB
   setText(m_pBestQhSliver, texts::silver, g_player.silver);
 }
 
-// --- Buttons ---
+// --- Choosing and buying a best enhancement ---
 
 // Chooses a property. The tags of the property buttons count from 0.
 void CEquipBestQhLayer::OnBtn_Item_Click(engine::Node* button) {

@@ -48,7 +48,7 @@ class CEquipBestQhLayer : public CGameLayer {
   Parts<engine::Label, kBestEnhancementGrades> gradeValues_{this, "value", 1};
   Parts<engine::Label, kBestEnhancementGrades> gradePrices_{this, "cost", 1};
 
-  // The price of the choice.
+  // The price of the chosen grade.
   Part<engine::Label> m_lbJPJH_Cost{this, "m_lbJPJH_Cost"};  // in essences
   Part<engine::Label> m_lbSilverCost{this, "m_lbSilverCost"};
 

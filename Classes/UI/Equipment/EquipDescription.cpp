@@ -48,10 +48,10 @@ void addDivineEffect(Paragraphs& paragraphs, const std::array<uint16_t, 2>& stag
   paragraphs.push_back({effect, color});
 }
 
-// Adds the divine attributes and their active effect. If the attributes have reached higher stages than the active
-// ones, also adds the effect of the higher stages. It begins once all pieces of the lead hero are enhanced enough.
+// Adds the divine attributes, and the effect of their active stages. If the attributes have reached higher stages, also
+// adds the effect of these stages. It begins once all pieces of the lead hero are enhanced enough.
 //
-// For a piece of another player, the effects have no headings.
+// A heading above each effect says whether it is active. Pieces of other players have no such headings.
 void addDivineAttributes(Paragraphs& paragraphs, const Data::CEquip& piece, bool isOfOtherPlayer) {
   for (const uint16_t stageId : piece.divine) {
     const _SArtifactBasedata* stage = findDivineStage(stageId);

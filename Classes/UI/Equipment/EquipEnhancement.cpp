@@ -16,25 +16,28 @@ namespace Halvorn {
 // The price rises with the number of earlier enhancements, and with the piece's level and quality. The server computes
 // the same price, so the divisions must round as they do there.
 int64_t enhancementPrice(const Data::CEquip& piece) {
-  // Price factors, indexed by the kind of the piece. Weapons cost most.
+  constexpr int64_t kBasePrice = 6000;
+  // Price factors in fiftieths, indexed by the kind of the piece. Weapons cost most.
   constexpr std::array<int64_t, 11> kKindFactors = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
   const uint8_t kind = piece.GetEquipType();
   const int64_t kindFactor = kind < kKindFactors.size() ? kKindFactors[kind] : 0;
 
+  // The price grows with each enhancement, and more quickly after every fifth one.
   const int64_t enhancements = piece.enhanceLevel;
   const int64_t growth = (enhancements / 5 + 1) * enhancements;
   const int64_t pieceLevel = piece.GetLevelLimit();
   const int64_t growingPrice = pieceLevel == 0 ? 2000 * growth : 400 * pieceLevel * (growth + 1);
-  return (6000 + growingPrice) * kindFactor * piece.GetItemQuality() / 50;
+  return (kBasePrice + growingPrice) * kindFactor * piece.GetItemQuality() / 50;
 }
 
-// The price is ten stones for each full 2000 silver, and one more stone.
+// Each enhancement costs one stone, and ten more for each full 2000 silver of its price.
 uint32_t enhancementStones(const Data::CEquip& piece) {
-  return static_cast<uint32_t>(enhancementPrice(piece) / 2000 * 10 + 1);
+  const int64_t fullSteps = enhancementPrice(piece) / 2000;
+  return static_cast<uint32_t>(1 + 10 * fullSteps);
 }
 
 uint32_t enhancementGain(const Data::CEquip& piece) {
-  constexpr size_t kMainProperty = 0;  // a range has its upper end at index 1
+  constexpr size_t kMainProperty = 0;  // for a weapon, the lowest damage
   return piece.GetEnhanceGrowth(kMainProperty);
 }
 
@@ -75,6 +78,9 @@ namespace {
 
 using enum Data::EHeroProperty;
 
+constexpr uint32_t kAttack = 5;    // "攻击"
+constexpr uint32_t kNoTitle = 32;  // the string table lacks this text
+
 // Text ids of a property's names.
 struct PropertyNames {
   int32_t property;  // number as in Data::EHeroProperty
@@ -94,12 +100,12 @@ constexpr PropertyNames kPropertyNames[] = {{PROPERTY_STRENGTH, 636},
                                             {PROPERTY_HITTING, 648},
                                             {PROPERTY_DODGING, 649},
                                             {PROPERTY_TOUGHNESS, 650},
-                                            {24, 728, 5},   // "法抗加成" (more resistance), "攻击" (attack)
-                                            {26, 730, 32},  // "闪避加成" (more dodging), no title
+                                            {24, 728, kAttack},   // "法抗加成" (more resistance)
+                                            {26, 730, kNoTitle},  // "闪避加成" (more dodging)
                                             {PROPERTY_CRITICAL_DAMAGE, 1156},
                                             {39, 646}};  // "法抗" (resistance)
 
-// If the property has no names, returns empty ones: the text id 0 stands for "".
+// Returns the names of a property. An unknown property has empty names, because the text id 0 stands for "".
 PropertyNames namesOf(int32_t property) {
   const auto* found = std::ranges::find(kPropertyNames, property, &PropertyNames::property);
   return found != std::end(kPropertyNames) ? *found : PropertyNames{property, 0};

@@ -11,14 +11,15 @@ namespace Halvorn {
 
 // --- Enhancement: raises the piece's main property, level by level ---
 
-// Returns the usual price of the next level in silver. While the player has the EnhancementBonus, a bonus of his first
-// days, he pays only a part of it.
+// Returns the usual price of the next enhancement level in silver. While the player has the EnhancementBonus, a bonus
+// of his first days, he pays only a part of this price.
 int64_t enhancementPrice(const Data::CEquip& piece);
-// Returns the number of stones that the next level costs besides the silver. The bonus doesn't change it.
+// Returns the number of stones that the next enhancement level costs besides the silver. The EnhancementBonus doesn't
+// change this number.
 uint32_t enhancementStones(const Data::CEquip& piece);
 
-// Returns the number of points that the next level adds to the main property. The damage of a weapon is a range, such
-// as 12 to 18. For such a range, returns the gain of its lower end.
+// Returns the number of points that the next enhancement level adds to the main property. The damage of a weapon is a
+// range, such as 12 to 18. For such a range, returns the gain of its lower end.
 uint32_t enhancementGain(const Data::CEquip& piece);
 
 // Returns whether the player owns a better piece for the hero who wears this one. If so, it would be a waste to enhance

@@ -36,8 +36,8 @@ const _SpecialbuildBaseData* findOffers() {
 bool hasForgePointsFor(const Offer& offer) { return static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints; }
 bool hasSmeltingPointsFor(const Offer& offer) { return g_player.smeltingPoints >= offer.price; }
 
-// Forges the piece that the player has confirmed. Forges nothing if the player has reached a new level since then and
-// so gets other offers. The request contains only the offer's index, and at this index, there can now be another piece
+// Forges the offered piece that the player has confirmed. If he has reached a new level since then, the offers can have
+// changed, and nothing is forged: the request contains only the offer's index, which can now stand for another piece
 // with a higher price.
 void forge(const Offer& confirmedOffer, int offerIndex) {
   const _SpecialbuildBaseData* currentOffers = findOffers();
@@ -65,7 +65,7 @@ std::string formatMainProperty(const SEquipBaseData& piece) {
 
 }  // namespace
 
-// --- List ---
+// --- Listing the offers ---
 
 void CEquipFastForgeLayer::onNodeLoaded() {
   list_ = RowList::createAt(m_pContentLayer, [this](int index) { return makeRow(index); });
@@ -92,7 +92,7 @@ engine::Ref<engine::Node> CEquipFastForgeLayer::makeRow(int index) {
   return row;
 }
 
-// --- Row ---
+// --- Row of an offer ---
 
 CEquipFastForgeItem::CEquipFastForgeItem() { onClick("OnBtn_Forge_Click", &CEquipFastForgeItem::OnBtn_Forge_Click); }
 
@@ -126,7 +126,7 @@ void CEquipFastForgeItem::showPrice() {
 }
 
 void CEquipFastForgeItem::OnBtn_Forge_Click() {
-  // Without a name, the player can't see what he would pay for.
+  // The row has no name if the equipment table lacks the piece. The player then can't see what he would pay for.
   const bool hasName = !m_pTtfEquipName->text().empty();
   if (isWaitingForReply() || !hasName) return;
   playClickSound();

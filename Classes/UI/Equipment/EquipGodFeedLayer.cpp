@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -42,10 +43,11 @@ int64_t feedingPrice(const Data::CEquip& piece, int32_t experience) {
   return kBasePrice * piece.GetLevelLimit() * piece.GetLevelLimit() * experience;
 }
 
-// Returns the text id of the question that the player must answer before he feeds the picked pieces, or 0 if there is
-// no question. `experience` is what the pieces give, and `missingExperience` is what the fed piece can still take.
-uint32_t questionBeforeFeeding(int32_t experience, int32_t missingExperience) {
-  if (experience > missingExperience) return texts::surplusIsLost;
+// Returns the text id of the question that the player must answer before he feeds the picked pieces, or nothing if no
+// question is necessary. `foodExperience` is the experience that the picked pieces give. `missingExperience` is the
+// experience that the fed piece can still gain.
+std::optional<uint32_t> questionBeforeFeeding(int32_t foodExperience, int32_t missingExperience) {
+  if (foodExperience > missingExperience) return texts::surplusIsLost;
 
   const std::vector<const Data::CEquip*> pieces = pickedPieces();
   const bool hasPieceWithTwoAttributes =
@@ -54,7 +56,8 @@ uint32_t questionBeforeFeeding(int32_t experience, int32_t missingExperience) {
 
   const bool hasPieceWorthKeeping =
       std::ranges::any_of(pieces, [](const Data::CEquip* food) { return isWorthKeeping(*food); });
-  return hasPieceWorthKeeping ? texts::hasPieceWorthKeeping : 0;
+  if (hasPieceWorthKeeping) return texts::hasPieceWorthKeeping;
+  return std::nullopt;
 }
 
 // Unpicks the pieces that the player no longer owns, and those that `piece` doesn't need to reach its highest stage.
@@ -74,7 +77,7 @@ void blink(engine::Label& label) {
 }  // namespace
 
 CEquipGodFeedLayer::CEquipGodFeedLayer() {
-  pickedUids().clear();
+  pickedUids().clear();  // removes what was picked for earlier popups
   onClick("OnBtn_Equip_Click", &CEquipGodFeedLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipGodFeedLayer::OnBtn_AutoSelect_Click);
   onClick("OnBtn_Feed_Click", &CEquipGodFeedLayer::OnBtn_Feed_Click);
@@ -89,7 +92,7 @@ void CEquipGodFeedLayer::onNodeLoaded() {
   blink(*gain);
 }
 
-// --- Display ---
+// --- Showing the piece and its food ---
 
 void CEquipGodFeedLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
@@ -116,8 +119,9 @@ void CEquipGodFeedLayer::showPiece(const Data::CEquip& piece, const _SArtifactBa
     m_pProgressExp->setPercent(100 * static_cast<float>(piece.divineExperience) / static_cast<float>(neededExperience));
   }
 
+  constexpr uint16_t kNoSecondStage = 0;  // only the first attribute rises
   const auto nextStageId = static_cast<uint16_t>(std::max(stage.next, 0));
-  const std::string nextEffect = divineEffect({nextStageId, 0});
+  const std::string nextEffect = divineEffect({nextStageId, kNoSecondStage});
   next->setText(nextEffect.empty() ? "" : formatText("%s：%s", GameString(texts::nextStage), nextEffect));
 }
 
@@ -164,9 +168,9 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   if (pickedUids().empty()) return showTip(texts::nothingPicked);
   if (!requireSilver(feedingPrice(*piece, experience))) return;
 
-  const uint32_t question = questionBeforeFeeding(experience, missingExperience);
-  if (question == 0) return feedPickedPieces();
-  showConfirmationBox({.text = GameString(question),
+  const std::optional<uint32_t> question = questionBeforeFeeding(experience, missingExperience);
+  if (!question) return feedPickedPieces();
+  showConfirmationBox({.text = GameString(*question),
                        .title = GameString(texts::confirmationTitle),
                        .yes = [screen = engine::Ref(this)] { screen->feedPickedPieces(); }});
 }

@@ -23,7 +23,7 @@ namespace texts {
 constexpr uint32_t noReceiverPicked = 683, receiverIsDivine = 741;
 }
 
-// Returns the receiver, or null if the player hasn't picked one.
+// Returns the piece that will receive the divine attributes, or null if the player hasn't picked one.
 const Data::CEquip* findReceiver() {
   const std::vector<const Data::CEquip*> pieces = pickedPieces();
   return pieces.empty() ? nullptr : pieces.front();
@@ -40,13 +40,17 @@ int64_t transferPrice(const Data::CEquip& piece, const Data::CEquip& receiver) {
   const int64_t level = piece.GetLevelLimit();
   const int64_t higherLevel = std::max<int64_t>(level, receiver.GetLevelLimit());
   const int64_t surchargeFactor = (square(higherLevel) - square(level)) * square(stage->level);
-  return hasTwoDivineAttributes(piece) ? 80000 + 140 * surchargeFactor : 10000 + 100 * surchargeFactor;
+
+  constexpr int64_t kBasePrice = 10000, kSurcharge = 100;
+  constexpr int64_t kBasePriceForTwo = 80000, kSurchargeForTwo = 140;  // for two attributes
+  if (hasTwoDivineAttributes(piece)) return kBasePriceForTwo + kSurchargeForTwo * surchargeFactor;
+  return kBasePrice + kSurcharge * surchargeFactor;
 }
 
 }  // namespace
 
 CEquipGodTransformLayer::CEquipGodTransformLayer() {
-  pickedUids().clear();
+  pickedUids().clear();  // removes what was picked for earlier popups
   onClick("OnBtn_Equip_Click", &CEquipGodTransformLayer::OnBtn_Equip_Click);
   onClick("OnBtn_Transform_Click", &CEquipGodTransformLayer::OnBtn_Transform_Click);
 }
@@ -73,7 +77,8 @@ void CEquipGodTransformLayer::updateLayer() {
   setGreenOrRed(m_pCostCoin, hasSilver(price));
 }
 
-// Lets the player pick the receiver. Does nothing after the transfer, because the piece has no attributes left.
+// Lets the player pick the receiving piece. Does nothing after the transfer, because the first piece has no attributes
+// left.
 void CEquipGodTransformLayer::OnBtn_Equip_Click() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece || !isDivinePiece(*piece)) return;
@@ -88,7 +93,7 @@ void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   playClickSound();
   if (!receiver) return showTip(texts::noReceiverPicked);
   if (isDivinePiece(*receiver)) return showTip(texts::receiverIsDivine);
-  if (!isDivinePiece(*piece)) return;
+  if (!isDivinePiece(*piece)) return;  // there is nothing to transfer
   if (!requireSilver(transferPrice(*piece, *receiver))) return;
 
   analytics::Details attributes = {{"godattr", divineDescription(piece->divine[0])}};

@@ -18,7 +18,7 @@ class CEquipGodTransformLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_Equip_Click();  // opens the list in which the player picks the receiver
+  void OnBtn_Equip_Click();  // lets the player pick the receiving piece
   void OnBtn_Transform_Click();
 
   Part<engine::Node> m_pGodNode{this, "m_pGodNode"};     // icon of the piece that loses the attributes

@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipHorseLayer.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 
 #include "Classes/Base/ConvenientUILayer.h"
@@ -22,9 +23,12 @@ constexpr uint32_t combatPower = 145, levelTooLow = 311, vipLevelTooLow = 1098, 
                    neededIngots = 2193;
 }
 
+// Number of properties that a mount can increase. The properties are numbered as in Data::EHeroProperty.
+constexpr size_t kProperties = std::tuple_size_v<decltype(_SRideBaseData::bonuses)>;
+
 int highestLevel() { return tables().rideBaseData.size(); }
 
-// Returns null if there is no such level. Level 0 means that the player has no mount.
+// Returns a level of the mount, or null if there is no such level. Level 0 means that the player has no mount.
 const _SRideBaseData* findLevel(int level) {
   const bool exists = level >= 1 && level <= highestLevel();
   return exists ? tables().rideBaseData.GetSRideBaseData(level) : nullptr;
@@ -41,10 +45,10 @@ int combatPowerOfBonus(size_t property, int bonus) {
     case PROPERTY_INTELLIGENCE:
     case PROPERTY_STAMINA:
       return 2 * bonus;
-    case 4:
-    case 5:
-    case 6:
-      return 0;  // these properties don't count
+    case PROPERTY_NOMINAL_HITTING:
+    case PROPERTY_NOMINAL_LOW_ATTACK:
+    case PROPERTY_NOMINAL_HIGH_ATTACK:
+      return 0;  // these don't count for the mount
     case PROPERTY_LIFE:
     case PROPERTY_ENERGY:
       return bonus / 10;
@@ -57,7 +61,7 @@ int combatPowerOfBonus(size_t property, int bonus) {
 int combatPowerOfLevel(const _SRideBaseData* level) {
   if (!level) return 0;
   int power = 0;
-  for (size_t property = 0; property < level->bonuses.size(); ++property) {
+  for (size_t property = 0; property < kProperties; ++property) {
     power += combatPowerOfBonus(property, level->bonuses[property]);
   }
   return power;
@@ -86,7 +90,7 @@ engine::Ref<engine::Label> createLabel(const std::string& text, engine::Point po
 
 CEquipHorseLayer::CEquipHorseLayer() { onClick("OnBtn_Active_Click", &CEquipHorseLayer::OnBtn_Active_Click); }
 
-// --- Display ---
+// --- Showing the mount ---
 
 void CEquipHorseLayer::updateLayer() {
   showMount();
@@ -115,11 +119,10 @@ void CEquipHorseLayer::showBonuses() {
   constexpr float kGainOffset = 150;  // points to the right of the bonus
   const _SRideBaseData* current = findCurrentLevel();
   const _SRideBaseData* next = findNextLevel();
-  const size_t propertyCount = _SRideBaseData{}.bonuses.size();
   m_pProps->removeAllChildren();
 
   int shownCount = 0;
-  for (size_t property = 0; property < propertyCount; ++property) {
+  for (size_t property = 0; property < kProperties; ++property) {
     const int bonus = current ? current->bonuses[property] : 0;
     const int gain = next ? next->bonuses[property] - bonus : 0;
     if (bonus == 0 && gain == 0) continue;
@@ -149,7 +152,7 @@ void CEquipHorseLayer::showNextLevel() {
   setGreenOrRed(m_pTtfCost, hasIngots(next->price));
 }
 
-// --- The next level ---
+// --- Buying the next level ---
 
 void CEquipHorseLayer::OnBtn_Active_Click() {
   const _SRideBaseData* next = findNextLevel();

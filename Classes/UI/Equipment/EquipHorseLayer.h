@@ -19,7 +19,7 @@ class CEquipHorseLayer : public CGameLayer {
   void showMount();
   void showBonuses();
   void showNextLevel();
-  void OnBtn_Active_Click();  // offers to buy the next level
+  void OnBtn_Active_Click();  // offers the mount's next level
 
   // The mount.
   Part<engine::Sprite> m_pHorse{this, "m_pHorse"};
@@ -31,7 +31,7 @@ class CEquipHorseLayer : public CGameLayer {
 
   Part<engine::Layer> m_pProps{this, "m_pProps"};  // list of the bonuses
 
-  // The next level.
+  // The next level of the mount.
   Part<engine::Node> m_pActiveNode{this, "m_pActiveNode"};         // contains the button and these labels
   Part<engine::Label> m_pTtfLevelLimit{this, "m_pTtfLevelLimit"};  // required player level
   Part<engine::Label> m_pTtfVipLimit{this, "m_pTtfVipLimit"};      // required VIP level

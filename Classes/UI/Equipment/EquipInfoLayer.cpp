@@ -76,7 +76,7 @@ void CEquipInfoLayer::Initialize(std::unique_ptr<Data::CEquip> piece) {
 
 void CEquipInfoLayer::Initialize(const GameNet::SSCEquip& piece) { Initialize(Data::CEquip::ConstructEquip(piece)); }
 
-// Returns null if the player has sold the piece or used it up.
+// Returns the shown piece, or null if the player has sold it or used it up.
 const Data::CEquip* CEquipInfoLayer::findPiece() const {
   return preview_ ? preview_.get() : static_cast<const Data::CEquip*>(thing_.findOwned());
 }
@@ -88,7 +88,7 @@ bool CEquipInfoLayer::canChangePiece() const {
   return isOwned && !isPicking();
 }
 
-// --- Display ---
+// --- Showing the piece ---
 
 void CEquipInfoLayer::updateLayer() {
   const Data::CEquip* piece = findPiece();
@@ -130,12 +130,12 @@ void CEquipInfoLayer::showImprovementButtons(const Data::CEquip& piece) {
   const bool canReforge = piece.GetBase() && piece.GetBase()->reforgePrice > 0;
   const bool isDivine = isDivinePiece(piece);
   const bool canRankUp = piece.GetJinjieId() != 0;
-  m_btnQiangHua->setVisible(canChange);
-  m_btnXiangQian->setVisible(canChange);
+  m_btnQiangHua->setVisible(canChange);   // enhancement
+  m_btnXiangQian->setVisible(canChange);  // gems
   m_btnXiLian->setVisible(canChange && canReforge);
   m_btnBestQh->setVisible(canChange && canHaveBestEnhancement(piece));
-  m_btnTunSi->setVisible(canChange && isDivine);
-  m_btnChuanChen->setVisible(canChange && isDivine);
+  m_btnTunSi->setVisible(canChange && isDivine);      // feeding
+  m_btnChuanChen->setVisible(canChange && isDivine);  // transfer of divine attributes
   m_btnJinjie->setVisible(canChange && canRankUp);
   arrangeImprovementButtons();
 
@@ -145,7 +145,7 @@ void CEquipInfoLayer::showImprovementButtons(const Data::CEquip& piece) {
   setMarker(m_btnQiangHua, Marker::Glow, canChange && willBeWorn && canBeginnerEnhance(piece));
 }
 
-// Arranges the visible buttons in a grid without gaps.
+// Arranges the visible buttons for improvements in a grid without gaps. The enhancement button isn't part of the grid.
 void CEquipInfoLayer::arrangeImprovementButtons() {
   constexpr int kColumns = 3;
   constexpr float kFirstColumn = 98, kColumnWidth = 142, kFirstRow = 222, kSecondRow = 172;
@@ -160,25 +160,26 @@ void CEquipInfoLayer::arrangeImprovementButtons() {
   }
 }
 
-// Shows the buttons that sell the piece, take it off and replace it. The last two only appear above the pages that show
-// the heroes with their equipment.
+// Shows the buttons that sell the piece, take it off and replace it. The player can take a piece off or replace it only
+// while a page with the heroes' equipment is open below this popup.
 void CEquipInfoLayer::showSaleAndWearingButtons(const Data::CEquip& piece) {
   const bool canChange = canChangePiece();
   const bool isWorn = piece.GetOwner() != nullptr;
   const int pageId = Game::shownPageId();
   const bool isOnHeroPage = pageId == Page::Heroes || pageId == Page::Partners;
-  const bool canTakeOff = canChange && isWorn && isOnHeroPage;
+  const bool canTakeOffOrReplace = canChange && isWorn && isOnHeroPage;
   m_btnSell->setVisible(canChange && !isWorn);
-  m_btnXieXia->setVisible(canTakeOff);
-  m_btnGenhuan->setVisible(canTakeOff);
+  m_btnXieXia->setVisible(canTakeOffOrReplace);   // takes the piece off
+  m_btnGenhuan->setVisible(canTakeOffOrReplace);  // replaces the piece
   setMarker(m_btnGenhuan, Marker::RedPoint, hasBetterPieceForWearer(piece));
 }
 
 void CEquipInfoLayer::showDescription(const Data::CEquip& piece) {
   const bool hasButtons = canChangePiece();
   if (!hasButtons) {  // the text also fills the space of the buttons
-    m_pContainer->setPosition(40, 152);
-    m_pContainer->setSize(400, 392);
+    constexpr float kLeft = 40, kBottom = 152, kWidth = 400, kHeight = 392;
+    m_pContainer->setPosition(kLeft, kBottom);
+    m_pContainer->setSize(kWidth, kHeight);
   }
 
   // Only previews of another player's piece have a unique id.
@@ -186,7 +187,7 @@ void CEquipInfoLayer::showDescription(const Data::CEquip& piece) {
   showLongText(m_pContainer, describeEquipment(piece, isOfOtherPlayer));
 }
 
-// --- Buttons ---
+// --- Improving, selling and replacing the piece ---
 
 // Closes this popup and opens another one for the same piece.
 template <class Popup>
@@ -212,7 +213,8 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
   if (piece->HasGems()) return showTip(texts::removeGemsFirst);
 
   const auto sell = [pieceUid = thing_.uid] {
-    GameNet::requestSale({{{.kind = Data::EType::Equip, .uid = pieceUid, .count = 1}}});
+    const GameNet::Sale sales[] = {{.kind = Data::EType::Equip, .uid = pieceUid, .count = 1}};
+    GameNet::requestSale(sales);
   };
   if (isPrecious(*piece)) {
     showConfirmationBox({.text = GameString(texts::confirmPreciousSale), .yes = sell});

@@ -20,11 +20,11 @@ class CEquipInfoLayer : public CGameLayer {
 
   CEquipInfoLayer();
 
-  // For a piece that the player owns, or for a new piece, such as one in a shop.
+  // Shows a piece that the player owns, or a new piece, such as one in a shop.
   void Initialize(const Thing& piece);
-  // For a preview, such as the piece that one of the player's pieces will become by a rank-up.
+  // Shows a preview, such as one of the player's pieces as it would be after a rank-up.
   void Initialize(std::unique_ptr<Data::CEquip> piece);
-  // For a piece that another player wears.
+  // Shows a piece that another player wears.
   void Initialize(const GameNet::SSCEquip& piece);
 
   void updateLayer() override;
@@ -49,7 +49,7 @@ class CEquipInfoLayer : public CGameLayer {
   void OnBtn_XieXia_Click();   // takes the piece off
   void OnBtn_GenHuan_Click();  // replaces the piece
 
-  // Header.
+  // The header of the popup.
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};  // icon
   Part<engine::Label> m_pEquipName{this, "m_pEquipName"};
   Part<engine::Label> m_pLableEquipType{this, "m_pLableEquipType"};

@@ -51,9 +51,11 @@ void CEquipItemLayer::showForHero(const Data::CEquip& piece, uint64_t heroUid) {
   // The best piece for the hero gets a marker. It isn't always in the first row, because the list begins with the
   // divine pieces.
   const bool isRecommended = hero && Data::findRecommendedPiece(*hero, piece.GetEquipType()) == &piece;
-  m_PeiYang->setVisible(heroUid != 0 && !wearer);
+  const bool canPutOn = heroUid != 0 && !wearer;
+  m_PeiYang->setVisible(canPutOn);
   setMarker(m_PeiYang, Marker::RedPoint, isRecommended);
 
+  // Only showForPicking shows the check box and the smelting points.
   m_pBtnSelect->setVisible(false);
   m_pSmeltValue->setVisible(false);
 }
@@ -80,8 +82,8 @@ void CEquipItemLayer::showDivineAttributes(const Data::CEquip& piece) {
   m_pGodName->setText(attributes);
 }
 
-// Shows the wearer of a worn piece. For an unworn piece, shows the level that it requires if the hero's level is too
-// low. The text is between the piece's name and its score.
+// Shows the wearer of a worn piece. For an unworn piece, shows the required level if the hero's level is too low. The
+// text is between the piece's name and its score, and shrinks if it doesn't fit there.
 void CEquipItemLayer::showWearerOrRequiredLevel(const Data::CEquip& piece, const Data::CHero* hero) {
   constexpr uint32_t kRequiredLevel = 227;
   const Data::CHero* wearer = piece.GetOwner();

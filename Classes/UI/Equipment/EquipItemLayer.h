@@ -46,13 +46,13 @@ class CEquipItemLayer : public CGameLayer {
 
   Part<engine::Label> m_pGodName{this, "m_pGodName"};  // divine attributes
 
-  // The wearer. For an unworn piece, this is the level that it requires, if the hero's level is too low.
+  // The wearer, or the required level if nobody wears the piece and the hero's level is too low for it.
   Part<engine::Label> m_pOwner{this, "m_pOwner"};
 
   Part<engine::Button> m_PeiYang{this, "m_PeiYang"};     // puts the piece on
   Part<engine::Label> m_CurStatus{this, "m_CurStatus"};  // "worn"
 
-  // Only shown by showForPicking.
+  // Only shown while the player picks pieces.
   Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};  // check box
   Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};
 

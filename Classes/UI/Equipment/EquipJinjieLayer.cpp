@@ -34,7 +34,7 @@ constexpr uint32_t tooFewMaterials = 124, requiredPlayerLevel = 224, nothingToFo
                    cantPutOnAgain = 2033, requiredHeroLevel = 2208, lostSetBonuses = 2226, confirmRankUp = 2227;
 }
 
-// Returns the piece that this one will become by its rank-up, or null if it has the highest rank.
+// Returns a preview of the piece after its rank-up, or null if the piece has the highest rank.
 std::unique_ptr<Data::CEquip> previewNextPiece(const Data::CEquip& piece) { return Data::CEquip::CloneEquip(piece); }
 
 // Returns the materials for the piece's rank-up, or null if the piece has the highest rank.
@@ -53,7 +53,7 @@ bool isLevelTooLow(const Data::CEquip& piece, const Data::CHero* wearer) {
 // --- Warnings ---
 
 // Returns a text with the bonuses for equipment sets that the wearer will lose by the rank-up, such as "生命 +400".
-// Returns "" if he gets a new bonus in exchange.
+// Returns "" if he gets a new bonus in exchange, or loses none.
 std::string lostSetBonuses(const Data::CHero& wearer, const Data::CEquip& nextPiece) {
   const auto bonusesNow = Data::equipmentSetBonuses(wearer);
   const auto bonusesThen = Data::equipmentSetBonuses(wearer, &nextPiece);
@@ -92,7 +92,7 @@ std::string rankUpWarnings(const Data::CEquip& piece) {
   return warnings;
 }
 
-// --- The rank-up ---
+// --- Ranking up ---
 
 // Returns the materials for the request: for each material, the player's pile and the needed count. Returns nothing if
 // the player has too few of a material.
@@ -115,7 +115,7 @@ void sendRankUp(uint64_t pieceUid, const std::vector<GameNet::Material>& materia
   report("装备进阶");
 }
 
-// Opens the information about the piece that this one will become by its rank-up.
+// Opens the information about the piece as it will be after its rank-up.
 void openNextPieceInfo(uint64_t pieceUid) {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid);
   auto nextPiece = piece ? previewNextPiece(*piece) : nullptr;
@@ -141,7 +141,7 @@ void CEquipJinjieLayer::onRankedUp(uint64_t oldUid, uint64_t newUid) {
 
 const Data::CEquip* CEquipJinjieLayer::findPiece() const { return g_player.GetEquip(pieceUid_); }
 
-// --- Display ---
+// --- Showing both pieces and the materials ---
 
 void CEquipJinjieLayer::updateLayer() {
   const Data::CEquip* piece = findPiece();
@@ -150,24 +150,28 @@ void CEquipJinjieLayer::updateLayer() {
 
   const SEquipJinjieBaseData* recipe = piece ? findRecipe(*piece) : nullptr;
   const auto nextPiece = recipe ? previewNextPiece(*piece) : nullptr;
-  showThing(m_pSpriteEquipNode, piece ? Thing::of(*piece) : Thing{});
-  if (nextPiece) {
-    showPiece(next, *nextPiece, [pieceUid = pieceUid_] { openNextPieceInfo(pieceUid); });
-  } else {
-    showThing(next, {});
-  }
-
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
+  showIcons(piece, nextPiece.get());
   showSide(Now, piece, wearer);
   showSide(Next, nextPiece.get(), wearer);
-  arrow->setVisible(nextPiece != nullptr);
-  highest->setVisible(piece && !nextPiece);
+  showMaterials(recipe);
 
   constexpr float kWearerWidth = 400;
   m_actorName->setText(wearer ? wearerText(*wearer) : "");
   shrinkToWidth(m_actorName, kWearerWidth);
+}
 
-  showMaterials(recipe);
+// Shows the icons of both pieces, and an arrow between them. `piece` is null if the page was opened without a piece.
+// `nextPiece` is null if there is no next rank.
+void CEquipJinjieLayer::showIcons(const Data::CEquip* piece, const Data::CEquip* nextPiece) {
+  showThing(m_pSpriteEquipNode, piece ? Thing::of(*piece) : Thing{});
+  if (nextPiece) {
+    showPiece(next, *nextPiece, [pieceUid = pieceUid_] { openNextPieceInfo(pieceUid); });
+  } else {
+    showThing(next, Thing{});  // removes the icon
+  }
+  arrow->setVisible(nextPiece != nullptr);
+  highest->setVisible(piece && !nextPiece);
 }
 
 // Shows the texts of one of the two pieces. If `piece` is null, its side stays empty.
@@ -199,10 +203,12 @@ void CEquipJinjieLayer::showMaterials(const SEquipJinjieBaseData* recipe) {
     const Thing thing = isNeeded ? Thing{.kind = Thing::Item, .id = material.item} : Thing{};
     showThing(materials_[i], thing);
     materialNames_[i]->setText(lookOf(thing).name);
-    materialCounts_[i]->setText("");
-    if (!isNeeded) continue;
+    if (!isNeeded) {
+      materialCounts_[i]->setText("");
+      continue;
+    }
 
-    Logger::LogTrace("CEquipJinjieLayer::updateLayer():39 %d", material.item);
+    Logger::LogTrace("CEquipJinjieLayer::updateLayer():39 %d", material.item);  // the text names the caller
     const int64_t owned = g_player.CountOf(material.item);
     showOwnedAndNeeded(materialCounts_[i], owned, material.count);
     if (owned < material.count) hasAllMaterials = false;
@@ -210,7 +216,7 @@ void CEquipJinjieLayer::showMaterials(const SEquipJinjieBaseData* recipe) {
   m_BtnJinjie->setEnabled(hasAllMaterials);
 }
 
-// --- Buttons ---
+// --- Ranking up and other improvements ---
 
 void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   if (isWaitingForReply()) return;

@@ -24,13 +24,14 @@ class CEquipJinjieLayer : public CGameLayer {
   void onRankedUp(uint64_t oldUid, uint64_t newUid);
 
  private:
-  // The page compares the piece with the next better one.
+  // The two sides of the page. They compare the piece before and after the rank-up.
   enum Side : size_t {
-    Now,  // on the left: the piece before the rank-up
-    Next  // on the right: the piece that it will become
+    Now,  // left side: the piece before the rank-up
+    Next  // right side: the piece after the rank-up
   };
 
   const Data::CEquip* findPiece() const;
+  void showIcons(const Data::CEquip* piece, const Data::CEquip* nextPiece);
   void showSide(Side side, const Data::CEquip* piece, const Data::CHero* wearer);
   void showMaterials(const SEquipJinjieBaseData* recipe);
 

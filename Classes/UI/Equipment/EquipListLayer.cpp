@@ -88,19 +88,26 @@ void CEquipListLayer::onEnter() {
 }
 
 void CEquipListLayer::onExit() {
-  picking_ = {};  // the player can leave the page without endPicking, by a tap on a tab
+  // Ends the picking, because a tap on a tab leaves the page without a call of endPicking.
+  picking_ = {};
   CGameLayer::onExit();
 }
 
-// --- Display ---
+// --- Showing the pieces ---
 
 void CEquipListLayer::updateLayer() {
-  const Data::CHero* hero = isPicking() ? nullptr : g_player.GetHero(heroUid_);
-  const bool isHeroGone = !isPicking() && heroUid_ != 0 && !hero;
-  if (isHeroGone) return goBack();
+  if (isPicking()) return showPieces(pickableUids(picking_), nullptr);
 
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
+  const bool isHeroGone = heroUid_ != 0 && !hero;
+  if (isHeroGone) return goBack();
   const Data::CEquip* wornPiece = hero ? hero->GetEquip(equipKind_) : nullptr;
-  pieceUids_ = isPicking() ? pickableUids(picking_) : listPieces(hero, equipKind_);
+  showPieces(listPieces(hero, equipKind_), wornPiece);
+}
+
+// Shows these pieces in the list, and the hero's own piece above it. `wornPiece` is null if there is no such piece.
+void CEquipListLayer::showPieces(std::vector<uint64_t> pieceUids, const Data::CEquip* wornPiece) {
+  pieceUids_ = std::move(pieceUids);
   showWornPiece(wornPiece);
   kind->setText(title());
   empty->setVisible(pieceUids_.empty() && !wornPiece);
@@ -157,7 +164,7 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   return row;
 }
 
-// --- Taps ---
+// --- Putting on and picking pieces ---
 
 void CEquipListLayer::putOn(uint64_t pieceUid) {
   const Data::CHero* hero = g_player.GetHero(heroUid_);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "Classes/Base/GameLayer.h"
@@ -32,6 +33,7 @@ class CEquipListLayer : public CGameLayer {
  private:
   const char* title() const;
   void scrollToTop();
+  void showPieces(std::vector<uint64_t> pieceUids, const Data::CEquip* wornPiece);
   void showWornPiece(const Data::CEquip* piece);
   void resizeList(float top);
   engine::Ref<engine::Node> makeRow(int index);

@@ -25,7 +25,7 @@ constexpr uint32_t noOffer = 232, score = 609, tooFewPoints = 763, freeRefreshes
                    confirmRefresh = 766, pieceHeading = 1025, itemHeading = 1455, confirmationTitle = 1591;
 }
 
-// --- The offer ---
+// --- The forge's offer ---
 
 Thing offeredThing() { return {.kind = Data::g_equipment.offer.kind, .id = Data::g_equipment.offer.id}; }
 
@@ -63,7 +63,7 @@ std::string offeredPieceDescription() {
                     piece->GetScore());
 }
 
-// --- Refreshes ---
+// --- Replacing the offer ---
 
 constexpr int kFreeRefreshesPerDay = 2;
 constexpr int kRefreshPrice = 20;  // ingots
@@ -99,7 +99,8 @@ void CEquipNormalForgeLayer::updateLayer() {
   m_EquipName->setText(look.name);
   m_EquipName->setColor(nameColor(look));
   setText(m_lbProhibitTips1, isItem ? texts::itemHeading : texts::pieceHeading);
-  m_pOwnerType->setText(isItem ? itemDescription(thing.id) : offeredPieceDescription());
+  const auto& description = m_pOwnerType;
+  description->setText(isItem ? itemDescription(thing.id) : offeredPieceDescription());
 
   const int price = offerPrice();
   setText(m_Price, texts::priceAndPoints, price, g_player.smeltingPoints);

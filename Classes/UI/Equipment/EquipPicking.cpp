@@ -35,7 +35,8 @@ bool isPicking() {
 }
 
 void reopenPopup(const Picking& picking) {
-  // Each popup clears the list of picked pieces when it is created, so the list must be restored afterwards.
+  // Each popup empties the list of picked pieces when it is created. So the list is restored afterwards, and the popup
+  // is drawn again.
   const std::vector<uint64_t> picked = pickedUids();
   if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
   if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.divinePieceUid);
@@ -48,8 +49,8 @@ size_t maxPickedPieces(Picking::Purpose purpose) { return purpose == Picking::Tr
 
 namespace {
 
-// Returns whether the player can feed this piece to another divine piece. A `star` above 1 prevents this for an unknown
-// reason, but no piece has one today.
+// Returns whether the player can feed this piece to another divine piece. Pieces with a `star` above 1 can't be food.
+// The reason is unknown, and there are no such pieces today.
 bool canBeFood(const Data::CEquip& piece) {
   return isDivinePiece(piece) && piece.GetBase() && piece.GetBase()->star <= 1;
 }
@@ -82,7 +83,8 @@ std::vector<uint64_t> pickableUids(const Picking& picking) {
   // The player wants to transfer divine attributes to a good piece, but to smelt or feed bad pieces.
   const bool isBestFirst = picking.purpose == Picking::Transfer;
   exchangeSort(pieces, [isBestFirst](const Data::CEquip* one, const Data::CEquip* other) {
-    return isBestFirst ? one->GetScore() > other->GetScore() : one->GetScore() < other->GetScore();
+    if (isBestFirst) return one->GetScore() > other->GetScore();
+    return one->GetScore() < other->GetScore();
   });
 
   std::vector<uint64_t> uids;

@@ -25,7 +25,7 @@ struct Picking {
   };
   Purpose purpose = Nothing;
 
-  // Unique id of the divine piece that the popup is about. 0 for the furnace.
+  // Unique id of the divine piece for Feeding and Transfer. 0 for the other purposes.
   uint64_t divinePieceUid = 0;
 };
 
@@ -35,10 +35,10 @@ void openPickingList(Picking::Purpose purpose, uint64_t divinePieceUid = 0);
 // Returns whether the player is picking pieces in the equipment list.
 bool isPicking();
 
-// Opens the popup again, with the picked pieces.
+// Opens the popup for which the player has picked pieces, and shows these pieces in it.
 void reopenPopup(const Picking& picking);
 
-// Returns the highest number of pieces that the popup takes.
+// Returns the highest number of pieces that the player can pick at once.
 size_t maxPickedPieces(Picking::Purpose purpose);
 
 // Returns the unique ids of all pieces that the player can pick, in the order of the list.
@@ -48,7 +48,7 @@ std::vector<uint64_t> pickableUids(const Picking& picking);
 //
 // A *spare* piece is one that isn't worth keeping (see isWorthKeeping). Automatic picking only takes such pieces.
 
-// Replaces the picked pieces by the least valuable spare pieces, as many as the popup takes.
+// Replaces the picked pieces by the least valuable spare pieces. Picks as many as possible, up to maxPickedPieces.
 void pickSparePieces(const Picking& picking);
 
 // Returns whether pickSparePieces would find a piece.

@@ -30,12 +30,13 @@ const Data::CItem* findStones(const Data::CEquip& piece) {
   return row ? g_player.GetItemById(static_cast<uint16_t>(row->enhanceItem)) : nullptr;
 }
 
-// Returns the silver that the player pays for the next level. A bonus of his first days reduces the full price.
+// Returns the silver that the player pays for the next enhancement level. A bonus of his first days reduces the full
+// price.
 int64_t silverToPay(const Data::CEquip& piece) { return enhancementPrice(piece) / bonusMultiplier(EnhancementBonus); }
 
-// Returns a text that says what will become of the enhancement. A rank-up keeps it. But if the hero gets another piece
-// in place of this one, it is lost, and the player may prefer to save the silver. Returns "" for a piece of the highest
-// quality, which the hero will keep.
+// Returns a text that helps the player to decide whether the enhancement is worth its price. A rank-up keeps the
+// enhancement, but it is lost if the hero gets another piece in place of this one. Returns "" for a piece of the
+// highest quality, which the hero will keep.
 const char* enhancementAdvice(const Data::CEquip& piece) {
   constexpr int kHighestQuality = 6;
   const bool canRankUp = piece.GetJinjieId() != 0;
@@ -81,14 +82,16 @@ void CEquipQhLayer::showPrice(const Data::CEquip& piece) {
   const uint32_t ownedStones = stones ? stones->GetPileNum() : 0;
   const uint32_t neededStones = enhancementStones(piece);
   if (piece.GetBase()) showThing(stone, {.kind = Thing::Item, .id = piece.GetBase()->enhanceItem});
+  const auto& stonePrice = m_pStrengCost3;
+  stonePrice->setText(std::to_string(neededStones));
+  setGreenOrRed(stonePrice, ownedStones >= neededStones);
   m_pStrengCost1->setText(std::to_string(ownedStones));
-  m_pStrengCost3->setText(std::to_string(neededStones));
-  setGreenOrRed(m_pStrengCost3, ownedStones >= neededStones);
 
   const int64_t fullPrice = enhancementPrice(piece);
   const int divisor = bonusMultiplier(EnhancementBonus);
-  m_pStrengCost2->setText(divisor > 1 ? gameText(texts::reducedPrice, fullPrice, divisor) : std::to_string(fullPrice));
-  setGreenOrRed(m_pStrengCost2, hasSilver(silverToPay(piece)));
+  const auto& silverPrice = m_pStrengCost2;
+  silverPrice->setText(divisor > 1 ? gameText(texts::reducedPrice, fullPrice, divisor) : std::to_string(fullPrice));
+  setGreenOrRed(silverPrice, hasSilver(silverToPay(piece)));
   silver->setText(std::to_string(g_player.silver));
 }
 

@@ -48,7 +48,7 @@ void smeltPickedPieces() {
   const bool isSent = GameNet::requestSmelting();
   if (!isSent) return;
 
-  // After the reply, other pieces are picked. A repeated tap would smelt them.
+  // When the reply arrives, the furnace picks other pieces. A repeated tap would smelt them.
   ignoreRepeatedTaps();
   report("装备熔炼", {{"num", std::to_string(count)}});
 }
@@ -56,7 +56,7 @@ void smeltPickedPieces() {
 }  // namespace
 
 CEquipSmeltLayer::CEquipSmeltLayer() {
-  pickedUids().clear();
+  pickedUids().clear();  // removes what was picked for earlier popups
   onClick("OnBtn_Equip_Click", &CEquipSmeltLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipSmeltLayer::OnBtn_AutoSelect_Click);
   onClick("OnBtn_Smelt_Click", &CEquipSmeltLayer::OnBtn_Smelt_Click);
@@ -66,6 +66,12 @@ CEquipSmeltLayer::CEquipSmeltLayer() {
 
 void CEquipSmeltLayer::updateLayer() {
   unpickLostPieces();
+  showPickedPieces();
+  showRedPoints();
+}
+
+// Shows the picked pieces and the smelting points that they give.
+void CEquipSmeltLayer::showPickedPieces() {
   const std::vector<const Data::CEquip*> pieces = pickedPieces();
   int points = 0;
   for (const Data::CEquip* piece : pieces) {
@@ -78,8 +84,12 @@ void CEquipSmeltLayer::updateLayer() {
     const Thing thing = i < pieces.size() ? Thing::of(*pieces[i]) : Thing{};
     showThing(pieceIcons_[i], thing, pickOtherPieces);
   }
+}
 
-  // The red points lead the player to the next step. But they never lead him to smelt a piece that is worth keeping.
+// Shows a red point on the button for the next step: automatic picking or smelting. But the red points never lead the
+// player to smelt a piece that is worth keeping.
+void CEquipSmeltLayer::showRedPoints() {
+  const std::vector<const Data::CEquip*> pieces = pickedPieces();
   const bool isAnyWorthKeeping =
       std::ranges::any_of(pieces, [](const Data::CEquip* piece) { return isWorthKeeping(*piece); });
   setMarker(m_pBtnAutoSelect, Marker::RedPoint, pieces.empty() && hasSparePiece(kForFurnace));
@@ -98,7 +108,8 @@ void CEquipSmeltLayer::OnBtn_AutoSelect_Click() { onAutoPickTapped(kForFurnace);
 // --- Smelting ---
 
 void CEquipSmeltLayer::OnBtn_Smelt_Click() {
-  if (isWaitingForReply() || isScheduled(kPauseTimer)) return;
+  const bool hasJustSmelted = isScheduled(kPauseTimer);
+  if (isWaitingForReply() || hasJustSmelted) return;
   playClickSound();
   const bool mustAsk =
       std::ranges::any_of(pickedPieces(), [](const Data::CEquip* piece) { return needsConfirmation(*piece); });
@@ -119,7 +130,7 @@ void CEquipSmeltLayer::onSmelted() {
   updateLayer();
 }
 
-// --- The two forges ---
+// --- Opening the two forges ---
 
 // Requests the forge's offer. The reply opens the popup.
 void CEquipSmeltLayer::OnBtn_NormalForge_Click() {

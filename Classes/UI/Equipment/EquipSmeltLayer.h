@@ -20,6 +20,8 @@ class CEquipSmeltLayer : public CGameLayer {
   void onSmelted();
 
  private:
+  void showPickedPieces();
+  void showRedPoints();
   void OnBtn_Equip_Click();  // opens the list in which the player picks pieces
   void OnBtn_AutoSelect_Click();
   void OnBtn_Smelt_Click();

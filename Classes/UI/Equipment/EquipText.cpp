@@ -14,7 +14,7 @@ namespace {
 
 using enum Data::EHeroProperty;
 
-// Format of the path of an icon. It takes the icon's name.
+// Picture of a property. %s stands for the name of its icon.
 constexpr const char* kIconFile = "texture/picture/attribute_tubiao_%s.png";
 
 // Text and icon of a main property.
@@ -26,18 +26,19 @@ struct MainProperty {
   // Whether the text has placeholders for a lowest and a highest value. Otherwise, the single value follows the text.
   bool isRange = false;
 };
-constexpr MainProperty kMainProperties[] = {{4, 612},                 // "外攻 +" (physical attack)
-                                            {5, 613, nullptr, true},  // the same as a range
-                                            {PROPERTY_LIFE, 614, "shengmingzhi"},
-                                            {PROPERTY_ENERGY, 615, "zhenqi"},
-                                            {PROPERTY_LOW_ATTACK, 611, "shanghai", true},
-                                            {PROPERTY_DEFENCE, 616, "hujia"},
-                                            {PROPERTY_BLOCK, 617, "wukang"},
-                                            {PROPERTY_RESISTANCE, 618, "fakang"},
-                                            {PROPERTY_CRITICAL, 619, "baoji"},
-                                            {PROPERTY_HITTING, 630},
-                                            {PROPERTY_DODGING, 631, "shanbi"},
-                                            {PROPERTY_TOUGHNESS, 632}};
+constexpr MainProperty kMainProperties[] = {
+    {4, 612},                                       // "外攻 +" (physical attack)
+    {.property = 5, .text = 613, .isRange = true},  // physical attack, too
+    {PROPERTY_LIFE, 614, "shengmingzhi"},
+    {PROPERTY_ENERGY, 615, "zhenqi"},
+    {.property = PROPERTY_LOW_ATTACK, .text = 611, .icon = "shanghai", .isRange = true},
+    {PROPERTY_DEFENCE, 616, "hujia"},
+    {PROPERTY_BLOCK, 617, "wukang"},
+    {PROPERTY_RESISTANCE, 618, "fakang"},
+    {PROPERTY_CRITICAL, 619, "baoji"},
+    {PROPERTY_HITTING, 630},
+    {PROPERTY_DODGING, 631, "shanbi"},
+    {PROPERTY_TOUGHNESS, 632}};
 
 // Returns null if the piece's main property has no text.
 const MainProperty* findMainProperty(const Data::CEquip& piece) {
@@ -95,14 +96,14 @@ std::string wearerText(const Data::CHero& wearer) {
   return formatText("%s%s", GameString(kWearer), wearer.GetItemName());
 }
 
-// --- Properties ---
+// --- The main property and the stats ---
 
 std::string mainPropertyText(const Data::CEquip& piece) {
   const MainProperty* mainProperty = findMainProperty(piece);
   if (!mainProperty) return "";
 
   const auto value = static_cast<int>(piece.properties[0].value);
-  const auto upperEnd = static_cast<int>(piece.properties[1].value);  // only of a range
+  const auto upperEnd = static_cast<int>(piece.properties[1].value);  // only used for a range
   if (mainProperty->isRange) return gameText(mainProperty->text, value, upperEnd);
   return formatText("%s%d", GameString(mainProperty->text), value);
 }
@@ -144,9 +145,10 @@ const char* equipmentSetPropertyName(int32_t property) {
     int32_t property;
     uint32_t text;  // text id
   };
-  constexpr Name kSpecialNames[] = {{19, 640},    // "生命" (life), elsewhere "伤害减免" (less damage)
-                                    {23, 29},     // "护甲加成" (more defence), the same as elsewhere
-                                    {35, 1547}};  // "对剑客增伤" (more damage to swordsmen), the same as elsewhere
+  // Properties with a text of their own for equipment sets. Only the first text differs from propertyText() today.
+  constexpr Name kSpecialNames[] = {{19, 640},    // "生命" (life) in place of "伤害减免" (less damage)
+                                    {23, 29},     // "护甲加成" (more defence)
+                                    {35, 1547}};  // "对剑客增伤" (more damage to swordsmen)
   const auto* specialName = std::ranges::find(kSpecialNames, property, &Name::property);
   if (specialName != std::end(kSpecialNames)) return GameString(specialName->text);
   return GameString(propertyText(static_cast<size_t>(property)));

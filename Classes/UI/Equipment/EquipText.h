@@ -28,7 +28,7 @@ std::string characterClassText(const Data::CEquip& piece);
 // Returns a text that names the hero who wears a piece, such as "佩戴者：阿九".
 std::string wearerText(const Data::CHero& wearer);
 
-// --- Properties ---
+// --- The main property and the stats ---
 
 // Returns the main property with its value, such as "伤害 12 - 18" for a sword, or "" if the property has no text.
 // Enhancement raises this property.

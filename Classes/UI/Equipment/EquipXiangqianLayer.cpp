@@ -25,6 +25,8 @@ constexpr uint32_t silver = 22, noSuchGemInBag = 344, emptySlot = 674, tapToInse
 }
 
 constexpr int kGemSlots = 4;
+constexpr const char* kOpenSlotPicture = "texture/kit/slot.png";
+constexpr const char* kClosedSlotPicture = "texture/picture/pic_tubiao_043.png";
 
 bool canOpenSlot(const Data::CEquip& piece) { return piece.GetBase() && piece.openGemSlots < kGemSlots; }
 
@@ -51,7 +53,7 @@ CEquipXiangqianLayer::CEquipXiangqianLayer() {
 
 void CEquipXiangqianLayer::Initialize(uint64_t pieceUid) { pieceUid_ = pieceUid; }
 
-// --- Display ---
+// --- Showing the slots ---
 
 void CEquipXiangqianLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
@@ -71,7 +73,7 @@ void CEquipXiangqianLayer::updateLayer() {
 void CEquipXiangqianLayer::showSlot(const Data::CEquip& piece, size_t slot) {
   const bool isOpen = slot < piece.openGemSlots;
   const SItemBaseData* gem = findGemInOpenSlot(piece, slot);
-  slotPictures_[slot]->setPicture(isOpen ? "texture/kit/slot.png" : "texture/picture/pic_tubiao_043.png");
+  slotPictures_[slot]->setPicture(isOpen ? kOpenSlotPicture : kClosedSlotPicture);
   showThing(gems_[slot], gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kLetTapThrough);
 
   if (gem) {
@@ -86,7 +88,7 @@ void CEquipXiangqianLayer::showSlot(const Data::CEquip& piece, size_t slot) {
   }
 }
 
-// --- Gems ---
+// --- Inserting, merging and removing gems ---
 
 // Handles a tap on one of the four slots. An open slot leads to the popups for its gem, and a closed one to the offer
 // to open the next slot. The button's tag is the index of its slot.
@@ -119,6 +121,7 @@ void CEquipXiangqianLayer::onGemTapped(const SItemBaseData& gem, uint8_t slot) {
   openPopup<CBaoshiHechengLayer>(gemId, kOneMerge, GameNet::GemSlot{pieceUid_, slot});
 }
 
+// Takes all gems out of the piece, with a request for each gem.
 void CEquipXiangqianLayer::OnBtn_Unload_Click() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece) return;
@@ -146,7 +149,7 @@ void CEquipXiangqianLayer::openNextSlot() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece || !canOpenSlot(*piece)) return;
 
-  uint64_t toolPileUid = 0;
+  uint64_t toolPileUid = 0;  // stays 0 for the first slot, which costs silver
   if (isNextSlotFirst(*piece)) {
     if (!requireSilver(piece->GetBase()->firstHolePrice)) return;
   } else {

@@ -26,8 +26,8 @@ class CEquipXiangqianLayer : public CGameLayer {
 
   void onSlotTapped(engine::Node* button);
   void onGemTapped(const SItemBaseData& gem, uint8_t slot);
-  void OnBtn_Unload_Click();  // takes out all gems
-  void OnBtn_Punch_Click();   // offers to open the next slot
+  void OnBtn_Unload_Click();
+  void OnBtn_Punch_Click();
   void openNextSlot();
 
   // The piece.

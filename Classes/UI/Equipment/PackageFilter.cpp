@@ -38,16 +38,15 @@ void CPackageFilter::Initialize(const EquipFilter& filter, OnChosen onChosen) {
 
 void CPackageFilter::updateLayer() {
   constexpr uint32_t kAll = 811;
-  showTitle(*m_pBtnAll, GameString(kAll), {});
-  int kind = 1;
-  for (const auto& button : kindButtons_) {
-    showTitle(*button, equipKindName(kind), {.kind = kind});
-    ++kind;
+  const EquipFilter everything{};
+  showTitle(*m_pBtnAll, GameString(kAll), everything);
+  for (size_t i = 0; i < kindButtons_.size(); ++i) {
+    const int kind = static_cast<int>(i) + 1;
+    showTitle(*kindButtons_[i], equipKindName(kind), {.kind = kind});
   }
-  int quality = 1;
-  for (const auto& button : qualityButtons_) {
-    showTitle(*button, EquipFilter::qualityName(quality), {.quality = quality});
-    ++quality;
+  for (size_t i = 0; i < qualityButtons_.size(); ++i) {
+    const int quality = static_cast<int>(i) + 1;
+    showTitle(*qualityButtons_[i], EquipFilter::qualityName(quality), {.quality = quality});
   }
   const char* checkBoxPicture = g_XuanZeFile[filter_.includesWornPieces];
   m_pBtnSelect->setBackground(checkBoxPicture);

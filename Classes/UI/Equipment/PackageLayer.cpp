@@ -39,7 +39,7 @@ constexpr float kRowHeight = 92;
 // Returns the number of rows that a list needs for these pieces or items.
 int rowCount(const std::vector<uint64_t>& uids) { return static_cast<int>((uids.size() + kColumns - 1) / kColumns); }
 
-// --- Icons ---
+// --- Icons of pieces and items ---
 
 engine::Ref<engine::Node> makePieceIcon(const Data::CEquip& piece) {
   const auto icon = thingCell(Thing::of(piece));
@@ -54,7 +54,7 @@ engine::Ref<engine::Node> makePieceIcon(const Data::CEquip& piece) {
 engine::Ref<engine::Node> makeItemIcon(const Data::CItem& item) {
   Thing thing = Thing::of(item);
   const SItemBaseData* row = item.GetBase();
-  if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);  // highest shown number
+  if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);  // the icon shows no higher count
   return thingCell(thing);
 }
 
@@ -153,7 +153,7 @@ void CPackageLayer::sortItem() {
   std::ranges::transform(items, std::back_inserter(itemUids_), &Data::CItem::uid);
 }
 
-// --- Display ---
+// --- Showing the bag ---
 
 engine::Ref<RowList> CPackageLayer::makeList(EType kind) {
   return RowList::createAt(m_EquiptListLayer, kRowHeight, [this, kind](int row) { return makeRow(kind, row); });
@@ -212,16 +212,16 @@ void CPackageLayer::showEquipmentControls() {
   m_PPackageSize->setText(formatText("%d/%d", pieceCount, Data::equipmentCapacity()));
   filter->setTitle(filter_.title());
 
-  // If the bag is full, a red point on the tab bar leads the player to this page. Here, another red point is on a
-  // button that makes room: on the furnace if there are pieces that aren't worth keeping, and otherwise on the
-  // expansion.
+  // If the bag is full, a red point on the tab bar leads the player to this page. On this page, a red point marks the
+  // button that makes room for equipment. This is the furnace if there are pieces that aren't worth keeping, and
+  // otherwise the expansion of the bag.
   const bool isFull = !Data::hasRoomForEquipment();
   const bool canSmelt = isFull && hasSparePiece({.purpose = Picking::Furnace});
   setMarker(m_BtnSmelt, Marker::RedPoint, canSmelt);
   setMarker(expand, Marker::RedPoint, isFull && !canSmelt && canExpandBag());
 }
 
-// --- Buttons ---
+// --- Sorting, filtering and expanding ---
 
 void CPackageLayer::OnBtn_SortUp_Click() {
   playClickSound();

@@ -38,10 +38,11 @@ class CPackageLayer : public CGameLayer {
   void OnBtn_Filter_Click();
   void OnBtn_Expand_Click();
 
-  // The two tabs, and the placeholder of both lists.
+  // The buttons of the two tabs.
   Part<engine::Button> m_BtnEquipt{this, "m_BtnEquipt"};
   Part<engine::Button> m_BtnItem{this, "m_BtnItem"};
-  Part<engine::Layer> m_EquiptListLayer{this, "m_EquiptListLayer"};
+
+  Part<engine::Layer> m_EquiptListLayer{this, "m_EquiptListLayer"};  // placeholder of the lists on both tabs
 
   // Only on the tab with the equipment.
   Part<engine::Layer> m_pEquipLayer{this, "m_pEquipLayer"};    // contains the other parts of this group
@@ -51,7 +52,7 @@ class CPackageLayer : public CGameLayer {
   Part<engine::Button> m_BtnSmelt{this, "m_BtnSmelt"};  // opens the furnace
 
   // Only on the tab with the items.
-  Part<engine::Button> mSortedButton{this, "mSortedButton"};  // changes their order
+  Part<engine::Button> mSortedButton{this, "mSortedButton"};  // changes the order of the items
 
   // Only if the shown list is empty.
   Part<engine::Node> empty{this, "empty"};         // contains the label below

@@ -48,7 +48,8 @@ void CPackageSale::updateLayer() {
   }
 }
 
-// Sells the pieces of one quality. The tags of the buttons count from 0, and the qualities from 1.
+// Sells the pieces of one quality. The tags of the buttons count from 0, and the qualities from 1. A wrong
+// tag in the layout can't sell pieces of a higher quality than kHighestSoldQuality.
 void CPackageSale::OnBtn_Sale_Click(engine::Node* button) {
   if (isWaitingForReply()) return;
   playClickSound();

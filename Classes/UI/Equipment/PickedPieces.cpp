@@ -7,7 +7,7 @@ namespace Halvorn {
 
 using Data::g_player;
 
-std::vector<uint64_t>& pickedUids() { return Data::g_equipment.pSmeltEquip; }
+std::vector<uint64_t>& pickedUids() { return Data::g_equipment.pSmeltEquip; }  // not only for smelting
 
 std::vector<const Data::CEquip*> pickedPieces() {
   std::vector<const Data::CEquip*> pieces;

@@ -16,7 +16,7 @@ std::vector<uint64_t>& pickedUids();
 // Returns the picked pieces that the player still owns.
 std::vector<const Data::CEquip*> pickedPieces();
 
-// Removes the pieces that the player no longer owns from the list.
+// Removes the pieces that the player no longer owns from the list of picked pieces.
 void unpickLostPieces();
 
 }  // namespace Halvorn

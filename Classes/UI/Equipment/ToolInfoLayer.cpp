@@ -48,7 +48,7 @@ bool isSpiritPill(const SItemBaseData& item) {
   return isPackage(item) && item.id == kSpiritPill;
 }
 
-// Returns the title of the button that uses Amount::Few.
+// Returns the title of the first button, which uses one item or a few packages.
 const char* useTitle(const SItemBaseData& item) {
   if (isSpiritPill(item)) return GameString(texts::swallowTen);
   if (isPackage(item)) return GameString(texts::openTen);
@@ -57,7 +57,7 @@ const char* useTitle(const SItemBaseData& item) {
   return GameString(texts::use);
 }
 
-// Returns the title of the button that uses Amount::Many.
+// Returns the title of the second button, which opens many packages or does many merges at once.
 const char* useMoreTitle(const SItemBaseData& item) {
   if (item.type == Gem) return GameString(texts::mergeTenTimes);
   if (isSpiritPill(item)) return GameString(texts::swallowHundred);
@@ -107,18 +107,18 @@ bool requireLearnable(const SItemBaseData& book) {
 // Returns the number of pills that the player swallows at once: at least 1, and at most `pills`.
 //
 // The next rebirth requires a certain level of the spirit. Before this rebirth, the spirit can't rise above that level,
-// and further pills would be wasted. So the number is limited to the pills that the spirit needs for the last step to
-// that level, even if it is still further below.
+// and further pills would be wasted. So the player swallows at most the pills for the last step to that level. This
+// limit is the same if the spirit still has several levels to rise.
 int32_t getReinUseNumToLevelUp(int32_t pills, int32_t experiencePerPill) {
   const _ReincarnationData* nextRebirth = Reincarnation::findNextRebirth();
   if (!nextRebirth || experiencePerPill <= 0) return pills;
 
-  const int lastLevelNumber = nextRebirth->spiritLevel - 1;
-  const auto* lastLevel = tables().primordialSpiritData.getPrimordialSpiritMainDataByLevel(lastLevelNumber);
-  if (!lastLevel) return pills;
+  const int levelBeforeLastStep = nextRebirth->spiritLevel - 1;
+  const auto* lastStep = tables().primordialSpiritData.getPrimordialSpiritMainDataByLevel(levelBeforeLastStep);
+  if (!lastStep) return pills;
 
   const auto spiritExperience = static_cast<int32_t>(Data::g_skills.pReincarnationInfo.spiritExperience);
-  const int32_t missingExperience = lastLevel->experience - spiritExperience;
+  const int32_t missingExperience = lastStep->experience - spiritExperience;
   const int32_t neededPills = std::max(1, missingExperience / experiencePerPill);
   return std::min(pills, neededPills);
 }
@@ -156,12 +156,13 @@ CToolInfoLayer::CToolInfoLayer() {
 // Returns the player's pile of the item, or null.
 const Data::CItem* CToolInfoLayer::findPile() const { return static_cast<const Data::CItem*>(item_.findOwned()); }
 
-// --- Display ---
+// --- Showing the item ---
 
 void CToolInfoLayer::Initialize(const Thing& item) {
   item_ = item;
   const ThingLook look = lookOf(item);
-  showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, kLetTapThrough);
+  const Thing itemWithoutCount{.kind = Thing::Item, .id = item.id};  // `m_pNum` shows the count
+  showThing(mGoodsImg, itemWithoutCount, kLetTapThrough);
   mTTFGoodsName->setText(look.name);
   mTTFGoodsName->setColor(nameColor(look));
 
@@ -184,11 +185,15 @@ void CToolInfoLayer::showButtons(const SItemBaseData& item) {
   m_pBtnUseMore->setVisible(hasUseMoreButton);
   m_pBtnUseMore->setTitle(useMoreTitle(item));
   m_pBtnJinjie->setVisible(hasAdvanceButton);
-  m_pBtnClosed2->setVisible(!hasUseButton);
-  if (!hasUseMoreButton) m_pBtnUse->setPosition(m_pBtnClosed2->position());  // centre of the popup
 
-  const bool isOtherType = !isGem && !isPackage(item) && item.type != SkillBook;
-  if (isOtherType) Logger::LogInfo("item type = %d", item.type);
+  // The close button is in the centre of the popup. It appears only if the use button doesn't need its place.
+  const auto& closeButton = m_pBtnClosed2;
+  closeButton->setVisible(!hasUseButton);
+  if (!hasUseMoreButton) m_pBtnUse->setPosition(closeButton->position());
+
+  // Logs the types for which the use button has no title of its own.
+  const bool hasGeneralTitle = !isGem && !isPackage(item) && item.type != SkillBook;
+  if (hasGeneralTitle) Logger::LogInfo("item type = %d", item.type);
 }
 
 void CToolInfoLayer::updateLayer() {
@@ -222,7 +227,7 @@ void CToolInfoLayer::showDescription(const SItemBaseData& item) {
   showLongText(mGoodsInfo, paragraphs);
 }
 
-// --- Buttons ---
+// --- Tapping the buttons ---
 
 void CToolInfoLayer::OnBtn_Use_Click() { use(Amount::Few); }
 void CToolInfoLayer::OnBtn_UseMore_Click() { use(Amount::Many); }
@@ -245,11 +250,8 @@ void CToolInfoLayer::use(Amount amount) {
   const auto pileSize = static_cast<int32_t>(pile->GetPileNum());
   if (!requireUsable(item, pileSize)) return;
 
-  int32_t count = std::max(1, item.countPerUse);
-  if (isPackage(item)) {
-    const int32_t maxPackages = amount == Amount::Many ? 100 : 10;
-    count = std::min(pileSize, maxPackages);
-  }
+  const int32_t maxPackages = amount == Amount::Many ? 100 : 10;
+  int32_t count = isPackage(item) ? std::min(pileSize, maxPackages) : std::max(1, item.countPerUse);
   if (isSpiritPill(item)) {
     const int32_t neededPills = getReinUseNumToLevelUp(count, item.gainPerItem);
     if (neededPills < count) showTip(texts::pillsAtOnce, neededPills);
@@ -259,9 +261,9 @@ void CToolInfoLayer::use(Amount amount) {
   const bool isSent = GameNet::requestItemUse(pile->uid, count);
   if (!isSent) return;
 
-  if (amount == Amount::Few) Sound::playEffect("sound/use_item.mp3");  // many at once are used silently
-  const int32_t reportedCount = isPackage(item) ? count : 1;           // number of uses
-  report("使用道具", {{"goodsName", item.name}, {"number", std::to_string(reportedCount)}});
+  if (amount == Amount::Few) Sound::playEffect("sound/use_item.mp3");
+  const int32_t uses = isPackage(item) ? count : 1;  // one use can take several items
+  report("使用道具", {{"goodsName", item.name}, {"number", std::to_string(uses)}});
 }
 
 // Opens the popup that merges the gems, in place of this one. Doesn't call close(), because this would play the click
