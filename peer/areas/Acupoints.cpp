@@ -22,7 +22,7 @@ namespace {
 // Sub ids of main id 22.
 enum AcupointMessage : uint8_t { AcupointState = 1, OpenAcupoint = 2, OpenMeridian = 3 };
 
-// A player's progress.
+// A player's progress in opening acupoints.
 struct Acupoints {
   static constexpr const char* kName = "acupoints";
   int next = 1;      // id of the first closed acupoint
@@ -83,10 +83,10 @@ void addAcupointProperties(const World& world, const Role& role, const Hero& her
   }
 }
 
-// Sends the player's progress, and for each property the points from all open acupoints together.
+// Sends the player's progress, and how many points all open acupoints together add to each property.
 void sendAcupoints(Session& session) {
-  constexpr size_t kProperties = 20;
-  std::array<int32_t, kProperties> sums{};
+  constexpr size_t kPropertiesInMessage = 20;
+  std::array<int32_t, kPropertiesInMessage> sums{};
   for (const auto& [property, points] : openAcupointEffects(session.world, *session.role)) {
     if (property < sums.size()) sums[property] += points;
   }
@@ -102,15 +102,18 @@ void sendAcupoints(Session& session) {
   session.send(22, AcupointState, body);
 }
 
-// --- Opening ---
+// --- Opening acupoints and meridians ---
 
-// Tries to open the next acupoint. This can fail, but it costs silver in any case.
+// Tries to open the next acupoint. The attempt costs silver even if it fails. Each failure increases the player's luck,
+// and with full luck the next attempt succeeds.
 void openAcupoint(Session& session, Reader& request) {
+  constexpr int kLowestLuckGain = 4, kHighestLuckGain = 8;
   World& world = session.world;
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
   const uint16_t requestedId = request.u16();
 
+  // After the last acupoint, the table has no row for the next one.
   const Row& acupoint = acupointRow(world, state.next);
   const bool isAnyClosed = acupoint.number(AcupointColumn::Id) != 0;
   const bool isMeridianOpen = acupoint.number(AcupointColumn::Meridian) == state.meridian;
@@ -121,12 +124,14 @@ void openAcupoint(Session& session, Reader& request) {
   if (!transaction.commit()) return;
 
   const int fullLuck = acupoint.number(AcupointColumn::FullLuck);
-  const bool isSuccess = state.luck >= fullLuck || world.random.percentChance(acupoint.number(AcupointColumn::Chance));
+  const int chance = acupoint.number(AcupointColumn::Chance);
+  const bool isSuccess = state.luck >= fullLuck || world.random.percentChance(chance);
   if (isSuccess) {
     ++state.next;
     state.luck = 0;
   } else {
-    state.luck = std::min(state.luck + world.random.between(4, 8), fullLuck);
+    const int luckGain = world.random.between(kLowestLuckGain, kHighestLuckGain);
+    state.luck = std::min(state.luck + luckGain, fullLuck);
   }
   role.countAction(DailyAction::Meridian);
   transaction.sendBalances();
@@ -135,7 +140,7 @@ void openAcupoint(Session& session, Reader& request) {
   sendAcupoints(session);
 }
 
-// Opens the meridian of the next acupoint. The request contains the id of this acupoint.
+// Opens the meridian of the next acupoint, for some items. The request contains the id of this acupoint.
 void openMeridian(Session& session, Reader& request) {
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
@@ -146,7 +151,7 @@ void openMeridian(Session& session, Reader& request) {
   const bool isMeridianClosed = meridian > state.meridian;
   const uint16_t material = idAt(acupoint, AcupointColumn::Material);
   const uint32_t materialCount = amountAt(acupoint, AcupointColumn::MaterialCount);
-  const uint64_t materialPile = pileUidOf(role, material);  // commit() removes an empty pile
+  const uint64_t materialPileUid = pileUidOf(role, material);  // read now, because commit() can remove the pile
   Transaction transaction(session);
   transaction.require(requestedId == state.next && isMeridianClosed, Refusal::NotPossible)
       .require(role.level >= acupoint.number(AcupointColumn::PlayerLevel), Refusal::LevelTooLow)
@@ -155,7 +160,7 @@ void openMeridian(Session& session, Reader& request) {
 
   state.meridian = meridian;
   role.countAction(DailyAction::Meridian);
-  session.send(22, OpenMeridian, Body().u16(static_cast<uint16_t>(meridian)).u64(materialPile).u32(materialCount));
+  session.send(22, OpenMeridian, Body().u16(static_cast<uint16_t>(meridian)).u64(materialPileUid).u32(materialCount));
   sendAcupoints(session);
 }
 

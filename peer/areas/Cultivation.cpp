@@ -45,29 +45,32 @@ void stopPractising(HeartMethod& method) {
   method.slot = 0;
 }
 
-// Lets a hero practise a method in one of his slots. It replaces the former method in this slot.
+// Lets a hero practise a method in one of his slots. The method replaces the former one in this slot.
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
   auto& methods = role.state<Cultivation>().methods;
   const Hero* hero = find(role.heroes, request.u64());
   HeartMethod* method = find(methods, request.u64());
-  request.u64();  // the former method
+  request.u64();  // the former method, which the server finds by the slot
   const uint8_t slot = request.u8();
-  if (!hero || !method || slot < 1 || slot > kSlots) return session.refuse(Refusal::NotPossible);
+  const bool isSlotValid = slot >= 1 && slot <= kSlots;
+  if (!hero || !method || !isSlotValid) return session.refuse(Refusal::NotPossible);
 
   for (HeartMethod& other : methods) {
     if (other.hero == hero->uid && other.slot == slot) stopPractising(other);
   }
   method->hero = hero->uid;
   method->slot = slot;
+
+  // When the client receives the reply, it shows how the properties have changed. So the new ones must arrive before.
   sendHeroProperties(session, *hero);
   sendHeartMethods(session);
   session.send(2, Practise);
 }
 
-// Gives stored experience to a method: as much as it needs for the next level, or all if there isn't enough. Clients
-// only offer this for methods that a hero practises.
+// Gives stored experience to a method: as much as the method needs for its next level, or all if there isn't enough.
+// Clients only offer this for methods that a hero practises.
 void raiseMethod(Session& session, Reader& request) {
   constexpr int kHighestLevel = 10;
   Role& role = *session.role;
@@ -88,18 +91,21 @@ void raiseMethod(Session& session, Reader& request) {
     ++method->level;
     method->experience = 0;
   }
+
+  // When the client receives the reply, it finds out from the list of methods whether the level has risen. So the list
+  // must arrive before.
   sendHeroProperties(session, *hero);
   sendHeartMethods(session);
   session.send(2, RaiseMethod);
 }
 
-// Converts a method that nobody practises to stored experience.
+// Converts a method that no hero practises to stored experience.
 void convertMethod(Session& session, Reader& request) {
   Cultivation& state = session.role->state<Cultivation>();
   const uint64_t uid = request.u64();
   const HeartMethod* method = find(state.methods, uid);
-  const bool isUnused = method && method->hero == 0;
-  if (!isUnused) return session.refuse(Refusal::NotPossible);
+  const bool canConvert = method && method->hero == 0;
+  if (!canConvert) return session.refuse(Refusal::NotPossible);
 
   state.stored += storedExperienceOf(session.world, *method);
   std::erase_if(state.methods, [uid](const HeartMethod& other) { return other.uid == uid; });
@@ -164,7 +170,8 @@ int experienceForNextSpiritLevel(const World& world, const Cultivation& state) {
   return world.tables["PrimordialSpirit"][state.spiritLevel].number(SpiritColumn::Experience);
 }
 
-// Returns a refusal if the spirit can't rise now, because the pills would be wasted. Otherwise returns nothing.
+// Returns why the player can't feed pills to the spirit now, or nothing if he can. While the spirit can't rise, the
+// pills would be wasted.
 std::optional<Refusal> findPillRefusal(const World& world, const Role& role) {
   const auto& state = role.state<Cultivation>();
   const bool canRise = state.spiritLevel < spiritLevelLimit(world, state);
@@ -172,8 +179,8 @@ std::optional<Refusal> findPillRefusal(const World& world, const Role& role) {
   return Refusal::NotPossible;
 }
 
-// Feeds pills to the spirit. When it reaches the highest level for now, it keeps the remaining experience for the time
-// after the next rebirth, but at most as much as one more level requires.
+// Feeds pills to the reincarnation spirit. Until the next rebirth, the spirit can't rise above a certain level. At this
+// level, it keeps the remaining experience for later, but at most as much as the next level requires.
 void feedPills(Session& session, uint32_t count) {
   constexpr int kExperiencePerPill = 500;
   const World& world = session.world;
@@ -194,8 +201,8 @@ void feedPills(Session& session, uint32_t count) {
 
 // --- Stages and rebirths ---
 
-// Returns the number of the stage before the next one. If the player has won no stage yet, it belongs to an easier
-// difficulty, or is 0.
+// Returns the number of the last stage that the player has won. If he has won no stage of his difficulty yet, returns
+// the number before its first stage: that of the last stage of the easier difficulty, or 0.
 int lastStageWon(const World& world, const Role& role) { return nextReincarnationStage(world, role) - 1; }
 
 // ReincarnationLevelReset: the rewards for won stages.
@@ -211,8 +218,8 @@ enum : size_t { ResetsPerDay = 1 };
 // Number of stages that the player must win before he can reset them, or get a reward for them at a rebirth.
 constexpr int kFewestRewardedStages = 4;
 
-// Returns the reward that the player gets when he begins with the first stage again. It depends on the last stage that
-// he has won.
+// Returns the reward for the stages that the player has won. He gets it when a reset or a rebirth takes him back to the
+// first stage. The reward depends on the last stage that he has won.
 Thing rewardForStages(const World& world, const Role& role) {
   const Row& lastStage = world.tables["Reincarnation"][lastStageWon(world, role)];
   const Row& row = world.tables["ReincarnationLevelReset"][lastStage.number(ReincarnationStageColumn::ResetRule)];
@@ -224,7 +231,7 @@ void sendRewardForStages(Session& session, const Gain& reward) {
   session.send(2, ResetStages, Body().u8(kRewardCount).raw(rewardRecord(reward).bytes()));
 }
 
-// Lets the player begin with the first stage again, and gives him the reward.
+// Lets the player begin with the first stage again, and gives him the reward for the stages that he has won.
 void resetStages(Session& session, Reader&) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -242,8 +249,8 @@ void resetStages(Session& session, Reader&) {
   sendRewardForStages(session, transaction.gains().front());
 }
 
-// Lets the lead hero be reborn. Afterwards, the player begins with the first stage again. As after a reset, he gets the
-// reward for the stages that he has won, if they are enough.
+// Lets the lead hero be reborn, for some items. Afterwards, the player begins with the first stage again. If he has won
+// enough stages for a reset, he also gets the same reward as for a reset.
 void reincarnate(Session& session, Reader&) {
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
@@ -292,8 +299,9 @@ void drawProperty(Session& session, Reader& request) {
   Cultivation& state = session.role->state<Cultivation>();
   const uint8_t slot = request.u8();
 
-  // The first slot is always open. Each other one opens when there is a property in the slot before it.
-  const bool isSlotOpen = slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u] != 0);
+  // The first slot is always open. Each further slot opens when the slot before it has a property.
+  const bool isSlotValid = slot < state.properties.size();
+  const bool isSlotOpen = isSlotValid && (slot == 0 || state.properties[slot - 1u] != 0);
   Transaction transaction(session);
   transaction.require(isSlotOpen, Refusal::NotPossible).addCost(nextDrawPrice(world, state));
   if (!transaction.commit()) return;
@@ -356,31 +364,34 @@ void addCultivationProperties(const World& world, const Role& role, const Hero& 
   addRandomPropertyEffects(world, state, properties);
 }
 
-// Adds the bonuses of all rebirths to the lead hero's properties. They are percentages of the properties that he has
-// without rebirths.
+// Returns by how much a bonus of a rebirth raises a property. `bonus` is a fraction, such as 0.1 for 10 percent, and
+// `value` is the property's value without rebirths.
+float rebirthIncrease(size_t property, float value, float bonus) {
+  // This property and all later ones are fractions themselves, such as the part of the damage that the hero avoids. The
+  // bonus is added to them as it is.
+  constexpr size_t kFirstFraction = 18;
+  return property >= kFirstFraction ? bonus : value * bonus;
+}
+
+// Adds the bonuses of all rebirths to the lead hero's properties.
 void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   // ReincarnationSpirit has three bonuses for each rebirth, with two columns each.
   constexpr size_t kBonuses = 3;
   enum : size_t { Property = 0, Percent = 1, Width = 2 };
-
-  // This property and all later ones are fractions already, such as the part of the damage that the hero avoids. A
-  // bonus is added to them as it is.
-  constexpr size_t kFirstFraction = 18;
   if (!isLeadHero(role, hero)) return;
 
-  const Properties before = properties;
+  const Properties withoutRebirths = properties;
   for (int number = 1; number <= role.state<Cultivation>().rebirths; ++number) {
     const Row& rebirth = rebirthRow(world, number);
     for (size_t i = 0; i < kBonuses; ++i) {
       const size_t column = RebirthColumn::Bonuses + Width * i;
       const auto property = static_cast<size_t>(rebirth.number(column + Property));
       const float bonus = static_cast<float>(rebirth.number(column + Percent)) / 100;
-      const bool isFraction = property >= kFirstFraction;
-      properties.at(property) += isFraction ? bonus : before[property] * bonus;
+      properties.at(property) += rebirthIncrease(property, withoutRebirths.at(property), bonus);
 
       // The table names only the highest damage of an attack, but the lowest damage rises with it.
       const bool isDamage = property == Properties::HighAttack;
-      if (isDamage) properties[Properties::LowAttack] += before[Properties::LowAttack] * bonus;
+      if (isDamage) properties[Properties::LowAttack] += withoutRebirths[Properties::LowAttack] * bonus;
     }
   }
 }
@@ -390,7 +401,8 @@ void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, P
 void onLogin(Session& session) {
   freeMethodsOfMissingHeroes(*session.role);
 
-  // The reply to a conversion makes the client show a tip. So it also reports the methods that were converted here.
+  // A saved game can have more methods than a role may own. The surplus ones are converted to stored experience. The
+  // client shows the same tip as if the player had converted them himself.
   const bool isAnyConverted = convertSurplusMethods(session.world, session.role->state<Cultivation>());
   if (isAnyConverted) session.send(2, ConvertMethod);
   sendHeartMethods(session);

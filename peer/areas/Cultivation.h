@@ -21,7 +21,8 @@ struct HeartMethod {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(HeartMethod, uid, id, level, experience, hero, slot)
 };
 
-// Highest number of heart methods that a role can own. sendHeartMethods() has to send all of them in one message.
+// Highest number of heart methods that a role can own. It is limited, because sendHeartMethods() has to send all of
+// them in one message.
 constexpr size_t kMaxHeartMethods = 140;
 
 // Id of the item that raises the reincarnation spirit.
@@ -64,8 +65,8 @@ struct Cultivation {
 // Returns the number of the lead hero's rebirths, which clients call his reincarnation level.
 inline uint8_t reincarnationLevel(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
 
-// Returns the number of the reincarnation stage after the last one that the player has won. The stages of all
-// difficulties are numbered together, from 1. A rebirth can lead to a higher difficulty.
+// Returns the number of the reincarnation stage that the player has to win next. The stages of all difficulties are
+// numbered together, from 1. A rebirth can lead to a higher difficulty.
 int nextReincarnationStage(const World& world, const Role& role);
 
 void sendHeartMethods(Session& session);

@@ -30,16 +30,17 @@ enum EquipmentRequest : uint8_t { TransferDivine = 8, FeedDivine = 9 };
 
 const Row& stageRow(const World& world, uint16_t stageId) { return world.tables["ArtifactBasedata"][stageId]; }
 
-// Equipment::divine has the stages of both attributes, or 0 for an attribute that the piece lacks.
+// Equipment::divine has the stages of the first and the second attribute, or 0 for an attribute that the piece lacks.
 bool isDivine(const Equipment& piece) { return piece.divine[0] != 0; }
 bool hasTwoAttributes(const Equipment& piece) { return piece.divine[1] != 0; }
 
 // --- Experience ---
 //
-// The table has the experience that pieces with one attribute need for each stage. For pieces with two attributes, it
-// is computed from the *level* of the stage, which is its number. The client computes the same experience.
+// ArtifactBasedata has the experience that a piece with one attribute needs for each stage. For a piece with two
+// attributes, the experience is computed from the *level* of the stage, which is the stage's number. The client
+// computes the same values.
 
-// Returns the experience that a piece with two attributes needs from a stage with this level to the next stage.
+// Returns the experience that a piece with two attributes needs to get from a stage with this level to the next one.
 int experienceWithTwoAttributes(int stageLevel) { return std::max(1, 3 * (stageLevel - 1)); }
 
 // Returns the experience that the piece needs for its next stage.
@@ -48,25 +49,30 @@ int experienceForNextStage(const Equipment& piece, const Row& stage) {
   return stage.number(ArtifactColumn::Experience);
 }
 
-// Returns the experience that another piece gets by eating this one: all that this piece has received, and some more
+// Returns the total experience that a piece has when it reaches a stage.
+int experienceAtStage(const Equipment& piece, const Row& stage) {
+  if (!hasTwoAttributes(piece)) return stage.number(ArtifactColumn::TotalExperience);
+
+  // Stages begin with level 1. But the sum begins with level 0, so that a piece has a point at the first stage already.
+  int experience = 0;
+  for (int level = 0; level < stage.number(ArtifactColumn::Level); ++level) {
+    experience += experienceWithTwoAttributes(level);
+  }
+  return experience;
+}
+
+// Returns the experience that another piece gets by eating this one: the total experience of this piece, and some more
 // for a second attribute.
 int experienceAsFood(const World& world, const Equipment& piece) {
   constexpr int kForSecondAttribute = 9;
   if (!isDivine(piece)) return 0;
 
   const Row& stage = stageRow(world, piece.divine[0]);
-  const int experienceInStage = static_cast<int>(piece.divineExperience);
-  if (!hasTwoAttributes(piece)) return stage.number(ArtifactColumn::TotalExperience) + experienceInStage;
-
-  // The sum begins with level 0, because a piece is already worth a point at the first stage.
-  int formerStages = 0;
-  for (int level = 0; level < stage.number(ArtifactColumn::Level); ++level) {
-    formerStages += experienceWithTwoAttributes(level);
-  }
-  return formerStages + experienceInStage + kForSecondAttribute;
+  const int totalExperience = experienceAtStage(piece, stage) + static_cast<int>(piece.divineExperience);
+  return hasTwoAttributes(piece) ? totalExperience + kForSecondAttribute : totalExperience;
 }
 
-// Raises the first attribute of a piece as far as its experience allows.
+// Raises the first attribute of a piece from stage to stage, as far as the piece's experience allows.
 void raiseStage(const World& world, Equipment& piece) {
   if (!isDivine(piece)) return;
   while (true) {
@@ -81,7 +87,7 @@ void raiseStage(const World& world, Equipment& piece) {
   }
 }
 
-// Raises the attributes of all pieces that have enough experience. Usually there are none, because feeding raises an
+// Raises the attributes of all pieces that have enough experience. Usually no piece has, because feeding raises the
 // attribute at once. But a new version of the table can require less experience than before.
 void raiseStages(World& world, Role& role) {
   for (Equipment& piece : role.equipment) {
@@ -89,7 +95,7 @@ void raiseStages(World& world, Role& role) {
   }
 }
 
-// --- Feeding ---
+// --- Feeding divine pieces ---
 
 // Returns whether the player can use up a piece as food.
 bool canBeFood(const Equipment& piece) {
@@ -97,7 +103,8 @@ bool canBeFood(const Equipment& piece) {
   return isDivine(piece) && !isInUse;
 }
 
-// Feeds divine pieces (the food) to another divine piece.
+// Feeds divine pieces (the food) to another divine piece (the eater), for silver. The player also gets essences for
+// this.
 void feedDivine(Session& session, Reader& request) {
   constexpr uint16_t kEssence = 1200;
   constexpr int kMaxFood = 6;
@@ -125,7 +132,9 @@ void feedDivine(Session& session, Reader& request) {
 
   const auto essenceCount = static_cast<uint32_t>(foodCount + experience / 10);
   const std::vector<Gain> essences = give(world, role, item(kEssence, essenceCount));
-  Equipment& piece = *find(role.equipment, pieceUid);  // removing the food has moved it in the list
+
+  // The food was removed from the list, so the eater must be found again.
+  Equipment& piece = *find(role.equipment, pieceUid);
   piece.divineExperience += static_cast<uint32_t>(experience);
   raiseStage(world, piece);
 
@@ -143,22 +152,22 @@ void feedDivine(Session& session, Reader& request) {
                    .raw(rewardRecord(essences.front()).bytes()));
 }
 
-// --- Transfer ---
+// --- Transferring divine attributes ---
 
-// Returns the price of a transfer in silver. Besides a basic price, it rises with the stage of the first attribute, and
-// with the number of levels by which the new piece is above the old one. The client computes the same price.
+int64_t square(int64_t number) { return number * number; }
+
+// Returns the price of a transfer in silver: a base price, and a surcharge if the new piece has a higher level than the
+// old one. The surcharge also rises with the stage of the first attribute. The client computes the same price.
 int64_t transferPrice(const World& world, const Equipment& from, const Equipment& to) {
   const int64_t level = equipmentRow(world, from).number(EquipmentColumn::LevelLimit);
   const int64_t newLevel = equipmentRow(world, to).number(EquipmentColumn::LevelLimit);
-  const int64_t levelsAbove = std::max<int64_t>(0, newLevel - level);
+  const int64_t higherLevel = std::max(level, newLevel);
   const int64_t stageLevel = stageRow(world, from.divine[0]).number(ArtifactColumn::Level);
-  const int64_t factor = levelsAbove * stageLevel * stageLevel;
-
-  if (hasTwoAttributes(from)) return 80000 + (140 * levelsAbove + 280 * level) * factor;
-  return 10000 + (100 * levelsAbove + 200 * level) * factor;
+  const int64_t surchargeFactor = (square(higherLevel) - square(level)) * square(stageLevel);
+  return hasTwoAttributes(from) ? 80000 + 140 * surchargeFactor : 10000 + 100 * surchargeFactor;
 }
 
-// Moves the divine attributes of a piece to an ordinary one.
+// Moves the divine attributes of a piece to an ordinary piece of the same kind, for silver.
 void transferDivine(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -171,7 +180,8 @@ void transferDivine(Session& session, Reader& request) {
   const int newKind = equipmentRow(world, *to).number(EquipmentColumn::Type);
   if (kind != newKind) return session.refuse(Refusal::NotPossible);
 
-  // The price can be too high for the 32 bits of a transaction's cost, so it is compared with the balance before.
+  // The price can be too high for the 32 bits of a transaction's cost. So require() compares it with the balance before
+  // it is cut to 32 bits.
   const int64_t price = transferPrice(world, *from, *to);
   Transaction transaction(session);
   transaction.require(price <= role.silver, Refusal::TooLittleSilver).addCost(silver(static_cast<uint32_t>(price)));
@@ -187,7 +197,8 @@ void transferDivine(Session& session, Reader& request) {
 
 // --- Effects ---
 
-// Returns the property that a stage raises. The table has the numbers of Properties::Index, except for CriticalDamage.
+// Returns the index of the property that a stage raises. ArtifactBasedata has the same indexes as Properties, except
+// for the critical damage.
 size_t propertyOf(const Row& stage) {
   constexpr int kCriticalDamageInTable = 36;
   const int property = stage.number(ArtifactColumn::Property);
@@ -202,11 +213,13 @@ const AddArea divineAttributes({
 }  // namespace
 
 void addDivineBonuses(const World& world, const Role& role, const Equipment& piece, Properties& properties) {
-  constexpr float kWhole = 10000;  // in hundredths of a percent
+  // The table has hundredths of a percent, and the raised properties are fractions.
+  constexpr float kHundredthsOfPercentInWhole = 10000;
   for (const uint16_t stageId : activeDivineStages(world, role, piece)) {
-    if (!stageId) continue;
+    if (stageId == 0) continue;
     const Row& stage = stageRow(world, stageId);
-    properties[propertyOf(stage)] += static_cast<float>(stage.number(ArtifactColumn::Value)) / kWhole;
+    const auto bonus = static_cast<float>(stage.number(ArtifactColumn::Value));
+    properties[propertyOf(stage)] += bonus / kHundredthsOfPercentInWhole;
   }
 }
 

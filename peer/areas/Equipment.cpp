@@ -1,8 +1,8 @@
 // Equipment: what heroes wear, and how the player improves it.
 //
 // There are ten kinds of equipment. The lead hero can wear one piece of each kind, and partners one piece of each of
-// the first four kinds. Some pieces are only for one character class. Every piece has a level, and heroes can wear it
-// as soon as they are only ten levels below.
+// the first four kinds. Some pieces are only for one character class. Every piece has a level, and a hero can wear it
+// if his own level is at most ten levels lower.
 //
 // The player can improve a piece in these ways:
 // - An enhancement raises its main properties, for silver and stones.
@@ -96,22 +96,24 @@ bool canPutOn(const Session& session, const WearingRequest& wearing) {
   return hasSlot && isKindCorrect && isClassCorrect && isLevelReached;
 }
 
-// Puts the piece on the hero, in place of his former piece of this kind. Returns the former piece, or null if he had
-// none. If another hero has worn the new piece until now, also sends the new properties of that hero.
+// Puts the piece on the hero. Returns the piece of the same kind that he has worn until now, or null if there is none.
+// If the new piece belonged to another hero, also sends that hero's new properties.
 Equipment* putOn(Session& session, const WearingRequest& wearing) {
   Role& role = *session.role;
   Equipment& piece = *wearing.piece;
-  const Hero* formerWearer = find(role.heroes, piece.wearer);
   Equipment* formerPiece = findWornPiece(session.world, role, *wearing.hero, wearing.kind);
-  if (formerPiece == &piece) formerPiece = nullptr;  // he wears it already
+  const bool isAlreadyWorn = formerPiece == &piece;
+  if (isAlreadyWorn) return nullptr;
 
+  const Hero* formerWearer = find(role.heroes, piece.wearer);
   if (formerPiece) formerPiece->wearer = 0;
   piece.wearer = wearing.hero->uid;
   if (formerWearer && formerWearer != wearing.hero) sendHeroProperties(session, *formerWearer);
   return formerPiece;
 }
 
-constexpr int16_t kTakenOff = -1;  // replaces the slot in replies
+// Value of the reply's slot field if the hero has taken the piece off.
+constexpr int16_t kTakenOff = -1;
 
 // Sends the hero's new properties, and then the reply to PutOnOrTakeOff. `newSlot` is the slot in which he wears the
 // piece now, or kTakenOff.
@@ -150,11 +152,12 @@ void putOnAndMoveGems(Session& session, Reader& request) {
   if (formerPiece) piece.gems = std::exchange(formerPiece->gems, {});
   sendHeroProperties(session, *wearing.hero);
 
+  // The reply has an id and a unique id for each gem. Gems in slots have no unique ids, but the client would take 0 for
+  // an empty slot. So they get the unique id of the piece.
   Body gems;
   for (const uint16_t gemId : piece.gems) {
-    // A gem in a piece has no unique id. The client needs any number but 0 to recognize a filled slot.
-    const uint64_t gemUid = gemId ? piece.uid : 0;
-    gems.u16(gemId).u64(gemUid);
+    const bool isSlotFilled = gemId != 0;
+    gems.u16(gemId).u64(isSlotFilled ? piece.uid : 0);
   }
   const auto gemCount = static_cast<uint8_t>(piece.gems.size());
   session.send(4, PutOnAndMoveGems,
@@ -163,48 +166,57 @@ void putOnAndMoveGems(Session& session, Reader& request) {
 
 // --- Enhancement and reforging ---
 
-// Returns the silver that the next enhancement of a piece costs without the bonus of the day. `enhancement` is the
-// piece's present level of enhancement. The client has the same formula, so don't change it only here.
+// Returns the price of a piece's next enhancement in silver, without the bonus of the day. It rises with the piece's
+// level and quality, and with `enhancement`, the number of earlier enhancements. The client computes the same price. If
+// you change the formula, change the client's, too.
 uint32_t enhancementPrice(const Row& pieceRow, int enhancement) {
-  constexpr int64_t kKindFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // the index is the kind of equipment
+  constexpr int64_t kBasePrice = 6000;
+
+  // Weapons, which are kind 1, cost most.
+  constexpr int64_t kKindFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind of equipment
   const int64_t kindFactor = kKindFactors[std::clamp(pieceRow.number(EquipmentColumn::Type), 0, 10)];
   const int64_t quality = pieceRow.number(EquipmentColumn::Quality);
   const int64_t pieceLevel = pieceRow.number(EquipmentColumn::LevelLimit);
 
-  // The price grows with each enhancement, and more quickly after every fifth one.
+  // After every fifth enhancement, the price begins to grow more quickly.
   const int64_t growth = (enhancement / 5 + 1) * enhancement;
-  const int64_t growingPrice = pieceLevel ? 400 * pieceLevel * (growth + 1) : 2000 * growth;
-  return static_cast<uint32_t>((6000 + growingPrice) * kindFactor * quality / 50);
+  const int64_t growingPrice = pieceLevel == 0 ? 2000 * growth : 400 * pieceLevel * (growth + 1);
+  return static_cast<uint32_t>((kBasePrice + growingPrice) * kindFactor * quality / 50);
 }
 
+// Returns the number of stones for an enhancement: ten for each full 2000 silver of its price, and one more. The client
+// computes the same number.
+uint32_t enhancementStones(uint32_t silverPrice) { return silverPrice / 2000 * 10 + 1; }
+
+// Raises the enhancement of a piece by one level, for silver and stones.
 void enhance(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment* piece = find(role.equipment, request.u64());
   request.u8();  // number of levels, always 1
-  const uint64_t stonePile = request.u64();
+  const uint64_t stonePileUid = request.u64();
   if (!piece) return session.refuse(Refusal::NotPossible);
 
   const Row& row = equipmentRow(session.world, *piece);
-  const uint16_t stone = idAt(row, EquipmentColumn::EnhanceItem);
+  const uint16_t stoneId = idAt(row, EquipmentColumn::EnhanceItem);
   const uint32_t fullPrice = enhancementPrice(row, piece->enhancement);
-  const uint32_t stoneCount = fullPrice / 2000 * 10 + 1;
 
   // The bonus of the day divides the price in silver, but not the number of stones.
   const auto bonusDivisor = static_cast<uint32_t>(dayBonusFactor(session.world, role, DayBonus::Enhancement));
   Transaction transaction(session);
   transaction.require(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible)
       .addCost(silver(fullPrice / bonusDivisor))
-      .addCost(item(stone, stoneCount));
+      .addCost(item(stoneId, enhancementStones(fullPrice)));
   if (!transaction.commit()) return;
 
   raiseEnhancement(session.world, *piece);
   role.countAction(DailyAction::Enhancement);
   transaction.sendBalances();
   sendWearerProperties(session, *piece);
-  session.send(4, Enhance, Body().u64(piece->uid).u16(piece->enhancement).u64(stonePile).u32(role.countOf(stone)));
+  const uint32_t stonesLeft = role.countOf(stoneId);
+  session.send(4, Enhance, Body().u64(piece->uid).u16(piece->enhancement).u64(stonePileUid).u32(stonesLeft));
 }
 
-// Draws the stats of a piece anew.
+// Draws the stats of a piece anew, for silver. Pieces without a price can't be reforged.
 void reforge(Session& session, Reader& request) {
   request.u8();  // always 0
   Role& role = *session.role;
@@ -236,7 +248,7 @@ enum : size_t { Material = 2, Count = 3, MaterialWidth = 3 };
 }
 constexpr size_t kMaterials = 5;
 
-// Adds the materials of a recipe to the costs.
+// Adds the materials for a rank-up to the costs. `recipe` is a row of EquipEvolution.
 void addMaterials(Transaction& transaction, const Row& recipe) {
   for (size_t i = 0; i < kMaterials; ++i) {
     const size_t offset = RankUpColumn::MaterialWidth * i;
@@ -252,6 +264,7 @@ Equipment& replaceByNextRank(World& world, Role& role, uint64_t oldUid, uint16_t
   const Equipment oldPiece = *find(role.equipment, oldUid);
   std::erase_if(role.equipment, [oldUid](const Equipment& piece) { return piece.uid == oldUid; });
 
+  // The new piece becomes a copy of the old one, except for both ids and the main properties, which depend on the rank.
   Equipment& newPiece = addEquipment(world, role, nextId, world.random);
   const uint64_t newUid = newPiece.uid;
   newPiece = oldPiece;
@@ -261,7 +274,7 @@ Equipment& replaceByNextRank(World& world, Role& role, uint64_t oldUid, uint16_t
   return newPiece;
 }
 
-// A pile from which the client expects to pay materials. The reply contains the number of remaining items.
+// A pile of materials that the request for a rank-up names. The reply contains the number of items that are left in it.
 struct MaterialPile {
   uint64_t uid;
   uint16_t itemId;  // 0 if the player has no such pile
@@ -271,23 +284,26 @@ std::vector<MaterialPile> readMaterialPiles(const Role& role, Reader& request, i
   std::vector<MaterialPile> piles;
   for (int i = 0; i < count; ++i) {
     const uint64_t uid = request.u64();
-    request.u16();  // number of used items; the recipe has it, too
+    request.u16();  // number of used items, which the server takes from the recipe
     const Item* pile = find(role.items, uid);
     piles.push_back({.uid = uid, .itemId = pile ? pile->id : uint16_t{0}});
   }
   return piles;
 }
 
-// Turns a piece into the piece of the next rank.
+// Turns a piece into the piece of the next rank, for materials.
 void rankUp(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   const uint8_t pileCount = request.u8();
   const uint64_t oldUid = request.u64();
   const Equipment* oldPiece = find(role.equipment, oldUid);
-  const uint16_t nextId = oldPiece ? idAt(equipmentRow(world, *oldPiece), EquipmentColumn::NextRank) : uint16_t{0};
+  if (!oldPiece) return session.refuse(Refusal::NotPossible);
+
+  const uint16_t nextId = idAt(equipmentRow(world, *oldPiece), EquipmentColumn::NextRank);
   const Table& recipes = world.tables["EquipEvolution"];
-  if (!nextId || !recipes.has(oldPiece->id)) return session.refuse(Refusal::NotPossible);
+  const bool hasNextRank = nextId != 0 && recipes.has(oldPiece->id);
+  if (!hasNextRank) return session.refuse(Refusal::NotPossible);
 
   const std::vector<MaterialPile> piles = readMaterialPiles(role, request, pileCount);
   Transaction transaction(session);
@@ -339,8 +355,8 @@ const Row* findBestEnhancement(const World& world, const Equipment& piece, uint8
   return row == rows.end() ? nullptr : &*row;
 }
 
-// Gives a piece a best enhancement. It replaces the piece's former one, so it must have a higher grade, or the same
-// grade for another property.
+// Gives a piece a best enhancement, for essences and silver. A piece can have only one, so the new one must have a
+// higher grade than the former one, or the same grade for another property.
 void enhanceToBest(Session& session, Reader& request) {
   constexpr uint16_t kEssence = 1200;
   constexpr int kLowestPieceLevel = 40;
@@ -354,8 +370,9 @@ void enhanceToBest(Session& session, Reader& request) {
   const auto [formerProperty, formerGrade] = piece->best;
   const bool canReplaceFormer = grade > formerGrade || (grade == formerGrade && property != formerProperty);
   const int pieceLevel = equipmentRow(session.world, *piece).number(EquipmentColumn::LevelLimit);
+  const bool isLevelReached = pieceLevel >= kLowestPieceLevel;
   const Row* row = findBestEnhancement(session.world, *piece, property);
-  if (!canReplaceFormer || pieceLevel < kLowestPieceLevel || !row) return session.refuse(Refusal::NotPossible);
+  if (!canReplaceFormer || !isLevelReached || !row) return session.refuse(Refusal::NotPossible);
 
   const BestGrade chosen = bestGrade(*row, grade);
   Transaction transaction(session);
@@ -385,6 +402,7 @@ enum : size_t { RequiredPieces = 3, Bonus = 4, BonusWidth = 2 };
 }
 constexpr size_t kSetBonuses = 3;
 
+// Adds the bonuses of all equipment sets of which the hero wears enough pieces.
 void addSetBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   std::map<int, int> wornPieces;  // number of pieces, by id of the set
   for (const Equipment& piece : role.equipment) {
@@ -396,25 +414,27 @@ void addSetBonuses(const World& world, const Role& role, const Hero& hero, Prope
     for (size_t i = 0; i < kSetBonuses; ++i) {
       const size_t offset = SetColumn::BonusWidth * i;
       const int requiredPieces = row.number(SetColumn::RequiredPieces + offset);
-      if (requiredPieces == 0 || pieceCount < requiredPieces) continue;
+      const bool isBonusActive = requiredPieces != 0 && pieceCount >= requiredPieces;
+      if (!isBonusActive) continue;
 
-      const std::string& bonus = row.text(SetColumn::Bonus + offset);
-      const size_t property = std::stoul(bonus);  // reads up to the comma
-      const std::string points = bonus.substr(bonus.find(',') + 1);
-      properties[property] += std::stof(points);
+      const std::string& bonus = row.text(SetColumn::Bonus + offset);  // such as "7,300"
+      const size_t comma = bonus.find(',');
+      const size_t property = std::stoul(bonus.substr(0, comma));
+      properties[property] += std::stof(bonus.substr(comma + 1));
     }
   }
 }
 
 // --- Affinities ---
 
-// HeroEquipGattai, by hero: his affinities, with a group of columns for each. These are the offsets in such a group.
+// HeroEquipGattai, by hero: his affinities. Each has a group of columns for the ids of up to five pieces, the property
+// and the percentage. These are the offsets of the columns in their group.
 namespace AffinityOffset {
 enum : size_t { Pieces = 0, Property = 5, Percent = 6, GroupWidth = 8 };
 }
 
-// A hero's affinity for a piece of equipment: a further bonus for one property while he wears the piece. The piece has
-// a value for this property, and the bonus is a percentage of it.
+// A hero's affinity for a piece of equipment: while he wears the piece, it raises one more property. The bonus is a
+// percentage of the value that the piece has for this property (see affinityBaseValue()).
 struct Affinity {
   size_t property;
   int percent;
@@ -422,40 +442,48 @@ struct Affinity {
 
 // Returns the hero's affinity for a piece, or nothing if he has none.
 std::optional<Affinity> findAffinity(const World& world, const Hero& hero, const Equipment& piece) {
-  constexpr size_t kPieces = 5;
+  constexpr size_t kPiecesPerAffinity = 5;
   const Row& row = world.tables["HeroEquipGattai"][hero.id];
+
+  // The row has a group of columns for each affinity. `group` is the first column of a group.
   for (size_t group = AffinityColumn::Groups; group < AffinityColumn::GroupsEnd; group += AffinityOffset::GroupWidth) {
-    const std::vector<int> pieceIds = row.nonZeroNumbers(group + AffinityOffset::Pieces, kPieces);
-    if (std::ranges::find(pieceIds, piece.id) == pieceIds.end()) continue;
+    const std::vector<int> pieceIds = row.nonZeroNumbers(group + AffinityOffset::Pieces, kPiecesPerAffinity);
+    const bool isForPiece = std::ranges::count(pieceIds, piece.id) > 0;
+    if (!isForPiece) continue;
     return Affinity{.property = static_cast<size_t>(row.number(group + AffinityOffset::Property)),
                     .percent = row.number(group + AffinityOffset::Percent)};
   }
   return {};
 }
 
-// Returns the value of a piece from which the bonus of an affinity is computed, in hundredths of a point. It grows with
-// each enhancement of the piece. Returns nothing for a property without such a value.
+// Returns the value of a piece for a property, in hundredths of a point. Affinities add a percentage of this value,
+// which grows with each enhancement of the piece. Returns nothing for a property that affinities can't raise.
 std::optional<int> affinityBaseValue(const World& world, const Equipment& piece, size_t property) {
-  // EquipBaseData has values for these properties only, in this order and with two columns each.
-  constexpr std::array<size_t, 3> kProperties = {Properties::Stamina, Properties::Energy, Properties::LowAttack};
-  enum : size_t { Value = 0, GrowthPerEnhancement = 1, Width = 2 };
+  // EquipBaseData has two columns for each of three properties.
+  struct Columns {
+    size_t property;
+    size_t value;
+    size_t growthPerEnhancement;
+  };
+  constexpr size_t kFirst = EquipmentColumn::AffinityValues;
+  constexpr Columns kColumns[] = {{Properties::Stamina, kFirst, kFirst + 1},
+                                  {Properties::Energy, kFirst + 2, kFirst + 3},
+                                  {Properties::LowAttack, kFirst + 4, kFirst + 5}};
 
-  const auto found = std::ranges::find(kProperties, property);
-  if (found == kProperties.end()) return {};
-
-  const auto index = static_cast<size_t>(found - kProperties.begin());
-  const size_t column = EquipmentColumn::AffinityValues + Width * index;
+  const auto* columns = std::ranges::find(kColumns, property, &Columns::property);
+  if (columns == std::end(kColumns)) return {};
   const Row& row = equipmentRow(world, piece);
-  return row.number(column + Value) + row.number(column + GrowthPerEnhancement) * piece.enhancement;
+  return row.number(columns->value) + row.number(columns->growthPerEnhancement) * piece.enhancement;
 }
 
+// Adds the bonus for the hero's affinity to a piece that he wears. Does nothing if he has no affinity for it.
 void addAffinityBonus(const World& world, const Hero& hero, const Equipment& piece, Properties& properties) {
   const std::optional<Affinity> affinity = findAffinity(world, hero, piece);
   if (!affinity) return;
   const std::optional<int> hundredths = affinityBaseValue(world, piece, affinity->property);
   if (!hundredths) return;
 
-  // Both factors are hundredths: one of a point, and the other of the piece's value.
+  // The value is in hundredths of a point, and the bonus is a percentage of it. So the product is divided by 100 twice.
   const float bonus = static_cast<float>(*hundredths * affinity->percent) / (100 * 100);
   properties[affinity->property] += bonus;
 
@@ -466,7 +494,7 @@ void addAffinityBonus(const World& world, const Hero& hero, const Equipment& pie
 // --- All effects on the wearer's properties ---
 
 void addStats(const Equipment& piece, Properties& properties) {
-  // The stats are increases of the four attributes, which are the first properties.
+  // The stats are increases of the four attributes, which have the first four indexes in `properties`.
   for (size_t attribute = 0; attribute < piece.stats.size(); ++attribute) {
     properties[attribute] += static_cast<float>(piece.stats[attribute]);
   }
@@ -474,7 +502,8 @@ void addStats(const Equipment& piece, Properties& properties) {
 
 void addMainProperties(const Equipment& piece, Properties& properties) {
   for (const auto& [property, value] : piece.main) {
-    // Many pieces have only one main property. The other one is 0, which doesn't stand for the strength here.
+    // A piece with a single main property has 0 as the second one. So 0 means "none" here, although it is the index of
+    // the strength in `properties`.
     const bool isValid = property != 0 && property < properties.size();
     if (isValid) properties[property] += static_cast<float>(value);
   }

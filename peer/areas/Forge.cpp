@@ -23,8 +23,8 @@
 namespace peer {
 namespace {
 
-// Sub ids of requests, and of their replies. A request with UseForge either forges the offer or refreshes it. ViewForge
-// is the sub id of each message with an offer, and so the reply to a refresh.
+// Sub ids of requests, and of their replies. With UseForge, clients forge the offer or refresh it. The reply to a
+// refresh is the new offer, and each message with an offer has the sub id ViewForge.
 enum EquipmentRequest : uint8_t { Smelt = 7, ForgeDivine = 10, UseForge = 11, ViewForge = 12 };
 
 // Returns the item id of an ordinary gem. Families and levels are numbered from 0.
@@ -51,7 +51,8 @@ namespace SmeltingColumn {
 enum : size_t { Points = 6 };
 }
 
-// Returns the smelting points that the player gets for a piece of equipment today, with his bonuses.
+// Returns the smelting points that the player gets for a piece of equipment today. This includes the bonus of the day,
+// and the 50 percent that he gets in addition from VIP level 5 on.
 uint32_t smeltingPointsFor(const World& world, const Role& role, int equipmentId) {
   constexpr int kVipLevelWithBonus = 5;
   const int smeltId = world.tables["EquipBaseData"][equipmentId].number(EquipmentColumn::SmeltId);
@@ -64,13 +65,15 @@ uint32_t smeltingPointsFor(const World& world, const Role& role, int equipmentId
 // Gives the player a gem by chance. Each smelted piece adds a sixth to the chance, so six pieces always bring a gem.
 void giveGemByChance(Session& session, int smeltedPieces) {
   constexpr int kPiecesForCertainGem = 6;
+  constexpr int kLowestLevel = 0;
   Random& random = session.world.random;
-  const auto gemId = static_cast<uint16_t>(ordinaryGemId(random.between(0, kGemFamilies - 1), 0));
+  const int family = random.between(0, kGemFamilies - 1);
+  const auto gemId = static_cast<uint16_t>(ordinaryGemId(family, kLowestLevel));
   const bool isLucky = random.between(1, kPiecesForCertainGem) <= smeltedPieces;
   if (isLucky) sendGains(session, give(session.world, *session.role, item(gemId)));
 }
 
-// Turns pieces of equipment into smelting points and stones.
+// Turns pieces of equipment into smelting points and stones. The better a piece, the more stones the player gets.
 void smelt(Session& session, Reader& request) {
   constexpr uint16_t kStone = 502;
   constexpr int kMaxPieces = 6;
@@ -97,8 +100,10 @@ void smelt(Session& session, Reader& request) {
   transaction.addReward({Thing::SmeltingPoints, 0, points});
   if (!transaction.commit()) return;
 
-  // The stones aren't a reward of the transaction, because the reply has a list of its own for them.
   role.countAction(DailyAction::Smelting, pieceCount);
+
+  // The reply needs a list that contains only the stones. So they aren't a reward of the transaction, whose gains also
+  // contain the smelting points.
   const std::vector<Gain> stones = give(world, role, item(kStone, stoneCount));
   giveGemByChance(session, pieceCount);
 
@@ -119,7 +124,7 @@ void smelt(Session& session, Reader& request) {
 
 // --- The offer of the forge ---
 
-// Returns the record of a forged piece, as the replies of the forge contain it.
+// Returns the record of a new piece for the reply to its forging.
 Body forgedPieceRecord(const Equipment& piece) {
   Body body;
   body.u32(piece.id).u64(piece.uid);
@@ -145,10 +150,10 @@ bool isWorthOffering(const World& world, const Role& role, const Forge& forge) {
   return smeltingPointsFor(world, role, forge.id) < offerPrice(world, forge);
 }
 
-// Draws the kind and the id of an offer: a piece of equipment with a chance of a third, and otherwise a gem.
-void drawThing(Random& random, Forge& forge) {
-  const bool isPiece = random.between(1, 3) == 1;
-  if (isPiece) {
+// Draws the kind and the id of a new offer. A third of the offers are pieces of equipment, and the others are gems.
+void drawOfferedThing(Random& random, Forge& forge) {
+  const bool isEquipment = random.between(1, 3) == 1;
+  if (isEquipment) {
     const int equipmentKind = random.between(1, 10);
     const int quality = random.between(2, 6);
     forge.kind = Thing::Equipment;
@@ -161,18 +166,21 @@ void drawThing(Random& random, Forge& forge) {
   }
 }
 
-// Replaces the offer. The new one is always another thing, because players pay for refreshes.
+// Replaces the offer by a new one that is useful for the player. It is never the same thing again, because players pay
+// for refreshes.
 void drawOffer(Session& session) {
   const World& world = session.world;
   Random& random = session.world.random;
   Forge& forge = session.role->state<Forge>();
   const int formerId = forge.id;
-  do {
-    drawThing(random, forge);
-  } while (forge.id == formerId || !isWorthOffering(world, *session.role, forge));
+  bool isAcceptable = false;
+  while (!isAcceptable) {
+    drawOfferedThing(random, forge);
+    isAcceptable = forge.id != formerId && isWorthOffering(world, *session.role, forge);
+  }
 
   forge.stats = {};
-  if (forge.kind != Thing::Equipment) return;
+  if (forge.kind != Thing::Equipment) return;  // gems have no stats
   for (int32_t& stat : forge.stats) {
     stat = random.between(0, highestStat(world.tables["EquipBaseData"][forge.id]));
   }
@@ -217,7 +225,8 @@ bool payForRefresh(Session& session) {
 bool forgeOffer(Session& session) {
   Role& role = *session.role;
   const Forge& forge = role.state<Forge>();
-  if (forge.id == 0) {
+  const bool hasOffer = forge.id != 0;
+  if (!hasOffer) {
     session.refuse(Refusal::NotPossible);
     return false;
   }
@@ -236,8 +245,9 @@ bool forgeOffer(Session& session) {
   if (isItem) {
     reply.raw(rewardRecord(forged).bytes());
   } else {
+    // The new piece has random stats at first, but the player must get those that he has seen in the offer.
     Equipment& piece = *find(role.equipment, forged.uid);
-    piece.stats = forge.stats;  // those that the offer has shown
+    piece.stats = forge.stats;
     reply.raw(forgedPieceRecord(piece).bytes());
   }
   session.send(4, UseForge, reply);
@@ -247,10 +257,10 @@ bool forgeOffer(Session& session) {
 // Forges the offer, or only refreshes it. In both cases, a new offer takes its place.
 void useForge(Session& session, Reader& request) {
   constexpr uint8_t kRefresh = 2;
-  request.u8();  // player's level
+  request.u8();  // player's level, which the server knows
   const uint8_t action = request.u8();
-  const bool isDone = action == kRefresh ? payForRefresh(session) : forgeOffer(session);
-  if (!isDone) return;
+  const bool isAccepted = action == kRefresh ? payForRefresh(session) : forgeOffer(session);
+  if (!isAccepted) return;
 
   drawOffer(session);
   sendOffer(session);
@@ -261,11 +271,11 @@ void useForge(Session& session, Reader& request) {
 constexpr size_t kDivineOffers = 20;
 constexpr size_t kColumnsPerDivineOffer = 3;
 
-// Returns the row with the divine pieces for a character class at a player level. Returns null if there are none for
-// such a low level.
+// Returns the row with the divine pieces that players of a character class and a level can forge. Returns null if their
+// level is too low for all rows.
 const Row* findDivineOffers(const World& world, int characterClass, int level) {
-  // Each class has several rows, sorted by the level from which they apply. So the last row with a low enough level
-  // counts.
+  // Each class has several rows, sorted by the level from which players can use them. The last row for this level or a
+  // lower one applies.
   const Row* offers = nullptr;
   for (const Row& row : world.tables["SpecialbuildBaseData"]) {
     const bool isForClass = row.number(DivineForgeColumn::Race) == characterClass;
@@ -274,24 +284,26 @@ const Row* findDivineOffers(const World& world, int characterClass, int level) {
   return offers;
 }
 
-// Forges a divine piece that the player has chosen.
+// Forges the divine piece that the player has chosen from the offers for his character class and level.
 void forgeDivine(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
-  const uint8_t characterClassSeen = request.u8();
-  const uint8_t levelSeen = request.u8();
+  const uint8_t shownClass = request.u8();
+  const uint8_t shownLevel = request.u8();
   const size_t index = request.u16();
 
-  // The player has chosen from the pieces for the level in the request. If he has reached a higher level in the
-  // meantime, the same index can stand for another piece.
+  // The index belongs to the offers that the client has shown. If the player has reached a higher level since then, he
+  // can have other offers now, where the same index stands for another piece.
   const Row* offers = findDivineOffers(world, role.race, role.level);
-  const bool hasSeenOffers = offers == findDivineOffers(world, characterClassSeen, levelSeen);
-  if (!offers || !hasSeenOffers || index >= kDivineOffers) return session.refuse(Refusal::NotPossible);
+  const Row* shownOffers = findDivineOffers(world, shownClass, shownLevel);
+  const bool isIndexValid = offers == shownOffers && index < kDivineOffers;
+  if (!offers || !isIndexValid) return session.refuse(Refusal::NotPossible);
 
   const size_t offset = kColumnsPerDivineOffer * index;
   const uint16_t equipmentId = idAt(*offers, DivineForgeColumn::Piece + offset);
   if (equipmentId == 0) return session.refuse(Refusal::NotPossible);
 
+  // The player needs a number of forge points, but doesn't pay them. The price is in smelting points.
   const int requiredForgePoints = offers->number(DivineForgeColumn::ForgePoints + offset);
   const bool hasForgePoints = static_cast<int>(role.forgePoints) >= requiredForgePoints;
   Transaction transaction(session);

@@ -37,10 +37,11 @@ Thing nextSlotPrice(const Row& pieceRow, int openSlots) {
   return tool != 0 ? item(tool) : firstSlotPrice;
 }
 
+// Opens the next gem slot of a piece, for silver or for a tool.
 void openGemSlot(Session& session, Reader& request) {
   constexpr uint8_t kMaxSlots = 4;
   Equipment* piece = find(session.role->equipment, request.u64());
-  const uint64_t toolPile = request.u64();
+  const uint64_t toolPileUid = request.u64();
   if (!piece || piece->holes >= kMaxSlots) return session.refuse(Refusal::NotPossible);
 
   const uint8_t slotNumber = request.u8();  // the first slot is 1
@@ -56,8 +57,11 @@ void openGemSlot(Session& session, Reader& request) {
   transaction.sendBalances();
   Body reply;
   reply.u16(slotNumber);
-  const bool costsTool = slotNumber > 1;
-  if (costsTool) reply.u64(toolPile).u32(session.role->countOf(price.id));
+
+  // For all slots but the first one, which costs silver, the reply also has the number of tools that the player has
+  // left.
+  const bool isFirstSlot = slotNumber == 1;
+  if (!isFirstSlot) reply.u64(toolPileUid).u32(session.role->countOf(price.id));
   session.send(4, OpenGemSlot, reply);
 }
 
@@ -66,6 +70,7 @@ int gemFamily(const World& world, uint16_t gemId) {
   return world.tables["ItemBaseData"][gemId].number(ItemColumn::GemFamily);
 }
 
+// Moves a gem from the bag to a free slot of a piece. All gems in a piece must belong to different families.
 void insertGem(Session& session, Reader& request) {
   constexpr int kGem = 4;  // type of item
   const World& world = session.world;
@@ -79,17 +84,20 @@ void insertGem(Session& session, Reader& request) {
 
   const uint16_t gemId = pile->id;
   const bool isGem = world.tables["ItemBaseData"][gemId].number(ItemColumn::Type) == kGem;
-  const bool hasGemOfFamily = std::ranges::any_of(piece->gems, [&](uint16_t otherId) {
+  const bool isFamilyTaken = std::ranges::any_of(piece->gems, [&](uint16_t otherId) {
     return otherId != 0 && gemFamily(world, otherId) == gemFamily(world, gemId);
   });
-  if (!isGem || hasGemOfFamily) return session.refuse(Refusal::NotPossible);
-  if (!role.removeItem(gemId)) return session.refuse(Refusal::NotPossible);
+  if (!isGem || isFamilyTaken) return session.refuse(Refusal::NotPossible);
+
+  const bool isTakenFromBag = role.removeItem(gemId);
+  if (!isTakenFromBag) return session.refuse(Refusal::NotPossible);
 
   piece->gems[slot] = gemId;
   sendWearerProperties(session, *piece);
   session.send(4, InsertGem, Body().u64(piece->uid).u64(pileUid).u8(slot));
 }
 
+// Moves a gem from a slot of a piece back to the bag.
 void removeGem(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment* piece = find(role.equipment, request.u64());
@@ -103,22 +111,23 @@ void removeGem(Session& session, Reader& request) {
   session.send(4, RemoveGem, Body().u16(gemId).u64(pileUid).u64(piece->uid).u8(slot));
 }
 
-// --- Merging and advancing ---
+// --- Merging and advancing gems ---
 
-// Returns the silver that merges cost. `recipe` is the row of the used gems in the table Gem.
+// Returns the price of one or several merges in silver. `recipe` is the row that the merged gems have in the table Gem.
 uint32_t mergePrice(const Row& recipe, uint32_t merges) {
   constexpr uint32_t kBasePrice = 10000;
   const uint32_t factor = amountAt(recipe, GemColumn::CostFactor);
   return kBasePrice * merges * factor * factor;
 }
 
-// Merges equal gems from the bag into better ones, which also go to the bag. But one of the equal gems can be in a slot
-// of a piece instead. Then the better gem takes this slot, and clients request only a single merge.
+// Merges equal gems into better ones. Usually all of them are in the bag, and the better ones go to the bag, too. But
+// one of the merged gems can be in a slot of a piece. Then the better gem takes this slot. Clients request only a
+// single merge in this case.
 void mergeGems(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
   const uint64_t pileUid = request.u64();
-  const uint32_t gemCount = request.u32();  // includes the gem in a slot
+  const uint32_t gemCount = request.u32();  // includes a gem in a slot
   Equipment* piece = find(role.equipment, request.u64());
   const uint8_t slot = request.u8();
   const Item* pile = find(role.items, pileUid);
@@ -129,6 +138,7 @@ void mergeGems(Session& session, Reader& request) {
   const uint32_t merges = gemsPerMerge ? gemCount / gemsPerMerge : 0;
   const bool isCountValid = merges > 0 && gemCount % gemsPerMerge == 0;
 
+  // The request names a piece only if one of the gems is in a slot of it.
   const bool isGemInSlot = piece && slot < piece->gems.size() && piece->gems[slot] == gemId;
   const bool isSlotValid = !piece || isGemInSlot;
   const uint32_t countFromBag = isGemInSlot ? gemCount - 1 : gemCount;
@@ -141,7 +151,7 @@ void mergeGems(Session& session, Reader& request) {
       .addCost(silver(mergePrice(recipe, merges)));
   if (!transaction.commit()) return;
 
-  uint64_t betterPileUid = 0;  // stays 0 without a new gem in the bag
+  uint64_t betterPileUid = 0;  // 0 if the better gem takes the slot
   if (isGemInSlot) {
     piece->gems[slot] = betterGemId;
     sendWearerProperties(session, *piece);
@@ -165,12 +175,12 @@ namespace AdvanceColumn {
 enum : size_t { Gem = 1, SpecialGems = 2, Material = 7, MaterialCount = 8, Silver = 11 };
 }
 
-// Turns a gem into a special gem, which the player chooses.
+// Turns a gem into one of four special gems, which the player has chosen. This costs silver and a material.
 void advanceGem(Session& session, Reader& request) {
   constexpr uint16_t kSpecialGems = 4;
   Role& role = *session.role;
   const uint64_t pileUid = request.u64();
-  const uint16_t choice = request.u16();  // number of the special gem, from 1
+  const uint16_t choice = request.u16();  // 1 for the first special gem
   const Item* pile = find(role.items, pileUid);
   if (!pile || choice < 1 || choice > kSpecialGems) return session.refuse(Refusal::NotPossible);
 
@@ -182,7 +192,7 @@ void advanceGem(Session& session, Reader& request) {
 
   const uint16_t specialGemId = idAt(*recipe, AdvanceColumn::SpecialGems + choice - 1);
   const uint16_t materialId = idAt(*recipe, AdvanceColumn::Material);
-  const uint64_t materialPileUid = pileUidOf(role, materialId);  // commit() removes an empty pile
+  const uint64_t materialPileUid = pileUidOf(role, materialId);  // read now, because commit() can remove the pile
   Transaction transaction(session);
   transaction.addCost(item(gemId))
       .addCost(item(materialId, amountAt(*recipe, AdvanceColumn::MaterialCount)))
@@ -203,6 +213,24 @@ void advanceGem(Session& session, Reader& request) {
                    .u32(role.countOf(materialId)));
 }
 
+// --- Effects ---
+
+// Adds the bonuses of one gem. Its row in ItemBaseData names a *state*, whose row in StateBaseData has a list of
+// properties and their increases.
+void addGemBonus(const World& world, uint16_t gemId, Properties& properties) {
+  constexpr size_t kColumnsPerProperty = 3;
+  const int stateId = world.tables["ItemBaseData"][gemId].number(ItemColumn::GemState);
+  if (stateId == 0) return;
+
+  const Row& state = world.tables["StateBaseData"][stateId];
+  for (size_t offset = 0;; offset += kColumnsPerProperty) {
+    const auto property = static_cast<size_t>(state.number(StateColumn::Property + offset));
+    const bool isEndOfList = property == 0;
+    if (isEndOfList) return;
+    properties[property] += static_cast<float>(state.number(StateColumn::Amount + offset));
+  }
+}
+
 const AddArea gems({
     .requestHandlers = {{4, InsertGem, insertGem},
                         {4, RemoveGem, removeGem},
@@ -215,17 +243,7 @@ const AddArea gems({
 
 void addGemBonuses(const World& world, const Equipment& piece, Properties& properties) {
   for (const uint16_t gemId : piece.gems) {
-    // A gem gives its wearer a state, which can increase several properties.
-    const int stateId = gemId ? world.tables["ItemBaseData"][gemId].number(ItemColumn::GemState) : 0;
-    if (stateId == 0) continue;
-
-    // Each property has three columns. The first empty one ends the list.
-    constexpr size_t kColumnsPerProperty = 3;
-    const Row& state = world.tables["StateBaseData"][stateId];
-    for (size_t offset = 0; state.number(StateColumn::Property + offset) != 0; offset += kColumnsPerProperty) {
-      const auto property = static_cast<size_t>(state.number(StateColumn::Property + offset));
-      properties[property] += static_cast<float>(state.number(StateColumn::Amount + offset));
-    }
+    if (gemId != 0) addGemBonus(world, gemId, properties);
   }
 }
 

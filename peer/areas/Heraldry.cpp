@@ -15,10 +15,10 @@ namespace {
 // Sub ids of main id 20.
 enum HeraldryMessage : uint8_t { ExchangeCounts = 1, Exchange = 2 };
 
-// The exchanges that a role has made: today for offers with a daily limit, and ever for the others.
+// How often a role has accepted each offer: today if the offer has a daily limit, and ever if it has none.
 struct Exchanges {
   static constexpr const char* kName = "heraldryExchanges";
-  std::map<int, int> taken;  // number of exchanges, by offer
+  std::map<int, int> taken;  // number of exchanges, by offer id
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Exchanges, taken)
 };
 
@@ -43,8 +43,9 @@ void exchange(Session& session, Reader& request) {
   const uint32_t price = amountAt(offer, HeraldryColumn::Price) * newExchanges;
   const uint32_t itemCount = amountAt(offer, HeraldryColumn::Count) * newExchanges;
 
+  // The player can accept an offer without a daily limit only once.
   const int dailyLimit = offer.number(HeraldryColumn::Limit);
-  const int limit = dailyLimit > 0 ? dailyLimit : 1;  // without a daily limit, only once
+  const int limit = dailyLimit > 0 ? dailyLimit : 1;
   int& exchangesSoFar = session.role->state<Exchanges>().taken[id];
   Transaction transaction(session);
   transaction.require(offers.has(id) && newExchanges > 0, Refusal::NotPossible)

@@ -36,7 +36,7 @@ const Row& heroRow(const World& world, const Hero& hero) { return world.tables["
 // if the partner comes from there.
 void moveInLineup(Session& session, Reader& request) {
   Role& role = *session.role;
-  request.i16();  // the partner's former slot
+  request.i16();  // the partner's former slot, which the server knows
   const int16_t newSlot = request.i16();
   const uint64_t heroUid = request.u64();
 
@@ -61,8 +61,8 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   record.set<uint8_t>(kOpenLineupSlots, static_cast<uint8_t>(openLineupSlots(world, role.level)));
 }
 
-// Sends what a new player level changes: the number of open lineup slots, and the heroes who always have the player's
-// level.
+// Sends what changes when the player reaches a new level: the number of open lineup slots, and the heroes who always
+// have the player's level.
 void onLevelUp(Session& session) {
   constexpr uint8_t kPlayerNumbers = 15;  // sub id
   constexpr uint8_t kLineupSlots = 3;     // kind of number
@@ -84,17 +84,20 @@ struct EvolutionMaterial {
   uint32_t ingotsPerItem;  // price of a missing item
 };
 
-// Returns the offset of the columns for the hero's next evolution. HeroEvolution has a group of columns for each
-// evolution, and HeroEvolutionColumn names those of the first one.
-size_t nextEvolutionOffset(const Hero& hero) { return HeroEvolutionColumn::StepWidth * hero.evolutions; }
+// Returns the column of a hero's next evolution that corresponds to a column of his first one. A row of HeroEvolution
+// has a group of columns for each evolution, and HeroEvolutionColumn names those of the first group.
+size_t nextEvolutionColumn(const Hero& hero, size_t columnOfFirst) {
+  return columnOfFirst + HeroEvolutionColumn::StepWidth * hero.evolutions;
+}
 
 // Returns the materials for the hero's next evolution. `evolutions` is his row in HeroEvolution.
 std::vector<EvolutionMaterial> nextEvolutionMaterials(const Row& evolutions, const Hero& hero) {
   enum : size_t { Item = 0, Count = 1, Ingots = 2, Width = 3 };  // columns of a material
   constexpr size_t kMaterials = 5;
+  const size_t firstColumn = nextEvolutionColumn(hero, HeroEvolutionColumn::Materials);
   std::vector<EvolutionMaterial> materials;
   for (size_t i = 0; i < kMaterials; ++i) {
-    const size_t column = HeroEvolutionColumn::Materials + nextEvolutionOffset(hero) + Width * i;
+    const size_t column = firstColumn + Width * i;
     const EvolutionMaterial material{.itemId = idAt(evolutions, column + Item),
                                      .count = amountAt(evolutions, column + Count),
                                      .ingotsPerItem = amountAt(evolutions, column + Ingots)};
@@ -103,14 +106,14 @@ std::vector<EvolutionMaterial> nextEvolutionMaterials(const Row& evolutions, con
   return materials;
 }
 
-// A pile of items that pay for an evolution.
+// A pile from which the player pays for an evolution.
 struct UsedPile {
   uint64_t uid;
   uint16_t itemId;
 };
 
-// Adds the price of an evolution to the transaction: the materials, and ingots for those that the player lacks. Returns
-// the piles that this uses.
+// Adds the price of an evolution to the transaction: the materials, and ingots for those that the player lacks. Only
+// players of VIP level 5 or more can pay ingots. Returns the piles of the materials for the reply.
 std::vector<UsedPile> addEvolutionPrice(Transaction& transaction, const Role& role,
                                         const std::vector<EvolutionMaterial>& materials) {
   constexpr int kVipLevelForIngots = 5;
@@ -125,11 +128,12 @@ std::vector<UsedPile> addEvolutionPrice(Transaction& transaction, const Role& ro
     usedPiles.push_back({.uid = pileUidOf(role, material.itemId), .itemId = material.itemId});
   }
 
-  const bool mayPay = ingotPrice == 0 || role.vip >= kVipLevelForIngots;
-  transaction.require(mayPay, Refusal::VipTooLow).addCost(ingots(ingotPrice));
+  const bool canPayIngots = role.vip >= kVipLevelForIngots;
+  transaction.require(ingotPrice == 0 || canPayIngots, Refusal::VipTooLow).addCost(ingots(ingotPrice));
   return usedPiles;
 }
 
+// Lets a hero evolve, which raises his potential.
 void evolve(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -137,8 +141,8 @@ void evolve(Session& session, Reader& request) {
   Hero* hero = find(role.heroes, request.u64());
   if (!hero) return session.refuse(Refusal::NotPossible);
 
-  // The price depends on the number of evolutions. If the client names another number, the player has seen another
-  // price.
+  // The request contains the hero's number of evolutions, on which the price depends. If the client has another number
+  // than the server, the player has seen another price.
   const uint8_t evolutionsSeen = request.u8();
   const bool hasSeenPrice = evolutionsSeen == hero->evolutions;
   const int limit = heroRow(world, *hero).number(HeroColumn::EvolutionLimit);
@@ -150,7 +154,7 @@ void evolve(Session& session, Reader& request) {
       addEvolutionPrice(transaction, role, nextEvolutionMaterials(evolutions, *hero));
   if (!transaction.commit()) return;
 
-  hero->potential += evolutions.number(HeroEvolutionColumn::Potential + nextEvolutionOffset(*hero));
+  hero->potential += evolutions.number(nextEvolutionColumn(*hero, HeroEvolutionColumn::Potential));
   ++hero->evolutions;
   transaction.sendBalances();
   Body reply;
@@ -175,37 +179,40 @@ namespace SpiritBonusColumn {
 enum : size_t { PerExperience = 1, ForCompletion = 5, LevelWidth = 8 };
 }
 
-// Returns the points that the spirit adds to one of the hero's attributes. They are the sum for all of the spirit's
-// levels, from 0 to the present one.
+// Returns the points that the spirit adds to one of the hero's attributes. Each of the spirit's levels, from 0 to the
+// present one, gives points for the experience that the spirit has gained there, and more points for its completion.
 int spiritBonus(const World& world, const Hero& hero, size_t attribute) {
   const Table& levels = world.tables["HeroAptitude"];
   const Row& bonuses = world.tables["HeroAptitudeDetail"][hero.id];
-  const auto bonusAt = [&](size_t column, size_t level) {
-    return bonuses.number(column + SpiritBonusColumn::LevelWidth * level + attribute) / 100.0;
+  const auto pointsAt = [&](size_t column, size_t level) {
+    const int hundredths = bonuses.number(column + SpiritBonusColumn::LevelWidth * level + attribute);
+    return hundredths / 100.0;
   };
 
-  // The client cuts the sum to a whole number after each step, so this must happen here, too.
+  // The client cuts the sum to a whole number after each addition, so this must happen here, too.
   int sum = 0;
   for (size_t level = 0; level <= hero.spiritLevel && level < levels.size(); ++level) {
-    // The spirit has completed the level before this one.
-    if (level > 0) sum = static_cast<int>(sum + bonusAt(SpiritBonusColumn::ForCompletion, level - 1));
+    if (level > 0) {
+      const size_t completedLevel = level - 1;
+      sum = static_cast<int>(sum + pointsAt(SpiritBonusColumn::ForCompletion, completedLevel));
+    }
 
     const bool isPresentLevel = level == hero.spiritLevel;
     const double experience =
         isPresentLevel ? hero.spiritExperience : levels.at(level).number(SpiritLevelColumn::Experience);
-    sum = static_cast<int>(sum + bonusAt(SpiritBonusColumn::PerExperience, level) * experience);
+    sum = static_cast<int>(sum + pointsAt(SpiritBonusColumn::PerExperience, level) * experience);
   }
   return sum;
 }
 
 void addSpiritBonuses(const World& world, const Role&, const Hero& hero, Properties& properties) {
-  constexpr size_t kAttributes = 4;  // they are the first properties
+  constexpr size_t kAttributes = 4;  // the first indexes in `properties`
   for (size_t attribute = 0; attribute < kAttributes; ++attribute) {
     properties[attribute] += static_cast<float>(spiritBonus(world, hero, attribute));
   }
 }
 
-// Feeds a hero's spirit once. It gains a point of experience, and sometimes two.
+// Feeds some items to a hero's primordial spirit. The spirit gains one point of experience, and sometimes two.
 void feedSpirit(Session& session, Reader& request) {
   constexpr int kPercentForTwoPoints = 20;
   World& world = session.world;
@@ -216,7 +223,7 @@ void feedSpirit(Session& session, Reader& request) {
 
   const Row& levelRow = levels.at(hero->spiritLevel);
   const uint16_t food = idAt(levelRow, SpiritLevelColumn::Food);
-  const uint64_t foodPile = pileUidOf(role, food);  // commit() removes an empty pile
+  const uint64_t foodPileUid = pileUidOf(role, food);  // read now, because commit() can remove the pile
   Transaction transaction(session);
   transaction.require(hero->spiritLevel < spiritLimitOf(world, *hero), Refusal::NotPossible)
       .addCost(item(food, amountAt(levelRow, SpiritLevelColumn::FoodCount)));
@@ -230,10 +237,11 @@ void feedSpirit(Session& session, Reader& request) {
     ++hero->spiritLevel;
   }
 
-  // When the client receives the reply, it computes the hero's new properties itself. The correct ones must follow
-  // after the reply, so that they replace them.
   const uint16_t foodLeft = role.cappedCountOf(food);
-  session.send(5, FeedSpirit, Body().u64(hero->uid).u64(foodPile).u16(foodLeft).u8(hero->spiritLevel).u32(gained));
+  session.send(5, FeedSpirit, Body().u64(hero->uid).u64(foodPileUid).u16(foodLeft).u8(hero->spiritLevel).u32(gained));
+
+  // When the client receives the reply, it computes the hero's new properties itself. The correct properties must
+  // follow after the reply, so that they replace the computed ones.
   sendHeroProperties(session, *hero);
 }
 
@@ -247,8 +255,8 @@ int failurePercent(const World& world) {
   return world.settings.numberOption(kFailuresOption, kDefault);
 }
 
-// Turns a hero into the hero of the next quality. He keeps his slot, his equipment and his skills. But he gets a new
-// unique id, because clients replace the old hero by a new one.
+// Turns a hero into the hero of the next quality, with the table id `nextId`. He keeps his slot, his equipment and his
+// skills. But he gets a new unique id, because clients replace the old hero by a new one.
 void becomeNextHero(Role& role, Hero& hero, uint16_t nextId) {
   const uint64_t formerUid = std::exchange(hero.uid, role.newUid());
   for (Equipment& piece : role.equipment) {
@@ -259,7 +267,7 @@ void becomeNextHero(Role& role, Hero& hero, uint16_t nextId) {
 }
 
 // Takes the price of a breakthrough: silver, stones and the duplicates. Returns false if the request was refused.
-bool payForBreakthrough(Session& session, const Hero& hero, const std::vector<uint64_t>& duplicates) {
+bool payForBreakthrough(Session& session, const Hero& hero, const std::vector<uint64_t>& duplicateUids) {
   const Role& role = *session.role;
   const Row& row = heroRow(session.world, hero);
   const bool hasNextHero = row.number(HeroColumn::BreakThroughHero) != 0;
@@ -270,12 +278,12 @@ bool payForBreakthrough(Session& session, const Hero& hero, const std::vector<ui
   };
 
   Transaction transaction(session);
-  transaction.require(hasNextHero && duplicates.size() == neededDuplicates, Refusal::NotPossible)
-      .require(std::ranges::all_of(duplicates, isDuplicate), Refusal::NotPossible)
+  transaction.require(hasNextHero && duplicateUids.size() == neededDuplicates, Refusal::NotPossible)
+      .require(std::ranges::all_of(duplicateUids, isDuplicate), Refusal::NotPossible)
       .addCost(silver(amountAt(row, HeroColumn::BreakThroughPrice)))
       .addCost(item(kBreakthroughStone, amountAt(row, HeroColumn::BreakThroughStones)));
-  for (const uint64_t duplicate : duplicates) {
-    transaction.addCost(duplicate);
+  for (const uint64_t uid : duplicateUids) {
+    transaction.addCost(uid);
   }
   if (!transaction.commit()) return false;
 
@@ -284,31 +292,34 @@ bool payForBreakthrough(Session& session, const Hero& hero, const std::vector<ui
   return true;
 }
 
+// Tries to turn a hero into the hero of the next quality. If the breakthrough fails, the player still loses its price.
 void breakThrough(Session& session, Reader& request) {
-  constexpr uint16_t kDone = 0, kFailed = 1;
+  constexpr uint16_t kSucceeded = 0, kFailed = 1;
   constexpr uint64_t kNoNewSkill = 0;
   World& world = session.world;
   Role& role = *session.role;
   const uint64_t formerUid = request.u64();
-  request.raw(10);  // an empty field, and the number of stones
+  request.raw(10);  // an empty field, and the number of stones, which the server knows
   const uint8_t duplicateCount = request.u8();
-  const std::vector<uint64_t> duplicates = readUids(request, duplicateCount);
+  const std::vector<uint64_t> duplicateUids = readUids(request, duplicateCount);
 
   const Hero* oldHero = find(role.heroes, formerUid);
   if (!oldHero) return session.refuse(Refusal::NotPossible);
   const uint16_t nextId = idAt(heroRow(world, *oldHero), HeroColumn::BreakThroughHero);
-  if (!payForBreakthrough(session, *oldHero, duplicates)) return;
+  if (!payForBreakthrough(session, *oldHero, duplicateUids)) return;
 
   const uint16_t stonesLeft = role.cappedCountOf(kBreakthroughStone);
   const bool hasFailed = world.random.percentChance(failurePercent(world));
   if (hasFailed) {
-    const Body lostHeroes = uidList(duplicates);
+    const Body lostHeroes = uidList(duplicateUids);
     return session.send(5, BreakThrough, Body().u16(kFailed).zeros(16).u16(stonesLeft).raw(lostHeroes.bytes()));
   }
 
-  Hero& hero = *find(role.heroes, formerUid);  // removing the duplicates has moved him in the list
+  // The duplicates were removed from the list, so the hero must be found again.
+  Hero& hero = *find(role.heroes, formerUid);
   becomeNextHero(role, hero, nextId);
-  session.send(5, BreakThrough, Body().u16(kDone).zeros(16).u16(stonesLeft).u64(hero.uid).zeros(2).u64(kNoNewSkill));
+  session.send(5, BreakThrough,
+               Body().u16(kSucceeded).zeros(16).u16(stonesLeft).u64(hero.uid).zeros(2).u64(kNoNewSkill));
   callAreas(&Area::onBreakthrough, session, formerUid, hero);
 
   // The client has removed the old hero together with his innate skill. But the new hero still has this skill, so the
@@ -343,7 +354,8 @@ int64_t totalExperience(const World& world, const Role& role, const Hero& hero) 
   return experienceToReach(world, role.levelOf(hero)) + hero.experience;
 }
 
-// Returns the most experience that a hero can still gain. He can't rise above the player's level.
+// Returns the most experience that a hero can still gain. He can't rise above the player's level, so his total
+// experience must stay below that for the next level.
 int64_t highestGain(const World& world, const Role& role, const Hero& hero) {
   const int64_t highestTotal = experienceToReach(world, role.level + 1) - 1;
   return std::max<int64_t>(highestTotal - totalExperience(world, role, hero), 0);
@@ -363,7 +375,8 @@ void gainHeroExperience(const World& world, const Role& role, Hero& hero, uint32
   hero.level = static_cast<uint16_t>(level);
 }
 
-// Gives the experience of some heroes, the givers, to another one, the receiver. Each point costs one silver.
+// Gives the experience of some heroes, the givers, to another one, the receiver. Each point costs one silver, and the
+// givers disappear.
 void transferPower(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -380,22 +393,25 @@ void transferPower(Session& session, Reader& request) {
   int64_t offered = 0;
   for (const uint64_t giverUid : giverUids) {
     const Hero* giver = find(role.heroes, giverUid);
-    transaction.require(giver && giver != receiver, Refusal::NotPossible).addCost(giverUid);
-    if (!giver) continue;
+    const bool canGive = giver && giver != receiver;
+    transaction.require(canGive, Refusal::NotPossible).addCost(giverUid);
+    if (!canGive) continue;
     offered += totalExperience(world, role, *giver) + heroRow(world, *giver).number(HeroColumn::TransferExperience);
   }
 
+  // The receiver can't use more experience than highestGain(). The rest is lost, but costs nothing.
   const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(offered, 0, highestGain(world, role, *receiver)));
   const bool isBelowLimit = role.levelOf(*receiver) < heroRow(world, *receiver).number(HeroColumn::LevelUpLimit);
   transaction.require(gained > 0 && isBelowLimit, Refusal::LevelTooLow).addCost(silver(gained));
   if (!transaction.commit()) return;
 
-  Hero& hero = *find(role.heroes, receiverUid);  // removing the givers has moved him in the list
-  gainHeroExperience(world, role, hero, gained);
+  // The givers were removed from the list, so the receiver must be found again.
+  Hero& changedReceiver = *find(role.heroes, receiverUid);
+  gainHeroExperience(world, role, changedReceiver, gained);
 
   // The reply needs no balance of silver, because the client subtracts the price itself.
   session.send(5, TransferPower, Body().u64(receiverUid).raw(uidList(giverUids).bytes()).u32(gained));
-  sendHeroProperties(session, hero);
+  sendHeroProperties(session, changedReceiver);
 }
 
 const AddArea heroes({

@@ -1,7 +1,7 @@
 // The mount: the lead hero's horse.
 //
-// The player buys its levels one after another, for ingots. Each of them requires that he has reached a certain level
-// himself, and some also require a VIP level.
+// The player buys its levels one after another, for ingots. Each level of the mount requires a certain player level,
+// and some also require a VIP level.
 #include "peer/areas/Mount.h"
 
 #include "peer/Area.h"
@@ -16,12 +16,12 @@ namespace {
 // Sub id of the request and of its reply.
 enum EquipmentRequest : uint8_t { RaiseMount = 14 };
 
-// RideBaseData, by level of the mount: the required levels of the player, and the price in ingots. The columns from
-// `Bonuses` on have the bonuses for the first 18 properties.
+// RideBaseData, by level of the mount: the required player level and VIP level, and the price in ingots. The columns
+// from `Bonuses` on have the bonuses for the first 18 properties.
 namespace MountColumn {
 enum : size_t { PlayerLevel = 1, VipLevel = 2, Price = 3, Bonuses = 4 };
 }
-constexpr size_t kBonuses = 18;
+constexpr size_t kRaisedProperties = 18;
 
 // Raises the mount by one level. A player without a mount gets one of level 1.
 void raiseMount(Session& session, Reader& request) {
@@ -31,7 +31,8 @@ void raiseMount(Session& session, Reader& request) {
   const Table& levels = session.world.tables["RideBaseData"];
   if (!levels.has(nextLevel)) return session.refuse(Refusal::NotPossible);
 
-  // The price depends on the level. If the client names another level, the player has seen another price.
+  // The request contains the mount's level, on which the price depends. If the client has another level than the
+  // server, the player has seen another price.
   const uint8_t levelSeen = request.u8();
   if (levelSeen != level) return session.refuse(Refusal::NotPossible);
 
@@ -62,11 +63,12 @@ const AddArea mount({
 
 void addMountBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   const int level = role.state<Mount>().level;
+  const bool hasMount = level > 0;
   const bool isLeadHero = hero.uid == role.heroes.front().uid;
-  if (level <= 0 || !isLeadHero) return;
+  if (!hasMount || !isLeadHero) return;
 
   const Row& row = world.tables["RideBaseData"][level];
-  for (size_t property = 0; property < kBonuses; ++property) {
+  for (size_t property = 0; property < kRaisedProperties; ++property) {
     properties[property] += static_cast<float>(row.number(MountColumn::Bonuses + property));
   }
 }

@@ -35,7 +35,7 @@ struct DrawState {
   // Moments from which certain draws are possible again, in milliseconds since 1970.
   int64_t nextSilver = 0;    // draw for silver
   int64_t nextFree = 0;      // free draw
-  int64_t nextCheapTen = 0;  // ten draws, reduced price
+  int64_t nextCheapTen = 0;  // ten draws at the reduced price
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(DrawState, silverDraws, draws, nextSilver, nextFree, nextCheapTen)
 };
@@ -52,12 +52,12 @@ enum : size_t {
 const Row& silverPrices(const World& world) { return world.tables["PointMoney"].at(0); }
 const Row& ingotPrices(const World& world) { return world.tables["PointMoney"].at(1); }
 
-// Returns the moment from which tomorrow's free draw is possible, and tomorrow's ten draws at the reduced price. It is
-// two seconds after midnight.
+// Returns the moment from which tomorrow's free draw and tomorrow's reduced price are available: two seconds after
+// midnight.
 //
-// Clients can request a draw up to a second early, and the server begins a day up to a second late. Without the two
-// seconds, a player could make tomorrow's free draw before the server begins the new day. Then he would get another
-// one, because startDay() allows a free draw in any case.
+// At midnight itself, they would come too early. The server can begin the new day up to a second late, and a client can
+// request a draw up to a second early. So the player could make tomorrow's free draw on the old day. Then startDay()
+// would give him another one.
 int64_t startOfTomorrowsOffers(const World& world) {
   constexpr int64_t kDay = 24 * 3600 * 1000, kDelay = 2000;  // milliseconds
   const int64_t timeOfDay = world.localNow() % kDay;
@@ -85,9 +85,9 @@ bool canPartnersUse(const World& world, const Row& book) {
 
 // Returns the ids of the skill books that a draw can bring.
 //
-// Books of the best quality are only among them if they are for the player's own character class or for partners. Other
-// books of this quality would be useless: the lead hero can't learn their skills, and no fusion can turn them into
-// better books.
+// Leaves out the books that the player could only turn into skill points. These are the books of the best quality that
+// are for another character class, and that partners can't use either. The player can fuse all other books into better
+// ones, or use them.
 std::vector<uint16_t> skillBooks(const World& world, const Role& role) {
   constexpr int kBookType = 7, kBestQuality = 5;
   std::vector<uint16_t> bookIds;
@@ -112,6 +112,7 @@ void sendDraw(Session& session, const Transaction& transaction) {
   session.send(12, MakeDraw);
 }
 
+// Draws one partner for silver. The player can do this only a few times a day, with a pause in between.
 void drawForSilver(Session& session) {
   World& world = session.world;
   DrawState& state = session.role->state<DrawState>();
@@ -125,30 +126,32 @@ void drawForSilver(Session& session) {
       .addReward({Thing::Hero, partnerId});
   if (!transaction.commit()) return;
 
+  const int64_t pause = int64_t{1000} * prices.number(PriceColumn::Pause);  // milliseconds
   ++state.silverDraws;
-  state.nextSilver = world.now() + int64_t{1000} * prices.number(PriceColumn::Pause);
+  state.nextSilver = world.now() + pause;
   sendDraw(session, transaction);
 }
 
-// Draws partners, each with a skill book. Returns false if the request was refused.
-bool drawForIngots(Session& session, int count, uint32_t price) {
+// Draws some partners for ingots, each with a skill book. Returns false if the request was refused.
+bool drawForIngots(Session& session, int partnerCount, uint32_t price) {
   Random& random = session.world.random;
   const std::vector<uint16_t> partnerIds = partnersForIngots(session.world);
   const std::vector<uint16_t> bookIds = skillBooks(session.world, *session.role);
 
   Transaction transaction(session);
   transaction.addCost(ingots(price));
-  for (int i = 0; i < count; ++i) {
+  for (int i = 0; i < partnerCount; ++i) {
     transaction.addReward({Thing::Hero, random.oneOf(partnerIds)});
     transaction.addReward(item(random.oneOf(bookIds)));
   }
   if (!transaction.commit()) return false;
 
-  ++session.role->state<DrawState>().draws;
+  ++session.role->state<DrawState>().draws;  // ten partners count as one draw
   sendDraw(session, transaction);
   return true;
 }
 
+// Draws one partner for ingots. The first of these draws on each day is free.
 void drawOneForIngots(Session& session) {
   const uint32_t fullPrice = amountAt(ingotPrices(session.world), PriceColumn::Price);
   int64_t& nextFree = session.role->state<DrawState>().nextFree;
@@ -157,6 +160,7 @@ void drawOneForIngots(Session& session) {
   if (isDrawn && isFree) nextFree = startOfTomorrowsOffers(session.world);
 }
 
+// Draws ten partners for ingots. The first of these draws on each day costs a fifth less.
 void drawTenForIngots(Session& session) {
   const uint32_t fullPrice = amountAt(ingotPrices(session.world), PriceColumn::TenPrice);
   const uint32_t reducedPrice = fullPrice * 8 / 10;
@@ -199,8 +203,8 @@ void startDay(World&, Role& role) {
   DrawState& state = role.state<DrawState>();
   state.silverDraws = 0;
 
-  // Usually, both moments have passed by now. But older servers have stored the time of the last draw plus 24 hours,
-  // and this can be later today.
+  // Usually, the free draw and the reduced price are available on a new day anyway. But older servers have stored that
+  // they are available 24 hours after the last draw, which can be later today.
   state.nextFree = 0;
   state.nextCheapTen = 0;
 }

@@ -44,14 +44,17 @@ void fightStage(Session& session, int stage, int mission) {
   progress.highestStage = std::max(progress.highestStage, stage);
 }
 
-// Gives the player the rewards of a stage without a battle.
+// Gives the player the rewards of a stage without its battle. The stage counts as won. `mission` is the battle's id.
 void sweepStage(Session& session, int stage, int mission) {
-  constexpr int kMinVip = 6;
+  constexpr int kVipLevelForSweeps = 6;
   World& world = session.world;
   Role& role = *session.role;
   Cultivation& progress = role.state<Cultivation>();
+
+  // The two conditions have the same refusal, because clients only offer a sweep if both are fulfilled.
   const bool wasEverWon = stage <= progress.highestStage;
-  if (!wasEverWon || role.vip < kMinVip) return session.refuse(Refusal::VipTooLow);
+  const bool canSweep = wasEverWon && role.vip >= kVipLevelForSweeps;
+  if (!canSweep) return session.refuse(Refusal::VipTooLow);
 
   role.countAction(DailyAction::Reincarnation);
   ++progress.stagesWon;
@@ -75,9 +78,10 @@ void enterStage(Session& session, Reader& request) {
   const int stage = request.u16();
   const bool isSweep = request.u16() != 0;
 
-  // After the last stage of a difficulty, the player needs a rebirth or a reset.
-  const bool isAnyLeft = role.state<Cultivation>().stagesWon < kStagesPerDifficulty;
-  if (!isAnyLeft || stage != nextReincarnationStage(world, role)) return session.refuse(Refusal::NotOpen);
+  // After the last stage of his difficulty, the player can only go on after a rebirth or a reset.
+  const bool hasStagesLeft = role.state<Cultivation>().stagesWon < kStagesPerDifficulty;
+  const bool isNextStage = stage == nextReincarnationStage(world, role);
+  if (!hasStagesLeft || !isNextStage) return session.refuse(Refusal::NotOpen);
 
   const int mission = world.tables["Reincarnation"][stage].number(ReincarnationStageColumn::Mission);
   if (isSweep) {

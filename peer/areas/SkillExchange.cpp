@@ -8,11 +8,13 @@
 //   only points.
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Transaction.h"
+#include "peer/areas/Bag.h"
 #include "peer/areas/Cells.h"
 #include "peer/areas/Skills.h"
 
@@ -38,23 +40,21 @@ enum : size_t { Race = 1, Quality = 2, Book = 3, Price = 5, BookWidth = 3 };
 }
 constexpr size_t kBooksPerRow = 20;
 
-// Sends how many items of a kind the player has now. This is the reply to a purchase: the skill shop sends the number
-// of remaining skill pieces, and the book shop that of the bought books.
-void sendItemCount(Session& session, uint16_t itemId) {
-  const auto& items = session.role->items;
-  const auto pile = std::ranges::find(items, itemId, &Item::id);
-  const bool isEmpty = pile == items.end();
-  const uint64_t uid = isEmpty ? 0 : pile->uid;
-  const uint32_t count = isEmpty ? 0 : pile->count;
-  session.send(6, Buy, Body().u32(itemId).u64(uid).u32(count));
+// Sends the reply to a purchase: the number of items of one kind that the player has now. For a bought skill, these are
+// the skill pieces with which he has paid. For a bought book, they are the books of the same kind.
+void sendPurchaseReply(Session& session, uint16_t itemId) {
+  const Role& role = *session.role;
+  session.send(6, Buy, Body().u32(itemId).u64(pileUidOf(role, itemId)).u32(role.countOf(itemId)));
 }
 
+// Sells a skill to the player for skill pieces.
 void buySkill(Session& session, uint16_t skillId) {
   constexpr uint16_t kSkillPiece = 2;
   const Row& offer = session.world.tables["SkillExchange"][skillId];
   const bool isOffered = offer.number(SkillOfferColumn::Skill) != 0;
 
-  // The rows of the book shop have ids in the same table. But no skill has one of these ids.
+  // The table also has the rows of the book shop. The player can't buy them as skills, because their ids aren't ids of
+  // skills.
   const bool isSkill = session.world.tables["SkillBaseData"][skillId].number(SkillColumn::Id) != 0;
   Transaction transaction(session);
   transaction.require(isSkill && isOffered, Refusal::NotPossible)
@@ -63,7 +63,7 @@ void buySkill(Session& session, uint16_t skillId) {
   if (!transaction.commit()) return;
 
   transaction.sendGainedThings();
-  sendItemCount(session, kSkillPiece);
+  sendPurchaseReply(session, kSkillPiece);
   useBetterSkills(session, transaction.gains());
 }
 
@@ -90,7 +90,7 @@ std::vector<BookOffer> bookOffers(const World& world, int characterClass, int qu
   return offers;
 }
 
-// Sells a book to the player. `index` is its index in bookOffers().
+// Sells a skill book to the player for skill points. `index` is the book's index in bookOffers().
 void buyBook(Session& session, int characterClass, int quality, size_t index) {
   const std::vector<BookOffer> offers = bookOffers(session.world, characterClass, quality);
   const bool isForPlayer = characterClass == session.role->race;
@@ -102,25 +102,32 @@ void buyBook(Session& session, int characterClass, int quality, size_t index) {
   if (!transaction.commit()) return;
 
   transaction.sendBalances();
-  sendItemCount(session, bookId);
+  sendPurchaseReply(session, bookId);
 }
 
-// Handles purchases in both shops, whose requests have the same sub id:
-// - The skill shop's request has the id and the price of the skill, in two bytes each.
-// - The book shop's request has the character class, the quality and the index of the book.
+// Handles purchases in both shops. Their requests have the same sub id and the same length, but different fields:
+// - Skill: id (two bytes), price (two bytes).
+// - Book: character class (one byte), quality (one byte), index (two bytes).
 //
-// The second byte shows which request it is. It is 0 for a skill, because the ids of all offered skills fit into one
-// byte. For a book, it is the quality, which is never 0.
+// Only the second byte distinguishes them. It is 0 for a skill, because the ids of all offered skills are below 256.
+// For a book, it is the quality, which is never 0.
 void buy(Session& session, Reader& request) {
-  const uint8_t skillIdOrClass = request.u8();
-  const uint8_t quality = request.u8();
-  const uint16_t bookIndex = request.u16();
-  const bool isSkill = quality == 0;
-  if (isSkill) return buySkill(session, skillIdOrClass);
-  buyBook(session, skillIdOrClass, quality, bookIndex);
+  const uint8_t firstByte = request.u8();
+  const uint8_t secondByte = request.u8();
+  const uint16_t lastField = request.u16();
+
+  const bool isSkill = secondByte == 0;
+  if (isSkill) {
+    const uint16_t skillId = firstByte;
+    return buySkill(session, skillId);
+  }
+  const int characterClass = firstByte;
+  const int quality = secondByte;
+  const size_t index = lastField;
+  buyBook(session, characterClass, quality, index);
 }
 
-// --- Fusion ---
+// --- The fusion of skill books ---
 
 constexpr int kSkillBook = 7;  // type of item
 
@@ -165,8 +172,22 @@ std::vector<ChosenBook> readChosenBooks(const World& world, const Role& role, Re
   return books;
 }
 
+// By chance, returns a random book of the next quality for the player's character class. Otherwise returns nothing.
+// Each fused book raises the chance.
+std::optional<uint16_t> drawBetterBook(World& world, const Role& role, int fusedBooks, int quality) {
+  const int chancePerBook = world.tables["SkillsMergeData"][quality].number(FusionColumn::Chance);
+  const int percent = fusedBooks * chancePerBook / 100;
+  const bool isLucky = world.random.percentChance(percent);
+  if (!isLucky) return {};
+
+  // The chance is 0 for the highest quality, so there is always a better book.
+  const std::vector<uint16_t> betterBooks = booksOfQuality(world, quality + 1, role.race);
+  return world.random.oneOf(betterBooks);
+}
+
+// Turns skill books of the same quality into skill points, and sometimes also into a better book.
 void fuseBooks(Session& session, Reader& request) {
-  constexpr int kPointsPerQuality = 5;  // a book's points, divided by its quality
+  constexpr int kPointsPerQuality = 5;  // for each book
   World& world = session.world;
   Role& role = *session.role;
   const std::vector<ChosenBook> books = readChosenBooks(world, role, request);
@@ -180,18 +201,13 @@ void fuseBooks(Session& session, Reader& request) {
   }
 
   const auto bookCount = static_cast<int>(books.size());
-  const int quality = books.back().quality;
+  const int quality = books.back().quality;  // all books must have it
   const bool haveSameQuality = std::ranges::count(books, quality, &ChosenBook::quality) == bookCount;
   const auto points = static_cast<uint32_t>(kPointsPerQuality * quality * bookCount);
   transaction.require(haveSameQuality, Refusal::NotPossible).addReward({Thing::SkillPoints, 0, points});
 
-  // The chance is 0 for the highest quality, so there is always a better book to choose from.
-  const int chancePerBook = world.tables["SkillsMergeData"][quality].number(FusionColumn::Chance);
-  const bool isBookGained = world.random.percentChance(bookCount * chancePerBook / 100);
-  if (isBookGained) {
-    const std::vector<uint16_t> betterBooks = booksOfQuality(world, quality + 1, role.race);
-    transaction.addReward(item(world.random.oneOf(betterBooks)));
-  }
+  const std::optional<uint16_t> betterBook = drawBetterBook(world, role, bookCount, quality);
+  if (betterBook) transaction.addReward(item(*betterBook));
   if (!transaction.commit()) return;
 
   transaction.sendGainedThings();

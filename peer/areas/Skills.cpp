@@ -61,7 +61,7 @@ uint16_t nextLevelId(const World& world, int skillId) {
   return 0;
 }
 
-// Returns the hero who has a skill in one of his slots, or null if nobody uses the skill.
+// Returns the hero who has a skill in one of his slots, or null if no hero uses the skill.
 const Hero* findUser(const Role& role, uint64_t skillUid) {
   const auto usesSkill = [skillUid](const Hero& hero) {
     return std::ranges::count(hero.battleSkills, skillUid) > 0 || std::ranges::count(hero.arenaSkills, skillUid) > 0;
@@ -70,58 +70,68 @@ const Hero* findUser(const Role& role, uint64_t skillUid) {
   return hero == role.heroes.end() ? nullptr : &*hero;
 }
 
+bool isUsedByPartner(const Role& role, uint64_t skillUid) {
+  const Hero* user = findUser(role, skillUid);
+  const Hero& leadHero = role.heroes.front();
+  return user && user != &leadHero;
+}
+
 // Puts a skill into the lead hero's slots if he uses a lower level of the same skill there. Does nothing if a partner
 // uses the skill. Returns whether the slots have changed.
 bool replaceLowerLevel(const World& world, Role& role, uint64_t skillUid) {
-  Hero& leadHero = role.heroes.front();
   const Skill* newSkill = find(role.skills, skillUid);
-  const Hero* user = findUser(role, skillUid);
-  const bool isPartnersSkill = user && user != &leadHero;
-  if (!newSkill || isPartnersSkill) return false;
+  if (!newSkill || isUsedByPartner(role, skillUid)) return false;
 
-  const auto isLowerLevel = [&](uint64_t uid) {
+  const int family = skillFamily(world, newSkill->id);
+  const int newLevel = skillLevel(world, newSkill->id);
+  const auto hasLowerLevel = [&](uint64_t uid) {
     const Skill* skill = find(role.skills, uid);
-    if (!skill) return false;
-    const bool isSameSkill = skillFamily(world, skill->id) == skillFamily(world, newSkill->id);
-    return isSameSkill && skillLevel(world, skill->id) < skillLevel(world, newSkill->id);
+    return skill && skillFamily(world, skill->id) == family && skillLevel(world, skill->id) < newLevel;
   };
 
   bool hasChanged = false;
+  Hero& leadHero = role.heroes.front();
   for (SkillSlots* slots : {&leadHero.battleSkills, &leadHero.arenaSkills}) {
-    const auto slotWithLowerLevel = std::ranges::find_if(*slots, isLowerLevel);
     const bool isAlreadyUsed = std::ranges::count(*slots, skillUid) > 0;
-    if (slotWithLowerLevel == slots->end() || isAlreadyUsed) continue;
-    *slotWithLowerLevel = skillUid;
+    const auto slot = std::ranges::find_if(*slots, hasLowerLevel);
+    if (isAlreadyUsed || slot == slots->end()) continue;
+    *slot = skillUid;
     hasChanged = true;
   }
   return hasChanged;
 }
 
-// --- Learning ---
+// --- Learning skills ---
 
-// Gives the lead hero the skills that he learns at the levels that the player has reached since the last call. Each of
-// them has a certain slot, and goes there if the slot is free. Returns whether the hero has learned any.
+// Puts a skill into this slot of both sets, unless the slot has another skill already.
+void putIntoFreeSlots(Hero& hero, size_t slot, uint64_t skillUid) {
+  if (slot >= kArrangedSlots) return;
+  for (SkillSlots* slots : {&hero.battleSkills, &hero.arenaSkills}) {
+    uint64_t& usedSkill = (*slots)[slot];
+    if (usedSkill == 0) usedSkill = skillUid;
+  }
+}
+
+// Gives the lead hero the skills that he learns by himself up to the player's level, unless he has received them
+// before. Each skill has a certain slot, and goes there if the slot is free. Returns whether he has learned any skill.
 bool learnNewSkills(World& world, Role& role) {
-  int& learnedLevel = role.state<SkillState>().learnt;
+  int& receivedUpToLevel = role.state<SkillState>().learnt;
   Hero& leadHero = role.heroes.front();
   const int innateSkill = world.tables["HeroBaseData"][leadHero.id].number(HeroColumn::Skill);
   bool hasLearned = false;
   for (const Row& row : world.tables["HeroskillBasedata"]) {
     const int requiredLevel = row.number(HeroSkillColumn::Level);
     const bool isForHero = row.number(HeroSkillColumn::Hero) == leadHero.id;
-    const bool isNew = requiredLevel > learnedLevel && requiredLevel <= role.level;
+    const bool isNew = requiredLevel > receivedUpToLevel && requiredLevel <= role.level;
     const uint16_t skillId = idAt(row, HeroSkillColumn::Skill);
     if (!isForHero || !isNew || skillId == innateSkill) continue;
 
     const uint64_t skillUid = role.skills.emplace_back(role.newUid(), skillId).uid;
-    const auto slot = static_cast<size_t>(row.number(HeroSkillColumn::Slot)) - 1;
-    for (SkillSlots* slots : {&leadHero.battleSkills, &leadHero.arenaSkills}) {
-      const bool isFree = slot < kArrangedSlots && (*slots)[slot] == 0;
-      if (isFree) (*slots)[slot] = skillUid;
-    }
+    const auto slotNumber = static_cast<size_t>(row.number(HeroSkillColumn::Slot));  // from 1
+    putIntoFreeSlots(leadHero, slotNumber - 1, skillUid);
     hasLearned = true;
   }
-  learnedLevel = std::max<int>(learnedLevel, role.level);
+  receivedUpToLevel = std::max<int>(receivedUpToLevel, role.level);
   return hasLearned;
 }
 
@@ -148,14 +158,16 @@ void sendLeadHeroAndSkills(Session& session) {
 void learnAndSendSkills(Session& session) {
   const bool hasLearned = learnNewSkills(session.world, *session.role);
 
-  // The player can have found a higher level of a skill before the hero learns it.
+  // If the player has found a higher level of a skill before the hero learns it, the hero uses the higher level at
+  // once.
   const bool hasReplaced = useHigherLevels(session.world, *session.role);
   if (hasLearned || hasReplaced) sendLeadHeroAndSkills(session);
 }
 
-// --- Arranging ---
+// --- Arranging skills ---
 
-// Returns the number of skill slots that the lead hero can use at the player's level.
+// Returns the number of skill slots that the lead hero can use at the player's level. A slot opens at the level at
+// which he learns the first skill for it.
 int openSkillSlots(const World& world, const Role& role) {
   int slots = 0;
   for (const Row& row : world.tables["HeroskillBasedata"]) {
@@ -179,13 +191,9 @@ void arrange(Session& session, Reader& request, SkillSlots Hero::* slots, SkillR
   }
 
   int skillCount = 0;
-  Body arrangement;
   for (const uint64_t skillUid : skillUids) {
-    arrangement.u64(skillUid);
     if (skillUid == 0) continue;
-
-    const Hero* user = findUser(role, skillUid);
-    const bool isAvailable = find(role.skills, skillUid) && (!user || user == &leadHero);
+    const bool isAvailable = find(role.skills, skillUid) && !isUsedByPartner(role, skillUid);
     const bool isDuplicate = std::ranges::count(skillUids, skillUid) > 1;
     if (!isAvailable || isDuplicate) return session.refuse(Refusal::NotPossible);
     ++skillCount;
@@ -193,7 +201,12 @@ void arrange(Session& session, Reader& request, SkillSlots Hero::* slots, SkillR
   if (skillCount > openSkillSlots(session.world, role)) return session.refuse(Refusal::NotOpen);
 
   std::ranges::copy(skillUids, (leadHero.*slots).begin());
-  session.send(6, subId, Body().u64(heroUid).raw(arrangement.bytes()));
+  Body reply;
+  reply.u64(heroUid);
+  for (const uint64_t skillUid : skillUids) {
+    reply.u64(skillUid);
+  }
+  session.send(6, subId, reply);
 }
 
 void arrangeForBattles(Session& session, Reader& request) {
@@ -203,14 +216,15 @@ void arrangeForDuels(Session& session, Reader& request) {
   arrange(session, request, &Hero::arenaSkills, ArrangeForDuels);
 }
 
-// --- Feeding ---
+// --- Feeding skills ---
 
 // Returns the experience that a skill needs for its next level, or 0 if it has the highest one.
 uint32_t experienceForNextLevel(const World& world, const Skill& skill) {
   return amountAt(skillRow(world, skill.id), SkillColumn::Experience);
 }
 
-// Raises a skill as far as this experience allows, and sets the remaining experience. At the highest level, it is lost.
+// Raises a skill as far as `experience` allows. The skill keeps the remaining experience for its next level, but loses
+// it at the highest level.
 void raiseWithExperience(const World& world, Skill& skill, uint32_t experience) {
   uint32_t needed = experienceForNextLevel(world, skill);
   while (needed > 0 && experience >= needed) {
@@ -232,12 +246,12 @@ void changeUid(Role& role, Skill& skill) {
   }
 }
 
-// Feeds skills (the food) to another skill (the eater), which gets their experience. The food disappears. Nobody may
-// use it, and its quality can't be higher than that of the eater.
+// Feeds skills (the food) to another skill (the eater), which gets their experience. The food disappears. A skill can
+// only be food if no hero uses it, and if its quality isn't higher than that of the eater.
 void feed(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
-  const uint8_t skillCount = request.u8();  // includes the eater
+  const uint8_t skillCount = request.u8();  // the eater and the food
   const uint64_t formerUid = request.u64();
   const Skill* eater = find(role.skills, formerUid);
   const bool canRise = eater && experienceForNextLevel(world, *eater) > 0;
@@ -256,16 +270,17 @@ void feed(Session& session, Reader& request) {
   }
   if (!transaction.commit()) return;
 
-  // The eater gets a new unique id, because clients replace it by a new skill.
-  Skill& skill = *find(role.skills, formerUid);  // removing the food has moved it in the list
+  // The food was removed from the list, so the eater must be found again.
+  Skill& skill = *find(role.skills, formerUid);
   raiseWithExperience(world, skill, experience);
-  changeUid(role, skill);
+  changeUid(role, skill);  // clients replace the eater by a new skill
   replaceLowerLevel(world, role, skill.uid);
 
-  // The reply also has the skills in all slots of the lead hero.
   transaction.sendLostThings();
   Body reply;
   reply.u32(skill.id).u64(skill.uid).u64(formerUid);
+
+  // The reply also lists the skills in all slots of the lead hero, because the eater can have taken a slot.
   const Hero& leadHero = role.heroes.front();
   for (const SkillSlots* slots : {&leadHero.battleSkills, &leadHero.arenaSkills}) {
     for (const uint64_t uid : *slots) {
@@ -278,8 +293,8 @@ void feed(Session& session, Reader& request) {
 
 // --- The skills of partners ---
 
-// Returns the ids of the skills that a refresh can bring, all at level 1. Skills that a lead hero learns by himself are
-// only among them if there are books for them.
+// Returns the ids of the skills that a refresh can give to a partner, all at level 1. Leaves out the skills that are
+// only for lead heroes. These are the skills that a lead hero learns by himself, and for which there is no book.
 std::vector<int> skillsForPartners(const World& world) {
   const Table& learnedSkills = world.tables["HeroskillBasedata"];
   const auto isLearnedByLeadHero = [&](int skillId) {
@@ -305,8 +320,8 @@ void removeFamily(const World& world, std::vector<int>& skillIds, int family) {
 }
 
 // RefreshSkillCost: the prices of refreshes in ingots. They rise with the number of refreshes that the player has ever
-// made, so each row has the numbers of the first and the last refresh to which it applies. The first price is for
-// replacing all skills, the second one for keeping one skill, and so on.
+// made, so each row has the numbers of the first and the last refresh to which it applies. The row's first price is for
+// replacing all skills, its second one for keeping one skill, and so on.
 namespace RefreshCostColumn {
 enum : size_t { FirstRefresh = 0, LastRefresh = 1, Prices = 2 };
 }
@@ -321,9 +336,10 @@ const Row* findRefreshCost(const World& world, int refreshNumber) {
   return cost == costs.end() ? nullptr : &*cost;
 }
 
-// Puts random new skills into some slots of a partner. None of them is a skill that he has had until now, at any level.
-// This includes the replaced skills. Returns the records of the new skills for the reply.
+// Replaces the skills in some slots of a partner by random new ones. Returns the records of the new skills for the
+// reply.
 Body drawSkills(World& world, Role& role, Hero& partner, const std::vector<size_t>& slots) {
+  // The partner doesn't get another level of a skill that he has, not even of one that is replaced now.
   std::vector<int> candidates = skillsForPartners(world);
   for (const uint64_t skillUid : partner.battleSkills) {
     const Skill* skill = find(role.skills, skillUid);
@@ -344,7 +360,7 @@ Body drawSkills(World& world, Role& role, Hero& partner, const std::vector<size_
   return records;
 }
 
-// Replaces the skills of a partner by random ones, except for those that the player wants to keep.
+// Replaces the skills of a partner by random ones for ingots, except for those that the player wants to keep.
 void refreshPartnerSkills(Session& session, Reader& request) {
   constexpr std::array<int, kArrangedSlots> kRequiredPlayerLevels = {25, 25, 30, 35};  // by slot
   World& world = session.world;
@@ -354,13 +370,15 @@ void refreshPartnerSkills(Session& session, Reader& request) {
   size_t keptSkills = 0;
   for (size_t slot = 0; slot < kArrangedSlots; ++slot) {
     const bool isKept = request.u8() != 0;
+    const bool isOpen = role.level >= kRequiredPlayerLevels[slot];
     if (isKept) {
       ++keptSkills;
-    } else if (role.level >= kRequiredPlayerLevels[slot]) {
+    } else if (isOpen) {
       refreshedSlots.push_back(slot);
     }
   }
 
+  // The price rises with each refresh, and with the number of kept skills.
   int& refreshes = role.state<SkillState>().refreshes;
   const Row* cost = findRefreshCost(world, refreshes + 1);
   Hero* hero = find(role.heroes, heroUid);
@@ -382,14 +400,14 @@ void refreshPartnerSkills(Session& session, Reader& request) {
                    .raw(newSkills.bytes()));
 }
 
-// Raises a partner's skill by one level. This uses up a book of the skill.
+// Raises a partner's skill by one level. This uses up a book of this skill.
 void raisePartnerSkill(Session& session, Reader& request) {
   constexpr int kLowestPlayerLevel = 50;
   constexpr int kHighestLevelFromBooks = 5;
   World& world = session.world;
   Role& role = *session.role;
   const Hero* hero = find(role.heroes, request.u64());
-  request.u64();  // pile of books; the skill's row has their id
+  request.u64();  // pile of the book, which the server finds by the skill
   const uint8_t slot = request.u8();
   Skill* skill = hero && slot < kArrangedSlots ? find(role.skills, hero->battleSkills[slot]) : nullptr;
   if (!skill) return session.refuse(Refusal::NotPossible);

@@ -38,8 +38,8 @@ struct Trainings {
   // The values that special training has offered, by the hero's unique id. A hero's next training replaces his offer.
   std::map<uint64_t, SpecialValues> offers;
 
-  // Older files have only one offer, in these two fields: the hero's unique id, or 0 if there is no offer, and the
-  // values.
+  // Saved games from older servers have a single offer, in place of `offers`: the unique id of its hero (0 if there is
+  // no offer), and its values.
   uint64_t offeredTo = 0;
   SpecialValues offer{};
 
@@ -49,7 +49,7 @@ struct Trainings {
 // --- Aptitude training ---
 
 // HeroMatureCost: a single row with the daily limits of free and of paid trainings, and with four prices. Each price
-// has three columns: the day's first and last paid training for which it applies, counted from 1, and the ingots.
+// has three columns: the numbers of the first and the last paid training of the day that cost it, and the ingots.
 namespace AptitudeCostColumn {
 enum : size_t { FreePerDay = 0, PaidPerDay = 1, FirstTraining = 3, LastTraining = 4, Ingots = 5, PriceWidth = 3 };
 }
@@ -84,23 +84,24 @@ struct TrainingsLeft {
   int paid;
 };
 
-// Returns how many aptitude trainings the player can still make today.
+// Returns how many free and how many paid aptitude trainings the player can still make today.
 TrainingsLeft trainingsLeftToday(const World& world, const Role& role) {
   const int freeLeft = std::max(freeTrainingsPerDay(world) - role.state<Trainings>().aptitude, 0);
   const int paidLeft = paidTrainingsPerDay(world, role) - paidTrainingsToday(world, role);
   return {.free = freeLeft, .paid = paidLeft};
 }
 
-// Returns the price in ingots of the day's next paid training. Returns 0 if the table has none, but then the player has
-// reached his daily limit anyway.
+// Returns the price in ingots of the day's next paid training. It rises during the day. Returns 0 after the last
+// training with a price, but then the player has reached his daily limit anyway.
 int nextPaidTrainingPrice(const World& world, const Role& role) {
   const int nextTraining = paidTrainingsToday(world, role) + 1;
   const Row& costs = aptitudeCosts(world);
   for (size_t i = 0; i < kAptitudePrices; ++i) {
     const size_t offset = AptitudeCostColumn::PriceWidth * i;
-    const int first = costs.number(AptitudeCostColumn::FirstTraining + offset);
-    const int last = costs.number(AptitudeCostColumn::LastTraining + offset);
-    if (first <= nextTraining && nextTraining <= last) return costs.number(AptitudeCostColumn::Ingots + offset);
+    const int firstTraining = costs.number(AptitudeCostColumn::FirstTraining + offset);
+    const int lastTraining = costs.number(AptitudeCostColumn::LastTraining + offset);
+    const bool isPriceOfNext = firstTraining <= nextTraining && nextTraining <= lastTraining;
+    if (isPriceOfNext) return costs.number(AptitudeCostColumn::Ingots + offset);
   }
   return 0;
 }
@@ -120,15 +121,17 @@ void raiseAptitude(Random& random, Hero& hero) {
   aptitude = static_cast<uint16_t>(aptitude + points);
 }
 
-// Makes one or several aptitude trainings with a hero. The price is the one that clients show: each training spends as
-// much potential as the first one, and each paid training costs as many ingots as the first paid one.
+// Makes one or ten aptitude trainings with a hero. The free trainings of the day are used up first.
 void trainAptitude(Session& session, Hero& hero, int trainings) {
   World& world = session.world;
   Role& role = *session.role;
   const TrainingsLeft left = trainingsLeftToday(world, role);
-  const bool isFirstFree = left.free > 0;
-  const int potential = trainings * potentialPerTraining(world, isFirstFree);
   const int paidTrainings = std::max(trainings - left.free, 0);
+
+  // The price of the next training applies to all trainings of the request, even if later ones alone would have another
+  // price. Clients show the same sum.
+  const bool isNextFree = left.free > 0;
+  const int potential = trainings * potentialPerTraining(world, isNextFree);
   const int price = paidTrainings * nextPaidTrainingPrice(world, role);
 
   Transaction transaction(session);
@@ -147,8 +150,8 @@ void trainAptitude(Session& session, Hero& hero, int trainings) {
   transaction.sendBalances();
   sendHero(session, hero);
 
-  // The reply has the fields for attribute training: its mode, the number of results, and whether pills were used. None
-  // of them applies here.
+  // The reply has the same three fields as for attribute training: the mode, the number of results, and whether pills
+  // were used. For aptitude training, all are 0.
   session.send(5, TrainHero, Body().zeros(3));
 }
 
@@ -162,7 +165,7 @@ struct TrainingMode {
   int requiredVipLevel;
   int ingots;  // price of one training, or 0 if it costs silver
 
-  // Each attribute changes by a random number between these two.
+  // Each attribute changes by a random number from `lowestChange` to `highestChange`.
   int lowestChange;
   int highestChange;
 };
@@ -190,17 +193,18 @@ Wish readWish(Reader& request) {
   return wish;
 }
 
-// Returns whether the changes fulfil the wish. If the player has chosen no attribute, all changes do.
+// Returns whether a training with these changes fulfils the player's wish. If he has chosen no attribute, every
+// training does.
 bool isFulfilled(const Wish& wish, const AttributeChanges& changes) {
-  int chosenCount = 0;
-  int risenCount = 0;  // only chosen attributes
+  int chosenAttributes = 0;
+  int risingChosenAttributes = 0;
   for (size_t i = 0; i < kAttributes; ++i) {
     if (!wish.isChosen[i]) continue;
-    ++chosenCount;
-    if (changes[i] > 0) ++risenCount;
+    ++chosenAttributes;
+    if (changes[i] > 0) ++risingChosenAttributes;
   }
-  if (chosenCount == 0) return true;
-  return wish.mustAllRise ? risenCount == chosenCount : risenCount > 0;
+  if (chosenAttributes == 0) return true;
+  return wish.mustAllRise ? risingChosenAttributes == chosenAttributes : risingChosenAttributes > 0;
 }
 
 // Highest number of points that attribute training can add to an attribute.
@@ -210,11 +214,12 @@ bool isFullyTrained(const Hero& hero) {
   return std::ranges::all_of(hero.attributes, [](int points) { return points == kMaxTrainedPoints; });
 }
 
-// Makes one attribute training with a hero, and returns the record of its result for the reply. An attribute can't lose
-// more points than it has gained by earlier trainings.
+// Makes one attribute training with a hero, and returns its result for the reply. If the result doesn't fulfil the
+// player's wish, the hero keeps his attributes, but the client still shows the changes that he would have got.
 Body trainAttributesOnce(Random& random, Hero& hero, const TrainingMode& mode, const Wish& wish) {
   AttributeChanges changes{};
   for (size_t i = 0; i < kAttributes; ++i) {
+    // An attribute can't lose more points than it has gained by earlier trainings.
     const int trainedPoints = hero.attributes[i];
     const int change = random.between(mode.lowestChange, mode.highestChange);
     changes[i] = std::clamp(change, -trainedPoints, kMaxTrainedPoints - trainedPoints);
@@ -230,11 +235,11 @@ Body trainAttributesOnce(Random& random, Hero& hero, const TrainingMode& mode, c
   return result.u8(isApplied);
 }
 
-// Makes one or several attribute trainings with a hero. `modeNumber` is the number of a row in kTrainingModes, from 1.
+// Makes one or ten attribute trainings with a hero. `modeNumber` is the number of a row in kTrainingModes, from 1.
 void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t trainings, const Wish& wish) {
   constexpr int kSilverTrainingsPerDay = 500;
   constexpr uint32_t kSilverPerHeroLevel = 500;
-  constexpr uint16_t kPill = 1500;  // item that replaces ingots
+  constexpr uint16_t kPill = 1500;  // pays in place of ingots
   constexpr uint32_t kIngotsPerPill = 10;
   if (modeNumber < 1 || modeNumber > std::size(kTrainingModes)) return session.refuse(Refusal::NotPossible);
 
@@ -244,7 +249,7 @@ void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t t
   const uint32_t silverPrice = costsSilver ? trainings * kSilverPerHeroLevel * role.levelOf(hero) : 0;
   const uint32_t ingotPrice = trainings * static_cast<uint32_t>(mode.ingots);
   const uint32_t usedPills = std::min(role.countOf(kPill), ingotPrice / kIngotsPerPill);
-  const uint64_t pillPile = pileUidOf(role, kPill);  // commit() removes an empty pile
+  const uint64_t pillPileUid = pileUidOf(role, kPill);  // read now, because commit() can remove the pile
   int& silverTrainingsToday = role.state<Trainings>().cultivated;
   const bool isLimitReached = costsSilver && silverTrainingsToday + trainings > kSilverTrainingsPerDay;
 
@@ -266,17 +271,18 @@ void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t t
   }
   const bool hasUsedPills = usedPills > 0;
   reply.u8(hasUsedPills);
-  if (hasUsedPills) reply.u64(pillPile).zeros(1).u32(role.countOf(kPill));
+  if (hasUsedPills) reply.u64(pillPileUid).zeros(1).u32(role.countOf(kPill));
 
   transaction.sendBalances();
   sendHeroProperties(session, hero);
   session.send(5, TrainHero, reply);
 }
 
-// Handles requests for aptitude training and for attribute training, which have the same fields. A request for aptitude
-// training has 0 as the number of trainings. There, `mode` says whether the hero trains once or ten times.
+// Handles requests for attribute training and for aptitude training, which have the same sub id and the same fields.
+// For aptitude training, the number of attribute trainings is 0, and the mode says whether the hero trains once or ten
+// times.
 void trainHero(Session& session, Reader& request) {
-  constexpr uint8_t kTenAptitudeTrainings = 2;  // a mode
+  constexpr uint8_t kTenTimes = 2;  // mode of aptitude training
   Hero* hero = find(session.role->heroes, request.u64());
   const uint8_t mode = request.u8();
   const uint8_t attributeTrainings = request.u8();
@@ -285,19 +291,24 @@ void trainHero(Session& session, Reader& request) {
   if (!hero) return session.refuse(Refusal::NotPossible);
 
   const bool isAptitudeTraining = attributeTrainings == 0;
-  if (isAptitudeTraining) return trainAptitude(session, *hero, mode == kTenAptitudeTrainings ? 10 : 1);
-  if (attributeTrainings != 1 && attributeTrainings != 10) return session.refuse(Refusal::NotPossible);
+  if (isAptitudeTraining) {
+    const int aptitudeTrainings = mode == kTenTimes ? 10 : 1;
+    return trainAptitude(session, *hero, aptitudeTrainings);
+  }
+
+  const bool isNumberValid = attributeTrainings == 1 || attributeTrainings == 10;
+  if (!isNumberValid) return session.refuse(Refusal::NotPossible);
   trainAttributes(session, *hero, mode, attributeTrainings, wish);
 }
 
 // --- Special training ---
 
-// HeroEnhanceCost: the price in silver. Each row is for a range of player levels.
+// HeroEnhanceCost: the price of a special training in silver. Each row is for a range of player levels.
 namespace SpecialCostColumn {
 enum : size_t { FirstLevel = 0, LastLevel = 1, Silver = 2 };
 }
 
-// Returns the price of a special training in silver. Locks cost ingots in addition.
+// Returns the price of a special training in silver, without the ingots for locked values.
 uint32_t specialTrainingPrice(const World& world, int playerLevel) {
   for (const Row& row : world.tables["HeroEnhanceCost"]) {
     const bool isForLevel = row.number(SpecialCostColumn::FirstLevel) <= playerLevel &&
@@ -338,10 +349,11 @@ bool canAnyRise(const SpecialValues& values, const Locks& isLocked, int limit) {
 
 // Returns the values that a special training offers. Locked values stay the same, and the others change at random.
 SpecialValues drawSpecialValues(Random& random, const SpecialValues& values, const Locks& isLocked, int limit) {
+  constexpr int kLowestChange = -5, kHighestChange = 9;
   SpecialValues newValues = values;
   for (size_t i = 0; i < values.size(); ++i) {
     if (isLocked[i]) continue;
-    const int change = random.between(-5, 9);
+    const int change = random.between(kLowestChange, kHighestChange);
     newValues[i] = static_cast<uint8_t>(std::clamp(values[i] + change, 0, limit));
   }
   return newValues;
@@ -357,7 +369,8 @@ void sendOffer(Session& session, uint64_t heroUid) {
   session.send(5, TrainSpecially, body);
 }
 
-// Draws new special values for a hero. They are only an offer until the player accepts them.
+// Offers a hero new special values for silver. The player can lock some of the present values for ingots. The hero
+// keeps all present values until the player accepts the offer.
 void trainSpecially(Session& session, Reader& request) {
   constexpr int kLowestPlayerLevel = 26;
   constexpr uint32_t kIngotsPerLock = 20;
@@ -383,6 +396,7 @@ void trainSpecially(Session& session, Reader& request) {
   sendOffer(session, hero->uid);
 }
 
+// Gives a hero the values that his last special training has offered.
 void acceptSpecialTraining(Session& session, Reader& request) {
   const uint64_t heroUid = request.u64();
   Hero* hero = find(session.role->heroes, heroUid);
@@ -401,8 +415,8 @@ void removeOffersOfMissingHeroes(Session& session) {
                 [&](const auto& offer) { return !find(role.heroes, offer.first); });
 }
 
-// Adds the single offer of an older file to `offers`.
-void adoptOfferOfOlderFile(Trainings& trainings) {
+// Moves the single offer of a saved game from an older server to `offers`.
+void adoptOfferOfOlderServer(Trainings& trainings) {
   const uint64_t heroUid = std::exchange(trainings.offeredTo, 0);
   if (heroUid) trainings.offers.emplace(heroUid, trainings.offer);
 }
@@ -411,14 +425,15 @@ void adoptOfferOfOlderFile(Trainings& trainings) {
 // back to the game.
 void sendOffers(Session& session) {
   Trainings& trainings = session.role->state<Trainings>();
-  adoptOfferOfOlderFile(trainings);
+  adoptOfferOfOlderServer(trainings);
   removeOffersOfMissingHeroes(session);
   for (const auto& [heroUid, offer] : trainings.offers) {
     sendOffer(session, heroUid);
   }
 }
 
-// Lets a hero keep his offer after a breakthrough, which has given him a new unique id.
+// Lets a hero keep his offer after a breakthrough, which has given him a new unique id. The client gets the offer
+// again, with this id.
 void moveOfferToNewUid(Session& session, uint64_t formerUid, const Hero& hero) {
   auto& offers = session.role->state<Trainings>().offers;
   auto offer = offers.extract(formerUid);
@@ -437,17 +452,21 @@ void addTrainingProperties(const World&, const Role& role, const Hero& hero, Pro
     properties[attribute] += hero.attributes[attribute];
   }
 
-  // Each aptitude point adds ten points to its property. The special values have different factors, and clients show
-  // their effects with the same ones.
   constexpr int kPerAptitudePoint = 10;
   const auto [criticalAptitude, toughnessAptitude] = hero.innate;
+
+  // Each special value has its own effect on its property. Clients show the same effects.
   const auto [critical, attack, hitting, life, block] = hero.enhancements;
+  const int attackBonus = attack * 3 / 2;
+  const int lifeBonus = life * 10;
+  const int blockBonus = 20 * role.level * block / 100;
+
   properties[Properties::Critical] += static_cast<float>(kPerAptitudePoint * criticalAptitude + critical);
   properties[Properties::Toughness] += static_cast<float>(kPerAptitudePoint * toughnessAptitude);
-  properties[Properties::HighAttack] += static_cast<float>(attack * 3 / 2);
+  properties[Properties::HighAttack] += static_cast<float>(attackBonus);
   properties[Properties::Hitting] += hitting;
-  properties[Properties::Life] += static_cast<float>(life * 10);
-  properties[Properties::Block] += static_cast<float>(20 * role.level * block / 100);
+  properties[Properties::Life] += static_cast<float>(lifeBonus);
+  properties[Properties::Block] += static_cast<float>(blockBonus);
 }
 
 void resetDailyTrainings(World&, Role& role) {
