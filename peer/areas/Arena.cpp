@@ -4,13 +4,15 @@
 // - Each player can challenge up to nine players with better ranks. A duel costs one point of arena energy. If the
 //   challenger wins, the two players exchange their ranks.
 // - The player with rank 1 can challenge the next nine players. He keeps his rank even if he loses.
-// - Each day brings honour, silver and ingots. The rank decides how much. The player gets them when he opens the arena.
-// - Arena energy is renewed each day. Players can also buy arena energy and stamina for ingots. The VIP level decides
-//   how often.
-// - The honour shop offers seven random goods for honour. They change each day. A player can also pay ingots to change
-//   them earlier.
+// - Each day brings a player honour, silver and ingots: the better his rank, the more. He receives them when he opens
+//   the arena.
+// - Arena energy is renewed each day. Players can also buy arena energy and stamina for ingots. Their VIP level limits
+//   the number of these purchases.
+// - The honour shop sells seven random goods for honour. It has new goods each day. A player who doesn't want to wait
+//   can pay ingots for new goods.
 #include <algorithm>
 #include <numeric>
+#include <optional>
 #include <span>
 #include <utility>
 
@@ -19,6 +21,7 @@
 #include "peer/Reports.h"
 #include "peer/Transaction.h"
 #include "peer/areas/Arena.h"
+#include "peer/areas/Cells.h"
 
 namespace peer {
 namespace {
@@ -41,7 +44,8 @@ enum ShopMessage : uint8_t { ViewShop = 14, NewGoods = 15, RestockShop = 16, Buy
 constexpr uint8_t kBuyStaminaOrArenaEnergy = 22;
 
 constexpr uint32_t kRanks = 300;
-constexpr uint32_t kRankBehindAll = kRanks + 1;  // shared by all players without a rank
+// Rank of all roles that don't fit into the ranking. In contrast to the ranks before it, several roles can have it.
+constexpr uint32_t kRankBehindAll = kRanks + 1;
 
 // --- Ranks ---
 
@@ -59,6 +63,9 @@ const Role& playerWithRank(const World& world, uint32_t rank) {
   return role ? *role : *world.player(rank);
 }
 
+// Returns whether a player still has this rank. A bot loses its rank when a role gets the same one.
+bool hasRank(const World& world, const Role& player, uint32_t rank) { return &playerWithRank(world, rank) == &player; }
+
 // Returns the worst rank that belongs to a bot. If roles have all ranks, returns kRankBehindAll.
 uint32_t worstRankOfBots(const World& world) {
   for (uint32_t rank = kRanks; rank > 0; --rank) {
@@ -67,24 +74,26 @@ uint32_t worstRankOfBots(const World& world) {
   return kRankBehindAll;
 }
 
-// Returns the role's rank. If the role has no rank yet, or an impossible one, it first gets a new rank. Roles from
-// older files or from the option --prepare can have impossible ranks.
+// Returns the role's rank. If the role has no valid rank, gives it one first. A new role has the rank 0. Roles from
+// older files or from the option --prepare can have a rank that is too high, or one that another role has, too.
 uint32_t ensureRank(const World& world, Role& role) {
   uint32_t& rank = role.state<Arena>().rank;
-  // Far behind the ranking, there would be no players whom the role could challenge.
-  if (rank > kRankBehindAll) rank = 0;
+  if (rank == 0 || rank > kRankBehindAll) {
+    rank = worstRankOfBots(world);
+    return rank;
+  }
 
-  // If several roles have the same rank, only the one with the lowest id keeps it. Another one moves on to the next
-  // rank, until no role with a lower id has the same one. findRoleWithRank() then returns the role itself.
-  while (rank > 0 && rank <= kRanks && findRoleWithRank(world, rank) != &role) {
+  // If several roles have the same rank, only the one with the lowest id keeps it, which findRoleWithRank() returns.
+  // Any other role moves down to the next rank that it can keep.
+  while (rank <= kRanks && findRoleWithRank(world, rank) != &role) {
     ++rank;
   }
-  if (rank == 0) rank = worstRankOfBots(world);
   return rank;
 }
 
-// Sends the list of special titles. Only the player with rank 1 has one. Clients show it in lists and in the chat.
-void sendChampion(Session& session) {
+// Sends the list of all players with special titles. The only one is the champion, who has rank 1. Clients show his
+// title in lists and in the chat.
+void sendSpecialTitles(Session& session) {
   constexpr uint8_t kTitleCount = 1;
   constexpr uint16_t kChampionTitle = 1;
   const uint32_t championId = playerWithRank(session.world, 1).id;
@@ -95,35 +104,39 @@ void sendChampion(Session& session) {
 
 constexpr uint32_t kMostOpponents = 9;
 
+// Returns the ranks from 1 to `worstRank`.
+std::vector<uint32_t> bestRanks(uint32_t worstRank) {
+  std::vector<uint32_t> ranks(worstRank);
+  std::iota(ranks.begin(), ranks.end(), 1u);
+  return ranks;
+}
+
 // Chooses the opponents whom a player can challenge. Returns their ranks and his own one, the best rank first.
 std::vector<uint32_t> chooseOpponents(World& world, uint32_t ownRank) {
-  // Nobody is better than the player with rank 1. He can challenge the next ones, but gains nothing by it.
-  if (ownRank == 1) {
-    std::vector<uint32_t> ranks(1 + kMostOpponents);
-    std::iota(ranks.begin(), ranks.end(), ownRank);
-    return ranks;
-  }
+  // Nobody is better than the player with rank 1, so he gets the players behind him as opponents.
+  if (ownRank == 1) return bestRanks(1 + kMostOpponents);
 
-  // The better ranks next to the player's own one are divided into equal ranges, and each range has one opponent. The
-  // worse the player's rank, the larger the ranges, so that he can rise faster.
+  // The opponents come from the ranks just before the player's own one. These ranks are divided into equal groups, and
+  // one opponent is drawn from each group. The worse the player's rank, the larger the groups, so that he can rise
+  // faster.
+  const uint32_t groupSize = std::max(2u, 1 + ownRank / 30);
   const uint32_t betterRanks = ownRank - 1;
-  const uint32_t opponents = std::min(betterRanks, kMostOpponents);
-  const uint32_t ranksPerOpponent = std::max(2u, 1 + ownRank / 30);
-  const uint32_t reachableRanks = std::min(betterRanks, kMostOpponents * ranksPerOpponent);
+  const uint32_t groups = std::min(betterRanks, kMostOpponents);
+  const uint32_t reachableRanks = std::min(betterRanks, kMostOpponents * groupSize);
   std::vector<uint32_t> ranks{ownRank};
-  for (uint32_t i = 0; i < opponents; ++i) {
-    const uint32_t bestInRange = ownRank - (i + 1) * reachableRanks / opponents;
-    const uint32_t worstInRange = ownRank - i * reachableRanks / opponents - 1;
-    const int rank = world.random.between(static_cast<int>(bestInRange), static_cast<int>(worstInRange));
+  for (uint32_t group = 0; group < groups; ++group) {
+    const uint32_t worstInGroup = ownRank - 1 - group * reachableRanks / groups;
+    const uint32_t bestInGroup = ownRank - (group + 1) * reachableRanks / groups;
+    const int rank = world.random.between(static_cast<int>(bestInGroup), static_cast<int>(worstInGroup));
     ranks.push_back(static_cast<uint32_t>(rank));
   }
   std::ranges::reverse(ranks);
   return ranks;
 }
 
-// Sends the players with these ranks, in several messages if there are many. Only the first message contains
-// `firstFields`.
-void sendPlayers(Session& session, ArenaMessage subId, std::span<const uint32_t> ranks, const Body& firstFields = {}) {
+// Sends the players with these ranks, in several messages if there are many. The first message also contains the fields
+// in `header`.
+void sendPlayers(Session& session, ArenaMessage subId, std::span<const uint32_t> ranks, const Body& header = {}) {
   constexpr size_t kPlayersPerMessage = 5;
   for (size_t begin = 0; begin < ranks.size(); begin += kPlayersPerMessage) {
     const size_t count = std::min(kPlayersPerMessage, ranks.size() - begin);
@@ -132,7 +145,7 @@ void sendPlayers(Session& session, ArenaMessage subId, std::span<const uint32_t>
 
     Body body;
     body.u8(isFirst).u8(isLast).u8(static_cast<uint8_t>(count));
-    if (isFirst) body.raw(firstFields.bytes());
+    if (isFirst) body.raw(header.bytes());
     for (const uint32_t rank : ranks.subspan(begin, count)) {
       body.raw(rankRecord(session.world, playerWithRank(session.world, rank), rank).bytes());
     }
@@ -141,18 +154,31 @@ void sendPlayers(Session& session, ArenaMessage subId, std::span<const uint32_t>
 }
 
 void sendBestPlayers(Session& session, Reader&) {
-  constexpr size_t kPlayers = 20;
-  std::vector<uint32_t> ranks(kPlayers);
-  std::iota(ranks.begin(), ranks.end(), 1u);
-  sendPlayers(session, BestPlayers, ranks);
+  constexpr uint32_t kPlayers = 20;
+  sendPlayers(session, BestPlayers, bestRanks(kPlayers));
 }
 
-// --- The player's opponents, and the rewards that he gets together with their list ---
+// --- Opening the arena: opponents and rewards ---
 
-// Gives the player the reward for his rank, if he hasn't received it today. If he didn't open the arena for some days,
-// he gets it once for each of them.
+// Columns of the table RankAward. Each row has the daily reward for a range of ranks.
+namespace RankAwardColumn {
+enum : size_t { BestRank = 0, WorstRank = 1, Silver = 2, Honour = 4, Ingots = 5 };
+}
+
+// Returns the row with the daily reward for a rank, or null.
+const Row* findRankReward(const World& world, uint32_t rank) {
+  for (const Row& row : world.tables["RankAward"]) {
+    const int bestRank = row.number(RankAwardColumn::BestRank);
+    const int worstRank = row.number(RankAwardColumn::WorstRank);
+    const bool isInRange = static_cast<int>(rank) >= bestRank && static_cast<int>(rank) <= worstRank;
+    if (isInRange) return &row;
+  }
+  return nullptr;
+}
+
+// Gives the player the daily reward for his rank, unless he has already received it today. If he hasn't opened the
+// arena for several days, he gets the rewards for all these days at once.
 void giveRankReward(Session& session, uint32_t rank) {
-  enum Column : size_t { BestRank = 0, WorstRank = 1, Silver = 2, Honour = 4, Ingots = 5 };
   const World& world = session.world;
   Role& role = *session.role;
   int64_t& paidDay = role.state<Arena>().paidDay;
@@ -161,43 +187,41 @@ void giveRankReward(Session& session, uint32_t rank) {
   const auto days = static_cast<uint32_t>(isFirstReward ? 1 : world.today() - paidDay);
   paidDay = world.today();
 
-  for (const Row& row : world.tables["RankAward"]) {
-    const bool isForRank =
-        static_cast<int>(rank) >= row.number(BestRank) && static_cast<int>(rank) <= row.number(WorstRank);
-    if (!isForRank) continue;
-    addCapped(role.honour, days * static_cast<uint32_t>(row.number(Honour)));
-    addCapped(role.silver, days * static_cast<uint32_t>(row.number(Silver)));
-    addCapped(role.ingots, days * static_cast<uint32_t>(row.number(Ingots)));
+  const Row* reward = findRankReward(world, rank);
+  if (!reward) return;
+  addCapped(role.honour, days * amountAt(*reward, RankAwardColumn::Honour));
+  addCapped(role.silver, days * amountAt(*reward, RankAwardColumn::Silver));
+  addCapped(role.ingots, days * amountAt(*reward, RankAwardColumn::Ingots));
 
-    // Clients only open the popup with the reward if a message before it has said that the player can claim currencies.
-    constexpr uint8_t kCurrencies = 1;
-    session.send(10, ClaimableRewards, Body().u8(kCurrencies));
-    session.send(10, RankReward, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
-    return;
-  }
+  // Clients only open the popup with the reward if a message before it has said that the player can claim currencies.
+  constexpr uint8_t kCurrencies = 1;
+  session.send(10, ClaimableRewards, Body().u8(kCurrencies));
+  session.send(10, RankReward, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
 }
 
-// Gives a beginner the reward for his first duel, which is a part of the beginner's guide. The client plays this duel
-// without the server, and the player always wins. The client requests the opponents before and after the duel. So the
-// second request means that the duel is over.
+// Gives a beginner the reward for the duel of the beginner's guide. The client plays this duel without the server. But
+// it requests the list of opponents before and after the duel, so the second request shows that the duel is over.
 void giveGuidedDuelReward(Session& session) {
   constexpr int kLastBeginnerLevel = 29;
   constexpr uint8_t kRequestAfterDuel = 2;
+  constexpr uint32_t kSilverPerLevel = 60, kHonour = 10;
   Role& role = *session.role;
-  uint8_t& requests = role.state<Arena>().looks;
-  const bool isRewarded = requests == kRequestAfterDuel;
-  if (role.level > kLastBeginnerLevel || isRewarded) return;
-  ++requests;
-  if (requests < kRequestAfterDuel) return;
+  uint8_t& listRequests = role.state<Arena>().looks;
+  const bool isBeginner = role.level <= kLastBeginnerLevel;
+  const bool wasRewarded = listRequests == kRequestAfterDuel;
+  if (!isBeginner || wasRewarded) return;
 
+  ++listRequests;
+  if (listRequests < kRequestAfterDuel) return;
   role.countAction(DailyAction::ArenaFight);
-  addCapped(role.silver, role.level * 60u);
-  addCapped(role.honour, 10);
+  addCapped(role.silver, role.level * kSilverPerLevel);
+  addCapped(role.honour, kHonour);
   sendMoney(session);
   sendPoints(session);
 }
 
-// Handles the request with which clients open the arena, or show other opponents there.
+// Handles the request for a list of opponents. Clients send it when the player opens the arena or wants other
+// opponents. He also gets the rewards that are ready for him.
 void sendOpponentsAndRewards(Session& session, Reader&) {
   constexpr uint8_t kNoClaimableRewards = 0;  // the player gets all rewards at once
   const uint32_t ownRank = ensureRank(session.world, *session.role);
@@ -209,8 +233,8 @@ void sendOpponentsAndRewards(Session& session, Reader&) {
 
 // --- Duels ---
 
-// Exchanges the ranks of two players after a duel. `loser` is null for a bot. Bots have no stored rank, because each
-// rank without a role belongs to a bot.
+// Exchanges the ranks of two players after a duel. If the winner is the new champion, all players receive his title.
+// `loser` is null for a bot. The rank of a bot isn't stored, because each rank that no role has belongs to a bot.
 void exchangeRanks(World& world, Role& winner, Role* loser, uint32_t loserRank) {
   const uint32_t winnerRank = std::exchange(winner.state<Arena>().rank, loserRank);
   if (loser) loser->state<Arena>().rank = winnerRank;
@@ -218,7 +242,7 @@ void exchangeRanks(World& world, Role& winner, Role* loser, uint32_t loserRank) 
   const bool isNewChampion = loserRank == 1;
   if (!isNewChampion) return;
   for (const auto& [id, session] : world.activeSessions) {
-    sendChampion(*session);
+    sendSpecialTitles(*session);
   }
 }
 
@@ -234,11 +258,12 @@ void challenge(Session& session, Reader& request) {
   Role* opponentRole = world.roles.find(opponentId);  // null for a bot
   const uint32_t ownRank = ensureRank(world, role);
   const uint32_t opponentRank = opponentRole ? ensureRank(world, *opponentRole) : opponentId;
-  // A bot has lost his rank if a role has the same one now. So the comparison of the ranks isn't enough.
-  const bool isOpponentBetter = opponentRank < ownRank && &playerWithRank(world, opponentRank) == opponent;
-  // Only the player with rank 1 sees opponents with worse ranks. For anybody else, the ranks have changed since the
-  // client received them. He keeps his energy, because a victory would no longer bring him a better rank.
-  if (!isOpponentBetter && ownRank > 1) return session.refuse(Refusal::OthersWereFaster);
+  const bool isOpponentBetter = opponentRank < ownRank && hasRank(world, *opponent, opponentRank);
+
+  // Only the champion has opponents with worse ranks. If another player challenges such an opponent, the ranks have
+  // changed since his client received the list. The duel is refused, because he would pay energy and couldn't rise.
+  const bool isChampion = ownRank == 1;
+  if (!isOpponentBetter && !isChampion) return session.refuse(Refusal::OthersWereFaster);
   if (!isBattleDue(world, role)) return session.refuse(Refusal::BattleTooEarly);
 
   --role.arenaEnergy;
@@ -254,33 +279,39 @@ void challenge(Session& session, Reader& request) {
 
 // --- Purchases of arena energy and stamina ---
 
-// Sells the player arena energy or stamina. Both have the same prices and the same daily limit, but their purchases are
-// counted separately.
-void buyStaminaOrArenaEnergy(Session& session, Reader& request) {
-  enum Kind : uint8_t { Stamina = 1, ArenaEnergy = 2 };
+// Returns the price in ingots of the player's next purchase, or nothing if he can't buy any more today. Arena energy
+// and stamina have the same prices and the same daily limit. `purchasesToday` is the number for one of them.
+std::optional<uint32_t> nextPurchasePrice(const World& world, const Role& role, int purchasesToday) {
   enum LimitColumn : size_t { PurchasesPerDay = 2 };
   enum PriceColumn : size_t { Price = 2 };
+  const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // one row for each VIP level
+  const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // one row for each daily purchase
+  const bool isLimitReached = purchasesToday >= limits[role.vip].number(PurchasesPerDay);
+  const int purchaseNumber = purchasesToday + 1;
+  if (isLimitReached || !prices.has(purchaseNumber)) return std::nullopt;
+  return amountAt(prices[purchaseNumber], Price);
+}
+
+// Sells the player arena energy or stamina.
+void buyStaminaOrArenaEnergy(Session& session, Reader& request) {
+  enum Kind : uint8_t { Stamina = 1, ArenaEnergy = 2 };
   constexpr uint32_t kStaminaPerPurchase = 50;
   constexpr uint32_t kEnergyPerPurchase = 5;
-  constexpr uint32_t kEnoughEnergy = 30;  // players with so much can't buy more
+  constexpr uint32_t kEnoughEnergy = 30;  // with this much, players can't buy more
   const World& world = session.world;
   Role& role = *session.role;
   Arena& arena = role.state<Arena>();
 
   const uint8_t kind = request.u8();
-  const bool canBuy = kind == Stamina || (kind == ArenaEnergy && role.arenaEnergy < kEnoughEnergy);
+  const bool hasEnoughEnergy = role.arenaEnergy >= kEnoughEnergy;
+  const bool canBuy = kind == Stamina || (kind == ArenaEnergy && !hasEnoughEnergy);
   if (!canBuy) return session.refuse(Refusal::NotPossible);
 
   uint8_t& purchasesToday = kind == Stamina ? arena.staminaPurchases : arena.purchases;
-  const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // one row for each VIP level
-  const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // one row for each daily purchase
-  const int purchaseNumber = purchasesToday + 1;
-  const bool isWithinLimit =
-      limits.has(role.vip) && prices.has(purchaseNumber) && purchaseNumber <= limits[role.vip].number(PurchasesPerDay);
-  if (!isWithinLimit) return session.refuse(Refusal::DoneForToday);
-
+  const std::optional<uint32_t> price = nextPurchasePrice(world, role, purchasesToday);
+  if (!price) return session.refuse(Refusal::DoneForToday);
   Transaction transaction(session);
-  transaction.addCost(ingots(static_cast<uint32_t>(prices[purchaseNumber].number(Price))));
+  transaction.addCost(ingots(*price));
   if (!transaction.commit()) return;
 
   ++purchasesToday;
@@ -290,7 +321,8 @@ void buyStaminaOrArenaEnergy(Session& session, Reader& request) {
     role.arenaEnergy += kEnergyPerPurchase;
     arena.bought += kEnergyPerPurchase;
   }
-  // Clients expect the purchases of arena energy here, even if the player has bought stamina.
+
+  // This message always contains the number of energy purchases, even if the player has bought stamina.
   session.send(2, kBuyStaminaOrArenaEnergy, Body().u32(arena.purchases));
   transaction.sendBalances();
   sendPoints(session);
@@ -321,7 +353,7 @@ void sendShop(Session& session, Reader&) {
   session.send(12, ViewShop, Body().u16(restocksToday).zeros(1).raw(offerList(arena.offers).bytes()));
 }
 
-// Replaces the offers for ingots.
+// Replaces the offers in the shop at once. The player pays for this in ingots.
 void buyRestock(Session& session, Reader&) {
   constexpr int kHonourShop = 2;  // number in the table of prices
   int& restocksToday = session.role->state<Arena>().refreshes;
@@ -370,7 +402,7 @@ const AddArea arena({
                         {12, RestockShop, buyRestock},
                         {12, BuyGoods, buyGoods}},
     .fillPlayerRecord = fillPlayerRecord,
-    .onLogin = sendChampion,
+    .onLogin = sendSpecialTitles,
     .onDayStart = onDayStart,
     .sendNewDay = [](Session& session) { session.send(12, NewGoods); },
 });

@@ -15,15 +15,14 @@ struct Arena {
 
   uint8_t purchases = 0;         // today's purchases of arena energy
   uint8_t staminaPurchases = 0;  // today's purchases of stamina
-  // Points of arena energy that were bought and may still be unused. Used points are only subtracted when the next day
-  // begins: see renewAttempts().
+  // Bought points of arena energy. When a new day begins, renewAttempts() subtracts those that the player has used.
   uint32_t bought = 0;
 
   std::vector<Offer> offers;  // today's goods in the honour shop; empty until the player opens it
-  int refreshes = 0;          // today's purchases of other goods for the honour shop
+  int refreshes = 0;          // today's restocks for ingots
 
-  // Number of times that a beginner's client has requested the list of opponents, up to 2. The second request brings
-  // him the reward for the duel of the beginner's guide.
+  // Number of times that the client of a beginner has requested the list of opponents, at most 2. The second request
+  // shows that the player has fought the duel of the beginner's guide, and he gets the reward for it.
   uint8_t looks = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, bought, paidDay, offers,
                                               refreshes, looks)

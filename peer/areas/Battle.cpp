@@ -27,51 +27,52 @@ enum BattleMessage : uint8_t { FightInChapter = 1, LootSettings = 12, SweepBoss 
 // Sub ids of main id 2.
 enum AttemptMessage : uint8_t { BuyBossAttempt = 35 };
 
-// --- The chapter of the idle battles ---
+// --- Choosing the chapter of the idle battles ---
 
 constexpr int kWinsToOpenNextChapter = 3;
 
-// Halves the statistics of a chapter until they contain fewer than `maxFights` battles. So battles from before the
-// heroes have grown count less than the next ones.
+// Halves the statistics of a chapter until they contain fewer than `maxFights` battles. The next battles then count
+// more than the old ones, in which the heroes were weaker.
 void forgetOldFights(ChapterRecord& statistics, int64_t maxFights) {
   while (statistics.fights >= maxFights) {
-    // The first three victories are never forgotten, because they open the next chapter.
+    // Three victories always stay, because they open the next chapter.
     const int64_t winsToKeep = std::min<int64_t>(statistics.wins, kWinsToOpenNextChapter);
     statistics.wins = std::max(statistics.wins / 2, winsToKeep);
-    for (int64_t* number :
-         {&statistics.fights, &statistics.pieces, &statistics.experience, &statistics.silver, &statistics.unsearched}) {
-      *number /= 2;
-    }
+    statistics.fights /= 2;
+    statistics.pieces /= 2;
+    statistics.experience /= 2;
+    statistics.silver /= 2;
+    statistics.unsearched /= 2;
   }
 }
 
-// Continues the idle battles in the chapter that the player has chosen. He can also choose their present chapter. Then
-// they stay there, even if the lineup would win in the next one (see moveToNextChapter).
+// Moves the idle battles to the chapter that the player has chosen. If they are there already, his choice keeps them
+// there, even if the lineup would win in the next chapter (see moveToNextChapter).
 void chooseChapter(Role& role, int chapter) {
   role.state<StoryBattleState>().newestWhenChosen = role.highestChapter;
   if (role.chapter == chapter) return;
   role.chapter = chapter;
 
-  // The heroes may have grown a lot since they were there, so only a few of the old battles still count.
+  // The heroes may have grown a lot since their last battles there, so these count only a little.
   constexpr int64_t kMaxFights = 10;
   const auto statistics = role.chapters.find(chapter);
   if (statistics != role.chapters.end()) forgetOldFights(statistics->second, kMaxFights);
 }
 
-// Moves the idle battles on to the next chapter after a victory, if the lineup would win there. They don't move if the
-// player has decided against the next chapter.
+// Called after a victory in a chapter. Moves the idle battles from there to the next chapter, if the lineup would win
+// there and the player hasn't decided against that chapter.
 void moveToNextChapter(const World& world, Role& role, int wonChapter) {
   StoryBattleState& state = role.state<StoryBattleState>();
   const int next = wonChapter + 1;
-  const bool areIdleBattlesHere = wonChapter == role.chapter;  // a boss can be in another chapter
+  const bool isIdleChapter = wonChapter == role.chapter;  // false if the player has beaten the boss of another chapter
   const bool isNextOpen = next <= role.highestChapter;
-  if (!areIdleBattlesHere || !isNextOpen) return;
+  if (!isIdleChapter || !isNextOpen) return;
 
-  // The player has decided against the next chapter if he has fought idle battles there before, or if it was already
-  // open when he last chose a chapter.
+  // The player has decided against the next chapter if he has fought idle battles there before, but then left it. The
+  // same is true if he could have chosen it when he last chose a chapter.
   const bool hasFoughtInNext = role.chapters.contains(next);
-  const bool wasNextOpenAtChoice = next <= state.newestWhenChosen;
-  if (hasFoughtInNext || wasNextOpenAtChoice) return;
+  const bool couldHaveChosenNext = next <= state.newestWhenChosen;
+  if (hasFoughtInNext || couldHaveChosenNext) return;
 
   if (!wouldWin(world, role, next)) return;
   role.chapter = next;
@@ -97,41 +98,43 @@ bool hasEarnedNextChapter(const World& world, const Role& role, const Encounter&
 void openNextChapterIfEarned(const World& world, Role& role, const Encounter& wonBattle) {
   if (!hasEarnedNextChapter(world, role, wonBattle)) return;
 
-  // After the last boss, there is no next chapter. The number rises nevertheless, because the player can only sweep
-  // bosses of chapters below the highest open one.
+  // A victory in the last chapter raises the number, too, although there is no next chapter. Otherwise, the player
+  // could never sweep the last boss, because he can only sweep the bosses of chapters below this number.
   const int next = wonBattle.place + 1;
   role.highestChapter = std::max(role.highestChapter, next);
 }
 
 // --- Battles ---
 
-// Returns whether a request for an idle battle only repeats the request for the last battle. Clients do this if the
-// battle hasn't arrived within some seconds, or if they have lost it with the connection. Any other request that comes
-// before the next battle is due chooses a chapter.
+// Returns whether a request for an idle battle only repeats the request for the last battle. Clients repeat a request
+// if the record of the battle hasn't arrived after some seconds, or if the connection was lost before it arrived.
 bool isRepeatedRequest(const World& world, const Role& role, int chapter) {
   constexpr int64_t kLatestRepetition = 12'000;  // milliseconds after the battle
   const StoryBattleState& state = role.state<StoryBattleState>();
-  const bool isLastBattleRecent = !world.hasPassed(role.lastBattle + kLatestRepetition);
-  if (chapter == role.chapter) {
-    // If the player hasn't fought since the login, the last battle may be lost with the connection before it.
-    const bool hasFoughtSinceLogin = role.lastBattle != state.lastBattleAtLogin;
-    return isLastBattleRecent || !hasFoughtSinceLogin;
-  }
+  const bool isIdleChapter = chapter == role.chapter;
 
-  // After the last battle, the idle battles may have moved on. A client that hasn't received this battle still requests
-  // one in the previous chapter.
-  return isLastBattleRecent && chapter == state.previousChapter;
+  // If the last battle has moved the idle battles to the next chapter, a client without its record doesn't know this
+  // yet. So its repeated request is still about the previous chapter.
+  const bool isLastBattleRecent = !world.hasPassed(role.lastBattle + kLatestRepetition);
+  const bool isChapterOfLastRequest = isIdleChapter || chapter == state.previousChapter;
+  if (isLastBattleRecent && isChapterOfLastRequest) return true;
+
+  // After a lost connection, the client repeats its request when it has logged in again, which can be much later.
+  const bool hasFoughtSinceLogin = role.lastBattle != state.lastBattleAtLogin;
+  return isIdleChapter && !hasFoughtSinceLogin;
 }
 
-// Handles a request for an idle battle that comes before the next one is due.
+// Handles a request for an idle battle, if the next battle isn't due yet. Unless the client has only repeated its last
+// request, this means that the player has chosen the chapter.
 void handleEarlyRequest(Session& session, int chapter) {
-  // A repeated request gets no reply. Either the battle is still on its way, or the client will request the next one.
+  // A repeated request needs no reply: the record of the last battle may still arrive, and if it is lost, the client
+  // requests the next battle when that is due.
   if (isRepeatedRequest(session.world, *session.role, chapter)) return;
   chooseChapter(*session.role, chapter);
   sendChapter(session);
 }
 
-// Returns the description of the battle against a chapter's boss.
+// Returns the battle against a chapter's boss, which the caller can then start.
 Encounter bossBattle(const World& world, const Role& role, int chapter) {
   Encounter battle{.kind = Encounter::StoryBoss, .place = chapter};
   battle.mission = world.tables["StoryBaseData"][chapter].number(StoryColumn::BossMission);
@@ -153,7 +156,7 @@ void countBossBattle(Role& role, const FightOutcome& outcome) {
 
 // Adds an idle battle to the statistics of its chapter. A victory also counts as a daily action.
 void countIdleBattle(Role& role, int chapter, const FightOutcome& outcome) {
-  constexpr int64_t kMaxFights = 100;  // battles of most of an hour
+  constexpr int64_t kMaxFights = 100;  // about an hour of idle battles
   ChapterRecord& statistics = role.chapters[chapter];
   forgetOldFights(statistics, kMaxFights);
   ++statistics.fights;
@@ -164,7 +167,7 @@ void countIdleBattle(Role& role, int chapter, const FightOutcome& outcome) {
   role.countAction(DailyAction::Battle);
 }
 
-// Lets the lineup fight a battle of the story. Counts it, opens the next chapter if the player has earned it, and sends
+// Lets the lineup fight an idle battle or a chapter's boss, and updates the player's progress in the story. Then sends
 // the chapter in which the idle battles continue.
 void fightStoryBattle(Session& session, const Encounter& battle) {
   const World& world = session.world;
@@ -175,12 +178,12 @@ void fightStoryBattle(Session& session, const Encounter& battle) {
   if (battle.kind == Encounter::StoryBoss) {
     countBossBattle(role, outcome);
   } else {
-    // A request for a battle in another chapter also chooses this chapter.
+    // By requesting an idle battle in another chapter, the player has chosen that chapter.
     if (chapter != role.chapter) chooseChapter(role, chapter);
     countIdleBattle(role, chapter, outcome);
   }
 
-  role.state<StoryBattleState>().previousChapter = 0;  // only moveToNextChapter() sets it again
+  role.state<StoryBattleState>().previousChapter = 0;  // moveToNextChapter() sets it if the idle battles move now
   const bool isWon = outcome.stars > 0;
   if (isWon) {
     openNextChapterIfEarned(world, role, battle);
@@ -205,33 +208,34 @@ void fightInChapter(Session& session, Reader& request) {
   if (chapter > role.highestChapter) return session.refuse(Refusal::NotOpen);
   if (missions.empty()) return session.refuse(Refusal::NotPossible);
 
-  const bool isTooEarly = !isBattleDue(world, role);
-  if (isTooEarly && isBoss) return session.refuse(Refusal::BattleTooEarly);
-  if (isTooEarly) return handleEarlyRequest(session, chapter);
+  if (!isBattleDue(world, role)) {
+    if (isBoss) return session.refuse(Refusal::BattleTooEarly);
+    return handleEarlyRequest(session, chapter);
+  }
   if (isBoss && role.bossAttempts == 0) return session.refuse(Refusal::NotPossible);
 
-  Encounter battle{.place = chapter, .mission = world.random.oneOf(missions)};
-  if (isBoss) battle = bossBattle(world, role, chapter);
-  fightStoryBattle(session, battle);
+  const Encounter idleBattle{.kind = Encounter::Story, .place = chapter, .mission = world.random.oneOf(missions)};
+  fightStoryBattle(session, isBoss ? bossBattle(world, role, chapter) : idleBattle);
 }
 
 // --- Purchases of boss attempts, and sweeps of bosses ---
 
-// Bossbuyvip, by VIP level: how many attempts the player can buy on a day. Higher VIP levels than that of the last row
-// have the same limit as this row.
+// Columns of the table Bossbuyvip, which has a row for each VIP level. The last row is also for all higher levels.
 namespace AttemptLimitColumn {
 enum : size_t { PurchasesPerDay = 1 };
 }
 
-// Bossbuy: the prices in ingots. Row 1 is for the first purchase of a day, row 2 for the second one, and so on.
+// Columns of the table Bossbuy, which has a row for each purchase on the same day. The price is in ingots.
 namespace AttemptPriceColumn {
 enum : size_t { Price = 1 };
 }
 
-// Adds the purchase of an attempt to a transaction: its price, the daily limit, and a check of the price that the
-// player has seen. Each purchase on the same day costs more than the one before. `shownPurchases` is the number of
-// today's purchases that the client has sent. If it is wrong, the client has shown another price.
-void addAttemptPurchase(Transaction& transaction, const Session& session, uint64_t shownPurchases) {
+// Adds the purchase of a boss attempt to a transaction: its price and its conditions.
+//
+// The price rises with each purchase on the same day. `purchasesKnownToClient` is the number from which the client has
+// computed the price that the player has seen. If the number is wrong, the purchase is refused, so that nobody pays
+// another price than he has seen.
+void addAttemptPurchase(Transaction& transaction, const Session& session, uint64_t purchasesKnownToClient) {
   const World& world = session.world;
   const Role& role = *session.role;
   const int purchasesToday = role.state<StoryBattleState>().bossesBought;
@@ -240,14 +244,14 @@ void addAttemptPurchase(Transaction& transaction, const Session& session, uint64
   const Table& limits = world.tables["Bossbuyvip"];
   const Row& limit = limits.at(std::min<size_t>(role.vip, limits.size() - 1));
   transaction.require(purchasesToday < limit.number(AttemptLimitColumn::PurchasesPerDay), Refusal::DoneForToday)
-      .require(shownPurchases == static_cast<uint64_t>(purchasesToday), Refusal::NotPossible)
+      .require(purchasesKnownToClient == static_cast<uint64_t>(purchasesToday), Refusal::NotPossible)
       .addCost(ingots(static_cast<uint32_t>(price)));
 }
 
 void buyBossAttempt(Session& session, Reader& request) {
-  const uint8_t shownPurchases = request.u8();
+  const uint8_t purchasesKnownToClient = request.u8();
   Transaction transaction(session);
-  addAttemptPurchase(transaction, session, shownPurchases);
+  addAttemptPurchase(transaction, session, purchasesKnownToClient);
   if (!transaction.commit()) return;
 
   ++session.role->state<StoryBattleState>().bossesBought;
@@ -255,8 +259,8 @@ void buyBossAttempt(Session& session, Reader& request) {
   addBossAttempts(session, 1);
 }
 
-// The ways to pay for the sweep of a boss: with one of the player's attempts, with a ticket, or with the ingots for
-// another attempt.
+// The ways to pay for the sweep of a boss: with an attempt that the player has left, with a ticket, or with ingots,
+// which buy another attempt for this sweep.
 enum SweepPayment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
 
 // Takes the payment for the sweep of a boss. Returns false if the request was refused.
@@ -268,8 +272,9 @@ bool payForSweep(Session& session, Reader& request, int chapter, uint16_t paymen
   if (payment == Attempt) transaction.require(role.bossAttempts > 0, Refusal::DoneForToday);
   if (payment == Ticket) transaction.addCost(item(kBossTicket));
   if (payment == Purchase) {
-    const uint64_t shownPurchases = request.u64();  // for other payments, this field isn't needed
-    addAttemptPurchase(transaction, session, shownPurchases);
+    // For the other payments, this field has another meaning, and the server doesn't need it.
+    const uint64_t purchasesKnownToClient = request.u64();
+    addAttemptPurchase(transaction, session, purchasesKnownToClient);
   }
   if (!transaction.commit()) return false;
 
@@ -278,14 +283,10 @@ bool payForSweep(Session& session, Reader& request, int chapter, uint16_t paymen
   return true;
 }
 
-// Gives the player the rewards for a boss without a battle.
-void sweepBoss(Session& session, Reader& request) {
+// Gives the player the rewards for a victory over a chapter's boss, and returns them.
+MissionRewards rewardBossSweep(Session& session, int chapter) {
   World& world = session.world;
   Role& role = *session.role;
-  const int chapter = request.u16();
-  const uint16_t payment = request.u16();
-  if (!payForSweep(session, request, chapter, payment)) return;
-
   const int mission = world.tables["StoryBaseData"][chapter].number(StoryColumn::BossMission);
   MissionRewards rewards{.opensChests = true};
   addMissionRewards(world, role, mission, rewards);
@@ -293,13 +294,24 @@ void sweepBoss(Session& session, Reader& request) {
   role.countAction(DailyAction::BossFight);
   sendGains(session, rewards.things);
   sendRewardEffects(session, rewards);
+  return rewards;
+}
 
-  // Sometimes the sweep also invites the player to the treasure shop.
-  constexpr int kInvitationChance = 20;  // percent
-  const bool isInvited = world.random.percentChance(kInvitationChance);
+// Sweeps a chapter's boss: the player gets the rewards without a battle, and sometimes an invitation to the shop of
+// treasures.
+void sweepBoss(Session& session, Reader& request) {
+  constexpr int kInvitationPercent = 20;
+  Role& role = *session.role;
+  const int chapter = request.u16();
+  const uint16_t payment = request.u16();
+  if (!payForSweep(session, request, chapter, payment)) return;
+
+  const MissionRewards rewards = rewardBossSweep(session, chapter);
+  const bool isInvited = session.world.random.percentChance(kInvitationPercent);
   if (isInvited) inviteToTreasures(role);
 
-  // After a purchase, clients read the number of today's purchases, and otherwise the number of remaining attempts.
+  // After a purchase, clients read the number of today's purchases here. Otherwise, they read the number of remaining
+  // attempts.
   const auto purchasesToday = static_cast<uint32_t>(role.state<StoryBattleState>().bossesBought);
   const uint32_t purchasesOrAttempts = payment == Purchase ? purchasesToday : role.bossAttempts;
   Body result;
@@ -311,7 +323,7 @@ void sweepBoss(Session& session, Reader& request) {
 
 // --- Settings and events ---
 
-// Stores which found objects the player wants to sell at once, and whether he wants to open chests.
+// Stores the player's settings for found objects: which of them are sold at once, and whether chests are opened.
 void changeLootSettings(Session& session, Reader& request) {
   const uint8_t settings = request.u8();
   session.role->state<StoryBattleState>().settings = settings;

@@ -3,7 +3,7 @@
 // For each stage, the player chooses one of three missions: an easy, a middle and a hard one. A victory brings *soul
 // points*, more for a harder mission, and sometimes an item. With soul points, the player buys *powers*, which raise
 // his heroes' properties in the dreamland. The first defeat ends the run, and the player loses his soul points and
-// powers. There are two runs a day. A run that hasn't ended goes on the next day.
+// powers. He has two runs a day. If a run hasn't ended by midnight, it continues on the next day.
 //
 // The ranking shows the players who have won the most stages in one run. When the player has beaten his own record, he
 // can claim two ingots for each stage by which he has beaten it.
@@ -66,7 +66,8 @@ struct Dreamland {
 // One of the missions that the player can choose for a stage.
 struct Choice {
   int mission = 0;
-  Thing reward = {};  // the kind is Nothing without a reward
+  // An item for a victory, in addition to the rewards of the mission. Most missions have none.
+  Thing prize = {};
 };
 
 // Returns the easy, the middle and the hard mission of a stage. They are the same for all players. The dreamland has no
@@ -74,20 +75,21 @@ struct Choice {
 std::array<Choice, 3> choicesOf(int stage) {
   constexpr int kFirstMission = 1001, kLastMission = 1040;
   constexpr int kDistance = 3;  // difference between the ids of two choices
+  constexpr int kStagesWithSameMissions = 2;
   constexpr int kLastEasyMission = kLastMission - 2 * kDistance;
-  const int easyMission = std::min(kFirstMission + (stage - 1) / 2, kLastEasyMission);
+  const int easyMission = std::min(kFirstMission + (stage - 1) / kStagesWithSameMissions, kLastEasyMission);
   std::array<Choice, 3> choices{
       Choice{.mission = easyMission},
       Choice{.mission = easyMission + kDistance},
       Choice{.mission = easyMission + 2 * kDistance},
   };
 
-  // In three of four stages, one of the missions also brings an item. The number of the stage decides which mission and
-  // which item.
-  constexpr uint16_t kRewards[] = {500, 502, 601, 503, 604, 509};  // item ids
-  const bool hasReward = stage % 4 != 0;
-  const auto rewardedChoice = static_cast<size_t>(stage % 3);
-  if (hasReward) choices[rewardedChoice].reward = item(kRewards[stage % 6]);
+  // In three of four stages, one of the missions has a prize. The number of the stage decides which mission has it, and
+  // which item it is.
+  constexpr std::array<uint16_t, 6> kPrizes{500, 502, 601, 503, 604, 509};  // item ids
+  const bool hasPrize = stage % 4 != 0;
+  const auto number = static_cast<size_t>(stage);
+  if (hasPrize) choices[number % choices.size()].prize = item(kPrizes[number % kPrizes.size()]);
   return choices;
 }
 
@@ -113,30 +115,30 @@ void offerStage(Session& session, Reader& request) {
 
   Body offer;
   offer.u16(static_cast<uint16_t>(stage));
-  for (const auto& [mission, reward] : choicesOf(stage)) {
-    offer.u16(static_cast<uint16_t>(mission)).u16(reward.id).u8(reward.kind);
+  for (const auto& [mission, prize] : choicesOf(stage)) {
+    offer.u16(static_cast<uint16_t>(mission)).u16(prize.id).u8(prize.kind);
   }
   sendOffer(session, offer);
 }
 
 // --- Powers ---
 
-// Columns of the table DreamlandPower, which has a row for each level of the powers. Each of the four powers has two
-// columns: its bonus in percent, and its price in soul points.
+// Columns of the table DreamlandPower. It has a row for each level that powers can have. Each of the four powers has
+// two columns there: its bonus in percent, and its price in soul points.
 constexpr size_t bonusColumn(size_t power) { return 1 + 2 * power; }
 constexpr size_t priceColumn(size_t power) { return 2 + 2 * power; }
 
 // Returns the properties that the player's powers raise, each with its bonus in percent.
 std::vector<std::pair<Properties::Index, int>> bonusesOf(const World& world, const Dreamland& dreamland) {
-  // Properties by power. The powers are life, attack, defence and agility.
+  // The properties that each power raises. The powers are life, attack, defence and agility.
   const std::vector<Properties::Index> raisedProperties[] = {{Properties::Life},
                                                              {Properties::LowAttack, Properties::HighAttack},
                                                              {Properties::Defence},
                                                              {Properties::Dodging, Properties::Critical}};
   std::vector<std::pair<Properties::Index, int>> bonuses;
   for (size_t power = 0; power < dreamland.powers.size(); ++power) {
-    const Row& level = world.tables["DreamlandPower"][dreamland.powers[power]];
-    const int percent = level.number(bonusColumn(power));
+    const int level = dreamland.powers[power];
+    const int percent = world.tables["DreamlandPower"][level].number(bonusColumn(power));
     for (const Properties::Index property : raisedProperties[power]) {
       bonuses.emplace_back(property, percent);
     }
@@ -166,11 +168,12 @@ void raisePower(Session& session, Reader& request) {
 //
 // In these functions, `difficulty` is 0 for the easy mission of a stage, 1 for the middle one, and 2 for the hard one.
 
-// Returns the strength of the monsters, in percent of what is usual at their level. It also grows with the stage,
-// because the missions themselves don't become harder after stage 67.
+// Returns the strength of the monsters, in percent of what is usual at their level. The strength grows with the stage,
+// so that the stages after 67 still become harder, although their missions are always the same.
 int strengthOf(int stage, int difficulty) {
-  constexpr int kPercent[] = {60, 95, 300};
-  return kPercent[difficulty] + stage * stage / 5;
+  constexpr int kPercentByDifficulty[] = {60, 95, 300};
+  const int percentForStage = stage * stage / 5;
+  return kPercentByDifficulty[difficulty] + percentForStage;
 }
 
 // Adds a won stage and its soul points to the run, and updates the player's best run.
@@ -184,10 +187,10 @@ void countVictory(Dreamland& dreamland, int stage, int difficulty) {
   dreamland.bestPoints = std::max(dreamland.bestPoints, dreamland.allPoints);
 }
 
-// Sends the item and the silver that the player has received for a won stage. If there was no item, `reward` is empty.
-void sendStageReward(Session& session, const Gain& reward, uint32_t silver) {
-  constexpr uint8_t kIsItem = 0;
-  session.send(8, FightStage, Body().u8(kIsItem).u16(reward.thing.id).u64(reward.uid).u32(silver));
+// Sends the prize and the silver that the player has received for a won stage. If there was no prize, `prize` is empty.
+void sendStageReward(Session& session, const Gain& prize, uint32_t silver) {
+  constexpr uint8_t kItemKind = Thing::Item - 1;  // clients add 1 to the kind
+  session.send(8, FightStage, Body().u8(kItemKind).u16(prize.thing.id).u64(prize.uid).u32(silver));
 }
 
 void fightStage(Session& session, Reader& request) {
@@ -206,68 +209,75 @@ void fightStage(Session& session, Reader& request) {
                                                .mission = mission,
                                                .strength = strengthOf(stage, difficulty),
                                                .powers = bonusesOf(world, dreamland)});
-  if (outcome.stars == 0) return dreamland.endRun();
+  const bool isLost = outcome.stars == 0;
+  if (isLost) {
+    dreamland.endRun();  // clients do the same when they receive the record
+    return;
+  }
 
   countVictory(dreamland, stage, difficulty);
   const bool wasLastStage = dreamland.won == kStages;
   if (wasLastStage) {
     sendFinalPoints(session);
-    dreamland.endRun();
+    dreamland.endRun();  // resets the points
   }
 
-  Gain reward;
-  if (chosen->reward.kind != Thing::Nothing) reward = give(world, role, chosen->reward).front();
-  sendStageReward(session, reward, outcome.rewards.silver);
+  Gain prize;  // stays empty if the mission has no prize
+  const bool hasPrize = chosen->prize.kind != Thing::Nothing;
+  if (hasPrize) prize = give(world, role, chosen->prize).front();
+  sendStageReward(session, prize, outcome.rewards.silver);
 }
 
 // --- The ranking and the reward for the best run ---
 
 // Returns the number of stages in the player's best run. Bots have no runs, so the number is made up from their level.
 // The strongest bots, which have the smallest ids, get a bonus.
-int bestStageOf(const Role& player) {
+int stagesInBestRun(const Role& player) {
   constexpr int kBonusOfFirstBot = 30;
   const bool isBot = player.account.empty();
   if (!isBot) return player.state<Dreamland>().best;
   return player.level / 3 + kBonusOfFirstBot / static_cast<int>(player.id);
 }
 
-// Returns the soul points from the player's best run. For bots, no points are stored. So the function returns about as
-// many as a run of mostly easy missions brings.
-int bestPointsOf(const Role& player) {
+// Returns the soul points from the player's best run. For bots, no points are stored, so the number is made up from
+// their stages.
+int pointsInBestRun(const Role& player) {
   const int storedPoints = player.state<Dreamland>().bestPoints;
   if (storedPoints != 0) return storedPoints;
 
-  // As in countVictory(), each stage brings as many points as its number, and further points for the mission. An easy
-  // mission brings 10 and a middle one 20, so the average of this run is between 11 and 17.
-  const int stages = bestStageOf(player);
-  const int pointsForStageNumbers = stages * (stages + 1) / 2;
-  const int averageForMission = 11 + static_cast<int>(player.id) % 7;
-  return pointsForStageNumbers + stages * averageForMission;
+  // countVictory() gives the number of the stage as points, and 10 more for an easy mission or 20 for a middle one.
+  // Bots get 11 to 17 for each mission, as if they had mostly chosen the easy ones.
+  const int stages = stagesInBestRun(player);
+  const int pointsForStages = stages * (stages + 1) / 2;  // 1 + 2 + ... + stages
+  const int pointsPerMission = 11 + static_cast<int>(player.id) % 7;
+  return pointsForStages + stages * pointsPerMission;
 }
 
+// Sends the players who have won the most stages in one run.
 void sendRanking(Session& session, Reader&) {
   constexpr size_t kMaxPlayers = 6;  // no more fit into a message
   constexpr size_t kUnusedBytes = 592;
   const World& world = session.world;
   std::vector<const Role*> players = world.players();
-  std::erase_if(players, [](const Role* player) { return bestStageOf(*player) == 0; });
-  std::ranges::stable_sort(players, std::greater(), [](const Role* player) { return bestStageOf(*player); });
+  const auto stagesOf = [](const Role* player) { return stagesInBestRun(*player); };
+  std::erase_if(players, [&](const Role* player) { return stagesOf(player) == 0; });
+  std::ranges::stable_sort(players, std::greater(), stagesOf);
   players.resize(std::min(players.size(), kMaxPlayers));
 
   Body body;
   body.u8(static_cast<uint8_t>(players.size()));
   for (const Role* player : players) {
     const auto lineupPower = static_cast<uint32_t>(combatPower(world, *player));
-    const auto points = static_cast<uint32_t>(bestPointsOf(*player));
-    const auto stage = static_cast<uint16_t>(bestStageOf(*player));
+    const auto points = static_cast<uint32_t>(pointsInBestRun(*player));
+    const auto stages = static_cast<uint16_t>(stagesOf(player));
     body.u32(player->id).text(player->name, 24).u8(player->race).u8(player->sex);
-    body.u8(static_cast<uint8_t>(player->level)).u32(lineupPower).u32(points).u16(stage).zeros(kUnusedBytes);
+    body.u8(static_cast<uint8_t>(player->level)).u32(lineupPower).u32(points).u16(stages).zeros(kUnusedBytes);
   }
   session.send(10, SendRanking, body);
 }
 
-// Gives the player ingots for the stages by which he has beaten his record since the last claim. Sends the number of
-// ingots, which is 0 if there is no new record.
+// Gives the player ingots for each stage that he has won for the first time since he last claimed them. Sends the
+// number of ingots, which can be 0.
 void claimReward(Session& session, Reader&) {
   constexpr int kIngotsPerStage = 2;
   Role& role = *session.role;

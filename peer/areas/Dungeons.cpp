@@ -1,9 +1,9 @@
 // The event dungeons of the adventure hub. Some belong to the rush river, and the others to the valley.
 //
-// A dungeon is a series of missions, its stages. The player wins one after another in a *run*. Each day begins a new
-// run. The player can also reset a dungeon, which begins a new run at once. This costs ingots, and his VIP level limits
-// the number of resets. If he hasn't won all stages of this run by the end of the day, he gets a part of the ingots
-// back.
+// A dungeon is a series of missions, its stages. In a *run*, the player wins the stages one after another. Each day
+// begins a new run. The player can also reset a dungeon, which begins a new run at once. This costs ingots, and his VIP
+// level limits the number of resets. If he hasn't won all stages of this run by the end of the day, he gets a part of
+// the ingots back.
 //
 // Each dungeon requires a certain level. In the valley, the player must also have won all stages of the previous
 // dungeon. Once he has won all stages of a river dungeon, he can sweep it in later runs: he gets the rewards for the
@@ -31,7 +31,7 @@ enum DungeonRequest : uint8_t { Reset = 1, PrepareSweep = 2, Sweep = 3 };
 
 constexpr size_t kMaxStages = 20;
 
-// A role's current run in a dungeon, and what counts beyond this run.
+// A role's current run in a dungeon, and the best result of all its runs there.
 struct Run {
   int resets = 0;    // resets today; if there are any, the player has paid for this run
   int progress = 0;  // stages won in this run
@@ -47,7 +47,8 @@ struct Dungeons {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Dungeons, river, valley)
 };
 
-// ResetTimes, by VIP level: how often the player can reset each dungeon on a day.
+// Columns of the table ResetTimes, which has a row for each VIP level. They say how often the player can reset the same
+// dungeon on a day.
 namespace ResetTimesColumn {
 enum : size_t { River = 1, Valley = 2 };
 }
@@ -82,25 +83,33 @@ std::vector<int> stagesOf(const Row& dungeon) { return dungeon.nonZeroNumbers(Du
 
 int stageCount(const Row& dungeon) { return static_cast<int>(stagesOf(dungeon).size()); }
 
+// Returns the record of a dungeon and of the player's run there.
+Body dungeonRecord(const Row& dungeon, const Run& run) {
+  const auto number = static_cast<uint16_t>(dungeon.number(DungeonColumn::Id));
+  Body record;
+  record.u16(number).u16(static_cast<uint16_t>(run.resets)).u8(static_cast<uint8_t>(run.progress));
+
+  // The record always has room for 20 stages. If the dungeon has fewer, the other missions are 0.
+  std::vector<int> missions = stagesOf(dungeon);
+  missions.resize(kMaxStages);
+  int stage = 0;
+  for (const int mission : missions) {
+    const bool wasEverWon = stage < run.reached;
+    const bool isWon = stage < run.progress;
+    record.u16(static_cast<uint16_t>(mission)).u8(wasEverWon).u8(isWon).zeros(1);
+    ++stage;
+  }
+  return record;
+}
+
 void sendDungeons(Session& session, const DungeonKind& kind) {
   const Table& dungeons = session.world.tables[kind.table];
+  auto& runs = runsOf(*session.role, kind);
   Body body;
   body.u8(static_cast<uint8_t>(dungeons.size()));
   for (const Row& dungeon : dungeons) {
     const int number = dungeon.number(DungeonColumn::Id);
-    const Run& run = runsOf(*session.role, kind)[number];
-    body.u16(static_cast<uint16_t>(number)).u16(static_cast<uint16_t>(run.resets));
-    body.u8(static_cast<uint8_t>(run.progress));
-
-    std::vector<int> missions = stagesOf(dungeon);
-    missions.resize(kMaxStages);  // adds zeros, because clients expect 20 records
-    int stage = 0;
-    for (const int mission : missions) {
-      const bool wasEverWon = stage < run.reached;
-      const bool isWon = stage < run.progress;
-      body.u16(static_cast<uint16_t>(mission)).u8(wasEverWon).u8(isWon).zeros(1);
-      ++stage;
-    }
+    body.raw(dungeonRecord(dungeon, runs[number]).bytes());
   }
   session.send(2, kind.listMessage, body);
 }
@@ -120,8 +129,8 @@ uint32_t resetPrice(const Row& dungeon, int earlierResets) {
   return static_cast<uint32_t>(dungeon.number(DungeonColumn::ResetPrices + priceIndex));
 }
 
-// Returns the ingots that the player would get back if the day ended now. If he has paid for the run, this is the part
-// of the price for the stages that he hasn't won, because he can't win them any more after the end of the day.
+// Returns the ingots that the player would get back if the day, and with it the run, ended now. If he has paid for the
+// run, this is the part of the price for the stages that he hasn't won.
 uint32_t refund(const Row& dungeon, const Run& run) {
   const bool isPaid = run.resets > 0;
   if (!isPaid) return 0;
@@ -130,18 +139,20 @@ uint32_t refund(const Row& dungeon, const Run& run) {
   const uint32_t stagesWon = std::min(static_cast<uint32_t>(run.progress), stages);
   const uint32_t stagesLeft = stages - stagesWon;
   if (stagesLeft == 0) return 0;
+
   const int resetsBeforeThisRun = run.resets - 1;
-  return resetPrice(dungeon, resetsBeforeThisRun) * stagesLeft / stages;
+  const uint32_t priceOfRun = resetPrice(dungeon, resetsBeforeThisRun);
+  return priceOfRun * stagesLeft / stages;
 }
 
-// Replaces the run in a dungeon by `newRun`, and updates the number of ingots that the player has spent. Events reward
-// players for spent ingots. So ingots that he can still get back don't count as spent. They count as soon as he wins
-// the stages for which he has paid them.
+// Replaces `run` by `newRun`, and updates the number of ingots that the player has spent. Some events reward him for
+// spent ingots, so those that he can still get back don't count. With each stage that he wins, he can get back fewer
+// ingots.
 void updateRun(Role& role, const Row& dungeon, Run& run, const Run& newRun) {
   uint32_t& ingotsSpent = role.state<Ledger>().ingotsSpent;
   ingotsSpent += refund(dungeon, run);
+  ingotsSpent -= refund(dungeon, newRun);
   run = newRun;
-  ingotsSpent -= refund(dungeon, run);
 }
 
 // Begins a new run in a dungeon. The player pays for it in ingots.
@@ -162,15 +173,19 @@ void resetDungeon(Session& session, Reader& request) {
       .addCost(ingots(resetPrice(dungeon, run.resets)));
   if (!transaction.commit()) return;
 
-  updateRun(role, dungeon, run, {.resets = run.resets + 1, .progress = 0, .reached = run.reached});
+  Run newRun = run;
+  ++newRun.resets;
+  newRun.progress = 0;
+  updateRun(role, dungeon, run, newRun);
   transaction.sendBalances();
   session.send(11, Reset, Body().u8(encounterKind).u16(number));
 }
 
 // --- Battles ---
 
-// Returns whether a dungeon of the valley is open. The first one always is. For the others, the player must have won
-// all stages of the previous dungeon, or any stage of this one.
+// Returns whether a dungeon of the valley is open. The first one always is. The others open when the player has won all
+// stages of the previous dungeon. A dungeon where he has already won a stage is open in any case. Clients have the same
+// rules.
 bool isValleyDungeonOpen(const World& world, Role& role, int number) {
   auto& runs = runsOf(role, kValley);
   if (number == 1 || runs[number].reached > 0) return true;
@@ -190,8 +205,8 @@ void fightStage(Session& session, Reader& request, const DungeonKind& kind) {
   const Table& dungeons = world.tables[kind.table];
   const Row& dungeon = dungeons[number];
   Run& run = runsOf(role, kind)[number];
-  const bool isOpenAtLevel = dungeons.has(number) && role.level >= dungeon.number(DungeonColumn::Level);
-  if (!isOpenAtLevel) return session.refuse(Refusal::LevelTooLow);
+  const bool isLevelTooLow = role.level < dungeon.number(DungeonColumn::Level);
+  if (!dungeons.has(number) || isLevelTooLow) return session.refuse(Refusal::LevelTooLow);
   if (kind.encounter == Encounter::Valley && !isValleyDungeonOpen(world, role, number)) {
     return session.refuse(Refusal::NotOpen);
   }
@@ -203,9 +218,11 @@ void fightStage(Session& session, Reader& request, const DungeonKind& kind) {
 
   const FightOutcome outcome = fight(session, {.kind = kind.encounter, .place = number, .mission = mission});
   if (outcome.stars == 0) return;
-  const int progress = run.progress + 1;
-  updateRun(role, dungeon, run,
-            {.resets = run.resets, .progress = progress, .reached = std::max(run.reached, progress)});
+
+  Run newRun = run;
+  ++newRun.progress;
+  newRun.reached = std::max(newRun.reached, newRun.progress);
+  updateRun(role, dungeon, run, newRun);
 }
 
 void fightInRiver(Session& session, Reader& request) { fightStage(session, request, kRiver); }
@@ -236,7 +253,7 @@ void prepareSweep(Session& session, Reader& request) {
   session.send(11, PrepareSweep);
 }
 
-// Gives the player the rewards for the remaining stages of the run.
+// Sweeps a river dungeon: the player gets the rewards for all stages that he hasn't won in this run.
 void sweepDungeon(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -250,8 +267,9 @@ void sweepDungeon(Session& session, Reader& request) {
   for (auto stage = static_cast<size_t>(run.progress); stage < missions.size(); ++stage) {
     addMissionRewards(world, role, missions[stage], rewards);
   }
-  updateRun(role, dungeon, run,
-            {.resets = run.resets, .progress = static_cast<int>(missions.size()), .reached = run.reached});
+  Run newRun = run;
+  newRun.progress = static_cast<int>(missions.size());
+  updateRun(role, dungeon, run, newRun);
   grantRewards(world, role, rewards);
 
   sendGains(session, rewards.things);
@@ -262,7 +280,7 @@ void sweepDungeon(Session& session, Reader& request) {
 
 // --- Events ---
 
-// Mails the player the ingots for the stages that he hasn't won in paid runs.
+// Mails the player the ingots that he gets back for paid runs in which he hasn't won all stages.
 void mailRefunds(World& world, Role& role) {
   uint32_t amount = 0;
   for (const DungeonKind& kind : {kRiver, kValley}) {

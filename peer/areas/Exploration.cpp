@@ -22,15 +22,15 @@ namespace {
 // Sub ids of main id 6. The reply has the same sub id.
 enum SkillRequest : uint8_t { Explore = 3 };
 
-// SkillExplore: the caves. Each row has the price in silver, and four things that heroes can find there: a skill piece
-// and three skills. Each thing has two columns.
+// Columns of the table SkillExplore, which has a row for each cave. `Silver` is the price of an exploration. Then the
+// row has the four things that heroes can find there: a skill piece and three skills. Each thing has two columns.
 namespace CaveColumn {
 enum : size_t { Silver = 3, ThingKind = 4, ThingId = 5, ThingWidth = 2 };
 }
 constexpr int kCaves = 6;
 
-// SkillExploreVip, by VIP level: how many explorations the player can pay with silver and with ingots each day, and the
-// prices in ingots.
+// Columns of the table SkillExploreVip, which has a row for each VIP level: the daily numbers of explorations for
+// silver and for ingots, and the prices in ingots.
 namespace ExplorationColumn {
 enum : size_t { SilverPerDay = 1, IngotPrices = 2, IngotsPerDay = 13 };
 }
@@ -49,9 +49,9 @@ ExplorationsLeft explorationsLeftToday(const World& world, const Role& role) {
           .forIngots = std::max(row.number(ExplorationColumn::IngotsPerDay) - state.goldTrips, 0)};
 }
 
-// Returns the price of an exploration in ingots. The price rises while the player uses up today's explorations. So the
-// table has prices for the number that is left: the second price is for 1 to 50, the third one for 51 to 100, and so
-// on. The first price is for 0 explorations, so nobody ever pays it.
+// Returns the price of an exploration in ingots. The fewer explorations the player has left today, the more they cost.
+// The first price in the table is for 0 remaining explorations, and is never paid. The second one is for 1 to 50, the
+// third one for 51 to 100, and so on.
 uint32_t ingotPrice(const World& world, const Role& role, int explorationsLeft) {
   constexpr int kExplorationsPerPrice = 50;
   const int priceIndex = (explorationsLeft + kExplorationsPerPrice - 1) / kExplorationsPerPrice;  // rounded up
@@ -62,9 +62,11 @@ uint32_t secondsOfRestLeft(const World& world, const Role& role) {
   return world.secondsUntil(role.state<SkillState>().restedAt);
 }
 
-// Returns one of the things that heroes can find in a cave. Index 0 is the skill piece, and 1 to 3 are the skills.
-Thing thingInCave(const Row& cave, size_t index) {
-  const size_t offset = CaveColumn::ThingWidth * index;
+// Indexes of the things that heroes can find in a cave: one skill piece and three skills.
+constexpr int kSkillPiece = 0, kFirstSkill = 1, kLastSkill = 3;
+
+Thing thingInCave(const Row& cave, int index) {
+  const size_t offset = CaveColumn::ThingWidth * static_cast<size_t>(index);
   const auto kind = static_cast<Thing::Kind>(cave.number(CaveColumn::ThingKind + offset));
   return {kind, idAt(cave, CaveColumn::ThingId + offset), 1};
 }
@@ -76,13 +78,13 @@ std::vector<Thing> drawFoundThings(Random& random, const Row& cave, bool isForIn
   const int skillPercent = isForIngots ? 100 : 40;
   std::vector<Thing> things;
   const bool hasPiece = random.percentChance(piecePercent);
-  if (hasPiece) things.push_back(thingInCave(cave, 0));
+  if (hasPiece) things.push_back(thingInCave(cave, kSkillPiece));
 
   int skillCount = random.percentChance(skillPercent) ? 1 : 0;
   if (hasOmens) ++skillCount;
   for (int i = 0; i < skillCount; ++i) {
-    const int index = random.between(1, 3);
-    things.push_back(thingInCave(cave, static_cast<size_t>(index)));
+    const int skill = random.between(kFirstSkill, kLastSkill);
+    things.push_back(thingInCave(cave, skill));
   }
   return things;
 }
@@ -111,24 +113,25 @@ void sendExplorationState(Session& session) {
 
 // Sends the heroes to a cave, and gives the player what they find there.
 void explore(Session& session, Reader& request) {
-  constexpr int64_t kRest = 5 * 60 * 1000, kLongestRest = 30 * 60 * 1000;  // milliseconds
+  constexpr int64_t kMillisecondsPerMinute = 60 * 1000;
+  constexpr int64_t kRest = 5 * kMillisecondsPerMinute, kLongestRest = 30 * kMillisecondsPerMinute;
   World& world = session.world;
   Role& role = *session.role;
   SkillState& state = role.state<SkillState>();
   const bool isForIngots = request.u8() != 0;
   const Row& cave = world.tables["SkillExplore"].at(static_cast<size_t>(state.cave));
   const ExplorationsLeft left = explorationsLeftToday(world, role);
-  const bool isAnyLeft = isForIngots ? left.forIngots > 0 : left.forSilver > 0;
+  const bool isExplorationLeft = isForIngots ? left.forIngots > 0 : left.forSilver > 0;
   const Thing price =
       isForIngots ? ingots(ingotPrice(world, role, left.forIngots)) : silver(amountAt(cave, CaveColumn::Silver));
 
-  // The heroes can go before they have rested, until their rest adds up to more than half an hour.
+  // The heroes can go before the end of their rest, but not if they still need more than half an hour.
   const int64_t earliestStart = state.restedAt - kLongestRest;
   const bool canHeroesGo = world.hasPassed(earliestStart);
 
   Transaction transaction(session);
   transaction.require(canHeroesGo, Refusal::WaitNotOver)
-      .require(isAnyLeft, Refusal::DoneForToday)
+      .require(isExplorationLeft, Refusal::DoneForToday)
       .addCost(price)
       .addReward(drawFoundThings(world.random, cave, isForIngots, state.omens));
   if (!transaction.commit()) return;
@@ -137,7 +140,8 @@ void explore(Session& session, Reader& request) {
     ++state.goldTrips;
   } else {
     ++state.silverTrips;
-    state.restedAt = std::max(state.restedAt, world.now()) + kRest;
+    const int64_t startOfRest = std::max(state.restedAt, world.now());  // the former rest must end first
+    state.restedAt = startOfRest + kRest;
   }
   chooseNextCave(world.random, state, isForIngots);
 

@@ -24,16 +24,17 @@ enum StageMessage : uint8_t { EnterStage = 14 };
 // A role's progress in the noble houses. The stages count from 1.
 struct NobleHouses {
   static constexpr const char* kName = "nobleHouses";
-  // Number of the highest open stage, which is the only open one whose master isn't beaten yet. If all masters are
-  // beaten, this is the number after the last stage.
+  // Number of the first stage whose master isn't beaten yet. This stage and all stages before it are open. If the
+  // player has beaten all masters, this is the number after the last stage.
   int open = 1;
-  // Bits of the stages that the player has won or swept today: bit 0 for stage 1, and so on. They are closed until
-  // tomorrow.
+  // The stages that the player has won or swept today, as bits: bit 0 for stage 1, and so on. These stages are closed
+  // until tomorrow.
   uint64_t today = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(NobleHouses, open, today)
 
   bool isDoneToday(int stage) const { return (today & bitOf(stage)) != 0; }
   void markDoneToday(int stage) { today |= bitOf(stage); }
+  void reopenStages() { today = 0; }
   static uint64_t bitOf(int stage) { return uint64_t{1} << (stage - 1); }
 };
 
@@ -48,7 +49,9 @@ struct FirstWins {
 
 void sendProgress(Session& session) {
   const NobleHouses& houses = session.role->state<NobleHouses>();
-  session.send(2, Progress, Body().u16(static_cast<uint16_t>(houses.open)).u64(houses.today));
+  const auto highestOpenStage = static_cast<uint16_t>(houses.open);
+  const uint64_t stagesDoneToday = houses.today;
+  session.send(2, Progress, Body().u16(highestOpenStage).u64(stagesDoneToday));
 }
 
 void sendFirstWinners(Session& session) {
@@ -96,8 +99,15 @@ void onNewMasterBeaten(World& world, Role& role, int wonStage) {
   if (isFirstWinner) sendFirstWinnersToAll(world);
 }
 
+// Gives the player an item for a won stage. Sends this item and the silver that he has already received.
+void givePrize(Session& session, int stage, uint32_t silver) {
+  constexpr uint8_t kItemKind = Thing::Item - 1;  // clients add 1 to the kind
+  const Gain prize = give(session.world, *session.role, drawPrize(session.world, stage)).front();
+  session.send(8, EnterStage, Body().u8(kItemKind).u16(prize.thing.id).u64(prize.uid).u32(silver));
+}
+
 void fightMaster(Session& session, int stage, int mission) {
-  World& world = session.world;
+  constexpr int kUsualStrength = 100;  // percent
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
   role.countAction(DailyAction::NobleHouse);
@@ -105,17 +115,13 @@ void fightMaster(Session& session, int stage, int mission) {
   // Only the first victory over a master is hard. Afterwards, he has his usual strength, so that the player can win the
   // rewards of the stage every day.
   const bool isNewMaster = stage == houses.open;
-  const int strength = isNewMaster ? strengthOfNewMaster(stage) : 100;
+  const int strength = isNewMaster ? strengthOfNewMaster(stage) : kUsualStrength;
   const FightOutcome outcome =
       fight(session, {.kind = Encounter::NobleHouse, .place = stage, .mission = mission, .strength = strength});
   if (outcome.stars > 0) {
     houses.markDoneToday(stage);
-    if (isNewMaster) onNewMasterBeaten(world, role, stage);
-
-    constexpr uint8_t kIsItem = 0;
-    const Gain prize = give(world, role, drawPrize(world, stage)).front();
-    const uint32_t silver = outcome.rewards.silver;
-    session.send(8, EnterStage, Body().u8(kIsItem).u16(prize.thing.id).u64(prize.uid).u32(silver));
+    if (isNewMaster) onNewMasterBeaten(session.world, role, stage);
+    givePrize(session, stage, outcome.rewards.silver);
   }
   sendProgress(session);
 }
@@ -142,9 +148,9 @@ void sweepStage(Session& session, int stage, int mission) {
   grantRewards(world, role, rewards);
   rewards.things.push_back(transaction.gains().front());
 
-  // The result must come before the progress. While a client plays back a battle in a noble house, it usually delays
-  // the player's progress until the end of the playback, because the progress would reveal the result of the battle.
-  // Only after the result of a sweep, it shows the next progress at once.
+  // The result must come before the progress, so that clients show the progress at once. Otherwise, a client that is
+  // playing back a battle against a master would wait for the end of the playback, because the progress could reveal
+  // the result of this battle.
   sendSweepResult(session, SweptStage::NobleHouse, stage, rewards);
   sendProgress(session);
   sendRewardEffects(session, rewards);
@@ -173,7 +179,7 @@ void onLogin(Session& session) {
   sendProgress(session);
 }
 
-void onDayStart(World&, Role& role) { role.state<NobleHouses>().today = 0; }
+void onDayStart(World&, Role& role) { role.state<NobleHouses>().reopenStages(); }
 
 void onRenamed(World& world, const std::string& oldName, const std::string& newName) {
   for (auto& [stage, name] : world.shared<FirstWins>().names) {

@@ -33,8 +33,8 @@ struct MissionSweep {
   int battles = 0;
 
   int64_t seconds = 0;  // duration of the sweep
-  // Beginning of the sweep, in milliseconds since 1970. If a role was prepared with a sweep (see the option --prepare),
-  // this is 0 until the next login, with which the sweep begins.
+  // Start of the sweep, in milliseconds since 1970. 0 means that the sweep starts with the next login. This is possible
+  // if the option --prepare has given the role a sweep.
   int64_t since = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(MissionSweep, mission, battles, seconds, since)
 
@@ -61,18 +61,20 @@ void sendStarted(Session& session) {
 
 // --- Quick battles ---
 
-// Fastbattlebuyvip, by VIP level: how often the player can have quick battles on a day, and how often without paying.
-// Higher VIP levels than that of the last row have the same limits as this row.
+// Columns of the table Fastbattlebuyvip: how often the player can have quick battles on a day, and how often for free.
+// The table has a row for each VIP level, and the last row is also for all higher levels.
 namespace QuickBattlesColumn {
 enum : size_t { TimesPerDay = 1, FreeTimes = 2 };
 }
 
-// Fastbattlebuy: the prices in ingots, for the first time that isn't free, the second one, and so on.
+// Columns of the table Fastbattlebuy, which has the prices of quick battles in ingots. The first row is for the first
+// paid ones of a day, the second row for the second ones, and so on.
 namespace QuickBattlePriceColumn {
 enum : size_t { Price = 1 };
 }
 
-// Returns the price of quick battles in ingots. `timesToday` is the number of times that the player has had them today.
+// Returns the price of the next quick battles in ingots. `timesToday` says how often the player has already had quick
+// battles today, and `freeTimes` how often they are free on a day.
 int quickBattlesPrice(const World& world, int timesToday, int freeTimes) {
   if (timesToday < freeTimes) return 0;
 
@@ -92,11 +94,12 @@ void fightQuickBattles(Session& session, int chapter) {
 
   const Table& limits = world.tables["Fastbattlebuyvip"];
   const Row& limit = limits.at(std::min<size_t>(role.vip, limits.size() - 1));
+  const int timesPerDay = limit.number(QuickBattlesColumn::TimesPerDay);
+  const int freeTimes = limit.number(QuickBattlesColumn::FreeTimes);
   const int timesToday = static_cast<int>(role.quickBattles);
-  const int price = quickBattlesPrice(world, timesToday, limit.number(QuickBattlesColumn::FreeTimes));
+  const int price = quickBattlesPrice(world, timesToday, freeTimes);
   Transaction transaction(session);
-  transaction.require(timesToday < limit.number(QuickBattlesColumn::TimesPerDay), Refusal::DoneForToday)
-      .addCost(ingots(static_cast<uint32_t>(price)));
+  transaction.require(timesToday < timesPerDay, Refusal::DoneForToday).addCost(ingots(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
   ++role.quickBattles;
 
@@ -120,9 +123,9 @@ int chapterOf(const World& world, int mission) {
   return 0;
 }
 
-// Returns whether the player has won a battle in a chapter, so that he can sweep its missions. This is an idle battle
-// or the battle against the boss, which opens the next chapter.
+// Returns whether the player has won any battle in a chapter. Before that, he can't sweep its missions.
 bool hasWonIn(const Role& role, int chapter) {
+  // Only victories open the next chapter. The statistics below don't contain victories over the boss.
   const bool isNextChapterOpen = chapter < role.highestChapter;
   if (isNextChapterOpen) return true;
   const auto statistics = role.chapters.find(chapter);
@@ -135,9 +138,9 @@ void startSweep(Session& session, int mission, int battles) {
   const int chapter = chapterOf(world, mission);
   if (chapter == 0 || !hasWonIn(role, chapter)) return session.refuse(Refusal::NotOpen);
 
-  const Row& row = world.tables["MissionBaseData"][mission];
-  const int battlesPerDay = row.number(MissionColumn::DailyLimit);
-  const auto staminaCost = static_cast<uint32_t>(battles * row.number(MissionColumn::Cost));
+  const Row& missionRow = world.tables["MissionBaseData"][mission];
+  const int battlesPerDay = missionRow.number(MissionColumn::DailyLimit);
+  const auto staminaCost = static_cast<uint32_t>(battles * missionRow.number(MissionColumn::Cost));
   MissionSweep& sweep = role.state<MissionSweep>();
   int& battlesToday = role.state<SweptToday>().battles[mission];
   const bool isSweeping = sweep.mission != 0;
@@ -160,7 +163,8 @@ int unfinishedBattles(const World& world, const Role& role, const MissionSweep& 
   constexpr int64_t kMillisecondsPerBattle = 1000 * kSecondsPerSweptBattle;
   if (role.vip >= kInstantSweepVipLevel) return 0;
 
-  // The battles take place one after another. The loop begins with the last one, and goes back to one that has ended.
+  // The battles take place one after another. The loop counts them backwards from the last one, until it reaches a
+  // battle that has ended.
   int unfinished = 0;
   int64_t endOfBattle = sweep.endTime();
   while (unfinished < sweep.battles && !world.hasPassed(endOfBattle)) {
@@ -175,21 +179,22 @@ int64_t secondsTaken(const World& world, const MissionSweep& sweep, int unfinish
   const bool isInstant = sweep.seconds == 0;
   if (isInstant) return 0;
 
-  // If the player has reached the VIP level for instant sweeps meanwhile, all battles are finished, although the sweep
-  // has seconds left.
+  // If the player has reached the VIP level for instant sweeps since the start, all battles are finished at once. In
+  // this case, the seconds that are left don't count.
   const int64_t secondsOfAllBattles = int64_t{sweep.battles} * kSecondsPerSweptBattle;
-  const bool isFinished = unfinished == 0;
-  return isFinished ? secondsOfAllBattles : secondsOfAllBattles - sweep.secondsLeft(world);
+  if (unfinished == 0) return secondsOfAllBattles;
+  return secondsOfAllBattles - sweep.secondsLeft(world);
 }
 
-// Gives the player the rewards for the finished battles of a sweep. A swept battle takes as long as several idle
-// battles. So it brings the rewards of as many victories.
+// Gives the player the rewards for the finished battles of a sweep. Each of them takes as long as several idle battles,
+// so it also brings the rewards of several victories.
 UnwatchedResults rewardSweep(Session& session, int chapter, int mission, int battles) {
   World& world = session.world;
   Role& role = *session.role;
   const int64_t victoriesPerBattle = std::max<int64_t>(kSecondsPerSweptBattle / secondsPerBattle(world, chapter), 1);
   UnwatchedResults results{.statistics = {.fights = battles, .wins = battles}, .rewards = {.opensChests = true}};
-  for (int64_t i = 0; i < battles * victoriesPerBattle; ++i) {
+  const int64_t victories = battles * victoriesPerBattle;
+  for (int64_t i = 0; i < victories; ++i) {
     addMissionRewards(world, role, mission, results.rewards);
   }
   grantRewards(world, role, results.rewards);
@@ -230,9 +235,9 @@ void endSweep(Session& session, Reader&) {
 
 // --- Requests and events ---
 
-// Handles the request that starts a sweep or quick battles. A sweep is requested with a mission and a number of
-// battles, and quick battles with a chapter and 0.
-void start(Session& session, Reader& request) {
+// Handles a request for a sweep or for quick battles. A sweep is requested with a mission and a number of battles, and
+// quick battles with a chapter and 0.
+void startSweepOrQuickBattles(Session& session, Reader& request) {
   const int missionOrChapter = request.u16();
   const int battles = request.u16();
   const bool isSweep = battles != 0;
@@ -263,7 +268,7 @@ void onDayStart(World&, Role& role) {
 }
 
 const AddArea sweeps({
-    .requestHandlers = {{8, Start, start}, {8, EndSweep, endSweep}},
+    .requestHandlers = {{8, Start, startSweepOrQuickBattles}, {8, EndSweep, endSweep}},
     .fillPlayerRecord = fillPlayerRecord,
     .onLogin = onLogin,
     .onDayStart = onDayStart,

@@ -23,7 +23,7 @@ enum BossMessage : uint8_t { EnterBoss = 17 };
 constexpr int kChapters = 7;
 constexpr int kBosses = 5;  // number of bosses in each chapter
 
-// A role's progress in the trials. The indexes of both arrays are those of indexOf().
+// A role's progress in the trials. Each array has one element for each chapter, at the index that indexOf() returns.
 struct Trials {
   static constexpr const char* kName = "trials";
   std::array<int, kChapters> won{};   // bosses beaten so far
@@ -31,11 +31,11 @@ struct Trials {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trials, won, used)
 };
 
-// Returns the index of a chapter. The chapters themselves are numbered from 1.
+// Returns the index of a chapter in the arrays of Trials. The chapters themselves are numbered from 1.
 size_t indexOf(int chapter) { return static_cast<size_t>(chapter - 1); }
 
-// EvilTime: the chapters. `Level` is the player's level from which a chapter is open. In addition, each boss requires a
-// level of his own: see TrialColumn.
+// Columns of the table EvilTime, which has a row for each chapter. `Level` is the player level from which the chapter
+// is open. In addition, each of its bosses requires a level: see TrialColumn.
 namespace TrialChapterColumn {
 enum : size_t { Level = 2, AttemptsPerDay = 5 };
 }
@@ -46,8 +46,8 @@ bool isHeartDemon(int chapter) {
   return chapter >= kFirstHeartDemon;
 }
 
-// Returns the number of bosses in all earlier chapters. Messages and the table EvilTask number the bosses of all
-// chapters together, from 1.
+// Returns the number of bosses in all earlier chapters. It is the difference between a boss's id and his number within
+// the chapter: chapter 1 has the bosses 1 to 5, chapter 2 has the bosses 6 to 10, and so on.
 int bossesBefore(int chapter) { return kBosses * (chapter - 1); }
 
 int attemptsLeft(const World& world, const Role& role, int chapter) {
@@ -73,13 +73,15 @@ void sendProgress(Session& session) {
   session.send(2, Progress, body);
 }
 
-// Returns the thing that the player gets for a boss, in addition to the rewards of his mission: iron sand for a boss of
-// a venture, or a random heart method. `boss` is the number of the boss within the chapter.
+// Returns the thing that the player gets for a boss, in addition to the rewards of the mission: iron sand in a venture,
+// and a random heart method for a heart demon. `boss` is the number of the boss within the chapter. The higher this
+// number, the more iron sand he leaves, or the better the heart methods can be.
 Thing drawPrize(World& world, int chapter, int boss) {
   constexpr uint16_t kIronSand = 502;
-  if (!isHeartDemon(chapter)) return item(kIronSand, static_cast<uint32_t>(boss));
+  const auto ironSandCount = static_cast<uint32_t>(boss);
+  if (!isHeartDemon(chapter)) return item(kIronSand, ironSandCount);
 
-  const int highestQuality = 2 + (boss + 1) / 2;  // 3, 3, 4, 4 and 5
+  const int highestQuality = 2 + (boss + 1) / 2;  // 3 to 5
   std::vector<uint16_t> methods;
   for (const Row& method : world.tables["EvilEquipBaseData"]) {
     if (method.number(HeartMethodColumn::Quality) > highestQuality) continue;
@@ -106,28 +108,29 @@ void fightBoss(Session& session, int chapter, int boss, int mission) {
   if (outcome.stars > 0) ++session.role->state<Trials>().won[indexOf(chapter)];
 }
 
-// Starts a battle against a boss, or a sweep.
+// Handles a request to fight against a boss or to sweep him.
 void enterBoss(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
-  const int bossId = request.u16();  // numbered through all chapters
+  const int bossId = request.u16();
   const bool isSweep = request.u16() != 0;
   request.u16();  // ignored: the mission, which is also in the table
   const int chapter = request.u16();
-  if (chapter < 1 || chapter > kChapters) return session.refuse(Refusal::NotPossible);
-  const int boss = bossId - bossesBefore(chapter);
-  if (boss < 1 || boss > kBosses) return session.refuse(Refusal::NotPossible);
+  const int boss = bossId - bossesBefore(chapter);  // number within the chapter
+  const bool doesChapterExist = chapter >= 1 && chapter <= kChapters;
+  const bool isBossInChapter = boss >= 1 && boss <= kBosses;
+  if (!doesChapterExist || !isBossInChapter) return session.refuse(Refusal::NotPossible);
 
   Trials& trials = role.state<Trials>();
-  const int bossesBeaten = trials.won[indexOf(chapter)];
+  const int nextBoss = trials.won[indexOf(chapter)] + 1;  // the first one who isn't beaten yet
   const Row& bossRow = world.tables["EvilTask"][bossId];
   const bool isLevelTooLow = role.level < bossRow.number(TrialColumn::Level);
-  if (isLevelTooLow || boss > bossesBeaten + 1) return session.refuse(Refusal::NotOpen);
+  if (isLevelTooLow || boss > nextBoss) return session.refuse(Refusal::NotOpen);
   if (attemptsLeft(world, role, chapter) == 0) return session.refuse(Refusal::DoneForToday);
 
-  // Beaten bosses can only be swept, and the next one can only be fought.
-  const bool isBeaten = boss <= bossesBeaten;
-  if (isSweep != isBeaten) return session.refuse(Refusal::NotPossible);
+  // The player can only sweep the bosses whom he has beaten, and only fight the next one.
+  const bool isPossible = isSweep ? boss < nextBoss : boss == nextBoss;
+  if (!isPossible) return session.refuse(Refusal::NotPossible);
 
   ++trials.used[indexOf(chapter)];
   role.countAction(isHeartDemon(chapter) ? DailyAction::HeartDemon : DailyAction::Venture);

@@ -24,8 +24,8 @@ int64_t estimateWins(World& world, const Role& role, int chapter, int64_t battle
   return (battleCount * sampleWins + kSampleSize / 2) / kSampleSize;  // rounded
 }
 
-// Sends the message that opens the report.
-void sendRewardsAndTime(Session& session, const UnwatchedResults& results, int64_t seconds) {
+// Sends the report itself, without the statistics of the chapter.
+void sendReport(Session& session, const UnwatchedResults& results, int64_t seconds) {
   constexpr uint8_t kBattleReport = 8;
   const MissionRewards& rewards = results.rewards;
   const auto battleCount = static_cast<uint32_t>(results.statistics.fights);
@@ -45,6 +45,7 @@ UnwatchedResults fightUnwatched(Session& session, int chapter, int64_t battleCou
   const std::vector<int> missions = missionsOf(world, chapter);
   const int64_t wins = estimateWins(world, role, chapter, battleCount);
 
+  // Clients subtract the keys of opened chests when they receive the report. So without a report, chests stay closed.
   UnwatchedResults results{.statistics = {.fights = battleCount, .wins = wins}, .rewards = {.opensChests = hasReport}};
   for (int64_t i = 0; i < wins; ++i) {
     addMissionRewards(world, role, world.random.oneOf(missions), results.rewards);
@@ -59,19 +60,20 @@ void sendBattleReport(Session& session, int chapter, const UnwatchedResults& res
   const int idleChapter = role.chapter;
   const auto realStatistics = role.chapters;
 
-  // The report contains neither the chapter nor the number of victories. Clients take both from the last message about
-  // a chapter. So the server first sends the chapter with the statistics of these battles alone. sendChapter() reads
-  // both from the role, which is why the role contains them until the report is sent.
+  // The report lacks the chapter and the number of victories. Clients take them from the last message about a chapter,
+  // so such a message precedes the report. It must contain only the results of these battles. sendChapter() reads the
+  // chapter and its statistics from the role, so the role has these values for a moment.
   role.chapter = chapter;
   role.chapters[chapter] = results.statistics;
   sendChapter(session);
-  sendRewardsAndTime(session, results, seconds);
+  sendReport(session, results, seconds);
 
-  // Now the client gets the real statistics of this chapter, and then the chapter of the idle battles. Often both are
-  // the same chapter, which is then sent twice. Clients show how the statistics of a chapter have changed since the
-  // message before, and without the first of these messages, they would show the difference from the report.
+  // Clients show how a chapter's statistics have changed since the last message about the same chapter. So the real
+  // statistics must follow at once. Otherwise, the next message would be compared with the results of these battles.
   role.chapters = realStatistics;
   sendChapter(session);
+
+  // Clients continue the idle battles in the last chapter that they receive.
   role.chapter = idleChapter;
   sendChapter(session);
 }

@@ -17,14 +17,14 @@ struct UnwatchedResults {
 
 // Lets the player's lineup fight a number of idle battles in a chapter, and gives him the rewards. `hasReport` says
 // whether the caller calls sendBattleReport() afterwards. Without a report, the chests that the player finds stay
-// closed, because clients only subtract the used keys when they receive the report.
+// closed.
 UnwatchedResults fightUnwatched(Session& session, int chapter, int64_t battleCount, bool hasReport);
 
 // Sends the report on unwatched battles in a chapter. `seconds` is their duration.
 void sendBattleReport(Session& session, int chapter, const UnwatchedResults& results, int64_t seconds);
 
-// Returns the seconds from the start of one idle battle to the start of the next one, while the player is in the game.
-// Unlike battleInterval(), this function ignores the option --interval, and always uses the chapter's own interval.
+// Returns the seconds that an idle battle in a chapter usually takes, including the pause after it. In contrast to
+// battleInterval(), this number doesn't depend on the option --interval.
 int64_t secondsPerBattle(const World& world, int chapter);
 
 }  // namespace peer
