@@ -162,7 +162,9 @@ void resetDungeon(Session& session, Reader& request) {
   const uint8_t encounterKind = request.u8();
   const uint16_t number = request.u16();
   const DungeonKind& kind = encounterKind == Encounter::Valley ? kValley : kRiver;
-  const Row& dungeon = world.tables[kind.table][number];
+  const Table& dungeons = world.tables[kind.table];
+  if (!dungeons.has(number)) return session.refuse(Refusal::NotPossible);
+  const Row& dungeon = dungeons[number];
   Run& run = runsOf(role, kind)[number];
 
   const bool canReset = dungeon.number(DungeonColumn::CanReset) != 0 && run.progress > 0;
@@ -203,10 +205,10 @@ void fightStage(Session& session, Reader& request, const DungeonKind& kind) {
   const int mission = request.u16();
 
   const Table& dungeons = world.tables[kind.table];
+  if (!dungeons.has(number)) return session.refuse(Refusal::LevelTooLow);
   const Row& dungeon = dungeons[number];
   Run& run = runsOf(role, kind)[number];
-  const bool isLevelTooLow = role.level < dungeon.number(DungeonColumn::Level);
-  if (!dungeons.has(number) || isLevelTooLow) return session.refuse(Refusal::LevelTooLow);
+  if (role.level < dungeon.number(DungeonColumn::Level)) return session.refuse(Refusal::LevelTooLow);
   if (kind.encounter == Encounter::Valley && !isValleyDungeonOpen(world, role, number)) {
     return session.refuse(Refusal::NotOpen);
   }

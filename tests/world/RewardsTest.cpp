@@ -488,6 +488,16 @@ TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
   EXPECT_EQ(spent, kFirstPrice) << "The player hasn't used the second reset.";
 }
 
+TEST_F(Rewards, RequestsForUnknownDungeonsLeaveNothingInTheSavedRole) {
+  constexpr uint16_t kUnknownDungeon = 999;
+  change(R"({"dungeons": {"river": [], "valley": []}})");
+  const auto savedDungeons = [&] { return role->states.toJson()["dungeons"]; };
+  const nlohmann::json before = savedDungeons();
+  request(ResetDungeon, Body().u8(peer::Encounter::River).u16(kUnknownDungeon));
+  request(FightInRiver, Body().u16(kUnknownDungeon).zeros(4));
+  EXPECT_EQ(savedDungeons(), before);
+}
+
 TEST_F(Rewards, UnclaimedGiftOfANewServerComesByMailAfterItsLastDay) {
   const std::string title = "开服礼包";
   change(R"({"welfare": {"serverGift": 28}})");
