@@ -49,9 +49,9 @@ Body escortRecord(const World& world, const Escort& escort) {
     const Role* player = world.player(member.role);
     const std::string name = player ? player->name : "";
     const auto level = static_cast<uint8_t>(player ? player->level : 0);
-    const uint8_t rebirths = player ? reincarnationLevel(*player) : uint8_t{0};
+    const uint8_t reincarnation = player ? reincarnationLevel(*player) : uint8_t{0};
     const auto icon = static_cast<uint16_t>(world.tables["HeroBaseData"][member.hero].number(HeroColumn::Icon));
-    body.u32(member.role).u16(icon).u8(level).zeros(1).text(name, 24).u8(rebirths);
+    body.u32(member.role).u16(icon).u8(level).zeros(1).text(name, 24).u8(reincarnation);
   }
   return body;
 }
@@ -148,6 +148,7 @@ bool canStartAnotherEscort(const World& world, const Role& role) {
   return ownEscorts < escortLimit(world, role);
 }
 
+// Sends one of the player's heroes on the way with a new escort.
 void startEscort(Session& session, Reader& request) {
   const Membership membership = requireMembership(session);
   if (!membership) return;
@@ -175,8 +176,8 @@ bool isOfOwnGuild(Session& session, const Escort& escort) {
   return guild && guild == findGuildByMember(session.world, escort.members[0].role);
 }
 
-// Returns whether heroes can still join the escort. They can do so until its last hour or, if it takes an hour or less,
-// until half of the time is over. Clients have the same rule, and tell players who are too late.
+// Returns whether heroes can still join the escort. They can't in its last hour. If the whole escort takes an hour or
+// less, they can't in the second half of its time. Clients have the same rule, and tell players who are too late.
 bool hasTimeForHelp(const World& world, const Escort& escort) {
   constexpr int64_t kHour = 3600 * 1000;  // milliseconds
   const int64_t duration = tripDuration(world, escort.map);
@@ -185,44 +186,44 @@ bool hasTimeForHelp(const World& world, const Escort& escort) {
   return timeLeft > timeWithoutHelp;
 }
 
-// Returns the id of the bot whose call for help the player has tapped in the guild's chat. `number` is the escort's id
-// in the call.
+// Returns the id of the bot whose call for help the player has tapped in the guild's chat. `calledId` is the id of the
+// escort in this call.
 //
-// The chat of the desktop program invents these calls. It doesn't know the members of the guild, so the number is
-// rarely the id of one. Any other number stands for one of the first five bots in the list of members. New members are
-// added at the end of the list, so a call always stands for the same bot.
-uint32_t findCallingBot(const Guild& guild, uint32_t number) {
+// The chat of the desktop program invents the calls of bots, and with them the ids of the escorts. If such an id isn't
+// the id of a bot in the guild, it stands for one of the first five bots in the list of members. New members are added
+// at the end of this list, so that the same call always leads to the same bot.
+uint32_t findCallingBot(const Guild& guild, uint32_t calledId) {
   constexpr size_t kMostCallers = 5;
   std::vector<uint32_t> bots;
   for (const GuildMember& member : guild.members) {
-    if (member.id == number) return number;
+    if (member.id == calledId) return calledId;
     if (member.isBot()) bots.push_back(member.id);
   }
-  if (bots.empty()) return number;
-  return bots[number % std::min(bots.size(), kMostCallers)];
+  if (bots.empty()) return calledId;
+  return bots[calledId % std::min(bots.size(), kMostCallers)];
 }
 
-// Adds the escort of a bot who has called for help in the chat. It departs now, and has the id of the bot.
+// Adds the escort of a bot who has called for help in the chat. The escort departs now, and has the id of the bot.
 Escort& addBotEscort(World& world, uint32_t botId) {
   constexpr uint16_t kHeroId = 10;  // clients show only his picture
-  constexpr uint8_t kMap = 2;       // all invented calls are for this map
+  constexpr uint8_t kMap = 2;       // the map in the calls of all bots
   Escort& escort = addEscort(world, {botId, kHeroId}, kMap);
   escort.id = botId;
   return escort;
 }
 
-// Sends a single escort of the player's guild. Clients request it after a tap on a call for help in the chat, and to
-// update an open escort. The player also receives his own escorts, and those that he can't join any more.
+// Sends a single escort. Clients request it after a tap on a call for help in the guild's chat, and to update an escort
+// that they show. The player can view it even if it is his own, or if it is too late to join it.
 void sendRequestedEscort(Session& session, Reader& request) {
   World& world = session.world;
   const Membership membership = requireMembership(session);
   if (!membership) return;
 
-  uint32_t id = request.u32();
-  const bool isCallOfBot = id < Roles::kFirstId;
-  if (isCallOfBot) id = findCallingBot(*membership.guild, id);
-  const Escort* escort = findEscort(world, id);
-  if (!escort && isCallOfBot) escort = &addBotEscort(world, id);
+  const uint32_t requestedId = request.u32();
+  const bool isCallOfBot = requestedId < Roles::kFirstId;
+  const uint32_t escortId = isCallOfBot ? findCallingBot(*membership.guild, requestedId) : requestedId;
+  const Escort* escort = findEscort(world, escortId);
+  if (!escort && isCallOfBot) escort = &addBotEscort(world, escortId);
   if (!escort) return session.refuse(Refusal::NotFound);
 
   const bool canView = escort->hasMember(session.role->id) || isOfOwnGuild(session, *escort);
@@ -230,6 +231,7 @@ void sendRequestedEscort(Session& session, Reader& request) {
   session.send(25, ViewEscort, escortRecord(world, *escort));
 }
 
+// Lets one of the player's heroes take a free slot in the escort of another member.
 void joinEscort(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -265,6 +267,7 @@ struct EscortEarnings {
   uint32_t stolenSilver = 0;
 };
 
+// Returns what each member of the escort earns. If it was robbed, a third of the silver is missing.
 EscortEarnings escortEarnings(const World& world, const Escort& escort) {
   EscortEarnings result{tripEarnings(world, TradeKind::Escort, escort.map)};
   if (!escort.isRobbed) return result;
@@ -323,9 +326,9 @@ void sendEscortReport(Session& session, Reader& request) {
 void removeAndPayPlayer(Session& session, Escort& escort) {
   World& world = session.world;
   Role& role = *session.role;
-  Escort::Member& member = *std::ranges::find(escort.members, role.id, &Escort::Member::role);
-  const Hero* hero = find(role.heroes, member.uid);  // null if the player has sold him meanwhile
-  member = {};
+  Escort::Member& slot = *std::ranges::find(escort.members, role.id, &Escort::Member::role);
+  const Hero* hero = find(role.heroes, slot.uid);  // null if the player has sold him meanwhile
+  slot = {};
 
   TradeSkill* skill = hero ? findOrAddTradeSkill(world, role, hero->uid, TradeKind::Escort) : nullptr;
   const uint8_t newLevel = levelAfterTrip(world, skill);
@@ -349,9 +352,9 @@ void collectEarnings(Session& session, Reader& request) {
   removeAndPayPlayer(session, *escort);
 }
 
-// Pays all members of a finished escort who are online, except an owner who can collect his earnings himself. He does
-// so in the guild hall, where clients show the escort with his hero. So he must be in a guild, and must still have the
-// hero.
+// Pays all members of a finished escort who are online, except an owner who can collect his earnings himself. The owner
+// can do so in the guild hall, where clients show the escort with his hero. So he must be in a guild and still have
+// this hero.
 void payOnlineMembers(World& world, Escort& escort) {
   const uint32_t ownerId = escort.members[0].role;
   const std::array<Escort::Member, 5> members = escort.members;  // a copy, because the loop removes members
@@ -364,7 +367,7 @@ void payOnlineMembers(World& world, Escort& escort) {
   }
 }
 
-// --- On the way ---
+// --- Escorts on the way ---
 
 // Lets a bot of the guild join a player's escort every twenty seconds, until all slots are taken. The bots don't wait
 // for the player's call for help, because it reaches only the chat, and not this server. A quarter of the escorts get
@@ -380,14 +383,15 @@ void addHelperIfDue(World& world, Escort& escort) {
   const Guild* guild = findGuildByMember(world, ownerId);
   if (!owner || !guild) return;
 
-  // By now, the owner's slot should be taken, and another one for each twenty seconds on the way.
+  // By now, the owner's slot should be taken, and one more for each twenty seconds on the way. A bot joins only if one
+  // of these slots is still free.
   constexpr size_t kOwnerSlots = 1;
   const auto helpersDue = static_cast<size_t>((world.now() - escort.start) / kTimePerHelper);
   const auto slotLimit = static_cast<size_t>(memberLimit(world, *owner));
-  const size_t slotCount = std::min({kOwnerSlots + helpersDue, slotLimit, escort.members.size()});
-  const std::span<Escort::Member> slots = std::span(escort.members).first(slotCount);
-  const auto freeSlot = std::ranges::find(slots, 0u, &Escort::Member::role);
-  if (freeSlot == slots.end()) return;
+  const size_t dueSlotCount = std::min({kOwnerSlots + helpersDue, slotLimit, escort.members.size()});
+  const std::span<Escort::Member> dueSlots = std::span(escort.members).first(dueSlotCount);
+  const auto freeSlot = std::ranges::find(dueSlots, 0u, &Escort::Member::role);
+  if (freeSlot == dueSlots.end()) return;
 
   for (const GuildMember& member : guild->members) {
     if (!member.isBot() || escort.hasMember(member.id)) continue;
@@ -429,7 +433,7 @@ void letRobberAttackIfDue(World& world, Escort& escort) {
 void everySecond(World& world) {
   std::vector<Escort>& escorts = world.shared<Escorts>().all;
   for (Escort& escort : escorts) {
-    // If the server was off for a while, an escort can be finished before its robber has come. So he comes first.
+    // The robber must come before the escort is paid. If the server was off for a while, both are due at the same time.
     const bool isOwnedByPlayer = escort.members[0].isPlayer();
     if (isOwnedByPlayer) letRobberAttackIfDue(world, escort);
     if (isFinished(world, escort)) {

@@ -39,7 +39,7 @@ enum GuildMessage : uint8_t {
 
 constexpr uint16_t kRequiredLevel = 18;  // level for joining or creating a guild
 
-// --- Records ---
+// --- Records of guilds and members ---
 
 Body guildRecord(const World& world, const Guild& guild) {
   // A notice that fills its whole field has no zero at its end, unlike other texts in messages.
@@ -90,12 +90,12 @@ void sendNextGuilds(Session& session, Reader&) {
   const std::vector<Guild>& all = guilds(session.world).all;
   const size_t count = std::min(kGuildsPerReply, all.size());
 
-  size_t& nextIndex = session.role->state<GuildDay>().listed;
+  size_t& firstIndex = session.role->state<GuildDay>().listed;
   std::vector<const Guild*> nextGuilds;
   for (size_t i = 0; i < count; ++i) {
-    nextGuilds.push_back(&all[nextIndex % all.size()]);
-    nextIndex = (nextIndex + 1) % all.size();
+    nextGuilds.push_back(&all[(firstIndex + i) % all.size()]);
   }
+  if (!all.empty()) firstIndex = (firstIndex + count) % all.size();
   sendGuilds(session, ListGuilds, nextGuilds);
 }
 
@@ -120,7 +120,7 @@ void sendRanking(Session& session, Reader&) {
   sendGuilds(session, GuildRanking, ranking);
 }
 
-// --- Joining and creating ---
+// --- Joining and creating guilds ---
 
 // Sends the player's guild and his own record as a member, with the contribution points that he can still spend.
 void sendOwnGuild(Session& session) {
@@ -185,10 +185,10 @@ void createGuild(Session& session, Reader& request) {
   sendJoinedGuild(session, CreateGuild);
 }
 
-// --- Leaving ---
+// --- Leaving a guild ---
 
-// Adds a bot if the leader is the only member. To leave the guild, a leader must first make another member the leader,
-// so he must not stay alone.
+// Adds a bot if the leader is the only member. Without another member, he could never leave the guild, because he must
+// first hand over his post.
 void addBotIfAlone(World& world, Guild& guild) {
   if (guild.members.size() != 1) return;
   addBot(world, guild);
@@ -303,6 +303,7 @@ void changePost(Session& session, Reader& request) {
   } else {
     member->post = static_cast<uint8_t>(newPost);
   }
+  // For a new leader, this message is enough: clients make the former leader an ordinary member.
   sendPost(world, guild, *member);
 }
 
@@ -339,7 +340,7 @@ void takeOverLeadership(Session& session, Reader&) {
   }
 }
 
-// --- Management ---
+// --- The notice and the required combat power ---
 
 void changeNotice(Session& session, Reader& request) {
   const Membership membership = requireMembership(session, GuildMember::Officer);

@@ -27,6 +27,7 @@ enum NewDayMessage : uint8_t { ExercisesToday = 56 };
 
 // --- Check-ins ---
 
+// Checks a member in: he pays silver or ingots, and receives contribution points.
 void checkIn(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -76,7 +77,8 @@ uint16_t stockLeft(const Role& role, uint32_t goodsNumber) {
   return static_cast<uint16_t>(kGoods[goodsNumber - 1].stock - bought);
 }
 
-// Returns how many of the goods, from the first one on, the guild offers at its level.
+// Returns the number of goods on offer. A guild of level 1 offers the first two of kGoods, and each further level adds
+// the next one.
 uint32_t offerCount(const Guild& guild) {
   return static_cast<uint32_t>(std::min<size_t>(guild.level + 1, std::size(kGoods)));
 }
@@ -128,7 +130,7 @@ void buyGoods(Session& session, Reader& request) {
 // Columns of SociatyExpRoom, which has a row for each level of the room. BuildingColumn has the other columns.
 namespace ExerciseRoomColumn {
 enum : size_t {
-  LevelLimit = 3,  // a player's level must be lower
+  LevelLimit = 3,  // only players below it can exercise
   Price = 4,       // ingots
   Experience = 5,
   ExercisesPerDay = 6
@@ -147,6 +149,7 @@ void buildExerciseRoom(Session& session, Reader&) {
   session.send(21, BuildExerciseRoom, Body().u32(guild.fund).u8(level));
 }
 
+// Sells a member an exercise in the guild's exercise room, which brings him experience.
 void exercise(Session& session, Reader&) {
   const Membership membership = requireMembership(session);
   if (!membership) return;
@@ -176,12 +179,12 @@ void exercise(Session& session, Reader&) {
   session.send(21, Exercise, Body().u8(exercises).u32(experience).u8(levelsGained));
 }
 
-// --- The day ---
+// --- The player record and new days ---
 
-// Resets the counters of the role's actions in its guild, and its check-in in the list of members.
+// Resets the numbers of the role's daily actions in its guild, and the check-in that other members see.
 void beginDay(World& world, Role& role) {
   GuildDay& day = role.state<GuildDay>();
-  day = {.listed = day.listed};
+  day = {.listed = day.listed};  // `listed` isn't daily
   if (Guild* guild = findGuildByMember(world, role.id)) guild->findMember(role.id)->checkIn = 0;
 }
 

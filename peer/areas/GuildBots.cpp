@@ -13,8 +13,8 @@
 namespace peer {
 namespace {
 
-// Raises the level of the camp by one. If the guild's level or its fund is too low for that, tries the exercise room.
-// Returns whether one of the two buildings has a new level.
+// Raises the level of the camp by one or, if the guild's level or its fund is too low for that, the level of the
+// exercise room. Returns false if neither is possible.
 bool raiseOneBuilding(const World& world, Guild& guild, uint32_t leaderId) {
   const std::optional<Refusal> campRefusal = raiseCamp(world, guild, leaderId);
   if (!campRefusal) return true;
@@ -63,17 +63,19 @@ void addBotIfRoom(World& world, Guild& guild) {
   sendGuildUpdate(world, guild);
 }
 
-// Lets the bots act in all guilds, if half an hour has passed since the last time.
+// Lets the bots act in all guilds every half hour.
 void actIfDue(World& world) {
-  constexpr int64_t kPause = 30 * 60 * 1000;  // milliseconds
+  constexpr int64_t kInterval = 30 * 60 * 1000;  // milliseconds
   Guilds& guilds = peer::guilds(world);
-  if (guilds.next > world.now()) return;
+  int64_t& timeOfNextActions = guilds.next;
+  int64_t& dayOfLastActions = guilds.today;
+  if (timeOfNextActions > world.now()) return;
 
-  const bool isFirstCall = guilds.next == 0;
-  const bool isNewDay = guilds.today != world.today();
-  guilds.next = world.now() + kPause;
-  guilds.today = world.today();
-  if (isFirstCall) return;  // in a new world, the bots begin after a pause
+  const bool isFirstCall = timeOfNextActions == 0;
+  const bool isNewDay = dayOfLastActions != world.today();
+  timeOfNextActions = world.now() + kInterval;
+  dayOfLastActions = world.today();
+  if (isFirstCall) return;  // in a new world, the bots wait for half an hour
 
   for (Guild& guild : guilds.all) {
     if (isNewDay) checkInBots(world, guild);

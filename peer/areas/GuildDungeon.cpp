@@ -80,7 +80,7 @@ uint32_t totalDamage(const GuildBoss& boss, uint32_t roleId) {
   return damage == boss.blows.end() ? 0 : damage->second;
 }
 
-// Gives a boss his full life back, and removes all damage from his ranking.
+// Gives a boss his full life back, and deletes the damage of all his attackers.
 void resetBoss(const World& world, Guild& guild, uint32_t chapter) {
   guild.bosses[chapter - 1] = {.life = fullLife(world, chapter)};
 }
@@ -104,19 +104,19 @@ void letBotsAttack(const World& world, Guild& guild) {
   }
 }
 
-// Lets the bosses recover whose time has come, and lets the bots attack if they haven't done so today. Nothing else
-// updates the dungeon, so every request about it must call this function first.
+// Resets each boss who is due to recover, and lets the bots attack if they haven't done so today. No timer does this,
+// so the handler of every request about the dungeon must call this function first.
 void updateDungeon(const World& world, Guild& guild) {
   openNextChapterIfDue(world, guild);
   for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
     GuildBoss& boss = guild.bosses[chapter - 1];
-    boss.life = std::min(boss.life, fullLife(world, chapter));  // older servers gave bosses more
+    boss.life = std::min(boss.life, fullLife(world, chapter));  // older servers gave bosses more life
     if (boss.recovers != 0 && world.hasPassed(boss.recovers)) resetBoss(world, guild, chapter);
   }
 
-  const bool haveBotsAttacked = guild.today == world.today();
-  if (haveBotsAttacked) return;
-  guild.today = world.today();
+  int64_t& dayOfBotAttacks = guild.today;
+  if (dayOfBotAttacks == world.today()) return;
+  dayOfBotAttacks = world.today();
   letBotsAttack(world, guild);
 }
 
@@ -143,8 +143,9 @@ Membership requireChapter(Session& session, uint32_t chapter, GuildMember::Post 
   return {};
 }
 
+// Sends the bosses of the open chapters, and the player's own attacks on them.
 void sendDungeon(Session& session, Reader&) {
-  // This request is about all chapters. The first one is always open.
+  // This request is about all chapters, but requireChapter() needs the number of an open one. The first is always open.
   constexpr uint32_t kFirstChapter = 1;
   const Membership membership = requireChapter(session, kFirstChapter);
   if (!membership) return;
@@ -174,8 +175,9 @@ void sendDungeon(Session& session, Reader&) {
 // Gives the player the first of the chapter's three items, and each of the others with a certain chance.
 void giveLoot(Session& session, const Row& chapter) {
   constexpr int kChance = 60;  // percent
+  constexpr size_t kItems = 3;
   std::vector<Gain> loot;
-  for (const int itemId : chapter.nonZeroNumbers(ChapterColumn::Items, 3)) {
+  for (const int itemId : chapter.nonZeroNumbers(ChapterColumn::Items, kItems)) {
     const bool isFirst = loot.empty();
     const bool isLucky = session.world.random.percentChance(kChance);
     if (isFirst || isLucky) give(session.world, *session.role, item(static_cast<uint16_t>(itemId)), loot);
@@ -183,6 +185,14 @@ void giveLoot(Session& session, const Row& chapter) {
   sendGains(session, loot);
 }
 
+// Returns whether a member can fight in a chapter of the dungeon. Ordinary members must have reached a certain chapter
+// of the story.
+bool canEnterChapter(const Role& role, const GuildMember& member, const Row& chapter) {
+  const bool isOrdinaryMember = member.post == GuildMember::Ordinary;
+  return !isOrdinaryMember || role.highestChapter >= chapter.number(ChapterColumn::StoryChapter);
+}
+
+// Lets the player attack the boss of a chapter, and rewards him and the guild for it.
 void attackBoss(Session& session, Reader& request) {
   constexpr uint32_t kAttacksPerDay = 2;
   const uint32_t chapter = request.u32();
@@ -196,11 +206,9 @@ void attackBoss(Session& session, Reader& request) {
   const auto silverReward = static_cast<uint32_t>(row.number(ChapterColumn::Silver));
   const auto contribution = static_cast<uint32_t>(row.number(ChapterColumn::Contribution));
   const uint32_t guildExperience = contribution;  // the guild gains the same number
-  const bool isOrdinaryMember = membership.member->post == GuildMember::Ordinary;
-  const bool hasReachedStoryChapter = role.highestChapter >= row.number(ChapterColumn::StoryChapter);
   uint32_t& attacksToday = role.state<GuildDay>().fights[chapter];
   Transaction transaction(session);
-  transaction.require(!isOrdinaryMember || hasReachedStoryChapter, Refusal::NotOpen)
+  transaction.require(canEnterChapter(role, *membership.member, row), Refusal::NotOpen)
       .require(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
       .require(attacksToday < kAttacksPerDay, Refusal::DoneForToday)
       .addReward(silver(silverReward))

@@ -12,10 +12,10 @@ namespace {
 // Sub ids of main id 21, for messages that members also receive without a request.
 enum GuildMessage : uint8_t { MemberPost = 10, OwnMembership = 12, GuildUpdate = 20 };
 
-// Stands for as many members as the guild's level allows.
+// Value of InitialGuild::members for a guild that has as many members as its level allows.
 constexpr size_t kFull = 0;
 
-// A guild that exists before anybody plays.
+// A guild that a new server has from the beginning.
 struct InitialGuild {
   const char* name;
   const char* notice;
@@ -65,8 +65,9 @@ std::optional<Refusal> raiseBuilding(const World& world, Guild& guild, uint32_t 
 // Sets the contributions of players if the saved file is from an older server, which stored them only for bots. Nobody
 // knows how many points a player has earned, so the sum begins with the points that he hasn't spent yet.
 void addMissingContributions(World& world, Guilds& guilds) {
-  if (guilds.knowsGifts) return;
-  guilds.knowsGifts = true;
+  bool& hasContributionsOfPlayers = guilds.knowsGifts;
+  if (hasContributionsOfPlayers) return;
+  hasContributionsOfPlayers = true;
   for (Guild& guild : guilds.all) {
     for (GuildMember& member : guild.members) {
       if (const Role* role = world.roles.find(member.id)) member.contribution = role->contribution;
@@ -84,11 +85,11 @@ int highestCampLevel(const World& world, int guildLevel) {
   return campLevel;
 }
 
-// Adds bots to an initial guild until it has `memberCount` members. At first, it has only its leader. Then gives all
-// members a contribution, and one of them the post of an officer.
+// Adds bots to an initial guild, which has only its leader so far, until it has `memberCount` members. Also sets the
+// contributions of all members, and makes one of them an officer.
 void addInitialMembers(World& world, Guild& guild, size_t memberCount) {
   constexpr uint32_t kLeaderContribution = 5000;
-  // The contributions of the other members are below this limit. They depend on the ids, so that they differ.
+  // The other members have different contributions below this limit, which are computed from their ids.
   constexpr uint32_t kContributionLimit = 900;
   constexpr uint32_t kContributionPerId = 7;
   while (guild.members.size() < memberCount) {
@@ -99,8 +100,8 @@ void addInitialMembers(World& world, Guild& guild, size_t memberCount) {
     member.contribution = isLeader ? kLeaderContribution : member.id * kContributionPerId % kContributionLimit;
   }
 
-  GuildMember& officer = guild.members[1];
-  officer.post = GuildMember::Officer;
+  GuildMember& firstAfterLeader = guild.members[1];
+  firstAfterLeader.post = GuildMember::Officer;
 }
 
 void addInitialGuild(World& world, const InitialGuild& initial, uint32_t leaderId) {
@@ -115,7 +116,7 @@ void addInitialGuild(World& world, const InitialGuild& initial, uint32_t leaderI
   guild.members.front().away = initial.leaderAway;
 
   addInitialMembers(world, guild, initial.members == kFull ? guild.memberLimit(world) : initial.members);
-  // addBot accepts only bots with this combat power. The initial members needn't have it, so it is set after them.
+  // The initial members needn't have the required combat power. So it is set after addBot() has added them.
   guild.leastPower = initial.leastPower;
 }
 
@@ -206,15 +207,17 @@ void addBot(World& world, Guild& guild) {
   };
 
   // Each guild begins with a different bot.
-  const bool isFirstCall = guild.nextAsked == 0;
-  if (isFirstCall) guild.nextAsked = Bots::kLast - guild.id % Bots::kLast;
+  uint32_t& nextBotId = guild.nextAsked;
+  const bool isFirstCall = nextBotId == 0;
+  if (isFirstCall) nextBotId = Bots::kLast - guild.id % Bots::kLast;
 
-  for (uint32_t tries = 0; tries < Bots::kLast; ++tries) {
-    const uint32_t botId = guild.nextAsked;
-    guild.nextAsked = idOfNextBot(botId);
-    if (!canJoin(botId)) continue;
-    guild.members.push_back({.id = botId, .away = hoursAwayOfBot(botId)});
-    return;
+  for (uint32_t botsTried = 0; botsTried < Bots::kLast; ++botsTried) {
+    const uint32_t botId = nextBotId;
+    nextBotId = idOfNextBot(botId);
+    if (canJoin(botId)) {
+      guild.members.push_back({.id = botId, .away = hoursAwayOfBot(botId)});
+      return;
+    }
   }
 }
 

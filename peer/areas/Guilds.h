@@ -8,8 +8,8 @@
 
 #include "peer/Session.h"
 
-// The guilds of the server, and functions for all areas that deal with them. Some guilds exist before anybody plays,
-// and most members are bots.
+// The guilds of the server, and functions for all areas that deal with them. A new server already has some guilds, and
+// most members are bots.
 //
 // Members earn *contribution points* for their guild. The guild's fund receives the same number of points.
 namespace peer {
@@ -26,7 +26,8 @@ struct GuildMember {
   // Sum of all contribution points that the member has earned in this guild. Purchases reduce only Role::contribution,
   // the points that a player can spend.
   uint32_t contribution = 0;
-  uint32_t away = 0;  // hours since a bot was last online
+  // Hours since the member was last online. Stored only for bots.
+  uint32_t away = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildMember, id, post, checkIn, contribution, away)
 
   bool isBot() const { return id < Roles::kFirstId; }
@@ -99,7 +100,7 @@ struct Guilds {
 struct GuildDay {
   static constexpr const char* kName = "guildDay";
 
-  std::array<uint8_t, 3> checkIns{};    // number of check-ins by tier - 1
+  std::array<uint8_t, 3> checkIns{};    // numbers of check-ins in tiers 1, 2 and 3
   uint8_t exercises = 0;                // number of exercises in the exercise room
   std::map<uint32_t, uint32_t> fights;  // number of attacks on bosses of the guild's dungeon, by chapter
   std::map<uint32_t, uint32_t> bought;  // number of purchases in the guild's shop, by goods number
@@ -149,14 +150,15 @@ void addContribution(const World& world, Guild& guild, GuildMember& member, uint
 namespace CheckInColumn {
 enum : size_t { Price = 1, Contribution = 3, Experience = 4 };
 }
-// Stores that a member has checked in, and calls addContribution with what the check-in brings. `tier` is 1 to 3.
+// Stores a member's check-in, and calls addContribution with the contribution points and the experience that it brings.
+// `tier` is the tier of the check-in, from 1 to 3.
 void addCheckIn(const World& world, Guild& guild, GuildMember& member, uint8_t tier);
 
-// The functions below pay from the guild's fund. They return nothing if they succeed, and otherwise the reason why they
-// have changed nothing.
+// The next three functions pay from the guild's fund. They return nothing on success. Otherwise, they change nothing
+// and return the reason for the refusal.
 
-// Subtracts a price from the fund. For a few seconds after a payment, refuses payments of other officers. Their clients
-// may still show the level of a building that was just paid, so a tap on it would buy the level after it.
+// Subtracts a price from the fund. For a few seconds after an officer has paid, refuses the payments of other officers:
+// their clients may still show the old level of the building, so they would buy a second level by mistake.
 std::optional<Refusal> spendFund(const World& world, Guild& guild, uint32_t officerId, uint32_t price);
 // Raise the level of the trade camp or the exercise room by one.
 std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officerId);
@@ -170,9 +172,9 @@ Body guildNumbers(const World& world, const Guild& guild);
 
 // Sends a message of main id 21 to all members who are online.
 void sendToGuildMembers(const World& world, const Guild& guild, uint8_t subId, const Body& body);
-// Sends the guild's numbers and the levels of its buildings to all members who are online.
+// Sends the fields of guildNumbers() and the levels of the guild's buildings to all members who are online.
 void sendGuildUpdate(const World& world, const Guild& guild);
-// Sends a member's post to all members who are online.
+// Reports a member's new post, such as officer, to all members who are online.
 void sendPost(const World& world, const Guild& guild, const GuildMember& member);
 
 // Sends a player the id of his guild, the contribution points that he can spend, and the number of today's check-ins.

@@ -1,4 +1,4 @@
-// The robberies of the guild's trade.
+// Robberies, a part of the guild's trade: attacks on the escorts of other guilds.
 //
 // - A member of a guild can search for an escort of another guild. He chooses one of the maps to which his own guild
 //   can send escorts. The escorts that he finds belong to bots.
@@ -27,8 +27,8 @@ void sendRobberiesLeft(Session& session) {
 
 // Returns the id of a bot whose escort the player can rob, or 0 if none is found.
 //
-// Robbers look for easy opponents. So the function looks at 30 random bots, and returns the one whose lead hero has
-// about a third of the combat power of the player's lineup.
+// Robbers look for easy opponents. So the function compares 30 random bots, and returns the one whose lead hero's
+// combat power is closest to a third of that of the player's lineup.
 uint32_t findBotToRob(World& world, const Role& role, Guild& ownGuild) {
   constexpr int kBotsToTry = 30;
   const int wantedPower = combatPower(world, role) / 3;
@@ -40,15 +40,17 @@ uint32_t findBotToRob(World& world, const Role& role, Guild& ownGuild) {
     const int difference = std::abs(wantedPower - leadHeroCombatPower(world, *world.player(id)));
     // The player may still want to rob the escort of a bot whom he has found before, so it isn't offered again.
     const bool isFoundBefore = std::ranges::find(foundBefore, id, &FoundEscort::id) != foundBefore.end();
-    if (isFoundBefore || ownGuild.findMember(id) || difference >= leastDifference) continue;
-    bestId = id;
-    leastDifference = difference;
+    const bool canBeOffered = !isFoundBefore && !ownGuild.findMember(id);
+    if (canBeOffered && difference < leastDifference) {
+      bestId = id;
+      leastDifference = difference;
+    }
   }
   return bestId;
 }
 
-// Stores an escort that the player has found, until he robs it. He can find further ones before that, because a robbery
-// has to wait until other battles are over. If there are too many, the oldest one is forgotten.
+// Stores an escort that the player has found, so that he can rob it later. There can be several such escorts, because
+// he can search at any time, but must wait between battles. If the list is full, its oldest escort is removed.
 void storeFoundEscort(Trade& trade, const FoundEscort& found) {
   constexpr size_t kMostEscorts = 50;
   std::vector<FoundEscort>& foundEscorts = trade.preys;
@@ -56,6 +58,7 @@ void storeFoundEscort(Trade& trade, const FoundEscort& found) {
   foundEscorts.push_back(found);
 }
 
+// Finds an escort that the player can rob, and sends its record.
 void searchEscort(Session& session, Reader& request) {
   enum Result : uint8_t { Found = 0, NothingFound = 1 };
   World& world = session.world;
@@ -80,7 +83,7 @@ void searchEscort(Session& session, Reader& request) {
 
 // --- The robbery ---
 
-// Returns the record of an escort's owner and of his lead hero, who defends it.
+// Returns the record of an escort's owner, and of his lead hero, who defends the escort.
 Body defenderRecord(const World& world, const Role& owner, const Fighter& hero) {
   constexpr size_t kRecordSize = 1040;
   const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, owner));
@@ -106,26 +109,29 @@ Body giveLoot(Session& session, uint8_t map) {
   return rewardRecords(loot);
 }
 
+// Lets the player fight for an escort that he has found before. If he wins, he receives the rewards for its map.
 void robEscort(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
-  Trade& trade = role.state<Trade>();
-  std::vector<FoundEscort>& foundEscorts = trade.preys;
+  std::vector<FoundEscort>& foundEscorts = role.state<Trade>().preys;
+  int& robberiesLeft = role.state<Trade>().robberies;
 
   const uint32_t ownerId = request.u32();
   const auto found = std::ranges::find(foundEscorts, ownerId, &FoundEscort::id);
   if (found == foundEscorts.end()) return session.refuse(Refusal::NotPossible);
-  if (trade.robberies == 0) return session.refuse(Refusal::DoneForToday);
+  if (robberiesLeft == 0) return session.refuse(Refusal::DoneForToday);
   if (!isBattleDue(world, role)) return session.refuse(Refusal::BattleTooEarly);
 
   const uint8_t map = found->map;
   foundEscorts.erase(found);
-  --trade.robberies;
+  --robberiesLeft;
   role.lastBattle = world.now();
   role.countAction(DailyAction::Robbery);
 
+  // Only the owner's lead hero defends the escort. In robberies, clients always show the player's heroes first.
+  constexpr DuelRules kRules{.maxOpponents = 1, .isStrongerFirst = false};
   const Role& owner = *world.player(ownerId);
-  const FoughtBattle duel = fightDuel(world, role, owner, {.maxOpponents = 1, .isStrongerFirst = false});
+  const FoughtBattle duel = fightDuel(world, role, owner, kRules);
   sendUnits(session, {&duel.own});  // the next message contains the defender
   session.send(25, RobEscort, defenderRecord(world, owner, duel.opponents.front()));
 
@@ -137,7 +143,7 @@ void robEscort(Session& session, Reader& request) {
   sendRobberiesLeft(session);
 }
 
-// --- The area ---
+// --- The player record and new days ---
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
   constexpr size_t kRobberiesLeftOffset = 579;

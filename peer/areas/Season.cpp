@@ -106,12 +106,12 @@ struct Participant {
   uint32_t score = 0;
 };
 
-// Returns for how many days duels have been possible in this season. Of the current day, only the past part counts.
+// Returns for how long duels have been possible in this season, in days with fractions.
 double daysOfDuels(const World& world) {
   constexpr int64_t kDay = 24 * 3600 * 1000;  // milliseconds
   const SeasonPhase phase = seasonPhase(world);
   if (phase == SeasonPhase::SigningUp) return 0;
-  if (phase == SeasonPhase::Closed) return kDaysPerSeason - 1;
+  if (phase == SeasonPhase::Closed) return kDaysPerSeason - 1;  // the last day has no duels
 
   const int64_t millisecondsToday = world.localNow() % kDay;
   const double partOfToday = static_cast<double>(millisecondsToday) / static_cast<double>(kDay);
@@ -174,17 +174,17 @@ Body participantRecord(const World& world, const Participant& participant, int g
       .zeros(4);
 }
 
-// The ranking of a group.
-struct GroupRanking {
-  Body body;             // number of sent participants, and their records
-  uint32_t ownRank = 0;  // the player's rank, or 0 if he isn't in this ranking
+// The ranking of one or several groups, as messages contain it.
+struct SentRanking {
+  Body body;             // for each group, the number of sent participants and their records
+  uint32_t ownRank = 0;  // the player's rank in his group, or 0 if this ranking doesn't contain him
 };
 
 // Returns the ranking of a group. Its body contains the ten best participants, and also the player himself if he is in
 // the ranking.
-GroupRanking groupRanking(const World& world, int group, const Role& ownRole) {
+SentRanking groupRanking(const World& world, int group, const Role& ownRole) {
   constexpr uint32_t kShownRanks = 10;
-  GroupRanking result;
+  SentRanking result;
   Body records;
   uint16_t count = 0;
   uint32_t rank = 0;
@@ -200,45 +200,51 @@ GroupRanking groupRanking(const World& world, int group, const Role& ownRole) {
   return result;
 }
 
-// --- State and joining ---
+// Returns the rankings of all groups. The player's own group comes first. The others follow from the highest, whose
+// players are the strongest.
+SentRanking allRankings(const World& world, const Role& ownRole) {
+  std::array groups{5, 4, 3, 2, 1};
+  const int ownGroup = seasonGroup(ownRole);
+  std::ranges::stable_partition(groups, [ownGroup](int group) { return group == ownGroup; });
+
+  SentRanking result;
+  for (const int group : groups) {
+    const SentRanking ranking = groupRanking(world, group, ownRole);
+    result.body.raw(ranking.body.bytes());
+    if (ranking.ownRank > 0) result.ownRank = ranking.ownRank;
+  }
+  return result;
+}
+
+// --- The state of the season, and joining it ---
 
 // Sends the state of the season, the player's own state in it, and the ranking of each group.
 void sendSeason(Session& session) {
+  enum ShownPhase : uint32_t { SigningUp = 1, Duels = 2 };
   const World& world = session.world;
   const Role& role = *session.role;
   const Season& season = role.state<Season>();
-  const int ownGroup = seasonGroup(role);
-
-  // The player's own group comes first. The others follow from the highest, whose players are the strongest.
-  std::array groups{5, 4, 3, 2, 1};
-  std::ranges::stable_partition(groups, [ownGroup](int group) { return group == ownGroup; });
-  Body rankings;
-  uint32_t ownRank = 0;
-  for (const int group : groups) {
-    const GroupRanking ranking = groupRanking(world, group, role);
-    rankings.raw(ranking.body.bytes());
-    if (ranking.ownRank > 0) ownRank = ranking.ownRank;
-  }
+  const SentRanking rankings = allRankings(world, role);
 
   const SeasonPhase phase = seasonPhase(world);
   const bool isOpen = phase != SeasonPhase::Closed;
-  const uint32_t phaseNumber = phase == SeasonPhase::SigningUp ? 1 : 2;
+  const uint32_t shownPhase = phase == SeasonPhase::SigningUp ? SigningUp : Duels;
   // Clients expect the days since the beginning of the season or, if it is closed, the days until the next one.
   const int64_t days = isOpen ? dayOfSeason(world) : kDaysPerSeason - dayOfSeason(world);
   session.send(2, SeasonState,
                Body()
                    .u8(isOpen)
                    .u8(season.joined)
-                   .u16(static_cast<uint16_t>(ownGroup))
+                   .u16(static_cast<uint16_t>(seasonGroup(role)))
                    .u32(season.points)
                    .u32(opponentPrice(season))
                    .u32(season.fightsLeft)
                    .u32(season.score)
-                   .u32(ownRank)
+                   .u32(rankings.ownRank)
                    .u16(static_cast<uint16_t>(season.levelRewards))
-                   .u32(phaseNumber)
+                   .u32(shownPhase)
                    .u32(static_cast<uint32_t>(days))
-                   .raw(rankings.bytes()));
+                   .raw(rankings.body.bytes()));
 }
 
 void joinSeason(Session& session, Reader&) {
@@ -293,7 +299,7 @@ void buyGoods(Session& session, Reader& request) {
   Transaction transaction(session);
   transaction.require(offer.id == shownId && offer.stock > 0, Refusal::NotPossible)
       .require(season.points >= offer.price, Refusal::TooFewPoints)
-      .sendStatsLater()
+      .sendStatsLater()  // the reply has no room for stats
       .addReward({static_cast<Thing::Kind>(offer.kind), offer.id, 1});
   if (!transaction.commit()) return;
 
@@ -303,19 +309,20 @@ void buyGoods(Session& session, Reader& request) {
   session.send(2, BuyGoods, Body().u16(number).u32(season.points).raw(bought.bytes()));
 }
 
-// --- The area ---
+// --- New days ---
 
 // Renews the role's duels and the shop for the new day. If a new season has begun, resets everything except the points.
 void beginDay(World& world, Role& role) {
   int64_t& firstDay = world.shared<Seasons>().begun;
-  if (firstDay == 0) firstDay = world.today();
+  const bool isFirstLogin = firstDay == 0;  // of all players on this server
+  if (isFirstLogin) firstDay = world.today();
 
   Season& season = role.state<Season>();
   const int64_t number = seasonNumber(world);
   if (season.number != number) season = {.number = number, .points = season.points};
   season.fightsLeft = kSeasonDuelsPerDay;
   season.changes = 0;
-  season.offers.clear();
+  season.offers.clear();  // sendShop() fills the shop again
 }
 
 const AddArea season({

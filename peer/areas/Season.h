@@ -36,7 +36,7 @@ struct Season {
 
   // The next duel. It is first *announced*, so that the player sees his opponent, and then fought.
   uint32_t rival = 0;  // role id of the opponent, or 0 if none has been chosen yet
-  bool isDue = false;  // whether the duel is announced
+  bool isDue = false;  // true from the announcement to the fight
 
   std::vector<SeasonDuelResult> fights;  // the last duels, the latest first
 
@@ -46,7 +46,7 @@ struct Season {
 };
 
 // Phase of the season. Players can join in the phases SigningUp and Duels, and fight only in the phase Duels. The phase
-// SigningUp exists only if the option --season demands it.
+// SigningUp exists only if the option --season asks for it.
 enum class SeasonPhase { SigningUp, Duels, Closed };
 SeasonPhase seasonPhase(const World& world);
 

@@ -38,15 +38,18 @@ bool canFight(Session& session) {
 // with lower ids are stronger.
 constexpr int kMostIdsApart = 19;
 
-// Returns the id of a bot with about the role's level. If this id is one of the first or the last ones, returns a
-// nearby id, so that the role has as many possible opponents as others.
+// Returns the id of a bot with about the role's level. For very high and very low levels, returns the nearest id that
+// has kMostIdsApart possible opponents on both sides.
 int idOfEqualBot(const Role& role) {
   // The levels of the first 300 bots fall evenly from the highest to the lowest one.
   constexpr int kBots = 300;
   constexpr int kHighestLevel = 80;
   constexpr int kLowestLevel = 10;
   const int id = (kHighestLevel - role.level) * kBots / (kHighestLevel - kLowestLevel);
-  return std::clamp(id, 1 + kMostIdsApart, kBots - 1 - kMostIdsApart);
+
+  constexpr int kFirstOpponent = 1;
+  constexpr int kLastOpponent = 299;
+  return std::clamp(id, kFirstOpponent + kMostIdsApart, kLastOpponent - kMostIdsApart);
 }
 
 // Chooses a random opponent for the next duel, but not the same one again.
@@ -87,7 +90,8 @@ void changeOpponent(Session& session, Reader&) {
 
   ++season.changes;
   season.rival = opponent;
-  session.send(2, ChangeOpponent, Body().u32(opponentPrice(season)).u8(kIsChanged));
+  const uint32_t nextPrice = opponentPrice(season);  // rises with season.changes
+  session.send(2, ChangeOpponent, Body().u32(nextPrice).u8(kIsChanged));
   transaction.sendBalances();
 }
 
@@ -119,13 +123,14 @@ void announceDuel(Session& session) {
   enum Result : uint8_t { Refused = 0, Announced = 1 };
   World& world = session.world;
   Season& season = session.role->state<Season>();
-  const bool isDuelLeft = season.isDue || season.fightsLeft > 0;
-  if (!canFight(session) || !isDuelLeft) return session.send(2, StartDuel, Body().u8(Refused));
+  bool& isAnnounced = season.isDue;
+  const bool canAnnounce = canFight(session) && (isAnnounced || season.fightsLeft > 0);
+  if (!canAnnounce) return session.send(2, StartDuel, Body().u8(Refused));
 
   const bool hasOpponent = world.player(season.rival) != nullptr;
   if (!hasOpponent) chooseOpponent(world, *session.role, season);
-  if (!season.isDue) {
-    season.isDue = true;
+  if (!isAnnounced) {
+    isAnnounced = true;
     --season.fightsLeft;
   }
   const Body opponent = opponentRecord(world, *world.player(season.rival));
@@ -168,7 +173,7 @@ void giveScoreRewards(Session& session, Season& season) {
 }
 
 // Returns the heroes of the lineup who don't take part in the duel. Clients expect the complete lineup, but don't show
-// heroes without life. So the absent heroes get none.
+// heroes without life. So this function sets their life to 0.
 std::vector<Fighter> absentHeroes(const World& world, const Role& role, size_t heroesInDuel) {
   std::vector<Fighter> heroes = lineup(world, role);
   heroes.erase(heroes.begin(), heroes.begin() + static_cast<ptrdiff_t>(heroesInDuel));
@@ -184,6 +189,7 @@ void storeResult(Season& season, const SeasonDuelResult& result) {
   season.fights.resize(std::min(season.fights.size(), kMostResults));
 }
 
+// Fights the announced duel, and changes the player's score by its result. Then chooses the next opponent.
 void fightAnnouncedDuel(Session& session) {
   World& world = session.world;
   Role& role = *session.role;
@@ -228,15 +234,15 @@ void sendResults(Session& session, Reader&) {
   session.send(2, ListResults, body);
 }
 
-// --- Participants ---
+// --- Lead heroes in the ranking ---
 
 // Sends the lead hero of a player or a bot in the ranking, with his equipment.
 void sendLeadHero(Session& session, Reader& request) {
   constexpr size_t kMountLevelOffset = 44;
-  // The reply ends with a record for each kind of equipment. It consists of zeros if the hero wears no such piece.
+  // The reply ends with a record for each kind of equipment. If the hero wears no piece of a kind, its record is empty.
   constexpr size_t kFirstPieceOffset = 255;
   constexpr size_t kPieceSize = 76;
-  constexpr size_t kKinds = 10;
+  constexpr size_t kEquipmentKinds = 10;
   const World& world = session.world;
   request.u32();  // ignored: the server
   request.u32();  // ignored: the group
@@ -253,20 +259,22 @@ void sendLeadHero(Session& session, Reader& request) {
     body.f32(property);
   }
 
-  Record reply(kFirstPieceOffset + kPieceSize * kKinds);
+  Record reply(kFirstPieceOffset + kPieceSize * kEquipmentKinds);
   reply.put(0, body);
   for (const Equipment& piece : player->equipment) {
+    if (piece.wearer != leadHero.uid) continue;
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
-    if (piece.wearer != leadHero.uid || kind < 1 || kind > kKinds) continue;
+    const bool hasRecord = kind >= 1 && kind <= kEquipmentKinds;
+    if (!hasRecord) continue;
     reply.put(kFirstPieceOffset + kPieceSize * (kind - 1), record(world, *player, piece));
   }
   session.send(2, ViewLeadHero, Body().raw(reply.bytes()));
 }
 
-// --- The area ---
+// --- Logins ---
 
-// Cancels an announced duel, and gives the player back the attempt. He needs it, because clients forget the
-// announcement when they log in. If a new day has begun since the announcement, he has all attempts already.
+// Cancels an announced duel, because clients forget the announcement when they log in. The player can fight another
+// duel in its place, unless a new day has begun since the announcement: then he already has all duels of the day.
 void cancelAnnouncement(Session& session) {
   Season& season = session.role->state<Season>();
   const bool wasAnnounced = std::exchange(season.isDue, false);

@@ -1,6 +1,6 @@
 // The trade skills of heroes.
 //
-// - Heroes can learn to escort goods and to gather herbs. Some heroes can learn only one of the two.
+// - Heroes can learn to escort goods or to gather herbs. The table BusinessSkillRoleData says who can learn what.
 // - Each trip raises the hero's skill by one level, up to the limit of its quality. At the limit, the player can pay
 //   for the next quality, which opens further maps.
 #include "peer/areas/Trade.h"
@@ -20,18 +20,19 @@ namespace TradeHeroColumn {
 enum : size_t { Kinds = 1 };  // text with the number of each TradeKind that the hero can learn
 }
 
-// Columns of BusinessSkillBase, which has a row for each kind of trade. Each cell has a list for each quality of the
-// skill, from 0 on. "0|1|1,2" in the column Maps means: with quality 1, a hero can go to map 1, and with quality 2 to
-// the maps 1 and 2.
+// Columns of BusinessSkillBase, which has a row for each kind of trade. Each cell has several lists, separated by "|":
+// one for each quality of the skill, beginning with quality 0. "0|1|1,2" in the column Maps means that a hero can go to
+// map 1 with quality 1, and to the maps 1 and 2 with quality 2.
 namespace TradeSkillColumn {
 enum : size_t { Maps = 2, LevelLimits = 3 };
 }
 
 // Columns of BusinessSkillLearn, which has a row for each kind of trade. A *lesson* raises the quality of a hero's
-// skill by one. Each cell has a list for each quality that the skill can have before the lesson, from 0 on.
+// skill by one. Each cell has several lists, separated by "|": one for each lesson, beginning with the lesson for
+// quality 1.
 namespace TradeLessonColumn {
 enum : size_t {
-  PlayerLevels = 2,  // the first number is the required player level
+  PlayerLevels = 2,  // required player level, and an unused number
   Costs = 3          // three numbers for each cost: kind, id and count
 };
 }
@@ -74,8 +75,8 @@ TradeSkill* findOrAddTradeSkill(const World& world, Role& role, uint64_t heroUid
 
   const auto kindNumber = static_cast<uint8_t>(kind);
   const char kindDigit = static_cast<char>('0' + kindNumber);
-  const std::string& kinds = world.tables["BusinessSkillRoleData"][hero->id].text(TradeHeroColumn::Kinds);
-  const bool canLearn = kinds.find(kindDigit) != std::string::npos;
+  const std::string& learnableKinds = world.tables["BusinessSkillRoleData"][hero->id].text(TradeHeroColumn::Kinds);
+  const bool canLearn = learnableKinds.find(kindDigit) != std::string::npos;
   if (!canLearn) return nullptr;
 
   std::vector<TradeSkill>& skills = role.state<Trade>().skills;
@@ -109,7 +110,7 @@ bool canStartTrip(const World& world, Role& role, uint64_t heroUid, TradeKind ki
   const TradeSkill* skill = findOrAddTradeSkill(world, role, heroUid, kind);
   if (!skill || skill->quality == 0 || isAway(world, role, heroUid)) return false;
 
-  constexpr size_t kOnlyList = 0;
+  constexpr size_t kOnlyList = 0;  // the first cell has a single list
   const int kindNumber = static_cast<int>(kind);
   const std::string& kindsOnMap = world.tables["BusinessSkillMap"][map].text(TradeMapColumn::Kinds);
   const std::string& mapsByQuality = world.tables["BusinessSkillBase"][kindNumber].text(TradeSkillColumn::Maps);
@@ -127,15 +128,17 @@ uint32_t secondsSince(const World& world, int64_t moment) {
 }
 
 std::vector<Thing> tripEarnings(const World& world, TradeKind kind, uint8_t map) {
-  // Item ids. Each trip brings the first item. It also brings a special item, which depends on the worth of the map:
-  // the second item for worth 1, the third one for worth 2, the fourth one for worth 3, and otherwise the last one.
+  // Item ids. Each trip brings the first item and one of the others. Maps of worth 1, 2 and 3 bring the second, third
+  // and fourth item, and all better maps bring the last one.
   constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507};
   constexpr uint16_t kGoods[] = {502, 503, 504, 604, 509};
+  constexpr uint32_t kSilverPerWorth = 3000;
   const auto& items = kind == TradeKind::Herbs ? kHerbs : kGoods;
 
   const auto worth = static_cast<uint32_t>(world.tables["BusinessSkillMap"][map].number(TradeMapColumn::Worth));
+  const uint16_t usualItem = items[0];
   const uint16_t specialItem = items[std::min<size_t>(worth, std::size(items) - 1)];
-  return {silver(3000 * worth), item(items[0], 2 * worth), item(specialItem, 1 + worth / 2)};
+  return {silver(kSilverPerWorth * worth), item(usualItem, 2 * worth), item(specialItem, 1 + worth / 2)};
 }
 
 Body rewardRecords(const std::vector<Gain>& gains) {
@@ -180,10 +183,18 @@ void sendTradeSkills(Session& session) {
   session.send(24, ListSkills, Body().u8(heroCount).raw(heroRecords.bytes()));
 }
 
-// Returns the costs of a lesson. `numbers` is a list from the column TradeLessonColumn::Costs. If the lesson has only
-// one cost, the list ends with three zeros. They become 0 silver, which Transaction ignores.
-std::vector<Thing> lessonCosts(const std::vector<int>& numbers) {
+// Returns whether the player has the level that he needs for a hero's next lesson. `quality` is the present quality of
+// the hero's skill.
+bool hasLevelForLesson(const Role& role, const Row& lessons, uint8_t quality) {
+  const std::vector<int> levels = numbersInList(lessons.text(TradeLessonColumn::PlayerLevels), quality);
+  return !levels.empty() && role.level >= levels.front();
+}
+
+// Returns the costs of a hero's next lesson. `quality` is the present quality of the hero's skill.
+std::vector<Thing> lessonCosts(const Row& lessons, uint8_t quality) {
+  // If the lesson has only one cost, the list ends with three zeros. They become 0 silver, which Transaction ignores.
   constexpr size_t kNumbersPerCost = 3;
+  const std::vector<int> numbers = numbersInList(lessons.text(TradeLessonColumn::Costs), quality);
   std::vector<Thing> costs;
   for (size_t i = 0; i + kNumbersPerCost <= numbers.size(); i += kNumbersPerCost) {
     const int kind = numbers[i];
@@ -220,19 +231,17 @@ void learnSkill(Session& session, Reader& request) {
   TradeSkill* skill = kind ? findOrAddTradeSkill(world, role, heroUid, *kind) : nullptr;
   if (!skill || skill->quality >= kHighestQuality) return session.refuse(Refusal::NotPossible);
 
-  const Row& lesson = world.tables["BusinessSkillLearn"][kindNumber];
-  const std::vector<int> playerLevels = numbersInList(lesson.text(TradeLessonColumn::PlayerLevels), skill->quality);
-  const std::vector<int> costNumbers = numbersInList(lesson.text(TradeLessonColumn::Costs), skill->quality);
-  const bool isPlayerLevelReached = !playerLevels.empty() && role.level >= playerLevels.front();
+  const Row& lessons = world.tables["BusinessSkillLearn"][kindNumber];
   Transaction transaction(session);
-  transaction.require(isPlayerLevelReached, Refusal::LevelTooLow)
+  transaction.require(hasLevelForLesson(role, lessons, skill->quality), Refusal::LevelTooLow)
       .require(skill->level >= levelLimit(world, *skill), Refusal::NotPossible);
 
   uint16_t material = 0;  // item id, or 0 if the lesson costs no items
-  for (const Thing& cost : lessonCosts(costNumbers)) {
+  for (const Thing& cost : lessonCosts(lessons, skill->quality)) {
     if (cost.kind == Thing::Item) material = cost.id;
     transaction.addCost(cost);
   }
+
   // The reply contains the uid of the material's pile. Find it now, because the transaction may use up the whole pile.
   const auto pile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
@@ -278,9 +287,10 @@ void onBreakthrough(Session& session, uint64_t formerUid, const Hero& hero) {
 
 // Returns the hero to whom a record without a uid belongs, or null. `recordedId` is the hero id in the record.
 //
-// Such records are from older servers. There, only the heroes with whom a player begins had trade skills, and not his
-// recruits. But the id can be wrong: if a recruit with the same id broke through, these servers also wrote the
-// recruit's new id into this record.
+// Such records are from older servers, where recruits had no trade skills. So the record belongs to one of the heroes
+// with whom the player began. But these servers confused heroes with the same id: when a recruit broke through, they
+// also changed the id in the record of the other hero. So the function accepts both the hero's id and the one after his
+// breakthrough.
 const Hero* findHeroOfOldRecord(const World& world, const Role& role, uint16_t recordedId) {
   for (const Hero& hero : role.heroes) {
     const bool isRecruit = hero.level != 0;  // only recruits have their own level

@@ -43,7 +43,7 @@ struct HerbTrip {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(HerbTrip, uid, hero, map, start)
 };
 
-// A bot's escort that the player has found and can rob. It is stored nowhere else.
+// A bot's escort that the player has found and can rob. Escorts::all doesn't contain it.
 struct FoundEscort {
   uint32_t id = 0;  // the bot's role id
   uint8_t map = 0;
@@ -65,7 +65,7 @@ struct Trade {
 
 // --- Escorts of all players ---
 
-// A transport of goods. Its owner and up to four helpers protect it with a hero each. They are players or bots.
+// A transport of goods. Its owner and up to four helpers protect it with a hero each. Any of them can be a bot.
 struct Escort {
   struct Member {
     uint32_t role = 0;  // role id, or 0 for a free slot
@@ -82,7 +82,7 @@ struct Escort {
   std::array<Member, 5> members{};  // the owner first
 
   // A robber can attack the escort once, when half of its time is over.
-  bool isHalfWay = false;  // whether this moment has passed
+  bool isHalfWay = false;  // whether half of the time is over
   uint32_t robber = 0;     // role id of the robber, or 0 without an attack
   bool isRobbed = false;   // whether the robber has won
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Escort, id, map, start, members, isHalfWay, robber, isRobbed)

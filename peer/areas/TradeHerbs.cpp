@@ -33,7 +33,7 @@ bool isFinished(const World& world, const HerbTrip& trip) {
   return world.hasPassed(trip.start + tripDuration(world, trip.map));
 }
 
-// Returns the hero's trip. Refuses the request and returns null if the hero hasn't finished any.
+// Returns the hero's trip. Refuses the request and returns null if the hero has no trip, or hasn't finished it yet.
 const HerbTrip* requireFinishedTrip(Session& session, const Hero& hero) {
   const HerbTrip* trip = findTrip(*session.role, hero);
   if (trip && isFinished(session.world, *trip)) return trip;
@@ -58,6 +58,7 @@ void sendRequestedTripState(Session& session, Reader& request) {
   if (const Hero* hero = requireHero(session, request)) sendTripState(session, *hero);
 }
 
+// Sends a hero to gather herbs.
 void startTrip(Session& session, Reader& request) {
   const Hero* hero = requireHero(session, request);
   if (!hero) return;

@@ -34,8 +34,8 @@ enum WorldBossMessage : uint8_t {
   AutomaticAttacks = 6,
 };
 
-// Columns of WorldBossConfig, which has a single row. The server can attack for players who have reached one of the two
-// levels for automatic attacks.
+// Columns of WorldBossConfig, which has a single row. A player who has reached AutomaticLevel or AutomaticVipLevel can
+// let the server attack for him.
 namespace ConfigColumn {
 enum : size_t {
   MinCombatPower = 6,  // required power of the lead hero
@@ -56,7 +56,7 @@ enum : size_t { Life = 1 };
 
 // --- State ---
 
-// The present world boss, or the last one if he is dead. Moments are in milliseconds since 1970.
+// The world boss who came last, alive or dead. Moments are in milliseconds since 1970.
 struct WorldBoss {
   static constexpr const char* kName = "worldBoss";
 
@@ -90,7 +90,7 @@ struct BossFighter {
   int number = 0;
   // Moment from which the next attack is possible, or 0 before the first attack and after a revival.
   int64_t ready = 0;
-  int strikes = 0;  // number of attacks
+  int strikes = 0;  // number of attacks on this boss
   int inspirations = 0;
   int newInspirations = 0;  // bought since the last attack
 
@@ -112,10 +112,11 @@ const Row& config(const World& world) { return world.tables["WorldBossConfig"].f
 // WorldBoss::number. After the boss in the last row, the one in the first row comes again.
 int bossId(const World& world, int number) {
   const auto rowCount = static_cast<int>(world.tables["WorldBossList"].size());
-  return std::max(0, number - 1) % std::max(1, rowCount);
+  if (number < 1 || rowCount == 0) return 0;  // no boss has come yet, or the table is empty
+  return (number - 1) % rowCount;
 }
 
-// Returns the id of the present boss, or of the next one if the last one is dead.
+// Returns the id of the boss whom clients show: the living one or, after his death, the next one.
 int shownBossId(const World& world) {
   const WorldBoss& boss = world.shared<WorldBoss>();
   return bossId(world, boss.isAlive() ? boss.number : boss.number + 1);
@@ -131,21 +132,23 @@ int64_t nextBossTime(const World& world) {
   constexpr int kDefaultInterval = 30 * 60;  // seconds
   const int64_t interval = int64_t{1000} * std::max(world.settings.numberOption("--boss", kDefaultInterval), 1);
 
-  // A boss can come up to a second before his time (see World::hasPassed), and can even be killed before it. So the
-  // next boss must also come after the time of the last one, and not only after the present time.
-  const int64_t earliest = std::max(world.now(), world.shared<WorldBoss>().comes);
-  const int64_t localEarliest = earliest + 1000 * world.settings.utcOffset;
-  const int64_t timeSinceLastInterval = localEarliest % interval;
-  return earliest - timeSinceLastInterval + interval;
+  // A boss can come up to a second before his fixed time (see World::hasPassed), and can even be killed before it. Then
+  // the next boss must not come at this fixed time, but at the one after it.
+  const int64_t lastTime = world.shared<WorldBoss>().comes;
+  const int64_t earliest = std::max(world.now(), lastTime);
+  const int64_t localEarliest = earliest + 1000 * world.settings.utcOffset;  // in the players' time zone
+  const int64_t timeSinceFixedTime = localEarliest % interval;
+  return earliest - timeSinceFixedTime + interval;
 }
 
-// Returns the role's attacks on the present boss. Before that, resets what belongs to an earlier boss.
+// Returns the role's attacks on the current boss. If the role last attacked an earlier boss, first resets the fields
+// that count for a single boss.
 BossFighter& updatedFighter(const World& world, Role& role) {
   BossFighter& fighter = role.state<BossFighter>();
   const int number = world.shared<WorldBoss>().number;
   if (fighter.number == number) return fighter;
 
-  // If the earlier boss was killed before the player could use his new inspirations, they count for this boss.
+  // If the earlier boss was killed before the player could use his new inspirations, they count for the current one.
   const int unusedInspirations = fighter.newInspirations;
   fighter = {.applied = fighter.applied,
              .day = fighter.day,
@@ -158,6 +161,7 @@ BossFighter& updatedFighter(const World& world, Role& role) {
   return fighter;
 }
 
+// Sends the state of the world boss, and of the player's fight against him.
 void sendState(Session& session) {
   const World& world = session.world;
   const WorldBoss& boss = world.shared<WorldBoss>();
@@ -213,8 +217,8 @@ struct Points {
   uint32_t heraldry;
 };
 
-// The points for an attack, before its damage (see factorForDamage) and inspirations multiply them. The first attacks
-// of a day bring more.
+// The basic points for an attack. They are multiplied by the attack's strength and by factorForDamage(). The first
+// attacks of a day bring more.
 constexpr int kFirstAttacks = 10;  // per day
 constexpr Points kPointsForFirstAttacks{.realm = 10, .heraldry = 5};
 constexpr Points kPointsForLaterAttacks{.realm = 1, .heraldry = 1};
@@ -222,7 +226,8 @@ constexpr Points kPointsForLaterAttacks{.realm = 1, .heraldry = 1};
 // The extra reward for the attack that kills the boss.
 constexpr Points kKillReward{.realm = 200, .heraldry = 100};
 
-// The strength of an attack without inspirations. They increase the damage and the points by the same percentage.
+// The strength of an attack without inspirations. Inspirations increase the strength, and with it the damage and the
+// points of the attack.
 constexpr int kPlainStrength = 100;  // percent
 
 // Draws the damage of an attack. Without inspirations, it is about as high as the player's combat power.
@@ -262,7 +267,7 @@ uint32_t factorForDamage(const World& world, const WorldBoss& boss, uint32_t dam
   return std::min(1 + thousandths, kMaxFactor);
 }
 
-// Returns the whole points in a number of hundredths, and leaves only the rest there.
+// Returns the whole points in a number of hundredths, and subtracts them from it.
 uint32_t takeWholePoints(uint32_t& hundredths) {
   const uint32_t points = hundredths / 100;
   hundredths %= 100;
@@ -271,8 +276,9 @@ uint32_t takeWholePoints(uint32_t& hundredths) {
 
 // Counts an attack, and returns the points for it.
 //
-// Inspirations (`strengthPercent`) increase the points directly, and not only through the damage. Otherwise, very weak
-// and very strong players would buy them in vain: their damage factor is the same with and without inspirations.
+// The points are multiplied by the factor for the attack's damage, and also by its strength, which inspirations
+// increase. Otherwise, very weak and very strong players would buy inspirations in vain: their damage factor would stay
+// the same.
 Points countAttack(const World& world, BossFighter& fighter, uint32_t damageFactor, int strengthPercent) {
   if (fighter.day != world.today()) {
     fighter.day = world.today();
@@ -284,10 +290,12 @@ Points countAttack(const World& world, BossFighter& fighter, uint32_t damageFact
   ++fighter.strikes;
 
   const uint32_t percent = damageFactor * static_cast<uint32_t>(strengthPercent);
-  fighter.realmParts += basePoints.realm * percent;
-  fighter.heraldryParts += basePoints.heraldry * percent;
-  const uint32_t realmPoints = takeWholePoints(fighter.realmParts);
-  const uint32_t heraldry = takeWholePoints(fighter.heraldryParts);
+  uint32_t& realmHundredths = fighter.realmParts;
+  uint32_t& heraldryHundredths = fighter.heraldryParts;
+  realmHundredths += basePoints.realm * percent;
+  heraldryHundredths += basePoints.heraldry * percent;
+  const uint32_t realmPoints = takeWholePoints(realmHundredths);
+  const uint32_t heraldry = takeWholePoints(heraldryHundredths);
   fighter.realmPoints += realmPoints;
   fighter.heraldry += heraldry;
   return {.realm = realmPoints, .heraldry = heraldry};
@@ -299,22 +307,24 @@ void attackBoss(World& world, Role& role) {
   BossFighter& fighter = updatedFighter(world, role);
   const int bonusPercent = config(world).number(ConfigColumn::InspirationBonus) * fighter.inspirations;
   const int strengthPercent = kPlainStrength + bonusPercent;
-  const uint32_t damage = hitBoss(world, role, drawDamage(world, role, strengthPercent));
+  const uint32_t possibleDamage = drawDamage(world, role, strengthPercent);
+  const uint32_t damage = hitBoss(world, role, possibleDamage);
   const bool isKilled = !boss.isAlive();
 
-  Points points = countAttack(world, fighter, factorForDamage(world, boss, damage), strengthPercent);
+  const uint32_t damageFactor = factorForDamage(world, boss, damage);
+  Points points = countAttack(world, fighter, damageFactor, strengthPercent);
   if (isKilled) {
     points.realm += kKillReward.realm;
     points.heraldry += kKillReward.heraldry;
   }
 
-  // Realm points are another name for forge points.
-  addCapped(role.forgePoints, points.realm);
+  addCapped(role.forgePoints, points.realm);  // realm points are forge points
   addCapped(role.heraldry, points.heraldry);
 
   fighter.newInspirations = 0;
   fighter.ready = world.now() + int64_t{1000} * config(world).number(ConfigColumn::SecondsBetweenAttacks);
   role.countAction(DailyAction::WorldBoss);
+
   if (Session* session = world.sessionOf(role.id)) {
     const uint32_t rank = rankOf(boss, role.id);
     session->send(8, Attack, Body().u32(damage).u32(points.realm).u32(points.heraldry).i32(isKilled).u32(rank));
@@ -323,9 +333,9 @@ void attackBoss(World& world, Role& role) {
   if (isKilled) sendStateToAll(world);
 }
 
-// --- What happens every second ---
+// --- New bosses, and attacks without a request ---
 
-// Lets the next boss come.
+// Replaces the dead boss by the next one.
 void summonBoss(World& world) {
   WorldBoss& boss = world.shared<WorldBoss>();
   boss = {.number = boss.number + 1, .comes = boss.comes};
@@ -336,13 +346,13 @@ void summonBoss(World& world) {
 // Returns whether the server should attack for the player now. It does so only every ten minutes. The player himself
 // could attack much more often, but automatic attacks cost him no effort.
 bool isAutomaticAttackDue(const World& world, const BossFighter& fighter) {
-  constexpr int64_t kSecondsBetweenAutomaticAttacks = 10 * 60;
+  constexpr int64_t kAutomaticInterval = 10 * 60 * 1000;  // milliseconds
   if (!fighter.hasAutomaticAttacks()) return false;
 
-  // `ready` is the moment when the usual waiting time after the last attack ends.
-  const int64_t usualSeconds = config(world).number(ConfigColumn::SecondsBetweenAttacks);
-  const int64_t lastAttack = fighter.ready - 1000 * usualSeconds;
-  return lastAttack + 1000 * kSecondsBetweenAutomaticAttacks <= world.now();
+  // attackBoss() has set `ready` to the time of the last attack plus the usual waiting time.
+  const int64_t usualWait = int64_t{1000} * config(world).number(ConfigColumn::SecondsBetweenAttacks);
+  const int64_t lastAttack = fighter.ready - usualWait;
+  return lastAttack + kAutomaticInterval <= world.now();
 }
 
 // Attacks for all players for whom an automatic attack is due, until the boss is dead.
@@ -412,7 +422,7 @@ Body attackerRecord(const World& world, uint32_t id, uint32_t rank, const Points
 // Sends the records of the boss's killer, of the player himself, and of the ten attackers with the most damage.
 void sendRanking(Session& session, Reader&) {
   constexpr size_t kMaxListed = 10;
-  constexpr Points kNoPoints{};  // clients don't show them there
+  constexpr Points kNoPoints{};  // clients don't show them in the list
   const World& world = session.world;
   const WorldBoss& boss = world.shared<WorldBoss>();
   const uint32_t ownId = session.role->id;
@@ -493,15 +503,15 @@ void changeAutomaticAttacks(Session& session, Reader& request) {
   session.send(19, AutomaticAttacks, Body().u32(turnsOn));
 }
 
-// --- Events ---
+// --- The player record and new days ---
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
   constexpr size_t kAutomaticAttacksOffset = 558;
   record.set<uint8_t>(kAutomaticAttacksOffset, role.state<BossFighter>().hasAutomaticAttacks());
 }
 
-// Counts today's attacks again for the daily tasks, whose counters were just reset. There can be some attacks already:
-// the server also attacks for players who aren't in the game, and their day starts only with their next login.
+// Adds the attacks that the player has already made today to the counters of the daily tasks, which were just reset.
+// The server also attacks for players who aren't in the game, and their new day starts only at their next login.
 void onDayStart(World& world, Role& role) {
   const BossFighter& fighter = role.state<BossFighter>();
   const bool hasAttackedToday = fighter.day == world.today() && fighter.strikesOfDay > 0;
