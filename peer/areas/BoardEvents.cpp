@@ -48,7 +48,7 @@ enum EventRequest : uint8_t {
   ExchangeWithMerchant = 33,
 };
 
-// --- Events ---
+// --- Kinds of events ---
 
 // Ids of the events that exist only once.
 enum EventId : int {
@@ -72,7 +72,7 @@ struct SeriesEvent {
   const char* table;  // name of the table with the rewards
   uint32_t Ledger::* ledgerValue;
 };
-// The first two events count the same recharges, but have other rewards.
+// The first two events count the same recharges, but have different rewards.
 constexpr std::array kSeriesEvents = {
     SeriesEvent{102, ClaimForRecharges, "ActivityConfig/SerialChargegift_1", &Ledger::recharged},
     SeriesEvent{103, ClaimForHolidayRecharges, "ActivityConfig/HolidayChargegift_1", &Ledger::recharged},
@@ -87,17 +87,17 @@ enum : size_t {
   Id = 0,
   Name = 1,
   Amount = 4,      // ingots that the player must pay or recharge
-  Rewards = 9,     // first of six things
+  Rewards = 9,     // up to six things
   RewardWidth = 4  // columns for each thing; the fourth one is unused
 };
 }
 
-// The tables of series of rewards, and FoundationGift_1, which has the rewards of the fund.
+// The tables of the events in kSeriesEvents, and FoundationGift_1, the table of the fund. Each row is a reward.
 namespace SeriesColumn {
 enum : size_t {
   Id = 0,         // number of the reward, from 1
-  Threshold = 1,  // value in the ledger; player level for the fund
-  Rewards = 2     // first of six things
+  Threshold = 1,  // required ledger value or player level
+  Rewards = 2     // up to six things
 };
 }
 
@@ -113,7 +113,7 @@ std::vector<Thing> thingsOfReward(const Row& reward) {
   return thingsAt(reward, SeriesColumn::Rewards, kThingsPerReward);
 }
 
-// --- The shared state, and time ---
+// --- The state that all roles share, and the time ---
 
 constexpr int64_t kDaysPerWeek = 7;
 constexpr int64_t kSecondsPerWeek = kDaysPerWeek * 24 * 3600;
@@ -125,14 +125,14 @@ constexpr int64_t kSecondsPerWeek = kDaysPerWeek * 24 * 3600;
 struct Board {
   static constexpr const char* kName = "board";
 
-  // Seconds until an event ends. The server counts them down. Only patches add entries, so that tests can end single
-  // events. An event without an entry ends with the week.
+  // Seconds until an event ends, which the server counts down. Events without an entry end with the week. Only patches
+  // add entries, so that a test can let an event end early.
   std::map<std::string, int> secondsLeft;
 
   // Number of packs that all players together have bought this week.
   std::map<std::string, int> sold;
 
-  // Number of the current week, as currentWeek() counts it. A new world has 0 until its first second has passed.
+  // Number of the current week, as currentWeek() counts it. 0 in a new world, until startWeekIfDue() sets it.
   int64_t week = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Board, secondsLeft, sold, week)
@@ -196,12 +196,14 @@ constexpr int kExchangesPerPlayer = 10;  // limit for each merchant
 
 // --- The list of events ---
 
-// The two numbers in the record of an event. Each kind of event has another meaning for them.
+// Two numbers that the list of events contains for each event. Their meaning depends on the event: for most events,
+// they are the player's progress, and the mask of the rewards that he has claimed.
 struct EventNumbers {
   uint32_t first = 0;
   int32_t second = 0;
 };
 
+// Returns the two numbers that clients expect for an event.
 EventNumbers eventNumbers(const World& world, const Role& role, int eventId) {
   const Ledger& ledger = role.state<Ledger>();
   const auto claimedRewards = static_cast<int32_t>(claimedMask(role, eventId));
@@ -223,12 +225,15 @@ EventNumbers eventNumbers(const World& world, const Role& role, int eventId) {
     }
     case Fund:
       return {role.state<BoardEventState>().hasFund, claimedRewards};
-    default:
-      // The draws at a turntable. All other events have messages of their own for their state, and 0 here.
-      return {timesUsed(role, eventId), 0};
+    default: {
+      // Only turntables are left, and events that have messages of their own and need no numbers here.
+      const uint32_t drawsAtTurntable = timesUsed(role, eventId);
+      return {drawsAtTurntable, 0};
+    }
   }
 }
 
+// Sends the running events, with their remaining time and the player's state in each.
 void sendEvents(Session& session) {
   const World& world = session.world;
   uint16_t count = 0;
@@ -264,38 +269,44 @@ bool isClaimable(const Role& role, const SeriesEvent& event, const Row& reward) 
   return isEarned && !isClaimed;
 }
 
-// Handles the claim of a reward in the series of one event. Each event has a request of its own. Its sub id is a
-// template parameter, because handlers don't receive the sub id.
-template <EventRequest SubId>
-void claimFromSeries(Session& session, Reader& request) {
-  const SeriesEvent& event = *std::ranges::find(kSeriesEvents, SubId, &SeriesEvent::claimRequest);
-  const int number = request.u8();
+// Gives the player a reward from the series of an event. The request contains the number of the reward.
+void claimFromSeries(Session& session, Reader& request, const SeriesEvent& event) {
+  const int rewardNumber = request.u8();
   const Table& rewards = session.world.tables[event.table];
-  const Row& reward = rewards[number];
+  const Row& reward = rewards[rewardNumber];
 
   Transaction transaction(session);
   transaction.require(isEventRunning(session.world, event.id), Refusal::NotOpen);
-  transaction.require(rewards.has(number) && isClaimable(*session.role, event, reward), Refusal::NotPossible);
+  transaction.require(rewards.has(rewardNumber) && isClaimable(*session.role, event, reward), Refusal::NotPossible);
   transaction.addReward(thingsOfReward(reward));
   if (!transaction.commit()) return;
 
-  session.role->state<BoardEventState>().claimed[event.id] |= rewardBit(number);
-  sendClaimedRewards(session, transaction, SubId);
+  session.role->state<BoardEventState>().claimed[event.id] |= rewardBit(rewardNumber);
+  sendClaimedRewards(session, transaction, event.claimRequest);
+}
+
+// Request handler for the claims in one series event. The sub id of its request is a template parameter, because
+// handlers don't receive the sub id.
+template <EventRequest ClaimRequest>
+void handleSeriesClaim(Session& session, Reader& request) {
+  claimFromSeries(session, request, *std::ranges::find(kSeriesEvents, ClaimRequest, &SeriesEvent::claimRequest));
 }
 
 // --- Events with a single gift ---
 
-// Gives the player the gift of an event, unless he has claimed it already. `isEarned` says whether he has done what the
-// event asks for.
+// Gives the player the only gift of an event, if he has earned it and hasn't claimed it yet. The reply has this sub id.
 void claimGift(Session& session, int eventId, bool isEarned, EventRequest subId) {
-  uint32_t& claimed = session.role->state<BoardEventState>().claimed[eventId];
+  constexpr int kOnlyReward = 1;  // number of the gift
+  uint32_t& claimedRewards = session.role->state<BoardEventState>().claimed[eventId];
+  const bool isClaimed = claimedRewards != 0;
+
   Transaction transaction(session);
   transaction.require(isEventRunning(session.world, eventId), Refusal::NotOpen);
-  transaction.require(isEarned && claimed == 0, Refusal::NotPossible);
+  transaction.require(isEarned && !isClaimed, Refusal::NotPossible);
   transaction.addReward(rewardsOfEvent(session.world, eventId));
   if (!transaction.commit()) return;
 
-  claimed = rewardBit(1);  // the event's only reward
+  claimedRewards = rewardBit(kOnlyReward);
   sendClaimedRewards(session, transaction, subId);
 }
 
@@ -316,6 +327,7 @@ void claimMonthCardGift(Session& session, Reader&) {
 
 // --- Packs ---
 
+// Sells the player a pack. Each pack is an event of its own.
 void buyPack(Session& session, Reader& request) {
   const int eventId = request.u16();
   const auto price = static_cast<uint32_t>(eventTable(session.world)[eventId].number(EventColumn::Amount));
@@ -342,6 +354,7 @@ void buyPack(Session& session, Reader& request) {
 
 // --- The fund ---
 
+// Sells the player the fund, from which he can then claim ingots for his levels: see claimFromFund().
 void buyFund(Session& session, Reader&) {
   constexpr int kMinVipLevel = 4;
   constexpr uint32_t kPrice = 1000;
@@ -359,23 +372,25 @@ void buyFund(Session& session, Reader&) {
   sendEvents(session);
 }
 
+// Gives the player the ingots that the fund pays for one of the levels that he has reached.
 void claimFromFund(Session& session, Reader& request) {
-  const int number = request.u8();
+  const int rewardNumber = request.u8();
   const Table& rewards = session.world.tables["ActivityConfig/FoundationGift_1"];
-  const Row& reward = rewards[number];
+  const Row& reward = rewards[rewardNumber];
+  const int requiredLevel = reward.number(SeriesColumn::Threshold);
   const Thing ingotsForLevel = thingAt(reward, SeriesColumn::Rewards);  // the fund uses only the first thing
   BoardEventState& state = session.role->state<BoardEventState>();
-  uint32_t& claimed = state.claimed[Fund];
-  const bool isClaimed = (claimed & rewardBit(number)) != 0;
+  uint32_t& claimedRewards = state.claimed[Fund];
+  const bool isClaimed = (claimedRewards & rewardBit(rewardNumber)) != 0;
 
   Transaction transaction(session);
   transaction.require(isEventRunning(session.world, Fund), Refusal::NotOpen);
-  transaction.require(state.hasFund && rewards.has(number) && !isClaimed, Refusal::NotPossible);
-  transaction.require(session.role->level >= reward.number(SeriesColumn::Threshold), Refusal::LevelTooLow);
+  transaction.require(state.hasFund && rewards.has(rewardNumber) && !isClaimed, Refusal::NotPossible);
+  transaction.require(session.role->level >= requiredLevel, Refusal::LevelTooLow);
   transaction.addReward(ingotsForLevel);
   if (!transaction.commit()) return;
 
-  claimed |= rewardBit(number);
+  claimedRewards |= rewardBit(rewardNumber);
   transaction.sendBalances();
   session.send(12, ClaimFromFund);
   sendEvents(session);
@@ -383,9 +398,9 @@ void claimFromFund(Session& session, Reader& request) {
 
 // --- Turntables ---
 
+// Handles a draw at a turntable. The player pays ingots, and wins the thing in a random sector.
 void drawAtTurntable(Session& session, Reader& request) {
   constexpr int kSectors = 6;
-  constexpr uint8_t kPrizeWon = 0;  // clients also know 1, for nothing won
   World& world = session.world;
   const int eventId = request.u8();
   const Row& event = eventTable(world)[eventId];
@@ -393,7 +408,7 @@ void drawAtTurntable(Session& session, Reader& request) {
   int& drawsMade = session.role->state<BoardEventState>().used[eventId];
   const int drawsPerDay = world.tables["Moneytreevip"][session.role->vip].number(MoneyTreeVipColumn::LotteryDraws);
 
-  // Each sector of the turntable has one of the event's things.
+  // The prize is drawn before the player pays, because the transaction checks whether his bag has room for it.
   const auto sector = static_cast<size_t>(world.random.between(0, kSectors - 1));
   const Thing prize = thingAt(event, EventColumn::Rewards + sector * EventColumn::RewardWidth);
 
@@ -405,6 +420,7 @@ void drawAtTurntable(Session& session, Reader& request) {
 
   ++drawsMade;
   transaction.sendBalances();
+  constexpr uint8_t kPrizeWon = 0;  // clients also know 1, for nothing won
   const Body prizeRecord = rewardWithStats(transaction.gains().front());
   session.send(12, DrawAtTurntable, Body().u8(kPrizeWon).u8(static_cast<uint8_t>(sector)).raw(prizeRecord.bytes()));
   sendEvents(session);
@@ -416,12 +432,12 @@ void drawAtTurntable(Session& session, Reader& request) {
 namespace ExchangeColumn {
 enum : size_t {
   Event = 1,
-  Price = 2,  // first of two things
+  Price = 2,  // up to two things
   Goods = 8
 };
 }
 
-// Returns copies of the piles in the bag from which the player pays the items in the price.
+// Returns copies of the piles in the player's bag that contain the items of a price.
 std::vector<Item> findPilesForPrice(const Role& role, const std::vector<Thing>& price) {
   std::vector<Item> piles;
   for (const Thing& thing : price) {
@@ -432,13 +448,14 @@ std::vector<Item> findPilesForPrice(const Role& role, const std::vector<Thing>& 
   return piles;
 }
 
-// Sends the reply after an exchange: the number of exchanges that the player has made with the merchant, the remaining
-// items in the piles with which he has paid, and the goods.
-void sendExchange(Session& session, int eventId, int exchangesMade, const std::vector<Item>& piles, const Gain& goods) {
+// Sends the reply after an exchange with a merchant: the number of exchanges so far, how many items are left in each
+// pile from which the player has paid, and the goods.
+void sendExchange(Session& session, int eventId, int exchangesMade, const std::vector<Item>& paidPiles,
+                  const Gain& goods) {
   Body body;
   body.u8(static_cast<uint8_t>(eventId)).u16(static_cast<uint16_t>(exchangesMade));
-  body.u8(static_cast<uint8_t>(piles.size()));
-  for (const Item& pile : piles) {
+  body.u8(static_cast<uint8_t>(paidPiles.size()));
+  for (const Item& pile : paidPiles) {
     const uint32_t remainingItems = session.role->countOf(pile.id);
     body.u64(pile.uid).u8(Thing::Item).u32(remainingItems);
   }
@@ -446,6 +463,7 @@ void sendExchange(Session& session, int eventId, int exchangesMade, const std::v
   session.send(12, ExchangeWithMerchant, body);
 }
 
+// Handles an exchange with a merchant: the player pays one or two things, and receives another one.
 void exchangeWithMerchant(Session& session, Reader& request) {
   constexpr size_t kThingsInPrice = 2;
   Role& role = *session.role;
@@ -455,10 +473,10 @@ void exchangeWithMerchant(Session& session, Reader& request) {
   const bool isOffered = eventId != 0 && isEventRunning(session.world, eventId);
   int& exchangesMade = role.state<BoardEventState>().used[eventId];
 
-  // The reply needs the uids of the piles. The piles are copied before the player pays, because an empty one disappears
-  // from the bag.
+  // The reply needs the uids of the piles from which the player pays. They are copied now, because an empty pile
+  // disappears from the bag.
   const std::vector<Thing> price = thingsAt(exchange, ExchangeColumn::Price, kThingsInPrice);
-  const std::vector<Item> piles = findPilesForPrice(role, price);
+  const std::vector<Item> paidPiles = findPilesForPrice(role, price);
 
   Transaction transaction(session);
   transaction.require(isOffered, Refusal::NotOpen);
@@ -471,7 +489,7 @@ void exchangeWithMerchant(Session& session, Reader& request) {
 
   ++exchangesMade;
   transaction.sendBalances();
-  sendExchange(session, eventId, exchangesMade, piles, transaction.gains().front());
+  sendExchange(session, eventId, exchangesMade, paidPiles, transaction.gains().front());
   sendEvents(session);
 }
 
@@ -483,6 +501,8 @@ void mailDailyRechargeGift(World& world, Role& role) {
   if (!isClaimed) mailEventRewards(world, role, DailyRecharge, rewardsOfEvent(world, DailyRecharge));
 }
 
+// Resets what the player can do anew each day: draws at the turntables, the daily recharge, and free draws in the
+// treasure hunt.
 void startDay(World&, Role& role) {
   BoardEventState& state = role.state<BoardEventState>();
   for (const int turntable : kTurntables) {
@@ -512,8 +532,8 @@ void mailSeriesRewards(World& world, Role& role, const SeriesEvent& event) {
 // ended week, even if it has expired since.
 void mailMonthCardGift(World& world, Role& role) {
   const Cards::Card& card = role.state<Cards>().month;
-  const int64_t endedWeek = world.shared<Board>().week;  // startWeek() changes it later
-  const int64_t lastWeekWithCard = card.lastDay / kDaysPerWeek;
+  const int64_t endedWeek = world.shared<Board>().week;          // still the old week
+  const int64_t lastWeekWithCard = card.lastDay / kDaysPerWeek;  // number as in currentWeek()
   const bool hadCard = card.days > 0 || lastWeekWithCard >= endedWeek;
   if (!hadCard || !isEventRunning(world, MonthCard)) return;
 
@@ -529,14 +549,13 @@ void mailRewardsOfWeek(World& world, Role& role) {
   mailScoreRewards(world, role);
 }
 
-// Resets the role's state for a new week, except for:
-// - the fund and its claimed rewards, because the player reaches each level only once.
-// - the free draws and the claimed gift for the daily recharge. They belong to the role's day, and startDay() resets
-//   them. If the player is away, the day on which he left ends only when he comes back.
+// Resets the role's state for a new week. Keeps the fund with its claimed rewards, because the player reaches each
+// level only once. Also keeps what startDay() resets: the free draws, and the claimed gift for the daily recharge. For
+// a player who is away, startDay() is only called when he comes back.
 void resetForNewWeek(Role& role) {
   BoardEventState& state = role.state<BoardEventState>();
-  const uint32_t claimedFromFund = state.claimed[Fund];
-  const uint32_t claimedDailyGift = state.claimed[DailyRecharge];
+  const uint32_t claimedFromFund = claimedMask(role, Fund);
+  const uint32_t claimedDailyGift = claimedMask(role, DailyRecharge);
   state = {.claimed = {{Fund, claimedFromFund}, {DailyRecharge, claimedDailyGift}},
            .hasFund = state.hasFund,
            .freeDraws = state.freeDraws};
@@ -550,7 +569,7 @@ void sendNewWeek(Session& session) {
 }
 
 void startWeek(World& world) {
-  // All players get their mails before anything is reset, because the ranks depend on the scores of all players.
+  // All mails are sent before the first role is reset, because a player's rank depends on the scores of all others.
   const auto roleIds = std::views::keys(world.roles.all());
   mailRankRewards(world);
   for (const uint32_t roleId : roleIds) {
@@ -566,7 +585,7 @@ void startWeek(World& world) {
 
 // --- Every second ---
 
-// Counts down the patched times until events end. If the triple recharge ends now, sends this to all players.
+// Counts down the seconds in Board::secondsLeft. If the triple recharge ends now, sends this to all players.
 void countDown(World& world) {
   const bool wasTripleRunning = isTripleRechargeRunning(world);
   for (auto& [eventId, seconds] : world.shared<Board>().secondsLeft) {
@@ -597,12 +616,12 @@ const AddArea boardEvents({
     .requestHandlers = {{12, ListEvents, [](Session& session, Reader&) { sendEvents(session); }},
                         {12, BuyPack, buyPack},
                         {12, ClaimDailyRecharge, claimDailyRechargeGift},
-                        {12, ClaimForRecharges, claimFromSeries<ClaimForRecharges>},
-                        {12, ClaimForHolidayRecharges, claimFromSeries<ClaimForHolidayRecharges>},
-                        {12, ClaimForSpentIngots, claimFromSeries<ClaimForSpentIngots>},
-                        {12, ClaimForSpentSilver, claimFromSeries<ClaimForSpentSilver>},
+                        {12, ClaimForRecharges, handleSeriesClaim<ClaimForRecharges>},
+                        {12, ClaimForHolidayRecharges, handleSeriesClaim<ClaimForHolidayRecharges>},
+                        {12, ClaimForSpentIngots, handleSeriesClaim<ClaimForSpentIngots>},
+                        {12, ClaimForSpentSilver, handleSeriesClaim<ClaimForSpentSilver>},
                         {12, DrawAtTurntable, drawAtTurntable},
-                        {12, ClaimForSingleRecharge, claimFromSeries<ClaimForSingleRecharge>},
+                        {12, ClaimForSingleRecharge, handleSeriesClaim<ClaimForSingleRecharge>},
                         {12, ClaimForMonthCard, claimMonthCardGift},
                         {12, BuyFund, buyFund},
                         {12, ClaimFromFund, claimFromFund},

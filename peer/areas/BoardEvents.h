@@ -36,8 +36,7 @@ struct BoardEventState {
 
 bool isEventRunning(const World& world, int eventId);
 
-// Mails the player these rewards of an event. The text says that he has earned them, but not claimed. Does nothing if
-// `rewards` is empty.
+// Mails the player the rewards that he has earned in an event, but not claimed. Does nothing if `rewards` is empty.
 void mailEventRewards(World& world, Role& role, int eventId, std::vector<Thing> rewards);
 
 }  // namespace peer

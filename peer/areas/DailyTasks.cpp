@@ -23,7 +23,7 @@ enum DailyTaskMessage : uint8_t { PageOpened = 53, TaskList = 65, ClaimTask = 66
 // Sub ids of main id 14.
 enum VitalityMessage : uint8_t { ActionCount = 1, OpenChest = 2 };
 
-// Each daily task counts the DailyAction that has the same number as the task's id.
+// Number of daily tasks. The id of a task is also the number of the DailyAction that the task counts.
 constexpr int kDailyTasks = 21;
 
 // Returns how often an action was done, as a single byte in messages. The result is at most 127, because clients read
@@ -83,8 +83,8 @@ void claimTask(Session& session, Reader& request) {
 
 // --- Vitality ---
 
-// Vitality: the actions that bring points. `Times` is how often the player must do the action, and the levels say for
-// which players the row is.
+// Vitality: the points for daily actions. The player gets the points of a row when he has done its action `Times`
+// times, but only if his level is between `MinLevel` and `MaxLevel`.
 namespace VitalityColumn {
 enum : size_t { Points = 2, MinLevel = 3, MaxLevel = 4, Times = 5, DailyAction = 6 };
 }
@@ -111,7 +111,7 @@ int vitality(const World& world, const Role& role) {
   return points;
 }
 
-// Returns the bit of a chest in Tasks::chests.
+// Returns the bit of a chest in Tasks::chests. Chests require 10, 20, 30 points and so on.
 uint64_t chestBit(const Row& chest) {
   const int number = std::max(chest.number(ChestColumn::Points) / 10, 1);
   return uint64_t{1} << (number - 1);
@@ -127,19 +127,18 @@ std::vector<Thing> contentOf(const Row& chest) {
 // Sends the objects in an opened chest. The currencies arrive with the new balances.
 void sendChestContent(Session& session, const std::vector<Gain>& gains) {
   Body records;
-  uint8_t count = 0;
+  uint8_t objectCount = 0;
   for (const Gain& gain : gains) {
-    const bool isObject = gain.thing.kind <= Thing::Hero;
+    const bool isObject = gain.thing.kind <= Thing::Hero;  // the higher kinds are currencies
     if (!isObject) continue;
 
-    // The first byte of a record is the kind of the object. This message counts the kinds from 0, and all others
-    // from 1.
-    std::string record = rewardRecord(gain).bytes();
-    --record.front();
-    records.raw(record);
-    ++count;
+    // A record begins with the kind of the object. This message counts the kinds from 0, and not from 1 as usual.
+    const auto kindFromZero = static_cast<uint8_t>(gain.thing.kind - Thing::Item);
+    const std::string fieldsAfterKind = rewardRecord(gain).bytes().substr(1);
+    records.u8(kindFromZero).raw(fieldsAfterKind);
+    ++objectCount;
   }
-  session.send(14, OpenChest, Body().u8(count).raw(records.bytes()));
+  session.send(14, OpenChest, Body().u8(objectCount).raw(records.bytes()));
 }
 
 void openChest(Session& session, Reader& request) {
@@ -160,7 +159,7 @@ void openChest(Session& session, Reader& request) {
   sendChestContent(session, transaction.gains());
 }
 
-// --- Events ---
+// --- Progress, logins and new days ---
 
 // For each action that the player has done since the last call, sends how often he has done it today, and his vitality.
 void sendProgress(Session& session) {
@@ -171,9 +170,8 @@ void sendProgress(Session& session) {
     if (timesSent == times) continue;
     timesSent = times;
 
-    const bool hasDailyTask = action <= kDailyTasks;
+    const bool hasDailyTask = action <= kDailyTasks;  // then the action's number is also the task's id
     if (hasDailyTask) {
-      // The task's id is the number of the action.
       const auto taskIndex = static_cast<uint16_t>(action - 1);
       session.send(2, TaskProgress, Body().u16(taskIndex).i32(times).u8(isClaimed(role, action)));
     }
@@ -182,10 +180,12 @@ void sendProgress(Session& session) {
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
-  constexpr size_t kVitality = 230, kActionCounts = 232, kOpenedChests = 332;
-  constexpr int kMaxActions = 100;
+  constexpr size_t kVitality = 230, kActionCounts = 232, kOpenedChests = 332;  // offsets in the record
   record.set<uint16_t>(kVitality, static_cast<uint16_t>(vitality(world, role)));
   record.set<uint64_t>(kOpenedChests, role.state<Tasks>().chests);
+
+  // The record has a byte for each action from 1 to 100.
+  constexpr int kMaxActions = 100;
   for (const auto& [action, times] : role.deeds) {
     if (action < 1 || action > kMaxActions) continue;
     const auto index = static_cast<size_t>(action - 1);
@@ -195,7 +195,7 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
 
 void onLogin(Session& session) {
   Role& role = *session.role;
-  role.state<Tasks>().told = role.deeds;  // the player record contains these numbers
+  role.state<Tasks>().told = role.deeds;  // the client has just received them in the player record
   sendTaskList(session);
 }
 
@@ -203,15 +203,16 @@ void onLogin(Session& session) {
 void mailRewards(World& world, Role& role) {
   std::vector<Thing> things;
   for (const Row& task : world.tables["DataTask"]) {
-    if (!isDone(role, task) || isClaimed(role, task.number(DailyTaskColumn::Id))) continue;
-    things.push_back(thingAt(task, DailyTaskColumn::Reward));
+    const bool canClaim = isDone(role, task) && !isClaimed(role, task.number(DailyTaskColumn::Id));
+    if (canClaim) things.push_back(thingAt(task, DailyTaskColumn::Reward));
   }
   const int points = vitality(world, role);
   for (const Row& chest : world.tables["VitalityReward"]) {
-    if (points < chest.number(ChestColumn::Points) || isOpened(role, chest)) continue;
-    std::ranges::copy(contentOf(chest), std::back_inserter(things));
+    const bool canOpen = points >= chest.number(ChestColumn::Points) && !isOpened(role, chest);
+    if (canOpen) std::ranges::copy(contentOf(chest), std::back_inserter(things));
   }
   if (things.empty()) return;
+
   sendMail(world, role,
            {.title = "每日任务奖励",
             .text = "你做完的任务和攒满的活力还有奖励没有领取，随信附上。",

@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <functional>
 #include <map>
-#include <utility>
 #include <vector>
 
 #include "peer/Area.h"
@@ -36,13 +35,16 @@ constexpr int64_t kOpeningTime = 12 * 3600;  // seconds since midnight
 
 // --- Red packets and their tiers ---
 
-// Ids of the red packets. The id says which value decides a player's tier. Clients also know 2 for the rank by level, 5
-// for recharged ingots, and 6 for the rank by recharged ingots.
+// Ids of the red packets. Each name says which value decides the player's tier. Clients know three more red packets,
+// which this server doesn't have: 2 for the rank by level, 5 for recharged ingots, and 6 for the rank by recharged
+// ingots.
 enum PacketId : uint32_t { ByLevel = 1, ByPower = 3, ByPowerRank = 4 };
 
 // A group of players who get the same reward from a red packet.
 struct Tier {
-  // Range of the levels, combat powers or ranks that belong to the tier. Without an upper limit, `highest` is 0.
+  static constexpr uint32_t kNoLimit = 0;
+
+  // Range of the levels, combat powers or ranks that belong to the tier. `highest` can be kNoLimit.
   uint32_t lowest;
   uint32_t highest;
 
@@ -50,21 +52,46 @@ struct Tier {
   Thing largestShare;
   int shareCount;
 
-  bool includes(uint32_t value) const { return value >= lowest && (highest == 0 || value <= highest); }
+  bool includes(uint32_t value) const { return value >= lowest && (highest == kNoLimit || value <= highest); }
 };
 
 // Returns the tiers of each red packet, by packet id.
 const std::map<uint32_t, std::vector<Tier>>& allTiers() {
-  // Each tier has its lowest and highest value, its largest share, and the number of its shares.
+  // The columns are the lowest and the highest value, the largest share, and the number of shares.
   static const std::map<uint32_t, std::vector<Tier>> tiers = {
-      {ByLevel, {{10, 29, item(502, 10), 100}, {30, 49, item(503, 10), 60}, {50, 0, ingots(60), 30}}},
-      {ByPower, {{500, 1999, item(501, 5), 100}, {2000, 9999, item(509, 5), 60}, {10000, 0, ingots(80), 30}}},
-      {ByPowerRank, {{1, 10, ingots(200), 10}, {11, 100, ingots(100), 90}, {101, 2000, item(1500, 5), 500}}}};
+      {ByLevel,
+       {
+           {10, 29, item(502, 10), 100},
+           {30, 49, item(503, 10), 60},
+           {50, Tier::kNoLimit, ingots(60), 30},
+       }},
+      {ByPower,
+       {
+           {500, 1999, item(501, 5), 100},
+           {2000, 9999, item(509, 5), 60},
+           {10000, Tier::kNoLimit, ingots(80), 30},
+       }},
+      {ByPowerRank,
+       {
+           {1, 10, ingots(200), 10},
+           {11, 100, ingots(100), 90},
+           {101, 2000, item(1500, 5), 500},
+       }},
+  };
   return tiers;
 }
 
 // Returns the id that a tier has in messages.
 uint32_t tierId(uint32_t tierIndex) { return tierIndex + 1; }
+
+// Returns the tier with this id, or null if the red packet or the tier doesn't exist.
+const Tier* findTier(uint32_t packetId, uint32_t id) {
+  const auto packet = allTiers().find(packetId);
+  if (packet == allTiers().end()) return nullptr;
+  const std::vector<Tier>& tiers = packet->second;
+  const bool hasTier = id >= 1 && id <= tiers.size();
+  return hasTier ? &tiers[id - 1] : nullptr;
+}
 
 // --- State ---
 
@@ -123,7 +150,7 @@ uint32_t randomAmount(World& world, const Tier& tier) {
   return static_cast<uint32_t>(world.random.between(smallest, largest));
 }
 
-// --- Deciding values ---
+// --- The values that decide the players' tiers ---
 
 uint32_t powerRank(const World& world, const Role& role) {
   const int ownPower = combatPower(world, role);
@@ -143,8 +170,8 @@ uint32_t decidingValue(const World& world, const Role& player, uint32_t packetId
   }
 }
 
-// Returns the player's deciding value as messages contain it: twice. Clients read a level or a combat power from the
-// first field, and a rank from the second one.
+// Returns two fields of a message, which both contain the player's deciding value. Clients read a level or a combat
+// power from the first field, and a rank from the second one.
 Body decidingFields(const World& world, const Role& player, uint32_t packetId) {
   const uint32_t value = decidingValue(world, player, packetId);
   return Body().u32(value).u32(value);
@@ -167,22 +194,24 @@ Body tierRecords(World& world, uint32_t packetId, const std::vector<Tier>& tiers
   Body records;
   for (uint32_t i = 0; i < tiers.size(); ++i) {
     const Tier& tier = tiers[i];
-    const bool isItem = tier.largestShare.kind == Thing::Item;
-    records.u32(tierId(i)).u32(tier.lowest).u32(tier.highest).u8(isItem).u16(tier.largestShare.id).zeros(10);
+    const Thing& share = tier.largestShare;
+    const bool isItem = share.kind == Thing::Item;  // clients expect 1 for items, and 0 for ingots
+    records.u32(tierId(i)).u32(tier.lowest).u32(tier.highest).u8(isItem).u16(share.id).zeros(10);
     records.u32(sharesLeft(world, packetId, i));
   }
   return records;
 }
 
+// Sends the state of each red packet: whether the player has grabbed a share, the countdowns, and the tiers.
 void sendRedPackets(Session& session) {
   World& world = session.world;
-  const int64_t now = secondsSinceMidnight(world);
+  const int64_t secondOfDay = secondsSinceMidnight(world);
 
-  // Clients distinguish between the event and the red packets. The event runs for the whole day. The red packets open
-  // at noon, and close when the event ends.
+  // Clients expect four countdowns: to the begin and the end of the event, and to the opening and the closing of the
+  // red packets. The event takes the whole day. The red packets open at noon, and close with the end of the event.
   constexpr uint32_t kSecondsUntilBegin = 0;
-  const auto secondsUntilEnd = static_cast<uint32_t>(kSecondsPerDay - now);
-  const auto secondsUntilOpening = static_cast<uint32_t>(std::max<int64_t>(0, kOpeningTime - now));
+  const auto secondsUntilEnd = static_cast<uint32_t>(kSecondsPerDay - secondOfDay);
+  const auto secondsUntilOpening = static_cast<uint32_t>(std::max<int64_t>(0, kOpeningTime - secondOfDay));
   const uint32_t secondsUntilClosing = secondsUntilEnd;
 
   for (const auto& [packetId, tiers] : allTiers()) {
@@ -216,7 +245,8 @@ Body rankingRecord(World& world, const Role& player, uint32_t packetId) {
 
 // Sends the ranking of a red packet: the player's own record, and then those of the first ten players in `ranking`.
 void sendRanking(Session& session, RedPacketMessage subId, uint32_t packetId, std::vector<const Role*> ranking) {
-  // Clients show the player's deciding value beside the ranking. It may have changed since the last message about it.
+  // Clients show the player's own level, combat power or rank beside the ranking. It may have changed since it was
+  // sent.
   sendDecidingValues(session);
 
   constexpr size_t kShownPlayers = 10;
@@ -231,20 +261,18 @@ void sendRanking(Session& session, RedPacketMessage subId, uint32_t packetId, st
   session.send(18, subId, body);
 }
 
-// Returns all players in the order of the ranking before a red packet opens: those with the highest level or combat
-// power first.
+// Returns all players for the ranking before a red packet opens. Those with the highest level or combat power come
+// first.
 std::vector<const Role*> playersByLevelOrPower(const World& world, uint32_t packetId) {
-  // Each value is calculated before sorting, and not anew for each comparison.
-  using PlayerWithValue = std::pair<int, const Role*>;
-  std::vector<PlayerWithValue> playersWithValues;
+  // The map sorts the players by their values. Players with equal values keep their order.
+  std::multimap<int, const Role*, std::greater<>> playersByValue;
   for (const Role* player : world.players()) {
     const int value = packetId == ByLevel ? player->level : combatPower(world, *player);
-    playersWithValues.emplace_back(value, player);
+    playersByValue.emplace(value, player);
   }
-  std::ranges::stable_sort(playersWithValues, std::greater(), &PlayerWithValue::first);
 
   std::vector<const Role*> players;
-  for (const auto& [value, player] : playersWithValues) {
+  for (const auto& [value, player] : playersByValue) {
     players.push_back(player);
   }
   return players;
@@ -285,25 +313,23 @@ bool canGrabShares(const World& world) {
   return world.hasPassed(noon);
 }
 
+// Gives the player a share of a red packet. The request contains the id of his tier.
 void grabShare(Session& session, Reader& request) {
   World& world = session.world;
   const uint32_t packetId = request.u32();
   const uint32_t requestedTierId = request.u32();
-  const auto packet = allTiers().find(packetId);
-  if (packet == allTiers().end()) return session.refuse(Refusal::NotPossible);
-  const std::vector<Tier>& tiers = packet->second;
-  const bool hasTier = requestedTierId >= 1 && requestedTierId <= tiers.size();
-  if (!hasTier) return session.refuse(Refusal::NotPossible);
+  const Tier* tier = findTier(packetId, requestedTierId);
+  if (!tier) return session.refuse(Refusal::NotPossible);
 
-  const uint32_t tierIndex = requestedTierId - 1;  // see tierId()
-  const Tier& tier = tiers[tierIndex];
+  const uint32_t tierIndex = requestedTierId - 1;
   const uint32_t roleId = session.role->id;
-  Thing share = tier.largestShare;
-  share.count = randomAmount(world, tier);
+  const bool isHisTier = tier->includes(decidingValue(world, *session.role, packetId));
+  Thing share = tier->largestShare;
+  share.count = randomAmount(world, *tier);
 
   Transaction transaction(session);
   transaction.require(canGrabShares(world), Refusal::NotOpen);
-  transaction.require(tier.includes(decidingValue(world, *session.role, packetId)), Refusal::NotPossible);
+  transaction.require(isHisTier, Refusal::NotPossible);
   transaction.require(!findShare(world, packetId, roleId), Refusal::DoneForToday);
   transaction.require(sharesLeft(world, packetId, tierIndex) > 0, Refusal::OthersWereFaster);
   transaction.addReward(share);
@@ -313,6 +339,7 @@ void grabShare(Session& session, Reader& request) {
   transaction.sendChanges();
   const uint32_t remainingShares = sharesLeft(world, packetId, tierIndex);
   session.send(18, GrabShare, Body().u32(packetId).u32(requestedTierId).u32(share.count).u32(remainingShares));
+
   for (const auto& [otherRoleId, otherSession] : world.activeSessions) {
     if (otherSession != &session) sendSharesLeft(*otherSession, packetId, tierIndex);
   }
@@ -320,18 +347,20 @@ void grabShare(Session& session, Reader& request) {
 
 // --- Opening ---
 
-// Lets some random bots grab a share of a red packet, if they belong to one of its tiers.
+// Lets six random bots grab a share of a red packet. Leaves out those that don't belong to a tier, or have a share
+// already.
 void grabForBots(World& world, uint32_t packetId, const std::vector<Tier>& tiers) {
   constexpr int kBots = 6;
   for (int i = 0; i < kBots; ++i) {
-    const Role* bot = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
+    const auto botId = static_cast<uint32_t>(world.random.between(1, Bots::kLast));
+    const Role* bot = world.player(botId);
     const uint32_t value = decidingValue(world, *bot, packetId);
     const auto tier = std::ranges::find_if(tiers, [value](const Tier& each) { return each.includes(value); });
-    if (tier == tiers.end() || findShare(world, packetId, bot->id)) continue;
+    if (tier == tiers.end() || findShare(world, packetId, botId)) continue;
 
     const auto tierIndex = static_cast<uint32_t>(tier - tiers.begin());
     const uint32_t amount = randomAmount(world, *tier);
-    storeShare(world, packetId, tierIndex, {.role = bot->id, .amount = amount});
+    storeShare(world, packetId, tierIndex, {.role = botId, .amount = amount});
   }
 }
 

@@ -3,8 +3,8 @@
 #include "peer/World.h"
 
 // Bonuses for new players. Each of a role's first seven days has one, such as twice the experience. The same seven
-// bonuses apply again on the role's first seven days as a VIP. Then they also require a VIP level: level 1 for the
-// first day, level 2 for the second one, and so on.
+// bonuses apply again on the role's first seven days as a VIP. But then, each bonus also requires a VIP level: level 1
+// on the first day, level 2 on the second one, and so on.
 namespace peer {
 
 // The effects that a bonus can have: more experience, for example, or cheaper enhancements. The table NewCharGift uses

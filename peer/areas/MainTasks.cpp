@@ -1,7 +1,7 @@
 // The tasks of the main line: goals for weeks and months, each with a reward that the player can claim once.
 //
-// They ask for a level, for chapters, for partners in the lineup, for an enhanced piece of equipment, or for a rank in
-// the arena. The player reaches a task when he has what it asks for. It stays reached even if he later loses this.
+// A task asks for a level, for chapters, for partners in the lineup, for an enhanced piece of equipment, or for a rank
+// in the arena. The player *reaches* the task when he has this. The task stays reached, even if he loses it again.
 #include <algorithm>
 #include <array>
 #include <string>
@@ -23,22 +23,23 @@ namespace TaskColumn {
 enum : size_t { Kind = 2, Target = 3, Rewards = 5 };
 }
 
-// The kinds of tasks. The kind decides what the target of a task means.
+// The kinds of tasks. The comments say what the target of a task is.
 enum TaskKind {
-  PlayerLevel = 1,
+  PlayerLevel = 1,       // level
   PassedChapters = 2,    // number of chapters
   PartnersInLineup = 3,  // number of partners
-  Enhancement = 4,       // enhancement of any piece of equipment
-  ArenaRank = 10,        // this rank or a better one
-  OpenChapter = 11,      // number of the chapter
+  Enhancement = 4,       // enhancement of any piece
+  ArenaRank = 10,        // worst rank that suffices
+  OpenChapter = 11,      // chapter
 };
 
-// --- Numbers and masks ---
+// --- Numbers and masks of tasks ---
 //
 // Messages identify a task by its kind and its number. The tasks of each of the first four kinds are numbered from 1,
-// in the order of their targets, and a bit mask has a bit for each of them. The number of any other task is its target.
+// in the order of their targets, and a mask has a bit for each of them. For all other kinds, the number of a task is
+// its target.
 
-// A mask for each kind, by TaskKind - 1. Only the first four are used, but clients expect nine.
+// Masks of tasks, one for each kind from 1 to 9. Only the kinds 1 to 4 use theirs, but the player record has nine.
 using TaskMasks = std::array<uint32_t, 9>;
 constexpr int kMaskBits = 32;
 
@@ -46,13 +47,15 @@ size_t maskIndex(int kind) { return static_cast<size_t>(kind - 1); }
 
 bool hasMask(int kind) { return kind >= PlayerLevel && kind <= Enhancement; }
 
-// Returns the number of a task. Returns 0 if it belongs to a kind with a mask, but the mask has no bit for it.
+// Returns the number of a task in messages. Returns 0 if its kind has a mask, but the mask has no bit for the task.
 int taskNumber(int kind, int target) {
   if (!hasMask(kind)) return target;
+
   int number = target;
-  if (kind == PlayerLevel) number = (target - 1) / 3;  // the levels are 4, 7, 10 and so on
-  if (kind == Enhancement) number = target / 10;       // the enhancements are 10, 20, 30 and so on
-  return number >= 1 && number <= kMaskBits ? number : 0;
+  if (kind == PlayerLevel) number = (target - 1) / 3;  // level 4 is task 1, level 7 is task 2, and so on
+  if (kind == Enhancement) number = target / 10;       // enhancement 10 is task 1, 20 is task 2, and so on
+  const bool hasBit = number >= 1 && number <= kMaskBits;
+  return hasBit ? number : 0;
 }
 
 uint32_t taskBit(int number) { return 1u << (number - 1); }
@@ -92,15 +95,17 @@ int presentValue(const Role& role, int kind) {
 
 // Returns the masks of all tasks that the player has reached, now or earlier.
 TaskMasks reachedMasks(const World& world, const Role& role) {
-  TaskMasks masks = role.state<Tasks>().lineTold;  // reached earlier
+  const TaskMasks& reachedEarlier = role.state<Tasks>().lineTold;
+  TaskMasks reached = reachedEarlier;
   for (const Row& task : world.tables["Task"]) {
     const int kind = task.number(TaskColumn::Kind);
     const int target = task.number(TaskColumn::Target);
     const int number = taskNumber(kind, target);
-    if (!hasMask(kind) || number == 0) continue;
-    if (presentValue(role, kind) >= target) masks[maskIndex(kind)] |= taskBit(number);
+    const bool hasBit = hasMask(kind) && number != 0;
+    if (!hasBit) continue;
+    if (presentValue(role, kind) >= target) reached[maskIndex(kind)] |= taskBit(number);
   }
-  return masks;
+  return reached;
 }
 
 // Returns the best rank in the arena that the player has ever had, or 0 if he has never had one.
@@ -140,14 +145,16 @@ void sendReachedTasks(Session& session, int kind, uint32_t newTasks) {
 void sendNewlyReached(Session& session) {
   const Role& role = *session.role;
   Tasks& tasks = session.role->state<Tasks>();
-  const TaskMasks masks = reachedMasks(session.world, role);
-  for (size_t i = 0; i < masks.size(); ++i) {
-    const int kind = static_cast<int>(i) + 1;
-    sendReachedTasks(session, kind, masks[i] & ~tasks.lineTold[i]);
+  const TaskMasks reached = reachedMasks(session.world, role);
+  for (size_t i = 0; i < reached.size(); ++i) {
+    const int kind = static_cast<int>(i) + 1;  // the reverse of maskIndex()
+    const uint32_t newTasks = reached[i] & ~tasks.lineTold[i];
+    sendReachedTasks(session, kind, newTasks);
   }
-  tasks.lineTold = masks;
+  tasks.lineTold = reached;
 
-  // For open chapters and ranks, only the best value is sent. Clients derive the easier tasks from it.
+  // The tasks for open chapters and ranks have no masks. Only the player's best value is sent, because clients derive
+  // the easier tasks from it.
   if (tasks.clearanceTold != role.highestChapter) {
     tasks.clearanceTold = role.highestChapter;
     sendReached(session, OpenChapter, role.highestChapter);
@@ -173,6 +180,8 @@ bool isClaimable(const Tasks& tasks, int kind, int number) {
   return (tasks.lineClaimed[maskIndex(kind)] & taskBit(number)) == 0;
 }
 
+// Stores that the player has claimed the reward of a task. For open chapters, the last one suffices, because he claims
+// these rewards in order.
 void markClaimed(Tasks& tasks, int kind, int number) {
   if (kind == OpenChapter) {
     tasks.clearanceClaimed = number;
@@ -183,38 +192,43 @@ void markClaimed(Tasks& tasks, int kind, int number) {
   }
 }
 
-// Sends the reply after the player has claimed the reward for a task. It contains the objects in the reward: first the
-// records of all objects, and then the random attributes of all equipment among them.
+// Sends the reply after the player has claimed the reward for a task. The reply contains the objects in the reward:
+// first the records of all objects, and then the stats of the equipment among them.
 void sendClaimed(Session& session, int kind, int number, const std::vector<Gain>& gains) {
   Body records;
-  Body attributes;
-  uint8_t count = 0;
+  Body stats;
+  uint8_t objectCount = 0;
   for (const Gain& gain : gains) {
     const bool isObject = gain.thing.kind <= Thing::Hero;
     if (!isObject) continue;  // sendBalances() has sent the currencies
 
     records.raw(rewardRecord(gain).bytes());
-    if (gain.thing.kind == Thing::Equipment) attributes.raw(newPieceStats(gain).bytes());
-    ++count;
+    if (gain.thing.kind == Thing::Equipment) stats.raw(newPieceStats(gain).bytes());
+    ++objectCount;
   }
 
   Body reply;
-  reply.u8(static_cast<uint8_t>(kind)).u16(static_cast<uint16_t>(number)).u8(count);
-  session.send(14, ClaimTask, reply.raw(records.bytes()).raw(attributes.bytes()));
+  reply.u8(static_cast<uint8_t>(kind)).u16(static_cast<uint16_t>(number)).u8(objectCount);
+  session.send(14, ClaimTask, reply.raw(records.bytes()).raw(stats.bytes()));
 }
 
+// Returns the table row of a task, or null.
+const Row* findTask(const World& world, int kind, int target) {
+  for (const Row& task : world.tables["Task"]) {
+    if (task.number(TaskColumn::Kind) == kind && task.number(TaskColumn::Target) == target) return &task;
+  }
+  return nullptr;
+}
+
+// Handles the claim of the reward for a task, which the request identifies by its kind and its target.
 void claimTask(Session& session, Reader& request) {
   constexpr size_t kMaxRewards = 5;
   const int kind = request.u8();
   const int target = request.u16();
-  const Table& table = session.world.tables["Task"];
-  const auto task = std::ranges::find_if(table, [&](const Row& row) {
-    return row.number(TaskColumn::Kind) == kind && row.number(TaskColumn::Target) == target;
-  });
+  const Row* task = findTask(session.world, kind, target);
   const int number = taskNumber(kind, target);
   const bool isKnownKind = hasMask(kind) || kind == ArenaRank || kind == OpenChapter;
-  const bool isKnown = task != table.end() && isKnownKind && number != 0;
-  if (!isKnown) return session.refuse(Refusal::NotPossible);
+  if (!task || !isKnownKind || number == 0) return session.refuse(Refusal::NotPossible);
 
   Tasks& tasks = session.role->state<Tasks>();
   Transaction transaction(session);
@@ -228,34 +242,38 @@ void claimTask(Session& session, Reader& request) {
   sendClaimed(session, kind, number, transaction.gains());
 }
 
-// --- Events ---
+// --- The player record and logins ---
 
-void fillPlayerRecord(const World& world, const Role& role, Record& record) {
-  constexpr size_t kMasks = 341, kMaskPairSize = 8;
-  constexpr size_t kRanks = 417, kRankSize = 3;
-  constexpr size_t kOpenChapter = 477, kClaimedChapter = 479;
-
-  // For each kind: the claimed tasks, and the reached ones.
-  const Tasks& tasks = role.state<Tasks>();
+// Returns two masks for each kind of task: the claimed tasks, and the reached ones.
+Body maskFields(const World& world, const Role& role) {
+  const TaskMasks& claimed = role.state<Tasks>().lineClaimed;
   const TaskMasks reached = reachedMasks(world, role);
+  Body fields;
   for (size_t i = 0; i < reached.size(); ++i) {
-    const size_t offset = kMasks + kMaskPairSize * i;
-    record.put(offset, Body().u32(tasks.lineClaimed[i]).u32(reached[i]));
+    fields.u32(claimed[i]).u32(reached[i]);
   }
+  return fields;
+}
 
-  // For each task that asks for a rank: the rank, but only if the player has reached it, and whether its reward is
-  // claimed.
-  size_t offset = kRanks;
+// Returns two fields for each task that asks for a rank in the arena: the rank, or 0 if the player hasn't reached it,
+// and whether he has claimed the reward.
+Body rankFields(const World& world, const Role& role) {
+  Body fields;
   for (const Row& task : world.tables["Task"]) {
     if (task.number(TaskColumn::Kind) != ArenaRank) continue;
-    const int target = task.number(TaskColumn::Target);
-    const bool isClaimed = isRankClaimed(tasks, target);
-    const bool wasReached = isClaimed || isRankReached(role, target);
-    const int targetIfReached = wasReached ? target : 0;
-    record.put(offset, Body().u16(static_cast<uint16_t>(targetIfReached)).u8(isClaimed));
-    offset += kRankSize;
+    const int rank = task.number(TaskColumn::Target);
+    const bool isClaimed = isRankClaimed(role.state<Tasks>(), rank);
+    const bool wasReached = isClaimed || isRankReached(role, rank);
+    fields.u16(static_cast<uint16_t>(wasReached ? rank : 0)).u8(isClaimed);
   }
+  return fields;
+}
 
+void fillPlayerRecord(const World& world, const Role& role, Record& record) {
+  constexpr size_t kMasks = 341, kRanks = 417, kOpenChapter = 477, kClaimedChapter = 479;  // offsets in the record
+  const Tasks& tasks = role.state<Tasks>();
+  record.put(kMasks, maskFields(world, role));
+  record.put(kRanks, rankFields(world, role));
   record.set<uint16_t>(kOpenChapter, static_cast<uint16_t>(role.highestChapter));
   record.set<uint16_t>(kClaimedChapter, static_cast<uint16_t>(tasks.clearanceClaimed));
 }

@@ -35,8 +35,8 @@ enum MallMessage : uint8_t {
 struct Mall {
   static constexpr const char* kName = "mall";
 
-  // The offers of the mall and of its treasure shop. A new day removes them. The next time that the player views a
-  // shop, it gets new ones.
+  // The offers of the mall and of its treasure shop. At midnight, both lists become empty. Each shop gets new offers
+  // when the player next views it.
   std::vector<Offer> offers;
   std::vector<Offer> treasureOffers;
 
@@ -53,11 +53,11 @@ struct Mall {
 
 // --- Offers ---
 
-// Each offer in these three lists has the kind of the goods, their id and their number, and then the currency and the
-// price of all of them together.
+// The columns of the three lists below are the kind of the goods, their id, their number, the currency, and the price
+// for all of the goods together.
 
 // Offers that the mall has every day, because players look for them there: items for the primordial spirit (508) and
-// for acupoints (6010). If a player lacks the first one, his client suggests a visit to the mall.
+// for acupoints (6010). If a player lacks item 508, his client suggests a visit to the mall.
 constexpr Offer kPermanentOffers[] = {
     {Thing::Item, 508, 5, Thing::Silver, 20000},
     {Thing::Item, 6010, 10, Thing::Silver, 30000},
@@ -87,8 +87,8 @@ void restockGoods(World& world, Role& role) {
   constexpr size_t kOfferCount = 9;
   std::vector<Offer>& offers = role.state<Mall>().offers;
 
-  // chooseOffers() gives some of the permanent offers a discount, but also returns them in random order. They are
-  // sorted, so that they have the same places every day.
+  // The permanent offers also come from chooseOffers(), because it gives some of them a discount. But it returns them
+  // in random order, and players should find them in the same places every day. So they are sorted.
   offers = chooseOffers(world, role, kPermanentOffers, std::size(kPermanentOffers));
   std::ranges::sort(offers, {}, &Offer::id);
 
@@ -104,9 +104,9 @@ void restockTreasures(World& world, Role& role) {
 
 // Sends the offers of a shop, and how often the player has paid to restock it today.
 void sendShop(Session& session, MallMessage subId, int restocksToday, const std::vector<Offer>& offers) {
-  // Clients look up in the table ShopRefreshTime when the offers next change by themselves. The table has only one
+  // The message says when the next day's offers come, as an index of the table ShopRefreshTime. This table has only one
   // time, which is midnight.
-  constexpr uint8_t kMidnight = 0;  // index in the table
+  constexpr uint8_t kMidnight = 0;
   const Body list = offerList(offers);
   session.send(12, subId, Body().u16(static_cast<uint16_t>(restocksToday)).u8(kMidnight).raw(list.bytes()));
 }
@@ -119,8 +119,9 @@ void sendGoods(Session& session, Reader&) {
   sendShop(session, ViewGoods, mall.refreshes, mall.offers);
 }
 
+// Sells the player new offers in the mall. The price rises with each time on the same day.
 void payToRestockGoods(Session& session, Reader&) {
-  constexpr int kMall = 1;  // shop number for restockPrice()
+  constexpr int kMall = 1;  // number of the shop for restockPrice()
   Mall& mall = session.role->state<Mall>();
   const int restocksToday = mall.refreshes + 1;  // including this one
   const std::optional<uint32_t> price = restockPrice(session.world, kMall, restocksToday);
@@ -142,11 +143,11 @@ void buyGoods(Session& session, Reader& request) {
 
 // --- Treasures ---
 
-// VipShopTimes: how players of each VIP level can restock the treasures.
+// VipShopTimes: the limits and prices for new offers of treasures, by VIP level.
 namespace TreasureColumn {
 enum : size_t {
   RestocksPerDay = 1,
-  BasicPrice = 2  // ingots for the first restock of a day; the second one costs twice as much, and so on
+  BasicPrice = 2  // ingots for the day's first restock
 };
 }
 
@@ -161,6 +162,8 @@ void sendTreasures(Session& session) {
   sendShop(session, ViewTreasures, mall.treasureRefreshes, mall.treasureOffers);
 }
 
+// Sells the player new offers in the treasure shop. The day's second restock costs twice the basic price, the third one
+// three times this price, and so on.
 void payToRestockTreasures(Session& session, Reader&) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
@@ -176,8 +179,8 @@ void payToRestockTreasures(Session& session, Reader&) {
 
   mall.treasureRefreshes = restocksToday;
   restockTreasures(session.world, role);
-  session.send(12, RestockTreasures);  // clients ignore this reply
-  sendTreasures(session);
+  session.send(12, RestockTreasures);
+  sendTreasures(session);  // the reply doesn't contain the new offers
   transaction.sendBalances();
 }
 
@@ -188,7 +191,7 @@ void buyTreasures(Session& session, Reader& request) {
 
 // --- The money tree ---
 
-// Moneytree: the first shake of a day, the second one, and so on.
+// Moneytree: the shakes of a day. Row 1 is for the first shake, row 2 for the second one, and so on.
 namespace ShakeColumn {
 enum : size_t {
   Price = 1,  // ingots
@@ -204,20 +207,19 @@ uint32_t silverFromShake(int playerLevel, int tier) {
   return static_cast<uint32_t>(kBasicSilver + silverForLevel);
 }
 
-// Handles a request to shake the money tree once or several times.
+// Sells the player one or several shakes of the money tree. Each shake of a day has its own price and its own silver.
 void shakeMoneyTree(Session& session, Reader& request) {
   Role& role = *session.role;
-  Mall& mall = role.state<Mall>();
+  int& shakesToday = role.state<Mall>().shakes;
   const int64_t requestedShakes = request.u32();
   const int shakesPerDay = session.world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Shakes);
-  const int shakesLeft = shakesPerDay - mall.shakes;
   if (requestedShakes == 0) return session.refuse(Refusal::NotPossible);
-  if (requestedShakes > shakesLeft) return session.refuse(Refusal::DoneForToday);
+  if (requestedShakes > shakesPerDay - shakesToday) return session.refuse(Refusal::DoneForToday);
 
-  const int shakesAfterwards = mall.shakes + static_cast<int>(requestedShakes);
+  const int lastShake = shakesToday + static_cast<int>(requestedShakes);
   uint32_t price = 0;
   uint32_t gainedSilver = 0;
-  for (int shakeNumber = mall.shakes + 1; shakeNumber <= shakesAfterwards; ++shakeNumber) {
+  for (int shakeNumber = shakesToday + 1; shakeNumber <= lastShake; ++shakeNumber) {
     const Row& shake = session.world.tables["Moneytree"][shakeNumber];
     price += static_cast<uint32_t>(shake.number(ShakeColumn::Price));
     gainedSilver += silverFromShake(role.level, shake.number(ShakeColumn::Tier));
@@ -227,16 +229,15 @@ void shakeMoneyTree(Session& session, Reader& request) {
   transaction.addCost(ingots(price)).addReward(silver(gainedSilver));
   if (!transaction.commit()) return;
 
-  mall.shakes = shakesAfterwards;
-  const auto shakesToday = static_cast<uint32_t>(mall.shakes);
-  session.send(12, ShakeMoneyTree, Body().u32(shakesToday).u32(gainedSilver).u32(price));
+  shakesToday = lastShake;
+  session.send(12, ShakeMoneyTree, Body().u32(static_cast<uint32_t>(shakesToday)).u32(gainedSilver).u32(price));
   transaction.sendBalances();
 }
 
 // --- The player record and new days ---
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  constexpr size_t kMoneyTreeShakes = 110;  // offset
+  constexpr size_t kMoneyTreeShakes = 110;  // offset in the record
   record.set<uint32_t>(kMoneyTreeShakes, static_cast<uint32_t>(role.state<Mall>().shakes));
 }
 

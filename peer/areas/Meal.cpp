@@ -18,10 +18,10 @@ struct Meal {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Meal, eaten)
 };
 
-// The meal that is served now, which is the same for all roles.
+// The meal that was served when sendMealChange() last looked. All roles share this state.
 struct Kitchen {
   static constexpr const char* kName = "kitchen";
-  int serves = NoMeal;  // as last sent to all players
+  int serves = NoMeal;  // a MealOfDay
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Kitchen, serves)
 };
 
@@ -56,12 +56,12 @@ void eatMeal(Session& session, Reader&) {
 }
 
 // When a meal begins or ends, sends all players whether they can eat now.
-void updateKitchen(World& world) {
+void sendMealChange(World& world) {
   const MealOfDay meal = currentMeal(world);
-  Kitchen& kitchen = world.shared<Kitchen>();
-  if (kitchen.serves == meal) return;
+  int& previousMeal = world.shared<Kitchen>().serves;
+  if (previousMeal == meal) return;
 
-  kitchen.serves = meal;
+  previousMeal = meal;
   for (const auto& [roleId, session] : world.activeSessions) {
     sendMealStatus(*session);
   }
@@ -74,7 +74,7 @@ const AddArea meal({
                         {2, MealStatus, [](Session& session, Reader&) { sendMealStatus(session); }}},
     .onLogin = sendMealStatus,
     .onDayStart = startDay,
-    .everySecond = updateKitchen,
+    .everySecond = sendMealChange,
 });
 
 }  // namespace

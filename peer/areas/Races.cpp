@@ -8,6 +8,7 @@
 #include <array>
 #include <iterator>
 #include <map>
+#include <optional>
 #include <ranges>
 #include <string>
 #include <utility>
@@ -49,7 +50,8 @@ struct Races {
 // The rewards that a role has received.
 struct RaceRewards {
   static constexpr const char* kName = "raceRewards";
-  std::map<int, uint32_t> claimed;  // masks by Race: bit n for the goal with index n
+  // For each Race, a mask of the goals whose rewards the role has received. Bit n stands for the goal with index n.
+  std::map<int, uint32_t> claimed;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RaceRewards, claimed)
 };
 
@@ -61,7 +63,7 @@ namespace GoalColumn {
 enum : size_t {
   Required = 1,       // level or combat power that the player must reach
   RewardedRoles = 2,  // number of players who can receive the reward, or kUnlimited
-  Rewards = 3         // first of four things
+  Rewards = 3         // up to four things
 };
 }
 constexpr int kUnlimited = -1;
@@ -79,8 +81,9 @@ int progress(const World& world, const Role& role, Race race) {
   return race == Level ? role.level : combatPower(world, role);
 }
 
-// Returns the state of a goal at the beginning of a race. A bot may already have reached the goal before all players.
-// Only one bot is considered for each goal: the strongest bot, which has id 1, for the first goal, and so on.
+// Returns the state of a goal at the beginning of a race. If a bot is strong enough for the goal, the bot counts as the
+// first player who has reached it. Only one bot is considered for each goal: the strongest one, which has the id 1, for
+// the first goal, bot 2 for the second goal, and so on.
 Goal newGoal(const World& world, Race race, size_t goalIndex) {
   const auto botId = static_cast<uint32_t>(goalIndex + 1);
   const Role& bot = *world.player(botId);
@@ -105,10 +108,15 @@ int rewardsLeft(World& world, Race race, size_t goalIndex) {
   return std::max(0, limit - goalsOf(world, race)[goalIndex].claimed);
 }
 
-// Returns whether a role has received the reward for a goal. `claimedMask` is the role's mask in RaceRewards.
+bool isRewardLeft(World& world, Race race, size_t goalIndex) {
+  return rewardsLeft(world, race, goalIndex) != 0;  // also true for kUnlimited
+}
+
+// Returns whether a role has received the reward for a goal. `claimedMask` is the role's mask for the race.
 bool isClaimed(uint32_t claimedMask, size_t goalIndex) { return (claimedMask & (1u << goalIndex)) != 0; }
 
-// Stores that a role has received the reward for a goal. `claimedMask` is the role's mask in RaceRewards.
+// Stores that a role receives the reward for a goal, and counts this reward for rewardsLeft(). `claimedMask` is the
+// role's mask for the race.
 void storeClaim(World& world, Race race, size_t goalIndex, uint32_t& claimedMask) {
   claimedMask |= 1u << goalIndex;
   ++goalsOf(world, race)[goalIndex].claimed;
@@ -159,13 +167,20 @@ void updateFirstPlayers(Session& session) {
     const int reachedValue = progress(world, *session.role, race);
     std::vector<Goal>& goals = goalsOf(world, race);
     for (size_t goalIndex = 0; goalIndex < goals.size(); ++goalIndex) {
-      const bool isReached = goalRow(world, race, goalIndex).number(GoalColumn::Required) <= reachedValue;
-      const bool isFirst = goals[goalIndex].first.empty();
-      if (!isReached || !isFirst) continue;
-      goals[goalIndex].first = session.role->name;
+      const bool isReached = reachedValue >= goalRow(world, race, goalIndex).number(GoalColumn::Required);
+      std::string& firstPlayer = goals[goalIndex].first;
+      if (!isReached || !firstPlayer.empty()) continue;
+      firstPlayer = session.role->name;
       sendGoalToEverybody(world, race, goalIndex);
     }
   }
+}
+
+// Returns the mask of the rewards that the player has claimed in an event, or 0 if he has claimed none.
+uint32_t claimedMaskOf(const Role& role, int eventId) {
+  const std::map<int, uint32_t>& claimedMasks = role.state<RaceRewards>().claimed;
+  const auto claimedMask = claimedMasks.find(eventId);
+  return claimedMask == claimedMasks.end() ? 0 : claimedMask->second;
 }
 
 // Sends the state of both races, and which of their rewards the player has claimed.
@@ -173,15 +188,13 @@ void sendRaces(Session& session) {
   World& world = session.world;
   const int secondsUntilEnd = secondsLeft(world);
 
-  // The message begins with a claimed mask and the remaining seconds for each event id from 0 to 9. Clients know other
-  // events than races, too, but they don't exist on this server.
-  constexpr int kEventIds = 10;
-  const std::map<int, uint32_t>& claimedMasks = session.role->state<RaceRewards>().claimed;
+  // The message begins with the claimed rewards and the remaining seconds of ten events. Two of them are the races. The
+  // others don't exist on this server, so their fields are 0.
+  constexpr int kEvents = 10;
   Body body;
-  for (int eventId = 0; eventId < kEventIds; ++eventId) {
-    const auto claimed = claimedMasks.find(eventId);
-    const uint32_t claimedMask = claimed == claimedMasks.end() ? 0 : claimed->second;
-    body.u32(claimedMask).i32(isRace(eventId) ? secondsUntilEnd : 0);
+  for (int eventId = 0; eventId < kEvents; ++eventId) {
+    const int secondsOfEvent = isRace(eventId) ? secondsUntilEnd : 0;
+    body.u32(claimedMaskOf(*session.role, eventId)).i32(secondsOfEvent);
   }
 
   const bool isRunning = secondsUntilEnd > 0;
@@ -194,7 +207,25 @@ void sendRaces(Session& session) {
 
 // --- Rewards ---
 
-// Handles the claim of a reward. The request identifies the goal by its level or combat power.
+// Returns the index of the goal that requires exactly this level or combat power, or nothing if there is none.
+std::optional<size_t> findGoal(const World& world, Race race, int required) {
+  const Table& goals = goalTable(world, race);
+  for (size_t goalIndex = 0; goalIndex < goals.size(); ++goalIndex) {
+    if (goals.at(goalIndex).number(GoalColumn::Required) == required) return goalIndex;
+  }
+  return std::nullopt;
+}
+
+// Sends the reply after the player has claimed the reward for a goal. The reply also contains the state of the race.
+void sendClaimedGoal(Session& session, Race race, size_t goalIndex) {
+  constexpr bool kIsRunning = true;
+  constexpr int kIsClaimed = 1;
+  Body reply = raceRecord(session.world, race, kIsRunning);
+  reply.i32(kIsClaimed).i32(static_cast<int>(goalIndex));
+  session.send(15, ClaimReward, reply);
+}
+
+// Handles the claim of a reward. The request identifies the goal by the level or the combat power that it requires.
 void claimReward(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -203,52 +234,47 @@ void claimReward(Session& session, Reader& request) {
   if (!isRace(raceId)) return session.refuse(Refusal::NotPossible);
 
   const auto race = static_cast<Race>(raceId);
-  const Table& table = goalTable(world, race);
-  const auto requiredValue = [](const Row& goal) { return goal.number(GoalColumn::Required); };
-  const auto row = std::ranges::find(table, required, requiredValue);
-  if (row == table.end()) return session.refuse(Refusal::NotPossible);
+  const std::optional<size_t> goalIndex = findGoal(world, race, required);
+  if (!goalIndex) return session.refuse(Refusal::NotPossible);
 
-  const auto goalIndex = static_cast<size_t>(row - table.begin());
+  const bool isRunning = secondsLeft(world) > 0;
   const bool isReached = progress(world, role, race) >= required;
   uint32_t& claimedMask = role.state<RaceRewards>().claimed[race];
   Transaction transaction(session);
-  transaction.require(secondsLeft(world) > 0 && isReached, Refusal::NotPossible);
-  transaction.require(!isClaimed(claimedMask, goalIndex), Refusal::NotPossible);
-  transaction.require(rewardsLeft(world, race, goalIndex) != 0, Refusal::OthersWereFaster);
-  transaction.addReward(rewardsFor(*row));
+  transaction.require(isRunning && isReached, Refusal::NotPossible);
+  transaction.require(!isClaimed(claimedMask, *goalIndex), Refusal::NotPossible);
+  transaction.require(isRewardLeft(world, race, *goalIndex), Refusal::OthersWereFaster);
+  transaction.addReward(rewardsFor(goalTable(world, race).at(*goalIndex)));
   if (!transaction.commit()) return;
 
-  storeClaim(world, race, goalIndex, claimedMask);
+  storeClaim(world, race, *goalIndex, claimedMask);
   transaction.sendChanges();
-  constexpr bool kIsRunning = true;
-  constexpr int kIsClaimed = 1;
-  const auto claimedGoal = static_cast<int>(goalIndex);
-  session.send(15, ClaimReward, raceRecord(world, race, kIsRunning).i32(kIsClaimed).i32(claimedGoal));
-  sendGoalToEverybody(world, race, goalIndex);
+  sendClaimedGoal(session, race, *goalIndex);
+  sendGoalToEverybody(world, race, *goalIndex);
 }
 
-// Mails a role all rewards of a race that it has earned, but not claimed.
+// At the end of a race, mails a role all rewards that it has earned, but not claimed.
 void mailRewards(World& world, Role& role, Race race) {
   const int reachedValue = progress(world, role, race);
   uint32_t& claimedMask = role.state<RaceRewards>().claimed[race];
-  std::vector<Thing> things;
-  int highestGoal = 0;  // level or combat power of the last goal in the mail
+  std::vector<Thing> rewards;
+  int highestRewardedValue = 0;  // the mail names the level or combat power of the highest goal with a reward
   for (size_t goalIndex = 0; goalIndex < goalTable(world, race).size(); ++goalIndex) {
     const Row& goal = goalRow(world, race, goalIndex);
     const int required = goal.number(GoalColumn::Required);
-    const bool canClaim =
-        !isClaimed(claimedMask, goalIndex) && reachedValue >= required && rewardsLeft(world, race, goalIndex) != 0;
-    if (!canClaim) continue;
+    const bool isEarned = reachedValue >= required && !isClaimed(claimedMask, goalIndex);
+    if (!isEarned || !isRewardLeft(world, race, goalIndex)) continue;
+
     storeClaim(world, race, goalIndex, claimedMask);
-    highestGoal = required;
-    std::ranges::copy(rewardsFor(goal), std::back_inserter(things));
+    std::ranges::copy(rewardsFor(goal), std::back_inserter(rewards));
+    highestRewardedValue = required;
   }
-  if (things.empty()) return;
+  if (rewards.empty()) return;
 
   const std::string raceName = race == Level ? "等级" : "战力";
   const std::string text =
-      "竞赛已经结束，你的" + raceName + "达到了" + std::to_string(highestGoal) + "，没有领取的奖励随信附上。";
-  sendMail(world, role, {.title = raceName + "竞赛奖励", .text = text, .things = std::move(things)});
+      "竞赛已经结束，你的" + raceName + "达到了" + std::to_string(highestRewardedValue) + "，没有领取的奖励随信附上。";
+  sendMail(world, role, {.title = raceName + "竞赛奖励", .text = text, .things = std::move(rewards)});
 }
 
 // --- The beginning and the end of the races ---
@@ -266,9 +292,9 @@ void onLogin(Session& session) {
   updateFirstPlayers(session);
 }
 
-// Ends the races after a week: mails the remaining rewards, and tells the players who are in the game.
+// Ends the races after a week. Mails the rewards that players haven't claimed, and sends the end of the races to those
+// who are in the game.
 void endRacesIfDue(World& world) {
-  constexpr int kIsRunning = 0;
   Races& races = world.shared<Races>();
   const bool isEndDue = !races.isOver && races.ends != 0 && races.ends <= world.now();
   if (!isEndDue) return;
@@ -279,9 +305,10 @@ void endRacesIfDue(World& world) {
       mailRewards(world, *world.roles.find(roleId), race);
     }
   }
+  constexpr int kNotRunning = 0;
   for (const auto& [roleId, session] : world.activeSessions) {
     for (const Race race : kRaces) {
-      session->send(15, RaceState, Body().i32(race).i32(kIsRunning));
+      session->send(15, RaceState, Body().i32(race).i32(kNotRunning));
     }
   }
 }

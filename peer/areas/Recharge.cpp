@@ -1,11 +1,11 @@
 // Recharges: purchases of ingots or cards for real money.
 //
-// A purchase begins at the web server. The client asks it for an order, and pays with the number of the order. Then the
+// A purchase begins at the web server. The client requests an order there, and pays with the id of the order. Then the
 // payment service reports the payment to the web server, and the player receives what he has bought.
 //
 // - Ingots: most offers bring twice their ingots when the player buys them for the first time.
 // - Cards: the month card and the week card bring further ingots every day for a month or a week, and the supreme card
-//   for ever. Welfare.cpp pays them.
+//   for ever. Welfare.cpp gives them to the player.
 // - VIP levels: the sum of all recharges decides the player's level. For each level that he has reached, he can buy one
 //   package of goods.
 // - Gifts: a large one for the first recharge, and a small one for each recharge, up to a limit.
@@ -45,9 +45,9 @@ struct Recharges {
   uint32_t vipGifts = 0;   // mask of bought VIP packages: bit n for VIP level n
   bool firstGift = false;  // the gift for the first recharge is claimed
 
-  // How often the player has claimed each of the gifts that every recharge brings, and how often his recharges allow
-  // it. The index is the position of the gift's row in Chargegift. This table has only one row, but messages have room
-  // for ten gifts.
+  // The gifts that every recharge brings: how often the player has claimed each gift, and how many he has earned. The
+  // index is the position of the gift's row in Chargegift. This table has only one row, but messages have room for ten
+  // gifts.
   static constexpr size_t kMaxGifts = 10;
   std::array<int, kMaxGifts> giftsTaken{};
   std::array<int, kMaxGifts> giftsAllowed{};
@@ -69,8 +69,12 @@ enum : size_t {
   Tag = 8
 };
 }
-// Lowest tag of the offers whose first purchase brings twice their ingots.
-constexpr int kLowestDoubledTag = 2;
+
+// Returns whether the first purchase of an offer brings twice its ingots.
+bool isFirstPurchaseDoubled(const Row& offer) {
+  constexpr int kLowestDoubledTag = 2;
+  return offer.number(OfferColumn::Tag) >= kLowestDoubledTag;
+}
 
 // Returns the offer with this number of ingots, or null. No two offers have the same number.
 const Row* findOffer(const World& world, int ingotCount) {
@@ -167,18 +171,18 @@ void giveIngots(World& world, Role& role, const Row& offer) {
   uint32_t& tripledOffers = role.state<Ledger>().tripled;
   const bool wasBought = (boughtOffers & bit) != 0;
   const bool wasTripledThisWeek = (tripledOffers & bit) != 0;
+  const bool isTripled = !isCard(offerId) && isTripleRechargeRunning(world) && !wasTripledThisWeek;
+  const bool isDoubled = !isCard(offerId) && isFirstPurchaseDoubled(offer) && !wasBought;
 
-  uint32_t factor = 1;
-  if (!isCard(offerId)) {
-    if (isTripleRechargeRunning(world) && !wasTripledThisWeek) {
-      factor = 3;
-      tripledOffers |= bit;
-    } else if (offer.number(OfferColumn::Tag) >= kLowestDoubledTag && !wasBought) {
-      factor = 2;
-    }
+  auto ingotCount = static_cast<uint32_t>(offer.number(OfferColumn::Ingots));
+  if (isTripled) {
+    ingotCount *= 3;
+    tripledOffers |= bit;
+  } else if (isDoubled) {
+    ingotCount *= 2;
   }
   boughtOffers |= bit;
-  give(world, role, ingots(factor * static_cast<uint32_t>(offer.number(OfferColumn::Ingots))));
+  give(world, role, ingots(ingotCount));
 }
 
 // Gives the player the card that an offer contains. Does nothing if the offer has only ingots.
@@ -190,8 +194,8 @@ void giveCard(Cards& cards, int offerId) {
 
 // Gives the role what it has bought. If the player is in the game, also sends him the changes.
 void receiveRecharge(World& world, Role& role, const Row& offer, const std::string& orderId) {
-  // If the player is away, the day on which he left hasn't ended for his role yet, and the recharge would count for
-  // that day. So today begins for the role first.
+  // The recharge must count for today. But if the player is away, his role is still at the day on which he left. So
+  // today begins for the role first.
   Session* session = world.sessionOf(role.id);
   if (!session) startNewDayIfDue(world, role);
 
@@ -199,10 +203,10 @@ void receiveRecharge(World& world, Role& role, const Row& offer, const std::stri
   const auto price = static_cast<uint32_t>(offer.number(OfferColumn::Price));
   giveIngots(world, role, offer);
   giveCard(role.state<Cards>(), offer.number(OfferColumn::Id));
-  ++role.state<Recharges>().giftsAllowed.front();  // the only gift in Chargegift
+  ++role.state<Recharges>().giftsAllowed.front();  // Chargegift has only one gift
   role.state<Ledger>().recharge(ingotCount, price);
 
-  // A recharge never lowers the VIP level, not even if the role had a higher one than it has paid for.
+  // The role can have a higher VIP level than it has paid for. A recharge must not lower this level.
   role.recharged += price;
   role.vip = static_cast<uint8_t>(std::max<int>(role.vip, vipLevelFor(world, role.recharged)));
   beginVipDays(world, role);
@@ -215,7 +219,7 @@ void receiveRecharge(World& world, Role& role, const Row& offer, const std::stri
 // An order that isn't paid yet.
 struct Order {
   uint32_t role = 0;  // role id
-  int ingots = 0;     // identifies the offer
+  int ingots = 0;     // ingots of the offer
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Order, role, ingots)
 };
 
@@ -230,7 +234,7 @@ struct Orders {
 // "silent", it never replies to them.
 constexpr const char* kOrdersOption = "--orders";
 
-// Returns the value of kOrdersOption, or "" without the option.
+// Returns the fault that kOrdersOption simulates, "refuse" or "silent". Returns "" without this option.
 std::string simulatedFault(const World& world) {
   const auto option = world.settings.areaOptions.find(kOrdersOption);
   return option == world.settings.areaOptions.end() ? "" : option->second;
@@ -272,11 +276,13 @@ std::optional<std::string> createOrder(World& world, const WebPage::Form& form) 
 std::optional<std::string> confirmPayment(World& world, const WebPage::Form& form) {
   const auto field = form.find("order");
   if (field == form.end()) return "unknown";
+
+  const std::string& orderId = field->second;
   std::map<std::string, Order>& openOrders = world.shared<Orders>().open;
-  const auto openOrder = openOrders.find(field->second);
+  const auto openOrder = openOrders.find(orderId);
   if (openOrder == openOrders.end()) return "unknown";
 
-  const auto [orderId, order] = *openOrder;  // copies, because the order is removed
+  const Order order = openOrder->second;
   openOrders.erase(openOrder);
   Role* role = world.roles.find(order.role);
   const Row* offer = findOffer(world, order.ingots);
@@ -290,10 +296,12 @@ std::optional<std::string> confirmPayment(World& world, const WebPage::Form& for
 namespace PackageColumn {
 enum : size_t {
   Price = 2,  // ingots
-  Goods = 3   // first of five things
+  Goods = 3   // up to five things
 };
 }
 
+// Sells the player the package for a VIP level that he has reached. He can buy each package only once, although the
+// refusal of a second purchase speaks of today.
 void buyVipPackage(Session& session, Reader& request) {
   constexpr size_t kThings = 5;
   const int vipLevel = request.u8();
@@ -301,11 +309,11 @@ void buyVipPackage(Session& session, Reader& request) {
   const Row& package = packages[vipLevel];
   const bool isKnown = vipLevel > 0 && packages.has(vipLevel);
 
-  // Each package can be bought only once, although the refusal for it speaks of today. The mask of bought packages has
-  // 32 bits. A package without a bit is never available, because it couldn't be marked as bought.
+  // The mask of bought packages has a bit for each VIP level up to 31. The packages for higher levels can't be sold,
+  // because nothing would show that they are bought.
   uint32_t& boughtPackages = session.role->state<Recharges>().vipGifts;
   const uint32_t bit = vipLevel < 32 ? 1u << vipLevel : 0;
-  const bool isAvailable = bit != 0 && !(boughtPackages & bit);
+  const bool isAvailable = bit != 0 && (boughtPackages & bit) == 0;
 
   Transaction transaction(session);
   transaction.require(isKnown, Refusal::NotPossible);
@@ -330,42 +338,49 @@ void buyVipPackage(Session& session, Reader& request) {
 // Chargegift: the gifts that every recharge brings.
 namespace RechargeGiftColumn {
 enum : size_t {
-  Rewards = 2,  // first of six things
+  Rewards = 2,  // up to six things
   Limit = 20    // number of times that a player can claim the gift
 };
 }
 
+// Returns the record of a received thing for the reply of claimRechargeGift(). The record counts the kinds of things
+// from 0. Its last field is the uid of a hero's innate skill, and the count of any other thing.
+Body rechargeGiftRecord(const Gain& gain) {
+  const auto kindFromZero = static_cast<uint8_t>(gain.thing.kind - Thing::Item);
+  const uint64_t skillOrCount = gain.thing.kind == Thing::Hero ? gain.innateSkill : gain.thing.count;
+  return Body().u8(kindFromZero).u16(gain.thing.id).u64(gain.uid).u64(skillOrCount);
+}
+
+// Handles the claim of a gift that every recharge brings. The player can claim it once for each recharge, up to a
+// limit.
 void claimRechargeGift(Session& session, Reader& request) {
   constexpr size_t kThings = 6;
-  const size_t giftIndex = request.u8();  // position of the table row
+  const size_t giftIndex = request.u8();
   const Table& gifts = session.world.tables["Chargegift"];
   if (giftIndex >= gifts.size() || giftIndex >= Recharges::kMaxGifts) return session.refuse(Refusal::NotPossible);
 
   const Row& gift = gifts.at(giftIndex);
   Recharges& recharges = session.role->state<Recharges>();
-  int& timesClaimed = recharges.giftsTaken[giftIndex];
-  const int timesAllowed = std::min(recharges.giftsAllowed[giftIndex], gift.number(RechargeGiftColumn::Limit));
+  const int earnedGifts = std::min(recharges.giftsAllowed[giftIndex], gift.number(RechargeGiftColumn::Limit));
+  int& claimedGifts = recharges.giftsTaken[giftIndex];
 
   Transaction transaction(session);
-  transaction.require(timesClaimed < timesAllowed, Refusal::NotPossible).sendStatsLater();
+  transaction.require(claimedGifts < earnedGifts, Refusal::NotPossible).sendStatsLater();
   transaction.addReward(thingsAt(gift, RechargeGiftColumn::Rewards, kThings));
   if (!transaction.commit()) return;
 
-  ++timesClaimed;
+  ++claimedGifts;
   Body reply;
   reply.u8(static_cast<uint8_t>(giftIndex)).u8(static_cast<uint8_t>(transaction.gains().size()));
   for (const Gain& gain : transaction.gains()) {
-    // This message counts the kinds of things from 0. Its last field is the uid of a hero's innate skill, and the count
-    // of any other thing.
-    const auto kindFromZero = static_cast<uint8_t>(gain.thing.kind - Thing::Item);
-    const uint64_t skillOrCount = gain.thing.kind == Thing::Hero ? gain.innateSkill : gain.thing.count;
-    reply.u8(kindFromZero).u16(gain.thing.id).u64(gain.uid).u64(skillOrCount);
+    reply.raw(rechargeGiftRecord(gain).bytes());
   }
   session.send(12, ClaimRechargeGift, reply);
 }
 
+// Handles the claim of the gift for the player's first recharge.
 void claimFirstGift(Session& session, Reader&) {
-  // The table has a single row, which begins with the first thing and has no id.
+  // Clients show the last row of the table. It has no id, so the things begin in column 0.
   constexpr size_t kFirstThing = 0, kThings = 10;
   const Row& gift = session.world.tables["firstchargegift"].back();
   bool& isClaimed = session.role->state<Recharges>().firstGift;
@@ -377,7 +392,7 @@ void claimFirstGift(Session& session, Reader&) {
   if (!transaction.commit()) return;
 
   isClaimed = true;
-  constexpr size_t kRecordSize = 21;
+  constexpr size_t kRecordSize = 21;  // the reply has ten records, and unused ones are empty
   Body reply;
   for (const Gain& gain : transaction.gains()) {
     const auto count = static_cast<uint16_t>(gain.thing.count);

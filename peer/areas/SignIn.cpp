@@ -21,7 +21,7 @@ struct Signs {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Signs, month, days, today)
 };
 
-// SignIn: the rewards for the first sign-in of a month, the second one, and so on.
+// SignIn: a reward for each sign-in of a month. The id of a row is the number of the sign-in.
 namespace SignInColumn {
 enum : size_t {
   Reward = 1,
@@ -45,17 +45,17 @@ Thing signInReward(const Row& row, const Role& role) {
 
 void signIn(Session& session, Reader& request) {
   Signs& signs = session.role->state<Signs>();
-  const int number = request.u8();  // 1 for the month's first sign-in
+  const int signInNumber = request.u8();  // 1 for the month's first sign-in
   const Table& rewards = session.world.tables["SignIn"];
-  const bool isNext = number == signs.days + 1;
+  const bool isNext = signInNumber == signs.days + 1;
 
   Transaction transaction(session);
   transaction.require(!signs.today, Refusal::DoneForToday);
-  transaction.require(isNext && rewards.has(number), Refusal::NotPossible);
-  transaction.addReward(signInReward(rewards[number], *session.role)).sendStatsLater();
+  transaction.require(isNext && rewards.has(signInNumber), Refusal::NotPossible);
+  transaction.addReward(signInReward(rewards[signInNumber], *session.role)).sendStatsLater();
   if (!transaction.commit()) return;
 
-  signs.days = number;
+  signs.days = signInNumber;
   signs.today = true;
   session.send(2, SignIn, rewardRecord(transaction.gains().front()));  // the client adds the reward to the bag
   transaction.sendBalances();

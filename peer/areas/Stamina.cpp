@@ -25,27 +25,27 @@ uint32_t staminaLimit(const World& world, const Role& role) {
   return static_cast<uint32_t>(world.tables["PlayerBaseData"][role.level].number(PlayerColumn::StaminaLimit));
 }
 
-// Returns whether updateRecovery() would change the role.
+// Returns whether the role's recovery must begin or end, or whether the role gets a point.
 bool isUpdateDue(const World& world, const Role& role) {
-  const int64_t since = role.state<Recovery>().since;
+  const int64_t waitBegan = role.state<Recovery>().since;
+  const bool isRecovering = waitBegan != 0;
   const bool isFull = role.stamina >= staminaLimit(world, role);
-  const bool isRecovering = since != 0;
   if (isFull) return isRecovering;  // the recovery must end
   if (!isRecovering) return true;   // the recovery must begin
-  return world.now() - since >= kMillisecondsPerPoint;
+  return world.now() - waitBegan >= kMillisecondsPerPoint;
 }
 
-// Gives the role the points for the time that has passed since the last one, and sends their number to the player.
+// Gives the role the points for the time that it has waited, and sends their number to the player.
 void recoverPoints(World& world, Role& role) {
-  int64_t& since = role.state<Recovery>().since;
+  int64_t& waitBegan = role.state<Recovery>().since;
   const uint32_t missingPoints = staminaLimit(world, role) - role.stamina;
-  const int64_t pointsForTime = (world.now() - since) / kMillisecondsPerPoint;
+  const int64_t pointsForTime = (world.now() - waitBegan) / kMillisecondsPerPoint;
   const int64_t points = std::min<int64_t>(pointsForTime, missingPoints);
   role.stamina += static_cast<uint32_t>(points);
 
-  // The time that is left over counts for the next point, unless the stamina is full now.
+  // The rest of the time counts for the next point, unless the stamina is full now.
   const bool isFull = points == missingPoints;
-  since = isFull ? 0 : since + points * kMillisecondsPerPoint;
+  waitBegan = isFull ? 0 : waitBegan + points * kMillisecondsPerPoint;
 
   if (Session* session = world.sessionOf(role.id)) {
     session->send(2, PointsRecovered, Body().u8(static_cast<uint8_t>(points)));
@@ -54,35 +54,35 @@ void recoverPoints(World& world, Role& role) {
 
 // Ends the recovery if the stamina is full, and otherwise begins or continues it.
 void updateRecovery(World& world, Role& role) {
-  int64_t& since = role.state<Recovery>().since;
+  int64_t& waitBegan = role.state<Recovery>().since;
+  const bool isRecovering = waitBegan != 0;
   const bool isFull = role.stamina >= staminaLimit(world, role);
-  const bool isRecovering = since != 0;
   if (isFull) {
-    since = 0;
+    waitBegan = 0;
   } else if (isRecovering) {
     recoverPoints(world, role);
   } else {
-    since = world.now();
+    waitBegan = world.now();
   }
 }
 
 void updateAllRecoveries(World& world) {
   for (const auto& [id, role] : world.roles.all()) {
-    // Roles::save() checks every role that Roles::find() has returned. So find() isn't called for unchanged roles.
+    // find() is only called for roles that change, because Roles::save() looks for changes in every role that find()
+    // has returned.
     if (isUpdateDue(world, role)) updateRecovery(world, *world.roles.find(id));
   }
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
-  constexpr size_t kSecondsUntilNextPoint = 171;
-  const int64_t since = role.state<Recovery>().since;
-  const bool isRecovering = since != 0;
+  constexpr size_t kSecondsUntilNextPoint = 171;  // offset in the record
+  const int64_t waitBegan = role.state<Recovery>().since;
+  const bool isRecovering = waitBegan != 0;
 
-  // While the stamina is full, clients get the whole interval, because the next recovery will begin with it.
-  int64_t timeLeft = kMillisecondsPerPoint;
-  if (isRecovering) {
-    timeLeft = std::clamp<int64_t>(since + kMillisecondsPerPoint - world.now(), 0, kMillisecondsPerPoint);
-  }
+  // While the stamina is full, the record contains the whole wait for a point, because the next recovery begins with
+  // it.
+  const int64_t timeWaited = isRecovering ? world.now() - waitBegan : 0;
+  const int64_t timeLeft = std::clamp<int64_t>(kMillisecondsPerPoint - timeWaited, 0, kMillisecondsPerPoint);
   record.set<uint32_t>(kSecondsUntilNextPoint, static_cast<uint32_t>(timeLeft / 1000));
 }
 

@@ -44,20 +44,21 @@ enum : size_t {
   Id = 0,
   Price = 1,     // price of one draw
   TenPrice = 2,  // price of ten draws
-  Prizes = 5     // first of eight item ids
+  Prizes = 5     // ids of eight items
 };
 }
 constexpr int kPrizes = 8;
 
-// LotteryScoreAward: in each row, eight records of a score and the reward for it.
+// LotteryScoreAward: rewards for scores. Each row has eight groups of columns: a score, and the reward for reaching it.
 namespace ScoreRewardColumn {
-enum : size_t { Score = 1, Reward = 2, RecordWidth = 4 };
+enum : size_t { Score = 1, Reward = 2, GroupWidth = 4 };
 }
 constexpr size_t kScoreRewards = 8;
 
-// LotteryRankAward: in each row, eight records of a range of ranks and the reward for them.
+// LotteryRankAward: rewards for ranks. Each row has eight groups of columns: the best and the worst rank of a range,
+// and the reward for each player in this range.
 namespace RankRewardColumn {
-enum : size_t { BestRank = 1, WorstRank = 2, Reward = 3, RecordWidth = 5 };
+enum : size_t { BestRank = 1, WorstRank = 2, Reward = 3, GroupWidth = 5 };
 }
 constexpr size_t kRankRewards = 8;
 
@@ -70,7 +71,8 @@ const Row& currentHunt(const World& world) {
   return kNone;
 }
 
-// These functions return the rows that belong to the running hunt, or empty rows if there is none.
+// The three functions below return the running hunt's row in a table, or an empty row if no hunt is running.
+
 const Row& currentRule(const World& world) {
   return world.tables["LotteryRule"][currentHunt(world).number(HuntColumn::Rule)];
 }
@@ -85,18 +87,18 @@ const Row& currentRankRewards(const World& world) {
 
 // Returns the score of a bot. Bots make no draws, so the score is calculated from the bot's id.
 uint32_t botScore(uint32_t botId) {
-  // Spreads the bots evenly over the scores from 0 to 899: 900 successive bots all have different scores, because 37
-  // and 900 have no common factor.
+  // Gives 900 successive bots all scores from 0 to 899, in a mixed order. This works with any step that has no common
+  // factor with 900.
   constexpr uint32_t kStep = 37, kScores = 900;
-  const uint32_t evenScore = botId * kStep % kScores;
+  const uint32_t mixedScore = botId * kStep % kScores;
 
-  // Puts the best bots far ahead of the others: the best one gets 400 further points, the second one 200, the third one
+  // Puts the best bots far ahead of the others: the best one gets 400 extra points, the second one 200, the third one
   // 133, and most bots none.
-  constexpr uint32_t kMaxLead = 400;
-  const uint32_t lead = kMaxLead / (kScores - evenScore);
+  constexpr uint32_t kMaxExtraPoints = 400;
+  const uint32_t extraPoints = kMaxExtraPoints / (kScores - mixedScore);
 
-  // Every score is a number of whole draws.
-  const uint32_t draws = (evenScore + lead) / kPointsPerDraw;
+  // Rounds down, because real players only have multiples of 10 points.
+  const uint32_t draws = (mixedScore + extraPoints) / kPointsPerDraw;
   return draws * kPointsPerDraw;
 }
 
@@ -127,7 +129,8 @@ void sendRanking(Session& session) {
 
 // --- Draws ---
 
-// Returns the price in a column of LotteryRule. Returns 0 ingots if `rule` is empty, because no hunt is running.
+// Returns the price in a column of a LotteryRule row. Returns 0 ingots for the empty row that currentRule() returns
+// while no hunt is running.
 Thing drawPrice(const Row& rule, size_t column) {
   constexpr int kSilverRule = 5;  // the only rule with prices in silver
 
@@ -140,10 +143,10 @@ Thing drawPrice(const Row& rule, size_t column) {
   return rule.number(RuleColumn::Id) == kSilverRule ? silver(price) : ingots(price);
 }
 
-// Gives the player a random prize, and returns its record for the reply.
+// Gives the player a random prize for a draw, and returns the prize's record for the reply.
 //
-// Call this after the transaction in which the player pays for the draw. If the prizes were rewards of the transaction,
-// it would combine equal items. But the reply needs a record for each draw.
+// The prize isn't a reward of the transaction in which the player pays for the draw. A transaction adds up equal items,
+// but the reply to ten draws needs ten records.
 Body givePrize(Session& session, const Row& rule) {
   const auto index = static_cast<size_t>(session.world.random.between(0, kPrizes - 1));
   const auto itemId = static_cast<uint16_t>(rule.number(RuleColumn::Prizes + index));
@@ -155,7 +158,7 @@ void drawOnce(Session& session, Reader&) {
   BoardEventState& state = session.role->state<BoardEventState>();
   const Row& rule = currentRule(session.world);
   const Thing price = drawPrice(rule, RuleColumn::Price);
-  const bool isHuntRunning = price.count > 0;  // otherwise, drawPrice() returns 0
+  const bool isHuntRunning = price.count > 0;  // see drawPrice()
   const bool isFree = state.freeDraws > 0;
 
   Transaction transaction(session);
@@ -177,7 +180,7 @@ void drawTenTimes(Session& session, Reader&) {
   constexpr int kDraws = 10;
   const Row& rule = currentRule(session.world);
   const Thing price = drawPrice(rule, RuleColumn::TenPrice);
-  const bool isHuntRunning = price.count > 0;  // otherwise, drawPrice() returns 0
+  const bool isHuntRunning = price.count > 0;  // see drawPrice()
 
   Transaction transaction(session);
   transaction.require(isHuntRunning, Refusal::NotOpen).addCost(price);
@@ -197,44 +200,46 @@ void drawTenTimes(Session& session, Reader&) {
 
 // --- Rewards for scores ---
 
-// Returns the score that a reward requires. Returns 0 if `scoreRewards` is empty, because no hunt is running.
+// Returns the score that a reward requires. Returns 0 for the empty row that currentScoreRewards() returns while no
+// hunt is running.
 uint32_t requiredScore(const Row& scoreRewards, size_t index) {
-  const size_t record = index * ScoreRewardColumn::RecordWidth;
-  return static_cast<uint32_t>(scoreRewards.number(record + ScoreRewardColumn::Score));
+  const size_t firstColumn = index * ScoreRewardColumn::GroupWidth;
+  return static_cast<uint32_t>(scoreRewards.number(firstColumn + ScoreRewardColumn::Score));
 }
 
 Thing scoreReward(const Row& scoreRewards, size_t index) {
-  const size_t record = index * ScoreRewardColumn::RecordWidth;
-  return thingAt(scoreRewards, record + ScoreRewardColumn::Reward);
+  const size_t firstColumn = index * ScoreRewardColumn::GroupWidth;
+  return thingAt(scoreRewards, firstColumn + ScoreRewardColumn::Reward);
 }
 
 // Returns the index of the reward that requires exactly this score, or nothing if there is none.
 std::optional<size_t> findScoreReward(const Row& scoreRewards, uint32_t score) {
-  if (score == 0) return std::nullopt;  // requiredScore() returns 0 without a hunt
+  if (score == 0) return std::nullopt;  // without a hunt, requiredScore() returns 0 for every reward
   for (size_t i = 0; i < kScoreRewards; ++i) {
     if (requiredScore(scoreRewards, i) == score) return i;
   }
   return std::nullopt;
 }
 
-// Returns whether the player has claimed the reward with this index.
-bool isScoreRewardClaimed(const BoardEventState& state, size_t index) {
-  const int bit = 1 << index;
-  return (state.scoreClaimed & bit) != 0;
+// Returns whether the player has earned the reward with this index, and hasn't claimed it yet.
+bool canClaimScoreReward(const BoardEventState& state, const Row& scoreRewards, size_t index) {
+  const uint32_t neededScore = requiredScore(scoreRewards, index);
+  const bool isHuntRunning = neededScore > 0;
+  const bool isClaimed = (state.scoreClaimed & (1 << index)) != 0;
+  return isHuntRunning && state.score >= neededScore && !isClaimed;
 }
 
 // Handles the claim of a reward, which the request identifies by its required score.
 void claimScoreReward(Session& session, Reader& request) {
-  request.u16();  // id of the event; only one hunt runs
+  request.u16();  // id of the event, which isn't needed, because only one hunt runs at a time
   const uint32_t neededScore = request.u32();
   const Row& rewards = currentScoreRewards(session.world);
   const std::optional<size_t> index = findScoreReward(rewards, neededScore);
   if (!index) return session.refuse(Refusal::NotPossible);
 
   BoardEventState& state = session.role->state<BoardEventState>();
-  const bool isReached = state.score >= neededScore;
   Transaction transaction(session);
-  transaction.require(isReached && !isScoreRewardClaimed(state, *index), Refusal::NotPossible);
+  transaction.require(canClaimScoreReward(state, rewards, *index), Refusal::NotPossible);
   transaction.addReward(scoreReward(rewards, *index));
   if (!transaction.commit()) return;
 
@@ -246,19 +251,20 @@ void claimScoreReward(Session& session, Reader& request) {
 
 // --- Rewards for ranks ---
 
+// Mails the player the reward for the range of ranks to which his rank belongs.
 void mailRewardForRank(World& world, Role& role, int rank) {
   const Row& rewards = currentRankRewards(world);
   for (size_t i = 0; i < kRankRewards; ++i) {
-    const size_t record = i * RankRewardColumn::RecordWidth;
-    const int bestRank = rewards.number(record + RankRewardColumn::BestRank);
-    const int worstRank = rewards.number(record + RankRewardColumn::WorstRank);
+    const size_t firstColumn = i * RankRewardColumn::GroupWidth;
+    const int bestRank = rewards.number(firstColumn + RankRewardColumn::BestRank);
+    const int worstRank = rewards.number(firstColumn + RankRewardColumn::WorstRank);
     const bool isInRange = bestRank <= rank && rank <= worstRank;
     if (!isInRange) continue;
 
     sendMail(world, role,
              {.title = "寻宝排名奖励",
               .text = "本期寻宝已经结束，你位居第" + std::to_string(rank) + "名。薄礼奉上，下期再会。",
-              .things = {thingAt(rewards, record + RankRewardColumn::Reward)}});
+              .things = {thingAt(rewards, firstColumn + RankRewardColumn::Reward)}});
   }
 }
 
@@ -287,11 +293,10 @@ void mailScoreRewards(World& world, Role& role) {
   const Row& rewards = currentScoreRewards(world);
   std::vector<Thing> unclaimedRewards;
   for (size_t i = 0; i < kScoreRewards; ++i) {
-    const uint32_t neededScore = requiredScore(rewards, i);
-    const bool isReached = neededScore > 0 && state.score >= neededScore;
-    if (isReached && !isScoreRewardClaimed(state, i)) unclaimedRewards.push_back(scoreReward(rewards, i));
+    if (canClaimScoreReward(state, rewards, i)) unclaimedRewards.push_back(scoreReward(rewards, i));
   }
-  mailEventRewards(world, role, currentHunt(world).number(HuntColumn::Event), std::move(unclaimedRewards));
+  const int eventId = currentHunt(world).number(HuntColumn::Event);
+  mailEventRewards(world, role, eventId, std::move(unclaimedRewards));
 }
 
 void mailRankRewards(World& world) {

@@ -46,7 +46,8 @@ struct WealthGod {
   // End of the last cool-down, in milliseconds since 1970. 0 if there was none yet, or if the player has ended it.
   int64_t ready = 0;
 
-  // Number of today's cool-downs, and row of the last one in GoldgodCD. After the last row, it stays the same.
+  // Number of today's cool-downs, which is also the id of the last one's row in GoldgodCD. It doesn't rise beyond the
+  // last row of this table.
   int step = 0;
   // Number of cool-downs that the player has paid to end today.
   uint32_t clears = 0;
@@ -58,11 +59,11 @@ struct WealthGod {
 
 // --- Tables ---
 
-// GoldgodCD: the first cool-down of a day, the second one, and so on.
+// GoldgodCD: the cool-downs of a day. Row 1 is for the first one, row 2 for the second one, and so on.
 namespace CoolDownColumn {
 enum : size_t {
   Seconds = 1,
-  Price = 2  // ingots; the second payment of a day costs twice the price in its row, and so on
+  Price = 2  // ingots, see endCoolDown()
 };
 }
 
@@ -93,13 +94,12 @@ bool canChallenge(const WealthGod& god) { return god.runs >= kRunsBeforeChalleng
 void sendGod(Session& session) {
   const WealthGod& god = session.role->state<WealthGod>();
   const auto level = static_cast<uint8_t>(god.level);
-  // After the ninth run, the player can go on with ordinary runs before the challenge. Clients call all of them the
-  // ninth.
+  // After nine runs, the player can go on with ordinary runs before the challenge. Clients show each of them as run 9.
   const auto nextRun = static_cast<uint8_t>(std::min(god.runs + 1, kRunsBeforeChallenge));
-  const auto coolDowns = static_cast<uint8_t>(god.step);
+  const auto coolDownsToday = static_cast<uint8_t>(god.step);
   const uint32_t secondsUntilReady = session.world.secondsUntil(god.ready);
   Body body;
-  body.u8(level).u8(nextRun).u8(coolDowns).u32(secondsUntilReady);
+  body.u8(level).u8(nextRun).u8(coolDownsToday).u32(secondsUntilReady);
   body.u8(canChallenge(god)).u8(god.beaten).u32(god.clears).u32(god.grabs);
   session.send(2, GodState, body);
 }
@@ -118,7 +118,7 @@ uint32_t readTaps(Reader& request) {
   return std::min<uint32_t>(request.u16(), kMaxTaps);
 }
 
-// Returns the silver for the taps of a run or a challenge. Clients show the same number during both.
+// Returns the silver for the taps of a run or a challenge. Clients calculate this amount in the same way, and show it.
 Thing silverForTaps(uint32_t taps, const WealthGod& god) {
   constexpr int kBasicSilver = 1000, kSilverPerLevel = 400;
   const auto silverPerTap = static_cast<uint32_t>(kBasicSilver + god.level * kSilverPerLevel);
@@ -142,16 +142,21 @@ void finishRun(Session& session, Reader& request) {
   session.send(2, Tap, Body().u32(session.world.secondsUntil(god.ready)));
 }
 
+// Ends the player's cool-down at once. With his VIP level, the first cool-downs of a day can be free.
 void endCoolDown(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
-  const Row& coolDown = session.world.tables["GoldgodCD"][god.step];
   const bool hasCoolDown = god.ready > 0;
+  const int coolDownNumber = god.step;  // 1 for the first one of the day
   const int freeCoolDowns = vipRow(session.world, *session.role).number(MoneyTreeVipColumn::FreeCoolDownSteps);
 
-  // The clock of a client can be behind. Then it offers to end a cool-down that is over already, which costs nothing.
-  const bool isFree = isCoolDownOver(session.world, god) || god.step <= freeCoolDowns;
-  const uint32_t paymentsToday = god.clears + 1;  // including this one
-  const uint32_t price = paymentsToday * static_cast<uint32_t>(coolDown.number(CoolDownColumn::Price));
+  // A client whose clock is behind can still send this request when the cool-down is over. Then it costs nothing.
+  const bool isFree = coolDownNumber <= freeCoolDowns || isCoolDownOver(session.world, god);
+
+  // The price in the table is for the day's first payment. The second payment costs twice the price, and so on.
+  const Row& coolDown = session.world.tables["GoldgodCD"][coolDownNumber];
+  const auto basicPrice = static_cast<uint32_t>(coolDown.number(CoolDownColumn::Price));
+  const uint32_t paymentNumber = god.clears + 1;
+  const uint32_t price = basicPrice * paymentNumber;
 
   Transaction transaction(session);
   transaction.require(hasCoolDown, Refusal::NotPossible);
@@ -165,6 +170,7 @@ void endCoolDown(Session& session, Reader&) {
   session.send(2, EndCoolDown);
 }
 
+// Raises the level of the player's god for silver and items. The player must have beaten the god on the present level.
 void raiseLevel(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
   const Row& row = godLevelRow(session.world, god.level);
@@ -182,7 +188,7 @@ void raiseLevel(Session& session, Reader&) {
   god.beaten = false;
   transaction.sendBalances();  // clients subtract the items themselves
   sendGod(session);
-  sendHeroProperties(session, session.role->heroes.front());
+  sendHeroProperties(session, session.role->heroes.front());  // the god's level makes the lead hero stronger
   session.send(2, LevelUp);
 }
 
@@ -209,7 +215,7 @@ struct RedPacket {
 struct RedPackets {
   static constexpr const char* kName = "redPackets";
   std::vector<RedPacket> packets;  // the newest one last
-  uint64_t made = 0;               // number of red packets so far
+  uint64_t made = 0;               // uid of the newest red packet
   int64_t next = 0;                // next victory of a bot, in milliseconds since 1970; 0 in a new world
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPackets, packets, made, next)
 };
@@ -234,13 +240,19 @@ bool isShareLeft(const World& world, const RedPacket& packet) {
   return static_cast<int>(packet.shares.size()) < maxShares;
 }
 
-// Gives the player a share of a red packet, with a random number of items. The winner of a challenge gets the message
-// about his share without a request.
+// Returns the highest number of items that a share of a red packet can have.
+int maxItemsInShare(const RedPacket& packet) {
+  constexpr int kTypes = 3;
+  constexpr int kMaxItems[kTypes] = {30, 6, 9};
+  const int type = std::clamp(packet.type, 1, kTypes);
+  return kMaxItems[type - 1];
+}
+
+// Gives the player a share of a red packet, with a random number of items. Then sends him the message OpenRedPacket. If
+// he has opened the red packet, this is the reply. If he has won it, he gets the message without a request.
 void takeShare(Session& session, RedPacket& packet) {
-  constexpr int kMaxCounts[] = {30, 6, 9};  // for the types 1 to 3
   Role& role = *session.role;
-  const int knownType = std::clamp(packet.type, 1, 3);
-  const int maxCount = kMaxCounts[knownType - 1];
+  const int maxCount = maxItemsInShare(packet);
   const int minCount = (maxCount + 2) / 3;  // a third, rounded up
   const auto count = static_cast<uint32_t>(session.world.random.between(minCount, maxCount));
   const auto itemId = static_cast<uint16_t>(redPacketRow(session.world, packet.type).number(RedPacketColumn::Item));
@@ -262,7 +274,8 @@ std::vector<const RedPacket*> openableRedPackets(const World& world, const Role&
   return openable;
 }
 
-// Sends the red packets that the player can open.
+// Sends the red packets that the player can open, and who has taken shares of them. The record of a red packet always
+// has eight shares. Those that nobody has taken are empty.
 void sendRedPackets(Session& session, Reader&) {
   constexpr size_t kSharesInRecord = 8, kSenderSize = 24, kNameSize = 28;
   const std::vector<const RedPacket*> packets = openableRedPackets(session.world, *session.role);
@@ -279,30 +292,36 @@ void sendRedPackets(Session& session, Reader&) {
   session.send(2, ListRedPackets, body);
 }
 
+// Returns how many red packets the player can open per day. This depends on the god's level and on the VIP level.
+int redPacketsPerDay(const World& world, const Role& role) {
+  const Row& godLevel = godLevelRow(world, role.state<WealthGod>().level);
+  const int extraPackets = vipRow(world, role).number(MoneyTreeVipColumn::ExtraRedPackets);
+  return godLevel.number(WealthGodColumn::RedPacketsPerDay) + extraPackets;
+}
+
 void openRedPacket(Session& session, Reader& request) {
   const uint64_t uid = request.u64();
   const World& world = session.world;
   Role& role = *session.role;
-  WealthGod& god = role.state<WealthGod>();
-  const int packetsPerDay = godLevelRow(world, god.level).number(WealthGodColumn::RedPacketsPerDay) +
-                            vipRow(world, role).number(MoneyTreeVipColumn::ExtraRedPackets);
 
-  // Old red packets are removed when there are too many. So an unknown one counts as empty.
+  // Unknown red packets count as empty, because releaseRedPacket() removes old ones.
   std::vector<RedPacket>& packets = session.world.shared<RedPackets>().packets;
   const auto packet = std::ranges::find(packets, uid, &RedPacket::uid);
   const bool isKnown = packet != packets.end();
   if (isKnown && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
   if (!isKnown || !isShareLeft(world, *packet)) return session.refuse(Refusal::OthersWereFaster);
-  if (static_cast<int>(god.grabs) >= packetsPerDay) return session.refuse(Refusal::DoneForToday);
 
-  ++god.grabs;
+  uint32_t& openedToday = role.state<WealthGod>().grabs;
+  if (static_cast<int>(openedToday) >= redPacketsPerDay(world, role)) return session.refuse(Refusal::DoneForToday);
+
+  ++openedToday;
   takeShare(session, *packet);
 }
 
 // --- The challenge ---
 
-// Stores that the player has beaten the god, so that he can raise the god's level. If this is the highest level, he
-// begins it again instead: after nine more runs, he can win another challenge.
+// Stores that the player has beaten the god, so that he can raise the god's level. The highest level can't be raised,
+// so its runs begin anew instead. After nine of them, the player can win another challenge.
 void storeVictory(const World& world, WealthGod& god) {
   const bool isHighestLevel = !world.tables["Goldgod"].has(god.level + 1);
   if (isHighestLevel) {
@@ -312,7 +331,8 @@ void storeVictory(const World& world, WealthGod& god) {
   }
 }
 
-// Handles the end of a challenge. The request contains the number of the player's taps.
+// Handles the end of a challenge. The request contains the number of the player's taps. He wins if the taps take the
+// god's whole life.
 void challengeGod(Session& session, Reader& request) {
   const uint32_t taps = readTaps(request);
   World& world = session.world;
@@ -324,8 +344,8 @@ void challengeGod(Session& session, Reader& request) {
   if (!transaction.commit()) return;
 
   const Row& row = godLevelRow(world, god.level);
-  const int64_t damagePerTap = leadHeroCombatPower(world, role);
-  const bool isWon = taps * damagePerTap >= row.number(WealthGodColumn::Life);
+  const int64_t damage = taps * int64_t{leadHeroCombatPower(world, role)};
+  const bool isWon = damage >= row.number(WealthGodColumn::Life);
   if (isWon) storeVictory(world, god);
   session.role->countAction(DailyAction::WealthGod);
   startCoolDown(world, god);
@@ -339,23 +359,23 @@ void challengeGod(Session& session, Reader& request) {
   takeShare(session, packet);
 }
 
-// Every ten minutes, lets a random bot beat the god and release a red packet. In a new world, the first call only
-// starts the wait.
+// Every ten minutes, lets a random bot beat the god and release a red packet of a random type. In a new world, the
+// first red packet comes after ten minutes, too.
 void beatGodAsBotIfDue(World& world) {
   constexpr int64_t kPause = 10 * 60 * 1000;  // milliseconds
   constexpr int kTypes = 3;
-  RedPackets& redPackets = world.shared<RedPackets>();
-  if (redPackets.next > world.now()) return;
+  int64_t& nextVictory = world.shared<RedPackets>().next;
+  if (nextVictory > world.now()) return;
 
-  const bool isNewWorld = redPackets.next == 0;
-  redPackets.next = world.now() + kPause;
+  const bool isNewWorld = nextVictory == 0;
+  nextVictory = world.now() + kPause;
   if (isNewWorld) return;
 
   const Role* bot = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
   if (bot) releaseRedPacket(world, bot->name, world.random.between(1, kTypes));
 }
 
-// --- Other events ---
+// --- Effects of new names, levels and days ---
 
 // Replaces a player's old name in the red packets.
 void renamePlayer(World& world, const std::string& oldName, const std::string& newName) {
@@ -380,7 +400,7 @@ void addProperties(const World& world, const Role& role, const Hero& hero, Prope
 }
 
 void startDay(World& world, Role& role) {
-  // If yesterday's last cool-down isn't over yet, it counts as the first one of the new day.
+  // A cool-down that goes on after midnight counts as the first one of the new day.
   WealthGod& god = role.state<WealthGod>();
   god.step = isCoolDownOver(world, god) ? 0 : 1;
   god.clears = 0;

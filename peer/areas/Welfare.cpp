@@ -73,23 +73,25 @@ const Thing kMonthCardIngots = ingots(120);
 const Thing kWeekCardIngots = ingots(100);
 const Thing kSupremeCardIngots = ingots(100);
 
-// Handles a claim for the month card or the week card.
+// Handles the claim of today's ingots from the month card or the week card.
 void claimCardIngots(Session& session, Reader& request) {
   enum CardNumber : uint8_t { Month = 0, Week = 1 };
-  const uint8_t number = request.u8();
-  const bool isKnown = number == Month || number == Week;
+  const uint8_t cardNumber = request.u8();
+  if (cardNumber != Month && cardNumber != Week) return session.refuse(Refusal::NotPossible);
+
   Cards& cards = session.role->state<Cards>();
-  Cards::Card& card = number == Month ? cards.month : cards.week;
+  Cards::Card& card = cardNumber == Month ? cards.month : cards.week;
+  const Thing& dailyIngots = cardNumber == Month ? kMonthCardIngots : kWeekCardIngots;
 
   Transaction transaction(session);
-  transaction.require(isKnown && card.days > 0, Refusal::NotPossible);
+  transaction.require(card.days > 0, Refusal::NotPossible);
   transaction.require(!card.taken, Refusal::DoneForToday);
-  transaction.addReward(number == Month ? kMonthCardIngots : kWeekCardIngots);
+  transaction.addReward(dailyIngots);
   if (!transaction.commit()) return;
 
   card.taken = true;
   transaction.sendBalances();
-  session.send(2, ClaimCardIngots, Body().u8(number).u8(static_cast<uint8_t>(card.days)));
+  session.send(2, ClaimCardIngots, Body().u8(cardNumber).u8(static_cast<uint8_t>(card.days)));
 }
 
 void claimSupremeCardIngots(Session& session, Reader&) {
@@ -130,7 +132,8 @@ void claimVipReward(Session& session, Reader&) {
 
   welfare.vipTaken = true;
   transaction.sendBalances();
-  session.send(2, ClaimVipReward, Body().u32(silverOfVipReward(session.world, role)));
+  const uint32_t silverCount = silverOfVipReward(session.world, role);  // clients know the number of ingots
+  session.send(2, ClaimVipReward, Body().u32(silverCount));
 }
 
 // --- Server gifts ---
@@ -142,7 +145,7 @@ struct Opening {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Opening, day)
 };
 
-// Converts a day since 1970 to the day of the server. The server's first day is 1.
+// Returns the number of a day since the server's opening, from 1 for the first day. `day` is in days since 1970.
 int serverDay(const World& world, int64_t day) { return static_cast<int>(day - world.shared<Opening>().day) + 1; }
 
 int serverDayToday(const World& world) { return serverDay(world, world.today()); }
@@ -156,16 +159,16 @@ std::vector<Thing> giftOfDay(const World& world, const char* table, int day) {
 
 std::vector<Thing> serverGift(const World& world, int day) { return giftOfDay(world, "newServerAward", day); }
 
-// Handles the claim of a server gift. The player claims them in order, so this is always the first unclaimed one.
+// Handles the claim of the first server gift that the player hasn't claimed yet. There is a gift for each of the
+// server's first 30 days. He can claim it on its day, or later within these 30 days.
 void claimServerGift(Session& session, Reader&) {
   Welfare& welfare = session.role->state<Welfare>();
   const int giftNumber = welfare.serverGift + 1;
   const int today = serverDayToday(session.world);
-  const bool isTimeLeft = today <= kServerGifts;
-  const bool isGiftDue = giftNumber <= today;
+  const bool canClaim = giftNumber <= today && today <= kServerGifts;
 
   Transaction transaction(session);
-  transaction.require(isGiftDue && isTimeLeft, Refusal::NotPossible);
+  transaction.require(canClaim, Refusal::NotPossible);
   transaction.addReward(serverGift(session.world, giftNumber));
   if (!transaction.commit()) return;
 
@@ -182,15 +185,17 @@ void sendDayGifts(Session& session) {
   session.send(14, DayGifts, Body().u8(static_cast<uint8_t>(welfare.days)).u8(welfare.daysClaimed));
 }
 
+// Handles the claim of the gift for one of the first seven days on which the player has come.
 void claimDayGift(Session& session, Reader& request) {
   const int day = request.u8();
   Welfare& welfare = session.role->state<Welfare>();
   const bool isReached = day >= 1 && day <= welfare.days;
-  const auto dayBit = static_cast<uint8_t>(isReached ? 1 << (day - 1) : 0);
-  const bool isClaimed = (welfare.daysClaimed & dayBit) != 0;
+  if (!isReached) return session.refuse(Refusal::NotPossible);
 
+  const auto dayBit = static_cast<uint8_t>(1 << (day - 1));
+  const bool isClaimed = (welfare.daysClaimed & dayBit) != 0;
   Transaction transaction(session);
-  transaction.require(isReached && !isClaimed, Refusal::NotPossible);
+  transaction.require(!isClaimed, Refusal::NotPossible);
   transaction.addReward(giftOfDay(session.world, "Crazy7daysReward", day));
   if (!transaction.commit()) return;
 
@@ -210,16 +215,16 @@ enum : size_t {
 };
 }
 
-// Returns the number of today, 1 to 7, in the week that begins with `firstDay`. Returns 0 after this week, or if
-// `firstDay` is 0.
+// Returns the number of today, 1 to 7, in the week that begins with `firstDay`. Returns 0 after this week. Also returns
+// 0 if `firstDay` is 0, because the week hasn't begun.
 int32_t dayOfFirstWeek(const World& world, int64_t firstDay) {
   if (firstDay == 0) return 0;
   const int64_t day = world.today() - firstDay + 1;
   return day <= kBonusDays ? static_cast<int32_t>(day) : 0;
 }
 
-// Returns the multiplier that a bonus has on one of the seven days. Returns 1 if the day has another bonus, or if `day`
-// is 0.
+// Returns the multiplier that a bonus has on one of the seven days. Returns 1 if the day has another bonus. Also
+// returns 1 if `day` is 0, which stands for all days outside the first week.
 int multiplierOfDay(const World& world, int day, DayBonus bonus) {
   if (day == 0) return 1;
   const Row& row = world.tables["NewCharGift"][day];
@@ -229,8 +234,9 @@ int multiplierOfDay(const World& world, int day, DayBonus bonus) {
 
 // --- The growth gift, and glint ---
 
+// Handles the claim of the growth gift, which is for players who have recharged at least twice.
 void claimGrowthGift(Session& session, Reader&) {
-  // The table has a single row, which begins with the first thing and has no id.
+  // The table has a single row. It has no id, so the things begin in column 0.
   constexpr size_t kFirstThing = 0, kThings = 10;
   const Row& gift = session.world.tables["growgift"].front();
   Ledger& ledger = session.role->state<Ledger>();
@@ -243,8 +249,8 @@ void claimGrowthGift(Session& session, Reader&) {
   ledger.growGiftTaken = true;
   transaction.sendBalances();
 
-  // The reply always has ten records. There can be more gains, because each of several equal pieces of equipment is a
-  // gain of its own.
+  // The reply always has ten records, and unused ones are empty. There can be more than ten gains, because equal pieces
+  // of equipment are separate gains. Then the last ones are left out.
   constexpr size_t kRecords = 10, kRecordSize = 21;
   const std::span<const Gain> gains = transaction.gains();
   Body reply;
@@ -289,13 +295,12 @@ void mailDailyGifts(World& world, Role& role) {
            {.title = "每日福利", .text = "你有一天的福利没有领取，随信附上。", .things = std::move(things)});
 }
 
-// Mails the server gifts that the player hasn't claimed, once the 30 days for claiming them are over. That is the case
-// if the role's last day was one of them, but today isn't.
+// Mails the server gifts that the player hasn't claimed. This happens once: when the 30 days in which he could claim
+// them have ended since his last day in the game.
 void mailServerGifts(World& world, Role& role) {
   int& claimedGifts = role.state<Welfare>().serverGift;
-  const bool wasTimeLeft = serverDay(world, role.today) <= kServerGifts;
-  const bool isTimeLeft = serverDayToday(world) <= kServerGifts;
-  const bool hasTimeEnded = wasTimeLeft && !isTimeLeft;
+  const int endedDay = serverDay(world, role.today);  // role.today is still the old day
+  const bool hasTimeEnded = endedDay <= kServerGifts && serverDayToday(world) > kServerGifts;
   if (!hasTimeEnded || claimedGifts >= kServerGifts) return;
 
   std::vector<Thing> things;
@@ -326,13 +331,15 @@ void startDay(World& world, Role& role) {
   Opening& opening = world.shared<Opening>();
   if (opening.day == 0) opening.day = world.today();
 
+  // The first days of a new role and of a new VIP have bonuses.
   Welfare& welfare = role.state<Welfare>();
   const bool isNewRole = welfare.since == 0;
   if (isNewRole) welfare.since = world.today();
   beginVipDays(world, role);
+
+  // The player can claim today's rewards. There are day gifts only for the first seven days.
   welfare.days = std::min(welfare.days + 1, kDayGifts);
   welfare.vipTaken = false;
-
   Cards& cards = role.state<Cards>();
   startCardDay(world, cards.month);
   startCardDay(world, cards.week);
@@ -346,8 +353,10 @@ void sendGifts(Session& session) {
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
+  // Offsets in the record.
   constexpr size_t kIsVipRewardClaimed = 559, kClaimedServerGifts = 564, kServerDay = 565;
   constexpr size_t kSupremeCard = 577, kGrowthGift = 578;
+
   const Welfare& welfare = role.state<Welfare>();
   record.set<uint8_t>(kIsVipRewardClaimed, welfare.vipTaken);
   record.set<uint8_t>(kClaimedServerGifts, static_cast<uint8_t>(welfare.serverGift));
@@ -388,7 +397,8 @@ int dayBonusFactor(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();
   const int day = dayOfFirstWeek(world, welfare.since);
   const int vipDay = dayOfFirstWeek(world, welfare.vipSince);
-  const bool isVipLevelSufficient = role.vip >= vipDay;  // each day requires the level with its number
+  const int requiredVipLevel = vipDay;  // level 1 on the first day, level 2 on the second one, and so on
+  const bool isVipLevelSufficient = role.vip >= requiredVipLevel;
   const int vipMultiplier = isVipLevelSufficient ? multiplierOfDay(world, vipDay, bonus) : 1;
   return multiplierOfDay(world, day, bonus) * vipMultiplier;
 }
