@@ -10,7 +10,7 @@ namespace Halvorn {
 
 // Nodes in which a popup offers the upgrade.
 struct CampUpgradeNodes {
-  // Caption of the price. At the highest level, it says that there is no further one.
+  // Caption of the price. If the camp has the highest level, the caption says so.
   engine::Ref<engine::Label> caption;
   engine::Ref<engine::Label> price;
   engine::Ref<engine::Button> button;

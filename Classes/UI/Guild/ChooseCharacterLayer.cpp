@@ -26,11 +26,12 @@ std::vector<uint64_t> availableHeroUids(size_t maxCount) {
   return heroUids;
 }
 
-// Requests the current state of an escort for the popup that shows it. Does nothing if this popup has closed or shows
-// another escort. Because of the context RenewedEscort, the reply updates the popup and doesn't open a new one.
+// Updates the open escort popup with the escort's current state, which it requests from the server. Does nothing if the
+// popup has closed or shows another escort.
 void refreshEscortPopup(uint32_t escortId) {
   const auto* escortPopup = g_GHBusinessDefenseLayer;
   if (!escortPopup || !escortPopup->showsEscort(escortId)) return;
+  // Without the context RenewedEscort, the handler of the reply would open a new popup.
   Request(25, EscortRequest::State, 4).U32(escortId).Send(Wait::None, Data::RenewedEscort{escortId});
 }
 
@@ -41,15 +42,16 @@ CChooseCharacterLayer::CChooseCharacterLayer() { onClick("OnHero_Click", &CChoos
 void CChooseCharacterLayer::Initialize(const EscortPlace& place) { place_ = place; }
 
 void CChooseCharacterLayer::updateLayer() {
+  constexpr float kNameWidth = 90;
   heroUids_ = availableHeroUids(panels_.size());
   for (size_t i = 0; i < panels_.size(); ++i) {
     const Data::CHero* hero = i < heroUids_.size() ? g_player.GetHero(heroUids_[i]) : nullptr;
     const bool isPanelUsed = hero != nullptr;
     setShown(panels_[i], isPanelUsed);
-    if (!hero) continue;
+    if (!isPanelUsed) continue;
     showHead(heads_[i], HeroLook::of(*hero));
     names_[i]->setText(hero->GetItemName());
-    shrinkToWidth(names_[i], 90);
+    shrinkToWidth(names_[i], kNameWidth);
     skills_[i]->setText(escortSkillName(*hero));
     setGreenOrRed(skills_[i], hasLearnedTradeSkill(*hero, TradeKind::Escort));
   }
@@ -82,8 +84,8 @@ void CChooseCharacterLayer::joinEscort(const Data::CHero& hero) {
   // The escort may have come too near to its destination while the player was choosing.
   if (g_GHBusinessDefenseLayer && !g_GHBusinessDefenseLayer->requireTimeForHelp()) return;
 
-  // The server refuses the request if another player has just taken the place. A refusal counts as no reply. The popup
-  // with the escort then has to show who has taken the place.
+  // If another player has just taken the place, the server refuses the request. Then the function for IfNoReply updates
+  // the escort popup, which shows who has taken the place.
   const uint32_t escortId = place_.escortId;
   const auto placeNumber = static_cast<uint8_t>(place_.index + 1);
   Request(25, EscortRequest::Join, 13)

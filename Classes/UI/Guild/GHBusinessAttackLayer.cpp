@@ -82,7 +82,7 @@ void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
   playClickSound();
   if (robberiesLeft() == 0) return showTip(texts::noRobberiesLeft);
 
-  // This popup may have closed when the player has chosen a map.
+  // This popup may have closed by the time the player chooses a map, so the function doesn't use `this`.
   const auto searchOnMap = [](int mapId) {
     if (auto* popup = findOpenScreen<CGHBusinessAttackLayer>()) popup->search(mapId);
   };

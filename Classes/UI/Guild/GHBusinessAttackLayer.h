@@ -41,7 +41,7 @@ class CGHBusinessAttackLayer : public CGameLayer {
   Part<engine::Node> searching{this, "searching"};
   Part<engine::Node> m_pLayer_groupInfo{this, "m_pLayer_groupInfo"};
 
-  // Picture that moves in a circle during the search, and the object that moves it.
+  // Picture that moves in a circle during the search, and its animation.
   Part<engine::Node> m_pSp_Searching{this, "m_pSp_Searching"};
   engine::Ref<CCircleBy> circle_ = engine::make<CCircleBy>();
 
@@ -52,7 +52,7 @@ class CGHBusinessAttackLayer : public CGameLayer {
 
   Phase phase_ = Phase::BeforeSearch;
   uint32_t defenderCombatPower_ = 0;
-  double searchEnd_ = 0;  // steady clock, in seconds
+  double searchEnd_ = 0;  // seconds of the steady clock
 };
 
 }  // namespace Halvorn

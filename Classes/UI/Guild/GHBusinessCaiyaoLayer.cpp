@@ -47,7 +47,8 @@ void CGHBusinessCaiyaoLayer::onEnter() {
 
 void CGHBusinessCaiyaoLayer::requestData() { requestAboutHero(HerbRequest::TripState); }
 
-// Sends a request that contains only the hero. Does nothing if the player doesn't have the hero of Initialize.
+// Sends a request whose body is the uid of the shown hero. Does nothing if the popup shows no hero, because the player
+// doesn't have the one that was given to Initialize.
 void CGHBusinessCaiyaoLayer::requestAboutHero(uint8_t subId) const {
   if (heroUid_ != 0) Request(24, subId, 8).U64(heroUid_).Send();
 }
@@ -77,19 +78,21 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
 }
 
 void CGHBusinessCaiyaoLayer::showGatherers() {
+  constexpr float kNameWidth = 48;
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
   for (size_t i = 0; i < heads_.size(); ++i) {
     const Data::CHero* hero = i < gatherers.size() ? gatherers[i] : nullptr;
     showHead(heads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
     names_[i]->setText(hero ? nameAndSkill(*hero) : "");
-    shrinkToWidth(names_[i], 48);
+    shrinkToWidth(names_[i], kNameWidth);
     const bool isShownHero = hero && hero->uid == heroUid_;
     setShown(frames_[i], isShownHero);
   }
 }
 
 void CGHBusinessCaiyaoLayer::showTrip() {
-  constexpr const char* kTimeIsUp = "------------";  // formatTripTime would return fewer dashes
+  // Appears in place of the remaining time once the time is up. formatTripTime would return fewer dashes.
+  constexpr const char* kTimeIsUp = "------------";
   const HerbTrip trip = herbTripOf(heroId_);
   const bool hasReport = !m_tips->text().empty();
   setShown(m_pBeginLayer, trip.state == HerbTrip::Idle);
@@ -119,7 +122,7 @@ void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
   if (isWaitingForReply() || !hero || !skill) return;
   playClickSound();
 
-  const size_t quality = tradeSkillQuality(*hero, TradeKind::Herbs);
+  const size_t quality = tradeSkillQuality(*hero, TradeKind::Herbs);  // 0 without the skill
   const bool hasLearnedSkill = quality > 0 && quality < skill->qualities.size();
   if (!hasLearnedSkill) return showTip(texts::skillTooLow, skill->name);
 

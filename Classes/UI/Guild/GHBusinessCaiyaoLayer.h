@@ -22,7 +22,7 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
 
   // Called when the server has sent the state of any hero's trip. Requests the report if the shown trip is over.
   void onTripStateReceived(uint16_t heroId);
-  // Does nothing if the report is about another hero.
+  // Shows the report if it is about the shown hero. Otherwise, does nothing.
   void showReport(const TradeReport& report);
 
  private:

@@ -27,8 +27,8 @@ constexpr uint32_t tooManyEscorts = 1390, tapToJoin = 1395, tapToCallForHelp = 1
                    helpCallSent = 1403, tooLateForHelp = 1414, placeIsFree = 1969, alreadyHelping = 2197;
 }
 
-// Returns whether one of the player's heroes helps to protect this escort of another player. He can't help with a
-// second one.
+// Returns whether one of the player's heroes helps to protect this escort of another player. The player can't send a
+// second hero to the same escort.
 bool isHelping(const Escort& escort) {
   const auto isPlayer = [](const auto& member) { return member.roleId == g_player.roleId; };
   return !isOwnEscort(escort) && std::ranges::any_of(escort.members, isPlayer);
@@ -62,7 +62,7 @@ void CGHBusinessDefenseLayer::onEnter() {
   for (size_t i = 0; i < places_.size(); ++i) {
     places_[i]->onTap([this, i] { onPlaceTapped(i); });
   }
-  // Without this first call, a missing report would be requested only after a second.
+  // If the escort has arrived, this first call requests the report at once and not only after a second.
   onSecondPassed();
   schedule("time", [this](float) { onSecondPassed(); }, {.interval = 1});
 }
@@ -105,11 +105,12 @@ void CGHBusinessDefenseLayer::updateLayer() {
 }
 
 void CGHBusinessDefenseLayer::showLeader() {
+  constexpr float kNameWidth = 290;
   const Data::CHero* hero = g_player.GetBag().getHero(heroSlot_);
   if (!hero) return;
   showHead(leader, HeroLook::of(*hero));
   leaderName->setText(formatText("%s %s", hero->GetItemName(), escortSkillName(*hero)));
-  shrinkToWidth(leaderName, 290);
+  shrinkToWidth(leaderName, kNameWidth);
 }
 
 void CGHBusinessDefenseLayer::showEscort(const Escort& escort) {
@@ -133,7 +134,7 @@ void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->se
 // --- Every second ---
 
 void CGHBusinessDefenseLayer::onSecondPassed() {
-  // The model counts the seconds only for the escorts in Data::g_united.
+  // The model updates `elapsed` only for the escorts in Data::g_united, and the given escort is a copy.
   if (givenEscort_) givenEscort_->elapsed = static_cast<uint32_t>(engine::steadyClock() - givenEscortStart_);
 
   const Escort* escort = findEscort();
@@ -141,7 +142,7 @@ void CGHBusinessDefenseLayer::onSecondPassed() {
     requestMissingReport(escort->id);
   } else {
     secondsWaited_ = 0;
-    m_tips->setText("");  // report of the previous escort
+    m_tips->setText("");  // removes the previous escort's report
   }
   updateLayer();
 }
@@ -161,7 +162,8 @@ void CGHBusinessDefenseLayer::requestMissingReport(uint32_t escortId) {
   Request(25, EscortRequest::Report, 4).U32(escortId).Send(Wait::None, Data::ReportedEscort{escortId});
 }
 
-// Closes the popup if it was opened for this escort. Otherwise, it shows the hero, who can now start another escort.
+// Closes the popup if it was opened for this escort. If it was opened for a hero, it stays open and shows him, because
+// he can now start another escort.
 void CGHBusinessDefenseLayer::onRewardsReceived(uint32_t escortId) {
   const bool isGivenEscort = givenEscort_ && givenEscort_->id == escortId;
   if (isGivenEscort) return removeFromParent();
@@ -195,14 +197,14 @@ void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
 
 // --- Help ---
 
-// Heroes can join an escort until its last hour. If it takes an hour or less, they can join it until half of the time
-// has passed. The server has the same rule.
+// Heroes can join an escort until one hour before its arrival. If the whole escort takes an hour or less, they can join
+// it during the first half of this time. The server has the same rule.
 bool CGHBusinessDefenseLayer::requireTimeForHelp() const {
   constexpr int64_t kHour = 3600;
   const Escort* escort = findEscort();
   const int64_t duration = escort ? tripDuration(escort->mapId) : 0;
-  const int64_t lastSecondsWithoutHelp = duration > kHour ? kHour : duration / 2;
-  const bool isInTime = escort && secondsUntilReturn(escort->mapId, escort->elapsed) > lastSecondsWithoutHelp;
+  const int64_t requiredSecondsLeft = duration > kHour ? kHour : duration / 2;
+  const bool isInTime = escort && secondsUntilReturn(escort->mapId, escort->elapsed) > requiredSecondsLeft;
   if (!isInTime) showTip(texts::tooLateForHelp);
   return isInTime;
 }
@@ -225,9 +227,10 @@ void CGHBusinessDefenseLayer::onPlaceTapped(size_t placeIndex) {
 void CGHBusinessDefenseLayer::callForHelp(uint32_t escortId) {
   constexpr uint8_t kSecondsBetweenCalls = 180;
   Escort* escort = g_united.getConvoyTeamById(escortId);
-  // The player can also open his own escort by a tap on his earlier call in the chat. The escort may have ended since.
+  // If the player has opened the popup by a tap on an old call for help in the chat, his escort may have ended since.
   if (!escort) return;
-  if (escort->helpCountdown > 0) return;
+  const bool hasJustCalled = escort->helpCountdown > 0;
+  if (hasJustCalled) return;
   escort->helpCountdown = kSecondsBetweenCalls;
   g_guildChat.askForHelp(escort->id, escort->mapId);
   showTip(texts::helpCallSent);

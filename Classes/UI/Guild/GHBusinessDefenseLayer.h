@@ -72,13 +72,14 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   // After the arrival: the report, or "" until the server has sent it.
   Part<engine::Label> m_tips{this, "m_tips"};
 
-  // The popup shows either the escort that was given to Initialize, or the escort of the hero in this slot of the bag.
+  // The popup shows either the escort that was given to Initialize, or the escort of the hero in slot `heroSlot_` of
+  // the bag.
   //
-  // The popup needs a copy of the given escort, because Data::g_united contains only the escorts in which the player
-  // has a hero. Once he has joined the given escort, the popup shows that of Data::g_united.
+  // `givenEscort_` is a copy, because Data::g_united contains only the escorts in which the player has a hero. Once he
+  // has joined the given escort, the popup uses the escort in Data::g_united and no longer the copy.
   int heroSlot_ = 0;
   std::optional<Escort> givenEscort_;
-  double givenEscortStart_ = 0;  // steady clock, in seconds
+  double givenEscortStart_ = 0;  // seconds of the steady clock
 
   // How long the popup has waited for the report, in seconds.
   int secondsWaited_ = 0;

@@ -30,32 +30,28 @@ std::string lootLines(const GameNet::_PlunderReportInfo& report) {
   for (const GameNet::_SPlunderLoot& loot : report.loot) {
     const std::string text = lootText(loot);
     if (text.empty()) continue;
-    if (pieces == 0) {
-      lines = GameString(texts::loot);
-    } else if (pieces % kPiecesPerLine == 0) {
-      lines += "\n";
-    } else {
-      lines += "   ";
-    }
+    const bool beginsNewLine = pieces % kPiecesPerLine == 0;
+    if (pieces > 0) lines += beginsNewLine ? "\n" : "   ";
     lines += text;
     ++pieces;
   }
-  return lines;
+  return lines.empty() ? "" : GameString(texts::loot) + lines;
 }
 
 }  // namespace
 
 void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& report) {
+  constexpr float kLootWidth = 336;
   setText(title, report.won ? texts::won : texts::lost);
   setGreenOrRed(title, report.won);
   setText(text, report.won ? texts::escortRobbed : texts::escortNotRobbed, GameNet::textOf(report.name));
 
   const std::string lines = lootLines(report);
   loot->setText(lines);
-  shrinkToWidth(loot, 336);
+  shrinkToWidth(loot, kLootWidth);
   const bool hasLoot = !lines.empty();
   if (!hasLoot) {
-    // The result takes the free room below it, too.
+    // The title and the text normally stand above the loot. Without loot, they move to the middle of the row.
     const float middle = size().height / 2;
     title->setY(middle);
     text->setY(middle);

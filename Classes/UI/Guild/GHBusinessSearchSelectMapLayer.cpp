@@ -15,7 +15,7 @@ constexpr int kMapsPerRow = 3;
 // Returns the table's data about a map. The map must be one of those that the popup shows.
 const _SBusinessMap& mapData(int mapId) { return *tables().businessMapData.GetBusinessMapInfoById(mapId); }
 
-// Button that calls a function at each touch event, with whether a finger is on the button.
+// Button that reports at each touch event whether a finger is on it.
 class ObservedButton : public engine::Button {
  public:
   using Callback = std::function<void(bool isPressed)>;
@@ -88,7 +88,7 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createCell(int mapId)
 
   const auto button =
       engine::make<ObservedButton>([this, mapId](bool isPressed) { onPressedChanged(mapId, isPressed); });
-  button->setName("map" + std::to_string(mapId));
+  button->setName("map" + std::to_string(mapId));  // for tests
   button->setSize(cell->size());
   button->setPosition(cell->size().width / 2, cell->size().height / 2);
   button->onClick([this, mapId](engine::Node*) { choose(mapId); });
@@ -103,7 +103,7 @@ void CGHBusinessSearchSelectMapLayer::onPressedChanged(int mapId, bool isPressed
 
 void CGHBusinessSearchSelectMapLayer::choose(int mapId) {
   playClickSound();
-  Data::g_guild.SelectedMapId = mapId;
+  Data::g_guild.SelectedMapId = mapId;  // the next popup highlights it
   if (!purpose_.isMapOpen(mapId)) return ShowSystemTips(mapData(mapId).tip);
 
   // removeFromParent can destroy the popup with its `purpose_`, so the function is copied first.

@@ -33,7 +33,7 @@ struct Lesson {
   std::array<Lessons::Cost, 2> costs;
 };
 
-// Returns nothing if the hero's skill has the highest quality.
+// Returns the lesson that raises the hero's skill to its next quality, or nothing if it has the highest quality.
 std::optional<Lesson> findNextLesson(const Data::CHero& hero, TradeKind kind) {
   const Lessons* lessons = tables().businessSkillLearnData.GetBusinessSkillLearnData(numberOf(kind));
   const size_t quality = tradeSkillQuality(hero, kind);
@@ -44,8 +44,8 @@ std::optional<Lesson> findNextLesson(const Data::CHero& hero, TradeKind kind) {
   return Lesson{lessons->requirements[quality], {lessons->costs[firstCost], lessons->costs[firstCost + 1]}};
 }
 
-// Returns whether the player can pay this part of a lesson's price. Returns true if the client doesn't know the thing,
-// so that the server decides.
+// Returns whether the player can pay this part of a lesson's price. Returns true for an unknown item or an unknown kind
+// of cost, so that the server decides.
 bool canPay(const Lessons::Cost& cost) {
   if (cost.kind == Thing::Silver) return hasSilver(cost.count);
   if (cost.kind == Thing::Ingots) return hasIngots(cost.count);
@@ -79,9 +79,9 @@ int levelCap(const Data::CHero& hero, TradeKind kind) {
   return skill && quality < skill->qualities.size() ? skill->qualities[quality].levelCap : 0;
 }
 
-// Returns whether the level is high enough for the next lesson. The first lesson needs no level: a hero without the
-// skill has level 0, and the cap is 0, too.
-bool hasReachedLevelCap(const Data::CHero& hero, TradeKind kind) {
+// Returns whether the hero's skill has the level that the next lesson requires: the highest level that the skill's
+// present quality allows. Before the first lesson, the level and the cap are both 0, so the function returns true.
+bool hasLevelForNextLesson(const Data::CHero& hero, TradeKind kind) {
   return skillLevel(hero, kind) >= levelCap(hero, kind);
 }
 
@@ -108,8 +108,8 @@ std::vector<uint64_t> escortLearners() {
     const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
     if (!hero || !canLearnTradeSkill(*hero, TradeKind::Escort)) continue;
 
-    // If several heroes have the same id, only the first one can have a trade skill. The server's messages about the
-    // skills contain only this id.
+    // If several heroes have the same id, only the first one can have a trade skill, because the server's messages
+    // about the skills contain only the id.
     const Data::CHero* firstHeroWithId = g_player.GetHeroById(hero->GetID());
     addHero(heroUids, firstHeroWithId);
   }
@@ -146,10 +146,10 @@ void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
 void CGHBusinessSkillItem::showLevel(const Data::CHero& hero) {
   const int cap = levelCap(hero, kind_);
   const bool hasLearnedSkill = cap > 0;
-  practice->setVisible(hasLearnedSkill);
+  practice->setVisible(hasLearnedSkill);  // caption of the level
   m_pBusinessExp->setVisible(hasLearnedSkill);
   m_pBusinessExp->setText(formatText("%d / %d", skillLevel(hero, kind_), cap));
-  setGreenOrRed(m_pBusinessExp, hasReachedLevelCap(hero, kind_));
+  setGreenOrRed(m_pBusinessExp, hasLevelForNextLesson(hero, kind_));
 }
 
 void CGHBusinessSkillItem::showNextLesson(const Data::CHero& hero) {
@@ -172,7 +172,7 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
   if (lesson && g_player.level < lesson->requirement.level) {
     return showTip(texts::playerLevelTooLow, lesson->requirement.level);
   }
-  const bool canBuyLesson = lesson && hasReachedLevelCap(*hero, kind_) && std::ranges::all_of(lesson->costs, canPay);
+  const bool canBuyLesson = lesson && hasLevelForNextLesson(*hero, kind_) && std::ranges::all_of(lesson->costs, canPay);
   if (!canBuyLesson) return showTip(texts::skillLevelOrPriceMissing);
 
   GameNet::Request(24, TradeSkillRequest::Learn, 9)
@@ -184,8 +184,9 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
 
 // --- The popup ---
 
+constexpr int kEscortTab = 0, kHerbTab = 1;
+
 TradeKind CGHBusinessSkillLayer::shownKind() const {
-  constexpr int kHerbTab = 1;
   return tabs_.chosenIndex() == kHerbTab ? TradeKind::Herbs : TradeKind::Escort;
 }
 
@@ -196,10 +197,10 @@ void CGHBusinessSkillLayer::onNodeLoaded() {
     row->Initialize(*hero, shownKind());
     return row;
   });
-  tabs_.add(m_pBtn_Plunder);
-  tabs_.add(m_pBtn_Herbs);
+  tabs_.add(m_pBtn_Plunder);  // kEscortTab
+  tabs_.add(m_pBtn_Herbs);    // kHerbTab
   tabs_.onChoose([this](int) { updateLayer(); });
-  tabs_.choose(0);
+  tabs_.choose(kEscortTab);
 }
 
 void CGHBusinessSkillLayer::updateLayer() {

@@ -32,7 +32,10 @@ std::string chapterPicture(uint32_t chapterId) {
   return formatText("texture/picture/chapter_battle_map_%d.png", chapterId);
 }
 
-bool isLocked(uint32_t chapterId) { return chapterId > g_united.dungeonProgress; }
+bool isLocked(uint32_t chapterId) {
+  const uint32_t highestOpenChapter = g_united.dungeonProgress;
+  return chapterId > highestOpenChapter;
+}
 
 constexpr uint32_t kFirstChapterId = 1;
 
@@ -134,10 +137,11 @@ void CGHChapterBattleLayer::showBoss(const _SUnitedChapterBasedata& chapter) {
   setShown(m_lbWaitOpen, !isChapterOpen);
   m_pRemainCount->setText(std::to_string(attemptsLeft(shownChapterId())));
 
-  const int64_t damage = boss ? chapter.life - int64_t{boss->bossLife} : 0;
-  const float percent = chapter.life > 0 ? 100 * static_cast<float>(damage) / static_cast<float>(chapter.life) : 0;
+  const int32_t fullLife = chapter.life;
+  const int64_t damage = boss ? fullLife - int64_t{boss->bossLife} : 0;
+  const float percent = fullLife > 0 ? 100 * static_cast<float>(damage) / static_cast<float>(fullLife) : 0;
   m_pCurProg->setPercent(percent);
-  m_pProgressNum->setText(formatText("%d/%d", damage, chapter.life));
+  m_pProgressNum->setText(formatText("%d/%d", damage, fullLife));
 }
 
 // Shows the time until the boss recovers, such as "2:03:04:05" for two days and some hours. On the last day, the form

@@ -7,12 +7,13 @@
 namespace Halvorn {
 
 void CGHChapterRankItemLayer::Initialize(const GameNet::_t_sociaty_player_rank& player, int rank) {
+  constexpr float kNameWidth = 146;
   const bool isOwnRow = player.roleId == Data::g_player.roleId;
   setShown(own, isOwnRow);
   m_plbRank->setText(std::to_string(rank));
   m_plbLevel->setText(formatText("Lv.%d", player.level));
   m_plbName->setText(GameNet::textOf(player.name));
-  shrinkToWidth(m_plbName, 146);
+  shrinkToWidth(m_plbName, kNameWidth);
   m_plbDamage->setText(std::to_string(player.damage));
 }
 

@@ -22,7 +22,8 @@ bool isBossWounded(uint32_t chapterId) {
   const auto* boss = g_united.getUnitedChapter(chapterId);
   if (!boss) return false;
   const bool isAlive = boss->bossLife > 0;
-  const bool wasAttacked = boss->countdown > 0;  // his recovery begins with the first attack
+  // The countdown to the boss's recovery starts when somebody attacks him for the first time.
+  const bool wasAttacked = boss->countdown > 0;
   return isAlive && wasAttacked;
 }
 
@@ -54,8 +55,8 @@ void CGHChapterTipLayer::OnBtn_Reset_Click() {
   const uint32_t chapterId = shownChapterId();
   if (!isBossWounded(chapterId)) return healBoss(chapterId);
 
-  // Healing a wounded boss undoes the damage of all members, so the player must confirm it. The question is no longer
-  // needed if somebody beats the boss in the meantime.
+  // Healing a wounded boss undoes the damage that the members have done, so the player must confirm it. The
+  // confirmation box closes if somebody beats the boss in the meantime.
   const uint32_t bossLife = g_united.getUnitedChapter(chapterId)->bossLife;
   showConfirmationBox({.text = gameText(texts::sureToHealWoundedBoss, bossLife),
                        .isStillNeeded = [chapterId] { return isBossWounded(chapterId); },

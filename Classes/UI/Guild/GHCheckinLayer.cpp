@@ -28,6 +28,15 @@ int checkinsLeft(size_t tierIndex) {
   return limits ? limits->checkins[tierIndex] - g_united.checkins[tierIndex] : 0;
 }
 
+// Reports a check-in to the analytics. If it costs ingots, also reports the payment. Only the first tier costs silver.
+void reportCheckIn(size_t tierIndex) {
+  const char* reportName = kReportNames[tierIndex];
+  report(reportName);
+  const auto rewards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
+  const bool costsIngots = tierIndex > 0 && tierIndex < rewards.size();
+  if (costsIngots) analytics::reportPurchase(reportName, 1, rewards[tierIndex].price);
+}
+
 }  // namespace
 
 CGHCheckinLayer::CGHCheckinLayer() {
@@ -39,9 +48,8 @@ CGHCheckinLayer::CGHCheckinLayer() {
 void CGHCheckinLayer::updateLayer() {
   // Only players with a high VIP level see the last panel. While it is hidden, the other two are centred.
   constexpr int kVipLevelOfLastTier = 8;
-  constexpr float kHidden = 0;
   constexpr float kXOfThreePanels[kTiers]{22, 168, 314};
-  constexpr float kXOfTwoPanels[kTiers]{77, 251, kHidden};
+  constexpr float kXOfTwoPanels[kTiers]{77, 251};  // 0 for the hidden one
   const bool hasLastTier = g_player.vipLevel >= kVipLevelOfLastTier;
   setShown(panels_.back(), hasLastTier);
 
@@ -68,13 +76,7 @@ void CGHCheckinLayer::checkIn(size_t tierIndex) {
   const uint8_t checkinsToday = g_united.checkins[tierIndex];
   GameNet::Request(21, GuildRequest::CheckIn, 2).U8(tier).U8(checkinsToday).Send(GameNet::Wait::SpinnerAfterSecond);
   ignoreRepeatedTaps();
-
-  // The analytics also receive each payment of ingots. The first tier costs silver, and the others cost ingots.
-  const char* reportName = kReportNames[tierIndex];
-  report(reportName);
-  const auto rewards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
-  const bool costsIngots = tierIndex > 0 && tierIndex < rewards.size();
-  if (costsIngots) analytics::reportPurchase(reportName, 1, rewards[tierIndex].price);
+  reportCheckIn(tierIndex);
 }
 
 }  // namespace Halvorn

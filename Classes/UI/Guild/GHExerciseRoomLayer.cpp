@@ -26,13 +26,17 @@ constexpr uint32_t ingots = 56, tooFewIngots = 434, guildFundTooSmall = 897, roo
                    experienceGained = 2201, highestPlayerLevel = 2249;
 }
 
+// Names of events in the analytics.
+constexpr const char* kExerciseEvent = "练功房训练";
+constexpr const char* kBuildingEvent = "练功房建造";
+
 const CGHExerciseRoomData& levelTable() { return tables().gHExerciseRoomData; }
 
 // Returns false if the server has sent a negative level. The partners and the buttons then ignore taps.
 bool isLevelValid() { return g_united.exerciseLevel >= 0; }
 
-// Returns the table row of the room's level, or null if the room isn't built. If the table lacks the level because it
-// is too high, returns the highest one.
+// Returns the table row of the room's level, or null if the room isn't built. A level above the highest one in the
+// table counts as the highest one.
 const _SGHExerciseRoomData* findRoom() {
   const int highestLevel = levelTable().GetGHExerciseRoomMaxLevel();
   const int level = std::min<int>(g_united.exerciseLevel, highestLevel);
@@ -48,7 +52,8 @@ const _SGHExerciseRoomData* findNextLevel() {
 
 bool canGuildPay(int32_t price) { return static_cast<int64_t>(g_united.fund) >= price; }
 
-// Returns whether the player's level is low enough for exercises in this level of the room.
+// Returns whether the player's level is low enough for exercises in a room of this level. The room can't teach anything
+// to players whose level is higher.
 bool isPlayerLevelAllowed(const _SGHExerciseRoomData& room) { return g_player.level < room.playerLevelLimit; }
 
 // Returns how often the player can still exercise today.
@@ -89,7 +94,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   const auto* room = findRoom();
   showRoom(room);
   if (room) showExercise(*room);
-  setShown(note, !room && !canBuild);
+  setShown(note, !room && !canBuild);  // says who can build
   setShown(m_pBuildNode, canBuild);
   showNextLevel(findNextLevel());
 }
@@ -119,6 +124,7 @@ void CGHExerciseRoomLayer::showExercise(const _SGHExerciseRoomData& room) {
 }
 
 void CGHExerciseRoomLayer::showNextLevel(const _SGHExerciseRoomData* nextLevel) {
+  constexpr float kCostWidth = 108;
   const bool hasNextLevel = nextLevel != nullptr;
   setShown(m_pSpriteCostIcon, hasNextLevel);
   setShown(m_pBtnBuild, hasNextLevel);
@@ -127,13 +133,14 @@ void CGHExerciseRoomLayer::showNextLevel(const _SGHExerciseRoomData* nextLevel) 
   if (nextLevel) {
     m_pBuildCost->setText(std::to_string(nextLevel->buildPrice));
     setGreenOrRed(m_pBuildCost, canGuildPay(nextLevel->buildPrice));
-    setText(teaches, texts::highestPlayerLevel, nextLevel->playerLevelLimit - 1);
+    const int highestPlayerLevel = nextLevel->playerLevelLimit - 1;
+    setText(teaches, texts::highestPlayerLevel, highestPlayerLevel);
     setGreenOrRed(teaches, isPlayerLevelAllowed(*nextLevel));
   } else {
     m_pBuildCost->setText(isLevelValid() ? GameString(texts::roomHasHighestLevel) : "");
     m_pBuildCost->setColor(onPaper::good);
   }
-  shrinkToWidth(m_pBuildCost, 108);
+  shrinkToWidth(m_pBuildCost, kCostWidth);
 }
 
 void CGHExerciseRoomLayer::showChosenPartner() {
@@ -153,7 +160,7 @@ void CGHExerciseRoomLayer::clearPartnerChoice() {
 void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {
   if (isWaitingForReply() || !isLevelValid()) return;
   playClickSound();
-  // The partner is chosen even if the player can't exercise now. Only the tick doesn't appear then.
+  // Stores the choice even if the player can't exercise now, but shows the tick only if he can.
   partner_ = sender->tag();
   if (requireConditionsForExercise()) showChosenPartner();
 }
@@ -164,7 +171,7 @@ void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
   if (!requireConditionsForExercise()) return;
   if (partner_ == kNoPartner) return showTip(texts::choosePartnerFirst);
 
-  report("练功房训练", {{"times", "1"}});
+  report(kExerciseEvent, {{"times", "1"}});
   Request(21, GuildRequest::Exercise).Send(Wait::SpinnerAtOnce);
   ignoreRepeatedTaps();
 }
@@ -177,7 +184,7 @@ void CGHExerciseRoomLayer::OnBtn_Build_Click() {
   if (g_united.level < nextLevel->guildLevel) return showTip(texts::guildLevelTooLow, nextLevel->guildLevel);
   if (!canGuildPay(nextLevel->buildPrice)) return showTip(texts::guildFundTooSmall);
 
-  report("练功房建造", {{"times", "1"}});
+  report(kBuildingEvent, {{"times", "1"}});
   Request(21, GuildRequest::BuildExerciseRoom).Send(Wait::SpinnerAtOnce);
   ignoreRepeatedTaps();
 }

@@ -17,7 +17,7 @@ class CGHExerciseRoomLayer : public CGameLayer {
   CGHExerciseRoomLayer();
   void updateLayer() override;
 
-  // Called after each exercise. The player then chooses a partner for the next one.
+  // Called after each exercise, because the player must choose a partner again before the next exercise.
   void clearPartnerChoice();
 
  private:

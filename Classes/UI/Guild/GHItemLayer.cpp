@@ -40,6 +40,7 @@ void showInOneLine(const engine::Ref<engine::Label>& label, std::string text) {
 CGHItemLayer::CGHItemLayer() { onClick("OnBtn_Join_Click", &CGHItemLayer::OnBtn_Join_Click); }
 
 void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int rank) {
+  constexpr float kCombatPowerWidth = 68, kNameWidthInRanking = 240, kNameWidthInList = 152;
   guildId_ = guild.id;
   requiredCombatPower_ = guild.requiredCombatPower;
 
@@ -47,18 +48,21 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int rank) {
   m_pTtfGhLevel->setText(formatText("Lv:%d", guild.level));
   showInOneLine(m_pTtfAnnounce, GameNet::textOf(guild.notice));
   m_pTtfCondition->setText(std::to_string(requiredCombatPower_));
-  shrinkToWidth(m_pTtfCondition, 68);
-  const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level);
-  if (level) m_pTtfMemberNum->setText(formatText("%d/%d", guild.members, level->members));
+  shrinkToWidth(m_pTtfCondition, kCombatPowerWidth);
+
+  if (const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level)) {
+    const int maxMembers = level->members;
+    m_pTtfMemberNum->setText(formatText("%d/%d", guild.members, maxMembers));
+  }
 
   const bool isRanked = rank != 0;
   if (isRanked) {
     setText(m_pTtfRank, texts::rank, rank);
     m_pTtfGhID->setText(formatText("ID:%d", guildId_));
-    shrinkToWidth(m_pTtfGhName, 240);
+    shrinkToWidth(m_pTtfGhName, kNameWidthInRanking);
   } else {
     m_pTtfGhID->setText(formatText("%d", guildId_));
-    shrinkToWidth(m_pTtfGhName, 152);
+    shrinkToWidth(m_pTtfGhName, kNameWidthInList);
     setGreenOrRed(m_pTtfCondition, isStrongEnough(requiredCombatPower_));
   }
 }

@@ -75,6 +75,7 @@ void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
 }  // namespace
 
 CGHMainLayer::CGHMainLayer() {
+  // requestPopup, openCheckIn and openHerbTrips play the click sound themselves.
   onClick("OnBtn_Shop_Click", [](engine::Node*) { requestPopup(GuildRequest::ShopGoods); });
   onClick("OnBtn_Chapter_Click", [](engine::Node*) { requestPopup(GuildDungeonRequest::ChapterList); });
   onClick("OnBtn_Member_Click", [](engine::Node*) { requestPopup(GuildRequest::MemberList); });
@@ -114,11 +115,12 @@ void CGHMainLayer::requestData() {
 }
 
 void CGHMainLayer::updateLayer() {
+  constexpr float kNameWidth = 195, kFundWidth = 70;
   m_pName->setText(g_united.name);
-  shrinkToWidth(m_pName, 195);
+  shrinkToWidth(m_pName, kNameWidth);
   m_pUId->setText(std::to_string(g_united.id));
   m_pContribution->setText(std::to_string(g_united.fund));
-  shrinkToWidth(m_pContribution, 70);
+  shrinkToWidth(m_pContribution, kFundWidth);
   showNotice(m_pTipsContent, g_united.notice);
   showLevel();
   showNewFeatures();
@@ -130,11 +132,13 @@ void CGHMainLayer::showLevel() {
   const auto* level = levels.GetSUnitedBasedataByID(g_united.level);
   if (!level) return;
 
-  m_pMemberNum->setText(formatText("%d/%d", g_united.members, level->members));
-  m_pExp->setText(formatText("%d/%d", g_united.experience, level->experience));
-  const bool hasNextLevel = levels.GetSUnitedBasedataByID(g_united.level + 1) && level->experience > 0;
+  const int maxMembers = level->members;
+  const int neededExperience = level->experience;
+  m_pMemberNum->setText(formatText("%d/%d", g_united.members, maxMembers));
+  m_pExp->setText(formatText("%d/%d", g_united.experience, neededExperience));
+  const bool hasNextLevel = levels.GetSUnitedBasedataByID(g_united.level + 1) && neededExperience > 0;
   if (hasNextLevel) {
-    m_pCurExp->setPercent(100 * static_cast<float>(g_united.experience) / static_cast<float>(level->experience));
+    m_pCurExp->setPercent(100 * static_cast<float>(g_united.experience) / static_cast<float>(neededExperience));
   } else {
     m_pCurExp->setPercent(100);
   }

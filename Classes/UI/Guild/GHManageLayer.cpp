@@ -22,7 +22,7 @@ constexpr uint32_t noticePlaceholder = 836;
 constexpr int kHighestRequiredPower = 2'000'000;
 constexpr size_t kNoticeBytes = 128;
 
-// Returns the difference between a required combat power and the next higher one.
+// Returns the step from a value of the required combat power to the next higher one. It grows with the value.
 int stepAbove(int value) {
   if (value < 10'000) return 1'000;
   if (value < 50'000) return 5'000;
@@ -39,7 +39,8 @@ int nextHigherPower(int value) {
 }
 
 int nextLowerPower(int value) {
-  // Where the size of the steps changes, such as at 10,000, the smaller step leads down.
+  // This is the step that leads up to `value`. It differs from the next one where the size of the steps changes: 10,000
+  // is followed by 15,000, but preceded by 9,000.
   const int step = stepAbove(value - 1);
   return std::max(value - step, 0);
 }
@@ -71,7 +72,8 @@ void CGHManageLayer::updateLayer() {
   m_pTtfCondition->setText(std::to_string(requiredPower()));
 }
 
-// Returns the value that the popup shows: the player's choice, or else the present value.
+// Returns the required combat power that the popup shows: the value that the player has chosen, or the guild's present
+// value as long as he has chosen none.
 int CGHManageLayer::requiredPower() const {
   return chosenPower_.value_or(static_cast<int>(g_united.requiredCombatPower));
 }
@@ -98,7 +100,8 @@ void CGHManageLayer::OnBtn_OK_Click() {
 }
 
 void CGHManageLayer::sendNotice(const std::string& notice) {
-  // The notice can fill the whole field. Request::Text would cut it, because it ends each text with a zero.
+  // Not sent with Request::Text, which ends each text with a zero byte: it would cut a notice that fills the whole
+  // field.
   std::array<char, kNoticeBytes> field{};
   notice.copy(field.data(), field.size());
   Request(21, GuildRequest::SetNotice, 128)

@@ -27,8 +27,8 @@ constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, online = 842, off
 // Returns "" for an unknown post.
 const char* postName(uint8_t post) { return post <= Leader ? GameString(texts::firstPost + post) : ""; }
 
-// Returns the name of the highest tier of a member's check-ins today. Tier 0 means that there was none. Returns "" for
-// an unknown tier.
+// Returns the text about a member's check-ins today. `tier` is the highest tier of these check-ins, or 0 if there was
+// none. For an unknown tier, returns "".
 const char* checkInText(uint8_t tier) {
   constexpr uint8_t kHighestTier = 3;
   return tier <= kHighestTier ? GameString(texts::noCheckIn + tier) : "";
@@ -62,15 +62,16 @@ CGHMemberItemLayer::CGHMemberItemLayer() {
 }
 
 void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
+  constexpr float kNameWidth = 122, kContributionWidth = 84;
   const GameNet::_t_sociaty_player& player = member.player;
   roleId_ = player.roleId;
 
   m_pTtfPosition->setText(postName(player.post));
   m_pTtfName->setText(GameNet::textOf(player.name));
-  shrinkToWidth(m_pTtfName, 122);
+  shrinkToWidth(m_pTtfName, kNameWidth);
   m_pTtfLevel->setText(formatText("Lv%d", player.level));
   m_pTtfContribution->setText(std::to_string(player.contribution));
-  shrinkToWidth(m_pTtfContribution, 84);
+  shrinkToWidth(m_pTtfContribution, kContributionWidth);
   m_pTtfJuyiNum->setText(checkInText(player.checkin));
   showStatus(member.hoursAway);
 
@@ -115,15 +116,19 @@ void CGHMemberListLayer::updateLayer() {
 }
 
 void CGHMemberListLayer::showGuild() {
+  constexpr float kNameWidth = 186;
   m_pTtfGHName->setText(g_united.name);
-  shrinkToWidth(m_pTtfGHName, 186);
+  shrinkToWidth(m_pTtfGHName, kNameWidth);
   m_pTtfGHLevel->setText(std::to_string(g_united.level));
-  const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(g_united.level);
-  if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", g_united.members, level->members));
+  if (const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(g_united.level)) {
+    const int maxMembers = level->members;
+    m_pTtfGHMemberNum->setText(formatText("%d/%d", g_united.members, maxMembers));
+  }
 }
 
-// The button for taking over the leadership appears only rarely. The other buttons then keep their positions, because
-// otherwise the player could tap the new button by habit.
+// Officers have a button on the left for leaving the guild, and one on the right for managing it. Ordinary members have
+// only the first one, in the middle. The button for taking over the leadership appears rarely, and then in a free
+// place: if the other buttons moved, the player could tap the new one by habit.
 void CGHMemberListLayer::showButtons() {
   constexpr float kLeft = 131, kMiddle = 240, kRight = 349;
   const bool isOfficer = g_united.post != Ordinary;

@@ -21,7 +21,7 @@ constexpr uint32_t firstPost = 848, alreadyHasPost = 857, sureToMakeLeader = 858
                    noFreeOfficerPost = 865, makeLeaderTitle = 961, expelTitle = 962;
 }
 
-// The tag of each button is its *action*: the member's new post, or this value for his expulsion.
+// Each button has its *action* as its tag: the number of the member's new post, or kExpel.
 constexpr int kExpel = 3;
 
 // Returns null if the player with this id is no longer a member of the guild.
@@ -66,12 +66,13 @@ void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
     return ShowSystemTips(formatText("%s%s", GameString(texts::alreadyHasPost), postName));
   }
   const bool needsConfirmation = action == Leader || action == kExpel;
-  if (needsConfirmation) return confirmAction(action, GameNet::textOf(member->name));
+  if (needsConfirmation) return askForConfirmation(action, GameNet::textOf(member->name));
   if (action == Officer && !hasFreeOfficerPost()) return showTip(texts::noFreeOfficerPost);
   sendAction(action);
 }
 
-void CGHMemberSetLayer::confirmAction(int action, const std::string& memberName) {
+// Asks the player whether to expel the member, or whether to make him the leader. After a yes, sends the request.
+void CGHMemberSetLayer::askForConfirmation(int action, const std::string& memberName) {
   const bool isExpulsion = action == kExpel;
   const uint32_t question = isExpulsion ? texts::sureToExpel : texts::sureToMakeLeader;
   const uint32_t title = isExpulsion ? texts::expelTitle : texts::makeLeaderTitle;
@@ -81,6 +82,7 @@ void CGHMemberSetLayer::confirmAction(int action, const std::string& memberName)
                        .yes = [held = engine::Ref(this), action] { held->sendAction(action); }});
 }
 
+// Requests the member's expulsion or his new post, and closes the popup.
 void CGHMemberSetLayer::sendAction(int action) {
   // The member may have left the guild while the confirmation box was open.
   if (!findMember(roleId_)) return;
@@ -88,8 +90,8 @@ void CGHMemberSetLayer::sendAction(int action) {
   if (action == kExpel) {
     Request(21, GuildRequest::Expel, 4).U32(roleId_).Send(Wait::SpinnerAtOnce);
   } else {
-    const auto post = static_cast<uint32_t>(action);
-    Request(21, GuildRequest::SetPost, 8).U32(roleId_).U32(post).Send(Wait::SpinnerAtOnce);
+    const auto newPost = static_cast<uint32_t>(action);
+    Request(21, GuildRequest::SetPost, 8).U32(roleId_).U32(newPost).Send(Wait::SpinnerAtOnce);
   }
   removeFromParent();
 }

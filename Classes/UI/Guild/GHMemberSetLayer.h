@@ -19,7 +19,7 @@ class CGHMemberSetLayer : public CGameLayer {
 
  private:
   void OnBtn_Set_Click(engine::Node* sender);
-  void confirmAction(int action, const std::string& memberName);
+  void askForConfirmation(int action, const std::string& memberName);
   void sendAction(int action);
 
   Part<engine::Label> name{this, "name"};

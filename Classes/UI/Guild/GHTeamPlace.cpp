@@ -10,7 +10,7 @@ namespace texts {
 constexpr uint32_t nameAndLevel = 1398;
 }
 
-// Returns a player's name and, in a second line, his level. Both together are too wide for one line.
+// Returns a player's name and, in a second line, his level. A single line with both would be too wide for the place.
 std::string nameAndLevelOf(const GameNet::_SConvoyMember& member) {
   std::string text = gameText(texts::nameAndLevel, GameNet::textOf(member.name), member.level);
   const size_t spaceBeforeLevel = text.rfind(' ');
@@ -29,10 +29,11 @@ CGHTeamPlace::CGHTeamPlace() {
 }
 
 void CGHTeamPlace::show(const GameNet::_SConvoyMember& member, const std::string& freeText) {
+  constexpr float kNameWidth = 82;
   const bool isTaken = isPlaceTaken(member);
   showHead(head, isTaken ? HeroLook{.icon = member.heroIcon, .reincarnation = member.reincarnation} : HeroLook{});
   name->setText(isTaken ? nameAndLevelOf(member) : "");
-  shrinkToWidth(name, 82);
+  shrinkToWidth(name, kNameWidth);
   status->setText(isTaken ? "" : freeText);
 }
 

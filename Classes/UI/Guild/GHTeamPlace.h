@@ -12,8 +12,8 @@ namespace Halvorn {
 // Returns whether a hero has taken this place of an escort. A free place has neither a player nor a picture of a hero.
 bool isPlaceTaken(const GameNet::_SConvoyMember& member);
 
-// Part of other screens that shows one of the five places of an escort: the head of the hero who has taken it, and the
-// name and the level of his player.
+// One of the five places for heroes in an escort, as a part of other screens. It shows the head of the hero who has
+// taken the place, and the name and the level of his player.
 class CGHTeamPlace : public CGameLayer {
  public:
   CGHTeamPlace();

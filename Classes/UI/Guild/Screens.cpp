@@ -23,7 +23,7 @@ void registerGuildScreens() {
   // Nobody opens this page yet. Players see the ranking of guilds in CRankLayer.
   Screens::add<CGHRankListLayer>(Page::GuildRanks, {.title = texts::guildRanking, .tab = kHubTab, .back = Page::Hub});
 
-  Screens::add<CGHTeamPlace>();
+  Screens::add<CGHTeamPlace>();  // part of other screens
 }
 
 }  // namespace Halvorn

@@ -16,7 +16,7 @@ using Data::g_player, Data::g_united;
 
 namespace texts {
 constexpr uint32_t days = 417, hours = 418, minutes = 419, seconds = 1129, guildHasNoCamp = 1372, skillTooLow = 1400,
-                   cannotLearnSkill = 1401, escortSkill = 1422, mapNeedsQuality = 2210;
+                   cannotLearnSkill = 1401, escortSkill = 1422, tipWithNeededQuality = 2210;
 }
 
 }  // namespace
@@ -88,7 +88,7 @@ bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId) {
   // The tip also names the lowest quality that allows the map.
   std::string tip = gameText(texts::skillTooLow, skill->name);
   const auto neededQuality = std::ranges::find_if(skill->qualities, allowsMap);
-  if (neededQuality != skill->qualities.end()) tip = gameText(texts::mapNeedsQuality, tip, neededQuality->name);
+  if (neededQuality != skill->qualities.end()) tip = gameText(texts::tipWithNeededQuality, tip, neededQuality->name);
   ShowSystemTips(tip);
   return false;
 }
@@ -156,10 +156,11 @@ std::vector<const Data::CHero*> herbGatherers() {
     const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
     if (!hero || !canLearnTradeSkill(*hero, TradeKind::Herbs)) continue;
 
-    // If several heroes have the same id, only the first one can gather herbs. The server's messages about skills and
-    // trips contain only this id.
+    // If several heroes have the same id, only the first one can gather herbs, because the server's messages about
+    // skills and trips contain only the id.
     const Data::CHero* firstHeroWithId = g_player.GetHeroById(hero->GetID());
-    gatherers.push_back(hero->isUnlocked() ? firstHeroWithId : nullptr);
+    const Data::CHero* unlockedGatherer = hero->isUnlocked() ? firstHeroWithId : nullptr;
+    gatherers.push_back(unlockedGatherer);
   }
   return gatherers;
 }
@@ -189,10 +190,10 @@ void requestHerbTrips() {
 }
 
 std::vector<uint16_t> GetCaiyaoHeroVec() {
-  constexpr uint16_t kLockedHero = 1000;
+  constexpr uint16_t kIdOfLockedHeroes = 1000;
   std::vector<uint16_t> heroIds;
   for (const Data::CHero* hero : herbGatherers()) {
-    heroIds.push_back(hero ? hero->GetID() : kLockedHero);
+    heroIds.push_back(hero ? hero->GetID() : kIdOfLockedHeroes);
   }
   return heroIds;
 }

@@ -109,8 +109,8 @@ TripStatus herbTripStatus(uint16_t heroId);
 // Requests the states of all gatherers' trips from the server.
 void requestHerbTrips();
 
-// Nobody calls this yet. Returns the hero ids of the gatherers. In place of a gatherer who isn't unlocked yet, the list
-// has 1000, which is no hero's id.
+// Returns the hero ids of the gatherers. For a gatherer who isn't unlocked yet, the list contains 1000, which is no
+// hero's id. Nobody calls this yet.
 std::vector<uint16_t> GetCaiyaoHeroVec();
 
 }  // namespace Halvorn

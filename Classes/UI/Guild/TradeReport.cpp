@@ -17,7 +17,7 @@ constexpr uint32_t silver = 498, gained = 777, skillLevel = 1409, ingots = 1410,
 }
 
 // --- Lines of the report ---
-// These functions return "" if the report doesn't need the line.
+// Each function returns one line, or "" for an unknown hero, an unknown reward or an incomplete attack.
 
 std::string heroLine(uint16_t heroId) {
   const auto* row = tables().heroBaseDataList.GetHeroBaseByID(heroId);
@@ -56,15 +56,14 @@ std::string attackLine(const std::string& attack) {
   if (fields.size() <= Success) return "";
   const std::string& robber = fields[RobberName];
   const bool isSuccessful = std::atoi(fields[Success].c_str()) != 0;
+  // The text about a successful robbery contains the loot. Without loot, the report says that the robber was repelled.
   const bool hasLoot = fields.size() > Loot;
   if (isSuccessful && hasLoot) return gameText(texts::robbed, robber, fields[Loot]);
   return gameText(texts::robberRepelled, robber);
 }
 
-}  // namespace
-
-std::string formatReport(const TradeReport& report) {
-  constexpr size_t kMostLines = 14;
+// Returns all lines of the report. None of them is empty.
+std::vector<std::string> reportLines(const TradeReport& report) {
   const auto* skill = findTradeSkill(report.kind);
 
   std::vector<std::string> lines;
@@ -83,6 +82,14 @@ std::string formatReport(const TradeReport& report) {
     lines.push_back(attackLine(attack));
   }
   std::erase(lines, "");
+  return lines;
+}
+
+}  // namespace
+
+std::string formatReport(const TradeReport& report) {
+  constexpr size_t kMostLines = 14;
+  std::vector<std::string> lines = reportLines(report);
   if (lines.size() > kMostLines) lines.resize(kMostLines);
 
   std::string text;

@@ -38,7 +38,7 @@ EscortUrgency escortUrgency(int bagSlot) {
   return hasRewardsToCollect(*escort) ? OwnEscortArrived : OwnEscortUnderway;
 }
 
-// Returns whether the player's VIP level allows this number of escorts at the same time. If not, shows a tip.
+// Returns whether the player's VIP level allows him to have this number of escorts at once. If not, shows a tip.
 bool requireVipLevelForEscorts(int escortCount) {
   const auto* limits = tables().businessVipData.GetBusinessVipData(g_player.vipLevel);
   const bool isAllowed = limits && limits->teams >= escortCount;
@@ -46,13 +46,13 @@ bool requireVipLevelForEscorts(int escortCount) {
   return isAllowed;
 }
 
-// Opens the escort of a hero. If he has none, opens the popup in which he can start one. This has two conditions: the
-// guild has a camp, and the player's VIP level allows `allowedEscorts` escorts at the same time.
-void openEscortPopup(int bagSlot, int allowedEscorts) {
+// Opens the escort of a hero. If he has none, opens the popup in which the player can start one with him. For this, the
+// guild needs a camp, and the player needs a VIP level with which he can have `requiredEscortLimit` escorts at once.
+void openEscortPopup(int bagSlot, int requiredEscortLimit) {
   const bool hasEscort = findEscortOfHero(bagSlot) != nullptr;
   if (!hasEscort) {
     if (!requireCamp()) return;
-    if (!requireVipLevelForEscorts(allowedEscorts)) return;
+    if (!requireVipLevelForEscorts(requiredEscortLimit)) return;
   }
   openPopup<CGHBusinessDefenseLayer>(bagSlot);
 }
@@ -89,16 +89,18 @@ void openRobbery() {
 }
 
 void openMostUrgentEscort() {
-  constexpr int kAllowedEscorts = 1;  // for any hero, in contrast to openEscort
+  // A VIP level that allows one escort is enough here, whichever hero is the most urgent. openEscort requires more.
+  constexpr int kRequiredEscortLimit = 1;
   const auto bagSlots = std::views::iota(0, lastPartnerSlot() + 1);
   const int mostUrgentSlot = std::ranges::max(bagSlots, {}, escortUrgency);
-  openEscortPopup(mostUrgentSlot, kAllowedEscorts);
+  openEscortPopup(mostUrgentSlot, kRequiredEscortLimit);
 }
 
 void openEscort(int bagSlot) {
-  // The hero in slot 0 needs a VIP level that allows one escort at the same time, the next hero two escorts, and so on.
-  const int allowedEscorts = bagSlot + 1;
-  openEscortPopup(bagSlot, allowedEscorts);
+  // The hero in slot 0 can start an escort if the VIP level allows one escort, the next hero if it allows two escorts
+  // at once, and so on.
+  const int requiredEscortLimit = bagSlot + 1;
+  openEscortPopup(bagSlot, requiredEscortLimit);
 }
 
 bool openMostUrgentHerbTrip() {
@@ -111,6 +113,7 @@ bool openMostUrgentHerbTrip() {
 bool openHerbTrip(size_t gathererIndex) {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
   const Data::CHero* hero = gathererIndex < gatherers.size() ? gatherers[gathererIndex] : nullptr;
+  // A gatherer who isn't unlocked yet is null.
   if (!hero) hero = findFirstUnlocked(gatherers);
   if (!hero) {
     showTip(texts::noHeroCanGatherHerbs);

@@ -21,13 +21,13 @@ void openEscort(int bagSlot);
 
 // --- Herb trips ---
 
-// These functions return whether the popup has opened.
+// Both functions return whether they have opened the popup of a herb trip.
 
 // Opens the most urgent trip, for example that of a hero who has returned.
 bool openMostUrgentHerbTrip();
 
-// Opens the trip of a hero. `gathererIndex` is his index in herbGatherers(). If he isn't unlocked yet, opens the trip
-// of the first unlocked hero.
+// Opens the trip of the hero with this index in herbGatherers(). If this hero isn't unlocked yet, opens the trip of the
+// first unlocked one.
 bool openHerbTrip(size_t gathererIndex = 0);
 
 }  // namespace Halvorn
