@@ -84,11 +84,12 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   role.sex = character.sex;
   role.race = character.race;
 
-  // The id of a lead hero is the number of his character class.
-  addHero(world, role, character.race).position = 0;
+  constexpr int16_t kLeadHeroSlot = 0, kPartnerSlot = 1;
+  const uint16_t leadHeroId = character.race;  // there is one lead hero for each character class
+  addHero(world, role, leadHeroId).position = kLeadHeroSlot;
   for (const uint16_t id : startingPartners(world)) {
     const bool isChosen = id == character.partner;
-    addHero(world, role, id).position = isChosen ? 1 : Hero::kOutsideLineup;
+    addHero(world, role, id).position = isChosen ? kPartnerSlot : Hero::kOutsideLineup;
   }
   callAreas(&Area::onRoleCreated, world, role);
   startNewDayIfDue(world, role);
@@ -104,6 +105,7 @@ void prepareTour(World& world, const std::filesystem::path& patch) {
   auto changes = readJson<nlohmann::json>(patch);
   if (!changes.is_object()) throw std::runtime_error(patch.string() + " holds no changes of a role");
   try {
+    // The field "world" changes the state that all roles share. All other fields belong to the role.
     if (const auto worldChanges = changes.find("world"); worldChanges != changes.end()) {
       world.change(*worldChanges);
       changes.erase(worldChanges);
@@ -112,7 +114,8 @@ void prepareTour(World& world, const std::filesystem::path& patch) {
 
     // The patch needn't contain the main properties of new equipment, because they follow from the tables.
     for (Equipment& piece : role.equipment) {
-      if (piece.main[0].property == 0) setMainValues(world, piece);
+      const bool hasMainProperties = piece.main[0].property != 0;
+      if (!hasMainProperties) setMainValues(world, piece);
     }
   } catch (const std::exception& error) {
     throw std::runtime_error(patch.string() + ": " + error.what());
