@@ -22,6 +22,16 @@ size_t characterLength(uint8_t firstByte) {
   return firstByte < kFourBytes ? 3 : 4;
 }
 
+// Returns whether a character of this length can stand for this code point. UTF-8 forbids surrogates, and characters
+// that are longer than necessary. Saved files can't contain them, so a name with one of them would change at a restart.
+bool isAllowedCodePoint(uint32_t codePoint, size_t length) {
+  constexpr uint32_t kLowestByLength[] = {0, 0x80, 0x800, 0x10000};
+  constexpr uint32_t kFirstSurrogate = 0xD800, kLastSurrogate = 0xDFFF, kLastCodePoint = 0x10FFFF;
+  const bool isTooLong = codePoint < kLowestByLength[length - 1];
+  const bool isSurrogate = kFirstSurrogate <= codePoint && codePoint <= kLastSurrogate;
+  return !isTooLong && !isSurrogate && codePoint <= kLastCodePoint;
+}
+
 // Removes the first character from a UTF-8 text, and returns its code point. Returns nothing if the character is
 // invalid or incomplete.
 std::optional<uint32_t> takeCharacter(std::string_view& text) {
@@ -38,6 +48,8 @@ std::optional<uint32_t> takeCharacter(std::string_view& text) {
     if (!isContinuation) return std::nullopt;
     codePoint = codePoint << 6 | (byte & 0x3Fu);
   }
+  if (!isAllowedCodePoint(codePoint, length)) return std::nullopt;
+
   text.remove_prefix(length);
   return codePoint;
 }
