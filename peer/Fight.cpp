@@ -503,8 +503,7 @@ class Simulation {
     return isDazed;
   }
 
-  // Adds the actions of a turn to the record. If a round has too many actions for clients, it is recorded as two
-  // rounds.
+  // Adds the actions of a turn to the record. A round with too many actions for clients is recorded as two rounds.
   void record(const FightRecord::Round& actions) {
     const bool isRoundFull = recordedRound_.size() + actions.size() > kMaxActionsPerRound;
     if (isRoundFull) endRecordedRound();

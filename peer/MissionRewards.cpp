@@ -177,8 +177,7 @@ void sendRewardEffects(Session& session, const MissionRewards& rewards) {
 
 void addToStatistics(ChapterRecord& statistics, const MissionRewards& rewards) {
   for (const MissionRewards::Tier& tier : rewards.equipmentTiers) {
-    // `pieces` counts hundredths of a piece. Clients multiply it by the day's bonus, so this bonus must be left out
-    // here.
+    // `pieces` counts hundredths of a piece, without the day's bonus, because clients multiply it by this bonus.
     statistics.pieces += 100 * tier.found / rewards.dropFactor;
   }
   statistics.silver += rewards.silver;
