@@ -9,6 +9,20 @@ namespace {
 
 // --- Monsters ---
 
+// Returns how many lead heroes are as strong as a full lineup of this level.
+double leadHeroesPerLineup(const World& world, int level) {
+  constexpr double kLeadHeroesPerPartner = 0.5;  // partners wear less equipment
+  const int partners = openLineupSlots(world, level) - 1;
+  return 1 + partners * kLeadHeroesPerPartner;
+}
+
+// Returns the factor by which all monsters of a battle are stronger than usual. In idle battles, it is partly random.
+double drawStrength(const Encounter& encounter, Random& random) {
+  const bool isIdleBattle = encounter.kind == Encounter::Story;
+  const int randomPercent = isIdleBattle ? random.between(80, 120) : 100;
+  return encounter.strength * randomPercent / 10000.0;  // both factors are percentages
+}
+
 // Returns the monsters of a battle. However many they are, all of them together are as strong as a full lineup of their
 // level.
 std::vector<Fighter> createMonsters(const World& world, const Encounter& encounter, Random& random) {
@@ -22,17 +36,11 @@ std::vector<Fighter> createMonsters(const World& world, const Encounter& encount
       mission.nonZeroNumbers(MissionColumn::Monsters, kMaxMonsters, MissionColumn::MonsterWidth);
   const size_t count = std::min(ids.size(), kSlotsEnd - firstSlot);
 
-  // In idle battles, the strength of the monsters varies from battle to battle.
-  const int randomPercent = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
-  const double strength = encounter.strength * randomPercent / 10000.0;  // both factors are percentages
-
+  const double strength = drawStrength(encounter, random);
   std::vector<Fighter> monsters;
   for (size_t i = 0; i < count; ++i) {
-    // A partner counts as half a lead hero, because he wears less equipment.
-    constexpr double kHeroesPerPartner = 0.5;
     const int level = world.tables["MonsterBaseData"][ids[i]].number(MonsterColumn::Level);
-    const int partners = openLineupSlots(world, level) - 1;
-    const double heroesPerMonster = (1 + partners * kHeroesPerPartner) / static_cast<double>(count);
+    const double heroesPerMonster = leadHeroesPerLineup(world, level) / static_cast<double>(count);
     const auto slot = static_cast<uint8_t>(firstSlot + i);
     monsters.push_back(makeMonster(world.tables, slot, ids[i], heroesPerMonster, strength));
   }
@@ -57,12 +65,12 @@ void sendStatistics(Session& session, int chapter, std::span<const Chest> chests
   const auto found = session.role->chapters.find(chapter);
   const ChapterRecord record = found == session.role->chapters.end() ? ChapterRecord{} : found->second;
 
-  // The numbers below are divided by these two, so 0 isn't possible.
+  // Divisors of the averages below. They are at least 1, even before the first battle.
   const int64_t fights = std::max<int64_t>(record.fights, 1);
   const int64_t fightsWithCountedPieces = std::max<int64_t>(record.fights - record.unsearched, 1);
 
-  const int interval = battleInterval(session.world, chapter);
-  const int fightsPerHour = kSecondsPerHour / std::max(interval, 1);
+  const int secondsPerFight = battleInterval(session.world, chapter);
+  const int fightsPerHour = kSecondsPerHour / std::max(secondsPerFight, 1);
   const int64_t winPercent = (100 * record.wins + record.fights / 2) / fights;  // rounded
   // Found pieces per battle, in hundredths of a percent. `pieces` counts hundredths of a piece already.
   const int64_t dropRate = 100 * record.pieces / fightsWithCountedPieces;
@@ -71,7 +79,7 @@ void sendStatistics(Session& session, int chapter, std::span<const Chest> chests
 
   Body body;
   body.u16(static_cast<uint16_t>(chapter)).zeros(4);
-  body.u16(static_cast<uint16_t>(fightsPerHour)).u16(static_cast<uint16_t>(interval));
+  body.u16(static_cast<uint16_t>(fightsPerHour)).u16(static_cast<uint16_t>(secondsPerFight));
   body.u16(static_cast<uint16_t>(winPercent)).u16(static_cast<uint16_t>(dropRate));
   body.u32(static_cast<uint32_t>(experiencePerHour)).u32(static_cast<uint32_t>(silverPerHour));
   session.send(2, 11, body.raw(chestList(chests)));
@@ -90,7 +98,7 @@ FightOutcome fight(Session& session, const Encounter& encounter) {
   FightOutcome outcome{.stars = battle.record.stars};
   MissionRewards& rewards = outcome.rewards;
 
-  // Only after battles of the story, the client receives a list of the chests.
+  // In other parts of the game, chests stay closed, because the client doesn't receive a list of them.
   rewards.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
 
   role.lastBattle = world.now();
@@ -139,6 +147,7 @@ void sendStory(Session& session, std::span<const Chest> chests) {
 }
 
 BattleForecast forecastBattles(const World& world, const Role& role, int chapter, int maxDefeats) {
+  // A forecast with nothing but defeats keeps the idle battles out of a chapter without missions.
   const std::vector<int> missions = missionsOf(world, chapter);
   if (missions.empty()) return {.defeats = BattleForecast::kFights};
 
@@ -157,23 +166,24 @@ BattleForecast forecastBattles(const World& world, const Role& role, int chapter
   return result;
 }
 
-// This simulates up to 100 battles, because the servers call it after each victory: with only a few battles, one of the
-// calls would soon return true by chance.
+// The forecast needs many battles, because the servers call this function after each victory. With only a few simulated
+// battles, a lineup that is too weak would soon have a lucky forecast.
 bool wouldWin(const World& world, const Role& role, int chapter) {
   return forecastBattles(world, role, chapter, BattleForecast::kMaxDefeats).isGoodEnough();
 }
 
 // --- Attempts ---
 
-void addBossAttempts(Session& session, uint32_t boughtAttempts) {
+void addBossAttempts(Session& session, uint32_t paidAttempts) {
   Role& role = *session.role;
   StoryBattleState& state = role.state<StoryBattleState>();
-  role.bossAttempts += boughtAttempts;
-  state.attemptsPaidFor += boughtAttempts;
+  role.bossAttempts += paidAttempts;
+  state.attemptsPaidFor += paidAttempts;
 
   // Clients read the number as a signed byte.
   const auto shownAttempts = static_cast<uint8_t>(std::min<uint32_t>(role.bossAttempts, INT8_MAX));
-  session.send(2, 35, Body().u8(shownAttempts).u8(static_cast<uint8_t>(state.bossesBought)));
+  const auto purchasesToday = static_cast<uint8_t>(state.bossesBought);
+  session.send(2, 35, Body().u8(shownAttempts).u8(purchasesToday));
 }
 
 }  // namespace peer

@@ -62,7 +62,7 @@ struct BattleForecast {
   static constexpr int kMaxDefeats = 20;
 
   int defeats = 0;
-  int experience = 0;  // sum of all victories
+  int experience = 0;  // from all victories together
 
   // Returns whether the heroes win often enough to fight in this chapter.
   bool isGoodEnough() const { return defeats <= kMaxDefeats; }
@@ -85,16 +85,16 @@ struct StoryBattleState {
 
   // Number of attempts at bosses that the player has bought today.
   int bossesBought = 0;
-  // Number of attempts among Role::bossAttempts that the player has bought or got for tickets. Used attempts are only
-  // subtracted when a new day begins, by renewAttempts(). Until then, the number can be too high.
+  // Number of attempts among Role::bossAttempts that the player has bought or got for tickets. It can be too high,
+  // because used attempts are only subtracted when a new day begins: see renewAttempts().
   uint32_t attemptsPaidFor = 0;
 
-  // The highest chapter that was open when the player last chose a chapter for his idle battles. Later, the battles
-  // only move on by themselves to chapters above this one, because he could have chosen all others.
+  // The highest chapter that was open when the player last chose a chapter for his idle battles. Afterwards, the
+  // battles only move on by themselves to higher chapters than this one. The player has decided against all others.
   int newestWhenChosen = 0;
 
-  // The chapter that the idle battles have left after the last battle, or 0 if they have stayed. A client that hasn't
-  // received this battle yet still requests battles in the old chapter. Not saved.
+  // The old chapter of the idle battles if they have moved on after the last battle, and 0 otherwise. A client that
+  // hasn't received the last battle yet still requests battles in the old chapter. Not saved.
   int previousChapter = 0;
   // The value of Role::lastBattle at the last login. As long as both are equal, the player hasn't fought since then.
   // Not saved.
@@ -107,7 +107,7 @@ struct StoryBattleState {
 // Id of the item that gives the player another attempt at a chapter's boss.
 constexpr uint16_t kBossTicket = 600;
 
-// Gives the role attempts at bosses for ingots or tickets, which it has paid already. Sends the new number of attempts.
-void addBossAttempts(Session& session, uint32_t boughtAttempts);
+// Gives the role attempts at bosses, for which it has already paid ingots or tickets. Sends the new number of attempts.
+void addBossAttempts(Session& session, uint32_t paidAttempts);
 
 }  // namespace peer

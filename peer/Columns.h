@@ -33,7 +33,7 @@ enum : size_t {
 
   EvolutionLimit = 53,     // highest number of evolutions
   SpiritLimit = 54,        // highest spirit level without evolutions
-  PotentialPerLevel = 55,  // potential from each level
+  PotentialPerLevel = 55,  // points for aptitude training
   Skill = 56,              // id of the innate skill
 
   // Experience that another hero gets by a power transfer, in addition to the experience that this hero had.
@@ -63,8 +63,8 @@ enum : size_t {
 namespace HeroEvolutionColumn {
 enum : size_t {
   Materials = 1,
-  SpiritLimit = 16,  // highest spirit level afterwards
-  Potential = 17,    // potential gained
+  SpiritLimit = 16,  // highest spirit level after the evolution
+  Potential = 17,    // additional points for aptitude training
   StepWidth = 17
 };
 }
@@ -81,7 +81,7 @@ enum : size_t {
 namespace VipLevelColumn {
 enum : size_t {
   Level = 0,
-  Recharge = 1,  // yuan in total
+  Recharge = 1,  // required sum of recharges in yuan
   Lines = 2,
   LinesEnd = 42
 };
@@ -90,9 +90,9 @@ enum : size_t {
 // Moneytreevip: daily limits and gifts by VIP level.
 namespace MoneyTreeVipColumn {
 enum : size_t {
-  Shakes = 1,        // shakes of the money tree
-  Welfare = 2,       // silver as a gift
-  LotteryDraws = 3,  // draws at the turntable
+  Shakes = 1,        // shakes of the money tree per day
+  Welfare = 2,       // silver in the daily VIP reward
+  LotteryDraws = 3,  // draws at the turntable per day
 
   // The cool-down of the wealth god gets longer step by step. Up to this step, the player can skip it for free.
   FreeCoolDownSteps = 4,
@@ -117,7 +117,7 @@ enum : size_t {
   LevelUpItem = 3,
   LevelUpItemCount = 4,
   RedPacket = 5,         // type of the packet
-  RedPacketsPerDay = 6,  // packets opened per day
+  RedPacketsPerDay = 6,  // packets that a player can open
   Properties = 7         // increases of the four attributes
 };
 }
@@ -134,11 +134,11 @@ enum : size_t {
   Sources = 5,      // places where players get the item
   SellPrice = 7,    // silver
   Race = 11,        // character class
-  MergeCount = 13,  // gems merged into one
+  MergeCount = 13,  // number of gems for a merge
   Quality = 15,
-  ConsumeValue = 19,  // stamina or spirit experience
-  GemState = 20,      // a gem's state, in StateBaseData
-  GemFamily = 23,     // family of a gem
+  ConsumeValue = 19,  // stamina or spirit experience that the item gives
+  GemState = 20,      // bonuses of a gem: id in StateBaseData
+  GemFamily = 23,     // the same number for all levels of a gem
 
   // Id of the item in a package or a chest, or of the skill that a book teaches.
   Content = 24,
@@ -205,7 +205,9 @@ enum : size_t { Result = 5, CostFactor = 6 };
 // HeraldryExchange: the goods that players get for heraldry.
 namespace HeraldryColumn {
 enum : size_t {
-  Limit = 2,  // exchanges per day; 0: one ever
+  // Highest number of exchanges per day. 0 means that each player can make the exchange only once ever.
+  Limit = 2,
+
   Price = 3,
   Item = 5,
   Count = 6
@@ -249,18 +251,18 @@ enum : size_t {
 
   Quality = 15,
 
-  // 1 damage, 2 healing, 3 help, 4 hindrance.
+  // What the skill does: 1 damage, 2 healing, 3 help, 4 hindrance.
   EffectKind = 17,
-  // 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
+  // Who is affected: 1 one opponent, 2 three opponents, 3 all opponents, 4 the hero's own team, 5 the hero himself.
   Target = 19,
 
   InnerForce = 20,  // 1 for attacks with inner force
   Chance = 23,      // percent
-  Family = 24,      // equal for all its levels
+  Family = 24,      // the same number for all levels of a skill
   Cost = 30,        // energy
 
   // The experience that the skill needs for its next level, or 0 at the highest level. A partner's skill needs a book
-  // instead: BookItem is its item id.
+  // instead of experience: BookItem is the item id of this book.
   Experience = 38,
   BookItem = 39,
   // The experience that another skill gets if this one is fed to it.
@@ -270,7 +272,6 @@ enum : size_t {
   States = 41,
   StateTurns = 42,
   StateWidth = 2,
-  StatesEnd = 51,
 
   EffectText = 61,
   Level = 62,
@@ -278,9 +279,9 @@ enum : size_t {
 };
 }
 
-// StateBaseData: the states of heroes. A state from a skill changes one property, by a percentage. The state from a gem
-// increases one or more properties, by a number of points. Each change has three columns. These are the last two
-// columns of the first change.
+// StateBaseData: the states of heroes, which change their properties. A state from a skill changes one property by a
+// percentage. A state from a gem adds points to one or more properties. For each of them, the table has a group of
+// three columns.
 namespace StateColumn {
 enum : size_t { Property = 13, Amount = 14 };
 }
@@ -291,8 +292,8 @@ enum : size_t {
   Id = 0,
   Name = 1,
 
-  // Player level from which victories in idle battles of the chapter before open this one. At lower levels, only a
-  // victory over the boss of the chapter before opens it.
+  // Player level from which three victories in idle battles of the previous chapter open this one. At lower levels, the
+  // player must beat the boss of the previous chapter.
   Level = 3,
 
   // Seconds from the start of one idle battle to the start of the next: while the player is in the game, and while he
@@ -316,7 +317,7 @@ enum : size_t {
   Silver = 11,
   Drop = 14,  // id in DesignDrop
 
-  // Up to eight ids, one in each group of three columns.
+  // Ids of up to eight monsters, one in each group of three columns.
   Monsters = 20,
   MonsterWidth = 3
 };
@@ -381,10 +382,12 @@ enum : size_t {
   Id = 0,
   Quality = 2,
   Property = 6,
-  Value = 7,   // increase of the property at level 0
-  Growth = 8,  // further increase with each level
 
-  // Total experience with which the method reaches each level: "0,100,300".
+  // Increase of the property at level 0, and the growth of this increase with each level of the method.
+  Value = 7,
+  Growth = 8,
+
+  // Total experience that the method needs for each level, beginning with level 1: "0,100,300", for example.
   Levels = 9,
 
   // Stored experience that the player gets for converting the method, in addition to the method's own experience.
@@ -398,7 +401,7 @@ enum : size_t {
   Name = 3,
   Skill = 5,  // name of the boss's skill
   SkillDescription = 6,
-  ResetRule = 9,  // id in ReincarnationLevelReset
+  ResetRule = 9,  // reward for a reset: id in ReincarnationLevelReset
   Mission = 10
 };
 }
@@ -410,7 +413,7 @@ enum : size_t {
   Description = 1,
 
   // Requirements of the rebirth.
-  SpiritLevel = 2,  // required level of the primordial spirit
+  SpiritLevel = 2,  // level of the reincarnation spirit
   Item = 3,
   ItemCount = 4,
 
@@ -436,14 +439,14 @@ enum : size_t {
 // SociatyConvoy and SociatyExpRoom: the levels of a guild's camp and of its exercise room.
 namespace BuildingColumn {
 enum : size_t {
-  GuildLevel = 1,  // required
+  GuildLevel = 1,  // required level of the guild
   BuildPrice = 2   // paid from the guild's fund
 };
 }
 
 // SociatyConvoy: a column that only the camp's levels have.
 namespace CampColumn {
-enum : size_t { Maps = 3 };  // ids of the open maps: "1,2"
+enum : size_t { Maps = 3 };  // ids of the open maps, such as "1,2"
 }
 
 // BusinessSkillMap: the maps on which heroes escort goods or gather herbs.
@@ -451,8 +454,8 @@ namespace TradeMapColumn {
 enum : size_t {
   Id = 0,
   Duration = 2,  // seconds
-  Worth = 3,     // earnings are multiplied by it
-  Kinds = 4      // permitted trade skills: "1,2"
+  Worth = 3,     // factor for the earnings
+  Kinds = 4      // permitted trade skills, such as "1,2"
 };
 }
 

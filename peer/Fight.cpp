@@ -18,11 +18,11 @@ using Team = std::vector<Fighter>;
 // should take about equally long, whoever takes part. For this purpose, all damage in a fight is multiplied by a
 // *damage factor*. It is high if the fighters have much life compared with their attacks.
 
-// Number of attacks that should decide a fight, of both teams together. A real fight takes about two attacks more,
-// because the last attack on each fighter usually does more damage than he has life.
+// Number of attacks by both teams together after which one team should be defeated. A real fight takes about two
+// attacks more, because the last attack on each fighter usually does more damage than he has life.
 constexpr float kIntendedAttacks = 8.2f;
 
-// The same number for a small team, such as that of a new player: the lead hero and at most one partner. An attack that
+// The intended number of attacks if the player's team is small: the lead hero and at most one partner. An attack that
 // misses delays such a team more than others. So with the usual number, its longest fights would take too long.
 constexpr size_t kMaxSizeOfSmallTeam = 2;
 constexpr float kIntendedAttacksOfSmallTeam = 7.4f;
@@ -30,7 +30,7 @@ constexpr float kIntendedAttacksOfSmallTeam = 7.4f;
 // The damage factor is multiplied by this number after each turn, so that long fights come to an end. With a much
 // higher number, the last attack alone would decide the fight.
 constexpr float kGrowthPerTurn = 1.14f;
-// The highest growth of the damage factor in all turns together.
+// The damage factor can become at most this many times as high as in the first turn.
 constexpr float kMaxGrowth = 100;
 
 constexpr size_t kMaxRounds = 15;
@@ -52,7 +52,7 @@ constexpr float kBlockChance = 0.5f;
 // The additional damage of critical hits, as a fraction of the damage. The property CriticalDamage increases it.
 constexpr float kAddedCriticalDamage = 0.8f;
 
-// Toughness that doesn't reduce the damage of attacks, because every hero has it from the beginning.
+// Points of Toughness that don't reduce the damage of attacks, because every hero has them from the beginning.
 constexpr float kIgnoredToughness = 50;
 
 // Highest damage of an attack. It must fit into a signed number of 32 bits.
@@ -103,11 +103,14 @@ std::vector<Fighter*> livingFighters(Team& team) {
 // LowAttack to his HighAttack.
 float normalDamage(float attackValue, const Fighter& attacker, const Fighter& target, bool hasInnerForce,
                    const Table& stateTable) {
-  const auto protection = hasInnerForce ? Properties::Resistance : Properties::Defence;
-  const float protectionValue = target.properties[protection] * (1 + changeByStates(stateTable, target, protection));
-  const float levelAdvantage = static_cast<float>(10 + attacker.level) / static_cast<float>(10 + target.level);
+  const auto property = hasInnerForce ? Properties::Resistance : Properties::Defence;
+  const float protection = target.properties[property] * (1 + changeByStates(stateTable, target, property));
+
+  constexpr int kAddedLevels = 10;  // so that a single level matters less at the beginning of the game
+  const float levelAdvantage =
+      static_cast<float>(kAddedLevels + attacker.level) / static_cast<float>(kAddedLevels + target.level);
   const float avoidedPart = std::clamp(target.properties[Properties::AvoidedDamage], 0.0f, kMaxAvoidedDamage);
-  return attackValue * levelAdvantage * (1 - avoidedPart) * (1 - defenceShare(protectionValue));
+  return attackValue * levelAdvantage * (1 - avoidedPart) * (1 - defenceShare(protection));
 }
 
 // Returns the chance that an attack misses. It depends on the target's dodging and the attacker's hitting. A state that
@@ -122,10 +125,10 @@ float missChance(const Fighter& attacker, const Fighter& target, const Table& st
 // Returns the average damage of an attack without a skill. Critical hits aren't taken into account.
 float averageDamage(const Fighter& attacker, const Fighter& target, const Table& stateTable) {
   const bool hasInnerForce = attacker.hasInnerForce;
-  const float attackValue =
+  const float averageAttack =
       (attacker.properties[Properties::LowAttack] + attacker.properties[Properties::HighAttack]) / 2;
   const float blockedPart = hasInnerForce ? 0 : kBlockChance * blockShare(target.properties[Properties::Block]);
-  return normalDamage(attackValue, attacker, target, hasInnerForce, stateTable) * (1 - blockedPart) *
+  return normalDamage(averageAttack, attacker, target, hasInnerForce, stateTable) * (1 - blockedPart) *
          (1 - missChance(attacker, target, stateTable));
 }
 
@@ -143,18 +146,19 @@ float roundsToDefeat(const Team& team, const Team& opponents, const Table& state
   return life / std::max(damagePerRound, 1.0f);
 }
 
-// Returns the damage factor of the first turn. With it, the fight has the intended length.
+// Returns the damage factor of the first turn. It is chosen so that the fight has the intended length.
 float initialDamageFactor(const Team& heroes, const Team& opponents, const Table& stateTable) {
-  // Number of attacks that would decide the fight if the damage factor was always 1.
+  // If the damage factor was always 1, the fight would take this many rounds and attacks.
   const float rounds =
       std::min(roundsToDefeat(heroes, opponents, stateTable), roundsToDefeat(opponents, heroes, stateTable));
-  const float neededAttacks = rounds * static_cast<float>(heroes.size() + opponents.size());
+  const float attacksAtFactor1 = rounds * static_cast<float>(heroes.size() + opponents.size());
 
-  // Sum of the damage factors of all attacks in a fight of the intended length, if the first factor is 1. The others
-  // grow with each attack, so this is the sum of a geometric series.
-  const float attacks = heroes.size() <= kMaxSizeOfSmallTeam ? kIntendedAttacksOfSmallTeam : kIntendedAttacks;
-  const float sumOfFactors = (std::pow(kGrowthPerTurn, attacks) - 1) / (kGrowthPerTurn - 1);
-  return neededAttacks / sumOfFactors;
+  // The intended number of attacks must do the same damage together. Their damage factors grow from attack to attack.
+  // If the first factor was 1, the sum of all factors would be this geometric series.
+  const bool isSmallTeam = heroes.size() <= kMaxSizeOfSmallTeam;
+  const float intendedAttacks = isSmallTeam ? kIntendedAttacksOfSmallTeam : kIntendedAttacks;
+  const float sumOfFactors = (std::pow(kGrowthPerTurn, intendedAttacks) - 1) / (kGrowthPerTurn - 1);
+  return attacksAtFactor1 / sumOfFactors;
 }
 
 // --- A turn ---
@@ -183,15 +187,12 @@ class Turn {
 
     const Row* skill = chooseSkill();
     if (skill) useSkill(*skill);
-    if (!skill || isFollowedByAttack(*skill)) {
-      beginAction(kPlainAttack);
-      strike(*chooseTarget(livingFighters(opponents_)), {.hasInnerForce = actor_.hasInnerForce});
-    }
+    if (!skill || isFollowedByAttack(*skill)) makePlainAttack();
 
     // The other team has already lost the life that its states cost: see damageByState().
     if (isPlayersTeam_) applyLifeChangeByStates();
 
-    // All states that the actor had before this turn have one turn less now. New ones keep all their turns.
+    // Each state that the actor had before this turn lasts one turn less now. New states keep all their turns.
     for (size_t id = 1; id < statesBefore.size(); ++id) {
       if (statesBefore[id] > 0) --actor_.states[id];
     }
@@ -318,11 +319,13 @@ class Turn {
 
   // --- States ---
 
-  // Gives a target the states of a skill. If the skill is an attack, the actor himself gets those of its states that
-  // strengthen a fighter.
+  // Gives a target the states of a skill. But if an attack has a state that strengthens a fighter, such as more
+  // defence, the actor himself gets this state.
   void addStates(const Row& skill, Fighter& target) {
+    constexpr size_t kMaxStates = 5;
     const bool isAttack = skill.number(SkillColumn::EffectKind) == Damage;
-    for (size_t offset = 0; SkillColumn::States + offset < SkillColumn::StatesEnd; offset += SkillColumn::StateWidth) {
+    for (size_t i = 0; i < kMaxStates; ++i) {
+      const size_t offset = SkillColumn::StateWidth * i;
       const int id = skill.number(SkillColumn::States + offset);
       if (id == 0) return;
 
@@ -344,10 +347,10 @@ class Turn {
     const bool costsLife = state.number(StateColumn::Property) == Properties::Life;
     if (!isPlayersTeam_ || !costsLife) return 0;
 
-    const int percentPerTurn = -state.number(StateColumn::Amount);
-    const int lostLife = percentPerTurn * skill.number(SkillColumn::StateTurns) * target.fullLife / 100;
-    const int maxDamage = static_cast<int>(averageDamage(actor_, target, stateTable_) * damageFactor_ / 2);
-    return std::min(lostLife, maxDamage);
+    const int lostPercentPerTurn = -state.number(StateColumn::Amount);
+    const int lostLife = lostPercentPerTurn * skill.number(SkillColumn::StateTurns) * target.fullLife / 100;
+    const float damageOfPlainAttack = averageDamage(actor_, target, stateTable_) * damageFactor_;
+    return std::min(lostLife, static_cast<int>(damageOfPlainAttack / 2));
   }
 
   // Subtracts the life that the actor's states cost him in this turn, and records this in his last action.
@@ -360,6 +363,12 @@ class Turn {
 
   // --- Attacks ---
 
+  void makePlainAttack() {
+    beginAction(kPlainAttack);
+    Fighter* target = chooseTarget(livingFighters(opponents_));
+    strike(*target, {.hasInnerForce = actor_.hasInnerForce});
+  }
+
   // Attacks a target, and returns whether the attack has hit.
   bool strike(Fighter& target, const Attack& attack) {
     if (random_.happens(missChance(actor_, target, stateTable_))) {
@@ -367,7 +376,8 @@ class Turn {
       return false;
     }
 
-    // This chance can also be greater than 1 or negative. Such values change the damage: see the two functions below.
+    // The chance can be greater than 1 or negative. Then it changes the damage: see factorOfCriticalHit() and
+    // divisorByToughness().
     const float criticalChance = baseCriticalChance(actor_.properties[Properties::Critical], actor_.level) -
                                  criticalChanceReduction(target.properties[Properties::Toughness], target.level);
     const bool isCritical = random_.happens(criticalChance);
@@ -382,20 +392,22 @@ class Turn {
     return 1 + addedDamage * std::max(criticalChance, 1.0f);
   }
 
-  // Returns the number by which the target's toughness divides the damage. A negative chance of a critical hit means
-  // that the target has more toughness than it needs to prevent all critical hits. Only this surplus reduces the
+  // Returns the number by which the target's toughness divides the damage. First of all, toughness prevents critical
+  // hits. If the chance of a critical hit is negative, some toughness is left over, and only this rest reduces the
   // damage.
   static float divisorByToughness(const Fighter& target, float criticalChance) {
     const float surplus = -criticalChance - criticalChanceReduction(kIgnoredToughness, target.level);
     return 1 + std::max(surplus, 0.0f);
   }
 
+  // Returns the damage of an attack that has hit. It is partly random.
   int drawDamage(const Fighter& target, const Attack& attack, float criticalChance, bool isCritical) {
     const int lowest = actor_.value(Properties::LowAttack);
     const int highest = std::max(lowest, actor_.value(Properties::HighAttack));
     const auto attackValue = static_cast<float>(random_.between(lowest, highest));
-    float damage =
-        normalDamage(attackValue, actor_, target, attack.hasInnerForce, stateTable_) * damageFactor_ * attack.strength;
+    float damage = normalDamage(attackValue, actor_, target, attack.hasInnerForce, stateTable_);
+    damage *= damageFactor_;
+    damage *= attack.strength;
 
     // In the table of states, HighAttack stands for all attack values.
     damage *= 1 + changeByStates(stateTable_, actor_, Properties::HighAttack);
@@ -472,22 +484,27 @@ class Simulation {
   // Plays the turn of the fighter with this index in his team, if there is one and he can act.
   void playTurn(Team& team, Team& opponents, size_t index) {
     if (index >= team.size() || !team[index].isAlive() || isOver()) return;
-
-    // A dazed fighter loses this turn. To let him act at least every second time, he can't be dazed until the next one.
     Fighter& fighter = team[index];
-    int& dazedTurns = fighter.states[kDazed];
-    fighter.isImmuneToDaze = dazedTurns > 0;
-    if (dazedTurns > 0) {
-      --dazedTurns;
-      return;
-    }
+    if (skipTurnIfDazed(fighter)) return;
 
     const bool isPlayersTeam = &team == &heroes_;
     const float damageFactor = initialDamageFactor_ * growth_;
-    const auto actions = Turn(fighter, team, opponents, isPlayersTeam, damageFactor, tables_, random_).play();
+    record(Turn(fighter, team, opponents, isPlayersTeam, damageFactor, tables_, random_).play());
     growth_ = std::min(growth_ * kGrowthPerTurn, kMaxGrowth);
+  }
 
-    // If a round has too many actions for clients, the record contains it as two rounds.
+  // If the fighter is dazed, takes this turn away from him and returns true. Then he can't be dazed again until his
+  // next turn, so that he can act at least every second time.
+  static bool skipTurnIfDazed(Fighter& fighter) {
+    int& dazedTurns = fighter.states[kDazed];
+    const bool isDazed = dazedTurns > 0;
+    fighter.isImmuneToDaze = isDazed;
+    if (isDazed) --dazedTurns;
+    return isDazed;
+  }
+
+  // Adds the actions of a turn to the record. A round with too many actions for clients is recorded as two rounds.
+  void record(const FightRecord::Round& actions) {
     const bool isRoundFull = recordedRound_.size() + actions.size() > kMaxActionsPerRound;
     if (isRoundFull) endRecordedRound();
     recordedRound_.insert(recordedRound_.end(), actions.begin(), actions.end());
@@ -514,7 +531,7 @@ class Simulation {
   const Tables& tables_;
   Random& random_;
   const float initialDamageFactor_;
-  float growth_ = 1;  // growth of the damage factor so far
+  float growth_ = 1;  // present damage factor / initial one
   FightRecord::Round recordedRound_;
   FightRecord record_;
 };
@@ -525,15 +542,16 @@ class Simulation {
 // left out, because their resistance would make inner force weaker than outer force against all monsters.
 std::vector<const Row*> usualEquipment(const Table& equipment, int level) {
   constexpr int kKinds = 10, kCrown = 5, kAllClasses = 4;
-  std::array<const Row*, kKinds + 1> bestPieces{};  // the index is the kind
+  std::array<const Row*, kKinds + 1> bestPieces{};  // by kind
   for (const Row& piece : equipment) {
-    const int kind = piece.number(EquipmentColumn::Type);
+    const int kind = std::clamp(piece.number(EquipmentColumn::Type), 0, kKinds);
     const int levelLimit = piece.number(EquipmentColumn::LevelLimit);
     const bool isForAllClasses = piece.number(EquipmentColumn::RaceLimit) == kAllClasses;
     if (kind == kCrown || !isForAllClasses || levelLimit > level) continue;
 
-    const Row*& best = bestPieces[static_cast<size_t>(std::clamp(kind, 0, kKinds))];
-    if (!best || levelLimit > best->number(EquipmentColumn::LevelLimit)) best = &piece;
+    const Row*& bestPiece = bestPieces[static_cast<size_t>(kind)];
+    const bool isBetter = !bestPiece || levelLimit > bestPiece->number(EquipmentColumn::LevelLimit);
+    if (isBetter) bestPiece = &piece;
   }
 
   std::vector<const Row*> pieces(bestPieces.begin(), bestPieces.end());
@@ -592,8 +610,7 @@ void Fighter::recoverEnergy() {
 }
 
 Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount, double strength) {
-  // Id of the hero from whose properties those of all monsters are computed.
-  constexpr int kModelHero = 1;
+  constexpr int kModelHero = 1;  // the properties of all monsters are based on this hero
   const Row& model = tables["HeroBaseData"][kModelHero];
   const Row& monster = tables["MonsterBaseData"][id];
   const int level = std::max(monster.number(MonsterColumn::Level), 1);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <string>
-#include <string_view>
 #include <utility>
 
 #include "peer/Columns.h"
@@ -16,15 +15,15 @@ const Row& rowOf(const World& world, const HeartMethod& method) { return world.t
 int experienceAtLevel(const Row& row, int level) {
   // The cell has a number for each level from 1, such as "0,100,300". The loop skips the numbers of lower levels, but
   // never the last number, which also stands for all higher levels.
-  std::string_view numbers = row.text(HeartMethodColumn::Levels);
+  const std::string& numbers = row.text(HeartMethodColumn::Levels);
+  size_t start = 0;
   for (int lowerLevel = 1; lowerLevel < level; ++lowerLevel) {
-    const size_t comma = numbers.find(',');
-    const bool isLastNumber = comma == numbers.npos;
+    const size_t comma = numbers.find(',', start);
+    const bool isLastNumber = comma == std::string::npos;
     if (isLastNumber) break;
-    numbers.remove_prefix(comma + 1);
+    start = comma + 1;
   }
-  const std::string experience(numbers.substr(0, numbers.find(',')));
-  return std::atoi(experience.c_str());
+  return std::atoi(numbers.c_str() + start);  // reads up to the next comma
 }
 
 int storedExperienceOf(const World& world, const HeartMethod& method) {

@@ -16,8 +16,8 @@ int experienceAtLevel(const Row& row, int level);
 // Returns the stored experience that the player gets for converting a method.
 int storedExperienceOf(const World& world, const HeartMethod& method);
 
-// Gives the role a new method, and returns its uid. If the role has too many methods now, convertSurplusMethods()
-// converts one of them. If this is the new method itself, the function returns 0.
+// Gives the role a new method, and returns its uid. If the role already has the highest number of methods, the least
+// valuable one is converted: see convertSurplusMethods(). Returns 0 if that was the new method itself.
 uint64_t addHeartMethod(const World& world, Role& role, uint16_t id);
 
 // Converts methods to stored experience as long as the role has too many. Begins with methods that no hero practises,

@@ -33,9 +33,11 @@ Properties totalProperties(const World& world, const Role& role, const Hero& her
 int combatPower(const Properties& properties) {
   constexpr double kLifeWeight = 0.1;
   constexpr double kEnergyWeight = 0.1;
-  // The properties to add, in the order in which clients add them. Numbers 0 to 3 are the four attributes. Numbers 4 to
-  // 6 have no names, because fights don't use these properties.
-  constexpr int kBeforeLife[] = {0, 1, 2, 3, 5, 6, Properties::Defence, 4, Properties::Critical, Properties::Dodging};
+  // The properties to add, in the order in which clients add them.
+  constexpr int kBeforeLife[] = {Properties::Strength, Properties::Agility,          Properties::Intelligence,
+                                 Properties::Stamina,  Properties::NominalLowAttack, Properties::NominalHighAttack,
+                                 Properties::Defence,  Properties::NominalHitting,   Properties::Critical,
+                                 Properties::Dodging};
   constexpr int kAfterEnergy[] = {Properties::Block, Properties::Resistance, Properties::Toughness};
 
   double sum = 0;

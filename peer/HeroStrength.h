@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-// How strong the heroes of a role are, and which of them fight for it.
+// The strength of a role's heroes, and the role's lineup.
 namespace peer {
 
 struct Hero;

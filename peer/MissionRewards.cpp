@@ -13,7 +13,7 @@
 namespace peer {
 namespace {
 
-// Bits of StoryBattleState::settings. Bits 0 to 3 are for equipment: see sellsPiece().
+// Bits of StoryBattleState::settings. Bits 0 to 3 are for equipment: see isSoldAtOnce().
 enum Setting { KeepChestsClosed = 1 << 4, SellWine = 1 << 5, SellGems = 1 << 6, SellBooks = 1 << 7 };
 
 // --- Items ---
@@ -111,12 +111,14 @@ void drawDrops(World& world, Role& role, int dropId, MissionRewards& rewards) {
 
 // --- Equipment ---
 
-// Index of the best quality in MissionRewards::equipmentTiers.
 constexpr int kBestTier = 4;
 
-// Returns whether a found piece is sold at once, because the bag is full or the player has chosen this for its quality.
-// `tier` is the quality - 1. There is no setting for the best quality.
-bool sellsPiece(const Role& role, int tier) {
+// Returns the index of a piece in MissionRewards::equipmentTiers. `piece` is its row in EquipBaseData.
+int tierOf(const Row& piece) { return std::clamp(piece.number(EquipmentColumn::Quality) - 1, 0, kBestTier); }
+
+// Returns whether a found piece is sold at once, because the bag is full or the player has chosen this for its tier. He
+// can't choose it for the best tier.
+bool isSoldAtOnce(const Role& role, int tier) {
   const int setting = 1 << tier;
   const bool isChosen = tier < kBestTier && (role.state<StoryBattleState>().settings & setting) != 0;
   return role.freeEquipmentSlots() == 0 || isChosen;
@@ -133,10 +135,10 @@ void giveEquipment(World& world, Role& role, MissionRewards& rewards) {
   std::ranges::stable_sort(pieces, std::greater{}, qualityAndLevel);
 
   for (const uint16_t id : pieces) {
-    const int tier = std::clamp(table[id].number(EquipmentColumn::Quality) - 1, 0, kBestTier);
+    const int tier = tierOf(table[id]);
     MissionRewards::Tier& counts = rewards.equipmentTiers[static_cast<size_t>(tier)];
     ++counts.found;
-    if (sellsPiece(role, tier)) {
+    if (isSoldAtOnce(role, tier)) {
       ++counts.sold;
       rewards.silver += sellPriceOf(world, Thing::Equipment, id);
     } else {
@@ -175,7 +177,7 @@ void sendRewardEffects(Session& session, const MissionRewards& rewards) {
 
 void addToStatistics(ChapterRecord& statistics, const MissionRewards& rewards) {
   for (const MissionRewards::Tier& tier : rewards.equipmentTiers) {
-    // `pieces` counts hundredths. It must not include the day's bonus, because clients multiply it by this bonus.
+    // `pieces` counts hundredths of a piece, without the day's bonus, because clients multiply it by this bonus.
     statistics.pieces += 100 * tier.found / rewards.dropFactor;
   }
   statistics.silver += rewards.silver;

@@ -24,20 +24,21 @@ struct MissionRewards {
 
   // Found objects that the role has received already.
   std::vector<Gain> things;
-  // Ids of found pieces of equipment that the role hasn't received yet. grantRewards() gives it a part of them, and
+  // Ids of found pieces of equipment that the role hasn't received yet. grantRewards() gives the role some of them, and
   // sells the others.
   std::vector<uint16_t> pendingPieces;
   // Found chests, opened and closed ones.
   std::vector<Chest> chests;
 
-  // Numbers of the found pieces of equipment with a certain quality.
+  // Numbers of pieces of equipment with a certain quality.
   struct Tier {
-    int found = 0;  // all of them
-    int sold = 0;   // those that were sold at once
+    int found = 0;  // found pieces, including sold ones
+    int sold = 0;   // pieces that were sold at once
   };
-  std::array<Tier, 5> equipmentTiers;  // the index is quality - 1
+  // The index is the quality - 1. The last element counts all pieces of the qualities 5 and 6.
+  std::array<Tier, 5> equipmentTiers;
 
-  // The factor of the day's bonus for drops (see FirstDays.h), by which the chance of each drop was multiplied.
+  // Factor by which the day's bonus for drops has multiplied the chance of each drop (see FirstDays.h).
   int dropFactor = 1;
 
   uint32_t silver = 0;
@@ -45,11 +46,12 @@ struct MissionRewards {
   bool hasLevelRisen = false;
 };
 
-// Adds the rewards of a won mission. The role already receives the found objects, except for equipment.
+// Adds the rewards of a won mission to `rewards`. Equipment, silver and experience wait there for grantRewards(). All
+// other objects are given to the role or sold at once.
 void addMissionRewards(World& world, Role& role, int mission, MissionRewards& rewards);
-// Gives the role the remaining rewards: silver, experience and equipment. Call this once, after all battles: the best
-// pieces of equipment get the free slots in the bag, and the others are sold. The day's bonuses multiply the silver and
-// the experience, also in `rewards`.
+// Gives the role the equipment, the silver and the experience. Call this only once, after all battles, so that the best
+// pieces of equipment get the free slots in the bag. The other pieces are sold. Before the role gets the silver and the
+// experience, the function multiplies both numbers in `rewards` by the day's bonuses.
 void grantRewards(World& world, Role& role, MissionRewards& rewards);
 // Sends the player's new balances and level. Call this after grantRewards(). The function also handles two effects of
 // the rewards: if the player has found a higher level of a skill that his lead hero uses, the lead hero uses it from
@@ -59,8 +61,8 @@ void sendRewardEffects(Session& session, const MissionRewards& rewards);
 // Adds the rewards to the statistics of a chapter.
 void addToStatistics(ChapterRecord& statistics, const MissionRewards& rewards);
 
-// Returns the number of found items and heart methods, and their records, as the results of sweeps contain them. Other
-// objects are left out, because the records don't contain the kind of an object.
+// Returns the list of found items and heart methods for the result of a sweep. Other objects are left out, because the
+// records in this list don't contain the kind of an object.
 std::string sweepRewardList(const MissionRewards& rewards);
 
 // The kinds of stages whose sweeps have a message of their own for the result. The values are the sub ids of these

@@ -22,6 +22,16 @@ size_t characterLength(uint8_t firstByte) {
   return firstByte < kFourBytes ? 3 : 4;
 }
 
+// Returns whether a character of this length can stand for this code point. UTF-8 forbids surrogates, and characters
+// that are longer than necessary. Saved files can't contain them, so a name with one of them would change at a restart.
+bool isAllowedCodePoint(uint32_t codePoint, size_t length) {
+  constexpr uint32_t kLowestByLength[] = {0, 0x80, 0x800, 0x10000};
+  constexpr uint32_t kFirstSurrogate = 0xD800, kLastSurrogate = 0xDFFF, kLastCodePoint = 0x10FFFF;
+  const bool isTooLong = codePoint < kLowestByLength[length - 1];
+  const bool isSurrogate = kFirstSurrogate <= codePoint && codePoint <= kLastSurrogate;
+  return !isTooLong && !isSurrogate && codePoint <= kLastCodePoint;
+}
+
 // Removes the first character from a UTF-8 text, and returns its code point. Returns nothing if the character is
 // invalid or incomplete.
 std::optional<uint32_t> takeCharacter(std::string_view& text) {
@@ -38,6 +48,8 @@ std::optional<uint32_t> takeCharacter(std::string_view& text) {
     if (!isContinuation) return std::nullopt;
     codePoint = codePoint << 6 | (byte & 0x3Fu);
   }
+  if (!isAllowedCodePoint(codePoint, length)) return std::nullopt;
+
   text.remove_prefix(length);
   return codePoint;
 }
@@ -84,11 +96,12 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   role.sex = character.sex;
   role.race = character.race;
 
-  // The id of a lead hero is the number of his character class.
-  addHero(world, role, character.race).position = 0;
+  constexpr int16_t kLeadHeroSlot = 0, kPartnerSlot = 1;
+  const uint16_t leadHeroId = character.race;  // there is one lead hero for each character class
+  addHero(world, role, leadHeroId).position = kLeadHeroSlot;
   for (const uint16_t id : startingPartners(world)) {
     const bool isChosen = id == character.partner;
-    addHero(world, role, id).position = isChosen ? 1 : Hero::kOutsideLineup;
+    addHero(world, role, id).position = isChosen ? kPartnerSlot : Hero::kOutsideLineup;
   }
   callAreas(&Area::onRoleCreated, world, role);
   startNewDayIfDue(world, role);
@@ -104,6 +117,7 @@ void prepareTour(World& world, const std::filesystem::path& patch) {
   auto changes = readJson<nlohmann::json>(patch);
   if (!changes.is_object()) throw std::runtime_error(patch.string() + " holds no changes of a role");
   try {
+    // The field "world" changes the state that all roles share. All other fields belong to the role.
     if (const auto worldChanges = changes.find("world"); worldChanges != changes.end()) {
       world.change(*worldChanges);
       changes.erase(worldChanges);
@@ -112,7 +126,8 @@ void prepareTour(World& world, const std::filesystem::path& patch) {
 
     // The patch needn't contain the main properties of new equipment, because they follow from the tables.
     for (Equipment& piece : role.equipment) {
-      if (piece.main[0].property == 0) setMainValues(world, piece);
+      const bool hasMainProperties = piece.main[0].property != 0;
+      if (!hasMainProperties) setMainValues(world, piece);
     }
   } catch (const std::exception& error) {
     throw std::runtime_error(patch.string() + ": " + error.what());

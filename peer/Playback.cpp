@@ -10,8 +10,8 @@
 namespace peer {
 namespace {
 
-// First slot of the team that doesn't have the slots 0 to 7.
-constexpr uint8_t kSecondTeamSlot = 8;
+// The slots before this one belong to the first team.
+constexpr uint8_t kFirstSlotOfSecondTeam = 8;
 
 std::string roundBytes(const FightRecord::Round& round) {
   Body body;
@@ -55,8 +55,9 @@ std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Her
   std::vector<Fighter> fighters;
   for (const Hero* hero : lineupHeroes(role)) {
     const bool isLead = hero == &role.heroes.front();
+    const SkillSlots& skillUids = isLead ? hero->*leadSkills : hero->battleSkills;
     std::vector<int> skillIds;
-    for (const uint64_t uid : isLead ? hero->*leadSkills : hero->battleSkills) {
+    for (const uint64_t uid : skillUids) {
       if (const Skill* skill = find(role.skills, uid)) skillIds.push_back(skill->id);
     }
 
@@ -68,7 +69,8 @@ std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Her
 }
 
 void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams) {
-  // Clients would show these gains in every round. But here, only skills heal fighters, and their energy isn't sent.
+  // Clients can show that fighters gain life and energy in every round. But here, only skills heal fighters, and
+  // clients don't receive the energy.
   constexpr uint32_t kLifeGainPerRound = 0, kEnergyGainPerRound = 0;
   uint8_t count = 0;
   Body units;
@@ -83,29 +85,29 @@ void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter
 
 void sendRecord(Session& session, const FightRecord& record, const Body& origin) {
   constexpr size_t kHeadSize = 4;  // bytes before the origin
-  std::vector<std::string> rounds;
-  for (const FightRecord::Round& round : record.rounds) {
-    rounds.push_back(roundBytes(round));
-  }
+  const auto totalRounds = static_cast<uint8_t>(record.rounds.size());
+
+  // The content of the next message.
+  bool isFirst = true;
+  uint8_t roundCount = 0;
+  std::string bytes = origin.bytes();
+  const auto sendMessage = [&] {
+    session.send(8, 3, Body().u8(isFirst).u8(roundCount).u8(record.stars).u8(totalRounds).raw(bytes));
+    isFirst = false;
+    roundCount = 0;
+    bytes.clear();
+  };
 
   // For tests, the server can send each round in a message of its own.
-  const auto totalRounds = static_cast<uint8_t>(rounds.size());
-  const size_t maxRoundsPerMessage = session.misbehaviour.shortPackets ? 1 : rounds.size();
-  size_t sentRounds = 0;
-  while (sentRounds < rounds.size()) {
-    const bool isFirst = sentRounds == 0;
-    std::string bytes = isFirst ? origin.bytes() : "";
-    uint8_t count = 0;
-    while (sentRounds < rounds.size() && count < maxRoundsPerMessage) {
-      const std::string& round = rounds[sentRounds];
-      const bool isMessageFull = count > 0 && kHeadSize + bytes.size() + round.size() > kLongestBody;
-      if (isMessageFull) break;
-      bytes += round;
-      ++count;
-      ++sentRounds;
-    }
-    session.send(8, 3, Body().u8(isFirst).u8(count).u8(record.stars).u8(totalRounds).raw(bytes));
+  const bool sendsRoundsSeparately = session.misbehaviour.shortPackets;
+  for (const FightRecord::Round& round : record.rounds) {
+    const std::string nextRound = roundBytes(round);
+    const bool isMessageFull = kHeadSize + bytes.size() + nextRound.size() > kLongestBody;
+    if (roundCount > 0 && (isMessageFull || sendsRoundsSeparately)) sendMessage();
+    bytes += nextRound;
+    ++roundCount;
   }
+  if (roundCount > 0) sendMessage();
 }
 
 // --- Duels ---
@@ -125,8 +127,9 @@ FoughtBattle fightDuel(World& world, const Role& player, const Role& opponent, c
   }
 
   const bool isPlayerFirst = !rules.isStrongerFirst || combatPower(world, player) > combatPower(world, opponent);
-  for (Fighter& fighter : isPlayerFirst ? duel.opponents : duel.own) {
-    fighter.slot += kSecondTeamSlot;
+  std::vector<Fighter>& secondTeam = isPlayerFirst ? duel.opponents : duel.own;
+  for (Fighter& fighter : secondTeam) {
+    fighter.slot += kFirstSlotOfSecondTeam;
   }
   duel.record = fight(duel.own, duel.opponents, world.tables, world.random);
   return duel;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-#include <cstdint>
 #include <initializer_list>
 #include <vector>
 
@@ -23,7 +21,7 @@ bool isBattleDue(const World& world, const Role& role);
 
 // --- Fights ---
 
-using SkillSlots = std::array<uint64_t, 5>;  // uids, as in Hero
+using SkillSlots = decltype(Hero::battleSkills);
 
 // Returns the heroes in the role's lineup as fighters, in the order of their slots. `leadSkills` are the skills that
 // the lead hero uses: those for battles or those for duels. Partners always use their skills for battles.
@@ -46,14 +44,14 @@ void sendRecord(Session& session, const FightRecord& record, const Body& origin)
 
 // --- Duels ---
 
-// The rules in which kinds of duels differ.
+// Rules that aren't the same for all kinds of duels.
 struct DuelRules {
   // The highest number of heroes in the player's team and in the other one.
   size_t maxOwnHeroes = 8;
   size_t maxOpponents = 8;
 
-  // Which team has the slots 0 to 7: the one with the greater combat power, or always the player's team. Messages don't
-  // say which team it is, so this must be the rule that clients use for the same kind of duel.
+  // Whether the team with the greater combat power gets the slots 0 to 7. Otherwise, the player's team always gets
+  // them. Clients have the same rule for each kind of duel, because messages don't say which team has these slots.
   bool isStrongerFirst = true;
 };
 

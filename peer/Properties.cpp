@@ -12,11 +12,12 @@ namespace {
 constexpr float kHalvingDefence = 100;
 constexpr float kHalvingBlock = 400;
 
-// A chance of 100 percent takes this many points of Critical for each level of the hero. The same number of points of
-// Toughness prevents it.
+// Number of points, for each level of the hero, that stand for a chance of 100 percent. Points of Critical add to the
+// chance of critical hits, and the opponent's points of Toughness reduce it.
 constexpr int kPointsPerLevelForFullChance = 50;
 
-// Part of the chance of critical hits that doesn't count, because every hero has it from the beginning.
+// Subtracted from the chance of critical hits, so that the points that every hero has from the beginning only give him
+// a small chance.
 constexpr float kIgnoredChance = 0.3f;
 
 // Returns the part of the damage that a property prevents. It approaches 1, but never reaches it.
@@ -25,8 +26,7 @@ float preventedShare(float value, float halvingValue) {
   return value / (halvingValue + value);
 }
 
-// Converts points of Critical or Toughness to a chance. The higher the hero's level, the more points the same chance
-// takes.
+// Converts points of Critical or Toughness to a chance. At a higher level, the same points stand for a lower chance.
 float chanceFromPoints(float points, int level) {
   return points / static_cast<float>(kPointsPerLevelForFullChance * level);
 }
@@ -70,6 +70,7 @@ void addAttributeEffects(Properties& properties, const Row& hero) {
 }
 
 void addBonuses(Properties& properties) {
+  // The increased properties, in the order of their bonuses.
   constexpr Properties::Index kIncreased[] = {Properties::Life,       Properties::Energy,    Properties::Defence,
                                               Properties::Resistance, Properties::Hitting,   Properties::Dodging,
                                               Properties::Critical,   Properties::Toughness, Properties::Block};

@@ -19,10 +19,15 @@ struct Properties : std::array<float, 48> {
     Intelligence = 2,
     Stamina = 3,
 
+    // These three properties count for the combat power, but have no effect in fights.
+    NominalHitting = 4,
+    NominalLowAttack = 5,
+    NominalHighAttack = 6,
+
     Life = 7,
     Energy = 8,       // pays for skills
-    LowAttack = 9,    // lowest damage without protection
-    HighAttack = 10,  // highest damage without protection
+    LowAttack = 9,    // lowest damage to an unprotected target
+    HighAttack = 10,  // highest damage to an unprotected target
     Defence = 11,
     Block = 12,
     Resistance = 13,

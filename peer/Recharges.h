@@ -109,7 +109,8 @@ struct Ledger {
 // Returns whether the board event "triple recharge" runs now. During this event, the first purchase of each offer
 // brings three times its ingots. Defined in areas/BoardEvents.cpp.
 bool isTripleRechargeRunning(const World& world);
-// Sends whether this event runs, and which offers have already brought the player three times their ingots.
+// Sends whether the event "triple recharge" runs now, and which offers have already brought the player three times
+// their ingots.
 void sendTripleRecharge(Session& session);
 
 }  // namespace peer

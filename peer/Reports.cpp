@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <utility>
 
 #include "peer/Area.h"
@@ -11,6 +12,9 @@
 
 namespace peer {
 namespace {
+
+// Sizes of these texts in the records of roles.
+constexpr size_t kNameSize = 24, kSignatureSize = 64;
 
 // Message 2/15 sends one group of the player's values. Its first byte says which one.
 enum class ValueGroup : uint8_t { Money = 0, Points = 4, Level = 5 };
@@ -37,6 +41,20 @@ int16_t slotOf(const Role& role, const Skill& skill) {
 
 Body record(const Role& role, const Skill& skill) {
   return Body().u16(skill.id).zeros(1).u64(skill.uid).i16(slotOf(role, skill)).zeros(2).u32(skill.experience);
+}
+
+constexpr size_t kEquipmentKinds = 10;
+
+// Returns the uids of the pieces that a hero wears. The first element is the piece of kind 1, and so on. An element is
+// 0 if the hero wears no piece of this kind.
+std::array<uint64_t, kEquipmentKinds> wornPieces(const World& world, const Role& role, const Hero& hero) {
+  std::array<uint64_t, kEquipmentKinds> uids{};
+  for (const Equipment& piece : role.equipment) {
+    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
+    const bool isKnownKind = kind >= 1 && kind <= kEquipmentKinds;
+    if (piece.wearer == hero.uid && isKnownKind) uids[kind - 1] = piece.uid;
+  }
+  return uids;
 }
 
 // Sends the records of objects in as many messages as necessary. The objects must be added in the order of their kinds,
@@ -78,20 +96,19 @@ class BagSender {
 // Sends the things that the role has received. The message has a list for each kind of object, a number that clients
 // ignore, and a list of heart methods.
 void sendGainMessage(Session& session, std::span<const Gain> gains) {
-  constexpr Thing::Kind kObjects[]{Thing::Item, Thing::Equipment, Thing::Skill, Thing::Hero};
-  constexpr uint8_t kHeartMethod = 5;
-  const auto countOf = [&](Thing::Kind kind) {
-    return static_cast<uint16_t>(
-        std::ranges::count_if(gains, [&](const Gain& gain) { return gain.thing.kind == kind; }));
+  const auto gainsOfKind = [&](Thing::Kind kind) {
+    std::vector<Gain> result;
+    std::ranges::copy_if(gains, std::back_inserter(result), [&](const Gain& gain) { return gain.thing.kind == kind; });
+    return result;
   };
 
   Body body;
-  for (const Thing::Kind kind : kObjects) {
-    const auto kindInMessage = static_cast<uint8_t>(kind - Thing::Item);
-    body.u16(countOf(kind));
-    for (const Gain& gain : gains) {
-      if (gain.thing.kind != kind) continue;
-      body.u16(gain.thing.id).u32(gain.thing.count).u8(kindInMessage).u64(gain.uid);
+  for (const Thing::Kind kind : {Thing::Item, Thing::Equipment, Thing::Skill, Thing::Hero}) {
+    const auto kindFromZero = static_cast<uint8_t>(kind - Thing::Item);
+    const std::vector<Gain> objects = gainsOfKind(kind);
+    body.u16(static_cast<uint16_t>(objects.size()));
+    for (const Gain& gain : objects) {
+      body.u16(gain.thing.id).u32(gain.thing.count).u8(kindFromZero).u64(gain.uid);
       if (kind == Thing::Hero) body.u64(gain.innateSkill);
       if (kind == Thing::Equipment) body.raw(newPieceStats(gain).bytes());
     }
@@ -100,10 +117,11 @@ void sendGainMessage(Session& session, std::span<const Gain> gains) {
 
   // Clients only use this list to show the new heart methods. sendHeartMethods() sends all methods that the player
   // owns. A uid of 0 means that the player had too many methods, so that the new one was converted to experience.
-  body.u16(countOf(Thing::HeartMethod));
-  for (const Gain& gain : gains) {
-    if (gain.thing.kind != Thing::HeartMethod) continue;
-    body.u16(gain.thing.id).u32(gain.thing.count).u8(kHeartMethod).u64(gain.uid);
+  constexpr uint8_t kHeartMethodKind = 5;
+  const std::vector<Gain> methods = gainsOfKind(Thing::HeartMethod);
+  body.u16(static_cast<uint16_t>(methods.size()));
+  for (const Gain& gain : methods) {
+    body.u16(gain.thing.id).u32(gain.thing.count).u8(kHeartMethodKind).u64(gain.uid);
   }
   session.send(2, 16, body);
 }
@@ -206,11 +224,12 @@ void sendGains(Session& session, std::span<const Gain> gains) {
   constexpr size_t kMaxPerMessage = 100;
   if (gains.size() <= kMaxPerMessage) return sendGainMessage(session, gains);
 
-  // Clients show only the last message. So the equipment comes first, and the items and heroes last.
+  // Clients only show the things from the last message. So equipment goes into the first messages, to leave room for
+  // the other things in the last one.
   std::vector<Gain> sorted(gains.begin(), gains.end());
   std::ranges::stable_partition(sorted, [](const Gain& gain) { return gain.thing.kind == Thing::Equipment; });
 
-  // The first message contains the remainder, so that the last one, which clients show, is full.
+  // The first message contains the remainder, so that the last one is full.
   std::span<const Gain> unsent = sorted;
   while (!unsent.empty()) {
     const size_t remainder = unsent.size() % kMaxPerMessage;
@@ -223,7 +242,7 @@ void sendGains(Session& session, std::span<const Gain> gains) {
 // --- Records ---
 
 Record roleRecord(const World& world, const Role& role) {
-  constexpr size_t kSize = 588, kNameSize = 24, kSignatureSize = 64;
+  constexpr size_t kSize = 588;
   const auto toSeconds = [](int64_t milliseconds) { return static_cast<uint32_t>(milliseconds / 1000); };
   const uint32_t glint = role.partnerCoins;
   const uint32_t exchangeableGlint = glint;  // the player can exchange all of it for ingots
@@ -281,14 +300,9 @@ Body record(const World& world, const Role& role, const Equipment& piece) {
 }
 
 Body record(const World& world, const Role& role, const Hero& hero) {
-  constexpr size_t kEquipmentKinds = 10, kTrainingOffset = 229;
-  std::array<uint64_t, kEquipmentKinds> wornPieces{};  // uids by kind of equipment - 1
-  for (const Equipment& piece : role.equipment) {
-    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
-    if (piece.wearer == hero.uid && kind >= 1 && kind <= kEquipmentKinds) wornPieces[kind - 1] = piece.uid;
-  }
+  constexpr size_t kTrainingOffset = 229;
 
-  // 0 means that the hero has no evolutions. Then clients take the limit from their own table.
+  // For a hero without evolutions, clients expect 0, and take the limit from their own table.
   const uint8_t evolvedSpiritLimit = hero.evolutions > 0 ? spiritLimitOf(world, hero) : uint8_t{0};
 
   Body body;
@@ -299,7 +313,7 @@ Body record(const World& world, const Role& role, const Hero& hero) {
       body.u64(skill);
     }
   }
-  for (const uint64_t piece : wornPieces) {
+  for (const uint64_t piece : wornPieces(world, role, hero)) {
     body.u64(piece);
   }
   body.u8(evolvedSpiritLimit).u8(hero.spiritLevel);
@@ -319,7 +333,7 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank) {
   const auto power = static_cast<uint32_t>(combatPower(world, player));
 
   Body body;
-  body.u32(player.id).text(player.name, 24).text(player.signature, 64).u8(icon).zeros(1);
+  body.u32(player.id).text(player.name, kNameSize).text(player.signature, kSignatureSize).u8(icon).zeros(1);
   body.u8(level).u32(rank).u32(power);
 
   std::vector<const Hero*> heroes = lineupHeroes(player);

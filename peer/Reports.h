@@ -40,7 +40,7 @@ void sendGains(Session& session, std::span<const Gain> gains);
 
 // --- Records in messages ---
 
-// Returns the record of 588 bytes that sendRole() sends. The areas of the game write a part of its fields.
+// Returns the record of 588 bytes that sendRole() sends. Some of its fields come from Area::fillPlayerRecord.
 Record roleRecord(const World& world, const Role& role);
 
 // Returns the record of 76 bytes that describes a piece of equipment.

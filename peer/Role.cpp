@@ -24,10 +24,11 @@ bool Role::removeItem(uint16_t item, uint32_t count) {
 }
 
 void Role::remove(uint64_t uid) {
-  // The innate skill of a hero is in his first slot.
-  const Hero* removedHero = find(heroes, uid);
-  const uint64_t innateSkill = removedHero ? removedHero->battleSkills[0] : 0;
-  if (innateSkill != 0) remove(innateSkill);
+  if (const Hero* hero = find(heroes, uid)) {
+    // A hero's innate skill, which is always in his first slot, is removed together with him.
+    const uint64_t innateSkill = hero->battleSkills[0];
+    if (innateSkill != 0) remove(innateSkill);
+  }
 
   const auto hasUid = [&](const auto& object) { return object.uid == uid; };
   std::erase_if(heroes, hasUid);

@@ -51,9 +51,9 @@ struct Equipment {
   uint8_t holes = 0;
   std::array<uint16_t, 6> gems{};
 
-  // A *divine attribute* is a special property of the piece. A piece has up to two of them: `divine` has their stages,
-  // as ids in ArtifactBasedata, or 0. When the player feeds other divine pieces to this one, it gets experience, with
-  // which the first attribute reaches its next stages. The second attribute never rises.
+  // The stages of up to two *divine attributes*, which are special properties of the piece. Each stage is an id in
+  // ArtifactBasedata, or 0. If the player feeds other divine pieces to this piece, its experience rises. With enough
+  // experience, the first attribute reaches its next stage. The second attribute always stays at the same stage.
   std::array<uint16_t, 2> divine{};
   uint32_t divineExperience = 0;
 
@@ -93,8 +93,8 @@ struct Hero {
   uint16_t evolutions = 0;
   uint16_t breakthroughs = 0;
 
-  // Points that the player can spend on aptitude training. This field lacks those from the hero's levels, which
-  // potentialOf() adds. It has the points from evolutions, minus all points that were spent. So it can be negative.
+  // Points for aptitude training that the hero has got from evolutions, minus all points that the player has spent. The
+  // number can be negative, because the points from the hero's levels are left out: potentialOf() adds them.
   int32_t potential = 0;
 
   // The *primordial spirit*, a second level of the hero. It rises when the player feeds items to it.
@@ -119,10 +119,10 @@ struct ChapterRecord {
   int64_t experience = 0;
   int64_t silver = 0;
 
-  // Number of found pieces of equipment, in hundredths. It doesn't include the day's bonus, because clients multiply it
-  // by this bonus.
+  // Number of found pieces of equipment, in hundredths. The day's bonus is left out, because clients multiply the
+  // number by this bonus.
   int64_t pieces = 0;
-  // Number of the fights whose equipment isn't counted in `pieces`, because they took place on older servers.
+  // Number of fights whose equipment is missing in `pieces`, because older versions of the servers didn't count it.
   int64_t unsearched = 0;
 };
 
@@ -196,7 +196,7 @@ struct Role {
   int64_t today = 0;
   uint32_t bossAttempts = 0;  // remaining attempts at chapters' bosses
   uint32_t quickBattles = 0;  // used quick battles
-  std::map<int, int> deeds;   // count by DailyAction
+  std::map<int, int> deeds;   // number of actions, by DailyAction
 
   // The objects that the role owns.
   std::vector<Hero> heroes;  // the lead hero first
@@ -229,7 +229,7 @@ struct Role {
 
   // Returns the number of items with this id in the bag.
   uint32_t countOf(uint16_t item) const;
-  // Returns the same, but at most 65535, for messages that have only two bytes for the number.
+  // Returns the result of countOf(), but at most 65535, for messages that have only two bytes for the number.
   uint16_t cappedCountOf(uint16_t item) const {
     return static_cast<uint16_t>(std::min<uint32_t>(countOf(item), UINT16_MAX));
   }
@@ -257,11 +257,13 @@ auto find(Objects& objects, uint64_t uid) -> decltype(&objects.front()) {
   return found == objects.end() ? nullptr : &*found;
 }
 
-// Gives a player the free attempts of a new day, such as duels in the arena. Unused free attempts from the day before
-// are lost, but bought attempts aren't. `attempts` is the number of all remaining attempts. `boughtAttempts` is the
-// number of bought ones at the beginning of the old day, plus those that were bought since then.
+// Gives a player the free attempts of a new day, such as duels in the arena. Free attempts that he hasn't used on the
+// old day are lost, but bought attempts aren't.
+//
+// `attempts` is the number of all attempts that the player has left. `boughtAttempts` is the number of bought attempts
+// among them. It can be too high, because used attempts are only subtracted here.
 inline void renewAttempts(uint32_t& attempts, uint32_t& boughtAttempts, uint32_t freePerDay) {
-  // Players use the free attempts first. So as many as possible of the remaining ones are bought.
+  // Bought attempts are only used when no free ones are left. Then all remaining attempts are bought ones.
   boughtAttempts = std::min(boughtAttempts, attempts);
   attempts = std::max(attempts, freePerDay + boughtAttempts);
 }

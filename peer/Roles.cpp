@@ -34,8 +34,8 @@ void updateRole(Role& role, const nlohmann::json& json) {
   json.get_to(role);
   role.states.update(json);
 
-  // Older servers didn't count the equipment that battles brought, so their records contain no pieces. If a newer
-  // record contains none, its battles are left out of the average, too.
+  // Older versions of the servers didn't count found equipment. So if a record contains no pieces, none of its battles
+  // count for the average number of pieces.
   for (auto& [chapter, record] : role.chapters) {
     if (record.pieces == 0) record.unsearched = record.fights;
   }
@@ -92,7 +92,7 @@ Role& Roles::create(const std::string& account, const std::string& name) {
   role.id = id;
   role.account = account;
   role.name = name;
-  return *find(id);
+  return *find(id);  // find() makes sure that save() writes the new role
 }
 
 void Roles::change(Role& role, const nlohmann::json& patch) {
@@ -100,7 +100,8 @@ void Roles::change(Role& role, const nlohmann::json& patch) {
   json.merge_patch(patch);
   updateRole(role, json);
 
-  // toJson() returns all fields that a role has. A field of the patch that is missing there doesn't exist.
+  // updateRole() has ignored the fields that a role doesn't have. These are the fields of the patch that toJson()
+  // lacks.
   const std::string unknownField = findUnknownField(patch, toJson(role));
   if (!unknownField.empty()) throw std::runtime_error("a role has no \"" + unknownField + '"');
 

@@ -40,7 +40,7 @@ class Roles {
  private:
   std::filesystem::path folder_;
   std::map<uint32_t, Role> roles_;
-  std::map<uint32_t, JsonFile> files_;  // only of roles that callers may have changed
+  std::map<uint32_t, JsonFile> files_;  // by id, only for roles that find() has returned
 };
 
 }  // namespace peer

@@ -1,6 +1,7 @@
 #include "peer/SavedEquipment.h"
 
 #include <array>
+#include <utility>
 
 #include "peer/Properties.h"
 #include "peer/Things.h"
@@ -15,8 +16,8 @@ struct MadeCorrections {
 
   // Whether correctPiece() was called for all pieces.
   bool ofPieces = false;
-  // Whether all pieces have the main properties that follow from the present tables. These tables have changed twice.
-  // The second change, from which this field has its name, was only about pieces from the forge.
+  // Whether the main properties of all pieces match the present tables. The name of this field comes from the last
+  // change of these tables, which was only about pieces from the forge.
   bool ofForgedPieces = false;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(MadeCorrections, ofPieces, ofForgedPieces)
@@ -36,13 +37,11 @@ void correctPiece(const World& world, Equipment& piece, Random& random) {
 }  // namespace
 
 void updateSavedEquipment(World& world) {
-  MadeCorrections& corrections = world.shared<MadeCorrections>();
-  const bool arePiecesCorrected = corrections.ofPieces;
-  const bool areMainPropertiesCorrected = corrections.ofForgedPieces;
-  corrections = {.ofPieces = true, .ofForgedPieces = true};
+  constexpr MadeCorrections kAll{.ofPieces = true, .ofForgedPieces = true};
+  const MadeCorrections earlier = std::exchange(world.shared<MadeCorrections>(), kAll);
 
-  // The correction of the main properties is the newest one. So if it was made, the other one was, too.
-  if (areMainPropertiesCorrected) return;
+  // The correction of the main properties is the newest one. So if it was made earlier, the other one was, too.
+  if (earlier.ofForgedPieces) return;
 
   for (const auto& [id, savedRole] : world.roles.all()) {
     if (savedRole.equipment.empty()) continue;
@@ -51,7 +50,7 @@ void updateSavedEquipment(World& world) {
     Random random(id);
     Role& role = *world.roles.find(id);  // the same role, but not const
     for (Equipment& piece : role.equipment) {
-      if (!arePiecesCorrected) correctPiece(world, piece, random);
+      if (!earlier.ofPieces) correctPiece(world, piece, random);
       setMainValues(world, piece);
     }
   }

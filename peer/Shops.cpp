@@ -25,12 +25,42 @@ uint8_t currencyInMessage(uint8_t money) {
   }
 }
 
+constexpr uint16_t kAllOffers = 0xFFFF;  // number in a request to buy all offers
+
+// Returns the offers that a player wants to buy and can get. `number` is the number of one offer, from 1, or
+// kAllOffers.
+std::vector<Offer*> findWantedOffers(std::vector<Offer>& offers, uint16_t number, uint16_t shownStock) {
+  std::vector<Offer*> wantedOffers;
+  for (size_t i = 0; i < offers.size(); ++i) {
+    // If the client shows another stock than the server has, the player has seen an outdated offer, which isn't sold.
+    Offer& offer = offers[i];
+    const bool isWanted = number == kAllOffers || (number == i + 1 && shownStock == offer.stock);
+    if (isWanted && offer.stock > 0) wantedOffers.push_back(&offer);
+  }
+  return wantedOffers;
+}
+
+// Returns the reply to a purchase. `number` is the number from the request.
+Body purchaseReply(uint16_t number, std::span<const Gain> gains) {
+  // After the purchase of all offers, the second field is the number of records that follow. After the purchase of one
+  // offer, it is the remaining stock, and one record follows.
+  constexpr size_t kRemainingStock = 0;
+  const size_t recordCountOrStock = number == kAllOffers ? gains.size() : kRemainingStock;
+  Body reply;
+  reply.u16(number).u16(static_cast<uint16_t>(recordCountOrStock));
+  for (const Gain& gain : gains) {
+    // Here, clients expect stats after every record, not only after those of equipment.
+    reply.raw(rewardRecord(gain).bytes()).raw(newPieceStats(gain).bytes());
+  }
+  return reply;
+}
+
 }  // namespace
 
 // --- Choosing offers ---
 
 bool isUseful(const World& world, const Role& role, uint16_t item) {
-  if (item != kBreakthroughStone) return true;
+  if (item != kBreakthroughStone) return true;  // all other items are always useful
 
   const auto canBreakThrough = [&](const Hero& hero) {
     const int next = world.tables["HeroBaseData"][hero.id].number(HeroColumn::BreakThroughHero);
@@ -59,8 +89,8 @@ bool isUseful(const World& world, const Role& role, const Offer& offer) {
 }
 
 std::vector<Offer> chooseOffers(World& world, const Role& role, std::span<const Offer> offers, size_t count) {
-  constexpr int kDiscountChance = 20;                 // percent
-  constexpr int kLowestPrice = 6, kHighestPrice = 9;  // tenths of the usual price
+  constexpr int kDiscountChance = 20;                // percent
+  constexpr int kFewestTenths = 6, kMostTenths = 9;  // of the usual price, with a discount
   Random& random = world.random;
   std::vector<Offer> candidates(offers.begin(), offers.end());
   std::erase_if(candidates, [&](const Offer& offer) { return !isUseful(world, role, offer); });
@@ -71,8 +101,9 @@ std::vector<Offer> chooseOffers(World& world, const Role& role, std::span<const 
     Offer offer = *chosen;
     candidates.erase(chosen);
     if (random.percentChance(kDiscountChance)) {
-      offer.discount = static_cast<uint8_t>(random.between(kLowestPrice, kHighestPrice));
-      offer.price = std::max(1u, offer.price * offer.discount / 10);
+      const auto tenths = static_cast<uint8_t>(random.between(kFewestTenths, kMostTenths));
+      offer.discount = tenths;
+      offer.price = std::max(1u, offer.price * tenths / 10);
     }
     chosenOffers.push_back(offer);
   }
@@ -95,8 +126,8 @@ Body offerList(std::span<const Offer> offers) {
   body.u8(static_cast<uint8_t>(offers.size()));
   uint16_t number = 1;
   for (const Offer& offer : offers) {
-    const auto kindInMessage = static_cast<uint8_t>(offer.kind - Thing::Item);
-    body.u16(number).zeros(1).u8(kindInMessage).u16(offer.id).zeros(2).u16(offer.stock);
+    const auto kindFromZero = static_cast<uint8_t>(offer.kind - Thing::Item);
+    body.u16(number).zeros(1).u8(kindFromZero).u16(offer.id).zeros(2).u16(offer.stock);
     body.u8(currencyInMessage(offer.money)).u32(offer.price).u8(offer.discount);
     ++number;
   }
@@ -104,18 +135,9 @@ Body offerList(std::span<const Offer> offers) {
 }
 
 void sellOffers(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t subId) {
-  constexpr uint16_t kAllOffers = 0xFFFF;
   const uint16_t number = request.u16();
   const uint16_t shownStock = request.u16();
-  const bool wantsAll = number == kAllOffers;
-
-  // If the client shows another stock than the server has, the player has seen an outdated offer, which isn't sold.
-  std::vector<Offer*> wantedOffers;
-  for (size_t i = 0; i < offers.size(); ++i) {
-    Offer& offer = offers[i];
-    const bool isWanted = wantsAll || (number == i + 1 && shownStock == offer.stock);
-    if (isWanted && offer.stock > 0) wantedOffers.push_back(&offer);
-  }
+  const std::vector<Offer*> wantedOffers = findWantedOffers(offers, number, shownStock);
 
   Transaction transaction(session);
   transaction.require(!wantedOffers.empty(), Refusal::NotPossible);
@@ -129,18 +151,7 @@ void sellOffers(Session& session, Reader& request, std::vector<Offer>& offers, u
   for (Offer* offer : wantedOffers) {
     offer->stock = 0;
   }
-
-  // The second number of the reply depends on the request. After the purchase of all offers, it is the number of
-  // records that follow. After the purchase of one offer, it is the remaining stock, and one record follows. In this
-  // reply, every record is followed by stats, not only those of equipment.
-  constexpr size_t kRemainingStock = 0;
-  const size_t recordCountOrStock = wantsAll ? transaction.gains().size() : kRemainingStock;
-  Body reply;
-  reply.u16(number).u16(static_cast<uint16_t>(recordCountOrStock));
-  for (const Gain& gain : transaction.gains()) {
-    reply.raw(rewardRecord(gain).bytes()).raw(newPieceStats(gain).bytes());
-  }
-  session.send(12, subId, reply);
+  session.send(12, subId, purchaseReply(number, transaction.gains()));
   transaction.sendBalances();
 }
 

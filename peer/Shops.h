@@ -24,7 +24,7 @@ struct Offer {
   // Thing::Kind of the currency. 0 stands for the points of the season, which have no Thing::Kind.
   uint8_t money = 0;
   uint32_t price = 0;
-  // With a discount, the number of tenths of the usual price that the player still pays. 0 without a discount.
+  // For a discounted offer, its price in tenths of the usual price: 8 stands for 80 percent. 0 without a discount.
   uint8_t discount = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Offer, kind, id, stock, money, price, discount)
 };

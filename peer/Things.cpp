@@ -34,12 +34,14 @@ int lowestEnhancement(const Role& role) {
 // hero are enhanced to a certain level. If they aren't, an earlier stage is in force.
 const Row* activeStage(const World& world, const Role& role, uint16_t reachedStage) {
   if (reachedStage == 0) return nullptr;
-  const int enhancementOfAll = lowestEnhancement(role);
-  if (enhancementOfAll == 0) return nullptr;
+
+  // Without an enhanced piece of every kind, not even the first stage is in force.
+  const int lowestLevel = lowestEnhancement(role);
+  if (lowestLevel == 0) return nullptr;
 
   const Table& stages = world.tables["ArtifactBasedata"];
   const Row* stage = &stages[reachedStage];
-  while (stage->number(ArtifactColumn::RequiredLevel) > enhancementOfAll) {
+  while (stage->number(ArtifactColumn::RequiredLevel) > lowestLevel) {
     const int previous = stage->number(ArtifactColumn::Previous);
     if (previous == 0) return nullptr;
     stage = &stages[previous];
@@ -210,7 +212,10 @@ int requiredLevel(const Row& piece) {
   return piece.number(EquipmentColumn::LevelLimit) - kLevelsBelowLimit;
 }
 
-int highestStat(const Row& piece) { return 5 + piece.number(EquipmentColumn::LevelLimit); }
+int highestStat(const Row& piece) {
+  constexpr int kPointsAboveLimit = 5;
+  return piece.number(EquipmentColumn::LevelLimit) + kPointsAboveLimit;
+}
 
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {
   Equipment& piece = role.equipment.emplace_back();
@@ -235,8 +240,10 @@ void raiseEnhancement(const World& world, Equipment& piece) {
   const Row& row = world.tables["EquipBaseData"][piece.id];
   const auto quality = static_cast<uint32_t>(row.number(EquipmentColumn::Quality));
 
-  // The properties grow by a percentage of their values without enhancement. This percentage rises every five levels.
-  const uint32_t percent = (piece.enhancement / 5u + 2) * quality;
+  // The properties grow by a percentage of their values without enhancement. After every five levels, this percentage
+  // is higher.
+  constexpr uint32_t kLevelsPerRise = 5, kFirstFactor = 2;
+  const uint32_t percent = (kFirstFactor + piece.enhancement / kLevelsPerRise) * quality;
   for (size_t i = 0; i < piece.main.size(); ++i) {
     const int baseValue = row.number(EquipmentColumn::BaseValues + EquipmentColumn::BasePropertyWidth * i);
     const uint32_t increase = percent * static_cast<uint32_t>(baseValue) / 100;

@@ -78,7 +78,7 @@ struct Gain {
 //
 // The function sends nothing. The caller must put the gains into a reply, or pass them to sendGains().
 std::vector<Gain> give(World& world, Role& role, const Thing& thing);
-// Does the same, but adds the gains to a list.
+// Gives the role a thing, and adds what the role has received to `gains`.
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains);
 
 // Returns the silver that players get for selling one such object, or 0 if they can't sell it.
@@ -92,7 +92,7 @@ constexpr int kLastLeadHero = 9;
 // Id of the item that breakthroughs cost.
 constexpr uint16_t kBreakthroughStone = 6001;
 
-// Adds a new hero with his innate skill. For level 0, see Hero::level.
+// Adds a new hero with his innate skill. With level 0, he always has the player's level.
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
 // Returns whether a hero with this id is the result of another hero's breakthrough. No player begins with such a hero.
 bool isBreakthroughResult(const Table& heroes, int id);
@@ -121,9 +121,9 @@ void raiseEnhancement(const World& world, Equipment& piece);
 // Sets the main properties of a piece to the values for its id and its level of enhancement.
 void setMainValues(const World& world, Equipment& piece);
 
-// Returns the stages of a piece's two divine attributes that are in force, as ids in ArtifactBasedata, or 0 for none.
-// Divine attributes only have an effect if the lead hero wears this piece and one of each other kind. The least
-// enhanced of these pieces limits the stages.
+// Returns the present stages of a piece's two divine attributes, as ids in ArtifactBasedata. 0 stands for an attribute
+// without effect. Divine attributes only have an effect if the lead hero wears the piece, and a piece of every other
+// kind. High stages also require that all of these pieces are enhanced to a certain level.
 std::array<uint16_t, 2> activeDivineStages(const World& world, const Role& role, const Equipment& piece);
 
 // --- Parts of messages ---

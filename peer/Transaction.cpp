@@ -39,6 +39,7 @@ Transaction& Transaction::require(bool condition, Refusal refusal) {
 }
 
 Transaction& Transaction::addCost(const Thing& price) {
+  // pay() needs the item's pile, but the player needn't own an item that costs him nothing.
   if (price.count == 0) return *this;
 
   const auto isSameThing = [&](const Thing& other) { return other.kind == price.kind && other.id == price.id; };
@@ -46,6 +47,7 @@ Transaction& Transaction::addCost(const Thing& price) {
   if (earlierPrice == prices_.end()) {
     prices_.push_back(price);
   } else {
+    // With 32 bits, a very high sum would begin at 0 again, and the player would pay too little.
     const uint64_t sum = uint64_t{earlierPrice->count} + price.count;
     earlierPrice->count = static_cast<uint32_t>(std::min<uint64_t>(sum, UINT32_MAX));
   }
@@ -149,6 +151,7 @@ void Transaction::pay(const Thing& price) {
     return;
   }
 
+  // The pile exists, because commit() has checked that the player has enough of these items.
   const uint64_t pileUid = std::ranges::find(role.items, price.id, &Item::id)->uid;
   role.removeItem(price.id, price.count);
   losses_.push_back({LostItem, pileUid, role.cappedCountOf(price.id)});
@@ -170,8 +173,9 @@ void Transaction::giveRewards() {
   for (const Thing& reward : rewards_) {
     give(session_.world, *session_.role, reward, gains_);
   }
-  if (hasStatsInReply_) return;
 
+  // If the reply has no room for the stats of new equipment, the session sends them later.
+  if (hasStatsInReply_) return;
   for (const Gain& gain : gains_) {
     if (gain.thing.kind == Thing::Equipment) session_.sendEquipmentLater(gain.uid);
   }

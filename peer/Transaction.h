@@ -21,7 +21,7 @@ class Transaction {
  public:
   explicit Transaction(Session& session) : session_(session) {}
 
-  // --- Before commit()
+  // --- Before commit() ---
 
   // Adds a condition. If it is false, commit() refuses the request with `refusal`. If several conditions are false, the
   // refusal of the first one counts.
@@ -39,7 +39,7 @@ class Transaction {
   // Carries out the exchange and returns true, or refuses the request and returns false.
   bool commit();
 
-  // --- After commit()
+  // --- After commit() ---
   //
   // These functions send the changes to the client, before or after the reply. If the reply itself contains some of the
   // changes, don't call the function for them.
@@ -47,7 +47,8 @@ class Transaction {
   void sendLostThings() const;
   void sendGainedThings() const;
   void sendBalances() const;  // only if they have changed
-  void sendChanges() const;   // all three, in this order
+  // Calls the three functions above.
+  void sendChanges() const;
 
   const std::vector<Gain>& gains() const { return gains_; }
 
@@ -56,7 +57,7 @@ class Transaction {
   struct Loss {
     uint8_t kind;
     uint64_t uid;
-    uint16_t remaining;  // number of items in the pile, at most 65535
+    uint16_t remaining;  // items left in the pile, or 65535 if there are more
   };
 
   void checkCosts();
@@ -70,7 +71,7 @@ class Transaction {
   Session& session_;
   std::optional<Refusal> refusal_;     // reason of the first failed condition
   std::vector<Thing> prices_;          // items and currencies, one entry for each
-  std::vector<uint64_t> paidObjects_;  // uids of the other costs
+  std::vector<uint64_t> paidObjects_;  // uids of heroes, skills and equipment
   std::vector<Thing> rewards_;
   bool hasStatsInReply_ = true;
   std::vector<Loss> losses_;

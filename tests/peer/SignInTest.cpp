@@ -76,8 +76,9 @@ TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
   EXPECT_EQ(listRoles(game, account), Body().u8(kNoRoles).bytes());
   game.send(EnterGame, entry(account));
   game.expect(NoRole);
-  // Too short names, one with a space, a too long one, and one with half a character at its end.
-  for (const char* invalidName : {"", "Lin", "Lin Chong", "a_name_of_nineteen_", "林冲\xE6\x9E"}) {
+  // Too short names, one with a space, a too long one, one with half a character at its end, and one whose last letter
+  // has three bytes instead of one.
+  for (const char* invalidName : {"", "Lin", "Lin Chong", "a_name_of_nineteen_", "林冲\xE6\x9E", "LinCh\xE0\x81\xA5"}) {
     game.send(CreateRole, newRole(invalidName));
     EXPECT_EQ(expectRefusal(game), NameInvalid) << invalidName;
   }
