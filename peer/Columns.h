@@ -401,7 +401,7 @@ enum : size_t {
   Name = 3,
   Skill = 5,  // name of the boss's skill
   SkillDescription = 6,
-  ResetRule = 9,  // reward for a reset: id in ReincarnationLevelReset
+  ResetReward = 9,  // reward for a reset: id in ReincarnationLevelReset
   Mission = 10
 };
 }

@@ -222,7 +222,7 @@ constexpr int kFewestRewardedStages = 4;
 // first stage. The reward depends on the last stage that he has won.
 Thing rewardForStages(const World& world, const Role& role) {
   const Row& lastStage = world.tables["Reincarnation"][lastStageWon(world, role)];
-  const Row& row = world.tables["ReincarnationLevelReset"][lastStage.number(ReincarnationStageColumn::ResetRule)];
+  const Row& row = world.tables["ReincarnationLevelReset"][lastStage.number(ReincarnationStageColumn::ResetReward)];
   return item(idAt(row, StageRewardColumn::Item), amountAt(row, StageRewardColumn::ItemCount));
 }
 
