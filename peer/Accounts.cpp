@@ -60,10 +60,11 @@ std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::stri
 
   addUsedAccount(book_.devices[device], name);
 
-  // Ends an earlier login from the same device that hasn't played a role yet. Logins that play a role only end when
-  // another login takes over the role.
+  // The new login replaces earlier ones from the same device that haven't played a role yet. Logins that play a role
+  // only end when another login takes over the role.
   std::vector<Login>& logins = logins_[name];
-  std::erase_if(logins, [&](const Login& login) { return login.role == 0 && login.device == device; });
+  const auto isReplaced = [&](const Login& login) { return login.role == 0 && login.device == device; };
+  std::erase_if(logins, isReplaced);
   Login& login = logins.emplace_back();
   login.device = device;
   randombytes_buf(&login.key, sizeof login.key);
@@ -81,8 +82,8 @@ bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
 
 void Accounts::takeOverRole(const std::string& name, uint64_t key, uint32_t role) {
   std::vector<Login>& logins = logins_[name];
-  const auto isOtherWithSameRole = [=](const Login& login) { return login.role == role && login.key != key; };
-  std::erase_if(logins, isOtherWithSameRole);
+  const auto isReplaced = [=](const Login& login) { return login.role == role && login.key != key; };
+  std::erase_if(logins, isReplaced);
   for (Login& login : logins) {
     if (login.key == key) login.role = role;
   }

@@ -37,8 +37,8 @@ class Accounts {
   // nothing if the password is wrong or missing, or the name has characters that aren't allowed.
   std::optional<uint64_t> logIn(const std::string& name, const std::string& password, const std::string& device);
   bool isLoggedIn(const std::string& name, uint64_t key) const;
-  // Stores that a login of the account plays this role. Ends any other login that has played the same role. So several
-  // devices can use an account at the same time, as long as each plays a different role.
+  // Stores that the login with this key plays the role from now on. If another login has played the role until now,
+  // that login ends. So several devices can use an account at the same time, as long as each plays a different role.
   void takeOverRole(const std::string& name, uint64_t key, uint32_t role);
 
   // --- Names ---

@@ -7,8 +7,8 @@
 namespace peer {
 namespace {
 
-// Returns the list of all areas. It is a variable inside this function, because areas are added before main() begins. A
-// global variable might not be initialized then.
+// Returns the list of all areas. The list is a variable inside this function, because areas are added before main()
+// begins. At that time, a global variable might not be initialized yet.
 std::vector<Area>& mutableAreas() {
   static std::vector<Area> all;
   return all;
@@ -32,9 +32,9 @@ void checkAreas() {
       const auto [entry, isNew] = filesByRequest.try_emplace(request, area.file);
       if (isNew) continue;
 
-      const std::string name = std::to_string(handler.main) + "/" + std::to_string(handler.sub);
+      const std::string requestName = std::to_string(handler.main) + "/" + std::to_string(handler.sub);
       const std::string& otherFile = entry->second;
-      throw std::runtime_error(name + " has two handlers: in " + otherFile + " and in " + area.file);
+      throw std::runtime_error(requestName + " has two handlers: in " + otherFile + " and in " + area.file);
     }
   }
 }

@@ -13,7 +13,7 @@ namespace peer {
 
 // A function that handles one kind of request from clients.
 struct RequestHandler {
-  // `Player` stands for a client whose role is in the game, so that `session.role` isn't null.
+  // `Player` is a client whose role is in the game, so that `session.role` isn't null.
   enum Sender { Player, Anyone };
 
   uint8_t main;  // main id
@@ -21,7 +21,7 @@ struct RequestHandler {
   // Reads the fields of the request, and sends the reply through the session. If it throws, the exception is logged and
   // the client gets a refusal.
   void (*handle)(Session& session, Reader& request);
-  // The server ignores the request if any other client sends it.
+  // Clients that can send the request. If another client sends it, the server ignores it.
   Sender allowedSender = Player;
 };
 
@@ -30,8 +30,8 @@ struct WebPage {
   using Form = std::map<std::string, std::string>;  // values of the form's fields, by name
 
   std::string path;
-  // Returns the text of the response. If it returns nothing, the client never gets a response, so that tests can try
-  // out what it does then.
+  // Returns the text of the response. If this function returns nothing, the server never responds. Tests use this to
+  // see how the client reacts.
   std::optional<std::string> (*handle)(World& world, const Form& form);
 };
 
@@ -52,7 +52,7 @@ struct Area {
   // Additional effects of an item that players use from the bag. The usual effects are in the item's table row.
   struct ItemEffects {
     uint16_t item;  // id
-    // Applies the effects of `count` items. They were already removed from the bag, and the client has received the
+    // Applies the effects of `count` items. Called after the bag has lost these items and the client has received the
     // reply.
     void (*applyEffect)(Session& session, uint32_t count) = nullptr;
     // Returns why the player can't use the item now, or nothing if he can.
@@ -72,8 +72,8 @@ struct Area {
   void (*onRoleCreated)(World& world, Role& role) = nullptr;
   // Writes the area's fields of the player record (message 2/8). This record is the first message after each login.
   void (*fillPlayerRecord)(const World& world, const Role& role, Record& record) = nullptr;
-  // Sends what the client needs after a login. It has already received the player record, the bag, the chapter and the
-  // properties of the heroes.
+  // Sends the area's data after a login. The client has already received the player record, the bag, the chapter and
+  // the properties of the heroes.
   void (*onLogin)(Session& session) = nullptr;
 
   // --- A new day ---
@@ -84,7 +84,7 @@ struct Area {
   void (*onDayEnd)(World& world, Role& role) = nullptr;
   // Resets the daily counters.
   void (*onDayStart)(World& world, Role& role) = nullptr;
-  // Sends the changes to a player who is in the game at midnight. After a login, `onLogin` does this.
+  // Sends the area's changed data to a player who is in the game at midnight. After a login, `onLogin` sends the data.
   void (*sendNewDay)(Session& session) = nullptr;
 
   // --- Changes of a role ---
@@ -115,7 +115,8 @@ struct Area {
 
   std::vector<Option> options;
 
-  std::string file = {};  // source file of the area, for error messages; set by AddArea
+  // Source file of the area, for error messages. AddArea sets it.
+  std::string file = {};
 };
 
 // Adds an area to the servers when it is constructed.

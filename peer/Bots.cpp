@@ -16,12 +16,13 @@ constexpr uint32_t kArenaBots = 300;
 constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜寒十四州。",     "酒来！", "谁与我同去华山？",
                                     "今日不练剑，只看花。", "欠我三百两的，还钱。", "",       "江湖路远，各自珍重。"};
 
-// Returns the name of a bot. No two bots have the same name: the surnames repeat, but each time with other given names.
+// Returns the name of a bot. No two bots have the same name: several of them have the same surname, but each of these
+// has another given name.
 std::string makeName(const Table& names, uint32_t number, bool isWoman) {
   enum Column : size_t { Kind = 0, Text = 1 };
   enum NameKind { Surname = 1, MaleName = 2, FemaleName = 3 };
 
-  // The names of the bots must not change when the table gets more names. So only the first ones of each kind count.
+  // Only the first names of each kind are used, so that the bots keep their names when the table gets more rows.
   constexpr size_t kMaxNames = 40;
   const auto namesOf = [&](NameKind kind) {
     std::vector<std::string> texts;
@@ -34,12 +35,13 @@ std::string makeName(const Table& names, uint32_t number, bool isWoman) {
   const std::vector<std::string> givenNames = namesOf(isWoman ? FemaleName : MaleName);
   if (surnames.empty() || givenNames.empty()) return "";
 
-  // Bots with successive numbers have successive surnames. Their given names are some steps apart, because otherwise
-  // they would all have the same one until the surnames repeat.
-  constexpr size_t kStepsPerSurname = 7;
+  // Successive bots get successive surnames. When all surnames are used, the next round begins with the first one, and
+  // each surname gets its next given name. Neighbouring surnames begin with different given names, because otherwise
+  // all bots of a round would have the same given name.
+  constexpr size_t kGivenNamesBetweenSurnames = 7;
   const size_t surname = number % surnames.size();
-  const size_t repetition = number / surnames.size();  // of the surnames
-  const size_t givenName = (repetition + kStepsPerSurname * surname) % givenNames.size();
+  const size_t round = number / surnames.size();
+  const size_t givenName = (kGivenNamesBetweenSurnames * surname + round) % givenNames.size();
   return surnames[surname] + givenNames[givenName];
 }
 
@@ -48,10 +50,11 @@ const Row* bestPiece(const Table& equipment, const Role& role, int kind) {
   constexpr int kAllClasses = 4;
   const Row* best = nullptr;
   for (const Row& row : equipment) {
-    const int characterClass = row.number(EquipmentColumn::RaceLimit);
-    const bool isForClass = characterClass == role.race || characterClass >= kAllClasses;
-    const bool isForLevel = row.number(EquipmentColumn::LevelLimit) <= role.level;
-    if (row.number(EquipmentColumn::Type) != kind || !isForClass || !isForLevel) continue;
+    const bool isOfKind = row.number(EquipmentColumn::Type) == kind;
+    const int requiredClass = row.number(EquipmentColumn::RaceLimit);
+    const bool isClassRight = requiredClass == role.race || requiredClass >= kAllClasses;
+    const bool isLevelReached = row.number(EquipmentColumn::LevelLimit) <= role.level;
+    if (!isOfKind || !isClassRight || !isLevelReached) continue;
 
     const bool isBetter = !best || row.number(EquipmentColumn::Quality) > best->number(EquipmentColumn::Quality);
     if (isBetter) best = &row;
@@ -76,9 +79,9 @@ void addBestEquipment(const World& world, Role& role, Random& random) {
   }
 }
 
-// Trains the attributes of the lead hero until the bot has the combat power for its rank in the arena. So bots with
-// lower numbers are stronger, whatever random attributes their equipment has. Only the first 200 bots are trained. The
-// others keep the power that they have from their level and their equipment.
+// Gives the first 200 bots the combat power for their rank in the arena, by training the attributes of their lead
+// heroes. Otherwise, the random stats of the equipment would make some bots stronger than those with better ranks. The
+// other bots keep the power that they have from their level and their equipment.
 void trainForArena(const World& world, Role& role) {
   constexpr uint32_t kTrainedBots = 200;
   constexpr int kHighestPower = 34000, kPowerPerRank = 91;
@@ -89,7 +92,7 @@ void trainForArena(const World& world, Role& role) {
   const int wantedPower = kHighestPower - kPowerPerRank * static_cast<int>(role.id);
   const int missingPower = wantedPower - untrainedPower;
 
-  // The power grows almost evenly with the training. So the effect of 100 points shows how many points are needed.
+  // The power grows almost evenly with the training points. So the effect of 100 points shows how many are needed.
   constexpr int kSamplePoints = 100;
   setTraining(kSamplePoints);
   const int gainedPower = combatPower(world, role) - untrainedPower;
@@ -97,7 +100,8 @@ void trainForArena(const World& world, Role& role) {
   setTraining(std::max(0, neededPoints));
 }
 
-// Returns the level of a bot. In the arena, it decreases with the rank. The other bots have random levels.
+// Returns the level of a bot. From the first to the last bot of the arena, the level decreases evenly. All other bots
+// have random levels.
 uint16_t drawLevel(uint32_t number, Random& random) {
   constexpr int kHighest = 80, kLowest = 10;
   if (number > kArenaBots) return static_cast<uint16_t>(random.between(kLowest, kHighest));
@@ -118,24 +122,26 @@ void addLineup(const World& world, Role& role) {
   constexpr int kSlots = 6;
   const uint16_t leadHeroId = role.race;  // each character class has the id of its lead hero
   addHero(world, role, leadHeroId).position = 0;
-  int16_t slot = 1;
-  for (const uint16_t id : startingPartners(world)) {
-    const bool isOpen = world.tables["HeroBaseData"][id].number(HeroColumn::OpenLevel) <= role.level;
-    if (!isOpen || slot == kSlots) continue;
-    addHero(world, role, id).position = slot;
-    ++slot;
+
+  int16_t nextSlot = 1;
+  for (const uint16_t partnerId : startingPartners(world)) {
+    if (nextSlot == kSlots) break;
+    const int openLevel = world.tables["HeroBaseData"][partnerId].number(HeroColumn::OpenLevel);
+    if (role.level < openLevel) continue;
+    addHero(world, role, partnerId).position = nextSlot;
+    ++nextSlot;
   }
 }
 
 void makeBot(const World& world, uint32_t number, Role& role) {
   // Every draw depends on the ones before it. So another order of the steps would change all bots.
+  enum CharacterClass { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
+  enum Sex : uint8_t { Female = 0, Male = 1 };
   Random random(number);
   role.id = number;
-  role.race = static_cast<uint8_t>(random.between(1, 3));
-
-  // In the pictures, the lead hero of the third character class is a woman, and the others are men.
-  const bool isWoman = role.race == 3;
-  role.sex = isWoman ? 0 : 1;
+  role.race = static_cast<uint8_t>(random.between(Swordsman, ZitherPlayer));
+  const bool isWoman = role.race == ZitherPlayer;  // as in the pictures of the classes
+  role.sex = isWoman ? Female : Male;
   role.level = drawLevel(number, random);
   role.vip = static_cast<uint8_t>(random.between(0, role.level / 10));
   role.name = makeName(world.tables["PlayerName"], number, isWoman);

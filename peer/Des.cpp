@@ -13,10 +13,10 @@ constexpr size_t kRounds = 16;
 constexpr int kHalfKeyBits = 28;
 constexpr uint32_t kHalfKeyMask = (1u << kHalfKeyBits) - 1;
 
-// The tables of the standard (FIPS 46-3).
+// --- The tables of the DES standard (FIPS 46-3) ---
 
-// Each of these tables lists the bits of the old value that the new value consists of. Bit 1 is the most significant
-// one.
+// Each of these tables rearranges the bits of a value, see permute(). Its entries are the numbers of the old bits, in
+// their new order. Bit 1 is the most significant one.
 constexpr std::array<uint8_t, 64> kInitialPermutation{58, 50, 42, 34, 26, 18, 10, 2, 60, 52, 44, 36, 28, 20, 12, 4,
                                                       62, 54, 46, 38, 30, 22, 14, 6, 64, 56, 48, 40, 32, 24, 16, 8,
                                                       57, 49, 41, 33, 25, 17, 9,  1, 59, 51, 43, 35, 27, 19, 11, 3,
@@ -70,17 +70,20 @@ constexpr uint8_t kSubstitutionBoxes[8][4][16] = {{{14, 4, 13, 1, 2, 15, 11, 8, 
                                                    {7, 11, 4, 1, 9, 12, 14, 2, 0, 6, 10, 13, 15, 3, 5, 8},
                                                    {2, 1, 14, 7, 4, 10, 8, 13, 15, 12, 9, 0, 3, 5, 6, 11}}};
 
-// Returns the bits that the table lists, in its order. `width` is the number of bits that the value has.
+// --- The cipher ---
+
+// Returns the bits of a value in the order of the table. `width` is the number of bits that the value has.
 template <size_t N>
 uint64_t permute(uint64_t value, int width, const std::array<uint8_t, N>& table) {
   uint64_t result = 0;
-  for (const int bit : table) {
-    result = result << 1 | (value >> (width - bit) & 1);
+  for (const int bitNumber : table) {
+    const uint64_t bit = (value >> (width - bitNumber)) & 1;
+    result = (result << 1) | bit;
   }
   return result;
 }
 
-// Returns the table of the permutation that restores the original order.
+// Returns the table that restores the original order of the bits after a permutation with `table`.
 constexpr std::array<uint8_t, 64> inverse(const std::array<uint8_t, 64>& table) {
   std::array<uint8_t, 64> result{};
   for (size_t i = 0; i < table.size(); ++i) {
@@ -108,10 +111,10 @@ std::string storeBigEndian(uint64_t value) {
 
 // Rotates one half of the key to the left.
 uint32_t rotateHalfKey(uint32_t half, int bits) {
-  return (half << bits | half >> (kHalfKeyBits - bits)) & kHalfKeyMask;
+  return ((half << bits) | (half >> (kHalfKeyBits - bits))) & kHalfKeyMask;
 }
 
-// Returns the keys of all rounds.
+// Returns the keys of all rounds, which are different selections of the key's bits.
 std::array<uint64_t, kRounds> roundKeys(uint64_t key) {
   const uint64_t permutedKey = permute(key, 64, kKeyPermutation1);
   uint32_t left = static_cast<uint32_t>(permutedKey >> kHalfKeyBits);
@@ -126,27 +129,27 @@ std::array<uint64_t, kRounds> roundKeys(uint64_t key) {
   return keys;
 }
 
-// Returns the value with which a round changes one half of the block. `half` is the other half.
+// In each round, one half of the block is XORed with the result of this function. `half` is the other half.
 uint32_t roundFunction(uint32_t half, uint64_t roundKey) {
   const uint64_t mixed = permute(half, 32, kExpansion) ^ roundKey;
 
-  // Replaces each group of 6 bits by 4 bits from its box. The first and the last bit of the group select the row, the
-  // four bits between them the column.
+  // Replaces each group of 6 bits by 4 bits from its substitution box. The first and the last bit of the group are the
+  // row in the box, and the four bits between them the column.
   constexpr int kBoxes = 8, kGroupBits = 6;
   uint32_t substituted = 0;
   for (int box = 0; box < kBoxes; ++box) {
     const int bitsAfterGroup = kGroupBits * (kBoxes - 1 - box);
-    const unsigned group = mixed >> bitsAfterGroup & 0b111111;
+    const unsigned group = (mixed >> bitsAfterGroup) & 0b111111;
     const unsigned firstBit = group >> 5;
     const unsigned lastBit = group & 1;
     const unsigned row = 2 * firstBit + lastBit;
-    const unsigned column = group >> 1 & 0b1111;
-    substituted = substituted << 4 | kSubstitutionBoxes[box][row][column];
+    const unsigned column = (group >> 1) & 0b1111;
+    substituted = (substituted << 4) | kSubstitutionBoxes[box][row][column];
   }
   return static_cast<uint32_t>(permute(substituted, 32, kRoundPermutation));
 }
 
-// Encrypts a block. With the round keys in reverse order, decrypts it.
+// Encrypts a block with the keys of all rounds. If these keys are in reverse order, decrypts the block.
 uint64_t transformBlock(uint64_t block, const std::array<uint64_t, kRounds>& keys) {
   static constexpr auto kFinalPermutation = inverse(kInitialPermutation);
 
@@ -158,8 +161,10 @@ uint64_t transformBlock(uint64_t block, const std::array<uint64_t, kRounds>& key
     std::swap(left, right);
   }
 
-  // The standard doesn't swap the halves after the last round. The loop has done it, so this line swaps them back.
-  return permute(uint64_t{right} << 32 | left, 64, kFinalPermutation);
+  // The loop has swapped the halves after each round. The standard doesn't swap them after the last one, so they are
+  // swapped back here.
+  const uint64_t result = (uint64_t{right} << 32) | left;
+  return permute(result, 64, kFinalPermutation);
 }
 
 }  // namespace

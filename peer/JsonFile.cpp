@@ -42,6 +42,7 @@ void JsonFile::writeIfChanged(const nlohmann::json& json) {
 }
 
 std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& patched) {
+  // A patch replaces whole arrays. So elements at the same position belong together.
   if (patch.is_array() && patched.is_array()) {
     const size_t commonSize = std::min(patch.size(), patched.size());
     for (size_t i = 0; i < commonSize; ++i) {
@@ -54,7 +55,8 @@ std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& 
   for (const auto& [name, value] : patch.items()) {
     const bool removesField = value.is_null();  // in merge patches, null removes fields
     if (removesField) continue;
-    if (!patched.is_object() || !patched.contains(name)) return name;
+    const bool isKnown = patched.is_object() && patched.contains(name);
+    if (!isKnown) return name;
     const std::string unknownField = findUnknownField(value, patched[name]);
     if (!unknownField.empty()) return unknownField;
   }

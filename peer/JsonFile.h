@@ -29,8 +29,8 @@ void writeJson(const std::filesystem::path& path, const nlohmann::json& json);
 class JsonFile {
  public:
   JsonFile() = default;
-  // `contents` are the current contents of the file. If they aren't given, the first call of `writeIfChanged` writes
-  // the file in any case.
+  // `contents` are the current contents of the file. Without them, the first call of `writeIfChanged` always writes the
+  // file.
   explicit JsonFile(std::filesystem::path path, nlohmann::json contents = nullptr)
       : path_(std::move(path)), contents_(std::move(contents)) {}
 
@@ -42,9 +42,9 @@ class JsonFile {
   nlohmann::json contents_;
 };
 
-// Returns the name of a field in a JSON merge patch that the program doesn't know, for example because it is misspelt.
-// Returns "" if it knows all fields. `patched` are the values that the program has stored after applying the patch.
-// Unknown fields are missing there, because the program ignores them.
+// Returns the name of an unknown field in a JSON merge patch, for example of a misspelt one. Returns "" if all fields
+// are known. `patched` are the values that the program has stored after applying the patch. They lack unknown fields,
+// because the program ignores them.
 std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& patched);
 
 }  // namespace peer

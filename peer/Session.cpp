@@ -71,6 +71,7 @@ void Session::leave() {
 
 // --- Receiving ---
 
+// Sends the key block, with which every connection begins.
 void Session::opened() {
   const bool sendsNothing = misbehaviour.lastSentFrame == 0;
   if (sendsNothing) return;
@@ -133,14 +134,14 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const Packet packet{main, sub, body.bytes()};
   const MessageId id{main, sub};
 
-  // A message that is too long is left out, because the request itself has succeeded. But the client would wait for a
-  // missing reply in vain. So if the reply is too long, serverFrame() throws below, and handle() refuses the request.
-  const bool isReply = id == lastRequest_;  // replies repeat the ids
+  // A reply has the ids of its request. If a reply is too long, serverFrame() throws below, and handle() refuses the
+  // request, because the client waits for an answer. Any other message that is too long is only left out.
+  const bool isReply = id == lastRequest_;
   const bool isTooLong = packet.body.size() > kLongestBody;
   if (isTooLong && !isReply) return log(nameOf(packet) + " is too long, and left out");
 
-  const bool shouldLose = takeFault(setup_.misbehaviour.lostMessage, id);
-  if (shouldLose) close();
+  const bool isLost = takeFault(setup_.misbehaviour.lostMessage, id);
+  if (isLost) close();
   if (isClosing()) {
     if (role) world.undelivered[role->id].push_back(packet);
     return;
@@ -148,15 +149,21 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
 
   if (setup_.verbose) log("sends " + describe(packet));
   ++sentFrames_;
-  if (sentFrames_ > misbehaviour.lastSentFrame) return;
+  const bool isSilent = sentFrames_ > misbehaviour.lastSentFrame;
+  if (isSilent) return;
 
   std::string frame = serverFrame(packet, keys_);
   if (sentFrames_ == misbehaviour.overlongFrame) frame = overlongFrame();
   sendFrame(std::move(frame));
+  closeIfFaulty(id);
+}
 
-  const bool shouldCloseOnce = takeFault(setup_.misbehaviour.closeOnceAfterMessage, id);
-  const bool shouldClose = sentFrames_ == misbehaviour.closeAfterFrame || id == misbehaviour.closeAfterMessage;
-  if (shouldCloseOnce || shouldClose) close();
+// Ends the connection if one of the server's faults is that it ends after this message.
+void Session::closeIfFaulty(MessageId sentMessage) {
+  const bool endsOnce = takeFault(setup_.misbehaviour.closeOnceAfterMessage, sentMessage);
+  const bool endsAlways = sentMessage == misbehaviour.closeAfterMessage;
+  const bool endsAfterFrame = sentFrames_ == misbehaviour.closeAfterFrame;
+  if (endsOnce || endsAlways || endsAfterFrame) close();
 }
 
 // Sends a frame as one separate piece. Some faults divide it into several pieces, or join it with the frame before it.
@@ -175,20 +182,20 @@ void Session::sendFrame(std::string frame) {
   }
 }
 
-// Sends values of new objects for which the reply to the last request had no room: all values of new equipment (see
-// `sendEquipmentLater`), and the properties of new heroes.
+// Sends the values of new objects that the client still lacks after a reply. Replies have no room for the properties of
+// new heroes, and some have none for the values of new equipment (see sendEquipmentLater()).
 void Session::sendMissingValues() {
-  const std::vector<uint64_t> pieceUids = std::exchange(unsentEquipment_, {});
-  for (const uint64_t pieceUid : pieceUids) {
+  for (const uint64_t pieceUid : unsentEquipment_) {
     const Equipment* piece = find(role->equipment, pieceUid);
     if (piece) sendEquipment(*this, *piece);
   }
+  unsentEquipment_.clear();
 
-  const uint64_t newestKnownHeroUid = std::exchange(newestKnownHeroUid_, newestHeroUid(*role));
   for (const Hero& hero : role->heroes) {
-    const bool isNew = hero.uid > newestKnownHeroUid;
+    const bool isNew = hero.uid > newestKnownHeroUid_;
     if (isNew) sendHeroProperties(*this, hero);
   }
+  newestKnownHeroUid_ = newestHeroUid(*role);
 }
 
 void Session::log(std::string_view text) const {

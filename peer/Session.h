@@ -22,10 +22,10 @@ enum class Refusal : int32_t {
   LoginExpired = 18,
   // Another client plays the role now. Clients log out.
   LoggedInElsewhere = 19,
-  // The free meal isn't served now. Clients hide it.
+  // The free meal isn't served now. Clients no longer offer it.
   NoMealNow = 105,
-  // The next battle isn't due yet. Don't refuse other requests with this reason: clients would continue to wait for the
-  // reply.
+  // The next battle isn't due yet. This reason is only for requests of battles: after any other request, clients would
+  // continue to wait for the reply.
   BattleTooEarly = 131,
 
   // For all reasons below, clients only show the text.
@@ -37,15 +37,15 @@ enum class Refusal : int32_t {
   TooFewIngots = 205,
   TooLittleSilver = 206,
   TooFewItems = 207,
-  TooFewPoints = 208,  // any other currency
+  TooFewPoints = 208,  // for all other currencies
   LevelTooLow = 209,
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
-  TooFewAttemptsLeft = 213,  // too many repetitions in one request
+  TooFewAttemptsLeft = 213,  // fewer than the player has requested
   OthersWereFaster = 214,
   WaitNotOver = 215,
-  FundJustUsed = 216,  // another officer was faster; the player should look at the guild's fund again
+  FundJustUsed = 216,  // another officer has just spent the guild's money
 
   NotFound = 220,
   GuildFull = 221,
@@ -87,8 +87,9 @@ class Session : public Connection {
   // The role that the client plays, or null if it isn't in the game. Changed by `play` and `leave`.
   Role* role = nullptr;
 
-  // Sends a message. If the connection has ended, stores it in `World::undelivered` instead. Leaves out a message that
-  // is too long for a frame. But if it is the reply to the current request, throws, so that the request is refused.
+  // Sends a message. If the connection has ended, stores the message in `World::undelivered` instead. A message that is
+  // too long for a frame is left out. But if the reply to the current request is too long, this function throws, so
+  // that the request is refused.
   void send(uint8_t main, uint8_t sub, const Body& body = {});
   // Sends a refusal in place of a reply.
   void refuse(Refusal why) { send(2, 1, Body().i32(static_cast<int32_t>(why))); }
@@ -107,15 +108,16 @@ class Session : public Connection {
   void handle(const Packet& request);
   void sendMissingValues();
   void sendFrame(std::string frame);
+  void closeIfFaulty(MessageId sentMessage);
   void log(std::string_view text) const;
 
   Setup& setup_;
   const Keys keys_ = Keys::random();
   ClientFrames frames_{keys_};
   int sentFrames_ = 0;
-  MessageId lastRequest_;  // without requests that were ignored
+  MessageId lastRequest_;  // last request that wasn't ignored
 
-  // Uids of the equipment for sendEquipmentLater().
+  // Uids of the equipment that is sent after the current request, see sendEquipmentLater().
   std::vector<uint64_t> unsentEquipment_;
   // Highest uid of the heroes whose properties the client has received.
   uint64_t newestKnownHeroUid_ = 0;

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <span>
 #include <stdexcept>
 #include <system_error>
 
@@ -71,22 +72,25 @@ void Loop::listen(int port, MakeConnection make) {
 
 void Loop::run(const std::function<bool()>& tick) {
   for (;;) {
-    const std::vector<pollfd> polled = waitForEvents();
+    const std::vector<pollfd> events = waitForEvents();
+    const std::span listenerEvents = std::span(events).first(listeners_.size());
+    const std::span connectionEvents = std::span(events).subspan(listeners_.size());
 
     // If the machine has slept during the wait, `tick` closes all connections. It is called before received bytes are
     // handled, so that requests from the time before the sleep have no effect.
     if (!tick()) return;
 
     for (size_t i = 0; i < connections_.size(); ++i) {
-      const bool hasEvent = polled[listeners_.size() + i].revents != 0;
+      const bool hasEvent = connectionEvents[i].revents != 0;
       if (hasEvent) connections_[i].hasEnded = !receive(connections_[i]);
     }
 
-    // New connections have no entries in `polled`, so they are accepted after the loop above.
+    // New connections have no entries in `connectionEvents`, so they are accepted after the loop above.
     for (size_t i = 0; i < listeners_.size(); ++i) {
-      const bool hasEvent = polled[i].revents != 0;
+      const bool hasEvent = listenerEvents[i].revents != 0;
       if (hasEvent) accept(listeners_[i]);
     }
+
     for (OpenConnection& client : connections_) {
       if (client.hasEnded) continue;
       client.hasEnded = !sendDuePieces(client);
@@ -109,16 +113,14 @@ std::vector<pollfd> Loop::waitForEvents() const {
   milliseconds wait = kLongestWait;
   const auto now = Connection::Clock::now();
   for (const OpenConnection& client : connections_) {
-    short events = POLLIN;
     const auto& pieces = client.connection->pieces_;
-    if (!pieces.empty()) {
-      const auto timeUntilDue = std::chrono::ceil<milliseconds>(pieces.front().due - now);
-      if (timeUntilDue > 0ms) {
-        wait = std::min(wait, timeUntilDue);
-      } else {
-        events |= POLLOUT;
-      }
-    }
+    const milliseconds timeUntilNextPiece =
+        pieces.empty() ? kLongestWait : std::chrono::ceil<milliseconds>(pieces.front().due - now);
+    const bool isPieceDue = timeUntilNextPiece <= 0ms;
+    if (!isPieceDue) wait = std::min(wait, timeUntilNextPiece);
+
+    // Most sockets can send at any time. So with POLLOUT, poll() would return at once even if there is nothing to send.
+    const short events = isPieceDue ? POLLIN | POLLOUT : POLLIN;
     polled.push_back({.fd = client.socket.number(), .events = events, .revents = 0});
   }
 
@@ -165,20 +167,21 @@ bool Loop::sendDuePieces(OpenConnection& client) {
   return true;
 }
 
-// Does nothing until all pieces are sent after close(). Then closes the sending direction, and gives the client some
-// seconds to receive the pieces and to close its side. Ends the connection when this time is over.
+// Ends a connection that is closing, as soon as all pieces are sent and the client has had some seconds to receive
+// them.
 void Loop::finishClosing(OpenConnection& client) {
   constexpr auto kTimeForClient = 5s;
-
   Connection& connection = *client.connection;
   const bool isEverythingSent = connection.isClosing_ && connection.pieces_.empty();
-  if (isEverythingSent && !connection.endTime_) {
-    // Closing the whole socket while received bytes are unread would reset the connection. The client could then lose
-    // the last pieces.
+  if (!isEverythingSent) return;
+
+  if (!connection.endTime_) {
+    // Only closes the sending direction. Closing the whole socket while received bytes are unread would reset the
+    // connection, and the client could lose the last pieces.
     shutdown(client.socket.number(), SHUT_WR);
     connection.endTime_ = Connection::Clock::now() + kTimeForClient;
   }
-  if (connection.endTime_ && Connection::Clock::now() >= *connection.endTime_) client.hasEnded = true;
+  if (Connection::Clock::now() >= *connection.endTime_) client.hasEnded = true;
 }
 
 }  // namespace peer

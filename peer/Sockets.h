@@ -41,8 +41,8 @@ class Connection {
 
   // Called once, when the client has connected.
   virtual void opened() {}
-  // Handles received bytes, and returns how many of them it has handled. The others are passed again as soon as more
-  // bytes have arrived.
+  // Handles received bytes, and returns how many of them it has handled. The next call gets the others again, together
+  // with new bytes.
   virtual size_t received(std::string_view bytes) = 0;
 
   // Queues bytes as a piece that is sent separately, so that the client can receive it alone. `pause` is the time
@@ -69,8 +69,8 @@ class Connection {
   std::string unhandledBytes_;  // received
   std::deque<Piece> pieces_;
   bool isClosing_ = false;
-  // Time at which the connection ends if the client hasn't closed its side before. Set when all pieces are sent after
-  // close().
+  // Time at which the connection ends even if the client hasn't closed its side. Set when the connection is closing and
+  // has sent all pieces.
   std::optional<Clock::time_point> endTime_;
 };
 

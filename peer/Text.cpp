@@ -8,9 +8,10 @@
 namespace peer {
 namespace {
 
-constexpr size_t kEscapeSize = 3;
+constexpr size_t kEscapeSize = 3;  // of an escaped character such as "%20"
 
-// Returns the character for which an escape such as "%20" stands. Returns nothing if the text doesn't begin with one.
+// Returns the escaped character at the beginning of the text: a space for "%20b". Returns nothing if the text begins
+// with an ordinary character.
 std::optional<char> findEscapedCharacter(std::string_view text) {
   if (!text.starts_with('%') || text.size() < kEscapeSize) return std::nullopt;
   uint8_t character = 0;

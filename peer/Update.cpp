@@ -20,7 +20,7 @@ std::string readFile(const std::filesystem::path& path) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Compresses a text with zlib. Clients expect the list in this format, although its name ends with ".zip".
+// Compresses a text with zlib. Clients expect "res.zip" in this format, although it isn't the one of ZIP files.
 std::string compressed(const std::string& text) {
   uLongf size = compressBound(text.size());
   std::string result(size, '\0');
@@ -39,17 +39,19 @@ Update::Update(const std::filesystem::path& folder, int webPort) : folder_(folde
   const std::string firstLine = list.substr(0, list.find('\n'));
   const std::string resourceVersion = firstLine.substr(kVersionLabel.size());
 
-  // The first four fields are about updates of the client program. They offer none, because all clients have version
-  // 1.0.0 already.
+  // The configuration also has fields for updates of the client program. They offer none, because all clients have
+  // version 1.0.0 already.
+  const std::string noProgramUpdate = "[1.0.0][][][]";
   const std::string resourceUrl = "http://127.0.0.1:" + std::to_string(webPort) + std::string(kUrlFolder);
-  configuration_ = "[1.0.0][][][][" + resourceVersion + "][" + resourceUrl + "]";
+  configuration_ = noProgramUpdate + "[" + resourceVersion + "][" + resourceUrl + "]";
 }
 
 std::optional<std::string> Update::file(std::string_view path) const {
   if (folder_.empty() || !path.starts_with(kUrlFolder)) return std::nullopt;
   const std::string name = decodeUrl(path.substr(kUrlFolder.size()));
   const std::string list = readFile(folder_ / kListFile);
-  if (name == "res.zip") return compressed(list);
+  const bool isListRequested = name == "res.zip";
+  if (isListRequested) return compressed(list);
 
   // Only files from the list are served. Otherwise "../" in a path could reach any file of this machine.
   std::istringstream lines(list);

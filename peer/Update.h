@@ -8,19 +8,19 @@
 
 namespace peer {
 
-// The web server's part of the update check, which clients make at every start: the update configuration, and the files
-// that clients download if it offers newer resources.
+// The web server's part of the update check, which clients make at every start. It consists of the update
+// configuration, and of the files that clients download if the configuration offers newer resources.
 class Update {
  public:
   // Offers no files, and gives clients this configuration.
   explicit Update(std::string configuration) : configuration_(std::move(configuration)) {}
-  // Offers the files of this folder that are in the list `res`, which is also there. Creates a configuration with their
-  // version and their URL. Throws, with a text for the user, if the first line of the list has no version.
+  // Offers files from this folder: those that the file `res` in the same folder lists. Creates a configuration with the
+  // version and the URL of these files. Throws, with a text for the user, if the first line of `res` has no version.
   Update(const std::filesystem::path& folder, int webPort);
 
   const std::string& configuration() const { return configuration_; }
-  // Returns the contents of the file that clients download from this path. Returns nothing if there is none. Clients
-  // download the list itself from "/res/res.zip", compressed.
+  // Returns the contents of the file that clients download from this path, or nothing if there is none. From
+  // "/res/res.zip", they download the list `res` in compressed form.
   std::optional<std::string> file(std::string_view path) const;
 
  private:

@@ -37,8 +37,8 @@ std::string cssOf(std::string_view attribute) {
   return "";
 }
 
-// Converts a tag of the notice to HTML. `tag` is the text between the brackets: one or more attributes such as
-// "size=18,color=255-0-0", or "/" at the end of the text to which they apply.
+// Converts a tag of the notice to HTML. `tag` is the text between the brackets: attributes such as
+// "size=18,color=255-0-0" for an opening tag, or "/" for a closing one.
 std::string htmlTag(std::string_view tag) {
   if (tag == "/") return "</span>";
 
@@ -103,7 +103,7 @@ WebPage::Form parseForm(std::string_view body) {
   return form;
 }
 
-// Returns the page of an area with this path, or null.
+// Returns the web page that an area has added for this path, or null if there is none.
 const WebPage* findPage(std::string_view path) {
   for (const Area& area : areas()) {
     const auto page = std::ranges::find(area.pages, path, &WebPage::path);
@@ -125,9 +125,9 @@ std::string htmlPage(std::string_view title, std::string_view body) {
 
 size_t WebRequest::received(std::string_view bytes) {
   constexpr size_t kLongestRequest = 16384;
-  const std::optional<size_t> requestSize = findRequestSize(bytes);
-  const bool isTooLong = bytes.size() > kLongestRequest || requestSize.value_or(0) > kLongestRequest;
-  if (isTooLong) {
+  const std::optional<size_t> requestSize = findRequestSize(bytes);  // known as soon as the head is complete
+  const size_t minSize = std::max(bytes.size(), requestSize.value_or(0));
+  if (minSize > kLongestRequest) {
     close();
     return bytes.size();
   }
@@ -156,13 +156,14 @@ void WebRequest::handle(std::string_view head, std::string_view body) {
   const WebPage* page = findPage(path);
   if (!page) return respond("404 Not Found", "");
 
-  // A page without a text gets no response, see WebPage::handle.
+  // Without a text, the client gets no response, see WebPage::handle.
   const std::optional<std::string> text = page->handle(world_, parseForm(body));
   if (text) respond("200 OK", *text);
 }
 
 void WebRequest::respond(std::string_view status, std::string_view text) {
-  const std::string type = text.starts_with("<!DOCTYPE") ? "text/html" : "text/plain";
+  const bool isPage = text.starts_with("<!DOCTYPE");  // see htmlPage()
+  const std::string type = isPage ? "text/html" : "text/plain";
   std::string response = "HTTP/1.1 " + std::string(status) + "\r\n";
   response += "Content-Type: " + type + "; charset=utf-8\r\n";
   response += "Content-Length: " + std::to_string(text.size()) + "\r\n";

@@ -13,8 +13,9 @@ struct World;
 // Returns a page for browsers. `body` is HTML.
 std::string htmlPage(std::string_view title, std::string_view body);
 
-// A connection to the web server, for one HTTP request. The web server has the update configuration (at all paths that
-// begin with /update), the files of the update, the notice (/notice), and the pages of the areas.
+// A connection to the web server, for one HTTP request. Clients get the update configuration at all paths that begin
+// with /update, and the notice at those that begin with /notice. Other paths lead to the files of the update, and to
+// the pages of the areas.
 class WebRequest : public Connection {
  public:
   WebRequest(World& world, const Update& update) : world_(world), update_(update) {}

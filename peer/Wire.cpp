@@ -35,10 +35,11 @@ Keys Keys::random() {
     character = kCharacters[randombytes_uniform(kCharacters.size())];
   }
 
-  // Shuffles the digits: from the last one on, swaps each with a random one before it, or with itself.
-  for (uint32_t i = 3; i > 0; --i) {
-    const uint32_t other = randombytes_uniform(i + 1);
-    std::swap(keys.swap[i], keys.swap[other]);
+  // Shuffles the digits: from the last position on, swaps the digit there with a random one that isn't behind it.
+  constexpr uint32_t kLastPosition = 3;
+  for (uint32_t position = kLastPosition; position > 0; --position) {
+    const uint32_t otherPosition = randombytes_uniform(position + 1);
+    std::swap(keys.swap[position], keys.swap[otherPosition]);
   }
   return keys;
 }

@@ -31,10 +31,11 @@ struct Keys {
 };
 
 // Returns the key block, which consists of the first 32 bytes that a server sends on each connection. It contains the
-// keys, encrypted with the handshake key. This key has 8 bytes, and is the same for the client and all servers.
+// keys, encrypted with the handshake key. The handshake key has 8 bytes, and is the same for the client and all
+// servers.
 std::string keyBlock(const Keys& keys, std::string_view handshakeKey);
 
-// XORs the bytes from the offset `from` on with the repeated key. A second call restores them.
+// XORs the bytes from the offset `from` on with the repeated key. A second call restores the old bytes.
 void scramble(std::string& bytes, size_t from, std::string_view key);
 
 // Returns the checksum at the end of each frame that a client sends. It uses the table of the common CRC-32, but shifts
@@ -56,7 +57,7 @@ class ClientFrames {
   explicit ClientFrames(Keys keys) : keys_(std::move(keys)) {}
 
   // Removes the first frame from `bytes`, and returns its packet. If the frame isn't complete yet, returns nothing and
-  // leaves `bytes` unchanged. Throws `Damaged`.
+  // leaves `bytes` unchanged. Throws `Damaged` if `bytes` don't begin with the client's next frame.
   std::optional<Packet> takePacket(std::string_view& bytes);
 
  private:

@@ -13,7 +13,8 @@
 namespace peer {
 namespace {
 
-constexpr int64_t kMinute = 60'000;  // milliseconds
+constexpr int64_t kSecond = 1000;  // milliseconds
+constexpr int64_t kMinute = 60 * kSecond;
 constexpr int64_t kDay = 24 * 60 * kMinute;
 
 // The saved time. When the servers are started again, the world's time continues from there, even if the machine's
@@ -44,8 +45,11 @@ World::World(const Settings& chosen)
       roles(chosen.data / "roles"),
       accounts(chosen.data) {
   loadSharedObjects();
+
+  // The world's time continues from the saved time. followMachineClock() adds the time in which the servers didn't run.
   lastCorrectedTime_ = kMinute * shared<Clock>().minute;
   followMachineClock();
+
   updateSavedEquipment(*this);
 }
 
@@ -56,20 +60,20 @@ int64_t World::now() const { return settings.machineClock() + clockCorrection_ +
 int64_t World::today() const { return localNow() / kDay; }
 
 uint32_t World::secondsUntil(int64_t moment) const {
-  const int64_t milliseconds = std::max<int64_t>(moment - now() + 999, 0);
-  return static_cast<uint32_t>(milliseconds / 1000);
+  const int64_t milliseconds = std::max<int64_t>(moment - now(), 0);
+  const int64_t roundedUpSeconds = (milliseconds + kSecond - 1) / kSecond;
+  return static_cast<uint32_t>(roundedUpSeconds);
 }
 
 void World::tick() {
   followMachineClock();
-  const int64_t second = now() / 1000;
+  const int64_t second = now() / kSecond;
   if (second == lastSecond_) return;
   lastSecond_ = second;
 
   startNewDays();
 
-  // The areas draw from the other generator here, so that the results of requests don't depend on the time between
-  // them.
+  // Area::everySecond has random numbers of its own, so that these calls don't change the results of later requests.
   std::swap(random, everySecondRandom_);
   callAreas(&Area::everySecond, *this);
   std::swap(random, everySecondRandom_);
@@ -85,20 +89,21 @@ void World::tick() {
 // would then be in the future, and nobody could fight for hours.
 //
 // The correction stays the same until the next *interruption*: a time in which the machine sleeps or the servers don't
-// run. After it, the world uses the machine's time again, unless this is still earlier than the world's time.
+// run. After an interruption, the world uses the machine's time again, unless this is earlier than the world's last
+// time.
 //
 // An interruption also disconnects all players. Their clients log in again, and the login shows what the heroes have
 // done in the meantime.
 void World::followMachineClock() {
   constexpr int64_t kShortestInterruption = 3 * kMinute;
   const int64_t machineTime = settings.machineClock();
-  const int64_t timePassed = machineTime + clockCorrection_ - lastCorrectedTime_;
-  const bool wasPutBack = timePassed < 0;
-  const bool wasInterrupted = timePassed > kShortestInterruption;
+  const int64_t timeSinceLastTick = machineTime + clockCorrection_ - lastCorrectedTime_;
+  const bool wasPutBack = timeSinceLastTick < 0;
+  const bool wasInterrupted = timeSinceLastTick > kShortestInterruption;
 
   if (wasPutBack || wasInterrupted) {
-    const int64_t machineDelay = lastCorrectedTime_ - machineTime;
-    clockCorrection_ = std::max<int64_t>(machineDelay, 0);
+    const bool isMachineBehind = machineTime < lastCorrectedTime_;
+    clockCorrection_ = isMachineBehind ? lastCorrectedTime_ - machineTime : 0;
   }
   lastCorrectedTime_ = machineTime + clockCorrection_;
   shared<Clock>().minute = lastCorrectedTime_ / kMinute;
@@ -106,7 +111,7 @@ void World::followMachineClock() {
 }
 
 void World::disconnectPlayers() {
-  const std::map<uint32_t, Session*> sessions = activeSessions;  // a copy, because `leave` removes them
+  const std::map<uint32_t, Session*> sessions = activeSessions;  // a copy, because leave() changes the original
   for (const auto& [id, session] : sessions) {
     session->leave();
     session->close();
@@ -115,7 +120,7 @@ void World::disconnectPlayers() {
 
 // Starts a new day for the players who are in the game. For all others, this happens when they log in.
 void World::startNewDays() {
-  const std::map<uint32_t, Session*> sessions = activeSessions;  // a copy, because areas can log players out
+  const std::map<uint32_t, Session*> sessions = activeSessions;  // a copy, because a logout changes the original
   for (const auto& [id, session] : sessions) {
     const bool isNewDay = session->role && startNewDayIfDue(*this, *session->role);
     if (isNewDay) callAreas(&Area::sendNewDay, *session);
@@ -223,8 +228,8 @@ bool gainExperience(const World& world, Role& role, uint32_t gained) {
 bool startNewDayIfDue(World& world, Role& role) {
   if (role.today == world.today()) return false;
 
-  const bool isNewRole = role.today == 0;
-  if (!isNewRole) callAreas(&Area::onDayEnd, world, role);
+  const bool hasOldDay = role.today != 0;  // new roles have none
+  if (hasOldDay) callAreas(&Area::onDayEnd, world, role);
   role.today = world.today();
   role.deeds.clear();  // counts of the daily actions
   callAreas(&Area::onDayStart, world, role);

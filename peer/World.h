@@ -88,7 +88,7 @@ struct World {
 
   // --- State that all roles share ---
 
-  // Returns an object that an area stores for all roles together, by its type: `world.shared<Guilds>()`. States.h
+  // Returns the object of this type, which an area stores for all roles together: `world.shared<Guilds>()`. States.h
   // explains how to declare such a type.
   template <class T>
   T& shared() {
@@ -98,13 +98,13 @@ struct World {
   const T& shared() const {
     return shared_.get<T>();
   }
-  // Applies a JSON merge patch to these objects. The patch contains each object under its `kName`. Throws, with a text
-  // for the user, if the patch has an unknown field.
+  // Applies a JSON merge patch to the objects that shared() returns. The patch contains each object under its `kName`.
+  // Throws, with a text for the user, if the patch has an unknown field.
   void change(const nlohmann::json& patch);
 
   // --- Players ---
-  // These functions include the bots, whose ids are below Roles::kFirstId. A bot has a Role like any player, but no
-  // Session.
+  // For these functions, bots are players, too. A bot has a Role like any player, but no Session. Its id is below
+  // Roles::kFirstId.
 
   // Returns the role or the bot with this id, or null.
   const Role* player(uint32_t id) const;
@@ -128,8 +128,8 @@ struct World {
   std::map<std::string, JsonFile> sharedFiles_;  // keys are the objects' `kName`
   Bots bots_;
 
-  // Draws the random numbers of Area::everySecond, in place of `random`. Otherwise, the result of a request would
-  // depend on the time since the request before it, even if the seed is the same.
+  // Draws the random numbers of Area::everySecond. If `random` drew them, the result of a request would depend on the
+  // seconds that have passed before it, and not only on the seed and the earlier requests.
   Random everySecondRandom_{settings.seed};
 
   // The current time is the sum of the machine's time and these two values, in milliseconds. The correction compensates
@@ -140,15 +140,14 @@ struct World {
   int64_t lastCorrectedTime_ = 0;
 
   int64_t lastSecond_ = 0;  // seconds since 1970, at the last tick
-  int unsavedSeconds_ = 0;  // number of seconds in which saving has failed
+  int unsavedSeconds_ = 0;  // seconds since saving began to fail
 };
 
 // Adds experience to the role, and raises its level if the experience is sufficient. Returns whether the level has
 // risen. If so, the caller must send the new level to the client and then call Area::onLevelUp.
 bool gainExperience(const World& world, Role& role, uint32_t gained);
 
-// Ends the role's last day and starts today for it. Does nothing if today has started for the role already. Returns
-// whether a new day has started.
+// Starts a new day for the role, unless its last day is still today. Returns whether a new day has started.
 bool startNewDayIfDue(World& world, Role& role);
 
 }  // namespace peer

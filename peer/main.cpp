@@ -49,11 +49,11 @@ struct Options {
   int portBase = 7000;
   std::filesystem::path data = "build/peer-data";
   std::filesystem::path content = "content";
-  std::string handshakeKey;                                 // empty for the one from the content
+  std::string handshakeKey;                                 // if empty, the content has the key
   std::optional<int> battleInterval;                        // seconds
   uint64_t seed = std::random_device{}();                   // seed of the random numbers
-  int64_t clockOffset = 0;                                  // seconds by which the game's time is ahead
-  std::filesystem::path preparedRole;                       // patch for the role, or empty
+  int64_t clockOffset = 0;                                  // seconds by which the game's clock is put forward
+  std::filesystem::path preparedRole;                       // file with a role's JSON merge patch, or empty
   std::string updateConfiguration = "[1.0.0][][][][-1][]";  // offers no updates
   std::filesystem::path updateFolder;                       // empty if no files are offered
   bool endsWithParent = false;
@@ -78,9 +78,9 @@ int64_t secondsAheadOfUtc() {
   return std::localtime(&now)->tm_gmtoff;
 }
 
-// Returns the number of seconds until a time of day such as "23:59:50". If this is less than an hour, adds a day.
-// So whenever the program is started, all players have been away for at least an hour, and get a report about their
-// absence.
+// Returns the number of seconds until a time of day such as "23:59:50". If this is less than an hour, adds a day. So
+// when the clock is put forward by the result, all players have been away for at least an hour, and get a report about
+// their absence.
 int64_t secondsUntilTimeOfDay(const std::string& text) {
   constexpr int64_t kHour = 3600;
   constexpr int64_t kDay = 24 * kHour;
@@ -97,7 +97,7 @@ int64_t secondsUntilTimeOfDay(const std::string& text) {
   return secondsUntil < kHour ? secondsUntil + kDay : secondsUntil;
 }
 
-// Parses the value of `--clock`, and returns seconds.
+// Returns the seconds by which the value of `--clock` puts the game's clock forward.
 int64_t toClockOffset(const std::string& text) {
   const bool isTimeOfDay = text.find(':') != text.npos;
   return isTimeOfDay ? secondsUntilTimeOfDay(text) : toNumber<int64_t>(text);
@@ -189,11 +189,12 @@ std::string handshakeKey(const Options& options) {
 }
 
 peer::World::Settings worldSettings(const Options& options, int gamePort) {
+  constexpr int64_t kMillisecondsPerSecond = 1000;
   return {.data = options.data,
           .content = options.content,
           .seed = options.seed,
           .battleInterval = options.battleInterval,
-          .clockOffset = options.clockOffset * 1000,
+          .clockOffset = options.clockOffset * kMillisecondsPerSecond,
           .utcOffset = secondsAheadOfUtc(),
           .gamePort = static_cast<uint16_t>(gamePort),
           .areaOptions = options.areaOptions};
@@ -226,10 +227,10 @@ void serve(const Options& options) {
   loop.listen(gamePort, [&] { return std::make_unique<Session>(world, gameSetup); });
   loop.listen(webPort, [&] { return std::make_unique<peer::WebRequest>(world, update); });
 
-  // If the files can't be written, this throws now. Otherwise, the program would only end after minutes of play.
+  // If files can't be written, this call ends the program now, and not only after minutes of play.
   world.save();
 
-  // Other programs wait for this line, because the servers are ready then.
+  // Programs that start the servers wait for this output. It shows that clients can connect.
   std::cout << "listening on 127.0.0.1: login " << loginPort << ", game " << gamePort << ", web " << webPort
             << std::endl;
 

@@ -24,7 +24,8 @@
 namespace peer {
 namespace {
 
-// Sub ids of requests, and of their replies. SellThings has no reply of its own: the client receives the lost things.
+// Sub ids of requests, and of their replies. SellThings has no reply of its own: the client only receives the changes
+// of the bag and the balances.
 enum PlayerRequest : uint8_t { SellThings = 12, UseItem = 18, ExpandBag = 34 };
 
 // --- Room ---
@@ -33,16 +34,16 @@ void expandBag(Session& session, Reader& request) {
   constexpr uint8_t kMaxExpansions = 25;
   constexpr uint32_t kFirstPrice = 25;  // ingots
   constexpr uint8_t kDone = 1;
-  request.u8();  // always 1
+  request.u8();  // ignored: 1 for the bag
   uint8_t& expansions = session.role->bagExpansions;
   if (expansions >= kMaxExpansions) return session.refuse(Refusal::NotPossible);
 
-  // The price depends on the number of expansions. If the client has sent another number, the player has seen another
-  // price, so the request is refused.
-  const uint8_t expansionsSeen = request.u8();
+  // The client sends the number of expansions for which it has shown the price.
+  const uint8_t shownExpansions = request.u8();
+  const bool isShownPriceRight = shownExpansions == expansions;
   const uint32_t price = kFirstPrice * (expansions + 1);
   Transaction transaction(session);
-  transaction.require(expansionsSeen == expansions, Refusal::NotPossible).addCost(ingots(price));
+  transaction.require(isShownPriceRight, Refusal::NotPossible).addCost(ingots(price));
   if (!transaction.commit()) return;
 
   ++expansions;
@@ -61,21 +62,21 @@ const Area::ItemEffects* findAddedEffects(uint16_t itemId) {
   return nullptr;
 }
 
-// Description of an item that the player uses.
+// An item that the player uses, with its effects.
 struct UsedItem {
   enum Type { Drink = 1, Package = 2, Chest = 5, SkillBook = 7 };
 
   uint16_t id;
   int type;
-  uint16_t content;  // id of the item or skill that is in it, or 0
-  uint16_t key;      // id of the item that opens it, or 0
+  uint16_t content;  // id of an item or skill, or 0
+  uint16_t key;      // id of the necessary key, or 0
   uint32_t stamina;  // stamina that a drink gives
 
-  // Effects that an area has added, or null.
+  // Effects that an area has added to the item, or null.
   const Area::ItemEffects* addedEffects;
 };
 
-UsedItem usedItem(const World& world, uint16_t itemId) {
+UsedItem describeItem(const World& world, uint16_t itemId) {
   const Row& row = world.tables["ItemBaseData"][itemId];
   return {.id = itemId,
           .type = row.number(ItemColumn::Type),
@@ -86,45 +87,57 @@ UsedItem usedItem(const World& world, uint16_t itemId) {
 }
 
 // Returns why the player can't use the item, or nothing if he can.
-std::optional<Refusal> findRefusal(const World& world, const Role& role, const UsedItem& used) {
-  const bool isContainer =
-      used.type == UsedItem::Package || used.type == UsedItem::Chest || used.type == UsedItem::SkillBook;
-  const bool hasContent = isContainer && used.content != 0;
-  const bool hasEffect = used.type == UsedItem::Drink || used.id == kBossTicket || used.addedEffects;
+std::optional<Refusal> findRefusal(const World& world, const Role& role, const UsedItem& usedItem) {
+  const bool canHaveContent =
+      usedItem.type == UsedItem::Package || usedItem.type == UsedItem::Chest || usedItem.type == UsedItem::SkillBook;
+  const bool hasContent = canHaveContent && usedItem.content != 0;
+  const bool hasEffect = usedItem.type == UsedItem::Drink || usedItem.id == kBossTicket || usedItem.addedEffects;
   if (!hasContent && !hasEffect) return Refusal::NotPossible;
 
-  const bool hasConditions = used.addedEffects && used.addedEffects->findRefusal;
-  if (!hasConditions) return {};
-  return used.addedEffects->findRefusal(world, role);
+  // The area that has added effects to the item can refuse its use.
+  if (usedItem.addedEffects && usedItem.addedEffects->findRefusal) {
+    return usedItem.addedEffects->findRefusal(world, role);
+  }
+  return {};
 }
 
-// Returns everything that is in `count` of the items.
-std::vector<Thing> contentOf(const World& world, const Role& role, const UsedItem& used, uint32_t count) {
+// Returns everything that the player finds in `count` items of this kind.
+std::vector<Thing> contentOf(const World& world, const Role& role, const UsedItem& usedItem, uint32_t count) {
   std::vector<Thing> things;
-  if (used.type == UsedItem::SkillBook) {
-    things.push_back({Thing::Skill, used.content, count});
-  } else if (used.content) {
-    things.push_back(item(used.content, count));
+  if (usedItem.type == UsedItem::SkillBook) {
+    things.push_back({Thing::Skill, usedItem.content, count});
+  } else if (usedItem.content != 0) {
+    things.push_back(item(usedItem.content, count));
   }
-  if (used.addedEffects && used.addedEffects->extraContent) {
-    const std::vector<Thing> extraThings = used.addedEffects->extraContent(world, role, count);
+  if (usedItem.addedEffects && usedItem.addedEffects->extraContent) {
+    const std::vector<Thing> extraThings = usedItem.addedEffects->extraContent(world, role, count);
     things.insert(things.end(), extraThings.begin(), extraThings.end());
   }
   return things;
 }
 
-// Sends the reply to a request to use items: the number of items left in the pile, and the items that the player has
-// gained. The reply has no room for other gains, which the client has already received in another message. Clients show
-// no gained items for skill books.
-void sendUseReply(Session& session, uint64_t pileUid, const UsedItem& used, const std::vector<Gain>& gains) {
+// Returns how many items the player uses if he has requested to use `requestedCount`. With too few keys, he opens as
+// many chests as he has keys.
+uint32_t usableCount(const Role& role, const UsedItem& usedItem, uint32_t requestedCount) {
+  const bool needsKeys = usedItem.key != 0;
+  if (!needsKeys) return requestedCount;
+  const uint32_t keys = role.countOf(usedItem.key);
+  if (keys == 0) return 1;  // the transaction refuses to open this chest, because its key is missing
+  return std::min(requestedCount, keys);
+}
+
+// Sends the reply to a request to use items: the number of items that remain in the pile, and the items that the player
+// has gained. Other gains aren't in the reply. The client has already received them in another message.
+void sendUseReply(Session& session, uint64_t pileUid, const UsedItem& usedItem, const std::vector<Gain>& gains) {
   std::map<uint16_t, uint32_t> gainedItems;  // number of items, by id
   for (const Gain& gain : gains) {
-    const bool isListed = used.type != UsedItem::SkillBook && gain.thing.kind == Thing::Item;
-    if (isListed) gainedItems[gain.thing.id] += gain.thing.count;
+    const bool isShown = usedItem.type != UsedItem::SkillBook;  // clients show no gained items for skill books
+    if (isShown && gain.thing.kind == Thing::Item) gainedItems[gain.thing.id] += gain.thing.count;
   }
 
+  const uint16_t remainingCount = session.role->cappedCountOf(usedItem.id);
   Body reply;
-  reply.u64(pileUid).u16(session.role->cappedCountOf(used.id)).zeros(2).u8(static_cast<uint8_t>(gainedItems.size()));
+  reply.u64(pileUid).u16(remainingCount).zeros(2).u8(static_cast<uint8_t>(gainedItems.size()));
   for (const auto& [itemId, count] : gainedItems) {
     reply.u16(itemId).u32(count).zeros(2);
   }
@@ -138,42 +151,44 @@ void useItem(Session& session, Reader& request) {
   const Item* pile = find(role.items, pileUid);
   if (!pile || requestedCount < 1) return session.refuse(Refusal::NotPossible);
 
-  const UsedItem used = usedItem(session.world, pile->id);
-  const std::optional<Refusal> refusal = findRefusal(session.world, role, used);
+  const UsedItem usedItem = describeItem(session.world, pile->id);
+  const std::optional<Refusal> refusal = findRefusal(session.world, role, usedItem);
   if (refusal) return session.refuse(*refusal);
 
-  // A player with too few keys opens as many chests as he has keys. Without any key, the count is 1, so that the
-  // transaction refuses the request because of the missing key.
-  auto count = static_cast<uint32_t>(requestedCount);
-  if (used.key) count = std::min(count, std::max(role.countOf(used.key), 1u));
-
+  const uint32_t count = usableCount(role, usedItem, static_cast<uint32_t>(requestedCount));
   Transaction transaction(session);
-  transaction.addCost(item(used.id, count)).addReward(contentOf(session.world, role, used, count));
-  if (used.key) transaction.addCost(item(used.key, count));
+  transaction.addCost(item(usedItem.id, count)).addReward(contentOf(session.world, role, usedItem, count));
+  if (usedItem.key != 0) transaction.addCost(item(usedItem.key, count));
   if (!transaction.commit()) return;
 
-  if (used.type == UsedItem::Drink) role.stamina += count * used.stamina;
-  if (used.id == kBossTicket) addBossAttempts(session, count);
+  if (usedItem.type == UsedItem::Drink) role.stamina += count * usedItem.stamina;
+  if (usedItem.id == kBossTicket) addBossAttempts(session, count);
+
+  // Clients need the gained things before the reply, because its handler shows them.
   transaction.sendGainedThings();
   transaction.sendBalances();
-  sendUseReply(session, pileUid, used, transaction.gains());
-  if (used.type == UsedItem::SkillBook) useBetterSkills(session, transaction.gains());
-  if (used.addedEffects && used.addedEffects->applyEffect) used.addedEffects->applyEffect(session, count);
+  sendUseReply(session, pileUid, usedItem, transaction.gains());
+
+  if (usedItem.type == UsedItem::SkillBook) useBetterSkills(session, transaction.gains());
+  if (usedItem.addedEffects && usedItem.addedEffects->applyEffect) usedItem.addedEffects->applyEffect(session, count);
 }
 
 // --- The travel bag: an item with several things ---
 
 constexpr uint16_t kTravelBag = 605;
 
-// Returns the things in `count` travel bags, except for one medicine in each, which is the usual content from the
-// bag's table row. If the role has no room for all shoes, it gets silver for the others.
+// Returns what the player finds in `count` travel bags, in addition to the medicine from their table row: more
+// medicine, silver, and one pair of shoes in each. If the role has no room for all shoes, it gets silver for the
+// others.
 std::vector<Thing> travelBagContent(const World& world, const Role& role, uint32_t count) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;
-  constexpr uint32_t kSilver = 2000;
+  constexpr uint32_t kMedicinePerBag = 2, kSilverPerBag = 2000;
   const uint32_t keptShoes = std::min(count, static_cast<uint32_t>(role.freeEquipmentSlots()));
   const uint32_t soldShoes = count - keptShoes;
   const uint32_t silverForShoes = soldShoes * sellPriceOf(world, Thing::Equipment, kShoes);
-  return {item(kMedicine, 2 * count), silver(kSilver * count + silverForShoes), {Thing::Equipment, kShoes, keptShoes}};
+  return {item(kMedicine, kMedicinePerBag * count),
+          silver(kSilverPerBag * count + silverForShoes),
+          {Thing::Equipment, kShoes, keptShoes}};
 }
 
 std::optional<Refusal> refuseWithoutRoom(const World&, const Role& role) {
@@ -187,23 +202,22 @@ std::optional<Refusal> refuseWithoutRoom(const World&, const Role& role) {
 // pile. Returns 0 if he can't sell it.
 uint32_t findSellPrice(const World& world, const Role& role, uint64_t uid) {
   if (const Item* pile = find(role.items, uid)) return sellPriceOf(world, Thing::Item, pile->id);
-  if (const Equipment* piece = find(role.equipment, uid)) return sellPriceOf(world, Thing::Equipment, piece->id);
   if (const Hero* hero = find(role.heroes, uid)) return sellPriceOf(world, Thing::Hero, hero->id);
-  return 0;
+  const Equipment* piece = find(role.equipment, uid);
+  const bool isSellablePiece = piece && piece->isPlain();
+  return isSellablePiece ? sellPriceOf(world, Thing::Equipment, piece->id) : 0;
 }
 
 void sellThings(Session& session, Reader& request) {
   const Role& role = *session.role;
-  const uint16_t entryCount = request.u16();
+  const uint16_t soldObjects = request.u16();
   Transaction transaction(session);
-  for (int i = 0; i < entryCount; ++i) {
-    request.u8();  // kind of the sold thing
+  for (int i = 0; i < soldObjects; ++i) {
+    request.u8();  // ignored: the kind, because the uid is enough to find the object
     const uint64_t uid = request.u64();
-    const uint16_t count = request.u16();
+    const uint16_t count = request.u16();  // 1 for all objects except items
     const uint32_t price = findSellPrice(session.world, role, uid);
-    const Equipment* piece = find(role.equipment, uid);
-    const bool isSellable = price > 0 && (!piece || piece->isPlain());
-    transaction.require(isSellable && count > 0, Refusal::NotPossible);
+    transaction.require(price > 0 && count > 0, Refusal::NotPossible);
 
     const Item* pile = find(role.items, uid);
     if (pile) {

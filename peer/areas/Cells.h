@@ -7,9 +7,9 @@
 
 namespace peer {
 
-// Returns the id in a cell of a table row, in the type of Thing::id.
+// Returns the id in a cell of a table row. The result has the type of Thing::id.
 inline uint16_t idAt(const Row& row, size_t column) { return static_cast<uint16_t>(row.number(column)); }
-// Returns the count, the price or another amount in a cell, in the type of Thing::count.
+// Returns the amount in a cell of a table row, such as a count or a price. The result has the type of Thing::count.
 inline uint32_t amountAt(const Row& row, size_t column) { return static_cast<uint32_t>(row.number(column)); }
 
 }  // namespace peer

@@ -25,10 +25,12 @@ enum EntryMessage : uint8_t {
   RoleList = 72,
 };
 
+constexpr size_t kAccountSize = 40, kNameSize = 24;  // bytes of text fields
+
 // --- The list of roles ---
 
-// Creates roles until the account has `wantedCount` of them. The roles have different character classes and
-// levels. This is for tests of the list, which start the servers with the option `--misbehave roles=N`.
+// Creates roles with different character classes and levels, until the account has `wantedCount` roles. Tests of the
+// role list demand this with the option `--misbehave roles=N`.
 void addRoles(World& world, const std::string& account, int wantedCount) {
   for (int count = static_cast<int>(world.roles.of(account).size()); count < wantedCount; ++count) {
     Role& role = makeRole(world, account, {.race = static_cast<uint8_t>(1 + count % 3)});
@@ -38,13 +40,15 @@ void addRoles(World& world, const std::string& account, int wantedCount) {
 }
 
 void sendRoleList(Session& session, Reader& request) {
-  const std::string account = request.text(40);
-  addRoles(session.world, account, session.misbehaviour.minRoles);
+  const std::string account = request.text(kAccountSize);
+  const int minRoles = session.misbehaviour.minRoles;  // 0 except in tests
+  addRoles(session.world, account, minRoles);
+
   const std::vector<Role*> roles = session.world.roles.of(account);
   Body body;
   body.u8(static_cast<uint8_t>(roles.size()));
   for (const Role* role : roles) {
-    body.u32(role->id).u16(role->level).text(role->name, 24);
+    body.u32(role->id).u16(role->level).text(role->name, kNameSize);
   }
   session.send(2, RoleList, body);
 }
@@ -78,27 +82,10 @@ Role* findRole(const std::vector<Role*>& roles, uint32_t id) {
   return found == roles.end() ? nullptr : *found;
 }
 
-// Checks the login, and lets the session play the chosen role. Returns false if it has refused the request. If the
-// account has no roles yet, returns true, but the session plays none.
-//
-// This is for logins and for reconnections, whose requests have the same fields.
-bool logIn(Session& session, Reader& request) {
-  World& world = session.world;
-  const std::string account = request.text(40);
-  const uint64_t key = request.u64();
-  request.i32();  // ignored: the platform
-  const uint16_t server = request.u16();
-  request.raw(8);  // ignored: a zero, and the client's version
-  const uint32_t roleId = request.u32();
-  if (!world.accounts.isLoggedIn(account, key)) {
-    session.refuse(Refusal::LoginExpired);
-    return false;
-  }
-  session.account = account;
-  session.loginKey = key;
-  world.accounts.setLastServer(account, server);
-
-  const std::vector<Role*> roles = world.roles.of(account);
+// Lets the session play the role that the client has chosen. If the account has no roles yet, does nothing. Returns
+// false if it has refused the request, because the account has other roles, but not this one.
+bool playChosenRole(Session& session, uint32_t roleId) {
+  const std::vector<Role*> roles = session.world.roles.of(session.account);
   if (roles.empty()) return true;
   Role* role = findRole(roles, roleId);
   if (!role) {
@@ -109,6 +96,27 @@ bool logIn(Session& session, Reader& request) {
   return true;
 }
 
+// Handles the fields that requests to log in and to reconnect have in common: checks the login to the account, and
+// enters the game with the chosen role, if the account has one. Returns false if it has refused the request.
+bool logIn(Session& session, Reader& request) {
+  const std::string account = request.text(kAccountSize);
+  const uint64_t key = request.u64();
+  request.i32();  // ignored: the platform
+  const uint16_t server = request.u16();
+  request.raw(8);  // ignored: a zero, and the client's version
+  const uint32_t roleId = request.u32();
+
+  Accounts& accounts = session.world.accounts;
+  if (!accounts.isLoggedIn(account, key)) {
+    session.refuse(Refusal::LoginExpired);
+    return false;
+  }
+  session.account = account;
+  session.loginKey = key;
+  accounts.setLastServer(account, server);
+  return playChosenRole(session, roleId);
+}
+
 void handleLogin(Session& session, Reader& request) {
   if (!logIn(session, request)) return;
   const bool hasRole = session.role != nullptr;
@@ -117,8 +125,8 @@ void handleLogin(Session& session, Reader& request) {
 }
 
 // Continues the game after a lost connection. The client still has most data. So it only receives the messages that the
-// server couldn't send, and the values that change often. Their last changes may not have reached the client, because
-// the connection can also lose messages that were sent.
+// server couldn't send, and the values that change often. These values are sent again, because the connection may have
+// lost their last changes.
 void handleReconnection(Session& session, Reader& request) {
   if (!logIn(session, request)) return;
   if (!session.role) return;  // there is no game to continue
@@ -136,26 +144,26 @@ void handleReconnection(Session& session, Reader& request) {
 }
 
 void createRole(Session& session, Reader& request) {
-  // The player can tap the button twice. The second request then comes when he has the role already.
+  // If the player has tapped the button twice, the first request has already created the role.
   if (session.role) return;
   if (session.account.empty()) return session.refuse(Refusal::LoginExpired);
 
   World& world = session.world;
   Character character;
-  character.name = request.text(24);
+  character.name = request.text(kNameSize);
   character.sex = request.u8();
   character.race = request.u8();
   character.partner = static_cast<uint16_t>(request.u32());
   if (!isValidName(character.name)) return session.refuse(Refusal::NameInvalid);
   if (world.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
 
-  // The number of a character class is also the id of its lead hero. The other lead heroes are results of
-  // breakthroughs.
+  // The number of a character class is also the id of the lead hero with whom its players begin. All other lead heroes
+  // are results of breakthroughs.
   const Table& heroes = world.tables["HeroBaseData"];
   const uint8_t heroId = character.race;
   const bool isLeadHero = heroId <= kLastLeadHero && heroes.has(heroId);
-  const bool isCharacterClass = isLeadHero && !isBreakthroughResult(heroes, heroId);
-  if (!isCharacterClass) return session.refuse(Refusal::NotPossible);
+  const bool canBeginWithHero = isLeadHero && !isBreakthroughResult(heroes, heroId);
+  if (!canBeginWithHero) return session.refuse(Refusal::NotPossible);
 
   playRole(session, makeRole(world, session.account, character));
   beginGame(session);

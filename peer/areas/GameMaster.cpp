@@ -12,9 +12,9 @@
 //   news TEXT            shows a line of news to all players
 //   banner TEXT          shows a banner to all players
 //   kick                 logs him out
-//   later SECONDS LINE   runs the command in LINE after some seconds
+//   later SECONDS LINE   runs the command in LINE after this time
 //
-// A role can use them if its file contains "gameMaster": {"is": true}.
+// A role can use these commands if its file contains "gameMaster": {"is": true}.
 #include <algorithm>
 #include <map>
 #include <sstream>
@@ -29,7 +29,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of main id 3. A reply with new objects has their kind as its sub id (Thing::Kind).
+// Sub ids of main id 3. Replies with new objects have other sub ids: the kind of the objects (Thing::Kind).
 enum GameMasterMessage : uint8_t { Command = 5 };
 
 // Whether a role is a game master, and the command that it has delayed with `later`.
@@ -37,7 +37,7 @@ struct GameMaster {
   static constexpr const char* kName = "gameMaster";
   bool is = false;       // the role is a game master
   std::string nextLine;  // the delayed command, or empty
-  int64_t nextAt = 0;    // milliseconds since 1970, when it runs
+  int64_t nextAt = 0;    // time of the delayed command, in milliseconds since 1970
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GameMaster, is, nextLine, nextAt)
 };
 
@@ -66,12 +66,14 @@ Body detailsOf(const Role& role, const Gain& gain) {
 }
 
 void giveObjects(Session& session, Thing::Kind kind, const char* table, const Arguments& arguments) {
-  const bool exists = session.world.tables[table].has(static_cast<int>(arguments.number));
-  if (!exists) return session.refuse(Refusal::NotPossible);
+  const uint32_t typedId = arguments.number;
+  const bool isIdKnown = session.world.tables[table].has(static_cast<int>(typedId));
+  if (!isIdKnown) return session.refuse(Refusal::NotPossible);
 
-  // In the reply, all items share one record. Any other object has a record of its own, so fewer of them fit in.
+  // The reply has one record for all items, but a record for each object of another kind. So it has room for fewer of
+  // these objects.
   const uint32_t maxCount = kind == Thing::Item ? 9999 : 100;
-  const auto id = static_cast<uint16_t>(arguments.number);
+  const auto id = static_cast<uint16_t>(typedId);
   const uint32_t count = std::clamp<uint32_t>(arguments.count, 1, maxCount);
   Transaction transaction(session);
   transaction.addReward({kind, id, count}).sendStatsLater();
@@ -135,8 +137,8 @@ void sendMailToPlayer(Session& session, const Arguments& arguments) {
 void kick(Session& session, const Arguments&) { session.refuse(Refusal::Kicked); }
 
 void runLater(Session& session, const Arguments& arguments) {
-  // The text consists of the seconds and the command to run. Without a command, the seconds are stored as one. So the
-  // game master gets a refusal after this time.
+  // The text consists of the seconds and the command. If the command is missing, the seconds are stored in its place.
+  // They aren't a valid command, so the game master gets a refusal after this time.
   const std::string& text = arguments.text;
   const size_t space = text.find(' ');
   const bool hasCommand = space != std::string::npos;
@@ -170,13 +172,15 @@ const std::map<std::string, CommandFunction> kCommands{
     {"later", runLater},
 };
 
-// Runs a command such as "item 500 3". Refuses it if it is unknown, or the player is no game master.
+// Runs a command such as "item 500 3". Refuses unknown commands, and all commands of players who aren't game masters.
 void runCommand(Session& session, const std::string& line) {
   std::istringstream words(line);
   std::string name;
   words >> name >> std::ws;
   Arguments arguments;
   std::getline(words, arguments.text);
+
+  // Many commands have a text in place of the numbers. Then the numbers keep their default values.
   std::istringstream(arguments.text) >> arguments.number >> arguments.count;
 
   const bool isGameMaster = session.role->state<GameMaster>().is;

@@ -20,23 +20,23 @@ enum InvitationMessage : uint8_t {
   ClaimReward = 4,
 };
 
-// Highest level at which a player can enter a code.
+// Highest level at which a player can enter an invitation code.
 constexpr int kMaxLevelForCode = 60;
-// Lowest level at which clients have a button to share the player's own code. The server doesn't check it.
+// Lowest level at which clients have a button to share the player's own code. The server doesn't check this level.
 constexpr int kMinLevelForInviting = 10;
 
-// An entry in the list of players who have entered a certain code.
+// A player who has entered another player's code.
 struct Invitation {
   uint32_t role = 0;  // role id
-  int64_t time = 0;   // seconds since 1970
+  int64_t time = 0;   // of entering the code, in seconds since 1970
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Invitation, role, time)
 };
 
 // A role's invitations.
 struct Invitations {
   static constexpr const char* kName = "invitations";
-  uint32_t inviter = 0;             // role id: the code that the player has entered, or 0
-  std::vector<Invitation> invited;  // players who have entered his own code
+  uint32_t inviter = 0;             // id of the role whose code the player has entered, or 0
+  std::vector<Invitation> invited;  // players who have entered this role's code
   std::vector<int> claimed;         // ids of the claimed rewards
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Invitations, inviter, invited, claimed)
 };
@@ -59,6 +59,7 @@ constexpr int kRewardForCode = 0;
 
 bool isForOwnerOfCode(const Row& reward) { return reward.number(RewardColumn::Kind) != 0; }
 
+// Returns whether the player has earned a reward, but not claimed it yet.
 bool isClaimable(const World& world, const Role& role, int rewardId) {
   const Invitations& state = role.state<Invitations>();
   const Table& rewards = world.tables["InviteAward"];
@@ -67,8 +68,8 @@ bool isClaimable(const World& world, const Role& role, int rewardId) {
 
   const Row& reward = rewards[rewardId];
   const bool hasEnteredCode = state.inviter != 0;
-  if (!isForOwnerOfCode(reward)) return hasEnteredCode;
-  return static_cast<int>(state.invited.size()) >= reward.number(RewardColumn::InvitedPlayers);
+  const bool hasInvitedEnough = static_cast<int>(state.invited.size()) >= reward.number(RewardColumn::InvitedPlayers);
+  return isForOwnerOfCode(reward) ? hasInvitedEnough : hasEnteredCode;
 }
 
 void sendClaimableReward(Session& session, int rewardId) { session.send(17, ClaimableReward, Body().i32(rewardId)); }
@@ -99,24 +100,24 @@ void claimReward(Session& session, Reader& request) {
 // Returns the record of a player who has entered a code.
 Body invitationRecord(const World& world, const Invitation& invitation) {
   constexpr size_t kNameSize = 24;
-  const Role* player = world.player(invitation.role);
+  const Role* player = world.player(invitation.role);  // null if the role's file is missing
   const std::string name = player ? player->name : "";
   const uint16_t level = player ? player->level : 0;
   const auto time = static_cast<uint32_t>(invitation.time);
   return Body().u32(invitation.role).text(name, kNameSize).u16(level).zeros(4).u32(time);
 }
 
-// Sends whether the player has entered a code, and the players who have entered his own one. If there are too many for
-// one message, sends the last ones.
+// Sends whether the player has entered a code, and the list of players whom he has invited. If the list is too long for
+// one message, sends only its newest entries.
 void sendInvitedPlayers(Session& session) {
-  constexpr size_t kHeadSize = 32, kRecordSize = 38;
+  constexpr size_t kUnusedSize = 24, kHeadSize = kUnusedSize + 4 + 4, kRecordSize = 38;  // bytes
   constexpr size_t kMaxRecords = (kLongestBody - kHeadSize) / kRecordSize;
   const Invitations& state = session.role->state<Invitations>();
   const bool hasEnteredCode = state.inviter != 0;
   const size_t count = std::min(state.invited.size(), kMaxRecords);
 
   Body body;
-  body.zeros(24).i32(hasEnteredCode).i32(static_cast<int>(count));
+  body.zeros(kUnusedSize).i32(hasEnteredCode).i32(static_cast<int>(count));
   for (const Invitation& invitation : std::span(state.invited).last(count)) {
     body.raw(invitationRecord(session.world, invitation).bytes());
   }
@@ -130,7 +131,7 @@ void sendLevelLimits(Session& session, Reader&) {
 // --- Codes ---
 
 // Stores that a player has entered the code of `owner`. If the owner is in the game, also sends him the new list of
-// invited players, and the reward that he has earned with the last one.
+// invited players, and the reward that he may have earned with this player.
 void addInvitedPlayer(World& world, Role& owner, uint32_t invitedRoleId) {
   std::vector<Invitation>& invited = owner.state<Invitations>().invited;
   invited.push_back({.role = invitedRoleId, .time = world.now() / 1000});
@@ -148,23 +149,24 @@ void enterCode(Session& session, Reader& request) {
   constexpr int32_t kIsValid = 1;
   World& world = session.world;
   Role& role = *session.role;
-  const uint32_t code = request.u32();
+  const uint32_t inviterId = request.u32();  // a code is the role id of its owner
   Invitations& state = role.state<Invitations>();
   const bool hasEnteredCode = state.inviter != 0;
-  const bool isOtherPlayer = world.player(code) && code != role.id;
   if (hasEnteredCode) return session.refuse(Refusal::NotPossible);
+  const bool isOtherPlayer = world.player(inviterId) && inviterId != role.id;
   if (!isOtherPlayer) return session.refuse(Refusal::InviterUnknown);
 
-  // Clients hide the input above this level, so players hardly ever see the text of this refusal.
+  // No refusal has a text for this case. But players hardly ever see the text, because clients hide the input above
+  // this level.
   if (role.level > kMaxLevelForCode) return session.refuse(Refusal::DoneForToday);
 
-  state.inviter = code;
+  state.inviter = inviterId;
   session.send(17, EnterCode, Body().i32(kIsValid));
   sendInvitedPlayers(session);
   sendClaimableReward(session, kRewardForCode);
 
-  Role* owner = world.roles.find(code);  // null if the code belongs to a bot
-  if (owner) addInvitedPlayer(world, *owner, role.id);
+  Role* inviter = world.roles.find(inviterId);  // null for a bot
+  if (inviter) addInvitedPlayer(world, *inviter, role.id);
 }
 
 const AddArea invitations({

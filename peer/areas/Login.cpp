@@ -13,6 +13,9 @@ enum LoginMessage : uint8_t { LogIn = 6, ServerList = 8 };
 // Option for tests that put a proxy between the clients and the game server. Clients then connect to the proxy's port.
 constexpr const char* kGamePortOption = "--game-port";
 
+// Sizes of text fields, in bytes.
+constexpr size_t kAccountSize = 40, kPasswordSize = 24, kDeviceSize = 64;
+
 // --- The list of game servers ---
 
 // An entry in the list of game servers.
@@ -36,12 +39,14 @@ constexpr GameServer kServers[]{
     {.name = "华山", .number = 6, .state = GameServer::New, .canBeEntered = true, .isMerged = false},
 };
 
+// Sends a list that contains neither servers nor accounts.
 void sendEmptyServerList(Session& session) { session.send(1, ServerList, Body().zeros(8)); }
 
-// Sends the game servers, and the accounts that this device has used.
+// Sends the list of game servers, and the list of accounts that were used on the client's device.
 void sendServerList(Session& session, Reader& request) {
+  constexpr size_t kHostSize = 40, kServerNameSize = 28;
   request.i32();  // ignored: the platform
-  const std::string device = request.text(64);
+  const std::string device = request.text(kDeviceSize);
   if (session.misbehaviour.noServers) return sendEmptyServerList(session);
 
   const World::Settings& settings = session.world.settings;
@@ -49,7 +54,7 @@ void sendServerList(Session& session, Reader& request) {
   Body body;
   body.u16(std::size(kServers)).zeros(2);
   for (const GameServer& server : kServers) {
-    body.text("127.0.0.1", 40).text(server.name, 28).u16(server.number).u16(port);
+    body.text("127.0.0.1", kHostSize).text(server.name, kServerNameSize).u16(server.number).u16(port);
     body.u32(server.state).u16(server.canBeEntered).u8(server.isMerged);
   }
 
@@ -57,7 +62,7 @@ void sendServerList(Session& session, Reader& request) {
   body.u32(static_cast<uint32_t>(accounts.size()));
   for (const auto& account : accounts) {
     // The field for the password stays empty, because the server stores only a hash of it.
-    body.text(account.name, 40).zeros(24).u16(account.server).zeros(2);
+    body.text(account.name, kAccountSize).zeros(kPasswordSize).u16(account.server).zeros(2);
   }
   session.send(1, ServerList, body);
 }
@@ -70,9 +75,9 @@ void logIn(Session& session, Reader& request) {
   request.i32();  // ignored: the platform
 
   // Players needn't type the name with the same capitals as at their first login.
-  std::string account = accounts.registeredName(request.text(40));
-  std::string password = request.text(24);
-  const std::string device = request.text(64);
+  std::string account = accounts.registeredName(request.text(kAccountSize));
+  std::string password = request.text(kPasswordSize);
+  const std::string device = request.text(kDeviceSize);
 
   // If the player has typed nothing, he gets a new account. Its password is its name.
   const bool hasTypedNothing = account.empty() && password.empty();
@@ -85,12 +90,13 @@ void logIn(Session& session, Reader& request) {
   if (!session.misbehaviour.refuseLogin) key = accounts.logIn(account, password, device);
   const Result result = key ? Accepted : Refused;
 
-  constexpr uint16_t kHasAccount = 1;  // with 0, clients disconnect
   constexpr uint64_t kNoKey = 0;
+  constexpr uint16_t kHasAccount = 1;  // with 0, clients disconnect
+  constexpr size_t kNicknameSize = 25;
+  const std::string& nickname = account;  // accounts have no other nickname
   Body body;
   body.u32(result).u64(key.value_or(kNoKey)).u16(kHasAccount);
-  const std::string& nickname = account;
-  body.text(account, 40).text(nickname, 25);
+  body.text(account, kAccountSize).text(nickname, kNicknameSize);
   session.send(1, LogIn, body);
 }
 

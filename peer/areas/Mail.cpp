@@ -20,7 +20,7 @@ enum MailMessage : uint8_t {
   DeleteMail = 4,  // the message also reports expired mails
 };
 
-constexpr size_t kMaxObjects = 4;  // attached to one mail
+constexpr int kMaxObjects = 4;  // attached to one mail
 
 // The mails of a role.
 struct Mailbox {
@@ -72,22 +72,17 @@ std::vector<Thing> addUpEqualThings(const std::vector<Thing>& things) {
   return sums;
 }
 
-// Attaches the things to copies of the mail. Each copy has room for `kMaxObjects` objects. Returns as many copies as
-// necessary, but at least one.
-std::vector<Mail> attachThings(const Mail& mail, const std::vector<Thing>& things) {
-  std::vector<Mail> copies{mail};
-  size_t objectsInCopy = 0;
+// Distributes the things of a mail to several mails with the same text, each with at most `kMaxObjects` objects. If the
+// things fit into one mail, returns only this one.
+std::vector<Mail> splitMail(Mail mail) {
+  const std::vector<Thing> things = std::exchange(mail.things, {});
+  std::vector<Mail> parts{mail};
   for (const Thing& thing : things) {
-    if (isObject(thing)) {
-      if (objectsInCopy == kMaxObjects) {
-        copies.push_back(mail);
-        objectsInCopy = 0;
-      }
-      ++objectsInCopy;
-    }
-    copies.back().things.push_back(thing);
+    const bool isPartFull = std::ranges::count_if(parts.back().things, isObject) == kMaxObjects;
+    if (isPartFull && isObject(thing)) parts.push_back(mail);
+    parts.back().things.push_back(thing);
   }
-  return copies;
+  return parts;
 }
 
 // --- Sending mails ---
@@ -97,10 +92,10 @@ std::string shorten(const std::string& text, size_t maxSize) {
   constexpr std::string_view kEllipsis = "…";
   if (text.size() <= maxSize) return text;
 
-  // In UTF-8, all bytes of a character except the first one begin with the bits 10. The text must not be cut before
-  // such a byte.
+  // The end must not be within a UTF-8 character, which means before a continuation byte.
+  const auto isContinuationByte = [](char byte) { return (byte & 0b11000000) == 0b10000000; };
   size_t size = maxSize - kEllipsis.size();
-  while (size > 0 && (text[size] & 0xC0) == 0x80) {
+  while (size > 0 && isContinuationByte(text[size])) {
     --size;
   }
   return text.substr(0, size).append(kEllipsis);
@@ -126,7 +121,7 @@ Body mailRecord(const World& world, const Mail& mail) {
     body.u32(attachedAmount(mail, currency));
   }
 
-  size_t objects = 0;
+  int objects = 0;
   for (const Thing& thing : mail.things) {
     if (!isObject(thing) || objects == kMaxObjects) continue;
     body.u8(thing.kind).u16(thing.id).u32(thing.count);
@@ -153,7 +148,7 @@ void sendAllMails(Session& session) {
 
 // --- Requests ---
 
-// Sends the objects that the player has claimed. The currencies follow as new balances.
+// Sends the objects that the player has claimed. If he has also claimed currencies, then sends his new balances.
 void sendClaimedThings(Session& session, const Transaction& transaction) {
   uint8_t count = 0;
   Body records;
@@ -239,13 +234,13 @@ const AddArea mail({
 }  // namespace
 
 void sendMail(World& world, Role& role, Mail mail) {
-  constexpr uint32_t kNoReplacedMail = 0;  // a new mail could replace an older one
-  const std::vector<Thing> things = addUpEqualThings(std::exchange(mail.things, {}));
+  constexpr uint32_t kNoReplacedMail = 0;  // clients delete the mail with this id
+  mail.things = addUpEqualThings(mail.things);
   Session* session = world.sessionOf(role.id);
-  for (Mail& copy : attachThings(mail, things)) {
-    const Mail& storedMail = storeMail(role, std::move(copy));
+  for (const Mail& part : splitMail(mail)) {
+    const Mail& storedMail = storeMail(role, part);
     if (!session) continue;
-    markAsReceived(world, role.state<Mailbox>());
+    markAsReceived(world, role.state<Mailbox>());  // sets the day of deletion, which the message contains
     session->send(16, NewMail, mailRecord(world, storedMail).u32(kNoReplacedMail));
   }
 }

@@ -23,7 +23,7 @@ struct Mail {
   // The attached things. Clients receive at most four objects (items, equipment, skills and heroes), and one amount
   // each of ingots, silver, honour and forge points.
   std::vector<Thing> things;
-  bool taken = false;  // the things are claimed
+  bool taken = false;  // the player has claimed the things
 
   // Whether the player's client has received the mail. If so, `until` is the day on which the mail is deleted, in days
   // since 1970.
@@ -35,8 +35,8 @@ struct Mail {
 
 // Stores a mail for the role. If the player is in the game, also sends it to him.
 //
-// Adds up equal things. If more than four objects remain, sends several mails with the same text. So attach everything
-// that has the same cause to one mail:
+// Attach everything that has the same cause to one mail. The function adds up equal things, and splits the mail if it
+// still has more than four objects:
 //
 //   if (Role* winner = world.roles.find(id)) sendMail(world, *winner, {.title = "擂台奖励", .things = {ingots(50)}});
 void sendMail(World& world, Role& role, Mail mail);

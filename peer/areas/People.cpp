@@ -37,7 +37,7 @@ void setSignature(Session& session, Reader& request) {
 
 void rename(Session& session, Reader& request) {
   constexpr uint32_t kPrice = 200;  // ingots
-  request.u32();                    // role id, which isn't needed because the session has its role
+  request.u32();                    // ignored: the role id, because the session has its role
   const std::string newName = request.text(kNameSize);
   Transaction transaction(session);
   transaction.require(isValidName(newName), Refusal::NameInvalid);
@@ -61,7 +61,7 @@ void sendTitles(Session& session) {
 
 // --- Other players ---
 
-// Returns the list of a hero's properties for messages.
+// Returns all properties of a hero, as messages contain them.
 Body propertyList(const World& world, const Role& player, const Hero& hero) {
   Body properties;
   for (const float property : totalProperties(world, player, hero)) {
@@ -76,7 +76,7 @@ Record leadHeroDetails(const World& world, const Role& player) {
   constexpr size_t kFirstPiece = 307, kPieceSize = 76, kKindsOfEquipment = 10;
   const Hero& leadHero = player.heroes.front();
 
-  Record details(kSize);
+  Record details(kSize);  // the first argument of each call is a field's offset
   details.set<uint32_t>(0, player.id);
   details.text(4, player.name, kNameSize);
   details.set<uint8_t>(95, static_cast<uint8_t>(player.state<Mount>().level));

@@ -11,20 +11,20 @@
 namespace peer {
 namespace {
 
-// Returns the score of a piece, which decides its rank. Clients calculate it in the same way. It is the sum of two
-// parts: the main properties, which count more with each enhancement, and twice the stats.
+// Returns the score of a piece, which decides its rank. Clients calculate the score in the same way. It is the sum of
+// two parts: the main properties, which count more with each enhancement, and twice the stats.
 uint32_t pieceScore(const World& world, const Equipment& piece) {
   uint32_t mainScore = piece.main[0].value + piece.main[1].value;
 
-  // Only a tenth of life and energy counts, as in the combat power. The first main property decides whether both are
-  // divided.
+  // Only a tenth of life and energy counts, as in the combat power. If the first main property is one of these, both
+  // main properties are divided.
   const int firstProperty = piece.main[0].property;
   const bool isLifeOrEnergy = firstProperty == Properties::Life || firstProperty == Properties::Energy;
   if (isLifeOrEnergy) mainScore /= 10;
 
-  // The table has the growth for an enhancement in hundredths of a percent.
-  const int growth = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth);
-  const int percent = 100 + piece.enhancement * growth / 100;
+  // Each level of enhancement adds hundredths of a percent.
+  const int growthPerLevel = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth);
+  const int percent = 100 + piece.enhancement * growthPerLevel / 100;
   mainScore = mainScore * static_cast<uint32_t>(percent) / 100;
 
   int statScore = 0;
@@ -64,12 +64,12 @@ Body pieceRecord(const RankedPiece& ranked) {
   return body.padTo(kDivineOffset).u16(piece.divine[0]).u16(piece.divine[1]).padTo(kRecordSize);
 }
 
-constexpr uint8_t kEquipmentRanking = 10;  // sub id of main id 10, of the request and of its reply
+constexpr uint8_t kEquipmentRanking = 10;  // sub id of the request and its reply
 
 // Sends the ranking of one kind of equipment.
 void sendEquipmentRanking(Session& session, Reader& request) {
-  // The format allows groups for several kinds of equipment, and rankings that need several messages. This one needs
-  // neither.
+  // The format allows several kinds of equipment in one message, and rankings that need several messages. Here, one
+  // message has the whole ranking of one kind.
   constexpr uint8_t kIsFirstMessage = 1;
   constexpr uint8_t kIsLastMessage = 1;
   constexpr uint16_t kGroupCount = 1;
