@@ -37,70 +37,89 @@ class Arena : public PeerTest {
   uint32_t requestOwnRank() { return requestRank(*game_); }
   // `opponent` is the role id of a player or the rank of a bot.
   void challenge(uint32_t opponent) { game_->send(Challenge, Body().u32(opponent)); }
+  void buyArenaEnergy() {
+    constexpr uint8_t kArenaEnergy = 2;
+    game_->send(BuyStaminaOrArenaEnergy, Body().u8(kArenaEnergy));
+  }
 
   std::unique_ptr<Client> game_;
 };
 
-// A player with rank 300 in the arena, who is stronger than the next bots.
+// Rank of the prepared players, which is the worst one, and the next better ranks. The id of a bot is also his rank.
+constexpr uint32_t kRankAtFirst = 300, kNextRank = 299, kRankAfterNext = 298;
+// A player with this rank, who is stronger than the next bots.
 constexpr const char* kStrongPlayer = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 300},
   "heroes": [{"uid": 1, "id": 7, "position": 0}, {"uid": 2, "id": 10, "position": 1}, {"uid": 3, "id": 11, "position": 2}]})";
 
 TEST_F(Arena, WinnerOfADuelTakesTheRankOfABot) {
-  constexpr Field<uint32_t> kChampionId{3}, kOpponentId{0};
-  constexpr Field<uint8_t> kFightKind{4}, kFirstActor{26};
-  constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
+  constexpr Field<uint32_t> kOpponentId{0};  // field of DuelAnnouncement
   play(kStrongPlayer);
-  EXPECT_EQ(kChampionId.in(game_->expect(SpecialTitles)), 1u) << "The bot with rank 1 leads a new ranking.";
-  EXPECT_EQ(requestOwnRank(), 300u);
+  EXPECT_EQ(requestOwnRank(), kRankAtFirst);
 
-  challenge(299);
+  challenge(kNextRank);
   const std::string opponent = game_->expect(DuelAnnouncement);
   const std::string rounds = game_->expect(FightRounds);
-  EXPECT_EQ(kOpponentId.in(opponent), 299u);
+  EXPECT_EQ(kOpponentId.in(opponent), kNextRank);
   EXPECT_TRUE(isVictory(rounds));
+  EXPECT_EQ(requestOwnRank(), kNextRank);
+
+  constexpr Field<uint8_t> kFightKind{4}, kFirstActor{26};  // fields of FightRounds
+  constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
   EXPECT_EQ(kFightKind.in(rounds), kDuel);
-  EXPECT_LT(kFirstActor.in(rounds), kFirstSlotOfSecondTeam) << "The stronger team has the first slots.";
-  EXPECT_EQ(requestOwnRank(), 299u);
+  EXPECT_LT(kFirstActor.in(rounds), kFirstSlotOfSecondTeam)
+      << "The player's hero acts first. The player is stronger than the bot, so his team must have the first slots.";
 }
 
-TEST_F(Arena, EnergyLimitsDuelsAndCanBeBoughtTwiceADay) {
-  constexpr uint32_t kHonourForRank = 100;
-  constexpr Field<uint32_t> kHonourBalance{0}, kPurchasesToday{0};
+TEST_F(Arena, BestBotIsTheFirstChampion) {
+  constexpr Field<uint32_t> kChampionId{3};
+  constexpr uint32_t kBestBot = 1;
   play(kStrongPlayer);
-  requestOwnRank();  // brings the honour
-  EXPECT_EQ(kHonourBalance.in(game_->expect(RankReward)), kHonourForRank);
+  EXPECT_EQ(kChampionId.in(game_->expect(SpecialTitles)), kBestBot);
+}
 
-  challenge(299);
-  game_->expect(FightRounds);
-  requestOwnRank();  // must not bring honour again
-  challenge(1);
-  game_->expect(FightRounds);
+TEST_F(Arena, DuelsCostEnergyThatPlayersCanBuyTwiceADay) {
+  constexpr Field<uint32_t> kPurchasesToday{0};
+  play(kStrongPlayer);
+  for (const uint32_t opponent : {kNextRank, 1u}) {
+    challenge(opponent);
+    game_->expect(FightRounds);
+  }
   challenge(1);
   EXPECT_EQ(expectRefusal(*game_), DoneForToday) << "The player had energy for two duels.";
 
-  const auto buyArenaEnergy = [&] {
-    constexpr uint8_t kArenaEnergy = 2;
-    game_->send(BuyStaminaOrArenaEnergy, Body().u8(kArenaEnergy));
-  };
   for (uint32_t purchase = 1; purchase <= 2; ++purchase) {
     buyArenaEnergy();
     EXPECT_EQ(kPurchasesToday.in(game_->expect(BuyStaminaOrArenaEnergy)), purchase);
   }
-  game_->expect(Balances);  // money
-  EXPECT_EQ(kHonour.in(game_->expect(Balances)), kHonourForRank) << "The reward for a rank comes once a day.";
   buyArenaEnergy();
   EXPECT_EQ(expectRefusal(*game_), DoneForToday) << "Further purchases need a VIP level.";
 }
 
-TEST_F(Arena, ChampionKeepsHisRankAfterEachDuel) {
+TEST_F(Arena, RankBringsHonourOnceADay) {
+  constexpr uint32_t kHonourForRank = 100;
+  constexpr Field<uint32_t> kHonourBalance{0};  // field of RankReward
+  play(kStrongPlayer);
+  requestOwnRank();
+  EXPECT_EQ(kHonourBalance.in(game_->expect(RankReward)), kHonourForRank);
+  requestOwnRank();
+
+  buyArenaEnergy();  // only to receive the balances
+  game_->expect(BuyStaminaOrArenaEnergy);
+  game_->expect(Balances);  // money
+  EXPECT_EQ(kHonour.in(game_->expect(Balances)), kHonourForRank) << "The second request must not bring honour again.";
+}
+
+TEST_F(Arena, ChampionCanChallengeOthersAndKeepsHisRank) {
   constexpr Field<uint8_t> kPlayersInMessage{2};
   play(R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
   game_->send(RequestOpponents);
-  constexpr int kPlayersInFirstHalf = 5;  // if the list is full
-  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), kPlayersInFirstHalf)
-      << "The champion can challenge the players behind him.";
-  game_->expect(Opponents);  // second half
-  for (const uint32_t opponent : {2, 300}) {
+  constexpr int kPlayersInFullMessage = 5;
+  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), kPlayersInFullMessage)
+      << "Nobody is better than the champion, so his opponents must be the players behind him.";
+  game_->expect(Opponents);  // second half of the list
+
+  constexpr uint32_t kBestOpponent = 2, kWorstOpponent = 300;
+  for (const uint32_t opponent : {kBestOpponent, kWorstOpponent}) {
     challenge(opponent);
     game_->expect(FightRounds);
     EXPECT_EQ(requestOwnRank(), 1u) << "after a duel with the bot of rank " << opponent;
@@ -111,25 +130,25 @@ TEST_F(Arena, BeatenPlayerGetsTheRankOfTheWinner) {
   constexpr uint32_t kNewcomerId = kPreparedRoleId + 1;
   play(kStrongPlayer);
   Client other = newcomer();
-  ASSERT_EQ(requestRank(other), 299u) << "A newcomer takes the last rank that no player has.";
+  ASSERT_EQ(requestRank(other), kNextRank) << "A newcomer gets the worst rank that no other player has.";
   challenge(kNewcomerId);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds)));
-  EXPECT_EQ(requestOwnRank(), 299u);
-  EXPECT_EQ(requestRank(other), 300u);
+  EXPECT_EQ(requestOwnRank(), kNextRank);
+  EXPECT_EQ(requestRank(other), kRankAtFirst);
 }
 
 TEST_F(Arena, ChallengeOfABotWhoLostHisRankCostsNoEnergy) {
   play(R"({"level": 80, "arenaEnergy": 1, "arena": {"rank": 300}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
   Client other = newcomer();
-  requestRank(other);  // gives the newcomer the rank 299, which has belonged to a bot
-  challenge(299);
-  EXPECT_EQ(expectRefusal(*game_), OthersWereFaster);
-  challenge(298);
+  requestRank(other);  // gives the newcomer the next rank, which has belonged to a bot
+  challenge(kNextRank);
+  EXPECT_EQ(expectRefusal(*game_), OthersWereFaster) << "The bot no longer has the rank that the client shows.";
+  challenge(kRankAfterNext);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds))) << "The player must still have his energy for one duel.";
-  EXPECT_EQ(requestOwnRank(), 298u);
+  EXPECT_EQ(requestOwnRank(), kRankAfterNext);
 }
 
-TEST_F(Arena, NewDayKeepsUnusedBoughtEnergy) {
+TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
   constexpr int kFreeEnergy = 10;  // per day
   constexpr Field<int32_t> kArenaEnergy{12};
   const std::string oneDayLater = std::to_string(24 * 3600);
@@ -137,13 +156,13 @@ TEST_F(Arena, NewDayKeepsUnusedBoughtEnergy) {
     const char* rule;
     int energyLeft, boughtToday, energyNextDay;
   };
-  for (const Case& c :
+  for (const auto& [rule, energyLeft, boughtToday, energyNextDay] :
        {Case{"Unused free energy is lost.", 3, 0, kFreeEnergy}, Case{"A new day never reduces the energy.", 12, 0, 12},
-        Case{"Free energy is used first, so the remaining energy is bought.", 4, 5, kFreeEnergy + 4}}) {
-    play(R"({"arenaEnergy": )" + std::to_string(c.energyLeft) + R"(, "arena": {"bought": )" +
-         std::to_string(c.boughtToday) + "}}");
+        Case{"Free energy is used first, so the four remaining points are bought ones.", 4, 5, kFreeEnergy + 4}}) {
+    play(R"({"arenaEnergy": )" + std::to_string(energyLeft) + R"(, "arena": {"bought": )" +
+         std::to_string(boughtToday) + "}}");
     start({"--clock", oneDayLater});
-    EXPECT_EQ(kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord)), c.energyNextDay) << c.rule;
+    EXPECT_EQ(kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord)), energyNextDay) << rule;
   }
 }
 
@@ -152,13 +171,15 @@ TEST_F(Arena, NewDayKeepsUnusedBoughtEnergy) {
 constexpr Field<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // fields of SeasonState
 constexpr Field<uint8_t> kIsDone{0};  // field of the replies to JoinSeason and StartDuel
 
-// Return the bodies of StartDuel for its two steps.
+constexpr uint32_t kDuelsPerDay = 5;
+
+// Return the bodies of StartDuel for its two steps. The reply to the first one has the opponent.
 Body announceDuel() { return Body().u8(0); }
 Body fightDuel() { return Body().u8(1); }
 
-TEST_F(Arena, SeasonDuelIsAnnouncedAndThenFought) {
+TEST_F(Arena, SeasonDuelsMustBeAnnounced) {
   play(kStrongPlayer);
-  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 5u);
+  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay);
   EXPECT_FALSE(kIsDone.in(requestReply(StartDuel, announceDuel()))) << "The player hasn't joined the season.";
   EXPECT_TRUE(kIsDone.in(requestReply(JoinSeason)));
   game_->send(StartDuel, fightDuel());
@@ -169,18 +190,26 @@ TEST_F(Arena, SeasonDuelIsAnnouncedAndThenFought) {
   EXPECT_EQ(opponent.size(), kOtherFieldsSize + kHeroesInDuel * kHeroRecordSize);
   game_->send(ChangeOpponent);
   EXPECT_EQ(expectRefusal(*game_), NotPossible) << "An announced opponent can't be changed.";
-  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 4u) << "The announcement already counts as a duel.";
-  EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent);
-  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 4u) << "A repeated announcement isn't another duel.";
 
-  logInAgain();
-  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 5u) << "A login cancels the announcement.";
+  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay - 1) << "The announcement already counts as a duel.";
   EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent);
+  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay - 1)
+      << "A repeated announcement isn't another duel.";
+}
+
+TEST_F(Arena, SeasonDuelCanBeAnnouncedAgainAfterALogin) {
+  play(kStrongPlayer);
+  requestReply(JoinSeason);
+  const std::string opponent = requestReply(StartDuel, announceDuel());
+  logInAgain();
+  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay) << "A login cancels the announcement.";
+  EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent) << "The opponent must be the same.";
+
   game_->send(StartDuel, fightDuel());
   const bool isWon = isVictory(game_->expect(FightRounds));
   EXPECT_EQ(kScore.in(requestReply(SeasonState)) > 0, isWon) << "Only a victory raises the score.";
   constexpr size_t kCountSize = 2, kResultSize = 33;
-  EXPECT_EQ(requestReply(DuelResults).size(), kCountSize + kResultSize);
+  EXPECT_EQ(requestReply(DuelResults).size(), kCountSize + kResultSize) << "The list must have one duel.";
 }
 
 TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
@@ -198,9 +227,10 @@ TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
 
   playWithOpponent(kEqualBot);
   const uint32_t formerPower = powerOfOpponent();
-  playWithOpponent(kEqualBot);
+  playWithOpponent(kEqualBot);  // begins again, because an announced opponent can't be changed
   requestReply(ChangeOpponent);
   EXPECT_LT(powerOfOpponent(), formerPower);
+
   playWithOpponent(kWeakestBot);
   game_->send(ChangeOpponent);
   EXPECT_EQ(expectRefusal(*game_), NotFound) << "The player must not pay if there is no weaker opponent.";
@@ -212,7 +242,8 @@ TEST_F(Arena, PlayerStaysInTheSeasonGroupThatHeJoined) {
   EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Players who join at level 45 get into group 3.";
 }
 
-TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
+TEST_F(Arena, PlayersCanViewTheLeadHeroOfAParticipant) {
+  // Offsets and fields in the reply to ViewLeadHero.
   constexpr Field<uint8_t> kMountLevel{44};
   constexpr Field<uint16_t> kHeroId{45}, kLevel{47};
   constexpr Field<int32_t> kPower{49};
@@ -226,7 +257,7 @@ TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
 
   const std::string leadHero = requestReply(ViewLeadHero, participant(kPreparedRoleId));
   EXPECT_EQ(leadHero.size(), kPieces + kKindsOfEquipment * kPieceSize);
-  EXPECT_EQ(textAt(leadHero, kName, 24), "云游客");
+  EXPECT_EQ(textAt(leadHero, kName, 24), kPreparedRoleName);
   EXPECT_EQ(kMountLevel.in(leadHero), 3);
   EXPECT_EQ(kHeroId.in(leadHero), 7);
   EXPECT_EQ(kLevel.in(leadHero), 60);
@@ -262,15 +293,21 @@ std::vector<std::vector<Participant>> rankingsIn(const std::string& season) {
   return rankings;
 }
 
+// Each ranking has the best participants of a group. The player's own group comes first, and its ranking also contains
+// him if he has a worse rank.
 TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
+  constexpr uint32_t kNoRank = 0;
   struct Case {
+    const char* name;
     const char* role;
     testing::Matcher<uint32_t> rank;
   };
-  for (const Case& c : {Case{R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(1u)},
-                        Case{R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(10u)},
-                        Case{R"({"level": 30, "season": {"joined": false, "score": 5000}})", testing::Eq(0u)}}) {
-    SCOPED_TRACE(c.role);
+  for (const Case& c :
+       {Case{"best player", R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(1u)},
+        Case{"player without a score", R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(10u)},
+        Case{"player who hasn't joined", R"({"level": 30, "season": {"joined": false, "score": 5000}})",
+             testing::Eq(kNoRank)}}) {
+    SCOPED_TRACE(c.name);
     play(c.role, {"--season", "closed"});
     const std::string season = requestReply(SeasonState);
     const uint32_t rankInOwnGroup = kSeasonRank.in(season);
@@ -281,8 +318,9 @@ TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
       EXPECT_FALSE(ranking.empty());
       const auto player = std::ranges::find(ranking, kPreparedRoleId, &Participant::id);
       const bool isListed = player != ranking.end();
-      const bool isOwnGroup = &ranking == &rankings.front();  // the player's own group comes first
-      EXPECT_EQ(isListed ? player->rank : 0, isOwnGroup ? rankInOwnGroup : 0);
+      const uint32_t listedRank = isListed ? player->rank : kNoRank;
+      const bool isOwnGroup = &ranking == &rankings.front();
+      EXPECT_EQ(listedRank, isOwnGroup ? rankInOwnGroup : kNoRank);
 
       if (isListed) ranking.erase(player);
       EXPECT_TRUE(std::ranges::is_sorted(ranking, std::greater(), &Participant::power))

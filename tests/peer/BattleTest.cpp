@@ -159,18 +159,19 @@ std::vector<Packet> fight(Client& game, const Body& battle = idleBattle()) {
   return receiveAll(game);
 }
 
+// A new player of each character class fights a boss three times, and then idle battles. Playback checks each battle.
 TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
   constexpr int kHeroCount = 2, kBossBattles = 3, kBattles = 20;
   start();
-  std::set<std::string> events;
-  uint16_t highestLevel = 1, highestChapter = 1;
+  std::set<std::string> events;                   // of all battles
+  uint16_t highestLevel = 1, highestChapter = 1;  // of all players
   for (const uint8_t characterClass : {1, 2, 3}) {
     Client game = newcomer("LinChe" + std::to_string(characterClass), characterClass);
     Progress progress;
     for (int i = 0; i < kBattles; ++i) {
       const bool isBoss = i < kBossBattles;
-      const std::vector<Packet> messages =
-          fight(game, isBoss ? bossBattle(progress.chapter) : idleBattle(progress.chapter));
+      const Body battle = isBoss ? bossBattle(progress.chapter) : idleBattle(progress.chapter);
+      const std::vector<Packet> messages = fight(game, battle);
       const Playback playback(messages, kHeroCount, isBoss ? kBossSlot : kFirstMonsterSlot);
       events.insert(playback.events.begin(), playback.events.end());
 
@@ -189,33 +190,45 @@ TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
   EXPECT_LE(highestChapter, 2) << "Idle battles must not move to a chapter in which the player would lose.";
 }
 
-TEST_F(PeerTest, BattlesInClosedChaptersOrBeforeTheirTimeAreRefused) {
+TEST_F(PeerTest, BattlesInClosedChaptersAreRefused) {
+  constexpr uint16_t kClosedChapter = 2;
   start(kOneBattlePerHour);
   Client game = newcomer();
-  game.send(FightInChapter, idleBattle(2));
+  game.send(FightInChapter, idleBattle(kClosedChapter));
   EXPECT_EQ(expectRefusal(game), NotOpen);
+}
 
+TEST_F(PeerTest, SecondBattleMustWaitForItsTime) {
+  start(kOneBattlePerHour);
+  Client game = newcomer();
   fight(game);
   EXPECT_THAT(fight(game), Each(testing::Truly(isAboutWorldBoss)))
-      << "A repeated request for an idle battle gets no reply, because the battle is already on its way to the client.";
+      << "The client may have repeated its request while the battle was on its way. So no reply must come, and only "
+         "the "
+         "world boss can send messages.";
   game.send(FightInChapter, bossBattle());
   EXPECT_EQ(expectRefusal(game), BattleTooEarly);
 }
 
-TEST_F(PreparedPlayer, ChapterCanChangeBeforeTheNextBattle) {
+// The player's idle battles are in chapter 3. The next one is due an hour after the last one.
+TEST_F(PreparedPlayer, PlayerCanChooseAChapterBeforeTheNextBattleIsDue) {
+  constexpr uint16_t kPresentChapter = 3, kOtherChapter = 2;
   const auto aMinuteAgo = std::chrono::system_clock::now() - std::chrono::minutes(1);
   const auto lastBattle = aMinuteAgo.time_since_epoch() / std::chrono::milliseconds(1);
   play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +
            std::to_string(lastBattle) + "}",
        kOneBattlePerHour);
-  EXPECT_THAT(request(FightInChapter, idleBattle(3)), testing::IsEmpty())
-      << "The client may have requested this battle before it lost its connection. The next battle isn't due yet.";
-  EXPECT_TRUE(isRefused(FightInChapter, bossBattle(2))) << "A battle against a boss must wait for its time, too.";
-  EXPECT_THAT(request(FightInChapter, idleBattle(2)), testing::ElementsAre(Chapter))
-      << "The player has chosen another chapter, but the next battle isn't due yet.";
+  EXPECT_THAT(request(FightInChapter, idleBattle(kPresentChapter)), testing::IsEmpty())
+      << "This request chooses no other chapter. It may be a repeated one, so it must not be refused.";
+  EXPECT_TRUE(isRefused(FightInChapter, bossBattle(kOtherChapter)))
+      << "A battle against a boss must wait for its time.";
+
+  EXPECT_THAT(request(FightInChapter, idleBattle(kOtherChapter)), testing::ElementsAre(Chapter))
+      << "The server must only confirm the chosen chapter, because no battle is due yet.";
   constexpr Field<uint16_t> kChapter{0};
-  EXPECT_EQ(kChapter.in(received(Chapter)), 2);
-  EXPECT_TRUE(isRefused(StartSweep, quickBattles(2))) << "The player hasn't fought in this chapter yet.";
+  EXPECT_EQ(kChapter.in(received(Chapter)), kOtherChapter);
+  EXPECT_TRUE(isRefused(StartSweep, quickBattles(kOtherChapter)))
+      << "Quick battles are only possible in chapters in which the player has fought.";
 }
 
 TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
@@ -232,29 +245,27 @@ TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
   struct Case {
     uint32_t timesToday, ingotsLeft;
   };
-  for (const Case& c : {Case{1, kIngotsAtFirst}, Case{2, kIngotsAtFirst - kPrice}}) {
+  for (const auto& [timesToday, ingotsLeft] : {Case{1, kIngotsAtFirst}, Case{2, kIngotsAtFirst - kPrice}}) {
     game.send(StartSweep, quickBattles());
-    EXPECT_EQ(kTimesToday.in(game.expect(StartSweep)), c.timesToday);
-    EXPECT_EQ(kIngots.in(game.expect(Balances)), c.ingotsLeft) << "Only the first time is free.";
+    EXPECT_EQ(kTimesToday.in(game.expect(StartSweep)), timesToday);
+    EXPECT_EQ(kIngots.in(game.expect(Balances)), ingotsLeft) << "Only the first time is free.";
     EXPECT_GT(kExperience.in(game.expect(BattleReport)), 0u);
   }
   game.send(StartSweep, quickBattles());
-  EXPECT_EQ(expectRefusal(game), DoneForToday);
+  EXPECT_EQ(expectRefusal(game), DoneForToday) << "A third time needs a VIP level.";
 }
 
-// Replaces the tables of the content by small ones, in which the only chapter has one mission. Its two monsters are of
-// the same kind, and often leave a necklace behind.
-TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
-  constexpr int kMission = 301, kBossMission = 310, kMonster = 4001, kDrop = 9, kNecklace = 801;
-  const auto content = folder_.path / "content", data = content / "data";
-  std::filesystem::create_directories(content);
-  std::filesystem::copy(kContentFolder + "/data", data);
+// Ids in small tables, in which the only chapter has one mission. Its two monsters are of the same kind, and often
+// leave a necklace behind.
+constexpr int kMission = 301, kBossMission = 310, kMonster = 4001, kDrop = 9, kNecklace = 801;
 
+// Replaces tables in the folder by the small ones.
+void writeSmallTables(const std::filesystem::path& folder) {
   // Writes a table that has one row with this number of columns. All cells that `cells` lacks are 0.
   const auto writeTable = [&](const char* name, size_t columnCount, const std::map<size_t, int>& cells) {
     constexpr const char* kByteOrderMark = "\xEF\xBB\xBF";
     constexpr int kVersion = 1, kRowCount = 1;
-    std::ofstream file(data / name);
+    std::ofstream file(folder / name);
     file << kByteOrderMark << kVersion << '^' << kRowCount << '^' << columnCount << "\r\n";
     for (size_t column = 0; column < columnCount; ++column) {
       const int cell = cells.contains(column) ? cells.at(column) : 0;
@@ -285,7 +296,13 @@ TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
               {kDropId, kNecklace},
               {kDropCount, 1},
               {Drops::Chances, 50}});
+}
 
+TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
+  const auto content = folder_.path / "content", data = content / "data";
+  std::filesystem::create_directories(content);
+  std::filesystem::copy(kContentFolder + "/data", data);
+  writeSmallTables(data);
   start({"--content", content});
   Client game = newcomer();
   bool hasDropped = false;
@@ -307,7 +324,7 @@ TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
       }
     }
   }
-  EXPECT_TRUE(hasDropped);
+  EXPECT_TRUE(hasDropped) << "The monsters must have left a necklace in one of the battles.";
 }
 
 }  // namespace

@@ -13,6 +13,8 @@ class Campaign : public PreparedPlayer {
   void send(MessageId id, const Body& body = {}) { game_->send(id, body); }
   std::string expect(MessageId id) { return game_->expect(id); }
   int32_t expectRefusal() { return ::expectRefusal(*game_); }
+
+  void sweepNobleHouse(uint16_t stage) { send(EnterNobleHouse, nobleHouseSweep(stage)); }
 };
 
 TEST_F(Campaign, BossIsSweptForAnAttemptATicketOrIngots) {
@@ -31,12 +33,12 @@ TEST_F(Campaign, BossIsSweptForAnAttemptATicketOrIngots) {
   EXPECT_GT(kExperience.in(result), 0u);
   EXPECT_EQ(kAttemptsLeft.in(result), 0u);
   sweep(kWonChapter, Attempt);
-  EXPECT_EQ(expectRefusal(), DoneForToday);
+  EXPECT_EQ(expectRefusal(), DoneForToday) << "The player had one attempt.";
 
   sweep(kWonChapter, Ticket);
   EXPECT_EQ(kTicketsLeft.in(expect(SweepBoss)), 0);
   sweep(kWonChapter, Ticket);
-  EXPECT_EQ(expectRefusal(), TooFewItems);
+  EXPECT_EQ(expectRefusal(), TooFewItems) << "The player had one ticket.";
 
   sweep(kWonChapter, Ingots);
   EXPECT_EQ(kPurchasesToday.in(expect(SweepBoss)), 1u);
@@ -44,24 +46,29 @@ TEST_F(Campaign, BossIsSweptForAnAttemptATicketOrIngots) {
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Without a VIP level, the player can buy one attempt a day.";
 }
 
-TEST_F(Campaign, NobleHouseSweepSendsItsItemsBeforeItsResult) {
-  play(R"({"level": 60, "ingots": 9, "nobleHouses": {"open": 3}})");
-  const auto sweep = [&](uint16_t stage) { send(EnterNobleHouse, nobleHouseSweep(stage)); };
-  sweep(3);
-  EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't beaten the master of this stage.";
+// A player who has won the first two stages of the noble houses.
+constexpr const char* kWinnerOfTwoStages = R"({"level": 60, "ingots": 9, "nobleHouses": {"open": 3}})";
 
-  sweep(1);
+TEST_F(Campaign, WonStagesOfNobleHousesCanBeSweptOnceADay) {
+  play(kWinnerOfTwoStages);
+  sweepNobleHouse(3);
+  EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't beaten the master of this stage.";
+  sweepNobleHouse(1);
+  sweepNobleHouse(1);
+  EXPECT_EQ(expectRefusal(), DoneForToday) << "Each stage can be won or swept once a day.";
+  sweepNobleHouse(2);
+  EXPECT_EQ(expectRefusal(), TooFewIngots) << "Each sweep costs five ingots, and four are left.";
+}
+
+TEST_F(Campaign, NobleHouseSweepSendsItsItemsBeforeItsResult) {
+  play(kWinnerOfTwoStages);
+  sweepNobleHouse(1);
   MessageIds replies;
   for (const Packet& packet : game_->receiveUntil(NobleHouseProgress)) {
     if (!isAboutWorldBoss(packet)) replies.push_back(idOf(packet));
   }
   EXPECT_THAT(replies, testing::ElementsAre(Gains, NobleSweepItems, NobleSweepResult, NobleHouseProgress))
       << "Clients show the items when they receive the result.";
-
-  sweep(1);
-  EXPECT_EQ(expectRefusal(), DoneForToday) << "Each stage can be won or swept once a day.";
-  sweep(2);
-  EXPECT_EQ(expectRefusal(), TooFewIngots) << "Each sweep costs five ingots, and four are left.";
 }
 
 // --- Dungeons of the rush river and the valley ---
@@ -71,6 +78,10 @@ constexpr Field<uint16_t> kResetsToday{3};
 constexpr Field<uint8_t> kStagesWonInRun{5};
 constexpr Field<uint8_t> kWasFirstStageWonBefore{8};  // in this run or an earlier one
 
+// Each dungeon of the rush river has four stages. In these tests, the player has won all stages of the first dungeon.
+constexpr int kStages = 4;
+constexpr uint16_t kFirstDungeon = 1, kSecondDungeon = 2;
+
 TEST_F(Campaign, DungeonStagesMustBeWonInTheirOrder) {
   // Ids of missions.
   constexpr uint16_t kFirstStageInRiver = 1001, kSecondStageOfNextDungeon = 1006, kFirstStageInValley = 1121;
@@ -78,30 +89,30 @@ TEST_F(Campaign, DungeonStagesMustBeWonInTheirOrder) {
   const auto fight = [&](MessageId riverOrValley, uint16_t dungeon, uint16_t mission) {
     send(riverOrValley, Body().u16(dungeon).zeros(2).u16(mission));
   };
-  fight(FightInRiver, 1, kFirstStageInRiver);
+  fight(FightInRiver, kFirstDungeon, kFirstStageInRiver);
   EXPECT_EQ(expectRefusal(), NotPossible) << "All stages of this dungeon are won.";
-  fight(FightInRiver, 2, kSecondStageOfNextDungeon);
-  EXPECT_EQ(expectRefusal(), NotPossible) << "This isn't the first stage of the dungeon.";
-  fight(FightInValley, 2, kFirstStageInValley);
+  fight(FightInRiver, kSecondDungeon, kSecondStageOfNextDungeon);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The first stage of the dungeon must be won before.";
+  fight(FightInValley, kSecondDungeon, kFirstStageInValley);
   EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't won the first dungeon of the valley.";
 }
 
 TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
   constexpr uint8_t kRiver = 3;  // kind of dungeon
-  constexpr uint16_t kDungeon = 1;
-  const Body dungeon = Body().u8(kRiver).u16(kDungeon);
+  const Body dungeon = Body().u8(kRiver).u16(kFirstDungeon);
   play(R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})");
   send(ResetDungeon, dungeon);
   EXPECT_EQ(expect(ResetDungeon), dungeon.bytes());
-  send(SweepDungeon, Body().u16(kDungeon).zeros(4));
+  send(SweepDungeon, Body().u16(kFirstDungeon).zeros(4));
   const std::string dungeons = expect(RiverDungeons);
   EXPECT_EQ(kResetsToday.in(dungeons), 1);
-  EXPECT_EQ(kStagesWonInRun.in(dungeons), 4) << "A sweep wins all stages of the new run.";
+  EXPECT_EQ(kStagesWonInRun.in(dungeons), kStages) << "A sweep wins all stages of the new run.";
   expect(SweepDungeon);
   send(ResetDungeon, dungeon);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Further resets need a VIP level.";
 }
 
+// The player's last day was long ago, so the login begins a new one.
 TEST_F(Campaign, DungeonsBeginAnewEachDay) {
   startWithRole(
       R"({"level": 42, "today": 1, "dungeons": {"river": [[1, {"resets": 1, "progress": 4, "reached": 4}]]}})");
@@ -113,39 +124,48 @@ TEST_F(Campaign, DungeonsBeginAnewEachDay) {
 
 // --- Dreamland and time away ---
 
-TEST_F(Campaign, DreamlandRunEndsWithTheFirstDefeat) {
-  constexpr uint16_t kNextStage = 91;
-  constexpr Field<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};
+// A weak player in his second run through the dreamland today. He has won 90 stages.
+constexpr const char* kDreamer = R"({"level": 1, "dreamland": {"won": 90, "points": 5, "ended": 1}})";
+constexpr uint16_t kNextStage = 91;
+constexpr Field<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};  // fields of OfferDream
+
+TEST_F(Campaign, DreamlandOffersThreeMissionsForTheNextStage) {
   constexpr Field<uint32_t> kSoulPoints{17};
   constexpr uint8_t kLifePower = 0;
-  play(R"({"level": 1, "dreamland": {"won": 90, "points": 5, "ended": 1}})");
-  send(OfferDream, Body().u16(3));
-  EXPECT_EQ(expectRefusal(), NotPossible) << "The player has won 90 stages, so the next one is 91.";
+  play(kDreamer);
+  send(OfferDream, Body().u16(kNextStage - 1));
+  EXPECT_EQ(expectRefusal(), NotPossible) << "Only the next stage can be offered.";
   send(OfferDream, Body().u16(kNextStage));
   const std::string offer = expect(OfferDream);
   EXPECT_EQ(kSoulPoints.in(offer), 5u);
   EXPECT_LT(kEasyMission.in(offer), kMiddleMission.in(offer)) << "Missions with higher ids are harder.";
   EXPECT_LT(kMiddleMission.in(offer), kHardMission.in(offer)) << "Missions with higher ids are harder.";
   send(RaiseDreamPower, Body().u8(kLifePower));
-  EXPECT_EQ(expectRefusal(), TooFewPoints);
+  EXPECT_EQ(expectRefusal(), TooFewPoints) << "Five soul points aren't enough for this power.";
+}
 
-  send(FightDream, Body().u16(kNextStage).u16(kHardMission.in(offer)));
+TEST_F(Campaign, DreamlandRunEndsWithTheFirstDefeat) {
+  play(kDreamer);
+  send(OfferDream, Body().u16(kNextStage));
+  const uint16_t mission = kHardMission.in(expect(OfferDream));
+  send(FightDream, Body().u16(kNextStage).u16(mission));
   EXPECT_FALSE(isVictory(expect(FightRounds))) << "This stage is much too hard for level 1.";
   send(OfferDream, Body().u16(1));
-  EXPECT_EQ(expectRefusal(), NotPossible) << "This was the second run of the day, and there are only two.";
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The player can't begin again, because he has only two runs a day.";
 }
 
 TEST_F(Campaign, PlayerGetsRewardsForUpToTwelveHoursAway) {
   constexpr Field<uint32_t> kRewardedSilver{4}, kSecondsAway{8}, kBattles{12};
   constexpr uint32_t kTwelveHours = 12 * 3600;
   constexpr int kChapter = 1;  // of the idle battles
+  // The last battle was many years ago.
   startWithRole(R"({"level": 20, "lastBattle": 1, "chapters": [[1, {"fights": 10, "wins": 5}]]})", kOneBattlePerHour);
   const std::string report = enterWithPreparedRole().expect(BattleReport);
   EXPECT_EQ(kSecondsAway.in(report), kTwelveHours);
   const peer::Tables tables(kContentFolder);
   const int intervalAway = tables["StoryBaseData"][kChapter].number(peer::StoryColumn::IntervalAway);
   EXPECT_EQ(kBattles.in(report), kTwelveHours / static_cast<uint32_t>(intervalAway))
-      << "The interval in the table applies, and not the longer one of this test.";
+      << "The table has the interval for the time away. That of kOneBattlePerHour is for battles that players watch.";
   EXPECT_GT(kRewardedSilver.in(report), 0u);
 }
 

@@ -18,8 +18,9 @@ using peer::Row;
 
 // --- The texts and tables of the content ---
 
+// A hero with one skill fights against a monster with the same properties. A sword skill doesn't help him to dodge.
 TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
-  constexpr int kSword = 100, kDodging = 107, kBetterDodging = 160;  // ids of skills
+  constexpr int kSwordSkill = 100, kDodging = 107, kBetterDodging = 160;  // ids of skills
   constexpr int kLevel = 40, kFights = 300;
   constexpr uint8_t kHeroSlot = 0, kMonsterSlot = 8;
   constexpr uint16_t kHeroId = 1, kMonsterId = 1001;
@@ -44,9 +45,9 @@ TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
     }
     return avoidedAttacks;
   };
-  // A better skill must avoid at least ten percent more attacks.
-  EXPECT_GT(avoidedAttacksWith(kDodging), avoidedAttacksWith(kSword) * 11 / 10);
-  EXPECT_GT(avoidedAttacksWith(kBetterDodging), avoidedAttacksWith(kDodging) * 11 / 10);
+  const auto tenPercentMoreThan = [](int attacks) { return attacks * 11 / 10; };
+  EXPECT_GT(avoidedAttacksWith(kDodging), tenPercentMoreThan(avoidedAttacksWith(kSwordSkill)));
+  EXPECT_GT(avoidedAttacksWith(kBetterDodging), tenPercentMoreThan(avoidedAttacksWith(kDodging)));
 }
 
 TEST(Content, GoodSkillBooksTeachBetterSkillsThanHeroesLearnThemselves) {
@@ -62,11 +63,13 @@ TEST(Content, GoodSkillBooksTeachBetterSkillsThanHeroesLearnThemselves) {
     // Returns whether the lead hero of the book's character class learns a lower level of the same skill.
     const auto isImproved = [&](const Row& learnt) {
       const Row& known = skills[learnt.number(peer::HeroSkillColumn::Skill)];
-      return learnt.number(peer::HeroSkillColumn::Hero) == book.number(peer::ItemColumn::Race) &&
-             known.number(peer::SkillColumn::Family) == taught.number(peer::SkillColumn::Family) &&
-             known.number(peer::SkillColumn::Level) < taught.number(peer::SkillColumn::Level);
+      const bool isForHero = learnt.number(peer::HeroSkillColumn::Hero) == book.number(peer::ItemColumn::Race);
+      const bool isSameSkill = known.number(peer::SkillColumn::Family) == taught.number(peer::SkillColumn::Family);
+      const bool isLower = known.number(peer::SkillColumn::Level) < taught.number(peer::SkillColumn::Level);
+      return isForHero && isSameSkill && isLower;
     };
-    EXPECT_TRUE(std::ranges::any_of(tables["HeroskillBasedata"], isImproved)) << book.text(peer::ItemColumn::Name);
+    EXPECT_TRUE(std::ranges::any_of(tables["HeroskillBasedata"], isImproved))
+        << book.text(peer::ItemColumn::Name) << " teaches nothing better.";
   }
 }
 
@@ -79,16 +82,16 @@ std::vector<peer::Thing> thingsInDrop(const Row& drops) {
   return peer::thingsAt(drops, Drops, (End - Drops) / DropWidth, DropWidth);
 }
 
-TEST(Content, DivinePiecesComeOnlyFromTheForge) {
+TEST(Content, ForgeOffersDivinePiecesThatThePlayerCanWear) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& pieces = tables["EquipBaseData"];
   for (const Row& offers : tables["SpecialbuildBaseData"]) {
     constexpr size_t kOfferWidth = 3, kTenthOffer = peer::DivineForgeColumn::Piece + 9 * kOfferWidth;
     const int playerLevel = offers.number(peer::DivineForgeColumn::Level);
-    const bool isForHighestLevels = playerLevel >= 100;
-    const bool hasTenOffers = offers.number(kTenthOffer) != 0;
-    EXPECT_TRUE(hasTenOffers || !isForHighestLevels)
-        << "At the highest levels, the forge must offer a piece of each of the ten kinds.";
+    if (playerLevel >= 100) {
+      EXPECT_NE(offers.number(kTenthOffer), 0)
+          << "At the highest levels, the forge must offer a piece of each of the ten kinds.";
+    }
     for (size_t column = peer::DivineForgeColumn::Piece; column < peer::DivineForgeColumn::End; column += kOfferWidth) {
       if (offers.number(column) == 0) break;
       const Row& piece = pieces[offers.number(column)];
@@ -96,6 +99,11 @@ TEST(Content, DivinePiecesComeOnlyFromTheForge) {
       EXPECT_LE(peer::requiredLevel(piece), playerLevel) << "The player must be able to wear the piece.";
     }
   }
+}
+
+TEST(Content, MonstersLeaveNoDivinePiecesBehind) {
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& pieces = tables["EquipBaseData"];
   for (const Row& drops : tables["DesignDrop"]) {
     for (const peer::Thing& thing : thingsInDrop(drops)) {
       if (thing.kind != peer::Thing::Equipment) continue;
@@ -105,9 +113,9 @@ TEST(Content, DivinePiecesComeOnlyFromTheForge) {
   }
 }
 
+// As food for another piece, a divine piece brings all the experience that its attribute has needed to reach its stage.
 TEST(Content, EveryDivinePieceBringsExperienceAsFood) {
   const peer::Tables tables(kContentFolder);
-  // As food, a piece brings the experience that its divine attribute has needed to reach its stage.
   for (const Row& stage : tables["ArtifactBasedata"]) {
     EXPECT_GT(stage.number(peer::ArtifactColumn::TotalExperience), 0);
   }
@@ -245,20 +253,26 @@ PossibleDrops dropsOfMission(const peer::Tables& tables, int mission) {
   return result;
 }
 
-TEST(Content, MissionsDropWhatTheirDungeonOrChapterShows) {
+// Clients show some finds of each dungeon.
+TEST(Content, EachMissionOfADungeonCanDropTheShownFinds) {
   constexpr size_t kFindWidth = 3;  // kind, id and number
-  constexpr size_t kKindsOfEquipment = 10;
   const peer::Tables tables(kContentFolder);
   for (const char* table : {"ldlhBaseData", "bhgBaseData"}) {
     for (const Row& dungeon : tables[table]) {
       for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, kMaxMissions)) {
         const PossibleDrops drops = dropsOfMission(tables, mission);
         for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += kFindWidth) {
-          EXPECT_TRUE(drops.contains({dungeon.number(column), dungeon.number(column + 1)})) << "mission " << mission;
+          const int kind = dungeon.number(column), id = dungeon.number(column + 1);
+          EXPECT_TRUE(drops.contains({kind, id})) << "mission " << mission;
         }
       }
     }
   }
+}
+
+TEST(Content, EachChapterDropsAllKindsOfEquipment) {
+  constexpr size_t kKindsOfEquipment = 10;
+  const peer::Tables tables(kContentFolder);
   for (const Row& chapter : tables["StoryBaseData"]) {
     std::set<int> kindsOfEquipment;
     for (const int mission : chapter.nonZeroNumbers(peer::StoryColumn::Missions, kMaxMissions)) {
@@ -282,7 +296,7 @@ TEST(Content, HeroesBreakThroughToTheNextQuality) {
       EXPECT_EQ(heroes[nextHero].number(peer::HeroColumn::Quality), nextQuality);
     } else {
       EXPECT_TRUE(peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id)))
-          << "Without a breakthrough, the player would have no use for copies of the hero.";
+          << "If the hero neither has a breakthrough nor comes from one, the player has no use for copies of him.";
     }
   }
 }
@@ -304,7 +318,8 @@ TEST(Content, GiftsOfTheFirstDaysContainNoEquipment) {
   const peer::Tables tables(kContentFolder);
   for (const Row& gift : tables["Crazy7daysReward"]) {
     for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += kRewardWidth) {
-      EXPECT_NE(gift.number(column), peer::Thing::Equipment) << "A piece would fit only players of one level.";
+      EXPECT_NE(gift.number(column), peer::Thing::Equipment)
+          << "The gifts are for players of all levels, but a piece would suit only some of them.";
     }
   }
 }

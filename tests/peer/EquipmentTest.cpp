@@ -45,25 +45,29 @@ class Equipment : public PreparedPlayer {
   float strength() { return propertyIn(received(HeroProperties), Properties::Strength); }
 };
 
-TEST_F(Equipment, NewSwordReplacesTheWornOneAndTakesItsGems) {
+TEST_F(Equipment, NewSwordReplacesTheWornOne) {
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(Weapon, TooGoodSword)), LevelTooLow);
   request(PutOnOrTakeOff, putOn(Weapon, Sword));
   const float strengthWithSword = strength();
   EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon) << "The slot has the number of the sword's kind.";
 
   request(PutOnAndMoveGems, putOn(Weapon, BetterSword));
-  EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword) << "The better sword has no random properties.";
+  EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword) << "The better sword has no stats.";
+  EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, Sword)), NotPossible) << "The hero doesn't wear it any more.";
+  request(PutOnOrTakeOff, takeOff(Weapon, BetterSword));
+  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), kTakenOff);
+}
+
+TEST_F(Equipment, GemsMoveToTheSameSlotsOfTheNewSword) {
+  request(PutOnOrTakeOff, putOn(Weapon, Sword));
+  request(PutOnAndMoveGems, putOn(Weapon, BetterSword));
   constexpr uint16_t kGem = 700;  // id of the gem in the second slot of the former sword
   constexpr size_t kFirstGemSlot = 27, kGemSlotSize = 10, kSecondGemSlot = kFirstGemSlot + kGemSlotSize;
   constexpr Field<uint16_t> kGemId{0};
   constexpr Field<uint64_t> kGemUid{2};
   const std::string& gems = received(PutOnAndMoveGems);
-  EXPECT_EQ(kGemId.in(gems, kSecondGemSlot), kGem) << "The gem must stay in its slot.";
+  EXPECT_EQ(kGemId.in(gems, kSecondGemSlot), kGem);
   EXPECT_NE(kGemUid.in(gems, kSecondGemSlot), 0u) << "Clients take 0 to mean an empty slot.";
-
-  EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, Sword)), NotPossible) << "The hero doesn't wear it any more.";
-  request(PutOnOrTakeOff, takeOff(Weapon, BetterSword));
-  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), kTakenOff);
 }
 
 TEST_F(Equipment, WornPiecesCannotBeSold) {
@@ -77,27 +81,30 @@ TEST_F(Equipment, EnhancementCostsSilverAndStones) {
   const float strengthBefore = strength();
   request(Enhance, enhancement(PlainShield, Stones));
   EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kPriceAtLevel1 * kFactorOfShields);
-  EXPECT_EQ(strength(), strengthBefore) << "The main property of a shield is blocking.";
+  EXPECT_EQ(strength(), strengthBefore)
+      << "An enhancement only raises the main property of the piece, and that of a shield is blocking.";
 
   constexpr Field<uint16_t> kNewEnhancement{8};
   constexpr Field<uint32_t> kStonesLeft{18};
   EXPECT_EQ(kNewEnhancement.in(received(Enhance)), 1);
   EXPECT_EQ(kStonesLeft.in(received(Enhance)), kStonesAtFirst - 1);
-  EXPECT_EQ(refusalOf(Enhance, enhancement(TooGoodSword, Stones)), TooLittleSilver);
+  EXPECT_EQ(refusalOf(Enhance, enhancement(TooGoodSword, Stones)), TooLittleSilver)
+      << "The better a piece is, the more its enhancement costs.";
 }
 
 TEST_F(Equipment, EachBagExpansionCostsMoreIngots) {
-  constexpr uint32_t kFirstPrice = 25;  // the second expansion costs 50
+  constexpr uint32_t kFirstPrice = 25;
   request(ExpandBag, bagExpansion(0));
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kFirstPrice);
   constexpr uint8_t kIsDone = 1, kExpansions = 1;
   EXPECT_EQ(received(ExpandBag), Body().u8(kIsDone).u8(kExpansions).bytes());
-  EXPECT_EQ(refusalOf(ExpandBag, bagExpansion(1)), TooFewIngots);
+  EXPECT_EQ(refusalOf(ExpandBag, bagExpansion(1)), TooFewIngots)
+      << "The second expansion costs 50 ingots, and the player has only 35 left.";
 }
 
 TEST_F(Equipment, ChestsNeedKeys) {
   constexpr Field<uint16_t> kChestsLeft{8}, kFirstFind{13};
-  constexpr uint16_t kWine = 500;  // item id
+  constexpr uint16_t kWine = 500;  // id of the item in these chests
   request(UseItem, useItems(Chests, 3));
   EXPECT_EQ(kChestsLeft.in(received(UseItem)), 1) << "The player has three chests, but only two keys.";
   EXPECT_EQ(kFirstFind.in(received(UseItem)), kWine);
@@ -119,7 +126,7 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
     const char* name;
     MessageId id;
     std::function<Body(uint8_t seen)> request;
-    uint8_t currentNumber;
+    uint8_t currentNumber;  // of the role above
   };
   const Purchase purchases[] = {
       {"bag expansion", ExpandBag, bagExpansion, 1},
@@ -139,32 +146,42 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
   }
 }
 
-TEST_F(PreparedPlayer, ThreeGemsMergeIntoABetterOne) {
-  constexpr uint64_t kGems = 60, kGemOfOtherFamily = 61, kSword = 201;
-  constexpr uint32_t kSilverAtFirst = 100000, kPricePerMerge = 10000, kGemsAtFirst = 11;
-  play(R"({"silver": 100000, "equipment": [{"uid": 201, "id": 101, "holes": 2}],
-    "items": [{"uid": 60, "id": 700, "count": 11}, {"uid": 61, "id": 710, "count": 1}]})");
-  // Return the bodies of MergeGems. In the second function, one of the merged gems is in the sword's first slot.
-  const auto mergeFromBag = [](uint32_t count) { return Body().u64(kGems).u32(count).zeros(9); };
-  const auto mergeWithGemInSword = [](uint32_t count) {
-    constexpr uint8_t kFirstSlot = 0;
-    return Body().u64(kGems).u32(count).u64(kSword).u8(kFirstSlot);
-  };
-  const auto gemsLeft = [&] {
-    constexpr Field<uint32_t> kGemsLeft{8};
-    return kGemsLeft.in(received(MergeGems));
-  };
-  EXPECT_TRUE(isRefused(MergeGems, mergeFromBag(4))) << "Four gems can't be divided into groups of three.";
-  EXPECT_THAT(request(MergeGems, mergeFromBag(6)), ElementsAre(Balances, MergeGems));
+// A player with some equal gems, another gem, and a sword with two free gem slots.
+class Gems : public PreparedPlayer {
+ protected:
+  static constexpr uint64_t kGems = 60, kGemOfOtherFamily = 61, kSword = 201;
+  static constexpr uint32_t kSilverAtFirst = 100000, kGemsAtFirst = 11;
+  static constexpr uint8_t kFirstSlot = 0, kSecondSlot = 1;
+
+  void SetUp() override {
+    play(R"({"silver": 100000, "equipment": [{"uid": 201, "id": 101, "holes": 2}],
+      "items": [{"uid": 60, "id": 700, "count": 11}, {"uid": 61, "id": 710, "count": 1}]})");
+  }
+  // Returns the body of InsertGem.
+  static Body insertion(uint64_t gem, uint8_t slot) { return Body().u64(kSword).u64(gem).u8(slot); }
+  uint32_t gemsLeft() { return Field<uint32_t>{8}.in(received(MergeGems)); }
+};
+
+TEST_F(Gems, ThreeEqualGemsMergeIntoABetterOne) {
+  constexpr uint32_t kPricePerMerge = 10000;
+  const auto merge = [](uint32_t count) { return Body().u64(kGems).u32(count).zeros(9); };
+  EXPECT_TRUE(isRefused(MergeGems, merge(4))) << "Four gems can't be divided into groups of three.";
+  EXPECT_THAT(request(MergeGems, merge(6)), ElementsAre(Balances, MergeGems));
   EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - 2 * kPricePerMerge);
   EXPECT_EQ(gemsLeft(), kGemsAtFirst - 6);
+}
 
-  const auto insert = [](uint64_t gem, uint8_t slot) { return Body().u64(kSword).u64(gem).u8(slot); };
-  EXPECT_THAT(request(InsertGem, insert(kGems, 0)), ElementsAre(InsertGem));
-  EXPECT_TRUE(isRefused(InsertGem, insert(kGems, 1))) << "A piece takes one gem of each family.";
-  EXPECT_THAT(request(InsertGem, insert(kGemOfOtherFamily, 1)), ElementsAre(InsertGem));
-  EXPECT_THAT(request(MergeGems, mergeWithGemInSword(3)), ElementsAre(Balances, MergeGems));
-  EXPECT_EQ(gemsLeft(), kGemsAtFirst - 6 - 3) << "The gem in the sword counts as one of the three.";
+TEST_F(Gems, PieceTakesOneGemOfEachFamily) {
+  EXPECT_THAT(request(InsertGem, insertion(kGems, kFirstSlot)), ElementsAre(InsertGem));
+  EXPECT_TRUE(isRefused(InsertGem, insertion(kGems, kSecondSlot)));
+  EXPECT_THAT(request(InsertGem, insertion(kGemOfOtherFamily, kSecondSlot)), ElementsAre(InsertGem));
+}
+
+TEST_F(Gems, GemInAPieceCanBeMergedWithTwoFromTheBag) {
+  request(InsertGem, insertion(kGems, kFirstSlot));
+  const Body merge = Body().u64(kGems).u32(3).u64(kSword).u8(kFirstSlot);
+  EXPECT_THAT(request(MergeGems, merge), ElementsAre(Balances, MergeGems));
+  EXPECT_EQ(gemsLeft(), kGemsAtFirst - 3) << "The gem in the sword counts as one of the three.";
 }
 
 // --- Effects of worn pieces ---
@@ -191,14 +208,18 @@ TEST_F(PreparedPlayer, EquipmentSetsAndAffinitiesRaiseProperties) {
   const std::string withSet = propertiesAfter(putOn(Coat, kCoat));
   const std::string withoutShield = propertiesAfter(takeOff(Shield, kShield));
   const std::string withoutSword = propertiesAfter(takeOff(Weapon, kSword));
-  EXPECT_NEAR(propertyIn(withSet, Properties::Life) - propertyIn(withoutShield, Properties::Life), kLifeOfSet, 0.01);
-  EXPECT_NEAR(propertyIn(withoutShield, Properties::LowAttack) - propertyIn(withoutSword, Properties::LowAttack),
-              kDamageOfSword * kAffinity, 0.01)
-      << "The lead hero has an affinity for this sword.";
+  const float lostLife = propertyIn(withSet, Properties::Life) - propertyIn(withoutShield, Properties::Life);
+  EXPECT_NEAR(lostLife, kLifeOfSet, 0.01)
+      << "Without the shield, the hero loses the bonus for three pieces of the set.";
+  const float lostAttack =
+      propertyIn(withoutShield, Properties::LowAttack) - propertyIn(withoutSword, Properties::LowAttack);
+  EXPECT_NEAR(lostAttack, kDamageOfSword * kAffinity, 0.01) << "The lead hero has an affinity for this sword.";
 }
 
 // --- Divine attributes ---
 
+// The lead hero wears an enhanced piece of each of the ten kinds. The sword has a divine attribute, whose first stage
+// raises the life by one percent.
 TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
   constexpr uint64_t kBoots = 210;
   startWithRole(R"({"level": 40, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [
@@ -214,7 +235,6 @@ TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
   game.send(PutOnOrTakeOff, takeOff(Boots, kBoots));
   const std::string withNinePieces = game.expect(HeroProperties);
 
-  // The first stage of the sword's attribute raises the life by one percent.
   EXPECT_FLOAT_EQ(propertyIn(withAllPieces, Properties::FirstBonus), 0.01f);
   EXPECT_FLOAT_EQ(propertyIn(withNinePieces, Properties::FirstBonus), 0);
   EXPECT_NEAR(propertyIn(withAllPieces, Properties::Life), 1.01 * propertyIn(withNinePieces, Properties::Life), 0.01);
@@ -249,11 +269,11 @@ TEST_F(DivinePieces, OtherDivinePiecesRaiseTheAttribute) {
   EXPECT_EQ(refusalOf(FeedDivine, feedWith(OrdinaryShield)), NotPossible) << "Only divine pieces can be food.";
   EXPECT_EQ(refusalOf(FeedDivine, feedWith(DivineShieldWithGem)), NotPossible) << "The gem would be lost.";
   request(FeedDivine, feedWith(DivineShield));
-  EXPECT_EQ(kNewStage.in(received(FeedDivine)), 2);
+  EXPECT_EQ(kNewStage.in(received(FeedDivine)), 2) << "The sword's attribute was at stage 1.";
   EXPECT_EQ(kFood.in(received(FeedDivine)), DivineShield);
 }
 
-TEST_F(DivinePieces, AttributesSurviveARankUpAndCanBeTransferred) {
+TEST_F(DivinePieces, AttributeCanBeTransferredEvenAfterARankUp) {
   constexpr Field<uint64_t> kFormerUid{77};
   constexpr Field<uint16_t> kStonesLeft{93};
   constexpr uint16_t kNextRank = 105;  // id of the new sword
@@ -262,7 +282,7 @@ TEST_F(DivinePieces, AttributesSurviveARankUpAndCanBeTransferred) {
   EXPECT_EQ(kPieceId.in(newSword), kNextRank);
   EXPECT_EQ(kEnhancement.in(newSword), 2);
   EXPECT_EQ(kFormerUid.in(newSword), DivineSword);
-  EXPECT_EQ(kStonesLeft.in(newSword), 0);
+  EXPECT_EQ(kStonesLeft.in(newSword), 0) << "The rank-up costs all 80 stones.";
 
   constexpr Field<uint64_t> kReceiver{8};
   const Body transfer = Body().u64(kUid.in(newSword)).u64(OtherSword).zeros(1);

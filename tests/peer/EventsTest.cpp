@@ -116,10 +116,14 @@ TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
 
 TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
   constexpr auto kEnhancement = static_cast<int>(DailyAction::Enhancement);
-  constexpr Field<uint16_t> kTaskIndex{0}, kVitality{2};
+  // Fields of DailyTaskProgress.
+  constexpr Field<uint16_t> kTaskIndex{0};
   constexpr Field<int32_t> kTimesDone{2};
+  // Fields of VitalityPoints.
   constexpr Field<uint8_t> kAction{0};
-  constexpr int kVitalityBefore = 25, kVitalityForTask = 15, kTimesForTask = 3;
+  constexpr Field<uint16_t> kVitality{2};
+  constexpr int kVitalityBefore = 15 + 10;  // for the smelted pieces and the won battles
+  constexpr int kVitalityForTask = 15, kTimesForTask = 3;
   for (int times = 1; times <= kTimesForTask; ++times) {
     SCOPED_TRACE(times);
     game_->send(Enhance, enhancement(kShield, kStones));
@@ -134,14 +138,18 @@ TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
   }
 }
 
+TEST_F(Events, ListLacksTheEventThatIsOver) {
+  constexpr int kEvents = 13;  // of which one is over
+  constexpr Field<uint16_t> kEventCount{0};
+  game_->send(ListEvents);
+  EXPECT_EQ(kEventCount.in(game_->expect(ListEvents)), kEvents - 1);
+}
+
 TEST_F(Events, EachPackCanBeBoughtTwice) {
   constexpr uint16_t kPack = 2;  // id of the second event in the list
   constexpr size_t kCountSize = 2, kEventSize = 22, kSecondEvent = kCountSize + kEventSize;
-  constexpr Field<uint16_t> kEventCount{0}, kEventId{0};
+  constexpr Field<uint16_t> kEventId{0};
   constexpr Field<uint32_t> kPurchasesLeft{6};
-  game_->send(ListEvents);
-  EXPECT_EQ(kEventCount.in(game_->expect(ListEvents)), 12) << "The list must lack the event that is over.";
-
   for (const uint32_t purchasesLeft : {1, 0}) {
     game_->send(BuyPack, Body().u16(kPack));
     game_->expect(BuyPack);
@@ -154,7 +162,8 @@ TEST_F(Events, EachPackCanBeBoughtTwice) {
 }
 
 TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
-  constexpr int kDrawsPerDay = 5, kSectors = 6;
+  constexpr int kDrawsPerDay = 5;  // at the player's VIP level
+  constexpr int kSectors = 6;
   constexpr uint8_t kTurntable = 1;
   constexpr Field<uint8_t> kSector{1};
   for (int draw = 0; draw < kDrawsPerDay; ++draw) {
@@ -176,14 +185,16 @@ TEST_F(Events, MerchantsTakeItemsForTheirGoods) {
 }
 
 TEST_F(Events, TenDrawsInTheTreasureHuntUseNoFreeDraws) {
+  constexpr uint32_t kDraws = 10, kPointsPerDraw = 10;
+  constexpr int kFreeDrawsPerDay = 3;
   constexpr size_t kCountSize = 1, kPrizeSize = 23;
   constexpr Field<uint16_t> kFreeDraws{1};
   constexpr Field<uint32_t> kOwnScore{5};
   game_->send(DrawTenTimes, Body().u16(kTreasureHunt));
-  EXPECT_EQ(game_->expect(DrawTenTimes).size(), kCountSize + 10 * kPrizeSize);
+  EXPECT_EQ(game_->expect(DrawTenTimes).size(), kCountSize + kDraws * kPrizeSize);
   const std::string hunt = game_->expect(TreasureHunt);
-  EXPECT_EQ(kFreeDraws.in(hunt), 3) << "Only single draws can be free.";
-  EXPECT_EQ(kOwnScore.in(hunt), 100u) << "Each draw brings ten points.";
+  EXPECT_EQ(kFreeDraws.in(hunt), kFreeDrawsPerDay) << "Only single draws can be free.";
+  EXPECT_EQ(kOwnScore.in(hunt), kDraws * kPointsPerDraw);
 }
 
 TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
@@ -198,7 +209,7 @@ TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
 }
 
 TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
-  // Ten glint make an ingot. The player has 34 glint, so the two exchanges take 20 and 10 of them.
+  // Ten glint make an ingot. So the first exchange takes only 20 of the player's 34 glint, and the second one takes 10.
   for (const int offeredGlint : {25, 10}) {
     game_->send(ExchangeGlint, Body().i32(offeredGlint));
     game_->expect(ExchangeGlint);

@@ -74,57 +74,71 @@ class Fight : public testing::Test {
 
 // --- Properties ---
 
+// For each property, compares the percentages of fights that a hero wins with its usual value and with a higher one.
+// The monsters are stronger than he is, or they have a property against which his own one helps.
 TEST_F(Fight, BetterPropertiesWinMoreFights) {
+  constexpr int kRarely = 35;  // percent
   const Properties strongMonster = hero(1.2);
   const int usualWins = winPercentage(hero(), strongMonster);
-  EXPECT_LT(usualWins, 35);
-  for (const auto& [property, increase] :
-       {std::pair{Properties::Defence, 350}, {Properties::Critical, 5000}, {Properties::Dodging, 350}}) {
+  EXPECT_LT(usualWins, kRarely);
+  struct Improvement {
+    const char* name;
+    Properties::Index property;
+    float increase;
+  };
+  for (const auto& [name, property, increase] :
+       {Improvement{"defence", Properties::Defence, 350}, Improvement{"critical hits", Properties::Critical, 5000},
+        Improvement{"dodging", Properties::Dodging, 350}}) {
     Properties better = hero();
-    better[property] += static_cast<float>(increase);
-    EXPECT_GE(winPercentage(better, strongMonster), usualWins + 20) << "property " << property;
+    better[property] += increase;
+    EXPECT_GE(winPercentage(better, strongMonster), usualWins + 20) << name;
   }
 
-  // The other properties have an effect on certain attacks.
   Properties blocking = hero();
   const int winsWithoutBlocking = winPercentage(blocking, hero());
   blocking[Properties::Block] += 1000;
   EXPECT_GT(winPercentage(blocking, hero()), winsWithoutBlocking + 5) << "Blocked attacks must cause less damage.";
 
-  Properties dodging = hero(), hitting = hero();
-  dodging[Properties::Dodging] += 300;
-  const int winsAgainstDodging = winPercentage(hitting, dodging);
-  EXPECT_LT(winsAgainstDodging, 35);
+  Properties dodgingMonster = hero(), hitting = hero();
+  dodgingMonster[Properties::Dodging] += 300;
+  const int winsWithoutHitting = winPercentage(hitting, dodgingMonster);
+  EXPECT_LT(winsWithoutHitting, kRarely);
   hitting[Properties::Hitting] += 900;
-  EXPECT_GT(winPercentage(hitting, dodging), winsAgainstDodging + 10) << "Hitting must reduce the effect of dodging.";
+  EXPECT_GT(winPercentage(hitting, dodgingMonster), winsWithoutHitting + 10)
+      << "Hitting must reduce the effect of dodging.";
 
-  Properties tough = hero(), critical = hero(1.1);
-  critical[Properties::Critical] += 5000;
-  const int winsWithoutToughness = winPercentage(tough, critical);
+  Properties tough = hero(), criticalMonster = hero(1.1);
+  criticalMonster[Properties::Critical] += 5000;
+  const int winsWithoutToughness = winPercentage(tough, criticalMonster);
   tough[Properties::Toughness] += 5000;
-  EXPECT_GT(winPercentage(tough, critical), winsWithoutToughness + 15) << "Toughness must prevent critical hits.";
+  EXPECT_GT(winPercentage(tough, criticalMonster), winsWithoutToughness + 15)
+      << "Toughness must prevent critical hits.";
 }
 
-// Players can train their heroes' critical hits and toughness for months, so every increase must have an effect.
+// Players can train their heroes' critical hits and toughness for months. So an increase must still have an effect if
+// the value is very high already, and even if each hit of the hero is a critical one.
 TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
   constexpr float kCertainCriticalHit = criticalValueFor(1), kHighToughness = 1800, kIncrease = 1800;
-  for (const auto& [property, trainedValue] :
+  const Properties strongMonster = hero(1.5);
+  for (const auto& [property, highValue] :
        {std::pair{Properties::Critical, kCertainCriticalHit}, {Properties::Toughness, kHighToughness}}) {
     Properties own = hero();
-    own[property] = trainedValue;
-    const int winsBefore = winPercentage(own, hero(1.5));
+    own[property] = highValue;
+    const int winsBefore = winPercentage(own, strongMonster);
     own[property] += kIncrease;
-    EXPECT_GE(winPercentage(own, hero(1.5)), winsBefore + 20) << "property " << property;
+    EXPECT_GE(winPercentage(own, strongMonster), winsBefore + 20)
+        << (property == Properties::Critical ? "critical hits" : "toughness");
   }
 }
 
 TEST_F(Fight, ResistanceProtectsAgainstInnerForce) {
-  const std::vector<int> skillsWithInnerForce = {149, 147, 127, 165};
-  const Properties monster = hero(1.3);
-  Properties resistant = hero();
-  const int winsBefore = winPercentage(resistant, monster, skillsWithInnerForce);
-  resistant[Properties::Resistance] += 300;
-  EXPECT_GT(winPercentage(resistant, monster, skillsWithInnerForce), winsBefore + 15);
+  const std::vector<int> skillsWithInnerForce = {149, 147, 127, 165};  // of the monster
+  const Properties strongMonster = hero(1.3);
+  Properties own = hero();
+  const int usualWins = winPercentage(own, strongMonster, skillsWithInnerForce);
+  own[Properties::Resistance] += 300;
+  EXPECT_GT(winPercentage(own, strongMonster, skillsWithInnerForce), usualWins + 15)
+      << "A resistant hero must win at least 15 percent more of the fights.";
 }
 
 // Clients show the chance of a critical hit beside the hero's value of this property.
@@ -134,7 +148,7 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   monster[Properties::Toughness] = 0;
   own[Properties::Critical] = criticalValueFor(kChance);
   peer::addShares(own, kLevel);
-  EXPECT_NEAR(own[Properties::CriticalChance], kChance, 0.0001);
+  EXPECT_NEAR(own[Properties::CriticalChance], kChance, 0.0001) << "Clients show this chance.";
 
   int hits = 0, criticalHits = 0;
   for (int i = 0; i < 300; ++i) {
@@ -143,7 +157,7 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
     for (const auto& round : record.rounds) {
       const FightRecord::Action& action = round.front();
-      if (action.slot != kFirstHeroSlot) continue;
+      if (action.slot != kFirstHeroSlot) continue;  // only the hero's attacks count
       for (const auto& target : action.targets) {
         if (target.flags & FightRecord::Target::Missed) continue;
         ++hits;
@@ -163,8 +177,10 @@ TEST_F(Fight, AttributesRaiseOtherPropertiesAsClientsShow) {
       peer::addAttributeEffects(properties, row);
       // Each character class has another attribute that raises the attack.
       const auto attackAttribute = static_cast<size_t>(row.number(peer::HeroColumn::Race) - 1);
-      EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[Properties::Stamina]));
-      EXPECT_GE(properties[Properties::HighAttack], std::trunc(properties[attackAttribute]));
+      EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[Properties::Stamina]))
+          << "Each whole point of stamina brings ten points of life.";
+      EXPECT_GE(properties[Properties::HighAttack], std::trunc(properties[attackAttribute]))
+          << "Each whole point of the attribute brings one point of attack.";
       EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack]);
     }
   }
@@ -173,15 +189,17 @@ TEST_F(Fight, AttributesRaiseOtherPropertiesAsClientsShow) {
 // --- Skills ---
 
 TEST_F(Fight, EarlierSkillsAreUsedMoreOften) {
+  constexpr int kFights = 1000;
+  constexpr int kChanceOfFirstSkill = 35;  // percent, from its table row
   const std::vector<int> skills = {104, 100, 131, 133};
   std::map<int, int> firstActions;  // number of fights that began with each skill
-  for (int i = 0; i < 1000; ++i) {
+  for (int i = 0; i < kFights; ++i) {
     std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, hero(), skills)};
     std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero())};
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
     ++firstActions[record.rounds.front().front().skill];
   }
-  EXPECT_NEAR(firstActions[skills[0]], 350, 50) << "The first skill must have the chance from its table row.";
+  EXPECT_NEAR(firstActions[skills[0]], kFights * kChanceOfFirstSkill / 100, 50);
   EXPECT_GT(firstActions[skills[0]], firstActions[skills[1]]);
   EXPECT_GT(firstActions[skills[1]], firstActions[skills[2]]);
   EXPECT_GT(firstActions[skills[2]], firstActions[skills[3]]);
@@ -283,10 +301,11 @@ TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
         const double targetsPerTurn = static_cast<double>(withSkill.targets) / withSkill.count;
         const double expectedDamage = power + (costsMoreLife ? 0.5 * targetsPerTurn : 0);
         const double damage = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
-        constexpr double kTolerance = 1 / 15.0;
+        constexpr double kTolerance = 1 / 15.0;  // because the skills are used in a limited number of fights
         EXPECT_NEAR(damage / expectedDamage, 1, kTolerance);
       } else if (effect == Healing) {
-        EXPECT_NEAR(withSkill.meanLifeChange(), power * ownProperties_[Properties::Life], 2);
+        const double expectedHealing = power * ownProperties_[Properties::Life];
+        EXPECT_NEAR(withSkill.meanLifeChange(), expectedHealing, 2);
       }
     }
   }
@@ -309,7 +328,7 @@ TEST_F(Fight, HealingIsAtMostTheLostLife) {
     EXPECT_EQ(action.targets[0].change, 0) << "The first hero had all his life.";
     EXPECT_EQ(action.targets[1].change, lostLife);
   }
-  EXPECT_GT(songs, 0);
+  EXPECT_GT(songs, 0) << "The healer must sing at the beginning of some fights.";
 }
 
 // If a fighter could be dazed in each round, weak heroes could defeat everybody.
@@ -319,12 +338,12 @@ TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
     std::vector<Fighter> heroes = sixHeroes({kDazingAttack, kDazingSkill, kDazingAttack, kDazingAttack, kDazingAttack});
     std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero(5))};
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-    bool hasActedBefore = true;
+    bool actedInRoundBefore = true;
     const size_t completeRounds = record.rounds.size() - 1;  // the fight can end in the middle of the last one
     for (size_t round = 0; round < completeRounds; ++round) {
       const bool acts = std::ranges::count(record.rounds[round], kFirstMonsterSlot, &FightRecord::Action::slot) > 0;
-      EXPECT_TRUE(acts || hasActedBefore) << "round " << round;
-      hasActedBefore = acts;
+      EXPECT_TRUE(acts || actedInRoundBefore) << "The monster was dazed in round " << round << " and the one before.";
+      actedInRoundBefore = acts;
       ++rounds;
       if (!acts) ++roundsDazed;
     }
@@ -332,8 +351,8 @@ TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
   EXPECT_GT(roundsDazed, rounds / 4) << "The heroes must often daze the monster.";
 }
 
-TEST_F(Fight, DazedFightersAreNotDazedAgain) {
-  constexpr uint8_t kMonsterSlots[] = {8, 9};
+TEST_F(Fight, FightersAreDazedAtMostOnceInARound) {
+  constexpr uint8_t kMonsterSlots[] = {kFirstMonsterSlot, kFirstMonsterSlot + 1};
   int dazedMonsters = 0;
   for (int i = 0; i < 20; ++i) {
     std::vector<Fighter> heroes = sixHeroes({kDazingSkill});
@@ -348,13 +367,13 @@ TEST_F(Fight, DazedFightersAreNotDazedAgain) {
       }
     }
   }
-  EXPECT_GT(dazedMonsters, 0);
+  EXPECT_GT(dazedMonsters, 0) << "The heroes must daze a monster in some rounds.";
 }
 
 // --- The record ---
 
 TEST_F(Fight, ClientsHaveRoomForTheLongestFight) {
-  constexpr size_t kMaxRounds = 40, kMaxActionsPerRound = 16;
+  constexpr size_t kMaxRounds = 40, kMaxActionsPerRound = 16;  // in the memory of clients
   const std::vector<int> skills(4, kHealingSong);
   Properties harmless = hero();
   harmless[Properties::LowAttack] = harmless[Properties::HighAttack] = 0;

@@ -14,25 +14,30 @@ constexpr uint32_t kSilverAtFirst = 1000, kSilverPerTap = 1400;
 Body taps(uint16_t count) { return Body().u16(count); }
 
 TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
+  constexpr int kTaps = 20;
   constexpr Field<uint8_t> kNextRun{1};
   constexpr Field<uint32_t> kSecondsOfCoolDown{3};
   start();
   Client game = newcomer();
-  game.send(TapWealthGod, taps(20));
-  EXPECT_EQ(kSilver.in(game.expect(Balances)), kSilverAtFirst + 20 * kSilverPerTap);
+  game.send(TapWealthGod, taps(kTaps));
+  EXPECT_EQ(kSilver.in(game.expect(Balances)), kSilverAtFirst + kTaps * kSilverPerTap);
   const std::string god = game.expect(WealthGod);
   EXPECT_EQ(kNextRun.in(god), 2);
-  EXPECT_GT(kSecondsOfCoolDown.in(god), 50u);
+  EXPECT_GT(kSecondsOfCoolDown.in(god), 50u) << "A cool-down must have begun.";
   game.expect(TapWealthGod);
-
-  game.send(TapWealthGod, taps(20));
+  game.send(TapWealthGod, taps(kTaps));
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The cool-down isn't over.";
-  game.send(ChallengeWealthGod, taps(100));
-  EXPECT_EQ(expectRefusal(game), NotPossible) << "The player can challenge the god only after nine runs.";
   game.send(EndCoolDown);
   game.expect(EndCoolDown);
+}
+
+TEST_F(PeerTest, NewcomersCannotChallengeOrRaiseTheWealthGod) {
+  start();
+  Client game = newcomer();
+  game.send(ChallengeWealthGod, taps(100));
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "A challenge is only possible after nine runs.";
   game.send(RaiseWealthGod);
-  EXPECT_EQ(expectRefusal(game), NotPossible) << "The player hasn't beaten the god.";
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "The player must beat the god before.";
 }
 
 TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
@@ -56,6 +61,7 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
   const std::string packets = other.expect(ListRedPackets);
   EXPECT_EQ(kPacketCount.in(packets), 1);
   EXPECT_EQ(kItemsInListedShare.in(packets, kFirstShare), itemsOfWinner);
+
   const Body packet = Body().u64(kPacketUid.in(packets, kFirstPacket));
   other.send(OpenRedPacket, packet);
   EXPECT_EQ(kPacketsOpenedToday.in(other.expect(OpenRedPacket)), 1u);
@@ -65,23 +71,31 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
 
 // --- Other events ---
 
+// The invitation code of a player is his role id. New players get the next free ids.
+constexpr uint32_t kCodeOfFirstPlayer = peer::Roles::kFirstId;
+// Returns the body of EnterCode.
+Body invitationCode(uint32_t code) { return Body().u32(code); }
+
+TEST_F(PeerTest, InvitationCodeMustBelongToAnotherPlayer) {
+  constexpr uint32_t kOwnCode = kCodeOfFirstPlayer, kUnknownCode = 4000000000;
+  start();
+  Client game = newcomer();
+  for (const uint32_t code : {kOwnCode, kUnknownCode}) {
+    game.send(EnterCode, invitationCode(code));
+    EXPECT_EQ(expectRefusal(game), InviterUnknown) << code;
+  }
+}
+
 TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
-  // The invitation code of a player is his role id.
-  constexpr uint32_t kCodeOfInviter = peer::Roles::kFirstId, kCodeOfInvited = kCodeOfInviter + 1;
-  constexpr uint32_t kUnknownCode = 4000000000;
   start();
   Client inviter = newcomer("WuCen");
   Client invited = newcomer("LinChe");
-  const auto enterCode = [&](uint32_t code) { invited.send(EnterCode, Body().u32(code)); };
-  for (const uint32_t code : {kCodeOfInvited, kUnknownCode}) {
-    enterCode(code);
-    EXPECT_EQ(expectRefusal(invited), InviterUnknown) << code;
-  }
 
-  constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28}, kReward{0};
-  constexpr int kRewardForCode = 0, kRewardForFirstInvitation = 1;
+  constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28};  // fields of InvitedPlayers
   constexpr size_t kNameOfFirstInvited = 36;
-  enterCode(kCodeOfInviter);
+  constexpr Field<int32_t> kReward{0};  // field of ClaimableInvitation
+  constexpr int kRewardForCode = 0, kRewardForFirstInvitation = 1;
+  invited.send(EnterCode, invitationCode(kCodeOfFirstPlayer));
   invited.expect(EnterCode);
   EXPECT_EQ(kHasEnteredCode.in(invited.expect(InvitedPlayers)), 1);
   EXPECT_EQ(kReward.in(invited.expect(ClaimableInvitation)), kRewardForCode);
@@ -89,7 +103,7 @@ TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
   EXPECT_EQ(kInvitedCount.in(invitedPlayers), 1);
   EXPECT_EQ(textAt(invitedPlayers, kNameOfFirstInvited, 24), "LinChe");
   EXPECT_EQ(kReward.in(inviter.expect(ClaimableInvitation)), kRewardForFirstInvitation);
-  enterCode(kCodeOfInviter);
+  invited.send(EnterCode, invitationCode(kCodeOfFirstPlayer));
   EXPECT_EQ(expectRefusal(invited), NotPossible) << "A player can enter only one code.";
 
   constexpr Field<int32_t> kIsClaimed{4};
@@ -106,7 +120,7 @@ TEST_F(PeerTest, NewcomersAreTooWeakForTheWorldBoss) {
   game.send(WorldBossState);
   const std::string state = game.expect(WorldBossState);
   ASSERT_EQ(state.size(), 7 * sizeof(int32_t));
-  EXPECT_EQ(kSecondsUntilBoss.in(state), 0);
+  EXPECT_EQ(kSecondsUntilBoss.in(state), 0) << "The first boss must be there at once.";
   EXPECT_GT(kLife.in(state), 0);
 
   game.send(AttackWorldBoss);
@@ -121,7 +135,7 @@ TEST_F(PeerTest, BotsAttackTheWorldBoss) {
   constexpr size_t kFirstRanked = 2 * kPlayerSize + 1;
   constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};
   start();
-  Client game = newcomer();
+  Client game = newcomer();  // doesn't attack, so only a bot can
   EXPECT_EQ(game.expect(AttackOfAnyone).size(), kAttackSize);
   game.send(WorldBossRanking);
   const std::string ranking = game.expect(WorldBossRanking);
@@ -138,15 +152,17 @@ TEST_F(PeerTest, EventRedPacketsOpenAtNoonInChina) {
   constexpr const char* kChina = "CST-8";
   setenv("TZ", kChina, 1);
   struct Case {
-    std::string clock;  // value of --clock: seconds to add, or a time of day
-    const char* player;
+    const char* time;
+    std::string clock;       // value of --clock: seconds to add, or a time of day
+    const char* playerName;  // each case needs a new player, because the servers keep the others
     bool isOpen;
   };
-  for (const Case& c : {Case{std::to_string(untilHalfPastNoonTomorrow), "LinChe", true},
-                        Case{"12:30:00", "WuCen", true}, Case{"11:30:00", "SuYu", false}}) {
+  for (const Case& c :
+       {Case{"half past twelve tomorrow", std::to_string(untilHalfPastNoonTomorrow), "LinChe", true},
+        Case{"half past twelve", "12:30:00", "WuCen", true}, Case{"half past eleven", "11:30:00", "SuYu", false}}) {
     start({"--clock", c.clock});
-    const bool isOpen = kSecondsUntilOpening.in(newcomer(c.player).expect(EventRedPacket)) == 0;
-    EXPECT_EQ(isOpen, c.isOpen) << c.clock;
+    const bool isOpen = kSecondsUntilOpening.in(newcomer(c.playerName).expect(EventRedPacket)) == 0;
+    EXPECT_EQ(isOpen, c.isOpen) << c.time;
   }
   setenv("TZ", usualTimeZone.c_str(), 1);
 }

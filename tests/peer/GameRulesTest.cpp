@@ -80,6 +80,7 @@ class GameRules : public PreparedPlayer {
   }
 };
 
+// The player's last battle was long ago. So at the login, he gets the rewards for twelve hours of battles.
 TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
   startWithRole(R"({"level": 20, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
       "chapters": [[2, {"fights": 10, "wins": 10}]], "equipment": [)" +
@@ -87,8 +88,8 @@ TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
                 kOneBattlePerHour);
   const std::string report = enterWithPreparedRole().expect(BattleReport);
   const int foundPieces = sumOfTiers(report, kFoundPieces);
-  EXPECT_GT(foundPieces, 20);
-  EXPECT_EQ(sumOfTiers(report, kSoldPieces), foundPieces);
+  EXPECT_GT(foundPieces, 20) << "So many battles must bring many pieces.";
+  EXPECT_EQ(sumOfTiers(report, kSoldPieces), foundPieces) << "The bag has no room for any of them.";
 }
 
 // --- The first days ---
@@ -117,42 +118,43 @@ TEST_F(GameRules, FirstDaysHaveBonuses) {
       {"tenth VIP day", oldRole + vipSince(9), 1, 1},
       {"first day of the role and first VIP day", roleSince(0) + ", " + vipSince(0), 4, 1},
   };
-  for (const Case& c : cases) {
-    play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {)" + c.firstDays + "}}");
+  for (const auto& [name, firstDays, experienceFactor, silverFactor] : cases) {
+    play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {)" + firstDays + "}}");
     request(SweepBoss, sweepOfFirstBoss());
-    EXPECT_EQ(kExperience.in(received(SweepBoss)), c.experienceFactor * usualExperience) << c.name;
-    EXPECT_EQ(kSilverReward.in(received(SweepBoss)), c.silverFactor * usualSilver) << c.name;
+    EXPECT_EQ(kExperience.in(received(SweepBoss)), experienceFactor * usualExperience) << name;
+    EXPECT_EQ(kSilverReward.in(received(SweepBoss)), silverFactor * usualSilver) << name;
   }
 }
 
+// Two items usually drop with a chance of 50 percent each. So on the second day of the role, both drop every time.
 TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
+  constexpr int kAttempts = 9;
   constexpr Field<uint16_t> kGainedItems{0};
   play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + dayNumber(1) + "}}");
-  for (int i = 0; i < 9; ++i) {
+  for (int i = 0; i < kAttempts; ++i) {
     request(SweepBoss, sweepOfFirstBoss());
-    EXPECT_EQ(kGainedItems.in(received(Gains)), 2)
-        << "This boss drops two items, each with a usual chance of 50 percent.";
+    EXPECT_EQ(kGainedItems.in(received(Gains)), 2);
   }
 }
 
 // The statistics of a chapter contain the number of found pieces per battle. On a day when things drop more often,
 // clients multiply this rate themselves.
 TEST_F(GameRules, ChapterStatisticsIgnoreTheBonusOfTheDay) {
-  constexpr int kBattles = 20;  // number of quick battles in a request
-  constexpr int kRateOfOnePerBattle = 10000;
+  constexpr int kBattles = 20;                // number of quick battles in a request
+  constexpr int kRateOfOnePerBattle = 10000;  // the field contains ten-thousandths
   constexpr Field<uint16_t> kFindRate{12};
   struct Case {
     int daysSinceCreation, bonusFactor;
   };
-  for (const Case& c : {Case{9, 1}, Case{1, 2}}) {
-    play(R"({"level": 20, "welfare": {"since": )" + dayNumber(c.daysSinceCreation) +
+  for (const auto& [daysSinceCreation, bonusFactor] : {Case{9, 1}, Case{1, 2}}) {
+    play(R"({"level": 20, "welfare": {"since": )" + dayNumber(daysSinceCreation) +
          R"(}, "chapters": [[1, {"fights": 10, "wins": 10}]]})");
     game_->send(StartSweep, quickBattles());
     const int findRate = kFindRate.in(game_->expect(Chapter));
     const int foundPieces = sumOfTiers(game_->expect(BattleReport), kFoundPieces);
     EXPECT_GT(foundPieces, 0);
-    const int rateWithoutBonus = kRateOfOnePerBattle * foundPieces / c.bonusFactor / kBattles;
-    EXPECT_EQ(findRate, rateWithoutBonus);
+    const int rateWithoutBonus = kRateOfOnePerBattle * foundPieces / bonusFactor / kBattles;
+    EXPECT_EQ(findRate, rateWithoutBonus) << daysSinceCreation << " days after the creation of the role";
   }
 }
 
@@ -234,8 +236,9 @@ TEST_F(VipPrivileges, AreThoseOfTheTextsForEachLevel) {
   }
 }
 
-TEST_F(GameRules, FirstVipDayBeginsWithTheRecharge) {
-  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" + dayNumber(30) + "}}");
+// The role is a month old. A recharge makes the player a VIP.
+TEST_F(GameRules, FirstVipWeekBeginsWithTheRecharge) {
+  play(R"({"level": 40, "welfare": {"since": )" + dayNumber(30) + "}}");
   constexpr Field<uint32_t> kDay{0};
   constexpr int kRecharge = 6480;  // ingots
   payOrder(orderRecharge(kRecharge));
@@ -244,6 +247,8 @@ TEST_F(GameRules, FirstVipDayBeginsWithTheRecharge) {
 
 // --- Heroes ---
 
+// Each day, one draw is free, and ten draws at once are cheaper one time. Both must work whichever the player uses
+// first.
 TEST_F(GameRules, FirstDrawsOfADayAreCheaper) {
   using enum DrawKind;
   struct Purchase {
@@ -270,7 +275,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   constexpr size_t kTrainings = 10, kFirstTraining = 2, kTrainingSize = 17;
   constexpr Field<int16_t> kChangeOfFirstAttribute{8};
   constexpr uint64_t kPartner = 2;
-  constexpr int kHighestValue = 65535, kValueBefore = 65530;
+  constexpr int kHighestValue = 65535, kValueBefore = 65530;  // of the first attribute
   play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
       {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
   const Body tenTrainings = attributeTraining(kPartner, TrainingPrice::Ingots200, kTrainings);
@@ -285,7 +290,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
 
 TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
   play(R"({"level": 60, "items": [{"uid": 7, "id": 6010, "count": 10}], "acupoints": {"next": 11}})");
-  EXPECT_TRUE(isRefused(ClaimDailyTask, dailyTask(DailyAction::Meridian)));
+  EXPECT_TRUE(isRefused(ClaimDailyTask, dailyTask(DailyAction::Meridian))) << "The task isn't done yet.";
   constexpr uint16_t kNextAcupoint = 11;
   EXPECT_THAT(request(OpenMeridian, meridianOpening(kNextAcupoint)), Contains(OpenMeridian));
   EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Meridian)), EndsWithMessage(ClaimDailyTask));
@@ -293,14 +298,15 @@ TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
 
 // --- Items and skills ---
 
+// The rank-up costs 80 stones. So 65536 are left, one more than the field in the reply can contain.
 TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
+  constexpr int kHighestNumber = 65535;
   constexpr Field<uint16_t> kStonesLeft{93};
   constexpr uint64_t kSword = 201, kStones = 9, kCrystals = 10;  // uids
   play(R"({"level": 59, "equipment": [{"uid": 201, "id": 104}],
       "items": [{"uid": 9, "id": 502, "count": 65616}, {"uid": 10, "id": 503, "count": 8}]})");
   EXPECT_THAT(request(RankUp, rankUp(kSword, {kStones, kCrystals})), EndsWithMessage(RankUp));
-  EXPECT_EQ(kStonesLeft.in(received(RankUp)), 65535)
-      << "The rank-up has cost 80 stones. So 65536 are left, which doesn't fit into the field.";
+  EXPECT_EQ(kStonesLeft.in(received(RankUp)), kHighestNumber);
 }
 
 TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
@@ -310,7 +316,7 @@ TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_THAT(request(FuseBooks, fiveBooks(kBooks)), EndsWithMessage(FuseBooks));
   EXPECT_EQ(kPoints.in(received(FuseBooks)), 5 * kPointsPerBook);
-  const Body oneChest = Body().u64(kChests).zeros(32);
+  const Body oneChest = Body().u64(kChests).zeros(4 * sizeof(uint64_t));  // in place of five books
   EXPECT_TRUE(isRefused(FuseBooks, oneChest)) << "A chest is no skill book.";
 }
 
@@ -322,7 +328,7 @@ TEST_F(GameRules, PaidDrawAlwaysChangesTheReincarnationProperty) {
   for (int i = 0; i < 30; ++i) {
     request(DrawProperty, Body().u8(kFirstSlot));
     const uint8_t property = kFirstProperty.in(received(ReincarnationState));
-    EXPECT_NE(property, formerProperty);
+    EXPECT_NE(property, formerProperty) << "The player has paid for another property.";
     formerProperty = property;
   }
 }
@@ -331,7 +337,8 @@ TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
   constexpr uint64_t kPills = 9;  // uid
   play(R"({"level": 50, "items": [{"uid": 9, "id": 10710, "count": 5}],
            "cultivation": {"rebirths": 3, "spiritLevel": 20, "spiritExperience": 0}})");
-  EXPECT_TRUE(isRefused(UseItem, useItems(kPills, 1)));
+  EXPECT_TRUE(isRefused(UseItem, useItems(kPills, 1)))
+      << "The spirit has its highest level, so the pill would be lost.";
 }
 
 TEST_F(GameRules, MoreReincarnationStagesBringAGreaterReward) {
@@ -362,19 +369,20 @@ TEST_F(GameRules, EquipmentFromGiftsHasRandomProperties) {
   const std::string& bag = received(Bag);
   ASSERT_EQ(kPieceCount.in(bag), 1);
   for (size_t i = 0; i < kStatCount; ++i) {
-    EXPECT_GT(kFirstStat.in(bag, kBagHeadSize + sizeof(int32_t) * i), 0);
+    EXPECT_GT(kFirstStat.in(bag, kFirstInBag + sizeof(int32_t) * i), 0) << "stat " << i;
   }
 }
 
 // --- Tasks ---
 
 TEST_F(GameRules, EachOpenChapterHasAGift) {
+  constexpr uint16_t kHighestChapter = 7;
   const auto taskOf = [](uint16_t chapter) { return mainTask(MainTask::Chapter, chapter); };
   play(R"({"level": 70, "highestChapter": 7})");
-  for (uint16_t chapter = 1; chapter <= 7; ++chapter) {
-    EXPECT_THAT(request(ClaimMainTask, taskOf(chapter)), Contains(ClaimMainTask)) << chapter;
+  for (uint16_t chapter = 1; chapter <= kHighestChapter; ++chapter) {
+    EXPECT_THAT(request(ClaimMainTask, taskOf(chapter)), Contains(ClaimMainTask)) << "chapter " << chapter;
   }
-  EXPECT_TRUE(isRefused(ClaimMainTask, taskOf(8))) << "The player hasn't opened this chapter.";
+  EXPECT_TRUE(isRefused(ClaimMainTask, taskOf(kHighestChapter + 1))) << "The player hasn't opened this chapter.";
 }
 
 TEST_F(GameRules, DailyTaskCountsEachSmeltedPiece) {
@@ -401,17 +409,19 @@ TEST_F(GameRules, MainTaskIsReportedAsSoonAsItIsReached) {
 
 // --- Chests, the forge and the furnace ---
 
+// The player has three chests, but only one key.
 TEST_F(GameRules, EachChestNeedsAKey) {
   constexpr uint64_t kChests = 9;  // uid
   play(R"({"items": [{"uid": 9, "id": 601, "count": 3}, {"uid": 10, "id": 602, "count": 1}]})");
   request(UseItem, useItems(kChests, 3));
-  EXPECT_EQ(kItemsLeft.in(received(UseItem)), 2) << "The player has only one key.";
-  EXPECT_EQ(kFirstGainedCount.in(received(UseItem)), 1);
-  EXPECT_EQ(refusalOf(UseItem, useItems(kChests, 2)), TooFewItems);
+  EXPECT_EQ(kItemsLeft.in(received(UseItem)), 2) << "Two chests must stay closed.";
+  EXPECT_EQ(kFirstGainedCount.in(received(UseItem)), 1) << "The opened chest contains one item.";
+  EXPECT_EQ(refusalOf(UseItem, useItems(kChests, 2)), TooFewItems) << "No key is left.";
 }
 
+constexpr uint64_t kTravelBag = 9;  // uid
+
 TEST_F(GameRules, TravelBagContainsMedicineSilverAndShoes) {
-  constexpr uint64_t kTravelBag = 9;                  // uid
   constexpr uint16_t kMedicine = 501, kShoes = 1001;  // ids
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": []})");
   EXPECT_THAT(request(UseItem, useItems(kTravelBag, 1)), ElementsAre(Gains, Balances, UseItem))
@@ -426,7 +436,9 @@ TEST_F(GameRules, TravelBagContainsMedicineSilverAndShoes) {
   const size_t pieces = kCountSize + kGainedItemSize * kCount.in(gains);
   EXPECT_EQ(kCount.in(gains, pieces), 1);
   EXPECT_EQ(kFirstId.in(gains, pieces), kShoes);
+}
 
+TEST_F(GameRules, TravelBagStaysClosedIfItsShoesHaveNoRoom) {
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": [)" + fullBag() + "]}");
   EXPECT_EQ(refusalOf(UseItem, useItems(kTravelBag, 1)), BagFull);
 }
@@ -441,22 +453,25 @@ TEST_F(GameRules, ForgeMakesTheOfferedDivinePiece) {
   play(R"({"level": 60, "race": 1, "forgePoints": 5000, "smeltingPoints": 5000, "equipment": []})");
   EXPECT_TRUE(isRefused(ForgeDivine, firstOfferAtLevel(59))) << "The offer was another one at this level.";
   EXPECT_THAT(request(ForgeDivine, firstOfferAtLevel(60)), ElementsAre(Balances, ForgeDivine, Bag));
+
+  // The bag contains only the forged piece.
   const std::string& bag = received(Bag);
   constexpr Field<uint64_t> kForgedUid{4};
-  EXPECT_EQ(kUid.in(bag, kBagHeadSize), kForgedUid.in(received(ForgeDivine)));
+  EXPECT_EQ(kUid.in(bag, kFirstInBag), kForgedUid.in(received(ForgeDivine)));
   const peer::Tables tables(kContentFolder);
-  const Row& forged = tables["EquipBaseData"][kPieceId.in(bag, kBagHeadSize)];
-  EXPECT_EQ(kFirstDivine.in(bag, kBagHeadSize), forged.number(peer::EquipmentColumn::Divine));
-  EXPECT_EQ(kSecondDivine.in(bag, kBagHeadSize), forged.number(peer::EquipmentColumn::Divine + 1));
+  const Row& forged = tables["EquipBaseData"][kPieceId.in(bag, kFirstInBag)];
+  EXPECT_EQ(kFirstDivine.in(bag, kFirstInBag), forged.number(peer::EquipmentColumn::Divine));
+  EXPECT_EQ(kSecondDivine.in(bag, kFirstInBag), forged.number(peer::EquipmentColumn::Divine + 1));
 }
 
-TEST_F(GameRules, ForgedPieceHasTheOfferedProperties) {
-  constexpr size_t kStatsSize = 16, kStatsInOffer = 10, kStatsOfPiece = 14;
+TEST_F(GameRules, ForgedPieceHasTheOfferedStats) {
+  constexpr size_t kStatsSize = 4 * sizeof(int32_t);
+  constexpr size_t kStatsInOffer = 10, kStatsOfPiece = 14;  // offsets in ViewForge and UseForge
   constexpr Field<int32_t> kFirstOfferedStat{kStatsInOffer};
   play(R"({"smeltingPoints": 5000, "equipment": [], "forge": {"kind": 2, "id": 104, "stats": [7, 0, 3, 1]}})");
   request(ViewForge);
   const std::string offeredStats = received(ViewForge).substr(kStatsInOffer, kStatsSize);
-  EXPECT_EQ(kFirstOfferedStat.in(received(ViewForge)), 7);
+  EXPECT_EQ(kFirstOfferedStat.in(received(ViewForge)), 7) << "The offer is the one in the saved role.";
   request(UseForge, forging());
   EXPECT_EQ(received(UseForge).substr(kStatsOfPiece, kStatsSize), offeredStats);
 }
@@ -474,6 +489,7 @@ TEST_F(GameRules, SmeltingBringsHalfAsMuchMoreFromVipLevelFive) {
 
 // --- Events and the wealth god ---
 
+// Events run for a week. In this test, the player has earned some rewards and comes back after eight days.
 TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
   constexpr uint8_t kMail = 16;  // main id
   play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3, "claimed": [[107, 0]]},
@@ -483,15 +499,24 @@ TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
   for (const peer::Packet& packet : receiveAll(*game_)) {
     if (packet.main == kMail) mails += packet.body;
   }
-  for (const char* title : {"寻宝排名奖励", "江湖寻宝奖励", "累计充值奖励", "单笔充值奖励", "每日充值奖励",
-                            "月卡豪礼奖励", "等级竞赛奖励"}) {
+  for (const char* title : {"寻宝排名奖励",     // rank in the treasure hunt
+                            "江湖寻宝奖励",     // score in the treasure hunt
+                            "累计充值奖励",     // sum of recharges
+                            "单笔充值奖励",     // single recharge
+                            "每日充值奖励",     // daily recharge
+                            "月卡豪礼奖励",     // month card
+                            "等级竞赛奖励"}) {  // race for levels
     EXPECT_THAT(mails, testing::HasSubstr(title));
   }
+}
 
+TEST_F(GameRules, NewTreasureHuntBeginsEachWeek) {
   constexpr Field<uint32_t> kScore{5};
   constexpr Field<uint16_t> kClaimedRewards{9};
+  play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3}})");
+  restart({"--clock", std::to_string(8 * kSecondsPerDay)});
   request(TreasureHunt);
-  EXPECT_EQ(kScore.in(received(TreasureHunt)), 0u) << "A new treasure hunt begins.";
+  EXPECT_EQ(kScore.in(received(TreasureHunt)), 0u);
   EXPECT_EQ(kClaimedRewards.in(received(TreasureHunt)), 0);
 }
 
@@ -500,11 +525,12 @@ TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
+  const peer::Tables tables(kContentFolder);
+  EXPECT_GE(strength, tables["Goldgod"][kRaisedLevel].number(peer::WealthGodColumn::Properties))
+      << "The table has the points that each attribute gains.";
   restart();
   EXPECT_EQ(propertyIn(game_->expect(HeroProperties), Properties::Strength), strength)
       << "The hero must keep the strength after a restart.";
-  const peer::Tables tables(kContentFolder);
-  EXPECT_GE(strength, tables["Goldgod"][kRaisedLevel].number(peer::WealthGodColumn::Properties));
 }
 
 // --- Properties that clients receive ---
@@ -531,6 +557,7 @@ std::set<uint64_t> gainedHeroes(const std::string& gains) {
   return uids;
 }
 
+// The player's last battle was long ago. So at the login, he gets the heroes that his battles have brought since then.
 TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
   constexpr Field<uint64_t> kHero{0};  // field of HeroProperties
   startWithRole(R"({"level": 30, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
@@ -543,19 +570,19 @@ TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
     if (idOf(packet) == Gains) foundHeroes.merge(gainedHeroes(packet.body));
   }
   EXPECT_FALSE(foundHeroes.empty());
-  EXPECT_TRUE(std::ranges::includes(heroesWithProperties, foundHeroes));
+  EXPECT_TRUE(std::ranges::includes(heroesWithProperties, foundHeroes)) << "Some found heroes have no properties.";
 }
 
 TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
   // The lead hero wears an enhanced piece of each kind, because a divine attribute isn't active otherwise.
   std::string pieces = R"({"uid": 11, "id": 104, "wearer": 1, "enhancement": 5, "divine": [1, 0]})";
   for (int kind = 2; kind <= 10; ++kind) {
-    const int pieceId = 100 * kind + 4;
+    const int pieceId = 100 * kind + 4;  // ids begin with the kind
     pieces += R"(, {"wearer": 1, "enhancement": 5, "id": )" + std::to_string(pieceId) + "}";
   }
   startWithRole(R"({"level": 40, "items": [], "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [)" +
                 pieces + "]}");
-  EXPECT_GT(kActiveDivine.in(enterWithPreparedRole().expect(Bag), kBagHeadSize), 0);
+  EXPECT_GT(kActiveDivine.in(enterWithPreparedRole().expect(Bag), kFirstInBag), 0);
 }
 
 // --- Guilds ---
@@ -588,6 +615,7 @@ TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
 }
 
 TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
+  constexpr uint32_t kGuild = 101;
   const std::string leadHero = R"({"uid": 1, "id": 1, "position": 0})";
   play(R"({"level": 40, "heroes": [)" + leadHero + "]}");
   const int power = kCombatPower.in(showPlayer(kPreparedRoleId));
@@ -595,31 +623,42 @@ TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
     play(R"({"level": 40, "heroes": [)" + leadHero + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
         {"founded": 1, "next": 1, "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
          std::to_string(power + missingPower) + "}]}}}");
-    EXPECT_EQ(isRefused(JoinGuild, Body().u32(101)), missingPower > 0) << "missing combat power: " << missingPower;
+    const bool isTooWeak = missingPower > 0;
+    EXPECT_EQ(isRefused(JoinGuild, Body().u32(kGuild)), isTooWeak)
+        << "The lead hero lacks " << missingPower << " of the required power, and his partner must not count.";
   }
 }
+
+// The player leads a guild, and a bot leads another one. Both guilds can afford a camp.
+constexpr const char* kTwoGuilds = R"({"level": 40, "world": {"guilds": {"founded": 2, "next": 1, "all": [
+  {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},
+  {"id": 102, "name": "夜雨楼", "level": 2, "fund": 1000, "members": [{"id": 12, "post": 2}, {"id": 13}]}]}}})";
 
 TEST_F(GameRules, BotsJoinGuildsAndBuildCamps) {
   constexpr uint32_t kOtherGuild = 102;
   constexpr Field<uint32_t> kMemberCount{0};
-  play(R"({"level": 40, "world": {"guilds": {"founded": 2, "next": 1, "all": [
-      {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},
-      {"id": 102, "name": "夜雨楼", "level": 2, "fund": 1000, "members": [{"id": 12, "post": 2}, {"id": 13}]}]}}})");
+  play(kTwoGuilds);
   request(ListMembers);
   EXPECT_EQ(kMemberCount.in(received(ListMembers)), 2u) << "A bot must have joined the player's guild.";
   request(FindGuild, Body().u32(kOtherGuild));
   EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), 1) << "The leader of the other guild must have built a camp.";
+}
 
+TEST_F(GameRules, RepeatedRequestBuildsNoSecondCamp) {
+  play(kTwoGuilds);
   constexpr uint8_t kNoCampSeen = 0;
   const Body firstCamp = Body().u8(kNoCampSeen);
   EXPECT_THAT(request(BuildCamp, firstCamp), ElementsAre(GuildUpdate, BuildCamp));
   EXPECT_EQ(refusalOf(BuildCamp, firstCamp), FundJustUsed)
       << "The request shows that the client doesn't know the new camp yet.";
+
   constexpr uint64_t kUnknownHero = 0;
-  EXPECT_TRUE(isRefused(LearnTradeSkill, Body().u64(kUnknownHero).u8(1))) << "The player has no such hero.";
+  constexpr uint8_t kEscortSkill = 1;
+  EXPECT_TRUE(isRefused(LearnTradeSkill, Body().u64(kUnknownHero).u8(kEscortSkill))) << "The player has no such hero.";
 }
 
 TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
+  constexpr int kLevelOfPlayer = 40;
   constexpr uint32_t kEscort = 5002;  // escorts with odd ids aren't robbed
   play(R"({"level": 40, "world": {
     "guilds": {"founded": 1, "next": 9000000000000, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
@@ -632,12 +671,13 @@ TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
   ASSERT_NE(endOfId, std::string::npos) << "A bot must have robbed the player's escort.";
   const size_t beginOfId = report.rfind('#', endOfId - 1) + 1;
   const auto robberId = static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
-  EXPECT_NEAR(kLevel.in(showPlayer(robberId)), 40, 5);
+  EXPECT_NEAR(kLevel.in(showPlayer(robberId)), kLevelOfPlayer, 5);
 }
 
 // --- Rebirths, the season, the world boss and the arena ---
 
-// The text of a rebirth has the sums of the bonuses from all rebirths up to this one.
+// The text of a rebirth has the sums of the bonuses from all rebirths up to this one, in percent: for the hero's life,
+// his damage, and the damage that he avoids.
 TEST_F(GameRules, RebirthsHaveTheBonusesOfTheirTexts) {
   const auto playerAfterRebirths = [&](int rebirths) {
     play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
@@ -646,7 +686,7 @@ TEST_F(GameRules, RebirthsHaveTheBonusesOfTheirTexts) {
     return showPlayer(kPreparedRoleId);
   };
   const std::string usual = playerAfterRebirths(0);
-  EXPECT_NEAR(shownProperty(usual, Properties::AvoidedDamage), 0, 0.001);
+  EXPECT_NEAR(shownProperty(usual, Properties::AvoidedDamage), 0, 0.001) << "Only a rebirth brings this property.";
 
   const peer::Tables tables(kContentFolder);
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
@@ -695,16 +735,16 @@ TEST_F(GameRules, NewSeasonBeginsAfterAWeek) {
   }
 }
 
-TEST_F(GameRules, WorldBossPaysForDamageAndReturnsAtFixedTimes) {
-  constexpr Field<uint32_t> kDamage{0}, kPoints{4}, kSecondsUntilBoss{4};
-  constexpr int kHealthy = 8000000, kNearlyBeaten = 1;  // life of the boss
-  constexpr int kHalfAnHour = 1800;                     // seconds
+class WorldBoss : public GameRules {
+ protected:
+  static constexpr int kHealthy = 8000000, kNearlyBeaten = 1;  // life of the boss
   struct Attack {
     int playerLevel;
     int inspirations;
-    int lifeOfBoss = kHealthy;
+    int lifeOfBoss;
   };
-  const auto attack = [&](const Attack& situation) {
+  // Lets a player attack the boss in this situation, and returns the reply.
+  std::string attack(const Attack& situation) {
     play(R"({"level": )" + std::to_string(situation.playerLevel) +
          R"(, "bossFighter": {"ready": 0, "number": 3, "inspirations": )" + std::to_string(situation.inspirations) +
          R"(}, "heroes": [
@@ -713,30 +753,38 @@ TEST_F(GameRules, WorldBossPaysForDamageAndReturnsAtFixedTimes) {
          std::to_string(situation.lifeOfBoss) + "}}}");
     request(AttackWorldBoss);
     return received(AttackWorldBoss);
-  };
-  const std::string weak = attack({.playerLevel = 35, .inspirations = 0});
-  const std::string strong = attack({.playerLevel = 100, .inspirations = 0});
-  const std::string inspired = attack({.playerLevel = 100, .inspirations = 10});
+  }
+};
+
+TEST_F(WorldBoss, PaysForDamage) {
+  constexpr Field<uint32_t> kDamage{0}, kPoints{4};
+  const std::string weak = attack({.playerLevel = 35, .inspirations = 0, .lifeOfBoss = kHealthy});
+  const std::string strong = attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kHealthy});
+  const std::string inspired = attack({.playerLevel = 100, .inspirations = 10, .lifeOfBoss = kHealthy});
   EXPECT_GT(kDamage.in(weak), 0u);
   EXPECT_GT(kPoints.in(weak), 0u);
   EXPECT_GT(kDamage.in(strong), kDamage.in(weak)) << "A higher level must raise the damage.";
   EXPECT_GT(kPoints.in(strong), kPoints.in(weak)) << "More damage must bring more points.";
   EXPECT_GT(kDamage.in(inspired), kDamage.in(strong)) << "Inspirations must raise the damage.";
   EXPECT_GT(kPoints.in(inspired), kPoints.in(strong)) << "More damage must bring more points.";
+}
 
+TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
+  constexpr Field<uint32_t> kSecondsUntilBoss{4};
+  constexpr int kHalfAnHour = 1800;  // seconds
   attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kNearlyBeaten});
   request(WorldBossState);
   const int64_t arrivalOfNextBoss = localTime() + kSecondsUntilBoss.in(received(WorldBossState));
   // The sum of whole seconds from two moments can lie just before or after the half hour.
   const int64_t secondsAfterHalfHour = arrivalOfNextBoss % kHalfAnHour;
-  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2)
-      << "After a victory, the next boss must come at a full or a half hour.";
+  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2);
 }
 
+// The player is a swordsman.
 TEST_F(GameRules, SomeWeaponsAreForOneCharacterClass) {
   play(R"({"level": 40, "race": 1, "heroes": [{"uid": 1, "id": 1, "position": 0}],
       "equipment": [{"uid": 113, "id": 113}, {"uid": 123, "id": 123}, {"uid": 133, "id": 133}]})");
-  constexpr uint64_t kSword = 113, kSabre = 123, kZither = 133;  // uids; the player is a swordsman
+  constexpr uint64_t kSword = 113, kSabre = 123, kZither = 133;  // uids
   EXPECT_TRUE(isRefused(PutOnOrTakeOff, putOn(Weapon, kSabre)));
   EXPECT_TRUE(isRefused(PutOnOrTakeOff, putOn(Weapon, kZither)));
   EXPECT_THAT(request(PutOnOrTakeOff, putOn(Weapon, kSword)), ElementsAre(HeroProperties, PutOnOrTakeOff));
@@ -748,8 +796,8 @@ TEST_F(GameRules, BestPlayersHaveBeenReborn) {
   constexpr Field<uint8_t> kRankedReincarnation{701};
   play(R"({"level": 40})");
   request(BestPlayers);
-  EXPECT_GT(kRankedReincarnation.in(received(BestPlayers), kFirstPlayer), 0);
-  EXPECT_GT(kReincarnationLevel.in(showPlayer(kBestBot)), 0);
+  EXPECT_GT(kRankedReincarnation.in(received(BestPlayers), kFirstPlayer), 0) << "in the ranking";
+  EXPECT_GT(kReincarnationLevel.in(showPlayer(kBestBot)), 0) << "in the player's details";
 }
 
 // The game announces the arena when the player reaches a certain level, but it requires a certain combat power.

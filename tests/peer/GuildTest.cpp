@@ -68,40 +68,47 @@ class Guild : public PreparedPlayer {
 };
 
 TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
-  constexpr size_t kFirstGuild = 4;  // offset
-  constexpr uint32_t kUnknownGuild = 999;
+  constexpr size_t kFirstGuild = 4, kGuildsInList = 4;
+  constexpr int kMembersOfFullGuild = 10;
   EXPECT_THAT(request(ListGuilds), ElementsAre(ListGuilds));
   const std::string list = received(ListGuilds);
-  ASSERT_EQ(list.size(), kFirstGuild + 4 * kGuildSize);
+  ASSERT_EQ(list.size(), kFirstGuild + kGuildsInList * kGuildSize);
   EXPECT_EQ(kGuildId.in(list, kFirstGuild), kFullGuild);
-  EXPECT_EQ(kMemberCount.in(list, kFirstGuild), 10);
+  EXPECT_EQ(kMemberCount.in(list, kFirstGuild), kMembersOfFullGuild);
   request(ListGuilds);
-  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstGuild), 105u) << "The first list ended with guild 104.";
+  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstGuild), kFullGuild + kGuildsInList);
+}
 
+TEST_F(Guild, GuildsCanBeFoundByTheirId) {
+  constexpr uint32_t kUnknownGuild = 999;
   EXPECT_THAT(request(FindGuild, Body().u32(kOpenGuild)), ElementsAre(FindGuild));
   EXPECT_EQ(request(FindGuild, Body().u32(kUnknownGuild)), kRefused);
 }
 
-TEST_F(Guild, PlayersCanJoinOneGuildAndLeaveIt) {
-  constexpr uint32_t kLeaderOfOpenGuild = 48;
+TEST_F(Guild, PlayersCanJoinOneGuild) {
   EXPECT_EQ(request(OwnGuild), kRefused) << "The player is in no guild yet.";
   EXPECT_EQ(join(kFullGuild), kRefused);
   EXPECT_EQ(join(kGuildForStrongPlayers), kRefused);
   EXPECT_EQ(join(kOpenGuild), kJoined);
   EXPECT_EQ(kOwnGuildId.in(received(Membership)), kOpenGuild);
-  EXPECT_EQ(received(OwnGuild).size(), kGuildSize + kMemberSize);
+  EXPECT_EQ(received(OwnGuild).size(), kGuildSize + kMemberSize)
+      << "The player's own record follows after the guild's.";
   EXPECT_EQ(join(kOpenGuild), kRefused) << "The player is in a guild already.";
+}
 
-  EXPECT_EQ(expel(kLeaderOfOpenGuild), kRefused) << "Ordinary members can't expel anybody.";
-  EXPECT_EQ(request(ChangeNotice, Body().text("x", kNoticeSize)), kRefused)
-      << "Ordinary members can't change the notice.";
+TEST_F(Guild, OrdinaryMembersHaveNoRightsButCanLeave) {
+  constexpr uint32_t kLeaderOfOpenGuild = 48;
+  join(kOpenGuild);
+  EXPECT_EQ(expel(kLeaderOfOpenGuild), kRefused);
+  EXPECT_EQ(request(ChangeNotice, Body().text("x", kNoticeSize)), kRefused);
   EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
-  EXPECT_TRUE(kIsDone.in(received(LeaveGuild))) << "Ordinary members can leave the guild.";
+  EXPECT_TRUE(kIsDone.in(received(LeaveGuild)));
 }
 
 TEST_F(Guild, MemberCanReplaceALeaderWhoHasBeenAwayForAWeek) {
+  constexpr int kHoursInAWeek = 7 * 24;
   EXPECT_EQ(join(kGuildWithAbsentLeader), kJoined);
-  EXPECT_GE(members().front().hoursAway, 7 * 24);
+  EXPECT_GE(members().front().hoursAway, kHoursInAWeek);
   request(TakeOverGuild);
   EXPECT_TRUE(kIsDone.in(received(TakeOverGuild)));
   EXPECT_EQ(members().front().post, Leader);
@@ -122,7 +129,7 @@ TEST_F(Guild, FounderLeadsTheNewGuild) {
   EXPECT_FALSE(kIsDone.in(received(LeaveGuild))) << "The leader can't leave.";
 }
 
-TEST_F(Guild, LeaderManagesMembersNoticeAndRequiredPower) {
+TEST_F(Guild, LeaderAssignsPostsAndExpelsMembers) {
   createGuild();
   const std::vector<Member> all = members();
   ASSERT_GE(all.size(), 4u) << "A new guild has some other members from the beginning.";
@@ -132,10 +139,17 @@ TEST_F(Guild, LeaderManagesMembersNoticeAndRequiredPower) {
   EXPECT_EQ(lastRefusal(), OthersWereFaster)
       << "The client only offers vacant posts, so somebody else has got this one.";
   EXPECT_EQ(changePost(founder, Ordinary), kRefused) << "The leader can't give up his post.";
+
   EXPECT_EQ(expel(founder), kRefused) << "The leader can't expel himself.";
   EXPECT_THAT(expel(expelled), ElementsAre(GuildUpdate, ExpelMember));
   EXPECT_EQ(members().size(), all.size() - 1);
 
+  EXPECT_THAT(changePost(officer, Leader), ElementsAre(ChangePost));
+  EXPECT_EQ(changePost(ordinary, Officer), kRefused) << "The former leader can't assign posts any more.";
+}
+
+TEST_F(Guild, LeaderChangesNoticeAndRequiredPower) {
+  createGuild();
   const std::string longestNotice(kNoticeSize, 'x');
   EXPECT_THAT(request(ChangeNotice, Body().raw(longestNotice)), ElementsAre(ChangeNotice));
   const auto requirePower = [&](uint32_t power) { return request(ChangeRequiredPower, Body().u32(power)); };
@@ -144,21 +158,22 @@ TEST_F(Guild, LeaderManagesMembersNoticeAndRequiredPower) {
   request(OwnGuild);
   EXPECT_EQ(received(OwnGuild).substr(kGuildNotice, kNoticeSize), longestNotice)
       << "The text can fill its whole field.";
-
-  EXPECT_THAT(changePost(officer, Leader), ElementsAre(ChangePost));
-  EXPECT_EQ(changePost(ordinary, Officer), kRefused) << "The former leader can't assign posts any more.";
 }
 
-TEST_F(Guild, CheckInsFillTheFundThatPaysForTheExerciseRoom) {
-  constexpr uint32_t kPriceOfRoom = 200;
-  constexpr Field<uint32_t> kRemainingFund{0};  // field of BuildExerciseRoom
+TEST_F(Guild, CheckInsBringContributionToThePlayerAndTheFund) {
   createGuild();
   EXPECT_THAT(checkIn(kTopTier), ElementsAre(Balances, Membership, GuildUpdate, CheckIn));
   EXPECT_EQ(kOwnContribution.in(received(Membership)), kContributionAtFirst + kContributionOfTopTier);
   EXPECT_EQ(kFund.in(received(GuildUpdate)), kContributionOfTopTier);
   EXPECT_EQ(checkIn(kTopTier), kRefused) << "VIP 8 allows one check-in of this tier a day.";
   EXPECT_EQ(checkIn(kTopTier + 1), kRefused) << "There are only three tiers.";
+}
 
+TEST_F(Guild, MembersExerciseInARoomThatTheFundPaysFor) {
+  constexpr uint32_t kPriceOfRoom = 200;
+  constexpr Field<uint32_t> kRemainingFund{0};  // field of BuildExerciseRoom
+  createGuild();
+  checkIn(kTopTier);
   EXPECT_EQ(request(Exercise), kRefused) << "The guild has no exercise room yet.";
   EXPECT_THAT(request(BuildExerciseRoom), ElementsAre(GuildUpdate, BuildExerciseRoom));
   EXPECT_EQ(kRemainingFund.in(received(BuildExerciseRoom)), kContributionOfTopTier - kPriceOfRoom);
@@ -174,6 +189,7 @@ TEST_F(Guild, ShopSellsItsStockForContribution) {
   constexpr Field<uint8_t> kOfferCount{0};
   constexpr Field<uint16_t> kStockLeft{2};
   constexpr size_t kBoughtThing = 4, kThingSize = 43;
+  constexpr uint16_t kFirstOffer = 1, kOfferForHigherLevel = 3;
   createGuild();
   checkIn(kTopTier);
   EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
@@ -183,21 +199,31 @@ TEST_F(Guild, ShopSellsItsStockForContribution) {
     return request(BuyInGuildShop, Body().u16(offer).u16(kCount));
   };
   for (const int stockLeft : {4, 3, 2, 1, 0}) {
-    EXPECT_THAT(buy(1), ElementsAre(Balances, Membership, BuyInGuildShop));
+    EXPECT_THAT(buy(kFirstOffer), ElementsAre(Balances, Membership, BuyInGuildShop));
     EXPECT_EQ(kStockLeft.in(received(BuyInGuildShop)), stockLeft);
   }
   EXPECT_EQ(received(BuyInGuildShop).size(), kBoughtThing + kThingSize);
-  EXPECT_EQ(buy(1), kRefused) << "The offer is sold out.";
-  EXPECT_EQ(buy(3), kRefused) << "The guild's level is too low for this offer.";
+  EXPECT_EQ(buy(kFirstOffer), kRefused) << "The offer is sold out.";
+  EXPECT_EQ(buy(kOfferForHigherLevel), kRefused);
   EXPECT_EQ(members().front().contribution, kContributionOfTopTier)
       << "Purchases don't reduce the sum in the list of members.";
 }
 
+// The player leads a guild of the highest level. The next new player is an officer.
+constexpr const char* kLeaderOfBestGuild = R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [
+  {"id": 101, "name": "听潮阁", "level": 10, "experience": 235, "fund": 50000,
+   "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})";
+
+TEST_F(Guild, BarForTheExperienceIsFullAtTheHighestLevel) {
+  constexpr uint32_t kExperienceForHighestLevel = 50000;
+  play(kLeaderOfBestGuild);
+  request(BuildExerciseRoom);  // only to receive the guild's experience
+  EXPECT_EQ(kExperience.in(received(GuildUpdate)), kExperienceForHighestLevel);
+}
+
 // Several officers can see the same fund and try to spend it at the same time.
 TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
-  constexpr uint32_t kExperienceForLevel10 = 50000;
-  play(R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 10,
-    "experience": 235, "fund": 50000, "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})");
+  play(kLeaderOfBestGuild);
   Client officer = newcomer();
   for (int level = 1; level <= 2; ++level) {
     officer.send(BuildExerciseRoom);
@@ -206,10 +232,8 @@ TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
   }
   EXPECT_THAT(request(BuildExerciseRoom), EndsWithMessage(Refused));
   EXPECT_EQ(lastRefusal(), FundJustUsed);
-  EXPECT_EQ(kExperience.in(received(GuildUpdate)), kExperienceForLevel10)
-      << "At the highest level, the bar for the experience is full.";
   constexpr uint8_t kNoCampSeen = 0;
-  EXPECT_EQ(request(BuildCamp, Body().u8(kNoCampSeen)), kRefused);
+  EXPECT_EQ(request(BuildCamp, Body().u8(kNoCampSeen)), kRefused) << "A camp costs money from the fund, too.";
 
   const std::string secondsLater = "10";
   restart({"--clock", secondsLater});
@@ -217,32 +241,38 @@ TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
   EXPECT_EQ(kRoomLevel.in(game_->expect(BuildExerciseRoom)), 3) << "After ten seconds, it is possible.";
 }
 
-TEST_F(Guild, MembersAttackTheBossesOfTheDungeon) {
+constexpr uint32_t kFirstChapter = 1, kClosedChapter = 5;  // of the guild's dungeon
+
+TEST_F(Guild, MembersAttackTheBossesOfTheDungeonTwiceADay) {
   constexpr Field<uint32_t> kLifeInDungeon{8};                            // field of ViewGuildDungeon
   constexpr Field<uint32_t> kLifeInAttack{4}, kDamageInAttack{8};         // fields of AttackGuildBoss
   constexpr Field<uint32_t> kLifeInUpdate{8}, kSecondsUntilRecovery{12};  // fields of GuildBossUpdate
-  constexpr Field<uint32_t> kAttackerCount{4}, kDamageInRanking{33};      // fields of DamageRanking
-  constexpr size_t kFirstAttacker = 8, kAttackerSize = 37, kSecondAttacker = kFirstAttacker + kAttackerSize;
   join(kOpenGuild);
   const auto attack = [&](uint32_t chapter) { return request(AttackGuildBoss, Body().u32(chapter)); };
   EXPECT_THAT(request(ViewGuildDungeon), ElementsAre(GuildUpdate, ViewGuildDungeon));
   const uint32_t lifeBefore = kLifeInDungeon.in(received(ViewGuildDungeon));
-  EXPECT_EQ(attack(5), kRefused) << "The guild hasn't opened this chapter.";
-  EXPECT_THAT(attack(1), ElementsAre(Gains, Balances, Membership, GuildUpdate, AttackGuildBoss, GuildBossUpdate));
+  EXPECT_EQ(attack(kClosedChapter), kRefused);
+  EXPECT_THAT(attack(kFirstChapter),
+              ElementsAre(Gains, Balances, Membership, GuildUpdate, AttackGuildBoss, GuildBossUpdate));
   const std::string& result = received(AttackGuildBoss);
   const uint32_t life = kLifeInAttack.in(result);
   EXPECT_EQ(life, lifeBefore - kDamageInAttack.in(result));
   EXPECT_EQ(kLifeInUpdate.in(received(GuildBossUpdate)), life);
   EXPECT_NE(kSecondsUntilRecovery.in(received(GuildBossUpdate)), 0u);
-  attack(1);
-  EXPECT_EQ(attack(1), kRefused) << "A member can attack twice a day.";
-  EXPECT_EQ(request(ResetGuildBoss, Body().u32(1)), kRefused) << "Only officers can reset a boss.";
+  attack(kFirstChapter);
+  EXPECT_EQ(attack(kFirstChapter), kRefused) << "The player has attacked twice.";
+  EXPECT_EQ(request(ResetGuildBoss, Body().u32(kFirstChapter)), kRefused) << "Only officers can reset a boss.";
+}
 
-  EXPECT_THAT(request(DamageRanking, Body().u32(1)), ElementsAre(DamageRanking));
+TEST_F(Guild, MembersAreRankedByTheirDamageToABoss) {
+  constexpr Field<uint32_t> kAttackerCount{4}, kDamageInRanking{33};
+  constexpr size_t kFirstAttacker = 8, kAttackerSize = 37, kSecondAttacker = kFirstAttacker + kAttackerSize;
+  join(kOpenGuild);
+  request(AttackGuildBoss, Body().u32(kFirstChapter));
+  EXPECT_THAT(request(DamageRanking, Body().u32(kFirstChapter)), ElementsAre(DamageRanking));
   const std::string ranking = received(DamageRanking);
   ASSERT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackerCount.in(ranking));
-  EXPECT_GE(kDamageInRanking.in(ranking, kFirstAttacker), kDamageInRanking.in(ranking, kSecondAttacker))
-      << "The member with the most damage comes first.";
+  EXPECT_GE(kDamageInRanking.in(ranking, kFirstAttacker), kDamageInRanking.in(ranking, kSecondAttacker));
 }
 
 TEST_F(Guild, MembershipAndCheckInsSurviveARestart) {

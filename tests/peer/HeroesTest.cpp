@@ -29,6 +29,10 @@ class Heroes : public PreparedPlayer {
   uint32_t silver() { return kSilver.in(received(Balances)); }
   uint32_t ingots() { return kIngots.in(received(Balances)); }
   float property(Properties::Index index) { return propertyIn(received(HeroProperties), index); }
+
+  MessageIds trainAttributes(TrainingPrice price, uint8_t times, TrainingWish wish = TrainingWish::None) {
+    return request(TrainHero, attributeTraining(kPartner, price, times, wish));
+  }
 };
 
 TEST_F(Heroes, AptitudeTrainingNeedsPotentialAndIsLimited) {
@@ -43,24 +47,25 @@ TEST_F(Heroes, AptitudeTrainingNeedsPotentialAndIsLimited) {
   EXPECT_GE(property(Properties::Critical) + property(Properties::Toughness), 10)
       << "Each training raises one of these properties.";
   EXPECT_THAT(trainAptitude(kPartner, TenTimes), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
-  EXPECT_EQ(trainAptitude(kPartner, TenTimes), kRefused) << "Only three trainings are left today.";
+  EXPECT_EQ(trainAptitude(kPartner, TenTimes), kRefused) << "Only three of the day's 23 trainings are left.";
+}
+
+TEST_F(Heroes, AttributeTrainingCostsSilverOrIngots) {
+  constexpr uint32_t kTrainings = 10, kSilverPerLevel = 500, kHeroLevel = 40;
+  constexpr uint32_t kIngotsPerTraining = 20, kPills = 3, kIngotsPerPill = 10;
+  EXPECT_EQ(trainAttributes(TrainingPrice::Ingots200, 1), kRefused) << "This training needs VIP 8.";
+  EXPECT_THAT(trainAttributes(TrainingPrice::Silver, kTrainings), ElementsAre(Balances, HeroProperties, TrainHero));
+  EXPECT_EQ(silver(), kSilverAtFirst - kTrainings * kSilverPerLevel * kHeroLevel);
+  EXPECT_THAT(trainAttributes(TrainingPrice::Ingots20, kTrainings), ElementsAre(Balances, HeroProperties, TrainHero));
+  EXPECT_EQ(ingots(), kIngotsAtFirst - (kTrainings * kIngotsPerTraining - kPills * kIngotsPerPill))
+      << "Pills replace a part of the ingots.";
 }
 
 TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
-  constexpr uint32_t kTrainings = 10, kSilverPerLevel = 500, kHeroLevel = 40;
-  constexpr uint32_t kIngotsPerTraining = 20, kPills = 3, kIngotsPerPill = 10;
-  const auto train = [&](TrainingPrice price, uint8_t times, TrainingWish wish) {
-    return request(TrainHero, attributeTraining(kPartner, price, times, wish));
-  };
-  EXPECT_EQ(train(TrainingPrice::Ingots200, 1, TrainingWish::None), kRefused) << "This training needs VIP 8.";
-  EXPECT_THAT(train(TrainingPrice::Silver, kTrainings, TrainingWish::None),
-              ElementsAre(Balances, HeroProperties, TrainHero));
-  EXPECT_EQ(silver(), kSilverAtFirst - kTrainings * kSilverPerLevel * kHeroLevel);
-  EXPECT_THAT(train(TrainingPrice::Ingots20, kTrainings, TrainingWish::StrengthOrAgilityRises),
-              ElementsAre(Balances, HeroProperties, TrainHero));
-  EXPECT_EQ(ingots(), kIngotsAtFirst - (kTrainings * kIngotsPerTraining - kPills * kIngotsPerPill))
-      << "Pills replace a part of the ingots.";
+  constexpr uint8_t kTrainings = 10;
+  trainAttributes(TrainingPrice::Ingots20, kTrainings, TrainingWish::StrengthOrAgilityRises);
 
+  // The reply has a record with the result of each training.
   constexpr Field<uint8_t> kCount{1}, kIsApplied{16};
   constexpr Field<int16_t> kStrengthChange{8}, kAgilityChange{10};
   constexpr size_t kFirstResult = 2, kResultSize = 17;
@@ -73,7 +78,7 @@ TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
   }
 }
 
-TEST_F(Heroes, SpecialTrainingOffersNewValues) {
+TEST_F(Heroes, SpecialTrainingOffersValuesThatThePlayerCanAccept) {
   constexpr uint8_t kCritical = 0, kLife = 3, kBlock = 4;  // indexes of three of the five special values
   constexpr uint32_t kIngotsPerLock = 20;
   const auto offered = [&](uint8_t value) { return received(TrainSpecially)[sizeof(uint64_t) + value]; };
@@ -92,9 +97,10 @@ TEST_F(Heroes, SpecialTrainingOffersNewValues) {
       << "Each point of this value stands for ten points of life.";
 }
 
+// The player has all materials for the first evolution. For the second one, he lacks two.
 TEST_F(Heroes, IngotsReplaceMissingMaterialsOfAnEvolution) {
   constexpr uint32_t kMissingMaterials = 2, kIngotsPerMaterial = 25;
-  EXPECT_THAT(request(Evolve, evolution(kPartner, 0)), ElementsAre(Evolve)) << "The player has all materials.";
+  EXPECT_THAT(request(Evolve, evolution(kPartner, 0)), ElementsAre(Evolve)) << "He must pay no ingots.";
   EXPECT_THAT(request(Evolve, evolution(kPartner, 1)), ElementsAre(Balances, Evolve));
   EXPECT_EQ(ingots(), kIngotsAtFirst - kMissingMaterials * kIngotsPerMaterial);
 }
@@ -112,7 +118,7 @@ TEST_F(Heroes, SpiritLevelRisesWithFeedings) {
 
 TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
   constexpr Field<uint16_t> kStonesLeft{18};
-  constexpr uint16_t kStonesAtFirst = 90, kStones = 10;
+  constexpr uint16_t kStonesAtFirst = 90, kStonesPerAttempt = 10;
   const auto breakThroughWith = [&](HeroUid firstCopy, HeroUid secondCopy) {
     return request(BreakThrough, breakthrough(kPartner, {firstCopy, secondCopy}));
   };
@@ -120,11 +126,11 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
   EXPECT_EQ(breakThroughWith(kCopy, kCopy), kRefused) << "The same hero can't be used twice.";
   EXPECT_THAT(breakThroughWith(kCopy, kOtherCopy),
               StartsWithMessages(std::vector{Balances, RemovedObjects, BreakThrough}));
-  EXPECT_EQ(kStonesLeft.in(received(BreakThrough)), kStonesAtFirst - kStones);
+  EXPECT_EQ(kStonesLeft.in(received(BreakThrough)), kStonesAtFirst - kStonesPerAttempt);
   EXPECT_EQ(breakThroughWith(kCopy, kOtherCopy), kRefused) << "The copies are used up even if the attempt has failed.";
 }
 
-TEST_F(Heroes, ReserveHeroesTransferTheirPowerOrAreSold) {
+TEST_F(Heroes, HeroesInTheReserveCanTransferTheirPowerOrBeSold) {
   constexpr Field<uint32_t> kGainedExperience{25};
   // Each giver brings a fixed experience, and the experience that he has gained himself. The other hero has gained what
   // his first level required.
@@ -160,7 +166,7 @@ TEST_F(Heroes, AcupointsOpenOneAfterTheOther) {
   }
   EXPECT_EQ(opened, 2);
   EXPECT_EQ(request(OpenMeridian, meridianOpening(3)), kRefused)
-      << "Eight acupoints of the present meridian are still closed.";
+      << "The other eight acupoints of the first meridian must be opened before.";
 }
 
 }  // namespace

@@ -161,7 +161,8 @@ inline constexpr Field<uint8_t> kNewVipLevel{11};         // level
 // records of all items, followed by those of the pieces, of the skills and of the heroes.
 inline constexpr Field<uint16_t> kItemCount{0}, kPieceCount{2}, kSkillCount{4}, kHeroCount{6};
 constexpr size_t kBagHeadSize = 8, kItemSize = 15, kPieceSize = 76, kSkillSize = 19, kHeroSize = 234;
-inline constexpr Field<uint64_t> kUid{3};  // in the record of an item or a piece
+constexpr size_t kFirstInBag = kBagHeadSize;  // offset of the first record
+inline constexpr Field<uint64_t> kUid{3};     // in the record of an item or a piece
 
 // In the record of a piece.
 inline constexpr Field<uint16_t> kPieceId{0}, kEnhancement{13}, kFirstDivine{58}, kSecondDivine{60}, kActiveDivine{66};

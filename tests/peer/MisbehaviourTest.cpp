@@ -33,20 +33,25 @@ class Misbehaviour : public PeerTest {
   }
 };
 
+// These faults only concern the form of the sent bytes. So a player can still fight.
 TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
   int playerCount = 0;
-  for (const std::string misbehaviour : {"key-late=100", "key-split", "bytewise", "joined", "short-packets"}) {
+  for (const std::string misbehaviour : {"key-late=100", "key-split", "bytewise", "joined"}) {
     SCOPED_TRACE(misbehaviour);
     startWith(misbehaviour);
     ++playerCount;
     Client game = newcomer("Player" + std::to_string(playerCount));
     game.send(FightInChapter, idleBattle());
-    const std::string rounds = game.expect(FightRounds);
-    if (misbehaviour == "short-packets") {
-      constexpr Field<uint8_t> kRoundsInMessage{1};
-      EXPECT_EQ(kRoundsInMessage.in(rounds), 1) << "Each message must have only one round of the battle.";
-    }
+    game.expect(FightRounds);
   }
+}
+
+TEST_F(Misbehaviour, ServersCanSendEachRoundOfABattleInAMessageOfItsOwn) {
+  constexpr Field<uint8_t> kRoundsInMessage{1};
+  startWith("short-packets");
+  Client game = newcomer();
+  game.send(FightInChapter, idleBattle());
+  EXPECT_EQ(kRoundsInMessage.in(game.expect(FightRounds)), 1);
 }
 
 TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
@@ -57,15 +62,16 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   };
   constexpr bool kEnds = true, kStaysOpen = false;                       // the connection
   constexpr size_t kNoFrame = 0, kHeartbeatReply = 4, kOverlong = 5000;  // lengths of frames
-  for (const Case& expected : std::initializer_list<Case>{{"key-cut", {0, kEnds}, kNoFrame},
-                                                          {"silent=0", {0, kStaysOpen}, kNoFrame},
-                                                          {"silent=2", {2, kStaysOpen}, kHeartbeatReply},
-                                                          {"close=0", {0, kEnds}, kNoFrame},
-                                                          {"game:close=2", {2, kEnds}, kHeartbeatReply},
-                                                          {"login:close=2", {3, kStaysOpen}, kHeartbeatReply},
-                                                          {"close-after=2/7", {1, kEnds}, kHeartbeatReply},
-                                                          {"overlong=2", {3, kStaysOpen}, kOverlong},
-                                                          {"mute=2/7", {0, kStaysOpen}, kNoFrame}}) {
+  const Case cases[] = {{"key-cut", {0, kEnds}, kNoFrame},
+                        {"silent=0", {0, kStaysOpen}, kNoFrame},
+                        {"silent=2", {2, kStaysOpen}, kHeartbeatReply},  // sends only two frames
+                        {"close=0", {0, kEnds}, kNoFrame},
+                        {"game:close=2", {2, kEnds}, kHeartbeatReply},
+                        {"login:close=2", {3, kStaysOpen}, kHeartbeatReply},  // concerns only the login server
+                        {"close-after=2/7", {1, kEnds}, kHeartbeatReply},
+                        {"overlong=2", {3, kStaysOpen}, kOverlong},  // the second frame is overlong
+                        {"mute=2/7", {0, kStaysOpen}, kNoFrame}};    // ignores heartbeats
+  for (const Case& expected : cases) {
     SCOPED_TRACE(expected.misbehaviour);
     startWith(expected.misbehaviour);
     const auto& [replies, endsConnection] = expected.reaction;
@@ -92,6 +98,7 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   }
 }
 
+// Clients can enter the game with any of the roles.
 TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   constexpr size_t kRoleCount = 7, kFirstRole = 1, kRoleSize = 30, kFourthRole = kFirstRole + 3 * kRoleSize;
   constexpr Field<uint32_t> kIdInList{0};

@@ -48,8 +48,9 @@ struct Account {
   std::string name;
 };
 
-// Role id of the prepared role (see PeerTest::startWithRole()).
+// Role id and name of the prepared role (see PeerTest::startWithRole()).
 constexpr uint32_t kPreparedRoleId = 1001;
+constexpr const char* kPreparedRoleName = "云游客";
 
 // Options of the servers for tests that need the interval between battles. By default, there is none, so that tests can
 // fight again at once.

@@ -13,25 +13,33 @@ class People : public PeerTest {
     startWithRole(changes);
     return enterWithPreparedRole();
   }
+  Client startAsNewcomer() {
+    start();
+    return newcomer();
+  }
 };
 
-TEST_F(People, MailsGiveTheirThingsOnceAndCanBeDeleted) {
-  constexpr size_t kMailCount = 4, kFirstMail = 1, kMailSize = 389;
-  constexpr size_t kLastMail = kFirstMail + (kMailCount - 1) * kMailSize;
-  constexpr Field<uint8_t> kCount{0}, kIsClaimed{8}, kFirstObjectKind{361};
-  constexpr Field<uint32_t> kMailId{0}, kAttachedIngots{345};
-  constexpr size_t kObjectCount = 4, kFirstObject = 1, kObjectSize = 23;
-  start();
-  Client game = newcomer();
-  const std::string mails = game.expect(AllMails);
+// In AllMails. The last mail of a new player contains ingots and some objects.
+constexpr size_t kMailCount = 4, kFirstMail = 1, kMailSize = 389, kLastMail = kFirstMail + (kMailCount - 1) * kMailSize;
+constexpr Field<uint8_t> kCount{0};
+constexpr Field<uint32_t> kMailId{0};
+constexpr uint32_t kIngotsInMail = 30;
+
+TEST_F(People, NewPlayersHaveMailsWithGifts) {
+  constexpr Field<uint8_t> kIsClaimed{8}, kFirstObjectKind{361};
+  constexpr Field<uint32_t> kAttachedIngots{345};
+  const std::string mails = startAsNewcomer().expect(AllMails);
   ASSERT_EQ(kCount.in(mails), kMailCount);
   ASSERT_EQ(mails.size(), kFirstMail + kMailCount * kMailSize);
-  const uint32_t id = kMailId.in(mails, kLastMail);
   EXPECT_FALSE(kIsClaimed.in(mails, kFirstMail));
-  constexpr uint32_t kIngotsInMail = 30;
   EXPECT_EQ(kAttachedIngots.in(mails, kLastMail), kIngotsInMail);
   EXPECT_EQ(kFirstObjectKind.in(mails, kLastMail), peer::Thing::Item);
+}
 
+TEST_F(People, MailsGiveTheirThingsOnceAndCanBeDeleted) {
+  constexpr size_t kObjectCount = 4, kFirstObject = 1, kObjectSize = 23;
+  Client game = startAsNewcomer();
+  const uint32_t id = kMailId.in(game.expect(AllMails), kLastMail);
   const auto requestForMail = [&](MessageId message) { game.send(message, Body().u32(id)); };
   requestForMail(ClaimMail);
   const std::string objects = game.expect(ClaimMail);
@@ -40,10 +48,24 @@ TEST_F(People, MailsGiveTheirThingsOnceAndCanBeDeleted) {
   EXPECT_GE(kIngots.in(game.expect(Balances)), kIngotsInMail);
   requestForMail(ClaimMail);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The things are claimed already.";
+
   requestForMail(DeleteMail);
   EXPECT_EQ(kMailId.in(game.expect(DeleteMail)), id);
   requestForMail(DeleteMail);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The mail is deleted already.";
+}
+
+// Returns the body of Rename.
+Body newName(const std::string& name) { return Body().zeros(4).text(name, 24); }
+
+TEST_F(People, InvalidAndTakenNamesAreRefused) {
+  Client game = startAndEnter(R"({"ingots": 399})");
+  game.send(Rename, newName("abc"));
+  EXPECT_EQ(expectRefusal(game), NameInvalid) << "The name is too short.";
+  game.send(Rename, newName("\u3000\u3000"));
+  EXPECT_EQ(expectRefusal(game), NameInvalid) << "A name of wide spaces would be invisible.";
+  game.send(Rename, newName(kPreparedRoleName));
+  EXPECT_EQ(expectRefusal(game), NameTaken) << "The player has this name himself.";
 }
 
 TEST_F(People, RenamingCostsIngotsAndChangesTheNameEverywhere) {
@@ -52,14 +74,7 @@ TEST_F(People, RenamingCostsIngotsAndChangesTheNameEverywhere) {
   constexpr uint32_t kIngotsAtFirst = 399, kPrice = 200;
   Client game = startAndEnter(R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]},
     "redPackets": {"packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})");
-  const auto rename = [&](const std::string& name) { game.send(Rename, Body().zeros(4).text(name, 24)); };
-  rename("abc");
-  EXPECT_EQ(expectRefusal(game), NameInvalid) << "The name is too short.";
-  rename("\u3000\u3000");
-  EXPECT_EQ(expectRefusal(game), NameInvalid) << "A name of wide spaces would be invisible.";
-  rename("云游客");
-  EXPECT_EQ(expectRefusal(game), NameTaken);
-  rename("豹子头");
+  game.send(Rename, newName("豹子头"));
   EXPECT_EQ(textAt(game.expect(RaceGoal), kWinnerOfRace, 24), "豹子头");
   EXPECT_EQ(textAt(game.expect(Rename), kRenamedPlayer, 24), "豹子头");
   EXPECT_EQ(kIngots.in(game.expect(Balances)), kIngotsAtFirst - kPrice);
@@ -67,12 +82,16 @@ TEST_F(People, RenamingCostsIngotsAndChangesTheNameEverywhere) {
   const std::string redPackets = game.expect(ListRedPackets);
   EXPECT_EQ(textAt(redPackets, kSenderOfRedPacket, 24), "豹子头");
   EXPECT_EQ(textAt(redPackets, kTakerOfShare, 28), "豹子头");
-  rename("林教头");
-  EXPECT_EQ(expectRefusal(game), TooFewIngots);
 
-  game.send(SetSignature, Body().raw(std::string(64, 'a')));
+  game.send(Rename, newName("林教头"));
+  EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player could pay for one new name.";
+}
+
+TEST_F(People, SignatureCanFillItsWholeField) {
   constexpr Field<uint8_t> kIsAccepted{0};
-  EXPECT_TRUE(kIsAccepted.in(game.expect(SetSignature))) << "A signature can fill its whole field.";
+  Client game = startAsNewcomer();
+  game.send(SetSignature, Body().raw(std::string(64, 'a')));
+  EXPECT_TRUE(kIsAccepted.in(game.expect(SetSignature)));
 }
 
 TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
@@ -82,8 +101,7 @@ TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
   constexpr size_t kFirstPiece = 307, kKinds = 10;
   constexpr Field<uint32_t> kId{0};
   constexpr Field<int32_t> kPowerOfLineup{99}, kPowerOfLeadHero{101};
-  start();
-  Client game = newcomer();
+  Client game = startAsNewcomer();
   game.send(BestPlayers);
   const std::string ranking = game.expect(BestPlayers);
   const uint32_t best = kId.in(ranking, kFirstOfRanking);
@@ -101,19 +119,22 @@ TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
   EXPECT_EQ(expectRefusal(game), NotPossible);
 }
 
+// In EquipmentRanking, which has the best pieces of a kind.
+constexpr size_t kFirstPiece = 9, kRankedPieceSize = 120;
+constexpr Field<uint32_t> kScore{40};
+
 TEST_F(People, EquipmentIsRankedByItsScore) {
-  constexpr size_t kFirstPiece = 9, kRankedPieceSize = 120;
-  constexpr Field<uint16_t> kCount{7};
-  constexpr Field<uint32_t> kScore{40};
-  start();
-  Client game = newcomer();
+  constexpr Field<uint16_t> kPieces{7};
+  Client game = startAsNewcomer();
   game.send(EquipmentRanking, Body().u16(Boots));
   const std::string boots = game.expect(EquipmentRanking);
-  const uint16_t count = kCount.in(boots);
+  const uint16_t count = kPieces.in(boots);
   ASSERT_EQ(boots.size(), kFirstPiece + kRankedPieceSize * count);
   EXPECT_GT(count, 10);
   EXPECT_GE(kScore.in(boots, kFirstPiece), kScore.in(boots, kFirstPiece + kRankedPieceSize));
+}
 
+TEST_F(People, ScoreOfAPieceComesFromItsProperties) {
   Client owner = startAndEnter(R"({"equipment": [{"uid": 9, "id": 103, "wearer": 1, "stats": [1, 2, 3, 4],
     "main": [{"property": 7, "value": 1000009}, {"property": 8, "value": 5000}]}]})");
   constexpr uint32_t kLife = 1000009, kEnergy = 5000, kSumOfStats = 1 + 2 + 3 + 4;
@@ -123,8 +144,7 @@ TEST_F(People, EquipmentIsRankedByItsScore) {
 }
 
 TEST_F(People, EachGiftCodeWorksOnce) {
-  start();
-  Client game = newcomer();
+  Client game = startAsNewcomer();
   constexpr Field<uint8_t> kThingCount{0};
   const auto useCode = [&](const char* code) { game.send(UseCode, Body().text(code, 16)); };
   useCode("NOTHING");
@@ -135,13 +155,13 @@ TEST_F(People, EachGiftCodeWorksOnce) {
   EXPECT_EQ(expectRefusal(game), CodeUsed) << "Codes ignore the case of letters.";
 }
 
-TEST_F(People, OnlyGameMastersCanUseCommands) {
+// Sends a command that a game master has written into the chat.
+void command(Client& game, const std::string& line) { game.send(GameMasterCommand, Body().raw(line).zeros(1)); }
+
+TEST_F(People, GameMastersCanSendItemsMailsAndAnnouncements) {
   constexpr Field<uint16_t> kItemId{3}, kItemsInBag{13};  // fields of NewItems
   constexpr size_t kMailTitle = 9, kTitleSize = 36, kAnnouncedText = 4;
   Client game = startAndEnter(R"({"gameMaster": {"is": true}})");
-  const auto command = [](Client& client, const std::string& line) {
-    client.send(GameMasterCommand, Body().raw(line).zeros(1));
-  };
   command(game, "item 700 7");
   const std::string items = game.expect(NewItems);
   EXPECT_EQ(kItemId.in(items), 700);
@@ -156,10 +176,12 @@ TEST_F(People, OnlyGameMastersCanUseCommands) {
   EXPECT_EQ(textAt(game.expect(Announcement), kAnnouncedText, 100), "今晚维护");
   command(game, "item 1");
   EXPECT_EQ(expectRefusal(game), NotPossible) << "There is no item 1.";
+}
 
-  Client other = newcomer("WuCen");
-  command(other, "item 500 7");
-  EXPECT_EQ(expectRefusal(other), NotPossible) << "This player isn't a game master.";
+TEST_F(People, OnlyGameMastersCanUseCommands) {
+  Client game = startAsNewcomer();
+  command(game, "item 500 7");
+  EXPECT_EQ(expectRefusal(game), NotPossible);
 }
 
 }  // namespace

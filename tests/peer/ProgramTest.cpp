@@ -10,21 +10,26 @@ using testing::StartsWith;
 // Fixture for tests of the program halvorn-peer: of its options and its web server.
 class Program : public PeerTest {
  protected:
-  static constexpr const char* kEndOfHeaders = "\r\n\r\n";
+  static constexpr const char* kFound = "HTTP/1.1 200";
   static constexpr const char* kNotFound = "HTTP/1.1 404";
 
   // Requests a page of the web server, and returns the whole response.
   std::string page(const std::string& path, const std::string& form = "") {
     return webPage(peer_->webPort(), path, form);
   }
+  // Requests a page, and returns its content without the headers.
+  std::string contentOf(const std::string& path) {
+    const std::string endOfHeaders = "\r\n\r\n", response = page(path);
+    return response.substr(response.find(endOfHeaders) + endOfHeaders.size());
+  }
 };
 
 TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
   const std::string byteOrderMark = "\xEF\xBB\xBF";
   start();
-  EXPECT_THAT(page("/update_cfg?ally=unknown"), HasSubstr(kEndOfHeaders + std::string("[1.0.0][")));
-  EXPECT_THAT(page("/notice/5"), HasSubstr(kEndOfHeaders + byteOrderMark + "Enable=true\n"));
-  EXPECT_THAT(page("/res.zip"), StartsWith(kNotFound));
+  EXPECT_THAT(contentOf("/update_cfg?ally=unknown"), StartsWith("[1.0.0]["));
+  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + "Enable=true\n"));
+  EXPECT_THAT(page("/res.zip"), StartsWith(kNotFound)) << "Without the option --update, there are no files.";
 }
 
 TEST_F(Program, WebServerStoresFeedbackOfPlayers) {
@@ -39,14 +44,14 @@ TEST_F(Program, WebServerStoresFeedbackOfPlayers) {
 TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
   const auto update = folder_.path / "update";
   std::filesystem::create_directories(update / "ui");
-  std::ofstream(update / "res") << "Ver:7\nui/a b.png,2\n";
+  std::ofstream(update / "res") << "Ver:7\nui/a b.png,2\n";  // the list: its version, and each file with its own one
   std::ofstream(update / "ui/a b.png") << "picture";
   std::ofstream(update / "secret") << "secret";
   start({"--update", update});
   const std::string web = "127.0.0.1:" + std::to_string(peer_->webPort());
   EXPECT_THAT(page("/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
-  EXPECT_THAT(page("/res/res.zip"), StartsWith("HTTP/1.1 200"));
-  EXPECT_THAT(page("/res/ui/a%20b.png"), HasSubstr(kEndOfHeaders + std::string("picture")));
+  EXPECT_THAT(page("/res/res.zip"), StartsWith(kFound)) << "Clients can download the list.";
+  EXPECT_THAT(contentOf("/res/ui/a%20b.png"), StartsWith("picture"));
   for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"}) {
     EXPECT_THAT(page(path), StartsWith(kNotFound)) << path;
   }
@@ -85,6 +90,7 @@ TEST_F(Program, WrongOptionsAndFilesAreReported) {
   }
 }
 
+// The program gets no key as an option.
 TEST_F(Program, HandshakeKeyIsReadFromTheContent) {
   const auto localization = folder_.path / "localization";
   std::filesystem::create_directories(localization);
@@ -92,7 +98,7 @@ TEST_F(Program, HandshakeKeyIsReadFromTheContent) {
                                                 "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
   std::filesystem::create_symlink(kContentFolder + "/data", folder_.path / "data");
   start({"--content", folder_.path, "--key", ""});
-  EXPECT_TRUE(logIn().accepted) << "The client uses the key from the file.";
+  EXPECT_TRUE(logIn().accepted) << "The client's key is the one in the file, so the program must use it, too.";
 }
 
 }  // namespace

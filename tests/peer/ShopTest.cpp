@@ -38,7 +38,9 @@ TEST_F(Shop, MallSellsItsStockOnce) {
   EXPECT_EQ(kBoughtId.in(bought), kOfferedId.in(offers));
   buyFirstOffer(stock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The offer is sold out.";
+}
 
+TEST_F(Shop, RestocksOfTheMallAreCounted) {
   constexpr Field<uint16_t> kRestocksInReply{1}, kRestocksInOffers{0};  // numbers of today
   send(RestockMall);
   EXPECT_EQ(kRestocksInReply.in(expect(RestockMall)), 1);
@@ -59,20 +61,26 @@ TEST_F(Shop, VipLevelLimitsShakesOfTheMoneyTree) {
   EXPECT_EQ(expectSilver(), kSilverAtFirst + 2 * kSilverPerShake);
 }
 
+// A recharge offer in ingots. The first recharge with each offer brings three times as much.
+constexpr uint32_t kOffer = 60;
+
+TEST_F(Shop, FirstRechargeWithAnOfferIsTripled) {
+  constexpr Field<uint32_t> kUsedOffers{1};  // has a bit for each offer
+  constexpr uint32_t kThirdOffer = 0b100;
+  EXPECT_EQ(orderRecharge(kOffer + 1), "fail") << "There is no such offer.";
+  payOrder(orderRecharge(kOffer));
+  EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kThirdOffer);
+  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer);
+  EXPECT_EQ(kNewVipLevel.in(expect(Balances)), 1);
+}
+
 TEST_F(Shop, EachOrderIsCreditedOnce) {
-  constexpr Field<uint32_t> kUsedOffers{1};  // field of RechargeReceived, with a bit for each offer
-  constexpr size_t kOrderId = 27;            // field of Balances about money
-  constexpr uint32_t kOffer = 60;            // ingots
-  EXPECT_EQ(orderRecharge(61), "fail") << "There is no offer of 61 ingots.";
+  constexpr size_t kOrderId = 27;  // field of Balances about money
   const std::string first = orderRecharge(kOffer), second = orderRecharge(kOffer);
   EXPECT_NE(first, second);
   payOrder(first);
-  EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), 0b100u) << "This is the third offer.";
-  const std::string balances = expect(Balances);
-  EXPECT_EQ(kIngots.in(balances), kIngotsAtFirst + 3 * kOffer)
-      << "The first recharge with an offer brings three times as much.";
-  EXPECT_EQ(textAt(balances, kOrderId, 128), first);
-  EXPECT_EQ(kNewVipLevel.in(expect(Balances)), 1);
+  EXPECT_EQ(textAt(expect(Balances), kOrderId, 128), first);
+  expect(Balances);  // VIP level
   payOrder(first);
   payOrder(second);
   EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer + kOffer) << "The first order must not be credited again.";
@@ -80,7 +88,8 @@ TEST_F(Shop, EachOrderIsCreditedOnce) {
 
 TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
   constexpr int kMonthCard = 250;  // ingots of the offer
-  for (const int days : {30, 60}) {
+  constexpr int kDaysOfCard = 30;
+  for (const int days : {kDaysOfCard, 2 * kDaysOfCard}) {
     payOrder(orderRecharge(kMonthCard));
     EXPECT_EQ(expect(MonthCard)[0], days);
   }
@@ -88,7 +97,7 @@ TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
 
 TEST_F(Shop, EachVipLevelHasAPackage) {
   const auto buyVipPackage = [&](uint8_t vipLevel) { send(BuyVipPackage, Body().u8(vipLevel)); };
-  payOrder(orderRecharge(60));
+  payOrder(orderRecharge(kOffer));
   expect(RechargeReceived);
   buyVipPackage(2);
   EXPECT_EQ(expectRefusal(), VipTooLow) << "The recharge has raised the player to VIP 1.";
@@ -105,17 +114,18 @@ TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
   constexpr Field<uint16_t> kGainedItems{0};
   EXPECT_EQ(kGainedItems.in(expect(Gains)), 1) << "A draw for ingots also brings one item, a skill book.";
   draw(TenForIngots);
-  EXPECT_EQ(expectRefusal(), TooFewIngots);
+  EXPECT_EQ(expectRefusal(), TooFewIngots) << "The player has only 500 ingots.";
   draw(ForSilver);
   EXPECT_EQ(expectSilver(), kSilverAtFirst - kPriceInSilver);
   draw(ForSilver);
-  EXPECT_EQ(expectRefusal(), WaitNotOver);
+  EXPECT_EQ(expectRefusal(), WaitNotOver) << "The player must wait before the next draw for silver.";
 }
 
 TEST_F(PreparedPlayer, TenDrawsAreCheaperOnceADay) {
   constexpr uint32_t kHalfADay = 12 * 3600, kIngotsAtFirst = 9000, kReducedPrice = 2016;
   constexpr Field<uint32_t> kSecondsUntilReducedPrice{201};  // field of PlayerRecord
-  // The player's last day was long ago. So the login begins a new day, on which the reduction is available again.
+  // Without a new day, the player would have to wait for a long time (`nextCheapTen`). But his last day was long ago.
+  // So the login begins a new day, on which the price is reduced again.
   play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": 9000000000000}})",
        {"--clock", "12:00:00"});
   EXPECT_THAT(request(Recruit, heroDraw(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}))

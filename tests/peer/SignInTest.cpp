@@ -37,13 +37,20 @@ TEST_F(SignIn, AccountsNeedTheirPassword) {
   EXPECT_FALSE(logIn("lin_che", "secret8").accepted);
   EXPECT_FALSE(logIn("lin_che", "").accepted);
   EXPECT_FALSE(logIn("lin chong", "secret7").accepted) << "Account names can't contain spaces.";
+}
 
+TEST_F(SignIn, NameOfAnInventedAccountIsItsPasswordToo) {
+  start();
   const Account invented = logIn();
   EXPECT_TRUE(invented.accepted);
-  EXPECT_TRUE(logIn(invented.name, invented.name).accepted) << "The name of an invented account is its password, too.";
+  EXPECT_TRUE(logIn(invented.name, invented.name).accepted);
+}
 
+TEST_F(SignIn, AccountsAreStoredWithoutThePlainPassword) {
   start();
-  EXPECT_TRUE(logIn("lin_che", "secret7").accepted) << "Accounts survive a restart.";
+  logIn("lin_che", "secret7");
+  start();
+  EXPECT_TRUE(logIn("lin_che", "secret7").accepted) << "The account must survive the restart.";
   std::ifstream file(folder_.path / "accounts.json");
   EXPECT_THAT(std::string(std::istreambuf_iterator(file), {}), Not(HasSubstr("secret7")));
 }
@@ -76,11 +83,14 @@ TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
   EXPECT_EQ(listRoles(game, account), Body().u8(kNoRoles).bytes());
   game.send(EnterGame, entry(account));
   game.expect(NoRole);
-  // Too short names, one with a space, a too long one, one with half a character at its end, and one whose last letter
-  // has three bytes instead of one.
-  for (const char* invalidName : {"", "Lin", "Lin Chong", "a_name_of_nineteen_", "林冲\xE6\x9E", "LinCh\xE0\x81\xA5"}) {
-    game.send(CreateRole, newRole(invalidName));
-    EXPECT_EQ(expectRefusal(game), NameInvalid) << invalidName;
+  for (const auto& [name, reason] : {std::pair{"", "is empty"},
+                                     {"Lin", "is too short"},
+                                     {"a_name_of_nineteen_", "is too long"},
+                                     {"Lin Chong", "has a space"},
+                                     {"林冲\xE6\x9E", "ends with half a character"},
+                                     {"LinCh\xE0\x81\xA5", "has a letter of three bytes instead of one"}}) {
+    game.send(CreateRole, newRole(name));
+    EXPECT_EQ(expectRefusal(game), NameInvalid) << "The name " << reason << ".";
   }
   game.send(CreateRole, newRole("WuCen"));
   EXPECT_EQ(expectRefusal(game), NameTaken);
@@ -179,22 +189,23 @@ TEST_F(SignIn, ClientsCanReconnectAndReplaceTheLostConnection) {
 // Several people can share an account, each with a role and a device.
 TEST_F(SignIn, RolesOfAnAccountCanPlayAtTheSameTimeOnSeveralDevices) {
   start({"--misbehave", "roles=2"});
-  const Account phone = logIn("lin_che", "secret7"), tablet = logIn("lin_che", "secret7", "and_tablet");
+  const Account loginOnPhone = logIn("lin_che", "secret7");
+  const Account loginOnTablet = logIn("lin_che", "secret7", "and_tablet");
   Client list = gameServer();
-  const std::string roles = listRoles(list, phone);
+  const std::string roles = listRoles(list, loginOnPhone);
   const uint32_t firstRole = kListedId.in(roles, kFirstRole);
   const uint32_t secondRole = kListedId.in(roles, kFirstRole + kRoleSize);
-  const auto canPlay = [&](const Account& account, uint32_t role) {
+  const auto canPlay = [&](const Account& login, uint32_t role) {
     Client game = gameServer();
-    game.send(EnterGame, entry(account, role));
+    game.send(EnterGame, entry(login, role));
     const auto reply = game.receive();
     return reply && idOf(*reply) == PlayerRecord;
   };
-  EXPECT_TRUE(canPlay(phone, firstRole));
-  EXPECT_TRUE(canPlay(tablet, secondRole));
-  EXPECT_TRUE(canPlay(phone, firstRole)) << "The login is still valid after a short break.";
+  EXPECT_TRUE(canPlay(loginOnPhone, firstRole));
+  EXPECT_TRUE(canPlay(loginOnTablet, secondRole));
+  EXPECT_TRUE(canPlay(loginOnPhone, firstRole)) << "The login is still valid after a short break.";
   EXPECT_TRUE(canPlay(logIn("lin_che", "secret7", "and_tablet"), firstRole)) << "A new login can take over the role.";
-  EXPECT_FALSE(canPlay(phone, firstRole)) << "The older login must not take the role back.";
+  EXPECT_FALSE(canPlay(loginOnPhone, firstRole)) << "The older login must not take the role back.";
 }
 
 TEST_F(SignIn, PartnersJoinTheLineupAtTheirLevel) {
@@ -204,17 +215,18 @@ TEST_F(SignIn, PartnersJoinTheLineupAtTheirLevel) {
   game.send(CreateRole, newRole("LinChe"));
   const std::string bag = game.expect(Bag);
   constexpr size_t kChosenPartner = 1, kOtherPartner = 2;  // indexes in the list of heroes
+  constexpr int16_t kFirstSlot = 0, kSecondSlot = 1;
   const auto moveTo = [&](size_t hero, int16_t slot) {
     const uint64_t uid = kUid.in(bag, heroesAt(bag) + kHeroSize * hero);
     game.send(MoveInLineup, lineupMove(uid, slot));
   };
-  moveTo(kOtherPartner, 1);
+  moveTo(kOtherPartner, kSecondSlot);
   EXPECT_EQ(expectRefusal(game), NotOpen) << "The player's level is too low for this partner.";
-  moveTo(kChosenPartner, 0);
+  moveTo(kChosenPartner, kFirstSlot);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The first slot belongs to the lead hero.";
-  moveTo(kChosenPartner, 1);
+  moveTo(kChosenPartner, kSecondSlot);
   constexpr Field<int16_t> kNewSlot{2};
-  EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), 1);
+  EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), kSecondSlot);
 }
 
 // Clients send these requests while they show the hub, the page with which the game begins.
@@ -222,7 +234,7 @@ TEST_F(SignIn, ServersReplyToTheRequestsOfTheHub) {
   struct Case {
     const char* name;
     MessageId request;
-    size_t replySize;
+    size_t replySize;  // a new player's lists are empty
   };
   start();
   Client game = newcomer();
@@ -235,7 +247,7 @@ TEST_F(SignIn, ServersReplyToTheRequestsOfTheHub) {
   }
   game.send(TradeSkills);
   constexpr Field<uint8_t> kTradeSkillCount{0};
-  EXPECT_EQ(kTradeSkillCount.in(game.expect(TradeSkills)), 7) << "A new role has seven heroes.";
+  EXPECT_EQ(kTradeSkillCount.in(game.expect(TradeSkills)), 7) << "The list has an entry for each of the seven heroes.";
 }
 
 }  // namespace

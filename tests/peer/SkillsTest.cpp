@@ -84,9 +84,10 @@ TEST_F(Skills, FedSkillRisesAndStaysInItsSlot) {
   constexpr uint32_t kOfferedByFood = 20, kExperienceOfFood = 90, kNeededForLevel2 = 100;
   EXPECT_EQ(fedId(), kIdAtLevel2);
   EXPECT_EQ(formerUid(), kCarriedSkill);
-  EXPECT_EQ(battleSkill(1), newUid());
+  EXPECT_EQ(battleSkill(1), newUid()) << "The skill was in the second slot.";
   constexpr Field<uint32_t> kSkillExperience{15};
-  EXPECT_EQ(kSkillExperience.in(received(Bag), kBagHeadSize), kOfferedByFood + kExperienceOfFood - kNeededForLevel2);
+  EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kOfferedByFood + kExperienceOfFood - kNeededForLevel2)
+      << "The experience that level 2 doesn't need must be kept.";
 }
 
 // The lead hero uses a skill in a battle slot and in an arena slot. The player has another copy of this skill, which
@@ -105,11 +106,12 @@ TEST_F(Skills, FoundSkillReplacesALowerLevelInTheSlots) {
 TEST_F(Skills, RaisedSkillReplacesALowerLevelInTheSlots) {
   play(R"({"level": 50, "mastery": {"learnt": 50}, )" + kTwoCopies + "}");
   feed(kRisingCopy, kFood);
-  EXPECT_EQ(battleSkill(0), newUid());
+  EXPECT_EQ(battleSkill(0), newUid()) << "The raised copy must take the place of the used one.";
   EXPECT_EQ(battleSkill(1), kOtherUsedSkill);
-  EXPECT_EQ(arenaSkill(1), newUid());
+  EXPECT_EQ(arenaSkill(1), newUid()) << "The raised copy must take the place of the used one.";
 }
 
+// Here, the partner uses the copy that reaches level 2.
 TEST_F(Skills, RaisedSkillOfAPartnerStaysWithHim) {
   play(R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
       "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
@@ -119,12 +121,13 @@ TEST_F(Skills, RaisedSkillOfAPartnerStaysWithHim) {
   EXPECT_EQ(battleSkill(0), kUsedCopy) << "The lead hero must keep his own copy of the skill.";
 }
 
-TEST_F(Skills, ExplorationsForSilverNeedRestAndThoseForIngotsDoNot) {
-  constexpr Field<int64_t> kSecondsOfRest{0};
+constexpr Field<int64_t> kSecondsOfRest{0};  // field of Explore
+
+TEST_F(Skills, ExplorationsForIngotsNeedNoRest) {
   constexpr Field<uint8_t> kNextCave{8}, kHasOmens{14};
-  constexpr Field<uint16_t> kIngotExplorationsLeft{12};
+  constexpr Field<uint16_t> kExplorationsLeft{12};
   constexpr uint8_t kDeepestCave = 5;
-  constexpr int kIngotExplorationsPerDay = 80, kRestPerExploration = 300;  // the rest is in seconds
+  constexpr int kExplorationsPerDay = 80;
   uint8_t cave = 0;
   for (int explorations = 1; explorations <= 7; ++explorations) {
     EXPECT_THAT(request(Explore, explorationForIngots()), StartsWithMessages(std::vector{Gains, Balances, Explore}))
@@ -134,25 +137,32 @@ TEST_F(Skills, ExplorationsForSilverNeedRestAndThoseForIngotsDoNot) {
     EXPECT_EQ(kHasOmens.in(result), isDeepestCave) << "Only the deepest cave has omens.";
     cave = kNextCave.in(result);
     EXPECT_EQ(kSecondsOfRest.in(result), 0);
-    EXPECT_EQ(kIngotExplorationsLeft.in(result), kIngotExplorationsPerDay - explorations);
+    EXPECT_EQ(kExplorationsLeft.in(result), kExplorationsPerDay - explorations);
   }
+}
+
+// The heroes can go again while they still need up to half an hour of rest. So the seventh exploration is the last one.
+TEST_F(Skills, ExplorationsForSilverNeedRest) {
+  constexpr int kRestPerExploration = 300;  // seconds
   for (int explorations = 1; explorations <= 7; ++explorations) {
     EXPECT_THAT(request(Explore, explorationForSilver()), Contains(Explore)) << explorations;
     EXPECT_NEAR(kSecondsOfRest.in(received(Explore)), kRestPerExploration * explorations, 5);
   }
-  EXPECT_EQ(request(Explore, explorationForSilver()), kRefused)
-      << "The heroes still need more than half an hour of rest.";
+  EXPECT_EQ(request(Explore, explorationForSilver()), kRefused);
 }
 
-TEST_F(Skills, SkillPiecesBuySkillsAndPointsBuyBooks) {
+TEST_F(Skills, SkillPiecesBuySkills) {
   constexpr uint16_t kSkill = 166, kPiecesForSkill = 10, kBookRow = 7;
-  constexpr Field<uint32_t> kItemId{0}, kItemsInBag{12};
+  constexpr Field<uint32_t> kItemsInBag{12};
   const auto buySkill = [&](uint16_t id, uint16_t price) { return request(BuySkillOrBook, Body().u16(id).u16(price)); };
   EXPECT_THAT(buySkill(kSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
   EXPECT_EQ(kItemsInBag.in(received(BuySkillOrBook)), 0u) << "No skill pieces are left.";
   EXPECT_EQ(buySkill(kSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
   EXPECT_EQ(buySkill(kBookRow, 2), kRefused) << "This row of the table has books, but no skill.";
+}
 
+TEST_F(Skills, SkillPointsBuyBooks) {
+  constexpr Field<uint32_t> kItemId{0};
   constexpr uint8_t kSwordsman = 1, kQuality = 2;
   constexpr uint16_t kFirstBook = 0, kFirstBookId = 800;
   const auto buyBook = [&] { return request(BuySkillOrBook, Body().u8(kSwordsman).u8(kQuality).u16(kFirstBook)); };
@@ -169,11 +179,9 @@ TEST_F(Skills, FiveBooksFuseIntoANewOne) {
   EXPECT_EQ(request(FuseBooks, fiveBooks(kBooksToFuse)), kRefused) << "Only two books are left.";
 }
 
-TEST_F(Skills, SkillsOfPartnersCanBeRaisedAndRefreshed) {
+TEST_F(Skills, BookRaisesASkillOfThePartner) {
   constexpr Field<uint16_t> kRaisedSkillId{1};
-  constexpr Field<uint8_t> kNewSkillCount{10};
   constexpr uint16_t kNextLevelOfSkill = 111;  // id
-  constexpr uint32_t kIngotsAtFirst = 1000, kPriceOfRefresh = 20, kPriceOfKeptSkill = 10;
   const auto raiseFirstSkill = [&] {
     constexpr uint8_t kFirstSlot = 0;
     return request(RaisePartnerSkill, Body().u64(kPartner).u64(kBookForPartner).u8(kFirstSlot));
@@ -181,12 +189,19 @@ TEST_F(Skills, SkillsOfPartnersCanBeRaisedAndRefreshed) {
   EXPECT_THAT(raiseFirstSkill(), ElementsAre(RaisePartnerSkill));
   EXPECT_EQ(kRaisedSkillId.in(received(RaisePartnerSkill)), kNextLevelOfSkill);
   EXPECT_EQ(raiseFirstSkill(), kRefused) << "That was the only book.";
-  EXPECT_THAT(request(RefreshPartnerSkills, skillRefresh(kPartner, {true, false, false, false})),
+}
+
+TEST_F(Skills, RefreshCanKeepSomeOfThePartnersSkills) {
+  constexpr Field<uint8_t> kNewSkillCount{10};
+  constexpr uint32_t kIngotsAtFirst = 1000, kPriceOfRefresh = 20, kPriceOfKeptSkill = 10;
+  constexpr std::array kOnlyFirst{true, false, false, false};
+  EXPECT_THAT(request(RefreshPartnerSkills, skillRefresh(kPartner, kOnlyFirst)),
               ElementsAre(Balances, RefreshPartnerSkills));
   EXPECT_EQ(kNewSkillCount.in(received(RefreshPartnerSkills)), 3) << "One of the four skills is kept.";
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kPriceOfRefresh - kPriceOfKeptSkill);
 }
 
+// The lead hero practises a method. The player converts another one to experience, with which he raises the first one.
 TEST_F(Skills, HeartMethodsImproveTheirHero) {
   constexpr int kBaseValue = 500, kExperienceForLevel = 100, kExperienceInLevel = 5;
   constexpr int kExperienceOfConverted = kBaseValue + kExperienceForLevel + kExperienceInLevel;
@@ -207,42 +222,52 @@ Body trialBattle(uint16_t chapter, uint16_t boss) { return Body().u16(boss).u16(
 Body trialSweep(uint16_t chapter, uint16_t boss) { return Body().u16(boss).u16(true).zeros(2).u16(chapter); }
 
 // The message with the player's heart methods has room for 140. At the login, he has ten more.
-TEST_F(PreparedPlayer, SurplusHeartMethodsAreConvertedToExperience) {
-  constexpr int kRoom = 140, kSurplus = 10, kExperienceBefore = 7, kExperienceOfWorstMethod = 60;
-  constexpr int kGoodMethods = 10;
-  std::string methods = R"({"uid": 100, "id": 8})";
-  for (int i = 1; i < kRoom + kSurplus; ++i) {
-    const std::string id = i < kGoodMethods ? "8" : "1";  // method 1 is the worst one
-    methods += R"(, {"uid": )" + std::to_string(100 + i) + R"(, "id": )" + id + "}";
+class SurplusMethods : public PreparedPlayer {
+ protected:
+  static constexpr int kRoom = 140, kSurplus = 10, kExperienceBefore = 7, kExperienceOfWorstMethod = 60;
+
+  void SetUp() override {
+    constexpr int kGoodMethods = 10;
+    std::string methods = R"({"uid": 100, "id": 8})";
+    for (int i = 1; i < kRoom + kSurplus; ++i) {
+      const std::string id = i < kGoodMethods ? "8" : "1";  // method 1 is the worst one
+      methods += R"(, {"uid": )" + std::to_string(100 + i) + R"(, "id": )" + id + "}";
+    }
+    startWithRole(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0,
+        "attributes": [2500, 2500, 2500, 2500]}], "cultivation": {"rebirths": 1, "stored": 7, "methods": [)" +
+                  methods + "]}}");
+    game_ = std::make_unique<Client>(enterWithPreparedRole());
+    for (const peer::Packet& packet : receiveAll(*game_)) {
+      bodies_[idOf(packet)] = packet.body;
+    }
   }
-  startWithRole(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0,
-      "attributes": [2500, 2500, 2500, 2500]}], "cultivation": {"rebirths": 1, "stored": 7, "methods": [)" +
-                methods + "]}}");
-  game_ = std::make_unique<Client>(enterWithPreparedRole());
-  for (const peer::Packet& packet : receiveAll(*game_)) {
-    bodies_[idOf(packet)] = packet.body;
-  }
+};
+
+TEST_F(SurplusMethods, AreConvertedToExperience) {
   EXPECT_TRUE(bodies_.contains(ConvertMethod)) << "Clients show that methods were converted.";
   EXPECT_EQ(kStoredExperience.in(received(HeartMethods)), kExperienceBefore + kSurplus * kExperienceOfWorstMethod)
       << "The ten worst methods are converted.";
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom);
   EXPECT_EQ(kRebirths.in(received(ReincarnationState)), 1) << "This message must still follow after the list.";
+}
 
-  // A victory over a heart demon brings another method. Gains ends with its uid.
+// A victory over a heart demon brings another method. Gains ends with its uid.
+TEST_F(SurplusMethods, NewMethodReplacesTheWorstOne) {
   constexpr uint16_t kChapterOfHeartDemons = 4, kFirstHeartDemon = 16;
   request(FightTrial, trialBattle(kChapterOfHeartDemons, kFirstHeartDemon));
   const std::string& gains = received(Gains);
   const auto newMethodUid = at<uint64_t>(gains, gains.size() - sizeof(uint64_t));
-  EXPECT_NE(newMethodUid, 0u) << "The new method replaces a worse one.";
+  EXPECT_NE(newMethodUid, 0u) << "The player must get the new method, because it is better than others.";
   EXPECT_EQ(kStoredExperience.in(received(HeartMethods)),
             kExperienceBefore + (kSurplus + 1) * kExperienceOfWorstMethod);
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom);
 }
 
-TEST_F(Skills, BossesOfATrialMustBeBeatenInTheirOrder) {
+TEST_F(Skills, TrialAllowsFourAttemptsADayAtItsBossesInTheirOrder) {
   // The first chapter of the heart demons. Requests number the bosses through all chapters.
   constexpr uint16_t kChapter = 4, kBossesBefore = 15;
-  constexpr size_t kChapterSize = 11, kOwnChapter = 1 + (kChapter - 1) * kChapterSize;
+  constexpr int kAttemptsPerDay = 4;
+  constexpr size_t kChapterSize = 11, kOwnChapter = 1 + (kChapter - 1) * kChapterSize;  // record in TrialProgress
   constexpr Field<uint32_t> kNextBoss{kOwnChapter + 4};
   constexpr Field<uint16_t> kAttemptsLeft{kOwnChapter + 9};
   const auto fight = [&](uint16_t boss) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + boss)); };
@@ -252,12 +277,14 @@ TEST_F(Skills, BossesOfATrialMustBeBeatenInTheirOrder) {
   EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}));
   EXPECT_EQ(kNextBoss.in(received(TrialProgress)), kBossesBefore + 2u);
   EXPECT_THAT(sweep(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
-  EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), 2);
+  EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), kAttemptsPerDay - 2);
   constexpr int kMethodsAtFirst = 2;
-  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 2) << "Each victory brings a heart method.";
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 2)
+      << "The victory and the sweep have each brought a heart method.";
+
   sweep(1);
   sweep(1);
-  EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), 0) << "The chapter allows four attempts a day.";
+  EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), 0);
   EXPECT_EQ(fight(2), kRefused) << "No attempts are left.";
 }
 
@@ -278,16 +305,17 @@ TEST_F(Skills, NextDifficultyOfTheReincarnationNeedsARebirth) {
 }
 
 TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
+  constexpr int kSpiritLevelForRebirth = 5, kEasyStages = 12;
   constexpr uint8_t kFirstSlot = 0, kSecondSlot = 1;
   const auto drawProperty = [&](uint8_t slot) { return request(DrawProperty, Body().u8(slot)); };
   EXPECT_EQ(request(Reincarnate), kRefused) << "The spirit's level is too low.";
   EXPECT_THAT(request(UseItem, useItems(kSpiritPills, 8)),
               ElementsAre(Gains, UseItem, HeroProperties, ReincarnationState, SpiritFed));
-  EXPECT_EQ(kSpiritLevel.in(received(ReincarnationState)), 5) << "The next rebirth needs this level.";
+  EXPECT_EQ(kSpiritLevel.in(received(ReincarnationState)), kSpiritLevelForRebirth);
   EXPECT_EQ(drawProperty(kSecondSlot), kRefused) << "The first property must be drawn before.";
   EXPECT_THAT(drawProperty(kFirstSlot), ElementsAre(Balances, HeroProperties, ReincarnationState, DrawProperty));
   EXPECT_THAT(request(Reincarnate), ElementsAre(HeroProperties, ReincarnationState, Reincarnate));
-  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 12) << "The reborn hero skips the easy stages.";
+  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), kEasyStages) << "The reborn hero skips the easy stages.";
 }
 
 }  // namespace

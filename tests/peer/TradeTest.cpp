@@ -46,6 +46,12 @@ class Trade : public PreparedPlayer {
   MessageIds gatherHerbs() { return request(StartHerbTrip, Body().u64(kHerbalist).u8(kFirstMap)); }
   MessageIds collectHerbs() { return request(CollectHerbs, Body().u64(kHerbalist)); }
 
+  // Searches for another guild's escort on the first map, and returns the reply.
+  std::string searchEscort() {
+    request(SearchEscort, Body().u8(kFirstMap));
+    return received(SearchEscort);
+  }
+
   uint32_t startedEscort() { return kEscortId.in(received(EscortUpdate)); }
   // Returns the level of the hero's trade skill after an escort. The reply to CollectEarnings ends with it.
   int newSkillLevel() { return received(CollectEarnings).back(); }
@@ -70,43 +76,55 @@ class Trade : public PreparedPlayer {
   }
 };
 
+TEST_F(Trade, HeroesMustPractiseBeforeTheNextLesson) {
+  buildCamp();
+  EXPECT_EQ(learn(kLead, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
+  EXPECT_THAT(learn(kLead, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
+  EXPECT_EQ(learn(kLead, kEscortSkill), kRefused) << "The hero must practise before he can learn more.";
+}
+
 TEST_F(Trade, EscortsNeedACampAndATradeSkill) {
   EXPECT_THAT(buildCamp(), ElementsAre(GuildUpdate, BuildCamp));
   constexpr uint8_t kFirstCamp = 1;
   EXPECT_EQ(buildCamp(kFirstCamp), kRefused) << "The guild's level is too low for the next level of the camp.";
   EXPECT_EQ(startEscort(kLead), kRefused) << "The hero lacks the skill.";
-  EXPECT_EQ(learn(kLead, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
-  EXPECT_THAT(learn(kLead, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
-  EXPECT_EQ(learn(kLead, kEscortSkill), kRefused) << "The hero must practise before he can learn more.";
+  learn(kLead, kEscortSkill);
   EXPECT_EQ(startEscort(kLead, kSecondMap), kRefused) << "The second map needs a larger camp.";
   EXPECT_THAT(startEscort(kLead), ElementsAre(EscortUpdate, StartEscort));
+
   EXPECT_EQ(startEscort(kLead), kRefused) << "The hero is away.";
   learn(kPartner, kEscortSkill);
   EXPECT_EQ(startEscort(kPartner), kRefused) << "Players of VIP 0 can have only one escort.";
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
-  EXPECT_EQ(received(ListEscorts).size(), kFirstEscort + kEscortSize);
+  EXPECT_EQ(received(ListEscorts).size(), kFirstEscort + kEscortSize) << "The list must have one escort.";
 }
 
-TEST_F(Trade, FinishedTripsArePaidOnce) {
-  enum TripState : uint8_t { Idle, Gathering };
+TEST_F(Trade, FinishedEscortsArePaidOnce) {
   buildCamp();
   learn(kLead, kEscortSkill);
-  learn(kHerbalist, kHerbSkill);
   startEscort(kLead);
   const uint32_t escort = startedEscort();
   EXPECT_THAT(viewEscort(escort), ElementsAre(ViewEscort))
       << "Players can view their own escort, because the chat shows it, too.";
-  EXPECT_THAT(gatherHerbs(), ElementsAre(StartHerbTrip, HerbTripState));
-  EXPECT_EQ(kTripState.in(received(HerbTripState)), Gathering);
-  EXPECT_EQ(gatherHerbs(), kRefused) << "The hero is away.";
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The escort is still on its way.";
-  EXPECT_EQ(collectHerbs(), kRefused) << "The hero is still gathering.";
 
   continueLater(kLaterThanATrip);
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(newSkillLevel(), 1);
+  EXPECT_EQ(newSkillLevel(), 1) << "The hero has gained practice.";
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The earnings are collected already.";
+}
+
+TEST_F(Trade, FinishedHerbTripsArePaidOnce) {
+  enum TripState : uint8_t { Idle, Gathering };
+  buildCamp();
+  learn(kHerbalist, kHerbSkill);
+  EXPECT_THAT(gatherHerbs(), ElementsAre(StartHerbTrip, HerbTripState));
+  EXPECT_EQ(kTripState.in(received(HerbTripState)), Gathering);
+  EXPECT_EQ(gatherHerbs(), kRefused) << "The hero is away.";
+  EXPECT_EQ(collectHerbs(), kRefused) << "The hero is still gathering.";
+
+  continueLater(kLaterThanATrip);
   EXPECT_THAT(request(HerbTripReport, Body().u64(kHerbalist)), ElementsAre(HerbTripReport));
   EXPECT_THAT(collectHerbs(), ElementsAre(Balances, CollectHerbs, HerbTripState));
   EXPECT_EQ(kTripState.in(received(HerbTripState)), Idle);
@@ -120,11 +138,13 @@ TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   learn(kLead, kEscortSkill);
   startEscort(kLead);
   const uint32_t escort = startedEscort();
+
   continueWithoutFailures();
   EXPECT_THAT(request(BreakThrough, breakthrough(kLead)), Contains(TradeSkills))
       << "Clients need the list again, because a breakthrough removes the hero's trade skill there.";
   const auto newLeadUid = kUidAfterBreakthrough.in(received(BreakThrough));
   EXPECT_EQ(startEscort(newLeadUid), kRefused) << "The hero is still away.";
+
   continueLater(kLaterThanATrip);
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
   EXPECT_EQ(iconOfFirstEscort(), kIconAfterBreakthrough);
@@ -146,6 +166,7 @@ TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
       << "The list has one entry for each id, because clients find skills by the id.";
   EXPECT_THAT(startEscort(kPartner), ElementsAre(EscortUpdate, StartEscort));
   const uint32_t escort = startedEscort();
+
   continueWithoutFailures();
   request(BreakThrough, breakthrough(kCopy, {kFirstUsedUp, kSecondUsedUp}));
   const auto newCopyUid = kUidAfterBreakthrough.in(received(BreakThrough));
@@ -153,6 +174,7 @@ TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "The partner still leads the escort.";
   EXPECT_THAT(request(TransferPower, powerTransfer(kLastCopy, {newCopyUid})),
               ElementsAre(TransferPower, HeroProperties));
+
   continueLater(kLaterThanATrip);
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
@@ -164,6 +186,7 @@ TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
 // The player no longer has the heroes 14 and 15.
 TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
   constexpr uint32_t kEscortOfPartner = 5001;
+  constexpr int kSkillLevelBefore = 6;
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}], "trade": {
     "skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}, {"hero": 14, "kind": 2}],
     "herbs": [{"hero": 14, "map": 1, "start": 1}]}, "world": {"escorts": {"sent": 3, "all": [
@@ -177,12 +200,12 @@ TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
   EXPECT_EQ(countEscorts(), 1) << "The servers pay escorts by themselves if the player no longer has their hero.";
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
   EXPECT_THAT(collectEarnings(kEscortOfPartner), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(newSkillLevel(), 6 + 1);
+  EXPECT_EQ(newSkillLevel(), kSkillLevelBefore + 1);
 }
 
 // A call for help in the chat identifies an escort by a member's id, or by any small number. Both stand for escorts of
 // bots, which go to the second map.
-TEST_F(Trade, EscortsOfGuildMembersCanBeViewedButNeedASkillToJoin) {
+TEST_F(Trade, EscortsOfGuildMembersCanBeViewedButHeroesNeedASkillToJoin) {
   constexpr uint32_t kSmallNumber = 7;
   constexpr int kSecondsOfEscort = 7500, kSecondsLeft = 3000;
   const auto join = [&] {
@@ -199,34 +222,38 @@ TEST_F(Trade, EscortsOfGuildMembersCanBeViewedButNeedASkillToJoin) {
       << "Less than an hour is left. Clients themselves say that it is too late to join.";
 }
 
-TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
-  constexpr size_t kFoundEscort = 1, kEndOfEscort = kFoundEscort + kEscortSize;
+constexpr size_t kFoundEscort = 1;  // its offset in SearchEscort
+
+TEST_F(Trade, GuildNeedsACampToFindEscorts) {
+  constexpr size_t kEndOfEscort = kFoundEscort + kEscortSize;
   constexpr Field<uint32_t> kDefendersPower{kEndOfEscort};
   const std::string nothingFound = "\1";  // the whole reply
-  const auto search = [&] {
-    request(SearchEscort, Body().u8(kFirstMap));
-    return received(SearchEscort);
-  };
-  EXPECT_THAT(request(RobberiesLeft), ElementsAre(RobberiesLeft));
-  EXPECT_EQ(kCount.in(received(RobberiesLeft)), 3);
-  EXPECT_EQ(search(), nothingFound) << "The guild has no camp yet.";
+  EXPECT_EQ(searchEscort(), nothingFound);
   buildCamp();
-  const std::string found = search();
+  const std::string found = searchEscort();
   ASSERT_EQ(found.size(), kEndOfEscort + sizeof(uint32_t));
   EXPECT_GT(kDefendersPower.in(found), 0u);
+}
 
-  const auto firstEscort = kEscortId.in(found, kFoundEscort);
+// Before the player robs the first escort, he searches for many others.
+TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
+  constexpr int kRobberiesPerDay = 3;
+  EXPECT_THAT(request(RobberiesLeft), ElementsAre(RobberiesLeft));
+  EXPECT_EQ(kCount.in(received(RobberiesLeft)), kRobberiesPerDay);
+  buildCamp();
+  const auto firstEscort = kEscortId.in(searchEscort(), kFoundEscort);
   constexpr size_t kSearches = 40;
   std::set<uint32_t> laterEscorts;
   for (size_t i = 0; i < kSearches; ++i) {
-    laterEscorts.insert(kEscortId.in(search(), kFoundEscort));
+    laterEscorts.insert(kEscortId.in(searchEscort(), kFoundEscort));
   }
   EXPECT_EQ(laterEscorts.size(), kSearches) << "Every search finds a different escort.";
   EXPECT_FALSE(laterEscorts.contains(firstEscort));
+
   const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
   rob(firstEscort);
-  EXPECT_EQ(kCount.in(received(RobberiesLeft)), 2) << "The first escort can still be robbed after the other searches.";
-  EXPECT_EQ(rob(firstEscort), kRefused) << "An escort can be robbed once.";
+  EXPECT_EQ(kCount.in(received(RobberiesLeft)), kRobberiesPerDay - 1) << "The robbery must still be possible.";
+  EXPECT_EQ(rob(firstEscort), kRefused) << "The escort is robbed already.";
 }
 
 }  // namespace

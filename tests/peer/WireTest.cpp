@@ -33,13 +33,14 @@ const Keys kKeys{.mask = 0x12345678, .scramble = "ABCDEFGHIJKLMNOP", .swap = "12
 
 // The expected bytes in the next three tests were computed by hand.
 
+// The block has an unused number, the three keys in the order of kKeys, and four zeros.
 TEST(Wire, KeyBlockIsEncryptedWithTheHandshakeKey) {
-  const std::string key("1A2B3C4\0", 8);
+  const std::string key("1A2B3C4\0", 8);  // always eight bytes
   const std::string plainBlock = bytes("01020304 78563412 4142434445464748494a4b4c4d4e4f50 31323334 00000000");
   const std::string encryptedBlock = bytes("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda");
   EXPECT_EQ(peer::des(plainBlock, key, peer::DesMode::Encrypt), encryptedBlock);
   EXPECT_EQ(peer::des(encryptedBlock, key, peer::DesMode::Decrypt), plainBlock);
-  // The first four bytes of the plain block can have any value, and they affect the first eight encrypted ones.
+  // The unused number can have any value, and it affects the first eight encrypted bytes.
   EXPECT_EQ(peer::keyBlock(kKeys, key).substr(8), encryptedBlock.substr(8));
 }
 
@@ -49,10 +50,13 @@ TEST(Wire, ServerFramesFollowTheProtocol) {
   EXPECT_EQ(peer::serverFrame({2, 54, bytes("5802")}, kKeys), bytes("0600 774041441940"));
 }
 
-TEST(Wire, ClientFramesFollowTheProtocol) {
+TEST(Wire, ChecksumFollowsTheProtocol) {
   EXPECT_EQ(peer::checksum("123456789"), 0x4D3A139E);
   EXPECT_EQ(peer::checksum("abc"), 0x00616263);
+}
 
+TEST(Wire, ClientFramesFollowTheProtocol) {
+  // Message 2/22 with the body 01, and message 2/7 without a body.
   const std::string firstFrame = bytes("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9");
   const std::string secondFrame = bytes("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");
   const std::string frames = firstFrame + secondFrame;
@@ -64,7 +68,7 @@ TEST(Wire, ClientFramesFollowTheProtocol) {
   const auto second = client.takePacket(rest);
   ASSERT_TRUE(second);
   EXPECT_THAT(*second, AllOf(Field(&Packet::main, 2), Field(&Packet::sub, 7), Field(&Packet::body, "")));
-  EXPECT_EQ(rest, "");
+  EXPECT_EQ(rest, "") << "The frames that were read must be gone.";
 }
 
 TEST(Wire, FramesAreReadOnlyWhenTheyAreComplete) {
@@ -89,9 +93,10 @@ TEST(Wire, DamagedAndMisplacedFramesAreRefused) {
   std::string withOtherLength = good;
   withOtherLength[kHighByteOfLength] ^= 0x40;
   const std::string withOtherNumber = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirstFrame + 1);
-  for (const std::string& frame : {withOtherBody, withOtherLength, withOtherNumber}) {
+  for (const auto& [change, frame] :
+       {std::pair{"body", withOtherBody}, {"length", withOtherLength}, {"frame number", withOtherNumber}}) {
     std::string_view rest = frame;
-    EXPECT_THROW(ClientFrames(kKeys).takePacket(rest), ClientFrames::Damaged);
+    EXPECT_THROW(ClientFrames(kKeys).takePacket(rest), ClientFrames::Damaged) << "another " << change;
   }
 }
 

@@ -45,6 +45,8 @@ TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
     game.send(CreateRole, newRole(name));
     game.expect(Chapter);
   }
+
+  // Gives the players their ranks in the saved files, while the servers don't run.
   stop();
   peer::Roles roles(folder_.path / "roles");
   for (const auto& [name, rank] : {std::pair{"lin_che", 7}, {"wu_song", 1}}) {
@@ -66,7 +68,7 @@ TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
 
 TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
   constexpr MessageId kUnknown{99, 1};
-  start({"--misbehave", "roles=200"});  // more than the list of roles has room for
+  start({"--misbehave", "roles=200"});  // more roles than message 2/72 has room for
   const Account account = logIn();
   Client game = gameServer();
   game.send(RoleList, rolesOf(account));
@@ -85,37 +87,48 @@ TEST_F(Servers, RolesCanBePrepared) {
   Client game = enterWithPreparedRole();
   EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), 40);
   const std::string bag = game.expect(Bag);
-  EXPECT_NE(kUid.in(bag, kBagHeadSize), 0u) << "The server adds missing uids.";
-  EXPECT_EQ(kCountInPile.in(bag, kBagHeadSize), 7u);
+  EXPECT_NE(kUid.in(bag, kFirstInBag), 0u) << "The server adds missing uids.";
+  EXPECT_EQ(kCountInPile.in(bag, kFirstInBag), 7u);
   EXPECT_EQ(kDays.in(game.expect(SignInState)), 3);
 }
 
-// In this test, the player has more heroes and invited friends than a message has room for. The list of trade skills
-// leaves out equal heroes, the list of friends leaves out some of them, and the list of sold heroes needs two messages.
-TEST_F(PreparedPlayer, LongListsAreShortenedOrDivided) {
-  constexpr int kHeroCount = 350, kFirstUid = 100, kInvitedCount = 120;
+// A player with more heroes and invited friends than a message has room for. Nearly all of the heroes have the same id.
+class LongLists : public PreparedPlayer {
+ protected:
+  static constexpr int kHeroCount = 350, kFirstUid = 100, kInvitedCount = 120;
+
+  void SetUp() override {
+    std::string heroes, friends;
+    for (int i = 0; i < kHeroCount; ++i) {
+      heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirstUid + i) + "}";
+    }
+    for (int i = 0; i < kInvitedCount; ++i) {
+      if (i > 0) friends += ",";
+      friends += R"({"time": 0, "role": )" + std::to_string(i) + "}";
+    }
+    play(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1})" +
+         heroes + R"(], "invitations": {"invited": [)" + friends + "]}}");
+  }
+};
+
+TEST_F(LongLists, TradeSkillsHaveOneEntryForEachHeroId) {
+  constexpr Field<uint8_t> kSkillCount{0};
+  constexpr int kDifferentIds = 3;
+  EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
+  EXPECT_EQ(kSkillCount.in(received(TradeSkills)), kDifferentIds);
+}
+
+TEST_F(LongLists, FriendsWhoWereInvitedFirstAreLeftOut) {
   constexpr Field<uint32_t> kFriendCount{28}, kFriendId{0};
   constexpr size_t kFirstFriend = 32, kFriendSize = 38;
-  std::string heroes, friends;
-  for (int i = 0; i < kHeroCount; ++i) {
-    heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirstUid + i) + "}";
-  }
-  for (int i = 0; i < kInvitedCount; ++i) {
-    if (i > 0) friends += ",";
-    friends += R"({"time": 0, "role": )" + std::to_string(i) + "}";
-  }
-  play(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1})" + heroes +
-       R"(], "invitations": {"invited": [)" + friends + "]}}");
-
-  EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
-  constexpr Field<uint8_t> kSkillCount{0};
-  EXPECT_EQ(kSkillCount.in(received(TradeSkills)), 3) << "The list has one entry for each id, and not for each hero.";
   EXPECT_THAT(request(InvitedPlayers), ElementsAre(InvitedPlayers));
   const std::string list = received(InvitedPlayers);
   const size_t endOfFriends = kFirstFriend + kFriendSize * kFriendCount.in(list);
   EXPECT_EQ(kFriendId.in(list, endOfFriends - kFriendSize), kInvitedCount - 1u)
-      << "The list ends with the last invited player.";
+      << "The list must still end with the last invited player.";
+}
 
+TEST_F(LongLists, RemovedHeroesAreListedInTwoMessages) {
   std::vector<SoldThing> soldHeroes;
   for (int i = 0; i < kHeroCount; ++i) {
     soldHeroes.push_back({static_cast<uint64_t>(kFirstUid + i)});
@@ -151,10 +164,11 @@ TEST(WorldState, SharedStateIsSavedAndCanBeChanged) {
 class Transactions : public testing::Test {
  protected:
   static constexpr uint16_t kItem = 500, kPiece = 101;
+  static constexpr uint32_t kIngotsAtFirst = 50, kItemsAtFirst = 3;
 
   Transactions() {
-    role_.ingots = 50;
-    role_.addItem(kItem, 3);
+    role_.ingots = kIngotsAtFirst;
+    role_.addItem(kItem, kItemsAtFirst);
     session_.play(role_);
   }
 
@@ -173,23 +187,27 @@ TEST_F(Transactions, AllCostsArePaidOrNone) {
   const uint64_t reserveHero = addHero(world_, role_, kHeroId, kLevel).uid;
   const uint64_t lineupHero = addHero(world_, role_, kOtherHeroId).uid;
   find(role_.heroes, lineupHero)->position = 1;
-  // Makes a transaction with all kinds of costs, and returns whether the player has paid. The costs contain the ingots
-  // twice, because the sum must count.
-  const auto pay = [&](uint32_t halfOfIngots, uint32_t items, uint64_t hero) {
+  struct Costs {
+    uint32_t ingots, items;
+    uint64_t hero;
+  };
+  // Makes a transaction with these costs, and returns whether the player has paid. Adds the ingots in two halves,
+  // because their sum must count.
+  const auto pay = [&](const Costs& costs) {
     peer::Transaction transaction(session_);
-    transaction.addCost(peer::ingots(halfOfIngots)).addCost(peer::ingots(halfOfIngots));
-    transaction.addCost(peer::item(kItem, items)).addCost(hero);
+    transaction.addCost(peer::ingots(costs.ingots / 2)).addCost(peer::ingots(costs.ingots / 2));
+    transaction.addCost(peer::item(kItem, costs.items)).addCost(costs.hero);
     transaction.addReward(peer::silver(kSilverReward)).addReward({peer::Thing::Equipment, kPiece, 2});
     return transaction.commit();
   };
-  EXPECT_FALSE(pay(26, 1, reserveHero)) << "The player has only 50 ingots.";
-  EXPECT_FALSE(pay(20, 4, reserveHero)) << "The player has only three items.";
-  EXPECT_FALSE(pay(20, 1, lineupHero)) << "Heroes in the lineup can't be used up.";
-  EXPECT_FALSE(pay(20, 1, kUnknownHero));
-  EXPECT_EQ(role_.ingots, 50u);
+  EXPECT_FALSE(pay({.ingots = kIngotsAtFirst + 2, .items = 1, .hero = reserveHero}));
+  EXPECT_FALSE(pay({.ingots = 40, .items = kItemsAtFirst + 1, .hero = reserveHero}));
+  EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = lineupHero})) << "Heroes in the lineup can't be used up.";
+  EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = kUnknownHero}));
+  EXPECT_EQ(role_.ingots, kIngotsAtFirst);
   EXPECT_EQ(role_.equipment.size(), 0u);
 
-  EXPECT_TRUE(pay(25, 3, reserveHero));
+  EXPECT_TRUE(pay({.ingots = kIngotsAtFirst, .items = kItemsAtFirst, .hero = reserveHero}));
   EXPECT_EQ(role_.ingots, 0u);
   EXPECT_EQ(role_.countOf(kItem), 0u);
   EXPECT_EQ(role_.silver, silverBefore + kSilverReward);

@@ -150,6 +150,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   MeasuredPlayback playback_;
 };
 
+// Players enter each chapter with the equipment that they have found in the one before.
 TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
   for (const Row& row : world.tables["StoryBaseData"]) {
     const int number = row.number(peer::StoryColumn::Id);
@@ -236,9 +237,9 @@ TEST_F(Battles, FirstRushRiverBeginsEasyAndGetsHarder) {
   const auto percentWonInMission = [&](int mission) {
     return percentWon({.kind = Encounter::River, .place = kRiver, .mission = mission});
   };
-  EXPECT_GE(percentWonInMission(missions.front()), kOften);
+  EXPECT_GE(percentWonInMission(missions.front()), kOften) << "The first stage is too hard.";
   for (const int mission : missions | std::views::drop(1)) {
-    EXPECT_LE(percentWonInMission(mission), kRarely) << "mission " << mission;
+    EXPECT_LE(percentWonInMission(mission), kRarely) << "Mission " << mission << " is too easy.";
   }
 }
 
@@ -258,8 +259,8 @@ TEST_F(Battles, LastMasterIsEasierAfterTheFirstVictory) {
     return won;
   };
   prepareLineup(kLevel, kEquipmentChapter);
-  EXPECT_EQ(winInLastStage(kLastStage), 0);
-  EXPECT_GT(winInLastStage(kLastStage + 1), kFights / 2);
+  EXPECT_EQ(winInLastStage(kLastStage), 0) << "The player has never beaten this master.";
+  EXPECT_GT(winInLastStage(kLastStage + 1), kFights / 2) << "The player has beaten this master before.";
 }
 
 // Clients play each fight back to its end before they request the next one. So the playback of an idle battle must end
@@ -320,6 +321,8 @@ TEST_F(Battles, PlaybacksEndInTime) {
   }
 }
 
+// Lets the player fight in each stage twice: against the usual monsters of its mission, and by a request, which makes
+// the masters of the later stages stronger. Compares the life of the monsters.
 TEST_F(Battles, MastersOfNobleHousesAreStrongerThanOtherMonstersFromStage21On) {
   constexpr int kLastUsualStage = 20;
   const auto lifeOfLastMonster = [](const std::vector<peer::Packet>& messages) {
@@ -358,14 +361,14 @@ TEST_F(Battles, StrongerLineupsGetFurtherInTheDreamlandButNotToItsEnd) {
   for (const int level : {30, 45, 60, 75}) {
     int wonInAllRuns = 0;
     for (int i = 0; i < kRuns; ++i) {
-      wait(kDay);
+      wait(kDay);  // allows another run
       prepareLineup(level, chapterForLevel(level));
       wonInAllRuns += winStages();
     }
     const int won = wonInAllRuns / kRuns;  // average
     std::cout << "dreamland, level " << level << ": " << won << " stages\n";
-    EXPECT_GT(won, wonBefore) << "level " << level;
-    EXPECT_LT(won, kStages) << "level " << level;
+    EXPECT_GT(won, wonBefore) << "Players of level " << level << " must get further than those of lower levels.";
+    EXPECT_LT(won, kStages) << "Players of level " << level << " must not reach the end.";
     wonBefore = won;
   }
 }

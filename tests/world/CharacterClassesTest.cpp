@@ -33,13 +33,13 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
       fighter.slot += kFirstSlotOfSecondTeam;
     }
     // Copies the teams, because a fight changes them.
-    const auto winsFirst = [&](std::vector<peer::Fighter> team, std::vector<peer::Fighter> opponents) {
+    const auto firstTeamWins = [&](std::vector<peer::Fighter> team, std::vector<peer::Fighter> opponents) {
       return peer::fight(team, opponents, world.tables, world.random).stars > 0;
     };
     int won = 0;
     for (int i = 0; i < kPairsOfFights; ++i) {
-      if (winsFirst(firstTeam, secondTeam)) ++won;
-      if (!winsFirst(secondTeam, firstTeam)) ++won;
+      if (firstTeamWins(firstTeam, secondTeam)) ++won;
+      if (!firstTeamWins(secondTeam, firstTeam)) ++won;
     }
     return 100.0 * won / (2 * kPairsOfFights);
   }
@@ -88,11 +88,12 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
 };
 
 TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
+  constexpr double kHalf = 50, kLargestDeviation = 6;  // percent
   for (const auto& [first, second] : {std::pair<size_t, size_t>{0, 1}, {0, 2}, {1, 2}}) {
     SCOPED_TRACE("class " + std::to_string(first + 1) + " against " + std::to_string(second + 1));
     const double percentWon = winRate(*players_[first], *players_[second]);
-    EXPECT_GE(percentWon, 44);
-    EXPECT_LE(percentWon, 56);
+    EXPECT_GE(percentWon, kHalf - kLargestDeviation);
+    EXPECT_LE(percentWon, kHalf + kLargestDeviation);
   }
 }
 

@@ -17,13 +17,18 @@ constexpr uint32_t kPriceOfOne = 280, kPriceOfTen = 2520, kReducedPriceOfTen = k
 // tiers, and a player's level decides his tier.
 constexpr uint32_t kPacketByLevel = 1;
 
-// Checks what happens at certain times while a player is online.
+// Milliseconds by which clients can be ahead of the server.
+constexpr int64_t kLessThanASecond = 800;
+
+// Checks what happens at certain times while a player is online. All tests begin at seven in the evening.
 class Days : public testing::Test, protected PlayedWorld {
  protected:
-  // Sends a request, and returns the reason if it is refused. Returns nothing if it is accepted.
+  // Result of tryRequest() for a request that isn't refused.
+  static constexpr std::nullopt_t kAccepted = std::nullopt;
+  // Sends a request, and returns the reason if it is refused.
   std::optional<peer::Refusal> tryRequest(MessageId id, const Body& body = {}) {
     const std::vector<Packet> replies = request(id, body);
-    if (!isRefused(replies)) return std::nullopt;
+    if (!isRefused(replies)) return kAccepted;
     return static_cast<peer::Refusal>(kReason.in(replies.front().body));
   }
 
@@ -43,7 +48,6 @@ class Days : public testing::Test, protected PlayedWorld {
   }
 };
 
-// The test begins at seven in the evening, like all tests with a PlayedWorld.
 TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
   // The month's first sign-in has the number 1.
   const auto signIn = [&](uint8_t number) { return tryRequest(SignIn, Body().u8(number)); };
@@ -51,11 +55,13 @@ TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
   peer::Session other(world, setup);
   other.close();  // so that the world stores the messages to it
   other.play(makeRole(world, "other", {.name = "WuCen", .race = 2}));
-  wait(4 * kHour);
-  EXPECT_EQ(signIn(1), std::nullopt);
+
+  wait(4 * kHour);  // until eleven
+  EXPECT_EQ(signIn(1), kAccepted);
   EXPECT_EQ(signIn(2), peer::Refusal::DoneForToday);
+
   world.undelivered.clear();
-  wait(kHour);
+  wait(kHour);  // until midnight
   for (const auto& [player, signedDays] : {std::pair{role, 1}, {other.role, 0}}) {
     constexpr uint8_t kNotSignedToday = 0;
     const auto& packets = world.undelivered[player->id];
@@ -63,7 +69,7 @@ TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
     ASSERT_NE(state, packets.end()) << "Every player must receive the state of the new day.";
     EXPECT_EQ(state->body, Body().i32(signedDays).u8(kNotSignedToday).bytes());
   }
-  EXPECT_EQ(signIn(2), std::nullopt);
+  EXPECT_EQ(signIn(2), kAccepted) << "On the new day, the player can sign in again.";
 }
 
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
@@ -112,9 +118,8 @@ TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
 }
 
 TEST_F(Days, PlayersCanEatOneFreeMealAtNoon) {
-  constexpr int64_t kHoursUntilOnePm = 18;
-  wait(kHoursUntilOnePm * kHour);
-  EXPECT_EQ(tryRequest(EatMeal), std::nullopt);
+  wait(18 * kHour);  // until one in the afternoon
+  EXPECT_EQ(tryRequest(EatMeal), kAccepted);
   EXPECT_EQ(tryRequest(EatMeal), peer::Refusal::NoMealNow) << "The player has eaten already.";
 }
 
@@ -123,7 +128,7 @@ TEST_F(Days, MailsAreDeletedAfterThirtyDays) {
   newMessages();                     // discards the list of mails from the login
   wait(29 * kDay);
   const std::vector<Packet> mails = newMessages(AllMails);
-  ASSERT_EQ(mails.size(), 1u);
+  ASSERT_EQ(mails.size(), 1u) << "The new day must bring a new list.";
   Reader first(mails.front().body);
   EXPECT_EQ(first.u8(), kMailCount);
   const uint32_t id = first.u32();
@@ -136,28 +141,32 @@ TEST_F(Days, MailsAreDeletedAfterThirtyDays) {
 }
 
 TEST_F(Days, RacesEndAfterAWeek) {
-  wait(7 * kDay - 10);
-  EXPECT_TRUE(newMessages(RaceState).empty());
-  wait(10);
+  constexpr int64_t kTenSeconds = 10;
+  wait(7 * kDay - kTenSeconds);
+  EXPECT_TRUE(newMessages(RaceState).empty()) << "The races must last a whole week.";
+  wait(kTenSeconds);
   const std::vector<Packet> states = newMessages(RaceState);
   constexpr int kSecondRace = 2, kOver = 0;
   ASSERT_EQ(states.size(), 2u) << "There are two races.";
   EXPECT_EQ(states.back().body, Body().i32(kSecondRace).i32(kOver).bytes());
-  wait(10);
+  wait(kTenSeconds);
   EXPECT_TRUE(newMessages(RaceState).empty()) << "The end is sent only once.";
 }
 
 TEST_F(Days, NewDayRenewsAttemptsAtBossesAndKeepsBoughtOnes) {
+  constexpr uint32_t kFree = 3;  // attempts per day
   struct Case {
-    uint32_t attempts, boughtAttempts, attemptsNextDay;
+    const char* rule;
+    uint32_t attemptsLeft, boughtAttempts, attemptsNextDay;
   };
-  for (const auto& [attempts, boughtAttempts, attemptsNextDay] :
-       {Case{1, 0, 3}, Case{13, 0, 13}, Case{4, 2, 5}, Case{1, 2, 4}}) {
-    role->bossAttempts = attempts;
+  for (const auto& [rule, attemptsLeft, boughtAttempts, attemptsNextDay] :
+       {Case{"Free attempts don't add up.", 1, 0, kFree}, Case{"A new day never takes attempts away.", 13, 0, 13},
+        Case{"Unused bought attempts are kept.", 4, 2, kFree + 2},
+        Case{"Free attempts are used first, so the last one is bought.", 1, 2, kFree + 1}}) {
+    role->bossAttempts = attemptsLeft;
     role->state<peer::StoryBattleState>().attemptsPaidFor = boughtAttempts;
     wait(kDay);
-    EXPECT_EQ(role->bossAttempts, attemptsNextDay)
-        << attempts << " attempts are left, of which at most " << boughtAttempts << " were bought.";
+    EXPECT_EQ(role->bossAttempts, attemptsNextDay) << rule;
   }
 }
 
@@ -174,12 +183,13 @@ TEST_F(Days, PurchasesOfYesterdaysGoodsAreRefused) {
     wait(kDay);
     EXPECT_EQ(tryRequest(buy, firstOffer), peer::Refusal::NotPossible);
     request(view);
-    EXPECT_EQ(tryRequest(buy, purchaseOfAllOffers()), std::nullopt);
+    EXPECT_EQ(tryRequest(buy, purchaseOfAllOffers()), kAccepted) << "The client has received the new goods now.";
   }
 }
 
 TEST_F(Days, WorldBossesComeOneAfterTheOther) {
   constexpr int kLongestFight = 3000, kPause = 1800;  // seconds
+  constexpr int kFirstBoss = 0, kSecondBoss = 1;      // ids
   const auto bossId = [&] { return find(request(WorldBossState), WorldBossState).i32(); };
   const auto isBossThere = [&] {
     Reader state = find(request(WorldBossState), WorldBossState);
@@ -188,15 +198,15 @@ TEST_F(Days, WorldBossesComeOneAfterTheOther) {
     return secondsUntilItComes == 0;
   };
   wait(1);
-  EXPECT_EQ(bossId(), 0);
+  EXPECT_EQ(bossId(), kFirstBoss);
   EXPECT_TRUE(isBossThere());
   for (int second = 0; isBossThere() && second < kLongestFight; ++second) {
     wait(1);
   }
-  EXPECT_EQ(bossId(), 1) << "The next boss is announced when the last one has fallen.";
+  EXPECT_EQ(bossId(), kSecondBoss) << "The next boss is announced when the last one has fallen.";
   EXPECT_FALSE(isBossThere());
   wait(kPause);
-  EXPECT_EQ(bossId(), 1);
+  EXPECT_EQ(bossId(), kSecondBoss);
   EXPECT_TRUE(isBossThere());
 }
 
@@ -266,7 +276,7 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
       {"the earnings of an escort", [&] { return isAccepted(CollectEarnings, Body().u32(kEscort)); }},
       {"herbs", [&] { return isAccepted(CollectHerbs, Body().u64(lead.uid)); }},
   };
-  constexpr int64_t kMinute = 60'000, kLessThanASecond = 800;
+  constexpr int64_t kMinute = 60'000;
   goBeforeNoon(kMinute);
   for (const auto& [name, isPossible] : requests) {
     EXPECT_FALSE(isPossible()) << name << ", a minute too early";
@@ -290,7 +300,7 @@ TEST_F(Days, EachDayHasOneFreeDrawAndOneReductionForTen) {
   };
   expectReducedPrices("on the first day");
   const int64_t millisecondsUntilMidnight = 1000 * kDay - world.localNow() % (1000 * kDay);
-  world.skip(millisecondsUntilMidnight - 800);
+  world.skip(millisecondsUntilMidnight - kLessThanASecond);
   expectUsualPrices("less than a second before midnight");
   wait(1);
   expectReducedPrices("right after midnight");
@@ -316,9 +326,9 @@ TEST_F(Days, EndingAWaitThatIsOverCostsNothing) {
     return ingotsBefore - role->ingots;
   };
   for (const MessageId& id : {EndCoolDown, Revive}) {
-    EXPECT_GT(priceOfEnding(id, 30'000), 0u);
-    EXPECT_EQ(priceOfEnding(id, 800), 0u) << "Clients can be up to a second ahead.";
-    EXPECT_EQ(priceOfEnding(id, -800), 0u) << "Clients can also be behind.";
+    EXPECT_GT(priceOfEnding(id, 30'000), 0u) << "Half a minute is left.";
+    EXPECT_EQ(priceOfEnding(id, kLessThanASecond), 0u) << "For a client that is ahead, the wait is over.";
+    EXPECT_EQ(priceOfEnding(id, -kLessThanASecond), 0u) << "The wait is over, but the client may be behind.";
   }
 }
 

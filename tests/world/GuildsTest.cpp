@@ -15,16 +15,21 @@ using peer::GuildMember;
 
 constexpr int64_t kHour = PlayedWorld::kHour, kDay = PlayedWorld::kDay;
 
+// Waits for some half hours. The bots of the world get a chance to act after each one.
+void waitHalfHours(PlayedWorld& played, int count) {
+  for (int i = 0; i < count; ++i) {
+    played.wait(kHour / 2);
+  }
+}
+
 TEST(Guilds, BotsJoinIfTheyAreStrongEnoughAndLeaveRoomForPlayers) {
   constexpr uint32_t kRequiredPower = 5000;
   PlayedWorld played;
   peer::World& world = played.world;
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   guild.leastPower = kRequiredPower;
-  for (int halfHour = 0; halfHour < 30; ++halfHour) {
-    played.wait(kHour / 2);
-  }
-  EXPECT_GT(guild.members.size(), 2u);
+  waitHalfHours(played, 30);
+  EXPECT_GT(guild.members.size(), 2u) << "Some bots must have joined.";
   EXPECT_LT(guild.members.size(), guild.memberLimit(world)) << "Bots must leave room for players.";
   for (const GuildMember& member : guild.members) {
     const bool isLeader = member.id == played.role->id;
@@ -42,10 +47,8 @@ TEST(Guilds, ExpelledBotsDoNotComeBack) {
   played.request(ExpelMember, Body().u32(expelledBot));
   ASSERT_EQ(guild.members.size(), 2u)
       << "Another bot joins, because a leader can only leave a guild that has another member.";
-  for (int halfHour = 0; halfHour < 5; ++halfHour) {
-    played.wait(kHour / 2);
-  }
-  EXPECT_GT(guild.members.size(), 2u);
+  waitHalfHours(played, 5);
+  EXPECT_GT(guild.members.size(), 2u) << "Further bots must have joined.";
   EXPECT_FALSE(guild.findMember(expelledBot));
 }
 
@@ -70,7 +73,7 @@ TEST(Guilds, BotJoinsALonelyLeaderWhoRequiresLessPower) {
   for (const uint32_t requiredPower : {kMoreThanBotsHave, kNoPower}) {
     played.request(ChangeRequiredPower, Body().u32(requiredPower));
   }
-  EXPECT_EQ(guild.members.size(), 2u);
+  EXPECT_EQ(guild.members.size(), 2u) << "The second requirement allows a bot to join.";
 }
 
 // Members call for help with their escorts. The chat shows a call for a long time. After a tap, the client requests the
@@ -95,14 +98,16 @@ TEST(Guilds, CallsForHelpBelongToTheSameEscortAfterBotsHaveJoined) {
   EXPECT_EQ(escortOfCall(kOtherCall), otherEscort);
 }
 
+// The player's guild has another member, who has checked in today and isn't online any more.
 TEST(Guilds, MemberListShowsCheckInsOfToday) {
+  constexpr uint8_t kTier = 2;  // of the check-in
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Role& member = makeRole(world, "else", {.name = "WuYan", .race = 1});
   startNewDayIfDue(world, member);
   member.lastBattle = world.now();
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
-  guild.members.push_back({.id = member.id, .checkIn = 2});
+  guild.members.push_back({.id = member.id, .checkIn = kTier});
   constexpr size_t kFirstMember = 4, kMemberSize = 50, kSecondMember = kFirstMember + kMemberSize;
   constexpr Field<uint8_t> kCheckIn{29}, kHoursAway{46};
   // Requests the list of members, and returns a field of the second one.
@@ -111,24 +116,25 @@ TEST(Guilds, MemberListShowsCheckInsOfToday) {
     const auto list = std::ranges::find(replies, ListMembers, idOf);
     return list == replies.end() ? -1 : field.in(list->body, kSecondMember);
   };
-  EXPECT_EQ(listedForSecondMember(kCheckIn), 2);
+  EXPECT_EQ(listedForSecondMember(kCheckIn), kTier);
   EXPECT_EQ(listedForSecondMember(kHoursAway), 1) << "0 would mean that he is online.";
   played.wait(kDay);
   EXPECT_EQ(listedForSecondMember(kCheckIn), 0) << "The check-in was yesterday.";
 }
 
+// The player is in no guild, but his hero is still gathering herbs.
 TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeftTheGuild) {
   constexpr uint16_t kMedicine = 501;
   constexpr uint8_t kFirstMap = 1;
-  constexpr int kSecondsOfTrip = 600;
+  constexpr int kSecondsOfTrip = 600, kShortTime = 100;
   PlayedWorld played;
   const peer::Hero& lead = played.role->heroes.front();
   played.role->state<peer::Trade>().herbs = {{lead.uid, lead.id, kFirstMap, played.world.now()}};
-  played.wait(kSecondsOfTrip - 100);
-  EXPECT_TRUE(isAway(played.world, *played.role, lead.uid));
-  played.wait(200);
-  EXPECT_FALSE(isAway(played.world, *played.role, lead.uid));
-  EXPECT_GE(played.role->countOf(kMedicine), 2u);
+  played.wait(kSecondsOfTrip - kShortTime);
+  EXPECT_TRUE(isAway(played.world, *played.role, lead.uid)) << "The trip isn't over yet.";
+  played.wait(2 * kShortTime);
+  EXPECT_FALSE(isAway(played.world, *played.role, lead.uid)) << "The trip is over.";
+  EXPECT_GE(played.role->countOf(kMedicine), 2u) << "The trip must have brought medicine.";
 }
 
 TEST(Guilds, HerbTripsWithoutAGuildAreRefusedOnce) {
@@ -139,6 +145,7 @@ TEST(Guilds, HerbTripsWithoutAGuildAreRefusedOnce) {
       << "Clients would take a second refusal for the reply to another request.";
 }
 
+// A player begins an escort with his lead hero. The members of his guild can send heroes for the other slots.
 TEST(Guilds, BotsJoinAnEscortWithinAMinute) {
   PlayedWorld played;
   peer::World& world = played.world;
@@ -151,7 +158,7 @@ TEST(Guilds, BotsJoinAnEscortWithinAMinute) {
   escorts = {{.id = 5001, .map = 1, .start = world.now(), .members = {{{owner.id, lead.id, lead.uid}}}}};
   played.wait(60);
   const auto& secondSlot = escorts.at(0).members[1];
-  EXPECT_NE(secondSlot.role, 0u) << "A member of the guild must have taken the slot.";
+  EXPECT_NE(secondSlot.role, 0u) << "The slot is still free.";
 }
 
 // The descriptions of some items say that players get them from escorts or herb trips.
@@ -181,7 +188,7 @@ TEST(Guilds, EscortsAndHerbTripsBringAllItemsThatNameThemAsTheirSource) {
 // but they win before he recovers.
 TEST(Guilds, MembersBeatEachBossWithinAWeek) {
   constexpr size_t kPlacesForPlayers = 3;
-  constexpr int kDaysUntilRecovery = 7;
+  constexpr int kFewestDays = 3, kDaysUntilRecovery = 7;
   PlayedWorld played;
   peer::World& world = played.world;
   const int chapters = static_cast<int>(world.tables["SociatyCopy"].size());
@@ -197,8 +204,8 @@ TEST(Guilds, MembersBeatEachBossWithinAWeek) {
       played.request(ViewGuildDungeon);
       ++days;
     } while (guild.bosses[chapter - 1].life > 0 && days <= kDaysUntilRecovery);
-    EXPECT_GE(days, 3) << "chapter " << chapter;
-    EXPECT_LE(days, kDaysUntilRecovery - 1) << "chapter " << chapter;
+    EXPECT_GE(days, kFewestDays) << "The boss of chapter " << chapter << " is too weak.";
+    EXPECT_LE(days, kDaysUntilRecovery - 1) << "The boss of chapter " << chapter << " is too strong.";
   }
 }
 

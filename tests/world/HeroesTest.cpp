@@ -39,8 +39,16 @@ class Heroes : public testing::Test, protected PlayedWorld {
   }
   static constexpr uint64_t kNobody = 0;  // hero of a heart method that nobody practises
   std::vector<peer::HeartMethod>& heartMethods() { return role->state<peer::Cultivation>().methods; }
+
+  static constexpr uint16_t kCopperKey = 602, kSilverKey = 604;  // open the chests from battles
+  uint32_t ownedKeys() const { return role->countOf(kCopperKey) + role->countOf(kSilverKey); }
+  void addManyKeys() {
+    role->addItem(kCopperKey, 1000);
+    role->addItem(kSilverKey, 1000);
+  }
 };
 
+// A breakthrough gives the lead hero another id and another uid.
 TEST_F(Heroes, BreakthroughKeepsSkillsHeartMethodsAndTrainingOffers) {
   constexpr uint16_t kTrainedSkillId = 101, kNextLeadHeroId = 4;
   Skill& trainedSkill = *peer::find(role->skills, lead().battleSkills[0]);
@@ -54,9 +62,9 @@ TEST_F(Heroes, BreakthroughKeepsSkillsHeartMethodsAndTrainingOffers) {
 
   breakThrough(lead());
   EXPECT_EQ(lead().id, kNextLeadHeroId);
-  EXPECT_EQ(lead().battleSkills, skillsBefore);
-  EXPECT_EQ(peer::find(role->skills, skillsBefore[0])->id, kTrainedSkillId);
-  EXPECT_EQ(heartMethods().front().hero, lead().uid);
+  EXPECT_EQ(lead().battleSkills, skillsBefore) << "The skills must stay in their slots.";
+  EXPECT_EQ(peer::find(role->skills, skillsBefore[0])->id, kTrainedSkillId) << "The skill must keep its level.";
+  EXPECT_EQ(heartMethods().front().hero, lead().uid) << "The heart method must stay with its hero.";
   for (const uint64_t hero : {lead().uid, partner}) {
     EXPECT_FALSE(isRefused(request(AcceptSpecialTraining, Body().u64(hero))))
         << "Each hero must still have his own offer.";
@@ -80,7 +88,7 @@ TEST_F(Heroes, EvolutionsRaiseTheLimitOfThePrimordialSpirit) {
       evolutionsWithoutEffect = hasEffect ? 0 : evolutionsWithoutEffect + 1;
       EXPECT_LE(evolutionsWithoutEffect, kMostWithoutEffect) << name << " after evolution " << hero.evolutions;
     }
-    EXPECT_EQ(limit, kHighestLimit) << name;
+    EXPECT_EQ(limit, kHighestLimit) << name << " after all evolutions";
   }
 }
 
@@ -91,7 +99,7 @@ TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsToThePlayer) {
   heartMethods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
   const std::vector<Packet> replies = request(SellThings, sale({{recruit}}));
   EXPECT_EQ(heartMethods().front().hero, kNobody);
-  EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0);
+  EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0) << "Clients must receive the change.";
   EXPECT_EQ(role->skills.size(), skillsBefore) << "The recruit's innate skill must be gone.";
 }
 
@@ -170,6 +178,7 @@ TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
   constexpr std::array<int32_t, 4> kReforgedStats = {7, 8, 9, 10};
   Equipment correctPiece;
   {
+    // Saves a necklace with both faults, and another piece that has stats.
     peer::World older = start();
     Role& role = makeRole(older, "somebody", {.name = "LinChe"});
     roleId = role.id;
@@ -183,10 +192,11 @@ TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
   }
   std::filesystem::remove(corrections);
   {
+    // The next server corrects both faults. Then the test replaces the necklace by another faulty piece.
     peer::World now = start();
     Equipment& piece = lastPiece(now);
-    EXPECT_GT(piece.stats[0], 0);
-    EXPECT_EQ(piece.main[0].property, Properties::Critical);
+    EXPECT_GT(piece.stats[0], 0) << "The missing stats must be added.";
+    EXPECT_EQ(piece.main[0].property, Properties::Critical) << "This is the main property of necklaces.";
     EXPECT_EQ(piece.main[0].value, correctPiece.main[0].value);
     EXPECT_EQ(now.roles.find(roleId)->equipment.front().stats, kReforgedStats) << "Existing stats must not change.";
     piece = {.uid = piece.uid, .id = kDivineSword, .main = {{{Properties::LowAttack, kFormerAttack}}}};
@@ -200,13 +210,14 @@ TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
 }
 
 TEST_F(Heroes, PartnersUseRefreshedSkillsInTheArenaToo) {
+  constexpr size_t kSlot = 1, kSkillsOfPartners = 4;
   const Hero& partner = role->heroes[1];
-  ASSERT_EQ(partner.position, 1);
+  ASSERT_EQ(partner.position, int{kSlot});
   ASSERT_FALSE(isRefused(request(RefreshPartnerSkills, skillRefresh(partner.uid))));
-  const auto inBattles = lineup(world, *role);
-  const auto inArena = lineup(world, *role, &Hero::arenaSkills);
-  EXPECT_EQ(inArena[1].skills.size(), 4u);
-  EXPECT_EQ(inArena[1].skills, inBattles[1].skills);
+  const peer::Fighter inBattles = lineup(world, *role)[kSlot];
+  const peer::Fighter inArena = lineup(world, *role, &Hero::arenaSkills)[kSlot];
+  EXPECT_EQ(inArena.skills.size(), kSkillsOfPartners);
+  EXPECT_EQ(inArena.skills, inBattles.skills);
 }
 
 // Partners can have the skills of any character class. A skill rises with its own book.
@@ -224,6 +235,7 @@ TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
   EXPECT_TRUE(missingBooks.empty()) << "No draw has brought book " << *missingBooks.begin();
 }
 
+// The player fuses five books for another character class into a new one.
 TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
   constexpr uint16_t kBookForOtherClass = 810;
   const auto classOf = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(peer::ItemColumn::Race); };
@@ -240,9 +252,7 @@ TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
 // If the player has keys, the server opens the chests that he finds in idle battles.
 TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
   constexpr int64_t kMinute = 60'000;  // milliseconds
-  constexpr uint16_t kCopperKey = 602, kSilverKey = 604;
-  constexpr uint16_t kKeys[] = {kCopperKey, kSilverKey};
-  std::map<int, uint32_t> contents;  // numbers of items from all chests, by item id
+  std::map<int, uint32_t> contents;    // numbers of items from all chests, by item id
   uint32_t openedChests = 0;
   uint32_t foundKeys = 0;
   // Returns the number of keys in a Gains message.
@@ -252,14 +262,12 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
       const uint16_t id = gains.u16();
       const uint32_t count = gains.u32();
       gains.raw(9);  // kind and uid
-      if (std::ranges::count(kKeys, id) > 0) keys += count;
+      const bool isKey = id == kCopperKey || id == kSilverKey;
+      if (isKey) keys += count;
     }
     return keys;
   };
-  const auto ownedKeys = [&] { return role->countOf(kCopperKey) + role->countOf(kSilverKey); };
-  for (const uint16_t key : kKeys) {
-    role->addItem(key, 1000);
-  }
+  addManyKeys();
   const uint32_t keysBefore = ownedKeys();
   role->level = 100;
   for (int i = 0; i < 200; ++i) {
@@ -282,16 +290,21 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
     }
   }
   EXPECT_GT(openedChests, 0u);
-  EXPECT_EQ(ownedKeys(), keysBefore + foundKeys - openedChests);
+  EXPECT_EQ(ownedKeys(), keysBefore + foundKeys - openedChests) << "Each opened chest must cost a key.";
   for (const auto& [id, count] : contents) {
     EXPECT_GE(role->countOf(static_cast<uint16_t>(id)), count) << "The contents of the chests must be in the bag.";
   }
+}
 
-  const uint32_t keysLeft = ownedKeys();
+// Clients can only show the opened chests of idle battles.
+TEST_F(Heroes, ChestsFromOtherBattlesStayClosed) {
+  addManyKeys();
+  const uint32_t keysBefore = ownedKeys();
+  role->level = 100;
   for (int i = 0; i < 100; ++i) {
     fight({.kind = peer::Encounter::NobleHouse, .place = 1, .mission = missionsOf(world, 1).front()});
   }
-  EXPECT_EQ(ownedKeys(), keysLeft) << "Other battles open no chests, because clients couldn't show them.";
+  EXPECT_EQ(ownedKeys(), keysBefore);
 }
 
 // The idle battles are in chapter 2, although victories over bosses have opened chapter 4 already.

@@ -21,7 +21,7 @@ TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
     world.tick();
     clock_ -= 8 * kHour;
     world.tick();
-    EXPECT_EQ(world.now(), beginning);
+    EXPECT_EQ(world.now(), beginning) << "The time must stop when the clock is set back.";
     clock_ += 2 * kMinute;
     world.tick();
     EXPECT_EQ(world.now(), beginning + 2 * kMinute) << "The time must go on from where it stopped.";
@@ -33,6 +33,7 @@ TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
   EXPECT_EQ(restarted.now(), clock_) << "The world follows the clock again once it is ahead.";
 }
 
+// The computer first sleeps for two minutes, and then for eleven.
 TEST_F(Machine, LongSleepEndsConnections) {
   peer::World world = start();
   const peer::Role& role = makeRole(world, "somebody", {.name = "LinChe"});
@@ -47,6 +48,7 @@ TEST_F(Machine, LongSleepEndsConnections) {
   }
 }
 
+// At first, the disk is full for two seconds. Later, it is full for ten minutes.
 TEST_F(Machine, FullDiskIsToleratedForSomeMinutes) {
   peer::World world = start();
   const uint32_t role = makeRole(world, "somebody", {.name = "LinChe"}).id;

@@ -11,22 +11,22 @@ using peer::Thing;
 class Newcomers : public testing::TestWithParam<int> {
  protected:
   // Returns the percentage of idle battles in a chapter that the player wins.
-  static int winRate(const PlayedWorld& played, int chapter, peer::Random& random) {
+  int winRate(int chapter) {
     constexpr int kBattles = 200;
     int won = 0;
     for (int i = 0; i < kBattles; ++i) {
-      const int mission = random.oneOf(missionsOf(played.world, chapter));
+      const int mission = random_.oneOf(missionsOf(played_.world, chapter));
       const peer::Encounter battle{.kind = peer::Encounter::Story, .place = chapter, .mission = mission};
-      if (simulateFight(played.world, *played.role, battle, random).isWon()) ++won;
+      if (simulateFight(played_.world, role_, battle, random_).isWon()) ++won;
     }
     return 100 * won / kBattles;
   }
 
   static constexpr int kKinds = 10;  // number of kinds of equipment
   // Gives the lead hero a piece of equipment of this kind, with the lowest quality.
-  static void putOnPlainPiece(PlayedWorld& played, int kind, peer::Random& random) {
+  void putOnPlainPiece(int kind) {
     const auto pieceId = static_cast<uint16_t>(100 * kind + 1);
-    addEquipment(played.world, *played.role, pieceId, random).wearer = played.role->heroes.front().uid;
+    addEquipment(played_.world, role_, pieceId, random_).wearer = role_.heroes.front().uid;
   }
 
   static constexpr uint64_t kSeed = 3;
@@ -37,7 +37,7 @@ class Newcomers : public testing::TestWithParam<int> {
 
 // The player follows the beginner's guide: his lead hero puts the sword on, and fights the first boss.
 TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
-  constexpr int kFights = 100;
+  constexpr int kFights = 100, kFewestVictories = 90;
   const peer::Equipment& sword = role_.equipment.front();
   played_.request(PutOnOrTakeOff, putOn(Weapon, sword.uid, role_.heroes.front().uid));
   ASSERT_NE(sword.wearer, 0u);
@@ -59,7 +59,7 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
     EXPECT_EQ(played_.newestChapter, role_.highestChapter) << "The client must receive each new chapter.";
     EXPECT_EQ(played_.chapter, 1) << "The idle battles stay here, because the player would lose in the next chapter.";
   }
-  EXPECT_GE(won, 90);
+  EXPECT_GE(won, kFewestVictories);
 
   // After the first victory, this boss is as strong as the other monsters of his chapter. The next boss is always too
   // strong for a newcomer.
@@ -71,7 +71,10 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
   }
 }
 
-TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) { EXPECT_GE(winRate(played_, 1, random_), 90); }
+TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) {
+  constexpr int kChapter = 1;
+  EXPECT_GE(winRate(kChapter), 90);
+}
 
 // In this test, the player has a partner and plain equipment. His level is two below the one that the map shows.
 TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
@@ -80,28 +83,29 @@ TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
   role_.level = static_cast<uint16_t>(chapterLevel - kLevelsBelow);
   role_.heroes[1].position = 1;
   for (int kind = 1; kind <= kKinds; ++kind) {
-    putOnPlainPiece(played_, kind, random_);
+    putOnPlainPiece(kind);
   }
-  EXPECT_GE(winRate(played_, kChapter, random_), 50);
+  EXPECT_GE(winRate(kChapter), 50);
 }
 
 // Idle battles only move on to the next chapter if wouldWin() is true. The test compares its forecast with the real
 // rate of victories, for many levels and sets of equipment.
 TEST_P(Newcomers, IdleBattlesMoveOnOnlyIfThePlayerWouldWin) {
   constexpr int kNextChapter = 2, kOutfits = 100, kLowestLevel = 5, kLevels = 6;
+  constexpr int kChanceOfPiece = 70;  // percent, for each kind of equipment
   role_.heroes[1].position = 1;
   int movedOn = 0;
   for (int outfit = 0; outfit < kOutfits; ++outfit) {
     role_.level = static_cast<uint16_t>(kLowestLevel + outfit % kLevels);
     role_.equipment.clear();
     for (int kind = 1; kind <= kKinds; ++kind) {
-      if (random_.percentChance(70)) putOnPlainPiece(played_, kind, random_);
+      if (random_.percentChance(kChanceOfPiece)) putOnPlainPiece(kind);
     }
     if (!wouldWin(played_.world, role_, kNextChapter)) continue;
     ++movedOn;
-    EXPECT_GE(winRate(played_, kNextChapter, random_), 70) << "level " << role_.level;
+    EXPECT_GE(winRate(kNextChapter), 70) << "The forecast was too good for a player of level " << role_.level << ".";
   }
-  EXPECT_GT(movedOn, 0);
+  EXPECT_GT(movedOn, 0) << "Some outfits must be good enough for the next chapter.";
 }
 
 INSTANTIATE_TEST_SUITE_P(OfEachCharacterClass, Newcomers, testing::Values(1, 2, 3));

@@ -55,12 +55,13 @@ class Rewards : public testing::Test, protected PlayedWorld {
   }
 };
 
+// The balances are so close to the highest numbers that the silver for a victory would exceed them.
 TEST_F(Rewards, SilverNeverOverflows) {
   constexpr uint32_t kHighestSigned = std::numeric_limits<int32_t>::max();
   constexpr uint32_t kHighestUnsigned = std::numeric_limits<uint32_t>::max();
   constexpr int kChapter = 1, kMission = 101;
   role->level = 100;
-  for (const uint32_t silverBefore : {kHighestSigned - 7, kHighestUnsigned - 5}) {
+  for (const uint32_t silverBefore : {kHighestSigned - 5, kHighestUnsigned - 5}) {
     role->silver = silverBefore;
     for (int i = 0; i < 5; ++i) {
       fight({.kind = peer::Encounter::Story, .place = kChapter, .mission = kMission});
@@ -71,25 +72,27 @@ TEST_F(Rewards, SilverNeverOverflows) {
 
 TEST_F(Rewards, ArenaPaysHonourForEachDay) {
   constexpr uint32_t kHonourPerDay = 100;  // for the last ranks
+  constexpr int kDaysAway = 3;
   role->level = 40;
   role->state<peer::Arena>().rank = 300;
   request(RequestOpponents);
   EXPECT_EQ(role->honour, kHonourPerDay);
-  wait(3 * kDay);
+  wait(kDaysAway * kDay);
   request(RequestOpponents);
-  EXPECT_EQ(role->honour, 4 * kHonourPerDay) << "Days on which the player wasn't there count, too.";
+  EXPECT_EQ(role->honour, (1 + kDaysAway) * kHonourPerDay) << "Days on which the player wasn't there count, too.";
   request(RequestOpponents);
-  EXPECT_EQ(role->honour, 4 * kHonourPerDay) << "The honour of this day is paid already.";
+  EXPECT_EQ(role->honour, (1 + kDaysAway) * kHonourPerDay) << "The honour of this day is paid already.";
 }
 
+// `best` is the number of stages that the player has won in his best run.
 TEST_F(Rewards, DreamlandPaysOncePerStage) {
   constexpr int kIngotsPerStage = 2;
   const auto claim = [&] { return find(request(ClaimDreamlandReward), ClaimDreamlandReward).i32(); };
   change(R"({"dreamland": {"best": 3}})");
   EXPECT_EQ(claim(), 3 * kIngotsPerStage);
-  EXPECT_EQ(claim(), 0);
+  EXPECT_EQ(claim(), 0) << "The ingots are claimed already.";
   change(R"({"dreamland": {"best": 40}})");
-  EXPECT_EQ(claim(), (40 - 3) * kIngotsPerStage);
+  EXPECT_EQ(claim(), (40 - 3) * kIngotsPerStage) << "Only the stages since the last claim count.";
 }
 
 TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
@@ -115,6 +118,7 @@ TEST_F(Rewards, EnhancementTasksStayReachedWithoutTheEnhancedPiece) {
   role->equipment.front().enhancement = kReachedLevel;
   wait(1);
   EXPECT_EQ(MainTask{find(newMessages(), TaskReached).u8()}, MainTask::Enhancement);
+
   role->equipment.clear();
   logOut();
   logIn();
@@ -143,17 +147,17 @@ TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
 }
 
 TEST_F(Rewards, QuickBattlesAndSweepsCountAsDailyActions) {
-  constexpr uint16_t kMission = 101;
+  constexpr uint16_t kMission = 101, kSweptBattles = 5;
   const auto battles = [&] { return role->deeds[static_cast<int>(peer::DailyAction::Battle)]; };
   role->level = 30;
   role->vip = 6;
   role->chapters[1] = {.fights = 10, .wins = 10};
   request(StartSweep, quickBattles());
   const int battlesBeforeSweep = battles();
-  EXPECT_GE(battlesBeforeSweep, 10);
-  request(StartSweep, missionSweep(kMission, 5));
+  EXPECT_GE(battlesBeforeSweep, 10) << "The player must win at least half of the 20 quick battles.";
+  request(StartSweep, missionSweep(kMission, kSweptBattles));
   request(BattleReport);  // ends the sweep
-  EXPECT_EQ(battles(), battlesBeforeSweep + 5);
+  EXPECT_EQ(battles(), battlesBeforeSweep + kSweptBattles);
 }
 
 // Fixture for a player who buys and sells again and again.
@@ -205,6 +209,7 @@ TEST_F(Trading, SellingBoughtGoodsBringsNoProfit) {
   }
 }
 
+// Players outgrow a piece 15 levels after its own level.
 TEST_F(Rewards, ShopsDoNotOfferEquipmentThatThePlayerHasOutgrown) {
   constexpr uint16_t kPieceOfLevel15 = 103, kPieceOfLevel30 = 104, kItem = 500;
   constexpr peer::Offer kOffers[]{
@@ -272,7 +277,7 @@ TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitEvenWithABonus) {
         ASSERT_FALSE(isRefused(request(UseForge, forging())));
         if (role->equipment.empty()) continue;  // the forge has made a gem
         ASSERT_FALSE(isRefused(request(Smelt, uidList({role->equipment.front().uid}))));
-        EXPECT_LT(role->smeltingPoints, pointsBefore);
+        EXPECT_LT(role->smeltingPoints, pointsBefore) << "Smelting must bring less than the forge has cost.";
       }
     }
   }
@@ -287,8 +292,8 @@ TEST_F(Rewards, SkillFromABookIsUsedAtOnceIfItIsBetter) {
   EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill);
 }
 
-TEST_F(Rewards, LeadHeroUsesTheBestSkillsThatThePlayerOwns) {
-  constexpr uint16_t kFoundSkill = 101, kBetterSkill = 102;
+TEST_F(Rewards, LeadHeroUsesABetterSkillAsSoonAsItIsFound) {
+  constexpr uint16_t kFoundSkill = 101;
   constexpr int kMission = 1001;
   const peer::Hero& lead = role->heroes.front();
   role->level = 60;
@@ -298,10 +303,16 @@ TEST_F(Rewards, LeadHeroUsesTheBestSkillsThatThePlayerOwns) {
   }
   EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill);
   EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill);
-  role->skills.emplace_back(role->newUid(), kBetterSkill);  // with older servers, such a skill could remain unused
+}
+
+// With older servers, better skills could remain unused.
+TEST_F(Rewards, LeadHeroUsesBetterSkillsAfterTheLogin) {
+  constexpr uint16_t kBetterSkill = 102;
+  role->level = 60;
+  role->skills.emplace_back(role->newUid(), kBetterSkill);
   logOut();
   logIn();
-  EXPECT_EQ(firstSkill(lead.battleSkills), kBetterSkill);
+  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kBetterSkill);
 }
 
 // The wealth god opens at level 16. At this level, players fight in the second chapter.
@@ -325,7 +336,8 @@ TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   EXPECT_LE(role->silver - silverBefore, static_cast<uint32_t>(silverFromBattles));
 }
 
-TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRare) {
+TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRareButCountAsDailyActions) {
+  constexpr int kFewestAttacks = 3, kMostAttacks = 8;  // in an hour
   change(R"({"bossFighter": {"applied": true}})");
   int64_t attacksInAnHour = 0;
   constexpr int64_t kStep = 10;  // seconds
@@ -333,8 +345,9 @@ TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRare) {
     wait(kStep);
     attacksInAnHour += std::ranges::count(newMessages(), AttackWorldBoss, idOf);
   }
-  EXPECT_GE(attacksInAnHour, 3);
-  EXPECT_LE(attacksInAnHour, 8);
+  EXPECT_GE(attacksInAnHour, kFewestAttacks);
+  EXPECT_LE(attacksInAnHour, kMostAttacks);
+
   logOut();
   wait(kDay);
   logIn();
@@ -355,14 +368,15 @@ TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
   };
   const uint32_t firstHour = attackForAnHour();
   EXPECT_GE(firstHour, 100u) << "Each of the first ten attacks brings at least ten points.";
-  EXPECT_LE(firstHour, 800u);
+  EXPECT_LE(firstHour, 800u) << "An hour must not bring too much, even with the reward for killing the boss.";
   EXPECT_LT(attackForAnHour(), 400u)
       << "Only a day's first attacks bring much, and this time no attack kills the boss.";
   wait(kDay);
-  EXPECT_GT(attackForAnHour(), 200u);
+  EXPECT_GT(attackForAnHour(), 200u) << "On the next day, the first attacks must bring much again.";
 }
 
-// Players pay for inspirations, so each of them must have an effect even if an attack brings only one forge point.
+// Players pay for inspirations, so each of them must have an effect even if an attack brings only one forge point. This
+// is the case after the first ten attacks of a day.
 TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBoss) {
   constexpr int kAttacks = 10;
   wait(1);  // the first world boss comes
@@ -408,6 +422,7 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
     }
     return count;
   };
+
   change(R"({"cards": {"month": {"days": 2}}})");
   wait(kDay);
   wait(kDay);  // the card expires
@@ -415,10 +430,12 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   newMessages();  // discards the lists of the days before
   wait(kDay);
   EXPECT_EQ(countMailsForWeeks(), 1) << "The card was valid at the beginning of the first week.";
+
   wait(kWeek * kDay);
   newMessages();
   wait(kDay);
   EXPECT_EQ(countMailsForWeeks(), 1) << "The card wasn't valid in the second week, so there is still only one mail.";
+
   change(R"({"cards": {"month": {"days": 2}}})");
   logOut();
   wait(kWeek * kDay);
@@ -428,6 +445,7 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
 
 // The rewards are those of finished daily tasks and of cards. They come even if the player stays away for weeks.
 TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
+  const std::string cardMail = "每日福利", taskMail = "每日任务奖励";  // titles
   constexpr uint32_t kMonthCardIngots = 120, kWeekCardIngots = 100, kSupremeCardIngots = 100;
   const std::string taskReward = listed({peer::item(501)});
   const std::string ingotsOfTwoCards = listed({peer::ingots(kMonthCardIngots + kSupremeCardIngots)});
@@ -442,16 +460,18 @@ TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
   logOut();
   wait(40 * kDay);
   logIn();
-  EXPECT_EQ(mailedThings("每日福利"), ingotsOfTwoCards)
-      << "The player has claimed the ingots of the week card himself.";
-  EXPECT_EQ(mailedThings("每日任务奖励"), taskReward);
+  EXPECT_EQ(mailedThings(cardMail), ingotsOfTwoCards) << "The player has claimed the ingots of the week card himself.";
+  EXPECT_EQ(mailedThings(taskMail), taskReward) << "Only the reward for the check-in was unclaimed.";
+
   wait(kDay);
-  EXPECT_EQ(mailedThings("每日福利"), ingotsOfTwoCards + ", " + ingotsOfAllCards)
+  EXPECT_EQ(mailedThings(cardMail), ingotsOfTwoCards + ", " + ingotsOfAllCards)
       << "Only days on which the player was online count.";
-  EXPECT_EQ(mailedThings("每日任务奖励"), taskReward);
+  EXPECT_EQ(mailedThings(taskMail), taskReward) << "The player has finished no further task.";
   EXPECT_TRUE(isRefused(request(ClaimDailyTask, dailyTask(peer::DailyAction::GuildCheckIn))))
       << "The reward is in the mail already.";
 }
+
+constexpr const char* kRefundMail = "重置退还";  // title
 
 // The player pays for resets of dungeons, and a new day ends unfinished runs. He gets back the part of the price that
 // belongs to the stages that he hasn't won. Each dungeon of the rush river has four stages.
@@ -463,11 +483,14 @@ TEST_F(Rewards, UnusedPartsOfDungeonResetsArePaidBack) {
     constexpr int kDungeon = 1;  // the others have the same prices
     return world.tables[table][kDungeon].number(peer::DungeonColumn::ResetPrices + earlierResets);
   };
-  const int riverPrice = resetPrice("ldlhBaseData", 0), secondValleyPrice = resetPrice("bhgBaseData", 1);
-  const int paidBack = riverPrice + riverPrice * 3 / 4 + secondValleyPrice;
-  EXPECT_EQ(mailedThings("重置退还"), listed({peer::ingots(static_cast<uint32_t>(paidBack))}));
+  const int riverPrice = resetPrice("ldlhBaseData", 0);
+  const int forFirstRiver = riverPrice;           // no stage won
+  const int forSecondRiver = riverPrice * 3 / 4;  // one of four stages won
+  const int forValley = resetPrice("bhgBaseData", 1);
+  const int paidBack = forFirstRiver + forSecondRiver + forValley;
+  EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(static_cast<uint32_t>(paidBack))}));
   wait(kDay);
-  EXPECT_EQ(mails("重置退还").size(), 1u) << "On the next day, there is nothing to pay back.";
+  EXPECT_EQ(mails(kRefundMail).size(), 1u) << "On the next day, there is nothing to pay back.";
 }
 
 TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
@@ -480,11 +503,12 @@ TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
   EXPECT_EQ(role->ingots, kIngotsAtFirst - kFirstPrice);
   EXPECT_EQ(spent, 0u) << "The price could still be paid back.";
   request(SweepDungeon, Body().u16(kFirstDungeon));
-  EXPECT_EQ(spent, kFirstPrice);
+  EXPECT_EQ(spent, kFirstPrice) << "The player has used the reset for a sweep.";
+
   request(ResetDungeon, reset);
   EXPECT_EQ(role->ingots, kIngotsAtFirst - kFirstPrice - kSecondPrice);
   wait(kDay);
-  EXPECT_EQ(mailedThings("重置退还"), listed({peer::ingots(kSecondPrice)}));
+  EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(kSecondPrice)}));
   EXPECT_EQ(spent, kFirstPrice) << "The player hasn't used the second reset.";
 }
 
@@ -498,15 +522,16 @@ TEST_F(Rewards, RequestsForUnknownDungeonsLeaveNothingInTheSavedRole) {
   EXPECT_EQ(savedDungeons(), before);
 }
 
-TEST_F(Rewards, UnclaimedGiftOfANewServerComesByMailAfterItsLastDay) {
+// A new server has a gift for each of its first 30 days. The player has claimed all but the last two.
+TEST_F(Rewards, UnclaimedGiftsOfANewServerComeByMailAfterTheLastDay) {
   const std::string title = "开服礼包";
   change(R"({"welfare": {"serverGift": 28}})");
   wait(29 * kDay);
-  EXPECT_EQ(mailedThings(title), "") << "On the last day, the player can still claim the gift.";
+  EXPECT_EQ(mailedThings(title), "") << "On the last day, the player can still claim the gifts.";
   wait(kDay);
   EXPECT_EQ(mailedThings(title), listed({peer::item(500, 2), peer::silver(2500), peer::item(502, 10)}));
   wait(kDay);
-  EXPECT_EQ(mails(title).size(), 1u);
+  EXPECT_EQ(mails(title).size(), 1u) << "The gifts come only once.";
 }
 
 TEST_F(Rewards, FinishedTreasureHuntPaysNothing) {
@@ -516,29 +541,37 @@ TEST_F(Rewards, FinishedTreasureHuntPaysNothing) {
 }
 
 TEST_F(Rewards, MailsAreKeptForThirtyDaysAfterTheNextLogin) {
-  const std::string title = "擂台";
-  const auto send = [&](std::vector<Thing> things) {
-    sendMail(world, *role, {.title = title, .things = std::move(things)});
-  };
   logOut();
-  send({peer::item(500, 2), peer::ingots(5), peer::item(500), peer::ingots(6)});
+  sendMail(world, *role, {.title = "擂台", .things = {peer::item(500)}});
   wait(40 * kDay);
   logIn();
-  EXPECT_EQ(mailedThings(title), listed({peer::item(500, 3), peer::ingots(11)}))
-      << "Things of the same kind are put together.";
   wait(29 * kDay);
-  EXPECT_EQ(mails(title).size(), 1u);
+  EXPECT_EQ(mails("擂台").size(), 1u);
   wait(kDay);
-  EXPECT_EQ(mails(title).size(), 0u);
-  send({peer::item(500), peer::item(501), peer::item(502), peer::item(503), peer::item(504), peer::item(500)});
-  EXPECT_EQ(mails(title).size(), 2u) << "Clients show only four things in a mail.";
-  EXPECT_EQ(mailedThings(title),
+  EXPECT_EQ(mails("擂台").size(), 0u);
+}
+
+TEST_F(Rewards, EqualThingsInAMailArePutTogether) {
+  sendMail(world, *role,
+           {.title = "擂台", .things = {peer::item(500, 2), peer::ingots(5), peer::item(500), peer::ingots(6)}});
+  EXPECT_EQ(mailedThings("擂台"), listed({peer::item(500, 2 + 1), peer::ingots(5 + 6)}));
+}
+
+// Clients show only four things in a mail. The last thing is equal to the first one.
+TEST_F(Rewards, FiveDifferentThingsNeedTwoMails) {
+  sendMail(world, *role,
+           {.title = "擂台",
+            .things = {peer::item(500), peer::item(501), peer::item(502), peer::item(503), peer::item(504),
+                       peer::item(500)}});
+  EXPECT_EQ(mails("擂台").size(), 2u);
+  EXPECT_EQ(mailedThings("擂台"),
             listed({peer::item(500, 2), peer::item(501), peer::item(502), peer::item(503), peer::item(504)}));
 }
 
 // The opponents have better ranks than the player. Clients can request the list again to see other opponents.
 TEST(Arena, ListHasNineOpponentsWhoChangeWithEachRequest) {
   constexpr Field<uint8_t> kPlayersInMessage{2};
+  constexpr int kOpponents = 9;
   PlayedWorld played;
   played.role->level = 40;
   for (uint32_t rank = 10; rank < 40; ++rank) {
@@ -552,11 +585,11 @@ TEST(Arena, ListHasNineOpponentsWhoChangeWithEachRequest) {
         players += kPlayersInMessage.in(packet.body);
         list += packet.body;
       }
-      EXPECT_EQ(players, 1 + 9) << "At rank " << rank << ", the list must have the player and nine opponents.";
+      EXPECT_EQ(players, 1 + kOpponents) << "At rank " << rank << ", the list must have the player and his opponents.";
       lists.insert(list);
     }
     const bool hasChanged = lists.size() > 1;
-    const bool hasChoice = rank > 10;  // at rank 10, only nine players are better
+    const bool hasChoice = rank > 1 + kOpponents;  // at rank 10, only nine players are better
     EXPECT_EQ(hasChanged, hasChoice) << "at rank " << rank;
   }
 }
@@ -584,9 +617,9 @@ TEST(Arena, EachRankBelongsToOnePlayer) {
   Role& second = makeRole(world, "other", {.name = "AnLan", .race = 2});
   first.state<peer::Arena>().rank = 300;
   second.state<peer::Arena>().rank = 299;
-  EXPECT_EQ(rankAfterDuel(first, kBot), kBot);
+  EXPECT_EQ(rankAfterDuel(first, kBot), kBot) << "The winner gets the bot's rank.";
   EXPECT_EQ(rankAfterDuel(second, kBot), 299u) << "The bot's rank belongs to the first player now.";
-  first.level = 1;
+  first.level = 1;  // so that he loses
   EXPECT_EQ(rankAfterDuel(second, first.id), kBot);
   EXPECT_EQ(first.state<peer::Arena>().rank, 299u) << "The loser gets the winner's rank.";
 }

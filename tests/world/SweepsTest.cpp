@@ -13,7 +13,8 @@ using peer::Reader;
 // away. The player has opened three chapters, and his idle battles are in the third one.
 class Sweeps : public testing::Test, protected PlayedWorld {
  protected:
-  static constexpr int kMission = 202;                                  // mission of chapter 2
+  static constexpr int kSweptChapter = 2, kIdleChapter = 3;
+  static constexpr int kMission = 202;                                  // mission of the swept chapter
   static constexpr int kStaminaPerBattle = 5, kSecondsPerBattle = 180;  // for swept battles
   static constexpr int kNight = 12 * kHour;
   static constexpr uint32_t kStamina = 100;
@@ -22,12 +23,19 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   Sweeps() {
     role->level = 13;
     role->stamina = kStamina;
-    role->chapter = role->highestChapter = 3;
-    role->chapters[2] = {.fights = 10, .wins = 7};
-    role->chapters[3] = {.fights = 4, .wins = 1};
+    role->chapter = role->highestChapter = kIdleChapter;
+    role->chapters[kSweptChapter] = {.fights = 10, .wins = 7};
+    role->chapters[kIdleChapter] = {.fights = 4, .wins = 1};
   }
   std::vector<Packet> startSweep(uint16_t battles = kBattlesPerDay) {
     return request(StartSweep, missionSweep(kMission, battles));
+  }
+  // Starts a sweep, and ends it while the next battle is being fought. Returns the replies.
+  std::vector<Packet> endSweepAfter(int finishedBattles) {
+    constexpr int kSecondsInNextBattle = 20;
+    startSweep();
+    world.skip(1000 * (finishedBattles * kSecondsPerBattle + kSecondsInNextBattle));
+    return request(BattleReport);
   }
   // Waits longer than the interval between idle battles.
   void waitForNextBattle() { wait(60); }
@@ -40,26 +48,29 @@ class Sweeps : public testing::Test, protected PlayedWorld {
 };
 
 TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
-  constexpr int kSecondsPerPoint = 240;
+  constexpr int kSecondsPerPoint = 240, kPoints = 3;
   constexpr uint32_t kLimit = 110;  // at the player's level
+  constexpr uint32_t kStaminaLeft = kStamina - kBattlesPerDay * kStaminaPerBattle;
   startSweep();
-  EXPECT_EQ(role->stamina, kStamina - kBattlesPerDay * kStaminaPerBattle);
+  EXPECT_EQ(role->stamina, kStaminaLeft);
   wait(1);  // the recovery begins now
   newMessages();
-  wait(3 * kSecondsPerPoint);
-  EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), 3);
-  EXPECT_EQ(role->stamina, kStamina - kBattlesPerDay * kStaminaPerBattle + 3);
+  wait(kPoints * kSecondsPerPoint);
+  EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), kPoints);
+  EXPECT_EQ(role->stamina, kStaminaLeft + kPoints);
   wait(kDay);
-  EXPECT_EQ(role->stamina, kLimit);
+  EXPECT_EQ(role->stamina, kLimit) << "After a day, the player must have all his stamina again.";
 }
 
 TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
-  role->chapters.erase(2);  // the player has fought no idle battle there
-  startSweep(9);            // leaves one of the day's ten battles for the second sweep
-  EXPECT_EQ(role->stamina, kStamina - 9 * kStaminaPerBattle);
-  wait(9 * kSecondsPerBattle);
+  constexpr int kFirstBattles = kBattlesPerDay - 1;  // leaves one for the second sweep
+  role->chapters.erase(kSweptChapter);               // the player has fought no idle battle there
+  startSweep(kFirstBattles);
+  EXPECT_EQ(role->stamina, kStamina - kFirstBattles * kStaminaPerBattle);
+  wait(kFirstBattles * kSecondsPerBattle);
   request(BattleReport);
-  EXPECT_FALSE(role->chapters.contains(2)) << "Idle battles only move by themselves to chapters without statistics.";
+  EXPECT_FALSE(role->chapters.contains(kSweptChapter))
+      << "Idle battles only move by themselves to chapters without statistics.";
   const uint32_t staminaBefore = role->stamina;
   startSweep(1);
   EXPECT_EQ(role->stamina, staminaBefore - kStaminaPerBattle) << "The chapter can be swept again.";
@@ -76,8 +87,8 @@ TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
     role->bossAttempts = 3;
     role->chapter = idleChapter;
     fightBossAtOnce(bossChapter);
-    EXPECT_EQ(role->bossAttempts, 2u) << "Only a victory uses up an attempt.";
-    EXPECT_EQ(chapter, idleChapter);
+    EXPECT_EQ(role->bossAttempts, 2u) << "The player must have won, because only a victory uses up an attempt.";
+    EXPECT_EQ(chapter, idleChapter) << "after a victory over boss " << bossChapter;
   }
   EXPECT_EQ(newestChapter, 4) << "The victory over the boss of chapter 3 must open the next chapter.";
   const int64_t fightsBefore = role->chapters[3].fights;
@@ -99,9 +110,9 @@ TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
     fightInChapter(requestedChapter);
     return chapter;
   };
-  EXPECT_EQ(chapterAfterFightIn(1), 2);
+  EXPECT_EQ(chapterAfterFightIn(1), 2) << "After the victory, the battles must move on.";
   wait(6);
-  EXPECT_EQ(chapterAfterFightIn(1), 2) << "A request that comes so soon is a repeated one.";
+  EXPECT_EQ(chapterAfterFightIn(1), 2) << "Within twelve seconds after the battle, the request is a repeated one.";
   wait(7);
   EXPECT_EQ(chapterAfterFightIn(1), 1)
       << "The client knows the new chapter by now, so the player has chosen the old one.";
@@ -109,8 +120,9 @@ TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
     waitForNextBattle();
     EXPECT_EQ(chapterAfterFightIn(1), 1) << "The battles must stay where the player wants them.";
   }
+
   waitForNextBattle();
-  EXPECT_EQ(chapterAfterFightIn(3), 3);
+  EXPECT_EQ(chapterAfterFightIn(3), 3) << "The player has chosen this chapter.";
   role->bossAttempts = 1;
   waitForNextBattle();
   fightChapterBoss(3);
@@ -132,7 +144,7 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
       logOut();
       logIn();
     }
-    wait(13);           // an earlier request would count as a repeated one
+    wait(13);           // within twelve seconds, the request would be a repeated one
     fightInChapter(2);  // comes before the next battle is due
     waitForNextBattle();
     fightInChapter(2);
@@ -141,20 +153,23 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
 }
 
 TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
-  startSweep();
-  constexpr int kFinishedBattles = 3, kSecondsInNextBattle = 20;
-  world.skip(1000 * (kFinishedBattles * kSecondsPerBattle + kSecondsInNextBattle));
-  const std::vector<Packet> packets = request(BattleReport);
+  constexpr int kFinishedBattles = 3;
+  endSweepAfter(kFinishedBattles);
   EXPECT_EQ(role->stamina, kStamina - kFinishedBattles * kStaminaPerBattle);
-  Reader result = find(packets, BattleReport);
+}
+
+// The bonus of the role's first day doubles the experience.
+TEST_F(Sweeps, SweptBattlesBringAsMuchAsIdleBattlesInTheSameTime) {
+  constexpr int kFinishedBattles = 3;
+  Reader result = find(endSweepAfter(kFinishedBattles), BattleReport);
   const uint32_t experience = result.u32();
   result.raw(8);  // silver and duration
   const uint32_t battles = result.u32();
   EXPECT_EQ(battles, uint32_t{kFinishedBattles});
-  // A sweep brings as much as idle battles in the same time. The bonus of the role's first day doubles the experience.
+
   constexpr uint32_t kFirstDayFactor = 2;
   const auto experiencePerBattle = static_cast<uint32_t>(missionRow(kMission).number(peer::MissionColumn::Experience));
-  const int idleBattlesPerSweptBattle = kSecondsPerBattle / battleInterval(world, 2);
+  const int idleBattlesPerSweptBattle = kSecondsPerBattle / battleInterval(world, kSweptChapter);
   const auto idleBattles = static_cast<uint32_t>(kFinishedBattles * idleBattlesPerSweptBattle);
   EXPECT_EQ(experience, kFirstDayFactor * experiencePerBattle * idleBattles);
 }
@@ -170,16 +185,17 @@ TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
     if (idOf(packet) == Chapter) order.push_back(Reader(packet.body).u16());
     if (idOf(packet) == BattleReport) order.push_back(kReport);
   }
-  EXPECT_EQ(order, (std::vector{2, kReport, 2, 3}))
-      << "After the report come the real statistics of chapter 2, and then the chapter of the idle battles.";
-  EXPECT_EQ(role->chapter, 3);
-  EXPECT_EQ(role->chapters[2].fights, 10) << "Swept battles must not change the statistics.";
+  EXPECT_EQ(order, (std::vector{kSweptChapter, kReport, kSweptChapter, kIdleChapter}))
+      << "After the report come the real statistics of the swept chapter, and then the chapter of the idle battles.";
+  EXPECT_EQ(role->chapter, kIdleChapter);
+  EXPECT_EQ(role->chapters[kSweptChapter].fights, 10) << "Swept battles must not change the statistics.";
 }
 
 // The player ends the sweep before its first battle. Clients still need the rate of victories in each chapter, because
 // they can't sweep a chapter without one.
 TEST_F(Sweeps, SweepsWithoutABattleDoNotChangeTheStatistics) {
-  role->chapters[2] = {.fights = 1077, .wins = 1023};  // the result of a night
+  role->chapters[kSweptChapter] = {.fights = 1000, .wins = 948};
+  role->chapters[kIdleChapter] = {.fights = 4, .wins = 1};
   startSweep();
   std::map<int, int> winRates;
   for (const Packet& packet : request(BattleReport)) {
@@ -187,8 +203,8 @@ TEST_F(Sweeps, SweepsWithoutABattleDoNotChangeTheStatistics) {
     constexpr Field<uint16_t> kId{0}, kWinRate{10};
     winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
   }
-  EXPECT_EQ(winRates[2], 95) << "The rate must be rounded.";
-  EXPECT_EQ(winRates[3], 25) << "The player has won one of four battles there.";
+  EXPECT_EQ(winRates[kSweptChapter], 95) << "94.8 percent must be rounded.";
+  EXPECT_EQ(winRates[kIdleChapter], 25);
 }
 
 TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
@@ -205,36 +221,38 @@ TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
   EXPECT_EQ(tryToSweep(6), kStarted);
   endSweep();
   EXPECT_EQ(tryToSweep(5), peer::Refusal::TooFewAttemptsLeft) << "Only four battles are left.";
-  role->vip = 0;
+
+  role->vip = 0;  // now battles take time
   EXPECT_EQ(tryToSweep(4), kStarted);
   endSweep();
   EXPECT_EQ(tryToSweep(4), kStarted) << "The last sweep has ended before its first battle, so it doesn't count.";
   endSweep();
+
   wait(kDay);
   EXPECT_EQ(tryToSweep(10), kStarted);
-  wait(kHour);
+  wait(kHour);  // long enough for all battles
   endSweep();
   EXPECT_EQ(tryToSweep(1), peer::Refusal::DoneForToday);
 }
 
 TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
-  std::vector<uint16_t> pieces;  // ids of five pieces, one of each quality, the worst first
-  for (int quality = 1; quality <= 5; ++quality) {
-    const auto piece = std::ranges::find(world.tables["EquipBaseData"], quality, [](const peer::Row& row) {
-      return row.number(peer::EquipmentColumn::Quality);
+  // Returns the id of a piece of this quality.
+  const auto piece = [&](int quality) {
+    const auto row = std::ranges::find(world.tables["EquipBaseData"], quality, [](const peer::Row& candidate) {
+      return candidate.number(peer::EquipmentColumn::Quality);
     });
-    pieces.push_back(static_cast<uint16_t>(piece->number(peer::EquipmentColumn::Id)));
-  }
+    return static_cast<uint16_t>(row->number(peer::EquipmentColumn::Id));
+  };
   constexpr size_t kFreeSlots = 2;
   while (role->freeEquipmentSlots() > kFreeSlots) {
-    give(world, *role, {.kind = peer::Thing::Equipment, .id = pieces.front()});
+    give(world, *role, {.kind = peer::Thing::Equipment, .id = piece(1)});
   }
-  peer::MissionRewards rewards{.pendingPieces = {pieces[0], pieces[3], pieces[1], pieces[4], pieces[2]}};
+  peer::MissionRewards rewards{.pendingPieces = {piece(1), piece(4), piece(2), piece(5), piece(3)}};
   grantRewards(world, *role, rewards);
   EXPECT_EQ(role->freeEquipmentSlots(), 0u);
   ASSERT_EQ(rewards.things.size(), kFreeSlots);
-  EXPECT_EQ(rewards.things[0].thing.id, pieces[4]);
-  EXPECT_EQ(rewards.things[1].thing.id, pieces[3]);
+  EXPECT_EQ(rewards.things[0].thing.id, piece(5));
+  EXPECT_EQ(rewards.things[1].thing.id, piece(4));
   EXPECT_GT(rewards.silver, 0u) << "The other pieces must be sold.";
 }
 
@@ -277,7 +295,7 @@ TEST_F(Sweeps, GainsOfANightComeInOneList) {
   }
   EXPECT_FALSE(lastGains.itemCounts.empty());
   EXPECT_GT(lastGains.heroCount, 0u);
-  EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore);
+  EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore) << "The list must have all new heroes.";
   for (const peer::Item& item : role->items) {
     if (item.count <= countsBefore[item.uid]) continue;
     EXPECT_GE(lastGains.itemCounts[item.uid], item.count - countsBefore[item.uid]) << "item " << item.id;
@@ -292,7 +310,7 @@ TEST_F(Sweeps, TimeWithFullStaminaDoesNotCountForTheRecovery) {
   wait(10 * kHour);
   role->stamina = kBelowLimit;
   wait(1);
-  EXPECT_EQ(role->stamina, kBelowLimit);
+  EXPECT_EQ(role->stamina, kBelowLimit) << "The ten hours must not count.";
 }
 
 // If the player was away for more than an hour, the client shows a report after the login.
@@ -366,8 +384,9 @@ TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
   for (const char* savedChapters : {R"({"chapters": [[3, {"fights": 80, "wins": 80}]]})",
                                     R"({"chapters": [[3, {"fights": 80, "wins": 80, "pieces": 0}]]})"}) {
     world.roles.change(*role, nlohmann::json::parse(savedChapters));
-    role->chapters[3].fights += 10;
-    role->chapters[3].pieces += 5 * 100;  // hundredths of a piece
+    constexpr int kNewBattles = 10, kNewPieces = 5;
+    role->chapters[3].fights += kNewBattles;
+    role->chapters[3].pieces += 100 * kNewPieces;  // the statistics count in hundredths
     logOut();
     newMessages();
     logIn();
@@ -375,7 +394,7 @@ TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
     Reader statistics = find(newMessages(), Chapter);
     statistics.raw(kPiecesOffset);
     const int piecesInTenThousandBattles = statistics.u16();
-    EXPECT_EQ(piecesInTenThousandBattles, 5000) << "The last ten battles have brought five pieces.";
+    EXPECT_EQ(piecesInTenThousandBattles, 10'000 * kNewPieces / kNewBattles);
   }
 }
 
