@@ -43,8 +43,8 @@ class ArenaTest : public HeroesTest {
 
   // The server sends the list of opponents in one message or in several.
   enum ListPart { WholeList, FirstPart, LastPart };
-  // Sends the players with these role ids as the opponents whom the player can challenge. He can be in the list
-  // himself. The name of player 7 is "rival7".
+  // Simulates the server's list of the opponents whom the player can challenge, by their role ids. He can be in the
+  // list himself. The name of player 7 is "rival7".
   static void receiveOpponents(const std::vector<uint32_t>& ids, ListPart part = WholeList) {
     const bool isFirstMessage = part != LastPart, isLastMessage = part != FirstPart;
     constexpr uint8_t kNoReward = 0;
@@ -73,19 +73,26 @@ class ArenaTest : public HeroesTest {
     skipPendingReplies();
     ASSERT_EQ(shownPage(), Page::Arena);
   }
+
+  // Simulates the server's reward for the player's rank. The message contains his balances after the reward.
+  static void receiveRankReward(uint32_t honour, uint32_t silver, uint32_t ingots) {
+    receive(10, RankReward, Body().u32(honour).u32(silver).u32(ingots));
+  }
 };
 
 TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
   receiveOpponents({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the player hasn't requested the arena";
+
   requestArena();
   constexpr int32_t kAnyReason = 1;
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   receiveOpponents({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the request was refused";
+
   requestArena();
   receiveOpponents({7, 8}, FirstPart);
-  EXPECT_EQ(shownPage(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub) << "the rest of the list is missing";
   receiveOpponents({9}, LastPart);
   EXPECT_EQ(shownPage(), Page::Arena);
   EXPECT_TRUE(Data::g_pendingRequests.empty()) << "the arena doesn't request the same opponents again";
@@ -95,7 +102,7 @@ TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
 
 TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
   openArena({1, 2, 3, 4, 5, 6, 7, 8, 9, kPlayerId});
-  EXPECT_TRUE(find("row9/own"));
+  EXPECT_TRUE(find("row9/own")) << "the player is in the last row";
   receiveOpponents({11, 12, 13, 14, 15}, FirstPart);
   run(0.1f);  // the arena must not show the incomplete list
   receiveOpponents({16, 17, 18, 19, kPlayerId}, LastPart);
@@ -112,15 +119,19 @@ TEST_F(ArenaTest, RankingIsKeptUntilThePlayersRankChanges) {
   EXPECT_TRUE(ranking.empty()) << "the message contains a new rank of the player, so the ranking is outdated";
   ranking.resize(kBestPlayers);
   receiveOpponents({8});
-  EXPECT_EQ(ranking.size(), kBestPlayers);
+  EXPECT_EQ(ranking.size(), kBestPlayers) << "the player still has the same rank";
 }
 
-TEST_F(ArenaTest, TappedOpponentIsChallengedEvenIfTheListChanges) {
+TEST_F(ArenaTest, PlayerCannotChallengeHimself) {
   openArena({7, kPlayerId});
-  EXPECT_FALSE(find("row1/m_pBtn")) << "the player can't challenge himself";
+  EXPECT_FALSE(find("row1/m_pBtn"));
   tap("row1/thatIsYou");
   EXPECT_TRUE(wasTipShown(texts::thatIsYou));
   EXPECT_EQ(shownPage(), Page::Arena);
+}
+
+TEST_F(ArenaTest, TappedOpponentIsChallengedEvenIfTheListChanges) {
+  openArena({7});
   tap("row0/m_pBtn");
   receiveOpponents({8, 9});
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7"));
@@ -135,6 +146,7 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   run(0.5f);
   tapAtOnce(firstButton);
   run(0.5f);
+
   receiveOpponents({9, 10});
   run(0.2f);
   tapAtOnce(firstButton);
@@ -160,32 +172,37 @@ TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   challenge();
   ASSERT_TRUE(find(kYesButton)) << "a confirmation box offers another duel for ingots";
   tap(kNoButton);
-  g_player.energyPurchases = 2;
+
+  g_player.energyPurchases = 2;  // the daily limit
   challenge();
   EXPECT_TRUE(wasTipShown(texts::noPurchasesLeft));
-  g_player.energy = 30;
+
+  g_player.energy = 30;  // the player can't have more duels left
   tap("m_pBtnBuyTime");
   EXPECT_TRUE(wasTipShown(texts::enoughAttempts));
 }
 
 TEST_F(ArenaTest, RankRewardListsOnlyChangedCurrencies) {
-  // Sends a reward for the player's rank. The message contains his balances after the reward.
-  const auto receiveReward = [](uint32_t honour, uint32_t silver, uint32_t ingots) {
-    receive(10, RankReward, Body().u32(honour).u32(silver).u32(ingots));
-  };
-  Data::g_arena.playerRankInfo.awards = 0;
-  const uint32_t silver = g_player.silver;
-  receiveReward(g_player.honour + 5, silver, g_player.ingots + 2);
+  constexpr uint32_t kNewHonour = 5, kNewIngots = 2;
+  receiveRankReward(g_player.honour + kNewHonour, g_player.silver, g_player.ingots + kNewIngots);
   ASSERT_EQ(Data::g_drops.ChallengeRewardVector.size(), 2u) << "the silver hasn't changed, so it isn't listed";
   const auto& ingots = Data::g_drops.ChallengeRewardVector[1];
-  EXPECT_EQ(ingots.amount, 2);
-  EXPECT_FALSE(find("m_BtnNext")) << "the popup opens only if a reward was claimable";
+  EXPECT_EQ(ingots.amount, kNewIngots);
+}
 
-  constexpr uint8_t kCurrencies = 1;
+TEST_F(ArenaTest, RankRewardOpensAPopupOnlyIfItWasClaimable) {
+  constexpr uint8_t kNothing = 0, kCurrencies = 1;
+  constexpr uint32_t kHonour = 100, kSilver = 200, kIngots = 5;
+  const auto isPopupOpen = [] { return find("m_BtnNext") != nullptr; };
+  uint8_t& claimableRewards = Data::g_arena.playerRankInfo.awards;
+  claimableRewards = kNothing;
+  receiveRankReward(kHonour, kSilver, kIngots);
+  EXPECT_FALSE(isPopupOpen());
+
   receive(10, ClaimableRewards, Body().u8(kCurrencies));
-  receiveReward(100, silver, 5);
-  EXPECT_TRUE(find("m_BtnNext"));
-  EXPECT_EQ(Data::g_arena.playerRankInfo.awards, 0);
+  receiveRankReward(2 * kHonour, kSilver, 2 * kIngots);
+  EXPECT_TRUE(isPopupOpen());
+  EXPECT_EQ(claimableRewards, kNothing) << "the player has claimed the reward";
 }
 
 // --- The season ---
@@ -221,7 +238,7 @@ class SeasonTest : public ArenaTest {
     receive(2, SeasonState, Body().raw(bytesOf(status)).u16(1).raw(bytesOf(best)).zeros(kEmptyGroups));
     skipPendingReplies();
   }
-  // Sends the opponent of the next duel, which opens a popup about him.
+  // Simulates the server's message about the opponent of the next duel, which opens a popup about him.
   static void receiveSeasonOpponent(uint8_t level) {
     constexpr uint32_t kServerId = 1, kCombatPower = 900;
     constexpr uint16_t kHero = 10;
@@ -231,6 +248,30 @@ class SeasonTest : public ArenaTest {
     body.u8(kIsFound).u32(kServerId).zeros(12).text("蒙面人", 24).zeros(6).u8(level).zeros(4);
     receive(2, SeasonOpponent, body.u32(kCombatPower).u16(kHero).padTo(kSize));
     run(0.1f);
+  }
+
+  // A player in the ranking, with the properties of his lead hero.
+  struct RankedPlayer {
+    const char* name;
+    uint16_t level;
+    int32_t combatPower;
+    float life;
+    uint8_t mountLevel;
+    uint16_t swordLevel;  // enhancement of his only piece of equipment
+  };
+  static void receiveRankedPlayer(const RankedPlayer& player) {
+    constexpr uint32_t kId = 7;
+    constexpr uint16_t kHero = 2, kSword = 103;
+    // Offsets of the fields in the message.
+    constexpr size_t kName = 4, kMountLevel = 44, kLife = 53 + 4 * Data::PROPERTY_LIFE, kEquipment = 255;
+    constexpr size_t kSwordLevel = kEquipment + 13;
+
+    peer::Record record(kEquipment + 10 * sizeof(GameNet::SSCEquip));
+    record.put(0, Body().u32(kId)).text(kName, player.name, 24);
+    record.put(kMountLevel, Body().u8(player.mountLevel).u16(kHero).u16(player.level).i32(player.combatPower));
+    record.put(kLife, Body().f32(player.life)).put(kEquipment, Body().u16(kSword));
+    receive(2, SeasonPlayer, Body().raw(record.put(kSwordLevel, Body().u16(player.swordLevel)).bytes()));
+    run(0.2f);
   }
 
   static constexpr uint32_t kPoints = 20;  // the player's points for the season's shop
@@ -252,7 +293,7 @@ TEST_F(SeasonTest, SignUpIsFollowedByDuelsAndARanking) {
   EXPECT_EQ(text("m_lbLeftTimes"), "0");
 
   // The duels have begun.
-  openSeason({});
+  openSeason({.score = 60});
   saveGalleryPicture("season.png");
   EXPECT_THAT(text("m_pTheGrade"), testing::HasSubstr("侠士")) << "60 points are just enough for the second grade";
   tap("m_pBtnNumberOne");
@@ -280,35 +321,29 @@ TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
   tap("row0/m_pInfo");
   EXPECT_TRUE(hasSentRequest());
 
-  // Offsets of the fields in the message about the player.
-  constexpr size_t kRoleId = 0, kName = 4, kMountLevel = 44, kHero = 45, kLevel = 47, kCombatPower = 49;
-  constexpr size_t kLife = 53 + 4 * Data::PROPERTY_LIFE, kEquipment = 255, kEnhanceLevel = kEquipment + 13;
-  peer::Record player(kEquipment + 10 * sizeof(GameNet::SSCEquip));
-  player.set<uint32_t>(kRoleId, 7).text(kName, "云边鹤", 24).set<uint8_t>(kMountLevel, 3).set<uint16_t>(kHero, 2);
-  player.set<uint16_t>(kLevel, 60).set<int32_t>(kCombatPower, 4321).set<float>(kLife, 2500.5f);
-  constexpr uint16_t kSword = 103;
-  player.set<uint16_t>(kEquipment, kSword).set<uint16_t>(kEnhanceLevel, 12);
-  receive(2, SeasonPlayer, Body().raw(player.bytes()));
-  run(0.2f);
+  receiveRankedPlayer(
+      {.name = "云边鹤", .level = 60, .combatPower = 4321, .life = 2500.5f, .mountLevel = 3, .swordLevel = 12});
   saveGalleryPicture("season_player.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_EQ(text("m_PRoleLevel"), "Lv.60");
   EXPECT_EQ(text("m_PZhanli"), "4321");
-  EXPECT_EQ(text("m_PLabelTiLi"), "2500");
+  EXPECT_EQ(text("m_PLabelTiLi"), "2500") << "the life is shown without its fraction";
   EXPECT_THAT(text("m_PLvHorse"), testing::HasSubstr("3"));
-  EXPECT_THAT(text("m_pWipe"), testing::HasSubstr("+12"));
+  EXPECT_THAT(text("m_pWipe"), testing::HasSubstr("+12")) << "the level of the sword";
   EXPECT_FALSE(find("m_pHat/btnInfo")) << "the hero wears no hat";
 }
 
 TEST_F(SeasonTest, NewRewardsForTheScoreAreShownAsTips) {
-  openSeason({.score = 160, .scoreRewards = 1});
-  EXPECT_FALSE(wasTipShown("侠士之礼")) << "the player had received this reward before";
-  openSeason({.score = 310, .scoreRewards = 3});
-  EXPECT_TRUE(wasTipShown("高手之礼"));
-  EXPECT_TRUE(wasTipShown("宗师之礼"));
+  constexpr const char *kFirstReward = "侠士之礼", *kSecondReward = "高手之礼", *kThirdReward = "宗师之礼";
+  openSeason({.scoreRewards = 1});
+  EXPECT_FALSE(wasTipShown(kFirstReward)) << "the player received this reward before the login";
+  openSeason({.scoreRewards = 3});
+  EXPECT_TRUE(wasTipShown(kSecondReward));
+  EXPECT_TRUE(wasTipShown(kThirdReward));
 }
 
 TEST_F(SeasonTest, DuelBeginsHoweverTheOpponentsPopupCloses) {
+  // The client closes the first popup, together with all others.
   openSeason({});
   receiveSeasonOpponent(20);
   saveGalleryPicture("season_card.png");
@@ -341,8 +376,9 @@ TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
   Body results;
   results.u16(kResults);
   for (int i = 0; i < kResults; ++i) {
+    constexpr size_t kNameField = 32;  // bytes
     const bool isWon = i % 2 == 1;
-    results.text("对手", 32).u8(isWon);
+    results.text("对手", kNameField).u8(isWon);
   }
   receive(2, SeasonResults, results);
   run(0.1f);
@@ -359,6 +395,7 @@ TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
 TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
   constexpr uint16_t kStock = 3, kBought = 2;
   openSeason({});
+  // Returns the record of an offer, which sells iron sand.
   const auto offer = [](uint16_t goodsId, uint32_t price) {
     constexpr uint8_t kItemType = 0, kSeasonPoints = 14, kDiscount = 5;
     Body body;
@@ -368,6 +405,7 @@ TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
   receive(2, SeasonGoods, Body().u16(2).raw(offer(1, kPoints)).raw(offer(2, kPoints + 1)));
   skipPendingReplies();
   saveGalleryPicture("season_shop.png");
+
   tap("m_pGoods1/m_pBtnBuy");
   EXPECT_TRUE(wasTipShown(texts::tooFewPoints));
   tap("m_pGoods0/m_pBtnBuy");

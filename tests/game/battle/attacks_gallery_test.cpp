@@ -105,8 +105,10 @@ class AttacksGallery : public HubTest, public testing::WithParamInterface<Attack
   }
 };
 
-// Saves the pictures in the folder gallery/attacks. There is a tenth of a second between two pictures.
+// Saves pictures in the folder gallery/attacks, for people to look at. Between two pictures, there is a tenth of a
+// second, which is six frames.
 TEST_P(AttacksGallery, PicturesOfTheAttackAreSaved) {
+  // Plays the battle on the battle page.
   const Attack& attack = GetParam();
   addHeroes(attack.heroes);
   Data::g_player.name = "秋水长天落霞孤鹜";
@@ -118,7 +120,7 @@ TEST_P(AttacksGallery, PicturesOfTheAttackAreSaved) {
 
   const std::string folder = std::string(kContentFolder) + "/../gallery/attacks";
   std::filesystem::create_directories(folder);
-  constexpr int kFramesBeforeAttack = 108;  // the first battle begins with a pause
+  constexpr int kFramesBeforeAttack = 108;  // the battle begins with a pause
   constexpr int kPictures = 26, kFramesPerPicture = 6;
   playFrames(kFramesBeforeAttack);
   for (int picture = 0; picture < kPictures; ++picture) {

@@ -31,8 +31,8 @@ TEST_F(BattleMessages, BeginningOfQuickBattlesUpdatesTheirNumber) {
 }
 
 TEST_F(BattleMessages, BossSweepUsesUpOnlyWhatThePlayerHasPaidWith) {
-  // Sends the result of a sweep. `attempts` is the number of attempts that the player has left. After a payment with
-  // ingots, it is the number that he has bought today.
+  // Simulates the server's result of a sweep. `attempts` is the number of attempts that the player has left. After a
+  // payment with ingots, it is the number that he has bought today.
   const auto receiveSweep = [](BossPayment payment, int32_t attempts, uint16_t ticketsLeft = 0) {
     constexpr size_t kGainsAndChapter = 10, kUnused = 4, kChestsAndShop = 3;  // bytes
     Body sweep;
@@ -44,7 +44,7 @@ TEST_F(BattleMessages, BossSweepUsesUpOnlyWhatThePlayerHasPaidWith) {
   EXPECT_EQ(g_player.bossAttempts, 2);
   receiveSweep(BossPayment::Purchase, kIgnoredBit + 4);
   EXPECT_EQ(g_player.bossAttemptsBought, 4);
-  EXPECT_EQ(g_player.CountOf(kBossTicket), 3u);
+  EXPECT_EQ(g_player.CountOf(kBossTicket), 3u) << "the player hasn't paid with tickets yet";
 
   constexpr int32_t kIgnoredAttempts = 9;
   receiveSweep(BossPayment::Ticket, kIgnoredAttempts, 2);
@@ -65,12 +65,14 @@ TEST_F(BattleMessages, ResultOfASweepListsTheDrops) {
   give(kIronSand, 1);
   receive(8, BattleReply::NobleSweepDrops, drops);
   EXPECT_EQ(g_player.sweepDrops.size(), 1u) << "the client skips an item that isn't in the bag";
+
   receive(8, BattleReply::ReincarnationSweep, Body().zeros(kStageAndGains).raw(drops.bytes()));
-  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*4"));
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*4")) << "the popup lists four pieces of iron sand";
   EXPECT_TRUE(g_player.sweepDrops.empty()) << "once a popup has listed the drops, the next one must not repeat them";
 }
 
 TEST_F(BattleMessages, ReportOfQuickBattlesListsTheRewards) {
+  constexpr uint16_t kItems = 1, kHeroes = 2;  // lengths of lists
   constexpr uint16_t kHero = 10;
   constexpr uint8_t kHeroDrop = 3;
   constexpr uint64_t kNoInnateSkill = 0;
@@ -79,9 +81,9 @@ TEST_F(BattleMessages, ReportOfQuickBattlesListsTheRewards) {
 
   // The drops are three pieces of iron sand and two equal heroes. The message has a list for each kind of object.
   Body drops;
-  drops.u16(1).raw(itemDrop(kIronSand, 3, kPileUid).bytes());
+  drops.u16(kItems).raw(itemDrop(kIronSand, 3, kPileUid).bytes());
   drops.zeros(kTwoEmptyLists);  // equipment and skills
-  drops.u16(2);
+  drops.u16(kHeroes);
   for (const uint64_t heroUid : {78, 79}) {
     drops.u16(kHero).u32(1).u8(kHeroDrop).u64(heroUid).u64(kNoInnateSkill);
   }
@@ -90,26 +92,29 @@ TEST_F(BattleMessages, ReportOfQuickBattlesListsTheRewards) {
   const SweepReport report{
       .experience = 120, .silver = 3000, .chests = {chestWithIngots(kWoodenChest, 70), closedChest(kWoodenChest)}};
   receive(8, BattleReply::Report, bodyOf(report));
-  for (const char* amount : {"120", "3000"}) {
-    EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(amount));
+  for (const uint32_t amount : {report.experience, report.silver}) {
+    EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(std::to_string(amount)));
   }
   // Two equal heroes, the iron sand, and the ingots from the opened chest.
   for (const char* reward : {"阿九*2", "*3", "*70"}) {
     EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(reward));
   }
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "only the opened chest has used up a key";
-  EXPECT_TRUE(g_player.rewardDrops.empty());
+  EXPECT_TRUE(g_player.rewardDrops.empty())
+      << "the report has listed the drops, so the next popup must not repeat them";
 }
 
 TEST_F(BattleMessages, NobleHouseStageBringsSilverAndAtMostOneItem) {
   constexpr uint64_t kNoItem = 0;
-  give(kIronSand, 3);
+  constexpr uint32_t kOwned = 3, kSilver = 200;
+  give(kIronSand, kOwned);
   receive(8, BattleReply::StageReward, stageReward(kPileUid, 100));
-  EXPECT_EQ(g_player.CountOf(kIronSand), 3u + 1u);
-  receive(8, BattleReply::StageReward, stageReward(kNoItem, 200));
-  EXPECT_EQ(g_player.CountOf(kIronSand), 3u + 1u);
-  EXPECT_EQ(g_player.lastDrops.size(), 1u);
-  EXPECT_EQ(g_player.stageSilver, 200);
+  EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1);
+
+  receive(8, BattleReply::StageReward, stageReward(kNoItem, kSilver));
+  EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1);
+  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "the second reward has no item";
+  EXPECT_EQ(g_player.stageSilver, int{kSilver});
 }
 
 TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {
@@ -121,7 +126,7 @@ TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {
   EXPECT_EQ(Data::g_events.BossMyBattleTimes, 2);
   EXPECT_EQ(g_player.realmPoints, 2u * attack.realmPoints);
   EXPECT_EQ(g_player.heraldry, 2u * attack.heraldry);
-  EXPECT_EQ(Data::g_events.BossKillerName, "李云");
+  EXPECT_EQ(Data::g_events.BossKillerName, "李云") << "the player has killed the boss";
 
   g_player.realmPoints = g_player.heraldry = UINT32_MAX - 1;
   receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
@@ -147,16 +152,22 @@ TEST_F(DailyRewards, DailyTasksAreCountedAndRewarded) {
   constexpr uint8_t kTasks = 2, kUnclaimed = 0, kClaimed = 1;
   const auto& timesDone = Data::g_events.finishCount;
   const auto& isClaimed = Data::g_events.isReceiveReward;
-  receive(2, TaskList, Body().u8(kTasks).i32(kGoal - 1).u8(kUnclaimed).i32(1).u8(kClaimed));
+  // Returns the state of a task, as it is in the messages.
+  const auto task = [](int32_t times, uint8_t claimed) { return Body().i32(times).u8(claimed).bytes(); };
+
+  // The player has done the first task nearly often enough, and claimed the reward for the second one.
+  receive(2, TaskList, Body().u8(kTasks).raw(task(kGoal - 1, kUnclaimed)).raw(task(1, kClaimed)));
   EXPECT_EQ(timesDone[0], kGoal - 1);
   EXPECT_TRUE(isClaimed[1]);
-  receive(2, TaskProgress, Body().u16(0).i32(kGoal).u8(kUnclaimed));
+  constexpr uint16_t kFirstIndex = 0;
+  receive(2, TaskProgress, Body().u16(kFirstIndex).raw(task(kGoal, kUnclaimed)));
   EXPECT_EQ(timesDone[0], kGoal);
 
   // The client must ignore a task for which its arrays have no room.
   const auto unknownTask = static_cast<uint16_t>(timesDone.size());
-  receive(2, TaskProgress, Body().u16(unknownTask).i32(1).u8(kClaimed));
+  receive(2, TaskProgress, Body().u16(unknownTask).raw(task(1, kClaimed)));
 
+  // The player claims the reward for the first task.
   constexpr uint8_t kFirstTask = 1;  // requests count the tasks from 1
   GameNet::Request(2, TaskReward, 1).U8(kFirstTask).Send(GameNet::Wait::SpinnerAtOnce, Data::ClaimedTask{.task = 0});
   receive(2, TaskReward, itemReward(kIronSand, 2));
@@ -176,11 +187,12 @@ TEST_F(DailyRewards, SigningInIsCountedAndRewarded) {
 
 TEST_F(DailyRewards, LoginRewardIsClaimedForToday) {
   constexpr uint32_t kClaimedText = 386;
+  constexpr uint16_t kCount = 5;
   constexpr size_t kRecords = 4, kRecordSize = 21;  // only the first record has a reward
   Body reward;
-  reward.u8(ThingKind::Item).u16(kIronSand).u64(kPileUid).u16(5).u64(0);
+  reward.u8(ThingKind::Item).u16(kIronSand).u64(kPileUid).u16(kCount).u64(0);
   receive(2, LoginReward, reward.padTo(kRecords * kRecordSize));
-  EXPECT_EQ(g_player.CountOf(kIronSand), 5u);
+  EXPECT_EQ(g_player.CountOf(kIronSand), kCount);
 
   const uint64_t today = uint64_t{1} << Data::g_events.cDayOfMonth;  // bit of loginRewards
   EXPECT_EQ(g_player.loginRewards, today);

@@ -184,15 +184,17 @@ TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
 }
 
 TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
+  constexpr float kStep = 0.01f, kTolerance = 0.03f;  // seconds
+  constexpr int kSecondOpponent = kSecondTeam + 1;    // slot
   EventLog log;
   BattlePlayback playback(log);
   Team left = team(Side::Left, 1);
-  left[0].leaps = false;
-  const Action attack = {kFirstTeam, {target(kSecondTeam + 1, -10)}};
+  left[0].leaps = false;  // so he shoots from his place
+  const Action attack = {kFirstTeam, {target(kSecondOpponent, -10)}};
   playback.start(recordOf(attack), left, team(Side::Right, 2), kLeftIsFirst);
-  log.play(playback, 0.01f);
+  log.play(playback, kStep);
   EXPECT_EQ(log.events, "attack:L0 projectile:R1 hit:R1 ");
-  EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, 0.03f);
+  EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, kTolerance);
 }
 
 TEST_F(BattlePlaybackTest, StatesTakeLifeOnlyFromThePlayersTeam) {
@@ -212,17 +214,19 @@ TEST_F(BattlePlaybackTest, StatesTakeLifeOnlyFromThePlayersTeam) {
 }
 
 TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
+  constexpr int kGain = 10;
   EventLog log;
   BattlePlayback playback(log);
   Team left = team(Side::Left, 2);
-  left[0].life = kFullLife - 5;
-  left[1].life = 0;
-  left[0].lifeGain = left[1].lifeGain = 10;
+  Fighter &wounded = left[0], &dead = left[1];
+  wounded.life = kFullLife - kGain / 2;
+  dead.life = 0;
+  wounded.lifeGain = dead.lifeGain = kGain;
   const Action withoutTargets = {.actor = kFirstTeam, .targets = {}};
   playback.start(recordOf(withoutTargets), left, {}, kLeftIsFirst);
   playback.step(0.1f);
   EXPECT_EQ(log.events, "gain:L0 ");
-  EXPECT_EQ(playback.fighter({Side::Left, 0}).life, kFullLife);
+  EXPECT_EQ(playback.fighter({Side::Left, 0}).life, kFullLife) << "nobody gets more than his full life";
   EXPECT_EQ(playback.fighter({Side::Left, 1}).life, 0);
 }
 
@@ -311,10 +315,11 @@ TEST_F(BattlePlaybackTest, DamagedRecordsReachTheirEndWithoutLeaks) {
 
 TEST_F(BattlePlaybackTest, SoundsDependOnTheFighter) {
   constexpr int kMonster = 0;  // heroId of all monsters
+  // All monsters and most partners share the sound partner_attack_10. Monsters and partners die silently.
   const struct {
     const char* label;
     int heroId, icon;
-    std::string attack, death;  // names of the sound files; monsters and partners die silently
+    std::string attack, death;  // names of the sound files
   } cases[] = {{"swordsman", 1, 1, "skill5", "hero_0"},
                {"swordsman after a breakthrough", 4, 4, "skill5", "hero_0"},
                {"sabre fighter after two breakthroughs", 8, 8, "skill8", "hero_1"},
@@ -453,6 +458,14 @@ class ServerBattles : public BattlePlaybackTest {
         [&] { return simulateFight(world_->world, *world_->role, encounter, world_->world.random); },
         [&] { return world_->fight(encounter); });
   }
+  void compareMissionsAndBossOf(int chapter) {
+    for (const int mission : missionsOf(world_->world, chapter)) {
+      compareMonsterBattle({peer::Encounter::Story, chapter, mission});
+    }
+    const peer::Row& row = world_->world.tables["StoryBaseData"][chapter];
+    const int bossMission = row.number(peer::StoryColumn::BossMission);
+    compareMonsterBattle({peer::Encounter::StoryBoss, chapter, bossMission});
+  }
   void compareArenaDuel(uint32_t opponentId) {
     constexpr uint32_t kOpponentRank = 300;  // the player can only challenge opponents with a better rank
     world_->role->state<peer::Arena>().rank = kOpponentRank + 1;
@@ -509,14 +522,12 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
     SCOPED_TRACE("player of level " + std::to_string(level));
     enter(level, characterClass, partners);
     for (const int chapter : {1, 3, 5}) {
-      for (const int mission : missionsOf(world_->world, chapter)) {
-        compareMonsterBattle({peer::Encounter::Story, chapter, mission});
-      }
-      const peer::Row& row = world_->world.tables["StoryBaseData"][chapter];
-      const int bossMission = row.number(peer::StoryColumn::BossMission);
-      compareMonsterBattle({peer::Encounter::StoryBoss, chapter, bossMission});
+      compareMissionsAndBossOf(chapter);
     }
-    for (uint32_t botId = 1; botId < 300; botId += 23) {  // bots with lower ids are stronger
+
+    // Bots with lower ids are stronger, so the opponents become weaker and weaker.
+    constexpr uint32_t kBots = 300;
+    for (uint32_t botId = 1; botId < kBots; botId += 23) {
       compareArenaDuel(botId);
     }
 
@@ -528,6 +539,7 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
     for (int robbery = 0; robbery < 3; ++robbery) {
       compareRobbery();
     }
+
     receiveAll(world_->request(message::JoinSeason));
     for (int duel = 0; duel < 3; ++duel) {
       compareSeasonDuel();

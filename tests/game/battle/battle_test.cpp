@@ -54,9 +54,11 @@ constexpr const char* kQuickBattles = "m_BtnFastFight";
 constexpr const char* kOpenPartners = "m_BtnSelectOpen";
 constexpr const char* kPartners = "m_pContainerLayer";
 
+constexpr uint8_t kDefeat = 0, kVictory = 3;  // stars
+
 // The record of a battle, or a part of it. The server sends a long record in several messages.
 struct Record {
-  uint8_t stars = 3;        // 0 for a defeat
+  uint8_t stars = kVictory;
   uint8_t rounds = 1;       // rounds in this message
   uint8_t totalRounds = 1;  // rounds in the whole record
   bool isFirstMessage = true;
@@ -86,7 +88,7 @@ class BattlePage : public GameTest {
 
   // --- Messages from the server ---
 
-  // Sends the chapter of the idle battles, and how many percent of them the player wins.
+  // Simulates the server's message about the chapter of the idle battles. The player wins `winRate` percent of them.
   static void receiveIdleChapter(uint16_t chapter, uint16_t winRate = 50) {
     receive(2, PlayerReply::IdleChapter, idleChapter(chapter, winRate));
   }
@@ -94,8 +96,8 @@ class BattlePage : public GameTest {
   static void receiveIdleChapterWithChest(uint16_t chapter, const Body& chest) {
     receive(2, PlayerReply::IdleChapter, idleChapter(chapter, 50).u16(1).raw(chest.bytes()));
   }
-  // Sends the statistics of a chapter in which the player wins nearly all battles, so that the boss hint can appear.
-  // Sends them twice, because the boss hint depends on the former statistics, not on the newest ones.
+  // Simulates the same message about a chapter in which the player wins nearly all battles, so that the boss hint can
+  // appear. The message arrives twice, because the boss hint depends on the former statistics, not on the newest ones.
   static void receiveEasyChapter(uint16_t chapter) {
     receiveIdleChapter(chapter, 95);
     receiveIdleChapter(chapter, 95);
@@ -115,20 +117,26 @@ class BattlePage : public GameTest {
     values.u8(kPointsAndCounters).zeros(20).i32(counters.bossAttempts).u8(counters.quickBattlesToday).zeros(11);
     receive(2, PlayerReply::NewValues, values);
   }
-  static void receiveItems(uint32_t count) {
+  // Simulates the server's message about the drops of a battle: pieces of iron sand.
+  static void receiveIronSand(uint32_t count) {
     receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronSand, count, kPileUid)}));
   }
-  // Sends the reward for a stage of a noble house: silver and one piece of iron sand.
+  // Simulates the server's reward for a stage of a noble house: silver and one piece of iron sand.
   static void receiveStageReward() { receive(8, BattleReply::StageReward, stageReward(kPileUid, 70)); }
-  // Sends the player's progress in the noble houses. Bit n of the mask `stagesDoneToday` stands for stage n + 1.
+  // Simulates the server's message about the player's progress in the noble houses. Bit n of the mask `stagesDoneToday`
+  // stands for stage n + 1.
   static void receiveNobleProgress(uint16_t highestOpenStage, uint64_t stagesDoneToday) {
     receive(2, PlayerReply::NobleProgress, Body().u16(highestOpenStage).u64(stagesDoneToday));
   }
-  static void receiveHeroMove(int from, int to, uint64_t heroUid) {
+  struct HeroMove {
+    uint64_t hero;     // unique id
+    int16_t from, to;  // slots of the lineup, or kReserve
+  };
+  static void receiveHeroMove(const HeroMove& move) {
     constexpr uint8_t kHeroMoved = 2;
-    receive(5, kHeroMoved, Body().i16(static_cast<int16_t>(from)).i16(static_cast<int16_t>(to)).u64(heroUid));
+    receive(5, kHeroMoved, Body().i16(move.from).i16(move.to).u64(move.hero));
   }
-  // Sends the report about a sweep or quick battles.
+  // Simulates the server's report about a sweep or quick battles.
   static void receiveReport() { receive(8, BattleReply::Report, bodyOf(SweepReport{})); }
 
   // Signs in again after a lost connection.
@@ -140,7 +148,7 @@ class BattlePage : public GameTest {
   }
   static void loseConnection() { GameNet::g_bReconnectBlag = true; }
 
-  // Announces a battle of the lead hero against one monster.
+  // Simulates the server's announcement of a battle between the lead hero and one monster.
   static void announceBattle() {
     constexpr uint8_t kUnits = 2;
     constexpr int32_t kHeroLife = 100;
@@ -149,7 +157,7 @@ class BattlePage : public GameTest {
     units.u8(kUnits).u16(kLeadHero).i32(kHeroLife).zeros(kGains).u16(kMonster).i32(kMonsterLife).zeros(kGains);
     receive(8, BattleReply::Announcement, units);
   }
-  // Sends the record of a battle, or a part of it. In each round, the lead hero attacks the monster.
+  // Simulates the server's record of a battle, or a part of it. In each round, the lead hero attacks the monster.
   static void receiveRecord(const Record& record) {
     constexpr uint8_t kActions = 1, kTargets = 1, kNoFlags = 0;
     constexpr uint8_t kLeadHeroSlot = 0, kMonsterSlot = 8, kBossSlot = 13;
@@ -170,6 +178,7 @@ class BattlePage : public GameTest {
     const uint8_t kind = record.isBoss ? uint8_t{Data::PVE_STORY_BOSS} : record.kind;
     return originOf({.kind = kind, .chapter = record.chapter, .mission = kMission, .isBoss = record.isBoss});
   }
+  // Begins the playback of a battle.
   static void beginBattle(const Record& record = {}) {
     announceBattle();
     receiveRecord(record);
@@ -178,20 +187,20 @@ class BattlePage : public GameTest {
   // --- The course of the battles ---
 
   // Runs the game for this time. Unlike `run`, also continues the battles.
-  static void play(float seconds) {
+  static void runBattles(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       g_pBattleLayer->updateBattle(0.05f);
       engine::director().stepWithoutDrawing(0.05f);
     }
   }
   // Plays long enough for the battle to end, but not so long that wasTipShown would ignore the tip about its result.
-  static void finishBattle() { play(8); }
+  static void finishBattle() { runBattles(8); }
   static void fightBattle(const Record& record = {}) {
     beginBattle(record);
     finishBattle();
   }
   // The page updates its titles and the countdown once a second.
-  static void waitForUpdate() { play(1.1f); }
+  static void waitForUpdate() { runBattles(1.1f); }
 
   static Data::BattleQueue& queue() { return Data::g_battle.queue; }
 
@@ -221,33 +230,40 @@ class BattlePage : public GameTest {
 TEST_F(BattlePage, PlayersTeamIsShownBeforeTheFirstBattle) {
   const engine::Ref<engine::Node> leadHero(find("hero0"));
   ASSERT_TRUE(leadHero);
-  EXPECT_FALSE(find("enemy0"));
+  EXPECT_FALSE(find("enemy0")) << "no battle has begun";
   g_pBattleLayer->updateLayer();
   EXPECT_EQ(find("hero0"), leadHero.get()) << "a refresh doesn't replace heroes who are already shown";
-  receiveHeroMove(kReserve, 1, kPartner);
+
+  receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   g_pBattleLayer->updateLayer();
-  EXPECT_TRUE(find("hero1"));
+  EXPECT_TRUE(find("hero1")) << "the partner has joined the lineup";
 }
 
 TEST_F(BattlePage, CountdownFollowsTheServersClock) {
   constexpr int kInterval = 20;  // seconds between the beginnings of two battles
   constexpr int kDeviceTime = 5000;
-  constexpr int32_t kClockOffset = 1'000'000, kServerTime = kDeviceTime + kClockOffset, kFarFuture = 2'000'000;
+  constexpr int32_t kClockOffset = 1'000'000;  // from the device's clock to the server's
+  constexpr int32_t kServerTime = kDeviceTime + kClockOffset, kFarFuture = 2'000'000;
+  // The last line of the log shows the countdown in brackets.
   const auto logAfterUpdate = [] {
     waitForUpdate();
     return log();
   };
   const auto endsWithCountdown = [](int seconds) { return testing::EndsWith(formatText("(%d)", seconds)); };
 
+  // The last battle began five seconds ago.
   engine::setClock(kDeviceTime);
   g_player.clockOffset = kClockOffset;
   g_player.lastPlaybackStart = kServerTime - 5;
   EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval - 5));
+
+  // According to the server, the last battle begins in the future. The client then counts from the present time.
   g_player.lastPlaybackStart = kFarFuture;
   EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval)) << "the player never waits for longer than the interval";
   engine::setClock(kDeviceTime + 7);
   EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval - 7));
 
+  // The page is refreshed a second later, before the next update of the countdown.
   engine::setClock(kDeviceTime + 8);
   g_pBattleLayer->updateLayer();
   EXPECT_EQ(engine::seenText(*find(kCountdown)), std::to_string(kInterval - 7))
@@ -264,7 +280,7 @@ TEST_F(BattlePage, WaitOverlayClosesSoonAfterTheAnnouncement) {
   Data::g_Loading = Data::WaitPhase::ReplyHandled;
   Data::g_Allsec = 0;  // seconds since the request
   run(0.4f);
-  EXPECT_TRUE(isWaitOver()) << "the stage has loaded once the battle is announced";
+  EXPECT_TRUE(isWaitOver()) << "the stage has already loaded, so this wait needn't last for a second";
 }
 
 TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
@@ -273,7 +289,7 @@ TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
   Game::OpenInterface(Page::Hub);
   Game::OpenInterface(Page::Battle);
   EXPECT_TRUE(find(tabOfBottomBar));
-  receiveRefusal(kLoggedInElsewhere);
+  receiveRefusal(kLoggedInElsewhere);  // logs the player out
   run(0.1f);
   EXPECT_FALSE(find(tabOfBottomBar));
   EXPECT_FALSE(find(battlefield));
@@ -282,11 +298,12 @@ TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
 
 TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   announceBattle();
-  receiveItems(3);
+  receiveIronSand(3);
   receiveRecord({});
   EXPECT_TRUE(find("enemy0"));
-  EXPECT_FALSE(find("hero1"));
+  EXPECT_FALSE(find("hero1")) << "the lead hero fights alone";
   EXPECT_EQ(g_player.CountOf(kIronSand), 0u) << "the battle has only begun";
+
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
   EXPECT_THAT(log(), testing::HasSubstr(GameString(texts::won)));
@@ -301,32 +318,36 @@ TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
   for (const bool isWon : {false, true}) {
     SCOPED_TRACE(isWon ? "victory" : "defeat");
     const uint16_t highestOpenStage = isWon ? 4 : 3;
-    beginBattle({.stars = static_cast<uint8_t>(isWon ? 3 : 0), .kind = Data::PVE_NOBLE_HOUSE});
-    // After a login, this is 0, and the client would apply the next progress at once.
-    storedProgress = kNothingStored;
+    beginBattle({.stars = isWon ? kVictory : kDefeat, .kind = Data::PVE_NOBLE_HOUSE});
+    storedProgress = kNothingStored;  // after a login, this is 0, and the client applies the next progress at once
     if (isWon) receiveStageReward();
     receiveNobleProgress(highestOpenStage, kFirstStageDone);
     EXPECT_NE(g_player.highestOpenNobleStage, highestOpenStage) << "the progress would reveal the result";
+
     finishBattle();
     EXPECT_EQ(g_player.highestOpenNobleStage, highestOpenStage);
     EXPECT_EQ(storedProgress, kNothingStored);
-    EXPECT_EQ(logContainsDrop(1), isWon);
+    EXPECT_EQ(logContainsDrop(1), isWon) << "only a victory brings the reward, which has one item";
   }
 }
 
-TEST_F(BattlePage, ReportsOfOtherBattlesDontChangeTheRewardsOfThisBattle) {
+// During a battle, the player can get the report of a sweep. The log must then list only the rewards of the battle.
+TEST_F(BattlePage, LogOfABattleOmitsTheDropsOfASweep) {
   constexpr int kItemsForStage = 1, kItemsOfReport = 5;
-  give(kCopperKey, 2);
   beginBattle({.kind = Data::PVE_NOBLE_HOUSE});
   receiveStageReward();
-  receiveItems(kItemsOfReport);
+  receiveIronSand(kItemsOfReport);
   receiveReport();
   finishBattle();
   EXPECT_TRUE(logContainsDrop(kItemsForStage));
   EXPECT_FALSE(logContainsDrop(kItemsOfReport));
+}
 
+TEST_F(BattlePage, ReportOfASweepDoesntReplaceTheChestOfABattle) {
+  give(kCopperKey, 2);
   beginBattle();
   receiveIdleChapterWithChest(1, chestWithIngots(kWoodenChest, 70));
+
   // The server sends the chapter of the reported battles before the report, and that of the idle battles after it.
   receiveIdleChapter(2, 100);
   receiveReport();
@@ -341,6 +362,8 @@ TEST_F(BattlePage, ReportsOfOtherBattlesDontChangeTheRewardsOfThisBattle) {
 TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   constexpr uint64_t kChestsUid = 901, kKeysUid = 902;
   g_player.AddToPile(kChestsUid, kWoodenChest, 1);
+
+  // The battle brings a chest and its key.
   announceBattle();
   const Body foundKey = itemDrop(kCopperKey, 1, kKeysUid);
   receive(2, PlayerReply::Drops, itemDrops({foundKey, itemDrop(kIronSand, 1, kPileUid)}));
@@ -352,7 +375,7 @@ TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   const std::string item = tables().itemBaseDataList.GetItemBaseByID(kIronSand)->name;
   EXPECT_TRUE(logContainsAtMostOnce(item)) << "only the line about the chest mentions its content";
 
-  // During the next battle, the player opens a chest from his bag.
+  // The next battle brings only a key. Before its end, the player opens the chest that was in his bag.
   announceBattle();
   receive(2, PlayerReply::Drops, itemDrops({foundKey}));
   receiveRecord({});
@@ -366,29 +389,29 @@ TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
 
 TEST_F(BattlePage, FullBagCausesAWarningAfterABattle) {
   constexpr uint16_t kPiece = 101;
+  constexpr uint64_t kFirstUid = 5000;
   fightBattle();
   EXPECT_FALSE(logContains(GameString(texts::bagFull)));
+
+  // Fills the bag.
   for (uint64_t i = 0; i < Data::equipmentCapacity(); ++i) {
-    g_player.Put(Data::CEquip::CreateEquip(kPiece, 5000 + i));
+    g_player.Put(Data::CEquip::CreateEquip(kPiece, kFirstUid + i));
   }
   fightBattle();
   EXPECT_TRUE(logContains(GameString(texts::bagFull)));
 }
 
-TEST_F(BattlePage, NobleStagesReopenAtMidnightAndCloseAfterASweep) {
+TEST_F(BattlePage, NobleStagesReopenAtMidnightEvenDuringAnIdleBattle) {
+  constexpr uint16_t kHighestOpenStage = 5;
   constexpr uint64_t kNoStage = 0, kFirstStage = 1;  // masks of the stages that are done today
-  g_player.level = 60;
-  g_player.ingots = 100;
-  g_player.highestOpenNobleStage = 5;
-  Data::g_campaign.iTempMingmenMaxID = -1;  // no progress is stored
-  receiveNobleProgress(5, kFirstStage);
+  receiveNobleProgress(kHighestOpenStage, kFirstStage);
   EXPECT_EQ(g_player.nobleStagesDoneToday, kFirstStage);
-
-  // A new day begins during an idle battle.
   beginBattle();
-  receiveNobleProgress(5, kNoStage);
+  receiveNobleProgress(kHighestOpenStage, kNoStage);  // a new day has begun
   EXPECT_EQ(g_player.nobleStagesDoneToday, kNoStage) << "only battles against noble houses delay the progress";
+}
 
+TEST_F(BattlePage, SweepOfANobleStageWithdrawsTheQueuedBattleThere) {
   NextBattle::chooseNobleHouse(3);
   receive(8, BattleReply::NobleSweep, nobleSweep(2));
   EXPECT_TRUE(queue().isWaiting<Data::NobleHouseBattle>()) << "the sweep was in another stage";
@@ -411,28 +434,34 @@ TEST_F(BattlePage, NobleHouseIsQueuedOnlyOnce) {
 
 TEST_F(BattlePage, LogShowsTheLeadHerosExperienceBonus) {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kMission);
-  g_player.FindLeadHero()->properties[Data::PROPERTY_MORE_EXPERIENCE] = 0.5f;
+  g_player.FindLeadHero()->properties[Data::PROPERTY_MORE_EXPERIENCE] = 0.5f;  // adds a half
   fightBattle();
+  // The bonus follows in brackets, such as "100(+50)".
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%d(+%d)", mission->experience, mission->experience / 2)));
   EXPECT_FALSE(logContains(formatText("%d(", mission->silver))) << "there is no bonus for silver";
 }
 
 TEST_F(BattlePage, TitleStaysThatOfTheCurrentBattleWhenAnotherIsChosen) {
   beginBattle();
-  const std::string chapter = text(kTitle);
+  const std::string titleOfCurrentBattle = text(kTitle);
   receiveIdleChapter(2);  // the victory opens this chapter
   waitForUpdate();
   EXPECT_FALSE(find(kNextBattle)) << "the next chapter would reveal the result";
+
   NextBattle::chooseIdleChapter(2);
   waitForUpdate();
-  EXPECT_EQ(text(kTitle), chapter);
+  EXPECT_EQ(text(kTitle), titleOfCurrentBattle);
   EXPECT_EQ(text(kNextBattle), NextBattle::nextTitle().line);
   finishBattle();
   EXPECT_EQ(text(kTitle), NextBattle::nextTitle().title);
+}
+
+TEST_F(BattlePage, PageOpensWithTheTitleOfTheChosenBattle) {
+  fightBattle();
   Game::OpenInterface(Page::NobleHouse);
   NextBattle::chooseNobleHouse(1);
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(text(kTitle), NextBattle::nextTitle().title) << "the title is new as soon as the page opens";
+  EXPECT_EQ(text(kTitle), NextBattle::nextTitle().title) << "the page must not wait for its next update";
 }
 
 TEST_F(BattlePage, DungeonBattleHasTheNameOfItsMission) {
@@ -444,27 +473,27 @@ TEST_F(BattlePage, DungeonBattleHasTheNameOfItsMission) {
 TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
   setArenaOpponent("墨鸦");
   Game::OpenInterface(Page::Hub);
-  beginBattle({.stars = 0, .isDuel = true});
-  play(1);
-  EXPECT_FALSE(wasTipShown("墨鸦"));
+  beginBattle({.stars = kDefeat, .isDuel = true});
+  runBattles(1);
+  EXPECT_FALSE(wasTipShown("墨鸦")) << "the duel has only begun";
   finishBattle();
   EXPECT_TRUE(wasTipShown(GameString(texts::lost) + std::string("：墨鸦")));
   EXPECT_EQ(shownPage(), Page::Hub);
 }
 
 TEST_F(BattlePage, LogShowsTheScoreAndThePointsOfASeasonDuel) {
-  constexpr int kScore = 3, kScoreForVictory = 25;
+  constexpr int kScore = 3, kScoreForVictory = 25;  // in group 1
   Data::g_arena.PVPInfo.group = 1;
   Data::g_arena.PVPInfo.score = kScore;
   const auto fightDuel = [](uint8_t stars) {
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
     fightBattle({.stars = stars, .isDuel = true});
   };
-  fightDuel(3);
+  fightDuel(kVictory);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScoreForVictory)));
-  fightDuel(0);
+  fightDuel(kDefeat);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreLost), kScore)))
-      << "the score can't fall below 0";
+      << "the player loses his whole score, because it can't fall below 0";
   EXPECT_TRUE(logContainsAtMostOnce(GameString(texts::seasonPoints))) << "a defeat doesn't change the points";
 }
 
@@ -475,9 +504,9 @@ TEST_F(BattlePage, NewLevelAppearsOnlyAfterTheBattle) {
   Data::g_people.lastLevelReport.level = level;
   beginBattle();
   receiveLevel(level + 1);
-  play(2);
+  runBattles(2);
   EXPECT_FALSE(find(levelUpFlash)) << "the new level would reveal the result";
-  play(7);  // the battle ends, and the report of the new level opens
+  runBattles(7);  // the battle ends, and the report of the new level opens
   saveGalleryPicture("level_report_after_battle.png");
   EXPECT_FALSE(find(levelUpFlash)) << "the report already shows the new level";
   EXPECT_EQ(text(levelInReport), std::to_string(level + 1));
@@ -485,7 +514,7 @@ TEST_F(BattlePage, NewLevelAppearsOnlyAfterTheBattle) {
 
 TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
   const char* report = "m_pShengJiTitle";
-  Data::g_people.lastLevelReport.level = static_cast<uint16_t>(g_player.level - 1);
+  Data::g_people.lastLevelReport.level = static_cast<uint16_t>(g_player.level - 1);  // a report is due
   queue().add(Data::BossBattle{1});
   fightBattle();
   EXPECT_FALSE(find(report)) << "the player wants to see the battle that he has chosen";
@@ -494,9 +523,8 @@ TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
   EXPECT_TRUE(find(report));
 }
 
-// A clearance task asks the player to reach a chapter. Ordinary battles open chapters, too, not only those against
-// bosses.
-TEST_F(BattlePage, AnyVictoryCanReachAClearanceTask) {
+// A clearance task asks the player to reach a chapter. Any victory can do this, not only one against a boss.
+TEST_F(BattlePage, ClearanceTaskIsReachedOnlyAfterTheBattle) {
   constexpr uint8_t kTaskReached = 3, kClearance = 11;
   constexpr uint16_t kChapter = 2;
   beginBattle();
@@ -510,11 +538,14 @@ TEST_F(BattlePage, QuickBattlesGlowWhileTheyAreFree) {
   EXPECT_TRUE(glows(kQuickBattles));
   receiveCounters({.quickBattlesToday = 1});
   EXPECT_FALSE(glows(kQuickBattles)) << "only the first quick battles of a day are free";
+
+  // The confirmation box offers the second quick battles of the day.
   tap(kQuickBattles);
-  constexpr int kNumber = 2, kIngots = 20, kVipLevel = 0, kTimesLeft = 1, kFreeTimesLeft = 0;
+  constexpr int kSecondToday = 2, kIngots = 20, kVipLevel = 0, kTimesLeft = 1, kFreeTimesLeft = 0;
   EXPECT_EQ(text(kQuestion),
-            gameText(texts::quickBattlePrice, kNumber, kIngots, kVipLevel, kTimesLeft, kFreeTimesLeft));
+            gameText(texts::quickBattlePrice, kSecondToday, kIngots, kVipLevel, kTimesLeft, kFreeTimesLeft));
   tap(kNoButton);
+
   receiveCounters({.quickBattlesToday = 0});
   EXPECT_TRUE(glows(kQuickBattles)) << "a new day has begun";
 }
@@ -524,37 +555,37 @@ TEST_F(BattlePage, QuickBattlesNeedAVictoryInTheChapter) {
   receiveIdleChapter(2, kNeverWon);  // the idle battles move on before the player answers the question
   tap(kYesButton);
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
-  EXPECT_FALSE(glows(kQuickBattles));
+  EXPECT_FALSE(glows(kQuickBattles)) << "the button glows only if quick battles are possible";
 }
 
 // The number of drops in each battle is another power of ten, so that the sum shows which battles have brought theirs.
 TEST_F(BattlePage, DropsAreNeverLost) {
-  const auto beginWithItems = [](uint32_t count, const Record& record) {
+  const auto beginWithIronSand = [](uint32_t count, const Record& record) {
     announceBattle();
-    receiveItems(count);
+    receiveIronSand(count);
     receiveRecord(record);
   };
-  beginWithItems(1, {.stars = 0});
+  beginWithIronSand(1, {.stars = kDefeat});
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kIronSand), 1u) << "a defeat brings its drops, too";
 
-  beginWithItems(10, {});
-  play(1);
-  beginWithItems(100, {});
-  EXPECT_EQ(g_player.CountOf(kIronSand), 11u) << "the next record ends the battle";
+  beginWithIronSand(10, {});
+  runBattles(1);
+  beginWithIronSand(100, {});
+  EXPECT_EQ(g_player.CountOf(kIronSand), 11u) << "the third record ends the second battle, which brings its drops";
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kIronSand), 111u);
 
-  beginWithItems(1000, {.totalRounds = 2});  // the second round never arrives
+  beginWithIronSand(1000, {.totalRounds = 2});  // the second round never arrives
   finishBattle();
-  beginWithItems(10000, {});
+  beginWithIronSand(10000, {});
   EXPECT_EQ(g_player.CountOf(kIronSand), 1111u) << "the next record also brings the drops of the incomplete one";
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kIronSand), 11111u);
 
   announceBattle();
   reconnect();
-  receiveItems(100000);
+  receiveIronSand(100000);
   EXPECT_EQ(g_player.CountOf(kIronSand), 111111u)
       << "the record was lost with the connection, so the drops don't wait for it";
 }
@@ -562,24 +593,31 @@ TEST_F(BattlePage, DropsAreNeverLost) {
 TEST_F(BattlePage, RecordIsPlayedOnceAllItsMessagesHaveArrived) {
   receiveRecord({.isFirstMessage = false});
   EXPECT_FALSE(find("enemy0")) << "the beginning of the record is missing";
+
+  // A record of three rounds arrives in three messages.
+  const Record firstPart = {.rounds = 1, .totalRounds = 3};
+  const Record nextPart = {.rounds = 1, .totalRounds = 3, .isFirstMessage = false};
   announceBattle();
-  receiveRecord({.rounds = 1, .totalRounds = 3});
-  receiveRecord({.rounds = 1, .totalRounds = 3, .isFirstMessage = false});
-  EXPECT_FALSE(find("enemy0"));
-  receiveRecord({.rounds = 1, .totalRounds = 3, .isFirstMessage = false});
+  receiveRecord(firstPart);
+  receiveRecord(nextPart);
+  EXPECT_FALSE(find("enemy0")) << "the last round is missing";
+  receiveRecord(nextPart);
   EXPECT_TRUE(find("enemy0"));
 }
 
-TEST_F(BattlePage, BossStandsInTheMiddleAndCostsAnAttempt) {
+TEST_F(BattlePage, BossStandsInTheMiddleOfHisSide) {
   constexpr engine::Point kMiddleOfTheRightSide{378, 326};
   const char* const boss = "enemy5";  // the bosses of chapters have this slot
-  g_player.bossAttempts = 1;
-  queue().add(Data::BossBattle{1});
-  queue().startNext();
   beginBattle({.isBoss = true});
   ASSERT_TRUE(find(boss));
   EXPECT_EQ(find(boss)->position(), kMiddleOfTheRightSide);
-  finishBattle();
+}
+
+TEST_F(BattlePage, BattleAgainstABossCostsAnAttempt) {
+  g_player.bossAttempts = 1;
+  queue().add(Data::BossBattle{1});
+  queue().startNext();
+  fightBattle({.isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 0);
   EXPECT_FALSE(queue().isFighting<Data::BossBattle>());
 
@@ -650,8 +688,8 @@ class BattleRequests : public BattlePage {
     }
     return request;
   }
-  // Ends the countdown, and returns the request for the next battle.
-  std::string requestWhenDue() {
+  // Lets the countdown end, so that the client requests the next battle. Returns this request.
+  std::string requestAfterCountdown() {
     endCountdown();
     waitForUpdate();
     return nextBattleRequest();
@@ -661,18 +699,23 @@ class BattleRequests : public BattlePage {
   // Begins the countdown anew, as if a battle had just begun. The client replaces a time in the future by the present
   // time.
   static void restartCountdown() { g_player.lastPlaybackStart = INT32_MAX; }
+  static void playFirstSecondOfCountdown() {
+    restartCountdown();
+    runBattles(1);
+  }
   // Waits until the client gives up the battle that it has requested, because no record has arrived.
-  static void letRequestExpire() { play(5.2f); }
+  static void letRequestExpire() { runBattles(5.2f); }
 
   // Loses the connection, and signs in again some time later. In between, the client requests the next battle in vain.
   static void reconnectLate() {
     loseConnection();
-    play(kSecondsWithoutConnection);
+    runBattles(kSecondsWithoutConnection);
     reconnect();
   }
   static constexpr float kSecondsWithoutConnection = 12;  // longer than letRequestExpire
 
-  static Data::SeasonDuel seasonDuel() { return {.opponent = "蒙面人"}; }
+  static constexpr const char* kSeasonOpponent = "蒙面人";
+  static Data::SeasonDuel seasonDuel() { return {.opponent = kSeasonOpponent}; }
 
   Server server_;
 };
@@ -691,7 +734,7 @@ TEST_F(BattleRequests, ChosenBattlesFollowEachOtherWithTheirTitles) {
     std::string title, opponent, request;
   } cases[] = {
       {challenge, GameString(texts::arena), "墨鸦", requests::arenaDuel(7)},
-      {seasonDuel(), GameString(texts::seasonDuel), "蒙面人", requests::seasonDuel()},
+      {seasonDuel(), GameString(texts::seasonDuel), kSeasonOpponent, requests::seasonDuel()},
       {robbery, "劫镖战斗", "镖主", requests::robbery(9)},
       {Data::BossBattle{1}, chapter, "BOSS", requests::bossBattle(1)},
       {Data::TrialBattle{.chapter = 1}, bossTitle(texts::venture), "", requests::firstStageOfTrial(1)},
@@ -706,7 +749,7 @@ TEST_F(BattleRequests, ChosenBattlesFollowEachOtherWithTheirTitles) {
   for (const auto& each : cases) {
     SCOPED_TRACE(each.title);
     EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr(each.opponent));
-    EXPECT_THAT(requestWhenDue(), testing::StartsWith(each.request));
+    EXPECT_THAT(requestAfterCountdown(), testing::StartsWith(each.request));
     beginBattle();
     EXPECT_EQ(text(kTitle), each.title);
     waitForUpdate();
@@ -720,33 +763,34 @@ TEST_F(BattleRequests, ChosenBattlesFollowEachOtherWithTheirTitles) {
     finishBattle();
   }
   EXPECT_EQ(text(kTitle), chapter);
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
 }
 
 TEST_F(BattleRequests, IdleBattleReplacesABattleThatNeverBegins) {
   queue().add(Data::BossBattle{1});
-  requestWhenDue();
+  requestAfterCountdown();
   EXPECT_TRUE(queue().isFighting<Data::BossBattle>());
   letRequestExpire();
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the player would have to choose the battle again";
 }
 
 TEST_F(BattleRequests, IdleBattlesStayInTheirChapterWhenABossIsChosen) {
   NextBattle::chooseBoss(3);
   tap(kQuickBattles);
-  EXPECT_TRUE(find(kYesButton)) << "quick battles are still possible";
+  EXPECT_TRUE(find(kYesButton)) << "quick battles are possible, because the idle battles are still in chapter 1";
   root()->ClosePopups();
-  EXPECT_EQ(requestWhenDue(), requests::bossBattle(3));
+
+  EXPECT_EQ(requestAfterCountdown(), requests::bossBattle(3));
   letRequestExpire();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "an idle battle replaces the boss battle without a record";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the boss battle hasn't begun, so an idle one replaces it";
 }
 
 TEST_F(BattleRequests, BossBattleIsSkippedWithoutAnAttempt) {
   NextBattle::chooseBoss(3);
   g_player.bossAttempts = 0;  // a sweep has used up the last one
   fightBattle();
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   EXPECT_TRUE(wasTipShown(texts::noBossAttempt));
 
   // The client also skips the boss if another chosen battle follows.
@@ -755,7 +799,7 @@ TEST_F(BattleRequests, BossBattleIsSkippedWithoutAnAttempt) {
   beginBattle();
   EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(texts::nobleHouse)));
   finishBattle();
-  EXPECT_THAT(requestWhenDue(), testing::StartsWith(requests::nobleHouse(1)));
+  EXPECT_THAT(requestAfterCountdown(), testing::StartsWith(requests::nobleHouse(1)));
 }
 
 TEST_F(BattleRequests, BossBattleStaysInTheQueueWithoutAConnection) {
@@ -763,14 +807,15 @@ TEST_F(BattleRequests, BossBattleStaysInTheQueueWithoutAConnection) {
   fightBattle();
   endCountdown();
   reconnectLate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the boss battle was due while the connection was lost";
-  EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "without a connection, the client requests idle battles";
+  EXPECT_TRUE(queue().isWaiting<Data::BossBattle>()) << "the player still wants to fight the boss";
 }
 
 TEST_F(BattleRequests, LaterChoiceWithdrawsABossBattle) {
   NextBattle::chooseBoss(3);
   NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(wasTipShown(texts::bossesWithdrawn));
+
   NextBattle::chooseBoss(3);
   NextBattle::chooseBoss(2);
   const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
@@ -783,7 +828,7 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
   const auto playLateRecord = [&](const Data::Challenge& battle, const Record& record) {
     queue().add(battle);
     const std::string title = NextBattle::nextTitle().title;
-    requestWhenDue();
+    requestAfterCountdown();
     letRequestExpire();
     beginBattle(record);
     const bool hasSkull = find(kSkull) != nullptr;
@@ -796,7 +841,8 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
   setArenaOpponent("墨鸦");
   EXPECT_TRUE(playLateRecord(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}));
   EXPECT_TRUE(playLateRecord(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}));
-  EXPECT_FALSE(playLateRecord(Data::NobleHouseBattle{1}, {})) << "this is the record of an idle battle";
+  EXPECT_FALSE(playLateRecord(Data::NobleHouseBattle{1}, {}))
+      << "the record is that of an idle battle, not of the requested one";
   EXPECT_TRUE(playLateRecord(Data::ArenaChallenge{}, {.isDuel = true}));
 }
 
@@ -808,13 +854,15 @@ TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
     finishBattle();
   };
   queue().add(seasonDuel());
-  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   receiveRefusal(kBattleTooEarly);
-  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel()) << "the server has refused the first request";
+
+  // The second request gets no reply. An idle battle comes first, and then the duel.
   letRequestExpire();
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   fightRequestedBattle();
-  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   fightRequestedBattle();
 }
 
@@ -822,46 +870,53 @@ TEST_F(BattleRequests, RobberyStaysInTheQueueWithoutAConnection) {
   queue().add(Data::Robbery{});
   GameNet::resetGameSocket();
   endCountdown();
-  play(kSecondsWithoutConnection);
+  runBattles(kSecondsWithoutConnection);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
+}
+
+TEST_F(BattleRequests, ChoiceOfAChapterDoesntWithdrawARobbery) {
+  queue().add(Data::Robbery{});
   NextBattle::chooseIdleChapter(1);
-  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the choice of a chapter withdraws only battles against bosses";
+  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the choice withdraws only battles against bosses";
 }
 
 TEST_F(BattleRequests, PlayerIsWarnedIfAChosenBattleIsLostWithTheConnection) {
-  queue().add(Data::ArenaChallenge{});
-  EXPECT_EQ(requestWhenDue(), requests::arenaDuel(0));
+  const Data::ArenaChallenge challenge;
+  queue().add(challenge);
+  EXPECT_EQ(requestAfterCountdown(), requests::arenaDuel(challenge.opponent.roleId));
   reconnectLate();
   EXPECT_TRUE(wasTipShown(texts::checkLastAction));
 }
 
 TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheLostBattle) {
   queue().add(Data::BossBattle{1});
-  requestWhenDue();
+  requestAfterCountdown();
   letRequestExpire();
   reconnect();
   EXPECT_TRUE(wasTipShown(texts::checkLastAction));
 }
 
 TEST_F(BattleRequests, LostIdleBattlesCauseNoWarning) {
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   reconnectLate();
   EXPECT_FALSE(wasTipShown(texts::checkLastAction));
 }
 
 TEST_F(BattleRequests, IdleBattleReplacesARefusedBattleAtOnce) {
-  queue().add(Data::ArenaChallenge{});
-  EXPECT_EQ(requestWhenDue(), requests::arenaDuel(0));
+  const Data::ArenaChallenge challenge;
+  queue().add(challenge);
+  EXPECT_EQ(requestAfterCountdown(), requests::arenaDuel(challenge.opponent.roleId));
   receiveRefusal(kOthersWereFaster);
-  play(0.1f);
+  runBattles(0.1f);
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
+
   receiveRefusal(kOthersWereFaster);
-  play(1);
+  runBattles(1);
   EXPECT_EQ(nextBattleRequest(), "") << "a refused idle battle isn't repeated before the next one is due";
 }
 
 TEST_F(BattleRequests, CountdownBeginsAnewIfTheRecordIsLostWithTheConnection) {
-  requestWhenDue();
+  requestAfterCountdown();
   reconnectLate();
   restartCountdown();  // the login reports that the battle has begun
   letRequestExpire();
@@ -872,7 +927,7 @@ TEST_F(BattleRequests, CountdownBeginsAnewIfTheRecordIsLostWithTheConnection) {
 TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
   constexpr uint8_t kHeartbeat = 7;
   queue().add(seasonDuel());
-  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   reconnect();
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was already requested";
   receive(2, kHeartbeat);  // the last reply of the login
@@ -880,19 +935,19 @@ TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
 
   queue().add(seasonDuel());
   reconnect();
-  EXPECT_TRUE(wasTipShown(texts::checkLastAction));
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "a chosen battle is lost";
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was still waiting";
 }
 
 TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
   setArenaOpponent("墨鸦");
-  std::strcpy(Data::g_arena.crossPlayerInfo.name, "蒙面人");
+  std::strcpy(Data::g_arena.crossPlayerInfo.name, kSeasonOpponent);
   Data::g_arena.crossPlayerInfo.heroes[0].id = 2;
   queue().add(seasonDuel());
-  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   letRequestExpire();
   fightBattle({.isDuel = true});
-  EXPECT_TRUE(wasTipShown("蒙面人"));
+  EXPECT_TRUE(wasTipShown(kSeasonOpponent)) << "the tip about the result must not name the opponent from the arena";
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel is over";
 }
 
@@ -905,17 +960,19 @@ TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
     g_guide.GuideId = GuideStep::FirstBoss;
     setGuideBossUndecided(true);  // the player has challenged the boss, as the guide asked
     queue().add(Data::BossBattle{1});
-    requestWhenDue();
+    requestAfterCountdown();
     letRequestExpire();
     EXPECT_EQ(g_guide.GuideId, isBossBeaten ? kFirstBossBeaten : kReturnToFirstBoss);
     closeGuideMask();
     fightBattle();
   }
+
+  // The record of a victory arrives late. By now, the guide sends the player back to the boss.
   announceBattle();
   g_guide.GuideId = kReturnToFirstBoss;
   receiveRecord({.isBoss = true});
   finishBattle();
-  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "a record that is only late shows the victory itself";
+  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the late record shows that the player has beaten the boss";
   closeGuideMask();
 }
 
@@ -923,22 +980,20 @@ TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
 
 // Without this request, the choice would be lost if the player left the game before the next battle.
 TEST_F(BattleRequests, ChosenChapterIsSentBeforeTheNextBattle) {
-  restartCountdown();
-  play(1);
+  playFirstSecondOfCountdown();
   NextBattle::chooseIdleChapter(2);
   tap(kQuickBattles);
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter)) << "the server hasn't confirmed the chapter yet";
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
+
   receiveIdleChapter(2);
   run(2);
   tap(kQuickBattles);
-  EXPECT_TRUE(find(kYesButton));
+  EXPECT_TRUE(find(kYesButton)) << "the server has confirmed the chapter, so quick battles are possible";
 }
 
 TEST_F(BattleRequests, LastChosenChapterCounts) {
-  // The player chooses twice between two battles.
-  restartCountdown();
-  play(1);
+  playFirstSecondOfCountdown();
   NextBattle::chooseIdleChapter(2);
   NextBattle::chooseIdleChapter(1);
   waitForUpdate();
@@ -948,17 +1003,20 @@ TEST_F(BattleRequests, LastChosenChapterCounts) {
   receiveIdleChapter(2);
   receiveIdleChapter(1);
   EXPECT_EQ(NextBattle::nextTitle().chapter, 1);
+}
 
-  // He chooses after the client has requested the next battle.
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+TEST_F(BattleRequests, ChapterChosenAfterTheRequestForABattleIsSentToo) {
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(2);
   beginBattle();
   receiveIdleChapter(1);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the player has chosen chapter 2 before the battle began";
-  receiveIdleChapter(2);
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the request for the battle contained the former chapter";
+}
 
-  // He chooses while the connection is lost.
+TEST_F(BattleRequests, ChapterChosenWithoutAConnectionIsSentAfterTheLogin) {
+  beginBattle();
+  receiveIdleChapter(2);
   loseConnection();
   NextBattle::chooseIdleChapter(3);
   waitForUpdate();
@@ -967,21 +1025,22 @@ TEST_F(BattleRequests, LastChosenChapterCounts) {
   receiveIdleChapter(3);  // belongs to the report about the player's absence
   receiveIdleChapter(2);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the player has chosen chapter 3 without a connection";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server hasn't received the player's choice";
 }
 
 TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(2);
   beginBattle();
-  receiveIdleChapter(1);
+  receiveIdleChapter(1);  // belongs to the current battle
   EXPECT_EQ(NextBattle::nextTitle().chapter, 2);
   finishBattle();
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(2));
+
+  // The next battle is in the chosen chapter. After that, the choice is over.
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(2));
   beginBattle({.chapter = 2});
   receiveIdleChapter(3);
-  EXPECT_EQ(NextBattle::nextTitle().chapter, 3)
-      << "the battle in the chosen chapter has begun, so the server can move the idle battles on";
+  EXPECT_EQ(NextBattle::nextTitle().chapter, 3) << "a victory has moved the idle battles on to the next chapter";
 }
 
 TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
@@ -990,7 +1049,7 @@ TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
     NextBattle::chooseIdleChapter(chapter);
     receiveIdleChapter(chapter, kNeverWon);
     beginBattle({.isBoss = true, .chapter = chapter});
-    receiveIdleChapter(chapter + 1, kNeverWon);
+    receiveIdleChapter(chapter + 1, kNeverWon);  // the victory over the boss opens this chapter
     EXPECT_EQ(NextBattle::nextTitle().chapter, chapter + 1);
     waitForUpdate();
     EXPECT_FALSE(find(kNextBattle)) << "the next chapter would reveal the result";
@@ -1006,22 +1065,22 @@ TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
 // The player chooses the chapter of the present idle battles, so that they stay there. But when the battle begins, the
 // server hasn't received this choice, and would move the idle battles to the next chapter.
 TEST_F(BattleRequests, ChoiceToStayIsRepeatedIfABattleHasJustBegun) {
-  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(1);
   beginBattle();
   receiveIdleChapter(2, kNeverWon);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client must repeat the choice of chapter 1";
 }
 
 // The reports about quick battles and sweeps contain a chapter, too, but it doesn't confirm the player's choice.
 TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
   for (const bool areQuickBattles : {true, false}) {
     SCOPED_TRACE(areQuickBattles ? "quick battles" : "sweep");
-    restartCountdown();
-    play(1);
+    playFirstSecondOfCountdown();
     NextBattle::chooseIdleChapter(1);
     EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
+
     if (areQuickBattles) {
       receive(8, BattleReply::SweepBegun, sweepBegun(1));
     } else {
@@ -1029,26 +1088,29 @@ TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
       GameNet::Send_Net_GS_BATTLE_SWEEP_END(kMission, kBattles);
       EXPECT_THAT(nextBattleRequest(), testing::StartsWith(requests::kEndOfSweep));
     }
+
     // The server sends the chapter of the reported battles before the report, and that of the idle battles after it.
     receiveIdleChapter(1);
     receiveReport();
     receiveIdleChapter(1);
     waitForUpdate();
-    EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
+    EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client must repeat the choice";
     receiveIdleChapter(1);  // confirms the choice
   }
 }
 
 TEST_F(BattleRequests, ChosenChapterIsRepeatedUntilTheServerAcceptsIt) {
-  restartCountdown();
-  play(1);
-  const int interval = g_pBattleLayer->secondsUntilNextBattle();  // the countdown has just begun
-  const auto skipToLastTwoSeconds = [&] { g_player.lastPlaybackStart -= interval - 2; };
+  playFirstSecondOfCountdown();
+  const int secondsOfCountdown = g_pBattleLayer->secondsUntilNextBattle();
+  const auto skipToLastTwoSeconds = [&] { g_player.lastPlaybackStart -= secondsOfCountdown - 2; };
+
+  // The player chooses a chapter between two battles.
   skipToLastTwoSeconds();
   NextBattle::chooseIdleChapter(2);
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the player may leave the game before the next battle";
   receiveIdleChapter(2);
 
+  // He chooses another chapter during a battle. The next battle is nearly due.
   beginBattle();
   skipToLastTwoSeconds();
   NextBattle::chooseIdleChapter(3);
@@ -1065,7 +1127,7 @@ TEST_F(BattleRequests, ChosenChapterIsRepeatedUntilTheServerAcceptsIt) {
 TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
   NextBattle::chooseBoss(3);
   const std::string title = NextBattle::nextTitle().title;
-  requestWhenDue();
+  requestAfterCountdown();
   beginBattle({.isBoss = true, .chapter = 3});
   g_player.bossAttempts = 0;  // the server has already subtracted the attempt
   waitForUpdate();
@@ -1081,6 +1143,7 @@ TEST_F(BattlePage, BossHintAppearsInAnEasyChapter) {
   Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
   fightBattle();
   ASSERT_TRUE(find(kBossHint));
+
   EXPECT_FALSE(glows(kBossHint)) << "no attempt is left";
   g_player.bossAttempts = 1;
   root()->updateScreens();
@@ -1094,28 +1157,29 @@ TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictoryInTheSameChapter) {
     fightBattle({.stars = stars});
     return find(kBossHint) != nullptr;
   };
-  constexpr uint8_t kLost = 0, kWon = 3;
   receiveEasyChapter(2);
-  EXPECT_FALSE(isShownAfterBattle(kLost));
-  EXPECT_TRUE(isShownAfterBattle(kWon));
-  EXPECT_TRUE(isShownAfterBattle(kLost)) << "the player still wins nearly all battles";
+  EXPECT_FALSE(isShownAfterBattle(kDefeat));
+  EXPECT_TRUE(isShownAfterBattle(kVictory));
+  EXPECT_TRUE(isShownAfterBattle(kDefeat)) << "the player still wins nearly all battles";
+
   receiveIdleChapter(3, 50);
-  EXPECT_FALSE(isShownAfterBattle(kLost));
-  EXPECT_FALSE(isShownAfterBattle(kWon)) << "the victories in chapter 2 don't count in chapter 3";
+  EXPECT_FALSE(isShownAfterBattle(kDefeat));
+  EXPECT_FALSE(isShownAfterBattle(kVictory)) << "the victories in chapter 2 don't count in chapter 3";
 }
 
 // --- Partners ---
 
 TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
+  constexpr uint16_t kRequiredLevel = 15;
   constexpr float kClosed = 0, kOpen = 1;
   const auto widthOfList = [] { return find(kPartners)->scaleX(); };
-  g_player.openLineupSlots = 2;
-  g_player.SetLevel(14);
+  g_player.SetLevel(kRequiredLevel - 1);
   tap(kOpenPartners);
-  EXPECT_TRUE(wasTipShown("15"));
+  EXPECT_TRUE(wasTipShown(std::to_string(kRequiredLevel)));
   run(0.5f);
   EXPECT_EQ(widthOfList(), kClosed);
-  g_player.SetLevel(20);
+
+  g_player.SetLevel(kRequiredLevel);
   tap(kOpenPartners);
   run(0.5f);
   EXPECT_EQ(widthOfList(), kOpen);
@@ -1124,19 +1188,21 @@ TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
 TEST_F(BattlePage, PartnersMoveIntoTheLineupAndWithinIt) {
   g_player.openLineupSlots = 2;
   const auto positionOf = [](uint64_t heroUid) { return g_player.GetHero(heroUid)->position; };
-  receiveHeroMove(kReserve, 1, kPartner);
+  receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   EXPECT_EQ(positionOf(kPartner), 1);
-  receiveHeroMove(kReserve, 1, kOtherPartner);
+  receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 1});
   EXPECT_EQ(positionOf(kPartner), kReserve) << "the other partner has taken his slot";
   EXPECT_EQ(g_player.GetHeroIDFromDisplayList(1), kOtherPartner);
-  receiveHeroMove(1, 2, kOtherPartner);
+
+  receiveHeroMove({.hero = kOtherPartner, .from = 1, .to = 2});
   EXPECT_EQ(positionOf(kOtherPartner), 2);
-  receiveHeroMove(0, 2, kLeadHero);
+  receiveHeroMove({.hero = kLeadHero, .from = 0, .to = 2});
   EXPECT_EQ(positionOf(kOtherPartner), 0) << "the two heroes change places";
   EXPECT_EQ(positionOf(kLeadHero), 2);
+
   constexpr uint64_t kUnknownHero = 999;
-  receiveHeroMove(kReserve, 1, kUnknownHero);
-  EXPECT_FALSE(g_player.GetHeroFromDisplayList(1));
+  receiveHeroMove({.hero = kUnknownHero, .from = kReserve, .to = 1});
+  EXPECT_FALSE(g_player.GetHeroFromDisplayList(1)) << "the slot stays empty, because the player lacks this hero";
 }
 
 // When a partner goes into battle, the order of the list changes, so that another partner is under the finger.
@@ -1148,7 +1214,7 @@ TEST_F(BattlePage, RepeatedTapsSendOnlyOnePartnerIntoBattle) {
   tapAtOnce(kButtonOfSecondPartner);
   ASSERT_TRUE(Data::isWaiting());
   run(0.5f);
-  receiveHeroMove(kReserve, 1, kOtherPartner);
+  receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 1});
   run(0.1f);
   tapAtOnce(kButtonOfSecondPartner);
   EXPECT_FALSE(Data::isWaiting()) << "the tap came too soon after the reply";
@@ -1158,17 +1224,17 @@ TEST_F(BattlePage, RepeatedTapsSendOnlyOnePartnerIntoBattle) {
 }
 
 TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
-  constexpr uint16_t kLockedPartner = 12;
-  const std::string lockText = gameText(texts::levelNeeded, 20);
+  constexpr uint16_t kLockedPartner = 12, kRequiredLevel = 20;
+  const std::string lockText = gameText(texts::levelNeeded, kRequiredLevel);
   auto hero = Data::CHero::CreateHero(kLockedPartner, kLockedPartner);
   hero->position = kReserve;
   g_player.Put(std::move(hero));
-  g_player.SetLevel(19);
+  g_player.SetLevel(kRequiredLevel - 1);
   root()->updateScreens();
   EXPECT_THAT(text(kPartners), testing::HasSubstr(lockText));
 
   Game::OpenInterface(Page::Hub);
-  receiveLevel(20);
+  receiveLevel(kRequiredLevel);
   Game::OpenInterface(Page::Battle);
   EXPECT_THAT(text(kPartners), testing::Not(testing::HasSubstr(lockText)));
 }
@@ -1179,7 +1245,8 @@ TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
   g_player.openLineupSlots = 3;
   g_player.SetLevel(20);
 
-  receiveHeroMove(kReserve, 1, kPartner);
+  // One partner is in the lineup, and the other one in the reserve.
+  receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   g_guide.GuideId = kOpenPartnerList;
   tap(kOpenPartners);
   EXPECT_EQ(g_guide.GuideId, kFieldPartner);
@@ -1191,7 +1258,8 @@ TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
   closeGuideMask();
   skipPendingReplies();
 
-  receiveHeroMove(kReserve, 2, kOtherPartner);
+  // Both partners are in the lineup.
+  receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
   g_guide.GuideId = kOpenPartnerList;
   tap(kOpenPartners);
   EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "no partner is left in the reserve";
@@ -1202,14 +1270,16 @@ TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
   g_guide.GuideId = kFieldPartner;
   tap(kFirstPartner);
   EXPECT_EQ(g_guide.GuideId, kFieldPartner) << "this partner is already in the lineup";
-  EXPECT_EQ(shownPage(), Page::Heroes);
+  EXPECT_EQ(shownPage(), Page::Heroes) << "a tap on him opens his page";
 }
 
 // --- Test servers ---
 
 class BattlesWithTestServers : public GameTest {
  protected:
-  // Creates an account and a role, and waits for the battle page. peer/Misbehaviour.cpp lists the names of the faults.
+  // Creates an account and a role, and waits for the battle page. peer/Misbehaviour.cpp explains the names of the
+  // faults: with "short-packets", each message has only one round of a battle, and with "game:close=90", the game
+  // server closes each connection after 90 messages.
   void enter(const std::string& misbehaviour) {
     startTestServers(misbehaviour);
     ASSERT_TRUE(appears("m_pBtnFastRegist"));
@@ -1244,7 +1314,7 @@ TEST_F(BattlesWithTestServers, BattlesContinueAfterAPauseAndOnOtherPages) {
   EXPECT_TRUE(nextBattleBegins());
 }
 
-// The server closes the connection again and again, even within records.
+// The server closes the connection again and again, even between two messages of the same record.
 TEST_F(BattlesWithTestServers, BattlesContinueAfterALostConnection) {
   enter("short-packets,game:close=90");
   for (int battle = 0; battle < 4; ++battle) {

@@ -31,7 +31,8 @@ constexpr uint32_t lost = 2238, stageCleared = 377, stagesLeft = 2248, noRunsLef
 constexpr uint32_t noVictoryInChapter = 1855, bagFull = 718, equipment = 531;
 }  // namespace texts
 
-constexpr uint16_t kMission = 301;  // in chapter 3
+constexpr uint16_t kMission = 301;                           // in chapter 3
+constexpr const char* kFightInRushRiver = "m_pBtnTiaoZhan";  // button
 
 // Nodes of the popup with the sweep of a mission.
 constexpr const char* kSweepButton = "m_BtnSaoDang";  // begins the sweep, or ends it
@@ -73,12 +74,12 @@ class Campaign : public HeroesTest {
 
   // --- Messages from the server ---
 
-  // Refuses the last request.
+  // Simulates the server's refusal of the last request.
   static void receiveRefusal() {
     constexpr int32_t kNotPossible = 204;
     receive(2, PlayerReply::Refusal, Body().i32(kNotPossible));
   }
-  // Sends the record of a lost battle. It has a single round without any actions.
+  // Simulates the server's record of a lost battle. It has a single round without any actions.
   static void receiveDefeat(Data::PveKind kind, uint16_t chapter, uint16_t mission) {
     constexpr uint8_t kIsFirstMessage = 1, kRounds = 1, kStars = 0, kActions = 0;
     const MonsterBattle battle{.kind = static_cast<uint8_t>(kind), .chapter = chapter, .mission = mission};
@@ -91,14 +92,25 @@ class Campaign : public HeroesTest {
     uint32_t soulPoints = 900;       // points that aren't spent yet
     uint32_t soulPointsOfRun = 900;  // points received in this run
   };
-  // Sends three opponents for a stage of the dreamland. Only the second one has a reward.
+  // Simulates the server's offer of three opponents for a stage of the dreamland. Each opponent is a mission. Only the
+  // second one has a reward.
+  static constexpr uint16_t kFirstMission = 1004, kSecondMission = 1007, kThirdMission = 1010;
   static void receiveDreamlandOffer(const DreamlandOffer& offer) {
-    constexpr uint16_t kFirstMission = 1004, kSecondMission = 1007, kThirdMission = 1010, kReward = 500;
+    constexpr uint16_t kReward = 500;
     constexpr size_t kNoReward = 3;  // bytes
     Body body;
     body.u16(offer.stage).u16(kFirstMission).zeros(kNoReward);
     body.u16(kSecondMission).u16(kReward).u8(ThingKind::Item).u16(kThirdMission).zeros(kNoReward);
     receive(8, BattleReply::DreamlandOffer, body.u32(offer.soulPoints).u32(offer.soulPointsOfRun));
+  }
+  // Simulates the server's report after a login. The player has chosen kNewestChapter, but this chapter was too hard
+  // for his heroes, so they have fought in kBeatenChapter.
+  static void receiveReportOfLongestAbsence() {
+    constexpr uint32_t kLongestAbsence = 12 * 3600;  // seconds for which the player is rewarded
+    const SweepReport report{.experience = 5000, .silver = 900, .seconds = kLongestAbsence};
+    receive(2, PlayerReply::IdleChapter, idleChapter(kBeatenChapter, 95));
+    Data::g_campaign.chapterAtLogin = kNewestChapter;
+    receive(8, BattleReply::Report, bodyOf(report));
   }
 
   // --- Sweeps of missions ---
@@ -114,6 +126,8 @@ class Campaign : public HeroesTest {
   // Opens the story map during a sweep of ten battles. `secondsLeft` is kWholeSweep at its beginning, and
   // kAllBattlesOver when the player can collect the rewards.
   static constexpr uint32_t kSecondsPerBattle = 180, kWholeSweep = 10 * kSecondsPerBattle, kAllBattlesOver = 0;
+  // At this time, the seventh battle ends in a minute, and three further battles follow.
+  static constexpr uint32_t kInSeventhBattle = 60 + 3 * kSecondsPerBattle;
   static void openMapWithSweep(uint32_t secondsLeft, uint16_t mission = kMission) {
     g_player.missionSweep = {.missionId = mission, .battles = 10, .secondsLeft = secondsLeft};
     open(Page::StoryMap);
@@ -203,14 +217,15 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
 
 TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
   constexpr uint16_t kWinRate = 95;  // percent
-  const SweepReport report{
-      .experience = 5000,
-      .silver = 900,
-      .seconds = 3600 + 2 * 60 + 5,
-      .battles = 20,
-      .white = {.found = 3, .sold = 1},
-      .blue = {.found = 2},
-      .chests = {chestWithIngots(kIronChest, 120), closedChest(kIronChest), chestWithIngots(kIronChest, 80)}};
+  constexpr uint32_t kIngotsOfFirstChest = 120, kIngotsOfLastChest = 80;
+  const SweepReport report{.experience = 5000,
+                           .silver = 900,
+                           .seconds = 3600 + 2 * 60 + 5,  // an hour, two minutes and five seconds
+                           .battles = 20,
+                           .white = {.found = 3, .sold = 1},
+                           .blue = {.found = 2},
+                           .chests = {chestWithIngots(kIronChest, kIngotsOfFirstChest), closedChest(kIronChest),
+                                      chestWithIngots(kIronChest, kIngotsOfLastChest)}};
   receive(2, PlayerReply::IdleChapter, idleChapter(2, kWinRate));
   bool& isNextReportAboutQuickBattles = Data::g_campaign.isFromSweep;
   isNextReportAboutQuickBattles = true;
@@ -222,10 +237,13 @@ TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
   for (const std::string& amount : {std::string("1小时2分5秒"), std::to_string(report.experience), victories}) {
     EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(amount));
   }
+
   const std::string rewards = text("m_pResultLayer");
-  EXPECT_THAT(rewards, testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"));
+  EXPECT_THAT(rewards, testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"))
+      << "three white pieces, one sold; two blue ones";
   EXPECT_FALSE(g_player.GetItemById(kSilverKey)) << "each opened chest has used up a key";
-  EXPECT_THAT(rewards, testing::HasSubstr("*200")) << "one line has the sum of both opened chests";
+  EXPECT_THAT(rewards, testing::HasSubstr("*" + std::to_string(kIngotsOfFirstChest + kIngotsOfLastChest)))
+      << "one line has the sum of both opened chests";
   const std::string closed = tables().itemBaseDataList.GetItemBaseByID(kIronChest)->name + std::string("*1");
   EXPECT_EQ(rewards.find(closed), rewards.rfind(closed)) << "the closed chest has only one line";
   saveGalleryPicture("sweep_quick.png");
@@ -236,24 +254,26 @@ TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
 }
 
 TEST_F(Campaign, ReportAfterAnAbsenceExplainsItsLimits) {
-  constexpr uint32_t kLongestAbsence = 12 * 3600;  // seconds for which the player is rewarded
-  receive(2, PlayerReply::IdleChapter, idleChapter(kBeatenChapter, 95));
-  Data::g_campaign.chapterAtLogin = kNewestChapter;
-  receive(8, BattleReply::Report, bodyOf(SweepReport{.experience = 5000, .silver = 900, .seconds = kLongestAbsence}));
+  receiveReportOfLongestAbsence();
   EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(texts::longestAbsence)));
   const std::string chosenChapter = tables().chapterBaseDataList.GetChapterBaseByID(kNewestChapter)->name;
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosenChapter)) << "this chapter was too hard for the heroes";
   saveGalleryPicture("sweep_night.png");
+}
 
+TEST_F(Campaign, ReportsLieAboveEachOtherUntilTheLogout) {
+  receiveReportOfLongestAbsence();
   receive(8, BattleReply::NobleSweep, nobleSweep(14));
   EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(texts::nobleHouse)))
       << "a new report lies above the others";
   saveGalleryPicture("sweep_noble.png");
-  root()->ClosePopups();
-  EXPECT_FALSE(find("m_lbMapName")) << "a logout closes all reports";
+  root()->ClosePopups();  // a logout does this
+  EXPECT_FALSE(find("m_lbMapName")) << "all reports must be closed";
 }
 
 // --- Dungeons of the adventure hub ---
+
+constexpr size_t kGate = 0;  // the first gate of the valley
 
 void winNextStage(const Data::EventDungeons& dungeons, size_t dungeon) {
   dungeons.win(dungeon, static_cast<uint16_t>(dungeons.nextMission(dungeon)));
@@ -261,7 +281,6 @@ void winNextStage(const Data::EventDungeons& dungeons, size_t dungeon) {
 
 TEST_F(Campaign, DungeonRunsEndAtTheLastStage) {
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  constexpr size_t kGate = 0;
   constexpr int kMoreThanAllStages = 9;
   for (int victory = 0; victory < kMoreThanAllStages; ++victory) {
     winNextStage(valley, kGate);
@@ -271,8 +290,24 @@ TEST_F(Campaign, DungeonRunsEndAtTheLastStage) {
   valley.reset(kGate);
   EXPECT_EQ(valley.progress(kGate), 0);
   EXPECT_TRUE(valley.wasPassed(kGate)) << "a reset doesn't take back the victory";
-  valley.record(kGate)->resets = 900;
-  EXPECT_EQ(valley.resetPrice(kGate), valley.row(kGate)->resetPrices.back()) << "the last price is the highest one";
+}
+
+TEST_F(Campaign, LastPriceOfAResetAppliesToAllFurtherOnes) {
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
+  valley.record(kGate)->resets = 900;  // more than there are prices
+  EXPECT_EQ(valley.resetPrice(kGate), valley.row(kGate)->resetPrices.back());
+}
+
+TEST_F(Campaign, SwipeShowsTheNextDungeonOfTheRushRiver) {
+  open(Page::Adventures);
+  tap("m_pBtnEnter");
+  run(0.2f);
+  saveGalleryPicture("adventure_river.png");
+  const std::string firstDungeon = text("m_pDescription");
+  drag({350, 440}, {200, 440});
+  EXPECT_NE(text("m_pDescription"), firstDungeon);
+  drag({200, 440}, {350, 440});
+  EXPECT_EQ(text("m_pDescription"), firstDungeon) << "a swipe to the right leads back";
 }
 
 TEST_F(Campaign, RushRiverShowsTheResultOfABattleAsATip) {
@@ -280,46 +315,49 @@ TEST_F(Campaign, RushRiverShowsTheResultOfABattleAsATip) {
   open(Page::Adventures);
   tap("m_pBtnEnter");
   run(0.2f);
-  saveGalleryPicture("adventure_river.png");
-  const std::string firstDungeon = text("m_pDescription");
-  drag({350, 440}, {200, 440});
-  EXPECT_NE(text("m_pDescription"), firstDungeon) << "a swipe shows the next dungeon";
-  drag({200, 440}, {350, 440});
-  EXPECT_EQ(text("m_pDescription"), firstDungeon);
-  EXPECT_TRUE(tapSendsRequest("m_pBtnTiaoZhan"));
+  EXPECT_TRUE(tapSendsRequest(kFightInRushRiver));
   constexpr uint16_t kDungeon = 1, kStageMission = 1001;
   receiveDefeat(Data::PVE_RUSH_RIVER, kDungeon, kStageMission);
   EXPECT_TRUE(wasTipShown(texts::lost));
-  EXPECT_EQ(river.progress(0), 0);
-  EXPECT_EQ(shownPage(), Page::Adventures) << "the playback doesn't open the battle page";
+  EXPECT_EQ(river.progress(0), 0) << "a defeat brings no progress";
+  EXPECT_EQ(shownPage(), Page::Adventures) << "the battle page must not open";
 }
 
 TEST_F(Campaign, WonStageOfTheValleyIsClosedUntilAReset) {
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  winNextStage(valley, 0);
+  winNextStage(valley, kGate);
   open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
   tap("gate0");
   saveGalleryPicture("adventure_gate.png");
+
+  // A popup offers a reset of the gate.
   tap("m_pBtnReset");
-  EXPECT_EQ(text("stagesLeft"), gameText(texts::stagesLeft, valley.stages(0) - 1));
+  EXPECT_EQ(text("stagesLeft"), gameText(texts::stagesLeft, valley.stages(kGate) - 1));
   saveGalleryPicture("adventure_reset.png");
   tap("btnClose");
   tap("row0/cleared");
   EXPECT_TRUE(wasTipShown(texts::stageCleared));
 }
 
+// Copies the table with the gates of the valley, but leaves out its last row.
+void copyWithoutLastGate(const std::string& file, const std::string& copy) {
+  std::string table = engine::files::readText(file).value_or("");
+  table.replace(table.find("^7^"), 3, "^6^");  // number of rows
+  table.resize(table.rfind('\n'));
+  ASSERT_TRUE(engine::files::write(copy, table.data(), table.size()));
+}
+
 // An update can bring tables with fewer rows.
 TEST_F(Campaign, ValleyOpensWithFewerGates) {
   auto& gates = tables().bhgBaseDataList;
   constexpr const char* kFile = "data/bhgBaseData.txt";
-  std::string rows = engine::files::readText(kFile).value_or("");
-  rows.replace(rows.find("^7^"), 3, "^6^");  // number of rows
-  rows.resize(rows.rfind('\n'));             // removes the last row
   const std::string shorterFile = (folder_.path / "gates.txt").string();
-  ASSERT_TRUE(engine::files::write(shorterFile, rows.data(), rows.size()));
+  copyWithoutLastGate(kFile, shorterFile);
   ASSERT_TRUE(gates.LoadFromFile(shorterFile));
+
+  // The player has passed all gates that are left.
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   constexpr size_t kLastGate = 5;
   constexpr uint16_t kAnyMission = 0;
@@ -337,25 +375,30 @@ TEST_F(Campaign, ValleyOpensWithFewerGates) {
 
 TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
   constexpr int kStagesWon = 7;
-  constexpr uint16_t kNextStage = kStagesWon + 1, kSecondOpponent = 1007;
+  constexpr uint16_t kNextStage = kStagesWon + 1;
+  constexpr uint32_t kPointsOfRun = 300;
+  // The number of ended runs is in the high byte, and that of the stages won in this run in the low byte.
   const auto progress = [](int runsEnded, int stagesWon) { return 256 * runsEnded + stagesWon; };
   g_player.dreamlandProgress = static_cast<uint16_t>(progress(1, kStagesWon));
   g_player.dreamlandPowerLevels = {3, 0, 0, 1};
   Server server;
   connectTo(server);
+
+  // The player enters the dreamland. The client requests three opponents.
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   EXPECT_FALSE(tapSendsRequest("m_pBtnEnter")) << "the player needn't wait for the opponents that the client requests";
-  const std::string offerRequest = "8/9 ";
+  const std::string offerRequest = "8/9 ";  // main and sub id
   EXPECT_EQ(nextRequest(server, offerRequest), offerRequest + Body().u16(kNextStage).bytes());
-  receiveDreamlandOffer({.stage = kNextStage, .soulPoints = 120, .soulPointsOfRun = 300});
+  receiveDreamlandOffer({.stage = kNextStage, .soulPoints = 120, .soulPointsOfRun = kPointsOfRun});
   skipPendingReplies();
   saveGalleryPicture("adventure_dreamland.png");
 
+  // He loses against the second opponent. A popup sums up the run.
   EXPECT_TRUE(tapSendsRequest("choice1/fight"));
-  receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondOpponent);
+  receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondMission);
   EXPECT_THAT(text("m_pStages"), testing::HasSubstr(std::to_string(kStagesWon)));
-  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
+  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr(std::to_string(kPointsOfRun)));
   EXPECT_EQ(g_player.dreamlandProgress, progress(2, 0));
   EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0) << "the powers end with the run";
   tap("m_pBtnOk");
@@ -379,6 +422,7 @@ TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
   };
   EXPECT_TRUE(quickTapSendsRequest());
   run(0.5f);
+
   receiveDreamlandOffer({.stage = 2});
   run(0.1f);
   EXPECT_FALSE(quickTapSendsRequest()) << "the player can't have seen the new opponent yet";
@@ -400,24 +444,32 @@ TEST_F(Campaign, SweepNeedsAVictoryInTheChapter) {
   EXPECT_TRUE(find(kSweepButton));
 }
 
-TEST_F(Campaign, SweepShowsItsProgressUntilItsResult) {
-  // Three battles are left after the current one, which ends in a minute.
-  g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 3 * kSecondsPerBattle + 60};
-  open(Page::StoryMap);
-  open(Page::Hub);
-  open(Page::StoryMap);
-  run(0.5f);
-  EXPECT_EQ(+find(kBattles)->opacity(), 255) << "leaving the map at once doesn't hide the sweep";
+TEST_F(Campaign, SweepShowsTheNumberOfFinishedBattles) {
+  openMapWithSweep(kInSeventhBattle);
   EXPECT_EQ(text(kBattles), "6/10");
   saveGalleryPicture("stage_sweep.png");
   sleep(61);
   run(1);
   EXPECT_EQ(text(kBattles), "7/10");
+}
+
+TEST_F(Campaign, SweepIsVisibleEvenIfThePlayerHasLeftTheMapAtOnce) {
+  constexpr int kOpaque = 255;
+  g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = kInSeventhBattle};
+  open(Page::StoryMap);
+  open(Page::Hub);
+  open(Page::StoryMap);
+  run(0.5f);
+  EXPECT_EQ(find(kBattles)->opacity(), kOpaque);
+}
+
+TEST_F(Campaign, PlayerCanEndASweepEarly) {
+  openMapWithSweep(kInSeventhBattle);
   for (int attempt = 0; attempt < 2; ++attempt) {
-    EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the player can end the sweep early, and again after a refusal";
+    EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the player can try it again after a refusal";
     receiveRefusal();
   }
-  EXPECT_TRUE(find(kCloseSweep));
+  EXPECT_TRUE(find(kCloseSweep)) << "the sweep continues after a refusal";
   tap(kSweepButton);
   receive(8, BattleReply::Report, bodyOf(SweepReport{}));
   tap("m_BtnClose");
@@ -451,28 +503,30 @@ TEST_F(Campaign, SweepInALaterChapterNeedsLessRoom) {
   constexpr uint16_t kLaterMission = 501;
   leaveRoomFor(kTooFewPieces);
   openMapWithSweep(kAllBattlesOver, kLaterMission);
-  EXPECT_TRUE(tapSendsRequest(kSweepButton));
+  EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the player gets the rewards without a warning";
 }
 
-TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
-  constexpr int kVictories = 50;
+TEST_F(Campaign, SweepNeedsMoreRoomIfABonusDoublesTheDrops) {
+  constexpr int kVictories = 50, kDayWithBonus = 2;
   constexpr size_t kEnoughWithoutBonus = 20;
   leaveRoomFor(kEnoughWithoutBonus);
   EXPECT_EQ(formatRoomWarning(kMission, kVictories), "");
   int32_t& bonusOfDay = Data::g_events.ServerBufId;
   bonusOfDay = DropBonus;
-  Data::g_events.NewCharDays = 2;
-  EXPECT_NE(formatRoomWarning(kMission, kVictories), "") << "the bonus of the day doubles the drops";
-  bonusOfDay = 0;
+  Data::g_events.NewCharDays = kDayWithBonus;
+  EXPECT_NE(formatRoomWarning(kMission, kVictories), "");
+}
 
+TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
   leaveRoomFor(kTooFewPieces);
   openMapWithSweep(kAllBattlesOver);
   EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "a confirmation box with the warning opens first";
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooFewPieces)));
   tap(kNoButton);
   EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
+
   tap(kSweepButton);
-  EXPECT_TRUE(tapSendsRequest(kYesButton));
+  EXPECT_TRUE(tapSendsRequest(kYesButton)) << "he can also take only what the bag has room for";
 }
 
 TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
@@ -481,15 +535,18 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   guideFlags[LastAnnouncedLevel] = g_player.level;        // so that no new feature is announced
   g_player.stamina = 500;
   open(Page::StoryMap);
+  // Opens the popup of the sweep, and adds battles until the limit is certainly reached.
   const auto chooseMostBattles = [] {
     tap(chapterButton(kBeatenChapter));
     tap("sweep");
-    for (int i = 0; i < 12; ++i) {
+    for (uint32_t battle = 0; battle < kDailyLimit + 2; ++battle) {
       tap("m_BtnAdd");
     }
   };
   chooseMostBattles();
   EXPECT_EQ(text(kBattles), std::to_string(kDailyLimit));
+
+  // The player begins a sweep of seven battles.
   for (int i = 0; i < 3; ++i) {
     tap("m_BtnSub");
   }
@@ -508,14 +565,15 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
 
 TEST_F(Campaign, FirstWinnerOfANobleStageAppearsAfterTheBattle) {
   constexpr uint16_t kWinners = 1, kStage = 1;
+  constexpr size_t kNameField = 24;  // bytes
   g_player.name = "李云";
   g_player.highestOpenNobleStage = kStage;
-  receive(2, PlayerReply::NobleFirstWinners, Body().u16(kWinners).u16(kStage).text("李云", 24).u32(0));
+  receive(2, PlayerReply::NobleFirstWinners, Body().u16(kWinners).u16(kStage).text(g_player.name, kNameField).u32(0));
   open(Page::NobleHouse);
   EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("----")) << "the player's name would reveal the result";
   g_player.highestOpenNobleStage = kStage + 1;  // the end of the battle opens this stage
   Game::g_RootScene->updateScreens();
-  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("李云"));
+  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith(g_player.name));
 }
 
 // --- Refused requests ---
@@ -552,7 +610,7 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
   // The rush river.
   open(Page::Adventures);
   tap("m_pBtnEnter");
-  expectTwoRequests("m_pBtnTiaoZhan");
+  expectTwoRequests(kFightInRushRiver);
 
   // Battles and powers of the dreamland.
   tap("m_pBtnDreamland");
@@ -574,13 +632,16 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
 
 TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
   constexpr int kDoubleExperience = 3;  // id of a server event
+  g_player.FindServerEvent(kDoubleExperience)->running = 1;
+  // The popup also lists these drops, for the picture.
   g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItemDrop, .uid = 0},
                         {.id = kPieceId, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
-  g_player.FindServerEvent(kDoubleExperience)->running = 1;
+
+  // The third partner of the lineup has level 1, so that the battle raises his level.
   constexpr uint16_t kHeroId = 12, kLevel = 1;
   constexpr uint64_t kUid = 90;
   auto newHero = Data::CHero::CreateDropHero(kHeroId, kUid, kLevel);
-  newHero->position = 3;  // first free slot of the lineup
+  newHero->position = 3;
   const Data::CHero& hero = *g_player.Put(std::move(newHero));
   g_player.initializeHeroDisplayList(hero);
   openBattleEnd(kTwoStars);
@@ -599,9 +660,10 @@ TEST_F(Campaign, PopupAfterADefeatLeadsToTheWholeListOfEquipment) {
   saveGalleryPicture("battle_lost.png");
   tap("m_pBtnQH");
   EXPECT_EQ(shownPage(), Page::EquipList);
-  EXPECT_EQ(text("kind"), GameString(texts::equipment));
+  EXPECT_EQ(text("kind"), GameString(texts::equipment)) << "the list shows all kinds of equipment again";
+}
 
-  // Only saves a picture of another page, which announces the guided duel.
+TEST_F(Campaign, PictureOfTheGuidedDuelsAnnouncementIsSaved) {
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);
   saveGalleryPicture("battle_begin.png");

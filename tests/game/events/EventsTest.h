@@ -18,7 +18,7 @@ class EventsTest : public HeroesTest {
     int32_t claimed = 0;
     uint32_t secondsLeft = 90000;
   };
-  // Sends the list of the open board events.
+  // Simulates the server's list of the open board events.
   static void receiveEvents(std::initializer_list<Event> events) {
     constexpr uint8_t kEventList = 18;  // sub id
     peer::Body body;

@@ -9,13 +9,13 @@ namespace Halvorn {
 //
 // This is a GameTest only because receive() is protected there.
 struct NewDay : GameTest {
-  // Sends the list of all tasks, without any progress. Servers send the list with each login and at midnight.
+  // Simulates the server's list of all tasks, without any progress. The list arrives at each login and at midnight.
   static void receiveTasksWithoutProgress() {
     constexpr uint8_t kTaskList = 65;  // sub id
     constexpr size_t kTasks = 21, kBytesPerTask = 5;
     receive(2, kTaskList, peer::Body().u8(kTasks).zeros(kTasks * kBytesPerTask));
   }
-  // Begins a new day: the player first has progress in a task, and then none.
+  // Simulates the beginning of a new day: the player first has progress in a task, and then none.
   static void begin() {
     constexpr uint8_t kTaskProgress = 80;  // sub id
     constexpr uint16_t kTask = 2;

@@ -42,30 +42,34 @@ class BoardEventTest : public EventsTest {
 
 TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
   constexpr uint32_t kGoal = 100;  // recharged ingots
+  constexpr uint16_t kItem = 1500, kCount = 2;
   constexpr uint64_t kPile = 77;
-  receiveEvents({{.id = DailyRecharge, .progress = kGoal - 40}});
+  constexpr const char* kClaimGift = "m_pBtnBuy";
+  receiveEvents({{.id = DailyRecharge, .progress = kGoal - 1}});
   openBoardEvent(DailyRecharge);
   openBoardEvent(TotalRecharge);  // ignored, because another event is open
   saveGalleryPicture("event_daily_recharge.png");
-  EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
+  EXPECT_FALSE(tapSendsRequest(kClaimGift));
   EXPECT_TRUE(wasTipShown(texts::goalNotReached));
 
   receiveEvents({{.id = DailyRecharge, .progress = kGoal}});
-  EXPECT_TRUE(tapSendsRequest("m_pBtnBuy"));
-  receive(12, DailyRechargeGift, Body().u8(1).raw(items(1500, 2, kPile).bytes()));
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), 2u);
+  EXPECT_TRUE(tapSendsRequest(kClaimGift));
+  constexpr uint8_t kOneReward = 1;
+  receive(12, DailyRechargeGift, Body().u8(kOneReward).raw(items(kItem, kCount, kPile).bytes()));
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
+
   receiveEvents({{.id = DailyRecharge, .progress = kGoal, .claimed = 1}});
-  EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
+  EXPECT_FALSE(tapSendsRequest(kClaimGift));
   EXPECT_TRUE(wasTipShown(texts::alreadyClaimed));
 
-  receiveEvents({{.id = TotalRecharge, .progress = 500}});  // without the daily recharge
-  EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
+  receiveEvents({{.id = TotalRecharge}});  // the daily recharge is missing
+  EXPECT_FALSE(tapSendsRequest(kClaimGift));
   EXPECT_TRUE(wasTipShown(texts::eventIsOver));
 }
 
 TEST_F(BoardEventTest, BoardSaysThatItIsEmptyOnlyAfterTheServersReply) {
   openPopup<CGonggaoLayer>(CGonggaoLayer::Events);
-  EXPECT_FALSE(find("empty"));
+  EXPECT_FALSE(find("empty")) << "the client doesn't know yet whether there are events";
   receiveEvents({});
   EXPECT_TRUE(find("empty"));
 }
@@ -75,13 +79,17 @@ TEST_F(BoardEventTest, RechargingAndSpendingHaveSeveralRewards) {
   struct Case {
     const char* label;
     uint16_t id;
-    uint32_t ingots;
-    bool isSecondRewardReached;
-    bool hasRechargeButton;  // otherwise, a text shows the missing ingots
+    uint32_t ingots;  // recharged or spent
+    bool isSecondRewardReached = false;
+    bool hasRechargeButton = false;  // otherwise, a text shows the missing ingots
   };
-  const Case cases[] = {{"total recharge", TotalRecharge, 30, true, false},
-                        {"spent ingots", SpentIngots, 300, false, false},
-                        {"single recharge", SingleRecharge, 30, true, true}};
+  const Case cases[] = {{.label = "total recharge", .id = TotalRecharge, .ingots = 30, .isSecondRewardReached = true},
+                        {.label = "spent ingots", .id = SpentIngots, .ingots = 300},
+                        {.label = "single recharge",
+                         .id = SingleRecharge,
+                         .ingots = 30,
+                         .isSecondRewardReached = true,
+                         .hasRechargeButton = true}};
   for (const Case& each : cases) {
     SCOPED_TRACE(each.label);
     receiveEvents({{.id = each.id, .progress = each.ingots, .claimed = kFirstReward}});
@@ -106,12 +114,13 @@ TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
   Data::g_player.ingots = kPrice;
   EXPECT_TRUE(tapSendsRequest("m_pBtnBuy"));
+
   receiveEvents({{.id = LimitedPack, .progress = 1, .claimed = 0}});
   EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
   EXPECT_TRUE(wasTipShown(texts::soldOut));
-  tap("btnClose");
+}
 
-  // The recharge offer has the same kind of popup.
+TEST_F(BoardEventTest, PictureOfTheRechargeOfferIsSaved) {
   receiveEvents({{.id = RechargeOffer}});
   openBoardEvent(RechargeOffer);
   saveGalleryPicture("event_recharge_offer.png");
@@ -135,12 +144,13 @@ TEST_F(BoardEventTest, BuyerOfTheFundClaimsRewardsForHisLevel) {
   openBoardEvent(Fund);
   Data::g_player.vipLevel = 4;  // high enough for the fund
   saveGalleryPicture("event_fund.png");
-  EXPECT_FALSE(find("row0/m_pBtnGet"));
+  EXPECT_FALSE(find("row0/m_pBtnGet")) << "the player hasn't bought the fund yet";
   EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
+
   receiveEvents({{.id = Fund, .progress = kIsBought, .claimed = kFirstReward}});
   run(0.1f);
   saveGalleryPicture("event_fund_bought.png");
-  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
+  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet")) << "the player has level 40, which is enough";
   Data::g_player.level = kLevelForSecondReward;
   EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
   Data::g_player.level = kLevelForSecondReward - 1;
@@ -173,7 +183,8 @@ TEST_F(TurntableTest, PopupStaysOpenUntilTheNeedleStopsAtThePrize) {
     receivePrize(sector);
     tap("btnClose");
     EXPECT_TRUE(find(kDraw)) << "the popup stays open while the needle turns";
-    run(13);
+
+    run(13);  // until the needle has stopped
     constexpr float kSectorAngle = 60;
     const float middleOfSector = kSectorAngle * sector;
     const float needleAngle = find("m_pNodeNeedle")->rotation();
@@ -190,7 +201,7 @@ TEST_F(TurntableTest, PopupStaysOpenUntilTheNeedleStopsAtThePrize) {
 
 TEST_F(TurntableTest, NeedleStopsIfThereIsNoReply) {
   tap(kDraw);
-  run(12.5f);
+  run(12.5f);  // the client gives up after twelve seconds
   tap("btnClose");
   EXPECT_FALSE(find(kDraw)) << "the needle has stopped, so the popup must close";
   receivePrize(3);
@@ -201,28 +212,36 @@ TEST_F(TurntableTest, NeedleStopsIfThereIsNoReply) {
 // In this event, `progress` is the number of exchanges that the player has made, and `claimed` the weekly limit.
 TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
   constexpr uint16_t kGivenItem = 500, kReceivedItem = 501;
+  constexpr int kWeeklyLimit = 10;
+  const Event oneExchangeLeft{.id = Merchant, .progress = kWeeklyLimit - 1, .claimed = kWeeklyLimit};
   give(kGivenItem, 5);
-  receiveEvents({{.id = Merchant, .progress = 9, .claimed = 10}});
+  receiveEvents({oneExchangeLeft});
   openBoardEvent(Merchant);
   run(0.1f);
   saveGalleryPicture("event_merchant.png");
   tap("row3/m_pBtn_Exchange");
   EXPECT_TRUE(wasTipShown(texts::notEnoughMaterials));
 
+  // The player makes the last exchange, for which he gives all his items.
   tap("row0/m_pBtn_Exchange");
   EXPECT_TRUE(tapSendsRequest(kYesButton));
-  constexpr uint16_t kExchangesMade = 10, kPaidPiles = 1, kCountLeft = 0;
+  constexpr uint16_t kExchangesMade = kWeeklyLimit, kPaidPiles = 1, kCountLeft = 0;
   const uint64_t paidPile = Data::g_player.GetItemById(kGivenItem)->uid;
   Body exchange;
   exchange.u8(Merchant).u16(kExchangesMade).u8(kPaidPiles).u64(paidPile).u8(Thing::Item).u32(kCountLeft);
   receive(12, MerchantsGoods, exchange.raw(items(kReceivedItem, 5, 91).bytes()));
   EXPECT_FALSE(Data::g_player.GetItemById(kGivenItem));
   EXPECT_EQ(Data::g_player.GetItemById(kReceivedItem)->GetPileNum(), 5u);
+
   skipPendingReplies();
   tap("row0/m_pBtn_Exchange");
   EXPECT_TRUE(wasTipShown(texts::noExchangesLeft));
+}
 
-  receiveEvents({{.id = Merchant, .progress = 9, .claimed = 10, .secondsLeft = 0}});
+TEST_F(BoardEventTest, MerchantShowsWhenTheEventIsOver) {
+  receiveEvents({{.id = Merchant}});
+  openBoardEvent(Merchant);
+  receiveEvents({{.id = Merchant, .secondsLeft = 0}});
   run(1.1f);
   EXPECT_EQ(text("m_pRetainTime"), GameString(texts::eventIsOver));
 }
@@ -248,6 +267,7 @@ class TreasureHuntTest : public BoardEventTest {
 };
 
 TEST_F(TreasureHuntTest, RewardForTheScoreIsMarkedAndCanBeClaimed) {
+  // The ranking of the players, which is only for the pictures.
   Body ranking;
   ranking.u16(2);
   for (const char* name : {"林澈", "武岑"}) {
@@ -263,6 +283,7 @@ TEST_F(TreasureHuntTest, RewardForTheScoreIsMarkedAndCanBeClaimed) {
   run(0.1f);
   saveGalleryPicture("event_hunt_score.png");
   EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
+
   tap("btnClose");
   tap("m_pBtnRankReward");
   run(0.1f);
@@ -275,7 +296,7 @@ TEST_F(TreasureHuntTest, PrizeIsShownWithThePriceOfTheNextDraw) {
   receive(23, Prize, items(1500, 1, 95));
   run(1.2f);
   saveGalleryPicture("event_hunt_one.png");
-  EXPECT_TRUE(isNextDrawFree());
+  EXPECT_TRUE(isNextDrawFree()) << "the player had two free draws";
   receiveFreeDraws(0);
   run(0.1f);
   EXPECT_FALSE(isNextDrawFree());
@@ -285,7 +306,7 @@ TEST_F(TreasureHuntTest, PrizeIsShownWithThePriceOfTheNextDraw) {
 
   constexpr engine::Point kBesidePopup{20, 240};
   tap(kBesidePopup);
-  EXPECT_FALSE(find("m_pBtnContinue"));
+  EXPECT_FALSE(find("m_pBtnContinue")) << "a tap beside the popup closes it";
 }
 
 TEST_F(TreasureHuntTest, TenDrawsArePaidAndCanBringMorePrizesThanThePopupShows) {
@@ -297,6 +318,7 @@ TEST_F(TreasureHuntTest, TenDrawsArePaidAndCanBringMorePrizesThanThePopupShows) 
   EXPECT_FALSE(tapSendsRequest("m_pBtnTen"));
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
 
+  // The prizes are items of one kind, and each record has one of them.
   Body prizes;
   prizes.u8(kPrizes);
   for (int i = 0; i < kPrizes; ++i) {
@@ -307,7 +329,7 @@ TEST_F(TreasureHuntTest, TenDrawsArePaidAndCanBringMorePrizesThanThePopupShows) 
   saveGalleryPicture("event_hunt_ten.png");
   EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kPrizes);
   pressEscape();
-  EXPECT_FALSE(find("m_pBtnContinue"));
+  EXPECT_FALSE(find("m_pBtnContinue")) << "the key closes the popup";
 }
 
 }  // namespace

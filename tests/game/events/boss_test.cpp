@@ -34,6 +34,7 @@ class WealthGodTest : public HubTest {
   static constexpr engine::Point kGod{240, 440};  // position of his figure
   static constexpr WealthGod kOpenChallenge{.nextRun = 9, .canChallenge = true};
 
+  // Simulates the server's message about the god.
   static void receiveGod(const WealthGod& god) {
     constexpr uint8_t kGodState = 73;  // sub id
     constexpr uint8_t kLevel = 1, kCoolDownsToday = 2, kCanLevelUp = 0;
@@ -57,23 +58,25 @@ class WealthGodTest : public HubTest {
 };
 
 TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
-  openWealthGod();
-  receiveGod(kOpenChallenge);
-  tap(kStartChallenge);
-  ASSERT_TRUE(find("numCountDown"));
-  receiveGod(kOpenChallenge);
-  EXPECT_EQ(text("lb_manmon_guanka"), "10/10") << "the challenge is the tenth run";
-
   // Each tap takes as much of the god's life as the player has combat power.
+  constexpr int kFullLife = 1000;
   const auto shownLife = [] { return text("lb_final_exp"); };
-  const auto lifeAfter = [](int taps) { return formatText("%d/1000", 1000 - taps * kCombatPower); };
-  EXPECT_EQ(shownLife(), lifeAfter(0));
+  const auto lifeAfter = [](int taps) { return formatText("%d/%d", kFullLife - taps * kCombatPower, kFullLife); };
   const auto tapTwice = [](float secondsBetween) {
     tap(kGod);
     run(secondsBetween);
     tapAtOnce(kGod);
     run(0.2f);
   };
+
+  openWealthGod();
+  receiveGod(kOpenChallenge);
+  tap(kStartChallenge);
+  ASSERT_TRUE(find("numCountDown")) << "the challenge has begun";
+  receiveGod(kOpenChallenge);
+  EXPECT_EQ(text("lb_manmon_guanka"), "10/10") << "the challenge is the tenth run";
+  EXPECT_EQ(shownLife(), lifeAfter(0));
+
   tapTwice(0.04f);
   EXPECT_EQ(shownLife(), lifeAfter(1)) << "only the first of two quick taps counts";
   tapTwice(0.1f);
@@ -84,21 +87,24 @@ TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
 
 TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
   constexpr engine::Point kButton{400, 96};  // starts a run, or pays for the end of the cool-down
-  openWealthGod();
-  Data::g_player.ingots = 1000;
-  tap(kStartRun);
   const auto tapQuickly = [](float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.1f) {
       tapAtOnce(kButton);
       run(0.1f);
     }
   };
+  openWealthGod();
+  Data::g_player.ingots = 1000;
+  tap(kStartRun);
   tapQuickly(7.5f);  // until the run is over, and the client has reported its end
+
+  // The reply begins the cool-down, but the player still taps.
   receiveGod({.nextRun = 2, .coolDown = 20000});
   Data::g_Loading = Data::WaitPhase::ReplyHandled;  // the server has replied to the report
   tapQuickly(1);
   ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button under the finger now costs ingots";
   EXPECT_FALSE(isWaitingForReply()) << "quick taps must not pay";
+
   run(0.3f);
   tap(kButton);
   EXPECT_TRUE(isWaitingForReply()) << "after a pause, a tap pays";
@@ -108,7 +114,7 @@ TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
   constexpr int32_t kAnyReason = 204;
   openWealthGod();
   tap(kStartRun);
-  EXPECT_FALSE(find(kStartRun));
+  EXPECT_FALSE(find(kStartRun)) << "the run has begun";
   run(8);  // until the run is over, and the client has reported its end
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   skipPendingReplies();
@@ -118,12 +124,12 @@ TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
 
 TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
   constexpr uint32_t kGodRestsText = 1460;
-  constexpr uint32_t kCoolDown = 5 * 3600 + 33 * 60 + 20;  // seconds
+  constexpr uint32_t kCoolDown = 5 * 3600 + 33 * 60 + 20;  // seconds of 05:33:20
   openWealthGod();
   receiveGod({.nextRun = 2, .coolDown = kCoolDown});
   run(1);
   EXPECT_EQ(text("m_pTime"), "05:33:20");
-  EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the player has already paid for one cool-down today";
+  EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the second cool-down that the player pays for today has this price";
   tap(kStartRun);
   EXPECT_TRUE(wasTipShown(kGodRestsText));
 
@@ -131,9 +137,13 @@ TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
   EXPECT_EQ(GameNet::wealthGodSecondsLeft(), 10);
   engine::setClock(kNow + kCoolDown + 1);
   run(1);
-  EXPECT_FALSE(find("m_pTime"));
+  EXPECT_FALSE(find("m_pTime")) << "the cool-down is over";
+}
+
+TEST_F(WealthGodTest, PopupIsGoneAsSoonAsThePlayerClosesIt) {
+  openWealthGod();
   tap("m_pClose");
-  EXPECT_FALSE(g_pTapMammonLayer) << "the popup must be gone at once, although its picture still fades out";
+  EXPECT_FALSE(g_pTapMammonLayer) << "only its picture may still be visible, because it fades out";
 }
 
 // --- The world boss, whom all players of a server attack together ---
@@ -148,18 +158,20 @@ class WorldBossTest : public HubTest {
     addLeadHero(1600);
     openHub(20);
   }
-  // Sends the state of a boss whom the player hasn't attacked yet.
+  // Simulates the server's message about a boss whom the player hasn't attacked yet.
   static void receiveBoss(int secondsUntilStart) {
     constexpr int kBoss = 0, kLife = 500;
     receive(19, BossState, Body().i32(kBoss).i32(secondsUntilStart).i32(kLife).zeros(16));
   }
-  // Sends the attack of another player, which kills the boss if he has no life left.
+  // Simulates the server's message about another player's attack, which kills the boss if `lifeLeft` is kDead.
+  static constexpr uint32_t kDead = 0;
   static void receiveAttack(const std::string& attacker, uint32_t damage, uint32_t lifeLeft) {
     constexpr size_t kNameField = 28;  // bytes
-    const bool isKilled = lifeLeft == 0;
+    const bool isKilled = lifeLeft == kDead;
     receive(19, Attack, Body().raw(attacker).padTo(kNameField).u32(damage).u32(lifeLeft).u8(isKilled));
   }
-  // Sends the ranking of the attackers. It contains only the player who has killed the boss, and the signed-in player.
+  // Simulates the server's ranking of the attackers. It contains only the player who has killed the boss, and the
+  // signed-in player.
   static void receiveRanking(uint32_t ownDamage, uint32_t ownRank) {
     constexpr uint8_t kOthers = 0;
     const Body killer = attacker(8, 500, 1), player = attacker(9, ownDamage, ownRank);
@@ -211,7 +223,7 @@ TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
   EXPECT_EQ(text("m_pTtfDamage"), "－70");
 
   const std::string longestName = "TheLongestNameThatThereCanBe";
-  receiveAttack(longestName, 430, 0);
+  receiveAttack(longestName, 430, kDead);
   EXPECT_EQ(shownPage(), Page::Adventures);
   EXPECT_EQ(text("m_pTtfKillerName"), longestName) << "a name that fills its field has no zero at the end";
   EXPECT_EQ(text("m_pTtfMyRank"), noRank);
@@ -225,6 +237,8 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
   const auto isRankingOpen = [] { return find("m_pCurRank") != nullptr; };
   constexpr engine::Point kRankingButton{142, 134};
   constexpr uint32_t kOwnDamage = 40, kOwnRank = 7;
+
+  // The player asks for the ranking, and closes it again.
   receiveBoss(30);
   Game::OpenInterface(Page::WorldBossIntro);
   skipPendingReplies();
@@ -235,10 +249,11 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
   tap("m_pBtnClose2");
   run(0.5f);
 
+  // The boss dies, so the client itself requests the ranking.
   Game::OpenInterface(Page::Hub);
-  receiveAttack("WuCen", 430, 0);
+  receiveAttack("WuCen", 430, kDead);
   receiveRanking(kOwnDamage, kOwnRank);
-  EXPECT_FALSE(isRankingOpen()) << "the client itself has requested the ranking, because the boss is dead";
+  EXPECT_FALSE(isRankingOpen()) << "the player hasn't asked for the ranking";
 }
 
 // --- Red packets ---
@@ -253,18 +268,19 @@ TEST_F(RedPacketTest, LevelOrRankDecidesThePlayersTier) {
   Data::EventRedPacket packet{.id = kByRank, .rank = 40};
   packet.tiers = {{.id = 1, .lowest = 1, .highest = 10}, {.id = 2, .lowest = 11, .highest = kNoLimit}};
   ASSERT_TRUE(packet.ownTier());
-  EXPECT_EQ(packet.ownTier()->id, 2u);
+  EXPECT_EQ(packet.ownTier()->id, 2u) << "rank 40 is in the second tier";
   packet.rank = Data::EventRedPacket::kUnknown;
   EXPECT_FALSE(packet.ownTier()) << "the client doesn't know the player's rank";
+
   packet.id = kByLevel;
-  packet.amount = 0;  // the player's level
+  packet.amount = 0;  // in this packet, the player's level
   EXPECT_FALSE(packet.ownTier()) << "the lowest tier begins with level 1";
 }
 
 TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {
   struct Packet {
-    bool isGrabbed;
-    uint32_t ends, opens, closes;  // seconds from now
+    bool isGrabbed = false;
+    uint32_t ends = 90, opens = 0, closes = 90;  // seconds from now
   };
   const auto receivePacket = [](const Packet& packet) {
     constexpr uint8_t kPacketState = 1;  // sub id
@@ -273,15 +289,16 @@ TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {
     body.u32(kId).u8(packet.isGrabbed).u32(kOwnLevel).u32(kOwnRank).zeros(1).u32(kBegins);
     receive(18, kPacketState, body.u32(packet.ends).u32(packet.opens).u32(packet.closes).u32(kTiers));
   };
-  receivePacket({.isGrabbed = false, .ends = 0, .opens = 0, .closes = 0});
+  receivePacket({.ends = 0, .closes = 0});
   EXPECT_TRUE(g_events.vHbActivity.empty()) << "the event of this packet is over";
 
   // An open packet, and then one that opens in a minute: only a new day can close a packet again.
-  receivePacket({.isGrabbed = true, .ends = 90, .opens = 0, .closes = 90});
-  const Packet packetOfNextDay{.isGrabbed = false, .ends = 90, .opens = 60, .closes = 90};
+  receivePacket({.isGrabbed = true});
+  const Packet packetOfNextDay{.opens = 60};
   receivePacket(packetOfNextDay);
   ASSERT_EQ(g_events.vHbActivity.size(), 1u);
   EXPECT_FALSE(g_events.vHbActivity[0].grabbed) << "the new packet replaces the one of yesterday";
+
   receivePacket(packetOfNextDay);
   EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "the former packet isn't open yet, so it can't be yesterday's";
 }

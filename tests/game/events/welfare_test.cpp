@@ -25,7 +25,7 @@ class WelfareTest : public EventsTest {
  protected:
   // Button on the hub that opens the popup with the daily tasks. A tab of the popup has the same name.
   static constexpr const char* kDailyTasks = "m_pBtnAssist";
-  static constexpr const char* kDailyGifts = "m_pBtnGift";  // the popup's other tab
+  static constexpr const char *kDailyGifts = "m_pBtnGift", *kSignIns = "m_pBtnDailySign";  // the popup's other tabs
 
   // Puts a finger on the screen and keeps it there until releaseFinger.
   static void pressFinger(engine::Point at) { engine::director().touches().began(0, at); }
@@ -36,6 +36,19 @@ class WelfareTest : public EventsTest {
     g_events.isReceiveReward.fill(true);
     g_events.isReceiveReward[task] = false;
   }
+  // Taps the button of a daily task that leads to its page. Returns that page.
+  static int openTask(size_t task) {
+    claimAllTasksExcept(task);
+    openHub(40);
+    tap(kDailyTasks);
+    tap("row0/m_pBtnGo");
+    run(0.2f);
+    return shownPage();
+  }
+
+  // Title of a partner's page. The lead hero's page lacks it.
+  static constexpr const char* kPartnersTitle = "m_pTtfRoleName";
+  static std::string titleOf(const Data::CHero& partner) { return formatText("%s  Lv.40", partner.GetItemName()); }
 };
 
 TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
@@ -52,26 +65,35 @@ TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
   run(0.1f);
   saveGalleryPicture("welfare_centre.png");
   EXPECT_EQ(text("row0/m_pTitle"), titleOfWeekCard);
+
   EXPECT_TRUE(tapSendsRequest("row0"));
   receive(2, CardClaimed, Body().u8(kWeekCard).u8(kWeekCardDays));
   EXPECT_EQ(g_player.vipCards[kWeekCard], kClaimedToday | kWeekCardDays);
   run(0.1f);
   EXPECT_NE(text("row0/m_pTitle"), titleOfWeekCard) << "a claimed reward moves down";
+}
 
+TEST_F(WelfareTest, LongTouchInTheActivityCentreClaimsNothing) {
+  g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};  // the player can claim the second reward
+  openHub(40);
+  tap("gift");
+  run(0.1f);
+  skipPendingReplies();
   const engine::Point row{200, find("row0")->toWorldSpace({0, 40}).y};
   pressFinger(row);
   run(1.2f);
   releaseFinger(row);
-  EXPECT_TRUE(hasSentNothing()) << "a long touch claims nothing";
+  EXPECT_TRUE(hasSentNothing());
 }
 
 TEST_F(WelfareTest, ClaimedRewardOfAMainTaskReachesTheBag) {
   constexpr uint8_t kTaskKind = 1, kRewards = 1;
   constexpr uint16_t kSecondTask = 2, kItem = 605;
-  auto& tasks = g_player.mainTasks[kTaskKind - 1];  // masks with a bit for each task
-  tasks = {.claimed = 0b01, .reached = 0b11};
+  constexpr uint32_t kFirst = 0b01, kBoth = 0b11;  // masks with a bit for each task
+  auto& tasks = g_player.mainTasks[kTaskKind - 1];
+  tasks = {.claimed = kFirst, .reached = kBoth};
   receive(14, MainTaskReward, Body().u8(kTaskKind).u16(kSecondTask).u8(kRewards).raw(items(kItem, 1, 80).bytes()));
-  EXPECT_EQ(tasks.claimed, 0b11u);
+  EXPECT_EQ(tasks.claimed, kBoth);
   EXPECT_TRUE(g_player.GetItemById(kItem));
 }
 
@@ -79,19 +101,21 @@ TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
   constexpr size_t kBytesPerTask = 5, kTasksAfterSmelting = DailyTask::Count - DailyTask::Smelting - 1;
   constexpr int32_t kSmeltedPieces = 5;
   constexpr bool kIsClaimed = false;
-  // The player has only smelted equipment today.
+  constexpr uint16_t kNoId = 0, kNoUid = 0;
+  // The player has only smelted equipment today. The message has a record for each task.
   Body tasks;
   tasks.u8(DailyTask::Count).zeros(kBytesPerTask * DailyTask::Smelting).i32(kSmeltedPieces).u8(kIsClaimed);
   receive(2, TaskList, tasks.zeros(kBytesPerTask * kTasksAfterSmelting));
+
   openHub(40);
   tap(kDailyTasks);
   run(0.2f);
   saveGalleryPicture("daily_tasks.png");
   EXPECT_TRUE(find("row0/m_pBtnGet")) << "the player has smelted enough pieces";
   EXPECT_TRUE(tapSendsRequest("row0/m_pBtnGet"));
-  receive(2, TaskReward, reward(Thing::Silver, 0, 1500, 0));
+  receive(2, TaskReward, reward(Thing::Silver, kNoId, 1500, kNoUid));
   run(0.1f);
-  EXPECT_FALSE(find("row0/m_pBtnGet"));
+  EXPECT_FALSE(find("row0/m_pBtnGet")) << "no other task is finished";
 }
 
 TEST_F(WelfareTest, PlayerSignsInOnceADay) {
@@ -101,7 +125,7 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
   tap(kDailyGifts);
   run(0.1f);
   saveGalleryPicture("daily_gifts.png");
-  tap("m_pBtnDailySign");
+  tap(kSignIns);
   run(0.1f);
   saveGalleryPicture("daily_calendar.png");
   EXPECT_TRUE(tapSendsRequest("m_pBtnSign"));
@@ -111,9 +135,14 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
   EXPECT_FALSE(find("m_pBtnSign"));
   EXPECT_TRUE(find("signedToday"));
   EXPECT_EQ(g_events.SignDays, 1);
+}
+
+TEST_F(WelfareTest, PopupClosesWhenThePlayerGoesToATask) {
+  openHub(40);
   tap(kDailyTasks);
+  run(0.2f);
   tap("row0/m_pBtnGo");
-  EXPECT_FALSE(find("m_pBtnDailySign")) << "the popup closes when the player goes to a task";
+  EXPECT_FALSE(find(kSignIns));
 }
 
 TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
@@ -124,7 +153,7 @@ TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
   saveGalleryPicture("daily_tasks_done.png");
   EXPECT_TRUE(find("empty"));
   tap(kDailyGifts);
-  EXPECT_FALSE(find("empty"));
+  EXPECT_FALSE(find("empty")) << "this text belongs only to the tab with the tasks";
 }
 
 TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
@@ -134,11 +163,12 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
     root()->updateScreens();
     return find("row0") != nullptr;
   };
-  g_player.vipLevel = 2;
+  g_player.vipLevel = 2;  // herb trips need this level
   auto& guild = Data::g_united;
-  guild.id = 107;
+  guild.id = 107;  // any guild
   openHub(40);
   tap(kDailyTasks);
+
   g_player.level = 24;
   EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "the heroes who gather herbs aren't unlocked yet";
   g_player.level = 40;
@@ -152,7 +182,7 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
 
   constexpr uint16_t kFirstOfSecondMeridian = 11, kPills = 6010;
   uint16_t& nextAcupoint = Data::g_heroes.iAcupointID;
-  EXPECT_TRUE(isOffered(DailyTask::Acupoint));
+  EXPECT_TRUE(isOffered(DailyTask::Acupoint)) << "the next acupoint is in the first meridian, which is open";
   nextAcupoint = kFirstOfSecondMeridian;
   EXPECT_FALSE(isOffered(DailyTask::Acupoint)) << "this acupoint needs pills";
   give(kPills, 10);
@@ -160,36 +190,29 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
 }
 
 TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
-  // Taps the button of a task that leads to its page. Returns that page.
-  const auto openTask = [](size_t task) {
-    claimAllTasksExcept(task);
-    openHub(40);
-    tap(kDailyTasks);
-    tap("row0/m_pBtnGo");
-    run(0.2f);
-    return shownPage();
-  };
-  const char* const partnersTitle = "m_pTtfRoleName";  // the lead hero's page lacks it
-  const auto titleOf = [](const Data::CHero& hero) { return formatText("%s  Lv.40", hero.GetItemName()); };
   EXPECT_EQ(openTask(DailyTask::PartnerTraining), Page::Heroes);
-  EXPECT_EQ(text(partnersTitle), titleOf(partnerHero())) << "the first partner of the lineup";
+  EXPECT_EQ(text(kPartnersTitle), titleOf(partnerHero())) << "the first partner of the lineup";
   EXPECT_EQ(openTask(DailyTask::Acupoint), Page::Heroes);
-  EXPECT_FALSE(find(partnersTitle)) << "only the lead hero has acupoints";
+  EXPECT_FALSE(find(kPartnersTitle)) << "only the lead hero has acupoints";
+}
 
+TEST_F(WelfareTest, EnhancementTaskOpensThePageOfAHeroWithASuitablePiece) {
+  constexpr uint16_t kOtherPieceId = 102;
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "no hero wears equipment";
-  partnerHero().position = kReserve;
-  wear(partnerHero(0), 101, 300);
-  wear(partnerHero(1), 101, 301);
+
+  partnerHero(0).position = kReserve;
+  Data::CEquip& firstPiece = wear(partnerHero(0), kPieceId, 300);
+  Data::CEquip& secondPiece = wear(partnerHero(1), kPieceId, 301);
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Heroes);
-  EXPECT_EQ(text(partnersTitle), titleOf(partnerHero(1))) << "heroes in the lineup come first";
-  for (const uint64_t uid : {300, 301}) {
-    Data::CEquip& piece = *g_player.GetEquip(uid);
-    piece.enhanceLevel = piece.GetMaxEnhanceLevel();
+  EXPECT_EQ(text(kPartnersTitle), titleOf(partnerHero(1))) << "heroes in the lineup come first";
+
+  for (Data::CEquip* piece : {&firstPiece, &secondPiece}) {
+    piece->enhanceLevel = piece->GetMaxEnhanceLevel();
   }
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "all worn pieces have their highest level";
-  wear(lead(), 102, 302);
+  wear(lead(), kOtherPieceId, 302);
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Heroes);
-  EXPECT_FALSE(find(partnersTitle)) << "the lead hero wears the only piece that can still be enhanced";
+  EXPECT_FALSE(find(kPartnersTitle)) << "the lead hero wears the only piece that can still be enhanced";
 }
 
 TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
@@ -208,19 +231,21 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
   g_player.level = 40;
   receive(14, FirstSignIns, Body().u8(kSignIns).u8(kClaimedGifts));
   receive(2, DayOfFirstWeek, Body().i32(kThirdDay));
+  // The popup lists the gifts of all seven days.
   openHub(40);
   tap("sevenDays");
   run(0.1f);
   saveGalleryPicture("seven_days.png");
   EXPECT_TRUE(find("row0/claimed"));
   EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
-  EXPECT_TRUE(find("row3/ahead"));
+  EXPECT_TRUE(find("row3/ahead")) << "the fourth day hasn't come yet";
   EXPECT_TRUE(find("more")) << "the player must scroll to see the last days";
   drag({100, 200}, {100, 640});
   run(1);
   EXPECT_TRUE(find("row6/ahead"));
   EXPECT_FALSE(find("more"));
 
+  // Another tab shows the bonus of the day. After the first week, only VIPs have a bonus.
   tap("m_pBtnNewChar");
   run(0.1f);
   saveGalleryPicture("seven_days_bonus.png");
@@ -233,8 +258,9 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
   EXPECT_TRUE(find("row6/ahead")) << "the list of gifts is still scrolled to its end";
 }
 
-TEST_F(WelfareTest, FirstAndSecondRechargeBringGifts) {
-  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
+constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
+
+TEST_F(WelfareTest, FirstRechargeBringsAGift) {
   openHub(40);
   tap("m_pBtnFirstCharge");
   run(0.1f);
@@ -246,10 +272,14 @@ TEST_F(WelfareTest, FirstAndSecondRechargeBringGifts) {
   saveGalleryPicture("first_recharge_bubble.png");
   releaseFinger(sword->toWorldSpace({}));
   EXPECT_FALSE(find("mTTFGoodsName"));
-  g_player.firstRecharge = kRecharged;
-  EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
 
+  g_player.firstRecharge = kRecharged;
+  EXPECT_TRUE(tapSendsRequest("m_pBtnCharge")) << "the button now claims the gift";
+}
+
+TEST_F(WelfareTest, SecondRechargeBringsAGift) {
   g_player.firstRecharge = kRecharged | kGiftClaimed;
+  openHub(40);
   constexpr uint8_t kClaimable = 1, kClaimed = 2;
   receive(2, SecondRechargeState, Body().u8(kClaimable));
   run(0.1f);
@@ -274,6 +304,7 @@ TEST_F(WelfareTest, InvitationRewardsCanBeClaimedInAnyOrder) {
   receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(kPlayers).zeros(kPlayers * kBytesPerPlayer));
   receive(17, ClaimableReward, Body().i32(kForOnePlayer));
   receive(17, ClaimableReward, Body().i32(kForThreePlayers));
+  // The player claims only the second reward.
   Game::OpenInterface(Page::Activities);
   tap(kInvitationTab);
   drag({200, 200}, {200, 400});  // scrolls down to the rewards
@@ -286,9 +317,9 @@ TEST_F(WelfareTest, InvitationRewardsCanBeClaimedInAnyOrder) {
 // A player who looks at the chests that he can open for his vitality, which are points for daily actions.
 class VitalityTest : public WelfareTest {
  protected:
-  static constexpr int kFirstChest = 20;   // points
-  static constexpr uint32_t kShakes = 9;   // of the money tree, today
-  static constexpr int kNoon = 12 * 3600;  // server's time, in seconds since midnight
+  static constexpr int kFirstChest = 20;                             // points
+  static constexpr uint32_t kShakes = 9;                             // of the money tree, today
+  static constexpr int kNoon = 12 * 3600, kAfterNoon = kNoon + 400;  // server's time, in seconds since midnight
 
   void SetUp() override {
     WelfareTest::SetUp();
@@ -299,11 +330,20 @@ class VitalityTest : public WelfareTest {
     run(0.2f);
   }
   static void setServerTime(int time) { g_player.clockOffset = time - static_cast<int>(engine::steadyClock()); }
+
+  // Simulates the server's message about the guild's dungeon. The player has fought its boss so many times today.
+  static void receiveGuildDungeon(uint32_t fights) {
+    constexpr uint8_t kGuildDungeon = 17;  // sub id
+    constexpr uint32_t kChapters = 1, kChapter = 1, kBossLife = 500, kOwnChapters = 1, kDamage = 40;
+    Body dungeon;
+    dungeon.u32(kChapters).u32(kChapter).u32(kBossLife).zeros(36).u32(kOwnChapters).u32(fights).u32(kDamage);
+    receive(21, kGuildDungeon, dungeon);
+  }
 };
 
 TEST_F(VitalityTest, VitalityOpensChests) {
   saveGalleryPicture("vitality.png");
-  EXPECT_EQ(text("VitalityVal"), "55/20") << "the player's points, and those that the next chest needs";
+  EXPECT_EQ(text("VitalityVal"), "55/20") << "the player's points, and those that the chest needs";
   EXPECT_TRUE(tapSendsRequest("mBtnReward"));
   constexpr uint8_t kItem = 0;  // this message counts the kinds from 0
   constexpr uint8_t kNoRewards = 0, kOneReward = 1;
@@ -312,8 +352,10 @@ TEST_F(VitalityTest, VitalityOpensChests) {
   EXPECT_TRUE(g_player.IsGetVitalityReward(kFirstChest));
   EXPECT_FALSE(find("mBtnReward"));
   receive(14, VitalityChest, Body().u8(kNoRewards));  // the client must survive this message without a request
+}
 
-  // A slow swipe shows the next chest.
+TEST_F(VitalityTest, SlowSwipeShowsTheNextChest) {
+  skipPendingReplies();
   pressFinger({360, 500});
   for (float x = 360; x > 120; x -= 20) {
     engine::director().touches().moved(0, {x, 500});
@@ -321,12 +363,12 @@ TEST_F(VitalityTest, VitalityOpensChests) {
   }
   releaseFinger({120, 500});
   run(1);
-  EXPECT_EQ(text("VitalityVal"), "55/50");
+  EXPECT_EQ(text("VitalityVal"), "55/50") << "the second chest needs 50 points";
 }
 
 TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
   g_player.SetVitalityGiftFlag(kFirstChest);
-  setServerTime(kNoon + 400);
+  setServerTime(kAfterNoon);
   NewDay::receiveTasksWithoutProgress();  // belongs to the login
   g_player.moneyTreeShakes = kShakes;
   NewDay::begin();
@@ -340,26 +382,22 @@ TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
 TEST_F(VitalityTest, NewDayBeginsAtAFullQuarterIfThePlayerHasDoneNoTask) {
   constexpr int kQuarterToOne = kNoon + 45 * 60;          // possibly the server's midnight
   constexpr uint32_t kFinishedRuns = 0x0100, kStage = 7;  // parts of dreamlandProgress
-  setServerTime(kNoon + 400);
+  setServerTime(kAfterNoon);
   NewDay::receiveTasksWithoutProgress();  // belongs to the login
   g_player.moneyTreeShakes = kShakes;
   g_player.dreamlandProgress = kFinishedRuns | kStage;
   NewDay::receiveTasksWithoutProgress();
   EXPECT_EQ(g_player.moneyTreeShakes, kShakes) << "it is still the same day";
 
-  // The player has fought the boss of the guild's dungeon twice today.
-  constexpr uint8_t kGuildDungeon = 17;  // sub id
-  constexpr uint32_t kChapters = 1, kChapter = 1, kBossLife = 500, kOwnChapters = 1, kFights = 2, kDamage = 40;
-  Body dungeon;
-  dungeon.u32(kChapters).u32(kChapter).u32(kBossLife).zeros(36).u32(kOwnChapters).u32(kFights).u32(kDamage);
-  receive(21, kGuildDungeon, dungeon);
-  EXPECT_EQ(text("m_pRemainCount"), "0");
+  constexpr uint32_t kFightsPerDay = 2;
+  receiveGuildDungeon(kFightsPerDay);
+  EXPECT_EQ(text("m_pRemainCount"), "0") << "the player can't fight the guild's boss again today";
 
   setServerTime(kQuarterToOne - 1);  // the client's copy of the server's clock can be slow
   NewDay::receiveTasksWithoutProgress();
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);
   EXPECT_EQ(g_player.dreamlandProgress, kStage) << "the current run through the dreamland continues";
-  EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the guild's boss again";
+  EXPECT_EQ(text("m_pRemainCount"), std::to_string(kFightsPerDay)) << "the player can fight the guild's boss again";
 }
 
 // Glint is the currency of the platform that sells the game. The player gets an ingot for 10 glint.
@@ -368,7 +406,7 @@ TEST_F(WelfareTest, GlintExchangeChecksTheTypedAmount) {
   openHub(40);
   g_pMainLayer->OpenLumoGlintExchangeLayer();
   run(1);
-  EXPECT_EQ(text("m_pExchangeGlintGold"), "2");
+  EXPECT_EQ(text("m_pExchangeGlintGold"), "2") << "25 glint are enough for two ingots";
   saveGalleryPicture("partner_currency.png");
   for (const auto& [amount, tip] : {std::pair{"", texts::enterAmount},
                                     {"abc", texts::enterAmount},
@@ -379,7 +417,7 @@ TEST_F(WelfareTest, GlintExchangeChecksTheTypedAmount) {
     EXPECT_TRUE(wasTipShown(tip)) << "amount: " << amount;
   }
   type("amount", "0025");
-  EXPECT_TRUE(tapSendsRequest("m_pBtnExchange"));
+  EXPECT_TRUE(tapSendsRequest("m_pBtnExchange")) << "zeros before the amount don't matter";
 }
 
 }  // namespace

@@ -14,23 +14,29 @@ using testing::ElementsAre;
 
 class HubBars : public HubTest {};
 
-TEST_F(HubBars, PlayerCardShowsExperienceAndName) {
-  constexpr uint8_t kVipLevelWithoutPicture = 200;
-  Data::g_player.experience = 28;
-  Data::g_player.vipLevel = kVipLevelWithoutPicture;
+TEST_F(HubBars, ExperienceBarIsNeverLongerThanItsFrame) {
+  // At level 1, the player needs 112 points of experience for the next level.
+  const auto lengthOfBar = [] { return find("m_NowExpPic")->scaleX(); };
+  Data::g_player.experience = 112 / 4;
   openHub(1);
   EXPECT_EQ(text("m_ExpText"), "28/112");
-  EXPECT_EQ(find("m_NowExpPic")->scaleX(), 0.25f);
+  EXPECT_EQ(lengthOfBar(), 0.25f);
   Data::g_player.experience = 500;
   root()->updateScreens();
   EXPECT_EQ(text("m_ExpText"), "500/112");
-  EXPECT_EQ(find("m_NowExpPic")->scaleX(), 1) << "the bar must not become longer than its frame";
+  EXPECT_EQ(lengthOfBar(), 1);
+}
 
+TEST_F(HubBars, PlayerCardStaysAsItIsIfTheTablesLackThePlayersLevel) {
   constexpr uint16_t kLevelWithoutRow = 999;
+  constexpr uint8_t kVipLevelWithoutPicture = 200;  // the client must survive this, too
+  const std::string formerName = Data::g_player.name;
+  Data::g_player.vipLevel = kVipLevelWithoutPicture;
+  openHub(1);
   Data::g_player.level = kLevelWithoutRow;
   Data::g_player.name = "Wang";
   root()->updateScreens();
-  EXPECT_EQ(text("m_RoleName"), "Li") << "the card stays as it is if the tables lack the player's level";
+  EXPECT_EQ(text("m_RoleName"), formerName);
 }
 
 TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
@@ -52,31 +58,33 @@ TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
 }
 
 TEST_F(HubBars, TabsOpenTheirPages) {
+  constexpr const char *kSkillsTab = "m_pBtnWugong", *kBattleTab = "m_pBtnStroy", *kHubTab = "m_pBtnHome";
   const auto highlightPosition = [] { return find("m_pHole")->x(); };
   openHub(1);
   const float positionOnHub = highlightPosition();
-  tap("m_pBtnWugong");
+  tap(kSkillsTab);
   EXPECT_EQ(shownPage(), Page::Skills);
-  EXPECT_EQ(highlightPosition(), find("m_pBtnWugong")->x()) << "the open tab is highlighted";
-  tap("m_pBtnStroy");
+  EXPECT_EQ(highlightPosition(), find(kSkillsTab)->x()) << "the open tab is highlighted";
+  tap(kBattleTab);
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(highlightPosition(), find("m_pBtnStroy")->x()) << "the open tab is highlighted";
-  tap("m_pBtnHome");
+  EXPECT_EQ(highlightPosition(), find(kBattleTab)->x()) << "the open tab is highlighted";
+  tap(kHubTab);
   EXPECT_EQ(shownPage(), Page::Hub);
   EXPECT_EQ(highlightPosition(), positionOnHub);
 }
 
 TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
+  constexpr const char* kBagTab = "m_pBtnBaoguo";
   constexpr int kRoom = 80;  // for equipment, with three expansions
   constexpr uint64_t kLastPiece = 7;
   openHub(1);
   Data::g_player.bagExpansions = 3;
   addEquipment(kRoom - 1);
-  EXPECT_FALSE(isMarked("m_pBtnBaoguo"));
+  EXPECT_FALSE(isMarked(kBagTab));
   Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kLastPiece));
-  EXPECT_TRUE(isMarked("m_pBtnBaoguo"));
+  EXPECT_TRUE(isMarked(kBagTab));
   Data::g_player.DestoryAssignItem(kLastPiece, Data::EType::Equip);
-  EXPECT_FALSE(isMarked("m_pBtnBaoguo"));
+  EXPECT_FALSE(isMarked(kBagTab));
 }
 
 // A single text runs over the bar at a time.
@@ -94,12 +102,14 @@ TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
   };
   nextText();  // a hint
 
+  // Three announcements arrive: the server's news, one about a player, and one about a player's valuable find.
   constexpr uint32_t kValuableFind = 3;                             // kind of an announcement
   constexpr uint32_t kCongratulations = 1083, kHasReceived = 1084;  // text ids
   Data::g_hub.NormalAnnounce = "news";
   Data::g_hub.PlayerAnnounce = "a player's";
   Data::g_hub.ItemAnnounce = {
       .kind = kValuableFind, .player = "Mo", .objectKind = Thing::Equip, .id = kPieceId, .count = 1};
+
   EXPECT_EQ(nextText(), "news");
   EXPECT_EQ(nextText(), "a player's");
   EXPECT_EQ(nextText(), std::string(GameString(kCongratulations)) + "Mo" + GameString(kHasReceived));
@@ -115,8 +125,9 @@ TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
 TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
   // Horizontal positions of the heroes' pictures.
   constexpr float kFirstCentre = 40, kDistance = 80, kHalfWidth = 36.5f;
+  constexpr float kWidth = 400;
   const auto selector = engine::make<CFrontHeroSelectedLayer>();
-  selector->setSize(400, 100);
+  selector->setSize(kWidth, 100);
   std::array<engine::Ref<engine::Node>, 4> heroes;
   for (size_t i = 0; i < heroes.size(); ++i) {
     heroes[i] = engine::Node::create();
@@ -133,14 +144,13 @@ TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
     return reportedHeroes;
   };
   constexpr float kEndOfFirst = kFirstCentre + kHalfWidth, kEndOfThird = kEndOfFirst + 2 * kDistance;
-  constexpr float kInFourth = 390, kOutside = 410;
   EXPECT_THAT(heroesReportedForTapAt(10), ElementsAre(0));
   EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst - 0.5f), ElementsAre(0));
   EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst + 0.5f), ElementsAre(1))
       << "the gap between two pictures belongs to the next hero";
   EXPECT_THAT(heroesReportedForTapAt(kEndOfThird), ElementsAre(3));
-  EXPECT_THAT(heroesReportedForTapAt(kInFourth), ElementsAre(3));
-  EXPECT_THAT(heroesReportedForTapAt(kOutside), testing::IsEmpty());
+  EXPECT_THAT(heroesReportedForTapAt(kWidth - 10), ElementsAre(3));
+  EXPECT_THAT(heroesReportedForTapAt(kWidth + 10), testing::IsEmpty()) << "this tap is outside the selector";
   selector->removeFromParent();
 }
 

@@ -26,6 +26,16 @@ class Hub : public HubTest {
     tap("panelToggle");
     run(0.5f);
   }
+  // Simulates the server's list of red packets. It contains two packets, with the unique ids 77 and 78.
+  static void receiveTwoRedPackets() {
+    peer::Body packets;
+    packets.u16(2);
+    for (const uint64_t uid : {77, 78}) {
+      packets.raw(peer::bytesOf(GameNet::_SRedPackInfo{.uid = uid}));
+    }
+    receive(2, RedPackets, packets);
+  }
+  static constexpr uint16_t kTooManyRedPackets = 11;  // the client has room for ten packets
 };
 
 TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
@@ -34,6 +44,7 @@ TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
     return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
   };
   constexpr int kSecondSlot = 2;
+  // The guild, the adventure hub, the reincarnation and the lineup.
   const std::pair<const char*, int> titlesAndLevels[] = {
       {"帮派", requiredLevel("m_BtnUnion")},
       {"奇遇", requiredLevel("adventures")},
@@ -110,7 +121,7 @@ TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
   Game::OpenInterface(Page::Battle);
   Game::OpenInterface(Page::Hub);
   run(0.1f);
-  EXPECT_FALSE(find("venture"));
+  EXPECT_FALSE(find("venture")) << "the player has left the hub in between";
 }
 
 TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
@@ -118,21 +129,23 @@ TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
   openHub(1);
   openFromHub(kMailButton);
   openFromHub(kMailButton);
-  EXPECT_EQ(root()->popupNode()->children().size(), 1u);
+  EXPECT_EQ(root()->popupNode()->children().size(), 1u) << "the mailbox is the only open popup";
 
   Game::OpenInterface(Page::Battle);
   EXPECT_FALSE(findOpenScreen<CMailLayer>());
 }
 
+// The arena and the world boss open at a certain combat power.
 TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
-  constexpr int kBossCombatPower = 1500;  // opens the world boss
+  constexpr int kBossCombatPower = 1500;
   guideFlags[ArenaSeen] = guideFlags[BossSeen] = 0;
   g_WriteGuideNum();
   addLeadHero(kArenaCombatPower - 1);
   openHub(1);
   EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));
+
   setCombatPower(kBossCombatPower);  // also enough for the arena
-  Data::g_player.mails[5] = {};
+  Data::g_player.mails[5] = {};      // an unread mail
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnJingji") && isMarked("worldBoss") && isMarked("mail"));
 
@@ -141,18 +154,19 @@ TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
   EXPECT_FALSE(isMarked("panelToggle"));
   guideFlags[BossSeen] = 1;
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("worldBoss"));
+  EXPECT_FALSE(isMarked("worldBoss")) << "the player has seen the boss";
 }
 
 TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
   constexpr int kManyPieces = 30;
+  constexpr uint16_t kHighestLevel = 14;  // the last one with this marker
   constexpr uint64_t kLastPiece = 7;
   addLeadHero(1500);
-  openHub(1);
+  openHub(kHighestLevel);
   addEquipment(kManyPieces - 1);
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
+
   Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kLastPiece));
-  Data::g_player.level = 14;  // the last one with this marker
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnSmelt"));
   Data::g_player.FindLeadHero()->PutOn(*Data::g_player.GetEquip(kLastPiece));
@@ -161,13 +175,15 @@ TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
 }
 
 TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
+  constexpr uint8_t kOpen = 1, kClosed = 0;
   openHub(14);
-  Data::g_player.trialChapters = {{.open = 1}, {.open = 0}};
-  auto& attemptsLeftToday = Data::g_skills.chapterHasBattled;
+  Data::g_player.trialChapters = {{.open = kOpen}, {.open = kClosed}};
+  auto& attemptsLeftToday = Data::g_skills.chapterHasBattled;  // by chapter
   attemptsLeftToday = {0, 4, 4};
   root()->updateScreens();
   EXPECT_FALSE(isMarked("venture")) << "chapter 1 has no attempts left, and chapter 2 is closed";
-  Data::g_player.trialChapters.push_back({.open = 1});
+
+  Data::g_player.trialChapters.push_back({.open = kOpen});
   root()->updateScreens();
   EXPECT_TRUE(isMarked("venture")) << "chapter 3 can be tried";
   Data::g_player.level = 16;
@@ -183,7 +199,7 @@ TEST_F(Hub, GuildIsMarkedAsNewUntilThePlayerOpensIt) {
   EXPECT_TRUE(isMarked("m_BtnUnion", Marker::New));
   openedFeatures = kGuild;
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("m_BtnUnion", Marker::New));
+  EXPECT_FALSE(isMarked("m_BtnUnion", Marker::New)) << "the player has opened the guild";
 }
 
 TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
@@ -199,7 +215,8 @@ TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
     }
     return shown;
   };
-  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01, kSecondGiftClaimed = 2;
+  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
+  constexpr uint8_t kSecondGiftClaimed = 2;                  // value of growGift
   EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge));
   Data::g_player.firstRecharge = kRecharged;
   EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge)) << "the player can still claim the gift";
@@ -230,7 +247,8 @@ class HubGifts : public Hub {
 
 TEST_F(HubGifts, NextMainLineTaskOfEachKindIsOffered) {
   reachTasks();
-  constexpr int kClaimableTasks = 2, kOfferedTasks = 5;
+  constexpr int kClaimableTasks = 2;  // level 7 and the second rank
+  constexpr int kOfferedTasks = 5;    // a task for each kind
   EXPECT_EQ(updateMainLineRewardNum(), kClaimableTasks);
   EXPECT_EQ(Data::g_events.cMainLineRewardLen, kOfferedTasks);
 
@@ -241,6 +259,7 @@ TEST_F(HubGifts, NextMainLineTaskOfEachKindIsOffered) {
       << "tasks with a claimable reward come first";
 }
 
+// A single reward isn't enough for the marker, except for the daily ingots of a card.
 TEST_F(HubGifts, GiftsAreMarkedForTwoRewardsOrACard) {
   reachTasks();
   player().mainTasks[0].claimed = kReachLevel4 | kReachLevel7;
@@ -248,18 +267,20 @@ TEST_F(HubGifts, GiftsAreMarkedForTwoRewardsOrACard) {
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
   player().loginRewards = kNotClaimedToday;
   EXPECT_TRUE(shouldMarkGifts()) << "the player can also claim today's reward for signing in";
-  constexpr uint64_t kAllDays = 0x3FFFFFFF;
+
+  constexpr uint64_t kAllDays = 0x3FFFFFFF;  // a bit for each of 30 days
   player().loginRewards = kAllDays;
   EXPECT_FALSE(shouldMarkGifts()) << "the player has claimed the rewards of the whole month";
   player().vipCards[1] = 30;  // days left
   EXPECT_TRUE(shouldMarkGifts()) << "the card brings ingots each day";
 }
 
+// The player gets a reward for each chapter that he reaches, if the tables have one.
 TEST_F(HubGifts, GiftsAreMarkedForAReachedChapterWithAReward) {
   player().loginRewards = kClaimedToday;
   player().clearanceClaimed = 0;
   player().clearanceReached = 1;
-  EXPECT_TRUE(shouldMarkGifts());
+  EXPECT_TRUE(shouldMarkGifts()) << "the player can claim the reward for chapter 1";
   player().clearanceClaimed = 900;
   player().clearanceReached = 901;
   EXPECT_FALSE(shouldMarkGifts()) << "the tables have no reward for chapter 901";
@@ -273,7 +294,7 @@ TEST_F(Hub, BoardIsMarkedUntilThePlayerHasSeenTheBonusOfTheDay) {
   tap("board");
   EXPECT_TRUE(wasTipShown(tables().newCharGiftData.GetSNewCharGiftDataByDays(1)->description))
       << "a tip describes the bonus";
-  EXPECT_FALSE(isMarked("board", Marker::RedPoint));
+  EXPECT_FALSE(isMarked("board", Marker::RedPoint)) << "the player has seen the bonus";
   receiveBonusOfDay(2);
   EXPECT_TRUE(isMarked("board", Marker::RedPoint)) << "the second day has another bonus";
 }
@@ -291,6 +312,7 @@ TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
   EXPECT_FALSE(isMarked("panelToggle", Marker::Glow));
   receivePoints(kFirstChest);
   EXPECT_TRUE(isMarked("panelToggle", Marker::Glow)) << "the closed panel hides the marked button";
+
   togglePanels();
   EXPECT_TRUE(isMarked("vitality", Marker::Glow));
   Data::g_player.SetVitalityGiftFlag(kFirstChest);
@@ -315,11 +337,13 @@ TEST_F(Hub, MissingDataAreRequestedWhenTheHubOpens) {
   const std::string honourShop = "12/14 ", invitationCode = "17/2 ", escorts = "25/9 ", tradeSkills = "24/1 ";
 
   constexpr uint16_t kVipShopLevel = 50;
-  Data::g_events.inviteCode = 0x01020304;
+  constexpr uint32_t kCode = 1234567;
+  Data::g_events.inviteCode = kCode;
   openHub(kVipShopLevel);
   EXPECT_THAT(nextRequests(8), ElementsAre(redPackets, wealthGod, mall, vipShop, honourShop,
-                                           invitationCode + hex("04030201"), escorts, tradeSkills));
+                                           invitationCode + peer::Body().u32(kCode).bytes(), escorts, tradeSkills));
 
+  // When the hub opens again, only the goods and the state of the trade are missing. The VIP shop is closed.
   Game::OpenInterface(Page::Battle);
   Data::g_player.shopsStale = true;  // the goods have changed
   openHub(kVipShopLevel - 1);
@@ -338,6 +362,8 @@ TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
     openHub(level);
     return g_guide.GuideId;
   };
+
+  // The sequence for new players.
   EXPECT_EQ(stepAfterLogin(FirstStep, 1), FirstStep);
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
   EXPECT_EQ(stepAfterLogin(OpenEquipment, 1), GuideStep::Unarmed) << "this step leads back to the page with equipment";
@@ -345,6 +371,7 @@ TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
   EXPECT_EQ(stepAfterLogin(OpenMap, 3), GuideStep::Armed) << "this step leads back to the page with the map";
   EXPECT_EQ(stepAfterLogin(FirstStep, 4), AfterFirstSequence) << "a player of level 4 needs no first steps";
 
+  // The sequence for the first partner, whom the player gets at level 15.
   EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), AfterFirstSequence)
       << "the client doesn't have the player's heroes yet";
   addLeadHero(100);
@@ -355,14 +382,8 @@ TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
 }
 
 TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
-  constexpr uint64_t kFirstPacket = 77;
   openHub(1);
-  peer::Body packets;
-  packets.u16(2);
-  for (const uint64_t uid : {kFirstPacket, kFirstPacket + 1}) {
-    packets.raw(peer::bytesOf(GameNet::_SRedPackInfo{.uid = uid}));
-  }
-  receive(2, RedPackets, packets);
+  receiveTwoRedPackets();
   run(9.5f);
   EXPECT_FALSE(find("redPacket0")) << "the first offer begins after 10 seconds";
   run(1);
@@ -371,17 +392,26 @@ TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
   EXPECT_FALSE(find("redPacket0")) << "an offer lasts 20 seconds";
   run(10);
   EXPECT_TRUE(find("redPacket0")) << "the next offer begins after a pause of 10 seconds";
+}
 
+TEST_F(Hub, OpenedRedPacketIsNotOfferedAnyMore) {
+  openHub(1);
+  receiveTwoRedPackets();
+  run(10.5f);  // until the first offer
   tap("redPacket0");
   constexpr uint16_t kItem = 502;
   constexpr uint32_t kCount = 3, kOpenedToday = 1;
   receive(2, RedPacketShare, peer::Body().u16(kItem).u32(kCount).u32(kOpenedToday));
-  EXPECT_FALSE(find("redPacket0")) << "the player has opened the packet";
-
-  constexpr uint16_t kTooMany = 11;  // the client has room for ten packets
-  receive(2, RedPackets, peer::Body().u16(kTooMany));
   EXPECT_FALSE(find("redPacket0"));
-  EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u) << "the former packets are gone";
+}
+
+TEST_F(Hub, ListWithTooManyRedPacketsOnlyRemovesTheFormerOnes) {
+  openHub(1);
+  receiveTwoRedPackets();
+  run(10.5f);  // until the first offer
+  receive(2, RedPackets, peer::Body().u16(kTooManyRedPackets));
+  EXPECT_FALSE(find("redPacket0"));
+  EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u);
 }
 
 // Other players can send red packets at any time.
@@ -396,10 +426,11 @@ TEST_F(Hub, RedPacketsAreRequestedAgainAfterAnyReply) {
     std::function<void()> reply;
   } cases[] = {{"no packets", [] { receive(2, RedPackets, peer::Body().u16(0)); }},
                {"no reply", [] {}},
-               {"too many packets", [] { receive(2, RedPackets, peer::Body().u16(11)); }}};
+               {"too many packets", [] { receive(2, RedPackets, peer::Body().u16(kTooManyRedPackets)); }}};
   for (const auto& each : cases) {
     each.reply();
-    for (int second = 0; second < 300; ++second) {
+    constexpr int kLongestPause = 300;  // seconds between two requests
+    for (int second = 0; second < kLongestPause; ++second) {
       engine::director().stepWithoutDrawing(1);
     }
     EXPECT_TRUE(areRedPacketsRequested()) << each.name;

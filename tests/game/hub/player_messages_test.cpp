@@ -24,8 +24,9 @@ enum NumberMessage : uint8_t { PlayerValues = 15, RealmStar = 17, SilverTraining
 class PlayerMessages : public HubTest {
  protected:
   static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;  // ids in their tables
-  // Unique ids of the objects in firstDrops().
+  // Unique ids of the objects in firstDrops(), and the number of wines.
   static constexpr uint64_t kWinePile = 50, kSwordUid = 51, kSkillUid = 52, kPartnerUid = 53;
+  static constexpr uint32_t kFirstWines = 2;
   // First byte of the message PlayerValues. It says which of the player's values follow.
   enum Content : uint8_t { Currencies = 0, Points = 4, Level = 5, Unknown = 9 };
 
@@ -48,7 +49,7 @@ class PlayerMessages : public HubTest {
   }
   // Returns a drop message with two wines, a sword, a skill and a partner.
   static Body firstDrops() {
-    Body body = wineDrop(2);
+    Body body = wineDrop(kFirstWines);
     addSword(body.u16(1), kSwordUid);
     addDrop(body.u16(1), EType::Skill, kSkill, kSkillUid);
     constexpr uint64_t kNoInnateSkill = 0;
@@ -57,13 +58,25 @@ class PlayerMessages : public HubTest {
     return body.zeros(kTwoEmptyLists);
   }
 
-  // Returns the record of an object that has been used up, or of a pile that has become smaller. `countLeft` is its new
-  // size, or 0 if the player has lost the object.
-  static Body update(EType kind, uint64_t uid, uint16_t countLeft) {
-    return Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).u8(0);
+  // Returns the record of a pile that has become smaller, or of an object that the player has lost. `count` is the new
+  // size of the pile, or kLost.
+  static constexpr uint16_t kLost = 0;
+  static Body countLeft(EType kind, uint64_t uid, uint16_t count) {
+    return Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(count).u8(0);
+  }
+  static void receiveCountLeft(EType kind, uint64_t uid, uint16_t count) {
+    receive(2, ObjectUpdates, countLeft(kind, uid, count));
+  }
+  // Simulates the server's reply after the player has used an item, such as a chest with `foundWines` wines.
+  static void receiveUse(uint64_t pileUid, uint16_t itemsLeft, int32_t foundWines = 0) {
+    const bool hasContents = foundWines > 0;
+    Body reply;
+    reply.u64(pileUid).u16(itemsLeft).zeros(2).u8(hasContents);
+    if (hasContents) reply.u16(kWine).i32(foundWines).zeros(2);
+    receive(2, UsedItem, reply);
   }
 
-  // Announces a battle. The client then keeps all drops until it has played this battle back.
+  // Simulates the announcement of a battle. The client then keeps all drops until it has played this battle back.
   static void announceBattle() { Data::g_battle.bBattleBeginFlag = true; }
 
   static Data::CPlayer& player() { return Data::g_player; }
@@ -72,27 +85,29 @@ class PlayerMessages : public HubTest {
 TEST_F(PlayerMessages, HubShowsNewCurrencies) {
   constexpr uint32_t kIgnored = 9, kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
   constexpr size_t kRest = 130;  // bytes that the client ignores
-  player().glint = 3;
   openHub(1);
   Body currencies = Body().u8(Currencies).u32(kIgnored).u32(kSilver).u32(kIngots);
   receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(kRest));
-  EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
+  EXPECT_EQ(text("m_SilverValue"), std::to_string(kSilver));
+  EXPECT_EQ(text("m_YuanBaoValue"), std::to_string(kIngots));
   EXPECT_EQ(player().exchangeableGlint, kExchangeableGlint);
+
   receive(2, PlayerValues, Body().u8(Unknown).u32(1));
   EXPECT_EQ(player().silver, kSilver) << "the client ignores unknown contents";
 }
 
 TEST_F(PlayerMessages, NewPointsReplaceTheFormerOnes) {
   constexpr uint16_t kEnergy = 5;
-  constexpr uint32_t kDuelPoints = 6, kHonour = 7, kSmeltingPoints = 8, kBossAttempts = 9, kQuickBattles = 10;
+  constexpr uint32_t kForgeAndRealmPoints = 6, kHonour = 7, kSmeltingPoints = 8, kBossAttempts = 9, kQuickBattles = 10;
   constexpr uint32_t kGuildContribution = 11, kSkillPoints = 12;
   openHub(1);
-  Body points = Body().u8(Points).zeros(4).u16(kEnergy).zeros(2).u32(kDuelPoints).u32(kHonour).u32(kSmeltingPoints);
+  Body points = Body().u8(Points).zeros(4).u16(kEnergy).zeros(2);
+  points.u32(kForgeAndRealmPoints).u32(kHonour).u32(kSmeltingPoints);
   points.u32(kBossAttempts).u32(kQuickBattles).u32(kGuildContribution).u32(kSkillPoints);
   receive(2, PlayerValues, points);
   EXPECT_EQ(player().energy, kEnergy);
-  EXPECT_EQ(player().forgePoints, kDuelPoints) << "the server sends one number for both forge points and realm points";
-  EXPECT_EQ(player().realmPoints, kDuelPoints);
+  EXPECT_EQ(player().forgePoints, kForgeAndRealmPoints) << "the server sends one number for both kinds of points";
+  EXPECT_EQ(player().realmPoints, kForgeAndRealmPoints);
   EXPECT_EQ(player().bossAttempts, static_cast<int>(kBossAttempts));
   EXPECT_EQ(player().skillPoints, kSkillPoints);
 }
@@ -106,42 +121,45 @@ TEST_F(PlayerMessages, OnlyAHigherLevelIsCelebrated) {
   openHub(1);
   receiveLevel(1);
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the player has this level already";
+
   receiveLevel(10);
   run(0.3f);
   EXPECT_TRUE(findOpenScreen<CLevelUpLayer>());
   EXPECT_EQ(text("m_LevelValueNew"), "10");
-  EXPECT_EQ(text("m_ExpText").substr(0, 3), "20/");
+  EXPECT_THAT(text("m_ExpText"), testing::StartsWith("20/")) << "the hub shows the new experience, too";
 }
 
-TEST_F(PlayerMessages, TooHighNumbersAreNotStored) {
+TEST_F(PlayerMessages, NumberOfSilverTrainingsHasALimit) {
   constexpr uint16_t kMostTrainings = 500;
   receive(2, SilverTrainings, Body().u16(kMostTrainings + 100));
   EXPECT_EQ(player().silverTrainingsToday, kMostTrainings);
+}
 
-  constexpr uint8_t kSlot = 3;
+TEST_F(PlayerMessages, MoreThanTenRealmStarsAreIgnored) {
+  constexpr uint8_t kSlot = 3, kMostStars = 10;
   constexpr uint32_t kPointsLeft = 40;
-  for (const uint8_t stars : {10, 11}) {
+  for (const uint8_t stars : {kMostStars, uint8_t{kMostStars + 1}}) {
     receive(2, RealmStar, Body().u8(kSlot).u8(stars).u32(kPointsLeft));
   }
-  EXPECT_EQ(player().starLevels[kSlot], 10) << "a slot has at most ten realm stars";
+  EXPECT_EQ(player().starLevels[kSlot], kMostStars);
 }
 
 TEST_F(PlayerMessages, DropsJoinTheBag) {
   receive(2, Drops, firstDrops());
   ASSERT_TRUE(player().GetItem(kWinePile) && player().GetEquip(kSwordUid) && player().GetSkill(kSkillUid) &&
               player().GetHero(kPartnerUid));
-  EXPECT_EQ(player().GetEquip(kSwordUid)->stats[3], 14);
+  EXPECT_EQ(player().GetEquip(kSwordUid)->stats[3], 14) << "the last of the four stats";
   EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, 1);
-  EXPECT_EQ(player().lastDrops.size(), 4u);
+  EXPECT_EQ(player().lastDrops.size(), 4u) << "the wines, the sword, the skill and the partner";
 
   receive(2, Drops, wineDrop(3));
-  EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 2u + 3u);
+  EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), kFirstWines + 3);
   EXPECT_EQ(Data::g_drops.DropItem.at(0).count, 3u);
   EXPECT_TRUE(Data::g_drops.DropEquip.empty()) << "the sword belongs to an earlier message";
 }
 
-TEST_F(PlayerMessages, IncompleteDropsAreIgnored) {
-  constexpr size_t kWithinSword = 40;  // bytes
+TEST_F(PlayerMessages, IncompleteDropIsIgnored) {
+  constexpr size_t kWithinSword = 40;  // bytes; the record of the wines ends before
   receive(2, Drops, Body().raw(std::string_view(firstDrops().bytes()).substr(0, kWithinSword)));
   EXPECT_TRUE(player().GetItem(kWinePile));
   EXPECT_EQ(player().lastDrops.size(), 1u) << "the message ends in the middle of the sword";
@@ -153,8 +171,10 @@ TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
   EXPECT_FALSE(player().GetItem(kWinePile) || player().GetEquip(kSwordUid)) << "the player hasn't seen the battle yet";
   constexpr size_t kOpenGemSlots = 4;  // index after the four stats
   EXPECT_EQ(player().pendingEquipStats.at(0)[kOpenGemSlots], 1u);
+
+  // The battle ends.
   const std::vector<LogLine> lootLines = addLootToBag(takePendingDrops());
-  ASSERT_EQ(lootLines.size(), 4u);
+  ASSERT_EQ(lootLines.size(), 4u) << "there must be a line for each object";
   EXPECT_THAT(lootLines.back().front().text, testing::HasSubstr("阿九")) << "the partner's name";
   EXPECT_TRUE(player().GetItem(kWinePile) && player().GetEquip(kSwordUid) && player().GetHero(kPartnerUid));
 }
@@ -165,11 +185,10 @@ TEST_F(PlayerMessages, PileSizesDoNotIncludeTheDropsOfARunningBattle) {
   receive(2, Drops, firstDrops());
   announceBattle();
   receive(2, Drops, wineDrop(3));
-  constexpr uint16_t kCountOfServer = 2 + 3 - 1;  // the player has drunk one
-  constexpr uint8_t kContents = 0;                // the items that were in a used one
-  receive(2, UsedItem, Body().u64(kWinePile).u16(kCountOfServer).zeros(2).u8(kContents));
-  EXPECT_EQ(wines(), 1u) << "one of the first two wines is left";
-  addLootToBag(takePendingDrops());
+  constexpr uint16_t kCountOfServer = kFirstWines + 3 - 1;  // the player has drunk one
+  receiveUse(kWinePile, kCountOfServer);
+  EXPECT_EQ(wines(), kFirstWines - 1) << "the wines from the battle are still missing";
+  addLootToBag(takePendingDrops());  // the battle ends
   EXPECT_EQ(wines(), kCountOfServer);
 }
 
@@ -204,13 +223,13 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
 
   Body sale;
   for (const uint64_t uid : {kSwordUid, kFirstPieceUid, kUnknownUid}) {
-    sale.raw(update(EType::Equip, uid, 0).bytes());
+    sale.raw(countLeft(EType::Equip, uid, kLost).bytes());
   }
   receive(2, ObjectUpdates, sale);
   EXPECT_TRUE(player().GetObjects(EType::Equip).empty());
   constexpr uint8_t kWeapon = 1;  // kind of equipment
   EXPECT_FALSE(player().FindLeadHero()->GetEquip(kWeapon)) << "the lead hero has worn the sold sword";
-  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
+  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price))) << "the tip shows the sum of both prices";
 }
 
 TEST_F(PlayerMessages, TipMentionsABonusForSales) {
@@ -218,16 +237,18 @@ TEST_F(PlayerMessages, TipMentionsABonusForSales) {
   const auto sell = [](uint64_t uid) {
     const GameNet::Sale sales[] = {{.kind = EType::Equip, .uid = uid, .count = 1}};
     GameNet::requestSale(sales);
-    receive(2, ObjectUpdates, update(EType::Equip, uid, 0));
+    receiveCountLeft(EType::Equip, uid, kLost);
   };
   addEquipment(2);
   const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
+
   int32_t& bonusOfDay = Data::g_events.ServerBufId;
   bonusOfDay = SaleBonus;
   Data::g_events.NewCharDays = kDayWithBonus;
   sell(kFirstPieceUid);
   // The tip shows the multiplier of the bonus, and the price divided by it.
   EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
+
   Data::g_events.NewCharDays = kDayWithoutBonus;
   Data::g_events.OpenVipDays = kDayWithoutBonus;
   sell(kFirstPieceUid + 1);
@@ -236,11 +257,11 @@ TEST_F(PlayerMessages, TipMentionsABonusForSales) {
 
 TEST_F(PlayerMessages, ObjectsAreGoneOnceNothingIsLeft) {
   receive(2, Drops, firstDrops());
-  receive(2, ObjectUpdates, update(EType::Item, kWinePile, 1));
+  receiveCountLeft(EType::Item, kWinePile, 1);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 1u);
-  receive(2, ObjectUpdates, update(EType::Item, kWinePile, 0));
+  receiveCountLeft(EType::Item, kWinePile, kLost);
   EXPECT_FALSE(player().GetItem(kWinePile));
-  receive(2, ObjectUpdates, update(EType::Hero, kPartnerUid, 0));
+  receiveCountLeft(EType::Hero, kPartnerUid, kLost);
   EXPECT_FALSE(player().GetHero(kPartnerUid));
 }
 
@@ -252,17 +273,13 @@ TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
   addDrop(chestsAndKeys, EType::Item, kKey, kKeyPile, 2);
   receive(2, Drops, chestsAndKeys);
 
-  const auto receiveUse = [](uint16_t chestsLeft) {
-    constexpr uint8_t kContents = 1;
-    constexpr int32_t kWines = 4;
-    receive(2, UsedItem, Body().u64(kChestPile).u16(chestsLeft).zeros(2).u8(kContents).u16(kWine).i32(kWines).zeros(2));
-  };
-  receiveUse(2);
+  constexpr int32_t kWinesInChest = 4;
+  receiveUse(kChestPile, 2, kWinesInChest);
   EXPECT_EQ(player().GetItem(kChestPile)->GetPileNum(), 2u);
   EXPECT_EQ(player().GetItem(kKeyPile)->GetPileNum(), 1u);
-  receiveUse(0);
+  receiveUse(kChestPile, 0, kWinesInChest);
   EXPECT_FALSE(player().GetItem(kChestPile) || player().GetItem(kKeyPile));
-  receiveUse(0);  // the client must survive a message about a missing pile
+  receiveUse(kChestPile, 0, kWinesInChest);  // the client must survive a message about a missing pile
 }
 
 TEST_F(PlayerMessages, BagGrowsOnlyIfTheServerAccepts) {
@@ -285,19 +302,23 @@ TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
   addReward(Thing::Item, kWine, kWinePile, 2);
   addReward(Thing::Item, kWine, kWinePile, 3);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 2u + 3u);
-  EXPECT_TRUE(wasTipShown("桂花酿*3"));
+  EXPECT_TRUE(wasTipShown("桂花酿*3")) << "the tip names the wine";
+
   addReward(Thing::Equip, kPieceId, kSwordUid, 1);
   addReward(Thing::Skill, kSkill, kSkillUid, 1);
   addReward(Thing::Hero, kPartner, kPartnerUid, 1);
   EXPECT_TRUE(player().GetEquip(kSwordUid) && player().GetSkill(kSkillUid) && player().GetHero(kPartnerUid));
-  addReward(Thing::Ingots, 0, 0, 70);
+
+  constexpr uint16_t kNoId = 0;
+  constexpr uint64_t kNoUid = 0;
+  addReward(Thing::Ingots, kNoId, kNoUid, 70);
   EXPECT_TRUE(wasTipShown("元宝 +70"));
   EXPECT_EQ(player().ingots, 0u) << "the server sends the new balance in another message";
 
   constexpr uint16_t kUnknownItem = 9999;
   constexpr uint64_t kUnknownPile = 60;
   addReward(Thing::Item, kUnknownItem, kUnknownPile, 1);
-  EXPECT_FALSE(player().GetItem(kUnknownPile));
+  EXPECT_FALSE(player().GetItem(kUnknownPile)) << "the tables lack this item";
 }
 
 // The player has a pile of five wines. Then a message gives him three more wines, with the unique id of another pile.
