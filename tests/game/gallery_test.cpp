@@ -71,7 +71,7 @@ TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
   }
 }
 
-TEST_F(Gallery, GainsAndChangedPropertiesAppearInLists) {
+TEST_F(Gallery, PicturesOfListsWithGainsAndChangedProperties) {
   constexpr size_t kLessDamage = 19;  // property that reduces damage, as a fraction
   addLeadHero(900);
   openHub(12);
@@ -97,10 +97,6 @@ TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
   constexpr uint16_t kFirstStep = 2001;
   constexpr engine::Point kMiddleOfPage{240, 500};
   constexpr const char* kSkipButton = "mBtnClose";
-  openHub(1);
-  setGuidePhase(GuidePhase::Speaking);
-  startGuideStep(kFirstStep);
-  saveGalleryPicture("guide_speaks.png");
   const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(kFirstStep);
   ASSERT_TRUE(step);
   const engine::Point fingerPosition{static_cast<float>(step->fingerX), static_cast<float>(step->fingerY)};
@@ -109,9 +105,14 @@ TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
       return child->isVisible() && child->position() == fingerPosition && child->size().width > 0;
     });
   };
+  openHub(1);
+  setGuidePhase(GuidePhase::Speaking);
+  startGuideStep(kFirstStep);
+  saveGalleryPicture("guide_speaks.png");
   EXPECT_EQ(text("mDescription"), step->text);
   EXPECT_TRUE(find("mTutor"));
   EXPECT_FALSE(isFingerVisible());
+
   tap(kMiddleOfPage);
   saveGalleryPicture("guide_points.png");
   EXPECT_FALSE(find("mTutor"));
@@ -123,14 +124,17 @@ TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
   EXPECT_FALSE(g_pGrayBackground) << "the guide must close when the player skips the rest of the sequence";
 }
 
-TEST_F(Gallery, PlayerReturnsToTheLoginAfterTwelveSecondsWithoutAnyMessage) {
+// Twelve seconds after a request, the player stops waiting for its reply. If no other message has arrived either, the
+// connection is lost.
+TEST_F(Gallery, PlayerReturnsToTheLoginOnlyIfNoMessageArrivesDuringTheWait) {
   constexpr uint32_t kConnectionTimedOut = 277, kReplyMissing = 1999;  // text ids of tips
-  constexpr peer::MessageId kArenaRewards{10, 5};                      // not the reply to RequestOpponents
+  constexpr peer::MessageId kOtherMessage{10, 5};                      // not the reply to RequestOpponents
   const auto requestOpponents = [] { makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond); };
   Server server;  // never replies
   connectTo(server);
   GameNet::g_gsServerList.resize(1);  // without a server list, no login page opens
   root()->LoginStep();
+
   openHub(12);
   requestOpponents();
   run(1.1f);
@@ -139,19 +143,17 @@ TEST_F(Gallery, PlayerReturnsToTheLoginAfterTwelveSecondsWithoutAnyMessage) {
   EXPECT_FALSE(wasTipShown(kConnectionTimedOut)) << "less than twelve seconds have passed";
   EXPECT_EQ(shownPage(), Page::Hub);
   run(0.6f);
-  EXPECT_TRUE(wasTipShown(kConnectionTimedOut));
-  EXPECT_EQ(shownPage(), Page::FirstLogin) << "no message has arrived during the wait, so the connection is lost";
+  EXPECT_TRUE(wasTipShown(kConnectionTimedOut)) << "more than twelve seconds have passed";
+  EXPECT_EQ(shownPage(), Page::FirstLogin);
   saveGalleryPicture("wait_after_12s.png");
 
-  // If another message arrives during the wait, the connection works and only the reply is missing. So the player stays
-  // in the game.
   openHub(12);
   requestOpponents();
-  receive(kArenaRewards, peer::Body().u8(0));
+  receive(kOtherMessage, peer::Body().u8(0));
   run(12.4f);
   EXPECT_TRUE(wasTipShown(kReplyMissing));
   EXPECT_TRUE(isWaitOver());
-  EXPECT_EQ(shownPage(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub) << "the connection works, and only the reply is missing";
 }
 
 TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
@@ -166,17 +168,20 @@ TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
   view.resize(480, 800);
   ASSERT_TRUE(picture);
 
-  constexpr int kGameWidth = 480, kFirstColumnOfGame = (kWindowWidth - kGameWidth) / 2;
-  constexpr int kFirstColumnAfterGame = kFirstColumnOfGame + kGameWidth;
-  constexpr int kLeastColouredPixels = kWindowHeight * 7 / 8;  // some pixels may be black
-  for (const int x : {0, 200, kFirstColumnOfGame - 1, kFirstColumnAfterGame, 1080, kWindowWidth - 1}) {
+  const auto colouredPixelsInColumn = [&](int x) {
     int colouredPixels = 0;
     for (int y = 0; y < kWindowHeight; ++y) {
       const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch + kBytesPerPixel * x;
       const bool isBlack = pixel[0] + pixel[1] + pixel[2] == 0;
       if (!isBlack) ++colouredPixels;
     }
-    EXPECT_GT(colouredPixels, kLeastColouredPixels) << "a banner must cover column " << x;
+    return colouredPixels;
+  };
+  constexpr int kGameWidth = 480, kFirstColumnOfGame = (kWindowWidth - kGameWidth) / 2;
+  constexpr int kFirstColumnAfterGame = kFirstColumnOfGame + kGameWidth;
+  constexpr int kMostBlackPixels = kWindowHeight / 8;  // the pictures of the banners may have black parts
+  for (const int x : {0, 200, kFirstColumnOfGame - 1, kFirstColumnAfterGame, 1080, kWindowWidth - 1}) {
+    EXPECT_GT(colouredPixelsInColumn(x), kWindowHeight - kMostBlackPixels) << "a banner must cover column " << x;
   }
 }
 
@@ -205,7 +210,7 @@ TEST_F(Gallery, IconOfEquipmentShowsQualityStarsAndGems) {
     const size_t expectedPictures = hasStars ? kGems + 1 : kGems;
     EXPECT_EQ(holder->find("picture")->children().size(), expectedPictures) << "quality " << quality;
   }
-  EXPECT_EQ(frames.size(), 6u) << "each quality has its own frame";
+  EXPECT_EQ(frames.size(), 6u) << "each of the six qualities must have its own frame";
 
   // Adds two effects that can play over equipment. They are only for the picture.
   const auto effect = UIExt::EffectNode::create();
@@ -219,7 +224,7 @@ TEST_F(Gallery, IconOfEquipmentShowsQualityStarsAndGems) {
   saveGalleryPicture("pieces.png");
 }
 
-// A horizontal table of heroes' heads.
+// A horizontal table of heroes' heads, which is only for the pictures.
 class Heads : public UIExt::CTableViewBaseLayer {
   int numberOfCellsInTableView(engine::TableView*) override { return 12; }
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override {
@@ -229,7 +234,6 @@ class Heads : public UIExt::CTableViewBaseLayer {
   }
 };
 
-// The table of heads is only for the pictures.
 TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
   constexpr float kTopOfList = 700, kRowHeight = 60;
   engine::Node& page = openPage(R"(
@@ -252,21 +256,22 @@ TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
   page.addChild(heads);
 
   constexpr int kFingerOnHeads = 0, kFingerOnList = 1;
+  constexpr engine::Point kHeads{300, 150}, kLeftOnHeads{160, 150}, kList{200, 500}, kFurtherDown{200, 350};
   auto& touches = engine::director().touches();
-  touches.began(kFingerOnHeads, {300, 150});
-  touches.moved(kFingerOnHeads, {160, 150});
-  touches.began(kFingerOnList, {200, 500});
-  touches.moved(kFingerOnList, {200, 350});
+  touches.began(kFingerOnHeads, kHeads);
+  touches.moved(kFingerOnHeads, kLeftOnHeads);
+  touches.began(kFingerOnList, kList);
+  touches.moved(kFingerOnList, kFurtherDown);
   saveGalleryPicture("tables_dragged.png");
-  touches.ended(kFingerOnHeads, {160, 150});
-  touches.ended(kFingerOnList, {200, 350});
+  touches.ended(kFingerOnHeads, kLeftOnHeads);
+  touches.ended(kFingerOnList, kFurtherDown);
   run(1);
   saveGalleryPicture("tables_at_rest.png");
   const engine::Point topOfFirstRow = rows->row(0)->toWorldSpace({0, kRowHeight});
   EXPECT_NEAR(topOfFirstRow.y, kTopOfList, 1);
 }
 
-TEST_F(Gallery, TextFieldWithTwoLinesShowsItsCursor) {
+TEST_F(Gallery, PictureOfATextFieldWithTwoLinesAndACursor) {
   engine::Node& page = openPage(R"(<slice at="240 105" box="400 80" like="field"/>)");
   const auto input = CTextFieldTTFLayer::create();
   input->SetSizePos({{58, 80}, {}});
@@ -348,7 +353,7 @@ TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
     const auto* boss = fight ? tables().monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
     ASSERT_TRUE(boss) << "mission " << mission << " has no boss";
     const auto [firstBoss, isNew] = namesByFigure.try_emplace(boss->picture, boss->name);
-    EXPECT_EQ(firstBoss->second, boss->name) << "two bosses with different names have the same figure";
+    EXPECT_EQ(firstBoss->second, boss->name) << "bosses with different names must have different figures";
     if (!isNew) return;
     const auto figure = monsterFigure(boss->picture);
     ASSERT_TRUE(figure) << boss->name << " has no figure";
@@ -492,7 +497,7 @@ TEST_F(Gallery, TabCreatesItsContentOnceAndHidesItWhileAnotherTabIsChosen) {
   tap("two");
   tap("one");
   tap("two");
-  EXPECT_EQ(createdContents, 2);
+  EXPECT_EQ(createdContents, 2) << "a tab must keep its content for the next time";
   EXPECT_EQ(tabs.chosenIndex(), 1);
   EXPECT_FALSE(tabs.content(0)->isVisible());
   EXPECT_TRUE(tabs.content(1)->isVisible());

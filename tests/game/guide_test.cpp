@@ -20,12 +20,15 @@ constexpr uint16_t kFirstPartnerStep = 2101, kAfterPartnerSequence = 2200;
 // The chapters of the first and the second boss.
 constexpr int kFirstChapter = 1, kSecondChapter = 2;
 
-// Tests of the beginner's guide. The player is at its first step.
+// Tests of the beginner's guide. The player is at its first step, and plays with the account "wang" on server 3.
 class Guide : public GameTest {
  protected:
+  static constexpr uint16_t kServer = 3;
+  static constexpr const char* kProgressFile = "wang.bin";
+
   void SetUp() override {
     GameTest::SetUp();
-    logIn("wang", 3);
+    logIn("wang", kServer);
   }
   void TearDown() override {
     guideFlags = {};
@@ -42,20 +45,25 @@ class Guide : public GameTest {
 
 // --- Saved progress ---
 
-constexpr const char* kMagic = "diug";
+// Parts of a file with an account's progress: a header, and a record for each of the servers.
+struct Progress {
+  std::string magic = "diug";
+  std::vector<uint16_t> servers = {};
+  size_t recordCount = servers.size();  // according to the header
+};
 constexpr size_t kHeaderSize = 12, kRecordSize = 46;
 
-// Returns the content of a progress file, with a record for each of these servers. The values show which record they
-// come from: on server 3, the current step is 2003, and so on. The value of each flag is its index. `recordCount` is
-// the number of records according to the header.
-std::string progressFile(const std::string& magic, uint16_t recordCount, std::initializer_list<uint16_t> servers) {
+// Current step in the record of a server. Each server has its own step, so that the tests can tell the records apart.
+constexpr uint16_t stepOn(uint16_t server) { return static_cast<uint16_t>(2000 + server); }
+
+// Returns the content of the file. In each record, the value of each flag is its index.
+std::string progressFile(const Progress& progress) {
   constexpr uint16_t kVersion = 1, kFlags = 20;
   peer::Body file;
-  file.raw(magic).u16(kVersion).u16(recordCount).zeros(4);
-  for (const uint16_t server : servers) {
-    const auto step = static_cast<uint16_t>(2000 + server);
+  file.raw(progress.magic).u16(kVersion).u16(static_cast<uint16_t>(progress.recordCount)).zeros(4);
+  for (const uint16_t server : progress.servers) {
     const uint16_t heroPointed = server;  // the game doesn't use this value
-    file.u16(server).u16(step).u16(heroPointed);
+    file.u16(server).u16(stepOn(server)).u16(heroPointed);
     for (uint16_t flag = 0; flag < kFlags; ++flag) {
       file.u16(flag);
     }
@@ -64,26 +72,27 @@ std::string progressFile(const std::string& magic, uint16_t recordCount, std::in
 }
 
 TEST_F(Guide, ProgressIsSavedForEachServer) {
-  folder_.write("wang.bin", progressFile(kMagic, 2, {3, 7}));  // the player is on server 3
+  constexpr uint16_t kOtherServer = 7, kNewServer = 9;
+  constexpr size_t kLastFlag = 19;
+  folder_.write(kProgressFile, progressFile({.servers = {kServer, kOtherServer}}));
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, 2003);
-  EXPECT_EQ(g_wHeroHasBeenPointed, 3);
-  EXPECT_EQ(guideFlags[19], 19);
+  EXPECT_EQ(g_guide.GuideId, stepOn(kServer));
+  EXPECT_EQ(g_wHeroHasBeenPointed, kServer);
+  EXPECT_EQ(guideFlags[kLastFlag], kLastFlag) << "in the file, each flag has its index as value";
 
-  // The file has no progress on this server yet.
-  constexpr uint16_t kNewServer = 9;
+  // On a new server, the player begins with the first step.
   logIn("wang", kNewServer);
   EXPECT_TRUE(g_ReadGuideNum());
   EXPECT_EQ(g_guide.GuideId, kFirstStep);
   EXPECT_EQ(g_wHeroHasBeenPointed, 0);
   EXPECT_THAT(guideFlags, testing::Each(0));
 
-  // The values that progressFile writes for the new server.
-  g_guide.GuideId = 2000 + kNewServer;
+  // Saves the values that progressFile gives to the record of the new server.
+  g_guide.GuideId = stepOn(kNewServer);
   g_wHeroHasBeenPointed = kNewServer;
   std::iota(guideFlags.begin(), guideFlags.end(), uint16_t{0});
   g_WriteGuideNum();
-  EXPECT_EQ(folder_.read("wang.bin"), progressFile(kMagic, 3, {3, 7, kNewServer}));
+  EXPECT_EQ(folder_.read(kProgressFile), progressFile({.servers = {kServer, kOtherServer, kNewServer}}));
 }
 
 TEST_F(Guide, DamagedFileIsLoggedAndReplaced) {
@@ -92,33 +101,35 @@ TEST_F(Guide, DamagedFileIsLoggedAndReplaced) {
     std::string file;
     const char* loggedError;
   };
-  const Case cases[] = {{"empty", "", "Error[4]"},
-                        {"without records", progressFile(kMagic, 0, {}), "Error[3]"},
-                        {"too short for its records", progressFile(kMagic, 2, {3}), "Error[2]"},
-                        {"of another kind", progressFile("guid", 1, {3}), "Error[1]"}};
+  const Case cases[] = {
+      {"empty", "", "Error[4]"},
+      {"without records", progressFile({.servers = {}}), "Error[3]"},
+      {"too short for its records", progressFile({.servers = {kServer}, .recordCount = 2}), "Error[2]"},
+      {"of another kind", progressFile({.magic = "guid", .servers = {kServer}}), "Error[1]"}};
   writeLogToTestFolder();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.damage);
-    logIn("wang", 3);
-    folder_.write("wang.bin", each.file);
+    logIn("wang", kServer);
+    folder_.write(kProgressFile, each.file);
     EXPECT_FALSE(g_ReadGuideNum());
     EXPECT_THAT(folder_.read("game.log"), HasSubstr(each.loggedError));
     EXPECT_EQ(g_guide.GuideId, kFirstStep);
     g_WriteGuideNum();
-    EXPECT_EQ(folder_.read("wang.bin").size(), kHeaderSize + kRecordSize);
+    EXPECT_EQ(folder_.read(kProgressFile).size(), kHeaderSize + kRecordSize) << "the new file must have one record";
   }
   restoreLog();
 }
 
+// Each account has a file with its name. The game has other files in the same folder, and accounts with the names of
+// these files must not overwrite them.
 TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
-  // The game has other files in the same folder. Accounts with such names must not overwrite them.
   folder_.write("Music.bin", "loud");
   folder_.write("declined.bin", "offers");
   for (const char* account : {"wang", "Music", "declined", "../wang", "li"}) {
     SCOPED_TRACE(account);
-    logIn(account, 3);
+    logIn(account, kServer);
     EXPECT_FALSE(g_ReadGuideNum()) << "the account has no file yet";
-    EXPECT_EQ(guideFlags[ArenaSeen], 0);
+    EXPECT_EQ(guideFlags[ArenaSeen], 0) << "the account must not have the progress of the previous one";
     guideFlags[ArenaSeen] = 1;
     g_WriteGuideNum();
     EXPECT_TRUE(g_ReadGuideNum());
@@ -127,31 +138,35 @@ TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
   EXPECT_EQ(folder_.read("Music.bin"), "loud");
   EXPECT_EQ(folder_.read("declined.bin"), "offers");
   EXPECT_EQ(folder_.read("..%2Fwang.bin").size(), kHeaderSize + kRecordSize)
-      << "a slash in the name must not lead elsewhere";
+      << "a slash in the account's name must not lead to another folder, so a code replaces it";
 }
 
 TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
   constexpr uint16_t kOtherServer = 7;
-  folder_.write("wang.bin", progressFile(kMagic, 1, {kOtherServer}));
+  folder_.write(kProgressFile, progressFile({.servers = {kOtherServer}}));
   g_WriteGuideNum();
-  EXPECT_EQ(folder_.read("wang.bin").size(), kHeaderSize + 2 * kRecordSize);
+  EXPECT_EQ(folder_.read(kProgressFile).size(), kHeaderSize + 2 * kRecordSize) << "each server must have its record";
 }
 
 TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {
-  constexpr int kStepWithoutBattle = 2005;  // all other steps below ask for a battle
-  bool& isBattleRequested = g_guide.bTiaoZhan;
+  constexpr uint16_t kStepWithoutBattle = 2005, kStepAfterLastBattle = 1301;
+  bool& hasBattleBegun = g_guide.bTiaoZhan;
+  struct Case {
+    uint16_t step, stepAfterBattle;
+  };
   for (const auto& [step, stepAfterBattle] :
-       {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {kStepWithoutBattle, kStepWithoutBattle}}) {
-    g_guide.GuideId = static_cast<uint16_t>(step);
-    isBattleRequested = false;
+       {Case{1102, 1104}, {1103, 1104}, {1300, kStepAfterLastBattle}, {kStepWithoutBattle, kStepWithoutBattle}}) {
+    SCOPED_TRACE(step);
+    g_guide.GuideId = step;
+    hasBattleBegun = false;
     completeGuideBattleOnExit();
-    EXPECT_EQ(g_guide.GuideId, step) << "the player hasn't begun the battle";
-    isBattleRequested = true;
+    EXPECT_EQ(g_guide.GuideId, step) << "without a battle, the guide must stay at its step";
+    hasBattleBegun = true;
     completeGuideBattleOnExit();
     EXPECT_EQ(g_guide.GuideId, stepAfterBattle);
   }
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, 1301) << "the step after the last battle must be saved";
+  EXPECT_EQ(g_guide.GuideId, kStepAfterLastBattle) << "the step after the battle must be saved";
 }
 
 TEST_F(Guide, HubLeadsBackToTheFirstBossUntilHeIsBeaten) {
@@ -173,7 +188,7 @@ TEST_F(Guide, HubLeadsBackToTheFirstBossUntilHeIsBeaten) {
     SCOPED_TRACE(formatText("step %d, the first boss is %s", savedStep, isFirstBossBeaten ? "beaten" : "not beaten"));
     g_guide.GuideId = savedStep;
     g_WriteGuideNum();
-    Data::g_player.highestOpenChapter = isFirstBossBeaten ? 2 : 1;
+    Data::g_player.highestOpenChapter = isFirstBossBeaten ? kSecondChapter : kFirstChapter;
     Game::OpenInterface(Page::Hub);
     EXPECT_EQ(g_guide.GuideId, stepInHub);
     root()->ReleaseGameInterface();
@@ -181,6 +196,11 @@ TEST_F(Guide, HubLeadsBackToTheFirstBossUntilHeIsBeaten) {
 }
 
 // --- Mask ---
+
+struct StepOptions {
+  int page = Page::Hub;           // opens at a login during this step
+  const char* textInBattle = "";  // second paragraph during a boss battle
+};
 
 // Tests of the guide's mask above a page with a button. A small step table replaces that of the game. Almost all of its
 // steps have their target on the button.
@@ -196,11 +216,11 @@ class GuideMask : public Guide {
     root()->HideBars();
     const std::string byteOrderMark = "\xEF\xBB\xBF";
     const std::string header = "1^8^18";  // version, rows and columns
-    folder_.write("steps.txt", byteOrderMark + header + stepRow(kStepOnBattlePage, "Hello", Page::Battle) +
+    folder_.write("steps.txt", byteOrderMark + header + stepRow(kStepOnBattlePage, "Hello", {.page = Page::Battle}) +
                                    stepRow(kStepOfOldSequence, "Hello") + stepRow(kStepOutsideSequences, "Hello") +
                                    stepRow(kUsualStep, "Hello") + kRowWithWideTarget +
                                    stepRow(GuideStep::Armed, "Later") +
-                                   stepRow(GuideStep::FirstBoss, "Look", Page::Hub, "here") +
+                                   stepRow(GuideStep::FirstBoss, "Look", {.textInBattle = "here"}) +
                                    stepRow(GuideStep::LastOfFirstSequence, "Done"));
     ASSERT_TRUE(steps().LoadFromFile((folder_.path / "steps.txt").string()));
     page_ = engine::parseLayout(R"(<layer><button name="below" at="120 60" box="300 80"/></layer>)", "page");
@@ -214,10 +234,11 @@ class GuideMask : public Guide {
     Guide::TearDown();
   }
 
-  // Returns a row of the step table (CFreshmanGuideData). The step begins with the tutor's speech. Then a finger points
-  // at the target, a large circle around kTarget.
-  static std::string stepRow(int step, const char* speech, int page = Page::Hub, const char* textInBattle = "") {
-    return formatText("\n%d^1^%d^0^0^1^%s^120^60^150^90^0^0^0^0^0^%s^", step, page, speech, textInBattle);
+  // Returns a row of the step table. CFreshmanGuideData has the names of the columns. The step begins with the tutor's
+  // speech. Then a finger points at the target, a large circle around kTarget.
+  static std::string stepRow(int step, const char* speech, const StepOptions& options = {}) {
+    return formatText("\n%d^1^%d^0^0^1^%s^120^60^150^90^0^0^0^0^0^%s^", step, options.page, speech,
+                      options.textInBattle);
   }
   // The row of kStepWithWideTarget in the step table. This step has no speech, and its target is a wide box in the
   // middle of the screen.
@@ -231,6 +252,11 @@ class GuideMask : public Guide {
     startGuideStep(step);
   }
   static bool isMaskOpen() { return g_pGrayBackground != nullptr; }
+  // Runs the game for a moment, so that the open mask can appear or disappear. Returns whether the player sees it.
+  static bool isMaskVisible() {
+    run(0.1f);
+    return g_pGrayBackground->isVisible();
+  }
 
   enum BattleResult { Lost, Won };
   // Returns the step that follows when a battle against the boss of a chapter ends during `step`.
@@ -270,39 +296,46 @@ TEST_F(GuideMask, StepCanBeginWithoutASpeech) {
   EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "after a tap on the target, the guide is ready for the next speech";
 }
 
-TEST_F(GuideMask, MaskIsInvisibleWhileTheStepCantBeDone) {
+TEST_F(GuideMask, MaskIsInvisibleWhileAPopupMayCoverTheTarget) {
   constexpr int kHelpTopic = 1;
-  constexpr engine::Point kElsewhereOnTarget{160, 60};
-  const auto isMaskVisible = [] {
-    run(0.1f);
-    return g_pGrayBackground->isVisible();
-  };
-  Game::OpenInterface(Page::Settings);
   begin(kUsualStep);
   openPopup<CHelpLayer>(kHelpTopic);
-  EXPECT_FALSE(isMaskVisible()) << "a popup that opened by itself may cover the target";
+  EXPECT_FALSE(isMaskVisible());
   tap("btnClose");
   EXPECT_TRUE(isMaskVisible());
+}
 
+TEST_F(GuideMask, MaskIsInvisibleAfterATapHasLedToAnotherPage) {
+  Game::OpenInterface(Page::Settings);
+  begin(kUsualStep);
   tap(kTarget);  // ends the tutor's speech
   tap(kTarget);
   EXPECT_EQ(clicks_, 1);
-  EXPECT_TRUE(isMaskVisible()) << "the tap has had no effect, so the step isn't done yet";
-  tap(kElsewhereOnTarget);
-  EXPECT_EQ(clicks_, 2);
+  EXPECT_TRUE(isMaskVisible()) << "the tap has had no effect, so the player must do the step again";
   Game::OpenInterface(Page::InvitedPlayers);
-  EXPECT_FALSE(isMaskVisible()) << "the tap on the target has led to another page";
+  EXPECT_FALSE(isMaskVisible()) << "the target isn't on this page";
   Game::OpenInterface(Page::Settings);
   EXPECT_TRUE(isMaskVisible());
+}
+
+// A step can be impossible, for example if the player has no boss attempt left. The mask would then lock him in.
+TEST_F(GuideMask, MaskIsInvisibleAfterThreeTapsWithoutAnEffect) {
+  constexpr engine::Point kElsewhereOnTarget{160, 60};
+  begin(kUsualStep);
+  tap(kTarget);  // ends the tutor's speech
   tap(kTarget);
-  EXPECT_FALSE(isMaskVisible()) << "three taps on the target have had no effect, so the step may be impossible";
+  tap(kElsewhereOnTarget);
+  EXPECT_EQ(clicks_, 2);
+  EXPECT_TRUE(isMaskVisible());
+  tap(kTarget);
+  EXPECT_FALSE(isMaskVisible());
 }
 
 TEST_F(GuideMask, SequenceEndsAfterItsLastStepInTheTable) {
   begin(kFirstBossBeaten);
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the table has a later step of this sequence";
   begin(kFirstPartnerStep);
-  EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence);
+  EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence) << "the table has no step of the partner sequence";
   EXPECT_EQ(guideFlags[PartnerSequenceDone], 1);
 }
 
@@ -327,13 +360,14 @@ TEST_F(GuideMask, TutorPausesForThreeSecondsAfterTheHeroIsArmed) {
 TEST_F(GuideMask, MaskStaysUntilTheBattleAgainstTheFirstBossHasEnded) {
   begin(GuideStep::FirstBoss);
   EXPECT_EQ(text("m_pContinue"), "here");
+  constexpr float kUntilNextCheck = 0.6f;  // the mask looks for the end of the battle every half second
   setGuideBossUndecided(true);
-  run(0.6f);
+  run(kUntilNextCheck);
   EXPECT_EQ(g_guide.GuideId, GuideStep::FirstBoss);
   setGuideBossUndecided(false);
-  run(0.6f);
+  run(kUntilNextCheck);
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
-  EXPECT_FALSE(isMaskOpen()) << "the table has no row for this step";
+  EXPECT_FALSE(isMaskOpen()) << "the mask must close, because the next step has no row in this table";
 }
 
 TEST_F(GuideMask, AnyTapClosesTheMaskAtTheEndOfTheFirstSequence) {
@@ -358,19 +392,22 @@ TEST_F(GuideMask, GuideContinuesAfterTheFirstVictoryOverEachBoss) {
   EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, Won), kFirstBossBeaten);
   EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, Won), kSecondBossBeaten);
   EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kAfterFirstSequence)
-      << "a second victory has no effect";
+      << "a second victory must have no effect";
 }
 
-// The second boss is far too strong for beginners, so the guide doesn't wait for the victory over him.
+// The second boss is far too strong for beginners. So a defeat ends the sequence, and the step for winners follows
+// after a later victory.
 TEST_F(GuideMask, GuideContinuesAfterALateVictoryOverTheSecondBoss) {
   EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, Lost), GuideStep::LastOfFirstSequence);
   EXPECT_EQ(text(kSpeech), "Done");
   tap(kAwayFromTarget);
   EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence);
+
   EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kAfterFirstSequence)
-      << "the next step begins on the battle page, which isn't open";
+      << "the step for winners must wait for the battle page, where it begins";
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kFirstChapter, Won), kAfterFirstSequence) << "this is the first boss";
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kFirstChapter, Won), kAfterFirstSequence)
+      << "only a victory over the second boss must continue the guide";
   EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kSecondBossBeaten);
 }
 
@@ -379,7 +416,7 @@ TEST_F(GuideMask, PlayerCanSkipASequence) {
   constexpr uint16_t kIdleStep = 1405;  // current step until the next sequence begins
   begin(kStepOfOldSequence);
   tap(kSkipButton);
-  EXPECT_EQ(g_guide.GuideId, kStepOfOldSequence) << "the player hasn't confirmed it yet";
+  EXPECT_EQ(g_guide.GuideId, kStepOfOldSequence) << "the game must ask first";
   tap(kYesButton);
   EXPECT_EQ(g_guide.GuideId, kIdleStep);
   EXPECT_FALSE(isMaskOpen());

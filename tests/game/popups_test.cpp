@@ -51,7 +51,7 @@ TEST_F(Popups, ConfirmationBoxActsOnTheButtonWhereTheFingerIsLifted) {
   EXPECT_EQ(text(kQuestion), "Expand the bag?");
   EXPECT_EQ(text("m_lbTitle"), "Bag");
   drag(middleOf(kYesButton), kBesideTheBox);
-  EXPECT_TRUE(isConfirmationBoxOpen()) << "the finger was lifted beside the box";
+  EXPECT_TRUE(isConfirmationBoxOpen()) << "the player has chosen neither button yet";
   drag(middleOf(kYesButton), middleOf(kNoButton));
   EXPECT_FALSE(isConfirmationBoxOpen());
   EXPECT_FALSE(isConfirmed);
@@ -89,7 +89,7 @@ TEST_F(Popups, ConfirmationBoxStaysAboveNewerPopupsAndTheGuide) {
   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
   openPopup<CGrayBackground>(*tables().freshmanGuideData.getFreshmanGuideInfo(kGuideStep));
   tap(kYesButton);
-  EXPECT_TRUE(isConfirmed);
+  EXPECT_TRUE(isConfirmed) << "the newer screens must not take the tap";
   EXPECT_FALSE(isConfirmationBoxOpen());
 
   // Closes the guide and the popup.
@@ -131,14 +131,17 @@ TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
 
   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
   EXPECT_EQ(text("m_TipsInfo"), gameText(kNoRoomFor, GameString(kSkills)));
+  constexpr engine::Point kBesideThePopup{10, 10};
   tap(kPageButton);
-  drag(middleOf("m_BtnClose"), {10, 10});
-  ASSERT_TRUE(find("m_BtnClose")) << "only a tap on the button closes the popup";
+  drag(middleOf("m_BtnClose"), kBesideThePopup);
+  ASSERT_TRUE(find("m_BtnClose")) << "only a tap on its button may close the popup";
   const size_t nodesBefore = root()->children().size();
   tap("m_BtnClose");
   EXPECT_FALSE(find("m_BtnClose"));
+  EXPECT_EQ(clicksOnPage, 0) << "the open popup must take all taps on the page below";
+
+  // For a moment, the player still sees a picture of the popup.
   EXPECT_EQ(root()->children().size(), nodesBefore + 1) << "a picture of the closed popup must fade out";
-  EXPECT_EQ(clicksOnPage, 0) << "the open popup has covered the page";
   tap(kPageButton);
   EXPECT_EQ(clicksOnPage, 1) << "the fading picture must take no taps";
   run(0.4f);
@@ -381,12 +384,13 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToAnalytics) {
 TEST_F(ConfirmedRequests, YesSendsNothingIfADayHasBegunSinceTheQuestion) {
   constexpr engine::Point kYesButtonOfDungeon{240, 394};
   constexpr const char* kYesButtonOfStamina = "left";
+  constexpr int kOpenChapter = 3;
   static constexpr size_t kFirstDungeon = 0;
   giveBossTickets();
   const struct {
     const char* name;
     std::function<void()> openQuestion, tapYes;
-  } cases[] = {{"a ticket for another battle against a boss", [] { tapBoss(3); }, [] { tap(kYesButton); }},
+  } cases[] = {{"a ticket for another battle against a boss", [] { tapBoss(kOpenChapter); }, [] { tap(kYesButton); }},
                {"stamina",
                 [] {
                   Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
@@ -407,7 +411,7 @@ TEST_F(ConfirmedRequests, YesSendsNothingIfADayHasBegunSinceTheQuestion) {
       skipPendingReplies();
       each.tapYes();
       const bool isRequestSent = !isWaitOver();
-      EXPECT_EQ(isRequestSent, !dayBegins);
+      EXPECT_EQ(isRequestSent, !dayBegins) << "the player must pay only if he has no free attempt";
       EXPECT_FALSE(findOpenScreen<CConvenientUILayer>() || findOpenScreen<CTiliZhanliPaylayer>() ||
                    findOpenScreen<CResetMessageBox>())
           << "the question must close";

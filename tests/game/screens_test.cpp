@@ -43,7 +43,7 @@ TEST_F(ScreenVisits, ScreenWithAnEmptyLayoutWorksAndLeavesNoObjectsBehind) {
       if (engine::Object::livingCount() > objectsBefore) run(4);  // until the screen's tips have disappeared
       hasNewObjects = engine::Object::livingCount() > objectsBefore;
     }
-    EXPECT_FALSE(hasNewObjects);
+    EXPECT_FALSE(hasNewObjects) << "a closed screen must leave no new objects behind";
   }
 }
 
@@ -64,12 +64,12 @@ TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
 
   root()->OpenInterface(Page::Mall);
   run(5);
-  EXPECT_EQ(timerCalls, 0) << "the page is hidden";
-  EXPECT_EQ(actionCalls, 0) << "the page is hidden";
+  EXPECT_EQ(timerCalls, 0) << "the timers of a hidden page must pause";
+  EXPECT_EQ(actionCalls, 0) << "the actions of a hidden page must pause";
 
   root()->OpenInterface(Page::Settings);
   EXPECT_TRUE(effect->children().empty()) << "the effect must not continue";
-  run(2.5f);
+  run(2.5f);  // enough for two calls, because one comes after each second
   EXPECT_EQ(timerCalls, 2);
   EXPECT_EQ(actionCalls, 2);
 }

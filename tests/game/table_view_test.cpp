@@ -11,6 +11,10 @@ using Direction = engine::Direction;
 constexpr int kCells = 10;
 constexpr float kCellLength = 100;  // distance from the start of a cell to that of the next one
 
+// Windows of a horizontal table and of a vertical list. Each shows three and a half cells. The offset is negative: at
+// -200, the table's window begins with cell 2.
+constexpr engine::Size kTableWindow{350, 90}, kListWindow{100, 350};
+
 // A table of empty cells. It records the tapped cells and counts the touches.
 class Cells : public UIExt::CTableViewBaseLayer {
  public:
@@ -69,12 +73,13 @@ TEST_F(TableViews, TableStopsAtAWholeCellAfterADrag) {
       {"to a point beside the start of a cell", -210, 9, 0.1f, -201},
       {"to the end of the table, where no cell begins", -600, -50, 0.1f, -650},
   };
-  CTableViewEX& table = show({350, 90}, Direction::Horizontal);
+  constexpr engine::Point kInTable{200, 50};
+  CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
   table.setEnableAdjust(true);
   for (const Case& each : kCases) {
     SCOPED_TRACE(each.drag);
     table.setOffset({each.offsetBefore, 0});
-    drag({200, 50}, {200 + each.draggedDistance, 50});
+    drag(kInTable, kInTable + engine::Point{each.draggedDistance, 0});
     const float offsetAfterDrag = each.offsetBefore + each.draggedDistance;
     const bool mustScroll = offsetAfterDrag != each.finalOffset;
     if (mustScroll) {
@@ -86,42 +91,54 @@ TEST_F(TableViews, TableStopsAtAWholeCellAfterADrag) {
     run(1);
     EXPECT_FLOAT_EQ(table.offset().x, each.finalOffset) << "the table must stay there";
   }
+}
 
-  CTableViewEX& list = show({100, 350}, Direction::Vertical);
+TEST_F(TableViews, ListStopsAtAWholeCellAfterADrag) {
+  CTableViewEX& list = show(kListWindow, Direction::Vertical);
   list.setEnableAdjust(true);
+  const float offsetOfFirstCell = list.minOffset().y;
   drag({50, 100}, {50, 170});
   run(1);
-  EXPECT_FLOAT_EQ(list.offset().y, list.minOffset().y + kCellLength) << "a drag by 70 points goes on to the next cell";
+  EXPECT_FLOAT_EQ(list.offset().y, offsetOfFirstCell + kCellLength)
+      << "the list must go on to the second cell, because the drag was longer than half a cell";
 }
 
 TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
-  CTableViewEX& table = show({350, 90}, Direction::Horizontal);
-  EXPECT_TRUE(table.wasMovedByPlayer()) << "this is the default, which only scrollToCell changes";
+  CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
   table.scrollToCell(2);
   EXPECT_FLOAT_EQ(table.offset().x, 0) << "the whole cell is visible already";
-  EXPECT_FALSE(table.wasMovedByPlayer());
   table.scrollToCell(3);
   EXPECT_FLOAT_EQ(table.offset().x, -3 * kCellLength);
-  EXPECT_EQ(table.getCellByViewPoint({150, 50}), 4) << "cell 3 is at the left end of the window, and cell 4 follows";
+  constexpr engine::Point kInSecondVisibleCell{150, 50};
+  EXPECT_EQ(table.getCellByViewPoint(kInSecondVisibleCell), 4) << "the window must begin with cell 3";
   EXPECT_TRUE(cells_->isLeftArrowFlash() && cells_->isRightArrowFlash()) << "the table continues on both sides";
+
+  constexpr engine::Point kTopOfList{50, 345};
+  CTableViewEX& list = show(kListWindow, Direction::Vertical);
+  list.scrollToCell(4);
+  EXPECT_EQ(list.getCellByViewPoint(kTopOfList), 4);
+}
+
+TEST_F(TableViews, TableReportsWhetherThePlayerHasMovedIt) {
+  CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
+  EXPECT_TRUE(table.wasMovedByPlayer()) << "this is the value until the game scrolls the table";
+  table.scrollToCell(2);
+  EXPECT_FALSE(table.wasMovedByPlayer());
   drag({200, 50}, {190, 50});
   EXPECT_TRUE(table.wasMovedByPlayer());
-
-  CTableViewEX& list = show({100, 350}, Direction::Vertical);
-  list.scrollToCell(4);
-  EXPECT_EQ(list.getCellByViewPoint({50, 345}), 4) << "the cell is at the top of the window";
 }
 
 // The mouse wheel scrolls a list by simulated drags. Unlike a finger, they can't pull the list past its end.
 TEST_F(TableViews, SimulatedDragNeitherTapsACellNorPassesTheEnd) {
-  CTableViewEX& list = show({100, 350}, Direction::Vertical);
+  constexpr engine::Point kInList{50, 100}, kMovement{0, 60}, kMovementPastEnd{0, 6000};
+  CTableViewEX& list = show(kListWindow, Direction::Vertical);
   const float start = list.offset().y;
-  for (const float expectedOffset : {start + 60, start + 120, start + 180}) {
-    list.simulateDrag({50, 100}, {0, 60});
+  for (const float drags : {1.0f, 2.0f, 3.0f}) {
+    list.simulateDrag(kInList, kMovement);
     run(0.1f);
-    EXPECT_FLOAT_EQ(list.offset().y, expectedOffset);
+    EXPECT_FLOAT_EQ(list.offset().y, start + drags * kMovement.y);
   }
-  list.simulateDrag({50, 100}, {0, 6000});
+  list.simulateDrag(kInList, kMovementPastEnd);
   EXPECT_FLOAT_EQ(list.offset().y, 0) << "the list must stop at its end";
   EXPECT_FALSE(list.isDragging());
   EXPECT_THAT(cells_->tappedCells, ElementsAre());
@@ -131,7 +148,8 @@ TEST_F(TableViews, SimulatedDragNeitherTapsACellNorPassesTheEnd) {
 TEST_F(TableViews, ListShowsAShadowWhileItIsPulledPastAnEnd) {
   constexpr int kHalf = 127, kFull = 255;  // opacities
   constexpr int kAnyOrder = 0;
-  CTableViewEX& list = show({100, 400}, Direction::Vertical);
+  constexpr float kListHeight = 400, kQuarter = kListHeight / 4;
+  CTableViewEX& list = show({100, kListHeight}, Direction::Vertical);
   const auto shadows = engine::Node::create();
   root()->addChild(shadows);
   list.addEndShadows(*shadows, kAnyOrder);
@@ -139,55 +157,56 @@ TEST_F(TableViews, ListShowsAShadowWhileItIsPulledPastAnEnd) {
 
   auto& touches = engine::director().touches();
   touches.began(0, {50, 300});
-  touches.moved(0, {50, 200});
+  touches.moved(0, {50, 300 - kQuarter});
   EXPECT_EQ(top.opacity(), kHalf);
-  touches.moved(0, {50, 50});
+  touches.moved(0, {50, 300 - 2.5f * kQuarter});
   EXPECT_EQ(top.opacity(), kFull);
   EXPECT_EQ(bottom.opacity(), 0);
   touches.ended(0, {50, 50});
   run(0.5f);
-  EXPECT_EQ(top.opacity(), 0);
+  EXPECT_EQ(top.opacity(), 0) << "the list has returned to its start";
 
-  list.setOffset({0, 0});
+  constexpr engine::Point kEndOfList{0, 0};
+  list.setOffset(kEndOfList);
   touches.began(0, {50, 100});
-  touches.moved(0, {50, 200});
+  touches.moved(0, {50, 100 + kQuarter});
   EXPECT_EQ(bottom.opacity(), kHalf);
   touches.moved(0, {50, 60});
   run(0.5f);
-  EXPECT_EQ(bottom.opacity(), 0) << "the list has left its end";
+  EXPECT_EQ(bottom.opacity(), 0) << "the list is no longer pulled past its end";
   touches.ended(0, {50, 60});
   shadows->removeFromParent();
 }
 
 TEST_F(TableViews, TableReportsTapsDragsAndSwipes) {
-  CTableViewEX& table = show({350, 90}, Direction::Horizontal);
+  CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
   std::vector<std::string> reports;
   table.setScaleSpriteCallback([&](engine::TableCell& cell, bool isPressed) {
     reports.push_back((isPressed ? "pressed " : "released ") + std::to_string(cell.index()));
   });
   table.setSwitchPageCallback([&](bool isToTheRight) { reports.emplace_back(isToTheRight ? "right" : "left"); });
-  const auto reportsOfDrag = [&](engine::Point from, engine::Point to) {
+  const auto reportsOfDrag = [&](engine::Point from, engine::Point movement) {
     reports.clear();
-    drag(from, to);
+    drag(from, from + movement);
     return reports;
   };
+  constexpr engine::Point kCell1{150, 40}, kBottomOfCell1{150, 10}, kBottomOfCell2{250, 10};
 
-  EXPECT_THAT(reportsOfDrag({150, 40}, {156, 40}), ElementsAre("pressed 1")) << "a movement by 6 points is a tap";
+  EXPECT_THAT(reportsOfDrag(kCell1, {6, 0}), ElementsAre("pressed 1")) << "such a short movement is a tap";
   EXPECT_THAT(cells_->tappedCells, ElementsAre(1));
-  EXPECT_THAT(reportsOfDrag({150, 40}, {158, 40}), ElementsAre("pressed 1", "released 1"))
-      << "a movement by 8 points is a drag";
-  EXPECT_THAT(reportsOfDrag({150, 10}, {210, 50}), ElementsAre("pressed 1", "released 1", "right"));
-  EXPECT_THAT(reportsOfDrag({150, 10}, {210, 70}), ElementsAre("pressed 1", "released 1"))
+  EXPECT_THAT(reportsOfDrag(kCell1, {8, 0}), ElementsAre("pressed 1", "released 1"))
+      << "this movement is too long for a tap, and too short for a swipe";
+  EXPECT_THAT(reportsOfDrag(kBottomOfCell1, {60, 40}), ElementsAre("pressed 1", "released 1", "right"));
+  EXPECT_THAT(reportsOfDrag(kBottomOfCell1, {60, 60}), ElementsAre("pressed 1", "released 1"))
       << "the direction is too steep for a swipe";
   table.setOffset({});
-  EXPECT_THAT(reportsOfDrag({250, 10}, {190, 10}), ElementsAre("pressed 2", "released 2", "left"));
+  EXPECT_THAT(reportsOfDrag(kBottomOfCell2, {-60, 0}), ElementsAre("pressed 2", "released 2", "left"));
   EXPECT_THAT(cells_->tappedCells, ElementsAre(1)) << "drags and swipes must not tap a cell";
   EXPECT_EQ(cells_->endedTouches, 5);
 }
 
 TEST_F(TableViews, StripScrollsUntilTheWholeChosenCellIsVisible) {
-  const auto strip =
-      engine::make<Strip>(engine::Size{350, 90}, kCellLength, [](int, bool) { return engine::Node::create(); });
+  const auto strip = engine::make<Strip>(kTableWindow, kCellLength, [](int, bool) { return engine::Node::create(); });
   std::vector<int> chosenCells;
   strip->onChoose([&](int index) { chosenCells.push_back(index); });
   strip->setCount(kCells);
@@ -210,15 +229,14 @@ TEST_F(TableViews, StripScrollsUntilTheWholeChosenCellIsVisible) {
 TEST_F(TableViews, ClosedListCreatesNoRows) {
   std::vector<std::string> names(kCells, "云边鹤");
   const auto list = engine::make<RowList>(
-      engine::Size{100, 350}, [&](int index) { return engine::Label::create(names.at(index), "Song", 20); },
-      kCellLength);
+      kListWindow, [&](int index) { return engine::Label::create(names.at(index), "Song", 20); }, kCellLength);
   list->setCount(kCells);
   root()->addChild(list);
   auto& touches = engine::director().touches();
   touches.began(0, {50, 300});
   touches.moved(0, {50, 20});
-  EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "the list is pulled past its end";
-  EXPECT_FALSE(list->row(3)) << "only visible rows exist";
+  EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "the list must be pulled down past its start";
+  EXPECT_FALSE(list->row(3)) << "the row isn't visible any more, and only visible rows exist";
   names.clear();  // from now on, the creation of a row throws an exception
   list->removeFromParent();
   touches.ended(0, {50, 20});
@@ -226,7 +244,7 @@ TEST_F(TableViews, ClosedListCreatesNoRows) {
   names.assign(kCells, "段清川");
   root()->addChild(list);
   run(0.1f);
-  EXPECT_EQ(text(list->row(3)), "段清川") << "the list is no longer pulled past its end, so this row is visible";
+  EXPECT_EQ(text(list->row(3)), "段清川") << "the list has returned to its start, so the row is visible again";
   list->removeFromParent();
 }
 

@@ -58,9 +58,10 @@ TEST_F(Tips, SeveralTipsRiseOneAfterAnother) {
   EXPECT_THAT(floatingTips(), IsEmpty()) << "tips appear a moment after the request";
   run(0.08f);
   ASSERT_EQ(floatingTips().size(), 1u) << "the second tip must wait";
+
   run(0.8f);
   const auto tips = floatingTips();
-  ASSERT_EQ(tips.size(), 3u) << "an empty text shows nothing";
+  ASSERT_EQ(tips.size(), 3u) << "the empty text must not appear as a tip";
   EXPECT_EQ(tips[0].text + tips[1].text + tips[2].text, "onetwothree");
   EXPECT_GE(tips[0].height - tips[1].height, kTipHeight) << "no tip may cover another one";
   EXPECT_GE(tips[1].height - tips[2].height, kTipHeight) << "no tip may cover another one";
@@ -78,13 +79,14 @@ TEST_F(Tips, NewTipPushesTheOldOneUp) {
   const auto tips = floatingTips();
   ASSERT_EQ(tips.size(), 2u);
   EXPECT_EQ(tips[0].text, "old");
-  EXPECT_GE(tips[0].height - heightBefore, kLeastDistance);
-  EXPECT_GE(tips[0].height - tips[1].height, kLeastDistance);
+  EXPECT_GE(tips[0].height - heightBefore, kLeastDistance) << "the old tip must move up";
+  EXPECT_GE(tips[0].height - tips[1].height, kLeastDistance) << "the new tip must be below the old one";
 }
 
 TEST_F(Tips, LinesOfAListAppearOneByOneAndDisappearTogether) {
   constexpr float kFrame = engine::Director::kFrameInterval;
   constexpr int kFramesBetweenLines = 7;
+  constexpr float kSecondsToStay = 70 * kFrame;  // time from the last line's appearance to the end of the list
   ShowTipLines({{"first"}, {"second"}, {"third"}});
   run(kFrame);
   EXPECT_THAT(listLines(), ElementsAre("first"));
@@ -94,18 +96,19 @@ TEST_F(Tips, LinesOfAListAppearOneByOneAndDisappearTogether) {
 
   ShowTipLines({{"another list"}});
   run(0.1f);
-  EXPECT_THAT(listLines(), ElementsAre("another list")) << "a new list replaces the old one";
-  run(1);
+  EXPECT_THAT(listLines(), ElementsAre("another list")) << "a new list must replace the old one";
+  run(kSecondsToStay - 0.2f);
   EXPECT_THAT(listLines(), ElementsAre("another list"));
   run(0.2f);
-  EXPECT_THAT(listLines(), IsEmpty()) << "a list disappears 70 frames after its last line has appeared";
+  EXPECT_THAT(listLines(), IsEmpty());
 }
 
 TEST_F(Tips, LongListFitsOnTheScreen) {
   constexpr float kScreenHeight = 800;
-  ShowTipLines(std::vector<TipLine>(24, {"line"}));
+  constexpr size_t kLines = 24;
+  ShowTipLines(std::vector<TipLine>(kLines, {"line"}));
   run(2);
-  ASSERT_EQ(listLines().size(), 24u);
+  ASSERT_EQ(listLines().size(), kLines);
   constexpr size_t kFirstLine = 1;  // index 0 is the background
   const engine::Node* firstLine = g_pTipsMulLayer->find("m_TipNode")->children().at(kFirstLine).get();
   EXPECT_LT(firstLine->toWorldSpace(engine::Point{0, firstLine->size().height}).y, kScreenHeight);

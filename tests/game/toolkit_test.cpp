@@ -41,32 +41,45 @@ std::vector<std::string> parseNotice(const std::string& bytes) {
 }
 
 TEST(Notice, FileContainsSettingsAndFormattedText) {
-  // "lost" is text outside of the brackets in a line with brackets. The client doesn't show it.
-  EXPECT_THAT(parseNotice(kByteOrderMark + "Enable = false\r\n"
-                                           "DefSize = 18\r\n"
-                                           "\r\n"
-                                           "this line isn't a setting\r\n"
-                                           "Content=[size=24,color=255-0-0]Hello[/]\r\n"
-                                           "lost[color=0-255-0]A[/]lost[size=30]B[/]lost\r\n"
-                                           "\r\n"
-                                           "plain = text\r\n"
-                                           "[color=255-0]black[/][]to the end"),
-              ElementsAre("24/255-0-0/Hello|", "18/0-255-0/A|30/255-255-255/B|", "18/255-255-255/ |",
-                          "18/255-255-255/plain = text|", "18/0-0-0/black|18/255-255-255/to the end|"));
+  struct Line {
+    const char *text, *expectedPieces;
+  };
+  constexpr Line kLines[] = {
+      {"[size=24,color=255-0-0]Hello[/]", "24/255-0-0/Hello|"},
+      // In a line with brackets, the text outside of them isn't shown.
+      {"lost[color=0-255-0]A[/]lost[size=30]B[/]lost", "18/0-255-0/A|30/255-255-255/B|"},
+      {"", "18/255-255-255/ |"},
+      {"plain = text", "18/255-255-255/plain = text|"},
+      {"[color=255-0]black[/][]to the end", "18/0-0-0/black|18/255-255-255/to the end|"},
+  };
+  std::string file = kByteOrderMark + "Enable = false\r\nDefSize = 18\r\n\r\nthis line isn't a setting\r\nContent=";
+  std::vector<std::string> expectedLines;
+  for (const auto& [text, expectedPieces] : kLines) {
+    if (!expectedLines.empty()) file += "\r\n";
+    file += text;
+    expectedLines.emplace_back(expectedPieces);
+  }
+  EXPECT_EQ(parseNotice(file), expectedLines);
   EXPECT_FALSE(NoticeParser::inst().enabled);
-  EXPECT_THAT(parseNotice(kByteOrderMark + "Enable=true\nContent=a] b [c"), ElementsAre("12/255-255-255/a] b [c|"));
+  EXPECT_THAT(parseNotice(kByteOrderMark + "Enable=true\nContent=a] b [c"), ElementsAre("12/255-255-255/a] b [c|"))
+      << "these brackets don't form a pair, so they are ordinary text";
   EXPECT_TRUE(NoticeParser::inst().enabled);
 }
 
-TEST(Notice, NoticeIsEmptyIfItsFileIsInvalidOrTooLong) {
-  const std::string withoutMark = "Content=x", utf16("\xFE\xFF\0C", 4);
-  for (const std::string& file : {withoutMark, utf16, kByteOrderMark, kByteOrderMark + "Content"}) {
-    EXPECT_THAT(parseNotice(file), IsEmpty()) << "invalid file: " << file;
+TEST(Notice, NoticeIsEmptyIfItsFileIsInvalid) {
+  const std::pair<const char*, std::string> files[] = {{"without a byte order mark", "Content=x"},
+                                                       {"in UTF-16", std::string("\xFE\xFF\0C", 4)},
+                                                       {"with nothing but the mark", kByteOrderMark},
+                                                       {"without a text", kByteOrderMark + "Content"}};
+  for (const auto& [fault, file] : files) {
+    EXPECT_THAT(parseNotice(file), IsEmpty()) << "file " << fault;
   }
-  constexpr size_t kMostLines = 100;
+}
+
+TEST(Notice, NoticeWithMoreThanAHundredLinesIsEmpty) {
   const auto fileWithLines = [](size_t count) { return kByteOrderMark + "Content=" + std::string(count - 1, '\n'); };
-  EXPECT_EQ(parseNotice(fileWithLines(kMostLines)).size(), kMostLines);
-  EXPECT_THAT(parseNotice(fileWithLines(kMostLines + 1)), IsEmpty());
+  EXPECT_EQ(parseNotice(fileWithLines(100)).size(), 100u);
+  EXPECT_THAT(parseNotice(fileWithLines(101)), IsEmpty());
 }
 
 // --- Small helpers ---
@@ -91,7 +104,9 @@ TEST_F(Toolkit, IconOfAPieceShowsItsGemsWithoutGaps) {
   for (const auto& gem : icon->children()) {
     positions.push_back(gem->x());
   }
-  EXPECT_THAT(positions, ElementsAre(17.5f, 32.5f, 47.5f)) << "only the three known gems have a picture";
+  constexpr float kFirst = 17.5f, kDistance = 15;
+  EXPECT_THAT(positions, ElementsAre(kFirst, kFirst + kDistance, kFirst + 2 * kDistance))
+      << "only the three known gems have pictures, and these must be side by side";
   piece.openGemSlots = 0;
   CTools::addGemIcon(icon, piece);
   EXPECT_THAT(icon->children(), IsEmpty()) << "a piece without open slots shows no gems";
@@ -108,6 +123,7 @@ TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
   panel->addChild(group);
   group->addChild(labelInGroup);
   root()->addChild(panel);
+
   CTools::fadeIn(*panel, 1);
   EXPECT_EQ(labelInGroup->opacity(), kHidden);
   run(0.5f);
@@ -115,7 +131,8 @@ TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
   EXPECT_NEAR(labelInGroup->opacity(), kHalf, 5);
   run(0.6f);
   EXPECT_EQ(labelInGroup->opacity(), kOpaque);
-  EXPECT_EQ(translucentLabel->opacity(), kTranslucent) << "it must not become opaque";
+  EXPECT_EQ(translucentLabel->opacity(), kTranslucent) << "a translucent label must not become opaque";
+
   CTools::fadeOut(*panel, 1);
   run(1.1f);
   EXPECT_EQ(label->opacity(), kHidden);
@@ -149,13 +166,15 @@ TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
 
 TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
   constexpr int kAllChannels = -1;
+  const auto playingSounds = [] { return Mix_Playing(kAllChannels); };
+  bool& areEffectsOn = Sound::g_bEffectsVolumeValid;
   Mix_HaltChannel(kAllChannels);
-  Sound::g_bEffectsVolumeValid = false;
+  areEffectsOn = false;
   playClickSound();
-  EXPECT_EQ(Mix_Playing(kAllChannels), 0);
-  Sound::g_bEffectsVolumeValid = true;
+  EXPECT_EQ(playingSounds(), 0);
+  areEffectsOn = true;
   playClickSound();
-  EXPECT_EQ(Mix_Playing(kAllChannels), 1);
+  EXPECT_EQ(playingSounds(), 1);
 }
 
 // --- Movement ---
@@ -163,18 +182,20 @@ TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
 TEST_F(Toolkit, SharedAnimationsHaveTheRightDurations) {
   ActionFactory factory;
   factory.InitAllData();
-  using engine::act::ActionRef;
-  for (const auto& [action, seconds] :
-       std::initializer_list<std::pair<ActionRef, float>>{{factory.markerGlow, 0.5f},
-                                                          {factory.divineGlow, 2.25f},
-                                                          {factory.secondDivineGlow, 1.875f},
-                                                          {factory.acupointStar, 0.75f},
-                                                          {factory.wealthGodCoins, 1.25f},
-                                                          {factory.wealthGodTap, 0.3125f},
-                                                          {factory.wealthGodLight, 0.015f},
-                                                          {factory.fieryAuras[2], 0.6534f}}) {
+  struct Case {
+    engine::act::ActionRef action;
+    float pictures, secondsPerPicture;
+  };
+  for (const auto& [action, pictures, secondsPerPicture] : {Case{factory.markerGlow, 10, 0.05f},
+                                                            {factory.divineGlow, 15, 0.15f},
+                                                            {factory.secondDivineGlow, 25, 0.075f},
+                                                            {factory.acupointStar, 3, 0.25f},
+                                                            {factory.wealthGodCoins, 20, 0.0625f},
+                                                            {factory.wealthGodTap, 5, 0.0625f},
+                                                            {factory.wealthGodLight, 6, 0.0025f},
+                                                            {factory.fieryAuras[2], 6, 0.1089f}}) {
     ASSERT_TRUE(action);
-    EXPECT_FLOAT_EQ(action->duration(), seconds);
+    EXPECT_FLOAT_EQ(action->duration(), pictures * secondsPerPicture);
   }
 }
 
@@ -191,10 +212,15 @@ TEST_F(Toolkit, SharedAnimationChangesThePictureOfItsSprite) {
 }
 
 TEST_F(Toolkit, SkillEffectIsAnimatedOnlyIfItsTypeHasFrames) {
-  // The third column of the table says whether the type has frames (1), and the seventh one is the delay between them.
   constexpr uint32_t kTypeWithFrames = 100, kTypeWithoutFrames = 101;
+  constexpr int kMillisecondsPerFrame = 80, kFrames = 8;
+  // Returns a row of the table of effect types. BattleSkillEffectData has the names of the columns.
+  const auto row = [](uint32_t type, bool hasFrames) {
+    return formatText("\n%d^0^%d^0^0^0^%d^1^0^0", type, hasFrames ? 1 : 2, kMillisecondsPerFrame);
+  };
   const TemporaryFolder folder;
-  folder.write("types.txt", kByteOrderMark + "1^2^10\n100^0^1^0^0^0^80^1^0^0\n101^0^2^0^0^0^80^1^0^0");
+  const std::string header = "1^2^10";  // version, rows and columns
+  folder.write("types.txt", kByteOrderMark + header + row(kTypeWithFrames, true) + row(kTypeWithoutFrames, false));
   BattleSkillEffectData& effects = tables().battleSkillEffectData;
   ASSERT_TRUE(effects.LoadFromFile(folder.path / "types.txt"));
   ActionFactory factory;
@@ -202,7 +228,7 @@ TEST_F(Toolkit, SkillEffectIsAnimatedOnlyIfItsTypeHasFrames) {
   effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
 
   ASSERT_TRUE(factory.GetSkillEffectAction(kTypeWithFrames));
-  EXPECT_FLOAT_EQ(factory.GetSkillEffectAction(kTypeWithFrames)->duration(), 8 * 0.08f) << "8 frames of 80 ms";
+  EXPECT_FLOAT_EQ(factory.GetSkillEffectAction(kTypeWithFrames)->duration(), kFrames * kMillisecondsPerFrame / 1000.0f);
   EXPECT_FALSE(factory.GetSkillEffectAction(kTypeWithoutFrames));
 }
 
@@ -213,9 +239,9 @@ TEST_F(Toolkit, SomeHeroesHaveSpecialAnimationsForSkills) {
     return animations.getSkillAnimationStrByRoleIdAndSkillId(heroId, skillId);
   };
   EXPECT_EQ(skillAnimation(kFirstLeadHero, 103), "earthshock");
-  EXPECT_EQ(skillAnimation(kFirstLeadHero, 120), "skill") << "this is a skill of the third lead hero";
+  EXPECT_EQ(skillAnimation(kFirstLeadHero, 120), "skill") << "only the third lead hero has an animation for this skill";
   EXPECT_EQ(skillAnimation(kThirdLeadHero, 120), "attack_3");
-  EXPECT_EQ(skillAnimation(kOtherPartner, 100), "skill");
+  EXPECT_EQ(skillAnimation(kOtherPartner, 100), "skill") << "partners have the same animation for all skills";
   EXPECT_EQ(animations.getRoleAnimations(kPartner).attack, "attack");
 }
 
@@ -228,7 +254,7 @@ TEST_F(Toolkit, EffectRemovesItselfAtItsEnd) {
   effect->initializeEffect(anyEffect.id, kRepeats, kSecondsPerFrame);
   root()->addChild(effect);
   run(duration - 0.05f);
-  EXPECT_TRUE(effect->parent());
+  EXPECT_TRUE(effect->parent()) << "the effect must play to its end";
   run(0.1f);
   EXPECT_FALSE(effect->parent());
 }
@@ -240,11 +266,11 @@ TEST_F(Toolkit, CirclingNodeMovesClockwiseFromTheTop) {
   {
     const auto node = engine::Node::create();
     movement->start(node, kSecondsPerTurn, kCentre, kRadius);
-    run(kSecondsPerTurn / 4);
+    run(kSecondsPerTurn / 4);  // a quarter of the circle, from the top to the right
     EXPECT_NEAR(node->x(), kCentre.x + kRadius, 0.1f);
     EXPECT_NEAR(node->y(), kCentre.y, 0.1f);
   }
-  run(0.5f);  // must not crash: the movement keeps its node alive
+  run(0.5f);  // must not crash, because the movement keeps its node alive
   movement->end();
 }
 
@@ -261,14 +287,16 @@ TEST_F(Toolkit, BannersFillTheBordersOfTheWindowOnceTheGameHasStarted) {
 
   engine::View& view = engine::director().view();
   constexpr bool kStarted = true, kNotStarted = false;
-  constexpr int kTrianglesOfBanners = 4;
+  constexpr int kTrianglesOfBanners = 4;  // two banners with two triangles each
   const auto drawnTriangles = [](bool hasGameStarted) {
     engine::director().setGameStarted(hasGameStarted);
     run(0.05f);
     return engine::director().renderer().triangles();
   };
-  EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted)) << "this window has no borders";
-  for (const auto& [width, height] : {std::pair(900, 800), std::pair(480, 1000)}) {
+  EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted))
+      << "the game fills this window, so there are no banners";
+  constexpr std::pair kWideWindow(900, 800), kHighWindow(480, 1000);
+  for (const auto& [width, height] : {kWideWindow, kHighWindow}) {
     view.resize(width, height);
     EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted) + kTrianglesOfBanners);
   }

@@ -81,6 +81,12 @@ class Touches : public GameTest {
       run(0.15f);
     }
   }
+  // Opens the popup. Waits until it accepts a tap at any place, and forgets the events so far.
+  void openGoods() {
+    openPopup<Goods>(&events_);
+    run(0.5f);
+    events_.clear();
+  }
   // Quick taps at the same place are a series. This function waits until the next tap begins a new series.
   static void endTapSeries() { run(0.3f); }
 
@@ -89,12 +95,13 @@ class Touches : public GameTest {
   engine::Ref<engine::Button> pageButton_;
 };
 
-TEST_F(Touches, TouchReachesOnlyTheTopmostScreen) {
+TEST_F(Touches, OpenPopupTakesAllTapsOnThePage) {
   openPopup<Goods>(&events_);
   saveGalleryPicture("popup.png");
   tap("row2/buy");
   tap("row1");
   EXPECT_THAT(events_, ElementsAre("refresh", "buy 2", "row 1"));
+
   constexpr engine::Point kInputOfPage{240, 240};
   type("amount", "12");
   tap("amount");
@@ -102,22 +109,23 @@ TEST_F(Touches, TouchReachesOnlyTheTopmostScreen) {
   tap(kInputOfPage);
   EXPECT_FALSE(engine::keyboard::receiver()) << "the popup covers the page's input field";
 
-  constexpr engine::Point kBuyButton{340, 600};
-  events_.clear();
-  showConfirmationBox({.text = "Sure?", .yes = [this] { events_.push_back("yes"); }});
-  tap(kBuyButton);
-  tap(kYesButton);
-  EXPECT_THAT(events_, ElementsAre("yes")) << "the popup below the confirmation box must receive no tap";
-
   tap("btnClose");
   EXPECT_FALSE(find("btnClose"));
   tap(kPageButton);
   EXPECT_EQ(events_.back(), "page");
 }
 
-TEST_F(Touches, RefreshWaitsUntilTheFingerLeavesAButtonOrList) {
-  openPopup<Goods>(&events_);
-  events_.clear();
+TEST_F(Touches, ConfirmationBoxTakesAllTapsOnThePopupBelow) {
+  constexpr engine::Point kBuyButton{340, 600};
+  openGoods();
+  showConfirmationBox({.text = "Sure?", .yes = [this] { events_.push_back("yes"); }});
+  tap(kBuyButton);
+  tap(kYesButton);
+  EXPECT_THAT(events_, ElementsAre("yes"));
+}
+
+TEST_F(Touches, RefreshWaitsUntilTheFingerLeavesAButton) {
+  openGoods();
   const engine::Point buyButton = find("row1/buy")->toWorldSpace({40, 20});
   touches().began(0, buyButton);
   root()->updateScreens();
@@ -126,17 +134,22 @@ TEST_F(Touches, RefreshWaitsUntilTheFingerLeavesAButtonOrList) {
   touches().ended(0, buyButton);
   run(0.1f);
   EXPECT_THAT(events_, ElementsAre("buy 1", "refresh"));
+}
 
-  touches().began(0, {100, 400});
-  for (float y = 400; y < 500; y += 10) {
-    touches().moved(0, {100, y});
+TEST_F(Touches, RefreshDoesntMoveAListThatAFingerDrags) {
+  constexpr engine::Point kInList{100, 400};
+  openGoods();
+  touches().began(0, kInList);
+  for (float distance = 0; distance < 100; distance += 10) {
+    touches().moved(0, kInList + engine::Point{0, distance});
     run(0.02f);
   }
-  const engine::Point rowPosition = find("row5")->toWorldSpace({});
+  const auto rowPosition = [] { return find("row5")->toWorldSpace({}); };
+  const engine::Point positionBefore = rowPosition();
   root()->updateScreens();
   run(0.1f);
-  EXPECT_EQ(find("row5")->toWorldSpace({}), rowPosition) << "the list must not move while a finger drags it";
-  touches().ended(0, {100, 500});
+  EXPECT_EQ(rowPosition(), positionBefore);
+  touches().ended(0, kInList + engine::Point{0, 100});
 }
 
 TEST_F(Touches, TouchOnAPageEndsWhenAPopupOpens) {
@@ -145,13 +158,17 @@ TEST_F(Touches, TouchOnAPageEndsWhenAPopupOpens) {
   openPopup<Goods>(&events_);
   touches().ended(0, kPageButton);
   EXPECT_THAT(events_, ElementsAre("refresh", "refresh")) << "the page's button must not react";
-
-  root()->ReleaseGameInterface();
-  EXPECT_FALSE(find("btnClose")) << "popups must close when the player leaves the game";
 }
 
-TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAnotherScreen) {
-  // The page's button is below the popup's button in the second row.
+TEST_F(Touches, PopupsCloseWhenThePlayerLeavesTheGame) {
+  openPopup<Goods>(&events_);
+  openPopup<Goods>(&events_);
+  root()->ReleaseGameInterface();
+  EXPECT_FALSE(find("btnClose"));
+}
+
+TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnANewPopup) {
+  // The popup's button in the second row appears above the page's button.
   constexpr engine::Point kBuyButton{340, 605};
   pageButton_->onClick([this](engine::Node*) { openPopup<Goods>(&events_); });
   tapQuickly(kBuyButton, 3);
@@ -160,20 +177,16 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAnotherScreen) {
   events_.clear();
   tapQuickly(kBuyButton, 10);
   EXPECT_THAT(events_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
+}
 
-  // Next, the popup's close button lies over the page's button.
-  constexpr engine::Point kCloseButton{400, 200}, kMovedCloseButton{240, 700};
-  events_.clear();
-  pageButton_->onClick([this](engine::Node*) { events_.push_back("page"); });
-  tapQuickly(kCloseButton, 1);
-  ASSERT_FALSE(find("btnClose"));
-  openPopup<Goods>(&events_);
-  find("btnClose")->setPosition(kMovedCloseButton);
+TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnThePageBelowAClosedPopup) {
+  openGoods();
+  find("btnClose")->setPosition(kPageButton);
+  tapQuickly(kPageButton, 2);
+  ASSERT_FALSE(find("btnClose")) << "the first tap must close the popup";
+  EXPECT_THAT(events_, ElementsAre()) << "the page must ignore the second tap";
   endTapSeries();
-  tapQuickly(kMovedCloseButton, 2);
-  EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap closes the popup, and the page must ignore the second";
-  endTapSeries();
-  tapQuickly(kMovedCloseButton, 1);
+  tapQuickly(kPageButton, 1);
   EXPECT_EQ(events_.back(), "page");
 }
 
@@ -185,34 +198,35 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAChangedButton) {
   tapQuickly(kPageButton, 3);
   EXPECT_EQ(clicks, 3) << "an unchanged button must react to every tap";
 
-  // The first tap changes the title.
+  clicks = 0;
   pageButton_->onClick([&](engine::Node*) {
     ++clicks;
     pageButton_->setTitle(std::to_string(clicks));
   });
   endTapSeries();
   tapQuickly(kPageButton, 3);
-  EXPECT_EQ(clicks, 4);
+  EXPECT_EQ(clicks, 1) << "the first tap has changed the title";
   endTapSeries();
   tapQuickly(kPageButton, 1);
-  EXPECT_EQ(clicks, 5) << "the player has had time to read the new title";
+  EXPECT_EQ(clicks, 2) << "the player has had time to read the new title";
 
-  // The first tap changes the name.
+  clicks = 0;
   pageButton_->onClick([&](engine::Node*) {
     ++clicks;
     pageButton_->setName("another");
   });
   endTapSeries();
   tapQuickly(kPageButton, 2);
-  EXPECT_EQ(clicks, 6);
+  EXPECT_EQ(clicks, 1) << "the first tap has changed the name";
+}
 
-  const engine::Point endOfDrag = kPageButton + engine::Point{100, 0};
-  endTapSeries();
-  drag(kPageButton, endOfDrag);
-  clicks = 0;
-  pageButton_->setName("a third");
-  tapQuickly(endOfDrag, 1);
-  EXPECT_EQ(clicks, 1) << "a drag doesn't begin a series of taps";
+TEST_F(Touches, DragDoesntBeginASeriesOfTaps) {
+  constexpr engine::Point kEndOfDrag{340, 500};
+  drag(kPageButton, kEndOfDrag);
+  events_.clear();
+  pageButton_->setName("another");
+  tapQuickly(kEndOfDrag, 1);
+  EXPECT_THAT(events_, ElementsAre("page")) << "in a series, the button with the new name would ignore the tap";
 }
 
 // The taps beside the button and at its edge are so close to each other that they form one series.
@@ -220,12 +234,14 @@ TEST_F(Touches, SeriesOfTapsHasAnEffectOnlyOnTheFirstButtonThatItHits) {
   constexpr engine::Point kEdgeOfPageButton{240, 740};
   tapQuickly(kBesidePageButton, 2);
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, ElementsAre("page", "page")) << "the earlier taps have hit no button, so these taps count";
+  EXPECT_THAT(events_, ElementsAre("page", "page")) << "the series hits its first button here, so both taps must count";
+
+  // The button gets a new name, as if another button had replaced it.
+  events_.clear();
   tapQuickly(kBesidePageButton, 1);
-  page_->find("pageButton")->setName("another");
+  pageButton_->setName("another");
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, testing::SizeIs(2))
-      << "the series has hit the button under its old name, so the renamed one ignores it";
+  EXPECT_THAT(events_, ElementsAre()) << "the same series has already hit the button with the former name";
 }
 
 // A refresh waits while a finger may be about to tap a button or list. But players hold their phones by the edge of the
@@ -242,9 +258,9 @@ TEST_F(Touches, RestingFingerDoesntDelayRefreshes) {
   touches().began(kThumb, kEdgeOfPopup);
   EXPECT_TRUE(refreshesAtOnce()) << "there is nothing to tap at the edge";
   touches().ended(kThumb, kEdgeOfPopup);
-
   touches().began(kThumb, kList);
   EXPECT_FALSE(refreshesAtOnce()) << "the thumb may be about to tap the list";
+  // The thumb trembles for a little more than two seconds.
   for (int i = 0; i < 21; ++i) {
     run(0.1f);
     const engine::Point tremble{i % 2 ? 2.0f : 0, 1};

@@ -58,19 +58,20 @@ TEST_F(Waiting, ReplyHasAnEffectOnlyUntilItsRequestHasEnded) {
     std::function<void()> causeEvent;
     bool isReplyAccepted;
   };
+  constexpr bool kAccepted = true, kIgnored = false;
   const Case cases[] = {
-      {"nothing", [] {}, true},
-      {"another message", receiveOtherMessage, true},
-      {"another request", [] { GameNet::requestMailDeletion(kOtherMail); }, true},
-      {"the same reply", receiveMailReply, false},
-      {"a refusal", [] { receiveRefusal(); }, false},
+      {"nothing", [] {}, kAccepted},
+      {"another message", receiveOtherMessage, kAccepted},
+      {"another request", [] { GameNet::requestMailDeletion(kOtherMail); }, kAccepted},
+      {"the same reply", receiveMailReply, kIgnored},
+      {"a refusal", [] { receiveRefusal(); }, kIgnored},
       {"a new connection",
        [] {
          GameNet::sendHandleGameNetwork_Reconnect();
          receive(message::Reconnect);
        },
-       false},
-      {"the end of the player's wait", giveUpReply, true},
+       kIgnored},
+      {"the end of the player's wait", giveUpReply, kAccepted},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.eventBeforeReply);
@@ -86,7 +87,8 @@ TEST_F(Waiting, ReplyHasAnEffectOnlyUntilItsRequestHasEnded) {
 
 // Touches are blocked for 0.3 seconds after a request, even if the reply arrives earlier.
 TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
-  constexpr int kMostFramesLeft = 9;  // frames after the first 0.19 seconds
+  // The 0.3 seconds are 18 frames. The test counts them after the first 11, and allows two more.
+  constexpr int kMostFramesLeft = 18 - 11 + 2;
   std::vector<int> framesUntilUnblocked;
   for (const auto wait : {GameNet::Wait::SpinnerAfterSecond, GameNet::Wait::SpinnerAtOnce}) {
     run(2);  // the 0.3 seconds must begin with the request, and not earlier
@@ -94,7 +96,7 @@ TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
     run(0.04f);
     receiveMailReply();
     run(0.15f);
-    EXPECT_FALSE(isWaitOver()) << "the second tap of a double tap can follow so late";
+    EXPECT_FALSE(isWaitOver()) << "the second tap of a double tap can come as late as this";
     int frames = 0;
     while (!isWaitOver() && frames < 60) {
       engine::director().step(engine::Director::kFrameInterval);
@@ -155,6 +157,7 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
     }
     return requests;
   };
+
   g_pMainLayer->OpenLumoGlintExchangeLayer();
   run(1);
   type("amount", "10");
@@ -176,7 +179,8 @@ TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyPayOnlyOnce) {
     tapAtOnce(button);
     run(0.3f);
     ASSERT_TRUE(Data::isWaiting());
-    unblockPendingRequests();
+
+    unblockPendingRequests();  // as the reply does
     run(0.2f);
     tapAtOnce(button);
     EXPECT_FALSE(Data::isWaiting()) << "the player can't have seen the result yet, so he doesn't mean to pay again";
@@ -185,6 +189,7 @@ TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyPayOnlyOnce) {
     EXPECT_TRUE(Data::isWaiting()) << "the player has had time to see the result, so he wants to pay again";
     skipPendingReplies();
   };
+
   Game::OpenInterface(Page::SkillExploration);
   expectOnePayment(kExploreForIngots);
   Game::OpenInterface(Page::IngotDraw);
@@ -254,6 +259,7 @@ TEST_F(Waiting, LateRewardForACodeLeavesThePopupForAnotherCodeOpen) {
   openHub(40);
   makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond);
   giveUpReply();
+
   openPopup<CGiftCodeLayer>();
   receive(message::UseCode, Body().u8(kRewards).u8(kItemKind).u16(kItemId).u32(kCount).u64(kPile).zeros(8));
   EXPECT_TRUE(Data::g_player.GetItem(kPile));
@@ -270,11 +276,13 @@ TEST_F(Waiting, LateReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
   }
   GameNet::requestSkillFeeding(kFedSkill, std::array{kFood});
   giveUpReply();
-  Data::g_skills.EatedSkillVector = {kLaterFood};  // the player has chosen the food of the next feeding
+
+  auto& chosenFood = Data::g_skills.EatedSkillVector;
+  chosenFood = {kLaterFood};  // for the next feeding
   receive(message::FeedSkill, Body().u32(kNextSkillId).u64(kSkillAfterFeeding).u64(kFedSkill).zeros(80));
   EXPECT_FALSE(Data::g_player.GetSkill(kFood));
   EXPECT_TRUE(Data::g_player.GetSkill(kLaterFood));
-  EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kLaterFood));
+  EXPECT_THAT(chosenFood, testing::ElementsAre(kLaterFood)) << "the player's choice must stay";
 }
 
 TEST_F(Waiting, LateReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {

@@ -119,9 +119,10 @@ TEST_F(TourTest, TheProgramFailsWithoutADisplay) {
 
 TEST_F(TourTest, TheTerminalShowsOnlyErrors) {
   const TemporaryFolder content;
-  serveContent(content.path);  // the test servers end at once, so the update check finds no server
+  serveContent(content.path);  // prepares the content; the test servers end at once
   EXPECT_EQ(play("run 1\n", "--content " + std::filesystem::relative(content.path / "content").string()), 0);
-  EXPECT_THAT(output_, testing::StartsWith("http response failed: update_cfg"));
+  EXPECT_THAT(output_, testing::StartsWith("http response failed: update_cfg"))
+      << "the update check finds no server, which is an error";
   EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "only the game's own log has messages about success";
 }
 
@@ -129,14 +130,21 @@ TEST_F(TourTest, AFailedStepEndsTheTourAndIsReportedWithTheVisibleNodes) {
   struct Case {
     const char *step, *reason;
   };
-  for (const Case& each :
-       {Case{"wait missing 0.1", "the node is not visible"}, Case{"gone first 0.1", "the node is still visible"},
-        Case{"jump first", "there is no such step"}, Case{"type first x", "the node is not an input field"},
-        Case{"page 999", "there is no such page"}, Case{"noreply", "no reply is pending"},
-        Case{"lift 3", "the finger is not down"}, Case{"shot /dev/null/x.png", "the screenshot cannot be saved"}}) {
+  constexpr Case kCases[] = {
+      {"wait missing 0.1", "the node is not visible"},
+      {"gone first 0.1", "the node is still visible"},
+      {"jump first", "there is no such step"},
+      {"type first x", "the node is not an input field"},
+      {"page 999", "there is no such page"},
+      {"noreply", "no reply is pending"},
+      {"lift 3", "the finger is not down"},
+      {"shot /dev/null/x.png", "the screenshot cannot be saved"},
+  };
+  constexpr int kFailure = 1;  // exit status
+  for (const Case& each : kCases) {
     const std::string step = each.step;
     const std::string endlessStep = "run 1000000\n";
-    EXPECT_EQ(play("run 0.1\n" + step + "\n" + endlessStep), 1) << "the steps after the failed one aren't played";
+    EXPECT_EQ(play("run 0.1\n" + step + "\n" + endlessStep), kFailure);
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + step + ": " + each.reason + "\n"));
     EXPECT_THAT(output_, HasSubstr("Visible nodes: account list first twice twice\n"));
   }

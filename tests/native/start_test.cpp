@@ -11,6 +11,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Config.h"
+#include "Classes/Core/Format.h"
 #include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
@@ -36,7 +37,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 
-// Beginnings of log lines. Without a voice SDK, the game logs its commands to the voice service.
+// Beginnings of log lines. They contain the type and the number of a command. Without a voice SDK, the game logs its
+// commands to the voice service.
 constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kVoiceDeviceInfo = "voice: 1/69650\n";
 
 // Simulates the platform side: the part of the app outside the game, which knows the device and the shops. It has the
@@ -122,6 +124,13 @@ class StartTest : public testing::Test {
     Game::g_RootScene->doLsLogin();
     ASSERT_TRUE(showsPage(Page::Hub)) << log();
   }
+  static bool isDisconnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }
+  // Waits until the connection ends. The game doesn't run meanwhile, as in the background.
+  static void waitForDisconnection() {
+    while (!isDisconnected()) {
+      std::this_thread::yield();
+    }
+  }
   static Game::CRootScene::Status status() { return Game::g_RootScene->status(); }
   static std::string log() { return engine::files::readText(engine::files::writablePath() + "game.log").value_or(""); }
 
@@ -145,6 +154,8 @@ TEST_F(StartTest, SettingsThatThePlatformSideSendsBeforeTheStartAreUsed) {
   EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils wantsDetailedLog()I",
                                          "com/velmont/Utils getAppVersion()Ljava/lang/String;",
                                          "com/velmont/Utils getIMEI()Ljava/lang/String;"));
+
+  // The log shows what the voice service and the analytics service receive.
   EXPECT_THAT(log(), HasSubstr(std::string("voice: start 100001 /voice\n[I]") + kVoiceDeviceInfo +
                                "[I]analytics: start application=00000000000000000000000000000001 channel=Velmont\n"));
 }
@@ -164,24 +175,35 @@ TEST_F(StartTest, ThePublisherAndTheVoiceServiceReceiveThePlayersIds) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
-  EXPECT_THAT(std::get<std::string>(phone_->lastArguments.at(0)), MatchesRegex("token=tk&uid=2_[0-9]+_[0-9]+"));
+  EXPECT_THAT(std::get<std::string>(phone_->lastArguments.at(0)), MatchesRegex("token=tk&uid=2_[0-9]+_[0-9]+"))
+      << "the last two numbers are the ids of the server and the role";
+  const std::string channel = "127.0.0.1_" + std::to_string(servers_->gamePort());
   EXPECT_THAT(log(), HasSubstr(std::string(kVoiceLogin) + "1={\"uid\":\""));
-  EXPECT_THAT(log(), HasSubstr(" 3=127.0.0.1_" + std::to_string(servers_->gamePort()) + " 4=1\n"));
+  EXPECT_THAT(log(), HasSubstr(" 3=" + channel + " 4=1\n"));
+}
+
+TEST_F(StartTest, TheScriptedBattleIsLoadedBeforeTheLogin) {
+  start();
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
+  EXPECT_EQ(Data::g_BattleData.totalRounds, 3);
 }
 
 TEST_F(StartTest, TheLoginLoadsTheEventsOfTheServer) {
+  const std::string tableOfEvents = "CLotteryActivityData::LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  EXPECT_EQ(Data::g_BattleData.totalRounds, 3) << "the scripted battle is loaded before the login";
-  const std::string table = "CLotteryActivityData::LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
-  EXPECT_THAT(log(), testing::Not(HasSubstr(table)));
+  EXPECT_THAT(log(), testing::Not(HasSubstr(tableOfEvents)));
   logIn();
-  EXPECT_THAT(log(), HasSubstr(table + " successful!"));
+  EXPECT_THAT(log(), HasSubstr(tableOfEvents + " successful!"));
 }
 
 TEST_F(StartTest, AnOlderVersionOfTheAppIsNoUpdate) {
-  for (const auto& [offered, isNewer] : {std::pair{"1.0.0", false}, {"0.9.9", false}, {"1.0.1", true}, {"1.0", true}}) {
-    EXPECT_EQ(Game::checkNeedUpdateVersion("1.0.0", offered), isNewer) << "offered version " << offered;
+  constexpr const char* kInstalled = "1.0.0";
+  for (const char* notNewer : {kInstalled, "0.9.9"}) {
+    EXPECT_FALSE(Game::checkNeedUpdateVersion(kInstalled, notNewer)) << notNewer;
+  }
+  for (const char* newer : {"1.0.1", "1.0"}) {  // a version with fewer parts counts as newer
+    EXPECT_TRUE(Game::checkNeedUpdateVersion(kInstalled, newer)) << newer;
   }
 }
 
@@ -221,7 +243,8 @@ TEST_F(StartTest, ANewPackageReplacesDownloadedResources) {
     engine::files::write(Platform::g_RootFullPath + "res", "Ver:" + std::to_string(kHighestVersion) + "\n");
     phone_->results["getAppVersion"] = packageVersion;
     start();
-    EXPECT_EQ(Config::g_iResVersion == kHighestVersion, keepsResources) << "package " << packageVersion;
+    const bool hasKeptResources = Config::g_iResVersion == kHighestVersion;
+    EXPECT_EQ(hasKeptResources, keepsResources) << "package " << packageVersion;
     end();
   }
 }
@@ -229,7 +252,8 @@ TEST_F(StartTest, ANewPackageReplacesDownloadedResources) {
 // Damaged resources can keep the game from starting. So the game deletes them after two starts that ended before the
 // update check. A start counts as successful if this check had time to begin, even if the server hasn't replied.
 TEST_F(StartTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
-  constexpr float kSuccessful = 1.5f, kFailed = 0;  // seconds
+  constexpr float kSuccessful = 1.5f, kFailed = 0;  // seconds until the end of the game
+  constexpr int kDownloadedVersion = 7;
   const auto startFor = [&](float seconds) {
     start();
     for (float passed = 0; passed < seconds; passed += 0.05f) {
@@ -237,15 +261,15 @@ TEST_F(StartTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
     }
   };
   startFor(2);
-  engine::files::write(Platform::g_RootFullPath + "res", "Ver:7\n");
+  engine::files::write(Platform::g_RootFullPath + "res", formatText("Ver:%d\n", kDownloadedVersion));
   for (const float seconds : {kSuccessful, kSuccessful, kSuccessful, kFailed, kFailed}) {
     end();
     startFor(seconds);
-    EXPECT_EQ(Config::g_iResVersion, 7);
+    EXPECT_EQ(Config::g_iResVersion, kDownloadedVersion);
   }
   end();
   start();
-  EXPECT_NE(Config::g_iResVersion, 7) << "the downloaded resources must be gone";
+  EXPECT_NE(Config::g_iResVersion, kDownloadedVersion) << "the last two starts have failed";
   EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
 }
 
@@ -278,7 +302,7 @@ TEST_F(StartTest, AnUpdateThatWasDeletedTwiceIsNotDownloadedAgain) {
   for (int i = 0; i < 3; ++i) {
     failTwice();
     EXPECT_EQ(startAndUpdate(), 7)
-        << "the update is downloaded again: perhaps the player has just closed the game twice";
+        << "perhaps the player has just closed the game twice, so the update must be downloaded again";
     EXPECT_EQ(startAndUpdate(), 7) << "this start succeeds, which shows that the update isn't damaged";
   }
   failTwice();
@@ -287,7 +311,7 @@ TEST_F(StartTest, AnUpdateThatWasDeletedTwiceIsNotDownloadedAgain) {
   EXPECT_NE(startAndUpdate(), 7) << "the update was deleted twice, and the game hasn't started with it in between";
   EXPECT_NE(startAndUpdate(), 7);
   offerVersion(8);
-  EXPECT_EQ(startAndUpdate(), 8) << "the next update gets a new chance";
+  EXPECT_EQ(startAndUpdate(), 8) << "the next update must get a new chance";
 }
 
 // --- Servers and connections ---
@@ -295,9 +319,7 @@ TEST_F(StartTest, AnUpdateThatWasDeletedTwiceIsNotDownloadedAgain) {
 TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
   servers_.reset();
   start();
-  const auto hasFailedToConnect = [] {
-    return status() == Game::CRootScene::WaitForServerList && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
-  };
+  const auto hasFailedToConnect = [] { return status() == Game::CRootScene::WaitForServerList && isDisconnected(); };
   ASSERT_TRUE(until(hasFailedToConnect)) << log();
   servers_ = std::make_unique<Peer>(folder_.path, "roles=1");
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
@@ -307,7 +329,7 @@ TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
 TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
   start();
   spendInBackground(kBackgroundLimit);
-  ASSERT_TRUE(showsPage(Page::FirstLogin)) << "before the first login, the start just continues";
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << "there is no session yet, so the start must just continue";
   logIn();
   constexpr double kClockSetBack = -50;
   for (const double seconds : {kBackgroundLimit - 1, kClockSetBack}) {
@@ -327,9 +349,7 @@ TEST_F(StartTest, ALostConnectionInTheBackgroundEndsTheSession) {
   logIn();
   game_->pause();
   servers_->end();
-  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
-    std::this_thread::yield();
-  }
+  waitForDisconnection();
   game_->resume();
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
   EXPECT_FALSE(GameNet::isReconnecting()) << "the player logs in again, so the client needn't reconnect";
@@ -340,19 +360,20 @@ TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
-  Server other;
-  GameNet::g_gsServerList[0].port = other.port();
+
+  // Connects the game to a server whose messages the test sends itself.
+  Server server;
+  GameNet::g_gsServerList[0].port = server.port();
   GameNet::connectGameServer(0);
-  ASSERT_TRUE(other.welcome());
+  ASSERT_TRUE(server.welcome());
   ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
+
   game_->pause();
   constexpr int32_t kUsedElsewhere = 19;  // reason of the refusal
   const auto [mainId, subId] = message::Refused;
-  other.send(Server::frame(mainId, subId, peer::Body().i32(kUsedElsewhere).bytes()));
-  other.hangUp();
-  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
-    std::this_thread::yield();
-  }
+  server.send(Server::frame(mainId, subId, peer::Body().i32(kUsedElsewhere).bytes()));
+  server.hangUp();
+  waitForDisconnection();
   game_->resume();
   EXPECT_TRUE(wasTipShown("账号已在别处登录"));
   EXPECT_TRUE(showsPage(Page::ReturningLogin)) << log();
@@ -365,16 +386,19 @@ TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
   constexpr uint32_t kMainIds = 26, kSubIds = 97;  // higher than all existing ids
   std::mt19937 random(12);
   for (int i = 0; i < 3000; ++i) {
-    const size_t length = random() % (random() % 4 ? 64 : 2000);  // three of four messages are short
-    std::string packet(sizeof(Net::_SNetPacket) + length, '\0');
-    std::generate(packet.begin() + sizeof(Net::_SNetPacket), packet.end(), [&] { return static_cast<char>(random()); });
-    auto* header = reinterpret_cast<Net::_SNetPacket*>(packet.data());
-    // Half of the messages have the main id 2, which has the most sub ids.
-    header->mainId = static_cast<uint8_t>(random() % 2 ? 2 : random() % kMainIds);
-    header->subId = static_cast<uint8_t>(random() % kSubIds);
-    header->bodyLength = static_cast<uint16_t>(length);
-    SCOPED_TRACE(testing::Message() << "message " << i << ": " << +header->mainId << '/' << +header->subId);
-    GameNet::g_GameNetManager->ProcessMsg(*header);
+    const size_t anyLength = random();
+    const bool isShort = random() % 4 != 0;
+    std::string body(anyLength % (isShort ? 64 : 2000), '\0');
+    std::ranges::generate(body, [&] { return static_cast<char>(random()); });
+
+    Net::_SNetPacket header{};
+    const bool hasFrequentMainId = random() % 2 != 0;  // the main id 2 has the most sub ids
+    header.mainId = static_cast<uint8_t>(hasFrequentMainId ? 2 : random() % kMainIds);
+    header.subId = static_cast<uint8_t>(random() % kSubIds);
+    header.bodyLength = static_cast<uint16_t>(body.size());
+    SCOPED_TRACE(formatText("message %d: %d/%d", i, header.mainId, header.subId));
+    std::string packet = std::string(peer::bytesOf(header)) + body;
+    GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Net::_SNetPacket*>(packet.data()));
     if (i % 10 == 0) engine::director().step(0.05f);
   }
 }
@@ -397,6 +421,7 @@ TEST_F(StartTest, AllObjectsAreDeletedAtTheEndOfTheGame) {
     logIn();
     EntryPoints::logoutCallback();
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
+
     end();
     ASSERT_EQ(engine::Object::livingCount(), objectsAfterFirstRun) << "round " << round;
     ASSERT_EQ(engine::director().textures().count(), 0u) << "round " << round;
@@ -409,8 +434,13 @@ TEST_F(StartTest, TheLoginUsesTheDataOfThePublisher) {
     const char* loginData;
     const char* signature;  // first text value of the login data, without commas
   };
-  for (const Case& each : {Case{R"({"sign":"abc"})", "abc"}, Case{R"({ "sign" : "a,b" , "more":"x"})", "ab"},
-                           Case{R"({"sign":7})", ""}, Case{"", ""}, Case{R"({"sign":"cut)", "cut"}}) {
+  for (const Case& each : {
+           Case{R"({"sign":"abc"})", "abc"},
+           {R"({ "sign" : "a,b" , "more":"x"})", "ab"},
+           {R"({"sign":7})", ""},
+           {R"({"sign":"cut)", "cut"},
+           {"", ""},
+       }) {
     EntryPoints::startGame(each.loginData, "ada", "20260101");
     engine::director().step(0.01f);
     EXPECT_STREQ(GameNet::g_szServerSign, each.signature) << each.loginData;
@@ -426,17 +456,19 @@ TEST_F(StartTest, ThePlatformSideCanEndTheGame) {
   EXPECT_TRUE(engine::director().hasEnded());
 }
 
-TEST_F(StartTest, PlatformMethodsAreCalledByNameAndTypes) {
+TEST_F(StartTest, MissingPlatformMethodsAndWrongTypesGiveEmptyResults) {
+  phone_->results = {{"number", 7}};
+  EXPECT_EQ(Platform::call<int32_t>("number"), 7);
+  EXPECT_EQ(Platform::call<std::string>("number"), "") << "the result isn't a text";
   EXPECT_EQ(Platform::call<int32_t>("missingMethod"), 0);
   EXPECT_EQ(Platform::call<std::string>("missingMethod", 7), "");
-  phone_->results = {{"number", 7}};
+}
+
+// Each call names the Java class, the method, and the types of its parameters and its result.
+TEST_F(StartTest, PlatformMethodsAreCalledByNameAndTypes) {
   phone_->addMethodWithoutResult("payment");
   phone_->addMethodWithoutResult("sayHello");
-  EXPECT_EQ(Platform::call<int32_t>("number"), 7);
-  EXPECT_EQ(Platform::call<std::string>("number"), "") << "the result has another type";
-
   Config::JNI_CLASSNAME = "Desktop";
-  phone_->calls.clear();
   ThirdParty::payment({.productId = "p1", .productName = "60元宝", .price = 6, .orderId = "o1", .roleId = "7"});
   Platform::OpenAlterDialog("退出", "?");
   EXPECT_THAT(phone_->calls,

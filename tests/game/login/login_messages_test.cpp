@@ -16,11 +16,12 @@ class LoginMessages : public GameTest {
  protected:
   enum Result : uint32_t { Accepted = 0, Refused = 1 };
   static constexpr uint64_t kSessionKey = 0x0102030405060708;
+  static constexpr uint16_t kLastServer = 3;  // of all accounts in a server list
 
   // Returns a list of the game servers with these numbers. The list also contains the accounts that have logged in on
-  // this device, which were last on server 3.
+  // this device.
   static Body serverList(const std::vector<uint16_t>& numbers, const std::vector<std::string>& accounts = {}) {
-    constexpr uint16_t kPort = 9, kIsOpen = 1, kLastServer = 3;
+    constexpr uint16_t kPort = 9, kIsOpen = 1;
     constexpr uint32_t kNormalStatus = 0;
     constexpr uint8_t kIsMerged = 0;
     Body body;
@@ -40,6 +41,12 @@ class LoginMessages : public GameTest {
     const Body reply = Body().u32(result).u64(kSessionKey).u16(hasAccount).text(account, 40).text("nick", 25);
     receive(message::LogIn, reply);
   }
+  // The login server generates an account for a player who types neither a name nor a password.
+  static void generateAccount(const std::string& account) {
+    sendAccountLogin("", "");
+    receiveLoginResult(Accepted, account);
+  }
+  static void loseConnection() { g_bReconnectBlag = true; }
   static Body playerRecord() {
     constexpr uint16_t kLevel = 1;
     return Body().zeros(2).u16(kLevel).padTo(sizeof(_SSCPlayerData));
@@ -47,23 +54,27 @@ class LoginMessages : public GameTest {
   static uint16_t selectedNumber() { return g_gsServerList.at(static_cast<size_t>(g_ServerIndex)).number; }
 };
 
-TEST_F(LoginMessages, ServerListSelectsThePlayersLastServer) {
+TEST_F(LoginMessages, TipSaysThatThereIsNoServer) {
   receive(message::ServerList, serverList({}));
   EXPECT_TRUE(wasTipShown(kNoAccountOrServer));
+}
 
+TEST_F(LoginMessages, NewPlayerGetsTheNewestServerUntilHeChoosesAnotherOne) {
   receive(message::ServerList, serverList({2, 3, 5}));
-  EXPECT_EQ(selectedNumber(), 5) << "new players get the newest server";
+  EXPECT_EQ(selectedNumber(), 5);
   EXPECT_TRUE(g_bFirstLogin);
-  EXPECT_EQ(std::string(g_gsServerList[0].name), std::string(27, 'n')) << "the name has no final zero in the message";
+  EXPECT_EQ(std::string(g_gsServerList[0].name), std::string(27, 'n'))
+      << "the name fills its field, so the client must replace the last character by the final zero";
 
   ASSERT_TRUE(selectServer(2));
-  EXPECT_FALSE(selectServer(4));
+  EXPECT_FALSE(selectServer(4)) << "there is no server with this number";
   receive(message::ServerList, serverList({1, 2, 3, 5}));
-  EXPECT_EQ(selectedNumber(), 2) << "a new list keeps the player's choice";
+  EXPECT_EQ(selectedNumber(), 2) << "a new list must keep the player's choice";
+}
 
-  g_gsServerList.clear();
-  receive(message::ServerList, serverList({2, 3, 5}, {"first", "second"}));
-  EXPECT_EQ(selectedNumber(), 3) << "the first account was last on this server";
+TEST_F(LoginMessages, KnownPlayerGetsHisLastServer) {
+  receive(message::ServerList, serverList({2, kLastServer, 5}, {"first", "second"}));
+  EXPECT_EQ(selectedNumber(), kLastServer);
   EXPECT_FALSE(g_bFirstLogin);
 }
 
@@ -74,20 +85,20 @@ TEST_F(LoginMessages, AccountsOfTheServerListAreUsedIfNoneAreStored) {
   EXPECT_EQ(loginPassword(*getLoginInfo(1)), "pw-second");
 
   receive(message::ServerList, serverList({2, 3}, {"third"}));
-  EXPECT_STREQ(getLoginInfo(0)->account, "first") << "the client already has two accounts";
+  EXPECT_STREQ(getLoginInfo(0)->account, "first") << "the client must keep the accounts that it has already stored";
+}
 
-  lastLoginInfo.clear();
+TEST_F(LoginMessages, IncompleteAccountOfTheServerListIsIgnored) {
   std::string incompleteList = serverList({2}, {"first", "second"}).bytes();
   incompleteList.pop_back();
   receive(message::ServerList, Body().raw(incompleteList));
-  EXPECT_EQ(lastLoginInfo.size(), 1u) << "the second account is incomplete";
+  EXPECT_EQ(lastLoginInfo.size(), 1u) << "the last byte of the second account is missing";
 }
 
-TEST_F(LoginMessages, ClientRemembersAcceptedAccounts) {
+TEST_F(LoginMessages, ClientRemembersOnlyAcceptedAccounts) {
   receive(message::ServerList, serverList({2, 3, 5}));
   selectServer(3);
   initializeLoginInfo("ada", "secret1");
-
   receiveLoginResult(Refused, "ada");
   EXPECT_TRUE(wasTipShown(kWrongPassword));
   constexpr bool kWithoutAccount = false;
@@ -99,28 +110,39 @@ TEST_F(LoginMessages, ClientRemembersAcceptedAccounts) {
   ASSERT_EQ(lastLoginInfo.size(), 1u);
   EXPECT_EQ(getLoginInfo(0)->server.number, 3);
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "secret1");
-  EXPECT_EQ(g_SelectedServerId, 3);
-  EXPECT_EQ(g_qwRandKey[0], static_cast<uint8_t>(kSessionKey)) << "the lowest byte of the session key comes first";
-  EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada") << "the analytics id consists of the game server and the account";
 
   g_AccountIndex = 1;  // the login page offers another account
   initializeLoginInfo("bob", "secret2");
   receiveLoginResult(Accepted, "bob");
-  EXPECT_STREQ(getLoginInfo(g_AccountIndex)->account, "bob") << "the login page offers the latest account";
+  EXPECT_STREQ(getLoginInfo(g_AccountIndex)->account, "bob") << "the login page must offer the latest account";
 }
 
-// The login server generates an account for a player who types neither a name nor a password.
+TEST_F(LoginMessages, AcceptedLoginSetsTheServerTheSessionKeyAndTheAnalyticsId) {
+  receive(message::ServerList, serverList({2, 3, 5}));
+  selectServer(3);
+  initializeLoginInfo("ada", "secret1");
+  receiveLoginResult(Accepted, "ada");
+  EXPECT_EQ(g_SelectedServerId, 3);
+  EXPECT_EQ(g_qwRandKey[0], static_cast<uint8_t>(kSessionKey)) << "the lowest byte of the session key comes first";
+  EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada") << "the analytics id consists of the game server and the account";
+}
+
 TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
-  constexpr uint32_t kYourAccount = 2203, kAccountNotSaved = 1998;
   receive(message::ServerList, serverList({2, 3, 5}));
   selectServer(2);
   initializeLoginInfo("typed", "wrong1");  // login data of an earlier attempt
-  sendAccountLogin("", "");
-  receiveLoginResult(Accepted, "vorn1001");
+  generateAccount("vorn1001");
   EXPECT_EQ(g_SelectedServerId, 5);
   EXPECT_STREQ(g_szLoginAccount, "vorn1001");
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
-  EXPECT_EQ(text(kQuestion), gameText(kYourAccount, "vorn1001")) << "the player needs the name on other devices";
+}
+
+// The player needs the name to log in on other devices.
+TEST_F(LoginMessages, NameOfAGeneratedAccountIsShownAtEachLoginUntilThePlayerClosesTheBox) {
+  constexpr uint32_t kYourAccount = 2203;
+  receive(message::ServerList, serverList({2, 3, 5}));
+  generateAccount("vorn1001");
+  EXPECT_EQ(text(kQuestion), gameText(kYourAccount, "vorn1001"));
 
   const auto isNameShownAtLogin = [](const char* account, const char* password) {
     root()->ClosePopups();
@@ -128,26 +150,30 @@ TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
     receiveLoginResult(Accepted, account);
     return find(kQuestion) != nullptr;
   };
-  EXPECT_FALSE(isNameShownAtLogin("ada", "secret1")) << "this account isn't generated";
+  EXPECT_FALSE(isNameShownAtLogin("ada", "secret1")) << "the player has chosen this name himself";
   EXPECT_TRUE(isNameShownAtLogin("vorn1001", "vorn1001")) << "the player hasn't closed the box yet";
   tap(kNoButton);
   EXPECT_FALSE(isNameShownAtLogin("vorn1001", "vorn1001"));
+}
+
+TEST_F(LoginMessages, PlayerLearnsThatHisGeneratedAccountCouldntBeSaved) {
+  constexpr uint32_t kAccountNotSaved = 1998;
+  receive(message::ServerList, serverList({2, 3, 5}));
 
   // A folder replaces the file, so that the client can't save the account.
   const std::filesystem::path accountFile = folder_.path / "lastLoginInfo.bin";
   std::filesystem::remove(accountFile);
   std::filesystem::create_directory(accountFile);
-  sendAccountLogin("", "");
-  receiveLoginResult(Accepted, "vorn1002");
+  generateAccount("vorn1002");
   EXPECT_EQ(text(kQuestion), gameText(kAccountNotSaved, "vorn1002"));
 }
 
 TEST_F(LoginMessages, RefusalOrReconnectionEndsTheWait) {
   const auto requestOpponents = [] {
-    constexpr peer::MessageId kArenaRewards{10, 5};
+    constexpr peer::MessageId kOtherMessage{10, 5};
     makeRequest(message::RequestOpponents).Send(Wait::SpinnerAfterSecond);
-    receive(kArenaRewards, Body().u8(0));
-    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "this message isn't the reply to the request";
+    receive(kOtherMessage, Body().u8(0));
+    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "only the reply to the request may end the wait";
   };
   constexpr int32_t kAnyReason = 7;
   requestOpponents();
@@ -177,7 +203,7 @@ TEST_F(LoginMessages, ItemsStayIfTheFirstLoginBreaksOffBeforeTheHeroes) {
   const Body items = Body().u16(kItems).zeros(6).u16(kItem).u8(0).u64(kPile).u32(kCount);
   receive(message::PlayerRecord, playerRecord());
   receive(message::Bag, items);
-  g_bReconnectBlag = true;  // the connection is lost
+  loseConnection();
   receive(message::PlayerRecord, playerRecord());
   receive(message::Bag, items);
   receive(message::Heartbeat);  // ends the reconnection
@@ -194,7 +220,7 @@ TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
   const auto isClaimed = [](uint32_t id) { return Data::g_player.mails.at(id).taken != 0; };
 
   requestMailOpening(kFirstMail);
-  g_bReconnectBlag = true;  // the connection is lost
+  loseConnection();
   sendHandleGameNetwork_Reconnect();
 
   // The next heartbeat is due, but the client must not send it yet.
@@ -208,7 +234,7 @@ TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
   receive(message::PlayerRecord, playerRecord());
   receive(message::ClaimMail, Body().u8(kAttachments));
   EXPECT_TRUE(isClaimed(kSecondMail));
-  EXPECT_FALSE(isClaimed(kFirstMail)) << "this reply was lost with the connection";
+  EXPECT_FALSE(isClaimed(kFirstMail)) << "the reply to the first request was lost with the connection";
 }
 
 // A player on the login page who has chosen his account.
@@ -235,19 +261,22 @@ class RoleChoice : public LoginMessages {
 };
 
 TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
-  g_dlPlayerId = 9;  // of an earlier login
+  g_dlPlayerId = 9;  // role of an earlier login
   receiveRoles({});
   EXPECT_EQ(g_dlPlayerId, 0u);
   receiveRoles({7});
   EXPECT_EQ(g_dlPlayerId, kFirstRole);
   EXPECT_EQ(g_LoginSelectAccountLayer, nullptr);
+  receiveRoles({5, 40});
+  EXPECT_TRUE(g_LoginSelectAccountLayer);
+}
 
+TEST_F(RoleChoice, PickerShowsTheFourHighestRolesOfTheLatestList) {
   receiveRoles({5, 40, 12, 41, 1, 7});
-  ASSERT_TRUE(g_LoginSelectAccountLayer);
   run(0.1f);
-  EXPECT_EQ(text(g_LoginSelectAccountLayer->find("role0")), "role41Lv.41");
-  EXPECT_EQ(text(g_LoginSelectAccountLayer->find("role3")), "role7Lv.7");
-  EXPECT_FALSE(find("role4")) << "the picker shows the four highest roles";
+  EXPECT_EQ(text("role0"), "role41Lv.41");
+  EXPECT_EQ(text("role3"), "role7Lv.7");
+  EXPECT_FALSE(find("role4"));
 
   receiveRoles({3, 2});  // after a new connection
   run(0.1f);
@@ -257,16 +286,18 @@ TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
 
 TEST_F(RoleChoice, PickerTakesTheTapsForThePageBelow) {
   constexpr uint32_t kNoSavedAccount = 464;
+  constexpr engine::Point kBesideThePicker{20, 20};
   receiveRoles({5, 40, 12, 41, 1, 7});
   run(0.1f);
-  tap(engine::Point{20, 20});
+  tap(kBesideThePicker);
   tap("m_pBtnServer");
-  EXPECT_EQ(shownPage(), Page::ReturningLogin);
-  EXPECT_FALSE(wasTipShown(kNoSavedAccount));
+  EXPECT_EQ(shownPage(), Page::ReturningLogin) << "the page's button must not open the server list";
+  EXPECT_FALSE(wasTipShown(kNoSavedAccount)) << "the page must not try to log in";
+}
 
-  // A player taps the page twice, and the picker opens in between. So the second tap is on a role, and must be ignored.
-  // Without a connection, an accepted tap on a role shows a tip.
-  constexpr uint32_t kTapAgain = 2204;
+// The player taps the login page twice, and the picker opens in between. So he hits a role without meaning it.
+TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
+  constexpr uint32_t kTapAgain = 2204;  // without a connection, this tip follows the choice of a role
   receiveRoles({3, 2});
   run(0.1f);
   skipPendingReplies();

@@ -28,6 +28,7 @@ constexpr uint32_t noLoginServer = 831, noGameServer = 528, timedOut = 277, conn
 // Misbehaviour of the test servers: a server ignores one kind of request.
 constexpr const char* kNoReplyToLogin = "login:mute=1/6";
 constexpr const char* kNoReplyToNewRole = "game:mute=2/4";
+constexpr const char* kNoListOfRoles = "game:mute=2/72";
 
 struct ServerState {
   uint32_t status = 0;  // normal
@@ -75,6 +76,17 @@ class LoginPages : public GameTest {
     logIn();
     return true;
   }
+  // Simulates a restart of the game without the list of accounts, which is on the device.
+  static void restartWithoutAccounts() {
+    GameNet::lastLoginInfo.clear();
+    root()->Logout();
+    GameNet::LoadLoginServerInfo();
+  }
+  static void setPortOfGameServers(uint16_t port) {
+    for (_SGameServerInfo& server : g_gsServerList) {
+      server.port = port;
+    }
+  }
   // Taps the page for known players, where a tap nearly anywhere logs in.
   static void logInAgain() { tap(engine::Point{20, 500}); }
   static std::string typedText(const char* input) { return dynamic_cast<engine::EditBox*>(find(input))->text(); }
@@ -90,6 +102,7 @@ class LoginPages : public GameTest {
   static bool isPlaying() { return isInGame() && !isWaitingForReply(); }
   static bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }
   static bool isDisconnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }
+  static bool isConnectionLost() { return isDisconnected() && !isWaitingForReply(); }
   // These functions run the game until the event. They return false if it doesn't happen in time.
   static bool waitEnds(float seconds = 30) {
     return runUntil([] { return !isWaitingForReply(); }, seconds);
@@ -104,10 +117,15 @@ TEST_F(LoginPages, InvalidAccountIsNotSent) {
   const struct {
     const char *account, *password;
     uint32_t tip;
-  } cases[] = {{"", "", tips::typeAccountAndPassword},    {"", "secret1", tips::typeAccount},
-               {"ada", "", tips::typePassword},           {"a-b", "abc", tips::invalidAccount},
-               {"阿达", "secret1", tips::invalidAccount}, {"ada", "a_b", tips::passwordTooShort},
-               {"ada", "secret_1", tips::invalidPassword}};
+  } cases[] = {
+      {"", "", tips::typeAccountAndPassword},
+      {"", "secret1", tips::typeAccount},
+      {"ada", "", tips::typePassword},
+      {"a-b", "abc", tips::invalidAccount},
+      {"阿达", "secret1", tips::invalidAccount},
+      {"ada", "a_b", tips::passwordTooShort},
+      {"ada", "secret_1", tips::invalidPassword},
+  };
   for (const auto& each : cases) {
     SCOPED_TRACE(formatText("account \"%s\", password \"%s\"", each.account, each.password));
     open(Page::FirstLogin);
@@ -119,10 +137,15 @@ TEST_F(LoginPages, InvalidAccountIsNotSent) {
     open(Page::ReturningLogin);
     forgetTips();
   }
+}
 
-  constexpr uint32_t kAccountHint = 917;
+TEST_F(LoginPages, InputsAreEmptyWhenThePageOpensAgain) {
+  constexpr uint32_t kAccountHint = 917;  // text of the empty input
   open(Page::FirstLogin);
-  EXPECT_EQ(text("account"), GameString(kAccountHint)) << "the inputs are empty when the page opens again";
+  type("account", "ada");
+  open(Page::ReturningLogin);
+  open(Page::FirstLogin);
+  EXPECT_EQ(text("account"), GameString(kAccountHint));
 }
 
 TEST_F(LoginPages, NothingIsSentWhileThePlayerWaitsForAReply) {
@@ -131,7 +154,7 @@ TEST_F(LoginPages, NothingIsSentWhileThePlayerWaitsForAReply) {
   type("password", "secret1");
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;
   tap("register");
-  EXPECT_STREQ(GameNet::g_szLoginAccount, "");
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "") << "the game must ignore the typed account";
   Data::g_Loading = Data::WaitPhase::None;
   tap("register");
   EXPECT_TRUE(wasRequestSent());
@@ -147,32 +170,40 @@ TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
   EXPECT_FALSE(find(kGenerateAccountButton));
 }
 
-TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
-  constexpr uint32_t kMergedText = 1466;  // text behind the numbers of merged servers
-  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", {.isMerged = true})};
+TEST_F(LoginPages, PlayerCannotLogInAgainWithoutASavedAccount) {
+  g_gsServerList = {server(2, "武当山")};
   open(Page::ReturningLogin);
   logInAgain();
   EXPECT_TRUE(wasTipShown(tips::noSavedAccount));
   EXPECT_FALSE(wasRequestSent());
+}
 
+TEST_F(LoginPages, KnownPlayerChoosesAnAccountAndLogsInWithATapNearlyAnywhere) {
+  constexpr uint32_t kMergedText = 1466;  // text behind the numbers of merged servers
+  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", {.isMerged = true})};
   remember("ada", 3);
   remember("", 2);
   remember("bob", 5);
-  open(Page::FirstLogin);
   open(Page::ReturningLogin);
   EXPECT_EQ(text("m_UserName"), "ada");
   tap("accounts");
-  EXPECT_FALSE(find("account1")) << "the list omits accounts without a name";
+  EXPECT_FALSE(find("account1")) << "the list must omit the account without a name";
   tap("account2");
-  EXPECT_FALSE(find("account0")) << "the list closes after the choice";
+  EXPECT_FALSE(find("account0")) << "the list must close after the choice";
   EXPECT_EQ(text("m_UserName"), "bob");
-  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(kMergedText))) << "this server has no name";
+  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(kMergedText)))
+      << "server 5 has no name, and is merged with server 6";
 
   logInAgain();
   EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "bob");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
+}
 
+TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
+  g_gsServerList = {server(3, "峨眉山")};
+  remember("ada", 3);
+  open(Page::ReturningLogin);
   tap(kTypeAccountButton);
   EXPECT_EQ(shownPage(), Page::FirstLogin);
   EXPECT_FALSE(wasRequestSent());
@@ -185,15 +216,17 @@ TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
     tap(button);
     classes.push_back(text("mTTFZu"));
   }
+
+  constexpr float kShortestSwipe = 16, kToTheLeft = -kShortestSwipe, kToTheRight = kShortestSwipe;
   const auto classAfterSwipe = [](float distance) {
     drag({240, 540}, {240 + distance, 540});
     return text("mTTFZu");
   };
-  EXPECT_EQ(classAfterSwipe(-15), classes[2]) << "a swipe needs at least 16 points";
-  EXPECT_EQ(classAfterSwipe(-16), classes[0]) << "the first class follows the last one";
-  EXPECT_EQ(classAfterSwipe(-16), classes[1]);
-  EXPECT_EQ(classAfterSwipe(16), classes[0]);
-  EXPECT_EQ(classAfterSwipe(16), classes[2]);
+  EXPECT_EQ(classAfterSwipe(kToTheLeft + 1), classes[2]) << "the swipe is too short";
+  EXPECT_EQ(classAfterSwipe(kToTheLeft), classes[0]) << "the first class must follow the last one";
+  EXPECT_EQ(classAfterSwipe(kToTheLeft), classes[1]);
+  EXPECT_EQ(classAfterSwipe(kToTheRight), classes[0]);
+  EXPECT_EQ(classAfterSwipe(kToTheRight), classes[2]);
 }
 
 TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
@@ -204,7 +237,7 @@ TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
   remember("ada", 3);
   GameNet::selectServer(3);
   open(Page::ServerList);
-  EXPECT_EQ(text("server2"), "2区武当合区") << "the page shortens the names of merged servers";
+  EXPECT_EQ(text("server2"), "2区武当合区") << "the page must shorten the names of merged servers";
   ASSERT_EQ(root()->find("mLastServer")->children().size(), 1u);
   EXPECT_EQ(text("mLastServer"), "3区华山");
 
@@ -214,28 +247,30 @@ TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
   tap("server5");
   EXPECT_TRUE(wasTipShown(tips::serverNotOpen));
   tap("server4");
-  EXPECT_EQ(selectedNumber(), 3) << "server 4 is full";
+  EXPECT_EQ(selectedNumber(), 3) << "server 4 is full, so the player must stay on his last server";
   tap("server2");
   EXPECT_EQ(selectedNumber(), 2);
 
-  // A new list arrives while the page is open.
+  // A new list without the first server arrives while the page is open.
   g_gsServerList.erase(g_gsServerList.begin());
   run(0.05f);
   tap("server3");
-  EXPECT_EQ(selectedNumber(), 3);
+  EXPECT_EQ(selectedNumber(), 3) << "the button must still lead to the server with its number";
   tap("btnSure");
   run(0.05f);
   EXPECT_EQ(text("m_ServerName"), "华山");
 }
 
-TEST_F(LoginPages, InvalidRoleNamesAreRefused) {
+TEST_F(LoginPages, RoleNamesCannotContainCertainCharactersOrWords) {
   for (const char* name : {"", "a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)", "Sigma", "GM01", "官方小二"}) {
     EXPECT_TRUE(g_IsIncludeForbidWords(name)) << name;
   }
   for (const char* name : {"青崖", "Gmax", "a_b.c", "秋水"}) {
     EXPECT_FALSE(g_IsIncludeForbidWords(name)) << name;
   }
+}
 
+TEST_F(LoginPages, RoleNameMustHaveTheRightLength) {
   const std::pair<const char*, uint32_t> namesAndTips[] = {
       {"", tips::typeRoleName}, {"霜", tips::roleNameTooShort}, {"一二三四五六七", tips::roleNameTooLong}};
   for (const auto& [name, tip] : namesAndTips) {
@@ -327,17 +362,23 @@ TEST_F(LoginPages, InputMovesAboveTheKeyboardOfAPhone) {
   engine::keyboard::pressReturn();
   EXPECT_EQ(phone->calls.back(), "closeKeyboard");
   run(0.1f);
-  EXPECT_EQ(root()->y(), 0) << "the screen moves back";
+  EXPECT_EQ(root()->y(), 0) << "the screen must move back";
   EXPECT_EQ(typedText("password"), "secret1");
+  Platform::setBridge(nullptr);
+}
 
+TEST_F(LoginPages, ButtonAboveTheKeyboardWorksWhileThePlayerTypes) {
+  open(Page::FirstLogin);
+  type("password", "secret1");
+  Platform::setBridge(std::make_shared<Phone>());
   tap("account");
   engine::keyboard::insertText("Ada_7");
   saveGalleryPicture("keyboard.png");
-  tap("register");  // the button is above the keyboard
+  tap("register");
   EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
   run(0.1f);
-  EXPECT_EQ(root()->y(), 0) << "the screen moves back";
+  EXPECT_EQ(root()->y(), 0) << "the screen must move back";
   Platform::setBridge(nullptr);
 }
 
@@ -353,19 +394,19 @@ TEST_F(LoginPages, PlayerCanTryAgainAfterARefusedLogin) {
 TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
   ASSERT_TRUE(startServersAndLogIn(kNoReplyToLogin));
   run(0.1f);
-  stopTestServers();
-  ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped during the login";
+  stopTestServers();  // during the login
+  ASSERT_TRUE(tipAppears(tips::noLoginServer, 5));
   ASSERT_TRUE(waitEnds(1));
   forgetTips();
 
-  logIn();
-  ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped before the login";
+  logIn();  // while there is no server
+  ASSERT_TRUE(tipAppears(tips::noLoginServer, 5));
   ASSERT_TRUE(waitEnds(1));
   EXPECT_EQ(shownPage(), Page::FirstLogin);
 
   restartTestServers("roles=2");
   logIn();
-  EXPECT_TRUE(appears("role1"));
+  EXPECT_TRUE(appears("role1")) << "the player must be able to log in as soon as the server is back";
 }
 
 // Tests with servers that don't reply to a login.
@@ -412,9 +453,7 @@ TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
 
   // After a new installation, the device has neither the password nor the list of accounts.
   secureStore().store(account, "");
-  GameNet::lastLoginInfo.clear();
-  root()->Logout();
-  GameNet::LoadLoginServerInfo();
+  restartWithoutAccounts();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   EXPECT_EQ(text("m_UserName"), account);
   logInAgain();
@@ -435,11 +474,9 @@ TEST_F(LoginPages, PlayerTypesHisPasswordAgainIfTheDeviceCannotStoreIt) {
   root()->Logout();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
-  EXPECT_TRUE(runUntil(isPlaying)) << "the game keeps the password until it closes";
+  EXPECT_TRUE(runUntil(isPlaying)) << "the game must keep the password until it closes";
 
-  GameNet::lastLoginInfo.clear();  // simulates a restart of the game
-  root()->Logout();
-  GameNet::LoadLoginServerInfo();
+  restartWithoutAccounts();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
   ASSERT_TRUE(appears("account"));
@@ -456,9 +493,8 @@ TEST_F(LoginPages, PlayerTypesHisPasswordAgainIfTheDeviceCannotStoreIt) {
 TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
   startTestServers();
   ASSERT_TRUE(appears("account"));
-  for (_SGameServerInfo& server : g_gsServerList) {
-    server.port = 1;  // no server has this port
-  }
+  constexpr uint16_t kPortWithoutServer = 1;
+  setPortOfGameServers(kPortWithoutServer);
   logIn();
   ASSERT_TRUE(tipAppears(tips::noGameServer));
   EXPECT_TRUE(waitEnds(1));
@@ -466,7 +502,6 @@ TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
 
 // The servers close each connection after N frames ("close=N"). By then, the player's next page is open.
 TEST_F(LoginPages, TapRestoresALostConnectionOnTheSamePage) {
-  const auto isConnectionLost = [] { return isDisconnected() && !isWaitingForReply(); };
   startTestServers("login:close=1,game:close=2");
   ASSERT_TRUE(appears("account"));
   ASSERT_TRUE(runUntil(isConnectionLost));
@@ -477,7 +512,7 @@ TEST_F(LoginPages, TapRestoresALostConnectionOnTheSamePage) {
   tap(kCreateRoleButton);
   EXPECT_TRUE(wasTipShown(tips::tapAgain));
   EXPECT_TRUE(runUntil(isConnected));
-  EXPECT_EQ(typedText("roleName"), "秋水");
+  EXPECT_EQ(typedText("roleName"), "秋水") << "the page must stay open, with the typed name";
 
   root()->Logout();
   restartTestServers("game:close=1,roles=2");
@@ -488,7 +523,7 @@ TEST_F(LoginPages, TapRestoresALostConnectionOnTheSamePage) {
   tap("role1");
   EXPECT_TRUE(wasTipShown(tips::tapAgain));
   EXPECT_TRUE(runUntil(isConnected));
-  EXPECT_TRUE(find("role1"));
+  EXPECT_TRUE(find("role1")) << "the role picker must stay open";
 }
 
 TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
@@ -496,23 +531,22 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   ASSERT_TRUE(appears("account"));
   Proxy proxy;
   proxy.leadTo(g_gsServerList.front().port);
-  for (_SGameServerInfo& server : g_gsServerList) {
-    server.port = proxy.port();
-  }
+  setPortOfGameServers(proxy.port());
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
   EXPECT_TRUE(waitEnds());
   tap(kCreateRoleButton);
-  proxy.cutAfter(0);
+  constexpr int kNow = 0;
+  proxy.cutAfter(kNow);
   EXPECT_TRUE(tipAppears(tips::tapAgain));
 }
 
 TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
   ASSERT_TRUE(startServersAndLogIn("roles=2"));
   ASSERT_TRUE(appears("role1"));
-  restartTestServers("game:mute=2/72,roles=2");  // no reply to the request for the roles
-  ASSERT_TRUE(runUntil([] { return isDisconnected() && !isWaitingForReply(); }));
+  restartTestServers(kNoListOfRoles + std::string(",roles=2"));
+  ASSERT_TRUE(runUntil(isConnectionLost));
   tap("role1");
   ASSERT_TRUE(tipAppears(tips::timedOut));
   ASSERT_TRUE(pageForKnownPlayersAppears());
@@ -529,29 +563,27 @@ TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
 
 // A restarted server doesn't know the earlier logins.
 TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheServerRestarts) {
-  const auto isAtLogin = [] { return find("m_UserName") != nullptr; };
+  const auto returnsToLogin = [] { return runUntil([] { return find("m_UserName") != nullptr; }, 10); };
+  // Restarts the servers while the player creates a role, and logs in again.
+  const auto restartDuringRoleCreation = [&](const char* misbehaviour) {
+    restartTestServers(misbehaviour);
+    ASSERT_TRUE(runUntil(isDisconnected));
+    tap(kCreateRoleButton);
+    ASSERT_TRUE(returnsToLogin());
+    run(0.1f);  // the wait for the former reply ends with the next frame
+    logInAgain();
+  };
   ASSERT_TRUE(startServersAndLogIn());
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  restartTestServers();
-  ASSERT_TRUE(runUntil(isDisconnected));
-  tap(kCreateRoleButton);
-  ASSERT_TRUE(runUntil(isAtLogin, 10)) << "the player was creating a role";
-
-  run(0.1f);  // the wait for the former reply ends with the next frame
-  logInAgain();
+  restartDuringRoleCreation("");
   ASSERT_TRUE(appears("roleName"));
-  EXPECT_EQ(typedText("roleName"), "秋水");
+  EXPECT_EQ(typedText("roleName"), "秋水") << "the page must still have the typed name";
 
-  restartTestServers("roles=1");
-  ASSERT_TRUE(runUntil(isDisconnected));
-  tap(kCreateRoleButton);
-  ASSERT_TRUE(runUntil(isAtLogin, 10));
-  run(0.1f);
-  logInAgain();
-  ASSERT_TRUE(runUntil(isPlaying, 100));
+  restartDuringRoleCreation("roles=1");
+  ASSERT_TRUE(runUntil(isPlaying, 100)) << "on the restarted server, the account already has a role";
   restartTestServers();
-  EXPECT_TRUE(runUntil(isAtLogin, 10)) << "the player was in the game";
+  EXPECT_TRUE(returnsToLogin());
 }
 
 TEST_F(LoginPages, RoleNameStaysAndHeroesAreNotPresentedAgainAfterATimeout) {
@@ -567,19 +599,20 @@ TEST_F(LoginPages, RoleNameStaysAndHeroesAreNotPresentedAgainAfterATimeout) {
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(typedText("roleName"), "秋水");
   run(10);  // longer than the presentation of the heroes
-  EXPECT_EQ(countNodes(), nodesBefore);
+  EXPECT_EQ(countNodes(), nodesBefore) << "another presentation would add nodes";
 }
 
 TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheGameServerStops) {
   ASSERT_TRUE(startServersAndLogIn("roles=1"));
   ASSERT_TRUE(runUntil(isPlaying));
   stopTestServers();
-  Data::g_login.cWaitHeartBeatTime = 3;  // so many heartbeats without a reply end the connection
+  uint8_t& heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
+  heartbeatsWithoutReply = 3;  // ends the connection
   ASSERT_TRUE(tipAppears(tips::connectionLost));
   EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first failed attempt shows this tip";
   ASSERT_TRUE(pageForKnownPlayersAppears());
 
-  // The server list can still be opened.
+  // The player can still open the server list, and log in once the server is back.
   tap("m_pBtnServer");
   run(0.1f);
   tap("btnSure");

@@ -123,7 +123,7 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   open(Page::Mall);
   const int piecesOfLogin = gameProxy_->passed();
   const std::string expectedTexts = shownTexts();
-  ASSERT_GT(piecesOfLogin, 20);
+  ASSERT_GT(piecesOfLogin, 20) << "the game server sends many messages during a login, and all must count";
   struct Case {
     const char* server;
     Proxy& proxy;
@@ -158,6 +158,7 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
       {"putting on a sword", Page::Heroes, {kWeaponButton, "row0/m_PeiYang"}},
       {"enhancement", Page::Heroes, {kWeaponButton, "m_btnQiangHua", "m_pBtnStreng"}},
   };
+
   // The last two heroes are for the breakthrough.
   startAndLogIn(R"(, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
                         {"uid": 3, "id": 11}, {"uid": 4, "id": 12}, {"uid": 5, "id": 13}, {"uid": 6, "id": 14},
@@ -170,10 +171,10 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
     EXPECT_TRUE(wasTipShown(kCheckLastAction));
     root()->ClosePopups();
     const std::string textsAfter = shownTexts();
-    EXPECT_NE(textsAfter, textsBefore) << "the server has executed the request";
+    EXPECT_NE(textsAfter, textsBefore) << "the server has executed the request, so the player must see its result";
     ASSERT_TRUE(logInAgain());
     textsBefore = shownTexts();
-    EXPECT_EQ(textsAfter, textsBefore) << "a new login must not change anything";
+    EXPECT_EQ(textsAfter, textsBefore) << "the player has already seen everything, so a new login must change nothing";
   }
 }
 
@@ -184,17 +185,18 @@ TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
   connectTo(server);
   makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
 
-  // The connection is lost.
+  bool& isReconnecting = GameNet::g_bReconnectBlag;
   GameNet::resetGameSocket();
-  GameNet::g_bReconnectBlag = true;
-  run(9);
+  isReconnecting = true;
+  run(9);  // the server is slow to accept the new connection
   ASSERT_TRUE(server.welcome());
   ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, 1));
+
   run(10);
-  EXPECT_TRUE(GameNet::g_bReconnectBlag) << "the login has taken only ten seconds";
+  EXPECT_TRUE(isReconnecting) << "the login has taken only ten seconds, so the client must go on";
   EXPECT_TRUE(isWaitingForReply());
   run(3);
-  EXPECT_FALSE(GameNet::g_bReconnectBlag) << "the login has taken thirteen seconds";
+  EXPECT_FALSE(isReconnecting) << "the login has taken thirteen seconds, so the client must give up";
 }
 
 // The client doesn't know whether the server has executed the last request. Without the tip, the player could pay for
@@ -264,11 +266,18 @@ TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
     const char* node;                       // shows data that the screen has requested again
     const char* expectedText;
   };
-  // The second change of the opponent costs 40 ingots, and one of two battles in the dungeon is left.
   const Case cases[] = {
-      {"season", {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"}, {"m_pBtnRefreshRole"}, kQuestion, "40"},
-      {"guild's dungeon", {"m_BtnUnion", "m_pChapterBtn", "m_pBtnBattle"}, {}, "m_pRemainCount", "1"},
-      {"board events", {"board"}, {}, "row0", ""},
+      {.name = "season: the second change of the opponent costs 40 ingots",
+       .buttons = {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"},
+       .laterButtons = {"m_pBtnRefreshRole"},
+       .node = kQuestion,
+       .expectedText = "40"},
+      {.name = "guild's dungeon: one of two battles is left",
+       .buttons = {"m_BtnUnion", "m_pChapterBtn", "m_pBtnBattle"},
+       .laterButtons = {},
+       .node = "m_pRemainCount",
+       .expectedText = "1"},
+      {.name = "board events", .buttons = {"board"}, .laterButtons = {}, .node = "row0", .expectedText = ""},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -291,10 +300,9 @@ TEST_F(LostConnection, DreamlandOffersTheNextStageAlthoughTheReplyWasLost) {
   tap("m_pBtnDreamland");
   run(0.5f);
   tap("m_pBtnEnter");
-  const auto isOffered = [](int stage) { return [=] { return Data::g_campaign.dreamlandOffer.stage == stage; }; };
-  ASSERT_TRUE(runUntil(isOffered(1)));
+  ASSERT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 1; }));
   tapAndLoseReply({"choice0/fight"});
-  EXPECT_TRUE(runUntil(isOffered(2), 10));
+  EXPECT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 2; }, 10));
 }
 
 TEST_F(LostConnection, NewGuildOpensAlthoughTheReplyWasLost) {
@@ -306,8 +314,8 @@ TEST_F(LostConnection, NewGuildOpensAlthoughTheReplyWasLost) {
   tap("m_pBtnCreat");
   type("input", "Tide");
   tapAndLoseReply({"mBtnComfirm"});
-  EXPECT_TRUE(appears("m_pCheckinBtn"));
-  EXPECT_FALSE(find("input"));
+  EXPECT_TRUE(appears("m_pCheckinBtn")) << "the hall of the new guild must open";
+  EXPECT_FALSE(find("input")) << "the popup for the name of the guild must close";
 }
 
 }  // namespace

@@ -48,6 +48,7 @@ class StoringSdk : public voice::Sdk {
 class Chat : public HubTest {
  protected:
   static constexpr const char *kWorldTab = "m_BtnWordChat", *kGuildTab = "m_BtnTeamChat";
+  static constexpr bool kSend = true, kDiscard = false;  // arguments of Recorder::end
 
   void SetUp() override {
     HubTest::SetUp();
@@ -101,6 +102,11 @@ class Chat : public HubTest {
   static void reportUpload(uint32_t milliseconds, const std::string& url) {
     voice::report(Recorder::kSdkType, Uploaded, {{1, milliseconds}, {2, url}});
   }
+  // Types the text and taps the button that sends it.
+  static void say(const char* text) {
+    type("m_pInput", text);
+    tap("m_BtnSend");
+  }
   static void receiveExpulsionFromGuild() {
     receive(message::Membership, peer::Body().zeros(sizeof(GameNet::_t_SSociatyPlayerInfo)));
   }
@@ -118,6 +124,14 @@ class Chat : public HubTest {
   const std::shared_ptr<StoringSdk> sdk_ = std::make_shared<StoringSdk>();
 };
 
+TEST_F(Chat, HistoryIsRequestedUntilMessagesArrive) {
+  constexpr int32_t kLatestTwenty = -20;
+  run(2);
+  EXPECT_EQ(voice::text(last(RequestHistory), kHistoryChannel), "world")
+      << "the guild's history is requested only once, so the last request must be a repeated one for the world";
+  EXPECT_EQ(static_cast<int32_t>(voice::number(last(RequestHistory), kHistoryCount)), kLatestTwenty);
+}
+
 TEST_F(Chat, HistoryArrivesInPages) {
   const auto receivePage = [](const voice::Parameters& messages) {
     voice::report(kChannelType, HistoryReceived, messages);
@@ -134,25 +148,22 @@ TEST_F(Chat, HistoryArrivesInPages) {
     }
     return page;
   };
-  run(2);
-  EXPECT_EQ(voice::text(last(RequestHistory), kHistoryChannel), "world")
-      << "the request is repeated until messages arrive";
-  EXPECT_EQ(static_cast<int32_t>(voice::number(last(RequestHistory), kHistoryCount)), -20) << "the latest 20 messages";
+  run(2);  // the game repeats its request for the world's history
   tap("chat");
   receivePage(messages(30, 11));
   receivePage({});                // the guild has no history
   receivePage(messages(30, 11));  // reply to the repeated request
   receivePage(messages(10, 1));
-  EXPECT_EQ(voice::number(last(RequestHistory), kHistoryEnd), 11u) << "the second page ends before message 11";
-  ASSERT_EQ(g_worldChat.messages().size(), 30u);
+  EXPECT_EQ(voice::number(last(RequestHistory), kHistoryEnd), 11u) << "the second page must end before message 11";
+  ASSERT_EQ(g_worldChat.messages().size(), 30u) << "the repeated page must not count twice";
   EXPECT_EQ(g_worldChat.messages().front().text, "旧话1");
   run(1);
-  EXPECT_TRUE(find("name")) << "the chat shows the names of the senders";
+  EXPECT_TRUE(find("name")) << "the chat must show the names of the senders";
 }
 
 TEST_F(Chat, OnlyTheLastMessagesAreKept) {
   constexpr int kMessages = 100;
-  constexpr int kLastRemoved = kMessages - 1 - static_cast<int>(ChatChannel::kMostMessages);
+  constexpr int kFirstKept = kMessages - static_cast<int>(ChatChannel::kMostMessages);
   tap("chat");
   for (int i = 0; i < kMessages; ++i) {
     receiveMessage("第" + std::to_string(i) + "句，江湖路远，侠客慢行，前面的茶馆里可以歇脚。");
@@ -161,40 +172,45 @@ TEST_F(Chat, OnlyTheLastMessagesAreKept) {
   run(1);
   saveGalleryPicture("chat.png");
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("第99句"));
-  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(formatText("第%d句", kLastRemoved))));
+  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(formatText("第%d句", kFirstKept - 1))));
 }
 
-TEST_F(Chat, ReceivedTextsAreShortAndHaveNoLineBreaks) {
+TEST_F(Chat, LongNamesAndTextsAreCut) {
   std::string longText;
   for (int i = 0; i < 20000; ++i) {
     longText += "侠";
   }
-  constexpr size_t kSenderName = 2;  // index of a parameter
+  constexpr size_t kSenderName = 2;                      // index of a parameter
+  constexpr size_t kMostInName = 24, kMostInText = 255;  // bytes
   voice::Parameters longMessage = chatMessage(kFirstTagOfNewMessage, longText);
   longMessage[kSenderName].value = longText;
   voice::report(kChannelType, MessageReceived, longMessage);
   run(0.05f);
   ASSERT_FALSE(g_worldChat.messages().empty());
   const ChatMessage& received = g_worldChat.messages().back();
-  EXPECT_EQ(received.name.size(), 24u);
-  EXPECT_EQ(received.text.size(), 255u) << "the text must end with a whole character";
-  receiveMessage("前\n\n后");
-  EXPECT_EQ(g_worldChat.messages().back().text, "前  后") << "line breaks could push other messages out of the window";
+  EXPECT_EQ(received.name.size(), kMostInName);
+  EXPECT_EQ(received.text.size(), kMostInText);
 }
 
-TEST_F(Chat, TypedTextIsCheckedAndShownAtOnce) {
+// Line breaks could push other messages out of the window.
+TEST_F(Chat, SpacesReplaceReceivedLineBreaks) {
+  receiveMessage("前\n\n后");
+  EXPECT_EQ(g_worldChat.messages().back().text, "前  后");
+}
+
+TEST_F(Chat, InvalidTextIsNotSent) {
   constexpr uint32_t kInvalidText = 276;
   tap("chat");
-  const auto say = [](const char* text) {
-    type("m_pInput", text);
-    tap("m_BtnSend");
-  };
-  for (const char* ignoredText : {"", "   ", kVipIsHere, kEscortNeedsHelp}) {  // only the game sends the last two
-    say(ignoredText);
+  // Only the game itself may send the codes kVipIsHere and kEscortNeedsHelp. "GM" stands for the game master.
+  for (const char* invalidText : {"", "   ", kVipIsHere, kEscortNeedsHelp, "GM"}) {
+    say(invalidText);
   }
-  say("GM");
   EXPECT_TRUE(wasTipShown(kInvalidText));
   EXPECT_EQ(count(SendText), 0);
+}
+
+TEST_F(Chat, SentTextAppearsAtOnce) {
+  tap("chat");
   say("大家好");
   EXPECT_EQ(voice::text(last(SendText), kText), "大家好");
   EXPECT_EQ(voice::text(last(SendText), kTextChannel), "world");
@@ -202,7 +218,7 @@ TEST_F(Chat, TypedTextIsCheckedAndShownAtOnce) {
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("大家好"));
 }
 
-TEST_F(Chat, GuildMessagesStayInTheGuildsChannel) {
+TEST_F(Chat, RedPointMarksUnreadGuildMessages) {
   receiveMessage("帮主说话", "guild");
   EXPECT_TRUE(isMarked("chat", Marker::RedPoint));
   tap("chat");
@@ -211,9 +227,14 @@ TEST_F(Chat, GuildMessagesStayInTheGuildsChannel) {
   tap(kGuildTab);
   run(0.1f);
   EXPECT_FALSE(isMarked("chat", Marker::RedPoint));
+}
 
+TEST_F(Chat, RecordingForTheGuildStaysInTheGuildIfThePlayerOpensAnotherChannel) {
+  tap("chat");
+  tap(kGuildTab);
+  run(0.1f);
   hold("m_BtnVoice", 2);
-  tap(kWorldTab);  // opens the world's channel, but the recording still belongs to the guild
+  tap(kWorldTab);
   run(0.2f);
   reportUpload(2000, "http://voice/1");
   reportUpload(2000, "http://voice/1");
@@ -221,12 +242,11 @@ TEST_F(Chat, GuildMessagesStayInTheGuildsChannel) {
   EXPECT_EQ(count(SendVoice), 1) << "a repeated report must not send the recording again";
   EXPECT_EQ(voice::text(last(SendVoice), kVoiceChannel), "guild");
   EXPECT_TRUE(g_worldChat.messages().empty());
-  EXPECT_EQ(g_guildChat.messages().size(), 2u);
+  EXPECT_EQ(g_guildChat.messages().size(), 1u);
 }
 
 TEST_F(Chat, EachChannelKeepsItsDraft) {
-  const auto input = [] { return dynamic_cast<engine::EditBox*>(find("m_pInput")); };
-  const auto typedText = [&] { return input()->text(); };
+  const auto typedText = [] { return dynamic_cast<engine::EditBox*>(find("m_pInput"))->text(); };
   tap("chat");
   type("m_pInput", "大家");
   tap(kGuildTab);
@@ -237,14 +257,21 @@ TEST_F(Chat, EachChannelKeepsItsDraft) {
   EXPECT_EQ(typedText(), "大家");
   tap(kGuildTab);
   EXPECT_EQ(typedText(), "帮主不公");
+}
 
-  input()->attach();
+// The chat then shows the world's channel, where the player may have an older draft.
+TEST_F(Chat, NoDraftIsSentIfThePlayerIsExpelledFromTheGuildWhileHeTypes) {
+  tap("chat");
+  type("m_pInput", "大家");
+  tap(kGuildTab);
+  type("m_pInput", "帮主不公");
+  dynamic_cast<engine::EditBox*>(find("m_pInput"))->attach();
   receiveExpulsionFromGuild();
   engine::keyboard::insertText("，我走");
   tap("m_BtnSend");
-  EXPECT_EQ(count(SendText), 0) << "a text for the guild must not reach the world";
+  EXPECT_EQ(count(SendText), 0) << "the player meant to write to the guild, so nothing must reach the world";
   g_guildChat.enter("another guild");
-  EXPECT_EQ(g_guildChat.draft, "");
+  EXPECT_EQ(g_guildChat.draft, "") << "the draft for the former guild must be gone";
 }
 
 TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
@@ -253,10 +280,11 @@ TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
   engine::keyboard::insertText("大家好");
   engine::keyboard::pressReturn();
   EXPECT_EQ(voice::text(last(SendText), kText), "大家好");
+
   engine::keyboard::insertText("有人");
   showConfirmationBox({.text = "?"});
   engine::keyboard::pressReturn();
-  EXPECT_EQ(count(SendText), 1);
+  EXPECT_EQ(count(SendText), 1) << "the second text must wait until the box has closed";
   EXPECT_EQ(g_worldChat.draft, "有人");
 }
 
@@ -286,12 +314,13 @@ TEST_F(Chat, OwnCallForHelpHasItsButton) {
 }
 
 TEST_F(Chat, ShortAndCancelledRecordingsAreDiscarded) {
+  constexpr float kTooShort = 0.1f, kLongEnough = 2;
+  constexpr engine::Point kOutsideButton = {240, 400};  // lifting the finger there cancels the recording
   tap("chat");
-  hold("m_BtnVoice", 0.1f);
+  hold("m_BtnVoice", kTooShort);
   reportUpload(100, "http://voice/1");
   run(0.1f);
-  constexpr engine::Point kOutsideButton = {240, 400};
-  hold("m_BtnVoice", 2, kOutsideButton);
+  hold("m_BtnVoice", kLongEnough, kOutsideButton);
   reportUpload(2000, "http://voice/2");
   run(0.1f);
   EXPECT_EQ(count(StopRecording), 2);
@@ -300,28 +329,33 @@ TEST_F(Chat, ShortAndCancelledRecordingsAreDiscarded) {
 }
 
 TEST_F(Chat, OtherFingersDoNotEndARecording) {
+  constexpr int kRecordingFinger = 0, kOtherFinger = 1;
+  constexpr engine::Point kElsewhere{20, 30};
   tap("chat");
   auto& touches = engine::director().touches();
   const engine::Point microphone = find("m_BtnVoice")->toWorldSpace({20, 20});
-  touches.began(0, microphone);
-  for (const engine::Point secondFinger : {engine::Point{20, 30}, microphone}) {
+  touches.began(kRecordingFinger, microphone);
+  for (const engine::Point tappedPoint : {kElsewhere, microphone}) {
     run(0.5f);
-    touches.began(1, secondFinger);
-    touches.ended(1, secondFinger);
+    touches.began(kOtherFinger, tappedPoint);
+    touches.ended(kOtherFinger, tappedPoint);
     EXPECT_TRUE(g_recorder.isRecording());
   }
-  touches.ended(0, microphone);
+  touches.ended(kRecordingFinger, microphone);
   reportUpload(1000, "http://voice/1");
   run(0.1f);
   EXPECT_EQ(count(SendVoice), 1);
 }
 
-TEST_F(Chat, OnlyRecordingsArePlayedAndOneAtATime) {
+TEST_F(Chat, OtherFilesAreNotPlayedAsRecordings) {
   ChatMessage message{.kind = ChatMessage::Voice, .text = "http://voice/1", .file = "../../Music.bin"};
   EXPECT_FALSE(g_recorder.play(message)) << "the file is in another folder";
   message.file = "Music.bin";
   EXPECT_FALSE(g_recorder.play(message)) << "the file isn't a recording";
   EXPECT_EQ(count(StartPlaying), 0);
+}
+
+TEST_F(Chat, TappedRecordingIsPlayedOnce) {
   tap("chat");
   receiveMessage("http://voice/1", "world", ChatMessage::Voice);
   run(0.2f);
@@ -337,12 +371,11 @@ TEST_F(Chat, OnlyRecordingsArePlayedAndOneAtATime) {
 }
 
 TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
-  constexpr bool kSend = true;
-  for (const bool isSent : {true, false, true}) {
-    ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the player can record while earlier recordings are uploaded";
+  for (const bool isSent : {kSend, kDiscard, kSend}) {
+    ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the earlier uploads must not keep the player from recording";
     g_recorder.end(isSent);
   }
-  run(15);
+  run(15);  // the uploads take so long
   for (const char* url : {"http://voice/1", "http://voice/2", "http://voice/3"}) {
     reportUpload(2000, url);
   }
@@ -353,13 +386,15 @@ TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
   }
   EXPECT_THAT(sentUrls, testing::ElementsAre("http://voice/1", "http://voice/3"))
       << "the player has discarded the second recording";
+}
 
+TEST_F(Chat, NewGuildDoesntHearWhatThePlayerHasSaidInTheFormerOne) {
   ASSERT_TRUE(g_recorder.begin(g_guildChat));
   g_recorder.end(kSend);
   g_guildChat.enter("another guild");
-  reportUpload(2000, "http://voice/4");
+  reportUpload(2000, "http://voice/1");
   run(0.1f);
-  EXPECT_EQ(count(SendVoice), 2) << "a new guild must not hear what the player has said in the former one";
+  EXPECT_EQ(count(SendVoice), 0);
 }
 
 TEST_F(Chat, GuildChannelNeedsAGuild) {
@@ -369,8 +404,11 @@ TEST_F(Chat, GuildChannelNeedsAGuild) {
   receiveExpulsionFromGuild();
   tap(kGuildTab);
   EXPECT_TRUE(wasTipShown(kNoGuild));
+}
+
+TEST_F(Chat, MessagesOfUnknownChannelsAreIgnored) {
   receiveMessage("没有人听", "elsewhere");
-  EXPECT_TRUE(g_worldChat.messages().empty()) << "the client ignores unknown channels";
+  EXPECT_TRUE(g_worldChat.messages().empty());
 }
 
 }  // namespace

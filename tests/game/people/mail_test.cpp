@@ -29,6 +29,7 @@ GameNet::_SDBMail mail(uint32_t id, const std::string& title, bool isClaimed = f
 }
 
 // A player with an open mailbox. Its upper row is mail 9, whose attachments he has claimed. The lower row is mail 5.
+// The titles of the mails are Chinese numbers: 五 is 5, 九 is 9, 十二 is 12 and 十三 is 13.
 class Mail : public HubTest {
  protected:
   // Names of the buttons in an open mail.
@@ -60,16 +61,19 @@ class Mail : public HubTest {
   static void openMail(int row) { tap(formatText("row%d/mBtnGet", row)); }
 };
 
-TEST_F(Mail, NewestMailIsOnTopUntilItIsDeleted) {
+TEST_F(Mail, MailCanBeDeletedOnceItsAttachmentsAreClaimed) {
   EXPECT_TRUE(text("row0").starts_with("九"));
-  EXPECT_TRUE(find("row0/m_pBtnDelete")) << "a mail can be deleted once its attachments are claimed";
-  EXPECT_TRUE(find("row1/mBtnGet")) << "a mail with unclaimed attachments can be opened";
+  EXPECT_TRUE(find("row0/m_pBtnDelete"));
+  EXPECT_TRUE(find("row1/mBtnGet")) << "the player can open this mail, to claim its attachments";
   saveGalleryPicture("mailbox.png");
+}
+
+TEST_F(Mail, NewestMailIsOnTopUntilItIsReplacedOrDeleted) {
   receiveNew(mail(12, "十二"));
   EXPECT_TRUE(text("row0").starts_with("十二"));
   constexpr uint32_t kUnknownMail = 99;
   receiveNew(mail(13, "十三"), kUnknownMail);
-  EXPECT_EQ(Data::g_player.mails.size(), 3u) << "the client ignores a mail that replaces an unknown one";
+  EXPECT_EQ(Data::g_player.mails.size(), 3u) << "the client must ignore a mail that replaces an unknown one";
   receiveNew(mail(13, "十三"), 12);
   EXPECT_TRUE(text("row0").starts_with("十三"));
   receiveDeletion(13);
@@ -80,7 +84,7 @@ TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   receiveNew(mailWithoutAttachments(12, "家书"));
   run(0.1f);
   openMail(0);
-  EXPECT_TRUE(Data::isWaiting());
+  EXPECT_TRUE(Data::isWaiting()) << "the client must report to the server that the player reads the mail";
   EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find(kClaimButton)->isVisible());
   constexpr uint8_t kAttachments = 0;
   receive(message::ClaimMail, peer::Body().u8(kAttachments));
@@ -89,8 +93,8 @@ TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   EXPECT_FALSE(wasTipShown(kClaimed)) << "the mail has no attachments";
   tap(kReturnButton);
   run(0.1f);
-  EXPECT_TRUE(find("row0/m_pBtnDelete"));
-  EXPECT_FALSE(find("row0/taken"));
+  EXPECT_TRUE(find("row0/m_pBtnDelete")) << "a mail that was read can be deleted";
+  EXPECT_FALSE(find("row0/taken")) << "the stamp for claimed attachments must not appear";
 }
 
 // A mailbox with the mails 120 to 101, 9 and 5, from top to bottom.
@@ -124,7 +128,7 @@ TEST_F(FullMailbox, ListScrollsToANewMail) {
   touches().began(0, start);
   scrollAndLift(start, 300);
   run(2);
-  EXPECT_FALSE(find("row0"));
+  EXPECT_FALSE(find("row0")) << "the player has scrolled down";
   receiveNew(mail(200, "新"));
   run(0.3f);
   EXPECT_TRUE(text("row0").starts_with("新"));
@@ -159,8 +163,8 @@ TEST_F(FullMailbox, MailsCanDisappearWhileThePlayerScrolls) {
   }
   scrollAndLift(start, 400);
   run(1);
-  EXPECT_EQ(Data::g_player.mails.size(), 5u);
-  EXPECT_TRUE(text("row4").starts_with("五")) << "mail 5 is the last one";
+  EXPECT_EQ(Data::g_player.mails.size(), 5u) << "the mails 120 to 118, 9 and 5 remain";
+  EXPECT_TRUE(text("row4").starts_with("五"));
 }
 
 TEST_F(FullMailbox, OpenMailClosesIfItIsReplaced) {
@@ -186,6 +190,7 @@ TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
   receiveNew(mail(kOpenMail, "十二"));
   tap("btnClose");
   openMail(0);
+
   constexpr uint8_t kRewards = 1, kItemKind = 1;
   constexpr uint32_t kCount = 2;
   constexpr uint64_t kPile = 77;
@@ -195,10 +200,14 @@ TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
   EXPECT_EQ(Data::g_player.mails[kClaimedMail].taken, 1);
   EXPECT_EQ(Data::g_player.mails[kOpenMail].taken, 0);
   EXPECT_TRUE(find(kClaimButton)) << "the attachments of the open mail aren't claimed yet";
+}
 
-  receiveDeletion(kOpenMail);
+TEST_F(Mail, OpenMailClosesIfItIsDeleted) {
+  openMail(1);
   run(0.1f);
-  EXPECT_FALSE(find(kReturnButton)) << "a deleted mail closes";
+  receiveDeletion(5);
+  run(0.1f);
+  EXPECT_FALSE(find(kReturnButton));
 }
 
 }  // namespace

@@ -22,7 +22,8 @@ class People : public HeroesTest {
   static constexpr uint32_t kInvalidText = 286;  // text id
 
   // Receives an announcement of the server. `kind` decides where it appears.
-  static void receiveAnnouncement(int32_t kind, const std::string& text) {
+  enum AnnouncementKind : int32_t { FromGameMaster = 1, News = 2, AboutPlayers = 4, Unknown = 5 };
+  static void receiveAnnouncement(AnnouncementKind kind, const std::string& text) {
     receive(message::Announcement, peer::Body().i32(kind).raw(text).u8(0));
   }
   // The game announces only the features of levels above this one.
@@ -30,6 +31,12 @@ class People : public HeroesTest {
   static void returnToHub() {
     Game::OpenInterface(Page::Battle);
     Game::OpenInterface(Page::Hub);
+  }
+  // Opens the popup about the player, where he can change his name and his signature.
+  static void openPlayerInfo() {
+    openHub(5);
+    tap("portrait");
+    run(0.2f);
   }
   // Taps a place without a button. This closes the report of a new level.
   static void tapMiddle() { tap(engine::Point{240, 400}); }
@@ -40,11 +47,9 @@ class People : public HeroesTest {
   }
 };
 
-TEST_F(People, SignatureChangesOnceTheServerAccepts) {
+TEST_F(People, InvalidSignatureIsRefused) {
   constexpr uint32_t kSaveSignatureFirst = 1480, kSignatureTooLong = 794;
-  openHub(5);
-  tap("portrait");
-  run(0.2f);
+  openPlayerInfo();
   saveGalleryPicture("player_info.png");
   tap("m_BtnChangeSign");
   tap("m_pBtnChangeName");
@@ -55,13 +60,17 @@ TEST_F(People, SignatureChangesOnceTheServerAccepts) {
   type("m_pInputSign", "GM");
   tap("m_BtnChangeSign");
   EXPECT_TRUE(wasTipShown(kInvalidText));
+}
 
+TEST_F(People, SignatureChangesOnceTheServerAccepts) {
+  openPlayerInfo();
+  tap("m_BtnChangeSign");
   const std::string longestSignature(64, 'a');  // fills its field
   constexpr uint8_t kRefused = 0, kAccepted = 1;
   type("m_pInputSign", longestSignature);
   tap("m_BtnChangeSign");
   receive(message::SetSignature, peer::Body().u8(kRefused));
-  EXPECT_TRUE(find("m_pInputSign")) << "the player can try again";
+  EXPECT_TRUE(find("m_pInputSign")) << "the input must stay open, so that the player can try again";
   skipPendingReplies();
   tap("m_BtnChangeSign");
   receive(message::SetSignature, peer::Body().u8(kAccepted));
@@ -69,13 +78,9 @@ TEST_F(People, SignatureChangesOnceTheServerAccepts) {
   EXPECT_EQ(Data::g_player.signature, longestSignature);
 }
 
-TEST_F(People, NewNameMustBeValidAndCostsIngots) {
-  constexpr uint32_t kTooShort = 448, kTooLong = 122, kNotEnoughIngots = 172;
-  constexpr uint32_t kOwnRole = 1001, kOtherRole = 5, kPrice = 200;
-  openHub(5);
-  Data::g_player.roleId = kOwnRole;
-  Data::g_player.ingots = kPrice - 1;
-  tap("portrait");
+TEST_F(People, InvalidNewNameIsRefused) {
+  constexpr uint32_t kTooShort = 448, kTooLong = 122;
+  openPlayerInfo();
   tap("m_pBtnChangeName");
   run(0.1f);
   saveGalleryPicture("rename.png");
@@ -87,11 +92,21 @@ TEST_F(People, NewNameMustBeValidAndCostsIngots) {
     EXPECT_TRUE(wasTipShown(tip)) << name;
     forgetTips();
   }
+}
+
+TEST_F(People, NewNameCostsIngotsAndAppearsOnceTheServerSendsIt) {
+  constexpr uint32_t kNotEnoughIngots = 172, kPrice = 200, kOwnRole = 1001, kOtherRole = 5;
+  openPlayerInfo();
+  Data::g_player.roleId = kOwnRole;
+  Data::g_player.ingots = kPrice - 1;
+  tap("m_pBtnChangeName");
+  run(0.1f);
   type("m_pInputName", "慕容晚晴");
   tap("m_pBtnMakeSure");
   EXPECT_TRUE(wasTipShown(kNotEnoughIngots));
+
   receive(message::Rename, peer::Body().u32(kOtherRole).text("别人", 24));
-  EXPECT_EQ(Data::g_player.name, "Li") << "another player has a new name";
+  EXPECT_EQ(Data::g_player.name, "Li") << "the new name belongs to another player";
   receive(message::Rename, peer::Body().u32(kOwnRole).text("慕容晚晴", 24));
   EXPECT_EQ(text("m_Name"), "慕容晚晴");
   EXPECT_FALSE(find("m_pInputName"));
@@ -113,7 +128,7 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_THAT(text(kWeaponButton), testing::HasSubstr("+12")) << "the enhancement of the sword";
   EXPECT_TRUE(find("m_pBoots/btnInfo"));
-  EXPECT_FALSE(find("m_pHat/btnInfo"));
+  EXPECT_FALSE(find("m_pHat/btnInfo")) << "the hero wears no hat";
   tap(std::string(kWeaponButton) + "/btnInfo");
   run(0.1f);
   EXPECT_TRUE(find("m_pEquipScore"));
@@ -168,8 +183,8 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   constexpr uint16_t kStepOfFirstSequence = 2010;
   g_guide.GuideId = kStepOfFirstSequence;
   openAndCloseLevelReport();
-  EXPECT_TRUE(g_pGrayBackground) << "the mask of the guide is open";
-  EXPECT_FALSE(find("mTitle"));
+  EXPECT_TRUE(g_pGrayBackground) << "the guide must continue after the report";
+  EXPECT_FALSE(find("mTitle")) << "the announcement must wait until the guide has closed";
   CGrayBackground::confirmClose();  // the player skips the guide
   EXPECT_EQ(text("mTitle"), "布阵") << "level 10 opens a slot of the lineup";
 }
@@ -192,15 +207,19 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
   EXPECT_EQ(text("mTitle"), "奇遇");
   tap("mBtnClose");
   readReportOfIdleBattles();
-  ASSERT_FALSE(find("mTitle")) << "each feature is announced once";
+  ASSERT_FALSE(find("mTitle")) << "each feature must be announced only once";
+}
 
-  // The account's other role gets its own announcements.
+TEST_F(People, EachRoleOfAnAccountGetsItsOwnAnnouncements) {
+  setLastAnnouncedLevel(19);
+  g_WriteGuideNum();
+  openHub(21);
   root()->ReleaseGameInterface();
   Data::g_player.roleId = 2;
   openHub(7);
   Data::g_player.level = 8;
   announceNewFunction();
-  EXPECT_EQ(text("mTitle"), "论剑");
+  EXPECT_EQ(text("mTitle"), "论剑") << "level 8 opens the arena, which was announced only to the first role";
 }
 
 TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
@@ -208,30 +227,33 @@ TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
   openHub(kLevelOfHeroFeature);
   Game::OpenInterface(Page::Heroes);
   g_pHerolayer->ChangeToPartnerInfoLayer(0);
-  ASSERT_FALSE(find("m_equipLayer"));
+  ASSERT_FALSE(find("m_equipLayer")) << "the page must show a partner";
   openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(kLevelOfHeroFeature));
   tap("mBtnGo");
-  EXPECT_TRUE(find("m_equipLayer"));
+  EXPECT_TRUE(find("m_equipLayer")) << "the page must show the lead hero";
 }
 
 TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
-  enum Kind : int32_t { FromGameMaster = 1, News = 2, AboutPlayers = 4, Unknown = 5 };
   openHub(5);
   receiveAnnouncement(News, "一条消息");
   receiveAnnouncement(AboutPlayers, "一位少侠");
   receiveAnnouncement(Unknown, "无人知晓");
   EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
   EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
+}
 
+TEST_F(People, BannerShowsTheAnnouncementsOfTheGameMasterOneAfterTheOther) {
+  constexpr size_t kMostBytes = 255;
+  openHub(5);
   std::string longText;
-  while (longText.size() < 300) {
+  while (longText.size() <= kMostBytes) {
     longText += "服务器将于今晚维护。";
   }
   receiveAnnouncement(FromGameMaster, longText);
   receiveAnnouncement(FromGameMaster, longText);
   run(20);
   saveGalleryPicture("banner.png");
-  EXPECT_EQ(text("m_text"), longText.substr(0, 255));
+  EXPECT_EQ(text("m_text"), longText.substr(0, kMostBytes));
   run(100);
   EXPECT_FALSE(root()->find("m_text")) << "the banner must disappear after both announcements";
 }
@@ -302,7 +324,7 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
   run(0.1f);
   saveGalleryPicture("rank_kinds.png");
   tap("m_pBoots");
-  EXPECT_FALSE(find("m_pBoots")) << "the choice of a kind closes";
+  EXPECT_FALSE(find("m_pBoots")) << "the list of kinds must close after the choice";
 
   const GameNet::_t_SDBEquipRankInfo boots{.owner = "云边鹤", .id = kBoots, .score = 321, .divine = {1}};
   constexpr uint8_t kIsFirstPart = 1, kIsLastPart = 1;
@@ -314,17 +336,18 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
   run(0.1f);
   saveGalleryPicture("rank_boots.png");
   EXPECT_THAT(text("row0"), testing::HasSubstr("云边鹤"));
+
   skipPendingReplies();
   tap("m_pBtnMemberRank");
-  EXPECT_TRUE(wasTipShown(kGuildOpensAtLevel18));
+  EXPECT_TRUE(wasTipShown(kGuildOpensAtLevel18)) << "the player can't see the ranking of his guild's members yet";
   tap("m_pBtnEquipRank");
-  EXPECT_TRUE(find(kWeaponButton)) << "the player can choose another kind";
+  EXPECT_TRUE(find(kWeaponButton)) << "the player must be able to choose another kind";
   tap(kWeaponButton);
   EXPECT_FALSE(find("row0")) << "the ranking of boots must disappear";
 }
 
 TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
-  constexpr int32_t kKicked = 4, kFromGameMaster = 1;  // reason of a refusal; kind of an announcement
+  constexpr int32_t kKicked = 4;  // reason of a refusal
   constexpr uint16_t kRedPackets = 1;
   // Returns the nodes of all open screens.
   const auto openNodes = [] {
@@ -345,7 +368,7 @@ TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
     EXPECT_FALSE(root()->popupNode()->children().empty());
 
     // An announcement, red packets and a new level also add nodes, but not to the popups.
-    receiveAnnouncement(kFromGameMaster, "维护");
+    receiveAnnouncement(FromGameMaster, "维护");
     receive(message::ListRedPackets, peer::Body().u16(kRedPackets).zeros(100));
     flashNewLevel();
     EXPECT_NE(openNodes(), nodesBefore);
@@ -353,15 +376,18 @@ TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
     receive(message::Refused, peer::Body().i32(kKicked));
     run(0.1f);
     EXPECT_TRUE(root()->popupNode()->children().empty());
-    run(2.5f);  // the login page would open in this time
-    EXPECT_EQ(openNodes(), nodesBefore);
+    run(2.5f);
+    EXPECT_EQ(openNodes(), nodesBefore) << "all screens must close, and the login page must not open by itself";
+
+    // Ends the kicked player's state, as the next login does.
     root()->setStatus(Game::CRootScene::Idle);
     GameNet::g_bKicked = false;
   }
+
   openHub(5);
   Data::g_Loading = Data::WaitPhase::None;
   tap("mail");
-  EXPECT_TRUE(find("m_pList")) << "popups open again after the next login";
+  EXPECT_TRUE(find("m_pList")) << "after the next login, popups must open again";
 }
 
 }  // namespace

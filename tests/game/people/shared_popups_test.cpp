@@ -16,12 +16,14 @@ TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
   Screens::openSharedPopup(Screens::SharedPopup::Help, kTopic);
   run(0.1f);
   saveGalleryPicture("help_topic.png");
-  EXPECT_NE(text("m_pHelpTitle"), GameString(kGeneralTitle));
+  EXPECT_NE(text("m_pHelpTitle"), GameString(kGeneralTitle)) << "the title must name the topic";
   tap("btnClose");
+
   Screens::openSharedPopup(Screens::SharedPopup::Help, kMissingTopic);
   run(0.1f);
   EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitle)) << "without the topic, the popup explains the whole game";
   tap("btnClose");
+
   Game::OpenInterface(Page::GameHelp);
   run(0.1f);
   saveGalleryPicture("help_guide.png");
@@ -29,11 +31,11 @@ TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
 
 TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   constexpr uint16_t kItems[] = {500, 501, 502};
-  constexpr uint32_t kCountOfOldest = 100;
+  constexpr uint32_t kCountOfOldest = 100, kDrops = 10;  // with three currencies, one more than fits on a page
   auto& rewards = Data::g_player.rewardDrops;
   openHub(40);
   rewards.clear();
-  for (uint32_t i = 0; i < 10; ++i) {
+  for (uint32_t i = 0; i < kDrops; ++i) {
     rewards.push_back({.id = kItems[i % 3], .count = kCountOfOldest + i, .kind = 0, .uid = 0});
   }
   Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
