@@ -101,8 +101,8 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
 // Plain colours are drawn from a white area in the corner of each shared atlas. A picture must not cover this area. If
 // a picture is too tall to fit beside the area, the picture needs an atlas of its own.
 TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
-  constexpr int kTallestInAtlas = 2048 - 2;                // height of the atlas without the border of the picture
-  constexpr int kTallestBesideArea = kTallestInAtlas - 8;  // the area takes 8 rows of pixels
+  constexpr int kAtlasHeight = 2048, kBorders = 2, kWhiteArea = 8;  // rows of pixels
+  constexpr int kTallestInAtlas = kAtlasHeight - kBorders, kTallestBesideArea = kTallestInAtlas - kWhiteArea;
   for (const int height : {kTallestBesideArea, kTallestBesideArea + 1, kTallestInAtlas}) {
     const auto sprite = Sprite::create(plainPicture(20, height, 0xFF00FF00));
     scene_->addChild(sprite);
