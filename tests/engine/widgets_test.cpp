@@ -143,6 +143,7 @@ TEST_F(ButtonTest, StatesWithoutALookUseTheNormalOne) {
   button->setBackground(disabledBackground, Button::State::Disabled);
   button->setTitle("Claimed", Button::State::Disabled);
   button->setTitleColor({9, 9, 9}, Button::State::Pressed);
+  button->setSize({100, 50});
 
   button->setEnabled(false);
   EXPECT_TRUE(disabledBackground->isVisible());

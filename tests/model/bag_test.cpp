@@ -67,6 +67,13 @@ TEST_F(BagTest, ANewItemGetsTheSlotThatWasFreedFirst) {
   expectConsistent();
 }
 
+TEST_F(BagTest, TheOldestHeroWithAnIdIsFound) {
+  constexpr uint64_t kUid = 77, kLowerUid = 5;
+  const CHero* older = addHero(kPartner, kUid);
+  addHero(kPartner, kLowerUid);
+  EXPECT_EQ(g_player.GetHeroById(kPartner), older) << "the servers find the older hero, too, whatever his unique id is";
+}
+
 TEST_F(BagTest, WornPiecesCanBeSortedToTheFront) {
   CHero* hero = addHero(kLeadHero, 77);
   const auto addPiece = [](uint16_t slot) { return g_player.Put(CEquip::CreateEquip(pieceId(slot, 1), slot)); };

@@ -135,12 +135,12 @@ TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
   g_player.SetLevel(1);
   g_player.starLevels[kLeadSlot] = 2;  // the player has bought the first two stars
   CHero* hero = addHero(kLeadHero, kUid, kLeadSlot);
-
+  const float before = hero->properties[PROPERTY_STRENGTH];
   hero->SetHeroBattlePropValue(kLeadSlot, CHero::kAdd);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength + 2 + 3);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before + 2 + 3);
   hero->SetHeroBattlePropValue(kLeadSlot, CHero::kSubtract);
   hero->SetHeroBattlePropValue(kOutsideLineup, CHero::kAdd);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength) << "a hero outside the lineup has no bonus";
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before) << "a hero outside the lineup has no bonus";
 }
 
 // --- Equipment and skills ---
@@ -278,13 +278,9 @@ TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
   // Returns a piece whose main properties are 40 and 21. Each enhancement adds 10 percent of them to the score.
   const auto row = [](uint16_t id, EHeroProperty firstProperty) -> Row {
     using namespace EquipColumn;
-    return {{Id, str(id)},
-            {Slot, "1"},
-            {Quality, "1"},
-            {FirstProperty, str(firstProperty)},
-            {FirstValue, "40"},
-            {SecondValue, "21"},
-            {ScoreGrowth, hundredths(10)}};
+    const std::string property = str(firstProperty), growth = hundredths(10);
+    return {{Id, str(id)},      {Slot, "1"},         {Quality, "1"},       {FirstProperty, property},
+            {FirstValue, "40"}, {SecondValue, "21"}, {ScoreGrowth, growth}};
   };
   load(tables().equipBaseDataList, {row(kSword, PROPERTY_STAMINA), row(kArmour, PROPERTY_LIFE)});
   const auto scoreWith5Enhancements = [](uint16_t id) {
@@ -310,11 +306,7 @@ TEST_F(HeroTest, ExtraPropertiesHaveTheLimitsOfThePiecesQuality) {
                                             {SecondLimit, "60"},
                                             {ThirdProperty, str(kProperty)},
                                             {ThirdLimit, str(kLimit)}}});
-  const struct {
-    int quality;
-    int highestValue;
-  } kCases[] = {{1, kNoLimit}, {2, kLimit}, {3, kNoLimit}};
-  for (const auto& [quality, highestValue] : kCases) {
+  for (const auto& [quality, highestValue] : {std::pair(1, kNoLimit), {2, kLimit}, {3, kNoLimit}}) {
     auto piece = CEquip::CreateEquip(pieceId(1, quality), 1);
     constexpr size_t kSlot = 1, kMissingSlot = 6;
     piece->SetExtPropInfo(kSlot, kProperty, 33);
@@ -383,13 +375,6 @@ TEST_F(HeroTest, ABreakthroughKeepsLevelSlotsAndEquipment) {
 
   constexpr uint64_t kUnusedUid = 79;
   EXPECT_FALSE(g_player.BreakThrough(*next, kUnusedUid, kOtherSkillUid)) << "this hero has no next quality";
-}
-
-TEST_F(HeroTest, TheOldestHeroWithAnIdIsFound) {
-  constexpr uint64_t kLowerUid = 5;
-  const CHero* older = addHero(kPartner, kUid);
-  addHero(kPartner, kLowerUid);
-  EXPECT_EQ(g_player.GetHeroById(kPartner), older) << "the servers find the older hero, too, whatever his unique id is";
 }
 
 // --- Requests and states ---
