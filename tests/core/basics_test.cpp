@@ -26,7 +26,7 @@ TEST(ExceptionTest, DisplayTextConsistsOfNameAndMessage) {
 TEST(ExceptionTest, TextsCanBeAppendedToTheMessage) {
   Exception extended;
   extended.extendedMessage("");
-  EXPECT_EQ(extended.displayText(), "Exception");
+  EXPECT_EQ(extended.displayText(), "Exception") << "There is no message yet, only the name of the class.";
   extended.extendedMessage("a");
   extended.extendedMessage("b");
   EXPECT_EQ(extended.message(), "a: b");

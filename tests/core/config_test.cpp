@@ -36,9 +36,10 @@ TEST_F(ConfigTest, MissingAndInvalidSettingsKeepTheirValues) {
   readSettings(entry("isVerifty", "0") + channelEntry("LoginAlly", "no port") +
                channelEntry("notifyUrl", "http://host/%d"));
   EXPECT_FALSE(Config::isVerifty);
-  EXPECT_TRUE(Config::isVerExtreme);
   EXPECT_EQ(Config::g_szNotifyUrl, "http://host/%d");
-  EXPECT_EQ(Config::g_szFeedbackUrl, "old");
+
+  EXPECT_TRUE(Config::isVerExtreme) << "This setting is missing in the file.";
+  EXPECT_EQ(Config::g_szFeedbackUrl, "old") << "This setting is missing in the file.";
   EXPECT_EQ(Config::g_szIpAddress, "old") << "An address without a port is invalid.";
   EXPECT_EQ(Config::g_iPlatfromID, 0) << "The platform's id isn't a setting. It is reset each time.";
 }
@@ -61,7 +62,8 @@ TEST_F(ConfigTest, AddressesDependOnTheDistributionChannel) {
 }
 
 TEST_F(ConfigTest, DownloadedSettingsCannotChangeServersAndKeys) {
-  // Returns the text of a settings file in which all addresses and keys have the same value.
+  // Returns the text of a settings file in which all addresses and keys have the same value. `isVerifty` is a setting
+  // that isn't about servers or keys.
   const auto settings = [](const std::string& value, const std::string& isVerifty) {
     std::string entries = entry("isVerifty", isVerifty) + entry("handshakeKey", value) +
                           channelEntry("LoginAlly", value + ":7001") + "<key>updatecfgUrl</key><dict>" +
@@ -76,7 +78,7 @@ TEST_F(ConfigTest, DownloadedSettingsCannotChangeServersAndKeys) {
   engine::files::setPathHook([&](const std::string&) { return folder.path / "update/config.xml"; });
   Config::initializeLocalization();
   engine::files::setPathHook({});
-  EXPECT_FALSE(Config::isVerifty) << "A download may change this setting, which isn't about servers or keys.";
+  EXPECT_FALSE(Config::isVerifty) << "A download may change this setting.";
   for (const std::string& value :
        {Config::g_szIpAddress, Config::g_szUpdateCfgUrl, Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
         Config::URL_VERIFYRECEIPT, Config::URL_PAY, Config::g_szFeedbackUrl, Config::handshakeKey}) {

@@ -31,6 +31,7 @@ TEST(HttpClientTest, RepliesAreAppendedToTheGivenText) {
   EXPECT_EQ(reply, "earlier text; ");
   EXPECT_EQ(client.Get(server.url("/order?id=5"), reply), 0);
   EXPECT_EQ(reply, "earlier text; GET /order?id=5 ");
+
   reply.clear();
   EXPECT_EQ(client.Post(server.url("/order"), "a=1&b=2", reply), 0);
   EXPECT_EQ(reply, "POST /order a=1&b=2");
@@ -51,10 +52,11 @@ TEST(HttpClientTest, DebugModePrintsRequestsAndReplies) {
 }
 
 TEST(HttpClientTest, TimeoutsAndRefusedConnectionsAreReported) {
+  constexpr const char* kUrlOfClosedPort = "http://127.0.0.1:1/";
   std::string reply;
   test::HttpServer silent([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
   EXPECT_EQ(CHttpClient().Get(silent.url(), reply), CURLE_OPERATION_TIMEDOUT);
-  EXPECT_EQ(CHttpClient().Get("http://127.0.0.1:1/", reply), CURLE_COULDNT_CONNECT);
+  EXPECT_EQ(CHttpClient().Get(kUrlOfClosedPort, reply), CURLE_COULDNT_CONNECT);
   EXPECT_EQ(reply, "");
 }
 

@@ -61,35 +61,50 @@ class LastLoginTest : public test::CoreTest {
   }
   // Returns the number of remembered accounts. In spite of its name, the variable has nothing to do with servers.
   static int accountCount() { return Data::g_lastLoginServerNum; }
+
+  // These functions return the parts of the file: a header with the version of the app and the number of records, and
+  // a record.
+  static std::string fileHeader(std::string version, uint8_t recordCount) {
+    version.resize(kHeaderSize - 1, '\0');
+    return version + static_cast<char>(recordCount);
+  }
+  static std::string recordBytes(const GameNet::_SLastLoginInfo& record) {
+    return {reinterpret_cast<const char*>(&record), sizeof record};
+  }
 };
 
 TEST_F(LastLoginTest, FiveLatestAccountsAreRememberedAfterARestart) {
-  EXPECT_TRUE(GameNet::g_bFirstLogin);
-  WriteLastLoginFile();
-  EXPECT_EQ(folder.read(kLastLoginFile), "") << "There is no account to remember.";
-
   for (const char* account : {"a", "b", "c", "d", "e", "f"}) {
     logIn(account, std::string("secret-") + account);
   }
-  constexpr uint16_t kLastServer = 7;
-  logIn("d", "secret-d", kLastServer);
+  logIn("d", "secret-d");
   restartGame();
   EXPECT_THAT(accounts(), ElementsAre("d", "f", "e", "c", "b"));
   EXPECT_EQ(getLoginInfo(-1), nullptr);
   EXPECT_EQ(accountCount(), 5);
-  EXPECT_FALSE(GameNet::g_bFirstLogin);
-  EXPECT_EQ(GameNet::g_uLoginAction, 0);
-  EXPECT_EQ(GameNet::g_lastServerInfo.number, kLastServer);
-  EXPECT_STREQ(GameNet::g_szLoginAccount, "d");
-  EXPECT_STREQ(GameNet::g_szLoginPassword, "secret-d");
   constexpr int kOldestAccount = 4;
   EXPECT_EQ(loginPassword(*getLoginInfo(kOldestAccount)), "secret-b");
   EXPECT_EQ(secureStore().fetch("a"), "") << "The password of a forgotten account must be deleted.";
 
   EXPECT_EQ(folder.read(kLastLoginFile).size(), kHeaderSize + 5 * kRecordSize);
   for (const char* name : {kLastLoginFile, "secrets.bin"}) {
-    EXPECT_THAT(folder.read(name), Not(HasSubstr("secret")));
+    EXPECT_THAT(folder.read(name), Not(HasSubstr("secret"))) << "No file may contain a readable password.";
   }
+}
+
+TEST_F(LastLoginTest, GameSuggestsTheLastLogin) {
+  EXPECT_TRUE(GameNet::g_bFirstLogin);
+  WriteLastLoginFile();
+  EXPECT_EQ(folder.read(kLastLoginFile), "") << "There is no account to remember.";
+
+  constexpr uint16_t kServer = 7;
+  logIn("d", "secret-d", kServer);
+  restartGame();
+  EXPECT_FALSE(GameNet::g_bFirstLogin);
+  EXPECT_EQ(GameNet::g_uLoginAction, 0);
+  EXPECT_EQ(GameNet::g_lastServerInfo.number, kServer);
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "d");
+  EXPECT_STREQ(GameNet::g_szLoginPassword, "secret-d");
 }
 
 TEST_F(LastLoginTest, LoginWithoutAPasswordKeepsTheStoredOne) {
@@ -100,44 +115,36 @@ TEST_F(LastLoginTest, LoginWithoutAPasswordKeepsTheStoredOne) {
 
 // Files of earlier versions contain the passwords themselves.
 TEST_F(LastLoginTest, PlainPasswordsAreMovedToTheSecureStore) {
-  const auto recordWithPassword = makeRecord("a", "secret");
-  const std::string header("1.0.3\0\0\0\0\0\0\0\0\0\0\0\1", kHeaderSize);  // one record follows
-  folder.write(kLastLoginFile,
-               header + std::string(reinterpret_cast<const char*>(&recordWithPassword), sizeof recordWithPassword));
+  folder.write(kLastLoginFile, fileHeader("1.0.3", 1) + recordBytes(makeRecord("a", "secret")));
   restartGame();
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
   WriteLastLoginFile();
   EXPECT_THAT(folder.read(kLastLoginFile), Not(HasSubstr("secret")));
   restartGame();
-  EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
+  EXPECT_STREQ(GameNet::g_szLoginPassword, "secret") << "Now the password comes from the secure store.";
 }
 
-TEST_F(LastLoginTest, DamagedPartsAndFilesOfOtherVersionsAreIgnored) {
-  logIn("b", "");
-  logIn("a", "");
-  const std::string file = folder.read(kLastLoginFile);
-
-  std::string truncated = file.substr(0, kHeaderSize + kRecordSize + 100);
-  truncated[kHeaderSize - 1] = '\xFF';  // number of records
-  folder.write(kLastLoginFile, truncated);
+TEST_F(LastLoginTest, CompleteRecordsOfADamagedFileAreKept) {
+  constexpr uint8_t kWrongCount = 255;
+  const std::string incompleteRecord = recordBytes(makeRecord("b", "")).substr(0, 100);
+  folder.write(kLastLoginFile, fileHeader("1.0.3", kWrongCount) + recordBytes(makeRecord("a", "")) + incompleteRecord);
   restartGame();
-  EXPECT_THAT(accounts(), ElementsAre("a")) << "The second record is incomplete.";
+  EXPECT_THAT(accounts(), ElementsAre("a"));
   EXPECT_EQ(accountCount(), 1);
+}
 
-  // Fills all texts of the records, so that none has a final zero.
-  std::string unterminated = file;
-  for (size_t i = kHeaderSize; i < file.size(); ++i) {
-    unterminated[i] = 'x';
-  }
-  folder.write(kLastLoginFile, unterminated);
+TEST_F(LastLoginTest, TextsWithoutAFinalZeroAreCut) {
+  folder.write(kLastLoginFile, fileHeader("1.0.3", 2) + std::string(2 * kRecordSize, 'x'));
   restartGame();
   EXPECT_EQ(accounts().at(0), std::string(sizeof(GameNet::_SLastLoginInfo::account) - 1, 'x'))
       << "The last character of the account must be replaced by a zero.";
+}
 
-  std::string otherVersion = file;
-  otherVersion[4] = '2';  // 1.0.2
-  const std::string incompleteHeader = file.substr(0, 10), incompleteRecord = file.substr(0, 100);
-  for (const std::string& unusable : {otherVersion, incompleteHeader, incompleteRecord, std::string()}) {
+TEST_F(LastLoginTest, FilesOfOtherVersionsAndFilesWithoutACompleteRecordAreIgnored) {
+  const std::string record = recordBytes(makeRecord("a", ""));
+  const std::string incompleteHeader = fileHeader("1.0.3", 1).substr(0, 10);
+  for (const std::string& unusable : {fileHeader("1.0.2", 1) + record, incompleteHeader,
+                                      fileHeader("1.0.3", 1) + record.substr(0, 100), std::string()}) {
     folder.write(kLastLoginFile, unusable);
     restartGame();
     EXPECT_THAT(accounts(), ElementsAre());
@@ -145,22 +152,39 @@ TEST_F(LastLoginTest, DamagedPartsAndFilesOfOtherVersionsAreIgnored) {
   }
 }
 
-class SecureStoreTest : public test::CoreTest {};
+class SecureStoreTest : public test::CoreTest {
+ protected:
+  // Replaces the encrypted contents of the store. The key stays the same.
+  void replaceContents(const std::string& contents) const {
+    const std::string key = folder.read("secrets.key");
+    const std::string nonce(crypto_secretbox_NONCEBYTES, 'n');
+    std::string encrypted(crypto_secretbox_MACBYTES + contents.size(), '\0');
+    const auto bytes = [](const std::string& text) { return reinterpret_cast<const uint8_t*>(text.data()); };
+    crypto_secretbox_easy(reinterpret_cast<uint8_t*>(encrypted.data()), bytes(contents), contents.size(), bytes(nonce),
+                          bytes(key));
+    folder.write("secrets.bin", nonce + encrypted);
+  }
+};
 
-TEST_F(SecureStoreTest, SecretsAreStoredInFilesThatOnlyTheOwnerCanRead) {
+TEST_F(SecureStoreTest, SecretsCanBeReplacedAndDeleted) {
   EXPECT_EQ(secureStore().fetch("a"), "");
   EXPECT_TRUE(secureStore().store("a", ""));
   EXPECT_EQ(folder.read("secrets.key"), "") << "Without secrets, no key is necessary.";
 
+  const std::string anyBytes = "\xFFnot a text\n";
   EXPECT_TRUE(secureStore().store("a", "old"));
-  EXPECT_TRUE(secureStore().store("b", "\xFFnot a text\n"));
+  EXPECT_TRUE(secureStore().store("b", anyBytes));
   EXPECT_TRUE(secureStore().store("a", "new"));
   EXPECT_EQ(secureStore().fetch("a"), "new");
-  EXPECT_EQ(secureStore().fetch("b"), "\xFFnot a text\n");
-  EXPECT_TRUE(secureStore().store("a", ""));
-  EXPECT_EQ(secureStore().fetch("a"), "");
-  EXPECT_EQ(secureStore().fetch("b"), "\xFFnot a text\n");
+  EXPECT_EQ(secureStore().fetch("b"), anyBytes);
 
+  EXPECT_TRUE(secureStore().store("a", ""));  // deletes the secret
+  EXPECT_EQ(secureStore().fetch("a"), "");
+  EXPECT_EQ(secureStore().fetch("b"), anyBytes);
+}
+
+TEST_F(SecureStoreTest, OnlyTheOwnerCanReadTheFiles) {
+  secureStore().store("a", "secret");
   for (const char* name : {"secrets.bin", "secrets.key"}) {
     struct stat status{};
     ASSERT_EQ(stat((folder.path / name).c_str(), &status), 0);
@@ -181,34 +205,34 @@ TEST_F(SecureStoreTest, SecretsCanBeStoredAgainAfterTheFilesWereDamaged) {
   }
 }
 
-// The store encrypts a map of secrets, which has the format MessagePack. The test encrypts other contents with the same
-// key.
+// The store encrypts a map of secrets, which has the format MessagePack.
 TEST_F(SecureStoreTest, InvalidContentsWithTheRightKeyAreIgnored) {
   const std::string invalidByte = "\xC1", array = "\x93\1\2\3";
   const std::string mapWithANumber("\x81\xA1\x61\7", 4);  // {"a": 7}
   for (const std::string& contents : {std::string(), invalidByte, array, mapWithANumber}) {
     ASSERT_TRUE(secureStore().store("a", "secret"));
-    const std::string key = folder.read("secrets.key");
-    const std::string nonce(crypto_secretbox_NONCEBYTES, 'n');
-    std::string encrypted(crypto_secretbox_MACBYTES + contents.size(), '\0');
-    const auto bytes = [](const std::string& text) { return reinterpret_cast<const uint8_t*>(text.data()); };
-    crypto_secretbox_easy(reinterpret_cast<uint8_t*>(encrypted.data()), bytes(contents), contents.size(), bytes(nonce),
-                          bytes(key));
-    folder.write("secrets.bin", nonce + encrypted);
+    replaceContents(contents);
     EXPECT_EQ(secureStore().fetch("a"), "");
   }
 }
 
-class LocalFilesTest : public test::CoreTest {};
-
 // SetSidSavaTzo and GetSidSavaTzo change and return the session id. The id "$" means that there is no session.
-TEST_F(LocalFilesTest, SessionIdIsOnlyInTheSecureStore) {
-  // The file contains the registration status 7, the length of the session id, and the id.
-  const std::string fileWithoutSession("\7\0\0\0\1\0\0\0$", 9);
+class SessionIdTest : public test::CoreTest {
+ protected:
+  static constexpr const char* kFile = "LastLoginWebInfo.bin";
+
+  // Returns the contents of the file: the registration status, the length of the session id, and the id.
+  static std::string fileWith(int32_t status, int32_t idLength, const std::string& id) {
+    const int32_t numbers[] = {status, idLength};
+    return std::string(reinterpret_cast<const char*>(numbers), sizeof numbers) + id;
+  }
+};
+
+TEST_F(SessionIdTest, SessionIdIsOnlyInTheSecureStore) {
   Game::g_iRegisterStatus = 7;
   Game::SetSidSavaTzo("session-1");
   Game::SaveSidTzoToFile();
-  EXPECT_EQ(folder.read("LastLoginWebInfo.bin"), fileWithoutSession);
+  EXPECT_EQ(folder.read(kFile), fileWith(7, 1, "$"));
 
   Game::SetSidSavaTzo("$");
   Game::g_iRegisterStatus = 0;
@@ -219,29 +243,32 @@ TEST_F(LocalFilesTest, SessionIdIsOnlyInTheSecureStore) {
   Game::SetSidSavaTzo("");
   Game::SaveSidTzoToFile();
   Game::ReadSidTzoFromFile();
-  EXPECT_EQ(Game::GetSidSavaTzo(), "$");
+  EXPECT_EQ(Game::GetSidSavaTzo(), "$") << "An empty id must end the stored session.";
+}
 
-  // Files of earlier versions contain the session id itself. The length of this one is damaged: it exceeds the file.
-  const std::string statusAndLength("\0\0\0\0\xFF\xFF\xFF\x7F", 8);
-  folder.write("LastLoginWebInfo.bin", statusAndLength + "session-2");
+TEST_F(SessionIdTest, SessionIdInAFileOfAnEarlierVersionIsReadInSpiteOfADamagedLength) {
+  folder.write(kFile, fileWith(0, INT32_MAX, "session-2"));
   Game::ReadSidTzoFromFile();
   EXPECT_EQ(Game::GetSidSavaTzo(), "session-2");
 }
 
+class LocalFilesTest : public test::CoreTest {};
+
 // A new feature has a marker until the player opens it. The file contains a mask of the opened features, and three
 // unused numbers. If one of the four numbers is missing, the file is ignored.
 TEST_F(LocalFilesTest, MarkersForNewFeaturesAreStored) {
+  uint16_t& openedFeatures = Data::isShowNewFuture;
   const struct {
     const char* file;
     uint16_t openedFeatures;
   } cases[] = {{"5|0|0|0", 5}, {"5|0", 0}, {"", 0}, {"65535|0|0|0|9", 65535}};
   for (const auto& c : cases) {
-    Data::isShowNewFuture = 0;
+    openedFeatures = 0;
     folder.write("localFlag.bin", c.file);
     loadLocalFlag();
-    EXPECT_EQ(Data::isShowNewFuture, c.openedFeatures) << c.file;
+    EXPECT_EQ(openedFeatures, c.openedFeatures) << c.file;
   }
-  Data::isShowNewFuture = 6;
+  openedFeatures = 6;
   saveLocalFlag();
   EXPECT_EQ(folder.read("localFlag.bin"), "6|0|0|0");
 }

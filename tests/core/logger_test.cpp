@@ -117,29 +117,29 @@ TEST_F(LoggerTest, LinesOfSeveralThreadsAreNotMixed) {
   }
 }
 
-// A file of more than 8 MB is too large. The test writes 20 MB.
 TEST_F(LoggerTest, FileBeginsAnewWhenItIsTooLarge) {
-  constexpr size_t kMegabyte = 1 << 20;
+  constexpr size_t kMegabyte = 1 << 20, kLimit = 8 * kMegabyte;
   Logger::initializeLogger();
   const std::string line(kMegabyte, 'x');
-  for (int i = 0; i < 20; ++i) {
+  for (int i = 0; i < 20; ++i) {  // more than twice the limit
     Logger::LogWarn("%s%d", line.c_str(), i);
   }
   const std::string log = folder.read("game.log");
   EXPECT_GT(log.size(), 2 * kMegabyte) << "The file must not begin anew at each line.";
-  EXPECT_LT(log.size(), 10 * kMegabyte);
+  EXPECT_LT(log.size(), kLimit + 2 * kMegabyte) << "The last line may exceed the limit.";
   EXPECT_TRUE(log.starts_with(kByteOrderMark + "[W]x"));
   EXPECT_TRUE(log.ends_with("x19\n")) << "The last line must be in the file.";
 }
 
 TEST_F(LoggerTest, LinesOnTheScreenAreNumberedAndShortened) {
+  constexpr size_t kLongestLine = 127;
   std::vector<std::string> shown;
   Logger::setTraceScreen([&](const char* line) { shown.push_back(line); });
-  Logger::LogTraceScreen("%s");
+  Logger::LogTraceScreen("%s");  // isn't a format here
   Logger::LogTraceScreen(std::string(200, 'x').c_str());
   ASSERT_EQ(shown.size(), 2u);
   EXPECT_THAT(shown[0], testing::MatchesRegex(R"(Log Info: Tips::\[[0-9]+\]\{_%s_\})"));
-  EXPECT_EQ(shown[1].size(), 127u) << "Longer lines are cut.";
+  EXPECT_EQ(shown[1].size(), kLongestLine);
 }
 
 }  // namespace

@@ -25,15 +25,17 @@ class StringsTest : public test::CoreTest {
   static std::string entry(const std::string& key, const std::string& text) {
     return "<key>" + key + "</key><string>" + text + "</string>";
   }
+  static std::string highestId(int id) { return "<key>Number</key><integer>" + std::to_string(id) + "</integer>"; }
 };
 
 TEST_F(StringsTest, TextsCanReferToOtherTexts) {
+  // Text 3 is missing, and the highest id is 8.
   readTable(entry("Number", "8") + entry("1", "%d级开启") + entry("2", "") + entry("4", "最后") + entry("5", "#4") +
             entry("6", "#1") + entry("7", "#") + entry("8", "#2级") + entry("9", "beyond the highest id"));
   EXPECT_EQ(gameText(1, 30), "30级开启");
   EXPECT_STREQ(GameString(4), "最后");
   EXPECT_STREQ(GameString(5), "最后") << "\"#4\" refers to text 4.";
-  EXPECT_EQ(gameText(6, 30), "30级开启");
+  EXPECT_EQ(gameText(6, 30), "30级开启") << "\"#1\" refers to text 1.";
   EXPECT_STREQ(GameString(7), "#");
   EXPECT_STREQ(GameString(8), "#2级") << "Only a number sign and a number are a reference.";
   for (const uint32_t emptyOrMissing : {0, 2, 3}) {
@@ -43,22 +45,25 @@ TEST_F(StringsTest, TextsCanReferToOtherTexts) {
 
   EXPECT_STREQ(GameString(9), "error string");
   EXPECT_STREQ(GameString(UINT32_MAX), "error string");
-  EXPECT_THAT(logged, ElementsAre("gamestring error id = 9", "gamestring error id = 4294967295"));
+  EXPECT_THAT(logged, ElementsAre("gamestring error id = 9", "gamestring error id = 4294967295"))
+      << "Ids above the highest one must be logged.";
 }
 
 TEST_F(StringsTest, EarlierTextsStayValidWhenTheTableIsReadAgain) {
-  readTable("<key>Number</key><integer>1</integer><key>1</key><string>old</string>");
+  readTable(highestId(1) + entry("1", "old"));
   const char* old = GameString(1);
-  readTable("<key>Number</key><integer>1</integer><key>1</key><string>new</string>");
+  readTable(highestId(1) + entry("1", "new"));
   EXPECT_STREQ(old, "old");
   EXPECT_STREQ(GameString(1), "new");
 
   folder.write(kStringTableFile, "<plist><dict><key>incomplete");
   initializeGameString();
   EXPECT_STREQ(GameString(1), "new") << "A damaged file must not replace the table.";
+}
 
-  readTable("<key>Number</key><integer>-1</integer>");
-  EXPECT_STREQ(GameString(1), "error string") << "This table has no texts.";
+TEST_F(StringsTest, TableWithANegativeHighestIdHasNoTexts) {
+  readTable(highestId(-1));
+  EXPECT_STREQ(GameString(1), "error string");
 }
 
 // Checks the string table of the game.
@@ -158,8 +163,9 @@ TEST_F(StringTableTest, ContainsAllTextsThatTheCodeUses) {
   EXPECT_GT(idCount, 500u);
 }
 
+constexpr int32_t kPoolSize = 1 << 20;  // bytes in a pool of CCharBuffer
+
 TEST(CharBufferTest, TextsGoToTheFirstPoolWithEnoughSpace) {
-  constexpr int32_t kPoolSize = 1 << 20;
   CCharBuffer buffer;
   EXPECT_EQ(buffer.copyContent(""), nullptr);
   EXPECT_EQ(buffer.copyContent(static_cast<const char*>(nullptr)), nullptr);
@@ -174,8 +180,11 @@ TEST(CharBufferTest, TextsGoToTheFirstPoolWithEnoughSpace) {
   EXPECT_EQ(nineCharacters, firstPool + kPoolSize - kFreeBytes) << "This text must be in the first pool.";
   EXPECT_STREQ(tenCharacters, "0123456789");
   EXPECT_STREQ(nineCharacters, "012345678");
+}
 
-  const std::string large(2'000'000, 'x');
+TEST(CharBufferTest, ContentsCanBeLargerThanAPool) {
+  CCharBuffer buffer;
+  const std::string large(2 * kPoolSize, 'x');
   EXPECT_EQ(buffer.copyContent(large), large);
   const char* area = buffer.newContent(kPoolSize);
   EXPECT_EQ(std::string(area, kPoolSize + 2), std::string(kPoolSize + 2, '\0')) << "New content ends with two zeros.";

@@ -44,7 +44,7 @@ TEST_F(ContentTest, AllTablesLoadOnceWithoutErrors) {
   EXPECT_THAT(reportedErrors(), IsEmpty());
 
   tables.InitAllData();
-  EXPECT_THAT(logged, ElementsAre("have load data before now"));
+  EXPECT_THAT(logged, ElementsAre("have load data before now")) << "The second call must not load the tables again.";
 }
 
 TEST_F(ContentTest, EachServerHasItsOwnEventTables) {
@@ -62,17 +62,19 @@ TEST_F(ContentTest, EachServerHasItsOwnEventTables) {
               ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
 }
 
-TEST_F(ContentTest, TablesLoadFromARelativeFolderAndMissingFilesAreReported) {
+TEST_F(ContentTest, TablesLoadFromARelativeFolder) {
   engine::files::setRoots({std::filesystem::relative(kContentFolder)});
   CGameDataManager tables;
   tables.InitAllData();
   EXPECT_GT(tables.ldlhBaseDataList.size(), 0)
       << "This is a binary file. Its path is resolved twice, which must work for a relative one.";
   EXPECT_THAT(logged, Not(Contains(HasSubstr("missing"))));
+}
 
+TEST_F(ContentTest, MissingFilesAreReported) {
   engine::files::setRoots({});
-  CGameDataManager empty;
-  empty.InitAllData();
+  CGameDataManager tables;
+  tables.InitAllData();
   EXPECT_THAT(logged, Contains("data/HeroBaseData.txt is missing: its table stays empty"));
   EXPECT_THAT(logged, Contains("data/ldlhBaseData.dat is missing: its table stays empty"));
 }
@@ -303,16 +305,16 @@ TEST_F(ReferencesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
 TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
   CGameDataManager tables;
   tables.InitAllData();
-  for (int32_t characterClass = 1; characterClass <= 3; characterClass++) {
+  constexpr int32_t kCharacterClasses = 3, kHighestLevel = 100, kFirstGuideStep = 2001;
+  for (int32_t characterClass = 1; characterClass <= kCharacterClasses; characterClass++) {
     const int32_t key = characterClass * 256 + kMale;  // high byte: character class; low byte: sex
     EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(key)) << characterClass;
-    EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(characterClass)) << characterClass;
+    EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(characterClass)) << "lead hero " << characterClass;
   }
   EXPECT_EQ(tables.heroBaseDataList.partnerCount(), 6);
-  for (int32_t level = 1; level <= 100; level++) {
-    EXPECT_TRUE(tables.playerBaseDataList.GetPlayerBaseByID(level));
+  for (int32_t level = 1; level <= kHighestLevel; level++) {
+    EXPECT_TRUE(tables.playerBaseDataList.GetPlayerBaseByID(level)) << level;
   }
-  constexpr int32_t kFirstGuideStep = 2001;
   EXPECT_TRUE(tables.freshmanGuideData.getFreshmanGuideInfo(kFirstGuideStep));
 
   for (const int32_t sex : {kFemale, kMale}) {
@@ -322,10 +324,11 @@ TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
   }
 
   // Sentences that describe a battle, by the attacker's weapon and by the result for the target.
-  for (uint32_t weapon = 0; weapon < 4; weapon++) {
+  constexpr uint32_t kWeapons = 4, kResults = 3;
+  for (uint32_t weapon = 0; weapon < kWeapons; weapon++) {
     EXPECT_TRUE(tables.attackDescData.GetRandAtkDescData(weapon)) << weapon;
   }
-  for (uint32_t result = 0; result < 3; result++) {
+  for (uint32_t result = 0; result < kResults; result++) {
     EXPECT_TRUE(tables.attackDescData.GetRandDefDescData(result)) << result;
   }
   EXPECT_TRUE(tables.worldBossData.getWorldBossConfig());

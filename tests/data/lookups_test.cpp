@@ -9,6 +9,8 @@ namespace {
 
 class LookupTest : public test::DataTest {
  protected:
+  void TearDown() override { EXPECT_THAT(reportedErrors(), IsEmpty()); }
+
   void loadTable(TableFile& table, const std::vector<std::string>& rows) {
     folder.write("t.txt", test::textTable(static_cast<int>(table.format().columnCount), rows));
     ASSERT_TRUE(table.LoadFromFile("t.txt"));
@@ -17,68 +19,84 @@ class LookupTest : public test::DataTest {
   CGameDataManager tables;
 };
 
-// Checks the lookups that search by a range or by several values instead of a key. If no row applies, they return 0.
-TEST_F(LookupTest, SpecialLookupsFindTheRightRow) {
-  loadTable(tables.specialbuildBaseData, {"11^1^10", "12^1^20", "13^1^30", "21^2^10", "22^2^20", "23^2^30"});
-  loadTable(tables.refreshSkillCost, {"1^5^10^20^30^40", "5^99^50^60^70^80"});
-  loadTable(tables.refreshCostByCount, {"0^1^1^3^0^10", "0^2^1^9^0^20", "0^3^1^9^0^30"});
-  loadTable(tables.heroSpecialEnhanceCost, {"1^20^100", "21^40^200"});
-  loadTable(tables.rankAwardData, {"1^1^7", "2^3^8", "4^10^9"});
-  loadTable(tables.bossBuyData, {"1^10", "2^20", "3^40"});
-  loadTable(tables.bossBuyVipData, {"0^3", "1^4"});
-  loadTable(tables.equipXilianBaseData, {"70^7^0^0^0^0^0^0^0", "30^3^0^0^0^0^0^0^0"});
-  loadTable(tables.openFunctionData, {"30^5", "12^5", "8^4"});
-  loadTable(tables.skillExchangeBaseData, {"5^1^1", "6^1^2", "7^1^2"});
+// --- Lookups by a range or by several values. If no row applies, they return 0. ---
 
+TEST_F(LookupTest, ForgeOfAClassIsThatOfTheNextLowerLevel) {
+  // Columns: id, character class, level.
+  loadTable(tables.specialbuildBaseData, {"11^1^10", "12^1^20", "13^1^30", "21^2^10", "22^2^20", "23^2^30"});
   const auto forgeId = [this](int characterClass, int level) {
     const auto* row = tables.specialbuildBaseData.GetData(characterClass, level);
     return row ? row->id : 0;
   };
-  const auto arenaReward = [this](uint32_t rank) {
-    const auto* row = tables.rankAwardData.GetRankAwardData(rank);
-    return row ? row->silver : 0;
-  };
-  const struct {
-    const char* what;
-    int32_t found, expected;
-  } cases[] = {
-      {"forge between two levels: the lower one", forgeId(1, 25), 12},
-      {"forge at the highest level", forgeId(1, 30), 13},
-      {"forge above the highest level", forgeId(1, 35), 0},
-      {"forge below the first level", forgeId(1, 5), 0},
-      {"forge below the first level of the second character class", forgeId(2, 5), 0},
-      {"forge of the second character class", forgeId(2, 10), 21},
-      {"new skills in two ranges: the first one", tables.refreshSkillCost.GetSRefreshSkillCost(5, 2), 30},
-      {"new skills in the second range", tables.refreshSkillCost.GetSRefreshSkillCost(6, 2), 70},
-      {"new goods in the arena shop", tables.refreshCostByCount.GetRefreshCostByCount(2, 9), 20},
-      {"new goods in the mall, after the last range", tables.refreshCostByCount.GetRefreshCostByCount(1, 4), 0},
-      {"special training at player level 21", tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(21), 200},
-      {"reward of arena rank 3", arenaReward(3), 8},
-      {"no reward for arena rank 11", arenaReward(11), 0},
-      {"price of no purchase", tables.bossBuyData.GetCostByID(0), 0},
-      {"price of the third purchase", tables.bossBuyData.GetCostByID(3), 40},
-      {"price of a purchase that isn't in the table", tables.bossBuyData.GetCostByID(4), 0},
-      {"number of purchases at VIP level 1", tables.bossBuyVipData.GetBossBuyTImesByVipLevel(1), 4},
-      {"number of purchases below all VIP levels", tables.bossBuyVipData.GetBossBuyTImesByVipLevel(-1), 0},
-      {"reforging: the row with the lowest id", tables.equipXilianBaseData.GetEquipXilianBase()->unused0, 30},
-      {"function that opens at two levels: the lower one", tables.openFunctionData.getOpenLevelofFunction(5), 12},
-      {"function that never opens", tables.openFunctionData.getOpenLevelofFunction(9), 0},
-      {"skill exchange: the first row of the page", tables.skillExchangeBaseData.GetData(1, 2)->id, 6},
-  };
-  for (const auto& c : cases) {
-    EXPECT_EQ(c.found, c.expected) << c.what;
-  }
-  EXPECT_THAT(reportedErrors(), IsEmpty());
-
-  constexpr int kTooManyKeptSkills = 4, kLevelAfterLastRange = 41;
-  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, kTooManyKeptSkills), 0);
-  EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(kLevelAfterLastRange), 0);
-  EXPECT_THAT(reportedErrors(), ElementsAre("CRefreshSkillCost::GetSRefreshSkillCost[6,4] failed",
-                                            "CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[41] failed"));
+  EXPECT_EQ(forgeId(1, 25), 12);
+  EXPECT_EQ(forgeId(1, 30), 13);
+  EXPECT_EQ(forgeId(2, 10), 21);
+  EXPECT_EQ(forgeId(1, 35), 0) << "Above the highest level, there is no forge.";
+  EXPECT_EQ(forgeId(1, 5), 0) << "Below the first level, there is no forge.";
+  EXPECT_EQ(forgeId(2, 5), 0) << "Below the first level, there is no forge.";
 }
 
-// The tables of guild trade, of treasure hunts and of equipment sets have cells that contain lists.
-TEST_F(LookupTest, ListsWithinCellsAreSplit) {
+TEST_F(LookupTest, PriceOfNewSkillsDependsOnTheirNumberAndTheKeptOnes) {
+  // Columns: first and last number of the replacement, and the prices for 0 to 3 kept skills.
+  loadTable(tables.refreshSkillCost, {"1^5^10^20^30^40", "5^99^50^60^70^80"});
+  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(5, 2), 30) << "Of two ranges, the first one counts.";
+  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, 2), 70);
+  EXPECT_THAT(reportedErrors(), IsEmpty());
+
+  constexpr int kTooManyKeptSkills = 4;
+  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, kTooManyKeptSkills), 0);
+  EXPECT_THAT(reportedErrors(), ElementsAre("CRefreshSkillCost::GetSRefreshSkillCost[6,4] failed"));
+}
+
+TEST_F(LookupTest, PriceOfNewGoodsDependsOnTheShopAndTheirNumber) {
+  // Columns: unused, shop, first and last number of the replacement, unused, price.
+  loadTable(tables.refreshCostByCount, {"0^1^1^3^0^10", "0^2^1^9^0^20", "0^3^1^9^0^30"});
+  constexpr int kMall = 1, kArenaShop = 2;
+  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kArenaShop, 9), 20);
+  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, 4), 0) << "The mall's range ends at 3.";
+}
+
+TEST_F(LookupTest, PriceOfSpecialTrainingDependsOnThePlayersLevel) {
+  loadTable(tables.heroSpecialEnhanceCost, {"1^20^100", "21^40^200"});  // first level, last level, price
+  EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(21), 200);
+  EXPECT_THAT(reportedErrors(), IsEmpty());
+  EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(41), 0);
+  EXPECT_THAT(reportedErrors(), ElementsAre("CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[41] failed"));
+}
+
+TEST_F(LookupTest, RewardOfTheArenaDependsOnTheRank) {
+  loadTable(tables.rankAwardData, {"1^1^7", "2^3^8", "4^10^9"});  // first rank, last rank, silver
+  const auto* rewardOfRank3 = tables.rankAwardData.GetRankAwardData(3);
+  EXPECT_EQ(rewardOfRank3 ? rewardOfRank3->silver : 0, 8);
+  EXPECT_EQ(tables.rankAwardData.GetRankAwardData(11), nullptr);
+}
+
+TEST_F(LookupTest, AttemptsAtTheWorldBossHaveAPriceAndALimit) {
+  loadTable(tables.bossBuyData, {"1^10", "2^20", "3^40"});  // number of the purchase, price
+  EXPECT_EQ(tables.bossBuyData.GetCostByID(0), 0);
+  EXPECT_EQ(tables.bossBuyData.GetCostByID(3), 40);
+  EXPECT_EQ(tables.bossBuyData.GetCostByID(4), 0);
+
+  loadTable(tables.bossBuyVipData, {"0^3", "1^4"});  // VIP level, purchases per day
+  EXPECT_EQ(tables.bossBuyVipData.GetBossBuyTImesByVipLevel(1), 4);
+  EXPECT_EQ(tables.bossBuyVipData.GetBossBuyTImesByVipLevel(-1), 0);
+}
+
+TEST_F(LookupTest, FirstOfSeveralSuitableRowsIsFound) {
+  loadTable(tables.equipXilianBaseData, {"70^7^0^0^0^0^0^0^0", "30^3^0^0^0^0^0^0^0"});  // the ids are 7 and 3
+  EXPECT_EQ(tables.equipXilianBaseData.GetEquipXilianBase()->unused0, 30) << "This row has the lowest id.";
+
+  loadTable(tables.openFunctionData, {"30^5", "12^5", "8^4"});  // level, page
+  EXPECT_EQ(tables.openFunctionData.getOpenLevelofFunction(5), 12) << "This is the lowest level for page 5.";
+  EXPECT_EQ(tables.openFunctionData.getOpenLevelofFunction(9), 0) << "This page never opens.";
+
+  loadTable(tables.skillExchangeBaseData, {"5^1^1", "6^1^2", "7^1^2"});  // id, character class, page
+  EXPECT_EQ(tables.skillExchangeBaseData.GetData(1, 2)->id, 6);
+}
+
+// --- Cells that contain lists ---
+
+TEST_F(LookupTest, HeroesHaveAListOfTradeSkills) {
   loadTable(tables.businessSkillRoleData, {"10^1,3", "11^1,2"});
   const auto& heroes = tables.businessSkillRoleData;
   constexpr uint8_t kTradeSkill = 3;
@@ -86,7 +104,9 @@ TEST_F(LookupTest, ListsWithinCellsAreSplit) {
   EXPECT_TRUE(heroes.CheckRoleHaveSKill(kHeroWithSkill, kTradeSkill));
   EXPECT_FALSE(heroes.CheckRoleHaveSKill(kHeroWithOtherSkills, kTradeSkill));
   EXPECT_FALSE(heroes.CheckRoleHaveSKill(kUnknownHero, kTradeSkill));
+}
 
+TEST_F(LookupTest, TradeSkillsHaveListsOfQualitiesAndLessons) {
   // The lists contain the maps, the highest level and the name of each quality.
   loadTable(tables.businessSkillBaseData, {"1^押镖^1|1,2|||||1,9|7^10|20|30^凡|良|精"});
   const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(1)->qualities;
@@ -104,31 +124,38 @@ TEST_F(LookupTest, ListsWithinCellsAreSplit) {
     costs.push_back(cost.count);
   }
   EXPECT_THAT(costs, ElementsAre(3, 1000, 50, 0, 0, 0, 0, 0, 0, 0));
+}
 
-  // The lists contain the trade skills that heroes can use on a map.
-  loadTable(tables.businessMapData, {"7^b^60^0^2,0,5", "3^a^60^0^1,2,3,4,5,6,7"});
+TEST_F(LookupTest, MapsHaveAListOfTradeSkills) {
+  loadTable(tables.businessMapData, {"7^b^60^0^2,0,5", "3^a^60^0^1,2,3,4,5,6,7"});  // the first column is the id
   const auto& maps = tables.businessMapData;
   EXPECT_THAT(maps.GetBusinessMaps(2), ElementsAre(3, 7)) << "The maps must be in the order of their ids.";
   EXPECT_THAT(maps.GetBusinessMaps(6), IsEmpty()) << "Only the first five skills of a map count.";
   EXPECT_EQ(maps.GetBusinessMapNumber(0), 0);
   EXPECT_EQ(maps.GetBusinessMapInfoByIndex(1)->id, 7);
   EXPECT_EQ(maps.GetBusinessMapInfoByIndex(2), nullptr);
+}
 
+TEST_F(LookupTest, CampsHaveAListOfMaps) {
   loadTable(tables.sociatyConvoyData, {"1^1^0^3,7,9"});
   EXPECT_THAT(tables.sociatyConvoyData.GetSociatyConvoyData(1)->maps, ElementsAre(3, 7, 9, 0, 0));
+}
 
-  loadTable(tables.lotteryRule, {"1^1,2^1,,30", "2^,,5^"});
-  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(1)->price, 0) << "The price is the third number, which is missing here.";
+TEST_F(LookupTest, TreasureHuntsHaveAListOfPrices) {
+  loadTable(tables.lotteryRule, {"1^1,2^1,,30", "2^,,5^"});  // id, one draw, ten draws
+  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(1)->price, 0) << "The third price counts, which is missing here.";
   EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(1)->tenPrice, 30);
   EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(2)->price, 5);
+}
 
+TEST_F(LookupTest, EquipmentSetsHaveListsOfPiecesAndBonuses) {
+  // The columns after the pieces are pairs: the number of worn pieces, and their bonus (property and value).
   loadTable(tables.equipSuitData, {"4^寒江^1,2,3,4,5,6,7,8,9,10,11,12,13,14,15^2^7,100^4^8,200^6^9"});
   const auto* equipmentSet = tables.equipSuitData.GetEquipSuitData(4);
   EXPECT_EQ(equipmentSet->members.back(), 12) << "A set has at most 12 pieces.";
   EXPECT_EQ(equipmentSet->bonuses[1].value, 200);
   EXPECT_EQ(equipmentSet->bonuses[2].property, 9);
-  EXPECT_EQ(equipmentSet->bonuses[2].value, 0);
-  EXPECT_THAT(reportedErrors(), IsEmpty());
+  EXPECT_EQ(equipmentSet->bonuses[2].value, 0) << "The last bonus has no value.";
 }
 
 }  // namespace

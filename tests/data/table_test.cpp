@@ -61,6 +61,8 @@ const std::string kBinaryRow = binaryNumber(7) + binaryText("刀") + binaryNumbe
 
 class TableTest : public test::DataTest {
  protected:
+  static constexpr int kFailure = 0, kSuccess = 1;  // results of LoadFromFileBin
+
   Table<Sample> table{sampleLayout()};
 };
 
@@ -99,7 +101,7 @@ TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
   folder.write("t.txt", test::textTable(kSampleColumns, {"7^刀^x^一二三^258^2.5^-1^^2^b^skipped^3,4"}));
   folder.write("t.dat", binaryTable(1, kBinaryRow));
   for (const bool asText : {true, false}) {
-    ASSERT_TRUE(asText ? table.LoadFromFile("t.txt") : table.LoadFromFileBin("t.dat") == 1);
+    ASSERT_TRUE(asText ? table.LoadFromFile("t.txt") : table.LoadFromFileBin("t.dat") == kSuccess);
     const Sample* row = table.find(7);
     ASSERT_TRUE(row);
     EXPECT_STREQ(row->text, "刀");
@@ -109,14 +111,15 @@ TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
     EXPECT_EQ(row->pairs[0].first, -1);
     EXPECT_STREQ(row->pairs[0].second, "");
     EXPECT_STREQ(row->pairs[1].second, "b");
-    EXPECT_EQ(row->sum, 7);
+    EXPECT_EQ(row->sum, 3 + 4);
   }
   EXPECT_EQ(table.loadState(), CProperty::Loaded);
   EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
 TEST_F(TableTest, RowsThatLackCellsAreKeptAndReported) {
-  folder.write("t.txt", test::kByteOrderMark + "1^2^12\n7^a^^^^^^^^^^\n8");
+  const std::string twoRowsOf12Cells = test::kByteOrderMark + "1^2^12";
+  folder.write("t.txt", twoRowsOf12Cells + "\n7^a^^^^^^^^^^" + "\n8");
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
   const Sample* row = table.find(8);
   ASSERT_TRUE(row);
@@ -181,8 +184,7 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
   EXPECT_FALSE(table.LoadFromFile("missing.txt"));
 }
 
-TEST_F(TableTest, CompleteRowsOfDamagedBinaryFilesAreKept) {
-  constexpr int kFailure = 0, kSuccess = 1;  // results of LoadFromFileBin
+TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
   const std::string threeRows = binaryTable(3, kBinaryRow + kBinaryRow + kBinaryRow);
   const size_t headerSize = threeRows.size() - 3 * kBinaryRow.size();
   for (size_t size = 1; size < threeRows.size(); size++) {
@@ -192,24 +194,36 @@ TEST_F(TableTest, CompleteRowsOfDamagedBinaryFilesAreKept) {
     EXPECT_THAT(reportedErrors(), ElementsAre("Sample::LoadFromFileBin(t.dat) failed!")) << size << " bytes";
   }
   EXPECT_EQ(table.loadState(), CProperty::NotLoaded);
+}
 
-  const std::string textLongerThanFile = binaryNumber(7) + binaryNumber(0x7FFFFFFF);
+TEST_F(TableTest, CompleteRowsOfBinaryFilesWithWrongNumbersAreKept) {
+  constexpr int32_t kBillions = INT32_MAX;
+  const std::string textLongerThanFile = binaryNumber(7) + binaryNumber(kBillions);
   const std::string endlessHeader = binaryNumber(1) + binaryNumber(1) + binaryNumber(-1);
   const struct {
     const char* description;
     std::string content;
-    int result;
-    int32_t rowCount;
-    CProperty::LoadState loadState;
-    size_t errorCount;
+    int result = kFailure;
+    int32_t rowCount = 0;
+    CProperty::LoadState loadState = CProperty::NotLoaded;
+    size_t errorCount = 0;
   } cases[] = {
-      {"no rows", binaryTable(0, ""), kFailure, 0, CProperty::NotLoaded, 0},
-      {"billions of rows", binaryTable(0x7FFFFFFF, kBinaryRow), kFailure, 1, CProperty::NotLoaded, 1},
-      {"negative number of rows", binaryTable(-5, kBinaryRow), kFailure, 0, CProperty::NotLoaded, 0},
-      {"text that is longer than the file", binaryTable(1, textLongerThanFile), kFailure, 0, CProperty::NotLoaded, 1},
-      {"header that is longer than the file", endlessHeader + kBinaryRow, kFailure, 0, CProperty::NotLoaded, 1},
-      {"empty file", "", kFailure, 0, CProperty::FileMissing, 0},
-      {"bytes after the last row", threeRows + "more", kSuccess, 3, CProperty::Loaded, 0},
+      {.description = "no rows", .content = binaryTable(0, "")},
+      {.description = "billions of rows",
+       .content = binaryTable(kBillions, kBinaryRow),
+       .rowCount = 1,
+       .errorCount = 1},
+      {.description = "negative number of rows", .content = binaryTable(-5, kBinaryRow)},
+      {.description = "text that is longer than the file",
+       .content = binaryTable(1, textLongerThanFile),
+       .errorCount = 1},
+      {.description = "header that is longer than the file", .content = endlessHeader + kBinaryRow, .errorCount = 1},
+      {.description = "empty file", .content = "", .loadState = CProperty::FileMissing},
+      {.description = "bytes after the last row",
+       .content = binaryTable(1, kBinaryRow) + "more",
+       .result = kSuccess,
+       .rowCount = 1,
+       .loadState = CProperty::Loaded},
   };
   for (const auto& c : cases) {
     folder.write("t.dat", c.content);
@@ -229,6 +243,7 @@ TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
   const std::string binaryFile = binaryTable(2, kBinaryRow + kBinaryRow);
   folder.write("sample.txt", textFile);
   folder.write("sample.dat", binaryFile);
+
   const std::string withoutLastRow = textFile.substr(0, textFile.rfind('\n'));
   for (const std::string& damaged : {withoutLastRow, std::string("<html>Sign in</html>")}) {
     SCOPED_TRACE(damaged);
@@ -236,8 +251,10 @@ TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
     EXPECT_TRUE(table.LoadFromFile("sample.txt"));
     EXPECT_EQ(table.size(), 2);
   }
-  folder.write("downloads/sample.dat", binaryFile.substr(0, binaryFile.size() - 3));
-  EXPECT_EQ(table.LoadFromFileBin("sample.dat"), 1);
+
+  const std::string withoutLastBytes = binaryFile.substr(0, binaryFile.size() - 3);
+  folder.write("downloads/sample.dat", withoutLastBytes);
+  EXPECT_EQ(table.LoadFromFileBin("sample.dat"), kSuccess);
   EXPECT_EQ(table.size(), 2);
   engine::files::setPathHook({});
 }
@@ -258,8 +275,12 @@ TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
     EXPECT_EQ(eachTable->size(), 5);
   }
   EXPECT_THAT(reportedErrors(), IsEmpty()) << "Without a message, a lookup must not report a missing row.";
+}
 
-  constexpr int kMissingKey = 4, kMissingPosition = 5;
+TEST_F(TableTest, MissingRowIsReportedWithTheMessageOfTheLookup) {
+  folder.write("t.txt", test::textTable(kSampleColumns, {"5^a"}));
+  table.LoadFromFile("t.txt");
+  constexpr int kMissingKey = 4, kMissingPosition = 1;
   table.find(kMissingKey, "find[%d] failed");
   table.at(kMissingPosition, {kNoLogLine, "out of range"});
   EXPECT_THAT(reportedErrors(), ElementsAre("find[4] failed", "Assert failed: out of range"));

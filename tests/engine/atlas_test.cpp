@@ -63,6 +63,7 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
 // The picture has 3 x 3 fields of different colours. It fills the screen first as a sprite and then as a nine-slice.
 // Small pictures share an atlas with others, and large ones don't.
 TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
+  constexpr int kWidth = 480, kHeight = 800;  // of the screen
   const auto colorOfField = [](int row, int column) {
     return 0xFF400040u + static_cast<uint32_t>(row * 3 + column) * 0x1400;
   };
@@ -75,23 +76,24 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
     }
     const auto picture = make<SpriteFrame>(Texture::create(surface));
     const auto whole = Sprite::create(picture);
-    whole->setScaleX(480 / picture->box.size.width);
-    whole->setScaleY(800 / picture->box.size.height);
+    whole->setScaleX(kWidth / picture->box.size.width);
+    whole->setScaleY(kHeight / picture->box.size.height);
     const auto sliced = NineSlice::create(picture);
-    sliced->setSize({480, 800});
+    sliced->setSize({kWidth, kHeight});
     for (const Ref<Node>& node : {Ref<Node>(whole), Ref<Node>(sliced)}) {
-      node->setPosition(240, 400);
+      SCOPED_TRACE(testing::Message() << (node == sliced ? "nine-slice" : "sprite") << " with fields of " << fieldSize);
+      node->setPosition(kWidth / 2, kHeight / 2);
       scene_->addChild(node);
       frame();
 
       // The corners of a nine-slice keep their size. Those of the sprite are scaled to a third of the screen.
-      const int insideCorner = node == sliced ? fieldSize / 2 : 80;
-      const int x[] = {insideCorner, 240, 479 - insideCorner};
-      const int y[] = {insideCorner, 400, 799 - insideCorner};
-      for (int i = 0; i < 9; ++i) {
-        EXPECT_EQ(shownColor(x[i % 3], y[i / 3]), colorOfField(i / 3, i % 3))
-            << "field " << i << " of the " << (node == sliced ? "nine-slice" : "sprite") << " with fields of "
-            << fieldSize << " pixels";
+      const int insideCorner = node == sliced ? fieldSize / 2 : kWidth / 3 / 2;
+      const int x[] = {insideCorner, kWidth / 2, kWidth - 1 - insideCorner};
+      const int y[] = {insideCorner, kHeight / 2, kHeight - 1 - insideCorner};
+      for (int row = 0; row < 3; ++row) {
+        for (int column = 0; column < 3; ++column) {
+          EXPECT_EQ(shownColor(x[column], y[row]), colorOfField(row, column)) << "row " << row << ", column " << column;
+        }
       }
       node->removeFromParent();
     }
@@ -101,8 +103,8 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
 // Plain colours are drawn from a white area in the corner of each shared atlas. A picture must not cover this area. If
 // a picture is too tall to fit beside the area, the picture needs an atlas of its own.
 TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
-  constexpr int kTallestInAtlas = 2048 - 2;                // height of the atlas without the border of the picture
-  constexpr int kTallestBesideArea = kTallestInAtlas - 8;  // the area takes 8 rows of pixels
+  constexpr int kAtlasHeight = 2048, kBorders = 2, kWhiteArea = 8;  // rows of pixels
+  constexpr int kTallestInAtlas = kAtlasHeight - kBorders, kTallestBesideArea = kTallestInAtlas - kWhiteArea;
   for (const int height : {kTallestBesideArea, kTallestBesideArea + 1, kTallestInAtlas}) {
     const auto sprite = Sprite::create(plainPicture(20, height, 0xFF00FF00));
     scene_->addChild(sprite);

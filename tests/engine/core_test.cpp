@@ -16,7 +16,6 @@ namespace {
 using NodeTest = StageTest;
 using TimeTest = StageTest;
 using ActionTest = StageTest;
-using TouchTest = StageTest;
 using TextureTest = StageTest;
 
 constexpr size_t kPngHeaderSize = 33;  // the signature, and the chunk with the picture's size
@@ -68,7 +67,7 @@ TEST_F(NodeTest, ChildrenWithEqualDepthStayInTheOrderOfAdding) {
 TEST_F(TimeTest, TimersKeepTheirIntervalAtAnyFrameRate) {
   auto node = Node::create();
   int repeatedCalls = 0, singleCalls = 0;
-  node->schedule("repeated", [&](float) { ++repeatedCalls; }, {.interval = 0.02f, .times = 70});
+  node->schedule("repeated", [&](float) { ++repeatedCalls; }, {.interval = 0.02f, .times = 70});  // for 1.4 seconds
   for (int i = 0; i < 3; ++i) {
     node->scheduleOnce("single", 0.5f, [&](float) { ++singleCalls; });
   }
@@ -84,22 +83,26 @@ TEST_F(TimeTest, TimersKeepTheirIntervalAtAnyFrameRate) {
 }
 
 TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
+  constexpr int kSeconds = 2, kFramesPerSecond = 60;
   int frames = 0;
   scene_->schedule("frame", [&](float) { ++frames; });
   for (const int refreshRate : {25, 60, 90, 144}) {
     frames = 0;
     float secondsPassed = 0;
-    for (int i = 0; i < 2 * refreshRate; ++i) {
+    for (int i = 0; i < kSeconds * refreshRate; ++i) {
       secondsPassed += director().run(1.0f / static_cast<float>(refreshRate));
     }
-    EXPECT_NEAR(frames, 120, 1) << refreshRate << " Hz";
-    EXPECT_NEAR(secondsPassed, 2, 0.02f) << refreshRate << " Hz";
+    EXPECT_NEAR(frames, kSeconds * kFramesPerSecond, 1) << refreshRate << " Hz";
+    EXPECT_NEAR(secondsPassed, kSeconds, 0.02f) << refreshRate << " Hz";
   }
+}
 
+TEST_F(TimeTest, GameDoesNotCatchUpAfterAnInterruption) {
   constexpr int kMaxFrames = 6;  // a call of run() lets at most 0.1 seconds pass in the game
-  frames = 0;
+  int frames = 0;
+  scene_->schedule("frame", [&](float) { ++frames; });
   director().run(10);
-  EXPECT_EQ(frames, kMaxFrames) << "After a long interruption, the game must not catch up.";
+  EXPECT_EQ(frames, kMaxFrames);
   director().stop();
   director().run(0.1f);
   director().start();
@@ -193,37 +196,48 @@ struct Listener : Node {
   bool claims_;
 };
 
-// Handlers with a lower number come first. If a handler swallows a touch, those after it don't receive it.
-TEST_F(TouchTest, HandlersAreCalledByPriorityAndThenNewestFirst) {
+class TouchTest : public StageTest {
+ protected:
   enum Reaction { Ignores, Claims, ClaimsAndSwallows };
-  Listener::Calls calls;
-  const auto add = [&](const std::string& name, int priority, Reaction reaction) {
-    auto listener = make<Listener>(calls, name, reaction != Ignores);
+
+  // Handlers with a lower priority come first. If a handler swallows a touch, those after it don't receive the touch.
+  Ref<Listener> addHandler(const std::string& name, int priority, Reaction reaction) {
+    auto listener = make<Listener>(calls_, name, reaction != Ignores);
     scene_->addChild(listener);
     director().touches().add(listener.get(), priority, reaction == ClaimsAndSwallows);
     return listener;
-  };
-  add("older", 0, Claims);
-  add("newer", 0, Ignores);
-  add("first", -5, Claims);
-  auto swallower = add("swallower", 3, ClaimsAndSwallows);
-  add("last", 4, Claims);
-  tap({1, 1});
-  EXPECT_EQ(calls, (Listener::Calls{"first", "newer", "older", "swallower", "/first", "/older", "/swallower"}));
+  }
+  // Taps the screen, and returns the calls of the handlers.
+  Listener::Calls callsOfTap() {
+    calls_.clear();
+    tap({1, 1});
+    return calls_;
+  }
 
-  // A handler that is removed during a touch isn't called again. A new one isn't called before the next touch.
-  calls.clear();
-  Ref<Listener> addedLater;
-  swallower->onBegan = [&] {
-    director().touches().remove(swallower.get());
-    if (!addedLater) addedLater = add("added", 9, Claims);
+  Listener::Calls calls_;
+};
+
+TEST_F(TouchTest, HandlersAreCalledByPriorityAndThenNewestFirst) {
+  addHandler("older", 0, Claims);
+  addHandler("newer", 0, Ignores);
+  addHandler("first", -5, Claims);
+  addHandler("swallower", 3, ClaimsAndSwallows);
+  addHandler("last", 4, Claims);
+  EXPECT_EQ(callsOfTap(), (Listener::Calls{"first", "newer", "older", "swallower", "/first", "/older", "/swallower"}));
+}
+
+TEST_F(TouchTest, HandlersCanBeAddedAndRemovedDuringATouch) {
+  addHandler("first", 0, Claims);
+  const auto removed = addHandler("removed", 3, ClaimsAndSwallows);
+  addHandler("last", 4, Claims);
+  Ref<Listener> added;
+  removed->onBegan = [&] {
+    director().touches().remove(removed.get());
+    if (!added) added = addHandler("added", 9, Claims);
   };
-  tap({1, 1});
-  EXPECT_EQ(calls, (Listener::Calls{"first", "newer", "older", "swallower", "/first", "/older"}));
-  calls.clear();
-  tap({1, 1});
-  EXPECT_EQ(calls, (Listener::Calls{"first", "newer", "older", "last", "added",  //
-                                    "/first", "/older", "/last", "/added"}));
+  EXPECT_EQ(callsOfTap(), (Listener::Calls{"first", "removed", "/first"}))
+      << "The removed handler must not be called again, and the new one not before the next touch.";
+  EXPECT_EQ(callsOfTap(), (Listener::Calls{"first", "last", "added", "/first", "/last", "/added"}));
 }
 
 // A handler that doesn't swallow touches comes before the handlers inside it. So a list comes before its buttons.
@@ -231,10 +245,9 @@ TEST_F(TouchTest, TopmostHandlersAndThoseInsidePopupsComeFirst) {
   struct Order {
     int z = 0, priority = 0;
   };
-  Listener::Calls calls;
   const auto add = [&](Node& parent, const std::string& name, bool swallows, Order order) {
     constexpr bool kClaims = true;
-    auto listener = make<Listener>(calls, name, kClaims);
+    auto listener = make<Listener>(calls_, name, kClaims);
     parent.addChild(listener, order.z);
     director().touches().add(listener.get(), order.priority, swallows);
     return listener;
@@ -250,19 +263,15 @@ TEST_F(TouchTest, TopmostHandlersAndThoseInsidePopupsComeFirst) {
   const auto popup = add(*scene_, "popup", kSwallows, {.z = 1});
   const auto popupList = add(*popup, "popup list", kPasses, {.priority = 900});
   const auto popupButton = add(*popupList, "popup button", kSwallows, {.priority = 901});
-  tap({1, 1});
-  EXPECT_EQ(calls, (Listener::Calls{"popup list", "popup button", "/popup list", "/popup button"}));
-
-  calls.clear();
+  EXPECT_EQ(callsOfTap(), (Listener::Calls{"popup list", "popup button", "/popup list", "/popup button"}));
   popupButton->setVisible(false);
-  tap({1, 1});
-  EXPECT_EQ(calls, (Listener::Calls{"popup list", "popup", "/popup list", "/popup"}));
-
-  calls.clear();
+  EXPECT_EQ(callsOfTap(), (Listener::Calls{"popup list", "popup", "/popup list", "/popup"}));
   popup->setVisible(false);
-  tap({1, 1});
-  EXPECT_EQ(calls, (Listener::Calls{"page", "list", "button", "/page", "/list", "/button"}));
+  EXPECT_EQ(callsOfTap(), (Listener::Calls{"page", "list", "button", "/page", "/list", "/button"}));
+}
 
+TEST_F(TouchTest, FingerIsActiveWhileItIsPressed) {
+  addHandler("handler", 0, Claims);
   press({1, 1});
   EXPECT_TRUE(director().touches().hasActiveFinger());
   lift({1, 1});
@@ -276,6 +285,7 @@ TEST_F(TextureTest, MissingPictureGivesNoSpriteAndOneLogLine) {
 
 TEST_F(TextureTest, PictureWith144PixelsPerInchHasHalfTheSize) {
   using namespace std::string_literals;
+  constexpr Size kSize{40, 20}, kHalfSize{20, 10};
   const TemporaryFolder folder;
   files::setRoots({folder.path});
   test::writePicture(folder.path / "ordinary.png", 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
@@ -283,12 +293,11 @@ TEST_F(TextureTest, PictureWith144PixelsPerInchHasHalfTheSize) {
   // A chunk with a resolution of 5669 pixels per metre, which are 144 pixels per inch.
   const std::string resolution = "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s;
   png.insert(kPngHeaderSize, resolution);
-  folder.write("fine.png", png);
+  folder.write("144.png", png);
 
-  EXPECT_EQ(Sprite::create("ordinary.png")->size(), (Size{40, 20}));
-  const auto texture = director().textures().load("fine.png");
+  EXPECT_EQ(Sprite::create("ordinary.png")->size(), kSize);
+  const auto texture = director().textures().load("144.png");
   ASSERT_TRUE(texture);
-  constexpr Size kHalfSize{20, 10};
   EXPECT_EQ(texture->size(), kHalfSize);
   EXPECT_EQ(texture->grey()->size(), kHalfSize);
   director().textures().reloadAll();

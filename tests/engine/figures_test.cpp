@@ -53,8 +53,8 @@ TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
   fighter->play("bow");
   run(1.1f);
   const Rect bowed = fighter->figureBox();
-  EXPECT_NEAR(bowed.size.width, 2, 0.01f);
-  EXPECT_NEAR(bowed.bottom(), 4, 0.01f) << "A clockwise turn of the body must move the arm below it.";
+  EXPECT_NEAR(bowed.size.width, 2, 0.01f) << "The arm must be below the body, after a clockwise turn of the body.";
+  EXPECT_NEAR(bowed.bottom(), 10 - 5 - 1, 0.01f);
 
   fighter->setMirrored(true);
   fighter->play("unknown");
@@ -77,6 +77,7 @@ TEST_F(FiguresTest, EndOfEachAnimationIsReportedAndCanRemoveTheFigure) {
   fighter->play("strike", kLoops);
   Skeleton* skeleton = fighter.get();
   fighter.reset();  // only the scene owns the figure now
+
   run(0.2f);
   skeleton->setFrozen(true);
   run(5);
@@ -89,9 +90,13 @@ TEST_F(FiguresTest, EndOfEachAnimationIsReportedAndCanRemoveTheFigure) {
 }
 
 TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
-  const char* const invalidSkeletons[] = {"<bone name='a' parent='missing'/>", "<bone name='a' picture='missing'/>", "",
-                                          "<bone name='a'/><animation name='x'><key bone='missing'/></animation>",
-                                          "<bone"};
+  const char* const invalidSkeletons[] = {
+      "<bone name='a' parent='missing'/>",
+      "<bone name='a' picture='missing'/>",
+      "<bone name='a'/><animation name='x'><key bone='missing'/></animation>",
+      "<bone",
+      "",
+  };
   for (const char* elements : invalidSkeletons) {
     log_.clear();
     EXPECT_FALSE(makeFigure(elements)) << elements;
@@ -101,7 +106,7 @@ TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
   log_.clear();
   EXPECT_FALSE(Particles::create("none.plist"));
   audio::playEffect("none.wav");
-  audio::playEffect("none.wav");
+  audio::playEffect("none.wav");  // logs nothing again
   EXPECT_EQ(log_.size(), 2u) << "One line for each missing file.";
 }
 
@@ -129,12 +134,12 @@ TEST_F(FiguresTest, InstalledFilesAreUsedIfTheDownloadsAreDamaged) {
 }
 
 TEST_F(FiguresTest, ParticlesEndAfterTheirDurationAndLife) {
-  auto sparks =
+  auto sparks =  // new sparks appear for half a second, and each of them lives for a second
       Particles::create({.picture = "white.png", .maxCount = 10, .rate = 100, .duration = 0.5f, .life = {1, 0}});
   ASSERT_TRUE(sparks);
   scene_->addChild(sparks);
   run(1);
-  EXPECT_FALSE(sparks->isOver()) << "Each spark lives for a second.";
+  EXPECT_FALSE(sparks->isOver()) << "The last sparks must still be visible.";
   run(1);
   EXPECT_TRUE(sparks->isOver());
 }

@@ -40,7 +40,7 @@ TEST(Http, RequestsReturnTheServersReply) {
   const Response plain = sendAndWait({.url = server.url("/here"), .tag = "first"});
   EXPECT_TRUE(plain.ok);
   EXPECT_EQ(plain.status, 200);
-  EXPECT_EQ(plain.tag, "first");
+  EXPECT_EQ(plain.tag, "first") << "A response must have the tag of its request.";
   EXPECT_EQ(text(plain.body), "GET /here " + zero);
 
   EXPECT_EQ(text(sendAndWait({.url = server.url("/moved")}).body), "GET /here " + zero);
@@ -50,7 +50,7 @@ TEST(Http, RequestsReturnTheServersReply) {
   EXPECT_FALSE(missing.ok);
   EXPECT_EQ(missing.status, 404);
   EXPECT_EQ(text(missing.body), "no such file");
-  EXPECT_EQ(missing.error, "");
+  EXPECT_EQ(missing.error, "") << "The server has replied, so the transfer itself has succeeded.";
 }
 
 TEST(Http, RequestsToLocalServersUseNoProxy) {
@@ -66,18 +66,20 @@ TEST(Http, FailedRequestsReportAnError) {
     const HttpServer stoppedServer([](const auto&) { return HttpServer::Reply{}; });
     urlOfStoppedServer = stoppedServer.url();
   }
+  constexpr size_t kBodySize = 1000;
   const HttpServer server([](const HttpServer::Request& request) -> HttpServer::Reply {
-    if (request.path == "/interrupted") return {.body = std::string(1000, 'x'), .cutAfter = 500};
+    const std::string body(kBodySize, 'x');
+    if (request.path == "/interrupted") return {.body = body, .cutAfter = kBodySize / 2};
     if (request.path == "/silent") return {.silent = true};
     if (request.path == "/redirected-to-file") return {.status = 302, .headers = "Location: file:///etc/hostname\r\n"};
-    return {.body = std::string(1000, 'x')};
+    return {.body = body};
   });
 
   const Request cases[] = {
       {.url = urlOfStoppedServer},
       {.url = server.url("/interrupted")},
       {.url = server.url("/silent"), .timeout = 0.05},
-      {.url = server.url("/long"), .maxBodySize = 999},
+      {.url = server.url("/long"), .maxBodySize = kBodySize - 1},
       {.url = "file:///etc/hostname"},
       {.url = server.url("/redirected-to-file")},
       {.url = ""},
@@ -89,7 +91,7 @@ TEST(Http, FailedRequestsReportAnError) {
     EXPECT_TRUE(response.body.empty()) << request.url;
     EXPECT_NE(response.error, "") << request.url;
   }
-  EXPECT_TRUE(sendAndWait({.url = server.url("/long"), .maxBodySize = 1000}).ok);
+  EXPECT_TRUE(sendAndWait({.url = server.url("/long"), .maxBodySize = kBodySize}).ok);
 }
 
 TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
@@ -115,7 +117,7 @@ TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
   }
   EXPECT_TRUE(test::runMainUntil([&] { return successes == 100; }));
   const std::scoped_lock lock(mutex);
-  EXPECT_GT(mostTransfers, 1);
+  EXPECT_GT(mostTransfers, 1) << "Several transfers must run at the same time.";
   EXPECT_LE(mostTransfers, int{kMaxTransfers});
 }
 

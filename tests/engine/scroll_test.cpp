@@ -28,14 +28,17 @@ class ScrollViewTest : public StageTest {
     scene_->addChild(view);
     return view;
   }
-  // Presses a finger on the list, and moves it upwards by this distance. The movement takes the given number of frames.
-  // Returns the last location of the finger, which isn't lifted.
-  static Point swipe(float distance, int frames) {
+  struct Swipe {
+    float distance;  // upwards
+    int frames;      // duration
+  };
+  // Presses a finger on the list, and moves it. Returns the last location of the finger, which isn't lifted.
+  static Point swipe(const Swipe& movement) {
     constexpr Point kStart{100, 150};
     Point finger = kStart;
     press(finger);
-    for (int i = 1; i <= frames; ++i) {
-      finger.y = kStart.y + distance * static_cast<float>(i) / static_cast<float>(frames);
+    for (int i = 1; i <= movement.frames; ++i) {
+      finger.y = kStart.y + movement.distance * static_cast<float>(i) / static_cast<float>(movement.frames);
       drag(finger);
       frame();
     }
@@ -45,20 +48,20 @@ class ScrollViewTest : public StageTest {
 
 TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   auto view = makeList();
-  const Point finger = swipe(140, 20);
+  const Point finger = swipe({.distance = 140, .frames = 20});
   EXPECT_NEAR(view->offset().y, kTop + 140, kTapDistance);
   EXPECT_EQ(view->offset().x, 0);
   EXPECT_TRUE(view->isDragging());
-  run(0.5f);
+  run(0.5f);  // the finger rests
   lift(finger);
   EXPECT_FALSE(view->isDragging());
   run(2);
-  EXPECT_NEAR(view->offset().y, kTop + 140, kTapDistance);
+  EXPECT_NEAR(view->offset().y, kTop + 140, kTapDistance) << "The content must not glide on.";
 }
 
 TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   auto view = makeList();
-  lift(swipe(120, 6));
+  lift(swipe({.distance = 120, .frames = 6}));
   const float offsetWhenLifted = view->offset().y;
   run(0.1f);
   const float offsetWhenTouched = view->offset().y;
@@ -73,7 +76,7 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
 
 TEST_F(ScrollViewTest, ContentSpringsBackAfterADragPastItsEnd) {
   auto view = makeList();
-  const Point finger = swipe(-100, 10);
+  const Point finger = swipe({.distance = -100, .frames = 10});
   EXPECT_NEAR(view->offset().y, kTop - 100 / 2, kTapDistance / 2)
       << "Past the end, the content must move only half as far as the finger.";
   lift(finger);
@@ -81,8 +84,8 @@ TEST_F(ScrollViewTest, ContentSpringsBackAfterADragPastItsEnd) {
   EXPECT_EQ(view->offset(), view->minOffset());
 
   view->setBounces(false);
-  swipe(-100, 10);
-  EXPECT_EQ(view->offset(), view->minOffset());
+  swipe({.distance = -100, .frames = 10});
+  EXPECT_EQ(view->offset(), view->minOffset()) << "Now the content can't be dragged past its end.";
 }
 
 TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
@@ -103,28 +106,32 @@ TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
   constexpr float kTarget = -400;
   view->scrollToOffset({0, kTarget}, 0.5f);
   run(0.25f);
-  EXPECT_NEAR(view->offset().y, (kTop + kTarget) / 2, 1);
+  EXPECT_NEAR(view->offset().y, (kTop + kTarget) / 2, 1) << "Half of the time has passed.";
   run(0.25f);
   EXPECT_EQ(view->offset().y, kTarget);
+}
 
-  // If the list is removed while it scrolls, it arrives at once.
-  view->scrollToOffset({0, -100}, 0.5f);
+TEST_F(ScrollViewTest, AListThatIsRemovedWhileItScrollsArrivesAtOnce) {
+  auto view = makeList();
+  constexpr float kTarget = -100;
+  view->scrollToOffset({0, kTarget}, 0.5f);
   run(0.1f);
   view->removeFromParent();
   scene_->addChild(view);
-  EXPECT_EQ(view->offset().y, -100);
+  EXPECT_EQ(view->offset().y, kTarget);
 }
 
 TEST_F(ScrollViewTest, DragsScrollAgainAfterTouchesWereDisabledDuringADrag) {
   auto view = makeList();
-  const Point finger = swipe(50, 5);
+  const Point finger = swipe({.distance = 50, .frames = 5});
   view->setTouchEnabled(false);
   lift(finger);
-  lift(swipe(50, 5));  // has no effect
+  lift(swipe({.distance = 50, .frames = 5}));  // has no effect
   run(1);
   const float offsetBefore = view->offset().y;
+
   view->setTouchEnabled(true);
-  swipe(50, 5);
+  swipe({.distance = 50, .frames = 5});
   EXPECT_NEAR(view->offset().y, offsetBefore + 50, kTapDistance);
 }
 
@@ -141,8 +148,9 @@ TEST_F(ScrollViewTest, ContentIsHiddenOutsideTheView) {
     const auto* row = static_cast<const uint8_t*>(picture->pixels) + (799 - y) * picture->pitch;
     return row[x * picture->format->BytesPerPixel] == 255;
   };
-  EXPECT_TRUE(isRed(50, 100) && isRed(149, 100) && isRed(50, 299) && isRed(149, 299));
-  EXPECT_FALSE(isRed(49, 200) || isRed(150, 200) || isRed(100, 99) || isRed(100, 300));
+  constexpr int kLeft = 50, kRight = 149, kBottom = 100, kTopRow = 299;  // outermost pixels of the list
+  EXPECT_TRUE(isRed(kLeft, kBottom) && isRed(kRight, kBottom) && isRed(kLeft, kTopRow) && isRed(kRight, kTopRow));
+  EXPECT_FALSE(isRed(kLeft - 1, 200) || isRed(kRight + 1, 200) || isRed(100, kBottom - 1) || isRed(100, kTopRow + 1));
 }
 
 // Creates tables of 100 rows. Each row is 50 points high, and the table is 200 points high.
@@ -158,7 +166,7 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
     return view;
   }
   Size cellSizeForTable(TableView* view) override {
-    return view->direction() == Direction::Vertical ? Size{100, 50} : Size{50, 200};
+    return view->direction() == Direction::Vertical ? Size{100, kRowHeight} : Size{50, 200};
   }
   int numberOfCellsInTableView(TableView*) override { return rowCount_; }
   Ref<TableCell> tableCellAtIndex(TableView* view, int) override {
@@ -178,6 +186,10 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
     return indices;
   }
 
+  // Returns the distance by which the table has scrolled down from its first row.
+  static float distanceFromTop(const TableView& view) { return view.offset().y - view.minOffset().y; }
+
+  static constexpr float kRowHeight = 50;
   static constexpr Point kRow1{50, 125};  // middle of row 1 while the table shows its top
 
   int rowCount_ = 100, createdCells_ = 0;
@@ -185,19 +197,22 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
 };
 
 TEST_F(TableViewTest, TopIsShownFirstAndOnlyVisibleRowsHaveCells) {
-  const auto topRow = [](TableView& table) { return table.indexAt(table.content()->toNodeSpace({10, 199})); };
+  constexpr Point kTopOfTable{10, 199};
+  const auto topRow = [&](TableView& table) { return table.indexAt(table.content()->toNodeSpace(kTopOfTable)); };
   auto down = makeTable(TableView::Order::TopDown);
   EXPECT_EQ(existingCells(*down), (std::vector{0, 1, 2, 3}));
   EXPECT_EQ(topRow(*down), 0);
   auto up = makeTable(TableView::Order::BottomUp);
   EXPECT_EQ(existingCells(*up), (std::vector{96, 97, 98, 99}));
   EXPECT_EQ(topRow(*up), 99);
+}
+
+TEST_F(TableViewTest, OnlyVisibleCellsOfAHorizontalTableExist) {
   auto across = makeTable(TableView::Order::BottomUp, Direction::Horizontal);
   EXPECT_EQ(existingCells(*across), (std::vector{0, 1}));
   EXPECT_EQ(across->indexAt({-1, 0}), -1) << "There is no cell to the left of the first one.";
-
   across->setOffset({-75, 0});
-  EXPECT_EQ(existingCells(*across), (std::vector{1, 2, 3}));
+  EXPECT_EQ(existingCells(*across), (std::vector{1, 2, 3})) << "Half of cell 1 and half of cell 3 are visible.";
 }
 
 TEST_F(TableViewTest, CellsAreReused) {
@@ -211,7 +226,7 @@ TEST_F(TableViewTest, CellsAreReused) {
 
 TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
   auto view = makeTable(TableView::Order::TopDown);
-  view->setOffset({0, view->minOffset().y + 500});
+  view->setOffset({0, view->minOffset().y + 10 * kRowHeight});
   EXPECT_TRUE(view->cell(10));
   rowCount_ = 150;
   view->reloadKeepingPlace();
@@ -226,39 +241,42 @@ TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
 
 TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
   auto view = makeTable(TableView::Order::TopDown);
-  const auto distanceFromTop = [&] { return view->offset().y - view->minOffset().y; };
   view->setOffset({0, view->minOffset().y + 500});
   view->scrollToOffset(view->minOffset(), 0.2f);
   run(0.1f);
   rowCount_ += 3;
   view->reloadKeepingPlace();
-  EXPECT_NEAR(distanceFromTop(), 500 / 2, 30) << "Half of the time has passed.";
+  EXPECT_NEAR(distanceFromTop(*view), 500 / 2, 30) << "Half of the time has passed.";
   run(0.1f);
   EXPECT_EQ(view->offset(), view->minOffset()) << "The scrolling must end at the new first row.";
+}
 
+TEST_F(TableViewTest, ReloadDoesNotInterruptAGlide) {
+  auto view = makeTable(TableView::Order::TopDown);
   press({50, 50});
   for (float y = 50; y <= 170; y += 20) {
     drag({50, y});
     frame();
   }
   lift({50, 170});
-  const float distanceWhenLifted = distanceFromTop();
+  const float distanceWhenLifted = distanceFromTop(*view);
   view->reloadKeepingPlace();
-  EXPECT_EQ(distanceFromTop(), distanceWhenLifted);
+  EXPECT_EQ(distanceFromTop(*view), distanceWhenLifted);
   run(0.1f);
-  EXPECT_GT(distanceFromTop(), distanceWhenLifted + 30) << "The table must continue to glide.";
+  EXPECT_GT(distanceFromTop(*view), distanceWhenLifted + 30) << "The table must continue to glide.";
+}
 
-  // If the table is past its end, it must still spring back slowly.
-  view->setOffset(view->minOffset());
+TEST_F(TableViewTest, ReloadedTableStillSpringsBackSlowlyFromPastItsEnd) {
+  auto view = makeTable(TableView::Order::TopDown);
   press({50, 150});
   drag({50, 50});
   lift({50, 50});
   constexpr float kDistancePastEnd = 100 / 2;  // half as far as the finger
-  EXPECT_EQ(distanceFromTop(), -kDistancePastEnd);
+  EXPECT_EQ(distanceFromTop(*view), -kDistancePastEnd);
   view->reloadKeepingPlace();
-  EXPECT_EQ(distanceFromTop(), -kDistancePastEnd);
+  EXPECT_EQ(distanceFromTop(*view), -kDistancePastEnd);
   run(1.5f);
-  EXPECT_EQ(distanceFromTop(), 0);
+  EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
 TEST_F(TableViewTest, OnlyTouchesThatMoveLittleAreTaps) {
@@ -269,24 +287,29 @@ TEST_F(TableViewTest, OnlyTouchesThatMoveLittleAreTaps) {
   drag(kRow1 + kShortDistance);
   lift(kRow1 + kShortDistance);
   EXPECT_EQ(tappedRows_, (std::vector{1, 1}));
+
   press(kRow1);
   drag(kRow1 + kLongDistance);
   lift(kRow1 + kLongDistance);
-  EXPECT_EQ(tappedRows_.size(), 2u);
-  view->reloadData();
+  EXPECT_EQ(tappedRows_.size(), 2u) << "This movement was too long for a tap.";
+
+  view->reloadData();  // moves the table back
   press(kRow1);
   drag(kRow1 + kLongDistance);
   drag(kRow1);
   lift(kRow1);
   EXPECT_EQ(tappedRows_.size(), 3u) << "A finger that returns to its first position must count as a tap.";
+}
 
+TEST_F(TableViewTest, ReloadedAndHiddenTablesReceiveNoTap) {
+  auto view = makeTable(TableView::Order::TopDown);
   press(kRow1);
   view->reloadData();
   lift(kRow1);
-  EXPECT_EQ(tappedRows_.size(), 3u) << "After a reload, another row may be under the finger.";
+  EXPECT_EQ(tappedRows_.size(), 0u) << "After a reload, another row may be under the finger.";
   view->setVisible(false);
   tap(kRow1);
-  EXPECT_EQ(tappedRows_.size(), 3u) << "A hidden table can't be tapped.";
+  EXPECT_EQ(tappedRows_.size(), 0u) << "A hidden table can't be tapped.";
 }
 
 TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
@@ -312,7 +335,7 @@ TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
     drag({50, y});
   }
   lift({50, 145});
-  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(clicks, 1) << "The drag must not count as a second click.";
 }
 
 TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
@@ -393,6 +416,7 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   view->cell(1)->addChild(button);
   auto& touches = director().touches();
 
+  // A thumb already rests on the button when another finger begins to scroll.
   constexpr int kRestingThumb = 1, kOtherFinger = 2;
   touches.began(kRestingThumb, {95, 60});
   press({50, 60});
@@ -400,7 +424,8 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
     drag({50, y});
     frame();
   }
-  EXPECT_NEAR(view->offset().y - view->minOffset().y, 30, kTapDistance);
+  EXPECT_NEAR(distanceFromTop(*view), 30, kTapDistance);
+
   touches.ended(kRestingThumb, {95, 60});
   touches.began(kOtherFinger, {20, 60});
   touches.ended(kOtherFinger, {20, 60});
@@ -408,9 +433,10 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   lift({50, 90});
   EXPECT_EQ(clicks, 0);
   EXPECT_TRUE(tappedRows_.empty());
+
   run(1);
   tap({50, 60});
-  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(clicks, 1) << "The button must work again after the scrolling.";
 }
 
 // Table that stops only at the beginning of a cell, like some tables of the game.
@@ -437,7 +463,7 @@ TEST_F(TableViewTest, SubclassCanDecideWhereADragEnds) {
   lift({20, 100});
   run(0.25f);
   constexpr float kCell1 = -50;  // offset at which the table begins with cell 1
-  EXPECT_EQ(view->offset().x, kCell1);
+  EXPECT_EQ(view->offset().x, kCell1) << "The finger has moved the table by 70 points, and cell 1 is the nearest.";
   run(1);
   EXPECT_EQ(view->offset().x, kCell1);
 }

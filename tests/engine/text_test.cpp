@@ -54,9 +54,10 @@ TEST_F(LabelTest, SizeOfALabelDoesNotDependOnTheScreen) {
   const auto label = Label::create("", "Helvetica", 20);
   EXPECT_EQ(label->size(), (Size{0, label->lineHeight()}));
   label->setText("武林盟主");
-  EXPECT_NEAR(label->size().width, 4 * 20, 0.5f);
+  EXPECT_NEAR(label->size().width, 4 * 20, 0.5f) << "A Chinese character must be as wide as the font size.";
   label->setFontSize(30);
   EXPECT_NEAR(label->size().width, 4 * 30, 0.5f);
+
   const Size size = label->size();
   director().view().resize(1000, 1000);
   const auto other = Label::create("武林盟主", "Helvetica", 30);
@@ -93,19 +94,20 @@ TEST_F(LabelTest, TextIsSharpAtFractionalPositions) {
 
 TEST_F(LabelTest, OutlineHasItsOwnColourAndSurroundsTheText) {
   constexpr int kOutlineWidth = 5;
+  constexpr int kScreenWidth = 480, kMiddleRow = 400;
   const auto label = Label::create("■", "Helvetica", 100);
   label->setOutline({0, 0, 255}, kOutlineWidth);
   label->setColor({255, 0, 0});
-  label->setPosition(240, 400);
+  label->setPosition(kScreenWidth / 2, kMiddleRow);
   scene_->addChild(label);
+
   const auto pixels = screenPixels();
   constexpr uint32_t kRed = 0xFF0000FF, kBlue = 0xFFFF0000;
-  constexpr int kScreenWidth = 480;
-  const auto middleRow = pixels.begin() + 400 * kScreenWidth;
-  const auto middle = middleRow + kScreenWidth / 2;
+  const auto row = pixels.begin() + kMiddleRow * kScreenWidth;
+  const auto middle = row + kScreenWidth / 2;
   EXPECT_EQ(*middle, kRed);
-  const auto outlineLeft = std::ranges::count(middleRow, middle, kBlue);
-  const auto outlineRight = std::ranges::count(middle, middleRow + kScreenWidth, kBlue);
+  const auto outlineLeft = std::ranges::count(row, middle, kBlue);
+  const auto outlineRight = std::ranges::count(middle, row + kScreenWidth, kBlue);
   EXPECT_NEAR(static_cast<double>(outlineLeft), kOutlineWidth, 1);
   EXPECT_NEAR(static_cast<double>(outlineRight), kOutlineWidth, 1);
 }
@@ -139,7 +141,8 @@ TEST_F(LabelTest, MissingFontIsReplacedAndLoggedOnce) {
   const auto systemFont = Label::create("少侠 hero", "Arial", 20);
   EXPECT_TRUE(log_.empty());
   for (int i = 0; i < 3; ++i) {
-    EXPECT_EQ(Label::create("少侠 hero", "texture/none.ttf", 20)->size(), systemFont->size());
+    const auto missingFont = Label::create("少侠 hero", "texture/none.ttf", 20);
+    EXPECT_EQ(missingFont->size(), systemFont->size());
   }
   EXPECT_EQ(log_.size(), 1u);
 }
@@ -149,8 +152,9 @@ TEST_F(LabelTest, LongAndInvalidTextsCanBeShown) {
   for (int i = 0; i < 2000; ++i) {
     notice += "公告 ";
   }
+  const std::string invalidUtf8 = "\xE6\xAD\xFF\x80 \xF0\x9F";
   scene_->addChild(Label::create(notice, "Helvetica", 30));
-  scene_->addChild(Label::create("\xE6\xAD\xFF\x80 \xF0\x9F", "Helvetica", 30));
+  scene_->addChild(Label::create(invalidUtf8, "Helvetica", 30));
   run(0.1f);
   EXPECT_TRUE(log_.empty()) << log_[0];
 }

@@ -79,19 +79,21 @@ TEST_F(ButtonTest, ButtonsReceiveClicksOnlyWhereTheyAreVisible) {
 }
 
 TEST_F(ButtonTest, FingerMustBeLiftedInsideTheButton) {
+  constexpr Point kInside{160, 300}, kOtherPointInside{240, 300}, kOutside{160, 400};
   int clicks = 0;
   const auto button = makeButton(clicks);
   scene_->addChild(button);
-  press({160, 300});
+  press(kInside);
   EXPECT_EQ(button->state(), Button::State::Pressed);
-  drag({160, 400});
+  drag(kOutside);
   EXPECT_EQ(button->state(), Button::State::Normal);
-  lift({160, 400});
+  lift(kOutside);
   EXPECT_EQ(clicks, 0);
-  press({160, 300});
-  drag({160, 400});
-  drag({240, 300});
-  lift({240, 300});
+
+  press(kInside);
+  drag(kOutside);
+  drag(kOtherPointInside);
+  lift(kOtherPointInside);
   EXPECT_EQ(clicks, 1) << "The finger has returned to the button.";
 }
 
@@ -113,7 +115,7 @@ TEST_F(ButtonTest, FingerClicksOnlyIfItHasHardlyScrolledTheList) {
     lift({200, 300});
   };
   scroll(5);
-  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(clicks, 1) << "The first movement was short enough for a click.";
   scroll(15);
   EXPECT_EQ(clicks, 1) << "The second movement was too long for a click.";
 }
@@ -137,46 +139,56 @@ TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
 
 TEST_F(ButtonTest, StatesWithoutALookUseTheNormalOne) {
   const auto button = Button::create("Claim", "plate.png");
-  EXPECT_EQ(button->size(), (Size{40, 20})) << "A button must have the size of its picture.";
   const auto disabledBackground = NineSlice::create("plate.png");
   button->setBackground(disabledBackground, Button::State::Disabled);
   button->setTitle("Claimed", Button::State::Disabled);
   button->setTitleColor({9, 9, 9}, Button::State::Pressed);
-  button->titleLabel()->setPosition(button->titleLabel()->position() + Point{0, 5});
   button->setSize({100, 50});
-  EXPECT_EQ(button->titleLabel()->position(), (Point{50, 30})) << "The title must stay 5 points above the middle.";
 
   button->setEnabled(false);
   EXPECT_TRUE(disabledBackground->isVisible());
   EXPECT_EQ(disabledBackground->size(), button->size());
   EXPECT_EQ(button->titleLabel()->text(), "Claimed");
+
   button->setEnabled(true);
-  button->setHighlighted(true);
+  button->setHighlighted(true);  // as if it were pressed
   EXPECT_FALSE(disabledBackground->isVisible());
   EXPECT_EQ(button->titleLabel()->text(), "Claim");
   EXPECT_EQ(button->titleLabel()->color(), (Color{9, 9, 9}));
+
   button->setHighlighted(false);
   EXPECT_EQ(button->titleLabel()->color(), Color{});
 }
 
+TEST_F(ButtonTest, TitleKeepsItsDistanceFromTheMiddle) {
+  const auto button = Button::create("Claim", "plate.png");
+  EXPECT_EQ(button->size(), (Size{40, 20})) << "A button must have the size of its picture.";
+  button->titleLabel()->setPosition(button->titleLabel()->position() + Point{0, 5});
+  button->setSize({100, 50});
+  EXPECT_EQ(button->titleLabel()->position(), (Point{100 / 2, 50 / 2 + 5}));
+}
+
 TEST_F(MenuTest, TopmostItemIsClickedAndClicksChangeToggles) {
+  constexpr int kOrdinaryItem = 0, kToggle = 1;
   std::vector<int> clickedItems;
   const auto menu = Menu::create();
   scene_->addChild(menu);
   const auto toggle = ToggleItem::create(MenuItem::create("plate.png"), MenuItem::create("plate.png"));
   const Ref<MenuItem> items[] = {MenuItem::create("plate.png"), toggle};
-  for (int i = 0; i < 2; ++i) {
+  for (const int i : {kOrdinaryItem, kToggle}) {
     items[i]->setPosition(100 + static_cast<float>(i) * 30, 100);  // the items overlap by 10 points
     items[i]->onClick([&clickedItems, i](Node*) { clickedItems.push_back(i); });
     menu->addChild(items[i]);
   }
-  tap({115, 100});
-  EXPECT_EQ(clickedItems, std::vector{1});
+  constexpr Point kOnlyOrdinaryItem{90, 100}, kBothItems{115, 100}, kOnlyToggle{140, 100};
+  tap(kBothItems);
+  EXPECT_EQ(clickedItems, std::vector{kToggle});
   EXPECT_EQ(toggle->selected(), 1);
-  press({90, 100});
-  drag({140, 100});
-  lift({140, 100});
-  EXPECT_EQ(clickedItems, (std::vector{1, 1})) << "The finger was lifted on the second item.";
+
+  press(kOnlyOrdinaryItem);
+  drag(kOnlyToggle);
+  lift(kOnlyToggle);
+  EXPECT_EQ(clickedItems, (std::vector{kToggle, kToggle})) << "The finger was lifted on the toggle.";
   EXPECT_EQ(toggle->selected(), 0);
 }
 
@@ -194,7 +206,7 @@ TEST_F(CheckBoxTest, CheckBoxesChangeBeforeTheirHandlerIsCalled) {
 TEST_F(EditBoxTest, TextGoesToTheBoxThatWasTapped) {
   using Events = std::vector<std::string>;
   const auto name = addEditBox(500), code = addEditBox(400);
-  Events events;
+  Events events;  // of the box for the name
   name->onBegin = [&](EditBox&) { events.push_back("begin"); };
   name->onChange = [&](EditBox& box) { events.push_back("change: " + box.text()); };
   name->onReturn = [&](EditBox&) { events.push_back("return"); };
@@ -205,24 +217,25 @@ TEST_F(EditBoxTest, TextGoesToTheBoxThatWasTapped) {
   keyboard::insertText("ignored, because no box was tapped");
   tap(*name);
   keyboard::insertText("铁😀横山大侠");  // the fonts have no emojis
-  keyboard::insertText("x");
+  keyboard::insertText("x");             // ignored, because the box is full
   keyboard::deleteBackward();
   tap(*code);
   keyboard::insertText("a1\n2");
   EXPECT_EQ(events, (Events{"begin", "change: 铁横山", "change: 铁横", "end"}));
-  EXPECT_EQ(code->text(), "12");
+  EXPECT_EQ(code->text(), "12") << "This box accepts only digits.";
 
   events.clear();
   tap(*name);
   keyboard::pressReturn();
   EXPECT_EQ(events, (Events{"begin", "end", "return"}));
+}
 
-  code->setKeyboard(EditBox::Keyboard::Any);
-  code->setPassword(true);
-  code->setText("");
-  tap(*code);
+TEST_F(EditBoxTest, PasswordsCanContainEmojis) {
+  const auto box = addEditBox(400);
+  box->setPassword(true);
+  tap(*box);
   keyboard::insertText("a😀");
-  EXPECT_EQ(code->text(), "a😀") << "Existing passwords can contain emojis.";
+  EXPECT_EQ(box->text(), "a😀") << "Otherwise, players couldn't enter such an existing password.";
 }
 
 TEST_F(EditBoxTest, BackKeyEndsTypingBeforeItHasItsUsualEffect) {
@@ -290,24 +303,28 @@ TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
 }
 
 TEST_F(TextFieldTest, TypingInsertsAndDeletesAtTheCursor) {
-  // Rejects exclamation marks.
   struct ExclamationMarkFilter : TextField::Delegate {
-    bool onTextFieldInsert(TextField&, const std::string& text) override { return text == "!"; }
+    bool onTextFieldInsert(TextField&, const std::string& text) override {
+      const bool isRejected = text == "!";
+      return isRejected;
+    }
   } filter;
   const auto field = TextField::create("your name", "Helvetica", 20);
   field->setDelegate(&filter);
   field->setByteLimit(10);
-  EXPECT_EQ(field->text(), "your name");
+  EXPECT_EQ(field->text(), "your name") << "An empty field shows its placeholder.";
+
   field->attach();
-  keyboard::insertText("令🐉狐");
+  keyboard::insertText("令🐉狐");  // the fonts have no emojis
   field->moveCursorTo(1);
   keyboard::insertText("!");
   keyboard::insertText("ab东");  // the last character would need 11 bytes
   EXPECT_EQ(field->beforeCursor(), "令ab");
   EXPECT_EQ(field->afterCursor(), "狐");
+
   field->moveCursorTo(1);
   keyboard::deleteBackward();
-  keyboard::deleteBackward();
+  keyboard::deleteBackward();  // has no effect at the beginning of the text
   EXPECT_EQ(field->text(), "ab狐");
 }
 

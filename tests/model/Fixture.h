@@ -31,9 +31,10 @@ enum { Id, Name, Kind, Quality = 15, GemState = 20 };
 namespace StateColumn {
 enum { Id, Name, Kind = 3, ValueKind = 12, Property, Value };
 }
-namespace EquipColumn {  // from `Growing` on: stamina, energy and lowest damage, each with its growth per enhancement
-enum { Id, Name, Race = 3, Slot, Quality, Properties = 20, ScoreGrowth = 24, Growing = 27, Set = 38 };
-}
+namespace EquipColumn {  // ScoreGrowth and EnergyGrowth are per enhancement
+enum { Id, Name, Race = 3, Slot, Quality, Set = 38 };
+enum { FirstProperty = 20, FirstValue, SecondProperty, SecondValue, ScoreGrowth, Energy = 29, EnergyGrowth };
+}  // namespace EquipColumn
 namespace SkillColumn {
 enum { Id, Name, Quality = 15 };
 }
@@ -45,12 +46,14 @@ constexpr uint16_t kSkill = 101;                                            // s
 constexpr uint16_t pieceId(int slot, int quality) { return static_cast<uint16_t>(1000 * slot + quality); }
 
 // A signed-in player, and small configuration tables:
-// - Heroes need 100 experience for each level, up to level 50.
+// - All heroes have the strength kStrength at level 1. They and the player need kExperiencePerLevel for each level.
 // - A gem adds kGemBonus to its wearer's intelligence. The skill book has the quality 3.
 // - There is a piece of equipment for each of the slots 1 to 10 and each of the qualities 1 to 4.
 class ModelTest : public testing::Test {
  protected:
   static constexpr int kGemBonus = 30;
+  static constexpr int kExperiencePerLevel = 100, kHighestHeroLevel = 50;
+  static constexpr double kStrength = 10, kStrengthPerLevel = 0.5;
 
   using Row = std::map<int, std::string>;  // cells by column; a missing cell is 0
 
@@ -84,6 +87,8 @@ class ModelTest : public testing::Test {
   }
 
   static std::string str(int value) { return std::to_string(value); }
+  // Returns the cell for a value that the table has in hundredths.
+  static std::string hundredths(double value) { return str(static_cast<int>(value * 100)); }
 
   // Adds a hero to the player's heroes. Without a slot, he isn't in the lineup.
   CHero* addHero(uint16_t id, uint64_t uid, int16_t lineupSlot = -1) {
@@ -109,12 +114,14 @@ class ModelTest : public testing::Test {
     for (const int id : {1, 10, 11, 12, 13}) {
       using namespace HeroColumn;
       const int quality = id % 10;
-      Row hero = {{Id, str(id)}, {Name, "hero"},       {Quality, str(quality)},
-                  {Race, "1"},   {HighestLevel, "50"}, {Potential, "3"}};
-      // Property n begins at 10 * (n + 1) and gains 0.5 * (n + 1) with each level. The table has hundredths.
+      const std::string highestLevel = str(kHighestHeroLevel);
+      Row hero = {{Id, str(id)},   {Name, "hero"}, {Quality, str(quality)}, {Race, "1"}, {HighestLevel, highestLevel},
+                  {Potential, "3"}};
+      // The properties 0 to 6 are the strength, and 2 to 7 times the strength.
       for (int property = 0; property < 7; property++) {
-        hero[Properties + 2 * property] = str(1000 * (property + 1));
-        hero[Properties + 2 * property + 1] = str(50 * (property + 1));
+        const int factor = property + 1;
+        hero[Properties + 2 * property] = hundredths(factor * kStrength);
+        hero[Properties + 2 * property + 1] = hundredths(factor * kStrengthPerLevel);
       }
       heroes.push_back(hero);
     }
@@ -125,7 +132,7 @@ class ModelTest : public testing::Test {
   void loadLevels() {
     std::vector<Row> levels;
     for (int level = 1; level <= 60; level++) {
-      levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, "100"}});
+      levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, str(kExperiencePerLevel)}});
     }
     load(tables().heroExpIntervalData, levels);
     for (Row& level : levels) {

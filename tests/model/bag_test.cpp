@@ -47,22 +47,31 @@ class BagTest : public ModelTest {
 };
 
 TEST_F(BagTest, ANewItemGetsTheSlotThatWasFreedFirst) {
-  for (uint64_t uid = 1; uid <= 201; uid++) {
-    g_player.Put(CItem::CreateItem(kItem, uid));
+  constexpr int kLastSlot = 200;
+  const auto uidInSlot = [](int slot) { return static_cast<uint64_t>(slot) + 1; };  // unique ids begin at 1
+  for (int slot = 0; slot <= kLastSlot; slot++) {
+    g_player.Put(CItem::CreateItem(kItem, uidInSlot(slot)));
   }
-  EXPECT_EQ(g_player.GetItem(201)->bagSlot, 200) << "the unique ids begin at 1, and the slots at 0";
-  for (const int missingSlot : {201, -1}) {
+  EXPECT_EQ(g_player.GetItem(uidInSlot(kLastSlot))->bagSlot, kLastSlot);
+  for (const int missingSlot : {kLastSlot + 1, -1}) {
     EXPECT_EQ(g_player.GetBag().getItem(missingSlot), nullptr);
   }
 
-  // Frees slot 5 and then slot 3. The piles are empty, so they are deleted although no item is removed.
-  for (const uint64_t uid : {6, 4}) {
-    g_player.DestoryAssignItem(uid, EType::Item, 0);
+  for (const int slot : {5, 3}) {
+    constexpr uint32_t kCount = 0;  // is enough to delete these piles, because they are empty
+    g_player.DestoryAssignItem(uidInSlot(slot), EType::Item, kCount);
   }
   EXPECT_EQ(g_player.GetBag().getItem(5), nullptr);
   EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1001))->bagSlot, 5);
   EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1002))->bagSlot, 3);
   expectConsistent();
+}
+
+TEST_F(BagTest, TheOldestHeroWithAnIdIsFound) {
+  constexpr uint64_t kUid = 77, kLowerUid = 5;
+  const CHero* older = addHero(kPartner, kUid);
+  addHero(kPartner, kLowerUid);
+  EXPECT_EQ(g_player.GetHeroById(kPartner), older) << "the servers find the older hero, too, whatever his unique id is";
 }
 
 TEST_F(BagTest, WornPiecesCanBeSortedToTheFront) {
@@ -82,12 +91,13 @@ TEST_F(BagTest, ObjectsCanBeListedByQuality) {
   for (const uint16_t quality : {1, 2, 3, 2}) {
     g_player.Put(CEquip::CreateEquip(pieceId(1, quality), ++uid));
   }
-  g_player.Put(CItem::CreateItem(kBook, 1));
-  g_player.Put(CItem::CreateItem(kItem, 2));
   constexpr uint32_t kQuality2 = 1 << 2, kQualities0To6 = 0b1111111;  // masks with a bit for each quality
   EXPECT_EQ(g_player.GetBag().getEquipInBag(kQuality2).size(), 2u);
+
+  g_player.Put(CItem::CreateItem(kBook, 1));
+  g_player.Put(CItem::CreateItem(kItem, 2));
   EXPECT_EQ(g_player.GetBag().getItemInBag(kQualities0To6).size(), 2u);
-  EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u) << "only books count";
+  EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u) << "both items have this quality, but only books count";
   EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(2).empty());
 }
 
@@ -190,7 +200,7 @@ TEST_F(RandomChangesTest, NoPointersToDeletedObjectsRemain) {
     if (step % 50 == 0) expectConsistent();
     if (HasFatalFailure()) FAIL() << "after step " << step;
   }
-  g_player.GetBattleSide().AddExpToBattleHero(10);
+  g_player.GetBattleSide().AddExpToBattleHero(10);  // would crash if a deleted hero were in the battle side
   g_player.ReloadAllData();
   expectConsistent();
   EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty());

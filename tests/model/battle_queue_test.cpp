@@ -28,14 +28,14 @@ TEST(BattleQueue, BattlesStartInTheOrderInWhichTheyWereChosen) {
   queue.add(challengeTo(7));
   queue.add(SeasonDuel{.opponent = "墨鸦"});
   queue.add(Robbery{});
-  queue.add(challengeTo(8));
+  queue.add(challengeTo(8));  // takes the place of the first challenge
   ASSERT_TRUE(as<ArenaChallenge>(queue.findNext()));
-  EXPECT_EQ(opponentId(queue.startNext()), 8u) << "the new challenge takes the place of the first one";
+  EXPECT_EQ(opponentId(queue.startNext()), 8u);
   EXPECT_TRUE(as<SeasonDuel>(queue.findNext()));
   queue.endCurrent();
 
   EXPECT_TRUE(as<SeasonDuel>(queue.startNext()));
-  EXPECT_TRUE(queue.isDue<SeasonDuel>());
+  EXPECT_TRUE(queue.isDue<SeasonDuel>()) << "the duel has begun, but not ended";
   queue.endCurrent();
   EXPECT_FALSE(queue.isDue<SeasonDuel>());
 
@@ -51,12 +51,17 @@ TEST(BattleQueue, APostponedBattleComesNext) {
   queue.startNext();
   queue.postpone();
   EXPECT_TRUE(as<ArenaChallenge>(queue.findNext()));
+}
 
+TEST(BattleQueue, APostponedBattleIsDroppedIfThePlayerHasReplacedIt) {
+  BattleQueue queue;
+  queue.add(challengeTo(7));
+  queue.add(Robbery{});
   queue.startNext();
   queue.add(challengeTo(8));
   queue.postpone();
   EXPECT_TRUE(as<Robbery>(queue.startNext()));
-  EXPECT_EQ(opponentId(queue.startNext()), 8u) << "the player has replaced the postponed challenge by this one";
+  EXPECT_EQ(opponentId(queue.startNext()), 8u);
 }
 
 TEST(BattleQueue, RobberiesOfSeveralEscortsCanWait) {
@@ -66,7 +71,7 @@ TEST(BattleQueue, RobberiesOfSeveralEscortsCanWait) {
   }
   EXPECT_EQ(queue.countWaiting<Robbery>(), 3) << "each escort is robbed only once";
   queue.startNext();
-  queue.postpone();
+  queue.postpone();  // the first robbery must stay the first one
   for (const uint32_t escortId : {1, 2, 3}) {
     const uint32_t nextEscortId = as<Robbery>(queue.startNext())->escort.id;
     EXPECT_EQ(nextEscortId, escortId);
@@ -74,21 +79,25 @@ TEST(BattleQueue, RobberiesOfSeveralEscortsCanWait) {
   EXPECT_FALSE(queue.findNext());
 }
 
-TEST(BattleQueue, StagesOfNobleHousesComeAfterAllOtherBattles) {
+TEST(BattleQueue, OnlyOneStageOfATrialsChapterCanWait) {
   const auto heartDemon = [](int chapter, int stage) {
     return HeartDemonBattle{TrialBattle{.chapter = chapter, .stage = stage}};
   };
   BattleQueue queue;
-  for (const int stage : {3, 1, 3, 2}) {
-    queue.add(NobleHouseBattle{stage});
-  }
   queue.add(heartDemon(4, 1));
   queue.add(heartDemon(5, 1));
   queue.add(heartDemon(4, 2));
+  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->stage, 2) << "this stage of chapter 4 has replaced stage 1";
+  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->chapter, 5);
+}
+
+TEST(BattleQueue, StagesOfNobleHousesComeAfterAllOtherBattles) {
+  BattleQueue queue;
+  for (const int stage : {3, 1, 3, 2}) {
+    queue.add(NobleHouseBattle{stage});
+  }
   queue.add(TrialBattle{.chapter = 1});
   queue.withdraw(NobleHouseBattle{1});
-  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->stage, 2) << "only one stage of a trial's chapter can wait";
-  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->chapter, 5);
   EXPECT_TRUE(as<TrialBattle>(queue.startNext()));
   for (const int stage : {3, 2}) {
     EXPECT_EQ(as<NobleHouseBattle>(queue.startNext())->stage, stage);
@@ -109,7 +118,7 @@ TEST(BattleQueue, OnlyASeasonDuelIsRequestedAgainAfterItWasGivenUp) {
     ++requests;
     queue.giveUpCurrent();
   }
-  EXPECT_EQ(requests, 3) << "if the server never replies, the other battles must not wait for ever";
+  EXPECT_EQ(requests, 3) << "after three requests without a reply, the other battles must not wait any longer";
 }
 
 }  // namespace

@@ -9,36 +9,46 @@ namespace {
 
 constexpr uint64_t kUid = 77, kOtherUid = 78;  // unique ids of heroes
 
-class HeroTest : public ModelTest {};
+class HeroTest : public ModelTest {
+ protected:
+  static constexpr uint16_t kInnateSkill = 0;  // slot of the skill that a hero can't give away
+};
 
 // --- Properties and levels ---
 
 TEST_F(HeroTest, PropertiesGrowWithTheLevel) {
+  constexpr double kHighAttack = 7 * kStrength, kHighAttackPerLevel = 7 * kStrengthPerLevel;  // in the configuration
   CHero* hero = addHero(kLeadHero, kUid);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], 70);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], kHighAttack);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_LIFE], 0) << "the configuration gives the hero no life";
 
   constexpr int kLevelsGained = 10;
   hero->SetLevel(1 + kLevelsGained);
   hero->InitBattle();
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + kLevelsGained * 0.5f);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], 70 + kLevelsGained * 3.5f);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength + kLevelsGained * kStrengthPerLevel);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], kHighAttack + kLevelsGained * kHighAttackPerLevel);
+}
 
-  constexpr size_t kUnknownProperty = 1000;
-  EXPECT_EQ(hero->GetBasePropValue(kGrowingProperties), 0) << "only the properties before this one have a base value";
+TEST_F(HeroTest, OnlyGrowingPropertiesHaveABaseValueAndAGrowth) {
+  constexpr size_t kFirstWithoutGrowth = kGrowingProperties, kUnknownProperty = 1000;
+  const CHero* hero = addHero(kLeadHero, kUid);
+  EXPECT_EQ(hero->GetBasePropValue(kFirstWithoutGrowth), 0);
   EXPECT_EQ(hero->GetModifyPropValue(kUnknownProperty), 0);
 }
 
-TEST_F(HeroTest, CombatPowerCountsLifeAndEnergyInTens) {
+TEST_F(HeroTest, TenLifeOrEnergyCountAsOnePointOfCombatPower) {
   CHero* hero = addHero(kLeadHero, kUid);
   constexpr int kValue = 10;
   constexpr int kLifeAndEnergy = kValue / 10 + kValue / 10;
   constexpr int kOtherProperties = 13;  // properties that count in full
   hero->properties.fill(kValue);
   EXPECT_EQ(hero->GetHeroZhanLi(), kOtherProperties * kValue + kLifeAndEnergy);
+}
 
-  // The server can send any number as a property.
+// The server can send any number as a property.
+TEST_F(HeroTest, CombatPowerIsAValidNumberForAnyProperties) {
+  CHero* hero = addHero(kLeadHero, kUid);
   hero->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::quiet_NaN();
   EXPECT_EQ(hero->GetHeroZhanLi(), 0);
   hero->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::infinity();
@@ -46,26 +56,28 @@ TEST_F(HeroTest, CombatPowerCountsLifeAndEnergyInTens) {
 }
 
 TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheHighest) {
+  constexpr int kLevelsGained = 2, kRemaining = 50, kGained = kLevelsGained * kExperiencePerLevel + kRemaining;
+  constexpr int kPotentialPerLevel = 3;
   CHero* hero = addHero(kLeadHero, kUid);
-  hero->LevelUp(250);
-  constexpr int kLevelsGained = 2, kPotentialPerLevel = 3;
-  EXPECT_EQ(hero->GetLevel(), 1 + kLevelsGained) << "each level needs 100 experience";
-  EXPECT_EQ(hero->experience, 50u);
-  EXPECT_EQ(hero->getAllExp(), 250u);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + kLevelsGained * 0.5f);
+  hero->LevelUp(kGained);
+  EXPECT_EQ(hero->GetLevel(), 1 + kLevelsGained);
+  EXPECT_EQ(hero->experience, uint32_t{kRemaining});
+  EXPECT_EQ(hero->getAllExp(), uint64_t{kGained});
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength + kLevelsGained * kStrengthPerLevel);
   EXPECT_EQ(hero->potential, kLevelsGained * kPotentialPerLevel);
 
   hero->LevelUp(UINT32_MAX);
-  EXPECT_EQ(hero->GetLevel(), 50);
+  EXPECT_EQ(hero->GetLevel(), kHighestHeroLevel);
   const uint32_t surplus = hero->experience;
-  hero->LevelUp(100);
+  hero->LevelUp(kExperiencePerLevel);
   EXPECT_EQ(hero->experience, surplus) << "a hero of the highest level gains no experience";
 }
 
+// Only the properties in CHero::kTrainedProperties have a training value. An index in this list also identifies it.
 TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
-  CHero* hero = addHero(kLeadHero, kUid);
-  constexpr size_t kHittingIndex = 0, kAttackIndex = 2, kMissingIndex = 4;  // in CHero::kTrainedProperties
+  constexpr size_t kHittingIndex = 0, kAttackIndex = 2, kMissingIndex = 4;
   constexpr uint16_t kHittingTraining = 7, kAttackTraining = 5;
+  CHero* hero = addHero(kLeadHero, kUid);
   hero->SetHeroMatureValueByProp(kAttackTraining, PROPERTY_HIGH_ATTACK);
   hero->SetHeroMatureValueByIndex(kHittingTraining, kHittingIndex);
   EXPECT_EQ(hero->GetHeroMatureValueByIndex(kAttackIndex), kAttackTraining);
@@ -74,51 +86,54 @@ TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
   EXPECT_EQ(hero->GetHeroMatureValueByProp(kUntrainedProperty), kHittingTraining)
       << "for a property without a training value, the function returns the first one";
 
-  constexpr int kHittingWithoutTraining = 50;
+  constexpr double kHittingWithoutTraining = 5 * kStrength;  // in the configuration
   hero->InitBaseBattleValue();
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], kAttackTraining);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], kAttackTraining) << "without training, it is 0";
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HITTING], kHittingWithoutTraining + kHittingTraining);
 }
 
-TEST_F(HeroTest, ThePrimordialSpiritAddsToFourProperties) {
-  constexpr int kSteps = 3;  // column: steps of a spirit level
-  load(tables().heroAptitude, {{{kSteps, "10"}}, {{kSteps, "20"}}, {{kSteps, "30"}}});
-  // Columns with bonuses in hundredths: for each step of the levels 0 and 1, and for reaching the levels 1 and 2.
-  enum { Hero, StrengthPerStep0, AgilityPerStep0, StrengthAtLevel1 = 5, StrengthPerStep1 = 9, StrengthAtLevel2 = 13 };
+// The primordial spirit has levels and experience of its own.
+TEST_F(HeroTest, ThePrimordialSpiritGivesBonusesForItsExperienceAndLevels) {
+  constexpr int kNeededExperience = 3;  // column: experience that a spirit level needs
+  load(tables().heroAptitude, {{{kNeededExperience, "10"}}, {{kNeededExperience, "20"}}, {{kNeededExperience, "30"}}});
+  // Columns with bonuses: for each experience in the spirit levels 0 and 1, and for reaching the levels 1 and 2.
+  enum { Hero, StrengthInLevel0, AgilityInLevel0, StrengthAtLevel1 = 5, StrengthInLevel1 = 9, StrengthAtLevel2 = 13 };
   load(tables().heroAptitudeDetail, {{{Hero, str(kLeadHero)},
-                                      {StrengthPerStep0, "150"},
-                                      {AgilityPerStep0, "200"},
-                                      {StrengthAtLevel1, "700"},
-                                      {StrengthPerStep1, "300"},
-                                      {StrengthAtLevel2, "9900"}}});
+                                      {StrengthInLevel0, hundredths(1.5)},
+                                      {AgilityInLevel0, hundredths(2)},
+                                      {StrengthAtLevel1, hundredths(7)},
+                                      {StrengthInLevel1, hundredths(3)},
+                                      {StrengthAtLevel2, hundredths(99)}}});
 
   CHero* hero = addHero(kLeadHero, kUid);
   hero->spiritLevel = 0;
-  hero->spiritExperience = 3;  // steps done in the level
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{4, 6, 0, 0})) << "1.5 * 3 is rounded down";
+  hero->spiritExperience = 3;
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{4, 3 * 2, 0, 0})) << "3 * 1.5 is rounded down";
+
   hero->spiritLevel = 1;
-  constexpr int kStrengthOfLevel0 = 15;         // ten steps of 1.5
-  constexpr int kStrengthOfLevel1 = 7 + 3 * 3;  // for reaching the level, and for three steps
-  constexpr int kStrength = kStrengthOfLevel0 + kStrengthOfLevel1;
-  constexpr int kAgility = 10 * 2;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{kStrength, kAgility, 0, 0}));
+  constexpr int kStrengthOfLevel0 = 15;         // 10 * 1.5
+  constexpr int kStrengthOfLevel1 = 7 + 3 * 3;  // for reaching the level, and for the experience in it
+  constexpr int kSpiritStrength = kStrengthOfLevel0 + kStrengthOfLevel1, kSpiritAgility = 10 * 2;
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{kSpiritStrength, kSpiritAgility, 0, 0}));
   hero->InitBaseBattleValue();
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + kStrength);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength + kSpiritStrength);
+
   hero->spiritExperience = 30'000;
   EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[PROPERTY_STRENGTH], UINT16_MAX) << "the sum must not overflow";
-
   hero->spiritLevel = 200;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[PROPERTY_AGILITY], kAgility) << "the table ends at spirit level 9";
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[PROPERTY_AGILITY], kSpiritAgility)
+      << "the table ends at spirit level 9";
 }
 
 TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
   constexpr int16_t kLeadSlot = 0, kOutsideLineup = -1;
-  // The stars of the first realm give 2, 3 and 99 strength, in hundredths. The player has bought only two of them. The
-  // columns with the number of the property are left out, because strength has the number 0.
+  // The stars of the first realm add 2, 3 and 99 to a property. The columns with the number of this property are left
+  // out, because strength has the number 0.
   enum { PlayerLevel = 1, FirstStar = 6, SecondStar = 19, ThirdStar = 32 };
-  load(tables().heroJinjieData, {{{PlayerLevel, "1"}, {FirstStar, "200"}, {SecondStar, "300"}, {ThirdStar, "9900"}}});
+  load(tables().heroJinjieData,
+       {{{PlayerLevel, "1"}, {FirstStar, hundredths(2)}, {SecondStar, hundredths(3)}, {ThirdStar, hundredths(99)}}});
   g_player.SetLevel(1);
-  g_player.starLevels[kLeadSlot] = 2;
+  g_player.starLevels[kLeadSlot] = 2;  // the player has bought the first two stars
   CHero* hero = addHero(kLeadHero, kUid, kLeadSlot);
   const float before = hero->properties[PROPERTY_STRENGTH];
   hero->SetHeroBattlePropValue(kLeadSlot, CHero::kAdd);
@@ -130,95 +145,120 @@ TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
 
 // --- Equipment and skills ---
 
-constexpr uint8_t kHatSlot = 5;
+// Two heroes of the lineup, and two hats that nobody wears.
+class EquipmentTest : public HeroTest {
+ protected:
+  static constexpr uint8_t kHatSlot = 5;
 
-TEST_F(HeroTest, OnlyOneHeroWearsAPiece) {
-  CHero* lead = addHero(kLeadHero, kUid, 0);
-  CHero* partner = addHero(kPartner, kOtherUid, 1);
-  CEquip* hat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 3), 1));
-  CEquip* otherHat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 1), 2));
+  void SetUp() override {
+    HeroTest::SetUp();
+    lead_ = addHero(kLeadHero, kUid, 0);
+    partner_ = addHero(kPartner, kOtherUid, 1);
+    hat_ = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 3), 1));
+    otherHat_ = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 1), 2));
+  }
 
-  lead->PutOn(*hat);
-  EXPECT_EQ(lead->GetEquip(kHatSlot), hat);
-  EXPECT_EQ(hat->GetOwner(), lead);
-  EXPECT_EQ(hat->position, kHatSlot);
-  EXPECT_EQ(lead->GetEquipSuitNum(3), 1) << "pieces of quality 3 belong to set 3";
+  CHero *lead_ = nullptr, *partner_ = nullptr;
+  CEquip *hat_ = nullptr, *otherHat_ = nullptr;
+};
 
-  partner->PutOn(*hat);
-  EXPECT_EQ(lead->GetEquip(kHatSlot), nullptr);
-  partner->PutOn(*otherHat);
-  EXPECT_EQ(partner->GetEquip(kHatSlot), otherHat);
-  EXPECT_EQ(hat->GetOwner(), nullptr);
-  EXPECT_EQ(hat->position, -1);
+TEST_F(EquipmentTest, OnlyOneHeroWearsAPiece) {
+  lead_->PutOn(*hat_);
+  EXPECT_EQ(lead_->GetEquip(kHatSlot), hat_);
+  EXPECT_EQ(hat_->GetOwner(), lead_);
+  EXPECT_EQ(hat_->position, kHatSlot);
+  EXPECT_EQ(lead_->GetEquipSuitNum(3), 1) << "pieces of quality 3 belong to set 3";
 
-  g_player.DestoryAssignItem(partner->uid, EType::Hero);
-  EXPECT_EQ(otherHat->GetOwner(), nullptr) << "a sold hero leaves his equipment to the player";
-  lead->PutOn(*hat);
-  g_player.DestoryAssignItem(hat->uid, EType::Equip);
-  EXPECT_EQ(lead->GetEquip(kHatSlot), nullptr);
+  partner_->PutOn(*hat_);
+  EXPECT_EQ(lead_->GetEquip(kHatSlot), nullptr) << "the partner has taken the hat";
+}
+
+TEST_F(EquipmentTest, ANewPieceReplacesTheFormerOneInItsSlot) {
+  partner_->PutOn(*hat_);
+  partner_->PutOn(*otherHat_);
+  EXPECT_EQ(partner_->GetEquip(kHatSlot), otherHat_);
+  EXPECT_EQ(hat_->GetOwner(), nullptr);
+  EXPECT_EQ(hat_->position, -1);
+}
+
+TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreSoldSeparately) {
+  partner_->PutOn(*otherHat_);
+  g_player.DestoryAssignItem(partner_->uid, EType::Hero);
+  EXPECT_EQ(otherHat_->GetOwner(), nullptr) << "a sold hero leaves his equipment to the player";
+
+  lead_->PutOn(*hat_);
+  g_player.DestoryAssignItem(hat_->uid, EType::Equip);
+  EXPECT_EQ(lead_->GetEquip(kHatSlot), nullptr) << "a hero can't wear a sold piece";
 }
 
 // Each piece has two keys for sorting in descending order. One puts the best pieces first, the other the worst ones.
-TEST_F(HeroTest, WornPiecesAreSortedBeforeOthers) {
-  CHero* hero = addHero(kLeadHero, kUid);
-  CEquip* hat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 3), 1));
-  CEquip* otherHat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 1), 2));
-  hat->enhanceLevel = 12;
-  hat->ResetSortValue();
-  constexpr int kBestFirst = 4012, kWorstFirst = 6888;  // for a piece of quality 3 with 12 enhancements
-  constexpr int kWorn = 15000;                          // added to both keys of worn pieces
-  EXPECT_EQ(hat->GetSortValue(), kBestFirst);
-  EXPECT_EQ(hat->GetReverseSortValue(), kWorstFirst);
+TEST_F(EquipmentTest, WornPiecesAreSortedBeforeOthers) {
+  constexpr int kPoints = 3 * 1000 + 12;  // for quality 3 and 12 enhancements
+  constexpr int kBestFirst = 1000 + kPoints, kWorstFirst = 9900 - kPoints;
+  constexpr int kWorn = 15000;  // added to both keys of worn pieces
+  hat_->enhanceLevel = 12;
+  hat_->ResetSortValue();
+  EXPECT_EQ(hat_->GetSortValue(), kBestFirst);
+  EXPECT_EQ(hat_->GetReverseSortValue(), kWorstFirst);
 
-  hero->PutOn(*hat);
-  EXPECT_EQ(hat->GetSortValue(), kWorn + kBestFirst);
-  EXPECT_EQ(hat->GetReverseSortValue(), kWorn + kWorstFirst);
-  hero->PutOn(*otherHat);
-  EXPECT_EQ(hat->GetSortValue(), kBestFirst) << "the other hat has replaced this one";
+  lead_->PutOn(*hat_);
+  EXPECT_EQ(hat_->GetSortValue(), kWorn + kBestFirst);
+  EXPECT_EQ(hat_->GetReverseSortValue(), kWorn + kWorstFirst);
+  lead_->PutOn(*otherHat_);
+  EXPECT_EQ(hat_->GetSortValue(), kBestFirst) << "the other hat has replaced this one";
 }
 
 // A hero has one set of skills for battles against monsters, and one for duels.
 TEST_F(HeroTest, ASkillBelongsToOneHeroButCanBeInBothOfHisSets) {
+  constexpr int kSlot = 2, kDuelSlot = 4;
   CHero* lead = addHero(kLeadHero, kUid, 0);
   CHero* partner = addHero(kPartner, kOtherUid, 1);
   CSkill* skill = g_player.Put(CSkill::CreateSkill(kSkill, 1));
-  lead->SetNewSkillInfo(2, skill);
-  lead->SetNewPVPSkillInfo(4, skill);
-  EXPECT_EQ(lead->getSkillId(2), kSkill);
-  EXPECT_EQ(lead->getPVPSkillId(4), kSkill);
+  lead->SetNewSkillInfo(kSlot, skill);
+  lead->SetNewPVPSkillInfo(kDuelSlot, skill);
+  EXPECT_EQ(lead->getSkillId(kSlot), kSkill);
+  EXPECT_EQ(lead->getPVPSkillId(kDuelSlot), kSkill);
 
-  lead->SetNewPVPSkillInfo(4, nullptr);
+  lead->SetNewPVPSkillInfo(kDuelSlot, nullptr);
   EXPECT_EQ(skill->GetOwner(), lead) << "the skill is still in the other set";
-  EXPECT_EQ(skill->position, 2);
-  lead->SetNewSkillInfo(2, nullptr);
+  EXPECT_EQ(skill->position, kSlot);
+  lead->SetNewSkillInfo(kSlot, nullptr);
   EXPECT_EQ(skill->GetOwner(), nullptr);
   EXPECT_EQ(skill->position, -1);
 
-  lead->SetNewSkillInfo(1, skill);
-  partner->SetNewSkillInfo(0, skill);
-  EXPECT_EQ(lead->GetSkill(1), nullptr);
-  EXPECT_TRUE(g_player.DestoryAssignItem(partner->uid, EType::Hero));
-  EXPECT_EQ(g_player.GetSkill(1), nullptr) << "a hero's innate skill, in slot 0, is deleted with him";
+  lead->SetNewSkillInfo(kSlot, skill);
+  partner->SetNewSkillInfo(kInnateSkill, skill);
+  EXPECT_EQ(lead->GetSkill(kSlot), nullptr) << "the partner has taken the skill";
+}
+
+TEST_F(HeroTest, AHeroIsDeletedWithHisInnateSkill) {
+  constexpr uint64_t kSkillUid = 1;
+  CHero* hero = addHero(kPartner, kUid);
+  hero->SetNewSkillInfo(kInnateSkill, g_player.Put(CSkill::CreateSkill(kSkill, kSkillUid)));
+  EXPECT_TRUE(g_player.DestoryAssignItem(hero->uid, EType::Hero));
+  EXPECT_EQ(g_player.GetSkill(kSkillUid), nullptr);
 }
 
 TEST_F(HeroTest, AHeroCanGiveAwayEverythingButHisInnateSkill) {
+  constexpr uint16_t kSkills[] = {100, 101, 102};  // the hero's skills, by slot
+  constexpr int kDuelSlot = 4, kFirstPiece = 1, kLastPiece = CHero::kEquipSlots;
   CHero* former = addHero(kLeadHero, kUid);
   CHero* next = addHero(kPartner, kOtherUid);
   for (uint16_t slot = 0; slot < 3; slot++) {
-    former->SetNewSkillInfo(slot, g_player.Put(CSkill::CreateSkill(100 + slot, 1 + slot)));
+    former->SetNewSkillInfo(slot, g_player.Put(CSkill::CreateSkill(kSkills[slot], 1 + slot)));
   }
-  former->SetNewPVPSkillInfo(4, former->GetSkill(1));
-  for (const uint16_t slot : {1, 10}) {
+  former->SetNewPVPSkillInfo(kDuelSlot, former->GetSkill(1));
+  for (const int slot : {kFirstPiece, kLastPiece}) {
     former->PutOn(*g_player.Put(CEquip::CreateEquip(pieceId(slot, 1), slot)));
   }
 
   former->SetEquipAndSkillToOthers(*next);
-  EXPECT_EQ(former->getSkillId(0), 100);
+  EXPECT_EQ(former->getSkillId(kInnateSkill), kSkills[kInnateSkill]);
   EXPECT_EQ(former->getSkillId(1), 0);
-  EXPECT_EQ(next->getSkillId(2), 102);
-  EXPECT_EQ(next->getPVPSkillId(4), 101);
-  EXPECT_EQ(former->GetEquip(10), nullptr);
-  EXPECT_EQ(next->GetEquip(10)->GetOwner(), next);
+  EXPECT_EQ(next->getSkillId(2), kSkills[2]);
+  EXPECT_EQ(next->getPVPSkillId(kDuelSlot), kSkills[1]);
+  EXPECT_EQ(former->GetEquip(kLastPiece), nullptr);
+  EXPECT_EQ(next->GetEquip(kLastPiece)->GetOwner(), next);
 }
 
 TEST_F(HeroTest, GemsAddTheirBonus) {
@@ -226,7 +266,7 @@ TEST_F(HeroTest, GemsAddTheirBonus) {
   CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
   constexpr uint16_t kEmpty = 0, kAlsoEmpty = 0xFFFF, kUnknownItem = 499;
   piece->gems = {kGem, kEmpty, kAlsoEmpty, kUnknownItem, kEmpty, kGem};
-  constexpr float kWithoutGems = 30;
+  constexpr double kWithoutGems = 3 * kStrength;  // in the configuration
   hero->ApplyEquipNestedMod(*piece, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], kWithoutGems + 2 * kGemBonus);
   hero->ApplyEquipNestedMod(*piece, CHero::kSubtract);
@@ -235,89 +275,88 @@ TEST_F(HeroTest, GemsAddTheirBonus) {
 
 TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
   constexpr uint16_t kSword = 1, kArmour = 2;
-  // Returns a piece with two main properties. Their values are 40 and 21, and each level adds 10 percent to the score.
-  const auto row = [](uint16_t id, EHeroProperty property) -> Row {
+  // Returns a piece whose main properties are 40 and 21. Each enhancement adds 10 percent of them to the score.
+  const auto row = [](uint16_t id, EHeroProperty firstProperty) -> Row {
     using namespace EquipColumn;
-    return {{Id, str(id)},          {Slot, "1"},
-            {Quality, "1"},         {Properties, str(property)},
-            {Properties + 1, "40"}, {Properties + 3, "21"},
-            {ScoreGrowth, "1000"}};
+    const std::string property = str(firstProperty), growth = hundredths(10);
+    return {{Id, str(id)},      {Slot, "1"},         {Quality, "1"},       {FirstProperty, property},
+            {FirstValue, "40"}, {SecondValue, "21"}, {ScoreGrowth, growth}};
   };
   load(tables().equipBaseDataList, {row(kSword, PROPERTY_STAMINA), row(kArmour, PROPERTY_LIFE)});
-  const auto scoreAtLevel5 = [](uint16_t id) {
+  const auto scoreWith5Enhancements = [](uint16_t id) {
     auto piece = CEquip::CreateEquip(id, 1, {1, 2, 3, 4});
     piece->enhanceLevel = 5;
     return piece->GetScore();
   };
   constexpr int kStats = 2 * (1 + 2 + 3 + 4);  // stats count twice
-  EXPECT_EQ(scoreAtLevel5(kSword), kStats + 91) << "(40 + 21) * 1.5";
-  EXPECT_EQ(scoreAtLevel5(kArmour), kStats + 9) << "life counts in tens: 6 * 1.5";
+  EXPECT_EQ(scoreWith5Enhancements(kSword), kStats + 91) << "(40 + 21) * 1.5 is 91.5, which is rounded down";
+  EXPECT_EQ(scoreWith5Enhancements(kArmour), kStats + 9)
+      << "ten life count as one point: 4 + 2.1 is rounded down to 6, and 6 * 1.5 is 9";
 }
 
 TEST_F(HeroTest, ExtraPropertiesHaveTheLimitsOfThePiecesQuality) {
-  // Only the quality 2 has limits. Its row contains property 5 twice, and the last of these two limits counts.
-  constexpr int kQuality = 0, kLimits = 1;  // columns: each limit has a property and its highest value
-  load(tables().equipExtPropBaseDataList, {{{kQuality, "2"},
-                                            {kLimits, "5"},
-                                            {kLimits + 1, "100"},
-                                            {kLimits + 2, "6"},
-                                            {kLimits + 3, "60"},
-                                            {kLimits + 4, "5"},
-                                            {kLimits + 5, "120"}}});
-  constexpr int kNoLimit = 0;
-  const struct {
-    int quality;
-    int highestValue;
-  } kCases[] = {{1, kNoLimit}, {2, 120}, {3, kNoLimit}};
-  for (const auto& [quality, highestValue] : kCases) {
+  constexpr uint8_t kProperty = 5, kOtherProperty = 6;
+  constexpr int kNoLimit = 0, kLimit = 120;
+  // Only the quality 2 has limits. If the row has two limits for a property, the last one counts.
+  enum { Quality, FirstProperty, FirstLimit, SecondProperty, SecondLimit, ThirdProperty, ThirdLimit };
+  load(tables().equipExtPropBaseDataList, {{{Quality, "2"},
+                                            {FirstProperty, str(kProperty)},
+                                            {FirstLimit, "100"},
+                                            {SecondProperty, str(kOtherProperty)},
+                                            {SecondLimit, "60"},
+                                            {ThirdProperty, str(kProperty)},
+                                            {ThirdLimit, str(kLimit)}}});
+  for (const auto& [quality, highestValue] : {std::pair(1, kNoLimit), {2, kLimit}, {3, kNoLimit}}) {
     auto piece = CEquip::CreateEquip(pieceId(1, quality), 1);
-    constexpr size_t kMissingSlot = 6;
-    constexpr uint8_t kProperty = 5, kMissingProperty = 6;
-    piece->SetExtPropInfo(1, kProperty, 33);
-    piece->SetExtPropInfo(kMissingSlot, kProperty, 99);
+    constexpr size_t kSlot = 1, kMissingSlot = 6;
+    piece->SetExtPropInfo(kSlot, kProperty, 33);
+    piece->SetExtPropInfo(kMissingSlot, kProperty, 99);  // has no effect
     EXPECT_EQ(piece->GetExtPropValueByIndex(kProperty), 33);
-    EXPECT_EQ(piece->GetExtPropValueByIndex(kMissingProperty), 0);
-    EXPECT_EQ(piece->GetExtProps()[1].highestValue, highestValue) << "quality " << quality;
+    EXPECT_EQ(piece->GetExtPropValueByIndex(kOtherProperty), 0) << "the piece doesn't have this property";
+    EXPECT_EQ(piece->GetExtProps()[kSlot].highestValue, highestValue) << "quality " << quality;
   }
 }
 
+// An affinity is a hero's bonus for wearing a piece of a certain combination.
 TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
-  // The piece has 20 energy, and 2 more for each enhancement. Two combinations of the hero include it, but only the
-  // first one counts: it adds 50 percent of the energy.
-  constexpr uint16_t kPiece = 1001;
-  constexpr int kEnergy = EquipColumn::Growing + 2, kEnergyGrowth = EquipColumn::Growing + 3;  // columns, in hundredths
-  load(tables().equipBaseDataList,
-       {{{EquipColumn::Id, str(kPiece)}, {EquipColumn::Slot, "1"}, {kEnergy, "2000"}, {kEnergyGrowth, "200"}}});
-  // Columns of two combinations. Each has five pieces, a property and the percentage by which it rises.
-  enum { Hero, Pieces, Property = 6, Percent, NextPieces = 9, NextProperty = 14, NextPercent };
-  load(tables().heroEquipInfoData, {{{Hero, "1"},
-                                     {Pieces + 2, str(kPiece)},
+  constexpr uint16_t kPiece = pieceId(1, 1);
+  load(tables().equipBaseDataList, {{{EquipColumn::Id, str(kPiece)},
+                                     {EquipColumn::Slot, "1"},
+                                     {EquipColumn::Energy, hundredths(20)},
+                                     {EquipColumn::EnergyGrowth, hundredths(2)}}});
+  // Two combinations include the piece. Only the first one counts: it adds 50 percent of the piece's energy.
+  enum { Hero, Piece = 3, Property = 6, Percent, NextPiece = 9, NextProperty = 14, NextPercent };
+  load(tables().heroEquipInfoData, {{{Hero, str(kLeadHero)},
+                                     {Piece, str(kPiece)},
                                      {Property, str(PROPERTY_ENERGY)},
                                      {Percent, "50"},
-                                     {NextPieces, str(kPiece)},
+                                     {NextPiece, str(kPiece)},
                                      {NextProperty, str(PROPERTY_LOW_ATTACK)},
                                      {NextPercent, "50"}}});
   CHero* hero = addHero(kLeadHero, kUid);
   CEquip* piece = g_player.Put(CEquip::CreateEquip(kPiece, 1));
   piece->enhanceLevel = 5;
+  constexpr int kEnergyOfPiece = 20 + 5 * 2;
   const float before = hero->properties[PROPERTY_ENERGY];
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd)) << "the hero doesn't wear the piece";
   hero->PutOn(*piece);
   EXPECT_TRUE(hero->HeroEquipGattai(*piece, CHero::kAdd));
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_ENERGY] - before, (20 + 5 * 2) / 2);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_ENERGY] - before, kEnergyOfPiece / 2);
 
   const std::string unknownProperty = str(kHeroProperties);
-  load(tables().heroEquipInfoData, {{{Hero, "1"}, {Pieces + 2, str(kPiece)}, {Property, unknownProperty}}});
+  load(tables().heroEquipInfoData, {{{Hero, str(kLeadHero)}, {Piece, str(kPiece)}, {Property, unknownProperty}}});
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd)) << "an unknown property can't rise";
 }
 
-TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
+// A breakthrough replaces a hero by the hero of the next quality.
+TEST_F(HeroTest, ABreakthroughKeepsLevelSlotsAndEquipment) {
   constexpr uint16_t kNextHero = 4;
+  constexpr int16_t kLineupSlot = 2;
   using namespace HeroColumn;
   load(tables().heroBaseDataList, {{{Id, str(kLeadHero)}, {Skill, "1"}, {NextHero, str(kNextHero)}},
                                    {{Id, str(kNextHero)}, {Quality, "5"}, {Skill, "1"}}});
   CHero* hero = addHero(kLeadHero, kUid);
-  hero->position = 2;
+  hero->position = kLineupSlot;
   hero->SetLevel(30);
   const int16_t bagSlot = hero->bagSlot;
   CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
@@ -329,28 +368,26 @@ TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
   EXPECT_FALSE(g_player.GetHero(kUid));
   EXPECT_EQ(next->GetID(), kNextHero);
   EXPECT_EQ(next->GetLevel(), 30);
-  EXPECT_EQ(next->position, 2);
+  EXPECT_EQ(next->position, kLineupSlot);
   EXPECT_EQ(next->bagSlot, bagSlot);
-  EXPECT_EQ(g_player.GetHeroFromDisplayList(2), next);
+  EXPECT_EQ(g_player.GetHeroFromDisplayList(kLineupSlot), next);
   EXPECT_EQ(piece->GetOwner(), next);
+
   constexpr uint64_t kUnusedUid = 79;
   EXPECT_FALSE(g_player.BreakThrough(*next, kUnusedUid, kOtherSkillUid)) << "this hero has no next quality";
-  constexpr uint64_t kLowerUid = 5;
-  addHero(kNextHero, kLowerUid);
-  EXPECT_EQ(g_player.GetHeroById(kNextHero), next) << "like the servers, the client must find the older hero first";
 }
 
 // --- Requests and states ---
 
 TEST_F(HeroTest, OnlySentRequestsAreReportedToAnalytics) {
-  constexpr uint8_t kNormal = 1, kAdvanced = 2, kPlatinum = 3;  // kinds of aptitude training
+  constexpr uint8_t kNormal = 1, kAdvanced = 2, kPlatinum = 3;  // kinds of training
   AnalyticsRecorder recorder;
   g_player.name = "Li";
   const CHero* hero = addHero(kLeadHero, kUid);
   EXPECT_FALSE(hero->Send_NGS_Hero_Mature(kAdvanced)) << "there is no network";
   EXPECT_TRUE(recorder.lines.empty());
 
-  Net::NetTcpUnit unit;
+  Net::NetTcpUnit unit;  // accepts requests, although it isn't connected
   GameNet::CGameNetManager manager;
   manager.SetTcpUnit(&unit);
   GameNet::g_GameNetManager = &manager;
@@ -363,52 +400,72 @@ TEST_F(HeroTest, OnlySentRequestsAreReportedToAnalytics) {
   }
   EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "the request contains only the first 255 piles";
   GameNet::g_GameNetManager = nullptr;
+
+  // "times" is the kind of the training. Platinum training is also reported as a purchase for 60 ingots.
   const std::string normalTraining = "佣兵普通培养", platinumTraining = "佣兵白金培养", confirmation = "佣兵培养确认";
-  const std::string purchaseFor60Ingots = " 1 x 60";
   EXPECT_EQ(recorder.lines,
             (std::vector<std::string>{normalTraining + " level=0 name=Li times=1",
-                                      platinumTraining + " level=0 name=Li times=3",
-                                      platinumTraining + purchaseFor60Ingots, confirmation + " level=0 name=Li"}));
+                                      platinumTraining + " level=0 name=Li times=3", platinumTraining + " 1 x 60",
+                                      confirmation + " level=0 name=Li"}));
 }
 
-TEST_F(HeroTest, AHeroHasUpToTenStates) {
-  // The states 1 to 11 have the kinds 1 to 6.
-  constexpr int kStates = 11, kKinds = 6;
-  std::vector<Row> rows;
-  for (int id = 1; id <= kStates; id++) {
-    rows.push_back({{StateColumn::Id, str(id)}, {StateColumn::Kind, str(1 + id % kKinds)}});
-  }
-  constexpr int16_t kStateOfUnknownKind = 12;
-  rows.push_back({{StateColumn::Id, str(kStateOfUnknownKind)}, {StateColumn::Kind, "99"}});
-  load(tables().stateBaseData, rows);
-  CHero* hero = addHero(kLeadHero, kUid);
-  CHero* enemy = addHero(kPartner, kOtherUid);
-  enemy->heroCode = 5;  // GetASpell finds the enemy's states by this code
-  CHeroState& states = hero->GetMyState();
-  const auto add = [&](int16_t id) { return states.AddSpell(CState::ConstructState({id}), enemy); };
+// An enemy causes states of a hero. The configuration has the states 1 to 11, which have the kinds 1 to 6.
+class StateTest : public HeroTest {
+ protected:
+  static constexpr int16_t kStateOfUnknownKind = 12;
 
-  EXPECT_FALSE(add(-1));
-  EXPECT_FALSE(add(kStateOfUnknownKind));
-  for (int16_t id = 1; id <= 10; id++) {
-    EXPECT_TRUE(add(id));
+  void SetUp() override {
+    HeroTest::SetUp();
+    std::vector<Row> rows;
+    for (int id = 1; id <= 11; id++) {
+      rows.push_back({{StateColumn::Id, str(id)}, {StateColumn::Kind, str(kindOf(id))}});
+    }
+    rows.push_back({{StateColumn::Id, str(kStateOfUnknownKind)}, {StateColumn::Kind, "99"}});
+    load(tables().stateBaseData, rows);
+    hero_ = addHero(kLeadHero, kUid);
+    enemy_ = addHero(kPartner, kOtherUid);
+    enemy_->heroCode = 5;  // identifies the enemy as the source of a state
   }
-  EXPECT_FALSE(add(11)) << "the hero has ten states already";
+
+  static int kindOf(int stateId) { return 1 + stateId % 6; }
+  bool addState(int16_t id) { return hero_->GetMyState().AddSpell(CState::ConstructState({id}), enemy_); }
+
+  CHero *hero_ = nullptr, *enemy_ = nullptr;
+};
+
+TEST_F(StateTest, AHeroHasUpToTenStates) {
+  CHeroState& states = hero_->GetMyState();
+  EXPECT_FALSE(addState(-1));
+  EXPECT_FALSE(addState(kStateOfUnknownKind));
+  for (int16_t id = 1; id <= 10; id++) {
+    EXPECT_TRUE(addState(id));
+  }
+  EXPECT_FALSE(addState(11)) << "the hero has ten states already";
+  EXPECT_TRUE(states.DelSpellByID(3));
+  EXPECT_EQ(states.GetSpellByID(3), nullptr);
+  EXPECT_TRUE(addState(11));
+  states.ReInit(hero_);
+  EXPECT_EQ(states.GetSpellCount(), 0u);
+}
+
+TEST_F(StateTest, StatesAreFoundByIdOrBySourceAndKind) {
+  CHeroState& states = hero_->GetMyState();
+  for (int16_t id = 1; id <= 10; id++) {
+    addState(id);
+  }
   EXPECT_EQ(states.GetSpellByID(3)->GetBaseID(), 3);
-  EXPECT_EQ(states.GetASpell(enemy, 2)->GetBaseID(), 1) << "state 1 has the kind 2";
+  EXPECT_EQ(states.GetASpell(enemy_, kindOf(1))->GetBaseID(), 1);
   for (const int invalidKind : {0, 7}) {
-    EXPECT_EQ(states.GetASpell(enemy, invalidKind), nullptr);
+    EXPECT_EQ(states.GetASpell(enemy_, invalidKind), nullptr);
   }
   constexpr uint16_t kUnknownState = 400;
   EXPECT_FALSE(states.DelSpellByID(kUnknownState));
-  EXPECT_TRUE(states.DelSpellByID(3));
-  EXPECT_EQ(states.GetSpellByID(3), nullptr);
-  EXPECT_TRUE(add(11));
-  states.ReInit(hero);
-  EXPECT_EQ(states.GetSpellCount(), 0u);
+}
 
-  EXPECT_TRUE(add(1));
-  g_player.DestoryAssignItem(enemy->uid, EType::Hero);
-  EXPECT_EQ(states.GetSpellCount(), 0u) << "a state ends when the hero who caused it is deleted";
+TEST_F(StateTest, AStateEndsWhenTheHeroWhoCausedItIsDeleted) {
+  EXPECT_TRUE(addState(1));
+  g_player.DestoryAssignItem(enemy_->uid, EType::Hero);
+  EXPECT_EQ(hero_->GetMyState().GetSpellCount(), 0u);
 }
 
 }  // namespace

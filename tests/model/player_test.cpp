@@ -16,70 +16,88 @@ namespace {
 
 class PlayerTest : public ModelTest {};
 
-TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueId) {
-  CItem* item = g_player.Put(CItem::CreateItem(kItem, 5));
-  EXPECT_EQ(g_player.Get(5, EType::Item), item);
-  EXPECT_EQ(g_player.Get(5, EType::Equip), nullptr);
+TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueIdOrById) {
+  constexpr uint64_t kUid = 5;
+  CItem* item = g_player.Put(CItem::CreateItem(kItem, kUid));
+  EXPECT_EQ(g_player.Get(kUid, EType::Item), item);
+  EXPECT_EQ(g_player.Get(kUid, EType::Equip), nullptr);
   for (const int invalidKind : {5, 6, 255}) {
-    EXPECT_EQ(g_player.Get(5, static_cast<EType>(invalidKind)), nullptr);
+    EXPECT_EQ(g_player.Get(kUid, static_cast<EType>(invalidKind)), nullptr);
   }
 
-  EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 5)), nullptr) << "the unique id is in use";
-  EXPECT_EQ(g_player.GetItem(5)->GetID(), kItem);
-  EXPECT_EQ(g_player.Put(CItem::CreateItem(0, 6)), nullptr);
-  EXPECT_EQ(g_player.FindItemByID(0), nullptr);
   EXPECT_EQ(g_player.FindItemByID(kItem), item);
+  EXPECT_EQ(g_player.FindItemByID(0), nullptr);
   EXPECT_EQ(g_player.GetItemById(kOtherItem), nullptr);
 }
 
-TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
+TEST_F(PlayerTest, OnlyObjectsWithAKnownIdAndANewUniqueIdAreAdded) {
+  constexpr uint64_t kUid = 5, kUnusedUid = 6;
+  constexpr uint16_t kUnknownItem = 0;
+  g_player.Put(CItem::CreateItem(kItem, kUid));
+  EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, kUid)), nullptr) << "the unique id is in use";
+  EXPECT_EQ(g_player.GetItem(kUid)->GetID(), kItem);
+  EXPECT_EQ(g_player.Put(CItem::CreateItem(kUnknownItem, kUnusedUid)), nullptr);
+}
+
+TEST_F(PlayerTest, UsedItemsAreReportedToAnalytics) {
   AnalyticsRecorder recorder;
-  constexpr uint64_t kPile = 5;
-  CItem* pile = g_player.Put(CItem::CreateItem(kItem, kPile));
+  CItem* pile = g_player.Put(CItem::CreateItem(kItem, 5));
   pile->SetPileNum(10);
-  EXPECT_TRUE(recorder.lines.empty());
+  EXPECT_TRUE(recorder.lines.empty()) << "the pile has grown";
   pile->SetPileNum(7);
   EXPECT_EQ(recorder.lines, std::vector<std::string>{str(kItem) + " used 3"});
+}
 
+TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
+  constexpr uint64_t kPile = 5;
+  CItem* pile = g_player.Put(CItem::CreateItem(kItem, kPile));
+  pile->SetPileNum(7);
   pile->SetSaleNum(8);
-  EXPECT_EQ(pile->GetSaleNum(), 1u) << "the player can't sell more items than he has";
+  EXPECT_EQ(pile->GetSaleNum(), 1u) << "the player can't sell more items than he has, so the number doesn't change";
   EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 8));
   EXPECT_EQ(pile->GetPileNum(), 7u);
+
   EXPECT_TRUE(g_player.DestoryAssignItem(kPile, EType::Item, 7));
   EXPECT_EQ(g_player.GetItem(kPile), nullptr);
-  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 0));
-  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, static_cast<EType>(9)));
+  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 0)) << "the pile doesn't exist any more";
+  constexpr auto kInvalidKind = static_cast<EType>(9);
+  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, kInvalidKind));
 }
 
 TEST_F(PlayerTest, RewardedItemsJoinTheirPile) {
+  constexpr uint64_t kPile = 1, kSecondPile = 2, kThirdPile = 3;
   const auto addItems = [](uint64_t uid, uint32_t count) {
     return g_player.UpdatePlayerItemInfo(uid, kItem, ThingKind::Item, count);
   };
-  EXPECT_TRUE(addItems(1, 4));
-  EXPECT_TRUE(addItems(2, 3));
-  EXPECT_EQ(g_player.GetItem(1)->GetPileNum(), 4u + 3u);
-  EXPECT_EQ(g_player.GetItem(2), nullptr);
-  EXPECT_TRUE(addItems(1, UINT32_MAX));
-  EXPECT_EQ(g_player.AddToPile(1, kItem, 2)->GetPileNum(), UINT32_MAX) << "the number must not overflow";
+  EXPECT_TRUE(addItems(kPile, 4));
+  EXPECT_TRUE(addItems(kSecondPile, 3));
+  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u + 3u);
+  EXPECT_EQ(g_player.GetItem(kSecondPile), nullptr);
 
-  g_player.GetItem(1)->SetPileNum(0);
-  EXPECT_TRUE(addItems(3, 2));
-  EXPECT_EQ(g_player.GetItem(1), nullptr) << "a new pile replaces an empty one";
-  EXPECT_EQ(g_player.GetItemById(kItem)->uid, 3u);
+  EXPECT_TRUE(addItems(kPile, UINT32_MAX));
+  EXPECT_EQ(g_player.AddToPile(kPile, kItem, 2)->GetPileNum(), UINT32_MAX) << "the number must not overflow";
+
+  g_player.GetItem(kPile)->SetPileNum(0);
+  EXPECT_TRUE(addItems(kThirdPile, 2));
+  EXPECT_EQ(g_player.GetItem(kPile), nullptr) << "a new pile replaces an empty one";
+  EXPECT_EQ(g_player.GetItemById(kItem)->uid, kThirdPile);
 }
 
 TEST_F(PlayerTest, RewardsOfEachKindAreAdded) {
+  constexpr uint64_t kUid = 1;  // objects of different kinds can have the same unique id
   const CEquip::Stats stats = {1, 2, 3, 4};
-  constexpr uint32_t kOpenGemSlots = 0x102;  // the client reads only the low byte
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, pieceId(1, 1), ThingKind::Equip, 1, &stats, kOpenGemSlots));
-  const CEquip* piece = g_player.GetEquip(1);
+  constexpr uint32_t kOpenGemSlots = 0x0102;  // the client reads only the low byte
+  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, pieceId(1, 1), ThingKind::Equip, 1, &stats, kOpenGemSlots));
+  const CEquip* piece = g_player.GetEquip(kUid);
   ASSERT_TRUE(piece);
   EXPECT_EQ(piece->stats, stats);
-  EXPECT_EQ(piece->openGemSlots, 2);
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, kSkill, ThingKind::Skill, 1));
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, kPartner, ThingKind::Hero, 1));
-  EXPECT_EQ(g_player.GetHero(1)->owner, &g_player);
+  EXPECT_EQ(piece->openGemSlots, 0x02);
+  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, kSkill, ThingKind::Skill, 1));
+  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, kPartner, ThingKind::Hero, 1));
+  EXPECT_EQ(g_player.GetHero(kUid)->owner, &g_player);
+}
 
+TEST_F(PlayerTest, RewardsWithAnUnknownIdAreNotAdded) {
   constexpr uint16_t kUnknownId = 60000;
   for (const uint8_t kind : {0, 1, 2, 3, 4, 5}) {
     EXPECT_FALSE(g_player.UpdatePlayerItemInfo(9, kUnknownId, kind, 1)) << "kind " << +kind;
@@ -87,41 +105,49 @@ TEST_F(PlayerTest, RewardsOfEachKindAreAdded) {
 }
 
 TEST_F(PlayerTest, OnlyHeroesInOpenSlotsCountForCombatPower) {
-  constexpr int kPowerOfHero = 132;  // power if all properties are 10
-  g_player.openLineupSlots = 2;
+  constexpr int kPowerOfHero = 13 * 10 + 2;  // if all properties are 10; life and energy count only a tenth
   for (int16_t slot = 0; slot < 3; slot++) {
     addHero(kPartner + slot, 1 + slot, slot)->properties.fill(10);
   }
   addHero(13, 9)->properties.fill(10);  // this hero isn't in the lineup
+  g_player.openLineupSlots = 2;
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 2);
   EXPECT_EQ(g_player.UpdateBattleValue(), 2 * kPowerOfHero);
-  EXPECT_EQ(g_player.UidFromPos(2), 1u + 2u);
-  EXPECT_FALSE(g_player.PosHasHero(5));
-  EXPECT_FALSE(g_player.PosHasHero(0xFFFF));
-  EXPECT_EQ(g_player.GetHeroIDFromDisplayList(7), 0u);
   g_player.openLineupSlots = 255;  // more than the lineup has
   EXPECT_EQ(g_player.UpdateBattleValue(), 3 * kPowerOfHero);
 }
 
-TEST_F(PlayerTest, ExperienceRaisesTheLevelUpTo100) {
+TEST_F(PlayerTest, HeroesAreFoundByTheirLineupSlot) {
+  constexpr uint64_t kUid = 3;
+  constexpr uint16_t kSlot = 2, kEmptySlot = 5, kMissingSlot = 0xFFFF;
+  addHero(kPartner, kUid, kSlot);
+  EXPECT_EQ(g_player.UidFromPos(kSlot), kUid);
+  EXPECT_FALSE(g_player.PosHasHero(kEmptySlot));
+  EXPECT_FALSE(g_player.PosHasHero(kMissingSlot));
+  EXPECT_EQ(g_player.GetHeroIDFromDisplayList(7), 0u) << "the lineup has no slot 7";
+}
+
+TEST_F(PlayerTest, ExperienceRaisesTheLevelAndOpensPositions) {
   g_player.SetLevel(9);
   EXPECT_EQ(g_player.openBattlePositions, 1);
-  g_player.LevelUp(250);
-  EXPECT_EQ(g_player.level, 11);
+  g_player.LevelUp(2 * kExperiencePerLevel + 50);
+  EXPECT_EQ(g_player.level, 9 + 2);
   EXPECT_EQ(g_player.GetExp(), 50u);
-  EXPECT_EQ(g_player.openBattlePositions, 2);
+  EXPECT_EQ(g_player.openBattlePositions, 2) << "level 10 opens the second position";
+}
 
+TEST_F(PlayerTest, TheHighestLevelIs100) {
   std::vector<Row> levels;
   for (int level = 1; level <= 120; level++) {
-    levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, "100"}});
+    levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, str(kExperiencePerLevel)}});
   }
   load(tables().playerBaseDataList, levels);
   g_player.SetLevel(99);
   g_player.LevelUp(300);
   EXPECT_EQ(g_player.level, 100);
-  EXPECT_EQ(g_player.GetExp(), 50u + 300u - 100u);
+  EXPECT_EQ(g_player.GetExp(), 300u - kExperiencePerLevel);
   g_player.LevelUp(300);
-  EXPECT_EQ(g_player.GetExp(), 50u + 300u - 100u) << "a player of the highest level gains no experience";
+  EXPECT_EQ(g_player.GetExp(), 300u - kExperiencePerLevel) << "a player of the highest level gains no experience";
 }
 
 TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
@@ -137,87 +163,100 @@ TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
     }
   };
   const uint8_t& heartbeatsWithoutReply = g_login.cWaitHeartBeatTime;
+  const float& secondsSinceHeartbeat = g_login.dwHeartBeatTime;
   passSeconds(100);
-  EXPECT_EQ(g_login.dwHeartBeatTime, 0) << "the player isn't signed in";
+  EXPECT_EQ(secondsSinceHeartbeat, 0) << "heartbeats begin only when the player is signed in";
 
-  g_bLoginServerHeartBeat = true;
+  g_bLoginServerHeartBeat = true;  // the player is signed in
   passSeconds(3 * kSecondsBetweenHeartbeats);
   EXPECT_EQ(heartbeatsWithoutReply, 3);
   EXPECT_EQ(lostConnections, 0);
+
   g_player.SendHeartBeat(0.1f);
   EXPECT_EQ(lostConnections, 1);
   EXPECT_EQ(tips, std::vector<uint32_t>{kConnectionLost});
-  EXPECT_EQ(heartbeatsWithoutReply, 0);
+  EXPECT_EQ(heartbeatsWithoutReply, 0) << "the count begins anew for the next connection";
 }
 
 // --- The story ---
 
-TEST_F(PlayerTest, ChaptersOpenOneAfterTheOther) {
+TEST_F(PlayerTest, AVictoryInTheNextChapterOpensIt) {
+  const auto winIn = [](uint16_t chapter) {
+    g_player.SetStoryProcess({.chapterId = chapter, .boss = 1, .missionId = 0});
+  };
   g_guide.GuideId = GuideStep::SecondBoss;
   int guideSteps = 0;
   g_uiCallbacks.guideAdvanced = [&guideSteps] { guideSteps++; };
-  g_player.SetStoryProcess({.chapterId = 2, .boss = 1, .missionId = 0});
+  winIn(2);
   EXPECT_EQ(g_player.GetStoryProcess(), 0) << "chapter 1 isn't open yet";
+
   for (uint16_t chapter = 1; chapter <= 3; chapter++) {
-    g_player.SetStoryProcess({.chapterId = chapter, .boss = 1, .missionId = 0});
+    winIn(chapter);
   }
   EXPECT_EQ(g_player.GetStoryProcess(), 3);
-  EXPECT_EQ(g_campaign.LastSelectChapter, 3);
+  EXPECT_EQ(g_campaign.LastSelectChapter, 3) << "the idle battles move on to the new chapter";
   EXPECT_EQ(g_guide.GuideId, GuideStep::SecondBoss + 1) << "the guide has waited for chapter 3";
   EXPECT_EQ(guideSteps, 1);
 }
 
 TEST_F(PlayerTest, AChapterHasItsLatestStatistics) {
+  constexpr uint16_t kChapter = 3, kOtherChapter = 4, kUnknownChapter = 9;
   constexpr int kId = 0;  // column
-  load(tables().chapterBaseDataList, {{{kId, "3"}}, {{kId, "4"}}});
+  load(tables().chapterBaseDataList, {{{kId, str(kChapter)}}, {{kId, str(kOtherChapter)}}});
   GameNet::SSCTaskInfo record{};
-  record.chapterId = 3;
+  record.chapterId = kChapter;
   g_player.PutAStory(CStory::ConstructStory(record));
   record.winRate = 95;
   g_player.PutAStory(CStory::ConstructStory(record));
-  EXPECT_EQ(g_player.GetAStory(3)->info.winRate, 95);
-  EXPECT_EQ(g_player.GetAStory(4), nullptr);
+  EXPECT_EQ(g_player.GetAStory(kChapter)->info.winRate, 95);
+  EXPECT_EQ(g_player.GetAStory(kOtherChapter), nullptr) << "the server has sent no statistics for this chapter";
 
-  record.chapterId = 9;  // unknown
+  record.chapterId = kUnknownChapter;
   EXPECT_EQ(CStory::ConstructStory(record), nullptr);
-  g_player.PutAStory(nullptr);
+  g_player.PutAStory(nullptr);  // has no effect
 }
 
-TEST_F(PlayerTest, IdleBattlesNeedTimeToBringExperience) {
+TEST_F(PlayerTest, TheTimeToGainExperienceDependsOnTheChapter) {
   constexpr uint32_t kExperience = 1550;
   const struct {
     uint32_t experiencePerHour;
     uint32_t hours, minutes;
-  } kCases[] = {{600, 2, 35}, {59, 26, 16}, {0, 0, 0}};
+  } kCases[] = {
+      {600, 2, 35},  // 1200 in two hours, and 350 in 35 minutes
+      {59, 26, 16},  // 1534 in 26 hours, and about 16 in 16 minutes
+      {0, 0, 0},     // unknown
+  };
   for (const auto& c : kCases) {
-    CStory story;
-    story.info.experiencePerHour = c.experiencePerHour;
-    const CStory::Duration duration = story.TimeToGain(kExperience);
+    CStory chapter;
+    chapter.info.experiencePerHour = c.experiencePerHour;
+    const CStory::Duration duration = chapter.TimeToGain(kExperience);
     EXPECT_EQ(duration.hours, c.hours) << c.experiencePerHour << " experience per hour";
     EXPECT_EQ(duration.minutes, c.minutes) << c.experiencePerHour << " experience per hour";
   }
 }
 
-// Columns of the table of missions. Each slot has three columns: id, kind and level of the monster.
-namespace MissionColumn {
-enum { Id, UsedSlots = 19, Slots };
+namespace MissionColumn {  // each monster has three columns: id, kind and level
+enum { Id, UsedSlots = 19, FirstMonster, FirstLevel = 22, SecondMonster, LastMonster = 41 };
 }
 
 TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
+  constexpr uint16_t kMission = 5, kMonster = 70, kUnknownMonster = 71;
   constexpr int kMonsterId = 0;  // column
-  load(tables().monsterBaseDataList, {{{kMonsterId, "70"}}});
-  // The mission has monster 70 with level 12 in the first slot, the unknown monster 71 in the second one, and monster
-  // 70 in the last one. It says that nine slots are used, but there are only eight.
+  load(tables().monsterBaseDataList, {{{kMonsterId, str(kMonster)}}});
   using namespace MissionColumn;
-  constexpr int kFirstLevel = Slots + 2, kSecondSlot = Slots + 3, kLastSlot = Slots + 7 * 3;
-  load(tables().missionBaseDataList,
-       {{{Id, "5"}, {UsedSlots, "9"}, {Slots, "70"}, {kFirstLevel, "12"}, {kSecondSlot, "71"}, {kLastSlot, "70"}}});
-  auto mission = CMission::CreateMission(5);
+  load(tables().missionBaseDataList, {{{Id, str(kMission)},
+                                       {UsedSlots, "9"},  // one more than there are
+                                       {FirstMonster, str(kMonster)},
+                                       {FirstLevel, "12"},
+                                       {SecondMonster, str(kUnknownMonster)},
+                                       {LastMonster, str(kMonster)}}});
+  auto mission = CMission::CreateMission(kMission);
   mission->MallocTaskMonster();
   mission->MallocTaskMonster();  // replaces the monsters
   ASSERT_NE(mission->GetMonsterSide().GetBattleHero(0), nullptr);
   EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(0)->GetLevel(), 12);
   EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(1), nullptr) << "the configuration lacks this monster";
+
   EXPECT_TRUE(mission->IsAllTaskMonsterDie()) << "the configuration gives monsters no life";
   mission->GetMonsterSide().GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;
   EXPECT_FALSE(mission->IsAllTaskMonsterDie());
@@ -228,56 +267,62 @@ TEST_F(PlayerTest, MissionsAreStoredById) {
   EXPECT_TRUE(g_player.AddMission(CMission::CreateMission(5)));
   EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(5))) << "the player already has this mission";
   EXPECT_EQ(g_player.GetMission(7), nullptr);
+}
 
+TEST_F(PlayerTest, TheNextMissionOfASectionHasTheHighestId) {
+  load(tables().missionBaseDataList, {{{MissionColumn::Id, "5"}}, {{MissionColumn::Id, "7"}}});
   CSection section;
   EXPECT_EQ(section.getExecuteMission(), nullptr);
   for (const uint16_t id : {7, 5}) {
     section.missions[id] = CMission::CreateMission(id);
   }
-  EXPECT_EQ(section.getExecuteMission()->GetId(), 7) << "the mission with the highest id is next";
+  EXPECT_EQ(section.getExecuteMission()->GetId(), 7);
 }
 
 // --- Rewards, races and shops ---
 
+// There are 64 chests: for 10, 20, and so on up to 640 points. The client stores a bit for each opened chest.
 TEST_F(PlayerTest, AVitalityChestOpensAtEachTenthPoint) {
+  constexpr uint64_t kFirstChest = 1, kLastChest = uint64_t{1} << 63;
   for (const uint16_t points : {0, 9, 10, 640, 650}) {
     g_player.SetVitalityGiftFlag(points);
   }
-  constexpr uint64_t kFirstChest = 1, kLastChest = uint64_t{1} << 63;  // at 10 and at 640 points
   EXPECT_EQ(g_player.openedVitalityChests, kFirstChest | kLastChest);
   EXPECT_TRUE(g_player.IsGetVitalityReward(10));
   EXPECT_FALSE(g_player.IsGetVitalityReward(650));
 }
 
+// In the level race, the reward for reaching a level is only for a limited number of players.
 TEST_F(PlayerTest, RacesCountClaimableRewards) {
   constexpr int32_t kLevelRace = 1, kLevelRaceRow = 0;  // id and index of the event
-  constexpr int kGoal = 1;                              // column
+  constexpr int32_t kNoLimit = -1;
+  constexpr int kGoal = 1;  // column
   load(tables().activeChongjiData, {{{kGoal, "5"}}, {{kGoal, "10"}}, {{kGoal, "10"}}, {{kGoal, "90"}}});
-  load(tables().activeZhanliData, {{{kGoal, "100"}}});
+  load(tables().activeZhanliData, {{{kGoal, "100"}}});  // the combat-power race
   g_player.SetLevel(10);
   ServerEvent* levelRace = g_player.FindServerEvent(kLevelRace);
-  levelRace->claimed = 1;  // mask: the first reward
+  levelRace->claimed = 0b0001;  // the first reward
   g_player.LoadKfHuodongRewardState();
-  constexpr int32_t kNoLimit = -1;
   for (const int32_t placesLeft : {5, 0, kNoLimit, 5}) {
     g_player.AddKfHuodongLeftNum(kLevelRaceRow, placesLeft);
   }
   EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 0) << "the race hasn't begun";
+
   levelRace->running = 1;
   EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 1)
       << "only the third one: the others are claimed, have no places left, or need a higher level";
-  EXPECT_EQ(g_player.GetKfHuodongRewardAllNum(), 1);
+  EXPECT_EQ(g_player.GetKfHuodongRewardAllNum(), 1) << "the combat-power race has no reward for the player";
 }
 
 TEST_F(PlayerTest, MissingRacesAndGoalsHaveNoValues) {
-  // Race 0 has one goal, and the name of the first player who has reached it.
+  // There are ten races, with the indices 0 to 9. Race 0 has one goal, and the name of the first player who reached it.
+  constexpr int32_t kGoal = 0, kSecondGoal = 1, kMissingGoal = 99, kNegativeGoal = -1;
   g_player.AddKfHuodongFirstName(0, "");
-  g_player.SetKfHuodongFirstName(0, 0, "青崖");
-  EXPECT_EQ(g_player.GetKfHuodongFirstName(0, 0), "青崖");
+  g_player.SetKfHuodongFirstName(0, kGoal, "青崖");
+  EXPECT_EQ(g_player.GetKfHuodongFirstName(0, kGoal), "青崖");
   for (const int32_t race : {-1, 0, 9, 10, INT32_MAX}) {
-    constexpr int32_t kMissingGoal = 99, kNegativeGoal = -1, kSecondGoal = 1;
-    g_player.SetKfHuodongLeftNum(race, kMissingGoal, 1);
-    g_player.SetKfHuodongRewardState(race, kNegativeGoal, 1);
+    g_player.SetKfHuodongLeftNum(race, kMissingGoal, 1);       // has no effect
+    g_player.SetKfHuodongRewardState(race, kNegativeGoal, 1);  // has no effect
     EXPECT_EQ(g_player.GetKfHuodongLeftNum(race, kMissingGoal), 0);
     EXPECT_EQ(g_player.GetKfHuodongFirstName(race, kSecondGoal), "none");
   }
@@ -286,11 +331,11 @@ TEST_F(PlayerTest, MissingRacesAndGoalsHaveNoValues) {
 TEST_F(PlayerTest, PurchasesAreCountedByShop) {
   constexpr uint8_t kLastShop = 5, kUnknownShop = 6;
   for (const uint8_t shop : {kLastShop, kUnknownShop}) {
-    g_player.InitShopBuyItemLimit({.id = 7, .shop = shop, .unread = 0, .bought = 3});
+    g_player.InitShopBuyItemLimit({.id = kItem, .shop = shop, .unread = 0, .bought = 3});
   }
-  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(7, kLastShop)->bought, 3);
-  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(8, kLastShop)->bought, 0);
-  EXPECT_EQ(g_player.GetShopBuyItemLimitByTypeAndID(7, kUnknownShop), nullptr);
+  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(kItem, kLastShop)->bought, 3);
+  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(kOtherItem, kLastShop)->bought, 0);
+  EXPECT_EQ(g_player.GetShopBuyItemLimitByTypeAndID(kItem, kUnknownShop), nullptr);
 }
 
 TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
@@ -299,6 +344,7 @@ TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
   EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 3u + 1u) << "the shop has one slot more than the guild has levels";
 }
 
+// In names, LDLH is the rush river, and BHG the valley.
 TEST_F(PlayerTest, TheValleyHasOneDungeonLessThanTheRushRiver) {
   constexpr size_t kLastOfRushRiver = 7;
   GameNet::SSCInstanceInfo dungeon{};
@@ -311,42 +357,57 @@ TEST_F(PlayerTest, TheValleyHasOneDungeonLessThanTheRushRiver) {
 
 // --- Battles without a server ---
 
-TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
+// The guided duel belongs to the beginner's guide. The client simulates it.
+class GuidedDuelTest : public ModelTest {
+ protected:
+  static constexpr int kFirstOpponentSlot = 8;  // in the record of the duel
+
+  // Each opponent dies at the second attack, so the player's two heroes need two rounds.
+  void SetUp() override {
+    ModelTest::SetUp();
+    add(own_, {.slot = 0, .heroId = kLeadHero, .life = 500, .attack = 60});
+    add(own_, {.slot = 2, .heroId = kPartner, .life = 1, .attack = 60});
+    add(opponents_, {.slot = 0, .heroId = kOtherPartner, .life = 100, .attack = 999});
+    add(opponents_, {.slot = 4, .heroId = 12, .life = 90, .attack = 999});
+  }
+
+  CBattleHeros own_, opponents_;
+  CBattleData record_{};
+
+ private:
   struct Fighter {
     size_t slot;
     uint16_t heroId;
     float life, attack;
   };
-  CBattleHeros own, opponents;
-  const auto add = [&](CBattleHeros& side, const Fighter& fighter) {
+  void add(CBattleHeros& side, const Fighter& fighter) {
     CHero* hero = addHero(fighter.heroId, 100u + fighter.heroId);
     std::array<float, kHeroProperties> properties{};
     properties[PROPERTY_LIFE] = fighter.life;
     properties[PROPERTY_HIGH_ATTACK] = fighter.attack;
     hero->SetProperties(properties);
     side.SetBattleHero(fighter.slot, hero);
-  };
-  add(own, {.slot = 0, .heroId = kLeadHero, .life = 500, .attack = 60});
-  add(own, {.slot = 2, .heroId = kPartner, .life = 1, .attack = 60});
-  add(opponents, {.slot = 0, .heroId = kOtherPartner, .life = 100, .attack = 999});
-  add(opponents, {.slot = 4, .heroId = 12, .life = 90, .attack = 999});
-  CBattleData record{};
-  simulateGuidedDuel(own, opponents, record);
-  EXPECT_EQ(record.result, 3) << "all own heroes are alive, so the victory is worth three stars";
-  EXPECT_EQ(record.totalRounds, 2);
-  EXPECT_EQ(record.storedRounds, 2);
-  EXPECT_EQ(record.life[0], 500);
-  constexpr int kFirstOpponentSlot = 8;
-  EXPECT_EQ(record.maxLife[kFirstOpponentSlot + 4], 90);
-  const BattleAction& secondAction = record.rounds[0].actions[1];
+  }
+};
+
+TEST_F(GuidedDuelTest, TheDuelIsWonWithoutAServer) {
+  simulateGuidedDuel(own_, opponents_, record_);
+  EXPECT_EQ(record_.result, 3) << "all own heroes are alive, so the victory is worth three stars";
+  EXPECT_EQ(record_.totalRounds, 2);
+  EXPECT_EQ(record_.storedRounds, 2);
+  EXPECT_EQ(record_.life[0], 500);
+  EXPECT_EQ(record_.maxLife[kFirstOpponentSlot + 4], 90);
+  const BattleAction& secondAction = record_.rounds[0].actions[1];
   EXPECT_EQ(+secondAction.head.slot, kFirstOpponentSlot);
   EXPECT_EQ(+secondAction.targets[0].value, -2) << "opponents do hardly any damage, however strong they are";
-  EXPECT_FALSE(opponents.IsAllDie()) << "the duel doesn't change the heroes themselves";
+  EXPECT_FALSE(opponents_.IsAllDie()) << "the duel doesn't change the heroes themselves";
+}
 
-  own.GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;
-  own.GetBattleHero(2)->properties[PROPERTY_LIFE] = 500;
-  simulateGuidedDuel(own, opponents, record);
-  EXPECT_EQ(record.result, 2) << "the dead hero costs a star";
+TEST_F(GuidedDuelTest, ADeadHeroCostsAStar) {
+  own_.GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;  // the opponents attack this hero
+  own_.GetBattleHero(2)->properties[PROPERTY_LIFE] = 500;
+  simulateGuidedDuel(own_, opponents_, record_);
+  EXPECT_EQ(record_.result, 2);
 }
 
 // The scripted battle, which new players see before they create their role. Heroes 1 and 10 are in the slots 0 and 2 of
@@ -377,7 +438,7 @@ class ScriptedBattleTest : public ModelTest {
   }
 };
 
-// The fixture has written the battle to the configuration.
+// The fixture has written this battle of two heroes and a monster to the configuration.
 TEST_F(ScriptedBattleTest, TheRecordIsReadFromTheConfiguration) {
   EXPECT_EQ(g_BattleData.heroCount, 2);
   EXPECT_EQ(g_BattleData.monsterCount, 1);
@@ -400,7 +461,7 @@ TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
 
   g_player.ClearPlayBattleData();
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
-  EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, -1);
+  EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, -1) << "there is no opponent any more";
 }
 
 TEST_F(ScriptedBattleTest, ATargetIsTheFirstLivingHeroIfTheWantedOneIsDead) {
@@ -409,26 +470,31 @@ TEST_F(ScriptedBattleTest, ATargetIsTheFirstLivingHeroIfTheWantedOneIsDead) {
   CHero* dead = g_player.GetHeroFromDisplayList(2);  // the configuration gives this hero no life
   CBattleHeros& side = g_player.GetBattleSide();
   EXPECT_TRUE(side.IsAllDie()) << "there are no heroes yet";
-  side.SetBattleHero(0, dead);
-  side.SetBattleHero(4, living);
-  side.SetBattleHero(7, living);
+  constexpr size_t kDead = 0, kLiving = 4, kMissingSlot = 7;
+  side.SetBattleHero(kDead, dead);
+  side.SetBattleHero(kLiving, living);
+  side.SetBattleHero(kMissingSlot, living);  // has no effect
   EXPECT_EQ(side.getDeadHeroNum(), 1);
-  size_t slot = 0;  // first the wanted slot, and then that of the target
+  size_t slot = kDead;  // receives the slot of the target
   EXPECT_EQ(side.getValidTargetHero(slot), living);
-  EXPECT_EQ(slot, 4u);
+  EXPECT_EQ(slot, kLiving);
 
   g_player.ClearPlayBattleData();
   EXPECT_TRUE(side.IsAllDie()) << "the heroes left the player at the end of the battle";
 }
 
 TEST_F(ScriptedBattleTest, MonstersLoseLifeUntilTheyAreDead) {
+  constexpr int kLife = 40;
+  constexpr size_t kMonster = 0, kMissingMonster = 8;
+  const auto changeLife = [](size_t monster, int32_t change) {
+    return g_BattleData.PVEChangeMonsterInfo(monster, change);
+  };
   g_player.InitPlayBattleData();
-  EXPECT_EQ(g_BattleData.PVEChangeMonsterInfo(0, 100).life, 40) << "healing ends at the full life";
-  EXPECT_FLOAT_EQ(g_BattleData.PVEChangeMonsterInfo(0, -10).fraction, 0.75f);
-  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, INT32_MIN).dead);
-  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, 10).dead) << "healing doesn't revive a monster";
-  constexpr size_t kMissingSlot = 8;
-  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(kMissingSlot, 10).dead);
+  EXPECT_EQ(changeLife(kMonster, 100).life, kLife) << "healing ends at the full life";
+  EXPECT_FLOAT_EQ(changeLife(kMonster, -10).fraction, 30.0f / kLife);
+  EXPECT_TRUE(changeLife(kMonster, INT32_MIN).dead);
+  EXPECT_TRUE(changeLife(kMonster, 10).dead) << "healing doesn't revive a monster";
+  EXPECT_TRUE(changeLife(kMissingMonster, 10).dead);
   g_BattleData.Reset();
   EXPECT_EQ(g_BattleData.monsters[0].id, 13) << "a reset keeps the teams";
 }
@@ -436,18 +502,20 @@ TEST_F(ScriptedBattleTest, MonstersLoseLifeUntilTheyAreDead) {
 // --- The guild and the end of a session ---
 
 TEST_F(PlayerTest, AnUpdateOfAnEscortDoesNotChangeItsHelpCountdown) {
+  constexpr uint32_t kEscort = 4;
   GameNet::_SCConvoyTeamInfo escort{};
-  escort.id = 4;
+  escort.id = kEscort;
   g_united.refreshConvoyTeams(escort);
-  g_united.getConvoyTeamById(4)->helpCountdown = 180;
+  g_united.getConvoyTeamById(kEscort)->helpCountdown = 180;
   escort.elapsed = 60;
   escort.helpCountdown = 7;
   g_united.refreshConvoyTeams(escort);
   ASSERT_EQ(g_united.getConvoyTeams().size(), 1u);
   EXPECT_EQ(+g_united.getConvoyTeams()[0].elapsed, 60u);
   EXPECT_EQ(g_united.getConvoyTeams()[0].helpCountdown, 180) << "only the client counts it";
-  g_united.deleteConvoyTeamById(4);
-  EXPECT_EQ(g_united.getConvoyTeamById(4), nullptr);
+
+  g_united.deleteConvoyTeamById(kEscort);
+  EXPECT_EQ(g_united.getConvoyTeamById(kEscort), nullptr);
 }
 
 TEST_F(PlayerTest, ChaptersOfTheGuildAreFoundById) {
@@ -456,11 +524,12 @@ TEST_F(PlayerTest, ChaptersOfTheGuildAreFoundById) {
   chapter.countdown = 1;
   g_united.addUnitedChapter(chapter);
   advanceCountdowns(2);
-  EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u);
+  EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u) << "a countdown ends at 0";
   EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
 
+  // The player's own records have no id: the first one is for chapter 1.
   g_united.addPlayerUChapter({.attempts = 5, .damage = 0});
-  EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u) << "the records have no id: the first one is for chapter 1";
+  EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u);
   EXPECT_EQ(g_united.getPlayerUChapter(0), nullptr);
   EXPECT_EQ(g_united.getPlayerUChapter(2), nullptr);
 }

@@ -84,15 +84,16 @@ TEST_F(WireTest, TheBagMessageCreatesThePlayersObjects) {
   const CHero* hero = g_player.GetHeroFromDisplayList(0);
   ASSERT_NE(hero, nullptr);
   EXPECT_EQ(hero->GetLevel(), 3);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + 2 * 0.5f) << "level 3 is two levels above the first one";
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength + 2 * kStrengthPerLevel)
+      << "level 3 is two levels above the first one";
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], 8);
   EXPECT_EQ(hero->getSkillId(1), kSkill);
   EXPECT_EQ(hero->getPVPSkillId(0), kSkill);
 
   const CEquip* hat = hero->GetEquip(kHatSlot);
   ASSERT_NE(hat, nullptr);
-  constexpr int kSortValue = 19012;  // of a worn piece of quality 3 with 12 enhancements
-  EXPECT_EQ(hat->GetSortValue(), kSortValue);
+  constexpr int kWorn = 15000, kBestFirst = 1000 + 3 * 1000 + 12;  // for quality 3 and 12 enhancements
+  EXPECT_EQ(hat->GetSortValue(), kWorn + kBestFirst);
   EXPECT_EQ(hat->gems[5], kGem);
   EXPECT_EQ(hat->stats[3], -4);
   EXPECT_EQ(hat->properties[1].value, 70);
@@ -106,6 +107,7 @@ TEST_F(WireTest, ASecondBagMessageUpdatesTheObjects) {
   const CHero* hero = g_player.GetHero(kHero);
   const int16_t bagSlot = g_player.GetEquip(kHat)->bagSlot;
 
+  // The pile, the hat and the hero have changed. The hero wears a new hat, and has laid aside his skill.
   bag.items[0].pile = 9;
   bag.equips[0].enhanceLevel = 13;
   bag.equips.push_back(bag.equips[0]);
@@ -118,12 +120,14 @@ TEST_F(WireTest, ASecondBagMessageUpdatesTheObjects) {
   receive(bag.body());
 
   EXPECT_EQ(g_player.GetObjects(EType::Item).size(), 1u);
-  EXPECT_EQ(g_player.GetObjects(EType::Equip).size(), 2u);
-  EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 1u);
   EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 9u);
+
+  EXPECT_EQ(g_player.GetObjects(EType::Equip).size(), 2u);
   EXPECT_EQ(g_player.GetEquip(kHat)->enhanceLevel, 13);
   EXPECT_EQ(g_player.GetEquip(kHat)->bagSlot, bagSlot);
   EXPECT_EQ(g_player.GetEquip(kHat)->GetOwner(), nullptr);
+
+  EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 1u);
   EXPECT_EQ(g_player.GetHero(kHero), hero);
   EXPECT_EQ(hero->GetLevel(), 4);
   EXPECT_EQ(hero->GetEquip(kHatSlot)->uid, kOtherHat);
@@ -138,12 +142,13 @@ TEST_F(WireTest, InvalidBagMessagesAreReadSafely) {
     receive(body.substr(0, size));
     EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 0u) << "the hero is the last object in the message";
   }
-  const std::string highestCounts(8, '\xFF');
+  const std::string highestCounts(4 * sizeof(uint16_t), '\xFF');  // of items, equipment, skills and heroes
   receive(highestCounts);
   EXPECT_EQ(g_player.GetObjects(EType::Equip).size(), 1u) << "only the cut messages contained a piece, the hat";
 }
 
-// The objects have valid ids, but random values in all other fields. Several objects have the same unique id.
+// The objects have valid ids, but random values in all other fields. Several objects have the same unique id. The
+// sanitizers report invalid memory accesses.
 TEST_F(WireTest, RandomObjectsAreReadSafely) {
   std::mt19937 random(1);
   for (int round = 0; round < 300; round++) {
@@ -185,13 +190,8 @@ TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
   engine::setClock(kClientClock);
   GameNet::_SSCPlayerData record{};
   record.roleId = 4711;
-  std::memcpy(record.name, "青崖青崖青崖青崖", 24);  // the name has no final zero
+  std::memcpy(record.name, "青崖青崖青崖青崖", sizeof record.name);  // the name has no final zero
   record.level = 20;
-  record.vipLevel = 6;
-  record.openLineupSlots = 8;  // more than the lineup has
-  std::memset(record.starLevels, 12, sizeof record.starLevels);
-  constexpr uint16_t kOneOfThreeTaken = 0x0301;  // high byte: allowed gifts; low byte: taken gifts
-  record.gifts[2] = kOneOfThreeTaken;
   record.serverClock = kServerClock;
   record.silverDrawCooldown = 60;
   record.ingotDrawCooldown = 70;
@@ -204,10 +204,6 @@ TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
   EXPECT_EQ(g_player.roleId, 4711u);
   EXPECT_EQ(g_player.name, "青崖青崖青崖青崖");
   EXPECT_EQ(g_player.openBattlePositions, 3) << "level 20 opens the third position";
-  for (const uint8_t stars : g_player.starLevels) {
-    EXPECT_EQ(stars, 10) << "a slot has at most ten stars";
-  }
-  EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), 2);
   EXPECT_EQ(g_player.clockOffset, static_cast<int32_t>(kServerClock - kClientClock));
   EXPECT_EQ(g_shop.SilverPointCoolTime, 60);
   EXPECT_EQ(g_shop.GoldPointCoolTime, 70);
@@ -215,7 +211,22 @@ TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
   EXPECT_EQ(g_player.dailyActionCounts[99], 5);
   EXPECT_EQ(g_player.mainTasks[8].reached, 4u);
   EXPECT_EQ(g_player.missionSweep.missionId, 7);
+}
+
+TEST_F(WireTest, StarsAndGiftsInThePlayerRecordAreLimited) {
+  GameNet::_SSCPlayerData record{};
+  record.level = 20;
+  record.vipLevel = 6;
+  constexpr uint16_t kOneOfThreeTaken = 0x0301;  // high byte: allowed gifts; low byte: taken gifts
+  record.gifts[2] = kOneOfThreeTaken;
+  record.openLineupSlots = 8;  // more than the lineup has
+  std::memset(record.starLevels, 12, sizeof record.starLevels);
+  g_player.InitializeActorData(record);
+  EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), 3 - 1);
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 0) << "the player has no heroes yet";
+  for (const uint8_t stars : g_player.starLevels) {
+    EXPECT_EQ(stars, 10) << "a slot has at most ten stars";
+  }
 
   record.openLineupSlots = 2;
   g_player.InitializeActorData(record);
@@ -223,11 +234,10 @@ TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
   EXPECT_EQ(g_player.starLevels[2], 0) << "a closed slot has no stars";
 }
 
-// A text that fills its field has no final zero.
 TEST_F(WireTest, TextsOfTheGuildCanFillTheirFields) {
   GameNet::_SociatyInfo guild{};
   guild.id = 3;
-  std::memset(guild.name, 'n', sizeof guild.name);
+  std::memset(guild.name, 'n', sizeof guild.name);  // without a final zero
   std::memset(guild.notice, 'x', sizeof guild.notice);
   g_united.setUnitedInfo(guild);
   EXPECT_EQ(g_united.name, std::string(sizeof guild.name, 'n'));
@@ -236,7 +246,8 @@ TEST_F(WireTest, TextsOfTheGuildCanFillTheirFields) {
   constexpr size_t kCompletePart = sizeof guild.notice - 2;
   std::memcpy(guild.notice + kCompletePart, "今", 2);  // the first two of the character's three bytes
   g_united.setUnitedInfo(guild);
-  EXPECT_EQ(g_united.notice, std::string(kCompletePart, 'x'));
+  EXPECT_EQ(g_united.notice, std::string(kCompletePart, 'x')) << "an incomplete character is left out";
+
   g_united.clean();
   EXPECT_EQ(g_united.id, 0u);
   EXPECT_EQ(g_united.notice, "");

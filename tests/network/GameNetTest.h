@@ -28,8 +28,8 @@ class GameNetTest : public testing::Test {
   ~GameNetTest() override {
     Halvorn::GameNet::uninitializeGameNetwork();
     Halvorn::g_uiCallbacks = {};
-    Halvorn::GameNet::g_bReconnectBlag = false;
-    Halvorn::Data::g_bLoginServerHeartBeat = false;
+    endReconnecting();
+    signOut();
     events.clear();
   }
 
@@ -39,6 +39,11 @@ class GameNetTest : public testing::Test {
     Halvorn::Config::g_szServerPort = std::to_string(port);
     Halvorn::GameNet::LoadLoginServerInfo();
   }
+
+  // The game's handlers do this when the game server replies to a login.
+  static void endReconnecting() { Halvorn::GameNet::g_bReconnectBlag = false; }
+  static void signIn() { Halvorn::Data::g_bLoginServerHeartBeat = true; }
+  static void signOut() { Halvorn::Data::g_bLoginServerHeartBeat = false; }
 
   // Handles received messages until the condition is true. Returns false if the time is up before that.
   template <class Condition>

@@ -37,9 +37,10 @@ class Server {
   static std::string rawFrame(const std::string& content, int length = -1) {
     return littleEndian(length < 0 ? content.size() : length, 2) + applyXorKey(content);
   }
-  // Returns the frame of a message to the client.
-  static std::string frame(int mainId, int subId, const std::string& body) {
-    return rawFrame(littleEndian(subId | mainId << 8, 2) + littleEndian(body.size(), 2) + body);
+  // Returns the frame of a message to the client. `bodyLength` replaces the length of the body in the header.
+  static std::string frame(int mainId, int subId, const std::string& body, int bodyLength = -1) {
+    return rawFrame(littleEndian(subId | mainId << 8, 2) + littleEndian(bodyLength < 0 ? body.size() : bodyLength, 2) +
+                    body);
   }
 
   explicit Server(int backlog = 8) : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {

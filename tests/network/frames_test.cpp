@@ -54,6 +54,9 @@ class FramesTest : public testing::Test {
     return bodyLengths;
   }
 
+  // Frame of an empty message that the client sends as the second one on a connection, so that it has the number 1.
+  const std::string emptySecondFrame_ = hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");
+
   Frames frames_;
   CNetMemoryPool pool_{1, 65536};
   int formatResult_ = 0;
@@ -61,11 +64,14 @@ class FramesTest : public testing::Test {
   std::vector<_SNetPacket*> packets_;
 };
 
-// The frames were computed by hand.
-TEST_F(FramesTest, KnownMessagesHaveKnownFrames) {
+// The frames in this test and the next one were computed by hand.
+TEST_F(FramesTest, SentMessagesHaveKnownFrames) {
   EXPECT_EQ(format(kOtherSubId, hex("01")), hex("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9"));
-  EXPECT_EQ(format(kSubId, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"));
+  EXPECT_EQ(format(kSubId, ""), emptySecondFrame_);
+}
 
+TEST_F(FramesTest, MessagesAreReadFromKnownFrames) {
+  constexpr int kReceivedSubId = 54, kReceivedNumber = 600;
   const std::string withoutBody = hex("04 00 46 40 43 44"), withNumber = hex("06 00 77 40 41 44 19 40");
   std::vector<uint8_t> received;
   std::ranges::copy(withoutBody + withNumber, std::back_inserter(received));
@@ -74,13 +80,12 @@ TEST_F(FramesTest, KnownMessagesHaveKnownFrames) {
   EXPECT_EQ(packets_[0]->mainId, kMainId);
   EXPECT_EQ(packets_[0]->subId, kSubId);
   EXPECT_EQ(packets_[0]->bodyLength, 0);
-  constexpr int kReceivedSubId = 54, kReceivedNumber = 600;
   EXPECT_EQ(packets_[1]->subId, kReceivedSubId);
   EXPECT_EQ(Reader(*packets_[1]).U16(), kReceivedNumber);
 }
 
 TEST_F(FramesTest, AFrameThatDoesNotFitIsNotWritten) {
-  constexpr int kLongestBody = 4095, kLongestFrame = 4109;
+  constexpr int kLongestBody = 4095, kBytesAroundBody = 14, kLongestFrame = kLongestBody + kBytesAroundBody;
   format(kSubId, std::string(kLongestBody, 'x'), kLongestFrame);
   EXPECT_EQ(formatResult_, kLongestFrame);
   format(kSubId, std::string(kLongestBody, 'x'), kLongestFrame - 1);
@@ -88,18 +93,18 @@ TEST_F(FramesTest, AFrameThatDoesNotFitIsNotWritten) {
   format(kSubId, std::string(kLongestBody + 1, 'x'));
   EXPECT_EQ(formatResult_, Frames::kBodyTooLong);
 
-  EXPECT_EQ(format(kSubId, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"))
-      << "the client numbers only the frames that it writes, so this one has the number 1";
+  EXPECT_EQ(format(kSubId, ""), emptySecondFrame_)
+      << "the client numbers only the frames that it writes, and it has written one before";
 }
 
-TEST_F(FramesTest, InvalidFramesAreSkipped) {
+TEST_F(FramesTest, InvalidFramesAreSkippedAndLoggedOnce) {
   const TemporaryFolder folder;
   Logger::setFolder(folder.path / "");
   Logger::initializeLogger();
-  const std::string valid = Server::frame(kMainId, kSubId, "abc");
-  // Returns a frame with this header: the sub id, the main id, and the body length with its low byte first.
-  const auto frameWith = [](const std::string& header, const std::string& body) {
-    return Server::rawFrame(hex(header) + body);
+  constexpr int kLongestBody = 4096;
+  const std::string valid = Server::frame(kMainId, kSubId, "abc"), longestBody(kLongestBody, 'x');
+  const auto frameWithBodyLength = [](int bodyLength, const std::string& body) {
+    return Server::frame(kMainId, kSubId, body, bodyLength);
   };
   const struct {
     const char* label;
@@ -110,10 +115,10 @@ TEST_F(FramesTest, InvalidFramesAreSkipped) {
       {"two frames", valid + valid, {3, 3}, 0},
       {"half of a length", valid + valid.substr(0, 1), {3}, 1},
       {"an incomplete frame", valid + valid.substr(0, 8), {3}, 8},
-      {"the longest body", frameWith("0702 0010", std::string(4096, 'x')) + valid, {4096, 3}, 0},
-      {"a body that is too long", frameWith("0702 0110", std::string(4096, 'x')) + valid, {3}, 0},
-      {"a body longer than its frame", frameWith("0702 0400", "abc") + valid, {3}, 0},
-      {"a body shorter than its frame", frameWith("0702 0200", "abc") + valid, {2, 3}, 0},
+      {"the longest body", frameWithBodyLength(kLongestBody, longestBody) + valid, {kLongestBody, 3}, 0},
+      {"a body that is too long", frameWithBodyLength(kLongestBody + 1, longestBody) + valid, {3}, 0},
+      {"a body longer than its frame", frameWithBodyLength(4, "abc") + valid, {3}, 0},
+      {"a body shorter than its frame", frameWithBodyLength(2, "abc") + valid, {2, 3}, 0},
       {"frames without a header", Server::rawFrame("abc") + Server::rawFrame("") + valid, {3}, 0},
   };
   for (const auto& c : kCases) {
@@ -124,15 +129,16 @@ TEST_F(FramesTest, InvalidFramesAreSkipped) {
 
   constexpr int kImpossibleLength = 4101;
   EXPECT_EQ(parse(valid + Server::rawFrame("", kImpossibleLength) + valid), std::vector{3});
-  EXPECT_EQ(parsed_.stopReason, Frames::Parsed::Broken);
+  EXPECT_EQ(parsed_.stopReason, Frames::Parsed::Broken) << "nothing after this length can be read";
 
   Logger::uninitializeLogger();
   Logger::setFolder("");
+  const std::string byteOrderMark = "[^[]*", error = "\\[E\\][^\n]*\n", warning = "\\[W\\][^\n]*\n";
+  const std::string errorAboutLongestBody = "\\[E\\]Assert failed: PacketSize[^\n]*\n" + error;
+  const std::string errorAboutImpossibleLength = error;
   EXPECT_THAT(folder.read("game.log"),
-              testing::MatchesRegex("[^[]*\\[E\\]Assert failed: PacketSize[^\n]*\n\\[E\\][^\n]*\n"
-                                    "\\[W\\][^\n]*\n\\[E\\][^\n]*\n"))
-      << "of the invalid frames, only the first one of a connection is logged, as a warning. The log also has an error "
-         "about the longest body, and one about the impossible length.";
+              testing::MatchesRegex(byteOrderMark + errorAboutLongestBody + warning + errorAboutImpossibleLength))
+      << "of the invalid frames, only the first one of a connection is logged, as a warning";
 }
 
 // Creates random frames, and reads random fields from the bodies of received packets.

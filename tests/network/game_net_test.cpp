@@ -40,7 +40,7 @@ class ConnectionTest : public GameNetTest {
           [](MessageTable& table) { table.Register(kAccount, [](Net::Reader&) { events.push_back("account"); }); }},
          {kRoleMain, [](MessageTable& table) {
             table.Register(kRole, [](Net::Reader&) { events.push_back("role"); });
-            table.Register(kReconnected, [](Net::Reader&) { g_bReconnectBlag = false; });
+            table.Register(kReconnected, [](Net::Reader&) { endReconnecting(); });
           }}});
     useLoginServer(login_.port(), Server::kHandshakeKey);
 
@@ -53,6 +53,9 @@ class ConnectionTest : public GameNetTest {
     server.port = game_.port();
     g_gsServerList.push_back(server);
   }
+
+  // Returns a port at which no server listens.
+  static uint16_t closedPort() { return std::make_unique<Server>()->port(); }
 
   Server login_, game_;
 };
@@ -67,10 +70,11 @@ TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServerAndComesBack) {
   Request(kAccountMain, kAccount).Send();
   EXPECT_EQ(login_.request(), kAccountRequest);
 
-  for (const int missingServer : {2, -1}) {
-    connectGameServer(missingServer);
+  for (const int indexOutsideList : {2, -1}) {
+    connectGameServer(indexOutsideList);
   }
-  EXPECT_THAT(events, IsEmpty());
+  EXPECT_THAT(events, IsEmpty()) << "there is no such game server, so the client stays";
+
   connectGameServer(kGameServer);
   EXPECT_TRUE(login_.clientHasLeft());
   ASSERT_TRUE(game_.welcome());
@@ -102,18 +106,20 @@ TEST_F(ConnectionTest, ALoginIsSentOnceTheKeyBlockHasArrived) {
 }
 
 TEST_F(ConnectionTest, ThePlayerSeesOneTipIfNoServerIsThere) {
-  const uint16_t closedPort = std::make_unique<Server>()->port();
-  g_uLoginPort = closedPort;
+  g_uLoginPort = closedPort();
   for (const char* attempt : {"first attempt", "second attempt"}) {
     connectLoginServer();
     EXPECT_THAT(nextEvents(1), ElementsAre(kNoLoginServer)) << attempt;
   }
-  g_gsServerList[kGameServer].port = closedPort;
+  g_gsServerList[kGameServer].port = closedPort();
   connectGameServer(kGameServer);
   EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kNoGameServer));
   connectGameServer(kInvalidServer);
   EXPECT_THAT(nextEvents(2), ElementsAre("server 0", kNoGameServer));
+}
 
+TEST_F(ConnectionTest, ThePlayerSeesNoTipWhileTheAppIsInTheBackground) {
+  g_gsServerList[kGameServer].port = closedPort();
   g_EnterBackgroundStatus = 1;
   connectGameServer(kGameServer);
   while (getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
@@ -121,11 +127,11 @@ TEST_F(ConnectionTest, ThePlayerSeesOneTipIfNoServerIsThere) {
   }
   std::this_thread::sleep_for(std::chrono::milliseconds(10));  // in which a tip could arrive
   g_GameNetManager->TickNetwork();
-  EXPECT_THAT(events, ElementsAre(kGameServerChosen)) << "there is no tip while the app is in the background";
+  EXPECT_THAT(events, ElementsAre(kGameServerChosen));
   g_EnterBackgroundStatus = 0;
 }
 
-TEST_F(ConnectionTest, ClientReconnectsToTheGameServer) {
+TEST_F(ConnectionTest, ClientReconnectsOnceByItselfAndThenWhenItIsAskedTo) {
   initializeLoginInfo("liyun", "secret");
   std::memcpy(g_qwRandKey, "SESSION!", 8);
   g_dlPlayerId = 0x01020304;
@@ -134,8 +140,9 @@ TEST_F(ConnectionTest, ClientReconnectsToTheGameServer) {
   ASSERT_TRUE(game_.welcome());
   EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "role list"));
   EXPECT_EQ(checkGameNetworkStatus(), 0);
-  Data::g_bLoginServerHeartBeat = true;  // the player is signed in
+  signIn();
 
+  // When the connection is lost, the client reconnects by itself, and logs in again.
   game_.hangUp();
   ASSERT_TRUE(until(isReconnecting));
   TcpNetReconnect();  // does nothing, because the client is already reconnecting
@@ -148,17 +155,18 @@ TEST_F(ConnectionTest, ClientReconnectsToTheGameServer) {
   const std::string account = "liyun" + std::string(35, '\0'), platform = hex("00000000"), server = hex("0c00 0000"),
                     version = hex("0300 0000 0000"), roleId = hex("04030201");
   EXPECT_EQ(request, kReconnectRequest + account + "SESSION!" + platform + server + version + roleId);
-  EXPECT_TRUE(isReconnecting());
+  EXPECT_TRUE(isReconnecting()) << "the server hasn't replied to the login yet";
   game_.send(Server::frame(kRoleMain, kReconnected, ""));
   EXPECT_TRUE(until([] { return !isReconnecting(); }));
 
-  // If the connection is lost again before the server has replied to the login, the client doesn't reconnect by itself.
-  // Then it needs a call of TcpNetReconnect, which comes from the root scene.
+  // After the next loss, it needs a call of TcpNetReconnect, which comes from the root scene.
   game_.hangUp();
   ASSERT_TRUE(until(isReconnecting));
   EXPECT_FALSE(game_.accept(kShortTime)) << "the client has just reconnected";
   TcpNetReconnect();
   ASSERT_TRUE(game_.welcome());
+
+  // The same is true if the connection is lost before the server has replied to the login.
   game_.hangUp();
   ASSERT_TRUE(until([] { return getSocketStatus() == Net::NetTcpUnit::NS_Idle; }));
   EXPECT_FALSE(game_.accept(kShortTime));
@@ -172,41 +180,47 @@ TEST_F(ConnectionTest, ClientReconnectsToTheGameServer) {
   EXPECT_THAT(events, IsEmpty());
 }
 
+// The server breaks down again and again: during a login, or while the player is in the game.
 TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
-  initializeGameMsgTypeHandle(
-      {{kRoleMain, [](MessageTable& table) {
-          table.Register(kRole, [](Net::Reader&) { Data::g_bLoginServerHeartBeat = true; });  // the player is signed in
-          table.Register(kReconnected, [](Net::Reader&) { g_bReconnectBlag = false; });
-        }}});
+  initializeGameMsgTypeHandle({{kRoleMain, [](MessageTable& table) {
+                                  table.Register(kRole, [](Net::Reader&) { signIn(); });
+                                  table.Register(kReconnected, [](Net::Reader&) { endReconnecting(); });
+                                }}});
   connectGameServer(kGameServer);
   ASSERT_TRUE(game_.welcome());
   nextEvents(2);
+  const auto breakDownDuringLogin = [&](int round, std::chrono::microseconds pause) {
+    // The client may handle the message that signs the player in only after the end of the connection.
+    const bool isFirstLogin = round == 0;  // for which the fixture sends no request
+    until([&] { return isFirstLogin || !game_.request(kOneMillisecond).empty(); });
+    game_.hangUp();
+    std::this_thread::sleep_for(pause);
+  };
+  const auto breakDownDuringGame = [&](std::chrono::microseconds pause) {
+    // The client sends at the same time, so it may notice the lost connection when it sends or when it receives.
+    until([] { return !isReconnecting() && Data::isSignedIn(); });
+    Request(kRoleMain, kHeartbeat).Send();
+    std::this_thread::sleep_for(pause);
+    game_.hangUp();
+    Request(kRoleMain, kHeartbeat).Send();
+  };
+  const auto reconnect = [&] {
+    TcpNetReconnect();  // the root scene does this every few seconds
+    return game_.welcome();
+  };
+
   for (int round = 0; round < 100; ++round) {
     game_.send(Server::frame(kRoleMain, kReconnected, "") + Server::frame(kRoleMain, kRole, ""));
     const auto pause = std::chrono::microseconds(round * 10);
-    const bool breaksDownDuringLogin = round % 2 == 0;
-    if (breaksDownDuringLogin) {
-      // The client may handle the message that signs the player in only after the end of the connection.
-      const bool isFirstLogin = round == 0;  // for which the fixture sends no request
-      until([&] { return isFirstLogin || !game_.request(kOneMillisecond).empty(); });
-      game_.hangUp();
-      std::this_thread::sleep_for(pause);
+    if (round % 2 == 0) {
+      breakDownDuringLogin(round, pause);
     } else {
-      // The client sends at the same time, so it may notice the lost connection when it sends or when it receives.
-      until([] { return !isReconnecting() && Data::isSignedIn(); });
-      Request(kRoleMain, kHeartbeat).Send();
-      std::this_thread::sleep_for(pause);
-      game_.hangUp();
-      Request(kRoleMain, kHeartbeat).Send();
+      breakDownDuringGame(pause);
     }
     ASSERT_TRUE(until(isReconnecting)) << "round " << round;
-    const auto reconnect = [&] {
-      TcpNetReconnect();  // the root scene does this every few seconds
-      return game_.welcome();
-    };
     ASSERT_TRUE(reconnect() || reconnect()) << "round " << round << ": the second attempt is needed if the client "
                                             << "notices the end of the old connection late, and gives up the new one";
-    Data::g_bLoginServerHeartBeat = false;
+    signOut();
   }
   EXPECT_THAT(events, IsEmpty());
 }
@@ -217,11 +231,14 @@ TEST_F(ConnectionTest, LoginDataIsCutToItsFields) {
   constexpr const char* kSameAccount = nullptr;
   initializeLoginInfo(kSameAccount, /*timeStamp=*/text.c_str(), /*sign=*/text.c_str());
   initializeEZSidInfo(text.c_str());
-  EXPECT_EQ(g_szLoginAccount, text.substr(0, 39));
-  EXPECT_EQ(g_szLoginPassword, text.substr(0, 23));
-  EXPECT_EQ(g_szTimeStamp, text.substr(0, 23));
-  EXPECT_EQ(g_szServerSign, text.substr(0, 32));
-  EXPECT_EQ(g_szEZSid, text.substr(0, 46));
+  const auto fillsField = [&text](size_t fieldSize) {
+    return text.substr(0, fieldSize - 1);
+  };  // without the final zero
+  EXPECT_EQ(g_szLoginAccount, fillsField(40));
+  EXPECT_EQ(g_szLoginPassword, fillsField(24));
+  EXPECT_EQ(g_szTimeStamp, fillsField(24));
+  EXPECT_EQ(g_szServerSign, fillsField(33));
+  EXPECT_EQ(g_szEZSid, fillsField(47));
 }
 
 TEST_F(ConnectionTest, AnInvalidPortInTheConfigurationCountsAsZero) {

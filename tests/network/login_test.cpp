@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cstring>
 
 #include "Classes/Core/Memory.h"
@@ -76,8 +77,8 @@ class LoginTest : public GameNetTest {
     });
     table.Register(kRole, [](Net::Reader&) {
       events.push_back("role");
-      Data::g_bLoginServerHeartBeat = true;
-      g_bReconnectBlag = false;
+      signIn();
+      endReconnecting();
     });
     table.Register(kBag, [](Net::Reader& in) {
       events.push_back("bag");
@@ -91,7 +92,7 @@ class LoginTest : public GameNetTest {
     table.Register(kBalances, [](Net::Reader&) { events.push_back("balances"); });
     table.Register(kReconnected, [](Net::Reader&) {
       events.push_back("reconnected");
-      g_bReconnectBlag = false;
+      endReconnecting();
     });
   }
   static void handleHeroes(MessageTable& table) { table.Register(kHero, storeBody); }  // one message for each hero
@@ -107,9 +108,9 @@ class LoginTest : public GameNetTest {
 TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
   using Events = std::vector<std::string>;
   const Events wholeLogin{"servers", "account", "roles", "no role yet", "role", "bag", "chapter", "heartbeat"};
-  // Returns the first `count` events of a whole login, followed by `laterEvents`.
-  const auto firstOf = [&](size_t count, const Events& laterEvents = {}) {
-    Events events(wholeLogin.begin(), wholeLogin.begin() + count);
+  // Returns the events of a login up to this one, followed by `laterEvents`.
+  const auto upTo = [&](const char* lastEvent, const Events& laterEvents = {}) {
+    Events events(wholeLogin.begin(), std::ranges::find(wholeLogin, lastEvent) + 1);
     events.insert(events.end(), laterEvents.begin(), laterEvents.end());
     return events;
   };
@@ -119,6 +120,7 @@ TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
     Status finalStatus = Status::NS_Running;
   };
   const Case kCases[] = {
+      // The client copes with these faults.
       {"", wholeLogin},
       {"key-late=100", wholeLogin},
       {"key-split", wholeLogin},
@@ -126,29 +128,31 @@ TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
       {"joined", wholeLogin},
       {"short-packets", wholeLogin},
       {"roles=2", {"servers", "account", "roles", "role", "bag", "chapter", "heartbeat"}},
-      {"no-servers", firstOf(1)},
+
+      // With these faults, the server refuses the login or stops replying.
+      {"no-servers", upTo("servers")},
       {"refuse-login", {"servers", "refusal"}},
-      {"mute=2/4", firstOf(4)},
-      {"login:silent=1", firstOf(1)},
-      {"game:silent=5", firstOf(7)},
+      {"mute=2/4", upTo("no role yet")},
+      {"login:silent=1", upTo("servers")},
+      {"game:silent=5", upTo("chapter")},
 
       // Without a complete key block, there is no connection, and the player sees a tip.
       {"login:key-cut", {kNoLoginServer}, Status::NS_Idle},
-      {"game:key-cut", firstOf(2, {kNoGameServer}), Status::NS_Idle},
+      {"game:key-cut", upTo("account", {kNoGameServer}), Status::NS_Idle},
 
       // If a server closes the connection before the player is in the game, the client doesn't reconnect. The player
       // sees a tip only if he waits for a reply.
       {"login:close=0", {}, Status::NS_Idle},
-      {"login:close=1", firstOf(1), Status::NS_Idle},
-      {"game:close=0", firstOf(2), Status::NS_Idle},
-      {"game:overlong=2", firstOf(3, {kNoGameServer}), Status::NS_Idle},
+      {"login:close=1", upTo("servers"), Status::NS_Idle},
+      {"game:close=0", upTo("account"), Status::NS_Idle},
+      {"game:overlong=2", upTo("roles", {kNoGameServer}), Status::NS_Idle},
 
       // During the creation of a role, the client reconnects once to find out whether the role exists.
-      {"game:close=2", firstOf(4, {"roles", "no role yet", kNoGameServer}), Status::NS_Idle},
+      {"game:close=2", upTo("no role yet", {"roles", "no role yet", kNoGameServer}), Status::NS_Idle},
 
       // When the player is in the game, the client reconnects at once, and the server sends his data again. After the
       // next loss, the client waits before it reconnects.
-      {"game:close-after=2/7", firstOf(8, {"role", "bag", "chapter", "heartbeat"}), Status::NS_Idle},
+      {"game:close-after=2/7", upTo("heartbeat", {"role", "bag", "chapter", "heartbeat"}), Status::NS_Idle},
   };
 
   std::string wholeBelongings;
@@ -170,7 +174,7 @@ TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
     }
     resetGameSocket();
     Data::g_Loading = 0;
-    Data::g_bLoginServerHeartBeat = false;
+    signOut();
   }
 }
 

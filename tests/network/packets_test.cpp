@@ -20,14 +20,15 @@ using Net::_SNetPacket;
 using Net::Reader;
 
 TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
+  constexpr uint32_t kHeader = 20;
   Net::CNetMemoryPool pool(1, 65536);
   const struct {
     uint16_t bodyLength;
     uint32_t usedBytes;
-  } kCases[] = {{0, 20}, {1, 24}, {4, 24}, {5, 28}, {4096, 4116}};
+  } kCases[] = {{0, kHeader}, {1, kHeader + 4}, {4, kHeader + 4}, {5, kHeader + 8}, {4096, kHeader + 4096}};
   for (const auto& [bodyLength, usedBytes] : kCases) {
     _SNetPacket* packet = pool.ExtractFreePacket(bodyLength);
-    EXPECT_EQ(packet->slotSize, usedBytes);
+    EXPECT_EQ(packet->slotSize, usedBytes) << "body of " << bodyLength << " bytes";
     EXPECT_EQ(pool.usedBytes(), packet->slotSize);
     pool.ReleasUsedPacket(packet);
     pool.ReleasUsedPacket(packet);  // has no effect
@@ -37,8 +38,8 @@ TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
 }
 
 TEST(PacketPool, APoolIsFullIfAtMost8KilobytesAreFree) {
-  constexpr uint32_t kFreeBytes = 8192, kFirstPacket = 24;
-  Net::CNetMemoryPool fullPool(1, kFirstPacket + kFreeBytes), largerPool(1, kFirstPacket + kFreeBytes + 1);
+  constexpr uint32_t kReserve = 8192, kFirstPacket = 20 + 4;  // header and body
+  Net::CNetMemoryPool fullPool(1, kFirstPacket + kReserve), largerPool(1, kFirstPacket + kReserve + 1);
   EXPECT_TRUE(fullPool.ExtractFreePacket(4));
   EXPECT_FALSE(fullPool.ExtractFreePacket(0));
   EXPECT_TRUE(largerPool.ExtractFreePacket(4));
@@ -91,14 +92,17 @@ TEST(ReaderTest, NothingIsReadAfterTheEndOfTheBody) {
   EXPECT_EQ(in.U8(), 1);
   EXPECT_EQ(in.U16(), 0x0302);
   EXPECT_EQ(in.I32(), 0x07060504);
+
   Reader tooFar = in;
   EXPECT_EQ(tooFar.U64(), 0u) << "the body has only four more bytes";
   EXPECT_EQ(tooFar.BytesLeft(), 0u);
   EXPECT_EQ(tooFar.U8(), 0);
   EXPECT_EQ(tooFar.Text(8), "");
-  EXPECT_EQ(in.Skip(1).Text(40), "abc");
+
+  EXPECT_EQ(in.Skip(1).Text(40), "abc") << "the text ends with the body";
   EXPECT_EQ(in.Seek(1000).Position(), body.size());
   EXPECT_EQ(in.Skip(SIZE_MAX).BytesLeft(), 0u);
+
   constexpr size_t kTooManyRecords = 60000, kLimit = 2;
   EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords).size(), 3u) << "ten bytes follow, which contain three records";
   EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords, kLimit).size(), kLimit);
@@ -207,8 +211,17 @@ TEST(MessageTables, CallTheHandlerOfAMessage) {
     int mainId, subId;
     const char* called;
   } kCases[] = {
-      {2, 7, "first(3) "}, {2, 96, "second "}, {2, 97, kNone}, {2, 28, kNone}, {21, 25, "second "},
-      {21, 0, kNone},      {3, 1, kNone},      {0, 0, kNone},  {26, 7, kNone}, {255, 7, kNone},
+      {2, 7, "first(3) "},  // the message has three bytes
+      {2, 96, "second "},
+      {21, 25, "second "},
+      {2, 97, kNone},
+      {2, 28, kNone},
+      {21, 0, kNone},
+      // The tables of these main ids are empty or don't exist.
+      {3, 1, kNone},
+      {0, 0, kNone},
+      {26, 7, kNone},
+      {255, 7, kNone},
   };
   for (const auto& c : kCases) {
     called.clear();
@@ -245,13 +258,14 @@ TEST_F(WaitTest, OnlyTheReplyEndsTheWait) {
   struct Message {
     int mainId, subId;
   };
+  constexpr bool kReply = true, kOtherMessage = false;
   const struct {
     uint8_t requestSubId;
     Message message;
     bool isReply;
   } kCases[] = {
-      {7, {10, 7}, true},  {2, {10, 2}, true},  {1, {10, 2}, true}, {8, {10, 2}, true},
-      {7, {10, 2}, false}, {2, {10, 1}, false}, {7, {2, 7}, false}, {7, {26, 7}, false},
+      {7, {10, 7}, kReply},        {2, {10, 2}, kReply},        {1, {10, 2}, kReply},       {8, {10, 2}, kReply},
+      {7, {10, 2}, kOtherMessage}, {2, {10, 1}, kOtherMessage}, {7, {2, 7}, kOtherMessage}, {7, {26, 7}, kOtherMessage},
   };
   for (const auto& c : kCases) {
     Request(10, c.requestSubId).Send(Wait::SpinnerAfterSecond);
@@ -272,9 +286,9 @@ TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
   };
   GameNet::initializeGameMsgTypeHandle({{21, registerHandler}});
   Request(21, kFirstRequest).Send(Wait::SpinnerAtOnce);
-  Data::g_Loading = Data::WaitPhase::OverlayWaiting;
+  Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
   handleMessage(manager_, 21, kFirstRequest);
-  EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent);
+  EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent) << "the reply to the next request is still missing";
 }
 
 constexpr uint8_t kAnySubId = 22;
@@ -310,13 +324,14 @@ TEST_F(WaitTest, TheRequestDecidesWhenTheSpinnerAppears) {
 TEST_F(WaitTest, ARequestWithoutAFreePacketBeginsNoWait) {
   // Nothing sends the packets, so they fill the pool. Its last 8 KB stay free.
   constexpr int kPoolSize = 512 * 1024, kReserve = 8192, kHeader = 20, kBody = 4000;
+  constexpr int kPacketsInPool = (kPoolSize - kReserve) / (kHeader + kBody);
   const std::string body(kBody, 'x');
   int queued = 0;
   while (Request(2, kAnySubId, kBody).Bytes(body.data(), body.size()).Send()) {
     ++queued;
   }
-  EXPECT_NEAR(queued, (kPoolSize - kReserve) / (kHeader + kBody), 2);
-  EXPECT_FALSE(send(Wait::SpinnerAtOnce));
+  EXPECT_NEAR(queued, kPacketsInPool, 2);
+  EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the pool is full";
   EXPECT_EQ(waitPhase(), Data::WaitPhase::None);
 }
 

@@ -71,7 +71,7 @@ TEST(Des, KeysGetAnOddParity) {
   EXPECT_EQ(key, hex("0123fe7f0102abab"));
 }
 
-// Servers expect a checksum that differs from the usual CRC-32.
+// Servers expect a checksum that differs from the usual CRC-32. A message ends with it, lowest byte first.
 TEST(Checksum, MessagesHaveTheChecksumThatServersExpect) {
   EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), 0x4D3A139Eu);
   EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), 0x00616263u);
@@ -80,7 +80,7 @@ TEST(Checksum, MessagesHaveTheChecksumThatServersExpect) {
   std::string message = "123456789" + hex("9e133a4d");
   EXPECT_TRUE(CheckCRC32(bytes(message), message.size()));
   message[3] ^= 1;
-  EXPECT_FALSE(CheckCRC32(bytes(message), message.size()));
+  EXPECT_FALSE(CheckCRC32(bytes(message), message.size())) << "the message has changed";
   EXPECT_FALSE(CheckCRC32(bytes(message), 3)) << "three bytes are too short for a checksum";
 }
 
@@ -106,19 +106,25 @@ TEST(XorCipher, GeneratedKeysConsistOfLettersAndDigits) {
             std::string_view::npos);
 }
 
-TEST(SwapCipher, BytesAreReorderedInEachGroupOfFour) {
+TEST(SwapCipher, AKeyConsistsOfFourDigitsFrom1To4) {
   uint8_t digits[4];
   for (const char* invalidKey : {"1235", "123", "12a4", "12341"}) {
     EXPECT_FALSE(CheckSwapKey(invalidKey, digits, 4)) << invalidKey;
   }
-  EXPECT_TRUE(CheckSwapKey("4444", digits, 4));
+  EXPECT_TRUE(CheckSwapKey("4444", digits, 4)) << "the digits may be equal";
+}
 
+TEST(SwapCipher, BytesAreReorderedInEachGroupOfFour) {
   std::string text = "abcdefghij";
   EXPECT_TRUE(SWAPCrypt(bytes(text), text.size(), "2413"));
-  EXPECT_EQ(text, "bdacfhegij");
+  EXPECT_EQ(text,
+            "bdac"
+            "fheg"
+            "ij")
+      << "the last two bytes aren't a whole group";
   EXPECT_TRUE(SWAPDecrypt(bytes(text), text.size(), "2413"));
   EXPECT_EQ(text, "abcdefghij");
-  EXPECT_FALSE(SWAPCrypt(bytes(text), text.size(), "12"));
+  EXPECT_FALSE(SWAPCrypt(bytes(text), text.size(), "12")) << "this key is invalid";
 }
 
 TEST(SwapCipher, RandomKeysChangeTheOrder) {

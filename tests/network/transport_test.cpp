@@ -27,6 +27,7 @@ std::string message(int subId, const std::string& body = "") {
 // Returns the frame in which a server sends a message.
 std::string frameOf(int subId, const std::string& body) { return Server::frame(kMainId, subId, body); }
 
+constexpr int kLongestBody = 4095;       // of a request
 constexpr int kImpossibleLength = 4101;  // length of an invalid frame
 
 // The test does the work of the main thread, and controls the server.
@@ -89,8 +90,10 @@ class TransportTest : public testing::Test {
     unit_.PushSendPacket(packet);
   }
 
+  static constexpr auto kTimeForKeyBlock = 300ms;  // the client waits three times as long
+
   Server server_;
-  NetTcpUnit unit_{{.connect = 200ms, .key = 300ms}};
+  NetTcpUnit unit_{{.connect = 200ms, .key = kTimeForKeyBlock}};
   std::vector<std::string> events_;
   std::thread thread_{[this] {
     while (!unit_.Quit()) {
@@ -101,16 +104,18 @@ class TransportTest : public testing::Test {
 
 TEST_F(TransportTest, KeyBlockCanArriveInAnyParts) {
   const std::string key = Server::keyBlock(), frame = frameOf(7, "x");
-  const std::vector<std::vector<std::string>> kCases = {{key, frame},
-                                                        {key + frame},
-                                                        {key.substr(0, 5), key.substr(5) + frame},
-                                                        {key + frame.substr(0, 1), frame.substr(1)}};
+  const std::vector<std::vector<std::string>> kCases = {
+      {key, frame},
+      {key + frame},                                // together
+      {key.substr(0, 5), key.substr(5) + frame},    // the end of the key block with the frame
+      {key + frame.substr(0, 1), frame.substr(1)},  // the key block with the beginning of the frame
+  };
   for (const auto& parts : kCases) {
     start(server_.port());
     ASSERT_TRUE(server_.accept());
     for (const std::string& part : parts) {
       server_.send(part);
-      std::this_thread::sleep_for(10ms);
+      std::this_thread::sleep_for(10ms);  // so that each part arrives alone
     }
     EXPECT_THAT(nextEvents(2), ElementsAre(kKeyRead, message(7, "x")));
     EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Running);
@@ -137,8 +142,8 @@ TEST_F(TransportTest, AConnectionWithoutACompleteKeyBlockIsGivenUp) {
 TEST_F(TransportTest, TheClientWaitsForALateKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.accept());
-  std::this_thread::sleep_for(400ms);  // the first of three time limits has passed
-  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key);
+  std::this_thread::sleep_for(kTimeForKeyBlock + 100ms);
+  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key) << "the client must wait again after the first time limit";
   send(7);  // wakes the network thread, which must continue to wait
   server_.send(Server::keyBlock());
   EXPECT_THAT(nextEvents(1), ElementsAre(kKeyRead));
@@ -156,27 +161,38 @@ TEST_F(TransportTest, OneErrorIsReportedIfNoServerIsThere) {
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
 }
 
-TEST_F(TransportTest, AConnectionToASilentServerIsGivenUpOrReplaced) {
-  // This server accepts no connection. Once its queue is full, the system doesn't even answer further attempts.
-  Server silent(0);
-  std::vector<std::unique_ptr<BSDSocket>> queue;
-  for (int i = 0; i < 3; ++i) {
-    queue.emplace_back(std::make_unique<BSDSocket>())->Connect("127.0.0.1", silent.port());
+// A server that accepts no connection. Its queue is full, so the system doesn't even answer further attempts.
+class SilentServerTest : public TransportTest {
+ protected:
+  SilentServerTest() {
+    for (int i = 0; i < 3; ++i) {
+      queue_.emplace_back(std::make_unique<BSDSocket>())->Connect("127.0.0.1", silent_.port());
+    }
   }
 
-  start(silent.port());
-  EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_ConnectGivenUp)));
+  Server silent_{0};
+  std::vector<std::unique_ptr<BSDSocket>> queue_;
+};
 
-  start(silent.port());
-  std::this_thread::sleep_for(20ms);
-  unit_.CloseConnect();
-  EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
-  start(silent.port());
-  std::this_thread::sleep_for(20ms);
-  connect();             // replaces the attempt at once
-  start(silent.port());  // the fixture ends the network thread during this attempt
+TEST_F(SilentServerTest, AnAttemptToConnectIsGivenUp) {
+  start(silent_.port());
+  EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_ConnectGivenUp)));
 }
 
+TEST_F(SilentServerTest, AnAttemptToConnectCanBeEndedOrReplacedAtOnce) {
+  constexpr auto kTimeToBegin = 20ms;
+  start(silent_.port());
+  std::this_thread::sleep_for(kTimeToBegin);
+  unit_.CloseConnect();
+  EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
+
+  start(silent_.port());
+  std::this_thread::sleep_for(kTimeToBegin);
+  connect();              // replaces the attempt
+  start(silent_.port());  // the fixture ends the network thread during this attempt
+}
+
+// The server closes the connection after each possible number of bytes.
 TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
   const std::string key = Server::keyBlock(), first = frameOf(7, "x"), second = frameOf(8, "yz");
   const std::string all = key + first + second;
@@ -204,23 +220,29 @@ TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
 
 TEST_F(TransportTest, FramesCanArriveByteByByte) {
   connect();
-  const std::string frames = frameOf(7, "x") + frameOf(8, std::string(300, 'y'));
-  for (const char byte : frames) {
+  const std::string longBody(300, 'y');
+  for (const char byte : frameOf(7, "x") + frameOf(8, longBody)) {
     server_.send({&byte, 1});
     std::this_thread::sleep_for(100us);
   }
-  EXPECT_THAT(nextEvents(2), ElementsAre(message(7, "x"), message(8, std::string(300, 'y'))));
+  EXPECT_THAT(nextEvents(2), ElementsAre(message(7, "x"), message(8, longBody)));
+}
 
-  server_.send(frames + Server::rawFrame("", kImpossibleLength) + frames);  // ends the connection
-  EXPECT_EQ(nextEvents(3).back(), error(NE_FrameTooLong));
+TEST_F(TransportTest, AFrameWithAnImpossibleLengthEndsTheConnection) {
+  connect();
+  const std::string validFrames = frameOf(7, "x") + frameOf(8, "y");
+  server_.send(validFrames + Server::rawFrame("", kImpossibleLength) + validFrames);
+  EXPECT_EQ(nextEvents(3).back(), error(NE_FrameTooLong)) << "only the two messages before this frame can be read";
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_THAT(events_, IsEmpty());
 }
 
 TEST_F(TransportTest, QueuedRequestsAreSentInOrder) {
-  constexpr int kLongestBody = 4095;
-  const auto bodyOf = [](int subId) { return std::string(subId % 3 ? subId : kLongestBody, 'x'); };
+  const auto bodyOf = [](int subId) {
+    const bool isLongest = subId % 3 == 0;
+    return std::string(isLongest ? kLongestBody : subId, 'x');
+  };
   connect();
   for (int subId = 0; subId < 100; ++subId) {
     send(subId, bodyOf(subId));
@@ -228,8 +250,11 @@ TEST_F(TransportTest, QueuedRequestsAreSentInOrder) {
   for (int subId = 0; subId < 100; ++subId) {
     ASSERT_EQ(server_.request(), message(subId, bodyOf(subId)));
   }
+}
 
-  send(1, std::string(kLongestBody + 1, 'x'));  // ends the connection
+TEST_F(TransportTest, ARequestThatIsTooLongEndsTheConnection) {
+  connect();
+  send(1, std::string(kLongestBody + 1, 'x'));
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   EXPECT_THAT(events_, IsEmpty());
@@ -255,11 +280,12 @@ TEST_F(TransportTest, NoMessageIsLostWhileTheGameIsPaused) {
     ++sent;
     std::this_thread::sleep_for(10us);
   }
-  std::this_thread::sleep_for(50ms);
+  std::this_thread::sleep_for(50ms);  // the pause goes on while the pools are full
+
+  // Now the server reads the requests, and then the game continues.
   for (int i = 0; i < sent; ++i) {
     ASSERT_EQ(server_.request(), message(i % 256, sentBody));
   }
-
   const std::vector<std::string> received = nextEvents(kFrames);
   flood.join();
   ASSERT_EQ(received.size(), size_t{kFrames});
@@ -279,14 +305,15 @@ TEST_F(TransportTest, QueuedRequestsAreSentBeforeTheConnectionCloses) {
   }
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
+}
 
-  // After CloseConnect, the callback for the key block isn't called any more.
+TEST_F(TransportTest, AClosedConnectionReportsNoKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.welcome());
   while (unit_.GetNetStatus() != NetTcpUnit::NS_Running) {
     std::this_thread::yield();
   }
-  unit_.CloseConnect();
+  unit_.CloseConnect();  // before the main thread could report the key block
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   EXPECT_THAT(events_, IsEmpty());
 }
@@ -303,12 +330,12 @@ TEST_F(TransportTest, AResetDropsAllMessages) {
   unit_.ReleaseRecvPacket(first);
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
   tick();
-  EXPECT_THAT(events_, IsEmpty());
+  EXPECT_THAT(events_, IsEmpty()) << "the second message must not arrive";
 
   send(2, "without a connection");
   connect();
   send(3, "new");
-  EXPECT_EQ(server_.request(), message(3, "new"));
+  EXPECT_EQ(server_.request(), message(3, "new")) << "a new connection begins without old requests";
 }
 
 // A request for the login server can contain a password, which no game server may receive.

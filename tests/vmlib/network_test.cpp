@@ -50,19 +50,20 @@ class TcpClient : public testing::Test, protected Network::Listener {
 };
 
 TEST_F(TcpClient, AllDataIsSentAndTheEndOfTheConnectionReported) {
-  const test::HttpServer server([](const test::HttpServer::Request& request) {
+  const test::HttpServer replyingWithTheSizeOfTheBody([](const test::HttpServer::Request& request) {
     return test::HttpServer::Reply{.body = std::to_string(request.body.size())};
   });
   send("lost, because there is no connection yet");
-  connect(server);
+  connect(replyingWithTheSizeOfTheBody);
   awaitEvents(1);
   EXPECT_TRUE(network.isConnected());
-  connect(server);                         // ignored, because the client is already connected
-  const std::string body(5'000'000, 'x');  // the server replies with its size
-  send("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
+  connect(replyingWithTheSizeOfTheBody);  // ignored, because the client is already connected
+
+  const std::string body(5'000'000, 'x'), size = std::to_string(body.size());
+  send("POST / HTTP/1.1\r\nContent-Length: " + size + "\r\n\r\n" + body);
   awaitEvents(2);
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected"));
-  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\n" + std::to_string(body.size())));
+  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\n" + size));
 }
 
 TEST_F(TcpClient, FailedConnectionsAreReportedWithTheirReason) {
@@ -99,7 +100,7 @@ TEST_F(TcpClient, ConnectedClientsCanBeDestroyed) {
   Network::Inst()->connectServer("localhost", portOf(server));
   awaitEvents(1);
   Network::release();
-  EXPECT_THAT(events.get(), ElementsAre("connected"));
+  EXPECT_THAT(events.get(), ElementsAre("connected")) << "A destroyed client must not report its end.";
 }
 
 TEST(IpAddressTest, AddressesConsistOfDigitsAndDots) {

@@ -43,38 +43,48 @@ class ExcelParserTest : public test::ResourceTest {
   }
 };
 
-TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
-  const std::string columns = header(0, {{"id", Byte},
-                                         {"level", Short},
-                                         {"price", Int},
-                                         {"name", String},
-                                         {"open", Bool},
-                                         {"rate", Float},
-                                         {"name", Int}});
-  constexpr uint32_t kBitsOf1Point5 = 0x3FC00000;
-  constexpr uint32_t kTrue = 2;  // any number except 0
-  const std::string cells = number(255, 1) + number(-1, 2) + number(-70000, 4) + text("Sword") + number(kTrue, 1) +
-                            number(kBitsOf1Point5, 4) + number(5, 4);
-  const auto* parser = loadTable("types", columns + cells);
-  ASSERT_TRUE(parser);
-  const ExcelRow* row = parser->FindByKeyInt(255);
+// A table with one row. The first of two columns with the same name counts.
+class CellsTest : public ExcelParserTest {
+ protected:
+  const ExcelRow* loadRow(const std::string& tableName) {
+    const std::string columns = header(0, {{"id", Byte},
+                                           {"level", Short},
+                                           {"price", Int},
+                                           {"name", String},
+                                           {"open", Bool},
+                                           {"rate", Float},
+                                           {"name", Int}});
+    constexpr uint32_t kBitsOf1Point5 = 0x3FC00000;
+    constexpr uint32_t kTrue = 2;  // any number except 0
+    const std::string cells = number(255, 1) + number(-1, 2) + number(-70000, 4) + text("Sword") + number(kTrue, 1) +
+                              number(kBitsOf1Point5, 4) + number(5, 4);
+    const auto* parser = loadTable(tableName, columns + cells);
+    return parser ? parser->FindByKeyInt(255) : nullptr;
+  }
+};
+
+TEST_F(CellsTest, CellsReturnValuesOfTheirType) {
+  const ExcelRow* row = loadRow("types");
   ASSERT_TRUE(row);
   EXPECT_EQ(row->QueryInt("id"), 255);
   EXPECT_EQ(row->QueryInt("level"), -1);
   EXPECT_EQ(row->QueryInt("price"), -70000);
-  EXPECT_EQ(row->QueryString("name"), "Sword") << "The first of two columns with the same name must count.";
+  EXPECT_EQ(row->QueryString("name"), "Sword");
   EXPECT_TRUE(row->QueryBool("open"));
   EXPECT_EQ(row->QueryFloat("rate"), 1.5f);
+  EXPECT_TRUE(row->Contains("rate"));
+  EXPECT_FALSE(row->Contains("missing"));
+}
 
-  // Missing columns and columns of another type have a default value.
+TEST_F(CellsTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) {
+  const ExcelRow* row = loadRow("defaults");
+  ASSERT_TRUE(row);
   EXPECT_EQ(row->QueryInt("open"), 0);
   EXPECT_EQ(row->QueryInt("missing"), 0);
   EXPECT_EQ(row->QueryFloat("price"), 0);
   EXPECT_FALSE(row->QueryBool("id"));
   EXPECT_EQ(row->QueryString("price"), "#price#");
   EXPECT_EQ(row->QueryString("missing"), "#missing#");
-  EXPECT_TRUE(row->Contains("rate"));
-  EXPECT_FALSE(row->Contains("missing"));
 }
 
 TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
@@ -97,12 +107,14 @@ TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
 }
 
 TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
-  const std::string intactPart = header(0, {{"id", Int}, {"name", String}}) + number(1, 4) + text("one");
+  const auto id = [](int value) { return number(value, 4); };
+  const auto textLength = [](int length) { return number(length, 4); };
+  const std::string intactPart = header(0, {{"id", Int}, {"name", String}}) + id(1) + text("one");
   const std::pair<const char*, std::string> cases[] = {
-      {"incompleteText", number(2, 4) + number(3, 4) + "tw"},
+      {"incompleteText", id(2) + textLength(3) + "tw"},
       {"incompleteNumber", "\x02"},
-      {"negativeLength", number(2, 4) + number(-1, 4) + text("xx")},
-      {"hugeLength", number(2, 4) + number(0x7FFFFFFF, 4) + "two"},
+      {"negativeLength", id(2) + textLength(-1) + text("xx")},
+      {"hugeLength", id(2) + textLength(INT32_MAX) + "two"},
   };
   for (const auto& [name, damagedRow] : cases) {
     const auto* parser = loadTable(name, intactPart + damagedRow);
@@ -130,7 +142,7 @@ TEST_F(ExcelParserTest, TablesWithoutAValidKeyColumnAreEmpty) {
 
 TEST_F(ExcelParserTest, UnusableFilesAreReadAgain) {
   const std::string unknownVersion = number(2, 4);
-  EXPECT_FALSE(ExcelParser::Get("late"));
+  EXPECT_FALSE(ExcelParser::Get("late")) << "The file doesn't exist yet.";
   EXPECT_FALSE(loadTable("late", unknownVersion + header(0, {{"id", Int}})));
   const auto* parser = loadTable("late", header(0, {{"id", Int}}) + number(7, 4));
   ASSERT_TRUE(parser);

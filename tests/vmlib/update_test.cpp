@@ -36,6 +36,31 @@ Bytes compressed(const std::string& text) {
   return result;
 }
 
+// --- Lists of resources ---
+
+// Returns the first line of a list.
+std::string version(int number) { return "Ver:" + std::to_string(number) + "\n"; }
+
+// Returns the lines of files with this revision.
+std::string inRevision(int revision, const std::vector<std::string>& paths) {
+  std::string lines;
+  for (const std::string& path : paths) {
+    lines += path + "," + std::to_string(revision) + "\n";
+  }
+  return lines;
+}
+
+// Returns the line of a downloaded file. It also contains the size, so that the next start notices an incomplete file.
+struct Download {
+  int revision;
+  size_t size;
+};
+std::string downloaded(const std::string& path, const Download& file) {
+  return path + "," + std::to_string(file.revision) + "," + std::to_string(file.size) + "\n";
+}
+
+// --- Updates ---
+
 // Records the downloads that the updater requests, and the events that it reports. The tests complete the downloads
 // themselves.
 class UpdateRecorder : public VM::IResUpdate {
@@ -75,8 +100,7 @@ class UpdateRecorder : public VM::IResUpdate {
   std::vector<int> notifications_;
 };
 
-// Tests of the updater with lists of resources. Such a list begins with the version, "Ver:5". Each further line has a
-// file and its revision, "ui/a,1". If the file was downloaded, its size comes last, "ui/a,1,300".
+// The updater compares the server's list of resources with its own one, which is the file "res".
 class ResUpdateTest : public test::ResourceTest {
  protected:
   ResUpdateTest() {
@@ -85,10 +109,13 @@ class ResUpdateTest : public test::ResourceTest {
     update.setResPath(resources);
   }
 
+  struct Expected {
+    size_t downloads;
+  };
   // Starts an update, and waits until it has requested as many downloads as expected.
-  void startUpdate(const std::string& serverList, size_t expectedDownloads) {
+  void startUpdate(const std::string& serverList, Expected expected) {
     update.doResUpdate(compressed(serverList), "http://host/r");
-    EXPECT_TRUE(test::runMainUntil([&] { return recorder.downloadPaths().size() == expectedDownloads; }));
+    EXPECT_TRUE(test::runMainUntil([&] { return recorder.downloadPaths().size() == expected.downloads; }));
   }
   void waitForEnd() {
     EXPECT_TRUE(test::runMainUntil([&] { return update.updateFinished(); }));
@@ -101,19 +128,21 @@ class ResUpdateTest : public test::ResourceTest {
 
 // The app package contains resources and their list. The updater unpacks them into the resource folder.
 TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
+  constexpr bool kUnpacks = true, kKeepsFolder = false;
+  const std::string noList;
   const struct {
     const char* description;
-    const char* folderList;
-    const char* packageList;
+    std::string folderList;
+    std::string packageList;
     int version;
     bool unpacks;
   } cases[] = {
-      {"newer package", "Ver:4\n", "Ver:5\na,1\n", 5, true},
-      {"same version", "Ver:5\n", "Ver:5\na,1\n", 5, false},
-      {"no list in the folder", "", "Ver:0\n", 0, true},
-      {"no lists", "", "", -1, false},
-      {"folder's list without a valid version", "ver:9\n", "Ver:1\n", 1, true},
-      {"no list in the package", "Ver:7\n", "", 7, false},
+      {"newer package", version(4), version(5) + inRevision(1, {"a"}), 5, kUnpacks},
+      {"same version", version(5), version(5) + inRevision(1, {"a"}), 5, kKeepsFolder},
+      {"no list in the folder", noList, version(0), 0, kUnpacks},
+      {"no lists", noList, noList, -1, kKeepsFolder},
+      {"folder's list without a valid version", "ver:9\n", version(1), 1, kUnpacks},
+      {"no list in the package", version(7), noList, 7, kKeepsFolder},
   };
   folder.write("package/a", "A");
   for (const auto& c : cases) {
@@ -130,12 +159,13 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
 }
 
 TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
-  const std::string list = "Ver:3\nui/a,1\nb,1\n/\n../c,1\nmissing,1\nempty,1\n";  // only the first two can be copied
+  const std::string list =
+      version(3) + inRevision(1, {"ui/a", "b"}) + "/\n" + inRevision(1, {"../outside", "missing", "empty"});
   folder.write("package/res", list);
   folder.write("package/ui/a", "{vm#ef01}protected");
   folder.write("package/b", "B");
   folder.write("package/empty", "");
-  folder.write("c", "C");
+  folder.write("outside", "x");
   EXPECT_EQ(update.getResVersion(), 3);
   EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 3; }));
   EXPECT_TRUE(update.unpackFinished());
@@ -143,17 +173,18 @@ TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
   EXPECT_EQ(folder.read("Res/b"), "B");
   EXPECT_EQ(folder.read("Res/res"), list);
   EXPECT_FALSE(std::filesystem::exists(resources + "empty"));
-  EXPECT_EQ(update.unpackedCount(), 3) << "The list counts as a file, too.";
+
+  EXPECT_EQ(update.unpackedCount(), 3) << "Two files could be copied, and the list counts as a file, too.";
   EXPECT_EQ(update.unpackTotal(), 8)
       << "The total is the number of lines, with an empty one after the last line break.";
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyUnpackedFile, NotifyUnpackedFile, NotifyUnpackEnded));
 }
 
 TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
-  folder.write("package/res", "Ver:3\na,1\n");
+  folder.write("package/res", version(3) + inRevision(1, {"a"}));
   folder.write("package/a", "A");
   recorder.simulatedFreeBytes = kReservedBytes;
-  update.getResVersion();
+  update.getResVersion();  // starts the unpacking
   EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 2; }));
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyNoSpace, NotifyUnpackEnded));
   EXPECT_FALSE(update.unpackFinished());
@@ -162,9 +193,11 @@ TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
 }
 
 TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
-  folder.write("Res/res", "Ver:1\nsame,5\nchanged,1\ngone,1\n");
-  // If a file has two lines, the first one counts. A line without a revision is ignored.
-  startUpdate("Ver:2\nui/new one,1\nsame,5\nchanged,2\nchanged,9\nno revision\n", 2);
+  folder.write("Res/res", version(1) + inRevision(5, {"same"}) + inRevision(1, {"changed", "gone"}));
+  const std::string ignoredLines = inRevision(9, {"changed"}) + "no revision\n";  // the first line of a file counts
+  startUpdate(
+      version(2) + inRevision(1, {"ui/new one"}) + inRevision(5, {"same"}) + inRevision(2, {"changed"}) + ignoredLines,
+      {.downloads = 2});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("changed", "ui/new one"));
   EXPECT_THAT(recorder.downloadUrls(), ElementsAre("http://host/r/changed", "http://host/r/ui/new%20one"));
   EXPECT_FALSE(update.updateFinished());
@@ -176,8 +209,9 @@ TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_EQ(update.failedCount(), 0);
-  EXPECT_EQ(folder.read("Res/res"), "Ver:2\nsame,5\nui/new one,1,3\nchanged,2,7\n")
-      << "The lines of downloaded files also have their size.";
+  EXPECT_EQ(folder.read("Res/res"), version(2) + inRevision(5, {"same"}) +
+                                        downloaded("ui/new one", {.revision = 1, .size = 3}) +
+                                        downloaded("changed", {.revision = 2, .size = 7}));
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
   EXPECT_EQ(folder.read("Res/changed"), "changed");
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyProgress, NotifyProgress))
@@ -185,33 +219,39 @@ TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
 }
 
 TEST_F(ResUpdateTest, VersionIsUpdatedEvenIfNoFileHasChanged) {
-  folder.write("package/res", "Ver:1\na,1\n");
-  startUpdate("Ver:2\na,1\n", 0);
+  const std::string file = inRevision(1, {"a"});
+  folder.write("package/res", version(1) + file);
+  startUpdate(version(2) + file, {.downloads = 0});
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
-  EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1\n");
+  EXPECT_EQ(folder.read("Res/res"), version(2) + file);
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress));
 }
 
 TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
-  folder.write("Res/res", "Ver:2\na,1,4\nb,1,4\nc,1,4\n");
-  folder.write("Res/a", "full");
-  folder.write("Res/b", "fu");
-  startUpdate("Ver:2\na,1\nb,1\nc,1\n", 2);
-  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("b", "c"));
-  update.completeDownload("b", bytes("full"));
-  update.completeDownload("c", bytes("full"));
+  constexpr Download kFile{.revision = 1, .size = 4};
+  const std::string ownList =
+      version(2) + downloaded("complete", kFile) + downloaded("incomplete", kFile) + downloaded("missing", kFile);
+  folder.write("Res/res", ownList);
+  folder.write("Res/complete", "full");
+  folder.write("Res/incomplete", "fu");
+  startUpdate(version(2) + inRevision(1, {"complete", "incomplete", "missing"}), {.downloads = 2});
+  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("incomplete", "missing"));
+  update.completeDownload("incomplete", bytes("full"));
+  update.completeDownload("missing", bytes("full"));
   waitForEnd();
-  EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1,4\nb,1,4\nc,1,4\n");
+  EXPECT_EQ(folder.read("Res/res"), ownList);
 }
 
 TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
   constexpr size_t kLargestPropertyList = 1 << 20;
-  folder.write("package/list.xml", "<plist><dict><key>a</key><string>installed</string></dict></plist>");
-  const std::string tooLarge =
-      "<plist><dict><key>a</key><string>" + std::string(kLargestPropertyList, 'a') + "</string></dict></plist>";
+  const auto propertyList = [](const std::string& text) {
+    return "<plist><dict><key>a</key><string>" + text + "</string></dict></plist>";
+  };
+  folder.write("package/list.xml", propertyList("installed"));
+  const std::string tooLarge = propertyList(std::string(kLargestPropertyList, 'a'));
   for (const std::string& damaged : {std::string("<pl>"), tooLarge}) {
-    folder.write("Res/res", "Ver:2\nlist.xml,1," + std::to_string(damaged.size()) + "\n");
+    folder.write("Res/res", version(2) + downloaded("list.xml", {.revision = 1, .size = damaged.size()}));
     folder.write("Res/list.xml", damaged);
     EXPECT_EQ(update.getResVersion(), 2) << "Only reading the file shows that it is damaged.";
     EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed");
@@ -220,65 +260,70 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
 }
 
 TEST_F(ResUpdateTest, OldVersionIsKeptIfSomeDownloadsFail) {
-  folder.write("Res/res", "Ver:1\na,1\nb,1\nc,1\nd,1\n");
-  startUpdate("Ver:2\na,2\nb,2\nc,2\nd,1\n", 3);
-  update.failDownload("a");
-  update.completeDownload("b", bytes("B"));
-  update.completeDownload("c", {});  // counts as failed, because there is no data
-  update.completeDownload("c", bytes("completed twice"));
+  folder.write("Res/res", version(1) + inRevision(1, {"failed", "loaded", "empty", "unchanged"}));
+  startUpdate(version(2) + inRevision(2, {"failed", "loaded", "empty"}) + inRevision(1, {"unchanged"}),
+              {.downloads = 3});
+  update.failDownload("failed");
+  update.completeDownload("loaded", bytes("B"));
+  update.completeDownload("empty", {});  // counts as failed, because there is no data
+  update.completeDownload("empty", bytes("completed twice"));
   waitForEnd();
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nd,1\nb,2,1\n") << "The next update must download the failed files again.";
+  EXPECT_EQ(folder.read("Res/res"),
+            version(1) + inRevision(1, {"unchanged"}) + downloaded("loaded", {.revision = 2, .size = 1}))
+      << "The next update must download the failed files again.";
 }
 
 TEST_F(ResUpdateTest, OldListIsKeptIfAllDownloadsFail) {
-  folder.write("Res/res", "Ver:1\na,1\nb,1\n");
-  startUpdate("Ver:2\na,1\nb,2\nc,2\n", 2);
-  update.failDownload("b");
-  update.failDownload("c");
+  const std::string oldList = version(1) + inRevision(1, {"unchanged", "changed"});
+  folder.write("Res/res", oldList);
+  startUpdate(version(2) + inRevision(1, {"unchanged"}) + inRevision(2, {"changed", "new"}), {.downloads = 2});
+  update.failDownload("changed");
+  update.failDownload("new");
   waitForEnd();
   EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\nb,1\n");
+  EXPECT_EQ(folder.read("Res/res"), oldList);
 }
 
 TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
-  folder.write("Res/res", "Ver:1\n");
+  folder.write("Res/res", version(1));
   folder.write("Res/a/file", "x");  // the folder "a" has the name of a file in the list
-  startUpdate("Ver:2\na,1\nb,1\n", 2);
+  startUpdate(version(2) + inRevision(1, {"a", "b"}), {.downloads = 2});
   update.completeDownload("a", bytes("A"));
   update.completeDownload("b", bytes("B"));
   waitForEnd();
   EXPECT_EQ(update.failedCount(), 0) << "Both downloads have succeeded.";
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
-  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nb,1,1\n");
+  EXPECT_EQ(folder.read("Res/res"), version(1) + downloaded("b", {.revision = 1, .size = 1}));
 }
 
 TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
-  startUpdate("Ver:2\na,1\nb,1\nc,1\n", 3);
+  startUpdate(version(2) + inRevision(1, {"fits", "too large", "later"}), {.downloads = 3});
   constexpr size_t kLargestFile = 10;
   recorder.simulatedFreeBytes = kLargestFile + kReservedBytes;
-  update.completeDownload("a", Bytes(kLargestFile));
+  update.completeDownload("fits", Bytes(kLargestFile));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 1; }));
-  update.completeDownload("b", Bytes(kLargestFile + 1));
+  update.completeDownload("too large", Bytes(kLargestFile + 1));
   waitForEnd();
-  update.completeDownload("c", Bytes(1));
+  update.completeDownload("later", Bytes(1));  // ignored, because the update has ended
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress));
   EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
-  EXPECT_FALSE(std::filesystem::exists(resources + "b"));
+  EXPECT_FALSE(std::filesystem::exists(resources + "too large"));
 }
 
 TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
   constexpr const char* kNoUrl = "";
-  folder.write("Res/res", "Ver:1\na,1\n");
+  const std::string oldList = version(1) + inRevision(1, {"a"});
+  folder.write("Res/res", oldList);
   update.doResUpdate({}, kNoUrl);
   EXPECT_TRUE(update.updateFinished());
   EXPECT_TRUE(update.updateSucceeded()) << "Without a list, there is nothing to update.";
-  update.doResUpdate(compressed("Ver:2\na,2\n"), kNoUrl);
+  update.doResUpdate(compressed(version(2) + inRevision(2, {"a"})), kNoUrl);
   EXPECT_TRUE(update.updateFinished());
   EXPECT_FALSE(update.updateSucceeded()) << "The updater can't download files without a URL.";
 
@@ -289,19 +334,17 @@ TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
     waitForEnd();
     EXPECT_FALSE(update.updateSucceeded());
   }
-  constexpr size_t kUpdates = 5;
+  constexpr size_t kUpdates = 2 + 3;
   EXPECT_EQ(recorder.notifications(), std::vector<int>(kUpdates, NotifyProgress)) << "Each update must report its end.";
-  EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\n");
+  EXPECT_EQ(folder.read("Res/res"), oldList);
   EXPECT_THAT(recorder.downloadPaths(), IsEmpty());
 }
 
 TEST_F(ResUpdateTest, PathsOutsideTheResourceFolderAreIgnored) {
-  std::string list = "Ver:2\n";  // the updater stores this list in the file "res"
-  for (const char* path : {"../a", "/etc/a", "ui/../../a", "ui//a", ".", "res", "ui/", "res/a", "a\tb", "", "..a"}) {
-    list += std::string(path) + ",1\n";
-  }
-  startUpdate(list, 1);
-  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name. All other paths are invalid.";
+  const std::string invalidFiles = inRevision(1, {"../a", "/etc/a", "ui/../../a", "ui//a", ".", "ui/", "a\tb", "",
+                                                  "res", "res/a"});  // "res" is the list itself
+  startUpdate(version(2) + invalidFiles + inRevision(1, {"..a"}), {.downloads = 1});
+  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name.";
   update.completeDownload("../a", bytes("not requested"));
   update.completeDownload("..a", bytes("requested"));
   waitForEnd();
@@ -310,12 +353,12 @@ TEST_F(ResUpdateTest, PathsOutsideTheResourceFolderAreIgnored) {
 }
 
 TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
-  const std::string list = "Ver:2\na,1\nb,1\nc,1\nd,1\n";
-  startUpdate(list, 4);
+  const std::string list = version(2) + inRevision(1, {"a", "b", "c", "d"});
+  startUpdate(list, {.downloads = 4});
   update.completeDownload("b", bytes("B"));
   update.completeDownload("d", bytes("D"));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 2; }));
-  update.setInterface(nullptr);
+  update.setInterface(nullptr);  // ends the update
 
   UpdateRecorder nextRecorder;
   update.setInterface(&nextRecorder);
@@ -326,20 +369,19 @@ TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
 }
 
 TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
-  constexpr int kFiles = 12;
+  std::vector<std::string> paths;
+  for (char name = 'a'; name < 'a' + 12; ++name) {
+    paths.emplace_back(1, name);
+  }
+  const int fileCount = static_cast<int>(paths.size());
   std::mt19937 random(7);
   for (int run = 0; run < 1000; ++run) {
     UpdateRecorder eachRecorder;
     ResUpdate updater;
     updater.setInterface(&eachRecorder);
     updater.setResPath(resources + std::to_string(run) + "/");
-    std::string list = "Ver:" + std::to_string(run) + "\n";
-    std::vector<std::string> paths;
-    for (char name = 'a'; name < 'a' + kFiles; ++name) {
-      paths.emplace_back(1, name);
-      list += paths.back() + "," + std::to_string(run) + "\n";
-    }
-    updater.doResUpdate(compressed(list), "http://host/");
+    std::ranges::sort(paths);
+    updater.doResUpdate(compressed(version(run) + inRevision(run, paths)), "http://host/");
     ASSERT_TRUE(test::runMainUntil([&] { return eachRecorder.downloadPaths().size() == paths.size(); }));
 
     // The share of failures depends on the run. In some runs, all downloads fail or none does.
@@ -356,7 +398,7 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
     }
     ASSERT_TRUE(test::runMainUntil([&] { return updater.updateFinished(); })) << "run " << run;
     ASSERT_EQ(updater.failedCount(), failures);
-    ASSERT_EQ(updater.processedCount(), kFiles - failures);
+    ASSERT_EQ(updater.processedCount(), fileCount - failures);
     ASSERT_EQ(updater.updateSucceeded(), failures == 0);
   }
 }
@@ -382,10 +424,10 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
 
   // Fills the app package. On the server, all files have the revision 2.
   ResUpdateOverHttpTest() {
-    std::string list = "Ver:1\n";
+    std::string list = version(1);
     for (int file = 0; file < kFiles; ++file) {
       if (!isUnchanged(file) && !isChanged(file)) continue;
-      list += pathOf(file) + (isUnchanged(file) ? ",2\n" : ",1\n");
+      list += inRevision(isUnchanged(file) ? 2 : 1, {pathOf(file)});
       folder.write("package/" + pathOf(file), "packaged");
     }
     folder.write("package/res", list);
@@ -394,9 +436,9 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
 
   // Returns the server's list of resources. It also contains a path outside the resource folder.
   static std::string serverList() {
-    std::string list = "Ver:2\n../outside,1\n";
+    std::string list = version(2) + inRevision(1, {"../outside"});
     for (int file = 0; file < kFiles; ++file) {
-      list += pathOf(file) + ",2\n";
+      list += inRevision(2, {pathOf(file)});
     }
     return list;
   }
@@ -466,13 +508,13 @@ TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
   EXPECT_EQ(startGame(first), firstDownloads);
   EXPECT_EQ(first.failedCount(), static_cast<int>(secondDownloads.size()));
   EXPECT_FALSE(first.updateSucceeded());
-  EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:1\n"));
+  EXPECT_TRUE(folder.read("Res/res").starts_with(version(1)));
 
   areAllDownloadsPossible = true;
   ResUpdate second;
   EXPECT_EQ(startGame(second), secondDownloads);
   EXPECT_TRUE(second.updateSucceeded());
-  EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:2\n"));
+  EXPECT_TRUE(folder.read("Res/res").starts_with(version(2)));
   for (int file = 0; file < kFiles; ++file) {
     EXPECT_EQ(engine::files::readText(pathOf(file)), isUnchanged(file) ? "packaged" : newContents(file));
   }

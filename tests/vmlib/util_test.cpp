@@ -53,7 +53,9 @@ Bytes withMark(std::string_view mark, const Bytes& contents) {
 void scramble(Bytes& contents, std::string_view key = test::kScramblerKey) { Util::getDecryptData1(contents, key); }
 
 TEST(Xxtea, PublishedExampleIsEncryptedCorrectly) {
-  const Bytes encrypted = VM::xxtea_encrypt(bytes("Hello World! 你好，中国！"), "1234567890");
+  const std::string key = "1234567890", wrongKey = "1234567891";
+  const Bytes plain = bytes("Hello World! 你好，中国！");
+  const Bytes encrypted = VM::xxtea_encrypt(plain, key);
   std::string hex;
   for (const uint8_t byte : encrypted) {
     char pair[3];
@@ -61,24 +63,26 @@ TEST(Xxtea, PublishedExampleIsEncryptedCorrectly) {
     hex += pair;
   }
   EXPECT_EQ(hex, "427701d42d2b1d0a19d5e4623cce1db19b518bda4dae9eecaaf5fbe9c157bebac81d72fa");
-  EXPECT_EQ(VM::xxtea_decrypt(encrypted, "1234567890"), bytes("Hello World! 你好，中国！"));
-  EXPECT_FALSE(VM::xxtea_decrypt(encrypted, "1234567891"));
-  EXPECT_FALSE(VM::xxtea_decrypt(Bytes(4), "1234567890"));
+  EXPECT_EQ(VM::xxtea_decrypt(encrypted, key), plain);
+  EXPECT_FALSE(VM::xxtea_decrypt(encrypted, wrongKey));
+  EXPECT_FALSE(VM::xxtea_decrypt(Bytes(4), key)) << "Four bytes are too few.";
 }
 
-TEST(Inflate, DataOfAnySizeIsDecompressedAndDamagedDataRejected) {
-  const Bytes plain = compressibleText(700'000);
-  Bytes data = compressed(plain);
+TEST(Inflate, DataOfAnySizeIsDecompressed) {
+  const Bytes plain = compressibleText(700'000), data = compressed(plain);
   EXPECT_EQ(VM::ZipUtils::inflateMemory(data), plain);
   constexpr size_t kNoHint = 0, kWrongHint = 100;  // expected sizes, which only make the function faster
   EXPECT_EQ(VM::ZipUtils::inflateMemoryWithHint(data, kNoHint, plain.size()), plain);
   EXPECT_FALSE(VM::ZipUtils::inflateMemoryWithHint(data, kWrongHint, plain.size() - 1)) << "The limit is too low.";
   EXPECT_EQ(VM::ZipUtils::inflateMemory(compressed({})), Bytes());
+}
 
-  EXPECT_FALSE(VM::ZipUtils::inflateMemory(std::span(data).first(data.size() / 2)));
+TEST(Inflate, DamagedDataIsRejected) {
+  Bytes data = compressed(compressibleText(700'000));
+  EXPECT_FALSE(VM::ZipUtils::inflateMemory(std::span(data).first(data.size() / 2))) << "The second half is missing.";
   EXPECT_FALSE(VM::ZipUtils::inflateMemory({}));
   data[data.size() / 2] ^= 0x55;
-  EXPECT_FALSE(VM::ZipUtils::inflateMemory(data));
+  EXPECT_FALSE(VM::ZipUtils::inflateMemory(data)) << "One byte is wrong.";
 }
 
 class ProtectedFiles : public test::ResourceTest {};
@@ -155,74 +159,90 @@ TEST_F(ResourceFolder, DownloadedFilesReplacePackagedFiles) {
   EXPECT_EQ(read("ui"), "none") << "This is a folder.";
 
   Util::setResPath("");
-  EXPECT_EQ(read("ui/a"), "packaged");
+  EXPECT_EQ(read("ui/a"), "packaged") << "There is no resource folder any more.";
+}
+
+TEST_F(ResourceFolder, PathOfTheResourceFolderEndsWithASlash) {
   const std::string withoutFinalSlash = resources.substr(0, resources.size() - 1);
   Util::setResPath(withoutFinalSlash);
   EXPECT_EQ(Util::RES_PATH.get(), resources);
 }
 
-class Folders : public test::ResourceTest {};
+class Folders : public test::ResourceTest {
+ protected:
+  static constexpr int kFolder = 0, kFile = 1, kMissing = -1;  // results of is_dir
+  static constexpr int kDeleted = 0, kFailed = -1;             // results of delete_dir
+};
 
 TEST_F(Folders, FoldersWithLongPathsAreCreatedAndDeleted) {
-  constexpr int kFolder = 0, kFile = 1, kMissing = -1;  // results of is_dir
-  constexpr int kDeleted = 0, kFailed = -1;             // results of delete_dir
   const std::string outer = std::string(200, 'd') + "/";
   const std::string inner = outer + std::string(200, 'e') + "/";
-
   Util::mkMultiDir(root + inner + "file");
   EXPECT_EQ(Util::is_dir(root + inner), kFolder);
-  EXPECT_EQ(Util::is_dir(root + inner + "file"), kMissing);
+  EXPECT_EQ(Util::is_dir(root + inner + "file"), kMissing) << "Only the folders of this path must be created.";
   folder.write(inner + "file", "x");
   EXPECT_EQ(Util::is_dir(root + inner + "file"), kFile);
 
-  folder.write("outside/kept", "x");
-  std::filesystem::create_directory_symlink(root + "outside", root + inner + "link");
-  EXPECT_EQ(Util::delete_dir(root + inner + "file"), kFailed);
   EXPECT_EQ(Util::delete_dir(root + outer), kDeleted);
   EXPECT_EQ(Util::is_dir(root + outer), kMissing);
+}
+
+TEST_F(Folders, OnlyFoldersAreDeletedAndNotTheTargetsOfTheirLinks) {
+  folder.write("outside/kept", "x");
+  folder.write("deleted/file", "x");
+  std::filesystem::create_directory_symlink(root + "outside", root + "deleted/link");
+  EXPECT_EQ(Util::delete_dir(root + "deleted/file"), kFailed) << "This is a file.";
+  Util::delete_dir(root + "deleted/");
   EXPECT_EQ(Util::is_dir(root + "outside/kept"), kFile) << "Deleting a link must not delete its target.";
   EXPECT_EQ(Util::delete_dir(root + "missing"), kFailed);
 }
 
-TEST(Helpers, TextsAreSplitReplacedAndChangedInCase) {
+TEST(Helpers, TextsAreSplitAtASeparator) {
   EXPECT_THAT(Util::splitString("a,,b", ","), ElementsAre("a", "", "b"));
   EXPECT_THAT(Util::splitString("a##b##", "##"), ElementsAre("a", "b", ""));
   EXPECT_THAT(Util::splitString("", ","), ElementsAre(""));
+}
 
+TEST(Helpers, PartsOfATextAreReplacedOnce) {
   std::string text = "aXaXX";
   Util::string_replace(text, "X", "XX");
   EXPECT_EQ(text, "aXXaXXXX");
-  char letters[] = "Ab\xC3\xA4z{";
-  Util::toUpper(letters);
-  EXPECT_STREQ(letters, "AB\xC3\xA4Z{");
-  Util::toLower(letters);
-  EXPECT_STREQ(letters, "ab\xC3\xA4z{");
 }
 
-TEST(Helpers, TimesDistancesAndAnglesAreCalculated) {
-  const timeval early{10, 900'000}, late{12, 100'000};  // seconds and microseconds
-  constexpr double kMillisecondsBetween = 1200;
-  EXPECT_DOUBLE_EQ(Util::timesub(&late, &early), kMillisecondsBetween);
-  EXPECT_DOUBLE_EQ(Util::timesub(&late, nullptr), 0);
+TEST(Helpers, OnlyEnglishLettersChangeTheirCase) {
+  char letters[] = "Abäz{";
+  Util::toUpper(letters);
+  EXPECT_STREQ(letters, "ABäZ{");
+  Util::toLower(letters);
+  EXPECT_STREQ(letters, "abäz{");
+}
 
+TEST(Helpers, TimeBetweenTwoMomentsIsInMilliseconds) {
+  const timeval early{10, 900'000}, late{12, 100'000};  // seconds and microseconds
+  EXPECT_DOUBLE_EQ(Util::timesub(&late, &early), 1200);
+  EXPECT_DOUBLE_EQ(Util::timesub(&late, nullptr), 0);
+}
+
+TEST(Helpers, DistancesAndAnglesOfPointsAreCalculated) {
   constexpr float kPi = std::numbers::pi_v<float>;
-  EXPECT_FLOAT_EQ(Util::distance(1, 1, 4, 5), 5);
-  EXPECT_FLOAT_EQ(Util::getRadian(0, 0, 0, -2), -kPi / 2);
-  EXPECT_FLOAT_EQ(Util::getRadian(0, 0, -1, 0), kPi);
+  EXPECT_FLOAT_EQ(Util::distance(1, 1, 4, 5), 5) << "The differences are 3 and 4.";
+  EXPECT_FLOAT_EQ(Util::getRadian(0, 0, 0, -2), -kPi / 2) << "The second point is below the first one.";
+  EXPECT_FLOAT_EQ(Util::getRadian(0, 0, -1, 0), kPi) << "The second point is to the left of the first one.";
 }
 
 TEST(Helpers, DebugLogCanBeSwitchedOffAndShortensItsLines) {
+  constexpr size_t kLongestText = 16'384;
   std::vector<std::string> lines;
   const engine::LogSink previousSink = engine::setLogSink([&](const std::string& line) { lines.push_back(line); });
   Util::enableLog(false);
   Util::log("not logged");
   Util::enableLog(true);
   Util::log("%s %d", "100%s", 7);
-  Util::log("%s", std::string(20'000, 'x').c_str());
+  Util::log("%s", std::string(kLongestText + 1, 'x').c_str());
   engine::setLogSink(previousSink);
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_EQ(lines[0], "base debug info: 100%s 7");
-  EXPECT_EQ(lines[1], "base debug info: " + std::string(16'384, 'x'));
+  EXPECT_EQ(lines[1], "base debug info: " + std::string(kLongestText, 'x'));
 }
 
 }  // namespace
