@@ -22,86 +22,94 @@ constexpr uint32_t notEnough = 441, gemPriceAndSilver = 680, vipLevelTooLow = 10
 
 using BagTest = EquipmentTest;
 
-TEST_F(BagTest, EquipmentIsFilteredByQuality) {
-  constexpr engine::Point kFilter{150, 140};
+TEST_F(BagTest, FilterButtonsSayWhichPiecesAndHowManyTheyShow) {
+  constexpr engine::Point kOpenFilter{150, 140};
   const char *equipmentTab = "m_BtnEquipt", *itemTab = "m_BtnItem";
-  const char *allQualities = "m_pBtnAll", *quality5 = "m_pBtnQuality5";
+  const char *includeWornPieces = "m_pBtnSelect", *allPieces = "m_pBtnAll", *highestQuality = "m_pBtnQuality5";
   openHub(kPlayerLevel);
   open(Page::Bag);
   EXPECT_EQ(text("m_PPackageSize"), "60/50") << "ten kinds in six qualities, but there is room for fifty pieces";
   saveGalleryPicture("bag_equipment.png");
   tap(itemTab);
   saveGalleryPicture("bag_items.png");
+
   tap(equipmentTab);
-  tap(kFilter);
+  tap(kOpenFilter);
   saveGalleryPicture("bag_filter.png");
-  tap("m_pBtnSelect");
-  EXPECT_THAT(text(allQualities), HasSubstr("60")) << "the worn sword counts, too";
-  EXPECT_THAT(text(quality5), HasSubstr("神兵")) << "the filter has the names of equipment qualities";
-  tap(quality5);
+  tap(includeWornPieces);
+  EXPECT_THAT(text(allPieces), HasSubstr("60")) << "the worn sword now counts, too";
+  EXPECT_THAT(text(highestQuality), HasSubstr("神兵"))
+      << "this button must name the divine pieces, which it also shows";
+  tap(highestQuality);
   run(0.2f);
   saveGalleryPicture("bag_filtered.png");
 }
 
-TEST_F(BagTest, SaleOfAQualityOmitsImprovedPieces) {
-  constexpr engine::Point kSale{330, 140};
+TEST_F(BagTest, SaleOfAllWhitePiecesOmitsWornAndValuableOnes) {
+  constexpr engine::Point kOpenSale{330, 140};
+  const char* const numberOfWhitePieces = "m_pTtfWhite";
   openHub(kPlayerLevel);
   open(Page::Bag);
+
+  // The player has ten white pieces, which are those of quality 1. The lead hero wears the sword. These five are
+  // valuable, each for another reason.
   piece(Shield, 1).gems[1] = kRuby;  // the only gem is in the second slot
   piece(Coat, 1).divine[0] = Sturdy1;
   piece(Trousers, 1).enhanceLevel = 10;
   piece(Hat, 1).openGemSlots = 4;
-  piece(Cape, 1).stats[0] = 9000;
-  tap(kSale);
-  EXPECT_THAT(text("m_pTtfWhite"), HasSubstr("x4")) << "of ten white pieces, one is worn and five are improved";
+  piece(Cape, 1).stats[0] = 9000;  // the best cape
+  tap(kOpenSale);
+  EXPECT_THAT(text(numberOfWhitePieces), HasSubstr("x4")) << "one of the ten is worn, and five are valuable";
   saveGalleryPicture("bag_sale.png");
 }
 
-TEST_F(BagTest, LargeSalesNeedSeveralRequests) {
-  constexpr uint16_t kMostInARequest = 300;
+TEST_F(BagTest, SaleOfMoreThan300PiecesNeedsSeveralRequests) {
+  constexpr uint16_t kMostInARequest = 300, kRest = 1;
   constexpr GameNet::Sale kSale{.kind = Data::EType::Equip, .uid = 7, .count = 1};
   Server server;
   openHub(kPlayerLevel);
   connectTo(server);
-  GameNet::requestSale(std::vector<GameNet::Sale>(kMostInARequest + 1, kSale));
-  for (const uint16_t count : {kMostInARequest, uint16_t{1}}) {
-    EXPECT_THAT(nextRequest(server, requestText(message::SellThings)),
-                StartsWith(requestText(message::SellThings, Body().u16(count))));
+  GameNet::requestSale(std::vector<GameNet::Sale>(kMostInARequest + kRest, kSale));
+  for (const uint16_t sales : {kMostInARequest, kRest}) {
+    const std::string beginOfRequest = requestText(message::SellThings, Body().u16(sales));
+    EXPECT_THAT(nextRequest(server, requestText(message::SellThings)), StartsWith(beginOfRequest));
   }
 }
 
-TEST_F(BagTest, PlayerConfirmsTheSaleOfPreciousPieces) {
+TEST_F(BagTest, PlayerConfirmsTheSaleOfPiecesWithGemsOrOfHighQuality) {
   const char* const sell = "m_btnSell";
   openHub(kPlayerLevel);
   piece(Coat, 1).gems[0] = kRuby;
   openInfo(piece(Coat, 1));
   tap(sell);
-  EXPECT_TRUE(hasSentNothing()) << "the gem would be lost";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the gem would be lost";
   root()->ClosePopups();
+
   openInfo(piece(Boots, 4));
   tap(sell);
-  EXPECT_TRUE(hasSentRequest()) << "boots of quality 4 are no loss";
+  EXPECT_TRUE(hasSentRequest()) << "quality 4 isn't high, so the game sells the boots without a question";
   skipPendingReplies();
+
   openInfo(piece(Boots, 5));
   tap(sell);
-  EXPECT_TRUE(hasSentNothing()) << "boots of quality 5 are precious";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because quality 5 is high";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(BagTest, IconsOfEquipmentItemsAndSkillsHaveTheSameSize) {
-  constexpr float kSize = 77;
-  const auto width = [](const char* file, int32_t icon) {
+TEST_F(BagTest, PicturesOfEquipmentItemsAndSkillsHaveTheSizeOfTheirFrame) {
+  constexpr float kFrameWidth = 77;
+  const auto widthOfPicture = [](const char* file, int32_t icon) {
     return engine::Sprite::create(formatText(file, icon))->size().width;
   };
   for (const auto& row : tables().equipBaseDataList) {
-    EXPECT_EQ(width(g_szTemplateEquipIconFile, row.icon), kSize) << row.name;
+    EXPECT_EQ(widthOfPicture(g_szTemplateEquipIconFile, row.icon), kFrameWidth) << row.name;
   }
   for (const auto& row : tables().itemBaseDataList) {
-    EXPECT_EQ(width(g_szTemplateItemIconFile, row.icon), kSize) << row.name;
+    EXPECT_EQ(widthOfPicture(g_szTemplateItemIconFile, row.icon), kFrameWidth) << row.name;
   }
   for (const auto& row : tables().skillBaseData) {
-    EXPECT_EQ(width(g_szTemplateSkillIconFile, row.icon), kSize) << row.name;
+    EXPECT_EQ(widthOfPicture(g_szTemplateSkillIconFile, row.icon), kFrameWidth) << row.name;
   }
 }
 
@@ -111,38 +119,40 @@ class ItemTest : public EquipmentTest {
  protected:
   static constexpr const char* kUse = "m_pBtnUse";
 
-  // Simulates the reply after the player has used items of a pile. `content` is the list of the items that he has found
-  // in the used ones. The list begins with its length.
+  // Simulates the server's reply after the player has used items of a pile. `content` is the list of the items that he
+  // has found in the used ones. The list begins with its length.
   static void receiveUsed(uint16_t itemId, uint16_t itemsLeft, const Body& content = Body().u8(0)) {
     Body reply = Body().u64(pileUid(itemId)).u16(itemsLeft).zeros(2);
     receive(message::UseItem, reply.raw(content.bytes()));
   }
 };
 
-TEST_F(ItemTest, GameMastersCanCreateItemsAndHeroes) {
+// The server sends these messages after a game master has given something to the player.
+TEST_F(ItemTest, PlayerReceivesItemsAndHeroesFromGameMasters) {
   constexpr peer::MessageId kNewHeroes{3, 4};
   constexpr uint64_t kNewPile = 900, kNewHero = 901;
-  constexpr uint16_t kHeroLevel = 12;
-  Body items = Body().u16(2);
-  items.zeros(1).u16(kWine).u64(pileUid(kWine)).u16(9);
-  items.zeros(1).u16(kAmber).u64(kNewPile).u16(3);
-  receive(message::NewItems, items);
-  EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the message contains the new size of the pile";
+  constexpr uint16_t kPiles = 2, kHeroes = 1, kHeroLevel = 12;
+  const auto pile = [](uint16_t itemId, uint64_t uid, uint16_t size) {
+    return Body().zeros(1).u16(itemId).u64(uid).u16(size).bytes();
+  };
+  receive(message::NewItems, Body().u16(kPiles).raw(pile(kWine, pileUid(kWine), 9)).raw(pile(kAmber, kNewPile, 3)));
+  EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the message has the new size of the pile, not the added number";
   EXPECT_EQ(Data::g_player.CountOf(kAmber), 3u);
 
-  const Body heroes = Body().u16(1).zeros(1).u16(kAscetic).u64(kNewHero).u16(kHeroLevel).zeros(10);
-  receive(kNewHeroes, heroes);
+  receive(kNewHeroes, Body().u16(kHeroes).zeros(1).u16(kAscetic).u64(kNewHero).u16(kHeroLevel).zeros(10));
   ASSERT_TRUE(Data::g_player.GetHero(kNewHero));
   EXPECT_EQ(Data::g_player.GetHero(kNewHero)->GetLevel(), kHeroLevel);
 }
 
-TEST_F(ItemTest, GemsOfHigherLevelsCostMoreToMerge) {
+TEST_F(ItemTest, PriceOfAMergeDependsOnTheGemsLevelAndTheNumberOfMerges) {
   struct Case {
     uint16_t gem;
     int merges, price;
   };
   openHub(kPlayerLevel);
-  for (const Case& test : {Case{kRuby, 1, 10000}, {kRuby, 10, 100000}, {kBetterRuby, 1, 40000}}) {
+  for (const Case& test : {Case{.gem = kRuby, .merges = 1, .price = 10000},
+                           {.gem = kRuby, .merges = 10, .price = 10 * 10000},
+                           {.gem = kBetterRuby, .merges = 1, .price = 40000}}) {
     openPopup<CBaoshiHechengLayer>(setPile(test.gem, 37).uid, test.merges);
     run(0.1f);
     EXPECT_EQ(text("m_pCostCoin"), gameText(texts::gemPriceAndSilver, test.price, Data::g_player.silver));
@@ -152,18 +162,23 @@ TEST_F(ItemTest, GemsOfHigherLevelsCostMoreToMerge) {
 
 TEST_F(ItemTest, TravelBagShowsAllItsContents) {
   constexpr uint16_t kStrawShoes = 1001, kBagsLeft = 36;
-  constexpr uint32_t kSilver = 2000, kOintments = 3;
+  constexpr uint32_t kGainedSilver = 2000, kGainedOintments = 3;
+  const auto receiveSilver = [](uint32_t newBalance) {
+    constexpr size_t kOtherBalances = 146;  // bytes
+    receive(message::Balances, Body().u8(message::Money).zeros(4).u32(newBalance).zeros(kOtherBalances));
+  };
   openHub(kPlayerLevel);
-  g_InitTipsMulLayer();
+  g_InitTipsMulLayer();  // creates the list of lines that shows the contents
   openInfo(setPile(kTravelBag, kBagsLeft + 1));
   tap(kUse);
 
   // The contents arrive in three messages: the piece of equipment, the new balance, and the items.
-  constexpr uint8_t kCurrenciesFollow = 0, kKindsOfItems = 1;
+  constexpr uint8_t kKindsOfItems = 1;
   receiveDrop(kEquipmentDrop, kStrawShoes, 70);
-  receive(message::Balances, Body().u8(kCurrenciesFollow).zeros(4).u32(Data::g_player.silver + kSilver).zeros(146));
-  receiveUsed(kTravelBag, kBagsLeft, Body().u8(kKindsOfItems).u16(kOintment).u32(kOintments).zeros(2));
-  for (const char* line : {"金疮药 +3", "银两 +2000", "草鞋"}) {
+  receiveSilver(Data::g_player.silver + kGainedSilver);
+  receiveUsed(kTravelBag, kBagsLeft, Body().u8(kKindsOfItems).u16(kOintment).u32(kGainedOintments).zeros(2));
+  const char *ointments = "金疮药 +3", *silver = "银两 +2000", *strawShoes = "草鞋";
+  for (const char* line : {ointments, silver, strawShoes}) {
     EXPECT_THAT(text(g_pTipsMulLayer), HasSubstr(line));
   }
 }
@@ -175,36 +190,41 @@ TEST_F(ItemTest, ChestNeedsAKey) {
   run(0.4f);  // the popup fades in
   saveGalleryPicture("item_detail.png");
   tap(kUse);
-  EXPECT_TRUE(hasSentNothing());
-  EXPECT_TRUE(wasTipShown(lookOf({Thing::Item, kKey}).name + GameString(texts::notEnough)));
+  EXPECT_TRUE(hasSentNothing()) << "the player has no key";
+  const std::string tooFewKeys = lookOf({Thing::Item, kKey}).name + GameString(texts::notEnough);
+  EXPECT_TRUE(wasTipShown(tooFewKeys));
+
   keys.SetPileNum(9);
   tap(kUse);
   EXPECT_TRUE(hasSentRequest());
   constexpr uint16_t kChestsLeft = 0;
   receiveUsed(kChest, kChestsLeft);
   skipPendingReplies();
-  EXPECT_FALSE(find(kUse)) << "the popup closes after the last chest";
+  EXPECT_FALSE(find(kUse)) << "the popup must close after the last chest";
 }
 
-TEST_F(ItemTest, SkillBookSaysWhoCanUseIt) {
-  constexpr uint16_t kSwordSkill = 100, kSwordSkillOfLevel3 = 102;
-  const char* const description = "mGoodsInfo";
+TEST_F(ItemTest, SkillBookOnlyRaisesASkillThatTheLeadHeroHas) {
   openHub(kPlayerLevel);
   openThingInfo(Thing::of(setPile(kSwordBook, 37)));
   run(0.4f);  // the popup fades in
   saveGalleryPicture("item_book.png");
   tap(kUse);
-  EXPECT_TRUE(wasTipShown(texts::skillNotLearnt)) << "the book only raises a skill that the lead hero has";
+  EXPECT_TRUE(wasTipShown(texts::skillNotLearnt)) << "the lead hero doesn't have the sword skill yet";
   openInfo(setPile(kBladeBook, 38));
   tap(kUse);
-  EXPECT_TRUE(wasTipShown(texts::forPartners)) << "the lead hero can't learn skills of another class";
+  EXPECT_TRUE(wasTipShown(texts::forPartners)) << "the lead hero can't learn the blade skill, but some partners can";
+}
 
+TEST_F(ItemTest, SkillBookSaysWhetherTheLeadHeroHasLearnedItsLevel) {
+  constexpr uint16_t kSwordSkill = 100, kSwordSkillOfLevel3 = 102;  // the book teaches level 2
+  const char* const description = "mGoodsInfo";
+  openHub(kPlayerLevel);
   Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkill, 8100));
   openInfo(*Data::g_player.GetItemById(kSwordBook));
   const std::string formerDescription = text(description);
   Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkillOfLevel3, 8102));
   root()->updateScreens();
-  EXPECT_NE(text(description), formerDescription) << "the lead hero has learned the level that the book teaches";
+  EXPECT_NE(text(description), formerDescription) << "the book must now say that the lead hero has learned its level";
 }
 
 // The pills raise the reincarnation spirit, until the lead hero can be reborn.
@@ -214,12 +234,13 @@ TEST_F(ItemTest, SpiritPillsAreNotWasted) {
   openInfo(setPile(kSpiritPill, 37));
   tap(kUse);
   EXPECT_TRUE(wasTipShown(gameText(texts::pillsAtOnce, 3)))
-      << "the spirit needs 1600 points of experience, and a pill gives 500";
+      << "the spirit needs 1600 points of experience, so a fourth pill of 500 points would be too much";
   skipPendingReplies();
+
   Data::g_skills.pReincarnationInfo.level = kAllRebirths;
   tap(kUse);
-  EXPECT_TRUE(hasSentNothing());
-  EXPECT_TRUE(wasTipShown(texts::spiritIsFull)) << "there is no further rebirth";
+  EXPECT_TRUE(hasSentNothing()) << "no rebirth is left for which the spirit could rise";
+  EXPECT_TRUE(wasTipShown(texts::spiritIsFull));
 }
 
 TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
@@ -228,7 +249,10 @@ TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
     uint8_t mountLevel, vipLevel;
     bool canRise;
   };
-  for (const Case& test : {Case{0, 0, true}, {8, 0, false}, {8, 1, true}, {8, 2, true}}) {
+  for (const Case& test : {Case{.mountLevel = 0, .vipLevel = 0, .canRise = true},
+                           {.mountLevel = 8, .vipLevel = 0, .canRise = false},
+                           {.mountLevel = 8, .vipLevel = 1, .canRise = true},
+                           {.mountLevel = 8, .vipLevel = 2, .canRise = true}}) {
     SCOPED_TRACE(formatText("mount of level %d, VIP level %d", test.mountLevel, test.vipLevel));
     openHub(60);
     Data::g_player.mountLevel = test.mountLevel;
@@ -239,7 +263,7 @@ TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
     EXPECT_EQ(isPurchaseOffered, test.canRise);
     EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !test.canRise);
     root()->ClosePopups();
-    run(6);  // the tip disappears
+    forgetTips();
   }
 }
 

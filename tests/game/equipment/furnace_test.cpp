@@ -23,7 +23,7 @@ class FurnaceTest : public EquipmentTest {
     openPopup<CEquipSmeltLayer>();
     run(0.1f);
   }
-  // Passes the reply to the game after these pieces were smelted.
+  // Simulates the server's reply after these pieces were smelted.
   static void receiveSmelted(const std::vector<uint64_t>& smelted) {
     constexpr uint16_t kPoints = 10;
     Body reply = Body().u8(static_cast<uint8_t>(smelted.size()));
@@ -32,25 +32,31 @@ class FurnaceTest : public EquipmentTest {
     }
     receive(message::Smelt, reply.u16(kPoints).zeros(1));
   }
-  // At first, the furnace asks for a confirmation before it smelts a piece of high quality. After this call, it no
-  // longer does, as if the player had confirmed it once.
+
+  // At first, the furnace asks for a confirmation before it smelts a piece of high quality. Once the player has smelted
+  // such a piece, it no longer does.
+  static bool asksAboutQuality() { return Data::g_equipment.equipSmeltTips; }
   static void stopQuestionsAboutQuality() { Data::g_equipment.equipSmeltTips = false; }
 };
 
 TEST_F(FurnaceTest, ForgeMakesOnlyThePieceThatThePlayerHasConfirmed) {
-  const char* const forgeFirstOffer = "row0/m_pBtnForge";
-  openHub(39);
+  constexpr uint16_t kLevelWithBetterOffers = 40;
+  const char *forgeFirstOffer = "row0/m_pBtnForge", *priceOfFirstOffer = "row0/m_pTtfCostSmelt";
+  openHub(kLevelWithBetterOffers - 1);
   Data::g_player.smeltingPoints = 5000;
   Data::g_player.forgePoints = 5000;
   openPopup<CEquipFastForgeLayer>();
   run(0.1f);
   tap(forgeFirstOffer);
-  Data::g_player.level = 40;  // the forge now offers better pieces in the same rows
+
+  // The player reaches the next level before he answers the question.
+  Data::g_player.level = kLevelWithBetterOffers;
   root()->updateScreens();
   tap(kYesButton);
-  EXPECT_TRUE(hasSentNothing()) << "the player has agreed to another piece";
+  EXPECT_TRUE(hasSentNothing()) << "the player has confirmed the former offer, not the one that is in its place now";
   EXPECT_TRUE(wasTipShown(texts::offersChanged));
-  EXPECT_EQ(text("row0/m_pTtfCostSmelt"), "460") << "the list shows the price of the new offer";
+  EXPECT_EQ(text(priceOfFirstOffer), "460") << "the list must show the price of the new offer";
+
   tap(forgeFirstOffer);
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
@@ -62,15 +68,20 @@ TEST_F(FurnaceTest, QuickSecondTapDoesNotSmeltTheNextPieces) {
   tap(kPickAutomatically);
   tap(kSmelt);
   EXPECT_TRUE(hasSentRequest());
-  receiveSmelted({piece(Shield, 1).uid});
-  EXPECT_TRUE(Data::g_equipment.equipSmeltTips)
-      << "no smelted piece had a high quality, so the furnace still asks about it";
+
+  receiveSmelted({piece(Shield, 1).uid});  // now the furnace picks other pieces
   skipPendingReplies();
   tapAtOnce(pointOn(kSmelt));
-  EXPECT_TRUE(hasSentNothing()) << "the player hasn't seen the next pieces yet";
+  EXPECT_TRUE(hasSentNothing()) << "the furnace must ignore this tap, because the player hasn't seen the next pieces";
   run(0.6f);
   tap(kSmelt);
   EXPECT_TRUE(hasSentRequest());
+}
+
+TEST_F(FurnaceTest, QuestionsAboutQualityDoNotStopAfterAPlainPiece) {
+  openHub(kPlayerLevel);
+  receiveSmelted({piece(Shield, 1).uid});
+  EXPECT_TRUE(asksAboutQuality());
 }
 
 TEST_F(FurnaceTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
@@ -79,22 +90,23 @@ TEST_F(FurnaceTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
   piece(Coat, 1).enhanceLevel = 10;
   pick({piece(Coat, 1).uid});
   tap(kSmelt);
-  EXPECT_TRUE(hasSentNothing());
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the enhancements would be lost";
   tap(kNoButton);
+
   stopQuestionsAboutQuality();
   tap(kSmelt);
-  EXPECT_TRUE(hasSentNothing());
+  EXPECT_TRUE(hasSentNothing()) << "the game must still ask, because this question isn't about quality";
   tap(kNoButton);
   pick({piece(Coat, 6).uid});
   tap(kSmelt);
-  EXPECT_TRUE(hasSentRequest()) << "the furnace doesn't ask about quality again";
+  EXPECT_TRUE(hasSentRequest()) << "this coat has only a high quality, so the game no longer asks";
 }
 
 TEST_F(FurnaceTest, VipLevel5GivesHalfMoreSmeltingPoints) {
   Data::g_player.vipLevel = 4;
-  const int points = smeltingPointsOf(piece(Weapon, 4));
+  const int usualPoints = smeltingPointsOf(piece(Weapon, 4));
   Data::g_player.vipLevel = 5;
-  EXPECT_EQ(smeltingPointsOf(piece(Weapon, 4)), points * 3 / 2);
+  EXPECT_EQ(smeltingPointsOf(piece(Weapon, 4)), usualPoints * 3 / 2);
 }
 
 TEST_F(FurnaceTest, RedPointsLeadToTheFurnaceOnlyForUselessPieces) {
@@ -109,7 +121,7 @@ TEST_F(FurnaceTest, RedPointsLeadToTheFurnaceOnlyForUselessPieces) {
   tapMarked(furnaceInBag);
   tapMarked(kPickAutomatically);
 
-  // After each smelting, the furnace picks the next useless pieces.
+  // After each smelting, the furnace picks the next useless pieces. The loop ends when there are none.
   while (isMarked(kSmelt, Marker::RedPoint)) {
     tapMarked(kSmelt);
     if (find(kYesButton)) tap(kYesButton);
@@ -121,12 +133,13 @@ TEST_F(FurnaceTest, RedPointsLeadToTheFurnaceOnlyForUselessPieces) {
   }
   EXPECT_FALSE(isMarked(kPickAutomatically, Marker::RedPoint));
   for (const Data::CEquip* left : Data::g_player.GetBag().getEquipInBag()) {
-    EXPECT_TRUE(left->GetOwner() || isWorthKeeping(*left)) << left->GetItemName();
+    EXPECT_TRUE(left->GetOwner() || isWorthKeeping(*left)) << "useless, but not smelted: " << left->GetItemName();
   }
   root()->ClosePopups();
   run(0.1f);
   EXPECT_FALSE(isMarked(furnaceInBag, Marker::RedPoint));
 
+  // Now the bag becomes full, but only of enhanced pieces.
   for (uint64_t uid = 1; uid <= 50; ++uid) {
     addPiece(tableId(Weapon, 1), uid).enhanceLevel = 10;
   }
@@ -137,58 +150,71 @@ TEST_F(FurnaceTest, RedPointsLeadToTheFurnaceOnlyForUselessPieces) {
   saveGalleryPicture("bag_full.png");
 }
 
-// Two popups can pick pieces automatically: the furnace, and the popup that feeds divine pieces to another one.
-TEST_F(FurnaceTest, AutomaticPickingSparesPiecesThatTheLineupShouldWear) {
-  // Leaves only the plain sword and the six pairs of trousers.
-  for (uint64_t kind = Weapon; kind <= Boots; ++kind) {
-    for (uint64_t quality = 1; quality <= kQualities; ++quality) {
-      const bool isPlainSword = kind == Weapon && quality == 1;
-      if (kind != Trousers && !isPlainSword) removePiece(piece(kind, quality));
+// --- Picking pieces, either for the furnace or as food for a divine piece ---
+
+// The player has only the plain sword and six pairs of trousers. The three heroes of the lineup should wear the pairs 3
+// to 5, because the sixth one needs a higher level.
+class AutomaticPickingTest : public FurnaceTest {
+ protected:
+  void SetUp() override {
+    FurnaceTest::SetUp();
+    for (uint64_t kind = Weapon; kind <= Boots; ++kind) {
+      for (uint64_t quality = 1; quality <= kQualities; ++quality) {
+        const bool isPlainSword = kind == Weapon && quality == 1;
+        if (kind != Trousers && !isPlainSword) removePiece(piece(kind, quality));
+      }
     }
+    openHub(kPlayerLevel);
   }
-  const auto trousers = [](uint64_t quality) { return piece(Trousers, quality).uid; };
-  const auto pickAutomatically = [] {
+
+  static uint64_t trousers(uint64_t quality) { return piece(Trousers, quality).uid; }
+  static std::vector<uint64_t> pickAutomatically() {
     run(0.1f);
     tap(kPickAutomatically);
     return pickedUids();
-  };
-  openHub(kPlayerLevel);
+  }
+};
+
+TEST_F(AutomaticPickingTest, FurnaceSparesPiecesThatTheLineupShouldWear) {
   openPopup<CEquipSmeltLayer>();
-  EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1), trousers(2), trousers(6)))
-      << "the three heroes should wear the others, and the sixth pair needs a higher level";
-  pick({trousers(5)});
+  EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1), trousers(2), trousers(6)));
+  pick({trousers(5)});  // the player picks them by hand
   stopQuestionsAboutQuality();
   tap(kSmelt);
-  EXPECT_TRUE(hasSentNothing()) << "the player can pick them by hand, but must confirm";
-  root()->ClosePopups();
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because a hero should wear these trousers";
+}
 
+TEST_F(AutomaticPickingTest, FoodForDivinePiecesContainsNothingThatTheLineupShouldWear) {
   Data::CEquip& sword = piece(Weapon, 1);
-  sword.divine = {Sturdy1};
-  for (const uint64_t quality : {1, 5}) {
-    piece(Trousers, quality).divine = {Sturdy1};
+  for (Data::CEquip* divinePiece : {&sword, &piece(Trousers, 1), &piece(Trousers, 5)}) {
+    divinePiece->divine = {Sturdy1};
   }
   openPopup<CEquipGodFeedLayer>(sword.uid);
   EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1)));
   piece(Trousers, 1).divine = {};
-  EXPECT_THAT(pickAutomatically(), testing::IsEmpty()) << "the fifth pair is the only other divine piece";
+  EXPECT_THAT(pickAutomatically(), testing::IsEmpty()) << "only the fifth pair is left, which a hero should wear";
   EXPECT_TRUE(wasTipShown(texts::pickByHand));
+}
+
+TEST_F(FurnaceTest, DivinePiecesCannotBePickedForTheFurnace) {
+  piece(Weapon, 2).divine = {Sturdy2, Sharp2};
+  const std::vector<uint64_t> pieces = pickableUids({.purpose = Picking::Furnace});
+  EXPECT_THAT(pieces, testing::Not(testing::Contains(piece(Weapon, 2).uid)));
 }
 
 TEST_F(FurnaceTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {
   constexpr int kMostPieces = 6;
   const char* const checkBoxInFirstRow = "row0/m_pBtnSelect";
   openHub(kPlayerLevel);
-  piece(Weapon, 2).divine = {Sturdy2, Sharp2};
   openPickingList(Picking::Furnace);
   run(0.1f);
   const std::vector<uint64_t> pieces = pickableUids({.purpose = Picking::Furnace});
-  EXPECT_THAT(pieces, testing::Not(testing::Contains(piece(Weapon, 2).uid))) << "the furnace takes no divine pieces";
-  pick({pieces.end() - kMostPieces, pieces.end()});  // the best pieces, so that the first row isn't picked
+  pick({pieces.end() - kMostPieces, pieces.end()});  // the last rows, because a picked piece keeps its check box
   root()->updateScreens();
   EXPECT_FALSE(find(checkBoxInFirstRow));
   pickedUids().pop_back();
   root()->updateScreens();
-  EXPECT_TRUE(find(checkBoxInFirstRow));
+  EXPECT_TRUE(find(checkBoxInFirstRow)) << "the player can pick a sixth piece again";
 }
 
 }  // namespace

@@ -11,6 +11,10 @@ using testing::ElementsAre;
 
 class WorthKeepingTest : public EquipmentTest {
  protected:
+  // The reserve only needs pieces with at least this enhancement level. A partner may have worn them when he was in the
+  // lineup.
+  static constexpr uint16_t kEnoughForReserve = 5;
+
   static std::vector<uint64_t> keptQualities(uint64_t kind) {
     std::vector<uint64_t> qualities;
     for (uint64_t quality = 1; quality <= kQualities; ++quality) {
@@ -28,87 +32,93 @@ class WorthKeepingTest : public EquipmentTest {
 
 // All heroes can wear trousers, but only the lead hero can wear boots.
 TEST_F(WorthKeepingTest, EachHeroOfTheLineupNeedsAPiece) {
-  EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4, 5)) << "the sixth trousers need level 60";
-  EXPECT_THAT(keptQualities(Boots), ElementsAre(5));
+  EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4, 5))
+      << "three heroes need trousers, and the sixth are too good";
+  EXPECT_THAT(keptQualities(Boots), ElementsAre(5)) << "one hero needs boots, and the sixth are too good";
   partnerHero().PutOn(piece(Trousers, 5));
   EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4)) << "two heroes of the lineup still need trousers";
   equipLineup();
-  EXPECT_THAT(keptQualities(Trousers), testing::IsEmpty());
+  EXPECT_THAT(keptQualities(Trousers), testing::IsEmpty()) << "no hero of the lineup needs trousers any more";
 }
 
 TEST_F(WorthKeepingTest, ReserveGetsThePiecesThatTheLineupLeaves) {
   const Data::CHero &inLineup = partnerHero(0), &inReserve = partnerHero(2);
-  EXPECT_TRUE(Data::findRecommendedPiece(inReserve, Trousers)) << "the lineup leaves two pairs";
+  EXPECT_TRUE(Data::findRecommendedPiece(inReserve, Trousers)) << "the lineup leaves the two worst pairs";
   partnerHero(3).PutOn(piece(Trousers, 1));
   partnerHero(4).PutOn(piece(Trousers, 2));
   EXPECT_FALSE(Data::findRecommendedPiece(inReserve, Trousers)) << "two other partners now wear these pairs";
   EXPECT_TRUE(Data::findRecommendedPiece(inLineup, Trousers)) << "the three best pairs are for the lineup";
 }
 
-// A partner in the reserve may have worn an enhanced piece when he was in the lineup.
 TEST_F(WorthKeepingTest, ReserveNeedsOnlyEnhancedPieces) {
-  constexpr uint16_t kEnoughForReserve = 5;
   equipLineup();
   partnerHero(3).PutOn(piece(Trousers, 1));
   piece(Trousers, 2).enhanceLevel = kEnoughForReserve - 1;
   EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2)));
   piece(Trousers, 2).enhanceLevel = kEnoughForReserve;
   EXPECT_TRUE(isWorthKeeping(piece(Trousers, 2)));
+}
 
-  // Now the bag has a pair for the lineup, and five equal pairs for the four partners of the reserve.
+TEST_F(WorthKeepingTest, ReserveNeedsOnePieceForEachUnlockedPartner) {
+  constexpr uint16_t kLevelWithLockedPartners = 24;
+  equipLineup();
+  partnerHero(3).PutOn(piece(Trousers, 1));
+
+  // The bag has one pair that the lineup needs, and five worse pairs for the four partners of the reserve.
   partnerHero(1).TakeOff(piece(Trousers, 3));
   piece(Trousers, 3).enhanceLevel = kEnoughForReserve;
+  piece(Trousers, 2).enhanceLevel = kEnoughForReserve;
   for (uint64_t uid = 1; uid <= 4; ++uid) {
     addPiece(tableId(Trousers, 2), uid).enhanceLevel = kEnoughForReserve;
   }
-  const Data::CEquip &thirdCopy = *Data::g_player.GetEquip(3), &fourthCopy = *Data::g_player.GetEquip(4);
-  EXPECT_TRUE(isWorthKeeping(thirdCopy)) << "this is the fourth pair for the reserve";
+  const Data::CEquip &fourthPair = *Data::g_player.GetEquip(3), &fifthPair = *Data::g_player.GetEquip(4);
+  EXPECT_TRUE(isWorthKeeping(fourthPair));
   Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, 500, kPlayerLevel));
-  EXPECT_FALSE(isWorthKeeping(fourthCopy)) << "the new hero is spare, so he needs no equipment";
-  constexpr uint16_t kLevelWithLockedPartners = 24;
+  EXPECT_FALSE(isWorthKeeping(fifthPair)) << "the fifth hero in the reserve is a duplicate, who needs no equipment";
   Data::g_player.level = kLevelWithLockedPartners;
-  EXPECT_FALSE(isWorthKeeping(thirdCopy)) << "partners who are still locked need no equipment";
+  EXPECT_FALSE(isWorthKeeping(fourthPair)) << "partners who are still locked need no equipment";
 }
 
 TEST_F(WorthKeepingTest, PartnerWhoJoinsTheLineupNextNeedsAPiece) {
   // The three heroes of the lineup should wear better trousers.
   const Data::CEquip &pairForFourthHero = piece(Trousers, 2), &worstPair = piece(Trousers, 1);
   constexpr uint16_t kLevelOfNextSlot = 35, kLevelsSoon = 3;
-  EXPECT_FALSE(isWorthKeeping(pairForFourthHero)) << "the lineup has no free slot";
+  EXPECT_FALSE(isWorthKeeping(pairForFourthHero)) << "the lineup has no free slot, so nobody can join it";
+
   Data::g_player.level = kLevelOfNextSlot - kLevelsSoon - 1;
-  EXPECT_FALSE(isWorthKeeping(pairForFourthHero)) << "the next slot doesn't open soon";
+  EXPECT_FALSE(isWorthKeeping(pairForFourthHero)) << "the next slot opens in four levels, which isn't soon";
   Data::g_player.level = kLevelOfNextSlot - kLevelsSoon;
   EXPECT_TRUE(isWorthKeeping(pairForFourthHero)) << "the next slot opens soon";
+
   Data::g_player.level = kPlayerLevel;
   Data::g_player.openLineupSlots = 4;
   EXPECT_TRUE(isWorthKeeping(pairForFourthHero)) << "the lineup has a free slot";
-  EXPECT_FALSE(isWorthKeeping(worstPair)) << "the partner needs only one pair";
+  EXPECT_FALSE(isWorthKeeping(worstPair)) << "only one partner can join, and he needs only one pair";
 }
 
-// The lineup has no weapons. The swords are only for the lead hero, and the blades only for his two partners.
+// The player's only weapons are five equal swords and five equal blades. In the lineup, only the lead hero can wear the
+// swords, and only the two partners can wear the blades.
 TEST_F(WorthKeepingTest, OnlyHeroesOfTheRightClassNeedAPiece) {
   constexpr uint16_t kSword = 113, kBlade = 123, kSwordForAllClasses = 105;
-  constexpr uint64_t kCopies = 5;
-  const auto uidOfCopy = [](uint16_t id, uint64_t copy) { return id * 10u + copy; };
+  using Copies = std::vector<const Data::CEquip*>;
+  const auto addCopies = [](uint16_t id) {
+    Copies copies;
+    for (uint64_t copy = 0; copy < 5; ++copy) {
+      copies.push_back(&addPiece(id, id * 10u + copy));
+    }
+    return copies;
+  };
+  const auto countKept = [](const Copies& copies) {
+    return std::ranges::count_if(copies, [](const Data::CEquip* copy) { return isWorthKeeping(*copy); });
+  };
   for (uint64_t quality = 1; quality <= kQualities; ++quality) {
     removePiece(piece(Weapon, quality));
   }
-  for (const uint16_t id : {kSword, kBlade}) {
-    for (uint64_t copy = 0; copy < kCopies; ++copy) {
-      addPiece(id, uidOfCopy(id, copy));
-    }
-  }
-  const auto countKeptCopies = [&uidOfCopy](uint16_t id) {
-    int count = 0;
-    for (uint64_t copy = 0; copy < kCopies; ++copy) {
-      if (isWorthKeeping(*Data::g_player.GetEquip(uidOfCopy(id, copy)))) ++count;
-    }
-    return count;
-  };
-  EXPECT_EQ(countKeptCopies(kSword), 1);
-  EXPECT_EQ(countKeptCopies(kBlade), 2);
+  const Copies swords = addCopies(kSword), blades = addCopies(kBlade);
+  EXPECT_EQ(countKept(swords), 1) << "one for the lead hero";
+  EXPECT_EQ(countKept(blades), 2) << "one for each partner in the lineup";
   addPiece(kSwordForAllClasses, 1);
-  EXPECT_EQ(countKeptCopies(kBlade), 2) << "the lead hero may take the sword for all classes";
+  EXPECT_EQ(countKept(blades), 2) << "both partners still need one, because the lead hero may take the new sword";
 }
 
 // --- Recommendations and their markers ---
@@ -117,39 +127,43 @@ class RecommendationTest : public EquipmentTest {
  protected:
   // Puts pieces of the same equipment set on a hero. Three of them give him a bonus.
   static void putOnSet(Data::CHero& hero, const std::vector<uint64_t>& kinds) {
+    constexpr uint64_t kQualityOfSet = 4;
     for (const uint64_t kind : kinds) {
-      hero.PutOn(piece(kind, 4));
+      hero.PutOn(piece(kind, kQualityOfSet));
     }
   }
 
-  // These functions pass a message with a single object of the player to the game. The message begins with the numbers
-  // of items, pieces of equipment, skills and heroes.
+  // These functions simulate the server's message with a single object of the player.
   static void receiveObject(const GameNet::SSCEquip& piece) {
-    receive(message::Bag, Body().u16(0).u16(1).u16(0).u16(0).raw(peer::bytesOf(piece)));
+    constexpr uint16_t kItems = 0, kPieces = 1, kSkills = 0, kHeroes = 0;
+    receive(message::Bag, Body().u16(kItems).u16(kPieces).u16(kSkills).u16(kHeroes).raw(peer::bytesOf(piece)));
   }
   static void receiveObject(const GameNet::SSCHero& hero) {
-    receive(message::Bag, Body().u16(0).u16(0).u16(0).u16(1).raw(peer::bytesOf(hero)));
+    constexpr uint16_t kItems = 0, kPieces = 0, kSkills = 0, kHeroes = 1;
+    receive(message::Bag, Body().u16(kItems).u16(kPieces).u16(kSkills).u16(kHeroes).raw(peer::bytesOf(hero)));
   }
 };
 
 TEST_F(RecommendationTest, ListHasARedPointOnThePieceThatTheHeroShouldWear) {
+  const auto hasRedPoint = [](int row) { return find(formatText("row%d/m_PeiYang/redPoint", row)) != nullptr; };
   piece(Weapon, 2).divine[0] = Sturdy1;
   lead().PutOn(piece(Weapon, 3));
   openHub(kPlayerLevel);
   openListFor(Weapon);
   ASSERT_LT(piece(Weapon, 2).GetScore(), piece(Weapon, 3).GetScore());
-  EXPECT_FALSE(find("row0/m_PeiYang/redPoint")) << "the divine sword comes first, but the worn one is better";
-  EXPECT_FALSE(find("row1/m_PeiYang/redPoint")) << "this sword needs level 60";
-  EXPECT_TRUE(find("row2/m_PeiYang/redPoint"));
+  EXPECT_FALSE(hasRedPoint(0)) << "the divine sword comes first, but the hero wears a better one";
+  EXPECT_FALSE(hasRedPoint(1)) << "the sword of quality 6 needs a higher level";
+  EXPECT_TRUE(hasRedPoint(2)) << "the sword of quality 5 is the best one for his level";
 }
 
 TEST_F(RecommendationTest, PieceIsNotRecommendedIfItCostsAGreaterSetBonus) {
   putOnSet(partnerHero(), {Weapon, Shield, Trousers});
   EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), Trousers))
-      << "better trousers add 140 points of life, but the set's bonus is 400";
+      << "better trousers would add 140 points of life, but the set's bonus of 400 would be lost";
   EXPECT_TRUE(isWorthKeeping(piece(Trousers, 5))) << "the partner may give up the set later";
   putOnSet(partnerHero(), {Coat});
-  EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), Trousers)) << "three pieces of the set would be left";
+  EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), Trousers))
+      << "the partner wouldn't lose the bonus, because three pieces of the set would be left";
 }
 
 TEST_F(RecommendationTest, EnhancementIsRecommendedOnlyForPiecesThatAHeroWillWear) {
@@ -160,59 +174,72 @@ TEST_F(RecommendationTest, EnhancementIsRecommendedOnlyForPiecesThatAHeroWillWea
   openHub(kPlayerLevel);
   open(Page::Partners);
   openInfo(piece(Trousers, 4));
-  EXPECT_TRUE(isMarked(replaceButton, Marker::RedPoint)) << "the bag has better trousers";
+  EXPECT_TRUE(isMarked(replaceButton, Marker::RedPoint)) << "the partner should wear better trousers from the bag";
+
   Data::g_player.level = kBeginnersLevel;
   root()->updateScreens();
   EXPECT_FALSE(isMarked(enhanceButton, Marker::Glow)) << "an enhancement would be lost with the replaced trousers";
   root()->ClosePopups();
   openInfo(piece(Boots, 1));
-  EXPECT_FALSE(isMarked(enhanceButton, Marker::Glow)) << "the bag has better boots";
+  EXPECT_FALSE(isMarked(enhanceButton, Marker::Glow))
+      << "nobody will wear these boots, because the bag has better ones";
   root()->ClosePopups();
   openInfo(piece(Boots, 5));
   EXPECT_TRUE(isMarked(enhanceButton, Marker::Glow)) << "the lead hero should wear these boots";
 }
 
-// While the lead hero should wear another weapon, a marker is on the slot for weapons. It disappears when the player
-// has looked there, which forgetBetterEquip simulates.
-TEST_F(RecommendationTest, PieceIsRecommendedAgainAtEachNewLevelAndWithNewStats) {
+// In the next tests, a marker is on the slot for a kind of equipment, because the lead hero should wear another piece
+// of this kind. hasBetterEquip returns whether there is a marker. It disappears when the player has looked at the slot,
+// which forgetBetterEquip simulates.
+
+TEST_F(RecommendationTest, MarkerReturnsAtEachNewLevel) {
   const auto receiveLevel = [](uint16_t level) {
-    constexpr uint8_t kLevelFollows = 5, kVipLevel = 2;
     constexpr uint32_t kExperience = 20;
-    receive(message::Balances, Body().u8(kLevelFollows).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
+    constexpr uint8_t kVipLevel = 2;
+    receive(message::Balances, Body().u8(message::Level).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
   };
   openHub(19);
   for (const uint16_t level : {20, 21}) {
     receiveLevel(level);
-    EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "the player has seen the marker only on the former level";
+    EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "level " << level;
     Data::forgetBetterEquip(Weapon);
   }
-  const GameNet::SSCEquip sword{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2), .stats = {900}};
-  receiveObject(sword);
-  EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "the sword has new stats";
-  Data::forgetBetterEquip(Weapon);
-  receiveObject(sword);
-  EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the sword hasn't changed";
 }
 
-TEST_F(RecommendationTest, PiecesAreRecommendedOnceTheLeadHeroLosesASetBonus) {
+TEST_F(RecommendationTest, MarkerReturnsOnlyIfAPieceHasNewStats) {
+  const GameNet::SSCEquip swordWithNewStats{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2), .stats = {900}};
+  openHub(kPlayerLevel);
+  receiveObject(swordWithNewStats);
+  EXPECT_TRUE(Data::hasBetterEquip(Weapon));
+  Data::forgetBetterEquip(Weapon);
+  receiveObject(swordWithNewStats);
+  EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the second message changes nothing";
+}
+
+TEST_F(RecommendationTest, PieceIsMarkedOnceTheLeadHeroLosesASetBonus) {
   putOnSet(lead(), {Weapon, Shield, Trousers});
   openHub(kPlayerLevel);
   Data::UpdateBlink(piece(Trousers, 5));
   EXPECT_FALSE(Data::hasBetterEquip(Trousers)) << "better trousers would cost the bonus";
   receiveTakenOff(piece(Weapon, 4));
-  EXPECT_TRUE(Data::hasBetterEquip(Trousers));
-  EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the player has just taken the weapon off";
+  EXPECT_TRUE(Data::hasBetterEquip(Trousers)) << "the bonus is lost in any case";
+  EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the player has just taken the weapon off, so he doesn't want one";
 
   Data::forgetBetterEquip(Trousers);
   receiveTakenOff(piece(Shield, 4));
   EXPECT_FALSE(Data::hasBetterEquip(Trousers)) << "the player has seen the marker, and loses no further bonus";
-  putOnSet(lead(), {Weapon, Shield});
+}
+
+TEST_F(RecommendationTest, PieceIsMarkedOnceARankUpCostsASetBonus) {
+  putOnSet(lead(), {Weapon, Shield, Trousers});
+  openHub(kPlayerLevel);
   receiveRankUp(piece(Weapon, 4).uid, tableId(Weapon, 5));
-  EXPECT_TRUE(Data::hasBetterEquip(Trousers)) << "after its rank-up, the weapon belongs to another set";
+  EXPECT_TRUE(Data::hasBetterEquip(Trousers))
+      << "the new weapon belongs to another set, so better trousers cost nothing";
 }
 
 // The server sends a large bag in several messages, and the heroes last.
-TEST_F(RecommendationTest, PieceIsRecommendedEvenIfItArrivesBeforeTheLeadHero) {
+TEST_F(RecommendationTest, PieceIsMarkedEvenIfItArrivesBeforeTheLeadHero) {
   openHub(kPlayerLevel);
   Data::g_player.ReloadAllData();  // deletes all objects
   Data::g_player.level = kPlayerLevel;

@@ -30,8 +30,8 @@ class GuildTest : public HeroesTest {
 
   // --- Messages of the server ---
 
-  // Passes the data of the player's guild to the game. The game then opens the guild hall, unless an open screen has
-  // requested the data for its refresh, or the player has stopped waiting for the data.
+  // Simulates the server's message with the data of the player's guild. The game then opens the guild hall, unless an
+  // open screen has requested the data for its refresh, or the player has stopped waiting for the data.
   static void receiveGuild(uint8_t ownPost, uint8_t level = 1, const std::string& notice = "hello") {
     constexpr size_t kNameSize = 24, kNoticeSize = 128, kEndOfNotice = sizeof kGuild + kNameSize + kNoticeSize;
     constexpr uint8_t kMembers = 3, kExerciseLevel = 1, kCampLevel = 0;
@@ -60,7 +60,8 @@ class GuildTest : public HeroesTest {
     receive(message::GuildUpdate, body);
   }
 
-  // Passes the player's own membership to the game. kNoGuild means that he isn't a member of any guild now.
+  // Simulates the server's message about the player's own membership. kNoGuild means that he isn't a member of any
+  // guild now.
   static void receiveMembership(uint32_t guildId) {
     constexpr uint32_t kContribution = 90;
     receive(message::Membership, Body().u32(guildId).u32(kContribution).zeros(7));
@@ -69,7 +70,7 @@ class GuildTest : public HeroesTest {
     uint8_t ownPost, otherPost;
     int otherHoursAway = 0;  // 0 if the other member is online
   };
-  // Passes the list of the guild's members to the game: first the other member, and then the player. The game then
+  // Simulates the server's list of the guild's members: first the other member, and then the player. The game then
   // opens the popup with the list, unless an open screen has requested the list for its refresh, or the player has
   // stopped waiting for the list.
   static void receiveMembers(const Members& members) {
@@ -80,7 +81,7 @@ class GuildTest : public HeroesTest {
     receive(message::ListMembers, Body().u32(kCount).raw(other.bytes()).raw(player.bytes()));
     skipPendingReplies();
   }
-  // Passes the new post of a member to the game.
+  // Simulates the server's message about the new post of a member.
   static void receiveNewPost(uint32_t roleId, uint32_t post) {
     receive(message::ChangePost, Body().u32(roleId).u32(post));
   }

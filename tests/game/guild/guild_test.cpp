@@ -7,7 +7,6 @@
 #include "Classes/UI/Guild/GHManageLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHMemberSetLayer.h"
-#include "Classes/UI/Guild/GuildRequests.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "Classes/UI/People/RankLayer.h"
 #include "engine/Progress.h"
@@ -25,25 +24,32 @@ constexpr uint32_t notEnoughIngots = 434, playerLeftGuild = 839, ordinaryMember 
                    levelTooHighForRoom = 1374, noExercisesLeft = 1375;
 }
 
+// --- The hall ---
+
 TEST_F(GuildTest, HallShowsTheGuildsValuesAfterEachChange) {
-  const char* const experience = "m_pExp";
+  const char *experience = "m_pExp", *members = "m_pMemberNum", *fund = "m_pContribution";
   ASSERT_EQ(shownPage(), Page::GuildHall);
   EXPECT_EQ(text(experience), "300/600") << "level 2 needs 600 points";
-  EXPECT_EQ(text("m_pMemberNum"), "3/10") << "a guild of level 1 can have ten members";
+  EXPECT_EQ(text(members), "3/10") << "a guild of level 1 can have ten members";
 
   receiveGuildValues({.members = 4, .level = 2, .experience = 750, .requiredPower = 0});
   EXPECT_EQ(text(experience), "750/1500") << "level 3 needs 1500 points";
-  EXPECT_EQ(text("m_pContribution"), std::to_string(kNewFund)) << "in spite of its name, this label shows the fund";
+  EXPECT_EQ(text(fund), std::to_string(kNewFund));
 }
 
-TEST_F(GuildTest, HallShowsTheLongestNoticeAndTheHighestLevel) {
-  constexpr uint8_t kHighestLevel = 10;
+TEST_F(GuildTest, HallShowsANoticeThatFillsItsWholeField) {
+  constexpr uint8_t kLevel = 1;
   const std::string longestNotice(128, 'x');
-  receiveGuild(Leader, kHighestLevel, longestNotice);
-  EXPECT_EQ(text("m_pTipsContent"), longestNotice) << "a notice that fills its field has no zero at the end";
+  receiveGuild(Leader, kLevel, longestNotice);
+  EXPECT_EQ(text("m_pTipsContent"), longestNotice) << "the game must not expect a zero at the end of the notice";
+}
+
+TEST_F(GuildTest, ExperienceBarIsFullAtTheHighestLevel) {
+  constexpr uint8_t kHighestLevel = 10;
+  receiveGuild(Leader, kHighestLevel);
   const auto* experienceBar = dynamic_cast<engine::ProgressBar*>(find("m_pCurExp"));
   ASSERT_TRUE(experienceBar);
-  EXPECT_EQ(experienceBar->percent(), 100) << "the bar is full, because no further level follows";
+  EXPECT_EQ(experienceBar->percent(), 100);
 }
 
 TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
@@ -57,6 +63,7 @@ TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
   const std::pair<const char*, std::function<void()>> screensWithRanking[] = {
       {"page with the ranking of guilds", [] { Game::OpenInterface(Page::GuildRanks); }},
       {"popup with all rankings", [] { openPopup<CRankLayer>(CRankLayer::Guilds); }}};
+  const char *tenthGuild = "row9", *eleventhGuild = "row10";
   const auto scrollToTheEnd = [] {
     for (int i = 0; i < 4; ++i) {
       drag({240, 200}, {240, 700});
@@ -68,8 +75,8 @@ TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
     open();
     skipPendingReplies();
     scrollToTheEnd();
-    EXPECT_TRUE(find("row9")) << "rows are numbered from 0, so this is the tenth guild";
-    EXPECT_FALSE(find("row10"));
+    EXPECT_TRUE(find(tenthGuild));
+    EXPECT_FALSE(find(eleventhGuild));
   }
 }
 
@@ -82,7 +89,7 @@ TEST_F(GuildTest, DailyTaskOpensTheCheckInTogetherWithTheHall) {
   partThatOpensWithHall = kCheckIn;  // set by a tap on the task
   receiveGuild(Leader);
   EXPECT_TRUE(find(kHighestCheckIn));
-  EXPECT_EQ(partThatOpensWithHall, kNoPart) << "at the player's next visit, only the hall opens";
+  EXPECT_EQ(partThatOpensWithHall, kNoPart) << "at the player's next visit, only the hall must open";
 }
 
 TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
@@ -90,15 +97,18 @@ TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
   g_player.vipLevel = 8;
   root()->updateScreens();
   EXPECT_TRUE(find(kHighestCheckIn));
+
   g_player.vipLevel = 7;
   root()->updateScreens();
   EXPECT_FALSE(find(kHighestCheckIn));
 }
 
+// --- Data that arrive late ---
+
 TEST_F(GuildTest, LateAdmissionDoesNotOpenTheHall) {
   receiveMembership(kNoGuild);
   Game::OpenInterface(Page::GuildList);
-  GameNet::Request(21, GuildRequest::Join, 4).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
+  makeRequest(message::JoinGuild, sizeof kGuild).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
   forgetRequest();  // the player stops waiting for the reply
   Game::OpenInterface(Page::Heroes);
 
@@ -106,27 +116,28 @@ TEST_F(GuildTest, LateAdmissionDoesNotOpenTheHall) {
   receiveMembership(kGuild);
   receive(message::JoinGuild);
   receiveGuild(Ordinary);
-  EXPECT_EQ(shownPage(), Page::Heroes) << "the player does something else now";
+  EXPECT_EQ(shownPage(), Page::Heroes) << "the hall must not disturb the player, who does something else now";
 
   receiveGuild(Ordinary);
-  EXPECT_EQ(shownPage(), Page::GuildHall) << "the player asks for these data later, and they open the hall";
+  EXPECT_EQ(shownPage(), Page::GuildHall) << "these data are for a later request, with which the player opens the hall";
 }
 
 // The hall requests the guild's data for itself when it opens, when a day begins, and after the connection was lost.
 // The player needn't wait for this reply, so he can leave the hall before.
 TEST_F(GuildTest, OnlyDataThatThePlayerHasRequestedOpenTheHall) {
   constexpr uint8_t kNewLevel = 3;
+  const char* const openGuild = "OnMain_Union_Click";  // handler of the hub's button
   root()->requestDataOfOpenScreens();
-  EXPECT_FALSE(Data::isWaiting());
+  EXPECT_FALSE(Data::isWaiting()) << "the player needn't wait for data that the hall has requested for itself";
   Game::OpenInterface(Page::Heroes);
   receiveGuild(Leader, kNewLevel);
   EXPECT_EQ(g_united.level, kNewLevel);
-  EXPECT_EQ(shownPage(), Page::Heroes) << "the hall has requested these data for itself";
+  EXPECT_EQ(shownPage(), Page::Heroes) << "data that the hall has requested for itself must not open it";
 
   // The player leaves the hall and enters it again before its data arrive.
   Game::OpenInterface(Page::GuildHall);
   Game::OpenInterface(Page::Hub);
-  openFromHub("OnMain_Union_Click");
+  openFromHub(openGuild);
   receiveGuild(Leader);  // reply to the hall's request
   run(1);
   receiveGuild(Leader);  // reply to the player's request
@@ -148,54 +159,59 @@ TEST_F(GuildTest, ClosedPopupStaysClosedWhenItsNewDataArrive) {
     root()->requestDataOfOpenScreens();
     root()->ClosePopups();
     receiveEmptyList(popup.data);
-    EXPECT_FALSE(find(popup.part)) << "the closed popup has requested these data";
+    EXPECT_FALSE(find(popup.part)) << "these data must not open the popup, because it has requested them for itself";
     receiveEmptyList(popup.data);
-    EXPECT_TRUE(find(popup.part)) << "these data are a reply to the player, who opens the popup again";
+    EXPECT_TRUE(find(popup.part)) << "these data must open the popup, because the player has requested them";
     root()->ClosePopups();
   }
 }
 
-// Buttons in the list of members.
+// --- The list of members ---
+
 constexpr const char* kManage = "m_pBtnManage";
 constexpr const char* kTakeOverLeadership = "m_pBtnBecomeManage";
+constexpr int kSixDays = 6 * 24;  // hours
 
-TEST_F(GuildTest, OnlyOfficersAndTheLeaderCanManageTheGuild) {
+TEST_F(GuildTest, PlayerCannotManageTheGuildAfterAnotherMemberHasBecomeLeader) {
+  const char *postOfOther = "row0/m_pTtfPosition", *postOfPlayer = "row1/m_pTtfPosition";
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   EXPECT_TRUE(find(kManage));
 
   receiveNewPost(kOtherRole, Leader);
-  EXPECT_EQ(text("row0/m_pTtfPosition"), GameString(texts::leader));
-  EXPECT_EQ(text("row1/m_pTtfPosition"), GameString(texts::ordinaryMember)) << "a guild has only one leader";
+  EXPECT_EQ(text(postOfOther), GameString(texts::leader));
+  EXPECT_EQ(text(postOfPlayer), GameString(texts::ordinaryMember)) << "a guild has only one leader";
   EXPECT_FALSE(find(kManage));
-  EXPECT_FALSE(find(kTakeOverLeadership)) << "the new leader is online";
+  EXPECT_FALSE(find(kTakeOverLeadership)) << "nobody can replace the new leader, who is online";
+
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
-  EXPECT_TRUE(find(kManage)) << "the new list says that the player is the leader";
+  EXPECT_TRUE(find(kManage)) << "the new list says that the player is the leader again";
 }
 
 TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
-  constexpr int kSixDays = 6 * 24;  // hours
-  const char* const leaveGuild = "m_pBtnQuit";
   receiveMembers({.ownPost = Ordinary, .otherPost = Leader, .otherHoursAway = kSixDays - 1});
   EXPECT_FALSE(find(kTakeOverLeadership));
   receiveMembers({.ownPost = Ordinary, .otherPost = Leader, .otherHoursAway = kSixDays});
   EXPECT_TRUE(find(kTakeOverLeadership));
+  EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6")) << "the list must say for how many days he is away";
+}
 
-  // An officer sees two buttons, and the button to take over the leadership appears between them.
+// An officer sees two buttons, and the button to take over the leadership appears between them.
+TEST_F(GuildTest, ButtonToTakeOverTheLeadershipDoesNotMoveTheOthers) {
+  const char* const leaveGuild = "m_pBtnQuit";
   const auto areaOf = [](const char* button) { return find(button)->boundingBox(); };
   receiveMembers({.ownPost = Officer, .otherPost = Leader});
   const auto manageArea = areaOf(kManage), leaveArea = areaOf(leaveGuild);
   receiveMembers({.ownPost = Officer, .otherPost = Leader, .otherHoursAway = kSixDays});
   EXPECT_TRUE(find(kTakeOverLeadership));
-  EXPECT_EQ(areaOf(kManage), manageArea) << "the additional button must not move the others";
-  EXPECT_EQ(areaOf(leaveGuild), leaveArea) << "the additional button must not move the others";
-  EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6")) << "the leader has been away for six days";
+  EXPECT_EQ(areaOf(kManage), manageArea);
+  EXPECT_EQ(areaOf(leaveGuild), leaveArea);
 }
 
 TEST_F(GuildTest, RepeatedExpulsionOfAMemberCountsOnce) {
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   for (const char* attempt : {"first message", "repeated message"}) {
     receive(message::ExpelMember, Body().u32(kOtherRole));
-    EXPECT_EQ(g_united.members, 1) << "only the player is left after the " << attempt;
+    EXPECT_EQ(g_united.members, 1) << "only the player must be left after the " << attempt;
   }
 }
 
@@ -211,25 +227,29 @@ TEST_F(GuildTest, PlayerGetsHisNewPostWithoutTheMemberList) {
   EXPECT_EQ(g_united.post, Ordinary) << "a guild has only one leader, and now it is the other member";
 }
 
+// --- The management ---
+
+// The combat power that new members need. The step is 1000 up to a power of 10000, 5000 up to 50000, 10000 up to
+// 100000, and then 100000 up to the highest value of 2000000.
 TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
   struct Case {
     int power, nextHigher, nextLower;
   };
-  for (const Case& c : {Case{0, 1000, 0},
-                        {500, 1500, 0},
-                        {9500, 10500, 8500},
-                        {10000, 15000, 9000},
-                        {10500, 15500, 5500},
-                        {50000, 60000, 45000},
-                        {100000, 200000, 90000},
-                        {1950000, 2000000, 1850000},
-                        {2000000, 2000000, 1900000}}) {
+  for (const Case& c : {Case{.power = 0, .nextHigher = 1000, .nextLower = 0},
+                        {.power = 500, .nextHigher = 1500, .nextLower = 0},
+                        {.power = 9500, .nextHigher = 10500, .nextLower = 8500},
+                        {.power = 10000, .nextHigher = 15000, .nextLower = 9000},
+                        {.power = 10500, .nextHigher = 15500, .nextLower = 5500},
+                        {.power = 50000, .nextHigher = 60000, .nextLower = 45000},
+                        {.power = 100000, .nextHigher = 200000, .nextLower = 90000},
+                        {.power = 1950000, .nextHigher = 2000000, .nextLower = 1850000},
+                        {.power = 2000000, .nextHigher = 2000000, .nextLower = 1900000}}) {
     EXPECT_EQ(nextHigherPower(c.power), c.nextHigher) << "above " << c.power;
     EXPECT_EQ(nextLowerPower(c.power), c.nextLower) << "below " << c.power;
   }
 }
 
-// Parts of the popup for the guild's management.
+// Parts of the popup for the management.
 constexpr const char* kRequiredPower = "m_pTtfCondition";
 constexpr const char* kRaiseRequiredPower = "m_pBtnPlus";
 constexpr const char* kSaveChanges = "m_pBtnOK";
@@ -237,7 +257,7 @@ constexpr const char* kSaveChanges = "m_pBtnOK";
 TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   const char* const expelMember = "m_pBtnSet3";
   const auto countPopups = [] { return root()->popupNode()->children().size(); };
-  const std::string chosenPower = "2000";  // one step above the present value
+  const std::string chosenPower = "2000";  // one step above the present value, 1000
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   openPopup<CGHCheckinLayer>();
   openPopup<CGHManageLayer>();
@@ -245,23 +265,23 @@ TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   EXPECT_EQ(text(kRequiredPower), chosenPower);
   openPopup<CGHMemberSetLayer>(kOtherRole);
   tap(expelMember);
-  EXPECT_TRUE(find(kYesButton)) << "the player must confirm the expulsion of a member";
+  EXPECT_TRUE(find(kYesButton)) << "the game must ask before it expels a member";
 
   // The game refreshes all popups after each message.
   receiveGuildValues({.members = 2});
   receiveMembership(kGuild);
   tap(kYesButton);
-  EXPECT_TRUE(hasSentRequest()) << "the confirmation box still expels the member";
+  EXPECT_TRUE(hasSentRequest()) << "the confirmation box must still expel the member";
   skipPendingReplies();
   EXPECT_EQ(text(kRequiredPower), chosenPower);
-  EXPECT_EQ(countPopups(), 3u);
+  EXPECT_EQ(countPopups(), 3u) << "the list of members, the check-in and the management must still be open";
 
   receiveMembership(kNoGuild);
   EXPECT_EQ(shownPage(), Page::Hub);
-  EXPECT_EQ(countPopups(), 0u);
+  EXPECT_EQ(countPopups(), 0u) << "the popups of the guild must close, because the player has left it";
   EXPECT_TRUE(wasTipShown(texts::playerLeftGuild));
   receiveMembership(kNoGuild);
-  EXPECT_EQ(shownPage(), Page::Hub) << "a repeated message changes nothing";
+  EXPECT_EQ(shownPage(), Page::Hub) << "a repeated message must not change anything";
 }
 
 TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
@@ -271,46 +291,56 @@ TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
   receiveGuildValues({.requiredPower = 5000});  // an officer has changed the value
   EXPECT_EQ(text(kRequiredPower), "5000");
   tap(kSaveChanges);
-  EXPECT_TRUE(hasSentNothing()) << "the player himself has changed nothing";
+  EXPECT_TRUE(hasSentNothing()) << "there is nothing to save, because the player himself has changed nothing";
 
-  tap(kRaiseRequiredPower);
+  tap(kRaiseRequiredPower);  // from 5000 to 6000
   receiveGuildValues({.requiredPower = 3000});
-  EXPECT_EQ(text(kRequiredPower), "6000") << "the player has chosen this value, which is one step above 5000";
+  EXPECT_EQ(text(kRequiredPower), "6000")
+      << "the player's choice must stay, although the officer has changed the value";
   tap(kSaveChanges);
   EXPECT_TRUE(hasSentRequest());
 }
 
-// In the exercise room, the player trains with a partner to get experience.
-TEST_F(GuildTest, ExerciseRoomChecksLevelPriceAndNumberOfExercises) {
-  constexpr uint16_t kLevelLimit = 40;  // players need a lower level
-  constexpr uint32_t kTooFewIngots = 3, kEnoughIngots = 100;
-  const char* const firstPartner = "m_pSpriteHead0";
-  const char* const tickOfFirstPartner = "m_pSpriteRight0";
+// --- The exercise room, where the player trains with a partner to get experience ---
+
+constexpr uint16_t kLevelLimitOfRoom = 40;  // players need a lower level
+constexpr const char* kFirstPartner = "m_pSpriteHead0";
+
+TEST_F(GuildTest, ExerciseRoomNeedsALowLevelAndIngots) {
+  constexpr uint32_t kTooFewIngots = 3;
   openPopup<CGHExerciseRoomLayer>();
   g_united.exerciseLevel = -1;
-  tap(firstPartner);
-  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "partners ignore taps while the room's level is invalid";
+  tap(kFirstPartner);
+  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "partners must ignore taps while the room's level is invalid";
+
   g_united.exerciseLevel = 1;
-  tap(firstPartner);
+  tap(kFirstPartner);
   EXPECT_TRUE(hasSentNothing());
   EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, kPlayerLevel)));
-  g_player.level = kLevelLimit - 1;
-  g_player.ingots = kTooFewIngots;
-  tap(firstPartner);
-  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
 
-  g_player.ingots = kEnoughIngots;
-  tap(firstPartner);
-  EXPECT_TRUE(find(tickOfFirstPartner));
-  root()->updateScreens();  // a refresh keeps the choice
-  tap("m_pBtnExcercise");
-  EXPECT_TRUE(hasSentRequest());
+  g_player.level = kLevelLimitOfRoom - 1;
+  g_player.ingots = kTooFewIngots;
+  tap(kFirstPartner);
+  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+}
+
+TEST_F(GuildTest, PlayerExercisesWithAPartnerUntilNoExerciseIsLeftToday) {
   constexpr uint8_t kAllExercisesOfToday = 3, kGainedLevels = 0;
   constexpr uint32_t kGainedExperience = 3000;
+  const char *tickOfFirstPartner = "m_pSpriteRight0", *exercise = "m_pBtnExcercise";
+  g_player.level = kLevelLimitOfRoom - 1;
+  g_united.exerciseLevel = 1;
+  openPopup<CGHExerciseRoomLayer>();
+  tap(kFirstPartner);
+  EXPECT_TRUE(find(tickOfFirstPartner));
+  root()->updateScreens();  // a refresh must keep the choice
+  tap(exercise);
+  EXPECT_TRUE(hasSentRequest());
+
   receive(message::Exercise, Body().u8(kAllExercisesOfToday).u32(kGainedExperience).u8(kGainedLevels));
   skipPendingReplies();
   EXPECT_FALSE(find(tickOfFirstPartner)) << "the player chooses a partner for each exercise";
-  tap(firstPartner);
+  tap(kFirstPartner);
   EXPECT_TRUE(wasTipShown(texts::noExercisesLeft));
 }
 
@@ -326,8 +356,10 @@ TEST_F(GuildTest, ExerciseRoomWarnsIfItsNextLevelIsUselessForThePlayer) {
   };
   const auto usualColour = colourOfLimitFor(kLowLevel);
   EXPECT_EQ(colourOfLimitFor(kLimitOfNextLevel - 1), usualColour);
-  EXPECT_NE(colourOfLimitFor(kLimitOfNextLevel), usualColour);
+  EXPECT_NE(colourOfLimitFor(kLimitOfNextLevel), usualColour) << "the player has reached the limit";
 }
+
+// --- The shop ---
 
 TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
   const auto receiveGoods = [](uint16_t stock) {
@@ -343,14 +375,17 @@ TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
       return peer::MessageId(request.mainId, request.subId) == message::ViewGuildShop;
     });
   };
+  constexpr uint16_t kFormerStock = 4, kNewStock = 5;
+  const char *stock = "row0/m_pGoods0/m_PNum", *closeShop = "m_pBtnShopClose";
   NewDay::receiveTasksWithoutProgress();  // the server sends the daily tasks at each login
-  receiveGoods(4);
+  receiveGoods(kFormerStock);
   EXPECT_FALSE(areGoodsRequested());
+
   NewDay::begin();
   EXPECT_TRUE(areGoodsRequested());
-  receiveGoods(5);
-  EXPECT_EQ(text("row0/m_pGoods0/m_PNum"), gameText(texts::goodsLeft, 5));
-  tap("m_pBtnShopClose");
+  receiveGoods(kNewStock);
+  EXPECT_EQ(text(stock), gameText(texts::goodsLeft, kNewStock));
+  tap(closeShop);
   EXPECT_FALSE(find("row0")) << "the new goods must not open a second popup behind the first one";
 }
 
@@ -365,6 +400,7 @@ class GuildDungeonTest : public GuildTest {
   static constexpr uint32_t kDay = 86400, kHour = 3600, kMinute = 60;                             // seconds
   static constexpr uint32_t kRecoveryTime = kDay + kHour + kMinute + 1;
   static constexpr const char* kFightBoss = "m_pBtnBattle";
+  static constexpr const char *kShownDamage = "m_pProgressNum", *kShownRecoveryTime = "m_pleftTime";
 
   void SetUp() override {
     GuildTest::SetUp();
@@ -377,54 +413,65 @@ class GuildDungeonTest : public GuildTest {
     receive(message::ViewGuildDungeon, body);
     skipPendingReplies();
   }
-  // Passes the new state of a chapter's boss to the game. The message also says that this chapter is the highest open
-  // one, so it opens a chapter that was closed before.
+  // Simulates the server's message with the new state of a chapter's boss. The message also says that this chapter is
+  // the highest open one, so it opens a chapter that was closed before.
   static void receiveBoss(uint32_t life, uint32_t recoveryTime = kRecoveryTime, uint32_t chapter = kChapter) {
     const uint32_t highestOpenChapter = chapter;
     receive(message::GuildBossUpdate, Body().u32(highestOpenChapter).u32(chapter).u32(life).u32(recoveryTime));
   }
-};
-
-TEST_F(GuildDungeonTest, PopupShowsDamageAndRecoveryOfTheBossAndThenTheNextChapter) {
-  const char *damage = "m_pProgressNum", *recoveryTime = "m_pleftTime";
-  EXPECT_EQ(text(damage), "60000/300000");
-  EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the boss twice a day";
-  EXPECT_EQ(text(recoveryTime), gameText(texts::bossRecoversIn, "1:01:01:01"));
-  sleep(1);
-  run(1.1f);
-  EXPECT_EQ(text(recoveryTime), gameText(texts::bossRecoversIn, "1:01:01:00"));
-  receiveBoss(1000, kHour - 1);
-  EXPECT_EQ(text(recoveryTime), gameText(texts::bossRecoversIn, "00:59:59")) << "the last day needs no number of days";
-
-  constexpr uint32_t kLifeOfNextBoss = 500000, kNoRecovery = 0, kNextChapter = 2;
-  constexpr engine::Point kNextChapterButton{200, 650};
-  receiveBoss(kLifeOfNextBoss, kNoRecovery, kNextChapter);
-  tap(kNextChapterButton);
-  EXPECT_EQ(text(damage), "0/500000") << "the chapter has opened while the popup was open";
-  EXPECT_FALSE(find(recoveryTime)) << "nobody has attacked the new boss yet";
-}
-
-TEST_F(GuildDungeonTest, FightNeedsALivingBossAndAChapterOfTheStory) {
-  const auto requestsFight = [] {
+  // Taps the button for the fight, and returns whether the game has requested one.
+  static bool requestsFight() {
     tap(kFightBoss);
     const bool isFightRequested = hasSentRequest();
     skipPendingReplies();
     return isFightRequested;
+  }
+};
+
+TEST_F(GuildDungeonTest, PopupShowsDamageAndRecoveryOfTheBoss) {
+  const auto expectRecoveryIn = [](const char* time) {
+    EXPECT_EQ(text(kShownRecoveryTime), gameText(texts::bossRecoversIn, time));
   };
+  EXPECT_EQ(text(kShownDamage), "60000/300000");
+  EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the boss twice a day";
+  expectRecoveryIn("1:01:01:01");
+  sleep(1);
+  run(1.1f);
+  expectRecoveryIn("1:01:01:00");
+  receiveBoss(kWoundedBoss, kHour - 1);
+  expectRecoveryIn("00:59:59");  // the last day needs no number of days
+}
+
+TEST_F(GuildDungeonTest, NextChapterOpensWhileThePopupIsOpen) {
+  constexpr uint32_t kLifeOfNextBoss = 500000, kNoRecovery = 0, kNextChapter = 2;
+  constexpr engine::Point kNextChapterButton{200, 650};
+  receiveBoss(kLifeOfNextBoss, kNoRecovery, kNextChapter);
+  tap(kNextChapterButton);
+  EXPECT_EQ(text(kShownDamage), "0/500000");
+  EXPECT_FALSE(find(kShownRecoveryTime)) << "nobody has attacked the new boss yet";
+}
+
+TEST_F(GuildDungeonTest, FightNeedsTheFirstChapterOfTheStory) {
   uint8_t& chapterOfStory = g_player.highestOpenChapter;
   chapterOfStory = 0;
-  EXPECT_FALSE(requestsFight()) << "members need the first chapter of the story";
+  EXPECT_FALSE(requestsFight());
   chapterOfStory = 1;
   EXPECT_TRUE(requestsFight());
+}
 
-  constexpr uint32_t kDamage = 12345, kSilver = 2000, kContribution = 20;
+TEST_F(GuildDungeonTest, PlayerSeesHisDamageAndCannotFightTheDeadBossAgain) {
+  constexpr uint32_t kDamage = 12360, kSilver = 2000, kContribution = 20;
+  const char *damageInPercent = "m_lbProgress", *closeResult = "mBtnSure";
+  g_player.highestOpenChapter = 1;
+  tap(kFightBoss);
+  skipPendingReplies();
   const uint32_t totalDamage = kDamage;
   Body result;
   result.u32(kChapter).u32(kDeadBoss).u32(kDamage).u32(totalDamage).u32(kSilver).u32(kContribution);
   receive(message::AttackGuildBoss, result);
-  EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%")) << "the damage as a part of the boss's full life";
+  EXPECT_THAT(text(damageInPercent), testing::HasSubstr("4.12%")) << "12360 of the boss's full life, 300000";
   skipPendingReplies();
-  tap("mBtnSure");
+  tap(closeResult);
   EXPECT_FALSE(requestsFight());
   EXPECT_TRUE(wasTipShown(texts::bossIsDefeated));
 }
@@ -440,14 +487,14 @@ TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
   g_united.post = Officer;
   receiveBoss(kWoundedBoss);
   healBoss();
-  EXPECT_FALSE(hasSentRequest());
+  EXPECT_FALSE(hasSentRequest()) << "the game must ask first, because the damage of all members would be undone";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
   skipPendingReplies();
 
   receiveBoss(kDeadBoss);
   healBoss();
-  EXPECT_TRUE(hasSentRequest()) << "healing a dead boss needs no confirmation";
+  EXPECT_TRUE(hasSentRequest()) << "no question is needed, because the boss is dead";
   skipPendingReplies();
 
   receiveBoss(kWoundedBoss);
@@ -455,7 +502,7 @@ TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
   ASSERT_TRUE(find(kYesButton));
   receiveBoss(kDeadBoss);
   run(0.1f);
-  EXPECT_FALSE(find(kYesButton)) << "the box closes when another member kills the boss";
+  EXPECT_FALSE(find(kYesButton)) << "the question must close, because another member has killed the boss";
 }
 
 }  // namespace

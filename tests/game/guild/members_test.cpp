@@ -20,15 +20,21 @@ class GuildMembersTest : public GameTest {
 
   void SetUp() override {
     GameTest::SetUp();
-    // Member 1002 will be the leader, who has post 2.
+    saveGuild();
+    startTestServers();  // they load the guild
+    signInPlayer();
+    signInLeader();
+  }
+  // Saves the player's role and a guild. The member 1002 will be the leader, who has post 2.
+  void saveGuild() const {
     const auto role = folder_.path / "role.json";
     std::ofstream(role) << R"({"level": 20, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
         "level": 3, "members": [{"id": 1002, "post": 2}, {"id": 1001}, {"id": 951}, {"id": 952}]}]}}})";
-    // These servers only save the player's role and the guild, and end. The servers of the test load both.
-    Peer(folder_.path, "", 0, {"--prepare", role}).end();
-    startTestServers();
-    signInPlayer();
-    signInLeader();
+
+    // These servers only save what the file describes, and end.
+    const std::string noMisbehaviour;
+    constexpr int kSecondsBetweenBattles = 0;
+    Peer(folder_.path, noMisbehaviour, kSecondsBetweenBattles, {"--prepare", role}).end();
   }
   void signInPlayer() {
     ASSERT_TRUE(appears("account"));
@@ -63,9 +69,10 @@ class GuildMembersTest : public GameTest {
 TEST_F(GuildMembersTest, PlayerSeesAtOnceWhatTheLeaderChanges) {
   constexpr uint32_t kOfficer = 849;  // text id
   const char *guildButton = "m_BtnUnion", *memberListButton = "m_pMemBtn";
+  const char *manage = "m_pBtnManage", *fourthMember = "row3";
   ASSERT_TRUE(appears(guildButton));
   setPlayersPost(Officer);
-  EXPECT_TRUE(runUntil([] { return wasTipShown(kOfficer); })) << "a tip names the player's new post";
+  EXPECT_TRUE(runUntil([] { return wasTipShown(kOfficer); })) << "a tip must name the player's new post";
   EXPECT_EQ(Data::g_united.post, Officer);
 
   root()->ClosePopups();  // the announcement board has opened after the login
@@ -73,14 +80,14 @@ TEST_F(GuildMembersTest, PlayerSeesAtOnceWhatTheLeaderChanges) {
   ASSERT_TRUE(appears(memberListButton));
   ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap(memberListButton);
-  const char* const manage = "m_pBtnManage";
-  const char* const fourthMember = "row3";
   ASSERT_TRUE(appears(fourthMember));
-  EXPECT_TRUE(find(manage)) << "an officer can manage the guild";
+  EXPECT_TRUE(find(manage)) << "the player can manage the guild, because he is an officer";
+
   leader_->send(message::ExpelMember, peer::Body().u32(kBot));
   EXPECT_TRUE(runUntil([&] { return !find(fourthMember); })) << "the open list must lose the expelled member";
   setPlayersPost(Ordinary);
-  EXPECT_TRUE(runUntil([&] { return !find(manage); })) << "an ordinary member can't manage the guild";
+  EXPECT_TRUE(runUntil([&] { return !find(manage); }))
+      << "the button must disappear, because the player is an ordinary member now";
 }
 
 }  // namespace

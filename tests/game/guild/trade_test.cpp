@@ -71,8 +71,8 @@ class TradeTest : public GuildTest {
 
   // --- Messages of the server ---
 
-  // Passes the level of the guild's trade camp to the game (0 without a camp), and the trade skills of the player's
-  // heroes.
+  // Simulates the server's messages with the level of the guild's trade camp (0 without a camp), and with the trade
+  // skills of the player's heroes.
   static void receiveCampAndSkills(uint8_t campLevel) {
     constexpr uint8_t kHeroes = 2, kSkills = 1, kLowQuality = 1, kMiddleQuality = 2;
     constexpr uint8_t kEscortSkill = numberOf(TradeKind::Escort), kHerbSkill = numberOf(TradeKind::Herbs);
@@ -106,23 +106,31 @@ class TradeTest : public GuildTest {
     body.raw(place(fields.owner, fields.heroIcon).bytes()).raw(fields.secondPlace.bytes());
     return body.raw(place().bytes()).raw(place().bytes()).raw(place().bytes());
   }
-  // Passes the new state of an escort to the game. One of the player's heroes leads the escort or helps to protect it.
+  // Simulates the server's message with the new state of an escort. One of the player's heroes leads the escort or
+  // helps to protect it.
   static void receiveEscort(const EscortFields& fields) { receive(message::EscortUpdate, escort(fields)); }
-  // Passes an escort to the game, after the player has tapped a call for help in the chat. The game then opens the
-  // popup with this escort.
+  // Simulates the state of another player's escort that the lead hero helps to protect.
+  static void receiveEscortWithHelpOfLead() {
+    const Body placeOfLead = place(kOwnRole, lead().GetIconId());
+    receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort, .secondPlace = placeOfLead});
+  }
+  // Simulates the list of all escorts of the player.
+  static void receiveOwnEscorts(const std::vector<Body>& escorts) { receive(message::ListEscorts, listOf(escorts)); }
+  // Simulates the server's reply after the player has tapped a call for help in the chat. The game then opens the popup
+  // with this escort.
   static void receiveViewedEscort(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
   // Calls receiveViewedEscort with the escort of another member, whom the player can help.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
     receiveViewedEscort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
   }
   static constexpr uint32_t kDefendersPower = 900;  // combat power
-  // Passes the result of a search to the game: an escort that the player can rob.
+  // Simulates the result of a search: an escort that the player can rob.
   static void receiveEscortToRob(uint32_t id) {
     constexpr uint8_t kFound = 0;
     const Body found = escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .id = id});
     receive(message::SearchEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
   }
-  // Passes the rewards of the player's escort to the game. The escort ends with this message.
+  // Simulates the server's message with the rewards of the player's escort. The escort ends with this message.
   static void receiveEscortRewards(const std::vector<Body>& rewards = {}) {
     constexpr uint8_t kNewSkillLevel = kEscortSkillLevel + 1;
     receive(message::CollectEarnings, Body().u32(kEscort).raw(listOf(rewards).bytes()).u16(kLeadId).u8(kNewSkillLevel));
@@ -142,7 +150,8 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   struct Case {
     const char* label;
     std::function<void()> open;
-    std::string node, expectedText;  // a node that shows the popup's state, and its text
+    std::string node;  // shows the popup's state
+    std::string textOfNode = "";
   };
   const auto openMapsForRobbery = [] {
     openRobbery();
@@ -150,52 +159,65 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
     tap(kSearch);
   };
   const Case cases[]{
-      {"exercise room with a chosen partner",
-       [] {
-         openPopup<CGHExerciseRoomLayer>();
-         tap("m_pSpriteHead1");
-       },
-       "m_pSpriteRight1", ""},
-      {"trade", openTradeMain, "m_pBtnEscort", ""},
-      {"trade skills for herbs",
-       [] {
-         openTradeSkills();
-         tap("m_pBtn_Herbs");
-       },
-       "row0/name", "墨鸦"},
-      {"new escort with a chosen map",
-       [] {
-         constexpr engine::Point kMap{240, 400};
-         openMostUrgentEscort();
-         tap(kSetOut);
-         tap(kMap);
-       },
-       "m_pTip", "一个时辰"},
-      {"heroes for an escort",
-       [] { openPopup<CChooseCharacterLayer>(EscortPlace{.escortId = kEscort, .mapId = kNearMap, .index = 1}); },
-       "m_Info3", "燕小羽"},
-      {"maps for a herb trip",
-       [] {
-         openHerbTrip();
-         skipPendingReplies();
-         tap(kSetOut);
-       },
-       "map1", ""},
-      {"maps for a robbery", openMapsForRobbery, "map1", ""},
-      {"escort to rob",
-       [&] {
-         openMapsForRobbery();
-         tap("map1");
-         receiveEscortToRob(kOtherEscort);
-       },
-       kCombatPowerOfDefenders, std::to_string(kDefendersPower)},
-      {"reports of robberies",
-       [] {
-         constexpr uint8_t kDefeat = 0;
-         receive(kRobberyResult, Body().u8(kDefeat));
-         openPopup<CGHBusinessReportLayer>();
-       },
-       "row0/title", GameString(texts::defeat)},
+      {.label = "exercise room with a chosen partner",
+       .open =
+           [] {
+             const char* const secondPartner = "m_pSpriteHead1";
+             openPopup<CGHExerciseRoomLayer>();
+             tap(secondPartner);
+           },
+       .node = "m_pSpriteRight1"},
+      {.label = "trade", .open = openTradeMain, .node = "m_pBtnEscort"},
+      {.label = "trade skills for herbs",
+       .open =
+           [] {
+             openTradeSkills();
+             tap("m_pBtn_Herbs");
+           },
+       .node = "row0/name",
+       .textOfNode = "墨鸦"},
+      {.label = "new escort with a chosen map",
+       .open =
+           [] {
+             constexpr engine::Point kMap{240, 400};
+             openMostUrgentEscort();
+             tap(kSetOut);
+             tap(kMap);
+           },
+       .node = "m_pTip",
+       .textOfNode = "一个时辰"},
+      {.label = "heroes for an escort",
+       .open =
+           [] { openPopup<CChooseCharacterLayer>(EscortPlace{.escortId = kEscort, .mapId = kNearMap, .index = 1}); },
+       .node = "m_Info3",
+       .textOfNode = "燕小羽"},
+      {.label = "maps for a herb trip",
+       .open =
+           [] {
+             openHerbTrip();
+             skipPendingReplies();
+             tap(kSetOut);
+           },
+       .node = "map1"},
+      {.label = "maps for a robbery", .open = openMapsForRobbery, .node = "map1"},
+      {.label = "escort to rob",
+       .open =
+           [&] {
+             openMapsForRobbery();
+             tap("map1");
+             receiveEscortToRob(kOtherEscort);
+           },
+       .node = kCombatPowerOfDefenders,
+       .textOfNode = std::to_string(kDefendersPower)},
+      {.label = "reports of robberies",
+       .open =
+           [] {
+             constexpr uint8_t kDefeat = 0;
+             receive(kRobberyResult, Body().u8(kDefeat));
+             openPopup<CGHBusinessReportLayer>();
+           },
+       .node = "row0/title",
+       .textOfNode = GameString(texts::defeat)},
   };
   g_player.level = 39;  // the exercise room only admits players below level 40
   g_player.robberiesLeft = 1;
@@ -205,12 +227,13 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
     c.open();
     for (const char* moment : {"before the refresh", "after the refresh"}) {
       EXPECT_TRUE(find(c.node)) << moment;
-      EXPECT_THAT(text(c.node), testing::HasSubstr(c.expectedText)) << moment;
+      EXPECT_THAT(text(c.node), testing::HasSubstr(c.textOfNode)) << moment;
       root()->updateScreens();
     }
+
     receiveMembership(kNoGuild);
     EXPECT_EQ(shownPage(), Page::Hub);
-    EXPECT_EQ(countPopups(), 0u);
+    EXPECT_EQ(countPopups(), 0u) << "the popup must close, because the player has left the guild";
     skipPendingReplies();
     enterHall();
   }
@@ -220,7 +243,7 @@ TEST_F(TradeTest, TripTimeOmitsUnitsThatAreZero) {
   constexpr int kDay = 86400, kHour = 3600, kMinute = 60;
   EXPECT_EQ(formatTripTime(kDay + kHour + kMinute + 1), "1天1小时1分1秒");
   EXPECT_EQ(formatTripTime(kHour), "1小时");
-  EXPECT_EQ(formatTripTime(0), "--------");
+  EXPECT_EQ(formatTripTime(0), "--------") << "all units are zero";
 }
 
 TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
@@ -234,28 +257,28 @@ TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
     names.push_back(text(formatText("row%d/name", row)));
   }
   EXPECT_EQ(std::ranges::count(names, partnerHero().GetItemName()), 1);
-  EXPECT_GT(names.size(), 1u) << "the list also shows the other heroes";
+  EXPECT_GT(names.size(), 1u) << "the list must also show the other heroes";
 }
 
 // --- Escorts ---
 
-TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
-  const auto receiveOwnEscorts = [](const std::vector<Body>& escorts) {
-    receive(message::ListEscorts, listOf(escorts));
-  };
+TEST_F(TradeTest, HeroLeadsOnlyTheEscortOfHisOwnPlayer) {
   receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort});
-  EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "another player's hero can have the same picture";
+  EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "the hero of this escort has the same picture, but another player";
   receiveEscort({.map = kFarMap});
   ASSERT_TRUE(findEscortOfHero(kLeadSlot));
   EXPECT_EQ(findEscortOfHero(kLeadSlot)->id, kEscort);
   receiveOwnEscorts({});
-  EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "an escort that is missing in the list has ended";
-  receiveOwnEscorts({escort({.map = kFarMap})});
+  EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "the escort must have ended, because the list doesn't contain it";
+}
 
+TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
+  constexpr uint64_t kPile = 777;
+  receiveOwnEscorts({escort({.map = kFarMap})});
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime));
   skipPendingReplies();
-  constexpr uint64_t kPile = 777;
+
   receiveEscortRewards({items(kIronSand, 2, kPile)});
   EXPECT_FALSE(findEscortOfHero(kLeadSlot));
   EXPECT_TRUE(find(kSetOut)) << "the hero can lead the next escort";
@@ -263,18 +286,18 @@ TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
   EXPECT_EQ(lead().GetHeroBusinessSkillLevel(numberOf(TradeKind::Escort)), kEscortSkillLevel + 1);
 }
 
-TEST_F(TradeTest, PlayerCanCallForHelpEveryThreeMinutes) {
-  constexpr int kSecondsBetweenCalls = 180;
+TEST_F(TradeTest, PlayerMustWaitThreeMinutesBeforeHisNextCallForHelp) {
+  constexpr int kSecondsBetweenCalls = 180, kSecondsWaited = 5;
   receiveEscort({.map = kFarMap});
   openEscort(kLeadSlot);
   skipPendingReplies();
   engine::setClock(1000);
   run(0.1f);
-  tap(kSecondPlace);
+  tap(kSecondPlace);  // calls for help in the chat
   EXPECT_TRUE(wasTipShown(texts::askedForHelp));
   EXPECT_EQ(text(kSecondPlace), GameString(texts::helpRequested));
-  sleep(5);
-  EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, kSecondsBetweenCalls - 5);
+  sleep(kSecondsWaited);
+  EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, kSecondsBetweenCalls - kSecondsWaited);
 }
 
 // New escorts need a camp and a VIP level. If a finished escort needed them, too, the player could neither collect its
@@ -290,7 +313,8 @@ TEST_F(TradeTest, FinishedEscortOpensEvenIfThePlayerCouldNotStartIt) {
     skipPendingReplies();
     removePopups();
   };
-  for (const Case& c : {Case{"escort of a partner, without VIP", 1, 0}, {"guild without a camp", 0, 8}}) {
+  for (const Case& c : {Case{.label = "escort of a partner, without VIP", .campLevel = 1, .vipLevel = 0},
+                        {.label = "guild without a camp", .campLevel = 0, .vipLevel = 8}}) {
     SCOPED_TRACE(c.label);
     receiveCampAndSkills(c.campLevel);
     g_player.vipLevel = c.vipLevel;
@@ -305,15 +329,16 @@ TEST_F(TradeTest, FinishedEscortOpensEvenIfThePlayerCouldNotStartIt) {
   skipPendingReplies();
   receiveEscortRewards();
   tap(kSetOut);
-  EXPECT_TRUE(wasTipShown(texts::noCamp)) << "a new escort needs a camp";
+  EXPECT_TRUE(wasTipShown(texts::noCamp)) << "the next escort needs a camp, which the guild doesn't have";
 }
 
 TEST_F(TradeTest, HelpingHeroIsAwayAndAnotherOneCanSetOut) {
-  const Body placeOfLead = place(kOwnRole, lead().GetIconId());
-  receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort, .secondPlace = placeOfLead});
+  const char* const statusOfFirstHero = "m_lbHeroStatus0";
+  receiveEscortWithHelpOfLead();
   openPopup<CGHCampLayer>();
   run(0.1f);
-  EXPECT_EQ(text("m_lbHeroStatus0"), GameString(texts::heroIsAway)) << "the camp shows the lead hero first";
+  EXPECT_EQ(text(statusOfFirstHero), GameString(texts::heroIsAway)) << "the lead hero is the first one in the camp";
+
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime));
   skipPendingReplies();
@@ -324,13 +349,16 @@ TEST_F(TradeTest, HelpingHeroIsAwayAndAnotherOneCanSetOut) {
 
   openMostUrgentEscort();
   EXPECT_TRUE(find(kSetOut)) << "another hero can lead an escort";
-  removePopups();
+}
+
+TEST_F(TradeTest, HeroWithTheEscortSkillIsOfferedFirst) {
   constexpr uint8_t kLowQuality = 1, kSkillLevel = 0;
-  Data::CHero* heroWithSkill = g_player.GetBag().getHero(2);
+  constexpr int kSecondPartnerSlot = 2;  // slot of the bag
+  receiveEscortWithHelpOfLead();         // so the lead hero, who also has the skill, is away
+  Data::CHero* heroWithSkill = g_player.GetBag().getHero(kSecondPartnerSlot);
   heroWithSkill->SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowQuality, kSkillLevel);
   openMostUrgentEscort();
-  EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill->GetItemName()))
-      << "a hero with the escort skill is offered first";
+  EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill->GetItemName()));
 }
 
 TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
@@ -339,7 +367,7 @@ TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
   openEscort(kLeadSlot);
   skipPendingReplies();
   tap(kSetOut);
-  EXPECT_TRUE(wasTipShown(texts::tooManyEscorts));
+  EXPECT_TRUE(wasTipShown(texts::tooManyEscorts)) << "the first partner already leads an escort";
   EXPECT_FALSE(find(kCollectRewards));
 }
 
@@ -354,6 +382,7 @@ class EscortReportTest : public TradeTest {
     receiveReport();
     run(0.1f);
   }
+  static constexpr const char *kSuccessfulRobber = "慕容晚晴", *kRepelledRobber = "云边鹤", *kStolen = "银两*1000";
   static void receiveReport() {
     constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4;
     Body report;
@@ -362,16 +391,19 @@ class EscortReportTest : public TradeTest {
 
     // Each attack has a robber, a number that the client ignores, the success (1 or 0) and the loot.
     constexpr size_t kAttacksField = 500;  // bytes
-    receive(message::EscortReport, report.text("慕容晚晴#7#1#银两*1000|云边鹤#8#0#", kAttacksField));
+    const std::string attacks = formatText("%s#7#1#%s|%s#8#0#", kSuccessfulRobber, kStolen, kRepelledRobber);
+    receive(message::EscortReport, report.text(attacks, kAttacksField));
   }
 };
 
 TEST_F(EscortReportTest, ReportListsRewardsAndRobbers) {
   saveGalleryPicture("escort_report.png");
   const std::string shownReport = text(kReport);
+  const char* const escortSkill = "押镖";
   for (const std::string& line :
-       {GameString(texts::silver) + std::string("*3000"), gameText(texts::skillLevelsGained, "押镖", 1),
-        gameText(texts::robberRepelled, "云边鹤"), gameText(texts::robberSucceeded, "慕容晚晴", "银两*1000")}) {
+       {GameString(texts::silver) + std::string("*3000"), gameText(texts::skillLevelsGained, escortSkill, 1),
+        gameText(texts::robberRepelled, kRepelledRobber),
+        gameText(texts::robberSucceeded, kSuccessfulRobber, kStolen)}) {
     EXPECT_THAT(shownReport, testing::HasSubstr(line));
   }
 }
@@ -382,13 +414,16 @@ TEST_F(EscortReportTest, ReportDisappearsBeforeThatOfTheNextEscort) {
   receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
   skipPendingReplies();
   EXPECT_TRUE(find(kCollectRewards));
-  EXPECT_EQ(text(kReport), "");
+  EXPECT_EQ(text(kReport), "") << "the former escort's report must have disappeared";
+
   receiveReport();
-  EXPECT_EQ(text(kReport), "") << "the popup hasn't requested the report of the next escort yet";
+  EXPECT_EQ(text(kReport), "") << "the popup must ignore a report that it hasn't requested yet";
   run(1.1f);  // the popup requests a missing report after at most a second
   receiveReport();
   EXPECT_NE(text(kReport), "");
 }
+
+// --- Helping with escorts ---
 
 TEST_F(TradeTest, NobodyCanHelpDuringTheLastHourOfALongEscort) {
   constexpr uint32_t kHour = 3600;
@@ -403,7 +438,7 @@ TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
   skipPendingReplies();
   tap(kSecondPlace);
   tap(kFirstHero);
-  EXPECT_TRUE(find(kFirstHero)) << "the player can choose another hero";
+  EXPECT_TRUE(find(kFirstHero)) << "the list of heroes must stay open, so that the player can choose another one";
   EXPECT_TRUE(hasSentNothing());
 }
 
@@ -418,19 +453,20 @@ TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
 
 // If an escort takes an hour or less, other players can join it until half of the time has passed.
 TEST_F(TradeTest, HelpCanBecomeTooLateWhileThePlayerChoosesAHero) {
-  constexpr uint32_t kLastMomentForHelp = kNearMapSeconds / 2;
-  receiveEscortToHelp(kNearMap, kLastMomentForHelp - 2);
+  constexpr uint32_t kSecondsForHelp = kNearMapSeconds / 2, kSecondsLeft = 2;
+  receiveEscortToHelp(kNearMap, kSecondsForHelp - kSecondsLeft);
   skipPendingReplies();
   tap(kSecondPlace);
   EXPECT_FALSE(wasTipShown(texts::tooLateToHelp));
-  sleep(3);
+
+  sleep(kSecondsLeft + 1);
   run(1.1f);
   tap(kFirstHero);
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
   EXPECT_TRUE(hasSentNothing());
 }
 
-TEST_F(TradeTest, PopupsOpenWithoutWaitingForTheServer) {
+TEST_F(TradeTest, TradeAndCampOpenWithoutWaitingForTheServer) {
   openTradeMain();
   EXPECT_FALSE(Data::isWaiting());
   openPopup<CGHCampLayer>();
@@ -457,16 +493,16 @@ class RefusedHelperTest : public TradeTest {
 
 TEST_F(RefusedHelperTest, PlayerCanTakeAnotherPlace) {
   tap(kThirdPlace);
-  receiveEscortToHelp(kNearMap);
+  receiveEscortToHelp(kNearMap);  // the new state, which arrives while the player chooses a hero
   EXPECT_TRUE(isEscortOpen());
   tap(kFirstHero);
-  EXPECT_TRUE(Data::isWaiting()) << "the new state of the escort must not disturb the choice of a hero";
+  EXPECT_TRUE(Data::isWaiting()) << "the game must request the third place for this hero";
 }
 
 TEST_F(RefusedHelperTest, ClosedEscortStaysClosed) {
   root()->ClosePopups();
   receiveEscortToHelp(kNearMap);
-  EXPECT_FALSE(isEscortOpen()) << "the new state of the escort must not open its popup";
+  EXPECT_FALSE(isEscortOpen()) << "the new state of the escort must not open the popup again";
   EXPECT_FALSE(Data::isWaiting());
 }
 
@@ -477,7 +513,7 @@ TEST_F(TradeTest, NoReportIsRequestedWhileRewardsAreCollected) {
   ASSERT_TRUE(hasSentRequest());
   const size_t requestsBefore = Data::g_pendingRequests.size();
   run(6);  // the popup usually requests a missing report every five seconds
-  EXPECT_EQ(Data::g_pendingRequests.size(), requestsBefore);
+  EXPECT_EQ(Data::g_pendingRequests.size(), requestsBefore) << "the escort ends now, so its report would be useless";
 }
 
 // --- Herb trips ---
@@ -506,14 +542,15 @@ TEST_F(HerbTripTest, GathererNeedsNoVipLevel) {
 
 TEST_F(HerbTripTest, ReportAddsUpRewardsOfTheSameKind) {
   openFinishedTrip(kNearMap, kNearMapSeconds);
-  EXPECT_FALSE(find(kCollectRewards)) << "the player first reads the report";
+  EXPECT_FALSE(find(kCollectRewards)) << "the button must appear only with the report";
   receiveReport(kNearMapSeconds,
                 {items(kOintment, 2), items(kOintment, 3), silver(100), ingots(7), items(kUnknownItem, 1)});
   const std::string report = text(kReport);
   EXPECT_THAT(report, testing::HasSubstr("*5")) << "the sum of 2 and 3 ointments";
   EXPECT_THAT(report, testing::HasSubstr(formatText("%s*100", GameString(texts::silver))));
   EXPECT_THAT(report, testing::HasSubstr("*7")) << "the ingots";
-  EXPECT_THAT(report, testing::HasSubstr(gameText(texts::skillLevelsGained, "采药", 1)));
+  const char* const herbSkill = "采药";
+  EXPECT_THAT(report, testing::HasSubstr(gameText(texts::skillLevelsGained, herbSkill, 1)));
 }
 
 TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
@@ -524,7 +561,7 @@ TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
     rewards.push_back(items(item, 10));
   }
   receiveReport(kFarMapSeconds, rewards);
-  run(6);  // the tips disappear
+  forgetTips();
   saveGalleryPicture("herbs.png");
   EXPECT_THAT(text(kReport), testing::HasSubstr(Data::CItem::CreateItem(kSilverKey, 1)->GetItemName()));
   const engine::Node* button = find(kCollectRewards);
@@ -565,7 +602,7 @@ TEST_F(RobberyTest, PlayerCanRobAnEscortForFiveMinutesAfterTheSearch) {
   root()->updateScreens();  // a refresh keeps the found escort
   sleep(kSecondsInReach - 1);
   tap(kRob);
-  EXPECT_EQ(shownPage(), Page::Battle);
+  EXPECT_EQ(shownPage(), Page::Battle) << "a second is left for the robbery";
   EXPECT_EQ(countPopups(), 0u) << "no popup may cover the battle";
 }
 
@@ -578,7 +615,8 @@ TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
   receiveRobberiesLeft(2);
   tap(kRob);
   findAnotherEscort(51);
-  EXPECT_EQ(text(kRobberiesLeft), "1");
+  EXPECT_EQ(text(kRobberiesLeft), "1") << "the first robbery is still waiting, but must count";
+
   tap(kRob);
   EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::Robbery>(), 2);
   findAnotherEscort(52);
@@ -592,6 +630,7 @@ TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::escortIsFarAway));
   EXPECT_TRUE(find(kSearch));
+
   constexpr uint8_t kNothingFound = 1;
   receive(message::SearchEscort, Body().u8(kNothingFound));
   EXPECT_TRUE(wasTipShown(texts::noEscortFound));
@@ -605,6 +644,8 @@ TEST_F(RobberyTest, LateResultIsReportedForTheRobbedEscort) {
   Data::g_battle.queue.startNext();
   foundEscort.members[0].name[0] = '?';  // as if the escort of another player were found
   Data::g_battle.queue.giveUpCurrent();
+
+  // The battle and its result arrive late.
   receive(message::RobEscort, Body().zeros(sizeof(GameNet::EscortDefender)));
   receiveDefeat();
   const auto& report = g_guild.PlunderReports.back();
@@ -614,15 +655,16 @@ TEST_F(RobberyTest, LateResultIsReportedForTheRobbedEscort) {
 
 TEST_F(RobberyTest, ReportsListTheLoot) {
   const auto& reports = g_guild.PlunderReports;
+  const char *showReports = "m_pBtn_ShowLog", *titleOfDefeat = "row0/title";
   constexpr uint64_t kUnknownPile = 800, kPile = 801;
   receiveDefeat();
   receiveVictory({items(kUnknownItem, 1, kUnknownPile), items(kIronSand, 4, kPile)});
   ASSERT_EQ(reports.size(), 2u);
   const uint32_t firstCount = reports.back().loot[0].count;
-  EXPECT_EQ(firstCount, 4u) << "the report omits the unknown item";
+  EXPECT_EQ(firstCount, 4u) << "the report must begin with the iron sand, because it omits the unknown item";
   EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u);
-  tap("m_pBtn_ShowLog");
-  EXPECT_EQ(text("row0/title"), GameString(texts::defeat));
+  tap(showReports);
+  EXPECT_EQ(text(titleOfDefeat), GameString(texts::defeat));
   EXPECT_THAT(text("row1/loot"), testing::HasSubstr("*4"));
 
   std::vector<Body> fiveKindsOfLoot{silver(3000), ingots(20)};
@@ -630,9 +672,9 @@ TEST_F(RobberyTest, ReportsListTheLoot) {
     fiveKindsOfLoot.push_back(items(item, 12, 810u + item));
   }
   receiveVictory(fiveKindsOfLoot);
-  run(6);  // the tips disappear
+  forgetTips();
   saveGalleryPicture("robberies.png");
-  EXPECT_EQ(std::ranges::count(text("row2/loot"), '*'), 5) << "each kind of loot has its number";
+  EXPECT_EQ(std::ranges::count(text("row2/loot"), '*'), 5) << "the row must show all five kinds, such as 银两*3000";
 }
 
 }  // namespace

@@ -30,6 +30,7 @@ class HeroLists : public HeroesTest {
   static constexpr uint64_t kSpareHeroes = 10;
   // Unique ids. The ten spare heroes have the ids from kSpare on, and those that a test adds begin with kFurtherSpare.
   static constexpr uint64_t kSpare = 100, kFurtherSpare = 120;
+  static constexpr uint64_t kWeakestSpare = kSpare, kStrongestSpare = kSpare + kSpareHeroes - 1;
   static constexpr size_t kLeadAndPartners = 1 + kPartners;
   static constexpr int kLineup = 3;  // heroes in the lineup, who are always the first ones in a list
 
@@ -68,7 +69,9 @@ class HeroLists : public HeroesTest {
 
   // --- The page with the list of all heroes ---
 
-  static constexpr const char* kReverseOrder = "mSortedButton";  // at first, the strongest hero comes first
+  // At first, the strongest hero comes first after the lineup. These buttons of the list and of the picker reverse
+  // this.
+  static constexpr const char *kReverseOrder = "mSortedButton", *kReverseOrderOfPicker = "mpBtnSorted";
   // The same button begins a sale, and then sells the selected heroes.
   static constexpr const char* kSaleButton = "m_pSale";
   static void beginSale() { tap(kSaleButton); }
@@ -102,17 +105,19 @@ TEST_F(HeroLists, LineupComesFirstInBothOrders) {
   for (size_t slot = 0; slot < kLineup; ++slot) {
     EXPECT_EQ(strongestFirst[slot]->position, static_cast<int>(slot));
   }
-  EXPECT_EQ(weakestFirst[0], strongestFirst[0]);
+  EXPECT_EQ(weakestFirst[0], strongestFirst[0]) << "the lead hero is the first one in both orders";
   EXPECT_EQ(weakestFirst[kLineup], strongestFirst.back()) << "only the heroes after the lineup change their order";
 }
 
+// The servers sort by exchanges: if a stronger hero comes later, he changes places with the first one. This can reverse
+// the order of equal heroes. The client must get the same order.
 TEST_F(HeroLists, EqualHeroesHaveTheSameOrderAsInTheServersLists) {
   constexpr uint64_t kFirstEqual = kSpare, kSecondEqual = kSpare + 1, kStronger = kSpare + 2;
-  constexpr uint16_t kLevel = 5;
+  constexpr uint16_t kLevel = 5, kHigherLevel = 9;
   removeSpareHeroes();
   addHero(kBeggar, kFirstEqual, kLevel);
   addHero(kBeggar, kSecondEqual, kLevel);
-  addHero(kBeggar, kStronger, kLevel + 4);
+  addHero(kBeggar, kStronger, kHigherLevel);
   const auto heroes = sortedHeroes(heroQualityMask(kAllQualities));
   ASSERT_EQ(heroes.size(), kLeadAndPartners + 3);
   std::vector<uint64_t> spareUids;
@@ -120,7 +125,7 @@ TEST_F(HeroLists, EqualHeroesHaveTheSameOrderAsInTheServersLists) {
     spareUids.push_back(heroes[i]->uid);
   }
   EXPECT_THAT(spareUids, ElementsAre(kStronger, kSecondEqual, kFirstEqual))
-      << "like the servers, the client exchanges the first hero with the stronger one, and moves no other hero";
+      << "the stronger hero must change places with the first one";
 }
 
 TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
@@ -136,24 +141,25 @@ TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
   };
   openHub(kPlayerLevel);
   for (const auto& [page, orderButton] :
-       {std::pair{Page::HeroList, kReverseOrder}, {Page::HeroPicker, "mpBtnSorted"}}) {
+       {std::pair{Page::HeroList, kReverseOrder}, {Page::HeroPicker, kReverseOrderOfPicker}}) {
     SCOPED_TRACE(orderButton);
     open(page);
     scrollDown();
     ASSERT_FALSE(find("row0")) << "the first row must be scrolled away before the test";
     tap(orderButton);
     run(0.1f);
-    EXPECT_TRUE(find("row0"));
+    EXPECT_TRUE(find("row0")) << "the first row must be visible again";
   }
 }
 
 TEST_F(HeroLists, InformationDescribesHeroesButOmitsTheLeadHerosExperience) {
+  const char *description = "mHeroDescription", *experience = "mTTFExp";
   openHub(kPlayerLevel);
   openThingInfo({Thing::Hero, kAscetic});
   saveGalleryPicture("heroes_detail.png");
-  EXPECT_FALSE(text("mHeroDescription").empty());
+  EXPECT_FALSE(text(description).empty());
   openThingInfo(Thing::of(lead()));
-  EXPECT_EQ(text("mTTFExp"), "") << "the lead hero has no experience of his own";
+  EXPECT_EQ(text(experience), "") << "the lead hero has no experience of his own";
 }
 
 TEST_F(HeroLists, TrainingPageCanShowAnotherHeroAndClosesIfItsHeroIsLost) {
@@ -162,6 +168,8 @@ TEST_F(HeroLists, TrainingPageCanShowAnotherHeroAndClosesIfItsHeroIsLost) {
   open(Page::Heroes);
   open(Page::HeroList);
   openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
+
+  // The player picks another hero.
   tap(kHeadOfTrainedHero);
   ASSERT_EQ(shownPage(), Page::HeroPicker);
   tap("row1");
@@ -171,27 +179,36 @@ TEST_F(HeroLists, TrainingPageCanShowAnotherHeroAndClosesIfItsHeroIsLost) {
   ASSERT_TRUE(pickedHero);
   EXPECT_NE(pickedHero->uid, kSpare);
   const auto* spiritTab = dynamic_cast<engine::Button*>(find("mBtnYuanShen"));
-  EXPECT_FALSE(spiritTab->isEnabled()) << "the page keeps its tab, and the button of the chosen tab is disabled";
+  EXPECT_FALSE(spiritTab->isEnabled()) << "the spirit tab must still be open, which disables its button";
 
   openPage<CHeroPYBaseLayer>(kSpare);
   removeHero(kSpare);
   root()->updateScreens();
-  EXPECT_EQ(shownPage(), Page::HeroList);
+  EXPECT_EQ(shownPage(), Page::HeroList) << "the training page must close, because its hero is lost";
   tap(kBackButton);
-  EXPECT_EQ(shownPage(), Page::Heroes) << "the way back skips the training page and the picker";
+  EXPECT_EQ(shownPage(), Page::Heroes) << "the way back must skip the training page and the picker";
+}
+
+// --- Power transfers ---
+
+TEST_F(HeroLists, ListOffersNoPowerTransferToTheLeadHeroAndToPartners) {
+  const char *transferToLead = "row0/mBtnCG", *transferToFirstPartnerInReserve = "row3/mBtnCG";
+  openHub(kPlayerLevel);
+  open(Page::HeroList);
+  EXPECT_FALSE(find(transferToLead)) << "the lead hero shares the player's level, so he can't get experience";
+  EXPECT_FALSE(find(transferToFirstPartnerInReserve)) << "partners share the player's level, too";
 }
 
 TEST_F(HeroLists, PlayerPicksTheHeroesThatAPowerTransferConsumes) {
   constexpr engine::Point kFirstConsumedHero{82, 384};
+  const char *transferToWeakestSpare = "row3/mBtnCG", *nameOfReceiver = "mTTFName1";
   openHub(kPlayerLevel);
   open(Page::HeroList);
-  const std::string transferToLead = "row0/mBtnCG", transferToFirstAfterLineup = "row3/mBtnCG";
-  EXPECT_FALSE(find(transferToLead)) << "the lead hero shares the player's level, so he can't get experience";
-  EXPECT_FALSE(find(transferToFirstAfterLineup)) << "this is a partner, who shares the player's level, too";
-  tap(kReverseOrder);
-  tap(transferToFirstAfterLineup);  // the weakest spare hero
+  tap(kReverseOrder);  // now the weakest spare hero comes first after the lineup
+  tap(transferToWeakestSpare);
   EXPECT_EQ(shownPage(), Page::PowerTransfer);
-  EXPECT_FALSE(text("mTTFName1").empty()) << "the page shows the name of the hero who gets the experience";
+  EXPECT_FALSE(text(nameOfReceiver).empty());
+
   tap(kFirstConsumedHero);
   EXPECT_EQ(shownPage(), Page::HeroPicker);
   tap(checkBoxIn(2));
@@ -199,36 +216,39 @@ TEST_F(HeroLists, PlayerPicksTheHeroesThatAPowerTransferConsumes) {
   saveGalleryPicture("heroes_picker.png");
   tap(kBottomButton);
   EXPECT_EQ(shownPage(), Page::PowerTransfer);
-  EXPECT_EQ(consumedHeroes().size(), 2u);
+  EXPECT_EQ(consumedHeroes().size(), 2u) << "the player has picked the heroes of two rows";
   saveGalleryPicture("heroes_transfer.png");
 }
 
-TEST_F(HeroLists, LevelsOfThePlayerAndOfTheHeroLimitPowerTransfers) {
-  constexpr uint16_t kLowLevel = 2;
-  const std::vector<uint64_t> nobody, strongestSpare = {kSpare + kSpareHeroes - 1};
+TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) {
+  const std::vector<uint64_t> nobody, strongestSpare = {kStrongestSpare};
   const Data::CHero& partner = partnerHero(5);
-  EXPECT_EQ(previewTransfer(partner.uid, nobody).level, partner.GetLevel()) << "the transfer consumes nobody";
-
-  const int64_t fullExperience = totalExperienceOf(strongestSpare);
-  EXPECT_EQ(previewTransfer(kSpare, strongestSpare).experience, fullExperience);
-  EXPECT_GT(previewTransfer(kSpare, strongestSpare).level, 1) << "the receiver has level 1 before the transfer";
-
-  Data::g_player.level = kLowLevel;
-  const TransferResult limited = previewTransfer(kSpare, strongestSpare);
-  EXPECT_EQ(limited.level, kLowLevel);
-  EXPECT_LT(limited.experience, fullExperience);
-  EXPECT_FALSE(requirePossibleTransfer(kSpare, strongestSpare));
-  EXPECT_TRUE(wasTipShown(texts::tooMuchExperience));
-
-  Data::CHero& receiver = *Data::g_player.GetHero(kSpare);
-  EXPECT_FALSE(isAtLevelLimit(receiver));
-  receiver.SetLevel(receiver.GetLevelUpLimit());
-  Data::g_player.level = receiver.GetLevel();
-  EXPECT_TRUE(isAtLevelLimit(receiver)) << "at his own highest level, a hero gets nothing from a transfer";
+  EXPECT_EQ(previewTransfer(partner.uid, nobody).level, partner.GetLevel()) << "nobody is consumed, so nothing changes";
+  const TransferResult result = previewTransfer(kWeakestSpare, strongestSpare);
+  EXPECT_EQ(result.experience, totalExperienceOf(strongestSpare));
+  EXPECT_GT(result.level, 1) << "the receiver must rise above his present level, which is 1";
 }
 
-TEST_F(HeroLists, LeadHeroAndPartnersGetNothingFromPowerTransfers) {
+TEST_F(HeroLists, ReceiverOfAPowerTransferCannotExceedThePlayersLevel) {
+  constexpr uint16_t kLowLevel = 2;
+  const std::vector<uint64_t> strongestSpare = {kStrongestSpare};
+  Data::g_player.level = kLowLevel;
+  const TransferResult result = previewTransfer(kWeakestSpare, strongestSpare);
+  EXPECT_EQ(result.level, kLowLevel);
+  EXPECT_LT(result.experience, totalExperienceOf(strongestSpare)) << "the receiver can't get all experience";
+  EXPECT_FALSE(requirePossibleTransfer(kWeakestSpare, strongestSpare));
+  EXPECT_TRUE(wasTipShown(texts::tooMuchExperience));
+
+  Data::CHero& receiver = spareHero(0);
+  EXPECT_FALSE(isAtLevelLimit(receiver)) << "he has level 1, and could still reach level 2";
+  receiver.SetLevel(receiver.GetLevelUpLimit());
+  Data::g_player.level = receiver.GetLevel();
+  EXPECT_TRUE(isAtLevelLimit(receiver)) << "he has the highest level that such a hero can have";
+}
+
+TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
   constexpr uint64_t kLastPartner = kPartner + kPartners - 1;
+  const char* const lineupMarkInFirstRow = "row0/m_pShangZhen";
   openHub(kPlayerLevel + 1);  // the partners still have the former level, until the server's next message
   for (const uint64_t receiverUid : {kLead, kPartner, kLastPartner}) {
     openTransfer(receiverUid, {kSpare});
@@ -238,11 +258,10 @@ TEST_F(HeroLists, LeadHeroAndPartnersGetNothingFromPowerTransfers) {
   }
   openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver});
   run(0.1f);
-  const char* const lineupMarkInFirstRow = "row0/m_pShangZhen";
-  EXPECT_FALSE(find(lineupMarkInFirstRow)) << "the picker lists only spare heroes, who aren't in the lineup";
+  EXPECT_FALSE(find(lineupMarkInFirstRow)) << "the picker must list only spare heroes, who aren't in the lineup";
 }
 
-TEST_F(HeroLists, TransferIsFilledUpToThePlayersSilverAndTheReceiversLevelLimit) {
+TEST_F(HeroLists, GameFillsATransferWithTheWeakestHeroesUpToTheSilverAndTheLevelLimit) {
   constexpr uint32_t kPlenty = 5000000;
   Data::CHero& receiver = spareHero(5);
   const auto fillTransferWithSilver = [&receiver](uint32_t silver) {
@@ -255,11 +274,12 @@ TEST_F(HeroLists, TransferIsFilledUpToThePlayersSilverAndTheReceiversLevelLimit)
   EXPECT_TRUE(std::ranges::is_sorted(consumed, {}, [](uint64_t uid) {
     const Data::CHero* hero = Data::g_player.GetHero(uid);
     return std::pair(hero->GetQuality(), hero->GetLevel());
-  })) << "the weakest heroes are consumed first";
+  })) << "the weakest heroes must be consumed first";
 
-  const int64_t priceOfTwo = totalExperienceOf({consumed[0], consumed[1]});  // one silver for each point
-  EXPECT_THAT(fillTransferWithSilver(static_cast<uint32_t>(priceOfTwo)), ElementsAre(consumed[0], consumed[1]));
-  EXPECT_THAT(fillTransferWithSilver(1), ElementsAre());
+  // Each point of experience costs one silver.
+  const auto priceOfTwo = static_cast<uint32_t>(totalExperienceOf({consumed[0], consumed[1]}));
+  EXPECT_THAT(fillTransferWithSilver(priceOfTwo), ElementsAre(consumed[0], consumed[1]));
+  EXPECT_THAT(fillTransferWithSilver(1), ElementsAre()) << "the player can't even pay for one hero";
   EXPECT_TRUE(wasTipShown(texts::notEnoughSilver));
 
   // Leaves room for only one point of experience.
@@ -268,10 +288,10 @@ TEST_F(HeroLists, TransferIsFilledUpToThePlayersSilverAndTheReceiversLevelLimit)
   EXPECT_THAT(fillTransferWithSilver(kPlenty), ElementsAre(consumed[0])) << "a second hero would be wasted";
 }
 
-TEST_F(HeroLists, TransferIsFilledWithNeededHeroesOnlyIfThereAreNoOthers) {
+TEST_F(HeroLists, GameFillsATransferWithNeededHeroesOnlyIfThereAreNoOthers) {
   constexpr uint64_t kReceiver = kSpare + 5;
   openHub(kPlayerLevel);
-  addTwoDuplicates(kBeggar);  // now the beggar has four, and needs only two
+  addTwoDuplicates(kBeggar);  // now the beggar has four, and needs only two for his breakthrough
   EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "partners need all other duplicates for their breakthroughs";
   tap(kTransfer);
   EXPECT_TRUE(hasSentRequest());
@@ -279,12 +299,15 @@ TEST_F(HeroLists, TransferIsFilledWithNeededHeroesOnlyIfThereAreNoOthers) {
   for (const uint64_t consumed : consumedHeroes()) {
     removeHero(consumed);
   }
-  EXPECT_FALSE(fillTransfer(kReceiver).empty());
+  EXPECT_FALSE(fillTransfer(kReceiver).empty()) << "only needed heroes are left, so the game must choose them";
   tap(kTransfer);
-  EXPECT_TRUE(hasSentNothing()) << "only needed heroes remain, so the player must confirm";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because partners need these heroes";
 }
 
+// --- Sales ---
+
 TEST_F(HeroLists, OnlySpareHeroesCanBeSelectedForSale) {
+  const char* const priceOfFirstAfterLineup = "row3/mTTFPrice";
   openHub(kPlayerLevel);
   open(Page::HeroList);
   saveGalleryPicture("heroes_list.png");
@@ -297,17 +320,18 @@ TEST_F(HeroLists, OnlySpareHeroesCanBeSelectedForSale) {
   // In the opposite order, the first hero after the lineup is the weakest spare hero. A tap anywhere on his row selects
   // him.
   tap(kReverseOrder);
-  tap("row3/mTTFPrice");
+  tap(priceOfFirstAfterLineup);
   run(3);  // the tips disappear
   saveGalleryPicture("heroes_sale.png");
-
   const std::string titleWithSelection = text(kSaleButton);
   root()->updateScreens();
-  EXPECT_EQ(text(kSaleButton), titleWithSelection) << "a refresh keeps the selection";
+  EXPECT_EQ(text(kSaleButton), titleWithSelection) << "a refresh must keep the selection";
+
   constexpr int16_t kFreeSlot = 3;
   spareHero(0).position = kFreeSlot;
   root()->updateScreens();
-  EXPECT_NE(text(kSaleButton), titleWithSelection) << "the selected hero has joined the lineup, so he can't be sold";
+  EXPECT_NE(text(kSaleButton), titleWithSelection)
+      << "nobody must be selected now, because the hero has joined the lineup and can't be sold";
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleAndGetsThePriceOfAllHeroes) {
@@ -317,10 +341,10 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleAndGetsThePriceOfAllHeroes) {
   spareHero(1).saleFlag = true;
   open(Page::HeroList);
   beginSale();
-  EXPECT_TRUE(hasSentNothing()) << "the first tap only shows the heroes that were selected on an earlier visit";
+  EXPECT_TRUE(hasSentNothing()) << "the first tap must only show the heroes that were selected on an earlier visit";
   saveGalleryPicture("heroes_partner_or_spare.png");
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentNothing()) << "the player must confirm, because partners need these duplicates to break through";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because partners need these duplicates to break through";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 
@@ -343,21 +367,21 @@ TEST_F(HeroLists, PlayerConfirmsTheLossOfTrainedHeroes) {
   open(Page::HeroList);
   beginSale();
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentNothing()) << "the hero has evolved";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the hero has evolved";
   tap(kNoButton);
 
   constexpr uint16_t kHighLevel = 39;
   trained.evolutions = 0;
   trained.SetLevel(kHighLevel);
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentNothing()) << "the hero's levels have cost a hundred times his price";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because his levels have cost a hundred times his price";
   tap(kNoButton);
 
   trained.evolutions = 1;
   const uint64_t receiverUid = kSpare + 5, consumedUid = trained.uid;
   openTransfer(receiverUid, {consumedUid});
   tap(kTransfer);
-  EXPECT_TRUE(hasSentNothing()) << "a power transfer consumes the evolved hero, too";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because a power transfer consumes the evolved hero, too";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
@@ -381,17 +405,19 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesThatAPartnerNeeds) {
   tap(nextDuplicate);
   sellSelectedHeroes();
   saveGalleryPicture("heroes_missed.png");
-  EXPECT_EQ(text(kQuestion), gameText(texts::confirmSale, gameText(texts::neededForBreakthroughs, "苦行僧*2")))
-      << "only one duplicate would be left";
+  const std::string twoAscetics = "苦行僧*2";
+  EXPECT_EQ(text(kQuestion), gameText(texts::confirmSale, gameText(texts::neededForBreakthroughs, twoAscetics)))
+      << "the game must ask first, because only one duplicate would be left";
   tap(kNoButton);
 
   tap(nextDuplicate);  // a second tap removes the hero from the selection
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentRequest()) << "two duplicates are left, and quality alone is no reason to keep the other one";
+  EXPECT_TRUE(hasSentRequest()) << "two duplicates would be left, so no question is needed";
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
   openHub(kPlayerLevel);
+
   // The selected hero is a duplicate of the first partner. Without this partner, nobody needs the duplicate for a
   // breakthrough, so the earlier selection is the only reason for the question.
   removeHero(kPartner);
@@ -399,29 +425,33 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
   open(Page::HeroList);
   beginSale();
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentNothing()) << "the player may have forgotten the selected hero, so he must confirm";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the player may have forgotten the selected hero";
 }
 
+// --- The lineup ---
+
 TEST_F(HeroLists, LeadHeroLooksDifferentAfterHisReincarnation) {
+  const auto figureOfLead = [] { return find("m_HeroImage0")->children().front()->name(); };
+  int8_t& rebirths = Data::g_skills.pReincarnationInfo.level;
   openHub(kPlayerLevel);
   open(Page::Lineup);
   saveGalleryPicture("heroes_lineup.png");
-  const auto figureOfLead = [] { return find("m_HeroImage0")->children().front()->name(); };
   const std::string formerFigure = figureOfLead();
-  Data::g_skills.pReincarnationInfo.level = 3;
+  rebirths = 3;
   root()->updateScreens();
   EXPECT_NE(figureOfLead(), formerFigure);
 }
 
 TEST_F(HeroLists, PickerOpensForTheSlotWhereTheFingerWasLifted) {
-  constexpr engine::Point kFirstSlot{90, 524}, kSecondSlot{240, 524}, kChangeHero{240, 146};
+  constexpr engine::Point kLeadHerosSlot{90, 524}, kSecondSlot{240, 524}, kChangeHero{240, 146};
   openHub(kPlayerLevel);
   open(Page::Lineup);
-  drag(kFirstSlot, kSecondSlot);
+  drag(kLeadHerosSlot, kSecondSlot);
   tap(kChangeHero);
-  EXPECT_EQ(shownPage(), Page::HeroPicker);
+  EXPECT_EQ(shownPage(), Page::HeroPicker) << "it can't be the lead hero's slot, because nobody can replace him";
   tap(kBottomButton);
-  EXPECT_EQ(shownPage(), Page::Lineup) << "the hero in the second slot is already picked, so the player can confirm";
+  EXPECT_EQ(shownPage(), Page::Lineup)
+      << "it can't be a free slot, because the player can confirm the hero who is in the slot already";
 }
 
 TEST_F(HeroLists, PartnerGoesToTheFirstFreeSlotOrReplacesTheWeakestPartner) {
@@ -449,18 +479,20 @@ TEST_F(HeroLists, PartnerGoesToTheFirstFreeSlotOrReplacesTheWeakestPartner) {
 }
 
 TEST_F(HeroLists, PickerListsLockedPartnersLast) {
+  constexpr uint16_t kLevelWithLockedPartners = 18;
   constexpr int kFreeSlot = 3;
+  const char* const reasonForLock = "row0/lock";
   removeSpareHeroes();
-  openHub(18);  // some partners need a higher level
+  openHub(kLevelWithLockedPartners);
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_lineup.png");
   EXPECT_TRUE(find(checkBoxIn(0)));
-  EXPECT_EQ(text("row0/lock"), "") << "the first hero isn't locked";
-  tap("mpBtnSorted");
-  EXPECT_EQ(text("row0/lock"), "") << "locked partners also come last in the opposite order";
+  EXPECT_EQ(text(reasonForLock), "") << "the first hero must not be locked";
+  tap(kReverseOrderOfPicker);
+  EXPECT_EQ(text(reasonForLock), "") << "the first hero must not be locked in the opposite order either";
 }
 
-TEST_F(HeroLists, FreeSlotIsMarkedAndItsPickerBeginsWithTheReserve) {
+TEST_F(HeroLists, PickerForAFreeSlotBeginsWithTheReserve) {
   constexpr int kFreeSlot = 3;
   removeSpareHeroes();
   openHub(kPlayerLevel);
@@ -468,19 +500,26 @@ TEST_F(HeroLists, FreeSlotIsMarkedAndItsPickerBeginsWithTheReserve) {
   saveGalleryPicture("heroes_picker_free.png");
   EXPECT_FALSE(find("row1")) << "the list is scrolled past the lineup, whose heroes can't move to a free slot";
   EXPECT_TRUE(find("row3")) << "this is the first hero of the reserve";
+}
+
+TEST_F(HeroLists, LineupPageChoosesAndMarksTheFirstFreeSlot) {
+  const char *frameOfFreeSlot = "frame3", *buttonOfFreeSlot = "m_pBtnShenDian3";
+  removeSpareHeroes();
+  openHub(kPlayerLevel);
   open(Page::Lineup);
-  EXPECT_TRUE(find("frame3")) << "the first free slot is chosen";
-  EXPECT_TRUE(isMarked("m_pBtnShenDian3", Marker::RedPoint)) << "the first free slot has a red point";
+  EXPECT_TRUE(find(frameOfFreeSlot)) << "the chosen slot has a frame";
+  EXPECT_TRUE(isMarked(buttonOfFreeSlot, Marker::RedPoint));
 }
 
 TEST_F(HeroLists, DuplicateCanOnlyReplaceTheOriginalInTheLineup) {
   constexpr int kSlotOfOriginal = 1, kFreeSlot = 3;
-  removeSpareHeroes();
   constexpr uint64_t kFirstInReserve = 2;
+  removeSpareHeroes();
   for (uint64_t i = kFirstInReserve; i < kPartners; ++i) {
     removeHero(kPartner + i);
   }
   addHero(partnerHero(0).GetID(), kSpare, kPlayerLevel);
+
   // Opens the picker for a slot, and returns how many duplicates the player can't pick.
   const auto countLockedDuplicates = [](int slot) {
     openHub(kPlayerLevel);
@@ -492,7 +531,7 @@ TEST_F(HeroLists, DuplicateCanOnlyReplaceTheOriginalInTheLineup) {
     return locked;
   };
   EXPECT_EQ(countLockedDuplicates(kSlotOfOriginal), 0);
-  EXPECT_EQ(countLockedDuplicates(kFreeSlot), 1);
+  EXPECT_EQ(countLockedDuplicates(kFreeSlot), 1) << "the lineup would have both the original and the duplicate";
   saveGalleryPicture("heroes_picker_namesake.png");
 }
 

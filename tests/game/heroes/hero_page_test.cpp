@@ -39,54 +39,61 @@ TEST_F(HeroPage, PlayerSeesTheLeadHeroOrAPartner) {
   giveFireShield();
   openHeroPage();
   saveGalleryPicture("heroes_lead.png");
-  EXPECT_THAT(text(kLeadsName), HasSubstr(Data::g_player.name));
+  EXPECT_THAT(text(kLeadsName), HasSubstr(Data::g_player.name)) << "the page must begin with the lead hero";
+
   tap(kFirstPartnersHead);
-  EXPECT_FALSE(find(kLeadsName)) << "the partner replaces the lead hero";
+  EXPECT_FALSE(find(kLeadsName)) << "the partner must replace the lead hero";
   EXPECT_THAT(text(kPartnersName), HasSubstr(partnerHero().GetItemName()));
   saveGalleryPicture("heroes_partner.png");
   root()->updateScreens();
-  EXPECT_TRUE(find(kPartnersName)) << "a refresh doesn't change the chosen hero";
+  EXPECT_TRUE(find(kPartnersName)) << "a refresh must not change the chosen hero";
+
   tap(kLeadsHead);
   EXPECT_TRUE(find(kLeadsName));
 }
 
 TEST_F(HeroPage, RedPointsLeadToABetterShieldUntilThePlayerTapsItsSlot) {
-  constexpr const char* kShieldSlot = "m_pBtnEquip1";
+  const char *headInLineup = "partner0", *headInReserve = "partner2", *shieldSlot = "m_pBtnEquip1";
+  const auto hasRedPoint = [](const char* button) { return isMarked(button, Marker::RedPoint); };
   wear(partnerHero(), kWickerShield, 700);
   giveFireShield();
   openHeroPage();
   run(0.1f);
-  EXPECT_TRUE(isMarked("partner0", Marker::RedPoint)) << "the bag has a better shield for a hero of the lineup";
-  EXPECT_FALSE(isMarked("partner2", Marker::RedPoint)) << "this partner is in the reserve";
+  EXPECT_TRUE(hasRedPoint(headInLineup)) << "the bag has a better shield for this partner";
+  EXPECT_FALSE(hasRedPoint(headInReserve)) << "this partner is in the reserve, so the shield isn't for him";
 
   tap(kFirstPartnersHead);
   run(0.1f);
-  EXPECT_TRUE(isMarked(kShieldSlot, Marker::RedPoint));
-  tap(kShieldSlot);
+  EXPECT_TRUE(hasRedPoint(shieldSlot));
+  tap(shieldSlot);
   root()->ClosePopups();
-  EXPECT_FALSE(isMarked(kShieldSlot, Marker::RedPoint));
-  EXPECT_FALSE(isMarked("partner0", Marker::RedPoint));
-  EXPECT_TRUE(isMarked(kLeadsHead, Marker::RedPoint)) << "the shield is also recommended to the lead hero";
+  EXPECT_FALSE(hasRedPoint(shieldSlot)) << "the player has seen the better shield";
+  EXPECT_FALSE(hasRedPoint(headInLineup)) << "the player has seen the better shield";
+  EXPECT_TRUE(hasRedPoint(kLeadsHead)) << "the lead hero should wear the shield, too, and the player hasn't seen this";
 }
 
-TEST_F(HeroPage, AcupointsOfTheNextMeridianAreBehindAnArrow) {
+TEST_F(HeroPage, PlayerCanOpenAcupointsAndTurnToTheNextMeridian) {
   constexpr engine::Point kAcupoint{240, 690}, kElsewhere{};
+  const char *openAcupoint = "m_pBtnChongmai", *nextMeridian = "m_arrowRight", *previousMeridian = "m_arrowLeft";
   openHeroPage();
   tap(kAcupoints);
   saveGalleryPicture("heroes_acupoints.png");
-  EXPECT_TRUE(find("m_pBtnChongmai")) << "the popup has a button that opens acupoints";
+  EXPECT_TRUE(find(openAcupoint));
+
+  // Only saves a picture of the box that describes an acupoint while a finger is on it.
   auto& touches = engine::director().touches();
-  touches.began(0, kAcupoint);  // while a finger is on an acupoint, a box describes it
+  touches.began(0, kAcupoint);
   saveGalleryPicture("heroes_acupoint_held.png");
   touches.ended(0, kElsewhere);
-  tap("m_arrowRight");
+
+  tap(nextMeridian);
   run(1);
-  EXPECT_TRUE(find("m_arrowLeft")) << "the second meridian has one before it";
+  EXPECT_TRUE(find(previousMeridian)) << "the popup must show the second meridian, from which the player can turn back";
 }
 
 TEST_F(HeroPage, StripScrollsToThePartnerForWhomTheBagHasBetterEquipment) {
   openHeroPage();
-  EXPECT_FALSE(find(kLastPartnersHead)) << "the last partner is beyond the edge of the strip";
+  EXPECT_FALSE(find(kLastPartnersHead)) << "at first, the last partner is beyond the edge of the strip";
 
   // Three partners are in the lineup now. Only the last one has no shield, and the river shield is worse than those of
   // the other two.
@@ -97,7 +104,7 @@ TEST_F(HeroPage, StripScrollsToThePartnerForWhomTheBagHasBetterEquipment) {
   openHeroPage();
   run(0.1f);
   EXPECT_TRUE(isMarked(kLastPartnersHead, Marker::RedPoint));
-  EXPECT_TRUE(find(kLastPartnersHead));
+  EXPECT_TRUE(find(kLastPartnersHead)) << "the strip must have scrolled to him";
 }
 
 TEST_F(HeroPage, LineupIsMarkedWhileAPartnerCanTakeAFreeSlot) {
@@ -105,7 +112,7 @@ TEST_F(HeroPage, LineupIsMarkedWhileAPartnerCanTakeAFreeSlot) {
   constexpr int kFirstInReserve = 2;
   const char* const lineupButton = "lineup";
   openHeroPage();
-  EXPECT_TRUE(isMarked(lineupButton, Marker::RedPoint));
+  EXPECT_TRUE(isMarked(lineupButton, Marker::RedPoint)) << "three of the six slots are free";
   Data::g_player.openLineupSlots = 3;
   root()->updateScreens();
   EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all three slots are taken";
@@ -119,22 +126,25 @@ TEST_F(HeroPage, LineupIsMarkedWhileAPartnerCanTakeAFreeSlot) {
   EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all partners in the reserve are still locked";
 }
 
-TEST_F(HeroPage, EquipmentIsRecommendedOnlyForThePartnersLevel) {
+TEST_F(HeroPage, ShieldIsRecommendedOnlyIfThePartnerCanWearItAndHasNoEqualOne) {
   constexpr uint8_t kShield = 2;  // kind of equipment
   const Data::CEquip& shield = *Data::g_player.Put(Data::CEquip::CreateEquip(kFireShield, 700));
   const int requiredLevel = shield.GetRequiredHeroLevel();
   partnerHero().SetLevel(static_cast<uint16_t>(requiredLevel - 1));
-  EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kShield));
+  EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kShield)) << "the partner's level is too low for the shield";
   partnerHero().SetLevel(static_cast<uint16_t>(requiredLevel));
   EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), kShield));
+
   wear(partnerHero(), kFireShield, 701);
   EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kShield)) << "the partner already wears an equal shield";
 }
 
 TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
   using enum Data::EHeroProperty;
+
+  // The properties up to the toughness are whole numbers: 71000, 71001 and so on. The others are fractions.
   constexpr int kFirstValue = 71000;
-  lead().properties.fill(0.123f);  // the properties after the toughness are fractions
+  lead().properties.fill(0.123f);
   for (size_t property = 0; property <= PROPERTY_TOUGHNESS; ++property) {
     lead().properties[property] = static_cast<float>(kFirstValue + property);
   }
@@ -147,7 +157,7 @@ TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
     if (hasNoEffect) continue;
     EXPECT_THAT(shownText, HasSubstr(std::to_string(kFirstValue + property)));
   }
-  EXPECT_THAT(shownText, HasSubstr("+12.3%"));
+  EXPECT_THAT(shownText, HasSubstr("+12.3%")) << "fractions must appear as percentages";
 }
 
 // An affinity is a bonus that a hero has for wearing certain pieces of equipment.
@@ -158,21 +168,22 @@ TEST_F(HeroPage, InformationNamesTheWeaponForWhichTheHeroHasAnAffinity) {
   };
   openHub(kPlayerLevel);
   EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kFireSword}).name))
-      << "for a hero without a weapon, the popup names the best one for his level";
+      << "for a hero without a weapon, the popup must name the best one for his level";
   wear(lead(), kVioletSword, 700);
-  EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kVioletSword}).name)) << "the hero wears this sword";
+  EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kVioletSword}).name)) << "the hero wears this sword now";
   EXPECT_THAT(shownWeapon(), testing::EndsWith("+6.6")) << "the affinity adds a tenth of the sword's damage, 66";
   saveGalleryPicture("heroes_suiting.png");
 }
 
 TEST_F(HeroPage, BeginnersSeeWhichLevelTheyNeed) {
   constexpr uint32_t kAcupointsNeedLevel = 1206, kPartnersNeedLevel = 651;  // text ids
+  constexpr int kLevelForAcupoints = 30, kLevelForPartners = 15;
   openHub(1);
   Game::OpenInterface(Page::Heroes);
   tap(kAcupoints);
-  EXPECT_TRUE(wasTipShown(gameText(kAcupointsNeedLevel, 30)));
+  EXPECT_TRUE(wasTipShown(gameText(kAcupointsNeedLevel, kLevelForAcupoints)));
   tap(kFirstPartnersHead);
-  EXPECT_TRUE(wasTipShown(gameText(kPartnersNeedLevel, 15)));
+  EXPECT_TRUE(wasTipShown(gameText(kPartnersNeedLevel, kLevelForPartners)));
   saveGalleryPicture("heroes_newcomer.png");
 }
 

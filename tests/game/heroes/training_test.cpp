@@ -14,7 +14,7 @@ using testing::StartsWith;
 namespace texts {
 constexpr uint32_t chooseHero = 146, neededLevel = 224;
 constexpr uint32_t tooFewTrainingsToday = 60, tooFewIngotsForAttributes = 78, notApplied = 1313;
-constexpr uint32_t tooFewTrainingsLeft = 170, tooFewIngots = 172, tooLittlePotential = 175;
+constexpr uint32_t tooFewLeft = 170, tooFewIngots = 172, tooLittlePotential = 175;
 constexpr uint32_t tooFewItemsForSpirit = 169, highestSpiritReached = 173;
 constexpr uint32_t tooFewItemsToEvolve = 176, neededVipLevelToPay = 267, neededVipLevel = 1316;
 constexpr uint32_t breakthroughFailed = 403, allLocked = 1186, allAtLimit = 2213;
@@ -31,6 +31,8 @@ class Training : public HeroesTest {
   enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
   static constexpr const char *kTrainAptitude = "mBtn2", *kFeedSpirit = "mBtnPY", *kBreakThrough = "btnTupo";
   static constexpr const char* kOwnedDuplicates = "mHeroCountHave";  // "owned/needed"
+
+  static constexpr const char* kMasterMode = "m_pBtnGoldOpt";  // a mode of attribute training
 
   // Parts of the tab for special training.
   static constexpr const char* kTrainSpecially = "m_pBtnPY";
@@ -119,29 +121,63 @@ class Training : public HeroesTest {
   Server server_;
 };
 
-// Each day, the first trainings are free, and some more cost ingots. Each training also costs 5 potential.
-TEST_F(Training, AptitudeTrainingIsRequestedOnlyIfThePlayerCanPay) {
+// --- Aptitude training ---
+
+// Each day, the first trainings are free, and some more cost ingots.
+TEST_F(Training, AptitudeTrainingShowsThePriceOfOneAndOfTen) {
   const std::string free = "免费", tooFewLeft = "今日次数不足";
   const auto forIngots = [](int ingots) { return formatText("需%d元宝", ingots); };
   struct Case {
-    const char* name;
     uint16_t freeLeft, forIngotsLeft;  // trainings left today
-    int times;                         // 1 or 10 trainings at once
     std::string priceOfOne, priceOfTen;
-    uint32_t refusal = 0;  // text id of the tip, or 0 if the game sends the request
+  };
+  const Case cases[] = {{.freeLeft = 3, .forIngotsLeft = 4, .priceOfOne = free, .priceOfTen = tooFewLeft},
+                        {.freeLeft = 0, .forIngotsLeft = 0, .priceOfOne = tooFewLeft, .priceOfTen = tooFewLeft},
+                        {.freeLeft = 0, .forIngotsLeft = 10, .priceOfOne = forIngots(2), .priceOfTen = forIngots(20)},
+                        {.freeLeft = 4, .forIngotsLeft = 10, .priceOfOne = free, .priceOfTen = forIngots(12)},
+                        // More trainings are left than the table has prices for.
+                        {.freeLeft = 0, .forIngotsLeft = 999, .priceOfOne = forIngots(0), .priceOfTen = forIngots(0)}};
+  for (const Case& test : cases) {
+    SCOPED_TRACE(formatText("%d free, %d for ingots", test.freeLeft, test.forIngotsLeft));
+    Data::g_player.freeAptitudeTrainingsLeft = test.freeLeft;
+    Data::g_player.ingotAptitudeTrainingsLeft = test.forIngotsLeft;
+    open(Aptitude);
+    EXPECT_EQ(text("mTTFPY1"), test.priceOfOne);
+    EXPECT_THAT(text("mTTFPY10"), HasSubstr(test.priceOfTen));
+  }
+}
+
+// Besides the ingots, each training costs 5 potential.
+TEST_F(Training, AptitudeTrainingIsRequestedOnlyIfThePlayerCanPay) {
+  const char* const chooseTen = "mBtnYuanBao";
+  struct Case {
+    const char* name;
+    uint16_t freeLeft = 0, forIngotsLeft = 0;  // trainings left today
+    int times = 1;                             // 1 or 10 trainings at once
     uint16_t potential = 100;
     uint32_t ingots = 1000;
+    uint32_t refusal = 0;  // text id of the tip, or 0 if the game sends the request
   };
+  using namespace texts;
   const Case cases[] = {
-      {"the first one is free", 3, 4, 1, free, tooFewLeft},
-      {"ten, but seven are left", 3, 4, 10, free, tooFewLeft, texts::tooFewTrainingsLeft},
-      {"none is left", 0, 0, 1, tooFewLeft, tooFewLeft, texts::tooFewTrainingsLeft},
-      {"4 potential for one", 0, 10, 1, forIngots(2), forIngots(20), texts::tooLittlePotential, 4},
-      {"11 ingots for six of ten", 4, 10, 10, free, forIngots(12), texts::tooFewIngots, 100, 11},
-      {"12 ingots for six of ten", 4, 10, 10, free, forIngots(12), 0, 100, 12},
-      {"49 potential for ten", 0, 10, 10, forIngots(2), forIngots(20), texts::tooLittlePotential, 49},
-      {"50 potential for ten", 0, 10, 10, forIngots(2), forIngots(20), 0, 50},
-      {"more are left than have a price", 0, 999, 1, forIngots(0), forIngots(0), 0, 100, 0},
+      {.name = "one is free", .freeLeft = 3, .forIngotsLeft = 4},
+      {.name = "ten, but only seven are left", .freeLeft = 3, .forIngotsLeft = 4, .times = 10, .refusal = tooFewLeft},
+      {.name = "one, but none is left", .refusal = tooFewLeft},
+      {.name = "one needs 5 potential", .forIngotsLeft = 10, .potential = 4, .refusal = tooLittlePotential},
+      {.name = "ten need 50 potential",
+       .forIngotsLeft = 10,
+       .times = 10,
+       .potential = 49,
+       .refusal = tooLittlePotential},
+      {.name = "50 potential are enough for ten", .forIngotsLeft = 10, .times = 10, .potential = 50},
+      {.name = "ten, of which six cost 12 ingots",
+       .freeLeft = 4,
+       .forIngotsLeft = 10,
+       .times = 10,
+       .ingots = 11,
+       .refusal = tooFewIngots},
+      {.name = "12 ingots are enough for six", .freeLeft = 4, .forIngotsLeft = 10, .times = 10, .ingots = 12},
+      {.name = "more are left than the table has prices for", .forIngotsLeft = 999, .ingots = 0},
   };
   for (const Case& test : cases) {
     SCOPED_TRACE(test.name);
@@ -151,11 +187,8 @@ TEST_F(Training, AptitudeTrainingIsRequestedOnlyIfThePlayerCanPay) {
     partnerHero().potential = test.potential;
     open(Aptitude);
     const bool isTenTimes = test.times == 10;
-    const char* const chooseTen = "mBtnYuanBao";
     if (isTenTimes) tap(chooseTen);
-    EXPECT_EQ(text("mTTFPY1"), test.priceOfOne);
-    EXPECT_THAT(text("mTTFPY10"), HasSubstr(test.priceOfTen));
-    run(6);  // the tip of the previous case disappears
+    forgetTips();
     tap(kTrainAptitude);
     if (test.refusal) {
       EXPECT_TRUE(wasTipShown(test.refusal));
@@ -189,30 +222,36 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
   }
   EXPECT_EQ(Data::g_player.freeAptitudeTrainingsLeft, 0);
   EXPECT_EQ(Data::g_player.ingotAptitudeTrainingsLeft, 10)
-      << "the player hasn't seen yet that the next one has a price";
+      << "the game must ignore the further taps, because the player hasn't seen yet that the next training has a price";
 }
 
-TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsLimit) {
-  constexpr uint16_t kItems = 12, kItemsPerFeeding = 4;
-  give(kSpiritEssence, kItems);
-  Data::CHero& hero = partnerHero();
-  hero.spiritLevel = 1;  // the partner's limit is 2
-  open(Spirit);
-  tap("mBtnTenTimes");
-  tap(kFeedSpirit);
-  for (uint8_t feeding = 1; feeding <= 2; ++feeding) {
-    const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);
-    EXPECT_EQ(receivedRequest(), requestText(message::FeedSpirit, food)) << "feeding " << +feeding;
-    root()->updateScreens();  // a refresh doesn't end the series
+// --- Feeding the spirit ---
 
-    // The first feeding only adds experience, and the second one raises the level to 2.
-    const uint8_t newLevel = feeding;
-    reply(message::FeedSpirit, fedSpirit(kItems - kItemsPerFeeding * feeding, newLevel));
+TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsLimit) {
+  constexpr uint16_t kItemsPerFeeding = 4;
+  constexpr uint8_t kLimit = 2;
+  const char *feedTenTimes = "mBtnTenTimes", *experience = "mTTFExpVal";
+  int itemsLeft = 12;
+  give(kSpiritEssence, 12);
+  Data::CHero& hero = partnerHero();
+  hero.spiritLevel = 1;
+  open(Spirit);
+  tap(feedTenTimes);
+  tap(kFeedSpirit);
+
+  // The first feeding only adds experience, and the second one raises the level.
+  for (const uint8_t newLevel : {uint8_t{1}, kLimit}) {
+    SCOPED_TRACE(formatText("feeding that leads to level %d", newLevel));
+    const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);
+    EXPECT_EQ(receivedRequest(), requestText(message::FeedSpirit, food));
+    root()->updateScreens();  // a refresh must not end the series
+    itemsLeft -= kItemsPerFeeding;
+    reply(message::FeedSpirit, fedSpirit(itemsLeft, newLevel));
   }
   EXPECT_TRUE(wasTipShown(texts::highestSpiritReached));
-  EXPECT_EQ(unexpectedRequest(), "");
-  EXPECT_EQ(hero.spiritLevel, 2);
-  EXPECT_EQ(text("mTTFExpVal"), "MAX");
+  EXPECT_EQ(unexpectedRequest(), "") << "four items are left, but the spirit needs no more";
+  EXPECT_EQ(hero.spiritLevel, kLimit);
+  EXPECT_EQ(text(experience), "MAX");
 }
 
 TEST_F(Training, MallIsOfferedIfItSellsTheMissingFoodForTheSpirit) {
@@ -222,21 +261,29 @@ TEST_F(Training, MallIsOfferedIfItSellsTheMissingFoodForTheSpirit) {
   open(Spirit);
   tap(kFeedSpirit);
   EXPECT_TRUE(wasTipShown(texts::tooFewItemsForSpirit)) << "at this level, a feeding takes six items";
-  EXPECT_TRUE(find(kYesButton)) << "the mall may sell the item, because the game doesn't have its goods yet";
+  EXPECT_TRUE(find(kYesButton)) << "the game doesn't have the mall's goods yet, so the mall may sell the item";
   tap(kNoButton);
-  Data::g_player.SetSJMBParam({{.goodsId = 1, .id = kSpiritEssence, .stock = 0}});
+
+  Data::g_player.SetSJMBParam({{.goodsId = 1, .id = kSpiritEssence, .stock = 0}});  // the mall's goods
   tap(kFeedSpirit);
   EXPECT_FALSE(find(kYesButton)) << "the item is sold out in the mall";
 }
 
+// --- Evolution and breakthrough ---
+
 TEST_F(Training, PlayerCanPayIngotsForMissingEvolutionItems) {
-  // Returns the body of the request, which has the sizes of both piles before the evolution. The body of the reply has
-  // the same form, with the new sizes.
-  const auto evolution = [](uint8_t evolutions, uint16_t essences, uint16_t tokens) {
-    constexpr uint8_t kPiles = 2;
-    const uint64_t essencePile = pileUid(kSpiritEssence), tokenPile = pileUid(kEvolutionToken);
-    return Body().u8(kPiles).u64(kPartner).u8(evolutions).u64(essencePile).u16(essences).u64(tokenPile).u16(tokens);
+  struct State {
+    uint8_t evolutions;
+    uint16_t essences, tokens;
   };
+  // Returns the body of the request, which has the state before the evolution. The body of the reply has the same form,
+  // with the new state.
+  const auto evolution = [](const State& state) {
+    constexpr uint8_t kPiles = 2;
+    Body body = Body().u8(kPiles).u64(kPartner).u8(state.evolutions);
+    return body.u64(pileUid(kSpiritEssence)).u16(state.essences).u64(pileUid(kEvolutionToken)).u16(state.tokens);
+  };
+  constexpr int kVipLevelToPay = 5;
   const char *payIngots = "mPBtnYuanBao", *ownedAndNeededEssences = "mCell2";
   const engine::Point evolve = kBottomButton;
   give(kSpiritEssence, 1);
@@ -247,18 +294,18 @@ TEST_F(Training, PlayerCanPayIngotsForMissingEvolutionItems) {
   EXPECT_EQ(text(ownedAndNeededEssences), "1/2");
   tap(evolve);
   EXPECT_TRUE(wasTipShown(texts::tooFewItemsToEvolve));
+
   tap(payIngots);
   Data::g_player.ingots = 0;
   tap(evolve);
-  EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevelToPay, 5)))
-      << "the player must know this before he buys ingots";
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevelToPay, kVipLevelToPay)))
+      << "this tip must come before one about ingots, so that the player doesn't buy them in vain";
   Data::g_player.ingots = 1000;
   EXPECT_EQ(unexpectedRequest(), "");
-
-  Data::g_player.vipLevel = 5;
+  Data::g_player.vipLevel = kVipLevelToPay;
   tap(evolve);
-  EXPECT_EQ(receivedRequest(), requestText(message::Evolve, evolution(0, 1, 5)));
-  reply(message::Evolve, evolution(1, 0, 4));
+  EXPECT_EQ(receivedRequest(), requestText(message::Evolve, evolution({.evolutions = 0, .essences = 1, .tokens = 5})));
+  reply(message::Evolve, evolution({.evolutions = 1, .essences = 0, .tokens = 4}));
   EXPECT_EQ(hero.evolutions, 1);
   EXPECT_EQ(hero.potential, formerPotential + 10) << "each evolution gives potential";
   EXPECT_FALSE(Data::g_player.GetItem(pileUid(kSpiritEssence)));
@@ -278,9 +325,10 @@ TEST_F(Training, BreakthroughConsumesNobodyFromTheLineup) {
   addDuplicate(kFirstSpare);
   addDuplicate(kSecondSpare);
   open(Breakthrough);
-  EXPECT_EQ(text(kOwnedDuplicates), "2/2");
+  EXPECT_EQ(text(kOwnedDuplicates), "2/2") << "the duplicate in the lineup must not count";
   tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstSpare, kSecondSpare));
+
   failBreakthrough(kSecondSpare);
   EXPECT_TRUE(wasTipShown(texts::breakthroughFailed));
   EXPECT_EQ(text(kOwnedDuplicates), "1/2");
@@ -292,10 +340,11 @@ TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
   give(kBreakthroughStone, 10);
   addDuplicate(kFirstSpare);
   addDuplicate(kSecondSpare);
-  const int16_t position = partnerHero().position;
+  const int16_t formerPosition = partnerHero().position;
   open(Breakthrough);
   tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstSpare, kSecondSpare));
+
   Game::OpenInterface(Page::Hub);  // the player leaves the page before the reply, which still counts
   constexpr uint16_t kSucceeded = 0, kStonesLeft = 0;
   const Body success = Body().u16(kSucceeded).zeros(16).u16(kStonesLeft).u64(kNewHero).zeros(2).u64(kNewSkill);
@@ -305,9 +354,9 @@ TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
   const Data::CHero* newHero = Data::g_player.GetHero(kNewHero);
   ASSERT_TRUE(newHero);
   EXPECT_EQ(newHero->GetID(), kBeggarOfNextQuality);
-  EXPECT_EQ(newHero->position, position);
-  EXPECT_EQ(Data::g_player.GetBag().getHero(kFirstPartnerSlot), newHero) << "he is still the first partner";
-  ASSERT_EQ(CHeroPYBaseLayer::findHero(), newHero) << "the training page also replaces its hero while it is closed";
+  EXPECT_EQ(newHero->position, formerPosition) << "he must take the partner's slot in the lineup";
+  EXPECT_EQ(Data::g_player.GetBag().getHero(kFirstPartnerSlot), newHero) << "he must be the first partner in the bag";
+  ASSERT_EQ(CHeroPYBaseLayer::findHero(), newHero) << "the training page must replace its hero even while it is closed";
   open(Breakthrough, kNewHero);
   EXPECT_EQ(text("nowName"), newHero->GetItemName());
   saveGalleryPicture("training_breakthrough_limit.png");
@@ -323,14 +372,17 @@ TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation)
   open(Breakthrough);
   tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstPlain, kSecondPlain));
+
   failBreakthrough(kFirstPlain);
   tap(kBreakThrough);
   EXPECT_EQ(unexpectedRequest(), "")
-      << "only one other duplicate is left, so the player must confirm the loss of the trained one";
+      << "the game must ask first, because only one plain duplicate is left, and the trained one would be lost, too";
   saveGalleryPicture("training_breakthrough_question.png");
   tap(kYesButton);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kSecondPlain, kTrained));
 }
+
+// --- The page without a hero, and a locked tab ---
 
 TEST_F(Training, NothingIsRequestedWithoutAHero) {
   constexpr uint64_t kLostHero = kPartner + 3, kNobody = 0;
@@ -339,7 +391,8 @@ TEST_F(Training, NothingIsRequestedWithoutAHero) {
        {std::pair{Aptitude, kTrainAptitude}, {Spirit, kFeedSpirit}, {Breakthrough, kBreakThrough}}) {
     SCOPED_TRACE(trainButton);
     open(tab, kLostHero);
-    EXPECT_EQ(shownPage(), Page::HeroList) << "the page of a lost hero closes";
+    EXPECT_EQ(shownPage(), Page::HeroList) << "the page of a lost hero must close";
+
     open(tab, kNobody);
     EXPECT_EQ(text("mTTFName"), GameString(texts::chooseHero));
     tap(trainButton);
@@ -354,35 +407,42 @@ TEST_F(Training, TabStaysClosedBelowItsLevel) {
   Data::g_player.level = kLevelForSpirit - 1;
   tap(spiritTab);
   EXPECT_TRUE(wasTipShown(gameText(texts::neededLevel, kLevelForSpirit)));
-  EXPECT_TRUE(find(kBreakThrough)) << "the former tab is still open";
+  EXPECT_TRUE(find(kBreakThrough)) << "the former tab must stay open";
 }
 
+// --- Special training ---
+
 // A special training offers new values, which the player accepts or declines. Before that, he can lock some of the
-// present values.
-TEST_F(Training, SpecialTrainingOffersNewValuesExceptForLockedOnes) {
+// present values, which then stay as they are.
+TEST_F(Training, LocksForSpecialTrainingCostIngotsAndAreRemembered) {
+  openSpecialTraining();
+  tap(lockOfValue(1));
+  tap(lockOfValue(3));
+  EXPECT_EQ(text(kPriceOfLocks), "40") << "each lock costs 20 ingots";
+  root()->ClosePopups();
+  openSpecialTraining();
+  EXPECT_EQ(text(kPriceOfLocks), "40") << "both locks must still be set";
+}
+
+TEST_F(Training, ValuesChangeOnlyAfterThePlayerHasAcceptedTheSpecialOffer) {
   constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
-  constexpr uint8_t kFirstLock = 1, kSecondLock = 3;  // indexes of locked values
+  constexpr uint8_t kLocks = 2, kFirstLock = 1, kSecondLock = 3;  // number and indexes of locked values
   Data::CHero& hero = partnerHero();
   hero.specialTraining = kFormerValues;
   openSpecialTraining();
   tap(lockOfValue(kFirstLock));
   tap(lockOfValue(kSecondLock));
-  EXPECT_EQ(text(kPriceOfLocks), "40") << "each lock costs 20 ingots";
-  root()->ClosePopups();
-  openSpecialTraining();
-  EXPECT_EQ(text(kPriceOfLocks), "40") << "the locks are remembered";
-
-  constexpr uint8_t kLocks = 2;
   const Body training = Body().u64(kPartner).u8(kLocks).u8(kFirstLock).u8(kSecondLock);
   for (const char* answer : {kDeclineOffer, kAcceptOffer}) {
     tap(kTrainSpecially);
     EXPECT_EQ(receivedRequest(), requestText(message::TrainSpecially, training));
     reply(message::TrainSpecially, specialOffer(kPartner));
-    EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50"));
+    EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50")) << "the row must show the present and the offered value";
     saveGalleryPicture("training_special_offer.png");
     tap(answer);
-    EXPECT_EQ(hero.specialTraining, kFormerValues) << "the values change only with the server's reply";
+    EXPECT_EQ(hero.specialTraining, kFormerValues) << "the values must not change before the server's reply";
   }
+
   EXPECT_EQ(receivedRequest(), requestText(message::AcceptSpecialTraining, Body().u64(kPartner)));
   reply(message::AcceptSpecialTraining, {});
   EXPECT_EQ(hero.specialTraining[0], kFirstOfferedValue);
@@ -394,10 +454,11 @@ TEST_F(Training, SpecialTrainingShowsOnlyTheOpenOfferForThisHero) {
   constexpr uint64_t kOtherPartner = kPartner + 1;
   openSpecialTraining();
   receiveOfferFor(kOtherPartner);
-  EXPECT_FALSE(find(kAcceptOffer));
+  EXPECT_FALSE(find(kAcceptOffer)) << "the popup must not show an offer for another hero";
   receiveOfferFor(kPartner);
   receiveOfferFor(kOtherPartner);
-  EXPECT_TRUE(find(kAcceptOffer)) << "an offer for another hero doesn't replace this hero's offer";
+  EXPECT_TRUE(find(kAcceptOffer)) << "an offer for another hero must not replace this hero's offer";
+
   tap(kDeclineOffer);
   receiveOfferFor(kPartner);
   EXPECT_FALSE(find(kAcceptOffer)) << "servers repeat offers at each login, but the player has declined this one";
@@ -411,6 +472,7 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
   }
   tap(kTrainSpecially);
   EXPECT_TRUE(wasTipShown(texts::allLocked));
+
   partnerHero().specialTraining.fill(kLimit);
   tap(lockOfValue(0));  // a second tap unlocks the value
   tap(kTrainSpecially);
@@ -418,7 +480,8 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
   EXPECT_EQ(unexpectedRequest(), "");
 }
 
-// The player taps again 0.2 seconds after a late reply. He can't have seen its result yet.
+// The player taps again 0.2 seconds after a late reply. He can't have seen its result yet, so the tap isn't meant for
+// it.
 TEST_F(Training, TapJustAfterALateReplyIsIgnored) {
   const auto tapBeforeAndAfterReply = [](engine::Point button, peer::MessageId id, const Body& lateReply) {
     run(1);
@@ -428,7 +491,7 @@ TEST_F(Training, TapJustAfterALateReplyIsIgnored) {
     receive(id, lateReply);
     run(0.2f);
     tapAtOnce(button);
-    EXPECT_FALSE(Data::isWaiting()) << "after message 5/" << +id.second;
+    EXPECT_FALSE(Data::isWaiting()) << "the game must ignore this tap after message 5/" << +id.second;
   };
   openSpecialTraining();
 
@@ -444,24 +507,29 @@ TEST_F(Training, TapJustAfterALateReplyIsIgnored) {
   partnerHero().spiritLevel = 1;
   partnerHero().evolvedSpiritLimit = 5;
   open(Spirit);
-  const Body newLevel = fedSpirit(8, 2);  // from this level on, a feeding takes six items instead of four
-  tapBeforeAndAfterReply(pointOn(kFeedSpirit), message::FeedSpirit, newLevel);
+  constexpr int kItemsLeft = 8;
+  constexpr uint8_t kNewLevel = 2;  // from this level on, a feeding takes six items instead of four
+  tapBeforeAndAfterReply(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel));
 }
 
-// Attribute training has several modes. One costs silver and has a daily limit, and the others cost ingots.
+// --- Attribute training ---
+
+// There are several modes. One costs silver and has a daily limit, and the others cost ingots.
 TEST_F(Training, AttributeTrainingNeedsAVipLevelIngotsAndTrainingsLeftToday) {
   constexpr uint16_t kSilverTrainingsPerDay = 500;
-  const char *silverMode = "m_pBtnSliverOpt", *masterMode = "m_pBtnGoldOpt", *supremeMode = "m_pBtnExtremeOpt";
-  const char* const trainTenTimes = "m_pBtnTenPY";
+  constexpr int kVipLevelForSupremeMode = 8;
+  const char *silverMode = "m_pBtnSliverOpt", *supremeMode = "m_pBtnExtremeOpt", *trainTenTimes = "m_pBtnTenPY";
   Data::g_player.vipLevel = 5;
   Data::g_player.ingots = 30;
   openAttributeTraining();
   tap(supremeMode);
-  EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevel, 8)));
-  tap(masterMode);
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevel, kVipLevelForSupremeMode)));
+
+  tap(kMasterMode);
   tap(trainTenTimes);
-  EXPECT_TRUE(wasTipShown(texts::tooFewIngotsForAttributes));
+  EXPECT_TRUE(wasTipShown(texts::tooFewIngotsForAttributes)) << "30 ingots aren't enough for ten trainings";
   root()->ClosePopups();
+
   Data::g_player.silverTrainingsToday = kSilverTrainingsPerDay - 9;
   openAttributeTraining();
   tap(silverMode);
@@ -469,29 +537,30 @@ TEST_F(Training, AttributeTrainingNeedsAVipLevelIngotsAndTrainingsLeftToday) {
   EXPECT_TRUE(wasTipShown(texts::tooFewTrainingsToday)) << "only nine trainings are left today";
 }
 
-TEST_F(Training, AttributeTrainingShowsTheResultOfEachAttempt) {
+// The player checks *wishes*: attributes that must rise. Once he has checked two attributes, he can also check the wish
+// that all of them rise together.
+TEST_F(Training, AttributeTrainingSendsTheWishesAndShowsTheResultOfEachAttempt) {
+  const char *allMustRise = "m_pItemNode_1", *strength = "m_pItemNode_2", *agility = "m_pItemNode_3";
+  const char *trainOnce = "m_pBtnOnePY", *sumForStrength = "m_pResultNode/change0";
   give(kTrainingPill, 3);  // each replaces ten ingots
   Data::g_player.vipLevel = 5;
   Data::g_player.ingots = 30;
   openAttributeTraining();
-  tap("m_pBtnGoldOpt");  // the master mode
-
-  // The player checks *wishes*: attributes that must rise. Once he has checked two attributes, he can also check the
-  // wish that all of them rise together. The last tap unchecks the agility. This also unchecks the wish for all,
-  // because only the strength is left.
-  const char *allMustRise = "m_pItemNode_1", *strength = "m_pItemNode_2", *agility = "m_pItemNode_3";
-  for (const char* checkBox : {strength, agility, allMustRise, agility}) {
-    tap(checkBox);
+  tap(kMasterMode);
+  for (const char* wish : {strength, agility, allMustRise}) {
+    tap(wish);
   }
-  tap("m_pBtnOnePY");
-  constexpr uint8_t kMasterMode = 3, kOnce = 1;
+  tap(agility);  // unchecks it, and also the wish for all, because only the strength is left
+  tap(trainOnce);
+  constexpr uint8_t kNumberOfMode = 3, kOnce = 1;
   constexpr uint16_t kStrengthMustRise = 1 << 1;  // mask of wishes
-  const Body training = Body().u64(kPartner).u8(kMasterMode).u8(kOnce).zeros(1).u16(kStrengthMustRise);
+  const Body training = Body().u64(kPartner).u8(kNumberOfMode).u8(kOnce).zeros(1).u16(kStrengthMustRise);
   EXPECT_EQ(receivedRequest(), requestText(message::TrainHero, training));
 
-  constexpr uint8_t kResults = 3, kWerePillsUsed = 1;
+  // The reply contains three attempts. The server has applied those that raised the strength.
+  constexpr uint8_t kAttempts = 3, kWerePillsUsed = 1;
   constexpr uint32_t kPillsLeft = 0;
-  Body results = Body().u8(kMasterMode).u8(kResults);
+  Body results = Body().u8(kNumberOfMode).u8(kAttempts);
   for (const int16_t strengthChange : {5, -2, 8}) {
     constexpr int16_t kAgilityChange = 1, kIntelligenceChange = 0, kStaminaChange = -1;
     const bool isApplied = strengthChange > 0;
@@ -500,8 +569,9 @@ TEST_F(Training, AttributeTrainingShowsTheResultOfEachAttempt) {
   results.u8(kWerePillsUsed).u64(pileUid(kTrainingPill)).zeros(1).u32(kPillsLeft);
   reply(message::TrainHero, results);
   saveGalleryPicture("training_results.png");
-  EXPECT_THAT(text("row1/status"), StartsWith(GameString(texts::notApplied)));
-  EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "the sum contains only the applied results, 5 and 8";
+  EXPECT_THAT(text("row1/status"), StartsWith(GameString(texts::notApplied)))
+      << "the second attempt lowered the strength";
+  EXPECT_EQ(text(sumForStrength), "+13") << "the sum must contain only the applied results, 5 and 8";
 }
 
 // Only saves pictures for the gallery.

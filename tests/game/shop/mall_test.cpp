@@ -33,12 +33,12 @@ struct Offer {
   uint32_t price;
   uint8_t discount = 0;  // tenths of the usual price
 };
-constexpr Offer kSilverOffer{Offer::Item, 502, 20, Offer::Silver, 6000};
-constexpr Offer kIngotOffer{Offer::Item, 500, 1, Offer::Ingots, 900};
-constexpr Offer kSoldOut{Offer::Equipment, 103, 0, Offer::Silver, 12000};
-constexpr Offer kEmptySlot{Offer::Item, 0, 0, Offer::Silver, 0};
-constexpr Offer kHeroOffer{Offer::Hero, 13, 1, Offer::Ingots, 880};
-constexpr Offer kTooDear{Offer::Skill, 103, 1, Offer::Ingots, 200000};
+constexpr Offer kSilverOffer{.kind = Offer::Item, .id = 502, .stock = 20, .currency = Offer::Silver, .price = 6000};
+constexpr Offer kIngotOffer{.kind = Offer::Item, .id = 500, .stock = 1, .currency = Offer::Ingots, .price = 900};
+constexpr Offer kSoldOut{.kind = Offer::Equipment, .id = 103, .stock = 0, .currency = Offer::Silver, .price = 12000};
+constexpr Offer kEmptySlot{.kind = Offer::Item, .id = 0, .stock = 0, .currency = Offer::Silver, .price = 0};
+constexpr Offer kHeroOffer{.kind = Offer::Hero, .id = 13, .stock = 1, .currency = Offer::Ingots, .price = 880};
+constexpr Offer kTooDear{.kind = Offer::Skill, .id = 103, .stock = 1, .currency = Offer::Ingots, .price = 200000};
 
 // Returns the list of these offers as messages contain it. Offers are numbered from 1, and an empty slot has the number
 // 0.
@@ -67,6 +67,7 @@ class MallTest : public HeroesTest {
   static constexpr const char* kBuyFirst = "row0/m_pGoods0/m_pBtnBuy";
   static constexpr const char *kBuyAll = "m_BtnAll", *kReplaceGoods = "m_BtnRefresh";
 
+  static constexpr uint8_t kVipLevelForTreasures = 8;
   static constexpr const char* kReplaceTreasures = "m_BtnHighRefresh";
   static constexpr const char* kShakeMoneyTree = "m_BtnBuy";
 
@@ -79,56 +80,62 @@ class MallTest : public HeroesTest {
     Game::OpenInterface(Page::Mall);
     skipPendingReplies();
   }
-  // Passes the ordinary goods to the game, or the treasures if `id` is message::ViewTreasures. `replacements` says
-  // how often the player has paid today to replace the goods.
+  // Simulates the server's list of the ordinary goods, or of the treasures if `id` is message::ViewTreasures.
+  // `replacements` says how often the player has paid today to replace the goods.
   static void receiveGoods(const std::vector<Offer>& offers, peer::MessageId id = message::ViewMall,
                            uint16_t replacements = 0) {
     receive(id, Body().u16(replacements).zeros(1).raw(goodsList(offers).bytes()));
   }
+  // Returns the record of a bought thing in the reply to a purchase.
+  static Body reward(const Thing& thing) {
+    constexpr size_t kInnateSkillAndStats = 28;  // bytes
+    Body record = Body().u8(static_cast<uint8_t>(thing.kind)).u16(static_cast<uint16_t>(thing.id));
+    return record.u32(static_cast<uint32_t>(thing.count)).u64(thing.uid).zeros(kInnateSkillAndStats);
+  }
 };
 
 TEST_F(MallTest, OfferNeedsStockAndThePlayersMoney) {
+  const char *buySoldOut = "row0/m_pGoods1/m_pBtnBuy", *buyFromEmptySlot = "row0/m_pGoods2/m_pBtnBuy";
+  const char *buyTooDear = "row1/m_pGoods1/m_pBtnBuy", *sixthSlot = "row1/m_pGoods2";
   saveGalleryPicture("mall_goods.png");
-  EXPECT_FALSE(find("row0/m_pGoods1/m_pBtnBuy")) << "this offer is sold out";
-  EXPECT_FALSE(find("row0/m_pGoods2/m_pBtnBuy")) << "this slot is empty";
-  EXPECT_FALSE(find("row1/m_pGoods2")) << "the list has only five slots";
-
-  const char* const buyTooDearOffer = "row1/m_pGoods1/m_pBtnBuy";
-  tap(buyTooDearOffer);
-  EXPECT_FALSE(isWaitingForReply());
+  EXPECT_FALSE(find(buySoldOut));
+  EXPECT_FALSE(find(buyFromEmptySlot));
+  EXPECT_FALSE(find(sixthSlot)) << "the list has only five slots";
+  tap(buyTooDear);
+  EXPECT_FALSE(isWaitingForReply()) << "the player has too few ingots";
 }
 
 TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
-  constexpr uint16_t kFirstOffer = 1, kAllOffers = 0xFFFF, kStockLeft = 0, kRewards = 1;
+  constexpr uint16_t kFirstOffer = 1, kStockLeft = 0;
   constexpr uint32_t kCount = 20;
-  constexpr uint64_t kPile = 900, kNewHero = 901, kInnateSkill = 902, kNoSkill = 0;  // unique ids
-  constexpr size_t kStats = 20;                                                      // bytes
+  constexpr uint64_t kPile = 900;
   tap(kBuyFirst);
   EXPECT_TRUE(isWaitingForReply());
-  const Data::CItem* pile = g_player.GetItemById(kSilverOffer.id);
-  const uint32_t countBefore = pile ? pile->GetPileNum() : 0;
-  Body purchase = Body().u16(kFirstOffer).u16(kStockLeft);
-  purchase.u8(Thing::Item).u16(kSilverOffer.id).u32(kCount).u64(kPile).u64(kNoSkill).zeros(kStats);
-  receive(message::BuyInMall, purchase);
+  const uint32_t countBefore = g_player.CountOf(kSilverOffer.id);
+  const Body items = reward({.kind = Thing::Item, .id = kSilverOffer.id, .count = kCount, .uid = kPile});
+  receive(message::BuyInMall, Body().u16(kFirstOffer).u16(kStockLeft).raw(items.bytes()));
   EXPECT_EQ(g_player.GetItemById(kSilverOffer.id)->GetPileNum(), countBefore + kCount);
   skipPendingReplies();
-  EXPECT_FALSE(find(kBuyFirst));
+  EXPECT_FALSE(find(kBuyFirst)) << "the offer is sold out now";
+}
 
-  // The reply after the player has bought all offers at once. Here it contains only a hero.
-  Body purchaseOfAll = Body().u16(kAllOffers).u16(kRewards);
-  purchaseOfAll.u8(Thing::Hero).u16(kHeroOffer.id).u32(1).u64(kNewHero).u64(kInnateSkill).zeros(kStats);
-  receive(message::BuyInMall, purchaseOfAll);
+TEST_F(MallTest, AllOffersAreSoldOutAfterThePlayerHasBoughtThemAtOnce) {
+  constexpr uint16_t kAllOffers = 0xFFFF, kRewards = 1;
+  constexpr uint64_t kNewHero = 901;
+  const Body hero = reward({.kind = Thing::Hero, .id = kHeroOffer.id, .count = 1, .uid = kNewHero});
+  receive(message::BuyInMall, Body().u16(kAllOffers).u16(kRewards).raw(hero.bytes()));
   const auto isSoldOut = [](const auto& offer) { return offer.stock == 0; };
-  EXPECT_TRUE(std::ranges::all_of(g_player.GetSJMBParam(), isSoldOut)) << "the player has bought everything";
+  EXPECT_TRUE(std::ranges::all_of(g_player.GetSJMBParam(), isSoldOut));
   EXPECT_TRUE(g_player.GetHero(kNewHero));
 }
 
 TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
   const auto canBuyAllFor = [](uint32_t silver) {
+    const char* const priceOfSilverOffer = "花费6000银两，";
     g_player.silver = silver;
     receiveGoods({kSilverOffer, kSoldOut});
     tap(kBuyAll);
-    EXPECT_THAT(text(kQuestion), testing::HasSubstr("花费6000银两，")) << "the other offer is sold out";
+    EXPECT_THAT(text(kQuestion), testing::HasSubstr(priceOfSilverOffer)) << "the other offer is sold out";
     tap(kYesButton);
     const bool isRequestSent = isWaitingForReply();
     skipPendingReplies();
@@ -148,25 +155,25 @@ TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
     engine::director().touches().ended(0, buyButton);
   };
   tapWhileGoodsArrive();
-  EXPECT_FALSE(isWaitingForReply());
+  EXPECT_FALSE(isWaitingForReply()) << "the player has tapped another offer than the one that is there now";
   run(0.5f);
   tapWhileGoodsArrive();
-  EXPECT_TRUE(isWaitingForReply()) << "the new goods are the same as before";
+  EXPECT_TRUE(isWaitingForReply()) << "the tap must count, because the new goods are the same as before";
 }
 
 TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
   const engine::Point buyButton = find(kBuyFirst)->toWorldSpace({5, 5});
   receiveGoods({});
   run(1);
-  tapAtOnce(buyButton);
+  tapAtOnce(buyButton);  // there is no offer yet
   run(0.4f);
   receiveGoods({kIngotOffer});
   run(0.1f);
   tapAtOnce(buyButton);
-  EXPECT_FALSE(isWaitingForReply());
+  EXPECT_FALSE(isWaitingForReply()) << "the player can't have seen the new offer yet";
   run(1);
   tapAtOnce(buyButton);
-  EXPECT_TRUE(isWaitingForReply());
+  EXPECT_TRUE(isWaitingForReply()) << "the player has had a second to look at the offer";
 }
 
 TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
@@ -176,9 +183,9 @@ TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
     bool isConfirmationValid;
   };
   const Change changes[] = {
-      {"other goods", [] { receiveGoods({kIngotOffer}); }, false},
-      {"message that the goods have changed", [] { receive(kGoodsHaveChanged); }, false},
-      {"the same goods", [] { receiveGoods({kSilverOffer}); }, true},
+      {.label = "other goods", .receive = [] { receiveGoods({kIngotOffer}); }, .isConfirmationValid = false},
+      {.label = "goods have changed", .receive = [] { receive(kGoodsHaveChanged); }, .isConfirmationValid = false},
+      {.label = "the same goods", .receive = [] { receiveGoods({kSilverOffer}); }, .isConfirmationValid = true},
   };
   for (const char* buttonWithQuestion : {kBuyAll, kReplaceGoods}) {
     for (const Change& change : changes) {
@@ -190,7 +197,7 @@ TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
       skipPendingReplies();
       tap(kYesButton);
       EXPECT_EQ(isWaitingForReply(), change.isConfirmationValid);
-      EXPECT_FALSE(find(kYesButton)) << "the confirmation box closes in any case";
+      EXPECT_FALSE(find(kYesButton)) << "the confirmation box must close in any case";
     }
   }
 }
@@ -198,7 +205,7 @@ TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
 // A request for a purchase contains only the number of the offer. Today, the server would sell something else for the
 // same number.
 TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
-  g_player.vipLevel = 8;
+  g_player.vipLevel = kVipLevelForTreasures;
   for (const auto& [tab, messageWithGoods] :
        {std::pair{kTreasuresTab, message::ViewTreasures}, {kGoodsTab, message::ViewMall}}) {
     SCOPED_TRACE(tab);
@@ -207,7 +214,7 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
     skipPendingReplies();
     NewDay::begin();
     skipPendingReplies();
-    EXPECT_FALSE(find(kBuyFirst));
+    EXPECT_FALSE(find(kBuyFirst)) << "today's goods haven't arrived yet";
     receiveGoods({kIngotOffer}, messageWithGoods);
     EXPECT_TRUE(find(kBuyFirst));
   }
@@ -215,21 +222,25 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
 
 // While the connection was lost, a new day can have begun.
 TEST_F(MallTest, GoodsAreRequestedAgainAfterAReconnection) {
-  Game::OpenInterface(Page::Activities);
-  skipPendingReplies();
-  tap("m_pBtnDanchong");  // a tab that shows the goods of the mall, too
-  skipPendingReplies();
-  EXPECT_TRUE(find(kBuyFirst));
-
-  // The client has reconnected. The server sends the player's values again, and then the message that ends each login.
-  GameNet::g_bReconnectBlag = true;
-  constexpr uint16_t kLevel = 60;
-  receive(message::PlayerRecord, Body().zeros(2).u16(kLevel).padTo(sizeof(GameNet::_SSCPlayerData)));
-  EXPECT_FALSE(find(kBuyFirst));
-  receive(message::Heartbeat);
+  const char* const tabWithGoodsOfMall = "m_pBtnDanchong";
+  bool& isReconnecting = GameNet::g_bReconnectBlag;
+  const auto receivePlayer = [] {
+    constexpr uint16_t kLevel = 60;
+    receive(message::PlayerRecord, Body().zeros(2).u16(kLevel).padTo(sizeof(GameNet::_SSCPlayerData)));
+  };
   const auto isForGoods = [](const Data::PendingRequest& request) {
     return peer::MessageId(request.mainId, request.subId) == message::ViewMall;
   };
+  Game::OpenInterface(Page::Activities);
+  skipPendingReplies();
+  tap(tabWithGoodsOfMall);
+  skipPendingReplies();
+  EXPECT_TRUE(find(kBuyFirst));
+
+  isReconnecting = true;
+  receivePlayer();
+  EXPECT_FALSE(find(kBuyFirst)) << "the goods may be those of yesterday";
+  receive(message::Heartbeat);  // ends each login
   EXPECT_TRUE(std::ranges::any_of(Data::g_pendingRequests, isForGoods));
   receiveGoods(kGoods);
   EXPECT_TRUE(find(kBuyFirst));
@@ -244,19 +255,7 @@ TEST_F(MallTest, TreasuresAreRequestedBeforeThePlayerOpensTheirTab) {
   EXPECT_EQ(nextRequest(server, requestForTreasures), requestForTreasures);
 }
 
-// --- The money tree, replacements of the goods, and the treasures ---
-
-TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
-  tap(kMoneyTreeTab);
-  run(0.5f);
-  const engine::Point shakeButton = pointOn(kShakeMoneyTree);
-  for (const bool isFirstTap : {true, false}) {
-    tapAtOnce(shakeButton);
-    EXPECT_EQ(isWaitingForReply(), isFirstTap);
-    forgetRequest();  // as if the reply had arrived
-    run(0.2f);
-  }
-}
+// --- Replacements of the goods, and the treasures ---
 
 TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
   const char *firstPrice = "20", *secondPrice = "40";  // ingots
@@ -270,62 +269,82 @@ TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(secondPrice));
 }
 
+TEST_F(MallTest, TreasuresNeedVipLevelEight) {
+  tap(kTreasuresTab);
+  EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
+}
+
+TEST_F(MallTest, SecondReplacementOfTheTreasuresCosts100Ingots) {
+  constexpr Offer kGem{.kind = Offer::Item, .id = 750, .stock = 1, .currency = Offer::Ingots, .price = 400};
+  constexpr Offer kReducedSword{
+      .kind = Offer::Equipment, .id = 105, .stock = 1, .currency = Offer::Ingots, .price = 500, .discount = 7};
+  constexpr uint16_t kReplacementsToday = 1;
+  g_player.vipLevel = kVipLevelForTreasures;
+  tap(kTreasuresTab);
+  receiveGoods({kGem, kReducedSword, kHeroOffer}, message::ViewTreasures, kReplacementsToday);
+  saveGalleryPicture("mall_treasures.png");
+  skipPendingReplies();
+  tap(kReplaceTreasures);
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr("100"));
+}
+
+TEST_F(MallTest, TreasuresCloseIfTheVipLevelFalls) {
+  g_player.vipLevel = kVipLevelForTreasures;
+  tap(kTreasuresTab);
+  skipPendingReplies();
+  g_player.vipLevel = kVipLevelForTreasures - 1;
+  Game::OpenInterface(Page::Hub);
+  Game::OpenInterface(Page::Mall);
+  EXPECT_TRUE(find(kBuyAll)) << "the mall must show its ordinary goods again";
+}
+
+// After a sweep, the game can invite any player to the treasures.
+TEST_F(MallTest, InvitedPlayerSeesTheTreasuresWithoutTheVipLevel) {
+  g_player.vipLevel = kVipLevelForTreasures - 1;
+  Game::OpenInterface(Page::Hub);
+  g_ShoppingMallLayer->SwitchToHighShop();
+  Game::OpenInterface(Page::Mall);
+  EXPECT_TRUE(find(kReplaceTreasures));
+}
+
+// --- The money tree ---
+
+TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
+  tap(kMoneyTreeTab);
+  run(0.5f);
+  const engine::Point shakeButton = pointOn(kShakeMoneyTree);
+  tapAtOnce(shakeButton);
+  EXPECT_TRUE(isWaitingForReply());
+  forgetRequest();  // as if the reply had arrived
+  run(0.2f);
+  tapAtOnce(shakeButton);
+  EXPECT_FALSE(isWaitingForReply()) << "the player has tapped twice by mistake";
+}
+
 TEST_F(MallTest, MoneyTreeOffersAllShakesOfTheSamePriceTogether) {
+  constexpr int kSilver = 170000;  // for one shake
   const char *shakesLeft = "m_labelRD", *silverForNextShake = "m_silver", *shakeSeveralTimes = "m_BtnAll_s";
   g_player.vipLevel = 6;
   g_player.moneyTreeShakes = 3;
   tap(kMoneyTreeTab);
   EXPECT_EQ(text(shakesLeft), "11") << "of today's 14 shakes, three are used";
-  EXPECT_EQ(text(silverForNextShake), "170000");
+  EXPECT_EQ(text(silverForNextShake), std::to_string(kSilver));
   saveGalleryPicture("mall_tree.png");
   tap(shakeSeveralTimes);
-  EXPECT_THAT(text(kQuestion), testing::HasSubstr("340000")) << "the next two shakes have the same price";
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(2 * kSilver)))
+      << "the next two shakes have the same price";
 }
 
 TEST_F(MallTest, MoneyTreeNeedsAShakeLeftToday) {
   constexpr uint32_t kAllShakes = 14, kGainedSilver = 1000, kPrice = 10;
   g_player.vipLevel = 6;
   tap(kMoneyTreeTab);
-  g_player.ingots = kPrice - 5;
+  g_player.ingots = kPrice - 5;  // as if the client had counted too few
   receive(message::ShakeMoneyTree, Body().u32(kAllShakes).u32(kGainedSilver).u32(kPrice));
-  EXPECT_EQ(g_player.ingots, 0u) << "the balance must not fall below 0, even if the client has counted too few ingots";
+  EXPECT_EQ(g_player.ingots, 0u) << "the balance must not fall below 0";
   skipPendingReplies();
   tap(kShakeMoneyTree);
   EXPECT_TRUE(wasTipShown(texts::noShakesLeft));
-}
-
-TEST_F(MallTest, TreasuresNeedVipLevelEight) {
-  tap(kTreasuresTab);
-  EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
-  g_player.vipLevel = 8;
-  tap(kTreasuresTab);
-  constexpr Offer kGem{Offer::Item, 750, 1, Offer::Ingots, 400};
-  constexpr Offer kReducedSword{Offer::Equipment, 105, 1, Offer::Ingots, 500, 7};
-  constexpr uint16_t kReplacementsToday = 1;
-  receiveGoods({kGem, kReducedSword, kHeroOffer}, message::ViewTreasures, kReplacementsToday);
-  saveGalleryPicture("mall_treasures.png");
-  skipPendingReplies();
-  tap(kReplaceTreasures);
-  EXPECT_THAT(text(kQuestion), testing::HasSubstr("100")) << "the second replacement of the day costs more";
-}
-
-TEST_F(MallTest, TreasuresCloseIfTheVipLevelFalls) {
-  const auto leaveAndReturn = [] {
-    Game::OpenInterface(Page::Hub);
-    Game::OpenInterface(Page::Mall);
-  };
-  g_player.vipLevel = 8;
-  tap(kTreasuresTab);
-  skipPendingReplies();
-  g_player.vipLevel = 7;
-  leaveAndReturn();
-  EXPECT_TRUE(find(kBuyAll)) << "the mall shows its ordinary goods again";
-
-  // After a sweep, the game can invite any player to the treasures.
-  Game::OpenInterface(Page::Hub);
-  g_ShoppingMallLayer->SwitchToHighShop();
-  Game::OpenInterface(Page::Mall);
-  EXPECT_TRUE(find(kReplaceTreasures));
 }
 
 }  // namespace

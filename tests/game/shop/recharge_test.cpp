@@ -47,6 +47,8 @@ class RechargeTest : public HeroesTest {
     HeroesTest::SetUp();
     openHub(kPlayerLevel);
   }
+  static constexpr const char* kVipTitle = "m_pVipTitle";  // names the VIP level that the popup describes
+
   static void showOffers() {
     openRecharge();
     run(0.2f);
@@ -61,74 +63,82 @@ class RechargeTest : public HeroesTest {
     return *tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(offer + 1);  // the table counts from 1
   }
 
-  // Simulates the message that a payment has arrived. `offers` has a bit for each offer that the player has ever
-  // bought.
+  // Simulates the server's message that a payment has arrived. `offers` has a bit for each offer that the player has
+  // ever bought.
   static void receiveRecharge(uint32_t offers) {
     constexpr uint8_t kHasRecharged = 0x10;
     receive(message::RechargeReceived, Body().u8(kHasRecharged).u32(offers));
   }
 };
 
-TEST_F(RechargeTest, PopupShowsOffersAndTheWayToTheNextVipLevel) {
-  constexpr int kNextVipLevelTotal = 100, kTotal = 75;
+TEST_F(RechargeTest, PopupShowsHowMuchIsMissingForTheNextVipLevel) {
+  constexpr int kNeeded = 100, kPaid = 75;
   g_player.vipLevel = 2;
-  g_player.rechargeTotal = kTotal;
+  g_player.rechargeTotal = kPaid;
+  showOffers();
+  EXPECT_EQ(text("m_pTips1"), std::to_string(kNeeded - kPaid));
+  EXPECT_EQ(text("total"), "75/100");
+}
+
+TEST_F(RechargeTest, CardCanBeBoughtAgainOnlyInItsLastThreeDays) {
   constexpr uint16_t kDaysOfMonthCard = 9, kDaysOfWeekCard = 3;
   g_player.vipCards = {kClaimedToday | kDaysOfMonthCard, kDaysOfWeekCard};
-  g_player.rechargedOffers = kFirstIngotsBit;
   showOffers();
   saveGalleryPicture("recharge.png");
-  EXPECT_EQ(text("m_pTips1"), std::to_string(kNextVipLevelTotal - kTotal));
-  EXPECT_EQ(text("total"), "75/100");
   EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard - 1)) << "today's ingots are claimed";
-  EXPECT_EQ(statusOf(WeekCard), GameString(texts::ingotsEachDay)) << "this card can be bought again";
-  const std::string announcementOfBonus = nodeOf(FirstIngots, "m_pFirstChargeFlag");
-  EXPECT_FALSE(find(announcementOfBonus)) << "only the first purchase of an offer brings additional ingots";
+  EXPECT_EQ(statusOf(WeekCard), GameString(texts::ingotsEachDay))
+      << "the popup must offer the card again, because three days are left";
   buy(MonthCard);
   EXPECT_TRUE(wasTipShown(texts::cardStillValid));
   g_player.supremeCard = 1;
   buy(SupremeCard);
   EXPECT_TRUE(wasTipShown(texts::cardLastsForever));
-
-  const char *vipLevels = "m_pVipBtn", *buyVipPackage = "m_pBuyBtn";
-  tap(vipLevels);
-  run(0.2f);
-  saveGalleryPicture("vip.png");
-  EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3")) << "the popup begins with the next VIP level";
-  tap(buyVipPackage);
-  EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
 // The message contains the month card first, but its offer has a higher id than that of the week card.
 TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnDays) {
   constexpr int kDays = 5;
+  const char *monthCard = "月卡", *weekCard = "周卡";
   const auto nameOf = [](Offer offer) { return text(nodeOf(offer, "m_PItemName")); };
   receive(message::MonthCard, Body().u16(kDays).u16(kClaimedToday | kDays));
   showOffers();
-  EXPECT_EQ(nameOf(MonthCard), "月卡");
+  EXPECT_EQ(nameOf(MonthCard), monthCard);
   EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDays));
-  EXPECT_EQ(nameOf(WeekCard), "周卡");
+  EXPECT_EQ(nameOf(WeekCard), weekCard);
   EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDays - 1)) << "today's ingots are claimed";
 }
 
-// Usually, some offers bring additional ingots with their first purchase. During an event, the first purchase of each
-// offer brings three times the ingots.
+// Some offers bring additional ingots, but only with their first purchase.
+TEST_F(RechargeTest, BonusIsNoLongerAnnouncedAfterTheFirstPurchase) {
+  const std::string announcementOfBonus = nodeOf(FirstIngots, "m_pFirstChargeFlag");
+  g_player.rechargedOffers = kFirstIngotsBit;
+  showOffers();
+  EXPECT_FALSE(find(announcementOfBonus));
+}
+
+// During an event, the first purchase of each offer brings three times the ingots.
 TEST_F(RechargeTest, OffersDescribeTheExtraIngotsOfTheFirstPurchase) {
   constexpr uint32_t kNoOffer = 0;
-  const auto receiveTripleEvent = [](bool isOpen, uint32_t offersBoughtInEvent) {
+  struct TripleEvent {
+    bool isOpen;
+    uint32_t offersBought;  // since the event has begun
+  };
+  const auto receiveTripleEvent = [](const TripleEvent& event) {
     constexpr peer::MessageId kTripleEvent{2, 50};
-    receive(kTripleEvent, Body().u8(isOpen).u32(offersBoughtInEvent));
+    receive(kTripleEvent, Body().u8(event.isOpen).u32(event.offersBought));
   };
   const auto description = [] { return text(nodeOf(FirstIngots, "m_PItemDesc")); };
   showOffers();
-  EXPECT_EQ(description(), tableRowOf(FirstIngots).description);
-  receiveTripleEvent(true, kNoOffer);
+  EXPECT_EQ(description(), tableRowOf(FirstIngots).description) << "the usual bonus";
+  receiveTripleEvent({.isOpen = true, .offersBought = kNoOffer});
   EXPECT_EQ(description(), GameString(texts::firstTimeTriple));
+
   receiveRecharge(kFirstIngotsBit);
-  receiveTripleEvent(true, kFirstIngotsBit);
+  receiveTripleEvent({.isOpen = true, .offersBought = kFirstIngotsBit});
   EXPECT_EQ(description(), "") << "the player has used the event for this offer";
-  receiveTripleEvent(false, kNoOffer);
-  EXPECT_EQ(description(), "") << "it is no longer the player's first purchase of this offer";
+  receiveTripleEvent({.isOpen = false, .offersBought = kNoOffer});
+  EXPECT_EQ(description(), "")
+      << "after the event, the player has no usual bonus, because he has bought the offer before";
 }
 
 // --- Payments ---
@@ -187,16 +197,18 @@ TEST_F(PaymentTest, PublisherReceivesThePriceInTheShownCurrency) {
     pay();
   }
   const SShopRechargeBaseData& offer = tableRowOf(SecondIngots);
+  const auto yuan = static_cast<float>(offer.price);
   const float dollarsWithoutCents = std::trunc(offer.dollarPrice);
-  EXPECT_THAT(payments_->prices, testing::ElementsAre(static_cast<float>(offer.price), dollarsWithoutCents));
+  EXPECT_THAT(payments_->prices, testing::ElementsAre(yuan, dollarsWithoutCents));
   EXPECT_EQ(payments_->orders[0], kOrder);
 }
 
 // To pay, the player leaves the game. So he can miss the message that his recharge has arrived.
 TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
-  // Passes the player's values to the game, as at a login. Returns whether a tip reports a recharge.
+  // Simulates the player's values that the server sends at a login. `rechargeTotal` is the sum of all his recharges.
+  // Returns whether a tip reports a recharge.
   const auto doesLoginReportRecharge = [](int32_t rechargeTotal) {
-    run(6);  // the last tip disappears
+    forgetTips();
     GameNet::_SSCPlayerData player{};
     player.level = kPlayerLevel;
     player.rechargeTotal = rechargeTotal;
@@ -204,13 +216,16 @@ TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
     skipPendingReplies();
     return wasTipShown(texts::rechargeArrived);
   };
+  constexpr int32_t kPrice = 6;
   pay();
-  EXPECT_FALSE(doesLoginReportRecharge(0));
-  EXPECT_TRUE(doesLoginReportRecharge(6));
-  EXPECT_FALSE(doesLoginReportRecharge(6)) << "each recharge is reported once";
+  EXPECT_FALSE(doesLoginReportRecharge(0)) << "the recharge hasn't arrived yet";
+  EXPECT_TRUE(doesLoginReportRecharge(kPrice));
+  EXPECT_FALSE(doesLoginReportRecharge(kPrice)) << "the former login has reported this recharge";
+
+  constexpr uint32_t kNoOffers = 0;
   pay();
-  receiveRecharge(0);
-  EXPECT_FALSE(doesLoginReportRecharge(12)) << "the player has seen the tip when the recharge arrived";
+  receiveRecharge(kNoOffers);
+  EXPECT_FALSE(doesLoginReportRecharge(2 * kPrice)) << "the player has seen the tip when the recharge arrived";
 }
 
 TEST_F(PaymentTest, OrdersNeedAnEncryptedConnection) {
@@ -222,41 +237,62 @@ TEST_F(PaymentTest, OrdersNeedAnEncryptedConnection) {
 
 // --- VIP levels, gifts and stamina ---
 
+TEST_F(RechargeTest, VipPopupBeginsWithTheNextLevelWhosePackageIsStillLocked) {
+  const char *vipLevels = "m_pVipBtn", *buyPackage = "m_pBuyBtn";
+  g_player.vipLevel = 2;
+  showOffers();
+  tap(vipLevels);
+  run(0.2f);
+  saveGalleryPicture("vip.png");
+  EXPECT_THAT(text(kVipTitle), testing::HasSubstr("3"));
+  tap(buyPackage);
+  EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
+}
+
 TEST_F(RechargeTest, HighestVipLevelHasNoNextOne) {
+  const char *missingForNextLevel = "m_pTips1", *isHighestLevel = "highest";
+  const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
   g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
   g_player.rechargeTotal = 100000;
   openPopup<CVipInfoLayer>();
   run(0.1f);
-  EXPECT_EQ(text("m_pVipTitle"), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
-  EXPECT_FALSE(find("m_pTips1"));
-  EXPECT_TRUE(find("highest"));
-  EXPECT_FALSE(find("m_BtnRight"));
-  tap("m_BtnLeft");  // turns to the previous VIP level
+  EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
+  EXPECT_FALSE(find(missingForNextLevel));
+  EXPECT_TRUE(find(isHighestLevel));
+  EXPECT_FALSE(find(showNextLevel));
+  tap(showPreviousLevel);
   run(0.1f);
-  EXPECT_EQ(text("m_pVipTitle"), gameText(texts::vipPrivileges, MAX_VIP_CLASS - 1));
+  EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS - 1));
 }
 
-TEST_F(RechargeTest, GiftsCanBeClaimedAfterARecharge) {
-  const auto showTab = [](const char* layout) {
-    const auto tab = engine::readLayout(layout);
-    ASSERT_TRUE(tab);
-    tab->setPosition(0, 98);
-    root()->popupNode()->addChild(tab);
-    run(0.1f);
-  };
-  const char *rechargeButton = "m_pBtnRec", *claimFirstGift = "m_pBtnGet", *claimFurtherGift = "m_btnJiangli";
-  showTab("layout/jl/JiangliShouchongLayer.layout");  // the gift for the first recharge
+// Shows a tab of the page Page::Activities by itself. Remove it before the end of the test.
+void showGifts(const char* layout) {
+  const auto tab = engine::readLayout(layout);
+  ASSERT_TRUE(tab);
+  tab->setPosition(0, 98);
+  Game::g_RootScene->popupNode()->addChild(tab);
+}
+
+TEST_F(RechargeTest, GiftForTheFirstRechargeCanBeClaimedAfterIt) {
+  const char *rechargeButton = "m_pBtnRec", *claimGift = "m_pBtnGet";
+  showGifts("layout/jl/JiangliShouchongLayer.layout");
+  run(0.1f);
   EXPECT_TRUE(find(rechargeButton));
   receiveRecharge(kFirstIngotsBit);
   saveGalleryPicture("gift_first.png");
-  EXPECT_TRUE(find(claimFirstGift));
+  EXPECT_TRUE(find(claimGift));
   root()->popupNode()->removeAllChildren();
+}
 
+TEST_F(RechargeTest, GiftsForFurtherRechargesReachTheBag) {
+  const char* const claimGift = "m_btnJiangli";
   g_player.gifts[0] = {.taken = 2, .allowed = 3};
-  showTab("layout/sc/ScChongzhiGiftLayer.layout");  // the gifts for further recharges
+  showGifts("layout/sc/ScChongzhiGiftLayer.layout");
+  run(0.1f);
   saveGalleryPicture("gift_recharge.png");
-  tap(claimFurtherGift);
+  tap(claimGift);
   EXPECT_TRUE(isWaitingForReply());
+
   constexpr uint8_t kTier = 0, kRewards = 1, kItem = 0;
   constexpr uint16_t kItemId = 502;
   constexpr uint64_t kUid = 900, kCount = 30;
@@ -267,10 +303,9 @@ TEST_F(RechargeTest, GiftsCanBeClaimedAfterARecharge) {
 }
 
 TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
-  constexpr uint32_t kEnoughIngots = 999, kTooFewIngots = 5;
   struct Case {
-    uint8_t vipLevel, purchasesToday;
-    uint32_t ingots;
+    uint8_t vipLevel = 3, purchasesToday = 0;
+    uint32_t ingots = 999;
     uint32_t expectedText;  // id
   };
   const char *yes = "left", *no = "right";
@@ -285,16 +320,17 @@ TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
     run(0.1f);
     EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.expectedText)));
   };
-  for (const Case& c : {Case{0, 0, kEnoughIngots, texts::onlyForVips},
-                        {3, 5, kEnoughIngots, texts::noPurchasesLeft},
-                        {3, 0, kTooFewIngots, texts::notEnoughIngots}}) {
+  for (const Case& c : {Case{.vipLevel = 0, .expectedText = texts::onlyForVips},
+                        {.purchasesToday = 5, .expectedText = texts::noPurchasesLeft},
+                        {.ingots = 5, .expectedText = texts::notEnoughIngots}}) {
     tryToBuy(c);
     tap(no);
   }
-  tryToBuy({3, 0, kEnoughIngots, texts::buyStamina});
+  tryToBuy({.expectedText = texts::buyStamina});
   saveGalleryPicture("stamina.png");
   tap(yes);
-  EXPECT_EQ(g_player.staminaPurchases, 0) << "the purchase counts only after the reply";
+  EXPECT_EQ(g_player.staminaPurchases, 0) << "the purchase must not count before the reply";
+
   constexpr uint32_t kEnergyPurchases = 7;  // the reply also contains this number
   receive(message::BuyStaminaOrArenaEnergy, Body().u32(kEnergyPurchases));
   EXPECT_EQ(g_player.staminaPurchases, 1);
@@ -308,12 +344,13 @@ TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
     std::function<void()> open;
     const char* closeButton = "btnClose";
   };
+  static constexpr bool kCanDrawAgain = true;
   const Screen screens[] = {
       {"recharge", openRecharge},
       {"VIP levels", [] { openPopup<CVipInfoLayer>(); }},
       {"stamina", [] { Screens::openSharedPopup(Screens::SharedPopup::StaminaBox); }},
       {"offer of the mall", [] { openPopup<CShoppingMallContentLayer>(); }},
-      {"recruited heroes", [] { openPopup<CGetPointHeroLayer>(true); }, "m_pBtnOk"},
+      {"recruited heroes", [] { openPopup<CGetPointHeroLayer>(kCanDrawAgain); }, "m_pBtnOk"},
       {"shop of the arena", [] { openPopup<CChallengeShopLayer>(); }},
       {"ranking of the season", [] { openPopup<CCrossRealmRankLayer>(); }},
       {"reports of the season", [] { openPopup<CCrossReportLayer>(); }},
@@ -337,7 +374,7 @@ TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
       close();
       run(0.1f);
       tap(bagTab);
-      EXPECT_EQ(shownPage(), Page::Bag);
+      EXPECT_EQ(shownPage(), Page::Bag) << "the closed popup must not take the tap";
       openHub(kPlayerLevel);
     }
   }

@@ -22,6 +22,7 @@ constexpr uint32_t notEnoughIngots = 534, noDrawsLeft = 536;
 class RecruitingTest : public HeroesTest {
  protected:
   static constexpr const char *kDrawOne = "m_pBtnOne", *kDrawTen = "m_pBtnTen";
+  static constexpr const char *kIngotDraws = "gold", *kSilverDraws = "silver";  // buttons of the page for recruiting
   static constexpr int kPrice = 280, kPriceOfTen = 2520, kReducedPriceOfTen = 2016;  // ingots
 
   // Buttons of the popup with the drawn heroes.
@@ -32,8 +33,10 @@ class RecruitingTest : public HeroesTest {
     openHub(kPlayerLevel);
     g_player.silverDrawsLeft = 1;
   }
-  // Passes the drawn heroes to the game, and then the reply to the draw. The heroes have the unique ids from `firstUid`
-  // on.
+  static int32_t& secondsUntilFreeDraw() { return g_shop.GoldPointCoolTime; }
+
+  // Simulates the server's messages after a draw: the drawn heroes, and then the reply. The heroes have the unique ids
+  // from `firstUid` on.
   static void receiveHeroes(uint16_t count, uint64_t firstUid) {
     constexpr uint8_t kHero = 3;                                                  // kind of a drop
     constexpr size_t kThreeEmptyLists = 6, kTwoEmptyLists = 4, kInnateSkill = 8;  // bytes
@@ -52,11 +55,12 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   const char *priceOfNextDraw = "m_pYuanbaoNum", *symbolOfPrice = "m_pYuanbaoIcon", *priceOfTen = "m_pSpendGoldTen";
   Game::OpenInterface(Page::Recruitment);
   saveGalleryPicture("recruiting.png");
-  tap("gold");
+  tap(kIngotDraws);
   EXPECT_EQ(shownPage(), Page::IngotDraw);
   g_player.ingots = 0;
   tap(kDrawTen);
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+
   tap(kDrawOne);
   EXPECT_TRUE(isWaitingForReply()) << "the first draw is free";
   receiveHeroes(1, 900);
@@ -69,23 +73,23 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
 
   // The reply doesn't say whether the draw was free. But the server sends the new balance before the heroes. If the
   // player still has his ingots, the draw was free, and the time until the next free draw begins.
-  int32_t& secondsUntilFreeDraw = g_shop.GoldPointCoolTime;
   g_player.ingots = kPrice;
-  secondsUntilFreeDraw = 1;
+  secondsUntilFreeDraw() = 1;
   tap(kDrawAgain);
   receiveHeroes(1, 930);
   run(0.5f);
   skipPendingReplies();
-  EXPECT_GT(secondsUntilFreeDraw, 1) << "the player still has his ingots";
-  secondsUntilFreeDraw = 1;
+  EXPECT_GT(secondsUntilFreeDraw(), 1) << "the player still has his ingots, so he has used his free draw";
+
+  secondsUntilFreeDraw() = 1;
   tap(kDrawAgain);
   g_player.ingots = 0;
   receiveHeroes(1, 920);
   run(0.5f);
   skipPendingReplies();
-  EXPECT_LE(secondsUntilFreeDraw, 1) << "the player has paid, so he still has his free draw";
+  EXPECT_LE(secondsUntilFreeDraw(), 1) << "the player has paid, so he still has his free draw";
 
-  secondsUntilFreeDraw = 0;
+  secondsUntilFreeDraw() = 0;
   root()->updateScreens();
   run(0.1f);
   EXPECT_FALSE(find(symbolOfPrice)) << "the next draw is free, so it shows no price";
@@ -96,12 +100,12 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
 
 TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   Game::OpenInterface(Page::Recruitment);
-  tap("silver");
+  tap(kSilverDraws);
   saveGalleryPicture("recruiting_silver.png");
   tap(kDrawOne);
   receiveHeroes(1, 910);
   skipPendingReplies();
-  EXPECT_FALSE(find(kDrawAgain));
+  EXPECT_FALSE(find(kDrawAgain)) << "the player has used his only draw for silver";
   EXPECT_EQ(g_player.silverDrawsLeft, 0);
   tap(kCloseHeroes);
   tap(kDrawOne);
@@ -112,7 +116,7 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
 // further draw. A player who is used to silver draws must not tap that button by mistake.
 TEST_F(RecruitingTest, ButtonForAPaidDrawIsNotWhereThePlayerClosesSilverDraws) {
   Game::OpenInterface(Page::Recruitment);
-  tap("silver");
+  tap(kSilverDraws);
   run(0.1f);
   tap(kDrawOne);
   receiveHeroes(1, 910);
@@ -129,7 +133,8 @@ TEST_F(RecruitingTest, ButtonForAPaidDrawIsNotWhereThePlayerClosesSilverDraws) {
     openPopup<CGetPointHeroLayer>(kCanDrawAgain);
     run(1);
     tap(edge);
-    EXPECT_TRUE(hasSentNothing()) << "after a silver draw, a tap at this place closes the popup";
+    EXPECT_TRUE(hasSentNothing())
+        << "the game must not draw again, because a tap here closes the popup of silver draws";
   }
 }
 
@@ -142,21 +147,30 @@ TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
   skipPendingReplies();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0) << "the player still has his free single draw";
-  int32_t& secondsUntilFreeDraw = g_shop.GoldPointCoolTime;
-  secondsUntilFreeDraw = 20 * 3600;  // as if that draw were used
+
+  secondsUntilFreeDraw() = 20 * 3600;  // as if that draw were used
   NewDay::begin();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kReducedPriceOfTen);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0) << "a new day also brings a free single draw";
-
-  const char* const seventhHero = "m_pNode7";
-  tap(seventhHero);
-  run(0.2f);
-  EXPECT_TRUE(find("mHeroDetailInfo")) << "a tap on a drawn hero shows him";
 }
 
-// Before a player pays for a draw, he must have seen its price. The popup with the result covers the button.
-TEST_F(RecruitingTest, FurtherTapsAfterTheFreeDrawCostNothing) {
-  const auto drawAndTapAgain = [](const std::function<void()>& receiveReply) {
+TEST_F(RecruitingTest, TapOnADrawnHeroShowsHim) {
+  const char *seventhHero = "m_pNode7", *informationAboutHero = "mHeroDetailInfo";
+  Game::OpenInterface(Page::IngotDraw);
+  tap(kDrawTen);
+  receiveHeroes(10, 900);
+  run(2);
+  skipPendingReplies();
+  tap(seventhHero);
+  run(0.2f);
+  EXPECT_TRUE(find(informationAboutHero));
+}
+
+// Before a player pays for a draw, he must have seen its price. After a free draw, the popup with the result covers the
+// button, so further taps at its place must not draw again.
+class FreeDrawTest : public RecruitingTest {
+ protected:
+  static void drawAndTapAgain(const std::function<void()>& receiveReply) {
     const engine::Node* drawButton = root()->find(kDrawOne);
     ASSERT_TRUE(drawButton);
     const engine::Point place = engine::middleOf(*drawButton);
@@ -169,16 +183,15 @@ TEST_F(RecruitingTest, FurtherTapsAfterTheFreeDrawCostNothing) {
       tap(place);
       EXPECT_TRUE(hasSentNothing()) << "further tap " << i;
     }
-  };
-  {
-    SCOPED_TRACE("heroes");
-    Game::OpenInterface(Page::IngotDraw);
-    drawAndTapAgain([] { receiveHeroes(1, 900); });
   }
-  SCOPED_TRACE("skill books");
-  int32_t& secondsUntilFreeDraw = g_shop.GoldPointCoolTime;
-  Game::OpenInterface(Page::Hub);
-  secondsUntilFreeDraw = 0;
+};
+
+TEST_F(FreeDrawTest, FurtherTapsDrawNoHeroes) {
+  Game::OpenInterface(Page::IngotDraw);
+  drawAndTapAgain([] { receiveHeroes(1, 900); });
+}
+
+TEST_F(FreeDrawTest, FurtherTapsDrawNoSkillBooks) {
   openPopup<CSkillLotteryLayer>();
   run(0.5f);
   drawAndTapAgain([] {

@@ -42,7 +42,8 @@ class TrialTest : public HeroesTest {
     uint32_t nextHeartDemon;  // stage, or kAllBeaten
     uint16_t attemptsLeft;    // for each chapter
   };
-  // Passes the player's progress in all trials to the game. The chapters 1, 2 and kHeartDemons are open.
+  // Simulates the server's message with the player's progress in all trials. The chapters 1, 2 and kHeartDemons are
+  // open.
   static void receiveTrials(const Progress& progress) {
     constexpr uint8_t kChapters = 7;
     Body body = Body().u8(kChapters);
@@ -74,21 +75,33 @@ TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
   run(0.2f);
   saveGalleryPicture("demons.png");
   openStages();
-  EXPECT_TRUE(find(kFight)) << "the player can fight the next stage";
+  EXPECT_TRUE(find(kFight)) << "the popup must begin with the next stage, which the player can fight";
+
   Data::g_player.level = kLevelTooLowForFourthStage;
   tap(kSecondStageButton);
-  EXPECT_TRUE(find(kSweep)) << "the player has won the second stage before";
+  EXPECT_TRUE(find(kSweep)) << "the player has won the second stage before, so he can sweep it";
   tap(kFourthStageButton);
-  EXPECT_TRUE(find(kFight)) << "the fourth stage is locked, so the popup shows the third one";
+  EXPECT_TRUE(find(kFight)) << "the fourth stage is locked, so the popup must show the third one, which is the next";
   saveGalleryPicture("demons_stages.png");
+
   receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
   skipPendingReplies();
   tap(kSweep);
   EXPECT_TRUE(wasTipShown(texts::noAttemptsLeft));
 }
 
+TEST_F(TrialTest, ChapterOpensEvenIfItHasNoNextStage) {
+  openHub(kHighLevel);
+  receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
+  EXPECT_NO_THROW(openTrials(kHeartDemons));
+}
+
 TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
-  constexpr uint16_t kOtherChapter = 1, kFirstStage = 0, kIsSweep = 1;
+  constexpr uint16_t kOtherChapter = 1;
+  const auto requestSweepOfFirstStage = [](uint16_t chapter) {
+    constexpr uint16_t kFirstStage = 0, kIsSweep = 1;
+    GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(chapter, kFirstStage, kIsSweep);
+  };
   openHub(kHighLevel);
   receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 1});
   openTrials(kHeartDemons);
@@ -96,15 +109,14 @@ TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
   openStages();
   tap(kFight);
   EXPECT_EQ(shownPage(), Page::Battle);
-  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(kOtherChapter, kFirstStage, kIsSweep);
+
+  requestSweepOfFirstStage(kOtherChapter);
   openTrials(kOtherChapter);
   const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
   EXPECT_EQ(battle->chapter, kHeartDemons);
   run(0.2f);
   saveGalleryPicture("river.png");
-  receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
-  EXPECT_NO_THROW(openTrials(kHeartDemons)) << "the popup also opens if there is no next stage";
 }
 
 // --- Heart methods: techniques that heroes practise for better properties ---
@@ -112,12 +124,14 @@ TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
 class HeartMethodTest : public HeroesTest {
  protected:
   static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
+  static constexpr const char* kNameOfFirstMethod = "吐纳诀";
+  static constexpr uint32_t kHighestLevel = 10;
 
   struct Practice {
     uint32_t level, experience;  // of the first method
     uint8_t slotOfSecond = 0;    // 0 if nobody practises it
   };
-  // Passes the list of the player's three methods to the game. The lead hero practises the first one in his first slot.
+  // Simulates the server's list of the player's three methods. The lead hero practises the first one in his first slot.
   static void receiveHeartMethods(const Practice& practice) {
     constexpr uint8_t kMethods = 3;
     constexpr int32_t kStoredExperience = 120;
@@ -129,49 +143,55 @@ class HeartMethodTest : public HeroesTest {
         {.id = 3, .level = 1, .experience = 0, .uid = kThirdMethod, .heroUid = 0, .slot = 0}};
     receive(message::HeartMethods, Body().i32(kStoredExperience).u8(kMethods).raw(peer::bytesOf(methods)));
   }
+  // Opens the popup in which the lead hero practises his methods.
+  static void openPractice(const Practice& practice) {
+    openHub(kHighLevel);
+    receiveHeartMethods(practice);
+    openPopup<HeartPracticeLayer>(kLead);
+    run(0.2f);
+  }
 };
 
 TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
-  constexpr engine::Point kFirstSlot{60, 520};
-  const char* const experience = "slot1/m_pLevelUpLabel";
-  openHub(kHighLevel);
-  receiveHeartMethods({.level = 3, .experience = 40});
-  openPopup<HeartPracticeLayer>(kLead);
-  run(0.2f);
-  EXPECT_EQ(text("slot1/m_pPropertyName"), "生命 +180")
-      << "the method gives 60 points of life, and 40 for each of its three levels";
+  const char *bonus = "slot1/m_pPropertyName", *experience = "slot1/m_pLevelUpLabel";
+  openPractice({.level = 3, .experience = 40});
+  EXPECT_EQ(text(bonus), "生命 +180") << "the method gives 60 points of life, and 40 for each of its three levels";
   EXPECT_EQ(text(experience), "40/300");
   saveGalleryPicture("heart_practice.png");
 
-  // While a finger is on a method, a box describes it.
-  auto& touches = engine::director().touches();
-  touches.began(0, kFirstSlot);
-  EXPECT_EQ(text("m_pHeartNameX"), "吐纳诀");
-  EXPECT_EQ(text("m_pPropNextNameX"), "生命 +40");
-  saveGalleryPicture("heart_practice_held.png");
-  touches.ended(0, kFirstSlot);
-  EXPECT_FALSE(find("m_NodeSkillInfo"));
-
-  constexpr uint32_t kHighestLevel = 10;
   receiveHeartMethods({.level = kHighestLevel, .experience = 0});
   EXPECT_EQ(text(experience), GameString(texts::isHighestLevel));
   saveGalleryPicture("heart_practice_highest.png");
-  tap("slot1/change");
+}
+
+TEST_F(HeartMethodTest, BoxDescribesAMethodWhileAFingerIsOnIt) {
+  constexpr engine::Point kFirstSlot{60, 520};
+  const char *box = "m_NodeSkillInfo", *nameInBox = "m_pHeartNameX", *gainOfNextLevel = "m_pPropNextNameX";
+  openPractice({.level = 3, .experience = 40});
+  auto& touches = engine::director().touches();
+  touches.began(0, kFirstSlot);
+  EXPECT_EQ(text(nameInBox), kNameOfFirstMethod);
+  EXPECT_EQ(text(gainOfNextLevel), "生命 +40");
+  saveGalleryPicture("heart_practice_held.png");
+  touches.ended(0, kFirstSlot);
+  EXPECT_FALSE(find(box));
+}
+
+TEST_F(HeartMethodTest, ListOfOtherMethodsOmitsThePractisedOne) {
+  const char *changeMethod = "slot1/change", *firstInList = "row0/m_pHeartName";
+  openPractice({.level = kHighestLevel, .experience = 0});
+  tap(changeMethod);
   run(0.2f);
-  EXPECT_NE(text("row0/m_pHeartName"), "吐纳诀") << "the practised method is shown above the list";
+  EXPECT_NE(text(firstInList), kNameOfFirstMethod) << "the practised method is shown above the list";
   saveGalleryPicture("heart_methods_held.png");
 }
 
 TEST_F(HeartMethodTest, PlayerConvertsMethodsOneByOne) {
-  constexpr uint32_t kLevel = 10;
-  const char* const convertFirst = "row0/m_Equip";
-  openHub(kHighLevel);
-  receiveHeartMethods({.level = kLevel, .experience = 0});
-  openPopup<HeartPracticeLayer>(kLead);
+  const char *openUnpractisedMethods = "convert", *convertFirst = "row0/m_Equip";
+  openPractice({.level = kHighestLevel, .experience = 0});
+  tap(openUnpractisedMethods);
   run(0.2f);
-  tap("convert");  // opens the list of the methods that no hero practises
-  run(0.2f);
-  EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst method comes first";
+  EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst method must come first";
   EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605"))
       << "the player gets 500 points for the method, and its own experience of 105 points";
   saveGalleryPicture("heart_methods.png");
@@ -180,29 +200,27 @@ TEST_F(HeartMethodTest, PlayerConvertsMethodsOneByOne) {
   EXPECT_TRUE(hasSentRequest());
   receive(message::ConvertMethod);
   skipPendingReplies();
-  EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "the method disappears before the new list arrives";
+  EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "the method must disappear before the new list arrives";
   tap(convertFirst);
-  EXPECT_TRUE(hasSentNothing()) << "a quick second tap doesn't mean the next method";
+  EXPECT_TRUE(hasSentNothing()) << "the popup must ignore a quick second tap, which isn't meant for the next method";
   run(0.8f);
   tap(convertFirst);
-  EXPECT_TRUE(hasSentNothing()) << "the player must confirm that he converts a precious method";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because this method is precious";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
 
 TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
+  constexpr uint8_t kSecondSlot = 2;
+  const char* const raiseMethodInSecondSlot = "slot2/raise";
   Server server;
   connectTo(server);
-  openHub(kHighLevel);
-  constexpr uint8_t kSecondSlot = 2;
-  receiveHeartMethods({.level = 3, .experience = 40, .slotOfSecond = kSecondSlot});
-  openPopup<HeartPracticeLayer>(kLead);
-  run(0.2f);
-  tap("slot2/raise");
+  openPractice({.level = 3, .experience = 40, .slotOfSecond = kSecondSlot});
+  tap(raiseMethodInSecondSlot);
   EXPECT_EQ(nextRequest(server, requestText(message::RaiseMethod)),
             requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
   receive(message::RaiseMethod);
-  EXPECT_TRUE(wasTipShown(texts::tooLittleExperience)) << "the method still has its former level";
+  EXPECT_TRUE(wasTipShown(texts::tooLittleExperience)) << "the method still has its former level after the reply";
 }
 
 TEST_F(HeartMethodTest, NewMethodsWithoutRoomAreReportedAsConverted) {
@@ -210,21 +228,18 @@ TEST_F(HeartMethodTest, NewMethodsWithoutRoomAreReportedAsConverted) {
   constexpr uint64_t kConverted = 0;  // in place of the unique id
   openHub(kHighLevel);
   receiveDrop(kHeartMethodDrop, kMethod, kFirstMethod);
-  EXPECT_FALSE(wasTipShown(texts::methodConverted));
+  EXPECT_FALSE(wasTipShown(texts::methodConverted)) << "the player has room for this method";
   receiveDrop(kHeartMethodDrop, kMethod, kConverted);
-  EXPECT_TRUE(wasTipShown(texts::methodConverted)) << "a tip reports it after a sweep";
+  EXPECT_TRUE(wasTipShown(texts::methodConverted)) << "a tip must report it after a sweep";
   const LogLine line = dropLine({.id = kMethod, .count = 1, .kind = kHeartMethodDrop, .uid = kConverted});
   EXPECT_THAT(line.front().text, testing::HasSubstr(GameString(texts::methodConverted)))
-      << "the battle report says it after a battle";
+      << "the battle report must say it after a battle";
 }
 
 // --- Reincarnation: the lead hero's rebirths, and the stages that the player wins between them ---
 
 class ReincarnationTest : public HeroesTest {
  protected:
-  // A lead hero who was reborn once plays the second difficulty. Messages also count the stages of the first one.
-  static constexpr uint16_t kStagesOfFirstDifficulty = 12;
-
   // Ids of properties that the player draws for his lead hero. A slot without a property has 0.
   enum DrawnProperty : uint8_t { Sharpness = 2, Toughness = 3, Agility = 4, Insight = 5 };
 
@@ -243,36 +258,50 @@ class ReincarnationTest : public HeroesTest {
     state.u16(progress.stagesWon).u32(kSpiritExperience).u8(kResets).u16(progress.draws).u16(kHighestStage);
     receive(message::ReincarnationState, state);
   }
+
+  // A lead hero who was reborn once plays the second difficulty. Messages also count the stages of the first one.
+  static constexpr uint16_t kStagesOfFirstDifficulty = 12;
+  static void receiveSecondDifficulty(int stagesWon) {
+    const auto allStagesWon = static_cast<uint16_t>(kStagesOfFirstDifficulty + stagesWon);
+    receiveReincarnation({.rebirths = 1, .stagesWon = allStagesWon, .properties = {Sharpness}});
+  }
+
+  // Opens the popup for rebirths.
+  static void openRebirth(const Progress& progress) {
+    openHub(kHighLevel);
+    receiveReincarnation(progress);
+    openPopup<ReincarnationLayer>();
+    run(0.2f);
+  }
+  // The first button opens a question, and the second one agrees to it.
+  static constexpr const char *kRebirth = "m_pZhuanSheng", *kConfirmRebirth = "m_pMenu_Sure";
 };
 
 TEST_F(ReincarnationTest, MapScrollsOnlyAfterAVictory) {
-  const auto receiveVictories = [](int stagesOfSecondDifficulty) {
-    const auto stagesWon = static_cast<uint16_t>(kStagesOfFirstDifficulty + stagesOfSecondDifficulty);
-    receiveReincarnation({.rebirths = 1, .stagesWon = stagesWon, .properties = {Sharpness}});
-  };
   const auto mapOffset = [] { return dynamic_cast<engine::ScrollView*>(find("way"))->offset().y; };
   openHub(kHighLevel);
-  receiveVictories(4);
-  EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "only the current difficulty counts";
+  receiveSecondDifficulty(4);
+  EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "only the stages of the second difficulty count";
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
 
   const float formerOffset = mapOffset();
   root()->updateScreens();
-  EXPECT_EQ(mapOffset(), formerOffset) << "a refresh doesn't scroll the map";
-  receiveVictories(5);
-  EXPECT_NE(mapOffset(), formerOffset) << "the map scrolls to the next stage";
+  EXPECT_EQ(mapOffset(), formerOffset) << "a refresh must not scroll the map";
+  receiveSecondDifficulty(5);
+  EXPECT_NE(mapOffset(), formerOffset) << "the map must scroll to the next stage";
 }
 
 TEST_F(ReincarnationTest, MapDescribesADrawnPropertyWhileAFingerIsOnIt) {
   const char *firstProperty = "m_pProperty0", *nameInBox = "mTTFGoodsName0", *box = "m_pTips";
+  const char* const nameOfSharpness = "锋锐";
   openHub(kHighLevel);
-  receiveReincarnation({.rebirths = 1, .stagesWon = kStagesOfFirstDifficulty + 4, .properties = {Sharpness}});
+  receiveSecondDifficulty(4);
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
   auto& touches = engine::director().touches();
   touches.began(0, find(firstProperty)->toWorldSpace({30, 30}));
-  EXPECT_EQ(text(nameInBox), "锋锐");
+  EXPECT_EQ(text(nameInBox), nameOfSharpness);
   saveGalleryPicture("reincarnation_way.png");
   touches.ended(0, {});
   EXPECT_FALSE(find(box));
@@ -282,7 +311,7 @@ TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
   constexpr int kStage = 5;  // number within the difficulty
   const char* const fight = "m_pMenu_Battle";
   openHub(kHighLevel);
-  receiveReincarnation({.rebirths = 1, .stagesWon = kStagesOfFirstDifficulty + 4, .properties = {Sharpness}});
+  receiveSecondDifficulty(4);
   openPopup<ReincarnationChapterBattleLayer>(kStage);
   run(0.2f);
   EXPECT_TRUE(find(fight)) << "the player has won the stage before, but a sweep needs VIP level 6";
@@ -293,82 +322,91 @@ TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
   EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kStage);
 }
 
-TEST_F(ReincarnationTest, PropertiesAreDrawnInOrderAndTheirCardsTurnCompletely) {
+TEST_F(ReincarnationTest, PropertyCanBeDrawnOnlyAfterTheOneBeforeIt) {
   constexpr uint8_t kFirstSlot = 0;
   const char *drawForFirstSlot = "m_pBtnProperty0", *drawForThirdSlot = "m_pBtnProperty2";
+  const char *firstProperty = "m_Property_Name0", *nameOfInsight = "洞察";
   openHub(kHighLevel);
   receiveReincarnation({.properties = {Sharpness}});
   openPopup<ReincarnationUpPropertyLayer>();
   run(0.2f);
   tap(drawForThirdSlot);
-  EXPECT_TRUE(wasTipShown(texts::formerPropertyMissing)) << "the second slot is empty";
+  EXPECT_TRUE(wasTipShown(texts::formerPropertyMissing)) << "the second slot is still empty";
+
   tap(drawForFirstSlot);
   receiveReincarnation({.properties = {Insight}});
   receive(message::DrawProperty, Body().u8(kFirstSlot));
   skipPendingReplies();
   run(2);
-  EXPECT_EQ(text("m_Property_Name0"), "洞察");
+  EXPECT_EQ(text(firstProperty), nameOfInsight);
   saveGalleryPicture("reincarnation_cards.png");
+}
 
-  // The second draw arrives while the first card still turns.
+TEST_F(ReincarnationTest, CardsTurnCompletelyEvenIfAnotherDrawArrivesMeanwhile) {
+  openHub(kHighLevel);
+  receiveReincarnation({.properties = {Insight}});
+  openPopup<ReincarnationUpPropertyLayer>();
+  run(2);
   receiveReincarnation({.properties = {Agility, Toughness}, .draws = 2});
-  run(0.2f);
+  run(0.2f);  // the cards still turn
   receiveReincarnation({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
   run(2);
   for (size_t card = 0; card < 3; ++card) {
     SCOPED_TRACE(formatText("card %d", card));
     EXPECT_EQ(text("m_Property_Name" + std::to_string(card)), Reincarnation::findDrawnProperty(card)->name);
     const engine::Node* picture = find("m_sBack" + std::to_string(card));
-    EXPECT_EQ(picture->scaleX(), 1) << "the card has turned completely";
+    EXPECT_EQ(picture->scaleX(), 1) << "a card that still turns is narrower";
   }
 }
 
-// Buttons for a rebirth: the first one opens a question, and the second one agrees to it.
-constexpr const char *kRebirth = "m_pZhuanSheng", *kConfirmRebirth = "m_pMenu_Sure";
-
-TEST_F(ReincarnationTest, RebirthPaysForWonStages) {
-  const char *feedSpirit = "m_pUseProp", *reward = "paid";
-  openHub(kHighLevel);
-  receiveReincarnation({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
-  openPopup<ReincarnationLayer>();
-  run(0.2f);
+TEST_F(ReincarnationTest, SpiritNeedsPills) {
+  const char* const feedSpirit = "m_pUseProp";
+  openRebirth({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
   saveGalleryPicture("reincarnation.png");
   tap(feedSpirit);
-  EXPECT_TRUE(wasTipShown("没有")) << "the player has no spirit pill";
+  const std::string playerHasNone = "没有";
+  EXPECT_TRUE(wasTipShown(playerHasNone));
+}
 
+TEST_F(ReincarnationTest, RebirthPaysForWonStages) {
+  const char *reward = "paid", *closeQuestion = "btnClose";
+  openRebirth({.stagesWon = 1, .properties = {Agility, Toughness, Sharpness}, .draws = 3});
   tap(kRebirth);
   run(0.2f);
   EXPECT_EQ(text(reward), "") << "the player gets nothing for a single stage";
   saveGalleryPicture("reincarnation_sure.png");
-  tap("btnClose");
+  tap(closeQuestion);
 
-  bool& isStageBattlePending = Data::g_battle.isReinBattleBegin;
-  isStageBattlePending = true;
-  tap(kRebirth);
-  EXPECT_TRUE(wasTipShown(texts::battleIsPending)) << "the player may win another stage";
-  isStageBattlePending = false;
-  receiveReincarnation({.stagesWon = 9, .properties = {Insight}});
+  constexpr int kStagesWon = 9, kItems = 10;
+  const char* const nameOfItem = "元神精魄";
+  receiveReincarnation({.stagesWon = kStagesWon, .properties = {Insight}});
   tap(kRebirth);
   run(0.2f);
-  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, 9, "元神精魄", 10)) << "the player gets ten items";
+  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, kStagesWon, nameOfItem, kItems));
   saveGalleryPicture("reincarnation_sure_with_stages.png");
+}
+
+TEST_F(ReincarnationTest, RebirthMustWaitForThePendingBattle) {
+  bool& isStageBattlePending = Data::g_battle.isReinBattleBegin;
+  openRebirth({});
+  isStageBattlePending = true;
+  tap(kRebirth);
+  EXPECT_TRUE(wasTipShown(texts::battleIsPending)) << "the player may win another stage, for which the rebirth pays";
 }
 
 TEST_F(ReincarnationTest, RebirthCostsAPill) {
   constexpr uint16_t kRebirthPill = 507;
-  openHub(kHighLevel);
-  receiveReincarnation({.stagesWon = 9, .properties = {Insight}});
-  openPopup<ReincarnationLayer>();
-  run(0.2f);
+  openRebirth({.stagesWon = 9, .properties = {Insight}});
   tap(kRebirth);
   run(0.2f);
   tap(kConfirmRebirth);
-  EXPECT_TRUE(wasTipShown(texts::requirementsNotMet));
+  EXPECT_TRUE(wasTipShown(texts::requirementsNotMet)) << "the player has no pill";
+
   give(kRebirthPill, 3);
   receiveReincarnation({.rebirths = 1, .stagesWon = 12, .properties = {Insight}, .spiritLevel = 5});
   receive(message::Reincarnate);
-  EXPECT_EQ(Data::g_player.GetItemById(kRebirthPill)->GetPileNum(), 2u);
-  EXPECT_FALSE(find(kConfirmRebirth)) << "the question closes after the rebirth";
+  EXPECT_EQ(Data::g_player.GetItemById(kRebirthPill)->GetPileNum(), 2u) << "one of the three pills is used up";
+  EXPECT_FALSE(find(kConfirmRebirth)) << "the question must close after the rebirth";
 }
 
 }  // namespace
