@@ -42,7 +42,8 @@ class DataTest : public CoreTest {
     for (std::string line; std::getline(log, line);) {
       if (line.starts_with("[E]") || line.starts_with("[F]")) errors.push_back(line.substr(3));
     }
-    readLogSize_ = std::ssize(log.str());
+    // The byte-order mark reaches the file only with the first line, so the file can still be empty.
+    readLogSize_ = std::max(readLogSize_, std::streamsize{std::ssize(log.str())});
     std::ranges::copy_if(logged, std::back_inserter(errors),
                          [](const std::string& line) { return line.starts_with("Assert failed: "); });
     logged.clear();

@@ -180,13 +180,14 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnANewPopup) {
 }
 
 TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnThePageBelowAClosedPopup) {
+  constexpr engine::Point kBesideTheList{240, 700};  // in the page's button, but outside the popup's list
   openGoods();
-  find("btnClose")->setPosition(kPageButton);
-  tapQuickly(kPageButton, 2);
+  find("btnClose")->setPosition(kBesideTheList);
+  tapQuickly(kBesideTheList, 2);
   ASSERT_FALSE(find("btnClose")) << "the first tap must close the popup";
   EXPECT_THAT(events_, ElementsAre()) << "the page must ignore the second tap";
   endTapSeries();
-  tapQuickly(kPageButton, 1);
+  tapQuickly(kBesideTheList, 1);
   EXPECT_EQ(events_.back(), "page");
 }
 
