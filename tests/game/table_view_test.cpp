@@ -108,24 +108,25 @@ TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
   table.scrollToCell(2);
   EXPECT_FLOAT_EQ(table.offset().x, 0) << "the whole cell is visible already";
   table.scrollToCell(3);
-  EXPECT_FLOAT_EQ(table.offset().x, -3 * kCellLength);
+  EXPECT_FLOAT_EQ(table.offset().x, -3 * kCellLength) << "the window must begin with cell 3";
   constexpr engine::Point kInSecondVisibleCell{150, 50};
   EXPECT_EQ(table.getCellByViewPoint(kInSecondVisibleCell), 4) << "the window must begin with cell 3";
-  EXPECT_TRUE(cells_->isLeftArrowFlash() && cells_->isRightArrowFlash()) << "the table continues on both sides";
+  EXPECT_TRUE(cells_->isLeftArrowFlash()) << "the table continues to the left of cell 3";
+  EXPECT_TRUE(cells_->isRightArrowFlash()) << "the table continues to the right of the window";
 
   constexpr engine::Point kTopOfList{50, 345};
   CTableViewEX& list = show(kListWindow, Direction::Vertical);
   list.scrollToCell(4);
-  EXPECT_EQ(list.getCellByViewPoint(kTopOfList), 4);
+  EXPECT_EQ(list.getCellByViewPoint(kTopOfList), 4) << "the window must begin with cell 4";
 }
 
 TEST_F(TableViews, TableReportsWhetherThePlayerHasMovedIt) {
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
   EXPECT_TRUE(table.wasMovedByPlayer()) << "this is the value until the game scrolls the table";
   table.scrollToCell(2);
-  EXPECT_FALSE(table.wasMovedByPlayer());
+  EXPECT_FALSE(table.wasMovedByPlayer()) << "the game has moved the table";
   drag({200, 50}, {190, 50});
-  EXPECT_TRUE(table.wasMovedByPlayer());
+  EXPECT_TRUE(table.wasMovedByPlayer()) << "the player has dragged the table";
 }
 
 // The mouse wheel scrolls a list by simulated drags. Unlike a finger, they can't pull the list past its end.

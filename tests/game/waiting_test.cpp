@@ -246,7 +246,7 @@ TEST_F(Waiting, LateReplyOpensNoScreen) {
     returnToHub();
     sendRequest();
     receiveReply();
-    EXPECT_FALSE(isOnlyHubOpen());
+    EXPECT_FALSE(isOnlyHubOpen()) << "the reply isn't late, so the screen must open";
     skipPendingReplies();
   }
 }
@@ -351,9 +351,9 @@ TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
   int noReplyCalls = 0;
   makeRequest(message::DeleteMail, sizeof kOtherMail).U32(kOtherMail).IfNoReply([&] { ++noReplyCalls; }).Send();
   GameNet::requestMailOpening(kMail);
-  EXPECT_EQ(noReplyCalls, 0);
+  EXPECT_EQ(noReplyCalls, 0) << "the reply to the first request can still arrive";
   receiveMailReply();
-  EXPECT_EQ(noReplyCalls, 1);
+  ASSERT_EQ(noReplyCalls, 1) << "this was the reply to the second request, so the first one gets none";
   receiveMailReply();
   EXPECT_EQ(noReplyCalls, 1) << "the function must be called only once";
 }

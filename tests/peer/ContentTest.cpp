@@ -293,7 +293,8 @@ TEST(Content, HeroesBreakThroughToTheNextQuality) {
     const int nextHero = hero.number(peer::HeroColumn::BreakThroughHero);
     if (nextHero != 0) {
       const int nextQuality = hero.number(peer::HeroColumn::Quality) + 1;
-      EXPECT_EQ(heroes[nextHero].number(peer::HeroColumn::Quality), nextQuality);
+      EXPECT_EQ(heroes[nextHero].number(peer::HeroColumn::Quality), nextQuality)
+          << "The breakthrough leads to hero " << nextHero << ", who must be exactly one quality better.";
     } else {
       EXPECT_TRUE(peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id)))
           << "If the hero neither has a breakthrough nor comes from one, the player has no use for copies of him.";

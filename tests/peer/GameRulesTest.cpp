@@ -766,7 +766,7 @@ TEST_F(WorldBoss, PaysForDamage) {
   EXPECT_GT(kDamage.in(strong), kDamage.in(weak)) << "A higher level must raise the damage.";
   EXPECT_GT(kPoints.in(strong), kPoints.in(weak)) << "More damage must bring more points.";
   EXPECT_GT(kDamage.in(inspired), kDamage.in(strong)) << "Inspirations must raise the damage.";
-  EXPECT_GT(kPoints.in(inspired), kPoints.in(strong)) << "More damage must bring more points.";
+  EXPECT_GT(kPoints.in(inspired), kPoints.in(strong)) << "Inspirations must raise the points, too.";
 }
 
 TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
@@ -777,7 +777,8 @@ TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
   const int64_t arrivalOfNextBoss = localTime() + kSecondsUntilBoss.in(received(WorldBossState));
   // The sum of whole seconds from two moments can lie just before or after the half hour.
   const int64_t secondsAfterHalfHour = arrivalOfNextBoss % kHalfAnHour;
-  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2);
+  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2)
+      << "This is the time in seconds between the arrival of the next boss and the nearest full or half hour.";
 }
 
 // The player is a swordsman.

@@ -46,6 +46,10 @@ class Heroes : public testing::Test, protected PlayedWorld {
     role->addItem(kCopperKey, 1000);
     role->addItem(kSilverKey, 1000);
   }
+  // In this mission, monsters leave behind chests. In the rest of its chapter, they leave behind neither keys nor
+  // things that such a chest contains.
+  static constexpr int kChapterWithChests = 4, kMissionWithChests = 402;
+  static constexpr uint16_t kChest = 603;
 };
 
 // A breakthrough gives the lead hero another id and another uid.
@@ -243,9 +247,8 @@ TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
     role->items.clear();
     role->addItem(kBookForOtherClass, 5);
     request(FuseBooks, fiveBooks(role->items.front().uid));
-    for (const peer::Item& item : role->items) {
-      EXPECT_EQ(classOf(item.id), role->race);
-    }
+    ASSERT_EQ(role->items.size(), 1u) << "Five books must always become a new one.";
+    EXPECT_EQ(classOf(role->items.front().id), role->race) << "The player must be able to use the new book.";
   }
 }
 
@@ -254,26 +257,13 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
   constexpr int64_t kMinute = 60'000;  // milliseconds
   std::map<int, uint32_t> contents;    // numbers of items from all chests, by item id
   uint32_t openedChests = 0;
-  uint32_t foundKeys = 0;
-  // Returns the number of keys in a Gains message.
-  const auto countKeys = [&](Reader gains) {
-    uint32_t keys = 0;
-    for (int items = gains.u16(); items > 0; --items) {
-      const uint16_t id = gains.u16();
-      const uint32_t count = gains.u32();
-      gains.raw(9);  // kind and uid
-      const bool isKey = id == kCopperKey || id == kSilverKey;
-      if (isKey) keys += count;
-    }
-    return keys;
-  };
   addManyKeys();
   const uint32_t keysBefore = ownedKeys();
   role->level = 100;
+  role->highestChapter = kChapterWithChests;
   for (int i = 0; i < 200; ++i) {
     world.skip(kMinute);
-    for (const Packet& packet : fightInChapter(1)) {
-      if (idOf(packet) == Gains) foundKeys += countKeys(Reader(packet.body));
+    for (const Packet& packet : fightInChapter(kChapterWithChests)) {
       if (idOf(packet) != Chapter) continue;
       constexpr size_t kStatisticsSize = 22;  // the opened chests follow after the chapter's statistics
       Reader reader(packet.body);
@@ -282,17 +272,18 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
         const int chestId = reader.u16();
         const int contentKind = reader.u16();
         const int contentId = reader.u16();
-        ASSERT_EQ(contentKind, peer::Thing::Item);
-        EXPECT_EQ(contentId, world.tables["ItemBaseData"][chestId].number(peer::ItemColumn::Content));
+        ASSERT_EQ(contentKind, peer::Thing::Item) << "The player has enough keys, so no chest may stay closed.";
+        ASSERT_EQ(contentId, world.tables["ItemBaseData"][chestId].number(peer::ItemColumn::Content))
+            << "Chest " << chestId << " must contain the same item as if the player opened it himself.";
         contents[contentId] += reader.u32();
         ++openedChests;
       }
     }
   }
-  EXPECT_GT(openedChests, 0u);
-  EXPECT_EQ(ownedKeys(), keysBefore + foundKeys - openedChests) << "Each opened chest must cost a key.";
+  EXPECT_GT(openedChests, 0u) << "The player must find chests in this chapter.";
+  EXPECT_EQ(ownedKeys(), keysBefore - openedChests) << "Each opened chest must cost a key.";
   for (const auto& [id, count] : contents) {
-    EXPECT_GE(role->countOf(static_cast<uint16_t>(id)), count) << "The contents of the chests must be in the bag.";
+    EXPECT_EQ(role->countOf(static_cast<uint16_t>(id)), count) << "The contents of the chests must be in the bag.";
   }
 }
 
@@ -302,9 +293,10 @@ TEST_F(Heroes, ChestsFromOtherBattlesStayClosed) {
   const uint32_t keysBefore = ownedKeys();
   role->level = 100;
   for (int i = 0; i < 100; ++i) {
-    fight({.kind = peer::Encounter::NobleHouse, .place = 1, .mission = missionsOf(world, 1).front()});
+    fight({.kind = peer::Encounter::NobleHouse, .place = 1, .mission = kMissionWithChests});
   }
-  EXPECT_EQ(ownedKeys(), keysBefore);
+  EXPECT_GT(role->countOf(kChest), 0u) << "The player must find chests, and they must be in his bag.";
+  EXPECT_EQ(ownedKeys(), keysBefore) << "The player must keep the keys for his chests.";
 }
 
 // The idle battles are in chapter 2, although victories over bosses have opened chapter 4 already.

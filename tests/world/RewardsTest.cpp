@@ -1,5 +1,7 @@
 #include "peer/areas/Arena.h"
 
+#include <gmock/gmock.h>
+
 #include <limits>
 #include <set>
 
@@ -20,6 +22,7 @@ using peer::Reader;
 using peer::Role;
 using peer::Skill;
 using peer::Thing;
+using testing::UnorderedElementsAre;
 
 // Checks that players get the rewards that they have earned or bought, and not too much.
 class Rewards : public testing::Test, protected PlayedWorld {
@@ -198,8 +201,10 @@ TEST_F(Trading, SellingBoughtGoodsBringsNoProfit) {
       request(view);
       ASSERT_FALSE(isRefused(request(buy, purchaseOfAllOffers())));
       if (view == ViewMall) {
-        EXPECT_TRUE(role->countOf(kSpiritEssence) && role->countOf(kMeridianPill))
-            << "The mall must always sell these items, because clients send players there who lack them.";
+        constexpr const char* kReason =
+            "The mall must always sell this, because clients send players there who lack it.";
+        EXPECT_GT(role->countOf(kSpiritEssence), 0u) << kReason;
+        EXPECT_GT(role->countOf(kMeridianPill), 0u) << kReason;
       }
       openPackages();
       ASSERT_NO_FATAL_FAILURE(sellEverything());
@@ -214,11 +219,19 @@ TEST_F(Rewards, ShopsDoNotOfferEquipmentThatThePlayerHasOutgrown) {
   constexpr uint16_t kPieceOfLevel15 = 103, kPieceOfLevel30 = 104, kItem = 500;
   constexpr peer::Offer kOffers[]{
       {Thing::Equipment, kPieceOfLevel15}, {Thing::Item, kItem}, {Thing::Equipment, kPieceOfLevel30}};
-  for (const auto& [level, offersLeft] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
-    role->level = static_cast<uint16_t>(level);
-    const std::vector<peer::Offer> offers = chooseOffers(world, *role, kOffers, std::size(kOffers));
-    EXPECT_EQ(offers.size(), offersLeft) << "at level " << level;
-  }
+  const auto offeredIdsAtLevel = [&](uint16_t level) {
+    role->level = level;
+    std::vector<uint16_t> ids;
+    for (const peer::Offer& offer : chooseOffers(world, *role, kOffers, std::size(kOffers))) {
+      ids.push_back(offer.id);
+    }
+    return ids;
+  };
+  EXPECT_THAT(offeredIdsAtLevel(29), UnorderedElementsAre(kPieceOfLevel15, kItem, kPieceOfLevel30))
+      << "The player has outgrown neither piece.";
+  EXPECT_THAT(offeredIdsAtLevel(30), UnorderedElementsAre(kItem, kPieceOfLevel30))
+      << "The player has outgrown the piece of level 15.";
+  EXPECT_THAT(offeredIdsAtLevel(45), UnorderedElementsAre(kItem)) << "The player has outgrown both pieces.";
 }
 
 // Offers that the player doesn't need stay in the shop, but are sold out. If the others took their places, players who

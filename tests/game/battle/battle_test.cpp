@@ -23,6 +23,7 @@ namespace {
 
 using Data::g_player;
 using peer::Body;
+using testing::ElementsAre;
 
 namespace texts {
 constexpr uint32_t won = 1077, lost = 2238, bagFull = 2181, checkLastAction = 2000;
@@ -819,31 +820,34 @@ TEST_F(BattleRequests, LaterChoiceWithdrawsABossBattle) {
   NextBattle::chooseBoss(3);
   NextBattle::chooseBoss(2);
   const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
-  EXPECT_TRUE(next && next->chapter == 2) << "the only attempt is for the boss who was chosen last";
+  ASSERT_TRUE(next) << "the next battle must be against a boss";
+  EXPECT_EQ(next->chapter, 2) << "the only attempt is for the boss who was chosen last";
 }
 
 TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
-  // Requests a battle, and plays a record that arrives late. Returns whether the page shows the title and the result of
-  // the requested battle.
+  // Requests a battle, and plays a record that arrives late. Returns what the page shows of the requested battle.
   const auto playLateRecord = [&](const Data::Challenge& battle, const Record& record) {
+    std::vector<std::string> shownParts;
     queue().add(battle);
     const std::string title = NextBattle::nextTitle().title;
     requestAfterCountdown();
     letRequestExpire();
     beginBattle(record);
-    const bool hasSkull = find(kSkull) != nullptr;
-    const bool isTitleRight = text(kTitle) == title && hasSkull == record.isBoss;
+    if (text(kTitle) == title) shownParts.push_back("title");
+    if (find(kSkull)) shownParts.push_back("skull");
     finishBattle();
-    const bool isResultShown = wasTipShown(GameString(texts::won) + std::string("："));
+    if (wasTipShown(GameString(texts::won) + std::string("："))) shownParts.push_back("result");
     forgetTips();
-    return isTitleRight && isResultShown;
+    return shownParts;
   };
   setArenaOpponent("墨鸦");
-  EXPECT_TRUE(playLateRecord(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}));
-  EXPECT_TRUE(playLateRecord(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}));
-  EXPECT_FALSE(playLateRecord(Data::NobleHouseBattle{1}, {}))
+  EXPECT_THAT(playLateRecord(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}),
+              ElementsAre("title", "result"));
+  EXPECT_THAT(playLateRecord(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}),
+              ElementsAre("title", "skull", "result"));
+  EXPECT_THAT(playLateRecord(Data::NobleHouseBattle{1}, {}), ElementsAre())
       << "the record is that of an idle battle, not of the requested one";
-  EXPECT_TRUE(playLateRecord(Data::ArenaChallenge{}, {.isDuel = true}));
+  EXPECT_THAT(playLateRecord(Data::ArenaChallenge{}, {.isDuel = true}), ElementsAre("title", "result"));
 }
 
 // The server has subtracted the attempt for a season duel before the duel begins. So the client must not give it up.
@@ -908,7 +912,8 @@ TEST_F(BattleRequests, IdleBattleReplacesARefusedBattleAtOnce) {
   EXPECT_EQ(requestAfterCountdown(), requests::arenaDuel(challenge.opponent.roleId));
   receiveRefusal(kOthersWereFaster);
   runBattles(0.1f);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1))
+      << "the server has refused the duel, so the client must not wait for its record";
 
   receiveRefusal(kOthersWereFaster);
   runBattles(1);

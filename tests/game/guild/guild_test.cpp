@@ -379,12 +379,12 @@ TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
   const char *stock = "row0/m_pGoods0/m_PNum", *closeShop = "m_pBtnShopClose";
   NewDay::receiveTasksWithoutProgress();  // the server sends the daily tasks at each login
   receiveGoods(kFormerStock);
-  EXPECT_FALSE(areGoodsRequested());
+  EXPECT_FALSE(areGoodsRequested()) << "the day hasn't changed yet";
 
   NewDay::begin();
-  EXPECT_TRUE(areGoodsRequested());
+  EXPECT_TRUE(areGoodsRequested()) << "a new day has begun, so the open shop must request its new goods";
   receiveGoods(kNewStock);
-  EXPECT_EQ(text(stock), gameText(texts::goodsLeft, kNewStock));
+  EXPECT_EQ(text(stock), gameText(texts::goodsLeft, kNewStock)) << "the open shop must show the new goods";
   tap(closeShop);
   EXPECT_FALSE(find("row0")) << "the new goods must not open a second popup behind the first one";
 }

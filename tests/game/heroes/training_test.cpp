@@ -293,22 +293,25 @@ TEST_F(Training, PlayerCanPayIngotsForMissingEvolutionItems) {
   open(Evolution);
   EXPECT_EQ(text(ownedAndNeededEssences), "1/2");
   tap(evolve);
-  EXPECT_TRUE(wasTipShown(texts::tooFewItemsToEvolve));
+  EXPECT_TRUE(wasTipShown(texts::tooFewItemsToEvolve))
+      << "an essence is missing, and the player hasn't chosen to pay ingots for it";
 
   tap(payIngots);
   Data::g_player.ingots = 0;
   tap(evolve);
   EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevelToPay, kVipLevelToPay)))
       << "this tip must come before one about ingots, so that the player doesn't buy them in vain";
+  EXPECT_EQ(unexpectedRequest(), "") << "the player could pay neither with items nor with ingots";
+
   Data::g_player.ingots = 1000;
-  EXPECT_EQ(unexpectedRequest(), "");
   Data::g_player.vipLevel = kVipLevelToPay;
   tap(evolve);
-  EXPECT_EQ(receivedRequest(), requestText(message::Evolve, evolution({.evolutions = 0, .essences = 1, .tokens = 5})));
+  EXPECT_EQ(receivedRequest(), requestText(message::Evolve, evolution({.evolutions = 0, .essences = 1, .tokens = 5})))
+      << "the player can pay ingots for the missing essence now";
   reply(message::Evolve, evolution({.evolutions = 1, .essences = 0, .tokens = 4}));
   EXPECT_EQ(hero.evolutions, 1);
   EXPECT_EQ(hero.potential, formerPotential + 10) << "each evolution gives potential";
-  EXPECT_FALSE(Data::g_player.GetItem(pileUid(kSpiritEssence)));
+  EXPECT_FALSE(Data::g_player.GetItem(pileUid(kSpiritEssence))) << "the evolution has used up the only essence";
   EXPECT_EQ(text(ownedAndNeededEssences), "0/4") << "the next evolution takes four essences";
 
   const char *spiritTab = "mBtnYuanShen", *evolutionTab = "mBtnJinHua";

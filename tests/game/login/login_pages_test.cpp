@@ -243,13 +243,13 @@ TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
 
   const auto selectedNumber = [] { return GameNet::selectedServer()->number; };
   tap("server1");
-  EXPECT_TRUE(wasTipShown(tips::maintenance));
+  EXPECT_TRUE(wasTipShown(tips::maintenance)) << "server 1 is closed, so a tap must only show the reason";
   tap("server5");
-  EXPECT_TRUE(wasTipShown(tips::serverNotOpen));
+  EXPECT_TRUE(wasTipShown(tips::serverNotOpen)) << "server 5 is closed, so a tap must only show the reason";
   tap("server4");
   EXPECT_EQ(selectedNumber(), 3) << "server 4 is full, so the player must stay on his last server";
   tap("server2");
-  EXPECT_EQ(selectedNumber(), 2);
+  EXPECT_EQ(selectedNumber(), 2) << "server 2 is open";
 
   // A new list without the first server arrives while the page is open.
   g_gsServerList.erase(g_gsServerList.begin());
@@ -274,7 +274,7 @@ TEST_F(LoginPages, RoleNameMustHaveTheRightLength) {
   const std::pair<const char*, uint32_t> namesAndTips[] = {
       {"", tips::typeRoleName}, {"霜", tips::roleNameTooShort}, {"一二三四五六七", tips::roleNameTooLong}};
   for (const auto& [name, tip] : namesAndTips) {
-    EXPECT_FALSE(requireValidRoleName(name));
+    EXPECT_FALSE(requireValidRoleName(name)) << name;
     EXPECT_TRUE(wasTipShown(tip)) << name;
   }
   EXPECT_TRUE(requireValidRoleName("一二三四五六"));
