@@ -120,6 +120,7 @@ TEST_F(PlayerMessages, OnlyAHigherLevelIsCelebrated) {
   };
   openHub(1);
   receiveLevel(1);
+  run(0.3f);  // the celebration begins a moment after the message
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the player has this level already";
 
   receiveLevel(10);
