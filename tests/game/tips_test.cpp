@@ -77,7 +77,7 @@ TEST_F(Tips, NewTipPushesTheOldOneUp) {
   ShowSystemTips("new");
   run(0.5f);
   const auto tips = floatingTips();
-  ASSERT_EQ(tips.size(), 2u);
+  ASSERT_EQ(tips.size(), 2u) << "the old tip must stay visible";
   EXPECT_EQ(tips[0].text, "old");
   EXPECT_GE(tips[0].height - heightBefore, kLeastDistance) << "the old tip must move up";
   EXPECT_GE(tips[0].height - tips[1].height, kLeastDistance) << "the new tip must be below the old one";

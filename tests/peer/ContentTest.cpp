@@ -93,10 +93,11 @@ TEST(Content, ForgeOffersDivinePiecesThatThePlayerCanWear) {
           << "At the highest levels, the forge must offer a piece of each of the ten kinds.";
     }
     for (size_t column = peer::DivineForgeColumn::Piece; column < peer::DivineForgeColumn::End; column += kOfferWidth) {
-      if (offers.number(column) == 0) break;
-      const Row& piece = pieces[offers.number(column)];
-      EXPECT_GT(piece.number(peer::EquipmentColumn::Divine), 0);
-      EXPECT_LE(peer::requiredLevel(piece), playerLevel) << "The player must be able to wear the piece.";
+      const int pieceId = offers.number(column);
+      if (pieceId == 0) break;
+      const Row& piece = pieces[pieceId];
+      EXPECT_GT(piece.number(peer::EquipmentColumn::Divine), 0) << "Piece " << pieceId << " has no divine attribute.";
+      EXPECT_LE(peer::requiredLevel(piece), playerLevel) << "The player must be able to wear piece " << pieceId << '.';
     }
   }
 }
@@ -108,7 +109,7 @@ TEST(Content, MonstersLeaveNoDivinePiecesBehind) {
     for (const peer::Thing& thing : thingsInDrop(drops)) {
       if (thing.kind != peer::Thing::Equipment) continue;
       EXPECT_EQ(pieces[thing.id].number(peer::EquipmentColumn::Divine), 0)
-          << "row " << drops.number(peer::DropColumn::Id);
+          << "Piece " << thing.id << " in row " << drops.number(peer::DropColumn::Id) << " of DesignDrop is divine.";
     }
   }
 }
@@ -117,7 +118,9 @@ TEST(Content, MonstersLeaveNoDivinePiecesBehind) {
 TEST(Content, EveryDivinePieceBringsExperienceAsFood) {
   const peer::Tables tables(kContentFolder);
   for (const Row& stage : tables["ArtifactBasedata"]) {
-    EXPECT_GT(stage.number(peer::ArtifactColumn::TotalExperience), 0);
+    EXPECT_GT(stage.number(peer::ArtifactColumn::TotalExperience), 0)
+        << "A piece would bring no experience at the stage in row " << stage.number(peer::ArtifactColumn::Id)
+        << " of ArtifactBasedata.";
   }
 }
 
@@ -247,7 +250,8 @@ PossibleDrops dropsOfMission(const peer::Tables& tables, int mission) {
   for (int i = 0; i < drops.number(peer::DropColumn::Count); ++i) {
     const size_t offset = peer::DropColumn::DropWidth * static_cast<size_t>(i);
     const size_t column = peer::DropColumn::Drops + offset;
-    EXPECT_GT(drops.number(peer::DropColumn::Chances + offset), 0) << "row " << drops.number(peer::DropColumn::Id);
+    EXPECT_GT(drops.number(peer::DropColumn::Chances + offset), 0)
+        << "Row " << drops.number(peer::DropColumn::Id) << " of DesignDrop contains a thing that never drops.";
     result.emplace(drops.number(column), drops.number(column + 1));
   }
   return result;
@@ -263,7 +267,8 @@ TEST(Content, EachMissionOfADungeonCanDropTheShownFinds) {
         const PossibleDrops drops = dropsOfMission(tables, mission);
         for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += kFindWidth) {
           const int kind = dungeon.number(column), id = dungeon.number(column + 1);
-          EXPECT_TRUE(drops.contains({kind, id})) << "mission " << mission;
+          EXPECT_TRUE(drops.contains({kind, id}))
+              << "Mission " << mission << " never drops the thing of kind " << kind << " with id " << id << '.';
         }
       }
     }

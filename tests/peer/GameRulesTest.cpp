@@ -364,12 +364,13 @@ TEST_F(GameRules, MoreReincarnationStagesBringAGreaterReward) {
 TEST_F(GameRules, EquipmentFromGiftsHasRandomProperties) {
   constexpr size_t kStatCount = 4;
   play(R"({"recharged": 60, "equipment": []})");
-  // The reply to the claim has no room for the stats of the piece, so the piece follows in another message.
-  ASSERT_THAT(request(ClaimFirstGift), ElementsAre(ClaimFirstGift, Bag));
+  ASSERT_THAT(request(ClaimFirstGift), ElementsAre(ClaimFirstGift, Bag))
+      << "The reply to the claim has no room for the stats of the piece, so the piece must follow in a Bag message.";
   const std::string& bag = received(Bag);
-  ASSERT_EQ(kPieceCount.in(bag), 1);
+  ASSERT_EQ(kPieceCount.in(bag), 1) << "The gift contains one piece.";
   for (size_t i = 0; i < kStatCount; ++i) {
-    EXPECT_GT(kFirstStat.in(bag, kFirstInBag + sizeof(int32_t) * i), 0) << "stat " << i;
+    EXPECT_GT(kFirstStat.in(bag, kFirstInBag + sizeof(int32_t) * i), 0)
+        << "The piece must have four random stats, but the one with index " << i << " is missing.";
   }
 }
 
@@ -434,7 +435,7 @@ TEST_F(GameRules, TravelBagContainsMedicineSilverAndShoes) {
   constexpr Field<uint16_t> kCount{0}, kFirstId{kCountSize};
   const std::string& gains = received(Gains);
   const size_t pieces = kCountSize + kGainedItemSize * kCount.in(gains);
-  EXPECT_EQ(kCount.in(gains, pieces), 1);
+  EXPECT_EQ(kCount.in(gains, pieces), 1) << "The shoes are the only piece of equipment in the travel bag.";
   EXPECT_EQ(kFirstId.in(gains, pieces), kShoes);
 }
 
@@ -570,7 +571,8 @@ TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
     if (idOf(packet) == Gains) foundHeroes.merge(gainedHeroes(packet.body));
   }
   EXPECT_FALSE(foundHeroes.empty());
-  EXPECT_TRUE(std::ranges::includes(heroesWithProperties, foundHeroes)) << "Some found heroes have no properties.";
+  EXPECT_THAT(heroesWithProperties, testing::IsSupersetOf(foundHeroes))
+      << "The client must receive the properties of all found heroes, who are listed here by their uids.";
 }
 
 TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {

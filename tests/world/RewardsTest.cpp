@@ -209,7 +209,8 @@ TEST_F(Trading, SellingBoughtGoodsBringsNoProfit) {
       openPackages();
       ASSERT_NO_FATAL_FAILURE(sellEverything());
       const int64_t silverGained = role->silver - kBalance, ingotsSpent = kBalance - role->ingots;
-      EXPECT_LE(silverGained, ingotsSpent * kSilverPerIngot);
+      EXPECT_LE(silverGained, ingotsSpent * kSilverPerIngot) << "The player must not earn silver with the goods of the "
+                                                             << (view == ViewMall ? "mall." : "treasure house.");
     }
   }
 }
@@ -290,7 +291,8 @@ TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitEvenWithABonus) {
         ASSERT_FALSE(isRefused(request(UseForge, forging())));
         if (role->equipment.empty()) continue;  // the forge has made a gem
         ASSERT_FALSE(isRefused(request(Smelt, uidList({role->equipment.front().uid}))));
-        EXPECT_LT(role->smeltingPoints, pointsBefore) << "Smelting must bring less than the forge has cost.";
+        EXPECT_LT(role->smeltingPoints, pointsBefore)
+            << "At level " << level << ", smelting must bring less than the forge has cost.";
       }
     }
   }
@@ -542,7 +544,8 @@ TEST_F(Rewards, UnclaimedGiftsOfANewServerComeByMailAfterTheLastDay) {
   wait(29 * kDay);
   EXPECT_EQ(mailedThings(title), "") << "On the last day, the player can still claim the gifts.";
   wait(kDay);
-  EXPECT_EQ(mailedThings(title), listed({peer::item(500, 2), peer::silver(2500), peer::item(502, 10)}));
+  EXPECT_EQ(mailedThings(title), listed({peer::item(500, 2), peer::silver(2500), peer::item(502, 10)}))
+      << "A day later, a mail must bring the last two gifts.";
   wait(kDay);
   EXPECT_EQ(mails(title).size(), 1u) << "The gifts come only once.";
 }
@@ -559,9 +562,9 @@ TEST_F(Rewards, MailsAreKeptForThirtyDaysAfterTheNextLogin) {
   wait(40 * kDay);
   logIn();
   wait(29 * kDay);
-  EXPECT_EQ(mails("擂台").size(), 1u);
+  EXPECT_EQ(mails("擂台").size(), 1u) << "29 days after the login, the mail must still exist.";
   wait(kDay);
-  EXPECT_EQ(mails("擂台").size(), 0u);
+  EXPECT_EQ(mails("擂台").size(), 0u) << "30 days after the login, the mail must be gone.";
 }
 
 TEST_F(Rewards, EqualThingsInAMailArePutTogether) {

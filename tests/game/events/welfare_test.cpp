@@ -132,7 +132,7 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
   receive(2, SignInReward, items(502, 5, 81));
   run(0.1f);
   saveGalleryPicture("daily_calendar_signed.png");
-  EXPECT_FALSE(find("m_pBtnSign"));
+  EXPECT_FALSE(find("m_pBtnSign")) << "the player has signed in today";
   EXPECT_TRUE(find("signedToday"));
   EXPECT_EQ(g_events.SignDays, 1);
 }
@@ -151,7 +151,7 @@ TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
   tap(kDailyTasks);
   run(0.2f);
   saveGalleryPicture("daily_tasks_done.png");
-  EXPECT_TRUE(find("empty"));
+  EXPECT_TRUE(find("empty")) << "a text must replace the empty list";
   tap(kDailyGifts);
   EXPECT_FALSE(find("empty")) << "this text belongs only to the tab with the tasks";
 }
@@ -172,21 +172,21 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
   g_player.level = 24;
   EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "the heroes who gather herbs aren't unlocked yet";
   g_player.level = 40;
-  EXPECT_TRUE(isOffered(DailyTask::HerbTrip));
+  EXPECT_TRUE(isOffered(DailyTask::HerbTrip)) << "a hero who gathers herbs is unlocked at this level";
 
-  EXPECT_TRUE(isOffered(DailyTask::Escort)) << "the client doesn't have the guild's data yet";
+  EXPECT_TRUE(isOffered(DailyTask::Escort)) << "until the client has the guild's data, there may be a camp";
   guild.level = 1;
   EXPECT_FALSE(isOffered(DailyTask::Escort)) << "the guild has no camp";
   guild.campLevel = 1;
-  EXPECT_TRUE(isOffered(DailyTask::Escort));
+  EXPECT_TRUE(isOffered(DailyTask::Escort)) << "the guild has a camp now";
 
   constexpr uint16_t kFirstOfSecondMeridian = 11, kPills = 6010;
   uint16_t& nextAcupoint = Data::g_heroes.iAcupointID;
   EXPECT_TRUE(isOffered(DailyTask::Acupoint)) << "the next acupoint is in the first meridian, which is open";
   nextAcupoint = kFirstOfSecondMeridian;
-  EXPECT_FALSE(isOffered(DailyTask::Acupoint)) << "this acupoint needs pills";
+  EXPECT_FALSE(isOffered(DailyTask::Acupoint)) << "this acupoint needs pills, and the player has none";
   give(kPills, 10);
-  EXPECT_TRUE(isOffered(DailyTask::Acupoint));
+  EXPECT_TRUE(isOffered(DailyTask::Acupoint)) << "the player has enough pills now";
 }
 
 TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
@@ -271,7 +271,7 @@ TEST_F(WelfareTest, FirstRechargeBringsAGift) {
   EXPECT_TRUE(find("mTTFGoodsName")) << "a bubble describes the item under the finger";
   saveGalleryPicture("first_recharge_bubble.png");
   releaseFinger(sword->toWorldSpace({}));
-  EXPECT_FALSE(find("mTTFGoodsName"));
+  EXPECT_FALSE(find("mTTFGoodsName")) << "the bubble must disappear with the finger";
 
   g_player.firstRecharge = kRecharged;
   EXPECT_TRUE(tapSendsRequest("m_pBtnCharge")) << "the button now claims the gift";
@@ -350,7 +350,7 @@ TEST_F(VitalityTest, VitalityOpensChests) {
   receive(14, VitalityChest, Body().u8(kOneReward).raw(reward(kItem, 500, 2, 83).bytes()));
   tap("btnClose");  // the list of received rewards
   EXPECT_TRUE(g_player.IsGetVitalityReward(kFirstChest));
-  EXPECT_FALSE(find("mBtnReward"));
+  EXPECT_FALSE(find("mBtnReward")) << "the player has opened this chest";
   receive(14, VitalityChest, Body().u8(kNoRewards));  // the client must survive this message without a request
 }
 

@@ -244,8 +244,8 @@ TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
                         {.power = 100000, .nextHigher = 200000, .nextLower = 90000},
                         {.power = 1950000, .nextHigher = 2000000, .nextLower = 1850000},
                         {.power = 2000000, .nextHigher = 2000000, .nextLower = 1900000}}) {
-    EXPECT_EQ(nextHigherPower(c.power), c.nextHigher) << "above " << c.power;
-    EXPECT_EQ(nextLowerPower(c.power), c.nextLower) << "below " << c.power;
+    EXPECT_EQ(nextHigherPower(c.power), c.nextHigher) << "one step above a required power of " << c.power;
+    EXPECT_EQ(nextLowerPower(c.power), c.nextLower) << "one step below a required power of " << c.power;
   }
 }
 

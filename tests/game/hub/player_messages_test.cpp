@@ -15,6 +15,7 @@ namespace {
 
 using Data::EType;
 using peer::Body;
+using testing::ElementsAre;
 
 // Sub ids of messages with main id 2.
 enum ObjectMessage : uint8_t { ObjectUpdates = 13, Drops = 16, UsedItem = 18, BagExpansion = 34 };
@@ -56,6 +57,16 @@ class PlayerMessages : public HubTest {
     addDrop(body.u16(1), EType::Hero, kPartner, kPartnerUid).u64(kNoInnateSkill);
     constexpr size_t kTwoEmptyLists = 4;  // bytes
     return body.zeros(kTwoEmptyLists);
+  }
+
+  // Returns the objects in firstDrops() that the player has now.
+  static std::vector<std::string> ownedDrops() {
+    std::vector<std::string> owned;
+    if (player().GetItem(kWinePile)) owned.push_back("wine");
+    if (player().GetEquip(kSwordUid)) owned.push_back("sword");
+    if (player().GetSkill(kSkillUid)) owned.push_back("skill");
+    if (player().GetHero(kPartnerUid)) owned.push_back("partner");
+    return owned;
   }
 
   // Returns the record of a pile that has become smaller, or of an object that the player has lost. `count` is the new
@@ -120,6 +131,7 @@ TEST_F(PlayerMessages, OnlyAHigherLevelIsCelebrated) {
   };
   openHub(1);
   receiveLevel(1);
+  run(0.3f);  // the celebration begins a moment after the message
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the player has this level already";
 
   receiveLevel(10);
@@ -146,8 +158,7 @@ TEST_F(PlayerMessages, MoreThanTenRealmStarsAreIgnored) {
 
 TEST_F(PlayerMessages, DropsJoinTheBag) {
   receive(2, Drops, firstDrops());
-  ASSERT_TRUE(player().GetItem(kWinePile) && player().GetEquip(kSwordUid) && player().GetSkill(kSkillUid) &&
-              player().GetHero(kPartnerUid));
+  ASSERT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
   EXPECT_EQ(player().GetEquip(kSwordUid)->stats[3], 14) << "the last of the four stats";
   EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, 1);
   EXPECT_EQ(player().lastDrops.size(), 4u) << "the wines, the sword, the skill and the partner";
@@ -168,7 +179,7 @@ TEST_F(PlayerMessages, IncompleteDropIsIgnored) {
 TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
   announceBattle();
   receive(2, Drops, firstDrops());
-  EXPECT_FALSE(player().GetItem(kWinePile) || player().GetEquip(kSwordUid)) << "the player hasn't seen the battle yet";
+  EXPECT_THAT(ownedDrops(), ElementsAre("skill", "partner")) << "items and equipment must wait for the battle's end";
   constexpr size_t kOpenGemSlots = 4;  // index after the four stats
   EXPECT_EQ(player().pendingEquipStats.at(0)[kOpenGemSlots], 1u);
 
@@ -176,7 +187,7 @@ TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
   const std::vector<LogLine> lootLines = addLootToBag(takePendingDrops());
   ASSERT_EQ(lootLines.size(), 4u) << "there must be a line for each object";
   EXPECT_THAT(lootLines.back().front().text, testing::HasSubstr("阿九")) << "the partner's name";
-  EXPECT_TRUE(player().GetItem(kWinePile) && player().GetEquip(kSwordUid) && player().GetHero(kPartnerUid));
+  EXPECT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
 }
 
 // The server counts the drops of a battle at once, but the client adds them only after the battle.
@@ -260,9 +271,9 @@ TEST_F(PlayerMessages, ObjectsAreGoneOnceNothingIsLeft) {
   receiveCountLeft(EType::Item, kWinePile, 1);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 1u);
   receiveCountLeft(EType::Item, kWinePile, kLost);
-  EXPECT_FALSE(player().GetItem(kWinePile));
+  EXPECT_THAT(ownedDrops(), ElementsAre("sword", "skill", "partner")) << "no wine is left";
   receiveCountLeft(EType::Hero, kPartnerUid, kLost);
-  EXPECT_FALSE(player().GetHero(kPartnerUid));
+  EXPECT_THAT(ownedDrops(), ElementsAre("sword", "skill")) << "the player has lost the partner";
 }
 
 TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
@@ -278,7 +289,8 @@ TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
   EXPECT_EQ(player().GetItem(kChestPile)->GetPileNum(), 2u);
   EXPECT_EQ(player().GetItem(kKeyPile)->GetPileNum(), 1u);
   receiveUse(kChestPile, 0, kWinesInChest);
-  EXPECT_FALSE(player().GetItem(kChestPile) || player().GetItem(kKeyPile));
+  EXPECT_FALSE(player().GetItem(kChestPile)) << "the player has opened all chests";
+  EXPECT_FALSE(player().GetItem(kKeyPile)) << "the player has used all keys";
   receiveUse(kChestPile, 0, kWinesInChest);  // the client must survive a message about a missing pile
 }
 
@@ -307,7 +319,7 @@ TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
   addReward(Thing::Equip, kPieceId, kSwordUid, 1);
   addReward(Thing::Skill, kSkill, kSkillUid, 1);
   addReward(Thing::Hero, kPartner, kPartnerUid, 1);
-  EXPECT_TRUE(player().GetEquip(kSwordUid) && player().GetSkill(kSkillUid) && player().GetHero(kPartnerUid));
+  EXPECT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
 
   constexpr uint16_t kNoId = 0;
   constexpr uint64_t kNoUid = 0;

@@ -136,16 +136,19 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
 }
 
 TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
+  const auto isReportOpen = [] { return findOpenScreen<LevelReport>() != nullptr; };
   const auto reportedLevels = [] { return text("m_pLastLevel") + ">" + text("m_pLevel"); };
   openHub(4);
   setLastAnnouncedLevel(4);
   Data::g_people.lastLevelReport = {.level = 4, .places = 3, .stamina = 100};
   Data::g_player.stamina = 170;  // the player has drunk wine, which is no reason for a report
+  Game::OpenInterface(Page::Battle);
   reportNewLevel();
-  EXPECT_FALSE(find("m_pLastLevel")) << "the level hasn't changed";
+  EXPECT_FALSE(isReportOpen()) << "the level hasn't changed";
+  Game::OpenInterface(Page::Heroes);
   Data::g_player.SetLevel(5);
   reportNewLevel();
-  EXPECT_FALSE(find("m_pLastLevel")) << "the report waits until the player is on the battle page";
+  EXPECT_FALSE(isReportOpen()) << "the report must wait until the player is on the battle page";
 
   openPopup<LevelReport>();
   run(0.5f);
@@ -153,7 +156,7 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   Data::g_player.stamina = 60;  // less than in the last report, because a sweep has cost some
   run(2);
   saveGalleryPicture("level_report.png");
-  EXPECT_EQ(reportedLevels(), "4>5");
+  EXPECT_EQ(reportedLevels(), "4>5") << "the report must still be open, because the tap has come too early";
   Data::g_player.level = 10;
   root()->updateScreens();
   EXPECT_EQ(reportedLevels(), "4>10") << "the open report includes further levels";
@@ -162,17 +165,18 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   // Each feature has its own popup.
   tapMiddle();
   run(0.1f);
-  EXPECT_EQ(text("mTitle"), "论剑") << "level 8 opens the arena";
+  EXPECT_EQ(text("mTitle"), "论剑") << "a popup must announce the arena, which level 8 opens";
   tap("mBtnClose");
   run(0.5f);
   saveGalleryPicture("new_feature.png");
-  EXPECT_EQ(text("mTitle"), "布阵") << "level 10 opens a slot of the lineup";
-  tap("mBtnGo");
-  EXPECT_EQ(shownPage(), Page::Lineup);
+  EXPECT_EQ(text("mTitle"), "布阵") << "a popup must announce the slot of the lineup, which level 10 opens";
 
-  // A short flash announces a new level, and the report follows later.
+  // A short flash also announces a new level. It waits until the popup with the new feature is closed. In this time,
+  // the report opens.
   flashNewLevel();
   openAndCloseLevelReport();
+  tap("mBtnGo");
+  EXPECT_EQ(shownPage(), Page::Lineup);
   run(1);
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the flash must not appear after the report";
 }
