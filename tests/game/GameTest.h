@@ -6,6 +6,7 @@
 #include <chrono>
 #include <filesystem>
 #include <memory>
+#include <source_location>
 #include <string>
 #include <thread>
 
@@ -263,6 +264,12 @@ class GameTest : public testing::Test {
   static constexpr const char* kYesButton = "mBtnBuy";
   static constexpr const char* kNoButton = "mBtnClose";
 
+  // Adds the test's line to the message if `tap`, `type` or `text` fails. Otherwise, it would only name this header.
+  using Caller = std::source_location;
+  static testing::ScopedTrace traceOf(Caller caller) {
+    return {caller.file_name(), static_cast<int>(caller.line()), "called by the test"};
+  }
+
   // Taps like a person who looks at the screen first: waits until the engine accepts the tap. The engine ignores a
   // quick second tap at the same place.
   static void tap(engine::Point point) {
@@ -276,7 +283,8 @@ class GameTest : public testing::Test {
     engine::director().touches().began(0, point);
     engine::director().touches().ended(0, point);
   }
-  static void tap(const std::string& name) {
+  static void tap(const std::string& name, Caller caller = Caller::current()) {
+    const testing::ScopedTrace trace = traceOf(caller);
     const engine::Node* node = find(name);
     ASSERT_TRUE(node) << "no node with this name is visible: " << name;
     tap(engine::middleOf(*node));
@@ -287,7 +295,8 @@ class GameTest : public testing::Test {
     engine::director().touches().ended(0, to);
   }
   // Replaces the text of an input field.
-  static void type(const std::string& name, const std::string& text) {
+  static void type(const std::string& name, const std::string& text, Caller caller = Caller::current()) {
+    const testing::ScopedTrace trace = traceOf(caller);
     auto* input = dynamic_cast<engine::EditBox*>(find(name));
     ASSERT_TRUE(input) << "no input field with this name is visible: " << name;
     input->setText("");
@@ -306,7 +315,8 @@ class GameTest : public testing::Test {
     }
     return joined;
   }
-  static std::string text(const std::string& name) {
+  static std::string text(const std::string& name, Caller caller = Caller::current()) {
+    const testing::ScopedTrace trace = traceOf(caller);
     const engine::Node* node = find(name);
     EXPECT_TRUE(node) << "no node with this name is visible: " << name;
     return text(node);
