@@ -107,7 +107,7 @@ TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
   run(0.1f);  // the arena must not show the incomplete list
   receiveOpponents({16, 17, 18, 19, kPlayerId}, LastPart);
   run(0.1f);
-  EXPECT_TRUE(find("row9/own"));
+  EXPECT_TRUE(find("row9/own")) << "the player is in the last row again";
 }
 
 TEST_F(ArenaTest, RankingIsKeptUntilThePlayersRankChanges) {
@@ -124,7 +124,7 @@ TEST_F(ArenaTest, RankingIsKeptUntilThePlayersRankChanges) {
 
 TEST_F(ArenaTest, PlayerCannotChallengeHimself) {
   openArena({7, kPlayerId});
-  EXPECT_FALSE(find("row1/m_pBtn"));
+  EXPECT_FALSE(find("row1/m_pBtn")) << "only opponents have this button";
   tap("row1/thatIsYou");
   EXPECT_TRUE(wasTipShown(texts::thatIsYou));
   EXPECT_EQ(shownPage(), Page::Arena);
@@ -134,7 +134,7 @@ TEST_F(ArenaTest, TappedOpponentIsChallengedEvenIfTheListChanges) {
   openArena({7});
   tap("row0/m_pBtn");
   receiveOpponents({8, 9});
-  EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7"));
+  EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7")) << "the player has tapped this opponent";
 }
 
 TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
@@ -144,7 +144,7 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   // The open arena requests new opponents.
   GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
   run(0.5f);
-  tapAtOnce(firstButton);
+  tapAtOnce(firstButton);  // ignored during the request
   run(0.5f);
 
   receiveOpponents({9, 10});
@@ -159,8 +159,8 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
 TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   constexpr uint32_t kFirstPrice = 10;
   openArena({7});
-  g_player.energy = 0;  // duels left
-  g_player.vipLevel = 0;
+  g_player.energy = 0;    // duels left
+  g_player.vipLevel = 0;  // allows two purchases a day
   const auto challenge = [] {
     tap("row0/m_pBtn");
     skipPendingReplies();
@@ -173,7 +173,7 @@ TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   ASSERT_TRUE(find(kYesButton)) << "a confirmation box offers another duel for ingots";
   tap(kNoButton);
 
-  g_player.energyPurchases = 2;  // the daily limit
+  g_player.energyPurchases = 2;
   challenge();
   EXPECT_TRUE(wasTipShown(texts::noPurchasesLeft));
 
@@ -186,7 +186,7 @@ TEST_F(ArenaTest, RankRewardListsOnlyChangedCurrencies) {
   constexpr uint32_t kNewHonour = 5, kNewIngots = 2;
   receiveRankReward(g_player.honour + kNewHonour, g_player.silver, g_player.ingots + kNewIngots);
   ASSERT_EQ(Data::g_drops.ChallengeRewardVector.size(), 2u) << "the silver hasn't changed, so it isn't listed";
-  const auto& ingots = Data::g_drops.ChallengeRewardVector[1];
+  const auto& ingots = Data::g_drops.ChallengeRewardVector[1];  // after the honour
   EXPECT_EQ(ingots.amount, kNewIngots);
 }
 
@@ -197,10 +197,10 @@ TEST_F(ArenaTest, RankRewardOpensAPopupOnlyIfItWasClaimable) {
   uint8_t& claimableRewards = Data::g_arena.playerRankInfo.awards;
   claimableRewards = kNothing;
   receiveRankReward(kHonour, kSilver, kIngots);
-  EXPECT_FALSE(isPopupOpen());
+  EXPECT_FALSE(isPopupOpen()) << "nothing was claimable";
 
   receive(10, ClaimableRewards, Body().u8(kCurrencies));
-  receiveRankReward(2 * kHonour, kSilver, 2 * kIngots);
+  receiveRankReward(2 * kHonour, kSilver, 2 * kIngots);  // new balances
   EXPECT_TRUE(isPopupOpen());
   EXPECT_EQ(claimableRewards, kNothing) << "the player has claimed the reward";
 }
@@ -290,7 +290,7 @@ TEST_F(SeasonTest, SignUpIsFollowedByDuelsAndARanking) {
   openSeason({.phase = SigningUp});
   tap("m_pBtnBeginFight");
   EXPECT_TRUE(wasTipShown(texts::duelsNotBegun));
-  EXPECT_EQ(text("m_lbLeftTimes"), "0");
+  EXPECT_EQ(text("m_lbLeftTimes"), "0") << "there are no duels yet";
 
   // The duels have begun.
   openSeason({.score = 60});
@@ -315,7 +315,7 @@ TEST_F(SeasonTest, NameOfAnUnknownGradeContainsItsGroupAndScore) {
 }
 
 TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
-  openSeason({.isOpen = false});
+  openSeason({.isOpen = false});  // the ranking appears after the season
   tap("m_pBtnNumberOne");
   run(0.1f);
   tap("row0/m_pInfo");
@@ -348,7 +348,7 @@ TEST_F(SeasonTest, DuelBeginsHoweverTheOpponentsPopupCloses) {
   receiveSeasonOpponent(20);
   saveGalleryPicture("season_card.png");
   EXPECT_FALSE(find("m_pPlayerName")) << "opponents from level 20 on stay anonymous";
-  EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
+  EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u) << "the duel uses up one of three attempts";
   root()->ClosePopups();
   EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::SeasonDuel>());
 
@@ -385,7 +385,7 @@ TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
   saveGalleryPicture("season_fights.png");
   EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client subtracts 10 from a number above 10";
 
-  // During a duel, the client removes the newest result from the list, which can be empty.
+  // During a duel, the client removes the newest result. It must survive an empty list.
   Data::g_battle.queue.add(Data::SeasonDuel{});
   Data::g_battle.queue.startNext();
   receive(2, SeasonResults, Body().u16(0));
@@ -393,7 +393,7 @@ TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
 }
 
 TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
-  constexpr uint16_t kStock = 3, kBought = 2;
+  constexpr uint16_t kStock = 3, kBought = 2, kCheap = 1, kExpensive = 2;
   openSeason({});
   // Returns the record of an offer, which sells iron sand.
   const auto offer = [](uint16_t goodsId, uint32_t price) {
@@ -402,7 +402,7 @@ TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
     body.u16(goodsId).zeros(1).u8(kItemType).u16(kIronSand).zeros(2);
     return body.u16(kStock).u8(kSeasonPoints).u32(price).u8(kDiscount).bytes();
   };
-  receive(2, SeasonGoods, Body().u16(2).raw(offer(1, kPoints)).raw(offer(2, kPoints + 1)));
+  receive(2, SeasonGoods, Body().u16(2).raw(offer(kCheap, kPoints)).raw(offer(kExpensive, kPoints + 1)));
   skipPendingReplies();
   saveGalleryPicture("season_shop.png");
 
@@ -413,7 +413,7 @@ TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
   constexpr uint32_t kPointsLeft = 0;
   constexpr uint64_t kPileUid = 77;
   const Body boughtItems = Body().u8(ThingKind::Item).u16(kIronSand).u32(kBought).u64(kPileUid).u64(0);
-  receive(2, SeasonPurchase, Body().u16(1).u32(kPointsLeft).raw(boughtItems.bytes()));
+  receive(2, SeasonPurchase, Body().u16(kCheap).u32(kPointsLeft).raw(boughtItems.bytes()));
   skipPendingReplies();
   EXPECT_EQ(Data::g_arena.CrossShop[0].stock, kStock - kBought);
   EXPECT_EQ(g_player.CountOf(kIronSand), kBought);

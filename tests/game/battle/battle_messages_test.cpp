@@ -43,21 +43,21 @@ TEST_F(BattleMessages, BossSweepUsesUpOnlyWhatThePlayerHasPaidWith) {
   receiveSweep(BossPayment::Attempt, 2);
   EXPECT_EQ(g_player.bossAttempts, 2);
   receiveSweep(BossPayment::Purchase, kIgnoredBit + 4);
-  EXPECT_EQ(g_player.bossAttemptsBought, 4);
+  EXPECT_EQ(g_player.bossAttemptsBought, 4) << "the higher bytes of the number don't count";
   EXPECT_EQ(g_player.CountOf(kBossTicket), 3u) << "the player hasn't paid with tickets yet";
 
   constexpr int32_t kIgnoredAttempts = 9;
   receiveSweep(BossPayment::Ticket, kIgnoredAttempts, 2);
   EXPECT_EQ(g_player.CountOf(kBossTicket), 2u);
   receiveSweep(BossPayment::Ticket, kIgnoredAttempts, 0);
-  EXPECT_FALSE(g_player.GetItemById(kBossTicket));
+  EXPECT_FALSE(g_player.GetItemById(kBossTicket)) << "no ticket is left";
   EXPECT_EQ(g_player.bossAttempts, 2) << "a sweep for a ticket uses up no attempt";
 }
 
 // The items from a sweep are already in the bag when these messages list them.
 TEST_F(BattleMessages, ResultOfASweepListsTheDrops) {
   constexpr uint16_t kItemOutsideBag = 999;
-  constexpr uint16_t kAnnouncedDrops = 3;  // one more than the message contains
+  constexpr uint16_t kAnnouncedDrops = 3;  // one more than the message contains, which must be harmless
   constexpr size_t kStageAndGains = 10;    // bytes
   const auto drop = [](uint16_t itemId, uint32_t count) { return Body().u16(itemId).u32(count).zeros(2).bytes(); };
   const Body drops = Body().u16(kAnnouncedDrops).raw(drop(kIronSand, 4)).raw(drop(kItemOutsideBag, 5));
@@ -113,7 +113,7 @@ TEST_F(BattleMessages, NobleHouseStageBringsSilverAndAtMostOneItem) {
 
   receive(8, BattleReply::StageReward, stageReward(kNoItem, kSilver));
   EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1);
-  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "the second reward has no item";
+  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "only the first reward had an item";
   EXPECT_EQ(g_player.stageSilver, int{kSilver});
 }
 
@@ -181,7 +181,7 @@ TEST_F(DailyRewards, SigningInIsCountedAndRewarded) {
   receive(2, SignIns, Body().i32(kFormerSignIns).u8(kNotToday));
   receive(2, SignedIn, itemReward(kIronSand, 2));
   EXPECT_EQ(Data::g_events.SignDays, kFormerSignIns + 1);
-  EXPECT_TRUE(Data::g_events.IsSigned);
+  EXPECT_TRUE(Data::g_events.IsSigned) << "the player has signed in today";
   EXPECT_EQ(g_player.CountOf(kIronSand), 2u);
 }
 

@@ -197,13 +197,13 @@ TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
   EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, kTolerance);
 }
 
-TEST_F(BattlePlaybackTest, StatesTakeLifeOnlyFromThePlayersTeam) {
-  constexpr int kLoss = 30;
+TEST_F(BattlePlaybackTest, LossesFromStatesAreSubtractedOnlyInThePlayersTeam) {
+  constexpr int kLoss = 30, kNoDamage = 0;
   // Returns the life of a fighter after an action in which a state has taken kLoss from him.
   const auto lifeAfterLoss = [](uint8_t actor, uint8_t opponent) {
     EventLog log;
     BattlePlayback playback(log);
-    const Action action = {.actor = actor, .targets = {target(opponent, 0)}, .actorLifeChange = -kLoss};
+    const Action action = {.actor = actor, .targets = {target(opponent, kNoDamage)}, .actorLifeChange = -kLoss};
     playback.start(recordOf(action), team(Side::Left, 1), team(Side::Right, 1), kLeftIsFirst);
     log.play(playback, 0.1f);
     return playback.fighter(playback.fighterIdOf(actor)).life;
@@ -225,9 +225,9 @@ TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
   const Action withoutTargets = {.actor = kFirstTeam, .targets = {}};
   playback.start(recordOf(withoutTargets), left, {}, kLeftIsFirst);
   playback.step(0.1f);
-  EXPECT_EQ(log.events, "gain:L0 ");
+  EXPECT_EQ(log.events, "gain:L0 ") << "the other fighter is dead";
   EXPECT_EQ(playback.fighter({Side::Left, 0}).life, kFullLife) << "nobody gets more than his full life";
-  EXPECT_EQ(playback.fighter({Side::Left, 1}).life, 0);
+  EXPECT_EQ(playback.fighter({Side::Left, 1}).life, 0) << "a gain would revive him";
 }
 
 // Returns a random number from 0 to `highest`.
@@ -525,7 +525,7 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
       compareMissionsAndBossOf(chapter);
     }
 
-    // Bots with lower ids are stronger, so the opponents become weaker and weaker.
+    // Bots with lower ids are stronger, so the opponents become weaker and weaker. A selection of them is enough.
     constexpr uint32_t kBots = 300;
     for (uint32_t botId = 1; botId < kBots; botId += 23) {
       compareArenaDuel(botId);

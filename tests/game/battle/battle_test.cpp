@@ -228,7 +228,7 @@ class BattlePage : public GameTest {
   static void closeGuideMask() { g_RemoveGrayLayer(); }
 };
 
-TEST_F(BattlePage, PlayersTeamIsShownBeforeTheFirstBattle) {
+TEST_F(BattlePage, TeamIsShownBeforeTheFirstBattleAndFollowsTheLineup) {
   const engine::Ref<engine::Node> leadHero(find("hero0"));
   ASSERT_TRUE(leadHero);
   EXPECT_FALSE(find("enemy0")) << "no battle has begun";
@@ -301,9 +301,9 @@ TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   announceBattle();
   receiveIronSand(3);
   receiveRecord({});
-  EXPECT_TRUE(find("enemy0"));
+  EXPECT_TRUE(find("enemy0")) << "the battle has begun";
   EXPECT_FALSE(find("hero1")) << "the lead hero fights alone";
-  EXPECT_EQ(g_player.CountOf(kIronSand), 0u) << "the battle has only begun";
+  EXPECT_EQ(g_player.CountOf(kIronSand), 0u) << "the battle isn't over yet";
 
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
@@ -327,7 +327,7 @@ TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
 
     finishBattle();
     EXPECT_EQ(g_player.highestOpenNobleStage, highestOpenStage);
-    EXPECT_EQ(storedProgress, kNothingStored);
+    EXPECT_EQ(storedProgress, kNothingStored) << "the progress needn't wait any longer";
     EXPECT_EQ(logContainsDrop(1), isWon) << "only a victory brings the reward, which has one item";
   }
 }
@@ -370,7 +370,7 @@ TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   receive(2, PlayerReply::Drops, itemDrops({foundKey, itemDrop(kIronSand, 1, kPileUid)}));
   receiveRecord({});
   receiveIdleChapterWithChest(1, chestWithItem(kWoodenChest, kIronSand, 1));
-  EXPECT_FALSE(g_player.GetItemById(kCopperKey));
+  EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the drops must wait for the battle's end";
   finishBattle();
   EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest has used up the key from this battle";
   const std::string item = tables().itemBaseDataList.GetItemBaseByID(kIronSand)->name;
@@ -381,8 +381,8 @@ TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   receive(2, PlayerReply::Drops, itemDrops({foundKey}));
   receiveRecord({});
   constexpr uint16_t kChestsLeft = 0;
-  constexpr uint8_t kContents = 0;
-  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(kChestsLeft).zeros(2).u8(kContents));
+  constexpr uint8_t kNoContents = 0;
+  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(kChestsLeft).zeros(2).u8(kNoContents));
   GameNet::requestItemUse(kPileUid, 1);  // the client must still remember the used key after this request
   finishBattle();
   EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest from the bag has used up the key from this battle";
@@ -392,7 +392,7 @@ TEST_F(BattlePage, FullBagCausesAWarningAfterABattle) {
   constexpr uint16_t kPiece = 101;
   constexpr uint64_t kFirstUid = 5000;
   fightBattle();
-  EXPECT_FALSE(logContains(GameString(texts::bagFull)));
+  EXPECT_FALSE(logContains(GameString(texts::bagFull))) << "the bag has room";
 
   // Fills the bag.
   for (uint64_t i = 0; i < Data::equipmentCapacity(); ++i) {
@@ -454,7 +454,7 @@ TEST_F(BattlePage, TitleStaysThatOfTheCurrentBattleWhenAnotherIsChosen) {
   EXPECT_EQ(text(kTitle), titleOfCurrentBattle);
   EXPECT_EQ(text(kNextBattle), NextBattle::nextTitle().line);
   finishBattle();
-  EXPECT_EQ(text(kTitle), NextBattle::nextTitle().title);
+  EXPECT_EQ(text(kTitle), NextBattle::nextTitle().title) << "the battle is over";
 }
 
 TEST_F(BattlePage, PageOpensWithTheTitleOfTheChosenBattle) {
@@ -495,14 +495,14 @@ TEST_F(BattlePage, LogShowsTheScoreAndThePointsOfASeasonDuel) {
   fightDuel(kDefeat);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreLost), kScore)))
       << "the player loses his whole score, because it can't fall below 0";
-  EXPECT_TRUE(logContainsAtMostOnce(GameString(texts::seasonPoints))) << "a defeat doesn't change the points";
+  EXPECT_TRUE(logContainsAtMostOnce(GameString(texts::seasonPoints))) << "only the victory brings points";
 }
 
 TEST_F(BattlePage, NewLevelAppearsOnlyAfterTheBattle) {
   const char* const levelUpFlash = "m_lbLevelUp";
   const char* const levelInReport = "m_pLevel";
   const uint16_t level = g_player.level;
-  Data::g_people.lastLevelReport.level = level;
+  Data::g_people.lastLevelReport.level = level;  // so that only the new level is reported
   beginBattle();
   receiveLevel(level + 1);
   runBattles(2);
@@ -521,7 +521,7 @@ TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
   EXPECT_FALSE(find(report)) << "the player wants to see the battle that he has chosen";
   queue().withdraw<Data::BossBattle>();
   fightBattle();
-  EXPECT_TRUE(find(report));
+  EXPECT_TRUE(find(report)) << "no chosen battle is left";
 }
 
 // A clearance task asks the player to reach a chapter. Any victory can do this, not only one against a boss.
@@ -552,7 +552,7 @@ TEST_F(BattlePage, QuickBattlesGlowWhileTheyAreFree) {
 }
 
 TEST_F(BattlePage, QuickBattlesNeedAVictoryInTheChapter) {
-  tap(kQuickBattles);
+  tap(kQuickBattles);                // opens a confirmation box
   receiveIdleChapter(2, kNeverWon);  // the idle battles move on before the player answers the question
   tap(kYesButton);
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
@@ -603,7 +603,7 @@ TEST_F(BattlePage, RecordIsPlayedOnceAllItsMessagesHaveArrived) {
   receiveRecord(nextPart);
   EXPECT_FALSE(find("enemy0")) << "the last round is missing";
   receiveRecord(nextPart);
-  EXPECT_TRUE(find("enemy0"));
+  EXPECT_TRUE(find("enemy0")) << "the record is complete";
 }
 
 TEST_F(BattlePage, BossStandsInTheMiddleOfHisSide) {
@@ -620,7 +620,7 @@ TEST_F(BattlePage, BattleAgainstABossCostsAnAttempt) {
   queue().startNext();
   fightBattle({.isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 0);
-  EXPECT_FALSE(queue().isFighting<Data::BossBattle>());
+  EXPECT_FALSE(queue().isFighting<Data::BossBattle>()) << "the battle is over";
 
   fightBattle({.isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 0) << "the number never becomes negative";
@@ -773,7 +773,7 @@ TEST_F(BattleRequests, IdleBattleReplacesABattleThatNeverBegins) {
   EXPECT_TRUE(queue().isFighting<Data::BossBattle>());
   letRequestExpire();
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
-  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the player would have to choose the battle again";
+  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the client has given up the battle, and must not repeat it";
 }
 
 TEST_F(BattleRequests, IdleBattlesStayInTheirChapterWhenABossIsChosen) {
@@ -840,7 +840,7 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
     forgetTips();
     return shownParts;
   };
-  setArenaOpponent("墨鸦");
+  setArenaOpponent("墨鸦");  // for the last case
   EXPECT_THAT(playLateRecord(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}),
               ElementsAre("title", "result"));
   EXPECT_THAT(playLateRecord(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}),
@@ -872,10 +872,10 @@ TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
 
 TEST_F(BattleRequests, RobberyStaysInTheQueueWithoutAConnection) {
   queue().add(Data::Robbery{});
-  GameNet::resetGameSocket();
+  GameNet::resetGameSocket();  // closes the connection
   endCountdown();
   runBattles(kSecondsWithoutConnection);
-  EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
+  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the player still wants to rob the escort";
 }
 
 TEST_F(BattleRequests, ChoiceOfAChapterDoesntWithdrawARobbery) {
@@ -889,7 +889,7 @@ TEST_F(BattleRequests, PlayerIsWarnedIfAChosenBattleIsLostWithTheConnection) {
   queue().add(challenge);
   EXPECT_EQ(requestAfterCountdown(), requests::arenaDuel(challenge.opponent.roleId));
   reconnectLate();
-  EXPECT_TRUE(wasTipShown(texts::checkLastAction));
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the duel is lost";
 }
 
 TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheLostBattle) {
@@ -897,7 +897,7 @@ TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheLostBattle) {
   requestAfterCountdown();
   letRequestExpire();
   reconnect();
-  EXPECT_TRUE(wasTipShown(texts::checkLastAction));
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the battle is lost";
 }
 
 TEST_F(BattleRequests, LostIdleBattlesCauseNoWarning) {
@@ -922,7 +922,7 @@ TEST_F(BattleRequests, IdleBattleReplacesARefusedBattleAtOnce) {
 
 TEST_F(BattleRequests, CountdownBeginsAnewIfTheRecordIsLostWithTheConnection) {
   requestAfterCountdown();
-  reconnectLate();
+  reconnectLate();     // the record has got lost
   restartCountdown();  // the login reports that the battle has begun
   letRequestExpire();
   EXPECT_FALSE(g_pBattleLayer->isRequested()) << "the next battle isn't due yet, so the page must wait for it";
@@ -934,14 +934,14 @@ TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
   queue().add(seasonDuel());
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   reconnect();
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was already requested";
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the login also withdraws a requested duel";
   receive(2, kHeartbeat);  // the last reply of the login
   forgetTips();
 
   queue().add(seasonDuel());
   reconnect();
-  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "a chosen battle is lost";
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was still waiting";
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that a chosen battle is lost";
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the login also withdraws a waiting duel";
 }
 
 TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
@@ -1007,14 +1007,14 @@ TEST_F(BattleRequests, LastChosenChapterCounts) {
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client doesn't wait for the first reply";
   receiveIdleChapter(2);
   receiveIdleChapter(1);
-  EXPECT_EQ(NextBattle::nextTitle().chapter, 1);
+  EXPECT_EQ(NextBattle::nextTitle().chapter, 1) << "the first reply must not undo the second choice";
 }
 
 TEST_F(BattleRequests, ChapterChosenAfterTheRequestForABattleIsSentToo) {
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(2);
   beginBattle();
-  receiveIdleChapter(1);
+  receiveIdleChapter(1);  // belongs to the requested battle
   waitForUpdate();
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the request for the battle contained the former chapter";
 }
@@ -1025,12 +1025,13 @@ TEST_F(BattleRequests, ChapterChosenWithoutAConnectionIsSentAfterTheLogin) {
   loseConnection();
   NextBattle::chooseIdleChapter(3);
   waitForUpdate();
+
   reconnect();
   restartCountdown();
   receiveIdleChapter(3);  // belongs to the report about the player's absence
-  receiveIdleChapter(2);
+  receiveIdleChapter(2);  // the idle battles are still there
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server hasn't received the player's choice";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server hasn't received this choice yet";
 }
 
 TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
@@ -1038,7 +1039,7 @@ TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
   NextBattle::chooseIdleChapter(2);
   beginBattle();
   receiveIdleChapter(1);  // belongs to the current battle
-  EXPECT_EQ(NextBattle::nextTitle().chapter, 2);
+  EXPECT_EQ(NextBattle::nextTitle().chapter, 2) << "the choice is for the next battle";
   finishBattle();
 
   // The next battle is in the chosen chapter. After that, the choice is over.
@@ -1142,7 +1143,7 @@ TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
 
 // --- The boss hint: a button that suggests a battle against the chapter's boss ---
 
-TEST_F(BattlePage, BossHintAppearsInAnEasyChapter) {
+TEST_F(BattlePage, BossHintAppearsInAnEasyChapterAndLeadsToTheMap) {
   EXPECT_FALSE(find(kBossHint));
   receiveEasyChapter(1);
   Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
@@ -1163,9 +1164,9 @@ TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictoryInTheSameChapter) {
     return find(kBossHint) != nullptr;
   };
   receiveEasyChapter(2);
-  EXPECT_FALSE(isShownAfterBattle(kDefeat));
+  EXPECT_FALSE(isShownAfterBattle(kDefeat)) << "the hint must not appear after a defeat";
   EXPECT_TRUE(isShownAfterBattle(kVictory));
-  EXPECT_TRUE(isShownAfterBattle(kDefeat)) << "the player still wins nearly all battles";
+  EXPECT_TRUE(isShownAfterBattle(kDefeat)) << "a defeat hides the hint only if the chapter isn't easy any more";
 
   receiveIdleChapter(3, 50);
   EXPECT_FALSE(isShownAfterBattle(kDefeat));
@@ -1180,7 +1181,7 @@ TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
   const auto widthOfList = [] { return find(kPartners)->scaleX(); };
   g_player.SetLevel(kRequiredLevel - 1);
   tap(kOpenPartners);
-  EXPECT_TRUE(wasTipShown(std::to_string(kRequiredLevel)));
+  EXPECT_TRUE(wasTipShown(std::to_string(kRequiredLevel))) << "the tip names the required level";
   run(0.5f);
   EXPECT_EQ(widthOfList(), kClosed);
 
@@ -1190,7 +1191,7 @@ TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
   EXPECT_EQ(widthOfList(), kOpen);
 }
 
-TEST_F(BattlePage, PartnersMoveIntoTheLineupAndWithinIt) {
+TEST_F(BattlePage, HeroesMoveIntoTheLineupAndWithinIt) {
   g_player.openLineupSlots = 2;
   const auto positionOf = [](uint64_t heroUid) { return g_player.GetHero(heroUid)->position; };
   receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
@@ -1225,7 +1226,7 @@ TEST_F(BattlePage, RepeatedTapsSendOnlyOnePartnerIntoBattle) {
   EXPECT_FALSE(Data::isWaiting()) << "the tap came too soon after the reply";
   run(0.5f);
   tapAtOnce(kButtonOfSecondPartner);
-  EXPECT_TRUE(Data::isWaiting());
+  EXPECT_TRUE(Data::isWaiting()) << "by now, the player has seen the new order";
 }
 
 TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
@@ -1241,7 +1242,7 @@ TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
   Game::OpenInterface(Page::Hub);
   receiveLevel(kRequiredLevel);
   Game::OpenInterface(Page::Battle);
-  EXPECT_THAT(text(kPartners), testing::Not(testing::HasSubstr(lockText)));
+  EXPECT_THAT(text(kPartners), testing::Not(testing::HasSubstr(lockText))) << "this partner is unlocked now";
 }
 
 TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
@@ -1254,12 +1255,12 @@ TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
   receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   g_guide.GuideId = kOpenPartnerList;
   tap(kOpenPartners);
-  EXPECT_EQ(g_guide.GuideId, kFieldPartner);
+  EXPECT_EQ(g_guide.GuideId, kFieldPartner) << "a partner in the reserve can go into battle";
   closeGuideMask();
   run(0.5f);
   tap(kSecondPartner);
-  EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence);
-  EXPECT_EQ(shownPage(), Page::Battle);
+  EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "the player has sent him into battle";
+  EXPECT_EQ(shownPage(), Page::Battle) << "the partner's page must not open";
   closeGuideMask();
   skipPendingReplies();
 

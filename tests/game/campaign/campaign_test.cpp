@@ -206,13 +206,13 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
   constexpr uint16_t kChooseChapter = 2016;
   g_guide.GuideId = GuideStep::ToSecondTown;
   open(Page::StoryMap);
-  EXPECT_EQ(g_guide.GuideId, kChooseChapter);
+  EXPECT_EQ(g_guide.GuideId, kChooseChapter) << "the guide continues on the map";
   guideFlags[LastAnnouncedLevel] = g_player.level;  // so that no announcement covers the map
   CGrayBackground::confirmClose();                  // skips the guide
   const auto heightOnScreen = [] { return find(chapterButton(2))->toWorldSpace({}).y; };
   const float heightBefore = heightOnScreen();
   drag({40, 300}, {40, 200});
-  EXPECT_NE(heightOnScreen(), heightBefore);
+  EXPECT_NE(heightOnScreen(), heightBefore) << "the swipe must move the map";
 }
 
 TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
@@ -226,6 +226,8 @@ TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
                            .blue = {.found = 2},
                            .chests = {chestWithIngots(kIronChest, kIngotsOfFirstChest), closedChest(kIronChest),
                                       chestWithIngots(kIronChest, kIngotsOfLastChest)}};
+
+  // The player has keys for two of the three chests.
   receive(2, PlayerReply::IdleChapter, idleChapter(2, kWinRate));
   bool& isNextReportAboutQuickBattles = Data::g_campaign.isFromSweep;
   isNextReportAboutQuickBattles = true;
@@ -255,9 +257,11 @@ TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
 
 TEST_F(Campaign, ReportAfterAnAbsenceExplainsItsLimits) {
   receiveReportOfLongestAbsence();
-  EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(texts::longestAbsence)));
+  EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(texts::longestAbsence)))
+      << "there are no rewards for a longer absence";
   const std::string chosenChapter = tables().chapterBaseDataList.GetChapterBaseByID(kNewestChapter)->name;
-  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosenChapter)) << "this chapter was too hard for the heroes";
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosenChapter))
+      << "the report must name the chapter that was too hard";
   saveGalleryPicture("sweep_night.png");
 }
 
@@ -285,7 +289,7 @@ TEST_F(Campaign, DungeonRunsEndAtTheLastStage) {
   for (int victory = 0; victory < kMoreThanAllStages; ++victory) {
     winNextStage(valley, kGate);
   }
-  EXPECT_EQ(valley.progress(kGate), valley.stages(kGate));
+  EXPECT_EQ(valley.progress(kGate), valley.stages(kGate)) << "further victories don't count";
   EXPECT_TRUE(valley.wasPassed(kGate));
   valley.reset(kGate);
   EXPECT_EQ(valley.progress(kGate), 0);
@@ -305,7 +309,7 @@ TEST_F(Campaign, SwipeShowsTheNextDungeonOfTheRushRiver) {
   saveGalleryPicture("adventure_river.png");
   const std::string firstDungeon = text("m_pDescription");
   drag({350, 440}, {200, 440});
-  EXPECT_NE(text("m_pDescription"), firstDungeon);
+  EXPECT_NE(text("m_pDescription"), firstDungeon) << "a swipe to the left shows the next one";
   drag({200, 440}, {350, 440});
   EXPECT_EQ(text("m_pDescription"), firstDungeon) << "a swipe to the right leads back";
 }
@@ -334,7 +338,8 @@ TEST_F(Campaign, WonStageOfTheValleyIsClosedUntilAReset) {
 
   // A popup offers a reset of the gate.
   tap("m_pBtnReset");
-  EXPECT_EQ(text("stagesLeft"), gameText(texts::stagesLeft, valley.stages(kGate) - 1));
+  EXPECT_EQ(text("stagesLeft"), gameText(texts::stagesLeft, valley.stages(kGate) - 1))
+      << "the player has won one stage";
   saveGalleryPicture("adventure_reset.png");
   tap("btnClose");
   tap("row0/cleared");
@@ -359,7 +364,7 @@ TEST_F(Campaign, ValleyOpensWithFewerGates) {
 
   // The player has passed all gates that are left.
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  constexpr size_t kLastGate = 5;
+  constexpr size_t kLastGate = 5;  // index of the sixth gate
   constexpr uint16_t kAnyMission = 0;
   while (!valley.wasPassed(kLastGate)) {
     valley.win(kLastGate, kAnyMission);
@@ -399,7 +404,7 @@ TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
   receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondMission);
   EXPECT_THAT(text("m_pStages"), testing::HasSubstr(std::to_string(kStagesWon)));
   EXPECT_THAT(text("m_pPoints"), testing::HasSubstr(std::to_string(kPointsOfRun)));
-  EXPECT_EQ(g_player.dreamlandProgress, progress(2, 0));
+  EXPECT_EQ(g_player.dreamlandProgress, progress(2, 0)) << "the second run has ended";
   EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0) << "the powers end with the run";
   tap("m_pBtnOk");
   skipPendingReplies();
@@ -420,7 +425,7 @@ TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
     tapAtOnce(fightButton);
     return endWait();
   };
-  EXPECT_TRUE(quickTapSendsRequest());
+  EXPECT_TRUE(quickTapSendsRequest()) << "the player has seen this opponent for a second";
   run(0.5f);
 
   receiveDreamlandOffer({.stage = 2});
@@ -437,18 +442,18 @@ TEST_F(Campaign, SweepNeedsAVictoryInTheChapter) {
   tap(chapterButton(kNewestChapter));
   tap("sweep");
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
-  EXPECT_FALSE(find(kSweepButton));
+  EXPECT_FALSE(find(kSweepButton)) << "the popup must not open";
   tap("m_pBtnClose");
   tap(chapterButton(kBeatenChapter));
   tap("sweep");
-  EXPECT_TRUE(find(kSweepButton));
+  EXPECT_TRUE(find(kSweepButton)) << "the player has won in this chapter";
 }
 
 TEST_F(Campaign, SweepShowsTheNumberOfFinishedBattles) {
   openMapWithSweep(kInSeventhBattle);
   EXPECT_EQ(text(kBattles), "6/10");
   saveGalleryPicture("stage_sweep.png");
-  sleep(61);
+  sleep(61);  // the seventh battle ends after 60 seconds
   run(1);
   EXPECT_EQ(text(kBattles), "7/10");
 }
@@ -460,7 +465,7 @@ TEST_F(Campaign, SweepIsVisibleEvenIfThePlayerHasLeftTheMapAtOnce) {
   open(Page::Hub);
   open(Page::StoryMap);
   run(0.5f);
-  EXPECT_EQ(find(kBattles)->opacity(), kOpaque);
+  EXPECT_EQ(find(kBattles)->opacity(), kOpaque) << "the popup must fade in completely";
 }
 
 TEST_F(Campaign, PlayerCanEndASweepEarly) {
@@ -490,7 +495,7 @@ TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
 
 TEST_F(Campaign, SweepWithDropsNeedsRoomInTheBag) {
   leaveRoomFor(0);
-  openMapWithSweep(kWholeSweep - kSecondsPerBattle - 20);  // one battle is over
+  openMapWithSweep(kWholeSweep - kSecondsPerBattle - 20);  // during the second battle
   EXPECT_FALSE(tapSendsRequest(kSweepButton));
   EXPECT_TRUE(wasTipShown(texts::bagFull));
   EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
@@ -510,11 +515,11 @@ TEST_F(Campaign, SweepNeedsMoreRoomIfABonusDoublesTheDrops) {
   constexpr int kVictories = 50, kDayWithBonus = 2;
   constexpr size_t kEnoughWithoutBonus = 20;
   leaveRoomFor(kEnoughWithoutBonus);
-  EXPECT_EQ(formatRoomWarning(kMission, kVictories), "");
+  EXPECT_EQ(formatRoomWarning(kMission, kVictories), "") << "the room is enough for the usual drops";
   int32_t& bonusOfDay = Data::g_events.ServerBufId;
   bonusOfDay = DropBonus;
   Data::g_events.NewCharDays = kDayWithBonus;
-  EXPECT_NE(formatRoomWarning(kMission, kVictories), "");
+  EXPECT_NE(formatRoomWarning(kMission, kVictories), "") << "it isn't enough for twice as many";
 }
 
 TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
@@ -533,7 +538,7 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   constexpr uint32_t kDailyLimit = 10, kFinishedBattles = 2;
   Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
   guideFlags[LastAnnouncedLevel] = g_player.level;        // so that no new feature is announced
-  g_player.stamina = 500;
+  g_player.stamina = 500;                                 // enough for all battles
   open(Page::StoryMap);
   // Opens the popup of the sweep, and adds battles until the limit is certainly reached.
   const auto chooseMostBattles = [] {
@@ -568,12 +573,12 @@ TEST_F(Campaign, FirstWinnerOfANobleStageAppearsAfterTheBattle) {
   constexpr size_t kNameField = 24;  // bytes
   g_player.name = "李云";
   g_player.highestOpenNobleStage = kStage;
-  receive(2, PlayerReply::NobleFirstWinners, Body().u16(kWinners).u16(kStage).text(g_player.name, kNameField).u32(0));
+  receive(2, PlayerReply::NobleFirstWinners, Body().u16(kWinners).u16(kStage).text(g_player.name, kNameField).zeros(4));
   open(Page::NobleHouse);
   EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("----")) << "the player's name would reveal the result";
   g_player.highestOpenNobleStage = kStage + 1;  // the end of the battle opens this stage
   Game::g_RootScene->updateScreens();
-  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith(g_player.name));
+  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith(g_player.name)) << "the battle is over";
 }
 
 // --- Refused requests ---
@@ -647,18 +652,19 @@ TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
   openBattleEnd(kTwoStars);
   run(4);
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kBossMission);
-  EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience)) << "another label shows that it is doubled";
+  EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience)) << "the doubling is shown in another label";
   EXPECT_GT(hero.GetLevel(), kLevel) << "the battle has given experience to the hero";
   saveGalleryPicture("battle_end.png");
 }
 
 TEST_F(Campaign, PopupAfterADefeatLeadsToTheWholeListOfEquipment) {
   constexpr uint8_t kOneKind = 1;
+  constexpr const char* kToEquipment = "m_pBtnQH";
   openPage<CEquipListLayer>(kLead, kOneKind);  // the list now shows only this kind of equipment
   openBattleEnd(kDefeat);
   run(2);
   saveGalleryPicture("battle_lost.png");
-  tap("m_pBtnQH");
+  tap(kToEquipment);
   EXPECT_EQ(shownPage(), Page::EquipList);
   EXPECT_EQ(text("kind"), GameString(texts::equipment)) << "the list shows all kinds of equipment again";
 }

@@ -42,6 +42,7 @@ class BoardEventTest : public EventsTest {
 
 TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
   constexpr uint32_t kGoal = 100;  // recharged ingots
+  constexpr int32_t kClaimed = 1;
   constexpr uint16_t kItem = 1500, kCount = 2;
   constexpr uint64_t kPile = 77;
   constexpr const char* kClaimGift = "m_pBtnBuy";
@@ -58,7 +59,7 @@ TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
   receive(12, DailyRechargeGift, Body().u8(kOneReward).raw(items(kItem, kCount, kPile).bytes()));
   EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
 
-  receiveEvents({{.id = DailyRecharge, .progress = kGoal, .claimed = 1}});
+  receiveEvents({{.id = DailyRecharge, .progress = kGoal, .claimed = kClaimed}});
   EXPECT_FALSE(tapSendsRequest(kClaimGift));
   EXPECT_TRUE(wasTipShown(texts::alreadyClaimed));
 
@@ -74,7 +75,7 @@ TEST_F(BoardEventTest, BoardSaysThatItIsEmptyOnlyAfterTheServersReply) {
   EXPECT_TRUE(find("empty"));
 }
 
-TEST_F(BoardEventTest, RechargingAndSpendingHaveSeveralRewards) {
+TEST_F(BoardEventTest, RewardsForRechargesAndSpendingAreClaimableOnceReached) {
   constexpr int32_t kFirstReward = 1;  // bit of `claimed`
   struct Case {
     const char* label;
@@ -96,7 +97,7 @@ TEST_F(BoardEventTest, RechargingAndSpendingHaveSeveralRewards) {
     openBoardEvent(each.id);
     run(0.1f);
     saveGalleryPicture("event_steps_" + std::to_string(each.id) + ".png");
-    EXPECT_TRUE(find("row0/claimed"));
+    EXPECT_TRUE(find("row0/claimed")) << "the player has claimed the first reward";
     EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, each.isSecondRewardReached);
     EXPECT_EQ(find("m_pBtnCharge") != nullptr, each.hasRechargeButton);
     tap("btnClose");
@@ -115,7 +116,7 @@ TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
   Data::g_player.ingots = kPrice;
   EXPECT_TRUE(tapSendsRequest("m_pBtnBuy"));
 
-  receiveEvents({{.id = LimitedPack, .progress = 1, .claimed = 0}});
+  receiveEvents({{.id = LimitedPack, .progress = 1, .claimed = 0}});  // the stock is empty
   EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
   EXPECT_TRUE(wasTipShown(texts::soldOut));
 }
@@ -168,9 +169,10 @@ class TurntableTest : public BoardEventTest {
     receiveEvents({{.id = Turntable}});
     openBoardEvent(Turntable);
   }
+  static constexpr int kPrize = 501, kPrizeCount = 3;  // item
   static void receivePrize(uint8_t sector) {
     constexpr uint8_t kWon = 0;
-    receive(12, TurntablePrize, Body().u8(kWon).u8(sector).raw(items(501, 3, 90).bytes()));
+    receive(12, TurntablePrize, Body().u8(kWon).u8(sector).raw(items(kPrize, kPrizeCount, 90).bytes()));
   }
 };
 
@@ -199,13 +201,14 @@ TEST_F(TurntableTest, PopupStaysOpenUntilTheNeedleStopsAtThePrize) {
   EXPECT_FALSE(find(kDraw)) << "a refusal stops the needle, too";
 }
 
-TEST_F(TurntableTest, NeedleStopsIfThereIsNoReply) {
+TEST_F(TurntableTest, NeedleStopsWithoutAReplyAndATipShowsALatePrize) {
   tap(kDraw);
   run(12.5f);  // the client gives up after twelve seconds
   tap("btnClose");
   EXPECT_FALSE(find(kDraw)) << "the needle has stopped, so the popup must close";
-  receivePrize(3);
-  EXPECT_TRUE(wasTipShown(gameText(texts::received, lookOf({Thing::Item, 501}).name, 3)))
+  constexpr uint8_t kAnySector = 3;
+  receivePrize(kAnySector);
+  EXPECT_TRUE(wasTipShown(gameText(texts::received, lookOf({Thing::Item, kPrize}).name, kPrizeCount)))
       << "a tip shows the prize of a late reply";
 }
 
@@ -242,7 +245,7 @@ TEST_F(BoardEventTest, MerchantShowsWhenTheEventIsOver) {
   receiveEvents({{.id = Merchant}});
   openBoardEvent(Merchant);
   receiveEvents({{.id = Merchant, .secondsLeft = 0}});
-  run(1.1f);
+  run(1.1f);  // the popup shows the time once a second
   EXPECT_EQ(text("m_pRetainTime"), GameString(texts::eventIsOver));
 }
 
@@ -296,7 +299,7 @@ TEST_F(TreasureHuntTest, PrizeIsShownWithThePriceOfTheNextDraw) {
   receive(23, Prize, items(1500, 1, 95));
   run(1.2f);
   saveGalleryPicture("event_hunt_one.png");
-  EXPECT_TRUE(isNextDrawFree()) << "the player had two free draws";
+  EXPECT_TRUE(isNextDrawFree()) << "one of two free draws is left";
   receiveFreeDraws(0);
   run(0.1f);
   EXPECT_FALSE(isNextDrawFree());
@@ -311,7 +314,7 @@ TEST_F(TreasureHuntTest, PrizeIsShownWithThePriceOfTheNextDraw) {
 
 TEST_F(TreasureHuntTest, TenDrawsArePaidAndCanBringMorePrizesThanThePopupShows) {
   constexpr uint32_t kPriceOfTen = 270;
-  constexpr uint8_t kPrizes = 14;
+  constexpr uint8_t kPrizes = 14;  // more than the popup shows
   constexpr uint64_t kPile = 96;
   receiveFreeDraws(0);
   Data::g_player.ingots = kPriceOfTen - 1;

@@ -119,7 +119,7 @@ TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   skipPendingReplies();
   run(0.1f);
-  EXPECT_TRUE(find(kStartRun));
+  EXPECT_TRUE(find(kStartRun)) << "the player can start the next run";
 }
 
 TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
@@ -239,7 +239,7 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
   constexpr uint32_t kOwnDamage = 40, kOwnRank = 7;
 
   // The player asks for the ranking, and closes it again.
-  receiveBoss(30);
+  receiveBoss(30);  // appears in 30 seconds
   Game::OpenInterface(Page::WorldBossIntro);
   skipPendingReplies();
   tap(kRankingButton);
@@ -274,7 +274,7 @@ TEST_F(RedPacketTest, LevelOrRankDecidesThePlayersTier) {
 
   packet.id = kByLevel;
   packet.amount = 0;  // in this packet, the player's level
-  EXPECT_FALSE(packet.ownTier()) << "the lowest tier begins with level 1";
+  EXPECT_FALSE(packet.ownTier()) << "level 0 is in no tier, because the lowest one begins with level 1";
 }
 
 TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {

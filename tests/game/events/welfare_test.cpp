@@ -64,7 +64,7 @@ TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
   tap("gift");
   run(0.1f);
   saveGalleryPicture("welfare_centre.png");
-  EXPECT_EQ(text("row0/m_pTitle"), titleOfWeekCard);
+  EXPECT_EQ(text("row0/m_pTitle"), titleOfWeekCard) << "this reward is claimable";
 
   EXPECT_TRUE(tapSendsRequest("row0"));
   receive(2, CardClaimed, Body().u8(kWeekCard).u8(kWeekCardDays));
@@ -81,7 +81,7 @@ TEST_F(WelfareTest, LongTouchInTheActivityCentreClaimsNothing) {
   skipPendingReplies();
   const engine::Point row{200, find("row0")->toWorldSpace({0, 40}).y};
   pressFinger(row);
-  run(1.2f);
+  run(1.2f);  // too long for a tap
   releaseFinger(row);
   EXPECT_TRUE(hasSentNothing());
 }
@@ -93,13 +93,13 @@ TEST_F(WelfareTest, ClaimedRewardOfAMainTaskReachesTheBag) {
   auto& tasks = g_player.mainTasks[kTaskKind - 1];
   tasks = {.claimed = kFirst, .reached = kBoth};
   receive(14, MainTaskReward, Body().u8(kTaskKind).u16(kSecondTask).u8(kRewards).raw(items(kItem, 1, 80).bytes()));
-  EXPECT_EQ(tasks.claimed, kBoth);
+  EXPECT_EQ(tasks.claimed, kBoth) << "the second reward is claimed, too";
   EXPECT_TRUE(g_player.GetItemById(kItem));
 }
 
 TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
   constexpr size_t kBytesPerTask = 5, kTasksAfterSmelting = DailyTask::Count - DailyTask::Smelting - 1;
-  constexpr int32_t kSmeltedPieces = 5;
+  constexpr int32_t kSmeltedPieces = 5;  // enough for the reward
   constexpr bool kIsClaimed = false;
   constexpr uint16_t kNoId = 0, kNoUid = 0;
   // The player has only smelted equipment today. The message has a record for each task.
@@ -142,7 +142,7 @@ TEST_F(WelfareTest, PopupClosesWhenThePlayerGoesToATask) {
   tap(kDailyTasks);
   run(0.2f);
   tap("row0/m_pBtnGo");
-  EXPECT_FALSE(find(kSignIns));
+  EXPECT_FALSE(find(kSignIns)) << "the popup's tabs must be gone";
 }
 
 TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
@@ -227,7 +227,7 @@ TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
 
 TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
   constexpr uint8_t kSignIns = 3, kClaimedGifts = 0b101;  // of the first and the third day
-  constexpr int32_t kThirdDay = 3, kAfterFirstWeek = 0;
+  constexpr int32_t kSecondDay = 2, kThirdDay = 3, kAfterFirstWeek = 0;
   g_player.level = 40;
   receive(14, FirstSignIns, Body().u8(kSignIns).u8(kClaimedGifts));
   receive(2, DayOfFirstWeek, Body().i32(kThirdDay));
@@ -237,7 +237,7 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
   run(0.1f);
   saveGalleryPicture("seven_days.png");
   EXPECT_TRUE(find("row0/claimed"));
-  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
+  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet")) << "the second gift isn't claimed yet";
   EXPECT_TRUE(find("row3/ahead")) << "the fourth day hasn't come yet";
   EXPECT_TRUE(find("more")) << "the player must scroll to see the last days";
   drag({100, 200}, {100, 640});
@@ -250,7 +250,7 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
   run(0.1f);
   saveGalleryPicture("seven_days_bonus.png");
   receive(2, DayOfFirstWeek, Body().i32(kAfterFirstWeek));
-  receive(2, DayOfFirstVipWeek, Body().i32(2));
+  receive(2, DayOfFirstVipWeek, Body().i32(kSecondDay));
   run(0.1f);
   saveGalleryPicture("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(texts::vipLevelTooLowForBonus));
@@ -260,7 +260,7 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
 
 constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
 
-TEST_F(WelfareTest, FirstRechargeBringsAGift) {
+TEST_F(WelfareTest, FirstRechargeBringsAGiftWithDescribedItems) {
   openHub(40);
   tap("m_pBtnFirstCharge");
   run(0.1f);
@@ -278,7 +278,7 @@ TEST_F(WelfareTest, FirstRechargeBringsAGift) {
 }
 
 TEST_F(WelfareTest, SecondRechargeBringsAGift) {
-  g_player.firstRecharge = kRecharged | kGiftClaimed;
+  g_player.firstRecharge = kRecharged | kGiftClaimed;  // so that the next offer appears
   openHub(40);
   constexpr uint8_t kClaimable = 1, kClaimed = 2;
   receive(2, SecondRechargeState, Body().u8(kClaimable));
@@ -288,7 +288,7 @@ TEST_F(WelfareTest, SecondRechargeBringsAGift) {
   saveGalleryPicture("growth_gift.png");
   EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
   constexpr uint16_t kItem = 1500, kCount = 20;
-  constexpr size_t kTenRewards = 210;  // bytes
+  constexpr size_t kTenRewards = 210;  // bytes; nine rewards are empty
   receive(2, SecondRechargeGift, Body().u8(Thing::Item).u16(kItem).u64(82).u16(kCount).padTo(kTenRewards));
   EXPECT_EQ(g_player.growGift, kClaimed);
   EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), kCount);
@@ -344,7 +344,7 @@ class VitalityTest : public WelfareTest {
 TEST_F(VitalityTest, VitalityOpensChests) {
   saveGalleryPicture("vitality.png");
   EXPECT_EQ(text("VitalityVal"), "55/20") << "the player's points, and those that the chest needs";
-  EXPECT_TRUE(tapSendsRequest("mBtnReward"));
+  EXPECT_TRUE(tapSendsRequest("mBtnReward")) << "these points are enough";
   constexpr uint8_t kItem = 0;  // this message counts the kinds from 0
   constexpr uint8_t kNoRewards = 0, kOneReward = 1;
   receive(14, VitalityChest, Body().u8(kOneReward).raw(reward(kItem, 500, 2, 83).bytes()));
@@ -357,6 +357,7 @@ TEST_F(VitalityTest, VitalityOpensChests) {
 TEST_F(VitalityTest, SlowSwipeShowsTheNextChest) {
   skipPendingReplies();
   pressFinger({360, 500});
+  // The finger moves slowly to the left.
   for (float x = 360; x > 120; x -= 20) {
     engine::director().touches().moved(0, {x, 500});
     run(0.02f);
@@ -372,7 +373,7 @@ TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
   NewDay::receiveTasksWithoutProgress();  // belongs to the login
   g_player.moneyTreeShakes = kShakes;
   NewDay::begin();
-  EXPECT_EQ(text("VitalityVal"), "0/20");
+  EXPECT_EQ(text("VitalityVal"), "0/20") << "no points are left";
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);
   EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest));
 }
@@ -390,7 +391,7 @@ TEST_F(VitalityTest, NewDayBeginsAtAFullQuarterIfThePlayerHasDoneNoTask) {
   EXPECT_EQ(g_player.moneyTreeShakes, kShakes) << "it is still the same day";
 
   constexpr uint32_t kFightsPerDay = 2;
-  receiveGuildDungeon(kFightsPerDay);
+  receiveGuildDungeon(kFightsPerDay);  // fights made today
   EXPECT_EQ(text("m_pRemainCount"), "0") << "the player can't fight the guild's boss again today";
 
   setServerTime(kQuarterToOne - 1);  // the client's copy of the server's clock can be slow

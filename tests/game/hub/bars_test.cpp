@@ -21,7 +21,7 @@ TEST_F(HubBars, ExperienceBarIsNeverLongerThanItsFrame) {
   openHub(1);
   EXPECT_EQ(text("m_ExpText"), "28/112");
   EXPECT_EQ(lengthOfBar(), 0.25f);
-  Data::g_player.experience = 500;
+  Data::g_player.experience = 500;  // more than he needs
   root()->updateScreens();
   EXPECT_EQ(text("m_ExpText"), "500/112");
   EXPECT_EQ(lengthOfBar(), 1);
@@ -36,7 +36,7 @@ TEST_F(HubBars, PlayerCardStaysAsItIsIfTheTablesLackThePlayersLevel) {
   Data::g_player.level = kLevelWithoutRow;
   Data::g_player.name = "Wang";
   root()->updateScreens();
-  EXPECT_EQ(text("m_RoleName"), formerName);
+  EXPECT_EQ(text("m_RoleName"), formerName) << "the new name must not appear";
 }
 
 TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
@@ -80,7 +80,7 @@ TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
   openHub(1);
   Data::g_player.bagExpansions = 3;
   addEquipment(kRoom - 1);
-  EXPECT_FALSE(isMarked(kBagTab));
+  EXPECT_FALSE(isMarked(kBagTab)) << "one more piece fits in";
   Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kLastPiece));
   EXPECT_TRUE(isMarked(kBagTab));
   Data::g_player.DestoryAssignItem(kLastPiece, Data::EType::Equip);
@@ -148,7 +148,7 @@ TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
   EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst - 0.5f), ElementsAre(0));
   EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst + 0.5f), ElementsAre(1))
       << "the gap between two pictures belongs to the next hero";
-  EXPECT_THAT(heroesReportedForTapAt(kEndOfThird), ElementsAre(3));
+  EXPECT_THAT(heroesReportedForTapAt(kEndOfThird), ElementsAre(3)) << "the gap begins here";
   EXPECT_THAT(heroesReportedForTapAt(kWidth - 10), ElementsAre(3));
   EXPECT_THAT(heroesReportedForTapAt(kWidth + 10), testing::IsEmpty()) << "this tap is outside the selector";
   selector->removeFromParent();

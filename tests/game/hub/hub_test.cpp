@@ -107,7 +107,7 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
 
 TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
   openHub(1);
-  EXPECT_FALSE(find("venture"));
+  EXPECT_FALSE(find("venture")) << "the panels are closed at first";
   tap("panelToggle");
   run(0.2f);
   tapAtOnce(find("panelToggle")->toWorldSpace({10, 10}));  // ignored, because the panels are still moving
@@ -132,7 +132,7 @@ TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
   EXPECT_EQ(root()->popupNode()->children().size(), 1u) << "the mailbox is the only open popup";
 
   Game::OpenInterface(Page::Battle);
-  EXPECT_FALSE(findOpenScreen<CMailLayer>());
+  EXPECT_FALSE(findOpenScreen<CMailLayer>()) << "the player has left the hub";
 }
 
 // The arena and the world boss open at a certain combat power.
@@ -142,7 +142,8 @@ TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
   g_WriteGuideNum();
   addLeadHero(kArenaCombatPower - 1);
   openHub(1);
-  EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));
+  EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"))
+      << "the combat power is too low, and there is no mail";
 
   setCombatPower(kBossCombatPower);  // also enough for the arena
   Data::g_player.mails[5] = {};      // an unread mail
@@ -151,7 +152,7 @@ TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
 
   EXPECT_TRUE(isMarked("panelToggle")) << "the closed panel hides the marked button of the boss";
   tap("panelToggle");
-  EXPECT_FALSE(isMarked("panelToggle"));
+  EXPECT_FALSE(isMarked("panelToggle")) << "the open panel shows the marked button";
   guideFlags[BossSeen] = 1;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("worldBoss")) << "the player has seen the boss";
@@ -161,7 +162,7 @@ TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
   constexpr int kManyPieces = 30;
   constexpr uint16_t kHighestLevel = 14;  // the last one with this marker
   constexpr uint64_t kLastPiece = 7;
-  addLeadHero(1500);
+  addLeadHero(1500);  // puts on a piece later
   openHub(kHighestLevel);
   addEquipment(kManyPieces - 1);
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
@@ -176,7 +177,7 @@ TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
 
 TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
   constexpr uint8_t kOpen = 1, kClosed = 0;
-  openHub(14);
+  openHub(14);  // at this level, the venture is new
   Data::g_player.trialChapters = {{.open = kOpen}, {.open = kClosed}};
   auto& attemptsLeftToday = Data::g_skills.chapterHasBattled;  // by chapter
   attemptsLeftToday = {0, 4, 4};
@@ -270,7 +271,7 @@ TEST_F(HubGifts, GiftsAreMarkedForTwoRewardsOrACard) {
 
   constexpr uint64_t kAllDays = 0x3FFFFFFF;  // a bit for each of 30 days
   player().loginRewards = kAllDays;
-  EXPECT_FALSE(shouldMarkGifts()) << "the player has claimed the rewards of the whole month";
+  EXPECT_FALSE(shouldMarkGifts()) << "the rewards for signing in are claimed, so only one reward is left";
   player().vipCards[1] = 30;  // days left
   EXPECT_TRUE(shouldMarkGifts()) << "the card brings ingots each day";
 }
@@ -309,7 +310,7 @@ TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
   };
   openHub(9);
   receivePoints(kFirstChest - 1);
-  EXPECT_FALSE(isMarked("panelToggle", Marker::Glow));
+  EXPECT_FALSE(isMarked("panelToggle", Marker::Glow)) << "one point is missing";
   receivePoints(kFirstChest);
   EXPECT_TRUE(isMarked("panelToggle", Marker::Glow)) << "the closed panel hides the marked button";
 
@@ -402,7 +403,7 @@ TEST_F(Hub, OpenedRedPacketIsNotOfferedAnyMore) {
   constexpr uint16_t kItem = 502;
   constexpr uint32_t kCount = 3, kOpenedToday = 1;
   receive(2, RedPacketShare, peer::Body().u16(kItem).u32(kCount).u32(kOpenedToday));
-  EXPECT_FALSE(find("redPacket0"));
+  EXPECT_FALSE(find("redPacket0")) << "the player has taken his share";
 }
 
 TEST_F(Hub, ListWithTooManyRedPacketsOnlyRemovesTheFormerOnes) {
@@ -411,11 +412,11 @@ TEST_F(Hub, ListWithTooManyRedPacketsOnlyRemovesTheFormerOnes) {
   run(10.5f);  // until the first offer
   receive(2, RedPackets, peer::Body().u16(kTooManyRedPackets));
   EXPECT_FALSE(find("redPacket0"));
-  EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u);
+  EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u) << "the client stores none of the new ones";
 }
 
 // Other players can send red packets at any time.
-TEST_F(Hub, RedPacketsAreRequestedAgainAfterAnyReply) {
+TEST_F(Hub, RedPacketsAreRequestedAgainWithOrWithoutAReply) {
   Server server;
   connectTo(server);
   openHub(1);

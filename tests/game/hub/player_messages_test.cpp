@@ -93,7 +93,7 @@ class PlayerMessages : public HubTest {
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
-TEST_F(PlayerMessages, HubShowsNewCurrencies) {
+TEST_F(PlayerMessages, HubShowsNewCurrenciesAndIgnoresUnknownContents) {
   constexpr uint32_t kIgnored = 9, kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
   constexpr size_t kRest = 130;  // bytes that the client ignores
   openHub(1);
@@ -112,6 +112,7 @@ TEST_F(PlayerMessages, NewPointsReplaceTheFormerOnes) {
   constexpr uint32_t kForgeAndRealmPoints = 6, kHonour = 7, kSmeltingPoints = 8, kBossAttempts = 9, kQuickBattles = 10;
   constexpr uint32_t kGuildContribution = 11, kSkillPoints = 12;
   openHub(1);
+  // The message has all points. The checks pick some of them.
   Body points = Body().u8(Points).zeros(4).u16(kEnergy).zeros(2);
   points.u32(kForgeAndRealmPoints).u32(kHonour).u32(kSmeltingPoints);
   points.u32(kBossAttempts).u32(kQuickBattles).u32(kGuildContribution).u32(kSkillPoints);
@@ -153,7 +154,7 @@ TEST_F(PlayerMessages, MoreThanTenRealmStarsAreIgnored) {
   for (const uint8_t stars : {kMostStars, uint8_t{kMostStars + 1}}) {
     receive(2, RealmStar, Body().u8(kSlot).u8(stars).u32(kPointsLeft));
   }
-  EXPECT_EQ(player().starLevels[kSlot], kMostStars);
+  EXPECT_EQ(player().starLevels[kSlot], kMostStars) << "the second message changes nothing";
 }
 
 TEST_F(PlayerMessages, DropsJoinTheBag) {
@@ -165,14 +166,14 @@ TEST_F(PlayerMessages, DropsJoinTheBag) {
 
   receive(2, Drops, wineDrop(3));
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), kFirstWines + 3);
-  EXPECT_EQ(Data::g_drops.DropItem.at(0).count, 3u);
+  EXPECT_EQ(Data::g_drops.DropItem.at(0).count, 3u) << "only the newest message counts";
   EXPECT_TRUE(Data::g_drops.DropEquip.empty()) << "the sword belongs to an earlier message";
 }
 
-TEST_F(PlayerMessages, IncompleteDropIsIgnored) {
+TEST_F(PlayerMessages, OnlyCompleteDropsJoinTheBag) {
   constexpr size_t kWithinSword = 40;  // bytes; the record of the wines ends before
   receive(2, Drops, Body().raw(std::string_view(firstDrops().bytes()).substr(0, kWithinSword)));
-  EXPECT_TRUE(player().GetItem(kWinePile));
+  EXPECT_TRUE(player().GetItem(kWinePile)) << "the record of the wines is complete";
   EXPECT_EQ(player().lastDrops.size(), 1u) << "the message ends in the middle of the sword";
 }
 
@@ -181,7 +182,7 @@ TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
   receive(2, Drops, firstDrops());
   EXPECT_THAT(ownedDrops(), ElementsAre("skill", "partner")) << "items and equipment must wait for the battle's end";
   constexpr size_t kOpenGemSlots = 4;  // index after the four stats
-  EXPECT_EQ(player().pendingEquipStats.at(0)[kOpenGemSlots], 1u);
+  EXPECT_EQ(player().pendingEquipStats.at(0)[kOpenGemSlots], 1u) << "the sword's values wait, too";
 
   // The battle ends.
   const std::vector<LogLine> lootLines = addLootToBag(takePendingDrops());
@@ -239,7 +240,7 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
   receive(2, ObjectUpdates, sale);
   EXPECT_TRUE(player().GetObjects(EType::Equip).empty());
   constexpr uint8_t kWeapon = 1;  // kind of equipment
-  EXPECT_FALSE(player().FindLeadHero()->GetEquip(kWeapon)) << "the lead hero has worn the sold sword";
+  EXPECT_FALSE(player().FindLeadHero()->GetEquip(kWeapon)) << "the lead hero must lose the sold sword";
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price))) << "the tip shows the sum of both prices";
 }
 
@@ -255,12 +256,13 @@ TEST_F(PlayerMessages, TipMentionsABonusForSales) {
 
   int32_t& bonusOfDay = Data::g_events.ServerBufId;
   bonusOfDay = SaleBonus;
-  Data::g_events.NewCharDays = kDayWithBonus;
+  int32_t& dayOfFirstWeek = Data::g_events.NewCharDays;
+  dayOfFirstWeek = kDayWithBonus;
   sell(kFirstPieceUid);
   // The tip shows the multiplier of the bonus, and the price divided by it.
   EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
 
-  Data::g_events.NewCharDays = kDayWithoutBonus;
+  dayOfFirstWeek = kDayWithoutBonus;
   Data::g_events.OpenVipDays = kDayWithoutBonus;
   sell(kFirstPieceUid + 1);
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
@@ -288,7 +290,7 @@ TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
   receiveUse(kChestPile, 2, kWinesInChest);
   EXPECT_EQ(player().GetItem(kChestPile)->GetPileNum(), 2u);
   EXPECT_EQ(player().GetItem(kKeyPile)->GetPileNum(), 1u);
-  receiveUse(kChestPile, 0, kWinesInChest);
+  receiveUse(kChestPile, 0, kWinesInChest);  // two chests, although only one key is left
   EXPECT_FALSE(player().GetItem(kChestPile)) << "the player has opened all chests";
   EXPECT_FALSE(player().GetItem(kKeyPile)) << "the player has used all keys";
   receiveUse(kChestPile, 0, kWinesInChest);  // the client must survive a message about a missing pile
@@ -297,7 +299,7 @@ TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
 TEST_F(PlayerMessages, BagGrowsOnlyIfTheServerAccepts) {
   constexpr uint8_t kRefused = 0, kAccepted = 1, kExpansions = 4;
   receive(2, BagExpansion, Body().u8(kRefused).u8(kExpansions));
-  EXPECT_EQ(player().bagExpansions, 0);
+  EXPECT_EQ(player().bagExpansions, 0) << "the server has refused";
   receive(2, BagExpansion, Body().u8(kAccepted).u8(kExpansions));
   EXPECT_EQ(player().bagExpansions, kExpansions);
 }
