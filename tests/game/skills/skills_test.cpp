@@ -260,8 +260,8 @@ TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
   partnerHero().SetNewSkillInfo(0, sword);
   partnerHero().SetNewPVPSkillInfo(0, sword);
   receiveRaisedSkill({.newId = kSword3, .newUid = kRaisedSword, .formerUid = kFormerSword});
-  EXPECT_EQ(partnerHero().getSkillId(0), kSword3) << "in battles, he must use the raised skill";
-  EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3) << "in duels, he must use it, too";
+  EXPECT_EQ(partnerHero().getSkillId(0), kSword3) << "in battles, the partner must use the raised skill";
+  EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3) << "in duels, the partner must use it, too";
 }
 
 TEST_F(SkillsTest, GamePicksJustEnoughFoodAndAsksBeforeItWastesExperience) {
