@@ -31,6 +31,8 @@ class EquipmentTest : public HeroesTest {
                             kTravelBag = 605, kRuby = 700, kBetterRuby = 701, kJade = 710, kAmber = 720, kEmerald = 730,
                             kSwordBook = 800, kBladeBook = 801, kSpiritPill = 10710;
 
+  static constexpr uint32_t kPlenty = 37;  // enough items for any test
+
   void SetUp() override {
     HeroesTest::SetUp();
     Data::g_player.openLineupSlots = 3;
@@ -42,7 +44,7 @@ class EquipmentTest : public HeroesTest {
     }
     lead().PutOn(piece(Weapon, 1));
     for (const uint16_t id : {kWine, kOintment, kChest, kTravelBag, kRuby, kSwordBook}) {
-      setPile(id, 37);
+      setPile(id, kPlenty);
     }
     setPile(kIron, 30);
   }

@@ -153,7 +153,7 @@ TEST_F(ItemTest, PriceOfAMergeDependsOnTheGemsLevelAndTheNumberOfMerges) {
   for (const Case& test : {Case{.gem = kRuby, .merges = 1, .price = 10000},
                            {.gem = kRuby, .merges = 10, .price = 10 * 10000},
                            {.gem = kBetterRuby, .merges = 1, .price = 40000}}) {
-    openPopup<CBaoshiHechengLayer>(setPile(test.gem, 37).uid, test.merges);
+    openPopup<CBaoshiHechengLayer>(setPile(test.gem, kPlenty).uid, test.merges);
     run(0.1f);
     EXPECT_EQ(text("m_pCostCoin"), gameText(texts::gemPriceAndSilver, test.price, Data::g_player.silver));
     root()->ClosePopups();
@@ -186,7 +186,7 @@ TEST_F(ItemTest, TravelBagShowsAllItsContents) {
 TEST_F(ItemTest, ChestNeedsAKey) {
   openHub(kPlayerLevel);
   Data::CItem& keys = setPile(kKey, 0);
-  openThingInfo(Thing::of(setPile(kChest, 37)));
+  openThingInfo(Thing::of(setPile(kChest, kPlenty)));
   run(0.4f);  // the popup fades in
   saveGalleryPicture("item_detail.png");
   tap(kUse);
@@ -205,23 +205,25 @@ TEST_F(ItemTest, ChestNeedsAKey) {
 
 TEST_F(ItemTest, SkillBookOnlyRaisesASkillThatTheLeadHeroHas) {
   openHub(kPlayerLevel);
-  openThingInfo(Thing::of(setPile(kSwordBook, 37)));
+  openThingInfo(Thing::of(setPile(kSwordBook, kPlenty)));
   run(0.4f);  // the popup fades in
   saveGalleryPicture("item_book.png");
   tap(kUse);
   EXPECT_TRUE(wasTipShown(texts::skillNotLearnt)) << "the lead hero doesn't have the sword skill yet";
-  openInfo(setPile(kBladeBook, 38));
+
+  openInfo(setPile(kBladeBook, kPlenty));
   tap(kUse);
   EXPECT_TRUE(wasTipShown(texts::forPartners)) << "the lead hero can't learn the blade skill, but some partners can";
 }
 
 TEST_F(ItemTest, SkillBookSaysWhetherTheLeadHeroHasLearnedItsLevel) {
-  constexpr uint16_t kSwordSkill = 100, kSwordSkillOfLevel3 = 102;  // the book teaches level 2
+  constexpr uint16_t kSwordSkillOfLevel1 = 100, kSwordSkillOfLevel3 = 102;  // the book teaches level 2
   const char* const description = "mGoodsInfo";
   openHub(kPlayerLevel);
-  Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkill, 8100));
+  Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkillOfLevel1, 8100));
   openInfo(*Data::g_player.GetItemById(kSwordBook));
   const std::string formerDescription = text(description);
+
   Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkillOfLevel3, 8102));
   root()->updateScreens();
   EXPECT_NE(text(description), formerDescription) << "the book must now say that the lead hero has learned its level";
@@ -231,7 +233,7 @@ TEST_F(ItemTest, SkillBookSaysWhetherTheLeadHeroHasLearnedItsLevel) {
 TEST_F(ItemTest, SpiritPillsAreNotWasted) {
   constexpr int8_t kAllRebirths = 3;
   openHub(kPlayerLevel);
-  openInfo(setPile(kSpiritPill, 37));
+  openInfo(setPile(kSpiritPill, kPlenty));
   tap(kUse);
   EXPECT_TRUE(wasTipShown(gameText(texts::pillsAtOnce, 3)))
       << "the spirit needs 1600 points of experience, so a fourth pill of 500 points would be too much";
@@ -245,6 +247,7 @@ TEST_F(ItemTest, SpiritPillsAreNotWasted) {
 
 TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
   constexpr engine::Point kRaiseMount{240, 162};
+  constexpr uint16_t kHighLevel = 60;  // of the player
   struct Case {
     uint8_t mountLevel, vipLevel;
     bool canRise;
@@ -254,7 +257,7 @@ TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
                            {.mountLevel = 8, .vipLevel = 1, .canRise = true},
                            {.mountLevel = 8, .vipLevel = 2, .canRise = true}}) {
     SCOPED_TRACE(formatText("mount of level %d, VIP level %d", test.mountLevel, test.vipLevel));
-    openHub(60);
+    openHub(kHighLevel);
     Data::g_player.mountLevel = test.mountLevel;
     Data::g_player.vipLevel = test.vipLevel;
     open(Page::Mount);

@@ -97,6 +97,7 @@ TEST_F(FurnaceTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
   tap(kSmelt);
   EXPECT_TRUE(hasSentNothing()) << "the game must still ask, because this question isn't about quality";
   tap(kNoButton);
+
   pick({piece(Coat, 6).uid});
   tap(kSmelt);
   EXPECT_TRUE(hasSentRequest()) << "this coat has only a high quality, so the game no longer asks";
@@ -177,7 +178,9 @@ class AutomaticPickingTest : public FurnaceTest {
 
 TEST_F(AutomaticPickingTest, FurnaceSparesPiecesThatTheLineupShouldWear) {
   openPopup<CEquipSmeltLayer>();
-  EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1), trousers(2), trousers(6)));
+  EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1), trousers(2), trousers(6)))
+      << "heroes should wear the others";
+
   pick({trousers(5)});  // the player picks them by hand
   stopQuestionsAboutQuality();
   tap(kSmelt);
@@ -190,9 +193,10 @@ TEST_F(AutomaticPickingTest, FoodForDivinePiecesContainsNothingThatTheLineupShou
     divinePiece->divine = {Sturdy1};
   }
   openPopup<CEquipGodFeedLayer>(sword.uid);
-  EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1)));
+  EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1))) << "a hero should wear the fifth pair";
+
   piece(Trousers, 1).divine = {};
-  EXPECT_THAT(pickAutomatically(), testing::IsEmpty()) << "only the fifth pair is left, which a hero should wear";
+  EXPECT_THAT(pickAutomatically(), testing::IsEmpty()) << "only the fifth pair is left";
   EXPECT_TRUE(wasTipShown(texts::pickByHand));
 }
 
@@ -211,7 +215,8 @@ TEST_F(FurnaceTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {
   const std::vector<uint64_t> pieces = pickableUids({.purpose = Picking::Furnace});
   pick({pieces.end() - kMostPieces, pieces.end()});  // the last rows, because a picked piece keeps its check box
   root()->updateScreens();
-  EXPECT_FALSE(find(checkBoxInFirstRow));
+  EXPECT_FALSE(find(checkBoxInFirstRow)) << "the player can't pick a seventh piece";
+
   pickedUids().pop_back();
   root()->updateScreens();
   EXPECT_TRUE(find(checkBoxInFirstRow)) << "the player can pick a sixth piece again";

@@ -236,7 +236,7 @@ TEST_F(EnhancementTest, BonusesOfTheFirstDaysReduceThePrice) {
 TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
   openHub(kPlayerLevel);
   openEnhancement(piece(Weapon, 1));
-  EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag));
+  EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "this is the worst sword";
   for (const uint64_t quality : {4, 5}) {
     lead().PutOn(piece(Weapon, quality));
     root()->updateScreens();
@@ -261,9 +261,10 @@ class DivineTest : public EquipmentTest {
 TEST_F(DivineTest, ListNamesBothAttributesOfAPiece) {
   openHub(kPlayerLevel);
   piece(Weapon, 2).divine = {Sturdy2, Sharp2};
+  const char *sturdy = "不坏 Lv.2", *sharp = "锋芒 Lv.2";
   open(Page::Heroes);
   openListFor(Weapon);
-  EXPECT_THAT(text("row0/m_pGodName"), testing::AllOf(HasSubstr("不坏 Lv.2"), HasSubstr("锋芒 Lv.2")));
+  EXPECT_THAT(text("row0/m_pGodName"), testing::AllOf(HasSubstr(sturdy), HasSubstr(sharp)));
   saveGalleryPicture("equipment_list_divine.png");
 }
 
@@ -276,7 +277,7 @@ TEST_F(DivineTest, TapOnAPickedPieceLetsThePlayerPickAnotherOne) {
     tap(icon);
     EXPECT_EQ(shownPage(), Page::EquipList);
     EXPECT_TRUE(isPicking()) << "the list must be open for picking";
-    open(Page::Heroes);
+    open(Page::Heroes);  // closes the list
   };
   openHub(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
@@ -284,6 +285,7 @@ TEST_F(DivineTest, TapOnAPickedPieceLetsThePlayerPickAnotherOne) {
   piece(Shield, 1).divine = {Sturdy2};
   openFeeding(sword);
   expectListAfterTapOn(kFirstFood, piece(Shield, 1));
+
   openPopup<CEquipGodTransformLayer>(sword.uid);  // transfers the sword's attributes to another weapon
   expectListAfterTapOn(receiverOfAttributes, piece(Weapon, 2));
 }
@@ -293,7 +295,7 @@ TEST_F(DivineTest, PopupShowsWhatTheNextStageNeeds) {
   piece(Weapon, 1).divine = {Sturdy2, Sharp1};
   openFeeding(piece(Weapon, 1));
   EXPECT_EQ(text("m_pGodExp"), "0/3") << "with a second attribute, the sword needs 3 instead of 12 points";
-  EXPECT_THAT(text("next"), HasSubstr("+20")) << "the next stage only has an effect with this enhancement";
+  EXPECT_THAT(text("next"), HasSubstr("+20")) << "the next stage only has an effect from this enhancement level on";
 }
 
 TEST_F(DivineTest, PiecesAreFedOnlyUpToTheHighestStage) {
@@ -327,7 +329,7 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
                            {"has two divine attributes", 1, {Sturdy3, Sharp2}, texts::hasPieceWithTwoAttributes},
                            {"is the best shield for one of the heroes", 5, {Sturdy2}, texts::feedsPrecious},
                            {"isn't valuable", 1, {Sturdy2}, 0}}) {
-    SCOPED_TRACE(test.name);
+    SCOPED_TRACE(std::string("The food ") + test.name);
     Data::CEquip& food = piece(Shield, test.qualityOfFood);
     food.divine = test.attributesOfFood;
     pick({food.uid});
@@ -370,7 +372,7 @@ TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
   tap(kBackButton);
   EXPECT_TRUE(find(kFeed)) << "the popup for the feeding must open again";
   tap(closePopup);
-  EXPECT_EQ(text(nameInFirstRow), firstShield);
+  EXPECT_EQ(text(nameInFirstRow), firstShield) << "the page must list the shields again";
 }
 
 // --- Rank-ups ---
@@ -392,12 +394,12 @@ class RankUpTest : public EquipmentTest {
   }
 };
 
-TEST_F(RankUpTest, HeroKeepsAPieceWhoseUniqueIdStaysTheSame) {
+TEST_F(RankUpTest, HeroStillWearsAPieceAfterItsRankUp) {
   const uint64_t uid = piece(Weapon, 1).uid;
   receiveRankUp(uid, tableId(Weapon, 2));
   ASSERT_TRUE(Data::g_player.GetEquip(uid));
   EXPECT_EQ(Data::g_player.GetEquip(uid)->GetID(), tableId(Weapon, 2));
-  EXPECT_EQ(lead().GetEquip(Weapon), Data::g_player.GetEquip(uid));
+  EXPECT_EQ(lead().GetEquip(Weapon), Data::g_player.GetEquip(uid)) << "the lead hero must still wear it";
 }
 
 TEST_F(RankUpTest, PageShowsWhatThePieceWillBecome) {
@@ -431,7 +433,7 @@ TEST_F(RankUpTest, PageShowsWhatThePieceWillBecome) {
 }
 
 TEST_F(RankUpTest, PlayerConfirmsThatTheNextPieceNeedsAHigherLevel) {
-  constexpr uint16_t kNeededLevel = 60;
+  constexpr uint16_t kNeededLevel = 70 - 10;  // for the sword of quality 6
   Data::CEquip& sword = piece(Weapon, 5);
   lead().PutOn(sword);
   setPile(kIron, 100);
@@ -502,9 +504,10 @@ TEST_F(RankUpTest, PageLeadsBackToTheBag) {
   const auto isBagTabHighlighted = [] { return find("m_pBtnBaoguo")->scale() > 1; };
   openBag();
   openRankUp(piece(Weapon, 5));
-  EXPECT_TRUE(isBagTabHighlighted());
+  EXPECT_TRUE(isBagTabHighlighted()) << "the player has come from the bag";
   openRankUp(piece(Shield, 5));
   EXPECT_EQ(text(kNameOfPiece), piece(Shield, 5).GetItemName()) << "the open page must show the other piece";
+
   openListWithoutHero(Weapon);
   EXPECT_TRUE(isBagTabHighlighted());
   openRankUp(piece(Weapon, 5));
@@ -525,12 +528,12 @@ TEST_F(RankUpTest, PageClosesIfItsPieceIsLost) {
   openBag();
   openRankUp(piece(Weapon, 5));
   losePiece(piece(Weapon, 5));
-  EXPECT_EQ(shownPage(), Page::Bag);
+  EXPECT_EQ(shownPage(), Page::Bag) << "the page must close";
 
   openRankUp(piece(Shield, 5));
   openListWithoutHero(Shield);
   losePiece(piece(Shield, 5));
-  EXPECT_EQ(shownPage(), Page::EquipList);
+  EXPECT_EQ(shownPage(), Page::EquipList) << "the list must stay open";
   tap(kBackButton);
   EXPECT_EQ(shownPage(), Page::Bag) << "the way back must skip the page of the lost piece";
 }
@@ -541,9 +544,10 @@ TEST_F(RankUpTest, PageForgetsItsPieceAtTheLogout) {
   openRankUp(piece(Coat, 5));
   root()->ReleaseGameInterface();  // happens at a logout
   EXPECT_EQ(shownPage(), kNoPage);
+
   openHub(kPlayerLevel);
   open(Page::RankUp);
-  EXPECT_EQ(text(kNameOfPiece), "");
+  EXPECT_EQ(text(kNameOfPiece), "") << "the page must no longer show the coat";
   tap(kBackFromRankUp);
   EXPECT_EQ(shownPage(), Page::Hub) << "the way back must not lead to a page from before the logout";
 }

@@ -35,6 +35,7 @@ TEST_F(WorthKeepingTest, EachHeroOfTheLineupNeedsAPiece) {
   EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4, 5))
       << "three heroes need trousers, and the sixth are too good";
   EXPECT_THAT(keptQualities(Boots), ElementsAre(5)) << "one hero needs boots, and the sixth are too good";
+
   partnerHero().PutOn(piece(Trousers, 5));
   EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4)) << "two heroes of the lineup still need trousers";
   equipLineup();
@@ -44,6 +45,7 @@ TEST_F(WorthKeepingTest, EachHeroOfTheLineupNeedsAPiece) {
 TEST_F(WorthKeepingTest, ReserveGetsThePiecesThatTheLineupLeaves) {
   const Data::CHero &inLineup = partnerHero(0), &inReserve = partnerHero(2);
   EXPECT_TRUE(Data::findRecommendedPiece(inReserve, Trousers)) << "the lineup leaves the two worst pairs";
+
   partnerHero(3).PutOn(piece(Trousers, 1));
   partnerHero(4).PutOn(piece(Trousers, 2));
   EXPECT_FALSE(Data::findRecommendedPiece(inReserve, Trousers)) << "two other partners now wear these pairs";
@@ -51,10 +53,10 @@ TEST_F(WorthKeepingTest, ReserveGetsThePiecesThatTheLineupLeaves) {
 }
 
 TEST_F(WorthKeepingTest, ReserveNeedsOnlyEnhancedPieces) {
-  equipLineup();
+  equipLineup();  // so only the reserve needs trousers
   partnerHero(3).PutOn(piece(Trousers, 1));
   piece(Trousers, 2).enhanceLevel = kEnoughForReserve - 1;
-  EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2)));
+  EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2))) << "the enhancement level is too low";
   piece(Trousers, 2).enhanceLevel = kEnoughForReserve;
   EXPECT_TRUE(isWorthKeeping(piece(Trousers, 2)));
 }
@@ -71,10 +73,14 @@ TEST_F(WorthKeepingTest, ReserveNeedsOnePieceForEachUnlockedPartner) {
   for (uint64_t uid = 1; uid <= 4; ++uid) {
     addPiece(tableId(Trousers, 2), uid).enhanceLevel = kEnoughForReserve;
   }
+
+  // The pairs of the reserve are piece(Trousers, 2), and then those with the unique ids 1 to 4.
   const Data::CEquip &fourthPair = *Data::g_player.GetEquip(3), &fifthPair = *Data::g_player.GetEquip(4);
-  EXPECT_TRUE(isWorthKeeping(fourthPair));
+  EXPECT_TRUE(isWorthKeeping(fourthPair)) << "the reserve has four partners";
+
   Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, 500, kPlayerLevel));
   EXPECT_FALSE(isWorthKeeping(fifthPair)) << "the fifth hero in the reserve is a duplicate, who needs no equipment";
+
   Data::g_player.level = kLevelWithLockedPartners;
   EXPECT_FALSE(isWorthKeeping(fourthPair)) << "partners who are still locked need no equipment";
 }
@@ -161,6 +167,7 @@ TEST_F(RecommendationTest, PieceIsNotRecommendedIfItCostsAGreaterSetBonus) {
   EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), Trousers))
       << "better trousers would add 140 points of life, but the set's bonus of 400 would be lost";
   EXPECT_TRUE(isWorthKeeping(piece(Trousers, 5))) << "the partner may give up the set later";
+
   putOnSet(partnerHero(), {Coat});
   EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), Trousers))
       << "the partner wouldn't lose the bonus, because three pieces of the set would be left";
@@ -180,6 +187,7 @@ TEST_F(RecommendationTest, EnhancementIsRecommendedOnlyForPiecesThatAHeroWillWea
   root()->updateScreens();
   EXPECT_FALSE(isMarked(enhanceButton, Marker::Glow)) << "an enhancement would be lost with the replaced trousers";
   root()->ClosePopups();
+
   openInfo(piece(Boots, 1));
   EXPECT_FALSE(isMarked(enhanceButton, Marker::Glow))
       << "nobody will wear these boots, because the bag has better ones";
@@ -211,6 +219,7 @@ TEST_F(RecommendationTest, MarkerReturnsOnlyIfAPieceHasNewStats) {
   openHub(kPlayerLevel);
   receiveObject(swordWithNewStats);
   EXPECT_TRUE(Data::hasBetterEquip(Weapon));
+
   Data::forgetBetterEquip(Weapon);
   receiveObject(swordWithNewStats);
   EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the second message changes nothing";
@@ -219,8 +228,9 @@ TEST_F(RecommendationTest, MarkerReturnsOnlyIfAPieceHasNewStats) {
 TEST_F(RecommendationTest, PieceIsMarkedOnceTheLeadHeroLosesASetBonus) {
   putOnSet(lead(), {Weapon, Shield, Trousers});
   openHub(kPlayerLevel);
-  Data::UpdateBlink(piece(Trousers, 5));
+  Data::UpdateBlink(piece(Trousers, 5));  // marks them if they are better
   EXPECT_FALSE(Data::hasBetterEquip(Trousers)) << "better trousers would cost the bonus";
+
   receiveTakenOff(piece(Weapon, 4));
   EXPECT_TRUE(Data::hasBetterEquip(Trousers)) << "the bonus is lost in any case";
   EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the player has just taken the weapon off, so he doesn't want one";
@@ -245,7 +255,7 @@ TEST_F(RecommendationTest, PieceIsMarkedEvenIfItArrivesBeforeTheLeadHero) {
   Data::g_player.level = kPlayerLevel;
   receiveObject(GameNet::SSCEquip{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2)});
   receiveObject(GameNet::SSCHero{.id = kLeadId, .uid = kLead, .level = kPlayerLevel});
-  EXPECT_TRUE(Data::hasBetterEquip(Weapon));
+  EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "the lead hero has no weapon";
 }
 
 }  // namespace

@@ -88,7 +88,7 @@ TEST_F(GuildTest, DailyTaskOpensTheCheckInTogetherWithTheHall) {
   int32_t& partThatOpensWithHall = g_guild.GHEnterFlag;
   partThatOpensWithHall = kCheckIn;  // set by a tap on the task
   receiveGuild(Leader);
-  EXPECT_TRUE(find(kHighestCheckIn));
+  EXPECT_TRUE(find(kHighestCheckIn)) << "the check-in must open with the hall";
   EXPECT_EQ(partThatOpensWithHall, kNoPart) << "at the player's next visit, only the hall must open";
 }
 
@@ -108,6 +108,8 @@ TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
 TEST_F(GuildTest, LateAdmissionDoesNotOpenTheHall) {
   receiveMembership(kNoGuild);
   Game::OpenInterface(Page::GuildList);
+
+  // The player applies for admission.
   makeRequest(message::JoinGuild, sizeof kGuild).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
   forgetRequest();  // the player stops waiting for the reply
   Game::OpenInterface(Page::Heroes);
@@ -263,6 +265,7 @@ TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   openPopup<CGHManageLayer>();
   tap(kRaiseRequiredPower);
   EXPECT_EQ(text(kRequiredPower), chosenPower);
+
   openPopup<CGHMemberSetLayer>(kOtherRole);
   tap(expelMember);
   EXPECT_TRUE(find(kYesButton)) << "the game must ask before it expels a member";
@@ -273,7 +276,7 @@ TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest()) << "the confirmation box must still expel the member";
   skipPendingReplies();
-  EXPECT_EQ(text(kRequiredPower), chosenPower);
+  EXPECT_EQ(text(kRequiredPower), chosenPower) << "the refresh must keep the choice";
   EXPECT_EQ(countPopups(), 3u) << "the list of members, the check-in and the management must still be open";
 
   receiveMembership(kNoGuild);
@@ -362,6 +365,7 @@ TEST_F(GuildTest, ExerciseRoomWarnsIfItsNextLevelIsUselessForThePlayer) {
 // --- The shop ---
 
 TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
+  // Simulates the server's list with one offer.
   const auto receiveGoods = [](uint16_t stock) {
     constexpr uint8_t kOffers = 1, kItemKind = 0, kPaidWithContribution = 12;
     constexpr uint16_t kOfferNumber = 1, kItemId = 500, kPrice = 10;
@@ -377,6 +381,7 @@ TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
   };
   constexpr uint16_t kFormerStock = 4, kNewStock = 5;
   const char *stock = "row0/m_pGoods0/m_PNum", *closeShop = "m_pBtnShopClose";
+
   NewDay::receiveTasksWithoutProgress();  // the server sends the daily tasks at each login
   receiveGoods(kFormerStock);
   EXPECT_FALSE(areGoodsRequested()) << "the day hasn't changed yet";
@@ -428,15 +433,16 @@ class GuildDungeonTest : public GuildTest {
   }
 };
 
-TEST_F(GuildDungeonTest, PopupShowsDamageAndRecoveryOfTheBoss) {
+TEST_F(GuildDungeonTest, PopupShowsTheStateOfTheBossAndTheFightsLeftToday) {
+  // The time has days, hours, minutes and seconds.
   const auto expectRecoveryIn = [](const char* time) {
     EXPECT_EQ(text(kShownRecoveryTime), gameText(texts::bossRecoversIn, time));
   };
-  EXPECT_EQ(text(kShownDamage), "60000/300000");
+  EXPECT_EQ(text(kShownDamage), "60000/300000") << "others have wounded the boss";
   EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the boss twice a day";
   expectRecoveryIn("1:01:01:01");
   sleep(1);
-  run(1.1f);
+  run(1.1f);  // the popup updates the time every second
   expectRecoveryIn("1:01:01:00");
   receiveBoss(kWoundedBoss, kHour - 1);
   expectRecoveryIn("00:59:59");  // the last day needs no number of days
@@ -447,14 +453,14 @@ TEST_F(GuildDungeonTest, NextChapterOpensWhileThePopupIsOpen) {
   constexpr engine::Point kNextChapterButton{200, 650};
   receiveBoss(kLifeOfNextBoss, kNoRecovery, kNextChapter);
   tap(kNextChapterButton);
-  EXPECT_EQ(text(kShownDamage), "0/500000");
+  EXPECT_EQ(text(kShownDamage), "0/500000") << "the popup must show the new boss";
   EXPECT_FALSE(find(kShownRecoveryTime)) << "nobody has attacked the new boss yet";
 }
 
 TEST_F(GuildDungeonTest, FightNeedsTheFirstChapterOfTheStory) {
   uint8_t& chapterOfStory = g_player.highestOpenChapter;
   chapterOfStory = 0;
-  EXPECT_FALSE(requestsFight());
+  EXPECT_FALSE(requestsFight()) << "the first chapter is still closed";
   chapterOfStory = 1;
   EXPECT_TRUE(requestsFight());
 }
@@ -462,9 +468,10 @@ TEST_F(GuildDungeonTest, FightNeedsTheFirstChapterOfTheStory) {
 TEST_F(GuildDungeonTest, PlayerSeesHisDamageAndCannotFightTheDeadBossAgain) {
   constexpr uint32_t kDamage = 12360, kSilver = 2000, kContribution = 20;
   const char *damageInPercent = "m_lbProgress", *closeResult = "mBtnSure";
-  g_player.highestOpenChapter = 1;
+  g_player.highestOpenChapter = 1;  // needed for a fight
   tap(kFightBoss);
   skipPendingReplies();
+
   const uint32_t totalDamage = kDamage;
   Body result;
   result.u32(kChapter).u32(kDeadBoss).u32(kDamage).u32(totalDamage).u32(kSilver).u32(kContribution);

@@ -243,7 +243,7 @@ TEST_F(TradeTest, TripTimeOmitsUnitsThatAreZero) {
   constexpr int kDay = 86400, kHour = 3600, kMinute = 60;
   EXPECT_EQ(formatTripTime(kDay + kHour + kMinute + 1), "1天1小时1分1秒");
   EXPECT_EQ(formatTripTime(kHour), "1小时");
-  EXPECT_EQ(formatTripTime(0), "--------") << "all units are zero";
+  EXPECT_EQ(formatTripTime(0), "--------") << "dashes stand for a time without any unit";
 }
 
 TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
@@ -252,11 +252,12 @@ TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
   g_player.Put(Data::CHero::CreateDropHero(partnerHero().GetID(), kNamesake));
   openPopup<CGHBusinessSkillLayer>();
   run(0.1f);
+
   std::vector<std::string> names;
   for (int row = 0; find(formatText("row%d/name", row)); ++row) {
     names.push_back(text(formatText("row%d/name", row)));
   }
-  EXPECT_EQ(std::ranges::count(names, partnerHero().GetItemName()), 1);
+  EXPECT_EQ(std::ranges::count(names, partnerHero().GetItemName()), 1) << "both namesakes must share a row";
   EXPECT_GT(names.size(), 1u) << "the list must also show the other heroes";
 }
 
@@ -265,7 +266,8 @@ TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
 TEST_F(TradeTest, HeroLeadsOnlyTheEscortOfHisOwnPlayer) {
   receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort});
   EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "the hero of this escort has the same picture, but another player";
-  receiveEscort({.map = kFarMap});
+
+  receiveEscort({.map = kFarMap});  // the player's own escort
   ASSERT_TRUE(findEscortOfHero(kLeadSlot));
   EXPECT_EQ(findEscortOfHero(kLeadSlot)->id, kEscort);
   receiveOwnEscorts({});
@@ -276,7 +278,7 @@ TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
   constexpr uint64_t kPile = 777;
   receiveOwnEscorts({escort({.map = kFarMap})});
   openEscort(kLeadSlot);
-  EXPECT_TRUE(find(kRemainingTime));
+  EXPECT_TRUE(find(kRemainingTime)) << "the hero is away";
   skipPendingReplies();
 
   receiveEscortRewards({items(kIronSand, 2, kPile)});
@@ -357,18 +359,20 @@ TEST_F(TradeTest, HeroWithTheEscortSkillIsOfferedFirst) {
   receiveEscortWithHelpOfLead();         // so the lead hero, who also has the skill, is away
   Data::CHero* heroWithSkill = g_player.GetBag().getHero(kSecondPartnerSlot);
   heroWithSkill->SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowQuality, kSkillLevel);
+
   openMostUrgentEscort();
   EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill->GetItemName()));
 }
 
 TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
+  const char* const confirmMap = "m_BtnConfire";
   g_player.vipLevel = 0;  // allows one escort at once
   receiveEscort({.heroIcon = g_player.GetBag().getHero(kPartnerSlot)->GetIconId(), .map = kFarMap});
   openEscort(kLeadSlot);
   skipPendingReplies();
   tap(kSetOut);
   EXPECT_TRUE(wasTipShown(texts::tooManyEscorts)) << "the first partner already leads an escort";
-  EXPECT_FALSE(find(kCollectRewards));
+  EXPECT_FALSE(find(confirmMap)) << "the player must not get as far as the choice of a map";
 }
 
 // A player who looks at his escort, which has just arrived. Two players have tried to rob it.
@@ -430,11 +434,11 @@ TEST_F(TradeTest, NobodyCanHelpDuringTheLastHourOfALongEscort) {
   receiveEscortToHelp(kFarMap, kFarMapSeconds - kHour);
   skipPendingReplies();
   tap(kSecondPlace);
-  EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
+  EXPECT_TRUE(wasTipShown(texts::tooLateToHelp)) << "only an hour is left";
 }
 
 TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
-  receiveEscortToHelp(kFarMap);
+  receiveEscortToHelp(kFarMap);  // needs a higher skill
   skipPendingReplies();
   tap(kSecondPlace);
   tap(kFirstHero);
@@ -448,7 +452,7 @@ TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
   receiveViewedEscort({.map = kFarMap});
   skipPendingReplies();
   tap(kSecondPlace);
-  EXPECT_FALSE(wasTipShown(texts::askedForHelp));
+  EXPECT_FALSE(wasTipShown(texts::askedForHelp)) << "the escort has ended";
 }
 
 // If an escort takes an hour or less, other players can join it until half of the time has passed.
@@ -457,10 +461,10 @@ TEST_F(TradeTest, HelpCanBecomeTooLateWhileThePlayerChoosesAHero) {
   receiveEscortToHelp(kNearMap, kSecondsForHelp - kSecondsLeft);
   skipPendingReplies();
   tap(kSecondPlace);
-  EXPECT_FALSE(wasTipShown(texts::tooLateToHelp));
+  EXPECT_FALSE(wasTipShown(texts::tooLateToHelp)) << "two seconds are left";
 
   sleep(kSecondsLeft + 1);
-  run(1.1f);
+  run(1.1f);  // the escort's time advances every second
   tap(kFirstHero);
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
   EXPECT_TRUE(hasSentNothing());
@@ -543,6 +547,7 @@ TEST_F(HerbTripTest, GathererNeedsNoVipLevel) {
 TEST_F(HerbTripTest, ReportAddsUpRewardsOfTheSameKind) {
   openFinishedTrip(kNearMap, kNearMapSeconds);
   EXPECT_FALSE(find(kCollectRewards)) << "the button must appear only with the report";
+
   receiveReport(kNearMapSeconds,
                 {items(kOintment, 2), items(kOintment, 3), silver(100), ingots(7), items(kUnknownItem, 1)});
   const std::string report = text(kReport);
@@ -564,10 +569,11 @@ TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
   forgetTips();
   saveGalleryPicture("herbs.png");
   EXPECT_THAT(text(kReport), testing::HasSubstr(Data::CItem::CreateItem(kSilverKey, 1)->GetItemName()));
+
   const engine::Node* button = find(kCollectRewards);
   const float bottomOfReport = find(kReport)->toWorldSpace({}).y;
   const float topOfButton = button->toWorldSpace({0, button->size().height}).y;
-  EXPECT_GT(bottomOfReport, topOfButton);
+  EXPECT_GT(bottomOfReport, topOfButton) << "the report must not cover the button";
 }
 
 // --- Robberies ---
@@ -620,13 +626,13 @@ TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
   tap(kRob);
   EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::Robbery>(), 2);
   findAnotherEscort(52);
-  EXPECT_EQ(text(kRobberiesLeft), "0");
+  EXPECT_EQ(text(kRobberiesLeft), "0") << "both waiting robberies must count";
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::noRobberiesLeft));
 }
 
 TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
-  sleep(kSecondsInReach + 2);
+  sleep(kSecondsInReach + 2);  // too long
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::escortIsFarAway));
   EXPECT_TRUE(find(kSearch));
@@ -650,19 +656,21 @@ TEST_F(RobberyTest, LateResultIsReportedForTheRobbedEscort) {
   receiveDefeat();
   const auto& report = g_guild.PlunderReports.back();
   EXPECT_EQ(report.won, 0);
-  EXPECT_EQ(GameNet::textOf(report.name), "Wu");
+  EXPECT_EQ(GameNet::textOf(report.name), "Wu") << "the report must name the robbed player";
 }
 
 TEST_F(RobberyTest, ReportsListTheLoot) {
   const auto& reports = g_guild.PlunderReports;
   const char *showReports = "m_pBtn_ShowLog", *titleOfDefeat = "row0/title";
   constexpr uint64_t kUnknownPile = 800, kPile = 801;
+
   receiveDefeat();
   receiveVictory({items(kUnknownItem, 1, kUnknownPile), items(kIronSand, 4, kPile)});
   ASSERT_EQ(reports.size(), 2u);
   const uint32_t firstCount = reports.back().loot[0].count;
   EXPECT_EQ(firstCount, 4u) << "the report must begin with the iron sand, because it omits the unknown item";
-  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u);
+  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u) << "the player must get the iron sand";
+
   tap(showReports);
   EXPECT_EQ(text(titleOfDefeat), GameString(texts::defeat));
   EXPECT_THAT(text("row1/loot"), testing::HasSubstr("*4"));

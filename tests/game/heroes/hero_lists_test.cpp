@@ -103,7 +103,7 @@ TEST_F(HeroLists, LineupComesFirstInBothOrders) {
   const auto weakestFirst = allHeroesWeakestFirst();
   ASSERT_EQ(strongestFirst.size(), kLeadAndPartners + kSpareHeroes);
   for (size_t slot = 0; slot < kLineup; ++slot) {
-    EXPECT_EQ(strongestFirst[slot]->position, static_cast<int>(slot));
+    EXPECT_EQ(strongestFirst[slot]->position, static_cast<int>(slot)) << "slot " << slot << " of the lineup";
   }
   EXPECT_EQ(weakestFirst[0], strongestFirst[0]) << "the lead hero is the first one in both orders";
   EXPECT_EQ(weakestFirst[kLineup], strongestFirst.back()) << "only the heroes after the lineup change their order";
@@ -158,6 +158,7 @@ TEST_F(HeroLists, InformationDescribesHeroesButOmitsTheLeadHerosExperience) {
   openThingInfo({Thing::Hero, kAscetic});
   saveGalleryPicture("heroes_detail.png");
   EXPECT_FALSE(text(description).empty());
+
   openThingInfo(Thing::of(lead()));
   EXPECT_EQ(text(experience), "") << "the lead hero has no experience of his own";
 }
@@ -207,7 +208,7 @@ TEST_F(HeroLists, PlayerPicksTheHeroesThatAPowerTransferConsumes) {
   tap(kReverseOrder);  // now the weakest spare hero comes first after the lineup
   tap(transferToWeakestSpare);
   EXPECT_EQ(shownPage(), Page::PowerTransfer);
-  EXPECT_FALSE(text(nameOfReceiver).empty());
+  EXPECT_FALSE(text(nameOfReceiver).empty()) << "the page must name the chosen hero";
 
   tap(kFirstConsumedHero);
   EXPECT_EQ(shownPage(), Page::HeroPicker);
@@ -224,6 +225,7 @@ TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) 
   const std::vector<uint64_t> nobody, strongestSpare = {kStrongestSpare};
   const Data::CHero& partner = partnerHero(5);
   EXPECT_EQ(previewTransfer(partner.uid, nobody).level, partner.GetLevel()) << "nobody is consumed, so nothing changes";
+
   const TransferResult result = previewTransfer(kWeakestSpare, strongestSpare);
   EXPECT_EQ(result.experience, totalExperienceOf(strongestSpare));
   EXPECT_GT(result.level, 1) << "the receiver must rise above his present level, which is 1";
@@ -256,6 +258,7 @@ TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
     EXPECT_TRUE(wasTipShown(texts::levelLimitReached));
     EXPECT_TRUE(hasSentNothing());
   }
+
   openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver});
   run(0.1f);
   EXPECT_FALSE(find(lineupMarkInFirstRow)) << "the picker must list only spare heroes, who aren't in the lineup";
@@ -323,7 +326,7 @@ TEST_F(HeroLists, OnlySpareHeroesCanBeSelectedForSale) {
   tap(priceOfFirstAfterLineup);
   run(3);  // the tips disappear
   saveGalleryPicture("heroes_sale.png");
-  const std::string titleWithSelection = text(kSaleButton);
+  const std::string titleWithSelection = text(kSaleButton);  // "sell" instead of "back"
   root()->updateScreens();
   EXPECT_EQ(text(kSaleButton), titleWithSelection) << "a refresh must keep the selection";
 
@@ -339,6 +342,7 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleAndGetsThePriceOfAllHeroes) {
   const int price = spareHero(0).GetSellPrice() + spareHero(1).GetSellPrice();
   spareHero(0).saleFlag = true;
   spareHero(1).saleFlag = true;
+
   open(Page::HeroList);
   beginSale();
   EXPECT_TRUE(hasSentNothing()) << "the first tap must only show the heroes that were selected on an earlier visit";
@@ -356,14 +360,14 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleAndGetsThePriceOfAllHeroes) {
   }
   receive(message::RemovedObjects, soldHeroes);
   EXPECT_TRUE(wasTipShown(gameText(texts::soldForSilver, price)));
-  EXPECT_FALSE(Data::g_player.GetHero(kSpare));
+  EXPECT_FALSE(Data::g_player.GetHero(kSpare)) << "a sold hero must be gone";
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheLossOfTrainedHeroes) {
   openHub(kPlayerLevel);
   Data::CHero& trained = spareHero(0);
   trained.evolutions = 1;
-  trained.saleFlag = true;
+  trained.saleFlag = true;  // selects him
   open(Page::HeroList);
   beginSale();
   sellSelectedHeroes();
@@ -437,6 +441,7 @@ TEST_F(HeroLists, LeadHeroLooksDifferentAfterHisReincarnation) {
   open(Page::Lineup);
   saveGalleryPicture("heroes_lineup.png");
   const std::string formerFigure = figureOfLead();
+
   rebirths = 3;
   root()->updateScreens();
   EXPECT_NE(figureOfLead(), formerFigure);
@@ -448,10 +453,11 @@ TEST_F(HeroLists, PickerOpensForTheSlotWhereTheFingerWasLifted) {
   open(Page::Lineup);
   drag(kLeadHerosSlot, kSecondSlot);
   tap(kChangeHero);
-  EXPECT_EQ(shownPage(), Page::HeroPicker) << "it can't be the lead hero's slot, because nobody can replace him";
+  EXPECT_EQ(shownPage(), Page::HeroPicker)
+      << "no picker would open for the lead hero's slot, because nobody can replace him";
   tap(kBottomButton);
   EXPECT_EQ(shownPage(), Page::Lineup)
-      << "it can't be a free slot, because the player can confirm the hero who is in the slot already";
+      << "the picker must have chosen the hero of the second slot, so that the player can confirm him";
 }
 
 TEST_F(HeroLists, PartnerGoesToTheFirstFreeSlotOrReplacesTheWeakestPartner) {
@@ -486,7 +492,7 @@ TEST_F(HeroLists, PickerListsLockedPartnersLast) {
   openHub(kLevelWithLockedPartners);
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_lineup.png");
-  EXPECT_TRUE(find(checkBoxIn(0)));
+  EXPECT_TRUE(find(checkBoxIn(0))) << "the player can pick the first hero";
   EXPECT_EQ(text(reasonForLock), "") << "the first hero must not be locked";
   tap(kReverseOrderOfPicker);
   EXPECT_EQ(text(reasonForLock), "") << "the first hero must not be locked in the opposite order either";
@@ -498,8 +504,8 @@ TEST_F(HeroLists, PickerForAFreeSlotBeginsWithTheReserve) {
   openHub(kPlayerLevel);
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_free.png");
-  EXPECT_FALSE(find("row1")) << "the list is scrolled past the lineup, whose heroes can't move to a free slot";
-  EXPECT_TRUE(find("row3")) << "this is the first hero of the reserve";
+  EXPECT_FALSE(find("row1")) << "the list must begin below the lineup, whose heroes can't move to a free slot";
+  EXPECT_TRUE(find("row3")) << "the first hero of the reserve must be visible";
 }
 
 TEST_F(HeroLists, LineupPageChoosesAndMarksTheFirstFreeSlot) {
@@ -507,8 +513,8 @@ TEST_F(HeroLists, LineupPageChoosesAndMarksTheFirstFreeSlot) {
   removeSpareHeroes();
   openHub(kPlayerLevel);
   open(Page::Lineup);
-  EXPECT_TRUE(find(frameOfFreeSlot)) << "the chosen slot has a frame";
-  EXPECT_TRUE(isMarked(buttonOfFreeSlot, Marker::RedPoint));
+  EXPECT_TRUE(find(frameOfFreeSlot)) << "the page must choose this slot, which then has a frame";
+  EXPECT_TRUE(isMarked(buttonOfFreeSlot, Marker::RedPoint)) << "partners can take it";
 }
 
 TEST_F(HeroLists, DuplicateCanOnlyReplaceTheOriginalInTheLineup) {
@@ -530,7 +536,7 @@ TEST_F(HeroLists, DuplicateCanOnlyReplaceTheOriginalInTheLineup) {
     }
     return locked;
   };
-  EXPECT_EQ(countLockedDuplicates(kSlotOfOriginal), 0);
+  EXPECT_EQ(countLockedDuplicates(kSlotOfOriginal), 0) << "the duplicate would replace the original";
   EXPECT_EQ(countLockedDuplicates(kFreeSlot), 1) << "the lineup would have both the original and the duplicate";
   saveGalleryPicture("heroes_picker_namesake.png");
 }

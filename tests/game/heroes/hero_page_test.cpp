@@ -33,10 +33,12 @@ class HeroPage : public HeroesTest {
 };
 
 TEST_F(HeroPage, PlayerSeesTheLeadHeroOrAPartner) {
+  // The equipment is only for the pictures.
   wear(lead(), kPlainSword, 700).enhanceLevel = 12;
   wear(lead(), kPlainCoat, 701);
   wear(partnerHero(), kWickerShield, 702);
   giveFireShield();
+
   openHeroPage();
   saveGalleryPicture("heroes_lead.png");
   EXPECT_THAT(text(kLeadsName), HasSubstr(Data::g_player.name)) << "the page must begin with the lead hero";
@@ -78,7 +80,7 @@ TEST_F(HeroPage, PlayerCanOpenAcupointsAndTurnToTheNextMeridian) {
   openHeroPage();
   tap(kAcupoints);
   saveGalleryPicture("heroes_acupoints.png");
-  EXPECT_TRUE(find(openAcupoint));
+  EXPECT_TRUE(find(openAcupoint)) << "the popup offers the next acupoint";
 
   // Only saves a picture of the box that describes an acupoint while a finger is on it.
   auto& touches = engine::director().touches();
@@ -148,13 +150,14 @@ TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
   for (size_t property = 0; property <= PROPERTY_TOUGHNESS; ++property) {
     lead().properties[property] = static_cast<float>(kFirstValue + property);
   }
+
   openHeroPage();
   openPopup<CHeroInfoLayer>(kLead);
   saveGalleryPicture("heroes_info.png");
   const std::string shownText = text("m_pContainer");
   for (int property = 0; property <= PROPERTY_TOUGHNESS; ++property) {
     const bool hasNoEffect = property >= PROPERTY_NOMINAL_HITTING && property <= PROPERTY_NOMINAL_HIGH_ATTACK;
-    if (hasNoEffect) continue;
+    if (hasNoEffect) continue;  // the popup omits them
     EXPECT_THAT(shownText, HasSubstr(std::to_string(kFirstValue + property)));
   }
   EXPECT_THAT(shownText, HasSubstr("+12.3%")) << "fractions must appear as percentages";
@@ -178,7 +181,7 @@ TEST_F(HeroPage, InformationNamesTheWeaponForWhichTheHeroHasAnAffinity) {
 TEST_F(HeroPage, BeginnersSeeWhichLevelTheyNeed) {
   constexpr uint32_t kAcupointsNeedLevel = 1206, kPartnersNeedLevel = 651;  // text ids
   constexpr int kLevelForAcupoints = 30, kLevelForPartners = 15;
-  openHub(1);
+  openHub(1);  // level 1
   Game::OpenInterface(Page::Heroes);
   tap(kAcupoints);
   EXPECT_TRUE(wasTipShown(gameText(kAcupointsNeedLevel, kLevelForAcupoints)));

@@ -123,7 +123,7 @@ class Training : public HeroesTest {
 
 // --- Aptitude training ---
 
-// Each day, the first trainings are free, and some more cost ingots.
+// Each day, the first trainings are free. Some more cost ingots, here two each.
 TEST_F(Training, AptitudeTrainingShowsThePriceOfOneAndOfTen) {
   const std::string free = "免费", tooFewLeft = "今日次数不足";
   const auto forIngots = [](int ingots) { return formatText("需%d元宝", ingots); };
@@ -135,7 +135,7 @@ TEST_F(Training, AptitudeTrainingShowsThePriceOfOneAndOfTen) {
                         {.freeLeft = 0, .forIngotsLeft = 0, .priceOfOne = tooFewLeft, .priceOfTen = tooFewLeft},
                         {.freeLeft = 0, .forIngotsLeft = 10, .priceOfOne = forIngots(2), .priceOfTen = forIngots(20)},
                         {.freeLeft = 4, .forIngotsLeft = 10, .priceOfOne = free, .priceOfTen = forIngots(12)},
-                        // More trainings are left than the table has prices for.
+                        // More trainings are left than the table has prices for, so the price is 0.
                         {.freeLeft = 0, .forIngotsLeft = 999, .priceOfOne = forIngots(0), .priceOfTen = forIngots(0)}};
   for (const Case& test : cases) {
     SCOPED_TRACE(formatText("%d free, %d for ingots", test.freeLeft, test.forIngotsLeft));
@@ -213,6 +213,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
   partnerHero().potential = 100;
   open(Aptitude);
   run(0.4f);
+
   const engine::Point trainButton = pointOn(kTrainAptitude);
   for (int taps = 0; taps < 10; ++taps) {
     tapAtOnce(trainButton);
@@ -220,7 +221,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
     if (Data::isWaiting()) receive(message::TrainHero, Body().zeros(3));
     run(0.1f);
   }
-  EXPECT_EQ(Data::g_player.freeAptitudeTrainingsLeft, 0);
+  EXPECT_EQ(Data::g_player.freeAptitudeTrainingsLeft, 0) << "both free trainings must be used";
   EXPECT_EQ(Data::g_player.ingotAptitudeTrainingsLeft, 10)
       << "the game must ignore the further taps, because the player hasn't seen yet that the next training has a price";
 }
@@ -324,7 +325,7 @@ TEST_F(Training, PlayerCanPayIngotsForMissingEvolutionItems) {
 TEST_F(Training, BreakthroughConsumesNobodyFromTheLineup) {
   constexpr uint64_t kInLineup = 100, kFirstSpare = 101, kSecondSpare = 102;
   give(kBreakthroughStone, 20);
-  addDuplicate(kInLineup).position = 3;
+  addDuplicate(kInLineup).position = 3;  // slot of the lineup
   addDuplicate(kFirstSpare);
   addDuplicate(kSecondSpare);
   open(Breakthrough);
@@ -334,7 +335,7 @@ TEST_F(Training, BreakthroughConsumesNobodyFromTheLineup) {
 
   failBreakthrough(kSecondSpare);
   EXPECT_TRUE(wasTipShown(texts::breakthroughFailed));
-  EXPECT_EQ(text(kOwnedDuplicates), "1/2");
+  EXPECT_EQ(text(kOwnedDuplicates), "1/2") << "the failure has cost one duplicate";
 }
 
 TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
@@ -360,6 +361,7 @@ TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
   EXPECT_EQ(newHero->position, formerPosition) << "he must take the partner's slot in the lineup";
   EXPECT_EQ(Data::g_player.GetBag().getHero(kFirstPartnerSlot), newHero) << "he must be the first partner in the bag";
   ASSERT_EQ(CHeroPYBaseLayer::findHero(), newHero) << "the training page must replace its hero even while it is closed";
+
   open(Breakthrough, kNewHero);
   EXPECT_EQ(text("nowName"), newHero->GetItemName());
   saveGalleryPicture("training_breakthrough_limit.png");
@@ -399,7 +401,7 @@ TEST_F(Training, NothingIsRequestedWithoutAHero) {
     open(tab, kNobody);
     EXPECT_EQ(text("mTTFName"), GameString(texts::chooseHero));
     tap(trainButton);
-    EXPECT_EQ(unexpectedRequest(), "");
+    EXPECT_EQ(unexpectedRequest(), "") << "nobody is chosen";
   }
 }
 
@@ -479,7 +481,7 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
   partnerHero().specialTraining.fill(kLimit);
   tap(lockOfValue(0));  // a second tap unlocks the value
   tap(kTrainSpecially);
-  EXPECT_TRUE(wasTipShown(texts::allAtLimit));
+  EXPECT_TRUE(wasTipShown(texts::allAtLimit)) << "the only unlocked value is at its limit";
   EXPECT_EQ(unexpectedRequest(), "");
 }
 
@@ -522,7 +524,7 @@ TEST_F(Training, AttributeTrainingNeedsAVipLevelIngotsAndTrainingsLeftToday) {
   constexpr uint16_t kSilverTrainingsPerDay = 500;
   constexpr int kVipLevelForSupremeMode = 8;
   const char *silverMode = "m_pBtnSliverOpt", *supremeMode = "m_pBtnExtremeOpt", *trainTenTimes = "m_pBtnTenPY";
-  Data::g_player.vipLevel = 5;
+  Data::g_player.vipLevel = 5;  // too low for the supreme mode
   Data::g_player.ingots = 30;
   openAttributeTraining();
   tap(supremeMode);
@@ -550,11 +552,13 @@ TEST_F(Training, AttributeTrainingSendsTheWishesAndShowsTheResultOfEachAttempt) 
   Data::g_player.ingots = 30;
   openAttributeTraining();
   tap(kMasterMode);
+
   for (const char* wish : {strength, agility, allMustRise}) {
     tap(wish);
   }
   tap(agility);  // unchecks it, and also the wish for all, because only the strength is left
   tap(trainOnce);
+
   constexpr uint8_t kNumberOfMode = 3, kOnce = 1;
   constexpr uint16_t kStrengthMustRise = 1 << 1;  // mask of wishes
   const Body training = Body().u64(kPartner).u8(kNumberOfMode).u8(kOnce).zeros(1).u16(kStrengthMustRise);
@@ -571,6 +575,7 @@ TEST_F(Training, AttributeTrainingSendsTheWishesAndShowsTheResultOfEachAttempt) 
   }
   results.u8(kWerePillsUsed).u64(pileUid(kTrainingPill)).zeros(1).u32(kPillsLeft);
   reply(message::TrainHero, results);
+
   saveGalleryPicture("training_results.png");
   EXPECT_THAT(text("row1/status"), StartsWith(GameString(texts::notApplied)))
       << "the second attempt lowered the strength";

@@ -98,7 +98,7 @@ TEST_F(MallTest, OfferNeedsStockAndThePlayersMoney) {
   const char *buySoldOut = "row0/m_pGoods1/m_pBtnBuy", *buyFromEmptySlot = "row0/m_pGoods2/m_pBtnBuy";
   const char *buyTooDear = "row1/m_pGoods1/m_pBtnBuy", *sixthSlot = "row1/m_pGoods2";
   saveGalleryPicture("mall_goods.png");
-  EXPECT_FALSE(find(buySoldOut));
+  EXPECT_FALSE(find(buySoldOut)) << "sold-out offers have no button";
   EXPECT_FALSE(find(buyFromEmptySlot));
   EXPECT_FALSE(find(sixthSlot)) << "the list has only five slots";
   tap(buyTooDear);
@@ -126,7 +126,7 @@ TEST_F(MallTest, AllOffersAreSoldOutAfterThePlayerHasBoughtThemAtOnce) {
   receive(message::BuyInMall, Body().u16(kAllOffers).u16(kRewards).raw(hero.bytes()));
   const auto isSoldOut = [](const auto& offer) { return offer.stock == 0; };
   EXPECT_TRUE(std::ranges::all_of(g_player.GetSJMBParam(), isSoldOut));
-  EXPECT_TRUE(g_player.GetHero(kNewHero));
+  EXPECT_TRUE(g_player.GetHero(kNewHero)) << "the player must get the bought hero";
 }
 
 TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
@@ -142,7 +142,7 @@ TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
     return isRequestSent;
   };
   EXPECT_TRUE(canBuyAllFor(kSilverOffer.price));
-  EXPECT_FALSE(canBuyAllFor(kSilverOffer.price - 1));
+  EXPECT_FALSE(canBuyAllFor(kSilverOffer.price - 1)) << "one silver is missing";
 }
 
 // --- Goods that change while the player buys. He must never pay for something that he hasn't seen. ---
@@ -156,6 +156,7 @@ TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
   };
   tapWhileGoodsArrive();
   EXPECT_FALSE(isWaitingForReply()) << "the player has tapped another offer than the one that is there now";
+
   run(0.5f);
   tapWhileGoodsArrive();
   EXPECT_TRUE(isWaitingForReply()) << "the tap must count, because the new goods are the same as before";
@@ -166,6 +167,7 @@ TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
   receiveGoods({});
   run(1);
   tapAtOnce(buyButton);  // there is no offer yet
+
   run(0.4f);
   receiveGoods({kIngotOffer});
   run(0.1f);
@@ -265,6 +267,7 @@ TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
   EXPECT_TRUE(isWaitingForReply());
   receive(message::RestockMall, goodsList({kIngotOffer}));
   skipPendingReplies();
+
   tap(kReplaceGoods);
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(secondPrice));
 }
@@ -302,7 +305,7 @@ TEST_F(MallTest, TreasuresCloseIfTheVipLevelFalls) {
 TEST_F(MallTest, InvitedPlayerSeesTheTreasuresWithoutTheVipLevel) {
   g_player.vipLevel = kVipLevelForTreasures - 1;
   Game::OpenInterface(Page::Hub);
-  g_ShoppingMallLayer->SwitchToHighShop();
+  g_ShoppingMallLayer->SwitchToHighShop();  // accepts the invitation
   Game::OpenInterface(Page::Mall);
   EXPECT_TRUE(find(kReplaceTreasures));
 }
@@ -318,7 +321,7 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   forgetRequest();  // as if the reply had arrived
   run(0.2f);
   tapAtOnce(shakeButton);
-  EXPECT_FALSE(isWaitingForReply()) << "the player has tapped twice by mistake";
+  EXPECT_FALSE(isWaitingForReply()) << "the game must ignore the second half of a double tap";
 }
 
 TEST_F(MallTest, MoneyTreeOffersAllShakesOfTheSamePriceTogether) {
@@ -330,14 +333,15 @@ TEST_F(MallTest, MoneyTreeOffersAllShakesOfTheSamePriceTogether) {
   EXPECT_EQ(text(shakesLeft), "11") << "of today's 14 shakes, three are used";
   EXPECT_EQ(text(silverForNextShake), std::to_string(kSilver));
   saveGalleryPicture("mall_tree.png");
+
   tap(shakeSeveralTimes);
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(2 * kSilver)))
       << "the next two shakes have the same price";
 }
 
-TEST_F(MallTest, MoneyTreeNeedsAShakeLeftToday) {
+TEST_F(MallTest, LastShakeLeavesNoNegativeBalanceAndNoFurtherShake) {
   constexpr uint32_t kAllShakes = 14, kGainedSilver = 1000, kPrice = 10;
-  g_player.vipLevel = 6;
+  g_player.vipLevel = 6;  // allows 14 shakes a day
   tap(kMoneyTreeTab);
   g_player.ingots = kPrice - 5;  // as if the client had counted too few
   receive(message::ShakeMoneyTree, Body().u32(kAllShakes).u32(kGainedSilver).u32(kPrice));

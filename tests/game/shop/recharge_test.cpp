@@ -72,7 +72,7 @@ class RechargeTest : public HeroesTest {
 };
 
 TEST_F(RechargeTest, PopupShowsHowMuchIsMissingForTheNextVipLevel) {
-  constexpr int kNeeded = 100, kPaid = 75;
+  constexpr int kNeeded = 100, kPaid = 75;  // for VIP level 3
   g_player.vipLevel = 2;
   g_player.rechargeTotal = kPaid;
   showOffers();
@@ -88,8 +88,9 @@ TEST_F(RechargeTest, CardCanBeBoughtAgainOnlyInItsLastThreeDays) {
   EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard - 1)) << "today's ingots are claimed";
   EXPECT_EQ(statusOf(WeekCard), GameString(texts::ingotsEachDay))
       << "the popup must offer the card again, because three days are left";
+
   buy(MonthCard);
-  EXPECT_TRUE(wasTipShown(texts::cardStillValid));
+  EXPECT_TRUE(wasTipShown(texts::cardStillValid)) << "eight days are left";
   g_player.supremeCard = 1;
   buy(SupremeCard);
   EXPECT_TRUE(wasTipShown(texts::cardLastsForever));
@@ -105,7 +106,8 @@ TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnDays) {
   EXPECT_EQ(nameOf(MonthCard), monthCard);
   EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDays));
   EXPECT_EQ(nameOf(WeekCard), weekCard);
-  EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDays - 1)) << "today's ingots are claimed";
+  EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDays - 1))
+      << "today no longer counts, because its ingots are claimed";
 }
 
 // Some offers bring additional ingots, but only with their first purchase.
@@ -113,7 +115,7 @@ TEST_F(RechargeTest, BonusIsNoLongerAnnouncedAfterTheFirstPurchase) {
   const std::string announcementOfBonus = nodeOf(FirstIngots, "m_pFirstChargeFlag");
   g_player.rechargedOffers = kFirstIngotsBit;
   showOffers();
-  EXPECT_FALSE(find(announcementOfBonus));
+  EXPECT_FALSE(find(announcementOfBonus)) << "the player has bought this offer before";
 }
 
 // During an event, the first purchase of each offer brings three times the ingots.
@@ -231,7 +233,7 @@ TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
 TEST_F(PaymentTest, OrdersNeedAnEncryptedConnection) {
   Config::URL_TRANSACTIONCODE = "http://halvorn.example/order";
   tapOffer();
-  EXPECT_TRUE(wasTipShown(texts::orderFailed));
+  EXPECT_TRUE(wasTipShown(texts::orderFailed)) << "the address begins with http, not https";
   root()->ClosePopups();
 }
 
@@ -244,7 +246,7 @@ TEST_F(RechargeTest, VipPopupBeginsWithTheNextLevelWhosePackageIsStillLocked) {
   tap(vipLevels);
   run(0.2f);
   saveGalleryPicture("vip.png");
-  EXPECT_THAT(text(kVipTitle), testing::HasSubstr("3"));
+  EXPECT_THAT(text(kVipTitle), testing::HasSubstr("3")) << "level 3 is the next one";
   tap(buyPackage);
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
@@ -260,6 +262,7 @@ TEST_F(RechargeTest, HighestVipLevelHasNoNextOne) {
   EXPECT_FALSE(find(missingForNextLevel));
   EXPECT_TRUE(find(isHighestLevel));
   EXPECT_FALSE(find(showNextLevel));
+
   tap(showPreviousLevel);
   run(0.1f);
   EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS - 1));
@@ -277,7 +280,8 @@ TEST_F(RechargeTest, GiftForTheFirstRechargeCanBeClaimedAfterIt) {
   const char *rechargeButton = "m_pBtnRec", *claimGift = "m_pBtnGet";
   showGifts("layout/jl/JiangliShouchongLayer.layout");
   run(0.1f);
-  EXPECT_TRUE(find(rechargeButton));
+  EXPECT_TRUE(find(rechargeButton)) << "the player has never recharged";
+
   receiveRecharge(kFirstIngotsBit);
   saveGalleryPicture("gift_first.png");
   EXPECT_TRUE(find(claimGift));
@@ -297,7 +301,7 @@ TEST_F(RechargeTest, GiftsForFurtherRechargesReachTheBag) {
   constexpr uint16_t kItemId = 502;
   constexpr uint64_t kUid = 900, kCount = 30;
   receive(message::ClaimRechargeGift, Body().u8(kTier).u8(kRewards).u8(kItem).u16(kItemId).u64(kUid).u64(kCount));
-  EXPECT_EQ(g_player.gifts[0].taken, 3);
+  EXPECT_EQ(g_player.gifts[0].taken, 3) << "one more gift is claimed";
   EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), kCount);
   root()->popupNode()->removeAllChildren();
 }

@@ -107,6 +107,7 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   skipPendingReplies();
   EXPECT_FALSE(find(kDrawAgain)) << "the player has used his only draw for silver";
   EXPECT_EQ(g_player.silverDrawsLeft, 0);
+
   tap(kCloseHeroes);
   tap(kDrawOne);
   EXPECT_TRUE(wasTipShown(texts::noDrawsLeft));
@@ -145,7 +146,7 @@ TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
   run(2);
   saveGalleryPicture("recruiting_ten.png");
   skipPendingReplies();
-  EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen);
+  EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen) << "today's cheaper draws are used";
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0) << "the player still has his free single draw";
 
   secondsUntilFreeDraw() = 20 * 3600;  // as if that draw were used
@@ -161,6 +162,7 @@ TEST_F(RecruitingTest, TapOnADrawnHeroShowsHim) {
   receiveHeroes(10, 900);
   run(2);
   skipPendingReplies();
+
   tap(seventhHero);
   run(0.2f);
   EXPECT_TRUE(find(informationAboutHero));

@@ -114,7 +114,7 @@ TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
   openTrials(kOtherChapter);
   const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->chapter, kHeartDemons);
+  EXPECT_EQ(battle->chapter, kHeartDemons) << "the fight must still be waiting";
   run(0.2f);
   saveGalleryPicture("river.png");
 }
@@ -156,7 +156,7 @@ TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
   const char *bonus = "slot1/m_pPropertyName", *experience = "slot1/m_pLevelUpLabel";
   openPractice({.level = 3, .experience = 40});
   EXPECT_EQ(text(bonus), "生命 +180") << "the method gives 60 points of life, and 40 for each of its three levels";
-  EXPECT_EQ(text(experience), "40/300");
+  EXPECT_EQ(text(experience), "40/300") << "the next level needs 300 points";
   saveGalleryPicture("heart_practice.png");
 
   receiveHeartMethods({.level = kHighestLevel, .experience = 0});
@@ -174,7 +174,7 @@ TEST_F(HeartMethodTest, BoxDescribesAMethodWhileAFingerIsOnIt) {
   EXPECT_EQ(text(gainOfNextLevel), "生命 +40");
   saveGalleryPicture("heart_practice_held.png");
   touches.ended(0, kFirstSlot);
-  EXPECT_FALSE(find(box));
+  EXPECT_FALSE(find(box)) << "the finger has left the method";
 }
 
 TEST_F(HeartMethodTest, ListOfOtherMethodsOmitsThePractisedOne) {
@@ -203,7 +203,8 @@ TEST_F(HeartMethodTest, PlayerConvertsMethodsOneByOne) {
   EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "the method must disappear before the new list arrives";
   tap(convertFirst);
   EXPECT_TRUE(hasSentNothing()) << "the popup must ignore a quick second tap, which isn't meant for the next method";
-  run(0.8f);
+
+  run(0.8f);  // now taps count again
   tap(convertFirst);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because this method is precious";
   tap(kYesButton);
@@ -229,6 +230,7 @@ TEST_F(HeartMethodTest, NewMethodsWithoutRoomAreReportedAsConverted) {
   openHub(kHighLevel);
   receiveDrop(kHeartMethodDrop, kMethod, kFirstMethod);
   EXPECT_FALSE(wasTipShown(texts::methodConverted)) << "the player has room for this method";
+
   receiveDrop(kHeartMethodDrop, kMethod, kConverted);
   EXPECT_TRUE(wasTipShown(texts::methodConverted)) << "a tip must report it after a sweep";
   const LogLine line = dropLine({.id = kMethod, .count = 1, .kind = kHeartMethodDrop, .uid = kConverted});
@@ -296,7 +298,7 @@ TEST_F(ReincarnationTest, MapDescribesADrawnPropertyWhileAFingerIsOnIt) {
   const char *firstProperty = "m_pProperty0", *nameInBox = "mTTFGoodsName0", *box = "m_pTips";
   const char* const nameOfSharpness = "锋锐";
   openHub(kHighLevel);
-  receiveSecondDifficulty(4);
+  receiveSecondDifficulty(4);  // with sharpness as the first property
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
   auto& touches = engine::director().touches();
@@ -304,14 +306,14 @@ TEST_F(ReincarnationTest, MapDescribesADrawnPropertyWhileAFingerIsOnIt) {
   EXPECT_EQ(text(nameInBox), nameOfSharpness);
   saveGalleryPicture("reincarnation_way.png");
   touches.ended(0, {});
-  EXPECT_FALSE(find(box));
+  EXPECT_FALSE(find(box)) << "the finger has left the property";
 }
 
 TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
   constexpr int kStage = 5;  // number within the difficulty
   const char* const fight = "m_pMenu_Battle";
   openHub(kHighLevel);
-  receiveSecondDifficulty(4);
+  receiveSecondDifficulty(4);  // but he has won the fifth stage before
   openPopup<ReincarnationChapterBattleLayer>(kStage);
   run(0.2f);
   EXPECT_TRUE(find(fight)) << "the player has won the stage before, but a sweep needs VIP level 6";
@@ -355,14 +357,15 @@ TEST_F(ReincarnationTest, CardsTurnCompletelyEvenIfAnotherDrawArrivesMeanwhile) 
     SCOPED_TRACE(formatText("card %d", card));
     EXPECT_EQ(text("m_Property_Name" + std::to_string(card)), Reincarnation::findDrawnProperty(card)->name);
     const engine::Node* picture = find("m_sBack" + std::to_string(card));
-    EXPECT_EQ(picture->scaleX(), 1) << "a card that still turns is narrower";
+    EXPECT_EQ(picture->scaleX(), 1) << "the card must have turned completely, because a turning card is narrower";
   }
 }
 
-TEST_F(ReincarnationTest, SpiritNeedsPills) {
+TEST_F(ReincarnationTest, SpiritCannotBeFedWithoutPills) {
   const char* const feedSpirit = "m_pUseProp";
   openRebirth({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
   saveGalleryPicture("reincarnation.png");
+
   tap(feedSpirit);
   const std::string playerHasNone = "没有";
   EXPECT_TRUE(wasTipShown(playerHasNone));
@@ -382,7 +385,8 @@ TEST_F(ReincarnationTest, RebirthPaysForWonStages) {
   receiveReincarnation({.stagesWon = kStagesWon, .properties = {Insight}});
   tap(kRebirth);
   run(0.2f);
-  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, kStagesWon, nameOfItem, kItems));
+  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, kStagesWon, nameOfItem, kItems))
+      << "nine stages bring ten items";
   saveGalleryPicture("reincarnation_sure_with_stages.png");
 }
 
@@ -391,7 +395,8 @@ TEST_F(ReincarnationTest, RebirthMustWaitForThePendingBattle) {
   openRebirth({});
   isStageBattlePending = true;
   tap(kRebirth);
-  EXPECT_TRUE(wasTipShown(texts::battleIsPending)) << "the player may win another stage, for which the rebirth pays";
+  EXPECT_TRUE(wasTipShown(texts::battleIsPending))
+      << "the player may still win a stage, for which the rebirth would pay";
 }
 
 TEST_F(ReincarnationTest, RebirthCostsAPill) {

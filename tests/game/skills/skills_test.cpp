@@ -153,7 +153,7 @@ TEST_F(SkillsTest, PlayerArrangesTheSkillsOfTheLeadHero) {
   tap(moveSecondUp);
   EXPECT_TRUE(hasSentRequest());
   receive(message::ArrangeSkills, Body().u64(kLead).u64(Leaves).u64(Sword).u64(CloudStep).u64(kEmptySlot));
-  EXPECT_EQ(lead().GetSkill(0), skill(Leaves));
+  EXPECT_EQ(lead().GetSkill(0), skill(Leaves)) << "the second skill must now be the first one";
 }
 
 TEST_F(SkillsTest, ChoiceOfSkillsIsSentOnlyIfThePlayerHasChangedIt) {
@@ -166,6 +166,7 @@ TEST_F(SkillsTest, ChoiceOfSkillsIsSentOnlyIfThePlayerHasChangedIt) {
   tap(kSaveChoice);
   EXPECT_TRUE(hasSentRequest()) << "the player has removed a skill";
   skipPendingReplies();
+
   openSkillChoice();
   tap(kSaveChoice);
   EXPECT_TRUE(hasSentNothing()) << "the player has changed nothing";
@@ -248,8 +249,8 @@ TEST_F(SkillsTest, SkillRisesWhenOthersAreFedToIt) {
   receiveRaisedSkill({.newId = kSword3, .newUid = kRaisedSword, .formerUid = Sword, .firstSkillOfLead = kRaisedSword});
   EXPECT_FALSE(skill(Sword) || skill(WorseSword) || skill(WaterCut)) << "the former skill and its food must be gone";
   ASSERT_TRUE(lead().GetSkill(0));
-  EXPECT_EQ(lead().GetSkill(0)->uid, kRaisedSword);
-  EXPECT_EQ(text(kExperienceOfFood), "0");
+  EXPECT_EQ(lead().GetSkill(0)->uid, kRaisedSword) << "the lead hero must use the raised skill";
+  EXPECT_EQ(text(kExperienceOfFood), "0") << "no food is picked now";
   EXPECT_EQ(text(levelOfFedSkill), "LV3");
 }
 
@@ -259,8 +260,8 @@ TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
   partnerHero().SetNewSkillInfo(0, sword);
   partnerHero().SetNewPVPSkillInfo(0, sword);
   receiveRaisedSkill({.newId = kSword3, .newUid = kRaisedSword, .formerUid = kFormerSword});
-  EXPECT_EQ(partnerHero().getSkillId(0), kSword3) << "in battles";
-  EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3) << "in duels";
+  EXPECT_EQ(partnerHero().getSkillId(0), kSword3) << "in battles, the partner must use the raised skill";
+  EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3) << "in duels, the partner must use it, too";
 }
 
 TEST_F(SkillsTest, GamePicksJustEnoughFoodAndAsksBeforeItWastesExperience) {
@@ -274,6 +275,7 @@ TEST_F(SkillsTest, GamePicksJustEnoughFoodAndAsksBeforeItWastesExperience) {
   openFeeding(kFedSkill);
   tap(kPickFood);
   EXPECT_EQ(text(kExperienceOfFood), "100") << "two skills give 20 and 80 points, and a third one would be wasted";
+
   tap(kFeed);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because 5 of the 100 points would be lost";
   EXPECT_EQ(text(kQuestion), GameString(texts::wastesExperience));
@@ -293,6 +295,7 @@ TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
   tap(kPickFood);
   EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
       << "the game must not pick the leaves by itself, because the lead hero may use them again";
+
   food() = {Leaves};  // the player picks them by hand
   tap(kFeed);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the lead hero has learned this skill";
@@ -389,7 +392,7 @@ TEST_F(SkillsTest, LogListsAllRewardsOfExplorations) {
   exploreAndFindQi();
   tap(kCloseRewards);
   run(0.2f);
-  removeSkill(kFoundQi);
+  removeSkill(kFoundQi);  // as if the player had fed it
 
   // Further rewards, so that the log has a second page. The newest reward comes first.
   for (uint16_t count = 0; count < 12; ++count) {
@@ -398,7 +401,7 @@ TEST_F(SkillsTest, LogListsAllRewardsOfExplorations) {
   }
   tap(kOpenLog);
   run(0.2f);
-  EXPECT_EQ(text(pageNumber), "1/2");
+  EXPECT_EQ(text(pageNumber), "1/2") << "13 rewards need two pages";
   saveGalleryPicture("skills_log.png");
   tap(nextPage);
   EXPECT_THAT(text(rewards), HasSubstr(kNameOfQi)) << "the log must keep a reward that the player no longer owns";
@@ -410,7 +413,7 @@ TEST_F(SkillsTest, BetterExplorationBelongsToOneRole) {
   Data::g_player.roleId = kRole;
   receiveExploration({.isNextBetter = true});
   Data::ReInitializeData();  // happens before each login
-  EXPECT_TRUE(Data::isNextExplorationBetter());
+  EXPECT_TRUE(Data::isNextExplorationBetter()) << "the game must have stored it";
   EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "the game must remember it after a restart";
 
   Data::g_player.roleId = kOtherRole;
@@ -454,6 +457,7 @@ TEST_F(SkillsTest, PlayerBuysSkillsForSkillPieces) {
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the player's own copy can't get better";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
+
   constexpr uint32_t kPiecesLeft = 0;
   receive(message::BuySkillOrBook, Body().u32(kSkillPiece).u64(pileUid(kSkillPiece)).u32(kPiecesLeft));
   EXPECT_FALSE(Data::g_player.GetItemById(kSkillPiece));
@@ -483,7 +487,7 @@ TEST_F(SkillsTest, EachFusedBookRaisesTheChanceOfABetterOne) {
   tap(fuseBooks);
   run(0.2f);
   tap(booksOfQuality1);
-  EXPECT_THAT(text(chance), HasSubstr("60")) << "each of the three books adds 20 percent";
+  EXPECT_THAT(text(chance), HasSubstr("60")) << "the player has three such books, and each adds 20 percent";
   saveGalleryPicture("books_fuse.png");
 }
 
@@ -505,9 +509,11 @@ TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
   run(0.2f);
   fuseBooksOfQuality(2);
   EXPECT_TRUE(hasSentRequest()) << "the lead hero has learned the level that this book teaches, so nobody needs it";
+
   fuseBooksOfQuality(3);
   saveGalleryPicture("books_missed.png");
   expectQuestionAbout(kSwordBook3, "the lead hero can learn the next level from this book");
+
   Data::g_player.GetItemById(kSwordBook3)->SetPileNum(6);
   fuseBooksOfQuality(3);
   EXPECT_TRUE(hasSentRequest()) << "a fusion uses five books, so one of six is left for the lead hero";
@@ -515,6 +521,7 @@ TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
   give(kBladeBook2, 1);
   fuseBooksOfQuality(2);
   expectQuestionAbout(kBladeBook2, "the book can raise the blade skill of the first partner");
+
   give(kBladeBook4, 1);
   fuseBooksOfQuality(4);
   expectQuestionAbout(kBladeBook4, "the book can raise the same skill later");
