@@ -59,7 +59,7 @@ class Gallery : public HubTest {
 
 TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
   constexpr uint32_t kAnyTextIds[] = {876, 1333, 462};
-  addLeadHero(900);
+  addLeadHero(900);  // only for the pictures
   openHub(12);
   for (const uint32_t textId : kAnyTextIds) {
     showTip(textId);
@@ -73,7 +73,7 @@ TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
 
 TEST_F(Gallery, PicturesOfListsWithGainsAndChangedProperties) {
   constexpr size_t kLessDamage = 19;  // property that reduces damage, as a fraction
-  addLeadHero(900);
+  addLeadHero(900);                   // only for the pictures
   openHub(12);
   g_InitTipsMulLayer();  // creates the list
   ShowTipLines({{"金疮药 +3", TipLine::Gain}, {"银两 +500", TipLine::Gain}, {"经验 +1200", TipLine::Gain}});

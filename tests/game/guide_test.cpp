@@ -315,7 +315,7 @@ TEST_F(GuideMask, MaskIsInvisibleAfterATapHasLedToAnotherPage) {
   tap(kTarget);
   EXPECT_EQ(clicks_, 1);
   EXPECT_TRUE(isMaskVisible()) << "the tap has had no effect, so the player must do the step again";
-  Game::OpenInterface(Page::InvitedPlayers);
+  Game::OpenInterface(Page::InvitedPlayers);  // as a successful tap does
   EXPECT_FALSE(isMaskVisible()) << "the target isn't on this page";
   Game::OpenInterface(Page::Settings);
   EXPECT_TRUE(isMaskVisible()) << "the player is back at the target";

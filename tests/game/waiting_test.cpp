@@ -93,9 +93,9 @@ TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
   for (const auto wait : {GameNet::Wait::SpinnerAfterSecond, GameNet::Wait::SpinnerAtOnce}) {
     run(2);  // the 0.3 seconds must begin with the request, and not earlier
     makeRequest(message::ClaimMail, sizeof kMail).U32(kMail).Send(wait);
-    run(0.04f);
+    run(0.04f);  // 2 frames
     receiveMailReply();
-    run(0.15f);
+    run(0.15f);  // 9 frames
     EXPECT_FALSE(isWaitOver()) << "the second tap of a double tap can come as late as this";
     int frames = 0;
     while (!isWaitOver() && frames < 60) {

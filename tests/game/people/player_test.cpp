@@ -1,6 +1,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/Requests/People.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "Classes/UI/People/OpenFunctionLayer.h"
@@ -100,6 +101,7 @@ TEST_F(People, InvalidNewNameIsRefused) {
 
 TEST_F(People, NewNameCostsIngotsAndAppearsOnceTheServerSendsIt) {
   constexpr uint32_t kNotEnoughIngots = 172, kPrice = 200, kOwnRole = 1001, kOtherRole = 5;
+  constexpr size_t kNameSize = 24;  // bytes
   openPlayerInfo();
   Data::g_player.roleId = kOwnRole;
   Data::g_player.ingots = kPrice - 1;
@@ -109,9 +111,9 @@ TEST_F(People, NewNameCostsIngotsAndAppearsOnceTheServerSendsIt) {
   tap("m_pBtnMakeSure");
   EXPECT_TRUE(wasTipShown(kNotEnoughIngots));
 
-  receive(message::Rename, peer::Body().u32(kOtherRole).text("别人", 24));
+  receive(message::Rename, peer::Body().u32(kOtherRole).text("别人", kNameSize));
   EXPECT_EQ(Data::g_player.name, "Li") << "the new name belongs to another player";
-  receive(message::Rename, peer::Body().u32(kOwnRole).text("慕容晚晴", 24));
+  receive(message::Rename, peer::Body().u32(kOwnRole).text("慕容晚晴", kNameSize));
   EXPECT_EQ(text("m_Name"), "慕容晚晴");
   EXPECT_FALSE(find("m_pInputName"));
 }
@@ -236,7 +238,7 @@ TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
   constexpr int kLevelOfHeroFeature = 30;
   openHub(kLevelOfHeroFeature);
   Game::OpenInterface(Page::Heroes);
-  g_pHerolayer->ChangeToPartnerInfoLayer(0);
+  g_pHerolayer->ChangeToPartnerInfoLayer(0);  // the first partner
   ASSERT_FALSE(find("m_equipLayer")) << "the page must show a partner";
   openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(kLevelOfHeroFeature));
   tap("mBtnGo");
