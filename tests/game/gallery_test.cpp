@@ -59,7 +59,7 @@ class Gallery : public HubTest {
 
 TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
   constexpr uint32_t kAnyTextIds[] = {876, 1333, 462};
-  addLeadHero(900);
+  addLeadHero(900);  // only for the pictures
   openHub(12);
   for (const uint32_t textId : kAnyTextIds) {
     showTip(textId);
@@ -73,7 +73,7 @@ TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
 
 TEST_F(Gallery, PicturesOfListsWithGainsAndChangedProperties) {
   constexpr size_t kLessDamage = 19;  // property that reduces damage, as a fraction
-  addLeadHero(900);
+  addLeadHero(900);                   // only for the pictures
   openHub(12);
   g_InitTipsMulLayer();  // creates the list
   ShowTipLines({{"金疮药 +3", TipLine::Gain}, {"银两 +500", TipLine::Gain}, {"经验 +1200", TipLine::Gain}});
@@ -105,13 +105,14 @@ TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
       return child->isVisible() && child->position() == fingerPosition && child->size().width > 0;
     });
   };
+
   openHub(1);
   setGuidePhase(GuidePhase::Speaking);
   startGuideStep(kFirstStep);
   saveGalleryPicture("guide_speaks.png");
   EXPECT_EQ(text("mDescription"), step->text);
   EXPECT_TRUE(find("mTutor"));
-  EXPECT_FALSE(isFingerVisible());
+  EXPECT_FALSE(isFingerVisible()) << "the tutor must finish his speech first";
 
   tap(kMiddleOfPage);
   saveGalleryPicture("guide_points.png");
@@ -248,6 +249,8 @@ TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
     return row;
   });
   rows->setCount(20);
+
+  // Adds a second table, which is only for the pictures.
   const auto heads = engine::make<Heads>();
   heads->SetTableViewinfo(
       {.window = {300, 100}, .at = {90, 100}, .cell = {100, 100}, .direction = engine::Direction::Horizontal});
@@ -387,7 +390,7 @@ class Icons : public Gallery {
  protected:
   // Checks that the thing has a picture, and that no thing with another name has the same one. Remembers the thing for
   // savePictureOfAll.
-  void check(const ThingLook& look) {
+  void expectOwnPicture(const ThingLook& look) {
     std::ifstream file(kContentFolder + "/" + look.picture, std::ios::binary);
     const std::string picture{std::istreambuf_iterator<char>(file), {}};
     EXPECT_FALSE(picture.empty()) << look.name << " has no picture: " << look.picture;
@@ -432,24 +435,24 @@ class Icons : public Gallery {
 
 TEST_F(Icons, SkillsWithDifferentNamesHaveDifferentPictures) {
   for (const auto& skill : tables().skillBaseData.rows()) {
-    check(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
+    expectOwnPicture(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
   }
   savePictureOfAll("all_skills.png", 6);
 }
 
 TEST_F(Icons, ItemsWithDifferentNamesHaveDifferentPictures) {
   for (const auto& item : tables().itemBaseDataList.rows()) {
-    check(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
+    expectOwnPicture(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
   }
   for (const auto& method : tables().heartPracticeData.rows()) {
-    check(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
+    expectOwnPicture(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
   }
   savePictureOfAll("all_items.png", 10);
 }
 
 TEST_F(Icons, EquipmentWithDifferentNamesHasDifferentPictures) {
   for (const auto& piece : tables().equipBaseDataList.rows()) {
-    check(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
+    expectOwnPicture(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
   }
   savePictureOfAll("all_equipment.png", 10);
 }
@@ -457,7 +460,7 @@ TEST_F(Icons, EquipmentWithDifferentNamesHasDifferentPictures) {
 TEST_F(Icons, ButtonsOfTheHubWithDifferentNamesHaveDifferentPictures) {
   for (const HubButton& button : hubButtons()) {
     if (button.picture && button.caption) {
-      check({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
+      expectOwnPicture({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
     }
   }
   // Other buttons of the hub are in layouts, and not in the table of hub buttons.
@@ -475,7 +478,7 @@ TEST_F(Icons, ButtonsOfTheHubWithDifferentNamesHaveDifferentPictures) {
                                                                   {"背包", "kit/tab_bag"},
                                                                   {"武功", "kit/tab_skills"},
                                                                   {"物品", "kit/tab_items"}}) {
-    check({.name = name, .picture = formatText("texture/%s.png", picture)});
+    expectOwnPicture({.name = name, .picture = formatText("texture/%s.png", picture)});
   }
   savePictureOfAll("all_hub_buttons.png", 5);
 }
@@ -493,7 +496,7 @@ TEST_F(Gallery, TabCreatesItsContentOnceAndHidesItWhileAnotherTabIsChosen) {
     });
   }
   tabs.choose(0);
-  EXPECT_EQ(createdContents, 1);
+  EXPECT_EQ(createdContents, 1) << "the other tab must create its content only when it is chosen";
   tap("two");
   tap("one");
   tap("two");

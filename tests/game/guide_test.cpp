@@ -111,7 +111,7 @@ TEST_F(Guide, DamagedFileIsLoggedAndReplaced) {
     SCOPED_TRACE(each.damage);
     logIn("wang", kServer);
     folder_.write(kProgressFile, each.file);
-    EXPECT_FALSE(g_ReadGuideNum());
+    EXPECT_FALSE(g_ReadGuideNum()) << "a damaged file contains no progress";
     EXPECT_THAT(folder_.read("game.log"), HasSubstr(each.loggedError));
     EXPECT_EQ(g_guide.GuideId, kFirstStep);
     g_WriteGuideNum();
@@ -149,13 +149,16 @@ TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
 }
 
 TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {
-  constexpr uint16_t kStepWithoutBattle = 2005, kStepAfterLastBattle = 1301;
+  constexpr uint16_t kChooseBattle = 1102, kFightBattle = 1103, kStepAfterBattle = 1104;
+  constexpr uint16_t kFightOtherBattle = 1300, kStepAfterOtherBattle = 1301, kStepWithoutBattle = 2005;
   bool& hasBattleBegun = g_guide.bTiaoZhan;
   struct Case {
     uint16_t step, stepAfterBattle;
   };
-  for (const auto& [step, stepAfterBattle] :
-       {Case{1102, 1104}, {1103, 1104}, {1300, kStepAfterLastBattle}, {kStepWithoutBattle, kStepWithoutBattle}}) {
+  for (const auto& [step, stepAfterBattle] : {Case{kChooseBattle, kStepAfterBattle},
+                                              {kFightBattle, kStepAfterBattle},
+                                              {kFightOtherBattle, kStepAfterOtherBattle},
+                                              {kStepWithoutBattle, kStepWithoutBattle}}) {
     SCOPED_TRACE(step);
     g_guide.GuideId = step;
     hasBattleBegun = false;
@@ -166,13 +169,13 @@ TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {
     EXPECT_EQ(g_guide.GuideId, stepAfterBattle);
   }
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, kStepAfterLastBattle) << "the step after the battle must be saved";
+  EXPECT_EQ(g_guide.GuideId, kStepAfterOtherBattle) << "the step after the battle must be saved";
 }
 
 TEST_F(Guide, HubLeadsBackToTheFirstBossUntilHeIsBeaten) {
   constexpr uint16_t kOpenBattlesAgain = 2014, kChooseSecondChapter = 2016;
   constexpr bool kIsBeaten = true, kIsNotBeaten = false;
-  Data::g_player.level = 3;
+  Data::g_player.level = 3;  // from level 4, players skip this sequence
   struct Case {
     uint16_t savedStep;
     bool isFirstBossBeaten;
@@ -312,10 +315,10 @@ TEST_F(GuideMask, MaskIsInvisibleAfterATapHasLedToAnotherPage) {
   tap(kTarget);
   EXPECT_EQ(clicks_, 1);
   EXPECT_TRUE(isMaskVisible()) << "the tap has had no effect, so the player must do the step again";
-  Game::OpenInterface(Page::InvitedPlayers);
+  Game::OpenInterface(Page::InvitedPlayers);  // as a successful tap does
   EXPECT_FALSE(isMaskVisible()) << "the target isn't on this page";
   Game::OpenInterface(Page::Settings);
-  EXPECT_TRUE(isMaskVisible());
+  EXPECT_TRUE(isMaskVisible()) << "the player is back at the target";
 }
 
 // A step can be impossible, for example if the player has no boss attempt left. The mask would then lock him in.
@@ -326,9 +329,9 @@ TEST_F(GuideMask, MaskIsInvisibleAfterThreeTapsWithoutAnEffect) {
   tap(kTarget);
   tap(kElsewhereOnTarget);
   EXPECT_EQ(clicks_, 2);
-  EXPECT_TRUE(isMaskVisible());
+  EXPECT_TRUE(isMaskVisible()) << "the player must try again";
   tap(kTarget);
-  EXPECT_FALSE(isMaskVisible());
+  EXPECT_FALSE(isMaskVisible()) << "three taps have led nowhere, so the mask must let the player go on";
 }
 
 TEST_F(GuideMask, SequenceEndsAfterItsLastStepInTheTable) {
@@ -343,6 +346,8 @@ TEST_F(GuideMask, LoginOpensThePageOfTheCurrentStep) {
   constexpr uint16_t kLevel = 1;
   g_guide.GuideId = kStepOnBattlePage;
   g_WriteGuideNum();
+
+  // The server sends this record at each login.
   receive(message::PlayerRecord, peer::Body().zeros(2).u16(kLevel).zeros(200));
   EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_EQ(text(kSpeech), "Hello");
@@ -350,7 +355,7 @@ TEST_F(GuideMask, LoginOpensThePageOfTheCurrentStep) {
 
 TEST_F(GuideMask, TutorPausesForThreeSecondsAfterTheHeroIsArmed) {
   begin(GuideStep::Armed);
-  EXPECT_FALSE(find(kSpeech));
+  EXPECT_FALSE(find(kSpeech)) << "the pause must come before the speech";
   tap(kTarget);
   run(3.1f);
   EXPECT_EQ(text(kSpeech), "Later");
@@ -359,7 +364,7 @@ TEST_F(GuideMask, TutorPausesForThreeSecondsAfterTheHeroIsArmed) {
 
 TEST_F(GuideMask, MaskStaysUntilTheBattleAgainstTheFirstBossHasEnded) {
   begin(GuideStep::FirstBoss);
-  EXPECT_EQ(text("m_pContinue"), "here");
+  EXPECT_EQ(text("m_pContinue"), "here") << "the tutor must add the text for the battle";
   constexpr float kUntilNextCheck = 0.6f;  // the mask looks for the end of the battle every half second
   setGuideBossUndecided(true);
   run(kUntilNextCheck);
@@ -382,7 +387,7 @@ TEST_F(GuideMask, MaskStaysClosedWhileTheReportOfANewLevelIsOpen) {
   bool& isReportOpen = g_bAddGrayLayerLater;
   isReportOpen = true;
   begin(kUsualStep);
-  EXPECT_FALSE(isMaskOpen());
+  EXPECT_FALSE(isMaskOpen()) << "the mask would take the tap that closes the report";
   isReportOpen = false;
 }
 
@@ -399,7 +404,7 @@ TEST_F(GuideMask, GuideContinuesAfterTheFirstVictoryOverEachBoss) {
 // after a later victory.
 TEST_F(GuideMask, GuideContinuesAfterALateVictoryOverTheSecondBoss) {
   EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, Lost), GuideStep::LastOfFirstSequence);
-  EXPECT_EQ(text(kSpeech), "Done");
+  EXPECT_EQ(text(kSpeech), "Done") << "the tutor must end the sequence";
   tap(kAwayFromTarget);
   EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence);
 

@@ -161,7 +161,7 @@ TEST_F(TableViews, ListShowsAShadowWhileItIsPulledPastAnEnd) {
   touches.moved(0, {50, 300 - kQuarter});
   EXPECT_EQ(top.opacity(), kHalf);
   touches.moved(0, {50, 300 - 2.5f * kQuarter});
-  EXPECT_EQ(top.opacity(), kFull);
+  EXPECT_EQ(top.opacity(), kFull) << "the pulled distance is more than half the height";
   EXPECT_EQ(bottom.opacity(), 0);
   touches.ended(0, {50, 50});
   run(0.5f);
@@ -203,7 +203,7 @@ TEST_F(TableViews, TableReportsTapsDragsAndSwipes) {
   table.setOffset({});
   EXPECT_THAT(reportsOfDrag(kBottomOfCell2, {-60, 0}), ElementsAre("pressed 2", "released 2", "left"));
   EXPECT_THAT(cells_->tappedCells, ElementsAre(1)) << "drags and swipes must not tap a cell";
-  EXPECT_EQ(cells_->endedTouches, 5);
+  EXPECT_EQ(cells_->endedTouches, 5) << "each of the five drags must end a touch";
 }
 
 TEST_F(TableViews, StripScrollsUntilTheWholeChosenCellIsVisible) {
@@ -212,6 +212,9 @@ TEST_F(TableViews, StripScrollsUntilTheWholeChosenCellIsVisible) {
   strip->onChoose([&](int index) { chosenCells.push_back(index); });
   strip->setCount(kCells);
   root()->addChild(strip);
+
+  // At the offset -50, the window shows the second half of cell 0, and the cells 1 to 3. At 0, it shows the cells 0 to
+  // 2, and the first half of cell 3.
   struct Case {
     const char* tappedCell;
     float tappedX, expectedOffset;
@@ -240,7 +243,7 @@ TEST_F(TableViews, ClosedListCreatesNoRows) {
   EXPECT_FALSE(list->row(3)) << "the row isn't visible any more, and only visible rows exist";
   names.clear();  // from now on, the creation of a row throws an exception
   list->removeFromParent();
-  touches.ended(0, {50, 20});
+  touches.ended(0, {50, 20});  // must not create a row
 
   names.assign(kCells, "段清川");
   root()->addChild(list);

@@ -59,6 +59,7 @@ TEST_F(TextFields, FieldReceivesTextFromATapOnItUntilATapElsewhere) {
   raisedNode->removeFromParent();
 }
 
+// The cursor appears or disappears every 0.4 seconds, even while the player types.
 TEST_F(TextFields, CursorBlinks) {
   createPasswordField();
   tap(kInField);

@@ -44,6 +44,7 @@ TEST(Notice, FileContainsSettingsAndFormattedText) {
   struct Line {
     const char *text, *expectedPieces;
   };
+  // Without brackets, a text is white and has the size DefSize. An empty line becomes a space.
   constexpr Line kLines[] = {
       {"[size=24,color=255-0-0]Hello[/]", "24/255-0-0/Hello|"},
       // In a line with brackets, the text outside of them isn't shown.
@@ -61,6 +62,8 @@ TEST(Notice, FileContainsSettingsAndFormattedText) {
   }
   EXPECT_EQ(parseNotice(file), expectedLines);
   EXPECT_FALSE(NoticeParser::inst().enabled);
+
+  // This file has no DefSize, so the size is 12.
   EXPECT_THAT(parseNotice(kByteOrderMark + "Enable=true\nContent=a] b [c"), ElementsAre("12/255-255-255/a] b [c|"))
       << "these brackets don't form a pair, so they are ordinary text";
   EXPECT_TRUE(NoticeParser::inst().enabled);
@@ -153,7 +156,7 @@ TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
   Sound::playMusic(Sound::kHubMusic);
 
   Sound::setSwitches(kMusicOff, kEffectsOn);
-  Sound::playMusic(kOtherMusic);
+  Sound::playMusic(kOtherMusic);  // has no effect while the music is off
   EXPECT_FALSE(engine::audio::isMusicPlaying());
   Sound::setSwitches(kMusicOn, kEffectsOn);
   EXPECT_TRUE(engine::audio::isMusicPlaying());
@@ -242,7 +245,7 @@ TEST_F(Toolkit, SomeHeroesHaveSpecialAnimationsForSkills) {
   EXPECT_EQ(skillAnimation(kFirstLeadHero, 120), "skill") << "only the third lead hero has an animation for this skill";
   EXPECT_EQ(skillAnimation(kThirdLeadHero, 120), "attack_3");
   EXPECT_EQ(skillAnimation(kOtherPartner, 100), "skill") << "partners have the same animation for all skills";
-  EXPECT_EQ(animations.getRoleAnimations(kPartner).attack, "attack");
+  EXPECT_EQ(animations.getRoleAnimations(kPartner).attack, "attack") << "partners have the usual animation for attacks";
 }
 
 TEST_F(Toolkit, EffectRemovesItselfAtItsEnd) {

@@ -96,7 +96,7 @@ class Touches : public GameTest {
 };
 
 TEST_F(Touches, OpenPopupTakesAllTapsOnThePage) {
-  openPopup<Goods>(&events_);
+  openPopup<Goods>(&events_);  // also refreshes the popup
   saveGalleryPicture("popup.png");
   tap("row2/buy");
   tap("row1");
@@ -121,7 +121,7 @@ TEST_F(Touches, ConfirmationBoxTakesAllTapsOnThePopupBelow) {
   showConfirmationBox({.text = "Sure?", .yes = [this] { events_.push_back("yes"); }});
   tap(kBuyButton);
   tap(kYesButton);
-  EXPECT_THAT(events_, ElementsAre("yes"));
+  EXPECT_THAT(events_, ElementsAre("yes")) << "the popup must ignore the tap on its button";
 }
 
 TEST_F(Touches, RefreshWaitsUntilTheFingerLeavesAButton) {
@@ -148,14 +148,14 @@ TEST_F(Touches, RefreshDoesntMoveAListThatAFingerDrags) {
   const engine::Point positionBefore = rowPosition();
   root()->updateScreens();
   run(0.1f);
-  EXPECT_EQ(rowPosition(), positionBefore);
+  EXPECT_EQ(rowPosition(), positionBefore) << "the list must stay under the finger";
   touches().ended(0, kInList + engine::Point{0, 100});
 }
 
 TEST_F(Touches, TouchOnAPageEndsWhenAPopupOpens) {
   touches().began(0, kPageButton);
   openPopup<Goods>(&events_);
-  openPopup<Goods>(&events_);
+  openPopup<Goods>(&events_);  // above the first one
   touches().ended(0, kPageButton);
   EXPECT_THAT(events_, ElementsAre("refresh", "refresh")) << "the page's button must not react";
 }
@@ -164,7 +164,7 @@ TEST_F(Touches, PopupsCloseWhenThePlayerLeavesTheGame) {
   openPopup<Goods>(&events_);
   openPopup<Goods>(&events_);
   root()->ReleaseGameInterface();
-  EXPECT_FALSE(find("btnClose"));
+  EXPECT_FALSE(find("btnClose")) << "both popups must close";
 }
 
 TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnANewPopup) {
@@ -256,9 +256,11 @@ TEST_F(Touches, RestingFingerDoesntDelayRefreshes) {
     root()->updateScreens();
     return !events_.empty();
   };
+
   touches().began(kThumb, kEdgeOfPopup);
   EXPECT_TRUE(refreshesAtOnce()) << "there is nothing to tap at the edge";
   touches().ended(kThumb, kEdgeOfPopup);
+
   touches().began(kThumb, kList);
   EXPECT_FALSE(refreshesAtOnce()) << "the thumb may be about to tap the list";
   // The thumb trembles for a little more than two seconds.

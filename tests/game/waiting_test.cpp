@@ -93,9 +93,9 @@ TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
   for (const auto wait : {GameNet::Wait::SpinnerAfterSecond, GameNet::Wait::SpinnerAtOnce}) {
     run(2);  // the 0.3 seconds must begin with the request, and not earlier
     makeRequest(message::ClaimMail, sizeof kMail).U32(kMail).Send(wait);
-    run(0.04f);
+    run(0.04f);  // 2 frames
     receiveMailReply();
-    run(0.15f);
+    run(0.15f);  // 9 frames
     EXPECT_FALSE(isWaitOver()) << "the second tap of a double tap can come as late as this";
     int frames = 0;
     while (!isWaitOver() && frames < 60) {
@@ -151,7 +151,7 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
       run(0.1f);
       if (Data::isWaiting()) {
         ++requests;
-        unblockPendingRequests();
+        unblockPendingRequests();  // as the reply does
       }
       run(0.1f);
     }
@@ -161,7 +161,7 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
   g_pMainLayer->OpenLumoGlintExchangeLayer();
   run(1);
   type("amount", "10");
-  EXPECT_EQ(requestsAfterTenTaps("m_pBtnExchange"), 1);
+  EXPECT_EQ(requestsAfterTenTaps("m_pBtnExchange"), 1) << "the player has had no time to see the first result";
   root()->ClosePopups();
   Game::OpenInterface(Page::SkillExploration);
   EXPECT_EQ(requestsAfterTenTaps(kExploreForIngots), 1);
@@ -306,7 +306,8 @@ TEST_F(Waiting, LateRefusalDoesntEndTheWaitForALaterRequest) {
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
   EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the first request";
-  Data::g_player.mails[kMail] = {};
+
+  Data::g_player.mails[kMail] = {};  // not opened yet
   receiveMailReply();
   EXPECT_TRUE(isMailOpened());
   EXPECT_FALSE(Data::isWaiting());
@@ -338,10 +339,10 @@ TEST_F(Waiting, RefusalOfABackgroundRequestDoesntEndTheWait) {
 // battle by its reason.
 TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
   constexpr int32_t kBattleTooEarly = 131;  // reason of a refusal
-  Data::g_player.mails[kMail] = {};
+  Data::g_player.mails[kMail] = {};         // not opened yet
   GameNet::requestMailOpening(kMail);
   receiveRefusal(kBattleTooEarly);
-  EXPECT_TRUE(Data::isWaiting());
+  EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the idle battle";
   receiveMailReply();
   EXPECT_TRUE(isMailOpened());
 }

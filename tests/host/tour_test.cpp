@@ -141,6 +141,8 @@ TEST_F(TourTest, AFailedStepEndsTheTourAndIsReportedWithTheVisibleNodes) {
       {"shot /dev/null/x.png", "the screenshot cannot be saved"},
   };
   constexpr int kFailure = 1;  // exit status
+
+  // The report names all visible nodes of the layout. Two of them have the name "twice".
   for (const Case& each : kCases) {
     const std::string step = each.step;
     const std::string endlessStep = "run 1000000\n";

@@ -177,6 +177,8 @@ TEST_F(StartTest, ThePublisherAndTheVoiceServiceReceiveThePlayersIds) {
   logIn();
   EXPECT_THAT(std::get<std::string>(phone_->lastArguments.at(0)), MatchesRegex("token=tk&uid=2_[0-9]+_[0-9]+"))
       << "the last two numbers are the ids of the server and the role";
+
+  // The log shows each parameter of the voice login as "tag=value".
   const std::string channel = "127.0.0.1_" + std::to_string(servers_->gamePort());
   EXPECT_THAT(log(), HasSubstr(std::string(kVoiceLogin) + "1={\"uid\":\""));
   EXPECT_THAT(log(), HasSubstr(" 3=" + channel + " 4=1\n"));
@@ -229,7 +231,7 @@ TEST_F(StartTest, OnlyWebAddressesReachThePlatformSide) {
   phone_->calls.clear();
   Platform::downloadPackage("file:///etc/hostname", "", "1.0.2");
   Platform::OpenWebViewFullScreen("file:///etc/hostname");
-  EXPECT_THAT(phone_->calls, testing::IsEmpty());
+  EXPECT_THAT(phone_->calls, testing::IsEmpty()) << "these are addresses of files";
 }
 
 // --- Updates of the resources ---
@@ -239,6 +241,8 @@ TEST_F(StartTest, ANewPackageReplacesDownloadedResources) {
   start();
   end();
   constexpr int kHighestVersion = std::numeric_limits<int>::max();
+
+  // The package of the first start has the version 1.0.0.
   for (const auto& [packageVersion, keepsResources] : {std::pair{"1.0.0", true}, {"1.0.1", false}}) {
     engine::files::write(Platform::g_RootFullPath + "res", "Ver:" + std::to_string(kHighestVersion) + "\n");
     phone_->results["getAppVersion"] = packageVersion;
@@ -330,6 +334,7 @@ TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
   start();
   spendInBackground(kBackgroundLimit);
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << "there is no session yet, so the start must just continue";
+
   logIn();
   constexpr double kClockSetBack = -50;
   for (const double seconds : {kBackgroundLimit - 1, kClockSetBack}) {
@@ -337,6 +342,7 @@ TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
     engine::director().step(0.01f);
     EXPECT_EQ(status(), Game::CRootScene::InGame) << "after " << seconds << " seconds";
   }
+
   spendInBackground(kBackgroundLimit);
   engine::director().step(0.01f);
   EXPECT_EQ(status(), Game::CRootScene::Idle);
@@ -461,7 +467,7 @@ TEST_F(StartTest, MissingPlatformMethodsAndWrongTypesGiveEmptyResults) {
   EXPECT_EQ(Platform::call<int32_t>("number"), 7);
   EXPECT_EQ(Platform::call<std::string>("number"), "") << "the result isn't a text";
   EXPECT_EQ(Platform::call<int32_t>("missingMethod"), 0);
-  EXPECT_EQ(Platform::call<std::string>("missingMethod", 7), "");
+  EXPECT_EQ(Platform::call<std::string>("missingMethod", 7), "") << "an argument must make no difference";
 }
 
 // Each call names the Java class, the method, and the types of its parameters and its result.

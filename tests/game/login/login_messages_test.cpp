@@ -16,7 +16,8 @@ class LoginMessages : public GameTest {
  protected:
   enum Result : uint32_t { Accepted = 0, Refused = 1 };
   static constexpr uint64_t kSessionKey = 0x0102030405060708;
-  static constexpr uint16_t kLastServer = 3;  // of all accounts in a server list
+  static constexpr size_t kServerNameSize = 28;  // bytes
+  static constexpr uint16_t kLastServer = 3;     // of all accounts in a server list
 
   // Returns a list of the game servers with these numbers. The list also contains the accounts that have logged in on
   // this device.
@@ -27,7 +28,7 @@ class LoginMessages : public GameTest {
     Body body;
     body.u16(static_cast<uint16_t>(numbers.size())).zeros(2);
     for (const uint16_t number : numbers) {
-      const std::string longestName(28, 'n');
+      const std::string longestName(kServerNameSize, 'n');
       body.text("127.0.0.1", 40).raw(longestName).u16(number).u16(kPort);
       body.u32(kNormalStatus).u16(kIsOpen).u8(kIsMerged);
     }
@@ -62,9 +63,7 @@ TEST_F(LoginMessages, TipSaysThatThereIsNoServer) {
 TEST_F(LoginMessages, NewPlayerGetsTheNewestServerUntilHeChoosesAnotherOne) {
   receive(message::ServerList, serverList({2, 3, 5}));
   EXPECT_EQ(selectedNumber(), 5);
-  EXPECT_TRUE(g_bFirstLogin);
-  EXPECT_EQ(std::string(g_gsServerList[0].name), std::string(27, 'n'))
-      << "the name fills its field, so the client must replace the last character by the final zero";
+  EXPECT_TRUE(g_bFirstLogin) << "the list contains no accounts";
 
   ASSERT_TRUE(selectServer(2));
   EXPECT_FALSE(selectServer(4)) << "there is no server with this number";
@@ -76,6 +75,12 @@ TEST_F(LoginMessages, KnownPlayerGetsHisLastServer) {
   receive(message::ServerList, serverList({2, kLastServer, 5}, {"first", "second"}));
   EXPECT_EQ(selectedNumber(), kLastServer);
   EXPECT_FALSE(g_bFirstLogin);
+}
+
+TEST_F(LoginMessages, ServerNameThatFillsItsFieldLosesItsLastCharacter) {
+  receive(message::ServerList, serverList({5}));
+  EXPECT_EQ(std::string(g_gsServerList[0].name), std::string(kServerNameSize - 1, 'n'))
+      << "the client needs the last byte for the final zero";
 }
 
 TEST_F(LoginMessages, AccountsOfTheServerListAreUsedIfNoneAreStored) {
@@ -191,7 +196,7 @@ TEST_F(LoginMessages, ReconnectionForgetsTheFormerHeartbeats) {
   uint8_t& heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
   heartbeatsWithoutReply = 2;
   receive(message::Reconnect);
-  EXPECT_EQ(heartbeatsWithoutReply, 0);
+  EXPECT_EQ(heartbeatsWithoutReply, 0) << "otherwise, they would soon end the new connection";
 }
 
 // The server sends the player's items and heroes in several messages. After a lost connection, it sends all of them
@@ -208,7 +213,7 @@ TEST_F(LoginMessages, ItemsStayIfTheFirstLoginBreaksOffBeforeTheHeroes) {
   receive(message::Bag, items);
   receive(message::Heartbeat);  // ends the reconnection
   ASSERT_TRUE(Data::g_player.GetItem(kPile));
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount) << "the second message must not double the pile";
 }
 
 TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
@@ -261,14 +266,15 @@ class RoleChoice : public LoginMessages {
 };
 
 TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
-  g_dlPlayerId = 9;  // role of an earlier login
+  auto& chosenRole = g_dlPlayerId;
+  chosenRole = 9;  // role of an earlier login
   receiveRoles({});
-  EXPECT_EQ(g_dlPlayerId, 0u);
+  EXPECT_EQ(chosenRole, 0u) << "the account has no role";
   receiveRoles({7});
-  EXPECT_EQ(g_dlPlayerId, kFirstRole);
-  EXPECT_EQ(g_LoginSelectAccountLayer, nullptr);
+  EXPECT_EQ(chosenRole, kFirstRole);
+  EXPECT_EQ(g_LoginSelectAccountLayer, nullptr) << "with a single role, the picker must not open";
   receiveRoles({5, 40});
-  EXPECT_TRUE(g_LoginSelectAccountLayer);
+  EXPECT_TRUE(g_LoginSelectAccountLayer) << "with two roles, the picker must open";
 }
 
 TEST_F(RoleChoice, PickerShowsTheFourHighestRolesOfTheLatestList) {
@@ -285,7 +291,7 @@ TEST_F(RoleChoice, PickerShowsTheFourHighestRolesOfTheLatestList) {
 }
 
 TEST_F(RoleChoice, PickerTakesTheTapsForThePageBelow) {
-  constexpr uint32_t kNoSavedAccount = 464;
+  constexpr uint32_t kNoSavedAccount = 464;  // this tip would follow a login
   constexpr engine::Point kBesideThePicker{20, 20};
   receiveRoles({5, 40, 12, 41, 1, 7});
   run(0.1f);
@@ -298,11 +304,14 @@ TEST_F(RoleChoice, PickerTakesTheTapsForThePageBelow) {
 // The player taps the login page twice, and the picker opens in between. So he hits a role without meaning it.
 TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
   constexpr uint32_t kTapAgain = 2204;  // without a connection, this tip follows the choice of a role
+
+  // Finds out where the picker shows the first role, and closes it.
   receiveRoles({3, 2});
   run(0.1f);
   skipPendingReplies();
   const engine::Point firstRole = find("role0")->toWorldSpace({20, 20});
   g_LoginSelectAccountLayer->removeFromParent();
+
   tapAtOnce(firstRole);
   run(0.5f);
   receiveRoles({3, 2});
@@ -310,7 +319,7 @@ TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
   tapAtOnce(firstRole);
   EXPECT_FALSE(wasTipShown(kTapAgain));
   tap("role0");
-  EXPECT_TRUE(wasTipShown(kTapAgain));
+  EXPECT_TRUE(wasTipShown(kTapAgain)) << "a later tap must pick the role";
 }
 
 }  // namespace

@@ -186,6 +186,7 @@ TEST_F(LoginPages, KnownPlayerChoosesAnAccountAndLogsInWithATapNearlyAnywhere) {
   remember("bob", 5);
   open(Page::ReturningLogin);
   EXPECT_EQ(text("m_UserName"), "ada");
+
   tap("accounts");
   EXPECT_FALSE(find("account1")) << "the list must omit the account without a name";
   tap("account2");
@@ -206,7 +207,7 @@ TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
   open(Page::ReturningLogin);
   tap(kTypeAccountButton);
   EXPECT_EQ(shownPage(), Page::FirstLogin);
-  EXPECT_FALSE(wasRequestSent());
+  EXPECT_FALSE(wasRequestSent()) << "the tap must not log in with the saved account";
 }
 
 TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
@@ -262,15 +263,18 @@ TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
 }
 
 TEST_F(LoginPages, RoleNamesCannotContainCertainCharactersOrWords) {
+  // "GM" and "gm" stand for the game master, but "Gm" doesn't.
+  const auto isForbidden = g_IsIncludeForbidWords;
   for (const char* name : {"", "a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)", "Sigma", "GM01", "官方小二"}) {
-    EXPECT_TRUE(g_IsIncludeForbidWords(name)) << name;
+    EXPECT_TRUE(isForbidden(name)) << name;
   }
   for (const char* name : {"青崖", "Gmax", "a_b.c", "秋水"}) {
-    EXPECT_FALSE(g_IsIncludeForbidWords(name)) << name;
+    EXPECT_FALSE(isForbidden(name)) << name;
   }
 }
 
 TEST_F(LoginPages, RoleNameMustHaveTheRightLength) {
+  // A name has 4 to 18 bytes, and each Chinese character has 3.
   const std::pair<const char*, uint32_t> namesAndTips[] = {
       {"", tips::typeRoleName}, {"霜", tips::roleNameTooShort}, {"一二三四五六七", tips::roleNameTooLong}};
   for (const auto& [name, tip] : namesAndTips) {
@@ -375,7 +379,7 @@ TEST_F(LoginPages, ButtonAboveTheKeyboardWorksWhileThePlayerTypes) {
   engine::keyboard::insertText("Ada_7");
   saveGalleryPicture("keyboard.png");
   tap("register");
-  EXPECT_TRUE(wasRequestSent());
+  EXPECT_TRUE(wasRequestSent()) << "the screen has moved up with the button, so a tap must reach it";
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
   run(0.1f);
   EXPECT_EQ(root()->y(), 0) << "the screen must move back";
@@ -388,7 +392,7 @@ TEST_F(LoginPages, PlayerCanTryAgainAfterARefusedLogin) {
   EXPECT_TRUE(waitEnds());
   EXPECT_EQ(shownPage(), Page::FirstLogin);
   logIn();
-  EXPECT_TRUE(isWaitingForReply());
+  EXPECT_TRUE(isWaitingForReply()) << "the game must send the new attempt";
 }
 
 TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
@@ -529,9 +533,12 @@ TEST_F(LoginPages, TapRestoresALostConnectionOnTheSamePage) {
 TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   startTestServers(kNoReplyToNewRole);
   ASSERT_TRUE(appears("account"));
+
+  // The game reaches its server through this proxy, which later cuts the connection.
   Proxy proxy;
   proxy.leadTo(g_gsServerList.front().port);
   setPortOfGameServers(proxy.port());
+
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
@@ -558,7 +565,7 @@ TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
   ASSERT_TRUE(appears("role1"));
   EXPECT_TRUE(waitEnds());
   tap("role1");
-  EXPECT_TRUE(runUntil(isInGame));
+  EXPECT_TRUE(runUntil(isInGame)) << "the server replies again, so the choice must work";
 }
 
 // A restarted server doesn't know the earlier logins.

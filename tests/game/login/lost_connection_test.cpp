@@ -302,7 +302,8 @@ TEST_F(LostConnection, DreamlandOffersTheNextStageAlthoughTheReplyWasLost) {
   tap("m_pBtnEnter");
   ASSERT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 1; }));
   tapAndLoseReply({"choice0/fight"});
-  EXPECT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 2; }, 10));
+  EXPECT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 2; }, 10))
+      << "the player has won the first stage, although the reply was lost";
 }
 
 TEST_F(LostConnection, NewGuildOpensAlthoughTheReplyWasLost) {

@@ -124,7 +124,7 @@ class Chat : public HubTest {
   const std::shared_ptr<StoringSdk> sdk_ = std::make_shared<StoringSdk>();
 };
 
-TEST_F(Chat, HistoryIsRequestedUntilMessagesArrive) {
+TEST_F(Chat, HistoryOfTheWorldIsRequestedAgainIfNoMessagesArrive) {
   constexpr int32_t kLatestTwenty = -20;
   run(2);
   EXPECT_EQ(voice::text(last(RequestHistory), kHistoryChannel), "world")
@@ -148,6 +148,7 @@ TEST_F(Chat, HistoryArrivesInPages) {
     }
     return page;
   };
+
   run(2);  // the game repeats its request for the world's history
   tap("chat");
   receivePage(messages(30, 11));
@@ -172,7 +173,8 @@ TEST_F(Chat, OnlyTheLastMessagesAreKept) {
   run(1);
   saveGalleryPicture("chat.png");
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("第99句"));
-  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(formatText("第%d句", kFirstKept - 1))));
+  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(formatText("第%d句", kFirstKept - 1))))
+      << "this message is too old";
 }
 
 TEST_F(Chat, LongNamesAndTextsAreCut) {
@@ -221,12 +223,13 @@ TEST_F(Chat, SentTextAppearsAtOnce) {
 TEST_F(Chat, RedPointMarksUnreadGuildMessages) {
   receiveMessage("帮主说话", "guild");
   EXPECT_TRUE(isMarked("chat", Marker::RedPoint));
+
   tap("chat");
   run(0.1f);
   EXPECT_TRUE(hasMarker(*find(kGuildTab), Marker::RedPoint));
   tap(kGuildTab);
   run(0.1f);
-  EXPECT_FALSE(isMarked("chat", Marker::RedPoint));
+  EXPECT_FALSE(isMarked("chat", Marker::RedPoint)) << "the player has read the message";
 }
 
 TEST_F(Chat, RecordingForTheGuildStaysInTheGuildIfThePlayerOpensAnotherChannel) {
@@ -285,7 +288,7 @@ TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
   showConfirmationBox({.text = "?"});
   engine::keyboard::pressReturn();
   EXPECT_EQ(count(SendText), 1) << "the second text must wait until the box has closed";
-  EXPECT_EQ(g_worldChat.draft, "有人");
+  EXPECT_EQ(g_worldChat.draft, "有人") << "the player must not lose his text";
 }
 
 TEST_F(Chat, CallsForHelpAndVipGreetingsAppearOnlyInTheirChannels) {
@@ -303,7 +306,7 @@ TEST_F(Chat, CallsForHelpAndVipGreetingsAppearOnlyInTheirChannels) {
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr(kVipIsHere)) << "the code has no meaning in the guild";
 }
 
-TEST_F(Chat, OwnCallForHelpHasItsButton) {
+TEST_F(Chat, OwnCallForHelpAlsoHasTheHelpButton) {
   constexpr uint32_t kEscortTeam = 7;
   constexpr int kMap = 1;
   g_guildChat.askForHelp(kEscortTeam, kMap);
@@ -323,7 +326,7 @@ TEST_F(Chat, ShortAndCancelledRecordingsAreDiscarded) {
   hold("m_BtnVoice", kLongEnough, kOutsideButton);
   reportUpload(2000, "http://voice/2");
   run(0.1f);
-  EXPECT_EQ(count(StopRecording), 2);
+  EXPECT_EQ(count(StopRecording), 2) << "the game must end both recordings, but send none";
   EXPECT_EQ(count(SendVoice), 0);
   EXPECT_TRUE(g_worldChat.messages().empty());
 }
@@ -339,7 +342,7 @@ TEST_F(Chat, OtherFingersDoNotEndARecording) {
     run(0.5f);
     touches.began(kOtherFinger, tappedPoint);
     touches.ended(kOtherFinger, tappedPoint);
-    EXPECT_TRUE(g_recorder.isRecording());
+    EXPECT_TRUE(g_recorder.isRecording()) << "only the finger that began the recording may end it";
   }
   touches.ended(kRecordingFinger, microphone);
   reportUpload(1000, "http://voice/1");
@@ -359,7 +362,7 @@ TEST_F(Chat, TappedRecordingIsPlayedOnce) {
   tap("chat");
   receiveMessage("http://voice/1", "world", ChatMessage::Voice);
   run(0.2f);
-  EXPECT_THAT(text("m_ContentLayer"), HasSubstr("2.0s"));
+  EXPECT_THAT(text("m_ContentLayer"), HasSubstr("2.0s")) << "the chat must show how long the recording is";
   saveGalleryPicture("chat_voice.png");
   tap("bubble");
   tap("bubble");
@@ -394,7 +397,7 @@ TEST_F(Chat, NewGuildDoesntHearWhatThePlayerHasSaidInTheFormerOne) {
   g_guildChat.enter("another guild");
   reportUpload(2000, "http://voice/1");
   run(0.1f);
-  EXPECT_EQ(count(SendVoice), 0);
+  EXPECT_EQ(count(SendVoice), 0) << "the player has changed his guild during the upload";
 }
 
 TEST_F(Chat, GuildChannelNeedsAGuild) {
@@ -403,7 +406,7 @@ TEST_F(Chat, GuildChannelNeedsAGuild) {
   tap(kGuildTab);
   receiveExpulsionFromGuild();
   tap(kGuildTab);
-  EXPECT_TRUE(wasTipShown(kNoGuild));
+  EXPECT_TRUE(wasTipShown(kNoGuild)) << "after the expulsion, the tab must only show this tip";
 }
 
 TEST_F(Chat, MessagesOfUnknownChannelsAreIgnored) {

@@ -63,7 +63,7 @@ class Mail : public HubTest {
 
 TEST_F(Mail, MailCanBeDeletedOnceItsAttachmentsAreClaimed) {
   EXPECT_TRUE(text("row0").starts_with("九"));
-  EXPECT_TRUE(find("row0/m_pBtnDelete"));
+  EXPECT_TRUE(find("row0/m_pBtnDelete")) << "the player has claimed the attachments of mail 9";
   EXPECT_TRUE(find("row1/mBtnGet")) << "the player can open this mail, to claim its attachments";
   saveGalleryPicture("mailbox.png");
 }
@@ -203,9 +203,10 @@ TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
 }
 
 TEST_F(Mail, OpenMailClosesIfItIsDeleted) {
+  constexpr uint32_t kOpenMail = 5;
   openMail(1);
   run(0.1f);
-  receiveDeletion(5);
+  receiveDeletion(kOpenMail);
   run(0.1f);
   EXPECT_FALSE(find(kReturnButton));
 }

@@ -1,6 +1,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/Requests/People.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "Classes/UI/People/OpenFunctionLayer.h"
@@ -54,9 +55,13 @@ TEST_F(People, InvalidSignatureIsRefused) {
   tap("m_BtnChangeSign");
   tap("m_pBtnChangeName");
   EXPECT_TRUE(wasTipShown(kSaveSignatureFirst));
-  type("m_pInputSign", "一二三四五六七八九十一二三四五六七八九十一二");
+
+  constexpr std::string_view kLongSignature = "一二三四五六七八九十一二三四五六七八九十一二";
+  static_assert(kLongSignature.size() > GameNet::kLongestSignature);
+  type("m_pInputSign", std::string(kLongSignature));
   tap("m_BtnChangeSign");
   EXPECT_TRUE(wasTipShown(kSignatureTooLong));
+
   type("m_pInputSign", "GM");
   tap("m_BtnChangeSign");
   EXPECT_TRUE(wasTipShown(kInvalidText));
@@ -65,7 +70,7 @@ TEST_F(People, InvalidSignatureIsRefused) {
 TEST_F(People, SignatureChangesOnceTheServerAccepts) {
   openPlayerInfo();
   tap("m_BtnChangeSign");
-  const std::string longestSignature(64, 'a');  // fills its field
+  const std::string longestSignature(GameNet::kLongestSignature, 'a');
   constexpr uint8_t kRefused = 0, kAccepted = 1;
   type("m_pInputSign", longestSignature);
   tap("m_BtnChangeSign");
@@ -96,6 +101,7 @@ TEST_F(People, InvalidNewNameIsRefused) {
 
 TEST_F(People, NewNameCostsIngotsAndAppearsOnceTheServerSendsIt) {
   constexpr uint32_t kNotEnoughIngots = 172, kPrice = 200, kOwnRole = 1001, kOtherRole = 5;
+  constexpr size_t kNameSize = 24;  // bytes
   openPlayerInfo();
   Data::g_player.roleId = kOwnRole;
   Data::g_player.ingots = kPrice - 1;
@@ -105,9 +111,9 @@ TEST_F(People, NewNameCostsIngotsAndAppearsOnceTheServerSendsIt) {
   tap("m_pBtnMakeSure");
   EXPECT_TRUE(wasTipShown(kNotEnoughIngots));
 
-  receive(message::Rename, peer::Body().u32(kOtherRole).text("别人", 24));
+  receive(message::Rename, peer::Body().u32(kOtherRole).text("别人", kNameSize));
   EXPECT_EQ(Data::g_player.name, "Li") << "the new name belongs to another player";
-  receive(message::Rename, peer::Body().u32(kOwnRole).text("慕容晚晴", 24));
+  receive(message::Rename, peer::Body().u32(kOwnRole).text("慕容晚晴", kNameSize));
   EXPECT_EQ(text("m_Name"), "慕容晚晴");
   EXPECT_FALSE(find("m_pInputName"));
 }
@@ -127,7 +133,7 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
   saveGalleryPicture("other_hero.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_THAT(text(kWeaponButton), testing::HasSubstr("+12")) << "the enhancement of the sword";
-  EXPECT_TRUE(find("m_pBoots/btnInfo"));
+  EXPECT_TRUE(find("m_pBoots/btnInfo")) << "the hero wears boots";
   EXPECT_FALSE(find("m_pHat/btnInfo")) << "the hero wears no hat";
   tap(std::string(kWeaponButton) + "/btnInfo");
   run(0.1f);
@@ -219,6 +225,8 @@ TEST_F(People, EachRoleOfAnAccountGetsItsOwnAnnouncements) {
   g_WriteGuideNum();
   openHub(21);
   root()->ReleaseGameInterface();
+
+  // The player logs in with another role, which then reaches level 8.
   Data::g_player.roleId = 2;
   openHub(7);
   Data::g_player.level = 8;
@@ -230,7 +238,7 @@ TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
   constexpr int kLevelOfHeroFeature = 30;
   openHub(kLevelOfHeroFeature);
   Game::OpenInterface(Page::Heroes);
-  g_pHerolayer->ChangeToPartnerInfoLayer(0);
+  g_pHerolayer->ChangeToPartnerInfoLayer(0);  // the first partner
   ASSERT_FALSE(find("m_equipLayer")) << "the page must show a partner";
   openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(kLevelOfHeroFeature));
   tap("mBtnGo");
@@ -241,12 +249,12 @@ TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
   openHub(5);
   receiveAnnouncement(News, "一条消息");
   receiveAnnouncement(AboutPlayers, "一位少侠");
-  receiveAnnouncement(Unknown, "无人知晓");
+  receiveAnnouncement(Unknown, "无人知晓");  // the client must ignore it
   EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
   EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
 }
 
-TEST_F(People, BannerShowsTheAnnouncementsOfTheGameMasterOneAfterTheOther) {
+TEST_F(People, BannerCutsLongAnnouncementsAndShowsOnlyTheLatestOne) {
   constexpr size_t kMostBytes = 255;
   openHub(5);
   std::string longText;
@@ -255,11 +263,11 @@ TEST_F(People, BannerShowsTheAnnouncementsOfTheGameMasterOneAfterTheOther) {
   }
   receiveAnnouncement(FromGameMaster, longText);
   receiveAnnouncement(FromGameMaster, longText);
-  run(20);
+  run(20);  // until the text fills the banner
   saveGalleryPicture("banner.png");
   EXPECT_EQ(text("m_text"), longText.substr(0, kMostBytes));
-  run(100);
-  EXPECT_FALSE(root()->find("m_text")) << "the banner must disappear after both announcements";
+  run(100);  // enough for one announcement, but not for two
+  EXPECT_FALSE(root()->find("m_text")) << "the second announcement must replace the first one";
 }
 
 TEST_F(People, SoundSettingsAreSaved) {
@@ -321,9 +329,7 @@ TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
 }
 
 TEST_F(People, RankingShowsOneKindOfEquipment) {
-  constexpr uint32_t kGuildOpensAtLevel18 = 876;
   openHub(17);
-  lead().properties[Data::PROPERTY_STRENGTH] = 1;
   tap("m_pBtnRank");
   run(0.1f);
   saveGalleryPicture("rank_kinds.png");
@@ -342,12 +348,21 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
   EXPECT_THAT(text("row0"), testing::HasSubstr("云边鹤"));
 
   skipPendingReplies();
-  tap("m_pBtnMemberRank");
-  EXPECT_TRUE(wasTipShown(kGuildOpensAtLevel18)) << "the player can't see the ranking of his guild's members yet";
   tap("m_pBtnEquipRank");
   EXPECT_TRUE(find(kWeaponButton)) << "the player must be able to choose another kind";
   tap(kWeaponButton);
   EXPECT_FALSE(find("row0")) << "the ranking of boots must disappear";
+}
+
+TEST_F(People, RankingOfGuildsOpensAtLevel18) {
+  constexpr uint32_t kGuildOpensAtLevel18 = 876;
+  openHub(17);
+  tap("m_pBtnRank");
+  run(0.1f);
+  tap("m_pBoots");  // closes the list of kinds
+  skipPendingReplies();
+  tap("m_pBtnMemberRank");
+  EXPECT_TRUE(wasTipShown(kGuildOpensAtLevel18));
 }
 
 TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {

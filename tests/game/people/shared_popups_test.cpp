@@ -24,6 +24,7 @@ TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
   EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitle)) << "without the topic, the popup explains the whole game";
   tap("btnClose");
 
+  // A page explains the whole game, too.
   Game::OpenInterface(Page::GameHelp);
   run(0.1f);
   saveGalleryPicture("help_guide.png");
