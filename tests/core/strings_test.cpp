@@ -167,6 +167,7 @@ constexpr int32_t kPoolSize = 1 << 20;  // bytes in a pool of CCharBuffer
 
 TEST(CharBufferTest, TextsGoToTheFirstPoolWithEnoughSpace) {
   CCharBuffer buffer;
+  // Without any bytes, nothing is stored.
   EXPECT_EQ(buffer.copyContent(""), nullptr);
   EXPECT_EQ(buffer.copyContent(static_cast<const char*>(nullptr)), nullptr);
   EXPECT_EQ(buffer.newContent(0), nullptr);
@@ -187,7 +188,8 @@ TEST(CharBufferTest, ContentsCanBeLargerThanAPool) {
   const std::string large(2 * kPoolSize, 'x');
   EXPECT_EQ(buffer.copyContent(large), large);
   const char* area = buffer.newContent(kPoolSize);
-  EXPECT_EQ(std::string(area, kPoolSize + 2), std::string(kPoolSize + 2, '\0')) << "New content ends with two zeros.";
+  EXPECT_EQ(std::string(area, kPoolSize + 2), std::string(kPoolSize + 2, '\0'))
+      << "It must be zero, with two more zeros at its end.";
 }
 
 }  // namespace
