@@ -103,7 +103,7 @@ TEST_F(LastLoginTest, GameSuggestsTheLastLogin) {
   logIn("d", "secret-d", kServer);
   restartGame();
   EXPECT_FALSE(GameNet::g_bFirstLogin);
-  EXPECT_EQ(GameNet::g_uLoginAction, 0);
+  EXPECT_EQ(GameNet::g_uLoginAction, 0) << "The new login has made no progress yet.";
   EXPECT_EQ(GameNet::g_lastServerInfo.number, kServer);
   EXPECT_STREQ(GameNet::g_szLoginAccount, "d");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret-d");

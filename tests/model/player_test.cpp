@@ -54,7 +54,7 @@ TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
   pile->SetPileNum(7);
   pile->SetSaleNum(8);
   EXPECT_EQ(pile->GetSaleNum(), 1u) << "the player can't sell more items than he has, so the number doesn't change";
-  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 8));
+  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 8)) << "the pile has only seven items";
   EXPECT_EQ(pile->GetPileNum(), 7u);
 
   EXPECT_TRUE(g_player.DestoryAssignItem(kPile, EType::Item, 7));
@@ -402,6 +402,7 @@ TEST_F(GuidedDuelTest, TheDuelIsWonWithoutAServer) {
   EXPECT_EQ(record_.result, 3) << "all own heroes are alive, so the victory is worth three stars";
   EXPECT_EQ(record_.totalRounds, 2);
   EXPECT_EQ(record_.storedRounds, 2);
+  // The fixture sets these lives.
   EXPECT_EQ(record_.life[0], 500);
   EXPECT_EQ(record_.maxLife[kFirstOpponentSlot + 4], 90);
   const BattleAction& secondAction = record_.rounds[0].actions[1];

@@ -193,7 +193,7 @@ TEST_F(SilentServerTest, AnAttemptToConnectCanBeEndedOrReplacedAtOnce) {
   start(silent_.port());  // the fixture ends the network thread during this attempt
 }
 
-// The server closes the connection after each possible number of bytes.
+// The server closes the connection after each possible number of bytes, beginning near the end of the key block.
 TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
   const std::string key = Server::keyBlock(), first = frameOf(7, "x"), second = frameOf(8, "yz");
   const std::string all = key + first + second;

@@ -134,7 +134,7 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
     const char* description;
     std::string folderList;
     std::string packageList;
-    int version;
+    int version;  // -1 if there is no list
     bool unpacks;
   } cases[] = {
       {"newer package", version(4), version(5) + inRevision(1, {"a"}), 5, kUnpacks},
@@ -259,8 +259,9 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
     folder.write("Res/res", version(2) + downloaded("list.xml", {.revision = 1, .size = damaged.size()}));
     folder.write("Res/list.xml", damaged);
     EXPECT_EQ(update.getResVersion(), 2) << "Only reading the file shows that it is damaged.";
-    EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed");
-    EXPECT_EQ(update.getResVersion(), 1);
+    EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed")
+        << "The installed file must replace the damaged one.";
+    EXPECT_EQ(update.getResVersion(), 1) << "Now an update must start.";
   }
 }
 
