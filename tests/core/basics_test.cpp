@@ -13,7 +13,7 @@ using namespace Halvorn;
 
 namespace {
 
-TEST(ExceptionTest, DisplayTextConsistsOfNameAndMessage) {
+TEST(ExceptionTest, ExceptionsHaveANameAMessageAndACode) {
   constexpr int kCode = 7;
   EXPECT_EQ(IOException(kCode).displayText(), "I/O error");
   EXPECT_EQ(IOException(kCode).code(), kCode);
@@ -35,7 +35,8 @@ TEST(ExceptionTest, TextsCanBeAppendedToTheMessage) {
 TEST(ExceptionTest, ClonesKeepTheClassAndTheNestedException) {
   auto original = std::make_unique<RuntimeException>("outer", IOException("inner", 3), 4);
   const std::unique_ptr<Exception> copy = original->clone();
-  original.reset();
+  original.reset();  // the copy must not need it
+
   EXPECT_EQ(copy->code(), 4);
   ASSERT_NE(copy->nested(), nullptr);
   EXPECT_EQ(copy->nested()->displayText(), "I/O error: inner");
@@ -51,7 +52,7 @@ TEST(MemoryTest, StringCopiesStayWithinTheirBuffers) {
   appStrcpy(field, "侠客行");
   EXPECT_EQ(std::string(field, 8), std::string("侠客\0\0", 8)) << "Three characters would need nine bytes and a zero.";
   appStrcpy(field, "a");
-  EXPECT_EQ(std::string(field, 8), std::string("a\0\0\0\0\0\0\0", 8));
+  EXPECT_EQ(std::string(field, 8), std::string("a\0\0\0\0\0\0\0", 8)) << "The rest must be zero.";
 
   appMemset(field, '#', sizeof field);
   appSafeStrcpy(field, "abcdef", 4);

@@ -33,9 +33,10 @@ TEST_F(ConfigTest, MissingAndInvalidSettingsKeepTheirValues) {
   Config::g_szIpAddress = "old";
   Config::isVerExtreme = true;
   Config::g_iPlatfromID = 5;
+
   readSettings(entry("isVerifty", "0") + channelEntry("LoginAlly", "no port") +
                channelEntry("notifyUrl", "http://host/%d"));
-  EXPECT_FALSE(Config::isVerifty);
+  EXPECT_FALSE(Config::isVerifty) << "A valid setting must be read.";
   EXPECT_EQ(Config::g_szNotifyUrl, "http://host/%d");
 
   EXPECT_TRUE(Config::isVerExtreme) << "This setting is missing in the file.";
@@ -56,7 +57,8 @@ TEST_F(ConfigTest, LanguageIsThatOfTheDevice) {
 TEST_F(ConfigTest, AddressesDependOnTheDistributionChannel) {
   readSettings("<key>updatecfgUrl</key><dict>" + entry("android", "http://host/%s/%n") + "</dict>" +
                channelEntry("LoginAlly", "login.example:7001"));
-  EXPECT_EQ(Config::g_szUpdateCfgUrl, "http://host/unknown/%n") << "Only \"%s\" stands for the channel.";
+  EXPECT_EQ(Config::g_szUpdateCfgUrl, "http://host/unknown/%n")
+      << "Only \"%s\" stands for the channel, which is \"unknown\".";
   EXPECT_EQ(Config::g_szIpAddress, "login.example");
   EXPECT_EQ(Config::g_szServerPort, "7001");
 }
@@ -73,11 +75,14 @@ TEST_F(ConfigTest, DownloadedSettingsCannotChangeServersAndKeys) {
     }
     return "<plist><dict>" + entries + "</dict></plist>";
   };
+
   folder.write(kSettingsFile, settings("installed", "1"));
   folder.write("update/config.xml", settings("downloaded", "0"));
+  // The game now reads the download.
   engine::files::setPathHook([&](const std::string&) { return folder.path / "update/config.xml"; });
   Config::initializeLocalization();
   engine::files::setPathHook({});
+
   EXPECT_FALSE(Config::isVerifty) << "A download may change this setting.";
   for (const std::string& value :
        {Config::g_szIpAddress, Config::g_szUpdateCfgUrl, Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
@@ -90,7 +95,7 @@ TEST_F(ConfigTest, VersionsWithoutExactlyThreeNumbersAreIgnored) {
   constexpr const char* kValidVersion = "1.20.3";
   for (const char* version : {kValidVersion, "2.1", "2.1.0.4", "", "a.b.c"}) {
     Config::g_Version = version;
-    readSettings(entry("Language", "_chs"));
+    readSettings(entry("Language", "_chs"));  // also reads the version
     SCOPED_TRACE("version \"" + Config::g_Version + "\": the numbers must be those of the valid version");
     EXPECT_EQ(Config::g_iMainVersion, 1);
     EXPECT_EQ(Config::g_iMajorVersion, 20);
@@ -99,6 +104,7 @@ TEST_F(ConfigTest, VersionsWithoutExactlyThreeNumbersAreIgnored) {
 }
 
 TEST_F(ConfigTest, InstalledFileHasEverySetting) {
+  // Earlier tests may have read other settings.
   for (std::string* value :
        {&Config::g_szIpAddress, &Config::g_szServerPort, &Config::g_szUpdateCfgUrl, &Config::g_szNotifyUrl,
         &Config::URL_TRANSACTIONCODE, &Config::URL_VERIFYRECEIPT, &Config::URL_PAY, &Config::g_szFeedbackUrl,

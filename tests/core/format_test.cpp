@@ -89,7 +89,8 @@ TEST(FormatTest, SharedBuffersKeepTheLastSixteenResults) {
   EXPECT_STREQ(seventeenth, "0 then 16");
 
   constexpr size_t kLongestResult = 1023;
-  EXPECT_EQ(std::string(sprintf_sp("%s", std::string(2000, 'x'))), std::string(kLongestResult, 'x'));
+  EXPECT_EQ(std::string(sprintf_sp("%s", std::string(2000, 'x'))), std::string(kLongestResult, 'x'))
+      << "A longer result must be cut.";
 }
 
 }  // namespace

@@ -27,13 +27,14 @@ TEST(HttpClientTest, RepliesAreAppendedToTheGivenText) {
   setenv("http_proxy", "http://127.0.0.1:1", 1);  // nothing listens there, so local requests must not use the proxy
   CHttpClient client;
   std::string reply = "earlier text; ";
-  EXPECT_EQ(client.Get(server.url("/empty"), reply), 0);
-  EXPECT_EQ(reply, "earlier text; ");
-  EXPECT_EQ(client.Get(server.url("/order?id=5"), reply), 0);
+
+  EXPECT_EQ(client.Get(server.url("/empty"), reply), CURLE_OK);
+  EXPECT_EQ(reply, "earlier text; ") << "An empty reply appends nothing.";
+  EXPECT_EQ(client.Get(server.url("/order?id=5"), reply), CURLE_OK);
   EXPECT_EQ(reply, "earlier text; GET /order?id=5 ");
 
   reply.clear();
-  EXPECT_EQ(client.Post(server.url("/order"), "a=1&b=2", reply), 0);
+  EXPECT_EQ(client.Post(server.url("/order"), "a=1&b=2", reply), CURLE_OK);
   EXPECT_EQ(reply, "POST /order a=1&b=2");
   unsetenv("http_proxy");
 }
@@ -128,8 +129,9 @@ TEST(HttpClientTest, UntrustedCertificatesAreRejected) {
   ASSERT_FALSE(server.port.empty());
   std::string reply;
   CHttpClient client;
-  EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply, server.certificate), 0);
+  EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply, server.certificate), CURLE_OK);
   EXPECT_NE(reply, "");
+
   EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply), CURLE_PEER_FAILED_VERIFICATION)
       << "No known authority has signed the certificate.";
   EXPECT_EQ(client.Posts("https://127.0.0.1:" + server.port, "a=1", reply, server.certificate),

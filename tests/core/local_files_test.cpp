@@ -20,6 +20,7 @@ using testing::Not;
 namespace {
 
 constexpr const char* kLastLoginFile = "lastLoginInfo.bin";
+constexpr const char *kAppVersion = "1.0.3", *kOtherVersion = "1.0.2";
 constexpr size_t kHeaderSize = 16 + 1;  // bytes for the version of the app, and for the number of records
 constexpr size_t kRecordSize = sizeof(GameNet::_SLastLoginInfo);
 
@@ -29,7 +30,7 @@ class LastLoginTest : public test::CoreTest {
 
   // Resets the variables of the login, and then reads the file, as the game does when it starts.
   static void restartGame() {
-    Config::g_Version = "1.0.3";
+    Config::g_Version = kAppVersion;
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
     GameNet::g_uLoginAction = 3;  // any value except 0
@@ -77,11 +78,12 @@ TEST_F(LastLoginTest, FiveLatestAccountsAreRememberedAfterARestart) {
   for (const char* account : {"a", "b", "c", "d", "e", "f"}) {
     logIn(account, std::string("secret-") + account);
   }
-  logIn("d", "secret-d");
+  logIn("d", "secret-d");  // moves this account to the front
   restartGame();
   EXPECT_THAT(accounts(), ElementsAre("d", "f", "e", "c", "b"));
   EXPECT_EQ(getLoginInfo(-1), nullptr);
   EXPECT_EQ(accountCount(), 5);
+
   constexpr int kOldestAccount = 4;
   EXPECT_EQ(loginPassword(*getLoginInfo(kOldestAccount)), "secret-b");
   EXPECT_EQ(secureStore().fetch("a"), "") << "The password of a forgotten account must be deleted.";
@@ -101,7 +103,7 @@ TEST_F(LastLoginTest, GameSuggestsTheLastLogin) {
   logIn("d", "secret-d", kServer);
   restartGame();
   EXPECT_FALSE(GameNet::g_bFirstLogin);
-  EXPECT_EQ(GameNet::g_uLoginAction, 0);
+  EXPECT_EQ(GameNet::g_uLoginAction, 0) << "The new login has made no progress yet.";
   EXPECT_EQ(GameNet::g_lastServerInfo.number, kServer);
   EXPECT_STREQ(GameNet::g_szLoginAccount, "d");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret-d");
@@ -115,7 +117,7 @@ TEST_F(LastLoginTest, LoginWithoutAPasswordKeepsTheStoredOne) {
 
 // Files of earlier versions contain the passwords themselves.
 TEST_F(LastLoginTest, PlainPasswordsAreMovedToTheSecureStore) {
-  folder.write(kLastLoginFile, fileHeader("1.0.3", 1) + recordBytes(makeRecord("a", "secret")));
+  folder.write(kLastLoginFile, fileHeader(kAppVersion, 1) + recordBytes(makeRecord("a", "secret")));
   restartGame();
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
   WriteLastLoginFile();
@@ -127,14 +129,15 @@ TEST_F(LastLoginTest, PlainPasswordsAreMovedToTheSecureStore) {
 TEST_F(LastLoginTest, CompleteRecordsOfADamagedFileAreKept) {
   constexpr uint8_t kWrongCount = 255;
   const std::string incompleteRecord = recordBytes(makeRecord("b", "")).substr(0, 100);
-  folder.write(kLastLoginFile, fileHeader("1.0.3", kWrongCount) + recordBytes(makeRecord("a", "")) + incompleteRecord);
+  folder.write(kLastLoginFile,
+               fileHeader(kAppVersion, kWrongCount) + recordBytes(makeRecord("a", "")) + incompleteRecord);
   restartGame();
   EXPECT_THAT(accounts(), ElementsAre("a"));
   EXPECT_EQ(accountCount(), 1);
 }
 
 TEST_F(LastLoginTest, TextsWithoutAFinalZeroAreCut) {
-  folder.write(kLastLoginFile, fileHeader("1.0.3", 2) + std::string(2 * kRecordSize, 'x'));
+  folder.write(kLastLoginFile, fileHeader(kAppVersion, 2) + std::string(2 * kRecordSize, 'x'));
   restartGame();
   EXPECT_EQ(accounts().at(0), std::string(sizeof(GameNet::_SLastLoginInfo::account) - 1, 'x'))
       << "The last character of the account must be replaced by a zero.";
@@ -142,9 +145,9 @@ TEST_F(LastLoginTest, TextsWithoutAFinalZeroAreCut) {
 
 TEST_F(LastLoginTest, FilesOfOtherVersionsAndFilesWithoutACompleteRecordAreIgnored) {
   const std::string record = recordBytes(makeRecord("a", ""));
-  const std::string incompleteHeader = fileHeader("1.0.3", 1).substr(0, 10);
-  for (const std::string& unusable : {fileHeader("1.0.2", 1) + record, incompleteHeader,
-                                      fileHeader("1.0.3", 1) + record.substr(0, 100), std::string()}) {
+  const std::string incompleteHeader = fileHeader(kAppVersion, 1).substr(0, 10);
+  for (const std::string& unusable : {fileHeader(kOtherVersion, 1) + record, incompleteHeader,
+                                      fileHeader(kAppVersion, 1) + record.substr(0, 100), std::string()}) {
     folder.write(kLastLoginFile, unusable);
     restartGame();
     EXPECT_THAT(accounts(), ElementsAre());
@@ -184,11 +187,12 @@ TEST_F(SecureStoreTest, SecretsCanBeReplacedAndDeleted) {
 }
 
 TEST_F(SecureStoreTest, OnlyTheOwnerCanReadTheFiles) {
+  constexpr mode_t kPermissions = 0777, kOnlyForOwner = 0600;
   secureStore().store("a", "secret");
   for (const char* name : {"secrets.bin", "secrets.key"}) {
     struct stat status{};
     ASSERT_EQ(stat((folder.path / name).c_str(), &status), 0);
-    EXPECT_EQ(status.st_mode & 0777, 0600u) << name;
+    EXPECT_EQ(status.st_mode & kPermissions, kOnlyForOwner) << name;
   }
 }
 
@@ -232,9 +236,9 @@ TEST_F(SessionIdTest, SessionIdIsOnlyInTheSecureStore) {
   Game::g_iRegisterStatus = 7;
   Game::SetSidSavaTzo("session-1");
   Game::SaveSidTzoToFile();
-  EXPECT_EQ(folder.read(kFile), fileWith(7, 1, "$"));
+  EXPECT_EQ(folder.read(kFile), fileWith(7, 1, "$")) << "The file must contain \"$\" instead of the id.";
 
-  Game::SetSidSavaTzo("$");
+  Game::SetSidSavaTzo("$");  // as after a restart
   Game::g_iRegisterStatus = 0;
   Game::ReadSidTzoFromFile();
   EXPECT_EQ(Game::GetSidSavaTzo(), "session-1");
@@ -255,7 +259,7 @@ TEST_F(SessionIdTest, SessionIdInAFileOfAnEarlierVersionIsReadInSpiteOfADamagedL
 class LocalFilesTest : public test::CoreTest {};
 
 // A new feature has a marker until the player opens it. The file contains a mask of the opened features, and three
-// unused numbers. If one of the four numbers is missing, the file is ignored.
+// unused numbers. If one of the four numbers is missing, the file is ignored. A fifth one has no effect.
 TEST_F(LocalFilesTest, MarkersForNewFeaturesAreStored) {
   uint16_t& openedFeatures = Data::isShowNewFuture;
   const struct {

@@ -44,7 +44,7 @@ TEST_F(LoggerTest, LinesAreOnlyLoggedBetweenInitializeAndUninitialize) {
   EXPECT_EQ(folder.read("game.log"), kByteOrderMark + "[I]run 1\n[I]run 2\n") << "The second run continues the file.";
 }
 
-TEST_F(LoggerTest, EachLineBeginsWithItsLevel) {
+TEST_F(LoggerTest, LinesInTheGivenFolderBeginWithTheirLevel) {
   folder.write("card/", "");  // creates the folder
   Logger::setFolder(folder.path / "card/");
   Logger::initializeLogger();
@@ -63,7 +63,7 @@ TEST_F(LoggerTest, LogWithoutDetailsHasOnlyWarningsErrorsAndNotices) {
   Logger::initializeLogger();
   Logger::LogTrace("trace");
   Logger::LogDebug("debug");
-  EXPECT_EQ(Logger::LogInfo("info"), kSuccess);
+  EXPECT_EQ(Logger::LogInfo("info"), kSuccess) << "Leaving out a line is no error.";
   Logger::LogWarn("warning");
   Logger::LogNotice("the game %s", "begins");
   Logger::setDetailed(true);
@@ -73,10 +73,10 @@ TEST_F(LoggerTest, LogWithoutDetailsHasOnlyWarningsErrorsAndNotices) {
 
 // A failed check has two lines: its text, and its place in the code.
 TEST_F(LoggerTest, EngineErrorsAndFailedChecksAreLoggedOnce) {
-  engine::log("too early");
+  engine::log("too early");  // not in the file
   Logger::initializeLogger();
   engine::log("%s: cannot be read", "a.png");
-  engine::note("only a note");
+  engine::note("only a note");  // no error, so not in the file
   Logger::LogError("an error");
   HALVORN_CHECK(false, "a check");
   EXPECT_THAT(logWithoutByteOrderMark(),

@@ -89,8 +89,8 @@ TEST_F(StringTableTest, IdsAreUniqueAndInAscendingOrder) {
     previousId = id;
     ++entryCount;
   }
-  EXPECT_GT(entryCount, 1u);
-  EXPECT_EQ(table.entries().size(), entryCount);
+  EXPECT_GT(entryCount, 1u) << "The search must find the texts.";
+  EXPECT_EQ(table.entries().size(), entryCount) << "No entry may replace another one.";
 }
 
 TEST_F(StringTableTest, NoIdIsHigherThanTheEntryNumber) {
@@ -140,7 +140,7 @@ TEST_F(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
       }
     }
   }
-  EXPECT_GT(layoutCount, 100u);
+  EXPECT_GT(layoutCount, 100u) << "The search must find the layouts.";
 }
 
 // The code declares the ids of its texts in a namespace `texts`. If a text is missing, the player sees an empty one.
@@ -160,13 +160,14 @@ TEST_F(StringTableTest, ContainsAllTextsThatTheCodeUses) {
       EXPECT_FALSE(table[std::to_string(id)].text().empty()) << entry.path() << " uses the missing text " << id;
     }
   }
-  EXPECT_GT(idCount, 500u);
+  EXPECT_GT(idCount, 500u) << "The search must find the ids.";
 }
 
 constexpr int32_t kPoolSize = 1 << 20;  // bytes in a pool of CCharBuffer
 
 TEST(CharBufferTest, TextsGoToTheFirstPoolWithEnoughSpace) {
   CCharBuffer buffer;
+  // Without any bytes, nothing is stored.
   EXPECT_EQ(buffer.copyContent(""), nullptr);
   EXPECT_EQ(buffer.copyContent(static_cast<const char*>(nullptr)), nullptr);
   EXPECT_EQ(buffer.newContent(0), nullptr);
@@ -187,7 +188,8 @@ TEST(CharBufferTest, ContentsCanBeLargerThanAPool) {
   const std::string large(2 * kPoolSize, 'x');
   EXPECT_EQ(buffer.copyContent(large), large);
   const char* area = buffer.newContent(kPoolSize);
-  EXPECT_EQ(std::string(area, kPoolSize + 2), std::string(kPoolSize + 2, '\0')) << "New content ends with two zeros.";
+  EXPECT_EQ(std::string(area, kPoolSize + 2), std::string(kPoolSize + 2, '\0'))
+      << "It must be zero, with two more zeros at its end.";
 }
 
 }  // namespace

@@ -53,10 +53,12 @@ TEST_F(ContentTest, EachServerHasItsOwnEventTables) {
   constexpr bool kAsTextFiles = true;
   CGameDataManager tables;
   tables.InitAllData();
+
   logged.clear();
   tables.RefreshActivityData(kServer, kAsTextFiles);
   EXPECT_EQ(logged.size(), kTablesOfEachServer) << "Each table must log one line.";
   EXPECT_THAT(reportedErrors(), IsEmpty());
+
   tables.RefreshActivityData(kUnknownServer, kAsTextFiles);
   EXPECT_THAT(reportedErrors(),
               ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
@@ -72,7 +74,7 @@ TEST_F(ContentTest, TablesLoadFromARelativeFolder) {
 }
 
 TEST_F(ContentTest, MissingFilesAreReported) {
-  engine::files::setRoots({});
+  engine::files::setRoots({});  // no file can be found
   CGameDataManager tables;
   tables.InitAllData();
   EXPECT_THAT(logged, Contains("data/HeroBaseData.txt is missing: its table stays empty"));
@@ -203,9 +205,10 @@ TEST_F(ReferencesTest, TablesAboutTheStoryReferToExistingRows) {
       EXPECT_TRUE(isZeroOr(hasMission, stage)) << row.name;
     }
   }
+
   for (const auto& row : tables.missionBaseDataList) {
     EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << row.name;
-    EXPECT_EQ(row.monsterCount, row.usedMonsterSlots) << row.name;
+    EXPECT_EQ(row.monsterCount, row.usedMonsterSlots) << row.name << " must use the slots that have monsters.";
     for (const auto& enemy : row.monsters) {
       EXPECT_TRUE(isZeroOr(hasMonster, enemy.id)) << row.name;
     }
@@ -216,11 +219,13 @@ TEST_F(ReferencesTest, TablesAboutTheStoryReferToExistingRows) {
         }))
         << "The picture of " << row.name << " must show one of its monsters.";
   }
+
   for (const auto& row : tables.missionDropInfoList) {
     for (const auto& drop : row.drops) {
       EXPECT_TRUE(hasGoods(drop)) << row.id;
     }
   }
+
   for (const auto& row : tables.monsterBaseDataList) {
     EXPECT_TRUE(hasPicture(g_szTemplateMonsterIconFileHead, row.picture)) << row.name;
     for (const int32_t known : row.skills) {
@@ -305,13 +310,13 @@ TEST_F(ReferencesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
 TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
   CGameDataManager tables;
   tables.InitAllData();
-  constexpr int32_t kCharacterClasses = 3, kHighestLevel = 100, kFirstGuideStep = 2001;
+  constexpr int32_t kCharacterClasses = 3, kPartners = 6, kHighestLevel = 100, kFirstGuideStep = 2001;
   for (int32_t characterClass = 1; characterClass <= kCharacterClasses; characterClass++) {
     const int32_t key = characterClass * 256 + kMale;  // high byte: character class; low byte: sex
     EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(key)) << characterClass;
     EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(characterClass)) << "lead hero " << characterClass;
   }
-  EXPECT_EQ(tables.heroBaseDataList.partnerCount(), 6);
+  EXPECT_EQ(tables.heroBaseDataList.partnerCount(), kPartners);
   for (int32_t level = 1; level <= kHighestLevel; level++) {
     EXPECT_TRUE(tables.playerBaseDataList.GetPlayerBaseByID(level)) << level;
   }
@@ -331,6 +336,7 @@ TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
   for (uint32_t result = 0; result < kResults; result++) {
     EXPECT_TRUE(tables.attackDescData.GetRandDefDescData(result)) << result;
   }
+
   EXPECT_TRUE(tables.worldBossData.getWorldBossConfig());
   EXPECT_THAT(reportedErrors(), IsEmpty());
 }

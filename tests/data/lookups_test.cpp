@@ -68,14 +68,14 @@ TEST_F(LookupTest, RewardOfTheArenaDependsOnTheRank) {
   loadTable(tables.rankAwardData, {"1^1^7", "2^3^8", "4^10^9"});  // first rank, last rank, silver
   const auto* rewardOfRank3 = tables.rankAwardData.GetRankAwardData(3);
   EXPECT_EQ(rewardOfRank3 ? rewardOfRank3->silver : 0, 8);
-  EXPECT_EQ(tables.rankAwardData.GetRankAwardData(11), nullptr);
+  EXPECT_EQ(tables.rankAwardData.GetRankAwardData(11), nullptr) << "The last range ends at rank 10.";
 }
 
 TEST_F(LookupTest, AttemptsAtTheWorldBossHaveAPriceAndALimit) {
   loadTable(tables.bossBuyData, {"1^10", "2^20", "3^40"});  // number of the purchase, price
   EXPECT_EQ(tables.bossBuyData.GetCostByID(0), 0);
   EXPECT_EQ(tables.bossBuyData.GetCostByID(3), 40);
-  EXPECT_EQ(tables.bossBuyData.GetCostByID(4), 0);
+  EXPECT_EQ(tables.bossBuyData.GetCostByID(4), 0) << "Only three attempts are for sale.";
 
   loadTable(tables.bossBuyVipData, {"0^3", "1^4"});  // VIP level, purchases per day
   EXPECT_EQ(tables.bossBuyVipData.GetBossBuyTImesByVipLevel(1), 4);
@@ -91,13 +91,13 @@ TEST_F(LookupTest, FirstOfSeveralSuitableRowsIsFound) {
   EXPECT_EQ(tables.openFunctionData.getOpenLevelofFunction(9), 0) << "This page never opens.";
 
   loadTable(tables.skillExchangeBaseData, {"5^1^1", "6^1^2", "7^1^2"});  // id, character class, page
-  EXPECT_EQ(tables.skillExchangeBaseData.GetData(1, 2)->id, 6);
+  EXPECT_EQ(tables.skillExchangeBaseData.GetData(1, 2)->id, 6) << "Skill 7 is on this page, too.";
 }
 
 // --- Cells that contain lists ---
 
 TEST_F(LookupTest, HeroesHaveAListOfTradeSkills) {
-  loadTable(tables.businessSkillRoleData, {"10^1,3", "11^1,2"});
+  loadTable(tables.businessSkillRoleData, {"10^1,3", "11^1,2"});  // hero, his trade skills
   const auto& heroes = tables.businessSkillRoleData;
   constexpr uint8_t kTradeSkill = 3;
   constexpr uint16_t kHeroWithSkill = 10, kHeroWithOtherSkills = 11, kUnknownHero = 12;
@@ -111,7 +111,7 @@ TEST_F(LookupTest, TradeSkillsHaveListsOfQualitiesAndLessons) {
   loadTable(tables.businessSkillBaseData, {"1^押镖^1|1,2|||||1,9|7^10|20|30^凡|良|精"});
   const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(1)->qualities;
   EXPECT_TRUE(qualities[1].maps[2]);
-  EXPECT_EQ(qualities[5].maps.count(), 0);
+  EXPECT_EQ(qualities[5].maps.count(), 0) << "This quality has no maps.";
   EXPECT_EQ(qualities[2].levelCap, 30);
   EXPECT_STREQ(qualities[1].name, "良");
 
@@ -121,17 +121,18 @@ TEST_F(LookupTest, TradeSkillsHaveListsOfQualitiesAndLessons) {
   EXPECT_EQ(lessons->requirements[1].level, 20);
   std::vector<int32_t> costs;
   for (const auto& cost : lessons->costs) {
-    costs.push_back(cost.count);
+    costs.push_back(cost.count);  // the third number of a price
   }
   EXPECT_THAT(costs, ElementsAre(3, 1000, 50, 0, 0, 0, 0, 0, 0, 0));
 }
 
 TEST_F(LookupTest, MapsHaveAListOfTradeSkills) {
-  loadTable(tables.businessMapData, {"7^b^60^0^2,0,5", "3^a^60^0^1,2,3,4,5,6,7"});  // the first column is the id
+  // The first column is the id, and the last one the skills.
+  loadTable(tables.businessMapData, {"7^b^60^0^2,0,5", "3^a^60^0^1,2,3,4,5,6,7"});
   const auto& maps = tables.businessMapData;
   EXPECT_THAT(maps.GetBusinessMaps(2), ElementsAre(3, 7)) << "The maps must be in the order of their ids.";
   EXPECT_THAT(maps.GetBusinessMaps(6), IsEmpty()) << "Only the first five skills of a map count.";
-  EXPECT_EQ(maps.GetBusinessMapNumber(0), 0);
+  EXPECT_EQ(maps.GetBusinessMapNumber(0), 0) << "The number 0 in a list means \"no skill\".";
   EXPECT_EQ(maps.GetBusinessMapInfoByIndex(1)->id, 7);
   EXPECT_EQ(maps.GetBusinessMapInfoByIndex(2), nullptr);
 }

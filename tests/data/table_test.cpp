@@ -206,7 +206,7 @@ TEST_F(TableTest, CompleteRowsOfBinaryFilesWithWrongNumbersAreKept) {
     int result = kFailure;
     int32_t rowCount = 0;
     CProperty::LoadState loadState = CProperty::NotLoaded;
-    size_t errorCount = 0;
+    size_t errorCount = 0;  // 1 if the file ends too early
   } cases[] = {
       {.description = "no rows", .content = binaryTable(0, "")},
       {.description = "billions of rows",
@@ -235,6 +235,7 @@ TEST_F(TableTest, CompleteRowsOfBinaryFilesWithWrongNumbersAreKept) {
 }
 
 TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
+  // Downloaded files take precedence over installed ones.
   engine::files::setPathHook([this](const std::string& name) {
     const std::string path = folder.path / "downloads" / name;
     return engine::files::exists(path) ? path : "";
@@ -296,10 +297,11 @@ TEST_F(TableTest, ReplacedRowsStayValidUntilTheNextLoad) {
   table.RefreshFromFile("2.txt", kIsTextFile);
   EXPECT_STREQ(shown->text, "old");
   EXPECT_STREQ(table.find(1)->text, "new");
+
   shown = table.find(1);
   table.RefreshFromFile("missing.txt", kIsTextFile);
   EXPECT_STREQ(shown->text, "new");
-  EXPECT_EQ(table.size(), 0);
+  EXPECT_EQ(table.size(), 0) << "The missing file has replaced the table.";
 }
 
 // The list of columns in a table's layout must have an entry for each column of the file. Two entries must not set the

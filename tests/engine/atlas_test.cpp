@@ -125,7 +125,7 @@ TEST_F(AtlasTest, SmallPicturesAndTextsAreDrawnInOneCall) {
     scene_->addChild(Label::create(std::to_string(i)));
   }
   frame();
-  EXPECT_EQ(director().renderer().drawCalls(), 1);
+  EXPECT_EQ(director().renderer().drawCalls(), 1) << "Everything here must be in the same atlas.";
 }
 
 }  // namespace

@@ -34,8 +34,8 @@ TEST_F(NodeTest, PositionAppliesToTheAnchorOrToTheCorner) {
       {"anchor in the middle", false, kMiddle, 1, 0, {{80, 190}, {40, 20}}},
       {"anchor in the middle, scaled", false, kMiddle, 2, 0, {{60, 180}, {80, 40}}},
       {"ignored anchor", true, kMiddle, 1, 0, {{100, 200}, {40, 20}}},
-      {"ignored anchor, scaled", true, kMiddle, 2, 0, {{80, 190}, {80, 40}}},
-      {"turned", false, kCorner, 1, 90, {{100, 160}, {20, 40}}},
+      {"ignored anchor, scaled around the middle", true, kMiddle, 2, 0, {{80, 190}, {80, 40}}},
+      {"turned clockwise around the corner", false, kCorner, 1, 90, {{100, 160}, {20, 40}}},
   };
   for (const Case& c : cases) {
     auto node = Node::create();
@@ -60,11 +60,13 @@ TEST_F(NodeTest, ChildrenWithEqualDepthStayInTheOrderOfAdding) {
   scene_->addChild(first, 0);
   scene_->addChild(second, 5);
   scene_->addChild(third, 1);
+
   first->setZ(5);
-  EXPECT_EQ(scene_->children(), (std::vector<Ref<Node>>{third, first, second}));
+  EXPECT_EQ(scene_->children(), (std::vector<Ref<Node>>{third, first, second}))
+      << "Of the two nodes with depth 5, the first one was added earlier.";
 }
 
-TEST_F(TimeTest, TimersKeepTheirIntervalAtAnyFrameRate) {
+TEST_F(TimeTest, TimersKeepAnIntervalThatDoesNotMatchTheFrames) {
   auto node = Node::create();
   int repeatedCalls = 0, singleCalls = 0;
   node->schedule("repeated", [&](float) { ++repeatedCalls; }, {.interval = 0.02f, .times = 70});  // for 1.4 seconds
@@ -76,7 +78,7 @@ TEST_F(TimeTest, TimersKeepTheirIntervalAtAnyFrameRate) {
 
   scene_->addChild(node);
   run(1.3f);
-  EXPECT_LT(repeatedCalls, 70);
+  EXPECT_LT(repeatedCalls, 70) << "The calls must take 1.4 seconds.";
   EXPECT_EQ(singleCalls, 1) << "A timer replaces another one with the same name.";
   run(0.2f);
   EXPECT_EQ(repeatedCalls, 70);
@@ -103,8 +105,9 @@ TEST_F(TimeTest, GameDoesNotCatchUpAfterAnInterruption) {
   scene_->schedule("frame", [&](float) { ++frames; });
   director().run(10);
   EXPECT_EQ(frames, kMaxFrames);
+
   director().stop();
-  director().run(0.1f);
+  director().run(0.1f);  // has no effect on a stopped game
   director().start();
   director().run(10);
   EXPECT_EQ(frames, kMaxFrames + 1) << "After start(), the game must continue with a single frame.";
@@ -151,10 +154,12 @@ TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
   constexpr float kNoTime = -1;  // a negative duration counts as 0
   node->run(act::sequence(act::moveTo(0.5f, {50, 0}), act::moveBy(0.5f, {0, 100}), act::delay(kNoTime),
                           act::call([&] { ended = true; })));
-  director().step(0.75f);
+
+  director().step(0.75f);  // the first move and half of the second
   EXPECT_NEAR(node->x(), 50, 0.01f);
   EXPECT_NEAR(node->y(), 50, 0.01f);
   EXPECT_FALSE(ended);
+
   director().step(0.25f);
   EXPECT_TRUE(ended);
   EXPECT_EQ(node->runningActionCount(), 0);
@@ -171,7 +176,7 @@ TEST_F(ActionTest, EndlessRotationKeepsTheAngleSmall) {
   auto node = Node::create();
   scene_->addChild(node);
   node->run(act::forever(act::rotateBy(1, 360)));
-  run(20.25f);
+  run(20.25f);  // 20 turns and a quarter
   EXPECT_NEAR(node->rotation(), 90, 1) << "Only the last quarter of a turn must remain.";
 }
 

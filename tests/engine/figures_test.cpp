@@ -50,11 +50,12 @@ TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
   scene_->addChild(fighter);
   EXPECT_EQ(fighter->figureBox(), (Rect{{-1, 9}, {7, 2}}))
       << "The pictures have 2 x 2 points around (0, 10) and (5, 10).";
+
   fighter->play("bow");
   run(1.1f);
   const Rect bowed = fighter->figureBox();
   EXPECT_NEAR(bowed.size.width, 2, 0.01f) << "The arm must be below the body, after a clockwise turn of the body.";
-  EXPECT_NEAR(bowed.bottom(), 10 - 5 - 1, 0.01f);
+  EXPECT_NEAR(bowed.bottom(), 10 - 5 - 1, 0.01f) << "The arm is 5 points below the body, and reaches 1 point further.";
 
   fighter->setMirrored(true);
   fighter->play("unknown");
@@ -73,6 +74,7 @@ TEST_F(FiguresTest, EndOfEachAnimationIsReportedAndCanRemoveTheFigure) {
     if (animation == "strike" && loops == 2) skeleton.play("unknown");
     if (animation == "unknown") skeleton.removeFromParent();
   });
+
   constexpr bool kLoops = true;
   fighter->play("strike", kLoops);
   Skeleton* skeleton = fighter.get();
@@ -113,7 +115,7 @@ TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
 TEST_F(FiguresTest, InstalledFilesAreUsedIfTheDownloadsAreDamaged) {
   const std::filesystem::path downloads = folder_ / "downloads";
   std::filesystem::create_directories(downloads);
-  std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");
+  std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");  // a picture that is not loaded yet
   ASSERT_TRUE(makeFigure(kBodyWithArm));
   const char* const names[] = {"atlas.plist", "figure.xml", "fresh.png", "hit.wav", "song.mp3"};
   for (const char* name : names) {
@@ -122,6 +124,7 @@ TEST_F(FiguresTest, InstalledFilesAreUsedIfTheDownloadsAreDamaged) {
   files::setPathHook([&](const std::string& name) {
     return std::filesystem::exists(downloads / name) ? (downloads / name).string() : "";
   });
+
   EXPECT_TRUE(Skeleton::create("figure.xml", "atlas.plist"));
   EXPECT_TRUE(Sprite::create("fresh.png"));
   audio::playEffect("hit.wav");

@@ -43,7 +43,8 @@ TEST(Http, RequestsReturnTheServersReply) {
   EXPECT_EQ(plain.tag, "first") << "A response must have the tag of its request.";
   EXPECT_EQ(text(plain.body), "GET /here " + zero);
 
-  EXPECT_EQ(text(sendAndWait({.url = server.url("/moved")}).body), "GET /here " + zero);
+  EXPECT_EQ(text(sendAndWait({.url = server.url("/moved")}).body), "GET /here " + zero)
+      << "The client must follow the redirection.";
   EXPECT_EQ(text(sendAndWait({.url = server.url("/form"), .post = "a=1"}).body), "POST /form a=1" + zero);
 
   const Response missing = sendAndWait({.url = server.url("/missing")});
@@ -91,7 +92,7 @@ TEST(Http, FailedRequestsReportAnError) {
     EXPECT_TRUE(response.body.empty()) << request.url;
     EXPECT_NE(response.error, "") << request.url;
   }
-  EXPECT_TRUE(sendAndWait({.url = server.url("/long"), .maxBodySize = kBodySize}).ok);
+  EXPECT_TRUE(sendAndWait({.url = server.url("/long"), .maxBodySize = kBodySize}).ok) << "This body just fits.";
 }
 
 TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
@@ -153,7 +154,7 @@ TEST(Http, ProgramCanEndDuringTransfers) {
         while (server.requestedPaths().empty()) {
           std::this_thread::yield();
         }
-        std::exit(0);
+        std::exit(0);  // must neither crash nor wait for the replies
       },
       testing::ExitedWithCode(0), "");
 }

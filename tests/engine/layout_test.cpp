@@ -142,13 +142,15 @@ TEST_F(LayoutTest, MembersAndHandlersBelongToTheNearestScreen) {
     }
     return result;
   };
+
   const auto inner = cast<Screen>(outer->members["inner"]);
   ASSERT_TRUE(inner);
   EXPECT_EQ(names(*outer), "a b d inner plain ");
   EXPECT_EQ(names(*inner), "c unknown ");
-  EXPECT_EQ(outer->membersWhenLoaded, 5u);
+  EXPECT_EQ(outer->membersWhenLoaded, 5u) << "onLoaded() must follow the last member.";
   EXPECT_EQ(inner->membersWhenLoaded, 2u);
   EXPECT_EQ(outer->find("unknown")->parent(), inner.get()) << "A node without a member must stay.";
+
   cast<Button>(outer->members["b"])->click();
   cast<Button>(inner->members["c"])->click();
   EXPECT_EQ(outer->clicks, std::vector<std::string>{"OnOuter"});
@@ -167,10 +169,10 @@ TEST_F(LayoutTest, AttributesOfANodeOverrideThoseOfItsLook) {
   EXPECT_EQ(title->fontSize(), 40);
   EXPECT_EQ(title->fontName(), "Arial");
   EXPECT_EQ(title->outlineWidth(), 3);
-  EXPECT_EQ(title->name(), "");
+  EXPECT_EQ(title->name(), "") << "This isn't the name of the look.";
   EXPECT_TRUE(log_.empty());
 
-  EXPECT_EQ(parseAs<Label>(R"(<label like="circular"/>)")->fontSize(), 11);
+  EXPECT_EQ(parseAs<Label>(R"(<label like="circular"/>)")->fontSize(), 11) << "The look still has its own attributes.";
   parseAs<Node>(R"(<node><label like="invalid"/><label like="invalid"/><label like="missing"/></node>)");
   EXPECT_EQ(log_, (std::vector<std::string>{"layout/looks.xml:4: a look cannot be like itself",
                                             "layout/looks.xml:5: <label> has no attribute \"colour\"",
@@ -183,7 +185,7 @@ TEST_F(LayoutTest, LayoutsCanIncludeOtherLayouts) {
       R"(<layer class="Screen"><layout file="row.layout" name="first" at="5 6"/><layout file="row.layout"/>
                        <layout file="missing.layout"/></layer>)");
   ASSERT_TRUE(screen);
-  EXPECT_EQ(screen->children().size(), 2u);
+  EXPECT_EQ(screen->children().size(), 2u) << "The missing layout must be left out.";
   EXPECT_EQ(screen->members["first"]->position(), (Point{5, 6}));
   EXPECT_TRUE(screen->members["caption"]);
   EXPECT_EQ(log_, std::vector<std::string>{"missing.layout: cannot be read"});
@@ -196,20 +198,21 @@ TEST_F(LayoutTest, ErrorsNameTheFileAndTheLine) {
     const char* message;
     bool isCreated;
   };
+  constexpr bool kCreated = true, kRefused = false;
   const Case cases[] = {
-      {"<node>\n<sprite>\n</node>", "test:3: Start-end tags mismatch", false},
-      {"", "test:1: No document element found", false},
-      {"<node\n at='12,5'/>", "test:1: at=\"12,5\" should be two numbers", true},
-      {"<node at='1 nan'/>", "test:1: at=\"1 nan\" should be two numbers", true},
-      {"<node visible='true'/>", "test:1: visible=\"true\" should be yes or no", true},
-      {"<node tag='7x'/>", "test:1: tag=\"7x\" should be a whole number", true},
-      {"<node>\n\n<node postion='1 1'/></node>", "test:3: <node> has no attribute \"postion\"", true},
-      {"<node><lable/></node>", "test:1: left out, there is no kind <lable>", true},
-      {"<node><button click='OnX'/></node>", "test:1: click=\"OnX\" should be a handler of the screen", true},
-      {"<sprite picture='no.png'/>", "no.png: picture cannot be read", true},
+      {"<node>\n<sprite>\n</node>", "test:3: Start-end tags mismatch", kRefused},
+      {"", "test:1: No document element found", kRefused},
+      {"<node\n at='12,5'/>", "test:1: at=\"12,5\" should be two numbers", kCreated},
+      {"<node at='1 nan'/>", "test:1: at=\"1 nan\" should be two numbers", kCreated},
+      {"<node visible='true'/>", "test:1: visible=\"true\" should be yes or no", kCreated},
+      {"<node tag='7x'/>", "test:1: tag=\"7x\" should be a whole number", kCreated},
+      {"<node>\n\n<node postion='1 1'/></node>", "test:3: <node> has no attribute \"postion\"", kCreated},
+      {"<node><lable/></node>", "test:1: left out, there is no kind <lable>", kCreated},
+      {"<node><button click='OnX'/></node>", "test:1: click=\"OnX\" should be a handler of the screen", kCreated},
+      {"<sprite picture='no.png'/>", "no.png: picture cannot be read", kCreated},
       {"<digits picture='texture/logo.png'/>", "texture/logo.png: a strip of characters needs the size of its cells",
-       false},
-      {"<skeleton data='no.xml' atlas='no.plist'/>", "no.plist: cannot be read", false},
+       kRefused},
+      {"<skeleton data='no.xml' atlas='no.plist'/>", "no.plist: cannot be read", kRefused},
   };
   for (const Case& c : cases) {
     log_.clear();

@@ -52,6 +52,7 @@ TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   EXPECT_NEAR(view->offset().y, kTop + 140, kTapDistance);
   EXPECT_EQ(view->offset().x, 0);
   EXPECT_TRUE(view->isDragging());
+
   run(0.5f);  // the finger rests
   lift(finger);
   EXPECT_FALSE(view->isDragging());
@@ -66,9 +67,10 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   run(0.1f);
   const float offsetWhenTouched = view->offset().y;
   EXPECT_GT(offsetWhenTouched, offsetWhenLifted + 30) << "The content must glide on.";
+
   press({100, 150});
   run(1);
-  EXPECT_EQ(view->offset().y, offsetWhenTouched);
+  EXPECT_EQ(view->offset().y, offsetWhenTouched) << "The touch must stop the content.";
   lift({100, 150});
   run(1);
   EXPECT_NEAR(view->offset().y, offsetWhenTouched, 0.5f);
@@ -94,6 +96,7 @@ TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
   EXPECT_EQ(view->offset(), (Point{30, 0})) << "Only the scrolling direction has limits.";
   view->setOffset({0, -2000});
   EXPECT_EQ(view->offset(), (Point{0, kTop}));
+
   constexpr float kListHeight = 200;
   view->setContentSize({100, 500});
   EXPECT_EQ(view->offset(), (Point{0, kListHeight - 500}));
@@ -115,7 +118,7 @@ TEST_F(ScrollViewTest, AListThatIsRemovedWhileItScrollsArrivesAtOnce) {
   auto view = makeList();
   constexpr float kTarget = -100;
   view->scrollToOffset({0, kTarget}, 0.5f);
-  run(0.1f);
+  run(0.1f);  // the list is still scrolling
   view->removeFromParent();
   scene_->addChild(view);
   EXPECT_EQ(view->offset().y, kTarget);
@@ -127,7 +130,8 @@ TEST_F(ScrollViewTest, DragsScrollAgainAfterTouchesWereDisabledDuringADrag) {
   view->setTouchEnabled(false);
   lift(finger);
   lift(swipe({.distance = 50, .frames = 5}));  // has no effect
-  run(1);
+
+  run(1);  // the content comes to rest
   const float offsetBefore = view->offset().y;
 
   view->setTouchEnabled(true);
@@ -139,6 +143,7 @@ TEST_F(ScrollViewTest, ContentIsHiddenOutsideTheView) {
   auto view = makeList();
   view->content()->addChild(ColorLayer::create({255, 0, 0}, 255, {100, 1000}));
   frame();
+
   const TemporaryFolder folder;
   const std::string file = folder.path / "scroll.png";
   ASSERT_TRUE(director().saveScreenshot(file));
@@ -148,8 +153,10 @@ TEST_F(ScrollViewTest, ContentIsHiddenOutsideTheView) {
     const auto* row = static_cast<const uint8_t*>(picture->pixels) + (799 - y) * picture->pitch;
     return row[x * picture->format->BytesPerPixel] == 255;
   };
+
   constexpr int kLeft = 50, kRight = 149, kBottom = 100, kTopRow = 299;  // outermost pixels of the list
-  EXPECT_TRUE(isRed(kLeft, kBottom) && isRed(kRight, kBottom) && isRed(kLeft, kTopRow) && isRed(kRight, kTopRow));
+  EXPECT_TRUE(isRed(kLeft, kBottom) && isRed(kRight, kBottom) && isRed(kLeft, kTopRow) && isRed(kRight, kTopRow))
+      << "The content must fill the list.";
   EXPECT_FALSE(isRed(kLeft - 1, 200) || isRed(kRight + 1, 200) || isRed(100, kBottom - 1) || isRed(100, kTopRow + 1));
 }
 
@@ -199,12 +206,14 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
 TEST_F(TableViewTest, TopIsShownFirstAndOnlyVisibleRowsHaveCells) {
   constexpr Point kTopOfTable{10, 199};
   const auto topRow = [&](TableView& table) { return table.indexAt(table.content()->toNodeSpace(kTopOfTable)); };
+
   auto down = makeTable(TableView::Order::TopDown);
   EXPECT_EQ(existingCells(*down), (std::vector{0, 1, 2, 3}));
   EXPECT_EQ(topRow(*down), 0);
+
   auto up = makeTable(TableView::Order::BottomUp);
   EXPECT_EQ(existingCells(*up), (std::vector{96, 97, 98, 99}));
-  EXPECT_EQ(topRow(*up), 99);
+  EXPECT_EQ(topRow(*up), 99) << "In this order, the last row is at the top.";
 }
 
 TEST_F(TableViewTest, OnlyVisibleCellsOfAHorizontalTableExist) {
@@ -220,7 +229,8 @@ TEST_F(TableViewTest, CellsAreReused) {
   for (float y = view->minOffset().y; y <= 0; y += 7) {
     view->setOffset({0, y});
   }
-  EXPECT_EQ(existingCells(*view), (std::vector{95, 96, 97, 98, 99}));
+  EXPECT_EQ(existingCells(*view), (std::vector{95, 96, 97, 98, 99}))
+      << "The table stops 5 points before its end, so it shows parts of five rows.";
   EXPECT_LE(createdCells_, 6) << "At most five rows are visible at the same time.";
 }
 
@@ -228,12 +238,15 @@ TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
   auto view = makeTable(TableView::Order::TopDown);
   view->setOffset({0, view->minOffset().y + 10 * kRowHeight});
   EXPECT_TRUE(view->cell(10));
+
   rowCount_ = 150;
   view->reloadKeepingPlace();
   EXPECT_EQ(existingCells(*view), (std::vector{10, 11, 12, 13}));
+
   rowCount_ = 6;
   view->reloadKeepingPlace();
   EXPECT_EQ(existingCells(*view), (std::vector{2, 3, 4, 5})) << "The last rows must be visible.";
+
   rowCount_ = 0;
   view->reloadKeepingPlace();
   EXPECT_EQ(existingCells(*view), std::vector<int>());
@@ -244,6 +257,7 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
   view->setOffset({0, view->minOffset().y + 500});
   view->scrollToOffset(view->minOffset(), 0.2f);
   run(0.1f);
+
   rowCount_ += 3;
   view->reloadKeepingPlace();
   EXPECT_NEAR(distanceFromTop(*view), 500 / 2, 30) << "Half of the time has passed.";
@@ -273,6 +287,7 @@ TEST_F(TableViewTest, ReloadedTableStillSpringsBackSlowlyFromPastItsEnd) {
   lift({50, 50});
   constexpr float kDistancePastEnd = 100 / 2;  // half as far as the finger
   EXPECT_EQ(distanceFromTop(*view), -kDistancePastEnd);
+
   view->reloadKeepingPlace();
   EXPECT_EQ(distanceFromTop(*view), -kDistancePastEnd);
   run(1.5f);
@@ -283,10 +298,11 @@ TEST_F(TableViewTest, OnlyTouchesThatMoveLittleAreTaps) {
   constexpr Point kShortDistance{0, kTapDistance - 1}, kLongDistance{0, kTapDistance + 1};
   auto view = makeTable(TableView::Order::TopDown);
   tap(kRow1);
+
   press(kRow1);
   drag(kRow1 + kShortDistance);
   lift(kRow1 + kShortDistance);
-  EXPECT_EQ(tappedRows_, (std::vector{1, 1}));
+  EXPECT_EQ(tappedRows_, (std::vector{1, 1})) << "Both touches must count as taps of row 1.";
 
   press(kRow1);
   drag(kRow1 + kLongDistance);
@@ -316,7 +332,7 @@ TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
   auto below = makeTable(TableView::Order::TopDown), above = makeTable(TableView::Order::TopDown);
   tap(kRow1);
   tap(kRow1);
-  EXPECT_EQ(tappedRows_, (std::vector{1, 1, 1, 1}));
+  EXPECT_EQ(tappedRows_, (std::vector{1, 1, 1, 1})) << "Each of the two taps must reach both tables.";
 }
 
 TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
@@ -327,9 +343,11 @@ TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
   button->setPosition(50, 25);
   button->onClick([&](Node*) { ++clicks; });
   view->cell(1)->addChild(button);
+
   tap(kRow1);
   EXPECT_EQ(clicks, 1);
   EXPECT_EQ(tappedRows_.size(), 0u) << "A click on a button must not tap the row.";
+
   press(kRow1);
   for (float y = 125; y < 145; ++y) {
     drag({50, y});
@@ -426,6 +444,7 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   }
   EXPECT_NEAR(distanceFromTop(*view), 30, kTapDistance);
 
+  // During the scrolling, the thumb is lifted, and another finger taps the button.
   touches.ended(kRestingThumb, {95, 60});
   touches.began(kOtherFinger, {20, 60});
   touches.ended(kOtherFinger, {20, 60});

@@ -50,7 +50,7 @@ TEST_F(LabelTest, LinesBreakBetweenWordsAndBetweenChineseCharacters) {
   }
 }
 
-TEST_F(LabelTest, SizeOfALabelDoesNotDependOnTheScreen) {
+TEST_F(LabelTest, SizeOfALabelDependsOnlyOnItsTextAndFont) {
   const auto label = Label::create("", "Helvetica", 20);
   EXPECT_EQ(label->size(), (Size{0, label->lineHeight()}));
   label->setText("武林盟主");
@@ -62,7 +62,7 @@ TEST_F(LabelTest, SizeOfALabelDoesNotDependOnTheScreen) {
   director().view().resize(1000, 1000);
   const auto other = Label::create("武林盟主", "Helvetica", 30);
   director().view().resize(480, 800);
-  EXPECT_EQ(other->size(), size);
+  EXPECT_EQ(other->size(), size) << "The size must be the same on another screen.";
 }
 
 TEST_F(LabelTest, TextCoversTheSameShareOfAScreenWithMorePixels) {
@@ -77,7 +77,7 @@ TEST_F(LabelTest, TextCoversTheSameShareOfAScreenWithMorePixels) {
     return static_cast<double>(std::ranges::count(pixels, 0xFFFFFFFFu)) / static_cast<double>(pixels.size());
   };
   const double largeScreen = shareOfText(960, 1600), ordinaryScreen = shareOfText(480, 800);
-  EXPECT_GT(ordinaryScreen, 0.01);
+  EXPECT_GT(ordinaryScreen, 0.01) << "The text must be visible.";
   EXPECT_NEAR(largeScreen / ordinaryScreen, 1, 0.2);
 }
 
@@ -142,7 +142,7 @@ TEST_F(LabelTest, MissingFontIsReplacedAndLoggedOnce) {
   EXPECT_TRUE(log_.empty());
   for (int i = 0; i < 3; ++i) {
     const auto missingFont = Label::create("少侠 hero", "texture/none.ttf", 20);
-    EXPECT_EQ(missingFont->size(), systemFont->size());
+    EXPECT_EQ(missingFont->size(), systemFont->size()) << "The system font must replace the missing one.";
   }
   EXPECT_EQ(log_.size(), 1u);
 }
@@ -155,7 +155,7 @@ TEST_F(LabelTest, LongAndInvalidTextsCanBeShown) {
   const std::string invalidUtf8 = "\xE6\xAD\xFF\x80 \xF0\x9F";
   scene_->addChild(Label::create(notice, "Helvetica", 30));
   scene_->addChild(Label::create(invalidUtf8, "Helvetica", 30));
-  run(0.1f);
+  run(0.1f);  // draws them
   EXPECT_TRUE(log_.empty()) << log_[0];
 }
 

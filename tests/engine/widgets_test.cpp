@@ -61,7 +61,7 @@ TEST_F(ButtonTest, ButtonsReceiveClicksOnlyWhereTheyAreVisible) {
       {"button outside the clipped area", [](Button&, Node& window) { window.setSize(480, 290); }, 0, 1},
       {"window without a width", [](Button&, Node& window) { window.setScaleX(0); }, 0, 1},
       {"untouchable button", [](Button& button, Node&) { button.setTouchable(false); }, 0, 1},
-      {"disabled button", [](Button& button, Node&) { button.setEnabled(false); }, 0, 0},
+      {"disabled button, which swallows the tap", [](Button& button, Node&) { button.setEnabled(false); }, 0, 0},
   };
   for (const Case& c : cases) {
     int clicks = 0, clicksOfCoveredButton = 0;
@@ -85,6 +85,7 @@ TEST_F(ButtonTest, FingerMustBeLiftedInsideTheButton) {
   scene_->addChild(button);
   press(kInside);
   EXPECT_EQ(button->state(), Button::State::Pressed);
+
   drag(kOutside);
   EXPECT_EQ(button->state(), Button::State::Normal);
   lift(kOutside);
@@ -157,7 +158,7 @@ TEST_F(ButtonTest, StatesWithoutALookUseTheNormalOne) {
   EXPECT_EQ(button->titleLabel()->color(), (Color{9, 9, 9}));
 
   button->setHighlighted(false);
-  EXPECT_EQ(button->titleLabel()->color(), Color{});
+  EXPECT_EQ(button->titleLabel()->color(), Color{}) << "The button has no colour of its own for its normal state.";
 }
 
 TEST_F(ButtonTest, TitleKeepsItsDistanceFromTheMiddle) {
@@ -249,9 +250,11 @@ TEST_F(EditBoxTest, BackKeyEndsTypingBeforeItHasItsUsualEffect) {
   tap(*addEditBox(400));
   const auto handler = make<BackKeyHandler>();
   director().keys().add(handler.get());
+
   director().keys().back();
   EXPECT_EQ(keyboard::receiver(), nullptr);
-  EXPECT_EQ(handler->calls, 0);
+  EXPECT_EQ(handler->calls, 0) << "The first press must only end typing.";
+
   director().keys().back();
   EXPECT_EQ(handler->calls, 1);
 }
@@ -275,10 +278,11 @@ TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
   const auto button = makeButton(clicks);
   button->setPriority(-1000);  // the button receives the touch first, and swallows it
   scene_->addChild(button);
+
   tap(*box);
   tap(*button);
   EXPECT_EQ(clicks, 1);
-  EXPECT_EQ(keyboard::receiver(), nullptr);
+  EXPECT_EQ(keyboard::receiver(), nullptr) << "The box must not receive further text.";
 }
 
 TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
@@ -290,6 +294,7 @@ TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
     scene_->addChild(box);
     (*box).*callback = remove;
     box.reset();
+
     tap({200, 300});
     keyboard::insertText("x");
     if (callback == &EditBox::onEnd) {
@@ -297,6 +302,7 @@ TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
     } else {
       keyboard::pressReturn();
     }
+
     EXPECT_EQ(keyboard::receiver(), nullptr);
     EXPECT_EQ(Object::livingCount(), objectsBefore);
   }

@@ -52,6 +52,7 @@ TEST_F(BagTest, ANewItemGetsTheSlotThatWasFreedFirst) {
   for (int slot = 0; slot <= kLastSlot; slot++) {
     g_player.Put(CItem::CreateItem(kItem, uidInSlot(slot)));
   }
+
   EXPECT_EQ(g_player.GetItem(uidInSlot(kLastSlot))->bagSlot, kLastSlot);
   for (const int missingSlot : {kLastSlot + 1, -1}) {
     EXPECT_EQ(g_player.GetBag().getItem(missingSlot), nullptr);
@@ -61,6 +62,7 @@ TEST_F(BagTest, ANewItemGetsTheSlotThatWasFreedFirst) {
     constexpr uint32_t kCount = 0;  // is enough to delete these piles, because they are empty
     g_player.DestoryAssignItem(uidInSlot(slot), EType::Item, kCount);
   }
+
   EXPECT_EQ(g_player.GetBag().getItem(5), nullptr);
   EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1001))->bagSlot, 5);
   EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1002))->bagSlot, 3);
@@ -80,6 +82,7 @@ TEST_F(BagTest, WornPiecesCanBeSortedToTheFront) {
   CEquip *first = addPiece(1), *second = addPiece(2), *third = addPiece(3), *fourth = addPiece(4);
   hero->PutOn(*second);
   hero->PutOn(*fourth);
+
   g_player.sortEquipsByOwner();
   EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector<CEquip*>{second, fourth, third, first}))
       << "each worn piece changes places with the first one that nobody wears";
@@ -98,7 +101,7 @@ TEST_F(BagTest, ObjectsCanBeListedByQuality) {
   g_player.Put(CItem::CreateItem(kItem, 2));
   EXPECT_EQ(g_player.GetBag().getItemInBag(kQualities0To6).size(), 2u);
   EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u) << "both items have this quality, but only books count";
-  EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(2).empty());
+  EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(2).empty()) << "the only book has quality 3";
 }
 
 // Changes the player's objects at random. Some of the random slots and ids don't exist.
@@ -200,10 +203,11 @@ TEST_F(RandomChangesTest, NoPointersToDeletedObjectsRemain) {
     if (step % 50 == 0) expectConsistent();
     if (HasFatalFailure()) FAIL() << "after step " << step;
   }
+
   g_player.GetBattleSide().AddExpToBattleHero(10);  // would crash if a deleted hero were in the battle side
   g_player.ReloadAllData();
   expectConsistent();
-  EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty());
+  EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty()) << "ReloadAllData deletes all objects";
 }
 
 }  // namespace

@@ -50,6 +50,7 @@ TEST(BattleQueue, APostponedBattleComesNext) {
   queue.add(Robbery{});
   queue.startNext();
   queue.postpone();
+
   EXPECT_TRUE(as<ArenaChallenge>(queue.findNext()));
 }
 
@@ -58,7 +59,7 @@ TEST(BattleQueue, APostponedBattleIsDroppedIfThePlayerHasReplacedIt) {
   queue.add(challengeTo(7));
   queue.add(Robbery{});
   queue.startNext();
-  queue.add(challengeTo(8));
+  queue.add(challengeTo(8));  // replaces the challenge that has begun
   queue.postpone();
   EXPECT_TRUE(as<Robbery>(queue.startNext()));
   EXPECT_EQ(opponentId(queue.startNext()), 8u);
@@ -93,11 +94,13 @@ TEST(BattleQueue, OnlyOneStageOfATrialsChapterCanWait) {
 
 TEST(BattleQueue, StagesOfNobleHousesComeAfterAllOtherBattles) {
   BattleQueue queue;
+  // A stage can wait only once.
   for (const int stage : {3, 1, 3, 2}) {
     queue.add(NobleHouseBattle{stage});
   }
   queue.add(TrialBattle{.chapter = 1});
   queue.withdraw(NobleHouseBattle{1});
+
   EXPECT_TRUE(as<TrialBattle>(queue.startNext()));
   for (const int stage : {3, 2}) {
     EXPECT_EQ(as<NobleHouseBattle>(queue.startNext())->stage, stage);

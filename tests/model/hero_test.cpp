@@ -30,7 +30,7 @@ TEST_F(HeroTest, PropertiesGrowWithTheLevel) {
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], kHighAttack + kLevelsGained * kHighAttackPerLevel);
 }
 
-TEST_F(HeroTest, OnlyGrowingPropertiesHaveABaseValueAndAGrowth) {
+TEST_F(HeroTest, PropertiesThatDoNotGrowHaveNoBaseValueAndNoGrowth) {
   constexpr size_t kFirstWithoutGrowth = kGrowingProperties, kUnknownProperty = 1000;
   const CHero* hero = addHero(kLeadHero, kUid);
   EXPECT_EQ(hero->GetBasePropValue(kFirstWithoutGrowth), 0);
@@ -82,6 +82,7 @@ TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
   hero->SetHeroMatureValueByIndex(kHittingTraining, kHittingIndex);
   EXPECT_EQ(hero->GetHeroMatureValueByIndex(kAttackIndex), kAttackTraining);
   EXPECT_EQ(hero->GetHeroMatureValueByIndex(kMissingIndex), 0);
+
   constexpr uint16_t kUntrainedProperty = PROPERTY_NOMINAL_LOW_ATTACK;
   EXPECT_EQ(hero->GetHeroMatureValueByProp(kUntrainedProperty), kHittingTraining)
       << "for a property without a training value, the function returns the first one";
@@ -135,9 +136,11 @@ TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
   g_player.SetLevel(1);
   g_player.starLevels[kLeadSlot] = 2;  // the player has bought the first two stars
   CHero* hero = addHero(kLeadHero, kUid, kLeadSlot);
+
   const float before = hero->properties[PROPERTY_STRENGTH];
   hero->SetHeroBattlePropValue(kLeadSlot, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before + 2 + 3);
+
   hero->SetHeroBattlePropValue(kLeadSlot, CHero::kSubtract);
   hero->SetHeroBattlePropValue(kOutsideLineup, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before) << "a hero outside the lineup has no bonus";
@@ -257,6 +260,7 @@ TEST_F(HeroTest, AHeroCanGiveAwayEverythingButHisInnateSkill) {
   EXPECT_EQ(former->getSkillId(1), 0);
   EXPECT_EQ(next->getSkillId(2), kSkills[2]);
   EXPECT_EQ(next->getPVPSkillId(kDuelSlot), kSkills[1]);
+
   EXPECT_EQ(former->GetEquip(kLastPiece), nullptr);
   EXPECT_EQ(next->GetEquip(kLastPiece)->GetOwner(), next);
 }
@@ -266,6 +270,7 @@ TEST_F(HeroTest, GemsAddTheirBonus) {
   CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
   constexpr uint16_t kEmpty = 0, kAlsoEmpty = 0xFFFF, kUnknownItem = 499;
   piece->gems = {kGem, kEmpty, kAlsoEmpty, kUnknownItem, kEmpty, kGem};
+
   constexpr double kWithoutGems = 3 * kStrength;  // in the configuration
   hero->ApplyEquipNestedMod(*piece, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], kWithoutGems + 2 * kGemBonus);
@@ -311,6 +316,7 @@ TEST_F(HeroTest, ExtraPropertiesHaveTheLimitsOfThePiecesQuality) {
     constexpr size_t kSlot = 1, kMissingSlot = 6;
     piece->SetExtPropInfo(kSlot, kProperty, 33);
     piece->SetExtPropInfo(kMissingSlot, kProperty, 99);  // has no effect
+
     EXPECT_EQ(piece->GetExtPropValueByIndex(kProperty), 33);
     EXPECT_EQ(piece->GetExtPropValueByIndex(kOtherProperty), 0) << "the piece doesn't have this property";
     EXPECT_EQ(piece->GetExtProps()[kSlot].highestValue, highestValue) << "quality " << quality;
@@ -333,11 +339,13 @@ TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
                                      {NextPiece, str(kPiece)},
                                      {NextProperty, str(PROPERTY_LOW_ATTACK)},
                                      {NextPercent, "50"}}});
+
   CHero* hero = addHero(kLeadHero, kUid);
   CEquip* piece = g_player.Put(CEquip::CreateEquip(kPiece, 1));
   piece->enhanceLevel = 5;
   constexpr int kEnergyOfPiece = 20 + 5 * 2;
   const float before = hero->properties[PROPERTY_ENERGY];
+
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd)) << "the hero doesn't wear the piece";
   hero->PutOn(*piece);
   EXPECT_TRUE(hero->HeroEquipGattai(*piece, CHero::kAdd));
@@ -355,6 +363,7 @@ TEST_F(HeroTest, ABreakthroughKeepsLevelSlotsAndEquipment) {
   using namespace HeroColumn;
   load(tables().heroBaseDataList, {{{Id, str(kLeadHero)}, {Skill, "1"}, {NextHero, str(kNextHero)}},
                                    {{Id, str(kNextHero)}, {Quality, "5"}, {Skill, "1"}}});
+
   CHero* hero = addHero(kLeadHero, kUid);
   hero->position = kLineupSlot;
   hero->SetLevel(30);
@@ -394,6 +403,7 @@ TEST_F(HeroTest, OnlySentRequestsAreReportedToAnalytics) {
   EXPECT_TRUE(hero->Send_NGS_Hero_Mature(kNormal));
   EXPECT_TRUE(hero->Send_NGS_Hero_Mature(kPlatinum));
   EXPECT_TRUE(hero->Send_NGS_Hero_MaureEnure());
+
   GameNet::HeroEvolutionData evolution{.consumed = {}, .heroUid = kUid, .step = 1};
   for (uint64_t pileUid = 0; pileUid < 300; pileUid++) {
     evolution.consumed[pileUid] = 1;
@@ -435,15 +445,18 @@ class StateTest : public HeroTest {
 
 TEST_F(StateTest, AHeroHasUpToTenStates) {
   CHeroState& states = hero_->GetMyState();
-  EXPECT_FALSE(addState(-1));
+  EXPECT_FALSE(addState(-1)) << "this state is not in the table";
   EXPECT_FALSE(addState(kStateOfUnknownKind));
+
   for (int16_t id = 1; id <= 10; id++) {
     EXPECT_TRUE(addState(id));
   }
   EXPECT_FALSE(addState(11)) << "the hero has ten states already";
+
   EXPECT_TRUE(states.DelSpellByID(3));
   EXPECT_EQ(states.GetSpellByID(3), nullptr);
-  EXPECT_TRUE(addState(11));
+  EXPECT_TRUE(addState(11)) << "there is room again";
+
   states.ReInit(hero_);
   EXPECT_EQ(states.GetSpellCount(), 0u);
 }
@@ -454,12 +467,12 @@ TEST_F(StateTest, StatesAreFoundByIdOrBySourceAndKind) {
     addState(id);
   }
   EXPECT_EQ(states.GetSpellByID(3)->GetBaseID(), 3);
-  EXPECT_EQ(states.GetASpell(enemy_, kindOf(1))->GetBaseID(), 1);
+  EXPECT_EQ(states.GetASpell(enemy_, kindOf(1))->GetBaseID(), 1) << "state 7 has the same kind, but came later";
   for (const int invalidKind : {0, 7}) {
     EXPECT_EQ(states.GetASpell(enemy_, invalidKind), nullptr);
   }
   constexpr uint16_t kUnknownState = 400;
-  EXPECT_FALSE(states.DelSpellByID(kUnknownState));
+  EXPECT_FALSE(states.DelSpellByID(kUnknownState)) << "the hero doesn't have this state";
 }
 
 TEST_F(StateTest, AStateEndsWhenTheHeroWhoCausedItIsDeleted) {

@@ -36,7 +36,7 @@ TEST_F(PlayerTest, OnlyObjectsWithAKnownIdAndANewUniqueIdAreAdded) {
   g_player.Put(CItem::CreateItem(kItem, kUid));
   EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, kUid)), nullptr) << "the unique id is in use";
   EXPECT_EQ(g_player.GetItem(kUid)->GetID(), kItem);
-  EXPECT_EQ(g_player.Put(CItem::CreateItem(kUnknownItem, kUnusedUid)), nullptr);
+  EXPECT_EQ(g_player.Put(CItem::CreateItem(kUnknownItem, kUnusedUid)), nullptr) << "no item has this id";
 }
 
 TEST_F(PlayerTest, UsedItemsAreReportedToAnalytics) {
@@ -54,7 +54,7 @@ TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
   pile->SetPileNum(7);
   pile->SetSaleNum(8);
   EXPECT_EQ(pile->GetSaleNum(), 1u) << "the player can't sell more items than he has, so the number doesn't change";
-  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 8));
+  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 8)) << "the pile has only seven items";
   EXPECT_EQ(pile->GetPileNum(), 7u);
 
   EXPECT_TRUE(g_player.DestoryAssignItem(kPile, EType::Item, 7));
@@ -72,7 +72,7 @@ TEST_F(PlayerTest, RewardedItemsJoinTheirPile) {
   EXPECT_TRUE(addItems(kPile, 4));
   EXPECT_TRUE(addItems(kSecondPile, 3));
   EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u + 3u);
-  EXPECT_EQ(g_player.GetItem(kSecondPile), nullptr);
+  EXPECT_EQ(g_player.GetItem(kSecondPile), nullptr) << "these items are in the first pile";
 
   EXPECT_TRUE(addItems(kPile, UINT32_MAX));
   EXPECT_EQ(g_player.AddToPile(kPile, kItem, 2)->GetPileNum(), UINT32_MAX) << "the number must not overflow";
@@ -88,10 +88,12 @@ TEST_F(PlayerTest, RewardsOfEachKindAreAdded) {
   const CEquip::Stats stats = {1, 2, 3, 4};
   constexpr uint32_t kOpenGemSlots = 0x0102;  // the client reads only the low byte
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, pieceId(1, 1), ThingKind::Equip, 1, &stats, kOpenGemSlots));
+
   const CEquip* piece = g_player.GetEquip(kUid);
   ASSERT_TRUE(piece);
   EXPECT_EQ(piece->stats, stats);
   EXPECT_EQ(piece->openGemSlots, 0x02);
+
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, kSkill, ThingKind::Skill, 1));
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, kPartner, ThingKind::Hero, 1));
   EXPECT_EQ(g_player.GetHero(kUid)->owner, &g_player);
@@ -164,6 +166,7 @@ TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
   };
   const uint8_t& heartbeatsWithoutReply = g_login.cWaitHeartBeatTime;
   const float& secondsSinceHeartbeat = g_login.dwHeartBeatTime;
+
   passSeconds(100);
   EXPECT_EQ(secondsSinceHeartbeat, 0) << "heartbeats begin only when the player is signed in";
 
@@ -172,7 +175,7 @@ TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
   EXPECT_EQ(heartbeatsWithoutReply, 3);
   EXPECT_EQ(lostConnections, 0);
 
-  g_player.SendHeartBeat(0.1f);
+  g_player.SendHeartBeat(0.1f);  // in the next frame
   EXPECT_EQ(lostConnections, 1);
   EXPECT_EQ(tips, std::vector<uint32_t>{kConnectionLost});
   EXPECT_EQ(heartbeatsWithoutReply, 0) << "the count begins anew for the next connection";
@@ -250,6 +253,7 @@ TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
                                        {FirstLevel, "12"},
                                        {SecondMonster, str(kUnknownMonster)},
                                        {LastMonster, str(kMonster)}}});
+
   auto mission = CMission::CreateMission(kMission);
   mission->MallocTaskMonster();
   mission->MallocTaskMonster();  // replaces the monsters
@@ -266,13 +270,13 @@ TEST_F(PlayerTest, MissionsAreStoredById) {
   load(tables().missionBaseDataList, {{{MissionColumn::Id, "5"}}, {{MissionColumn::Id, "7"}}});
   EXPECT_TRUE(g_player.AddMission(CMission::CreateMission(5)));
   EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(5))) << "the player already has this mission";
-  EXPECT_EQ(g_player.GetMission(7), nullptr);
+  EXPECT_EQ(g_player.GetMission(7), nullptr) << "the player doesn't have this mission";
 }
 
 TEST_F(PlayerTest, TheNextMissionOfASectionHasTheHighestId) {
   load(tables().missionBaseDataList, {{{MissionColumn::Id, "5"}}, {{MissionColumn::Id, "7"}}});
   CSection section;
-  EXPECT_EQ(section.getExecuteMission(), nullptr);
+  EXPECT_EQ(section.getExecuteMission(), nullptr) << "the section is empty";
   for (const uint16_t id : {7, 5}) {
     section.missions[id] = CMission::CreateMission(id);
   }
@@ -289,7 +293,7 @@ TEST_F(PlayerTest, AVitalityChestOpensAtEachTenthPoint) {
   }
   EXPECT_EQ(g_player.openedVitalityChests, kFirstChest | kLastChest);
   EXPECT_TRUE(g_player.IsGetVitalityReward(10));
-  EXPECT_FALSE(g_player.IsGetVitalityReward(650));
+  EXPECT_FALSE(g_player.IsGetVitalityReward(650)) << "the last chest is for 640 points";
 }
 
 // In the level race, the reward for reaching a level is only for a limited number of players.
@@ -299,6 +303,7 @@ TEST_F(PlayerTest, RacesCountClaimableRewards) {
   constexpr int kGoal = 1;  // column
   load(tables().activeChongjiData, {{{kGoal, "5"}}, {{kGoal, "10"}}, {{kGoal, "10"}}, {{kGoal, "90"}}});
   load(tables().activeZhanliData, {{{kGoal, "100"}}});  // the combat-power race
+
   g_player.SetLevel(10);
   ServerEvent* levelRace = g_player.FindServerEvent(kLevelRace);
   levelRace->claimed = 0b0001;  // the first reward
@@ -320,6 +325,7 @@ TEST_F(PlayerTest, MissingRacesAndGoalsHaveNoValues) {
   g_player.AddKfHuodongFirstName(0, "");
   g_player.SetKfHuodongFirstName(0, kGoal, "青崖");
   EXPECT_EQ(g_player.GetKfHuodongFirstName(0, kGoal), "青崖");
+
   for (const int32_t race : {-1, 0, 9, 10, INT32_MAX}) {
     g_player.SetKfHuodongLeftNum(race, kMissingGoal, 1);       // has no effect
     g_player.SetKfHuodongRewardState(race, kNegativeGoal, 1);  // has no effect
@@ -334,7 +340,8 @@ TEST_F(PlayerTest, PurchasesAreCountedByShop) {
     g_player.InitShopBuyItemLimit({.id = kItem, .shop = shop, .unread = 0, .bought = 3});
   }
   EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(kItem, kLastShop)->bought, 3);
-  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(kOtherItem, kLastShop)->bought, 0);
+  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(kOtherItem, kLastShop)->bought, 0)
+      << "the player has bought none of these";
   EXPECT_EQ(g_player.GetShopBuyItemLimitByTypeAndID(kItem, kUnknownShop), nullptr);
 }
 
@@ -395,6 +402,7 @@ TEST_F(GuidedDuelTest, TheDuelIsWonWithoutAServer) {
   EXPECT_EQ(record_.result, 3) << "all own heroes are alive, so the victory is worth three stars";
   EXPECT_EQ(record_.totalRounds, 2);
   EXPECT_EQ(record_.storedRounds, 2);
+  // The fixture sets these lives.
   EXPECT_EQ(record_.life[0], 500);
   EXPECT_EQ(record_.maxLife[kFirstOpponentSlot + 4], 90);
   const BattleAction& secondAction = record_.rounds[0].actions[1];
@@ -404,10 +412,10 @@ TEST_F(GuidedDuelTest, TheDuelIsWonWithoutAServer) {
 }
 
 TEST_F(GuidedDuelTest, ADeadHeroCostsAStar) {
-  own_.GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;  // the opponents attack this hero
-  own_.GetBattleHero(2)->properties[PROPERTY_LIFE] = 500;
+  own_.GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;    // the opponents attack this hero
+  own_.GetBattleHero(2)->properties[PROPERTY_LIFE] = 500;  // so that he can win alone
   simulateGuidedDuel(own_, opponents_, record_);
-  EXPECT_EQ(record_.result, 2);
+  EXPECT_EQ(record_.result, 2) << "a victory with one dead hero is worth two stars";
 }
 
 // The scripted battle, which new players see before they create their role. Heroes 1 and 10 are in the slots 0 and 2 of
@@ -470,11 +478,13 @@ TEST_F(ScriptedBattleTest, ATargetIsTheFirstLivingHeroIfTheWantedOneIsDead) {
   CHero* dead = g_player.GetHeroFromDisplayList(2);  // the configuration gives this hero no life
   CBattleHeros& side = g_player.GetBattleSide();
   EXPECT_TRUE(side.IsAllDie()) << "there are no heroes yet";
+
   constexpr size_t kDead = 0, kLiving = 4, kMissingSlot = 7;
   side.SetBattleHero(kDead, dead);
   side.SetBattleHero(kLiving, living);
   side.SetBattleHero(kMissingSlot, living);  // has no effect
   EXPECT_EQ(side.getDeadHeroNum(), 1);
+
   size_t slot = kDead;  // receives the slot of the target
   EXPECT_EQ(side.getValidTargetHero(slot), living);
   EXPECT_EQ(slot, kLiving);
@@ -494,7 +504,8 @@ TEST_F(ScriptedBattleTest, MonstersLoseLifeUntilTheyAreDead) {
   EXPECT_FLOAT_EQ(changeLife(kMonster, -10).fraction, 30.0f / kLife);
   EXPECT_TRUE(changeLife(kMonster, INT32_MIN).dead);
   EXPECT_TRUE(changeLife(kMonster, 10).dead) << "healing doesn't revive a monster";
-  EXPECT_TRUE(changeLife(kMissingMonster, 10).dead);
+  EXPECT_TRUE(changeLife(kMissingMonster, 10).dead) << "a missing monster counts as dead";
+
   g_BattleData.Reset();
   EXPECT_EQ(g_BattleData.monsters[0].id, 13) << "a reset keeps the teams";
 }
@@ -508,7 +519,7 @@ TEST_F(PlayerTest, AnUpdateOfAnEscortDoesNotChangeItsHelpCountdown) {
   g_united.refreshConvoyTeams(escort);
   g_united.getConvoyTeamById(kEscort)->helpCountdown = 180;
   escort.elapsed = 60;
-  escort.helpCountdown = 7;
+  escort.helpCountdown = 7;  // ignored
   g_united.refreshConvoyTeams(escort);
   ASSERT_EQ(g_united.getConvoyTeams().size(), 1u);
   EXPECT_EQ(+g_united.getConvoyTeams()[0].elapsed, 60u);
@@ -518,7 +529,7 @@ TEST_F(PlayerTest, AnUpdateOfAnEscortDoesNotChangeItsHelpCountdown) {
   EXPECT_EQ(g_united.getConvoyTeamById(kEscort), nullptr);
 }
 
-TEST_F(PlayerTest, ChaptersOfTheGuildAreFoundById) {
+TEST_F(PlayerTest, GuildChaptersAndThePlayersRecordsOfThemAreFoundById) {
   GameNet::_t_sociaty_copy chapter{};
   chapter.chapterId = 2;
   chapter.countdown = 1;
@@ -531,7 +542,7 @@ TEST_F(PlayerTest, ChaptersOfTheGuildAreFoundById) {
   g_united.addPlayerUChapter({.attempts = 5, .damage = 0});
   EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u);
   EXPECT_EQ(g_united.getPlayerUChapter(0), nullptr);
-  EXPECT_EQ(g_united.getPlayerUChapter(2), nullptr);
+  EXPECT_EQ(g_united.getPlayerUChapter(2), nullptr) << "there is only one record";
 }
 
 TEST_F(PlayerTest, ALogoutResetsTheState) {

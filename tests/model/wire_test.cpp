@@ -216,11 +216,11 @@ TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
 TEST_F(WireTest, StarsAndGiftsInThePlayerRecordAreLimited) {
   GameNet::_SSCPlayerData record{};
   record.level = 20;
-  record.vipLevel = 6;
   constexpr uint16_t kOneOfThreeTaken = 0x0301;  // high byte: allowed gifts; low byte: taken gifts
   record.gifts[2] = kOneOfThreeTaken;
-  record.openLineupSlots = 8;  // more than the lineup has
-  std::memset(record.starLevels, 12, sizeof record.starLevels);
+  record.openLineupSlots = 8;                                    // more than the lineup has
+  std::memset(record.starLevels, 12, sizeof record.starLevels);  // more stars than possible
+
   g_player.InitializeActorData(record);
   EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), 3 - 1);
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 0) << "the player has no heroes yet";
@@ -248,7 +248,7 @@ TEST_F(WireTest, TextsOfTheGuildCanFillTheirFields) {
   g_united.setUnitedInfo(guild);
   EXPECT_EQ(g_united.notice, std::string(kCompletePart, 'x')) << "an incomplete character is left out";
 
-  g_united.clean();
+  g_united.clean();  // the player leaves the guild
   EXPECT_EQ(g_united.id, 0u);
   EXPECT_EQ(g_united.notice, "");
 }

@@ -72,14 +72,17 @@ TEST_F(FramesTest, SentMessagesHaveKnownFrames) {
 
 TEST_F(FramesTest, MessagesAreReadFromKnownFrames) {
   constexpr int kReceivedSubId = 54, kReceivedNumber = 600;
+  // A frame consists of its length, and the encrypted ids, body length and body.
   const std::string withoutBody = hex("04 00 46 40 43 44"), withNumber = hex("06 00 77 40 41 44 19 40");
   std::vector<uint8_t> received;
   std::ranges::copy(withoutBody + withNumber, std::back_inserter(received));
   EXPECT_EQ(frames_.ParseRecv(received.data(), received.size(), pool_, packets_).bytes, received.size());
+
   ASSERT_EQ(packets_.size(), 2u);
   EXPECT_EQ(packets_[0]->mainId, kMainId);
   EXPECT_EQ(packets_[0]->subId, kSubId);
   EXPECT_EQ(packets_[0]->bodyLength, 0);
+
   EXPECT_EQ(packets_[1]->subId, kReceivedSubId);
   EXPECT_EQ(Reader(*packets_[1]).U16(), kReceivedNumber);
 }
@@ -88,8 +91,10 @@ TEST_F(FramesTest, AFrameThatDoesNotFitIsNotWritten) {
   constexpr int kLongestBody = 4095, kBytesAroundBody = 14, kLongestFrame = kLongestBody + kBytesAroundBody;
   format(kSubId, std::string(kLongestBody, 'x'), kLongestFrame);
   EXPECT_EQ(formatResult_, kLongestFrame);
+
   format(kSubId, std::string(kLongestBody, 'x'), kLongestFrame - 1);
   EXPECT_EQ(formatResult_, Frames::kNoRoom);
+
   format(kSubId, std::string(kLongestBody + 1, 'x'));
   EXPECT_EQ(formatResult_, Frames::kBodyTooLong);
 
@@ -226,6 +231,7 @@ TEST_F(RandomFramesTest, FramesAndBodiesAreReadWithinTheirBounds) {
     const uint32_t lateBytes = below(std::min<uint32_t>(received.size(), 8));
     // This vector has exactly the size of its contents, so that the sanitizer notices an access behind them.
     std::vector<uint8_t> bytes(received.begin(), received.end() - lateBytes);
+
     const auto parsed = frames_.ParseRecv(bytes.data(), bytes.size(), pool_, packets_);
     ASSERT_LE(parsed.bytes, bytes.size());
     received.erase(0, parsed.stopReason == Frames::Parsed::Broken ? std::string::npos : parsed.bytes);
@@ -238,8 +244,8 @@ TEST_F(RandomFramesTest, FramesAndBodiesAreReadWithinTheirBounds) {
       if (HasFatalFailure()) return;
     }
   }
-  EXPECT_GT(packetCount, 500000u);
-  EXPECT_NE(sum_, 0u);
+  EXPECT_GT(packetCount, 500000u) << "most frames are valid";
+  EXPECT_NE(sum_, 0u) << "the bodies contain other numbers than 0";
 }
 
 }  // namespace

@@ -64,6 +64,7 @@ TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServerAndComesBack) {
   connectLoginServer();
   ASSERT_TRUE(login_.welcome());
   EXPECT_THAT(nextEvents(1), ElementsAre("device report"));
+
   connectLoginServer();  // does nothing, because the client is connected
   login_.send(Server::frame(kAccountMain, kAccount, ""));
   EXPECT_THAT(nextEvents(1), ElementsAre("account"));
@@ -111,23 +112,26 @@ TEST_F(ConnectionTest, ThePlayerSeesOneTipIfNoServerIsThere) {
     connectLoginServer();
     EXPECT_THAT(nextEvents(1), ElementsAre(kNoLoginServer)) << attempt;
   }
+
   g_gsServerList[kGameServer].port = closedPort();
   connectGameServer(kGameServer);
   EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kNoGameServer));
+
   connectGameServer(kInvalidServer);
-  EXPECT_THAT(nextEvents(2), ElementsAre("server 0", kNoGameServer));
+  EXPECT_THAT(nextEvents(2), ElementsAre("server 0", kNoGameServer)) << "the address of this server is invalid";
 }
 
 TEST_F(ConnectionTest, ThePlayerSeesNoTipWhileTheAppIsInTheBackground) {
   g_gsServerList[kGameServer].port = closedPort();
   g_EnterBackgroundStatus = 1;
   connectGameServer(kGameServer);
+
   while (getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
   }
   std::this_thread::sleep_for(std::chrono::milliseconds(10));  // in which a tip could arrive
   g_GameNetManager->TickNetwork();
-  EXPECT_THAT(events, ElementsAre(kGameServerChosen));
+  EXPECT_THAT(events, ElementsAre(kGameServerChosen)) << "there is no tip about the missing server";
   g_EnterBackgroundStatus = 0;
 }
 
@@ -231,14 +235,14 @@ TEST_F(ConnectionTest, LoginDataIsCutToItsFields) {
   constexpr const char* kSameAccount = nullptr;
   initializeLoginInfo(kSameAccount, /*timeStamp=*/text.c_str(), /*sign=*/text.c_str());
   initializeEZSidInfo(text.c_str());
-  const auto fillsField = [&text](size_t fieldSize) {
-    return text.substr(0, fieldSize - 1);
-  };  // without the final zero
-  EXPECT_EQ(g_szLoginAccount, fillsField(40));
-  EXPECT_EQ(g_szLoginPassword, fillsField(24));
-  EXPECT_EQ(g_szTimeStamp, fillsField(24));
-  EXPECT_EQ(g_szServerSign, fillsField(33));
-  EXPECT_EQ(g_szEZSid, fillsField(47));
+  // The last byte of a field is a zero.
+  const auto cutTo = [&text](size_t fieldSize) { return text.substr(0, fieldSize - 1); };
+
+  EXPECT_EQ(g_szLoginAccount, cutTo(40));
+  EXPECT_EQ(g_szLoginPassword, cutTo(24));
+  EXPECT_EQ(g_szTimeStamp, cutTo(24));
+  EXPECT_EQ(g_szServerSign, cutTo(33));
+  EXPECT_EQ(g_szEZSid, cutTo(47));
 }
 
 TEST_F(ConnectionTest, AnInvalidPortInTheConfigurationCountsAsZero) {

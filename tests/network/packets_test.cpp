@@ -30,6 +30,7 @@ TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
     _SNetPacket* packet = pool.ExtractFreePacket(bodyLength);
     EXPECT_EQ(packet->slotSize, usedBytes) << "body of " << bodyLength << " bytes";
     EXPECT_EQ(pool.usedBytes(), packet->slotSize);
+
     pool.ReleasUsedPacket(packet);
     pool.ReleasUsedPacket(packet);  // has no effect
     EXPECT_EQ(pool.usedBytes(), 0u);
@@ -41,9 +42,9 @@ TEST(PacketPool, APoolIsFullIfAtMost8KilobytesAreFree) {
   constexpr uint32_t kReserve = 8192, kFirstPacket = 20 + 4;  // header and body
   Net::CNetMemoryPool fullPool(1, kFirstPacket + kReserve), largerPool(1, kFirstPacket + kReserve + 1);
   EXPECT_TRUE(fullPool.ExtractFreePacket(4));
-  EXPECT_FALSE(fullPool.ExtractFreePacket(0));
+  EXPECT_FALSE(fullPool.ExtractFreePacket(0)) << "only 8 KB are free now";
   EXPECT_TRUE(largerPool.ExtractFreePacket(4));
-  EXPECT_TRUE(largerPool.ExtractFreePacket(0));
+  EXPECT_TRUE(largerPool.ExtractFreePacket(0)) << "one more byte is free here";
 }
 
 // Takes and releases packets at random: most of them in the order in which they were taken, some much later.
@@ -81,8 +82,8 @@ TEST(PacketPool, PacketsNeverOverlap) {
   }
   EXPECT_EQ(pool.usedBytes(), 0u);
   EXPECT_GT(taken, 50000);
-  EXPECT_GT(refused, 0);
-  EXPECT_TRUE(pool.ExtractFreePacket(4000));
+  EXPECT_GT(refused, 0) << "the pool has been full at times";
+  EXPECT_TRUE(pool.ExtractFreePacket(4000)) << "the released space can be used again";
 }
 
 TEST(ReaderTest, NothingIsReadAfterTheEndOfTheBody) {
@@ -190,7 +191,7 @@ void handleMessage(const GameNet::CGameNetManager& manager, int mainId, int subI
   manager.ProcessMsg(*packet);
 }
 
-TEST(MessageTables, CallTheHandlerOfAMessage) {
+TEST(MessageTables, EachMessageIsPassedToItsHandler) {
   const auto registerForLogin = [](GameNet::MessageTable& table) {
     table.Register(7, firstHandler);
     table.Register(96, secondHandler);
@@ -201,6 +202,7 @@ TEST(MessageTables, CallTheHandlerOfAMessage) {
     table.Register(0, secondHandler);  // ignored, because the sub ids of this table begin at 1
     table.Register(25, secondHandler);
   };
+
   GameNet::CGameNetManager manager;
   GameNet::initializeGameMsgTypeHandle({});  // does nothing without a manager
   GameNet::g_GameNetManager = &manager;
@@ -214,6 +216,7 @@ TEST(MessageTables, CallTheHandlerOfAMessage) {
       {2, 7, "first(3) "},  // the message has three bytes
       {2, 96, "second "},
       {21, 25, "second "},
+      // These messages have no handler.
       {2, 97, kNone},
       {2, 28, kNone},
       {21, 0, kNone},
@@ -285,6 +288,7 @@ TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
     table.Register(kFirstRequest, [](Reader&) { Request(21, kNextRequest).Send(Wait::SpinnerAtOnce); });
   };
   GameNet::initializeGameMsgTypeHandle({{21, registerHandler}});
+
   Request(21, kFirstRequest).Send(Wait::SpinnerAtOnce);
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
   handleMessage(manager_, 21, kFirstRequest);
@@ -300,15 +304,21 @@ TEST_F(WaitTest, OnlyASentRequestBeginsAWait) {
   GameNet::g_GameNetManager = nullptr;
   EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the network isn't initialized";
   GameNet::g_GameNetManager = &manager_;
+
   manager_.SetTcpUnit(nullptr);
   EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the manager has no transport";
+
   manager_.SetTcpUnit(&unit_);
-  EXPECT_FALSE(Request(2, kAnySubId, 2).U8(1).Send(Wait::SpinnerAtOnce)) << "the fields are too short";
-  EXPECT_FALSE(Request(2, kAnySubId, 2).U8(1).U16(1).Send(Wait::SpinnerAtOnce)) << "the fields are too long";
+  EXPECT_FALSE(Request(2, kAnySubId, 2).U8(1).Send(Wait::SpinnerAtOnce))
+      << "the fields have one of the two announced bytes";
+  EXPECT_FALSE(Request(2, kAnySubId, 2).U8(1).U16(1).Send(Wait::SpinnerAtOnce))
+      << "the fields have three bytes instead of two";
+
   EXPECT_EQ(waitPhase(), Data::WaitPhase::None);
 
   EXPECT_TRUE(Request(2, kAnySubId).Send());
   EXPECT_EQ(waitPhase(), Data::WaitPhase::None) << "this request doesn't let the player wait";
+
   EXPECT_TRUE(send(Wait::SpinnerAfterSecond));
   EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent);
 }

@@ -43,11 +43,12 @@ TEST(Des, PublishedExamplesAreEncryptedCorrectly) {
     std::string keyBytes = hex(key), block = hex(plain);
     EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_ENCRYPT), 1);
     EXPECT_EQ(block, hex(cipher)) << key;
+
     for (char& byte : keyBytes) {
       byte ^= 1;  // the lowest bit is for parity, and the cipher ignores it
     }
     EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT | DES_HW), 0)
-        << "the caller has asked for a hardware device, which doesn't exist";
+        << "it decrypts, but reports that the requested hardware device doesn't exist";
     EXPECT_EQ(block, hex(plain)) << key;
   }
 }
@@ -122,6 +123,7 @@ TEST(SwapCipher, BytesAreReorderedInEachGroupOfFour) {
             "fheg"
             "ij")
       << "the last two bytes aren't a whole group";
+
   EXPECT_TRUE(SWAPDecrypt(bytes(text), text.size(), "2413"));
   EXPECT_EQ(text, "abcdefghij");
   EXPECT_FALSE(SWAPCrypt(bytes(text), text.size(), "12")) << "this key is invalid";
@@ -147,11 +149,12 @@ TEST(AutoLock, GuardUnlocksOnlyALockThatItHasLocked) {
     const CAutoLock guard(lock);
   }
   EXPECT_EQ(lock.unlocked, 1);
+
   lock.isAvailable = false;
   {
     const CAutoLock guard(lock);
   }
-  EXPECT_EQ(lock.unlocked, 1);
+  EXPECT_EQ(lock.unlocked, 1) << "the second guard couldn't lock it";
 }
 
 }  // namespace

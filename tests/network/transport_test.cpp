@@ -144,6 +144,7 @@ TEST_F(TransportTest, TheClientWaitsForALateKeyBlock) {
   ASSERT_TRUE(server_.accept());
   std::this_thread::sleep_for(kTimeForKeyBlock + 100ms);
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key) << "the client must wait again after the first time limit";
+
   send(7);  // wakes the network thread, which must continue to wait
   server_.send(Server::keyBlock());
   EXPECT_THAT(nextEvents(1), ElementsAre(kKeyRead));
@@ -182,7 +183,7 @@ TEST_F(SilentServerTest, AnAttemptToConnectIsGivenUp) {
 TEST_F(SilentServerTest, AnAttemptToConnectCanBeEndedOrReplacedAtOnce) {
   constexpr auto kTimeToBegin = 20ms;
   start(silent_.port());
-  std::this_thread::sleep_for(kTimeToBegin);
+  std::this_thread::sleep_for(kTimeToBegin);  // the attempt begins
   unit_.CloseConnect();
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
 
@@ -192,7 +193,7 @@ TEST_F(SilentServerTest, AnAttemptToConnectCanBeEndedOrReplacedAtOnce) {
   start(silent_.port());  // the fixture ends the network thread during this attempt
 }
 
-// The server closes the connection after each possible number of bytes.
+// The server closes the connection after each possible number of bytes, beginning near the end of the key block.
 TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
   const std::string key = Server::keyBlock(), first = frameOf(7, "x"), second = frameOf(8, "yz");
   const std::string all = key + first + second;
@@ -223,7 +224,7 @@ TEST_F(TransportTest, FramesCanArriveByteByByte) {
   const std::string longBody(300, 'y');
   for (const char byte : frameOf(7, "x") + frameOf(8, longBody)) {
     server_.send({&byte, 1});
-    std::this_thread::sleep_for(100us);
+    std::this_thread::sleep_for(100us);  // so that each byte arrives alone
   }
   EXPECT_THAT(nextEvents(2), ElementsAre(message(7, "x"), message(8, longBody)));
 }
@@ -232,6 +233,7 @@ TEST_F(TransportTest, AFrameWithAnImpossibleLengthEndsTheConnection) {
   connect();
   const std::string validFrames = frameOf(7, "x") + frameOf(8, "y");
   server_.send(validFrames + Server::rawFrame("", kImpossibleLength) + validFrames);
+
   EXPECT_EQ(nextEvents(3).back(), error(NE_FrameTooLong)) << "only the two messages before this frame can be read";
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   EXPECT_TRUE(server_.clientHasLeft());
@@ -243,6 +245,7 @@ TEST_F(TransportTest, QueuedRequestsAreSentInOrder) {
     const bool isLongest = subId % 3 == 0;
     return std::string(isLongest ? kLongestBody : subId, 'x');
   };
+
   connect();
   for (int subId = 0; subId < 100; ++subId) {
     send(subId, bodyOf(subId));
@@ -321,12 +324,14 @@ TEST_F(TransportTest, AClosedConnectionReportsNoKeyBlock) {
 TEST_F(TransportTest, AResetDropsAllMessages) {
   connect();
   server_.send(frameOf(7, "x") + frameOf(8, "y"));
+
   _SNetPacket* first = nullptr;
   while (!first) {
     first = unit_.PopRecvPacket();
   }
   send(1, "old");
-  unit_.ResetConnect();  // the first message's handler could do this
+  unit_.ResetConnect();  // as the handler of the first message could do
+
   unit_.ReleaseRecvPacket(first);
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
   tick();
@@ -346,6 +351,7 @@ TEST_F(TransportTest, ARequestNeverReachesTheNextServer) {
   for (int i = 0; i < 100; ++i) {
     Server& oldServer = i % 2 ? other : server_;
     Server& newServer = i % 2 ? server_ : other;
+
     send(1, forOldServer);
     start(newServer.port());
     send(2, forNewServer);

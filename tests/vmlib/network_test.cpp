@@ -54,6 +54,7 @@ TEST_F(TcpClient, AllDataIsSentAndTheEndOfTheConnectionReported) {
     return test::HttpServer::Reply{.body = std::to_string(request.body.size())};
   });
   send("lost, because there is no connection yet");
+
   connect(replyingWithTheSizeOfTheBody);
   awaitEvents(1);
   EXPECT_TRUE(network.isConnected());

@@ -79,6 +79,7 @@ TEST_F(CellsTest, CellsReturnValuesOfTheirType) {
 TEST_F(CellsTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) {
   const ExcelRow* row = loadRow("defaults");
   ASSERT_TRUE(row);
+  // In this row, "open" is a bool, and "price" and "id" are integers.
   EXPECT_EQ(row->QueryInt("open"), 0);
   EXPECT_EQ(row->QueryInt("missing"), 0);
   EXPECT_EQ(row->QueryFloat("price"), 0);
@@ -100,10 +101,10 @@ TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
   EXPECT_THAT(rowsWithKey, testing::ElementsAre(1, 3, 4));
 
   EXPECT_EQ(parser->GetRow(1)->QueryString("key"), "x");
-  EXPECT_FALSE(parser->GetRow(4));
+  EXPECT_FALSE(parser->GetRow(4)) << "The last of the four rows has the index 3.";
   EXPECT_FALSE(parser->GetRow(-1));
   EXPECT_FALSE(parser->FindByKeyStr("ab"));
-  EXPECT_FALSE(parser->FindByKeyInt(1));
+  EXPECT_FALSE(parser->FindByKeyInt(1)) << "The keys are texts.";
 }
 
 TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {

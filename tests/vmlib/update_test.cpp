@@ -134,7 +134,7 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
     const char* description;
     std::string folderList;
     std::string packageList;
-    int version;
+    int version;  // -1 if there is no list
     bool unpacks;
   } cases[] = {
       {"newer package", version(4), version(5) + inRevision(1, {"a"}), 5, kUnpacks},
@@ -159,20 +159,23 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
 }
 
 TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
+  const std::string scrambledFile = "{vm#ef01}x";  // begins with the mark of scrambled files
   const std::string list =
       version(3) + inRevision(1, {"ui/a", "b"}) + "/\n" + inRevision(1, {"../outside", "missing", "empty"});
   folder.write("package/res", list);
-  folder.write("package/ui/a", "{vm#ef01}protected");
+  folder.write("package/ui/a", scrambledFile);
   folder.write("package/b", "B");
   folder.write("package/empty", "");
   folder.write("outside", "x");
+
   EXPECT_EQ(update.getResVersion(), 3);
   EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 3; }));
   EXPECT_TRUE(update.unpackFinished());
-  EXPECT_EQ(folder.read("Res/ui/a"), "{vm#ef01}protected");
+
+  EXPECT_EQ(folder.read("Res/ui/a"), scrambledFile);
   EXPECT_EQ(folder.read("Res/b"), "B");
   EXPECT_EQ(folder.read("Res/res"), list);
-  EXPECT_FALSE(std::filesystem::exists(resources + "empty"));
+  EXPECT_FALSE(std::filesystem::exists(resources + "empty")) << "A file without contents must not be copied.";
 
   EXPECT_EQ(update.unpackedCount(), 3) << "Two files could be copied, and the list counts as a file, too.";
   EXPECT_EQ(update.unpackTotal(), 8)
@@ -186,10 +189,11 @@ TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
   recorder.simulatedFreeBytes = kReservedBytes;
   update.getResVersion();  // starts the unpacking
   EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 2; }));
+
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyNoSpace, NotifyUnpackEnded));
   EXPECT_FALSE(update.unpackFinished());
   EXPECT_TRUE(update.unpackFailed());
-  EXPECT_FALSE(std::filesystem::exists(resources + "res"));
+  EXPECT_FALSE(std::filesystem::exists(resources + "res")) << "Without the list, the next start must unpack again.";
 }
 
 TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
@@ -209,6 +213,7 @@ TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_EQ(update.failedCount(), 0);
+
   EXPECT_EQ(folder.read("Res/res"), version(2) + inRevision(5, {"same"}) +
                                         downloaded("ui/new one", {.revision = 1, .size = 3}) +
                                         downloaded("changed", {.revision = 2, .size = 7}));
@@ -254,8 +259,9 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
     folder.write("Res/res", version(2) + downloaded("list.xml", {.revision = 1, .size = damaged.size()}));
     folder.write("Res/list.xml", damaged);
     EXPECT_EQ(update.getResVersion(), 2) << "Only reading the file shows that it is damaged.";
-    EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed");
-    EXPECT_EQ(update.getResVersion(), 1);
+    EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed")
+        << "The installed file must replace the damaged one.";
+    EXPECT_EQ(update.getResVersion(), 1) << "Now an update must start.";
   }
 }
 
@@ -297,7 +303,8 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
   EXPECT_EQ(update.failedCount(), 0) << "Both downloads have succeeded.";
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
-  EXPECT_EQ(folder.read("Res/res"), version(1) + downloaded("b", {.revision = 1, .size = 1}));
+  EXPECT_EQ(folder.read("Res/res"), version(1) + downloaded("b", {.revision = 1, .size = 1}))
+      << "The next update must download \"a\" again.";
 }
 
 TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
@@ -309,9 +316,10 @@ TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
   update.completeDownload("too large", Bytes(kLargestFile + 1));
   waitForEnd();
   update.completeDownload("later", Bytes(1));  // ignored, because the update has ended
+
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress));
   EXPECT_EQ(update.processedCount(), 1);
-  EXPECT_EQ(update.failedCount(), 2);
+  EXPECT_EQ(update.failedCount(), 2) << "The last file counts as failed, too.";
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_FALSE(std::filesystem::exists(resources + "too large"));
 }
@@ -320,9 +328,11 @@ TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
   constexpr const char* kNoUrl = "";
   const std::string oldList = version(1) + inRevision(1, {"a"});
   folder.write("Res/res", oldList);
+
   update.doResUpdate({}, kNoUrl);
   EXPECT_TRUE(update.updateFinished());
   EXPECT_TRUE(update.updateSucceeded()) << "Without a list, there is nothing to update.";
+
   update.doResUpdate(compressed(version(2) + inRevision(2, {"a"})), kNoUrl);
   EXPECT_TRUE(update.updateFinished());
   EXPECT_FALSE(update.updateSucceeded()) << "The updater can't download files without a URL.";
@@ -334,6 +344,7 @@ TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
     waitForEnd();
     EXPECT_FALSE(update.updateSucceeded());
   }
+
   constexpr size_t kUpdates = 2 + 3;
   EXPECT_EQ(recorder.notifications(), std::vector<int>(kUpdates, NotifyProgress)) << "Each update must report its end.";
   EXPECT_EQ(folder.read("Res/res"), oldList);
@@ -396,6 +407,7 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
         updater.completeDownload(path, bytes(path));
       }
     }
+
     ASSERT_TRUE(test::runMainUntil([&] { return updater.updateFinished(); })) << "run " << run;
     ASSERT_EQ(updater.failedCount(), failures);
     ASSERT_EQ(updater.processedCount(), fileCount - failures);

@@ -134,10 +134,11 @@ TEST_F(ProtectedFiles, FilesAreDecodedWhenTheyAreRead) {
   for (const auto& file : cases) {
     folder.write(std::string("package/") + file.name, {file.contents.begin(), file.contents.end()});
     EXPECT_TRUE(Util::getFileData(file.name) == file.decoded) << file.name;
+    // In its raw form, a file is never decoded.
     EXPECT_TRUE(engine::files::read(file.name, engine::files::Form::Raw) == file.contents) << file.name;
   }
 
-  Util::setProtectionKeys("", "");  // no keys
+  Util::setProtectionKeys("", "");  // no keys, so only other files can be read
   EXPECT_FALSE(Util::getFileData("scrambled"));
   EXPECT_FALSE(Util::getFileData("encrypted"));
   EXPECT_EQ(Util::getFileData("plain"), plain);
@@ -234,15 +235,17 @@ TEST(Helpers, DebugLogCanBeSwitchedOffAndShortensItsLines) {
   constexpr size_t kLongestText = 16'384;
   std::vector<std::string> lines;
   const engine::LogSink previousSink = engine::setLogSink([&](const std::string& line) { lines.push_back(line); });
+
   Util::enableLog(false);
   Util::log("not logged");
   Util::enableLog(true);
   Util::log("%s %d", "100%s", 7);
   Util::log("%s", std::string(kLongestText + 1, 'x').c_str());
   engine::setLogSink(previousSink);
+
   ASSERT_EQ(lines.size(), 2u);
-  EXPECT_EQ(lines[0], "base debug info: 100%s 7");
-  EXPECT_EQ(lines[1], "base debug info: " + std::string(kLongestText, 'x'));
+  EXPECT_EQ(lines[0], "base debug info: 100%s 7") << "A percent sign in a value has no effect.";
+  EXPECT_EQ(lines[1], "base debug info: " + std::string(kLongestText, 'x')) << "A longer text must be cut.";
 }
 
 }  // namespace
