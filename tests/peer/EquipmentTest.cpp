@@ -141,8 +141,8 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
   for (const Purchase& purchase : purchases) {
     SCOPED_TRACE(purchase.name);
     const auto outdatedNumber = static_cast<uint8_t>(purchase.currentNumber - 1);
-    EXPECT_TRUE(isRefused(purchase.id, purchase.request(outdatedNumber)));
-    EXPECT_FALSE(isRefused(purchase.id, purchase.request(purchase.currentNumber)));
+    EXPECT_TRUE(isRefused(purchase.id, purchase.request(outdatedNumber))) << "The price has risen since then.";
+    EXPECT_FALSE(isRefused(purchase.id, purchase.request(purchase.currentNumber))) << "The player has seen the present price.";
   }
 }
 
