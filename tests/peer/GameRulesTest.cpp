@@ -792,7 +792,7 @@ TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
   // The sum of whole seconds from two moments can lie just before or after the half hour.
   const int64_t secondsAfterHalfHour = arrivalOfNextBoss % kHalfAnHour;
   EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2)
-      << "This is the time in seconds between the arrival of the next boss and the nearest full or half hour.";
+      << "The next boss must come at a full or half hour, but he comes so many seconds before or after it.";
 }
 
 // The player is a swordsman.

@@ -221,8 +221,7 @@ TEST_F(Trade, EscortsOfGuildMembersCanBeViewedButHeroesNeedASkillToJoin) {
 
   continueLater(kSecondsOfEscort - kSecondsLeft);
   EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort))
-      << "Clients must still receive the escort in its last hour, because they say themselves that it is too late to "
-         "join.";
+      << "In its last hour, the escort can still be viewed. Clients say themselves that it is too late to join.";
 }
 
 constexpr size_t kFoundEscort = 1;  // its offset in SearchEscort
