@@ -270,7 +270,7 @@ TEST_F(Arena, PlayersCanViewTheLeadHeroOfAParticipant) {
 
   constexpr uint32_t kUnknownId = 4711;
   game_->send(ViewLeadHero, participant(kUnknownId));
-  EXPECT_EQ(expectRefusal(*game_), NotPossible) << "There is no participant with this id.";
+  EXPECT_EQ(expectRefusal(*game_), NotPossible);
 }
 
 // A player or a bot in a ranking of the season.

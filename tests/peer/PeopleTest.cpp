@@ -87,7 +87,7 @@ TEST_F(People, RenamingCostsIngotsAndChangesTheNameEverywhere) {
   EXPECT_EQ(textAt(redPackets, kTakerOfShare, kSizeInShare), "豹子头");
 
   game.send(Rename, newName("林教头"));
-  EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player had ingots for only one new name.";
+  EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player could pay for only one new name.";
 }
 
 TEST_F(People, SignatureCanFillItsWholeField) {
@@ -122,7 +122,7 @@ TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
   }
 
   game.send(ShowPlayer, playerDetails(kUnknownId));
-  EXPECT_EQ(expectRefusal(game), NotPossible) << "There is no player with this id.";
+  EXPECT_EQ(expectRefusal(game), NotPossible);
 }
 
 // In EquipmentRanking, which has the best pieces of a kind.
@@ -155,9 +155,9 @@ TEST_F(People, EachGiftCodeWorksOnce) {
   constexpr Field<uint8_t> kThingCount{0};
   const auto useCode = [&](const char* code) { game.send(UseCode, Body().text(code, 16)); };
   useCode("NOTHING");
-  EXPECT_EQ(expectRefusal(game), CodeUnknown) << "There is no such code.";
+  EXPECT_EQ(expectRefusal(game), CodeUnknown);
   useCode("jianghu");
-  EXPECT_EQ(kThingCount.in(game.expect(UseCode)), 3) << "This code brings three things.";
+  EXPECT_EQ(kThingCount.in(game.expect(UseCode)), 3);
   useCode("JIANGHU");
   EXPECT_EQ(expectRefusal(game), CodeUsed) << "This is the same code, because the case of letters doesn't matter.";
 }

@@ -208,7 +208,7 @@ TEST_F(Transactions, AllCostsArePaidOrNone) {
       << "Each half is affordable, but not their sum.";
   EXPECT_FALSE(pay({.ingots = 40, .items = kItemsAtFirst + 1, .hero = reserveHero})) << "An item is missing.";
   EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = lineupHero})) << "Heroes in the lineup can't be used up.";
-  EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = kUnknownHero})) << "There is no such hero.";
+  EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = kUnknownHero}));
   EXPECT_EQ(role_.ingots, kIngotsAtFirst) << "The player must have paid nothing.";
   EXPECT_EQ(role_.equipment.size(), 0u) << "The player must have received nothing.";
 
@@ -224,7 +224,7 @@ TEST(Areas, TwoHandlersForTheSameRequestAreAnError) {
   constexpr uint8_t kMainId = 250, kSubId = 1;  // no area uses them
   const auto ignore = [](peer::Session&, peer::Reader&) {};
   peer::AddArea({.requestHandlers = {{kMainId, kSubId, ignore}}});
-  EXPECT_NO_THROW(peer::checkAreas()) << "The request has only one handler.";
+  EXPECT_NO_THROW(peer::checkAreas());
   peer::AddArea({.requestHandlers = {{kMainId, kSubId, ignore}}});
   EXPECT_THROW(peer::checkAreas(), std::runtime_error);
 }
