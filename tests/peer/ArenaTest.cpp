@@ -79,12 +79,13 @@ TEST_F(Arena, BestBotIsTheFirstChampion) {
 
 TEST_F(Arena, DuelsCostEnergyThatPlayersCanBuyTwiceADay) {
   constexpr Field<uint32_t> kPurchasesToday{0};
+  constexpr uint32_t kBestBot = 1;
   play(kStrongPlayer);
-  for (const uint32_t opponent : {kNextRank, 1u}) {
+  for (const uint32_t opponent : {kNextRank, kBestBot}) {
     challenge(opponent);
     game_->expect(FightRounds);
   }
-  challenge(1);
+  challenge(kBestBot);
   EXPECT_EQ(expectRefusal(*game_), DoneForToday) << "The player had energy for two duels.";
 
   for (uint32_t purchase = 1; purchase <= 2; ++purchase) {
@@ -101,7 +102,7 @@ TEST_F(Arena, RankBringsHonourOnceADay) {
   play(kStrongPlayer);
   requestOwnRank();
   EXPECT_EQ(kHonourBalance.in(game_->expect(RankReward)), kHonourForRank);
-  requestOwnRank();
+  requestOwnRank();  // must bring nothing more
 
   buyArenaEnergy();  // only to receive the balances
   game_->expect(BuyStaminaOrArenaEnergy);
@@ -131,10 +132,11 @@ TEST_F(Arena, BeatenPlayerGetsTheRankOfTheWinner) {
   play(kStrongPlayer);
   Client other = newcomer();
   ASSERT_EQ(requestRank(other), kNextRank) << "A newcomer gets the worst rank that no other player has.";
+
   challenge(kNewcomerId);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds)));
   EXPECT_EQ(requestOwnRank(), kNextRank);
-  EXPECT_EQ(requestRank(other), kRankAtFirst);
+  EXPECT_EQ(requestRank(other), kRankAtFirst) << "The two players must have exchanged their ranks.";
 }
 
 TEST_F(Arena, ChallengeOfABotWhoLostHisRankCostsNoEnergy) {
@@ -143,6 +145,7 @@ TEST_F(Arena, ChallengeOfABotWhoLostHisRankCostsNoEnergy) {
   requestRank(other);  // gives the newcomer the next rank, which has belonged to a bot
   challenge(kNextRank);
   EXPECT_EQ(expectRefusal(*game_), OthersWereFaster) << "The bot no longer has the rank that the client shows.";
+
   challenge(kRankAfterNext);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds))) << "The player must still have his energy for one duel.";
   EXPECT_EQ(requestOwnRank(), kRankAfterNext);
@@ -192,12 +195,12 @@ TEST_F(Arena, SeasonDuelsMustBeAnnounced) {
   EXPECT_EQ(expectRefusal(*game_), NotPossible) << "An announced opponent can't be changed.";
 
   EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay - 1) << "The announcement already counts as a duel.";
-  EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent);
+  EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent) << "The opponent must stay the same.";
   EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay - 1)
       << "A repeated announcement isn't another duel.";
 }
 
-TEST_F(Arena, SeasonDuelCanBeAnnouncedAgainAfterALogin) {
+TEST_F(Arena, AnnouncedSeasonDuelCanStillBeFoughtAfterALogin) {
   play(kStrongPlayer);
   requestReply(JoinSeason);
   const std::string opponent = requestReply(StartDuel, announceDuel());
@@ -229,7 +232,7 @@ TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
   const uint32_t formerPower = powerOfOpponent();
   playWithOpponent(kEqualBot);  // begins again, because an announced opponent can't be changed
   requestReply(ChangeOpponent);
-  EXPECT_LT(powerOfOpponent(), formerPower);
+  EXPECT_LT(powerOfOpponent(), formerPower) << "The player has paid for a weaker opponent.";
 
   playWithOpponent(kWeakestBot);
   game_->send(ChangeOpponent);

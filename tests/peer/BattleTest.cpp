@@ -195,7 +195,7 @@ TEST_F(PeerTest, BattlesInClosedChaptersAreRefused) {
   start(kOneBattlePerHour);
   Client game = newcomer();
   game.send(FightInChapter, idleBattle(kClosedChapter));
-  EXPECT_EQ(expectRefusal(game), NotOpen);
+  EXPECT_EQ(expectRefusal(game), NotOpen) << "A newcomer has opened only the first chapter.";
 }
 
 TEST_F(PeerTest, SecondBattleMustWaitForItsTime) {
@@ -203,9 +203,9 @@ TEST_F(PeerTest, SecondBattleMustWaitForItsTime) {
   Client game = newcomer();
   fight(game);
   EXPECT_THAT(fight(game), Each(testing::Truly(isAboutWorldBoss)))
-      << "The client may have repeated its request while the battle was on its way. So no reply must come, and only "
-         "the "
-         "world boss can send messages.";
+      << "The client may have repeated its request while the battle was on its way. So no reply must come. "
+         "Only the world boss can send messages.";
+
   game.send(FightInChapter, bossBattle());
   EXPECT_EQ(expectRefusal(game), BattleTooEarly);
 }
@@ -234,6 +234,7 @@ TEST_F(PreparedPlayer, PlayerCanChooseAChapterBeforeTheNextBattleIsDue) {
 TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
   constexpr Field<uint32_t> kTimesToday{0}, kExperience{0};
   constexpr uint32_t kIngotsAtFirst = 100, kPrice = 20;
+
   start();
   Client game = newcomer();
   game.send(StartSweep, quickBattles());
@@ -298,6 +299,7 @@ void writeSmallTables(const std::filesystem::path& folder) {
               {Drops::Chances, 50}});
 }
 
+// In the small tables, each battle has two monsters of one kind, and only a necklace can drop.
 TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
   const auto content = folder_.path / "content", data = content / "data";
   std::filesystem::create_directories(content);
@@ -305,6 +307,7 @@ TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
   writeSmallTables(data);
   start({"--content", content});
   Client game = newcomer();
+
   bool hasDropped = false;
   for (int i = 0; i < 20; ++i) {
     for (const Packet& packet : fight(game)) {

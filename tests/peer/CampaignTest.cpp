@@ -53,16 +53,19 @@ TEST_F(Campaign, WonStagesOfNobleHousesCanBeSweptOnceADay) {
   play(kWinnerOfTwoStages);
   sweepNobleHouse(3);
   EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't beaten the master of this stage.";
+
   sweepNobleHouse(1);
   sweepNobleHouse(1);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Each stage can be won or swept once a day.";
+
   sweepNobleHouse(2);
   EXPECT_EQ(expectRefusal(), TooFewIngots) << "Each sweep costs five ingots, and four are left.";
 }
 
 TEST_F(Campaign, NobleHouseSweepSendsItsItemsBeforeItsResult) {
   play(kWinnerOfTwoStages);
-  sweepNobleHouse(1);
+  constexpr uint16_t kWonStage = 1;
+  sweepNobleHouse(kWonStage);
   MessageIds replies;
   for (const Packet& packet : game_->receiveUntil(NobleHouseProgress)) {
     if (!isAboutWorldBoss(packet)) replies.push_back(idOf(packet));
@@ -103,11 +106,13 @@ TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
   play(R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})");
   send(ResetDungeon, dungeon);
   EXPECT_EQ(expect(ResetDungeon), dungeon.bytes());
+
   send(SweepDungeon, Body().u16(kFirstDungeon).zeros(4));
   const std::string dungeons = expect(RiverDungeons);
   EXPECT_EQ(kResetsToday.in(dungeons), 1);
   EXPECT_EQ(kStagesWonInRun.in(dungeons), kStages) << "A sweep wins all stages of the new run.";
   expect(SweepDungeon);
+
   send(ResetDungeon, dungeon);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Further resets need a VIP level.";
 }
@@ -117,8 +122,8 @@ TEST_F(Campaign, DungeonsBeginAnewEachDay) {
   startWithRole(
       R"({"level": 42, "today": 1, "dungeons": {"river": [[1, {"resets": 1, "progress": 4, "reached": 4}]]}})");
   const std::string dungeons = enterWithPreparedRole().expect(RiverDungeons);
-  EXPECT_EQ(kResetsToday.in(dungeons), 0);
-  EXPECT_EQ(kStagesWonInRun.in(dungeons), 0);
+  EXPECT_EQ(kResetsToday.in(dungeons), 0) << "The reset was on another day.";
+  EXPECT_EQ(kStagesWonInRun.in(dungeons), 0) << "The run was on another day.";
   EXPECT_EQ(kWasFirstStageWonBefore.in(dungeons), 1) << "The player can sweep stages that he won on another day.";
 }
 
@@ -129,17 +134,19 @@ constexpr const char* kDreamer = R"({"level": 1, "dreamland": {"won": 90, "point
 constexpr uint16_t kNextStage = 91;
 constexpr Field<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};  // fields of OfferDream
 
-TEST_F(Campaign, DreamlandOffersThreeMissionsForTheNextStage) {
+TEST_F(Campaign, DreamlandOffersThreeMissionsAndPowersForSoulPoints) {
   constexpr Field<uint32_t> kSoulPoints{17};
   constexpr uint8_t kLifePower = 0;
   play(kDreamer);
   send(OfferDream, Body().u16(kNextStage - 1));
   EXPECT_EQ(expectRefusal(), NotPossible) << "Only the next stage can be offered.";
+
   send(OfferDream, Body().u16(kNextStage));
   const std::string offer = expect(OfferDream);
   EXPECT_EQ(kSoulPoints.in(offer), 5u);
   EXPECT_LT(kEasyMission.in(offer), kMiddleMission.in(offer)) << "Missions with higher ids are harder.";
   EXPECT_LT(kMiddleMission.in(offer), kHardMission.in(offer)) << "Missions with higher ids are harder.";
+
   send(RaiseDreamPower, Body().u8(kLifePower));
   EXPECT_EQ(expectRefusal(), TooFewPoints) << "Five soul points aren't enough for this power.";
 }
@@ -150,7 +157,8 @@ TEST_F(Campaign, DreamlandRunEndsWithTheFirstDefeat) {
   const uint16_t mission = kHardMission.in(expect(OfferDream));
   send(FightDream, Body().u16(kNextStage).u16(mission));
   EXPECT_FALSE(isVictory(expect(FightRounds))) << "This stage is much too hard for level 1.";
-  send(OfferDream, Body().u16(1));
+  constexpr uint16_t kFirstStage = 1;
+  send(OfferDream, Body().u16(kFirstStage));
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player can't begin again, because he has only two runs a day.";
 }
 
@@ -161,7 +169,7 @@ TEST_F(Campaign, PlayerGetsRewardsForUpToTwelveHoursAway) {
   // The last battle was many years ago.
   startWithRole(R"({"level": 20, "lastBattle": 1, "chapters": [[1, {"fights": 10, "wins": 5}]]})", kOneBattlePerHour);
   const std::string report = enterWithPreparedRole().expect(BattleReport);
-  EXPECT_EQ(kSecondsAway.in(report), kTwelveHours);
+  EXPECT_EQ(kSecondsAway.in(report), kTwelveHours) << "Only twelve hours count.";
   const peer::Tables tables(kContentFolder);
   const int intervalAway = tables["StoryBaseData"][kChapter].number(peer::StoryColumn::IntervalAway);
   EXPECT_EQ(kBattles.in(report), kTwelveHours / static_cast<uint32_t>(intervalAway))

@@ -45,6 +45,7 @@ TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
     }
     return avoidedAttacks;
   };
+
   const auto tenPercentMoreThan = [](int attacks) { return attacks * 11 / 10; };
   EXPECT_GT(avoidedAttacksWith(kDodging), tenPercentMoreThan(avoidedAttacksWith(kSwordSkill)));
   EXPECT_GT(avoidedAttacksWith(kBetterDodging), tenPercentMoreThan(avoidedAttacksWith(kDodging)));
@@ -286,7 +287,8 @@ TEST(Content, EachChapterDropsAllKindsOfEquipment) {
         kindsOfEquipment.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
       }
     }
-    EXPECT_EQ(kindsOfEquipment.size(), kKindsOfEquipment) << chapter.text(peer::StoryColumn::Name);
+    EXPECT_EQ(kindsOfEquipment.size(), kKindsOfEquipment)
+        << "Some kinds never drop in " << chapter.text(peer::StoryColumn::Name) << '.';
   }
 }
 
@@ -335,7 +337,8 @@ TEST(Content, NobleHousesNameTheMasterWhomThePlayerFights) {
   for (const Row& stage : tables["MingmenTask"]) {
     const Row& mission = tables["MissionBaseData"][stage.number(peer::NobleHouseColumn::Mission)];
     const Row& firstMonster = tables["MonsterBaseData"][mission.number(peer::MissionColumn::Monsters)];
-    EXPECT_EQ(firstMonster.text(peer::MonsterColumn::Name), stage.text(peer::NobleHouseColumn::Master));
+    EXPECT_EQ(firstMonster.text(peer::MonsterColumn::Name), stage.text(peer::NobleHouseColumn::Master))
+        << "Clients show the master from the row of the stage.";
   }
 }
 

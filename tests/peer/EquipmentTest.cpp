@@ -45,15 +45,18 @@ class Equipment : public PreparedPlayer {
   float strength() { return propertyIn(received(HeroProperties), Properties::Strength); }
 };
 
-TEST_F(Equipment, NewSwordReplacesTheWornOne) {
+TEST_F(Equipment, SwordsCanBePutOnReplacedAndTakenOff) {
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(Weapon, TooGoodSword)), LevelTooLow);
+
   request(PutOnOrTakeOff, putOn(Weapon, Sword));
   const float strengthWithSword = strength();
   EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon) << "The slot has the number of the sword's kind.";
 
   request(PutOnAndMoveGems, putOn(Weapon, BetterSword));
-  EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword) << "The better sword has no stats.";
+  EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword)
+      << "The hero loses the strength from the old sword, and the new one has no stats.";
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, Sword)), NotPossible) << "The hero doesn't wear it any more.";
+
   request(PutOnOrTakeOff, takeOff(Weapon, BetterSword));
   EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), kTakenOff);
 }
@@ -88,6 +91,7 @@ TEST_F(Equipment, EnhancementCostsSilverAndStones) {
   constexpr Field<uint32_t> kStonesLeft{18};
   EXPECT_EQ(kNewEnhancement.in(received(Enhance)), 1);
   EXPECT_EQ(kStonesLeft.in(received(Enhance)), kStonesAtFirst - 1);
+
   EXPECT_EQ(refusalOf(Enhance, enhancement(TooGoodSword, Stones)), TooLittleSilver)
       << "The better a piece is, the more its enhancement costs.";
 }
@@ -107,7 +111,7 @@ TEST_F(Equipment, ChestsNeedKeys) {
   constexpr uint16_t kWine = 500;  // id of the item in these chests
   request(UseItem, useItems(Chests, 3));
   EXPECT_EQ(kChestsLeft.in(received(UseItem)), 1) << "The player has three chests, but only two keys.";
-  EXPECT_EQ(kFirstFind.in(received(UseItem)), kWine);
+  EXPECT_EQ(kFirstFind.in(received(UseItem)), kWine) << "The reply lists the contents of the opened chests.";
 }
 
 // --- Purchases and gems ---
@@ -141,8 +145,9 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
   for (const Purchase& purchase : purchases) {
     SCOPED_TRACE(purchase.name);
     const auto outdatedNumber = static_cast<uint8_t>(purchase.currentNumber - 1);
-    EXPECT_TRUE(isRefused(purchase.id, purchase.request(outdatedNumber)));
-    EXPECT_FALSE(isRefused(purchase.id, purchase.request(purchase.currentNumber)));
+    EXPECT_TRUE(isRefused(purchase.id, purchase.request(outdatedNumber))) << "The price has risen since then.";
+    EXPECT_FALSE(isRefused(purchase.id, purchase.request(purchase.currentNumber)))
+        << "The player has seen the present price.";
   }
 }
 
@@ -166,8 +171,9 @@ TEST_F(Gems, ThreeEqualGemsMergeIntoABetterOne) {
   constexpr uint32_t kPricePerMerge = 10000;
   const auto merge = [](uint32_t count) { return Body().u64(kGems).u32(count).zeros(9); };
   EXPECT_TRUE(isRefused(MergeGems, merge(4))) << "Four gems can't be divided into groups of three.";
+  constexpr int kMerges = 2;  // of six gems into two
   EXPECT_THAT(request(MergeGems, merge(6)), ElementsAre(Balances, MergeGems));
-  EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - 2 * kPricePerMerge);
+  EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kMerges * kPricePerMerge);
   EXPECT_EQ(gemsLeft(), kGemsAtFirst - 6);
 }
 
@@ -208,9 +214,11 @@ TEST_F(PreparedPlayer, EquipmentSetsAndAffinitiesRaiseProperties) {
   const std::string withSet = propertiesAfter(putOn(Coat, kCoat));
   const std::string withoutShield = propertiesAfter(takeOff(Shield, kShield));
   const std::string withoutSword = propertiesAfter(takeOff(Weapon, kSword));
+
   const float lostLife = propertyIn(withSet, Properties::Life) - propertyIn(withoutShield, Properties::Life);
   EXPECT_NEAR(lostLife, kLifeOfSet, 0.01)
       << "Without the shield, the hero loses the bonus for three pieces of the set.";
+
   const float lostAttack =
       propertyIn(withoutShield, Properties::LowAttack) - propertyIn(withoutSword, Properties::LowAttack);
   EXPECT_NEAR(lostAttack, kDamageOfSword * kAffinity, 0.01) << "The lead hero has an affinity for this sword.";
@@ -235,8 +243,10 @@ TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
   game.send(PutOnOrTakeOff, takeOff(Boots, kBoots));
   const std::string withNinePieces = game.expect(HeroProperties);
 
-  EXPECT_FLOAT_EQ(propertyIn(withAllPieces, Properties::FirstBonus), 0.01f);
-  EXPECT_FLOAT_EQ(propertyIn(withNinePieces, Properties::FirstBonus), 0);
+  EXPECT_FLOAT_EQ(propertyIn(withAllPieces, Properties::FirstBonus), 0.01f)
+      << "The attribute must raise the life by one percent.";
+  EXPECT_FLOAT_EQ(propertyIn(withNinePieces, Properties::FirstBonus), 0)
+      << "Without the boots, the attribute isn't active.";
   EXPECT_NEAR(propertyIn(withAllPieces, Properties::Life), 1.01 * propertyIn(withNinePieces, Properties::Life), 0.01);
 }
 
@@ -273,14 +283,14 @@ TEST_F(DivinePieces, OtherDivinePiecesRaiseTheAttribute) {
   EXPECT_EQ(kFood.in(received(FeedDivine)), DivineShield);
 }
 
-TEST_F(DivinePieces, AttributeCanBeTransferredEvenAfterARankUp) {
+TEST_F(DivinePieces, RankUpKeepsTheDivineAttributeSoThatItCanBeTransferred) {
   constexpr Field<uint64_t> kFormerUid{77};
   constexpr Field<uint16_t> kStonesLeft{93};
   constexpr uint16_t kNextRank = 105;  // id of the new sword
   request(RankUp, rankUp(DivineSword, {Stones, Crystals}));
   const std::string& newSword = received(RankUp);
   EXPECT_EQ(kPieceId.in(newSword), kNextRank);
-  EXPECT_EQ(kEnhancement.in(newSword), 2);
+  EXPECT_EQ(kEnhancement.in(newSword), 2) << "The sword must keep its enhancement.";
   EXPECT_EQ(kFormerUid.in(newSword), DivineSword);
   EXPECT_EQ(kStonesLeft.in(newSword), 0) << "The rank-up costs all 80 stones.";
 
@@ -288,7 +298,7 @@ TEST_F(DivinePieces, AttributeCanBeTransferredEvenAfterARankUp) {
   const Body transfer = Body().u64(kUid.in(newSword)).u64(OtherSword).zeros(1);
   request(TransferDivine, transfer);
   EXPECT_EQ(kReceiver.in(received(TransferDivine)), OtherSword);
-  EXPECT_EQ(refusalOf(TransferDivine, transfer), NotPossible) << "The sword has no divine attribute any more.";
+  EXPECT_EQ(refusalOf(TransferDivine, transfer), NotPossible) << "The attribute is transferred already.";
 }
 
 }  // namespace

@@ -139,7 +139,7 @@ TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
 }
 
 TEST_F(Events, ListLacksTheEventThatIsOver) {
-  constexpr int kEvents = 13;  // of which one is over
+  constexpr int kEvents = 13;  // one of them is over
   constexpr Field<uint16_t> kEventCount{0};
   game_->send(ListEvents);
   EXPECT_EQ(kEventCount.in(game_->expect(ListEvents)), kEvents - 1);
@@ -158,7 +158,7 @@ TEST_F(Events, EachPackCanBeBoughtTwice) {
     EXPECT_EQ(kPurchasesLeft.in(events, kSecondEvent), purchasesLeft);
   }
   game_->send(BuyPack, Body().u16(kPack));
-  EXPECT_EQ(expectRefusal(*game_), NotPossible);
+  EXPECT_EQ(expectRefusal(*game_), NotPossible) << "The player has bought the pack twice.";
 }
 
 TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
@@ -168,10 +168,10 @@ TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
   constexpr Field<uint8_t> kSector{1};
   for (int draw = 0; draw < kDrawsPerDay; ++draw) {
     game_->send(DrawAtTurntable, Body().u8(kTurntable));
-    EXPECT_LT(kSector.in(game_->expect(DrawAtTurntable)), kSectors);
+    EXPECT_LT(kSector.in(game_->expect(DrawAtTurntable)), kSectors) << "The turntable must stop at one of its sectors.";
   }
   game_->send(DrawAtTurntable, Body().u8(kTurntable));
-  EXPECT_EQ(expectRefusal(*game_), DoneForToday);
+  EXPECT_EQ(expectRefusal(*game_), DoneForToday) << "The player has used all draws of the day.";
 }
 
 TEST_F(Events, MerchantsTakeItemsForTheirGoods) {
@@ -180,7 +180,7 @@ TEST_F(Events, MerchantsTakeItemsForTheirGoods) {
   constexpr Field<uint32_t> kItemsLeft{13};
   game_->send(ExchangeWithMerchant, exchange(1));
   const std::string reply = game_->expect(ExchangeWithMerchant);
-  EXPECT_EQ(kExchangesMade.in(reply), 1);
+  EXPECT_EQ(kExchangesMade.in(reply), 1) << "This was the first exchange.";
   EXPECT_EQ(kItemsLeft.in(reply), kItemsAtFirst - kPrice);
 }
 
@@ -214,7 +214,7 @@ TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
     game_->send(ExchangeGlint, Body().i32(offeredGlint));
     game_->expect(ExchangeGlint);
   }
-  EXPECT_TRUE(isRefusedWithTip(ExchangeGlint, Body().i32(10))) << "Four glint are left.";
+  EXPECT_TRUE(isRefusedWithTip(ExchangeGlint, Body().i32(10))) << "Only four glint are left, which make no ingot.";
 }
 
 }  // namespace

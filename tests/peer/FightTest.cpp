@@ -80,7 +80,8 @@ TEST_F(Fight, BetterPropertiesWinMoreFights) {
   constexpr int kRarely = 35;  // percent
   const Properties strongMonster = hero(1.2);
   const int usualWins = winPercentage(hero(), strongMonster);
-  EXPECT_LT(usualWins, kRarely);
+  EXPECT_LT(usualWins, kRarely) << "The monster must be too strong for a hero with usual values.";
+
   struct Improvement {
     const char* name;
     Properties::Index property;
@@ -102,7 +103,7 @@ TEST_F(Fight, BetterPropertiesWinMoreFights) {
   Properties dodgingMonster = hero(), hitting = hero();
   dodgingMonster[Properties::Dodging] += 300;
   const int winsWithoutHitting = winPercentage(hitting, dodgingMonster);
-  EXPECT_LT(winsWithoutHitting, kRarely);
+  EXPECT_LT(winsWithoutHitting, kRarely) << "The monster must dodge most attacks.";
   hitting[Properties::Hitting] += 900;
   EXPECT_GT(winPercentage(hitting, dodgingMonster), winsWithoutHitting + 10)
       << "Hitting must reduce the effect of dodging.";
@@ -181,7 +182,8 @@ TEST_F(Fight, AttributesRaiseOtherPropertiesAsClientsShow) {
           << "Each whole point of stamina brings ten points of life.";
       EXPECT_GE(properties[Properties::HighAttack], std::trunc(properties[attackAttribute]))
           << "Each whole point of the attribute brings one point of attack.";
-      EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack]);
+      EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack])
+          << "These are the limits of the random attack.";
     }
   }
 }
@@ -199,7 +201,8 @@ TEST_F(Fight, EarlierSkillsAreUsedMoreOften) {
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
     ++firstActions[record.rounds.front().front().skill];
   }
-  EXPECT_NEAR(firstActions[skills[0]], kFights * kChanceOfFirstSkill / 100, 50);
+  EXPECT_NEAR(firstActions[skills[0]], kFights * kChanceOfFirstSkill / 100, 50)
+      << "The first skill must be used as often as its row says.";
   EXPECT_GT(firstActions[skills[0]], firstActions[skills[1]]);
   EXPECT_GT(firstActions[skills[1]], firstActions[skills[2]]);
   EXPECT_GT(firstActions[skills[2]], firstActions[skills[3]]);
@@ -326,7 +329,8 @@ TEST_F(Fight, HealingIsAtMostTheLostLife) {
     ++songs;
     ASSERT_EQ(action.targets.size(), 2u);
     EXPECT_EQ(action.targets[0].change, 0) << "The first hero had all his life.";
-    EXPECT_EQ(action.targets[1].change, lostLife);
+    EXPECT_EQ(action.targets[1].change, lostLife)
+        << "The song could heal more, but the second hero had lost only this.";
   }
   EXPECT_GT(songs, 0) << "The healer must sing at the beginning of some fights.";
 }
@@ -372,6 +376,7 @@ TEST_F(Fight, FightersAreDazedAtMostOnceInARound) {
 
 // --- The record ---
 
+// All fighters only heal one another, so the fight goes on until its last possible round.
 TEST_F(Fight, ClientsHaveRoomForTheLongestFight) {
   constexpr size_t kMaxRounds = 40, kMaxActionsPerRound = 16;  // in the memory of clients
   const std::vector<int> skills(4, kHealingSong);

@@ -17,6 +17,7 @@ TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
   constexpr int kTaps = 20;
   constexpr Field<uint8_t> kNextRun{1};
   constexpr Field<uint32_t> kSecondsOfCoolDown{3};
+
   start();
   Client game = newcomer();
   game.send(TapWealthGod, taps(kTaps));
@@ -24,6 +25,7 @@ TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
   const std::string god = game.expect(WealthGod);
   EXPECT_EQ(kNextRun.in(god), 2);
   EXPECT_GT(kSecondsOfCoolDown.in(god), 50u) << "A cool-down must have begun.";
+
   game.expect(TapWealthGod);
   game.send(TapWealthGod, taps(kTaps));
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The cool-down isn't over.";
@@ -41,7 +43,7 @@ TEST_F(PeerTest, NewcomersCannotChallengeOrRaiseTheWealthGod) {
 }
 
 TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
-  play(R"({"wealthGod": {"runs": 9}})");
+  play(R"({"wealthGod": {"runs": 9}})");  // enough for a challenge
   Client& winner = *game_;
   winner.send(ChallengeWealthGod, taps(100));
   EXPECT_EQ(kSilver.in(winner.expect(Balances)), kSilverAtFirst + 100 * kSilverPerTap)
@@ -82,7 +84,7 @@ TEST_F(PeerTest, InvitationCodeMustBelongToAnotherPlayer) {
   Client game = newcomer();
   for (const uint32_t code : {kOwnCode, kUnknownCode}) {
     game.send(EnterCode, invitationCode(code));
-    EXPECT_EQ(expectRefusal(game), InviterUnknown) << code;
+    EXPECT_EQ(expectRefusal(game), InviterUnknown) << "No other player has the code " << code << '.';
   }
 }
 
@@ -99,10 +101,12 @@ TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
   invited.expect(EnterCode);
   EXPECT_EQ(kHasEnteredCode.in(invited.expect(InvitedPlayers)), 1);
   EXPECT_EQ(kReward.in(invited.expect(ClaimableInvitation)), kRewardForCode);
+
   const std::string invitedPlayers = inviter.expect(InvitedPlayers);
   EXPECT_EQ(kInvitedCount.in(invitedPlayers), 1);
   EXPECT_EQ(textAt(invitedPlayers, kNameOfFirstInvited, 24), "LinChe");
   EXPECT_EQ(kReward.in(inviter.expect(ClaimableInvitation)), kRewardForFirstInvitation);
+
   invited.send(EnterCode, invitationCode(kCodeOfFirstPlayer));
   EXPECT_EQ(expectRefusal(invited), NotPossible) << "A player can enter only one code.";
 
@@ -113,7 +117,7 @@ TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
   EXPECT_EQ(expectRefusal(invited), NotPossible) << "Each reward can be claimed once.";
 }
 
-TEST_F(PeerTest, NewcomersAreTooWeakForTheWorldBoss) {
+TEST_F(PeerTest, FirstWorldBossComesAtOnceButNewcomersAreTooWeakForHim) {
   constexpr Field<int32_t> kSecondsUntilBoss{4}, kLife{8};
   start();
   Client game = newcomer();

@@ -130,10 +130,11 @@ TEST_F(GameRules, FirstDaysHaveBonuses) {
 TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
   constexpr int kAttempts = 9;
   constexpr Field<uint16_t> kGainedItems{0};
-  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + dayNumber(1) + "}}");
+  const std::string yesterday = dayNumber(1);
+  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + yesterday + "}}");
   for (int i = 0; i < kAttempts; ++i) {
     request(SweepBoss, sweepOfFirstBoss());
-    EXPECT_EQ(kGainedItems.in(received(Gains)), 2);
+    EXPECT_EQ(kGainedItems.in(received(Gains)), 2) << "Both items must drop.";
   }
 }
 
@@ -242,7 +243,7 @@ TEST_F(GameRules, FirstVipWeekBeginsWithTheRecharge) {
   constexpr Field<uint32_t> kDay{0};
   constexpr int kRecharge = 6480;  // ingots
   payOrder(orderRecharge(kRecharge));
-  EXPECT_EQ(kDay.in(game_->expect(DayOfFirstVipWeek)), 1u);
+  EXPECT_EQ(kDay.in(game_->expect(DayOfFirstVipWeek)), 1u) << "The age of the role must not count.";
 }
 
 // --- Heroes ---
@@ -291,7 +292,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
 TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
   play(R"({"level": 60, "items": [{"uid": 7, "id": 6010, "count": 10}], "acupoints": {"next": 11}})");
   EXPECT_TRUE(isRefused(ClaimDailyTask, dailyTask(DailyAction::Meridian))) << "The task isn't done yet.";
-  constexpr uint16_t kNextAcupoint = 11;
+  constexpr uint16_t kNextAcupoint = 11;  // the first one of the second meridian
   EXPECT_THAT(request(OpenMeridian, meridianOpening(kNextAcupoint)), Contains(OpenMeridian));
   EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Meridian)), EndsWithMessage(ClaimDailyTask));
 }
@@ -306,7 +307,7 @@ TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
   play(R"({"level": 59, "equipment": [{"uid": 201, "id": 104}],
       "items": [{"uid": 9, "id": 502, "count": 65616}, {"uid": 10, "id": 503, "count": 8}]})");
   EXPECT_THAT(request(RankUp, rankUp(kSword, {kStones, kCrystals})), EndsWithMessage(RankUp));
-  EXPECT_EQ(kStonesLeft.in(received(RankUp)), kHighestNumber);
+  EXPECT_EQ(kStonesLeft.in(received(RankUp)), kHighestNumber) << "Without a limit, the field would contain 0.";
 }
 
 TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
@@ -316,6 +317,7 @@ TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_THAT(request(FuseBooks, fiveBooks(kBooks)), EndsWithMessage(FuseBooks));
   EXPECT_EQ(kPoints.in(received(FuseBooks)), 5 * kPointsPerBook);
+
   const Body oneChest = Body().u64(kChests).zeros(4 * sizeof(uint64_t));  // in place of five books
   EXPECT_TRUE(isRefused(FuseBooks, oneChest)) << "A chest is no skill book.";
 }
@@ -391,7 +393,7 @@ TEST_F(GameRules, DailyTaskCountsEachSmeltedPiece) {
       {"uid": 15, "id": 101}]})");
   request(Smelt, uidList({11, 12, 13, 14, 15}));
   EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Smelting)), Contains(ClaimDailyTask))
-      << "Five pieces in one request must count as five.";
+      << "The task needs five pieces, and all pieces in a request must count.";
 }
 
 TEST_F(GameRules, DailyTaskCountsDefeatsInTheNobleHouses) {
@@ -400,6 +402,7 @@ TEST_F(GameRules, DailyTaskCountsDefeatsInTheNobleHouses) {
   EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::NobleHouse)), Contains(ClaimDailyTask));
 }
 
+// The task is to have a partner in the lineup.
 TEST_F(GameRules, MainTaskIsReportedAsSoonAsItIsReached) {
   constexpr uint64_t kPartner = 2;
   constexpr Field<MainTask> kTaskKind{0};
@@ -426,7 +429,7 @@ TEST_F(GameRules, TravelBagContainsMedicineSilverAndShoes) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;  // ids
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": []})");
   EXPECT_THAT(request(UseItem, useItems(kTravelBag, 1)), ElementsAre(Gains, Balances, UseItem))
-      << "Clients show all gains when they receive the last message.";
+      << "Balances contains the silver. It must come first, because clients show all gains after the last message.";
   EXPECT_EQ(kFirstGainedItem.in(received(UseItem)), kMedicine);
   EXPECT_EQ(kFirstGainedCount.in(received(UseItem)), 3);
 
@@ -455,7 +458,7 @@ TEST_F(GameRules, ForgeMakesTheOfferedDivinePiece) {
   EXPECT_TRUE(isRefused(ForgeDivine, firstOfferAtLevel(59))) << "The offer was another one at this level.";
   EXPECT_THAT(request(ForgeDivine, firstOfferAtLevel(60)), ElementsAre(Balances, ForgeDivine, Bag));
 
-  // The bag contains only the forged piece.
+  // The bag contains only the forged piece, which must have the divine attributes from its table row.
   const std::string& bag = received(Bag);
   constexpr Field<uint64_t> kForgedUid{4};
   EXPECT_EQ(kUid.in(bag, kFirstInBag), kForgedUid.in(received(ForgeDivine)));
@@ -474,7 +477,8 @@ TEST_F(GameRules, ForgedPieceHasTheOfferedStats) {
   const std::string offeredStats = received(ViewForge).substr(kStatsInOffer, kStatsSize);
   EXPECT_EQ(kFirstOfferedStat.in(received(ViewForge)), 7) << "The offer is the one in the saved role.";
   request(UseForge, forging());
-  EXPECT_EQ(received(UseForge).substr(kStatsOfPiece, kStatsSize), offeredStats);
+  EXPECT_EQ(received(UseForge).substr(kStatsOfPiece, kStatsSize), offeredStats)
+      << "The player must get the piece that he has seen.";
 }
 
 TEST_F(GameRules, SmeltingBringsHalfAsMuchMoreFromVipLevelFive) {
@@ -484,7 +488,7 @@ TEST_F(GameRules, SmeltingBringsHalfAsMuchMoreFromVipLevelFive) {
     request(Smelt, uidList({11}));
     return kPoints.in(received(Smelt));
   };
-  const int usualPoints = pointsAtVipLevel("4");
+  const int usualPoints = pointsAtVipLevel("4");  // without a bonus
   EXPECT_EQ(pointsAtVipLevel("5"), usualPoints * 3 / 2);
 }
 
@@ -507,7 +511,7 @@ TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
                             "每日充值奖励",     // daily recharge
                             "月卡豪礼奖励",     // month card
                             "等级竞赛奖励"}) {  // race for levels
-    EXPECT_THAT(mails, testing::HasSubstr(title));
+    EXPECT_THAT(mails, testing::HasSubstr(title)) << "The player hasn't claimed this reward.";
   }
 }
 
@@ -515,12 +519,14 @@ TEST_F(GameRules, NewTreasureHuntBeginsEachWeek) {
   constexpr Field<uint32_t> kScore{5};
   constexpr Field<uint16_t> kClaimedRewards{9};
   play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3}})");
-  restart({"--clock", std::to_string(8 * kSecondsPerDay)});
+  const int64_t moreThanAWeek = 8 * kSecondsPerDay;
+  restart({"--clock", std::to_string(moreThanAWeek)});
   request(TreasureHunt);
-  EXPECT_EQ(kScore.in(received(TreasureHunt)), 0u);
+  EXPECT_EQ(kScore.in(received(TreasureHunt)), 0u) << "The score was that of the last week.";
   EXPECT_EQ(kClaimedRewards.in(received(TreasureHunt)), 0);
 }
 
+// The player has beaten the wealth god, and can pay for the next level.
 TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   constexpr int kRaisedLevel = 2;  // the wealth god begins at level 1
   play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
@@ -529,6 +535,7 @@ TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   const peer::Tables tables(kContentFolder);
   EXPECT_GE(strength, tables["Goldgod"][kRaisedLevel].number(peer::WealthGodColumn::Properties))
       << "The table has the points that each attribute gains.";
+
   restart();
   EXPECT_EQ(propertyIn(game_->expect(HeroProperties), Properties::Strength), strength)
       << "The hero must keep the strength after a restart.";
@@ -539,7 +546,7 @@ TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
 TEST_F(GameRules, PropertiesOfARecruitedHeroAreSent) {
   play(R"({"silver": 100000})");
   EXPECT_THAT(request(Recruit, heroDraw(DrawKind::ForSilver)), EndsWithMessage(HeroProperties));
-  EXPECT_GT(propertyIn(received(HeroProperties), Properties::HighAttack), 0);
+  EXPECT_GT(propertyIn(received(HeroProperties), Properties::HighAttack), 0) << "Every hero has some attack.";
 }
 
 // Returns the uids of the heroes in a Gains message.
@@ -570,7 +577,7 @@ TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
     if (idOf(packet) == HeroProperties) heroesWithProperties.insert(kHero.in(packet.body));
     if (idOf(packet) == Gains) foundHeroes.merge(gainedHeroes(packet.body));
   }
-  EXPECT_FALSE(foundHeroes.empty());
+  EXPECT_FALSE(foundHeroes.empty()) << "So many battles must bring some heroes.";
   EXPECT_THAT(heroesWithProperties, testing::IsSupersetOf(foundHeroes))
       << "The client must receive the properties of all found heroes, who are listed here by their uids.";
 }
@@ -584,7 +591,8 @@ TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
   }
   startWithRole(R"({"level": 40, "items": [], "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [)" +
                 pieces + "]}");
-  EXPECT_GT(kActiveDivine.in(enterWithPreparedRole().expect(Bag), kFirstInBag), 0);
+  EXPECT_GT(kActiveDivine.in(enterWithPreparedRole().expect(Bag), kFirstInBag), 0)
+      << "0 would mean that the attribute of the first piece isn't active.";
 }
 
 // --- Guilds ---
@@ -592,13 +600,14 @@ TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
 // In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once, and with
 // 9000000000000, they never do.
 
+// The next actions of the bots are in a distant future (`next`), so that only the player attacks.
 TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
   const Body firstChapter = Body().u32(1);
   play(R"({"level": 40, "world": {"guilds": {"founded": 1, "next": 9000000000000, "all": [
       {"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})");
   EXPECT_TRUE(isRefused(ResetGuildBoss, firstChapter)) << "The guild must not pay for a boss who has all his life.";
   request(AttackGuildBoss, firstChapter);
-  EXPECT_FALSE(isRefused(ResetGuildBoss, firstChapter));
+  EXPECT_FALSE(isRefused(ResetGuildBoss, firstChapter)) << "The boss has lost some of his life.";
 }
 
 TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
@@ -621,14 +630,15 @@ TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
   const std::string leadHero = R"({"uid": 1, "id": 1, "position": 0})";
   play(R"({"level": 40, "heroes": [)" + leadHero + "]}");
   const int power = kCombatPower.in(showPlayer(kPreparedRoleId));
-  for (const int missingPower : {1, 0}) {
+  // Lets a player with the same lead hero and a partner ask to join a guild that requires this combat power.
+  const auto isTooWeakFor = [&](int requiredPower) {
     play(R"({"level": 40, "heroes": [)" + leadHero + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
         {"founded": 1, "next": 1, "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
-         std::to_string(power + missingPower) + "}]}}}");
-    const bool isTooWeak = missingPower > 0;
-    EXPECT_EQ(isRefused(JoinGuild, Body().u32(kGuild)), isTooWeak)
-        << "The lead hero lacks " << missingPower << " of the required power, and his partner must not count.";
-  }
+         std::to_string(requiredPower) + "}]}}}");
+    return isRefused(JoinGuild, Body().u32(kGuild));
+  };
+  EXPECT_TRUE(isTooWeakFor(power + 1)) << "The lead hero is too weak, and his partner must not count.";
+  EXPECT_FALSE(isTooWeakFor(power)) << "The lead hero is just strong enough.";
 }
 
 // The player leads a guild, and a bot leads another one. Both guilds can afford a camp.
@@ -636,6 +646,7 @@ constexpr const char* kTwoGuilds = R"({"level": 40, "world": {"guilds": {"founde
   {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},
   {"id": 102, "name": "夜雨楼", "level": 2, "fund": 1000, "members": [{"id": 12, "post": 2}, {"id": 13}]}]}}})";
 
+// At first, the player is the only member of his guild. The next actions of the bots are due at once.
 TEST_F(GameRules, BotsJoinGuildsAndBuildCamps) {
   constexpr uint32_t kOtherGuild = 102;
   constexpr Field<uint32_t> kMemberCount{0};
@@ -646,7 +657,7 @@ TEST_F(GameRules, BotsJoinGuildsAndBuildCamps) {
   EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), 1) << "The leader of the other guild must have built a camp.";
 }
 
-TEST_F(GameRules, RepeatedRequestBuildsNoSecondCamp) {
+TEST_F(GameRules, CampIsBuiltOnceAndTeachesOnlyThePlayersHeroes) {
   play(kTwoGuilds);
   constexpr uint8_t kNoCampSeen = 0;
   const Body firstCamp = Body().u8(kNoCampSeen);
@@ -671,6 +682,7 @@ TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
   const std::string& report = received(EscortReport);
   const size_t endOfId = report.find("#1#");
   ASSERT_NE(endOfId, std::string::npos) << "A bot must have robbed the player's escort.";
+
   const size_t beginOfId = report.rfind('#', endOfId - 1) + 1;
   const auto robberId = static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
   EXPECT_NEAR(kLevel.in(showPlayer(robberId)), kLevelOfPlayer, 5);
@@ -780,7 +792,7 @@ TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
   // The sum of whole seconds from two moments can lie just before or after the half hour.
   const int64_t secondsAfterHalfHour = arrivalOfNextBoss % kHalfAnHour;
   EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2)
-      << "This is the time in seconds between the arrival of the next boss and the nearest full or half hour.";
+      << "The next boss must come at a full or half hour, but he comes so many seconds before or after it.";
 }
 
 // The player is a swordsman.
@@ -788,8 +800,8 @@ TEST_F(GameRules, SomeWeaponsAreForOneCharacterClass) {
   play(R"({"level": 40, "race": 1, "heroes": [{"uid": 1, "id": 1, "position": 0}],
       "equipment": [{"uid": 113, "id": 113}, {"uid": 123, "id": 123}, {"uid": 133, "id": 133}]})");
   constexpr uint64_t kSword = 113, kSabre = 123, kZither = 133;  // uids
-  EXPECT_TRUE(isRefused(PutOnOrTakeOff, putOn(Weapon, kSabre)));
-  EXPECT_TRUE(isRefused(PutOnOrTakeOff, putOn(Weapon, kZither)));
+  EXPECT_TRUE(isRefused(PutOnOrTakeOff, putOn(Weapon, kSabre))) << "Sabres are for sabre fighters.";
+  EXPECT_TRUE(isRefused(PutOnOrTakeOff, putOn(Weapon, kZither))) << "Zithers are for zither players.";
   EXPECT_THAT(request(PutOnOrTakeOff, putOn(Weapon, kSword)), ElementsAre(HeroProperties, PutOnOrTakeOff));
 }
 
@@ -799,8 +811,9 @@ TEST_F(GameRules, BestPlayersHaveBeenReborn) {
   constexpr Field<uint8_t> kRankedReincarnation{701};
   play(R"({"level": 40})");
   request(BestPlayers);
-  EXPECT_GT(kRankedReincarnation.in(received(BestPlayers), kFirstPlayer), 0) << "in the ranking";
-  EXPECT_GT(kReincarnationLevel.in(showPlayer(kBestBot)), 0) << "in the player's details";
+  EXPECT_GT(kRankedReincarnation.in(received(BestPlayers), kFirstPlayer), 0)
+      << "The ranking must show that its first player was reborn.";
+  EXPECT_GT(kReincarnationLevel.in(showPlayer(kBestBot)), 0) << "His details must show it, too.";
 }
 
 // The game announces the arena when the player reaches a certain level, but it requires a certain combat power.

@@ -76,7 +76,8 @@ TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
   EXPECT_EQ(kGuildId.in(list, kFirstGuild), kFullGuild);
   EXPECT_EQ(kMemberCount.in(list, kFirstGuild), kMembersOfFullGuild);
   request(ListGuilds);
-  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstGuild), kFullGuild + kGuildsInList);
+  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstGuild), kFullGuild + kGuildsInList)
+      << "The second list must begin with the fifth guild.";
 }
 
 TEST_F(Guild, GuildsCanBeFoundByTheirId) {
@@ -89,6 +90,7 @@ TEST_F(Guild, PlayersCanJoinOneGuild) {
   EXPECT_EQ(request(OwnGuild), kRefused) << "The player is in no guild yet.";
   EXPECT_EQ(join(kFullGuild), kRefused);
   EXPECT_EQ(join(kGuildForStrongPlayers), kRefused);
+
   EXPECT_EQ(join(kOpenGuild), kJoined);
   EXPECT_EQ(kOwnGuildId.in(received(Membership)), kOpenGuild);
   EXPECT_EQ(received(OwnGuild).size(), kGuildSize + kMemberSize)
@@ -101,6 +103,7 @@ TEST_F(Guild, OrdinaryMembersHaveNoRightsButCanLeave) {
   join(kOpenGuild);
   EXPECT_EQ(expel(kLeaderOfOpenGuild), kRefused);
   EXPECT_EQ(request(ChangeNotice, Body().text("x", kNoticeSize)), kRefused);
+
   EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
   EXPECT_TRUE(kIsDone.in(received(LeaveGuild)));
 }
@@ -109,18 +112,20 @@ TEST_F(Guild, MemberCanReplaceALeaderWhoHasBeenAwayForAWeek) {
   constexpr int kHoursInAWeek = 7 * 24;
   EXPECT_EQ(join(kGuildWithAbsentLeader), kJoined);
   EXPECT_GE(members().front().hoursAway, kHoursInAWeek);
+
   request(TakeOverGuild);
   EXPECT_TRUE(kIsDone.in(received(TakeOverGuild)));
-  EXPECT_EQ(members().front().post, Leader);
+  EXPECT_EQ(members().front().post, Leader) << "The player comes first now, because he is the leader.";
   request(TakeOverGuild);
   EXPECT_FALSE(kIsDone.in(received(TakeOverGuild))) << "The player is the leader already.";
 }
 
-TEST_F(Guild, FounderLeadsTheNewGuild) {
+TEST_F(Guild, NewGuildHasAValidNameAndItsFounderAsLeader) {
   EXPECT_EQ(createGuild("沧浪会"), kRefused) << "Another guild has this name.";
   EXPECT_EQ(createGuild("两 字"), kRefused) << "Names can't contain spaces.";
   EXPECT_THAT(createGuild("沧海一声笑听潮"), ElementsAre(Balances, Membership, CreateGuild, OwnGuild, GuildUpdate))
       << "The longest possible name is allowed.";
+
   const std::string guild = received(OwnGuild);
   EXPECT_EQ(textAt(guild, kGuildName, 24), "沧海一声笑听潮");
   EXPECT_EQ(kGuildId.in(guild), kFirstNewGuild);
@@ -172,15 +177,17 @@ TEST_F(Guild, CheckInsBringContributionToThePlayerAndTheFund) {
 TEST_F(Guild, MembersExerciseInARoomThatTheFundPaysFor) {
   constexpr uint32_t kPriceOfRoom = 200;
   constexpr Field<uint32_t> kRemainingFund{0};  // field of BuildExerciseRoom
+  constexpr Field<uint8_t> kExercisesToday{0};  // field of Exercise
   createGuild();
   checkIn(kTopTier);
   EXPECT_EQ(request(Exercise), kRefused) << "The guild has no exercise room yet.";
   EXPECT_THAT(request(BuildExerciseRoom), ElementsAre(GuildUpdate, BuildExerciseRoom));
   EXPECT_EQ(kRemainingFund.in(received(BuildExerciseRoom)), kContributionOfTopTier - kPriceOfRoom);
   EXPECT_EQ(request(BuildExerciseRoom), kRefused) << "The guild's level is too low for the next level of the room.";
+
   for (int exercises = 1; exercises <= 3; ++exercises) {
     EXPECT_THAT(request(Exercise), EndsWithMessage(Exercise));
-    EXPECT_EQ(received(Exercise)[0], exercises);
+    EXPECT_EQ(kExercisesToday.in(received(Exercise)), exercises);
   }
   EXPECT_EQ(request(Exercise), kRefused) << "A player can exercise three times a day.";
 }
@@ -194,17 +201,20 @@ TEST_F(Guild, ShopSellsItsStockForContribution) {
   checkIn(kTopTier);
   EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
   EXPECT_EQ(kOfferCount.in(received(ViewGuildShop)), 2) << "A guild of level 1 has two offers.";
+
   const auto buy = [&](uint16_t offer) {
     constexpr uint16_t kCount = 1;
     return request(BuyInGuildShop, Body().u16(offer).u16(kCount));
   };
+  // At first, the stock is five.
   for (const int stockLeft : {4, 3, 2, 1, 0}) {
     EXPECT_THAT(buy(kFirstOffer), ElementsAre(Balances, Membership, BuyInGuildShop));
     EXPECT_EQ(kStockLeft.in(received(BuyInGuildShop)), stockLeft);
   }
+
   EXPECT_EQ(received(BuyInGuildShop).size(), kBoughtThing + kThingSize);
   EXPECT_EQ(buy(kFirstOffer), kRefused) << "The offer is sold out.";
-  EXPECT_EQ(buy(kOfferForHigherLevel), kRefused);
+  EXPECT_EQ(buy(kOfferForHigherLevel), kRefused) << "The guild has level 1.";
   EXPECT_EQ(members().front().contribution, kContributionOfTopTier)
       << "Purchases don't reduce the sum in the list of members.";
 }
@@ -218,7 +228,8 @@ TEST_F(Guild, BarForTheExperienceIsFullAtTheHighestLevel) {
   constexpr uint32_t kExperienceForHighestLevel = 50000;
   play(kLeaderOfBestGuild);
   request(BuildExerciseRoom);  // only to receive the guild's experience
-  EXPECT_EQ(kExperience.in(received(GuildUpdate)), kExperienceForHighestLevel);
+  EXPECT_EQ(kExperience.in(received(GuildUpdate)), kExperienceForHighestLevel)
+      << "The guild itself has only 235 points, but no next level to reach.";
 }
 
 // Several officers can see the same fund and try to spend it at the same time.
@@ -252,13 +263,15 @@ TEST_F(Guild, MembersAttackTheBossesOfTheDungeonTwiceADay) {
   EXPECT_THAT(request(ViewGuildDungeon), ElementsAre(GuildUpdate, ViewGuildDungeon));
   const uint32_t lifeBefore = kLifeInDungeon.in(received(ViewGuildDungeon));
   EXPECT_EQ(attack(kClosedChapter), kRefused);
+
   EXPECT_THAT(attack(kFirstChapter),
               ElementsAre(Gains, Balances, Membership, GuildUpdate, AttackGuildBoss, GuildBossUpdate));
   const std::string& result = received(AttackGuildBoss);
   const uint32_t life = kLifeInAttack.in(result);
   EXPECT_EQ(life, lifeBefore - kDamageInAttack.in(result));
   EXPECT_EQ(kLifeInUpdate.in(received(GuildBossUpdate)), life);
-  EXPECT_NE(kSecondsUntilRecovery.in(received(GuildBossUpdate)), 0u);
+  EXPECT_NE(kSecondsUntilRecovery.in(received(GuildBossUpdate)), 0u) << "A wounded boss recovers after a week.";
+
   attack(kFirstChapter);
   EXPECT_EQ(attack(kFirstChapter), kRefused) << "The player has attacked twice.";
   EXPECT_EQ(request(ResetGuildBoss, Body().u32(kFirstChapter)), kRefused) << "Only officers can reset a boss.";
@@ -272,7 +285,8 @@ TEST_F(Guild, MembersAreRankedByTheirDamageToABoss) {
   EXPECT_THAT(request(DamageRanking, Body().u32(kFirstChapter)), ElementsAre(DamageRanking));
   const std::string ranking = received(DamageRanking);
   ASSERT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackerCount.in(ranking));
-  EXPECT_GE(kDamageInRanking.in(ranking, kFirstAttacker), kDamageInRanking.in(ranking, kSecondAttacker));
+  EXPECT_GE(kDamageInRanking.in(ranking, kFirstAttacker), kDamageInRanking.in(ranking, kSecondAttacker))
+      << "The member with the most damage must come first.";
 }
 
 TEST_F(Guild, MembershipAndCheckInsSurviveARestart) {
@@ -281,7 +295,7 @@ TEST_F(Guild, MembershipAndCheckInsSurviveARestart) {
   restart();
   const std::string membership = game_->expect(Membership);
   EXPECT_EQ(kOwnGuildId.in(membership), kFirstNewGuild);
-  EXPECT_EQ(kTopTierCheckIns.in(membership), 1);
+  EXPECT_EQ(kTopTierCheckIns.in(membership), 1) << "The player has checked in once.";
 }
 
 }  // namespace

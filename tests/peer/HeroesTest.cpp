@@ -47,7 +47,7 @@ TEST_F(Heroes, AptitudeTrainingNeedsPotentialAndIsLimited) {
   EXPECT_GE(property(Properties::Critical) + property(Properties::Toughness), 10)
       << "Each training raises one of these properties.";
   EXPECT_THAT(trainAptitude(kPartner, TenTimes), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
-  EXPECT_EQ(trainAptitude(kPartner, TenTimes), kRefused) << "Only three of the day's 23 trainings are left.";
+  EXPECT_EQ(trainAptitude(kPartner, TenTimes), kRefused) << "The day allows 23 trainings, so only three are left.";
 }
 
 TEST_F(Heroes, AttributeTrainingCostsSilverOrIngots) {
@@ -58,7 +58,7 @@ TEST_F(Heroes, AttributeTrainingCostsSilverOrIngots) {
   EXPECT_EQ(silver(), kSilverAtFirst - kTrainings * kSilverPerLevel * kHeroLevel);
   EXPECT_THAT(trainAttributes(TrainingPrice::Ingots20, kTrainings), ElementsAre(Balances, HeroProperties, TrainHero));
   EXPECT_EQ(ingots(), kIngotsAtFirst - (kTrainings * kIngotsPerTraining - kPills * kIngotsPerPill))
-      << "Pills replace a part of the ingots.";
+      << "The player's three pills replace a part of the ingots.";
 }
 
 TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
@@ -74,7 +74,7 @@ TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
   for (size_t i = 0; i < kTrainings; ++i) {
     const size_t result = kFirstResult + kResultSize * i;
     const bool isWishFulfilled = kStrengthChange.in(results, result) > 0 || kAgilityChange.in(results, result) > 0;
-    EXPECT_EQ(kIsApplied.in(results, result), isWishFulfilled);
+    EXPECT_EQ(kIsApplied.in(results, result), isWishFulfilled) << "The player wants more strength or agility.";
   }
 }
 
@@ -83,11 +83,12 @@ TEST_F(Heroes, SpecialTrainingOffersValuesThatThePlayerCanAccept) {
   constexpr uint32_t kIngotsPerLock = 20;
   const auto offered = [&](uint8_t value) { return received(TrainSpecially)[sizeof(uint64_t) + value]; };
   EXPECT_EQ(request(AcceptSpecialTraining, Body().u64(kPartner)), kRefused) << "There is no offer yet.";
+
   EXPECT_THAT(request(TrainSpecially, specialTraining(kPartner, {kCritical, kBlock})),
               ElementsAre(Balances, TrainSpecially));
   EXPECT_EQ(ingots(), kIngotsAtFirst - 2 * kIngotsPerLock);
-  EXPECT_EQ(offered(kCritical), 0) << "This value is locked.";
-  EXPECT_EQ(offered(kBlock), 0) << "This value is locked.";
+  EXPECT_EQ(offered(kCritical), 0) << "This value is locked, so it must stay as it is.";
+  EXPECT_EQ(offered(kBlock), 0) << "This value is locked, so it must stay as it is.";
 
   // This training has no other purpose than to receive the hero's properties.
   request(TrainHero, attributeTraining(kPartner, TrainingPrice::Silver, 1));
@@ -100,7 +101,8 @@ TEST_F(Heroes, SpecialTrainingOffersValuesThatThePlayerCanAccept) {
 // The player has all materials for the first evolution. For the second one, he lacks two.
 TEST_F(Heroes, IngotsReplaceMissingMaterialsOfAnEvolution) {
   constexpr uint32_t kMissingMaterials = 2, kIngotsPerMaterial = 25;
-  EXPECT_THAT(request(Evolve, evolution(kPartner, 0)), ElementsAre(Evolve)) << "He must pay no ingots.";
+  EXPECT_THAT(request(Evolve, evolution(kPartner, 0)), ElementsAre(Evolve))
+      << "The player must pay no ingots, so he gets no new balance.";
   EXPECT_THAT(request(Evolve, evolution(kPartner, 1)), ElementsAre(Balances, Evolve));
   EXPECT_EQ(ingots(), kIngotsAtFirst - kMissingMaterials * kIngotsPerMaterial);
 }
@@ -113,7 +115,7 @@ TEST_F(Heroes, SpiritLevelRisesWithFeedings) {
     ASSERT_THAT(request(FeedSpirit, Body().u64(kPartner).zeros(10)), ElementsAre(FeedSpirit, HeroProperties));
     spiritLevel = kSpiritLevel.in(received(FeedSpirit));
   }
-  EXPECT_EQ(spiritLevel, 1);
+  EXPECT_EQ(spiritLevel, 1) << "So many feedings must be enough for the first level.";
 }
 
 TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
@@ -124,6 +126,7 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
   };
   EXPECT_EQ(breakThroughWith(kCopy, kOtherHero), kRefused) << "Both heroes must have the partner's id.";
   EXPECT_EQ(breakThroughWith(kCopy, kCopy), kRefused) << "The same hero can't be used twice.";
+
   EXPECT_THAT(breakThroughWith(kCopy, kOtherCopy),
               StartsWithMessages(std::vector{Balances, RemovedObjects, BreakThrough}));
   EXPECT_EQ(kStonesLeft.in(received(BreakThrough)), kStonesAtFirst - kStonesPerAttempt);
@@ -155,16 +158,17 @@ TEST_F(Heroes, HeroesInTheReserveCanTransferTheirPowerOrBeSold) {
 TEST_F(Heroes, AcupointsOpenOneAfterTheOther) {
   constexpr Field<uint8_t> kIsOpened{0};
   constexpr Field<uint16_t> kNextAcupoint{0};
-  constexpr int kMostAttempts = 20;
+  constexpr int kMostAttempts = 20;  // each of them can fail
   int opened = 0;
   for (int attempts = 0; opened < 2 && attempts < kMostAttempts; ++attempts) {
     const auto nextAcupoint = static_cast<uint16_t>(opened + 1);
     ASSERT_THAT(request(OpenAcupoint, acupointOpening(nextAcupoint)),
                 ElementsAre(Balances, HeroProperties, OpenAcupoint, AcupointState));
     if (kIsOpened.in(received(OpenAcupoint))) ++opened;
-    EXPECT_EQ(kNextAcupoint.in(received(AcupointState)), opened + 1) << "An attempt can fail.";
+    EXPECT_EQ(kNextAcupoint.in(received(AcupointState)), opened + 1)
+        << "After a failed attempt, the next acupoint must still be the same.";
   }
-  EXPECT_EQ(opened, 2);
+  EXPECT_EQ(opened, 2) << "So many attempts must be enough for two acupoints.";
   EXPECT_EQ(request(OpenMeridian, meridianOpening(3)), kRefused)
       << "The other eight acupoints of the first meridian must be opened before.";
 }

@@ -91,6 +91,7 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
     const Reaction fault{.replies = repliesBeforeEnd, .endsConnection = true};
     EXPECT_EQ(countRepliesToThreeHeartbeats(first, fault), repliesBeforeEnd);
     EXPECT_TRUE(first.hasServerClosed);
+
     Client second = gameServer();
     const Reaction usual{.replies = 3, .endsConnection = false};
     EXPECT_EQ(countRepliesToThreeHeartbeats(second, usual), 3);
@@ -109,8 +110,10 @@ TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   game.send(RoleList, rolesOf(account));
   const std::string roles = game.expect(RoleList);
   ASSERT_EQ(roles.size(), kFirstRole + kRoleCount * kRoleSize);
+
   game.send(EnterGame, entry(account, kIdInList.in(roles, kFourthRole)));
-  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), kLevelInList.in(roles, kFourthRole));
+  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), kLevelInList.in(roles, kFourthRole))
+      << "The player must enter with the fourth role.";
 }
 
 TEST_F(Misbehaviour, LoginServerCanRefuseLoginsAndHaveNoGameServers) {

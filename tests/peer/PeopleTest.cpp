@@ -31,7 +31,7 @@ TEST_F(People, NewPlayersHaveMailsWithGifts) {
   const std::string mails = startAsNewcomer().expect(AllMails);
   ASSERT_EQ(kCount.in(mails), kMailCount);
   ASSERT_EQ(mails.size(), kFirstMail + kMailCount * kMailSize);
-  EXPECT_FALSE(kIsClaimed.in(mails, kFirstMail));
+  EXPECT_FALSE(kIsClaimed.in(mails, kFirstMail)) << "The player must be able to claim the gift.";
   EXPECT_EQ(kAttachedIngots.in(mails, kLastMail), kIngotsInMail);
   EXPECT_EQ(kFirstObjectKind.in(mails, kLastMail), peer::Thing::Item);
 }
@@ -41,6 +41,7 @@ TEST_F(People, MailsGiveTheirThingsOnceAndCanBeDeleted) {
   Client game = startAsNewcomer();
   const uint32_t id = kMailId.in(game.expect(AllMails), kLastMail);
   const auto requestForMail = [&](MessageId message) { game.send(message, Body().u32(id)); };
+
   requestForMail(ClaimMail);
   const std::string objects = game.expect(ClaimMail);
   EXPECT_EQ(kCount.in(objects), kObjectCount) << "The reply contains only objects, because Balances has the ingots.";
@@ -59,7 +60,7 @@ TEST_F(People, MailsGiveTheirThingsOnceAndCanBeDeleted) {
 Body newName(const std::string& name) { return Body().zeros(4).text(name, 24); }
 
 TEST_F(People, InvalidAndTakenNamesAreRefused) {
-  Client game = startAndEnter(R"({"ingots": 399})");
+  Client game = startAndEnter(R"({"ingots": 399})");  // enough for a new name
   game.send(Rename, newName("abc"));
   EXPECT_EQ(expectRefusal(game), NameInvalid) << "The name is too short.";
   game.send(Rename, newName("\u3000\u3000"));
@@ -68,29 +69,32 @@ TEST_F(People, InvalidAndTakenNamesAreRefused) {
   EXPECT_EQ(expectRefusal(game), NameTaken) << "The player has this name himself.";
 }
 
+// The old name is in the goal of a race, in a red packet, and in one of its shares.
 TEST_F(People, RenamingCostsIngotsAndChangesTheNameEverywhere) {
   // Offsets of the player's name in several messages.
   constexpr size_t kWinnerOfRace = 12, kRenamedPlayer = 4, kSenderOfRedPacket = 10, kTakerOfShare = 44;
+  constexpr size_t kNameSize = 24, kSizeInShare = 28;
   constexpr uint32_t kIngotsAtFirst = 399, kPrice = 200;
   Client game = startAndEnter(R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]},
     "redPackets": {"packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})");
   game.send(Rename, newName("豹子头"));
-  EXPECT_EQ(textAt(game.expect(RaceGoal), kWinnerOfRace, 24), "豹子头");
-  EXPECT_EQ(textAt(game.expect(Rename), kRenamedPlayer, 24), "豹子头");
+  EXPECT_EQ(textAt(game.expect(RaceGoal), kWinnerOfRace, kNameSize), "豹子头");
+  EXPECT_EQ(textAt(game.expect(Rename), kRenamedPlayer, kNameSize), "豹子头");
   EXPECT_EQ(kIngots.in(game.expect(Balances)), kIngotsAtFirst - kPrice);
   game.send(ListRedPackets);
   const std::string redPackets = game.expect(ListRedPackets);
-  EXPECT_EQ(textAt(redPackets, kSenderOfRedPacket, 24), "豹子头");
-  EXPECT_EQ(textAt(redPackets, kTakerOfShare, 28), "豹子头");
+  EXPECT_EQ(textAt(redPackets, kSenderOfRedPacket, kNameSize), "豹子头");
+  EXPECT_EQ(textAt(redPackets, kTakerOfShare, kSizeInShare), "豹子头");
 
   game.send(Rename, newName("林教头"));
-  EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player could pay for one new name.";
+  EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player could pay for only one new name.";
 }
 
 TEST_F(People, SignatureCanFillItsWholeField) {
   constexpr Field<uint8_t> kIsAccepted{0};
+  const std::string longestSignature(64, 'a');
   Client game = startAsNewcomer();
-  game.send(SetSignature, Body().raw(std::string(64, 'a')));
+  game.send(SetSignature, Body().raw(longestSignature));
   EXPECT_TRUE(kIsAccepted.in(game.expect(SetSignature)));
 }
 
@@ -105,6 +109,7 @@ TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
   game.send(BestPlayers);
   const std::string ranking = game.expect(BestPlayers);
   const uint32_t best = kId.in(ranking, kFirstOfRanking);
+
   game.send(ShowPlayer, playerDetails(best));
   const std::string player = game.expect(ShowPlayer);
   ASSERT_EQ(player.size(), kDetailsSize);
@@ -115,6 +120,7 @@ TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
   for (size_t kind = 0; kind < kKinds; ++kind) {
     EXPECT_GT(kPieceId.in(player, kFirstPiece + kPieceSize * kind), 0) << "The player wears no piece of kind " << kind;
   }
+
   game.send(ShowPlayer, playerDetails(kUnknownId));
   EXPECT_EQ(expectRefusal(game), NotPossible);
 }
@@ -130,8 +136,9 @@ TEST_F(People, EquipmentIsRankedByItsScore) {
   const std::string boots = game.expect(EquipmentRanking);
   const uint16_t count = kPieces.in(boots);
   ASSERT_EQ(boots.size(), kFirstPiece + kRankedPieceSize * count);
-  EXPECT_GT(count, 10);
-  EXPECT_GE(kScore.in(boots, kFirstPiece), kScore.in(boots, kFirstPiece + kRankedPieceSize));
+  EXPECT_GT(count, 10) << "Bots fill the ranking.";
+  EXPECT_GE(kScore.in(boots, kFirstPiece), kScore.in(boots, kFirstPiece + kRankedPieceSize))
+      << "The piece with the highest score must come first.";
 }
 
 TEST_F(People, ScoreOfAPieceComesFromItsProperties) {
@@ -152,7 +159,7 @@ TEST_F(People, EachGiftCodeWorksOnce) {
   useCode("jianghu");
   EXPECT_EQ(kThingCount.in(game.expect(UseCode)), 3);
   useCode("JIANGHU");
-  EXPECT_EQ(expectRefusal(game), CodeUsed) << "Codes ignore the case of letters.";
+  EXPECT_EQ(expectRefusal(game), CodeUsed) << "This is the same code, because the case of letters doesn't matter.";
 }
 
 // Sends a command that a game master has written into the chat.

@@ -34,7 +34,8 @@ TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
 
 TEST_F(Program, WebServerStoresFeedbackOfPlayers) {
   start();
-  EXPECT_THAT(page("/feedback"), HasSubstr("<textarea"));
+  EXPECT_THAT(page("/feedback"), HasSubstr("<textarea")) << "The page must have a field for the text.";
+
   page("/feedback", "text=%E5%89%91+%26%20%E9%85%92");  // 剑 & 酒
   stop();
   std::ifstream feedback(folder_.path / "shared/feedback.json");
@@ -48,12 +49,13 @@ TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
   std::ofstream(update / "ui/a b.png") << "picture";
   std::ofstream(update / "secret") << "secret";
   start({"--update", update});
+
   const std::string web = "127.0.0.1:" + std::to_string(peer_->webPort());
   EXPECT_THAT(page("/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
   EXPECT_THAT(page("/res/res.zip"), StartsWith(kFound)) << "Clients can download the list.";
   EXPECT_THAT(contentOf("/res/ui/a%20b.png"), StartsWith("picture"));
   for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"}) {
-    EXPECT_THAT(page(path), StartsWith(kNotFound)) << path;
+    EXPECT_THAT(page(path), StartsWith(kNotFound)) << "The list doesn't have " << path;
   }
 }
 

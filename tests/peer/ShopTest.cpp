@@ -32,6 +32,7 @@ TEST_F(Shop, MallSellsItsStockOnce) {
   const auto buyFirstOffer = [&](int stockSeen) { send(BuyInMall, purchase(1, static_cast<uint16_t>(stockSeen))); };
   buyFirstOffer(stock + 1);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The offer has another stock.";
+
   buyFirstOffer(stock);
   const std::string bought = expect(BuyInMall);
   EXPECT_EQ(bought.size(), kBoughtThing + kThingSize);
@@ -48,12 +49,13 @@ TEST_F(Shop, RestocksOfTheMallAreCounted) {
   EXPECT_EQ(kRestocksInOffers.in(expect(ViewMall)), 1);
 }
 
-TEST_F(Shop, VipLevelLimitsShakesOfTheMoneyTree) {
+TEST_F(Shop, MoneyTreeGivesSilverForTwoShakesADay) {
   constexpr uint32_t kLevel = 20, kSilverPerShake = 50000 + 2000 * kLevel;
   constexpr uint32_t kPriceOfTwoShakes = 20;  // ingots
   constexpr Field<uint32_t> kSilverFromShakes{4}, kPrice{8};
   send(ShakeMoneyTree, Body().u32(3));
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Players of VIP 0 can shake the tree twice a day.";
+
   send(ShakeMoneyTree, Body().u32(2));
   const std::string result = expect(ShakeMoneyTree);
   EXPECT_EQ(kSilverFromShakes.in(result), 2 * kSilverPerShake);
@@ -71,7 +73,7 @@ TEST_F(Shop, FirstRechargeWithAnOfferIsTripled) {
   payOrder(orderRecharge(kOffer));
   EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kThirdOffer);
   EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer);
-  EXPECT_EQ(kNewVipLevel.in(expect(Balances)), 1);
+  EXPECT_EQ(kNewVipLevel.in(expect(Balances)), 1) << "The recharge is large enough for VIP 1.";
 }
 
 TEST_F(Shop, EachOrderIsCreditedOnce) {
@@ -81,28 +83,32 @@ TEST_F(Shop, EachOrderIsCreditedOnce) {
   payOrder(first);
   EXPECT_EQ(textAt(expect(Balances), kOrderId, 128), first);
   expect(Balances);  // VIP level
+
   payOrder(first);
   payOrder(second);
-  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer + kOffer) << "The first order must not be credited again.";
+  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer + kOffer)
+      << "The first order was tripled, and must not be credited again.";
 }
 
 TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
   constexpr int kMonthCard = 250;  // ingots of the offer
   constexpr int kDaysOfCard = 30;
+  constexpr Field<uint8_t> kDaysLeft{0};
   for (const int days : {kDaysOfCard, 2 * kDaysOfCard}) {
     payOrder(orderRecharge(kMonthCard));
-    EXPECT_EQ(expect(MonthCard)[0], days);
+    EXPECT_EQ(kDaysLeft.in(expect(MonthCard)), days);
   }
 }
 
 TEST_F(Shop, EachVipLevelHasAPackage) {
+  constexpr Field<uint8_t> kLevelOfPackage{0};
   const auto buyVipPackage = [&](uint8_t vipLevel) { send(BuyVipPackage, Body().u8(vipLevel)); };
   payOrder(orderRecharge(kOffer));
   expect(RechargeReceived);
   buyVipPackage(2);
-  EXPECT_EQ(expectRefusal(), VipTooLow) << "The recharge has raised the player to VIP 1.";
+  EXPECT_EQ(expectRefusal(), VipTooLow) << "The recharge has raised the player only to VIP 1.";
   buyVipPackage(1);
-  EXPECT_EQ(expect(BuyVipPackage)[0], 1);
+  EXPECT_EQ(kLevelOfPackage.in(expect(BuyVipPackage)), 1);
   buyVipPackage(1);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "The player has bought this package already.";
 }
@@ -115,6 +121,7 @@ TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
   EXPECT_EQ(kGainedItems.in(expect(Gains)), 1) << "A draw for ingots also brings one item, a skill book.";
   draw(TenForIngots);
   EXPECT_EQ(expectRefusal(), TooFewIngots) << "The player has only 500 ingots.";
+
   draw(ForSilver);
   EXPECT_EQ(expectSilver(), kSilverAtFirst - kPriceInSilver);
   draw(ForSilver);

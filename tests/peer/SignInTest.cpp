@@ -34,14 +34,14 @@ TEST_F(SignIn, AccountsNeedTheirPassword) {
   const Account account = logIn("lin_che", "secret7");
   EXPECT_TRUE(account.accepted);
   EXPECT_EQ(account.name, "lin_che");
-  EXPECT_FALSE(logIn("lin_che", "secret8").accepted);
-  EXPECT_FALSE(logIn("lin_che", "").accepted);
+  EXPECT_FALSE(logIn("lin_che", "secret8").accepted) << "This is another password.";
+  EXPECT_FALSE(logIn("lin_che", "").accepted) << "The password is missing.";
   EXPECT_FALSE(logIn("lin chong", "secret7").accepted) << "Account names can't contain spaces.";
 }
 
 TEST_F(SignIn, NameOfAnInventedAccountIsItsPasswordToo) {
   start();
-  const Account invented = logIn();
+  const Account invented = logIn();  // without a name and a password
   EXPECT_TRUE(invented.accepted);
   EXPECT_TRUE(logIn(invented.name, invented.name).accepted);
 }
@@ -49,6 +49,7 @@ TEST_F(SignIn, NameOfAnInventedAccountIsItsPasswordToo) {
 TEST_F(SignIn, AccountsAreStoredWithoutThePlainPassword) {
   start();
   logIn("lin_che", "secret7");
+
   start();
   EXPECT_TRUE(logIn("lin_che", "secret7").accepted) << "The account must survive the restart.";
   std::ifstream file(folder_.path / "accounts.json");
@@ -63,16 +64,18 @@ TEST_F(SignIn, ServerListContainsTheAccountsOfTheDevice) {
   logIn("lin_che", "secret7");
   const Account invented = logIn();
   logIn("lin_che", "secret7");
+
   const std::string list = serverList();
   const size_t endOfServers = kFirstServer + kServerSize * kServerCount.in(list);
-  EXPECT_EQ(kPort.in(list, endOfServers - kServerSize), peer_->gamePort());
+  EXPECT_EQ(kPort.in(list, endOfServers - kServerSize), peer_->gamePort())
+      << "All servers in the list lead to the same port.";
   ASSERT_EQ(kAccountCount.in(list, endOfServers), 2u);
   const size_t firstAccount = endOfServers + sizeof(uint32_t);
   EXPECT_EQ(textAt(list, firstAccount, 40), "lin_che") << "The account of the last login comes first.";
   EXPECT_EQ(textAt(list, firstAccount + kAccountSize, 40), invented.name);
 }
 
-TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
+TEST_F(SignIn, NewRolesNeedALoginAndAValidFreeName) {
   start();
   Client first = newcomer("WuCen");
   const Account account = logIn("lin_che", "secret7");
@@ -83,6 +86,7 @@ TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
   EXPECT_EQ(listRoles(game, account), Body().u8(kNoRoles).bytes());
   game.send(EnterGame, entry(account));
   game.expect(NoRole);
+
   for (const auto& [name, reason] : {std::pair{"", "is empty"},
                                      {"Lin", "is too short"},
                                      {"a_name_of_nineteen_", "is too long"},
@@ -92,8 +96,9 @@ TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
     game.send(CreateRole, newRole(name));
     EXPECT_EQ(expectRefusal(game), NameInvalid) << "The name " << reason << ".";
   }
+
   game.send(CreateRole, newRole("WuCen"));
-  EXPECT_EQ(expectRefusal(game), NameTaken);
+  EXPECT_EQ(expectRefusal(game), NameTaken) << "The other player has this name.";
 }
 
 TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
@@ -181,7 +186,7 @@ TEST_F(SignIn, ClientsCanReconnectAndReplaceTheLostConnection) {
   game.expect(Reconnect);
   game.expect(Membership);   // needed because the guild may have expelled the player in the meantime
   game.expect(ListEscorts);  // needed because an escort may have been paid in the meantime
-  EXPECT_EQ(expectRefusal(lost), LoggedInElsewhere);
+  EXPECT_EQ(expectRefusal(lost), LoggedInElsewhere) << "The new connection must replace the lost one.";
   game.send(FightInChapter, idleBattle());
   game.expect(FightRounds);
 }
@@ -201,6 +206,7 @@ TEST_F(SignIn, RolesOfAnAccountCanPlayAtTheSameTimeOnSeveralDevices) {
     const auto reply = game.receive();
     return reply && idOf(*reply) == PlayerRecord;
   };
+
   EXPECT_TRUE(canPlay(loginOnPhone, firstRole));
   EXPECT_TRUE(canPlay(loginOnTablet, secondRole));
   EXPECT_TRUE(canPlay(loginOnPhone, firstRole)) << "The login is still valid after a short break.";
@@ -220,13 +226,15 @@ TEST_F(SignIn, PartnersJoinTheLineupAtTheirLevel) {
     const uint64_t uid = kUid.in(bag, heroesAt(bag) + kHeroSize * hero);
     game.send(MoveInLineup, lineupMove(uid, slot));
   };
+
   moveTo(kOtherPartner, kSecondSlot);
   EXPECT_EQ(expectRefusal(game), NotOpen) << "The player's level is too low for this partner.";
   moveTo(kChosenPartner, kFirstSlot);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The first slot belongs to the lead hero.";
   moveTo(kChosenPartner, kSecondSlot);
   constexpr Field<int16_t> kNewSlot{2};
-  EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), kSecondSlot);
+  EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), kSecondSlot)
+      << "The player can use the chosen partner from the beginning.";
 }
 
 // Clients send these requests while they show the hub, the page with which the game begins.

@@ -80,11 +80,13 @@ TEST_F(Skills, FedSkillRisesAndStaysInItsSlot) {
   arrange(ArrangeArenaSkills, {kCarriedSkill});
   EXPECT_EQ(feed(kCarriedSkill, kBetterSkill), kRefused) << "The food must not have a higher quality.";
   EXPECT_EQ(feed(kCarriedSkill, kPartnersSkill), kRefused) << "The partner uses this skill.";
+
   EXPECT_THAT(feed(kCarriedSkill, kSpareSkill), ElementsAre(RemovedObjects, FeedSkill, Bag));
   constexpr uint32_t kOfferedByFood = 20, kExperienceOfFood = 90, kNeededForLevel2 = 100;
   EXPECT_EQ(fedId(), kIdAtLevel2);
   EXPECT_EQ(formerUid(), kCarriedSkill);
-  EXPECT_EQ(battleSkill(1), newUid()) << "The skill was in the second slot.";
+  EXPECT_EQ(battleSkill(1), newUid()) << "The skill must stay in the second slot.";
+
   constexpr Field<uint32_t> kSkillExperience{15};
   EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kOfferedByFood + kExperienceOfFood - kNeededForLevel2)
       << "The experience that level 2 doesn't need must be kept.";
@@ -107,17 +109,17 @@ TEST_F(Skills, RaisedSkillReplacesALowerLevelInTheSlots) {
   play(R"({"level": 50, "mastery": {"learnt": 50}, )" + kTwoCopies + "}");
   feed(kRisingCopy, kFood);
   EXPECT_EQ(battleSkill(0), newUid()) << "The raised copy must take the place of the used one.";
-  EXPECT_EQ(battleSkill(1), kOtherUsedSkill);
+  EXPECT_EQ(battleSkill(1), kOtherUsedSkill) << "The other skill must stay in its slot.";
   EXPECT_EQ(arenaSkill(1), newUid()) << "The raised copy must take the place of the used one.";
 }
 
 // Here, the partner uses the copy that reaches level 2.
-TEST_F(Skills, RaisedSkillOfAPartnerStaysWithHim) {
+TEST_F(Skills, RaisedSkillOfAPartnerDoesNotReplaceTheLeadHerosCopy) {
   play(R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
       "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
       "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})");
   feed(kRisingCopy, kFood);
-  EXPECT_EQ(fedId(), kIdAtLevel2);
+  EXPECT_EQ(fedId(), kIdAtLevel2) << "The partner's copy must rise.";
   EXPECT_EQ(battleSkill(0), kUsedCopy) << "The lead hero must keep his own copy of the skill.";
 }
 
@@ -136,7 +138,7 @@ TEST_F(Skills, ExplorationsForIngotsNeedNoRest) {
     const bool isDeepestCave = cave == kDeepestCave;
     EXPECT_EQ(kHasOmens.in(result), isDeepestCave) << "Only the deepest cave has omens.";
     cave = kNextCave.in(result);
-    EXPECT_EQ(kSecondsOfRest.in(result), 0);
+    EXPECT_EQ(kSecondsOfRest.in(result), 0) << "The player pays for going on at once.";
     EXPECT_EQ(kExplorationsLeft.in(result), kExplorationsPerDay - explorations);
   }
 }
@@ -148,7 +150,8 @@ TEST_F(Skills, ExplorationsForSilverNeedRest) {
     EXPECT_THAT(request(Explore, explorationForSilver()), Contains(Explore)) << explorations;
     EXPECT_NEAR(kSecondsOfRest.in(received(Explore)), kRestPerExploration * explorations, 5);
   }
-  EXPECT_EQ(request(Explore, explorationForSilver()), kRefused);
+  EXPECT_EQ(request(Explore, explorationForSilver()), kRefused)
+      << "The heroes must rest before the eighth exploration.";
 }
 
 TEST_F(Skills, SkillPiecesBuySkills) {
@@ -167,7 +170,7 @@ TEST_F(Skills, SkillPointsBuyBooks) {
   constexpr uint16_t kFirstBook = 0, kFirstBookId = 800;
   const auto buyBook = [&] { return request(BuySkillOrBook, Body().u8(kSwordsman).u8(kQuality).u16(kFirstBook)); };
   EXPECT_THAT(buyBook(), ElementsAre(Balances, BuySkillOrBook));
-  EXPECT_EQ(kItemId.in(received(BuySkillOrBook)), kFirstBookId);
+  EXPECT_EQ(kItemId.in(received(BuySkillOrBook)), kFirstBookId) << "The player has chosen the first book.";
   EXPECT_EQ(buyBook(), kRefused) << "A book costs 30 skill points, and the player has only 10 left.";
 }
 
@@ -198,7 +201,8 @@ TEST_F(Skills, RefreshCanKeepSomeOfThePartnersSkills) {
   EXPECT_THAT(request(RefreshPartnerSkills, skillRefresh(kPartner, kOnlyFirst)),
               ElementsAre(Balances, RefreshPartnerSkills));
   EXPECT_EQ(kNewSkillCount.in(received(RefreshPartnerSkills)), 3) << "One of the four skills is kept.";
-  EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kPriceOfRefresh - kPriceOfKeptSkill);
+  EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kPriceOfRefresh - kPriceOfKeptSkill)
+      << "The player must pay for the kept skill, too.";
 }
 
 // The lead hero practises a method. The player converts another one to experience, with which he raises the first one.
@@ -208,10 +212,12 @@ TEST_F(Skills, HeartMethodsImproveTheirHero) {
   constexpr uint8_t kFirstSlot = 1;
   const Body practice = Body().u64(kLead).u64(kMethod).zeros(8).u8(kFirstSlot);
   EXPECT_THAT(request(PractiseMethod, practice), ElementsAre(HeroProperties, HeartMethods, PractiseMethod));
+
   const auto life = [&] { return propertyIn(received(HeroProperties), Properties::Life); };
   const float lifeBefore = life();
   EXPECT_THAT(request(ConvertMethod, Body().u64(kTrainedMethod)), ElementsAre(ConvertMethod, HeartMethods));
   EXPECT_EQ(storedExperience(), kExperienceOfConverted);
+
   EXPECT_THAT(request(RaiseMethod, Body().u64(kMethod)), ElementsAre(HeroProperties, HeartMethods, RaiseMethod));
   EXPECT_EQ(storedExperience(), kExperienceOfConverted - kExperienceForLevel);
   EXPECT_EQ(life(), lifeBefore + 40) << "Each level of this method brings 40 points of life.";
@@ -247,7 +253,7 @@ TEST_F(SurplusMethods, AreConvertedToExperience) {
   EXPECT_TRUE(bodies_.contains(ConvertMethod)) << "Clients show that methods were converted.";
   EXPECT_EQ(kStoredExperience.in(received(HeartMethods)), kExperienceBefore + kSurplus * kExperienceOfWorstMethod)
       << "The ten worst methods are converted.";
-  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom);
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom) << "The other methods must fill the list.";
   EXPECT_EQ(kRebirths.in(received(ReincarnationState)), 1) << "This message must still follow after the list.";
 }
 
@@ -258,8 +264,8 @@ TEST_F(SurplusMethods, NewMethodReplacesTheWorstOne) {
   const std::string& gains = received(Gains);
   const auto newMethodUid = at<uint64_t>(gains, gains.size() - sizeof(uint64_t));
   EXPECT_NE(newMethodUid, 0u) << "The player must get the new method, because it is better than others.";
-  EXPECT_EQ(kStoredExperience.in(received(HeartMethods)),
-            kExperienceBefore + (kSurplus + 1) * kExperienceOfWorstMethod);
+  EXPECT_EQ(kStoredExperience.in(received(HeartMethods)), kExperienceBefore + (kSurplus + 1) * kExperienceOfWorstMethod)
+      << "One more method must be converted.";
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom);
 }
 
@@ -272,10 +278,13 @@ TEST_F(Skills, TrialAllowsFourAttemptsADayAtItsBossesInTheirOrder) {
   constexpr Field<uint16_t> kAttemptsLeft{kOwnChapter + 9};
   const auto fight = [&](uint16_t boss) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + boss)); };
   const auto sweep = [&](uint16_t boss) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + boss)); };
+
   EXPECT_EQ(fight(2), kRefused) << "The first boss must be beaten before.";
   EXPECT_EQ(sweep(1), kRefused) << "Only beaten bosses can be swept.";
+
   EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}));
   EXPECT_EQ(kNextBoss.in(received(TrialProgress)), kBossesBefore + 2u);
+
   EXPECT_THAT(sweep(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
   EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), kAttemptsPerDay - 2);
   constexpr int kMethodsAtFirst = 2;
@@ -295,7 +304,7 @@ TEST_F(Skills, ReincarnationStagesMustBeWonInTheirOrder) {
   EXPECT_EQ(request(FightForReincarnation, reincarnationStage(2)), kRefused) << "The first stage must be won before.";
   EXPECT_THAT(request(FightForReincarnation, reincarnationStage(1)), Contains(FightRounds));
   request(ReincarnationState);
-  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 1);
+  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 1) << "The player must have won the first stage.";
 }
 
 TEST_F(Skills, NextDifficultyOfTheReincarnationNeedsARebirth) {
@@ -309,11 +318,14 @@ TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
   constexpr uint8_t kFirstSlot = 0, kSecondSlot = 1;
   const auto drawProperty = [&](uint8_t slot) { return request(DrawProperty, Body().u8(slot)); };
   EXPECT_EQ(request(Reincarnate), kRefused) << "The spirit's level is too low.";
+
   EXPECT_THAT(request(UseItem, useItems(kSpiritPills, 8)),
               ElementsAre(Gains, UseItem, HeroProperties, ReincarnationState, SpiritFed));
   EXPECT_EQ(kSpiritLevel.in(received(ReincarnationState)), kSpiritLevelForRebirth);
+
   EXPECT_EQ(drawProperty(kSecondSlot), kRefused) << "The first property must be drawn before.";
   EXPECT_THAT(drawProperty(kFirstSlot), ElementsAre(Balances, HeroProperties, ReincarnationState, DrawProperty));
+
   EXPECT_THAT(request(Reincarnate), ElementsAre(HeroProperties, ReincarnationState, Reincarnate));
   EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), kEasyStages) << "The reborn hero skips the easy stages.";
 }

@@ -76,7 +76,7 @@ class Trade : public PreparedPlayer {
   }
 };
 
-TEST_F(Trade, HeroesMustPractiseBeforeTheNextLesson) {
+TEST_F(Trade, HeroesLearnOnlyTheirOwnTradeSkillAndMustPractiseIt) {
   buildCamp();
   EXPECT_EQ(learn(kLead, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
   EXPECT_THAT(learn(kLead, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
@@ -198,9 +198,9 @@ TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the servers pay escorts once a second
   }
   EXPECT_EQ(countEscorts(), 1) << "The servers pay escorts by themselves if the player no longer has their hero.";
-  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
+  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "This escort is the partner's own one.";
   EXPECT_THAT(collectEarnings(kEscortOfPartner), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(newSkillLevel(), kSkillLevelBefore + 1);
+  EXPECT_EQ(newSkillLevel(), kSkillLevelBefore + 1) << "The partner's own skill must gain practice.";
 }
 
 // A call for help in the chat identifies an escort by a member's id, or by any small number. Both stand for escorts of
@@ -214,12 +214,14 @@ TEST_F(Trade, EscortsOfGuildMembersCanBeViewedButHeroesNeedASkillToJoin) {
   };
   EXPECT_THAT(viewEscort(kSmallNumber), ElementsAre(ViewEscort));
   EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort));
+
   EXPECT_EQ(join(), kRefused) << "The hero lacks the skill.";
   learn(kLead, kEscortSkill);
   EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for this map.";
+
   continueLater(kSecondsOfEscort - kSecondsLeft);
   EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort))
-      << "Less than an hour is left. Clients themselves say that it is too late to join.";
+      << "In its last hour, the escort can still be viewed. Clients say themselves that it is too late to join.";
 }
 
 constexpr size_t kFoundEscort = 1;  // its offset in SearchEscort
@@ -232,7 +234,7 @@ TEST_F(Trade, GuildNeedsACampToFindEscorts) {
   buildCamp();
   const std::string found = searchEscort();
   ASSERT_EQ(found.size(), kEndOfEscort + sizeof(uint32_t));
-  EXPECT_GT(kDefendersPower.in(found), 0u);
+  EXPECT_GT(kDefendersPower.in(found), 0u) << "Bots protect the escort.";
 }
 
 // Before the player robs the first escort, he searches for many others.
@@ -248,7 +250,7 @@ TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
     laterEscorts.insert(kEscortId.in(searchEscort(), kFoundEscort));
   }
   EXPECT_EQ(laterEscorts.size(), kSearches) << "Every search finds a different escort.";
-  EXPECT_FALSE(laterEscorts.contains(firstEscort));
+  EXPECT_FALSE(laterEscorts.contains(firstEscort)) << "The player has found this one before.";
 
   const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
   rob(firstEscort);

@@ -62,9 +62,11 @@ TEST(Wire, ClientFramesFollowTheProtocol) {
   const std::string frames = firstFrame + secondFrame;
   std::string_view rest = frames;
   ClientFrames client(kKeys);
+
   const auto first = client.takePacket(rest);
   ASSERT_TRUE(first);
   EXPECT_THAT(*first, AllOf(Field(&Packet::main, 2), Field(&Packet::sub, 22), Field(&Packet::body, "\1")));
+
   const auto second = client.takePacket(rest);
   ASSERT_TRUE(second);
   EXPECT_THAT(*second, AllOf(Field(&Packet::main, 2), Field(&Packet::sub, 7), Field(&Packet::body, "")));
@@ -88,15 +90,18 @@ TEST(Wire, FramesAreReadOnlyWhenTheyAreComplete) {
 TEST(Wire, DamagedAndMisplacedFramesAreRefused) {
   constexpr size_t kHighByteOfLength = 1, kSecondByteOfBody = 11;
   const std::string good = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirstFrame);
+
   std::string withOtherBody = good;
   withOtherBody[kSecondByteOfBody] ^= 1;
   std::string withOtherLength = good;
   withOtherLength[kHighByteOfLength] ^= 0x40;
   const std::string withOtherNumber = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirstFrame + 1);
+
   for (const auto& [change, frame] :
        {std::pair{"body", withOtherBody}, {"length", withOtherLength}, {"frame number", withOtherNumber}}) {
     std::string_view rest = frame;
-    EXPECT_THROW(ClientFrames(kKeys).takePacket(rest), ClientFrames::Damaged) << "another " << change;
+    EXPECT_THROW(ClientFrames(kKeys).takePacket(rest), ClientFrames::Damaged)
+        << "The frame has another " << change << '.';
   }
 }
 

@@ -73,6 +73,7 @@ TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
   Client game = gameServer();
   game.send(RoleList, rolesOf(account));
   EXPECT_EQ(expectRefusal(game), NotPossible);
+
   game.send(kUnknown);
   receiveAll(game);  // waits until the server has handled the request
   EXPECT_THAT(peer_->errorOutput(), HasSubstr("the handler of 2/72 failed: a body is too long"));
@@ -82,10 +83,11 @@ TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
 TEST_F(Servers, RolesCanBePrepared) {
   constexpr Field<uint32_t> kCountInPile{11};
   constexpr Field<int32_t> kDays{0};
-  start();
+  start();  // so that saved files exist already
   startWithRole(R"({"level": 40, "signs": {"days": 3}, "items": [{"id": 500, "count": 7}]})");
   Client game = enterWithPreparedRole();
   EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), 40);
+
   const std::string bag = game.expect(Bag);
   EXPECT_NE(kUid.in(bag, kFirstInBag), 0u) << "The server adds missing uids.";
   EXPECT_EQ(kCountInPile.in(bag, kFirstInBag), 7u);
@@ -113,7 +115,7 @@ class LongLists : public PreparedPlayer {
 
 TEST_F(LongLists, TradeSkillsHaveOneEntryForEachHeroId) {
   constexpr Field<uint8_t> kSkillCount{0};
-  constexpr int kDifferentIds = 3;
+  constexpr int kDifferentIds = 3;  // lead hero, partner and others
   EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
   EXPECT_EQ(kSkillCount.in(received(TradeSkills)), kDifferentIds);
 }
@@ -125,7 +127,7 @@ TEST_F(LongLists, FriendsWhoWereInvitedFirstAreLeftOut) {
   const std::string list = received(InvitedPlayers);
   const size_t endOfFriends = kFirstFriend + kFriendSize * kFriendCount.in(list);
   EXPECT_EQ(kFriendId.in(list, endOfFriends - kFriendSize), kInvitedCount - 1u)
-      << "The list must still end with the last invited player.";
+      << "The message has no room for all friends, but the list must still end with the last one.";
 }
 
 TEST_F(LongLists, RemovedHeroesAreListedInTwoMessages) {
@@ -133,7 +135,8 @@ TEST_F(LongLists, RemovedHeroesAreListedInTwoMessages) {
   for (int i = 0; i < kHeroCount; ++i) {
     soldHeroes.push_back({static_cast<uint64_t>(kFirstUid + i)});
   }
-  EXPECT_THAT(request(SellThings, sale(soldHeroes)), ElementsAre(RemovedObjects, RemovedObjects, Balances));
+  EXPECT_THAT(request(SellThings, sale(soldHeroes)), ElementsAre(RemovedObjects, RemovedObjects, Balances))
+      << "One message has no room for all sold heroes.";
 }
 
 // An object that a world stores for all roles together.
@@ -149,12 +152,13 @@ TEST(WorldState, SharedStateIsSavedAndCanBeChanged) {
   const peer::World::Settings settings{.data = folder.path, .content = kContentFolder};
   {
     peer::World world(settings);
-    EXPECT_THAT(world.shared<Schools>().names, ElementsAre("青城派"));
+    EXPECT_THAT(world.shared<Schools>().names, ElementsAre("青城派")) << "A new world has the initial state.";
     world.shared<Schools>().names.push_back("华山派");
     EXPECT_THROW(world.change({{"schools", {{"fuonded", 2}}}}), std::runtime_error) << "The field is misspelt.";
     world.change({{"schools", {{"founded", 2}}}});
     world.save();
   }
+
   peer::World world(settings);
   EXPECT_THAT(world.shared<Schools>().names, ElementsAre("青城派", "华山派"));
   EXPECT_EQ(world.shared<Schools>().founded, 2);
@@ -200,12 +204,13 @@ TEST_F(Transactions, AllCostsArePaidOrNone) {
     transaction.addReward(peer::silver(kSilverReward)).addReward({peer::Thing::Equipment, kPiece, 2});
     return transaction.commit();
   };
-  EXPECT_FALSE(pay({.ingots = kIngotsAtFirst + 2, .items = 1, .hero = reserveHero}));
-  EXPECT_FALSE(pay({.ingots = 40, .items = kItemsAtFirst + 1, .hero = reserveHero}));
+  EXPECT_FALSE(pay({.ingots = kIngotsAtFirst + 2, .items = 1, .hero = reserveHero}))
+      << "Each half is affordable, but not their sum.";
+  EXPECT_FALSE(pay({.ingots = 40, .items = kItemsAtFirst + 1, .hero = reserveHero})) << "An item is missing.";
   EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = lineupHero})) << "Heroes in the lineup can't be used up.";
   EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = kUnknownHero}));
-  EXPECT_EQ(role_.ingots, kIngotsAtFirst);
-  EXPECT_EQ(role_.equipment.size(), 0u);
+  EXPECT_EQ(role_.ingots, kIngotsAtFirst) << "The player must have paid nothing.";
+  EXPECT_EQ(role_.equipment.size(), 0u) << "The player must have received nothing.";
 
   EXPECT_TRUE(pay({.ingots = kIngotsAtFirst, .items = kItemsAtFirst, .hero = reserveHero}));
   EXPECT_EQ(role_.ingots, 0u);

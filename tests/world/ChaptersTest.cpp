@@ -339,7 +339,8 @@ TEST_F(Battles, MastersOfNobleHousesAreStrongerThanOtherMonstersFromStage21On) {
         lifeOfLastMonster(fight({.kind = Encounter::NobleHouse, .place = stage, .mission = mission}));
     const uint32_t life = lifeOfLastMonster(request(EnterNobleHouse, nobleHouseBattle(stage)));
     const bool isStronger = life > usualLife;
-    EXPECT_EQ(isStronger, stage > kLastUsualStage) << "stage " << stage;
+    EXPECT_EQ(isStronger, stage > kLastUsualStage)
+        << "Only masters after stage " << kLastUsualStage << " must be stronger, but this is stage " << stage;
   }
 }
 
@@ -357,6 +358,7 @@ TEST_F(Battles, StrongerLineupsGetFurtherInTheDreamlandButNotToItsEnd) {
     }
     return kStages;
   };
+
   int wonBefore = 0;
   for (const int level : {30, 45, 60, 75}) {
     int wonInAllRuns = 0;

@@ -92,8 +92,8 @@ TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
   for (const auto& [first, second] : {std::pair<size_t, size_t>{0, 1}, {0, 2}, {1, 2}}) {
     SCOPED_TRACE("class " + std::to_string(first + 1) + " against " + std::to_string(second + 1));
     const double percentWon = winRate(*players_[first], *players_[second]);
-    EXPECT_GE(percentWon, kHalf - kLargestDeviation);
-    EXPECT_LE(percentWon, kHalf + kLargestDeviation);
+    EXPECT_GE(percentWon, kHalf - kLargestDeviation) << "The first class is too weak.";
+    EXPECT_LE(percentWon, kHalf + kLargestDeviation) << "The first class is too strong.";
   }
 }
 
@@ -110,6 +110,7 @@ TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
     boss.place = chapter.number(peer::StoryColumn::Id);
     boss.mission = mission;
   }
+
   std::vector<int> victoriesOfClasses;
   for (const Role* player : players_) {
     int victories = 0;

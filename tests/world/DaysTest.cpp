@@ -134,9 +134,10 @@ TEST_F(Days, MailsAreDeletedAfterThirtyDays) {
   const uint32_t id = first.u32();
   const uint32_t daysUntilDeletion = first.u32();
   EXPECT_EQ(daysUntilDeletion, 1u);
+
   wait(kDay);
   const std::vector<Packet> deletions = newMessages(DeleteMail);
-  ASSERT_EQ(deletions.size(), size_t{kMailCount});
+  ASSERT_EQ(deletions.size(), size_t{kMailCount}) << "All mails are equally old.";
   EXPECT_EQ(Reader(deletions.front().body).u32(), id);
 }
 
@@ -144,11 +145,13 @@ TEST_F(Days, RacesEndAfterAWeek) {
   constexpr int64_t kTenSeconds = 10;
   wait(7 * kDay - kTenSeconds);
   EXPECT_TRUE(newMessages(RaceState).empty()) << "The races must last a whole week.";
+
   wait(kTenSeconds);
   const std::vector<Packet> states = newMessages(RaceState);
   constexpr int kSecondRace = 2, kOver = 0;
   ASSERT_EQ(states.size(), 2u) << "There are two races.";
   EXPECT_EQ(states.back().body, Body().i32(kSecondRace).i32(kOver).bytes());
+
   wait(kTenSeconds);
   EXPECT_TRUE(newMessages(RaceState).empty()) << "The end is sent only once.";
 }
@@ -172,7 +175,7 @@ TEST_F(Days, NewDayRenewsAttemptsAtBossesAndKeepsBoughtOnes) {
 
 // The goods of shops change at midnight. Clients show the old ones until they have received the new ones.
 TEST_F(Days, PurchasesOfYesterdaysGoodsAreRefused) {
-  role->vip = 8;
+  role->vip = 8;  // allows purchases of treasures
   role->silver = 1'000'000;
   role->ingots = 1'000'000;
   for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
@@ -180,8 +183,10 @@ TEST_F(Days, PurchasesOfYesterdaysGoodsAreRefused) {
     constexpr Field<uint8_t> kStock{8};
     const Packet goods = request(view).front();
     const Body firstOffer = purchase(1, kStock.in(goods.body, kFirstOffer));
+
     wait(kDay);
-    EXPECT_EQ(tryRequest(buy, firstOffer), peer::Refusal::NotPossible);
+    EXPECT_EQ(tryRequest(buy, firstOffer), peer::Refusal::NotPossible)
+        << "The player would get other goods than those that he sees.";
     request(view);
     EXPECT_EQ(tryRequest(buy, purchaseOfAllOffers()), kAccepted) << "The client has received the new goods now.";
   }
@@ -197,14 +202,17 @@ TEST_F(Days, WorldBossesComeOneAfterTheOther) {
     const uint32_t secondsUntilItComes = state.u32();
     return secondsUntilItComes == 0;
   };
+
   wait(1);
   EXPECT_EQ(bossId(), kFirstBoss);
   EXPECT_TRUE(isBossThere());
+  // The bots beat the boss.
   for (int second = 0; isBossThere() && second < kLongestFight; ++second) {
     wait(1);
   }
   EXPECT_EQ(bossId(), kSecondBoss) << "The next boss is announced when the last one has fallen.";
   EXPECT_FALSE(isBossThere());
+
   wait(kPause);
   EXPECT_EQ(bossId(), kSecondBoss);
   EXPECT_TRUE(isBossThere());

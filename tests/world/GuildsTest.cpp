@@ -43,13 +43,14 @@ TEST(Guilds, ExpelledBotsDoNotComeBack) {
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   addBot(played.world, guild);
   EXPECT_EQ(guild.members.back().contribution, 0u) << "A new member has contributed nothing.";
+
   const uint32_t expelledBot = guild.members.back().id;
   played.request(ExpelMember, Body().u32(expelledBot));
   ASSERT_EQ(guild.members.size(), 2u)
       << "Another bot joins, because a leader can only leave a guild that has another member.";
   waitHalfHours(played, 5);
   EXPECT_GT(guild.members.size(), 2u) << "Further bots must have joined.";
-  EXPECT_FALSE(guild.findMember(expelledBot));
+  EXPECT_FALSE(guild.findMember(expelledBot)) << "The expelled bot must not be among them.";
 }
 
 // An officer can take the guild over when its leader has been away for days.
@@ -57,12 +58,14 @@ TEST(Guilds, FormerLeaderGetsAMailAboutHisSuccessor) {
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Role& formerLeader = makeRole(world, "else", {.name = "WuYan", .race = 1});
-  formerLeader.lastBattle = world.now();
+  formerLeader.lastBattle = world.now();  // he was online until now
   addGuild(world, "听潮阁", formerLeader.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
+
   played.wait(6 * kDay);
   played.request(TakeOverGuild);
   const std::string mails = formerLeader.states.toJson()["mailbox"]["mails"].dump();
-  EXPECT_NE(mails.find(played.role->name), mails.npos) << mails;
+  EXPECT_NE(mails.find(played.role->name), mails.npos)
+      << "A mail must name the new leader. These are all mails: " << mails;
 }
 
 // A leader without members can't leave his guild. So a bot joins at once when the leader's requirements allow it.
@@ -73,7 +76,7 @@ TEST(Guilds, BotJoinsALonelyLeaderWhoRequiresLessPower) {
   for (const uint32_t requiredPower : {kMoreThanBotsHave, kNoPower}) {
     played.request(ChangeRequiredPower, Body().u32(requiredPower));
   }
-  EXPECT_EQ(guild.members.size(), 2u) << "The second requirement allows a bot to join.";
+  EXPECT_EQ(guild.members.size(), 2u) << "Bots fulfil the second requirement, so one must have joined.";
 }
 
 // Members call for help with their escorts. The chat shows a call for a long time. After a tap, the client requests the
@@ -90,11 +93,13 @@ TEST(Guilds, CallsForHelpBelongToTheSameEscortAfterBotsHaveJoined) {
     return played.find(played.request(ViewEscort, Body().u32(number)), ViewEscort).u32();
   };
   constexpr uint32_t kCall = 8, kOtherCall = 9;
+
   addFiveBots();
   const uint32_t escort = escortOfCall(kCall), otherEscort = escortOfCall(kOtherCall);
-  EXPECT_NE(escort, otherEscort);
+  EXPECT_NE(escort, otherEscort) << "Different calls must belong to different escorts.";
+
   addFiveBots();
-  EXPECT_EQ(escortOfCall(kCall), escort);
+  EXPECT_EQ(escortOfCall(kCall), escort) << "The new members must not change the escort of a call.";
   EXPECT_EQ(escortOfCall(kOtherCall), otherEscort);
 }
 
@@ -108,6 +113,7 @@ TEST(Guilds, MemberListShowsCheckInsOfToday) {
   member.lastBattle = world.now();
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   guild.members.push_back({.id = member.id, .checkIn = kTier});
+
   constexpr size_t kFirstMember = 4, kMemberSize = 50, kSecondMember = kFirstMember + kMemberSize;
   constexpr Field<uint8_t> kCheckIn{29}, kHoursAway{46};
   // Requests the list of members, and returns a field of the second one.
@@ -116,6 +122,7 @@ TEST(Guilds, MemberListShowsCheckInsOfToday) {
     const auto list = std::ranges::find(replies, ListMembers, idOf);
     return list == replies.end() ? -1 : field.in(list->body, kSecondMember);
   };
+
   EXPECT_EQ(listedForSecondMember(kCheckIn), kTier);
   EXPECT_EQ(listedForSecondMember(kHoursAway), 1) << "0 would mean that he is online.";
   played.wait(kDay);
@@ -156,9 +163,10 @@ TEST(Guilds, BotsJoinAnEscortWithinAMinute) {
   addBot(world, guild);
   auto& escorts = world.shared<peer::Escorts>().all;
   escorts = {{.id = 5001, .map = 1, .start = world.now(), .members = {{{owner.id, lead.id, lead.uid}}}}};
+
   played.wait(60);
   const auto& secondSlot = escorts.at(0).members[1];
-  EXPECT_NE(secondSlot.role, 0u) << "The slot is still free.";
+  EXPECT_NE(secondSlot.role, 0u) << "A bot must have sent a hero, but the slot is still free.";
 }
 
 // The descriptions of some items say that players get them from escorts or herb trips.
@@ -198,6 +206,7 @@ TEST(Guilds, MembersBeatEachBossWithinAWeek) {
     while (guild.members.size() + kPlacesForPlayers < guild.memberLimit(world)) {
       addBot(world, guild);
     }
+
     int days = 0;
     do {
       played.wait(kDay);

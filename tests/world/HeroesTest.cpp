@@ -87,22 +87,25 @@ TEST_F(Heroes, EvolutionsRaiseTheLimitOfThePrimordialSpirit) {
       ++hero.evolutions;
       const int limitBefore = limit;
       limit = spiritLimitOf(world, hero);
-      EXPECT_GE(limit, limitBefore) << name << " after evolution " << hero.evolutions;
+      EXPECT_GE(limit, limitBefore) << "Evolution " << hero.evolutions << " of " << name
+                                    << " must not reduce the limit.";
       const bool hasEffect = limit > limitBefore || limit == kHighestLimit;
       evolutionsWithoutEffect = hasEffect ? 0 : evolutionsWithoutEffect + 1;
-      EXPECT_LE(evolutionsWithoutEffect, kMostWithoutEffect) << name << " after evolution " << hero.evolutions;
+      EXPECT_LE(evolutionsWithoutEffect, kMostWithoutEffect)
+          << "Too many evolutions of " << name << " up to number " << hero.evolutions << " have no effect.";
     }
     EXPECT_EQ(limit, kHighestLimit) << name << " after all evolutions";
   }
 }
 
-TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsToThePlayer) {
+TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsButNotTheirSkills) {
   constexpr uint16_t kPartnerId = 10, kLevel = 1;
   const size_t skillsBefore = role->skills.size();
   const uint64_t recruit = peer::addHero(world, *role, kPartnerId, kLevel).uid;
   heartMethods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
+
   const std::vector<Packet> replies = request(SellThings, sale({{recruit}}));
-  EXPECT_EQ(heartMethods().front().hero, kNobody);
+  EXPECT_EQ(heartMethods().front().hero, kNobody) << "The player must keep the method for another hero.";
   EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0) << "Clients must receive the change.";
   EXPECT_EQ(role->skills.size(), skillsBefore) << "The recruit's innate skill must be gone.";
 }
@@ -155,9 +158,10 @@ TEST_F(Heroes, DivineAttributesWithEnoughExperienceRiseOnTheNextDay) {
   const auto piece = [&]() -> Equipment& { return *peer::find(role->equipment, uid); };
   piece().divine = {kSecondStage, 0};
   piece().divineExperience = kExperience;
+
   wait(kDay);
   EXPECT_EQ(piece().divine[0], kThirdStage);
-  EXPECT_EQ(piece().divineExperience, kExperience - kNeeded);
+  EXPECT_EQ(piece().divineExperience, kExperience - kNeeded) << "The rest of the experience must be kept.";
 }
 
 // With older servers, heart methods could belong to heroes who no longer exist.
@@ -165,7 +169,7 @@ TEST_F(Heroes, LoginTakesHeartMethodsFromMissingHeroes) {
   constexpr uint64_t kMissingHero = 12345;
   heartMethods() = {{.uid = 7, .id = 1, .hero = kMissingHero, .slot = 2}};
   logIn();
-  EXPECT_EQ(heartMethods().front().hero, kNobody);
+  EXPECT_EQ(heartMethods().front().hero, kNobody) << "Another hero must be able to practise the method.";
 }
 
 // With older servers, equipment from mails and gifts had no stats, and the main properties of all pieces had other
@@ -218,10 +222,11 @@ TEST_F(Heroes, PartnersUseRefreshedSkillsInTheArenaToo) {
   const Hero& partner = role->heroes[1];
   ASSERT_EQ(partner.position, int{kSlot});
   ASSERT_FALSE(isRefused(request(RefreshPartnerSkills, skillRefresh(partner.uid))));
+
   const peer::Fighter inBattles = lineup(world, *role)[kSlot];
   const peer::Fighter inArena = lineup(world, *role, &Hero::arenaSkills)[kSlot];
   EXPECT_EQ(inArena.skills.size(), kSkillsOfPartners);
-  EXPECT_EQ(inArena.skills, inBattles.skills);
+  EXPECT_EQ(inArena.skills, inBattles.skills) << "Partners have no separate skills for the arena.";
 }
 
 // Partners can have the skills of any character class. A skill rises with its own book.
@@ -259,8 +264,9 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
   uint32_t openedChests = 0;
   addManyKeys();
   const uint32_t keysBefore = ownedKeys();
-  role->level = 100;
+  role->level = 100;  // so that the player wins
   role->highestChapter = kChapterWithChests;
+
   for (int i = 0; i < 200; ++i) {
     world.skip(kMinute);
     for (const Packet& packet : fightInChapter(kChapterWithChests)) {
@@ -291,7 +297,7 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
 TEST_F(Heroes, ChestsFromOtherBattlesStayClosed) {
   addManyKeys();
   const uint32_t keysBefore = ownedKeys();
-  role->level = 100;
+  role->level = 100;  // so that the player wins
   for (int i = 0; i < 100; ++i) {
     fight({.kind = peer::Encounter::NobleHouse, .place = 1, .mission = kMissionWithChests});
   }
@@ -306,11 +312,12 @@ TEST_F(Heroes, IdleBattlesMoveOnByOneChapterAtATime) {
   role->highestChapter = 4;
   role->chapters[2] = {.fights = 1, .wins = 1};
   constexpr int64_t kMinute = 60'000;  // milliseconds
-  for (int i = 0; i < 5 && role->chapter == 2; ++i) {
+  constexpr int kMostBattles = 5;
+  for (int i = 0; i < kMostBattles && role->chapter == 2; ++i) {
     world.skip(kMinute);
     fightInChapter(2);
   }
-  EXPECT_EQ(role->chapter, 3);
+  EXPECT_EQ(role->chapter, 3) << "The battles must not skip chapter 3, although chapter 4 is open.";
   EXPECT_EQ(chapter, 3) << "Clients must receive the change.";
 }
 

@@ -19,15 +19,19 @@ TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
   {
     peer::World world = start();
     world.tick();
+
     clock_ -= 8 * kHour;
     world.tick();
     EXPECT_EQ(world.now(), beginning) << "The time must stop when the clock is set back.";
+
     clock_ += 2 * kMinute;
     world.tick();
     EXPECT_EQ(world.now(), beginning + 2 * kMinute) << "The time must go on from where it stopped.";
   }
+
   peer::World restarted = start();
   EXPECT_GT(restarted.now(), beginning) << "A restart must not set the time back either.";
+
   clock_ += 9 * kHour;
   restarted.tick();
   EXPECT_EQ(restarted.now(), clock_) << "The world follows the clock again once it is ahead.";

@@ -51,6 +51,7 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
     role_.highestChapter = highestChapter;
     played_.newestChapter = highestChapter;
   };
+
   int won = 0;
   for (int i = 0; i < kFights; ++i) {
     startAgain(1);
@@ -59,7 +60,7 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
     EXPECT_EQ(played_.newestChapter, role_.highestChapter) << "The client must receive each new chapter.";
     EXPECT_EQ(played_.chapter, 1) << "The idle battles stay here, because the player would lose in the next chapter.";
   }
-  EXPECT_GE(won, kFewestVictories);
+  EXPECT_GE(won, kFewestVictories) << "A newcomer must nearly always beat the first boss.";
 
   // After the first victory, this boss is as strong as the other monsters of his chapter. The next boss is always too
   // strong for a newcomer.
@@ -77,7 +78,7 @@ TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) {
 }
 
 // In this test, the player has a partner and plain equipment. His level is two below the one that the map shows.
-TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
+TEST_P(Newcomers, AtLeastHalfOfTheBattlesInTheSecondChapterAreWon) {
   constexpr int kChapter = 2, kLevelsBelow = 2;
   const int chapterLevel = played_.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level);
   role_.level = static_cast<uint16_t>(chapterLevel - kLevelsBelow);

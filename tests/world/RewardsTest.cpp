@@ -63,13 +63,13 @@ TEST_F(Rewards, SilverNeverOverflows) {
   constexpr uint32_t kHighestSigned = std::numeric_limits<int32_t>::max();
   constexpr uint32_t kHighestUnsigned = std::numeric_limits<uint32_t>::max();
   constexpr int kChapter = 1, kMission = 101;
-  role->level = 100;
+  role->level = 100;  // so that the player wins
   for (const uint32_t silverBefore : {kHighestSigned - 5, kHighestUnsigned - 5}) {
     role->silver = silverBefore;
     for (int i = 0; i < 5; ++i) {
       fight({.kind = peer::Encounter::Story, .place = kChapter, .mission = kMission});
     }
-    EXPECT_GE(role->silver, silverBefore);
+    EXPECT_GE(role->silver, silverBefore) << "A victory must never reduce the silver.";
   }
 }
 
@@ -79,7 +79,8 @@ TEST_F(Rewards, ArenaPaysHonourForEachDay) {
   role->level = 40;
   role->state<peer::Arena>().rank = 300;
   request(RequestOpponents);
-  EXPECT_EQ(role->honour, kHonourPerDay);
+  EXPECT_EQ(role->honour, kHonourPerDay) << "The first request of a day brings the honour.";
+
   wait(kDaysAway * kDay);
   request(RequestOpponents);
   EXPECT_EQ(role->honour, (1 + kDaysAway) * kHonourPerDay) << "Days on which the player wasn't there count, too.";
@@ -125,8 +126,10 @@ TEST_F(Rewards, EnhancementTasksStayReachedWithoutTheEnhancedPiece) {
   role->equipment.clear();
   logOut();
   logIn();
-  EXPECT_FALSE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kReachedLevel))));
-  EXPECT_TRUE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kNextLevel))));
+  EXPECT_FALSE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kReachedLevel))))
+      << "The player had a piece of this level.";
+  EXPECT_TRUE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kNextLevel))))
+      << "The player never had a piece of this level.";
 }
 
 TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
@@ -140,27 +143,30 @@ TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
     }
     return std::string();
   };
+
   logOut();
   wait(kDay);
   const std::string order =
       openPage("/order", {{"playerId", std::to_string(role->id)}, {"ingots", std::to_string(kRecharge)}});
   openPage("/paid", {{"order", order}});
   logIn();
-  EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, kRecharge);
+  EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, kRecharge)
+      << "The new day, which begins with the login, must not remove the recharge.";
 }
 
 TEST_F(Rewards, QuickBattlesAndSweepsCountAsDailyActions) {
   constexpr uint16_t kMission = 101, kSweptBattles = 5;
   const auto battles = [&] { return role->deeds[static_cast<int>(peer::DailyAction::Battle)]; };
   role->level = 30;
-  role->vip = 6;
+  role->vip = 6;  // allows sweeps that end at once
   role->chapters[1] = {.fights = 10, .wins = 10};
   request(StartSweep, quickBattles());
   const int battlesBeforeSweep = battles();
   EXPECT_GE(battlesBeforeSweep, 10) << "The player must win at least half of the 20 quick battles.";
+
   request(StartSweep, missionSweep(kMission, kSweptBattles));
   request(BattleReport);  // ends the sweep
-  EXPECT_EQ(battles(), battlesBeforeSweep + kSweptBattles);
+  EXPECT_EQ(battles(), battlesBeforeSweep + kSweptBattles) << "Each swept battle counts.";
 }
 
 // Fixture for a player who buys and sells again and again.
@@ -190,7 +196,7 @@ class Trading : public Rewards {
 TEST_F(Trading, SellingBoughtGoodsBringsNoProfit) {
   constexpr int64_t kBalance = 1'000'000, kSilverPerIngot = 5000;
   constexpr uint16_t kSpiritEssence = 508, kMeridianPill = 6010;
-  role->vip = 12;
+  role->vip = 12;  // high enough for both shops
   for (int day = 0; day < 30; ++day) {
     wait(kDay);
     for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
@@ -206,6 +212,7 @@ TEST_F(Trading, SellingBoughtGoodsBringsNoProfit) {
         EXPECT_GT(role->countOf(kSpiritEssence), 0u) << kReason;
         EXPECT_GT(role->countOf(kMeridianPill), 0u) << kReason;
       }
+
       openPackages();
       ASSERT_NO_FATAL_FAILURE(sellEverything());
       const int64_t silverGained = role->silver - kBalance, ingotsSpent = kBalance - role->ingots;
@@ -303,21 +310,21 @@ TEST_F(Rewards, SkillFromABookIsUsedAtOnceIfItIsBetter) {
   const peer::Hero& lead = role->heroes.front();
   ASSERT_NE(firstSkill(lead.battleSkills), kTaughtSkill);
   request(UseItem, useItems(role->addItem(kBook), 1));
-  EXPECT_EQ(firstSkill(lead.battleSkills), kTaughtSkill);
-  EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill);
+  EXPECT_EQ(firstSkill(lead.battleSkills), kTaughtSkill) << "The hero has used a lower level of this skill.";
+  EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill) << "The same is true in the arena.";
 }
 
 TEST_F(Rewards, LeadHeroUsesABetterSkillAsSoonAsItIsFound) {
   constexpr uint16_t kFoundSkill = 101;
   constexpr int kMission = 1001;
   const peer::Hero& lead = role->heroes.front();
-  role->level = 60;
+  role->level = 60;  // so that he wins
   const auto hasFoundSkill = [&] { return std::ranges::count(role->skills, kFoundSkill, &Skill::id) > 0; };
   for (int i = 0; i < 300 && !hasFoundSkill(); ++i) {
     fight({.kind = peer::Encounter::River, .place = 1, .mission = kMission});
   }
-  EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill);
-  EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill);
+  EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill) << "The hero has used a lower level of this skill.";
+  EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill) << "The same is true in the arena.";
 }
 
 // With older servers, better skills could remain unused.
@@ -327,7 +334,8 @@ TEST_F(Rewards, LeadHeroUsesBetterSkillsAfterTheLogin) {
   role->skills.emplace_back(role->newUid(), kBetterSkill);
   logOut();
   logIn();
-  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kBetterSkill);
+  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kBetterSkill)
+      << "The hero has used a lower level of this skill.";
 }
 
 // The wealth god opens at level 16. At this level, players fight in the second chapter.
@@ -340,6 +348,7 @@ TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
     request(TapWealthGod, Body().u16(kTaps));
     world.skip(kMinute);
   }
+
   int silverOfAllMissions = 0;
   const std::vector<int> missions = missionsOf(world, kChapter);
   for (const int mission : missions) {
@@ -347,13 +356,13 @@ TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   }
   const int battles = kHours * 3600 / battleInterval(world, kChapter);
   const int silverFromBattles = battles * silverOfAllMissions / static_cast<int>(missions.size());
-  EXPECT_GT(role->silver, silverBefore);
+  EXPECT_GT(role->silver, silverBefore) << "The wealth god must have paid something.";
   EXPECT_LE(role->silver - silverBefore, static_cast<uint32_t>(silverFromBattles));
 }
 
 TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRareButCountAsDailyActions) {
   constexpr int kFewestAttacks = 3, kMostAttacks = 8;  // in an hour
-  change(R"({"bossFighter": {"applied": true}})");
+  change(R"({"bossFighter": {"applied": true}})");     // for automatic attacks
   int64_t attacksInAnHour = 0;
   constexpr int64_t kStep = 10;  // seconds
   for (int64_t second = 0; second < kHour; second += kStep) {
@@ -381,6 +390,7 @@ TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
     }
     return role->forgePoints - pointsBefore;
   };
+
   const uint32_t firstHour = attackForAnHour();
   EXPECT_GE(firstHour, 100u) << "Each of the first ten attacks brings at least ten points.";
   EXPECT_LE(firstHour, 800u) << "An hour must not bring too much, even with the reward for killing the boss.";
@@ -399,7 +409,7 @@ TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBoss) {
     change(R"({"level": 30, "forgePoints": 0, "bossFighter": {"number": 1, "strikesOfDay": 10, "realmParts": 0}})");
     world.roles.change(*role, {{"bossFighter", {{"day", world.today()}, {"inspirations", inspirations}}}});
     for (int attack = 0; attack < kAttacks; ++attack) {
-      change(R"({"bossFighter": {"ready": 0}})");
+      change(R"({"bossFighter": {"ready": 0}})");  // ends the wait
       request(AttackWorldBoss);
     }
     EXPECT_EQ(role->forgePoints, kAttacks + inspirations)
@@ -472,6 +482,7 @@ TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
   role->countAction(peer::DailyAction::Smelting, 4);
   request(ClaimDailyTask, dailyTask(peer::DailyAction::Chat));
   request(ClaimCardIngots, cardIngots(Card::Week, 5));
+
   logOut();
   wait(40 * kDay);
   logIn();
@@ -517,12 +528,13 @@ TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
   request(ResetDungeon, reset);
   EXPECT_EQ(role->ingots, kIngotsAtFirst - kFirstPrice);
   EXPECT_EQ(spent, 0u) << "The price could still be paid back.";
+
   request(SweepDungeon, Body().u16(kFirstDungeon));
   EXPECT_EQ(spent, kFirstPrice) << "The player has used the reset for a sweep.";
 
   request(ResetDungeon, reset);
   EXPECT_EQ(role->ingots, kIngotsAtFirst - kFirstPrice - kSecondPrice);
-  wait(kDay);
+  wait(kDay);  // ends the unused run
   EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(kSecondPrice)}));
   EXPECT_EQ(spent, kFirstPrice) << "The player hasn't used the second reset.";
 }
@@ -534,7 +546,7 @@ TEST_F(Rewards, RequestsForUnknownDungeonsLeaveNothingInTheSavedRole) {
   const nlohmann::json before = savedDungeons();
   request(ResetDungeon, Body().u8(peer::Encounter::River).u16(kUnknownDungeon));
   request(FightInRiver, Body().u16(kUnknownDungeon).zeros(4));
-  EXPECT_EQ(savedDungeons(), before);
+  EXPECT_EQ(savedDungeons(), before) << "The server must not store progress for a dungeon that doesn't exist.";
 }
 
 // A new server has a gift for each of its first 30 days. The player has claimed all but the last two.
@@ -579,9 +591,10 @@ TEST_F(Rewards, FiveDifferentThingsNeedTwoMails) {
            {.title = "擂台",
             .things = {peer::item(500), peer::item(501), peer::item(502), peer::item(503), peer::item(504),
                        peer::item(500)}});
-  EXPECT_EQ(mails("擂台").size(), 2u);
+  EXPECT_EQ(mails("擂台").size(), 2u) << "The fifth thing needs another mail.";
   EXPECT_EQ(mailedThings("擂台"),
-            listed({peer::item(500, 2), peer::item(501), peer::item(502), peer::item(503), peer::item(504)}));
+            listed({peer::item(500, 2), peer::item(501), peer::item(502), peer::item(503), peer::item(504)}))
+      << "The two equal things must be joined.";
 }
 
 // The opponents have better ranks than the player. Clients can request the list again to see other opponents.

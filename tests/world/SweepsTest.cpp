@@ -53,16 +53,18 @@ TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
   constexpr uint32_t kStaminaLeft = kStamina - kBattlesPerDay * kStaminaPerBattle;
   startSweep();
   EXPECT_EQ(role->stamina, kStaminaLeft);
+
   wait(1);  // the recovery begins now
   newMessages();
   wait(kPoints * kSecondsPerPoint);
   EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), kPoints);
   EXPECT_EQ(role->stamina, kStaminaLeft + kPoints);
+
   wait(kDay);
   EXPECT_EQ(role->stamina, kLimit) << "After a day, the player must have all his stamina again.";
 }
 
-TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
+TEST_F(Sweeps, ChapterWithoutIdleBattlesCanBeSweptAgainAndAgain) {
   constexpr int kFirstBattles = kBattlesPerDay - 1;  // leaves one for the second sweep
   role->chapters.erase(kSweptChapter);               // the player has fought no idle battle there
   startSweep(kFirstBattles);
@@ -70,14 +72,15 @@ TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
   wait(kFirstBattles * kSecondsPerBattle);
   request(BattleReport);
   EXPECT_FALSE(role->chapters.contains(kSweptChapter))
-      << "Idle battles only move by themselves to chapters without statistics.";
+      << "A sweep must create no statistics, because these would keep the idle battles away from the chapter.";
+
   const uint32_t staminaBefore = role->stamina;
   startSweep(1);
-  EXPECT_EQ(role->stamina, staminaBefore - kStaminaPerBattle) << "The chapter can be swept again.";
+  EXPECT_EQ(role->stamina, staminaBefore - kStaminaPerBattle) << "The second sweep must have started, too.";
 }
 
 TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
-  role->level = 100;
+  role->level = 100;        // so that the player wins
   role->chapters.erase(2);  // the player has fought no idle battle there
   const auto fightBossAtOnce = [&](int bossChapter) {
     role->lastBattle = 0;  // otherwise, the next battle wouldn't be due yet
@@ -88,9 +91,11 @@ TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
     role->chapter = idleChapter;
     fightBossAtOnce(bossChapter);
     EXPECT_EQ(role->bossAttempts, 2u) << "The player must have won, because only a victory uses up an attempt.";
-    EXPECT_EQ(chapter, idleChapter) << "after a victory over boss " << bossChapter;
+    EXPECT_EQ(chapter, idleChapter) << "The idle battles must stay in their chapter after the victory over boss "
+                                    << bossChapter;
   }
   EXPECT_EQ(newestChapter, 4) << "The victory over the boss of chapter 3 must open the next chapter.";
+
   const int64_t fightsBefore = role->chapters[3].fights;
   role->chapter = 3;
   fightBossAtOnce(3);
@@ -204,7 +209,7 @@ TEST_F(Sweeps, SweepsWithoutABattleDoNotChangeTheStatistics) {
     winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
   }
   EXPECT_EQ(winRates[kSweptChapter], 95) << "94.8 percent must be rounded.";
-  EXPECT_EQ(winRates[kIdleChapter], 25);
+  EXPECT_EQ(winRates[kIdleChapter], 25) << "The player has won one of four battles.";
 }
 
 TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
@@ -220,7 +225,7 @@ TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
   const auto endSweep = [&] { request(BattleReport); };
   EXPECT_EQ(tryToSweep(6), kStarted);
   endSweep();
-  EXPECT_EQ(tryToSweep(5), peer::Refusal::TooFewAttemptsLeft) << "Only four battles are left.";
+  EXPECT_EQ(tryToSweep(5), peer::Refusal::TooFewAttemptsLeft) << "Of the day's ten battles, only four are left.";
 
   role->vip = 0;  // now battles take time
   EXPECT_EQ(tryToSweep(4), kStarted);
@@ -232,7 +237,7 @@ TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
   EXPECT_EQ(tryToSweep(10), kStarted);
   wait(kHour);  // long enough for all battles
   endSweep();
-  EXPECT_EQ(tryToSweep(1), peer::Refusal::DoneForToday);
+  EXPECT_EQ(tryToSweep(1), peer::Refusal::DoneForToday) << "The player has swept ten battles today.";
 }
 
 TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
@@ -247,11 +252,12 @@ TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
   while (role->freeEquipmentSlots() > kFreeSlots) {
     give(world, *role, {.kind = peer::Thing::Equipment, .id = piece(1)});
   }
+
   peer::MissionRewards rewards{.pendingPieces = {piece(1), piece(4), piece(2), piece(5), piece(3)}};
   grantRewards(world, *role, rewards);
   EXPECT_EQ(role->freeEquipmentSlots(), 0u);
   ASSERT_EQ(rewards.things.size(), kFreeSlots);
-  EXPECT_EQ(rewards.things[0].thing.id, piece(5));
+  EXPECT_EQ(rewards.things[0].thing.id, piece(5)) << "The best of the five pieces comes first.";
   EXPECT_EQ(rewards.things[1].thing.id, piece(4));
   EXPECT_GT(rewards.silver, 0u) << "The other pieces must be sold.";
 }
@@ -284,21 +290,24 @@ TEST_F(Sweeps, GainsOfANightComeInOneList) {
   for (const peer::Item& item : role->items) {
     countsBefore[item.uid] = item.count;
   }
+
   role->chapter = 1;
   role->chapters[1] = {.fights = 10, .wins = 10};
   role->bagExpansions = 20;  // room for everything that the heroes find
   role->lastBattle = world.now();
   stayAway(kNight);
+
   ListedGains lastGains;
   for (const Packet& packet : newMessages()) {
     if (idOf(packet) == Gains) lastGains = readGains(packet);
   }
-  EXPECT_FALSE(lastGains.itemCounts.empty());
-  EXPECT_GT(lastGains.heroCount, 0u);
+  EXPECT_FALSE(lastGains.itemCounts.empty()) << "A night must bring items.";
+  EXPECT_GT(lastGains.heroCount, 0u) << "A night must bring heroes.";
   EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore) << "The list must have all new heroes.";
   for (const peer::Item& item : role->items) {
     if (item.count <= countsBefore[item.uid]) continue;
-    EXPECT_GE(lastGains.itemCounts[item.uid], item.count - countsBefore[item.uid]) << "item " << item.id;
+    EXPECT_GE(lastGains.itemCounts[item.uid], item.count - countsBefore[item.uid])
+        << "The list must have the whole increase of item " << item.id;
   }
 }
 
@@ -375,8 +384,8 @@ TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
 TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
   const auto savedChapters = nlohmann::json::parse(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})");
   world.roles.change(*role, savedChapters);
-  EXPECT_TRUE(role->chapters.contains(2));
-  EXPECT_FALSE(role->chapters.contains(3));
+  EXPECT_TRUE(role->chapters.contains(2)) << "The saved statistics have nine battles.";
+  EXPECT_FALSE(role->chapters.contains(3)) << "The saved statistics have no battle.";
 }
 
 // Clients show how many pieces of equipment a battle brings. Older servers didn't count these pieces.
@@ -387,6 +396,7 @@ TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
     constexpr int kNewBattles = 10, kNewPieces = 5;
     role->chapters[3].fights += kNewBattles;
     role->chapters[3].pieces += 100 * kNewPieces;  // the statistics count in hundredths
+
     logOut();
     newMessages();
     logIn();
@@ -394,7 +404,7 @@ TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
     Reader statistics = find(newMessages(), Chapter);
     statistics.raw(kPiecesOffset);
     const int piecesInTenThousandBattles = statistics.u16();
-    EXPECT_EQ(piecesInTenThousandBattles, 10'000 * kNewPieces / kNewBattles);
+    EXPECT_EQ(piecesInTenThousandBattles, 10'000 * kNewPieces / kNewBattles) << "Only the new battles must count.";
   }
 }
 
@@ -404,6 +414,7 @@ TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   role->lastBattle = world.now();
   const uint32_t silverBefore = role->silver;
   stayAway(kNight);
+
   constexpr uint32_t kFewestVictories = 100;
   const int silverPerVictory = missionRow(missionsOf(world, 1).front()).number(peer::MissionColumn::Silver);
   EXPECT_GT(role->silver, silverBefore + kFewestVictories * static_cast<uint32_t>(silverPerVictory));
@@ -418,7 +429,7 @@ TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
   role->lastBattle = world.now();
   stayAway(2 * kHour);
   const std::vector<Packet> replies = fightInChapter(4);
-  EXPECT_EQ(idOf(replies.front()), FightUnits);
+  EXPECT_EQ(idOf(replies.front()), FightUnits) << "The player must not wait for the interval of his chapter.";
 }
 
 }  // namespace
