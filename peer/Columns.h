@@ -251,9 +251,10 @@ enum : size_t {
 
   Quality = 15,
 
-  // What the skill does: 1 damage, 2 healing, 3 help, 4 hindrance.
+  // Effect of the skill: 1 damage, 2 healing, 3 help, 4 hindrance.
   EffectKind = 17,
-  // Who is affected: 1 one opponent, 2 three opponents, 3 all opponents, 4 the hero's own team, 5 the hero himself.
+  // Fighters that the skill affects: 1 one opponent, 2 three opponents, 3 all opponents, 4 the hero's own team, 5 the
+  // hero himself.
   Target = 19,
 
   InnerForce = 20,  // 1 for attacks with inner force

@@ -28,7 +28,7 @@ constexpr bool kShown = true, kNotShown = false;
 constexpr NamedProperties kNamedProperties[] = {
     {Data::PROPERTY_STRENGTH, Data::PROPERTY_STAMINA, 636, Points, kShown},
     {Data::PROPERTY_LIFE, Data::PROPERTY_TOUGHNESS, 640, Points, kShown},
-    // This property is a fraction, but its unit is points. So the list shows only changes of whole points.
+    // Additional damage is a fraction, but its unit is points. So the list shows only changes of whole points.
     {Data::PROPERTY_MORE_DAMAGE, Data::PROPERTY_MORE_DAMAGE, 722, Points, kShown},
     {20, 20, 724, Points, kShown},  // rage per round
     {19, 19, 723, Percent, kShown},
@@ -36,7 +36,7 @@ constexpr NamedProperties kNamedProperties[] = {
     {35, 44, 1153, Percent, kShown},
     {Data::PROPERTY_MORE_EXPERIENCE, Data::PROPERTY_MORE_SILVER, 1560, Percent, kShown},
 
-    // These share their names with some of the properties above.
+    // Properties with the same names as some of those above.
     {Data::PROPERTY_NOMINAL_HITTING, Data::PROPERTY_NOMINAL_HITTING, 648, Points, kNotShown},
     {Data::PROPERTY_NOMINAL_LOW_ATTACK, Data::PROPERTY_NOMINAL_HIGH_ATTACK, 642, Points, kNotShown},
     {Data::PROPERTY_DEFENCE_SHARE, Data::PROPERTY_RESISTANCE_SHARE, 644, Points, kNotShown},

@@ -82,7 +82,7 @@ void BattleQueue::giveUpCurrent() {
       return;
     }
   }
-  late_ = std::exchange(current_, {});  // its record may still arrive
+  late_ = std::exchange(current_, {});  // the battle's record may still arrive
 }
 
 void BattleQueue::resumeLateBattle() {

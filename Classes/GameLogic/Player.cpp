@@ -295,7 +295,7 @@ bool CPlayer::AddItems(uint64_t uid, uint16_t id, uint32_t count) {
   auto newPile = CItem::CreateItem(id, uid);
   if (!newPile) return false;
   newPile->SetPileNum(count);
-  if (ownedPile) Remove(*ownedPile);  // it is empty
+  if (ownedPile) Remove(*ownedPile);  // the old pile is empty
   return Put(std::move(newPile)) != nullptr;
 }
 

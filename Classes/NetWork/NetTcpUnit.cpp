@@ -136,7 +136,7 @@ _SNetPacket* NetTcpUnit::PopRecvPacket() {
 }
 
 void NetTcpUnit::callBack(const Event& event) {
-  // This needs no lock, because only the main thread changes the number of the connection.
+  // Needs no lock, because only the main thread changes the number of the connection.
   const bool isObsolete = event.connection != state_.connection;
   const bool wasClosedOnPurpose = event.connection == closedConnection_;
   if (isObsolete || wasClosedOnPurpose) return;

@@ -16,7 +16,7 @@ void requestWealthGodInfo();
 // Requests the red packets of all players, which the hub shows.
 void requestRedPackets();
 
-// What all taps of a run are worth together. This is also the request context of reportTaps, because the reply doesn't
+// Worth of all taps of a run together. This is also the request context of reportTaps, because the reply doesn't
 // repeat the value.
 struct TapWorth {
   int64_t silver;

@@ -367,8 +367,8 @@ void addCultivationProperties(const World& world, const Role& role, const Hero& 
 // Returns by how much a bonus of a rebirth raises a property. `bonus` is a fraction, such as 0.1 for 10 percent, and
 // `value` is the property's value without rebirths.
 float rebirthIncrease(size_t property, float value, float bonus) {
-  // This property and all later ones are fractions themselves, such as the part of the damage that the hero avoids. The
-  // bonus is added to them as it is.
+  // The properties from this index on are fractions themselves, such as the part of the damage that the hero avoids.
+  // The bonus is added to them as it is.
   constexpr size_t kFirstFraction = 18;
   return property >= kFirstFraction ? bonus : value * bonus;
 }

@@ -261,7 +261,7 @@ void joinEscort(Session& session, Reader& request) {
 
 // --- The end of an escort ---
 
-// What each member of an escort earns.
+// Earnings of each member of an escort.
 struct EscortEarnings {
   std::vector<Thing> things;  // without the stolen silver
   uint32_t stolenSilver = 0;

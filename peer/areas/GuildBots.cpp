@@ -1,4 +1,4 @@
-// What the bots do in the guilds.
+// Activities of the bots in the guilds.
 //
 // - Once a day, every bot who has been online in the last 24 hours checks in to his guild.
 // - Every half hour, each bot who leads a guild spends its fund on a building. If a post of an officer is vacant, he

@@ -1,6 +1,6 @@
 // The mall.
 //
-// - It has nine offers. Two of them are there every day, and the others change at midnight. The player can also pay
+// - The mall has nine offers. Two are there every day, and the others change at midnight. The player can also pay
 //   ingots to restock the mall at once. The price rises with each time on the same day.
 // - Its second shop sells treasures, which are rarer goods. It is open to players from VIP level 8 on. All others need
 //   an invitation, which they sometimes get when they sweep the boss of a chapter. It is valid until midnight.

@@ -131,7 +131,7 @@ class Playback {
   int receivedRounds_ = 0, announcedRounds_ = 0;
 };
 
-// What clients know about a player, from the messages that arrive for his battles.
+// Player's values in the messages that a client has received for his battles.
 struct Progress {
   uint32_t silver = 1000;  // balance of new players
   uint16_t level = 1;

@@ -12,7 +12,7 @@ class Misbehaviour : public PeerTest {
  protected:
   void startWith(const std::string& misbehaviour) { start({"--misbehave", misbehaviour}); }
 
-  // What the server does after three heartbeats.
+  // Server's reaction to three heartbeats.
   struct Reaction {
     int replies;
     bool endsConnection;
@@ -33,7 +33,7 @@ class Misbehaviour : public PeerTest {
   }
 };
 
-// These faults only concern the form of the sent bytes. So a player can still fight.
+// The faults in this test only concern the form of the sent bytes. So a player can still fight.
 TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
   int playerCount = 0;
   for (const std::string misbehaviour : {"key-late=100", "key-split", "bytewise", "joined"}) {

@@ -58,7 +58,7 @@ TEST(Guilds, FormerLeaderGetsAMailAboutHisSuccessor) {
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Role& formerLeader = makeRole(world, "else", {.name = "WuYan", .race = 1});
-  formerLeader.lastBattle = world.now();  // he was online until now
+  formerLeader.lastBattle = world.now();  // the leader was online until now
   addGuild(world, "听潮阁", formerLeader.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
 
   played.wait(6 * kDay);

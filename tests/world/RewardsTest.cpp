@@ -283,7 +283,7 @@ TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
 TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitEvenWithABonus) {
   change(R"({"smeltingPoints": 1000000, "equipment": []})");
   wait(6 * kDay);
-  // It is the role's seventh day now. If the player has been a VIP for just as long, he has both bonuses, and otherwise
+  // The role's seventh day has begun. If the player has been a VIP for just as long, he has both bonuses, and otherwise
   // only that of a new player.
   const int64_t sixDaysAgo = world.today() - 6, never = 0;
   for (const int64_t vipSince : {sixDaysAgo, never}) {

@@ -293,7 +293,7 @@ void CBattleEndLayer::OnBtn_End_Click() {
     case Data::PVE_VALLEY:
     case Data::PVE_RUSH_RIVER:
     case Data::PVE_DREAMLAND:
-    case Data::PVE_STORY_BOSS:  // It is unknown why this kind doesn't lead to the story map.
+    case Data::PVE_STORY_BOSS:  // not to the story map, for an unknown reason
       Game::OpenInterface(Page::Adventures);
       break;
     default:

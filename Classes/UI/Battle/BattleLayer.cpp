@@ -287,7 +287,7 @@ void CBattleLayer::onChallengeRefused() {
 }
 
 void CBattleLayer::playRecord() {
-  // This value must be read before endBattle() ends the former battle, because that changes the value.
+  // Read the kind of the opponent before endBattle() ends the former battle, because endBattle() changes it.
   const Against against = Data::g_battle.against();
   if (isPlaying()) endBattle();
   against_ = against;

@@ -48,7 +48,7 @@ int combatPowerOfBonus(size_t property, int bonus) {
     case PROPERTY_NOMINAL_HITTING:
     case PROPERTY_NOMINAL_LOW_ATTACK:
     case PROPERTY_NOMINAL_HIGH_ATTACK:
-      return 0;  // these don't count for the mount
+      return 0;  // the mount's power ignores these properties
     case PROPERTY_LIFE:
     case PROPERTY_ENERGY:
       return bonus / 10;

@@ -80,7 +80,7 @@ class CBundleEvent : public CBoardEvent {
   void moveHoldersToMiddle();
   void showLine(std::span<const Goods> rewards, size_t firstHolder);
 
-  // This is a deque, because a vector moves its elements, and parts can't be moved.
+  // Stored in a deque, because a vector moves its elements, and parts can't be moved.
   std::deque<Part<engine::Node>> iconHolders_;
 };
 

@@ -31,7 +31,7 @@ class CJianghuXunbaoLayer : public CGameLayer {
   void openResultLayer();
 
  private:
-  enum Draws { OneDraw, TenDraws };  // what the player can pay for
+  enum Draws { OneDraw, TenDraws };  // draws per payment
 
   void showPrices();
   engine::Ref<engine::Node> makeRankingRow(int index);

@@ -24,7 +24,7 @@ struct SNewReward {
   int32_t parameter = 0;  // id of the task for MainTask, remaining days for MonthCard and WeekCard
 };
 
-// What the list shows of a reward, and what a claim does.
+// Texts and state of a reward in the list, and the function that claims it.
 struct RewardDetails {
   std::string title;
   std::string content;  // names and counts of the goods
@@ -33,8 +33,8 @@ struct RewardDetails {
   bool isClaimed = false;
   std::function<void()> sendClaim;
 
-  // What the analytics service receives after a claim: the ingots in the reward, and where they come from. For a reward
-  // without ingots, it receives nothing.
+  // Report for the analytics service after a claim: the ingots in the reward, and their source. Rewards without ingots
+  // aren't reported.
   int32_t ingots = 0;
   const char* ingotSource = "";
 };

@@ -39,8 +39,8 @@ int nextHigherPower(int value) {
 }
 
 int nextLowerPower(int value) {
-  // This is the step that leads up to `value`. It differs from the next one where the size of the steps changes: 10,000
-  // is followed by 15,000, but preceded by 9,000.
+  // Step that leads up to `value`. The next step is larger where the size of the steps changes: 10,000 is followed by
+  // 15,000, but preceded by 9,000.
   const int step = stepAbove(value - 1);
   return std::max(value - step, 0);
 }

@@ -64,7 +64,7 @@ class CHeroLayer : public CGameLayer {
   Part<CHeroProps> props{this, "props"};
   EquipSlots slots_{this};
 
-  // His mount.
+  // The lead hero's mount.
   Part<engine::Button> m_pHorse{this, "m_pHorse"};
   Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"};
   Part<engine::Sprite> glow{this, "glow"};

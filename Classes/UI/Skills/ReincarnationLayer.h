@@ -58,7 +58,7 @@ class ReincarnationLayer : public CGameLayer {
 class ReincarnationTipsLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationTipsLayer.layout"};
-  // What the player confirms.
+  // Step that the player confirms in this popup.
   enum TipsNode { Rebirth, Reset };
 
   ReincarnationTipsLayer();

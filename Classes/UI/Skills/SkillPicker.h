@@ -36,7 +36,7 @@ class CSkillPicker : public CGameLayer {
   std::vector<uint64_t> listedSkills_;  // unique ids, in the order of the rows
   std::vector<uint64_t> pickedSkills_;  // unique ids
 
-  Part<engine::Label> status{this, "status"};  // what to pick, and the experience of the picked food
+  Part<engine::Label> status{this, "status"};  // instruction; for food, also its experience
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   engine::Ref<RowList> rows_;
   Part<engine::Node> empty{this, "empty"};  // shown if there are no skills

@@ -286,7 +286,7 @@ TEST_F(SeasonTest, SignUpIsFollowedByDuelsAndARanking) {
   tap("m_pBtnRefreshRole");
   EXPECT_TRUE(wasTipShown(texts::cannotChangeOpponent));
 
-  // He has signed up, and waits for the duels.
+  // The player has signed up, and waits for the duels.
   openSeason({.phase = SigningUp});
   tap("m_pBtnBeginFight");
   EXPECT_TRUE(wasTipShown(texts::duelsNotBegun));

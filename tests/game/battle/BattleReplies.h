@@ -15,7 +15,7 @@ namespace Halvorn {
 namespace PlayerReply {
 constexpr uint8_t Refusal = 1;
 constexpr uint8_t Player = 8;      // all of the player's values, at a login
-constexpr uint8_t NewValues = 15;  // those of his values that have changed
+constexpr uint8_t NewValues = 15;  // only the changed values
 constexpr uint8_t IdleChapter = 11, Drops = 16, ItemUsed = 18;
 constexpr uint8_t NobleFirstWinners = 47, NobleProgress = 48;
 }  // namespace PlayerReply

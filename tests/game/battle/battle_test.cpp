@@ -1116,7 +1116,7 @@ TEST_F(BattleRequests, ChosenChapterIsRepeatedUntilTheServerAcceptsIt) {
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the player may leave the game before the next battle";
   receiveIdleChapter(2);
 
-  // He chooses another chapter during a battle. The next battle is nearly due.
+  // The player chooses another chapter during a battle. The next battle is nearly due.
   beginBattle();
   skipToLastTwoSeconds();
   NextBattle::chooseIdleChapter(3);

@@ -399,7 +399,7 @@ TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
   skipPendingReplies();
   saveGalleryPicture("adventure_dreamland.png");
 
-  // He loses against the second opponent. A popup sums up the run.
+  // The player loses against the second opponent. A popup sums up the run.
   EXPECT_TRUE(tapSendsRequest("choice1/fight"));
   receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondMission);
   EXPECT_THAT(text("m_pStages"), testing::HasSubstr(std::to_string(kStagesWon)));

@@ -7,7 +7,7 @@ namespace Halvorn {
 // Messages about the daily tasks. They show the client that a new day has begun, because the player's progress in the
 // tasks never becomes smaller within a day.
 //
-// This is a GameTest only because receive() is protected there.
+// The base class is GameTest only because receive() is protected there.
 struct NewDay : GameTest {
   // Simulates the server's list of all tasks, without any progress. The list arrives at each login and at midnight.
   static void receiveTasksWithoutProgress() {

@@ -21,7 +21,7 @@ class GuildMembersTest : public GameTest {
   void SetUp() override {
     GameTest::SetUp();
     saveGuild();
-    startTestServers();  // they load the guild
+    startTestServers();  // the servers load the guild
     signInPlayer();
     signInLeader();
   }
@@ -31,7 +31,7 @@ class GuildMembersTest : public GameTest {
     std::ofstream(role) << R"({"level": 20, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
         "level": 3, "members": [{"id": 1002, "post": 2}, {"id": 1001}, {"id": 951}, {"id": 952}]}]}}})";
 
-    // These servers only save what the file describes, and end.
+    // Starts test servers that only save the contents of the file, and end.
     const std::string noMisbehaviour;
     constexpr int kSecondsBetweenBattles = 0;
     Peer(folder_.path, noMisbehaviour, kSecondsBetweenBattles, {"--prepare", role}).end();

@@ -302,7 +302,7 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   EXPECT_TRUE(waitEnds());
   tap(kYesButton);  // closes the box with the account's name
 
-  // He chooses a hero and a name.
+  // The player chooses a hero and a name.
   const std::string firstHero = text("m_lbHeroName");
   tap("m_pBtnPet2");
   EXPECT_NE(text("m_lbHeroName"), firstHero);
@@ -328,13 +328,13 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   constexpr int kZitherPlayer = 3;
   EXPECT_EQ(GameNet::g_CreateRace, kZitherPlayer);
 
-  // The log must not contain his password.
+  // The log must not contain the player's password.
   restoreLog();
   const std::string log = folder_.read("game.log");
   EXPECT_THAT(log, testing::HasSubstr("analytics"));
   EXPECT_THAT(log, testing::Not(testing::HasSubstr(GameNet::g_szLoginAccount))) << "the name is also the password";
 
-  // He logs in again.
+  // The player logs in again.
   root()->Logout();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   EXPECT_EQ(text("m_UserName"), GameNet::g_szLoginAccount);
