@@ -16,7 +16,7 @@ constexpr uint32_t kNoAccountOrServer = 246;  // text id
 class LoginMessages : public GameTest {
  protected:
   enum LoginResult { Accepted, WrongPassword, NoAccount };
-  static constexpr uint64_t kSessionKey = 0x0102030405060708;
+  static constexpr uint64_t kSentSessionKey = 0x0102030405060708;
   static constexpr size_t kServerNameSize = 28;  // bytes
   static constexpr uint16_t kLastServer = 3;     // of all accounts in a server list
 
@@ -58,7 +58,7 @@ class LoginMessages : public GameTest {
   static void receiveLoginResult(LoginResult result, const std::string& account) {
     const bool isPasswordWrong = result == WrongPassword, hasAccount = result != NoAccount;
     Body reply;
-    reply.u32(isPasswordWrong).u64(kSessionKey).u16(hasAccount).text(account, 40).text("nick", 25);
+    reply.u32(isPasswordWrong).u64(kSentSessionKey).u16(hasAccount).text(account, 40).text("nick", 25);
     receive(message::LogIn, reply);
   }
   // The login server generates an account for a player who types neither a name nor a password.
@@ -231,8 +231,7 @@ class AccountLogin : public LoginMessages {
     initializeLoginInfo(account, password);
     receiveLoginResult(result, account);
   }
-  // Returns the key with which the client proves the account to the game server.
-  static uint64_t keyForGameServer() {
+  static uint64_t sessionKey() {
     uint64_t key = 0;
     std::memcpy(&key, g_qwRandKey, sizeof key);
     return key;
@@ -262,16 +261,12 @@ TEST_F(AccountLogin, LoginPageOffersTheLatestAccount) {
   EXPECT_EQ(offeredAccount(), "cid");
 }
 
-TEST_F(AccountLogin, ClientContinuesOnTheChosenGameServerWithTheSessionKey) {
-  const uint16_t& connectedServer = g_SelectedServerId;
-  logIn("ada");
-  EXPECT_EQ(connectedServer, kChosenServer);
-  EXPECT_EQ(keyForGameServer(), kSessionKey) << "the login server has sent this key";
-}
-
-TEST_F(AccountLogin, AnalyticsIdConsistsOfTheGameServerAndTheAccount) {
-  logIn("ada");
+TEST_F(AccountLogin, AcceptedLoginSetsTheGameServerTheSessionKeyAndTheAnalyticsId) {
+  const uint16_t& numberOfGameServer = g_SelectedServerId;
   const std::string& analyticsId = g_TDAccountId;
+  logIn("ada");
+  EXPECT_EQ(numberOfGameServer, kChosenServer);
+  EXPECT_EQ(sessionKey(), kSentSessionKey);
   EXPECT_EQ(analyticsId, formatText("%s:%d-ada", selectedServer()->host, selectedServer()->port));
 }
 
@@ -369,15 +364,11 @@ TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
   EXPECT_TRUE(isPickerOpen());
 }
 
-TEST_F(RoleChoice, PickerShowsTheFourRolesWithTheHighestLevels) {
+TEST_F(RoleChoice, PickerShowsTheFourHighestRolesOfTheLatestList) {
   receiveRoles({{"Ada", 5}, {"Bob", 40}, {"Cid", 12}, {"Dot", 41}, {"Eve", 1}, {"Fay", 7}});
   EXPECT_THAT(shownRoles(), ElementsAre("Dot Lv.41", "Bob Lv.40", "Cid Lv.12", "Fay Lv.7"));
-}
-
-TEST_F(RoleChoice, OpenPickerShowsTheRolesOfANewList) {
-  receiveRoles({{"Ada", 9}, {"Bob", 8}, {"Cid", 7}});
-  receiveRoles({{"Dot", 3}, {"Eve", 2}});
-  EXPECT_THAT(shownRoles(), ElementsAre("Dot Lv.3", "Eve Lv.2"));
+  receiveRoles({{"Gus", 2}, {"Hal", 3}});
+  EXPECT_THAT(shownRoles(), ElementsAre("Hal Lv.3", "Gus Lv.2"));
 }
 
 // On the page below the picker, a tap beside the buttons logs in. If no account is saved, only a tip appears.

@@ -29,8 +29,7 @@ class LostConnection : public GameTest {
   static constexpr const char* kGuildOfPlayer =
       R"("world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide", "level": 3,
                                                      "members": [{"id": 950, "post": 2}, {"id": 1001}]}]}})";
-  // The lead hero and his partners. The first partner can have a breakthrough, which uses up the
-  // last two heroes.
+  // The lead hero and his partners. The first partner can have a breakthrough, which uses up the last two heroes.
   static constexpr const char* kHeroesForBreakthrough =
       R"("heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1}, {"uid": 3, "id": 11},
                     {"uid": 4, "id": 12}, {"uid": 5, "id": 13}, {"uid": 6, "id": 14}, {"uid": 7, "id": 15},
@@ -221,7 +220,7 @@ TEST_F(LostConnection, SlowConnectionDoesNotShortenTheTimeForTheLogin) {
   const auto isConnected = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
   Server server;
   connectTo(server);
-  makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
+  makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);  // makes the player wait
   loseConnection();
 
   run(kTimeLimit - 3);
