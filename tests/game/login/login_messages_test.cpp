@@ -50,10 +50,6 @@ class LoginMessages : public GameTest {
     }
     return names;
   }
-  static std::string rememberedPassword(const std::string& account) {
-    const auto login = std::ranges::find(lastLoginInfo, account, [](const auto& each) { return each.account; });
-    return login == lastLoginInfo.end() ? "" : loginPassword(*login);
-  }
 
   static void receiveLoginResult(LoginResult result, const std::string& account) {
     const bool isPasswordWrong = result == WrongPassword, hasAccount = result != NoAccount;
@@ -121,7 +117,7 @@ TEST_F(LoginMessages, DeviceWithoutAccountsRemembersThoseThatTheServerSends) {
   const std::vector<std::string> sentAccounts = {"ada", "bob"};
   receive(message::ServerList, serverList({2, 3}, sentAccounts));
   EXPECT_EQ(rememberedAccounts(), sentAccounts);
-  EXPECT_EQ(rememberedPassword("bob"), passwordInList("bob"));
+  EXPECT_EQ(loginPassword(*getLoginInfo(1)), passwordInList("bob"));
 
   receive(message::ServerList, serverList({2, 3}, {"cid"}));
   EXPECT_EQ(rememberedAccounts(), sentAccounts) << "the device now has accounts, so it must ignore those of a new list";
@@ -247,7 +243,7 @@ TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccounts) {
 
   logIn("cid", "secret3", Accepted);
   EXPECT_THAT(rememberedAccounts(), ElementsAre("cid"));
-  EXPECT_EQ(rememberedPassword("cid"), "secret3");
+  EXPECT_EQ(loginPassword(*getLoginInfo(0)), "secret3");
   EXPECT_EQ(getLoginInfo(0)->server.number, kChosenServer);
 }
 

@@ -418,36 +418,27 @@ class Phone : public Platform::Bridge {
   std::string openKeyboard;  // words that describe the keyboard; "" while it is closed
 };
 
-// The page for new players on a phone.
-class LoginOnAPhone : public LoginPages {
- protected:
-  void SetUp() override {
-    LoginPages::SetUp();
-    Platform::setBridge(phone_);
-    open(Page::FirstLogin);
-  }
-  void TearDown() override {
-    Platform::setBridge(nullptr);
-    LoginPages::TearDown();
-  }
-  const std::shared_ptr<Phone> phone_ = std::make_shared<Phone>();
-};
-
-TEST_F(LoginOnAPhone, PasswordIsTypedAboveTheKeyboardOfThePhone) {
+TEST_F(LoginPages, PasswordIsTypedAboveTheKeyboardOfAPhone) {
   constexpr float kTopOfKeyboard = 400;
+  const auto phone = std::make_shared<Phone>();
+  Platform::setBridge(phone);
+  open(Page::FirstLogin);
   tap("password");
-  EXPECT_THAT(phone_->openKeyboard, testing::StartsWith("text password")) << "the keyboard must be one for passwords";
+  EXPECT_THAT(phone->openKeyboard, testing::StartsWith("text password")) << "the keyboard must be one for passwords";
   EXPECT_GE(find("password")->toWorldSpace({}).y, kTopOfKeyboard);
 
   engine::keyboard::insertText("secret1");
   engine::keyboard::pressReturn();
   run(0.1f);
-  EXPECT_EQ(phone_->openKeyboard, "") << "the return key must close the keyboard";
+  EXPECT_EQ(phone->openKeyboard, "") << "the return key must close the keyboard";
   EXPECT_EQ(root()->y(), 0) << "the page must move back to its place";
   EXPECT_EQ(typedText("password"), "secret1");
+  Platform::setBridge(nullptr);
 }
 
-TEST_F(LoginOnAPhone, ButtonsWorkWhileThePageIsMovedUpForTheKeyboard) {
+TEST_F(LoginPages, ButtonsWorkWhileThePageIsMovedUpForTheKeyboardOfAPhone) {
+  Platform::setBridge(std::make_shared<Phone>());
+  open(Page::FirstLogin);
   type("password", "secret1");
   tap("account");
   engine::keyboard::insertText("Ada_7");
@@ -458,6 +449,7 @@ TEST_F(LoginOnAPhone, ButtonsWorkWhileThePageIsMovedUpForTheKeyboard) {
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
   run(0.1f);
   EXPECT_EQ(root()->y(), 0) << "the page must move back to its place";
+  Platform::setBridge(nullptr);
 }
 
 TEST_F(LoginPages, PlayerCanTryAgainAfterARefusedLogin) {
@@ -705,15 +697,11 @@ TEST_F(StoppedServers, PlayerReturnsToTheLoginAfterSeveralAttemptsToReconnect) {
   EXPECT_TRUE(pageForKnownPlayersAppears());
 }
 
-TEST_F(StoppedServers, PlayerCanStillOpenTheServerList) {
+TEST_F(StoppedServers, PlayerCanStillOpenTheServerListAndLogsInOnceTheServersAreBack) {
   ASSERT_TRUE(pageForKnownPlayersAppears());
   tap("m_pBtnServer");
   run(0.1f);
   tap("btnSure");
-  EXPECT_TRUE(pageForKnownPlayersAppears());
-}
-
-TEST_F(StoppedServers, PlayerCanLogInOnceTheServersAreBack) {
   ASSERT_TRUE(pageForKnownPlayersAppears());
   restartTestServers();
   logInAgain();

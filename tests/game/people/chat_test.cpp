@@ -186,19 +186,11 @@ TEST_F(Chat, HistoryArrivesInTwoPages) {
   EXPECT_TRUE(find("name")) << "the chat must show the names of the senders";
 }
 
-// If the history arrives slowly, the game requests the same page again.
-TEST_F(Chat, RepeatedPageOfTheHistoryIsIgnored) {
+TEST_F(Chat, HistoryIsNotChangedByAnEmptyOrRepeatedPage) {
+  const voice::Parameters emptyPage;
   receiveHistory({.newest = 30, .oldest = 11});
+  voice::report(kChannelType, HistoryReceived, emptyPage);  // for the guild's channel
   receiveHistory({.newest = 30, .oldest = 11});
-  receiveHistory({.newest = 10, .oldest = 1});
-  EXPECT_EQ(g_worldChat.messages().size(), 30u);
-}
-
-// A page without messages doesn't name its channel.
-TEST_F(Chat, EmptyHistoryOfTheGuildDoesNotEndTheHistoryOfTheWorld) {
-  const voice::Parameters noMessages;
-  receiveHistory({.newest = 30, .oldest = 11});
-  voice::report(kChannelType, HistoryReceived, noMessages);
   receiveHistory({.newest = 10, .oldest = 1});
   EXPECT_EQ(g_worldChat.messages().size(), 30u);
 }
@@ -304,25 +296,15 @@ TEST_F(Chat, EachChannelKeepsItsDraft) {
   EXPECT_EQ(typedText(), "帮主不公");
 }
 
-// After an expulsion, the chat shows the channel of the world instead of the guild's channel.
-TEST_F(Chat, TextForTheGuildIsNotSentToTheWorldAfterAnExpulsion) {
+// After the expulsion, the chat shows the world's channel, for which the player has an older draft.
+TEST_F(Chat, NothingIsSentToTheWorldIfThePlayerIsExpelledWhileHeWritesToHisGuild) {
   tap("chat");
+  type(kInput, "大家");
   tap(kGuildTab);
   tap(kInput);
   engine::keyboard::insertText("帮主不公");
   receiveExpulsionFromGuild();
   engine::keyboard::insertText("，我走");  // the player goes on typing
-  tap(kSendButton);
-  EXPECT_EQ(count(SendText), 0);
-}
-
-// After an expulsion, the chat shows the channel of the world instead of the guild's channel.
-TEST_F(Chat, OldDraftForTheWorldIsNotSentIfThePlayerIsExpelledWhileHeWritesToHisGuild) {
-  tap("chat");
-  type(kInput, "大家");
-  tap(kGuildTab);
-  type(kInput, "帮主不公");
-  receiveExpulsionFromGuild();
   tap(kSendButton);
   EXPECT_EQ(count(SendText), 0);
 }
