@@ -227,11 +227,6 @@ class AccountLogin : public LoginMessages {
     initializeLoginInfo(account, password);
     receiveLoginResult(result, account);
   }
-  static uint64_t sessionKey() {
-    uint64_t key = 0;
-    std::memcpy(&key, g_qwRandKey, sizeof key);
-    return key;
-  }
 };
 
 TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccounts) {
@@ -260,21 +255,22 @@ TEST_F(AccountLogin, LoginPageOffersTheLatestAccount) {
 TEST_F(AccountLogin, AcceptedLoginSetsTheGameServerTheSessionKeyAndTheAnalyticsId) {
   const uint16_t& numberOfGameServer = g_SelectedServerId;
   const std::string& analyticsId = g_TDAccountId;
+  const auto& sessionKey = g_qwRandKey;
   logIn("ada");
   EXPECT_EQ(numberOfGameServer, kChosenServer);
-  EXPECT_EQ(sessionKey(), kSentSessionKey);
+  EXPECT_EQ(std::memcmp(sessionKey, &kSentSessionKey, sizeof sessionKey), 0);
   EXPECT_EQ(analyticsId, formatText("%s:%d-ada", selectedServer()->host, selectedServer()->port));
 }
 
-// The login server has chosen the name. The player needs it to log in on other devices.
+// The login server chooses the name, which is also the password. The player needs it to log in on other devices.
 TEST_F(AccountLogin, NameOfAGeneratedAccountIsShownAtEachLoginUntilThePlayerClosesTheBox) {
   constexpr uint32_t kYourAccount = 2203;
-  constexpr const char *kName = "vorn1001", *kPassword = kName;  // the same for every generated account
+  constexpr const char *kName = "vorn1001", *kPassword = kName;
   generateAccount(kName);
   EXPECT_EQ(text(kBoxText), gameText(kYourAccount, kName));
 
   const auto isBoxShownAtLogin = [](const char* account, const char* password) {
-    root()->ClosePopups();  // as at the end of the game, and not by the player
+    root()->ClosePopups();  // the game ends
     logIn(account, password);
     return find(kBoxText) != nullptr;
   };
@@ -383,7 +379,7 @@ TEST_F(RoleChoice, PickerTakesTheTapsForThePageBelow) {
 TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
   const engine::Point place = placeOfFirstRole();
   tapAtOnce(place);
-  run(0.5f);
+  run(0.5f);  // until the server sends the roles
   openRolePicker();
   tapAtOnce(place);
   EXPECT_FALSE(wasRolePicked());

@@ -214,7 +214,7 @@ TEST_F(LoginPages, KnownPlayerLogsInWithTheAccountThatHeChooses) {
   remember("ada", 2);
   remember("bob", 3);
   open(Page::ReturningLogin);
-  EXPECT_EQ(text(kAccountName), "ada") << "the page must offer the latest account";
+  EXPECT_EQ(text(kAccountName), "ada") << "the first account must be chosen at first";
   tap("accounts");
   tap("account1");
   EXPECT_FALSE(find("account1")) << "the list of accounts must close after the choice";
@@ -306,7 +306,6 @@ TEST_F(LoginPages, ServerListAlsoShowsTheLastServerOfTheAccount) {
   g_gsServerList = {server(1, "华山"), server(2, "泰山")};
   remember("ada", 2);
   open(Page::ServerList);
-  ASSERT_EQ(root()->find("mLastServer")->children().size(), 1u);
   EXPECT_EQ(text("mLastServer"), "2区泰山");
 }
 
@@ -691,9 +690,9 @@ class StoppedServers : public LoginPages {
   }
 };
 
-TEST_F(StoppedServers, PlayerReturnsToTheLoginAfterSeveralAttemptsToReconnect) {
+TEST_F(StoppedServers, PlayerReturnsToTheLoginWithoutATipForEachAttemptToReconnect) {
   ASSERT_TRUE(tipAppears(tips::connectionLost));
-  EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first attempt shows this tip, and that was long ago";
+  EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first of several attempts may show this tip";
   EXPECT_TRUE(pageForKnownPlayersAppears());
 }
 

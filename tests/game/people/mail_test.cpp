@@ -37,6 +37,8 @@ _SDBMail claimedMail(uint32_t id) { return mail(id, true); }
 class Mail : public HubTest {
  protected:
   static constexpr uint32_t kUnclaimedMail = 5, kClaimedMail = 9, kNewMail = 130;
+  static constexpr uint64_t kWinePile = 77;  // unique id
+  static constexpr uint32_t kBottles = 2;
   // Names of the buttons in an open mail.
   static constexpr const char *kClaimButton = "mBtnGet", *kReturnButton = "mBtnReturn";
 
@@ -64,10 +66,11 @@ class Mail : public HubTest {
   // Receives the reply after the player has opened a mail without attachments.
   static void receiveReplyWithoutAttachments() { receive(message::ClaimMail, peer::Body().u8(0)); }
 
-  // Receives the reply after the player has claimed the attachments of a mail. It contains only wine.
-  static void receiveWine(uint64_t pileUid, uint32_t count) {
+  // Receives the reply after the player has claimed the attachments of a mail. It contains only the bottles of wine.
+  static void receiveWine() {
     constexpr uint8_t kRewards = 1, kItemKind = 1;
-    receive(message::ClaimMail, peer::Body().u8(kRewards).u8(kItemKind).u16(kWine).u32(count).u64(pileUid).zeros(8));
+    const peer::Body wine = peer::Body().u8(kItemKind).u16(kWine).u32(kBottles).u64(kWinePile).zeros(8);
+    receive(message::ClaimMail, peer::Body().u8(kRewards).raw(wine.bytes()));
   }
 
   // Returns the titles in the mailbox, from top to bottom.
@@ -151,10 +154,12 @@ TEST_F(Mail, NothingIsClaimedFromAMailWithoutAttachments) {
 // A mailbox with the mails 120 to 101, 9 and 5, from top to bottom.
 class FullMailbox : public Mail {
  protected:
+  static constexpr uint32_t kOldestMail = 101, kNewestMail = 120;
+
   void SetUp() override {
     Mail::SetUp();
     std::vector<_SDBMail> mails;
-    for (uint32_t id = 101; id <= 120; ++id) {
+    for (uint32_t id = kOldestMail; id <= kNewestMail; ++id) {
       mails.push_back(mail(id));
     }
     receiveAll(mails);
@@ -184,28 +189,30 @@ TEST_F(FullMailbox, ListScrollsToANewMail) {
   EXPECT_THAT(shownMails(), testing::Contains("200"));
 }
 
+// At first, the mailbox contains the mails 120 to 101, 9 and 5.
 TEST_F(FullMailbox, MailsCanDisappearWhileThePlayerScrolls) {
+  constexpr float kHalfOfTheScreen = 400;
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
   for (uint32_t id = 101; id <= 117; ++id) {
     receiveDeletion(id);
   }
-  constexpr float kHalfOfTheScreen = 400;
   scrollAndLift(start, kHalfOfTheScreen);
   run(1);
-  EXPECT_THAT(shownMails(), ElementsAre("120", "119", "118", "9", "5")) << "these mails remain";
+  EXPECT_THAT(shownMails(), ElementsAre("120", "119", "118", "9", "5"));
 }
 
 TEST_F(FullMailbox, NoMailOpensIfTheTappedOneIsReplacedDuringTheTap) {
-  tapAndReplaceMail(openButton(120), 120);
+  tapAndReplaceMail(openButton(kNewestMail), kNewestMail);
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
   EXPECT_FALSE(find(kReturnButton)) << "no mail must be open";
 }
 
 TEST_F(FullMailbox, NoMailIsDeletedIfTheTappedOneIsReplacedDuringTheTap) {
-  receiveNew(claimedMail(121));
+  constexpr uint32_t kReadMail = 121;
+  receiveNew(claimedMail(kReadMail));
   run(0.3f);
-  tapAndReplaceMail(deleteButton(121), 121);
+  tapAndReplaceMail(deleteButton(kReadMail), kReadMail);
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
   EXPECT_THAT(shownMails(), testing::Contains(std::to_string(kNewMail)));
 }
@@ -225,14 +232,12 @@ TEST_F(Mail, OpenMailClosesIfItIsDeleted) {
 }
 
 TEST_F(Mail, ClaimedAttachmentsGetIntoTheBag) {
-  constexpr uint32_t kCount = 2;
-  constexpr uint64_t kPile = 77;
   openMail(kUnclaimedMail);
   saveGalleryPicture("mail.png");
   tap(kClaimButton);
-  receiveWine(kPile, kCount);
+  receiveWine();
   EXPECT_TRUE(wasTipShown(kClaimed));
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
+  EXPECT_EQ(Data::g_player.GetItem(kWinePile)->GetPileNum(), kBottles);
 }
 
 TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
@@ -244,7 +249,7 @@ TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
   receiveNew(mail(kOtherMail));
   openMail(kOtherMail);
 
-  receiveWine(77, 2);
+  receiveWine();
   EXPECT_TRUE(isRead(kUnclaimedMail));
   EXPECT_FALSE(isRead(kOtherMail));
   EXPECT_TRUE(canClaimFromOpenMail());

@@ -141,10 +141,9 @@ TEST_F(People, SignatureChangesOnceTheServerAccepts) {
 TEST_F(People, InvalidNewNameIsRefused) {
   constexpr uint32_t kTooShort = 448, kTooLong = 122;
   constexpr size_t kFewestBytes = 4, kMostBytes = 18;
-  const std::pair<std::string, uint32_t> namesAndTips[] = {{"", kTooShort},
-                                                           {std::string(kFewestBytes - 1, 'a'), kTooShort},
-                                                           {std::string(kMostBytes + 1, 'a'), kTooLong},
-                                                           {"with spaces", kInvalidText}};
+  const std::string shortName(kFewestBytes - 1, 'a'), longName(kMostBytes + 1, 'a');
+  const std::pair<std::string, uint32_t> namesAndTips[] = {
+      {"", kTooShort}, {shortName, kTooShort}, {longName, kTooLong}, {"with spaces", kInvalidText}};
   openPlayerInfo();
   tap(kChangeNameButton);
   run(0.1f);

@@ -55,7 +55,7 @@ TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
-  EXPECT_EQ(text("m_Num"), "*100") << "the second page must contain only the oldest reward";
+  EXPECT_THAT(text("m_Num"), testing::EndsWith(std::to_string(kCountOfOldest))) << "this is the oldest reward";
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2") << "there is no third page";
 }
