@@ -9,13 +9,14 @@ namespace Halvorn::GameNet {
 namespace {
 
 using peer::Body;
+using testing::ElementsAre;
 
-constexpr uint32_t kWrongPassword = 230, kNoAccountOrServer = 246;  // text ids
+constexpr uint32_t kNoAccountOrServer = 246;  // text id
 
 class LoginMessages : public GameTest {
  protected:
-  enum Result : uint32_t { Accepted = 0, Refused = 1 };
-  static constexpr uint64_t kSessionKey = 0x0102030405060708;
+  enum LoginResult { Accepted, WrongPassword, NoAccount };
+  static constexpr uint64_t kSentSessionKey = 0x0102030405060708;
   static constexpr size_t kServerNameSize = 28;  // bytes
   static constexpr uint16_t kLastServer = 3;     // of all accounts in a server list
 
@@ -34,12 +35,26 @@ class LoginMessages : public GameTest {
     }
     body.u32(static_cast<uint32_t>(accounts.size()));
     for (const std::string& account : accounts) {
-      body.text(account, 40).text("pw-" + account, 24).u16(kLastServer).zeros(2);
+      body.text(account, 40).text(passwordInList(account), 24).u16(kLastServer).zeros(2);
     }
     return body;
   }
-  static void receiveLoginResult(Result result, const std::string& account, bool hasAccount = true) {
-    const Body reply = Body().u32(result).u64(kSessionKey).u16(hasAccount).text(account, 40).text("nick", 25);
+  // Returns the password that serverList() contains for this account.
+  static std::string passwordInList(const std::string& account) { return "pw-" + account; }
+
+  // Returns the names of the accounts that this device remembers, latest login first.
+  static std::vector<std::string> rememberedAccounts() {
+    std::vector<std::string> names;
+    for (const _SLastLoginInfo& login : lastLoginInfo) {
+      names.emplace_back(login.account);
+    }
+    return names;
+  }
+
+  static void receiveLoginResult(LoginResult result, const std::string& account) {
+    const bool isPasswordWrong = result == WrongPassword, hasAccount = result != NoAccount;
+    Body reply;
+    reply.u32(isPasswordWrong).u64(kSentSessionKey).u16(hasAccount).text(account, 40).text("nick", 25);
     receive(message::LogIn, reply);
   }
   // The login server generates an account for a player who types neither a name nor a password.
@@ -47,10 +62,25 @@ class LoginMessages : public GameTest {
     sendAccountLogin("", "");
     receiveLoginResult(Accepted, account);
   }
-  static void loseConnection() { g_bReconnectBlag = true; }
-  static Body playerRecord() {
+  // Sends a request for whose reply the player has to wait.
+  static void sendRequest() { makeRequest(message::RequestOpponents).Send(Wait::SpinnerAfterSecond); }
+  // Returns whether the player's wait for a reply has just ended.
+  static bool hasWaitEnded() { return Data::g_Loading == Data::WaitPhase::ReplyHandled; }
+
+  // The client loses the connection and sends its login again. The server hasn't replied to this login yet.
+  static void beginReconnection() {
+    g_bReconnectBlag = true;
+    sendHandleGameNetwork_Reconnect();
+  }
+  // Receives the first message after a login to the game server.
+  static void receivePlayerRecord() {
     constexpr uint16_t kLevel = 1;
-    return Body().zeros(2).u16(kLevel).padTo(sizeof(_SSCPlayerData));
+    receive(message::PlayerRecord, Body().zeros(2).u16(kLevel).padTo(sizeof(_SSCPlayerData)));
+  }
+  // Receives the player's items, which are only a pile of wine.
+  static void receiveWine(uint64_t pileUid, uint32_t bottles) {
+    constexpr uint16_t kPiles = 1, kWine = 502;
+    receive(message::Bag, Body().u16(kPiles).zeros(6).u16(kWine).u8(0).u64(pileUid).u32(bottles));
   }
   static uint16_t selectedNumber() { return g_gsServerList.at(static_cast<size_t>(g_ServerIndex)).number; }
 };
@@ -83,53 +113,22 @@ TEST_F(LoginMessages, ServerNameThatFillsItsFieldLosesItsLastCharacter) {
       << "the client needs the last byte for the final zero";
 }
 
-TEST_F(LoginMessages, AccountsOfTheServerListAreUsedIfNoneAreStored) {
-  receive(message::ServerList, serverList({2, 3}, {"first", "second"}));
-  ASSERT_EQ(lastLoginInfo.size(), 2u);
-  EXPECT_STREQ(getLoginInfo(1)->account, "second");
-  EXPECT_EQ(loginPassword(*getLoginInfo(1)), "pw-second");
+TEST_F(LoginMessages, DeviceWithoutAccountsRemembersThoseThatTheServerSends) {
+  const std::vector<std::string> sentAccounts = {"ada", "bob"};
+  receive(message::ServerList, serverList({2, 3}, sentAccounts));
+  EXPECT_EQ(rememberedAccounts(), sentAccounts);
+  EXPECT_EQ(loginPassword(*getLoginInfo(1)), passwordInList("bob"));
 
-  receive(message::ServerList, serverList({2, 3}, {"third"}));
-  EXPECT_STREQ(getLoginInfo(0)->account, "first") << "the client must keep the accounts that it has already stored";
+  receive(message::ServerList, serverList({2, 3}, {"cid"}));
+  EXPECT_EQ(rememberedAccounts(), sentAccounts) << "the device now has accounts, so it must ignore those of a new list";
 }
 
-TEST_F(LoginMessages, IncompleteAccountOfTheServerListIsIgnored) {
-  std::string incompleteList = serverList({2}, {"first", "second"}).bytes();
-  incompleteList.pop_back();
-  receive(message::ServerList, Body().raw(incompleteList));
-  EXPECT_EQ(lastLoginInfo.size(), 1u) << "the last byte of the second account is missing";
-}
-
-TEST_F(LoginMessages, ClientRemembersOnlyAcceptedAccounts) {
-  receive(message::ServerList, serverList({2, 3, 5}));
-  selectServer(3);
-  initializeLoginInfo("ada", "secret1");
-  receiveLoginResult(Refused, "ada");
-  EXPECT_TRUE(wasTipShown(kWrongPassword));
-  constexpr bool kWithoutAccount = false;
-  receiveLoginResult(Accepted, "ada", kWithoutAccount);
-  EXPECT_TRUE(wasTipShown(kNoAccountOrServer));
-  EXPECT_TRUE(lastLoginInfo.empty());
-
-  receiveLoginResult(Accepted, "ada");
-  ASSERT_EQ(lastLoginInfo.size(), 1u);
-  EXPECT_EQ(getLoginInfo(0)->server.number, 3);
-  EXPECT_EQ(loginPassword(*getLoginInfo(0)), "secret1");
-
-  g_AccountIndex = 1;  // the login page offers another account
-  initializeLoginInfo("bob", "secret2");
-  receiveLoginResult(Accepted, "bob");
-  EXPECT_STREQ(getLoginInfo(g_AccountIndex)->account, "bob") << "the login page must offer the latest account";
-}
-
-TEST_F(LoginMessages, AcceptedLoginSetsTheServerTheSessionKeyAndTheAnalyticsId) {
-  receive(message::ServerList, serverList({2, 3, 5}));
-  selectServer(3);
-  initializeLoginInfo("ada", "secret1");
-  receiveLoginResult(Accepted, "ada");
-  EXPECT_EQ(g_SelectedServerId, 3);
-  EXPECT_EQ(g_qwRandKey[0], static_cast<uint8_t>(kSessionKey)) << "the lowest byte of the session key comes first";
-  EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada") << "the analytics id consists of the game server and the account";
+TEST_F(LoginMessages, IncompleteAccountFromTheServerIsNotRemembered) {
+  const std::vector<std::string> sentAccounts = {"ada", "bob"};
+  std::string incompleteMessage = serverList({2}, sentAccounts).bytes();
+  incompleteMessage.pop_back();  // the last byte of bob's account
+  receive(message::ServerList, Body().raw(incompleteMessage));
+  EXPECT_THAT(rememberedAccounts(), ElementsAre("ada"));
 }
 
 TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
@@ -142,53 +141,21 @@ TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
 }
 
-// The player needs the name to log in on other devices.
-TEST_F(LoginMessages, NameOfAGeneratedAccountIsShownAtEachLoginUntilThePlayerClosesTheBox) {
-  constexpr uint32_t kYourAccount = 2203;
-  receive(message::ServerList, serverList({2, 3, 5}));
-  generateAccount("vorn1001");
-  EXPECT_EQ(text(kQuestion), gameText(kYourAccount, "vorn1001"));
-
-  const auto isNameShownAtLogin = [](const char* account, const char* password) {
-    root()->ClosePopups();
-    initializeLoginInfo(account, password);
-    receiveLoginResult(Accepted, account);
-    return find(kQuestion) != nullptr;
-  };
-  EXPECT_FALSE(isNameShownAtLogin("ada", "secret1")) << "the player has chosen this name himself";
-  EXPECT_TRUE(isNameShownAtLogin("vorn1001", "vorn1001")) << "the player hasn't closed the box yet";
-  tap(kNoButton);
-  EXPECT_FALSE(isNameShownAtLogin("vorn1001", "vorn1001"));
-}
-
-TEST_F(LoginMessages, PlayerLearnsThatHisGeneratedAccountCouldntBeSaved) {
-  constexpr uint32_t kAccountNotSaved = 1998;
-  receive(message::ServerList, serverList({2, 3, 5}));
-
-  // A folder replaces the file, so that the client can't save the account.
-  const std::filesystem::path accountFile = folder_.path / "lastLoginInfo.bin";
-  std::filesystem::remove(accountFile);
-  std::filesystem::create_directory(accountFile);
-  generateAccount("vorn1002");
-  EXPECT_EQ(text(kQuestion), gameText(kAccountNotSaved, "vorn1002"));
-}
-
-TEST_F(LoginMessages, RefusalOrReconnectionEndsTheWait) {
-  const auto requestOpponents = [] {
-    constexpr peer::MessageId kOtherMessage{10, 5};
-    makeRequest(message::RequestOpponents).Send(Wait::SpinnerAfterSecond);
-    receive(kOtherMessage, Body().u8(0));
-    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "only the reply to the request may end the wait";
-  };
+TEST_F(LoginMessages, RefusalEndsTheWaitForAReplyButAnUnrelatedMessageDoesNot) {
+  constexpr peer::MessageId kUnrelatedMessage{10, 5};
   constexpr int32_t kAnyReason = 7;
-  requestOpponents();
+  sendRequest();
+  receive(kUnrelatedMessage, Body().u8(0));
+  EXPECT_TRUE(Data::isWaiting());
   receive(message::Refused, Body().i32(kAnyReason));
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::ReplyHandled);
+  EXPECT_TRUE(hasWaitEnded());
+}
 
-  requestOpponents();
-  sendHandleGameNetwork_Reconnect();
+TEST_F(LoginMessages, ReconnectionEndsTheWaitForAReply) {
+  sendRequest();
+  beginReconnection();
   receive(message::Reconnect);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::ReplyHandled);
+  EXPECT_TRUE(hasWaitEnded()) << "the reply was lost with the former connection";
 }
 
 // Too many heartbeats without a reply end a connection.
@@ -199,127 +166,225 @@ TEST_F(LoginMessages, ReconnectionForgetsTheFormerHeartbeats) {
   EXPECT_EQ(heartbeatsWithoutReply, 0) << "otherwise, they would soon end the new connection";
 }
 
-// The server sends the player's items and heroes in several messages. After a lost connection, it sends all of them
-// again.
-TEST_F(LoginMessages, ItemsStayIfTheFirstLoginBreaksOffBeforeTheHeroes) {
-  constexpr uint16_t kItems = 1, kItem = 502;
-  constexpr uint32_t kCount = 3;
+// After a lost connection, the server sends all of the player's items again.
+TEST_F(LoginMessages, ItemsThatArriveAgainAfterAReconnectionAreNotCountedTwice) {
   constexpr uint64_t kPile = 900;
-  const Body items = Body().u16(kItems).zeros(6).u16(kItem).u8(0).u64(kPile).u32(kCount);
-  receive(message::PlayerRecord, playerRecord());
-  receive(message::Bag, items);
-  loseConnection();
-  receive(message::PlayerRecord, playerRecord());
-  receive(message::Bag, items);
+  constexpr uint32_t kBottles = 3;
+  receivePlayerRecord();
+  receiveWine(kPile, kBottles);
+  beginReconnection();
+  receivePlayerRecord();
+  receiveWine(kPile, kBottles);
   receive(message::Heartbeat);  // ends the reconnection
-  ASSERT_TRUE(Data::g_player.GetItem(kPile));
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount) << "the second message must not double the pile";
+  ASSERT_TRUE(Data::g_player.GetItem(kPile)) << "the player must keep his items";
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kBottles);
 }
 
-TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
-  constexpr uint32_t kFirstMail = 5, kSecondMail = 9;
-  const auto mail = [](uint32_t id) { return Body().u32(id).padTo(sizeof(_SDBMail)).bytes(); };
-  constexpr uint8_t kMails = 2, kAttachments = 0;
-  receive(message::PlayerRecord, playerRecord());
-  receive(message::AllMails, Body().u8(kMails).raw(mail(kFirstMail)).raw(mail(kSecondMail)));
-  const auto isClaimed = [](uint32_t id) { return Data::g_player.mails.at(id).taken != 0; };
-
-  requestMailOpening(kFirstMail);
-  loseConnection();
-  sendHandleGameNetwork_Reconnect();
-
-  // The next heartbeat is due, but the client must not send it yet.
+// The client takes the reply to a heartbeat for the end of the reconnection.
+TEST_F(LoginMessages, NoHeartbeatIsSentDuringAReconnection) {
   constexpr float kSecondsBetweenHeartbeats = 15;
-  Data::g_login.dwHeartBeatTime = kSecondsBetweenHeartbeats;
+  float& secondsSinceHeartbeat = Data::g_login.dwHeartBeatTime;
+  receivePlayerRecord();
+  beginReconnection();
+  secondsSinceHeartbeat = kSecondsBetweenHeartbeats;
   run(0.1f);
   const int heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
-  EXPECT_EQ(heartbeatsWithoutReply, 0) << "the reply to a heartbeat would end the reconnection too early";
-
-  requestMailOpening(kSecondMail);
-  receive(message::PlayerRecord, playerRecord());
-  receive(message::ClaimMail, Body().u8(kAttachments));
-  EXPECT_TRUE(isClaimed(kSecondMail));
-  EXPECT_FALSE(isClaimed(kFirstMail)) << "the reply to the first request was lost with the connection";
+  EXPECT_EQ(heartbeatsWithoutReply, 0) << "the next heartbeat is due, but it must wait";
 }
 
-// A player on the login page who has chosen his account.
+// The server's reply doesn't say which mail the player has opened.
+TEST_F(LoginMessages, ReplyAfterAReconnectionBelongsToTheRequestThatWasNotLost) {
+  constexpr uint32_t kMailOfLostRequest = 5, kMailOfNewRequest = 9;
+  const auto mail = [](uint32_t id) { return Body().u32(id).padTo(sizeof(_SDBMail)).bytes(); };
+  const auto isRead = [](uint32_t id) { return Data::g_player.mails.at(id).taken != 0; };
+  constexpr uint8_t kMails = 2, kNoAttachments = 0;
+  receivePlayerRecord();
+  receive(message::AllMails, Body().u8(kMails).raw(mail(kMailOfLostRequest)).raw(mail(kMailOfNewRequest)));
+
+  requestMailOpening(kMailOfLostRequest);
+  beginReconnection();
+  requestMailOpening(kMailOfNewRequest);
+  receivePlayerRecord();  // the server accepts the login
+  receive(message::ClaimMail, Body().u8(kNoAttachments));
+  EXPECT_TRUE(isRead(kMailOfNewRequest));
+  EXPECT_FALSE(isRead(kMailOfLostRequest));
+}
+
+// A player who logs in with an account. He has chosen neither the first game server nor the newest one.
+class AccountLogin : public LoginMessages {
+ protected:
+  static constexpr uint16_t kChosenServer = 3;
+
+  // The box with the name of a generated account.
+  static constexpr const char *kBoxText = kQuestion, *kCloseButton = kNoButton;
+
+  void SetUp() override {
+    LoginMessages::SetUp();
+    receive(message::ServerList, serverList({2, kChosenServer, 5}));
+    ASSERT_TRUE(selectServer(kChosenServer));
+  }
+  static void logIn(const char* account, const char* password = "secret1", LoginResult result = Accepted) {
+    initializeLoginInfo(account, password);
+    receiveLoginResult(result, account);
+  }
+};
+
+TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccounts) {
+  constexpr uint32_t kWrongPasswordTip = 230;
+  logIn("ada", "wrong1", WrongPassword);
+  EXPECT_TRUE(wasTipShown(kWrongPasswordTip));
+  logIn("bob", "secret2", NoAccount);
+  EXPECT_TRUE(wasTipShown(kNoAccountOrServer));
+
+  logIn("cid", "secret3", Accepted);
+  EXPECT_THAT(rememberedAccounts(), ElementsAre("cid"));
+  EXPECT_EQ(loginPassword(*getLoginInfo(0)), "secret3");
+  EXPECT_EQ(getLoginInfo(0)->server.number, kChosenServer);
+}
+
+TEST_F(AccountLogin, LoginPageOffersTheLatestAccount) {
+  const auto offeredAccount = [] { return std::string(getLoginInfo(g_AccountIndex)->account); };
+  logIn("ada");
+  logIn("bob");
+  g_AccountIndex = 1;
+  ASSERT_EQ(offeredAccount(), "ada") << "the player has chosen his older account";
+  logIn("cid");
+  EXPECT_EQ(offeredAccount(), "cid");
+}
+
+TEST_F(AccountLogin, AcceptedLoginSetsTheGameServerTheSessionKeyAndTheAnalyticsId) {
+  const uint16_t& numberOfGameServer = g_SelectedServerId;
+  const std::string& analyticsId = g_TDAccountId;
+  const auto& sessionKey = g_qwRandKey;
+  logIn("ada");
+  EXPECT_EQ(numberOfGameServer, kChosenServer);
+  EXPECT_EQ(std::memcmp(sessionKey, &kSentSessionKey, sizeof sessionKey), 0);
+  EXPECT_EQ(analyticsId, formatText("%s:%d-ada", selectedServer()->host, selectedServer()->port));
+}
+
+// The login server chooses the name, which is also the password. The player needs it to log in on other devices.
+TEST_F(AccountLogin, NameOfAGeneratedAccountIsShownAtEachLoginUntilThePlayerClosesTheBox) {
+  constexpr uint32_t kYourAccount = 2203;
+  constexpr const char *kName = "vorn1001", *kPassword = kName;
+  generateAccount(kName);
+  EXPECT_EQ(text(kBoxText), gameText(kYourAccount, kName));
+
+  const auto isBoxShownAtLogin = [](const char* account, const char* password) {
+    root()->ClosePopups();  // the game ends
+    logIn(account, password);
+    return find(kBoxText) != nullptr;
+  };
+  EXPECT_FALSE(isBoxShownAtLogin("ada", "secret1")) << "the player has chosen this name himself";
+  EXPECT_TRUE(isBoxShownAtLogin(kName, kPassword)) << "the player hasn't closed the box yet";
+  tap(kCloseButton);
+  EXPECT_FALSE(isBoxShownAtLogin(kName, kPassword));
+}
+
+TEST_F(AccountLogin, PlayerLearnsThatHisGeneratedAccountCouldntBeSaved) {
+  constexpr uint32_t kAccountNotSaved = 1998;
+
+  // A folder replaces the file, so that the client can't save the account.
+  const std::filesystem::path accountFile = folder_.path / "lastLoginInfo.bin";
+  std::filesystem::remove(accountFile);
+  std::filesystem::create_directory(accountFile);
+  generateAccount("vorn1002");
+  EXPECT_EQ(text(kBoxText), gameText(kAccountNotSaved, "vorn1002"));
+}
+
+// A player on the page for returning players, who has chosen his account. The server then sends the account's roles.
 class RoleChoice : public LoginMessages {
  protected:
-  static constexpr uint32_t kFirstRole = 100;  // role id
+  struct Role {
+    const char* name = "Li";
+    uint16_t level = 1;
+    uint32_t id = 1;
+  };
 
   void SetUp() override {
     LoginMessages::SetUp();
     receive(message::ServerList, serverList({2}));
     Game::OpenInterface(Page::ReturningLogin);
   }
-  // Receives a list of the account's roles with these levels. The names contain the levels, such as "role41".
-  static void receiveRoles(const std::vector<uint16_t>& levels) {
-    uint32_t id = kFirstRole;
+  static void receiveRoles(const std::vector<Role>& roles) {
     Body body;
-    body.u8(static_cast<uint8_t>(levels.size()));
-    for (const uint16_t level : levels) {
-      body.u32(id).u16(level).text("role" + std::to_string(level), 24);
-      ++id;
+    body.u8(static_cast<uint8_t>(roles.size()));
+    for (const Role& role : roles) {
+      body.u32(role.id).u16(role.level).text(role.name, 24);
     }
     receive(message::RoleList, body);
+    run(0.1f);
+  }
+  static void openRolePicker() { receiveRoles({{"Ada"}, {"Bob"}}); }
+
+  // Returns the names and levels in the role picker, from top to bottom.
+  static std::vector<std::string> shownRoles() {
+    std::vector<std::string> roles;
+    while (const engine::Node* row = find(formatText("role%d", static_cast<int>(roles.size())))) {
+      const auto& nameAndLevel = row->children();
+      roles.push_back(text(nameAndLevel[0].get()) + " " + text(nameAndLevel[1].get()));
+    }
+    return roles;
+  }
+  // Returns the place where the role picker will show its first role.
+  static engine::Point placeOfFirstRole() {
+    openRolePicker();
+    skipPendingReplies();
+    const engine::Point place = find("role0")->toWorldSpace({20, 20});
+    g_LoginSelectAccountLayer->removeFromParent();
+    return place;
+  }
+  // Returns whether the player has picked a role. The client then notices that there is no connection, and shows a tip.
+  static bool wasRolePicked() {
+    constexpr uint32_t kTapAgain = 2204;
+    return wasTipShown(kTapAgain);
   }
 };
 
 TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
-  auto& chosenRole = g_dlPlayerId;
-  chosenRole = 9;  // role of an earlier login
+  constexpr uint32_t kNone = 0, kFormerRole = 9;
+  uint32_t& chosenRole = g_dlPlayerId;
+  const auto isPickerOpen = [] { return g_LoginSelectAccountLayer != nullptr; };
+  chosenRole = kFormerRole;
   receiveRoles({});
-  EXPECT_EQ(chosenRole, 0u) << "the account has no role";
-  receiveRoles({7});
-  EXPECT_EQ(chosenRole, kFirstRole);
-  EXPECT_EQ(g_LoginSelectAccountLayer, nullptr) << "with a single role, the picker must not open";
-  receiveRoles({5, 40});
-  EXPECT_TRUE(g_LoginSelectAccountLayer) << "with two roles, the picker must open";
+  EXPECT_EQ(chosenRole, kNone);
+
+  receiveRoles({{.id = 7}});
+  EXPECT_EQ(chosenRole, 7u) << "the game must choose the only role by itself";
+  EXPECT_FALSE(isPickerOpen());
+
+  receiveRoles({{.id = 7}, {.id = 8}});
+  EXPECT_TRUE(isPickerOpen());
 }
 
 TEST_F(RoleChoice, PickerShowsTheFourHighestRolesOfTheLatestList) {
-  receiveRoles({5, 40, 12, 41, 1, 7});
-  run(0.1f);
-  EXPECT_EQ(text("role0"), "role41Lv.41");
-  EXPECT_EQ(text("role3"), "role7Lv.7");
-  EXPECT_FALSE(find("role4"));
-
-  receiveRoles({3, 2});  // after a new connection
-  run(0.1f);
-  EXPECT_EQ(text("role0"), "role3Lv.3");
-  EXPECT_FALSE(find("role2"));
+  receiveRoles({{"Ada", 5}, {"Bob", 40}, {"Cid", 12}, {"Dot", 41}, {"Eve", 1}, {"Fay", 7}});
+  EXPECT_THAT(shownRoles(), ElementsAre("Dot Lv.41", "Bob Lv.40", "Cid Lv.12", "Fay Lv.7"));
+  receiveRoles({{"Gus", 2}, {"Hal", 3}});
+  EXPECT_THAT(shownRoles(), ElementsAre("Hal Lv.3", "Gus Lv.2"));
 }
 
+// On the page below the picker, a tap beside the buttons logs in. If no account is saved, only a tip appears.
 TEST_F(RoleChoice, PickerTakesTheTapsForThePageBelow) {
-  constexpr uint32_t kNoSavedAccount = 464;  // this tip would follow a login
+  constexpr uint32_t kNoSavedAccount = 464;
   constexpr engine::Point kBesideThePicker{20, 20};
-  receiveRoles({5, 40, 12, 41, 1, 7});
-  run(0.1f);
+  constexpr const char* kServerListButton = "m_pBtnServer";
+  openRolePicker();
   tap(kBesideThePicker);
-  tap("m_pBtnServer");
-  EXPECT_EQ(shownPage(), Page::ReturningLogin) << "the page's button must not open the server list";
-  EXPECT_FALSE(wasTipShown(kNoSavedAccount)) << "the page must not try to log in";
+  EXPECT_FALSE(wasTipShown(kNoSavedAccount)) << "the page must not react to the tap";
+  tap(kServerListButton);
+  EXPECT_EQ(shownPage(), Page::ReturningLogin) << "the button of the page must not open the server list";
 }
 
 // The player taps the login page twice, and the picker opens in between. So he hits a role without meaning it.
 TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
-  constexpr uint32_t kTapAgain = 2204;  // without a connection, this tip follows the choice of a role
-
-  // Finds out where the picker shows the first role, and closes it.
-  receiveRoles({3, 2});
-  run(0.1f);
-  skipPendingReplies();
-  const engine::Point firstRole = find("role0")->toWorldSpace({20, 20});
-  g_LoginSelectAccountLayer->removeFromParent();
-
-  tapAtOnce(firstRole);
-  run(0.5f);
-  receiveRoles({3, 2});
-  run(0.1f);
-  tapAtOnce(firstRole);
-  EXPECT_FALSE(wasTipShown(kTapAgain));
+  const engine::Point place = placeOfFirstRole();
+  tapAtOnce(place);
+  run(0.5f);  // until the server sends the roles
+  openRolePicker();
+  tapAtOnce(place);
+  EXPECT_FALSE(wasRolePicked());
   tap("role0");
-  EXPECT_TRUE(wasTipShown(kTapAgain)) << "a later tap must pick the role";
+  EXPECT_TRUE(wasRolePicked()) << "a later tap must pick the role";
 }
 
 }  // namespace

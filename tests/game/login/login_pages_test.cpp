@@ -6,6 +6,7 @@
 #include "Classes/UI/Login/LoginAginLayer.h"
 #include "Classes/UI/Login/LoginLayer.h"
 #include "Classes/UI/Login/RoleNames.h"
+#include "Classes/UI/Login/Servers.h"
 #include "sdk/Platform.h"
 #include "tests/game/GameTest.h"
 #include "tests/network/Proxy.h"
@@ -28,7 +29,17 @@ constexpr uint32_t noLoginServer = 831, noGameServer = 528, timedOut = 277, conn
 // Misbehaviour of the test servers: a server ignores one kind of request.
 constexpr const char* kNoReplyToLogin = "login:mute=1/6";
 constexpr const char* kNoReplyToNewRole = "game:mute=2/4";
-constexpr const char* kNoListOfRoles = "game:mute=2/72";
+constexpr const char* kTwoRolesButNoReply = "game:mute=2/72,roles=2";
+// Misbehaviour of the test servers: a server closes each connection after one or two messages. By then, the client has
+// the list of game servers, is creating a role, or shows the role picker with two roles.
+constexpr const char* kLoginServerHangsUp = "login:close=1";
+constexpr const char* kHangUpAtRoleCreation = "game:close=2";
+constexpr const char* kHangUpAtRolePicker = "game:close=1,roles=2";
+// The test servers give roles to each account.
+constexpr const char *kAccountsHaveARole = "roles=1", *kTwoRoles = "roles=2";
+
+// Status of a server that is closed.
+constexpr uint32_t kMaintenance = 1, kNotOpenYet = 2, kFull = 6;
 
 struct ServerState {
   uint32_t status = 0;  // normal
@@ -40,6 +51,10 @@ class LoginPages : public GameTest {
  protected:
   static constexpr const char *kGenerateAccountButton = "m_pBtnFastRegist", *kTypeAccountButton = "m_pBtnUser";
   static constexpr const char* kCreateRoleButton = "m_pBtnEnter";
+  static constexpr const char *kAccountName = "m_UserName", *kServerName = "m_ServerName";  // for known players
+  static constexpr const char *kAccount = "ada", *kPassword = "secret1";                    // for logIn()
+  static constexpr const char* kSavedPassword = "secret";                                   // for remember()
+  static constexpr engine::Point kBesideButtons{20, 500};  // logs in on the page for known players
 
   static _SGameServerInfo server(uint16_t number, const char* name, const ServerState& state = {}) {
     _SGameServerInfo server{};
@@ -50,11 +65,15 @@ class LoginPages : public GameTest {
     server.merged = state.isMerged;
     return server;
   }
+  static _SGameServerInfo closedServer(uint16_t number, uint32_t status) {
+    return server(number, "青城山", {.status = status, .isOpen = false});
+  }
+  static int selectedServer() { return GameNet::selectedServer()->number; }
   // Adds an account to those that the device remembers.
   static void remember(const char* account, uint16_t serverNumber) {
     GameNet::_SLastLoginInfo login{};
     std::strcpy(login.account, account);
-    std::strcpy(login.password, "secret");
+    std::strcpy(login.password, kSavedPassword);
     login.server.number = serverNumber;
     GameNet::lastLoginInfo.push_back(login);
     Data::g_lastLoginServerNum = static_cast<uint8_t>(GameNet::lastLoginInfo.size());
@@ -65,8 +84,8 @@ class LoginPages : public GameTest {
     run(0.05f);
   }
   static void logIn() {
-    type("account", "ada");
-    type("password", "secret1");
+    type("account", kAccount);
+    type("password", kPassword);
     tap("login");
   }
   // `misbehaviour` is a fault that the servers simulate. Returns false if the login page doesn't appear.
@@ -76,19 +95,30 @@ class LoginPages : public GameTest {
     logIn();
     return true;
   }
-  // Simulates a restart of the game without the list of accounts, which is on the device.
-  static void restartWithoutAccounts() {
+  // Ends the game and starts it again. The device has lost its list of accounts, so the client gets them from the
+  // server.
+  static void restartGame() {
     GameNet::lastLoginInfo.clear();
     root()->Logout();
     GameNet::LoadLoginServerInfo();
+  }
+  // Removes the game with its data from the device, and installs it again.
+  static void reinstallGame(const std::string& account) {
+    const std::string noPassword;
+    secureStore().store(account, noPassword);
+    restartGame();
   }
   static void setPortOfGameServers(uint16_t port) {
     for (_SGameServerInfo& server : g_gsServerList) {
       server.port = port;
     }
   }
-  // Taps the page for known players, where a tap nearly anywhere logs in.
-  static void logInAgain() { tap(engine::Point{20, 500}); }
+  // Logs in on the page for known players, as soon as it accepts taps.
+  static void logInAgain() {
+    run(0.1f);  // after a lost connection, touches are still blocked in the page's first frame
+    EXPECT_TRUE(waitEnds());
+    tap(kBesideButtons);
+  }
   static std::string typedText(const char* input) { return dynamic_cast<engine::EditBox*>(find(input))->text(); }
   // Returns whether the player waits for the reply to a request. Ends this wait, so that the next call only reports a
   // later request.
@@ -110,10 +140,12 @@ class LoginPages : public GameTest {
   static bool tipAppears(uint32_t textId, float seconds = 30) {
     return runUntil([textId] { return wasTipShown(textId); }, seconds);
   }
-  static bool pageForKnownPlayersAppears() { return appears("m_UserName"); }
+  static bool pageForKnownPlayersAppears(float seconds = 30) {
+    return runUntil([] { return find(kAccountName) != nullptr; }, seconds);
+  }
 };
 
-TEST_F(LoginPages, InvalidAccountIsNotSent) {
+TEST_F(LoginPages, InvalidAccountOrPasswordIsNotSent) {
   const struct {
     const char *account, *password;
     uint32_t tip;
@@ -126,15 +158,14 @@ TEST_F(LoginPages, InvalidAccountIsNotSent) {
       {"ada", "a_b", tips::passwordTooShort},
       {"ada", "secret_1", tips::invalidPassword},
   };
-  for (const auto& each : cases) {
-    SCOPED_TRACE(formatText("account \"%s\", password \"%s\"", each.account, each.password));
-    open(Page::FirstLogin);
-    type("account", each.account);
-    type("password", each.password);
+  open(Page::FirstLogin);
+  for (const auto& [account, password, tip] : cases) {
+    SCOPED_TRACE(formatText("account \"%s\", password \"%s\"", account, password));
+    type("account", account);
+    type("password", password);
     tap("login");
-    EXPECT_TRUE(wasTipShown(each.tip));
+    EXPECT_TRUE(wasTipShown(tip));
     EXPECT_FALSE(wasRequestSent());
-    open(Page::ReturningLogin);
     forgetTips();
   }
 }
@@ -178,27 +209,36 @@ TEST_F(LoginPages, PlayerCannotLogInAgainWithoutASavedAccount) {
   EXPECT_FALSE(wasRequestSent());
 }
 
-TEST_F(LoginPages, KnownPlayerChoosesAnAccountAndLogsInWithATapNearlyAnywhere) {
-  constexpr uint32_t kMergedText = 1466;  // text behind the numbers of merged servers
-  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", {.isMerged = true})};
-  remember("ada", 3);
-  remember("", 2);
-  remember("bob", 5);
+TEST_F(LoginPages, KnownPlayerLogsInWithTheAccountThatHeChooses) {
+  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山")};
+  remember("ada", 2);
+  remember("bob", 3);
   open(Page::ReturningLogin);
-  EXPECT_EQ(text("m_UserName"), "ada");
-
+  EXPECT_EQ(text(kAccountName), "ada") << "the first account must be chosen at first";
   tap("accounts");
-  EXPECT_FALSE(find("account1")) << "the list must omit the account without a name";
-  tap("account2");
-  EXPECT_FALSE(find("account0")) << "the list must close after the choice";
-  EXPECT_EQ(text("m_UserName"), "bob");
-  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(kMergedText)))
-      << "server 5 has no name, and is merged with server 6";
+  tap("account1");
+  EXPECT_FALSE(find("account1")) << "the list of accounts must close after the choice";
+  EXPECT_EQ(text(kAccountName), "bob");
+  EXPECT_EQ(text(kServerName), "峨眉山") << "bob has played on server 3";
 
-  logInAgain();
+  tap(kBesideButtons);  // logs in
   EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "bob");
-  EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
+  EXPECT_STREQ(GameNet::g_szLoginPassword, kSavedPassword);
+}
+
+TEST_F(LoginPages, ListOfAccountsOmitsAnAccountWithoutAName) {
+  remember("ada", 2);
+  remember("", 2);
+  open(Page::ReturningLogin);
+  tap("accounts");
+  EXPECT_TRUE(find("account0"));
+  EXPECT_FALSE(find("account1"));
+}
+
+TEST_F(LoginPages, NamesOfMergedServersAreShort) {
+  EXPECT_EQ(serverName(server(2, "武当合服区")), "武当合区") << "the long word for merged servers must become shorter";
+  EXPECT_EQ(serverName(server(5, "", {.isMerged = true})), "5-6合区") << "server 5 is merged with server 6";
 }
 
 TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
@@ -210,67 +250,90 @@ TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
   EXPECT_FALSE(wasRequestSent()) << "the tap must not log in with the saved account";
 }
 
+// The page has three buttons in a row, one for each character class. A swipe to the left chooses the next class, and a
+// swipe to the right the class before.
 TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
-  open(Page::ClassChoice);
-  std::vector<std::string> classes;
-  for (const char* button : {"mBtnXian", "mBtnRen", "mBtnYao"}) {  // buttons from left to right
+  const auto chosenClass = [] { return text("mTTFZu"); };
+  const auto classOfButton = [&](const char* button) {
     tap(button);
-    classes.push_back(text("mTTFZu"));
-  }
-
-  constexpr float kShortestSwipe = 16, kToTheLeft = -kShortestSwipe, kToTheRight = kShortestSwipe;
-  const auto classAfterSwipe = [](float distance) {
-    drag({240, 540}, {240 + distance, 540});
-    return text("mTTFZu");
+    return chosenClass();
   };
-  EXPECT_EQ(classAfterSwipe(kToTheLeft + 1), classes[2]) << "the swipe is too short";
-  EXPECT_EQ(classAfterSwipe(kToTheLeft), classes[0]) << "the first class must follow the last one";
-  EXPECT_EQ(classAfterSwipe(kToTheLeft), classes[1]);
-  EXPECT_EQ(classAfterSwipe(kToTheRight), classes[0]);
-  EXPECT_EQ(classAfterSwipe(kToTheRight), classes[2]);
+  const auto classAfterSwipe = [&](float distance) {
+    drag({240, 540}, {240 + distance, 540});
+    return chosenClass();
+  };
+  open(Page::ClassChoice);
+  const std::string leftClass = classOfButton("mBtnXian");
+  const std::string middleClass = classOfButton("mBtnRen");
+  const std::string rightClass = classOfButton("mBtnYao");
+
+  constexpr float kToTheLeft = -16, kToTheRight = 16, kTooShort = -15;  // points
+  EXPECT_EQ(classAfterSwipe(kTooShort), rightClass) << "the class must stay chosen";
+  EXPECT_EQ(classAfterSwipe(kToTheLeft), leftClass) << "the first class must follow the last one";
+  EXPECT_EQ(classAfterSwipe(kToTheLeft), middleClass);
+  EXPECT_EQ(classAfterSwipe(kToTheRight), leftClass);
+  EXPECT_EQ(classAfterSwipe(kToTheRight), rightClass) << "the last class must precede the first one";
 }
 
 TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
-  constexpr uint32_t kMaintenance = 1, kNotOpen = 2, kFull = 6, kUnknown = 4000000000;
-  g_gsServerList = {server(1, "青城山", {.status = kMaintenance, .isOpen = false}), server(2, "武当合服区"),
-                    server(3, "华山", {.status = kUnknown}), server(4, "昆仑山", {.status = kFull, .isOpen = false}),
-                    server(5, "泰山", {.status = kNotOpen, .isOpen = false})};
-  remember("ada", 3);
-  GameNet::selectServer(3);
+  g_gsServerList = {server(1, "华山"), server(2, "泰山"), closedServer(3, kMaintenance), closedServer(4, kNotOpenYet),
+                    closedServer(5, kFull)};
+  GameNet::selectServer(1);
   open(Page::ServerList);
-  EXPECT_EQ(text("server2"), "2区武当合区") << "the page must shorten the names of merged servers";
-  ASSERT_EQ(root()->find("mLastServer")->children().size(), 1u);
-  EXPECT_EQ(text("mLastServer"), "3区华山");
-
-  const auto selectedNumber = [] { return GameNet::selectedServer()->number; };
-  tap("server1");
-  EXPECT_TRUE(wasTipShown(tips::maintenance)) << "server 1 is closed, so a tap must only show the reason";
-  tap("server5");
-  EXPECT_TRUE(wasTipShown(tips::serverNotOpen)) << "server 5 is closed, so a tap must only show the reason";
-  tap("server4");
-  EXPECT_EQ(selectedNumber(), 3) << "server 4 is full, so the player must stay on his last server";
-  tap("server2");
-  EXPECT_EQ(selectedNumber(), 2) << "server 2 is open";
-
-  // A new list without the first server arrives while the page is open.
-  g_gsServerList.erase(g_gsServerList.begin());
-  run(0.05f);
   tap("server3");
-  EXPECT_EQ(selectedNumber(), 3) << "the button must still lead to the server with its number";
+  EXPECT_TRUE(wasTipShown(tips::maintenance));
+  tap("server4");
+  EXPECT_TRUE(wasTipShown(tips::serverNotOpen));
+  tap("server5");
+  EXPECT_EQ(selectedServer(), 1) << "the player must stay on his server";
+
+  tap("server2");
+  EXPECT_EQ(selectedServer(), 2);
   tap("btnSure");
   run(0.05f);
-  EXPECT_EQ(text("m_ServerName"), "华山");
+  EXPECT_EQ(text(kServerName), "泰山") << "the login page must show the chosen server";
 }
 
-TEST_F(LoginPages, RoleNamesCannotContainCertainCharactersOrWords) {
-  // "GM" and "gm" stand for the game master, but "Gm" doesn't.
-  const auto isForbidden = g_IsIncludeForbidWords;
-  for (const char* name : {"", "a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)", "Sigma", "GM01", "官方小二"}) {
-    EXPECT_TRUE(isForbidden(name)) << name;
+TEST_F(LoginPages, ServerWithAnUnknownStatusCanBeChosen) {
+  constexpr uint32_t kUnknownStatus = 4000000000;
+  g_gsServerList = {server(1, "华山"), server(2, "泰山", {.status = kUnknownStatus})};
+  open(Page::ServerList);
+  tap("server2");
+  EXPECT_EQ(selectedServer(), 2);
+}
+
+TEST_F(LoginPages, ServerListAlsoShowsTheLastServerOfTheAccount) {
+  g_gsServerList = {server(1, "华山"), server(2, "泰山")};
+  remember("ada", 2);
+  open(Page::ServerList);
+  EXPECT_EQ(text("mLastServer"), "2区泰山");
+}
+
+TEST_F(LoginPages, ButtonsChooseTheRightServersAfterANewServerListHasArrived) {
+  g_gsServerList = {server(1, "华山"), server(2, "泰山"), server(3, "昆仑山")};
+  open(Page::ServerList);
+  g_gsServerList.erase(g_gsServerList.begin());  // the new list lacks the first server
+  run(0.05f);
+  tap("server3");
+  EXPECT_EQ(selectedServer(), 3);
+}
+
+TEST_F(LoginPages, RoleNamesCannotContainSpecialCharacters) {
+  for (const char* name : {"a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)"}) {
+    EXPECT_TRUE(isTextForbidden(name)) << name;
   }
-  for (const char* name : {"青崖", "Gmax", "a_b.c", "秋水"}) {
-    EXPECT_FALSE(isForbidden(name)) << name;
+  for (const char* name : {"青崖", "秋水", "a_b.c"}) {
+    EXPECT_FALSE(isTextForbidden(name)) << name;
   }
+  EXPECT_TRUE(isTextForbidden("")) << "a name can't be empty either";
+}
+
+// A player could pretend to be a game master with the words "GM", "gm" and "官方" (official).
+TEST_F(LoginPages, RoleNamesCannotContainWordsForGameMasters) {
+  for (const char* name : {"GM01", "01gm", "官方小二"}) {
+    EXPECT_TRUE(isTextForbidden(name)) << name;
+  }
+  EXPECT_FALSE(isTextForbidden("Gmax")) << "\"Gm\" is allowed";
 }
 
 TEST_F(LoginPages, RoleNameMustHaveTheRightLength) {
@@ -342,47 +405,49 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   EXPECT_TRUE(runUntil(isInGame));
 }
 
-// A device whose keyboard covers half of the screen.
+// A phone whose keyboard covers the lower half of the screen.
 class Phone : public Platform::Bridge {
  public:
   bool has(const Platform::Method& method) override { return method.name.ends_with("Keyboard"); }
   Platform::Value call(const Platform::Method& method, const std::vector<Platform::Value>& values) override {
     constexpr int kCoveredPercent = 50;
-    calls.push_back(method.name + (values.empty() ? "" : " " + std::get<std::string>(values[0])));
+    openKeyboard = method.name == "openKeyboard" ? std::get<std::string>(values[0]) : "";
     return kCoveredPercent;
   }
-  std::vector<std::string> calls;
+  std::string openKeyboard;  // words that describe the keyboard; "" while it is closed
 };
 
-TEST_F(LoginPages, InputMovesAboveTheKeyboardOfAPhone) {
+TEST_F(LoginPages, PasswordIsTypedAboveTheKeyboardOfAPhone) {
   constexpr float kTopOfKeyboard = 400;
   const auto phone = std::make_shared<Phone>();
   Platform::setBridge(phone);
   open(Page::FirstLogin);
   tap("password");
-  EXPECT_THAT(phone->calls, testing::ElementsAre(testing::StartsWith("openKeyboard text password")));
+  EXPECT_THAT(phone->openKeyboard, testing::StartsWith("text password")) << "the keyboard must be one for passwords";
   EXPECT_GE(find("password")->toWorldSpace({}).y, kTopOfKeyboard);
+
   engine::keyboard::insertText("secret1");
   engine::keyboard::pressReturn();
-  EXPECT_EQ(phone->calls.back(), "closeKeyboard");
   run(0.1f);
-  EXPECT_EQ(root()->y(), 0) << "the screen must move back";
+  EXPECT_EQ(phone->openKeyboard, "") << "the return key must close the keyboard";
+  EXPECT_EQ(root()->y(), 0) << "the page must move back to its place";
   EXPECT_EQ(typedText("password"), "secret1");
   Platform::setBridge(nullptr);
 }
 
-TEST_F(LoginPages, ButtonAboveTheKeyboardWorksWhileThePlayerTypes) {
+TEST_F(LoginPages, ButtonsWorkWhileThePageIsMovedUpForTheKeyboardOfAPhone) {
+  Platform::setBridge(std::make_shared<Phone>());
   open(Page::FirstLogin);
   type("password", "secret1");
-  Platform::setBridge(std::make_shared<Phone>());
   tap("account");
   engine::keyboard::insertText("Ada_7");
+  EXPECT_GT(root()->y(), 0) << "the page must move up";
   saveGalleryPicture("keyboard.png");
   tap("register");
-  EXPECT_TRUE(wasRequestSent()) << "the screen has moved up with the button, so a tap must reach it";
+  EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
   run(0.1f);
-  EXPECT_EQ(root()->y(), 0) << "the screen must move back";
+  EXPECT_EQ(root()->y(), 0) << "the page must move back to its place";
   Platform::setBridge(nullptr);
 }
 
@@ -420,33 +485,40 @@ class UnansweredLogin : public LoginPages {
     LoginPages::SetUp();
     startTestServers(kNoReplyToLogin);
   }
-  static void logInAndExpectTypedAccountToStay() {
+  // Types an account, and waits until the client gives up the login.
+  static void logInInVain(const char* account, const char* password) {
     ASSERT_TRUE(appears("account"));
     // Without a connection, the login has to connect again. So another server list arrives after the login request. It
     // must not count as a sign that the server responds to the login.
     GameNet::resetGameSocket();
-    logIn();
+    type("account", account);
+    type("password", password);
+    tap("login");
     ASSERT_TRUE(tipAppears(tips::timedOut));
     run(0.5f);
-    ASSERT_TRUE(find("account"));
-    EXPECT_EQ(typedText("account"), "ada");
-    EXPECT_EQ(typedText("password"), "secret1");
+    ASSERT_TRUE(find("account")) << "the player must be able to try again";
   }
 };
 
-TEST_F(UnansweredLogin, TypedAccountOfANewPlayerStays) { logInAndExpectTypedAccountToStay(); }
+TEST_F(UnansweredLogin, InputsKeepTheAccountOfANewPlayer) {
+  logInInVain("ada", "secret1");
+  EXPECT_EQ(typedText("account"), "ada");
+  EXPECT_EQ(typedText("password"), "secret1");
+}
 
-TEST_F(UnansweredLogin, TypedAccountOfAKnownPlayerStays) {
+TEST_F(UnansweredLogin, InputsKeepTheNewAccountOfAKnownPlayer) {
   GameNet::g_bFirstLogin = false;
   remember("bob", 2);
   ASSERT_TRUE(appears(kTypeAccountButton));
   tap(kTypeAccountButton);
-  logInAndExpectTypedAccountToStay();
+  logInInVain("ada", "secret1");
+  EXPECT_EQ(typedText("account"), "ada");
+  EXPECT_EQ(typedText("password"), "secret1");
 }
 
-// After a new installation, the server still knows the accounts of the device.
+// The login server knows which accounts have logged in on a device, but not their passwords.
 TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
-  startTestServers("roles=1");
+  startTestServers(kAccountsHaveARole);
   ASSERT_TRUE(appears(kGenerateAccountButton));
   tap(kGenerateAccountButton);
   ASSERT_TRUE(appears(kYesButton));
@@ -455,11 +527,9 @@ TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
   EXPECT_TRUE(waitEnds());
   tap(kYesButton);  // closes the box with the account's name
 
-  // After a new installation, the device has neither the password nor the list of accounts.
-  secureStore().store(account, "");
-  restartWithoutAccounts();
+  reinstallGame(account);
   ASSERT_TRUE(pageForKnownPlayersAppears());
-  EXPECT_EQ(text("m_UserName"), account);
+  EXPECT_EQ(text(kAccountName), account);
   logInAgain();
   EXPECT_TRUE(runUntil(isInGame));
 }
@@ -471,24 +541,24 @@ class NoStore : public SecureStore {
   bool store(const std::string&, const std::string&) override { return false; }
 };
 
-TEST_F(LoginPages, PlayerTypesHisPasswordAgainIfTheDeviceCannotStoreIt) {
+TEST_F(LoginPages, PlayerTypesHisPasswordAgainOnlyAfterARestartIfTheDeviceCannotStoreIt) {
   setSecureStore(std::make_unique<NoStore>());
-  ASSERT_TRUE(startServersAndLogIn("roles=1"));
+  ASSERT_TRUE(startServersAndLogIn(kAccountsHaveARole));
   ASSERT_TRUE(runUntil(isPlaying));
   root()->Logout();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
-  EXPECT_TRUE(runUntil(isPlaying)) << "the game must keep the password until it closes";
+  EXPECT_TRUE(runUntil(isPlaying)) << "the game is still running, so it must know the password";
 
-  restartWithoutAccounts();
+  restartGame();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
-  ASSERT_TRUE(appears("account"));
+  ASSERT_TRUE(appears("password")) << "the game no longer knows the password, so the page for typing it must open";
   EXPECT_TRUE(wasTipShown(tips::typePassword));
   EXPECT_FALSE(wasTipShown(tips::wrongPassword)) << "the player hasn't typed a wrong password";
-  EXPECT_EQ(text("account"), "ada");
+  EXPECT_EQ(text("account"), kAccount);
   EXPECT_TRUE(waitEnds());
-  type("password", "secret1");
+  type("password", kPassword);
   tap("login");
   EXPECT_TRUE(runUntil(isPlaying));
   setSecureStore(nullptr);
@@ -504,30 +574,33 @@ TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
   EXPECT_TRUE(waitEnds(1));
 }
 
-// The servers close each connection after N frames ("close=N"). By then, the player's next page is open.
-TEST_F(LoginPages, TapRestoresALostConnectionOnTheSamePage) {
-  startTestServers("login:close=1,game:close=2");
+TEST_F(LoginPages, PlayerCanLogInAfterTheLoginServerHasHungUp) {
+  startTestServers(kLoginServerHangsUp);
   ASSERT_TRUE(appears("account"));
   ASSERT_TRUE(runUntil(isConnectionLost));
   logIn();
+  EXPECT_TRUE(appears("roleName")) << "the next page must open, where the player creates a role";
+}
+
+TEST_F(LoginPages, RoleCreationStaysOpenWhileATapRestoresALostConnection) {
+  ASSERT_TRUE(startServersAndLogIn(kHangUpAtRoleCreation));
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
   ASSERT_TRUE(runUntil(isConnectionLost));
   tap(kCreateRoleButton);
   EXPECT_TRUE(wasTipShown(tips::tapAgain));
   EXPECT_TRUE(runUntil(isConnected));
-  EXPECT_EQ(typedText("roleName"), "秋水") << "the page must stay open, with the typed name";
+  EXPECT_EQ(typedText("roleName"), "秋水");
+}
 
-  root()->Logout();
-  restartTestServers("game:close=1,roles=2");
-  ASSERT_TRUE(pageForKnownPlayersAppears());
-  logInAgain();
+TEST_F(LoginPages, RolePickerStaysOpenWhileATapRestoresALostConnection) {
+  ASSERT_TRUE(startServersAndLogIn(kHangUpAtRolePicker));
   ASSERT_TRUE(appears("role1"));
   ASSERT_TRUE(runUntil(isConnectionLost));
   tap("role1");
   EXPECT_TRUE(wasTipShown(tips::tapAgain));
   EXPECT_TRUE(runUntil(isConnected));
-  EXPECT_TRUE(find("role1")) << "the role picker must stay open";
+  EXPECT_TRUE(find("role1"));
 }
 
 TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
@@ -549,18 +622,17 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   EXPECT_TRUE(tipAppears(tips::tapAgain));
 }
 
-TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
-  ASSERT_TRUE(startServersAndLogIn("roles=2"));
+TEST_F(LoginPages, PlayerReturnsFromTheRolePickerToTheLoginIfTheServerNoLongerReplies) {
+  ASSERT_TRUE(startServersAndLogIn(kTwoRoles));
   ASSERT_TRUE(appears("role1"));
-  restartTestServers(kNoListOfRoles + std::string(",roles=2"));
+  restartTestServers(kTwoRolesButNoReply);
   ASSERT_TRUE(runUntil(isConnectionLost));
-  tap("role1");
+  tap("role1");  // connects again
   ASSERT_TRUE(tipAppears(tips::timedOut));
   ASSERT_TRUE(pageForKnownPlayersAppears());
-  EXPECT_FALSE(find("role1"));
+  EXPECT_FALSE(find("role1")) << "the role picker must close";
 
-  restartTestServers("roles=2");
-  ASSERT_TRUE(waitEnds());
+  restartTestServers(kTwoRoles);
   logInAgain();
   ASSERT_TRUE(appears("role1"));
   EXPECT_TRUE(waitEnds());
@@ -568,58 +640,64 @@ TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
   EXPECT_TRUE(runUntil(isInGame)) << "the server replies again, so the choice must work";
 }
 
-// A restarted server doesn't know the earlier logins.
-TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheServerRestarts) {
-  const auto returnsToLogin = [] { return runUntil([] { return find("m_UserName") != nullptr; }, 10); };
-  // Restarts the servers while the player creates a role, and logs in again.
-  const auto restartDuringRoleCreation = [&](const char* misbehaviour) {
-    restartTestServers(misbehaviour);
-    ASSERT_TRUE(runUntil(isDisconnected));
-    tap(kCreateRoleButton);
-    ASSERT_TRUE(returnsToLogin());
-    run(0.1f);  // the wait for the former reply ends with the next frame
-    logInAgain();
-  };
+// Restarted servers don't know the earlier logins, so the player has to log in again.
+TEST_F(LoginPages, TypedRoleNameStaysIfTheServersRestart) {
   ASSERT_TRUE(startServersAndLogIn());
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  restartDuringRoleCreation("");
-  ASSERT_TRUE(appears("roleName"));
-  EXPECT_EQ(typedText("roleName"), "秋水") << "the page must still have the typed name";
-
-  restartDuringRoleCreation("roles=1");
-  ASSERT_TRUE(runUntil(isPlaying, 100)) << "on the restarted server, the account already has a role";
   restartTestServers();
-  EXPECT_TRUE(returnsToLogin());
-}
-
-TEST_F(LoginPages, RoleNameStaysAndHeroesAreNotPresentedAgainAfterATimeout) {
-  const auto countNodes = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
-  ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
-  ASSERT_TRUE(appears("roleName"));
-  const size_t nodesBefore = countNodes();
-  type("roleName", "秋水");
+  ASSERT_TRUE(runUntil(isDisconnected));
   tap(kCreateRoleButton);
-  ASSERT_TRUE(pageForKnownPlayersAppears());
-  run(0.1f);
+  ASSERT_TRUE(pageForKnownPlayersAppears(10)) << "the page must not open only after a timeout";
   logInAgain();
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(typedText("roleName"), "秋水");
-  run(10);  // longer than the presentation of the heroes
-  EXPECT_EQ(countNodes(), nodesBefore) << "another presentation would add nodes";
 }
 
-TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheGameServerStops) {
-  ASSERT_TRUE(startServersAndLogIn("roles=1"));
+// Restarted servers don't know the earlier logins, so the player has to log in again.
+TEST_F(LoginPages, PlayerReturnsFromTheGameToTheLoginIfTheServersRestart) {
+  ASSERT_TRUE(startServersAndLogIn(kAccountsHaveARole));
   ASSERT_TRUE(runUntil(isPlaying));
-  stopTestServers();
-  uint8_t& heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
-  heartbeatsWithoutReply = 3;  // ends the connection
-  ASSERT_TRUE(tipAppears(tips::connectionLost));
-  EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first failed attempt shows this tip";
-  ASSERT_TRUE(pageForKnownPlayersAppears());
+  restartTestServers();
+  EXPECT_TRUE(pageForKnownPlayersAppears(10)) << "the page must not open only after a timeout";
+}
 
-  // The player can still open the server list, and log in once the server is back.
+TEST_F(LoginPages, TypedRoleNameStaysIfTheServerDoesNotReply) {
+  const auto countParts = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
+  ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
+  ASSERT_TRUE(appears("roleName"));
+  const size_t partsOfPage = countParts();
+  type("roleName", "秋水");
+  tap(kCreateRoleButton);
+  ASSERT_TRUE(pageForKnownPlayersAppears()) << "after some time without a reply, the player must log in again";
+  logInAgain();
+  ASSERT_TRUE(appears("roleName"));
+  EXPECT_EQ(typedText("roleName"), "秋水");
+  run(10);  // longer than the animation with which the page begins
+  EXPECT_EQ(countParts(), partsOfPage) << "the new page must not contain the parts of the former one";
+}
+
+// The servers stop while the player is in the game.
+class StoppedServers : public LoginPages {
+ protected:
+  void SetUp() override {
+    LoginPages::SetUp();
+    ASSERT_TRUE(startServersAndLogIn(kAccountsHaveARole));
+    ASSERT_TRUE(runUntil(isPlaying));
+    stopTestServers();
+    uint8_t& heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
+    heartbeatsWithoutReply = 3;  // ends the connection
+  }
+};
+
+TEST_F(StoppedServers, PlayerReturnsToTheLoginWithoutATipForEachAttemptToReconnect) {
+  ASSERT_TRUE(tipAppears(tips::connectionLost));
+  EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first of several attempts may show this tip";
+  EXPECT_TRUE(pageForKnownPlayersAppears());
+}
+
+TEST_F(StoppedServers, PlayerCanStillOpenTheServerListAndLogsInOnceTheServersAreBack) {
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   tap("m_pBtnServer");
   run(0.1f);
   tap("btnSure");

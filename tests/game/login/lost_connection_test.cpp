@@ -18,16 +18,32 @@ constexpr uint32_t kCheckLastAction = 2000;
 class LostConnection : public GameTest {
  protected:
   static constexpr const char* kWeaponButton = "m_pWipe";
+  static constexpr const char *kGuildButton = "m_BtnUnion", *kCreateGuildButton = "m_pBtnCreat";
+  static constexpr const char *kDungeonButton = "m_pChapterBtn", *kFightBossButton = "m_pBtnBattle";
+  static constexpr const char* kChangeOpponentButton = "m_pBtnRefreshRole";
   static constexpr float kSecondsForLogin = 100;  // enough for several attempts
 
-  // Starts the test servers, and logs in with a rich role of level 60. `furtherFields` are fields of its saved file,
-  // each with a comma before it.
+  // Fields of a saved file.
+  static constexpr const char* kSignedUpForSeason = R"("season": {"joined": true})";
+  // A guild with the player (1001) and its leader.
+  static constexpr const char* kGuildOfPlayer =
+      R"("world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide", "level": 3,
+                                                     "members": [{"id": 950, "post": 2}, {"id": 1001}]}]}})";
+  // The lead hero and his partners. The first partner can have a breakthrough, which uses up the last two heroes.
+  static constexpr const char* kHeroesForBreakthrough =
+      R"("heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1}, {"uid": 3, "id": 11},
+                    {"uid": 4, "id": 12}, {"uid": 5, "id": 13}, {"uid": 6, "id": 14}, {"uid": 7, "id": 15},
+                    {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}])";
+
+  // Starts the test servers, and logs in with a rich role of level 60. `furtherFields` are fields of its saved file.
   void startAndLogIn(const std::string& furtherFields = "") {
     const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
     const std::string fields = R"("level": 60, "silver": 9000000, "ingots": 9000,
                                   "equipment": [{"uid": 202, "id": 105}],
                                   "items": [{"id": 502, "count": 900}, {"uid": 203, "id": 6001, "count": 50}])";
-    folder_.write("role.json", R"({"lastBattle": )" + std::to_string(now) + ", " + fields + furtherFields + "}");
+    const std::string separator = furtherFields.empty() ? "" : ", ";
+    folder_.write("role.json",
+                  R"({"lastBattle": )" + std::to_string(now) + ", " + fields + separator + furtherFields + "}");
 
     // Idle battles are so rare that none changes the player during a test.
     constexpr int kSecondsBetweenBattles = 5000;
@@ -59,6 +75,12 @@ class LostConnection : public GameTest {
            GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running;
   }
 
+  // Ends the connection, and lets the client restore it.
+  static void loseConnection() {
+    GameNet::resetGameSocket();
+    GameNet::g_bReconnectBlag = true;
+  }
+
   // Logs in, and tries again whenever the login page is ready. Returns false if this takes too long.
   bool logIn() {
     return runUntil(
@@ -77,6 +99,14 @@ class LostConnection : public GameTest {
     root()->beginRelogin();
     run(0.1f);
     return logIn();
+  }
+
+  // Logs in again, while the proxy closes the connection after this number of pieces. Returns whether the player gets
+  // into the game in spite of this.
+  bool logInWithCut(Proxy& proxy, int piecesBeforeCut) {
+    const int cutsBefore = proxy.cuts();
+    proxy.cutAfter(piecesBeforeCut);
+    return logInAgain() && runUntil([&] { return proxy.cuts() > cutsBefore && isPlaying(); }, kSecondsForLogin);
   }
 
   // Returns all texts on the pages that show the player's objects and progress.
@@ -107,11 +137,17 @@ class LostConnection : public GameTest {
     EXPECT_TRUE(runUntil([&] { return gameProxy_->cuts() > cutsBefore && isPlaying() && !isWaitingForReply(); },
                          kSecondsForLogin));
   }
+  void tapAndLoseReply(const char* button) { tapAndLoseReply(std::vector{button}); }
   static void open(int page) {
     Game::OpenInterface(page);
     run(0.1f);
     EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
     run(0.5f);
+  }
+
+  // Returns whether the node contains this text within five seconds.
+  static bool showsSoon(const char* node, const std::string& expectedText) {
+    return runUntil([&] { return text(find(node)).find(expectedText) != std::string::npos; }, 5);
   }
 
   std::optional<Proxy> loginProxy_, gameProxy_;
@@ -124,6 +160,10 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   const int piecesOfLogin = gameProxy_->passed();
   const std::string expectedTexts = shownTexts();
   ASSERT_GT(piecesOfLogin, 20) << "the game server sends many messages during a login, and all must count";
+
+  // The login server sends only three pieces. The game server sends many, so the test cuts its connection after each of
+  // the first ones, and then in the middle.
+  const int middleOfLogin = piecesOfLogin / 2;
   struct Case {
     const char* server;
     Proxy& proxy;
@@ -131,15 +171,12 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   };
   const Case cases[] = {
       {"login server", *loginProxy_, {0, 1, 2}},
-      {"game server", *gameProxy_, {0, 1, 2, 3, 4, 5, 6, piecesOfLogin / 2}},
+      {"game server", *gameProxy_, {0, 1, 2, 3, 4, 5, 6, middleOfLogin}},
   };
   for (const auto& [server, proxy, piecesBeforeCut] : cases) {
     for (const int pieces : piecesBeforeCut) {
       SCOPED_TRACE(server + (", cut after " + std::to_string(pieces) + " pieces"));
-      const int cutsBefore = proxy.cuts();
-      proxy.cutAfter(pieces);
-      ASSERT_TRUE(logInAgain());
-      EXPECT_TRUE(runUntil([&] { return proxy.cuts() > cutsBefore && isPlaying(); }, kSecondsForLogin));
+      ASSERT_TRUE(logInWithCut(proxy, pieces));
       EXPECT_EQ(shownTexts(), expectedTexts);
     }
   }
@@ -159,44 +196,42 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
       {"enhancement", Page::Heroes, {kWeaponButton, "m_btnQiangHua", "m_pBtnStreng"}},
   };
 
-  // The last two heroes are for the breakthrough.
-  startAndLogIn(R"(, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
-                        {"uid": 3, "id": 11}, {"uid": 4, "id": 12}, {"uid": 5, "id": 13}, {"uid": 6, "id": 14},
-                        {"uid": 7, "id": 15}, {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}])");
-  std::string textsBefore = shownTexts();
+  startAndLogIn(kHeroesForBreakthrough);
+  std::string textsAfterLogin = shownTexts();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     open(each.page);
     tapAndLoseReply(each.buttons);
     EXPECT_TRUE(wasTipShown(kCheckLastAction));
     root()->ClosePopups();
-    const std::string textsAfter = shownTexts();
-    EXPECT_NE(textsAfter, textsBefore) << "the server has executed the request, so the player must see its result";
+    const std::string textsAfterAction = shownTexts();
+    EXPECT_NE(textsAfterAction, textsAfterLogin) << "the server has executed the request, so its result must be shown";
+
     ASSERT_TRUE(logInAgain());
-    textsBefore = shownTexts();
-    EXPECT_EQ(textsAfter, textsBefore) << "the player has already seen everything, so a new login must change nothing";
+    textsAfterLogin = shownTexts();
+    EXPECT_EQ(textsAfterLogin, textsAfterAction) << "a new login must show nothing that wasn't shown before";
   }
 }
 
-// After a lost connection, the client connects and logs in again. It has twelve seconds for the connection, and another
-// twelve for the login. Otherwise, a slow connection would leave too little time for the login.
-TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
+// After a lost connection, the client connects again, and then logs in again. Each of these two steps may take twelve
+// seconds.
+TEST_F(LostConnection, SlowConnectionDoesNotShortenTheTimeForTheLogin) {
+  constexpr float kTimeLimit = 12;
+  const auto isConnected = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
   Server server;
   connectTo(server);
-  makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
+  makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);  // makes the player wait
+  loseConnection();
 
-  bool& isReconnecting = GameNet::g_bReconnectBlag;
-  GameNet::resetGameSocket();
-  isReconnecting = true;
-  run(9);  // the server is slow to accept the new connection
-  ASSERT_TRUE(server.welcome());
-  ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, 1));
+  run(kTimeLimit - 3);
+  ASSERT_TRUE(server.welcome()) << "the server accepts the new connection late, but in time";
+  ASSERT_TRUE(runUntil(isConnected, 1));
 
-  run(10);
-  EXPECT_TRUE(isReconnecting) << "the login has taken only ten seconds, so the client must go on";
-  EXPECT_TRUE(isWaitingForReply());
+  run(kTimeLimit - 2);
+  EXPECT_TRUE(GameNet::isReconnecting()) << "the client must still wait for the reply to its login";
+  EXPECT_TRUE(isWaitingForReply()) << "the player still waits for the reply to the request from before";
   run(3);
-  EXPECT_FALSE(isReconnecting) << "the login has taken thirteen seconds, so the client must give up";
+  EXPECT_FALSE(GameNet::isReconnecting()) << "the time for the login is over, so the client must give up";
 }
 
 // The client doesn't know whether the server has executed the last request. Without the tip, the player could pay for
@@ -255,68 +290,55 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
   }
 }
 
-// With old data, a screen could show wrong prices, or offer something that the player has already done.
-TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
-  startAndLogIn(R"(, "season": {"joined": true}, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
-            "level": 3, "members": [{"id": 950, "post": 2}, {"id": 1001}]}]}})");
-  struct Case {
-    const char* name;
-    std::vector<const char*> buttons;       // the reply to the last one is lost
-    std::vector<const char*> laterButtons;  // tapped after the reconnection
-    const char* node;                       // shows data that the screen has requested again
-    const char* expectedText;
-  };
-  const Case cases[] = {
-      {.name = "season: the second change of the opponent costs 40 ingots",
-       .buttons = {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"},
-       .laterButtons = {"m_pBtnRefreshRole"},
-       .node = kQuestion,
-       .expectedText = "40"},
-      {.name = "guild's dungeon: one of two battles is left",
-       .buttons = {"m_BtnUnion", "m_pChapterBtn", "m_pBtnBattle"},
-       .laterButtons = {},
-       .node = "m_pRemainCount",
-       .expectedText = "1"},
-      {.name = "board events", .buttons = {"board"}, .laterButtons = {}, .node = "row0", .expectedText = ""},
-  };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.name);
-    root()->ClosePopups();
-    open(Page::Hub);
-    tapAndLoseReply(each.buttons);
-    for (const char* button : each.laterButtons) {
-      tap(button);
-    }
-    const auto isTextShown = [&] {
-      return find(each.node) && text(each.node).find(each.expectedText) != std::string::npos;
-    };
-    EXPECT_TRUE(runUntil(isTextShown, 5)) << text(each.node);
-  }
+// In the season, a player can pay for another opponent. This costs 20 ingots the first time, and 40 the second time.
+TEST_F(LostConnection, SeasonShowsTheNextPriceAlthoughTheReplyToThePurchaseWasLost) {
+  startAndLogIn(kSignedUpForSeason);
+  open(Page::Hub);
+  tapAndLoseReply({"panelToggle", "duels", kChangeOpponentButton, kYesButton});
+  tap(kChangeOpponentButton);
+  EXPECT_TRUE(showsSoon(kQuestion, "40")) << text(kQuestion);
+}
+
+// Each member of a guild can fight the boss of its dungeon twice a day.
+TEST_F(LostConnection, GuildDungeonShowsThatABattleIsUsedUpAlthoughTheReplyWasLost) {
+  constexpr const char* kBattlesLeft = "m_pRemainCount";
+  startAndLogIn(kGuildOfPlayer);
+  open(Page::Hub);
+  tapAndLoseReply({kGuildButton, kDungeonButton, kFightBossButton});
+  EXPECT_TRUE(showsSoon(kBattlesLeft, "1"));
+}
+
+TEST_F(LostConnection, AnnouncementBoardListsItsEventsAlthoughTheFirstReplyWasLost) {
+  startAndLogIn();
+  open(Page::Hub);
+  tapAndLoseReply("board");
+  EXPECT_TRUE(appears("row0"));
 }
 
 TEST_F(LostConnection, DreamlandOffersTheNextStageAlthoughTheReplyWasLost) {
-  startAndLogIn(R"(, "dreamland": {"won": 0})");
+  startAndLogIn();
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   run(0.5f);
   tap("m_pBtnEnter");
   ASSERT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 1; }));
-  tapAndLoseReply({"choice0/fight"});
+  tapAndLoseReply("choice0/fight");
   EXPECT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 2; }, 10))
       << "the player has won the first stage, although the reply was lost";
 }
 
 TEST_F(LostConnection, NewGuildOpensAlthoughTheReplyWasLost) {
+  constexpr const char *kNameInput = "input", *kConfirmNameButton = "mBtnComfirm", *kCheckInButton = "m_pCheckinBtn";
   startAndLogIn();
   open(Page::Hub);
-  tap("m_BtnUnion");
-  ASSERT_TRUE(appears("m_pBtnCreat"));
+  tap(kGuildButton);
+  ASSERT_TRUE(appears(kCreateGuildButton));
   EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
-  tap("m_pBtnCreat");
-  type("input", "Tide");
-  tapAndLoseReply({"mBtnComfirm"});
-  EXPECT_TRUE(appears("m_pCheckinBtn")) << "the hall of the new guild must open";
-  EXPECT_FALSE(find("input")) << "the popup for the name of the guild must close";
+  tap(kCreateGuildButton);
+  type(kNameInput, "Tide");
+  tapAndLoseReply(kConfirmNameButton);
+  EXPECT_TRUE(appears(kCheckInButton)) << "the hall of the new guild must open";
+  EXPECT_FALSE(find(kNameInput)) << "the popup for the guild's name must close";
 }
 
 }  // namespace

@@ -48,7 +48,11 @@ class StoringSdk : public voice::Sdk {
 class Chat : public HubTest {
  protected:
   static constexpr const char *kWorldTab = "m_BtnWordChat", *kGuildTab = "m_BtnTeamChat";
-  static constexpr bool kSend = true, kDiscard = false;  // arguments of Recorder::end
+  static constexpr const char *kInput = "m_pInput", *kSendButton = "m_BtnSend", *kMicrophone = "m_BtnVoice";
+  static constexpr const char* kMessageList = "m_ContentLayer";
+  static constexpr const char *kSender = "云边鹤", *kVipLevelOfSender = "3";  // of received messages
+  static constexpr const char* kLengthOfRecording = "2.0s";                   // of received recordings
+  static constexpr bool kSend = true, kDiscard = false;                       // arguments of Recorder::end
 
   void SetUp() override {
     HubTest::SetUp();
@@ -78,16 +82,25 @@ class Chat : public HubTest {
     return found == sdk_->sent.rend() ? none : found->parameters;
   }
 
+  // Returns the URLs of the recordings that the game has sent.
+  std::vector<std::string> sentRecordings() const {
+    std::vector<std::string> urls;
+    for (const auto& [command, parameters] : sdk_->sent) {
+      if (command == SendVoice) urls.push_back(voice::text(parameters, kVoiceUrl));
+    }
+    return urls;
+  }
+
   // Returns the parameters of a message from another player. `firstTag` is kFirstTagOfNewMessage or
   // kFirstTagOfOldMessage.
   static voice::Parameters chatMessage(uint32_t firstTag, const std::string& text, const std::string& channel = "world",
                                        uint8_t kind = ChatMessage::Text) {
-    constexpr uint32_t kSender = 7;
+    constexpr uint32_t kSenderId = 7;
     constexpr uint32_t kMilliseconds = 2000 + 450;  // the client subtracts 450
-    return {{firstTag, kSender},
+    return {{firstTag, kSenderId},
             {firstTag + 1, text},
-            {firstTag + 2, std::string("云边鹤")},
-            {firstTag + 3, std::string("3,0,")},  // VIP level and title
+            {firstTag + 2, std::string(kSender)},
+            {firstTag + 3, std::string(kVipLevelOfSender) + ",0,"},  // without a title
             {firstTag + 5, kind},
             {firstTag + 6, channel},
             {firstTag + 8, kMilliseconds},
@@ -98,14 +111,43 @@ class Chat : public HubTest {
     voice::report(kChannelType, MessageReceived, chatMessage(kFirstTagOfNewMessage, text, channel, kind));
     run(0.05f);
   }
+  static void receiveMessageFrom(const std::string& sender, const std::string& text) {
+    constexpr size_t kSenderName = 2;  // index of a parameter
+    voice::Parameters message = chatMessage(kFirstTagOfNewMessage, text);
+    message[kSenderName].value = sender;
+    voice::report(kChannelType, MessageReceived, message);
+    run(0.05f);
+  }
+  static void receiveRecording() { receiveMessage("http://voice/1", "world", ChatMessage::Voice); }
+
+  // Receives a page of the history of the world's channel. The text of each message is its number.
+  struct Numbers {
+    uint32_t newest, oldest;
+  };
+  static void receiveHistory(Numbers numbers) {
+    constexpr uint32_t kMessageTag = 1, kIndexTag = 1;
+    voice::Parameters page;
+    for (uint32_t number = numbers.newest; number >= numbers.oldest; --number) {
+      voice::Parameters message = chatMessage(kFirstTagOfOldMessage, std::to_string(number));
+      message.push_back({kIndexTag, number});
+      page.push_back({kMessageTag, message});
+    }
+    voice::report(kChannelType, HistoryReceived, page);
+    run(0.1f);
+  }
+
+  // Records a message for the shown channel.
+  static void record() { hold(kMicrophone, 2); }
   // Reports to the game that the oldest recording was uploaded.
-  static void reportUpload(uint32_t milliseconds, const std::string& url) {
-    voice::report(Recorder::kSdkType, Uploaded, {{1, milliseconds}, {2, url}});
+  static void reportUpload(const std::string& url) {
+    constexpr uint32_t kMilliseconds = 2000;
+    voice::report(Recorder::kSdkType, Uploaded, {{1, kMilliseconds}, {2, url}});
+    run(0.1f);
   }
   // Types the text and taps the button that sends it.
   static void say(const char* text) {
-    type("m_pInput", text);
-    tap("m_BtnSend");
+    type(kInput, text);
+    tap(kSendButton);
   }
   static void receiveExpulsionFromGuild() {
     receive(message::Membership, peer::Body().zeros(sizeof(GameNet::_t_SSociatyPlayerInfo)));
@@ -124,42 +166,33 @@ class Chat : public HubTest {
   const std::shared_ptr<StoringSdk> sdk_ = std::make_shared<StoringSdk>();
 };
 
+// The game requests the history of the world's channel, and then that of the guild's channel.
 TEST_F(Chat, HistoryOfTheWorldIsRequestedAgainIfNoMessagesArrive) {
-  constexpr int32_t kLatestTwenty = -20;
-  run(2);
-  EXPECT_EQ(voice::text(last(RequestHistory), kHistoryChannel), "world")
-      << "the guild's history is requested only once, so the last request must be a repeated one for the world";
-  EXPECT_EQ(static_cast<int32_t>(voice::number(last(RequestHistory), kHistoryCount)), kLatestTwenty);
+  constexpr float kSecondsBetweenRequests = 2;
+  constexpr auto kLatestTwenty = static_cast<uint32_t>(-20);  // the SDK counts backwards
+  run(kSecondsBetweenRequests);
+  EXPECT_EQ(voice::text(last(RequestHistory), kHistoryChannel), "world");
+  EXPECT_EQ(voice::number(last(RequestHistory), kHistoryCount), kLatestTwenty);
 }
 
-TEST_F(Chat, HistoryArrivesInPages) {
-  const auto receivePage = [](const voice::Parameters& messages) {
-    voice::report(kChannelType, HistoryReceived, messages);
-    run(0.1f);
-  };
-  // Returns the messages from number `newest` down to `oldest`.
-  const auto messages = [](uint32_t newest, uint32_t oldest) {
-    constexpr uint32_t kMessage = 1, kIndex = 1;  // tags
-    voice::Parameters page;
-    for (uint32_t index = newest; index >= oldest; --index) {
-      voice::Parameters oldMessage = chatMessage(kFirstTagOfOldMessage, "旧话" + std::to_string(index));
-      oldMessage.push_back({kIndex, index});
-      page.push_back({kMessage, oldMessage});
-    }
-    return page;
-  };
-
-  run(2);  // the game repeats its request for the world's history
-  tap("chat");
-  receivePage(messages(30, 11));
-  receivePage({});                // the guild has no history
-  receivePage(messages(30, 11));  // reply to the repeated request
-  receivePage(messages(10, 1));
+TEST_F(Chat, HistoryArrivesInTwoPages) {
+  receiveHistory({.newest = 30, .oldest = 11});
   EXPECT_EQ(voice::number(last(RequestHistory), kHistoryEnd), 11u) << "the second page must end before message 11";
-  ASSERT_EQ(g_worldChat.messages().size(), 30u) << "the repeated page must not count twice";
-  EXPECT_EQ(g_worldChat.messages().front().text, "旧话1");
+  receiveHistory({.newest = 10, .oldest = 1});
+  ASSERT_EQ(g_worldChat.messages().size(), 30u);
+  EXPECT_EQ(g_worldChat.messages().front().text, "1") << "the oldest message must come first";
+  tap("chat");
   run(1);
   EXPECT_TRUE(find("name")) << "the chat must show the names of the senders";
+}
+
+TEST_F(Chat, HistoryIsNotChangedByAnEmptyOrRepeatedPage) {
+  const voice::Parameters emptyPage;
+  receiveHistory({.newest = 30, .oldest = 11});
+  voice::report(kChannelType, HistoryReceived, emptyPage);  // for the guild's channel
+  receiveHistory({.newest = 30, .oldest = 11});
+  receiveHistory({.newest = 10, .oldest = 1});
+  EXPECT_EQ(g_worldChat.messages().size(), 30u);
 }
 
 TEST_F(Chat, OnlyTheLastMessagesAreKept) {
@@ -172,26 +205,22 @@ TEST_F(Chat, OnlyTheLastMessagesAreKept) {
   EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kMostMessages);
   run(1);
   saveGalleryPicture("chat.png");
-  EXPECT_THAT(text("m_ContentLayer"), HasSubstr("第99句"));
-  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(formatText("第%d句", kFirstKept - 1))))
+  EXPECT_THAT(text(kMessageList), HasSubstr("第99句"));
+  EXPECT_THAT(text(kMessageList), testing::Not(HasSubstr(formatText("第%d句", kFirstKept - 1))))
       << "this message is too old";
 }
 
 TEST_F(Chat, LongNamesAndTextsAreCut) {
+  constexpr size_t kMostBytesOfName = 24, kMostBytesOfText = 256;
   std::string longText;
   for (int i = 0; i < 20000; ++i) {
     longText += "侠";
   }
-  constexpr size_t kSenderName = 2;                      // index of a parameter
-  constexpr size_t kMostInName = 24, kMostInText = 255;  // bytes
-  voice::Parameters longMessage = chatMessage(kFirstTagOfNewMessage, longText);
-  longMessage[kSenderName].value = longText;
-  voice::report(kChannelType, MessageReceived, longMessage);
-  run(0.05f);
+  receiveMessageFrom(longText, longText);
   ASSERT_FALSE(g_worldChat.messages().empty());
   const ChatMessage& received = g_worldChat.messages().back();
-  EXPECT_EQ(received.name.size(), kMostInName);
-  EXPECT_EQ(received.text.size(), kMostInText);
+  EXPECT_EQ(received.name.size(), kMostBytesOfName);
+  EXPECT_EQ(received.text.size(), kMostBytesOfText - 1) << "the last byte would be only a part of a character";
 }
 
 // Line breaks could push other messages out of the window.
@@ -217,7 +246,7 @@ TEST_F(Chat, SentTextAppearsAtOnce) {
   EXPECT_EQ(voice::text(last(SendText), kText), "大家好");
   EXPECT_EQ(voice::text(last(SendText), kTextChannel), "world");
   run(0.2f);
-  EXPECT_THAT(text("m_ContentLayer"), HasSubstr("大家好"));
+  EXPECT_THAT(text(kMessageList), HasSubstr("大家好"));
 }
 
 TEST_F(Chat, RedPointMarksUnreadGuildMessages) {
@@ -236,25 +265,30 @@ TEST_F(Chat, RecordingForTheGuildStaysInTheGuildIfThePlayerOpensAnotherChannel) 
   tap("chat");
   tap(kGuildTab);
   run(0.1f);
-  hold("m_BtnVoice", 2);
+  record();
   tap(kWorldTab);
   run(0.2f);
-  reportUpload(2000, "http://voice/1");
-  reportUpload(2000, "http://voice/1");
-  run(0.1f);
-  EXPECT_EQ(count(SendVoice), 1) << "a repeated report must not send the recording again";
+  reportUpload("http://voice/1");
   EXPECT_EQ(voice::text(last(SendVoice), kVoiceChannel), "guild");
   EXPECT_TRUE(g_worldChat.messages().empty());
   EXPECT_EQ(g_guildChat.messages().size(), 1u);
 }
 
-TEST_F(Chat, EachChannelKeepsItsDraft) {
-  const auto typedText = [] { return dynamic_cast<engine::EditBox*>(find("m_pInput"))->text(); };
+TEST_F(Chat, RecordingIsSentOnlyOnceIfItsUploadIsReportedTwice) {
   tap("chat");
-  type("m_pInput", "大家");
+  record();
+  reportUpload("http://voice/1");
+  reportUpload("http://voice/1");
+  EXPECT_EQ(count(SendVoice), 1);
+}
+
+TEST_F(Chat, EachChannelKeepsItsDraft) {
+  const auto typedText = [] { return dynamic_cast<engine::EditBox*>(find(kInput))->text(); };
+  tap("chat");
+  type(kInput, "大家");
   tap(kGuildTab);
   EXPECT_EQ(typedText(), "");
-  type("m_pInput", "帮主不公");
+  type(kInput, "帮主不公");
   tap("btnClose");
   tap("chat");
   EXPECT_EQ(typedText(), "大家");
@@ -262,24 +296,30 @@ TEST_F(Chat, EachChannelKeepsItsDraft) {
   EXPECT_EQ(typedText(), "帮主不公");
 }
 
-// The chat then shows the world's channel, where the player may have an older draft.
-TEST_F(Chat, NoDraftIsSentIfThePlayerIsExpelledFromTheGuildWhileHeTypes) {
+// After the expulsion, the chat shows the world's channel, for which the player has an older draft.
+TEST_F(Chat, NothingIsSentToTheWorldIfThePlayerIsExpelledWhileHeWritesToHisGuild) {
   tap("chat");
-  type("m_pInput", "大家");
+  type(kInput, "大家");
   tap(kGuildTab);
-  type("m_pInput", "帮主不公");
-  dynamic_cast<engine::EditBox*>(find("m_pInput"))->attach();
+  tap(kInput);
+  engine::keyboard::insertText("帮主不公");
   receiveExpulsionFromGuild();
-  engine::keyboard::insertText("，我走");
-  tap("m_BtnSend");
-  EXPECT_EQ(count(SendText), 0) << "the player meant to write to the guild, so nothing must reach the world";
+  engine::keyboard::insertText("，我走");  // the player goes on typing
+  tap(kSendButton);
+  EXPECT_EQ(count(SendText), 0);
+}
+
+TEST_F(Chat, DraftForTheFormerGuildIsGoneInANewGuild) {
+  tap("chat");
+  tap(kGuildTab);
+  type(kInput, "帮主不公");
   g_guildChat.enter("another guild");
-  EXPECT_EQ(g_guildChat.draft, "") << "the draft for the former guild must be gone";
+  EXPECT_EQ(g_guildChat.draft, "");
 }
 
 TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
   tap("chat");
-  tap("m_pInput");
+  tap(kInput);
   engine::keyboard::insertText("大家好");
   engine::keyboard::pressReturn();
   EXPECT_EQ(voice::text(last(SendText), kText), "大家好");
@@ -291,19 +331,29 @@ TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
   EXPECT_EQ(g_worldChat.draft, "有人") << "the player must not lose his text";
 }
 
-TEST_F(Chat, CallsForHelpAndVipGreetingsAppearOnlyInTheirChannels) {
-  for (const char* channel : {"world", "guild"}) {
-    receiveMessage(kVipIsHere, channel);
-    receiveMessage(kEscortNeedsHelp, channel);
-  }
+TEST_F(Chat, OnlyMembersOfTheGuildCanAnswerACallForHelp) {
+  receiveMessage(kEscortNeedsHelp, "world");
+  receiveMessage(kEscortNeedsHelp, "guild");
   tap("chat");
   run(0.3f);
-  EXPECT_FALSE(find("help")) << "only members of the guild can help";
-  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(kVipIsHere))) << "a sentence replaces this code";
+  EXPECT_FALSE(find("help")) << "in the channel of the world, the message must have no button";
   tap(kGuildTab);
   run(0.3f);
   EXPECT_TRUE(find("help"));
-  EXPECT_THAT(text("m_ContentLayer"), HasSubstr(kVipIsHere)) << "the code has no meaning in the guild";
+}
+
+// The game sends the code kVipIsHere to the world when an important player arrives.
+TEST_F(Chat, GreetingReplacesTheCodeForAVipOnlyInTheWorldChannel) {
+  constexpr uint32_t kGreeting = 1318;
+  receiveMessage(kVipIsHere, "world");
+  receiveMessage(kVipIsHere, "guild");
+  tap("chat");
+  run(0.3f);
+  EXPECT_THAT(text(kMessageList), HasSubstr(gameText(kGreeting, kSender, kVipLevelOfSender)));
+  EXPECT_THAT(text(kMessageList), testing::Not(HasSubstr(kVipIsHere)));
+  tap(kGuildTab);
+  run(0.3f);
+  EXPECT_THAT(text(kMessageList), HasSubstr(kVipIsHere));
 }
 
 TEST_F(Chat, OwnCallForHelpAlsoHasTheHelpButton) {
@@ -317,15 +367,13 @@ TEST_F(Chat, OwnCallForHelpAlsoHasTheHelpButton) {
 }
 
 TEST_F(Chat, ShortAndCancelledRecordingsAreDiscarded) {
-  constexpr float kTooShort = 0.1f, kLongEnough = 2;
+  constexpr float kTooShort = 0.1f, kLongEnough = 2;    // seconds
   constexpr engine::Point kOutsideButton = {240, 400};  // lifting the finger there cancels the recording
   tap("chat");
-  hold("m_BtnVoice", kTooShort);
-  reportUpload(100, "http://voice/1");
-  run(0.1f);
-  hold("m_BtnVoice", kLongEnough, kOutsideButton);
-  reportUpload(2000, "http://voice/2");
-  run(0.1f);
+  hold(kMicrophone, kTooShort);
+  reportUpload("http://voice/1");
+  hold(kMicrophone, kLongEnough, kOutsideButton);
+  reportUpload("http://voice/2");
   EXPECT_EQ(count(StopRecording), 2) << "the game must end both recordings, but send none";
   EXPECT_EQ(count(SendVoice), 0);
   EXPECT_TRUE(g_worldChat.messages().empty());
@@ -336,7 +384,7 @@ TEST_F(Chat, OtherFingersDoNotEndARecording) {
   constexpr engine::Point kElsewhere{20, 30};
   tap("chat");
   auto& touches = engine::director().touches();
-  const engine::Point microphone = find("m_BtnVoice")->toWorldSpace({20, 20});
+  const engine::Point microphone = find(kMicrophone)->toWorldSpace({20, 20});
   touches.began(kRecordingFinger, microphone);
   for (const engine::Point tappedPoint : {kElsewhere, microphone}) {
     run(0.5f);
@@ -345,8 +393,7 @@ TEST_F(Chat, OtherFingersDoNotEndARecording) {
     EXPECT_TRUE(g_recorder.isRecording()) << "only the finger that began the recording may end it";
   }
   touches.ended(kRecordingFinger, microphone);
-  reportUpload(1000, "http://voice/1");
-  run(0.1f);
+  reportUpload("http://voice/1");
   EXPECT_EQ(count(SendVoice), 1);
 }
 
@@ -358,19 +405,26 @@ TEST_F(Chat, OtherFilesAreNotPlayedAsRecordings) {
   EXPECT_EQ(count(StartPlaying), 0);
 }
 
-TEST_F(Chat, TappedRecordingIsPlayedOnce) {
+TEST_F(Chat, ReceivedRecordingIsShownWithItsLength) {
   tap("chat");
-  receiveMessage("http://voice/1", "world", ChatMessage::Voice);
+  receiveRecording();
   run(0.2f);
-  EXPECT_THAT(text("m_ContentLayer"), HasSubstr("2.0s")) << "the chat must show how long the recording is";
+  EXPECT_THAT(text(kMessageList), HasSubstr(kLengthOfRecording));
   saveGalleryPicture("chat_voice.png");
+}
+
+TEST_F(Chat, TapOnARecordingIsIgnoredWhileTheRecordingIsPlayed) {
+  tap("chat");
+  receiveRecording();
+  run(0.2f);
   tap("bubble");
   tap("bubble");
-  EXPECT_EQ(count(StartPlaying), 1) << "the second tap must be ignored while the recording is played";
+  EXPECT_EQ(count(StartPlaying), 1);
   EXPECT_TRUE(g_recorder.isPlaying());
+
   voice::report(Recorder::kSdkType, PlayingEnded, {});
   run(0.1f);
-  EXPECT_FALSE(g_recorder.isPlaying());
+  EXPECT_FALSE(g_recorder.isPlaying()) << "the recording has ended";
 }
 
 TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
@@ -379,15 +433,10 @@ TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
     g_recorder.end(isSent);
   }
   run(15);  // the uploads take so long
-  for (const char* url : {"http://voice/1", "http://voice/2", "http://voice/3"}) {
-    reportUpload(2000, url);
-  }
-  run(0.1f);
-  std::vector<std::string> sentUrls;
-  for (const SentCommand& each : sdk_->sent) {
-    if (each.command == SendVoice) sentUrls.push_back(voice::text(each.parameters, kVoiceUrl));
-  }
-  EXPECT_THAT(sentUrls, testing::ElementsAre("http://voice/1", "http://voice/3"))
+  reportUpload("http://voice/1");
+  reportUpload("http://voice/2");
+  reportUpload("http://voice/3");
+  EXPECT_THAT(sentRecordings(), testing::ElementsAre("http://voice/1", "http://voice/3"))
       << "the player has discarded the second recording";
 }
 
@@ -395,8 +444,7 @@ TEST_F(Chat, NewGuildDoesntHearWhatThePlayerHasSaidInTheFormerOne) {
   ASSERT_TRUE(g_recorder.begin(g_guildChat));
   g_recorder.end(kSend);
   g_guildChat.enter("another guild");
-  reportUpload(2000, "http://voice/1");
-  run(0.1f);
+  reportUpload("http://voice/1");
   EXPECT_EQ(count(SendVoice), 0) << "the player has changed his guild during the upload";
 }
 

@@ -6,19 +6,23 @@
 namespace Halvorn {
 namespace {
 
+using GameNet::_SDBMail;
+using testing::ElementsAre;
+
 constexpr uint16_t kWine = 500;
 constexpr uint32_t kClaimed = 425;  // text id
 
-GameNet::_SDBMail mailWithoutAttachments(uint32_t id, const std::string& title) {
-  GameNet::_SDBMail mail{.id = id, .time = 7};
-  title.copy(mail.title, sizeof mail.title - 1);
+// Returns a mail whose title is its id.
+_SDBMail mailWithoutAttachments(uint32_t id) {
+  _SDBMail mail{.id = id, .time = 7};
+  std::strcpy(mail.title, std::to_string(id).c_str());
   std::strcpy(mail.text, "山高水长。");
   return mail;
 }
 
 // Returns a mail with ingots, silver and two wines.
-GameNet::_SDBMail mail(uint32_t id, const std::string& title, bool isClaimed = false) {
-  GameNet::_SDBMail mail = mailWithoutAttachments(id, title);
+_SDBMail mail(uint32_t id, bool isClaimed = false) {
+  _SDBMail mail = mailWithoutAttachments(id);
   constexpr size_t kIngots = 0, kSilver = 1;  // indexes of amounts
   constexpr uint8_t kItemKind = 1;
   mail.taken = isClaimed;
@@ -27,88 +31,139 @@ GameNet::_SDBMail mail(uint32_t id, const std::string& title, bool isClaimed = f
   mail.goods[0] = {.kind = kItemKind, .id = kWine, .count = 2};
   return mail;
 }
+_SDBMail claimedMail(uint32_t id) { return mail(id, true); }
 
-// A player with an open mailbox. Its upper row is mail 9, whose attachments he has claimed. The lower row is mail 5.
-// The titles of the mails are Chinese numbers: 五 is 5, 九 is 9, 十二 is 12 and 十三 is 13.
+// A player with an open mailbox. He has claimed the attachments of mail 9, but not those of mail 5.
 class Mail : public HubTest {
  protected:
+  static constexpr uint32_t kUnclaimedMail = 5, kClaimedMail = 9, kNewMail = 130;
+  static constexpr uint64_t kWinePile = 77;  // unique id
+  static constexpr uint32_t kBottles = 2;
   // Names of the buttons in an open mail.
   static constexpr const char *kClaimButton = "mBtnGet", *kReturnButton = "mBtnReturn";
 
   void SetUp() override {
     HubTest::SetUp();
     openHub(5);
-    constexpr bool kIsClaimed = true;
-    receiveAll({mail(5, "五"), mail(9, "九", kIsClaimed)});
+    receiveAll({mail(kUnclaimedMail), claimedMail(kClaimedMail)});
     tap("mail");
     run(0.3f);
   }
 
-  static void receiveAll(const std::vector<GameNet::_SDBMail>& mails) {
+  static void receiveAll(const std::vector<_SDBMail>& mails) {
     peer::Body body;
     body.u8(static_cast<uint8_t>(mails.size()));
-    for (const GameNet::_SDBMail& mail : mails) {
+    for (const _SDBMail& mail : mails) {
       body.raw(peer::bytesOf(mail));
     }
     receive(message::AllMails, body);
   }
-  // Receives a new mail. It replaces the mail with the id `replacedId`, unless this is 0.
-  static void receiveNew(const GameNet::_SDBMail& mail, uint32_t replacedId = 0) {
-    receive(message::NewMail, peer::Body().raw(peer::bytesOf(mail)).u32(replacedId));
+  static void replaceMail(uint32_t oldId, const _SDBMail& newMail) {
+    receive(message::NewMail, peer::Body().raw(peer::bytesOf(newMail)).u32(oldId));
   }
+  static void receiveNew(const _SDBMail& mail) { replaceMail(/*oldId=*/0, mail); }
   static void receiveDeletion(uint32_t id) { receive(message::DeleteMail, peer::Body().u32(id)); }
-  // Opens the mail in a row of the mailbox.
-  static void openMail(int row) { tap(formatText("row%d/mBtnGet", row)); }
+  // Receives the reply after the player has opened a mail without attachments.
+  static void receiveReplyWithoutAttachments() { receive(message::ClaimMail, peer::Body().u8(0)); }
+
+  // Receives the reply after the player has claimed the attachments of a mail. It contains only the bottles of wine.
+  static void receiveWine() {
+    constexpr uint8_t kRewards = 1, kItemKind = 1;
+    const peer::Body wine = peer::Body().u8(kItemKind).u16(kWine).u32(kBottles).u64(kWinePile).zeros(8);
+    receive(message::ClaimMail, peer::Body().u8(kRewards).raw(wine.bytes()));
+  }
+
+  // Returns the titles in the mailbox, from top to bottom.
+  static std::vector<std::string> shownMails() {
+    std::vector<std::string> titles;
+    while (const engine::Node* title = find(formatText("row%d/mMailTitle", static_cast<int>(titles.size())))) {
+      titles.push_back(text(title));
+    }
+    return titles;
+  }
+  // Returns the name of the mail's row in the mailbox.
+  static std::string rowOf(uint32_t id) {
+    const std::vector<std::string> titles = shownMails();
+    return formatText("row%d", static_cast<int>(std::ranges::find(titles, std::to_string(id)) - titles.begin()));
+  }
+  static std::string openButton(uint32_t id) { return rowOf(id) + "/mBtnGet"; }
+  static std::string deleteButton(uint32_t id) { return rowOf(id) + "/m_pBtnDelete"; }
+
+  static void openMail(uint32_t id) {
+    tap(openButton(id));
+    run(0.1f);
+  }
+  static bool canClaimFromOpenMail() { return findOpenScreen<CMailInfoLayer>()->find(kClaimButton)->isVisible(); }
+  static bool isRead(uint32_t id) { return Data::g_player.mails.at(id).taken != 0; }
+
+  static engine::TouchDispatcher& touches() { return engine::director().touches(); }
+  // Taps a button. While the finger is on it, kNewMail replaces another mail.
+  static void tapAndReplaceMail(const std::string& button, uint32_t oldId) {
+    const engine::Node* node = find(button);
+    ASSERT_TRUE(node) << button;
+    const engine::Point place = engine::middleOf(*node);
+    touches().began(0, place);
+    replaceMail(oldId, mail(kNewMail));
+    touches().ended(0, place);
+    run(0.3f);
+  }
 };
 
 TEST_F(Mail, MailCanBeDeletedOnceItsAttachmentsAreClaimed) {
-  EXPECT_TRUE(text("row0").starts_with("九"));
-  EXPECT_TRUE(find("row0/m_pBtnDelete")) << "the player has claimed the attachments of mail 9";
-  EXPECT_TRUE(find("row1/mBtnGet")) << "the player can open this mail, to claim its attachments";
+  EXPECT_TRUE(find(deleteButton(kClaimedMail)));
+  EXPECT_FALSE(find(deleteButton(kUnclaimedMail)));
+  EXPECT_TRUE(find(openButton(kUnclaimedMail))) << "the player must be able to claim the attachments";
   saveGalleryPicture("mailbox.png");
 }
 
-TEST_F(Mail, NewestMailIsOnTopUntilItIsReplacedOrDeleted) {
-  receiveNew(mail(12, "十二"));
-  EXPECT_TRUE(text("row0").starts_with("十二"));
+TEST_F(Mail, NewestMailIsOnTopUntilItIsDeleted) {
+  receiveNew(mail(12));
+  EXPECT_THAT(shownMails(), ElementsAre("12", "9", "5"));
+  receiveDeletion(12);
+  EXPECT_THAT(shownMails(), ElementsAre("9", "5"));
+}
+
+TEST_F(Mail, NewMailCanReplaceAnotherOne) {
   constexpr uint32_t kUnknownMail = 99;
-  receiveNew(mail(13, "十三"), kUnknownMail);
-  EXPECT_EQ(Data::g_player.mails.size(), 3u) << "the client must ignore a mail that replaces an unknown one";
-  receiveNew(mail(13, "十三"), 12);
-  EXPECT_TRUE(text("row0").starts_with("十三"));
-  receiveDeletion(13);
-  EXPECT_TRUE(text("row0").starts_with("九"));
+  replaceMail(kUnknownMail, mail(12));
+  EXPECT_THAT(shownMails(), ElementsAre("9", "5")) << "the client must ignore a mail that replaces an unknown one";
+  replaceMail(9, mail(12));
+  EXPECT_THAT(shownMails(), ElementsAre("12", "5"));
 }
 
 TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
-  receiveNew(mailWithoutAttachments(12, "家书"));
-  run(0.1f);
-  openMail(0);
+  constexpr uint32_t kLetter = 12;
+  receiveNew(mailWithoutAttachments(kLetter));
+  openMail(kLetter);
   EXPECT_TRUE(Data::isWaiting()) << "the client must report to the server that the player reads the mail";
-  EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find(kClaimButton)->isVisible());
-  constexpr uint8_t kAttachments = 0;
-  receive(message::ClaimMail, peer::Body().u8(kAttachments));
-  skipPendingReplies();
-  EXPECT_EQ(Data::g_player.mails.at(12).taken, 1);
-  EXPECT_FALSE(wasTipShown(kClaimed)) << "the mail has no attachments";
-  tap(kReturnButton);
-  run(0.1f);
-  EXPECT_TRUE(find("row0/m_pBtnDelete")) << "a mail that was read can be deleted";
-  EXPECT_FALSE(find("row0/taken")) << "the stamp for claimed attachments must not appear";
+  receiveReplyWithoutAttachments();
+  EXPECT_TRUE(isRead(kLetter));
+  EXPECT_TRUE(find(deleteButton(kLetter))) << "a mail that was read can be deleted";
+}
+
+TEST_F(Mail, NothingIsClaimedFromAMailWithoutAttachments) {
+  constexpr uint32_t kLetter = 12;
+  receiveNew(mailWithoutAttachments(kLetter));
+  openMail(kLetter);
+  EXPECT_FALSE(canClaimFromOpenMail());
+  receiveReplyWithoutAttachments();
+  EXPECT_FALSE(wasTipShown(kClaimed));
+  EXPECT_FALSE(find(rowOf(kLetter) + "/taken")) << "the stamp for claimed attachments must not appear";
 }
 
 // A mailbox with the mails 120 to 101, 9 and 5, from top to bottom.
 class FullMailbox : public Mail {
  protected:
+  static constexpr uint32_t kOldestMail = 101, kNewestMail = 120;
+
   void SetUp() override {
     Mail::SetUp();
-    std::vector<GameNet::_SDBMail> mails;
-    for (uint32_t id = 101; id <= 120; ++id) {
-      mails.push_back(mail(id, "信" + std::to_string(id)));
+    std::vector<_SDBMail> mails;
+    for (uint32_t id = kOldestMail; id <= kNewestMail; ++id) {
+      mails.push_back(mail(id));
     }
     receiveAll(mails);
   }
-  static engine::TouchDispatcher& touches() { return engine::director().touches(); }
   static engine::Point middleOf(const std::string& name) {
     const engine::Node* node = find(name);
     return node ? engine::middleOf(*node) : engine::Point{};
@@ -129,86 +184,75 @@ TEST_F(FullMailbox, ListScrollsToANewMail) {
   scrollAndLift(start, 300);
   run(2);
   EXPECT_FALSE(find("row0")) << "the player has scrolled down";
-  receiveNew(mail(200, "新"));
+  receiveNew(mail(200));
   run(0.3f);
-  EXPECT_TRUE(text("row0").starts_with("新"));
+  EXPECT_THAT(shownMails(), testing::Contains("200"));
 }
 
-TEST_F(FullMailbox, TapDoesNothingIfItsMailIsReplacedDuringTheTouch) {
-  struct Case {
-    const char* button;
-    bool isClaimed;  // whether the attachments of the mail are claimed
-  };
-  for (const Case& each : {Case{"row0/mBtnGet", false}, {"row0/m_pBtnDelete", true}}) {
-    SCOPED_TRACE(each.button);
-    receiveNew(mail(300, "旧", each.isClaimed));
-    run(0.3f);
-    const engine::Point buttonPoint = middleOf(each.button);
-    touches().began(0, buttonPoint);
-    receiveNew(mail(301, "新"), 300);
-    touches().ended(0, buttonPoint);
-    EXPECT_FALSE(isWaitingForReply()) << "the client must not send a request for the replaced mail";
-    run(0.3f);
-    EXPECT_FALSE(find(kReturnButton)) << "no mail must open";
-    EXPECT_TRUE(text("row0").starts_with("新"));
-    receiveDeletion(301);
-  }
-}
-
+// At first, the mailbox contains the mails 120 to 101, 9 and 5.
 TEST_F(FullMailbox, MailsCanDisappearWhileThePlayerScrolls) {
+  constexpr float kHalfOfTheScreen = 400;
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
   for (uint32_t id = 101; id <= 117; ++id) {
     receiveDeletion(id);
   }
-  scrollAndLift(start, 400);
+  scrollAndLift(start, kHalfOfTheScreen);
   run(1);
-  EXPECT_EQ(Data::g_player.mails.size(), 5u) << "the mails 120 to 118, 9 and 5 remain";
-  EXPECT_TRUE(text("row4").starts_with("五"));
+  EXPECT_THAT(shownMails(), ElementsAre("120", "119", "118", "9", "5"));
 }
 
-TEST_F(FullMailbox, OpenMailClosesIfItIsReplaced) {
-  openMail(0);
-  run(0.1f);
-  const engine::Point claimButton = middleOf(kClaimButton);
-  touches().began(0, claimButton);
-  constexpr uint32_t kOpenMail = 120;
-  receiveNew(mail(400, "新"), kOpenMail);
-  touches().ended(0, claimButton);
-  EXPECT_FALSE(isWaitingForReply()) << "the client must not send a request for the replaced mail";
-  run(0.1f);
-  EXPECT_FALSE(find(kReturnButton));
+TEST_F(FullMailbox, NoMailOpensIfTheTappedOneIsReplacedDuringTheTap) {
+  tapAndReplaceMail(openButton(kNewestMail), kNewestMail);
+  EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
+  EXPECT_FALSE(find(kReturnButton)) << "no mail must be open";
 }
 
-TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
-  constexpr uint32_t kClaimedMail = 5, kOpenMail = 12;
-  openMail(1);
-  run(0.1f);
-  saveGalleryPicture("mail.png");
-  tap(kClaimButton);
-  skipPendingReplies();
-  receiveNew(mail(kOpenMail, "十二"));
-  tap("btnClose");
-  openMail(0);
+TEST_F(FullMailbox, NoMailIsDeletedIfTheTappedOneIsReplacedDuringTheTap) {
+  constexpr uint32_t kReadMail = 121;
+  receiveNew(claimedMail(kReadMail));
+  run(0.3f);
+  tapAndReplaceMail(deleteButton(kReadMail), kReadMail);
+  EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
+  EXPECT_THAT(shownMails(), testing::Contains(std::to_string(kNewMail)));
+}
 
-  constexpr uint8_t kRewards = 1, kItemKind = 1;
-  constexpr uint32_t kCount = 2;
-  constexpr uint64_t kPile = 77;
-  receive(message::ClaimMail, peer::Body().u8(kRewards).u8(kItemKind).u16(kWine).u32(kCount).u64(kPile).zeros(8));
-  EXPECT_TRUE(wasTipShown(kClaimed));
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
-  EXPECT_EQ(Data::g_player.mails[kClaimedMail].taken, 1);
-  EXPECT_EQ(Data::g_player.mails[kOpenMail].taken, 0);
-  EXPECT_TRUE(find(kClaimButton)) << "the attachments of the open mail aren't claimed yet";
+TEST_F(Mail, NothingIsClaimedIfTheOpenMailIsReplacedDuringTheTap) {
+  openMail(kUnclaimedMail);
+  tapAndReplaceMail(kClaimButton, kUnclaimedMail);
+  EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
+  EXPECT_FALSE(find(kReturnButton)) << "the replaced mail must close";
 }
 
 TEST_F(Mail, OpenMailClosesIfItIsDeleted) {
-  constexpr uint32_t kOpenMail = 5;
-  openMail(1);
-  run(0.1f);
-  receiveDeletion(kOpenMail);
+  openMail(kUnclaimedMail);
+  receiveDeletion(kUnclaimedMail);
   run(0.1f);
   EXPECT_FALSE(find(kReturnButton));
+}
+
+TEST_F(Mail, ClaimedAttachmentsGetIntoTheBag) {
+  openMail(kUnclaimedMail);
+  saveGalleryPicture("mail.png");
+  tap(kClaimButton);
+  receiveWine();
+  EXPECT_TRUE(wasTipShown(kClaimed));
+  EXPECT_EQ(Data::g_player.GetItem(kWinePile)->GetPileNum(), kBottles);
+}
+
+TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
+  constexpr uint32_t kOtherMail = 12;
+  openMail(kUnclaimedMail);
+  tap(kClaimButton);
+  skipPendingReplies();
+  tap("btnClose");
+  receiveNew(mail(kOtherMail));
+  openMail(kOtherMail);
+
+  receiveWine();
+  EXPECT_TRUE(isRead(kUnclaimedMail));
+  EXPECT_FALSE(isRead(kOtherMail));
+  EXPECT_TRUE(canClaimFromOpenMail());
 }
 
 }  // namespace

@@ -18,17 +18,31 @@ using LevelReport = CPlayerShengJiLayer;  // report of a new level
 
 class People : public HeroesTest {
  protected:
-  static constexpr const char* kWeaponButton = "m_pWipe";
+  static constexpr const char *kSwordSlot = "m_pWipe", *kRankingButton = "m_pBtnRank";
   static constexpr uint16_t kBoots = 1001;
   static constexpr uint32_t kInvalidText = 286;  // text id
+
+  // The same button opens the input for the signature and saves the signature.
+  static constexpr const char *kEditSignature = "m_BtnChangeSign", *kSaveSignature = kEditSignature;
+  static constexpr const char *kSignatureInput = "m_pInputSign", *kNameInput = "m_pInputName";
+  static constexpr const char *kChangeNameButton = "m_pBtnChangeName", *kSaveNameButton = "m_pBtnMakeSure";
+
+  // Title of the popup that announces a new feature, and its levels.
+  static constexpr const char* kFeatureTitle = "mTitle";
+  static constexpr const char *kArena = "论剑", *kLineupSlot = "布阵", *kAdventures = "奇遇";
+  static constexpr uint16_t kLevelOfArena = 8, kLevelOfLineupSlot = 10, kLevelOfAdventures = 20;
 
   // Receives an announcement of the server. `kind` decides where it appears.
   enum AnnouncementKind : int32_t { FromGameMaster = 1, News = 2, AboutPlayers = 4, Unknown = 5 };
   static void receiveAnnouncement(AnnouncementKind kind, const std::string& text) {
     receive(message::Announcement, peer::Body().i32(kind).raw(text).u8(0));
   }
-  // The game announces only the features of levels above this one.
-  static void setLastAnnouncedLevel(uint16_t level) { guideFlags[LastAnnouncedLevel] = level; }
+  // The game announces only the features of levels above this one. The hub reads the level from the saved file.
+  static void setLastAnnouncedLevel(uint16_t level) {
+    guideFlags[LastAnnouncedLevel] = level;
+    guideFlags[AnnouncedRole] = static_cast<uint16_t>(Data::g_player.roleId);
+    g_WriteGuideNum();
+  }
   static void returnToHub() {
     Game::OpenInterface(Page::Battle);
     Game::OpenInterface(Page::Hub);
@@ -39,6 +53,32 @@ class People : public HeroesTest {
     tap("portrait");
     run(0.2f);
   }
+  // Receives the hero of another player, and opens the popup that shows him.
+  static void receiveHeroWithSwordAndBoots(const char* name, uint8_t swordLevel) {
+    constexpr size_t kSword = 0, kLastPiece = 9;  // indexes of equipment
+    GameNet::_SDetailPlayerInfo player{.roleId = 7, .mountLevel = 3, .heroId = 2, .level = 60};
+    std::strcpy(player.name, name);
+    player.combatPower = 4321;
+    player.properties[Data::PROPERTY_LOW_ATTACK] = 103.9f;
+    player.properties[Data::PROPERTY_HIGH_ATTACK] = 155.2f;
+    player.equips[kSword].id = 103;
+    player.equips[kSword].enhanceLevel = swordLevel;
+    player.equips[kLastPiece].id = kBoots;
+    receive(message::ShowPlayer, peer::Body().raw(peer::bytesOf(player)));
+    run(0.2f);
+  }
+  // Receives a ranking of boots that contains only one pair.
+  static void receiveRankingOfBoots(const char* owner) {
+    constexpr uint8_t kIsFirstPart = 1, kIsLastPart = 1;
+    constexpr uint16_t kGroups = 1, kKindOfBoots = 10, kPieces = 1;
+    GameNet::_t_SDBEquipRankInfo boots{.id = kBoots, .score = 321, .divine = {1}};
+    std::strcpy(boots.owner, owner);
+    peer::Body ranking;
+    ranking.u8(kIsFirstPart).u8(kIsLastPart).zeros(1).u16(kGroups);
+    ranking.u16(kKindOfBoots).u16(kPieces).raw(peer::bytesOf(boots));
+    receive(message::EquipmentRanking, ranking);
+    skipPendingReplies();  // until the player can tap again
+  }
   // Taps a place without a button. This closes the report of a new level.
   static void tapMiddle() { tap(engine::Point{240, 400}); }
   static void openAndCloseLevelReport() {
@@ -46,99 +86,117 @@ class People : public HeroesTest {
     run(2);  // the report can't be closed at once
     tapMiddle();
   }
+  static void openAndCloseIdleReport() {
+    constexpr bool kIsSweep = false;
+    showIdleResult({}, {}, kIsSweep);
+    run(0.5f);
+    tap("m_BtnClose");
+    run(0.5f);
+  }
 };
 
 TEST_F(People, InvalidSignatureIsRefused) {
-  constexpr uint32_t kSaveSignatureFirst = 1480, kSignatureTooLong = 794;
-  openPlayerInfo();
-  saveGalleryPicture("player_info.png");
-  tap("m_BtnChangeSign");
-  tap("m_pBtnChangeName");
-  EXPECT_TRUE(wasTipShown(kSaveSignatureFirst));
-
+  constexpr uint32_t kSignatureTooLong = 794;
   constexpr std::string_view kLongSignature = "一二三四五六七八九十一二三四五六七八九十一二";
   static_assert(kLongSignature.size() > GameNet::kLongestSignature);
-  type("m_pInputSign", std::string(kLongSignature));
-  tap("m_BtnChangeSign");
+  openPlayerInfo();
+  saveGalleryPicture("player_info.png");
+  tap(kEditSignature);
+  type(kSignatureInput, std::string(kLongSignature));
+  tap(kSaveSignature);
   EXPECT_TRUE(wasTipShown(kSignatureTooLong));
 
-  type("m_pInputSign", "GM");
-  tap("m_BtnChangeSign");
-  EXPECT_TRUE(wasTipShown(kInvalidText));
+  type(kSignatureInput, "GM");
+  tap(kSaveSignature);
+  EXPECT_TRUE(wasTipShown(kInvalidText)) << "only game masters may use this word";
+}
+
+TEST_F(People, NameCannotBeChangedWhileThePlayerEditsHisSignature) {
+  constexpr uint32_t kSaveSignatureFirst = 1480;
+  openPlayerInfo();
+  tap(kEditSignature);
+  tap(kChangeNameButton);
+  EXPECT_TRUE(wasTipShown(kSaveSignatureFirst));
 }
 
 TEST_F(People, SignatureChangesOnceTheServerAccepts) {
-  openPlayerInfo();
-  tap("m_BtnChangeSign");
+  enum Reply : uint8_t { Refused = 0, Accepted = 1 };
+  const auto receiveReply = [](Reply reply) {
+    receive(message::SetSignature, peer::Body().u8(reply));
+    skipPendingReplies();  // until the player can tap again
+  };
   const std::string longestSignature(GameNet::kLongestSignature, 'a');
-  constexpr uint8_t kRefused = 0, kAccepted = 1;
-  type("m_pInputSign", longestSignature);
-  tap("m_BtnChangeSign");
-  receive(message::SetSignature, peer::Body().u8(kRefused));
-  EXPECT_TRUE(find("m_pInputSign")) << "the input must stay open, so that the player can try again";
-  skipPendingReplies();
-  tap("m_BtnChangeSign");
-  receive(message::SetSignature, peer::Body().u8(kAccepted));
-  EXPECT_FALSE(find("m_pInputSign"));
+  openPlayerInfo();
+  tap(kEditSignature);
+  type(kSignatureInput, longestSignature);
+  tap(kSaveSignature);
+  receiveReply(Refused);
+  EXPECT_TRUE(find(kSignatureInput)) << "the input must stay open, so that the player can try again";
+  tap(kSaveSignature);
+  receiveReply(Accepted);
+  EXPECT_FALSE(find(kSignatureInput));
   EXPECT_EQ(Data::g_player.signature, longestSignature);
 }
 
 TEST_F(People, InvalidNewNameIsRefused) {
   constexpr uint32_t kTooShort = 448, kTooLong = 122;
+  constexpr size_t kFewestBytes = 4, kMostBytes = 18;
+  const std::string shortName(kFewestBytes - 1, 'a'), longName(kMostBytes + 1, 'a');
+  const std::pair<std::string, uint32_t> namesAndTips[] = {
+      {"", kTooShort}, {shortName, kTooShort}, {longName, kTooLong}, {"with spaces", kInvalidText}};
   openPlayerInfo();
-  tap("m_pBtnChangeName");
+  tap(kChangeNameButton);
   run(0.1f);
   saveGalleryPicture("rename.png");
-  const std::pair<const char*, uint32_t> namesAndTips[] = {
-      {"", kTooShort}, {"abc", kTooShort}, {"a name of 19 bytes ", kTooLong}, {"a b c", kInvalidText}};
   for (const auto& [name, tip] : namesAndTips) {
-    type("m_pInputName", name);
-    tap("m_pBtnMakeSure");
+    type(kNameInput, name);
+    tap(kSaveNameButton);
     EXPECT_TRUE(wasTipShown(tip)) << name;
     forgetTips();
   }
 }
 
-TEST_F(People, NewNameCostsIngotsAndAppearsOnceTheServerSendsIt) {
-  constexpr uint32_t kNotEnoughIngots = 172, kPrice = 200, kOwnRole = 1001, kOtherRole = 5;
-  constexpr size_t kNameSize = 24;  // bytes
+TEST_F(People, NewNameCostsIngots) {
+  constexpr uint32_t kNotEnoughIngots = 172, kPrice = 200;
   openPlayerInfo();
-  Data::g_player.roleId = kOwnRole;
   Data::g_player.ingots = kPrice - 1;
-  tap("m_pBtnChangeName");
+  tap(kChangeNameButton);
   run(0.1f);
-  type("m_pInputName", "慕容晚晴");
-  tap("m_pBtnMakeSure");
+  type(kNameInput, "慕容晚晴");
+  tap(kSaveNameButton);
   EXPECT_TRUE(wasTipShown(kNotEnoughIngots));
-
-  receive(message::Rename, peer::Body().u32(kOtherRole).text("别人", kNameSize));
-  EXPECT_EQ(Data::g_player.name, "Li") << "the new name belongs to another player";
-  receive(message::Rename, peer::Body().u32(kOwnRole).text("慕容晚晴", kNameSize));
-  EXPECT_EQ(text("m_Name"), "慕容晚晴");
-  EXPECT_FALSE(find("m_pInputName"));
 }
 
-TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
-  constexpr size_t kSword = 0, kLastPiece = 9;  // indexes of equipment
+TEST_F(People, NewNameAppearsOnceTheServerSendsIt) {
+  constexpr uint32_t kOwnRole = 1001, kOtherRole = 5;
+  const auto receiveName = [](uint32_t role, const char* name) {
+    constexpr size_t kNameSize = 24;  // bytes
+    receive(message::Rename, peer::Body().u32(role).text(name, kNameSize));
+  };
+  openPlayerInfo();
+  tap(kChangeNameButton);
+  Data::g_player.roleId = kOwnRole;
+  Data::g_player.name = "旧名";
+  receiveName(kOtherRole, "别人");
+  EXPECT_EQ(Data::g_player.name, "旧名") << "the new name belongs to another player";
+  receiveName(kOwnRole, "慕容晚晴");
+  EXPECT_EQ(text("m_Name"), "慕容晚晴");
+  EXPECT_FALSE(find(kNameInput)) << "the input for the name must close";
+}
+
+TEST_F(People, EquipmentOfAnotherPlayersHeroIsShownButCannotBeEnhanced) {
+  constexpr const char *kScore = "m_pEquipScore", *kEnhanceButton = "m_btnQiangHua";
   openHub(5);
-  GameNet::_SDetailPlayerInfo player{.roleId = 7, .name = "云边鹤", .mountLevel = 3, .heroId = 2, .level = 60};
-  player.combatPower = 4321;
-  player.properties[Data::PROPERTY_LOW_ATTACK] = 103.9f;
-  player.properties[Data::PROPERTY_HIGH_ATTACK] = 155.2f;
-  player.equips[kSword].id = 103;
-  player.equips[kSword].enhanceLevel = 12;
-  player.equips[kLastPiece].id = kBoots;
-  receive(message::ShowPlayer, peer::Body().raw(peer::bytesOf(player)));
-  run(0.2f);
+  receiveHeroWithSwordAndBoots("云边鹤", /*swordLevel=*/12);
   saveGalleryPicture("other_hero.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
-  EXPECT_THAT(text(kWeaponButton), testing::HasSubstr("+12")) << "the enhancement of the sword";
+  EXPECT_THAT(text(kSwordSlot), testing::HasSubstr("+12"));
   EXPECT_TRUE(find("m_pBoots/btnInfo")) << "the hero wears boots";
   EXPECT_FALSE(find("m_pHat/btnInfo")) << "the hero wears no hat";
-  tap(std::string(kWeaponButton) + "/btnInfo");
+  tap(std::string(kSwordSlot) + "/btnInfo");
   run(0.1f);
-  EXPECT_TRUE(find("m_pEquipScore"));
-  EXPECT_FALSE(find("m_btnQiangHua")) << "the player can't enhance the equipment of others";
+  EXPECT_TRUE(find(kScore)) << "the popup about the sword must open";
+  EXPECT_FALSE(find(kEnhanceButton));
 }
 
 TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
@@ -187,74 +245,69 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the flash must not appear after the report";
 }
 
+// At level 10, the player gets another slot in the lineup.
 TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
-  openHub(10);
-  setLastAnnouncedLevel(9);
+  const auto isGuideOpen = [] { return g_pGrayBackground != nullptr; };
   constexpr uint16_t kStepOfFirstSequence = 2010;
+  setLastAnnouncedLevel(kLevelOfLineupSlot - 1);
+  openHub(kLevelOfLineupSlot);
   g_guide.GuideId = kStepOfFirstSequence;
   openAndCloseLevelReport();
-  EXPECT_TRUE(g_pGrayBackground) << "the guide must continue after the report";
-  EXPECT_FALSE(find("mTitle")) << "the announcement must wait until the guide has closed";
+  EXPECT_TRUE(isGuideOpen()) << "the guide must continue after the report of the new level";
+  EXPECT_FALSE(find(kFeatureTitle)) << "the announcement must wait until the guide has closed";
   CGrayBackground::confirmClose();  // the player skips the guide
-  EXPECT_EQ(text("mTitle"), "布阵") << "level 10 opens a slot of the lineup";
+  EXPECT_EQ(text(kFeatureTitle), kLineupSlot);
 }
 
 // The report of a new level only appears at the end of a battle that the player watches. Some players never do this,
 // and open the game only for their rewards. So they get the announcements after the report of the idle battles.
-TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
-  setLastAnnouncedLevel(19);
-  g_WriteGuideNum();
-  openHub(21);  // level 20 has opened the adventures
-  const auto readReportOfIdleBattles = [] {
-    constexpr bool kIsSweep = false;
-    showIdleResult({}, {}, kIsSweep);
-    run(0.5f);
-    tap("m_BtnClose");
-    run(0.5f);
-  };
-  readReportOfIdleBattles();
-  ASSERT_TRUE(find("mTitle"));
-  EXPECT_EQ(text("mTitle"), "奇遇");
+TEST_F(People, NewFeatureIsAnnouncedOnceAfterAReportOfIdleBattles) {
+  setLastAnnouncedLevel(kLevelOfAdventures - 1);
+  openHub(kLevelOfAdventures);
+  openAndCloseIdleReport();
+  EXPECT_EQ(text(kFeatureTitle), kAdventures);
   tap("mBtnClose");
-  readReportOfIdleBattles();
-  ASSERT_FALSE(find("mTitle")) << "each feature must be announced only once";
+  openAndCloseIdleReport();
+  EXPECT_FALSE(find(kFeatureTitle)) << "the next report must announce nothing";
 }
 
 TEST_F(People, EachRoleOfAnAccountGetsItsOwnAnnouncements) {
-  setLastAnnouncedLevel(19);
-  g_WriteGuideNum();
-  openHub(21);
+  constexpr uint32_t kSecondRole = 2;
+  setLastAnnouncedLevel(40);
+  openHub(40);
   root()->ReleaseGameInterface();
 
-  // The player logs in with another role, which then reaches level 8.
-  Data::g_player.roleId = 2;
-  openHub(7);
-  Data::g_player.level = 8;
+  // The player logs in with another role, which has only now reached the level of the arena.
+  Data::g_player.roleId = kSecondRole;
+  openHub(kLevelOfArena - 1);
+  Data::g_player.level = kLevelOfArena;
   announceNewFunction();
-  EXPECT_EQ(text("mTitle"), "论剑") << "level 8 opens the arena, which was announced only to the first role";
+  EXPECT_EQ(text(kFeatureTitle), kArena);
 }
 
+// At level 30, the lead hero gets his acupoints.
 TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
-  constexpr int kLevelOfHeroFeature = 30;
-  openHub(kLevelOfHeroFeature);
-  Game::OpenInterface(Page::Heroes);
-  g_pHerolayer->ChangeToPartnerInfoLayer(0);  // the first partner
-  ASSERT_FALSE(find("m_equipLayer")) << "the page must show a partner";
-  openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(kLevelOfHeroFeature));
+  constexpr int kLevelOfAcupoints = 30, kFirstPartner = 0;
+  const auto isLeadHeroShown = [] { return find("m_equipLayer") != nullptr; };
+  openHub(kLevelOfAcupoints);
+  openPartner(kFirstPartner);
+  ASSERT_FALSE(isLeadHeroShown());
+  openPopup<COpenFunctionLayer>(*tables().openFunctionData.find(kLevelOfAcupoints));
   tap("mBtnGo");
-  EXPECT_TRUE(find("m_equipLayer")) << "the page must show the lead hero";
+  EXPECT_TRUE(isLeadHeroShown());
 }
 
 TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
+  const std::string &news = Data::g_hub.NormalAnnounce, &newsAboutPlayers = Data::g_hub.PlayerAnnounce;
   openHub(5);
   receiveAnnouncement(News, "一条消息");
   receiveAnnouncement(AboutPlayers, "一位少侠");
-  receiveAnnouncement(Unknown, "无人知晓");  // the client must ignore it
-  EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
-  EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
+  receiveAnnouncement(Unknown, "无人知晓");
+  EXPECT_EQ(news, "一条消息");
+  EXPECT_EQ(newsAboutPlayers, "一位少侠") << "the client must ignore an announcement of an unknown kind";
 }
 
-TEST_F(People, BannerCutsLongAnnouncementsAndShowsOnlyTheLatestOne) {
+TEST_F(People, BannerCutsLongAnnouncements) {
   constexpr size_t kMostBytes = 255;
   openHub(5);
   std::string longText;
@@ -262,12 +315,20 @@ TEST_F(People, BannerCutsLongAnnouncementsAndShowsOnlyTheLatestOne) {
     longText += "服务器将于今晚维护。";
   }
   receiveAnnouncement(FromGameMaster, longText);
-  receiveAnnouncement(FromGameMaster, longText);
   run(20);  // until the text fills the banner
   saveGalleryPicture("banner.png");
   EXPECT_EQ(text("m_text"), longText.substr(0, kMostBytes));
-  run(100);  // enough for one announcement, but not for two
-  EXPECT_FALSE(root()->find("m_text")) << "the second announcement must replace the first one";
+}
+
+TEST_F(People, NewAnnouncementInTheBannerReplacesTheFormerOne) {
+  constexpr float kSecondsOfAnnouncement = 33;
+  const auto banner = [] { return root()->find("m_text"); };
+  openHub(5);
+  receiveAnnouncement(FromGameMaster, "旧公告");
+  receiveAnnouncement(FromGameMaster, "新公告");
+  EXPECT_EQ(text(banner()), "新公告");
+  run(kSecondsOfAnnouncement);
+  EXPECT_FALSE(banner()) << "the banner must not show the former announcement afterwards";
 }
 
 TEST_F(People, SoundSettingsAreSaved) {
@@ -329,40 +390,33 @@ TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
 }
 
 TEST_F(People, RankingShowsOneKindOfEquipment) {
+  constexpr const char *kBootsButton = "m_pBoots", *kSwordsButton = kSwordSlot;  // in the list of kinds
   openHub(17);
-  tap("m_pBtnRank");
+  tap(kRankingButton);
   run(0.1f);
   saveGalleryPicture("rank_kinds.png");
-  tap("m_pBoots");
-  EXPECT_FALSE(find("m_pBoots")) << "the list of kinds must close after the choice";
-
-  const GameNet::_t_SDBEquipRankInfo boots{.owner = "云边鹤", .id = kBoots, .score = 321, .divine = {1}};
-  constexpr uint8_t kIsFirstPart = 1, kIsLastPart = 1;
-  constexpr uint16_t kGroups = 1, kKindOfBoots = 10, kPieces = 1;
-  peer::Body ranking;
-  ranking.u8(kIsFirstPart).u8(kIsLastPart).zeros(1).u16(kGroups);
-  ranking.u16(kKindOfBoots).u16(kPieces).raw(peer::bytesOf(boots));
-  receive(message::EquipmentRanking, ranking);
-  run(0.1f);
+  tap(kBootsButton);
+  EXPECT_FALSE(find(kBootsButton)) << "the list of kinds must close after the choice";
+  receiveRankingOfBoots("云边鹤");
   saveGalleryPicture("rank_boots.png");
   EXPECT_THAT(text("row0"), testing::HasSubstr("云边鹤"));
 
-  skipPendingReplies();
   tap("m_pBtnEquipRank");
-  EXPECT_TRUE(find(kWeaponButton)) << "the player must be able to choose another kind";
-  tap(kWeaponButton);
+  EXPECT_TRUE(find(kSwordsButton)) << "the player must be able to choose another kind";
+  tap(kSwordsButton);
   EXPECT_FALSE(find("row0")) << "the ranking of boots must disappear";
 }
 
-TEST_F(People, RankingOfGuildsOpensAtLevel18) {
-  constexpr uint32_t kGuildOpensAtLevel18 = 876;
+TEST_F(People, RankingOfGuildsIsClosedBelowLevel18) {
+  constexpr uint32_t kOpensAtLevel18 = 876;
+  constexpr const char* kGuildsTab = "m_pBtnMemberRank";
   openHub(17);
-  tap("m_pBtnRank");
+  tap(kRankingButton);
   run(0.1f);
   tap("m_pBoots");  // closes the list of kinds
   skipPendingReplies();
-  tap("m_pBtnMemberRank");
-  EXPECT_TRUE(wasTipShown(kGuildOpensAtLevel18));
+  tap(kGuildsTab);
+  EXPECT_TRUE(wasTipShown(kOpensAtLevel18));
 }
 
 TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {

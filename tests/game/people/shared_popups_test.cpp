@@ -7,47 +7,55 @@ namespace Halvorn {
 namespace {
 
 // Tests of popups that many pages open.
-using SharedPopups = HeroesTest;
+class SharedPopups : public HeroesTest {
+ protected:
+  // Gives the player this number of rewards. The last three are currencies, and the others are items.
+  static void receiveRewards(uint32_t rewards, uint32_t countOfOldest) {
+    constexpr uint16_t kItems[] = {500, 501, 502};
+    auto& drops = Data::g_player.rewardDrops;
+    drops.clear();
+    for (uint32_t i = 0; i < rewards - 3; ++i) {
+      drops.push_back({.id = kItems[i % 3], .count = countOfOldest + i, .kind = 0, .uid = 0});
+    }
+    Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
+  }
+};
 
-TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
-  constexpr uint32_t kGeneralTitle = 1651;
-  constexpr uint64_t kTopic = 10, kMissingTopic = 11;
+TEST_F(SharedPopups, TitleOfTheHelpNamesTheTopicIfThereIsATextAboutIt) {
+  constexpr uint32_t kHelp = 1651;
+  constexpr uint64_t kTopicWithText = 10, kTopicWithoutText = 11;
   openHub(40);
-  Screens::openSharedPopup(Screens::SharedPopup::Help, kTopic);
+  Screens::openSharedPopup(Screens::SharedPopup::Help, kTopicWithText);
   run(0.1f);
   saveGalleryPicture("help_topic.png");
-  EXPECT_NE(text("m_pHelpTitle"), GameString(kGeneralTitle)) << "the title must name the topic";
+  EXPECT_NE(text("m_pHelpTitle"), GameString(kHelp));
   tap("btnClose");
-
-  Screens::openSharedPopup(Screens::SharedPopup::Help, kMissingTopic);
+  Screens::openSharedPopup(Screens::SharedPopup::Help, kTopicWithoutText);
   run(0.1f);
-  EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitle)) << "without the topic, the popup explains the whole game";
-  tap("btnClose");
+  EXPECT_EQ(text("m_pHelpTitle"), GameString(kHelp));
+}
 
-  // A page explains the whole game, too.
+TEST_F(SharedPopups, HelpAboutTheWholeGameHasAPage) {
+  openHub(40);
   Game::OpenInterface(Page::GameHelp);
   run(0.1f);
   saveGalleryPicture("help_guide.png");
+  EXPECT_NE(text("m_pContainer"), "") << "the page must show a text";
 }
 
+// A page has room for twelve rewards. The newest ones come first.
 TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
-  constexpr uint16_t kItems[] = {500, 501, 502};
-  constexpr uint32_t kCountOfOldest = 100, kDrops = 10;  // with three currencies, one more than fits on a page
-  auto& rewards = Data::g_player.rewardDrops;
+  constexpr uint32_t kRewards = 13, kCountOfOldest = 100;
   openHub(40);
-  rewards.clear();
-  for (uint32_t i = 0; i < kDrops; ++i) {
-    rewards.push_back({.id = kItems[i % 3], .count = kCountOfOldest + i, .kind = 0, .uid = 0});
-  }
-  Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
+  receiveRewards(kRewards, kCountOfOldest);
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
-  rewards.clear();  // the next battle does this, but the popup must still show the rewards
+  Data::g_player.rewardDrops.clear();  // the next battle does this, but the popup must still show the rewards
   run(0.1f);
   saveGalleryPicture("rewards.png");
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
-  EXPECT_EQ(text("m_Num"), "*" + std::to_string(kCountOfOldest)) << "the last page has only the oldest reward";
+  EXPECT_THAT(text("m_Num"), testing::EndsWith(std::to_string(kCountOfOldest))) << "this is the oldest reward";
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2") << "there is no third page";
 }
