@@ -1,5 +1,7 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -13,14 +15,21 @@ using namespace Halvorn;
 
 namespace {
 
-TEST(ExceptionTest, ExceptionsHaveANameAMessageAndACode) {
-  constexpr int kCode = 7;
-  EXPECT_EQ(IOException(kCode).displayText(), "I/O error");
-  EXPECT_EQ(IOException(kCode).code(), kCode);
-  EXPECT_STREQ(IOException("disk full").what(), "I/O error") << "Only displayText() contains the message.";
-  EXPECT_EQ(RuntimeException("disk full", "", kCode).displayText(), "Runtime exception: disk full");
-  EXPECT_EQ(LogicException("no such file", "a.txt", kCode).displayText(), "Logic exception: no such file: a.txt");
-  EXPECT_NE(std::string(IOException().className()).find("IOException"), std::string::npos);
+TEST(ExceptionTest, OnlyTheDisplayTextContainsTheMessage) {
+  const LogicException exception("no such file", /*argument=*/"a.txt");
+  EXPECT_EQ(exception.displayText(), "Logic exception: no such file: a.txt");
+  EXPECT_STREQ(exception.what(), "Logic exception");
+  EXPECT_EQ(RuntimeException("disk full", /*argument=*/"").displayText(), "Runtime exception: disk full");
+}
+
+TEST(ExceptionTest, CodeIsNotPartOfTheDisplayText) {
+  const IOException exception(/*code=*/7);
+  EXPECT_EQ(exception.code(), 7);
+  EXPECT_EQ(exception.displayText(), "I/O error");
+}
+
+TEST(ExceptionTest, ClassNameContainsTheNameOfTheCppClass) {
+  EXPECT_THAT(IOException().className(), testing::HasSubstr("IOException")) << "The compiler may add other characters.";
 }
 
 TEST(ExceptionTest, TextsCanBeAppendedToTheMessage) {
@@ -44,19 +53,31 @@ TEST(ExceptionTest, ClonesKeepTheClassAndTheNestedException) {
   EXPECT_THROW(copy->nested()->rethrow(), IOException);
 }
 
-TEST(MemoryTest, StringCopiesStayWithinTheirBuffers) {
-  char field[8];
-  appMemset(field, '#', sizeof field);
-  appStrcpy(field, "abcdef", 4);
-  EXPECT_EQ(std::string(field, 8), std::string("abc\0####", 8)) << "The final zero must be within the four bytes.";
-  appStrcpy(field, "侠客行");
-  EXPECT_EQ(std::string(field, 8), std::string("侠客\0\0", 8)) << "Three characters would need nine bytes and a zero.";
-  appStrcpy(field, "a");
-  EXPECT_EQ(std::string(field, 8), std::string("a\0\0\0\0\0\0\0", 8)) << "The rest must be zero.";
+// Returns the bytes with a dot in place of each zero.
+std::string withDotsForZeros(std::string bytes) {
+  std::ranges::replace(bytes, '\0', '.');
+  return bytes;
+}
 
-  appMemset(field, '#', sizeof field);
-  appSafeStrcpy(field, "abcdef", 4);
-  EXPECT_EQ(std::string(field, 8), std::string("abcd\0###", 8)) << "The final zero must follow the four bytes.";
+TEST(MemoryTest, StrcpyWritesAtMostTheGivenSizeIncludingAFinalZero) {
+  std::string target = "########";
+  appStrcpy(target.data(), "abcdef", /*size=*/4);
+  EXPECT_EQ(withDotsForZeros(target), "abc.####");
+}
+
+TEST(MemoryTest, SafeStrcpyWritesAFinalZeroAfterTheGivenNumberOfCharacters) {
+  std::string target = "########";
+  appSafeStrcpy(target.data(), "abcdef", /*count=*/4);
+  EXPECT_EQ(withDotsForZeros(target), "abcd.###");
+}
+
+TEST(MemoryTest, StrcpyCopiesWholeCharactersAndFillsTheArrayWithZeros) {
+  char array[8];
+  appMemset(array, '#', sizeof array);
+  appStrcpy(array, "侠客行");
+  EXPECT_EQ(withDotsForZeros({array, sizeof array}), "侠客..") << "Each character has three bytes, so only two fit.";
+  appStrcpy(array, "a");
+  EXPECT_EQ(withDotsForZeros({array, sizeof array}), "a.......");
 }
 
 TEST(MemoryTest, MemoryIsZeroIfAllItsBytesAreZero) {
@@ -103,7 +124,7 @@ TEST(CharsetTest, ConversionOfNullIsLogged) {
 }
 
 TEST(CharsetTest, NextCharSkipsWholeCharacters) {
-  const std::string text = "a\xC3\xA9中😀\xFE!";  // \xFE is no valid character, and counts as one byte
+  const std::string text = "aé中😀\xFE!";  // \xFE is no valid character, and counts as one byte
   std::vector<long> characterSizes;
   for (const char* character = text.c_str(); *character;) {
     const char* next = utf8_next_char(character);

@@ -1,12 +1,17 @@
 #include "Classes/Core/Config.h"
 
 #include <string>
+#include <vector>
 
 #include "engine/Device.h"
 #include "tests/core/Fixture.h"
 #include "tests/support/Places.h"
 
 using namespace Halvorn;
+using testing::Each;
+using testing::ElementsAre;
+using testing::MatchesRegex;
+using testing::StartsWith;
 
 namespace {
 
@@ -14,35 +19,65 @@ class ConfigTest : public test::CoreTest {
  protected:
   ~ConfigTest() override { engine::setDeviceLanguage(""); }
 
-  void readSettings(const std::string& entries) {
-    folder.write(kSettingsFile, "<plist><dict>" + entries + "</dict></plist>");
+  void readSettings(const std::string& entries) const {
+    folder.write(kSettingsFile, plist(entries));
     Config::initializeLocalization();
   }
+  // Reads the settings that are installed with the game.
+  void readInstalledSettings() const {
+    readSettings(addressesAndKeys("old"));  // replaces the values of earlier tests
+    engine::files::setRoots({kSourceFolder + "/content"});
+    Config::initializeLocalization();
+  }
+
+  static std::string plist(const std::string& entries) { return "<plist><dict>" + entries + "</dict></plist>"; }
   static std::string entry(const std::string& key, const std::string& value) {
     return "<key>" + key + "</key><string>" + value + "</string>";
   }
-  // Returns a setting whose value depends on the platform and the distribution channel. The game reads the values for
-  // "android", and the channel of the tests is "unknown".
-  static std::string channelEntry(const std::string& key, const std::string& value) {
-    return "<key>" + key + "</key><dict><key>android</key><dict>" + entry("unknown", value) + "</dict></dict>";
+  // Returns a setting whose value depends on the platform. The game reads the value for "android".
+  static std::string platformEntry(const std::string& key, const std::string& valueTag) {
+    return "<key>" + key + "</key><dict><key>android</key>" + valueTag + "</dict>";
+  }
+  // Returns a setting whose value also depends on the distribution channel.
+  static std::string channelEntry(const std::string& key, const std::string& entriesOfChannels) {
+    return platformEntry(key, "<dict>" + entriesOfChannels + "</dict>");
+  }
+  static constexpr const char* kOwnChannel = "unknown";  // distribution channel of the tests
+
+  static std::string allFeaturesShown(bool value) { return entry("isVerifty", value ? "1" : "0"); }
+  static std::string updateUrl(const std::string& url) {
+    return platformEntry("updatecfgUrl", "<string>" + url + "</string>");
+  }
+
+  // Returns settings in which all addresses and keys have the same value.
+  static std::string addressesAndKeys(const std::string& value) {
+    std::string entries = updateUrl(value) + channelEntry("LoginAlly", entry(kOwnChannel, value + ":1")) +
+                          entry("handshakeKey", value) + entry("resourceScramblerKey", value) +
+                          entry("resourceCipherKey", value);
+    for (const char* url : {"URL_TRANSACTIONCODE", "URL_VERIFYRECEIPT", "pCallBackUrl", "notifyUrl", "feedbackUrl"}) {
+      entries += channelEntry(url, entry(kOwnChannel, value));
+    }
+    return entries;
+  }
+  static std::vector<std::string> webAddresses() {
+    return {Config::g_szUpdateCfgUrl,  Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
+            Config::URL_VERIFYRECEIPT, Config::URL_PAY,       Config::g_szFeedbackUrl};
   }
 };
 
-TEST_F(ConfigTest, MissingAndInvalidSettingsKeepTheirValues) {
+TEST_F(ConfigTest, MissingSettingsKeepTheirValues) {
   Config::g_szFeedbackUrl = "old";
-  Config::g_szIpAddress = "old";
   Config::isVerExtreme = true;
+  readSettings(allFeaturesShown(false));
+  EXPECT_FALSE(Config::showsAllFeatures()) << "This is the only setting in the file.";
+  EXPECT_EQ(Config::g_szFeedbackUrl, "old");
+  EXPECT_TRUE(Config::isVerExtreme);
+}
+
+TEST_F(ConfigTest, PlatformIdIsAlwaysZero) {
   Config::g_iPlatfromID = 5;
-
-  readSettings(entry("isVerifty", "0") + channelEntry("LoginAlly", "no port") +
-               channelEntry("notifyUrl", "http://host/%d"));
-  EXPECT_FALSE(Config::isVerifty) << "A valid setting must be read.";
-  EXPECT_EQ(Config::g_szNotifyUrl, "http://host/%d");
-
-  EXPECT_TRUE(Config::isVerExtreme) << "This setting is missing in the file.";
-  EXPECT_EQ(Config::g_szFeedbackUrl, "old") << "This setting is missing in the file.";
-  EXPECT_EQ(Config::g_szIpAddress, "old") << "An address without a port is invalid.";
-  EXPECT_EQ(Config::g_iPlatfromID, 0) << "The platform's id isn't a setting. It is reset each time.";
+  readSettings(allFeaturesShown(true));
+  EXPECT_EQ(Config::g_iPlatfromID, 0);
 }
 
 TEST_F(ConfigTest, LanguageIsThatOfTheDevice) {
@@ -54,75 +89,58 @@ TEST_F(ConfigTest, LanguageIsThatOfTheDevice) {
   EXPECT_EQ(Config::g_szLanguage, "_eng") << "The game is in English for all languages except Chinese.";
 }
 
-TEST_F(ConfigTest, AddressesDependOnTheDistributionChannel) {
-  readSettings("<key>updatecfgUrl</key><dict>" + entry("android", "http://host/%s/%n") + "</dict>" +
-               channelEntry("LoginAlly", "login.example:7001"));
-  EXPECT_EQ(Config::g_szUpdateCfgUrl, "http://host/unknown/%n")
-      << "Only \"%s\" stands for the channel, which is \"unknown\".";
-  EXPECT_EQ(Config::g_szIpAddress, "login.example");
+TEST_F(ConfigTest, EachDistributionChannelHasItsOwnLoginServer) {
+  const std::string otherChannel = entry("other", "other.example:7002");
+  readSettings(channelEntry("LoginAlly", entry(kOwnChannel, "own.example:7001") + otherChannel));
+  EXPECT_EQ(Config::g_szIpAddress, "own.example");
   EXPECT_EQ(Config::g_szServerPort, "7001");
+
+  readSettings(channelEntry("LoginAlly", entry(kOwnChannel, "no port") + otherChannel));
+  EXPECT_EQ(Config::g_szIpAddress, "own.example") << "An address without a port must be ignored.";
 }
 
-TEST_F(ConfigTest, DownloadedSettingsCannotChangeServersAndKeys) {
-  // Returns the text of a settings file in which all addresses and keys have the same value. `isVerifty` is a setting
-  // that isn't about servers or keys.
-  const auto settings = [](const std::string& value, const std::string& isVerifty) {
-    std::string entries = entry("isVerifty", isVerifty) + entry("handshakeKey", value) +
-                          channelEntry("LoginAlly", value + ":7001") + "<key>updatecfgUrl</key><dict>" +
-                          entry("android", value) + "</dict>";
-    for (const char* url : {"URL_TRANSACTIONCODE", "URL_VERIFYRECEIPT", "pCallBackUrl", "notifyUrl", "feedbackUrl"}) {
-      entries += channelEntry(url, value);
-    }
-    return "<plist><dict>" + entries + "</dict></plist>";
-  };
+TEST_F(ConfigTest, OnlyPercentSInTheUpdateUrlIsReplacedByTheDistributionChannel) {
+  readSettings(updateUrl("http://host/%s/%n") + channelEntry("notifyUrl", entry(kOwnChannel, "http://host/%d")));
+  EXPECT_EQ(Config::g_szUpdateCfgUrl, "http://host/" + std::string(kOwnChannel) + "/%n");
+  EXPECT_EQ(Config::g_szNotifyUrl, "http://host/%d") << "Other addresses must not change.";
+}
 
-  folder.write(kSettingsFile, settings("installed", "1"));
-  folder.write("update/config.xml", settings("downloaded", "0"));
-  // The game now reads the download.
-  engine::files::setPathHook([&](const std::string&) { return folder.path / "update/config.xml"; });
-  Config::initializeLocalization();
+TEST_F(ConfigTest, DownloadedSettingsCannotChangeAddressesAndKeys) {
+  folder.write(kSettingsFile, plist(addressesAndKeys("installed") + allFeaturesShown(true)));
+  folder.write("download.xml", plist(addressesAndKeys("downloaded") + allFeaturesShown(false)));
+  engine::files::setPathHook([&](const std::string&) { return folder.path / "download.xml"; });
+  Config::initializeLocalization();  // reads the download, because the path hook replaces the installed file
   engine::files::setPathHook({});
 
-  EXPECT_FALSE(Config::isVerifty) << "A download may change this setting.";
-  for (const std::string& value :
-       {Config::g_szIpAddress, Config::g_szUpdateCfgUrl, Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
-        Config::URL_VERIFYRECEIPT, Config::URL_PAY, Config::g_szFeedbackUrl, Config::handshakeKey}) {
-    EXPECT_EQ(value, "installed");
-  }
+  EXPECT_THAT(webAddresses(), Each("installed"));
+  EXPECT_EQ(Config::g_szIpAddress, "installed");
+  EXPECT_EQ(Config::handshakeKey, "installed");
+  EXPECT_FALSE(Config::showsAllFeatures()) << "A download may change other settings.";
 }
 
 TEST_F(ConfigTest, VersionsWithoutExactlyThreeNumbersAreIgnored) {
-  constexpr const char* kValidVersion = "1.20.3";
-  for (const char* version : {kValidVersion, "2.1", "2.1.0.4", "", "a.b.c"}) {
+  const auto readVersion = [this](const char* version) {
     Config::g_Version = version;
-    readSettings(entry("Language", "_chs"));  // also reads the version
-    SCOPED_TRACE("version \"" + Config::g_Version + "\": the numbers must be those of the valid version");
-    EXPECT_EQ(Config::g_iMainVersion, 1);
-    EXPECT_EQ(Config::g_iMajorVersion, 20);
-    EXPECT_EQ(Config::g_iMinorVersion, 3);
+    readSettings(allFeaturesShown(true));  // also splits the version into its numbers
+    return std::vector{Config::g_iMainVersion, Config::g_iMajorVersion, Config::g_iMinorVersion};
+  };
+  EXPECT_THAT(readVersion("1.20.3"), ElementsAre(1, 20, 3));
+  for (const char* invalid : {"2.1", "2.1.0.4", "", "a.b.c"}) {
+    EXPECT_THAT(readVersion(invalid), ElementsAre(1, 20, 3)) << '"' << invalid << "\" must not change the numbers.";
   }
 }
 
-TEST_F(ConfigTest, InstalledFileHasEverySetting) {
-  // Earlier tests may have read other settings.
-  for (std::string* value :
-       {&Config::g_szIpAddress, &Config::g_szServerPort, &Config::g_szUpdateCfgUrl, &Config::g_szNotifyUrl,
-        &Config::URL_TRANSACTIONCODE, &Config::URL_VERIFYRECEIPT, &Config::URL_PAY, &Config::g_szFeedbackUrl,
-        &Config::handshakeKey, &Config::resourceScramblerKey, &Config::resourceCipherKey}) {
-    value->clear();
-  }
-  engine::files::setRoots({kSourceFolder + "/content"});
-  Config::initializeLocalization();
-
-  // All addresses are those of the test servers.
+TEST_F(ConfigTest, InstalledAddressesAreThoseOfTheTestServers) {
+  readInstalledSettings();
   EXPECT_EQ(Config::g_szIpAddress + ":" + Config::g_szServerPort, "127.0.0.1:7001");
-  for (const std::string& url : {Config::g_szUpdateCfgUrl, Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
-                                 Config::URL_VERIFYRECEIPT, Config::URL_PAY, Config::g_szFeedbackUrl}) {
-    EXPECT_TRUE(url.starts_with("http://127.0.0.1:7080/")) << url;
-  }
-  EXPECT_THAT(Config::handshakeKey, testing::MatchesRegex("([0-9][A-Z]){3}[0-9]"));
-  EXPECT_THAT(Config::resourceScramblerKey, testing::MatchesRegex("[0-9]{6}"));
-  EXPECT_EQ(Config::resourceCipherKey.size(), 16u);
+  EXPECT_THAT(webAddresses(), Each(StartsWith("http://127.0.0.1:7080/")));
+}
+
+TEST_F(ConfigTest, InstalledKeysHaveTheRequiredForm) {
+  readInstalledSettings();
+  EXPECT_THAT(Config::handshakeKey, MatchesRegex("([0-9][A-Z]){3}[0-9]")) << "Digits and capitals must alternate.";
+  EXPECT_THAT(Config::resourceScramblerKey, MatchesRegex("[0-9]{6}")) << "This key must have six digits.";
+  EXPECT_EQ(Config::resourceCipherKey.size(), 16u) << "This key must have 16 characters.";
 }
 
 TEST(IpAddressTest, AddressesConsistOfDigitsAndDots) {

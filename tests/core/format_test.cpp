@@ -41,31 +41,34 @@ TEST(FormatTest, ValidDirectivesWorkAsInPrintf) {
 }
 
 TEST(FormatTest, InvalidDirectivesStayInTheText) {
+  constexpr int kValue = 7;
   const struct {
     const char* reason;
     const char* format;
-    const char* expected;
   } cases[] = {
-      {"the value is a number", "%s", "%s"},
-      {"the value is an integer", "%f", "%f"},
-      {"%n would write to memory", "%n", "%n"},
-      {"%p is not supported", "%p", "%p"},
-      {"a width from a value is not supported", "%*d", "%*d"},
-      {"numbered values are not supported", "%2$s", "%2$s"},
-      {"the width is too large", "%999999999d", "%999999999d"},
-      {"the precision is too large", "%.99999999999999999999d", "%.99999999999999999999d"},
-      {"there are more directives than values", "%d %d %s", "7 %d %s"},
-      {"an unknown directive uses up no value", "%y%d", "%y7"},
-      {"a percent sign in a text uses up no value", "打折50%，%d", "打折50%，7"},
-      {"the directive is incomplete", "%", "%"},
-      {"the directive ends after its width", "%5", "%5"},
-      {"the directive ends after its length", "%ll", "%ll"},
-      {"the format is empty", "", ""},
+      {"the value is a number", "%s"},
+      {"the value is an integer", "%f"},
+      {"%n would write to memory", "%n"},
+      {"%p is not supported", "%p"},
+      {"a width from a value is not supported", "%*d"},
+      {"numbered values are not supported", "%2$s"},
+      {"the width is too large", "%999999999d"},
+      {"the precision is too large", "%.99999999999999999999d"},
+      {"the directive is incomplete", "%"},
+      {"the directive ends after its width", "%5"},
+      {"the directive ends after its length", "%ll"},
+      {"the format is empty", ""},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(formatText(c.format, 7), c.expected) << c.reason;
+    EXPECT_EQ(formatText(c.format, kValue), c.format) << c.reason;
   }
-  EXPECT_EQ(formatText("%d %s", "text", "text"), "%d text") << "An invalid directive uses up its value.";
+}
+
+TEST(FormatTest, EachKnownDirectiveUsesUpOneValue) {
+  EXPECT_EQ(formatText("%d %d %s", 7), "7 %d %s") << "There is no value for the second and the third directive.";
+  EXPECT_EQ(formatText("%d %s", "wrong type", "text"), "%d text") << "An unsuitable value is used up, too.";
+  EXPECT_EQ(formatText("%y %d", 7), "%y 7") << "%y is unknown, so the value is for %d.";
+  EXPECT_EQ(formatText("打折50%，%d", 7), "打折50%，7") << "The percent sign after 50 is no directive.";
   EXPECT_EQ(formatText("%s", "%d%n"), "%d%n") << "Directives inside a value have no effect.";
 }
 
@@ -75,22 +78,22 @@ TEST(FormatTest, NumbersAreNotTruncatedAndCharactersAreNotSplit) {
   EXPECT_EQ(formatText("%.4s", "侠客行"), "侠") << "Two characters would need six bytes instead of four.";
 }
 
-TEST(FormatTest, SharedBuffersKeepTheLastSixteenResults) {
-  const char* first = sprintf_sp("%d", 0);
-  for (int i = 1; i < 16; ++i) {
-    sprintf_sp("%d", i);
+// The results of sprintf_sp share 16 buffers, which are used in turn.
+TEST(FormatTest, ResultsInSharedBuffersStayValidForFifteenCalls) {
+  const char* first = sprintf_sp("first");
+  for (int call = 0; call < 15; ++call) {
+    sprintf_sp("other");
   }
-  EXPECT_STREQ(first, "0");
+  EXPECT_STREQ(first, "first");
 
-  // The seventeenth result overwrites the first one. Here, the first one is also a value of the seventeenth, so it must
-  // be read before it is overwritten.
-  const char* seventeenth = sprintf_sp("%s then %s", first, "16");
-  EXPECT_EQ(seventeenth, first);
-  EXPECT_STREQ(seventeenth, "0 then 16");
+  const char* next = sprintf_sp("%s and next", first);
+  EXPECT_EQ(next, first) << "This call must use the first buffer again.";
+  EXPECT_STREQ(next, "first and next") << "The value must be read before its buffer is overwritten.";
+}
 
-  constexpr size_t kLongestResult = 1023;
-  EXPECT_EQ(std::string(sprintf_sp("%s", std::string(2000, 'x'))), std::string(kLongestResult, 'x'))
-      << "A longer result must be cut.";
+TEST(FormatTest, ResultsInSharedBuffersAreCutTo1023Characters) {
+  const std::string tooLong(2000, 'x');
+  EXPECT_EQ(sprintf_sp("%s", tooLong), tooLong.substr(0, 1023));
 }
 
 }  // namespace

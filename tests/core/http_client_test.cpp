@@ -16,39 +16,55 @@ using namespace Halvorn;
 
 namespace {
 
-// Returns the request itself as the body of the reply, except for the path "/empty".
+// Returns the request itself as the body of the reply, for example "POST /order a=1".
 test::HttpServer::Reply repeatRequest(const test::HttpServer::Request& request) {
-  if (request.path == "/empty") return {};
-  return {.body = request.method + " " + request.path + " " + request.body};
+  const std::string form = request.body.empty() ? "" : " " + request.body;
+  return {.body = request.method + " " + request.path + form};
+}
+
+TEST(HttpClientTest, GetAndPostSendTheRequestToTheServer) {
+  const test::HttpServer server(repeatRequest);  // so the reply shows what the server has received
+  std::string reply;
+  EXPECT_EQ(CHttpClient().Get(server.url("/order?id=5"), reply), CURLE_OK);
+  EXPECT_EQ(reply, "GET /order?id=5");
+
+  reply.clear();
+  EXPECT_EQ(CHttpClient().Post(server.url("/order"), "a=1&b=2", reply), CURLE_OK);
+  EXPECT_EQ(reply, "POST /order a=1&b=2");
 }
 
 TEST(HttpClientTest, RepliesAreAppendedToTheGivenText) {
+  std::string text = "earlier text";
+  const test::HttpServer emptyReplies([](const auto&) { return test::HttpServer::Reply{.body = ""}; });
+  EXPECT_EQ(CHttpClient().Get(emptyReplies.url(), text), CURLE_OK);
+  EXPECT_EQ(text, "earlier text");
+
+  const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.body = ", reply"}; });
+  EXPECT_EQ(CHttpClient().Get(server.url(), text), CURLE_OK);
+  EXPECT_EQ(text, "earlier text, reply");
+}
+
+TEST(HttpClientTest, RequestsToThisMachineBypassTheProxy) {
+  constexpr const char* kUnreachableProxy = "http://127.0.0.1:1";
   const test::HttpServer server(repeatRequest);
-  setenv("http_proxy", "http://127.0.0.1:1", 1);  // nothing listens there, so local requests must not use the proxy
-  CHttpClient client;
-  std::string reply = "earlier text; ";
-
-  EXPECT_EQ(client.Get(server.url("/empty"), reply), CURLE_OK);
-  EXPECT_EQ(reply, "earlier text; ") << "An empty reply appends nothing.";
-  EXPECT_EQ(client.Get(server.url("/order?id=5"), reply), CURLE_OK);
-  EXPECT_EQ(reply, "earlier text; GET /order?id=5 ");
-
-  reply.clear();
-  EXPECT_EQ(client.Post(server.url("/order"), "a=1&b=2", reply), CURLE_OK);
-  EXPECT_EQ(reply, "POST /order a=1&b=2");
+  std::string reply;
+  setenv("http_proxy", kUnreachableProxy, 1);
+  EXPECT_EQ(CHttpClient().Get(server.url(), reply), CURLE_OK);
+  EXPECT_EQ(CHttpClient().Post(server.url(), "a=1", reply), CURLE_OK);
   unsetenv("http_proxy");
 }
 
 TEST(HttpClientTest, DebugModePrintsRequestsAndReplies) {
-  const test::HttpServer server(repeatRequest);
+  const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.body = "accepted"}; });
   std::string reply;
   CHttpClient client;
   client.SetDebug(true);
   testing::internal::CaptureStdout();
   client.Post(server.url("/order"), "a=1", reply);
-  const std::string debugOutput = testing::internal::GetCapturedStdout();
-  for (const char* part : {"[HEADER_OUT]POST /order", "[DATA_OUT]a=1\n", "[HEADER_IN]HTTP/1.1 200", "[DATA_IN]POST"}) {
-    EXPECT_THAT(debugOutput, testing::HasSubstr(part));
+  const std::string output = testing::internal::GetCapturedStdout();
+  for (const char* part :
+       {"[HEADER_OUT]POST /order", "[DATA_OUT]a=1\n", "[HEADER_IN]HTTP/1.1 200", "[DATA_IN]accepted"}) {
+    EXPECT_THAT(output, testing::HasSubstr(part));
   }
 }
 
@@ -123,20 +139,21 @@ class TlsServer {
   FILE* output_ = nullptr;
 };
 
+// Gets and Posts do the same as Get and Post, but trust the certificate in their last argument.
 TEST(HttpClientTest, UntrustedCertificatesAreRejected) {
   const TemporaryFolder folder;
   const TlsServer server(folder.path / "");
   ASSERT_FALSE(server.port.empty());
+  const std::string url = "https://localhost:" + server.port, otherHost = "https://127.0.0.1:" + server.port;
+  const std::string& trustedCertificate = server.certificate;
   std::string reply;
   CHttpClient client;
-  EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply, server.certificate), CURLE_OK);
+  EXPECT_EQ(client.Gets(url, reply, trustedCertificate), CURLE_OK);
   EXPECT_NE(reply, "");
 
-  EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply), CURLE_PEER_FAILED_VERIFICATION)
-      << "No known authority has signed the certificate.";
-  EXPECT_EQ(client.Posts("https://127.0.0.1:" + server.port, "a=1", reply, server.certificate),
-            CURLE_PEER_FAILED_VERIFICATION)
-      << "The certificate is for another host.";
+  EXPECT_EQ(client.Get(url, reply), CURLE_PEER_FAILED_VERIFICATION) << "No known authority has signed the certificate.";
+  EXPECT_EQ(client.Posts(otherHost, "a=1", reply, trustedCertificate), CURLE_PEER_FAILED_VERIFICATION)
+      << "The certificate is only for localhost.";
 }
 
 }  // namespace

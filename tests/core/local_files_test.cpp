@@ -3,7 +3,9 @@
 #include <sodium.h>
 #include <sys/stat.h>
 
+#include <nlohmann/json.hpp>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "Classes/Core/Config.h"
@@ -33,7 +35,6 @@ class LastLoginTest : public test::CoreTest {
     Config::g_Version = kAppVersion;
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
-    GameNet::g_uLoginAction = 3;  // any value except 0
     appMemset(GameNet::g_szLoginAccount, 0, sizeof GameNet::g_szLoginAccount);
     appMemset(GameNet::g_szLoginPassword, 0, sizeof GameNet::g_szLoginPassword);
     readLastLoginInfo();
@@ -47,13 +48,14 @@ class LastLoginTest : public test::CoreTest {
     appStrcpy(record.password, password.c_str());
     return record;
   }
-  static void logIn(const std::string& account, const std::string& password, uint16_t server = 1) {
+  static void logIn(const std::string& account, const std::string& password = "secret", uint16_t server = 1) {
     addLastLoginInfo(makeRecord(account, password, server));
     WriteLastLoginFile();
     readLastLoginInfo();
   }
 
   static std::vector<std::string> accounts() {
+    EXPECT_EQ(getLoginInfo(-1), nullptr) << "No account has a negative index.";
     std::vector<std::string> names;
     for (int i = 0; const GameNet::_SLastLoginInfo* info = getLoginInfo(i); ++i) {
       names.emplace_back(info->account);
@@ -76,37 +78,59 @@ class LastLoginTest : public test::CoreTest {
 
 TEST_F(LastLoginTest, FiveLatestAccountsAreRememberedAfterARestart) {
   for (const char* account : {"a", "b", "c", "d", "e", "f"}) {
-    logIn(account, std::string("secret-") + account);
+    logIn(account);
   }
-  logIn("d", "secret-d");  // moves this account to the front
   restartGame();
-  EXPECT_THAT(accounts(), ElementsAre("d", "f", "e", "c", "b"));
-  EXPECT_EQ(getLoginInfo(-1), nullptr);
+  EXPECT_THAT(accounts(), ElementsAre("f", "e", "d", "c", "b"));
   EXPECT_EQ(accountCount(), 5);
+  EXPECT_EQ(folder.read(kLastLoginFile).size(), kHeaderSize + 5 * kRecordSize) << "The file must have five records.";
+  EXPECT_EQ(secureStore().fetch("a"), "") << "The password of the forgotten account must be deleted.";
+}
 
-  constexpr int kOldestAccount = 4;
-  EXPECT_EQ(loginPassword(*getLoginInfo(kOldestAccount)), "secret-b");
-  EXPECT_EQ(secureStore().fetch("a"), "") << "The password of a forgotten account must be deleted.";
+TEST_F(LastLoginTest, AnotherLoginMovesAnAccountToTheFront) {
+  logIn("a");
+  logIn("b");
+  logIn("a");
+  EXPECT_THAT(accounts(), ElementsAre("a", "b"));
+}
 
-  EXPECT_EQ(folder.read(kLastLoginFile).size(), kHeaderSize + 5 * kRecordSize);
+TEST_F(LastLoginTest, EachAccountKeepsItsPassword) {
+  logIn("a", "secret of a");
+  logIn("b", "secret of b");
+  restartGame();
+  constexpr int kLatest = 0, kEarlier = 1;
+  EXPECT_EQ(loginPassword(*getLoginInfo(kLatest)), "secret of b");
+  EXPECT_EQ(loginPassword(*getLoginInfo(kEarlier)), "secret of a");
+}
+
+TEST_F(LastLoginTest, NoFileContainsAReadablePassword) {
+  logIn("a", "secret");
   for (const char* name : {kLastLoginFile, "secrets.bin"}) {
-    EXPECT_THAT(folder.read(name), Not(HasSubstr("secret"))) << "No file may contain a readable password.";
+    EXPECT_THAT(folder.read(name), Not(HasSubstr("secret"))) << name;
   }
 }
 
 TEST_F(LastLoginTest, GameSuggestsTheLastLogin) {
-  EXPECT_TRUE(GameNet::g_bFirstLogin);
-  WriteLastLoginFile();
-  EXPECT_EQ(folder.read(kLastLoginFile), "") << "There is no account to remember.";
-
+  EXPECT_TRUE(GameNet::g_bFirstLogin) << "There is no earlier login yet.";
   constexpr uint16_t kServer = 7;
-  logIn("d", "secret-d", kServer);
+  logIn("liyun", "secret", kServer);
   restartGame();
   EXPECT_FALSE(GameNet::g_bFirstLogin);
-  EXPECT_EQ(GameNet::g_uLoginAction, 0) << "The new login has made no progress yet.";
   EXPECT_EQ(GameNet::g_lastServerInfo.number, kServer);
-  EXPECT_STREQ(GameNet::g_szLoginAccount, "d");
-  EXPECT_STREQ(GameNet::g_szLoginPassword, "secret-d");
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "liyun");
+  EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
+}
+
+TEST_F(LastLoginTest, ReadingTheLastLoginResetsTheProgressOfTheLogin) {
+  logIn("a");
+  GameNet::g_uLoginAction = 3;  // the list of game servers has arrived
+  readLastLoginInfo();
+  EXPECT_EQ(GameNet::g_uLoginAction, 0);
+}
+
+TEST_F(LastLoginTest, NoFileIsWrittenWithoutAnAccount) {
+  WriteLastLoginFile();
+  EXPECT_EQ(folder.read(kLastLoginFile), "");
 }
 
 TEST_F(LastLoginTest, LoginWithoutAPasswordKeepsTheStoredOne) {
@@ -143,22 +167,31 @@ TEST_F(LastLoginTest, TextsWithoutAFinalZeroAreCut) {
       << "The last character of the account must be replaced by a zero.";
 }
 
-TEST_F(LastLoginTest, FilesOfOtherVersionsAndFilesWithoutACompleteRecordAreIgnored) {
-  const std::string record = recordBytes(makeRecord("a", ""));
-  const std::string incompleteHeader = fileHeader(kAppVersion, 1).substr(0, 10);
-  for (const std::string& unusable : {fileHeader(kOtherVersion, 1) + record, incompleteHeader,
-                                      fileHeader(kAppVersion, 1) + record.substr(0, 100), std::string()}) {
-    folder.write(kLastLoginFile, unusable);
+TEST_F(LastLoginTest, UnusableFilesAreIgnored) {
+  const std::string header = fileHeader(kAppVersion, 1), record = recordBytes(makeRecord("a", ""));
+  const auto withoutLastByte = [](const std::string& bytes) { return bytes.substr(0, bytes.size() - 1); };
+  const std::pair<const char*, std::string> unusableFiles[] = {
+      {"file of another version of the game", fileHeader(kOtherVersion, 1) + record},
+      {"incomplete header", withoutLastByte(header)},
+      {"incomplete record", header + withoutLastByte(record)},
+      {"empty file", ""},
+  };
+  for (const auto& [label, file] : unusableFiles) {
+    folder.write(kLastLoginFile, file);
     restartGame();
-    EXPECT_THAT(accounts(), ElementsAre());
-    EXPECT_TRUE(GameNet::g_bFirstLogin);
+    EXPECT_THAT(accounts(), ElementsAre()) << label;
+    EXPECT_TRUE(GameNet::g_bFirstLogin) << label;
   }
 }
 
 class SecureStoreTest : public test::CoreTest {
  protected:
-  // Replaces the encrypted contents of the store. The key stays the same.
-  void replaceContents(const std::string& contents) const {
+  static std::string toMessagePack(const nlohmann::json& value) {
+    const std::vector<uint8_t> bytes = nlohmann::json::to_msgpack(value);
+    return {bytes.begin(), bytes.end()};
+  }
+  // Encrypts other contents with the key of the store, and writes them to its file.
+  void writeEncrypted(const std::string& contents) const {
     const std::string key = folder.read("secrets.key");
     const std::string nonce(crypto_secretbox_NONCEBYTES, 'n');
     std::string encrypted(crypto_secretbox_MACBYTES + contents.size(), '\0');
@@ -169,21 +202,27 @@ class SecureStoreTest : public test::CoreTest {
   }
 };
 
-TEST_F(SecureStoreTest, SecretsCanBeReplacedAndDeleted) {
-  EXPECT_EQ(secureStore().fetch("a"), "");
-  EXPECT_TRUE(secureStore().store("a", ""));
-  EXPECT_EQ(folder.read("secrets.key"), "") << "Without secrets, no key is necessary.";
-
+TEST_F(SecureStoreTest, SecretsCanBeReplaced) {
   const std::string anyBytes = "\xFFnot a text\n";
   EXPECT_TRUE(secureStore().store("a", "old"));
   EXPECT_TRUE(secureStore().store("b", anyBytes));
   EXPECT_TRUE(secureStore().store("a", "new"));
   EXPECT_EQ(secureStore().fetch("a"), "new");
-  EXPECT_EQ(secureStore().fetch("b"), anyBytes);
+  EXPECT_EQ(secureStore().fetch("b"), anyBytes) << "The other secret must not change.";
+}
 
-  EXPECT_TRUE(secureStore().store("a", ""));  // deletes the secret
+TEST_F(SecureStoreTest, StoringAnEmptyTextDeletesASecret) {
+  secureStore().store("a", "secret");
+  secureStore().store("b", "other");
+  EXPECT_TRUE(secureStore().store("a", ""));
   EXPECT_EQ(secureStore().fetch("a"), "");
-  EXPECT_EQ(secureStore().fetch("b"), anyBytes);
+  EXPECT_EQ(secureStore().fetch("b"), "other");
+}
+
+TEST_F(SecureStoreTest, DeletingAMissingSecretCreatesNoKey) {
+  EXPECT_EQ(secureStore().fetch("missing"), "");
+  EXPECT_TRUE(secureStore().store("missing", "")) << "An empty text deletes the secret.";
+  EXPECT_EQ(folder.read("secrets.key"), "");
 }
 
 TEST_F(SecureStoreTest, OnlyTheOwnerCanReadTheFiles) {
@@ -196,26 +235,32 @@ TEST_F(SecureStoreTest, OnlyTheOwnerCanReadTheFiles) {
   }
 }
 
-TEST_F(SecureStoreTest, SecretsCanBeStoredAgainAfterTheFilesWereDamaged) {
+TEST_F(SecureStoreTest, SecretsCanBeStoredAgainAfterAFileWasDamaged) {
+  using Damage = std::string (*)(const std::string& file);
+  const std::pair<const char*, Damage> damages[] = {
+      {"one byte left", [](const std::string&) { return std::string("x"); }},
+      {"second half missing", [](const std::string& file) { return file.substr(0, file.size() / 2); }},
+      {"one byte too many", [](const std::string& file) { return file + "x"; }},
+  };
   for (const char* name : {"secrets.bin", "secrets.key"}) {
-    // One wrong byte replaces the rest of the file. The key has 32 bytes, so the last case only makes it too long.
-    for (const size_t intactBytes : {0, 20, 32}) {
-      ASSERT_TRUE(secureStore().store("a", "secret"));
-      folder.write(name, folder.read(name).substr(0, intactBytes) + "x");
+    for (const auto& [label, damage] : damages) {
+      SCOPED_TRACE(std::string(name) + ": " + label);
+      ASSERT_TRUE(secureStore().store("a", "old"));
+      folder.write(name, damage(folder.read(name)));
       EXPECT_EQ(secureStore().fetch("a"), "");
-      EXPECT_TRUE(secureStore().store("b", "other"));
-      EXPECT_EQ(secureStore().fetch("b"), "other");
+      EXPECT_TRUE(secureStore().store("a", "new"));
+      EXPECT_EQ(secureStore().fetch("a"), "new");
     }
   }
 }
 
-// The store encrypts a map of secrets, which has the format MessagePack.
-TEST_F(SecureStoreTest, InvalidContentsWithTheRightKeyAreIgnored) {
-  const std::string invalidByte = "\xC1", array = "\x93\1\2\3";
-  const std::string mapWithANumber("\x81\xA1\x61\7", 4);  // {"a": 7}
-  for (const std::string& contents : {std::string(), invalidByte, array, mapWithANumber}) {
+// The store encrypts a map of texts in the format MessagePack.
+TEST_F(SecureStoreTest, EncryptedContentsInAnotherFormatAreIgnored) {
+  const std::string nothing, invalidMessagePack = "\xC1", list = toMessagePack(nlohmann::json::array({1, 2})),
+                             mapWithANumber = toMessagePack(nlohmann::json::object({{"a", 7}}));
+  for (const std::string& contents : {nothing, invalidMessagePack, list, mapWithANumber}) {
     ASSERT_TRUE(secureStore().store("a", "secret"));
-    replaceContents(contents);
+    writeEncrypted(contents);
     EXPECT_EQ(secureStore().fetch("a"), "");
   }
 }
@@ -225,6 +270,19 @@ class SessionIdTest : public test::CoreTest {
  protected:
   static constexpr const char* kFile = "LastLoginWebInfo.bin";
 
+  static void saveSession(const std::string& id, int32_t registrationStatus = 0) {
+    Game::SetSidSavaTzo(id);
+    Game::g_iRegisterStatus = registrationStatus;
+    Game::SaveSidTzoToFile();
+  }
+  // Reads the session as after a restart. Returns its id.
+  static std::string readSession() {
+    Game::SetSidSavaTzo("not read yet");
+    Game::g_iRegisterStatus = 0;
+    Game::ReadSidTzoFromFile();
+    return Game::GetSidSavaTzo();
+  }
+
   // Returns the contents of the file: the registration status, the length of the session id, and the id.
   static std::string fileWith(int32_t status, int32_t idLength, const std::string& id) {
     const int32_t numbers[] = {status, idLength};
@@ -232,22 +290,24 @@ class SessionIdTest : public test::CoreTest {
   }
 };
 
-TEST_F(SessionIdTest, SessionIdIsOnlyInTheSecureStore) {
-  Game::g_iRegisterStatus = 7;
-  Game::SetSidSavaTzo("session-1");
-  Game::SaveSidTzoToFile();
-  EXPECT_EQ(folder.read(kFile), fileWith(7, 1, "$")) << "The file must contain \"$\" instead of the id.";
+TEST_F(SessionIdTest, SessionIsRestoredAfterARestart) {
+  constexpr int32_t kRegistrationStatus = 7;
+  saveSession("session-1", kRegistrationStatus);
+  EXPECT_EQ(readSession(), "session-1");
+  EXPECT_EQ(Game::g_iRegisterStatus, kRegistrationStatus);
+}
 
-  Game::SetSidSavaTzo("$");  // as after a restart
-  Game::g_iRegisterStatus = 0;
-  Game::ReadSidTzoFromFile();
-  EXPECT_EQ(Game::GetSidSavaTzo(), "session-1");
-  EXPECT_EQ(Game::g_iRegisterStatus, 7);
+TEST_F(SessionIdTest, FileContainsADollarSignInPlaceOfTheSecretId) {
+  constexpr int32_t kRegistrationStatus = 7, kLengthOfDollarSign = 1;
+  saveSession("session-1", kRegistrationStatus);
+  EXPECT_EQ(folder.read(kFile), fileWith(kRegistrationStatus, kLengthOfDollarSign, "$"));
+}
 
-  Game::SetSidSavaTzo("");
-  Game::SaveSidTzoToFile();
-  Game::ReadSidTzoFromFile();
-  EXPECT_EQ(Game::GetSidSavaTzo(), "$") << "An empty id must end the stored session.";
+TEST_F(SessionIdTest, AnEmptyIdEndsTheStoredSession) {
+  constexpr const char* kNoSession = "$";
+  saveSession("session-1");
+  saveSession("");
+  EXPECT_EQ(readSession(), kNoSession);
 }
 
 TEST_F(SessionIdTest, SessionIdInAFileOfAnEarlierVersionIsReadInSpiteOfADamagedLength) {
@@ -256,42 +316,53 @@ TEST_F(SessionIdTest, SessionIdInAFileOfAnEarlierVersionIsReadInSpiteOfADamagedL
   EXPECT_EQ(Game::GetSidSavaTzo(), "session-2");
 }
 
-class LocalFilesTest : public test::CoreTest {};
-
-// A new feature has a marker until the player opens it. The file contains a mask of the opened features, and three
-// unused numbers. If one of the four numbers is missing, the file is ignored. A fifth one has no effect.
-TEST_F(LocalFilesTest, MarkersForNewFeaturesAreStored) {
+class LocalFilesTest : public test::CoreTest {
+ protected:
+  // Mask of the features that the player has opened. The buttons of the others have a marker.
   uint16_t& openedFeatures = Data::isShowNewFuture;
-  const struct {
-    const char* file;
-    uint16_t openedFeatures;
-  } cases[] = {{"5|0|0|0", 5}, {"5|0", 0}, {"", 0}, {"65535|0|0|0|9", 65535}};
-  for (const auto& c : cases) {
-    openedFeatures = 0;
-    folder.write("localFlag.bin", c.file);
-    loadLocalFlag();
-    EXPECT_EQ(openedFeatures, c.openedFeatures) << c.file;
-  }
-  openedFeatures = 6;
+
+  bool& isMusicOn = Sound::g_bMusicVolumeValid;
+  bool& areEffectsOn = Sound::g_bEffectsVolumeValid;
+};
+
+TEST_F(LocalFilesTest, OpenedFeaturesAreStored) {
+  constexpr uint16_t kAllFeatures = 65535;
+  openedFeatures = kAllFeatures;
   saveLocalFlag();
-  EXPECT_EQ(folder.read("localFlag.bin"), "6|0|0|0");
+  EXPECT_EQ(folder.read("localFlag.bin"), "65535|0|0|0") << "Three unused numbers must follow.";
+
+  openedFeatures = 0;
+  loadLocalFlag();
+  EXPECT_EQ(openedFeatures, kAllFeatures);
+}
+
+TEST_F(LocalFilesTest, OpenedFeaturesAreOnlyReadFromAFileWithAtLeastFourNumbers) {
+  for (const auto& [file, expected] : {std::pair("5|0|0|0", 5), {"5|0|0|0|9", 5}, {"5|0", 0}, {"", 0}}) {
+    openedFeatures = 0;
+    folder.write("localFlag.bin", file);
+    loadLocalFlag();
+    EXPECT_EQ(openedFeatures, expected) << '"' << file << '"';
+  }
 }
 
 TEST_F(LocalFilesTest, SoundSwitchesAreStored) {
-  Sound::g_bMusicVolumeValid = true;
-  Sound::g_bEffectsVolumeValid = true;
-  Sound::readSwitches();
-  EXPECT_TRUE(Sound::g_bMusicVolumeValid && Sound::g_bEffectsVolumeValid) << "Without a file, nothing changes.";
-
-  Sound::g_bMusicVolumeValid = false;
+  isMusicOn = false;
+  areEffectsOn = true;
   Sound::writeSwitches();
   const std::string musicOffEffectsOn("\0\1", 2);
   EXPECT_EQ(folder.read("Music.bin"), musicOffEffectsOn);
 
-  Sound::g_bMusicVolumeValid = true;
+  isMusicOn = true;
   Sound::readSwitches();
-  EXPECT_FALSE(Sound::g_bMusicVolumeValid);
-  EXPECT_TRUE(Sound::g_bEffectsVolumeValid);
+  EXPECT_FALSE(isMusicOn);
+  EXPECT_TRUE(areEffectsOn);
+}
+
+TEST_F(LocalFilesTest, SoundStaysOnWithoutAFile) {
+  isMusicOn = true;
+  areEffectsOn = true;
+  Sound::readSwitches();
+  EXPECT_TRUE(isMusicOn && areEffectsOn);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "Classes/Core/Logger.h"
 
-#include <algorithm>
+#include <cstdio>
 #include <map>
 #include <sstream>
 #include <string>
@@ -12,6 +12,7 @@
 
 using namespace Halvorn;
 using test::kByteOrderMark;
+using testing::MatchesRegex;
 
 namespace {
 
@@ -20,10 +21,19 @@ class LoggerTest : public test::CoreTest {
   ~LoggerTest() override {
     Logger::uninitializeLogger();
     Logger::setFolder("");
+    Logger::setDetailed(true);
     Logger::setTraceScreen({});
   }
 
   std::string logWithoutByteOrderMark() const { return folder.read("game.log").substr(kByteOrderMark.size()); }
+
+  // Shows the text on the screen, and returns the line that appears there.
+  static std::string lineOnScreen(const std::string& text) {
+    std::string shown;
+    Logger::setTraceScreen([&](const char* line) { shown = line; });
+    Logger::LogTraceScreen(text.c_str());
+    return shown;
+  }
 
   // Results of uninitializeLogger and of the functions that log a line.
   static constexpr int kSuccess = 0, kLogNotOpen = -1;
@@ -44,9 +54,7 @@ TEST_F(LoggerTest, LinesAreOnlyLoggedBetweenInitializeAndUninitialize) {
   EXPECT_EQ(folder.read("game.log"), kByteOrderMark + "[I]run 1\n[I]run 2\n") << "The second run continues the file.";
 }
 
-TEST_F(LoggerTest, LinesInTheGivenFolderBeginWithTheirLevel) {
-  folder.write("card/", "");  // creates the folder
-  Logger::setFolder(folder.path / "card/");
+TEST_F(LoggerTest, LinesBeginWithTheFirstLetterOfTheirLevel) {
   Logger::initializeLogger();
   Logger::LogTrace("trace");
   Logger::LogDebug("debug");
@@ -54,34 +62,48 @@ TEST_F(LoggerTest, LinesInTheGivenFolderBeginWithTheirLevel) {
   Logger::LogWarn("warning");
   Logger::LogError("error");
   Logger::LogFatal("fatal");
-  EXPECT_EQ(folder.read("card/game.log"),
-            kByteOrderMark + "[T]trace\n[D]debug\n[I]info\n[W]warning\n[E]error\n[F]fatal\n");
+  EXPECT_EQ(logWithoutByteOrderMark(), "[T]trace\n[D]debug\n[I]info\n[W]warning\n[E]error\n[F]fatal\n");
 }
 
-TEST_F(LoggerTest, LogWithoutDetailsHasOnlyWarningsErrorsAndNotices) {
+TEST_F(LoggerTest, LogCanBeInAnotherFolder) {
+  folder.write("other/", "");  // creates the folder
+  Logger::setFolder(folder.path / "other/");
+  Logger::initializeLogger();
+  Logger::LogInfo("info");
+  EXPECT_EQ(folder.read("other/game.log"), kByteOrderMark + "[I]info\n");
+}
+
+TEST_F(LoggerTest, LogWithoutDetailsHasNoTraceDebugAndInfoLines) {
   Logger::setDetailed(false);
   Logger::initializeLogger();
   Logger::LogTrace("trace");
   Logger::LogDebug("debug");
   EXPECT_EQ(Logger::LogInfo("info"), kSuccess) << "Leaving out a line is no error.";
   Logger::LogWarn("warning");
-  Logger::LogNotice("the game %s", "begins");
-  Logger::setDetailed(true);
-  EXPECT_THAT(logWithoutByteOrderMark(),
-              testing::MatchesRegex("\\[W\\]warning\n\\[N\\][0-9-]+ [0-9:]+ the game begins\n"));
+  EXPECT_EQ(logWithoutByteOrderMark(), "[W]warning\n");
 }
 
-// A failed check has two lines: its text, and its place in the code.
-TEST_F(LoggerTest, EngineErrorsAndFailedChecksAreLoggedOnce) {
-  engine::log("too early");  // not in the file
+TEST_F(LoggerTest, NoticesAreLoggedWithDateAndTimeEvenWithoutDetails) {
+  Logger::setDetailed(false);
+  Logger::initializeLogger();
+  Logger::LogNotice("the game %s", "begins");
+  const std::string date = "[0-9-]+", time = "[0-9:]+";
+  EXPECT_THAT(logWithoutByteOrderMark(), MatchesRegex("\\[N\\]" + date + " " + time + " the game begins\n"));
+}
+
+TEST_F(LoggerTest, FaultsOfTheEngineAreLoggedAsErrors) {
+  engine::log("the log isn't open yet");
   Logger::initializeLogger();
   engine::log("%s: cannot be read", "a.png");
-  engine::note("only a note");  // no error, so not in the file
-  Logger::LogError("an error");
+  engine::note("an ordinary event, which isn't a fault");
+  EXPECT_EQ(logWithoutByteOrderMark(), "[E]a.png: cannot be read\n");
+}
+
+TEST_F(LoggerTest, FailedChecksAreLoggedWithTheirPlaceInTheCode) {
+  Logger::initializeLogger();
   HALVORN_CHECK(false, "a check");
-  EXPECT_THAT(logWithoutByteOrderMark(),
-              testing::MatchesRegex("\\[E\\]a.png: cannot be read\n\\[E\\]an error\n\\[E\\]Assert failed: a check\n"
-                                    "\\[E\\][^\n]+\n"));
+  const std::string place = "[^\n]+";
+  EXPECT_THAT(logWithoutByteOrderMark(), MatchesRegex("\\[E\\]Assert failed: a check\n\\[E\\]" + place + "\n"));
 }
 
 TEST_F(LoggerTest, NothingIsLoggedIfTheFolderIsMissing) {
@@ -92,13 +114,15 @@ TEST_F(LoggerTest, NothingIsLoggedIfTheFolderIsMissing) {
 
 TEST_F(LoggerTest, LinesOfSeveralThreadsAreNotMixed) {
   Logger::initializeLogger();
-  constexpr int kThreads = 4, kLines = 500;
+  constexpr int kLinesPerThread = 500;
+  std::map<std::string, int> expectedLines;  // with their numbers
   std::vector<std::thread> threads;
-  for (int thread = 0; thread < kThreads; ++thread) {
-    threads.emplace_back([thread] {
-      const std::string text(50 + thread, static_cast<char>('a' + thread));
-      for (int line = 0; line < kLines; ++line) {
-        Logger::LogInfo("%s%d", text.c_str(), thread);
+  for (const char letter : {'a', 'b', 'c', 'd'}) {
+    const std::string text(50, letter);
+    expectedLines["[I]" + text] = kLinesPerThread;
+    threads.emplace_back([text] {
+      for (int i = 0; i < kLinesPerThread; ++i) {
+        Logger::LogInfo("%s", text.c_str());
       }
     });
   }
@@ -107,39 +131,39 @@ TEST_F(LoggerTest, LinesOfSeveralThreadsAreNotMixed) {
   }
 
   std::istringstream log(logWithoutByteOrderMark());
-  std::map<std::string, int> countsByLine;
+  std::map<std::string, int> lines;
   for (std::string line; std::getline(log, line);) {
-    ++countsByLine[line];
+    ++lines[line];
   }
-  EXPECT_EQ(countsByLine.size(), static_cast<size_t>(kThreads)) << "Each thread writes the same line again and again.";
-  for (const auto& [line, count] : countsByLine) {
-    EXPECT_EQ(count, kLines) << line;
-  }
+  EXPECT_EQ(lines, expectedLines);
 }
 
-TEST_F(LoggerTest, FileBeginsAnewWhenItIsTooLarge) {
-  constexpr size_t kMegabyte = 1 << 20, kLimit = 8 * kMegabyte;
+TEST_F(LoggerTest, FileBeginsAnewWhenItIsLargerThanEightMegabytes) {
+  constexpr size_t kMegabyte = 1 << 20;
   Logger::initializeLogger();
-  const std::string line(kMegabyte, 'x');
-  for (int i = 0; i < 20; ++i) {  // more than twice the limit
-    Logger::LogWarn("%s%d", line.c_str(), i);
+  const std::string text(kMegabyte - 10, 'x');  // a line has almost one megabyte
+  for (int line = 1; line <= 25; ++line) {      // more than twice the limit
+    Logger::LogWarn("%s%d", text.c_str(), line);
   }
   const std::string log = folder.read("game.log");
   EXPECT_GT(log.size(), 2 * kMegabyte) << "The file must not begin anew at each line.";
-  EXPECT_LT(log.size(), kLimit + 2 * kMegabyte) << "The last line may exceed the limit.";
+  EXPECT_LT(log.size(), 9 * kMegabyte) << "Only one line may exceed the limit.";
   EXPECT_TRUE(log.starts_with(kByteOrderMark + "[W]x"));
-  EXPECT_TRUE(log.ends_with("x19\n")) << "The last line must be in the file.";
+  EXPECT_TRUE(log.ends_with("x25\n")) << "The last line must be in the file.";
 }
 
-TEST_F(LoggerTest, LinesOnTheScreenAreNumberedAndShortened) {
-  constexpr size_t kLongestLine = 127;
-  std::vector<std::string> shown;
-  Logger::setTraceScreen([&](const char* line) { shown.push_back(line); });
-  Logger::LogTraceScreen("%s");  // isn't a format here
-  Logger::LogTraceScreen(std::string(200, 'x').c_str());
-  ASSERT_EQ(shown.size(), 2u);
-  EXPECT_THAT(shown[0], testing::MatchesRegex(R"(Log Info: Tips::\[[0-9]+\]\{_%s_\})"));
-  EXPECT_EQ(shown[1].size(), kLongestLine);
+TEST_F(LoggerTest, LinesOnTheScreenAreNumbered) {
+  int number = 0;
+  std::sscanf(lineOnScreen("first").c_str(), "Log Info: Tips::[%d]", &number);
+  EXPECT_EQ(lineOnScreen("second"), "Log Info: Tips::[" + std::to_string(number + 1) + "]{_second_}");
+}
+
+TEST_F(LoggerTest, LinesOnTheScreenAreCutTo127Characters) {
+  EXPECT_EQ(lineOnScreen(std::string(200, 'x')).size(), 127u);
+}
+
+TEST_F(LoggerTest, LinesOnTheScreenCanContainPercentSigns) {
+  EXPECT_THAT(lineOnScreen("%s"), testing::EndsWith("{_%s_}"));
 }
 
 }  // namespace

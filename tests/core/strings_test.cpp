@@ -1,9 +1,12 @@
 #include "Classes/Core/Strings.h"
 
+#include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <map>
+#include <regex>
 #include <string>
+#include <vector>
 
 #include "Classes/Core/Config.h"
 #include "engine/PropertyList.h"
@@ -12,6 +15,7 @@
 
 using namespace Halvorn;
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -29,24 +33,32 @@ class StringsTest : public test::CoreTest {
 };
 
 TEST_F(StringsTest, TextsCanReferToOtherTexts) {
-  // Text 3 is missing, and the highest id is 8.
-  readTable(entry("Number", "8") + entry("1", "%d级开启") + entry("2", "") + entry("4", "最后") + entry("5", "#4") +
-            entry("6", "#1") + entry("7", "#") + entry("8", "#2级") + entry("9", "beyond the highest id"));
-  EXPECT_EQ(gameText(1, 30), "30级开启");
-  EXPECT_STREQ(GameString(4), "最后");
-  EXPECT_STREQ(GameString(5), "最后") << "\"#4\" refers to text 4.";
-  EXPECT_EQ(gameText(6, 30), "30级开启") << "\"#1\" refers to text 1.";
-  EXPECT_STREQ(GameString(7), "#");
-  EXPECT_STREQ(GameString(8), "#2级") << "Only a number sign and a number are a reference.";
-  for (const uint32_t emptyOrMissing : {0, 2, 3}) {
-    EXPECT_STREQ(GameString(emptyOrMissing), "") << emptyOrMissing;
-  }
-  EXPECT_TRUE(logged.empty());
+  readTable(highestId(4) + entry("1", "最后") + entry("2", "#1") + entry("3", "#") + entry("4", "#1级"));
+  EXPECT_STREQ(GameString(2), "最后") << "\"#1\" refers to text 1.";
+  EXPECT_STREQ(GameString(3), "#") << "A reference needs a number.";
+  EXPECT_STREQ(GameString(4), "#1级") << "A reference must have no other characters.";
+}
 
-  EXPECT_STREQ(GameString(9), "error string");
+TEST_F(StringsTest, ValuesAreInsertedIntoTextsAndReferences) {
+  readTable(highestId(2) + entry("1", "%d级开启") + entry("2", "#1"));
+  EXPECT_EQ(gameText(1, 30), "30级开启");
+  EXPECT_EQ(gameText(2, 30), "30级开启");
+}
+
+TEST_F(StringsTest, MissingTextsAreEmpty) {
+  constexpr uint32_t kNoText = 0, kEmptyText = 1, kMissingText = 2;
+  readTable(highestId(3) + entry("1", "") + entry("3", "text"));
+  for (const uint32_t id : {kNoText, kEmptyText, kMissingText}) {
+    EXPECT_STREQ(GameString(id), "") << id;
+  }
+  EXPECT_THAT(logged, IsEmpty());
+}
+
+TEST_F(StringsTest, IdsAboveTheHighestOneAreLoggedAsErrors) {
+  readTable(highestId(1) + entry("1", "text") + entry("2", "beyond the highest id"));
+  EXPECT_STREQ(GameString(2), "error string");
   EXPECT_STREQ(GameString(UINT32_MAX), "error string");
-  EXPECT_THAT(logged, ElementsAre("gamestring error id = 9", "gamestring error id = 4294967295"))
-      << "Ids above the highest one must be logged.";
+  EXPECT_THAT(logged, ElementsAre("gamestring error id = 2", "gamestring error id = 4294967295"));
 }
 
 TEST_F(StringsTest, EarlierTextsStayValidWhenTheTableIsReadAgain) {
@@ -55,10 +67,13 @@ TEST_F(StringsTest, EarlierTextsStayValidWhenTheTableIsReadAgain) {
   readTable(highestId(1) + entry("1", "new"));
   EXPECT_STREQ(old, "old");
   EXPECT_STREQ(GameString(1), "new");
+}
 
+TEST_F(StringsTest, ADamagedFileDoesNotReplaceTheTable) {
+  readTable(highestId(1) + entry("1", "text"));
   folder.write(kStringTableFile, "<plist><dict><key>incomplete");
   initializeGameString();
-  EXPECT_STREQ(GameString(1), "new") << "A damaged file must not replace the table.";
+  EXPECT_STREQ(GameString(1), "text");
 }
 
 TEST_F(StringsTest, TableWithANegativeHighestIdHasNoTexts) {
@@ -74,29 +89,64 @@ class StringTableTest : public testing::Test {
     table = engine::PropertyList::load(kStringTableFile);
   }
 
+  // Returns the numbers in `text` that the first group of the pattern matches.
+  static std::vector<int> findNumbers(const std::string& text, const char* pattern) {
+    const std::regex regex(pattern);
+    std::vector<int> numbers;
+    for (std::sregex_iterator match(text.begin(), text.end(), regex), end; match != end; ++match) {
+      numbers.push_back(std::stoi((*match)[1]));
+    }
+    return numbers;
+  }
+
+  // Returns the ids of all texts in the order of the file. Unlike `table`, the result contains duplicates.
+  static std::vector<int> idsInFile() {
+    return findNumbers(engine::files::readText(kStringTableFile).value_or(""), "<key>([0-9]+)</key>");
+  }
+
+  // Returns the ids of the texts that the code uses, each with the path of a file that uses it. The files declare the
+  // ids in a namespace `texts`, alone ("= 12;") or in lists ("= {12, 13};").
+  static std::map<int, std::string> idsInCode() {
+    std::map<int, std::string> filesById;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/Classes")) {
+      if (entry.path().extension() != ".cpp") continue;
+      const std::string code = engine::files::readText(entry.path()).value_or("");
+      const size_t begin = std::min(code.find("namespace texts {"), code.size());
+      const std::string declarations = code.substr(begin, code.find("\n}", begin) - begin);
+      for (const int id : findNumbers(declarations, "[ {]([1-9][0-9]*)(?=[,;}])")) {
+        filesById[id] = entry.path();
+      }
+    }
+    return filesById;
+  }
+
+  static bool isReference(const std::string& text) { return text.starts_with('#'); }
+
   engine::PropertyList table;
 };
 
 // Players see only one of two texts with the same id. Equal ids can result when branches are merged.
 TEST_F(StringTableTest, IdsAreUniqueAndInAscendingOrder) {
-  const std::string keyTag = "<key>";
-  const std::string xml = engine::files::readText(kStringTableFile).value_or("");
-  size_t entryCount = 0;
-  int previousId = -1;
-  for (size_t at = xml.find(keyTag); at != std::string::npos; at = xml.find(keyTag, at + 1)) {
-    const int id = std::atoi(xml.c_str() + at + keyTag.size());  // 0 for the first entry, "Number"
+  int previousId = 0;
+  for (const int id : idsInFile()) {
     EXPECT_GT(id, previousId);
     previousId = id;
-    ++entryCount;
   }
-  EXPECT_GT(entryCount, 1u) << "The search must find the texts.";
-  EXPECT_EQ(table.entries().size(), entryCount) << "No entry may replace another one.";
 }
 
-TEST_F(StringTableTest, NoIdIsHigherThanTheEntryNumber) {
+// The game reads only the ids up to the value of the entry "Number".
+TEST_F(StringTableTest, GameReadsAllTexts) {
+  const std::vector<int> ids = idsInFile();
+  ASSERT_FALSE(ids.empty());
+  EXPECT_LE(std::ranges::max(ids), table["Number"].integer());
+}
+
+// An entry such as "#12" refers to text 12. The game doesn't follow a reference to another reference.
+TEST_F(StringTableTest, EachEntryIsATextOrRefersToOne) {
   for (const auto& [key, value] : table.entries()) {
-    EXPECT_TRUE(key == "Number" || std::stoi(key) <= table["Number"].integer())
-        << "Players don't see text " << key << ", because the game reads only the ids up to \"Number\".";
+    const std::string& entry = value.text();
+    const std::string& text = isReference(entry) ? table[entry.substr(1)].text() : entry;
+    EXPECT_FALSE(text.empty() || isReference(text)) << "Entry " << key << ": \"" << entry << '"';
   }
 }
 
@@ -105,17 +155,10 @@ TEST_F(StringTableTest, NoIdIsHigherThanTheEntryNumber) {
 TEST_F(StringTableTest, EachTextIsWrittenOnlyOnce) {
   std::map<std::string, std::string> keysByText;
   for (const auto& [key, value] : table.entries()) {
-    const std::string& text = value.text();
-    EXPECT_FALSE(text.empty()) << key;
-    if (text.starts_with('#')) {
-      const std::string& target = table[text.substr(1)].text();
-      EXPECT_FALSE(target.empty() || target.starts_with('#'))
-          << "Entry " << key << " refers to " << text << ", which is missing or a reference itself.";
-    } else {
-      const auto& [earlier, isNew] = keysByText.emplace(text, key);
-      EXPECT_TRUE(isNew) << "Entry " << key << " has the same text as " << earlier->second << ". Write #"
-                         << earlier->second << " instead.";
-    }
+    if (isReference(value.text())) continue;
+    const auto& [earlier, isNew] = keysByText.emplace(value.text(), key);
+    EXPECT_TRUE(isNew) << "Entry " << key << " has the same text as " << earlier->second << ". Write #"
+                       << earlier->second << " instead.";
   }
 }
 
@@ -143,53 +186,54 @@ TEST_F(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
   EXPECT_GT(layoutCount, 100u) << "The search must find the layouts.";
 }
 
-// The code declares the ids of its texts in a namespace `texts`. If a text is missing, the player sees an empty one.
+// If a text is missing, the player sees an empty one.
 TEST_F(StringTableTest, ContainsAllTextsThatTheCodeUses) {
-  size_t idCount = 0;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/Classes")) {
-    if (entry.path().extension() != ".cpp") continue;
-    const std::string code = engine::files::readText(entry.path()).value_or("");
-    const size_t begin = code.find("namespace texts {");
-    if (begin == code.npos) continue;
-    const std::string texts = code.substr(begin, code.find('}', begin) - begin);
-    for (size_t at = texts.find(" = "); at != texts.npos; at = texts.find(" = ", at + 1)) {
-      const int id = std::atoi(texts.c_str() + at + std::strlen(" = "));
-      const bool isListOfIds = id == 0;
-      if (isListOfIds) continue;
-      ++idCount;
-      EXPECT_FALSE(table[std::to_string(id)].text().empty()) << entry.path() << " uses the missing text " << id;
-    }
+  const std::map<int, std::string> usedTexts = idsInCode();
+  EXPECT_GT(usedTexts.size(), 500u) << "The search must find the ids.";
+  for (const auto& [id, file] : usedTexts) {
+    EXPECT_FALSE(table[std::to_string(id)].text().empty()) << file << " uses the missing text " << id;
   }
-  EXPECT_GT(idCount, 500u) << "The search must find the ids.";
 }
 
-constexpr int32_t kPoolSize = 1 << 20;  // bytes in a pool of CCharBuffer
+// A CCharBuffer stores many texts in one *pool* of this size, in bytes. If a text doesn't fit, it adds another pool.
+constexpr int32_t kPoolSize = 1 << 20;
+
+// Fills the first pool, except for the space that a text of this length needs. Returns the address of this space.
+const char* fillFirstPoolExceptFor(size_t textLength, CCharBuffer& buffer) {
+  constexpr int32_t kFinalZeros = 2;  // after each text
+  constexpr int32_t kAlwaysFree = 1;  // at the end of each pool
+  const int32_t freeBytes = static_cast<int32_t>(textLength) + kFinalZeros + kAlwaysFree;
+  return buffer.newContent(kPoolSize - freeBytes - kFinalZeros) + kPoolSize - freeBytes;
+}
 
 TEST(CharBufferTest, TextsGoToTheFirstPoolWithEnoughSpace) {
   CCharBuffer buffer;
-  // Without any bytes, nothing is stored.
+  const char* spaceInFirstPool = fillFirstPoolExceptFor(std::strlen("short"), buffer);
+  const char* longer = buffer.copyContent("longer");
+  const char* fitting = buffer.copyContent("short");
+  EXPECT_EQ(fitting, spaceInFirstPool) << "The longer text must be in another pool.";
+  EXPECT_STREQ(longer, "longer");
+  EXPECT_STREQ(fitting, "short");
+}
+
+TEST(CharBufferTest, EmptyContentsAreNull) {
+  CCharBuffer buffer;
   EXPECT_EQ(buffer.copyContent(""), nullptr);
   EXPECT_EQ(buffer.copyContent(static_cast<const char*>(nullptr)), nullptr);
   EXPECT_EQ(buffer.newContent(0), nullptr);
-
-  // A content needs two bytes more than its size, and a text three more than its length. So the free part of the first
-  // pool has room for nine characters, but not for ten.
-  constexpr int32_t kFreeBytes = 12;
-  const char* firstPool = buffer.newContent(kPoolSize - kFreeBytes - 2);
-  const char* tenCharacters = buffer.copyContent("0123456789");
-  const char* nineCharacters = buffer.copyContent("012345678");
-  EXPECT_EQ(nineCharacters, firstPool + kPoolSize - kFreeBytes) << "This text must be in the first pool.";
-  EXPECT_STREQ(tenCharacters, "0123456789");
-  EXPECT_STREQ(nineCharacters, "012345678");
 }
 
-TEST(CharBufferTest, ContentsCanBeLargerThanAPool) {
+TEST(CharBufferTest, TextsCanBeLargerThanAPool) {
   CCharBuffer buffer;
   const std::string large(2 * kPoolSize, 'x');
   EXPECT_EQ(buffer.copyContent(large), large);
-  const char* area = buffer.newContent(kPoolSize);
-  EXPECT_EQ(std::string(area, kPoolSize + 2), std::string(kPoolSize + 2, '\0'))
-      << "It must be zero, with two more zeros at its end.";
+}
+
+TEST(CharBufferTest, NewContentConsistsOfZerosAndTwoFinalZeros) {
+  CCharBuffer buffer;
+  constexpr int32_t kSize = kPoolSize;  // with the final zeros, this is too large for an ordinary pool
+  const char* content = buffer.newContent(kSize);
+  EXPECT_EQ(std::string(content, kSize + 2), std::string(kSize + 2, '\0'));
 }
 
 }  // namespace

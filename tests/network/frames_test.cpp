@@ -64,42 +64,48 @@ class FramesTest : public testing::Test {
   std::vector<_SNetPacket*> packets_;
 };
 
-// The frames in this test and the next one were computed by hand.
+// The frames in this test were computed by hand.
 TEST_F(FramesTest, SentMessagesHaveKnownFrames) {
   EXPECT_EQ(format(kOtherSubId, hex("01")), hex("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9"));
   EXPECT_EQ(format(kSubId, ""), emptySecondFrame_);
 }
 
-TEST_F(FramesTest, MessagesAreReadFromKnownFrames) {
-  constexpr int kReceivedSubId = 54, kReceivedNumber = 600;
-  // A frame consists of its length, and the encrypted ids, body length and body.
-  const std::string withoutBody = hex("04 00 46 40 43 44"), withNumber = hex("06 00 77 40 41 44 19 40");
+// The encrypted frames were computed by hand.
+TEST_F(FramesTest, ReceivedFramesAreDecrypted) {
+  const std::string message7 = hex("04 00 46 40 43 44");  // without a body
+  const std::string message54WithNumber600 = hex("06 00 77 40 41 44 19 40");
   std::vector<uint8_t> received;
-  std::ranges::copy(withoutBody + withNumber, std::back_inserter(received));
+  std::ranges::copy(message7 + message54WithNumber600, std::back_inserter(received));
   EXPECT_EQ(frames_.ParseRecv(received.data(), received.size(), pool_, packets_).bytes, received.size());
 
   ASSERT_EQ(packets_.size(), 2u);
   EXPECT_EQ(packets_[0]->mainId, kMainId);
-  EXPECT_EQ(packets_[0]->subId, kSubId);
+  EXPECT_EQ(packets_[0]->subId, 7);
   EXPECT_EQ(packets_[0]->bodyLength, 0);
 
-  EXPECT_EQ(packets_[1]->subId, kReceivedSubId);
-  EXPECT_EQ(Reader(*packets_[1]).U16(), kReceivedNumber);
+  EXPECT_EQ(packets_[1]->subId, 54);
+  EXPECT_EQ(Reader(*packets_[1]).U16(), 600);
 }
 
-TEST_F(FramesTest, AFrameThatDoesNotFitIsNotWritten) {
-  constexpr int kLongestBody = 4095, kBytesAroundBody = 14, kLongestFrame = kLongestBody + kBytesAroundBody;
-  format(kSubId, std::string(kLongestBody, 'x'), kLongestFrame);
-  EXPECT_EQ(formatResult_, kLongestFrame);
-
-  format(kSubId, std::string(kLongestBody, 'x'), kLongestFrame - 1);
+TEST_F(FramesTest, AFrameIsOnlyWrittenIfThereIsRoomForIt) {
+  const std::string frame = format(kSubId, "body");
+  EXPECT_EQ(format(kSubId, "body", /*room=*/frame.size()).size(), frame.size());
+  EXPECT_EQ(format(kSubId, "body", /*room=*/frame.size() - 1), "");
   EXPECT_EQ(formatResult_, Frames::kNoRoom);
+}
 
-  format(kSubId, std::string(kLongestBody + 1, 'x'));
+TEST_F(FramesTest, ASentBodyHasAtMost4095Bytes) {
+  constexpr size_t kBytesAroundBody = 14;  // length and number of the frame, ids, length of the body, checksum
+  EXPECT_EQ(format(kSubId, std::string(4095, 'x')).size(), 4095 + kBytesAroundBody);
+  EXPECT_EQ(format(kSubId, std::string(4096, 'x')), "");
   EXPECT_EQ(formatResult_, Frames::kBodyTooLong);
+}
 
-  EXPECT_EQ(format(kSubId, ""), emptySecondFrame_)
-      << "the client numbers only the frames that it writes, and it has written one before";
+TEST_F(FramesTest, OnlyWrittenFramesAreNumbered) {
+  format(kSubId, "first frame");
+  format(kSubId, "not written", /*room=*/0);
+  format(kSubId, std::string(5000, 'x'));  // not written either, because it is too long
+  EXPECT_EQ(format(kSubId, ""), emptySecondFrame_);
 }
 
 TEST_F(FramesTest, InvalidFramesAreSkippedAndLoggedOnce) {
@@ -172,34 +178,64 @@ class RandomFramesTest : public FramesTest {
     return isFrameLengthWrong ? Server::rawFrame(content, static_cast<int>(below(4200))) : Server::rawFrame(content);
   }
 
+  // Appends random frames to the received bytes. Some of them are damaged. Returns their number.
+  uint32_t receiveRandomFrames() {
+    const uint32_t count = 1 + below(40);
+    for (uint32_t i = 0; i < count; ++i) {
+      received_ += randomFrame();
+      const bool isDamaged = below(50) == 0;
+      if (isDamaged) received_[below(static_cast<uint32_t>(received_.size()))] ^= 1 << below(8);
+    }
+    return count;
+  }
+
+  // Parses the received bytes, and returns the bodies of the valid frames.
+  std::vector<std::vector<uint8_t>> parseReceivedFrames() {
+    // Up to seven of the last bytes arrive only with the next frames.
+    const uint32_t lateBytes = below(std::min<uint32_t>(received_.size(), 8));
+    // This vector has exactly the size of its contents, so that the sanitizer notices an access behind them.
+    std::vector<uint8_t> bytes(received_.begin(), received_.end() - lateBytes);
+    const auto parsed = frames_.ParseRecv(bytes.data(), bytes.size(), pool_, packets_);
+    EXPECT_LE(parsed.bytes, bytes.size());
+    const bool canContinue = parsed.stopReason != Frames::Parsed::Broken;
+    received_.erase(0, canContinue ? parsed.bytes : received_.size());
+
+    std::vector<std::vector<uint8_t>> bodies;
+    for (_SNetPacket* packet : std::exchange(packets_, {})) {
+      bodies.emplace_back(packet->body(), packet->body() + packet->bodyLength);
+      pool_.ReleasUsedPacket(packet);
+    }
+    return bodies;
+  }
+
   // Reads fields of random types until the end of the body.
-  void readBody(const std::vector<uint8_t>& body) {
+  void readRandomFields(const std::vector<uint8_t>& body) {
     Reader in(body.data(), body.size());
     while (in.BytesLeft()) {
       switch (below(8)) {
         case 0:
-          sum_ += in.U8();
+          sumOfReadNumbers_ += in.U8();
           break;
         case 1:
-          sum_ += in.U16();
+          sumOfReadNumbers_ += in.U16();
           break;
         case 2:
-          sum_ += in.U64();
+          sumOfReadNumbers_ += in.U64();
           break;
         case 3:
-          sum_ += in.Text(below(40)).size();
+          sumOfReadNumbers_ += in.Text(below(40)).size();
           break;
         case 4:
-          sum_ += in.Records<GameNet::_RewardBase>(in.U8()).size();
+          sumOfReadNumbers_ += in.Records<GameNet::_RewardBase>(in.U8()).size();
           break;
         case 5:
-          sum_ += GameNet::ReadRewards(in, in.U16(), GameNet::RewardStats::AfterEachEquipment).size();
+          sumOfReadNumbers_ += GameNet::ReadRewards(in, in.U16(), GameNet::RewardStats::AfterEachEquipment).size();
           break;
         case 6:
           in.Skip(below(1 << 20));
           break;
         default:
-          sum_ += in.Read<GameNet::Reward>().kind;
+          sumOfReadNumbers_ += in.Read<GameNet::Reward>().kind;
       }
       ASSERT_LE(in.Position(), in.Size());
     }
@@ -207,45 +243,27 @@ class RandomFramesTest : public FramesTest {
   }
 
   // Sum of everything that was read. Without it, the compiler could leave out the reading.
-  uint64_t sum_ = 0;
+  uint64_t sumOfReadNumbers_ = 0;
 
  private:
   std::mt19937 random_{20};
   std::string noise_ = std::string(100000, '\0');  // random bytes, of which the frames contain parts
+  std::string received_;                           // bytes that aren't parsed yet
 };
 
 // The address sanitizer reports each access outside the received bytes.
 TEST_F(RandomFramesTest, FramesAndBodiesAreReadWithinTheirBounds) {
-  std::string received;
-  uint64_t packetCount = 0;
-  uint32_t frames = 0;
-  while (frames < 1'000'000) {
-    const uint32_t newFrames = 1 + below(40);
-    frames += newFrames;
-    for (uint32_t i = 0; i < newFrames; ++i) {
-      received += randomFrame();
-      const bool isDamaged = below(50) == 0;
-      if (isDamaged) received[below(static_cast<uint32_t>(received.size()))] ^= 1 << below(8);
-    }
-    // Up to seven of the last bytes arrive only with the next frames.
-    const uint32_t lateBytes = below(std::min<uint32_t>(received.size(), 8));
-    // This vector has exactly the size of its contents, so that the sanitizer notices an access behind them.
-    std::vector<uint8_t> bytes(received.begin(), received.end() - lateBytes);
-
-    const auto parsed = frames_.ParseRecv(bytes.data(), bytes.size(), pool_, packets_);
-    ASSERT_LE(parsed.bytes, bytes.size());
-    received.erase(0, parsed.stopReason == Frames::Parsed::Broken ? std::string::npos : parsed.bytes);
-
-    for (_SNetPacket* packet : std::exchange(packets_, {})) {
-      ++packetCount;
-      const std::vector<uint8_t> body(packet->body(), packet->body() + packet->bodyLength);
-      pool_.ReleasUsedPacket(packet);
-      readBody(body);
-      if (HasFatalFailure()) return;
+  constexpr uint32_t kFrames = 1'000'000;
+  uint32_t frames = 0, validFrames = 0;
+  while (frames < kFrames && !HasFailure()) {
+    frames += receiveRandomFrames();
+    for (const std::vector<uint8_t>& body : parseReceivedFrames()) {
+      ++validFrames;
+      readRandomFields(body);
     }
   }
-  EXPECT_GT(packetCount, 500000u) << "most frames are valid";
-  EXPECT_NE(sum_, 0u) << "the bodies contain other numbers than 0";
+  EXPECT_GT(validFrames, kFrames / 2) << "most frames are valid";
+  EXPECT_NE(sumOfReadNumbers_, 0u) << "the bodies contain other numbers than 0";
 }
 
 }  // namespace

@@ -29,17 +29,17 @@ constexpr int kOneMillisecond = 1, kShortTime = 50;
 class ConnectionTest : public GameNetTest {
  protected:
   static constexpr int kInvalidServer = 0, kGameServer = 1;  // indices in the list of game servers
-  static constexpr const char* kGameServerChosen = "server 12";
+  static constexpr const char *kInvalidServerChosen = "chose server 0", *kGameServerChosen = "chose server 12";
 
   ConnectionTest() {
-    g_uiCallbacks.refreshActivityData = [](uint16_t server) { events.push_back("server " + std::to_string(server)); };
-    g_uiCallbacks.sendDeviceReport = [] { events.push_back("device report"); };
-    g_uiCallbacks.requestRoleList = [] { events.push_back("role list"); };
+    g_uiCallbacks.refreshActivityData = [](uint16_t id) { events.push_back("chose server " + std::to_string(id)); };
+    g_uiCallbacks.sendDeviceReport = [] { events.push_back("sent device report"); };
+    g_uiCallbacks.requestRoleList = [] { events.push_back("requested role list"); };
     initializeGameMsgTypeHandle(
         {{kAccountMain,
-          [](MessageTable& table) { table.Register(kAccount, [](Net::Reader&) { events.push_back("account"); }); }},
+          [](MessageTable& table) { table.Register(kAccount, [](Net::Reader&) { events.push_back("got account"); }); }},
          {kRoleMain, [](MessageTable& table) {
-            table.Register(kRole, [](Net::Reader&) { events.push_back("role"); });
+            table.Register(kRole, [](Net::Reader&) { events.push_back("got role"); });
             table.Register(kReconnected, [](Net::Reader&) { endReconnecting(); });
           }}});
     useLoginServer(login_.port(), Server::kHandshakeKey);
@@ -54,38 +54,64 @@ class ConnectionTest : public GameNetTest {
     g_gsServerList.push_back(server);
   }
 
+  // These functions connect the client to a server, and wait until both can send messages.
+  void enterLoginServer() {
+    connectLoginServer();
+    ASSERT_TRUE(login_.welcome());
+    ASSERT_THAT(nextEvents(1), ElementsAre("sent device report"));
+  }
+  void enterGameServer() {
+    connectGameServer(kGameServer);
+    ASSERT_TRUE(game_.welcome());
+    ASSERT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "requested role list"));
+  }
+
   // Returns a port at which no server listens.
   static uint16_t closedPort() { return std::make_unique<Server>()->port(); }
 
   Server login_, game_;
 };
 
-TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServerAndComesBack) {
+TEST_F(ConnectionTest, ConnectingToTheSameServerAgainKeepsTheConnection) {
   connectLoginServer();
-  ASSERT_TRUE(login_.welcome());
-  EXPECT_THAT(nextEvents(1), ElementsAre("device report"));
+  ASSERT_TRUE(login_.accept());
+  connectLoginServer();  // while the client is connecting
+  login_.send(Server::keyBlock());
+  EXPECT_THAT(nextEvents(1), ElementsAre("sent device report"));
+  connectLoginServer();  // while the client is connected
 
-  connectLoginServer();  // does nothing, because the client is connected
   login_.send(Server::frame(kAccountMain, kAccount, ""));
-  EXPECT_THAT(nextEvents(1), ElementsAre("account"));
+  EXPECT_THAT(nextEvents(1), ElementsAre("got account"));
   Request(kAccountMain, kAccount).Send();
   EXPECT_EQ(login_.request(), kAccountRequest);
+}
 
-  for (const int indexOutsideList : {2, -1}) {
+TEST_F(ConnectionTest, AnIndexOutsideTheListOfGameServersIsIgnored) {
+  enterLoginServer();
+  for (const int indexOutsideList : {-1, 2}) {
     connectGameServer(indexOutsideList);
   }
-  EXPECT_THAT(events, IsEmpty()) << "there is no such game server, so the client stays";
+  EXPECT_THAT(events, IsEmpty());
+}
 
+TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServer) {
+  enterLoginServer();
   connectGameServer(kGameServer);
   EXPECT_TRUE(login_.clientHasLeft());
   ASSERT_TRUE(game_.welcome());
-  game_.send(Server::frame(kAccountMain, kAccount, "") + Server::frame(kRoleMain, kRole, ""));
-  EXPECT_THAT(nextEvents(3), ElementsAre(kGameServerChosen, "role list", "role"))
-      << "messages about the account are ignored if the game server sends them";
+  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "requested role list"));
   EXPECT_EQ(g_ServerIndex, kGameServer);
+}
 
-  // If the game server refuses the role, the player returns to the login. His password must not go to the game server,
-  // which is still connected.
+TEST_F(ConnectionTest, AGameServerCannotSendMessagesAboutTheAccount) {
+  enterGameServer();
+  game_.send(Server::frame(kAccountMain, kAccount, "") + Server::frame(kRoleMain, kRole, ""));
+  EXPECT_THAT(nextEvents(1), ElementsAre("got role")) << "the message about the account must be ignored";
+}
+
+// If a game server refuses the role, the player returns to the login. His password must not go to the game server.
+TEST_F(ConnectionTest, ClientLeavesTheGameServerBeforeItSendsAnotherLogin) {
+  enterGameServer();
   connectLoginServer();
   Request(kAccountMain, kAccount).Send();
   EXPECT_TRUE(game_.clientHasLeft());
@@ -93,32 +119,34 @@ TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServerAndComesBack) {
   EXPECT_EQ(login_.request(), kAccountRequest);
 }
 
-TEST_F(ConnectionTest, ALoginIsSentOnceTheKeyBlockHasArrived) {
+TEST_F(ConnectionTest, ALoginAndItsTimeLimitBeginWhenTheKeyBlockArrives) {
   connectLoginServer();
   ASSERT_TRUE(login_.accept());
-  connectLoginServer();  // does nothing, because the client is already connecting
   Request(kAccountMain, kAccount).Send(Wait::SpinnerAtOnce);
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
   login_.send(Server::keyBlock());
-  EXPECT_THAT(nextEvents(1), ElementsAre("device report"));
+  EXPECT_THAT(nextEvents(1), ElementsAre("sent device report"));
   EXPECT_EQ(login_.request(), kAccountRequest);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "the wait for the reply begins only now";
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "the time limit must begin again";
   Data::g_Loading = Data::WaitPhase::None;
 }
 
-TEST_F(ConnectionTest, ThePlayerSeesOneTipIfNoServerIsThere) {
+TEST_F(ConnectionTest, EachAttemptToReachAMissingLoginServerShowsATip) {
   g_uLoginPort = closedPort();
   for (const char* attempt : {"first attempt", "second attempt"}) {
     connectLoginServer();
     EXPECT_THAT(nextEvents(1), ElementsAre(kNoLoginServer)) << attempt;
   }
+}
 
+TEST_F(ConnectionTest, ThePlayerSeesOneTipIfTheChosenGameServerCannotBeReached) {
   g_gsServerList[kGameServer].port = closedPort();
   connectGameServer(kGameServer);
   EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kNoGameServer));
 
   connectGameServer(kInvalidServer);
-  EXPECT_THAT(nextEvents(2), ElementsAre("server 0", kNoGameServer)) << "the address of this server is invalid";
+  EXPECT_THAT(nextEvents(2), ElementsAre(kInvalidServerChosen, kNoGameServer))
+      << "the address of this server is invalid";
 }
 
 TEST_F(ConnectionTest, ThePlayerSeesNoTipWhileTheAppIsInTheBackground) {
@@ -142,7 +170,7 @@ TEST_F(ConnectionTest, ClientReconnectsOnceByItselfAndThenWhenItIsAskedTo) {
   Config::g_iMainVersion = 3;
   connectGameServer(kGameServer);
   ASSERT_TRUE(game_.welcome());
-  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "role list"));
+  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "requested role list"));
   EXPECT_EQ(checkGameNetworkStatus(), 0);
   signIn();
 
@@ -230,19 +258,25 @@ TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
 }
 
 TEST_F(ConnectionTest, LoginDataIsCutToItsFields) {
-  const std::string text(100, 'x');
-  initializeLoginInfo(text.c_str(), /*password=*/text.c_str());
-  constexpr const char* kSameAccount = nullptr;
-  initializeLoginInfo(kSameAccount, /*timeStamp=*/text.c_str(), /*sign=*/text.c_str());
-  initializeEZSidInfo(text.c_str());
-  // The last byte of a field is a zero.
-  const auto cutTo = [&text](size_t fieldSize) { return text.substr(0, fieldSize - 1); };
+  constexpr size_t kAccountSize = 40, kPasswordSize = 24, kTimeStampSize = 24, kSignSize = 33, kSessionSize = 47;
+  const std::string tooLong(100, 'x');
+  const char* text = tooLong.c_str();
+  initializeLoginInfo(/*account=*/text, /*password=*/text);
+  initializeLoginInfo(/*account=*/text, /*timeStamp=*/text, /*sign=*/text);
+  initializeEZSidInfo(/*session=*/text);
 
-  EXPECT_EQ(g_szLoginAccount, cutTo(40));
-  EXPECT_EQ(g_szLoginPassword, cutTo(24));
-  EXPECT_EQ(g_szTimeStamp, cutTo(24));
-  EXPECT_EQ(g_szServerSign, cutTo(33));
-  EXPECT_EQ(g_szEZSid, cutTo(47));
+  const auto cutTo = [&](size_t fieldSize) { return tooLong.substr(0, fieldSize - 1); };  // the last byte is a zero
+  EXPECT_EQ(g_szLoginAccount, cutTo(kAccountSize));
+  EXPECT_EQ(g_szLoginPassword, cutTo(kPasswordSize));
+  EXPECT_EQ(g_szTimeStamp, cutTo(kTimeStampSize));
+  EXPECT_EQ(g_szServerSign, cutTo(kSignSize));
+  EXPECT_EQ(g_szEZSid, cutTo(kSessionSize));
+}
+
+TEST_F(ConnectionTest, LoginDataWithoutAnAccountKeepsTheStoredOne) {
+  initializeLoginInfo("liyun");
+  initializeLoginInfo(/*account=*/nullptr, "time stamp", "sign");
+  EXPECT_STREQ(g_szLoginAccount, "liyun");
 }
 
 TEST_F(ConnectionTest, AnInvalidPortInTheConfigurationCountsAsZero) {

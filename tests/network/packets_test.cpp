@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 #include <deque>
 #include <random>
@@ -18,10 +19,11 @@ using GameNet::Request;
 using GameNet::Wait;
 using Net::_SNetPacket;
 using Net::Reader;
+using namespace std::string_literals;
 
 TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
   constexpr uint32_t kHeader = 20;
-  Net::CNetMemoryPool pool(1, 65536);
+  Net::CNetMemoryPool pool(Net::ReceivePool, 65536);
   const struct {
     uint16_t bodyLength;
     uint32_t usedBytes;
@@ -39,95 +41,132 @@ TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
 }
 
 TEST(PacketPool, APoolIsFullIfAtMost8KilobytesAreFree) {
-  constexpr uint32_t kReserve = 8192, kFirstPacket = 20 + 4;  // header and body
-  Net::CNetMemoryPool fullPool(1, kFirstPacket + kReserve), largerPool(1, kFirstPacket + kReserve + 1);
-  EXPECT_TRUE(fullPool.ExtractFreePacket(4));
-  EXPECT_FALSE(fullPool.ExtractFreePacket(0)) << "only 8 KB are free now";
-  EXPECT_TRUE(largerPool.ExtractFreePacket(4));
+  constexpr uint32_t kReserve = 8192, kEmptyPacket = 20;
+  Net::CNetMemoryPool smallPool(Net::ReceivePool, kReserve + kEmptyPacket);
+  EXPECT_TRUE(smallPool.ExtractFreePacket(0));
+  EXPECT_FALSE(smallPool.ExtractFreePacket(0)) << "exactly 8 KB are free now";
+
+  Net::CNetMemoryPool largerPool(Net::ReceivePool, kReserve + kEmptyPacket + 1);
+  EXPECT_TRUE(largerPool.ExtractFreePacket(0));
   EXPECT_TRUE(largerPool.ExtractFreePacket(0)) << "one more byte is free here";
 }
 
-// Takes and releases packets at random: most of them in the order in which they were taken, some much later.
-TEST(PacketPool, PacketsNeverOverlap) {
-  std::mt19937 random(1);
-  Net::CNetMemoryPool pool(2, 30000);
-  std::deque<std::pair<_SNetPacket*, uint8_t>> used;  // packets, each with the value of all bytes in its body
-  int taken = 0, refused = 0;
-  for (int i = 0; i < 200000; ++i) {
-    const bool takesPacket = random() % 2;
-    if (takesPacket) {
-      const bool isShort = random() % 10 != 0;
-      const uint16_t length = random() % (isShort ? 200 : 4096);
-      if (_SNetPacket* packet = pool.ExtractFreePacket(length)) {
-        ++taken;
-        const auto value = static_cast<uint8_t>(i);
-        std::memset(packet->body(), value, length);
-        used.emplace_back(packet, value);
-      } else {
-        ++refused;
-      }
-    } else if (!used.empty()) {
-      const bool isAmongOldest = random() % 50 != 0;
-      const size_t index = random() % (isAmongOldest ? std::min<size_t>(3, used.size()) : used.size());
-      const auto [packet, value] = used[index];
-      used.erase(used.begin() + static_cast<ptrdiff_t>(index));
-      for (int byte = 0; byte < packet->bodyLength; ++byte) {
-        ASSERT_EQ(packet->body()[byte], value) << "another packet has changed this one";
-      }
-      pool.ReleasUsedPacket(packet);
+// Takes packets of random sizes from a pool, and releases them in a random order. All bytes of a packet's body have the
+// same value, so that a change by another packet is noticed.
+class RandomPackets {
+ public:
+  void takeOrReleaseOne() {
+    const bool mustTake = random_() % 2;
+    if (mustTake) {
+      takeOne();
+    } else if (!used_.empty()) {
+      // Most packets are released soon, as in the game, but some much later.
+      const bool isAmongOldest = random_() % 50 != 0;
+      release(random_() % (isAmongOldest ? std::min<size_t>(3, used_.size()) : used_.size()));
     }
   }
-  for (const auto& [packet, value] : used) {
+  void releaseAll() {
+    while (!used_.empty()) {
+      release(0);
+    }
+  }
+
+  Net::CNetMemoryPool pool{Net::SendPool, 30000};
+  int taken = 0, refused = 0;  // numbers of packets
+  int changedBytes = 0;        // bytes that another packet has changed
+
+ private:
+  void takeOne() {
+    const bool isShort = random_() % 10 != 0;
+    const uint16_t length = random_() % (isShort ? 200 : 4096);
+    _SNetPacket* packet = pool.ExtractFreePacket(length);
+    if (!packet) {
+      ++refused;
+      return;
+    }
+    ++taken;
+    const auto value = static_cast<uint8_t>(taken);
+    std::memset(packet->body(), value, length);
+    used_.emplace_back(packet, value);
+  }
+  void release(size_t index) {
+    const auto [packet, value] = used_[index];
+    used_.erase(used_.begin() + static_cast<ptrdiff_t>(index));
+    changedBytes += packet->bodyLength - std::count(packet->body(), packet->body() + packet->bodyLength, value);
     pool.ReleasUsedPacket(packet);
   }
-  EXPECT_EQ(pool.usedBytes(), 0u);
-  EXPECT_GT(taken, 50000);
-  EXPECT_GT(refused, 0) << "the pool has been full at times";
-  EXPECT_TRUE(pool.ExtractFreePacket(4000)) << "the released space can be used again";
+
+  std::mt19937 random_{1};
+  std::deque<std::pair<_SNetPacket*, uint8_t>> used_;  // packets with their values, oldest first
+};
+
+TEST(PacketPool, PacketsNeverOverlap) {
+  RandomPackets packets;
+  for (int i = 0; i < 200000; ++i) {
+    packets.takeOrReleaseOne();
+  }
+  packets.releaseAll();
+  EXPECT_EQ(packets.changedBytes, 0) << "a packet has changed another one";
+  EXPECT_EQ(packets.pool.usedBytes(), 0u);
+  EXPECT_GT(packets.taken, 50000);
+  EXPECT_GT(packets.refused, 0) << "the pool has been full at times";
+  EXPECT_TRUE(packets.pool.ExtractFreePacket(4000)) << "the released space can be used again";
+}
+
+TEST(ReaderTest, LowestByteOfANumberComesFirst) {
+  const std::string body = hex("01 0203 04050607");
+  Reader in(body.data(), body.size());
+  EXPECT_EQ(in.U8(), 0x01);
+  EXPECT_EQ(in.U16(), 0x0302);
+  EXPECT_EQ(in.I32(), 0x07060504);
 }
 
 TEST(ReaderTest, NothingIsReadAfterTheEndOfTheBody) {
-  using Triple = std::array<char, 3>;
-  const std::string body = hex("01 0203 04050607 08 616263");
-  Reader in(body.data(), body.size());
-  EXPECT_EQ(in.U8(), 1);
-  EXPECT_EQ(in.U16(), 0x0302);
-  EXPECT_EQ(in.I32(), 0x07060504);
+  Reader in("abcd", /*size=*/4);
+  EXPECT_EQ(in.U64(), 0u) << "the body is too short for this number";
+  EXPECT_EQ(in.BytesLeft(), 0u);
+  EXPECT_EQ(in.U8(), 0);
+  EXPECT_EQ(in.Text(8), "");
 
-  Reader tooFar = in;
-  EXPECT_EQ(tooFar.U64(), 0u) << "the body has only four more bytes";
-  EXPECT_EQ(tooFar.BytesLeft(), 0u);
-  EXPECT_EQ(tooFar.U8(), 0);
-  EXPECT_EQ(tooFar.Text(8), "");
-
-  EXPECT_EQ(in.Skip(1).Text(40), "abc") << "the text ends with the body";
-  EXPECT_EQ(in.Seek(1000).Position(), body.size());
-  EXPECT_EQ(in.Skip(SIZE_MAX).BytesLeft(), 0u);
-
-  constexpr size_t kTooManyRecords = 60000, kLimit = 2;
-  EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords).size(), 3u) << "ten bytes follow, which contain three records";
-  EXPECT_EQ(in.Seek(1).Records<Triple>(kTooManyRecords, kLimit).size(), kLimit);
+  EXPECT_EQ(in.Seek(1).Text(8), "bcd") << "the text ends with the body";
+  EXPECT_EQ(in.Seek(1000).Position(), 4u);
+  EXPECT_EQ(in.Seek(1).Skip(SIZE_MAX).Position(), 4u);
 }
 
-TEST(ReaderTest, TextFieldsConsistOfCompleteCharacters) {
+TEST(ReaderTest, ListsConsistOfCompleteRecords) {
+  using Triple = std::array<char, 3>;
+  constexpr size_t kAnnouncedCount = 60000;
+  Reader in("abcdefgh", /*size=*/8);
+  EXPECT_EQ(in.Records<Triple>(kAnnouncedCount).size(), 2u) << "the last two bytes aren't a complete record";
+  EXPECT_EQ(in.Seek(0).Records<Triple>(kAnnouncedCount, /*maxCount=*/1).size(), 1u);
+}
+
+TEST(ReaderTest, TextsEndAtAZeroOrBeforeTheLastByteOfTheirField) {
   constexpr size_t kFieldWidth = 6;
   const struct {
     const char* label;
-    const char* body;
+    std::string body;
     const char* text;
   } kCases[] = {
-      {"ends at the zero", "616263 00 7878", "abc"},
-      {"the last byte of a field is never read", "616263 646566", "abcde"},
-      {"the last byte belongs to a character", "e6ada6 e4bea0", "武"},
-      {"the sender has cut a character", "e6ada6 e4be 00", "武"},
-      {"the body ends before the field", "61", "a"},
-      {"another field follows", "61 00 00 00 00 00 62", "a"},
+      {"zero within the field", "abc\0xx"s, "abc"},
+      {"field without a zero", "abcdef", "abcde"},
+      {"body that ends before the field", "a", "a"},
+      {"body with another field", "a\0\0\0\0\0b"s, "a"},
   };
-  for (const auto& [label, digits, text] : kCases) {
-    const std::string body = hex(digits);
+  for (const auto& [label, body, text] : kCases) {
     Reader in(body.data(), body.size());
     EXPECT_EQ(in.Text(kFieldWidth), text) << label;
     EXPECT_EQ(in.Position(), std::min(kFieldWidth, body.size())) << label;
+  }
+}
+
+TEST(ReaderTest, AnIncompleteCharacterAtTheEndOfATextIsLeftOut) {
+  const std::string wholeField = "武侠";  // the last byte of a field doesn't belong to the text
+  const std::string cutBySender = wholeField.substr(0, wholeField.size() - 1) + '\0';
+  for (const std::string& field : {wholeField, cutBySender}) {
+    Reader in(field.data(), field.size());
+    EXPECT_EQ(in.Text(field.size()), "武");
+    EXPECT_EQ(in.BytesLeft(), 0u);
   }
 }
 
@@ -184,7 +223,7 @@ void secondHandler(Reader&) { called += "second "; }
 
 // Lets the client handle a message with a body of three bytes.
 void handleMessage(const GameNet::CGameNetManager& manager, int mainId, int subId) {
-  Net::CNetMemoryPool pool(1, 65536);
+  Net::CNetMemoryPool pool(Net::ReceivePool, 65536);
   _SNetPacket* packet = pool.ExtractFreePacket(3);
   packet->mainId = static_cast<uint8_t>(mainId);
   packet->subId = static_cast<uint8_t>(subId);
@@ -237,113 +276,130 @@ TEST(MessageTables, EachMessageIsPassedToItsHandler) {
 // Checks when the client waits for a reply. Requests can be queued, but there is no connection to send them.
 class WaitTest : public testing::Test {
  protected:
+  struct Ids {
+    uint8_t main, sub;
+  };
+
   WaitTest() {
-    Data::g_Loading = Data::WaitPhase::None;
+    waitPhase_ = Data::WaitPhase::None;
+    Data::g_pendingRequests.clear();
     manager_.SetTcpUnit(&unit_);
     GameNet::g_GameNetManager = &manager_;
+    GameNet::initializeGameMsgTypeHandle({});
   }
   ~WaitTest() override {
-    Data::g_Loading = Data::WaitPhase::None;
+    waitPhase_ = Data::WaitPhase::None;
     GameNet::g_GameNetManager = nullptr;
   }
 
-  static uint8_t waitPhase() { return Data::g_Loading; }
+  // Sends a request for whose reply the player waits, and handles a message. Returns whether it ends the wait.
+  bool endsWait(Ids request, Ids message) {
+    Request(request.main, request.sub).Send(Wait::SpinnerAfterSecond);
+    EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent);
+    handleMessage(manager_, message.main, message.sub);
+    if (waitPhase_ == Data::WaitPhase::ReplyHandled) return true;
+    EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent);
+    return false;
+  }
 
+  // Sends a valid request. Returns whether it was sent.
+  static bool send(Wait wait) { return Request(2, 22, /*bodyLength=*/1).U8(0).Send(wait); }
+
+  // Queues requests until the queue is full, because nothing sends them. Returns their size in kilobytes.
+  static int fillQueue() {
+    constexpr int kPacket = 4096, kHeader = 20;
+    const std::string body(kPacket - kHeader, 'x');
+    int kilobytes = 0;
+    while (Request(2, 22, kPacket - kHeader).Bytes(body.data(), body.size()).Send()) {
+      kilobytes += kPacket / 1024;
+    }
+    return kilobytes;
+  }
+
+  uint8_t& waitPhase_ = Data::g_Loading;
   Net::NetTcpUnit unit_;
   GameNet::CGameNetManager manager_;
 };
 
-// A message is the reply to the request with the same ids, even if it has no handler. Here, message 10/2 is also the
-// reply to the requests 10/1 and 10/8.
-TEST_F(WaitTest, OnlyTheReplyEndsTheWait) {
-  GameNet::initializeGameMsgTypeHandle(
-      {{10, [](GameNet::MessageTable& table) { table.Register(2, firstHandler, {1, 8}); }}});
-  struct Message {
-    int mainId, subId;
-  };
-  constexpr bool kReply = true, kOtherMessage = false;
-  const struct {
-    uint8_t requestSubId;
-    Message message;
-    bool isReply;
-  } kCases[] = {
-      {7, {10, 7}, kReply},        {2, {10, 2}, kReply},        {1, {10, 2}, kReply},       {8, {10, 2}, kReply},
-      {7, {10, 2}, kOtherMessage}, {2, {10, 1}, kOtherMessage}, {7, {2, 7}, kOtherMessage}, {7, {26, 7}, kOtherMessage},
-  };
-  for (const auto& c : kCases) {
-    Request(10, c.requestSubId).Send(Wait::SpinnerAfterSecond);
-    handleMessage(manager_, c.message.mainId, c.message.subId);
-    EXPECT_EQ(waitPhase(), c.isReply ? Data::WaitPhase::ReplyHandled : Data::WaitPhase::RequestSent)
-        << "request 10/" << +c.requestSubId << ", message " << c.message.mainId << '/' << c.message.subId;
-  }
+TEST_F(WaitTest, OnlyAMessageWithTheIdsOfTheRequestEndsTheWait) {
+  const Ids request{10, 7}, sameIds = request, otherSubId{10, 2}, otherMainId{2, 7}, missingMainId{26, 7};
+  EXPECT_FALSE(endsWait(request, otherSubId));
+  EXPECT_FALSE(endsWait(request, otherMainId));
+  EXPECT_FALSE(endsWait(request, missingMainId));
+  EXPECT_TRUE(endsWait(request, sameIds));
+}
 
-  Data::g_Loading = Data::WaitPhase::None;
+TEST_F(WaitTest, AMessageCanBeTheReplyToSeveralRequests) {
+  GameNet::initializeGameMsgTypeHandle(
+      {{10, [](GameNet::MessageTable& table) { table.Register(2, firstHandler, /*otherRequests=*/{1, 8}); }}});
+  const Ids reply{10, 2};
+  for (const uint8_t request : {1, 2, 8}) {
+    EXPECT_TRUE(endsWait({10, request}, reply)) << "request 10/" << +request;
+  }
+  EXPECT_FALSE(endsWait({10, 7}, reply)) << "request 10/7 has another reply";
+  EXPECT_FALSE(endsWait({10, 2}, {10, 1})) << "request 10/2 has the reply 10/2";
+}
+
+TEST_F(WaitTest, AMessageWithoutARequestBeginsNoWait) {
   handleMessage(manager_, 10, 7);
-  EXPECT_EQ(waitPhase(), Data::WaitPhase::None) << "a message without a request doesn't begin a wait";
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
 }
 
 TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
-  constexpr uint8_t kFirstRequest = 25, kNextRequest = 7;
+  constexpr uint8_t kMainId = 21, kFirstRequest = 25, kNextRequest = 7;
   const auto registerHandler = [](GameNet::MessageTable& table) {
-    table.Register(kFirstRequest, [](Reader&) { Request(21, kNextRequest).Send(Wait::SpinnerAtOnce); });
+    table.Register(kFirstRequest, [](Reader&) { Request(kMainId, kNextRequest).Send(Wait::SpinnerAtOnce); });
   };
-  GameNet::initializeGameMsgTypeHandle({{21, registerHandler}});
+  GameNet::initializeGameMsgTypeHandle({{kMainId, registerHandler}});
 
-  Request(21, kFirstRequest).Send(Wait::SpinnerAtOnce);
-  Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
-  handleMessage(manager_, 21, kFirstRequest);
-  EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent) << "the reply to the next request is still missing";
+  Request(kMainId, kFirstRequest).Send(Wait::SpinnerAtOnce);
+  waitPhase_ = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
+  handleMessage(manager_, kMainId, kFirstRequest);
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent) << "the reply to the next request is still missing";
 }
 
-constexpr uint8_t kAnySubId = 22;
-
-// Sends a valid request. Returns whether it was sent.
-bool send(Wait wait) { return Request(2, kAnySubId, 1).U8(1).Send(wait); }
-
-TEST_F(WaitTest, OnlyASentRequestBeginsAWait) {
+TEST_F(WaitTest, ARequestThatCannotBeSentBeginsNoWait) {
   GameNet::g_GameNetManager = nullptr;
   EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the network isn't initialized";
   GameNet::g_GameNetManager = &manager_;
 
   manager_.SetTcpUnit(nullptr);
   EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the manager has no transport";
-
-  manager_.SetTcpUnit(&unit_);
-  EXPECT_FALSE(Request(2, kAnySubId, 2).U8(1).Send(Wait::SpinnerAtOnce))
-      << "the fields have one of the two announced bytes";
-  EXPECT_FALSE(Request(2, kAnySubId, 2).U8(1).U16(1).Send(Wait::SpinnerAtOnce))
-      << "the fields have three bytes instead of two";
-
-  EXPECT_EQ(waitPhase(), Data::WaitPhase::None);
-
-  EXPECT_TRUE(Request(2, kAnySubId).Send());
-  EXPECT_EQ(waitPhase(), Data::WaitPhase::None) << "this request doesn't let the player wait";
-
-  EXPECT_TRUE(send(Wait::SpinnerAfterSecond));
-  EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent);
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
 }
 
-// g_Allsec is a stopwatch. The spinner appears when it exceeds kSecondsBeforeSpinner.
-TEST_F(WaitTest, TheRequestDecidesWhenTheSpinnerAppears) {
+TEST_F(WaitTest, ARequestWhoseFieldsDoNotFillTheBodyBeginsNoWait) {
+  constexpr uint8_t kMainId = 2, kSubId = 22;
+  constexpr uint16_t kBodyLength = 2;
+  EXPECT_FALSE(Request(kMainId, kSubId, kBodyLength).U8(1).Send(Wait::SpinnerAtOnce)) << "one byte is missing";
+  EXPECT_FALSE(Request(kMainId, kSubId, kBodyLength).U8(1).U16(1).Send(Wait::SpinnerAtOnce))
+      << "the last field doesn't fit";
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
+}
+
+TEST_F(WaitTest, OnlyARequestWithASpinnerBeginsAWait) {
+  EXPECT_TRUE(send(Wait::None));
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
   EXPECT_TRUE(send(Wait::SpinnerAfterSecond));
-  EXPECT_EQ(Data::g_Allsec, 0.0f);
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent);
+}
+
+// The spinner appears as soon as the stopwatch of the wait has passed kSecondsBeforeSpinner.
+TEST_F(WaitTest, StopwatchBeginsAtItsLimitIfTheSpinnerMustAppearAtOnce) {
+  const float& stopwatch = Data::g_Allsec;
+  EXPECT_TRUE(send(Wait::SpinnerAfterSecond));
+  EXPECT_EQ(stopwatch, 0.0f);
   EXPECT_TRUE(send(Wait::SpinnerAtOnce));
-  EXPECT_EQ(Data::g_Allsec, Data::kSecondsBeforeSpinner);
+  EXPECT_EQ(stopwatch, Data::kSecondsBeforeSpinner);
 }
 
-TEST_F(WaitTest, ARequestWithoutAFreePacketBeginsNoWait) {
-  // Nothing sends the packets, so they fill the pool. Its last 8 KB stay free.
-  constexpr int kPoolSize = 512 * 1024, kReserve = 8192, kHeader = 20, kBody = 4000;
-  constexpr int kPacketsInPool = (kPoolSize - kReserve) / (kHeader + kBody);
-  const std::string body(kBody, 'x');
-  int queued = 0;
-  while (Request(2, kAnySubId, kBody).Bytes(body.data(), body.size()).Send()) {
-    ++queued;
-  }
-  EXPECT_NEAR(queued, kPacketsInPool, 2);
-  EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the pool is full";
-  EXPECT_EQ(waitPhase(), Data::WaitPhase::None);
+TEST_F(WaitTest, ARequestThatDoesNotFitIntoTheQueueBeginsNoWait) {
+  fillQueue();
+  EXPECT_FALSE(send(Wait::SpinnerAtOnce));
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
 }
+
+TEST_F(WaitTest, QueueHas512KilobytesOfWhichTheLastEightStayFree) { EXPECT_EQ(fillQueue(), 512 - 8); }
 
 }  // namespace
 }  // namespace Halvorn

@@ -17,40 +17,57 @@ const uint8_t* bytes(const char* text) { return reinterpret_cast<const uint8_t*>
 
 // The examples are the published test of the substitution tables (NBS special publication 500-20). Together, they use
 // every entry of the tables.
-TEST(Des, PublishedExamplesAreEncryptedCorrectly) {
-  constexpr const char* kKeyPlainCipher[][3] = {
-      {"7ca110454a1a6e57", "01a1d6d039776742", "690f5b0d9a26939b"},
-      {"0131d9619dc1376e", "5cd54ca83def57da", "7a389d10354bd271"},
-      {"07a1133e4a0b2686", "0248d43806f67172", "868ebb51cab4599a"},
-      {"3849674c2602319e", "51454b582ddf440a", "7178876e01f19b2a"},
-      {"04b915ba43feb5b6", "42fd443059577fa2", "af37fb421f8c4095"},
-      {"0113b970fd34f2ce", "059b5e0851cf143a", "86a560f10ec6d85b"},
-      {"0170f175468fb5e6", "0756d8e0774761d2", "0cd3da020021dc09"},
-      {"43297fad38e373fe", "762514b829bf486a", "ea676b2cb7db2b7a"},
-      {"07a7137045da2a16", "3bdd119049372802", "dfd64a815caf1a0f"},
-      {"04689104c2fd3b2f", "26955f6835af609a", "5c513c9c4886c088"},
-      {"37d06bb516cb7546", "164d5e404f275232", "0a2aeeae3ff4ab77"},
-      {"1f08260d1ac2465e", "6b056e18759f5cca", "ef1bf03e5dfa575a"},
-      {"584023641aba6176", "004bd6ef09176062", "88bf0db6d70dee56"},
-      {"025816164629b007", "480d39006ee762f2", "a1f9915541020b56"},
-      {"49793ebc79b3258f", "437540c8698f3cfa", "6fbf1cafcffd0556"},
-      {"4fb05e1515ab73a7", "072d43a077075292", "2f22e49bab7ca1ac"},
-      {"49e95d6d4ca229bf", "02fe55778117f12a", "5a6b612cc26cce4a"},
-      {"018310dc409b26d6", "1d9d5c5018f728c2", "5f4c038ed12b2e41"},
-      {"1c587f1c13924fef", "305532286d6f295a", "63fac0d034d9f793"},
-  };
-  for (const auto& [key, plain, cipher] : kKeyPlainCipher) {
-    std::string keyBytes = hex(key), block = hex(plain);
-    EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_ENCRYPT), 1);
-    EXPECT_EQ(block, hex(cipher)) << key;
+constexpr const char* kDesExamples[][3] = {
+    // key, plain block, encrypted block
+    {"7ca110454a1a6e57", "01a1d6d039776742", "690f5b0d9a26939b"},
+    {"0131d9619dc1376e", "5cd54ca83def57da", "7a389d10354bd271"},
+    {"07a1133e4a0b2686", "0248d43806f67172", "868ebb51cab4599a"},
+    {"3849674c2602319e", "51454b582ddf440a", "7178876e01f19b2a"},
+    {"04b915ba43feb5b6", "42fd443059577fa2", "af37fb421f8c4095"},
+    {"0113b970fd34f2ce", "059b5e0851cf143a", "86a560f10ec6d85b"},
+    {"0170f175468fb5e6", "0756d8e0774761d2", "0cd3da020021dc09"},
+    {"43297fad38e373fe", "762514b829bf486a", "ea676b2cb7db2b7a"},
+    {"07a7137045da2a16", "3bdd119049372802", "dfd64a815caf1a0f"},
+    {"04689104c2fd3b2f", "26955f6835af609a", "5c513c9c4886c088"},
+    {"37d06bb516cb7546", "164d5e404f275232", "0a2aeeae3ff4ab77"},
+    {"1f08260d1ac2465e", "6b056e18759f5cca", "ef1bf03e5dfa575a"},
+    {"584023641aba6176", "004bd6ef09176062", "88bf0db6d70dee56"},
+    {"025816164629b007", "480d39006ee762f2", "a1f9915541020b56"},
+    {"49793ebc79b3258f", "437540c8698f3cfa", "6fbf1cafcffd0556"},
+    {"4fb05e1515ab73a7", "072d43a077075292", "2f22e49bab7ca1ac"},
+    {"49e95d6d4ca229bf", "02fe55778117f12a", "5a6b612cc26cce4a"},
+    {"018310dc409b26d6", "1d9d5c5018f728c2", "5f4c038ed12b2e41"},
+    {"1c587f1c13924fef", "305532286d6f295a", "63fac0d034d9f793"},
+};
 
-    for (char& byte : keyBytes) {
-      byte ^= 1;  // the lowest bit is for parity, and the cipher ignores it
-    }
-    EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT | DES_HW), 0)
-        << "it decrypts, but reports that the requested hardware device doesn't exist";
+TEST(Des, PublishedExamplesAreEncryptedAndDecrypted) {
+  for (const auto& [key, plain, encrypted] : kDesExamples) {
+    std::string keyBytes = hex(key), block = hex(plain);
+    ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_ENCRYPT);
+    EXPECT_EQ(block, hex(encrypted)) << key;
+    ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT);
     EXPECT_EQ(block, hex(plain)) << key;
   }
+}
+
+TEST(Des, ParityBitsOfTheKeyHaveNoEffect) {
+  for (const auto& [key, plain, encrypted] : kDesExamples) {
+    std::string keyBytes = hex(key), block = hex(encrypted);
+    for (char& byte : keyBytes) {
+      byte ^= 1;  // the lowest bit is for parity
+    }
+    ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT);
+    EXPECT_EQ(block, hex(plain)) << key;
+  }
+}
+
+// DES_HW asks for a hardware device, which never exists. The result 0 reports that, but the cipher works without it.
+TEST(Des, AMissingHardwareDeviceIsOnlyReported) {
+  const std::string plain = "a block!";
+  std::string key = "any key!", block = plain;
+  EXPECT_EQ(ecb_crypt(bytes(key), bytes(block), 8, DES_ENCRYPT), 1);
+  EXPECT_EQ(ecb_crypt(bytes(key), bytes(block), 8, DES_DECRYPT | DES_HW), 0);
+  EXPECT_EQ(block, plain);
 }
 
 // The text and its encrypted form are the example of FIPS 81.
@@ -72,13 +89,16 @@ TEST(Des, KeysGetAnOddParity) {
   EXPECT_EQ(key, hex("0123fe7f0102abab"));
 }
 
-// Servers expect a checksum that differs from the usual CRC-32. A message ends with it, lowest byte first.
-TEST(Checksum, MessagesHaveTheChecksumThatServersExpect) {
+// Servers expect a checksum that differs from the usual CRC-32.
+TEST(Checksum, ChecksumIsThatOfTheServers) {
   EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), 0x4D3A139Eu);
-  EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), 0x00616263u);
   EXPECT_EQ(GenerateCRC32(nullptr, 0), 0u);
+  EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), uint32_t{'a' << 16 | 'b' << 8 | 'c'})
+      << "up to four bytes are their own checksum";
+}
 
-  std::string message = "123456789" + hex("9e133a4d");
+TEST(Checksum, AMessageEndsWithItsChecksum) {
+  std::string message = "123456789" + hex("9e 13 3a 4d");  // 0x4D3A139E, lowest byte first
   EXPECT_TRUE(CheckCRC32(bytes(message), message.size()));
   message[3] ^= 1;
   EXPECT_FALSE(CheckCRC32(bytes(message), message.size())) << "the message has changed";
@@ -86,18 +106,15 @@ TEST(Checksum, MessagesHaveTheChecksumThatServersExpect) {
 }
 
 // The test encrypts zeros, because they become the bytes of the key.
-TEST(XorCipher, KeyBeginsAnewAfterTheLastGroupOfFourBytes) {
-  const char* const key = "ABCDEFGHIJKLMNOP";
-  const struct {
-    size_t length;
-    const char* encryptedZeros;
-  } kCases[] = {{7, "ABCDABC"}, {18, "ABCDEFGHIJKLMNOPAB"}, {38, "ABCDEFGHIJKLMNOPABCDEFGHIJKLMNOPABCDAB"}};
-  for (const auto& [length, encryptedZeros] : kCases) {
-    std::string buffer(length, '\0');
-    XORCrypt(bytes(buffer), length, bytes(key));
+TEST(XorCipher, AnIncompleteGroupOfFourBytesIsEncryptedWithTheBeginningOfTheKey) {
+  const std::string key = "ABCDEFGHIJKLMNOP", incompleteGroup = "ABC";
+  for (const std::string& wholeGroups : {std::string("ABCD"), key, key + key + "ABCD"}) {
+    const std::string encryptedZeros = wholeGroups + incompleteGroup, zeros(encryptedZeros.size(), '\0');
+    std::string buffer = zeros;
+    XORCrypt(bytes(buffer), buffer.size(), bytes(key.c_str()));
     EXPECT_EQ(buffer, encryptedZeros);
-    XORDecrypt(bytes(buffer), length, bytes(key));
-    EXPECT_EQ(buffer, std::string(length, '\0'));
+    XORDecrypt(bytes(buffer), buffer.size(), bytes(key.c_str()));
+    EXPECT_EQ(buffer, zeros);
   }
 }
 

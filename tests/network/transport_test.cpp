@@ -12,6 +12,7 @@ namespace Halvorn::Net {
 namespace {
 
 using namespace std::chrono_literals;
+using testing::AnyOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -33,11 +34,19 @@ constexpr int kImpossibleLength = 4101;  // length of an invalid frame
 // The test does the work of the main thread, and controls the server.
 class TransportTest : public testing::Test {
  protected:
+  explicit TransportTest(std::chrono::milliseconds timeToConnect = 200ms)
+      : unit_({.connect = timeToConnect, .key = kTimeForKeyBlock}) {}
   ~TransportTest() override {
+    const bool hasEnded = !thread_.joinable();
+    EXPECT_TRUE(hasEnded || endNetworkThreadAtOnce());
+  }
+
+  // Ends the network thread. Returns false if that takes longer than a moment.
+  bool endNetworkThreadAtOnce() {
     const auto start = std::chrono::steady_clock::now();
     unit_.RequestQuit();
     thread_.join();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms) << "the network thread must end at once";
+    return std::chrono::steady_clock::now() - start < 900ms;
   }
 
   void start(uint16_t port) {
@@ -81,19 +90,31 @@ class TransportTest : public testing::Test {
     return until([&] { return unit_.GetNetStatus() == status; });
   }
 
-  void send(int subId, const std::string& body = "") {
+  // Queues a request. Returns false if too many are queued.
+  bool trySend(int subId, const std::string& body) {
     _SNetPacket* packet = unit_.NewSendPacket(static_cast<uint16_t>(body.size()));
-    ASSERT_TRUE(packet);
+    if (!packet) return false;
     packet->mainId = kMainId;
     packet->subId = static_cast<uint8_t>(subId);
     std::ranges::copy(body, packet->body());
     unit_.PushSendPacket(packet);
+    return true;
+  }
+  void send(int subId, const std::string& body = "") { ASSERT_TRUE(trySend(subId, body)); }
+
+  static std::vector<std::string> requestsUntilClientLeaves(Server& server) {
+    std::vector<std::string> requests;
+    for (std::string request = server.request(); !request.empty(); request = server.request()) {
+      requests.push_back(request);
+    }
+    EXPECT_TRUE(server.clientHasLeft());
+    return requests;
   }
 
   static constexpr auto kTimeForKeyBlock = 300ms;  // the client waits three times as long
 
   Server server_;
-  NetTcpUnit unit_{{.connect = 200ms, .key = kTimeForKeyBlock}};
+  NetTcpUnit unit_;
   std::vector<std::string> events_;
   std::thread thread_{[this] {
     while (!unit_.Quit()) {
@@ -139,15 +160,21 @@ TEST_F(TransportTest, AConnectionWithoutACompleteKeyBlockIsGivenUp) {
   }
 }
 
+// The client gives up only when kTimeForKeyBlock has passed three times.
 TEST_F(TransportTest, TheClientWaitsForALateKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.accept());
   std::this_thread::sleep_for(kTimeForKeyBlock + 100ms);
-  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key) << "the client must wait again after the first time limit";
-
-  send(7);  // wakes the network thread, which must continue to wait
+  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key);
   server_.send(Server::keyBlock());
   EXPECT_THAT(nextEvents(1), ElementsAre(kKeyRead));
+}
+
+TEST_F(TransportTest, ARequestWaitsForTheKeyBlock) {
+  start(server_.port());
+  ASSERT_TRUE(server_.accept());
+  send(7);
+  server_.send(Server::keyBlock());
   EXPECT_EQ(server_.request(), message(7));
 }
 
@@ -165,7 +192,7 @@ TEST_F(TransportTest, OneErrorIsReportedIfNoServerIsThere) {
 // A server that accepts no connection. Its queue is full, so the system doesn't even answer further attempts.
 class SilentServerTest : public TransportTest {
  protected:
-  SilentServerTest() {
+  explicit SilentServerTest(std::chrono::milliseconds timeToConnect = 200ms) : TransportTest(timeToConnect) {
     for (int i = 0; i < 3; ++i) {
       queue_.emplace_back(std::make_unique<BSDSocket>())->Connect("127.0.0.1", silent_.port());
     }
@@ -180,17 +207,33 @@ TEST_F(SilentServerTest, AnAttemptToConnectIsGivenUp) {
   EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_ConnectGivenUp)));
 }
 
-TEST_F(SilentServerTest, AnAttemptToConnectCanBeEndedOrReplacedAtOnce) {
-  constexpr auto kTimeToBegin = 20ms;
-  start(silent_.port());
-  std::this_thread::sleep_for(kTimeToBegin);  // the attempt begins
+// An attempt to connect would take ten seconds here. The tests wait at most five seconds for anything.
+class LongAttemptTest : public SilentServerTest {
+ protected:
+  LongAttemptTest() : SilentServerTest(10s) {}
+
+  void beginLongAttempt() {
+    start(silent_.port());
+    std::this_thread::sleep_for(20ms);  // in which the network thread begins
+  }
+};
+
+TEST_F(LongAttemptTest, AnAttemptToConnectCanBeEnded) {
+  beginLongAttempt();
   unit_.CloseConnect();
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
+}
 
-  start(silent_.port());
-  std::this_thread::sleep_for(kTimeToBegin);
-  connect();              // replaces the attempt
-  start(silent_.port());  // the fixture ends the network thread during this attempt
+TEST_F(LongAttemptTest, AnAttemptToConnectCanBeReplacedByAnotherConnection) {
+  beginLongAttempt();
+  start(server_.port());
+  ASSERT_TRUE(server_.welcome());
+  EXPECT_THAT(nextEvents(1), ElementsAre(kKeyRead));
+}
+
+TEST_F(LongAttemptTest, TheNetworkThreadCanEndDuringAnAttemptToConnect) {
+  beginLongAttempt();
+  EXPECT_TRUE(endNetworkThreadAtOnce());
 }
 
 // The server closes the connection after each possible number of bytes, beginning near the end of the key block.
@@ -241,59 +284,53 @@ TEST_F(TransportTest, AFrameWithAnImpossibleLengthEndsTheConnection) {
 }
 
 TEST_F(TransportTest, QueuedRequestsAreSentInOrder) {
-  const auto bodyOf = [](int subId) {
-    const bool isLongest = subId % 3 == 0;
-    return std::string(isLongest ? kLongestBody : subId, 'x');
-  };
-
+  constexpr int kRequestsOfEachLength = 50;  // too many to be sent at once
+  const std::string shortBody = "x", longestBody(kLongestBody, 'x');
   connect();
-  for (int subId = 0; subId < 100; ++subId) {
-    send(subId, bodyOf(subId));
+  for (int subId = 0; subId < kRequestsOfEachLength; ++subId) {
+    send(subId, shortBody);
+    send(subId, longestBody);
   }
-  for (int subId = 0; subId < 100; ++subId) {
-    ASSERT_EQ(server_.request(), message(subId, bodyOf(subId)));
+  for (int subId = 0; subId < kRequestsOfEachLength; ++subId) {
+    ASSERT_EQ(server_.request(), message(subId, shortBody));
+    ASSERT_EQ(server_.request(), message(subId, longestBody));
   }
 }
 
-TEST_F(TransportTest, ARequestThatIsTooLongEndsTheConnection) {
+TEST_F(TransportTest, ARequestThatIsTooLongEndsTheConnectionWithoutAnErrorEvent) {
   connect();
   send(1, std::string(kLongestBody + 1, 'x'));
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
-  EXPECT_THAT(events_, IsEmpty());
+  EXPECT_THAT(events_, IsEmpty()) << "this fault of the client is only logged";
 }
 
-// While the game is paused, the main thread takes no messages, and here the server doesn't read any either. Both sides
-// send until the client's pools are full.
+// While the game is paused, the client takes no messages. The server doesn't read any either, so they pile up in both
+// directions.
 TEST_F(TransportTest, NoMessageIsLostWhileTheGameIsPaused) {
+  constexpr int kSubId = 7, kServerMessages = 3000;
+  const auto numberedBody = [](int number) { return std::to_string(number) + std::string(1000, 'x'); };
   connect();
-  constexpr int kFrames = 3000;
-  const std::string receivedBody(1000, 'x'), sentBody(1000, 'y');
-  std::thread flood([&] {
-    for (int i = 0; i < kFrames; ++i) {
-      server_.send(frameOf(i % 256, receivedBody));
+  std::thread sendingServer([&] {
+    for (int i = 0; i < kServerMessages; ++i) {
+      server_.send(frameOf(kSubId, numberedBody(i)));
     }
   });
-  int sent = 0;
-  while (_SNetPacket* packet = unit_.NewSendPacket(static_cast<uint16_t>(sentBody.size()))) {
-    packet->mainId = kMainId;
-    packet->subId = static_cast<uint8_t>(sent);
-    std::ranges::copy(sentBody, packet->body());
-    unit_.PushSendPacket(packet);
-    ++sent;
+  int requests = 0;
+  while (trySend(kSubId, numberedBody(requests))) {  // until the client can queue no more
+    ++requests;
     std::this_thread::sleep_for(10us);
   }
-  std::this_thread::sleep_for(50ms);  // the pause goes on while the pools are full
+  std::this_thread::sleep_for(50ms);  // the pause continues
 
-  // Now the server reads the requests, and then the game continues.
-  for (int i = 0; i < sent; ++i) {
-    ASSERT_EQ(server_.request(), message(i % 256, sentBody));
+  for (int i = 0; i < requests; ++i) {
+    ASSERT_EQ(server_.request(), message(kSubId, numberedBody(i)));
   }
-  const std::vector<std::string> received = nextEvents(kFrames);
-  flood.join();
-  ASSERT_EQ(received.size(), size_t{kFrames});
-  for (int i = 0; i < kFrames; ++i) {
-    ASSERT_EQ(received[i], message(i % 256, receivedBody));
+  const std::vector<std::string> received = nextEvents(kServerMessages);
+  sendingServer.join();
+  ASSERT_EQ(received.size(), size_t{kServerMessages});
+  for (int i = 0; i < kServerMessages; ++i) {
+    ASSERT_EQ(received[i], message(kSubId, numberedBody(i)));
   }
 }
 
@@ -321,48 +358,49 @@ TEST_F(TransportTest, AClosedConnectionReportsNoKeyBlock) {
   EXPECT_THAT(events_, IsEmpty());
 }
 
-TEST_F(TransportTest, AResetDropsAllMessages) {
+TEST_F(TransportTest, AResetDropsReceivedMessages) {
   connect();
-  server_.send(frameOf(7, "x") + frameOf(8, "y"));
-
+  server_.send(frameOf(7, "first") + frameOf(8, "second"));
   _SNetPacket* first = nullptr;
   while (!first) {
     first = unit_.PopRecvPacket();
   }
-  send(1, "old");
-  unit_.ResetConnect();  // as the handler of the first message could do
-
+  // The handler of the first message resets the connection, and then the client releases the message.
+  unit_.ResetConnect();
   unit_.ReleaseRecvPacket(first);
+
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
   tick();
   EXPECT_THAT(events_, IsEmpty()) << "the second message must not arrive";
+}
 
+TEST_F(TransportTest, ANewConnectionBeginsWithoutOldRequests) {
+  connect();
+  send(1, "for the old connection");
+  unit_.ResetConnect();
   send(2, "without a connection");
   connect();
-  send(3, "new");
-  EXPECT_EQ(server_.request(), message(3, "new")) << "a new connection begins without old requests";
+  send(3, "for the new connection");
+  EXPECT_EQ(server_.request(), message(3, "for the new connection"));
 }
 
 // A request for the login server can contain a password, which no game server may receive.
 TEST_F(TransportTest, ARequestNeverReachesTheNextServer) {
-  const std::string forOldServer = "for the old server", forNewServer = "for the new server";
-  Server other;
+  const std::string forOldServer = message(1, "for the old server"), forNewServer = message(2, "for the new server");
+  Server otherServer;
+  Server *oldServer = &server_, *newServer = &otherServer;
   connect();
-  for (int i = 0; i < 100; ++i) {
-    Server& oldServer = i % 2 ? other : server_;
-    Server& newServer = i % 2 ? server_ : other;
-
-    send(1, forOldServer);
-    start(newServer.port());
-    send(2, forNewServer);
-    ASSERT_TRUE(newServer.welcome());
-    ASSERT_EQ(newServer.request(), message(2, forNewServer));
-
-    // The first request may have reached the old server before the client left it.
-    const std::string lastRequest = oldServer.request();
-    ASSERT_TRUE(lastRequest.empty() || lastRequest == message(1, forOldServer)) << lastRequest;
-    ASSERT_TRUE(lastRequest.empty() || oldServer.clientHasLeft());
+  // The threads race, so a fault may appear only in some of the rounds.
+  for (int round = 0; round < 100; ++round) {
+    send(1, "for the old server");
+    start(newServer->port());
+    send(2, "for the new server");
+    ASSERT_TRUE(newServer->welcome());
+    ASSERT_EQ(newServer->request(), forNewServer);
+    ASSERT_THAT(requestsUntilClientLeaves(*oldServer), AnyOf(IsEmpty(), ElementsAre(forOldServer)))
+        << "the client may leave the old server before it has sent the first request";
     ASSERT_THAT(nextEvents(1), ElementsAre(kKeyRead));
+    std::swap(oldServer, newServer);
   }
 }
 
