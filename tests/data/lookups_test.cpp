@@ -68,9 +68,9 @@ TEST_F(LookupTest, PriceOfReplacingSkillsDependsOnEarlierReplacementsAndKeptSkil
 
 // A player can pay a shop to replace all its goods by others, several times a day.
 TEST_F(LookupTest, PriceOfReplacingGoodsDependsOnTheShopAndEarlierReplacements) {
-  constexpr int kMall = 1, kArenaShop = 2, kOtherShop = 3, kUnused = 0;
+  constexpr int kMall = 1, kArenaShop = 2, kOtherShop = 3;
   const auto priceUntil = [](int lastReplacement, int shop, int price) {
-    constexpr int kFirstReplacement = 1;
+    constexpr int kFirstReplacement = 1, kUnused = 0;
     return row(kUnused, shop, kFirstReplacement, lastReplacement, kUnused, price);
   };
   loadTable(tables.refreshCostByCount,
