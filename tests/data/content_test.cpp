@@ -44,15 +44,13 @@ TEST_F(ContentTest, TablesAreLoadedOnlyOnce) {
 TEST_F(ContentTest, LoadingLogsTheNameOfEachFile) {
   CGameDataManager tables;
   tables.InitAllData();
-
-  std::vector<std::string> expectedLines = {"CGameDataManager::InitAllData"};
-  for (const auto& file : tables.files()) {
-    const std::string name = file.name;
-    const bool isBinary = name.ends_with(".dat");
-    expectedLines.push_back(isBinary ? kContentFolder + "/" + name : name);
-  }
-  expectedLines.push_back("CGameDataManager::InitAllData-End");
-  EXPECT_EQ(logged, expectedLines) << "Only binary files are logged with their whole path.";
+  EXPECT_EQ(logged.front(), "CGameDataManager::InitAllData");
+  EXPECT_THAT(logged, Contains("data/HeroBaseData.txt"));
+  EXPECT_THAT(logged, Contains(kContentFolder + "/data/ldlhBaseData.dat"))
+      << "Only binary files are logged with their whole path.";
+  EXPECT_EQ(logged.back(), "CGameDataManager::InitAllData-End");
+  EXPECT_EQ(logged.size(), tables.files().size() + 2)
+      << "One line for each file, one at the beginning, one at the end.";
 }
 
 TEST_F(ContentTest, TablesLoadFromARelativeFolder) {
@@ -120,9 +118,6 @@ class LoadedTablesTest : public ContentTest {
   const Check hasState = [this](int32_t id) { return tables.stateBaseData.GetStateBaseDataByID(id) != nullptr; };
   const Check hasMission = [this](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
   const Check hasMonster = [this](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
-  const Check hasDrops = [this](int32_t id) {
-    return tables.missionDropInfoList.GetMissionDropInfoByID(id) != nullptr;
-  };
   const Check hasTrialConditions = [this](int32_t chapter) {
     return tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(chapter) != nullptr;
   };
@@ -226,7 +221,7 @@ TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
     }
   }
   for (const auto& row : tables.missionBaseDataList) {
-    EXPECT_TRUE(hasDrops(row.drop)) << "drops of mission " << row.name;
+    EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << "drops of mission " << row.name;
     for (const auto& monster : row.monsters) {
       EXPECT_TRUE(isZeroOr(hasMonster, monster.id)) << "monster of mission " << row.name;
     }

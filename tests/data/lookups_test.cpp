@@ -28,6 +28,9 @@ class LookupTest : public test::DataTest {
   // Returns the row of a map on which heroes can use the listed trade skills.
   static std::string tradeMap(int id, const std::string& skills) { return row(id, "name", 60, 0, skills); }
 
+  static constexpr int kEscorts = 1;  // a trade skill
+  static constexpr int kSet = 4;      // an equipment set
+
   CGameDataManager tables;
 };
 
@@ -138,7 +141,6 @@ TEST_F(LookupTest, HeroesHaveAListOfTradeSkills) {
 }
 
 TEST_F(LookupTest, TradeSkillHasMapsALevelLimitAndANameForEachQuality) {
-  constexpr int kEscorts = 1;
   // Each list has one entry per quality. The maps of a quality are a list, too.
   const std::string maps = "1|1,2", levelLimits = "10|20|30", names = "凡|良|精";
   loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", maps, levelLimits, names)});
@@ -149,7 +151,6 @@ TEST_F(LookupTest, TradeSkillHasMapsALevelLimitAndANameForEachQuality) {
 }
 
 TEST_F(LookupTest, TradeSkillHasAtMostSixQualities) {
-  constexpr int kEscorts = 1;
   const std::string mapsOfEightQualities = "1|1|1|1|1||1|1";  // the sixth quality has none
   loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", mapsOfEightQualities)});
   const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities;
@@ -158,7 +159,6 @@ TEST_F(LookupTest, TradeSkillHasAtMostSixQualities) {
 
 // A hero learns a trade skill in up to five lessons.
 TEST_F(LookupTest, LessonOfATradeSkillHasARequiredLevelAndTwoCosts) {
-  constexpr int kEscorts = 1;
   const std::string requiredLevels = "10|20";
   const std::string threeItems = "1,500,3", silver = "6,0,1000", ingots = "5,0,50";  // kind, item id, amount
   const std::string costs = threeItems + "#" + silver + "|" + ingots;
@@ -204,14 +204,13 @@ TEST_F(LookupTest, ThirdNumberInACellIsThePriceOfATreasureHunt) {
 }
 
 TEST_F(LookupTest, EquipmentSetHasAtMostTwelvePieces) {
-  constexpr int kSet = 4;
   const std::string fifteenPieces = "1,2,3,4,5,6,7,8,9,10,11,12,13,14,15";
   loadTable(tables.equipSuitData, {row(kSet, "寒江", fifteenPieces)});
   EXPECT_EQ(tables.equipSuitData.GetEquipSuitData(kSet)->members.back(), 12);
 }
 
 TEST_F(LookupTest, BonusOfAnEquipmentSetConsistsOfPropertyAndValue) {
-  constexpr int kSet = 4, kLife = 7, kEnergy = 8;
+  constexpr int kLife = 7, kEnergy = 8;
   const std::string pieces = "1,2,3,4", lifeBy100 = "7,100", energyWithoutValue = "8";
   constexpr int kTwoPieces = 2, kFourPieces = 4;  // a hero gets the bonus if he wears so many pieces of the set
   loadTable(tables.equipSuitData, {row(kSet, "寒江", pieces, kTwoPieces, lifeBy100, kFourPieces, energyWithoutValue)});

@@ -2,7 +2,6 @@
 
 #include <numeric>
 #include <random>
-#include <sstream>
 
 #include "Classes/Data/GameDataManager.h"
 #include "tests/data/Fixture.h"
@@ -61,43 +60,20 @@ std::vector<uint32_t> fieldOffsets(const TableFile& table) {
 
 // --- Contents of files ---
 
-// The cells of a row of the sample table, without the skipped ones.
-struct SampleCells {
-  int32_t id = 7;
-  std::string text = "text", name = "name";
-  int32_t small = 1;
-  float decimal = 1;
-  std::array<Sample::Pair, 2> pairs = {{{1, "a"}, {2, "b"}}};
-  std::string numbers = "1,2";
-};
-
-// Returns a row with these cells. The functions `number` and `text` convert a value to a cell of the file.
-template <class Number, class Text>
-std::string joinCells(const SampleCells& cells, Number number, Text text) {
-  std::string row =
-      number(cells.id) + text(cells.text) + number(0) + text(cells.name) + number(cells.small) + number(cells.decimal);
-  for (const auto& [first, second] : cells.pairs) {
-    row += number(first) + text(second);
-  }
-  return row + text("skipped") + text(cells.numbers);
-}
-
-std::string textRow(const SampleCells& cells) {
-  const auto cell = [](const auto& value) {
-    std::ostringstream text;
-    text << value << '^';
-    return text.str();
-  };
-  return joinCells(cells, cell, cell);
-}
-
 std::string binaryNumber(int32_t value) { return {reinterpret_cast<const char*>(&value), sizeof value}; }
 std::string binaryText(const std::string& value) { return binaryNumber(static_cast<int32_t>(value.size())) + value; }
-std::string binaryRow(const SampleCells& cells) {
-  const auto number = [](auto value) { return binaryNumber(static_cast<int32_t>(value)); };
-  return joinCells(cells, number, binaryText);
+
+// Returns the row of a binary file that has the same cells as this row of a text file.
+std::string binaryRow(const std::string& textRow) {
+  std::string row;
+  TextCells cells(textRow);
+  for (const Column& column : sampleLayout().columns.list) {
+    row += column.isText() ? binaryText(std::string(cells.readText()))
+                           : binaryNumber(static_cast<int32_t>(cells.readNumber()));
+  }
+  return row;
 }
-const std::string kBinaryRow = binaryRow({});
+const std::string kBinaryRow = binaryRow("7^text^0^name^1^2^3^a^4^b^skipped^5,6");
 
 // Returns a file with the version 1, the number of rows, a header that consists of one number, and the rows.
 std::string binaryTable(int32_t rowCount, const std::string& rows) {
@@ -144,7 +120,7 @@ TEST(TextCellsTest, LinesAreSplitIntoCells) {
   }
 }
 
-TEST(TextCellsTest, CellHasTheWholeNumberAtItsBeginningOrElse0) {
+TEST(TextCellsTest, WholeNumberAtTheBeginningOfACellIsReadOrElseZero) {
   const struct {
     std::string cell;
     int64_t number;
@@ -167,35 +143,33 @@ TEST(TextCellsTest, TooLargeNumberDoesNotChangeTheNextOne) {
 }
 
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
-  const SampleCells cells{.id = 7,
-                          .text = "刀",
-                          .name = "一二三",
-                          .small = 256 + 2,
-                          .decimal = 3,
-                          .pairs = {{{-1, ""}, {2, "b"}}},
-                          .numbers = "3,4"};
-  folder.write("t.txt", test::textTable(kSampleColumns, {textRow(cells)}));
-  folder.write("t.dat", binaryTable(1, binaryRow(cells)));
+  const std::string row =
+      "7^刀^skipped^"  // id and text
+      "一二三^258^3^"  // name, small number and decimal
+      "-1^^2^b^"       // two pairs
+      "skipped^3,4";   // numbers to add
+  folder.write("t.txt", test::textTable(kSampleColumns, {row}));
+  folder.write("t.dat", binaryTable(1, binaryRow(row)));
   for (const bool asText : {true, false}) {
     SCOPED_TRACE(asText ? "text file" : "binary file");
     ASSERT_TRUE(asText ? table.LoadFromFile("t.txt") : table.LoadFromFileBin("t.dat") == kSuccess);
-    const Sample* row = table.find(7);
-    ASSERT_TRUE(row);
-    EXPECT_STREQ(row->text, "刀");
-    EXPECT_STREQ(row->name, "一二") << "The array has room for two Chinese characters only.";
-    EXPECT_EQ(row->small, 2) << "The field has only one byte.";
-    EXPECT_EQ(row->decimal, 3);
-    EXPECT_EQ(row->pairs[0].first, -1);
-    EXPECT_STREQ(row->pairs[0].second, "");
-    EXPECT_STREQ(row->pairs[1].second, "b");
-    EXPECT_EQ(row->sum, 3 + 4) << "The table adds the numbers of the last cell.";
+    const Sample* loaded = table.find(7);
+    ASSERT_TRUE(loaded);
+    EXPECT_STREQ(loaded->text, "刀");
+    EXPECT_STREQ(loaded->name, "一二") << "The array has room for two Chinese characters only.";
+    EXPECT_EQ(loaded->small, 2) << "Of 258, only the low byte fits.";
+    EXPECT_EQ(loaded->decimal, 3);
+    EXPECT_EQ(loaded->pairs[0].first, -1);
+    EXPECT_STREQ(loaded->pairs[0].second, "");
+    EXPECT_STREQ(loaded->pairs[1].second, "b");
+    EXPECT_EQ(loaded->sum, 3 + 4) << "The table adds the numbers of the last cell.";
   }
   EXPECT_EQ(table.loadState(), CProperty::Loaded);
   EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
 TEST_F(TableTest, TextFilesCanContainDecimals) {
-  folder.write("t.txt", test::textTable(kSampleColumns, {textRow({.id = 7, .decimal = 2.5f})}));
+  folder.write("t.txt", test::textTable(kSampleColumns, {"7^text^skipped^name^1^2.5"}));
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
   EXPECT_EQ(table.find(7)->decimal, 2.5f);
 }

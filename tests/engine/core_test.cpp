@@ -150,41 +150,28 @@ TEST_F(TimeTest, StoppedGameContinuesWithASingleFrame) {
 }
 
 TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
-  using Callback = std::function<void()>;
-  const struct {
-    const char* kind;
-    std::function<void(Node&, const Callback&)> add;
-  } callbacks[] = {
-      {"timer", [](Node& node, const Callback& call) { node.schedule("timer", [call](float) { call(); }); }},
-      {"update",
-       [](Node& node, const Callback& call) {
-         director().scheduler().scheduleUpdate(&node, 0, [call](float) { call(); });
-       }},
-      {"step of an action",
-       [](Node& node, const Callback& call) { node.run(act::sequence(act::call(call), act::delay(1))); }},
-      {"notification",
-       [](Node& node, const Callback& call) {
-         director().notifications().add(&node, "news", [call](Object*) { call(); });
-       }},
-  };
-  for (const auto& callback : callbacks) {
-    SCOPED_TRACE(callback.kind);
+  const auto removeIn = [this](const char* kindOfCallback, auto addCallback) {
     const int objectsBefore = Object::livingCount();
     bool isCalled = false;
     scene_->addChild(Node::create());
     Node* node = scene_->children().back().get();
-    callback.add(*node, [&isCalled, node] {
+    addCallback(*node, [&isCalled, node](auto&&...) {
       isCalled = true;
       node->removeFromParent();
       node->setPosition(1, 1);  // the node must exist until the callback returns
     });
-
     run(0.1f);
     director().notifications().post("news");
     run(0.1f);
-    EXPECT_TRUE(isCalled);
-    EXPECT_EQ(Object::livingCount(), objectsBefore) << "The node must be deleted.";
-  }
+    EXPECT_TRUE(isCalled) << kindOfCallback;
+    EXPECT_EQ(Object::livingCount(), objectsBefore) << kindOfCallback;
+  };
+  removeIn("timer", [](Node& node, auto remove) { node.schedule("timer", remove); });
+  removeIn("update", [](Node& node, auto remove) { director().scheduler().scheduleUpdate(&node, 0, remove); });
+  removeIn("notification", [](Node& node, auto remove) { director().notifications().add(&node, "news", remove); });
+  removeIn("action", [](Node& node, auto remove) {
+    node.run(act::sequence(act::call(std::function<void()>(remove)), act::delay(1)));
+  });
 }
 
 TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <stdexcept>
 
 #include "engine/Audio.h"
 #include "engine/Files.h"
@@ -34,53 +35,53 @@ class FiguresTest : public StageTest {
     files::setRoots({});
     StageTest::TearDown();
   }
+  // Returns null if the elements are invalid.
   Ref<Skeleton> makeFigure(const std::string& elements) {
     files::write(folder_ / "figure.xml", "<skeleton>" + elements + "</skeleton>");
     return Skeleton::create("figure.xml", "atlas.plist");
   }
+  // Adds a fighter with a body and an arm to the scene. The arm is 5 points to the right of the body. Both have a
+  // picture of 2 x 2 points. There are two animations:
+  // - "bow" turns the body clockwise by 90 degrees in one second.
+  // - "strike" takes half a second.
+  Ref<Skeleton> addFighter() {
+    auto fighter = makeFigure(kFighter);
+    if (!fighter) throw std::runtime_error("invalid figure");
+    scene_->addChild(fighter);
+    return fighter;
+  }
+  static constexpr const char* kFighter = R"(
+      <bone name="body" at="0 10" picture="dot"/><bone name="arm" parent="body" at="5 0" picture="dot"/>
+      <animation name="bow" duration="1"><key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>
+      <animation name="strike" duration="0.5"/>)";
 
   const TemporaryFolder temporary_;
   const std::filesystem::path folder_ = temporary_.path;
 };
 
-// The arm is a child of the body, 5 points to its right. Both have a picture of 2 x 2 points.
-const std::string kBodyWithArm =
-    R"(<bone name="body" at="0 10" picture="dot"/><bone name="arm" parent="body" at="5 0" picture="dot"/>)";
-// An animation of one second that turns the body clockwise by 90 degrees.
-const std::string kBow =
-    R"(<animation name="bow" duration="1"><key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>)";
-
 TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
-  const auto fighter = makeFigure(kBodyWithArm + kBow);
-  ASSERT_TRUE(fighter);
-  scene_->addChild(fighter);
+  const auto fighter = addFighter();
   const auto armBesideBody = [&] { return fighter->bonePosition("arm") - fighter->bonePosition("body"); };
   EXPECT_EQ(armBesideBody(), (Point{5, 0}));
-
   fighter->play("bow");  // turns the body clockwise by 90 degrees
   run(2);
   EXPECT_NEAR(armBesideBody().x, 0, 0.01f);
   EXPECT_NEAR(armBesideBody().y, -5, 0.01f) << "The arm must be below the body.";
 }
 
-TEST_F(FiguresTest, FigureBoxSurroundsTheMovedPictures) {
-  const auto fighter = makeFigure(kBodyWithArm + kBow);
-  ASSERT_TRUE(fighter);
-  scene_->addChild(fighter);
+TEST_F(FiguresTest, FigureBoxSurroundsAllPictures) {
+  const auto fighter = addFighter();
   constexpr float kHalfPicture = 1;
   EXPECT_EQ(fighter->figureBox().left(), fighter->bonePosition("body").x - kHalfPicture);
   EXPECT_EQ(fighter->figureBox().right(), fighter->bonePosition("arm").x + kHalfPicture);
-
   fighter->play("bow");  // moves the arm below the body
   run(2);
-  EXPECT_NEAR(fighter->figureBox().size.width, 2 * kHalfPicture, 0.01f);
   EXPECT_NEAR(fighter->figureBox().bottom(), fighter->bonePosition("arm").y - kHalfPicture, 0.01f);
+  EXPECT_NEAR(fighter->figureBox().size.width, 2 * kHalfPicture, 0.01f);
 }
 
 TEST_F(FiguresTest, UnknownAnimationShowsTheFirstPose) {
-  const auto fighter = makeFigure(kBodyWithArm + kBow);
-  ASSERT_TRUE(fighter);
-  scene_->addChild(fighter);
+  const auto fighter = addFighter();
   const Rect firstPose = fighter->figureBox();
   fighter->play("bow");
   run(2);
@@ -90,26 +91,23 @@ TEST_F(FiguresTest, UnknownAnimationShowsTheFirstPose) {
 }
 
 TEST_F(FiguresTest, FigureIsMirroredAroundItsPosition) {
-  const auto fighter = makeFigure(kBodyWithArm);
-  ASSERT_TRUE(fighter);
+  const auto fighter = addFighter();
+  fighter->setPosition(0, 0);
   const Rect box = fighter->figureBox();
   fighter->setMirrored(true);
   EXPECT_EQ(fighter->figureBox(), (Rect{{-box.right(), box.bottom()}, box.size}));
 }
 
 TEST_F(FiguresTest, EndOfEachLoopIsReported) {
-  const auto fighter = makeFigure(kBodyWithArm + R"(<animation name="strike" duration="0.5"/>)");
-  ASSERT_TRUE(fighter);
-  scene_->addChild(fighter);
+  const auto fighter = addFighter();
   std::vector<int> completedLoops;
   fighter->onComplete([&](Skeleton&, const std::string&, int loops) { completedLoops.push_back(loops); });
   constexpr bool kLoops = true;
-  fighter->play("strike", kLoops);
+  fighter->play("strike", kLoops);  // takes half a second
   run(0.2f);
   fighter->setFrozen(true);
   run(5);
   EXPECT_THAT(completedLoops, IsEmpty()) << "The animation of a frozen figure must pause.";
-
   fighter->setFrozen(false);
   run(1);
   EXPECT_THAT(completedLoops, ElementsAre(1, 2));
@@ -117,9 +115,7 @@ TEST_F(FiguresTest, EndOfEachLoopIsReported) {
 
 // The game waits for the end of an animation, so an unknown one must end, too.
 TEST_F(FiguresTest, FigureCanPlayAnotherAnimationOrBeRemovedWhenOneEnds) {
-  auto fighter = makeFigure(kBodyWithArm + R"(<animation name="strike" duration="0.5"/>)");
-  ASSERT_TRUE(fighter);
-  scene_->addChild(fighter);
+  auto fighter = addFighter();
   std::vector<std::string> completed;
   fighter->onComplete([&](Skeleton& skeleton, const std::string& animation, int) {
     completed.push_back(animation);
@@ -156,7 +152,7 @@ TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
 
 TEST_F(FiguresTest, DamagedDownloadsAreDeletedAndReplacedByInstalledFiles) {
   std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");  // a picture that is not loaded yet
-  ASSERT_TRUE(makeFigure(kBodyWithArm)) << "This installs figure.xml, which uses the pictures in atlas.plist.";
+  ASSERT_TRUE(makeFigure(kFighter));  // installs "figure.xml", whose pictures are in "atlas.plist"
 
   const std::filesystem::path downloads = folder_ / "downloads";
   std::filesystem::create_directories(downloads);

@@ -81,6 +81,12 @@ Ref<T> parseAs(const std::string& xml) {
   return cast<T>(parseLayout(xml, "test"));
 }
 
+Ref<Screen> parseScreen(const std::string& xml) {
+  const auto screen = parseAs<Screen>(xml);
+  if (!screen) throw std::runtime_error("no screen");
+  return screen;
+}
+
 template <class T>
 T* findNode(const Node& root, const char* name) {
   T* found = dynamic_cast<T*>(root.find(name));
@@ -148,12 +154,11 @@ TEST_F(LayoutTest, LayoutsCanContainEveryKindOfNode) {
 }
 
 TEST_F(LayoutTest, NamedNodesAreMembersOfTheNearestScreen) {
-  const auto outer = parseAs<Screen>(R"(
+  const auto outer = parseScreen(R"(
     <layer class="Screen" name="outer screen">
       <node name="frame"><label name="title"/></node>
       <layer class="Screen" name="inner screen"><label name="caption"/></layer>
     </layer>)");
-  ASSERT_TRUE(outer);
   EXPECT_THAT(outer->memberNames(), ElementsAre("frame", "inner screen", "title"));
   EXPECT_EQ(outer->membersWhenLoaded, 3u) << "onLoaded() must follow the last member.";
 
@@ -164,12 +169,11 @@ TEST_F(LayoutTest, NamedNodesAreMembersOfTheNearestScreen) {
 }
 
 TEST_F(LayoutTest, ClicksAreHandledByTheNearestScreen) {
-  const auto outer = parseAs<Screen>(R"(
+  const auto outer = parseScreen(R"(
     <layer class="Screen">
       <node><button name="outer button" box="10 10" click="OnOuter"/></node>
       <layer class="Screen" name="inner screen"><button name="inner button" box="10 10" click="OnInner"/></layer>
     </layer>)");
-  ASSERT_TRUE(outer);
   const auto inner = cast<Screen>(outer->members["inner screen"]);
   ASSERT_TRUE(inner);
   findNode<Button>(*outer, "outer button")->click();
@@ -179,16 +183,14 @@ TEST_F(LayoutTest, ClicksAreHandledByTheNearestScreen) {
 }
 
 TEST_F(LayoutTest, NodeStaysInAScreenThatHasNoMemberForIt) {
-  const auto screen = parseAs<Screen>(R"(<layer class="Screen"><node name="unknown"/></layer>)");
-  ASSERT_TRUE(screen);
+  const auto screen = parseScreen(R"(<layer class="Screen"><node name="unknown"/></layer>)");
   EXPECT_TRUE(screen->find("unknown"));
   EXPECT_THAT(log_, IsEmpty());
 }
 
 TEST_F(LayoutTest, PlainNodeReplacesAScreenOfAnUnknownClass) {
-  const auto screen = parseAs<Screen>(
-      R"(<layer class="Screen"><layer class="Nobody" name="plain"><node name="inside"/></layer></layer>)");
-  ASSERT_TRUE(screen);
+  const auto screen =
+      parseScreen(R"(<layer class="Screen"><layer class="Nobody" name="plain"><node name="inside"/></layer></layer>)");
   EXPECT_THAT(screen->memberNames(), ElementsAre("inside", "plain"));
   EXPECT_THAT(log_, ElementsAre("test:1: no class \"Nobody\", a plain node stands in its place"));
 }
@@ -229,8 +231,7 @@ TEST_F(LayoutTest, MistakeInALookIsReportedOnceForAllItsNodes) {
 TEST_F(LayoutTest, LayoutsCanIncludeOtherLayouts) {
   write("row.layout", R"(<node name="row" at="1 1"><label name="caption"/></node>)");
   const auto screen =
-      parseAs<Screen>(R"(<layer class="Screen"><layout file="row.layout"/><layout file="missing.layout"/></layer>)");
-  ASSERT_TRUE(screen);
+      parseScreen(R"(<layer class="Screen"><layout file="row.layout"/><layout file="missing.layout"/></layer>)");
   EXPECT_THAT(screen->memberNames(), ElementsAre("caption", "row"));
   EXPECT_EQ(screen->children().size(), 1u) << "The missing layout must be left out.";
   EXPECT_THAT(log_, ElementsAre("missing.layout: cannot be read"));
