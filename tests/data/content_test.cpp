@@ -241,8 +241,8 @@ TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
 
 TEST_F(LoadedTablesTest, MissionsStateTheirNumberOfMonstersCorrectly) {
   for (const auto& mission : tables.missionBaseDataList) {
-    const int32_t statedMonsters = mission.usedMonsterSlots;
-    EXPECT_EQ(statedMonsters, mission.monsterCount) << "mission " << mission.name;
+    const int32_t statedMonsters = mission.usedMonsterSlots, countedMonsters = mission.monsterCount;
+    EXPECT_EQ(statedMonsters, countedMonsters) << "mission " << mission.name;
   }
 }
 
