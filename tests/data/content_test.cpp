@@ -26,51 +26,39 @@ class ContentTest : public test::DataTest {
   static constexpr int32_t kFemale = 0, kMale = 1;
 };
 
-TEST_F(ContentTest, AllTablesLoadOnceWithoutErrors) {
+TEST_F(ContentTest, TablesAreCreatedOnlyOnce) {
   CGameDataManager::StaticInit();
-  CGameDataManager& tables = *CGameDataManager::Instance;
+  const CGameDataManager* tables = CGameDataManager::Instance;
   CGameDataManager::StaticInit();
-  EXPECT_EQ(CGameDataManager::Instance, &tables) << "The second call must not replace the tables.";
-
-  tables.InitAllData();
-  const std::vector<std::string> lines = std::exchange(logged, {});
-  ASSERT_EQ(lines.size(), tables.files().size() + 2) << "One line for each file, one at the beginning, one at the end.";
-  EXPECT_EQ(lines.front(), "CGameDataManager::InitAllData");
-  constexpr size_t kFirstTextFile = 1, kFirstBinaryFile = 4;
-  EXPECT_EQ(lines[kFirstTextFile], "data/HeroBaseData.txt");
-  EXPECT_EQ(lines[kFirstBinaryFile], kContentFolder + "/data/ldlhBaseData.dat")
-      << "Only binary files are logged with their whole path.";
-  EXPECT_EQ(lines.back(), "CGameDataManager::InitAllData-End");
-  EXPECT_THAT(reportedErrors(), IsEmpty());
-
-  tables.InitAllData();
-  EXPECT_THAT(logged, ElementsAre("have load data before now")) << "The second call must not load the tables again.";
+  EXPECT_EQ(CGameDataManager::Instance, tables);
 }
 
-TEST_F(ContentTest, EachServerHasItsOwnEventTables) {
-  constexpr int32_t kServer = 1, kUnknownServer = 77;
-  constexpr size_t kTablesOfEachServer = 9;
-  constexpr bool kAsTextFiles = true;
+TEST_F(ContentTest, TablesAreLoadedOnlyOnce) {
   CGameDataManager tables;
   tables.InitAllData();
-
   logged.clear();
-  tables.RefreshActivityData(kServer, kAsTextFiles);
-  EXPECT_EQ(logged.size(), kTablesOfEachServer) << "Each table must log one line.";
-  EXPECT_THAT(reportedErrors(), IsEmpty());
+  tables.InitAllData();
+  EXPECT_THAT(logged, ElementsAre("have load data before now"));
+}
 
-  tables.RefreshActivityData(kUnknownServer, kAsTextFiles);
-  EXPECT_THAT(reportedErrors(),
-              ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
+TEST_F(ContentTest, LoadingLogsTheNameOfEachFile) {
+  CGameDataManager tables;
+  tables.InitAllData();
+  EXPECT_EQ(logged.front(), "CGameDataManager::InitAllData");
+  EXPECT_THAT(logged, Contains("data/HeroBaseData.txt"));
+  EXPECT_THAT(logged, Contains(kContentFolder + "/data/ldlhBaseData.dat"))
+      << "Only binary files are logged with their whole path.";
+  EXPECT_EQ(logged.back(), "CGameDataManager::InitAllData-End");
+  EXPECT_EQ(logged.size(), tables.files().size() + 2)
+      << "One line for each file, one at the beginning, one at the end.";
 }
 
 TEST_F(ContentTest, TablesLoadFromARelativeFolder) {
   engine::files::setRoots({std::filesystem::relative(kContentFolder)});
   CGameDataManager tables;
   tables.InitAllData();
-  EXPECT_GT(tables.ldlhBaseDataList.size(), 0)
-      << "This is a binary file. Its path is resolved twice, which must work for a relative one.";
-  EXPECT_THAT(logged, Not(Contains(HasSubstr("missing"))));
+  EXPECT_THAT(logged, Not(Contains(HasSubstr("missing")))) << "All files must be found.";
+  EXPECT_GT(tables.ldlhBaseDataList.size(), 0) << "Binary files such as this one must be read, too.";
 }
 
 TEST_F(ContentTest, MissingFilesAreReported) {
@@ -95,12 +83,12 @@ TEST_F(ContentTest, EveryRowHasAsManyCellsAsTheHeaderSays) {
   }
 }
 
-// Checks that the ids and pictures to which the tables refer exist. Most lookups report a missing row as an error, too.
-class ReferencesTest : public ContentTest {
+// Loads all tables before each test. Most of their lookups report a missing row as an error, which fails the test.
+class LoadedTablesTest : public ContentTest {
  protected:
   using Check = std::function<bool(int32_t id)>;
 
-  ReferencesTest() { tables.InitAllData(); }
+  LoadedTablesTest() { tables.InitAllData(); }
   void TearDown() override { EXPECT_THAT(reportedErrors(), IsEmpty()); }
 
   // Returns whether the thing exists that a reward, a drop or an offer contains.
@@ -130,216 +118,274 @@ class ReferencesTest : public ContentTest {
   const Check hasState = [this](int32_t id) { return tables.stateBaseData.GetStateBaseDataByID(id) != nullptr; };
   const Check hasMission = [this](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
   const Check hasMonster = [this](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
+  const Check hasTrialConditions = [this](int32_t chapter) {
+    return tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(chapter) != nullptr;
+  };
 };
 
-TEST_F(ReferencesTest, TablesAboutHeroesReferToExistingRows) {
+TEST_F(LoadedTablesTest, LoadingCausesNoErrors) { EXPECT_THAT(reportedErrors(), IsEmpty()); }
+
+// A server can have its own board events ("activities"), so their tables are loaded again when the player enters it.
+TEST_F(LoadedTablesTest, TablesOfBoardEventsLoadOnlyForKnownServers) {
+  constexpr int32_t kServer = 1, kUnknownServer = 77;
+  constexpr size_t kEventTables = 9;
+  constexpr bool kAsTextFiles = true;
+  logged.clear();
+  tables.RefreshActivityData(kServer, kAsTextFiles);
+  EXPECT_EQ(logged.size(), kEventTables) << "The log must have a line for each loaded table.";
+  EXPECT_THAT(reportedErrors(), IsEmpty());
+
+  tables.RefreshActivityData(kUnknownServer, kAsTextFiles);
+  EXPECT_THAT(reportedErrors(),
+              ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
+}
+
+TEST_F(LoadedTablesTest, TablesAboutHeroesReferToExistingRowsAndPictures) {
   for (const auto& row : tables.heroBaseDataList) {
-    EXPECT_TRUE(hasPicture(g_szTemplateHeroFile::head, row.icon)) << row.name;
+    EXPECT_TRUE(hasPicture(g_szTemplateHeroFile::head, row.icon)) << "hero " << row.name;
   }
   for (const auto& row : tables.heroAptitude) {
-    EXPECT_TRUE(isZeroOr(hasItem, row.item)) << row.spiritLevel;
+    EXPECT_TRUE(isZeroOr(hasItem, row.item)) << "spirit level " << row.spiritLevel;
+  }
+  for (const auto& row : tables.createRoleData) {
+    EXPECT_TRUE(hasHero(row.partnerId)) << "first partner in row " << row.id;
   }
 
-  for (const auto& row : tables.createRoleData) {
-    EXPECT_TRUE(hasHero(row.partnerId)) << row.id;
-  }
   for (const auto& row : tables.heroSkillBaseData) {
-    EXPECT_TRUE(hasHero(row.hero) && hasSkill(row.skill)) << row.id;
+    EXPECT_TRUE(hasHero(row.hero)) << "hero in row " << row.id;
+    EXPECT_TRUE(hasSkill(row.skill)) << "skill in row " << row.id;
   }
   for (const auto& row : tables.heroTuPoData) {
-    EXPECT_TRUE(hasHero(row.firstHero) && hasHero(row.secondHero) && hasHero(row.result)) << row.result;
+    for (const int32_t hero : {row.firstHero, row.secondHero, row.result}) {
+      EXPECT_TRUE(hasHero(hero)) << "hero " << hero << " in the breakthrough to hero " << row.result;
+    }
   }
   for (const auto& row : tables.heroEvolutionData) {
     for (const auto& step : row.steps) {
       for (const auto& material : step.materials) {
-        EXPECT_TRUE(isZeroOr(hasItem, material.item)) << row.heroId;
+        EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "material for hero " << row.heroId;
       }
     }
   }
   for (const auto& row : tables.heroEquipInfoData) {
     for (const auto& combination : row.combinations) {
       for (const int32_t piece : combination.equipment) {
-        EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << row.heroId;
+        EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "affinity of hero " << row.heroId;
       }
     }
   }
 }
 
-TEST_F(ReferencesTest, TablesAboutSkillsReferToExistingRows) {
+TEST_F(LoadedTablesTest, TablesAboutSkillsReferToExistingRowsAndPictures) {
   for (const auto& row : tables.skillBaseData) {
-    EXPECT_TRUE(isZeroOr(hasItem, row.bookItem)) << row.name;
-    EXPECT_TRUE(hasPicture(g_szTemplateSkillIconFile, row.icon)) << row.name;
-    EXPECT_NE(tables.skillDescData.GetRandSkillDescData(row.id), nullptr) << row.name;
+    EXPECT_TRUE(isZeroOr(hasItem, row.bookItem)) << "book of skill " << row.name;
+    EXPECT_TRUE(hasPicture(g_szTemplateSkillIconFile, row.icon)) << "skill " << row.name;
+    EXPECT_TRUE(tables.skillDescData.GetRandSkillDescData(row.id)) << "sentence about skill " << row.name;
     for (const auto& effect : row.states) {
-      EXPECT_TRUE(isZeroOr(hasState, effect.id)) << row.name;
+      EXPECT_TRUE(isZeroOr(hasState, effect.id)) << "state that skill " << row.name << " causes";
     }
   }
-
   for (const auto& row : tables.skillTanSuoData) {
     for (const auto& find : row.finds) {
-      EXPECT_TRUE(hasGoods(find)) << row.name;
+      EXPECT_TRUE(hasGoods(find)) << "find in cave " << row.name;
     }
   }
   for (const auto& row : tables.skillExchangeBaseData) {
-    const bool isSkill = tables.skillBaseData.find(row.id) != nullptr;
-    const bool offersBooks = row.offers[0].item != 0;
-    EXPECT_NE(isSkill, offersBooks) << "Row " << row.id << " must offer either the skill with its id, or skill books.";
     for (const auto& offer : row.offers) {
-      EXPECT_TRUE(isZeroOr(hasItem, offer.item)) << row.id;
+      EXPECT_TRUE(isZeroOr(hasItem, offer.item)) << "skill book in row " << row.id;
     }
   }
+
   for (const auto& row : tables.heartDemonsBattleData) {
-    EXPECT_TRUE(hasMission(row.missionId) &&
-                tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(row.chapter))
-        << row.bossName;
+    EXPECT_TRUE(hasMission(row.missionId)) << "battle against boss " << row.bossName;
+    EXPECT_TRUE(hasTrialConditions(row.chapter)) << "required level for boss " << row.bossName;
   }
   for (const auto& row : tables.heartPracticeData) {
-    EXPECT_TRUE(hasPicture("texture/daoj/dj_0%d.png", row.icon)) << row.name;
+    EXPECT_TRUE(hasPicture("texture/daoj/dj_0%d.png", row.icon)) << "heart method " << row.name;
   }
 }
 
-TEST_F(ReferencesTest, TablesAboutTheStoryReferToExistingRows) {
+TEST_F(LoadedTablesTest, EachRowOfTheSkillExchangeOffersEitherASkillOrSkillBooks) {
+  for (const auto& row : tables.skillExchangeBaseData) {
+    const bool offersSkill = tables.skillBaseData.find(row.id) != nullptr;  // the row then has the id of the skill
+    const bool offersBooks = row.offers[0].item != 0;
+    EXPECT_NE(offersSkill, offersBooks) << "row " << row.id;
+  }
+}
+
+TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
   for (const auto& row : tables.chapterBaseDataList) {
-    EXPECT_TRUE(hasMission(row.bossMission)) << row.name;
-    for (const int32_t stage : row.missions) {
-      EXPECT_TRUE(isZeroOr(hasMission, stage)) << row.name;
+    EXPECT_TRUE(hasMission(row.bossMission)) << "boss of chapter " << row.name;
+    for (const int32_t mission : row.missions) {
+      EXPECT_TRUE(isZeroOr(hasMission, mission)) << "idle battle of chapter " << row.name;
     }
   }
-
   for (const auto& row : tables.missionBaseDataList) {
-    EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << row.name;
-    EXPECT_EQ(row.monsterCount, row.usedMonsterSlots) << row.name << " must use the slots that have monsters.";
-    for (const auto& enemy : row.monsters) {
-      EXPECT_TRUE(isZeroOr(hasMonster, enemy.id)) << row.name;
+    EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << "drops of mission " << row.name;
+    for (const auto& monster : row.monsters) {
+      EXPECT_TRUE(isZeroOr(hasMonster, monster.id)) << "monster of mission " << row.name;
     }
-    EXPECT_TRUE(std::ranges::any_of(
-        row.monsters,
-        [&](const auto& enemy) {
-          return enemy.id != 0 && tables.monsterBaseDataList.GetMonsterBaseByID(enemy.id)->picture == row.picture;
-        }))
-        << "The picture of " << row.name << " must show one of its monsters.";
   }
-
   for (const auto& row : tables.missionDropInfoList) {
     for (const auto& drop : row.drops) {
-      EXPECT_TRUE(hasGoods(drop)) << row.id;
+      EXPECT_TRUE(hasGoods(drop)) << "drop in row " << row.id;
     }
   }
-
   for (const auto& row : tables.monsterBaseDataList) {
-    EXPECT_TRUE(hasPicture(g_szTemplateMonsterIconFileHead, row.picture)) << row.name;
-    for (const int32_t known : row.skills) {
-      EXPECT_TRUE(isZeroOr(hasSkill, known)) << row.name;
+    EXPECT_TRUE(hasPicture(g_szTemplateMonsterIconFileHead, row.picture)) << "monster " << row.name;
+    for (const int32_t skill : row.skills) {
+      EXPECT_TRUE(isZeroOr(hasSkill, skill)) << "skill of monster " << row.name;
     }
   }
 }
 
-TEST_F(ReferencesTest, TablesAboutItemsAndEquipmentReferToExistingRows) {
+TEST_F(LoadedTablesTest, MissionsStateTheirNumberOfMonstersCorrectly) {
+  for (const auto& mission : tables.missionBaseDataList) {
+    const int32_t statedMonsters = mission.usedMonsterSlots, countedMonsters = mission.monsterCount;
+    EXPECT_EQ(statedMonsters, countedMonsters) << "mission " << mission.name;
+  }
+}
+
+TEST_F(LoadedTablesTest, PictureOfEachMissionShowsOneOfItsMonsters) {
+  for (const auto& mission : tables.missionBaseDataList) {
+    const bool showsMonster = std::ranges::any_of(mission.monsters, [&](const auto& slot) {
+      const auto* monster = tables.monsterBaseDataList.find(slot.id);  // null if the slot is empty
+      return monster && monster->picture == mission.picture;
+    });
+    EXPECT_TRUE(showsMonster) << "mission " << mission.name;
+  }
+}
+
+TEST_F(LoadedTablesTest, TablesAboutItemsAndEquipmentReferToExistingRowsAndPictures) {
   for (const auto& row : tables.itemBaseDataList) {
-    EXPECT_TRUE(hasPicture(g_szTemplateItemIconFile, row.icon)) << row.name;
     const bool isSkillBook = row.type == 7;
-    EXPECT_TRUE(isSkillBook ? hasSkill(row.contentId) : isZeroOr(hasItem, row.contentId)) << row.name;
-    EXPECT_TRUE(isZeroOr(hasItem, row.needItem) && isZeroOr(hasState, row.gemStateId)) << row.name;
+    EXPECT_TRUE(isSkillBook ? hasSkill(row.contentId) : isZeroOr(hasItem, row.contentId)) << "content of " << row.name;
+    EXPECT_TRUE(isZeroOr(hasItem, row.needItem)) << "key of chest " << row.name;
+    EXPECT_TRUE(isZeroOr(hasState, row.gemStateId)) << "state that gem " << row.name << " causes";
+    EXPECT_TRUE(hasPicture(g_szTemplateItemIconFile, row.icon)) << "item " << row.name;
   }
   for (const auto& row : tables.baoshiHechengBaseData) {
-    EXPECT_TRUE(hasItem(row.gem) && hasItem(row.result)) << row.gem;
+    EXPECT_TRUE(hasItem(row.gem)) << "gem " << row.gem;
+    EXPECT_TRUE(hasItem(row.result)) << "gem that results from merging gem " << row.gem;
   }
+
   for (const auto& row : tables.equipBaseDataList) {
-    EXPECT_TRUE(hasItem(row.enhanceItem) && std::ranges::all_of(row.punchItems, hasItem)) << row.name;
-    EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId)) << row.name;
-    EXPECT_TRUE(hasPicture(g_szTemplateEquipIconFile, row.icon)) << row.name;
-    EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit)) << row.name;
-    for (const int32_t artifact : row.divine) {
-      EXPECT_TRUE(artifact == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(artifact)) << row.name;
+    EXPECT_TRUE(hasItem(row.enhanceItem)) << "material for enhancing " << row.name;
+    EXPECT_TRUE(std::ranges::all_of(row.punchItems, hasItem)) << "items that open gem slots of " << row.name;
+    EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId)) << "result of smelting " << row.name;
+    EXPECT_TRUE(hasPicture(g_szTemplateEquipIconFile, row.icon)) << "piece " << row.name;
+    EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit)) << "set of " << row.name;
+    for (const int32_t attribute : row.divine) {
+      EXPECT_TRUE(attribute == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(attribute))
+          << "divine attribute of " << row.name;
     }
   }
   for (const auto& row : tables.equipSuitData) {
-    EXPECT_TRUE(std::ranges::all_of(row.members, [&](int32_t piece) { return isZeroOr(hasEquipment, piece); }))
-        << row.name;
+    for (const int32_t piece : row.members) {
+      EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "piece of set " << row.name;
+    }
   }
   for (const auto& row : tables.equipJinjieBaseData) {
-    EXPECT_TRUE(hasEquipment(row.equip)) << row.id;
+    EXPECT_TRUE(hasEquipment(row.equip)) << "piece in row " << row.id;
     for (const auto& material : row.materials) {
-      EXPECT_TRUE(isZeroOr(hasItem, material.item)) << row.id;
+      EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "material in row " << row.id;
     }
   }
 }
 
-TEST_F(ReferencesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
+TEST_F(LoadedTablesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
   for (const auto& row : tables.mainLineRewardBaseData) {
     for (const auto& reward : row.rewards) {
-      EXPECT_TRUE(hasGoods(reward)) << row.text;
+      EXPECT_TRUE(hasGoods(reward)) << "reward for task " << row.text;
     }
   }
   for (const auto& row : tables.loginRewardBaseData) {
-    EXPECT_TRUE(hasGoods(row.reward)) << row.id;
+    EXPECT_TRUE(hasGoods(row.reward)) << "login reward " << row.id;
   }
   for (const auto& row : tables.welfareInfoData) {
-    EXPECT_TRUE(hasGoods(row.reward)) << row.name;
+    EXPECT_TRUE(hasGoods(row.reward)) << "reward for daily task " << row.name;
   }
   for (const auto& row : tables.monthSignData) {
-    EXPECT_TRUE(hasGoods(row.reward)) << row.day;
+    EXPECT_TRUE(hasGoods(row.reward)) << "reward for sign-in " << int{row.day};
   }
+
   for (const auto& row : tables.falserankData) {
-    for (const auto& opponent : row.heroes) {
-      EXPECT_TRUE(hasSkill(opponent.skill)) << row.name;
+    for (const auto& hero : row.heroes) {
+      EXPECT_TRUE(hasSkill(hero.skill)) << "skill of a hero of opponent " << row.name;
     }
   }
-  for (const auto& row : tables.primordialSpiritData.reincarnations) {
-    EXPECT_TRUE(hasItem(row.item)) << row.bonusText;
-  }
-  for (const auto& row : tables.reincarnationGuanKaData) {
-    EXPECT_TRUE(tables.resetReincarnationGKData.getResetReincarnationGKConfigById(row.resetReward)) << row.title;
-  }
   for (const auto& row : tables.playBattle) {
-    EXPECT_TRUE(isZeroOr(hasHero, row.id)) << row.id;
+    EXPECT_TRUE(isZeroOr(hasHero, row.id)) << "fighter " << row.id << " of the scripted battle";
   }
   for (const auto& row : tables.playBattle.actions) {
-    EXPECT_TRUE(isZeroOr(hasSkill, row.skill)) << row.skill;
+    EXPECT_TRUE(isZeroOr(hasSkill, row.skill)) << "skill " << row.skill << " in the scripted battle";
   }
-  for (const auto& row : tables.mammonsData) {
-    EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack) && isZeroOr(hasItem, row.levelUpItem))
-        << row.level;
+
+  for (const auto& row : tables.primordialSpiritData.reincarnations) {
+    EXPECT_TRUE(hasItem(row.item)) << "food of the spirit with the bonus " << row.bonusText;
+  }
+  for (const auto& row : tables.reincarnationGuanKaData) {
+    EXPECT_TRUE(tables.resetReincarnationGKData.getResetReincarnationGKConfigById(row.resetReward))
+        << "reward for resetting stage " << row.title;
   }
   for (const auto& row : tables.resetReincarnationGKData) {
-    EXPECT_TRUE(hasItem(row.item)) << row.id;
+    EXPECT_TRUE(hasItem(row.item)) << "item in reset reward " << row.id;
+  }
+  for (const auto& row : tables.mammonsData) {
+    EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack)) << "red packet at level " << int{row.level};
+    EXPECT_TRUE(isZeroOr(hasItem, row.levelUpItem)) << "price of the level after " << int{row.level};
   }
 }
 
-// Checks rows without which the login or the first battles of a new player would fail.
-TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
-  CGameDataManager tables;
-  tables.InitAllData();
-  constexpr int32_t kCharacterClasses = 3, kPartners = 6, kHighestLevel = 100, kFirstGuideStep = 2001;
+TEST_F(LoadedTablesTest, NewPlayersCanChooseEachCharacterClass) {
+  constexpr int32_t kCharacterClasses = 3;
   for (int32_t characterClass = 1; characterClass <= kCharacterClasses; characterClass++) {
-    const int32_t key = characterClass * 256 + kMale;  // high byte: character class; low byte: sex
-    EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(key)) << characterClass;
-    EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(characterClass)) << "lead hero " << characterClass;
-  }
-  EXPECT_EQ(tables.heroBaseDataList.partnerCount(), kPartners);
-  for (int32_t level = 1; level <= kHighestLevel; level++) {
-    EXPECT_TRUE(tables.playerBaseDataList.GetPlayerBaseByID(level)) << level;
-  }
-  EXPECT_TRUE(tables.freshmanGuideData.getFreshmanGuideInfo(kFirstGuideStep));
+    const int32_t leadHero = characterClass;
+    EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(leadHero)) << "lead hero of class " << characterClass;
 
+    // The key consists of the class and the sex. All new roles are male.
+    const int32_t choice = characterClass * 256 + kMale;
+    EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(choice)) << "first partner for class " << characterClass;
+  }
+}
+
+TEST_F(LoadedTablesTest, SuggestedNamesAreLongEnough) {
+  constexpr size_t kMinBytes = 4;  // the game refuses shorter names
   for (const int32_t sex : {kFemale, kMale}) {
     const char* name = tables.roleNameBaseData.GetRoleNameBase(sex);
     ASSERT_TRUE(name);
-    EXPECT_GE(strlen(name), 4) << "Shorter names are refused.";
+    EXPECT_GE(strlen(name), kMinBytes) << name;
   }
-
-  // Sentences that describe a battle, by the attacker's weapon and by the result for the target.
-  constexpr uint32_t kWeapons = 4, kResults = 3;
-  for (uint32_t weapon = 0; weapon < kWeapons; weapon++) {
-    EXPECT_TRUE(tables.attackDescData.GetRandAtkDescData(weapon)) << weapon;
-  }
-  for (uint32_t result = 0; result < kResults; result++) {
-    EXPECT_TRUE(tables.attackDescData.GetRandDefDescData(result)) << result;
-  }
-
-  EXPECT_TRUE(tables.worldBossData.getWorldBossConfig());
-  EXPECT_THAT(reportedErrors(), IsEmpty());
 }
+
+TEST_F(LoadedTablesTest, PartnerAndTheHeroThatHeBecomesCountAsOne) {
+  constexpr int kPartners = 6;  // the table has 12 rows for them, because each one can become another hero
+  EXPECT_EQ(tables.heroBaseDataList.partnerCount(), kPartners);
+}
+
+TEST_F(LoadedTablesTest, PlayersCanReachLevel100) {
+  for (int32_t level = 1; level <= 100; level++) {
+    EXPECT_TRUE(tables.playerBaseDataList.GetPlayerBaseByID(level)) << "level " << level;
+  }
+}
+
+TEST_F(LoadedTablesTest, BattleLogHasASentenceForEachWeaponAndResult) {
+  enum Weapon : uint32_t { Sword, Sabre, Zither, OtherWeapon };
+  for (const uint32_t weapon : {Sword, Sabre, Zither, OtherWeapon}) {
+    EXPECT_TRUE(tables.attackDescData.GetRandAtkDescData(weapon)) << "weapon " << weapon;
+  }
+  enum Result : uint32_t { FirstTargetHit, NoDamage, FurtherTargetHit };
+  for (const uint32_t result : {FirstTargetHit, NoDamage, FurtherTargetHit}) {
+    EXPECT_TRUE(tables.attackDescData.GetRandDefDescData(result)) << "result " << result;
+  }
+}
+
+TEST_F(LoadedTablesTest, BeginnersGuideHasItsFirstStep) {
+  constexpr int32_t kFirstStep = 2001;
+  EXPECT_TRUE(tables.freshmanGuideData.getFreshmanGuideInfo(kFirstStep));
+}
+
+TEST_F(LoadedTablesTest, WorldBossHasRules) { EXPECT_TRUE(tables.worldBossData.getWorldBossConfig()); }
 
 TEST_F(ContentTest, EachStartOfTheGameSuggestsOtherNames) {
   CGameDataManager tables;

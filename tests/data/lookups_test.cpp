@@ -1,3 +1,5 @@
+#include <sstream>
+
 #include "Classes/Data/GameDataManager.h"
 #include "tests/data/Fixture.h"
 
@@ -16,44 +18,68 @@ class LookupTest : public test::DataTest {
     ASSERT_TRUE(table.LoadFromFile("t.txt"));
   }
 
+  // Returns the row of a table that consists of these cells.
+  template <class... Cells>
+  static std::string row(const Cells&... cells) {
+    std::ostringstream line;
+    ((line << cells << '^'), ...);
+    return line.str();
+  }
+  // Returns the row of a map on which heroes can use the listed trade skills.
+  static std::string tradeMap(int id, const std::string& skills) { return row(id, "name", 60, 0, skills); }
+
+  static constexpr int kEscorts = 1;  // a trade skill
+  static constexpr int kSet = 4;      // an equipment set
+
   CGameDataManager tables;
 };
 
 // --- Lookups by a range or by several values. If no row applies, they return 0. ---
 
-TEST_F(LookupTest, ForgeOfAClassIsThatOfTheNextLowerLevel) {
+// The forge's offers depend on the player's character class and level. Those of one row apply from its level on, until
+// the player reaches the level of the next row.
+TEST_F(LookupTest, ForgeOffersApplyUntilTheLevelOfTheNextRow) {
   // Columns: id, character class, level.
-  loadTable(tables.specialbuildBaseData, {"11^1^10", "12^1^20", "13^1^30", "21^2^10", "22^2^20", "23^2^30"});
-  const auto forgeId = [this](int characterClass, int level) {
-    const auto* row = tables.specialbuildBaseData.GetData(characterClass, level);
-    return row ? row->id : 0;
+  loadTable(tables.specialbuildBaseData, {"110^1^10", "120^1^20", "130^1^30", "210^2^10", "220^2^20", "230^2^30"});
+  const auto offersId = [this](int characterClass, int level) {
+    const auto* offers = tables.specialbuildBaseData.GetData(characterClass, level);
+    return offers ? offers->id : 0;
   };
-  EXPECT_EQ(forgeId(1, 25), 12);
-  EXPECT_EQ(forgeId(1, 30), 13);
-  EXPECT_EQ(forgeId(2, 10), 21);
-  EXPECT_EQ(forgeId(1, 35), 0) << "Above the highest level, there is no forge.";
-  EXPECT_EQ(forgeId(1, 5), 0) << "Below the first level, there is no forge.";
-  EXPECT_EQ(forgeId(2, 5), 0) << "Below the first level, there is no forge.";
+  EXPECT_EQ(offersId(1, 25), 120);
+  EXPECT_EQ(offersId(1, 30), 130);
+  EXPECT_EQ(offersId(2, 10), 210);
+  EXPECT_EQ(offersId(1, 35), 0) << "Above the highest level in the table, the forge offers nothing.";
+  EXPECT_EQ(offersId(1, 5), 0) << "The offers begin at level 10.";
+  EXPECT_EQ(offersId(2, 5), 0) << "The offers begin at level 10.";
 }
 
-TEST_F(LookupTest, PriceOfNewSkillsDependsOnTheirNumberAndTheKeptOnes) {
-  // Columns: first and last number of the replacement, and the prices for 0 to 3 kept skills.
-  loadTable(tables.refreshSkillCost, {"1^5^10^20^30^40", "5^99^50^60^70^80"});
-  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(5, 2), 30) << "Of two ranges, the first one counts.";
-  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, 2), 70);
+// A player can replace a partner's skills by random ones, again and again, and keep up to three of the old ones.
+TEST_F(LookupTest, PriceOfReplacingSkillsDependsOnEarlierReplacementsAndKeptSkills) {
+  // Columns: first and last replacement for which the row applies, and the prices for 0, 1, 2 and 3 kept skills.
+  loadTable(tables.refreshSkillCost, {"1^5^10^11^12^13", "5^99^50^51^52^53"});
+  const auto price = [this](int replacement, int keptSkills) {
+    return tables.refreshSkillCost.GetSRefreshSkillCost(replacement, keptSkills);
+  };
+  EXPECT_EQ(price(5, 2), 12) << "Both rows apply to the fifth replacement, so the first row counts.";
+  EXPECT_EQ(price(6, 2), 52);
   EXPECT_THAT(reportedErrors(), IsEmpty());
 
   constexpr int kTooManyKeptSkills = 4;
-  EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, kTooManyKeptSkills), 0);
+  EXPECT_EQ(price(6, kTooManyKeptSkills), 0);
   EXPECT_THAT(reportedErrors(), ElementsAre("CRefreshSkillCost::GetSRefreshSkillCost[6,4] failed"));
 }
 
-TEST_F(LookupTest, PriceOfNewGoodsDependsOnTheShopAndTheirNumber) {
-  // Columns: unused, shop, first and last number of the replacement, unused, price.
-  loadTable(tables.refreshCostByCount, {"0^1^1^3^0^10", "0^2^1^9^0^20", "0^3^1^9^0^30"});
-  constexpr int kMall = 1, kArenaShop = 2;
+// A player can pay a shop to replace all its goods by others, several times a day.
+TEST_F(LookupTest, PriceOfReplacingGoodsDependsOnTheShopAndEarlierReplacements) {
+  constexpr int kMall = 1, kArenaShop = 2, kOtherShop = 3;
+  const auto priceUntil = [](int lastReplacement, int shop, int price) {
+    constexpr int kFirstReplacement = 1, kUnused = 0;
+    return row(kUnused, shop, kFirstReplacement, lastReplacement, kUnused, price);
+  };
+  loadTable(tables.refreshCostByCount,
+            {priceUntil(3, kMall, 10), priceUntil(9, kArenaShop, 20), priceUntil(9, kOtherShop, 30)});
   EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kArenaShop, 9), 20);
-  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, 4), 0) << "The mall's range ends at 3.";
+  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, 4), 0) << "The mall has only three replacements.";
 }
 
 TEST_F(LookupTest, PriceOfSpecialTrainingDependsOnThePlayersLevel) {
@@ -71,27 +97,35 @@ TEST_F(LookupTest, RewardOfTheArenaDependsOnTheRank) {
   EXPECT_EQ(tables.rankAwardData.GetRankAwardData(11), nullptr) << "The last range ends at rank 10.";
 }
 
-TEST_F(LookupTest, AttemptsAtTheWorldBossHaveAPriceAndALimit) {
+// A player can buy further attempts at the boss of a chapter. Each purchase of a day has its own price.
+TEST_F(LookupTest, PriceOfABossAttemptDependsOnEarlierPurchases) {
   loadTable(tables.bossBuyData, {"1^10", "2^20", "3^40"});  // number of the purchase, price
-  EXPECT_EQ(tables.bossBuyData.GetCostByID(0), 0);
+  EXPECT_EQ(tables.bossBuyData.GetCostByID(0), 0) << "The first purchase has the number 1.";
   EXPECT_EQ(tables.bossBuyData.GetCostByID(3), 40);
-  EXPECT_EQ(tables.bossBuyData.GetCostByID(4), 0) << "Only three attempts are for sale.";
-
-  loadTable(tables.bossBuyVipData, {"0^3", "1^4"});  // VIP level, purchases per day
-  EXPECT_EQ(tables.bossBuyVipData.GetBossBuyTImesByVipLevel(1), 4);
-  EXPECT_EQ(tables.bossBuyVipData.GetBossBuyTImesByVipLevel(-1), 0);
+  EXPECT_EQ(tables.bossBuyData.GetCostByID(4), 0) << "The table has no price for a fourth purchase.";
 }
 
-TEST_F(LookupTest, FirstOfSeveralSuitableRowsIsFound) {
-  loadTable(tables.equipXilianBaseData, {"70^7^0^0^0^0^0^0^0", "30^3^0^0^0^0^0^0^0"});  // the ids are 7 and 3
-  EXPECT_EQ(tables.equipXilianBaseData.GetEquipXilianBase()->unused0, 30) << "This row has the lowest id.";
+TEST_F(LookupTest, NumberOfBossAttemptsForSaleDependsOnTheVipLevel) {
+  loadTable(tables.bossBuyVipData, {"0^3", "1^4"});  // VIP level, purchases per day
+  EXPECT_EQ(tables.bossBuyVipData.GetBossBuyTImesByVipLevel(1), 4);
+  EXPECT_EQ(tables.bossBuyVipData.GetBossBuyTImesByVipLevel(-1), 0) << "The lowest VIP level is 0.";
+}
 
+TEST_F(LookupTest, ReforgingUsesTheRowWithTheLowestId) {
+  loadTable(tables.equipXilianBaseData, {"0^7", "0^3"});  // unused, id
+  EXPECT_EQ(tables.equipXilianBaseData.GetEquipXilianBase()->id, 3);
+}
+
+TEST_F(LookupTest, PageOpensAtTheLowestLevelOfItsFunctions) {
   loadTable(tables.openFunctionData, {"30^5", "12^5", "8^4"});  // level, page
-  EXPECT_EQ(tables.openFunctionData.getOpenLevelofFunction(5), 12) << "This is the lowest level for page 5.";
-  EXPECT_EQ(tables.openFunctionData.getOpenLevelofFunction(9), 0) << "This page never opens.";
+  EXPECT_EQ(tables.openFunctionData.getOpenLevelofFunction(5), 12);
+  EXPECT_EQ(tables.openFunctionData.getOpenLevelofFunction(9), 0) << "The table has no functions on page 9.";
+}
 
+TEST_F(LookupTest, FirstOfTwoRowsForTheSamePageOfSkillBooksCounts) {
   loadTable(tables.skillExchangeBaseData, {"5^1^1", "6^1^2", "7^1^2"});  // id, character class, page
-  EXPECT_EQ(tables.skillExchangeBaseData.GetData(1, 2)->id, 6) << "Skill 7 is on this page, too.";
+  constexpr int kCharacterClass = 1, kPage = 2;
+  EXPECT_EQ(tables.skillExchangeBaseData.GetData(kCharacterClass, kPage)->id, 6);
 }
 
 // --- Cells that contain lists ---
@@ -106,35 +140,53 @@ TEST_F(LookupTest, HeroesHaveAListOfTradeSkills) {
   EXPECT_FALSE(heroes.CheckRoleHaveSKill(kUnknownHero, kTradeSkill));
 }
 
-TEST_F(LookupTest, TradeSkillsHaveListsOfQualitiesAndLessons) {
-  // The lists contain the maps, the highest level and the name of each quality.
-  loadTable(tables.businessSkillBaseData, {"1^押镖^1|1,2|||||1,9|7^10|20|30^凡|良|精"});
-  const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(1)->qualities;
-  EXPECT_TRUE(qualities[1].maps[2]);
-  EXPECT_EQ(qualities[5].maps.count(), 0) << "This quality has no maps.";
+TEST_F(LookupTest, TradeSkillHasMapsALevelLimitAndANameForEachQuality) {
+  // Each list has one entry per quality. The maps of a quality are a list, too.
+  const std::string maps = "1|1,2", levelLimits = "10|20|30", names = "凡|良|精";
+  loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", maps, levelLimits, names)});
+  const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities;
+  EXPECT_TRUE(qualities[1].maps[2]) << "The second quality permits the maps 1 and 2.";
   EXPECT_EQ(qualities[2].levelCap, 30);
   EXPECT_STREQ(qualities[1].name, "良");
-
-  // The lists contain the player levels that the lessons require, and their prices: kind, id and number.
-  loadTable(tables.businessSkillLearnData, {"1^押镖^10#1|20#2^1,500,3#6,0,1000|5,0,50"});
-  const auto* lessons = tables.businessSkillLearnData.GetBusinessSkillLearnData(1);
-  EXPECT_EQ(lessons->requirements[1].level, 20);
-  std::vector<int32_t> costs;
-  for (const auto& cost : lessons->costs) {
-    costs.push_back(cost.count);  // the third number of a price
-  }
-  EXPECT_THAT(costs, ElementsAre(3, 1000, 50, 0, 0, 0, 0, 0, 0, 0));
 }
 
-TEST_F(LookupTest, MapsHaveAListOfTradeSkills) {
-  // The first column is the id, and the last one the skills.
-  loadTable(tables.businessMapData, {"7^b^60^0^2,0,5", "3^a^60^0^1,2,3,4,5,6,7"});
+TEST_F(LookupTest, TradeSkillHasAtMostSixQualities) {
+  const std::string mapsOfEightQualities = "1|1|1|1|1||1|1";  // the sixth quality has none
+  loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", mapsOfEightQualities)});
+  const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities;
+  EXPECT_EQ(qualities.back().maps.count(), 0) << "The lists after the sixth one must be ignored.";
+}
+
+// A hero learns a trade skill in up to five lessons.
+TEST_F(LookupTest, LessonOfATradeSkillHasARequiredLevelAndTwoCosts) {
+  const std::string requiredLevels = "10|20";
+  const std::string threeItems = "1,500,3", silver = "6,0,1000", ingots = "5,0,50";  // kind, item id, amount
+  const std::string costs = threeItems + "#" + silver + "|" + ingots;
+  loadTable(tables.businessSkillLearnData, {row(kEscorts, "押镖", requiredLevels, costs)});
+  const auto* lessons = tables.businessSkillLearnData.GetBusinessSkillLearnData(kEscorts);
+  EXPECT_EQ(lessons->requirements[1].level, 20);
+
+  std::vector<int32_t> amounts;
+  for (const auto& cost : lessons->costs) {
+    amounts.push_back(cost.count);
+  }
+  EXPECT_THAT(amounts, ElementsAre(3, 1000, 50, 0, 0, 0, 0, 0, 0, 0))
+      << "Each of the five lessons has two costs. Those that the table lacks are 0.";
+}
+
+TEST_F(LookupTest, MapsAreFoundByTheirTradeSkills) {
+  constexpr uint8_t kNoSkill = 0, kHerbTrips = 2, kSixthSkill = 6;
+  loadTable(tables.businessMapData, {tradeMap(7, "2,0,5"), tradeMap(3, "1,2,3,4,5,6,7")});  // id, trade skills
   const auto& maps = tables.businessMapData;
-  EXPECT_THAT(maps.GetBusinessMaps(2), ElementsAre(3, 7)) << "The maps must be in the order of their ids.";
-  EXPECT_THAT(maps.GetBusinessMaps(6), IsEmpty()) << "Only the first five skills of a map count.";
-  EXPECT_EQ(maps.GetBusinessMapNumber(0), 0) << "The number 0 in a list means \"no skill\".";
-  EXPECT_EQ(maps.GetBusinessMapInfoByIndex(1)->id, 7);
-  EXPECT_EQ(maps.GetBusinessMapInfoByIndex(2), nullptr);
+  EXPECT_THAT(maps.GetBusinessMaps(kHerbTrips), ElementsAre(3, 7)) << "The maps must be in the order of their ids.";
+  EXPECT_THAT(maps.GetBusinessMaps(kSixthSkill), IsEmpty()) << "Only the first five skills of a map count.";
+  EXPECT_EQ(maps.GetBusinessMapNumber(kNoSkill), 0) << "The number 0 in a list fills a free place.";
+}
+
+TEST_F(LookupTest, MapsAreCountedInTheOrderOfTheirIds) {
+  loadTable(tables.businessMapData, {tradeMap(7, "1"), tradeMap(3, "1")});  // id, trade skills
+  EXPECT_EQ(tables.businessMapData.GetBusinessMapInfoByIndex(1)->id, 7) << "Map 7 must follow map 3.";
+  EXPECT_EQ(tables.businessMapData.GetBusinessMapInfoByIndex(2), nullptr) << "There are only two maps.";
 }
 
 TEST_F(LookupTest, CampsHaveAListOfMaps) {
@@ -142,21 +194,31 @@ TEST_F(LookupTest, CampsHaveAListOfMaps) {
   EXPECT_THAT(tables.sociatyConvoyData.GetSociatyConvoyData(1)->maps, ElementsAre(3, 7, 9, 0, 0));
 }
 
-TEST_F(LookupTest, TreasureHuntsHaveAListOfPrices) {
-  loadTable(tables.lotteryRule, {"1^1,2^1,,30", "2^,,5^"});  // id, one draw, ten draws
-  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(1)->price, 0) << "The third price counts, which is missing here.";
-  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(1)->tenPrice, 30);
-  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(2)->price, 5);
+TEST_F(LookupTest, ThirdNumberInACellIsThePriceOfATreasureHunt) {
+  constexpr int kHunt = 1, kHuntWithoutPrice = 2;
+  const std::string price5 = "1,2,5", price30 = ",,30", noPrice = "1,2";  // the first two numbers don't matter
+  loadTable(tables.lotteryRule, {row(kHunt, price5, price30), row(kHuntWithoutPrice, noPrice)});
+  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(kHunt)->price, 5);
+  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(kHunt)->tenPrice, 30) << "Ten draws have a price of their own.";
+  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(kHuntWithoutPrice)->price, 0);
 }
 
-TEST_F(LookupTest, EquipmentSetsHaveListsOfPiecesAndBonuses) {
-  // The columns after the pieces are pairs: the number of worn pieces, and their bonus (property and value).
-  loadTable(tables.equipSuitData, {"4^寒江^1,2,3,4,5,6,7,8,9,10,11,12,13,14,15^2^7,100^4^8,200^6^9"});
-  const auto* equipmentSet = tables.equipSuitData.GetEquipSuitData(4);
-  EXPECT_EQ(equipmentSet->members.back(), 12) << "A set has at most 12 pieces.";
-  EXPECT_EQ(equipmentSet->bonuses[1].value, 200);
-  EXPECT_EQ(equipmentSet->bonuses[2].property, 9);
-  EXPECT_EQ(equipmentSet->bonuses[2].value, 0) << "The last bonus has no value.";
+TEST_F(LookupTest, EquipmentSetHasAtMostTwelvePieces) {
+  const std::string fifteenPieces = "1,2,3,4,5,6,7,8,9,10,11,12,13,14,15";
+  loadTable(tables.equipSuitData, {row(kSet, "寒江", fifteenPieces)});
+  EXPECT_EQ(tables.equipSuitData.GetEquipSuitData(kSet)->members.back(), 12);
+}
+
+TEST_F(LookupTest, BonusOfAnEquipmentSetConsistsOfPropertyAndValue) {
+  constexpr int kLife = 7, kEnergy = 8;
+  const std::string pieces = "1,2,3,4", lifeBy100 = "7,100", energyWithoutValue = "8";
+  constexpr int kTwoPieces = 2, kFourPieces = 4;  // a hero gets the bonus if he wears so many pieces of the set
+  loadTable(tables.equipSuitData, {row(kSet, "寒江", pieces, kTwoPieces, lifeBy100, kFourPieces, energyWithoutValue)});
+  const auto& bonuses = tables.equipSuitData.GetEquipSuitData(kSet)->bonuses;
+  EXPECT_EQ(bonuses[0].property, kLife);
+  EXPECT_EQ(bonuses[0].value, 100);
+  EXPECT_EQ(bonuses[1].property, kEnergy);
+  EXPECT_EQ(bonuses[1].value, 0);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "Classes/Data/Table.h"
 
-#include <cstring>
+#include <numeric>
 #include <random>
 
 #include "Classes/Data/GameDataManager.h"
@@ -45,87 +45,148 @@ Table<Sample>::Layout sampleLayout() {
           .key = &Sample::id};
 }
 
-// --- Contents of binary files ---
+// Returns the offsets of the fields that a table's columns set. Omits the columns that are skipped, and those from
+// whose text a function sets any number of fields.
+std::vector<uint32_t> fieldOffsets(const TableFile& table) {
+  std::vector<uint32_t> offsets;
+  for (const Column& column : table.format().columns) {
+    using Kind = Column::Kind;
+    const bool setsOneField =
+        column.kind != Kind::UnreadNumber && column.kind != Kind::UnreadText && column.kind != Kind::Parsed;
+    if (setsOneField) offsets.push_back(column.offset);
+  }
+  return offsets;
+}
+
+// --- Contents of files ---
 
 std::string binaryNumber(int32_t value) { return {reinterpret_cast<const char*>(&value), sizeof value}; }
 std::string binaryText(const std::string& value) { return binaryNumber(static_cast<int32_t>(value.size())) + value; }
+
+// Returns the row of a binary file that has the same cells as this row of a text file.
+std::string binaryRow(const std::string& textRow) {
+  std::string row;
+  TextCells cells(textRow);
+  for (const Column& column : sampleLayout().columns.list) {
+    row += column.isText() ? binaryText(std::string(cells.readText()))
+                           : binaryNumber(static_cast<int32_t>(cells.readNumber()));
+  }
+  return row;
+}
+const std::string kBinaryRow = binaryRow("7^text^0^name^1^2^3^a^4^b^skipped^5,6");
 
 // Returns a file with the version 1, the number of rows, a header that consists of one number, and the rows.
 std::string binaryTable(int32_t rowCount, const std::string& rows) {
   return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(1) + binaryNumber(77) + rows;
 }
 
-const std::string kBinaryRow = binaryNumber(7) + binaryText("刀") + binaryNumber(0) + binaryText("一二三") +
-                               binaryNumber(258) + binaryNumber(3) + binaryNumber(-1) + binaryText("") +
-                               binaryNumber(2) + binaryText("b") + binaryText("skipped") + binaryText("3,4");
-
 class TableTest : public test::DataTest {
  protected:
   static constexpr int kFailure = 0, kSuccess = 1;  // results of LoadFromFileBin
 
+  // Loads a binary file with these contents. Returns the result as a text, such as "loaded, 2 rows, 0 errors".
+  std::string loadBinaryFile(const std::string& contents) {
+    folder.write("t.dat", contents);
+    const bool isSuccess = table.LoadFromFileBin("t.dat") == kSuccess;
+    EXPECT_EQ(isSuccess, table.loadState() == CProperty::Loaded);
+    std::string result = isSuccess ? "loaded" : "not loaded";
+    if (table.loadState() == CProperty::FileMissing) result = "missing";
+    return result + ", " + std::to_string(table.size()) + " rows, " + std::to_string(reportedErrors().size()) +
+           " errors";
+  }
+
   Table<Sample> table{sampleLayout()};
 };
 
-// An empty cell at the end of a line doesn't count, and neither does a carriage return.
+// A separator ends a cell. So no further cell begins after the last separator of a line.
 TEST(TextCellsTest, LinesAreSplitIntoCells) {
   const struct {
+    const char* description;
     const char* line;
     std::vector<std::string_view> cells;
-  } cases[] = {{"a^^b", {"a", "", "b"}},
-               {"a^b^", {"a", "b"}},
-               {"a^b^\r", {"a", "b"}},
-               {"a^^", {"a", ""}},
-               {"a", {"a"}},
-               {"", {}},
-               {"^", {""}},
-               {"a^\t7", {"a", "\t7"}},
-               {"\r", {}}};
+  } cases[] = {{"empty cell in the middle", "a^^b", {"a", "", "b"}},
+               {"separator at the end", "a^b^", {"a", "b"}},
+               {"separator and carriage return at the end", "a^b^\r", {"a", "b"}},
+               {"two separators at the end", "a^^", {"a", ""}},
+               {"no separator", "a", {"a"}},
+               {"empty line", "", {}},
+               {"only a separator", "^", {""}},
+               {"tab at the beginning of the last cell", "a^\t7", {"a", "\t7"}},
+               {"only a carriage return", "\r", {}}};
   for (const auto& c : cases) {
     std::vector<std::string_view> cells;
-    EXPECT_EQ(ParseSToStringsAndriod(c.line, '^', cells), c.cells.size()) << c.line;
-    EXPECT_EQ(cells, c.cells) << c.line;
+    EXPECT_EQ(ParseSToStringsAndriod(c.line, '^', cells), c.cells.size()) << c.description;
+    EXPECT_EQ(cells, c.cells) << c.description;
   }
 }
 
-TEST(TextCellsTest, CellsAreReadAsNumbers) {
-  TextCells numbers(" 12.9^-7x^^abc^+3^99999999999999999999^4");
-  for (const int64_t expected : {12, -7, 0, 0, 3}) {
-    EXPECT_EQ(numbers.readNumber(), expected);
+TEST(TextCellsTest, WholeNumberAtTheBeginningOfACellIsReadOrElseZero) {
+  const struct {
+    std::string cell;
+    int64_t number;
+  } cases[] = {{" 12.9", 12}, {"-7x", -7}, {"", 0}, {"abc", 0}, {"+3", 3}};
+  std::string line;
+  for (const auto& c : cases) {
+    line += c.cell + "^";
   }
-  numbers.readNumber();  // too large: any result is fine
-  EXPECT_EQ(numbers.readNumber(), 4);
-  EXPECT_EQ(numbers.readNumber(), 0) << "There are no more cells.";
+  TextCells cells(line);
+  for (const auto& c : cases) {
+    EXPECT_EQ(cells.readNumber(), c.number) << "cell \"" << c.cell << '"';
+  }
+  EXPECT_EQ(cells.readNumber(), 0) << "There are no more cells.";
+}
+
+TEST(TextCellsTest, TooLargeNumberDoesNotChangeTheNextOne) {
+  TextCells cells("99999999999999999999^4");
+  cells.readNumber();  // any result is fine
+  EXPECT_EQ(cells.readNumber(), 4);
 }
 
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
-  folder.write("t.txt", test::textTable(kSampleColumns, {"7^刀^x^一二三^258^2.5^-1^^2^b^skipped^3,4"}));
-  folder.write("t.dat", binaryTable(1, kBinaryRow));
+  const std::string row =
+      "7^刀^skipped^"  // id and text
+      "一二三^258^3^"  // name, small number and decimal
+      "-1^^2^b^"       // two pairs
+      "skipped^3,4";   // numbers to add
+  folder.write("t.txt", test::textTable(kSampleColumns, {row}));
+  folder.write("t.dat", binaryTable(1, binaryRow(row)));
   for (const bool asText : {true, false}) {
+    SCOPED_TRACE(asText ? "text file" : "binary file");
     ASSERT_TRUE(asText ? table.LoadFromFile("t.txt") : table.LoadFromFileBin("t.dat") == kSuccess);
-    const Sample* row = table.find(7);
-    ASSERT_TRUE(row);
-    EXPECT_STREQ(row->text, "刀");
-    EXPECT_STREQ(row->name, "一二") << "The array has room for two Chinese characters only.";
-    EXPECT_EQ(row->small, 2) << "Only the low byte of 258 fits.";
-    EXPECT_EQ(row->decimal, asText ? 2.5F : 3.F) << "Binary files can contain only whole numbers.";
-    EXPECT_EQ(row->pairs[0].first, -1);
-    EXPECT_STREQ(row->pairs[0].second, "");
-    EXPECT_STREQ(row->pairs[1].second, "b");
-    EXPECT_EQ(row->sum, 3 + 4);
+    const Sample* loaded = table.find(7);
+    ASSERT_TRUE(loaded);
+    EXPECT_STREQ(loaded->text, "刀");
+    EXPECT_STREQ(loaded->name, "一二") << "The array has room for two Chinese characters only.";
+    EXPECT_EQ(loaded->small, 2) << "Of 258, only the low byte fits.";
+    EXPECT_EQ(loaded->decimal, 3);
+    EXPECT_EQ(loaded->pairs[0].first, -1);
+    EXPECT_STREQ(loaded->pairs[0].second, "");
+    EXPECT_STREQ(loaded->pairs[1].second, "b");
+    EXPECT_EQ(loaded->sum, 3 + 4) << "The table adds the numbers of the last cell.";
   }
   EXPECT_EQ(table.loadState(), CProperty::Loaded);
   EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
-TEST_F(TableTest, RowsThatLackCellsAreKeptAndReported) {
-  const std::string twoRowsOf12Cells = test::kByteOrderMark + "1^2^12";
-  folder.write("t.txt", twoRowsOf12Cells + "\n7^a^^^^^^^^^^" + "\n8");
+TEST_F(TableTest, TextFilesCanContainDecimals) {
+  folder.write("t.txt", test::textTable(kSampleColumns, {"7^text^skipped^name^1^2.5"}));
+  ASSERT_TRUE(table.LoadFromFile("t.txt"));
+  EXPECT_EQ(table.find(7)->decimal, 2.5f);
+}
+
+TEST_F(TableTest, RowThatLacksCellsIsKeptAndReported) {
+  std::string file = test::textTable(kSampleColumns, {"7^complete row", "8"});
+  while (file.back() == '^') {
+    file.pop_back();  // removes the empty cells of the last row, so that only the 8 remains
+  }
+  folder.write("t.txt", file);
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
   const Sample* row = table.find(8);
   ASSERT_TRUE(row);
   EXPECT_STREQ(row->text, "");
   EXPECT_STREQ(row->pairs[1].second, "");
-  EXPECT_THAT(reportedErrors(), ElementsAre("Sample: 1 rows of t.txt have other than 12 cells, first Line(1) has 1"));
+  EXPECT_THAT(reportedErrors(), ElementsAre("Sample: 1 rows of t.txt have other than 12 cells, first Line(1) has 1"))
+      << "The log counts the rows from 0.";
 }
 
 TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
@@ -185,53 +246,41 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
 }
 
 TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
-  const std::string threeRows = binaryTable(3, kBinaryRow + kBinaryRow + kBinaryRow);
-  const size_t headerSize = threeRows.size() - 3 * kBinaryRow.size();
-  for (size_t size = 1; size < threeRows.size(); size++) {
-    folder.write("t.dat", threeRows.substr(0, size));
+  const std::string header = binaryTable(3, ""), file = header + kBinaryRow + kBinaryRow + kBinaryRow;
+  for (size_t size = 1; size < file.size(); size++) {
+    const size_t bytesOfRows = size > header.size() ? size - header.size() : 0;
+    const size_t completeRows = bytesOfRows / kBinaryRow.size();
+    folder.write("t.dat", file.substr(0, size));
     EXPECT_EQ(table.LoadFromFileBin("t.dat"), kFailure);
-    EXPECT_EQ(table.size(), size < headerSize ? 0 : (size - headerSize) / kBinaryRow.size()) << size << " bytes";
+    EXPECT_EQ(table.size(), completeRows) << size << " bytes";
     EXPECT_THAT(reportedErrors(), ElementsAre("Sample::LoadFromFileBin(t.dat) failed!")) << size << " bytes";
   }
-  EXPECT_EQ(table.loadState(), CProperty::NotLoaded);
+  EXPECT_EQ(table.loadState(), CProperty::NotLoaded) << "An incomplete table counts as not loaded.";
 }
 
-TEST_F(TableTest, CompleteRowsOfBinaryFilesWithWrongNumbersAreKept) {
+TEST_F(TableTest, BinaryFileThatIsShorterThanItStatesIsNotLoadedCompletely) {
   constexpr int32_t kBillions = INT32_MAX;
-  const std::string textLongerThanFile = binaryNumber(7) + binaryNumber(kBillions);
-  const std::string endlessHeader = binaryNumber(1) + binaryNumber(1) + binaryNumber(-1);
-  const struct {
-    const char* description;
-    std::string content;
-    int result = kFailure;
-    int32_t rowCount = 0;
-    CProperty::LoadState loadState = CProperty::NotLoaded;
-    size_t errorCount = 0;  // 1 if the file ends too early
-  } cases[] = {
-      {.description = "no rows", .content = binaryTable(0, "")},
-      {.description = "billions of rows",
-       .content = binaryTable(kBillions, kBinaryRow),
-       .rowCount = 1,
-       .errorCount = 1},
-      {.description = "negative number of rows", .content = binaryTable(-5, kBinaryRow)},
-      {.description = "text that is longer than the file",
-       .content = binaryTable(1, textLongerThanFile),
-       .errorCount = 1},
-      {.description = "header that is longer than the file", .content = endlessHeader + kBinaryRow, .errorCount = 1},
-      {.description = "empty file", .content = "", .loadState = CProperty::FileMissing},
-      {.description = "bytes after the last row",
-       .content = binaryTable(1, kBinaryRow) + "more",
-       .result = kSuccess,
-       .rowCount = 1,
-       .loadState = CProperty::Loaded},
-  };
-  for (const auto& c : cases) {
-    folder.write("t.dat", c.content);
-    EXPECT_EQ(table.LoadFromFileBin("t.dat"), c.result) << c.description;
-    EXPECT_EQ(table.size(), c.rowCount) << c.description;
-    EXPECT_EQ(table.loadState(), c.loadState) << c.description;
-    EXPECT_EQ(reportedErrors().size(), c.errorCount) << c.description;
-  }
+  const std::string billionsOfRows = binaryTable(kBillions, kBinaryRow);
+  EXPECT_EQ(loadBinaryFile(billionsOfRows), "not loaded, 1 rows, 1 errors") << "The existing row must be kept.";
+
+  const std::string id = binaryNumber(7), billionsOfLetters = binaryNumber(kBillions);
+  EXPECT_EQ(loadBinaryFile(binaryTable(1, id + billionsOfLetters)), "not loaded, 0 rows, 1 errors");
+
+  const std::string version = binaryNumber(1), oneRow = binaryNumber(1);
+  const std::string longHeader = binaryNumber(-1);  // the program takes -1 for the highest possible length
+  EXPECT_EQ(loadBinaryFile(version + oneRow + longHeader + kBinaryRow), "not loaded, 0 rows, 1 errors");
+}
+
+TEST_F(TableTest, BinaryFileWithoutRowsIsNotLoaded) {
+  constexpr int32_t kNegative = -5;
+  EXPECT_EQ(loadBinaryFile(binaryTable(0, "")), "not loaded, 0 rows, 0 errors");
+  EXPECT_EQ(loadBinaryFile(binaryTable(kNegative, kBinaryRow)), "not loaded, 0 rows, 0 errors");
+}
+
+TEST_F(TableTest, EmptyBinaryFileCountsAsMissing) { EXPECT_EQ(loadBinaryFile(""), "missing, 0 rows, 0 errors"); }
+
+TEST_F(TableTest, BytesAfterTheLastBinaryRowAreIgnored) {
+  EXPECT_EQ(loadBinaryFile(binaryTable(1, kBinaryRow) + "more"), "loaded, 1 rows, 0 errors");
 }
 
 TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
@@ -275,83 +324,87 @@ TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
     EXPECT_EQ(eachTable->find(4), nullptr);
     EXPECT_EQ(eachTable->size(), 5);
   }
-  EXPECT_THAT(reportedErrors(), IsEmpty()) << "Without a message, a lookup must not report a missing row.";
+  EXPECT_THAT(reportedErrors(), IsEmpty()) << "A missing row is an error only if the lookup has an error message.";
 }
 
-TEST_F(TableTest, MissingRowIsReportedWithTheMessageOfTheLookup) {
+TEST_F(TableTest, MissingRowIsAnErrorInTheLogOrAFailedAssertion) {
   folder.write("t.txt", test::textTable(kSampleColumns, {"5^a"}));
   table.LoadFromFile("t.txt");
   constexpr int kMissingKey = 4, kMissingPosition = 1;
-  table.find(kMissingKey, "find[%d] failed");
-  table.at(kMissingPosition, {kNoLogLine, "out of range"});
-  EXPECT_THAT(reportedErrors(), ElementsAre("find[4] failed", "Assert failed: out of range"));
+  const MissReport errorInLog("find[%d] failed"), failedAssertion(kNoLogLine, "out of range");
+  table.find(kMissingKey, errorInLog);
+  EXPECT_THAT(reportedErrors(), ElementsAre("find[4] failed"));
+  table.at(kMissingPosition, failedAssertion);
+  EXPECT_THAT(reportedErrors(), ElementsAre("Assert failed: out of range"));
 }
 
 // A screen can still show a row of one server's table while the table of the next server is loaded.
-TEST_F(TableTest, ReplacedRowsStayValidUntilTheNextLoad) {
+TEST_F(TableTest, RowsStayValidWhenAnotherFileReplacesThem) {
   folder.write("1.txt", test::textTable(kSampleColumns, {"1^old"}));
   folder.write("2.txt", test::textTable(kSampleColumns, {"1^new"}));
   constexpr bool kIsTextFile = true;
   table.LoadFromFile("1.txt");
-  const Sample* shown = table.find(1);
+  const Sample* shownRow = table.find(1);
   table.RefreshFromFile("2.txt", kIsTextFile);
-  EXPECT_STREQ(shown->text, "old");
+  EXPECT_STREQ(shownRow->text, "old");
   EXPECT_STREQ(table.find(1)->text, "new");
-
-  shown = table.find(1);
-  table.RefreshFromFile("missing.txt", kIsTextFile);
-  EXPECT_STREQ(shown->text, "new");
-  EXPECT_EQ(table.size(), 0) << "The missing file has replaced the table.";
 }
 
-// The list of columns in a table's layout must have an entry for each column of the file. Two entries must not set the
-// same field.
-TEST_F(TableTest, EveryTableDescribesAllColumnsOnce) {
-  CGameDataManager tables;
-  EXPECT_THAT(reportedErrors(), IsEmpty()) << "The constructors of the tables check the unread columns.";
-  for (const auto& file : tables.files()) {
-    const auto* fileWithColumns = dynamic_cast<const TableFile*>(&file.table);  // null for the help texts, for example
-    if (!fileWithColumns) continue;
-    const auto& format = fileWithColumns->format();
-    EXPECT_EQ(format.columns.size(), format.columnCount) << file.name;
+TEST_F(TableTest, MissingFileEmptiesTheTableButItsOldRowsStayValid) {
+  folder.write("1.txt", test::textTable(kSampleColumns, {"1^old"}));
+  constexpr bool kIsTextFile = true;
+  table.LoadFromFile("1.txt");
+  const Sample* shownRow = table.find(1);
+  table.RefreshFromFile("missing.txt", kIsTextFile);
+  EXPECT_EQ(table.size(), 0);
+  EXPECT_STREQ(shownRow->text, "old");
+}
 
-    std::vector<uint32_t> fieldOffsets;
-    for (const Column& column : format.columns) {
-      const bool setsOneField = column.kind != Column::Kind::UnreadNumber && column.kind != Column::Kind::UnreadText &&
-                                column.kind != Column::Kind::Parsed;
-      if (setsOneField) fieldOffsets.push_back(column.offset);
-    }
-    std::ranges::sort(fieldOffsets);
-    EXPECT_EQ(std::ranges::adjacent_find(fieldOffsets), fieldOffsets.end())
-        << "Two columns of " << file.name << " set the same field.";
+// The code of each table lists all columns of its file, and the fields that they set.
+TEST_F(TableTest, EveryTableListsAllColumnsAndNoFieldTwice) {
+  CGameDataManager tables;
+  EXPECT_THAT(reportedErrors(), IsEmpty()) << "A table reports an error if its list has a column at a wrong place.";
+  for (const auto& file : tables.files()) {
+    const auto* table = dynamic_cast<const TableFile*>(&file.table);
+    if (!table) continue;  // a file without columns, such as the help texts
+
+    EXPECT_EQ(table->format().columns.size(), table->format().columnCount) << file.name;
+    std::vector<uint32_t> fields = fieldOffsets(*table);
+    std::ranges::sort(fields);
+    EXPECT_EQ(std::ranges::adjacent_find(fields), fields.end()) << "Two columns of " << file.name << " set one field.";
   }
 }
 
 // The sanitizers report invalid memory accesses while this test runs.
 TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
-  CGameDataManager tables;
   std::mt19937 random(20);
-  // Returns up to 3000 of the given characters, or of all bytes if there are none.
-  const auto randomBytes = [&](const std::string& characters) {
+  const auto randomBytes = [&](const std::string& possibleBytes) {
     std::string bytes(random() % 3000, 0);
     for (char& byte : bytes) {
-      byte = characters.empty() ? static_cast<char>(random()) : characters[random() % characters.size()];
+      byte = possibleBytes[random() % possibleBytes.size()];
     }
     return bytes;
   };
-  // Binary rows consist mostly of zeros, so that many of the random lengths of texts are possible.
-  const std::string binaryCharacters = std::string(7, 0) + "\1\2\3";
+  std::string allBytes(256, 0);
+  std::iota(allBytes.begin(), allBytes.end(), 0);
+  // Digits, the separators of cells and lists, and the first byte of a Chinese character.
+  const std::string bytesOfTextTables = "0123456789^^^^^-,|#* a\xE5";
+  // Texts begin with their length, a number of four bytes. Many zeros keep it small, so that the text fits into the
+  // file.
+  const std::string bytesOfBinaryTables = std::string(7, 0) + "\1\2\3";
+
+  CGameDataManager tables;
   for (const auto& file : tables.files()) {
     for (int round = 0; round < 4; round++) {
       std::vector<std::string> rows(random() % 12);
       for (std::string& row : rows) {
-        row = "1^" + randomBytes("0123456789^^^^^-,|#* a\xE5");
+        row = "1^" + randomBytes(bytesOfTextTables);
       }
       folder.write("t.txt", test::textTable(static_cast<int>(random() % 200), rows));
       file.table.LoadFromFile("t.txt");
-      folder.write("t.dat", binaryTable(static_cast<int32_t>(random() % 20), randomBytes(binaryCharacters)));
+      folder.write("t.dat", binaryTable(static_cast<int32_t>(random() % 20), randomBytes(bytesOfBinaryTables)));
       file.table.LoadFromFileBin("t.dat");
-      folder.write("t.dat", randomBytes(""));
+      folder.write("t.dat", randomBytes(allBytes));
       file.table.LoadFromFileBin("t.dat");
     }
   }

@@ -28,6 +28,39 @@ class AtlasTest : public StageTest {
     SDL_RenderReadPixels(director().view().renderer(), &pixel, SDL_PIXELFORMAT_RGBA32, &color, 4);
     return color;
   }
+
+  // Returns a picture with 3 x 3 fields of different colours. The fields are numbered from 1 to 9, row by row.
+  static Ref<SpriteFrame> pictureOfNineFields(int fieldSize) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 3 * fieldSize, 3 * fieldSize, 32, SDL_PIXELFORMAT_RGBA32);
+    for (int i = 0; i < 9; ++i) {
+      const SDL_Rect box{i % 3 * fieldSize, i / 3 * fieldSize, fieldSize, fieldSize};
+      SDL_FillRect(surface, &box, colorOfField(i + 1));
+    }
+    return make<SpriteFrame>(Texture::create(surface));
+  }
+  static uint32_t colorOfField(int number) { return 0xFF400040u + static_cast<uint32_t>(number) * 0x1400; }
+
+  // Draws only this node, in the middle of the screen. Returns the numbers of the fields that are shown in the middle
+  // of its nine parts, row by row. `corner` is the size of the parts in the corners.
+  std::vector<int> fieldsShownBy(const Ref<Node>& node, Size corner) {
+    node->setPosition(kScreen.width / 2, kScreen.height / 2);
+    scene_->addChild(node);
+    frame();
+    node->removeFromParent();
+
+    std::vector<int> fields;
+    for (const float y : {corner.height / 2, kScreen.height / 2, kScreen.height - 1 - corner.height / 2}) {
+      for (const float x : {corner.width / 2, kScreen.width / 2, kScreen.width - 1 - corner.width / 2}) {
+        int field = 1;
+        while (field <= 9 && colorOfField(field) != shownColor(static_cast<int>(x), static_cast<int>(y))) {
+          ++field;
+        }
+        fields.push_back(field);  // 10 for any other colour
+      }
+    }
+    return fields;
+  }
+  static constexpr Size kScreen{480, 800};
 };
 
 TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
@@ -60,43 +93,23 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
   }
 }
 
-// The picture has 3 x 3 fields of different colours. It fills the screen first as a sprite and then as a nine-slice.
-// Small pictures share an atlas with others, and large ones don't.
+// Both kinds of nodes fill the screen with a picture of nine fields. A sprite stretches the whole picture. A nine-slice
+// doesn't stretch the corners.
 TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
-  constexpr int kWidth = 480, kHeight = 800;  // of the screen
-  const auto colorOfField = [](int row, int column) {
-    return 0xFF400040u + static_cast<uint32_t>(row * 3 + column) * 0x1400;
-  };
+  const std::vector<int> allFields = {1, 2, 3, 4, 5, 6, 7, 8, 9};
+  constexpr int kSmall = 10, kTooLargeForSharedAtlas = 160;
   const auto neighbour = plainPicture(50, 50, 0xFFFFFFFF);  // in the same atlas as the small picture
-  for (const int fieldSize : {10, 160}) {
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 3 * fieldSize, 3 * fieldSize, 32, SDL_PIXELFORMAT_RGBA32);
-    for (int i = 0; i < 9; ++i) {
-      const SDL_Rect box{i % 3 * fieldSize, i / 3 * fieldSize, fieldSize, fieldSize};
-      SDL_FillRect(surface, &box, colorOfField(i / 3, i % 3));
-    }
-    const auto picture = make<SpriteFrame>(Texture::create(surface));
-    const auto whole = Sprite::create(picture);
-    whole->setScaleX(kWidth / picture->box.size.width);
-    whole->setScaleY(kHeight / picture->box.size.height);
-    const auto sliced = NineSlice::create(picture);
-    sliced->setSize({kWidth, kHeight});
-    for (const Ref<Node>& node : {Ref<Node>(whole), Ref<Node>(sliced)}) {
-      SCOPED_TRACE(testing::Message() << (node == sliced ? "nine-slice" : "sprite") << " with fields of " << fieldSize);
-      node->setPosition(kWidth / 2, kHeight / 2);
-      scene_->addChild(node);
-      frame();
+  for (const int fieldSize : {kSmall, kTooLargeForSharedAtlas}) {
+    SCOPED_TRACE(fieldSize);
+    const auto picture = pictureOfNineFields(fieldSize);
+    const auto sprite = Sprite::create(picture);
+    sprite->setScale(kScreen.width / sprite->size().width, kScreen.height / sprite->size().height);
+    EXPECT_EQ(fieldsShownBy(sprite, kScreen * (1 / 3.f)), allFields);
 
-      // The corners of a nine-slice keep their size. Those of the sprite are scaled to a third of the screen.
-      const int insideCorner = node == sliced ? fieldSize / 2 : kWidth / 3 / 2;
-      const int x[] = {insideCorner, kWidth / 2, kWidth - 1 - insideCorner};
-      const int y[] = {insideCorner, kHeight / 2, kHeight - 1 - insideCorner};
-      for (int row = 0; row < 3; ++row) {
-        for (int column = 0; column < 3; ++column) {
-          EXPECT_EQ(shownColor(x[column], y[row]), colorOfField(row, column)) << "row " << row << ", column " << column;
-        }
-      }
-      node->removeFromParent();
-    }
+    const auto nineSlice = NineSlice::create(picture);
+    nineSlice->setSize(kScreen);
+    const auto sizeOfCorner = static_cast<float>(fieldSize);
+    EXPECT_EQ(fieldsShownBy(nineSlice, {sizeOfCorner, sizeOfCorner}), allFields);
   }
 }
 
@@ -116,7 +129,7 @@ TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
   }
 }
 
-TEST_F(AtlasTest, SmallPicturesAndTextsAreDrawnInOneCall) {
+TEST_F(AtlasTest, SmallPicturesOfAnyBlendModeAndTextsAreDrawnInOneCall) {
   for (uint32_t i = 0; i < 20; ++i) {
     const auto sprite = Sprite::create(plainPicture(40, 40, 0xFF0000FF + i));
     if (i % 2 != 0) sprite->setBlend(Blend::Add);
@@ -125,7 +138,7 @@ TEST_F(AtlasTest, SmallPicturesAndTextsAreDrawnInOneCall) {
     scene_->addChild(Label::create(std::to_string(i)));
   }
   frame();
-  EXPECT_EQ(director().renderer().drawCalls(), 1) << "Everything here must be in the same atlas.";
+  EXPECT_EQ(director().renderer().drawCalls(), 1) << "All of them must be in the same atlas.";
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <filesystem>
 #include <functional>
 #include <string>
@@ -10,6 +12,7 @@
 #include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
+using testing::ElementsAre;
 
 namespace {
 
@@ -20,39 +23,53 @@ using TextureTest = StageTest;
 
 constexpr size_t kPngHeaderSize = 33;  // the signature, and the chunk with the picture's size
 
-TEST_F(NodeTest, PositionAppliesToTheAnchorOrToTheCorner) {
-  constexpr Point kCorner{0, 0}, kMiddle{0.5f, 0.5f};
-  struct Case {
-    const char* description;
-    bool ignoresAnchor;
-    Point anchor;
-    float scale, rotation;
-    Rect box;
-  };
-  const Case cases[] = {
-      {"anchor in the corner", false, kCorner, 1, 0, {{100, 200}, {40, 20}}},
-      {"anchor in the middle", false, kMiddle, 1, 0, {{80, 190}, {40, 20}}},
-      {"anchor in the middle, scaled", false, kMiddle, 2, 0, {{60, 180}, {80, 40}}},
-      {"ignored anchor", true, kMiddle, 1, 0, {{100, 200}, {40, 20}}},
-      {"ignored anchor, scaled around the middle", true, kMiddle, 2, 0, {{80, 190}, {80, 40}}},
-      {"turned clockwise around the corner", false, kCorner, 1, 90, {{100, 160}, {20, 40}}},
-  };
-  for (const Case& c : cases) {
+// Returns a PNG file with an additional chunk, which contains the resolution: 5669 pixels per metre.
+std::string with144PixelsPerInch(std::string png) {
+  using namespace std::string_literals;
+  return png.insert(kPngHeaderSize, "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s);
+}
+
+TEST_F(NodeTest, PositionIsThatOfTheAnchorOrOfTheCornerIfTheAnchorIsIgnored) {
+  constexpr Point kPosition{100, 200};
+  auto node = Node::create();
+  node->setSize(40, 20);
+  node->setPosition(kPosition);
+  EXPECT_EQ(node->boundingBox().origin, kPosition) << "At first, the anchor is the bottom-left corner.";
+
+  node->setAnchor(0.5f, 0.5f);
+  EXPECT_EQ(middleOf(*node), kPosition);
+  node->setIgnoresAnchor(true);
+  EXPECT_EQ(node->boundingBox().origin, kPosition);
+}
+
+TEST_F(NodeTest, NodeIsScaledAroundItsAnchor) {
+  for (const bool ignoresAnchor : {false, true}) {
     auto node = Node::create();
     node->setSize(40, 20);
     node->setPosition(100, 200);
-    node->setAnchor(c.anchor);
-    node->setIgnoresAnchor(c.ignoresAnchor);
-    node->setScale(c.scale);
-    node->setRotation(c.rotation);
+    node->setAnchor(0.5f, 0.5f);
+    node->setIgnoresAnchor(ignoresAnchor);
 
-    SCOPED_TRACE(c.description);
-    const Rect box = node->boundingBox();
-    EXPECT_NEAR(box.left(), c.box.left(), 0.001f);
-    EXPECT_NEAR(box.bottom(), c.box.bottom(), 0.001f);
-    EXPECT_NEAR(box.size.width, c.box.size.width, 0.001f);
-    EXPECT_NEAR(box.size.height, c.box.size.height, 0.001f);
+    const Point middleBefore = middleOf(*node);
+    node->setScale(2);
+    EXPECT_EQ(middleOf(*node), middleBefore);
+    EXPECT_EQ(node->boundingBox().size, (Size{80, 40}));
   }
+}
+
+TEST_F(NodeTest, NodeTurnsClockwiseAroundItsAnchor) {
+  auto node = Node::create();
+  node->setSize(40, 20);
+  node->setPosition(100, 200);
+  constexpr Point kBottomLeftCorner{0, 0};
+  node->setAnchor(kBottomLeftCorner);
+  node->setRotation(90);
+
+  const Rect box = node->boundingBox();
+  EXPECT_NEAR(box.left(), 100, 0.001f);
+  EXPECT_NEAR(box.top(), 200, 0.001f) << "The node must hang down from its anchor.";
+  EXPECT_NEAR(box.size.width, 20, 0.001f);
+  EXPECT_NEAR(box.size.height, 40, 0.001f);
 }
 
 TEST_F(NodeTest, ChildrenWithEqualDepthStayInTheOrderOfAdding) {
@@ -66,22 +83,35 @@ TEST_F(NodeTest, ChildrenWithEqualDepthStayInTheOrderOfAdding) {
       << "Of the two nodes with depth 5, the first one was added earlier.";
 }
 
-TEST_F(TimeTest, TimersKeepAnIntervalThatDoesNotMatchTheFrames) {
+TEST_F(TimeTest, TimerWaitsUntilItsNodeJoinsTheScene) {
   auto node = Node::create();
-  int repeatedCalls = 0, singleCalls = 0;
-  node->schedule("repeated", [&](float) { ++repeatedCalls; }, {.interval = 0.02f, .times = 70});  // for 1.4 seconds
+  int calls = 0;
+  node->schedule("timer", [&](float) { ++calls; });
+  run(1);
+  EXPECT_EQ(calls, 0);
+  scene_->addChild(node);
+  run(1);
+  EXPECT_GT(calls, 0);
+}
+
+TEST_F(TimeTest, TimerKeepsAnIntervalThatDoesNotMatchTheFrames) {
+  constexpr float kInterval = 0.02f;  // a frame takes 0.0167 seconds
+  constexpr int kCallsIn2Seconds = 100;
+  int calls = 0;
+  scene_->schedule("timer", [&](float) { ++calls; }, {.interval = kInterval, .times = kCallsIn2Seconds});
+  run(1);
+  EXPECT_NEAR(calls, kCallsIn2Seconds / 2, 1);
+  run(2);
+  EXPECT_EQ(calls, kCallsIn2Seconds) << "The timer must end after the last call.";
+}
+
+TEST_F(TimeTest, NodeHasOnlyOneTimerWithTheSameName) {
+  int calls = 0;
   for (int i = 0; i < 3; ++i) {
-    node->scheduleOnce("single", 0.5f, [&](float) { ++singleCalls; });
+    scene_->scheduleOnce("timer", 0.5f, [&](float) { ++calls; });
   }
   run(1);
-  EXPECT_EQ(repeatedCalls, 0) << "A timer must wait until its node is a part of the scene.";
-
-  scene_->addChild(node);
-  run(1.3f);
-  EXPECT_LT(repeatedCalls, 70) << "The calls must take 1.4 seconds.";
-  EXPECT_EQ(singleCalls, 1) << "A timer replaces another one with the same name.";
-  run(0.2f);
-  EXPECT_EQ(repeatedCalls, 70);
+  EXPECT_EQ(calls, 1);
 }
 
 TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
@@ -99,52 +129,49 @@ TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
   }
 }
 
-TEST_F(TimeTest, GameDoesNotCatchUpAfterAnInterruption) {
-  constexpr int kMaxFrames = 6;  // a call of run() lets at most 0.1 seconds pass in the game
+TEST_F(TimeTest, GameDoesNotCatchUpAfterALongFrame) {
+  constexpr int kFramesInATenthOfASecond = 6;
   int frames = 0;
   scene_->schedule("frame", [&](float) { ++frames; });
   director().run(10);
-  EXPECT_EQ(frames, kMaxFrames);
+  EXPECT_EQ(frames, kFramesInATenthOfASecond) << "After ten seconds, the game must advance only by 0.1 seconds.";
+}
 
+TEST_F(TimeTest, StoppedGameContinuesWithASingleFrame) {
+  int frames = 0;
+  scene_->schedule("frame", [&](float) { ++frames; });
   director().stop();
-  director().run(0.1f);  // has no effect on a stopped game
+  director().run(10);
+  EXPECT_EQ(frames, 0);
+
   director().start();
   director().run(10);
-  EXPECT_EQ(frames, kMaxFrames + 1) << "After start(), the game must continue with a single frame.";
+  EXPECT_EQ(frames, 1);
 }
 
 TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
-  const int objectsBefore = Object::livingCount();
-  int calls = 0;
-  enum Callback { Timer, Update, Action, Notification };
-  for (const Callback callback : {Timer, Update, Action, Notification}) {
-    const auto added = Node::create();
-    Node* node = added.get();
-    const auto remove = [node, &calls](auto&&...) {
-      ++calls;
+  const auto removeIn = [this](const char* kindOfCallback, auto addCallback) {
+    const int objectsBefore = Object::livingCount();
+    bool isCalled = false;
+    scene_->addChild(Node::create());
+    Node* node = scene_->children().back().get();
+    addCallback(*node, [&isCalled, node](auto&&...) {
+      isCalled = true;
       node->removeFromParent();
       node->setPosition(1, 1);  // the node must exist until the callback returns
-    };
-    scene_->addChild(added);
-    switch (callback) {
-      case Timer:
-        node->schedule("timer", remove);
-        break;
-      case Update:
-        director().scheduler().scheduleUpdate(node, 0, remove);
-        break;
-      case Action:
-        node->run(act::sequence(act::delay(0), act::call(std::function<void()>(remove)), act::delay(1)));
-        break;
-      case Notification:
-        director().notifications().add(node, "news", remove);
-    }
-  }
-  run(0.1f);
-  director().notifications().post("news");
-  run(0.1f);
-  EXPECT_EQ(calls, 4);
-  EXPECT_EQ(Object::livingCount(), objectsBefore);
+    });
+    run(0.1f);
+    director().notifications().post("news");
+    run(0.1f);
+    EXPECT_TRUE(isCalled) << kindOfCallback;
+    EXPECT_EQ(Object::livingCount(), objectsBefore) << kindOfCallback;
+  };
+  removeIn("timer", [](Node& node, auto remove) { node.schedule("timer", remove); });
+  removeIn("update", [](Node& node, auto remove) { director().scheduler().scheduleUpdate(&node, 0, remove); });
+  removeIn("notification", [](Node& node, auto remove) { director().notifications().add(&node, "news", remove); });
+  removeIn("action", [](Node& node, auto remove) {
+    node.run(act::sequence(act::call(std::function<void()>(remove)), act::delay(1)));
+  });
 }
 
 TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
@@ -180,103 +207,120 @@ TEST_F(ActionTest, EndlessRotationKeepsTheAngleSmall) {
   EXPECT_NEAR(node->rotation(), 90, 1) << "Only the last quarter of a turn must remain.";
 }
 
-// Touch handler that records the beginning of a touch as "name", and the end of a touch as "/name". Only handlers that
-// claim a touch receive its end.
-struct Listener : Node {
-  using Calls = std::vector<std::string>;
-
-  Listener(Calls& calls, std::string name, bool claims) : calls_(calls), name_(std::move(name)), claims_(claims) {}
-  bool onTouchBegan(Touch&) override {
-    calls_.push_back(name_);
-    if (onBegan) onBegan();
-    return claims_;
-  }
-  void onTouchEnded(Touch&) override { calls_.push_back("/" + name_); }
-
-  std::function<void()> onBegan;
-
- private:
-  Calls& calls_;
-  std::string name_;
-  bool claims_;
-};
-
 class TouchTest : public StageTest {
  protected:
+  // Records the beginning and the end of touches. Only handlers that claim a touch receive its end.
+  class Handler : public Node {
+   public:
+    Handler(TouchTest& test, std::string name, bool claims) : test_(test), name_(std::move(name)), claims_(claims) {}
+    bool onTouchBegan(Touch&) override {
+      test_.touched_.push_back(name_);
+      if (onBegan) onBegan();
+      return claims_;
+    }
+    void onTouchEnded(Touch&) override { test_.released_.push_back(name_); }
+
+    std::function<void()> onBegan;
+
+   private:
+    TouchTest& test_;
+    std::string name_;
+    bool claims_;
+  };
+
+  // If a handler swallows a touch, those after it don't receive the touch.
   enum Reaction { Ignores, Claims, ClaimsAndSwallows };
 
-  // Handlers with a lower priority come first. If a handler swallows a touch, those after it don't receive the touch.
-  Ref<Listener> addHandler(const std::string& name, int priority, Reaction reaction) {
-    auto listener = make<Listener>(calls_, name, reaction != Ignores);
-    scene_->addChild(listener);
-    director().touches().add(listener.get(), priority, reaction == ClaimsAndSwallows);
-    return listener;
+  Ref<Handler> addHandler(const std::string& name, Reaction reaction, int priority = 0) {
+    return addHandlerTo(*scene_, name, reaction, priority);
   }
-  // Taps the screen, and returns the calls of the handlers.
-  Listener::Calls callsOfTap() {
-    calls_.clear();
+  Ref<Handler> addHandlerTo(Node& parent, const std::string& name, Reaction reaction, int priority = 0) {
+    auto handler = make<Handler>(*this, name, reaction != Ignores);
+    parent.addChild(handler);
+    director().touches().add(handler.get(), priority, reaction == ClaimsAndSwallows);
+    return handler;
+  }
+  void tapScreen() {
+    touched_.clear();
+    released_.clear();
     tap({1, 1});
-    return calls_;
   }
 
-  Listener::Calls calls_;
+  // Names of the handlers that the last tap has reached.
+  std::vector<std::string> touched_;   // handlers that received its beginning
+  std::vector<std::string> released_;  // handlers that received its end
 };
 
-TEST_F(TouchTest, HandlersAreCalledByPriorityAndThenNewestFirst) {
-  addHandler("older", 0, Claims);
-  addHandler("newer", 0, Ignores);
-  addHandler("first", -5, Claims);
-  addHandler("swallower", 3, ClaimsAndSwallows);
-  addHandler("last", 4, Claims);
-  EXPECT_EQ(callsOfTap(), (Listener::Calls{"first", "newer", "older", "swallower", "/first", "/older", "/swallower"}));
+TEST_F(TouchTest, HandlersWithASmallerPriorityComeFirstAndThenNewerOnes) {
+  addHandler("older", Claims);
+  addHandler("newer", Claims);
+  addHandler("first", Claims, -5);
+  tapScreen();
+  EXPECT_THAT(touched_, ElementsAre("first", "newer", "older"));
+}
+
+TEST_F(TouchTest, OnlyHandlersThatClaimATouchReceiveItsEnd) {
+  addHandler("claiming", Claims, 1);
+  addHandler("ignoring", Ignores, 2);
+  addHandler("swallowing", ClaimsAndSwallows, 3);
+  addHandler("last", Claims, 4);
+  tapScreen();
+  EXPECT_THAT(touched_, ElementsAre("claiming", "ignoring", "swallowing"))
+      << "The last one must not receive the touch.";
+  EXPECT_THAT(released_, ElementsAre("claiming", "swallowing"));
 }
 
 TEST_F(TouchTest, HandlersCanBeAddedAndRemovedDuringATouch) {
-  addHandler("first", 0, Claims);
-  const auto removed = addHandler("removed", 3, ClaimsAndSwallows);
-  addHandler("last", 4, Claims);
-  Ref<Listener> added;
+  addHandler("first", Claims, 0);
+  const auto removed = addHandler("removed", ClaimsAndSwallows, 3);
+  addHandler("last", Claims, 4);
   removed->onBegan = [&] {
     director().touches().remove(removed.get());
-    if (!added) added = addHandler("added", 9, Claims);
+    addHandler("added", Claims, 9);
   };
-  EXPECT_EQ(callsOfTap(), (Listener::Calls{"first", "removed", "/first"}))
-      << "The removed handler must not be called again, and the new one not before the next touch.";
-  EXPECT_EQ(callsOfTap(), (Listener::Calls{"first", "last", "added", "/first", "/last", "/added"}));
+  tapScreen();
+  EXPECT_THAT(touched_, ElementsAre("first", "removed")) << "The new handler must wait for the next touch.";
+  EXPECT_THAT(released_, ElementsAre("first"));
+
+  tapScreen();
+  EXPECT_THAT(touched_, ElementsAre("first", "last", "added"));
+  EXPECT_THAT(released_, ElementsAre("first", "last", "added"));
 }
 
-// A handler that doesn't swallow touches comes before the handlers inside it. So a list comes before its buttons.
-TEST_F(TouchTest, TopmostHandlersAndThoseInsidePopupsComeFirst) {
-  struct Order {
-    int z = 0, priority = 0;
-  };
-  const auto add = [&](Node& parent, const std::string& name, bool swallows, Order order) {
-    constexpr bool kClaims = true;
-    auto listener = make<Listener>(calls_, name, kClaims);
-    parent.addChild(listener, order.z);
-    director().touches().add(listener.get(), order.priority, swallows);
-    return listener;
-  };
-  constexpr bool kSwallows = true, kPasses = false;
+// A list must receive touches before its buttons, so that it can scroll.
+TEST_F(TouchTest, HandlerThatDoesNotSwallowTouchesComesBeforeThoseInside) {
+  const auto page = addHandler("page", Claims);
+  const auto list = addHandlerTo(*page, "list", Claims);
+  addHandlerTo(*list, "button", ClaimsAndSwallows);
+  tapScreen();
+  EXPECT_THAT(touched_, ElementsAre("page", "list", "button"));
+}
 
-  // The page contains a list with a button.
-  const auto page = add(*scene_, "page", kPasses, {});
-  const auto list = add(*page, "list", kPasses, {});
-  add(*list, "button", kSwallows, {});
-  // A popup covers the page, and contains a list with a button, too. The priorities 900 and 901 would put these two
-  // last. But a popup swallows touches, so its own priority applies to all handlers inside it.
-  const auto popup = add(*scene_, "popup", kSwallows, {.z = 1});
-  const auto popupList = add(*popup, "popup list", kPasses, {.priority = 900});
-  const auto popupButton = add(*popupList, "popup button", kSwallows, {.priority = 901});
-  EXPECT_EQ(callsOfTap(), (Listener::Calls{"popup list", "popup button", "/popup list", "/popup button"}));
-  popupButton->setVisible(false);
-  EXPECT_EQ(callsOfTap(), (Listener::Calls{"popup list", "popup", "/popup list", "/popup"}));
+TEST_F(TouchTest, HandlersInsideAPopupHaveThePriorityOfThePopup) {
+  constexpr int kLast = 900;  // smaller priorities come first
+  const auto popup = addHandler("popup", ClaimsAndSwallows);
+  popup->setZ(1);  // above the page
+  const auto list = addHandlerTo(*popup, "list in popup", Claims, kLast);
+  addHandlerTo(*list, "button in popup", ClaimsAndSwallows, kLast);
+  addHandler("page", Claims);
+  tapScreen();
+  EXPECT_THAT(touched_, ElementsAre("list in popup", "button in popup")) << "Their own priority must not matter.";
+}
+
+TEST_F(TouchTest, HiddenHandlersReceiveNoTouches) {
+  addHandler("page", Claims);
+  const auto popup = addHandler("popup", ClaimsAndSwallows);
+  const auto button = addHandlerTo(*popup, "button in popup", ClaimsAndSwallows);
+  button->setVisible(false);
+  tapScreen();
+  EXPECT_THAT(touched_, ElementsAre("popup"));
   popup->setVisible(false);
-  EXPECT_EQ(callsOfTap(), (Listener::Calls{"page", "list", "button", "/page", "/list", "/button"}));
+  tapScreen();
+  EXPECT_THAT(touched_, ElementsAre("page"));
 }
 
 TEST_F(TouchTest, FingerIsActiveWhileItIsPressed) {
-  addHandler("handler", 0, Claims);
+  addHandler("handler", Claims);
   press({1, 1});
   EXPECT_TRUE(director().touches().hasActiveFinger());
   lift({1, 1});
@@ -289,24 +333,19 @@ TEST_F(TextureTest, MissingPictureGivesNoSpriteAndOneLogLine) {
 }
 
 TEST_F(TextureTest, PictureWith144PixelsPerInchHasHalfTheSize) {
-  using namespace std::string_literals;
   constexpr Size kSize{40, 20}, kHalfSize{20, 10};
   const TemporaryFolder folder;
   files::setRoots({folder.path});
   test::writePicture(folder.path / "ordinary.png", 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
-  std::string png = folder.read("ordinary.png");
-  // A chunk with a resolution of 5669 pixels per metre, which are 144 pixels per inch.
-  const std::string resolution = "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s;
-  png.insert(kPngHeaderSize, resolution);
-  folder.write("144.png", png);
+  folder.write("144.png", with144PixelsPerInch(folder.read("ordinary.png")));
 
   EXPECT_EQ(Sprite::create("ordinary.png")->size(), kSize);
   const auto texture = director().textures().load("144.png");
   ASSERT_TRUE(texture);
   EXPECT_EQ(texture->size(), kHalfSize);
-  EXPECT_EQ(texture->grey()->size(), kHalfSize);
+  EXPECT_EQ(texture->grey()->size(), kHalfSize) << "This is a grey copy of the picture.";
   director().textures().reloadAll();
-  EXPECT_EQ(texture->size(), kHalfSize);
+  EXPECT_EQ(texture->size(), kHalfSize) << "Loading the picture again must not change its size.";
 }
 
 // Some damaged pictures would make the decoders use all memory or never return. So the game doesn't decode such a

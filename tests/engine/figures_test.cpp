@@ -1,5 +1,8 @@
+#include <gmock/gmock.h>
+
 #include <algorithm>
 #include <filesystem>
+#include <stdexcept>
 
 #include "engine/Audio.h"
 #include "engine/Files.h"
@@ -11,6 +14,8 @@
 #include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -30,64 +35,97 @@ class FiguresTest : public StageTest {
     files::setRoots({});
     StageTest::TearDown();
   }
+  // Returns null if the elements are invalid.
   Ref<Skeleton> makeFigure(const std::string& elements) {
     files::write(folder_ / "figure.xml", "<skeleton>" + elements + "</skeleton>");
     return Skeleton::create("figure.xml", "atlas.plist");
   }
+  // Adds a fighter with a body and an arm to the scene. The arm is 5 points to the right of the body. Both have a
+  // picture of 2 x 2 points. There are two animations:
+  // - "bow" turns the body clockwise by 90 degrees in one second.
+  // - "strike" takes half a second.
+  Ref<Skeleton> addFighter() {
+    auto fighter = makeFigure(kFighter);
+    if (!fighter) throw std::runtime_error("invalid figure");
+    scene_->addChild(fighter);
+    return fighter;
+  }
+  static constexpr const char* kFighter = R"(
+      <bone name="body" at="0 10" picture="dot"/><bone name="arm" parent="body" at="5 0" picture="dot"/>
+      <animation name="bow" duration="1"><key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>
+      <animation name="strike" duration="0.5"/>)";
 
   const TemporaryFolder temporary_;
   const std::filesystem::path folder_ = temporary_.path;
 };
 
-// The arm is a child of the body, 5 points to its right.
-constexpr const char* kBodyWithArm =
-    R"(<bone name="body" at="0 10" picture="dot"/><bone name="arm" parent="body" at="5 0" picture="dot"/>)";
-
 TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
-  auto fighter = makeFigure(std::string(kBodyWithArm) + R"(<animation name="bow" duration="1">
-      <key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>)");
-  ASSERT_TRUE(fighter);
-  scene_->addChild(fighter);
-  EXPECT_EQ(fighter->figureBox(), (Rect{{-1, 9}, {7, 2}}))
-      << "The pictures have 2 x 2 points around (0, 10) and (5, 10).";
-
-  fighter->play("bow");
-  run(1.1f);
-  const Rect bowed = fighter->figureBox();
-  EXPECT_NEAR(bowed.size.width, 2, 0.01f) << "The arm must be below the body, after a clockwise turn of the body.";
-  EXPECT_NEAR(bowed.bottom(), 10 - 5 - 1, 0.01f) << "The arm is 5 points below the body, and reaches 1 point further.";
-
-  fighter->setMirrored(true);
-  fighter->play("unknown");
-  EXPECT_EQ(fighter->figureBox(), (Rect{{-6, 9}, {7, 2}}))
-      << "Without a known animation, the figure must stand upright, and now its arm is on the left.";
+  const auto fighter = addFighter();
+  const auto armBesideBody = [&] { return fighter->bonePosition("arm") - fighter->bonePosition("body"); };
+  EXPECT_EQ(armBesideBody(), (Point{5, 0}));
+  fighter->play("bow");  // turns the body clockwise by 90 degrees
+  run(2);
+  EXPECT_NEAR(armBesideBody().x, 0, 0.01f);
+  EXPECT_NEAR(armBesideBody().y, -5, 0.01f) << "The arm must be below the body.";
 }
 
-TEST_F(FiguresTest, EndOfEachAnimationIsReportedAndCanRemoveTheFigure) {
-  auto fighter = makeFigure(std::string(kBodyWithArm) + R"(<animation name="strike" duration="0.5"/>)");
-  ASSERT_TRUE(fighter);
-  scene_->addChild(fighter);
-  // After two strikes, the figure plays an unknown animation, and it is removed when this ends.
+TEST_F(FiguresTest, FigureBoxSurroundsAllPictures) {
+  const auto fighter = addFighter();
+  constexpr float kHalfPicture = 1;
+  EXPECT_EQ(fighter->figureBox().left(), fighter->bonePosition("body").x - kHalfPicture);
+  EXPECT_EQ(fighter->figureBox().right(), fighter->bonePosition("arm").x + kHalfPicture);
+  fighter->play("bow");  // moves the arm below the body
+  run(2);
+  EXPECT_NEAR(fighter->figureBox().bottom(), fighter->bonePosition("arm").y - kHalfPicture, 0.01f);
+  EXPECT_NEAR(fighter->figureBox().size.width, 2 * kHalfPicture, 0.01f);
+}
+
+TEST_F(FiguresTest, UnknownAnimationShowsTheFirstPose) {
+  const auto fighter = addFighter();
+  const Rect firstPose = fighter->figureBox();
+  fighter->play("bow");
+  run(2);
+  EXPECT_NE(fighter->figureBox(), firstPose);
+  fighter->play("unknown");
+  EXPECT_EQ(fighter->figureBox(), firstPose);
+}
+
+TEST_F(FiguresTest, FigureIsMirroredAroundItsPosition) {
+  const auto fighter = addFighter();
+  fighter->setPosition(0, 0);
+  const Rect box = fighter->figureBox();
+  fighter->setMirrored(true);
+  EXPECT_EQ(fighter->figureBox(), (Rect{{-box.right(), box.bottom()}, box.size}));
+}
+
+TEST_F(FiguresTest, EndOfEachLoopIsReported) {
+  const auto fighter = addFighter();
+  std::vector<int> completedLoops;
+  fighter->onComplete([&](Skeleton&, const std::string&, int loops) { completedLoops.push_back(loops); });
+  constexpr bool kLoops = true;
+  fighter->play("strike", kLoops);  // takes half a second
+  run(0.2f);
+  fighter->setFrozen(true);
+  run(5);
+  EXPECT_THAT(completedLoops, IsEmpty()) << "The animation of a frozen figure must pause.";
+  fighter->setFrozen(false);
+  run(1);
+  EXPECT_THAT(completedLoops, ElementsAre(1, 2));
+}
+
+// The game waits for the end of an animation, so an unknown one must end, too.
+TEST_F(FiguresTest, FigureCanPlayAnotherAnimationOrBeRemovedWhenOneEnds) {
+  auto fighter = addFighter();
   std::vector<std::string> completed;
-  fighter->onComplete([&](Skeleton& skeleton, const std::string& animation, int loops) {
-    completed.push_back(animation + " " + std::to_string(loops));
-    if (animation == "strike" && loops == 2) skeleton.play("unknown");
+  fighter->onComplete([&](Skeleton& skeleton, const std::string& animation, int) {
+    completed.push_back(animation);
+    if (animation == "strike") skeleton.play("unknown");
     if (animation == "unknown") skeleton.removeFromParent();
   });
-
-  constexpr bool kLoops = true;
-  fighter->play("strike", kLoops);
-  Skeleton* skeleton = fighter.get();
+  fighter->play("strike");
   fighter.reset();  // only the scene owns the figure now
-
-  run(0.2f);
-  skeleton->setFrozen(true);
-  run(5);
-  EXPECT_EQ(completed, std::vector<std::string>()) << "The animation of a frozen figure must pause.";
-
-  skeleton->setFrozen(false);
-  run(2);
-  EXPECT_EQ(completed, (std::vector<std::string>{"strike 1", "strike 2", "unknown 1"}));
+  run(1);
+  EXPECT_THAT(completed, ElementsAre("strike", "unknown"));
   EXPECT_TRUE(scene_->children().empty());
 }
 
@@ -112,11 +150,12 @@ TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
   EXPECT_EQ(log_.size(), 2u) << "One line for each missing file.";
 }
 
-TEST_F(FiguresTest, InstalledFilesAreUsedIfTheDownloadsAreDamaged) {
+TEST_F(FiguresTest, DamagedDownloadsAreDeletedAndReplacedByInstalledFiles) {
+  std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");  // a picture that is not loaded yet
+  ASSERT_TRUE(makeFigure(kFighter));  // installs "figure.xml", whose pictures are in "atlas.plist"
+
   const std::filesystem::path downloads = folder_ / "downloads";
   std::filesystem::create_directories(downloads);
-  std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");  // a picture that is not loaded yet
-  ASSERT_TRUE(makeFigure(kBodyWithArm));
   const char* const names[] = {"atlas.plist", "figure.xml", "fresh.png", "hit.wav", "song.mp3"};
   for (const char* name : names) {
     files::write(downloads / name, "<html><body><p>Sign in</p></body></html>");
@@ -127,7 +166,7 @@ TEST_F(FiguresTest, InstalledFilesAreUsedIfTheDownloadsAreDamaged) {
 
   EXPECT_TRUE(Skeleton::create("figure.xml", "atlas.plist"));
   EXPECT_TRUE(Sprite::create("fresh.png"));
-  audio::playEffect("hit.wav");
+  audio::playEffect("hit.wav");  // in this test, no sounds are installed
   audio::preloadMusic("song.mp3");
   files::setPathHook({});
   for (const char* name : names) {

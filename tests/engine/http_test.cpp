@@ -127,11 +127,15 @@ TEST(Http, CancelledRequestsCallNoHandler) {
       [](const HttpServer::Request& request) { return HttpServer::Reply{.silent = request.path == "/silent"}; });
   const auto capturedObject = std::make_shared<int>();
   bool isHandlerCalled = false;
-  // The first request is quick. The following ones have no reply, and the last of them must wait for its turn.
-  for (size_t i = 0; i < kMaxTransfers + 2; ++i) {
-    engine::http::send({.url = server.url(i == 0 ? "/quick" : "/silent"),
+  const auto send = [&](const std::string& path) {
+    engine::http::send({.url = server.url(path),
                         .done = [capturedObject, &isHandlerCalled](const Response&) { isHandlerCalled = true; }});
+  };
+  send("/quick");  // the reply waits for the main loop, which would call the handler
+  for (size_t i = 0; i < kMaxTransfers; ++i) {
+    send("/silent");  // no reply, so that the transfer continues
   }
+  send("/silent");  // waits until another transfer ends
   while (server.requestedPaths().size() < kMaxTransfers) {
     std::this_thread::yield();
   }

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -14,6 +16,9 @@
 #include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace {
 
@@ -28,6 +33,13 @@ struct Screen : Layer, LayoutOwner {
     return [this, handler](Node*) { clicks.push_back(handler); };
   }
   void onLoaded() override { membersWhenLoaded = members.size(); }
+  std::vector<std::string> memberNames() const {
+    std::vector<std::string> names;
+    for (const auto& [name, node] : members) {
+      names.push_back(name);
+    }
+    return names;
+  }
 
   std::map<std::string, Ref<Node>> members;
   std::vector<std::string> clicks;
@@ -38,6 +50,7 @@ class LayoutTest : public StageTest {
  protected:
   void SetUp() override {
     StageTest::SetUp();
+    frame();  // clears the cache, which can still contain layouts of the previous test
     files::setRoots({folder_});
     layoutClasses().add("Screen", [] { return make<Screen>(); });
     setLayoutTexts([](int number) { return "text " + std::to_string(number); });
@@ -45,11 +58,18 @@ class LayoutTest : public StageTest {
   void TearDown() override {
     setLayoutTexts({});
     files::setRoots({});
+    files::setPathHook({});
     StageTest::TearDown();
   }
   void write(const std::string& name, const std::string& text) {
     std::filesystem::create_directories(std::filesystem::path(folder_ + name).parent_path());
     std::ofstream(folder_ + name) << text;
+  }
+  // From now on, the files in the folder "downloads" take precedence over installed files with the same name.
+  void enableDownloads() {
+    files::setPathHook([folder = folder_ + "downloads/"](const std::string& name) {
+      return std::filesystem::exists(folder + name) ? folder + name : "";
+    });
   }
 
   const TemporaryFolder temporary_;
@@ -59,6 +79,12 @@ class LayoutTest : public StageTest {
 template <class T>
 Ref<T> parseAs(const std::string& xml) {
   return cast<T>(parseLayout(xml, "test"));
+}
+
+Ref<Screen> parseScreen(const std::string& xml) {
+  const auto screen = parseAs<Screen>(xml);
+  if (!screen) throw std::runtime_error("no screen");
+  return screen;
 }
 
 template <class T>
@@ -109,13 +135,13 @@ TEST_F(LayoutTest, LayoutsCanContainEveryKindOfNode) {
     <table name="table" box="100 200" order="topDown"/>
   </node>)");
   ASSERT_TRUE(root);
-  EXPECT_EQ(log_, std::vector<std::string>());
+  EXPECT_THAT(log_, IsEmpty()) << "All kinds of nodes and all attributes must be known.";
 
   EXPECT_EQ(findNode<ProgressBar>(*root, "bar")->percent(), 30);
-  EXPECT_EQ(findNode<Label>(*root, "label")->text(), "text 12");
+  EXPECT_EQ(findNode<Label>(*root, "label")->text(), "text 12") << "A number sign means a text of the game.";
   EXPECT_EQ(findNode<Label>(*root, "label")->box(), (Size{90, 40}));
   EXPECT_EQ(findNode<Button>(*root, "button")->titleLabel()->text(), "text 3")
-      << "A disabled button must show its textDisabled.";
+      << "A disabled button must show its textDisabled, here \"#3\".";
   EXPECT_EQ(findNode<Button>(*root, "button")->size(), (Size{60, 30}));
   EXPECT_TRUE(findNode<CheckBox>(*root, "checkbox")->isChecked());
   EXPECT_EQ(findNode<ToggleItem>(*root, "toggle")->selected(), 1);
@@ -127,104 +153,132 @@ TEST_F(LayoutTest, LayoutsCanContainEveryKindOfNode) {
   EXPECT_EQ(findNode<TableView>(*root, "table")->order(), TableView::Order::TopDown);
 }
 
-TEST_F(LayoutTest, MembersAndHandlersBelongToTheNearestScreen) {
-  const auto outer = parseAs<Screen>(R"(
-    <layer class="Screen" name="root">
-      <node name="a"><button name="b" box="10 10" click="OnOuter"/></node>
-      <layer class="Screen" name="inner"><button name="c" box="10 10" click="OnInner"/><node name="unknown"/></layer>
-      <layer class="Nobody" name="plain"><node name="d"/></layer>
+TEST_F(LayoutTest, NamedNodesAreMembersOfTheNearestScreen) {
+  const auto outer = parseScreen(R"(
+    <layer class="Screen" name="outer screen">
+      <node name="frame"><label name="title"/></node>
+      <layer class="Screen" name="inner screen"><label name="caption"/></layer>
     </layer>)");
-  ASSERT_TRUE(outer);
-  const auto names = [](const Screen& screen) {
-    std::string result;
-    for (const auto& [name, node] : screen.members) {
-      result += name + " ";
-    }
-    return result;
-  };
+  EXPECT_THAT(outer->memberNames(), ElementsAre("frame", "inner screen", "title"));
+  EXPECT_EQ(outer->membersWhenLoaded, 3u) << "onLoaded() must follow the last member.";
 
-  const auto inner = cast<Screen>(outer->members["inner"]);
+  const auto inner = cast<Screen>(outer->members["inner screen"]);
   ASSERT_TRUE(inner);
-  EXPECT_EQ(names(*outer), "a b d inner plain ");
-  EXPECT_EQ(names(*inner), "c unknown ");
-  EXPECT_EQ(outer->membersWhenLoaded, 5u) << "onLoaded() must follow the last member.";
-  EXPECT_EQ(inner->membersWhenLoaded, 2u);
-  EXPECT_EQ(outer->find("unknown")->parent(), inner.get()) << "A node without a member must stay.";
-
-  cast<Button>(outer->members["b"])->click();
-  cast<Button>(inner->members["c"])->click();
-  EXPECT_EQ(outer->clicks, std::vector<std::string>{"OnOuter"});
-  EXPECT_EQ(inner->clicks, std::vector<std::string>{"OnInner"});
-  EXPECT_EQ(log_, std::vector<std::string>{"test:5: no class \"Nobody\", a plain node stands in its place"});
+  EXPECT_THAT(inner->memberNames(), ElementsAre("caption"));
+  EXPECT_EQ(inner->membersWhenLoaded, 1u);
 }
 
-TEST_F(LayoutTest, AttributesOfANodeOverrideThoseOfItsLook) {
-  write("layout/looks.xml", R"(<looks>
-    <look name="text" size="30" font="Arial"/>
-    <look name="title" like="text" size="40" outline="2"/>
-    <look name="circular" like="circular too" size="11"/><look name="circular too" like="circular"/>
-    <look name="invalid" colour="1 1 1"/>
-  </looks>)");
-  const auto title = parseAs<Label>(R"(<label like="title" outline="3" text="x"/>)");
-  EXPECT_EQ(title->fontSize(), 40);
-  EXPECT_EQ(title->fontName(), "Arial");
-  EXPECT_EQ(title->outlineWidth(), 3);
-  EXPECT_EQ(title->name(), "") << "This isn't the name of the look.";
-  EXPECT_TRUE(log_.empty());
+TEST_F(LayoutTest, ClicksAreHandledByTheNearestScreen) {
+  const auto outer = parseScreen(R"(
+    <layer class="Screen">
+      <node><button name="outer button" box="10 10" click="OnOuter"/></node>
+      <layer class="Screen" name="inner screen"><button name="inner button" box="10 10" click="OnInner"/></layer>
+    </layer>)");
+  const auto inner = cast<Screen>(outer->members["inner screen"]);
+  ASSERT_TRUE(inner);
+  findNode<Button>(*outer, "outer button")->click();
+  findNode<Button>(*outer, "inner button")->click();
+  EXPECT_THAT(outer->clicks, ElementsAre("OnOuter"));
+  EXPECT_THAT(inner->clicks, ElementsAre("OnInner"));
+}
 
-  EXPECT_EQ(parseAs<Label>(R"(<label like="circular"/>)")->fontSize(), 11) << "The look still has its own attributes.";
-  parseAs<Node>(R"(<node><label like="invalid"/><label like="invalid"/><label like="missing"/></node>)");
-  EXPECT_EQ(log_, (std::vector<std::string>{"layout/looks.xml:4: a look cannot be like itself",
-                                            "layout/looks.xml:5: <label> has no attribute \"colour\"",
-                                            "test:1: there is no look \"missing\""}));
+TEST_F(LayoutTest, NodeStaysInAScreenThatHasNoMemberForIt) {
+  const auto screen = parseScreen(R"(<layer class="Screen"><node name="unknown"/></layer>)");
+  EXPECT_TRUE(screen->find("unknown"));
+  EXPECT_THAT(log_, IsEmpty());
+}
+
+TEST_F(LayoutTest, PlainNodeReplacesAScreenOfAnUnknownClass) {
+  const auto screen =
+      parseScreen(R"(<layer class="Screen"><layer class="Nobody" name="plain"><node name="inside"/></layer></layer>)");
+  EXPECT_THAT(screen->memberNames(), ElementsAre("inside", "plain"));
+  EXPECT_THAT(log_, ElementsAre("test:1: no class \"Nobody\", a plain node stands in its place"));
+}
+
+// A look is a set of attributes that several nodes share.
+TEST_F(LayoutTest, AttributesOfANodeOverrideThoseOfItsLook) {
+  write("layout/looks.xml", R"(<looks><look name="title" size="40" outline="2"/></looks>)");
+  const auto label = parseAs<Label>(R"(<label like="title" outline="3" text="x"/>)");
+  EXPECT_EQ(label->fontSize(), 40);
+  EXPECT_EQ(label->outlineWidth(), 3);
+  EXPECT_EQ(label->name(), "") << "The name of the look isn't that of the node.";
+  EXPECT_THAT(log_, IsEmpty());
+}
+
+TEST_F(LayoutTest, AttributesOfALookOverrideThoseOfTheLookThatItIsLike) {
+  write("layout/looks.xml",
+        R"(<looks><look name="text" size="30" font="Arial"/><look name="title" like="text" size="40"/></looks>)");
+  const auto label = parseAs<Label>(R"(<label like="title" text="x"/>)");
+  EXPECT_EQ(label->fontSize(), 40);
+  EXPECT_EQ(label->fontName(), "Arial");
+  EXPECT_THAT(log_, IsEmpty());
+}
+
+TEST_F(LayoutTest, LooksThatAreLikeEachOtherAreReported) {
+  write("layout/looks.xml",
+        R"(<looks><look name="first" like="second" size="11"/><look name="second" like="first"/></looks>)");
+  EXPECT_EQ(parseAs<Label>(R"(<label like="first"/>)")->fontSize(), 11) << "The look still has its own attributes.";
+  EXPECT_THAT(log_, ElementsAre("layout/looks.xml:1: a look cannot be like itself"));
+}
+
+TEST_F(LayoutTest, MistakeInALookIsReportedOnceForAllItsNodes) {
+  write("layout/looks.xml", R"(<looks><look name="wrong" colour="1 1 1"/></looks>)");
+  parseAs<Node>(R"(<node><label like="wrong"/><label like="wrong"/><label like="missing"/></node>)");
+  EXPECT_THAT(log_, ElementsAre("layout/looks.xml:1: <label> has no attribute \"colour\"",
+                                "test:1: there is no look \"missing\""));
 }
 
 TEST_F(LayoutTest, LayoutsCanIncludeOtherLayouts) {
   write("row.layout", R"(<node name="row" at="1 1"><label name="caption"/></node>)");
-  const auto screen = parseAs<Screen>(
-      R"(<layer class="Screen"><layout file="row.layout" name="first" at="5 6"/><layout file="row.layout"/>
-                       <layout file="missing.layout"/></layer>)");
-  ASSERT_TRUE(screen);
-  EXPECT_EQ(screen->children().size(), 2u) << "The missing layout must be left out.";
-  EXPECT_EQ(screen->members["first"]->position(), (Point{5, 6}));
-  EXPECT_TRUE(screen->members["caption"]);
-  EXPECT_EQ(log_, std::vector<std::string>{"missing.layout: cannot be read"});
+  const auto screen =
+      parseScreen(R"(<layer class="Screen"><layout file="row.layout"/><layout file="missing.layout"/></layer>)");
+  EXPECT_THAT(screen->memberNames(), ElementsAre("caption", "row"));
+  EXPECT_EQ(screen->children().size(), 1u) << "The missing layout must be left out.";
+  EXPECT_THAT(log_, ElementsAre("missing.layout: cannot be read"));
 }
 
-TEST_F(LayoutTest, ErrorsNameTheFileAndTheLine) {
-  files::setRoots({kSourceFolder + "/content"});
-  struct Case {
-    const char* xml;
-    const char* message;
-    bool isCreated;
+TEST_F(LayoutTest, IncludingLayoutCanOverrideAttributesOfTheIncludedOne) {
+  write("row.layout", R"(<node name="row" at="1 1"/>)");
+  const auto root = parseAs<Node>(R"(<node><layout file="row.layout" name="first row" at="5 6"/></node>)");
+  ASSERT_TRUE(root);
+  EXPECT_EQ(findNode<Node>(*root, "first row")->position(), (Point{5, 6}));
+}
+
+TEST_F(LayoutTest, InvalidXmlIsRefused) {
+  EXPECT_FALSE(parseAs<Node>("<node>\n<sprite>\n</node>"));
+  EXPECT_FALSE(parseAs<Node>(""));
+  EXPECT_THAT(log_, ElementsAre("test:3: Start-end tags mismatch", "test:1: No document element found"));
+}
+
+TEST_F(LayoutTest, MistakesAreReportedWithTheLineInWhichTheElementBegins) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"<node\n at='12,5'/>", "test:1: at=\"12,5\" should be two numbers"},
+      {"<node at='1 nan'/>", "test:1: at=\"1 nan\" should be two numbers"},
+      {"<node visible='true'/>", "test:1: visible=\"true\" should be yes or no"},
+      {"<node tag='7x'/>", "test:1: tag=\"7x\" should be a whole number"},
+      {"<node>\n\n<node postion='1 1'/></node>", "test:3: <node> has no attribute \"postion\""},
+      {"<node><lable/></node>", "test:1: left out, there is no kind <lable>"},
+      {"<node><button click='OnX'/></node>", "test:1: click=\"OnX\" should be a handler of the screen"},
   };
-  constexpr bool kCreated = true, kRefused = false;
-  const Case cases[] = {
-      {"<node>\n<sprite>\n</node>", "test:3: Start-end tags mismatch", kRefused},
-      {"", "test:1: No document element found", kRefused},
-      {"<node\n at='12,5'/>", "test:1: at=\"12,5\" should be two numbers", kCreated},
-      {"<node at='1 nan'/>", "test:1: at=\"1 nan\" should be two numbers", kCreated},
-      {"<node visible='true'/>", "test:1: visible=\"true\" should be yes or no", kCreated},
-      {"<node tag='7x'/>", "test:1: tag=\"7x\" should be a whole number", kCreated},
-      {"<node>\n\n<node postion='1 1'/></node>", "test:3: <node> has no attribute \"postion\"", kCreated},
-      {"<node><lable/></node>", "test:1: left out, there is no kind <lable>", kCreated},
-      {"<node><button click='OnX'/></node>", "test:1: click=\"OnX\" should be a handler of the screen", kCreated},
-      {"<sprite picture='no.png'/>", "no.png: picture cannot be read", kCreated},
-      {"<digits picture='texture/logo.png'/>", "texture/logo.png: a strip of characters needs the size of its cells",
-       kRefused},
-      {"<skeleton data='no.xml' atlas='no.plist'/>", "no.plist: cannot be read", kRefused},
-  };
-  for (const Case& c : cases) {
+  for (const auto& [xml, message] : cases) {
     log_.clear();
-    EXPECT_EQ(static_cast<bool>(parseAs<Node>(c.xml)), c.isCreated) << c.xml;
-    EXPECT_EQ(log_, std::vector<std::string>{c.message});
+    EXPECT_TRUE(parseAs<Node>(xml)) << xml;
+    EXPECT_THAT(log_, ElementsAre(message));
   }
 }
 
+TEST_F(LayoutTest, UnusablePicturesAndFiguresAreReported) {
+  files::setRoots({kSourceFolder + "/content"});
+  EXPECT_TRUE(parseAs<Node>("<sprite picture='missing.png'/>")) << "The sprite must stay, without a picture.";
+  EXPECT_FALSE(parseAs<Node>("<digits picture='texture/logo.png'/>"));
+  EXPECT_FALSE(parseAs<Node>("<skeleton data='missing.xml' atlas='missing.plist'/>"));
+  EXPECT_THAT(log_, ElementsAre("missing.png: picture cannot be read",
+                                "texture/logo.png: a strip of characters needs the size of its cells",
+                                "missing.plist: cannot be read"));
+}
+
 TEST_F(LayoutTest, InstalledLayoutIsUsedIfTheDownloadIsDamaged) {
-  files::setPathHook([folder = folder_ + "downloads/"](const std::string& name) {
-    return std::filesystem::exists(folder + name) ? folder + name : "";
-  });
+  enableDownloads();
   const char* damagedLayouts[] = {"<html class=\"hotspot\"><body><p>Sign in</p></body></html>", "<error/>", "nothing",
                                   ""};
   for (size_t i = 0; i < std::size(damagedLayouts); ++i) {
@@ -238,30 +292,31 @@ TEST_F(LayoutTest, InstalledLayoutIsUsedIfTheDownloadIsDamaged) {
     EXPECT_FALSE(std::filesystem::exists(folder_ + "downloads/" + name))
         << "The damaged file must be deleted, so that the next update downloads it again.";
   }
-  files::setPathHook({});
 }
 
+// A layout can have 50 levels of nodes, 20 000 nodes and 256 kilobytes.
 TEST_F(LayoutTest, LayoutsThatAreTooDeepOrTooLargeAreRefused) {
+  const auto repeated = [](const std::string& text, int times) {
+    std::string result;
+    for (int i = 0; i < times; ++i) {
+      result += text;
+    }
+    return result;
+  };
+  const std::pair<const char*, std::string> layouts[] = {
+      {"10000-levels.layout", repeated("<node>", 10'000) + repeated("</node>", 10'000)},
+      {"includes-itself.layout", R"(<node><layout file="includes-itself.layout"/></node>)"},
+      {"includes-itself-twice.layout", R"(<node><layout file="includes-itself-twice.layout"/>
+                                          <layout file="includes-itself-twice.layout"/></node>)"},
+      {"30000-nodes.layout", "<node>" + repeated("<node/>", 30'000) + "</node>"},
+      {"50-megabytes.layout", "<node>" + std::string(50 << 20, ' ') + "</node>"},
+  };
   const int objectsBefore = Object::livingCount();
-  std::string startTags, endTags;
-  for (int i = 0; i < 10000; ++i) {
-    startTags += "<node>";
-    endTags += "</node>";
-  }
-  write("deep.layout", startTags + endTags);
-  write("itself.layout", R"(<node><layout file="itself.layout"/></node>)");
-  write("twice.layout", R"(<node><layout file="twice.layout"/><layout file="twice.layout"/></node>)");
-  write("large.layout", "<node>" + std::string(50 << 20, ' ') + "</node>");
-  std::string broad = "<node>";
-  for (int i = 0; i < 30000; ++i) {
-    broad += "<node/>";
-  }
-  write("broad.layout", broad + "</node>");
-  for (const char* name : {"deep.layout", "itself.layout", "twice.layout", "large.layout", "broad.layout"}) {
+  for (const auto& [name, xml] : layouts) {
+    write(name, xml);
     log_.clear();
     EXPECT_FALSE(readLayout(name)) << name;
-    ASSERT_EQ(log_.size(), 1u) << name;
-    EXPECT_NE(log_[0].find("refused"), std::string::npos) << log_[0];
+    EXPECT_THAT(log_, ElementsAre(HasSubstr("refused"))) << name;
   }
   EXPECT_EQ(Object::livingCount(), objectsBefore) << "The nodes of refused layouts must be deleted.";
 }

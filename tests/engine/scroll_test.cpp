@@ -1,9 +1,8 @@
-#include <SDL_image.h>
+#include <SDL.h>
 
 #include "engine/Sprite.h"
 #include "engine/TableView.h"
 #include "tests/support/Stage.h"
-#include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
 
@@ -14,9 +13,6 @@ class ScrollViewTest : public StageTest {
   // Vertical offset at which a list shows the top of its content. This is the lowest offset, because the offset rises
   // when the content moves up.
   static constexpr float kTop = -800;
-  // Distance in points. A finger that has moved less may be about to tap, so the content doesn't follow this movement.
-  static constexpr float kTapDistance = 7;
-
   // Creates a list of 100 x 200 points at (50, 100), whose content has a height of 1000 points. The list shows the top
   // of the content.
   Ref<ScrollView> makeList() {
@@ -44,12 +40,22 @@ class ScrollViewTest : public StageTest {
     }
     return finger;
   }
+  // Returns the distance by which the view has scrolled down from the top of its content. Negative if the top was
+  // pulled down.
+  static float distanceFromTop(const ScrollView& view) { return view.offset().y - view.minOffset().y; }
+  // Returns whether the screen is red at a point.
+  static bool isRed(int x, int y) {
+    const SDL_Rect pixel{x, 799 - y, 1, 1};  // counted from the top-left corner
+    uint32_t color = 0;
+    SDL_RenderReadPixels(director().view().renderer(), &pixel, SDL_PIXELFORMAT_RGBA32, &color, 4);
+    return color == 0xFF0000FF;
+  }
 };
 
 TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   auto view = makeList();
-  const Point finger = swipe({.distance = 140, .frames = 20});
-  EXPECT_NEAR(view->offset().y, kTop + 140, kTapDistance);
+  const Point finger = swipe({.distance = 100, .frames = 10});
+  EXPECT_EQ(distanceFromTop(*view), 100);
   EXPECT_EQ(view->offset().x, 0);
   EXPECT_TRUE(view->isDragging());
 
@@ -57,7 +63,7 @@ TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   lift(finger);
   EXPECT_FALSE(view->isDragging());
   run(2);
-  EXPECT_NEAR(view->offset().y, kTop + 140, kTapDistance) << "The content must not glide on.";
+  EXPECT_NEAR(distanceFromTop(*view), 100, 1) << "The content must not glide on.";
 }
 
 TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
@@ -76,32 +82,41 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   EXPECT_NEAR(view->offset().y, offsetWhenTouched, 0.5f);
 }
 
-TEST_F(ScrollViewTest, ContentSpringsBackAfterADragPastItsEnd) {
+TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
   auto view = makeList();
   const Point finger = swipe({.distance = -100, .frames = 10});
-  EXPECT_NEAR(view->offset().y, kTop - 100 / 2, kTapDistance / 2)
-      << "Past the end, the content must move only half as far as the finger.";
+  EXPECT_EQ(distanceFromTop(*view), -50) << "Past its end, the content must move only half as far as the finger.";
   lift(finger);
   run(1.5f);
-  EXPECT_EQ(view->offset(), view->minOffset());
+  EXPECT_EQ(distanceFromTop(*view), 0);
+}
 
+TEST_F(ScrollViewTest, ContentThatDoesNotBounceCannotBePulledPastItsTop) {
+  auto view = makeList();
   view->setBounces(false);
   swipe({.distance = -100, .frames = 10});
-  EXPECT_EQ(view->offset(), view->minOffset()) << "Now the content can't be dragged past its end.";
+  EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
 TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
   auto view = makeList();
-  view->setOffset({30, 50});
-  EXPECT_EQ(view->offset(), (Point{30, 0})) << "Only the scrolling direction has limits.";
-  view->setOffset({0, -2000});
-  EXPECT_EQ(view->offset(), (Point{0, kTop}));
+  constexpr float kShowsTop = -800, kShowsBottom = 0;
+  view->setOffset({0, kShowsTop - 50});
+  EXPECT_EQ(view->offset().y, kShowsTop);
+  view->setOffset({0, kShowsBottom + 50});
+  EXPECT_EQ(view->offset().y, kShowsBottom);
+  view->setOffset({30, 0});
+  EXPECT_EQ(view->offset().x, 30) << "A vertical list has no horizontal limits.";
+}
 
+TEST_F(ScrollViewTest, TopOfTheContentStaysVisibleWhenTheContentBecomesShorter) {
+  auto view = makeList();  // shows the top of the content
   constexpr float kListHeight = 200;
-  view->setContentSize({100, 500});
-  EXPECT_EQ(view->offset(), (Point{0, kListHeight - 500}));
-  view->setContentSize({100, 50});
-  EXPECT_EQ(view->offset(), (Point{0, kListHeight - 50})) << "A short content must be at the top.";
+  for (const float contentHeight : {500.0f, 50.0f}) {
+    view->setContentSize({100, contentHeight});
+    const float topOfContent = view->offset().y + contentHeight;
+    EXPECT_EQ(topOfContent, kListHeight);
+  }
 }
 
 TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
@@ -124,40 +139,33 @@ TEST_F(ScrollViewTest, AListThatIsRemovedWhileItScrollsArrivesAtOnce) {
   EXPECT_EQ(view->offset().y, kTarget);
 }
 
-TEST_F(ScrollViewTest, DragsScrollAgainAfterTouchesWereDisabledDuringADrag) {
+TEST_F(ScrollViewTest, TouchesCanBeDisabledDuringADrag) {
   auto view = makeList();
   const Point finger = swipe({.distance = 50, .frames = 5});
   view->setTouchEnabled(false);
   lift(finger);
-  lift(swipe({.distance = 50, .frames = 5}));  // has no effect
-
-  run(1);  // the content comes to rest
+  run(2);  // the content comes to rest
   const float offsetBefore = view->offset().y;
+  lift(swipe({.distance = 50, .frames = 5}));
+  EXPECT_EQ(view->offset().y, offsetBefore);
 
   view->setTouchEnabled(true);
   swipe({.distance = 50, .frames = 5});
-  EXPECT_NEAR(view->offset().y, offsetBefore + 50, kTapDistance);
+  EXPECT_EQ(view->offset().y, offsetBefore + 50) << "The list must scroll again.";
 }
 
 TEST_F(ScrollViewTest, ContentIsHiddenOutsideTheView) {
   auto view = makeList();
   view->content()->addChild(ColorLayer::create({255, 0, 0}, 255, {100, 1000}));
   frame();
-
-  const TemporaryFolder folder;
-  const std::string file = folder.path / "scroll.png";
-  ASSERT_TRUE(director().saveScreenshot(file));
-  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load(file.c_str()), SDL_FreeSurface);
-  // Returns whether the screen is red at a point. The screenshot begins with the top row, at y = 799.
-  const auto isRed = [&](int x, int y) {
-    const auto* row = static_cast<const uint8_t*>(picture->pixels) + (799 - y) * picture->pitch;
-    return row[x * picture->format->BytesPerPixel] == 255;
-  };
-
   constexpr int kLeft = 50, kRight = 149, kBottom = 100, kTopRow = 299;  // outermost pixels of the list
-  EXPECT_TRUE(isRed(kLeft, kBottom) && isRed(kRight, kBottom) && isRed(kLeft, kTopRow) && isRed(kRight, kTopRow))
-      << "The content must fill the list.";
-  EXPECT_FALSE(isRed(kLeft - 1, 200) || isRed(kRight + 1, 200) || isRed(100, kBottom - 1) || isRed(100, kTopRow + 1));
+  for (const int x : {kLeft, kRight}) {
+    EXPECT_TRUE(isRed(x, kBottom) && isRed(x, kTopRow)) << "The red content must fill the list.";
+  }
+  EXPECT_FALSE(isRed(kLeft - 1, 200)) << "to the left of the list";
+  EXPECT_FALSE(isRed(kRight + 1, 200)) << "to the right of the list";
+  EXPECT_FALSE(isRed(100, kBottom - 1)) << "below the list";
+  EXPECT_FALSE(isRed(100, kTopRow + 1)) << "above the list";
 }
 
 // Creates tables of 100 rows. Each row is 50 points high, and the table is 200 points high.
@@ -172,8 +180,10 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
     view->reloadData();
     return view;
   }
+  // Creates a table whose cells lie side by side. Two of them fit into it.
+  Ref<TableView> makeHorizontalTable() { return makeTable(TableView::Order::BottomUp, Direction::Horizontal); }
   Size cellSizeForTable(TableView* view) override {
-    return view->direction() == Direction::Vertical ? Size{100, kRowHeight} : Size{50, 200};
+    return view->direction() == Direction::Vertical ? Size{100, kRowHeight} : Size{kCellWidth, 200};
   }
   int numberOfCellsInTableView(TableView*) override { return rowCount_; }
   Ref<TableCell> tableCellAtIndex(TableView* view, int) override {
@@ -193,45 +203,47 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
     return indices;
   }
 
-  // Returns the distance by which the table has scrolled down from its first row.
-  static float distanceFromTop(const TableView& view) { return view.offset().y - view.minOffset().y; }
+  static int topmostRow(const TableView& view) {
+    constexpr Point kTopOfTable{10, 199};
+    return view.indexAt(view.content()->toNodeSpace(kTopOfTable));
+  }
 
-  static constexpr float kRowHeight = 50;
+  static constexpr float kRowHeight = 50, kCellWidth = 50;
   static constexpr Point kRow1{50, 125};  // middle of row 1 while the table shows its top
 
   int rowCount_ = 100, createdCells_ = 0;
   std::vector<int> tappedRows_;
 };
 
-TEST_F(TableViewTest, TopIsShownFirstAndOnlyVisibleRowsHaveCells) {
-  constexpr Point kTopOfTable{10, 199};
-  const auto topRow = [&](TableView& table) { return table.indexAt(table.content()->toNodeSpace(kTopOfTable)); };
-
-  auto down = makeTable(TableView::Order::TopDown);
+TEST_F(TableViewTest, NewTableShowsItsTopAndHasOnlyVisibleCells) {
+  const auto down = makeTable(TableView::Order::TopDown);
   EXPECT_EQ(existingCells(*down), (std::vector{0, 1, 2, 3}));
-  EXPECT_EQ(topRow(*down), 0);
+  EXPECT_EQ(topmostRow(*down), 0);
 
-  auto up = makeTable(TableView::Order::BottomUp);
+  const auto up = makeTable(TableView::Order::BottomUp);
   EXPECT_EQ(existingCells(*up), (std::vector{96, 97, 98, 99}));
-  EXPECT_EQ(topRow(*up), 99) << "In this order, the last row is at the top.";
+  EXPECT_EQ(topmostRow(*up), 99) << "In this order, the last row is at the top.";
 }
 
 TEST_F(TableViewTest, OnlyVisibleCellsOfAHorizontalTableExist) {
-  auto across = makeTable(TableView::Order::BottomUp, Direction::Horizontal);
-  EXPECT_EQ(existingCells(*across), (std::vector{0, 1}));
-  EXPECT_EQ(across->indexAt({-1, 0}), -1) << "There is no cell to the left of the first one.";
-  across->setOffset({-75, 0});
-  EXPECT_EQ(existingCells(*across), (std::vector{1, 2, 3})) << "Half of cell 1 and half of cell 3 are visible.";
+  const auto table = makeHorizontalTable();
+  EXPECT_EQ(existingCells(*table), (std::vector{0, 1}));
+  table->setOffset({-1.5f * kCellWidth, 0});
+  EXPECT_EQ(existingCells(*table), (std::vector{1, 2, 3})) << "Half of cell 1 and half of cell 3 are visible.";
+}
+
+TEST_F(TableViewTest, NoCellIsToTheLeftOfTheFirstOne) {
+  constexpr Point kLeftOfContent{-1, 0};
+  EXPECT_EQ(makeHorizontalTable()->indexAt(kLeftOfContent), -1);
 }
 
 TEST_F(TableViewTest, CellsAreReused) {
-  auto view = makeTable(TableView::Order::TopDown);
-  for (float y = view->minOffset().y; y <= 0; y += 7) {
-    view->setOffset({0, y});
+  const auto table = makeTable(TableView::Order::TopDown);
+  for (float y = table->minOffset().y; y <= 0; y += 10) {
+    table->setOffset({0, y});
   }
-  EXPECT_EQ(existingCells(*view), (std::vector{95, 96, 97, 98, 99}))
-      << "The table stops 5 points before its end, so it shows parts of five rows.";
-  EXPECT_LE(createdCells_, 6) << "At most five rows are visible at the same time.";
+  EXPECT_EQ(existingCells(*table), (std::vector{96, 97, 98, 99})) << "The table has scrolled through all 100 rows.";
+  EXPECT_LE(createdCells_, 5) << "At most five rows are visible at the same time.";
 }
 
 TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
@@ -257,12 +269,11 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
   view->setOffset({0, view->minOffset().y + 500});
   view->scrollToOffset(view->minOffset(), 0.2f);
   run(0.1f);
-
   rowCount_ += 3;
   view->reloadKeepingPlace();
-  EXPECT_NEAR(distanceFromTop(*view), 500 / 2, 30) << "Half of the time has passed.";
+  EXPECT_NEAR(distanceFromTop(*view), 250, 1) << "After half of the time, half of the distance remains.";
   run(0.1f);
-  EXPECT_EQ(view->offset(), view->minOffset()) << "The scrolling must end at the new first row.";
+  EXPECT_EQ(distanceFromTop(*view), 0) << "The table must scroll on to its first row.";
 }
 
 TEST_F(TableViewTest, ReloadDoesNotInterruptAGlide) {
@@ -280,41 +291,39 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptAGlide) {
   EXPECT_GT(distanceFromTop(*view), distanceWhenLifted + 30) << "The table must continue to glide.";
 }
 
-TEST_F(TableViewTest, ReloadedTableStillSpringsBackSlowlyFromPastItsEnd) {
+TEST_F(TableViewTest, ReloadDoesNotMoveATableThatSpringsBack) {
   auto view = makeTable(TableView::Order::TopDown);
   press({50, 150});
   drag({50, 50});
   lift({50, 50});
-  constexpr float kDistancePastEnd = 100 / 2;  // half as far as the finger
-  EXPECT_EQ(distanceFromTop(*view), -kDistancePastEnd);
+  constexpr float kPulledDown = -50;  // half as far as the finger
+  EXPECT_EQ(distanceFromTop(*view), kPulledDown);
 
   view->reloadKeepingPlace();
-  EXPECT_EQ(distanceFromTop(*view), -kDistancePastEnd);
+  EXPECT_EQ(distanceFromTop(*view), kPulledDown) << "Only time must move the table back.";
   run(1.5f);
   EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
-TEST_F(TableViewTest, OnlyTouchesThatMoveLittleAreTaps) {
-  constexpr Point kShortDistance{0, kTapDistance - 1}, kLongDistance{0, kTapDistance + 1};
+TEST_F(TableViewTest, TouchIsATapIfItEndsWhereItHasBegun) {
+  constexpr Point kShortDistance{0, 6}, kLongDistance{0, 8};  // a tap may move by less than 7 points
   auto view = makeTable(TableView::Order::TopDown);
-  tap(kRow1);
-
   press(kRow1);
   drag(kRow1 + kShortDistance);
   lift(kRow1 + kShortDistance);
-  EXPECT_EQ(tappedRows_, (std::vector{1, 1})) << "Both touches must count as taps of row 1.";
+  EXPECT_EQ(tappedRows_, (std::vector{1}));
 
   press(kRow1);
   drag(kRow1 + kLongDistance);
   lift(kRow1 + kLongDistance);
-  EXPECT_EQ(tappedRows_.size(), 2u) << "This movement was too long for a tap.";
+  EXPECT_EQ(tappedRows_, (std::vector{1})) << "This was no tap, but has scrolled the table.";
 
-  view->reloadData();  // moves the table back
+  view->reloadData();  // shows the top again
   press(kRow1);
   drag(kRow1 + kLongDistance);
   drag(kRow1);
   lift(kRow1);
-  EXPECT_EQ(tappedRows_.size(), 3u) << "A finger that returns to its first position must count as a tap.";
+  EXPECT_EQ(tappedRows_, (std::vector{1, 1})) << "The finger has returned to its first position.";
 }
 
 TEST_F(TableViewTest, ReloadedAndHiddenTablesReceiveNoTap) {
@@ -426,10 +435,8 @@ TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
 TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
-  // The button belongs to row 1, and covers this row and all visible ones below it.
   const auto button = Button::create();
-  button->setSize({100, 200});
-  button->setPosition(50, -50);
+  button->setSize({1000, 1000});  // covers the whole table, even when it scrolls
   button->onClick([&](Node*) { ++clicks; });
   view->cell(1)->addChild(button);
   auto& touches = director().touches();
@@ -438,11 +445,11 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   constexpr int kRestingThumb = 1, kOtherFinger = 2;
   touches.began(kRestingThumb, {95, 60});
   press({50, 60});
-  for (float y = 60; y <= 90; y += 5) {
+  for (float y = 60; y <= 90; y += 10) {
     drag({50, y});
     frame();
   }
-  EXPECT_NEAR(distanceFromTop(*view), 30, kTapDistance);
+  EXPECT_EQ(distanceFromTop(*view), 30);
 
   // During the scrolling, the thumb is lifted, and another finger taps the button.
   touches.ended(kRestingThumb, {95, 60});
@@ -451,7 +458,7 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   run(0.3f);
   lift({50, 90});
   EXPECT_EQ(clicks, 0);
-  EXPECT_TRUE(tappedRows_.empty());
+  EXPECT_TRUE(tappedRows_.empty()) << "The row below the button must not be tapped, either.";
 
   run(1);
   tap({50, 60});

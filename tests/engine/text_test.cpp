@@ -24,36 +24,40 @@ class LabelTest : public StageTest {
 };
 
 TEST_F(LabelTest, LinesBreakBetweenWordsAndBetweenChineseCharacters) {
-  using Lines = std::vector<std::string>;
-  struct Case {
+  const struct {
     std::string text;
-    float width;  // in Chinese characters, or 0 for no limit
-    Lines lines;
+    std::string widestLine;  // a line has room for this text
+    std::vector<std::string> lines;
+  } cases[] = {
+      {"", "一二三", {""}},
+      {"一二三四五六七", "一二三", {"一二三", "四五六", "七"}},
+      {"一二三。四", "一二三", {"一二", "三。四"}},          // a line can't start with a full stop
+      {"一二（三）四", "一二三", {"一二", "（三）", "四"}},  // a line can't end with an opening bracket
+      {"一二\n\n三\r\n四\n", "一二三", {"一二", "", "三", "四", ""}},
+      {"一二三\r\n四", "一二三", {"一二三", "四"}},  // the carriage return needs no room
+      {"learn the 剑 art", "learn the ", {"learn the ", "剑 art"}},
+      {"1234567890", "1234567", {"1234567", "890"}},  // a word that is longer than a line
   };
-  const Case cases[] = {
-      {"", 5, {""}},
-      {"一二三四五六七", 3, {"一二三", "四五六", "七"}},
-      {"一二三。四", 3, {"一二", "三。四"}},          // a line can't start with a full stop
-      {"一二（三）四", 3, {"一二", "（三）", "四"}},  // a line can't end with an opening bracket
-      {"一二\n\n三\r\n四\n", 9, {"一二", "", "三", "四", ""}},
-      {"一二三\r\n四", 3, {"一二三", "四"}},  // the carriage return needs no room
-      {"get the 剑 now", 4, {"get the ", "剑 now"}},
-      {"1234567890", 4, {"1234567", "890"}},  // a word that is longer than a line
-      {"一二三四五六七", 0, {"一二三四五六七"}},
-  };
-  for (const Case& c : cases) {
-    constexpr float kFontSize = 20;  // also the width of a Chinese character
-    const auto label = Label::create(c.text, "Helvetica", kFontSize);
-    label->setBox({c.width * kFontSize, 0});
+  for (const auto& c : cases) {
+    const float widthOfLine = Label::create(c.widestLine)->size().width + 1;  // 1 for rounding
+    const auto label = Label::create(c.text);
+    label->setBox({widthOfLine, 0});
     EXPECT_EQ(label->lines(), c.lines) << c.text;
-    EXPECT_FLOAT_EQ(label->size().height, static_cast<float>(c.lines.size()) * label->lineHeight());
   }
+}
+
+TEST_F(LabelTest, WrappedLabelIsAsHighAsItsLines) {
+  const auto label = Label::create("一二三四五六七");
+  const float widthOfThreeCharacters = Label::create("一二三")->size().width + 1;  // 1 for rounding
+  label->setBox({widthOfThreeCharacters, 0});
+  EXPECT_FLOAT_EQ(label->size().height, 3 * label->lineHeight());
 }
 
 TEST_F(LabelTest, SizeOfALabelDependsOnlyOnItsTextAndFont) {
   const auto label = Label::create("", "Helvetica", 20);
   EXPECT_EQ(label->size(), (Size{0, label->lineHeight()}));
   label->setText("武林盟主");
+  EXPECT_EQ(label->lines().size(), 1u);
   EXPECT_NEAR(label->size().width, 4 * 20, 0.5f) << "A Chinese character must be as wide as the font size.";
   label->setFontSize(30);
   EXPECT_NEAR(label->size().width, 4 * 30, 0.5f);
@@ -159,19 +163,28 @@ TEST_F(LabelTest, LongAndInvalidTextsCanBeShown) {
   EXPECT_TRUE(log_.empty()) << log_[0];
 }
 
-TEST(Utf8Test, CharactersAreCountedAndTruncatedAsAWhole) {
-  const std::string text = "a剑é\xFF侠";  // characters of 1, 3, 2, 1 and 3 bytes
+TEST(Utf8Test, TextsAreCountedAndTruncatedByWholeCharacters) {
+  const std::string characters[] = {"a", "剑", "é", "\xFF", "侠"};  // an invalid byte counts as a character, too
+  std::string text;
+  for (const std::string& character : characters) {
+    text += character;
+  }
   EXPECT_EQ(utf8::characterCount(text), 5);
 
-  // Sizes of the truncated text, by the limit from 0 bytes on.
-  const size_t sizesByLimit[] = {0, 1, 1, 1, 4, 4, 6, 7, 7, 7, 10, 10};
-  for (size_t limit = 0; limit < std::size(sizesByLimit); ++limit) {
-    EXPECT_EQ(utf8::truncated(text, limit).size(), sizesByLimit[limit]) << "at most " << limit << " bytes";
+  std::string charactersBefore;
+  for (int i = 0; i < 5; ++i) {
+    SCOPED_TRACE(characters[i]);
+    const size_t begin = charactersBefore.size();
+    EXPECT_EQ(utf8::byteIndexOf(text, i), begin);
+    for (size_t end = begin; end < begin + characters[i].size(); ++end) {
+      EXPECT_EQ(utf8::truncated(text, end), charactersBefore) << "The whole character must be cut off.";
+    }
+    charactersBefore += characters[i];
   }
-  // Indices of the characters' first bytes. Characters after the end have the index of the end.
-  const size_t byteIndices[] = {0, 1, 4, 6, 7, 10, 10};
-  for (int character = 0; character < 7; ++character) {
-    EXPECT_EQ(utf8::byteIndexOf(text, character), byteIndices[character]) << "character " << character;
+  EXPECT_EQ(utf8::truncated(text, text.size()), text);
+  EXPECT_EQ(utf8::truncated(text, text.size() + 1), text);
+  for (const int numberAfterTheEnd : {5, 6}) {
+    EXPECT_EQ(utf8::byteIndexOf(text, numberAfterTheEnd), text.size());
   }
 }
 

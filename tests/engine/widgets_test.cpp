@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "engine/Button.h"
 #include "engine/Menu.h"
 #include "engine/ScreenKeyboard.h"
@@ -7,6 +9,7 @@
 #include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
+using testing::ElementsAre;
 
 namespace {
 
@@ -38,7 +41,20 @@ class WidgetsTest : public StageTest {
     return box;
   }
 
+  // Adds a menu with items at these points. A click on an item adds its name to `clickedItems_`.
+  void addMenu(const std::vector<std::pair<std::string, Point>>& items) {
+    const auto menu = Menu::create();
+    scene_->addChild(menu);
+    for (const auto& [name, position] : items) {
+      const auto item = MenuItem::create("plate.png");
+      item->setPosition(position);
+      item->onClick([this, itemName = name](Node*) { clickedItems_.push_back(itemName); });
+      menu->addChild(item);
+    }
+  }
+
   TemporaryFolder folder_;
+  std::vector<std::string> clickedItems_;
 };
 
 using ButtonTest = WidgetsTest;
@@ -47,33 +63,32 @@ using CheckBoxTest = WidgetsTest;
 using EditBoxTest = WidgetsTest;
 using TextFieldTest = WidgetsTest;
 
-TEST_F(ButtonTest, ButtonsReceiveClicksOnlyWhereTheyAreVisible) {
-  struct Case {
+TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
+  const struct {
     const char* description;
-    std::function<void(Button& button, Node& window)> change;
-    int clicks;
-    int clicksOfCoveredButton;
+    std::function<void(Button& upperButton, Node& itsWindow)> change;
+    std::string clickedButton;
+  } cases[] = {
+      {"unchanged button", [](Button&, Node&) {}, "upper"},
+      {"hidden button", [](Button& button, Node&) { button.setVisible(false); }, "lower"},
+      {"hidden window", [](Button&, Node& window) { window.setVisible(false); }, "lower"},
+      {"window that covers only a part of the button", [](Button&, Node& window) { window.setSize(480, 290); },
+       "lower"},
+      {"window without a width", [](Button&, Node& window) { window.setScaleX(0); }, "lower"},
+      {"untouchable button", [](Button& button, Node&) { button.setTouchable(false); }, "lower"},
+      {"disabled button, which swallows the tap", [](Button& button, Node&) { button.setEnabled(false); }, "none"},
   };
-  const Case cases[] = {
-      {"unchanged button", [](Button&, Node&) {}, 1, 0},
-      {"hidden button", [](Button& button, Node&) { button.setVisible(false); }, 0, 1},
-      {"hidden window", [](Button&, Node& window) { window.setVisible(false); }, 0, 1},
-      {"button outside the clipped area", [](Button&, Node& window) { window.setSize(480, 290); }, 0, 1},
-      {"window without a width", [](Button&, Node& window) { window.setScaleX(0); }, 0, 1},
-      {"untouchable button", [](Button& button, Node&) { button.setTouchable(false); }, 0, 1},
-      {"disabled button, which swallows the tap", [](Button& button, Node&) { button.setEnabled(false); }, 0, 0},
-  };
-  for (const Case& c : cases) {
-    int clicks = 0, clicksOfCoveredButton = 0;
-    const auto coveredButton = makeButton(clicksOfCoveredButton), button = makeButton(clicks);
-    const auto window = ClipNode::create({480, 800});
-    scene_->addChild(coveredButton);
+  for (const auto& c : cases) {
+    int clicksOfUpper = 0, clicksOfLower = 0;
+    const auto lower = makeButton(clicksOfLower), upper = makeButton(clicksOfUpper);
+    const auto window = ClipNode::create({480, 800});  // hides what lies outside of it
+    scene_->addChild(lower);
     scene_->addChild(window);
-    window->addChild(button);
-    c.change(*button, *window);
-    tap({200, 300});
-    EXPECT_EQ(clicks, c.clicks) << c.description;
-    EXPECT_EQ(clicksOfCoveredButton, c.clicksOfCoveredButton) << c.description;
+    window->addChild(upper);
+    c.change(*upper, *window);
+    tap(*lower);
+    EXPECT_EQ(clicksOfUpper, c.clickedButton == "upper" ? 1 : 0) << c.description;
+    EXPECT_EQ(clicksOfLower, c.clickedButton == "lower" ? 1 : 0) << c.description;
     scene_->removeAllChildren();
   }
 }
@@ -98,27 +113,28 @@ TEST_F(ButtonTest, FingerMustBeLiftedInsideTheButton) {
   EXPECT_EQ(clicks, 1) << "The finger has returned to the button.";
 }
 
-TEST_F(ButtonTest, FingerClicksOnlyIfItHasHardlyScrolledTheList) {
+// Even a tap can move the finger a little, and so scroll the list.
+TEST_F(ButtonTest, ButtonInAListIsClickedUnlessTheFingerMovesTooFar) {
   struct List : Node {
-    bool isDragging() const override { return dragging; }
-    bool dragging = false;
+    bool isDragging() const override { return isScrolling; }
+    bool isScrolling = false;
   };
   int clicks = 0;
   const auto list = make<List>();
   scene_->addChild(list);
   list->addChild(makeButton(clicks));
-  // Moves a finger by this distance and back. The list scrolls during the movement.
-  const auto scroll = [&](float distance) {
+  const auto moveFingerUpAndBack = [&](float distance) {
     press({200, 300});
-    list->dragging = true;
+    list->isScrolling = true;
     drag({200, 300 + distance});
-    list->dragging = false;  // the list receives the end of the touch before the button
+    list->isScrolling = false;  // the list receives the end of the touch before the button
     lift({200, 300});
   };
-  scroll(5);
-  EXPECT_EQ(clicks, 1) << "The first movement was short enough for a click.";
-  scroll(15);
-  EXPECT_EQ(clicks, 1) << "The second movement was too long for a click.";
+  constexpr float kLongestTap = TouchDispatcher::kMotionlessDistance;
+  moveFingerUpAndBack(kLongestTap - 1);
+  EXPECT_EQ(clicks, 1);
+  moveFingerUpAndBack(kLongestTap + 1);
+  EXPECT_EQ(clicks, 1) << "The second movement was no tap.";
 }
 
 TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
@@ -138,7 +154,7 @@ TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
   EXPECT_EQ(Object::livingCount(), objectsBefore);
 }
 
-TEST_F(ButtonTest, StatesWithoutALookUseTheNormalOne) {
+TEST_F(ButtonTest, EachStateHasItsOwnLookOrThatOfTheNormalState) {
   const auto button = Button::create("Claim", "plate.png");
   const auto disabledBackground = NineSlice::create("plate.png");
   button->setBackground(disabledBackground, Button::State::Disabled);
@@ -154,11 +170,11 @@ TEST_F(ButtonTest, StatesWithoutALookUseTheNormalOne) {
   button->setEnabled(true);
   button->setHighlighted(true);  // as if it were pressed
   EXPECT_FALSE(disabledBackground->isVisible());
-  EXPECT_EQ(button->titleLabel()->text(), "Claim");
+  EXPECT_EQ(button->titleLabel()->text(), "Claim") << "The pressed state has no title of its own.";
   EXPECT_EQ(button->titleLabel()->color(), (Color{9, 9, 9}));
 
   button->setHighlighted(false);
-  EXPECT_EQ(button->titleLabel()->color(), Color{}) << "The button has no colour of its own for its normal state.";
+  EXPECT_EQ(button->titleLabel()->color(), Color{}) << "The title must be white again.";
 }
 
 TEST_F(ButtonTest, TitleKeepsItsDistanceFromTheMiddle) {
@@ -169,27 +185,31 @@ TEST_F(ButtonTest, TitleKeepsItsDistanceFromTheMiddle) {
   EXPECT_EQ(button->titleLabel()->position(), (Point{100 / 2, 50 / 2 + 5}));
 }
 
-TEST_F(MenuTest, TopmostItemIsClickedAndClicksChangeToggles) {
-  constexpr int kOrdinaryItem = 0, kToggle = 1;
-  std::vector<int> clickedItems;
+TEST_F(MenuTest, TopmostItemIsClicked) {
+  constexpr Point kPosition{100, 100};
+  addMenu({{"lower", kPosition}, {"upper", kPosition}});
+  tap(kPosition);
+  EXPECT_THAT(clickedItems_, ElementsAre("upper"));
+}
+
+TEST_F(MenuTest, ItemOnWhichTheFingerIsLiftedIsClicked) {
+  constexpr Point kLeft{100, 100}, kRight{200, 100};
+  addMenu({{"left", kLeft}, {"right", kRight}});
+  press(kLeft);
+  drag(kRight);
+  lift(kRight);
+  EXPECT_THAT(clickedItems_, ElementsAre("right"));
+}
+
+TEST_F(MenuTest, ClickChangesAToggle) {
   const auto menu = Menu::create();
   scene_->addChild(menu);
   const auto toggle = ToggleItem::create(MenuItem::create("plate.png"), MenuItem::create("plate.png"));
-  const Ref<MenuItem> items[] = {MenuItem::create("plate.png"), toggle};
-  for (const int i : {kOrdinaryItem, kToggle}) {
-    items[i]->setPosition(100 + static_cast<float>(i) * 30, 100);  // the items overlap by 10 points
-    items[i]->onClick([&clickedItems, i](Node*) { clickedItems.push_back(i); });
-    menu->addChild(items[i]);
-  }
-  constexpr Point kOnlyOrdinaryItem{90, 100}, kBothItems{115, 100}, kOnlyToggle{140, 100};
-  tap(kBothItems);
-  EXPECT_EQ(clickedItems, std::vector{kToggle});
+  menu->addChild(toggle);
+  toggle->setPosition(100, 100);
+  tap(*toggle);
   EXPECT_EQ(toggle->selected(), 1);
-
-  press(kOnlyOrdinaryItem);
-  drag(kOnlyToggle);
-  lift(kOnlyToggle);
-  EXPECT_EQ(clickedItems, (std::vector{kToggle, kToggle})) << "The finger was lifted on the toggle.";
+  tap(*toggle);
   EXPECT_EQ(toggle->selected(), 0);
 }
 
@@ -204,31 +224,48 @@ TEST_F(CheckBoxTest, CheckBoxesChangeBeforeTheirHandlerIsCalled) {
   EXPECT_EQ(statesInHandler, (std::vector{true, false}));
 }
 
-TEST_F(EditBoxTest, TextGoesToTheBoxThatWasTapped) {
-  using Events = std::vector<std::string>;
-  const auto name = addEditBox(500), code = addEditBox(400);
-  Events events;  // of the box for the name
-  name->onBegin = [&](EditBox&) { events.push_back("begin"); };
-  name->onChange = [&](EditBox& box) { events.push_back("change: " + box.text()); };
-  name->onReturn = [&](EditBox&) { events.push_back("return"); };
-  name->onEnd = [&](EditBox&) { events.push_back("end"); };
-  name->setCharacterLimit(3);
-  code->setKeyboard(EditBox::Keyboard::Number);
+TEST_F(EditBoxTest, TypedTextGoesToTheBoxThatWasTapped) {
+  const auto upperBox = addEditBox(500), lowerBox = addEditBox(400);
+  keyboard::insertText("ignored");  // no box was tapped yet
+  tap(*upperBox);
+  keyboard::insertText("first");
+  tap(*lowerBox);
+  keyboard::insertText("second");
+  EXPECT_EQ(upperBox->text(), "first");
+  EXPECT_EQ(lowerBox->text(), "second");
+}
 
-  keyboard::insertText("ignored, because no box was tapped");
-  tap(*name);
-  keyboard::insertText("铁😀横山大侠");  // the fonts have no emojis
-  keyboard::insertText("x");             // ignored, because the box is full
-  keyboard::deleteBackward();
-  tap(*code);
+TEST_F(EditBoxTest, EmojisAndFurtherCharactersThanTheLimitAreIgnored) {
+  const auto box = addEditBox(400);
+  box->setCharacterLimit(3);
+  tap(*box);
+  keyboard::insertText("铁😀横山大侠");
+  EXPECT_EQ(box->text(), "铁横山");
+}
+
+TEST_F(EditBoxTest, BoxForNumbersAcceptsOnlyDigits) {
+  const auto box = addEditBox(400);
+  box->setKeyboard(EditBox::Keyboard::Number);
+  tap(*box);
   keyboard::insertText("a1\n2");
-  EXPECT_EQ(events, (Events{"begin", "change: 铁横山", "change: 铁横", "end"}));
-  EXPECT_EQ(code->text(), "12") << "This box accepts only digits.";
+  EXPECT_EQ(box->text(), "12");
+}
 
-  events.clear();
-  tap(*name);
+TEST_F(EditBoxTest, CallbacksReportTheBeginningTheChangesAndTheEndOfTyping) {
+  std::vector<std::string> events;
+  const auto box = addEditBox(400);
+  box->setCharacterLimit(1);
+  box->onBegin = [&](EditBox&) { events.push_back("begin"); };
+  box->onChange = [&](EditBox& changed) { events.push_back("text: " + changed.text()); };
+  box->onEnd = [&](EditBox&) { events.push_back("end"); };
+  box->onReturn = [&](EditBox&) { events.push_back("return"); };
+  tap(*box);
+  keyboard::insertText("a");
+  keyboard::insertText("b");  // ignored, because the box is full
+  keyboard::deleteBackward();
   keyboard::pressReturn();
-  EXPECT_EQ(events, (Events{"begin", "end", "return"}));
+  EXPECT_THAT(events, ElementsAre("begin", "text: a", "text: ", "end", "return"))
+      << "The return key must end typing before it has its own effect.";
 }
 
 TEST_F(EditBoxTest, PasswordsCanContainEmojis) {
@@ -262,23 +299,22 @@ TEST_F(EditBoxTest, BackKeyEndsTypingBeforeItHasItsUsualEffect) {
 // Players can close the phone's keyboard while they type, and need it again.
 TEST_F(EditBoxTest, EachTapOpensTheScreenKeyboard) {
   const auto box = addEditBox(400);
-  box->setPassword(true);
   std::vector<std::string> openedKeyboards;
   keyboard::setScreenKeyboard([&](const std::string& kind) { openedKeyboards.push_back(kind); });
   tap(*box);
   tap(*box);
+  box->setPassword(true);
+  tap(*box);
   keyboard::setScreenKeyboard({});
-  EXPECT_EQ(openedKeyboards, (std::vector<std::string>{"text password", "text password"}));
+  EXPECT_THAT(openedKeyboards, ElementsAre("text", "text", "text password")) << "A password has a keyboard of its own.";
 }
 
 TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
   const auto box = addEditBox(500);
-  scene_->addChild(Menu::create());  // without items, the menu ignores all touches
   int clicks = 0;
   const auto button = makeButton(clicks);
-  button->setPriority(-1000);  // the button receives the touch first, and swallows it
+  button->setPriority(-1000);  // receives touches before all other nodes in the scene, and swallows them
   scene_->addChild(button);
-
   tap(*box);
   tap(*button);
   EXPECT_EQ(clicks, 1);
@@ -286,45 +322,39 @@ TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
 }
 
 TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
+  const auto tapOutside = [] { tap({9, 9}); };
+  const struct {
+    const char* name;
+    EditBox::Callback EditBox::* callback;
+    std::function<void()> endTyping;
+  } cases[] = {
+      {"onBegin", &EditBox::onBegin, keyboard::pressReturn},
+      {"onChange", &EditBox::onChange, keyboard::pressReturn},
+      {"onReturn", &EditBox::onReturn, keyboard::pressReturn},
+      {"onEnd", &EditBox::onEnd, tapOutside},
+  };
   const int objectsBefore = Object::livingCount();
-  const auto remove = [](EditBox& box) { box.removeFromParent(); };
-  for (const auto callback : {&EditBox::onBegin, &EditBox::onChange, &EditBox::onReturn, &EditBox::onEnd}) {
-    auto box = EditBox::create({200, 40});
-    box->setPosition(200, 300);
-    scene_->addChild(box);
-    (*box).*callback = remove;
-    box.reset();
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    auto box = addEditBox(300);
+    const Point middle = middleOf(*box);
+    (*box).*c.callback = [](EditBox& sender) { sender.removeFromParent(); };
+    box.reset();  // only the scene owns the box now
 
-    tap({200, 300});
+    tap(middle);
     keyboard::insertText("x");
-    if (callback == &EditBox::onEnd) {
-      tap({9, 9});  // outside the box
-    } else {
-      keyboard::pressReturn();
-    }
-
+    c.endTyping();
     EXPECT_EQ(keyboard::receiver(), nullptr);
     EXPECT_EQ(Object::livingCount(), objectsBefore);
   }
 }
 
 TEST_F(TextFieldTest, TypingInsertsAndDeletesAtTheCursor) {
-  struct ExclamationMarkFilter : TextField::Delegate {
-    bool onTextFieldInsert(TextField&, const std::string& text) override {
-      const bool isRejected = text == "!";
-      return isRejected;
-    }
-  } filter;
-  const auto field = TextField::create("your name", "Helvetica", 20);
-  field->setDelegate(&filter);
-  field->setByteLimit(10);
-  EXPECT_EQ(field->text(), "your name") << "An empty field shows its placeholder.";
-
+  const auto field = TextField::create("", "Helvetica", 20);
   field->attach();
-  keyboard::insertText("令🐉狐");  // the fonts have no emojis
+  keyboard::insertText("令狐");
   field->moveCursorTo(1);
-  keyboard::insertText("!");
-  keyboard::insertText("ab东");  // the last character would need 11 bytes
+  keyboard::insertText("ab");
   EXPECT_EQ(field->beforeCursor(), "令ab");
   EXPECT_EQ(field->afterCursor(), "狐");
 
@@ -332,6 +362,29 @@ TEST_F(TextFieldTest, TypingInsertsAndDeletesAtTheCursor) {
   keyboard::deleteBackward();
   keyboard::deleteBackward();  // has no effect at the beginning of the text
   EXPECT_EQ(field->text(), "ab狐");
+}
+
+TEST_F(TextFieldTest, EmptyFieldShowsItsPlaceholder) {
+  EXPECT_EQ(TextField::create("your name", "Helvetica", 20)->text(), "your name");
+}
+
+TEST_F(TextFieldTest, UnsuitableInputIsIgnored) {
+  struct ExclamationMarkFilter : TextField::Delegate {
+    bool onTextFieldInsert(TextField&, const std::string& text) override {
+      const bool isRejected = text == "!";
+      return isRejected;
+    }
+  } filter;
+  const auto field = TextField::create("", "Helvetica", 20);
+  field->setDelegate(&filter);
+  field->attach();
+  keyboard::insertText("!");
+  keyboard::insertText("🐉");  // the fonts have no emojis
+  EXPECT_EQ(field->text(), "");
+
+  field->setByteLimit(4);
+  keyboard::insertText("ab东");
+  EXPECT_EQ(field->text(), "ab") << "The Chinese character has three bytes, so the whole text would have five.";
 }
 
 }  // namespace

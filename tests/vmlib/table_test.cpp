@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <bit>
+
 #include "tests/vmlib/Fixture.h"
 #include "vmlib/ExcelParser.h"
 
@@ -21,65 +23,77 @@ std::string number(uint32_t value, int byteCount) {
   }
   return bytes;
 }
-
+std::string int8(int value) { return number(value, 1); }
+std::string int16(int value) { return number(value, 2); }
+std::string int32(int value) { return number(value, 4); }
 std::string text(const std::string& value) { return number(value.size(), 4) + value; }
 
 // Returns the beginning of a file. The rows follow it. `keyColumn` is the index of the column that contains the keys.
-std::string header(int keyColumn, const std::vector<std::pair<std::string, Type>>& columns) {
-  constexpr uint32_t kVersion = 1;
-  std::string bytes = number(kVersion, 4) + number(columns.size(), 2) + number(keyColumn, 2);
+using Columns = std::vector<std::pair<std::string, Type>>;
+constexpr int kKnownVersion = 1;
+std::string header(int keyColumn, const Columns& columns, int version = kKnownVersion) {
+  std::string bytes = int32(version) + int16(static_cast<int>(columns.size())) + int16(keyColumn);
   for (const auto& [name, type] : columns) {
     bytes += text(name) + static_cast<char>(type);
   }
   return bytes;
 }
 
+// A cell, and the name and the type of its column.
+struct Cell {
+  std::string column;
+  Type type;
+  std::string bytes;
+};
+Cell byteCell(const char* column, int value) { return {column, Byte, int8(value)}; }
+Cell shortCell(const char* column, int value) { return {column, Short, int16(value)}; }
+Cell intCell(const char* column, int value) { return {column, Int, int32(value)}; }
+Cell textCell(const char* column, const char* value) { return {column, String, text(value)}; }
+Cell trueCell(const char* column) { return {column, Bool, int8(2)}; }  // any number except 0 means true
+Cell floatCell(const char* column, float value) { return {column, Float, number(std::bit_cast<uint32_t>(value), 4)}; }
+
 class ExcelParserTest : public test::ResourceTest {
  protected:
   // ExcelParser keeps all tables until the program ends, so each table in these tests needs a different name.
-  const ExcelParser* loadTable(const std::string& name, const std::string& bytes) {
+  const ExcelParser* writeAndLoad(const std::string& name, const std::string& bytes) {
     folder.write("package/data/" + name + ".bytes", bytes);
     return ExcelParser::Get(name);
   }
-};
-
-// A table with one row. The first of two columns with the same name counts.
-class CellsTest : public ExcelParserTest {
- protected:
-  const ExcelRow* loadRow(const std::string& tableName) {
-    const std::string columns = header(0, {{"id", Byte},
-                                           {"level", Short},
-                                           {"price", Int},
-                                           {"name", String},
-                                           {"open", Bool},
-                                           {"rate", Float},
-                                           {"name", Int}});
-    constexpr uint32_t kBitsOf1Point5 = 0x3FC00000;
-    constexpr uint32_t kTrue = 2;  // any number except 0
-    const std::string cells = number(255, 1) + number(-1, 2) + number(-70000, 4) + text("Sword") + number(kTrue, 1) +
-                              number(kBitsOf1Point5, 4) + number(5, 4);
-    const auto* parser = loadTable(tableName, columns + cells);
-    return parser ? parser->FindByKeyInt(255) : nullptr;
+  // Loads a table that consists of one row. The first column contains the keys.
+  const ExcelParser* loadRow(const std::string& tableName, const std::vector<Cell>& cells) {
+    Columns columns;
+    std::string row;
+    for (const Cell& cell : cells) {
+      columns.emplace_back(cell.column, cell.type);
+      row += cell.bytes;
+    }
+    constexpr int kKeyColumn = 0;
+    return writeAndLoad(tableName, header(kKeyColumn, columns) + row);
   }
 };
 
-TEST_F(CellsTest, CellsReturnValuesOfTheirType) {
-  const ExcelRow* row = loadRow("types");
+TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
+  const auto* table = loadRow(
+      "types", {byteCell("id", 255), shortCell("level", -1), intCell("price", -70000), textCell("name", "Sword"),
+                trueCell("open"), floatCell("rate", 1.5f), textCell("name", "Sabre")});
+  ASSERT_TRUE(table);
+  const ExcelRow* row = table->FindByKeyInt(255);
   ASSERT_TRUE(row);
   EXPECT_EQ(row->QueryInt("id"), 255);
   EXPECT_EQ(row->QueryInt("level"), -1);
   EXPECT_EQ(row->QueryInt("price"), -70000);
-  EXPECT_EQ(row->QueryString("name"), "Sword");
+  EXPECT_EQ(row->QueryString("name"), "Sword") << "The first of two columns with the same name counts.";
   EXPECT_TRUE(row->QueryBool("open"));
   EXPECT_EQ(row->QueryFloat("rate"), 1.5f);
   EXPECT_TRUE(row->Contains("rate"));
   EXPECT_FALSE(row->Contains("missing"));
 }
 
-TEST_F(CellsTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) {
-  const ExcelRow* row = loadRow("defaults");
+TEST_F(ExcelParserTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) {
+  const auto* table = loadRow("defaults", {byteCell("id", 1), intCell("price", 5), trueCell("open")});
+  ASSERT_TRUE(table);
+  const ExcelRow* row = table->GetRow(0);
   ASSERT_TRUE(row);
-  // In this row, "open" is a bool, and "price" and "id" are integers.
   EXPECT_EQ(row->QueryInt("open"), 0);
   EXPECT_EQ(row->QueryInt("missing"), 0);
   EXPECT_EQ(row->QueryFloat("price"), 0);
@@ -89,27 +103,31 @@ TEST_F(CellsTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) {
 }
 
 TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
-  constexpr int kKeyColumn = 1;
-  const auto cells = [](int rowNumber, const char* key) { return number(rowNumber, 1) + text(key); };
-  const std::string rows = cells(1, "abc") + cells(2, "x") + cells(3, "abc") + cells(4, "abc");
-  const auto* parser = loadTable("sameKey", header(kKeyColumn, {{"row", Byte}, {"key", String}}) + rows);
-  ASSERT_TRUE(parser);
-  std::vector<int> rowsWithKey;
-  for (const ExcelRow* row = parser->FindByKeyStr("abc"); row; row = row->Next()) {
-    rowsWithKey.push_back(row->QueryInt("row"));
+  constexpr int kKeyColumn = 0;
+  const auto cells = [](const char* key, int index) { return text(key) + int8(index); };
+  const std::string rows = cells("same", 0) + cells("other", 1) + cells("same", 2) + cells("same", 3);
+  const auto* table = writeAndLoad("sameKey", header(kKeyColumn, {{"key", String}, {"index", Byte}}) + rows);
+  ASSERT_TRUE(table);
+  std::vector<int> linkedRows;
+  for (const ExcelRow* row = table->FindByKeyStr("same"); row; row = row->Next()) {
+    linkedRows.push_back(row->QueryInt("index"));
   }
-  EXPECT_THAT(rowsWithKey, testing::ElementsAre(1, 3, 4));
+  EXPECT_THAT(linkedRows, testing::ElementsAre(0, 2, 3));
+}
 
-  EXPECT_EQ(parser->GetRow(1)->QueryString("key"), "x");
-  EXPECT_FALSE(parser->GetRow(4)) << "The last of the four rows has the index 3.";
-  EXPECT_FALSE(parser->GetRow(-1));
-  EXPECT_FALSE(parser->FindByKeyStr("ab"));
-  EXPECT_FALSE(parser->FindByKeyInt(1)) << "The keys are texts.";
+TEST_F(ExcelParserTest, OnlyExistingRowsAreFound) {
+  constexpr int kKeyColumn = 0;
+  const auto* table = writeAndLoad("twoRows", header(kKeyColumn, {{"key", String}}) + text("first") + text("second"));
+  ASSERT_TRUE(table);
+  EXPECT_EQ(table->GetRow(1)->QueryString("key"), "second");
+  EXPECT_FALSE(table->GetRow(2));
+  EXPECT_FALSE(table->GetRow(-1));
+  EXPECT_FALSE(table->FindByKeyStr("fir"));
+  EXPECT_FALSE(table->FindByKeyInt(1)) << "The keys are texts.";
 }
 
 TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
-  const auto id = [](int value) { return number(value, 4); };
-  const auto textLength = [](int length) { return number(length, 4); };
+  const auto id = int32, textLength = int32;
   const std::string intactPart = header(0, {{"id", Int}, {"name", String}}) + id(1) + text("one");
   const std::pair<const char*, std::string> cases[] = {
       {"incompleteText", id(2) + textLength(3) + "tw"},
@@ -118,7 +136,7 @@ TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
       {"hugeLength", id(2) + textLength(INT32_MAX) + "two"},
   };
   for (const auto& [name, damagedRow] : cases) {
-    const auto* parser = loadTable(name, intactPart + damagedRow);
+    const auto* parser = writeAndLoad(name, intactPart + damagedRow);
     ASSERT_TRUE(parser) << name;
     EXPECT_EQ(parser->GetRow(0)->QueryString("name"), "one") << name;
     EXPECT_FALSE(parser->GetRow(1)) << name;
@@ -126,29 +144,37 @@ TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
 }
 
 TEST_F(ExcelParserTest, TablesWithoutAValidKeyColumnAreEmpty) {
+  constexpr int kFirstColumn = 0, kSecondColumn = 1, kInvalidColumn = -1;
+  const std::string rowWithId0 = int32(0);
+  std::string halfOfHeader = header(kFirstColumn, {{"id", Int}});
+  halfOfHeader.resize(halfOfHeader.size() / 2);
   const std::pair<const char*, std::string> cases[] = {
-      {"floatKey", header(0, {{"id", Float}})},
-      {"keyBeyondColumns", header(1, {{"id", Int}})},
-      {"negativeKey", header(-1, {{"id", Int}})},
-      {"noColumns", header(0, {})},
-      {"incompleteHeader", header(0, {{"id", Int}}).substr(0, 11)},
+      {"keysAreDecimals", header(kFirstColumn, {{"id", Float}}) + rowWithId0},
+      {"keyColumnIsMissing", header(kSecondColumn, {{"id", Int}}) + rowWithId0},
+      {"keyColumnIsInvalid", header(kInvalidColumn, {{"id", Int}}) + rowWithId0},
+      {"noColumns", header(kFirstColumn, {}) + rowWithId0},
+      {"incompleteHeader", halfOfHeader},
   };
   for (const auto& [name, bytes] : cases) {
-    const auto* parser = loadTable(name, bytes + number(0, 4));
-    ASSERT_TRUE(parser) << name;
-    EXPECT_FALSE(parser->GetRow(0)) << name;
-    EXPECT_FALSE(parser->FindByKeyInt(0)) << name;
+    const auto* table = writeAndLoad(name, bytes);
+    ASSERT_TRUE(table) << name;
+    EXPECT_FALSE(table->GetRow(0)) << name;
+    EXPECT_FALSE(table->FindByKeyInt(0)) << name;
   }
 }
 
-TEST_F(ExcelParserTest, UnusableFilesAreReadAgain) {
-  const std::string unknownVersion = number(2, 4);
+TEST_F(ExcelParserTest, FileIsReadAgainUntilItCanBeLoaded) {
+  constexpr int kKeyColumn = 0, kUnknownVersion = 2;
   EXPECT_FALSE(ExcelParser::Get("late")) << "The file doesn't exist yet.";
-  EXPECT_FALSE(loadTable("late", unknownVersion + header(0, {{"id", Int}})));
-  const auto* parser = loadTable("late", header(0, {{"id", Int}}) + number(7, 4));
-  ASSERT_TRUE(parser);
-  EXPECT_TRUE(parser->FindByKeyInt(7));
-  EXPECT_EQ(loadTable("late", ""), parser) << "A loaded table must not be read again.";
+  EXPECT_FALSE(writeAndLoad("late", header(kKeyColumn, {{"id", Int}}, kUnknownVersion)));
+
+  const std::string rowWithId7 = int32(7);
+  const auto* table = writeAndLoad("late", header(kKeyColumn, {{"id", Int}}) + rowWithId7);
+  ASSERT_TRUE(table);
+  EXPECT_TRUE(table->FindByKeyInt(7));
+
+  const std::string emptyFile;
+  EXPECT_EQ(writeAndLoad("late", emptyFile), table) << "After that, changes of the file must have no effect.";
 }
 
 }  // namespace

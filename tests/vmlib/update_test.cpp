@@ -121,6 +121,12 @@ class ResUpdateTest : public test::ResourceTest {
     EXPECT_TRUE(test::runMainUntil([&] { return update.updateFinished(); }));
     update.setInterface(&recorder);  // waits until the updater's thread has reported its last event
   }
+  // Copies the resources from the app package to the resource folder, as the game does when it starts.
+  void unpackResources() {
+    update.getResVersion();
+    EXPECT_TRUE(test::runMainUntil([&] { return update.unpackFinished(); }));
+    update.setInterface(&recorder);  // waits until the updater's thread has reported its last event
+  }
 
   UpdateRecorder recorder;
   ResUpdate update;
@@ -129,19 +135,19 @@ class ResUpdateTest : public test::ResourceTest {
 // The app package contains resources and their list. The updater unpacks them into the resource folder.
 TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
   constexpr bool kUnpacks = true, kKeepsFolder = false;
-  const std::string noList;
+  constexpr int kNoVersion = -1;
+  const std::string noList, misspelledVersion = "ver:9\n";  // the right spelling is "Ver:9"
   const struct {
     const char* description;
-    std::string folderList;
-    std::string packageList;
-    int version;  // -1 if there is no list
+    std::string folderList, packageList;
+    int resultingVersion;
     bool unpacks;
   } cases[] = {
       {"newer package", version(4), version(5) + inRevision(1, {"a"}), 5, kUnpacks},
       {"same version", version(5), version(5) + inRevision(1, {"a"}), 5, kKeepsFolder},
       {"no list in the folder", noList, version(0), 0, kUnpacks},
-      {"no lists", noList, noList, -1, kKeepsFolder},
-      {"folder's list without a valid version", "ver:9\n", version(1), 1, kUnpacks},
+      {"no lists", noList, noList, kNoVersion, kKeepsFolder},
+      {"folder's list with a misspelled version", misspelledVersion, version(1), 1, kUnpacks},
       {"no list in the package", version(7), noList, 7, kKeepsFolder},
   };
   folder.write("package/a", "A");
@@ -150,37 +156,45 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
     folder.write("Res/res", c.folderList);
     folder.write("Res/old", "x");
     folder.write("package/res", c.packageList);
-    EXPECT_EQ(update.getResVersion(), c.version);
+    EXPECT_EQ(update.getResVersion(), c.resultingVersion);  // starts to unpack if necessary
     EXPECT_TRUE(test::runMainUntil([&] { return update.unpackFinished(); }));
-    EXPECT_EQ(VM::Util::RES_PATH.get(), resources);
     EXPECT_EQ(!std::filesystem::exists(resources + "old"), c.unpacks) << "Unpacking must delete old files.";
     EXPECT_EQ(folder.read("Res/res"), c.unpacks ? c.packageList : c.folderList);
+    EXPECT_EQ(VM::Util::RES_PATH.get(), resources) << "In the end, the game must use the resource folder.";
   }
 }
 
 TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
   const std::string scrambledFile = "{vm#ef01}x";  // begins with the mark of scrambled files
-  const std::string list =
-      version(3) + inRevision(1, {"ui/a", "b"}) + "/\n" + inRevision(1, {"../outside", "missing", "empty"});
-  folder.write("package/res", list);
+  folder.write("package/res", version(3) + inRevision(1, {"ui/a"}));
   folder.write("package/ui/a", scrambledFile);
-  folder.write("package/b", "B");
-  folder.write("package/empty", "");
-  folder.write("outside", "x");
-
-  EXPECT_EQ(update.getResVersion(), 3);
-  EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 3; }));
-  EXPECT_TRUE(update.unpackFinished());
-
+  unpackResources();
   EXPECT_EQ(folder.read("Res/ui/a"), scrambledFile);
-  EXPECT_EQ(folder.read("Res/b"), "B");
-  EXPECT_EQ(folder.read("Res/res"), list);
-  EXPECT_FALSE(std::filesystem::exists(resources + "empty")) << "A file without contents must not be copied.";
+}
 
-  EXPECT_EQ(update.unpackedCount(), 3) << "Two files could be copied, and the list counts as a file, too.";
-  EXPECT_EQ(update.unpackTotal(), 8)
-      << "The total is the number of lines, with an empty one after the last line break.";
+TEST_F(ResUpdateTest, UnpackingSkipsUnusableLinesOfTheList) {
+  const std::string shortLine = "/\n";
+  const std::string list = version(3) + shortLine + inRevision(1, {"../outside", "missing", "empty", "usable"});
+  folder.write("package/res", list);
+  folder.write("package/empty", "");
+  folder.write("package/usable", "x");
+  folder.write("outside", "x");
+  unpackResources();
+  EXPECT_EQ(folder.read("Res/usable"), "x");
+  EXPECT_FALSE(std::filesystem::exists(resources + "empty")) << "A file without contents must not be copied.";
+  EXPECT_EQ(folder.read("Res/res"), list);
+  EXPECT_EQ(update.unpackedCount(), 2) << "Only the usable file and the list itself must be copied.";
+}
+
+TEST_F(ResUpdateTest, UnpackingReportsItsProgress) {
+  folder.write("package/res", version(3) + inRevision(1, {"a", "b"}));
+  folder.write("package/a", "A");
+  folder.write("package/b", "B");
+  unpackResources();
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyUnpackedFile, NotifyUnpackedFile, NotifyUnpackEnded));
+  EXPECT_EQ(update.unpackedCount(), 3) << "The list counts as a file, too.";
+  EXPECT_EQ(update.unpackTotal(), 4)
+      << "The total is the number of lines, with an empty one after the last line break.";
 }
 
 TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
@@ -191,34 +205,53 @@ TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
   EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 2; }));
 
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyNoSpace, NotifyUnpackEnded));
-  EXPECT_FALSE(update.unpackFinished());
+  EXPECT_FALSE(update.unpackFinished()) << "Only a successful end counts as finished.";
   EXPECT_TRUE(update.unpackFailed());
   EXPECT_FALSE(std::filesystem::exists(resources + "res")) << "Without the list, the next start must unpack again.";
 }
 
 TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
-  folder.write("Res/res", version(1) + inRevision(5, {"same"}) + inRevision(1, {"changed", "gone"}));
-  const std::string ignoredLines = inRevision(9, {"changed"}) + "no revision\n";  // the first line of a file counts
-  startUpdate(
-      version(2) + inRevision(1, {"ui/new one"}) + inRevision(5, {"same"}) + inRevision(2, {"changed"}) + ignoredLines,
-      {.downloads = 2});
+  folder.write("Res/res", version(1) + inRevision(1, {"same", "changed"}));
+  startUpdate(version(2) + inRevision(1, {"same", "ui/new one"}) + inRevision(2, {"changed"}), {.downloads = 2});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("changed", "ui/new one"));
   EXPECT_THAT(recorder.downloadUrls(), ElementsAre("http://host/r/changed", "http://host/r/ui/new%20one"));
-  EXPECT_FALSE(update.updateFinished());
-  EXPECT_EQ(update.downloadCount(), 2);
 
   update.completeDownload("ui/new one", bytes("new"));
   update.completeDownload("changed", bytes("changed"));
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
-  EXPECT_EQ(update.processedCount(), 2);
-  EXPECT_EQ(update.failedCount(), 0);
-
-  EXPECT_EQ(folder.read("Res/res"), version(2) + inRevision(5, {"same"}) +
-                                        downloaded("ui/new one", {.revision = 1, .size = 3}) +
-                                        downloaded("changed", {.revision = 2, .size = 7}));
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
   EXPECT_EQ(folder.read("Res/changed"), "changed");
+}
+
+TEST_F(ResUpdateTest, NewListContainsTheUnchangedAndTheDownloadedFiles) {
+  folder.write("Res/res", version(1) + inRevision(1, {"same", "not on the server"}));
+  startUpdate(version(2) + inRevision(1, {"same", "new"}), {.downloads = 1});
+  update.completeDownload("new", Bytes(300));
+  waitForEnd();
+  EXPECT_EQ(folder.read("Res/res"),
+            version(2) + inRevision(1, {"same"}) + downloaded("new", {.revision = 1, .size = 300}));
+}
+
+TEST_F(ResUpdateTest, RepeatedAndIncompleteLinesOfAListAreIgnored) {
+  folder.write("Res/res", version(1) + inRevision(1, {"same"}));
+  const std::string repeatedFile = inRevision(9, {"same"}), fileWithoutRevision = "new\n";
+  startUpdate(version(2) + inRevision(1, {"same"}) + repeatedFile + fileWithoutRevision, {.downloads = 0});
+  waitForEnd();
+  EXPECT_TRUE(update.updateSucceeded());
+  EXPECT_THAT(recorder.downloadPaths(), IsEmpty());
+}
+
+TEST_F(ResUpdateTest, UpdateReportsItsProgress) {
+  startUpdate(version(2) + inRevision(1, {"a", "b"}), {.downloads = 2});
+  EXPECT_EQ(update.downloadCount(), 2);
+  EXPECT_FALSE(update.updateFinished());
+
+  update.completeDownload("a", bytes("A"));
+  update.completeDownload("b", bytes("B"));
+  waitForEnd();
+  EXPECT_EQ(update.processedCount(), 2);
+  EXPECT_EQ(update.failedCount(), 0);
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyProgress, NotifyProgress))
       << "One for each file, and one for the end of the update.";
 }
@@ -248,20 +281,23 @@ TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
   EXPECT_EQ(folder.read("Res/res"), ownList);
 }
 
+// When the game starts, it updates the resources if the server has a higher version.
 TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
+  constexpr int kVersion = 8;
   constexpr size_t kLargestPropertyList = 1 << 20;
   const auto propertyList = [](const std::string& text) {
     return "<plist><dict><key>a</key><string>" + text + "</string></dict></plist>";
   };
-  folder.write("package/list.xml", propertyList("installed"));
+  const std::string installedFile = "package/list.xml", downloadedFile = "Res/list.xml";
+  folder.write(installedFile, propertyList("installed"));
   const std::string tooLarge = propertyList(std::string(kLargestPropertyList, 'a'));
   for (const std::string& damaged : {std::string("<pl>"), tooLarge}) {
-    folder.write("Res/res", version(2) + downloaded("list.xml", {.revision = 1, .size = damaged.size()}));
-    folder.write("Res/list.xml", damaged);
-    EXPECT_EQ(update.getResVersion(), 2) << "Only reading the file shows that it is damaged.";
+    folder.write("Res/res", version(kVersion) + downloaded("list.xml", {.revision = 3, .size = damaged.size()}));
+    folder.write(downloadedFile, damaged);
+    EXPECT_EQ(update.getResVersion(), kVersion) << "Only reading the file shows that it is damaged.";
     EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed")
         << "The installed file must replace the damaged one.";
-    EXPECT_EQ(update.getResVersion(), 1) << "Now an update must start.";
+    EXPECT_EQ(update.getResVersion(), kVersion - 1);
   }
 }
 
@@ -271,15 +307,15 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfSomeDownloadsFail) {
               {.downloads = 3});
   update.failDownload("failed");
   update.completeDownload("loaded", bytes("B"));
-  update.completeDownload("empty", {});  // counts as failed, because there is no data
-  update.completeDownload("empty", bytes("completed twice"));
+  update.completeDownload("empty", {});            // counts as failed, because there is no data
+  update.completeDownload("empty", bytes("new"));  // is ignored, because this download has ended
   waitForEnd();
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_EQ(folder.read("Res/res"),
             version(1) + inRevision(1, {"unchanged"}) + downloaded("loaded", {.revision = 2, .size = 1}))
-      << "The next update must download the failed files again.";
+      << "Because of the old version, there will be another update. It must download only the failed files.";
 }
 
 TEST_F(ResUpdateTest, OldListIsKeptIfAllDownloadsFail) {
@@ -307,7 +343,7 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
       << "The next update must download \"a\" again.";
 }
 
-TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
+TEST_F(ResUpdateTest, UpdateEndsIfTheDiskIsFull) {
   startUpdate(version(2) + inRevision(1, {"fits", "too large", "later"}), {.downloads = 3});
   constexpr size_t kLargestFile = 10;
   recorder.simulatedFreeBytes = kLargestFile + kReservedBytes;
@@ -315,46 +351,50 @@ TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 1; }));
   update.completeDownload("too large", Bytes(kLargestFile + 1));
   waitForEnd();
-  update.completeDownload("later", Bytes(1));  // ignored, because the update has ended
+  update.completeDownload("later", Bytes(1));  // counts as failed, because the update has ended
 
-  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress));
   EXPECT_EQ(update.processedCount(), 1);
-  EXPECT_EQ(update.failedCount(), 2) << "The last file counts as failed, too.";
+  EXPECT_EQ(update.failedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_FALSE(std::filesystem::exists(resources + "too large"));
+  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress))
+      << "The last notification is for the end of the update.";
 }
 
-TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
-  constexpr const char* kNoUrl = "";
-  const std::string oldList = version(1) + inRevision(1, {"a"});
-  folder.write("Res/res", oldList);
-
-  update.doResUpdate({}, kNoUrl);
-  EXPECT_TRUE(update.updateFinished());
-  EXPECT_TRUE(update.updateSucceeded()) << "Without a list, there is nothing to update.";
-
-  update.doResUpdate(compressed(version(2) + inRevision(2, {"a"})), kNoUrl);
-  EXPECT_TRUE(update.updateFinished());
-  EXPECT_FALSE(update.updateSucceeded()) << "The updater can't download files without a URL.";
-
+TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
+  const std::string noUrl, url = "http://host/r/";
+  const std::string oldList = version(1) + inRevision(1, {"a"}), newList = version(2) + inRevision(2, {"a"});
   const std::string errorPage = "<html>Not found</html>";
-  const Bytes tooLarge = compressed(std::string(64 << 20, 'a'));
-  for (const Bytes& invalidList : {bytes(errorPage), compressed(errorPage), tooLarge}) {
-    update.doResUpdate(invalidList, "http://host/r/");
+  const struct {
+    const char* description;
+    Bytes serverList;
+    std::string url;
+    bool succeeds;
+  } cases[] = {
+      {"no list, so there is nothing to update", {}, noUrl, true},
+      {"no URL for the downloads", compressed(newList), noUrl, false},
+      {"error page in place of the list", bytes(errorPage), url, false},
+      {"compressed error page", compressed(errorPage), url, false},
+      {"list of 64 megabytes", compressed(std::string(64 << 20, 'a')), url, false},
+  };
+  folder.write("Res/res", oldList);
+  for (const auto& c : cases) {
+    update.doResUpdate(c.serverList, c.url);
     waitForEnd();
-    EXPECT_FALSE(update.updateSucceeded());
+    EXPECT_EQ(update.updateSucceeded(), c.succeeds) << c.description;
   }
-
-  constexpr size_t kUpdates = 2 + 3;
-  EXPECT_EQ(recorder.notifications(), std::vector<int>(kUpdates, NotifyProgress)) << "Each update must report its end.";
   EXPECT_EQ(folder.read("Res/res"), oldList);
   EXPECT_THAT(recorder.downloadPaths(), IsEmpty());
+  EXPECT_EQ(recorder.notifications(), std::vector<int>(std::size(cases), NotifyProgress))
+      << "Each update must report its end.";
 }
 
-TEST_F(ResUpdateTest, PathsOutsideTheResourceFolderAreIgnored) {
-  const std::string invalidFiles = inRevision(1, {"../a", "/etc/a", "ui/../../a", "ui//a", ".", "ui/", "a\tb", "",
-                                                  "res", "res/a"});  // "res" is the list itself
-  startUpdate(version(2) + invalidFiles + inRevision(1, {"..a"}), {.downloads = 1});
+TEST_F(ResUpdateTest, FilesWithForbiddenPathsAreNotDownloaded) {
+  const std::string outsideTheFolder = inRevision(1, {"../a", "/etc/a", "ui/../../a"});
+  const std::string invalidNames = inRevision(1, {"ui//a", ".", "ui/", "a\tb", ""});
+  const std::string inPlaceOfTheList = inRevision(1, {"res", "res/a"});  // the list is the file "res"
+  startUpdate(version(2) + outsideTheFolder + invalidNames + inPlaceOfTheList + inRevision(1, {"..a"}),
+              {.downloads = 1});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name.";
   update.completeDownload("../a", bytes("not requested"));
   update.completeDownload("..a", bytes("requested"));
@@ -395,12 +435,13 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
     updater.doResUpdate(compressed(version(run) + inRevision(run, paths)), "http://host/");
     ASSERT_TRUE(test::runMainUntil([&] { return eachRecorder.downloadPaths().size() == paths.size(); }));
 
-    // The share of failures depends on the run. In some runs, all downloads fail or none does.
-    const int failuresIn12 = run % 13;
+    // The chance that a download fails is 0 in the first run, and 12 of 12 in the thirteenth one.
+    const auto chanceIn12 = static_cast<uint32_t>(run % 13);
     int failures = 0;
     std::shuffle(paths.begin(), paths.end(), random);
     for (const std::string& path : paths) {
-      if (static_cast<int>(random() % 12) < failuresIn12) {
+      const bool fails = random() % 12 < chanceIn12;
+      if (fails) {
         ++failures;
         updater.failDownload(path);
       } else {
@@ -424,14 +465,25 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
   // Some files are the same in the app package and on the server. The others are changed, or only on the server.
   static bool isUnchanged(int file) { return file % 4 == 0; }
   static bool isChanged(int file) { return file % 4 == 1; }
-  // During the first start, some downloads fail, because the server refuses them or closes the connection too early.
+  // While `serverHasFaults` is set, the server refuses some downloads, and closes the connection too early for others.
   static bool isRefused(int file) { return file % 20 == 1; }
   static bool isInterrupted(int file) { return file % 20 == 2; }
+
+  static bool canFail(int file) { return isRefused(file) || isInterrupted(file); }
 
   static std::string pathOf(int file) {
     return "pictures/" + std::to_string(file % 7) + "/" + std::to_string(file) + ".png";
   }
   static std::string urlPathOf(int file) { return "/r/" + pathOf(file); }
+  // Returns the URL paths of all files that pass a test, sorted.
+  static std::vector<std::string> urlPathsOf(bool (*passes)(int file)) {
+    std::vector<std::string> paths;
+    for (int file = 0; file < kFiles; ++file) {
+      if (passes(file)) paths.push_back(urlPathOf(file));
+    }
+    std::ranges::sort(paths);
+    return paths;
+  }
   static std::string newContents(int file) { return pathOf(file) + std::string(5000, '.'); }
 
   // Fills the app package. On the server, all files have the revision 2.
@@ -467,7 +519,7 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
     if (file == kFiles) return {.body = "outside"};
 
     const std::string body = newContents(file);
-    if (areAllDownloadsPossible) return {.body = body};
+    if (!serverHasFaults) return {.body = body};
     if (isRefused(file)) return {.status = 403, .body = "refused"};
     return {.body = body, .cutAfter = isInterrupted(file) ? 1000 : body.size()};
   }
@@ -502,29 +554,25 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
     return files;
   }
 
-  std::atomic<bool> areAllDownloadsPossible = false;
+  std::atomic<bool> serverHasFaults = false;
   const HttpServer server{[this](const HttpServer::Request& request) { return reply(request.path); }};
 };
 
 TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
-  std::vector<std::string> firstDownloads, secondDownloads;
-  for (int file = 0; file < kFiles; ++file) {
-    if (!isUnchanged(file)) firstDownloads.push_back(urlPathOf(file));
-    if (isRefused(file) || isInterrupted(file)) secondDownloads.push_back(urlPathOf(file));
-  }
-  std::ranges::sort(firstDownloads);
-  std::ranges::sort(secondDownloads);
+  const auto newFiles = urlPathsOf([](int file) { return !isUnchanged(file); });
+  const auto failedFiles = urlPathsOf(canFail);
   const auto filesBefore = filesOutsideResources();
 
+  serverHasFaults = true;  // some downloads fail
   ResUpdate first;
-  EXPECT_EQ(startGame(first), firstDownloads);
-  EXPECT_EQ(first.failedCount(), static_cast<int>(secondDownloads.size()));
+  EXPECT_EQ(startGame(first), newFiles);
+  EXPECT_EQ(first.failedCount(), static_cast<int>(failedFiles.size()));
   EXPECT_FALSE(first.updateSucceeded());
   EXPECT_TRUE(folder.read("Res/res").starts_with(version(1)));
 
-  areAllDownloadsPossible = true;
+  serverHasFaults = false;
   ResUpdate second;
-  EXPECT_EQ(startGame(second), secondDownloads);
+  EXPECT_EQ(startGame(second), failedFiles);
   EXPECT_TRUE(second.updateSucceeded());
   EXPECT_TRUE(folder.read("Res/res").starts_with(version(2)));
   for (int file = 0; file < kFiles; ++file) {

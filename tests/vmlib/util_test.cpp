@@ -32,6 +32,16 @@ Bytes compressibleText(size_t size) {
   return result;
 }
 
+std::string hexDigits(const Bytes& data) {
+  std::string digits;
+  for (const uint8_t byte : data) {
+    char pair[3];
+    std::snprintf(pair, sizeof pair, "%02x", byte);
+    digits += pair;
+  }
+  return digits;
+}
+
 Bytes compressed(const Bytes& plain) {
   uLongf length = compressBound(plain.size());
   Bytes data(length);
@@ -52,29 +62,34 @@ Bytes withMark(std::string_view mark, const Bytes& contents) {
 // Scrambles the contents of a file, or restores scrambled ones.
 void scramble(Bytes& contents, std::string_view key = test::kScramblerKey) { Util::getDecryptData1(contents, key); }
 
-TEST(Xxtea, PublishedExampleIsEncryptedCorrectly) {
-  const std::string key = "1234567890", wrongKey = "1234567891";
+TEST(Xxtea, PublishedExampleIsEncryptedAndDecrypted) {
+  const std::string key = "1234567890";
   const Bytes plain = bytes("Hello World! 你好，中国！");
   const Bytes encrypted = VM::xxtea_encrypt(plain, key);
-  std::string hex;
-  for (const uint8_t byte : encrypted) {
-    char pair[3];
-    std::snprintf(pair, sizeof pair, "%02x", byte);
-    hex += pair;
-  }
-  EXPECT_EQ(hex, "427701d42d2b1d0a19d5e4623cce1db19b518bda4dae9eecaaf5fbe9c157bebac81d72fa");
+  EXPECT_EQ(hexDigits(encrypted), "427701d42d2b1d0a19d5e4623cce1db19b518bda4dae9eecaaf5fbe9c157bebac81d72fa");
   EXPECT_EQ(VM::xxtea_decrypt(encrypted, key), plain);
-  EXPECT_FALSE(VM::xxtea_decrypt(encrypted, wrongKey));
-  EXPECT_FALSE(VM::xxtea_decrypt(Bytes(4), key)) << "Four bytes are too few.";
+}
+
+TEST(Xxtea, WrongKeysAndIncompleteDataAreNoticed) {
+  const Bytes encrypted = VM::xxtea_encrypt(bytes("Hello World!"), "right key");
+  EXPECT_FALSE(VM::xxtea_decrypt(encrypted, "wrong key"));
+  EXPECT_FALSE(VM::xxtea_decrypt(Bytes(4), "right key")) << "Encrypted data has at least eight bytes.";
 }
 
 TEST(Inflate, DataOfAnySizeIsDecompressed) {
+  const Bytes longText = compressibleText(700'000), nothing;
+  EXPECT_EQ(VM::ZipUtils::inflateMemory(compressed(longText)), longText);
+  EXPECT_EQ(VM::ZipUtils::inflateMemory(compressed(nothing)), nothing);
+}
+
+// Callers can pass the expected size of the result. It only makes the function faster, so it needn't be right.
+TEST(Inflate, SizeLimitAppliesForAnyExpectedSize) {
   const Bytes plain = compressibleText(700'000), data = compressed(plain);
-  EXPECT_EQ(VM::ZipUtils::inflateMemory(data), plain);
-  constexpr size_t kNoHint = 0, kWrongHint = 100;  // expected sizes, which only make the function faster
-  EXPECT_EQ(VM::ZipUtils::inflateMemoryWithHint(data, kNoHint, plain.size()), plain);
-  EXPECT_FALSE(VM::ZipUtils::inflateMemoryWithHint(data, kWrongHint, plain.size() - 1)) << "The limit is too low.";
-  EXPECT_EQ(VM::ZipUtils::inflateMemory(compressed({})), Bytes());
+  constexpr size_t kUnknownSize = 0, kWrongSize = 100;
+  for (const size_t expectedSize : {kUnknownSize, kWrongSize}) {
+    EXPECT_EQ(VM::ZipUtils::inflateMemoryWithHint(data, expectedSize, plain.size()), plain);
+    EXPECT_FALSE(VM::ZipUtils::inflateMemoryWithHint(data, expectedSize, plain.size() - 1)) << "The limit is too low.";
+  }
 }
 
 TEST(Inflate, DamagedDataIsRejected) {
@@ -87,49 +102,56 @@ TEST(Inflate, DamagedDataIsRejected) {
 
 class ProtectedFiles : public test::ResourceTest {};
 
-TEST_F(ProtectedFiles, ScramblingDependsOnTheDigitsOfTheKey) {
-  // The key is 271828. Its fourth digit, 8, changes all bytes. Its first digit, 2, changes one byte more: the index of
-  // this byte is the product of the first and the last digit. The other digits would change bytes after the end.
-  Bytes file(20, 0);
-  scramble(file);
-  Bytes expected(20, '8');
-  expected[2 * 8] ^= '2';
-  EXPECT_EQ(file, expected);
-  scramble(file);
-  EXPECT_EQ(file, Bytes(20, 0)) << "The second call must restore the file.";
-
-  // If the last digit is 0, all digits change the first byte. In addition, the fourth digit still changes all bytes.
-  Bytes shortFile(2, 0);
-  scramble(shortFile, "123450");
-  constexpr char kAllDigits = '1' ^ '2' ^ '3' ^ '4' ^ '5' ^ '0';
-  EXPECT_THAT(shortFile, ElementsAre(kAllDigits ^ '4', '4'));
+// The game's files are scrambled already, so the result must never change.
+TEST_F(ProtectedFiles, KnownExamplesAreScrambledAndRestored) {
+  const struct {
+    const char* key;
+    Bytes plain;
+    std::string scrambled;  // as hexadecimal digits
+  } cases[] = {
+      {"271828", Bytes(20, 0), "383838383838383838383838383838380a383838"},
+      {"123450", Bytes(2, 0), "3534"},
+  };
+  for (const auto& c : cases) {
+    Bytes file = c.plain;
+    scramble(file, c.key);
+    EXPECT_EQ(hexDigits(file), c.scrambled) << "key " << c.key;
+    scramble(file, c.key);
+    EXPECT_EQ(file, c.plain) << "The second call must restore the file.";
+  }
 }
 
+// Protected files begin with a mark that says how they are encoded: scrambled, or compressed and then encrypted.
 TEST_F(ProtectedFiles, FilesAreDecodedWhenTheyAreRead) {
   const Bytes plain = compressibleText(30'000);
   Bytes scrambled = plain;
   scramble(scrambled);
-  // An encrypted file is compressed first. Its decompressed size is limited.
   constexpr size_t kLargestFile = 10 << 20;
   const Bytes encrypted = VM::xxtea_encrypt(compressed(plain), test::kCipherKey);
-  const Bytes tooLong = VM::xxtea_encrypt(compressed(Bytes(kLargestFile + 1)), test::kCipherKey);
+  const Bytes encryptedOnly = VM::xxtea_encrypt(plain, test::kCipherKey);
+  const Bytes tooLarge = VM::xxtea_encrypt(compressed(Bytes(kLargestFile + 1)), test::kCipherKey);
 
+  const Bytes incompleteMark = bytes(kScrambledMark.substr(0, 7));
   const struct {
     const char* name;
     Bytes contents;
     std::optional<Bytes> decoded;
   } cases[] = {
+      // Without a known mark, a file isn't changed.
       {"plain", plain, plain},
       {"empty", {}, Bytes()},
-      {"short", bytes("{vm#ef0"), bytes("{vm#ef0")},
+      {"incompleteMark", incompleteMark, incompleteMark},
       {"unknownMark", withMark(kUnknownMark, plain), withMark(kUnknownMark, plain)},
+
       {"scrambled", withMark(kScrambledMark, scrambled), plain},
       {"scrambledNothing", withMark(kScrambledMark, {}), Bytes()},
       {"encrypted", withMark(kEncryptedMark, encrypted), plain},
-      {"encryptedNothing", withMark(kEncryptedMark, {}), std::nullopt},
-      {"notEncrypted", withMark(kEncryptedMark, plain), std::nullopt},
-      {"notCompressed", withMark(kEncryptedMark, VM::xxtea_encrypt(plain, test::kCipherKey)), std::nullopt},
-      {"encryptedTooLong", withMark(kEncryptedMark, tooLong), std::nullopt},
+
+      // If the contents don't fit the mark, the file can't be read.
+      {"onlyEncryptedMark", withMark(kEncryptedMark, {}), std::nullopt},
+      {"plainWithEncryptedMark", withMark(kEncryptedMark, plain), std::nullopt},
+      {"encryptedButNotCompressed", withMark(kEncryptedMark, encryptedOnly), std::nullopt},
+      {"encryptedAndTooLarge", withMark(kEncryptedMark, tooLarge), std::nullopt},
   };
   for (const auto& file : cases) {
     folder.write(std::string("package/") + file.name, {file.contents.begin(), file.contents.end()});
@@ -138,7 +160,8 @@ TEST_F(ProtectedFiles, FilesAreDecodedWhenTheyAreRead) {
     EXPECT_TRUE(engine::files::read(file.name, engine::files::Form::Raw) == file.contents) << file.name;
   }
 
-  Util::setProtectionKeys("", "");  // no keys, so only other files can be read
+  const std::string noKey;
+  Util::setProtectionKeys(noKey, noKey);
   EXPECT_FALSE(Util::getFileData("scrambled"));
   EXPECT_FALSE(Util::getFileData("encrypted"));
   EXPECT_EQ(Util::getFileData("plain"), plain);
