@@ -18,44 +18,30 @@
 
 namespace Halvorn::Data {
 
-// Columns of the configuration tables that the tests fill.
-namespace HeroColumn {
-enum { Id, Name, Quality, Race = 7, HighestLevel, Properties = 11, Potential = 55, Skill, NextHero = 58 };
-}
-namespace LevelColumn {  // levels of heroes, and levels of players, which also have a stamina limit
-enum { Level, Experience, StaminaLimit = 7 };
-}
-namespace ItemColumn {
-enum { Id, Name, Kind, Quality = 15, GemState = 20 };
-}
-namespace StateColumn {
-enum { Id, Name, Kind = 3, ValueKind = 12, Property, Value };
-}
-namespace EquipColumn {  // ScoreGrowth and EnergyGrowth are per enhancement
-enum { Id, Name, Race = 3, Slot, Quality, Set = 38 };
-enum { FirstProperty = 20, FirstValue, SecondProperty, SecondValue, ScoreGrowth, Energy = 29, EnergyGrowth };
-}  // namespace EquipColumn
-namespace SkillColumn {
-enum { Id, Name, Quality = 15 };
-}
-
-// Ids of rows that the fixture below adds to these tables.
-constexpr uint16_t kLeadHero = 1, kPartner = 10, kOtherPartner = 11;        // partners have the ids 10 to 13
-constexpr uint16_t kGem = 500, kItem = 501, kOtherItem = 502, kBook = 510;  // items have the ids 500 to 510
-constexpr uint16_t kSkill = 101;                                            // skills have the ids 100 to 140
+// Ids of rows that the fixture below adds to the configuration tables.
+constexpr uint16_t kLeadHero = 1, kNextLeadHero = 4;     // the lead hero, before and after his breakthrough
+constexpr uint16_t kPartner = 10, kOtherPartner = 11;    // partners have the ids 10 to 13
+constexpr uint16_t kIntelligenceGem = 500, kBook = 510;  // items have the ids 500 to 510
+constexpr uint16_t kItem = 501, kOtherItem = 502;        // ordinary items
+constexpr uint16_t kSkill = 101;                         // skills have the ids 100 to 140
 constexpr uint16_t pieceId(int slot, int quality) { return static_cast<uint16_t>(1000 * slot + quality); }
 
+// A piece of equipment: the hero's slot for it, and its quality.
+struct PieceKind {
+  int slot = 1, quality = 1;
+};
+
 // A signed-in player, and small configuration tables:
-// - All heroes have the strength kStrength at level 1. They and the player need kExperiencePerLevel for each level.
-// - A gem adds kGemBonus to its wearer's intelligence. The skill book has the quality 3.
-// - There is a piece of equipment for each of the slots 1 to 10 and each of the qualities 1 to 4.
+// - Heroes and players need kExperiencePerLevel for each level. The tables have 120 levels.
+// - All items have the same quality.
+// - There is a piece of equipment for each of the slots 1 to 10 and each of the qualities 1 to 4. Its main properties
+//   are 40 and 21, and its energy is 20. Each enhancement adds 10 percent to its score, and 2 to its energy.
 class ModelTest : public testing::Test {
  protected:
-  static constexpr int kGemBonus = 30;
-  static constexpr int kExperiencePerLevel = 100, kHighestHeroLevel = 50;
-  static constexpr double kStrength = 10, kStrengthPerLevel = 0.5;
+  static constexpr int kIntelligencePerGem = 30;  // bonus for the wearer of an intelligence gem
+  static constexpr int kExperiencePerLevel = 100, kPotentialPerLevel = 3, kHighestHeroLevel = 50;
 
-  using Row = std::map<int, std::string>;  // cells by column; a missing cell is 0
+  using Row = std::map<int, int>;  // cells by column; a missing cell is 0
 
   void SetUp() override {
     CGameDataManager::StaticInit();
@@ -78,7 +64,7 @@ class ModelTest : public testing::Test {
       for (int column = 0; column < columnCount; column++) {
         const auto cell = row.find(column);
         if (column > 0) line += '^';
-        line += cell != row.end() ? cell->second : "0";
+        line += cell != row.end() ? std::to_string(cell->second) : "0";
       }
     }
     const std::string path = folder_.path / "table.txt";
@@ -86,11 +72,38 @@ class ModelTest : public testing::Test {
     ASSERT_TRUE(table.LoadFromFile(path));
   }
 
-  static std::string str(int value) { return std::to_string(value); }
+  // Returns a row that begins with these cells.
+  static Row rowOf(const std::vector<int>& cells) {
+    Row row;
+    for (const int cell : cells) {
+      row.emplace(static_cast<int>(row.size()), cell);
+    }
+    return row;
+  }
   // Returns the cell for a value that the table has in hundredths.
-  static std::string hundredths(double value) { return str(static_cast<int>(value * 100)); }
+  static int hundredths(double value) { return static_cast<int>(value * 100); }
 
-  // Adds a hero to the player's heroes. Without a slot, he isn't in the lineup.
+  // These functions return what the configuration gives all heroes: a property at level 1, and its growth per level.
+  // Only the first seven properties aren't 0.
+  static double baseValue(int property) { return property < 7 ? 10 * (property + 1) : 0; }
+  static double growthPerLevel(int property) { return baseValue(property) / 20; }
+
+  uint64_t newUid() { return ++lastUid_; }
+
+  // These functions add an object with a new unique id to the player's objects.
+  CItem* addPile(uint16_t itemId, uint32_t count = 0) {
+    CItem* pile = g_player.Put(CItem::CreateItem(itemId, newUid()));
+    pile->SetPileNum(count);
+    return pile;
+  }
+  CEquip* addPiece(const PieceKind& kind) {
+    return g_player.Put(CEquip::CreateEquip(pieceId(kind.slot, kind.quality), newUid()));
+  }
+  CSkill* addSkill(uint16_t id) { return g_player.Put(CSkill::CreateSkill(id, newUid())); }
+  CHero* addHero(uint16_t id) { return addHero(id, newUid()); }
+  CHero* addToLineup(uint16_t heroId, int16_t slot) { return addHero(heroId, newUid(), slot); }
+
+  // Adds a hero with this unique id to the player's heroes. Without a slot, he isn't in the lineup.
   CHero* addHero(uint16_t id, uint64_t uid, int16_t lineupSlot = -1) {
     auto hero = CHero::CreateDropHero(id, uid);
     hero->position = lineupSlot;
@@ -110,94 +123,102 @@ class ModelTest : public testing::Test {
   }
 
   void loadHeroes() {
+    enum { Id, Quality = 2, Race = 7, HighestLevel, Properties = 11, Potential = 55, NextHero = 58 };
     std::vector<Row> heroes;
-    for (const int id : {1, 10, 11, 12, 13}) {
-      using namespace HeroColumn;
-      const int quality = id % 10;
-      const std::string highestLevel = str(kHighestHeroLevel);
-      Row hero = {{Id, str(id)},   {Name, "hero"}, {Quality, str(quality)}, {Race, "1"}, {HighestLevel, highestLevel},
-                  {Potential, "3"}};
-      // The properties 0 to 6 are the strength, and 2 to 7 times the strength.
+    for (const int id : {1, 4, 10, 11, 12, 13}) {
+      Row& hero = heroes.emplace_back();
+      hero = {
+          {Id, id}, {Quality, id % 10}, {Race, 1}, {HighestLevel, kHighestHeroLevel}, {Potential, kPotentialPerLevel}};
+      if (id == kLeadHero) hero[NextHero] = kNextLeadHero;
       for (int property = 0; property < 7; property++) {
-        const int factor = property + 1;
-        hero[Properties + 2 * property] = hundredths(factor * kStrength);
-        hero[Properties + 2 * property + 1] = hundredths(factor * kStrengthPerLevel);
+        hero[Properties + 2 * property] = hundredths(baseValue(property));
+        hero[Properties + 2 * property + 1] = hundredths(growthPerLevel(property));
       }
-      heroes.push_back(hero);
     }
     load(tables().heroBaseDataList, heroes);
   }
 
   // Loads the levels of heroes, and those of players.
   void loadLevels() {
+    enum { Level, Experience, StaminaLimit = 7 };  // only players have a stamina limit
     std::vector<Row> levels;
-    for (int level = 1; level <= 60; level++) {
-      levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, str(kExperiencePerLevel)}});
+    for (int level = 1; level <= 120; level++) {
+      levels.push_back({{Level, level}, {Experience, kExperiencePerLevel}, {StaminaLimit, 50}});
     }
     load(tables().heroExpIntervalData, levels);
-    for (Row& level : levels) {
-      level[LevelColumn::StaminaLimit] = "50";
-    }
     load(tables().playerBaseDataList, levels);
   }
 
   // Loads the items, and the state that gives the gem's bonus.
   void loadItems() {
-    constexpr const char *kGemState = "9", *kPoints = "2";
-    constexpr const char *kOrdinaryItem = "1", *kSkillBook = "7";
+    constexpr int kOrdinaryItem = 1, kSkillBook = 7, kGemState = 9, kPoints = 2;
+    enum { Id, Kind = 2, Quality = 15, GemState = 20 };
     std::vector<Row> items;
-    for (int id = kGem; id <= kBook; id++) {
-      using namespace ItemColumn;
-      items.push_back({{Id, str(id)},
-                       {Name, "item"},
-                       {Kind, id == kBook ? kSkillBook : kOrdinaryItem},
-                       {Quality, "3"},
-                       {GemState, id == kGem ? kGemState : "0"}});
+    for (int id = kIntelligenceGem; id <= kBook; id++) {
+      items.push_back({{Id, id}, {Kind, id == kBook ? kSkillBook : kOrdinaryItem}, {Quality, 3}});
     }
+    items[0][GemState] = kGemState;
     load(tables().itemBaseDataList, items);
-    load(tables().stateBaseData, {{{StateColumn::Id, kGemState},
-                                   {StateColumn::Name, "gem"},
-                                   {StateColumn::Kind, "1"},
-                                   {StateColumn::ValueKind, kPoints},
-                                   {StateColumn::Property, str(PROPERTY_INTELLIGENCE)},
-                                   {StateColumn::Value, str(kGemBonus)}}});
+
+    enum { StateId, StateKind = 3, ValueKind = 12, Property, Value };
+    load(tables().stateBaseData, {{{StateId, kGemState},
+                                   {StateKind, 1},
+                                   {ValueKind, kPoints},
+                                   {Property, PROPERTY_INTELLIGENCE},
+                                   {Value, kIntelligencePerGem}}});
   }
 
   void loadEquipment() {
-    constexpr const char* kAnyClass = "4";
+    constexpr int kAnyClass = 4;
+    enum {
+      Id,
+      Race = 3,
+      Slot,
+      Quality,
+      FirstValue = 21,
+      SecondValue = 23,
+      ScoreGrowth,
+      Energy = 29,
+      EnergyGrowth,
+      Set = 38
+    };
     std::vector<Row> pieces;
     for (int slot = 1; slot <= 10; slot++) {
       for (int quality = 1; quality <= 4; quality++) {
-        using namespace EquipColumn;
-        pieces.push_back({{Id, str(pieceId(slot, quality))},
-                          {Name, "piece"},
+        pieces.push_back({{Id, pieceId(slot, quality)},
                           {Race, kAnyClass},
-                          {Slot, str(slot)},
-                          {Quality, str(quality)},
-                          {Set, str(quality)}});
+                          {Slot, slot},
+                          {Quality, quality},
+                          {Set, quality},
+                          {FirstValue, 40},
+                          {SecondValue, 21},
+                          {ScoreGrowth, hundredths(10)},
+                          {Energy, hundredths(20)},
+                          {EnergyGrowth, hundredths(2)}});
       }
     }
     load(tables().equipBaseDataList, pieces);
   }
 
   void loadSkills() {
+    enum { Id, Quality = 15 };
     std::vector<Row> skills;
     for (int id = 100; id <= 140; id++) {
-      skills.push_back({{SkillColumn::Id, str(id)}, {SkillColumn::Name, "skill"}, {SkillColumn::Quality, "2"}});
+      skills.push_back({{Id, id}, {Quality, 2}});
     }
     load(tables().skillBaseData, skills);
   }
 
   void loadLineupSlots() {
-    constexpr int kOpeningLevel = 2;  // column: player level that opens the slot
     std::vector<Row> slots;
-    for (const int level : {1, 10, 20, 30, 1, 1}) {
-      slots.push_back({{kOpeningLevel, str(level)}});
+    for (const int openingLevel : {1, 10, 20, 30, 1, 1}) {
+      slots.push_back(rowOf({0, 0, openingLevel}));
     }
     load(tables().battlePosData, slots);
   }
 
   TemporaryFolder folder_;
+  uint64_t lastUid_ = 0;
 };
 
 }  // namespace Halvorn::Data

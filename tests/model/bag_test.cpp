@@ -44,64 +44,69 @@ class BagTest : public ModelTest {
       ASSERT_EQ(piece, g_player.GetEquip(piece->uid));
     }
   }
+
+  static void deletePile(const CItem& pile) { g_player.DestoryAssignItem(pile.uid, EType::Item, pile.GetPileNum()); }
+  static void deleteAllObjects() { g_player.ReloadAllData(); }
 };
 
-TEST_F(BagTest, ANewItemGetsTheSlotThatWasFreedFirst) {
-  constexpr int kLastSlot = 200;
-  const auto uidInSlot = [](int slot) { return static_cast<uint64_t>(slot) + 1; };  // unique ids begin at 1
-  for (int slot = 0; slot <= kLastSlot; slot++) {
-    g_player.Put(CItem::CreateItem(kItem, uidInSlot(slot)));
+TEST_F(BagTest, EachNewPileGetsTheNextSlot) {
+  for (int slot = 0; slot < 200; slot++) {
+    EXPECT_EQ(g_player.GetBag().getItem(slot), nullptr) << "the bag has no such slot yet";
+    EXPECT_EQ(addPile(kItem)->bagSlot, slot);
   }
+  EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr);
+}
 
-  EXPECT_EQ(g_player.GetItem(uidInSlot(kLastSlot))->bagSlot, kLastSlot);
-  for (const int missingSlot : {kLastSlot + 1, -1}) {
-    EXPECT_EQ(g_player.GetBag().getItem(missingSlot), nullptr);
-  }
+TEST_F(BagTest, ANewPileGetsTheSlotThatWasFreedFirst) {
+  const CItem *one = addPile(kItem), *other = addPile(kItem);
+  const int16_t freedFirst = other->bagSlot, freedLast = one->bagSlot;
+  deletePile(*other);
+  deletePile(*one);
+  EXPECT_EQ(g_player.GetBag().getItem(freedFirst), nullptr);
 
-  for (const int slot : {5, 3}) {
-    constexpr uint32_t kCount = 0;  // is enough to delete these piles, because they are empty
-    g_player.DestoryAssignItem(uidInSlot(slot), EType::Item, kCount);
-  }
-
-  EXPECT_EQ(g_player.GetBag().getItem(5), nullptr);
-  EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1001))->bagSlot, 5);
-  EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1002))->bagSlot, 3);
+  EXPECT_EQ(addPile(kItem)->bagSlot, freedFirst);
+  EXPECT_EQ(addPile(kItem)->bagSlot, freedLast);
   expectConsistent();
 }
 
-TEST_F(BagTest, TheOldestHeroWithAnIdIsFound) {
-  constexpr uint64_t kUid = 77, kLowerUid = 5;
-  const CHero* older = addHero(kPartner, kUid);
+TEST_F(BagTest, OfTwoCopiesOfAHeroTheOneAddedFirstIsFound) {
+  constexpr uint64_t kHigherUid = 77, kLowerUid = 5;
+  const CHero* addedFirst = addHero(kPartner, kHigherUid);
   addHero(kPartner, kLowerUid);
-  EXPECT_EQ(g_player.GetHeroById(kPartner), older) << "the servers find the older hero, too, whatever his unique id is";
+  EXPECT_EQ(g_player.GetHeroById(kPartner), addedFirst)
+      << "the servers choose this copy, too, even if the other one has a lower unique id";
 }
 
 TEST_F(BagTest, WornPiecesCanBeSortedToTheFront) {
-  CHero* hero = addHero(kLeadHero, 77);
-  const auto addPiece = [](uint16_t slot) { return g_player.Put(CEquip::CreateEquip(pieceId(slot, 1), slot)); };
-  CEquip *first = addPiece(1), *second = addPiece(2), *third = addPiece(3), *fourth = addPiece(4);
-  hero->PutOn(*second);
-  hero->PutOn(*fourth);
+  CEquip *first = addPiece({.slot = 1}), *second = addPiece({.slot = 2}), *third = addPiece({.slot = 3});
+  CEquip *worn = addPiece({.slot = 4}), *alsoWorn = addPiece({.slot = 5});
+  CHero* hero = addHero(kLeadHero);
+  hero->PutOn(*worn);
+  hero->PutOn(*alsoWorn);
 
   g_player.sortEquipsByOwner();
-  EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector<CEquip*>{second, fourth, third, first}))
-      << "each worn piece changes places with the first one that nobody wears";
+  EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector{worn, alsoWorn, third, first, second}))
+      << "the two worn pieces change places with the first two others";
   expectConsistent();
 }
 
 TEST_F(BagTest, ObjectsCanBeListedByQuality) {
-  uint64_t uid = 0;
-  for (const uint16_t quality : {1, 2, 3, 2}) {
-    g_player.Put(CEquip::CreateEquip(pieceId(1, quality), ++uid));
-  }
-  constexpr uint32_t kQuality2 = 1 << 2, kQualities0To6 = 0b1111111;  // masks with a bit for each quality
-  EXPECT_EQ(g_player.GetBag().getEquipInBag(kQuality2).size(), 2u);
+  const CBag& bag = g_player.GetBag();
+  const auto maskOf = [](int quality) { return uint32_t{1} << quality; };  // the bag takes a mask of qualities
+  CEquip *good = addPiece({.quality = 2}), *better = addPiece({.quality = 3});
+  addPiece({.quality = 4});
+  EXPECT_EQ(bag.getEquipInBag(maskOf(2) | maskOf(3)), (std::vector{good, better}));
 
-  g_player.Put(CItem::CreateItem(kBook, 1));
-  g_player.Put(CItem::CreateItem(kItem, 2));
-  EXPECT_EQ(g_player.GetBag().getItemInBag(kQualities0To6).size(), 2u);
-  EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u) << "both items have this quality, but only books count";
-  EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(2).empty()) << "the only book has quality 3";
+  CItem* item = addPile(kItem);
+  EXPECT_EQ(bag.getItemInBag(maskOf(item->GetItemQuality())), std::vector{item});
+}
+
+TEST_F(BagTest, SkillBooksCanBeListedByQuality) {
+  CItem *book = addPile(kBook), *otherItem = addPile(kItem);
+  const int quality = book->GetItemQuality();
+  ASSERT_EQ(otherItem->GetItemQuality(), quality);
+  EXPECT_EQ(g_player.GetSkillItemInBagByQuality(quality), std::vector{book}) << "the other item isn't a skill book";
+  EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(quality - 1).empty());
 }
 
 // Changes the player's objects at random. Some of the random slots and ids don't exist.
@@ -111,17 +116,17 @@ class RandomChangesTest : public BagTest {
   void changeSomething() {
     switch (below(12)) {
       case 0:
-        g_player.UpdatePlayerItemInfo(++lastUid_, kGem + below(12), ThingKind::Item, below(3));
+        g_player.UpdatePlayerItemInfo(newUid(), kIntelligenceGem + below(12), ThingKind::Item, below(3));
         break;
       case 1:
       case 2:
         dropPiece();
         break;
       case 3:
-        g_player.Put(CSkill::CreateSkill(100 + below(41), ++lastUid_));
+        g_player.Put(CSkill::CreateSkill(100 + below(41), newUid()));
         break;
       case 4:
-        if (g_player.GetObjects(EType::Hero).size() < 12) addHero(kPartner + below(4), ++lastUid_, below(9) - 1);
+        if (g_player.GetObjects(EType::Hero).size() < 12) addHero(kPartner + below(4), newUid(), below(9) - 1);
         break;
       case 5:
       case 6:
@@ -155,7 +160,7 @@ class RandomChangesTest : public BagTest {
 
   void dropPiece() {
     const uint32_t slot = 1 + below(10), quality = 1 + below(4);
-    CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(slot, quality), ++lastUid_));
+    CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(slot, quality), newUid()));
     if (piece) g_drops.DropEquip.push_back(piece);
   }
 
@@ -194,20 +199,23 @@ class RandomChangesTest : public BagTest {
   }
 
   std::mt19937 random_{1};
-  uint64_t lastUid_ = 0;
 };
 
 TEST_F(RandomChangesTest, NoPointersToDeletedObjectsRemain) {
-  for (int step = 0; step < 10'000; step++) {
+  constexpr int kChangesBetweenChecks = 50;
+  for (int change = 1; change <= 10'000; change++) {
     changeSomething();
-    if (step % 50 == 0) expectConsistent();
-    if (HasFatalFailure()) FAIL() << "after step " << step;
+    if (change % kChangesBetweenChecks == 0) expectConsistent();
+    if (HasFatalFailure()) {
+      FAIL() << "caused by one of the " << kChangesBetweenChecks << " changes up to number " << change
+             << "; each run makes the same changes";
+    }
   }
 
   g_player.GetBattleSide().AddExpToBattleHero(10);  // would crash if a deleted hero were in the battle side
-  g_player.ReloadAllData();
+  deleteAllObjects();
   expectConsistent();
-  EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty()) << "ReloadAllData deletes all objects";
+  EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty());
 }
 
 }  // namespace

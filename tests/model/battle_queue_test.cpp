@@ -2,9 +2,19 @@
 
 #include <gtest/gtest.h>
 
+#include <initializer_list>
+
 namespace Halvorn::Data {
 namespace {
 
+// Returns a queue to which the player has added these battles, one after the other.
+BattleQueue queueOf(std::initializer_list<Challenge> battles) {
+  BattleQueue queue;
+  for (const Challenge& battle : battles) {
+    queue.add(battle);
+  }
+  return queue;
+}
 ArenaChallenge challengeTo(uint32_t roleId) {
   ArenaChallenge challenge;
   challenge.opponent.roleId = roleId;
@@ -21,107 +31,111 @@ const Kind* as(const Challenge* challenge) {
   return challenge ? std::get_if<Kind>(challenge) : nullptr;
 }
 uint32_t opponentId(const Challenge* challenge) { return as<ArenaChallenge>(challenge)->opponent.roleId; }
+uint32_t escortId(const Challenge* challenge) { return as<Robbery>(challenge)->escort.id; }
+int stageOf(const Challenge* challenge) { return as<NobleHouseBattle>(challenge)->stage; }
 
 TEST(BattleQueue, BattlesStartInTheOrderInWhichTheyWereChosen) {
-  BattleQueue queue;
-  EXPECT_FALSE(queue.startNext()) << "without a chosen battle, the next one is an idle battle";
-  queue.add(challengeTo(7));
-  queue.add(SeasonDuel{.opponent = "墨鸦"});
-  queue.add(Robbery{});
-  queue.add(challengeTo(8));  // takes the place of the first challenge
-  ASSERT_TRUE(as<ArenaChallenge>(queue.findNext()));
-  EXPECT_EQ(opponentId(queue.startNext()), 8u);
-  EXPECT_TRUE(as<SeasonDuel>(queue.findNext()));
-  queue.endCurrent();
-
+  BattleQueue queue = queueOf({ArenaChallenge{}, SeasonDuel{}, Robbery{}});
+  EXPECT_TRUE(as<ArenaChallenge>(queue.startNext()));
   EXPECT_TRUE(as<SeasonDuel>(queue.startNext()));
-  EXPECT_TRUE(queue.isDue<SeasonDuel>()) << "the duel has begun, but not ended";
+  EXPECT_TRUE(as<Robbery>(queue.startNext()));
+  EXPECT_FALSE(queue.startNext()) << "the player has chosen no other battle";
+}
+
+TEST(BattleQueue, ABattleIsDueUntilItEnds) {
+  BattleQueue queue = queueOf({SeasonDuel{}});
+  queue.startNext();
+  EXPECT_TRUE(queue.isDue<SeasonDuel>());
   queue.endCurrent();
   EXPECT_FALSE(queue.isDue<SeasonDuel>());
+}
 
+TEST(BattleQueue, ANewChallengeTakesThePlaceOfTheWaitingOne) {
+  constexpr uint32_t kFormerOpponent = 7, kNewOpponent = 8;
+  BattleQueue queue = queueOf({challengeTo(kFormerOpponent), Robbery{}, challengeTo(kNewOpponent)});
+  EXPECT_EQ(opponentId(queue.startNext()), kNewOpponent);
   EXPECT_TRUE(as<Robbery>(queue.startNext()));
-  queue.endCurrent();
-  EXPECT_FALSE(queue.findNext());
+  EXPECT_FALSE(queue.startNext());
 }
 
 TEST(BattleQueue, APostponedBattleComesNext) {
-  BattleQueue queue;
-  queue.add(challengeTo(7));
-  queue.add(Robbery{});
+  BattleQueue queue = queueOf({ArenaChallenge{}, Robbery{}});
   queue.startNext();
+  EXPECT_TRUE(as<Robbery>(queue.findNext()));
   queue.postpone();
-
   EXPECT_TRUE(as<ArenaChallenge>(queue.findNext()));
 }
 
-TEST(BattleQueue, APostponedBattleIsDroppedIfThePlayerHasReplacedIt) {
-  BattleQueue queue;
-  queue.add(challengeTo(7));
-  queue.add(Robbery{});
+TEST(BattleQueue, APostponedChallengeIsDroppedIfThePlayerHasChosenANewOne) {
+  constexpr uint32_t kFormerOpponent = 7, kNewOpponent = 8;
+  BattleQueue queue = queueOf({challengeTo(kFormerOpponent), Robbery{}});
   queue.startNext();
-  queue.add(challengeTo(8));  // replaces the challenge that has begun
+  queue.add(challengeTo(kNewOpponent));
   queue.postpone();
-  EXPECT_TRUE(as<Robbery>(queue.startNext()));
-  EXPECT_EQ(opponentId(queue.startNext()), 8u);
+  EXPECT_TRUE(as<Robbery>(queue.startNext())) << "the player has chosen the robbery before the new challenge";
+  EXPECT_EQ(opponentId(queue.startNext()), kNewOpponent);
+  EXPECT_FALSE(queue.startNext());
 }
 
-TEST(BattleQueue, RobberiesOfSeveralEscortsCanWait) {
-  BattleQueue queue;
-  for (const uint32_t escortId : {1, 2, 1, 3}) {
-    queue.add(robberyOf(escortId));
-  }
-  EXPECT_EQ(queue.countWaiting<Robbery>(), 3) << "each escort is robbed only once";
+TEST(BattleQueue, OneRobberyOfEachEscortCanWait) {
+  BattleQueue queue = queueOf({robberyOf(1), robberyOf(2), robberyOf(1)});
+  EXPECT_EQ(queue.countWaiting<Robbery>(), 2);
+  EXPECT_EQ(escortId(queue.startNext()), 1u);
+  EXPECT_EQ(escortId(queue.startNext()), 2u);
+}
+
+TEST(BattleQueue, APostponedRobberyComesBeforeOtherRobberies) {
+  BattleQueue queue = queueOf({robberyOf(1), robberyOf(2)});
   queue.startNext();
-  queue.postpone();  // the first robbery must stay the first one
-  for (const uint32_t escortId : {1, 2, 3}) {
-    const uint32_t nextEscortId = as<Robbery>(queue.startNext())->escort.id;
-    EXPECT_EQ(nextEscortId, escortId);
-  }
-  EXPECT_FALSE(queue.findNext());
+  queue.postpone();
+  EXPECT_EQ(escortId(queue.startNext()), 1u);
+  EXPECT_EQ(escortId(queue.startNext()), 2u);
 }
 
-TEST(BattleQueue, OnlyOneStageOfATrialsChapterCanWait) {
-  const auto heartDemon = [](int chapter, int stage) {
-    return HeartDemonBattle{TrialBattle{.chapter = chapter, .stage = stage}};
-  };
-  BattleQueue queue;
-  queue.add(heartDemon(4, 1));
-  queue.add(heartDemon(5, 1));
-  queue.add(heartDemon(4, 2));
-  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->stage, 2) << "this stage of chapter 4 has replaced stage 1";
-  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->chapter, 5);
+// The heart demons are several chapters. The stages of a chapter open one after the other.
+TEST(BattleQueue, OnlyOneStageOfEachHeartDemonChapterCanWait) {
+  constexpr int kChapter = 4, kOtherChapter = 5;
+  BattleQueue queue = queueOf({HeartDemonBattle{{.chapter = kChapter, .stage = 1}},
+                               HeartDemonBattle{{.chapter = kOtherChapter, .stage = 1}},
+                               HeartDemonBattle{{.chapter = kChapter, .stage = 2}}});
+  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->stage, 2) << "the new stage replaces the waiting one";
+  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->chapter, kOtherChapter);
 }
 
 TEST(BattleQueue, StagesOfNobleHousesComeAfterAllOtherBattles) {
-  BattleQueue queue;
-  // A stage can wait only once.
-  for (const int stage : {3, 1, 3, 2}) {
-    queue.add(NobleHouseBattle{stage});
-  }
-  queue.add(TrialBattle{.chapter = 1});
-  queue.withdraw(NobleHouseBattle{1});
-
+  BattleQueue queue = queueOf({NobleHouseBattle{}, TrialBattle{}});
   EXPECT_TRUE(as<TrialBattle>(queue.startNext()));
-  for (const int stage : {3, 2}) {
-    EXPECT_EQ(as<NobleHouseBattle>(queue.startNext())->stage, stage);
-  }
-  EXPECT_FALSE(queue.findNext());
+  EXPECT_TRUE(as<NobleHouseBattle>(queue.startNext()));
 }
 
-TEST(BattleQueue, OnlyASeasonDuelIsRequestedAgainAfterItWasGivenUp) {
-  BattleQueue queue;
-  queue.add(BossBattle{3});
+TEST(BattleQueue, EachStageOfTheNobleHousesCanWaitOnce) {
+  BattleQueue queue = queueOf({NobleHouseBattle{3}, NobleHouseBattle{1}, NobleHouseBattle{3}});
+  EXPECT_EQ(stageOf(queue.startNext()), 3);
+  EXPECT_EQ(stageOf(queue.startNext()), 1);
+  EXPECT_FALSE(queue.startNext());
+}
+
+TEST(BattleQueue, AWithdrawnStageDoesNotStart) {
+  BattleQueue queue = queueOf({NobleHouseBattle{1}, NobleHouseBattle{2}});
+  queue.withdraw(NobleHouseBattle{1});
+  EXPECT_EQ(stageOf(queue.startNext()), 2);
+  EXPECT_FALSE(queue.startNext());
+}
+
+TEST(BattleQueue, ASeasonDuelIsRequestedUpToThreeTimes) {
+  BattleQueue queue = queueOf({SeasonDuel{}});
+  for (int request = 1; request <= 3; request++) {
+    EXPECT_TRUE(queue.startNext()) << "request " << request;
+    queue.giveUpCurrent();  // the server hasn't replied
+  }
+  EXPECT_FALSE(queue.startNext()) << "the server doesn't seem to have this duel";
+}
+
+TEST(BattleQueue, ABossBattleIsDroppedIfTheServerDoesNotReply) {
+  BattleQueue queue = queueOf({BossBattle{}});
   queue.startNext();
   queue.giveUpCurrent();
   EXPECT_FALSE(queue.isDue<BossBattle>());
-
-  queue.add(SeasonDuel{});
-  int requests = 0;
-  while (queue.startNext()) {
-    ++requests;
-    queue.giveUpCurrent();
-  }
-  EXPECT_EQ(requests, 3) << "after three requests without a reply, the other battles must not wait any longer";
 }
 
 }  // namespace

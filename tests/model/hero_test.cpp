@@ -1,3 +1,4 @@
+#include <cmath>
 #include <limits>
 
 #include "Classes/NetWork/GameNetManager.h"
@@ -7,173 +8,249 @@
 namespace Halvorn::Data {
 namespace {
 
-constexpr uint64_t kUid = 77, kOtherUid = 78;  // unique ids of heroes
-
+// The player has two heroes: the lead hero, and a partner.
 class HeroTest : public ModelTest {
  protected:
-  static constexpr uint16_t kInnateSkill = 0;  // slot of the skill that a hero can't give away
+  static constexpr uint16_t kInnateSlot = 0;  // slot of the skill that a hero can't give away
+  static constexpr int16_t kLineupSlot = 0, kOutsideLineup = -1;
+
+  void SetUp() override {
+    ModelTest::SetUp();
+    hero_ = addHero(kLeadHero);
+    partner_ = addHero(kPartner);
+  }
+
+  // Lets the player buy two realm stars, which add these strengths. A third star remains unbought.
+  void buyRealmStars(int firstStrength, int secondStrength) {
+    g_player.SetLevel(1);  // opens the slot with the stars
+    g_player.starLevels[0] = 2;
+    enum { PlayerLevel = 1, FirstStar = 6, SecondStar = 19, ThirdStar = 32 };
+    load(tables().heroJinjieData, {{{PlayerLevel, 1},
+                                    {FirstStar, hundredths(firstStrength)},
+                                    {SecondStar, hundredths(secondStrength)},
+                                    {ThirdStar, hundredths(99)}}});
+  }
+  static void applyRealmStars(CHero& hero, int16_t slot, bool add) { hero.SetHeroBattlePropValue(slot, add); }
+
+  // Returns the hero of the next quality, or null if there is none.
+  CHero* breakThrough(CHero& hero) {
+    const uint64_t nextUid = newUid(), skillUid = newUid();  // unique ids of the next hero and of his innate skill
+    return g_player.BreakThrough(hero, nextUid, skillUid);
+  }
+
+  // Returns the highest value of an extra property on pieces of this quality.
+  int limitOfExtraProperty(uint8_t property, int quality) {
+    CEquip* piece = addPiece({.quality = quality});
+    piece->SetExtPropInfo(0, property, 33);
+    return piece->GetExtProps()[0].highestValue;
+  }
+
+  // Gives the lead hero affinities for a piece: each adds this percentage of the piece's value to his own one.
+  void loadAffinities(const CEquip& piece, int property, const std::vector<int>& percentages) {
+    std::vector<int> cells = {kLeadHero};
+    for (const int percentage : percentages) {
+      // An affinity has cells for five pieces, the property, the percentage and a text.
+      cells.insert(cells.end(), {piece.GetID(), 0, 0, 0, 0, property, percentage, 0});
+    }
+    load(tables().heroEquipInfoData, {rowOf(cells)});
+  }
+  bool addAffinity(const CEquip& piece) { return hero_->HeroEquipGattai(piece, CHero::kAdd); }
+
+  static constexpr uint8_t kNormalTraining = 1, kPlatinumTraining = 3;
+  bool requestTraining(uint8_t kind) { return hero_->Send_NGS_Hero_Mature(kind); }
+  bool confirmTraining() { return hero_->Send_NGS_Hero_MaureEnure(); }
+
+  CHero *hero_ = nullptr, *partner_ = nullptr;
 };
 
 // --- Properties and levels ---
 
 TEST_F(HeroTest, PropertiesGrowWithTheLevel) {
-  constexpr double kHighAttack = 7 * kStrength, kHighAttackPerLevel = 7 * kStrengthPerLevel;  // in the configuration
-  CHero* hero = addHero(kLeadHero, kUid);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], kHighAttack);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_LIFE], 0) << "the configuration gives the hero no life";
-
   constexpr int kLevelsGained = 10;
-  hero->SetLevel(1 + kLevelsGained);
-  hero->InitBattle();
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength + kLevelsGained * kStrengthPerLevel);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HIGH_ATTACK], kHighAttack + kLevelsGained * kHighAttackPerLevel);
+  const auto atLevel1 = hero_->properties;
+  hero_->SetLevel(1 + kLevelsGained);
+  hero_->InitBattle();  // computes the properties for the new level
+
+  for (const int property : {PROPERTY_STRENGTH, PROPERTY_NOMINAL_HIGH_ATTACK, PROPERTY_LIFE}) {
+    EXPECT_FLOAT_EQ(atLevel1[property], baseValue(property)) << "property " << property;
+    EXPECT_FLOAT_EQ(hero_->properties[property], baseValue(property) + kLevelsGained * growthPerLevel(property))
+        << "property " << property;
+  }
 }
 
-TEST_F(HeroTest, PropertiesThatDoNotGrowHaveNoBaseValueAndNoGrowth) {
-  constexpr size_t kFirstWithoutGrowth = kGrowingProperties, kUnknownProperty = 1000;
-  const CHero* hero = addHero(kLeadHero, kUid);
-  EXPECT_EQ(hero->GetBasePropValue(kFirstWithoutGrowth), 0);
-  EXPECT_EQ(hero->GetModifyPropValue(kUnknownProperty), 0);
+TEST_F(HeroTest, UnknownPropertiesHaveNoBaseValueAndNoGrowth) {
+  constexpr size_t kUnknownProperty = 23;  // the configuration has the properties 0 to 22
+  const float growth = hero_->GetModifyPropValue(kUnknownProperty);
+  EXPECT_EQ(hero_->GetBasePropValue(kUnknownProperty), 0);
+  EXPECT_EQ(growth, 0);
 }
 
 TEST_F(HeroTest, TenLifeOrEnergyCountAsOnePointOfCombatPower) {
-  CHero* hero = addHero(kLeadHero, kUid);
   constexpr int kValue = 10;
   constexpr int kLifeAndEnergy = kValue / 10 + kValue / 10;
   constexpr int kOtherProperties = 13;  // properties that count in full
-  hero->properties.fill(kValue);
-  EXPECT_EQ(hero->GetHeroZhanLi(), kOtherProperties * kValue + kLifeAndEnergy);
+  hero_->properties.fill(kValue);
+  EXPECT_EQ(hero_->GetHeroZhanLi(), kOtherProperties * kValue + kLifeAndEnergy);
 }
 
 // The server can send any number as a property.
 TEST_F(HeroTest, CombatPowerIsAValidNumberForAnyProperties) {
-  CHero* hero = addHero(kLeadHero, kUid);
-  hero->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::quiet_NaN();
-  EXPECT_EQ(hero->GetHeroZhanLi(), 0);
-  hero->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::infinity();
-  EXPECT_EQ(hero->GetHeroZhanLi(), std::numeric_limits<int32_t>::max());
+  hero_->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::quiet_NaN();
+  EXPECT_EQ(hero_->GetHeroZhanLi(), 0);
+  hero_->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::infinity();
+  EXPECT_EQ(hero_->GetHeroZhanLi(), std::numeric_limits<int32_t>::max());
 }
 
-TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheHighest) {
-  constexpr int kLevelsGained = 2, kRemaining = 50, kGained = kLevelsGained * kExperiencePerLevel + kRemaining;
-  constexpr int kPotentialPerLevel = 3;
-  CHero* hero = addHero(kLeadHero, kUid);
-  hero->LevelUp(kGained);
-  EXPECT_EQ(hero->GetLevel(), 1 + kLevelsGained);
-  EXPECT_EQ(hero->experience, uint32_t{kRemaining});
-  EXPECT_EQ(hero->getAllExp(), uint64_t{kGained});
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength + kLevelsGained * kStrengthPerLevel);
-  EXPECT_EQ(hero->potential, kLevelsGained * kPotentialPerLevel);
-
-  hero->LevelUp(UINT32_MAX);
-  EXPECT_EQ(hero->GetLevel(), kHighestHeroLevel);
-  const uint32_t surplus = hero->experience;
-  hero->LevelUp(kExperiencePerLevel);
-  EXPECT_EQ(hero->experience, surplus) << "a hero of the highest level gains no experience";
+TEST_F(HeroTest, ExperienceRaisesTheLevel) {
+  constexpr uint32_t kRemaining = 50, kGained = 2 * kExperiencePerLevel + kRemaining;
+  hero_->LevelUp(kGained);
+  EXPECT_EQ(hero_->GetLevel(), 1 + 2);
+  EXPECT_EQ(hero_->experience, kRemaining);
+  EXPECT_EQ(hero_->getAllExp(), kGained) << "this is the total experience of all levels";
 }
 
-// Only the properties in CHero::kTrainedProperties have a training value. An index in this list also identifies it.
+TEST_F(HeroTest, EachLevelGivesStrengthAndPotential) {
+  hero_->LevelUp(2 * kExperiencePerLevel);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH],
+                  baseValue(PROPERTY_STRENGTH) + 2 * growthPerLevel(PROPERTY_STRENGTH));
+  EXPECT_EQ(hero_->potential, 2 * kPotentialPerLevel);
+}
+
+TEST_F(HeroTest, NoExperienceRaisesAHeroAboveHisHighestLevel) {
+  hero_->LevelUp(UINT32_MAX);
+  EXPECT_EQ(hero_->GetLevel(), kHighestHeroLevel);
+}
+
+TEST_F(HeroTest, AHeroOfTheHighestLevelGainsNoExperience) {
+  hero_->SetLevel(kHighestHeroLevel);
+  hero_->LevelUp(kExperiencePerLevel);
+  EXPECT_EQ(hero_->experience, 0u);
+}
+
+// Some properties have a training value, which is added to them.
 TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
-  constexpr size_t kHittingIndex = 0, kAttackIndex = 2, kMissingIndex = 4;
-  constexpr uint16_t kHittingTraining = 7, kAttackTraining = 5;
-  CHero* hero = addHero(kLeadHero, kUid);
-  hero->SetHeroMatureValueByProp(kAttackTraining, PROPERTY_HIGH_ATTACK);
-  hero->SetHeroMatureValueByIndex(kHittingTraining, kHittingIndex);
-  EXPECT_EQ(hero->GetHeroMatureValueByIndex(kAttackIndex), kAttackTraining);
-  EXPECT_EQ(hero->GetHeroMatureValueByIndex(kMissingIndex), 0);
-
-  constexpr uint16_t kUntrainedProperty = PROPERTY_NOMINAL_LOW_ATTACK;
-  EXPECT_EQ(hero->GetHeroMatureValueByProp(kUntrainedProperty), kHittingTraining)
-      << "for a property without a training value, the function returns the first one";
-
-  constexpr double kHittingWithoutTraining = 5 * kStrength;  // in the configuration
-  hero->InitBaseBattleValue();
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], kAttackTraining) << "without training, it is 0";
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_NOMINAL_HITTING], kHittingWithoutTraining + kHittingTraining);
+  constexpr uint16_t kAttackTraining = 5, kHittingTraining = 7;
+  const auto untrained = hero_->properties;
+  hero_->SetHeroMatureValueByProp(kAttackTraining, PROPERTY_HIGH_ATTACK);
+  hero_->SetHeroMatureValueByProp(kHittingTraining, PROPERTY_NOMINAL_HITTING);
+  hero_->InitBaseBattleValue();  // computes the properties
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_HIGH_ATTACK], untrained[PROPERTY_HIGH_ATTACK] + kAttackTraining);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_NOMINAL_HITTING], untrained[PROPERTY_NOMINAL_HITTING] + kHittingTraining);
 }
 
-// The primordial spirit has levels and experience of its own.
-TEST_F(HeroTest, ThePrimordialSpiritGivesBonusesForItsExperienceAndLevels) {
-  constexpr int kNeededExperience = 3;  // column: experience that a spirit level needs
-  load(tables().heroAptitude, {{{kNeededExperience, "10"}}, {{kNeededExperience, "20"}}, {{kNeededExperience, "30"}}});
-  // Columns with bonuses: for each experience in the spirit levels 0 and 1, and for reaching the levels 1 and 2.
-  enum { Hero, StrengthInLevel0, AgilityInLevel0, StrengthAtLevel1 = 5, StrengthInLevel1 = 9, StrengthAtLevel2 = 13 };
-  load(tables().heroAptitudeDetail, {{{Hero, str(kLeadHero)},
-                                      {StrengthInLevel0, hundredths(1.5)},
-                                      {AgilityInLevel0, hundredths(2)},
-                                      {StrengthAtLevel1, hundredths(7)},
-                                      {StrengthInLevel1, hundredths(3)},
-                                      {StrengthAtLevel2, hundredths(99)}}});
-
-  CHero* hero = addHero(kLeadHero, kUid);
-  hero->spiritLevel = 0;
-  hero->spiritExperience = 3;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{4, 3 * 2, 0, 0})) << "3 * 1.5 is rounded down";
-
-  hero->spiritLevel = 1;
-  constexpr int kStrengthOfLevel0 = 15;         // 10 * 1.5
-  constexpr int kStrengthOfLevel1 = 7 + 3 * 3;  // for reaching the level, and for the experience in it
-  constexpr int kSpiritStrength = kStrengthOfLevel0 + kStrengthOfLevel1, kSpiritAgility = 10 * 2;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{kSpiritStrength, kSpiritAgility, 0, 0}));
-  hero->InitBaseBattleValue();
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], kStrength + kSpiritStrength);
-
-  hero->spiritExperience = 30'000;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[PROPERTY_STRENGTH], UINT16_MAX) << "the sum must not overflow";
-  hero->spiritLevel = 200;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[PROPERTY_AGILITY], kSpiritAgility)
-      << "the table ends at spirit level 9";
+TEST_F(HeroTest, ATrainingValueIsFoundByItsPropertyOrItsIndex) {
+  constexpr uint16_t kTraining = 5;
+  constexpr size_t kIndex = 2, kMissingIndex = CHero::kTrainedProperties.size();
+  hero_->SetHeroMatureValueByIndex(kTraining, kIndex);
+  EXPECT_EQ(hero_->GetHeroMatureValueByIndex(kIndex), kTraining);
+  EXPECT_EQ(hero_->GetHeroMatureValueByProp(CHero::kTrainedProperties[kIndex]), kTraining);
+  EXPECT_EQ(hero_->GetHeroMatureValueByIndex(kMissingIndex), 0);
 }
 
-TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
-  constexpr int16_t kLeadSlot = 0, kOutsideLineup = -1;
-  // The stars of the first realm add 2, 3 and 99 to a property. The columns with the number of this property are left
-  // out, because strength has the number 0.
-  enum { PlayerLevel = 1, FirstStar = 6, SecondStar = 19, ThirdStar = 32 };
-  load(tables().heroJinjieData,
-       {{{PlayerLevel, "1"}, {FirstStar, hundredths(2)}, {SecondStar, hundredths(3)}, {ThirdStar, hundredths(99)}}});
-  g_player.SetLevel(1);
-  g_player.starLevels[kLeadSlot] = 2;  // the player has bought the first two stars
-  CHero* hero = addHero(kLeadHero, kUid, kLeadSlot);
+TEST_F(HeroTest, APropertyWithoutATrainingValueUsesTheFirstOne) {
+  constexpr uint16_t kFirstValue = 7;
+  hero_->SetHeroMatureValueByIndex(kFirstValue, 0);
+  EXPECT_EQ(hero_->GetHeroMatureValueByProp(PROPERTY_STRENGTH), kFirstValue);
+}
 
-  const float before = hero->properties[PROPERTY_STRENGTH];
-  hero->SetHeroBattlePropValue(kLeadSlot, CHero::kAdd);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before + 2 + 3);
+// The primordial spirit has levels and experience of its own. Both give the hero a bonus.
+class SpiritTest : public HeroTest {
+ protected:
+  // Strength for each point of experience in the spirit levels 0 and 1, and for passing level 0.
+  static constexpr double kPerPointInLevel0 = 1.5, kPerPointInLevel1 = 3, kForPassingLevel0 = 7;
+  static constexpr int kPointsInLevel0 = 10, kAgilityPerPoint = 2;
 
-  hero->SetHeroBattlePropValue(kLeadSlot, CHero::kSubtract);
-  hero->SetHeroBattlePropValue(kOutsideLineup, CHero::kAdd);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before) << "a hero outside the lineup has no bonus";
+  void SetUp() override {
+    HeroTest::SetUp();
+    load(tables().heroAptitude, {rowOf({0, 0, 0, kPointsInLevel0}), rowOf({0, 0, 0, 20}), rowOf({0, 0, 0, 30})});
+    enum { PerPointInLevel0 = 1, AgilityPerPoint, ForPassingLevel0 = 5, PerPointInLevel1 = 9, ForPassingLevel1 = 13 };
+    Row bonuses = rowOf({kLeadHero});
+    bonuses[PerPointInLevel0] = hundredths(kPerPointInLevel0);
+    bonuses[AgilityPerPoint] = hundredths(kAgilityPerPoint);
+    bonuses[ForPassingLevel0] = hundredths(kForPassingLevel0);
+    bonuses[PerPointInLevel1] = hundredths(kPerPointInLevel1);
+    bonuses[ForPassingLevel1] = hundredths(99);
+    load(tables().heroAptitudeDetail, {bonuses});
+  }
+
+  int strengthFromSpirit() const { return hero_->ReGetAttributesByAptitudeType()[PROPERTY_STRENGTH]; }
+  int agilityFromSpirit() const { return hero_->ReGetAttributesByAptitudeType()[PROPERTY_AGILITY]; }
+};
+
+TEST_F(SpiritTest, EachPointOfExperienceGivesABonus) {
+  hero_->spiritExperience = 3;
+  EXPECT_EQ(strengthFromSpirit(), std::floor(3 * kPerPointInLevel0));
+  EXPECT_EQ(agilityFromSpirit(), 3 * kAgilityPerPoint);
+}
+
+TEST_F(SpiritTest, PassedLevelsKeepTheirBonuses) {
+  hero_->spiritLevel = 1;  // the spirit has passed level 0
+  hero_->spiritExperience = 5;
+  EXPECT_EQ(strengthFromSpirit(), kPointsInLevel0 * kPerPointInLevel0 + kForPassingLevel0 + 5 * kPerPointInLevel1);
+}
+
+TEST_F(SpiritTest, TheBonusRaisesTheHerosProperty) {
+  hero_->spiritExperience = 3;
+  hero_->InitBaseBattleValue();  // computes the properties
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], baseValue(PROPERTY_STRENGTH) + strengthFromSpirit());
+}
+
+TEST_F(SpiritTest, AHugeBonusDoesNotOverflow) {
+  hero_->spiritExperience = 60'000;
+  EXPECT_EQ(strengthFromSpirit(), UINT16_MAX) << "the bonus has only 16 bits";
+}
+
+TEST_F(SpiritTest, LevelsThatTheConfigurationLacksGiveNoBonus) {
+  hero_->spiritLevel = 3;  // the spirit has passed the levels 0 to 2, and the configuration has no others
+  const int highestBonus = strengthFromSpirit();
+  hero_->spiritLevel = 200;
+  EXPECT_EQ(strengthFromSpirit(), highestBonus);
+}
+
+TEST_F(HeroTest, RealmStarsStrengthenOnlyTheLineup) {
+  buyRealmStars(2, 3);  // strength that each star adds
+  const float before = hero_->properties[PROPERTY_STRENGTH];
+  applyRealmStars(*hero_, kOutsideLineup, CHero::kAdd);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before);
+  applyRealmStars(*hero_, kLineupSlot, CHero::kAdd);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before + 2 + 3);
+  applyRealmStars(*hero_, kLineupSlot, CHero::kSubtract);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before);
 }
 
 // --- Equipment and skills ---
 
-// Two heroes of the lineup, and two hats that nobody wears.
+// There are also two hats, which nobody wears.
 class EquipmentTest : public HeroTest {
  protected:
   static constexpr uint8_t kHatSlot = 5;
 
   void SetUp() override {
     HeroTest::SetUp();
-    lead_ = addHero(kLeadHero, kUid, 0);
-    partner_ = addHero(kPartner, kOtherUid, 1);
-    hat_ = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 3), 1));
-    otherHat_ = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 1), 2));
+    hat_ = addPiece({.slot = kHatSlot, .quality = 3});
+    otherHat_ = addPiece({.slot = kHatSlot, .quality = 1});
   }
 
-  CHero *lead_ = nullptr, *partner_ = nullptr;
   CEquip *hat_ = nullptr, *otherHat_ = nullptr;
 };
 
-TEST_F(EquipmentTest, OnlyOneHeroWearsAPiece) {
-  lead_->PutOn(*hat_);
-  EXPECT_EQ(lead_->GetEquip(kHatSlot), hat_);
-  EXPECT_EQ(hat_->GetOwner(), lead_);
+TEST_F(EquipmentTest, AHeroWearsAPieceInItsSlot) {
+  hero_->PutOn(*hat_);
+  EXPECT_EQ(hero_->GetEquip(kHatSlot), hat_);
+  EXPECT_EQ(hat_->GetOwner(), hero_);
   EXPECT_EQ(hat_->position, kHatSlot);
-  EXPECT_EQ(lead_->GetEquipSuitNum(3), 1) << "pieces of quality 3 belong to set 3";
+}
 
+TEST_F(EquipmentTest, APieceLeavesItsWearerWhenAnotherHeroPutsItOn) {
+  hero_->PutOn(*hat_);
   partner_->PutOn(*hat_);
-  EXPECT_EQ(lead_->GetEquip(kHatSlot), nullptr) << "the partner has taken the hat";
+  EXPECT_EQ(hero_->GetEquip(kHatSlot), nullptr);
+}
+
+TEST_F(EquipmentTest, WornPiecesOfASetAreCounted) {
+  const int32_t setOfHat = hat_->GetBase()->suit;
+  hero_->PutOn(*hat_);
+  EXPECT_EQ(hero_->GetEquipSuitNum(setOfHat), 1);
 }
 
 TEST_F(EquipmentTest, ANewPieceReplacesTheFormerOneInItsSlot) {
@@ -189,296 +266,316 @@ TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreSoldSeparately) {
   g_player.DestoryAssignItem(partner_->uid, EType::Hero);
   EXPECT_EQ(otherHat_->GetOwner(), nullptr) << "a sold hero leaves his equipment to the player";
 
-  lead_->PutOn(*hat_);
+  hero_->PutOn(*hat_);
   g_player.DestoryAssignItem(hat_->uid, EType::Equip);
-  EXPECT_EQ(lead_->GetEquip(kHatSlot), nullptr) << "a hero can't wear a sold piece";
+  EXPECT_EQ(hero_->GetEquip(kHatSlot), nullptr) << "a hero can't wear a sold piece";
 }
 
-// Each piece has two keys for sorting in descending order. One puts the best pieces first, the other the worst ones.
-TEST_F(EquipmentTest, WornPiecesAreSortedBeforeOthers) {
-  constexpr int kPoints = 3 * 1000 + 12;  // for quality 3 and 12 enhancements
-  constexpr int kBestFirst = 1000 + kPoints, kWorstFirst = 9900 - kPoints;
-  constexpr int kWorn = 15000;  // added to both keys of worn pieces
-  hat_->enhanceLevel = 12;
-  hat_->ResetSortValue();
-  EXPECT_EQ(hat_->GetSortValue(), kBestFirst);
-  EXPECT_EQ(hat_->GetReverseSortValue(), kWorstFirst);
+// Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
+TEST_F(HeroTest, QualityAndEnhancementDecideTheSortKeysOfAPiece) {
+  constexpr int kQuality = 3, kEnhancements = 12;
+  constexpr int kPoints = 1000 * kQuality + kEnhancements;  // the quality counts more
+  constexpr int kLowestKey = 1000, kHighestKey = 9900;
+  CEquip* piece = addPiece({.quality = kQuality});
+  piece->enhanceLevel = kEnhancements;
+  piece->ResetSortValue();  // computes both keys
+  const int bestFirstKey = piece->GetSortValue(), worstFirstKey = piece->GetReverseSortValue();
+  EXPECT_EQ(bestFirstKey, kLowestKey + kPoints);
+  EXPECT_EQ(worstFirstKey, kHighestKey - kPoints);
+}
 
-  lead_->PutOn(*hat_);
-  EXPECT_EQ(hat_->GetSortValue(), kWorn + kBestFirst);
-  EXPECT_EQ(hat_->GetReverseSortValue(), kWorn + kWorstFirst);
-  lead_->PutOn(*otherHat_);
-  EXPECT_EQ(hat_->GetSortValue(), kBestFirst) << "the other hat has replaced this one";
+// Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
+TEST_F(EquipmentTest, BothSortKeysPutWornPiecesFirst) {
+  constexpr int kWornBonus = 15000;  // more than the key of any unworn piece
+  const int bestFirstKey = hat_->GetSortValue(), worstFirstKey = hat_->GetReverseSortValue();
+  hero_->PutOn(*hat_);
+  EXPECT_EQ(hat_->GetSortValue(), kWornBonus + bestFirstKey);
+  EXPECT_EQ(hat_->GetReverseSortValue(), kWornBonus + worstFirstKey);
+  hero_->PutOn(*otherHat_);
+  EXPECT_EQ(hat_->GetSortValue(), bestFirstKey) << "the other hat has replaced this one";
 }
 
 // A hero has one set of skills for battles against monsters, and one for duels.
-TEST_F(HeroTest, ASkillBelongsToOneHeroButCanBeInBothOfHisSets) {
+TEST_F(HeroTest, ASkillStaysWithItsHeroUntilItHasLeftBothOfHisSets) {
   constexpr int kSlot = 2, kDuelSlot = 4;
-  CHero* lead = addHero(kLeadHero, kUid, 0);
-  CHero* partner = addHero(kPartner, kOtherUid, 1);
-  CSkill* skill = g_player.Put(CSkill::CreateSkill(kSkill, 1));
-  lead->SetNewSkillInfo(kSlot, skill);
-  lead->SetNewPVPSkillInfo(kDuelSlot, skill);
-  EXPECT_EQ(lead->getSkillId(kSlot), kSkill);
-  EXPECT_EQ(lead->getPVPSkillId(kDuelSlot), kSkill);
+  CSkill* skill = addSkill(kSkill);
+  hero_->SetNewSkillInfo(kSlot, skill);
+  hero_->SetNewPVPSkillInfo(kDuelSlot, skill);
+  EXPECT_EQ(hero_->getSkillId(kSlot), kSkill);
+  EXPECT_EQ(hero_->getPVPSkillId(kDuelSlot), kSkill);
 
-  lead->SetNewPVPSkillInfo(kDuelSlot, nullptr);
-  EXPECT_EQ(skill->GetOwner(), lead) << "the skill is still in the other set";
-  EXPECT_EQ(skill->position, kSlot);
-  lead->SetNewSkillInfo(kSlot, nullptr);
+  hero_->SetNewPVPSkillInfo(kDuelSlot, nullptr);
+  EXPECT_EQ(skill->GetOwner(), hero_);
+  EXPECT_EQ(skill->position, kSlot) << "the skill is only in the set against monsters";
+  hero_->SetNewSkillInfo(kSlot, nullptr);
   EXPECT_EQ(skill->GetOwner(), nullptr);
   EXPECT_EQ(skill->position, -1);
+}
 
-  lead->SetNewSkillInfo(kSlot, skill);
-  partner->SetNewSkillInfo(kInnateSkill, skill);
-  EXPECT_EQ(lead->GetSkill(kSlot), nullptr) << "the partner has taken the skill";
+TEST_F(HeroTest, ASkillLeavesItsHeroWhenAnotherOneGetsIt) {
+  constexpr int kSlot = 2;
+  CSkill* skill = addSkill(kSkill);
+  hero_->SetNewSkillInfo(kSlot, skill);
+  partner_->SetNewSkillInfo(kSlot, skill);
+  EXPECT_EQ(hero_->GetSkill(kSlot), nullptr);
 }
 
 TEST_F(HeroTest, AHeroIsDeletedWithHisInnateSkill) {
   constexpr uint64_t kSkillUid = 1;
-  CHero* hero = addHero(kPartner, kUid);
-  hero->SetNewSkillInfo(kInnateSkill, g_player.Put(CSkill::CreateSkill(kSkill, kSkillUid)));
-  EXPECT_TRUE(g_player.DestoryAssignItem(hero->uid, EType::Hero));
+  hero_->SetNewSkillInfo(kInnateSlot, g_player.Put(CSkill::CreateSkill(kSkill, kSkillUid)));
+  EXPECT_TRUE(g_player.DestoryAssignItem(hero_->uid, EType::Hero));
   EXPECT_EQ(g_player.GetSkill(kSkillUid), nullptr);
 }
 
-TEST_F(HeroTest, AHeroCanGiveAwayEverythingButHisInnateSkill) {
-  constexpr uint16_t kSkills[] = {100, 101, 102};  // the hero's skills, by slot
-  constexpr int kDuelSlot = 4, kFirstPiece = 1, kLastPiece = CHero::kEquipSlots;
-  CHero* former = addHero(kLeadHero, kUid);
-  CHero* next = addHero(kPartner, kOtherUid);
-  for (uint16_t slot = 0; slot < 3; slot++) {
-    former->SetNewSkillInfo(slot, g_player.Put(CSkill::CreateSkill(kSkills[slot], 1 + slot)));
-  }
-  former->SetNewPVPSkillInfo(kDuelSlot, former->GetSkill(1));
-  for (const int slot : {kFirstPiece, kLastPiece}) {
-    former->PutOn(*g_player.Put(CEquip::CreateEquip(pieceId(slot, 1), slot)));
-  }
+TEST_F(HeroTest, AHeroCanGiveAwayAllSkillsButHisInnateOne) {
+  constexpr int kSlot = 1, kDuelSlot = 4;
+  CSkill *innateSkill = addSkill(kSkill), *learnedSkill = addSkill(kSkill);
+  hero_->SetNewSkillInfo(kInnateSlot, innateSkill);
+  hero_->SetNewSkillInfo(kSlot, learnedSkill);
+  hero_->SetNewPVPSkillInfo(kDuelSlot, learnedSkill);
 
-  former->SetEquipAndSkillToOthers(*next);
-  EXPECT_EQ(former->getSkillId(kInnateSkill), kSkills[kInnateSkill]);
-  EXPECT_EQ(former->getSkillId(1), 0);
-  EXPECT_EQ(next->getSkillId(2), kSkills[2]);
-  EXPECT_EQ(next->getPVPSkillId(kDuelSlot), kSkills[1]);
-
-  EXPECT_EQ(former->GetEquip(kLastPiece), nullptr);
-  EXPECT_EQ(next->GetEquip(kLastPiece)->GetOwner(), next);
+  hero_->SetEquipAndSkillToOthers(*partner_);
+  EXPECT_EQ(hero_->GetSkill(kInnateSlot), innateSkill);
+  EXPECT_EQ(hero_->GetSkill(kSlot), nullptr);
+  EXPECT_EQ(partner_->GetSkill(kSlot), learnedSkill);
+  EXPECT_EQ(partner_->GetPVPSkill(kDuelSlot), learnedSkill);
 }
 
-TEST_F(HeroTest, GemsAddTheirBonus) {
-  CHero* hero = addHero(kLeadHero, kUid);
-  CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
+TEST_F(HeroTest, AHeroCanGiveAwayHisEquipment) {
+  CEquip *sword = addPiece({.slot = 1}), *lastPiece = addPiece({.slot = CHero::kEquipSlots});
+  hero_->PutOn(*sword);
+  hero_->PutOn(*lastPiece);
+  hero_->SetEquipAndSkillToOthers(*partner_);
+  EXPECT_EQ(sword->GetOwner(), partner_);
+  EXPECT_EQ(lastPiece->GetOwner(), partner_);
+  EXPECT_EQ(hero_->GetEquip(CHero::kEquipSlots), nullptr);
+}
+
+TEST_F(HeroTest, GemsOfAPieceAddTheirBonus) {
   constexpr uint16_t kEmpty = 0, kAlsoEmpty = 0xFFFF, kUnknownItem = 499;
-  piece->gems = {kGem, kEmpty, kAlsoEmpty, kUnknownItem, kEmpty, kGem};
+  CEquip* piece = addPiece({});
+  piece->gems = {kIntelligenceGem, kEmpty, kAlsoEmpty, kUnknownItem, kEmpty, kIntelligenceGem};
 
-  constexpr double kWithoutGems = 3 * kStrength;  // in the configuration
-  hero->ApplyEquipNestedMod(*piece, CHero::kAdd);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], kWithoutGems + 2 * kGemBonus);
-  hero->ApplyEquipNestedMod(*piece, CHero::kSubtract);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], kWithoutGems);
+  const float withoutGems = hero_->properties[PROPERTY_INTELLIGENCE];
+  hero_->ApplyEquipNestedMod(*piece, CHero::kAdd);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_INTELLIGENCE], withoutGems + 2 * kIntelligencePerGem);
+  hero_->ApplyEquipNestedMod(*piece, CHero::kSubtract);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_INTELLIGENCE], withoutGems);
 }
 
-TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
-  constexpr uint16_t kSword = 1, kArmour = 2;
-  // Returns a piece whose main properties are 40 and 21. Each enhancement adds 10 percent of them to the score.
-  const auto row = [](uint16_t id, EHeroProperty firstProperty) -> Row {
-    using namespace EquipColumn;
-    const std::string property = str(firstProperty), growth = hundredths(10);
-    return {{Id, str(id)},      {Slot, "1"},         {Quality, "1"},       {FirstProperty, property},
-            {FirstValue, "40"}, {SecondValue, "21"}, {ScoreGrowth, growth}};
-  };
-  load(tables().equipBaseDataList, {row(kSword, PROPERTY_STAMINA), row(kArmour, PROPERTY_LIFE)});
-  const auto scoreWith5Enhancements = [](uint16_t id) {
-    auto piece = CEquip::CreateEquip(id, 1, {1, 2, 3, 4});
-    piece->enhanceLevel = 5;
-    return piece->GetScore();
-  };
-  constexpr int kStats = 2 * (1 + 2 + 3 + 4);  // stats count twice
-  EXPECT_EQ(scoreWith5Enhancements(kSword), kStats + 91) << "(40 + 21) * 1.5 is 91.5, which is rounded down";
-  EXPECT_EQ(scoreWith5Enhancements(kArmour), kStats + 9)
-      << "ten life count as one point: 4 + 2.1 is rounded down to 6, and 6 * 1.5 is 9";
-}
-
-TEST_F(HeroTest, ExtraPropertiesHaveTheLimitsOfThePiecesQuality) {
-  constexpr uint8_t kProperty = 5, kOtherProperty = 6;
-  constexpr int kNoLimit = 0, kLimit = 120;
-  // Only the quality 2 has limits. If the row has two limits for a property, the last one counts.
-  enum { Quality, FirstProperty, FirstLimit, SecondProperty, SecondLimit, ThirdProperty, ThirdLimit };
-  load(tables().equipExtPropBaseDataList, {{{Quality, "2"},
-                                            {FirstProperty, str(kProperty)},
-                                            {FirstLimit, "100"},
-                                            {SecondProperty, str(kOtherProperty)},
-                                            {SecondLimit, "60"},
-                                            {ThirdProperty, str(kProperty)},
-                                            {ThirdLimit, str(kLimit)}}});
-  for (const auto& [quality, highestValue] : {std::pair(1, kNoLimit), {2, kLimit}, {3, kNoLimit}}) {
-    auto piece = CEquip::CreateEquip(pieceId(1, quality), 1);
-    constexpr size_t kSlot = 1, kMissingSlot = 6;
-    piece->SetExtPropInfo(kSlot, kProperty, 33);
-    piece->SetExtPropInfo(kMissingSlot, kProperty, 99);  // has no effect
-
-    EXPECT_EQ(piece->GetExtPropValueByIndex(kProperty), 33);
-    EXPECT_EQ(piece->GetExtPropValueByIndex(kOtherProperty), 0) << "the piece doesn't have this property";
-    EXPECT_EQ(piece->GetExtProps()[kSlot].highestValue, highestValue) << "quality " << quality;
-  }
-}
-
-// An affinity is a hero's bonus for wearing a piece of a certain combination.
-TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
-  constexpr uint16_t kPiece = pieceId(1, 1);
-  load(tables().equipBaseDataList, {{{EquipColumn::Id, str(kPiece)},
-                                     {EquipColumn::Slot, "1"},
-                                     {EquipColumn::Energy, hundredths(20)},
-                                     {EquipColumn::EnergyGrowth, hundredths(2)}}});
-  // Two combinations include the piece. Only the first one counts: it adds 50 percent of the piece's energy.
-  enum { Hero, Piece = 3, Property = 6, Percent, NextPiece = 9, NextProperty = 14, NextPercent };
-  load(tables().heroEquipInfoData, {{{Hero, str(kLeadHero)},
-                                     {Piece, str(kPiece)},
-                                     {Property, str(PROPERTY_ENERGY)},
-                                     {Percent, "50"},
-                                     {NextPiece, str(kPiece)},
-                                     {NextProperty, str(PROPERTY_LOW_ATTACK)},
-                                     {NextPercent, "50"}}});
-
-  CHero* hero = addHero(kLeadHero, kUid);
-  CEquip* piece = g_player.Put(CEquip::CreateEquip(kPiece, 1));
+// In the configuration, the main properties of each piece are 40 and 21.
+TEST_F(HeroTest, AnEnhancementRaisesTheScoreOfAPieceByTenPercent) {
+  CEquip* piece = addPiece({});
+  EXPECT_EQ(piece->GetScore(), 40 + 21);
   piece->enhanceLevel = 5;
-  constexpr int kEnergyOfPiece = 20 + 5 * 2;
-  const float before = hero->properties[PROPERTY_ENERGY];
+  EXPECT_EQ(piece->GetScore(), 91) << "(40 + 21) * 1.5 is rounded down";
+}
 
-  EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd)) << "the hero doesn't wear the piece";
-  hero->PutOn(*piece);
-  EXPECT_TRUE(hero->HeroEquipGattai(*piece, CHero::kAdd));
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_ENERGY] - before, kEnergyOfPiece / 2);
+TEST_F(HeroTest, IfTheFirstMainPropertyIsLifeTheScoreIsOnlyATenth) {
+  CEquip* piece = addPiece({});
+  piece->properties = {{{PROPERTY_STAMINA, 400}, {PROPERTY_STRENGTH, 200}}};
+  EXPECT_EQ(piece->GetScore(), 600);
+  piece->properties[0].kind = PROPERTY_LIFE;
+  EXPECT_EQ(piece->GetScore(), 60);
+}
 
-  const std::string unknownProperty = str(kHeroProperties);
-  load(tables().heroEquipInfoData, {{{Hero, str(kLeadHero)}, {Piece, str(kPiece)}, {Property, unknownProperty}}});
-  EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd)) << "an unknown property can't rise";
+TEST_F(HeroTest, StatsCountTwiceForTheScoreOfAPiece) {
+  CEquip* piece = addPiece({});
+  const int32_t withoutStats = piece->GetScore();
+  piece->stats = {1, 2, 3, 4};
+  EXPECT_EQ(piece->GetScore(), withoutStats + 2 * (1 + 2 + 3 + 4));
+}
+
+TEST_F(HeroTest, TheQualityOfAPieceLimitsItsExtraProperties) {
+  constexpr int kProperty = 5, kNoLimit = 0, kReplacedLimit = 100, kLimitForQuality2 = 120;
+  // If a property has two limits, the last one counts.
+  load(tables().equipExtPropBaseDataList, {rowOf({2, kProperty, kReplacedLimit, kProperty, kLimitForQuality2})});
+  EXPECT_EQ(limitOfExtraProperty(kProperty, 1), kNoLimit);
+  EXPECT_EQ(limitOfExtraProperty(kProperty, 2), kLimitForQuality2);
+  EXPECT_EQ(limitOfExtraProperty(kProperty, 3), kNoLimit);
+}
+
+TEST_F(HeroTest, APieceHasSixSlotsForExtraProperties) {
+  constexpr uint8_t kProperty = 5, kOtherProperty = 6;
+  constexpr int kLastSlot = 5, kMissingSlot = 6, kValue = 33;
+  const auto valueOf = [](const CEquip* piece, uint8_t property) { return piece->GetExtPropValueByIndex(property); };
+  CEquip* piece = addPiece({});
+  piece->SetExtPropInfo(kLastSlot, kProperty, kValue);
+  piece->SetExtPropInfo(kMissingSlot, kOtherProperty, kValue);
+  EXPECT_EQ(valueOf(piece, kProperty), kValue);
+  EXPECT_EQ(valueOf(piece, kOtherProperty), 0);
+}
+
+// An affinity is a hero's bonus for wearing a certain piece: a percentage of one of the piece's values.
+TEST_F(HeroTest, TheFirstAffinityForAPieceRaisesTheWearersEnergy) {
+  constexpr int kEnergyOfPiece = 20 + 5 * 2;  // with five enhancements
+  CEquip* piece = addPiece({});
+  piece->enhanceLevel = 5;
+  loadAffinities(*piece, PROPERTY_ENERGY, {50, 100});  // percentages
+  EXPECT_FALSE(addAffinity(*piece)) << "the hero doesn't wear the piece";
+
+  hero_->PutOn(*piece);
+  const float before = hero_->properties[PROPERTY_ENERGY];
+  EXPECT_TRUE(addAffinity(*piece));
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + kEnergyOfPiece / 2);
+}
+
+TEST_F(HeroTest, AnAffinityForAnUnknownPropertyHasNoEffect) {
+  constexpr int kUnknownProperty = kHeroProperties;  // one more than the last property
+  CEquip* piece = addPiece({});
+  hero_->PutOn(*piece);
+  loadAffinities(*piece, kUnknownProperty, {50});
+  EXPECT_FALSE(addAffinity(*piece));
 }
 
 // A breakthrough replaces a hero by the hero of the next quality.
 TEST_F(HeroTest, ABreakthroughKeepsLevelSlotsAndEquipment) {
-  constexpr uint16_t kNextHero = 4;
-  constexpr int16_t kLineupSlot = 2;
-  using namespace HeroColumn;
-  load(tables().heroBaseDataList, {{{Id, str(kLeadHero)}, {Skill, "1"}, {NextHero, str(kNextHero)}},
-                                   {{Id, str(kNextHero)}, {Quality, "5"}, {Skill, "1"}}});
+  const uint64_t formerUid = hero_->uid;
+  const int16_t bagSlot = hero_->bagSlot;
+  hero_->position = kLineupSlot;
+  hero_->SetLevel(30);
+  CEquip* piece = addPiece({});
+  hero_->PutOn(*piece);
 
-  CHero* hero = addHero(kLeadHero, kUid);
-  hero->position = kLineupSlot;
-  hero->SetLevel(30);
-  const int16_t bagSlot = hero->bagSlot;
-  CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
-  hero->PutOn(*piece);
-
-  constexpr uint64_t kSkillUid = 500, kOtherSkillUid = 501;  // unique ids of the new heroes' innate skills
-  CHero* next = g_player.BreakThrough(*hero, kOtherUid, kSkillUid);
+  CHero* next = breakThrough(*hero_);
   ASSERT_TRUE(next);
-  EXPECT_FALSE(g_player.GetHero(kUid));
-  EXPECT_EQ(next->GetID(), kNextHero);
+  EXPECT_EQ(next->GetID(), kNextLeadHero);
+  EXPECT_FALSE(g_player.GetHero(formerUid));
   EXPECT_EQ(next->GetLevel(), 30);
-  EXPECT_EQ(next->position, kLineupSlot);
   EXPECT_EQ(next->bagSlot, bagSlot);
+  EXPECT_EQ(next->position, kLineupSlot);
   EXPECT_EQ(g_player.GetHeroFromDisplayList(kLineupSlot), next);
   EXPECT_EQ(piece->GetOwner(), next);
+}
 
-  constexpr uint64_t kUnusedUid = 79;
-  EXPECT_FALSE(g_player.BreakThrough(*next, kUnusedUid, kOtherSkillUid)) << "this hero has no next quality";
+TEST_F(HeroTest, AHeroOfTheLastQualityHasNoBreakthrough) {
+  CHero* heroOfLastQuality = addHero(kNextLeadHero);
+  EXPECT_FALSE(breakThrough(*heroOfLastQuality));
 }
 
 // --- Requests and states ---
 
-TEST_F(HeroTest, OnlySentRequestsAreReportedToAnalytics) {
-  constexpr uint8_t kNormal = 1, kAdvanced = 2, kPlatinum = 3;  // kinds of training
+// Lets the game send requests, although there is no server.
+class Network {
+ public:
+  Network() {
+    manager_.SetTcpUnit(&unit_);
+    GameNet::g_GameNetManager = &manager_;
+  }
+  ~Network() { GameNet::g_GameNetManager = nullptr; }
+
+ private:
+  Net::NetTcpUnit unit_;
+  GameNet::CGameNetManager manager_;
+};
+
+TEST_F(HeroTest, RequestedTrainingsAreReportedToAnalytics) {
+  const Network network;
   AnalyticsRecorder recorder;
   g_player.name = "Li";
-  const CHero* hero = addHero(kLeadHero, kUid);
-  EXPECT_FALSE(hero->Send_NGS_Hero_Mature(kAdvanced)) << "there is no network";
-  EXPECT_TRUE(recorder.lines.empty());
-
-  Net::NetTcpUnit unit;  // accepts requests, although it isn't connected
-  GameNet::CGameNetManager manager;
-  manager.SetTcpUnit(&unit);
-  GameNet::g_GameNetManager = &manager;
-  EXPECT_TRUE(hero->Send_NGS_Hero_Mature(kNormal));
-  EXPECT_TRUE(hero->Send_NGS_Hero_Mature(kPlatinum));
-  EXPECT_TRUE(hero->Send_NGS_Hero_MaureEnure());
-
-  GameNet::HeroEvolutionData evolution{.consumed = {}, .heroUid = kUid, .step = 1};
-  for (uint64_t pileUid = 0; pileUid < 300; pileUid++) {
-    evolution.consumed[pileUid] = 1;
-  }
-  EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "the request contains only the first 255 piles";
-  GameNet::g_GameNetManager = nullptr;
+  EXPECT_TRUE(requestTraining(kNormalTraining));
+  EXPECT_TRUE(requestTraining(kPlatinumTraining));
+  EXPECT_TRUE(confirmTraining());
 
   // "times" is the kind of the training. Platinum training is also reported as a purchase for 60 ingots.
-  const std::string normalTraining = "佣兵普通培养", platinumTraining = "佣兵白金培养", confirmation = "佣兵培养确认";
-  EXPECT_EQ(recorder.lines,
-            (std::vector<std::string>{normalTraining + " level=0 name=Li times=1",
-                                      platinumTraining + " level=0 name=Li times=3", platinumTraining + " 1 x 60",
-                                      confirmation + " level=0 name=Li"}));
+  const std::string normal = "佣兵普通培养", platinum = "佣兵白金培养", confirmation = "佣兵培养确认";
+  EXPECT_EQ(recorder.lines, (std::vector{normal + " level=0 name=Li times=1", platinum + " level=0 name=Li times=3",
+                                         platinum + " 1 x 60", confirmation + " level=0 name=Li"}));
 }
 
-// An enemy causes states of a hero. The configuration has the states 1 to 11, which have the kinds 1 to 6.
+TEST_F(HeroTest, WithoutANetworkNoTrainingIsRequestedOrReported) {
+  AnalyticsRecorder recorder;
+  EXPECT_FALSE(requestTraining(kNormalTraining));
+  EXPECT_TRUE(recorder.lines.empty());
+}
+
+TEST_F(HeroTest, AnEvolutionWithTooManyPilesOfMaterialsCanBeRequested) {
+  constexpr uint64_t kPiles = 300;  // the request has room for 255
+  const Network network;
+  GameNet::HeroEvolutionData evolution{.heroUid = hero_->uid};
+  for (uint64_t pileUid = 1; pileUid <= kPiles; pileUid++) {
+    evolution.consumed[pileUid] = 1;
+  }
+  EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "the last piles are left out";
+}
+
+// An enemy causes states of a hero, which the functions of the game call spells. The configuration has two states of
+// each of the six kinds: the states 1 and 2 have the kind 1, and so on.
 class StateTest : public HeroTest {
  protected:
-  static constexpr int16_t kStateOfUnknownKind = 12;
+  static constexpr int16_t kStateOfUnknownKind = 13;
 
   void SetUp() override {
     HeroTest::SetUp();
+    constexpr int kId = 0, kKind = 3;  // columns
     std::vector<Row> rows;
-    for (int id = 1; id <= 11; id++) {
-      rows.push_back({{StateColumn::Id, str(id)}, {StateColumn::Kind, str(kindOf(id))}});
+    for (int id = 1; id <= kStateOfUnknownKind; id++) {
+      rows.push_back({{kId, id}, {kKind, (id + 1) / 2}});
     }
-    rows.push_back({{StateColumn::Id, str(kStateOfUnknownKind)}, {StateColumn::Kind, "99"}});
     load(tables().stateBaseData, rows);
-    hero_ = addHero(kLeadHero, kUid);
-    enemy_ = addHero(kPartner, kOtherUid);
+    enemy_ = addHero(kPartner);
     enemy_->heroCode = 5;  // identifies the enemy as the source of a state
   }
 
-  static int kindOf(int stateId) { return 1 + stateId % 6; }
   bool addState(int16_t id) { return hero_->GetMyState().AddSpell(CState::ConstructState({id}), enemy_); }
+  bool removeState(int16_t id) { return hero_->GetMyState().DelSpellByID(id); }
+  size_t countStates() { return hero_->GetMyState().GetSpellCount(); }
 
-  CHero *hero_ = nullptr, *enemy_ = nullptr;
+  // These functions return the id of one of the hero's states, or 0 if he doesn't have it.
+  int findState(int16_t id) { return idOf(hero_->GetMyState().GetSpellByID(id)); }
+  int findStateFromEnemy(int kind) { return idOf(hero_->GetMyState().GetASpell(enemy_, kind)); }
+  static int idOf(const CState* state) { return state ? state->GetBaseID() : 0; }
+
+  CHero* enemy_ = nullptr;
 };
 
-TEST_F(StateTest, AHeroHasUpToTenStates) {
-  CHeroState& states = hero_->GetMyState();
-  EXPECT_FALSE(addState(-1)) << "this state is not in the table";
-  EXPECT_FALSE(addState(kStateOfUnknownKind));
-
+TEST_F(StateTest, AHeroHasAtMostTenStates) {
   for (int16_t id = 1; id <= 10; id++) {
     EXPECT_TRUE(addState(id));
   }
-  EXPECT_FALSE(addState(11)) << "the hero has ten states already";
-
-  EXPECT_TRUE(states.DelSpellByID(3));
-  EXPECT_EQ(states.GetSpellByID(3), nullptr);
+  EXPECT_FALSE(addState(11));
+  EXPECT_TRUE(removeState(3));
   EXPECT_TRUE(addState(11)) << "there is room again";
-
-  states.ReInit(hero_);
-  EXPECT_EQ(states.GetSpellCount(), 0u);
 }
 
-TEST_F(StateTest, StatesAreFoundByIdOrBySourceAndKind) {
-  CHeroState& states = hero_->GetMyState();
-  for (int16_t id = 1; id <= 10; id++) {
-    addState(id);
-  }
-  EXPECT_EQ(states.GetSpellByID(3)->GetBaseID(), 3);
-  EXPECT_EQ(states.GetASpell(enemy_, kindOf(1))->GetBaseID(), 1) << "state 7 has the same kind, but came later";
+TEST_F(StateTest, AStateIsFoundUntilItIsRemoved) {
+  addState(3);
+  EXPECT_EQ(findState(3), 3);
+  removeState(3);
+  EXPECT_EQ(findState(3), 0);
+}
+
+TEST_F(StateTest, TheFirstStateOfAKindThatAnEnemyHasCausedIsFound) {
+  constexpr int kKind = 1;
+  constexpr int16_t kState = 1, kLaterState = 2;  // both are of this kind
+  addState(kState);
+  addState(kLaterState);
+  EXPECT_EQ(findStateFromEnemy(kKind), kState);
+}
+
+TEST_F(StateTest, NoStateHasAnInvalidKind) {
   for (const int invalidKind : {0, 7}) {
-    EXPECT_EQ(states.GetASpell(enemy_, invalidKind), nullptr);
+    EXPECT_EQ(findStateFromEnemy(invalidKind), 0) << "the kinds are 1 to 6";
   }
-  constexpr uint16_t kUnknownState = 400;
-  EXPECT_FALSE(states.DelSpellByID(kUnknownState)) << "the hero doesn't have this state";
+}
+
+TEST_F(StateTest, UnknownStatesCanBeNeitherAddedNorRemoved) {
+  constexpr int16_t kUnknownState = -1;
+  EXPECT_FALSE(addState(kUnknownState));
+  EXPECT_FALSE(addState(kStateOfUnknownKind));
+  EXPECT_FALSE(removeState(kUnknownState));
 }
 
 TEST_F(StateTest, AStateEndsWhenTheHeroWhoCausedItIsDeleted) {
   EXPECT_TRUE(addState(1));
   g_player.DestoryAssignItem(enemy_->uid, EType::Hero);
-  EXPECT_EQ(hero_->GetMyState().GetSpellCount(), 0u);
+  EXPECT_EQ(countStates(), 0u);
+}
+
+TEST_F(StateTest, AResetRemovesAllStates) {
+  addState(1);
+  hero_->GetMyState().ReInit(hero_);
+  EXPECT_EQ(countStates(), 0u);
 }
 
 }  // namespace

@@ -14,20 +14,42 @@
 namespace Halvorn::Data {
 namespace {
 
-class PlayerTest : public ModelTest {};
-
-TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueIdOrById) {
-  constexpr uint64_t kUid = 5;
-  CItem* item = g_player.Put(CItem::CreateItem(kItem, kUid));
-  EXPECT_EQ(g_player.Get(kUid, EType::Item), item);
-  EXPECT_EQ(g_player.Get(kUid, EType::Equip), nullptr);
-  for (const int invalidKind : {5, 6, 255}) {
-    EXPECT_EQ(g_player.Get(kUid, static_cast<EType>(invalidKind)), nullptr);
+class PlayerTest : public ModelTest {
+ protected:
+  // Adds a reward with a new unique id to the player's objects. Returns false if this isn't possible.
+  bool addReward(uint8_t kind, uint16_t id, uint32_t count = 1) {
+    return g_player.UpdatePlayerItemInfo(newUid(), id, kind, count);
   }
+  static void winIn(uint16_t chapter) { g_player.SetStoryProcess({.chapterId = chapter, .boss = 1, .missionId = 0}); }
+  static bool removeItems(uint64_t pileUid, uint32_t count) {
+    return g_player.DestoryAssignItem(pileUid, EType::Item, count);
+  }
+};
 
-  EXPECT_EQ(g_player.FindItemByID(kItem), item);
-  EXPECT_EQ(g_player.FindItemByID(0), nullptr);
-  EXPECT_EQ(g_player.GetItemById(kOtherItem), nullptr);
+TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueId) {
+  constexpr uint64_t kUid = 5;  // objects of different kinds can have the same one
+  CItem* item = g_player.Put(CItem::CreateItem(kItem, kUid));
+  CSkill* skill = g_player.Put(CSkill::CreateSkill(kSkill, kUid));
+  EXPECT_EQ(g_player.Get(kUid, EType::Item), item);
+  EXPECT_EQ(g_player.Get(kUid, EType::Skill), skill);
+  EXPECT_EQ(g_player.Get(kUid, EType::Equip), nullptr);
+}
+
+// A message can contain any byte as a kind.
+TEST_F(PlayerTest, ThereAreNoObjectsOfUnknownKinds) {
+  constexpr auto kLastKind = static_cast<int>(EType::Hero);
+  for (int byte = kLastKind + 1; byte <= UINT8_MAX; byte++) {
+    const auto unknownKind = static_cast<EType>(byte);
+    EXPECT_EQ(g_player.Get(1, unknownKind), nullptr);
+    EXPECT_FALSE(g_player.DestoryAssignItem(1, unknownKind));
+  }
+}
+
+TEST_F(PlayerTest, APileIsFoundByTheIdOfItsItems) {
+  CItem* pile = addPile(kItem);
+  EXPECT_EQ(g_player.FindItemByID(kItem), pile);
+  EXPECT_EQ(g_player.FindItemByID(kOtherItem), nullptr);
+  EXPECT_EQ(g_player.FindItemByID(0), nullptr) << "no item has the id 0";
 }
 
 TEST_F(PlayerTest, OnlyObjectsWithAKnownIdAndANewUniqueIdAreAdded) {
@@ -45,88 +67,95 @@ TEST_F(PlayerTest, UsedItemsAreReportedToAnalytics) {
   pile->SetPileNum(10);
   EXPECT_TRUE(recorder.lines.empty()) << "the pile has grown";
   pile->SetPileNum(7);
-  EXPECT_EQ(recorder.lines, std::vector<std::string>{str(kItem) + " used 3"});
+  EXPECT_EQ(recorder.lines, std::vector{std::to_string(kItem) + " used 3"});
 }
 
 TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
-  constexpr uint64_t kPile = 5;
-  CItem* pile = g_player.Put(CItem::CreateItem(kItem, kPile));
-  pile->SetPileNum(7);
-  pile->SetSaleNum(8);
-  EXPECT_EQ(pile->GetSaleNum(), 1u) << "the player can't sell more items than he has, so the number doesn't change";
-  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 8)) << "the pile has only seven items";
+  const uint64_t pileUid = addPile(kItem, 7)->uid;
+  EXPECT_TRUE(removeItems(pileUid, 7));
+  EXPECT_EQ(g_player.GetItem(pileUid), nullptr);
+  EXPECT_FALSE(removeItems(pileUid, 0)) << "the pile doesn't exist any more";
+}
+
+TEST_F(PlayerTest, ThePlayerCannotRemoveOrSellMoreItemsThanHeHas) {
+  CItem* pile = addPile(kItem, 7);
+  EXPECT_FALSE(removeItems(pile->uid, 8));
   EXPECT_EQ(pile->GetPileNum(), 7u);
 
-  EXPECT_TRUE(g_player.DestoryAssignItem(kPile, EType::Item, 7));
-  EXPECT_EQ(g_player.GetItem(kPile), nullptr);
-  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 0)) << "the pile doesn't exist any more";
-  constexpr auto kInvalidKind = static_cast<EType>(9);
-  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, kInvalidKind));
+  pile->SetSaleNum(5);
+  pile->SetSaleNum(8);
+  EXPECT_EQ(pile->GetSaleNum(), 5u) << "the invalid number has no effect";
 }
 
 TEST_F(PlayerTest, RewardedItemsJoinTheirPile) {
-  constexpr uint64_t kPile = 1, kSecondPile = 2, kThirdPile = 3;
-  const auto addItems = [](uint64_t uid, uint32_t count) {
-    return g_player.UpdatePlayerItemInfo(uid, kItem, ThingKind::Item, count);
-  };
-  EXPECT_TRUE(addItems(kPile, 4));
-  EXPECT_TRUE(addItems(kSecondPile, 3));
-  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u + 3u);
-  EXPECT_EQ(g_player.GetItem(kSecondPile), nullptr) << "these items are in the first pile";
-
-  EXPECT_TRUE(addItems(kPile, UINT32_MAX));
-  EXPECT_EQ(g_player.AddToPile(kPile, kItem, 2)->GetPileNum(), UINT32_MAX) << "the number must not overflow";
-
-  g_player.GetItem(kPile)->SetPileNum(0);
-  EXPECT_TRUE(addItems(kThirdPile, 2));
-  EXPECT_EQ(g_player.GetItem(kPile), nullptr) << "a new pile replaces an empty one";
-  EXPECT_EQ(g_player.GetItemById(kItem)->uid, kThirdPile);
+  EXPECT_TRUE(addReward(ThingKind::Item, kItem, 4));
+  EXPECT_TRUE(addReward(ThingKind::Item, kItem, 3));
+  EXPECT_EQ(g_player.GetObjects(EType::Item).size(), 1u);
+  EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), 4u + 3u);
 }
 
-TEST_F(PlayerTest, RewardsOfEachKindAreAdded) {
-  constexpr uint64_t kUid = 1;  // objects of different kinds can have the same unique id
-  const CEquip::Stats stats = {1, 2, 3, 4};
-  constexpr uint32_t kOpenGemSlots = 0x0102;  // the client reads only the low byte
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, pieceId(1, 1), ThingKind::Equip, 1, &stats, kOpenGemSlots));
+TEST_F(PlayerTest, AFullPileDoesNotOverflow) {
+  CItem* pile = addPile(kItem, UINT32_MAX);
+  addReward(ThingKind::Item, kItem, 2);
+  EXPECT_EQ(pile->GetPileNum(), UINT32_MAX);
+  g_player.AddToPile(pile->uid, kItem, 2);
+  EXPECT_EQ(pile->GetPileNum(), UINT32_MAX);
+}
 
+TEST_F(PlayerTest, RewardedItemsReplaceAnEmptyPile) {
+  const uint64_t emptyPileUid = addPile(kItem, 0)->uid;
+  EXPECT_TRUE(addReward(ThingKind::Item, kItem, 2));
+  EXPECT_EQ(g_player.GetItem(emptyPileUid), nullptr);
+  EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), 2u);
+}
+
+TEST_F(PlayerTest, ARewardedPieceHasItsStatsAndGemSlots) {
+  constexpr uint64_t kUid = 1;
+  constexpr uint32_t kOpenGemSlots = 2, kIgnoredBits = 0x100;
+  const CEquip::Stats stats = {1, 2, 3, 4};
+  g_player.UpdatePlayerItemInfo(kUid, pieceId(1, 1), ThingKind::Equip, 1, &stats, kOpenGemSlots | kIgnoredBits);
   const CEquip* piece = g_player.GetEquip(kUid);
   ASSERT_TRUE(piece);
   EXPECT_EQ(piece->stats, stats);
-  EXPECT_EQ(piece->openGemSlots, 0x02);
-
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, kSkill, ThingKind::Skill, 1));
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(kUid, kPartner, ThingKind::Hero, 1));
-  EXPECT_EQ(g_player.GetHero(kUid)->owner, &g_player);
+  EXPECT_EQ(piece->openGemSlots, kOpenGemSlots);
 }
 
-TEST_F(PlayerTest, RewardsWithAnUnknownIdAreNotAdded) {
+TEST_F(PlayerTest, RewardedSkillsAndHeroesBelongToThePlayer) {
+  EXPECT_TRUE(addReward(ThingKind::Skill, kSkill));
+  EXPECT_TRUE(addReward(ThingKind::Hero, kPartner));
+  EXPECT_TRUE(g_player.FindSkillByID(kSkill));
+  EXPECT_EQ(g_player.GetHeroById(kPartner)->owner, &g_player);
+}
+
+TEST_F(PlayerTest, OnlyKnownObjectsAreAddedAsRewards) {
   constexpr uint16_t kUnknownId = 60000;
-  for (const uint8_t kind : {0, 1, 2, 3, 4, 5}) {
-    EXPECT_FALSE(g_player.UpdatePlayerItemInfo(9, kUnknownId, kind, 1)) << "kind " << +kind;
+  for (const int object : {ThingKind::Item, ThingKind::Equip, ThingKind::Skill, ThingKind::Hero}) {
+    EXPECT_FALSE(addReward(object, kUnknownId)) << "kind " << object;
   }
+  EXPECT_FALSE(addReward(ThingKind::None, kItem));
+  EXPECT_FALSE(addReward(ThingKind::Ingots, kItem)) << "ingots are a currency, and no object";
 }
 
 TEST_F(PlayerTest, OnlyHeroesInOpenSlotsCountForCombatPower) {
-  constexpr int kPowerOfHero = 13 * 10 + 2;  // if all properties are 10; life and energy count only a tenth
-  for (int16_t slot = 0; slot < 3; slot++) {
-    addHero(kPartner + slot, 1 + slot, slot)->properties.fill(10);
-  }
-  addHero(13, 9)->properties.fill(10);  // this hero isn't in the lineup
+  const int powerInSlot0 = addToLineup(kPartner, 0)->GetHeroZhanLi();
+  const int powerInSlot1 = addToLineup(kPartner, 1)->GetHeroZhanLi();
+  const int powerInSlot2 = addToLineup(kPartner, 2)->GetHeroZhanLi();
+  addHero(kPartner);  // isn't in the lineup
   g_player.openLineupSlots = 2;
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 2);
-  EXPECT_EQ(g_player.UpdateBattleValue(), 2 * kPowerOfHero);
+  EXPECT_EQ(g_player.UpdateBattleValue(), powerInSlot0 + powerInSlot1);
   g_player.openLineupSlots = 255;  // more than the lineup has
-  EXPECT_EQ(g_player.UpdateBattleValue(), 3 * kPowerOfHero);
+  EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 3);
+  EXPECT_EQ(g_player.UpdateBattleValue(), powerInSlot0 + powerInSlot1 + powerInSlot2);
 }
 
 TEST_F(PlayerTest, HeroesAreFoundByTheirLineupSlot) {
-  constexpr uint64_t kUid = 3;
-  constexpr uint16_t kSlot = 2, kEmptySlot = 5, kMissingSlot = 0xFFFF;
-  addHero(kPartner, kUid, kSlot);
-  EXPECT_EQ(g_player.UidFromPos(kSlot), kUid);
-  EXPECT_FALSE(g_player.PosHasHero(kEmptySlot));
-  EXPECT_FALSE(g_player.PosHasHero(kMissingSlot));
-  EXPECT_EQ(g_player.GetHeroIDFromDisplayList(7), 0u) << "the lineup has no slot 7";
+  const CHero* hero = addToLineup(kPartner, 2);
+  EXPECT_EQ(g_player.UidFromPos(2), hero->uid);
+  for (const uint16_t slotWithoutHero : {5, 7, 0xFFFF}) {  // the lineup has the slots 0 to 6
+    EXPECT_FALSE(g_player.PosHasHero(slotWithoutHero));
+    EXPECT_EQ(g_player.GetHeroIDFromDisplayList(slotWithoutHero), 0u);
+  }
 }
 
 TEST_F(PlayerTest, ExperienceRaisesTheLevelAndOpensPositions) {
@@ -138,143 +167,169 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevelAndOpensPositions) {
   EXPECT_EQ(g_player.openBattlePositions, 2) << "level 10 opens the second position";
 }
 
-TEST_F(PlayerTest, TheHighestLevelIs100) {
-  std::vector<Row> levels;
-  for (int level = 1; level <= 120; level++) {
-    levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, str(kExperiencePerLevel)}});
-  }
-  load(tables().playerBaseDataList, levels);
+// The configuration has more levels.
+TEST_F(PlayerTest, ThePlayerCannotRiseAboveLevel100) {
   g_player.SetLevel(99);
-  g_player.LevelUp(300);
+  g_player.LevelUp(3 * kExperiencePerLevel);
   EXPECT_EQ(g_player.level, 100);
-  EXPECT_EQ(g_player.GetExp(), 300u - kExperiencePerLevel);
-  g_player.LevelUp(300);
-  EXPECT_EQ(g_player.GetExp(), 300u - kExperiencePerLevel) << "a player of the highest level gains no experience";
 }
 
-TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
-  constexpr uint32_t kConnectionLost = 391;  // text id
-  constexpr int kSecondsBetweenHeartbeats = 15;
-  std::vector<uint32_t> tips;
-  int lostConnections = 0;
-  g_uiCallbacks.floatingTip = [&tips](uint32_t textId) { tips.push_back(textId); };
-  g_uiCallbacks.connectionLost = [&lostConnections] { lostConnections++; };
-  const auto passSeconds = [](int seconds) {
+TEST_F(PlayerTest, APlayerOfLevel100GainsNoExperience) {
+  g_player.SetLevel(100);
+  g_player.LevelUp(kExperiencePerLevel);
+  EXPECT_EQ(g_player.GetExp(), 0u);
+}
+
+class HeartbeatTest : public ModelTest {
+ protected:
+  void SetUp() override {
+    ModelTest::SetUp();
+    g_uiCallbacks.floatingTip = [this](uint32_t textId) { tips_.push_back(textId); };
+    g_uiCallbacks.connectionLost = [this] { lostConnections_++; };
+  }
+
+  static void setSignedIn() { g_bLoginServerHeartBeat = true; }
+  static void passSeconds(int seconds) {
     for (int second = 0; second < seconds; second++) {
-      g_player.SendHeartBeat(1);  // the game calls this function in each frame
+      g_player.SendHeartBeat(1);
     }
-  };
-  const uint8_t& heartbeatsWithoutReply = g_login.cWaitHeartBeatTime;
-  const float& secondsSinceHeartbeat = g_login.dwHeartBeatTime;
+  }
 
+  std::vector<uint32_t> tips_;  // text ids
+  int lostConnections_ = 0;
+  const uint8_t& unansweredHeartbeats_ = g_login.cWaitHeartBeatTime;
+};
+
+TEST_F(HeartbeatTest, TheFirstHeartbeatComes15SecondsAfterTheLogin) {
   passSeconds(100);
-  EXPECT_EQ(secondsSinceHeartbeat, 0) << "heartbeats begin only when the player is signed in";
+  setSignedIn();
+  passSeconds(14);
+  EXPECT_EQ(unansweredHeartbeats_, 0);
+  passSeconds(1);
+  EXPECT_EQ(unansweredHeartbeats_, 1);
+}
 
-  g_bLoginServerHeartBeat = true;  // the player is signed in
-  passSeconds(3 * kSecondsBetweenHeartbeats);
-  EXPECT_EQ(heartbeatsWithoutReply, 3);
-  EXPECT_EQ(lostConnections, 0);
+// The client sends a heartbeat every 15 seconds.
+TEST_F(HeartbeatTest, TheConnectionIsLostAfterThreeUnansweredHeartbeats) {
+  constexpr uint32_t kConnectionLost = 391;  // text id
+  setSignedIn();
+  passSeconds(3 * 15);
+  EXPECT_EQ(unansweredHeartbeats_, 3);
+  EXPECT_EQ(lostConnections_, 0) << "the client has only just sent the third heartbeat";
 
-  g_player.SendHeartBeat(0.1f);  // in the next frame
-  EXPECT_EQ(lostConnections, 1);
-  EXPECT_EQ(tips, std::vector<uint32_t>{kConnectionLost});
-  EXPECT_EQ(heartbeatsWithoutReply, 0) << "the count begins anew for the next connection";
+  passSeconds(1);
+  EXPECT_EQ(lostConnections_, 1);
+  EXPECT_EQ(tips_, std::vector{kConnectionLost});
+  EXPECT_EQ(unansweredHeartbeats_, 0) << "the count begins anew for the next connection";
 }
 
 // --- The story ---
 
-TEST_F(PlayerTest, AVictoryInTheNextChapterOpensIt) {
-  const auto winIn = [](uint16_t chapter) {
-    g_player.SetStoryProcess({.chapterId = chapter, .boss = 1, .missionId = 0});
-  };
-  g_guide.GuideId = GuideStep::SecondBoss;
-  int guideSteps = 0;
-  g_uiCallbacks.guideAdvanced = [&guideSteps] { guideSteps++; };
-  winIn(2);
-  EXPECT_EQ(g_player.GetStoryProcess(), 0) << "chapter 1 isn't open yet";
-
-  for (uint16_t chapter = 1; chapter <= 3; chapter++) {
-    winIn(chapter);
-  }
+// The server opens chapters without a message, but the player can fight only in open ones.
+TEST_F(PlayerTest, AVictoryShowsThatTheNextChapterIsOpen) {
+  g_player.highestOpenChapter = 2;
+  winIn(4);
+  EXPECT_EQ(g_player.GetStoryProcess(), 2) << "chapter 3 must come first";
+  winIn(3);
   EXPECT_EQ(g_player.GetStoryProcess(), 3);
   EXPECT_EQ(g_campaign.LastSelectChapter, 3) << "the idle battles move on to the new chapter";
-  EXPECT_EQ(g_guide.GuideId, GuideStep::SecondBoss + 1) << "the guide has waited for chapter 3";
-  EXPECT_EQ(guideSteps, 1);
 }
 
-TEST_F(PlayerTest, AChapterHasItsLatestStatistics) {
+TEST_F(PlayerTest, TheGuideContinuesWhenChapter3Opens) {
+  int guideSteps = 0;
+  g_uiCallbacks.guideAdvanced = [&guideSteps] { guideSteps++; };
+  g_guide.GuideId = GuideStep::SecondBoss;  // waits for a victory over chapter 2's boss, which opens chapter 3
+  g_player.highestOpenChapter = 1;
+  winIn(2);
+  EXPECT_EQ(guideSteps, 0);
+  winIn(3);
+  EXPECT_EQ(guideSteps, 1);
+  EXPECT_EQ(g_guide.GuideId, GuideStep::SecondBoss + 1);
+}
+
+TEST_F(PlayerTest, NewStatisticsOfAChapterReplaceTheFormerOnes) {
   constexpr uint16_t kChapter = 3, kOtherChapter = 4, kUnknownChapter = 9;
-  constexpr int kId = 0;  // column
-  load(tables().chapterBaseDataList, {{{kId, str(kChapter)}}, {{kId, str(kOtherChapter)}}});
-  GameNet::SSCTaskInfo record{};
-  record.chapterId = kChapter;
-  g_player.PutAStory(CStory::ConstructStory(record));
-  record.winRate = 95;
-  g_player.PutAStory(CStory::ConstructStory(record));
+  load(tables().chapterBaseDataList, {rowOf({kChapter}), rowOf({kOtherChapter})});
+  const auto receiveWinRate = [](uint16_t chapter, uint16_t winRate) {
+    g_player.PutAStory(CStory::ConstructStory({.chapterId = chapter, .winRate = winRate}));
+  };
+  receiveWinRate(kChapter, 90);
+  receiveWinRate(kChapter, 95);
+  receiveWinRate(kUnknownChapter, 95);
   EXPECT_EQ(g_player.GetAStory(kChapter)->info.winRate, 95);
   EXPECT_EQ(g_player.GetAStory(kOtherChapter), nullptr) << "the server has sent no statistics for this chapter";
-
-  record.chapterId = kUnknownChapter;
-  EXPECT_EQ(CStory::ConstructStory(record), nullptr);
-  g_player.PutAStory(nullptr);  // has no effect
+  EXPECT_EQ(g_player.GetAStory(kUnknownChapter), nullptr) << "the configuration lacks this chapter";
 }
 
 TEST_F(PlayerTest, TheTimeToGainExperienceDependsOnTheChapter) {
-  constexpr uint32_t kExperience = 1550;
+  constexpr uint32_t kExperience = 150;
   const struct {
     uint32_t experiencePerHour;
     uint32_t hours, minutes;
+    const char* reason;
   } kCases[] = {
-      {600, 2, 35},  // 1200 in two hours, and 350 in 35 minutes
-      {59, 26, 16},  // 1534 in 26 hours, and about 16 in 16 minutes
-      {0, 0, 0},     // unknown
+      {60, 2, 30, "an hour brings 60 experience, and a minute 1"},
+      {80, 1, 52, "52.5 minutes are rounded down"},
+      {0, 0, 0, "without experience, there is no such time"},
   };
   for (const auto& c : kCases) {
     CStory chapter;
     chapter.info.experiencePerHour = c.experiencePerHour;
     const CStory::Duration duration = chapter.TimeToGain(kExperience);
-    EXPECT_EQ(duration.hours, c.hours) << c.experiencePerHour << " experience per hour";
-    EXPECT_EQ(duration.minutes, c.minutes) << c.experiencePerHour << " experience per hour";
+    EXPECT_EQ(duration.hours, c.hours) << c.reason;
+    EXPECT_EQ(duration.minutes, c.minutes) << c.reason;
   }
 }
 
-namespace MissionColumn {  // each monster has three columns: id, kind and level
-enum { Id, UsedSlots = 19, FirstMonster, FirstLevel = 22, SecondMonster, LastMonster = 41 };
+class MissionTest : public ModelTest {
+ protected:
+  static constexpr int kMission = 5, kMonster = 70, kMonsterLevel = 12;
+
+  // Loads a mission with three monsters. The configuration lacks the second one.
+  void SetUp() override {
+    ModelTest::SetUp();
+    constexpr int kUnknownMonster = 71, kTooManySlots = 9;
+    enum { Id, UsedSlots = 19, FirstMonster, FirstLevel = 22, SecondMonster, LastMonster = 41 };
+    load(tables().monsterBaseDataList, {{{Id, kMonster}}});
+    load(tables().missionBaseDataList, {{{Id, kMission},
+                                         {UsedSlots, kTooManySlots},
+                                         {FirstMonster, kMonster},
+                                         {FirstLevel, kMonsterLevel},
+                                         {SecondMonster, kUnknownMonster},
+                                         {LastMonster, kMonster}}});
+    mission_ = CMission::CreateMission(kMission);
+    mission_->MallocTaskMonster();
+    mission_->MallocTaskMonster();  // replaces the monsters, as before another battle
+  }
+
+  CHeroBase* monsterInSlot(size_t slot) { return mission_->GetMonsterSide().GetBattleHero(slot); }
+
+  std::unique_ptr<CMission> mission_;
+};
+
+TEST_F(MissionTest, AMissionCreatesItsMonsters) {
+  ASSERT_TRUE(monsterInSlot(0));
+  EXPECT_EQ(monsterInSlot(0)->GetLevel(), kMonsterLevel);
+  EXPECT_EQ(monsterInSlot(1), nullptr) << "the configuration lacks this monster";
+  EXPECT_EQ(monsterInSlot(7), nullptr) << "only the slots 0 to 6 take part in the battle";
 }
 
-TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
-  constexpr uint16_t kMission = 5, kMonster = 70, kUnknownMonster = 71;
-  constexpr int kMonsterId = 0;  // column
-  load(tables().monsterBaseDataList, {{{kMonsterId, str(kMonster)}}});
-  using namespace MissionColumn;
-  load(tables().missionBaseDataList, {{{Id, str(kMission)},
-                                       {UsedSlots, "9"},  // one more than there are
-                                       {FirstMonster, str(kMonster)},
-                                       {FirstLevel, "12"},
-                                       {SecondMonster, str(kUnknownMonster)},
-                                       {LastMonster, str(kMonster)}}});
-
-  auto mission = CMission::CreateMission(kMission);
-  mission->MallocTaskMonster();
-  mission->MallocTaskMonster();  // replaces the monsters
-  ASSERT_NE(mission->GetMonsterSide().GetBattleHero(0), nullptr);
-  EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(0)->GetLevel(), 12);
-  EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(1), nullptr) << "the configuration lacks this monster";
-
-  EXPECT_TRUE(mission->IsAllTaskMonsterDie()) << "the configuration gives monsters no life";
-  mission->GetMonsterSide().GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;
-  EXPECT_FALSE(mission->IsAllTaskMonsterDie());
+TEST_F(MissionTest, AMissionIsWonWhenAllMonstersAreDead) {
+  float& life = monsterInSlot(0)->properties[PROPERTY_LIFE];
+  life = 1;
+  EXPECT_FALSE(mission_->IsAllTaskMonsterDie());
+  life = 0;
+  EXPECT_TRUE(mission_->IsAllTaskMonsterDie());
 }
 
-TEST_F(PlayerTest, MissionsAreStoredById) {
-  load(tables().missionBaseDataList, {{{MissionColumn::Id, "5"}}, {{MissionColumn::Id, "7"}}});
-  EXPECT_TRUE(g_player.AddMission(CMission::CreateMission(5)));
-  EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(5))) << "the player already has this mission";
-  EXPECT_EQ(g_player.GetMission(7), nullptr) << "the player doesn't have this mission";
+TEST_F(MissionTest, ThePlayerGetsAMissionOnlyOnce) {
+  EXPECT_EQ(g_player.GetMission(kMission), nullptr);
+  EXPECT_TRUE(g_player.AddMission(CMission::CreateMission(kMission)));
+  EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(kMission)));
 }
 
-TEST_F(PlayerTest, TheNextMissionOfASectionHasTheHighestId) {
-  load(tables().missionBaseDataList, {{{MissionColumn::Id, "5"}}, {{MissionColumn::Id, "7"}}});
+TEST_F(MissionTest, TheNextMissionOfASectionHasTheHighestId) {
+  load(tables().missionBaseDataList, {rowOf({5}), rowOf({7})});
   CSection section;
   EXPECT_EQ(section.getExecuteMission(), nullptr) << "the section is empty";
   for (const uint16_t id : {7, 5}) {
@@ -296,53 +351,81 @@ TEST_F(PlayerTest, AVitalityChestOpensAtEachTenthPoint) {
   EXPECT_FALSE(g_player.IsGetVitalityReward(650)) << "the last chest is for 640 points";
 }
 
-// In the level race, the reward for reaching a level is only for a limited number of players.
-TEST_F(PlayerTest, RacesCountClaimableRewards) {
-  constexpr int32_t kLevelRace = 1, kLevelRaceRow = 0;  // id and index of the event
-  constexpr int32_t kNoLimit = -1;
-  constexpr int kGoal = 1;  // column
-  load(tables().activeChongjiData, {{{kGoal, "5"}}, {{kGoal, "10"}}, {{kGoal, "10"}}, {{kGoal, "90"}}});
-  load(tables().activeZhanliData, {{{kGoal, "100"}}});  // the combat-power race
+// A race is an event with several goals, such as levels. Only the first players who reach a goal get its reward.
+class RaceTest : public ModelTest {
+ protected:
+  static constexpr int32_t kNoLimit = -1;
+  struct Goal {
+    int level;
+    int32_t placesLeft;  // rewards left
+    bool isClaimed = false;
+  };
 
+  void beginLevelRace(const std::vector<Goal>& goals) {
+    std::vector<Row> rows;
+    for (const Goal& goal : goals) {
+      if (goal.isClaimed) levelRace_->claimed |= 1u << rows.size();
+      rows.push_back(rowOf({0, goal.level}));
+      g_player.AddKfHuodongLeftNum(0, goal.placesLeft);
+    }
+    load(tables().activeChongjiData, rows);
+    load(tables().activeZhanliData, {rowOf({0, 100})});  // goal of the race for combat power, which hasn't begun
+    g_player.LoadKfHuodongRewardState();
+    levelRace_->running = 1;
+  }
+  static int countClaimableRewards() { return g_player.GetKfHuodongRewardAllNum(); }
+
+  static void addGoal(int race) {
+    g_player.AddKfHuodongLeftNum(race, 0);
+    g_player.AddKfHuodongFirstName(race, "");
+  }
+  static void setValues(int race, int goal, int places, const std::string& name) {
+    g_player.SetKfHuodongLeftNum(race, goal, places);
+    g_player.SetKfHuodongFirstName(race, goal, name);
+    g_player.SetKfHuodongRewardState(race, goal, 1);
+  }
+  static int placesLeft(int race, int goal) { return g_player.GetKfHuodongLeftNum(race, goal); }
+  static std::string firstPlayer(int race, int goal) { return g_player.GetKfHuodongFirstName(race, goal); }
+
+  ServerEvent* levelRace_ = g_player.FindServerEvent(1);
+};
+
+TEST_F(RaceTest, ARewardIsClaimableIfItsLevelIsReachedAndPlacesAreLeft) {
   g_player.SetLevel(10);
-  ServerEvent* levelRace = g_player.FindServerEvent(kLevelRace);
-  levelRace->claimed = 0b0001;  // the first reward
-  g_player.LoadKfHuodongRewardState();
-  for (const int32_t placesLeft : {5, 0, kNoLimit, 5}) {
-    g_player.AddKfHuodongLeftNum(kLevelRaceRow, placesLeft);
-  }
-  EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 0) << "the race hasn't begun";
-
-  levelRace->running = 1;
-  EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 1)
-      << "only the third one: the others are claimed, have no places left, or need a higher level";
-  EXPECT_EQ(g_player.GetKfHuodongRewardAllNum(), 1) << "the combat-power race has no reward for the player";
+  beginLevelRace({{.level = 5, .placesLeft = 5, .isClaimed = true},
+                  {.level = 10, .placesLeft = 0},
+                  {.level = 10, .placesLeft = kNoLimit},  // the only claimable reward
+                  {.level = 90, .placesLeft = 5}});
+  EXPECT_EQ(countClaimableRewards(), 1);
+  levelRace_->running = 0;
+  EXPECT_EQ(countClaimableRewards(), 0) << "the race is over";
 }
 
-TEST_F(PlayerTest, MissingRacesAndGoalsHaveNoValues) {
-  // There are ten races, with the indices 0 to 9. Race 0 has one goal, and the name of the first player who reached it.
-  constexpr int32_t kGoal = 0, kSecondGoal = 1, kMissingGoal = 99, kNegativeGoal = -1;
-  g_player.AddKfHuodongFirstName(0, "");
-  g_player.SetKfHuodongFirstName(0, kGoal, "青崖");
-  EXPECT_EQ(g_player.GetKfHuodongFirstName(0, kGoal), "青崖");
-
-  for (const int32_t race : {-1, 0, 9, 10, INT32_MAX}) {
-    g_player.SetKfHuodongLeftNum(race, kMissingGoal, 1);       // has no effect
-    g_player.SetKfHuodongRewardState(race, kNegativeGoal, 1);  // has no effect
-    EXPECT_EQ(g_player.GetKfHuodongLeftNum(race, kMissingGoal), 0);
-    EXPECT_EQ(g_player.GetKfHuodongFirstName(race, kSecondGoal), "none");
+// There are ten races, with the indices 0 to 9.
+TEST_F(RaceTest, OnlyExistingGoalsHaveValues) {
+  addGoal(0);  // to race 0
+  setValues(0, 0, 5, "青崖");
+  EXPECT_EQ(placesLeft(0, 0), 5);
+  EXPECT_EQ(firstPlayer(0, 0), "青崖");
+  for (const auto& [race, missingGoal] : {std::pair(-1, 0), {9, 0}, {10, 0}, {INT32_MAX, 0}, {0, -1}, {0, 1}}) {
+    setValues(race, missingGoal, 5, "青崖");
+    EXPECT_EQ(placesLeft(race, missingGoal), 0) << "race " << race << ", goal " << missingGoal;
+    EXPECT_EQ(firstPlayer(race, missingGoal), "none") << "race " << race << ", goal " << missingGoal;
   }
 }
 
-TEST_F(PlayerTest, PurchasesAreCountedByShop) {
-  constexpr uint8_t kLastShop = 5, kUnknownShop = 6;
-  for (const uint8_t shop : {kLastShop, kUnknownShop}) {
-    g_player.InitShopBuyItemLimit({.id = kItem, .shop = shop, .unread = 0, .bought = 3});
+TEST_F(PlayerTest, PurchasesOfAnItemAreCountedForEachShop) {
+  constexpr uint8_t kShop = 4, kOtherShop = 5, kUnknownShop = 6;
+  const auto purchases = [](uint16_t item, uint8_t shop) {
+    return g_player.GetShopBuyItemLimitByTypeAndID(item, shop);
+  };
+  for (const uint8_t shop : {kShop, kUnknownShop}) {
+    g_player.InitShopBuyItemLimit({.id = kItem, .shop = shop, .bought = 3});
   }
-  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(kItem, kLastShop)->bought, 3);
-  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(kOtherItem, kLastShop)->bought, 0)
-      << "the player has bought none of these";
-  EXPECT_EQ(g_player.GetShopBuyItemLimitByTypeAndID(kItem, kUnknownShop), nullptr);
+  EXPECT_EQ(+purchases(kItem, kShop)->bought, 3);
+  EXPECT_EQ(+purchases(kItem, kOtherShop)->bought, 0);
+  EXPECT_EQ(+purchases(kOtherItem, kShop)->bought, 0);
+  EXPECT_EQ(purchases(kItem, kUnknownShop), nullptr);
 }
 
 TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
@@ -369,7 +452,9 @@ class GuidedDuelTest : public ModelTest {
  protected:
   static constexpr int kFirstOpponentSlot = 8;  // in the record of the duel
 
-  // Each opponent dies at the second attack, so the player's two heroes need two rounds.
+  // Each of the two opponents dies at the second attack, and the player's two heroes attack once in each round.
+  static constexpr int kRoundsUntilVictory = 2;
+
   void SetUp() override {
     ModelTest::SetUp();
     add(own_, {.slot = 0, .heroId = kLeadHero, .life = 500, .attack = 60});
@@ -397,18 +482,9 @@ class GuidedDuelTest : public ModelTest {
   }
 };
 
-TEST_F(GuidedDuelTest, TheDuelIsWonWithoutAServer) {
+TEST_F(GuidedDuelTest, AVictoryWithoutLossesIsWorthThreeStars) {
   simulateGuidedDuel(own_, opponents_, record_);
-  EXPECT_EQ(record_.result, 3) << "all own heroes are alive, so the victory is worth three stars";
-  EXPECT_EQ(record_.totalRounds, 2);
-  EXPECT_EQ(record_.storedRounds, 2);
-  // The fixture sets these lives.
-  EXPECT_EQ(record_.life[0], 500);
-  EXPECT_EQ(record_.maxLife[kFirstOpponentSlot + 4], 90);
-  const BattleAction& secondAction = record_.rounds[0].actions[1];
-  EXPECT_EQ(+secondAction.head.slot, kFirstOpponentSlot);
-  EXPECT_EQ(+secondAction.targets[0].value, -2) << "opponents do hardly any damage, however strong they are";
-  EXPECT_FALSE(opponents_.IsAllDie()) << "the duel doesn't change the heroes themselves";
+  EXPECT_EQ(record_.result, 3);
 }
 
 TEST_F(GuidedDuelTest, ADeadHeroCostsAStar) {
@@ -418,145 +494,198 @@ TEST_F(GuidedDuelTest, ADeadHeroCostsAStar) {
   EXPECT_EQ(record_.result, 2) << "a victory with one dead hero is worth two stars";
 }
 
-// The scripted battle, which new players see before they create their role. Heroes 1 and 10 are in the slots 0 and 2 of
-// the first team. Hero 13 is the second team, and has slot 8.
+TEST_F(GuidedDuelTest, TheDuelLastsUntilAllOpponentsAreDead) {
+  simulateGuidedDuel(own_, opponents_, record_);
+  EXPECT_EQ(record_.totalRounds, kRoundsUntilVictory);
+  EXPECT_EQ(record_.storedRounds, kRoundsUntilVictory);
+}
+
+TEST_F(GuidedDuelTest, OpponentsDoHardlyAnyDamage) {
+  simulateGuidedDuel(own_, opponents_, record_);
+  const BattleAction& secondAction = record_.rounds[0].actions[1];  // the player's hero comes first
+  EXPECT_EQ(+secondAction.head.slot, kFirstOpponentSlot);
+  const int32_t damage = -secondAction.targets[0].value;
+  EXPECT_EQ(damage, 2) << "although the opponents have a high attack";
+}
+
+// The duel doesn't change the life of the heroes themselves.
+TEST_F(GuidedDuelTest, TheRecordBeginsWithTheLifeOfTheHeroes) {
+  simulateGuidedDuel(own_, opponents_, record_);
+  EXPECT_EQ(record_.life[0], own_.GetBattleHero(0)->GetLife());
+  EXPECT_EQ(record_.maxLife[kFirstOpponentSlot + 4], opponents_.GetBattleHero(4)->GetLife());
+}
+
+// The scripted battle, which new players see before they create their role. Two heroes fight against a monster.
 class ScriptedBattleTest : public ModelTest {
  protected:
-  static constexpr size_t kMonsterSlot = 8;  // slot of hero 13 in the record of the battle
+  static constexpr uint16_t kMonster = 13;  // id
+  static constexpr int kHeroLife = 50, kMonsterLife = 40;
+  static constexpr size_t kMonsterSlot = 8;  // in the record of the battle
 
   void SetUp() override {
     ModelTest::SetUp();
-    constexpr size_t kSlotsOfFirstTeam = 8;
-    constexpr int kHero = 1, kLife = 2;  // columns
-    CPlayBattle& script = tables().playBattle;
-    std::vector<Row> units(kSlotsOfFirstTeam);
-    units[0] = {{kHero, "1"}, {kLife, "50"}};
-    units[2] = {{kHero, "10"}};
-    units.push_back({{kHero, "13"}, {kLife, "40"}});
-    load(script, units);
+    loadActions({rowOf({0})});
+  }
 
-    // The battle has two rounds of two actions. A round begins with the first action and with each action of slot 0.
-    enum { Actor, Skill, TargetCount, FirstTarget, SecondTarget = 5, SecondValue };
-    load(script.actions,
-         {{{Actor, "8"}, {TargetCount, "1"}},
-          {{Actor, "2"}, {Skill, str(kSkill)}, {TargetCount, "2"}, {SecondTarget, "8"}, {SecondValue, "-30"}},
-          {{Actor, "0"}},
-          {{Actor, "9"}}});
+  // Loads the battle with these actions.
+  void loadActions(const std::vector<Row>& actions) {
+    constexpr size_t kSlotsOfFirstTeam = 8;
+    CPlayBattle& script = tables().playBattle;
+    std::vector<Row> fighters(kSlotsOfFirstTeam);
+    fighters[0] = rowOf({0, kLeadHero, kHeroLife});
+    fighters[2] = rowOf({0, kPartner});
+    fighters.push_back(rowOf({0, kMonster, kMonsterLife}));
+    load(script, fighters);
+    load(script.actions, actions);
     loadScriptedBattle(script, g_BattleData);
   }
+  static void beginBattle() { g_player.InitPlayBattleData(); }
+  static void endBattle() { g_player.ClearPlayBattleData(); }
 };
 
-// The fixture has written this battle of two heroes and a monster to the configuration.
-TEST_F(ScriptedBattleTest, TheRecordIsReadFromTheConfiguration) {
+// In the script, two heroes fight against a monster.
+TEST_F(ScriptedBattleTest, TheFightersOfBothTeamsAreCounted) {
   EXPECT_EQ(g_BattleData.heroCount, 2);
   EXPECT_EQ(g_BattleData.monsterCount, 1);
-  EXPECT_EQ(g_BattleData.storedRounds, 2);
+}
+
+TEST_F(ScriptedBattleTest, EachActionOfSlot0BeginsARound) {
+  const auto actionOfSlot = [](int slot) { return rowOf({slot}); };
+  loadActions({actionOfSlot(8), actionOfSlot(2), actionOfSlot(0), actionOfSlot(9)});
   EXPECT_EQ(g_BattleData.totalRounds, 2);
-  EXPECT_EQ(g_BattleData.rounds[1].count, 2);
-  const BattleAction& action = g_BattleData.rounds[0].actions[1];
+  EXPECT_EQ(g_BattleData.storedRounds, 2);
+  EXPECT_EQ(g_BattleData.rounds[1].count, 2) << "the second round has the last two actions";
+}
+
+TEST_F(ScriptedBattleTest, AnActionHasASkillAndTargets) {
+  constexpr int kActor = 2, kTargetCount = 2, kTarget = 8, kDamage = 20, kOtherTarget = 9, kOtherDamage = 30;
+  loadActions({rowOf({kActor, kSkill, kTargetCount, kTarget, -kDamage, kOtherTarget, -kOtherDamage})});
+  const BattleAction& action = g_BattleData.rounds[0].actions[0];
   EXPECT_EQ(+action.head.skillId, kSkill);
-  EXPECT_EQ(action.targetCount(), 2);
-  EXPECT_EQ(+action.targets[1].value, -30);
+  EXPECT_EQ(action.targetCount(), kTargetCount);
+  EXPECT_EQ(+action.targets[1].value, -kOtherDamage);
 }
 
 TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
-  constexpr int kDuel = 2;
-  g_player.InitPlayBattleData();
-  EXPECT_EQ(g_player.GetHeroFromDisplayList(0)->GetLife(), 50);
-  EXPECT_EQ(g_BattleData.life[kMonsterSlot], 40);
-  EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, 13) << "hero 13 belongs to the opponent";
-  EXPECT_EQ(g_battle.mPVPorPVE, kDuel);
-
-  g_player.ClearPlayBattleData();
+  beginBattle();
+  CHero* hero = g_player.GetHeroFromDisplayList(0);
+  EXPECT_EQ(hero->GetLife(), kHeroLife);
+  g_player.GetBattleSide().SetBattleHero(0, hero);
+  endBattle();
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
-  EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, -1) << "there is no opponent any more";
+  EXPECT_EQ(g_player.GetBattleSide().GetBattleHero(0), nullptr);
 }
 
-TEST_F(ScriptedBattleTest, ATargetIsTheFirstLivingHeroIfTheWantedOneIsDead) {
-  g_player.InitPlayBattleData();
-  CHero* living = g_player.GetHeroFromDisplayList(0);
-  CHero* dead = g_player.GetHeroFromDisplayList(2);  // the configuration gives this hero no life
-  CBattleHeros& side = g_player.GetBattleSide();
-  EXPECT_TRUE(side.IsAllDie()) << "there are no heroes yet";
-
-  constexpr size_t kDead = 0, kLiving = 4, kMissingSlot = 7;
-  side.SetBattleHero(kDead, dead);
-  side.SetBattleHero(kLiving, living);
-  side.SetBattleHero(kMissingSlot, living);  // has no effect
-  EXPECT_EQ(side.getDeadHeroNum(), 1);
-
-  size_t slot = kDead;  // receives the slot of the target
-  EXPECT_EQ(side.getValidTargetHero(slot), living);
-  EXPECT_EQ(slot, kLiving);
-
-  g_player.ClearPlayBattleData();
-  EXPECT_TRUE(side.IsAllDie()) << "the heroes left the player at the end of the battle";
+TEST_F(ScriptedBattleTest, TheMonsterIsShownLikeAnOpponentInADuel) {
+  constexpr int kDuel = 2, kUnknownPower = -1;
+  beginBattle();
+  EXPECT_EQ(g_battle.mPVPorPVE, kDuel);
+  EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, kMonster);
+  EXPECT_EQ(g_BattleData.life[kMonsterSlot], kMonsterLife);
+  endBattle();
+  EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, kUnknownPower) << "there is no opponent any more";
 }
 
 TEST_F(ScriptedBattleTest, MonstersLoseLifeUntilTheyAreDead) {
-  constexpr int kLife = 40;
-  constexpr size_t kMonster = 0, kMissingMonster = 8;
-  const auto changeLife = [](size_t monster, int32_t change) {
+  constexpr size_t kMissingMonster = 8;
+  const auto changeLife = [](int32_t change, size_t monster = 0) {
     return g_BattleData.PVEChangeMonsterInfo(monster, change);
   };
-  g_player.InitPlayBattleData();
-  EXPECT_EQ(changeLife(kMonster, 100).life, kLife) << "healing ends at the full life";
-  EXPECT_FLOAT_EQ(changeLife(kMonster, -10).fraction, 30.0f / kLife);
-  EXPECT_TRUE(changeLife(kMonster, INT32_MIN).dead);
-  EXPECT_TRUE(changeLife(kMonster, 10).dead) << "healing doesn't revive a monster";
-  EXPECT_TRUE(changeLife(kMissingMonster, 10).dead) << "a missing monster counts as dead";
+  EXPECT_EQ(changeLife(100).life, kMonsterLife) << "healing ends at the full life";
+  EXPECT_FLOAT_EQ(changeLife(-kMonsterLife / 4).fraction, 0.75f);
+  EXPECT_TRUE(changeLife(INT32_MIN).dead) << "even the highest possible damage only kills the monster";
+  EXPECT_TRUE(changeLife(10).dead) << "healing doesn't revive a monster";
+  EXPECT_TRUE(changeLife(10, kMissingMonster).dead) << "a missing monster counts as dead";
+}
 
+TEST_F(ScriptedBattleTest, AResetOfTheRecordKeepsTheTeams) {
   g_BattleData.Reset();
-  EXPECT_EQ(g_BattleData.monsters[0].id, 13) << "a reset keeps the teams";
+  EXPECT_EQ(g_BattleData.monsters[0].id, kMonster);
+}
+
+TEST_F(PlayerTest, TheFirstLivingHeroIsAttackedInPlaceOfADeadOne) {
+  constexpr size_t kDeadSlot = 0, kLivingSlot = 4;
+  CHero *dead = addHero(kPartner), *living = addHero(kPartner);
+  living->properties[PROPERTY_LIFE] = 1;
+  CBattleHeros& side = g_player.GetBattleSide();
+  side.SetBattleHero(kDeadSlot, dead);
+  side.SetBattleHero(kLivingSlot, living);
+
+  size_t attackedSlot = kDeadSlot;  // the function changes it
+  EXPECT_EQ(side.getValidTargetHero(attackedSlot), living);
+  EXPECT_EQ(attackedSlot, kLivingSlot);
+}
+
+TEST_F(PlayerTest, ABattleSideIsBeatenWhenNoHeroIsAlive) {
+  CBattleHeros& side = g_player.GetBattleSide();
+  EXPECT_TRUE(side.IsAllDie()) << "there are no heroes yet";
+  CHero* hero = addHero(kPartner);
+  side.SetBattleHero(0, hero);
+  hero->properties[PROPERTY_LIFE] = 1;
+  EXPECT_FALSE(side.IsAllDie());
+  hero->properties[PROPERTY_LIFE] = 0;
+  EXPECT_TRUE(side.IsAllDie());
+  EXPECT_EQ(side.getDeadHeroNum(), 1);
 }
 
 // --- The guild and the end of a session ---
 
-TEST_F(PlayerTest, AnUpdateOfAnEscortDoesNotChangeItsHelpCountdown) {
-  constexpr uint32_t kEscort = 4;
-  GameNet::_SCConvoyTeamInfo escort{};
-  escort.id = kEscort;
-  g_united.refreshConvoyTeams(escort);
-  g_united.getConvoyTeamById(kEscort)->helpCountdown = 180;
-  escort.elapsed = 60;
-  escort.helpCountdown = 7;  // ignored
-  g_united.refreshConvoyTeams(escort);
+// Only the client counts down the time until the player can call for help again. The server always sends 0.
+TEST_F(PlayerTest, AnUpdateOfAnEscortKeepsItsHelpCountdown) {
+  GameNet::_SCConvoyTeamInfo update{.id = 4, .elapsed = 60};
+  g_united.refreshConvoyTeams(update);
+  g_united.getConvoyTeamById(4)->helpCountdown = 180;
+  update.elapsed = 70;
+  g_united.refreshConvoyTeams(update);
   ASSERT_EQ(g_united.getConvoyTeams().size(), 1u);
-  EXPECT_EQ(+g_united.getConvoyTeams()[0].elapsed, 60u);
-  EXPECT_EQ(g_united.getConvoyTeams()[0].helpCountdown, 180) << "only the client counts it";
-
-  g_united.deleteConvoyTeamById(kEscort);
-  EXPECT_EQ(g_united.getConvoyTeamById(kEscort), nullptr);
+  EXPECT_EQ(+g_united.getConvoyTeams()[0].elapsed, 70u);
+  EXPECT_EQ(g_united.getConvoyTeams()[0].helpCountdown, 180);
 }
 
-TEST_F(PlayerTest, GuildChaptersAndThePlayersRecordsOfThemAreFoundById) {
-  GameNet::_t_sociaty_copy chapter{};
-  chapter.chapterId = 2;
-  chapter.countdown = 1;
-  g_united.addUnitedChapter(chapter);
-  advanceCountdowns(2);
-  EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u) << "a countdown ends at 0";
-  EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
+TEST_F(PlayerTest, ADeletedEscortIsNoLongerFound) {
+  g_united.refreshConvoyTeams({.id = 4});
+  EXPECT_TRUE(g_united.getConvoyTeamById(4));
+  g_united.deleteConvoyTeamById(4);
+  EXPECT_FALSE(g_united.getConvoyTeamById(4));
+}
 
-  // The player's own records have no id: the first one is for chapter 1.
-  g_united.addPlayerUChapter({.attempts = 5, .damage = 0});
+TEST_F(PlayerTest, AGuildChapterIsFoundById) {
+  g_united.addUnitedChapter({.chapterId = 2});
+  EXPECT_TRUE(g_united.getUnitedChapter(2));
+  EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
+}
+
+TEST_F(PlayerTest, TheCountdownOfAGuildChapterEndsAt0) {
+  g_united.addUnitedChapter({.chapterId = 2, .countdown = 1});
+  advanceCountdowns(2);
+  EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u);
+}
+
+// The server sends the player's records of the guild's chapters without ids.
+TEST_F(PlayerTest, ThePlayersFirstRecordIsForGuildChapter1) {
+  g_united.addPlayerUChapter({.attempts = 5});
   EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u);
-  EXPECT_EQ(g_united.getPlayerUChapter(0), nullptr);
-  EXPECT_EQ(g_united.getPlayerUChapter(2), nullptr) << "there is only one record";
+  for (const uint32_t chapterWithoutRecord : {0, 2}) {
+    EXPECT_EQ(g_united.getPlayerUChapter(chapterWithoutRecord), nullptr);
+  }
 }
 
 TEST_F(PlayerTest, ALogoutResetsTheState) {
-  g_Loading = WaitPhase::RequestSent;
-  g_guide.GuideId = 2500;
-  g_battle.queue.add(NobleHouseBattle{3});
-  g_arena.RankPlayerArray.resize(2);
+  constexpr uint16_t kFirstGuideStep = 2001;
+  const auto logOut = [] { ReInitializeData(); };
   g_bLoginServerHeartBeat = true;
-  ReInitializeData();
+  ASSERT_TRUE(isSignedIn());
+  g_Loading = WaitPhase::RequestSent;
+  g_guide.GuideId = kFirstGuideStep + 1;
+  g_battle.queue.add(NobleHouseBattle{});
+  g_arena.RankPlayerArray.resize(2);
+
+  logOut();
+  EXPECT_FALSE(isSignedIn());
   EXPECT_EQ(g_Loading, WaitPhase::None);
-  EXPECT_EQ(g_guide.GuideId, 2001) << "the first step of the guide";
+  EXPECT_EQ(g_guide.GuideId, kFirstGuideStep);
   EXPECT_FALSE(g_battle.queue.findNext());
   EXPECT_TRUE(g_arena.RankPlayerArray.empty());
-  EXPECT_FALSE(isSignedIn());
 }
 
 }  // namespace
