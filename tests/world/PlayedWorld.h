@@ -72,6 +72,14 @@ class PlayedWorld {
     peer::findRequestHandler({id.first, id.second, ""}, peer::ServerKind::Game)->handle(*session_, request);
     return newMessages();
   }
+  // Result of tryRequest() for a request that isn't refused.
+  static constexpr std::nullopt_t kAccepted = std::nullopt;
+  // Sends a request, and returns the reason if it is refused.
+  std::optional<peer::Refusal> tryRequest(peer::MessageId id, const peer::Body& body = {}) {
+    const std::vector<peer::Packet> replies = request(id, body);
+    if (!isRefused(replies)) return kAccepted;
+    return static_cast<peer::Refusal>(message::kReason.in(replies.front().body));
+  }
   // Requests the next idle battle in a chapter, or a battle against the chapter's boss.
   std::vector<peer::Packet> fightInChapter(int number) {
     return request(message::FightInChapter, message::idleBattle(static_cast<uint16_t>(number)));
