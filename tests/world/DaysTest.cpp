@@ -207,18 +207,16 @@ TEST_F(Days, RacesEndAfterAWeek) {
 // Players have three free attempts at bosses each day, and can buy more.
 TEST_F(Days, NewDayRenewsFreeAttemptsAtBossesAndKeepsBoughtOnes) {
   struct Case {
+    uint32_t bought, left, leftNextDay;
     const char* rule;
-    uint32_t boughtToday, left, leftNextDay;
   };
-  for (const auto& [rule, boughtToday, left, leftNextDay] : {
-           Case{"Unused free attempts are lost.", .boughtToday = 0, .left = 1, .leftNextDay = 3},
-           Case{"Unused bought attempts are kept.", .boughtToday = 2, .left = 4, .leftNextDay = 3 + 2},
-           Case{"Free attempts are used first, so the last one is bought.", .boughtToday = 2, .left = 1,
-                .leftNextDay = 3 + 1},
-           Case{"Other attempts are kept, too, even if no purchase is stored.", .boughtToday = 0, .left = 13,
-                .leftNextDay = 13},
+  for (const auto& [bought, left, leftNextDay, rule] : {
+           Case{.bought = 0, .left = 1, .leftNextDay = 3, .rule = "Unused free attempts are lost."},
+           Case{.bought = 2, .left = 4, .leftNextDay = 3 + 2, .rule = "Unused bought attempts are kept."},
+           Case{.bought = 2, .left = 1, .leftNextDay = 3 + 1, .rule = "Bought attempts are used last."},
+           Case{.bought = 0, .left = 13, .leftNextDay = 13, .rule = "A new day never reduces the number."},
        }) {
-    role->state<peer::StoryBattleState>().attemptsPaidFor = boughtToday;
+    role->state<peer::StoryBattleState>().attemptsPaidFor = bought;
     role->bossAttempts = left;
     wait(kDay);
     EXPECT_EQ(role->bossAttempts, leftNextDay) << rule;
