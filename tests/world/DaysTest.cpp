@@ -214,7 +214,7 @@ TEST_F(Days, NewDayRenewsFreeAttemptsAtBossesAndKeepsBoughtOnes) {
            Case{.bought = 0, .left = 1, .leftNextDay = 3, .rule = "Unused free attempts are lost."},
            Case{.bought = 2, .left = 4, .leftNextDay = 3 + 2, .rule = "Unused bought attempts are kept."},
            Case{.bought = 2, .left = 1, .leftNextDay = 3 + 1, .rule = "Bought attempts are used last."},
-           Case{.bought = 0, .left = 13, .leftNextDay = 13, .rule = "A new day never reduces the number."},
+           Case{.bought = 0, .left = 13, .leftNextDay = 13, .rule = "Attempts without a stored purchase are kept."},
        }) {
     role->state<peer::StoryBattleState>().attemptsPaidFor = bought;
     role->bossAttempts = left;
