@@ -32,27 +32,21 @@ class Days : public testing::Test, protected PlayedWorld {
   void waitUntilJustBeforeMidnight() { world.skip(millisecondsUntil(24) - kLessThanASecond); }
 
   // Lets another player enter the game. The world stores the messages to him.
-  peer::Role& logInAnotherPlayer() {
+  const peer::Role& logInAnotherPlayer() {
     otherSession_.emplace(world, otherSetup_);
     otherSession_->close();
     otherSession_->play(makeRole(world, "other", {.name = "WuCen", .race = 2}));
     return *otherSession_->role;
   }
 
-  // The sign-in calendar, as a player's client shows it.
-  struct Calendar {
-    int signIns;  // in this month
-    bool isDoneToday;
-  };
-  // Returns the calendar from the messages that the world has stored for a player, or nothing if there is none.
-  std::optional<Calendar> receivedCalendar(const peer::Role& player) {
+  // Returns the sign-in calendar that a player's client has received, or nothing if it has received none.
+  std::string receivedCalendar(const peer::Role& player) {
     const auto& packets = world.undelivered[player.id];
     const auto state = std::ranges::find(packets, SignInState, idOf);
-    if (state == packets.end()) return std::nullopt;
-    Reader reader(state->body);
-    const int signIns = reader.i32();
-    return Calendar{.signIns = signIns, .isDoneToday = reader.u8() != 0};
+    return state == packets.end() ? "" : state->body;
   }
+  // Returns the calendar of a player who has signed in so often this month, but not today.
+  static std::string openCalendar(int signIns) { return Body().i32(signIns).u8(false).bytes(); }
 
   using PlayedWorld::newMessages;
   // Returns only the new messages with this id.
@@ -104,19 +98,15 @@ class Days : public testing::Test, protected PlayedWorld {
 // Players can sign in once a day. The request contains the number of the sign-in in this month.
 TEST_F(Days, AllPlayersOnlineCanSignInAgainFromMidnightOn) {
   const auto signIn = [&](uint8_t number) { return tryRequest(SignIn, Body().u8(number)); };
-  peer::Role& otherPlayer = logInAnotherPlayer();
+  const peer::Role& otherPlayer = logInAnotherPlayer();
   waitUntil(23);
   EXPECT_EQ(signIn(1), kAccepted);
   EXPECT_EQ(signIn(2), peer::Refusal::DoneForToday);
 
   world.undelivered.clear();  // messages of the old day
   waitUntilMidnight();
-  for (const auto& [player, signIns] : {std::pair{role, 1}, {&otherPlayer, 0}}) {
-    const std::optional<Calendar> calendar = receivedCalendar(*player);
-    ASSERT_TRUE(calendar) << player->name << " must receive the calendar for the new day.";
-    EXPECT_EQ(calendar->signIns, signIns) << player->name;
-    EXPECT_FALSE(calendar->isDoneToday) << player->name;
-  }
+  EXPECT_EQ(receivedCalendar(*role), openCalendar(1)) << "The player has signed in once.";
+  EXPECT_EQ(receivedCalendar(otherPlayer), openCalendar(0)) << "The other player has never signed in.";
   EXPECT_EQ(signIn(2), kAccepted);
 }
 

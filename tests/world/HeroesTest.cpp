@@ -76,18 +76,14 @@ class Heroes : public testing::Test, protected PlayedWorld {
   // Returns the names of all properties that are lower than the others.
   static std::string lowerProperties(const Properties& properties, const Properties& others) {
     std::string names;
-    for (const auto& [property, name] : {std::pair{Properties::Strength, "strength"},
-                                         {Properties::Agility, "agility"},
-                                         {Properties::Intelligence, "intelligence"},
-                                         {Properties::Stamina, "stamina"},
-                                         {Properties::Life, "life"},
-                                         {Properties::LowAttack, "attack"},
-                                         {Properties::Defence, "defence"},
-                                         {Properties::Block, "block"},
-                                         {Properties::Resistance, "resistance"},
-                                         {Properties::Critical, "critical"},
-                                         {Properties::Dodging, "dodging"},
-                                         {Properties::Toughness, "toughness"}}) {
+    using Name = std::pair<Properties::Index, const char*>;
+    for (const auto& [property, name] :
+         {Name{Properties::Strength, "strength"}, Name{Properties::Agility, "agility"},
+          Name{Properties::Intelligence, "intelligence"}, Name{Properties::Stamina, "stamina"},
+          Name{Properties::Life, "life"}, Name{Properties::LowAttack, "attack"}, Name{Properties::Defence, "defence"},
+          Name{Properties::Block, "block"}, Name{Properties::Resistance, "resistance"},
+          Name{Properties::Critical, "critical"}, Name{Properties::Dodging, "dodging"},
+          Name{Properties::Toughness, "toughness"}}) {
       if (properties[property] < others[property]) names += std::string(name) + ' ';
     }
     return names;
@@ -391,7 +387,7 @@ TEST_F(Heroes, IdleBattlesMoveOnByOneChapterAtATime) {
     fightInChapter(2);
   }
   EXPECT_EQ(role->chapter, 3) << "After the first victory, the battles must not skip chapter 3.";
-  EXPECT_EQ(shownChapter(), 3) << "The client must receive the change.";
+  EXPECT_EQ(shownIdleChapter(), 3) << "The client must receive the change.";
 }
 
 }  // namespace

@@ -106,8 +106,8 @@ TEST_P(Newcomers, VictoryOverTheFirstBossOpensAChapterWithoutMovingTheIdleBattle
   putOnSword();
   beatFirstBoss();
   EXPECT_EQ(role_.highestChapter, 2);
-  EXPECT_EQ(played_.shownNewestChapter(), 2) << "The client must receive the new chapter.";
-  EXPECT_EQ(played_.shownChapter(), 1) << "The player would lose idle battles in the second chapter.";
+  EXPECT_EQ(played_.shownHighestChapter(), 2) << "The client must receive the new chapter.";
+  EXPECT_EQ(played_.shownIdleChapter(), 1) << "The player would lose idle battles in the second chapter.";
 }
 
 TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) {

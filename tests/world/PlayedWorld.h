@@ -119,8 +119,8 @@ class PlayedWorld {
   }
 
   // Return the chapter of the idle battles, and the highest open one, as the client shows them.
-  int shownChapter() const { return chapter; }
-  int shownNewestChapter() const { return newestChapter; }
+  int shownIdleChapter() const { return chapter; }
+  int shownHighestChapter() const { return newestChapter; }
 
   // Moves the clock forward. Then lets the world do once what it does every second.
   void wait(int64_t seconds) {
