@@ -38,7 +38,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     return request(BattleReport);
   }
   // Tries to start a sweep, and ends it at once. Returns the reason if the sweep is refused.
-  std::optional<peer::Refusal> trySweep(uint16_t battles) {
+  std::optional<peer::Refusal> startAndEndSweep(uint16_t battles) {
     const std::optional<peer::Refusal> refusal = tryRequest(StartSweep, missionSweep(kMission, battles));
     if (!refusal) request(BattleReport);
     return refusal;
@@ -79,9 +79,9 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   }
   // Waits longer than the interval between idle battles.
   void waitForNextBattle() { wait(60); }
-  // Requests a battle before the next one is due, as clients do when the player chooses a chapter. The request comes so
-  // late that it can't be a repetition of the last one, unless the client has logged in since.
-  void chooseChapterBetweenBattles(int number) {
+  // Requests a battle before the next one is due, as clients do when the player chooses a chapter. Waits long enough,
+  // so that the request can't be a repetition of the last one, unless the client has logged in since.
+  void requestBattleTooEarly(int number) {
     constexpr int kSecondsOfRepetitions = 12;
     wait(kSecondsOfRepetitions + 1);
     fightInChapter(number);
@@ -153,8 +153,8 @@ TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
 TEST_F(Sweeps, ChapterWithoutIdleBattlesCanBeSweptAgainAndAgain) {
   role->vip = 6;  // at this VIP level, all battles of a sweep are finished at once
   role->chapters.erase(kSweptChapter);
-  EXPECT_EQ(trySweep(5), kAccepted);
-  EXPECT_EQ(trySweep(5), kAccepted);
+  EXPECT_EQ(startAndEndSweep(5), kAccepted);
+  EXPECT_EQ(startAndEndSweep(5), kAccepted);
 }
 
 TEST_F(Sweeps, SweptBattlesDoNotCountInTheStatistics) {
@@ -209,11 +209,12 @@ TEST_F(Sweeps, RepeatedRequestDoesNotMoveTheIdleBattlesBack) {
 TEST_F(Sweeps, IdleBattlesStayInAChapterToWhichThePlayerReturns) {
   beginStory();
   fightInChapter(1);  // moves the battles to chapter 2
-  chooseChapterBetweenBattles(1);
+  requestBattleTooEarly(1);
+  EXPECT_EQ(shownIdleChapter(), 1) << "The next battle isn't due yet, so this request means that the player returns.";
   for (int i = 0; i < 5; ++i) {
-    EXPECT_EQ(shownIdleChapter(), 1) << "No victory may move the battles away from the chosen chapter.";
     waitForNextBattle();
     fightInChapter(1);
+    EXPECT_EQ(shownIdleChapter(), 1) << "No victory may move the battles away again.";
   }
 }
 
@@ -225,23 +226,26 @@ TEST_F(Sweeps, IdleBattlesMoveOnFromAChosenChapterWhenTheNextOneOpens) {
   EXPECT_EQ(shownIdleChapter(), 4) << "The player couldn't choose this chapter before.";
 }
 
+// The next victory would move the idle battles from chapter 2 to chapter 3. But a request that comes before the next
+// battle is due means that the player has chosen the requested chapter.
 TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
   prepareMoveToChapter3();
-  chooseChapterBetweenBattles(2);
+  requestBattleTooEarly(2);
   waitForNextBattle();
   fightInChapter(2);
-  EXPECT_EQ(shownIdleChapter(), 2) << "The player has decided to stay, so this victory may not move the battles.";
+  EXPECT_EQ(shownIdleChapter(), 2);
 }
 
-// After a new login, clients repeat their last request. It looks like the choice of a chapter, but isn't one.
+// The next victory must move the idle battles from chapter 2 to chapter 3. After a new login, the client repeats its
+// last request, which doesn't mean that the player has chosen chapter 2.
 TEST_F(Sweeps, IdleBattlesMoveOnAlthoughTheConnectionWasLost) {
   prepareMoveToChapter3();
   logOut();
   logIn();
-  chooseChapterBetweenBattles(2);
+  requestBattleTooEarly(2);
   waitForNextBattle();
   fightInChapter(2);
-  EXPECT_EQ(shownIdleChapter(), 3) << "The player hasn't decided to stay, so this victory must move the battles.";
+  EXPECT_EQ(shownIdleChapter(), 3);
 }
 
 TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
@@ -259,13 +263,14 @@ TEST_F(Sweeps, SweptBattlesBringAsMuchExperienceAsIdleBattlesInTheSameTime) {
   EXPECT_EQ(report.u32(), uint32_t{kSweptBattles});
 
   const int secondsPerIdleBattle = battleInterval(world, kSweptChapter);
-  const int idleBattles = kSweptBattles * (kSecondsPerSweptBattle / secondsPerIdleBattle);
+  const int idleBattlesPerSweptBattle = kSecondsPerSweptBattle / secondsPerIdleBattle;
   const int experiencePerIdleBattle = missionRow(kMission).number(peer::MissionColumn::Experience);
-  EXPECT_EQ(experience, kBonusOfFirstDay * idleBattles * experiencePerIdleBattle);
+  EXPECT_EQ(experience, kBonusOfFirstDay * kSweptBattles * idleBattlesPerSweptBattle * experiencePerIdleBattle);
 }
 
-// The report on a sweep doesn't name the chapter. Clients assign it to the last chapter that they have received, and
-// continue the idle battles in the last chapter of all.
+// The player sweeps chapter 2, and his idle battles are in chapter 3. The report doesn't name the swept chapter.
+// Clients assign it to the last chapter that they have received, and continue the idle battles in the last chapter of
+// all.
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   std::vector<std::string> order;
   for (const Packet& packet : endSweepAfter(3)) {
@@ -300,20 +305,20 @@ TEST_F(Sweeps, ShownWinRatesAreRounded) {
 TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
   role->vip = 6;         // at this VIP level, all battles of a sweep are finished at once
   role->stamina = 1000;  // enough for all sweeps
-  EXPECT_EQ(trySweep(6), kAccepted);
-  EXPECT_EQ(trySweep(5), peer::Refusal::TooFewAttemptsLeft) << "Only four battles are left.";
-  EXPECT_EQ(trySweep(4), kAccepted);
-  EXPECT_EQ(trySweep(1), peer::Refusal::DoneForToday);
+  EXPECT_EQ(startAndEndSweep(6), kAccepted);
+  EXPECT_EQ(startAndEndSweep(5), peer::Refusal::TooFewAttemptsLeft) << "Only four battles are left.";
+  EXPECT_EQ(startAndEndSweep(4), kAccepted);
+  EXPECT_EQ(startAndEndSweep(1), peer::Refusal::DoneForToday);
   wait(kDay);
-  EXPECT_EQ(trySweep(10), kAccepted) << "The next day has ten battles again.";
+  EXPECT_EQ(startAndEndSweep(10), kAccepted) << "The next day has ten battles again.";
 }
 
 // The player can end a sweep early.
 TEST_F(Sweeps, OnlyFinishedSweptBattlesCountForTheDailyLimit) {
-  EXPECT_EQ(trySweep(10), kAccepted);
-  EXPECT_EQ(trySweep(10), kAccepted) << "The first sweep has ended before its first battle was over.";
+  EXPECT_EQ(startAndEndSweep(10), kAccepted);
+  EXPECT_EQ(startAndEndSweep(10), kAccepted) << "The first sweep has ended before its first battle was over.";
   endSweepAfter(10);
-  EXPECT_EQ(trySweep(1), peer::Refusal::DoneForToday) << "All battles of the last sweep were finished.";
+  EXPECT_EQ(startAndEndSweep(1), peer::Refusal::DoneForToday) << "All battles of the last sweep were finished.";
 }
 
 TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
@@ -453,7 +458,7 @@ TEST_F(Sweeps, BattlesOfOlderServersDoNotCountForTheFoundPieces) {
     world.roles.change(*role, nlohmann::json::parse(olderFile));
     role->chapters[3].fights += 10;
     role->chapters[3].pieces += 5 * kPiece;
-    EXPECT_DOUBLE_EQ(shownPiecesPerHundredBattles(), 50) << "The player has found five pieces in the ten new battles.";
+    EXPECT_DOUBLE_EQ(shownPiecesPerHundredBattles(), 50) << "Only the ten new battles count.";
   }
 }
 
@@ -463,7 +468,7 @@ TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   const int silverPerVictory = missionRow(missionsOf(world, 1).front()).number(peer::MissionColumn::Silver);
   const int64_t silverBefore = role->silver;
   stayAway(kNight);
-  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictory) << "A night is long enough for nearly 200 victories.";
+  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictory) << "Nearly 200 victories are possible.";
 }
 
 // Clients advise the player to fight the boss if he wins his idle battles.
