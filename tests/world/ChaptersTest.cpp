@@ -24,13 +24,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   // Value for heroes without equipment. Other heroes have the equipment of a chapter (see prepareLineup()).
   static constexpr int kNoChapter = 0;
 
-  std::vector<int> chapters() const {
-    std::vector<int> numbers;
-    for (const Row& row : world.tables["StoryBaseData"]) {
-      numbers.push_back(row.number(peer::StoryColumn::Id));
-    }
-    return numbers;
-  }
+  int chapterCount() const { return static_cast<int>(world.tables["StoryBaseData"].size()); }
   const Row& chapterRow(int number) const { return world.tables["StoryBaseData"][number]; }
   // Returns the player level for which a chapter is meant.
   int levelOfChapter(int number) const { return chapterRow(number).number(peer::StoryColumn::Level); }
@@ -250,7 +244,7 @@ class Battles : public testing::Test, protected PlayedWorld {
 
 // The map shows for each chapter the player level for which it is meant.
 TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
-  for (const int chapter : chapters()) {
+  for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
     SCOPED_TRACE("chapter " + std::to_string(chapter));
     const Encounter battle{.kind = Encounter::Story, .place = chapter};
     prepareLineupForBeginningOf(chapter);
@@ -265,7 +259,7 @@ TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
 }
 
 TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
-  for (const int chapter : chapters()) {
+  for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
     SCOPED_TRACE("boss of chapter " + std::to_string(chapter));
     const auto percentWonInEquipmentOf = [&](int otherChapter) { return percentWonAgainstBoss(chapter, otherChapter); };
     EXPECT_GE(percentWonInEquipmentOf(chapter), 60) << "In the equipment of his chapter, players must usually win.";

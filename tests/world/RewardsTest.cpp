@@ -529,7 +529,7 @@ TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
   const std::string title = "每日福利";
   constexpr uint32_t kMonthCard = 120, kWeekCard = 100, kSupremeCard = 100;  // ingots per day
   change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
-  request(ClaimCardIngots, cardIngots(Card::Week, 5));
+  request(ClaimCardIngots, cardIngots(Card::Week, 5));  // five days left
   logOut();
   wait(40 * kDay);
   logIn();
@@ -582,6 +582,7 @@ TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
   constexpr uint32_t kIngots = 60, kFirstPrice = 20, kSecondPrice = 40;
   role->vip = 4;  // allows two resets a day
   role->ingots = kIngots;
+  // Resets require a won stage, and sweeps an earlier run with all four stages.
   setDungeonRuns({{.place = "river", .dungeon = kDungeon, .stagesWon = 1, .stagesEverWon = 4}});
   const uint32_t& spent = role->state<peer::Ledger>().ingotsSpent;
   const auto resetDungeon = [&] { request(ResetDungeon, Body().u8(peer::Encounter::River).u16(kDungeon)); };

@@ -297,7 +297,6 @@ TEST_F(Sweeps, EndingASweepAtOnceDoesNotChangeTheShownWinRates) {
 
 TEST_F(Sweeps, ShownWinRatesAreRounded) {
   role->chapters[kIdleChapter] = {.fights = 1000, .wins = 948};
-  newMessages();
   logIn();
   EXPECT_EQ(winRatesIn(newMessages())[kIdleChapter], 95);
 }
