@@ -21,12 +21,10 @@ using peer::Thing;
 // the equipment that he has found so far.
 class Battles : public testing::Test, protected PlayedWorld {
  protected:
-  // A lineup that is strong enough for its opponents wins at least kOften percent of the battles. If it is still too
-  // weak for them, it wins at most kRarely percent.
-  static constexpr int kOften = 60, kRarely = 40;
   // Value for heroes without equipment. Other heroes have the equipment of a chapter (see prepareLineup()).
   static constexpr int kNoChapter = 0;
 
+  int chapterCount() const { return static_cast<int>(world.tables["StoryBaseData"].size()); }
   const Row& chapterRow(int number) const { return world.tables["StoryBaseData"][number]; }
   // Returns the player level for which a chapter is meant.
   int levelOfChapter(int number) const { return chapterRow(number).number(peer::StoryColumn::Level); }
@@ -46,6 +44,47 @@ class Battles : public testing::Test, protected PlayedWorld {
   int levelOfMonsters(int mission) const {
     const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
     return world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level);
+  }
+  // Returns the mission in which players fight the master of a noble house.
+  int missionOfMaster(int stage) const {
+    return world.tables["MingmenTask"][stage].number(peer::NobleHouseColumn::Mission);
+  }
+
+  // A battle in a dungeon, a trial or a noble house.
+  struct HubBattle {
+    std::string name;
+    Encounter encounter;
+    int level;  // player level for which it is meant
+    bool isVeryEasyOnPurpose = false;
+  };
+  std::vector<HubBattle> hubBattles() const {
+    constexpr int kLowestLevel = 20;  // the adventure hub opens at this level
+    const int firstMission = stagesOf(world.tables["ldlhBaseData"][1]).front();
+    std::vector<HubBattle> battles;
+    const auto add = [&](const std::string& place, Encounter::Kind kind, int number, int mission, int level) {
+      battles.push_back({.name = place + " " + std::to_string(number) + ", mission " + std::to_string(mission),
+                         .encounter = {.kind = kind, .place = number, .mission = mission},
+                         .level = level,
+                         .isVeryEasyOnPurpose = mission == firstMission});
+    };
+    for (const auto& [place, kind, table] : {std::tuple{"rush river", Encounter::River, "ldlhBaseData"},
+                                             std::tuple{"valley", Encounter::Valley, "bhgBaseData"}}) {
+      for (const Row& row : world.tables[table]) {
+        for (const int mission : stagesOf(row)) {
+          add(place, kind, row.number(peer::DungeonColumn::Id), mission, row.number(peer::DungeonColumn::Level));
+        }
+      }
+    }
+    for (const Row& row : world.tables["EvilTask"]) {
+      add("trial", Encounter::Trial, row.number(peer::TrialColumn::Id), row.number(peer::TrialColumn::Mission),
+          row.number(peer::TrialColumn::Level));
+    }
+    for (const Row& row : world.tables["MingmenTask"]) {
+      const int mission = row.number(peer::NobleHouseColumn::Mission);
+      add("noble house", Encounter::NobleHouse, row.number(peer::NobleHouseColumn::Id), mission,
+          std::max(levelOfMonsters(mission), kLowestLevel));
+    }
+    return battles;
   }
 
   // Returns the best equipment that a hero can find in a chapter: the id of a piece for each kind.
@@ -79,6 +118,9 @@ class Battles : public testing::Test, protected PlayedWorld {
     equipmentChapter_ = equipmentChapter;
     renewLineup();
   }
+  // Prepares the lineup of players who have just reached the level of a chapter. They wear the equipment of the chapter
+  // before.
+  void prepareLineupForBeginningOf(int chapter) { prepareLineup(levelOfChapter(chapter), chapter - 1); }
   void renewLineup() {
     role->level = static_cast<uint16_t>(level_);
     role->experience = 0;
@@ -121,6 +163,56 @@ class Battles : public testing::Test, protected PlayedWorld {
     return 100 * won / fights;
   }
 
+  // Returns the percentage of fights against a chapter's boss that players of his level win. They wear the equipment of
+  // any chapter.
+  int percentWonAgainstBoss(int chapter, int equipmentChapter) {
+    const int mission = chapterRow(chapter).number(peer::StoryColumn::BossMission);
+    prepareLineup(levelOfMonsters(mission), equipmentChapter);
+    return percentWon({.kind = Encounter::StoryBoss, .place = chapter, .mission = mission});
+  }
+  // Returns the chapter whose equipment a newcomer wears against a boss. Against the first boss, he wears none.
+  static int chapterOfNewcomersEquipment(int bossChapter) { return bossChapter == 1 ? kNoChapter : 1; }
+
+  // Returns the percentage of fights that the player wins against the master of the last noble house. Before each
+  // fight, he has beaten this number of masters.
+  int percentWonAgainstLastMaster(int mastersBeaten) {
+    constexpr int kLastStage = 64, kFights = 40;
+    int victories = 0;
+    for (int i = 0; i < kFights; ++i) {
+      // A victory closes the stage for today, so `today` must be reset.
+      world.roles.change(*role, {{"nobleHouses", {{"open", mastersBeaten + 1}, {"today", 0}}}});
+      const auto replies = request(EnterNobleHouse, nobleHouseBattle(kLastStage));
+      const bool isWon = std::ranges::count(replies, EnterNobleHouse, idOf) > 0;
+      if (isWon) ++victories;
+    }
+    return 100 * victories / kFights;
+  }
+  // Returns the life of the last fighter in the messages of a fight. In a noble house, this is the master.
+  static uint32_t lifeOfMaster(const std::vector<peer::Packet>& messages) {
+    constexpr size_t kUnitSize = 14;  // size of a fighter's record
+    constexpr Field<uint32_t> kLife{2};
+    const auto units = std::ranges::find(messages, FightUnits, idOf);
+    return units == messages.end() ? 0 : kLife.in(units->body, units->body.size() - kUnitSize);
+  }
+
+  static constexpr int kLastDreamlandStage = 100;  // last stage of the dreamland
+  // Lets the player fight in the dreamland until his first defeat, and returns the stage of this defeat. Stops in the
+  // last stage if he reaches it. Always chooses the first of the offered missions, and buys no powers.
+  int stageOfDefeatInDreamland() {
+    for (uint16_t stage = 1; stage < kLastDreamlandStage; ++stage) {
+      const uint16_t mission = firstMissionInDreamland(stage);
+      const auto replies = request(FightDream, peer::Body().u16(stage).u16(mission));
+      const bool isWon = std::ranges::count(replies, FightDream, idOf) > 0;
+      if (!isWon) return stage;
+    }
+    return kLastDreamlandStage;
+  }
+  uint16_t firstMissionInDreamland(uint16_t stage) {
+    peer::Reader offer = find(request(OfferDream, peer::Body().u16(stage)), OfferDream);
+    offer.u16();  // stage
+    return offer.u16();
+  }
+
   // The seconds that clients need to play back each of a hundred fights, and the number of blows in each fight. Both
   // lists are sorted, so their indexes are percentages: nine of ten values are at most as high as the one at index 90.
   struct Playbacks {
@@ -150,117 +242,86 @@ class Battles : public testing::Test, protected PlayedWorld {
   MeasuredPlayback playback_;
 };
 
-// Players enter each chapter with the equipment that they have found in the one before.
+// The map shows for each chapter the player level for which it is meant.
 TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
-  for (const Row& row : world.tables["StoryBaseData"]) {
-    const int number = row.number(peer::StoryColumn::Id);
-    const Encounter story{.kind = Encounter::Story, .place = number};
-    prepareLineup(row.number(peer::StoryColumn::Level), number - 1);
-    EXPECT_GE(percentWon(story), kOften) << row.text(peer::StoryColumn::Name)
-                                         << " is too hard for players who have just reached its level.";
-    if (number == 1) continue;
-    const int equipmentBefore = std::max(number - 2, kNoChapter);
-    prepareLineup(levelOfChapter(number - 1), equipmentBefore);
-    EXPECT_LE(percentWon(story), kRarely)
-        << row.text(peer::StoryColumn::Name) << " is too easy for players at the level of the chapter before.";
+  for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
+    SCOPED_TRACE("chapter " + std::to_string(chapter));
+    const Encounter battle{.kind = Encounter::Story, .place = chapter};
+    prepareLineupForBeginningOf(chapter);
+    EXPECT_GE(percentWon(battle), 60) << "Players who have just reached this chapter's level must usually win there.";
+
+    const bool isFirst = chapter == 1;
+    if (isFirst) continue;
+    prepareLineupForBeginningOf(chapter - 1);
+    EXPECT_LE(percentWon(battle), 40)
+        << "Players who have just reached the level of the chapter before must usually lose here.";
   }
 }
 
 TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
-  for (const Row& row : world.tables["StoryBaseData"]) {
-    const int number = row.number(peer::StoryColumn::Id);
-    const int mission = row.number(peer::StoryColumn::BossMission);
-    const int level = levelOfMonsters(mission);
-    const std::string name = row.text(peer::StoryColumn::Name);
-    const Encounter boss{.kind = Encounter::StoryBoss, .place = number, .mission = mission};
-    prepareLineup(level, number);
-    EXPECT_GE(percentWon(boss), kOften) << "The boss of " << name << " is too hard in the equipment of his chapter.";
-    prepareLineup(level, number - 1);
-    EXPECT_LT(percentWon(boss), 50) << "The boss of " << name << " is too easy in the equipment of the chapter before.";
+  for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
+    SCOPED_TRACE("boss of chapter " + std::to_string(chapter));
+    const auto percentWonInEquipmentOf = [&](int otherChapter) { return percentWonAgainstBoss(chapter, otherChapter); };
+    EXPECT_GE(percentWonInEquipmentOf(chapter), 60) << "In the equipment of his chapter, players must usually win.";
+    EXPECT_LT(percentWonInEquipmentOf(chapter - 1), 50)
+        << "In the equipment of the chapter before, players must usually lose.";
 
-    // A newcomer has the equipment of the first chapter, or none when he fights the first boss.
-    const int newcomersEquipment = number == 1 ? kNoChapter : 1;
-    const int highestPercentage = number > 2 ? 5 : 50;  // the first two bosses are easier
-    prepareLineup(level, newcomersEquipment);
-    EXPECT_LE(percentWon(boss), highestPercentage)
-        << "The boss of " << name << " is too easy in a newcomer's equipment.";
+    const int mostWonByNewcomers = chapter <= 2 ? 50 : 5;  // percent
+    EXPECT_LE(percentWonInEquipmentOf(chapterOfNewcomersEquipment(chapter)), mostWonByNewcomers)
+        << "In a newcomer's equipment, players can beat only the first two bosses now and then.";
   }
 }
 
-// Players of the required level must win at least half of these fights. But against monsters of three times the usual
-// strength, they must lose. Otherwise, the usual monsters would be much too weak.
 TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
   constexpr int kFights = 40;
-  constexpr int kLowestLevel = 20;  // the adventure hub opens at this level
-  // The first stage of the first rush river is very easy on purpose.
-  const int easyMission = stagesOf(world.tables["ldlhBaseData"][1]).front();
-  const auto check = [&](const char* table, Encounter encounter, int level) {
+  for (auto& [name, battle, level, isVeryEasyOnPurpose] : hubBattles()) {
+    SCOPED_TRACE(name);
     prepareLineup(level, chapterForLevel(level));
-    const std::string mission = "Mission " + std::to_string(encounter.mission) + " in " + table;
-    EXPECT_GE(percentWon(encounter, kFights), 50) << mission << " is too hard.";
-    if (encounter.mission == easyMission) return;
-    encounter.strength = 300;  // percent
-    EXPECT_LE(percentWon(encounter, kFights), kRarely) << mission << " is too easy.";
-  };
-  for (const auto& [kind, table] :
-       {std::pair{Encounter::River, "ldlhBaseData"}, std::pair{Encounter::Valley, "bhgBaseData"}}) {
-    for (const Row& row : world.tables[table]) {
-      for (const int mission : stagesOf(row)) {
-        const Encounter stage{.kind = kind, .place = row.number(peer::DungeonColumn::Id), .mission = mission};
-        check(table, stage, row.number(peer::DungeonColumn::Level));
-      }
-    }
-  }
-  for (const Row& row : world.tables["EvilTask"]) {
-    const Encounter boss{.kind = Encounter::Trial,
-                         .place = row.number(peer::TrialColumn::Id),
-                         .mission = row.number(peer::TrialColumn::Mission)};
-    check("EvilTask", boss, row.number(peer::TrialColumn::Level));
-  }
-  int levelBefore = 0;
-  for (const Row& row : world.tables["MingmenTask"]) {
-    const int mission = row.number(peer::NobleHouseColumn::Mission);
-    const int level = levelOfMonsters(mission);
-    EXPECT_GT(level, levelBefore) << "Each master has a higher level than the one before.";
-    levelBefore = level;
-    const Encounter master{
-        .kind = Encounter::NobleHouse, .place = row.number(peer::NobleHouseColumn::Id), .mission = mission};
-    check("MingmenTask", master, std::max(level, kLowestLevel));
+    EXPECT_GE(percentWon(battle, kFights), 50)
+        << "Players of level " << level << ", for whom this battle is meant, must win at least half of the fights.";
+
+    if (isVeryEasyOnPurpose) continue;
+    battle.strength = 300;  // percent
+    EXPECT_LE(percentWon(battle, kFights), 40)
+        << "Against monsters of three times the usual strength, players must usually lose.";
   }
 }
 
-// Players who have just opened the adventure hub have the equipment of the second chapter.
-TEST_F(Battles, FirstRushRiverBeginsEasyAndGetsHarder) {
+TEST_F(Battles, MastersOfNobleHousesHaveHigherAndHigherLevels) {
+  int levelBefore = 0;
+  for (const Row& stage : world.tables["MingmenTask"]) {
+    const int level = levelOfMonsters(stage.number(peer::NobleHouseColumn::Mission));
+    EXPECT_GT(level, levelBefore) << stage.text(peer::NobleHouseColumn::Master);
+    levelBefore = level;
+  }
+}
+
+// The first dungeon of the rush river opens at level 20. Players of this level wear the equipment of the second
+// chapter.
+TEST_F(Battles, OnlyTheFirstStageOfTheFirstRushRiverIsEasy) {
   constexpr int kRiver = 1, kLevel = 20, kEquipmentChapter = 2;
   prepareLineup(kLevel, kEquipmentChapter);
   const std::vector<int> missions = stagesOf(world.tables["ldlhBaseData"][kRiver]);
-  const auto percentWonInMission = [&](int mission) {
-    return percentWon({.kind = Encounter::River, .place = kRiver, .mission = mission});
-  };
-  EXPECT_GE(percentWonInMission(missions.front()), kOften) << "The first stage is too hard.";
-  for (const int mission : missions | std::views::drop(1)) {
-    EXPECT_LE(percentWonInMission(mission), kRarely) << "Mission " << mission << " is too easy.";
+  for (const int mission : missions) {
+    const int won = percentWon({.kind = Encounter::River, .place = kRiver, .mission = mission});
+    if (mission == missions.front()) {
+      EXPECT_GE(won, 60) << "In the first stage, players must usually win.";
+    } else {
+      EXPECT_LE(won, 40) << "In the later stage with mission " << mission << ", players must usually lose.";
+    }
   }
 }
 
-// The masters of the last noble houses are stronger until the first victory over them. Afterwards, players fight them
-// every day.
+// There are 64 noble houses. The masters of the last ones are very strong until the player has beaten them once. Then
+// they become weaker, because he fights them again every day.
 TEST_F(Battles, LastMasterIsEasierAfterTheFirstVictory) {
-  constexpr int kLastStage = 64, kFights = 40, kLevel = 78, kEquipmentChapter = 8;
-  // Fights in the last stage and returns the number of victories. The player has won all stages before the given one.
-  const auto winInLastStage = [&](int firstStageNeverWon) {
-    int won = 0;
-    for (int i = 0; i < kFights; ++i) {
-      world.roles.change(*role, {{"nobleHouses", {{"open", firstStageNeverWon}, {"today", 0}}}});
-      const auto replies = request(EnterNobleHouse, nobleHouseBattle(kLastStage));
-      const bool isWon = std::ranges::count(replies, EnterNobleHouse, idOf) > 0;
-      if (isWon) ++won;
-    }
-    return won;
-  };
+  constexpr int kLevel = 78, kEquipmentChapter = 8;
+  constexpr int kAllMasters = 64, kAllButTheLast = 63;
   prepareLineup(kLevel, kEquipmentChapter);
-  EXPECT_EQ(winInLastStage(kLastStage), 0) << "The player has never beaten this master.";
-  EXPECT_GT(winInLastStage(kLastStage + 1), kFights / 2) << "The player has beaten this master before.";
+  EXPECT_EQ(percentWonAgainstLastMaster(kAllButTheLast), 0)
+      << "A player who has beaten all masters but the last one must always lose.";
+  EXPECT_GT(percentWonAgainstLastMaster(kAllMasters), 50)
+      << "A player who has beaten all masters before must usually win.";
 }
 
 // Clients play each fight back to its end before they request the next one. So the playback of an idle battle must end
@@ -321,57 +382,38 @@ TEST_F(Battles, PlaybacksEndInTime) {
   }
 }
 
-// Lets the player fight in each stage twice: against the usual monsters of its mission, and by a request, which makes
-// the masters of the later stages stronger. Compares the life of the monsters.
-TEST_F(Battles, MastersOfNobleHousesAreStrongerThanOtherMonstersFromStage21On) {
-  constexpr int kLastUsualStage = 20;
-  const auto lifeOfLastMonster = [](const std::vector<peer::Packet>& messages) {
-    constexpr size_t kUnitSize = 14;  // size of a fighter's record
-    constexpr Field<uint32_t> kLife{2};
-    const auto units = std::ranges::find(messages, FightUnits, idOf);
-    return units == messages.end() ? 0 : kLife.in(units->body, units->body.size() - kUnitSize);
-  };
+// The player fights the first 21 masters one after the other. He is so strong that he always wins.
+TEST_F(Battles, MastersOfNobleHousesAreStrongerThanUsualFromStage21On) {
+  constexpr uint16_t kFirstStrongerStage = 21;
   constexpr int kLevel = 100, kEquipmentChapter = 8;
+  constexpr int kUsualStrength = 100;  // percent
   prepareLineup(kLevel, kEquipmentChapter);
-  for (uint16_t stage = 1; stage <= kLastUsualStage + 1; ++stage) {
-    const int mission = world.tables["MingmenTask"][stage].number(peer::NobleHouseColumn::Mission);
-    const uint32_t usualLife =
-        lifeOfLastMonster(fight({.kind = Encounter::NobleHouse, .place = stage, .mission = mission}));
-    const uint32_t life = lifeOfLastMonster(request(EnterNobleHouse, nobleHouseBattle(stage)));
+  for (uint16_t stage = 1; stage <= kFirstStrongerStage; ++stage) {
+    const Encounter usualFight{
+        .kind = Encounter::NobleHouse, .place = stage, .mission = missionOfMaster(stage), .strength = kUsualStrength};
+    const uint32_t usualLife = lifeOfMaster(fight(usualFight));
+    const uint32_t life = lifeOfMaster(request(EnterNobleHouse, nobleHouseBattle(stage)));
     const bool isStronger = life > usualLife;
-    EXPECT_EQ(isStronger, stage > kLastUsualStage)
-        << "Only masters after stage " << kLastUsualStage << " must be stronger, but this is stage " << stage;
+    EXPECT_EQ(isStronger, stage == kFirstStrongerStage)
+        << "The master of stage " << stage << " has " << life << " points of life, and usual are " << usualLife;
   }
 }
 
 TEST_F(Battles, StrongerLineupsGetFurtherInTheDreamlandButNotToItsEnd) {
-  constexpr int kStages = 100, kRuns = 12;
-  // Fights stage after stage until the first defeat, and returns the number of victories. Always chooses the first of
-  // the offered missions, and buys no powers.
-  const auto winStages = [&] {
-    for (uint16_t stage = 1; stage <= kStages; ++stage) {
-      const auto offer = request(OfferDream, peer::Body().u16(stage));
-      const bool isOpen = !offer.empty() && !isRefused(offer);  // a defeat ends the run
-      if (!isOpen) return stage - 1;
-      constexpr Field<uint16_t> kFirstMission{2};
-      request(FightDream, peer::Body().u16(stage).u16(kFirstMission.in(offer.front().body)));
-    }
-    return kStages;
-  };
-
-  int wonBefore = 0;
+  constexpr int kRuns = 12;
+  int stageBefore = 0;  // average of the level before
   for (const int level : {30, 45, 60, 75}) {
-    int wonInAllRuns = 0;
+    int sumOfStages = 0;
     for (int i = 0; i < kRuns; ++i) {
-      wait(kDay);  // allows another run
+      wait(kDay);  // players have only two runs a day
       prepareLineup(level, chapterForLevel(level));
-      wonInAllRuns += winStages();
+      sumOfStages += stageOfDefeatInDreamland();
     }
-    const int won = wonInAllRuns / kRuns;  // average
-    std::cout << "dreamland, level " << level << ": " << won << " stages\n";
-    EXPECT_GT(won, wonBefore) << "Players of level " << level << " must get further than those of lower levels.";
-    EXPECT_LT(won, kStages) << "Players of level " << level << " must not reach the end.";
-    wonBefore = won;
+    const int averageStage = sumOfStages / kRuns;
+    std::cout << "dreamland, level " << level << ": defeat in stage " << averageStage << '\n';
+    EXPECT_GT(averageStage, stageBefore) << "Players of level " << level << " must get further than weaker ones.";
+    EXPECT_LT(averageStage, kLastDreamlandStage) << "Players of level " << level << " must not reach the end.";
+    stageBefore = averageStage;
   }
 }
 

@@ -44,6 +44,19 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
     return 100.0 * won / (2 * kPairsOfFights);
   }
 
+  // Returns the last boss of the story whose level is at most one above this player level.
+  peer::Encounter bossForLevel(int playerLevel) const {
+    peer::Encounter boss{.kind = peer::Encounter::StoryBoss};
+    for (const Row& chapter : world.tables["StoryBaseData"]) {
+      const int mission = chapter.number(peer::StoryColumn::BossMission);
+      const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
+      if (world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level) > playerLevel + 1) break;
+      boss.place = chapter.number(peer::StoryColumn::Id);
+      boss.mission = mission;
+    }
+    return boss;
+  }
+
   std::vector<Role*> players_;
 
  private:
@@ -97,20 +110,10 @@ TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
   }
 }
 
-TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
-  constexpr int kFights = 1000;
-  constexpr int kLargestDifference = 9;  // percent
+TEST_P(CharacterClasses, PlayersOfAllClassesBeatABossAboutEquallyOften) {
+  constexpr int kFights = 1000, kLargestDifference = 90;
   const int playerLevel = GetParam();
-  // The opponent is the last boss of the story whose level is at most one above that of the players.
-  peer::Encounter boss{.kind = peer::Encounter::StoryBoss};
-  for (const Row& chapter : world.tables["StoryBaseData"]) {
-    const int mission = chapter.number(peer::StoryColumn::BossMission);
-    const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
-    if (world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level) > playerLevel + 1) break;
-    boss.place = chapter.number(peer::StoryColumn::Id);
-    boss.mission = mission;
-  }
-
+  const peer::Encounter boss = bossForLevel(playerLevel);
   std::vector<int> victoriesOfClasses;
   for (const Role* player : players_) {
     int victories = 0;
@@ -120,8 +123,8 @@ TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
     victoriesOfClasses.push_back(victories);
   }
   const auto [fewest, most] = std::ranges::minmax(victoriesOfClasses);
-  EXPECT_LE(100 * (most - fewest), kLargestDifference * kFights)
-      << "victories of each class: " << testing::PrintToString(victoriesOfClasses);
+  EXPECT_LE(most - fewest, kLargestDifference)
+      << "victories of each class in " << kFights << " fights: " << testing::PrintToString(victoriesOfClasses);
 }
 INSTANTIATE_TEST_SUITE_P(AtLevel, CharacterClasses, testing::Values(12, 24, 30, 40, 60, 100));
 

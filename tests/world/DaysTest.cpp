@@ -23,14 +23,30 @@ constexpr int64_t kLessThanASecond = 800;
 // Checks what happens at certain times while a player is online. All tests begin at seven in the evening.
 class Days : public testing::Test, protected PlayedWorld {
  protected:
-  // Result of tryRequest() for a request that isn't refused.
-  static constexpr std::nullopt_t kAccepted = std::nullopt;
-  // Sends a request, and returns the reason if it is refused.
-  std::optional<peer::Refusal> tryRequest(MessageId id, const Body& body = {}) {
-    const std::vector<Packet> replies = request(id, body);
-    if (!isRefused(replies)) return kAccepted;
-    return static_cast<peer::Refusal>(kReason.in(replies.front().body));
+  // Waits until a later hour of the same day. Midnight is hour 24.
+  void waitUntil(int hour) {
+    world.skip(millisecondsUntil(hour));
+    world.tick();
   }
+  void waitUntilMidnight() { waitUntil(24); }
+  void waitUntilJustBeforeMidnight() { world.skip(millisecondsUntil(24) - kLessThanASecond); }
+
+  // Lets another player enter the game. The world stores the messages to him.
+  const peer::Role& logInAnotherPlayer() {
+    otherSession_.emplace(world, otherSetup_);
+    otherSession_->close();
+    otherSession_->play(makeRole(world, "other", {.name = "WuCen", .race = 2}));
+    return *otherSession_->role;
+  }
+
+  // Returns the sign-in calendar that a player's client has received, or nothing if it has received none.
+  std::string receivedCalendar(const peer::Role& player) {
+    const auto& packets = world.undelivered[player.id];
+    const auto state = std::ranges::find(packets, SignInState, idOf);
+    return state == packets.end() ? "" : state->body;
+  }
+  // Returns the calendar of a player who has signed in so often this month, but not today.
+  static std::string openCalendar(int signIns) { return Body().i32(signIns).u8(false).bytes(); }
 
   using PlayedWorld::newMessages;
   // Returns only the new messages with this id.
@@ -46,30 +62,52 @@ class Days : public testing::Test, protected PlayedWorld {
     requestDraw(kind);
     return ingotsBefore - role->ingots;
   }
+
+  // Looks at a shop, and returns the body of the request to buy its first offer.
+  Body purchaseOfFirstOffer(MessageId shop) {
+    constexpr size_t kFirstRecord = 4;
+    constexpr Field<uint8_t> kStock{8};
+    const std::string offers = request(shop).front().body;
+    return purchase(1, kStock.in(offers, kFirstRecord));
+  }
+
+  // Requests the end of a wait that would be over by itself after this time, and returns the ingots that it has cost.
+  // The waits are those for the wealth god (EndCoolDown) and for the world boss (Revive).
+  uint32_t priceOfEndingWait(MessageId endWait, int64_t millisecondsLeft) {
+    constexpr int kPaidCoolDown = 5;  // players can end the first cool-downs of a day for free
+    constexpr int kFirstBoss = 1;
+    const int64_t end = world.now() + millisecondsLeft;
+    role->states.update({{"wealthGod", {{"ready", end}, {"step", kPaidCoolDown}}},
+                         {"bossFighter", {{"number", kFirstBoss}, {"ready", end}}}});
+    const uint32_t ingotsBefore = role->ingots;
+    const std::vector<Packet> replies = request(endWait);
+    EXPECT_FALSE(replies.empty() || isRefused(replies));
+    return ingotsBefore - role->ingots;
+  }
+
+ private:
+  int64_t millisecondsUntil(int hour) const {
+    const int64_t timeOfDay = world.localNow() % (1000 * kDay);
+    return 1000 * hour * kHour - timeOfDay;
+  }
+
+  peer::Session::Setup otherSetup_{.server = peer::ServerKind::Game};
+  std::optional<peer::Session> otherSession_;
 };
 
-TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
-  // The month's first sign-in has the number 1.
+// Players can sign in once a day. The request contains the number of the sign-in in this month.
+TEST_F(Days, AllPlayersOnlineCanSignInAgainFromMidnightOn) {
   const auto signIn = [&](uint8_t number) { return tryRequest(SignIn, Body().u8(number)); };
-  peer::Session::Setup setup{.server = peer::ServerKind::Game};
-  peer::Session other(world, setup);
-  other.close();  // so that the world stores the messages to it
-  other.play(makeRole(world, "other", {.name = "WuCen", .race = 2}));
-
-  wait(4 * kHour);  // until eleven
+  const peer::Role& otherPlayer = logInAnotherPlayer();
+  waitUntil(23);
   EXPECT_EQ(signIn(1), kAccepted);
   EXPECT_EQ(signIn(2), peer::Refusal::DoneForToday);
 
-  world.undelivered.clear();
-  wait(kHour);  // until midnight
-  for (const auto& [player, signedDays] : {std::pair{role, 1}, {other.role, 0}}) {
-    constexpr uint8_t kNotSignedToday = 0;
-    const auto& packets = world.undelivered[player->id];
-    const auto state = std::ranges::find(packets, SignInState, idOf);
-    ASSERT_NE(state, packets.end()) << "Every player must receive the state of the new day.";
-    EXPECT_EQ(state->body, Body().i32(signedDays).u8(kNotSignedToday).bytes());
-  }
-  EXPECT_EQ(signIn(2), kAccepted) << "On the new day, the player can sign in again.";
+  world.undelivered.clear();  // messages of the old day
+  waitUntilMidnight();
+  EXPECT_EQ(receivedCalendar(*role), openCalendar(1)) << "The player has signed in once.";
+  EXPECT_EQ(receivedCalendar(otherPlayer), openCalendar(0)) << "The other player has never signed in.";
+  EXPECT_EQ(signIn(2), kAccepted);
 }
 
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
@@ -128,7 +166,7 @@ TEST_F(Days, MailsAreDeletedAfterThirtyDays) {
   newMessages();                     // discards the list of mails from the login
   wait(29 * kDay);
   const std::vector<Packet> mails = newMessages(AllMails);
-  ASSERT_EQ(mails.size(), 1u) << "The new day must bring a new list.";
+  ASSERT_EQ(mails.size(), 1u) << "The clock jumps over all 29 days at once, so only one new day begins, with one list.";
   Reader first(mails.front().body);
   EXPECT_EQ(first.u8(), kMailCount);
   const uint32_t id = first.u32();
@@ -156,20 +194,22 @@ TEST_F(Days, RacesEndAfterAWeek) {
   EXPECT_TRUE(newMessages(RaceState).empty()) << "The end is sent only once.";
 }
 
-TEST_F(Days, NewDayRenewsAttemptsAtBossesAndKeepsBoughtOnes) {
-  constexpr uint32_t kFree = 3;  // attempts per day
+// Players have three free attempts at bosses each day, and can buy more.
+TEST_F(Days, NewDayRenewsFreeAttemptsAtBossesAndKeepsBoughtOnes) {
   struct Case {
+    uint32_t bought, left, leftNextDay;
     const char* rule;
-    uint32_t attemptsLeft, boughtAttempts, attemptsNextDay;
   };
-  for (const auto& [rule, attemptsLeft, boughtAttempts, attemptsNextDay] :
-       {Case{"Free attempts don't add up.", 1, 0, kFree}, Case{"A new day never takes attempts away.", 13, 0, 13},
-        Case{"Unused bought attempts are kept.", 4, 2, kFree + 2},
-        Case{"Free attempts are used first, so the last one is bought.", 1, 2, kFree + 1}}) {
-    role->bossAttempts = attemptsLeft;
-    role->state<peer::StoryBattleState>().attemptsPaidFor = boughtAttempts;
+  for (const auto& [bought, left, leftNextDay, rule] : {
+           Case{.bought = 0, .left = 1, .leftNextDay = 3, .rule = "Unused free attempts are lost."},
+           Case{.bought = 2, .left = 4, .leftNextDay = 3 + 2, .rule = "Unused bought attempts are kept."},
+           Case{.bought = 2, .left = 1, .leftNextDay = 3 + 1, .rule = "Bought attempts are used last."},
+           Case{.bought = 0, .left = 13, .leftNextDay = 13, .rule = "Attempts without a stored purchase are kept."},
+       }) {
+    role->state<peer::StoryBattleState>().attemptsPaidFor = bought;
+    role->bossAttempts = left;
     wait(kDay);
-    EXPECT_EQ(role->bossAttempts, attemptsNextDay) << rule;
+    EXPECT_EQ(role->bossAttempts, leftNextDay) << rule;
   }
 }
 
@@ -179,13 +219,9 @@ TEST_F(Days, PurchasesOfYesterdaysGoodsAreRefused) {
   role->silver = 1'000'000;
   role->ingots = 1'000'000;
   for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
-    constexpr size_t kFirstOffer = 4;
-    constexpr Field<uint8_t> kStock{8};
-    const Packet goods = request(view).front();
-    const Body firstOffer = purchase(1, kStock.in(goods.body, kFirstOffer));
-
+    const Body purchaseOfYesterdaysOffer = purchaseOfFirstOffer(view);
     wait(kDay);
-    EXPECT_EQ(tryRequest(buy, firstOffer), peer::Refusal::NotPossible)
+    EXPECT_EQ(tryRequest(buy, purchaseOfYesterdaysOffer), peer::Refusal::NotPossible)
         << "The player would get other goods than those that he sees.";
     request(view);
     EXPECT_EQ(tryRequest(buy, purchaseOfAllOffers()), kAccepted) << "The client has received the new goods now.";
@@ -296,47 +332,37 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
   }
 }
 
-TEST_F(Days, EachDayHasOneFreeDrawAndOneReductionForTen) {
+// Players draw one hero or ten at a time. Each day, the first single draw is free, and the first ten at a time cost
+// less.
+TEST_F(Days, FirstDrawsOfEachDayAreCheaper) {
+  using Prices = std::pair<uint32_t, uint32_t>;  // of one draw, and of ten at a time
+  const Prices kReduced{0, kReducedPriceOfTen}, kUsual{kPriceOfOne, kPriceOfTen};
+  const auto drawOneAndThenTen = [&] {
+    const uint32_t priceOfOne = pricePaidFor(DrawKind::ForIngots);
+    return Prices{priceOfOne, pricePaidFor(DrawKind::TenForIngots)};
+  };
   role->ingots = 100'000;
-  const auto expectReducedPrices = [&](const char* when) {
-    EXPECT_EQ(pricePaidFor(DrawKind::ForIngots), 0u) << when;
-    EXPECT_EQ(pricePaidFor(DrawKind::TenForIngots), kReducedPriceOfTen) << when;
-  };
-  const auto expectUsualPrices = [&](const char* when) {
-    EXPECT_EQ(pricePaidFor(DrawKind::ForIngots), kPriceOfOne) << when;
-    EXPECT_EQ(pricePaidFor(DrawKind::TenForIngots), kPriceOfTen) << when;
-  };
-  expectReducedPrices("on the first day");
-  const int64_t millisecondsUntilMidnight = 1000 * kDay - world.localNow() % (1000 * kDay);
-  world.skip(millisecondsUntilMidnight - kLessThanASecond);
-  expectUsualPrices("less than a second before midnight");
+  EXPECT_EQ(drawOneAndThenTen(), kReduced) << "These are the first draws of the first day.";
+  waitUntilJustBeforeMidnight();
+  EXPECT_EQ(drawOneAndThenTen(), kUsual) << "Just before midnight, it is still the first day.";
   wait(1);
-  expectReducedPrices("right after midnight");
-  wait(19 * kHour);
-  expectUsualPrices("in the evening of the same day");
-  wait(5 * kHour);
-  expectReducedPrices("on the next day");
+  EXPECT_EQ(drawOneAndThenTen(), kReduced) << "Right after midnight, these are the first draws of the second day.";
+  waitUntil(19);
+  EXPECT_EQ(drawOneAndThenTen(), kUsual) << "In the evening, it is still the second day.";
+  waitUntilMidnight();
+  EXPECT_EQ(drawOneAndThenTen(), kReduced) << "These are the first draws of the third day.";
 }
 
-// Players can pay ingots to end a wait for the wealth god or the world boss.
+// Players can pay ingots to end a wait for the wealth god or the world boss. The clocks of clients can differ from the
+// server's clock by up to a second.
 TEST_F(Days, EndingAWaitThatIsOverCostsNothing) {
-  role->level = 40;
+  constexpr int64_t kHalfAMinute = 30'000;
   role->ingots = 1000;
   wait(1);  // the first world boss comes
-  // Requests the end of a wait that would be over by itself after this time, and returns the ingots that it has cost.
-  const auto priceOfEnding = [&](MessageId id, int64_t millisecondsLeft) {
-    const int64_t ready = world.now() + millisecondsLeft;
-    role->states.update(
-        {{"wealthGod", {{"ready", ready}, {"step", 5}}}, {"bossFighter", {{"number", 1}, {"ready", ready}}}});
-    const uint32_t ingotsBefore = role->ingots;
-    const std::vector<Packet> replies = request(id);
-    EXPECT_FALSE(replies.empty() || isRefused(replies));
-    return ingotsBefore - role->ingots;
-  };
-  for (const MessageId& id : {EndCoolDown, Revive}) {
-    EXPECT_GT(priceOfEnding(id, 30'000), 0u) << "Half a minute is left.";
-    EXPECT_EQ(priceOfEnding(id, kLessThanASecond), 0u) << "For a client that is ahead, the wait is over.";
-    EXPECT_EQ(priceOfEnding(id, -kLessThanASecond), 0u) << "The wait is over, but the client may be behind.";
+  for (const MessageId& endWait : {EndCoolDown, Revive}) {
+    EXPECT_GT(priceOfEndingWait(endWait, kHalfAMinute), 0u) << "Half a minute is left.";
+    EXPECT_EQ(priceOfEndingWait(endWait, kLessThanASecond), 0u) << "The wait may be over for the client already.";
+    EXPECT_EQ(priceOfEndingWait(endWait, -kLessThanASecond), 0u) << "The wait is over, but not yet for every client.";
   }
 }
 

@@ -22,6 +22,75 @@ void waitHalfHours(PlayedWorld& played, int count) {
   }
 }
 
+// Adds another player, who was online until now.
+peer::Role& addPlayerWhoHasJustLeft(peer::World& world) {
+  peer::Role& player = makeRole(world, "otherAccount", {.name = "WuYan", .race = 1});
+  player.lastBattle = world.now();
+  return player;
+}
+
+// A member of the player's guild, as clients list him.
+struct ListedMember {
+  int checkIn;    // tier of today's check-in, or 0 without one
+  int hoursAway;  // 0 while he is online
+};
+// Requests the list of members, and returns the second one. The leader comes first.
+ListedMember listedSecondMember(PlayedWorld& played) {
+  constexpr size_t kFirstMember = 4, kMemberSize = 50, kSecondMember = kFirstMember + kMemberSize;
+  constexpr Field<uint8_t> kCheckIn{29}, kHoursAway{46};
+  const auto replies = played.request(ListMembers);
+  const auto list = std::ranges::find(replies, ListMembers, idOf);
+  if (list == replies.end()) return {-1, -1};
+  return {kCheckIn.in(list->body, kSecondMember), kHoursAway.in(list->body, kSecondMember)};
+}
+
+// Begins an escort with the player's lead hero.
+const peer::Escort& beginEscort(PlayedWorld& played) {
+  constexpr uint32_t kId = 5001;  // bots help with most escorts, but not if the id is a multiple of four
+  constexpr uint8_t kFirstMap = 1;
+  const peer::Hero& lead = played.role->heroes.front();
+  const peer::Escort::Member owner{played.role->id, lead.id, lead.uid};
+  auto& escorts = played.world.shared<peer::Escorts>().all;
+  escorts = {{.id = kId, .map = kFirstMap, .start = played.world.now(), .members = {{owner}}}};
+  return escorts.front();
+}
+
+// Returns the ids of all items that a kind of trips brings, on any map.
+std::set<int> itemsFromTrips(const peer::World& world, peer::TradeKind kind) {
+  std::set<int> items;
+  for (const peer::Row& map : world.tables["BusinessSkillMap"]) {
+    const std::string& permittedKinds = map.text(peer::TradeMapColumn::Kinds);  // such as "1,2"
+    const bool isPermitted = permittedKinds.find(std::to_string(static_cast<int>(kind))) != std::string::npos;
+    if (!isPermitted) continue;
+    const auto mapId = static_cast<uint8_t>(map.number(peer::TradeMapColumn::Id));
+    for (const peer::Thing& thing : tripEarnings(world, kind, mapId)) {
+      if (thing.kind == peer::Thing::Item) items.insert(thing.id);
+    }
+  }
+  return items;
+}
+
+// Adds bots to a guild until only the places for players are free.
+void fillWithBots(peer::World& world, Guild& guild) {
+  constexpr size_t kPlacesForPlayers = 3;
+  while (guild.members.size() + kPlacesForPlayers < guild.memberLimit(world)) {
+    addBot(world, guild);
+  }
+}
+
+// Lets the bots of the player's guild attack a boss day after day, and returns the day on which he falls. Gives up on
+// the seventh day.
+int daysUntilBossFalls(PlayedWorld& played, const Guild& guild, int chapter) {
+  constexpr int kLastDay = 7;
+  for (int day = 1; day < kLastDay; ++day) {
+    played.wait(kDay);
+    played.request(ViewGuildDungeon);  // the first request of a day lets the bots attack
+    const bool hasFallen = guild.bosses[chapter - 1].life == 0;
+    if (hasFallen) return day;
+  }
+  return kLastDay;
+}
+
 TEST(Guilds, BotsJoinIfTheyAreStrongEnoughAndLeaveRoomForPlayers) {
   constexpr uint32_t kRequiredPower = 5000;
   PlayedWorld played;
@@ -42,46 +111,50 @@ TEST(Guilds, ExpelledBotsDoNotComeBack) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   addBot(played.world, guild);
-  EXPECT_EQ(guild.members.back().contribution, 0u) << "A new member has contributed nothing.";
-
   const uint32_t expelledBot = guild.members.back().id;
   played.request(ExpelMember, Body().u32(expelledBot));
-  ASSERT_EQ(guild.members.size(), 2u)
-      << "Another bot joins, because a leader can only leave a guild that has another member.";
+  ASSERT_EQ(guild.members.size(), 2u) << "Another bot must join at once, so that the leader isn't alone.";
   waitHalfHours(played, 5);
   EXPECT_GT(guild.members.size(), 2u) << "Further bots must have joined.";
   EXPECT_FALSE(guild.findMember(expelledBot)) << "The expelled bot must not be among them.";
 }
 
-// An officer can take the guild over when its leader has been away for days.
-TEST(Guilds, FormerLeaderGetsAMailAboutHisSuccessor) {
+TEST(Guilds, NewMembersHaveContributedNothing) {
   PlayedWorld played;
-  peer::World& world = played.world;
-  peer::Role& formerLeader = makeRole(world, "else", {.name = "WuYan", .race = 1});
-  formerLeader.lastBattle = world.now();  // the leader was online until now
-  addGuild(world, "听潮阁", formerLeader.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
+  addBot(played.world, guild);
+  EXPECT_EQ(guild.members.back().contribution, 0u);
+}
+
+// An officer can take the guild over if its leader has been away for six days.
+TEST(Guilds, ReplacedLeaderGetsAMailAboutHisSuccessor) {
+  PlayedWorld played;
+  const peer::Role& officer = *played.role;
+  const peer::Role& leader = addPlayerWhoHasJustLeft(played.world);
+  Guild& guild = addGuild(played.world, "听潮阁", leader.id);
+  guild.members.push_back({.id = officer.id, .post = GuildMember::Officer});
 
   played.wait(6 * kDay);
   played.request(TakeOverGuild);
-  const std::string mails = formerLeader.states.toJson()["mailbox"]["mails"].dump();
-  EXPECT_NE(mails.find(played.role->name), mails.npos)
-      << "A mail must name the new leader. These are all mails: " << mails;
+  const std::string mails = leader.states.toJson()["mailbox"]["mails"].dump();
+  EXPECT_NE(mails.find(officer.name), mails.npos) << "A mail must name the new leader. These are all mails: " << mails;
 }
 
-// A leader without members can't leave his guild. So a bot joins at once when the leader's requirements allow it.
-TEST(Guilds, BotJoinsALonelyLeaderWhoRequiresLessPower) {
+// A leader can't leave a guild without other members. So a bot joins a lonely leader as soon as one is strong enough.
+TEST(Guilds, BotJoinsWhenALonelyLeaderRequiresLessPowerThanBefore) {
   constexpr uint32_t kMoreThanBotsHave = 2'000'000, kNoPower = 0;
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
-  for (const uint32_t requiredPower : {kMoreThanBotsHave, kNoPower}) {
-    played.request(ChangeRequiredPower, Body().u32(requiredPower));
-  }
-  EXPECT_EQ(guild.members.size(), 2u) << "Bots fulfil the second requirement, so one must have joined.";
+  played.request(ChangeRequiredPower, Body().u32(kMoreThanBotsHave));
+  ASSERT_EQ(guild.members.size(), 1u) << "No bot is strong enough, so the leader must still be alone.";
+
+  played.request(ChangeRequiredPower, Body().u32(kNoPower));
+  EXPECT_EQ(guild.members.size(), 2u) << "Now every bot is strong enough, so one must have joined.";
 }
 
 // Members call for help with their escorts. The chat shows a call for a long time. After a tap, the client requests the
 // escort by the number in the call.
-TEST(Guilds, CallsForHelpBelongToTheSameEscortAfterBotsHaveJoined) {
+TEST(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   const auto addFiveBots = [&] {
@@ -96,125 +169,99 @@ TEST(Guilds, CallsForHelpBelongToTheSameEscortAfterBotsHaveJoined) {
 
   addFiveBots();
   const uint32_t escort = escortOfCall(kCall), otherEscort = escortOfCall(kOtherCall);
-  EXPECT_NE(escort, otherEscort) << "Different calls must belong to different escorts.";
+  EXPECT_NE(escort, otherEscort) << "Each call must have an escort of its own.";
 
   addFiveBots();
   EXPECT_EQ(escortOfCall(kCall), escort) << "The new members must not change the escort of a call.";
   EXPECT_EQ(escortOfCall(kOtherCall), otherEscort);
 }
 
-// The player's guild has another member, who has checked in today and isn't online any more.
-TEST(Guilds, MemberListShowsCheckInsOfToday) {
-  constexpr uint8_t kTier = 2;  // of the check-in
+TEST(Guilds, MemberListShowsOnlyCheckInsOfToday) {
+  constexpr uint8_t kTier = 2;
   PlayedWorld played;
-  peer::World& world = played.world;
-  peer::Role& member = makeRole(world, "else", {.name = "WuYan", .race = 1});
-  startNewDayIfDue(world, member);
-  member.lastBattle = world.now();
-  Guild& guild = addGuild(world, "听潮阁", played.role->id);
+  const peer::Role& member = addPlayerWhoHasJustLeft(played.world);
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   guild.members.push_back({.id = member.id, .checkIn = kTier});
+  EXPECT_EQ(listedSecondMember(played).checkIn, kTier) << "The member has checked in today.";
 
-  constexpr size_t kFirstMember = 4, kMemberSize = 50, kSecondMember = kFirstMember + kMemberSize;
-  constexpr Field<uint8_t> kCheckIn{29}, kHoursAway{46};
-  // Requests the list of members, and returns a field of the second one.
-  const auto listedForSecondMember = [&](Field<uint8_t> field) {
-    const auto replies = played.request(ListMembers);
-    const auto list = std::ranges::find(replies, ListMembers, idOf);
-    return list == replies.end() ? -1 : field.in(list->body, kSecondMember);
-  };
-
-  EXPECT_EQ(listedForSecondMember(kCheckIn), kTier);
-  EXPECT_EQ(listedForSecondMember(kHoursAway), 1) << "0 would mean that he is online.";
   played.wait(kDay);
-  EXPECT_EQ(listedForSecondMember(kCheckIn), 0) << "The check-in was yesterday.";
+  EXPECT_EQ(listedSecondMember(played).checkIn, 0) << "The check-in was yesterday.";
 }
 
-// The player is in no guild, but his hero is still gathering herbs.
+TEST(Guilds, MemberWhoHasJustLeftIsNotListedAsOnline) {
+  PlayedWorld played;
+  const peer::Role& member = addPlayerWhoHasJustLeft(played.world);
+  addGuild(played.world, "听潮阁", played.role->id).members.push_back({.id = member.id});
+  EXPECT_EQ(listedSecondMember(played).hoursAway, 1) << "Clients show members with 0 hours as online.";
+}
+
+// The player is in no guild, but his hero is still gathering herbs. A trip to the first map takes ten minutes.
 TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeftTheGuild) {
+  constexpr int kMinute = 60;
   constexpr uint16_t kMedicine = 501;
   constexpr uint8_t kFirstMap = 1;
-  constexpr int kSecondsOfTrip = 600, kShortTime = 100;
   PlayedWorld played;
-  const peer::Hero& lead = played.role->heroes.front();
-  played.role->state<peer::Trade>().herbs = {{lead.uid, lead.id, kFirstMap, played.world.now()}};
-  played.wait(kSecondsOfTrip - kShortTime);
-  EXPECT_TRUE(isAway(played.world, *played.role, lead.uid)) << "The trip isn't over yet.";
-  played.wait(2 * kShortTime);
-  EXPECT_FALSE(isAway(played.world, *played.role, lead.uid)) << "The trip is over.";
-  EXPECT_GE(played.role->countOf(kMedicine), 2u) << "The trip must have brought medicine.";
+  const uint32_t medicineBefore = played.role->countOf(kMedicine);
+  const peer::Hero& hero = played.role->heroes.front();
+  const peer::HerbTrip trip{.uid = hero.uid, .hero = hero.id, .map = kFirstMap, .start = played.world.now()};
+  played.role->state<peer::Trade>().herbs = {trip};
+
+  played.wait(9 * kMinute);
+  EXPECT_TRUE(isAway(played.world, *played.role, hero.uid)) << "The trip isn't over yet.";
+  played.wait(2 * kMinute);
+  EXPECT_FALSE(isAway(played.world, *played.role, hero.uid)) << "The trip is over.";
+  EXPECT_EQ(played.role->countOf(kMedicine), medicineBefore + 2) << "The trip must have brought two medicines.";
 }
 
-TEST(Guilds, HerbTripsWithoutAGuildAreRefusedOnce) {
-  PlayedWorld played;
+TEST(Guilds, HerbTripWithoutAGuildBringsASingleRefusal) {
   constexpr uint8_t kMap = 1;
-  const peer::Body trip = Body().u64(played.role->heroes.front().uid).u8(kMap);
-  EXPECT_EQ(played.request(StartHerbTrip, trip).size(), 1u)
-      << "Clients would take a second refusal for the reply to another request.";
+  PlayedWorld played;
+  const uint64_t hero = played.role->heroes.front().uid;
+  const std::vector<peer::Packet> replies = played.request(StartHerbTrip, Body().u64(hero).u8(kMap));
+  EXPECT_TRUE(PlayedWorld::isRefused(replies));
+  EXPECT_EQ(replies.size(), 1u) << "Clients would take a second refusal for the reply to another request.";
 }
 
-// A player begins an escort with his lead hero. The members of his guild can send heroes for the other slots.
-TEST(Guilds, BotsJoinAnEscortWithinAMinute) {
+// The player begins an escort with his lead hero. Members of his guild can send heroes for the other slots.
+TEST(Guilds, BotJoinsAnEscortWithinAMinute) {
   PlayedWorld played;
-  peer::World& world = played.world;
-  const peer::Role& owner = makeRole(world, "else", {.name = "WuYan", .race = 1});
-  const peer::Hero& lead = owner.heroes.front();
-  Guild& guild = addGuild(world, "听潮阁", owner.id);
-  guild.members.push_back({.id = played.role->id});
-  addBot(world, guild);
-  auto& escorts = world.shared<peer::Escorts>().all;
-  escorts = {{.id = 5001, .map = 1, .start = world.now(), .members = {{{owner.id, lead.id, lead.uid}}}}};
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
+  addBot(played.world, guild);
+  const uint32_t bot = guild.members.back().id;
+  const peer::Escort& escort = beginEscort(played);
 
   played.wait(60);
-  const auto& secondSlot = escorts.at(0).members[1];
-  EXPECT_NE(secondSlot.role, 0u) << "A bot must have sent a hero, but the slot is still free.";
+  const peer::Escort::Member& secondSlot = escort.members[1];
+  EXPECT_EQ(secondSlot.role, bot) << "The bot must have sent a hero for the second slot.";
 }
 
-// The descriptions of some items say that players get them from escorts or herb trips.
-TEST(Guilds, EscortsAndHerbTripsBringAllItemsThatNameThemAsTheirSource) {
+// The descriptions of some items name escorts or herb trips as a source of the item.
+TEST(Guilds, TripsBringTheItemsWhoseDescriptionsNameThem) {
   const PlayedWorld played;
-  const peer::Tables& tables = played.world.tables;
-  for (const auto& [source, kind] : {std::pair{"押镖", peer::TradeKind::Escort}, {"采药", peer::TradeKind::Herbs}}) {
-    std::set<int> earnings;
-    for (const peer::Row& map : tables["BusinessSkillMap"]) {
-      const std::string kindNumber = std::to_string(static_cast<int>(kind));
-      if (map.text(peer::TradeMapColumn::Kinds).find(kindNumber) == std::string::npos) continue;
-      const auto mapId = static_cast<uint8_t>(map.number(peer::TradeMapColumn::Id));
-      for (const peer::Thing& thing : tripEarnings(played.world, kind, mapId)) {
-        if (thing.kind == peer::Thing::Item) earnings.insert(thing.id);
-      }
-    }
-    for (const peer::Row& item : tables["ItemBaseData"]) {
-      const bool isNamed = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
-      if (!isNamed) continue;
-      EXPECT_TRUE(earnings.contains(item.number(peer::ItemColumn::Id)))
-          << "No map brings " << item.text(peer::ItemColumn::Name) << ", which names " << source << " as its source.";
+  for (const auto& [nameOfTrips, kind] :
+       {std::pair{"押镖", peer::TradeKind::Escort}, {"采药", peer::TradeKind::Herbs}}) {
+    const std::set<int> broughtItems = itemsFromTrips(played.world, kind);
+    for (const peer::Row& item : played.world.tables["ItemBaseData"]) {
+      const std::string& sources = item.text(peer::ItemColumn::Sources);
+      const bool areTripsNamed = sources.find(nameOfTrips) != std::string::npos;
+      if (!areTripsNamed) continue;
+      EXPECT_TRUE(broughtItems.contains(item.number(peer::ItemColumn::Id)))
+          << item.text(peer::ItemColumn::Name) << " names " << nameOfTrips << " as a source, but no trip brings it.";
     }
   }
 }
 
-// In this test, the guild's level suits each boss. The members, who are nearly all bots, need several days for a boss,
-// but they win before he recovers.
-TEST(Guilds, MembersBeatEachBossWithinAWeek) {
-  constexpr size_t kPlacesForPlayers = 3;
-  constexpr int kFewestDays = 3, kDaysUntilRecovery = 7;
+// The guild's dungeon has a boss in each chapter. A boss recovers after a week, so the members must beat him before.
+TEST(Guilds, BotsBeatEachBossOfTheDungeonInThreeToSixDays) {
   PlayedWorld played;
-  peer::World& world = played.world;
-  const int chapters = static_cast<int>(world.tables["SociatyCopy"].size());
-  Guild& guild = addGuild(world, "听潮阁", played.role->id);
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
+  const int chapters = static_cast<int>(played.world.tables["SociatyCopy"].size());
   for (int chapter = 1; chapter <= chapters; ++chapter) {
-    guild.level = 2 * chapter;
-    while (guild.members.size() + kPlacesForPlayers < guild.memberLimit(world)) {
-      addBot(world, guild);
-    }
-
-    int days = 0;
-    do {
-      played.wait(kDay);
-      played.request(ViewGuildDungeon);
-      ++days;
-    } while (guild.bosses[chapter - 1].life > 0 && days <= kDaysUntilRecovery);
-    EXPECT_GE(days, kFewestDays) << "The boss of chapter " << chapter << " is too weak.";
-    EXPECT_LE(days, kDaysUntilRecovery - 1) << "The boss of chapter " << chapter << " is too strong.";
+    guild.level = 2 * chapter;  // allows more and more members
+    fillWithBots(played.world, guild);
+    const int days = daysUntilBossFalls(played, guild, chapter);
+    EXPECT_GE(days, 3) << "The boss of chapter " << chapter << " is too weak.";
+    EXPECT_LE(days, 6) << "The boss of chapter " << chapter << " is too strong.";
   }
 }
 

@@ -37,8 +37,61 @@ class Heroes : public testing::Test, protected PlayedWorld {
       ASSERT_FALSE(isRefused(request(BreakThrough, breakthrough(uid))));
     }
   }
-  static constexpr uint64_t kNobody = 0;  // hero of a heart method that nobody practises
-  std::vector<peer::HeartMethod>& heartMethods() { return role->state<peer::Cultivation>().methods; }
+
+  // Gives the player a single heart method, which this hero practises.
+  void setPractisingHero(uint64_t hero) {
+    role->state<peer::Cultivation>().methods = {{.uid = 7, .id = 1, .hero = hero, .slot = 2}};
+  }
+  // Returns the hero who practises this method.
+  uint64_t practisingHero() const { return role->state<peer::Cultivation>().methods.front().hero; }
+  static constexpr uint64_t kNobody = 0;
+
+  static uint16_t idOfRow(const peer::Row& row) { return static_cast<uint16_t>(row.number(0)); }
+
+  // Returns the highest level of a hero's primordial spirit before his first evolution, after it, and so on. He has ten
+  // evolutions.
+  std::vector<int> spiritLimits(const peer::Row& hero) const {
+    std::vector<int> limits;
+    for (uint16_t evolutions = 0; evolutions <= 10; ++evolutions) {
+      limits.push_back(spiritLimitOf(world, {.id = idOfRow(hero), .evolutions = evolutions}));
+    }
+    return limits;
+  }
+
+  // Adds a partner with an innate skill, and returns his uid.
+  uint64_t recruitPartner() {
+    constexpr uint16_t kPartnerId = 10, kLevel = 1;
+    return peer::addHero(world, *role, kPartnerId, kLevel).uid;
+  }
+
+  // Returns the lead hero's properties if this piece is his only equipment. Only the average attack counts, so the
+  // lower limit of the attack is replaced by the sum of both limits.
+  Properties propertiesWith(uint16_t pieceId, uint16_t enhancement) {
+    role->equipment = {{.id = pieceId, .wearer = lead().uid, .enhancement = enhancement}};
+    setMainValues(world, role->equipment.front());
+    Properties properties = totalProperties(world, *role, lead());
+    properties[Properties::LowAttack] += properties[Properties::HighAttack];
+    return properties;
+  }
+  // Returns the names of all properties that are lower than the others.
+  static std::string lowerProperties(const Properties& properties, const Properties& others) {
+    std::string names;
+    using Name = std::pair<Properties::Index, const char*>;
+    for (const auto& [property, name] :
+         {Name{Properties::Strength, "strength"}, Name{Properties::Agility, "agility"},
+          Name{Properties::Intelligence, "intelligence"}, Name{Properties::Stamina, "stamina"},
+          Name{Properties::Life, "life"}, Name{Properties::LowAttack, "attack"}, Name{Properties::Defence, "defence"},
+          Name{Properties::Block, "block"}, Name{Properties::Resistance, "resistance"},
+          Name{Properties::Critical, "critical"}, Name{Properties::Dodging, "dodging"},
+          Name{Properties::Toughness, "toughness"}}) {
+      if (properties[property] < others[property]) names += std::string(name) + ' ';
+    }
+    return names;
+  }
+
+  const peer::Row& itemRow(int item) const { return world.tables["ItemBaseData"][item]; }
+  // Returns the character class that can use a skill book.
+  int classOfBook(int book) const { return itemRow(book).number(peer::ItemColumn::Race); }
 
   static constexpr uint16_t kCopperKey = 602, kSilverKey = 604;  // open the chests from battles
   uint32_t ownedKeys() const { return role->countOf(kCopperKey) + role->countOf(kSilverKey); }
@@ -50,100 +103,131 @@ class Heroes : public testing::Test, protected PlayedWorld {
   // things that such a chest contains.
   static constexpr int kChapterWithChests = 4, kMissionWithChests = 402;
   static constexpr uint16_t kChest = 603;
+
+  // A chest from an idle battle.
+  struct FoundChest {
+    int id, contentKind, content;
+    uint32_t contentCount;
+    bool isOpen() const { return contentKind == peer::Thing::Item; }
+  };
+  // Lets the player win many idle battles, and returns the chests that he has found.
+  std::vector<FoundChest> findChestsInIdleBattles() {
+    constexpr size_t kStatisticsSize = 22;  // the chests follow after the chapter's statistics
+    role->level = 100;
+    role->highestChapter = kChapterWithChests;
+    std::vector<FoundChest> chests;
+    for (int battle = 0; battle < 200; ++battle) {
+      waitForNextBattle();
+      for (const Packet& packet : fightInChapter(kChapterWithChests)) {
+        if (idOf(packet) != Chapter) continue;
+        Reader reader(packet.body);
+        reader.raw(kStatisticsSize);
+        for (int chestsLeft = reader.u16(); chestsLeft > 0; --chestsLeft) {
+          const int id = reader.u16();
+          const int contentKind = reader.u16();
+          const int content = reader.u16();
+          chests.push_back({id, contentKind, content, reader.u32()});
+        }
+      }
+    }
+    return chests;
+  }
+  void waitForNextBattle() {
+    constexpr int64_t kMinute = 60'000;  // milliseconds
+    world.skip(kMinute);
+  }
 };
 
-// A breakthrough gives the lead hero another id and another uid.
-TEST_F(Heroes, BreakthroughKeepsSkillsHeartMethodsAndTrainingOffers) {
-  constexpr uint16_t kTrainedSkillId = 101, kNextLeadHeroId = 4;
-  Skill& trainedSkill = *peer::find(role->skills, lead().battleSkills[0]);
-  trainedSkill = {.uid = trainedSkill.uid, .id = kTrainedSkillId, .experience = 7};
-  const auto skillsBefore = lead().battleSkills;
-  heartMethods() = {{.uid = 7, .id = 1, .hero = lead().uid, .slot = 2}};
+// Each level of a skill has an id of its own.
+TEST_F(Heroes, BreakthroughKeepsTheSkillsAndTheirLevels) {
+  constexpr uint16_t kHigherLevel = 101, kNextLeadHero = 4;  // ids
+  const auto slotsBefore = lead().battleSkills;
+  const auto firstSkill = [&]() -> Skill& { return *peer::find(role->skills, slotsBefore[0]); };
+  firstSkill().id = kHigherLevel;
+
+  breakThrough(lead());
+  ASSERT_EQ(lead().id, kNextLeadHero) << "The breakthrough must turn the lead hero into the next one.";
+  EXPECT_EQ(lead().battleSkills, slotsBefore) << "The skills must stay in their slots.";
+  EXPECT_EQ(firstSkill().id, kHigherLevel) << "The first skill must keep its level.";
+}
+
+// After a breakthrough, the lead hero has another uid.
+TEST_F(Heroes, LeadHeroStillPractisesHisHeartMethodAfterABreakthrough) {
+  setPractisingHero(lead().uid);
+  breakThrough(lead());
+  EXPECT_EQ(practisingHero(), lead().uid);
+}
+
+// A special training offers the hero new values, which the player can accept later.
+TEST_F(Heroes, OffersOfSpecialTrainingAreStillValidAfterABreakthrough) {
   const uint64_t partner = role->heroes[1].uid;
   for (const uint64_t hero : {lead().uid, partner}) {
     ASSERT_FALSE(isRefused(request(TrainSpecially, specialTraining(hero))));
   }
-
   breakThrough(lead());
-  EXPECT_EQ(lead().id, kNextLeadHeroId);
-  EXPECT_EQ(lead().battleSkills, skillsBefore) << "The skills must stay in their slots.";
-  EXPECT_EQ(peer::find(role->skills, skillsBefore[0])->id, kTrainedSkillId) << "The skill must keep its level.";
-  EXPECT_EQ(heartMethods().front().hero, lead().uid) << "The heart method must stay with its hero.";
   for (const uint64_t hero : {lead().uid, partner}) {
     EXPECT_FALSE(isRefused(request(AcceptSpecialTraining, Body().u64(hero))))
-        << "Each hero must still have his own offer.";
+        << "The " << (hero == partner ? "partner" : "lead hero") << " must still have his offer.";
   }
 }
 
-TEST_F(Heroes, EvolutionsRaiseTheLimitOfThePrimordialSpirit) {
-  constexpr int kHighestLimit = 10, kEvolutions = 10;
-  constexpr int kMostWithoutEffect = 3;  // successive evolutions that don't raise the limit
-  for (const peer::Row& row : world.tables["HeroBaseData"]) {
-    Hero hero{.id = static_cast<uint16_t>(row.number(peer::HeroColumn::Id))};
-    const std::string name = row.text(peer::HeroColumn::Name);
-    int limit = spiritLimitOf(world, hero);
-    int evolutionsWithoutEffect = 0;
-    while (hero.evolutions < kEvolutions) {
-      ++hero.evolutions;
-      const int limitBefore = limit;
-      limit = spiritLimitOf(world, hero);
-      EXPECT_GE(limit, limitBefore) << "Evolution " << hero.evolutions << " of " << name
-                                    << " must not reduce the limit.";
-      const bool hasEffect = limit > limitBefore || limit == kHighestLimit;
-      evolutionsWithoutEffect = hasEffect ? 0 : evolutionsWithoutEffect + 1;
-      EXPECT_LE(evolutionsWithoutEffect, kMostWithoutEffect)
-          << "Too many evolutions of " << name << " up to number " << hero.evolutions << " have no effect.";
-    }
-    EXPECT_EQ(limit, kHighestLimit) << name << " after all evolutions";
-  }
-}
-
-TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsButNotTheirSkills) {
-  constexpr uint16_t kPartnerId = 10, kLevel = 1;
-  const size_t skillsBefore = role->skills.size();
-  const uint64_t recruit = peer::addHero(world, *role, kPartnerId, kLevel).uid;
-  heartMethods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
-
-  const std::vector<Packet> replies = request(SellThings, sale({{recruit}}));
-  EXPECT_EQ(heartMethods().front().hero, kNobody) << "The player must keep the method for another hero.";
-  EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0) << "Clients must receive the change.";
-  EXPECT_EQ(role->skills.size(), skillsBefore) << "The recruit's innate skill must be gone.";
-}
-
-// Each divine piece has an ordinary counterpart. A divine piece must be better for every hero, even if he has an
-// affinity for the ordinary one, which gives him a bonus.
-TEST_F(Heroes, DivinePiecesAreBetterThanTheOrdinaryOnes) {
-  constexpr int kIdDifference = 10;  // id of a divine piece minus the id of its ordinary counterpart
-  constexpr uint16_t kHighestEnhancement = 20;
-  // Gives the lead hero this piece as his only equipment, and returns his properties.
-  const auto propertiesWith = [&](const Equipment& piece) {
-    role->equipment = {piece};
-    role->equipment.front().wearer = lead().uid;
-    setMainValues(world, role->equipment.front());
-    Properties properties = totalProperties(world, *role, lead());
-    // Only the average attack counts. So the sum of both limits takes the place of the lower one.
-    properties[Properties::LowAttack] += properties[Properties::HighAttack];
-    return properties;
-  };
+TEST_F(Heroes, TenEvolutionsRaiseTheLimitOfThePrimordialSpiritToTen) {
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
-    lead().id = static_cast<uint16_t>(hero.number(peer::HeroColumn::Id));
-    for (const peer::Row& divine : world.tables["EquipBaseData"]) {
-      if (divine.number(peer::EquipmentColumn::Divine) == 0) continue;
-      for (const uint16_t enhancement : {uint16_t{0}, kHighestEnhancement}) {
-        const auto id = static_cast<uint16_t>(divine.number(peer::EquipmentColumn::Id));
-        const auto ordinaryId = static_cast<uint16_t>(id - kIdDifference);
-        const Properties withDivine = propertiesWith({.id = id, .enhancement = enhancement});
-        const Properties withOrdinary = propertiesWith({.id = ordinaryId, .enhancement = enhancement});
-        const int mainProperty = divine.number(peer::EquipmentColumn::BaseProperties);
-        const std::string pieceAndHero = hero.text(peer::HeroColumn::Name) + " in " +
-                                         divine.text(peer::EquipmentColumn::Name) + " +" + std::to_string(enhancement);
-        for (const int property :
-             {Properties::Strength, Properties::Agility, Properties::Intelligence, Properties::Stamina,
-              Properties::Life, Properties::LowAttack, Properties::Defence, Properties::Block, Properties::Resistance,
-              Properties::Critical, Properties::Dodging, Properties::Toughness}) {
-          EXPECT_GE(withDivine[property], withOrdinary[property]) << pieceAndHero << ", property " << property;
-        }
-        EXPECT_GT(withDivine[mainProperty], withOrdinary[mainProperty]) << pieceAndHero;
+    const std::vector<int> limits = spiritLimits(hero);
+    SCOPED_TRACE(hero.text(peer::HeroColumn::Name) + " has the limits " + testing::PrintToString(limits));
+    EXPECT_EQ(limits.back(), 10);
+    EXPECT_TRUE(std::ranges::is_sorted(limits)) << "No evolution may reduce the limit.";
+  }
+}
+
+// At the highest limit, which is 10, further evolutions needn't have this effect.
+TEST_F(Heroes, OneOfFourEvolutionsRaisesTheLimitOfThePrimordialSpirit) {
+  for (const peer::Row& hero : world.tables["HeroBaseData"]) {
+    const std::vector<int> limits = spiritLimits(hero);
+    for (size_t evolutions = 4; evolutions < limits.size(); ++evolutions) {
+      const int limitBefore = limits[evolutions - 4];
+      const int limitNow = limits[evolutions];
+      EXPECT_TRUE(limitNow > limitBefore || limitNow == 10)
+          << hero.text(peer::HeroColumn::Name) << " has the limits " << testing::PrintToString(limits);
+    }
+  }
+}
+
+TEST_F(Heroes, NobodyPractisesTheHeartMethodOfASoldHero) {
+  const uint64_t partner = recruitPartner();
+  setPractisingHero(partner);
+  const std::vector<Packet> replies = request(SellThings, sale({{partner}}));
+  EXPECT_EQ(practisingHero(), kNobody) << "The player must keep the method, so that another hero can practise it.";
+  EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0) << "Clients must receive the change.";
+}
+
+TEST_F(Heroes, InnateSkillOfASoldHeroDisappears) {
+  const size_t skillsBefore = role->skills.size();
+  const uint64_t partner = recruitPartner();
+  ASSERT_EQ(role->skills.size(), skillsBefore + 1) << "The partner must have brought his innate skill.";
+  request(SellThings, sale({{partner}}));
+  EXPECT_EQ(role->skills.size(), skillsBefore);
+}
+
+// Each divine piece has an ordinary counterpart. Some heroes have an affinity for the ordinary piece, which gives them
+// a bonus. But the divine piece must be better even for them.
+TEST_F(Heroes, DivinePiecesAreBetterThanTheirOrdinaryCounterparts) {
+  constexpr uint16_t kIdDifference = 10;  // between a divine piece and its counterpart
+  constexpr uint16_t kNoEnhancement = 0, kHighestEnhancement = 20;
+  for (const peer::Row& hero : world.tables["HeroBaseData"]) {
+    lead().id = idOfRow(hero);
+    for (const peer::Row& piece : world.tables["EquipBaseData"]) {
+      const bool isDivine = piece.number(peer::EquipmentColumn::Divine) != 0;
+      if (!isDivine) continue;
+      for (const uint16_t enhancement : {kNoEnhancement, kHighestEnhancement}) {
+        SCOPED_TRACE(hero.text(peer::HeroColumn::Name) + " in " + piece.text(peer::EquipmentColumn::Name) + " +" +
+                     std::to_string(enhancement));
+        const auto counterpart = static_cast<uint16_t>(idOfRow(piece) - kIdDifference);
+        const Properties divine = propertiesWith(idOfRow(piece), enhancement);
+        const Properties ordinary = propertiesWith(counterpart, enhancement);
+        EXPECT_EQ(lowerProperties(divine, ordinary), "") << "The divine piece must not reduce these properties.";
+        const int mainProperty = piece.number(peer::EquipmentColumn::BaseProperties);
+        EXPECT_GT(divine[mainProperty], ordinary[mainProperty]) << "The main property must be higher.";
       }
     }
   }
@@ -167,9 +251,9 @@ TEST_F(Heroes, DivineAttributesWithEnoughExperienceRiseOnTheNextDay) {
 // With older servers, heart methods could belong to heroes who no longer exist.
 TEST_F(Heroes, LoginTakesHeartMethodsFromMissingHeroes) {
   constexpr uint64_t kMissingHero = 12345;
-  heartMethods() = {{.uid = 7, .id = 1, .hero = kMissingHero, .slot = 2}};
+  setPractisingHero(kMissingHero);
   logIn();
-  EXPECT_EQ(heartMethods().front().hero, kNobody) << "Another hero must be able to practise the method.";
+  EXPECT_EQ(practisingHero(), kNobody) << "Another hero must be able to practise the method.";
 }
 
 // With older servers, equipment from mails and gifts had no stats, and the main properties of all pieces had other
@@ -247,49 +331,36 @@ TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
 // The player fuses five books for another character class into a new one.
 TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
   constexpr uint16_t kBookForOtherClass = 810;
-  const auto classOf = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(peer::ItemColumn::Race); };
+  const int ownClass = role->race;
   for (int i = 0; i < 20; ++i) {
     role->items.clear();
     role->addItem(kBookForOtherClass, 5);
     request(FuseBooks, fiveBooks(role->items.front().uid));
     ASSERT_EQ(role->items.size(), 1u) << "Five books must always become a new one.";
-    EXPECT_EQ(classOf(role->items.front().id), role->race) << "The player must be able to use the new book.";
+    EXPECT_EQ(classOfBook(role->items.front().id), ownClass) << "The player must be able to use the new book.";
   }
 }
 
 // If the player has keys, the server opens the chests that he finds in idle battles.
-TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
-  constexpr int64_t kMinute = 60'000;  // milliseconds
-  std::map<int, uint32_t> contents;    // numbers of items from all chests, by item id
-  uint32_t openedChests = 0;
+TEST_F(Heroes, ChestsFromIdleBattlesAreOpenedForAKeyEach) {
   addManyKeys();
   const uint32_t keysBefore = ownedKeys();
-  role->level = 100;  // so that the player wins
-  role->highestChapter = kChapterWithChests;
+  const std::vector<FoundChest> chests = findChestsInIdleBattles();
+  ASSERT_FALSE(chests.empty()) << "The player must find chests in this chapter.";
+  EXPECT_TRUE(std::ranges::all_of(chests, &FoundChest::isOpen)) << "The player has enough keys.";
+  EXPECT_EQ(ownedKeys(), keysBefore - chests.size());
+}
 
-  for (int i = 0; i < 200; ++i) {
-    world.skip(kMinute);
-    for (const Packet& packet : fightInChapter(kChapterWithChests)) {
-      if (idOf(packet) != Chapter) continue;
-      constexpr size_t kStatisticsSize = 22;  // the opened chests follow after the chapter's statistics
-      Reader reader(packet.body);
-      reader.raw(kStatisticsSize);
-      for (int chests = reader.u16(); chests > 0; --chests) {
-        const int chestId = reader.u16();
-        const int contentKind = reader.u16();
-        const int contentId = reader.u16();
-        ASSERT_EQ(contentKind, peer::Thing::Item) << "The player has enough keys, so no chest may stay closed.";
-        ASSERT_EQ(contentId, world.tables["ItemBaseData"][chestId].number(peer::ItemColumn::Content))
-            << "Chest " << chestId << " must contain the same item as if the player opened it himself.";
-        contents[contentId] += reader.u32();
-        ++openedChests;
-      }
-    }
+TEST_F(Heroes, ChestsFromIdleBattlesHaveTheirUsualContent) {
+  addManyKeys();                     // for all chests, so that the server opens them
+  std::map<int, uint32_t> contents;  // numbers of items from all chests, by item id
+  for (const FoundChest& chest : findChestsInIdleBattles()) {
+    EXPECT_EQ(chest.content, itemRow(chest.id).number(peer::ItemColumn::Content))
+        << "Chest " << chest.id << " must contain the same item as if the player opened it himself.";
+    contents[chest.content] += chest.contentCount;
   }
-  EXPECT_GT(openedChests, 0u) << "The player must find chests in this chapter.";
-  EXPECT_EQ(ownedKeys(), keysBefore - openedChests) << "Each opened chest must cost a key.";
-  for (const auto& [id, count] : contents) {
-    EXPECT_EQ(role->countOf(static_cast<uint16_t>(id)), count) << "The contents of the chests must be in the bag.";
+  for (const auto& [item, count] : contents) {
+    EXPECT_EQ(role->countOf(static_cast<uint16_t>(item)), count) << "The contents of the chests must be in the bag.";
   }
 }
 
@@ -307,18 +378,16 @@ TEST_F(Heroes, ChestsFromOtherBattlesStayClosed) {
 
 // The idle battles are in chapter 2, although victories over bosses have opened chapter 4 already.
 TEST_F(Heroes, IdleBattlesMoveOnByOneChapterAtATime) {
-  role->level = 60;
+  role->level = 60;  // strong enough for chapter 4
   role->chapter = 2;
   role->highestChapter = 4;
-  role->chapters[2] = {.fights = 1, .wins = 1};
-  constexpr int64_t kMinute = 60'000;  // milliseconds
-  constexpr int kMostBattles = 5;
+  constexpr int kMostBattles = 5;  // the player can lose some battles
   for (int i = 0; i < kMostBattles && role->chapter == 2; ++i) {
-    world.skip(kMinute);
+    waitForNextBattle();
     fightInChapter(2);
   }
-  EXPECT_EQ(role->chapter, 3) << "The battles must not skip chapter 3, although chapter 4 is open.";
-  EXPECT_EQ(chapter, 3) << "Clients must receive the change.";
+  EXPECT_EQ(role->chapter, 3) << "After the first victory, the battles must not skip chapter 3.";
+  EXPECT_EQ(shownIdleChapter(), 3) << "The client must receive the change.";
 }
 
 }  // namespace

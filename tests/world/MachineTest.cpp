@@ -9,6 +9,18 @@ class Machine : public testing::Test {
     return peer::World({.data = folder_.path, .content = kContentFolder, .machineClock = [this] { return clock_; }});
   }
 
+  void passSecond(peer::World& world) {
+    clock_ += kSecond;
+    world.tick();
+  }
+
+  std::filesystem::path fileOf(uint32_t role) const {
+    return folder_.path / "roles" / (std::to_string(role) + ".json");
+  }
+  // The world writes a temporary file first. A folder with the name of this file prevents it, as a full disk would.
+  void fillDisk(uint32_t role) const { std::filesystem::create_directory(fileOf(role).string() + ".new"); }
+  void freeDisk(uint32_t role) const { std::filesystem::remove(fileOf(role).string() + ".new"); }
+
   static constexpr int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMinute;  // milliseconds
   const TemporaryFolder folder_;
   int64_t clock_ = peer::systemClock();  // time of the simulated computer
@@ -52,35 +64,31 @@ TEST_F(Machine, LongSleepEndsConnections) {
   }
 }
 
-// At first, the disk is full for two seconds. Later, it is full for ten minutes.
-TEST_F(Machine, FullDiskIsToleratedForSomeMinutes) {
+TEST_F(Machine, RolesAreSavedAsSoonAsTheFullDiskHasRoomAgain) {
   peer::World world = start();
   const uint32_t role = makeRole(world, "somebody", {.name = "LinChe"}).id;
-  const std::filesystem::path file = folder_.path / "roles" / (std::to_string(role) + ".json");
-  const std::filesystem::path temporaryFile = file.string() + ".new";
-
-  // The world writes a temporary file first. A folder with the name of this file prevents it, as a full disk would.
-  std::filesystem::create_directory(temporaryFile);
+  fillDisk(role);
   testing::internal::CaptureStderr();
-  for (const bool isFull : {true, true, false}) {
-    if (!isFull) std::filesystem::remove(temporaryFile);
-    clock_ += kSecond;
-    world.tick();
-    EXPECT_EQ(std::filesystem::exists(file), !isFull);
+  for (int second = 0; second < 2; ++second) {
+    passSecond(world);
+    EXPECT_FALSE(std::filesystem::exists(fileOf(role)));
   }
+  freeDisk(role);
+  passSecond(world);
+  EXPECT_TRUE(std::filesystem::exists(fileOf(role)));
   const std::string log = testing::internal::GetCapturedStderr();
-  EXPECT_EQ(std::ranges::count(log, '\n'), 1) << "The fault is logged once, not every second:\n" << log;
+  EXPECT_EQ(std::ranges::count(log, '\n'), 1) << "The full disk must be logged once, not every second:\n" << log;
+}
 
-  std::filesystem::create_directory(temporaryFile);
-  world.roles.find(role)->silver += 1;
+TEST_F(Machine, ServerEndsIfTheDiskStaysFull) {
+  peer::World world = start();
+  fillDisk(makeRole(world, "somebody", {.name = "LinChe"}).id);
   const auto playForTenMinutes = [&] {
     for (int second = 0; second < 600; ++second) {
-      clock_ += kSecond;
-      world.tick();
+      passSecond(world);
     }
   };
-  EXPECT_THROW(playForTenMinutes(), std::exception)
-      << "The server must end, because players would lose more and more progress.";
+  EXPECT_THROW(playForTenMinutes(), std::exception) << "Otherwise, players would lose more and more progress.";
 }
 
 }  // namespace

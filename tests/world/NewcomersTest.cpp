@@ -29,47 +29,85 @@ class Newcomers : public testing::TestWithParam<int> {
     addEquipment(played_.world, role_, pieceId, random_).wearer = role_.heroes.front().uid;
   }
 
+  // Gives the player another level from 5 to 10, and plain pieces of most kinds of equipment.
+  void changeLevelAndEquipment() {
+    constexpr uint16_t kLowestLevel = 5, kHighestLevel = 10;
+    constexpr int kChanceOfPiece = 70;  // percent, for each kind
+    const bool isNextLevelAllowed = role_.level >= kLowestLevel && role_.level < kHighestLevel;
+    role_.level = isNextLevelAllowed ? static_cast<uint16_t>(role_.level + 1) : kLowestLevel;
+    role_.heroes[1].position = 1;
+    role_.equipment.clear();
+    for (int kind = 1; kind <= kKinds; ++kind) {
+      if (random_.percentChance(kChanceOfPiece)) putOnPlainPiece(kind);
+    }
+  }
+
+  // The beginner's guide leads new players to their sword, and then to the first boss.
+  void putOnSword() {
+    const peer::Equipment& sword = role_.equipment.front();
+    played_.request(PutOnOrTakeOff, putOn(Weapon, sword.uid, role_.heroes.front().uid));
+    ASSERT_NE(sword.wearer, 0u);
+  }
+  struct Progress {
+    int bossesBeaten;
+  };
+  // Makes the player a newcomer again, who has only beaten some bosses.
+  void startAgain(Progress progress) {
+    role_.level = 1;
+    role_.experience = 0;
+    role_.bossAttempts = 3;
+    role_.lastBattle = 0;
+    role_.chapter = 1;
+    role_.highestChapter = 1 + progress.bossesBeaten;
+    played_.newestChapter = role_.highestChapter;
+  }
+  // Lets the player fight the boss of a chapter, and returns whether he wins. Only a victory uses up an attempt.
+  bool beatsBoss(int chapter) {
+    const uint32_t attemptsBefore = role_.bossAttempts;
+    played_.fightChapterBoss(chapter);
+    return role_.bossAttempts < attemptsBefore;
+  }
+  // Lets a newcomer fight the first boss until he wins. Nearly always, one fight is enough.
+  void beatFirstBoss() {
+    constexpr int kMostFights = 10;
+    for (int i = 0; i < kMostFights; ++i) {
+      startAgain({.bossesBeaten = 0});
+      if (beatsBoss(1)) return;
+    }
+    ADD_FAILURE() << "The first boss is too strong.";
+  }
+
   static constexpr uint64_t kSeed = 3;
   PlayedWorld played_{kSeed, static_cast<uint8_t>(GetParam())};
   Role& role_ = *played_.role;
   peer::Random random_{1};
 };
 
-// The player follows the beginner's guide: his lead hero puts the sword on, and fights the first boss.
 TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
-  constexpr int kFights = 100, kFewestVictories = 90;
-  const peer::Equipment& sword = role_.equipment.front();
-  played_.request(PutOnOrTakeOff, putOn(Weapon, sword.uid, role_.heroes.front().uid));
-  ASSERT_NE(sword.wearer, 0u);
-  // Makes the player a newcomer again, except that he has opened these chapters.
-  const auto startAgain = [&](int highestChapter) {
-    role_.level = 1;
-    role_.experience = 0;
-    role_.bossAttempts = 3;
-    role_.lastBattle = 0;
-    role_.chapter = 1;
-    role_.highestChapter = highestChapter;
-    played_.newestChapter = highestChapter;
-  };
-
-  int won = 0;
-  for (int i = 0; i < kFights; ++i) {
-    startAgain(1);
-    played_.fightChapterBoss(1);
-    if (played_.newestChapter == 2) ++won;
-    EXPECT_EQ(played_.newestChapter, role_.highestChapter) << "The client must receive each new chapter.";
-    EXPECT_EQ(played_.chapter, 1) << "The idle battles stay here, because the player would lose in the next chapter.";
+  putOnSword();
+  int victories = 0;
+  for (int i = 0; i < 100; ++i) {
+    startAgain({.bossesBeaten = 0});
+    if (beatsBoss(1)) ++victories;
   }
-  EXPECT_GE(won, kFewestVictories) << "A newcomer must nearly always beat the first boss.";
+  EXPECT_GE(victories, 90) << "A newcomer must nearly always beat the first boss.";
 
-  // After the first victory, this boss is as strong as the other monsters of his chapter. The next boss is always too
-  // strong for a newcomer.
-  for (const int chapter : {1, 2}) {
-    startAgain(2);
-    played_.fightChapterBoss(chapter);
-    EXPECT_EQ(role_.bossAttempts, 3u) << "A defeat costs no attempt.";
-    EXPECT_EQ(played_.chapter, 1);
-  }
+  startAgain({.bossesBeaten = 1});
+  EXPECT_FALSE(beatsBoss(1)) << "After the first victory, this boss must be as strong as other monsters.";
+}
+
+TEST_P(Newcomers, SecondBossIsTooStrong) {
+  putOnSword();
+  startAgain({.bossesBeaten = 1});
+  EXPECT_FALSE(beatsBoss(2)) << "A newcomer must first reach higher levels.";
+}
+
+TEST_P(Newcomers, VictoryOverTheFirstBossOpensAChapterWithoutMovingTheIdleBattles) {
+  putOnSword();
+  beatFirstBoss();
+  EXPECT_EQ(role_.highestChapter, 2);
+  EXPECT_EQ(played_.shownHighestChapter(), 2) << "The client must receive the new chapter.";
+  EXPECT_EQ(played_.shownIdleChapter(), 1) << "The player would lose idle battles in the second chapter.";
 }
 
 TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) {
@@ -89,41 +127,36 @@ TEST_P(Newcomers, AtLeastHalfOfTheBattlesInTheSecondChapterAreWon) {
   EXPECT_GE(winRate(kChapter), 50);
 }
 
-// Idle battles only move on to the next chapter if wouldWin() is true. The test compares its forecast with the real
-// rate of victories, for many levels and sets of equipment.
-TEST_P(Newcomers, IdleBattlesMoveOnOnlyIfThePlayerWouldWin) {
-  constexpr int kNextChapter = 2, kOutfits = 100, kLowestLevel = 5, kLevels = 6;
-  constexpr int kChanceOfPiece = 70;  // percent, for each kind of equipment
-  role_.heroes[1].position = 1;
-  int movedOn = 0;
-  for (int outfit = 0; outfit < kOutfits; ++outfit) {
-    role_.level = static_cast<uint16_t>(kLowestLevel + outfit % kLevels);
-    role_.equipment.clear();
-    for (int kind = 1; kind <= kKinds; ++kind) {
-      if (random_.percentChance(kChanceOfPiece)) putOnPlainPiece(kind);
-    }
+// The function wouldWin() forecasts whether a player wins at least 80 percent of the battles in a chapter. Only then do
+// his idle battles move on to it.
+TEST_P(Newcomers, PlayersReallyWinInTheNextChapterIfThisIsForecast) {
+  constexpr int kNextChapter = 2, kForecast = 80, kTolerance = 10;  // percent
+  int goodForecasts = 0;
+  for (int i = 0; i < 100; ++i) {
+    changeLevelAndEquipment();
     if (!wouldWin(played_.world, role_, kNextChapter)) continue;
-    ++movedOn;
-    EXPECT_GE(winRate(kNextChapter), 70) << "The forecast was too good for a player of level " << role_.level << ".";
+    ++goodForecasts;
+    EXPECT_GE(winRate(kNextChapter), kForecast - kTolerance) << "at level " << role_.level;
   }
-  EXPECT_GT(movedOn, 0) << "Some outfits must be good enough for the next chapter.";
+  EXPECT_GT(goodForecasts, 0) << "Some players must be strong enough for the next chapter.";
 }
 
 INSTANTIATE_TEST_SUITE_P(OfEachCharacterClass, Newcomers, testing::Values(1, 2, 3));
 
-// Clients show the player how often he wins in a chapter. In this test, he has lost most battles, but is strong now.
-TEST(ChapterStatistics, RecentFightsCountMoreThanOldDefeats) {
+// Clients show the player how often he wins in a chapter. This number should show his present strength, so the server
+// lets old battles count less and less.
+TEST(ChapterStatistics, RecentVictoriesCountMoreThanOldDefeats) {
   constexpr int64_t kMinute = 60'000;  // milliseconds
   PlayedWorld played;
-  played.role->level = 30;
+  played.role->level = 30;  // strong enough to win all battles now
   peer::ChapterRecord& record = played.role->chapters[1];
-  record = {.fights = 900, .wins = 90};
+  record = {.fights = 1000, .wins = 100};
   for (int i = 0; i < 100; ++i) {
     played.world.skip(kMinute);
     played.fightInChapter(1);
   }
-  const int64_t seventyPercent = 70 * record.fights / 100;
-  EXPECT_GT(record.wins, seventyPercent) << "The player has won all recent battles.";
+  const double percentWon = 100.0 * static_cast<double>(record.wins) / static_cast<double>(record.fights);
+  EXPECT_GT(percentWon, 70) << "The 100 recent victories must count more than the 900 old defeats.";
 }
 
 TEST(Recruiting, DrawsForIngotsBringStrongHeroes) {

@@ -72,6 +72,14 @@ class PlayedWorld {
     peer::findRequestHandler({id.first, id.second, ""}, peer::ServerKind::Game)->handle(*session_, request);
     return newMessages();
   }
+  // Result of tryRequest() for a request that isn't refused.
+  static constexpr std::nullopt_t kAccepted = std::nullopt;
+  // Sends a request, and returns the reason if it is refused.
+  std::optional<peer::Refusal> tryRequest(peer::MessageId id, const peer::Body& body = {}) {
+    const std::vector<peer::Packet> replies = request(id, body);
+    if (!isRefused(replies)) return kAccepted;
+    return static_cast<peer::Refusal>(message::kReason.in(replies.front().body));
+  }
   // Requests the next idle battle in a chapter, or a battle against the chapter's boss.
   std::vector<peer::Packet> fightInChapter(int number) {
     return request(message::FightInChapter, message::idleBattle(static_cast<uint16_t>(number)));
@@ -109,6 +117,10 @@ class PlayedWorld {
     ADD_FAILURE() << "message " << +id.first << '/' << +id.second << " is missing";
     return peer::Reader("");
   }
+
+  // Return the chapter of the idle battles, and the highest open one, as the client shows them.
+  int shownIdleChapter() const { return chapter; }
+  int shownHighestChapter() const { return newestChapter; }
 
   // Moves the clock forward. Then lets the world do once what it does every second.
   void wait(int64_t seconds) {

@@ -31,6 +31,8 @@ class Rewards : public testing::Test, protected PlayedWorld {
   void change(const char* patch) { world.roles.change(*role, nlohmann::json::parse(patch)); }
   // Returns the id of the skill in the first one of a hero's slots.
   uint16_t firstSkill(const peer::SkillSlots& slots) const { return peer::find(role->skills, slots.front())->id; }
+  // Returns how often the player has done an action today.
+  int timesDone(peer::DailyAction action) { return role->deeds[static_cast<int>(action)]; }
   // Returns the player's mails with this title.
   std::vector<peer::Mail> mails(const std::string& title) const {
     std::vector<peer::Mail> mails = role->states.toJson()["mailbox"]["mails"];
@@ -55,6 +57,115 @@ class Rewards : public testing::Test, protected PlayedWorld {
       text += (text.empty() ? "" : ", ") + std::to_string(thing.count) + kind;
     }
     return text;
+  }
+
+  // Orders ingots on the page of the web server, and pays for them.
+  void recharge(uint32_t ingots) {
+    const std::string order =
+        openPage("/order", {{"playerId", std::to_string(role->id)}, {"ingots", std::to_string(ingots)}});
+    openPage("/paid", {{"order", order}});
+  }
+  std::string openPage(const std::string& path, const peer::WebPage::Form& form) {
+    for (const peer::Area& area : peer::areas()) {
+      for (const peer::WebPage& page : area.pages) {
+        if (page.path == path) return page.handle(world, form).value_or("");
+      }
+    }
+    return "";
+  }
+
+  // Fights in the first stage of the dreamland, and returns the life of the first hero. `power` is the level of the
+  // power that raises life there.
+  uint32_t lifeInDreamland(int power) {
+    constexpr uint16_t kStage = 1;
+    wait(kDay);  // the number of runs per day is limited
+    world.roles.change(*role, {{"dreamland", {{"won", 0}, {"powers", {power, 0, 0, 0}}}}});
+    Reader offer = find(request(OfferDream, Body().u16(kStage)), OfferDream);
+    offer.u16();  // stage
+    const uint16_t mission = offer.u16();
+    Reader units = find(request(FightDream, Body().u16(kStage).u16(mission)), FightUnits);
+    units.raw(3);  // the number of fighters, and the id of the first one
+    return units.u32();
+  }
+
+  // Returns the item and the stock of an offer in a shop. The first offer has the number 1.
+  std::pair<uint16_t, uint16_t> offerIn(MessageId shop, size_t number) {
+    constexpr size_t kOfferSize = 16;
+    constexpr Field<uint16_t> kItem{4}, kStock{8};
+    const size_t headSize = shop == SeasonShop ? 2 : 1;
+    const size_t offer = headSize + kOfferSize * (number - 1);
+    const std::string offers = request(shop).front().body;
+    return {kItem.in(offers, offer), kStock.in(offers, offer)};
+  }
+
+  // Lets the forge make many things for a player of this level, and returns the levels of all pieces that it offers.
+  std::set<int> levelsOfForgedPieces(uint16_t playerLevel) {
+    role->level = playerLevel;
+    std::set<int> levels;
+    for (int i = 0; i < 100; ++i) {
+      request(UseForge, forging());  // also draws a new offer
+      Reader offer = find(request(ViewForge), ViewForge);
+      offer.u16();  // number of refreshes
+      const bool isPiece = offer.u16() == Thing::Equipment;
+      const int id = offer.u16();
+      if (isPiece) levels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
+    }
+    return levels;
+  }
+  // Forges many things, and smelts the pieces of equipment among them. Returns the most smelting points that a piece
+  // has brought in addition to its price.
+  int64_t highestProfitFromForging() {
+    int64_t highestProfit = std::numeric_limits<int64_t>::min();
+    for (int i = 0; i < 60; ++i) {
+      request(ViewForge);
+      const int64_t pointsBefore = role->smeltingPoints;
+      EXPECT_FALSE(isRefused(request(UseForge, forging())));
+      if (role->equipment.empty()) continue;  // the forge has made a gem
+      EXPECT_FALSE(isRefused(request(Smelt, uidList({role->equipment.front().uid}))));
+      highestProfit = std::max(highestProfit, role->smeltingPoints - pointsBefore);
+    }
+    return highestProfit;
+  }
+
+  // Returns the silver that a player gets for hours of idle battles in a chapter, if he wins all of them.
+  uint32_t silverFromIdleBattles(int chapter, int hours) const {
+    int silverOfAllMissions = 0;
+    const std::vector<int> missions = missionsOf(world, chapter);
+    for (const int mission : missions) {
+      silverOfAllMissions += missionRow(mission).number(peer::MissionColumn::Silver);
+    }
+    const int battles = hours * 3600 / battleInterval(world, chapter);
+    return static_cast<uint32_t>(battles * silverOfAllMissions / static_cast<int>(missions.size()));
+  }
+
+  // Lets the server attack the world boss for the player.
+  void turnOnAutomaticAttacks() { change(R"({"bossFighter": {"applied": true}})"); }
+  // Attacks the world boss several times, and returns the forge points for it.
+  uint32_t forgePointsFromAttacks(int attacks, int64_t secondsAfterEach = 0) {
+    const uint32_t pointsBefore = role->forgePoints;
+    for (int i = 0; i < attacks; ++i) {
+      change(R"({"bossFighter": {"ready": 0}})");  // allows the attack at once
+      request(AttackWorldBoss);
+      if (secondsAfterEach > 0) wait(secondsAfterEach);
+    }
+    return role->forgePoints - pointsBefore;
+  }
+
+  // The present run in a dungeon of the adventure hub.
+  struct DungeonRun {
+    const char* place;  // "river" or "valley"
+    int dungeon;
+    int resets = 0;  // today; the player has paid for them
+    int stagesWon = 0;
+    int stagesEverWon = 0;  // in the best run
+  };
+  void setDungeonRuns(const std::vector<DungeonRun>& runs) {
+    nlohmann::json dungeons{{"river", nlohmann::json::array()}, {"valley", nlohmann::json::array()}};
+    for (const DungeonRun& run : runs) {
+      const nlohmann::json state{{"resets", run.resets}, {"progress", run.stagesWon}, {"reached", run.stagesEverWon}};
+      dungeons[run.place].push_back(nlohmann::json::array({run.dungeon, state}));
+    }
+    world.roles.change(*role, {{"dungeons", dungeons}});
   }
 };
 
@@ -101,20 +212,8 @@ TEST_F(Rewards, DreamlandPaysOncePerStage) {
 
 TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   role->level = 60;
-  // Lets a day pass, fights in the first stage, and returns the life of the first hero.
-  const auto lifeOnNextDay = [&] {
-    wait(kDay);
-    constexpr uint16_t kStage = 1;
-    Reader offer = find(request(OfferDream, Body().u16(kStage)), OfferDream);
-    offer.u16();  // stage
-    const uint16_t mission = offer.u16();
-    Reader units = find(request(FightDream, Body().u16(kStage).u16(mission)), FightUnits);
-    units.raw(3);  // the number of fighters, and the id of the first one
-    return units.u32();
-  };
-  const uint32_t lifeBefore = lifeOnNextDay();
-  change(R"({"dreamland": {"won": 0, "powers": [10, 0, 0, 0]}})");
-  EXPECT_NEAR(lifeOnNextDay(), lifeBefore * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
+  const uint32_t lifeWithoutPower = lifeInDreamland(0);
+  EXPECT_NEAR(lifeInDreamland(10), lifeWithoutPower * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
 }
 
 TEST_F(Rewards, EnhancementTasksStayReachedWithoutTheEnhancedPiece) {
@@ -132,46 +231,68 @@ TEST_F(Rewards, EnhancementTasksStayReachedWithoutTheEnhancedPiece) {
       << "The player never had a piece of this level.";
 }
 
-TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
-  constexpr uint32_t kRecharge = 6480;  // ingots
-  // Sends a form to a page of the web server, and returns the response.
-  const auto openPage = [&](const std::string& path, const peer::WebPage::Form& form) {
-    for (const peer::Area& area : peer::areas()) {
-      for (const peer::WebPage& page : area.pages) {
-        if (page.path == path) return page.handle(world, form).value_or("");
-      }
-    }
-    return std::string();
-  };
-
+TEST_F(Rewards, RechargeBeforeTheFirstLoginOfADayCountsForThisDay) {
+  constexpr uint32_t kIngots = 6480;
   logOut();
   wait(kDay);
-  const std::string order =
-      openPage("/order", {{"playerId", std::to_string(role->id)}, {"ingots", std::to_string(kRecharge)}});
-  openPage("/paid", {{"order", order}});
+  recharge(kIngots);
   logIn();
-  EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, kRecharge)
-      << "The new day, which begins with the login, must not remove the recharge.";
+  EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, kIngots) << "The login must not reset today's recharges.";
 }
 
-TEST_F(Rewards, QuickBattlesAndSweepsCountAsDailyActions) {
-  constexpr uint16_t kMission = 101, kSweptBattles = 5;
-  const auto battles = [&] { return role->deeds[static_cast<int>(peer::DailyAction::Battle)]; };
+TEST_F(Rewards, VictoriesInQuickBattlesCountAsDailyActions) {
+  constexpr int kQuickBattles = 20;
   role->level = 30;
-  role->vip = 6;  // allows sweeps that end at once
-  role->chapters[1] = {.fights = 10, .wins = 10};
+  role->chapters[1] = {.fights = 10, .wins = 10};  // quick battles need earlier ones
   request(StartSweep, quickBattles());
-  const int battlesBeforeSweep = battles();
-  EXPECT_GE(battlesBeforeSweep, 10) << "The player must win at least half of the 20 quick battles.";
+  EXPECT_GE(timesDone(peer::DailyAction::Battle), kQuickBattles / 2)
+      << "Defeats don't count, but the player must win at least half of the battles at this level.";
+}
 
+TEST_F(Rewards, SweptBattlesCountAsDailyActions) {
+  constexpr uint16_t kMission = 101, kSweptBattles = 5;
+  role->vip = 6;                                   // allows sweeps that end at once
+  role->chapters[1] = {.fights = 10, .wins = 10};  // sweeps need earlier victories
   request(StartSweep, missionSweep(kMission, kSweptBattles));
   request(BattleReport);  // ends the sweep
-  EXPECT_EQ(battles(), battlesBeforeSweep + kSweptBattles) << "Each swept battle counts.";
+  EXPECT_EQ(timesDone(peer::DailyAction::Battle), kSweptBattles);
 }
 
 // Fixture for a player who buys and sells again and again.
 class Trading : public Rewards {
  protected:
+  Trading() { role->vip = 12; }  // high enough for all shops
+
+  // A shop, with the requests to view its goods and to buy them.
+  struct Shop {
+    const char* name;
+    MessageId view, buy;
+  };
+  static constexpr Shop kMall{"mall", ViewMall, BuyInMall};
+  static constexpr Shop kTreasureHouse{"treasure house", ViewTreasures, BuyTreasures};
+
+  // Empties the player's bag, and buys all goods of a shop. The player has enough money for it.
+  void buyAllGoods(const Shop& shop) {
+    role->items.clear();
+    role->equipment.clear();
+    role->silver = kBalance;
+    role->ingots = kBalance;
+    request(shop.view);
+    ASSERT_FALSE(isRefused(request(shop.buy, purchaseOfAllOffers())));
+  }
+  static constexpr uint32_t kBalance = 1'000'000;
+
+  // The changes of the player's balances after he has bought all goods of a shop and sold them again.
+  struct Resale {
+    int64_t ingotsSpent, silverGained;
+  };
+  Resale resellAllGoods(const Shop& shop) {
+    buyAllGoods(shop);
+    openPackages();
+    sellEverything();
+    return {.ingotsSpent = int64_t{kBalance} - role->ingots, .silverGained = int64_t{role->silver} - kBalance};
+  }
+
   void openPackages() {
     constexpr int kPackage = 5;  // type of items
     for (const peer::Item& item : std::vector(role->items)) {
@@ -191,34 +312,26 @@ class Trading : public Rewards {
   }
 };
 
-// The player buys all goods of a shop, opens the packages among them, and sells everything. If this brought a profit,
-// it would be a cheaper way to exchange ingots for silver than the money tree.
-TEST_F(Trading, SellingBoughtGoodsBringsNoProfit) {
-  constexpr int64_t kBalance = 1'000'000, kSilverPerIngot = 5000;
-  constexpr uint16_t kSpiritEssence = 508, kMeridianPill = 6010;
-  role->vip = 12;  // high enough for both shops
+// Players can exchange ingots for silver at the money tree. Nothing else may be a cheaper way to do so.
+TEST_F(Trading, ResoldGoodsBringNoMoreSilverThanTheMoneyTree) {
+  constexpr int64_t kSilverFromMoneyTree = 5000;  // for an ingot
   for (int day = 0; day < 30; ++day) {
-    wait(kDay);
-    for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
-      role->items.clear();
-      role->equipment.clear();
-      role->silver = kBalance;
-      role->ingots = kBalance;
-      request(view);
-      ASSERT_FALSE(isRefused(request(buy, purchaseOfAllOffers())));
-      if (view == ViewMall) {
-        constexpr const char* kReason =
-            "The mall must always sell this, because clients send players there who lack it.";
-        EXPECT_GT(role->countOf(kSpiritEssence), 0u) << kReason;
-        EXPECT_GT(role->countOf(kMeridianPill), 0u) << kReason;
-      }
-
-      openPackages();
-      ASSERT_NO_FATAL_FAILURE(sellEverything());
-      const int64_t silverGained = role->silver - kBalance, ingotsSpent = kBalance - role->ingots;
-      EXPECT_LE(silverGained, ingotsSpent * kSilverPerIngot) << "The player must not earn silver with the goods of the "
-                                                             << (view == ViewMall ? "mall." : "treasure house.");
+    wait(kDay);  // brings new goods
+    for (const Shop& shop : {kMall, kTreasureHouse}) {
+      const auto [ingotsSpent, silverGained] = resellAllGoods(shop);
+      EXPECT_LE(silverGained, ingotsSpent * kSilverFromMoneyTree) << "goods from the " << shop.name;
     }
+  }
+}
+
+// If a player lacks one of these items, his client sends him to the mall.
+TEST_F(Trading, MallSellsSpiritEssenceAndMeridianPillsEveryDay) {
+  constexpr uint16_t kSpiritEssence = 508, kMeridianPill = 6010;
+  for (int day = 0; day < 30; ++day) {
+    wait(kDay);  // brings new goods
+    buyAllGoods(kMall);
+    EXPECT_GT(role->countOf(kSpiritEssence), 0u);
+    EXPECT_GT(role->countOf(kMeridianPill), 0u);
   }
 }
 
@@ -245,298 +358,246 @@ TEST_F(Rewards, ShopsDoNotOfferEquipmentThatThePlayerHasOutgrown) {
 // Offers that the player doesn't need stay in the shop, but are sold out. If the others took their places, players who
 // are used to the shop could buy something else by mistake.
 TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
-  addGuild(world, "听潮阁", role->id).level = 9;
-  role->heroes.clear();  // so that the player needs no breakthrough stones
-  constexpr size_t kOfferSize = 16;
-  // Offsets of the offer of breakthrough stones, which is the ninth one in the guild's shop, and the season's fifth
-  // one.
-  constexpr size_t kOfferOfGuild = 1 + 8 * kOfferSize, kOfferOfSeason = 2 + 4 * kOfferSize;
-  for (const auto& [shop, offer] : {std::pair{ViewGuildShop, kOfferOfGuild}, {SeasonShop, kOfferOfSeason}}) {
-    constexpr Field<uint16_t> kItemId{4}, kStock{8};
-    SCOPED_TRACE(shop == SeasonShop ? "shop of the season" : "shop of the guild");
-    const std::string offers = request(shop).front().body;
-    EXPECT_EQ(kItemId.in(offers, offer), peer::kBreakthroughStone);
-    EXPECT_EQ(kStock.in(offers, offer), 0) << "The player has no hero for breakthroughs.";
-  }
+  addGuild(world, "听潮阁", role->id).level = 9;  // high enough for nine offers
+  role->heroes.clear();                           // so that the player needs no breakthrough stones
+  const std::pair<uint16_t, uint16_t> soldOutStones(peer::kBreakthroughStone, 0);
+  EXPECT_EQ(offerIn(ViewGuildShop, 9), soldOutStones) << "The stones are always the ninth offer of the guild.";
+  EXPECT_EQ(offerIn(SeasonShop, 5), soldOutStones) << "The stones are always the fifth offer of the season.";
 }
 
+// The forge makes pieces of the levels 5, 15, 30, 50 and 70. Players can wear a piece from ten levels below its level
+// on, and outgrow it 15 levels above its level.
 TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
   change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
-  // The forge offers pieces of the levels 5, 15, 30, 50 and 70. Heroes can wear a piece ten levels earlier.
-  for (const auto& [playerLevel, expectedLevels] :
-       {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}, {85, {70}}}) {
-    role->level = static_cast<uint16_t>(playerLevel);
-    std::set<int> offeredLevels;
-    for (int i = 0; i < 100; ++i) {
-      request(UseForge, forging());  // also draws a new offer
-      Reader offer = find(request(ViewForge), ViewForge);
-      offer.u16();  // number of refreshes
-      const bool isPiece = offer.u16() == Thing::Equipment;
-      const int id = offer.u16();
-      if (isPiece) offeredLevels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
-    }
-    EXPECT_EQ(offeredLevels, expectedLevels) << "at level " << playerLevel;
-  }
+  EXPECT_EQ(levelsOfForgedPieces(19), (std::set{5, 15})) << "The player can't wear pieces of level 30 yet.";
+  EXPECT_EQ(levelsOfForgedPieces(40), (std::set{30, 50})) << "The player has outgrown pieces of the levels 5 and 15.";
+  EXPECT_EQ(levelsOfForgedPieces(65), (std::set{70})) << "The player has just outgrown pieces of level 50.";
+  EXPECT_EQ(levelsOfForgedPieces(85), (std::set{70})) << "Players never outgrow the best pieces.";
 }
 
-// The first days of new players and new VIPs have bonuses. On the seventh day, smelting brings the most.
-TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitEvenWithABonus) {
-  change(R"({"smeltingPoints": 1000000, "equipment": []})");
-  wait(6 * kDay);
-  // The role's seventh day has begun. If the player has been a VIP for just as long, he has both bonuses, and otherwise
-  // only that of a new player.
-  const int64_t sixDaysAgo = world.today() - 6, never = 0;
-  for (const int64_t vipSince : {sixDaysAgo, never}) {
-    role->vip = 7;
+// On the seventh day of a new player, smelting brings twice as many points. On the seventh day of a new VIP, the same
+// bonus applies again.
+TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitDespiteBonuses) {
+  change(R"({"smeltingPoints": 1000000, "equipment": [], "vip": 7})");
+  wait(6 * kDay);  // the player's seventh day begins
+  const int64_t yesterday = world.today() - 1, sixDaysAgo = world.today() - 6;
+  for (const auto& [vipSince, bonusFactor] : {std::pair{sixDaysAgo, 2 * 2}, {yesterday, 2}}) {
     world.roles.change(*role, {{"welfare", {{"vipSince", vipSince}}}});
-    ASSERT_GE(dayBonusFactor(world, *role, peer::DayBonus::Smelting), 2);
+    ASSERT_EQ(dayBonusFactor(world, *role, peer::DayBonus::Smelting), bonusFactor);
     for (const uint16_t level : {19, 40, 65}) {
       role->level = level;
-      for (int i = 0; i < 60; ++i) {
-        request(ViewForge);
-        const uint32_t pointsBefore = role->smeltingPoints;
-        ASSERT_FALSE(isRefused(request(UseForge, forging())));
-        if (role->equipment.empty()) continue;  // the forge has made a gem
-        ASSERT_FALSE(isRefused(request(Smelt, uidList({role->equipment.front().uid}))));
-        EXPECT_LT(role->smeltingPoints, pointsBefore)
-            << "At level " << level << ", smelting must bring less than the forge has cost.";
-      }
+      EXPECT_LT(highestProfitFromForging(), 0)
+          << "At level " << level << ", smelting a piece must bring fewer points than the forge has cost.";
     }
   }
 }
 
-TEST_F(Rewards, SkillFromABookIsUsedAtOnceIfItIsBetter) {
+// The lead hero uses a lower level of the skill that the book teaches.
+TEST_F(Rewards, BetterSkillFromABookIsUsedAtOnce) {
   constexpr uint16_t kBook = 800, kTaughtSkill = 101;
   const peer::Hero& lead = role->heroes.front();
   ASSERT_NE(firstSkill(lead.battleSkills), kTaughtSkill);
   request(UseItem, useItems(role->addItem(kBook), 1));
-  EXPECT_EQ(firstSkill(lead.battleSkills), kTaughtSkill) << "The hero has used a lower level of this skill.";
-  EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill) << "The same is true in the arena.";
+  EXPECT_EQ(firstSkill(lead.battleSkills), kTaughtSkill) << "The skill must replace its lower level in battles.";
+  EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill) << "The skill must replace its lower level in the arena.";
 }
 
 TEST_F(Rewards, LeadHeroUsesABetterSkillAsSoonAsItIsFound) {
   constexpr uint16_t kFoundSkill = 101;
-  constexpr int kMission = 1001;
-  const peer::Hero& lead = role->heroes.front();
-  role->level = 60;  // so that he wins
+  constexpr int kMissionWithSkill = 1001;  // its monsters can leave the skill behind
+  role->level = 60;                        // so that the player wins
   const auto hasFoundSkill = [&] { return std::ranges::count(role->skills, kFoundSkill, &Skill::id) > 0; };
   for (int i = 0; i < 300 && !hasFoundSkill(); ++i) {
-    fight({.kind = peer::Encounter::River, .place = 1, .mission = kMission});
+    fight({.kind = peer::Encounter::River, .place = 1, .mission = kMissionWithSkill});
   }
-  EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill) << "The hero has used a lower level of this skill.";
-  EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill) << "The same is true in the arena.";
+  ASSERT_TRUE(hasFoundSkill()) << "300 victories must bring the skill.";
+  const peer::Hero& lead = role->heroes.front();
+  EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill) << "The skill must replace its lower level in battles.";
+  EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill) << "The skill must replace its lower level in the arena.";
 }
 
 // With older servers, better skills could remain unused.
 TEST_F(Rewards, LeadHeroUsesBetterSkillsAfterTheLogin) {
-  constexpr uint16_t kBetterSkill = 102;
-  role->level = 60;
-  role->skills.emplace_back(role->newUid(), kBetterSkill);
+  constexpr uint16_t kHigherLevel = 102;  // id of a higher level of the hero's first skill
+  role->skills.emplace_back(role->newUid(), kHigherLevel);
   logOut();
   logIn();
-  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kBetterSkill)
-      << "The hero has used a lower level of this skill.";
+  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kHigherLevel)
+      << "The higher level must replace the one that the hero has used.";
 }
 
-// The wealth god opens at level 16. At this level, players fight in the second chapter.
+// When players can first tap the wealth god for silver, their idle battles are in the second chapter.
 TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
-  constexpr int64_t kMinute = 60'000;  // milliseconds
-  constexpr uint16_t kTaps = 45;       // in one run
+  constexpr int64_t kMinute = 60'000;   // milliseconds
+  constexpr uint16_t kTapsPerRun = 45;  // by a fast player
   const uint32_t silverBefore = role->silver;
   for (int minute = 0; minute < 60 * kHours; ++minute) {
-    request(TapWealthGod, Body().u16(kTaps));
+    request(TapWealthGod, Body().u16(kTapsPerRun));
     world.skip(kMinute);
   }
-
-  int silverOfAllMissions = 0;
-  const std::vector<int> missions = missionsOf(world, kChapter);
-  for (const int mission : missions) {
-    silverOfAllMissions += missionRow(mission).number(peer::MissionColumn::Silver);
-  }
-  const int battles = kHours * 3600 / battleInterval(world, kChapter);
-  const int silverFromBattles = battles * silverOfAllMissions / static_cast<int>(missions.size());
-  EXPECT_GT(role->silver, silverBefore) << "The wealth god must have paid something.";
-  EXPECT_LE(role->silver - silverBefore, static_cast<uint32_t>(silverFromBattles));
+  const uint32_t silverFromGod = role->silver - silverBefore;
+  EXPECT_GT(silverFromGod, 0u);
+  EXPECT_LE(silverFromGod, silverFromIdleBattles(kChapter, kHours));
 }
 
-TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRareButCountAsDailyActions) {
-  constexpr int kFewestAttacks = 3, kMostAttacks = 8;  // in an hour
-  change(R"({"bossFighter": {"applied": true}})");     // for automatic attacks
-  int64_t attacksInAnHour = 0;
+// Every ten minutes, the server attacks the world boss for players who want this.
+TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRare) {
   constexpr int64_t kStep = 10;  // seconds
+  turnOnAutomaticAttacks();
+  int64_t attacksInAnHour = 0;
   for (int64_t second = 0; second < kHour; second += kStep) {
     wait(kStep);
     attacksInAnHour += std::ranges::count(newMessages(), AttackWorldBoss, idOf);
   }
-  EXPECT_GE(attacksInAnHour, kFewestAttacks);
-  EXPECT_LE(attacksInAnHour, kMostAttacks);
+  EXPECT_GE(attacksInAnHour, 3);
+  EXPECT_LE(attacksInAnHour, 8);
+}
 
+// The server also attacks for players who are logged out.
+TEST_F(Rewards, AutomaticAttacksBeforeTheFirstLoginOfADayCountAsDailyActions) {
+  turnOnAutomaticAttacks();
   logOut();
   wait(kDay);
   logIn();
-  EXPECT_GT(role->deeds[static_cast<int>(peer::DailyAction::WorldBoss)], 0)
-      << "Attacks before the first login of the day count, too.";
+  EXPECT_GT(timesDone(peer::DailyAction::WorldBoss), 0);
 }
 
-TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
-  change(R"({"level": 60})");
-  const auto attackForAnHour = [&] {
-    const uint32_t pointsBefore = role->forgePoints;
-    constexpr int64_t kSecondsBetweenAttacks = 30;
-    for (int64_t second = 0; second < kHour; second += kSecondsBetweenAttacks) {
-      request(AttackWorldBoss);
-      wait(kSecondsBetweenAttacks);
-    }
-    return role->forgePoints - pointsBefore;
-  };
-
-  const uint32_t firstHour = attackForAnHour();
-  EXPECT_GE(firstHour, 100u) << "Each of the first ten attacks brings at least ten points.";
-  EXPECT_LE(firstHour, 800u) << "An hour must not bring too much, even with the reward for killing the boss.";
-  EXPECT_LT(attackForAnHour(), 400u)
-      << "Only a day's first attacks bring much, and this time no attack kills the boss.";
+TEST_F(Rewards, FirstTenAttacksOfADayOnTheWorldBossBringTheMost) {
+  role->level = 60;  // strong enough for attacks
+  wait(1);           // the first world boss comes
+  EXPECT_GE(forgePointsFromAttacks(10), 100u) << "Each of the day's first ten attacks brings at least ten points.";
+  EXPECT_LE(forgePointsFromAttacks(10), 30u) << "Each later attack brings at most three points.";
   wait(kDay);
-  EXPECT_GT(attackForAnHour(), 200u) << "On the next day, the first attacks must bring much again.";
+  EXPECT_GE(forgePointsFromAttacks(10), 100u) << "The next day must begin with ten such attacks again.";
 }
 
-// Players pay for inspirations, so each of them must have an effect even if an attack brings only one forge point. This
-// is the case after the first ten attacks of a day.
-TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBoss) {
-  constexpr int kAttacks = 10;
-  wait(1);  // the first world boss comes
+// The attack that kills the boss brings 200 forge points more than the others.
+TEST_F(Rewards, AnHourOfAttacksOnTheWorldBossBringsALimitedReward) {
+  constexpr int kAttacksInAnHour = 120, kSecondsAfterEach = 30;
+  role->level = 60;  // strong enough for attacks
+  EXPECT_LE(forgePointsFromAttacks(kAttacksInAnHour, kSecondsAfterEach), 800u) << "in the first hour of the day";
+  EXPECT_LT(forgePointsFromAttacks(kAttacksInAnHour, kSecondsAfterEach), 400u) << "in the second hour";
+}
+
+// After a day's first ten attacks, each attack on the world boss brings a single forge point. Players pay for
+// inspirations, so each of them must have an effect even then.
+TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBossByATenth) {
+  role->level = 30;            // strong enough for attacks
+  wait(1);                     // the first world boss comes
+  forgePointsFromAttacks(10);  // the first attacks
   for (const uint32_t inspirations : {0u, 1u, 2u, 3u}) {
-    change(R"({"level": 30, "forgePoints": 0, "bossFighter": {"number": 1, "strikesOfDay": 10, "realmParts": 0}})");
-    world.roles.change(*role, {{"bossFighter", {{"day", world.today()}, {"inspirations", inspirations}}}});
-    for (int attack = 0; attack < kAttacks; ++attack) {
-      change(R"({"bossFighter": {"ready": 0}})");  // ends the wait
-      request(AttackWorldBoss);
-    }
-    EXPECT_EQ(role->forgePoints, kAttacks + inspirations)
-        << "An attack brings one point, and each inspiration raises this by a tenth.";
+    world.roles.change(*role, {{"bossFighter", {{"inspirations", inspirations}}}});
+    EXPECT_EQ(forgePointsFromAttacks(10), 10 + inspirations) << "ten attacks with " << inspirations << " inspirations";
   }
 }
 
+// The player has bought three inspirations for the last world boss, two of them after his last attack.
 TEST_F(Rewards, UnusedInspirationsAreKeptForTheNextWorldBoss) {
-  wait(1);  // the first world boss comes
-  change(R"({"bossFighter": {"number": 0, "inspirations": 3, "newInspirations": 2}})");
+  change(R"({"bossFighter": {"inspirations": 3, "newInspirations": 2}})");
+  wait(1);  // the next world boss comes
   Reader state = find(request(WorldBossState), WorldBossState);
   state.raw(16);  // the boss, and the time until the next attack
-  const int inspirationsLeft = state.i32();
-  EXPECT_EQ(inspirationsLeft, 2) << "The player bought two of his three inspirations after his last attack.";
+  const int inspirations = state.i32();
+  EXPECT_EQ(inspirations, 2) << "The two unused inspirations must count for this boss.";
 }
 
-// A month card loses one of its days on each day on which the player is online. At the end of a week in which the card
-// was valid, the player gets a mail with rewards.
+// A card loses one of its days on each day on which the player is online. At the end of a week in which his month card
+// was valid, he gets a mail with rewards.
 TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
-  constexpr int64_t kWeek = 7;
-  const int64_t daysUntilNextWeek = kWeek - world.today() % kWeek;
-  wait(daysUntilNextWeek * kDay);
-  // Returns how many of these mails the player has by now. Clients receive the list of all mails at the login and at
-  // the beginning of each day, and this function reads the new messages.
-  const auto countMailsForWeeks = [&] {
-    const std::string title = "月卡豪礼奖励";
-    int count = 0;
-    for (const Packet& packet : newMessages()) {
-      if (idOf(packet) != AllMails) continue;
-      size_t place = packet.body.find(title);
-      while (place != std::string::npos) {
-        ++count;
-        place = packet.body.find(title, place + 1);
-      }
+  const auto countMails = [&] { return mails("月卡豪礼奖励").size(); };
+  const auto playForAWeek = [&] {
+    for (int day = 0; day < 7; ++day) {
+      wait(kDay);
     }
-    return count;
   };
-
   change(R"({"cards": {"month": {"days": 2}}})");
-  wait(kDay);
-  wait(kDay);  // the card expires
-  wait((kWeek - 2) * kDay);
-  newMessages();  // discards the lists of the days before
-  wait(kDay);
-  EXPECT_EQ(countMailsForWeeks(), 1) << "The card was valid at the beginning of the first week.";
-
-  wait(kWeek * kDay);
-  newMessages();
-  wait(kDay);
-  EXPECT_EQ(countMailsForWeeks(), 1) << "The card wasn't valid in the second week, so there is still only one mail.";
+  playForAWeek();
+  EXPECT_EQ(countMails(), 1u) << "The card was valid at the beginning of this week.";
+  playForAWeek();
+  EXPECT_EQ(countMails(), 1u) << "The card wasn't valid in the second week, so there must be no further mail.";
 
   change(R"({"cards": {"month": {"days": 2}}})");
   logOut();
-  wait(kWeek * kDay);
+  wait(7 * kDay);
   logIn();
-  EXPECT_EQ(countMailsForWeeks(), 2) << "The card stays valid while the player is away, so there is a second mail.";
+  EXPECT_EQ(countMails(), 2u) << "The card has lost no days while the player was away, so it was valid all the time.";
 }
 
-// The rewards are those of finished daily tasks and of cards. They come even if the player stays away for weeks.
-TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
-  const std::string cardMail = "每日福利", taskMail = "每日任务奖励";  // titles
-  constexpr uint32_t kMonthCardIngots = 120, kWeekCardIngots = 100, kSupremeCardIngots = 100;
-  const std::string taskReward = listed({peer::item(501)});
-  const std::string ingotsOfTwoCards = listed({peer::ingots(kMonthCardIngots + kSupremeCardIngots)});
-  const std::string ingotsOfAllCards = listed({peer::ingots(kMonthCardIngots + kWeekCardIngots + kSupremeCardIngots)});
+// Each card brings ingots on every day on which the player is online. Days on which he is away don't count.
+TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
+  const std::string title = "每日福利";
+  constexpr uint32_t kMonthCard = 120, kWeekCard = 100, kSupremeCard = 100;  // ingots per day
   change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
-  // The player has finished two tasks and claims the reward for the first one. The third task needs five pieces.
-  role->countAction(peer::DailyAction::Chat);
-  role->countAction(peer::DailyAction::GuildCheckIn);
-  role->countAction(peer::DailyAction::Smelting, 4);
-  request(ClaimDailyTask, dailyTask(peer::DailyAction::Chat));
-  request(ClaimCardIngots, cardIngots(Card::Week, 5));
-
+  request(ClaimCardIngots, cardIngots(Card::Week, 5));  // five days left
   logOut();
   wait(40 * kDay);
   logIn();
-  EXPECT_EQ(mailedThings(cardMail), ingotsOfTwoCards) << "The player has claimed the ingots of the week card himself.";
-  EXPECT_EQ(mailedThings(taskMail), taskReward) << "Only the reward for the check-in was unclaimed.";
+  const std::string firstMail = listed({peer::ingots(kMonthCard + kSupremeCard)});
+  EXPECT_EQ(mailedThings(title), firstMail) << "The player has claimed the ingots of the week card himself.";
 
   wait(kDay);
-  EXPECT_EQ(mailedThings(cardMail), ingotsOfTwoCards + ", " + ingotsOfAllCards)
-      << "Only days on which the player was online count.";
-  EXPECT_EQ(mailedThings(taskMail), taskReward) << "The player has finished no further task.";
+  const std::string secondMail = listed({peer::ingots(kMonthCard + kWeekCard + kSupremeCard)});
+  EXPECT_EQ(mailedThings(title), firstMail + ", " + secondMail) << "On this day, the player has claimed nothing.";
+}
+
+TEST_F(Rewards, UnclaimedRewardsOfDailyTasksComeByMail) {
+  const std::string title = "每日任务奖励";
+  const std::string rewardForCheckIn = listed({peer::item(501)});
+  role->countAction(peer::DailyAction::GuildCheckIn);
+  role->countAction(peer::DailyAction::Chat);
+  request(ClaimDailyTask, dailyTask(peer::DailyAction::Chat));
+  role->countAction(peer::DailyAction::Smelting, 4);  // one less than the task requires
+  logOut();
+  wait(40 * kDay);
+  logIn();
+  EXPECT_EQ(mailedThings(title), rewardForCheckIn) << "The other tasks are claimed or unfinished.";
   EXPECT_TRUE(isRefused(request(ClaimDailyTask, dailyTask(peer::DailyAction::GuildCheckIn))))
-      << "The reward is in the mail already.";
+      << "The player must not get the reward twice.";
+
+  wait(kDay);
+  EXPECT_EQ(mailedThings(title), rewardForCheckIn) << "On this day, the player has finished no task.";
 }
 
 constexpr const char* kRefundMail = "重置退还";  // title
 
-// The player pays for resets of dungeons, and a new day ends unfinished runs. He gets back the part of the price that
-// belongs to the stages that he hasn't won. Each dungeon of the rush river has four stages.
-TEST_F(Rewards, UnusedPartsOfDungeonResetsArePaidBack) {
-  change(R"({"dungeons": {"river": [[1, {"resets": 1, "progress": 0}], [2, {"resets": 1, "progress": 1}], [3, {}]],
-                          "valley": [[1, {"resets": 2, "progress": 0}]]}})");
+// The player pays ingots for a reset, which begins a new run in a dungeon. At midnight, the last run in each dungeon
+// ends, and he gets back the part of its price for the stages that he hasn't won.
+TEST_F(Rewards, UnfinishedRunsInDungeonsArePaidBack) {
+  constexpr uint32_t kFirstResetOfRiver = 20, kSecondResetOfValley = 60;  // prices
+  setDungeonRuns({{.place = "river", .dungeon = 1, .resets = 1, .stagesWon = 0},
+                  {.place = "river", .dungeon = 2, .resets = 1, .stagesWon = 2},  // half of the stages
+                  {.place = "valley", .dungeon = 1, .resets = 2, .stagesWon = 0}});
   wait(kDay);
-  const auto resetPrice = [&](const char* table, size_t earlierResets) {
-    constexpr int kDungeon = 1;  // the others have the same prices
-    return world.tables[table][kDungeon].number(peer::DungeonColumn::ResetPrices + earlierResets);
-  };
-  const int riverPrice = resetPrice("ldlhBaseData", 0);
-  const int forFirstRiver = riverPrice;           // no stage won
-  const int forSecondRiver = riverPrice * 3 / 4;  // one of four stages won
-  const int forValley = resetPrice("bhgBaseData", 1);
-  const int paidBack = forFirstRiver + forSecondRiver + forValley;
-  EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(static_cast<uint32_t>(paidBack))}));
+  const uint32_t refund = kFirstResetOfRiver + kFirstResetOfRiver / 2 + kSecondResetOfValley;
+  EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(refund)}));
   wait(kDay);
-  EXPECT_EQ(mails(kRefundMail).size(), 1u) << "On the next day, there is nothing to pay back.";
+  EXPECT_EQ(mails(kRefundMail).size(), 1u) << "On the next day, the player has paid for no run.";
 }
 
+// Events reward players for the ingots that they spend. The price of a reset doesn't count as long as it could still be
+// paid back.
 TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
-  constexpr uint16_t kFirstDungeon = 1;
-  constexpr uint32_t kIngotsAtFirst = 60, kFirstPrice = 20, kSecondPrice = 40;
-  change(R"({"vip": 4, "ingots": 60, "dungeons": {"river": [[1, {"progress": 1, "reached": 4}]]}})");
+  constexpr uint16_t kDungeon = 1;
+  constexpr uint32_t kIngots = 60, kFirstPrice = 20, kSecondPrice = 40;
+  role->vip = 4;  // allows two resets a day
+  role->ingots = kIngots;
+  // Resets require a won stage, and sweeps an earlier run with all four stages.
+  setDungeonRuns({{.place = "river", .dungeon = kDungeon, .stagesWon = 1, .stagesEverWon = 4}});
   const uint32_t& spent = role->state<peer::Ledger>().ingotsSpent;
-  const Body reset = Body().u8(peer::Encounter::River).u16(kFirstDungeon);
-  request(ResetDungeon, reset);
-  EXPECT_EQ(role->ingots, kIngotsAtFirst - kFirstPrice);
-  EXPECT_EQ(spent, 0u) << "The price could still be paid back.";
+  const auto resetDungeon = [&] { request(ResetDungeon, Body().u8(peer::Encounter::River).u16(kDungeon)); };
 
-  request(SweepDungeon, Body().u16(kFirstDungeon));
-  EXPECT_EQ(spent, kFirstPrice) << "The player has used the reset for a sweep.";
+  resetDungeon();
+  EXPECT_EQ(role->ingots, kIngots - kFirstPrice);
+  EXPECT_EQ(spent, 0u) << "The player hasn't used the first reset yet.";
+  request(SweepDungeon, Body().u16(kDungeon));
+  EXPECT_EQ(spent, kFirstPrice) << "The player has used the first reset for a sweep.";
 
-  request(ResetDungeon, reset);
-  EXPECT_EQ(role->ingots, kIngotsAtFirst - kFirstPrice - kSecondPrice);
-  wait(kDay);  // ends the unused run
+  resetDungeon();
+  EXPECT_EQ(role->ingots, kIngots - kFirstPrice - kSecondPrice);
+  wait(kDay);
   EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(kSecondPrice)}));
-  EXPECT_EQ(spent, kFirstPrice) << "The player hasn't used the second reset.";
+  EXPECT_EQ(spent, kFirstPrice) << "The second reset was paid back at midnight.";
 }
 
 TEST_F(Rewards, RequestsForUnknownDungeonsLeaveNothingInTheSavedRole) {
@@ -597,60 +658,79 @@ TEST_F(Rewards, FiveDifferentThingsNeedTwoMails) {
       << "The two equal things must be joined.";
 }
 
-// The opponents have better ranks than the player. Clients can request the list again to see other opponents.
-TEST(Arena, ListHasNineOpponentsWhoChangeWithEachRequest) {
-  constexpr Field<uint8_t> kPlayersInMessage{2};
-  constexpr int kOpponents = 9;
-  PlayedWorld played;
-  played.role->level = 40;
-  for (uint32_t rank = 10; rank < 40; ++rank) {
-    played.role->state<peer::Arena>().rank = rank;
-    std::set<std::string> lists;
-    for (int requests = 0; requests < 10; ++requests) {
-      int players = 0;
-      std::string list;
-      for (const Packet& packet : played.request(RequestOpponents)) {
-        if (idOf(packet) != Opponents) continue;
-        players += kPlayersInMessage.in(packet.body);
-        list += packet.body;
-      }
-      EXPECT_EQ(players, 1 + kOpponents) << "At rank " << rank << ", the list must have the player and his opponents.";
-      lists.insert(list);
+// A strong player in the arena.
+class ArenaRanks : public testing::Test, protected PlayedWorld {
+ protected:
+  ArenaRanks() {
+    role->level = 80;
+    rankOf(*role) = kOwnRank;
+  }
+  static uint32_t& rankOf(Role& player) { return player.state<peer::Arena>().rank; }
+  Role& addWeakPlayer(uint32_t rank) {
+    Role& player = makeRole(world, "other", {.name = "AnLan", .race = 2});
+    rankOf(player) = rank;
+    return player;
+  }
+  void challenge(uint32_t opponent) { request(Challenge, Body().u32(opponent)); }
+
+  // The list of players in the arena: the player himself and his opponents, who have better ranks.
+  struct PlayerList {
+    int size = 0;
+    std::string records;
+  };
+  PlayerList requestPlayerList() {
+    constexpr Field<uint8_t> kPlayersInMessage{2};
+    PlayerList list;
+    for (const Packet& packet : request(RequestOpponents)) {
+      if (idOf(packet) != Opponents) continue;
+      list.size += kPlayersInMessage.in(packet.body);
+      list.records += packet.body;
     }
-    const bool hasChanged = lists.size() > 1;
-    const bool hasChoice = rank > 1 + kOpponents;  // at rank 10, only nine players are better
-    EXPECT_EQ(hasChanged, hasChoice) << "at rank " << rank;
+    return list;
+  }
+
+  static constexpr uint32_t kOwnRank = 300;
+  static constexpr uint32_t kBot = 290, kRankOfBot = kBot;  // until somebody beats him, a bot's rank is equal to his id
+};
+
+// The arena lists the player himself and opponents with better ranks.
+TEST_F(ArenaRanks, PlayersHaveNineOpponents) {
+  for (uint32_t rank = 10; rank < 40; ++rank) {
+    rankOf(*role) = rank;
+    EXPECT_EQ(requestPlayerList().size, 1 + 9) << "at rank " << rank;
   }
 }
 
-TEST(Arena, EachRankBelongsToOnePlayer) {
-  constexpr uint32_t kBot = 290;  // id of a bot, which is also his rank until somebody beats him
-  PlayedWorld played;
-  peer::World& world = played.world;
-  peer::Session::Setup setup{peer::ServerKind::Game};
-  // Lets a player challenge an opponent, and returns the player's new rank.
-  const auto rankAfterDuel = [&](Role& role, uint32_t opponent) {
-    role.level = 80;
-    constexpr int64_t kTenMinutes = 600'000;  // long enough until the next duel is allowed
-    world.skip(kTenMinutes);
-    peer::Session session(world, setup);
-    session.close();
-    session.play(role);
-    const Body body = Body().u32(opponent);
-    Reader request(body.bytes());
-    const Packet challenge{.main = Challenge.first, .sub = Challenge.second};
-    peer::findRequestHandler(challenge, peer::ServerKind::Game)->handle(session, request);
-    return role.state<peer::Arena>().rank;
-  };
-  Role& first = *played.role;
-  Role& second = makeRole(world, "other", {.name = "AnLan", .race = 2});
-  first.state<peer::Arena>().rank = 300;
-  second.state<peer::Arena>().rank = 299;
-  EXPECT_EQ(rankAfterDuel(first, kBot), kBot) << "The winner gets the bot's rank.";
-  EXPECT_EQ(rankAfterDuel(second, kBot), 299u) << "The bot's rank belongs to the first player now.";
-  first.level = 1;  // so that he loses
-  EXPECT_EQ(rankAfterDuel(second, first.id), kBot);
-  EXPECT_EQ(first.state<peer::Arena>().rank, 299u) << "The loser gets the winner's rank.";
+// All opponents have better ranks. The player can request the list again to see others.
+TEST_F(ArenaRanks, RepeatedRequestsBringOtherOpponentsIfMoreThanNinePlayersAreBetter) {
+  for (uint32_t rank = 10; rank < 40; ++rank) {
+    rankOf(*role) = rank;
+    std::set<std::string> differentLists;
+    for (int i = 0; i < 10; ++i) {
+      differentLists.insert(requestPlayerList().records);
+    }
+    const uint32_t betterPlayers = rank - 1;
+    const bool hasChanged = differentLists.size() > 1;
+    EXPECT_EQ(hasChanged, betterPlayers > 9) << "after ten requests at rank " << rank;
+  }
+}
+
+TEST_F(ArenaRanks, WinnerGetsTheRankOfABot) {
+  challenge(kBot);
+  EXPECT_EQ(rankOf(*role), kRankOfBot);
+}
+
+TEST_F(ArenaRanks, BotLosesHisRankOnlyOnce) {
+  addWeakPlayer(kRankOfBot);  // has beaten the bot before
+  challenge(kBot);
+  EXPECT_EQ(rankOf(*role), kOwnRank) << "The bot's rank belongs to another player now.";
+}
+
+TEST_F(ArenaRanks, WinnerAndLoserExchangeTheirRanks) {
+  Role& loser = addWeakPlayer(299);
+  challenge(loser.id);
+  EXPECT_EQ(rankOf(*role), 299u);
+  EXPECT_EQ(rankOf(loser), kOwnRank);
 }
 
 }  // namespace

@@ -14,8 +14,8 @@ using peer::Reader;
 class Sweeps : public testing::Test, protected PlayedWorld {
  protected:
   static constexpr int kSweptChapter = 2, kIdleChapter = 3;
-  static constexpr int kMission = 202;                                  // mission of the swept chapter
-  static constexpr int kStaminaPerBattle = 5, kSecondsPerBattle = 180;  // for swept battles
+  static constexpr int kMission = 202;                                       // mission of the swept chapter
+  static constexpr int kStaminaPerBattle = 5, kSecondsPerSweptBattle = 180;  // for swept battles
   static constexpr int kNight = 12 * kHour;
   static constexpr uint32_t kStamina = 100;
   static constexpr int kBattlesPerDay = 10;  // highest number of swept battles
@@ -34,16 +34,102 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   std::vector<Packet> endSweepAfter(int finishedBattles) {
     constexpr int kSecondsInNextBattle = 20;
     startSweep();
-    world.skip(1000 * (finishedBattles * kSecondsPerBattle + kSecondsInNextBattle));
+    world.skip(1000 * (finishedBattles * kSecondsPerSweptBattle + kSecondsInNextBattle));
     return request(BattleReport);
+  }
+  // Tries to start a sweep, and ends it at once. Returns the reason if the sweep is refused.
+  std::optional<peer::Refusal> startAndEndSweep(uint16_t battles) {
+    const std::optional<peer::Refusal> refusal = tryRequest(StartSweep, missionSweep(kMission, battles));
+    if (!refusal) request(BattleReport);
+    return refusal;
+  }
+  // Returns the win rates in these messages by chapter, as clients show them in percent.
+  static std::map<int, int> winRatesIn(const std::vector<Packet>& packets) {
+    constexpr Field<uint16_t> kId{0}, kWinRate{10};
+    std::map<int, int> winRates;
+    for (const Packet& packet : packets) {
+      if (idOf(packet) == Chapter) winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
+    }
+    return winRates;
+  }
+  // Returns how many pieces of equipment clients show for 100 idle battles after a login.
+  double shownPiecesPerHundredBattles() {
+    newMessages();
+    logIn();
+    Reader statistics = find(newMessages(), Chapter);
+    statistics.raw(12);
+    return statistics.u16() / 100.0;  // the message contains the pieces in 10'000 battles
+  }
+
+  // Lets a strong player begin the story anew. Three chapters are open, but he hasn't fought there.
+  void beginStory() {
+    role->level = 100;
+    role->lastBattle = 0;
+    role->chapter = 1;
+    role->highestChapter = 3;
+    role->chapters.clear();
+  }
+  // Lets a strong player fight idle battles in chapter 2. After his next victory there, they will move on to chapter 3.
+  void prepareMoveToChapter3() {
+    beginStory();
+    role->chapter = 2;
+    role->chapters[3] = {.fights = 1};  // keeps the battles in chapter 2 for now
+    fightInChapter(2);
+    role->chapters.erase(3);
   }
   // Waits longer than the interval between idle battles.
   void waitForNextBattle() { wait(60); }
-  // Lets the player be away for some seconds.
+  // Requests a battle before the next one is due, as clients do when the player chooses a chapter. Waits long enough,
+  // so that the request can't be a repetition of the last one, unless the client has logged in since.
+  void requestBattleTooEarly(int number) {
+    constexpr int kSecondsOfRepetitions = 12;
+    wait(kSecondsOfRepetitions + 1);
+    fightInChapter(number);
+  }
+
+  // Lets a strong player beat the boss of a chapter.
+  void beatBoss(int bossChapter) {
+    role->level = 100;
+    role->lastBattle = 0;  // otherwise, the next battle wouldn't be due yet
+    role->bossAttempts = 3;
+    fightChapterBoss(bossChapter);
+    EXPECT_EQ(role->bossAttempts, 2u) << "The player must have won, because only a victory uses up an attempt.";
+  }
+
+  // Lets the player be away for some seconds. He has fought until now.
   void stayAway(int64_t seconds) {
+    role->lastBattle = world.now();
     logOut();
     world.skip(1000 * seconds);
     logIn();
+  }
+  // Lets a player of this level choose a chapter for his idle battles. Returns the chapter in which his heroes then
+  // fight at night.
+  int chapterAtNight(uint16_t level, int chosenChapter, const peer::ChapterRecord& earlierBattles = {}) {
+    role->level = level;
+    role->chapters.clear();
+    if (earlierBattles.fights > 0) role->chapters[chosenChapter] = earlierBattles;
+    role->chapter = chosenChapter == 3 ? 1 : 3;  // another one, so that the next request is a choice
+    role->lastBattle = world.now();
+    fightInChapter(chosenChapter);
+    EXPECT_EQ(role->chapter, chosenChapter);
+    const uint32_t silverBefore = role->silver;
+    stayAway(kNight);
+    EXPECT_GT(role->silver, silverBefore);
+
+    // Clients assign the report to the last chapter that they have received before it.
+    int chapterBeforeReport = 0;
+    for (const Packet& packet : newMessages()) {
+      if (idOf(packet) == Chapter) chapterBeforeReport = Reader(packet.body).u16();
+      if (idOf(packet) == BattleReport) break;
+    }
+    return chapterBeforeReport;
+  }
+
+  // Changes the stamina, and waits until the server has noticed it.
+  void setStamina(uint32_t stamina) {
+    role->stamina = stamina;
+    wait(1);
   }
 };
 
@@ -65,96 +151,101 @@ TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
 }
 
 TEST_F(Sweeps, ChapterWithoutIdleBattlesCanBeSweptAgainAndAgain) {
-  constexpr int kFirstBattles = kBattlesPerDay - 1;  // leaves one for the second sweep
-  role->chapters.erase(kSweptChapter);               // the player has fought no idle battle there
-  startSweep(kFirstBattles);
-  EXPECT_EQ(role->stamina, kStamina - kFirstBattles * kStaminaPerBattle);
-  wait(kFirstBattles * kSecondsPerBattle);
-  request(BattleReport);
-  EXPECT_FALSE(role->chapters.contains(kSweptChapter))
-      << "A sweep must create no statistics, because these would keep the idle battles away from the chapter.";
-
-  const uint32_t staminaBefore = role->stamina;
-  startSweep(1);
-  EXPECT_EQ(role->stamina, staminaBefore - kStaminaPerBattle) << "The second sweep must have started, too.";
+  role->vip = 6;  // at this VIP level, all battles of a sweep are finished at once
+  role->chapters.erase(kSweptChapter);
+  EXPECT_EQ(startAndEndSweep(5), kAccepted);
+  EXPECT_EQ(startAndEndSweep(5), kAccepted);
 }
 
-TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
-  role->level = 100;        // so that the player wins
-  role->chapters.erase(2);  // the player has fought no idle battle there
-  const auto fightBossAtOnce = [&](int bossChapter) {
-    role->lastBattle = 0;  // otherwise, the next battle wouldn't be due yet
-    fightChapterBoss(bossChapter);
-  };
-  for (const auto& [bossChapter, idleChapter] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
-    role->bossAttempts = 3;
-    role->chapter = idleChapter;
-    fightBossAtOnce(bossChapter);
-    EXPECT_EQ(role->bossAttempts, 2u) << "The player must have won, because only a victory uses up an attempt.";
-    EXPECT_EQ(chapter, idleChapter) << "The idle battles must stay in their chapter after the victory over boss "
-                                    << bossChapter;
-  }
-  EXPECT_EQ(newestChapter, 4) << "The victory over the boss of chapter 3 must open the next chapter.";
+TEST_F(Sweeps, SweptBattlesDoNotCountInTheStatistics) {
+  const int64_t fightsBefore = role->chapters[kSweptChapter].fights;
+  endSweepAfter(3);
+  EXPECT_EQ(role->chapters[kSweptChapter].fights, fightsBefore);
+}
 
+TEST_F(Sweeps, SweepsAddNoStatisticsToAChapterWithoutIdleBattles) {
+  role->chapters.erase(kSweptChapter);
+  endSweepAfter(3);
+  EXPECT_FALSE(role->chapters.contains(kSweptChapter))
+      << "Idle battles would never move on to this chapter, because they avoid chapters with statistics.";
+}
+
+TEST_F(Sweeps, VictoriesOverBossesOfOtherChaptersDoNotMoveTheIdleBattles) {
+  role->chapters.clear();  // idle battles only move to chapters without statistics
+  for (const int bossChapter : {1, 2, 3}) {
+    const int idleChapter = bossChapter == 1 ? 3 : 1;  // any other one
+    role->chapter = idleChapter;
+    beatBoss(bossChapter);
+    EXPECT_EQ(shownIdleChapter(), idleChapter) << "after the victory over the boss of chapter " << bossChapter;
+  }
+}
+
+TEST_F(Sweeps, VictoryOverABossOpensTheNextChapter) {
+  beatBoss(3);
+  EXPECT_EQ(shownHighestChapter(), 4);
+}
+
+TEST_F(Sweeps, VictoriesOverBossesDoNotCountInTheStatistics) {
   const int64_t fightsBefore = role->chapters[3].fights;
-  role->chapter = 3;
-  fightBossAtOnce(3);
+  beatBoss(3);
   EXPECT_EQ(role->chapters[3].fights, fightsBefore) << "The statistics must contain only idle battles.";
 }
 
-// After a victory, the idle battles can move on to the next chapter. Each request for a battle contains the chapter. If
-// a reply is late, clients repeat the request, which still contains the old chapter.
-TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
-  role->level = 100;
-  role->lastBattle = 0;
-  role->chapter = 1;
-  role->highestChapter = 3;
-  role->chapters.clear();
-  // Requests a battle, and returns the chapter in which the idle battles go on.
-  const auto chapterAfterFightIn = [&](int requestedChapter) {
-    fightInChapter(requestedChapter);
-    return chapter;
-  };
-  EXPECT_EQ(chapterAfterFightIn(1), 2) << "After the victory, the battles must move on.";
-  wait(6);
-  EXPECT_EQ(chapterAfterFightIn(1), 2) << "Within twelve seconds after the battle, the request is a repeated one.";
-  wait(7);
-  EXPECT_EQ(chapterAfterFightIn(1), 1)
-      << "The client knows the new chapter by now, so the player has chosen the old one.";
-  for (int i = 0; i < 5; ++i) {
-    waitForNextBattle();
-    EXPECT_EQ(chapterAfterFightIn(1), 1) << "The battles must stay where the player wants them.";
-  }
-
-  waitForNextBattle();
-  EXPECT_EQ(chapterAfterFightIn(3), 3) << "The player has chosen this chapter.";
-  role->bossAttempts = 1;
-  waitForNextBattle();
-  fightChapterBoss(3);
-  EXPECT_EQ(chapter, 4) << "The player couldn't choose this chapter before, so the battles move on to it.";
+TEST_F(Sweeps, IdleBattlesMoveOnAfterAVictory) {
+  beginStory();
+  fightInChapter(1);
+  EXPECT_EQ(shownIdleChapter(), 2);
 }
 
-// A request for the present chapter can come long before the next battle is due. Either the player has chosen this
-// chapter, or his client has lost the connection and repeats its last request.
-TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
-  role->level = 100;
-  for (const bool isConnectionLost : {false, true}) {
-    role->state<peer::StoryBattleState>() = {};
-    role->chapter = 2;
-    role->chapters[3] = {.fights = 1};
+// If a reply is late, clients repeat their request for a battle. They do so for up to twelve seconds.
+TEST_F(Sweeps, RepeatedRequestDoesNotMoveTheIdleBattlesBack) {
+  beginStory();
+  fightInChapter(1);  // moves the battles to chapter 2
+  wait(6);
+  fightInChapter(1);
+  EXPECT_EQ(shownIdleChapter(), 2);
+}
+
+TEST_F(Sweeps, IdleBattlesStayInAChapterToWhichThePlayerReturns) {
+  beginStory();
+  fightInChapter(1);  // moves the battles to chapter 2
+  requestBattleTooEarly(1);
+  EXPECT_EQ(shownIdleChapter(), 1) << "The next battle isn't due yet, so this request means that the player returns.";
+  for (int i = 0; i < 5; ++i) {
     waitForNextBattle();
-    fightInChapter(2);
-    role->chapters.erase(3);  // now the battles could move on to this chapter
-    if (isConnectionLost) {
-      logOut();
-      logIn();
-    }
-    wait(13);           // within twelve seconds, the request would be a repeated one
-    fightInChapter(2);  // comes before the next battle is due
-    waitForNextBattle();
-    fightInChapter(2);
-    EXPECT_EQ(chapter, isConnectionLost ? 3 : 2) << (isConnectionLost ? "after a lost connection" : "after a choice");
+    fightInChapter(1);
+    EXPECT_EQ(shownIdleChapter(), 1) << "No victory may move the battles away again.";
   }
+}
+
+TEST_F(Sweeps, IdleBattlesMoveOnFromAChosenChapterWhenTheNextOneOpens) {
+  beginStory();
+  fightInChapter(3);
+  EXPECT_EQ(shownIdleChapter(), 3) << "The player has chosen the highest open chapter.";
+  beatBoss(3);
+  EXPECT_EQ(shownIdleChapter(), 4) << "The player couldn't choose this chapter before.";
+}
+
+// The next victory would move the idle battles from chapter 2 to chapter 3. But a request that comes before the next
+// battle is due means that the player has chosen the requested chapter.
+TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
+  prepareMoveToChapter3();
+  requestBattleTooEarly(2);
+  waitForNextBattle();
+  fightInChapter(2);
+  EXPECT_EQ(shownIdleChapter(), 2);
+}
+
+// The next victory must move the idle battles from chapter 2 to chapter 3. After a new login, the client repeats its
+// last request, which doesn't mean that the player has chosen chapter 2.
+TEST_F(Sweeps, IdleBattlesMoveOnAlthoughTheConnectionWasLost) {
+  prepareMoveToChapter3();
+  logOut();
+  logIn();
+  requestBattleTooEarly(2);
+  waitForNextBattle();
+  fightInChapter(2);
+  EXPECT_EQ(shownIdleChapter(), 3);
 }
 
 TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
@@ -163,81 +254,70 @@ TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
   EXPECT_EQ(role->stamina, kStamina - kFinishedBattles * kStaminaPerBattle);
 }
 
-// The bonus of the role's first day doubles the experience.
-TEST_F(Sweeps, SweptBattlesBringAsMuchAsIdleBattlesInTheSameTime) {
-  constexpr int kFinishedBattles = 3;
-  Reader result = find(endSweepAfter(kFinishedBattles), BattleReport);
-  const uint32_t experience = result.u32();
-  result.raw(8);  // silver and duration
-  const uint32_t battles = result.u32();
-  EXPECT_EQ(battles, uint32_t{kFinishedBattles});
+TEST_F(Sweeps, SweptBattlesBringAsMuchExperienceAsIdleBattlesInTheSameTime) {
+  constexpr int kSweptBattles = 3;
+  constexpr int kBonusOfFirstDay = 2;  // doubles the experience
+  Reader report = find(endSweepAfter(kSweptBattles), BattleReport);
+  const auto experience = static_cast<int>(report.u32());
+  report.raw(8);  // silver and duration
+  EXPECT_EQ(report.u32(), uint32_t{kSweptBattles});
 
-  constexpr uint32_t kFirstDayFactor = 2;
-  const auto experiencePerBattle = static_cast<uint32_t>(missionRow(kMission).number(peer::MissionColumn::Experience));
-  const int idleBattlesPerSweptBattle = kSecondsPerBattle / battleInterval(world, kSweptChapter);
-  const auto idleBattles = static_cast<uint32_t>(kFinishedBattles * idleBattlesPerSweptBattle);
-  EXPECT_EQ(experience, kFirstDayFactor * experiencePerBattle * idleBattles);
+  const int secondsPerIdleBattle = battleInterval(world, kSweptChapter);
+  const int idleBattlesPerSweptBattle = kSecondsPerSweptBattle / secondsPerIdleBattle;
+  const int experiencePerIdleBattle = missionRow(kMission).number(peer::MissionColumn::Experience);
+  EXPECT_EQ(experience, kBonusOfFirstDay * kSweptBattles * idleBattlesPerSweptBattle * experiencePerIdleBattle);
 }
 
-// A report doesn't say to which chapter it belongs. Clients assign it to the last chapter that they have received.
+// The player sweeps chapter 2, and his idle battles are in chapter 3. The report doesn't name the swept chapter.
+// Clients assign it to the last chapter that they have received, and continue the idle battles in the last chapter of
+// all.
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
-  constexpr int kReport = 0;  // stands for the report in a list of chapters
-  startSweep();
-  world.skip(1000 * kBattlesPerDay * kSecondsPerBattle);
-  const std::vector<Packet> packets = request(BattleReport);
-  std::vector<int> order;
-  for (const Packet& packet : packets) {
-    if (idOf(packet) == Chapter) order.push_back(Reader(packet.body).u16());
-    if (idOf(packet) == BattleReport) order.push_back(kReport);
+  std::vector<std::string> order;
+  for (const Packet& packet : endSweepAfter(3)) {
+    if (idOf(packet) == Chapter) order.push_back("chapter " + std::to_string(Reader(packet.body).u16()));
+    if (idOf(packet) == BattleReport) order.emplace_back("report");
   }
-  EXPECT_EQ(order, (std::vector{kSweptChapter, kReport, kSweptChapter, kIdleChapter}))
-      << "After the report come the real statistics of the swept chapter, and then the chapter of the idle battles.";
-  EXPECT_EQ(role->chapter, kIdleChapter);
-  EXPECT_EQ(role->chapters[kSweptChapter].fights, 10) << "Swept battles must not change the statistics.";
+  const std::vector<std::string> expectedOrder{
+      "chapter 2",  // with the results of the sweep
+      "report",
+      "chapter 2",  // with its real statistics
+      "chapter 3",  // of the idle battles
+  };
+  EXPECT_EQ(order, expectedOrder);
+  EXPECT_EQ(role->chapter, 3);
 }
 
-// The player ends the sweep before its first battle. Clients still need the rate of victories in each chapter, because
-// they can't sweep a chapter without one.
-TEST_F(Sweeps, SweepsWithoutABattleDoNotChangeTheStatistics) {
-  role->chapters[kSweptChapter] = {.fights = 1000, .wins = 948};
-  role->chapters[kIdleChapter] = {.fights = 4, .wins = 1};
+TEST_F(Sweeps, EndingASweepAtOnceDoesNotChangeTheShownWinRates) {
+  role->chapters[kSweptChapter] = {.fights = 10, .wins = 7};
+  role->chapters[kIdleChapter] = {.fights = 10, .wins = 2};
   startSweep();
-  std::map<int, int> winRates;
-  for (const Packet& packet : request(BattleReport)) {
-    if (idOf(packet) != Chapter) continue;
-    constexpr Field<uint16_t> kId{0}, kWinRate{10};
-    winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
-  }
-  EXPECT_EQ(winRates[kSweptChapter], 95) << "94.8 percent must be rounded.";
-  EXPECT_EQ(winRates[kIdleChapter], 25) << "The player has won one of four battles.";
+  const std::map<int, int> winRates = winRatesIn(request(BattleReport));
+  EXPECT_EQ(winRates, (std::map<int, int>{{kSweptChapter, 70}, {kIdleChapter, 20}}));
+}
+
+TEST_F(Sweeps, ShownWinRatesAreRounded) {
+  role->chapters[kIdleChapter] = {.fights = 1000, .wins = 948};
+  logIn();
+  EXPECT_EQ(winRatesIn(newMessages())[kIdleChapter], 95);
 }
 
 TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
-  role->vip = 6;  // at this VIP level, sweeps end at once
-  role->stamina = 1000;
-  constexpr auto kStarted = peer::Refusal{};
-  // Tries to start a sweep, and returns the reason if the request is refused.
-  const auto tryToSweep = [&](uint16_t battles) {
-    const std::vector<Packet> replies = startSweep(battles);
-    if (idOf(replies.back()) == StartSweep) return kStarted;
-    return static_cast<peer::Refusal>(find(replies, Refused).i32());
-  };
-  const auto endSweep = [&] { request(BattleReport); };
-  EXPECT_EQ(tryToSweep(6), kStarted);
-  endSweep();
-  EXPECT_EQ(tryToSweep(5), peer::Refusal::TooFewAttemptsLeft) << "Of the day's ten battles, only four are left.";
-
-  role->vip = 0;  // now battles take time
-  EXPECT_EQ(tryToSweep(4), kStarted);
-  endSweep();
-  EXPECT_EQ(tryToSweep(4), kStarted) << "The last sweep has ended before its first battle, so it doesn't count.";
-  endSweep();
-
+  role->vip = 6;         // at this VIP level, all battles of a sweep are finished at once
+  role->stamina = 1000;  // enough for all sweeps
+  EXPECT_EQ(startAndEndSweep(6), kAccepted);
+  EXPECT_EQ(startAndEndSweep(5), peer::Refusal::TooFewAttemptsLeft) << "Only four battles are left.";
+  EXPECT_EQ(startAndEndSweep(4), kAccepted);
+  EXPECT_EQ(startAndEndSweep(1), peer::Refusal::DoneForToday);
   wait(kDay);
-  EXPECT_EQ(tryToSweep(10), kStarted);
-  wait(kHour);  // long enough for all battles
-  endSweep();
-  EXPECT_EQ(tryToSweep(1), peer::Refusal::DoneForToday) << "The player has swept ten battles today.";
+  EXPECT_EQ(startAndEndSweep(10), kAccepted) << "The next day has ten battles again.";
+}
+
+// The player can end a sweep early.
+TEST_F(Sweeps, OnlyFinishedSweptBattlesCountForTheDailyLimit) {
+  EXPECT_EQ(startAndEndSweep(10), kAccepted);
+  EXPECT_EQ(startAndEndSweep(10), kAccepted) << "The first sweep has ended before its first battle was over.";
+  endSweepAfter(10);
+  EXPECT_EQ(startAndEndSweep(1), peer::Refusal::DoneForToday) << "All battles of the last sweep were finished.";
 }
 
 TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
@@ -283,18 +363,15 @@ ListedGains readGains(const Packet& message) {
   return gains;
 }
 
-// The server must send all gains in one message, because clients only show the last list that they have received.
+// Clients only show the last list of gains that they have received.
 TEST_F(Sweeps, GainsOfANightComeInOneList) {
   const size_t heroesBefore = role->heroes.size();
   std::map<uint64_t, uint32_t> countsBefore;  // numbers of items in the bag, by the uids of their piles
   for (const peer::Item& item : role->items) {
     countsBefore[item.uid] = item.count;
   }
-
   role->chapter = 1;
-  role->chapters[1] = {.fights = 10, .wins = 10};
   role->bagExpansions = 20;  // room for everything that the heroes find
-  role->lastBattle = world.now();
   stayAway(kNight);
 
   ListedGains lastGains;
@@ -306,130 +383,109 @@ TEST_F(Sweeps, GainsOfANightComeInOneList) {
   EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore) << "The list must have all new heroes.";
   for (const peer::Item& item : role->items) {
     if (item.count <= countsBefore[item.uid]) continue;
-    EXPECT_GE(lastGains.itemCounts[item.uid], item.count - countsBefore[item.uid])
-        << "The list must have the whole increase of item " << item.id;
+    const uint32_t increase = item.count - countsBefore[item.uid];
+    EXPECT_GE(lastGains.itemCounts[item.uid], increase)
+        << "The list must have all new items with the id " << item.id << ", and also those that are used up already.";
   }
 }
 
+// An item can raise the stamina above its limit. Then it doesn't recover with time.
 TEST_F(Sweeps, TimeWithFullStaminaDoesNotCountForTheRecovery) {
-  constexpr uint32_t kBelowLimit = 60, kAboveLimit = 150;  // an item can raise the stamina above the limit
-  role->stamina = kBelowLimit;
-  wait(1);
-  role->stamina = kAboveLimit;
+  constexpr uint32_t kBelowLimit = 60, kAboveLimit = 150;
+  setStamina(kBelowLimit);  // begins the recovery
+  setStamina(kAboveLimit);  // ends it
   wait(10 * kHour);
-  role->stamina = kBelowLimit;
-  wait(1);
-  EXPECT_EQ(role->stamina, kBelowLimit) << "The ten hours must not count.";
+  setStamina(kBelowLimit);
+  EXPECT_EQ(role->stamina, kBelowLimit) << "The ten hours must bring no points.";
 }
 
-// If the player was away for more than an hour, the client shows a report after the login.
+// While the player is away, a battle takes nearly four minutes.
 TEST_F(Sweeps, PlayersGainExperienceWhileTheyAreAway) {
-  for (const int minutes : {2, 30, 90}) {
-    SCOPED_TRACE(std::to_string(minutes) + " minutes");
-    role->chapter = 1;
-    role->chapters[1] = {.fights = 1, .wins = 1};
-    role->lastBattle = world.now();
-    const auto progressBefore = std::pair(role->level, role->experience);
+  constexpr int kMinute = 60;
+  role->chapter = 1;
+  const auto progress = [&] { return std::pair(role->level, role->experience); };
+  const auto progressBefore = progress();
+  stayAway(2 * kMinute);
+  EXPECT_EQ(progress(), progressBefore) << "Two minutes are too short for a battle.";
+  stayAway(30 * kMinute);
+  EXPECT_GT(progress(), progressBefore);
+}
+
+TEST_F(Sweeps, OnlyAbsencesOfMoreThanAnHourBringAReport) {
+  for (const auto& [minutes, hasReport] : {std::pair{2, false}, {30, false}, {90, true}}) {
     stayAway(minutes * 60);
-    const bool hasGained = std::pair(role->level, role->experience) > progressBefore;
-    const bool isLongEnoughForABattle = minutes > 2, isLongEnoughForAReport = minutes > 60;
-    EXPECT_EQ(hasGained, isLongEnoughForABattle);
-    const bool hasReport = std::ranges::count(newMessages(), BattleReport, idOf) > 0;
-    EXPECT_EQ(hasReport, isLongEnoughForAReport);
+    EXPECT_EQ(std::ranges::count(newMessages(), BattleReport, idOf) > 0, hasReport) << minutes << " minutes";
   }
 }
 
-// At night, the heroes fight in the chapter that the player has chosen. If they are too weak for it, they fight in an
-// earlier one.
-TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
-  struct Case {
-    uint16_t level;
-    int chosenChapter;
-    int chapterAtNight;
-    peer::ChapterRecord earlierBattles = {};  // in the chosen chapter
-  };
-  constexpr peer::ChapterRecord kDefeat{.fights = 1}, kVictory{.fights = 1, .wins = 1};
+TEST_F(Sweeps, HeroesFightAtNightInTheChosenChapterOrInAnEasierOne) {
   constexpr uint16_t kStrong = 60, kTooWeakForChapter3 = 40, kTooWeakForChapter2 = 3;  // levels
-  // At this level, the player loses some battles in chapter 3. But it pays nearly twice as much as chapter 2.
-  constexpr uint16_t kStrongEnough = 54;
-  for (const auto& [level, chosenChapter, chapterAtNight, earlierBattles] :
-       {Case{kStrong, 3, 3}, Case{kStrong, 2, 2}, Case{kStrong, 1, 1}, Case{kStrongEnough, 3, 3},
-        Case{kTooWeakForChapter3, 3, 2}, Case{kTooWeakForChapter2, 3, 1}, Case{kStrong, 3, 3, kDefeat},
-        Case{kTooWeakForChapter2, 3, 1, kDefeat}, Case{kTooWeakForChapter2, 3, 1, kVictory}}) {
-    SCOPED_TRACE("level " + std::to_string(level) + ", chapter " + std::to_string(chosenChapter) + ", " +
-                 std::to_string(earlierBattles.fights) + " earlier battles, " + std::to_string(earlierBattles.wins) +
-                 " of them won");
-    role->level = level;
-    role->chapters = {{1, {.fights = 10, .wins = 10}}};
-    if (earlierBattles.fights > 0) role->chapters[chosenChapter] = earlierBattles;
-    role->chapter = chosenChapter == 3 ? 1 : 3;  // another one, so that the next request is a choice
-    role->lastBattle = world.now();
-    fightInChapter(chosenChapter);
-    ASSERT_EQ(role->chapter, chosenChapter);
-    const uint32_t silverBefore = role->silver;
-    stayAway(kNight);
-    EXPECT_GT(role->silver, silverBefore);
-    // Clients assign the report to the last chapter that they have received before it.
-    int chapterBeforeReport = 0;
-    for (const Packet& packet : newMessages()) {
-      if (idOf(packet) == Chapter) chapterBeforeReport = Reader(packet.body).u16();
-      if (idOf(packet) == BattleReport) break;
-    }
-    EXPECT_EQ(chapterBeforeReport, chapterAtNight);
+  constexpr uint16_t kStrongEnoughForChapter3 = 54;
+  for (const int chosenChapter : {3, 2, 1}) {
+    EXPECT_EQ(chapterAtNight(kStrong, chosenChapter), chosenChapter);
   }
+  EXPECT_EQ(chapterAtNight(kStrongEnoughForChapter3, 3), 3)
+      << "The heroes lose some battles there, but this chapter pays nearly twice as much as the one before.";
+  EXPECT_EQ(chapterAtNight(kTooWeakForChapter3, 3), 2);
+  EXPECT_EQ(chapterAtNight(kTooWeakForChapter2, 3), 1);
 }
 
-// Idle battles only move by themselves to chapters without statistics. So the server removes empty ones, which saved
-// files can contain.
+// The server simulates battles to find out whether a chapter is too hard for the heroes.
+TEST_F(Sweeps, SingleBattleDoesNotDecideWhereHeroesFightAtNight) {
+  constexpr uint16_t kStrong = 60, kWeak = 3;  // levels
+  constexpr peer::ChapterRecord kDefeat{.fights = 1}, kVictory{.fights = 1, .wins = 1};
+  EXPECT_EQ(chapterAtNight(kStrong, 3, kDefeat), 3);
+  EXPECT_EQ(chapterAtNight(kWeak, 3, kDefeat), 1);
+  EXPECT_EQ(chapterAtNight(kWeak, 3, kVictory), 1);
+}
+
+// Idle battles never move on to a chapter with statistics. So statistics without a battle, which saved files can
+// contain, would keep them away.
 TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
   const auto savedChapters = nlohmann::json::parse(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})");
   world.roles.change(*role, savedChapters);
-  EXPECT_TRUE(role->chapters.contains(2)) << "The saved statistics have nine battles.";
-  EXPECT_FALSE(role->chapters.contains(3)) << "The saved statistics have no battle.";
+  EXPECT_TRUE(role->chapters.contains(2)) << "Statistics with nine battles must be kept.";
+  EXPECT_FALSE(role->chapters.contains(3)) << "Statistics without a battle must be removed.";
 }
 
-// Clients show how many pieces of equipment a battle brings. Older servers didn't count these pieces.
-TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
-  for (const char* savedChapters : {R"({"chapters": [[3, {"fights": 80, "wins": 80}]]})",
-                                    R"({"chapters": [[3, {"fights": 80, "wins": 80, "pieces": 0}]]})"}) {
-    world.roles.change(*role, nlohmann::json::parse(savedChapters));
-    constexpr int kNewBattles = 10, kNewPieces = 5;
-    role->chapters[3].fights += kNewBattles;
-    role->chapters[3].pieces += 100 * kNewPieces;  // the statistics count in hundredths
-
-    logOut();
-    newMessages();
-    logIn();
-    constexpr size_t kPiecesOffset = 12;
-    Reader statistics = find(newMessages(), Chapter);
-    statistics.raw(kPiecesOffset);
-    const int piecesInTenThousandBattles = statistics.u16();
-    EXPECT_EQ(piecesInTenThousandBattles, 10'000 * kNewPieces / kNewBattles) << "Only the new battles must count.";
+// Older servers didn't count the pieces of equipment that players found in battles. Their files contain no number of
+// pieces, or 0.
+TEST_F(Sweeps, BattlesOfOlderServersDoNotCountForTheFoundPieces) {
+  constexpr int kPiece = 100;  // the statistics count in hundredths
+  for (const char* olderFile :
+       {R"({"chapters": [[3, {"fights": 80}]]})", R"({"chapters": [[3, {"fights": 80, "pieces": 0}]]})"}) {
+    world.roles.change(*role, nlohmann::json::parse(olderFile));
+    role->chapters[3].fights += 10;
+    role->chapters[3].pieces += 5 * kPiece;
+    EXPECT_DOUBLE_EQ(shownPiecesPerHundredBattles(), 50) << "Only the ten new battles count.";
   }
 }
 
 TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};
-  role->lastBattle = world.now();
-  const uint32_t silverBefore = role->silver;
-  stayAway(kNight);
-
-  constexpr uint32_t kFewestVictories = 100;
   const int silverPerVictory = missionRow(missionsOf(world, 1).front()).number(peer::MissionColumn::Silver);
-  EXPECT_GT(role->silver, silverBefore + kFewestVictories * static_cast<uint32_t>(silverPerVictory));
-  EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights)
-      << "Clients advise the player to fight the boss only if he wins his battles.";
+  const int64_t silverBefore = role->silver;
+  stayAway(kNight);
+  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictory) << "Nearly 200 victories are possible.";
 }
 
-// While the player was away, the heroes fought in an easier chapter, in which battles follow one another faster than in
-// the chapter of the idle battles.
+// Clients advise the player to fight the boss if he wins his idle battles.
+TEST_F(Sweeps, NightWithoutADefeatRemovesOlderDefeatsFromTheStatistics) {
+  role->chapter = 1;
+  role->chapters[1] = {.fights = 1, .wins = 0};
+  stayAway(kNight);
+  EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights);
+}
+
+// Chapter 4 is too hard for the heroes. So they fight in an easier one while the player is away, and battles follow one
+// another faster there.
 TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
   role->chapter = role->highestChapter = 4;
-  role->lastBattle = world.now();
   stayAway(2 * kHour);
   const std::vector<Packet> replies = fightInChapter(4);
-  EXPECT_EQ(idOf(replies.front()), FightUnits) << "The player must not wait for the interval of his chapter.";
+  const bool hasBattleBegun = std::ranges::count(replies, FightUnits, idOf) > 0;
+  EXPECT_TRUE(hasBattleBegun) << "The player must not wait for the interval of chapter 4.";
 }
 
 }  // namespace
