@@ -217,7 +217,7 @@ class SeasonDuels : public Arena {
     EXPECT_EQ(reply.size(), kIsDone.in(reply) ? kOtherFieldsSize + 3 * kHeroSize : kRefusalSize);
     return reply;
   }
-  void fightAnnouncedDuel() {
+  void fightDuel() {
     constexpr uint8_t kFight = 1;
     game_->send(StartDuel, Body().u8(kFight));
   }
@@ -237,7 +237,7 @@ TEST_F(SeasonDuels, AreOnlyForPlayersWhoHaveJoined) {
 
 TEST_F(SeasonDuels, CannotBeFoughtWithoutAnAnnouncement) {
   playAndJoinSeason();
-  fightAnnouncedDuel();
+  fightDuel();
   EXPECT_EQ(expectRefusal(*game_), NotPossible) << "No duel is announced.";
 }
 
@@ -265,7 +265,7 @@ TEST_F(SeasonDuels, DuelCanBeAnnouncedAgainAndFoughtAfterALogin) {
   logInAgain();
   EXPECT_EQ(duelsLeft(), kDuelsPerDay) << "The announced duel must not count, because the player hasn't fought it.";
   EXPECT_EQ(announceDuel(), opponent) << "The player must not get another opponent by logging in.";
-  fightAnnouncedDuel();
+  fightDuel();
   game_->expect(FightRounds);
 }
 
@@ -273,7 +273,7 @@ TEST_F(SeasonDuels, ResultChangesTheScoreAndIsListed) {
   constexpr size_t kCountSize = 2, kResultSize = 33;
   playAndJoinSeason();
   announceDuel();
-  fightAnnouncedDuel();
+  fightDuel();
   const bool isWon = isVictory(game_->expect(FightRounds));
   const bool hasScore = kScore.in(requestReply(SeasonState)) > 0;
   EXPECT_EQ(hasScore, isWon) << "Only a victory raises the score.";
