@@ -615,9 +615,7 @@ TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
 
 // --- Guilds ---
 //
-// In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once, and with
-// 9000000000000, they never do.
-const std::string kNever = "9000000000000";
+// In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once.
 
 // The next actions of the bots are in a distant future (`next`), so that only the player attacks.
 TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
@@ -709,7 +707,7 @@ TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
   constexpr uint32_t kEscort = 5002;
   play(R"({"level": 40, "world": {
     "guilds": {"founded": 1, "next": )" +
-       kNever + R"(, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
+       kDistantFuture + R"(, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
     "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
       {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
   request(EscortReport, Body().u32(kEscort));

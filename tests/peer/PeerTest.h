@@ -56,6 +56,9 @@ constexpr const char* kPreparedRoleName = "云游客";
 // fight again at once.
 inline const std::vector<std::string> kOneBattlePerHour{"--interval", "3600"};
 
+// A moment in the format of the saved files.
+inline const std::string kDistantFuture = "9000000000000";
+
 // --- Bodies of requests for entering the game ---
 
 // Returns the body of EnterGame. Without a role id, the server chooses the role with the highest level.
