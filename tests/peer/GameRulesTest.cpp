@@ -685,10 +685,9 @@ TEST_F(GameRules, RepeatedRequestDoesNotRaiseTheNewCamp) {
 }
 
 TEST_F(GameRules, UnknownHeroCannotLearnATradeSkill) {
-  constexpr uint8_t kNoCamp = 0, kEscortSkill = 1;
   constexpr uint64_t kUnknownHero = 0;
-  play(kTwoGuilds);
-  request(BuildCamp, Body().u8(kNoCamp));  // trade skills need a camp
+  constexpr uint8_t kEscortSkill = 1;
+  play(R"({"level": 40})");
   EXPECT_TRUE(isRefused(LearnTradeSkill, Body().u64(kUnknownHero).u8(kEscortSkill)));
 }
 
