@@ -120,13 +120,13 @@ TEST_F(Arena, RankBringsHonourOnceADay) {
   EXPECT_EQ(balanceOfHonour(), kHonourForRank) << "The second visit of the day must not bring honour again.";
 }
 
-TEST_F(Arena, ChampionCanChallengeThePlayersBehindHim) {
+// The list of opponents also contains the player himself. It arrives in messages with up to five players each.
+TEST_F(Arena, ChampionCanChallengeTheNinePlayersBehindHim) {
   constexpr Field<uint8_t> kPlayersInMessage{2};
-  constexpr int kPlayersInFullMessage = 5;
   play(kChampion);
   game_->send(RequestOpponents);
-  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), kPlayersInFullMessage)
-      << "Nobody is better than the champion. So the list would contain only himself without the players behind him.";
+  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5);
+  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5);
 }
 
 TEST_F(Arena, ChampionKeepsHisRankAfterDuels) {

@@ -275,7 +275,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   constexpr size_t kTrainings = 10, kFirstTraining = 2, kTrainingSize = 17;
   constexpr Field<int16_t> kChangeOfFirstAttribute{8};
   constexpr uint64_t kPartner = 2;
-  constexpr int kMissingPoints = 65535 - 65530;
+  constexpr int kHighestValue = 65535, kValueBefore = 65530;  // of the first attribute
   play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
       {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
   const Body tenTrainings = attributeTraining(kPartner, TrainingPrice::Ingots200, kTrainings);
@@ -284,7 +284,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   for (size_t i = 0; i < kTrainings; ++i) {
     gainedPoints += kChangeOfFirstAttribute.in(received(TrainHero), kFirstTraining + kTrainingSize * i);
   }
-  EXPECT_EQ(gainedPoints, kMissingPoints);
+  EXPECT_EQ(gainedPoints, kHighestValue - kValueBefore);
   EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
 }
 

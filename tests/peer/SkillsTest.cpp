@@ -177,10 +177,10 @@ TEST_F(Skills, SkillPiecesBuySkills) {
   const auto buySkill = [&](uint16_t row, uint16_t pieces) {
     return request(BuySkillOrBook, Body().u16(row).u16(pieces));
   };
+  EXPECT_EQ(buySkill(kRowOfBooks, kPiecesForBooks), kRefused) << "Books are sold for skill points.";
   EXPECT_THAT(buySkill(kRowOfSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
   EXPECT_EQ(kItemsInBag.in(received(BuySkillOrBook)), 0u) << "No skill pieces are left.";
   EXPECT_EQ(buySkill(kRowOfSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
-  EXPECT_EQ(buySkill(kRowOfBooks, kPiecesForBooks), kRefused) << "Books are sold for skill points.";
 }
 
 TEST_F(Skills, SkillPointsBuyBooks) {

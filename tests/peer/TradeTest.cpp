@@ -77,6 +77,14 @@ class Trade : public PreparedPlayer {
     request(ListEscorts);
     return kCount.in(received(ListEscorts));
   }
+  // Waits until the list of the player's escorts is empty, but at most some seconds. Returns whether it is. The servers
+  // pay escorts once a second.
+  bool waitForPaymentOfAllEscorts() {
+    for (int tries = 0; tries < 100 && countEscorts() > 0; ++tries) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    return countEscorts() == 0;
+  }
   // Returns the icon of the hero who leads the first escort in the last received list.
   uint16_t iconOfFirstEscort() { return kOwnerIcon.in(received(ListEscorts), kFirstEscort); }
 
@@ -226,10 +234,7 @@ TEST_F(Trade, ServersPayTheEscortsOfMissingHeroes) {
       {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
       {"id": 951, "map": 1, "start": 1, "members": [
         {"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
-  for (int tries = 0; tries < 100 && countEscorts() > 0; ++tries) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the servers pay escorts once a second
-  }
-  EXPECT_EQ(countEscorts(), 0);
+  EXPECT_TRUE(waitForPaymentOfAllEscorts());
 }
 
 // The chat invents calls for help from bots. Their ids can be any small numbers, and each leads to a bot's escort.

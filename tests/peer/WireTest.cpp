@@ -31,7 +31,7 @@ constexpr uint32_t kFirstFrame = 0;  // number of the first frame in a connectio
 // Keys of a connection. The server sends them in the encrypted key block.
 const Keys kKeys{.mask = 0x12345678, .scramble = "ABCDEFGHIJKLMNOP", .swap = "1234"};
 
-// The expected bytes in the next three tests were computed by hand.
+// The expected bytes in the next four tests were computed by hand.
 
 const std::string kHandshakeKey("1A2B3C4\0", 8);  // always eight bytes
 // The block with kKeys, before and after its encryption. It begins with an unused number, and ends with four zeros.
@@ -43,7 +43,7 @@ TEST(Wire, DesEncryptsAndDecryptsTheKeyBlock) {
   EXPECT_EQ(peer::des(kEncryptedKeyBlock, kHandshakeKey, peer::DesMode::Decrypt), kPlainKeyBlock);
 }
 
-TEST(Wire, ServersSendTheEncryptedKeyBlock) {
+TEST(Wire, KeyBlockIsEncryptedWithTheHandshakeKey) {
   constexpr size_t kUnusedSize = 8;  // encrypted bytes that depend on an unused number, which can have any value
   EXPECT_EQ(peer::keyBlock(kKeys, kHandshakeKey).substr(kUnusedSize), kEncryptedKeyBlock.substr(kUnusedSize));
 }
