@@ -35,39 +35,54 @@ class Arena : public PeerTest {
     return kOwnRank.in(firstHalf);
   }
   uint32_t requestOwnRank() { return requestRank(*game_); }
-  // `opponent` is the role id of a player or the rank of a bot.
-  void challenge(uint32_t opponent) { game_->send(Challenge, Body().u32(opponent)); }
+  void openArena() { requestOwnRank(); }
+
+  // Returns the id of the bot with this rank.
+  static uint32_t botWithRank(uint32_t rank) { return rank; }
+  void challenge(uint32_t opponentId) { game_->send(Challenge, Body().u32(opponentId)); }
+
   void buyArenaEnergy() {
     constexpr uint8_t kArenaEnergy = 2;
     game_->send(BuyStaminaOrArenaEnergy, Body().u8(kArenaEnergy));
+  }
+  // Returns the player's honour. Buys arena energy, because his balances arrive after a purchase.
+  uint32_t balanceOfHonour() {
+    buyArenaEnergy();
+    game_->expect(BuyStaminaOrArenaEnergy);
+    game_->expect(Balances);  // money
+    return kHonour.in(game_->expect(Balances));
   }
 
   std::unique_ptr<Client> game_;
 };
 
-// Rank of the prepared players, which is the worst one, and the next better ranks. The id of a bot is also his rank.
-constexpr uint32_t kRankAtFirst = 300, kNextRank = 299, kRankAfterNext = 298;
+// The worst rank, which the prepared players have, and better ones.
+constexpr uint32_t kWorstRank = 300, kBetterRank = 299, kEvenBetterRank = 298, kBestRank = 1;
 // A player with this rank, who is stronger than the next bots.
 constexpr const char* kStrongPlayer = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 300},
   "heroes": [{"uid": 1, "id": 7, "position": 0}, {"uid": 2, "id": 10, "position": 1}, {"uid": 3, "id": 11, "position": 2}]})";
+constexpr const char* kChampion =
+    R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})";
 
 TEST_F(Arena, WinnerOfADuelTakesTheRankOfABot) {
-  constexpr Field<uint32_t> kOpponentId{0};  // field of DuelAnnouncement
+  constexpr Field<uint32_t> kOpponentId{0};
   play(kStrongPlayer);
-  EXPECT_EQ(requestOwnRank(), kRankAtFirst);
+  EXPECT_EQ(requestOwnRank(), kWorstRank);
 
-  challenge(kNextRank);
-  const std::string opponent = game_->expect(DuelAnnouncement);
-  const std::string rounds = game_->expect(FightRounds);
-  EXPECT_EQ(kOpponentId.in(opponent), kNextRank);
-  EXPECT_TRUE(isVictory(rounds));
-  EXPECT_EQ(requestOwnRank(), kNextRank);
+  challenge(botWithRank(kBetterRank));
+  EXPECT_EQ(kOpponentId.in(game_->expect(DuelAnnouncement)), botWithRank(kBetterRank));
+  EXPECT_TRUE(isVictory(game_->expect(FightRounds)));
+  EXPECT_EQ(requestOwnRank(), kBetterRank);
+}
 
-  constexpr Field<uint8_t> kFightKind{4}, kFirstActor{26};  // fields of FightRounds
+TEST_F(Arena, DuelIsShownWithTheStrongerTeamInTheFirstSlots) {
+  constexpr Field<uint8_t> kFightKind{4}, kSlotOfChallenger{26};  // the challenger always acts first
   constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
+  play(kStrongPlayer);
+  challenge(botWithRank(kBetterRank));
+  const std::string rounds = game_->expect(FightRounds);
   EXPECT_EQ(kFightKind.in(rounds), kDuel);
-  EXPECT_LT(kFirstActor.in(rounds), kFirstSlotOfSecondTeam)
-      << "The player's hero acts first. The player is stronger than the bot, so his team must have the first slots.";
+  EXPECT_LT(kSlotOfChallenger.in(rounds), kFirstSlotOfSecondTeam) << "The player is stronger than the bot.";
 }
 
 TEST_F(Arena, BestBotIsTheFirstChampion) {
@@ -79,13 +94,12 @@ TEST_F(Arena, BestBotIsTheFirstChampion) {
 
 TEST_F(Arena, DuelsCostEnergyThatPlayersCanBuyTwiceADay) {
   constexpr Field<uint32_t> kPurchasesToday{0};
-  constexpr uint32_t kBestBot = 1;
   play(kStrongPlayer);
-  for (const uint32_t opponent : {kNextRank, kBestBot}) {
-    challenge(opponent);
+  for (const uint32_t opponentRank : {kBetterRank, kBestRank}) {
+    challenge(botWithRank(opponentRank));
     game_->expect(FightRounds);
   }
-  challenge(kBestBot);
+  challenge(botWithRank(kBestRank));
   EXPECT_EQ(expectRefusal(*game_), DoneForToday) << "The player had energy for two duels.";
 
   for (uint32_t purchase = 1; purchase <= 2; ++purchase) {
@@ -98,57 +112,57 @@ TEST_F(Arena, DuelsCostEnergyThatPlayersCanBuyTwiceADay) {
 
 TEST_F(Arena, RankBringsHonourOnceADay) {
   constexpr uint32_t kHonourForRank = 100;
-  constexpr Field<uint32_t> kHonourBalance{0};  // field of RankReward
-  play(kStrongPlayer);
-  requestOwnRank();
-  EXPECT_EQ(kHonourBalance.in(game_->expect(RankReward)), kHonourForRank);
-  requestOwnRank();  // must bring nothing more
-
-  buyArenaEnergy();  // only to receive the balances
-  game_->expect(BuyStaminaOrArenaEnergy);
-  game_->expect(Balances);  // money
-  EXPECT_EQ(kHonour.in(game_->expect(Balances)), kHonourForRank) << "The second request must not bring honour again.";
+  constexpr Field<uint32_t> kHonourAfterReward{0};
+  play(kStrongPlayer);  // who has no honour yet
+  openArena();
+  EXPECT_EQ(kHonourAfterReward.in(game_->expect(RankReward)), kHonourForRank);
+  openArena();
+  EXPECT_EQ(balanceOfHonour(), kHonourForRank) << "The second visit of the day must not bring honour again.";
 }
 
-TEST_F(Arena, ChampionCanChallengeOthersAndKeepsHisRank) {
+// The list of opponents also contains the player himself. It arrives in messages with up to five players each.
+TEST_F(Arena, ChampionCanChallengeTheNinePlayersBehindHim) {
   constexpr Field<uint8_t> kPlayersInMessage{2};
-  play(R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
+  play(kChampion);
   game_->send(RequestOpponents);
-  constexpr int kPlayersInFullMessage = 5;
-  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), kPlayersInFullMessage)
-      << "Nobody is better than the champion, so his opponents must be the players behind him.";
-  game_->expect(Opponents);  // second half of the list
+  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5);
+  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5);
+}
 
-  constexpr uint32_t kBestOpponent = 2, kWorstOpponent = 300;
-  for (const uint32_t opponent : {kBestOpponent, kWorstOpponent}) {
-    challenge(opponent);
+TEST_F(Arena, ChampionKeepsHisRankAfterDuels) {
+  play(kChampion);
+  constexpr uint32_t kSecondBestRank = 2;
+  for (const uint32_t opponentRank : {kSecondBestRank, kWorstRank}) {
+    challenge(botWithRank(opponentRank));
     game_->expect(FightRounds);
-    EXPECT_EQ(requestOwnRank(), 1u) << "after a duel with the bot of rank " << opponent;
+    EXPECT_EQ(requestOwnRank(), kBestRank) << "after a duel with the bot of rank " << opponentRank;
   }
 }
 
-TEST_F(Arena, BeatenPlayerGetsTheRankOfTheWinner) {
+// The strong player has the worst rank. A newcomer gets the next better rank, which has belonged to a bot.
+TEST_F(Arena, WinnerAndBeatenPlayerExchangeTheirRanks) {
   constexpr uint32_t kNewcomerId = kPreparedRoleId + 1;
   play(kStrongPlayer);
-  Client other = newcomer();
-  ASSERT_EQ(requestRank(other), kNextRank) << "A newcomer gets the worst rank that no other player has.";
+  Client beatenPlayer = newcomer();
+  ASSERT_EQ(requestRank(beatenPlayer), kBetterRank);
 
   challenge(kNewcomerId);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds)));
-  EXPECT_EQ(requestOwnRank(), kNextRank);
-  EXPECT_EQ(requestRank(other), kRankAtFirst) << "The two players must have exchanged their ranks.";
+  EXPECT_EQ(requestOwnRank(), kBetterRank);
+  EXPECT_EQ(requestRank(beatenPlayer), kWorstRank);
 }
 
-TEST_F(Arena, ChallengeOfABotWhoLostHisRankCostsNoEnergy) {
+// The player has energy for one duel. While he chooses an opponent, a newcomer takes the place of the next bot.
+TEST_F(Arena, ChallengingABotWhoHasLostHisRankCostsNoEnergy) {
   play(R"({"level": 80, "arenaEnergy": 1, "arena": {"rank": 300}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
   Client other = newcomer();
-  requestRank(other);  // gives the newcomer the next rank, which has belonged to a bot
-  challenge(kNextRank);
-  EXPECT_EQ(expectRefusal(*game_), OthersWereFaster) << "The bot no longer has the rank that the client shows.";
+  ASSERT_EQ(requestRank(other), kBetterRank);
+  challenge(botWithRank(kBetterRank));
+  EXPECT_EQ(expectRefusal(*game_), OthersWereFaster) << "The rank belongs to the newcomer now.";
 
-  challenge(kRankAfterNext);
+  challenge(botWithRank(kEvenBetterRank));
   EXPECT_TRUE(isVictory(game_->expect(FightRounds))) << "The player must still have his energy for one duel.";
-  EXPECT_EQ(requestOwnRank(), kRankAfterNext);
+  EXPECT_EQ(requestOwnRank(), kEvenBetterRank);
 }
 
 TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
@@ -157,13 +171,21 @@ TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
   const std::string oneDayLater = std::to_string(24 * 3600);
   struct Case {
     const char* rule;
-    int energyLeft, boughtToday, energyNextDay;
+    int energyLeft, boughtEnergy, energyNextDay;
   };
-  for (const auto& [rule, energyLeft, boughtToday, energyNextDay] :
-       {Case{"Unused free energy is lost.", 3, 0, kFreeEnergy}, Case{"A new day never reduces the energy.", 12, 0, 12},
-        Case{"Free energy is used first, so the four remaining points are bought ones.", 4, 5, kFreeEnergy + 4}}) {
+  const Case cases[] = {
+      {.rule = "Unused free energy is lost.", .energyLeft = 3, .boughtEnergy = 0, .energyNextDay = kFreeEnergy},
+      {.rule = "Free energy is used first, so all four remaining points are bought ones.",
+       .energyLeft = 4,
+       .boughtEnergy = 5,
+       .energyNextDay = kFreeEnergy + 4},
+      {.rule = "Files of older servers lack the bought energy. Even then, the player must not lose any of it.",
+       .energyLeft = 12,
+       .boughtEnergy = 0,
+       .energyNextDay = 12}};
+  for (const auto& [rule, energyLeft, boughtEnergy, energyNextDay] : cases) {
     play(R"({"arenaEnergy": )" + std::to_string(energyLeft) + R"(, "arena": {"bought": )" +
-         std::to_string(boughtToday) + "}}");
+         std::to_string(boughtEnergy) + "}}");
     start({"--clock", oneDayLater});
     EXPECT_EQ(kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord)), energyNextDay) << rule;
   }
@@ -174,55 +196,98 @@ TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
 constexpr Field<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // fields of SeasonState
 constexpr Field<uint8_t> kIsDone{0};  // field of the replies to JoinSeason and StartDuel
 
-constexpr uint32_t kDuelsPerDay = 5;
+// Fixture for players of the season. Its duels are first announced and then fought.
+class SeasonDuels : public Arena {
+ protected:
+  static constexpr uint32_t kDuelsPerDay = 5;
 
-// Return the bodies of StartDuel for its two steps. The reply to the first one has the opponent.
-Body announceDuel() { return Body().u8(0); }
-Body fightDuel() { return Body().u8(1); }
+  void playAndJoinSeason() {
+    play(kStrongPlayer);
+    joinSeason();
+  }
+  // Returns whether the player has joined.
+  bool joinSeason() { return kIsDone.in(requestReply(JoinSeason)); }
+  uint32_t duelsLeft() { return kDuelsLeft.in(requestReply(SeasonState)); }
 
-TEST_F(Arena, SeasonDuelsMustBeAnnounced) {
+  // Announces a duel, and returns the reply. Unless the duel is refused, this contains the opponent's three heroes.
+  std::string announceDuel() {
+    constexpr uint8_t kAnnounce = 0;
+    constexpr size_t kRefusalSize = 1, kHeroSize = 970, kOtherFieldsSize = 58;
+    const std::string reply = requestReply(StartDuel, Body().u8(kAnnounce));
+    EXPECT_EQ(reply.size(), kIsDone.in(reply) ? kOtherFieldsSize + 3 * kHeroSize : kRefusalSize);
+    return reply;
+  }
+  void fightDuel() {
+    constexpr uint8_t kFight = 1;
+    game_->send(StartDuel, Body().u8(kFight));
+  }
+
+  void viewLeadHero(uint32_t playerId) {
+    constexpr uint32_t kServer = 5, kGroup = 4;  // ignored by the server
+    game_->send(ViewLeadHero, Body().u32(kServer).u32(kGroup).u32(playerId));
+  }
+};
+
+TEST_F(SeasonDuels, AreOnlyForPlayersWhoHaveJoined) {
   play(kStrongPlayer);
-  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay);
-  EXPECT_FALSE(kIsDone.in(requestReply(StartDuel, announceDuel()))) << "The player hasn't joined the season.";
-  EXPECT_TRUE(kIsDone.in(requestReply(JoinSeason)));
-  game_->send(StartDuel, fightDuel());
+  EXPECT_FALSE(kIsDone.in(announceDuel())) << "The player hasn't joined the season.";
+  EXPECT_TRUE(joinSeason());
+  EXPECT_TRUE(kIsDone.in(announceDuel()));
+}
+
+TEST_F(SeasonDuels, CannotBeFoughtWithoutAnAnnouncement) {
+  playAndJoinSeason();
+  fightDuel();
   EXPECT_EQ(expectRefusal(*game_), NotPossible) << "No duel is announced.";
+}
 
-  constexpr size_t kHeroesInDuel = 3, kHeroRecordSize = 970, kOtherFieldsSize = 58;
-  const std::string opponent = requestReply(StartDuel, announceDuel());
-  EXPECT_EQ(opponent.size(), kOtherFieldsSize + kHeroesInDuel * kHeroRecordSize);
+TEST_F(SeasonDuels, AnnouncedOpponentCannotBeChanged) {
+  playAndJoinSeason();
+  const std::string opponent = announceDuel();
   game_->send(ChangeOpponent);
-  EXPECT_EQ(expectRefusal(*game_), NotPossible) << "An announced opponent can't be changed.";
-
-  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay - 1) << "The announcement already counts as a duel.";
-  EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent) << "The opponent must stay the same.";
-  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay - 1)
-      << "A repeated announcement isn't another duel.";
+  EXPECT_EQ(expectRefusal(*game_), NotPossible);
+  EXPECT_EQ(announceDuel(), opponent) << "Another announcement must not change the opponent, either.";
 }
 
-TEST_F(Arena, AnnouncedSeasonDuelCanStillBeFoughtAfterALogin) {
-  play(kStrongPlayer);
-  requestReply(JoinSeason);
-  const std::string opponent = requestReply(StartDuel, announceDuel());
+TEST_F(SeasonDuels, AnnouncementCountsAsOneOfTheDaysDuels) {
+  playAndJoinSeason();
+  EXPECT_EQ(duelsLeft(), kDuelsPerDay);
+  announceDuel();
+  EXPECT_EQ(duelsLeft(), kDuelsPerDay - 1);
+  announceDuel();
+  EXPECT_EQ(duelsLeft(), kDuelsPerDay - 1) << "It is still the same duel, because it hasn't been fought yet.";
+}
+
+// Clients forget the announcement when they log in.
+TEST_F(SeasonDuels, DuelCanBeAnnouncedAgainAndFoughtAfterALogin) {
+  playAndJoinSeason();
+  const std::string opponent = announceDuel();
   logInAgain();
-  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), kDuelsPerDay) << "A login cancels the announcement.";
-  EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent) << "The opponent must be the same.";
-
-  game_->send(StartDuel, fightDuel());
-  const bool isWon = isVictory(game_->expect(FightRounds));
-  EXPECT_EQ(kScore.in(requestReply(SeasonState)) > 0, isWon) << "Only a victory raises the score.";
-  constexpr size_t kCountSize = 2, kResultSize = 33;
-  EXPECT_EQ(requestReply(DuelResults).size(), kCountSize + kResultSize) << "The list must have one duel.";
+  EXPECT_EQ(duelsLeft(), kDuelsPerDay) << "The announced duel must not count, because the player hasn't fought it.";
+  EXPECT_EQ(announceDuel(), opponent) << "The player must not get another opponent by logging in.";
+  fightDuel();
+  game_->expect(FightRounds);
 }
 
-TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
+TEST_F(SeasonDuels, ResultChangesTheScoreAndIsListed) {
+  constexpr size_t kCountSize = 2, kResultSize = 33;
+  playAndJoinSeason();
+  announceDuel();
+  fightDuel();
+  const bool isWon = isVictory(game_->expect(FightRounds));
+  const bool hasScore = kScore.in(requestReply(SeasonState)) > 0;
+  EXPECT_EQ(hasScore, isWon) << "Only a victory raises the score.";
+  EXPECT_EQ(requestReply(DuelResults).size(), kCountSize + kResultSize) << "The list must have one result.";
+}
+
+TEST_F(SeasonDuels, PaidChangeOfTheOpponentBringsAWeakerOne) {
   const auto playWithOpponent = [&](int botId) {
     play(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(botId) + "}}",
          {"--season", "fight"});
   };
   const auto powerOfOpponent = [&] {
     constexpr Field<uint32_t> kPower{52};
-    return kPower.in(requestReply(StartDuel, announceDuel()));
+    return kPower.in(announceDuel());
   };
   // The higher the id of a bot, the weaker he is. The possible opponents of a player with level 50 are an equal bot,
   // and the next 19 on both sides.
@@ -239,37 +304,32 @@ TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
   EXPECT_EQ(expectRefusal(*game_), NotFound) << "The player must not pay if there is no weaker opponent.";
 }
 
-TEST_F(Arena, PlayerStaysInTheSeasonGroupThatHeJoined) {
+TEST_F(SeasonDuels, PlayerStaysInTheGroupThatHeJoined) {
   constexpr Field<uint16_t> kGroup{2};
   play(R"({"level": 45, "season": {"joined": true, "group": 2}})");
   EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Players who join at level 45 get into group 3.";
 }
 
-TEST_F(Arena, PlayersCanViewTheLeadHeroOfAParticipant) {
-  // Offsets and fields in the reply to ViewLeadHero.
+TEST_F(SeasonDuels, PlayersCanViewTheLeadHeroOfAParticipant) {
+  constexpr size_t kNameOffset = 4, kWeaponOffset = 255, kKindsOfEquipment = 10;
   constexpr Field<uint8_t> kMountLevel{44};
   constexpr Field<uint16_t> kHeroId{45}, kLevel{47};
   constexpr Field<int32_t> kPower{49};
-  constexpr size_t kName = 4, kPieces = 255, kKindsOfEquipment = 10;
   play(R"({"level": 60, "mount": {"level": 3}, "heroes": [{"uid": 1, "id": 7, "position": 0}],
     "equipment": [{"uid": 9, "id": 103, "wearer": 1, "enhancement": 12}]})");
-  const auto participant = [](uint32_t id) {
-    constexpr uint32_t kServer = 5, kGroup = 4;
-    return Body().u32(kServer).u32(kGroup).u32(id);
-  };
-
-  const std::string leadHero = requestReply(ViewLeadHero, participant(kPreparedRoleId));
-  EXPECT_EQ(leadHero.size(), kPieces + kKindsOfEquipment * kPieceSize);
-  EXPECT_EQ(textAt(leadHero, kName, 24), kPreparedRoleName);
+  viewLeadHero(kPreparedRoleId);
+  const std::string leadHero = game_->expect(ViewLeadHero);
+  EXPECT_EQ(leadHero.size(), kWeaponOffset + kKindsOfEquipment * kPieceSize);
+  EXPECT_EQ(textAt(leadHero, kNameOffset, kPlayerNameSize), kPreparedRoleName);
   EXPECT_EQ(kMountLevel.in(leadHero), 3);
   EXPECT_EQ(kHeroId.in(leadHero), 7);
   EXPECT_EQ(kLevel.in(leadHero), 60);
   EXPECT_GT(kPower.in(leadHero), 0);
-  EXPECT_EQ(kPieceId.in(leadHero, kPieces), 103) << "The weapon is the first piece.";
-  EXPECT_EQ(kEnhancement.in(leadHero, kPieces), 12);
+  EXPECT_EQ(kPieceId.in(leadHero, kWeaponOffset), 103);
+  EXPECT_EQ(kEnhancement.in(leadHero, kWeaponOffset), 12);
 
   constexpr uint32_t kUnknownId = 4711;
-  game_->send(ViewLeadHero, participant(kUnknownId));
+  viewLeadHero(kUnknownId);
   EXPECT_EQ(expectRefusal(*game_), NotPossible);
 }
 
@@ -296,9 +356,19 @@ std::vector<std::vector<Participant>> rankingsIn(const std::string& season) {
   return rankings;
 }
 
-// Each ranking has the best participants of a group. The player's own group comes first, and its ranking also contains
-// him if he has a worse rank.
-TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
+// Returns the prepared player's rank in each ranking, or 0 for a ranking that doesn't contain him.
+std::vector<uint32_t> ranksOfPlayer(const std::vector<std::vector<Participant>>& rankings) {
+  std::vector<uint32_t> ranks;
+  for (const std::vector<Participant>& ranking : rankings) {
+    const auto player = std::ranges::find(ranking, kPreparedRoleId, &Participant::id);
+    ranks.push_back(player == ranking.end() ? 0 : player->rank);
+  }
+  return ranks;
+}
+
+// Each ranking has the ten best participants of a group. That of the player's own group comes first, and contains the
+// player even if he isn't one of the ten best.
+TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersFinalRank) {
   constexpr uint32_t kNoRank = 0;
   struct Case {
     const char* name;
@@ -307,30 +377,31 @@ TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
   };
   for (const Case& c :
        {Case{"best player", R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(1u)},
-        Case{"player without a score", R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(10u)},
+        Case{"player behind the ten best", R"({"level": 30, "season": {"joined": true, "score": 0}})",
+             testing::Gt(10u)},
         Case{"player who hasn't joined", R"({"level": 30, "season": {"joined": false, "score": 5000}})",
              testing::Eq(kNoRank)}}) {
     SCOPED_TRACE(c.name);
     play(c.role, {"--season", "closed"});
     const std::string season = requestReply(SeasonState);
-    const uint32_t rankInOwnGroup = kSeasonRank.in(season);
-    EXPECT_THAT(rankInOwnGroup, c.rank);
-
-    std::vector<std::vector<Participant>> rankings = rankingsIn(season);
-    for (std::vector<Participant>& ranking : rankings) {
-      EXPECT_FALSE(ranking.empty());
-      const auto player = std::ranges::find(ranking, kPreparedRoleId, &Participant::id);
-      const bool isListed = player != ranking.end();
-      const uint32_t listedRank = isListed ? player->rank : kNoRank;
-      const bool isOwnGroup = &ranking == &rankings.front();
-      EXPECT_EQ(listedRank, isOwnGroup ? rankInOwnGroup : kNoRank);
-
-      if (isListed) ranking.erase(player);
-      EXPECT_TRUE(std::ranges::is_sorted(ranking, std::greater(), &Participant::power))
-          << "Bots with a better rank must have a greater combat power.";
-    }
+    const uint32_t rank = kSeasonRank.in(season);
+    EXPECT_THAT(rank, c.rank);
+    EXPECT_THAT(ranksOfPlayer(rankingsIn(season)), testing::ElementsAre(rank, kNoRank, kNoRank, kNoRank, kNoRank))
+        << "The player must have his rank in the first ranking, and must not be in the other ones.";
   }
-  EXPECT_FALSE(kIsDone.in(requestReply(JoinSeason))) << "Nobody can join a closed season.";
+}
+
+TEST_F(SeasonDuels, BotsWithABetterRankAreStronger) {
+  play(kStrongPlayer, {"--season", "closed"});  // only bots have joined
+  for (const std::vector<Participant>& ranking : rankingsIn(requestReply(SeasonState))) {
+    EXPECT_FALSE(ranking.empty());
+    EXPECT_TRUE(std::ranges::is_sorted(ranking, std::greater(), &Participant::power));
+  }
+}
+
+TEST_F(SeasonDuels, ClosedSeasonCannotBeJoined) {
+  play(kStrongPlayer, {"--season", "closed"});
+  EXPECT_FALSE(joinSeason());
 }
 
 }  // namespace

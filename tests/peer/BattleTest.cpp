@@ -14,7 +14,10 @@ using namespace message;
 using peer::Packet;
 using peer::Reader;
 using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
 using testing::IsSupersetOf;
+using testing::Not;
 
 // Each team has eight slots. The player's heroes have the first ones.
 constexpr int kSlotsPerTeam = 8;
@@ -131,12 +134,13 @@ class Playback {
   int receivedRounds_ = 0, announcedRounds_ = 0;
 };
 
-// Player's values in the messages that a client has received for his battles.
+// Player's values in the messages that a client has received for his battles, and the events of these battles.
 struct Progress {
   uint32_t silver = 1000;  // balance of new players
   uint16_t level = 1;
   uint16_t chapter = 1;         // chapter of the idle battles
   uint16_t highestChapter = 1;  // highest chapter that any message has contained
+  std::set<std::string> events;
 
   void update(const std::vector<Packet>& messages) {
     constexpr Field<uint16_t> kChapter{0};
@@ -156,38 +160,46 @@ struct Progress {
 // Requests a battle, and returns all messages that arrive for it.
 std::vector<Packet> fight(Client& game, const Body& battle = idleBattle()) {
   game.send(FightInChapter, battle);
-  return receiveAll(game);
+  std::vector<Packet> messages = receiveAll(game);
+  std::erase_if(messages, isAboutWorldBoss);
+  return messages;
 }
 
-// A new player of each character class fights a boss three times, and then idle battles. Playback checks each battle.
-TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
+// Lets a new player fight a boss three times, and then idle battles. Playback checks each battle.
+Progress fightManyBattles(Client& game) {
   constexpr int kHeroCount = 2, kBossBattles = 3, kBattles = 20;
+  Progress progress;
+  for (int i = 0; i < kBattles; ++i) {
+    const bool isBoss = i < kBossBattles;
+    const Body battle = isBoss ? bossBattle(progress.chapter) : idleBattle(progress.chapter);
+    const std::vector<Packet> messages = fight(game, battle);
+    const Playback playback(messages, kHeroCount, isBoss ? kBossSlot : kFirstMonsterSlot);
+    progress.events.insert(playback.events.begin(), playback.events.end());
+
+    const uint32_t silverBefore = progress.silver;
+    progress.update(messages);
+    const bool hasMoreSilver = progress.silver > silverBefore;
+    const bool isVictory = playback.stars > 0;
+    EXPECT_EQ(hasMoreSilver, isVictory) << "Only victories bring silver.";
+  }
+  return progress;
+}
+
+TEST_F(PeerTest, BattlesHaveAllKindsOfEventsAndBringRewards) {
+  constexpr uint16_t kHighestPossibleChapter = 2;  // new players would lose in the others
   start();
-  std::set<std::string> events;                   // of all battles
-  uint16_t highestLevel = 1, highestChapter = 1;  // of all players
+  std::set<std::string> events;
+  uint16_t highestLevel = 1;
   for (const uint8_t characterClass : {1, 2, 3}) {
     Client game = newcomer("LinChe" + std::to_string(characterClass), characterClass);
-    Progress progress;
-    for (int i = 0; i < kBattles; ++i) {
-      const bool isBoss = i < kBossBattles;
-      const Body battle = isBoss ? bossBattle(progress.chapter) : idleBattle(progress.chapter);
-      const std::vector<Packet> messages = fight(game, battle);
-      const Playback playback(messages, kHeroCount, isBoss ? kBossSlot : kFirstMonsterSlot);
-      events.insert(playback.events.begin(), playback.events.end());
-
-      const uint32_t silverBefore = progress.silver;
-      progress.update(messages);
-      const bool hasMoreSilver = progress.silver > silverBefore;
-      const bool isVictory = playback.stars > 0;
-      EXPECT_EQ(hasMoreSilver, isVictory) << "Only victories bring silver.";
-      highestLevel = std::max(highestLevel, progress.level);
-      highestChapter = std::max(highestChapter, progress.highestChapter);
-    }
+    const Progress progress = fightManyBattles(game);
+    events.insert(progress.events.begin(), progress.events.end());
+    highestLevel = std::max(highestLevel, progress.level);
+    EXPECT_LE(progress.highestChapter, kHighestPossibleChapter) << "Idle battles must not move on too early.";
   }
   EXPECT_THAT(events, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
                                     "fallen hero", "victory", "defeat", "loot"}));
   EXPECT_GT(highestLevel, 1) << "Victories must bring enough experience for a new level.";
-  EXPECT_LE(highestChapter, 2) << "Idle battles must not move to a chapter in which the player would lose.";
 }
 
 TEST_F(PeerTest, BattlesInClosedChaptersAreRefused) {
@@ -198,37 +210,48 @@ TEST_F(PeerTest, BattlesInClosedChaptersAreRefused) {
   EXPECT_EQ(expectRefusal(game), NotOpen) << "A newcomer has opened only the first chapter.";
 }
 
-TEST_F(PeerTest, SecondBattleMustWaitForItsTime) {
+TEST_F(PeerTest, NextBattleMustWaitForItsTime) {
   start(kOneBattlePerHour);
   Client game = newcomer();
   fight(game);
-  EXPECT_THAT(fight(game), Each(testing::Truly(isAboutWorldBoss)))
-      << "The client may have repeated its request while the battle was on its way. So no reply must come. "
-         "Only the world boss can send messages.";
-
+  EXPECT_THAT(fight(game), IsEmpty())
+      << "Clients repeat the request if the battle arrives late. So the server must ignore the second request.";
   game.send(FightInChapter, bossBattle());
   EXPECT_EQ(expectRefusal(game), BattleTooEarly);
 }
 
-// The player's idle battles are in chapter 3. The next one is due an hour after the last one.
-TEST_F(PreparedPlayer, PlayerCanChooseAChapterBeforeTheNextBattleIsDue) {
-  constexpr uint16_t kPresentChapter = 3, kOtherChapter = 2;
-  const auto aMinuteAgo = std::chrono::system_clock::now() - std::chrono::minutes(1);
-  const auto lastBattle = aMinuteAgo.time_since_epoch() / std::chrono::milliseconds(1);
-  play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +
-           std::to_string(lastBattle) + "}",
-       kOneBattlePerHour);
-  EXPECT_THAT(request(FightInChapter, idleBattle(kPresentChapter)), testing::IsEmpty())
-      << "This request chooses no other chapter. It may be a repeated one, so it must not be refused.";
-  EXPECT_TRUE(isRefused(FightInChapter, bossBattle(kOtherChapter)))
-      << "A battle against a boss must wait for its time.";
+// The player has fought an idle battle a minute ago, in the present chapter. The next one is due in an hour.
+class BetweenBattles : public PreparedPlayer {
+ protected:
+  static constexpr uint16_t kPresentChapter = 3, kOtherChapter = 2;
 
-  EXPECT_THAT(request(FightInChapter, idleBattle(kOtherChapter)), testing::ElementsAre(Chapter))
-      << "The server must only confirm the chosen chapter, because no battle is due yet.";
+  void SetUp() override {
+    const auto aMinuteAgo = std::chrono::system_clock::now() - std::chrono::minutes(1);
+    const auto lastBattle = aMinuteAgo.time_since_epoch() / std::chrono::milliseconds(1);
+    play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +
+             std::to_string(lastBattle) + "}",
+         kOneBattlePerHour);
+  }
+  MessageIds requestIdleBattle(uint16_t chapter) { return request(FightInChapter, idleBattle(chapter)); }
+};
+
+TEST_F(BetweenBattles, PlayerCanChooseAnotherChapter) {
   constexpr Field<uint16_t> kChapter{0};
+  EXPECT_THAT(requestIdleBattle(kOtherChapter), ElementsAre(Chapter))
+      << "The server must only confirm the chosen chapter, because no battle is due yet.";
   EXPECT_EQ(kChapter.in(received(Chapter)), kOtherChapter);
-  EXPECT_TRUE(isRefused(StartSweep, quickBattles(kOtherChapter)))
-      << "Quick battles are only possible in chapters in which the player has fought.";
+}
+
+TEST_F(BetweenBattles, RequestForTheSameChapterIsIgnored) {
+  EXPECT_THAT(requestIdleBattle(kPresentChapter), IsEmpty())
+      << "The client may only have repeated its request for the last battle.";
+}
+
+TEST_F(BetweenBattles, BossCannotBeFought) { EXPECT_TRUE(isRefused(FightInChapter, bossBattle(kOtherChapter))); }
+
+TEST_F(BetweenBattles, QuickBattlesNeedAnEarlierBattleInTheirChapter) {
+  requestIdleBattle(kOtherChapter);  // only chooses the chapter, because no battle is due yet
+  EXPECT_TRUE(isRefused(StartSweep, quickBattles(kOtherChapter)));
 }
 
 TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
@@ -299,6 +322,34 @@ void writeSmallTables(const std::filesystem::path& folder) {
               {Drops::Chances, 50}});
 }
 
+// Returns the ids of the monsters in a new player's battle.
+std::vector<int> monstersIn(const std::vector<Packet>& battle) {
+  constexpr size_t kFirstUnit = 1, kUnitSize = 14, kHeroCount = 2;  // the heroes are the first units
+  constexpr Field<uint16_t> kUnitId{0};
+  std::vector<int> monsters;
+  for (const Packet& packet : battle) {
+    if (idOf(packet) != FightUnits) continue;
+    for (size_t unit = kFirstUnit + kHeroCount * kUnitSize; unit < packet.body.size(); unit += kUnitSize) {
+      monsters.push_back(kUnitId.in(packet.body, unit));
+    }
+  }
+  return monsters;
+}
+
+// Returns the ids of the pieces of equipment that a battle has brought. Each Gains message must contain one piece, and
+// nothing else.
+std::vector<int> gainedPiecesIn(const std::vector<Packet>& battle) {
+  constexpr size_t kFirstPiece = 4, kGainedPieceSize = 35, kOtherListsSize = 8;
+  constexpr Field<uint16_t> kGainedId{0};
+  std::vector<int> pieces;
+  for (const Packet& packet : battle) {
+    if (idOf(packet) != Gains) continue;
+    EXPECT_EQ(packet.body.size(), kFirstPiece + kGainedPieceSize + kOtherListsSize);
+    pieces.push_back(kGainedId.in(packet.body, kFirstPiece));
+  }
+  return pieces;
+}
+
 // In the small tables, each battle has two monsters of one kind, and only a necklace can drop.
 TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
   const auto content = folder_.path / "content", data = content / "data";
@@ -308,26 +359,16 @@ TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
   start({"--content", content});
   Client game = newcomer();
 
-  bool hasDropped = false;
-  for (int i = 0; i < 20; ++i) {
-    for (const Packet& packet : fight(game)) {
-      if (idOf(packet) == FightUnits) {
-        constexpr size_t kFirstUnit = 1, kUnitSize = 14, kHeroCount = 2, kMonsterCount = 2;
-        constexpr size_t kFirstMonster = kFirstUnit + kHeroCount * kUnitSize;
-        constexpr Field<uint16_t> kUnitId{0};
-        ASSERT_EQ(packet.body.size(), kFirstMonster + kMonsterCount * kUnitSize);
-        EXPECT_EQ(kUnitId.in(packet.body, kFirstMonster), kMonster);
-      }
-      if (idOf(packet) == Gains) {
-        constexpr size_t kFirstPiece = 4, kGainedPieceSize = 35, kEmptyListsSize = 8;
-        constexpr Field<uint16_t> kGainedId{0};
-        hasDropped = true;
-        ASSERT_EQ(packet.body.size(), kFirstPiece + kGainedPieceSize + kEmptyListsSize);
-        EXPECT_EQ(kGainedId.in(packet.body, kFirstPiece), kNecklace);
-      }
+  std::vector<int> drops;  // of all battles
+  for (int battle = 0; battle < 20; ++battle) {
+    const std::vector<Packet> messages = fight(game);
+    EXPECT_THAT(monstersIn(messages), ElementsAre(kMonster, kMonster));
+    for (const int piece : gainedPiecesIn(messages)) {
+      drops.push_back(piece);
     }
   }
-  EXPECT_TRUE(hasDropped) << "The monsters must have left a necklace in one of the battles.";
+  EXPECT_THAT(drops, Not(IsEmpty())) << "So many battles must bring at least one necklace.";
+  EXPECT_THAT(drops, Each(kNecklace));
 }
 
 }  // namespace

@@ -15,13 +15,14 @@ class Campaign : public PreparedPlayer {
   int32_t expectRefusal() { return ::expectRefusal(*game_); }
 
   void sweepNobleHouse(uint16_t stage) { send(EnterNobleHouse, nobleHouseSweep(stage)); }
+  void offerDream(uint16_t stage) { send(OfferDream, Body().u16(stage)); }
 };
 
-TEST_F(Campaign, BossIsSweptForAnAttemptATicketOrIngots) {
+TEST_F(Campaign, BossSweepsArePaidWithAttemptsTicketsOrIngots) {
   using enum SweepPayment;
   constexpr uint16_t kWonChapter = 2, kNewestChapter = 3;
-  // The second and the third field have the same place. The payment decides which one the reply contains.
-  constexpr Field<uint32_t> kExperience{0}, kAttemptsLeft{12}, kPurchasesToday{12};
+  constexpr Field<uint32_t> kExperience{0}, kAttemptsLeft{12};
+  constexpr Field<uint32_t> kPurchasesToday = kAttemptsLeft;  // the same field, after a payment with ingots
   constexpr Field<uint16_t> kTicketsLeft{20};
   play(R"({"level": 40, "ingots": 15, "highestChapter": 3, "bossAttempts": 1, "items": [{"id": 600, "count": 1}]})");
   const auto sweep = [&](uint16_t chapter, SweepPayment payment) { send(SweepBoss, bossSweep(chapter, payment)); };
@@ -81,29 +82,34 @@ constexpr Field<uint16_t> kResetsToday{3};
 constexpr Field<uint8_t> kStagesWonInRun{5};
 constexpr Field<uint8_t> kWasFirstStageWonBefore{8};  // in this run or an earlier one
 
-// Each dungeon of the rush river has four stages. In these tests, the player has won all stages of the first dungeon.
-constexpr int kStages = 4;
-constexpr uint16_t kFirstDungeon = 1, kSecondDungeon = 2;
+constexpr int kStages = 4;  // of each dungeon in the rush river
+constexpr uint16_t kFirstDungeon = 1;
+constexpr const char* kWinnerOfFirstRiverDungeon =
+    R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})";
 
 TEST_F(Campaign, DungeonStagesMustBeWonInTheirOrder) {
-  // Ids of missions.
-  constexpr uint16_t kFirstStageInRiver = 1001, kSecondStageOfNextDungeon = 1006, kFirstStageInValley = 1121;
-  play(R"({"level": 42, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})");
-  const auto fight = [&](MessageId riverOrValley, uint16_t dungeon, uint16_t mission) {
-    send(riverOrValley, Body().u16(dungeon).zeros(2).u16(mission));
+  struct Stage {
+    MessageId riverOrValley;
+    uint16_t dungeon, mission;
   };
-  fight(FightInRiver, kFirstDungeon, kFirstStageInRiver);
+  constexpr Stage kRiverDungeon1Stage1{FightInRiver, 1, 1001}, kRiverDungeon2Stage2{FightInRiver, 2, 1006},
+      kValleyDungeon2Stage1{FightInValley, 2, 1121};
+  const auto fight = [&](const Stage& stage) {
+    send(stage.riverOrValley, Body().u16(stage.dungeon).zeros(2).u16(stage.mission));
+  };
+  play(kWinnerOfFirstRiverDungeon);
+  fight(kRiverDungeon1Stage1);
   EXPECT_EQ(expectRefusal(), NotPossible) << "All stages of this dungeon are won.";
-  fight(FightInRiver, kSecondDungeon, kSecondStageOfNextDungeon);
-  EXPECT_EQ(expectRefusal(), NotPossible) << "The first stage of the dungeon must be won before.";
-  fight(FightInValley, kSecondDungeon, kFirstStageInValley);
-  EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't won the first dungeon of the valley.";
+  fight(kRiverDungeon2Stage2);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The first stage of this dungeon must be won before.";
+  fight(kValleyDungeon2Stage1);
+  EXPECT_EQ(expectRefusal(), NotOpen) << "The first dungeon of the valley must be won before.";
 }
 
 TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
   constexpr uint8_t kRiver = 3;  // kind of dungeon
   const Body dungeon = Body().u8(kRiver).u16(kFirstDungeon);
-  play(R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})");
+  play(kWinnerOfFirstRiverDungeon);
   send(ResetDungeon, dungeon);
   EXPECT_EQ(expect(ResetDungeon), dungeon.bytes());
 
@@ -129,51 +135,54 @@ TEST_F(Campaign, DungeonsBeginAnewEachDay) {
 
 // --- Dreamland and time away ---
 
-// A weak player in his second run through the dreamland today. He has won 90 stages.
+// A weak player in his second run through the dreamland today. He has won 90 stages, and has five soul points.
 constexpr const char* kDreamer = R"({"level": 1, "dreamland": {"won": 90, "points": 5, "ended": 1}})";
 constexpr uint16_t kNextStage = 91;
 constexpr Field<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};  // fields of OfferDream
 
-TEST_F(Campaign, DreamlandOffersThreeMissionsAndPowersForSoulPoints) {
+TEST_F(Campaign, DreamlandOffersThreeMissionsForTheNextStage) {
+  play(kDreamer);
+  offerDream(kNextStage - 1);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "Only the next stage can be offered.";
+  offerDream(kNextStage);
+  const std::string offer = expect(OfferDream);
+  EXPECT_LT(kEasyMission.in(offer), kMiddleMission.in(offer)) << "Missions with higher ids are harder.";
+  EXPECT_LT(kMiddleMission.in(offer), kHardMission.in(offer)) << "Missions with higher ids are harder.";
+}
+
+TEST_F(Campaign, DreamlandPowersCostSoulPoints) {
   constexpr Field<uint32_t> kSoulPoints{17};
   constexpr uint8_t kLifePower = 0;
   play(kDreamer);
-  send(OfferDream, Body().u16(kNextStage - 1));
-  EXPECT_EQ(expectRefusal(), NotPossible) << "Only the next stage can be offered.";
-
-  send(OfferDream, Body().u16(kNextStage));
-  const std::string offer = expect(OfferDream);
-  EXPECT_EQ(kSoulPoints.in(offer), 5u);
-  EXPECT_LT(kEasyMission.in(offer), kMiddleMission.in(offer)) << "Missions with higher ids are harder.";
-  EXPECT_LT(kMiddleMission.in(offer), kHardMission.in(offer)) << "Missions with higher ids are harder.";
-
+  offerDream(kNextStage);
+  EXPECT_EQ(kSoulPoints.in(expect(OfferDream)), 5u);
   send(RaiseDreamPower, Body().u8(kLifePower));
-  EXPECT_EQ(expectRefusal(), TooFewPoints) << "Five soul points aren't enough for this power.";
+  EXPECT_EQ(expectRefusal(), TooFewPoints) << "The player's five soul points aren't enough for this power.";
 }
 
-TEST_F(Campaign, DreamlandRunEndsWithTheFirstDefeat) {
+// A defeat ends a run through the dreamland. The player has two runs a day, and this is his second one.
+TEST_F(Campaign, DreamlandClosesAfterTheSecondDefeatOfADay) {
   play(kDreamer);
-  send(OfferDream, Body().u16(kNextStage));
+  offerDream(kNextStage);
   const uint16_t mission = kHardMission.in(expect(OfferDream));
   send(FightDream, Body().u16(kNextStage).u16(mission));
-  EXPECT_FALSE(isVictory(expect(FightRounds))) << "This stage is much too hard for level 1.";
+  EXPECT_FALSE(isVictory(expect(FightRounds))) << "This stage is much too hard for a player of level 1.";
   constexpr uint16_t kFirstStage = 1;
-  send(OfferDream, Body().u16(kFirstStage));
-  EXPECT_EQ(expectRefusal(), NotPossible) << "The player can't begin again, because he has only two runs a day.";
+  offerDream(kFirstStage);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The player must not begin a third run.";
 }
 
 TEST_F(Campaign, PlayerGetsRewardsForUpToTwelveHoursAway) {
   constexpr Field<uint32_t> kRewardedSilver{4}, kSecondsAway{8}, kBattles{12};
   constexpr uint32_t kTwelveHours = 12 * 3600;
-  constexpr int kChapter = 1;  // of the idle battles
+  constexpr int kChapter = 1;  // in which the heroes fight
   // The last battle was many years ago.
-  startWithRole(R"({"level": 20, "lastBattle": 1, "chapters": [[1, {"fights": 10, "wins": 5}]]})", kOneBattlePerHour);
+  startWithRole(R"({"level": 20, "lastBattle": 1, "chapters": [[1, {"fights": 10, "wins": 5}]]})");
   const std::string report = enterWithPreparedRole().expect(BattleReport);
   EXPECT_EQ(kSecondsAway.in(report), kTwelveHours) << "Only twelve hours count.";
   const peer::Tables tables(kContentFolder);
-  const int intervalAway = tables["StoryBaseData"][kChapter].number(peer::StoryColumn::IntervalAway);
-  EXPECT_EQ(kBattles.in(report), kTwelveHours / static_cast<uint32_t>(intervalAway))
-      << "The table has the interval for the time away. That of kOneBattlePerHour is for battles that players watch.";
+  const int secondsPerBattle = tables["StoryBaseData"][kChapter].number(peer::StoryColumn::IntervalAway);
+  EXPECT_EQ(kBattles.in(report), kTwelveHours / static_cast<uint32_t>(secondsPerBattle));
   EXPECT_GT(kRewardedSilver.in(report), 0u);
 }
 

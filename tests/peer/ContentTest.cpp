@@ -60,16 +60,17 @@ TEST(Content, GoodSkillBooksTeachBetterSkillsThanHeroesLearnThemselves) {
     const bool isBook = book.number(peer::ItemColumn::Type) == kSkillBook;
     const bool isGood = book.number(peer::ItemColumn::Quality) >= kGoodQuality;
     if (!isBook || !isGood) continue;
-    const Row& taught = skills[book.number(peer::ItemColumn::Content)];
-    // Returns whether the lead hero of the book's character class learns a lower level of the same skill.
-    const auto isImproved = [&](const Row& learnt) {
-      const Row& known = skills[learnt.number(peer::HeroSkillColumn::Skill)];
-      const bool isForHero = learnt.number(peer::HeroSkillColumn::Hero) == book.number(peer::ItemColumn::Race);
-      const bool isSameSkill = known.number(peer::SkillColumn::Family) == taught.number(peer::SkillColumn::Family);
-      const bool isLower = known.number(peer::SkillColumn::Level) < taught.number(peer::SkillColumn::Level);
-      return isForHero && isSameSkill && isLower;
+
+    const Row& taughtSkill = skills[book.number(peer::ItemColumn::Content)];
+    const int reader = book.number(peer::ItemColumn::Race);  // id of the hero for whom the book is written
+    // Returns whether a skill that a hero learns himself is a lower level of the taught skill.
+    const auto isLowerLevel = [&](const Row& heroAndSkill) {
+      const Row& ownSkill = skills[heroAndSkill.number(peer::HeroSkillColumn::Skill)];
+      return heroAndSkill.number(peer::HeroSkillColumn::Hero) == reader &&
+             ownSkill.number(peer::SkillColumn::Family) == taughtSkill.number(peer::SkillColumn::Family) &&
+             ownSkill.number(peer::SkillColumn::Level) < taughtSkill.number(peer::SkillColumn::Level);
     };
-    EXPECT_TRUE(std::ranges::any_of(tables["HeroskillBasedata"], isImproved))
+    EXPECT_TRUE(std::ranges::any_of(tables["HeroskillBasedata"], isLowerLevel))
         << book.text(peer::ItemColumn::Name) << " teaches nothing better.";
   }
 }
@@ -83,16 +84,13 @@ std::vector<peer::Thing> thingsInDrop(const Row& drops) {
   return peer::thingsAt(drops, Drops, (End - Drops) / DropWidth, DropWidth);
 }
 
+constexpr size_t kOfferWidth = 3;  // columns per offer in SpecialbuildBaseData
+
 TEST(Content, ForgeOffersDivinePiecesThatThePlayerCanWear) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& pieces = tables["EquipBaseData"];
   for (const Row& offers : tables["SpecialbuildBaseData"]) {
-    constexpr size_t kOfferWidth = 3, kTenthOffer = peer::DivineForgeColumn::Piece + 9 * kOfferWidth;
     const int playerLevel = offers.number(peer::DivineForgeColumn::Level);
-    if (playerLevel >= 100) {
-      EXPECT_NE(offers.number(kTenthOffer), 0)
-          << "At the highest levels, the forge must offer a piece of each of the ten kinds.";
-    }
     for (size_t column = peer::DivineForgeColumn::Piece; column < peer::DivineForgeColumn::End; column += kOfferWidth) {
       const int pieceId = offers.number(column);
       if (pieceId == 0) break;
@@ -100,6 +98,17 @@ TEST(Content, ForgeOffersDivinePiecesThatThePlayerCanWear) {
       EXPECT_GT(piece.number(peer::EquipmentColumn::Divine), 0) << "Piece " << pieceId << " has no divine attribute.";
       EXPECT_LE(peer::requiredLevel(piece), playerLevel) << "The player must be able to wear piece " << pieceId << '.';
     }
+  }
+}
+
+TEST(Content, ForgeHasTenOffersAtTheHighestLevels) {
+  constexpr int kFirstHighLevel = 100;
+  constexpr size_t kTenthOffer = peer::DivineForgeColumn::Piece + 9 * kOfferWidth;
+  const peer::Tables tables(kContentFolder);
+  for (const Row& offers : tables["SpecialbuildBaseData"]) {
+    const int playerLevel = offers.number(peer::DivineForgeColumn::Level);
+    if (playerLevel < kFirstHighLevel) continue;
+    EXPECT_NE(offers.number(kTenthOffer), 0) << "At level " << playerLevel << ", the tenth offer is missing.";
   }
 }
 
@@ -296,16 +305,21 @@ TEST(Content, HeroesBreakThroughToTheNextQuality) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& heroes = tables["HeroBaseData"];
   for (const Row& hero : heroes) {
-    SCOPED_TRACE(hero.text(peer::HeroColumn::Name));
     const int nextHero = hero.number(peer::HeroColumn::BreakThroughHero);
-    if (nextHero != 0) {
-      const int nextQuality = hero.number(peer::HeroColumn::Quality) + 1;
-      EXPECT_EQ(heroes[nextHero].number(peer::HeroColumn::Quality), nextQuality)
-          << "The breakthrough leads to hero " << nextHero << ", who must be exactly one quality better.";
-    } else {
-      EXPECT_TRUE(peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id)))
-          << "If the hero neither has a breakthrough nor comes from one, the player has no use for copies of him.";
-    }
+    if (nextHero == 0) continue;
+    const int nextQuality = hero.number(peer::HeroColumn::Quality) + 1;
+    EXPECT_EQ(heroes[nextHero].number(peer::HeroColumn::Quality), nextQuality)
+        << hero.text(peer::HeroColumn::Name) << " becomes hero " << nextHero << ", who must be one quality better.";
+  }
+}
+
+TEST(Content, EachHeroHasABreakthroughOrComesFromOne) {
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& heroes = tables["HeroBaseData"];
+  for (const Row& hero : heroes) {
+    const bool hasBreakthrough = hero.number(peer::HeroColumn::BreakThroughHero) != 0;
+    EXPECT_TRUE(hasBreakthrough || peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id)))
+        << "The player has no use for copies of " << hero.text(peer::HeroColumn::Name) << '.';
   }
 }
 

@@ -1,5 +1,3 @@
-#include <functional>
-
 #include "peer/Properties.h"
 #include "tests/peer/PeerTest.h"
 
@@ -41,6 +39,8 @@ class Equipment : public PreparedPlayer {
       "items": [{"uid": 301, "id": 502, "count": 15}, {"uid": 302, "id": 601, "count": 3},
                 {"uid": 303, "id": 602, "count": 2}]})");
   }
+  // Puts on another sword. The gems of the former one move to it.
+  void replaceSwordWith(Uid sword) { request(PutOnAndMoveGems, putOn(Weapon, sword)); }
   // Returns the lead hero's strength from the last message about his properties.
   float strength() { return propertyIn(received(HeroProperties), Properties::Strength); }
 };
@@ -52,7 +52,7 @@ TEST_F(Equipment, SwordsCanBePutOnReplacedAndTakenOff) {
   const float strengthWithSword = strength();
   EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon) << "The slot has the number of the sword's kind.";
 
-  request(PutOnAndMoveGems, putOn(Weapon, BetterSword));
+  replaceSwordWith(BetterSword);
   EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword)
       << "The hero loses the strength from the old sword, and the new one has no stats.";
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, Sword)), NotPossible) << "The hero doesn't wear it any more.";
@@ -63,7 +63,7 @@ TEST_F(Equipment, SwordsCanBePutOnReplacedAndTakenOff) {
 
 TEST_F(Equipment, GemsMoveToTheSameSlotsOfTheNewSword) {
   request(PutOnOrTakeOff, putOn(Weapon, Sword));
-  request(PutOnAndMoveGems, putOn(Weapon, BetterSword));
+  replaceSwordWith(BetterSword);
   constexpr uint16_t kGem = 700;  // id of the gem in the second slot of the former sword
   constexpr size_t kFirstGemSlot = 27, kGemSlotSize = 10, kSecondGemSlot = kFirstGemSlot + kGemSlotSize;
   constexpr Field<uint16_t> kGemId{0};
@@ -80,12 +80,8 @@ TEST_F(Equipment, WornPiecesCannotBeSold) {
 
 TEST_F(Equipment, EnhancementCostsSilverAndStones) {
   constexpr uint32_t kPriceAtLevel1 = 128, kFactorOfShields = 2;  // silver
-  request(PutOnOrTakeOff, putOn(Shield, PlainShield));
-  const float strengthBefore = strength();
   request(Enhance, enhancement(PlainShield, Stones));
   EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kPriceAtLevel1 * kFactorOfShields);
-  EXPECT_EQ(strength(), strengthBefore)
-      << "An enhancement only raises the main property of the piece, and that of a shield is blocking.";
 
   constexpr Field<uint16_t> kNewEnhancement{8};
   constexpr Field<uint32_t> kStonesLeft{18};
@@ -94,6 +90,14 @@ TEST_F(Equipment, EnhancementCostsSilverAndStones) {
 
   EXPECT_EQ(refusalOf(Enhance, enhancement(TooGoodSword, Stones)), TooLittleSilver)
       << "The better a piece is, the more its enhancement costs.";
+}
+
+// An enhancement only raises the main property of a piece. That of a shield is blocking.
+TEST_F(Equipment, EnhancedShieldGivesNoStrength) {
+  request(PutOnOrTakeOff, putOn(Shield, PlainShield));
+  const float strengthBefore = strength();
+  request(Enhance, enhancement(PlainShield, Stones));
+  EXPECT_EQ(strength(), strengthBefore);
 }
 
 TEST_F(Equipment, EachBagExpansionCostsMoreIngots) {
@@ -116,38 +120,41 @@ TEST_F(Equipment, ChestsNeedKeys) {
 
 // --- Purchases and gems ---
 
+// The price of these purchases rises. Each request contains the number on which the price depends, such as the mount's
+// level. An outdated number means that the player has seen a lower price.
 TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
   play(R"({"level": 60, "vip": 15, "ingots": 900000, "silver": 90000000, "bagExpansions": 1, "mount": {"level": 1},
            "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "evolutions": 1}],
            "equipment": [{"uid": 9, "id": 101, "holes": 1}],
            "items": [{"uid": 8, "id": 504, "count": 1}, {"uid": 7, "id": 6010, "count": 10}],
            "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
-  constexpr uint16_t kChapter = 1;
-  constexpr uint64_t kSword = 9, kTool = 8;  // uids
-  // The price of a purchase rises with a number, such as the mount's level or the number of earlier purchases. The
-  // request contains the number for which the player has seen the price.
+  const auto number = [](uint8_t seen) { return Body().u8(seen); };
+  const auto sweepForIngots = [](uint8_t attemptsBought) {
+    constexpr uint16_t kChapter = 1;
+    return bossSweep(kChapter, SweepPayment::Ingots, attemptsBought);
+  };
+  const auto gemSlot = [](uint8_t slot) {
+    constexpr uint64_t kSword = 9, kTool = 8;  // uids
+    return Body().u64(kSword).u64(kTool).u8(slot);
+  };
   struct Purchase {
     const char* name;
     MessageId id;
-    std::function<Body(uint8_t seen)> request;
-    uint8_t currentNumber;  // of the role above
+    Body outdatedRequest, request;
   };
   const Purchase purchases[] = {
-      {"bag expansion", ExpandBag, bagExpansion, 1},
-      {"mount level", RaiseMount, [](uint8_t seen) { return Body().u8(seen); }, 1},
-      {"boss attempt", BuyBossAttempt, [](uint8_t seen) { return Body().u8(seen); }, 1},
-      {"boss sweep", SweepBoss, [](uint8_t seen) { return bossSweep(kChapter, SweepPayment::Ingots, seen); }, 2},
-      {"evolution", Evolve, [](uint8_t seen) { return evolution(kPartner, seen); }, 1},
-      {"gem slot", OpenGemSlot, [](uint8_t seen) { return Body().u64(kSword).u64(kTool).u8(seen); }, 2},
-      {"meridian", OpenMeridian, meridianOpening, 11},
-      {"acupoint", OpenAcupoint, acupointOpening, 11},
+      {"second bag expansion", ExpandBag, bagExpansion(0), bagExpansion(1)},
+      {"second level of the mount", RaiseMount, number(0), number(1)},
+      {"second boss attempt", BuyBossAttempt, number(0), number(1)},
+      {"third boss attempt, for a sweep", SweepBoss, sweepForIngots(1), sweepForIngots(2)},
+      {"second evolution", Evolve, evolution(kPartner, 0), evolution(kPartner, 1)},
+      {"second gem slot", OpenGemSlot, gemSlot(1), gemSlot(2)},
+      {"meridian of acupoint 11", OpenMeridian, meridianOpening(10), meridianOpening(11)},
+      {"acupoint 11", OpenAcupoint, acupointOpening(10), acupointOpening(11)},
   };
   for (const Purchase& purchase : purchases) {
-    SCOPED_TRACE(purchase.name);
-    const auto outdatedNumber = static_cast<uint8_t>(purchase.currentNumber - 1);
-    EXPECT_TRUE(isRefused(purchase.id, purchase.request(outdatedNumber))) << "The price has risen since then.";
-    EXPECT_FALSE(isRefused(purchase.id, purchase.request(purchase.currentNumber)))
-        << "The player has seen the present price.";
+    EXPECT_TRUE(isRefused(purchase.id, purchase.outdatedRequest)) << purchase.name;
+    EXPECT_FALSE(isRefused(purchase.id, purchase.request)) << purchase.name;
   }
 }
 
@@ -167,13 +174,15 @@ class Gems : public PreparedPlayer {
   uint32_t gemsLeft() { return Field<uint32_t>{8}.in(received(MergeGems)); }
 };
 
-TEST_F(Gems, ThreeEqualGemsMergeIntoABetterOne) {
+TEST_F(Gems, MergesTakeThreeEqualGemsAndSilver) {
   constexpr uint32_t kPricePerMerge = 10000;
-  const auto merge = [](uint32_t count) { return Body().u64(kGems).u32(count).zeros(9); };
+  const auto merge = [](uint32_t count) {
+    constexpr size_t kPieceAndSlotSize = 9;  // empty, because all of the gems are in the bag
+    return Body().u64(kGems).u32(count).zeros(kPieceAndSlotSize);
+  };
   EXPECT_TRUE(isRefused(MergeGems, merge(4))) << "Four gems can't be divided into groups of three.";
-  constexpr int kMerges = 2;  // of six gems into two
   EXPECT_THAT(request(MergeGems, merge(6)), ElementsAre(Balances, MergeGems));
-  EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kMerges * kPricePerMerge);
+  EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - 2 * kPricePerMerge) << "Six gems make two merges.";
   EXPECT_EQ(gemsLeft(), kGemsAtFirst - 6);
 }
 
@@ -202,52 +211,59 @@ TEST_F(PreparedPlayer, PartnersWearOnlyTheFirstFourKindsOfEquipment) {
       << "The server gives this reason for every piece that a hero can't wear.";
 }
 
-TEST_F(PreparedPlayer, EquipmentSetsAndAffinitiesRaiseProperties) {
-  constexpr uint64_t kSword = 201, kShield = 202, kCoat = 203;  // three pieces of a set
-  constexpr float kLifeOfSet = 300, kDamageOfSword = 38, kAffinity = 1.1f;
+// The hero already wears two pieces of the set.
+TEST_F(PreparedPlayer, ThreePiecesOfAnEquipmentSetRaiseTheLife) {
+  constexpr uint64_t kShield = 202, kCoat = 203;
+  constexpr float kBonusForThreePieces = 300;
   play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}],
     "equipment": [{"uid": 201, "id": 103, "wearer": 1}, {"uid": 202, "id": 203, "wearer": 1}, {"uid": 203, "id": 303}]})");
-  const auto propertiesAfter = [&](const Body& change) {
+  const auto lifeAfter = [&](const Body& change) {
     request(PutOnOrTakeOff, change);
-    return received(HeroProperties);
+    return propertyIn(received(HeroProperties), Properties::Life);
   };
-  const std::string withSet = propertiesAfter(putOn(Coat, kCoat));
-  const std::string withoutShield = propertiesAfter(takeOff(Shield, kShield));
-  const std::string withoutSword = propertiesAfter(takeOff(Weapon, kSword));
+  const float lifeWithThreePieces = lifeAfter(putOn(Coat, kCoat));
+  const float lifeWithTwoPieces = lifeAfter(takeOff(Shield, kShield));
+  EXPECT_NEAR(lifeWithThreePieces, lifeWithTwoPieces + kBonusForThreePieces, 0.01);
+}
 
-  const float lostLife = propertyIn(withSet, Properties::Life) - propertyIn(withoutShield, Properties::Life);
-  EXPECT_NEAR(lostLife, kLifeOfSet, 0.01)
-      << "Without the shield, the hero loses the bonus for three pieces of the set.";
-
-  const float lostAttack =
-      propertyIn(withoutShield, Properties::LowAttack) - propertyIn(withoutSword, Properties::LowAttack);
-  EXPECT_NEAR(lostAttack, kDamageOfSword * kAffinity, 0.01) << "The lead hero has an affinity for this sword.";
+// Each hero has an affinity for certain pieces, which are worth more to him than to others.
+TEST_F(PreparedPlayer, AffinityForASwordRaisesItsAttackByTenPercent) {
+  constexpr uint64_t kSword = 201;
+  constexpr float kAttackOfSword = 38;
+  play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 201, "id": 103}]})");
+  const auto attackAfter = [&](const Body& change) {
+    request(PutOnOrTakeOff, change);
+    return propertyIn(received(HeroProperties), Properties::LowAttack);
+  };
+  const float attackWithSword = attackAfter(putOn(Weapon, kSword));
+  const float attackWithoutSword = attackAfter(takeOff(Weapon, kSword));
+  EXPECT_NEAR(attackWithSword - attackWithoutSword, 1.1 * kAttackOfSword, 0.01);
 }
 
 // --- Divine attributes ---
 
-// The lead hero wears an enhanced piece of each of the ten kinds. The sword has a divine attribute, whose first stage
-// raises the life by one percent.
-TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
-  constexpr uint64_t kBoots = 210;
-  startWithRole(R"({"level": 40, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [
+constexpr const char* kWearerOfTenEnhancedPieces = R"({"level": 40, "heroes": [{"uid": 1, "id": 1, "position": 0}],
+  "equipment": [
     {"uid": 201, "id": 101, "wearer": 1, "enhancement": 1, "divine": [1, 0]},
     {"uid": 202, "id": 201, "wearer": 1, "enhancement": 1}, {"uid": 203, "id": 301, "wearer": 1, "enhancement": 1},
     {"uid": 204, "id": 401, "wearer": 1, "enhancement": 1}, {"uid": 205, "id": 501, "wearer": 1, "enhancement": 1},
     {"uid": 206, "id": 601, "wearer": 1, "enhancement": 1}, {"uid": 207, "id": 701, "wearer": 1, "enhancement": 1},
     {"uid": 208, "id": 801, "wearer": 1, "enhancement": 1}, {"uid": 209, "id": 901, "wearer": 1, "enhancement": 1},
-    {"uid": 210, "id": 1001, "wearer": 1, "enhancement": 1}]})");
-  Client game = enterWithPreparedRole();
-  game.expect(AcupointState);
-  const std::string withAllPieces = game.expect(HeroProperties);
-  game.send(PutOnOrTakeOff, takeOff(Boots, kBoots));
-  const std::string withNinePieces = game.expect(HeroProperties);
+    {"uid": 210, "id": 1001, "wearer": 1, "enhancement": 1}]})";
 
-  EXPECT_FLOAT_EQ(propertyIn(withAllPieces, Properties::FirstBonus), 0.01f)
-      << "The attribute must raise the life by one percent.";
-  EXPECT_FLOAT_EQ(propertyIn(withNinePieces, Properties::FirstBonus), 0)
-      << "Without the boots, the attribute isn't active.";
-  EXPECT_NEAR(propertyIn(withAllPieces, Properties::Life), 1.01 * propertyIn(withNinePieces, Properties::Life), 0.01);
+// The first stage of the sword's divine attribute raises the life by one percent.
+TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
+  constexpr uint64_t kBoots = 210;
+  constexpr size_t kLifeBonus = Properties::FirstBonus;
+  play(kWearerOfTenEnhancedPieces);
+  request(PutOnOrTakeOff, takeOff(Boots, kBoots));
+  const std::string withNinePieces = received(HeroProperties);
+  request(PutOnOrTakeOff, putOn(Boots, kBoots));
+  const std::string withTenPieces = received(HeroProperties);
+
+  EXPECT_FLOAT_EQ(propertyIn(withNinePieces, kLifeBonus), 0);
+  EXPECT_FLOAT_EQ(propertyIn(withTenPieces, kLifeBonus), 0.01f);
+  EXPECT_NEAR(propertyIn(withTenPieces, Properties::Life), 1.01 * propertyIn(withNinePieces, Properties::Life), 0.01);
 }
 
 class DivinePieces : public PreparedPlayer {
@@ -283,19 +299,23 @@ TEST_F(DivinePieces, OtherDivinePiecesRaiseTheAttribute) {
   EXPECT_EQ(kFood.in(received(FeedDivine)), DivineShield);
 }
 
-TEST_F(DivinePieces, RankUpKeepsTheDivineAttributeSoThatItCanBeTransferred) {
+TEST_F(DivinePieces, RankUpMakesTheNextBetterSwordFromStones) {
   constexpr Field<uint64_t> kFormerUid{77};
   constexpr Field<uint16_t> kStonesLeft{93};
-  constexpr uint16_t kNextRank = 105;  // id of the new sword
+  constexpr uint16_t kNextSwordId = 105;
   request(RankUp, rankUp(DivineSword, {Stones, Crystals}));
   const std::string& newSword = received(RankUp);
-  EXPECT_EQ(kPieceId.in(newSword), kNextRank);
-  EXPECT_EQ(kEnhancement.in(newSword), 2) << "The sword must keep its enhancement.";
+  EXPECT_EQ(kPieceId.in(newSword), kNextSwordId);
   EXPECT_EQ(kFormerUid.in(newSword), DivineSword);
+  EXPECT_EQ(kEnhancement.in(newSword), 2) << "The sword must keep its enhancement.";
   EXPECT_EQ(kStonesLeft.in(newSword), 0) << "The rank-up costs all 80 stones.";
+}
 
+TEST_F(DivinePieces, DivineAttributeCanBeTransferredAfterARankUp) {
   constexpr Field<uint64_t> kReceiver{8};
-  const Body transfer = Body().u64(kUid.in(newSword)).u64(OtherSword).zeros(1);
+  request(RankUp, rankUp(DivineSword, {Stones, Crystals}));
+  const uint64_t newSword = kUid.in(received(RankUp));
+  const Body transfer = Body().u64(newSword).u64(OtherSword).zeros(1);
   request(TransferDivine, transfer);
   EXPECT_EQ(kReceiver.in(received(TransferDivine)), OtherSword);
   EXPECT_EQ(refusalOf(TransferDivine, transfer), NotPossible) << "The attribute is transferred already.";

@@ -12,6 +12,7 @@ using peer::DailyAction;
 class Events : public PreparedPlayer {
  protected:
   static constexpr uint64_t kStones = 301, kShield = 204;  // uids
+  static constexpr int kVitalityAtFirst = 15 + 10;         // for the smelted pieces and the won battles
 
   void SetUp() override {
     play(R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 34, "recharged": 36,
@@ -114,17 +115,17 @@ TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
 
 // --- Tasks and events ---
 
-TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
+TEST_F(Events, ThirdEnhancementCompletesADailyTaskAndBringsVitality) {
   constexpr auto kEnhancement = static_cast<int>(DailyAction::Enhancement);
+  constexpr int kVitalityForTask = 15;
   // Fields of DailyTaskProgress.
   constexpr Field<uint16_t> kTaskIndex{0};
   constexpr Field<int32_t> kTimesDone{2};
   // Fields of VitalityPoints.
   constexpr Field<uint8_t> kAction{0};
   constexpr Field<uint16_t> kVitality{2};
-  constexpr int kVitalityBefore = 15 + 10;  // for the smelted pieces and the won battles
-  constexpr int kVitalityForTask = 15, kTimesForTask = 3;
-  for (int times = 1; times <= kTimesForTask; ++times) {
+  for (const auto& [times, vitality] :
+       {std::pair{1, kVitalityAtFirst}, {2, kVitalityAtFirst}, {3, kVitalityAtFirst + kVitalityForTask}}) {
     SCOPED_TRACE(times);
     game_->send(Enhance, enhancement(kShield, kStones));
     const std::string task = game_->expect(DailyTaskProgress);
@@ -133,8 +134,7 @@ TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
 
     const std::string points = game_->expect(VitalityPoints);
     EXPECT_EQ(kAction.in(points), kEnhancement);
-    const bool isTaskDone = times == kTimesForTask;
-    EXPECT_EQ(kVitality.in(points), kVitalityBefore + (isTaskDone ? kVitalityForTask : 0));
+    EXPECT_EQ(kVitality.in(points), vitality);
   }
 }
 
@@ -208,13 +208,12 @@ TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
       << "The differences must be greater at the top of the ranking.";
 }
 
+// The player has 34 glint, and ten glint make an ingot.
 TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
-  // Ten glint make an ingot. So the first exchange takes only 20 of the player's 34 glint, and the second one takes 10.
-  for (const int offeredGlint : {25, 10}) {
-    game_->send(ExchangeGlint, Body().i32(offeredGlint));
-    game_->expect(ExchangeGlint);
-  }
-  EXPECT_TRUE(isRefusedWithTip(ExchangeGlint, Body().i32(10))) << "Only four glint are left, which make no ingot.";
+  const auto glint = [](int32_t offered) { return Body().i32(offered); };
+  EXPECT_FALSE(isRefused(ExchangeGlint, glint(25))) << "The player must get two ingots for 20 of the 25 glint.";
+  EXPECT_FALSE(isRefused(ExchangeGlint, glint(10))) << "The player must still have 14 glint.";
+  EXPECT_TRUE(isRefusedWithTip(ExchangeGlint, glint(10))) << "Only four glint are left, which make no ingot.";
 }
 
 }  // namespace

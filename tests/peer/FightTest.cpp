@@ -16,7 +16,7 @@ using peer::Properties;
 constexpr uint8_t kFirstHeroSlot = 0, kFirstMonsterSlot = 8;
 constexpr int kHeroId = 1, kMonsterId = 1001;
 
-// Ids of skills in SkillBaseData.
+// Ids of skills in SkillBaseData. The dazing attack also causes damage.
 constexpr int kDazingSkill = 116, kDazingAttack = 148, kHealingSong = 120;
 
 // Fixture for fights between heroes and monsters of level 40. All of them have the properties of the same hero, which
@@ -25,14 +25,23 @@ class Fight : public testing::Test {
  protected:
   static constexpr int kLevel = 40;
 
-  // Returns the properties of a hero whose life and attack are multiplied by `strength`.
-  Properties hero(double strength = 1) const {
+  Properties usualProperties() const {
     const peer::Row& row = tables_["HeroBaseData"][kHeroId];
     Properties properties = peer::heroProperties(row, kLevel);
     peer::addAttributeEffects(properties, row);
+    return properties;
+  }
+  // Returns the properties of a fighter whose life and attack are so many times as high as usual.
+  Properties propertiesTimes(double factor) const {
+    Properties properties = usualProperties();
     for (const auto property : {Properties::Life, Properties::LowAttack, Properties::HighAttack}) {
-      properties[property] *= static_cast<float>(strength);
+      properties[property] *= static_cast<float>(factor);
     }
+    return properties;
+  }
+  // Returns the properties with an increase of one of them.
+  static Properties raised(Properties properties, Properties::Index property, float increase) {
+    properties[property] += increase;
     return properties;
   }
 
@@ -50,7 +59,7 @@ class Fight : public testing::Test {
   std::vector<Fighter> sixHeroes(const std::vector<int>& skills) const {
     std::vector<Fighter> heroes;
     for (uint8_t slot = 0; slot < 6; ++slot) {
-      heroes.push_back(heroFighter(slot, hero(), skills));
+      heroes.push_back(heroFighter(slot, usualProperties(), skills));
     }
     return heroes;
   }
@@ -68,62 +77,80 @@ class Fight : public testing::Test {
     return 100 * victories / kFights;
   }
 
+  // An increase of one of the hero's properties, and the percentage of fights that he must win because of it.
+  struct Improvement {
+    const char* name;
+    Properties::Index property;
+    float increase;
+    int addedWins;
+  };
+  // Checks how often a hero defeats a monster: in less than `limit` percent of the fights with his usual properties,
+  // and more often with each of the improvements.
+  void expectMoreWins(const Properties& monster, int limit, const std::vector<Improvement>& improvements) {
+    const int usualWins = winPercentage(usualProperties(), monster);
+    EXPECT_LT(usualWins, limit) << "without an improvement";
+    for (const auto& [name, property, increase, addedWins] : improvements) {
+      const Properties better = raised(usualProperties(), property, increase);
+      EXPECT_GE(winPercentage(better, monster), usualWins + addedWins) << name;
+    }
+  }
+
+  // Returns the chance of a critical hit that clients show for a hero.
+  static float shownCriticalChance(Properties properties) {
+    peer::addShares(properties, kLevel);
+    return properties[Properties::CriticalChance];
+  }
+  // Returns the percentage of critical hits among the hits of a hero in many fights.
+  double percentageOfCriticalHits(const Properties& own, const Properties& monster) {
+    int hits = 0, criticalHits = 0;
+    for (int i = 0; i < 300; ++i) {
+      std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, own)};
+      std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, monster)};
+      const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+      for (const auto& round : record.rounds) {
+        const FightRecord::Action& action = round.front();
+        if (action.slot != kFirstHeroSlot) continue;  // only the hero's attacks count
+        for (const auto& target : action.targets) {
+          if (target.flags & FightRecord::Target::Missed) continue;
+          ++hits;
+          if (target.flags & FightRecord::Target::Critical) ++criticalHits;
+        }
+      }
+    }
+    return 100.0 * criticalHits / hits;
+  }
+
   const peer::Tables tables_{kContentFolder};
   peer::Random random_{1};
 };
 
 // --- Properties ---
 
-// For each property, compares the percentages of fights that a hero wins with its usual value and with a higher one.
-// The monsters are stronger than he is, or they have a property against which his own one helps.
 TEST_F(Fight, BetterPropertiesWinMoreFights) {
-  constexpr int kRarely = 35;  // percent
-  const Properties strongMonster = hero(1.2);
-  const int usualWins = winPercentage(hero(), strongMonster);
-  EXPECT_LT(usualWins, kRarely) << "The monster must be too strong for a hero with usual values.";
-
-  struct Improvement {
-    const char* name;
-    Properties::Index property;
-    float increase;
-  };
-  for (const auto& [name, property, increase] :
-       {Improvement{"defence", Properties::Defence, 350}, Improvement{"critical hits", Properties::Critical, 5000},
-        Improvement{"dodging", Properties::Dodging, 350}}) {
-    Properties better = hero();
-    better[property] += increase;
-    EXPECT_GE(winPercentage(better, strongMonster), usualWins + 20) << name;
-  }
-
-  Properties blocking = hero();
-  const int winsWithoutBlocking = winPercentage(blocking, hero());
-  blocking[Properties::Block] += 1000;
-  EXPECT_GT(winPercentage(blocking, hero()), winsWithoutBlocking + 5) << "Blocked attacks must cause less damage.";
-
-  Properties dodgingMonster = hero(), hitting = hero();
-  dodgingMonster[Properties::Dodging] += 300;
-  const int winsWithoutHitting = winPercentage(hitting, dodgingMonster);
-  EXPECT_LT(winsWithoutHitting, kRarely) << "The monster must dodge most attacks.";
-  hitting[Properties::Hitting] += 900;
-  EXPECT_GT(winPercentage(hitting, dodgingMonster), winsWithoutHitting + 10)
-      << "Hitting must reduce the effect of dodging.";
-
-  Properties tough = hero(), criticalMonster = hero(1.1);
-  criticalMonster[Properties::Critical] += 5000;
-  const int winsWithoutToughness = winPercentage(tough, criticalMonster);
-  tough[Properties::Toughness] += 5000;
-  EXPECT_GT(winPercentage(tough, criticalMonster), winsWithoutToughness + 15)
-      << "Toughness must prevent critical hits.";
+  constexpr int kRarely = 35, kAnyNumber = 101;  // the hero must usually win less than this percentage of the fights
+  const Properties strongMonster = propertiesTimes(1.2);
+  const Properties dodgingMonster = raised(usualProperties(), Properties::Dodging, 300);
+  const Properties criticalMonster = raised(propertiesTimes(1.1), Properties::Critical, 5000);
+  expectMoreWins(strongMonster, kRarely,
+                 {{.name = "defence", .property = Properties::Defence, .increase = 350, .addedWins = 20},
+                  {.name = "critical hits", .property = Properties::Critical, .increase = 5000, .addedWins = 20},
+                  {.name = "dodging", .property = Properties::Dodging, .increase = 350, .addedWins = 20}});
+  expectMoreWins(usualProperties(), kAnyNumber,
+                 {{.name = "blocking", .property = Properties::Block, .increase = 1000, .addedWins = 6}});
+  expectMoreWins(dodgingMonster, kRarely,
+                 {{.name = "hitting", .property = Properties::Hitting, .increase = 900, .addedWins = 11}});
+  expectMoreWins(criticalMonster, kAnyNumber,
+                 {{.name = "toughness", .property = Properties::Toughness, .increase = 5000, .addedWins = 16}});
 }
 
 // Players can train their heroes' critical hits and toughness for months. So an increase must still have an effect if
 // the value is very high already, and even if each hit of the hero is a critical one.
 TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
   constexpr float kCertainCriticalHit = criticalValueFor(1), kHighToughness = 1800, kIncrease = 1800;
-  const Properties strongMonster = hero(1.5);
+  const Properties strongMonster = propertiesTimes(1.5);
   for (const auto& [property, highValue] :
        {std::pair{Properties::Critical, kCertainCriticalHit}, {Properties::Toughness, kHighToughness}}) {
-    Properties own = hero();
+    Properties own = usualProperties();
     own[property] = highValue;
     const int winsBefore = winPercentage(own, strongMonster);
     own[property] += kIncrease;
@@ -134,56 +161,39 @@ TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
 
 TEST_F(Fight, ResistanceProtectsAgainstInnerForce) {
   const std::vector<int> skillsWithInnerForce = {149, 147, 127, 165};  // of the monster
-  const Properties strongMonster = hero(1.3);
-  Properties own = hero();
+  const Properties strongMonster = propertiesTimes(1.3);
+  Properties own = usualProperties();
   const int usualWins = winPercentage(own, strongMonster, skillsWithInnerForce);
   own[Properties::Resistance] += 300;
   EXPECT_GT(winPercentage(own, strongMonster, skillsWithInnerForce), usualWins + 15)
       << "A resistant hero must win at least 15 percent more of the fights.";
 }
 
-// Clients show the chance of a critical hit beside the hero's value of this property.
 TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   constexpr float kChance = 0.25f;
-  Properties own = hero(), monster = hero(10);
-  monster[Properties::Toughness] = 0;
+  Properties own = usualProperties(), monster = propertiesTimes(10);  // the monster survives many hits
   own[Properties::Critical] = criticalValueFor(kChance);
-  peer::addShares(own, kLevel);
-  EXPECT_NEAR(own[Properties::CriticalChance], kChance, 0.0001) << "Clients show this chance.";
-
-  int hits = 0, criticalHits = 0;
-  for (int i = 0; i < 300; ++i) {
-    std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, own)};
-    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, monster)};
-    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-    for (const auto& round : record.rounds) {
-      const FightRecord::Action& action = round.front();
-      if (action.slot != kFirstHeroSlot) continue;  // only the hero's attacks count
-      for (const auto& target : action.targets) {
-        if (target.flags & FightRecord::Target::Missed) continue;
-        ++hits;
-        if (target.flags & FightRecord::Target::Critical) ++criticalHits;
-      }
-    }
-  }
-  const double criticalPercentage = 100.0 * criticalHits / hits;
-  EXPECT_NEAR(criticalPercentage, 100 * kChance, 5) << hits << " hits";
+  monster[Properties::Toughness] = 0;  // otherwise, it would reduce the chance
+  EXPECT_NEAR(shownCriticalChance(own), kChance, 0.0001);
+  EXPECT_NEAR(percentageOfCriticalHits(own, monster), 100 * kChance, 5);
 }
 
 TEST_F(Fight, AttributesRaiseOtherPropertiesAsClientsShow) {
+  constexpr Properties::Index kAttackAttributes[] = {Properties::Strength, Properties::Agility,
+                                                     Properties::Intelligence};  // by character class
   for (const peer::Row& row : tables_["HeroBaseData"]) {
     for (const int level : {1, 4, 40, 100}) {
       SCOPED_TRACE(row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level));
       Properties properties = peer::heroProperties(row, level);
       peer::addAttributeEffects(properties, row);
-      // Each character class has another attribute that raises the attack.
-      const auto attackAttribute = static_cast<size_t>(row.number(peer::HeroColumn::Race) - 1);
+      const int characterClass = row.number(peer::HeroColumn::Race);
+      const float attackAttribute = properties[kAttackAttributes[characterClass - 1]];
       EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[Properties::Stamina]))
-          << "Each whole point of stamina brings ten points of life.";
-      EXPECT_GE(properties[Properties::HighAttack], std::trunc(properties[attackAttribute]))
-          << "Each whole point of the attribute brings one point of attack.";
+          << "Each whole point of stamina must add ten points to the hero's own life.";
+      EXPECT_GE(properties[Properties::HighAttack], std::trunc(attackAttribute))
+          << "Each whole point of the attribute must add one point to the hero's own attack.";
       EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack])
-          << "These are the limits of the random attack.";
+          << "The attributes must not raise the lowest attack above the highest one.";
     }
   }
 }
@@ -196,8 +206,8 @@ TEST_F(Fight, EarlierSkillsAreUsedMoreOften) {
   const std::vector<int> skills = {104, 100, 131, 133};
   std::map<int, int> firstActions;  // number of fights that began with each skill
   for (int i = 0; i < kFights; ++i) {
-    std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, hero(), skills)};
-    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero())};
+    std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, usualProperties(), skills)};
+    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, usualProperties())};
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
     ++firstActions[record.rounds.front().front().skill];
   }
@@ -220,6 +230,7 @@ class SkillEffects : public Fight {
     int targets = 0;
     double lifeChange = 0;  // change of the targets' life
 
+    double meanTargets() const { return static_cast<double>(targets) / count; }
     double meanLifeChange() const { return lifeChange / count; }
   };
   // The first turns of a fighter with a skill. He uses it only in some of them.
@@ -284,31 +295,36 @@ class SkillEffects : public Fight {
     return result;
   }
 
-  Properties ownProperties_ = hero(), otherProperties_ = hero();
+  // Returns the expected damage of a skill in a turn. The unit is the damage of a plain attack.
+  //
+  // Poison and bleeding cost life in each turn. But if a hero causes them, his target loses all this life at once: at
+  // most half the damage of a plain attack. In these fights, each target loses this maximum.
+  static double expectedDamage(const peer::Row& skill, bool isMonster, double targets) {
+    const int state = skill.number(peer::SkillColumn::States);
+    const bool costsMoreLife = !isMonster && (state == Poisoned || state == Bleeding);
+    const double power = skill.number(peer::SkillColumn::Power) / 100.0;
+    return power + (costsMoreLife ? 0.5 * targets : 0);
+  }
+  double expectedHealing(const peer::Row& skill) const {
+    return skill.number(peer::SkillColumn::Power) / 100.0 * ownProperties_[Properties::Life];
+  }
+
+  Properties ownProperties_ = usualProperties(), otherProperties_ = usualProperties();
 };
 
-// The table has the damage of a skill in percent of a plain attack, and the healing in percent of the target's life.
 TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
   for (const peer::Row& skill : tables_["SkillBaseData"]) {
-    const int effect = effectOf(skill);
-    const int state = skill.number(peer::SkillColumn::States);
-    const double power = skill.number(peer::SkillColumn::Power) / 100.0;
     for (const bool isMonster : {false, true}) {
       SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
                    (isMonster ? " of a monster" : " of a hero"));
       const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
-      if (effect == Damage) {
-        // Poison and bleeding cost life in each turn. But the opponents of heroes lose all this life at once: at most
-        // half the damage of a plain attack. Here, each target loses this maximum.
-        const bool costsMoreLife = !isMonster && (state == Poisoned || state == Bleeding);
-        const double targetsPerTurn = static_cast<double>(withSkill.targets) / withSkill.count;
-        const double expectedDamage = power + (costsMoreLife ? 0.5 * targetsPerTurn : 0);
+      if (effectOf(skill) == Damage) {
         const double damage = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
-        constexpr double kTolerance = 1 / 15.0;  // because the skills are used in a limited number of fights
-        EXPECT_NEAR(damage / expectedDamage, 1, kTolerance);
-      } else if (effect == Healing) {
-        const double expectedHealing = power * ownProperties_[Properties::Life];
-        EXPECT_NEAR(withSkill.meanLifeChange(), expectedHealing, 2);
+        const double expected = expectedDamage(skill, isMonster, withSkill.meanTargets());
+        EXPECT_NEAR(damage, expected, expected / 15) << "in plain attacks";
+      }
+      if (effectOf(skill) == Healing) {
+        EXPECT_NEAR(withSkill.meanLifeChange(), expectedHealing(skill), 2);
       }
     }
   }
@@ -317,8 +333,8 @@ TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
 TEST_F(Fight, HealingIsAtMostTheLostLife) {
   int songs = 0;
   for (int i = 0; i < 20; ++i) {
-    std::vector<Fighter> heroes{heroFighter(0, hero(), {kHealingSong}), heroFighter(1, hero())};
-    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero())};
+    std::vector<Fighter> heroes{heroFighter(0, usualProperties(), {kHealingSong}), heroFighter(1, usualProperties())};
+    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, usualProperties())};
     Fighter& wounded = heroes.back();
     const int lostLife = wounded.life / 100;
     wounded.changeLife(-lostLife);
@@ -337,19 +353,21 @@ TEST_F(Fight, HealingIsAtMostTheLostLife) {
 
 // If a fighter could be dazed in each round, weak heroes could defeat everybody.
 TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
+  const std::vector<int> dazingSkills = {kDazingAttack, kDazingSkill, kDazingAttack, kDazingAttack, kDazingAttack};
+  const Properties strongMonster = propertiesTimes(5);  // survives many rounds
   int rounds = 0, roundsDazed = 0;
   for (int i = 0; i < 100; ++i) {
-    std::vector<Fighter> heroes = sixHeroes({kDazingAttack, kDazingSkill, kDazingAttack, kDazingAttack, kDazingAttack});
-    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero(5))};
+    std::vector<Fighter> heroes = sixHeroes(dazingSkills);
+    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, strongMonster)};
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-    bool actedInRoundBefore = true;
+    bool wasDazed = false;                                   // in the round before
     const size_t completeRounds = record.rounds.size() - 1;  // the fight can end in the middle of the last one
     for (size_t round = 0; round < completeRounds; ++round) {
-      const bool acts = std::ranges::count(record.rounds[round], kFirstMonsterSlot, &FightRecord::Action::slot) > 0;
-      EXPECT_TRUE(acts || actedInRoundBefore) << "The monster was dazed in round " << round << " and the one before.";
-      actedInRoundBefore = acts;
+      const bool isDazed = std::ranges::count(record.rounds[round], kFirstMonsterSlot, &FightRecord::Action::slot) == 0;
+      EXPECT_FALSE(isDazed && wasDazed) << "The monster was dazed in round " << round << " and the one before.";
+      wasDazed = isDazed;
       ++rounds;
-      if (!acts) ++roundsDazed;
+      if (isDazed) ++roundsDazed;
     }
   }
   EXPECT_GT(roundsDazed, rounds / 4) << "The heroes must often daze the monster.";
@@ -357,10 +375,12 @@ TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
 
 TEST_F(Fight, FightersAreDazedAtMostOnceInARound) {
   constexpr uint8_t kMonsterSlots[] = {kFirstMonsterSlot, kFirstMonsterSlot + 1};
+  const Properties strongMonster = propertiesTimes(5);  // survives many rounds
   int dazedMonsters = 0;
   for (int i = 0; i < 20; ++i) {
     std::vector<Fighter> heroes = sixHeroes({kDazingSkill});
-    std::vector<Fighter> monsters{monsterFighter(kMonsterSlots[0], hero(5)), monsterFighter(kMonsterSlots[1], hero(5))};
+    std::vector<Fighter> monsters{monsterFighter(kMonsterSlots[0], strongMonster),
+                                  monsterFighter(kMonsterSlots[1], strongMonster)};
     for (const auto& round : peer::fight(heroes, monsters, tables_, random_).rounds) {
       for (const uint8_t slot : kMonsterSlots) {
         const auto dazings = std::ranges::count_if(round, [&](const FightRecord::Action& action) {
@@ -380,7 +400,7 @@ TEST_F(Fight, FightersAreDazedAtMostOnceInARound) {
 TEST_F(Fight, ClientsHaveRoomForTheLongestFight) {
   constexpr size_t kMaxRounds = 40, kMaxActionsPerRound = 16;  // in the memory of clients
   const std::vector<int> skills(4, kHealingSong);
-  Properties harmless = hero();
+  Properties harmless = usualProperties();
   harmless[Properties::LowAttack] = harmless[Properties::HighAttack] = 0;
   std::vector<Fighter> heroes, monsters;
   for (uint8_t slot = 0; slot < 8; ++slot) {

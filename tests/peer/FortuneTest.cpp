@@ -9,6 +9,7 @@ using peer::Body;
 // --- The wealth god ---
 
 constexpr uint32_t kSilverAtFirst = 1000, kSilverPerTap = 1400;
+constexpr uint16_t kTapsToBeatGod = 100;
 
 // Returns the body of TapWealthGod and of ChallengeWealthGod: the number of taps in a run.
 Body taps(uint16_t count) { return Body().u16(count); }
@@ -33,41 +34,60 @@ TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
   game.expect(EndCoolDown);
 }
 
+// The player taps the god in runs. In a challenge, he must tap him often enough to beat him.
 TEST_F(PeerTest, NewcomersCannotChallengeOrRaiseTheWealthGod) {
   start();
   Client game = newcomer();
-  game.send(ChallengeWealthGod, taps(100));
+  game.send(ChallengeWealthGod, taps(kTapsToBeatGod));
   EXPECT_EQ(expectRefusal(game), NotPossible) << "A challenge is only possible after nine runs.";
   game.send(RaiseWealthGod);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The player must beat the god before.";
 }
 
-TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
-  play(R"({"wealthGod": {"runs": 9}})");  // enough for a challenge
-  Client& winner = *game_;
-  winner.send(ChallengeWealthGod, taps(100));
-  EXPECT_EQ(kSilver.in(winner.expect(Balances)), kSilverAtFirst + 100 * kSilverPerTap)
-      << "A challenge pays as much as an ordinary run.";
-  constexpr Field<uint8_t> kIsWon{0};
-  EXPECT_EQ(kIsWon.in(winner.expect(ChallengeWealthGod)), 1);
-  constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};  // fields of OpenRedPacket
-  const uint32_t itemsOfWinner = kItemsInShare.in(winner.expect(OpenRedPacket));
+constexpr const char* kReadyForChallenge = R"({"wealthGod": {"runs": 9}})";
 
-  // In ListRedPackets. The record of a packet begins with a head. The records of its shares follow.
-  constexpr size_t kPacketHeadSize = 42, kFirstPacket = 2, kFirstShare = kFirstPacket + kPacketHeadSize;
-  constexpr Field<uint16_t> kPacketCount{0};
+struct RedPacket {
+  uint64_t uid;
+  uint32_t itemsInFirstShare;
+};
+// Returns the red packets that the player can open.
+std::vector<RedPacket> listRedPackets(Client& player) {
+  constexpr size_t kFirstRecord = 2, kRecordSize = 330;
   constexpr Field<uint64_t> kPacketUid{0};
-  constexpr Field<uint32_t> kItemsInListedShare{32};
-  Client other = newcomer();
-  other.send(ListRedPackets);
-  const std::string packets = other.expect(ListRedPackets);
-  EXPECT_EQ(kPacketCount.in(packets), 1);
-  EXPECT_EQ(kItemsInListedShare.in(packets, kFirstShare), itemsOfWinner);
+  constexpr Field<uint32_t> kItemsInFirstShare{74};
+  player.send(ListRedPackets);
+  const std::string list = player.expect(ListRedPackets);
+  std::vector<RedPacket> redPackets;
+  for (size_t record = kFirstRecord; record < list.size(); record += kRecordSize) {
+    redPackets.push_back({kPacketUid.in(list, record), kItemsInFirstShare.in(list, record)});
+  }
+  return redPackets;
+}
 
-  const Body packet = Body().u64(kPacketUid.in(packets, kFirstPacket));
-  other.send(OpenRedPacket, packet);
+TEST_F(PreparedPlayer, ChallengeOfTheWealthGodPaysForEachTap) {
+  constexpr Field<uint8_t> kIsWon{0};
+  play(kReadyForChallenge);
+  game_->send(ChallengeWealthGod, taps(kTapsToBeatGod));
+  EXPECT_EQ(kSilver.in(game_->expect(Balances)), kSilverAtFirst + kTapsToBeatGod * kSilverPerTap);
+  EXPECT_EQ(kIsWon.in(game_->expect(ChallengeWealthGod)), 1);
+}
+
+// The winner gets the first share of the red packet, without a request.
+TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
+  constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};
+  play(kReadyForChallenge);
+  game_->send(ChallengeWealthGod, taps(kTapsToBeatGod));
+  const uint32_t itemsOfWinner = kItemsInShare.in(game_->expect(OpenRedPacket));
+
+  Client other = newcomer();
+  const std::vector<RedPacket> redPackets = listRedPackets(other);
+  ASSERT_EQ(redPackets.size(), 1u);
+  EXPECT_EQ(redPackets[0].itemsInFirstShare, itemsOfWinner);
+
+  const Body redPacket = Body().u64(redPackets[0].uid);
+  other.send(OpenRedPacket, redPacket);
   EXPECT_EQ(kPacketsOpenedToday.in(other.expect(OpenRedPacket)), 1u);
-  other.send(OpenRedPacket, packet);
+  other.send(OpenRedPacket, redPacket);
   EXPECT_EQ(expectRefusal(other), NotPossible) << "A player gets only one share of each red packet.";
 }
 
@@ -89,31 +109,30 @@ TEST_F(PeerTest, InvitationCodeMustBelongToAnotherPlayer) {
 }
 
 TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
+  constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28};  // fields of InvitedPlayers
+  constexpr size_t kNameOfFirstInvited = 36;
+  constexpr Field<int32_t> kRewardId{0};                                 // field of ClaimableInvitation
+  constexpr int kIdOfRewardForCode = 0, kIdOfRewardForFirstInvited = 1;  // rows of the table with the rewards
   start();
   Client inviter = newcomer("WuCen");
   Client invited = newcomer("LinChe");
-
-  constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28};  // fields of InvitedPlayers
-  constexpr size_t kNameOfFirstInvited = 36;
-  constexpr Field<int32_t> kReward{0};  // field of ClaimableInvitation
-  constexpr int kRewardForCode = 0, kRewardForFirstInvitation = 1;
   invited.send(EnterCode, invitationCode(kCodeOfFirstPlayer));
   invited.expect(EnterCode);
   EXPECT_EQ(kHasEnteredCode.in(invited.expect(InvitedPlayers)), 1);
-  EXPECT_EQ(kReward.in(invited.expect(ClaimableInvitation)), kRewardForCode);
+  EXPECT_EQ(kRewardId.in(invited.expect(ClaimableInvitation)), kIdOfRewardForCode);
 
   const std::string invitedPlayers = inviter.expect(InvitedPlayers);
   EXPECT_EQ(kInvitedCount.in(invitedPlayers), 1);
-  EXPECT_EQ(textAt(invitedPlayers, kNameOfFirstInvited, 24), "LinChe");
-  EXPECT_EQ(kReward.in(inviter.expect(ClaimableInvitation)), kRewardForFirstInvitation);
+  EXPECT_EQ(textAt(invitedPlayers, kNameOfFirstInvited, kPlayerNameSize), "LinChe");
+  EXPECT_EQ(kRewardId.in(inviter.expect(ClaimableInvitation)), kIdOfRewardForFirstInvited);
 
   invited.send(EnterCode, invitationCode(kCodeOfFirstPlayer));
   EXPECT_EQ(expectRefusal(invited), NotPossible) << "A player can enter only one code.";
 
   constexpr Field<int32_t> kIsClaimed{4};
-  invited.send(ClaimInvitation, Body().i32(kRewardForCode));
+  invited.send(ClaimInvitation, Body().i32(kIdOfRewardForCode));
   EXPECT_EQ(kIsClaimed.in(invited.expect(ClaimInvitation)), 1);
-  invited.send(ClaimInvitation, Body().i32(kRewardForCode));
+  invited.send(ClaimInvitation, Body().i32(kIdOfRewardForCode));
   EXPECT_EQ(expectRefusal(invited), NotPossible) << "Each reward can be claimed once.";
 }
 
@@ -133,7 +152,7 @@ TEST_F(PeerTest, FirstWorldBossComesAtOnceButNewcomersAreTooWeakForHim) {
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The player hasn't attacked, so he needs no revival.";
 }
 
-TEST_F(PeerTest, BotsAttackTheWorldBoss) {
+TEST_F(PeerTest, BotsAttackTheWorldBossAndAreRanked) {
   constexpr size_t kAttackSize = 37, kPlayerSize = 57;
   // The ranking begins with the records of the killer and of the player himself.
   constexpr size_t kFirstRanked = 2 * kPlayerSize + 1;
@@ -143,32 +162,42 @@ TEST_F(PeerTest, BotsAttackTheWorldBoss) {
   EXPECT_EQ(game.expect(AttackOfAnyone).size(), kAttackSize);
   game.send(WorldBossRanking);
   const std::string ranking = game.expect(WorldBossRanking);
+  EXPECT_GT(kPlayerCount.in(ranking), 0) << "The ranking must contain the bot.";
   EXPECT_EQ(ranking.size(), kFirstRanked + kPlayerSize * kPlayerCount.in(ranking));
 }
 
-TEST_F(PeerTest, EventRedPacketsOpenAtNoonInChina) {
-  constexpr Field<uint32_t> kSecondsUntilOpening{22};
-  // All times are in seconds. Noon in China is at four o'clock in UTC.
-  constexpr int64_t kDay = 24 * 3600, kHalfPastNoonInChina = 4 * 3600 + 1800;
-  const int64_t secondsSinceMidnight = std::time(nullptr) % kDay;
-  const int64_t untilHalfPastNoonTomorrow = kDay - secondsSinceMidnight + kHalfPastNoonInChina;
-  const std::string usualTimeZone = std::getenv("TZ");
-  constexpr const char* kChina = "CST-8";
-  setenv("TZ", kChina, 1);
-  struct Case {
-    const char* time;
-    std::string clock;       // value of --clock: seconds to add, or a time of day
-    const char* playerName;  // each case needs a new player, because the servers keep the others
-    bool isOpen;
-  };
-  for (const Case& c :
-       {Case{"half past twelve tomorrow", std::to_string(untilHalfPastNoonTomorrow), "LinChe", true},
-        Case{"half past twelve", "12:30:00", "WuCen", true}, Case{"half past eleven", "11:30:00", "SuYu", false}}) {
-    start({"--clock", c.clock});
-    const bool isOpen = kSecondsUntilOpening.in(newcomer(c.playerName).expect(EventRedPacket)) == 0;
-    EXPECT_EQ(isOpen, c.isOpen) << c.time;
+// Fixture for the red packets that all players get each day. The servers are in China, where noon is at four o'clock
+// UTC.
+class DailyRedPackets : public PeerTest {
+ protected:
+  void SetUp() override { setenv("TZ", "CST-8", 1); }
+  void TearDown() override {
+    PeerTest::TearDown();
+    setenv("TZ", usualTimeZone_.c_str(), 1);
   }
-  setenv("TZ", usualTimeZone.c_str(), 1);
+  // Starts the servers with this value of --clock, which is a time of day, or a number of seconds to add.
+  bool areOpenAt(const std::string& clock) {
+    constexpr Field<uint32_t> kSecondsUntilOpening{22};
+    startWithRole("{}", {"--clock", clock});
+    return kSecondsUntilOpening.in(enterWithPreparedRole().expect(EventRedPacket)) == 0;
+  }
+  // Returns the seconds until a time on the next day in UTC. The time is in seconds, too.
+  static std::string secondsUntilTomorrowUtc(int64_t time) {
+    constexpr int64_t kDay = 24 * 3600;
+    return std::to_string(kDay - std::time(nullptr) % kDay + time);
+  }
+
+  const std::string usualTimeZone_ = std::getenv("TZ");
+};
+
+TEST_F(DailyRedPackets, OpenAtNoon) {
+  EXPECT_FALSE(areOpenAt("11:30:00"));
+  EXPECT_TRUE(areOpenAt("12:30:00"));
+}
+
+TEST_F(DailyRedPackets, OpenAtNoonInTheTimeZoneOfTheServers) {
+  constexpr int64_t kHalfPastNoonInChina = 4 * 3600 + 1800;  // in UTC
+  EXPECT_TRUE(areOpenAt(secondsUntilTomorrowUtc(kHalfPastNoonInChina)));
 }
 
 }  // namespace

@@ -94,32 +94,28 @@ TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
 
 // --- The first days ---
 
-TEST_F(GameRules, FirstDaysHaveBonuses) {
+// Each of a role's first days has another bonus, and so has each of its first days as a VIP. The first day doubles the
+// experience, and the third one doubles the silver.
+TEST_F(GameRules, FirstDaysDoubleExperienceOrSilver) {
   constexpr int kMissionOfFirstBoss = 110;
+  constexpr Field<uint32_t> kExperience{0}, kSilverReward{4};
   const peer::Tables tables(kContentFolder);
   const Row& mission = tables["MissionBaseData"][kMissionOfFirstBoss];
   const auto usualExperience = static_cast<uint32_t>(mission.number(peer::MissionColumn::Experience));
   const auto usualSilver = static_cast<uint32_t>(mission.number(peer::MissionColumn::Silver));
-  constexpr Field<uint32_t> kExperience{0}, kSilverReward{4};
-  const auto roleSince = [](int daysAgo) { return R"("since": )" + dayNumber(daysAgo); };
-  const auto vipSince = [](int daysAgo) { return R"("vipSince": )" + dayNumber(daysAgo); };
-  const std::string oldRole = roleSince(30) + ", ";
+  constexpr int kLongAgo = 30;  // days
   struct Case {
     const char* name;
-    std::string firstDays;  // days on which the player has created the role and become a VIP
+    int daysSinceCreation, daysSinceVip;
     uint32_t experienceFactor, silverFactor;
   };
-  const std::vector<Case> cases = {
-      {"first day of the role", roleSince(0), 2, 1},
-      {"third day of the role", roleSince(2), 1, 2},
-      {"first VIP day", oldRole + vipSince(0), 2, 1},
-      {"third VIP day", oldRole + vipSince(2), 1, 2},
-      {"fourth VIP day", oldRole + vipSince(3), 1, 1},
-      {"tenth VIP day", oldRole + vipSince(9), 1, 1},
-      {"first day of the role and first VIP day", roleSince(0) + ", " + vipSince(0), 4, 1},
-  };
-  for (const auto& [name, firstDays, experienceFactor, silverFactor] : cases) {
-    play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {)" + firstDays + "}}");
+  for (const auto& [name, daysSinceCreation, daysSinceVip, experienceFactor, silverFactor] :
+       {Case{"first day of the role", 0, kLongAgo, 2, 1}, Case{"third day of the role", 2, kLongAgo, 1, 2},
+        Case{"first VIP day", kLongAgo, 0, 2, 1}, Case{"third VIP day", kLongAgo, 2, 1, 2},
+        Case{"fourth VIP day", kLongAgo, 3, 1, 1}, Case{"tenth VIP day", kLongAgo, 9, 1, 1},
+        Case{"first day of the role and first VIP day", 0, 0, 4, 1}}) {
+    play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" +
+         dayNumber(daysSinceCreation) + R"(, "vipSince": )" + dayNumber(daysSinceVip) + "}}");
     request(SweepBoss, sweepOfFirstBoss());
     EXPECT_EQ(kExperience.in(received(SweepBoss)), experienceFactor * usualExperience) << name;
     EXPECT_EQ(kSilverReward.in(received(SweepBoss)), silverFactor * usualSilver) << name;
@@ -138,24 +134,25 @@ TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
   }
 }
 
-// The statistics of a chapter contain the number of found pieces per battle. On a day when things drop more often,
-// clients multiply this rate themselves.
+// On the second day of a role, battles bring twice as many pieces of equipment. The statistics of a chapter contain the
+// usual number, because clients double it themselves on this day.
 TEST_F(GameRules, ChapterStatisticsIgnoreTheBonusOfTheDay) {
-  constexpr int kBattles = 20;                // number of quick battles in a request
-  constexpr int kRateOfOnePerBattle = 10000;  // the field contains ten-thousandths
-  constexpr Field<uint16_t> kFindRate{12};
+  constexpr int kBattles = 20;              // number of quick battles in a request
+  constexpr Field<uint16_t> kFindRate{12};  // pieces per battle, in ten-thousandths
   struct Case {
+    const char* name;
     int daysSinceCreation, bonusFactor;
   };
-  for (const auto& [daysSinceCreation, bonusFactor] : {Case{9, 1}, Case{1, 2}}) {
-    play(R"({"level": 20, "welfare": {"since": )" + dayNumber(daysSinceCreation) +
-         R"(}, "chapters": [[1, {"fights": 10, "wins": 10}]]})");
+  for (const auto& [name, daysSinceCreation, bonusFactor] :
+       {Case{"old role", 9, 1}, Case{"role on its second day", 1, 2}}) {
+    play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + dayNumber(daysSinceCreation) +
+         "}}");
     game_->send(StartSweep, quickBattles());
-    const int findRate = kFindRate.in(game_->expect(Chapter));
+    const double shownPiecesPerBattle = kFindRate.in(game_->expect(Chapter)) / 10000.0;
     const int foundPieces = sumOfTiers(game_->expect(BattleReport), kFoundPieces);
     EXPECT_GT(foundPieces, 0);
-    const int rateWithoutBonus = kRateOfOnePerBattle * foundPieces / bonusFactor / kBattles;
-    EXPECT_EQ(findRate, rateWithoutBonus) << daysSinceCreation << " days after the creation of the role";
+    const double usualPieces = static_cast<double>(foundPieces) / bonusFactor;
+    EXPECT_NEAR(shownPiecesPerBattle, usualPieces / kBattles, 0.0001) << name;
   }
 }
 
@@ -272,6 +269,8 @@ TEST_F(GameRules, FirstDrawsOfADayAreCheaper) {
   }
 }
 
+// Each of these trainings raises an attribute by up to 50 points. The partner's first attribute lacks only five, and
+// the others none.
 TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   constexpr size_t kTrainings = 10, kFirstTraining = 2, kTrainingSize = 17;
   constexpr Field<int16_t> kChangeOfFirstAttribute{8};
@@ -281,11 +280,11 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
       {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
   const Body tenTrainings = attributeTraining(kPartner, TrainingPrice::Ingots200, kTrainings);
   EXPECT_THAT(request(TrainHero, tenTrainings), EndsWithMessage(TrainHero));
-  int sumOfChanges = 0;
+  int gainedPoints = 0;
   for (size_t i = 0; i < kTrainings; ++i) {
-    sumOfChanges += kChangeOfFirstAttribute.in(received(TrainHero), kFirstTraining + kTrainingSize * i);
+    gainedPoints += kChangeOfFirstAttribute.in(received(TrainHero), kFirstTraining + kTrainingSize * i);
   }
-  EXPECT_EQ(sumOfChanges, kHighestValue - kValueBefore);
+  EXPECT_EQ(gainedPoints, kHighestValue - kValueBefore);
   EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
 }
 
@@ -335,24 +334,25 @@ TEST_F(GameRules, PaidDrawAlwaysChangesTheReincarnationProperty) {
   }
 }
 
+// The lead hero can be reborn three times. His spirit only rises until it is strong enough for the next rebirth.
 TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
   constexpr uint64_t kPills = 9;  // uid
   play(R"({"level": 50, "items": [{"uid": 9, "id": 10710, "count": 5}],
-           "cultivation": {"rebirths": 3, "spiritLevel": 20, "spiritExperience": 0}})");
-  EXPECT_TRUE(isRefused(UseItem, useItems(kPills, 1)))
-      << "The spirit has its highest level, so the pill would be lost.";
+           "cultivation": {"rebirths": 3, "spiritLevel": 20}})");
+  EXPECT_TRUE(isRefused(UseItem, useItems(kPills, 1))) << "The spirit can't rise any more, so the pill would be lost.";
 }
 
+// A reset and a rebirth both take the player back to the first stage of the reincarnation, and reward him for the
+// stages that he has won.
 TEST_F(GameRules, MoreReincarnationStagesBringAGreaterReward) {
-  // Lets a player who has won some stages begin again, and returns the number of items in his reward.
   const auto rewardFor = [&](const char* stagesWon, MessageId resetOrRebirth) {
-    constexpr Field<uint32_t> kRewardCount{4};
+    constexpr Field<uint32_t> kItemsInReward{4};
+    // The player has enough items and a strong enough spirit for a rebirth.
     play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
         "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
          std::string(stagesWon) + "}}");
-    bodies_.clear();
     request(resetOrRebirth);
-    return kRewardCount.in(received(ResetStages));  // the server also sends this message after a rebirth
+    return kItemsInReward.in(received(ResetStages));  // the server also sends this message after a rebirth
   };
   uint32_t rewardForFewerStages = 0;
   for (const char* stagesWon : {"4", "8", "12"}) {
@@ -425,21 +425,27 @@ TEST_F(GameRules, EachChestNeedsAKey) {
 
 constexpr uint64_t kTravelBag = 9;  // uid
 
+// Returns the ids of the pieces of equipment in a Gains message. Their list follows after that of the items. Each list
+// begins with the number of its records.
+std::vector<int> gainedPieces(const std::string& gains) {
+  constexpr size_t kCountSize = 2, kGainedItemSize = 15, kGainedPieceSize = 35;
+  constexpr Field<uint16_t> kCount{0}, kId{0};
+  const size_t pieces = kCountSize + kGainedItemSize * kCount.in(gains);
+  std::vector<int> ids;
+  for (size_t i = 0; i < kCount.in(gains, pieces); ++i) {
+    ids.push_back(kId.in(gains, pieces + kCountSize + kGainedPieceSize * i));
+  }
+  return ids;
+}
+
 TEST_F(GameRules, TravelBagContainsMedicineSilverAndShoes) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;  // ids
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": []})");
   EXPECT_THAT(request(UseItem, useItems(kTravelBag, 1)), ElementsAre(Gains, Balances, UseItem))
-      << "Balances contains the silver. It must come first, because clients show all gains after the last message.";
+      << "Clients show all gains when they receive UseItem. So the silver, which is in Balances, must come before it.";
   EXPECT_EQ(kFirstGainedItem.in(received(UseItem)), kMedicine);
   EXPECT_EQ(kFirstGainedCount.in(received(UseItem)), 3);
-
-  // The lists of gained items and of gained pieces each begin with the number of their records.
-  constexpr size_t kCountSize = 2, kGainedItemSize = 15;
-  constexpr Field<uint16_t> kCount{0}, kFirstId{kCountSize};
-  const std::string& gains = received(Gains);
-  const size_t pieces = kCountSize + kGainedItemSize * kCount.in(gains);
-  EXPECT_EQ(kCount.in(gains, pieces), 1) << "The shoes are the only piece of equipment in the travel bag.";
-  EXPECT_EQ(kFirstId.in(gains, pieces), kShoes);
+  EXPECT_THAT(gainedPieces(received(Gains)), ElementsAre(kShoes));
 }
 
 TEST_F(GameRules, TravelBagStaysClosedIfItsShoesHaveNoRoom) {
@@ -447,20 +453,27 @@ TEST_F(GameRules, TravelBagStaysClosedIfItsShoesHaveNoRoom) {
   EXPECT_EQ(refusalOf(UseItem, useItems(kTravelBag, 1)), BagFull);
 }
 
-TEST_F(GameRules, ForgeMakesTheOfferedDivinePiece) {
-  // Returns the body of ForgeDivine for the first piece that the player has seen at this level.
-  const auto firstOfferAtLevel = [](uint8_t level) {
-    constexpr uint8_t kSwordsman = 1;
-    constexpr uint16_t kFirstOffer = 0;
-    return Body().u8(kSwordsman).u8(level).u16(kFirstOffer);
-  };
-  play(R"({"level": 60, "race": 1, "forgePoints": 5000, "smeltingPoints": 5000, "equipment": []})");
-  EXPECT_TRUE(isRefused(ForgeDivine, firstOfferAtLevel(59))) << "The offer was another one at this level.";
-  EXPECT_THAT(request(ForgeDivine, firstOfferAtLevel(60)), ElementsAre(Balances, ForgeDivine, Bag));
+constexpr const char* kForger =
+    R"({"level": 60, "race": 1, "forgePoints": 5000, "smeltingPoints": 5000, "equipment": []})";
+// Returns the body of ForgeDivine for the first piece that players see at this level.
+Body firstOfferAtLevel(uint8_t level) {
+  constexpr uint8_t kSwordsman = 1;
+  constexpr uint16_t kFirstOffer = 0;
+  return Body().u8(kSwordsman).u8(level).u16(kFirstOffer);
+}
 
-  // The bag contains only the forged piece, which must have the divine attributes from its table row.
-  const std::string& bag = received(Bag);
+// The player has just reached level 60, at which the forge makes other pieces than before.
+TEST_F(GameRules, ForgeRefusesOffersOfTheFormerLevel) {
+  play(kForger);
+  EXPECT_TRUE(isRefused(ForgeDivine, firstOfferAtLevel(59)));
+  EXPECT_THAT(request(ForgeDivine, firstOfferAtLevel(60)), ElementsAre(Balances, ForgeDivine, Bag));
+}
+
+TEST_F(GameRules, ForgedPieceHasTheDivineAttributesOfItsTableRow) {
   constexpr Field<uint64_t> kForgedUid{4};
+  play(kForger);
+  request(ForgeDivine, firstOfferAtLevel(60));
+  const std::string& bag = received(Bag);  // contains only the forged piece
   EXPECT_EQ(kUid.in(bag, kFirstInBag), kForgedUid.in(received(ForgeDivine)));
   const peer::Tables tables(kContentFolder);
   const Row& forged = tables["EquipBaseData"][kPieceId.in(bag, kFirstInBag)];
@@ -528,17 +541,22 @@ TEST_F(GameRules, NewTreasureHuntBeginsEachWeek) {
 
 // The player has beaten the wealth god, and can pay for the next level.
 TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
-  constexpr int kRaisedLevel = 2;  // the wealth god begins at level 1
-  play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
+  const peer::Tables tables(kContentFolder);
+  const auto bonusAtLevel = [&](int level) {
+    return tables["Goldgod"][level].number(peer::WealthGodColumn::Properties);
+  };
+  const auto strengthAfterLogin = [&] {
+    restart();
+    const float strength = propertyIn(game_->expect(HeroProperties), Properties::Strength);
+    receiveAll(*game_);
+    return strength;
+  };
+  play(R"({"silver": 100000, "wealthGod": {"level": 1, "beaten": true}, "items": [{"id": 502, "count": 50}]})");
+  const float strengthBefore = strengthAfterLogin();
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
-  const peer::Tables tables(kContentFolder);
-  EXPECT_GE(strength, tables["Goldgod"][kRaisedLevel].number(peer::WealthGodColumn::Properties))
-      << "The table has the points that each attribute gains.";
-
-  restart();
-  EXPECT_EQ(propertyIn(game_->expect(HeroProperties), Properties::Strength), strength)
-      << "The hero must keep the strength after a restart.";
+  EXPECT_NEAR(strength - strengthBefore, bonusAtLevel(2) - bonusAtLevel(1), 0.01);
+  EXPECT_EQ(strengthAfterLogin(), strength) << "The hero must keep the strength after a restart.";
 }
 
 // --- Properties that clients receive ---
@@ -597,8 +615,7 @@ TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
 
 // --- Guilds ---
 //
-// In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once, and with
-// 9000000000000, they never do.
+// In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once.
 
 // The next actions of the bots are in a distant future (`next`), so that only the player attacks.
 TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
@@ -618,10 +635,11 @@ TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
   for (uint32_t id = kFirstGuild; id <= kLastGuild; ++id) {
     request(FindGuild, Body().u32(id));
     const int guildLevel = kGuildLevel.in(received(FindGuild));
-    const auto possibleCamps = std::ranges::count_if(tables["SociatyConvoy"], [&](const Row& camp) {
-      return camp.number(peer::BuildingColumn::GuildLevel) <= guildLevel;
-    });
-    EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), possibleCamps) << "guild of level " << guildLevel;
+    int highestCampLevel = 0;
+    for (const Row& nextCampLevel : tables["SociatyConvoy"]) {
+      if (nextCampLevel.number(peer::BuildingColumn::GuildLevel) <= guildLevel) ++highestCampLevel;
+    }
+    EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), highestCampLevel) << "guild of level " << guildLevel;
   }
 }
 
@@ -657,41 +675,60 @@ TEST_F(GameRules, BotsJoinGuildsAndBuildCamps) {
   EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), 1) << "The leader of the other guild must have built a camp.";
 }
 
-TEST_F(GameRules, CampIsBuiltOnceAndTeachesOnlyThePlayersHeroes) {
+// A request to build or raise the camp contains the level that the player sees.
+TEST_F(GameRules, RepeatedRequestDoesNotRaiseTheNewCamp) {
+  constexpr uint8_t kNoCamp = 0;
   play(kTwoGuilds);
-  constexpr uint8_t kNoCampSeen = 0;
-  const Body firstCamp = Body().u8(kNoCampSeen);
-  EXPECT_THAT(request(BuildCamp, firstCamp), ElementsAre(GuildUpdate, BuildCamp));
-  EXPECT_EQ(refusalOf(BuildCamp, firstCamp), FundJustUsed)
-      << "The request shows that the client doesn't know the new camp yet.";
-
-  constexpr uint64_t kUnknownHero = 0;
-  constexpr uint8_t kEscortSkill = 1;
-  EXPECT_TRUE(isRefused(LearnTradeSkill, Body().u64(kUnknownHero).u8(kEscortSkill))) << "The player has no such hero.";
+  EXPECT_THAT(request(BuildCamp, Body().u8(kNoCamp)), ElementsAre(GuildUpdate, BuildCamp));
+  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed)
+      << "The player hasn't seen the new camp yet, so he can't want to raise it.";
 }
 
+TEST_F(GameRules, UnknownHeroCannotLearnATradeSkill) {
+  constexpr uint64_t kUnknownHero = 0;
+  constexpr uint8_t kEscortSkill = 1;
+  play(R"({"level": 40})");
+  EXPECT_TRUE(isRefused(LearnTradeSkill, Body().u64(kUnknownHero).u8(kEscortSkill)));
+}
+
+// Returns the id of the robber from the report on an escort, or 0. The report contains a text such as "LinChe#57#1#…":
+// the robber's name, his id, and 1 for a successful robbery.
+uint32_t robberIn(const std::string& report) {
+  const size_t endOfId = report.find("#1#");
+  if (endOfId == std::string::npos) return 0;
+  const size_t beginOfId = report.rfind('#', endOfId - 1) + 1;
+  return static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
+}
+
+// Bots rob each escort with an even id.
 TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
   constexpr int kLevelOfPlayer = 40;
-  constexpr uint32_t kEscort = 5002;  // escorts with odd ids aren't robbed
+  constexpr uint32_t kEscort = 5002;
   play(R"({"level": 40, "world": {
-    "guilds": {"founded": 1, "next": 9000000000000, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
+    "guilds": {"founded": 1, "next": )" +
+       kDistantFuture + R"(, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
     "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
       {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
-  // The report contains a text such as "LinChe#57#1#…": the robber's name, his id, and 1 for a successful robbery.
   request(EscortReport, Body().u32(kEscort));
-  const std::string& report = received(EscortReport);
-  const size_t endOfId = report.find("#1#");
-  ASSERT_NE(endOfId, std::string::npos) << "A bot must have robbed the player's escort.";
-
-  const size_t beginOfId = report.rfind('#', endOfId - 1) + 1;
-  const auto robberId = static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
-  EXPECT_NEAR(kLevel.in(showPlayer(robberId)), kLevelOfPlayer, 5);
+  const uint32_t robber = robberIn(received(EscortReport));
+  ASSERT_NE(robber, 0u) << "A bot must have robbed the player's escort.";
+  EXPECT_NEAR(kLevel.in(showPlayer(robber)), kLevelOfPlayer, 5);
 }
 
 // --- Rebirths, the season, the world boss and the arena ---
 
-// The text of a rebirth has the sums of the bonuses from all rebirths up to this one, in percent: for the hero's life,
-// his damage, and the damage that he avoids.
+struct RebirthBonuses {
+  int lifePercent = 0, attackPercent = 0, avoidedDamagePercent = 0;
+};
+// Reads the bonuses for life, damage and avoided damage from the text of a rebirth.
+RebirthBonuses bonusesIn(const std::string& text) {
+  RebirthBonuses bonuses;
+  std::sscanf(text.c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &bonuses.lifePercent, &bonuses.attackPercent,
+              &bonuses.avoidedDamagePercent);
+  return bonuses;
+}
+
+// The text of a rebirth has the sums of the bonuses from all rebirths up to this one.
 TEST_F(GameRules, RebirthsHaveTheBonusesOfTheirTexts) {
   const auto playerAfterRebirths = [&](int rebirths) {
     play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
@@ -706,19 +743,15 @@ TEST_F(GameRules, RebirthsHaveTheBonusesOfTheirTexts) {
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
     const std::string& text = rebirth.text(peer::RebirthColumn::Description);
     SCOPED_TRACE(text);
-    int lifePercent = 0, attackPercent = 0, avoidedDamagePercent = 0;
-    std::sscanf(text.c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &lifePercent, &attackPercent, &avoidedDamagePercent);
-    const std::string player = playerAfterRebirths(rebirth.number(peer::RebirthColumn::Id));
-    const auto expectIncrease = [&](size_t property, int percent) {
-      const float usualValue = shownProperty(usual, property);
-      const float expectedValue = usualValue * static_cast<float>(100 + percent) / 100;
-      EXPECT_NEAR(shownProperty(player, property), expectedValue, usualValue / 100) << "property " << property;
+    const RebirthBonuses bonuses = bonusesIn(text);
+    const std::string reborn = playerAfterRebirths(rebirth.number(peer::RebirthColumn::Id));
+    const auto percentAdded = [&](size_t property) {
+      return 100 * shownProperty(reborn, property) / shownProperty(usual, property) - 100;
     };
-    expectIncrease(Properties::Life, lifePercent);
-    expectIncrease(Properties::LowAttack, attackPercent);
-    expectIncrease(Properties::HighAttack, attackPercent);
-    EXPECT_NEAR(shownProperty(player, Properties::AvoidedDamage), static_cast<float>(avoidedDamagePercent) / 100,
-                0.001);
+    EXPECT_NEAR(percentAdded(Properties::Life), bonuses.lifePercent, 1);
+    EXPECT_NEAR(percentAdded(Properties::LowAttack), bonuses.attackPercent, 1);
+    EXPECT_NEAR(percentAdded(Properties::HighAttack), bonuses.attackPercent, 1);
+    EXPECT_NEAR(100 * shownProperty(reborn, Properties::AvoidedDamage), bonuses.avoidedDamagePercent, 0.1);
   }
 }
 
@@ -768,6 +801,12 @@ class WorldBoss : public GameRules {
     request(AttackWorldBoss);
     return received(AttackWorldBoss);
   }
+  // Returns the seconds between a time and the nearest full or half hour.
+  static int64_t secondsFromHalfHour(int64_t time) {
+    constexpr int64_t kHalfAnHour = 1800;
+    const int64_t secondsAfter = time % kHalfAnHour;
+    return std::min(secondsAfter, kHalfAnHour - secondsAfter);
+  }
 };
 
 TEST_F(WorldBoss, PaysForDamage) {
@@ -785,14 +824,10 @@ TEST_F(WorldBoss, PaysForDamage) {
 
 TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
   constexpr Field<uint32_t> kSecondsUntilBoss{4};
-  constexpr int kHalfAnHour = 1800;  // seconds
-  attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kNearlyBeaten});
+  attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kNearlyBeaten});  // kills the present boss
   request(WorldBossState);
   const int64_t arrivalOfNextBoss = localTime() + kSecondsUntilBoss.in(received(WorldBossState));
-  // The sum of whole seconds from two moments can lie just before or after the half hour.
-  const int64_t secondsAfterHalfHour = arrivalOfNextBoss % kHalfAnHour;
-  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2)
-      << "The next boss must come at a full or half hour, but he comes so many seconds before or after it.";
+  EXPECT_LE(secondsFromHalfHour(arrivalOfNextBoss), 2) << "The two rounded times can be a little inexact.";
 }
 
 // The player is a swordsman.
@@ -816,22 +851,22 @@ TEST_F(GameRules, BestPlayersHaveBeenReborn) {
   EXPECT_GT(kReincarnationLevel.in(showPlayer(kBestBot)), 0) << "His details must show it, too.";
 }
 
+// Pieces that the first battles bring, with their usual stats.
+constexpr const char* kEquipmentOfBeginners = R"([
+  {"wearer": 1, "id": 101, "stats": [3, 3, 3, 3]}, {"wearer": 1, "id": 301, "stats": [3, 3, 3, 3]},
+  {"wearer": 1, "id": 401, "stats": [3, 3, 3, 3]}, {"wearer": 1, "id": 501, "stats": [3, 3, 3, 3]},
+  {"wearer": 1, "id": 601, "stats": [3, 3, 3, 3]}, {"wearer": 1, "id": 1001, "stats": [3, 3, 3, 3]}])";
+
 // The game announces the arena when the player reaches a certain level, but it requires a certain combat power.
 TEST_F(GameRules, PlayersAreStrongEnoughForTheArenaWhenItIsAnnounced) {
   constexpr int kRequiredPower = 1000;
   const peer::Tables tables(kContentFolder);
   enum Column : size_t { PlayerLevel = 0, Title = 2 };
   const auto isAboutArena = [](const Row& announcement) { return announcement.text(Title) == "论剑"; };
-  const Row& announcement = *std::ranges::find_if(tables["OpenNewFunction"], isAboutArena);
-
-  // The player wears equipment that the first battles bring.
-  std::string pieces;
-  for (const char* id : {"101", "301", "401", "501", "601", "1001"}) {
-    pieces += std::string(pieces.empty() ? "" : ", ") + R"({"wearer": 1, "stats": [3, 3, 3, 3], "id": )" + id + "}";
-  }
+  const std::string level = std::ranges::find_if(tables["OpenNewFunction"], isAboutArena)->text(PlayerLevel);
   for (const char* characterClass : {"1", "2", "3"}) {
-    play(R"({"level": )" + announcement.text(PlayerLevel) + R"(, "equipment": [)" + pieces +
-         R"(], "heroes": [{"uid": 1, "position": 0, "id": )" + characterClass + "}]}");
+    const std::string leadHero = R"({"uid": 1, "position": 0, "id": )" + std::string(characterClass) + "}";
+    play(R"({"level": )" + level + R"(, "heroes": [)" + leadHero + R"(], "equipment": )" + kEquipmentOfBeginners + "}");
     EXPECT_GE(kCombatPower.in(showPlayer(kPreparedRoleId)), kRequiredPower) << "character class " << characterClass;
   }
 }

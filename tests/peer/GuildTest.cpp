@@ -35,6 +35,7 @@ class Guild : public PreparedPlayer {
   static inline const MessageIds kJoined{Membership, JoinGuild, OwnGuild, GuildUpdate};
   static constexpr uint8_t kTopTier = 3;  // highest tier of check-ins
   static constexpr uint32_t kContributionAtFirst = 100, kContributionOfTopTier = 240;
+  static constexpr uint16_t kFirstOffer = 1, kThirdOffer = 3;  // in the guild's shop
 
   struct Member {
     uint32_t id;
@@ -50,6 +51,26 @@ class Guild : public PreparedPlayer {
   MessageIds expel(uint32_t member) { return request(ExpelMember, Body().u32(member)); }
   MessageIds changePost(uint32_t member, Post post) { return request(ChangePost, Body().u32(member).u32(post)); }
   MessageIds checkIn(uint8_t tier) { return request(CheckIn, Body().u8(tier).zeros(1)); }
+  MessageIds attackBoss(uint32_t chapter) { return request(AttackGuildBoss, Body().u32(chapter)); }
+
+  // Buys one thing in the guild's shop. Also checks the size of the reply.
+  MessageIds buyInShop(uint16_t offer) {
+    constexpr uint16_t kCount = 1;
+    constexpr size_t kBoughtThing = 4, kThingSize = 43;
+    const MessageIds replies = request(BuyInGuildShop, Body().u16(offer).u16(kCount));
+    if (replies != kRefused) {
+      EXPECT_EQ(received(BuyInGuildShop).size(), kBoughtThing + kThingSize);
+    }
+    return replies;
+  }
+  // Builds the first camp.
+  MessageIds buildCamp() {
+    constexpr uint8_t kNoCamp = 0;  // present level of the camp
+    return request(BuildCamp, Body().u8(kNoCamp));
+  }
+
+  // Enters the game as an officer of the guild in kLeaderOfBestGuild. He has the id that the next new role gets.
+  Client enterAsOfficer() { return newcomer(); }
 
   int32_t lastRefusal() { return kReason.in(received(Refused)); }
 
@@ -68,16 +89,16 @@ class Guild : public PreparedPlayer {
 };
 
 TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
-  constexpr size_t kFirstGuild = 4, kGuildsInList = 4;
-  constexpr int kMembersOfFullGuild = 10;
+  constexpr size_t kFirstRecord = 4, kGuildsInList = 4;
+  constexpr uint32_t kFirstGuild = 101, kFifthGuild = 105;  // ids
+  constexpr int kMembersOfFirstGuild = 10;
   EXPECT_THAT(request(ListGuilds), ElementsAre(ListGuilds));
   const std::string list = received(ListGuilds);
-  ASSERT_EQ(list.size(), kFirstGuild + kGuildsInList * kGuildSize);
-  EXPECT_EQ(kGuildId.in(list, kFirstGuild), kFullGuild);
-  EXPECT_EQ(kMemberCount.in(list, kFirstGuild), kMembersOfFullGuild);
+  ASSERT_EQ(list.size(), kFirstRecord + kGuildsInList * kGuildSize);
+  EXPECT_EQ(kGuildId.in(list, kFirstRecord), kFirstGuild);
+  EXPECT_EQ(kMemberCount.in(list, kFirstRecord), kMembersOfFirstGuild);
   request(ListGuilds);
-  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstGuild), kFullGuild + kGuildsInList)
-      << "The second list must begin with the fifth guild.";
+  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstRecord), kFifthGuild);
 }
 
 TEST_F(Guild, GuildsCanBeFoundByTheirId) {
@@ -134,23 +155,28 @@ TEST_F(Guild, NewGuildHasAValidNameAndItsFounderAsLeader) {
   EXPECT_FALSE(kIsDone.in(received(LeaveGuild))) << "The leader can't leave.";
 }
 
-TEST_F(Guild, LeaderAssignsPostsAndExpelsMembers) {
+TEST_F(Guild, LeaderAssignsPosts) {
   createGuild();
   const std::vector<Member> all = members();
   ASSERT_GE(all.size(), 4u) << "A new guild has some other members from the beginning.";
-  const uint32_t founder = all[0].id, officer = all[1].id, expelled = all[2].id, ordinary = all[3].id;
+  const uint32_t founder = all[0].id, officer = all[1].id, secondOfficer = all[2].id, ordinary = all[3].id;
   EXPECT_THAT(changePost(officer, Officer), ElementsAre(ChangePost));
-  EXPECT_EQ(changePost(expelled, Officer), kRefused) << "A guild of level 1 has only one officer.";
+  EXPECT_EQ(changePost(secondOfficer, Officer), kRefused) << "A guild of level 1 has only one officer.";
   EXPECT_EQ(lastRefusal(), OthersWereFaster)
-      << "The client only offers vacant posts, so somebody else has got this one.";
+      << "Clients only offer vacant posts. So the player must read that somebody else has just got this one.";
   EXPECT_EQ(changePost(founder, Ordinary), kRefused) << "The leader can't give up his post.";
-
-  EXPECT_EQ(expel(founder), kRefused) << "The leader can't expel himself.";
-  EXPECT_THAT(expel(expelled), ElementsAre(GuildUpdate, ExpelMember));
-  EXPECT_EQ(members().size(), all.size() - 1);
 
   EXPECT_THAT(changePost(officer, Leader), ElementsAre(ChangePost));
   EXPECT_EQ(changePost(ordinary, Officer), kRefused) << "The former leader can't assign posts any more.";
+}
+
+TEST_F(Guild, LeaderCanExpelOtherMembers) {
+  createGuild();
+  const std::vector<Member> all = members();
+  const uint32_t founder = all[0].id, otherMember = all[1].id;
+  EXPECT_EQ(expel(founder), kRefused);
+  EXPECT_THAT(expel(otherMember), ElementsAre(GuildUpdate, ExpelMember));
+  EXPECT_EQ(members().size(), all.size() - 1);
 }
 
 TEST_F(Guild, LeaderChangesNoticeAndRequiredPower) {
@@ -193,49 +219,49 @@ TEST_F(Guild, MembersExerciseInARoomThatTheFundPaysFor) {
 }
 
 TEST_F(Guild, ShopSellsItsStockForContribution) {
-  constexpr Field<uint8_t> kOfferCount{0};
   constexpr Field<uint16_t> kStockLeft{2};
-  constexpr size_t kBoughtThing = 4, kThingSize = 43;
-  constexpr uint16_t kFirstOffer = 1, kOfferForHigherLevel = 3;
   createGuild();
-  checkIn(kTopTier);
-  EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
-  EXPECT_EQ(kOfferCount.in(received(ViewGuildShop)), 2) << "A guild of level 1 has two offers.";
-
-  const auto buy = [&](uint16_t offer) {
-    constexpr uint16_t kCount = 1;
-    return request(BuyInGuildShop, Body().u16(offer).u16(kCount));
-  };
-  // At first, the stock is five.
+  checkIn(kTopTier);  // brings contribution
   for (const int stockLeft : {4, 3, 2, 1, 0}) {
-    EXPECT_THAT(buy(kFirstOffer), ElementsAre(Balances, Membership, BuyInGuildShop));
+    EXPECT_THAT(buyInShop(kFirstOffer), ElementsAre(Balances, Membership, BuyInGuildShop));
     EXPECT_EQ(kStockLeft.in(received(BuyInGuildShop)), stockLeft);
   }
-
-  EXPECT_EQ(received(BuyInGuildShop).size(), kBoughtThing + kThingSize);
-  EXPECT_EQ(buy(kFirstOffer), kRefused) << "The offer is sold out.";
-  EXPECT_EQ(buy(kOfferForHigherLevel), kRefused) << "The guild has level 1.";
-  EXPECT_EQ(members().front().contribution, kContributionOfTopTier)
-      << "Purchases don't reduce the sum in the list of members.";
+  EXPECT_EQ(buyInShop(kFirstOffer), kRefused) << "The offer is sold out.";
 }
 
-// The player leads a guild of the highest level. The next new player is an officer.
+TEST_F(Guild, ShopHasTwoOffersForAGuildOfLevelOne) {
+  constexpr Field<uint8_t> kOfferCount{0};
+  createGuild();
+  checkIn(kTopTier);  // brings contribution
+  EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
+  EXPECT_EQ(kOfferCount.in(received(ViewGuildShop)), 2);
+  EXPECT_EQ(buyInShop(kThirdOffer), kRefused);
+}
+
+TEST_F(Guild, ListOfMembersShowsAllContributionEvenIfItIsSpent) {
+  createGuild();
+  checkIn(kTopTier);
+  buyInShop(kFirstOffer);
+  EXPECT_EQ(members().front().contribution, kContributionOfTopTier);
+}
+
+// The player leads a guild of the highest level. See also enterAsOfficer().
 constexpr const char* kLeaderOfBestGuild = R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [
   {"id": 101, "name": "听潮阁", "level": 10, "experience": 235, "fund": 50000,
    "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})";
 
-TEST_F(Guild, BarForTheExperienceIsFullAtTheHighestLevel) {
-  constexpr uint32_t kExperienceForHighestLevel = 50000;
+// Clients show the experience for the next level as a bar. There is no next level here, so the bar must be full.
+TEST_F(Guild, ShownExperienceIsFullAtTheHighestLevel) {
+  constexpr uint32_t kFullExperience = 50000;
   play(kLeaderOfBestGuild);
   request(BuildExerciseRoom);  // only to receive the guild's experience
-  EXPECT_EQ(kExperience.in(received(GuildUpdate)), kExperienceForHighestLevel)
-      << "The guild itself has only 235 points, but no next level to reach.";
+  EXPECT_EQ(kExperience.in(received(GuildUpdate)), kFullExperience);
 }
 
 // Several officers can see the same fund and try to spend it at the same time.
 TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
   play(kLeaderOfBestGuild);
-  Client officer = newcomer();
+  Client officer = enterAsOfficer();
   for (int level = 1; level <= 2; ++level) {
     officer.send(BuildExerciseRoom);
     EXPECT_EQ(kRoomLevel.in(officer.expect(BuildExerciseRoom)), level)
@@ -243,8 +269,7 @@ TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
   }
   EXPECT_THAT(request(BuildExerciseRoom), EndsWithMessage(Refused));
   EXPECT_EQ(lastRefusal(), FundJustUsed);
-  constexpr uint8_t kNoCampSeen = 0;
-  EXPECT_EQ(request(BuildCamp, Body().u8(kNoCampSeen)), kRefused) << "A camp costs money from the fund, too.";
+  EXPECT_EQ(buildCamp(), kRefused) << "A camp costs money from the fund, too.";
 
   const std::string secondsLater = "10";
   restart({"--clock", secondsLater});
@@ -254,27 +279,39 @@ TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
 
 constexpr uint32_t kFirstChapter = 1, kClosedChapter = 5;  // of the guild's dungeon
 
-TEST_F(Guild, MembersAttackTheBossesOfTheDungeonTwiceADay) {
+TEST_F(Guild, BossLosesLifeByAnAttackAndRecoversLater) {
   constexpr Field<uint32_t> kLifeInDungeon{8};                            // field of ViewGuildDungeon
   constexpr Field<uint32_t> kLifeInAttack{4}, kDamageInAttack{8};         // fields of AttackGuildBoss
   constexpr Field<uint32_t> kLifeInUpdate{8}, kSecondsUntilRecovery{12};  // fields of GuildBossUpdate
   join(kOpenGuild);
-  const auto attack = [&](uint32_t chapter) { return request(AttackGuildBoss, Body().u32(chapter)); };
   EXPECT_THAT(request(ViewGuildDungeon), ElementsAre(GuildUpdate, ViewGuildDungeon));
   const uint32_t lifeBefore = kLifeInDungeon.in(received(ViewGuildDungeon));
-  EXPECT_EQ(attack(kClosedChapter), kRefused);
 
-  EXPECT_THAT(attack(kFirstChapter),
+  EXPECT_THAT(attackBoss(kFirstChapter),
               ElementsAre(Gains, Balances, Membership, GuildUpdate, AttackGuildBoss, GuildBossUpdate));
   const std::string& result = received(AttackGuildBoss);
   const uint32_t life = kLifeInAttack.in(result);
   EXPECT_EQ(life, lifeBefore - kDamageInAttack.in(result));
   EXPECT_EQ(kLifeInUpdate.in(received(GuildBossUpdate)), life);
-  EXPECT_NE(kSecondsUntilRecovery.in(received(GuildBossUpdate)), 0u) << "A wounded boss recovers after a week.";
+  EXPECT_NE(kSecondsUntilRecovery.in(received(GuildBossUpdate)), 0u);
+}
 
-  attack(kFirstChapter);
-  EXPECT_EQ(attack(kFirstChapter), kRefused) << "The player has attacked twice.";
-  EXPECT_EQ(request(ResetGuildBoss, Body().u32(kFirstChapter)), kRefused) << "Only officers can reset a boss.";
+TEST_F(Guild, MembersCanAttackABossTwiceADay) {
+  join(kOpenGuild);
+  attackBoss(kFirstChapter);
+  attackBoss(kFirstChapter);
+  EXPECT_EQ(attackBoss(kFirstChapter), kRefused);
+}
+
+TEST_F(Guild, BossOfAClosedChapterCannotBeAttacked) {
+  join(kOpenGuild);
+  EXPECT_EQ(attackBoss(kClosedChapter), kRefused);
+}
+
+TEST_F(Guild, OrdinaryMembersCannotResetABoss) {
+  join(kOpenGuild);
+  attackBoss(kFirstChapter);
+  EXPECT_EQ(request(ResetGuildBoss, Body().u32(kFirstChapter)), kRefused);
 }
 
 TEST_F(Guild, MembersAreRankedByTheirDamageToABoss) {

@@ -16,6 +16,9 @@ enum HeroUid : uint64_t { kLead = 1, kPartner = 2, kCopy = 10, kOtherCopy = 11, 
 class Heroes : public PreparedPlayer {
  protected:
   static constexpr uint32_t kSilverAtFirst = 1'000'000, kIngotsAtFirst = 1000;
+  static constexpr uint32_t kSalePrice = 400;  // silver for a copy of the partner
+  // Indexes of three of the five values that special training changes.
+  static constexpr uint8_t kCriticalValue = 0, kLifeValue = 3, kBlockValue = 4;
 
   void SetUp() override {
     play(R"({"level": 40, "vip": 5, "silver": 1000000, "ingots": 1000,
@@ -32,6 +35,13 @@ class Heroes : public PreparedPlayer {
 
   MessageIds trainAttributes(TrainingPrice price, uint8_t times, TrainingWish wish = TrainingWish::None) {
     return request(TrainHero, attributeTraining(kPartner, price, times, wish));
+  }
+  MessageIds sell(HeroUid hero) { return request(SellThings, sale({{hero}})); }
+
+  // Returns a value that the last special training has offered.
+  uint8_t offeredValue(uint8_t index) {
+    const Field<uint8_t> value{sizeof(uint64_t) + index};
+    return value.in(received(TrainSpecially));
   }
 };
 
@@ -78,24 +88,26 @@ TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
   }
 }
 
-TEST_F(Heroes, SpecialTrainingOffersValuesThatThePlayerCanAccept) {
-  constexpr uint8_t kCritical = 0, kLife = 3, kBlock = 4;  // indexes of three of the five special values
+TEST_F(Heroes, SpecialTrainingOffersNewValuesExceptForLockedOnes) {
+  constexpr uint8_t kPresentValue = 0;  // of all special values, because the partner has never had this training
   constexpr uint32_t kIngotsPerLock = 20;
-  const auto offered = [&](uint8_t value) { return received(TrainSpecially)[sizeof(uint64_t) + value]; };
-  EXPECT_EQ(request(AcceptSpecialTraining, Body().u64(kPartner)), kRefused) << "There is no offer yet.";
-
-  EXPECT_THAT(request(TrainSpecially, specialTraining(kPartner, {kCritical, kBlock})),
+  EXPECT_THAT(request(TrainSpecially, specialTraining(kPartner, {kCriticalValue, kBlockValue})),
               ElementsAre(Balances, TrainSpecially));
   EXPECT_EQ(ingots(), kIngotsAtFirst - 2 * kIngotsPerLock);
-  EXPECT_EQ(offered(kCritical), 0) << "This value is locked, so it must stay as it is.";
-  EXPECT_EQ(offered(kBlock), 0) << "This value is locked, so it must stay as it is.";
+  EXPECT_EQ(offeredValue(kCriticalValue), kPresentValue) << "The player has locked this value.";
+  EXPECT_EQ(offeredValue(kBlockValue), kPresentValue) << "The player has locked this value.";
+}
 
-  // This training has no other purpose than to receive the hero's properties.
-  request(TrainHero, attributeTraining(kPartner, TrainingPrice::Silver, 1));
+TEST_F(Heroes, AcceptedOfferOfSpecialTrainingRaisesTheLife) {
+  constexpr float kLifePerPoint = 10;
+  const Body partner = Body().u64(kPartner);
+  EXPECT_EQ(request(AcceptSpecialTraining, partner), kRefused) << "There is no offer yet.";
+  request(TrainSpecially, specialTraining(kPartner));
+
+  trainAttributes(TrainingPrice::Silver, 1);  // only to receive the hero's properties
   const float lifeBefore = property(Properties::Life);
-  EXPECT_THAT(request(AcceptSpecialTraining, Body().u64(kPartner)), ElementsAre(HeroProperties, AcceptSpecialTraining));
-  EXPECT_EQ(property(Properties::Life), lifeBefore + 10 * static_cast<float>(offered(kLife)))
-      << "Each point of this value stands for ten points of life.";
+  EXPECT_THAT(request(AcceptSpecialTraining, partner), ElementsAre(HeroProperties, AcceptSpecialTraining));
+  EXPECT_EQ(property(Properties::Life), lifeBefore + kLifePerPoint * offeredValue(kLifeValue));
 }
 
 // The player has all materials for the first evolution. For the second one, he lacks two.
@@ -133,25 +145,28 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
   EXPECT_EQ(breakThroughWith(kCopy, kOtherCopy), kRefused) << "The copies are used up even if the attempt has failed.";
 }
 
-TEST_F(Heroes, HeroesInTheReserveCanTransferTheirPowerOrBeSold) {
+TEST_F(Heroes, HeroesInTheReserveCanTransferTheirExperience) {
   constexpr Field<uint32_t> kGainedExperience{25};
-  // Each giver brings a fixed experience, and the experience that he has gained himself. The other hero has gained what
-  // his first level required.
-  constexpr uint32_t kFromCopy = 400, kFromOtherHero = 900, kGainedByOtherHero = 56;
-  constexpr uint32_t kGained = kFromCopy + kFromOtherHero + kGainedByOtherHero;
+  constexpr uint32_t kFromCopy = 400, kFromOtherHero = 956;
   EXPECT_EQ(request(TransferPower, powerTransfer(kLastHero, {kPartner})), kRefused) << "The giver is in the lineup.";
   EXPECT_EQ(request(TransferPower, powerTransfer(kPartner, {kOtherHero})), kRefused)
-      << "The partner's level rises with the player's.";
+      << "The partner always has the player's level, so he needs no experience.";
   EXPECT_THAT(request(TransferPower, powerTransfer(kLastHero, {kCopy, kOtherHero})),
               ElementsAre(TransferPower, HeroProperties));
-  EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kGained);
+  EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kFromCopy + kFromOtherHero);
+}
 
-  constexpr uint32_t kPriceOfTransfer = kGained;  // one silver for each point of experience
-  constexpr uint32_t kSalePrice = 400;            // silver
-  const auto sell = [&](HeroUid hero) { return request(SellThings, sale({{hero}})); };
-  EXPECT_EQ(sell(kLead), kRefused) << "Only heroes in the reserve can be sold.";
+TEST_F(Heroes, TransferCostsOneSilverForEachPointOfExperience) {
+  constexpr uint32_t kExperienceOfCopy = 400;
+  request(TransferPower, powerTransfer(kLastHero, {kCopy}));
+  sell(kOtherCopy);  // only to receive the balance
+  EXPECT_EQ(silver(), kSilverAtFirst - kExperienceOfCopy + kSalePrice);
+}
+
+TEST_F(Heroes, HeroesInTheReserveCanBeSold) {
+  EXPECT_EQ(sell(kLead), kRefused) << "The lead hero isn't in the reserve.";
   EXPECT_THAT(sell(kOtherCopy), ElementsAre(RemovedObjects, Balances));
-  EXPECT_EQ(silver(), kSilverAtFirst - kPriceOfTransfer + kSalePrice);
+  EXPECT_EQ(silver(), kSilverAtFirst + kSalePrice);
   EXPECT_EQ(sell(kOtherCopy), kRefused) << "The hero is sold already.";
 }
 
@@ -169,8 +184,10 @@ TEST_F(Heroes, AcupointsOpenOneAfterTheOther) {
         << "After a failed attempt, the next acupoint must still be the same.";
   }
   EXPECT_EQ(opened, 2) << "So many attempts must be enough for two acupoints.";
-  EXPECT_EQ(request(OpenMeridian, meridianOpening(3)), kRefused)
-      << "The other eight acupoints of the first meridian must be opened before.";
+
+  constexpr uint16_t kThirdAcupoint = 3;
+  EXPECT_EQ(request(OpenMeridian, meridianOpening(kThirdAcupoint)), kRefused)
+      << "This acupoint still belongs to the first meridian, which is open from the beginning.";
 }
 
 }  // namespace

@@ -144,6 +144,8 @@ inline constexpr MessageId BuildCamp{25, 1}, StartEscort{25, 2}, JoinEscort{25, 
 
 inline constexpr Field<int32_t> kReason{0};  // field of Refused
 
+constexpr size_t kPlayerNameSize = 24, kAccountNameSize = 40;  // sizes of text fields
+
 // In PlayerRecord.
 inline constexpr Field<uint16_t> kPlayerLevel{2};
 inline constexpr Field<uint32_t> kRoleId{78};

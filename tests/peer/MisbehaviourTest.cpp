@@ -17,19 +17,20 @@ class Misbehaviour : public PeerTest {
     int replies;
     bool endsConnection;
   };
-  // Sends three heartbeats, and returns the number of replies. Waits as long as necessary for the expected reaction.
-  // Then waits only briefly for further replies, because the server would send them at once.
-  static int countRepliesToThreeHeartbeats(Client& game, Reaction expected) {
+  static constexpr Reaction kUsualReaction{.replies = 3, .endsConnection = false};
+  static constexpr size_t kLengthOfHeartbeat = 4;  // of the frame in which the server replies
+
+  // Sends three heartbeats, and checks the server's reaction.
+  static void expectReactionToHeartbeats(Client& game, const Reaction& expected) {
     for (int i = 0; i < 3; ++i) {
       game.send(Heartbeat);
     }
-    int replies = 0;
-    while (true) {
-      const bool isMoreExpected = replies < expected.replies || expected.endsConnection;
-      game.patience = isMoreExpected ? Client::kLongPatience : kShortPatience;
-      if (!game.receive()) return replies;
-      ++replies;
+    for (int reply = 1; reply <= expected.replies; ++reply) {
+      EXPECT_TRUE(game.receive()) << "Reply " << reply << " is missing.";
     }
+    if (!expected.endsConnection) game.patience = kShortPatience;  // further replies would come at once
+    EXPECT_FALSE(game.receive()) << "There are too many replies.";
+    EXPECT_EQ(game.hasServerClosed, expected.endsConnection);
   }
 };
 
@@ -54,48 +55,59 @@ TEST_F(Misbehaviour, ServersCanSendEachRoundOfABattleInAMessageOfItsOwn) {
   EXPECT_EQ(kRoundsInMessage.in(game.expect(FightRounds)), 1);
 }
 
+// In the options, 2/7 is the id of a heartbeat.
 TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   struct Case {
+    const char* fault;
     const char* misbehaviour;
     Reaction reaction;
-    size_t longestFrame;
   };
-  constexpr bool kEnds = true, kStaysOpen = false;                       // the connection
-  constexpr size_t kNoFrame = 0, kHeartbeatReply = 4, kOverlong = 5000;  // lengths of frames
-  const Case cases[] = {{"key-cut", {0, kEnds}, kNoFrame},
-                        {"silent=0", {0, kStaysOpen}, kNoFrame},
-                        {"silent=2", {2, kStaysOpen}, kHeartbeatReply},  // sends only two frames
-                        {"close=0", {0, kEnds}, kNoFrame},
-                        {"game:close=2", {2, kEnds}, kHeartbeatReply},
-                        {"login:close=2", {3, kStaysOpen}, kHeartbeatReply},  // concerns only the login server
-                        {"close-after=2/7", {1, kEnds}, kHeartbeatReply},
-                        {"overlong=2", {3, kStaysOpen}, kOverlong},  // the second frame is overlong
-                        {"mute=2/7", {0, kStaysOpen}, kNoFrame}};    // ignores heartbeats
-  for (const Case& expected : cases) {
-    SCOPED_TRACE(expected.misbehaviour);
-    startWith(expected.misbehaviour);
-    const auto& [replies, endsConnection] = expected.reaction;
-    const bool isSilent = replies == 0 && !endsConnection;  // perhaps not even the keys arrive
-    Client game(peer_->gamePort(), Peer::kKey, isSilent ? kShortPatience : Client::kLongPatience);
-    EXPECT_EQ(countRepliesToThreeHeartbeats(game, expected.reaction), replies);
-    EXPECT_EQ(game.hasServerClosed, endsConnection);
-    EXPECT_EQ(game.longestFrame, expected.longestFrame);
+  for (const auto& [fault, misbehaviour, reaction] :
+       {Case{"incomplete keys", "key-cut", {.replies = 0, .endsConnection = true}},
+        Case{"end after the keys", "close=0", {.replies = 0, .endsConnection = true}},
+        Case{"end after two frames", "game:close=2", {.replies = 2, .endsConnection = true}},
+        Case{"end after a reply to a heartbeat", "close-after=2/7", {.replies = 1, .endsConnection = true}},
+        Case{"silence after two frames", "silent=2", {.replies = 2, .endsConnection = false}},
+        Case{"ignored heartbeats", "mute=2/7", {.replies = 0, .endsConnection = false}},
+        Case{"fault of the login server only", "login:close=2", kUsualReaction}}) {
+    SCOPED_TRACE(fault);
+    startWith(misbehaviour);
+    Client game = gameServer();
+    expectReactionToHeartbeats(game, reaction);
+    EXPECT_LE(game.longestFrame, kLengthOfHeartbeat);
   }
 }
 
+TEST_F(Misbehaviour, ServersCanBeSilentFromTheBeginning) {
+  startWith("silent=0");
+  Client game(peer_->gamePort(), Peer::kKey, kShortPatience);
+  expectReactionToHeartbeats(game, {.replies = 0, .endsConnection = false});
+  EXPECT_EQ(game.longestFrame, 0u);
+}
+
+TEST_F(Misbehaviour, ServersCanSendAnOverlongFrame) {
+  constexpr size_t kOverlong = 5000;
+  startWith("overlong=2");  // the second frame
+  Client game = gameServer();
+  expectReactionToHeartbeats(game, kUsualReaction);
+  EXPECT_EQ(game.longestFrame, kOverlong);
+}
+
+// In the options, 2/7 is the id of a heartbeat.
 TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
-  for (const auto& [misbehaviour, repliesBeforeEnd] : {std::pair{"close-once=2/7", 1}, {"lose=2/7", 0}}) {
-    SCOPED_TRACE(misbehaviour);
+  struct Case {
+    const char* fault;
+    const char* misbehaviour;
+    int repliesBeforeEnd;
+  };
+  for (const auto& [fault, misbehaviour, repliesBeforeEnd] :
+       {Case{"end after the first reply", "close-once=2/7", 1}, Case{"end before the first reply", "lose=2/7", 0}}) {
+    SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client first = gameServer();
-    const Reaction fault{.replies = repliesBeforeEnd, .endsConnection = true};
-    EXPECT_EQ(countRepliesToThreeHeartbeats(first, fault), repliesBeforeEnd);
-    EXPECT_TRUE(first.hasServerClosed);
-
+    expectReactionToHeartbeats(first, {.replies = repliesBeforeEnd, .endsConnection = true});
     Client second = gameServer();
-    const Reaction usual{.replies = 3, .endsConnection = false};
-    EXPECT_EQ(countRepliesToThreeHeartbeats(second, usual), 3);
-    EXPECT_FALSE(second.hasServerClosed);
+    expectReactionToHeartbeats(second, kUsualReaction);
   }
 }
 

@@ -56,6 +56,9 @@ constexpr const char* kPreparedRoleName = "云游客";
 // fight again at once.
 inline const std::vector<std::string> kOneBattlePerHour{"--interval", "3600"};
 
+// A moment in the format of the saved files.
+inline const std::string kDistantFuture = "9000000000000";
+
 // --- Bodies of requests for entering the game ---
 
 // Returns the body of EnterGame. Without a role id, the server chooses the role with the highest level.
@@ -132,7 +135,8 @@ class PeerTest : public testing::Test {
     stop();
     peer_ = std::make_unique<Peer>(folder_.path, kNoMisbehaviour, kNoInterval, options);
   }
-  // Starts the servers with a prepared role. `role` has the changes to a new role, in the format of the saved files.
+  // Starts the servers with a prepared role. `role` has the changes to a new role, in the format of the saved files. If
+  // the test has prepared the role before, they are further changes to it.
   void startWithRole(const std::string& role, std::vector<std::string> options = {}) {
     const auto changes = folder_.path / "changes.json";
     std::ofstream(changes) << role;
@@ -207,6 +211,7 @@ class PreparedPlayer : public PeerTest {
     startWithRole(role, options);
     game_ = std::make_unique<Client>(enterWithPreparedRole());
     finishLogin();
+    bodies_.clear();
   }
   // Starts the servers again with these options, and enters the game with the same role. The test can then receive the
   // messages that follow a login.

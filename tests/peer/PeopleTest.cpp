@@ -31,7 +31,7 @@ TEST_F(People, NewPlayersHaveMailsWithGifts) {
   const std::string mails = startAsNewcomer().expect(AllMails);
   ASSERT_EQ(kCount.in(mails), kMailCount);
   ASSERT_EQ(mails.size(), kFirstMail + kMailCount * kMailSize);
-  EXPECT_FALSE(kIsClaimed.in(mails, kFirstMail)) << "The player must be able to claim the gift.";
+  EXPECT_FALSE(kIsClaimed.in(mails, kLastMail)) << "The player must be able to claim the gift.";
   EXPECT_EQ(kAttachedIngots.in(mails, kLastMail), kIngotsInMail);
   EXPECT_EQ(kFirstObjectKind.in(mails, kLastMail), peer::Thing::Item);
 }
@@ -98,28 +98,40 @@ TEST_F(People, SignatureCanFillItsWholeField) {
   EXPECT_TRUE(kIsAccepted.in(game.expect(SetSignature)));
 }
 
+// In BestPlayers.
+constexpr size_t kFirstInRanking = 3;
+constexpr Field<uint32_t> kRankedId{0};
+constexpr Field<int32_t> kPowerOfLineup{99};
+
+// In ShowPlayer.
+constexpr Field<uint32_t> kShownId{0};
+constexpr Field<int32_t> kPowerOfLeadHero{101};
+// Returns the ids of the pieces of equipment that the shown player wears, one of each kind.
+std::vector<int> shownPieces(const std::string& player) {
+  constexpr size_t kFirstPieceOffset = 307, kKinds = 10, kEndOfPieces = kFirstPieceOffset + kKinds * kPieceSize;
+  constexpr size_t kOtherFieldsSize = 8;  // after the pieces
+  EXPECT_EQ(player.size(), kEndOfPieces + kOtherFieldsSize);
+  std::vector<int> pieces;
+  for (size_t piece = kFirstPieceOffset; piece < kEndOfPieces; piece += kPieceSize) {
+    pieces.push_back(kPieceId.in(player, piece));
+  }
+  return pieces;
+}
+
 TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
   constexpr uint32_t kUnknownId = 999999;
-  constexpr size_t kFirstOfRanking = 3;  // offset in BestPlayers
-  constexpr size_t kDetailsSize = 1075;  // size of ShowPlayer, which has a record for each kind of equipment
-  constexpr size_t kFirstPiece = 307, kKinds = 10;
-  constexpr Field<uint32_t> kId{0};
-  constexpr Field<int32_t> kPowerOfLineup{99}, kPowerOfLeadHero{101};
   Client game = startAsNewcomer();
   game.send(BestPlayers);
   const std::string ranking = game.expect(BestPlayers);
-  const uint32_t best = kId.in(ranking, kFirstOfRanking);
+  const uint32_t best = kRankedId.in(ranking, kFirstInRanking);
 
   game.send(ShowPlayer, playerDetails(best));
   const std::string player = game.expect(ShowPlayer);
-  ASSERT_EQ(player.size(), kDetailsSize);
-  EXPECT_EQ(kId.in(player), best);
+  EXPECT_EQ(kShownId.in(player), best);
   EXPECT_GT(kPowerOfLeadHero.in(player), 0);
-  EXPECT_LT(kPowerOfLeadHero.in(player), kPowerOfLineup.in(ranking, kFirstOfRanking))
+  EXPECT_LT(kPowerOfLeadHero.in(player), kPowerOfLineup.in(ranking, kFirstInRanking))
       << "The ranking shows the combat power of the whole lineup.";
-  for (size_t kind = 0; kind < kKinds; ++kind) {
-    EXPECT_GT(kPieceId.in(player, kFirstPiece + kPieceSize * kind), 0) << "The player wears no piece of kind " << kind;
-  }
+  EXPECT_THAT(shownPieces(player), testing::Each(testing::Gt(0))) << "0 means that a piece is missing.";
 
   game.send(ShowPlayer, playerDetails(kUnknownId));
   EXPECT_EQ(expectRefusal(game), NotPossible);
@@ -141,13 +153,14 @@ TEST_F(People, EquipmentIsRankedByItsScore) {
       << "The piece with the highest score must come first.";
 }
 
+// The sword has two main properties, life (7) and energy (8). They are so high that it has the first rank.
 TEST_F(People, ScoreOfAPieceComesFromItsProperties) {
+  constexpr uint32_t kLife = 1000009, kEnergy = 5000, kSumOfStats = 1 + 2 + 3 + 4;
   Client owner = startAndEnter(R"({"equipment": [{"uid": 9, "id": 103, "wearer": 1, "stats": [1, 2, 3, 4],
     "main": [{"property": 7, "value": 1000009}, {"property": 8, "value": 5000}]}]})");
-  constexpr uint32_t kLife = 1000009, kEnergy = 5000, kSumOfStats = 1 + 2 + 3 + 4;
   owner.send(EquipmentRanking, Body().u16(Weapon));
   EXPECT_EQ(kScore.in(owner.expect(EquipmentRanking), kFirstPiece), (kLife + kEnergy) / 10 + 2 * kSumOfStats)
-      << "Life and energy count a tenth, and the four stats count twice.";
+      << "A tenth of the life and energy counts, without its fraction. The four stats count twice.";
 }
 
 TEST_F(People, EachGiftCodeWorksOnce) {

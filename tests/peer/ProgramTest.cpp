@@ -25,11 +25,16 @@ class Program : public PeerTest {
 };
 
 TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
-  const std::string byteOrderMark = "\xEF\xBB\xBF";
+  const std::string versionOfClients = "[1.0.0]", byteOrderMark = "\xEF\xBB\xBF";
+  const std::string query = "?ally=unknown";  // sent by clients, and ignored by the server
   start();
-  EXPECT_THAT(contentOf("/update_cfg?ally=unknown"), StartsWith("[1.0.0]["));
+  EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(versionOfClients + "["));
   EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + "Enable=true\n"));
-  EXPECT_THAT(page("/res.zip"), StartsWith(kNotFound)) << "Without the option --update, there are no files.";
+}
+
+TEST_F(Program, WebServerHasNoFilesWithoutAnUpdate) {
+  start();
+  EXPECT_THAT(page("/res.zip"), StartsWith(kNotFound));
 }
 
 TEST_F(Program, WebServerStoresFeedbackOfPlayers) {
@@ -52,7 +57,7 @@ TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
 
   const std::string web = "127.0.0.1:" + std::to_string(peer_->webPort());
   EXPECT_THAT(page("/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
-  EXPECT_THAT(page("/res/res.zip"), StartsWith(kFound)) << "Clients can download the list.";
+  EXPECT_THAT(page("/res/res.zip"), StartsWith(kFound)) << "Clients download the list `res` in compressed form.";
   EXPECT_THAT(contentOf("/res/ui/a%20b.png"), StartsWith("picture"));
   for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"}) {
     EXPECT_THAT(page(path), StartsWith(kNotFound)) << "The list doesn't have " << path;
@@ -62,44 +67,46 @@ TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
 TEST_F(Program, WrongOptionsAndFilesAreReported) {
   start();
   const std::string usedPortBase = std::to_string(peer_->loginPort() - 1);
-  const std::string emptyFolder = folder_.path / "empty";
-  std::filesystem::create_directories(folder_.path / "damaged/roles");
-  std::ofstream(folder_.path / "damaged/accounts.json") << "{";
+  const std::string emptyFolder = folder_.path / "empty", damagedFolder = folder_.path / "damaged";
+  std::filesystem::create_directories(damagedFolder + "/roles");
+  std::ofstream(damagedFolder + "/accounts.json") << "{";
   const std::string misspeltChanges = folder_.path / "changes.json";
   std::ofstream(misspeltChanges) << R"({"level": 40, "ingot": 9})";
   struct Case {
+    const char* mistake;
     std::vector<std::string> options;
     const char* error;
   };
-  for (const Case& expected : std::initializer_list<Case>{
-           {{"--key", "1", "--data", emptyFolder, "--port-base", usedPortBase}, "is taken"},
-           {{"--key", "1", "--data", emptyFolder, "--port-base", "0"}, "no port 0"},
-           {{"--key", "1", "--data", emptyFolder, "--port-base", "65500"}, "does not exist"},
-           {{"--data", emptyFolder, "--content", emptyFolder}, "no handshake key"},
-           {{"--key", "1", "--data", emptyFolder, "--content", emptyFolder}, "no tables"},
-           {{"--key", "1", "--data", folder_.path / "damaged"}, "accounts.json is damaged"},
-           {{"--key", "1", "--data", emptyFolder, "--prepare", misspeltChanges}, "a role has no \"ingot\""},
-           {{"--key", "1", "--data", emptyFolder, "--update", emptyFolder}, "has no version"},
-           {{"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
-           {{"--misbehave", "close"}, "not a number"},
-           {{"--sing"}, "unknown option --sing"},
-           {{"--seed"}, "--seed wants a value"}}) {
-    std::vector<std::string> options = expected.options;
-    options.insert(options.begin(), {"--content", kContentFolder});
+  for (const Case& c :
+       std::initializer_list<Case>{{"ports in use", {"--port-base", usedPortBase}, "is taken"},
+                                   {"port 0", {"--port-base", "0"}, "no port 0"},
+                                   {"ports above 65535", {"--port-base", "65500"}, "does not exist"},
+                                   {"no key", {"--key", "", "--content", emptyFolder}, "no handshake key"},
+                                   {"content without tables", {"--content", emptyFolder}, "no tables"},
+                                   {"damaged file", {"--data", damagedFolder}, "accounts.json is damaged"},
+                                   {"misspelt field", {"--prepare", misspeltChanges}, "a role has no \"ingot\""},
+                                   {"update without a list", {"--update", emptyFolder}, "has no version"},
+                                   {"unknown misbehaviour", {"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
+                                   {"misbehaviour without its number", {"--misbehave", "close"}, "not a number"},
+                                   {"unknown option", {"--sing"}, "unknown option --sing"},
+                                   {"option without its value", {"--seed"}, "--seed wants a value"}}) {
+    SCOPED_TRACE(c.mistake);
+    std::vector<std::string> options = c.options;  // they replace the valid ones, which come first
+    options.insert(options.begin(), {"--key", "1", "--content", kContentFolder, "--data", emptyFolder});
     PeerProcess process(options);
-    EXPECT_THAT(process.firstLine, HasSubstr(expected.error));
-    EXPECT_EQ(process.end(), 1) << expected.error;
+    EXPECT_THAT(process.firstLine, HasSubstr(c.error));
+    EXPECT_EQ(process.end(), 1);
   }
 }
 
-// The program gets no key as an option.
 TEST_F(Program, HandshakeKeyIsReadFromTheContent) {
   const auto localization = folder_.path / "localization";
   std::filesystem::create_directories(localization);
   std::ofstream(localization / "config.xml") << "<plist><dict><key>Language</key><string>chs</string>"
                                                 "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
   std::filesystem::create_symlink(kContentFolder + "/data", folder_.path / "data");
-  start({"--content", folder_.path, "--key", ""});
+  const std::string none = "";  // replaces the key that start() gives as an option
+  start({"--content", folder_.path, "--key", none});
   EXPECT_TRUE(logIn().accepted) << "The client's key is the one in the file, so the program must use it, too.";
 }
 

@@ -21,17 +21,18 @@ class Shop : public PreparedPlayer {
   int32_t expectRefusal() { return ::expectRefusal(*game_); }
 };
 
-TEST_F(Shop, MallSellsItsStockOnce) {
+// The player always buys the whole stock of an offer. The request contains the stock that he has seen.
+TEST_F(Shop, MallSellsTheStockOfEachOfferOnce) {
   constexpr size_t kOfferCount = 9, kFirstOffer = 4, kOfferSize = 16, kBoughtThing = 4, kThingSize = 43;
   constexpr Field<uint16_t> kOfferedId{kFirstOffer + 4}, kStock{kFirstOffer + 8}, kBoughtId{kBoughtThing + 1};
   send(ViewMall);
   const std::string offers = expect(ViewMall);
   ASSERT_EQ(offers.size(), kFirstOffer + kOfferCount * kOfferSize);
-  const auto stock = kStock.in(offers);
+  const int stock = kStock.in(offers), formerStock = stock + 1;
 
   const auto buyFirstOffer = [&](int stockSeen) { send(BuyInMall, purchase(1, static_cast<uint16_t>(stockSeen))); };
-  buyFirstOffer(stock + 1);
-  EXPECT_EQ(expectRefusal(), NotPossible) << "The offer has another stock.";
+  buyFirstOffer(formerStock);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The player must get what he has seen, or nothing.";
 
   buyFirstOffer(stock);
   const std::string bought = expect(BuyInMall);
@@ -63,31 +64,37 @@ TEST_F(Shop, MoneyTreeGivesSilverForTwoShakesADay) {
   EXPECT_EQ(expectSilver(), kSilverAtFirst + 2 * kSilverPerShake);
 }
 
-// A recharge offer in ingots. The first recharge with each offer brings three times as much.
-constexpr uint32_t kOffer = 60;
+// Players can only recharge the numbers of ingots that are offered.
+constexpr uint32_t kIngotsOfThirdOffer = 60;
 
 TEST_F(Shop, FirstRechargeWithAnOfferIsTripled) {
   constexpr Field<uint32_t> kUsedOffers{1};  // has a bit for each offer
-  constexpr uint32_t kThirdOffer = 0b100;
-  EXPECT_EQ(orderRecharge(kOffer + 1), "fail") << "There is no such offer.";
-  payOrder(orderRecharge(kOffer));
-  EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kThirdOffer);
-  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer);
+  constexpr uint32_t kBitOfThirdOffer = 0b100;
+  payOrder(orderRecharge(kIngotsOfThirdOffer));
+  EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kBitOfThirdOffer);
+  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kIngotsOfThirdOffer);
   EXPECT_EQ(kNewVipLevel.in(expect(Balances)), 1) << "The recharge is large enough for VIP 1.";
 }
 
+TEST_F(Shop, RechargeWithoutAnOfferFails) {
+  constexpr int kIngotsOfNoOffer = 61;
+  EXPECT_EQ(orderRecharge(kIngotsOfNoOffer), "fail");
+}
+
+// The first recharge with an offer brings three times as many ingots as the next ones.
 TEST_F(Shop, EachOrderIsCreditedOnce) {
-  constexpr size_t kOrderId = 27;  // field of Balances about money
-  const std::string first = orderRecharge(kOffer), second = orderRecharge(kOffer);
+  constexpr size_t kOrderId = 27, kOrderIdSize = 128;  // field of Balances about money
+  constexpr uint32_t kFromFirstOrder = 3 * kIngotsOfThirdOffer, kFromSecondOrder = kIngotsOfThirdOffer;
+  const std::string first = orderRecharge(kIngotsOfThirdOffer), second = orderRecharge(kIngotsOfThirdOffer);
   EXPECT_NE(first, second);
   payOrder(first);
-  EXPECT_EQ(textAt(expect(Balances), kOrderId, 128), first);
+  EXPECT_EQ(textAt(expect(Balances), kOrderId, kOrderIdSize), first);
   expect(Balances);  // VIP level
 
   payOrder(first);
   payOrder(second);
-  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer + kOffer)
-      << "The first order was tripled, and must not be credited again.";
+  EXPECT_EQ(expectIngots(), kIngotsAtFirst + kFromFirstOrder + kFromSecondOrder)
+      << "The second payment of the first order must bring nothing.";
 }
 
 TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
@@ -103,7 +110,7 @@ TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
 TEST_F(Shop, EachVipLevelHasAPackage) {
   constexpr Field<uint8_t> kLevelOfPackage{0};
   const auto buyVipPackage = [&](uint8_t vipLevel) { send(BuyVipPackage, Body().u8(vipLevel)); };
-  payOrder(orderRecharge(kOffer));
+  payOrder(orderRecharge(kIngotsOfThirdOffer));
   expect(RechargeReceived);
   buyVipPackage(2);
   EXPECT_EQ(expectRefusal(), VipTooLow) << "The recharge has raised the player only to VIP 1.";
@@ -128,19 +135,23 @@ TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
   EXPECT_EQ(expectRefusal(), WaitNotOver) << "The player must wait before the next draw for silver.";
 }
 
-TEST_F(PreparedPlayer, TenDrawsAreCheaperOnceADay) {
-  constexpr uint32_t kHalfADay = 12 * 3600, kIngotsAtFirst = 9000, kReducedPrice = 2016;
-  constexpr Field<uint32_t> kSecondsUntilReducedPrice{201};  // field of PlayerRecord
-  // Without a new day, the player would have to wait for a long time (`nextCheapTen`). But his last day was long ago.
-  // So the login begins a new day, on which the price is reduced again.
-  play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": 9000000000000}})",
-       {"--clock", "12:00:00"});
+// Ten draws are cheaper once a day. The player has used this on his last day, which was long ago.
+TEST_F(PreparedPlayer, TenDrawsAreCheaperAgainOnANewDay) {
+  constexpr uint32_t kIngotsAtFirst = 9000, kReducedPrice = 2016;
+  play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": )" + kDistantFuture + "}}");
   EXPECT_THAT(request(Recruit, heroDraw(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}))
       << "Clients need the new balance before the reply.";
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kReducedPrice);
+}
+
+TEST_F(PreparedPlayer, NextCheaperTenDrawsArePossibleAtMidnight) {
+  constexpr uint32_t kTwelveHours = 12 * 3600;
+  constexpr Field<uint32_t> kSecondsUntilReducedPrice{201};  // field of PlayerRecord
+  const std::string noon = "12:00:00";
+  play(R"({"level": 40, "ingots": 9000})", {"--clock", noon});
+  request(Recruit, heroDraw(TenForIngots));
   Client again = enterWithPreparedRole();
-  EXPECT_NEAR(kSecondsUntilReducedPrice.in(again.expect(PlayerRecord)), kHalfADay, 60)
-      << "The price is reduced again from midnight on.";
+  EXPECT_NEAR(kSecondsUntilReducedPrice.in(again.expect(PlayerRecord)), kTwelveHours, 60);
 }
 
 }  // namespace

@@ -7,13 +7,9 @@
 namespace {
 
 using namespace message;
-using peer::Body;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
-
-// In RoleList.
-constexpr size_t kFirstRole = 1, kRoleSize = 30, kListedName = 6;
-constexpr Field<uint32_t> kListedId{0};
 
 // In the record of a hero in Bag.
 constexpr Field<uint16_t> kHeroId{0};
@@ -22,10 +18,51 @@ constexpr Field<uint64_t> kFirstSkill{27};  // uid
 
 class SignIn : public PeerTest {
  protected:
-  // Requests the roles of an account, and returns the reply.
-  static std::string listRoles(Client& game, const Account& account) {
+  struct ListedRole {
+    uint32_t id;
+    std::string name;
+  };
+  // Requests the roles of an account.
+  static std::vector<ListedRole> listRoles(Client& game, const Account& account) {
+    constexpr size_t kFirstRole = 1, kRoleSize = 30, kName = 6;
+    constexpr Field<uint32_t> kId{0};
     game.send(RoleList, rolesOf(account));
-    return game.expect(RoleList);
+    const std::string list = game.expect(RoleList);
+    std::vector<ListedRole> roles;
+    for (size_t role = kFirstRole; role < list.size(); role += kRoleSize) {
+      roles.push_back({kId.in(list, role), textAt(list, role + kName, kPlayerNameSize)});
+    }
+    return roles;
+  }
+
+  // Returns whether this login can enter the game with a role. The client leaves the game again at once.
+  bool canEnter(const Account& login, uint32_t role) {
+    Client game = gameServer();
+    game.send(EnterGame, entry(login, role));
+    const auto reply = game.receive();
+    return reply && idOf(*reply) == PlayerRecord;
+  }
+
+  // Content of the server list: the ports of the servers, and the names of the accounts.
+  struct ServersAndAccounts {
+    std::vector<int> ports;
+    std::vector<std::string> accounts;
+  };
+  ServersAndAccounts requestServerList() {
+    constexpr size_t kFirstServer = 4, kServerSize = 79, kAccountSize = 68;
+    constexpr Field<uint16_t> kServerCount{0}, kPort{70};
+    constexpr Field<uint32_t> kAccountCount{0};  // after the servers
+    const std::string list = serverList();
+    const size_t endOfServers = kFirstServer + kServerSize * kServerCount.in(list);
+    const size_t firstAccount = endOfServers + sizeof(uint32_t);
+    ServersAndAccounts result;
+    for (size_t server = kFirstServer; server < endOfServers; server += kServerSize) {
+      result.ports.push_back(kPort.in(list, server));
+    }
+    for (size_t i = 0; i < kAccountCount.in(list, endOfServers); ++i) {
+      result.accounts.push_back(textAt(list, firstAccount + kAccountSize * i, kAccountNameSize));
+    }
+    return result;
   }
 };
 
@@ -57,36 +94,38 @@ TEST_F(SignIn, AccountsAreStoredWithoutThePlainPassword) {
 }
 
 TEST_F(SignIn, ServerListContainsTheAccountsOfTheDevice) {
-  constexpr size_t kFirstServer = 4, kServerSize = 79, kAccountSize = 68;
-  constexpr Field<uint16_t> kServerCount{0}, kPort{70};
-  constexpr Field<uint32_t> kAccountCount{0};  // after the servers
   start();
   logIn("lin_che", "secret7");
   const Account invented = logIn();
   logIn("lin_che", "secret7");
-
-  const std::string list = serverList();
-  const size_t endOfServers = kFirstServer + kServerSize * kServerCount.in(list);
-  EXPECT_EQ(kPort.in(list, endOfServers - kServerSize), peer_->gamePort())
-      << "All servers in the list lead to the same port.";
-  ASSERT_EQ(kAccountCount.in(list, endOfServers), 2u);
-  const size_t firstAccount = endOfServers + sizeof(uint32_t);
-  EXPECT_EQ(textAt(list, firstAccount, 40), "lin_che") << "The account of the last login comes first.";
-  EXPECT_EQ(textAt(list, firstAccount + kAccountSize, 40), invented.name);
+  EXPECT_THAT(requestServerList().accounts, ElementsAre("lin_che", invented.name))
+      << "The account of the last login comes first.";
 }
 
-TEST_F(SignIn, NewRolesNeedALoginAndAValidFreeName) {
+TEST_F(SignIn, AllListedServersHaveThePortOfTheGameServer) {
   start();
-  Client first = newcomer("WuCen");
-  const Account account = logIn("lin_che", "secret7");
+  EXPECT_THAT(requestServerList().ports, testing::Each(peer_->gamePort()));
+}
+
+TEST_F(SignIn, NewRolesNeedALogin) {
+  start();
   Client game = gameServer();
   game.send(CreateRole, newRole("LinChe"));
-  EXPECT_EQ(expectRefusal(game), LoginExpired) << "The client hasn't entered the game yet.";
-  constexpr uint8_t kNoRoles = 0;
-  EXPECT_EQ(listRoles(game, account), Body().u8(kNoRoles).bytes());
-  game.send(EnterGame, entry(account));
-  game.expect(NoRole);
+  EXPECT_EQ(expectRefusal(game), LoginExpired);
+}
 
+TEST_F(SignIn, NewAccountHasNoRoles) {
+  start();
+  Client game = gameServer();
+  EXPECT_THAT(listRoles(game, logIn()), testing::IsEmpty());
+}
+
+TEST_F(SignIn, NewRolesNeedAValidFreeName) {
+  start();
+  Client otherPlayer = newcomer("WuCen");
+  Client game = gameServer();
+  game.send(EnterGame, entry(logIn()));
+  game.expect(NoRole);
   for (const auto& [name, reason] : {std::pair{"", "is empty"},
                                      {"Lin", "is too short"},
                                      {"a_name_of_nineteen_", "is too long"},
@@ -96,9 +135,8 @@ TEST_F(SignIn, NewRolesNeedALoginAndAValidFreeName) {
     game.send(CreateRole, newRole(name));
     EXPECT_EQ(expectRefusal(game), NameInvalid) << "The name " << reason << ".";
   }
-
   game.send(CreateRole, newRole("WuCen"));
-  EXPECT_EQ(expectRefusal(game), NameTaken) << "The other player has this name.";
+  EXPECT_EQ(expectRefusal(game), NameTaken);
 }
 
 TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
@@ -138,10 +176,10 @@ TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
   Client later = gameServer();
   later.send(EnterGame, entry(account));
   EXPECT_EQ(expectRefusal(later), LoginExpired) << "The key of the login is from before the restart.";
-  const std::string roles = listRoles(later, account);
-  ASSERT_EQ(roles.size(), kFirstRole + kRoleSize);
-  EXPECT_EQ(textAt(roles, kFirstRole + kListedName, 24), "林冲");
-  later.send(EnterGame, entry(logIn("lin_che", "secret7"), kListedId.in(roles, kFirstRole)));
+  const std::vector<ListedRole> roles = listRoles(later, account);
+  ASSERT_EQ(roles.size(), 1u);
+  EXPECT_EQ(roles[0].name, "林冲");
+  later.send(EnterGame, entry(logIn("lin_che", "secret7"), roles[0].id));
   const std::string sameRole = later.expect(PlayerRecord);
   EXPECT_EQ(kRoleId.in(sameRole), kRoleId.in(role));
   EXPECT_EQ(textAt(sameRole, kRoleName, 24), "林冲");
@@ -160,15 +198,17 @@ TEST_F(SignIn, LargeBagsComeInSeveralMessages) {
 
   start();
   Client game = enter("lin_che", "secret7");
-  int pieces = 0, heroes = 0;
+  int messages = 0, pieces = 0, heroes = 0;
   for (const peer::Packet& packet : game.receiveUntil(Chapter)) {
     if (idOf(packet) != Bag) continue;
     EXPECT_EQ(heroes, 0) << "Heroes come last, because they refer to the equipment that they wear.";
     const uint16_t piecesHere = kPieceCount.in(packet.body), heroesHere = kHeroCount.in(packet.body);
     EXPECT_EQ(packet.body.size(), kBagHeadSize + kPieceSize * piecesHere + kHeroSize * heroesHere);
+    ++messages;
     pieces += piecesHere;
     heroes += heroesHere;
   }
+  EXPECT_GT(messages, 1);
   EXPECT_EQ(pieces, kPieceTotal);
   EXPECT_EQ(heroes, 1);
 }
@@ -192,29 +232,30 @@ TEST_F(SignIn, ClientsCanReconnectAndReplaceTheLostConnection) {
 }
 
 // Several people can share an account, each with a role and a device.
-TEST_F(SignIn, RolesOfAnAccountCanPlayAtTheSameTimeOnSeveralDevices) {
+TEST_F(SignIn, LoginStaysValidIfAnotherDeviceEntersWithAnotherRole) {
   start({"--misbehave", "roles=2"});
   const Account loginOnPhone = logIn("lin_che", "secret7");
   const Account loginOnTablet = logIn("lin_che", "secret7", "and_tablet");
   Client list = gameServer();
-  const std::string roles = listRoles(list, loginOnPhone);
-  const uint32_t firstRole = kListedId.in(roles, kFirstRole);
-  const uint32_t secondRole = kListedId.in(roles, kFirstRole + kRoleSize);
-  const auto canPlay = [&](const Account& login, uint32_t role) {
-    Client game = gameServer();
-    game.send(EnterGame, entry(login, role));
-    const auto reply = game.receive();
-    return reply && idOf(*reply) == PlayerRecord;
-  };
-
-  EXPECT_TRUE(canPlay(loginOnPhone, firstRole));
-  EXPECT_TRUE(canPlay(loginOnTablet, secondRole));
-  EXPECT_TRUE(canPlay(loginOnPhone, firstRole)) << "The login is still valid after a short break.";
-  EXPECT_TRUE(canPlay(logIn("lin_che", "secret7", "and_tablet"), firstRole)) << "A new login can take over the role.";
-  EXPECT_FALSE(canPlay(loginOnPhone, firstRole)) << "The older login must not take the role back.";
+  const std::vector<ListedRole> roles = listRoles(list, loginOnPhone);
+  EXPECT_TRUE(canEnter(loginOnPhone, roles[0].id));
+  EXPECT_TRUE(canEnter(loginOnTablet, roles[1].id));
+  EXPECT_TRUE(canEnter(loginOnPhone, roles[0].id));
 }
 
-TEST_F(SignIn, PartnersJoinTheLineupAtTheirLevel) {
+TEST_F(SignIn, NewLoginTakesOverTheRoleOfAnOlderOne) {
+  start({"--misbehave", "roles=1"});
+  const Account olderLogin = logIn("lin_che", "secret7");
+  Client list = gameServer();
+  const uint32_t role = listRoles(list, olderLogin).front().id;
+  EXPECT_TRUE(canEnter(olderLogin, role));
+  const Account newLogin = logIn("lin_che", "secret7", "and_tablet");
+  EXPECT_TRUE(canEnter(newLogin, role));
+  EXPECT_FALSE(canEnter(olderLogin, role)) << "The older login must not take the role back.";
+}
+
+// A new player has chosen one of his partners, and can use him from the beginning. The others require higher levels.
+TEST_F(SignIn, OnlyTheChosenPartnerCanJoinTheLineupAtOnce) {
   start();
   Client game = gameServer();
   game.send(EnterGame, entry(logIn()));
@@ -233,8 +274,7 @@ TEST_F(SignIn, PartnersJoinTheLineupAtTheirLevel) {
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The first slot belongs to the lead hero.";
   moveTo(kChosenPartner, kSecondSlot);
   constexpr Field<int16_t> kNewSlot{2};
-  EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), kSecondSlot)
-      << "The player can use the chosen partner from the beginning.";
+  EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), kSecondSlot);
 }
 
 // Clients send these requests while they show the hub, the page with which the game begins.

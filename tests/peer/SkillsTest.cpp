@@ -24,6 +24,9 @@ constexpr Field<uint16_t> kSpiritLevel{4}, kLastStageWon{6};  // fields of Reinc
 // A rich player of level 50 with skills of one family, books, and a partner.
 class Skills : public PreparedPlayer {
  protected:
+  // The value of the method itself, that of its second level, and what it has gained on this level.
+  static constexpr int kExperienceOfTrainedMethod = 500 + 100 + 5;
+
   void SetUp() override {
     play(R"({"level": 50, "vip": 6, "silver": 100000, "ingots": 1000, "skillPoints": 40, "mastery": {"learnt": 50},
       "heroes": [{"uid": 1, "id": 1, "position": 0, "attributes": [2500, 2500, 2500, 2500],
@@ -53,9 +56,9 @@ class Skills : public PreparedPlayer {
 
   // These functions return parts of the last reply to feed(): the fed skill, which has a new uid, and the skills in the
   // slots of the lead hero.
-  uint32_t fedId() { return Field<uint32_t>{0}.in(received(FeedSkill)); }
-  uint64_t newUid() { return Field<uint64_t>{4}.in(received(FeedSkill)); }
-  uint64_t formerUid() { return Field<uint64_t>{12}.in(received(FeedSkill)); }
+  uint32_t idOfFedSkill() { return Field<uint32_t>{0}.in(received(FeedSkill)); }
+  uint64_t uidOfFedSkill() { return Field<uint64_t>{4}.in(received(FeedSkill)); }
+  uint64_t formerUidOfFedSkill() { return Field<uint64_t>{12}.in(received(FeedSkill)); }
   uint64_t battleSkill(size_t slot) { return skillInSlot(20, slot); }
   uint64_t arenaSkill(size_t slot) { return skillInSlot(60, slot); }
   uint64_t skillInSlot(size_t firstSlot, size_t slot) {
@@ -75,26 +78,29 @@ TEST_F(Skills, SkillsCanBeArrangedOnceInEachSetOfSlots) {
   EXPECT_EQ(arrange(ArrangeSkills, {kPartnersSkill}), kRefused) << "The partner uses this skill.";
 }
 
+TEST_F(Skills, BetterSkillsAndThoseOfPartnersCannotBeFood) {
+  EXPECT_EQ(feed(kCarriedSkill, kBetterSkill), kRefused);
+  EXPECT_EQ(feed(kCarriedSkill, kPartnersSkill), kRefused);
+}
+
 TEST_F(Skills, FedSkillRisesAndStaysInItsSlot) {
   arrange(ArrangeSkills, {kBetterSkill, kCarriedSkill});
-  arrange(ArrangeArenaSkills, {kCarriedSkill});
-  EXPECT_EQ(feed(kCarriedSkill, kBetterSkill), kRefused) << "The food must not have a higher quality.";
-  EXPECT_EQ(feed(kCarriedSkill, kPartnersSkill), kRefused) << "The partner uses this skill.";
-
   EXPECT_THAT(feed(kCarriedSkill, kSpareSkill), ElementsAre(RemovedObjects, FeedSkill, Bag));
-  constexpr uint32_t kOfferedByFood = 20, kExperienceOfFood = 90, kNeededForLevel2 = 100;
-  EXPECT_EQ(fedId(), kIdAtLevel2);
-  EXPECT_EQ(formerUid(), kCarriedSkill);
-  EXPECT_EQ(battleSkill(1), newUid()) << "The skill must stay in the second slot.";
+  EXPECT_EQ(idOfFedSkill(), kIdAtLevel2);
+  EXPECT_EQ(formerUidOfFedSkill(), kCarriedSkill) << "Clients replace this skill by the raised one.";
+  EXPECT_EQ(battleSkill(1), uidOfFedSkill()) << "The skill must stay in the second slot.";
+}
 
+TEST_F(Skills, FedSkillKeepsTheExperienceThatItsNewLevelDoesNotNeed) {
   constexpr Field<uint32_t> kSkillExperience{15};
-  EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kOfferedByFood + kExperienceOfFood - kNeededForLevel2)
-      << "The experience that level 2 doesn't need must be kept.";
+  constexpr uint32_t kExperienceFromFood = 110, kNeededForLevel2 = 100;
+  feed(kCarriedSkill, kSpareSkill);
+  EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kExperienceFromFood - kNeededForLevel2);
 }
 
 // The lead hero uses a skill in a battle slot and in an arena slot. The player has another copy of this skill, which
 // reaches level 2 when it is fed.
-enum CopyUid : uint64_t { kUsedCopy = 31, kOtherUsedSkill = 32, kRisingCopy = 34, kFood = 35 };
+enum CopyUid : uint64_t { kOtherUsedSkill = 32, kUnusedCopy = 34, kFood = 35 };
 const std::string kTwoCopies = R"("heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 32, 33, 0, 0],
     "arenaSkills": [0, 31, 0, 0, 0]}], "skills": [{"uid": 31, "id": 100}, {"uid": 32, "id": 110}, {"uid": 33, "id": 120},
     {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}])";
@@ -105,41 +111,52 @@ TEST_F(Skills, FoundSkillReplacesALowerLevelInTheSlots) {
       << "This cave has all of the hero's skills at level 3, so he uses the found one.";
 }
 
+// The lead hero uses a skill of level 1 in battles and in the arena. The player feeds another copy of it, which reaches
+// level 2.
 TEST_F(Skills, RaisedSkillReplacesALowerLevelInTheSlots) {
   play(R"({"level": 50, "mastery": {"learnt": 50}, )" + kTwoCopies + "}");
-  feed(kRisingCopy, kFood);
-  EXPECT_EQ(battleSkill(0), newUid()) << "The raised copy must take the place of the used one.";
+  feed(kUnusedCopy, kFood);
+  EXPECT_EQ(battleSkill(0), uidOfFedSkill()) << "The raised copy must take the place of the used one.";
   EXPECT_EQ(battleSkill(1), kOtherUsedSkill) << "The other skill must stay in its slot.";
-  EXPECT_EQ(arenaSkill(1), newUid()) << "The raised copy must take the place of the used one.";
+  EXPECT_EQ(arenaSkill(1), uidOfFedSkill()) << "The raised copy must take the place of the used one.";
 }
 
-// Here, the partner uses the copy that reaches level 2.
+// The lead hero and his partner each use a copy of the same skill at level 1. The player feeds the partner's copy.
 TEST_F(Skills, RaisedSkillOfAPartnerDoesNotReplaceTheLeadHerosCopy) {
+  constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34;  // uids
   play(R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
       "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
       "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})");
-  feed(kRisingCopy, kFood);
-  EXPECT_EQ(fedId(), kIdAtLevel2) << "The partner's copy must rise.";
-  EXPECT_EQ(battleSkill(0), kUsedCopy) << "The lead hero must keep his own copy of the skill.";
+  feed(kPartnersCopy, kFood);
+  EXPECT_EQ(idOfFedSkill(), kIdAtLevel2);
+  EXPECT_EQ(battleSkill(0), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
 }
 
 constexpr Field<int64_t> kSecondsOfRest{0};  // field of Explore
 
 TEST_F(Skills, ExplorationsForIngotsNeedNoRest) {
-  constexpr Field<uint8_t> kNextCave{8}, kHasOmens{14};
+  constexpr int kMostForSilver = 7;  // explorations for silver before the heroes must rest
+  for (int explorations = 1; explorations <= kMostForSilver; ++explorations) {
+    EXPECT_THAT(request(Explore, explorationForIngots()), StartsWithMessages(std::vector{Gains, Balances, Explore}));
+    EXPECT_EQ(kSecondsOfRest.in(received(Explore)), 0) << "after " << explorations << " explorations";
+  }
+}
+
+TEST_F(Skills, EightyExplorationsForIngotsArePossibleADay) {
   constexpr Field<uint16_t> kExplorationsLeft{12};
-  constexpr uint8_t kDeepestCave = 5;
-  constexpr int kExplorationsPerDay = 80;
-  uint8_t cave = 0;
-  for (int explorations = 1; explorations <= 7; ++explorations) {
-    EXPECT_THAT(request(Explore, explorationForIngots()), StartsWithMessages(std::vector{Gains, Balances, Explore}))
-        << explorations;
-    const std::string result = received(Explore);
-    const bool isDeepestCave = cave == kDeepestCave;
-    EXPECT_EQ(kHasOmens.in(result), isDeepestCave) << "Only the deepest cave has omens.";
-    cave = kNextCave.in(result);
-    EXPECT_EQ(kSecondsOfRest.in(result), 0) << "The player pays for going on at once.";
-    EXPECT_EQ(kExplorationsLeft.in(result), kExplorationsPerDay - explorations);
+  for (const int explorationsLeft : {79, 78}) {
+    request(Explore, explorationForIngots());
+    EXPECT_EQ(kExplorationsLeft.in(received(Explore)), explorationsLeft);
+  }
+}
+
+TEST_F(Skills, OnlyTheDeepestCaveHasOmens) {
+  constexpr Field<uint8_t> kHasOmens{14};
+  constexpr int kDeepestCave = 5;
+  for (int cave = 0; cave <= kDeepestCave; ++cave) {
+    play(R"({"mastery": {"learnt": 50, "cave": )" + std::to_string(cave) + "}}");
+    request(Explore, explorationForIngots());
+    EXPECT_EQ(kHasOmens.in(received(Explore)), cave == kDeepestCave) << "cave " << cave;
   }
 }
 
@@ -155,13 +172,15 @@ TEST_F(Skills, ExplorationsForSilverNeedRest) {
 }
 
 TEST_F(Skills, SkillPiecesBuySkills) {
-  constexpr uint16_t kSkill = 166, kPiecesForSkill = 10, kBookRow = 7;
+  constexpr uint16_t kRowOfSkill = 166, kPiecesForSkill = 10, kRowOfBooks = 7, kPiecesForBooks = 2;
   constexpr Field<uint32_t> kItemsInBag{12};
-  const auto buySkill = [&](uint16_t id, uint16_t price) { return request(BuySkillOrBook, Body().u16(id).u16(price)); };
-  EXPECT_THAT(buySkill(kSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
+  const auto buySkill = [&](uint16_t row, uint16_t pieces) {
+    return request(BuySkillOrBook, Body().u16(row).u16(pieces));
+  };
+  EXPECT_EQ(buySkill(kRowOfBooks, kPiecesForBooks), kRefused) << "Books are sold for skill points.";
+  EXPECT_THAT(buySkill(kRowOfSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
   EXPECT_EQ(kItemsInBag.in(received(BuySkillOrBook)), 0u) << "No skill pieces are left.";
-  EXPECT_EQ(buySkill(kSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
-  EXPECT_EQ(buySkill(kBookRow, 2), kRefused) << "This row of the table has books, but no skill.";
+  EXPECT_EQ(buySkill(kRowOfSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
 }
 
 TEST_F(Skills, SkillPointsBuyBooks) {
@@ -205,38 +224,41 @@ TEST_F(Skills, RefreshCanKeepSomeOfThePartnersSkills) {
       << "The player must pay for the kept skill, too.";
 }
 
-// The lead hero practises a method. The player converts another one to experience, with which he raises the first one.
-TEST_F(Skills, HeartMethodsImproveTheirHero) {
-  constexpr int kBaseValue = 500, kExperienceForLevel = 100, kExperienceInLevel = 5;
-  constexpr int kExperienceOfConverted = kBaseValue + kExperienceForLevel + kExperienceInLevel;
-  constexpr uint8_t kFirstSlot = 1;
-  const Body practice = Body().u64(kLead).u64(kMethod).zeros(8).u8(kFirstSlot);
-  EXPECT_THAT(request(PractiseMethod, practice), ElementsAre(HeroProperties, HeartMethods, PractiseMethod));
+TEST_F(Skills, HeartMethodCanBeConvertedToExperience) {
+  EXPECT_THAT(request(ConvertMethod, Body().u64(kTrainedMethod)), ElementsAre(ConvertMethod, HeartMethods));
+  EXPECT_EQ(storedExperience(), kExperienceOfTrainedMethod);
+}
 
+TEST_F(Skills, StoredExperienceRaisesAPractisedHeartMethodAndItsHero) {
+  constexpr int kExperienceForLevel = 100, kLifePerLevel = 40;
+  constexpr uint64_t kNoFormerMethod = 0;
+  constexpr uint8_t kFirstSlot = 1;
+  request(ConvertMethod, Body().u64(kTrainedMethod));  // brings the experience
+  const Body practice = Body().u64(kLead).u64(kMethod).u64(kNoFormerMethod).u8(kFirstSlot);
+  EXPECT_THAT(request(PractiseMethod, practice), ElementsAre(HeroProperties, HeartMethods, PractiseMethod));
   const auto life = [&] { return propertyIn(received(HeroProperties), Properties::Life); };
   const float lifeBefore = life();
-  EXPECT_THAT(request(ConvertMethod, Body().u64(kTrainedMethod)), ElementsAre(ConvertMethod, HeartMethods));
-  EXPECT_EQ(storedExperience(), kExperienceOfConverted);
 
   EXPECT_THAT(request(RaiseMethod, Body().u64(kMethod)), ElementsAre(HeroProperties, HeartMethods, RaiseMethod));
-  EXPECT_EQ(storedExperience(), kExperienceOfConverted - kExperienceForLevel);
-  EXPECT_EQ(life(), lifeBefore + 40) << "Each level of this method brings 40 points of life.";
+  EXPECT_EQ(storedExperience(), kExperienceOfTrainedMethod - kExperienceForLevel);
+  EXPECT_EQ(life(), lifeBefore + kLifePerLevel);
 }
 
 // Return the bodies of FightTrial.
 Body trialBattle(uint16_t chapter, uint16_t boss) { return Body().u16(boss).u16(false).zeros(2).u16(chapter); }
 Body trialSweep(uint16_t chapter, uint16_t boss) { return Body().u16(boss).u16(true).zeros(2).u16(chapter); }
 
-// The message with the player's heart methods has room for 140. At the login, he has ten more.
-class SurplusMethods : public PreparedPlayer {
+// A player can have 140 heart methods, because the message with them has no room for more.
+class HeartMethodLimit : public PreparedPlayer {
  protected:
-  static constexpr int kRoom = 140, kSurplus = 10, kExperienceBefore = 7, kExperienceOfWorstMethod = 60;
+  static constexpr int kMostMethods = 140, kExperienceBefore = 7, kExperienceOfWorstMethod = 60;
 
-  void SetUp() override {
+  // Logs in with so many methods. Ten of them are good, and the others have the lowest value.
+  void logInWithMethods(int count) {
     constexpr int kGoodMethods = 10;
     std::string methods = R"({"uid": 100, "id": 8})";
-    for (int i = 1; i < kRoom + kSurplus; ++i) {
-      const std::string id = i < kGoodMethods ? "8" : "1";  // method 1 is the worst one
+    for (int i = 1; i < count; ++i) {
+      const std::string id = i < kGoodMethods ? "8" : "1";
       methods += R"(, {"uid": )" + std::to_string(100 + i) + R"(, "id": )" + id + "}";
     }
     startWithRole(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0,
@@ -246,55 +268,72 @@ class SurplusMethods : public PreparedPlayer {
     for (const peer::Packet& packet : receiveAll(*game_)) {
       bodies_[idOf(packet)] = packet.body;
     }
+    EXPECT_EQ(kRebirths.in(received(ReincarnationState)), 1) << "This message must still follow after the methods.";
   }
+  // Beats a heart demon, who leaves a heart method. Returns its uid, with which Gains ends.
+  uint64_t winMethod() {
+    constexpr uint16_t kChapterOfHeartDemons = 4, kFirstHeartDemon = 16;
+    request(FightTrial, trialBattle(kChapterOfHeartDemons, kFirstHeartDemon));
+    const std::string& gains = received(Gains);
+    return at<uint64_t>(gains, gains.size() - sizeof(uint64_t));
+  }
+  int32_t storedExperience() { return kStoredExperience.in(received(HeartMethods)); }
 };
 
-TEST_F(SurplusMethods, AreConvertedToExperience) {
+TEST_F(HeartMethodLimit, SurplusMethodsAreConvertedAtLogin) {
+  logInWithMethods(kMostMethods + 10);
   EXPECT_TRUE(bodies_.contains(ConvertMethod)) << "Clients show that methods were converted.";
-  EXPECT_EQ(kStoredExperience.in(received(HeartMethods)), kExperienceBefore + kSurplus * kExperienceOfWorstMethod)
-      << "The ten worst methods are converted.";
-  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom) << "The other methods must fill the list.";
-  EXPECT_EQ(kRebirths.in(received(ReincarnationState)), 1) << "This message must still follow after the list.";
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMostMethods);
+  EXPECT_EQ(storedExperience(), kExperienceBefore + 10 * kExperienceOfWorstMethod)
+      << "The ten worst methods must be converted.";
 }
 
-// A victory over a heart demon brings another method. Gains ends with its uid.
-TEST_F(SurplusMethods, NewMethodReplacesTheWorstOne) {
-  constexpr uint16_t kChapterOfHeartDemons = 4, kFirstHeartDemon = 16;
-  request(FightTrial, trialBattle(kChapterOfHeartDemons, kFirstHeartDemon));
-  const std::string& gains = received(Gains);
-  const auto newMethodUid = at<uint64_t>(gains, gains.size() - sizeof(uint64_t));
-  EXPECT_NE(newMethodUid, 0u) << "The player must get the new method, because it is better than others.";
-  EXPECT_EQ(kStoredExperience.in(received(HeartMethods)), kExperienceBefore + (kSurplus + 1) * kExperienceOfWorstMethod)
-      << "One more method must be converted.";
-  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom);
+TEST_F(HeartMethodLimit, NewMethodReplacesTheWorstOne) {
+  logInWithMethods(kMostMethods);
+  EXPECT_NE(winMethod(), 0u) << "The player must get the new method, because it is better than others.";
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMostMethods);
+  EXPECT_EQ(storedExperience(), kExperienceBefore + kExperienceOfWorstMethod) << "The worst method must be converted.";
 }
 
-TEST_F(Skills, TrialAllowsFourAttemptsADayAtItsBossesInTheirOrder) {
-  // The first chapter of the heart demons. Requests number the bosses through all chapters.
-  constexpr uint16_t kChapter = 4, kBossesBefore = 15;
-  constexpr int kAttemptsPerDay = 4;
-  constexpr size_t kChapterSize = 11, kOwnChapter = 1 + (kChapter - 1) * kChapterSize;  // record in TrialProgress
-  constexpr Field<uint32_t> kNextBoss{kOwnChapter + 4};
-  constexpr Field<uint16_t> kAttemptsLeft{kOwnChapter + 9};
-  const auto fight = [&](uint16_t boss) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + boss)); };
-  const auto sweep = [&](uint16_t boss) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + boss)); };
+// The first chapter of the heart demons. Messages number the bosses through all chapters.
+class HeartDemons : public Skills {
+ protected:
+  static constexpr uint16_t kChapter = 4, kBossesBefore = 15;
+  static constexpr size_t kChapterSize = 11, kOwnChapter = 1 + (kChapter - 1) * kChapterSize;  // in TrialProgress
 
-  EXPECT_EQ(fight(2), kRefused) << "The first boss must be beaten before.";
+  MessageIds fight(uint16_t boss) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + boss)); }
+  MessageIds sweep(uint16_t boss) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + boss)); }
+  uint32_t nextBoss() {
+    constexpr Field<uint32_t> kNextBoss{kOwnChapter + 4};
+    return kNextBoss.in(received(TrialProgress))-kBossesBefore;
+  }
+  int attemptsLeft() { return Field<uint16_t>{kOwnChapter + 9}.in(received(TrialProgress)); }
+};
+
+TEST_F(HeartDemons, MustBeBeatenInTheirOrder) {
+  constexpr MessageId kMoney = Balances, kLevel = Balances;
+  EXPECT_EQ(fight(2), kRefused) << "The first one must be beaten before.";
   EXPECT_EQ(sweep(1), kRefused) << "Only beaten bosses can be swept.";
+  EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, kMoney, kLevel, HeartMethods, TrialProgress}));
+  EXPECT_EQ(nextBoss(), 2u);
+}
 
-  EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}));
-  EXPECT_EQ(kNextBoss.in(received(TrialProgress)), kBossesBefore + 2u);
-
+TEST_F(HeartDemons, CanBeFoughtOrSweptFourTimesADay) {
+  fight(1);
   EXPECT_THAT(sweep(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
-  EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), kAttemptsPerDay - 2);
-  constexpr int kMethodsAtFirst = 2;
-  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 2)
-      << "The victory and the sweep have each brought a heart method.";
+  EXPECT_EQ(attemptsLeft(), 2);
+  sweep(1);
+  sweep(1);
+  EXPECT_EQ(attemptsLeft(), 0);
+  EXPECT_EQ(fight(2), kRefused);
+}
 
+TEST_F(HeartDemons, LeaveAHeartMethodAfterEachVictoryAndSweep) {
+  constexpr int kMethodsAtFirst = 2;
+  fight(1);
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 1);
   sweep(1);
-  sweep(1);
-  EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), 0);
-  EXPECT_EQ(fight(2), kRefused) << "No attempts are left.";
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 2);
 }
 
 // Returns the body of FightForReincarnation.
@@ -313,21 +352,23 @@ TEST_F(Skills, NextDifficultyOfTheReincarnationNeedsARebirth) {
       << "The first difficulty has only twelve stages.";
 }
 
-TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
+TEST_F(Skills, RebirthNeedsAStrongSpirit) {
   constexpr int kSpiritLevelForRebirth = 5, kEasyStages = 12;
-  constexpr uint8_t kFirstSlot = 0, kSecondSlot = 1;
-  const auto drawProperty = [&](uint8_t slot) { return request(DrawProperty, Body().u8(slot)); };
   EXPECT_EQ(request(Reincarnate), kRefused) << "The spirit's level is too low.";
-
   EXPECT_THAT(request(UseItem, useItems(kSpiritPills, 8)),
               ElementsAre(Gains, UseItem, HeroProperties, ReincarnationState, SpiritFed));
   EXPECT_EQ(kSpiritLevel.in(received(ReincarnationState)), kSpiritLevelForRebirth);
 
+  EXPECT_THAT(request(Reincarnate), ElementsAre(HeroProperties, ReincarnationState, Reincarnate));
+  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), kEasyStages)
+      << "After his rebirth, the hero skips the easy stages.";
+}
+
+TEST_F(Skills, ReincarnationPropertiesAreDrawnOneAfterTheOther) {
+  constexpr uint8_t kFirstSlot = 0, kSecondSlot = 1;
+  const auto drawProperty = [&](uint8_t slot) { return request(DrawProperty, Body().u8(slot)); };
   EXPECT_EQ(drawProperty(kSecondSlot), kRefused) << "The first property must be drawn before.";
   EXPECT_THAT(drawProperty(kFirstSlot), ElementsAre(Balances, HeroProperties, ReincarnationState, DrawProperty));
-
-  EXPECT_THAT(request(Reincarnate), ElementsAre(HeroProperties, ReincarnationState, Reincarnate));
-  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), kEasyStages) << "The reborn hero skips the easy stages.";
 }
 
 }  // namespace

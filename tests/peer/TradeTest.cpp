@@ -21,9 +21,13 @@ constexpr int kLaterThanATrip = 700;
 constexpr size_t kEscortSize = 176, kFirstEscort = 1;  // record of an escort, and its place in ListEscorts
 constexpr Field<uint32_t> kEscortId{0};                // in the record of an escort
 constexpr Field<uint16_t> kOwnerIcon{15};              // in the record of an escort
+constexpr size_t kFoundEscort = 1;                     // record of the escort in SearchEscort
 constexpr Field<uint8_t> kTripState{4};                // field of HerbTripState
 constexpr Field<uint64_t> kUidAfterBreakthrough{20};   // field of BreakThrough
 constexpr Field<uint8_t> kCount{0};                    // field of RobberiesLeft and of all lists
+
+// Options of the servers.
+const std::vector<std::string> kNoFailedBreakthroughs{"--breakthrough-failures", "0"};
 
 // The leader of a guild that can afford a camp.
 class Trade : public PreparedPlayer {
@@ -32,10 +36,13 @@ class Trade : public PreparedPlayer {
     play(R"({"level": 40, "vip": 0, "silver": 1000000, "items": [{"uid": 9, "id": 6001, "count": 200}],
       "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}, {"uid": 3, "id": 13}],
       "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 1, "fund": 200,
-        "members": [{"id": 1001, "post": 2}, {"id": 951}]}]}}})");
+        "members": [{"id": 1001, "post": 2}, {"id": 951}]}]}}})",
+         kNoFailedBreakthroughs);
   }
 
-  MessageIds buildCamp(uint8_t levelSeen = 0) { return request(BuildCamp, Body().u8(levelSeen)); }
+  // Build the camp, or raise its level from 1 to 2. The requests contain the present level.
+  MessageIds buildCamp() { return request(BuildCamp, Body().u8(0)); }
+  MessageIds raiseCamp() { return request(BuildCamp, Body().u8(1)); }
   MessageIds learn(uint64_t hero, TradeSkill skill) { return request(LearnTradeSkill, Body().u64(hero).u8(skill)); }
   MessageIds startEscort(uint64_t hero, uint8_t map = kFirstMap) {
     return request(StartEscort, Body().u64(hero).u8(map));
@@ -52,7 +59,16 @@ class Trade : public PreparedPlayer {
     return received(SearchEscort);
   }
 
-  uint32_t startedEscort() { return kEscortId.in(received(EscortUpdate)); }
+  // Searches for another guild's escort, and returns its id.
+  uint32_t findEscort() { return kEscortId.in(searchEscort(), kFoundEscort); }
+
+  // Starts an escort with a hero, after all preparations for it. Returns the id of the escort.
+  uint32_t startEscortWith(HeroUid hero) {
+    buildCamp();
+    learn(hero, kEscortSkill);
+    EXPECT_THAT(startEscort(hero), ElementsAre(EscortUpdate, StartEscort));
+    return kEscortId.in(received(EscortUpdate));
+  }
   // Returns the level of the hero's trade skill after an escort. The reply to CollectEarnings ends with it.
   int newSkillLevel() { return received(CollectEarnings).back(); }
 
@@ -61,17 +77,20 @@ class Trade : public PreparedPlayer {
     request(ListEscorts);
     return kCount.in(received(ListEscorts));
   }
+  // Waits until the list of the player's escorts is empty, but at most some seconds. Returns whether it is. The servers
+  // pay escorts once a second.
+  bool waitForPaymentOfAllEscorts() {
+    for (int tries = 0; tries < 100 && countEscorts() > 0; ++tries) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    return countEscorts() == 0;
+  }
   // Returns the icon of the hero who leads the first escort in the last received list.
   uint16_t iconOfFirstEscort() { return kOwnerIcon.in(received(ListEscorts), kFirstEscort); }
 
   // Restarts the servers with a clock that is `seconds` ahead.
   void continueLater(int seconds) {
     restart({"--clock", std::to_string(seconds)});
-    finishLogin();
-  }
-  // Restarts the servers so that no breakthrough fails.
-  void continueWithoutFailures() {
-    restart({"--breakthrough-failures", "0"});
     finishLogin();
   }
 };
@@ -85,8 +104,7 @@ TEST_F(Trade, HeroesLearnOnlyTheirOwnTradeSkillAndMustPractiseIt) {
 
 TEST_F(Trade, EscortsNeedACampAndATradeSkill) {
   EXPECT_THAT(buildCamp(), ElementsAre(GuildUpdate, BuildCamp));
-  constexpr uint8_t kFirstCamp = 1;
-  EXPECT_EQ(buildCamp(kFirstCamp), kRefused) << "The guild's level is too low for the next level of the camp.";
+  EXPECT_EQ(raiseCamp(), kRefused) << "The guild's level is too low for the next level of the camp.";
   EXPECT_EQ(startEscort(kLead), kRefused) << "The hero lacks the skill.";
   learn(kLead, kEscortSkill);
   EXPECT_EQ(startEscort(kLead, kSecondMap), kRefused) << "The second map needs a larger camp.";
@@ -100,12 +118,7 @@ TEST_F(Trade, EscortsNeedACampAndATradeSkill) {
 }
 
 TEST_F(Trade, FinishedEscortsArePaidOnce) {
-  buildCamp();
-  learn(kLead, kEscortSkill);
-  startEscort(kLead);
-  const uint32_t escort = startedEscort();
-  EXPECT_THAT(viewEscort(escort), ElementsAre(ViewEscort))
-      << "Players can view their own escort, because the chat shows it, too.";
+  const uint32_t escort = startEscortWith(kLead);
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The escort is still on its way.";
 
   continueLater(kLaterThanATrip);
@@ -113,6 +126,12 @@ TEST_F(Trade, FinishedEscortsArePaidOnce) {
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
   EXPECT_EQ(newSkillLevel(), 1) << "The hero has gained practice.";
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The earnings are collected already.";
+}
+
+// The chat shows a player his own call for help, and he can tap it.
+TEST_F(Trade, PlayersCanViewTheirOwnEscort) {
+  const uint32_t escort = startEscortWith(kLead);
+  EXPECT_THAT(viewEscort(escort), ElementsAre(ViewEscort));
 }
 
 TEST_F(Trade, FinishedHerbTripsArePaidOnce) {
@@ -134,14 +153,9 @@ TEST_F(Trade, FinishedHerbTripsArePaidOnce) {
 // A breakthrough gives a hero another uid, another id and another picture, and the escort must follow.
 TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   constexpr uint16_t kIconAfterBreakthrough = 4;
-  buildCamp();
-  learn(kLead, kEscortSkill);
-  startEscort(kLead);
-  const uint32_t escort = startedEscort();
-
-  continueWithoutFailures();
+  const uint32_t escort = startEscortWith(kLead);
   EXPECT_THAT(request(BreakThrough, breakthrough(kLead)), Contains(TradeSkills))
-      << "Clients need the list again, because a breakthrough removes the hero's trade skill there.";
+      << "The server must send the trade skills again, because clients forget those of the former hero.";
   const auto newLeadUid = kUidAfterBreakthrough.in(received(BreakThrough));
   EXPECT_EQ(startEscort(newLeadUid), kRefused) << "The hero is still away.";
 
@@ -152,28 +166,44 @@ TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   EXPECT_THAT(startEscort(newLeadUid), ElementsAre(EscortUpdate, StartEscort));
 }
 
-// Copies of a partner have the same id, but not his trade skill. In this test, a copy uses up two others for a
-// breakthrough. Then it gives its power to the last one, and disappears.
-TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
+// The player has four copies of his partner. They have the same id, but not the partner's trade skill.
+class CopiesOfAPartner : public Trade {
+ protected:
   enum CopyUid : uint64_t { kCopy = 20, kFirstUsedUp = 21, kSecondUsedUp = 22, kLastCopy = 23 };
-  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10},
-    {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}, {"uid": 22, "id": 10, "level": 1},
-    {"uid": 23, "id": 10, "level": 1}]})");
-  buildCamp();
-  learn(kPartner, kEscortSkill);
-  request(TradeSkills);
-  EXPECT_EQ(kCount.in(received(TradeSkills)), 2)
-      << "The list has one entry for each id, because clients find skills by the id.";
-  EXPECT_THAT(startEscort(kPartner), ElementsAre(EscortUpdate, StartEscort));
-  const uint32_t escort = startedEscort();
 
-  continueWithoutFailures();
-  request(BreakThrough, breakthrough(kCopy, {kFirstUsedUp, kSecondUsedUp}));
-  const auto newCopyUid = kUidAfterBreakthrough.in(received(BreakThrough));
+  void SetUp() override {
+    Trade::SetUp();
+    play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10},
+      {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}, {"uid": 22, "id": 10, "level": 1},
+      {"uid": 23, "id": 10, "level": 1}]})",
+         kNoFailedBreakthroughs);
+  }
+  // Lets a copy break through, which uses up two others. Returns its new uid.
+  uint64_t breakThroughWithACopy() {
+    request(BreakThrough, breakthrough(kCopy, {kFirstUsedUp, kSecondUsedUp}));
+    return kUidAfterBreakthrough.in(received(BreakThrough));
+  }
+};
+
+TEST_F(CopiesOfAPartner, HaveNoEntriesInTheListOfTradeSkills) {
+  constexpr int kDifferentHeroes = 2;  // the lead hero and the partner
+  request(TradeSkills);
+  EXPECT_EQ(kCount.in(received(TradeSkills)), kDifferentHeroes) << "Clients find skills by the hero's id.";
+}
+
+TEST_F(CopiesOfAPartner, BreakthroughOfACopyDoesNotChangeThePartnersEscort) {
+  startEscortWith(kPartner);
+  breakThroughWithACopy();
   request(ListEscorts);
-  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "The partner still leads the escort.";
-  EXPECT_THAT(request(TransferPower, powerTransfer(kLastCopy, {newCopyUid})),
-              ElementsAre(TransferPower, HeroProperties));
+  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
+}
+
+TEST_F(CopiesOfAPartner, EscortContinuesWhenACopyDisappears) {
+  const uint32_t escort = startEscortWith(kPartner);
+  const uint64_t strongCopy = breakThroughWithACopy();
+  EXPECT_THAT(request(TransferPower, powerTransfer(kLastCopy, {strongCopy})),
+              ElementsAre(TransferPower, HeroProperties))
+      << "The strong copy must give its power to the last one, and disappear.";
 
   continueLater(kLaterThanATrip);
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
@@ -181,50 +211,56 @@ TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
   EXPECT_EQ(newSkillLevel(), 1) << "The partner has gained practice.";
 }
 
-// The files of older servers have no uids of heroes. If a copy of a partner broke through, these servers also wrote its
-// new id into the records of the partner's own skill and escort. Here, the partner has the id 10, and the copy had 16.
-// The player no longer has the heroes 14 and 15.
+// The files of older servers identify heroes by their ids. If a copy of a partner broke through, these servers also
+// changed the id in the records of the partner's own skill and escort. Here, it has changed from 10 to 16.
 TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
-  constexpr uint32_t kEscortOfPartner = 5001;
+  constexpr uint32_t kEscort = 5001;
   constexpr int kSkillLevelBefore = 6;
-  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}], "trade": {
-    "skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}, {"hero": 14, "kind": 2}],
-    "herbs": [{"hero": 14, "map": 1, "start": 1}]}, "world": {"escorts": {"sent": 3, "all": [
-    {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]},
-    {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
-    {"id": 951, "map": 1, "start": 1, "members": [
-      {"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
-  for (int tries = 0; tries < 100 && countEscorts() > 1; ++tries) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the servers pay escorts once a second
-  }
-  EXPECT_EQ(countEscorts(), 1) << "The servers pay escorts by themselves if the player no longer has their hero.";
-  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "This escort is the partner's own one.";
-  EXPECT_THAT(collectEarnings(kEscortOfPartner), ElementsAre(Balances, CollectEarnings));
+  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
+    "trade": {"skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}]},
+    "world": {"escorts": {"sent": 1, "all": [
+      {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]}]}}})");
+  request(ListEscorts);
+  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
+  EXPECT_THAT(collectEarnings(kEscort), ElementsAre(Balances, CollectEarnings));
   EXPECT_EQ(newSkillLevel(), kSkillLevelBefore + 1) << "The partner's own skill must gain practice.";
 }
 
-// A call for help in the chat identifies an escort by a member's id, or by any small number. Both stand for escorts of
-// bots, which go to the second map.
-TEST_F(Trade, EscortsOfGuildMembersCanBeViewedButHeroesNeedASkillToJoin) {
-  constexpr uint32_t kSmallNumber = 7;
-  constexpr int kSecondsOfEscort = 7500, kSecondsLeft = 3000;
+// The player no longer has the heroes 14 and 15. One has led an escort of his own, and the other one has helped a bot.
+TEST_F(Trade, ServersPayTheEscortsOfMissingHeroes) {
+  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
+    "trade": {"skills": [{"hero": 14, "kind": 2}], "herbs": [{"hero": 14, "map": 1, "start": 1}]},
+    "world": {"escorts": {"sent": 2, "all": [
+      {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
+      {"id": 951, "map": 1, "start": 1, "members": [
+        {"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
+  EXPECT_TRUE(waitForPaymentOfAllEscorts());
+}
+
+// The chat invents calls for help from bots. Their ids can be any small numbers, and each leads to a bot's escort.
+TEST_F(Trade, CallsForHelpInTheChatLeadToAnEscort) {
+  constexpr uint32_t kInventedId = 7;
+  EXPECT_THAT(viewEscort(kInventedId), ElementsAre(ViewEscort));
+  EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort));
+}
+
+TEST_F(Trade, HeroesNeedAGoodSkillToHelpAnEscort) {
   const auto join = [&] {
     constexpr uint8_t kSlot = 2;
     return request(JoinEscort, Body().u64(kLead).u32(kBotInGuild).u8(kSlot));
   };
-  EXPECT_THAT(viewEscort(kSmallNumber), ElementsAre(ViewEscort));
-  EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort));
-
+  viewEscort(kBotInGuild);  // begins the bot's escort
   EXPECT_EQ(join(), kRefused) << "The hero lacks the skill.";
   learn(kLead, kEscortSkill);
-  EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for this map.";
-
-  continueLater(kSecondsOfEscort - kSecondsLeft);
-  EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort))
-      << "In its last hour, the escort can still be viewed. Clients say themselves that it is too late to join.";
+  EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for the map of this escort.";
 }
 
-constexpr size_t kFoundEscort = 1;  // its offset in SearchEscort
+TEST_F(Trade, EscortCanBeViewedWhenItIsTooLateToHelp) {
+  constexpr int kSecondsOfEscort = 7500, kTooFewSecondsForHelp = 3000;
+  viewEscort(kBotInGuild);  // begins the bot's escort
+  continueLater(kSecondsOfEscort - kTooFewSecondsForHelp);
+  EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort)) << "Clients say themselves that it is too late.";
+}
 
 TEST_F(Trade, GuildNeedsACampToFindEscorts) {
   constexpr size_t kEndOfEscort = kFoundEscort + kEscortSize;
@@ -237,25 +273,30 @@ TEST_F(Trade, GuildNeedsACampToFindEscorts) {
   EXPECT_GT(kDefendersPower.in(found), 0u) << "Bots protect the escort.";
 }
 
-// Before the player robs the first escort, he searches for many others.
-TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
+TEST_F(Trade, EverySearchFindsADifferentEscort) {
+  constexpr size_t kSearches = 41;
+  buildCamp();
+  std::set<uint32_t> escorts;
+  for (size_t i = 0; i < kSearches; ++i) {
+    escorts.insert(findEscort());
+  }
+  EXPECT_EQ(escorts.size(), kSearches);
+}
+
+// The servers remember the last 50 escorts that the player has found.
+TEST_F(Trade, FoundEscortCanBeRobbedOnceEvenAfterFurtherSearches) {
   constexpr int kRobberiesPerDay = 3;
+  const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
   EXPECT_THAT(request(RobberiesLeft), ElementsAre(RobberiesLeft));
   EXPECT_EQ(kCount.in(received(RobberiesLeft)), kRobberiesPerDay);
   buildCamp();
-  const auto firstEscort = kEscortId.in(searchEscort(), kFoundEscort);
-  constexpr size_t kSearches = 40;
-  std::set<uint32_t> laterEscorts;
-  for (size_t i = 0; i < kSearches; ++i) {
-    laterEscorts.insert(kEscortId.in(searchEscort(), kFoundEscort));
+  const uint32_t escort = findEscort();
+  for (int i = 0; i < 40; ++i) {
+    findEscort();
   }
-  EXPECT_EQ(laterEscorts.size(), kSearches) << "Every search finds a different escort.";
-  EXPECT_FALSE(laterEscorts.contains(firstEscort)) << "The player has found this one before.";
-
-  const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
-  rob(firstEscort);
-  EXPECT_EQ(kCount.in(received(RobberiesLeft)), kRobberiesPerDay - 1) << "The robbery must still be possible.";
-  EXPECT_EQ(rob(firstEscort), kRefused) << "The escort is robbed already.";
+  rob(escort);
+  EXPECT_EQ(kCount.in(received(RobberiesLeft)), kRobberiesPerDay - 1);
+  EXPECT_EQ(rob(escort), kRefused) << "The escort is robbed already.";
 }
 
 }  // namespace

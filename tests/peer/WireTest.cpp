@@ -31,17 +31,21 @@ constexpr uint32_t kFirstFrame = 0;  // number of the first frame in a connectio
 // Keys of a connection. The server sends them in the encrypted key block.
 const Keys kKeys{.mask = 0x12345678, .scramble = "ABCDEFGHIJKLMNOP", .swap = "1234"};
 
-// The expected bytes in the next three tests were computed by hand.
+// The expected bytes in the next four tests were computed by hand.
 
-// The block has an unused number, the three keys in the order of kKeys, and four zeros.
+const std::string kHandshakeKey("1A2B3C4\0", 8);  // always eight bytes
+// The block with kKeys, before and after its encryption. It begins with an unused number, and ends with four zeros.
+const std::string kPlainKeyBlock = bytes("01020304 78563412 4142434445464748494a4b4c4d4e4f50 31323334 00000000");
+const std::string kEncryptedKeyBlock = bytes("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda");
+
+TEST(Wire, DesEncryptsAndDecryptsTheKeyBlock) {
+  EXPECT_EQ(peer::des(kPlainKeyBlock, kHandshakeKey, peer::DesMode::Encrypt), kEncryptedKeyBlock);
+  EXPECT_EQ(peer::des(kEncryptedKeyBlock, kHandshakeKey, peer::DesMode::Decrypt), kPlainKeyBlock);
+}
+
 TEST(Wire, KeyBlockIsEncryptedWithTheHandshakeKey) {
-  const std::string key("1A2B3C4\0", 8);  // always eight bytes
-  const std::string plainBlock = bytes("01020304 78563412 4142434445464748494a4b4c4d4e4f50 31323334 00000000");
-  const std::string encryptedBlock = bytes("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda");
-  EXPECT_EQ(peer::des(plainBlock, key, peer::DesMode::Encrypt), encryptedBlock);
-  EXPECT_EQ(peer::des(encryptedBlock, key, peer::DesMode::Decrypt), plainBlock);
-  // The unused number can have any value, and it affects the first eight encrypted bytes.
-  EXPECT_EQ(peer::keyBlock(kKeys, key).substr(8), encryptedBlock.substr(8));
+  constexpr size_t kUnusedSize = 8;  // encrypted bytes that depend on an unused number, which can have any value
+  EXPECT_EQ(peer::keyBlock(kKeys, kHandshakeKey).substr(kUnusedSize), kEncryptedKeyBlock.substr(kUnusedSize));
 }
 
 TEST(Wire, ServerFramesFollowTheProtocol) {

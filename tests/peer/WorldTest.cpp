@@ -68,7 +68,7 @@ TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
 
 TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
   constexpr MessageId kUnknown{99, 1};
-  start({"--misbehave", "roles=200"});  // more roles than message 2/72 has room for
+  start({"--misbehave", "roles=200"});  // more roles than RoleList has room for, which is message 2/72
   const Account account = logIn();
   Client game = gameServer();
   game.send(RoleList, rolesOf(account));
@@ -80,10 +80,11 @@ TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
   EXPECT_THAT(peer_->errorOutput(), HasSubstr("no handler for 99/1"));
 }
 
-TEST_F(Servers, RolesCanBePrepared) {
+// The option --prepare names a file with changes to a role, which the servers create if necessary.
+TEST_F(Servers, PreparedRoleHasTheChangesFromTheFile) {
   constexpr Field<uint32_t> kCountInPile{11};
   constexpr Field<int32_t> kDays{0};
-  start();  // so that saved files exist already
+  start();  // The option must also work if the servers have run before.
   startWithRole(R"({"level": 40, "signs": {"days": 3}, "items": [{"id": 500, "count": 7}]})");
   Client game = enterWithPreparedRole();
   EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), 40);
@@ -98,6 +99,7 @@ TEST_F(Servers, RolesCanBePrepared) {
 class LongLists : public PreparedPlayer {
  protected:
   static constexpr int kHeroCount = 350, kFirstUid = 100, kInvitedCount = 120;
+  static constexpr uint32_t kIdOfNewestFriend = kInvitedCount - 1;  // the first one has the id 0
 
   void SetUp() override {
     std::string heroes, friends;
@@ -113,9 +115,10 @@ class LongLists : public PreparedPlayer {
   }
 };
 
+// The player has a lead hero, a partner, and 350 copies of another hero, who all have the same id.
 TEST_F(LongLists, TradeSkillsHaveOneEntryForEachHeroId) {
   constexpr Field<uint8_t> kSkillCount{0};
-  constexpr int kDifferentIds = 3;  // lead hero, partner and others
+  constexpr int kDifferentIds = 3;
   EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
   EXPECT_EQ(kSkillCount.in(received(TradeSkills)), kDifferentIds);
 }
@@ -126,8 +129,8 @@ TEST_F(LongLists, FriendsWhoWereInvitedFirstAreLeftOut) {
   EXPECT_THAT(request(InvitedPlayers), ElementsAre(InvitedPlayers));
   const std::string list = received(InvitedPlayers);
   const size_t endOfFriends = kFirstFriend + kFriendSize * kFriendCount.in(list);
-  EXPECT_EQ(kFriendId.in(list, endOfFriends - kFriendSize), kInvitedCount - 1u)
-      << "The message has no room for all friends, but the list must still end with the last one.";
+  EXPECT_EQ(kFriendId.in(list, endOfFriends - kFriendSize), kIdOfNewestFriend)
+      << "The message has no room for all friends, but the list must still end with the newest one.";
 }
 
 TEST_F(LongLists, RemovedHeroesAreListedInTwoMessages) {
