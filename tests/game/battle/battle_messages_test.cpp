@@ -188,8 +188,7 @@ class DailyRewards : public GameTest {
   // Requests the reward for a task, as the task's button does.
   static void requestTaskReward(int task) {
     const auto numberInRequest = static_cast<uint8_t>(task + 1);
-    constexpr uint16_t kBodyLength = 1;
-    GameNet::Request request(2, TaskReward, kBodyLength);
+    GameNet::Request request(2, TaskReward, sizeof numberInRequest);
     request.U8(numberInRequest).Send(GameNet::Wait::SpinnerAtOnce, Data::ClaimedTask{.task = task});
   }
 
@@ -203,15 +202,6 @@ class DailyRewards : public GameTest {
     Body reward;
     reward.u8(ThingKind::Item).u16(itemId).u64(kPileUid).u16(count).u64(0);
     receive(2, LoginReward, reward.padTo(kRecords * kRecordSize));
-  }
-  // Returns the days of this month for which the player has claimed the reward.
-  static std::vector<int> daysWithClaimedReward() {
-    std::vector<int> days;
-    for (int day = 0; day < 64; ++day) {
-      const bool isClaimed = (g_player.loginRewards >> day & 1) != 0;
-      if (isClaimed) days.push_back(day);
-    }
-    return days;
   }
 };
 
@@ -252,8 +242,8 @@ TEST_F(DailyRewards, LoginRewardIsClaimedForToday) {
   constexpr uint32_t kClaimedText = 386;
   receiveLoginReward(kIronSand, 5);
   EXPECT_EQ(g_player.CountOf(kIronSand), 5u);
-  const int today = Data::g_events.cDayOfMonth;
-  EXPECT_THAT(daysWithClaimedReward(), testing::ElementsAre(today));
+  const uint64_t onlyToday = uint64_t{1} << Data::g_events.cDayOfMonth;  // each day of the month has a bit
+  EXPECT_EQ(g_player.loginRewards, onlyToday);
   EXPECT_TRUE(wasTipShown(kClaimedText));
 }
 

@@ -232,6 +232,7 @@ TEST_F(TurntableTest, PopupStaysOpenUntilTheNeedleStopsAtThePrize) {
 
 TEST_F(TurntableTest, RefusalStopsTheNeedle) {
   constexpr int32_t kAnyReason = 205;
+  Data::endPendingRequests();  // otherwise, the refusal would count for a request of the hub
   tap(kDraw);
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   tap("btnClose");

@@ -85,29 +85,12 @@ class WelfareTest : public EventsTest {
 
   static void joinGuild() { Data::g_united.id = 107; }
   // Sets the data that the client gets when the player opens the guild hall.
-  struct Guild {
-    int8_t campLevel;
-  };
-  static void setGuildData(const Guild& guild) {
+  static void setGuildData(bool hasCamp) {
     Data::g_united.level = 1;
-    Data::g_united.campLevel = guild.campLevel;
+    Data::g_united.campLevel = hasCamp ? 1 : 0;
   }
 
-  // --- Cards, gifts and invitations ---
-
-  // A month card or a week card, for which the player can claim ingots each day.
-  struct Card {
-    int daysLeft;
-    bool isClaimedToday;
-  };
-  struct Cards {
-    Card month, week;
-  };
-  static uint16_t valueOf(const Card& card) {
-    constexpr int kClaimedToday = 0x100;
-    return static_cast<uint16_t>(card.daysLeft + (card.isClaimedToday ? kClaimedToday : 0));
-  }
-  static void setCards(const Cards& cards) { g_player.vipCards = {valueOf(cards.month), valueOf(cards.week)}; }
+  // --- Gifts and invitations ---
 
   // The popup for a player's first seven days, with a tab for gifts and one for the bonus of the day.
   static void openSevenDays() {
@@ -116,14 +99,6 @@ class WelfareTest : public EventsTest {
     run(0.1f);
   }
   static constexpr const char *kSevenGiftsTab = "m_pBtnCrazy7", *kBonusTab = "m_pBtnNewChar";
-  // The days on which the player has signed in so far. Each has a gift, and `claimedGifts` has a bit for each gift.
-  struct SignIns {
-    uint8_t days;
-    uint8_t claimedGifts;
-  };
-  static void receiveFirstSignIns(const SignIns& signIns) {
-    receive(14, FirstSignIns, Body().u8(signIns.days).u8(signIns.claimedGifts));
-  }
 
   static void receiveSecondRechargeGift(uint16_t itemId, uint16_t count) {
     constexpr size_t kTenRewards = 210;  // bytes; nine rewards are empty
@@ -132,24 +107,16 @@ class WelfareTest : public EventsTest {
     receive(2, SecondRechargeGift, gift.padTo(kTenRewards));
   }
 
-  // Simulates the server's list of the players who have entered the player's invitation code.
-  static void receiveInvitedPlayers(int32_t players) {
-    constexpr int32_t kHasEnteredCode = 0;
-    const size_t playerRecords = static_cast<size_t>(players) * sizeof(GameNet::_str_invitation_info);
-    receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(players).zeros(playerRecords));
-  }
-  static void receiveClaimableInvitationRewards(std::initializer_list<int32_t> ids) {
-    for (const int32_t id : ids) {
-      receive(17, ClaimableInvitationReward, Body().i32(id));
-    }
-  }
-  static void receiveClaimedInvitationReward(int32_t id) {
-    constexpr int32_t kIsClaimed = 1;
-    receive(17, ClaimedInvitationReward, Body().i32(id).i32(kIsClaimed));
-  }
-  static void openInvitationRewards() {
+  // Opens the list of rewards for invitations. The player has invited three others, and can claim these rewards.
+  static void openInvitationRewards(std::initializer_list<int32_t> claimableIds) {
+    constexpr int32_t kHasEnteredCode = 0, kInvited = 3;
+    constexpr size_t kPlayerRecords = kInvited * sizeof(GameNet::_str_invitation_info);
     constexpr const char* kInvitationTab = "tab4";
     openHub(40);
+    receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(kInvited).zeros(kPlayerRecords));
+    for (const int32_t id : claimableIds) {
+      receive(17, ClaimableInvitationReward, Body().i32(id));
+    }
     Game::OpenInterface(Page::Activities);
     tap(kInvitationTab);
     drag({200, 200}, {200, 400});  // scrolls down to the rewards
@@ -158,13 +125,13 @@ class WelfareTest : public EventsTest {
 };
 
 TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
-  constexpr uint8_t kWeekCard = 1;
-  constexpr int kDaysLeft = 3;
-  const Card claimed = {.daysLeft = kDaysLeft, .isClaimedToday = true};
-  const Card unclaimed = {.daysLeft = kDaysLeft, .isClaimedToday = false};
+  // The player can claim ingots for each card once a day. The number of a card contains its days and this flag.
+  constexpr uint16_t kDaysLeft = 3, kClaimedToday = 0x100;
+  constexpr uint8_t kMonthCard = 0, kWeekCard = 1;
+  g_player.vipCards[kMonthCard] = kDaysLeft + kClaimedToday;
+  g_player.vipCards[kWeekCard] = kDaysLeft;
   const std::string titleOfWeekCard = gameText(texts::weekCard, kDaysLeft);
 
-  setCards({.month = claimed, .week = unclaimed});
   openHub(40);
   tap("gift");
   run(0.1f);
@@ -173,7 +140,7 @@ TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
 
   EXPECT_TRUE(tapSendsRequest("row0"));
   receive(2, CardClaimed, Body().u8(kWeekCard).u8(kDaysLeft));
-  EXPECT_EQ(g_player.vipCards[kWeekCard], valueOf(claimed));
+  EXPECT_EQ(g_player.vipCards[kWeekCard], kDaysLeft + kClaimedToday);
   run(0.1f);
   EXPECT_NE(text("row0/m_pTitle"), titleOfWeekCard) << "the month card comes first again";
 }
@@ -259,9 +226,10 @@ TEST_F(WelfareTest, EscortIsOfferedUnlessTheGuildLacksACamp) {
   joinGuild();
   openDailyTasks();
   EXPECT_TRUE(isOffered(DailyTask::Escort)) << "the client doesn't know yet whether the guild has a camp";
-  setGuildData({.campLevel = 0});
+  constexpr bool kHasCamp = true;
+  setGuildData(!kHasCamp);
   EXPECT_FALSE(isOffered(DailyTask::Escort));
-  setGuildData({.campLevel = 1});
+  setGuildData(kHasCamp);
   EXPECT_TRUE(isOffered(DailyTask::Escort));
 }
 
@@ -315,8 +283,8 @@ TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
 }
 
 TEST_F(WelfareTest, GiftsOfTheFirstSevenDaysCanBeClaimedOnceTheirDayHasCome) {
-  constexpr uint8_t kFirstAndThirdGift = 0b101;
-  receiveFirstSignIns({.days = 3, .claimedGifts = kFirstAndThirdGift});
+  constexpr uint8_t kSignIns = 3, kClaimedGifts = 0b101;  // of the first and the third day
+  receive(14, FirstSignIns, Body().u8(kSignIns).u8(kClaimedGifts));
   openSevenDays();
   saveGalleryPicture("seven_days.png");
   EXPECT_TRUE(find("row0/claimed"));
@@ -390,10 +358,9 @@ TEST_F(WelfareTest, SecondRechargeBringsAGift) {
 
 TEST_F(WelfareTest, ClaimedInvitationRewardLeavesTheOthersClaimable) {
   constexpr int32_t kForOnePlayer = 1, kForThreePlayers = 2;  // ids of rewards, and numbers of their rows
-  receiveInvitedPlayers(3);
-  receiveClaimableInvitationRewards({kForOnePlayer, kForThreePlayers});
-  openInvitationRewards();
-  receiveClaimedInvitationReward(kForThreePlayers);
+  constexpr int32_t kIsClaimed = 1;
+  openInvitationRewards({kForOnePlayer, kForThreePlayers});
+  receive(17, ClaimedInvitationReward, Body().i32(kForThreePlayers).i32(kIsClaimed));
   EXPECT_TRUE(find("row2/m_pLabelReceived")) << "the player has claimed the reward for three players";
   EXPECT_TRUE(find("row1/m_pSpriteBtn")) << "the button still offers the reward for one player";
 }
@@ -424,15 +391,12 @@ class VitalityTest : public WelfareTest {
     receive(14, VitalityChest, chest.zeros(8));
   }
 
-  // Simulates the server's message about the guild's dungeon, in which the player can fight a boss.
-  struct GuildDungeon {
-    uint32_t fightsToday;
-  };
-  static void receiveGuildDungeon(const GuildDungeon& state) {
+  // Simulates the server's message about the guild's dungeon. The player has fought its boss so many times today.
+  static void receiveGuildDungeon(uint32_t fights) {
     constexpr uint8_t kGuildDungeon = 17;  // sub id
     constexpr uint32_t kChapters = 1, kChapter = 1, kBossLife = 500, kOwnChapters = 1, kDamage = 40;
     Body dungeon;
-    dungeon.u32(kChapters).u32(kChapter).u32(kBossLife).zeros(36).u32(kOwnChapters).u32(state.fightsToday).u32(kDamage);
+    dungeon.u32(kChapters).u32(kChapter).u32(kBossLife).zeros(36).u32(kOwnChapters).u32(fights).u32(kDamage);
     receive(21, kGuildDungeon, dungeon);
   }
 };
@@ -500,8 +464,9 @@ TEST_F(VitalityTest, NewDayBringsNewRunsThroughTheDreamlandAndContinuesTheCurren
 }
 
 TEST_F(VitalityTest, PlayerCanFightTheGuildsBossTwiceADay) {
+  constexpr uint32_t kFightsToday = 2;
   const auto fightsLeft = [] { return text("m_pRemainCount"); };
-  receiveGuildDungeon({.fightsToday = 2});
+  receiveGuildDungeon(kFightsToday);
   EXPECT_EQ(fightsLeft(), "0");
   NewDay::begin();
   EXPECT_EQ(fightsLeft(), "2");
