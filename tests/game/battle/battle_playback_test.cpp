@@ -319,7 +319,7 @@ TEST_F(BattlePlaybackTest, DamagedRecordsReachTheirEndWithoutLeaks) {
   field->removeFromParent();
 }
 
-// The number of a partner's sound is that of his icon. A breakthrough adds 10 to the icon, but doesn't change the
+// Some partners have a sound with the number of their icon. A breakthrough adds 10 to the icon, but doesn't change the
 // sound. All monsters share a sound, whatever icon they have. Partners and monsters die silently.
 TEST_F(BattlePlaybackTest, SoundsDependOnTheFighter) {
   constexpr int kMonster = 0;  // heroId of all monsters

@@ -455,7 +455,7 @@ TEST_F(Campaign, ValleyOpensIfTheTableLacksTheLastGate) {
   open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
-  EXPECT_TRUE(find("gate0"));
+  EXPECT_TRUE(find("gate0")) << "the page must show the other gates";
 }
 
 // --- The dreamland ---

@@ -305,7 +305,8 @@ class HubGifts : public Hub {
         {2, "level 7"}, {4, "first chapter"}, {7, "first partner"}, {9, "first enhanced piece"}, {11, "second rank"}};
     std::vector<std::string> tasks;
     for (size_t i = 0; i < Data::g_events.cMainLineRewardLen; ++i) {
-      tasks.push_back(names.at(g_MainLineRewardID[i]));
+      const int id = g_MainLineRewardID[i];
+      tasks.push_back(names.contains(id) ? names.at(id) : "task " + std::to_string(id));
     }
     return tasks;
   }
