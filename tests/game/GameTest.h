@@ -321,6 +321,14 @@ class GameTest : public testing::Test {
     EXPECT_TRUE(node) << "no node with this name is visible: " << name;
     return text(node);
   }
+  // Returns how often `part` occurs in the text.
+  static int countIn(const std::string& text, const std::string& part) {
+    int count = 0;
+    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + part.size())) {
+      ++count;
+    }
+    return count;
+  }
   // Returns whether a floating tip that contains this text was requested in the last five seconds.
   static bool wasTipShown(const std::string& text) { return Halvorn::wasTipShown(text); }
   static bool wasTipShown(uint32_t textId) { return Halvorn::wasTipShown(Halvorn::GameString(textId)); }

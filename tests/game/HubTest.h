@@ -31,7 +31,7 @@ class HubTest : public GameTest {
   }
 
   // Gives the player a lead hero.
-  static void addLeadHero(float combatPower) {
+  static void addLeadHero(float combatPower = 100) {
     constexpr uint16_t kSwordsmanId = 1;  // row of the hero table
     constexpr uint64_t kUid = 1;
     auto hero = Data::CHero::CreateDropHero(kSwordsmanId, kUid);

@@ -66,6 +66,10 @@ class ArenaTest : public HeroesTest {
   static void requestArena() {
     GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensArena{});
   }
+  // Requests other opponents, as the open arena does.
+  static void requestOtherOpponents() {
+    GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
+  }
   static void openArena(const std::vector<uint32_t>& opponentIds) {
     g_player.level = 30;  // the beginner's guide is over
     requestArena();
@@ -104,10 +108,11 @@ TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
   openArena({1, 2, 3, 4, 5, 6, 7, 8, 9, kPlayerId});
   EXPECT_TRUE(find("row9/own")) << "the player is in the last row";
   receiveOpponents({11, 12, 13, 14, 15}, FirstPart);
-  run(0.1f);  // the arena must not show the incomplete list
+  run(0.1f);
+  EXPECT_TRUE(find("row9/own")) << "the arena must not show the incomplete list";
   receiveOpponents({16, 17, 18, 19, kPlayerId}, LastPart);
   run(0.1f);
-  EXPECT_TRUE(find("row9/own")) << "the player is in the last row again";
+  EXPECT_TRUE(find("row9/own")) << "the player is in the last row of the new list, too";
 }
 
 TEST_F(ArenaTest, RankingIsKeptUntilThePlayersRankChanges) {
@@ -137,14 +142,14 @@ TEST_F(ArenaTest, TappedOpponentIsChallengedEvenIfTheListChanges) {
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7")) << "the player has tapped this opponent";
 }
 
+// The player taps the first opponent again and again, while the arena replaces the opponents.
 TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   openArena({7, 8});
-  const engine::Point firstButton = find("row0/m_pBtn")->toWorldSpace({20, 20});
-
-  // The open arena requests new opponents.
-  GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
+  const engine::Point firstButton = pointOn("row0/m_pBtn");
+  requestOtherOpponents();
   run(0.5f);
-  tapAtOnce(firstButton);  // ignored during the request
+  tapAtOnce(firstButton);
+  EXPECT_EQ(shownPage(), Page::Arena) << "taps are ignored until the new opponents have arrived";
   run(0.5f);
 
   receiveOpponents({9, 10});
@@ -213,8 +218,12 @@ class SeasonTest : public ArenaTest {
   struct Season {
     bool isOpen = true, hasJoined = true;
     uint32_t phase = Duels, score = 60, duelsLeft = 3;
-    uint16_t scoreRewards = 0;  // number of rewards that the player has received for his score
+    uint32_t points = 20;          // the player's points for the season's shop
+    uint16_t rewardsReceived = 0;  // number of rewards that the player has received for his score
   };
+  static constexpr const char *kBeginDuel = "m_pBtnBeginFight", *kChangeOpponent = "m_pBtnRefreshRole";
+  static constexpr const char* kRanking = "m_pBtnNumberOne";
+
   // Opens the season. Its ranking contains only a player of another server, who has the same role id as the signed-in
   // player.
   static void openSeason(const Season& season) {
@@ -225,8 +234,8 @@ class SeasonTest : public ArenaTest {
     status.phase = season.phase;
     status.score = season.score;
     status.fightsLeft = season.duelsLeft;
-    status.points = kPoints;
-    status.scoreRewards = season.scoreRewards;
+    status.points = season.points;
+    status.scoreRewards = season.rewardsReceived;
     GameNet::_PVPRankInfo best{};
     std::strcpy(best.name, "best");
     best.roleId = kPlayerId;
@@ -239,13 +248,13 @@ class SeasonTest : public ArenaTest {
     skipPendingReplies();
   }
   // Simulates the server's message about the opponent of the next duel, which opens a popup about him.
-  static void receiveSeasonOpponent(uint8_t level) {
+  static void receiveSeasonOpponent(const char* name, uint8_t level) {
     constexpr uint32_t kServerId = 1, kCombatPower = 900;
     constexpr uint16_t kHero = 10;
     constexpr uint8_t kIsFound = 1;
     constexpr size_t kSize = 2968;  // includes the properties of three heroes, which are 0
     Body body;
-    body.u8(kIsFound).u32(kServerId).zeros(12).text("蒙面人", 24).zeros(6).u8(level).zeros(4);
+    body.u8(kIsFound).u32(kServerId).zeros(12).text(name, 24).zeros(6).u8(level).zeros(4);
     receive(2, SeasonOpponent, body.u32(kCombatPower).u16(kHero).padTo(kSize));
     run(0.1f);
   }
@@ -273,40 +282,81 @@ class SeasonTest : public ArenaTest {
     receive(2, SeasonPlayer, Body().raw(record.put(kSwordLevel, Body().u16(player.swordLevel)).bytes()));
     run(0.2f);
   }
+  // Simulates the server's list of the player's last duels.
+  static void receiveDuelResults(uint16_t count) {
+    constexpr size_t kNameField = 32;  // bytes
+    Body results;
+    results.u16(count);
+    for (int i = 0; i < count; ++i) {
+      const bool isWon = i % 2 == 1;
+      results.text("对手", kNameField).u8(isWon);
+    }
+    receive(2, SeasonResults, results);
+    run(0.1f);
+  }
 
-  static constexpr uint32_t kPoints = 20;  // the player's points for the season's shop
+  // An offer of the season's shop, which sells iron sand for points.
+  struct Offer {
+    uint16_t id;
+    uint32_t price;
+    uint16_t stock = 3;
+  };
+  static void receiveIronSandForSale(std::initializer_list<Offer> offers) {
+    constexpr uint8_t kItemType = 0, kSeasonPoints = 14, kDiscount = 5;
+    Body goods;
+    goods.u16(static_cast<uint16_t>(offers.size()));
+    for (const Offer& offer : offers) {
+      goods.u16(offer.id).zeros(1).u8(kItemType).u16(kIronSand).zeros(2);
+      goods.u16(offer.stock).u8(kSeasonPoints).u32(offer.price).u8(kDiscount);
+    }
+    receive(2, SeasonGoods, goods);
+    skipPendingReplies();
+  }
+  // Simulates the server's reply to a purchase for which the player has spent all his points.
+  static void receiveBoughtIronSand(uint16_t offerId, uint32_t count) {
+    constexpr uint32_t kPointsLeft = 0;
+    constexpr uint64_t kPileUid = 77;
+    Body purchase;
+    purchase.u16(offerId).u32(kPointsLeft);
+    receive(2, SeasonPurchase, purchase.u8(ThingKind::Item).u16(kIronSand).u32(count).u64(kPileUid).u64(0));
+    skipPendingReplies();
+  }
 };
 
-TEST_F(SeasonTest, SignUpIsFollowedByDuelsAndARanking) {
-  // The player can sign up.
+TEST_F(SeasonTest, PlayerSignsUpBeforeHeCanChooseAnOpponent) {
   openSeason({.hasJoined = false, .phase = SigningUp});
   ASSERT_TRUE(g_pCrossRealmLayer);
   saveGalleryPicture("season_signup.png");
   EXPECT_TRUE(find("m_pBtnSignUp"));
-  tap("m_pBtnRefreshRole");
+  tap(kChangeOpponent);
   EXPECT_TRUE(wasTipShown(texts::cannotChangeOpponent));
+}
 
-  // The player has signed up, and waits for the duels.
+TEST_F(SeasonTest, DuelsBeginOnlyAfterTheSignUpPhase) {
   openSeason({.phase = SigningUp});
-  tap("m_pBtnBeginFight");
+  tap(kBeginDuel);
   EXPECT_TRUE(wasTipShown(texts::duelsNotBegun));
   EXPECT_EQ(text("m_lbLeftTimes"), "0") << "there are no duels yet";
+}
 
-  // The duels have begun.
+TEST_F(SeasonTest, ScoreDecidesThePlayersGrade) {
   openSeason({.score = 60});
   saveGalleryPicture("season.png");
   EXPECT_THAT(text("m_pTheGrade"), testing::HasSubstr("侠士")) << "60 points are just enough for the second grade";
-  tap("m_pBtnNumberOne");
-  EXPECT_FALSE(find("row0")) << "the ranking appears after the season";
+}
+
+TEST_F(SeasonTest, RankingAppearsAfterTheSeason) {
+  openSeason({.phase = Duels});
+  tap(kRanking);
+  EXPECT_FALSE(find("row0")) << "the season isn't over yet";
   tap("btnClose");
 
-  // The season is over.
   openSeason({.isOpen = false});
-  tap("m_pBtnNumberOne");
+  tap(kRanking);
   run(0.1f);
   saveGalleryPicture("season_ranks.png");
   EXPECT_TRUE(find("row0"));
-  EXPECT_FALSE(find("row0/own")) << "this player has the same id, but on another server";
+  EXPECT_FALSE(find("row0/own")) << "the best player only has the same id as the signed-in one, on another server";
 }
 
 TEST_F(SeasonTest, NameOfAnUnknownGradeContainsItsGroupAndScore) {
@@ -316,7 +366,7 @@ TEST_F(SeasonTest, NameOfAnUnknownGradeContainsItsGroupAndScore) {
 
 TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
   openSeason({.isOpen = false});  // the ranking appears after the season
-  tap("m_pBtnNumberOne");
+  tap(kRanking);
   run(0.1f);
   tap("row0/m_pInfo");
   EXPECT_TRUE(hasSentRequest());
@@ -335,88 +385,83 @@ TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
 
 TEST_F(SeasonTest, NewRewardsForTheScoreAreShownAsTips) {
   constexpr const char *kFirstReward = "侠士之礼", *kSecondReward = "高手之礼", *kThirdReward = "宗师之礼";
-  openSeason({.scoreRewards = 1});
+  openSeason({.rewardsReceived = 1});
   EXPECT_FALSE(wasTipShown(kFirstReward)) << "the player received this reward before the login";
-  openSeason({.scoreRewards = 3});
+  openSeason({.rewardsReceived = 3});
   EXPECT_TRUE(wasTipShown(kSecondReward));
   EXPECT_TRUE(wasTipShown(kThirdReward));
 }
 
-TEST_F(SeasonTest, DuelBeginsHoweverTheOpponentsPopupCloses) {
-  // The client closes the first popup, together with all others.
+TEST_F(SeasonTest, OpponentsFromLevel20OnStayAnonymous) {
   openSeason({});
-  receiveSeasonOpponent(20);
+  receiveSeasonOpponent("陆青", 20);
   saveGalleryPicture("season_card.png");
-  EXPECT_FALSE(find("m_pPlayerName")) << "opponents from level 20 on stay anonymous";
-  EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u) << "the duel uses up one of three attempts";
+  EXPECT_FALSE(find("m_pPlayerName"));
+  receiveSeasonOpponent("陆青", 19);
+  EXPECT_EQ(text("m_pPlayerName"), "陆青");
+}
+
+TEST_F(SeasonTest, AnnouncedDuelUsesUpAnAttempt) {
+  openSeason({.duelsLeft = 3});
+  receiveSeasonOpponent("陆青", 20);
+  EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
+}
+
+// When a duel is announced, a popup shows the opponent. The duel must take place, however this popup closes.
+TEST_F(SeasonTest, AnnouncedDuelIsQueuedWhenTheClientClosesAllPopups) {
+  openSeason({});
+  receiveSeasonOpponent("陆青", 20);
   root()->ClosePopups();
   EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::SeasonDuel>());
-
-  // The next popup closes by itself after five seconds.
   openSeason({});
-  tap("m_pBtnBeginFight");
-  EXPECT_TRUE(wasTipShown(texts::duelIsPending));
-  Data::g_battle.queue = {};
-  receiveSeasonOpponent(19);
-  EXPECT_EQ(text("m_pPlayerName"), "蒙面人");
+  tap(kBeginDuel);
+  EXPECT_TRUE(wasTipShown(texts::duelIsPending)) << "the player must finish this duel before the next one";
+}
+
+TEST_F(SeasonTest, PopupWithTheOpponentLeadsToTheBattlePageAfterFiveSeconds) {
+  openSeason({});
+  receiveSeasonOpponent("陆青", 20);
   run(5.1f);
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_FALSE(g_pCrossRealmLayer);
+  EXPECT_FALSE(g_pCrossRealmLayer) << "the popup of the season must not cover the duel";
+}
 
-  // The player closes the last popup.
+TEST_F(SeasonTest, PopupWithTheOpponentLeadsToTheBattlePageWhenThePlayerClosesIt) {
   openSeason({});
-  receiveSeasonOpponent(12);
+  receiveSeasonOpponent("陆青", 20);
   tap("btnClose");
   EXPECT_EQ(shownPage(), Page::Battle);
 }
 
-TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
-  constexpr uint16_t kResults = 12;
+// If the server sends more than ten results, the client takes ten fewer. It isn't known why.
+TEST_F(SeasonTest, ListOfDuelResultsIsShortenedByTenIfItIsTooLong) {
   openSeason({});
-  Body results;
-  results.u16(kResults);
-  for (int i = 0; i < kResults; ++i) {
-    constexpr size_t kNameField = 32;  // bytes
-    const bool isWon = i % 2 == 1;
-    results.text("对手", kNameField).u8(isWon);
-  }
-  receive(2, SeasonResults, results);
-  run(0.1f);
+  receiveDuelResults(12);
   saveGalleryPicture("season_fights.png");
-  EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client subtracts 10 from a number above 10";
+  EXPECT_EQ(Data::g_arena.CrossReport.size(), 12u - 10u);
+}
 
-  // During a duel, the client removes the newest result. It must survive an empty list.
+// During a duel, the client removes the newest result from the list, because it would reveal how the duel ends.
+TEST_F(SeasonTest, ListOfDuelResultsCanBeEmptyDuringADuel) {
   Data::g_battle.queue.add(Data::SeasonDuel{});
   Data::g_battle.queue.startNext();
-  receive(2, SeasonResults, Body().u16(0));
+  receiveDuelResults(0);
   EXPECT_TRUE(Data::g_arena.CrossReport.empty());
 }
 
 TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
-  constexpr uint16_t kStock = 3, kBought = 2, kCheap = 1, kExpensive = 2;
-  openSeason({});
-  // Returns the record of an offer, which sells iron sand.
-  const auto offer = [](uint16_t goodsId, uint32_t price) {
-    constexpr uint8_t kItemType = 0, kSeasonPoints = 14, kDiscount = 5;
-    Body body;
-    body.u16(goodsId).zeros(1).u8(kItemType).u16(kIronSand).zeros(2);
-    return body.u16(kStock).u8(kSeasonPoints).u32(price).u8(kDiscount).bytes();
-  };
-  receive(2, SeasonGoods, Body().u16(2).raw(offer(kCheap, kPoints)).raw(offer(kExpensive, kPoints + 1)));
-  skipPendingReplies();
+  constexpr uint16_t kFirstGoods = 1, kSecondGoods = 2;  // ids
+  openSeason({.points = 20});
+  receiveIronSandForSale({{.id = kFirstGoods, .price = 20, .stock = 3}, {.id = kSecondGoods, .price = 21}});
   saveGalleryPicture("season_shop.png");
-
   tap("m_pGoods1/m_pBtnBuy");
-  EXPECT_TRUE(wasTipShown(texts::tooFewPoints));
+  EXPECT_TRUE(wasTipShown(texts::tooFewPoints)) << "the second goods cost 21 points";
+
   tap("m_pGoods0/m_pBtnBuy");
-  EXPECT_TRUE(hasSentRequest()) << "the player has just enough points";
-  constexpr uint32_t kPointsLeft = 0;
-  constexpr uint64_t kPileUid = 77;
-  const Body boughtItems = Body().u8(ThingKind::Item).u16(kIronSand).u32(kBought).u64(kPileUid).u64(0);
-  receive(2, SeasonPurchase, Body().u16(kCheap).u32(kPointsLeft).raw(boughtItems.bytes()));
-  skipPendingReplies();
-  EXPECT_EQ(Data::g_arena.CrossShop[0].stock, kStock - kBought);
-  EXPECT_EQ(g_player.CountOf(kIronSand), kBought);
+  EXPECT_TRUE(hasSentRequest()) << "the player has just enough points for the first goods";
+  receiveBoughtIronSand(kFirstGoods, 2);
+  EXPECT_EQ(Data::g_arena.CrossShop[0].stock, 3 - 2);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 2u);
 }
 
 }  // namespace

@@ -72,10 +72,12 @@ inline peer::Body closedChest(uint16_t chestId) {
 
 // --- Battles that the player watches ---
 
+// Seconds between the beginnings of two idle battles, according to idleChapter().
+constexpr uint16_t kSecondsBetweenBattles = 20;
+
 // Returns the message about the *idle battles*, which start by themselves, again and again, and all belong to one
 // chapter. `winRate` is in percent. If a battle has brought chests, append their number (u16) and their records.
 inline peer::Body idleChapter(uint16_t chapter, uint16_t winRate) {
-  constexpr uint16_t kSecondsBetweenBattles = 20;
   constexpr size_t kSize = 22;  // includes further statistics, which are 0
   return peer::Body().u16(chapter).zeros(6).u16(kSecondsBetweenBattles).u16(winRate).padTo(kSize);
 }

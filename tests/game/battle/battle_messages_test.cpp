@@ -19,102 +19,127 @@ void give(uint16_t itemId, uint32_t count) { g_player.UpdatePlayerItemInfo(itemI
 
 // --- Battles that the client doesn't play back ---
 
-using BattleMessages = GameTest;
+class BattleMessages : public GameTest {
+ protected:
+  // The server's result of the sweep of a boss. `payment` decides which of the other fields the message contains.
+  struct BossSweep {
+    BossPayment payment;
+    int32_t attemptsLeft = 0;
+    int32_t attemptsBoughtToday = 0;
+    uint16_t ticketsLeft = 0;
+  };
+  static void receiveBossSweep(const BossSweep& sweep) {
+    constexpr size_t kGainsAndChapter = 10, kUnused = 4, kChestsAndShop = 3;  // bytes
+    constexpr int32_t kIgnored = 9;
+    int32_t attempts = kIgnored;
+    if (sweep.payment == BossPayment::Attempt) attempts = sweep.attemptsLeft;
+    if (sweep.payment == BossPayment::Purchase) attempts = sweep.attemptsBoughtToday;
+    Body body;
+    body.zeros(kGainsAndChapter).u16(static_cast<uint16_t>(sweep.payment)).i32(attempts).zeros(kUnused);
+    receive(8, BattleReply::BossSweep, body.u16(sweep.ticketsLeft).zeros(kChestsAndShop));
+  }
 
-// In some messages, a number has four bytes, but the client stores only the lowest one. This bit is in the second byte,
-// so the client must ignore it.
-constexpr int kIgnoredBit = 0x100;
+  // Returns the list of drops in a message about a sweep. The list announces one more drop than it contains, which must
+  // be harmless.
+  struct SweepDrop {
+    uint16_t itemId;
+    uint32_t count;
+  };
+  static Body sweepDrops(std::initializer_list<SweepDrop> drops) {
+    Body body;
+    body.u16(static_cast<uint16_t>(drops.size() + 1));
+    for (const SweepDrop& drop : drops) {
+      body.u16(drop.itemId).u32(drop.count).zeros(2);
+    }
+    return body;
+  }
 
-TEST_F(BattleMessages, BeginningOfQuickBattlesUpdatesTheirNumber) {
-  receive(8, BattleReply::SweepBegun, sweepBegun(kIgnoredBit + 5));
-  EXPECT_EQ(g_player.quickBattlesToday, 5);
+  // Simulates the server's message about drops: pieces of iron sand, and two heroes with the same id. The message has a
+  // list for each kind of object.
+  static void receiveIronSandAndTwoHeroes(uint32_t ironSandCount) {
+    constexpr uint16_t kItems = 1, kHeroes = 2;  // lengths of lists
+    constexpr uint16_t kHero = 10;
+    constexpr uint32_t kCount = 1;
+    constexpr uint8_t kHeroDrop = 3;
+    constexpr uint64_t kNoInnateSkill = 0;
+    constexpr size_t kTwoEmptyLists = 4;  // bytes
+    Body drops;
+    drops.u16(kItems).raw(itemDrop(kIronSand, ironSandCount, kPileUid).bytes());
+    drops.zeros(kTwoEmptyLists);  // equipment and skills
+    drops.u16(kHeroes);
+    for (const uint64_t heroUid : {78, 79}) {
+      drops.u16(kHero).u32(kCount).u8(kHeroDrop).u64(heroUid).u64(kNoInnateSkill);
+    }
+    receive(2, PlayerReply::Drops, drops.zeros(kTwoEmptyLists));
+  }
+};
+
+// The server sends some numbers with four bytes, but the client uses only the lowest byte.
+TEST_F(BattleMessages, OnlyTheLowestByteOfADailyNumberCounts) {
+  receive(8, BattleReply::SweepBegun, sweepBegun(0x0105));
+  EXPECT_EQ(g_player.quickBattlesToday, 0x05);
+  receiveBossSweep({.payment = BossPayment::Purchase, .attemptsBoughtToday = 0x0104});
+  EXPECT_EQ(g_player.bossAttemptsBought, 0x04);
 }
 
 TEST_F(BattleMessages, BossSweepUsesUpOnlyWhatThePlayerHasPaidWith) {
-  // Simulates the server's result of a sweep. `attempts` is the number of attempts that the player has left. After a
-  // payment with ingots, it is the number that he has bought today.
-  const auto receiveSweep = [](BossPayment payment, int32_t attempts, uint16_t ticketsLeft = 0) {
-    constexpr size_t kGainsAndChapter = 10, kUnused = 4, kChestsAndShop = 3;  // bytes
-    Body sweep;
-    sweep.zeros(kGainsAndChapter).u16(static_cast<uint16_t>(payment)).i32(attempts).zeros(kUnused);
-    receive(8, BattleReply::BossSweep, sweep.u16(ticketsLeft).zeros(kChestsAndShop));
-  };
-  give(kBossTicket, 3);
-  receiveSweep(BossPayment::Attempt, 2);
-  EXPECT_EQ(g_player.bossAttempts, 2);
-  receiveSweep(BossPayment::Purchase, kIgnoredBit + 4);
-  EXPECT_EQ(g_player.bossAttemptsBought, 4) << "the higher bytes of the number don't count";
-  EXPECT_EQ(g_player.CountOf(kBossTicket), 3u) << "the player hasn't paid with tickets yet";
+  give(kBossTicket, 2);
+  receiveBossSweep({.payment = BossPayment::Attempt, .attemptsLeft = 3});
+  EXPECT_EQ(g_player.bossAttempts, 3);
+  EXPECT_EQ(g_player.CountOf(kBossTicket), 2u) << "the player hasn't paid with a ticket";
 
-  constexpr int32_t kIgnoredAttempts = 9;
-  receiveSweep(BossPayment::Ticket, kIgnoredAttempts, 2);
-  EXPECT_EQ(g_player.CountOf(kBossTicket), 2u);
-  receiveSweep(BossPayment::Ticket, kIgnoredAttempts, 0);
+  receiveBossSweep({.payment = BossPayment::Ticket, .ticketsLeft = 1});
+  EXPECT_EQ(g_player.CountOf(kBossTicket), 1u);
+  receiveBossSweep({.payment = BossPayment::Ticket, .ticketsLeft = 0});
   EXPECT_FALSE(g_player.GetItemById(kBossTicket)) << "no ticket is left";
-  EXPECT_EQ(g_player.bossAttempts, 2) << "a sweep for a ticket uses up no attempt";
+  EXPECT_EQ(g_player.bossAttempts, 3) << "a sweep for a ticket uses up no attempt";
 }
 
-// The items from a sweep are already in the bag when these messages list them.
-TEST_F(BattleMessages, ResultOfASweepListsTheDrops) {
+// The server sends the drops of a sweep, and then lists them again for the popup with the result.
+TEST_F(BattleMessages, ListOfSweepDropsLeavesOutItemsThatAreNotInTheBag) {
   constexpr uint16_t kItemOutsideBag = 999;
-  constexpr uint16_t kAnnouncedDrops = 3;  // one more than the message contains, which must be harmless
-  constexpr size_t kStageAndGains = 10;    // bytes
-  const auto drop = [](uint16_t itemId, uint32_t count) { return Body().u16(itemId).u32(count).zeros(2).bytes(); };
-  const Body drops = Body().u16(kAnnouncedDrops).raw(drop(kIronSand, 4)).raw(drop(kItemOutsideBag, 5));
+  give(kIronSand, 4);
+  receive(8, BattleReply::NobleSweepDrops, sweepDrops({{kIronSand, 4}, {kItemOutsideBag, 5}}));
+  ASSERT_EQ(g_player.sweepDrops.size(), 1u) << "only the iron sand is in the bag";
+  EXPECT_EQ(g_player.sweepDrops[0].id, kIronSand);
+}
 
-  give(kIronSand, 1);
-  receive(8, BattleReply::NobleSweepDrops, drops);
-  EXPECT_EQ(g_player.sweepDrops.size(), 1u) << "the client skips an item that isn't in the bag";
-
+TEST_F(BattleMessages, PopupAfterAReincarnationSweepListsItsDropsOnce) {
+  constexpr size_t kStageAndGains = 10;  // bytes before the drops
+  const Body drops = sweepDrops({{kIronSand, 4}});
   receive(8, BattleReply::ReincarnationSweep, Body().zeros(kStageAndGains).raw(drops.bytes()));
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*4")) << "the popup lists four pieces of iron sand";
-  EXPECT_TRUE(g_player.sweepDrops.empty()) << "once a popup has listed the drops, the next one must not repeat them";
+  EXPECT_TRUE(g_player.sweepDrops.empty()) << "the next popup must not list the same drops again";
 }
 
-TEST_F(BattleMessages, ReportOfQuickBattlesListsTheRewards) {
-  constexpr uint16_t kItems = 1, kHeroes = 2;  // lengths of lists
-  constexpr uint16_t kHero = 10;
-  constexpr uint8_t kHeroDrop = 3;
-  constexpr uint64_t kNoInnateSkill = 0;
-  constexpr size_t kTwoEmptyLists = 4;  // bytes
-  give(kCopperKey, 2);
-
-  // The drops are three pieces of iron sand and two equal heroes. The message has a list for each kind of object.
-  Body drops;
-  drops.u16(kItems).raw(itemDrop(kIronSand, 3, kPileUid).bytes());
-  drops.zeros(kTwoEmptyLists);  // equipment and skills
-  drops.u16(kHeroes);
-  for (const uint64_t heroUid : {78, 79}) {
-    drops.u16(kHero).u32(1).u8(kHeroDrop).u64(heroUid).u64(kNoInnateSkill);
-  }
-  receive(2, PlayerReply::Drops, drops.zeros(kTwoEmptyLists));
-
+// The server reports battles that the player hasn't watched. It sends their drops first, and then the other rewards.
+TEST_F(BattleMessages, ReportOfUnwatchedBattlesListsAllRewards) {
+  give(kCopperKey, 2);  // one more than the opened chest needs
+  receiveIronSandAndTwoHeroes(3);
   const SweepReport report{
       .experience = 120, .silver = 3000, .chests = {chestWithIngots(kWoodenChest, 70), closedChest(kWoodenChest)}};
   receive(8, BattleReply::Report, bodyOf(report));
-  for (const uint32_t amount : {report.experience, report.silver}) {
-    EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(std::to_string(amount)));
-  }
-  // Two equal heroes, the iron sand, and the ingots from the opened chest.
-  for (const char* reward : {"阿九*2", "*3", "*70"}) {
-    EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(reward));
-  }
+
+  EXPECT_THAT(text("m_pAmounts"), testing::AllOf(testing::HasSubstr("120"), testing::HasSubstr("3000")));
+  const std::string rewards = text("m_pResultLayer");
+  EXPECT_THAT(rewards, testing::HasSubstr("阿九*2")) << "the two equal heroes share a line";
+  EXPECT_THAT(rewards, testing::HasSubstr("*3")) << "the player has received three pieces of iron sand";
+  EXPECT_THAT(rewards, testing::HasSubstr("*70")) << "the opened chest contained 70 ingots";
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "only the opened chest has used up a key";
-  EXPECT_TRUE(g_player.rewardDrops.empty())
-      << "the report has listed the drops, so the next popup must not repeat them";
+  EXPECT_TRUE(g_player.rewardDrops.empty()) << "the next popup must not list the same drops again";
 }
 
-TEST_F(BattleMessages, NobleHouseStageBringsSilverAndAtMostOneItem) {
+TEST_F(BattleMessages, RewardForANobleStageHasSilverAndSometimesAnItem) {
   constexpr uint64_t kNoItem = 0;
-  constexpr uint32_t kOwned = 3, kSilver = 200;
+  constexpr uint32_t kOwned = 3, kSilverOfFirstStage = 100, kSilverOfSecondStage = 200;
   give(kIronSand, kOwned);
-  receive(8, BattleReply::StageReward, stageReward(kPileUid, 100));
-  EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1);
+  receive(8, BattleReply::StageReward, stageReward(kPileUid, kSilverOfFirstStage));
+  EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1) << "the first reward has a piece of iron sand";
 
-  receive(8, BattleReply::StageReward, stageReward(kNoItem, kSilver));
-  EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1);
-  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "only the first reward had an item";
-  EXPECT_EQ(g_player.stageSilver, int{kSilver});
+  receive(8, BattleReply::StageReward, stageReward(kNoItem, kSilverOfSecondStage));
+  EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1) << "the second reward has only silver";
+  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "the silver isn't a drop";
+  EXPECT_EQ(g_player.stageSilver, int{kSilverOfSecondStage}) << "this is the silver for the last stage, not a sum";
 }
 
 TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {
@@ -136,42 +161,70 @@ TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {
 
 // --- Daily tasks and sign-ins ---
 
-using DailyRewards = GameTest;
+class DailyRewards : public GameTest {
+ protected:
+  // Sub ids of messages with main id 2.
+  enum SignInMessage : uint8_t { LoginReward = 27, SignIns = 63, SignedIn = 64 };
+  enum TaskMessage : uint8_t { TaskList = 65, TaskReward = 66, TaskProgress = 80 };
 
-// Sub ids of messages with main id 2.
-enum SignInMessage : uint8_t { LoginReward = 27, SignIns = 63, SignedIn = 64 };
-enum TaskMessage : uint8_t { TaskList = 65, TaskReward = 66, TaskProgress = 80 };
+  // The player's progress in a daily task.
+  struct Progress {
+    int32_t timesDone = 0;
+    bool isClaimed = false;  // the task's reward
+  };
+  // Simulates the server's list of the daily tasks.
+  static void receiveTaskList(std::initializer_list<Progress> tasks) {
+    Body body;
+    body.u8(static_cast<uint8_t>(tasks.size()));
+    for (const Progress& task : tasks) {
+      body.i32(task.timesDone).u8(task.isClaimed);
+    }
+    receive(2, TaskList, body);
+  }
+  // Simulates the server's message about a single task. The tasks count from 0.
+  static void receiveProgress(size_t task, const Progress& progress) {
+    receive(2, TaskProgress, Body().u16(static_cast<uint16_t>(task)).i32(progress.timesDone).u8(progress.isClaimed));
+  }
+  // Requests the reward for a task, as the task's button does.
+  static void requestTaskReward(int task) {
+    const auto numberInRequest = static_cast<uint8_t>(task + 1);
+    GameNet::Request request(2, TaskReward, sizeof numberInRequest);
+    request.U8(numberInRequest).Send(GameNet::Wait::SpinnerAtOnce, Data::ClaimedTask{.task = task});
+  }
 
-// Returns the record of a reward.
-Body itemReward(uint16_t itemId, uint32_t count) {
-  return Body().u8(ThingKind::Item).u16(itemId).u32(count).u64(kPileUid).u64(0);
+  // Returns the record of a reward.
+  static Body itemReward(uint16_t itemId, uint32_t count) {
+    return Body().u8(ThingKind::Item).u16(itemId).u32(count).u64(kPileUid).u64(0);
+  }
+  // Simulates the server's reward for today's login.
+  static void receiveLoginReward(uint16_t itemId, uint16_t count) {
+    constexpr size_t kRecords = 4, kRecordSize = 21;  // only the first record has a reward
+    Body reward;
+    reward.u8(ThingKind::Item).u16(itemId).u64(kPileUid).u16(count).u64(0);
+    receive(2, LoginReward, reward.padTo(kRecords * kRecordSize));
+  }
+};
+
+TEST_F(DailyRewards, NewProgressInADailyTaskIsStored) {
+  const auto& timesDone = Data::g_events.finishCount;
+  receiveTaskList({{.timesDone = 9}, {.timesDone = 1, .isClaimed = true}});
+  EXPECT_EQ(timesDone[0], 9);
+  EXPECT_TRUE(Data::g_events.isReceiveReward[1]) << "the player has claimed the reward for the second task";
+  receiveProgress(0, {.timesDone = 10});
+  EXPECT_EQ(timesDone[0], 10);
 }
 
-TEST_F(DailyRewards, DailyTasksAreCountedAndRewarded) {
-  constexpr int32_t kGoal = 10;  // times that the player must do the first task
-  constexpr uint8_t kTasks = 2, kUnclaimed = 0, kClaimed = 1;
+TEST_F(DailyRewards, ProgressInAnUnknownDailyTaskIsIgnored) {
   const auto& timesDone = Data::g_events.finishCount;
-  const auto& isClaimed = Data::g_events.isReceiveReward;
-  // Returns the state of a task, as it is in the messages.
-  const auto task = [](int32_t times, uint8_t claimed) { return Body().i32(times).u8(claimed).bytes(); };
+  const size_t unknownTask = timesDone.size();  // the first index without a task
+  receiveProgress(unknownTask, {.timesDone = 1, .isClaimed = true});
+  EXPECT_THAT(timesDone, testing::Each(0)) << "the player has done none of the known tasks";
+}
 
-  // The player has done the first task nearly often enough, and claimed the reward for the second one.
-  receive(2, TaskList, Body().u8(kTasks).raw(task(kGoal - 1, kUnclaimed)).raw(task(1, kClaimed)));
-  EXPECT_EQ(timesDone[0], kGoal - 1);
-  EXPECT_TRUE(isClaimed[1]);
-  constexpr uint16_t kFirstIndex = 0;
-  receive(2, TaskProgress, Body().u16(kFirstIndex).raw(task(kGoal, kUnclaimed)));
-  EXPECT_EQ(timesDone[0], kGoal);
-
-  // The client must ignore a task for which its arrays have no room.
-  const auto unknownTask = static_cast<uint16_t>(timesDone.size());
-  receive(2, TaskProgress, Body().u16(unknownTask).raw(task(1, kClaimed)));
-
-  // The player claims the reward for the first task.
-  constexpr uint8_t kFirstTask = 1;  // requests count the tasks from 1
-  GameNet::Request(2, TaskReward, 1).U8(kFirstTask).Send(GameNet::Wait::SpinnerAtOnce, Data::ClaimedTask{.task = 0});
+TEST_F(DailyRewards, ClaimedRewardForADailyTaskJoinsTheBag) {
+  requestTaskReward(0);
   receive(2, TaskReward, itemReward(kIronSand, 2));
-  EXPECT_TRUE(isClaimed[0]);
+  EXPECT_TRUE(Data::g_events.isReceiveReward[0]) << "the reward for this task is claimed";
   EXPECT_EQ(g_player.CountOf(kIronSand), 2u);
 }
 
@@ -187,15 +240,10 @@ TEST_F(DailyRewards, SigningInIsCountedAndRewarded) {
 
 TEST_F(DailyRewards, LoginRewardIsClaimedForToday) {
   constexpr uint32_t kClaimedText = 386;
-  constexpr uint16_t kCount = 5;
-  constexpr size_t kRecords = 4, kRecordSize = 21;  // only the first record has a reward
-  Body reward;
-  reward.u8(ThingKind::Item).u16(kIronSand).u64(kPileUid).u16(kCount).u64(0);
-  receive(2, LoginReward, reward.padTo(kRecords * kRecordSize));
-  EXPECT_EQ(g_player.CountOf(kIronSand), kCount);
-
-  const uint64_t today = uint64_t{1} << Data::g_events.cDayOfMonth;  // bit of loginRewards
-  EXPECT_EQ(g_player.loginRewards, today);
+  receiveLoginReward(kIronSand, 5);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 5u);
+  const uint64_t onlyToday = uint64_t{1} << Data::g_events.cDayOfMonth;  // each day of the month has a bit
+  EXPECT_EQ(g_player.loginRewards, onlyToday);
   EXPECT_TRUE(wasTipShown(kClaimedText));
 }
 

@@ -120,7 +120,7 @@ class BattlePlaybackTest : public GameTest {
   struct Action {
     uint8_t actor;  // slot of the fighter who acts
     std::vector<Data::BattleTarget> targets;
-    int32_t actorLifeChange = 0;  // caused by a state such as poison
+    int32_t actorLifeChange = 0;  // for example by poison
   };
   // Returns the record of a battle with a single action.
   static Data::CBattleData recordOf(const Action& action) {
@@ -134,6 +134,8 @@ class BattlePlaybackTest : public GameTest {
     std::ranges::copy(action.targets, stored.targets.begin());
     return record;
   }
+  // Returns the record of a battle with a single round, in which nobody attacks.
+  static Data::CBattleData recordOfPeacefulRound() { return recordOf({.actor = kFirstTeam, .targets = {}}); }
   static constexpr bool kLeftIsFirst = true;  // the player's team has the first slots
 };
 
@@ -184,46 +186,50 @@ TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
 }
 
 TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
-  constexpr float kStep = 0.01f, kTolerance = 0.03f;  // seconds
-  constexpr int kSecondOpponent = kSecondTeam + 1;    // slot
-  EventLog log;
-  BattlePlayback playback(log);
+  constexpr float kStep = 0.01f, kTolerance = 0.03f;                           // seconds
+  constexpr uint8_t kShooter = kFirstTeam, kSecondOpponent = kSecondTeam + 1;  // slots
+  constexpr int kDamage = 10;
   Team left = team(Side::Left, 1);
   left[0].leaps = false;  // so he shoots from his place
-  const Action attack = {kFirstTeam, {target(kSecondOpponent, -10)}};
-  playback.start(recordOf(attack), left, team(Side::Right, 2), kLeftIsFirst);
+  const Action shot = {.actor = kShooter, .targets = {target(kSecondOpponent, -kDamage)}};
+
+  EventLog log;
+  BattlePlayback playback(log);
+  playback.start(recordOf(shot), left, team(Side::Right, 2), kLeftIsFirst);
   log.play(playback, kStep);
   EXPECT_EQ(log.events, "attack:L0 projectile:R1 hit:R1 ");
   EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, kTolerance);
 }
 
-TEST_F(BattlePlaybackTest, LossesFromStatesAreSubtractedOnlyInThePlayersTeam) {
-  constexpr int kLoss = 30, kNoDamage = 0;
-  // Returns the life of a fighter after an action in which a state has taken kLoss from him.
-  const auto lifeAfterLoss = [](uint8_t actor, uint8_t opponent) {
+// If an opponent loses life by poison, the server adds this loss to the damage of the next attack on him.
+TEST_F(BattlePlaybackTest, LossByPoisonIsSubtractedOnlyInThePlayersTeam) {
+  constexpr uint8_t kPlayersHero = kFirstTeam, kOpponent = kSecondTeam;  // slots
+  constexpr int kLossByPoison = 30, kNoDamage = 0;
+  // Returns the life of a poisoned fighter after he has attacked somebody.
+  const auto lifeOfPoisoned = [](uint8_t fighter, uint8_t attacked) {
     EventLog log;
     BattlePlayback playback(log);
-    const Action action = {.actor = actor, .targets = {target(opponent, kNoDamage)}, .actorLifeChange = -kLoss};
-    playback.start(recordOf(action), team(Side::Left, 1), team(Side::Right, 1), kLeftIsFirst);
+    const Action attack = {
+        .actor = fighter, .targets = {target(attacked, kNoDamage)}, .actorLifeChange = -kLossByPoison};
+    playback.start(recordOf(attack), team(Side::Left, 1), team(Side::Right, 1), kLeftIsFirst);
     log.play(playback, 0.1f);
-    return playback.fighter(playback.fighterIdOf(actor)).life;
+    return playback.fighter(playback.fighterIdOf(fighter)).life;
   };
-  EXPECT_EQ(lifeAfterLoss(kFirstTeam, kSecondTeam), kFullLife - kLoss);
-  EXPECT_EQ(lifeAfterLoss(kSecondTeam, kFirstTeam), kFullLife)
-      << "for opponents, the damage of the attacks on them already includes the loss";
+  EXPECT_EQ(lifeOfPoisoned(kPlayersHero, kOpponent), kFullLife - kLossByPoison);
+  EXPECT_EQ(lifeOfPoisoned(kOpponent, kPlayersHero), kFullLife) << "otherwise, the opponent would lose this life twice";
 }
 
 TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
   constexpr int kGain = 10;
-  EventLog log;
-  BattlePlayback playback(log);
   Team left = team(Side::Left, 2);
   Fighter &wounded = left[0], &dead = left[1];
   wounded.life = kFullLife - kGain / 2;
   dead.life = 0;
   wounded.lifeGain = dead.lifeGain = kGain;
-  const Action withoutTargets = {.actor = kFirstTeam, .targets = {}};
-  playback.start(recordOf(withoutTargets), left, {}, kLeftIsFirst);
+
+  EventLog log;
+  BattlePlayback playback(log);
+  playback.start(recordOfPeacefulRound(), left, {}, kLeftIsFirst);
   playback.step(0.1f);
   EXPECT_EQ(log.events, "gain:L0 ") << "the other fighter is dead";
   EXPECT_EQ(playback.fighter({Side::Left, 0}).life, kFullLife) << "nobody gets more than his full life";
@@ -313,9 +319,10 @@ TEST_F(BattlePlaybackTest, DamagedRecordsReachTheirEndWithoutLeaks) {
   field->removeFromParent();
 }
 
+// Some partners have a sound with the number of their icon. A breakthrough adds 10 to the icon, but doesn't change the
+// sound. All monsters share a sound, whatever icon they have. Partners and monsters die silently.
 TEST_F(BattlePlaybackTest, SoundsDependOnTheFighter) {
   constexpr int kMonster = 0;  // heroId of all monsters
-  // All monsters and most partners share the sound partner_attack_10. Monsters and partners die silently.
   const struct {
     const char* label;
     int heroId, icon;
@@ -327,7 +334,7 @@ TEST_F(BattlePlaybackTest, SoundsDependOnTheFighter) {
                {"monster with the icon of a lead hero", kMonster, 3, "partner_attack_10", ""},
                {"monster with the icon of a partner", kMonster, 12, "partner_attack_10", ""},
                {"partner", 13, 13, "partner_attack_13", ""},
-               {"partner after a breakthrough", 18, 22, "partner_attack_12", ""}};
+               {"partner after a breakthrough", 18, 12 + 10, "partner_attack_12", ""}};
   for (const auto& [label, heroId, icon, attack, death] : cases) {
     SCOPED_TRACE(label);
     const Fighter fighter{.heroId = heroId, .icon = icon};
@@ -441,12 +448,12 @@ class ServerBattles : public BattlePlaybackTest {
       EXPECT_EQ(shown.level, fighter.level);
     }
   }
-  // Sets hasStateHurtSecondTeam_ if a state has taken life from the second team in this battle.
+  // Sets wasSecondTeamPoisoned_ if poison has taken life from the second team in this battle.
   void checkForPoison(const peer::FightRecord& record) {
     for (const auto& round : record.rounds) {
       for (const auto& action : round) {
         const bool isInSecondTeam = action.slot >= kSecondTeam;
-        if (isInSecondTeam && action.actorLifeChange < 0) hasStateHurtSecondTeam_ = true;
+        if (isInSecondTeam && action.actorLifeChange < 0) wasSecondTeamPoisoned_ = true;
       }
     }
   }
@@ -508,10 +515,12 @@ class ServerBattles : public BattlePlaybackTest {
 
   std::optional<PlayedWorld> world_;
   BattleTeams teams_{};  // teams of the last battle
-  // Whether a state, such as poison, has taken life from the second team in any battle so far.
-  bool hasStateHurtSecondTeam_ = false;
+  // Whether poison has taken life from the second team in any battle so far.
+  bool wasSecondTeamPoisoned_ = false;
 };
 
+// Each function `compare...` lets the server decide battles, and expects the same results from the client's playback.
+// If a battle ends differently, the message names it, for example "duel with 24".
 TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
   const struct {
     uint16_t level;
@@ -545,7 +554,7 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
       compareSeasonDuel();
     }
   }
-  EXPECT_TRUE(hasStateHurtSecondTeam_) << "the battles must also cover a poisoned player in the second team";
+  EXPECT_TRUE(wasSecondTeamPoisoned_) << "the battles must also cover poisoned heroes in the second team";
 }
 
 }  // namespace

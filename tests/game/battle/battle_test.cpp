@@ -35,7 +35,7 @@ constexpr uint32_t battleAlreadyQueued = 2251, quickBattlePrice = 696, levelNeed
 }  // namespace texts
 
 // Reasons for which the server refuses a request.
-constexpr int32_t kLoggedInElsewhere = 19, kBattleTooEarly = 131, kOthersWereFaster = 214;
+constexpr int32_t kLoggedInElsewhere = 19, kBattleTooEarly = 131, kAnyReason = 214;
 
 // The player's heroes. Their unique ids are the same as their ids.
 constexpr uint16_t kLeadHero = 1, kPartner = 10, kOtherPartner = 11;
@@ -43,17 +43,24 @@ constexpr int16_t kReserve = -1;  // position outside the lineup
 
 constexpr uint16_t kMonster = 1001, kMission = 101;
 constexpr int32_t kMonsterLife = 50;
-constexpr uint64_t kPileUid = 900;  // pile of iron sand
+constexpr uint16_t kIdleChapter = 1;  // chapter of the idle battles at the beginning of each test
 
 // Nodes of the battle page.
 constexpr const char* kTitle = "m_lbTitle";
-constexpr const char* kSkull = "nodeBossTitle";           // beside the title of a battle against a chapter's boss
+constexpr const char* kBossSkull = "nodeBossTitle";       // beside the title of a battle against a chapter's boss
 constexpr const char* kNextBattle = "m_pNextChallenge2";  // announcement, visible only during a battle
 constexpr const char* kCountdown = "m_pBmfTime";          // visible only between battles
 constexpr const char* kBossHint = "m_BtnTip";
 constexpr const char* kQuickBattles = "m_BtnFastFight";
 constexpr const char* kOpenPartners = "m_BtnSelectOpen";
 constexpr const char* kPartners = "m_pContainerLayer";
+
+// Partners in the list. Those in the lineup come first, and here it has only one partner.
+constexpr engine::Point kPartnerInLineup{52, 230}, kPartnerInReserve{142, 230};
+
+// Steps of the beginner's guide.
+constexpr uint16_t kReturnToFirstBoss = GuideStep::Armed, kFirstBossBeaten = 2010;
+constexpr uint16_t kOpenPartnerList = 2102, kSendPartner = 2103;
 
 constexpr uint8_t kDefeat = 0, kVictory = 3;  // stars
 
@@ -71,20 +78,28 @@ struct Record {
   uint16_t chapter = 1;
 };
 
-// The battle page without a server. The test passes messages to the client, and lets time pass with `play`.
+// The battle page without a server. The test passes messages to the client, and lets time pass with letSecondsPass.
 class BattlePage : public GameTest {
  protected:
   void SetUp() override {
     GameTest::SetUp();
-    for (const uint16_t id : {kLeadHero, kPartner, kOtherPartner}) {
-      auto hero = Data::CHero::CreateHero(id, id);
-      hero->position = id == kLeadHero ? 0 : kReserve;
-      g_player.initializeHeroDisplayList(*g_player.Put(std::move(hero)));
-    }
+    addHero(kLeadHero, 0);
+    addHero(kPartner, kReserve);
+    addHero(kOtherPartner, kReserve);
     g_player.name = "李云";
     g_player.SetLevel(20);
-    receiveIdleChapter(1);
+    receiveIdleChapter(kIdleChapter);
     Game::OpenInterface(Page::Battle);
+  }
+  void TearDown() override {
+    closeGuideMask();
+    GameTest::TearDown();
+  }
+
+  static void addHero(uint16_t id, int16_t position) {
+    auto hero = Data::CHero::CreateHero(id, id);
+    hero->position = position;
+    g_player.initializeHeroDisplayList(*g_player.Put(std::move(hero)));
   }
 
   // --- Messages from the server ---
@@ -94,8 +109,10 @@ class BattlePage : public GameTest {
     receive(2, PlayerReply::IdleChapter, idleChapter(chapter, winRate));
   }
   static constexpr uint16_t kNeverWon = 0;  // win rate
-  static void receiveIdleChapterWithChest(uint16_t chapter, const Body& chest) {
-    receive(2, PlayerReply::IdleChapter, idleChapter(chapter, 50).u16(1).raw(chest.bytes()));
+  // Simulates the message that reports a chest from the current battle. It is the same as that about the idle battles.
+  static void receiveChestOfBattle(const Body& chest) {
+    constexpr uint16_t kChests = 1, kWinRate = 50;
+    receive(2, PlayerReply::IdleChapter, idleChapter(kIdleChapter, kWinRate).u16(kChests).raw(chest.bytes()));
   }
   // Simulates the same message about a chapter in which the player wins nearly all battles, so that the boss hint can
   // appear. The message arrives twice, because the boss hint depends on the former statistics, not on the newest ones.
@@ -118,16 +135,30 @@ class BattlePage : public GameTest {
     values.u8(kPointsAndCounters).zeros(20).i32(counters.bossAttempts).u8(counters.quickBattlesToday).zeros(11);
     receive(2, PlayerReply::NewValues, values);
   }
-  // Simulates the server's message about the drops of a battle: pieces of iron sand.
-  static void receiveIronSand(uint32_t count) {
-    receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronSand, count, kPileUid)}));
+  // Simulates the server's message about dropped items. The unique id of each pile is the id of its items.
+  static void receiveDrops(uint16_t itemId, uint32_t count) {
+    receive(2, PlayerReply::Drops, itemDrops({itemDrop(itemId, count, itemId)}));
+  }
+  // Simulates the server's reply after the player has used the last item of a pile, such as a chest.
+  static void receiveUseOfLastItem(uint64_t pileUid) {
+    constexpr uint16_t kItemsLeft = 0;
+    constexpr uint8_t kNoContents = 0;
+    receive(2, PlayerReply::ItemUsed, Body().u64(pileUid).u16(kItemsLeft).zeros(2).u8(kNoContents));
   }
   // Simulates the server's reward for a stage of a noble house: silver and one piece of iron sand.
-  static void receiveStageReward() { receive(8, BattleReply::StageReward, stageReward(kPileUid, 70)); }
-  // Simulates the server's message about the player's progress in the noble houses. Bit n of the mask `stagesDoneToday`
-  // stands for stage n + 1.
-  static void receiveNobleProgress(uint16_t highestOpenStage, uint64_t stagesDoneToday) {
-    receive(2, PlayerReply::NobleProgress, Body().u16(highestOpenStage).u64(stagesDoneToday));
+  static void receiveStageRewardWithOneItem() { receive(8, BattleReply::StageReward, stageReward(kIronSand, 70)); }
+  // The player's progress in the noble houses. Bit n of the mask stands for stage n + 1.
+  struct NobleProgress {
+    uint16_t highestOpenStage;
+    uint64_t stagesDoneToday = 0;
+  };
+  static void receiveNobleProgress(const NobleProgress& progress) {
+    receive(2, PlayerReply::NobleProgress, Body().u16(progress.highestOpenStage).u64(progress.stagesDoneToday));
+  }
+  // Returns whether the client stores progress in the noble houses that it hasn't shown yet.
+  static bool isNobleProgressWaiting() {
+    constexpr int16_t kNothingStored = -1;
+    return Data::g_campaign.iTempMingmenMaxID != kNothingStored;
   }
   struct HeroMove {
     uint64_t hero;     // unique id
@@ -137,17 +168,28 @@ class BattlePage : public GameTest {
     constexpr uint8_t kHeroMoved = 2;
     receive(5, kHeroMoved, Body().i16(move.from).i16(move.to).u64(move.hero));
   }
-  // Simulates the server's report about a sweep or quick battles.
-  static void receiveReport() { receive(8, BattleReply::Report, bodyOf(SweepReport{})); }
+  // Simulates the server's report about a sweep, quick battles, or the idle battles during the player's absence. The
+  // server sends the chapter of the reported battles before the report, and that of the idle battles after it.
+  static void receiveSweepReport(uint16_t reportedChapter) {
+    receiveIdleChapter(reportedChapter);
+    receive(8, BattleReply::Report, bodyOf(SweepReport{}));
+    receiveIdleChapter(kIdleChapter);
+  }
 
-  // Signs in again after a lost connection.
+  // Makes the client behave as if it had lost the connection. But its requests still reach the server of the test.
+  static void beginReconnecting() { GameNet::g_bReconnectBlag = true; }
+  // Loses the connection and signs in again. According to the server, a battle has just begun.
   static void reconnect() {
-    loseConnection();
-    GameNet::_SSCPlayerData player{};
+    beginReconnecting();
+    GameNet::_SSCPlayerData player{};  // has the same time for the server's clock and the last beginning of a battle
     player.level = 20;
     receive(2, PlayerReply::Player, Body().raw(peer::bytesOf(player)));
   }
-  static void loseConnection() { GameNet::g_bReconnectBlag = true; }
+  // Simulates a request of the player that the server answers at once.
+  static void sendOtherRequestAndReceiveReply() {
+    Data::g_Loading = Data::WaitPhase::ReplyHandled;
+    Data::g_Allsec = 0;  // seconds since the request
+  }
 
   // Simulates the server's announcement of a battle between the lead hero and one monster.
   static void announceBattle() {
@@ -185,32 +227,60 @@ class BattlePage : public GameTest {
     receiveRecord(record);
   }
 
+  // Begins the playback of a battle that brings items.
+  static void beginBattleWithDrops(uint16_t itemId, uint32_t count, const Record& record = {}) {
+    announceBattle();
+    receiveDrops(itemId, count);
+    receiveRecord(record);
+  }
+
   // --- The course of the battles ---
 
   // Runs the game for this time. Unlike `run`, also continues the battles.
-  static void runBattles(float seconds) {
+  static void letSecondsPass(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       g_pBattleLayer->updateBattle(0.05f);
       engine::director().stepWithoutDrawing(0.05f);
     }
   }
   // Plays long enough for the battle to end, but not so long that wasTipShown would ignore the tip about its result.
-  static void finishBattle() { runBattles(8); }
+  static void finishBattle() { letSecondsPass(8); }
   static void fightBattle(const Record& record = {}) {
     beginBattle(record);
     finishBattle();
   }
+  static void fightSeasonDuel(uint8_t stars) {
+    Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
+    fightBattle({.stars = stars, .isDuel = true});
+  }
   // The page updates its titles and the countdown once a second.
-  static void waitForUpdate() { runBattles(1.1f); }
+  static void waitForUpdate() { letSecondsPass(1.1f); }
+
+  // Sets the server's clock, and stops it. It differs from the clock of the device.
+  static void setServerTime(int seconds) {
+    g_player.clockOffset = 1000;
+    engine::setClock(seconds - g_player.clockOffset);
+  }
+  // Waits for the next update of the countdown. Returns the seconds that the end of the log shows, in brackets.
+  static int nextCountdown() {
+    waitForUpdate();
+    const std::string shownLog = log();
+    EXPECT_THAT(shownLog, testing::EndsWith(")"));
+    return std::atoi(shownLog.c_str() + shownLog.rfind('(') + 1);
+  }
 
   static Data::BattleQueue& queue() { return Data::g_battle.queue; }
 
-  // Sets the opponent of the next duel in the arena, as the server's announcement does.
+  // These functions set the opponent of the next duel in the arena or the season, as the server's announcement does.
   static void setArenaOpponent(const char* name) {
     GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
     opponent.roleId = 7;
     opponent.heroes[0].id = 2;
     std::strcpy(opponent.name, name);
+  }
+  static void setSeasonOpponent(const char* name) {
+    Data::g_arena.crossPlayerInfo.heroes[0].id = 2;
+    std::strcpy(Data::g_arena.crossPlayerInfo.name, name);
   }
 
   // --- What the player has and sees ---
@@ -220,9 +290,8 @@ class BattlePage : public GameTest {
   }
   static std::string log() { return text("m_ContentLayer"); }
   static bool logContains(const std::string& part) { return log().find(part) != std::string::npos; }
-  static bool logContainsAtMostOnce(const std::string& part) { return log().find(part) == log().rfind(part); }
-  // Returns whether the log lists a dropped item with this count, which follows the item's name in brackets.
-  static bool logContainsDrop(int count) { return logContains(formatText("]%d个", count)); }
+  // Returns whether the log lists dropped items of one kind with this count, which follows their name in brackets.
+  static bool logListsItems(int count) { return logContains(formatText("]%d个", count)); }
 
   static bool glows(const std::string& button) { return find(button + "/glow") != nullptr; }
   static void closeGuideMask() { g_RemoveGrayLayer(); }
@@ -241,47 +310,41 @@ TEST_F(BattlePage, TeamIsShownBeforeTheFirstBattleAndFollowsTheLineup) {
 }
 
 TEST_F(BattlePage, CountdownFollowsTheServersClock) {
-  constexpr int kInterval = 20;  // seconds between the beginnings of two battles
-  constexpr int kDeviceTime = 5000;
-  constexpr int32_t kClockOffset = 1'000'000;  // from the device's clock to the server's
-  constexpr int32_t kServerTime = kDeviceTime + kClockOffset, kFarFuture = 2'000'000;
-  // The last line of the log shows the countdown in brackets.
-  const auto logAfterUpdate = [] {
-    waitForUpdate();
-    return log();
-  };
-  const auto endsWithCountdown = [](int seconds) { return testing::EndsWith(formatText("(%d)", seconds)); };
-
-  // The last battle began five seconds ago.
-  engine::setClock(kDeviceTime);
-  g_player.clockOffset = kClockOffset;
-  g_player.lastPlaybackStart = kServerTime - 5;
-  EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval - 5));
-
-  // According to the server, the last battle begins in the future. The client then counts from the present time.
-  g_player.lastPlaybackStart = kFarFuture;
-  EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval)) << "the player never waits for longer than the interval";
-  engine::setClock(kDeviceTime + 7);
-  EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval - 7));
-
-  // The page is refreshed a second later, before the next update of the countdown.
-  engine::setClock(kDeviceTime + 8);
-  g_pBattleLayer->updateLayer();
-  EXPECT_EQ(engine::seenText(*find(kCountdown)), std::to_string(kInterval - 7))
-      << "a refresh must not change this number earlier than the one in the log";
-  engine::releaseClock();
+  constexpr int kNow = 6000;
+  setServerTime(kNow);
+  g_player.lastPlaybackStart = kNow - 5;
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles - 5) << "the last battle began five seconds ago";
 }
 
-// When the client requests a battle, the wait overlay stays open for at least a second, in which the stage loads.
-TEST_F(BattlePage, WaitOverlayClosesSoonAfterTheAnnouncement) {
+TEST_F(BattlePage, CountdownIsNeverLongerThanTheTimeBetweenTwoBattles) {
+  constexpr int kNow = 6000, kWrongTime = kNow + 1000;
+  setServerTime(kNow);
+  g_player.lastPlaybackStart = kWrongTime;
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles) << "the last battle can't have begun in the future";
+  setServerTime(kNow + 7);
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles - 7);
+}
+
+// The battlefield and the log both show the countdown. Both change once a second.
+TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
+  constexpr int kNow = 6000;
+  setServerTime(kNow);
+  g_player.lastPlaybackStart = kNow;
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles);
+  setServerTime(kNow + 1);
+  g_pBattleLayer->updateLayer();  // the refresh
+  EXPECT_EQ(engine::seenText(*find(kCountdown)), std::to_string(kSecondsBetweenBattles))
+      << "this number must not change earlier than the one in the log";
+}
+
+// The wait for a battle lasts for at least a second, so that the stage can load. The announcement of the battle shows
+// that the stage has loaded.
+TEST_F(BattlePage, LaterWaitsAreShortOnceTheBattleIsAnnounced) {
   NextBattle::request();
   announceBattle();
-
-  // The player sends another request, and gets the reply at once.
-  Data::g_Loading = Data::WaitPhase::ReplyHandled;
-  Data::g_Allsec = 0;  // seconds since the request
+  sendOtherRequestAndReceiveReply();
   run(0.4f);
-  EXPECT_TRUE(isWaitOver()) << "the stage has already loaded, so this wait needn't last for a second";
+  EXPECT_TRUE(isWaitOver()) << "this wait needn't last for a second";
 }
 
 TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
@@ -298,9 +361,7 @@ TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
 }
 
 TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
-  announceBattle();
-  receiveIronSand(3);
-  receiveRecord({});
+  beginBattleWithDrops(kIronSand, 3);
   EXPECT_TRUE(find("enemy0")) << "the battle has begun";
   EXPECT_FALSE(find("hero1")) << "the lead hero fights alone";
   EXPECT_EQ(g_player.CountOf(kIronSand), 0u) << "the battle isn't over yet";
@@ -308,84 +369,88 @@ TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
   EXPECT_THAT(log(), testing::HasSubstr(GameString(texts::won)));
-  EXPECT_TRUE(logContainsDrop(3));
+  EXPECT_TRUE(logListsItems(3));
   EXPECT_TRUE(find(kCountdown)) << "the countdown to the next battle has begun";
 }
 
 TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
-  int16_t& storedProgress = Data::g_campaign.iTempMingmenMaxID;  // waits for the end of the battle
-  constexpr int16_t kNothingStored = -1;
-  constexpr uint64_t kFirstStageDone = 1;
-  for (const bool isWon : {false, true}) {
-    SCOPED_TRACE(isWon ? "victory" : "defeat");
-    const uint16_t highestOpenStage = isWon ? 4 : 3;
-    beginBattle({.stars = isWon ? kVictory : kDefeat, .kind = Data::PVE_NOBLE_HOUSE});
-    storedProgress = kNothingStored;  // after a login, this is 0, and the client applies the next progress at once
-    if (isWon) receiveStageReward();
-    receiveNobleProgress(highestOpenStage, kFirstStageDone);
-    EXPECT_NE(g_player.highestOpenNobleStage, highestOpenStage) << "the progress would reveal the result";
+  constexpr uint16_t kFirstStage = 1, kSecondStage = 2;
+  receiveNobleProgress({.highestOpenStage = kFirstStage});
+  beginBattle({.kind = Data::PVE_NOBLE_HOUSE});
+  receiveStageRewardWithOneItem();
+  receiveNobleProgress({.highestOpenStage = kSecondStage});
+  EXPECT_EQ(g_player.highestOpenNobleStage, kFirstStage) << "the second stage would reveal the victory";
+  EXPECT_FALSE(logListsItems(1)) << "the reward would reveal the victory";
 
-    finishBattle();
-    EXPECT_EQ(g_player.highestOpenNobleStage, highestOpenStage);
-    EXPECT_EQ(storedProgress, kNothingStored) << "the progress needn't wait any longer";
-    EXPECT_EQ(logContainsDrop(1), isWon) << "only a victory brings the reward, which has one item";
-  }
+  finishBattle();
+  EXPECT_EQ(g_player.highestOpenNobleStage, kSecondStage);
+  EXPECT_TRUE(logListsItems(1));
+  EXPECT_FALSE(isNobleProgressWaiting()) << "the client has shown the progress";
+}
+
+// At midnight, the server reopens all stages of the noble houses that the player has won during the day.
+TEST_F(BattlePage, NobleStagesReopenAfterABattleAtMidnightEvenIfItIsLost) {
+  constexpr uint64_t kNone = 0, kFirstStage = 1;  // masks of the stages that are done today
+  receiveNobleProgress({.highestOpenStage = 5, .stagesDoneToday = kFirstStage});
+  beginBattle({.stars = kDefeat, .kind = Data::PVE_NOBLE_HOUSE});
+  receiveNobleProgress({.highestOpenStage = 5, .stagesDoneToday = kNone});
+  EXPECT_EQ(g_player.nobleStagesDoneToday, kFirstStage) << "any progress could reveal the result of this battle";
+
+  finishBattle();
+  EXPECT_EQ(g_player.nobleStagesDoneToday, kNone);
+  EXPECT_FALSE(isNobleProgressWaiting()) << "the client has shown the progress";
 }
 
 // During a battle, the player can get the report of a sweep. The log must then list only the rewards of the battle.
 TEST_F(BattlePage, LogOfABattleOmitsTheDropsOfASweep) {
-  constexpr int kItemsForStage = 1, kItemsOfReport = 5;
   beginBattle({.kind = Data::PVE_NOBLE_HOUSE});
-  receiveStageReward();
-  receiveIronSand(kItemsOfReport);
-  receiveReport();
+  receiveStageRewardWithOneItem();
+  receiveDrops(kIronSand, 5);  // from the sweep
+  receiveSweepReport(kIdleChapter);
   finishBattle();
-  EXPECT_TRUE(logContainsDrop(kItemsForStage));
-  EXPECT_FALSE(logContainsDrop(kItemsOfReport));
+  EXPECT_TRUE(logListsItems(1)) << "the battle has brought one item";
+  EXPECT_FALSE(logListsItems(5)) << "the sweep has brought five items";
 }
 
 TEST_F(BattlePage, ReportOfASweepDoesntReplaceTheChestOfABattle) {
+  constexpr uint16_t kSweptChapter = 2;
   give(kCopperKey, 2);
   beginBattle();
-  receiveIdleChapterWithChest(1, chestWithIngots(kWoodenChest, 70));
-
-  // The server sends the chapter of the reported battles before the report, and that of the idle battles after it.
-  receiveIdleChapter(2, 100);
-  receiveReport();
-  receiveIdleChapter(1);
+  receiveChestOfBattle(chestWithIngots(kWoodenChest, 70));
+  receiveSweepReport(kSweptChapter);
   finishBattle();
   EXPECT_THAT(log(), testing::HasSubstr("*70")) << "the ingots from the chest belong to this battle";
-  EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up a key";
+  EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up one of two keys";
 }
 
-// The server uses up the key at once. But the client receives the key only at the end of the battle, and must then
-// leave it out.
-TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
-  constexpr uint64_t kChestsUid = 901, kKeysUid = 902;
-  g_player.AddToPile(kChestsUid, kWoodenChest, 1);
-
-  // The battle brings a chest and its key.
-  announceBattle();
-  const Body foundKey = itemDrop(kCopperKey, 1, kKeysUid);
-  receive(2, PlayerReply::Drops, itemDrops({foundKey, itemDrop(kIronSand, 1, kPileUid)}));
-  receiveRecord({});
-  receiveIdleChapterWithChest(1, chestWithItem(kWoodenChest, kIronSand, 1));
-  EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the drops must wait for the battle's end";
+// The server opens the chest of a battle at once. The client gets the keys from this battle only at its end.
+TEST_F(BattlePage, KeyForAChestOfTheSameBattleNeverReachesTheBag) {
+  beginBattleWithDrops(kCopperKey, 2);
+  receiveChestOfBattle(chestWithIngots(kWoodenChest, 70));
+  EXPECT_EQ(g_player.CountOf(kCopperKey), 0u) << "the keys must wait for the battle's end";
   finishBattle();
-  EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest has used up the key from this battle";
+  EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up the other key";
+}
+
+TEST_F(BattlePage, KeyOfARunningBattleCanOpenAChestFromTheBag) {
+  give(kWoodenChest, 1);
+  beginBattleWithDrops(kCopperKey, 1);
+  receiveUseOfLastItem(kWoodenChest);  // the server has opened the chest with the key
+
+  // When the player uses another item, the client forgets former drops. But it must still remember the used key.
+  GameNet::requestItemUse(kIronSand, 1);
+  finishBattle();
+  EXPECT_EQ(g_player.CountOf(kCopperKey), 0u) << "the chest has used up the only key";
+}
+
+// The server lists the content of an opened chest among the drops, too.
+TEST_F(BattlePage, LogMentionsTheContentOfAChestOnlyOnce) {
+  give(kCopperKey, 1);  // opens the chest
+  beginBattleWithDrops(kIronSand, 1);
+  receiveChestOfBattle(chestWithItem(kWoodenChest, kIronSand, 1));
+  finishBattle();
   const std::string item = tables().itemBaseDataList.GetItemBaseByID(kIronSand)->name;
-  EXPECT_TRUE(logContainsAtMostOnce(item)) << "only the line about the chest mentions its content";
-
-  // The next battle brings only a key. Before its end, the player opens the chest that was in his bag.
-  announceBattle();
-  receive(2, PlayerReply::Drops, itemDrops({foundKey}));
-  receiveRecord({});
-  constexpr uint16_t kChestsLeft = 0;
-  constexpr uint8_t kNoContents = 0;
-  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(kChestsLeft).zeros(2).u8(kNoContents));
-  GameNet::requestItemUse(kPileUid, 1);  // the client must still remember the used key after this request
-  finishBattle();
-  EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest from the bag has used up the key from this battle";
+  EXPECT_EQ(countIn(log(), item), 1) << "only the line about the chest mentions its content";
 }
 
 TEST_F(BattlePage, FullBagCausesAWarningAfterABattle) {
@@ -403,13 +468,12 @@ TEST_F(BattlePage, FullBagCausesAWarningAfterABattle) {
 }
 
 TEST_F(BattlePage, NobleStagesReopenAtMidnightEvenDuringAnIdleBattle) {
-  constexpr uint16_t kHighestOpenStage = 5;
-  constexpr uint64_t kNoStage = 0, kFirstStage = 1;  // masks of the stages that are done today
-  receiveNobleProgress(kHighestOpenStage, kFirstStage);
+  constexpr uint64_t kNone = 0, kFirstStage = 1;  // masks of the stages that are done today
+  receiveNobleProgress({.highestOpenStage = 5, .stagesDoneToday = kFirstStage});
   EXPECT_EQ(g_player.nobleStagesDoneToday, kFirstStage);
   beginBattle();
-  receiveNobleProgress(kHighestOpenStage, kNoStage);  // a new day has begun
-  EXPECT_EQ(g_player.nobleStagesDoneToday, kNoStage) << "only battles against noble houses delay the progress";
+  receiveNobleProgress({.highestOpenStage = 5, .stagesDoneToday = kNone});  // a new day has begun
+  EXPECT_EQ(g_player.nobleStagesDoneToday, kNone) << "only battles against noble houses delay the progress";
 }
 
 TEST_F(BattlePage, SweepOfANobleStageWithdrawsTheQueuedBattleThere) {
@@ -442,19 +506,23 @@ TEST_F(BattlePage, LogShowsTheLeadHerosExperienceBonus) {
   EXPECT_FALSE(logContains(formatText("%d(", mission->silver))) << "there is no bonus for silver";
 }
 
+TEST_F(BattlePage, NextChapterIsNotAnnouncedDuringTheBattleThatOpensIt) {
+  beginBattle();
+  receiveIdleChapter(2);  // the victory opens this chapter
+  waitForUpdate();
+  EXPECT_FALSE(find(kNextBattle)) << "an announcement of chapter 2 would reveal the victory";
+}
+
 TEST_F(BattlePage, TitleStaysThatOfTheCurrentBattleWhenAnotherIsChosen) {
   beginBattle();
   const std::string titleOfCurrentBattle = text(kTitle);
-  receiveIdleChapter(2);  // the victory opens this chapter
-  waitForUpdate();
-  EXPECT_FALSE(find(kNextBattle)) << "the next chapter would reveal the result";
-
   NextBattle::chooseIdleChapter(2);
+  const NextBattle::Title chosen = NextBattle::nextTitle();
   waitForUpdate();
   EXPECT_EQ(text(kTitle), titleOfCurrentBattle);
-  EXPECT_EQ(text(kNextBattle), NextBattle::nextTitle().line);
+  EXPECT_EQ(text(kNextBattle), chosen.line) << "a line below the title announces the chosen battle";
   finishBattle();
-  EXPECT_EQ(text(kTitle), NextBattle::nextTitle().title) << "the battle is over";
+  EXPECT_EQ(text(kTitle), chosen.title) << "the current battle is over";
 }
 
 TEST_F(BattlePage, PageOpensWithTheTitleOfTheChosenBattle) {
@@ -475,42 +543,45 @@ TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
   setArenaOpponent("墨鸦");
   Game::OpenInterface(Page::Hub);
   beginBattle({.stars = kDefeat, .isDuel = true});
-  runBattles(1);
-  EXPECT_FALSE(wasTipShown("墨鸦")) << "the duel has only begun";
+  letSecondsPass(1);
+  EXPECT_FALSE(wasTipShown("墨鸦")) << "the duel isn't over yet";
   finishBattle();
   EXPECT_TRUE(wasTipShown(GameString(texts::lost) + std::string("：墨鸦")));
   EXPECT_EQ(shownPage(), Page::Hub);
 }
 
-TEST_F(BattlePage, LogShowsTheScoreAndThePointsOfASeasonDuel) {
-  constexpr int kScore = 3, kScoreForVictory = 25;  // in group 1
+TEST_F(BattlePage, VictoryInASeasonDuelBringsScoreAndPoints) {
+  constexpr int kScoreForVictory = 25;  // in the first group
   Data::g_arena.PVPInfo.group = 1;
-  Data::g_arena.PVPInfo.score = kScore;
-  const auto fightDuel = [](uint8_t stars) {
-    Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
-    fightBattle({.stars = stars, .isDuel = true});
-  };
-  fightDuel(kVictory);
+  fightSeasonDuel(kVictory);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScoreForVictory)));
-  fightDuel(kDefeat);
-  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreLost), kScore)))
-      << "the player loses his whole score, because it can't fall below 0";
-  EXPECT_TRUE(logContainsAtMostOnce(GameString(texts::seasonPoints))) << "only the victory brings points";
+  EXPECT_EQ(countIn(log(), GameString(texts::seasonPoints)), 1);
 }
 
-TEST_F(BattlePage, NewLevelAppearsOnlyAfterTheBattle) {
-  const char* const levelUpFlash = "m_lbLevelUp";
+// A defeat in the first group costs a score of 4, but the player's score can't fall below 0.
+TEST_F(BattlePage, DefeatInASeasonDuelCostsAtMostTheWholeScore) {
+  constexpr int kWholeScore = 3;
+  Data::g_arena.PVPInfo.group = 1;
+  Data::g_arena.PVPInfo.score = kWholeScore;
+  fightSeasonDuel(kDefeat);
+  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreLost), kWholeScore)));
+  EXPECT_EQ(countIn(log(), GameString(texts::seasonPoints)), 0) << "only a victory brings points";
+}
+
+// Outside battles, a short flash shows a new level. After a battle, a popup with a report shows it instead.
+TEST_F(BattlePage, NewLevelIsReportedOnlyAfterTheBattle) {
+  const char* const flash = "m_lbLevelUp";
   const char* const levelInReport = "m_pLevel";
   const uint16_t level = g_player.level;
   Data::g_people.lastLevelReport.level = level;  // so that only the new level is reported
   beginBattle();
   receiveLevel(level + 1);
-  runBattles(2);
-  EXPECT_FALSE(find(levelUpFlash)) << "the new level would reveal the result";
-  runBattles(7);  // the battle ends, and the report of the new level opens
+  letSecondsPass(2);
+  EXPECT_FALSE(find(flash)) << "the new level would reveal the result";
+  finishBattle();
   saveGalleryPicture("level_report_after_battle.png");
-  EXPECT_FALSE(find(levelUpFlash)) << "the report already shows the new level";
   EXPECT_EQ(text(levelInReport), std::to_string(level + 1));
+  EXPECT_FALSE(find(flash)) << "the report is enough";
 }
 
 TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
@@ -539,16 +610,17 @@ TEST_F(BattlePage, QuickBattlesGlowWhileTheyAreFree) {
   EXPECT_TRUE(glows(kQuickBattles));
   receiveCounters({.quickBattlesToday = 1});
   EXPECT_FALSE(glows(kQuickBattles)) << "only the first quick battles of a day are free";
-
-  // The confirmation box offers the second quick battles of the day.
-  tap(kQuickBattles);
-  constexpr int kSecondToday = 2, kIngots = 20, kVipLevel = 0, kTimesLeft = 1, kFreeTimesLeft = 0;
-  EXPECT_EQ(text(kQuestion),
-            gameText(texts::quickBattlePrice, kSecondToday, kIngots, kVipLevel, kTimesLeft, kFreeTimesLeft));
-  tap(kNoButton);
-
   receiveCounters({.quickBattlesToday = 0});
   EXPECT_TRUE(glows(kQuickBattles)) << "a new day has begun";
+}
+
+// A player without a VIP level can start quick battles twice a day: first for free, and then for 20 ingots.
+TEST_F(BattlePage, ConfirmationBoxShowsThePriceOfQuickBattles) {
+  constexpr int kSecondToday = 2, kIngots = 20, kVipLevel = 0, kTimesLeft = 1, kFreeTimesLeft = 0;
+  receiveCounters({.quickBattlesToday = 1});
+  tap(kQuickBattles);
+  EXPECT_EQ(text(kQuestion),
+            gameText(texts::quickBattlePrice, kSecondToday, kIngots, kVipLevel, kTimesLeft, kFreeTimesLeft));
 }
 
 TEST_F(BattlePage, QuickBattlesNeedAVictoryInTheChapter) {
@@ -559,36 +631,35 @@ TEST_F(BattlePage, QuickBattlesNeedAVictoryInTheChapter) {
   EXPECT_FALSE(glows(kQuickBattles)) << "the button glows only if quick battles are possible";
 }
 
-// The number of drops in each battle is another power of ten, so that the sum shows which battles have brought theirs.
-TEST_F(BattlePage, DropsAreNeverLost) {
-  const auto beginWithIronSand = [](uint32_t count, const Record& record) {
-    announceBattle();
-    receiveIronSand(count);
-    receiveRecord(record);
-  };
-  beginWithIronSand(1, {.stars = kDefeat});
+TEST_F(BattlePage, DefeatBringsItsDropsToo) {
+  beginBattleWithDrops(kIronSand, 3, {.stars = kDefeat});
   finishBattle();
-  EXPECT_EQ(g_player.CountOf(kIronSand), 1u) << "a defeat brings its drops, too";
+  EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
+}
 
-  beginWithIronSand(10, {});
-  runBattles(1);
-  beginWithIronSand(100, {});
-  EXPECT_EQ(g_player.CountOf(kIronSand), 11u) << "the third record ends the second battle, which brings its drops";
+TEST_F(BattlePage, BattleBringsItsDropsEvenIfTheNextOneInterruptsIt) {
+  beginBattleWithDrops(kIronSand, 1);
+  letSecondsPass(1);  // the battle isn't over yet
+  beginBattleWithDrops(kIronSand, 10);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 1u) << "the first battle has ended at once";
   finishBattle();
-  EXPECT_EQ(g_player.CountOf(kIronSand), 111u);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 1u + 10u);
+}
 
-  beginWithIronSand(1000, {.totalRounds = 2});  // the second round never arrives
+TEST_F(BattlePage, DropsOfABattleWithAnIncompleteRecordComeWithTheNextBattle) {
+  const Record incomplete = {.rounds = 1, .totalRounds = 2};
+  beginBattleWithDrops(kIronSand, 1, incomplete);
+  beginBattleWithDrops(kIronSand, 10);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 1u) << "the second round of the first battle will never arrive";
   finishBattle();
-  beginWithIronSand(10000, {});
-  EXPECT_EQ(g_player.CountOf(kIronSand), 1111u) << "the next record also brings the drops of the incomplete one";
-  finishBattle();
-  EXPECT_EQ(g_player.CountOf(kIronSand), 11111u);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 1u + 10u);
+}
 
+TEST_F(BattlePage, DropsDontWaitForARecordThatWasLostWithTheConnection) {
   announceBattle();
   reconnect();
-  receiveIronSand(100000);
-  EXPECT_EQ(g_player.CountOf(kIronSand), 111111u)
-      << "the record was lost with the connection, so the drops don't wait for it";
+  receiveDrops(kIronSand, 3);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
 }
 
 TEST_F(BattlePage, RecordIsPlayedOnceAllItsMessagesHaveArrived) {
@@ -675,6 +746,7 @@ class BattleRequests : public BattlePage {
     BattlePage::SetUp();
     connectTo(server_);
     g_player.bossAttempts = 1;
+    setSecondsUntilNextBattle(kSecondsBetweenBattles);
   }
 
   // Returns the next request for a battle or a sweep, and skips all others. Returns "" if none arrives in time.
@@ -697,26 +769,49 @@ class BattleRequests : public BattlePage {
   }
   // Lets the next battle become due, as if the last one had begun long ago.
   static void endCountdown() { g_player.lastPlaybackStart = 0; }
-  // Begins the countdown anew, as if a battle had just begun. The client replaces a time in the future by the present
-  // time.
-  static void restartCountdown() { g_player.lastPlaybackStart = INT32_MAX; }
-  static void playFirstSecondOfCountdown() {
-    restartCountdown();
-    runBattles(1);
+  // Changes the time at which the last battle has begun. The next one is due after kSecondsBetweenBattles.
+  static void setSecondsUntilNextBattle(int seconds) {
+    const int now = static_cast<int>(engine::steadyClock()) + g_player.clockOffset;
+    g_player.lastPlaybackStart = now - (kSecondsBetweenBattles - seconds);
   }
   // Waits until the client gives up the battle that it has requested, because no record has arrived.
-  static void letRequestExpire() { runBattles(5.2f); }
+  static void letRequestExpire() { letSecondsPass(5.2f); }
 
   // Loses the connection, and signs in again some time later. In between, the client requests the next battle in vain.
   static void reconnectLate() {
-    loseConnection();
-    runBattles(kSecondsWithoutConnection);
+    beginReconnecting();
+    letSecondsPass(kSecondsWithoutConnection);
     reconnect();
   }
   static constexpr float kSecondsWithoutConnection = 12;  // longer than letRequestExpire
 
   static constexpr const char* kSeasonOpponent = "蒙面人";
   static Data::SeasonDuel seasonDuel() { return {.opponent = kSeasonOpponent}; }
+
+  // Returns the chapter of the next idle battle.
+  static int nextIdleChapter() { return NextBattle::nextTitle().chapter; }
+
+  // Simulates the server's reply that confirms the beginning of quick battles.
+  static void receiveBeginningOfQuickBattles() {
+    constexpr uint32_t kQuickBattlesToday = 1;
+    receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
+  }
+  // Ends a sweep, which requests the report about it.
+  void requestSweepReport() {
+    constexpr uint16_t kBattles = 1;
+    GameNet::Send_Net_GS_BATTLE_SWEEP_END(kMission, kBattles);
+    EXPECT_THAT(nextBattleRequest(), testing::StartsWith(requests::kEndOfSweep));
+  }
+  // Requests the battle against the first boss, as the beginner's guide asks.
+  void requestBossBattleForGuide() {
+    g_guide.GuideId = GuideStep::FirstBoss;
+    setGuideBossUndecided(true);
+    queue().add(Data::BossBattle{1});
+    requestAfterCountdown();
+  }
+
+  // Returns whether a tip has named the opponent of a won battle. Idle battles cause no such tip.
+  static bool wasVictoryOverOpponentShown() { return wasTipShown(GameString(texts::won) + std::string("：")); }
 
   Server server_;
 };
@@ -767,48 +862,44 @@ TEST_F(BattleRequests, ChosenBattlesFollowEachOtherWithTheirTitles) {
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
 }
 
-TEST_F(BattleRequests, IdleBattleReplacesABattleThatNeverBegins) {
-  queue().add(Data::BossBattle{1});
-  requestAfterCountdown();
-  EXPECT_TRUE(queue().isFighting<Data::BossBattle>());
-  letRequestExpire();
-  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
-  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the client has given up the battle, and must not repeat it";
+TEST_F(BattleRequests, IdleBattleReplacesABossBattleThatNeverBegins) {
+  constexpr uint16_t kBossChapter = 3;
+  NextBattle::chooseBoss(kBossChapter);
+  EXPECT_EQ(requestAfterCountdown(), requests::bossBattle(kBossChapter));
+  letRequestExpire();  // the server doesn't reply
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter)) << "the idle battles have stayed in their chapter";
+  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the client has given up this battle, and must not repeat it";
 }
 
-TEST_F(BattleRequests, IdleBattlesStayInTheirChapterWhenABossIsChosen) {
+// Quick battles take place in the chapter of the idle battles, and need a victory there.
+TEST_F(BattleRequests, QuickBattlesStayPossibleWhenABossOfAnotherChapterIsChosen) {
   NextBattle::chooseBoss(3);
   tap(kQuickBattles);
-  EXPECT_TRUE(find(kYesButton)) << "quick battles are possible, because the idle battles are still in chapter 1";
-  root()->ClosePopups();
-
-  EXPECT_EQ(requestAfterCountdown(), requests::bossBattle(3));
-  letRequestExpire();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the boss battle hasn't begun, so an idle one replaces it";
+  EXPECT_TRUE(find(kYesButton)) << "a confirmation box offers quick battles";
 }
 
-TEST_F(BattleRequests, BossBattleIsSkippedWithoutAnAttempt) {
+TEST_F(BattleRequests, BossBattleIsSkippedIfThePlayerHasNoAttemptLeft) {
   NextBattle::chooseBoss(3);
   g_player.bossAttempts = 0;  // a sweep has used up the last one
-  fightBattle();
-  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
   EXPECT_TRUE(wasTipShown(texts::noBossAttempt));
+}
 
-  // The client also skips the boss if another chosen battle follows.
+TEST_F(BattleRequests, NextChosenBattleFollowsASkippedBossBattle) {
+  g_player.bossAttempts = 0;
   NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
-  beginBattle();
   EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(texts::nobleHouse)));
-  finishBattle();
   EXPECT_THAT(requestAfterCountdown(), testing::StartsWith(requests::nobleHouse(1)));
 }
 
-TEST_F(BattleRequests, BossBattleStaysInTheQueueWithoutAConnection) {
+// While the client reconnects, any request can get lost. So it only requests idle battles.
+TEST_F(BattleRequests, ChosenBossBattleWaitsWhileTheClientReconnects) {
   NextBattle::chooseBoss(3);
-  fightBattle();
-  endCountdown();
-  reconnectLate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "without a connection, the client requests idle battles";
+  beginReconnecting();
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
+  letRequestExpire();
+  reconnect();
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>()) << "the player still wants to fight the boss";
 }
 
@@ -834,9 +925,9 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
     letRequestExpire();
     beginBattle(record);
     if (text(kTitle) == title) shownParts.push_back("title");
-    if (find(kSkull)) shownParts.push_back("skull");
+    if (find(kBossSkull)) shownParts.push_back("boss skull");
     finishBattle();
-    if (wasTipShown(GameString(texts::won) + std::string("："))) shownParts.push_back("result");
+    if (wasVictoryOverOpponentShown()) shownParts.push_back("result");
     forgetTips();
     return shownParts;
   };
@@ -844,37 +935,37 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
   EXPECT_THAT(playLateRecord(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}),
               ElementsAre("title", "result"));
   EXPECT_THAT(playLateRecord(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}),
-              ElementsAre("title", "skull", "result"));
+              ElementsAre("title", "boss skull", "result"));
   EXPECT_THAT(playLateRecord(Data::NobleHouseBattle{1}, {}), ElementsAre())
       << "the record is that of an idle battle, not of the requested one";
   EXPECT_THAT(playLateRecord(Data::ArenaChallenge{}, {.isDuel = true}), ElementsAre("title", "result"));
 }
 
-// The server has subtracted the attempt for a season duel before the duel begins. So the client must not give it up.
+// The duel has already cost an attempt, so the client must not give up the duel.
 TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
-  const auto fightRequestedBattle = [] {
-    beginBattle();
-    EXPECT_EQ(text(kTitle), NextBattle::currentTitle().title);
-    finishBattle();
-  };
+  const std::string titleOfIdleBattles = NextBattle::nextTitle().title;
   queue().add(seasonDuel());
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   receiveRefusal(kBattleTooEarly);
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel()) << "the server has refused the first request";
 
-  // The second request gets no reply. An idle battle comes first, and then the duel.
+  // The server doesn't reply to the second request. So the client first continues with an idle battle.
   letRequestExpire();
-  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
-  fightRequestedBattle();
-  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
-  fightRequestedBattle();
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
+  beginBattle();
+  EXPECT_EQ(text(kTitle), titleOfIdleBattles);
+  finishBattle();
+
+  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel()) << "the duel still hasn't begun";
+  beginBattle({.isDuel = true});
+  EXPECT_EQ(text(kTitle), GameString(texts::seasonDuel));
 }
 
 TEST_F(BattleRequests, RobberyStaysInTheQueueWithoutAConnection) {
   queue().add(Data::Robbery{});
   GameNet::resetGameSocket();  // closes the connection
   endCountdown();
-  runBattles(kSecondsWithoutConnection);
+  letSecondsPass(kSecondsWithoutConnection);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the player still wants to rob the escort";
 }
 
@@ -900,114 +991,115 @@ TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheLostBattle) {
   EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the battle is lost";
 }
 
-TEST_F(BattleRequests, LostIdleBattlesCauseNoWarning) {
-  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
+TEST_F(BattleRequests, PlayerIsNotWarnedIfTheRequestForAnIdleBattleIsLost) {
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
   reconnectLate();
   EXPECT_FALSE(wasTipShown(texts::checkLastAction));
 }
 
-TEST_F(BattleRequests, IdleBattleReplacesARefusedBattleAtOnce) {
+TEST_F(BattleRequests, IdleBattleReplacesARefusedDuelAtOnce) {
   const Data::ArenaChallenge challenge;
   queue().add(challenge);
   EXPECT_EQ(requestAfterCountdown(), requests::arenaDuel(challenge.opponent.roleId));
-  receiveRefusal(kOthersWereFaster);
-  runBattles(0.1f);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1))
-      << "the server has refused the duel, so the client must not wait for its record";
-
-  receiveRefusal(kOthersWereFaster);
-  runBattles(1);
-  EXPECT_EQ(nextBattleRequest(), "") << "a refused idle battle isn't repeated before the next one is due";
+  receiveRefusal(kAnyReason);
+  letSecondsPass(0.1f);
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter))
+      << "the client must not wait for the duel's record";
 }
 
-TEST_F(BattleRequests, CountdownBeginsAnewIfTheRecordIsLostWithTheConnection) {
+TEST_F(BattleRequests, RefusedIdleBattleIsNotRepeatedAtOnce) {
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
+  receiveRefusal(kAnyReason);
+  letSecondsPass(1);
+  EXPECT_EQ(nextBattleRequest(), "") << "the client must wait until the next battle is due";
+}
+
+// When the client has reconnected, the server reports that it has begun the requested battle. But the record is lost.
+TEST_F(BattleRequests, PageStopsWaitingForARecordThatWasLostWithTheConnection) {
   requestAfterCountdown();
-  reconnectLate();     // the record has got lost
-  restartCountdown();  // the login reports that the battle has begun
+  reconnectLate();
   letRequestExpire();
-  EXPECT_FALSE(g_pBattleLayer->isRequested()) << "the next battle isn't due yet, so the page must wait for it";
+  EXPECT_FALSE(g_pBattleLayer->isRequested()) << "the page must wait until the next battle is due";
 }
 
-// At each login, the server takes back an announced season duel, and returns the attempt.
-TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
-  constexpr uint8_t kHeartbeat = 7;
+// At each login, the server cancels the player's season duel, and returns the attempt.
+TEST_F(BattleRequests, LoginWithdrawsARequestedSeasonDuel) {
   queue().add(seasonDuel());
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   reconnect();
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the login also withdraws a requested duel";
-  receive(2, kHeartbeat);  // the last reply of the login
-  forgetTips();
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>());
+}
 
+// At each login, the server cancels the player's season duel, and returns the attempt.
+TEST_F(BattleRequests, LoginWithdrawsASeasonDuelThatIsNotRequestedYet) {
   queue().add(seasonDuel());
   reconnect();
-  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that a chosen battle is lost";
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the login also withdraws a waiting duel";
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>());
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the duel won't take place";
 }
 
 TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
   setArenaOpponent("墨鸦");
-  std::strcpy(Data::g_arena.crossPlayerInfo.name, kSeasonOpponent);
-  Data::g_arena.crossPlayerInfo.heroes[0].id = 2;
+  setSeasonOpponent(kSeasonOpponent);
   queue().add(seasonDuel());
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   letRequestExpire();
-  fightBattle({.isDuel = true});
+  fightBattle({.isDuel = true});  // the record arrives late
   EXPECT_TRUE(wasTipShown(kSeasonOpponent)) << "the tip about the result must not name the opponent from the arena";
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel is over";
 }
 
-// If the record is lost, only the highest open chapter shows whether the player has beaten the boss.
-TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
-  constexpr uint16_t kFirstBossBeaten = 2010, kReturnToFirstBoss = GuideStep::Armed;
-  for (const bool isBossBeaten : {false, true}) {
-    SCOPED_TRACE(isBossBeaten ? "victory" : "defeat");
-    g_player.highestOpenChapter = isBossBeaten ? 2 : 1;
-    g_guide.GuideId = GuideStep::FirstBoss;
-    setGuideBossUndecided(true);  // the player has challenged the boss, as the guide asked
-    queue().add(Data::BossBattle{1});
-    requestAfterCountdown();
-    letRequestExpire();
-    EXPECT_EQ(g_guide.GuideId, isBossBeaten ? kFirstBossBeaten : kReturnToFirstBoss);
-    closeGuideMask();
-    fightBattle();
-  }
+// The beginner's guide has told the player to challenge the first boss. If the record of this battle never arrives,
+// only the highest open chapter shows who has won.
+TEST_F(BattleRequests, GuideContinuesIfTheRecordOfAVictoryOverTheBossIsMissing) {
+  g_player.highestOpenChapter = 2;  // the victory has opened this chapter
+  requestBossBattleForGuide();
+  letRequestExpire();
+  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
+}
 
-  // The record of a victory arrives late. By now, the guide sends the player back to the boss.
-  announceBattle();
-  g_guide.GuideId = kReturnToFirstBoss;
-  receiveRecord({.isBoss = true});
-  finishBattle();
-  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the late record shows that the player has beaten the boss";
-  closeGuideMask();
+TEST_F(BattleRequests, GuideReturnsToTheBossIfTheRecordOfADefeatIsMissing) {
+  g_player.highestOpenChapter = 1;  // only a victory would open chapter 2
+  requestBossBattleForGuide();
+  letRequestExpire();
+  EXPECT_EQ(g_guide.GuideId, kReturnToFirstBoss);
+}
+
+TEST_F(BattleRequests, GuideContinuesWhenTheRecordOfAVictoryOverTheBossArrivesLate) {
+  g_guide.GuideId = kReturnToFirstBoss;  // without the record, the battle seemed to be lost
+  fightBattle({.isBoss = true});
+  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
 }
 
 // --- The chapter of the idle battles ---
 
-// Without this request, the choice would be lost if the player left the game before the next battle.
-TEST_F(BattleRequests, ChosenChapterIsSentBeforeTheNextBattle) {
-  playFirstSecondOfCountdown();
+// The player may leave the game before the next battle. His choice must not be lost then.
+TEST_F(BattleRequests, ChapterChosenBetweenTwoBattlesIsSentAtOnce) {
+  setSecondsUntilNextBattle(2);
+  NextBattle::chooseIdleChapter(2);
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the client must not wait for two more seconds";
+}
+
+// Quick battles take place in the chapter of the idle battles.
+TEST_F(BattleRequests, QuickBattlesWaitUntilTheServerConfirmsTheChosenChapter) {
   NextBattle::chooseIdleChapter(2);
   tap(kQuickBattles);
-  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter)) << "the server hasn't confirmed the chapter yet";
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
-
+  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter)) << "the server hasn't confirmed chapter 2 yet";
   receiveIdleChapter(2);
-  run(2);
+  waitForUpdate();
   tap(kQuickBattles);
-  EXPECT_TRUE(find(kYesButton)) << "the server has confirmed the chapter, so quick battles are possible";
+  EXPECT_TRUE(find(kYesButton)) << "a confirmation box offers quick battles";
 }
 
 TEST_F(BattleRequests, LastChosenChapterCounts) {
-  playFirstSecondOfCountdown();
   NextBattle::chooseIdleChapter(2);
-  NextBattle::chooseIdleChapter(1);
-  waitForUpdate();
+  NextBattle::chooseIdleChapter(3);
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
-  waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client doesn't wait for the first reply";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the client doesn't wait for the first reply";
   receiveIdleChapter(2);
-  receiveIdleChapter(1);
-  EXPECT_EQ(NextBattle::nextTitle().chapter, 1) << "the first reply must not undo the second choice";
+  EXPECT_EQ(nextIdleChapter(), 3) << "the reply to the first request must not undo the second choice";
+  receiveIdleChapter(3);
+  EXPECT_EQ(nextIdleChapter(), 3);
 }
 
 TEST_F(BattleRequests, ChapterChosenAfterTheRequestForABattleIsSentToo) {
@@ -1019,19 +1111,16 @@ TEST_F(BattleRequests, ChapterChosenAfterTheRequestForABattleIsSentToo) {
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the request for the battle contained the former chapter";
 }
 
-TEST_F(BattleRequests, ChapterChosenWithoutAConnectionIsSentAfterTheLogin) {
-  beginBattle();
-  receiveIdleChapter(2);
-  loseConnection();
+TEST_F(BattleRequests, ChapterChosenWhileTheClientReconnectsIsSentAfterTheLogin) {
+  beginReconnecting();
   NextBattle::chooseIdleChapter(3);
-  waitForUpdate();
-
   reconnect();
-  restartCountdown();
-  receiveIdleChapter(3);  // belongs to the report about the player's absence
-  receiveIdleChapter(2);  // the idle battles are still there
+
+  // After the login, the server reports the battles during the player's absence. They can have been in the chapter that
+  // he has chosen, but this doesn't confirm his choice.
+  receiveSweepReport(3);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server hasn't received this choice yet";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server hasn't received the choice yet";
 }
 
 TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
@@ -1039,95 +1128,90 @@ TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
   NextBattle::chooseIdleChapter(2);
   beginBattle();
   receiveIdleChapter(1);  // belongs to the current battle
-  EXPECT_EQ(NextBattle::nextTitle().chapter, 2) << "the choice is for the next battle";
+  EXPECT_EQ(nextIdleChapter(), 2) << "the choice is for the next battle";
   finishBattle();
-
-  // The next battle is in the chosen chapter. After that, the choice is over.
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(2));
-  beginBattle({.chapter = 2});
-  receiveIdleChapter(3);
-  EXPECT_EQ(NextBattle::nextTitle().chapter, 3) << "a victory has moved the idle battles on to the next chapter";
 }
 
-TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
-  restartCountdown();
-  for (const uint16_t chapter : {2, 3}) {  // the idle battles are already in chapter 3 when the player chooses it
-    NextBattle::chooseIdleChapter(chapter);
-    receiveIdleChapter(chapter, kNeverWon);
-    beginBattle({.isBoss = true, .chapter = chapter});
-    receiveIdleChapter(chapter + 1, kNeverWon);  // the victory over the boss opens this chapter
-    EXPECT_EQ(NextBattle::nextTitle().chapter, chapter + 1);
-    waitForUpdate();
-    EXPECT_FALSE(find(kNextBattle)) << "the next chapter would reveal the result";
-    finishBattle();
-  }
-
-  // The client has sent both choices to the server.
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3))
-      << "the client sends a choice even if the idle battles are already in this chapter";
-}
-
-// The player chooses the chapter of the present idle battles, so that they stay there. But when the battle begins, the
-// server hasn't received this choice, and would move the idle battles to the next chapter.
-TEST_F(BattleRequests, ChoiceToStayIsRepeatedIfABattleHasJustBegun) {
-  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
-  NextBattle::chooseIdleChapter(1);
-  beginBattle();
-  receiveIdleChapter(2, kNeverWon);
-  waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client must repeat the choice of chapter 1";
-}
-
-// The reports about quick battles and sweeps contain a chapter, too, but it doesn't confirm the player's choice.
-TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
-  for (const bool areQuickBattles : {true, false}) {
-    SCOPED_TRACE(areQuickBattles ? "quick battles" : "sweep");
-    playFirstSecondOfCountdown();
-    NextBattle::chooseIdleChapter(1);
-    EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
-
-    if (areQuickBattles) {
-      receive(8, BattleReply::SweepBegun, sweepBegun(1));
-    } else {
-      constexpr uint16_t kBattles = 1;
-      GameNet::Send_Net_GS_BATTLE_SWEEP_END(kMission, kBattles);
-      EXPECT_THAT(nextBattleRequest(), testing::StartsWith(requests::kEndOfSweep));
-    }
-
-    // The server sends the chapter of the reported battles before the report, and that of the idle battles after it.
-    receiveIdleChapter(1);
-    receiveReport();
-    receiveIdleChapter(1);
-    waitForUpdate();
-    EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client must repeat the choice";
-    receiveIdleChapter(1);  // confirms the choice
-  }
-}
-
-TEST_F(BattleRequests, ChosenChapterIsRepeatedUntilTheServerAcceptsIt) {
-  playFirstSecondOfCountdown();
-  const int secondsOfCountdown = g_pBattleLayer->secondsUntilNextBattle();
-  const auto skipToLastTwoSeconds = [&] { g_player.lastPlaybackStart -= secondsOfCountdown - 2; };
-
-  // The player chooses a chapter between two battles.
-  skipToLastTwoSeconds();
+TEST_F(BattleRequests, ChoiceOfAChapterEndsWithTheFirstBattleThere) {
   NextBattle::chooseIdleChapter(2);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the player may leave the game before the next battle";
-  receiveIdleChapter(2);
+  beginBattle({.chapter = 2});
+  receiveIdleChapter(3);  // a victory has moved the idle battles on to this chapter
+  EXPECT_EQ(nextIdleChapter(), 3) << "the player's choice must not take them back to chapter 2";
+}
 
-  // The player chooses another chapter during a battle. The next battle is nearly due.
+TEST_F(BattleRequests, IdleBattlesLeaveAChosenChapterAfterAVictoryOverItsBoss) {
+  NextBattle::chooseIdleChapter(2);
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
+  receiveIdleChapter(2);  // confirms the choice
+  beginBattle({.isBoss = true, .chapter = 2});
+  receiveIdleChapter(3);  // the victory opens this chapter
+  EXPECT_EQ(nextIdleChapter(), 3);
+  waitForUpdate();
+  EXPECT_FALSE(find(kNextBattle)) << "an announcement of chapter 3 would reveal the victory";
+}
+
+// The player can also choose the chapter in which the idle battles already are.
+TEST_F(BattleRequests, IdleBattlesLeaveTheirChapterAfterAVictoryOverItsBossEvenIfItWasChosenAgain) {
+  NextBattle::chooseIdleChapter(1);
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client must send this choice, too";
+  receiveIdleChapter(1);  // confirms the choice
+  beginBattle({.isBoss = true, .chapter = 1});
+  receiveIdleChapter(2);  // the victory opens this chapter
+  EXPECT_EQ(nextIdleChapter(), 2);
+}
+
+// A victory can move the idle battles on to the next chapter. The player prevents this if he chooses their chapter.
+TEST_F(BattleRequests, ChoiceToStayIsSentEvenIfABattleInThisChapterWasRequestedBefore) {
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
+  NextBattle::chooseIdleChapter(kIdleChapter);
   beginBattle();
-  skipToLastTwoSeconds();
+  receiveIdleChapter(kIdleChapter + 1);  // the server doesn't know the player's choice yet
+  waitForUpdate();
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter)) << "the idle battles must return to their chapter";
+}
+
+// With a report about quick battles, the server sends their chapter. This must not look like the reply to the player's
+// choice of the same chapter.
+TEST_F(BattleRequests, ReportOfQuickBattlesDoesntConfirmAChosenChapter) {
+  NextBattle::chooseIdleChapter(kIdleChapter);
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter));
+  receiveBeginningOfQuickBattles();
+  receiveSweepReport(kIdleChapter);
+  waitForUpdate();
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter)) << "the client must repeat the unconfirmed choice";
+}
+
+// With the report of a sweep, the server sends the swept chapter. This must not look like the reply to the player's
+// choice of the same chapter.
+TEST_F(BattleRequests, ReportOfASweepDoesntConfirmAChosenChapter) {
+  NextBattle::chooseIdleChapter(kIdleChapter);
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter));
+  requestSweepReport();
+  receiveSweepReport(kIdleChapter);
+  waitForUpdate();
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter)) << "the client must repeat the unconfirmed choice";
+}
+
+// The server replies to a chosen chapter with the next battle if it is due. This battle would end the current one.
+TEST_F(BattleRequests, ChosenChapterIsNotSentWhileItCouldEndTheCurrentBattle) {
+  beginBattle();
+  setSecondsUntilNextBattle(2);
   NextBattle::chooseIdleChapter(3);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), "") << "the request could start the next battle, which would end this one";
-  restartCountdown();
+  EXPECT_EQ(nextBattleRequest(), "") << "the next battle is nearly due";
+  setSecondsUntilNextBattle(20);
   waitForUpdate();
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3));
+}
+
+TEST_F(BattleRequests, RefusedChoiceOfAChapterIsSentAgainAfterTheBattle) {
+  beginBattle();
+  NextBattle::chooseIdleChapter(3);
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3));
   receiveRefusal(kBattleTooEarly);
   finishBattle();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server has refused the first request";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3));
 }
 
 TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
@@ -1138,7 +1222,7 @@ TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
   g_player.bossAttempts = 0;  // the server has already subtracted the attempt
   waitForUpdate();
   EXPECT_EQ(text(kTitle), title);
-  EXPECT_TRUE(find(kSkull));
+  EXPECT_TRUE(find(kBossSkull)) << "a skull beside the title marks a battle against a boss";
 }
 
 // --- The boss hint: a button that suggests a battle against the chapter's boss ---
@@ -1158,19 +1242,26 @@ TEST_F(BattlePage, BossHintAppearsInAnEasyChapterAndLeadsToTheMap) {
   EXPECT_EQ(shownPage(), Page::StoryMap);
 }
 
-TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictoryInTheSameChapter) {
-  const auto isShownAfterBattle = [](uint8_t stars) {
-    fightBattle({.stars = stars});
-    return find(kBossHint) != nullptr;
-  };
+// The boss hint suggests a battle against the chapter's boss. It is meant for players who win nearly all idle battles.
+TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictory) {
   receiveEasyChapter(2);
-  EXPECT_FALSE(isShownAfterBattle(kDefeat)) << "the hint must not appear after a defeat";
-  EXPECT_TRUE(isShownAfterBattle(kVictory));
-  EXPECT_TRUE(isShownAfterBattle(kDefeat)) << "a defeat hides the hint only if the chapter isn't easy any more";
+  fightBattle({.stars = kDefeat});
+  EXPECT_FALSE(find(kBossHint));
+  fightBattle({.stars = kVictory});
+  EXPECT_TRUE(find(kBossHint));
+}
 
-  receiveIdleChapter(3, 50);
-  EXPECT_FALSE(isShownAfterBattle(kDefeat));
-  EXPECT_FALSE(isShownAfterBattle(kVictory)) << "the victories in chapter 2 don't count in chapter 3";
+TEST_F(BattlePage, BossHintStaysAfterADefeatUntilTheIdleBattlesLeaveTheEasyChapter) {
+  receiveEasyChapter(2);
+  fightBattle({.stars = kVictory});
+  fightBattle({.stars = kDefeat});
+  EXPECT_TRUE(find(kBossHint)) << "the player still wins nearly all battles in chapter 2";
+
+  receiveIdleChapter(3);
+  fightBattle({.stars = kDefeat});
+  EXPECT_FALSE(find(kBossHint)) << "the victories in chapter 2 don't count in chapter 3";
+  fightBattle({.stars = kVictory});
+  EXPECT_FALSE(find(kBossHint)) << "a single victory in chapter 3 isn't enough";
 }
 
 // --- Partners ---
@@ -1212,29 +1303,28 @@ TEST_F(BattlePage, HeroesMoveIntoTheLineupAndWithinIt) {
 }
 
 // When a partner goes into battle, the order of the list changes, so that another partner is under the finger.
-TEST_F(BattlePage, RepeatedTapsSendOnlyOnePartnerIntoBattle) {
+TEST_F(BattlePage, QuickSecondTapSendsNoOtherPartnerIntoBattle) {
   constexpr engine::Point kButtonOfSecondPartner{142, 140};
+  const auto tapSendsPartner = [&] {
+    tapAtOnce(kButtonOfSecondPartner);
+    return Data::isWaiting();  // for the reply to the request
+  };
   g_player.openLineupSlots = 3;
   tap(kOpenPartners);
   run(1);
-  tapAtOnce(kButtonOfSecondPartner);
-  ASSERT_TRUE(Data::isWaiting());
+  ASSERT_TRUE(tapSendsPartner());
   run(0.5f);
   receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 1});
   run(0.1f);
-  tapAtOnce(kButtonOfSecondPartner);
-  EXPECT_FALSE(Data::isWaiting()) << "the tap came too soon after the reply";
+  EXPECT_FALSE(tapSendsPartner()) << "the player can't have seen the new order yet";
   run(0.5f);
-  tapAtOnce(kButtonOfSecondPartner);
-  EXPECT_TRUE(Data::isWaiting()) << "by now, the player has seen the new order";
+  EXPECT_TRUE(tapSendsPartner()) << "by now, the player has seen the new order";
 }
 
 TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
-  constexpr uint16_t kLockedPartner = 12, kRequiredLevel = 20;
+  constexpr uint16_t kLockedPartner = 12, kRequiredLevel = 20;  // according to the hero table
   const std::string lockText = gameText(texts::levelNeeded, kRequiredLevel);
-  auto hero = Data::CHero::CreateHero(kLockedPartner, kLockedPartner);
-  hero->position = kReserve;
-  g_player.Put(std::move(hero));
+  addHero(kLockedPartner, kReserve);
   g_player.SetLevel(kRequiredLevel - 1);
   root()->updateScreens();
   EXPECT_THAT(text(kPartners), testing::HasSubstr(lockText));
@@ -1245,47 +1335,56 @@ TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
   EXPECT_THAT(text(kPartners), testing::Not(testing::HasSubstr(lockText))) << "this partner is unlocked now";
 }
 
-TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
-  constexpr uint16_t kOpenPartnerList = 2102, kFieldPartner = 2103;          // steps of the guide
-  constexpr engine::Point kFirstPartner{52, 230}, kSecondPartner{142, 230};  // in the list
+// The beginner's guide asks the player to open the list of partners, and then to send a partner into battle.
+TEST_F(BattlePage, GuideLeadsThePlayerToSendAPartnerIntoBattle) {
   g_player.openLineupSlots = 3;
-  g_player.SetLevel(20);
-
-  // One partner is in the lineup, and the other one in the reserve.
   receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   g_guide.GuideId = kOpenPartnerList;
   tap(kOpenPartners);
-  EXPECT_EQ(g_guide.GuideId, kFieldPartner) << "a partner in the reserve can go into battle";
+  EXPECT_EQ(g_guide.GuideId, kSendPartner) << "the other partner is in the reserve, so he can go into battle";
   closeGuideMask();
   run(0.5f);
-  tap(kSecondPartner);
+  tap(kPartnerInReserve);
   EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "the player has sent him into battle";
   EXPECT_EQ(shownPage(), Page::Battle) << "the partner's page must not open";
-  closeGuideMask();
-  skipPendingReplies();
+}
 
-  // Both partners are in the lineup.
+TEST_F(BattlePage, GuideAsksForNoPartnerIfTheReserveIsEmpty) {
+  g_player.openLineupSlots = 3;
+  receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
+  tap(kOpenPartners);
+  run(0.5f);
+
   g_guide.GuideId = kOpenPartnerList;
   tap(kOpenPartners);
-  EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "no partner is left in the reserve";
+  EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "the guide skips the step that needs a partner";
   closeGuideMask();
   run(0.5f);
-  EXPECT_TRUE(find("m_BtnSelect")) << "the list has stayed open";
+  EXPECT_TRUE(find("m_BtnSelect")) << "the list was already open, so the tap must not close it";
+}
 
-  g_guide.GuideId = kFieldPartner;
-  tap(kFirstPartner);
-  EXPECT_EQ(g_guide.GuideId, kFieldPartner) << "this partner is already in the lineup";
-  EXPECT_EQ(shownPage(), Page::Heroes) << "a tap on him opens his page";
+TEST_F(BattlePage, GuideStillAsksForAPartnerAfterATapOnOneWhoIsInTheLineup) {
+  g_player.openLineupSlots = 3;
+  receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
+  tap(kOpenPartners);
+  run(0.5f);
+  g_guide.GuideId = kSendPartner;
+  tap(kPartnerInLineup);
+  EXPECT_EQ(g_guide.GuideId, kSendPartner);
+  EXPECT_EQ(shownPage(), Page::Heroes) << "a tap on this partner opens his page";
 }
 
 // --- Test servers ---
 
 class BattlesWithTestServers : public GameTest {
  protected:
-  // Creates an account and a role, and waits for the battle page. peer/Misbehaviour.cpp explains the names of the
-  // faults: with "short-packets", each message has only one round of a battle, and with "game:close=90", the game
-  // server closes each connection after 90 messages.
+  // Faults that the servers simulate; see peer/Misbehaviour.cpp.
+  static constexpr const char* kOneRoundPerMessage = "short-packets";
+  static constexpr const char* kOneRoundPerMessageAndShortConnections =
+      "short-packets,game:close=90";  // the game server closes each connection after 90 messages
+
+  // Creates an account and a role, and waits for the battle page.
   void enter(const std::string& misbehaviour) {
     startTestServers(misbehaviour);
     ASSERT_TRUE(appears("m_pBtnFastRegist"));
@@ -1309,8 +1408,9 @@ class BattlesWithTestServers : public GameTest {
   }
 };
 
+// The server sends each round of a battle in a message of its own. So the pause can separate the messages of a battle.
 TEST_F(BattlesWithTestServers, BattlesContinueAfterAPauseAndOnOtherPages) {
-  enter("short-packets");
+  enter(kOneRoundPerMessage);
   ASSERT_TRUE(nextBattleBegins());
   run(1);
   RunningGame::game().pause();
@@ -1320,9 +1420,9 @@ TEST_F(BattlesWithTestServers, BattlesContinueAfterAPauseAndOnOtherPages) {
   EXPECT_TRUE(nextBattleBegins());
 }
 
-// The server closes the connection again and again, even between two messages of the same record.
-TEST_F(BattlesWithTestServers, BattlesContinueAfterALostConnection) {
-  enter("short-packets,game:close=90");
+// The server closes the connection again and again, even between two messages of the same battle.
+TEST_F(BattlesWithTestServers, BattlesContinueAfterLostConnections) {
+  enter(kOneRoundPerMessageAndShortConnections);
   for (int battle = 0; battle < 4; ++battle) {
     ASSERT_TRUE(nextBattleBegins()) << "battle " << battle;
   }

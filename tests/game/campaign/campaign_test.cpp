@@ -59,6 +59,13 @@ class Campaign : public HeroesTest {
     Game::OpenInterface(page);
     skipPendingReplies();
   }
+  // Opens the list of stages in the first gate of the valley.
+  static void openFirstGate() {
+    open(Page::Adventures);
+    tap("m_pBtnValley");
+    tap("m_pBtnEnter");
+    tap("gate0");
+  }
 
   // Ends the player's wait for a reply, so that he can tap again. Returns whether he was waiting.
   static bool endWait() {
@@ -79,6 +86,8 @@ class Campaign : public HeroesTest {
     constexpr int32_t kNotPossible = 204;
     receive(2, PlayerReply::Refusal, Body().i32(kNotPossible));
   }
+  // Simulates the server's report about battles that the player hasn't watched.
+  static void receiveReport(const SweepReport& report) { receive(8, BattleReply::Report, bodyOf(report)); }
   // Simulates the server's record of a lost battle. It has a single round without any actions.
   static void receiveDefeat(Data::PveKind kind, uint16_t chapter, uint16_t mission) {
     constexpr uint8_t kIsFirstMessage = 1, kRounds = 1, kStars = 0, kActions = 0;
@@ -86,6 +95,25 @@ class Campaign : public HeroesTest {
     Body record;
     record.u8(kIsFirstMessage).u8(kRounds).u8(kStars).u8(kRounds);
     receive(8, BattleReply::Record, record.raw(originOf(battle).bytes()).u8(kActions));
+  }
+  static void receiveDefeatInRushRiver(size_t dungeon) {
+    const auto numberInMessages = static_cast<uint16_t>(dungeon + 1);
+    constexpr uint16_t kStageMission = 1001;
+    receiveDefeat(Data::PVE_RUSH_RIVER, numberInMessages, kStageMission);
+  }
+  // Simulates the server's message about the player who was the first to win a stage of the noble houses.
+  static void receiveFirstWinner(uint16_t stage, const std::string& name) {
+    constexpr uint16_t kStages = 1;
+    constexpr size_t kNameField = 24;  // bytes
+    receive(2, PlayerReply::NobleFirstWinners, Body().u16(kStages).u16(stage).text(name, kNameField).zeros(4));
+  }
+  // Sets the player's progress of today in the dreamland.
+  struct DreamlandProgress {
+    int runsEnded = 0;
+    int stagesWon = 0;  // in the current run
+  };
+  static void setDreamlandProgress(const DreamlandProgress& progress) {
+    g_player.dreamlandProgress = static_cast<uint16_t>(256 * progress.runsEnded + progress.stagesWon);
   }
   struct DreamlandOffer {
     uint16_t stage;
@@ -103,14 +131,17 @@ class Campaign : public HeroesTest {
     body.u16(kSecondMission).u16(kReward).u8(ThingKind::Item).u16(kThirdMission).zeros(kNoReward);
     receive(8, BattleReply::DreamlandOffer, body.u32(offer.soulPoints).u32(offer.soulPointsOfRun));
   }
-  // Simulates the server's report after a login. The player has chosen kNewestChapter, but this chapter was too hard
-  // for his heroes, so they have fought in kBeatenChapter.
-  static void receiveReportOfLongestAbsence() {
-    constexpr uint32_t kLongestAbsence = 12 * 3600;  // seconds for which the player is rewarded
-    const SweepReport report{.experience = 5000, .silver = 900, .seconds = kLongestAbsence};
-    receive(2, PlayerReply::IdleChapter, idleChapter(kBeatenChapter, 95));
-    Data::g_campaign.chapterAtLogin = kNewestChapter;
-    receive(8, BattleReply::Report, bodyOf(report));
+  // Simulates the server's report after a login. If the chapter that the player has chosen was too hard for his heroes,
+  // they have fought in another one.
+  struct Absence {
+    uint32_t hours = 12;
+    uint16_t chosenChapter = kBeatenChapter;
+    uint16_t foughtChapter = kBeatenChapter;
+  };
+  static void receiveReportOfAbsence(const Absence& absence) {
+    receive(2, PlayerReply::IdleChapter, idleChapter(absence.foughtChapter, 95));
+    Data::g_campaign.chapterAtLogin = absence.chosenChapter;
+    receiveReport({.experience = 5000, .silver = 900, .seconds = 3600 * absence.hours});
   }
 
   // --- Sweeps of missions ---
@@ -121,17 +152,37 @@ class Campaign : public HeroesTest {
       g_player.Put(Data::CEquip::CreateEquip(kPieceId, uid));
     }
   }
-  static constexpr size_t kTooFewPieces = 17;  // a whole sweep of kMission can bring more
+  static constexpr size_t kTooLittleRoomInChapter3 = 17;  // a whole sweep of kMission can bring more pieces
 
   // Opens the story map during a sweep of ten battles. `secondsLeft` is kWholeSweep at its beginning, and
   // kAllBattlesOver when the player can collect the rewards.
   static constexpr uint32_t kSecondsPerBattle = 180, kWholeSweep = 10 * kSecondsPerBattle, kAllBattlesOver = 0;
+  static constexpr uint32_t kInSecondBattle = kWholeSweep - kSecondsPerBattle - 20;
   // At this time, the seventh battle ends in a minute, and three further battles follow.
   static constexpr uint32_t kInSeventhBattle = 60 + 3 * kSecondsPerBattle;
+  static void letSeventhBattleEnd() {
+    sleep(61);
+    run(1);  // the popup shows the progress once a second
+  }
   static void openMapWithSweep(uint32_t secondsLeft, uint16_t mission = kMission) {
     g_player.missionSweep = {.missionId = mission, .battles = 10, .secondsLeft = secondsLeft};
     open(Page::StoryMap);
     run(0.5f);
+  }
+  // Opens the popup for a sweep in kBeatenChapter, and adds battles until the daily limit is certainly reached.
+  static void chooseLongestSweep() {
+    constexpr int kMoreThanDailyLimit = 12;
+    tap(chapterButton(kBeatenChapter));
+    tap("sweep");
+    for (int battle = 0; battle < kMoreThanDailyLimit; ++battle) {
+      tap("m_BtnAdd");
+    }
+  }
+  static void beginChosenSweep() {
+    constexpr uint32_t kQuickBattlesToday = 0;
+    tap(kSweepButton);
+    receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
+    skipPendingReplies();
   }
 
   // --- The end of a battle ---
@@ -149,6 +200,22 @@ class Campaign : public HeroesTest {
   }
   static constexpr uint16_t kBossMission = 110;
   static constexpr uint8_t kDefeat = 0, kTwoStars = 2;
+
+  // Starts the event that doubles the experience from battles.
+  static void startDoubleExperience() {
+    constexpr int kDoubleExperience = 3;  // id of the event
+    g_player.FindServerEvent(kDoubleExperience)->running = 1;
+  }
+  // Adds a partner to the lineup.
+  static const Data::CHero& addPartnerOfLevel1() {
+    constexpr uint16_t kId = 12, kLevel = 1;
+    constexpr uint64_t kUid = 90;
+    auto partner = Data::CHero::CreateDropHero(kId, kUid, kLevel);
+    partner->position = 3;
+    const Data::CHero& added = *g_player.Put(std::move(partner));
+    g_player.initializeHeroDisplayList(added);
+    return added;
+  }
 };
 
 TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
@@ -215,91 +282,106 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
   EXPECT_NE(heightOnScreen(), heightBefore) << "the swipe must move the map";
 }
 
-TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
+TEST_F(Campaign, ReportShowsTheDurationOfTheBattlesAndTheNumberOfVictories) {
   constexpr uint16_t kWinRate = 95;  // percent
-  constexpr uint32_t kIngotsOfFirstChest = 120, kIngotsOfLastChest = 80;
-  const SweepReport report{.experience = 5000,
-                           .silver = 900,
-                           .seconds = 3600 + 2 * 60 + 5,  // an hour, two minutes and five seconds
-                           .battles = 20,
-                           .white = {.found = 3, .sold = 1},
-                           .blue = {.found = 2},
-                           .chests = {chestWithIngots(kIronChest, kIngotsOfFirstChest), closedChest(kIronChest),
-                                      chestWithIngots(kIronChest, kIngotsOfLastChest)}};
-
-  // The player has keys for two of the three chests.
-  receive(2, PlayerReply::IdleChapter, idleChapter(2, kWinRate));
-  bool& isNextReportAboutQuickBattles = Data::g_campaign.isFromSweep;
-  isNextReportAboutQuickBattles = true;
-  give(kSilverKey, 2);
-  receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronChest, 1, 77)}));  // the closed chest
-  receive(8, BattleReply::Report, bodyOf(report));
-  EXPECT_EQ(text("m_lbTitle"), GameString(texts::quickBattles));
-  const std::string victories = std::to_string(report.battles * kWinRate / 100);
-  for (const std::string& amount : {std::string("1小时2分5秒"), std::to_string(report.experience), victories}) {
-    EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(amount));
-  }
-
-  const std::string rewards = text("m_pResultLayer");
-  EXPECT_THAT(rewards, testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"))
-      << "three white pieces, one sold; two blue ones";
-  EXPECT_FALSE(g_player.GetItemById(kSilverKey)) << "each opened chest has used up a key";
-  EXPECT_THAT(rewards, testing::HasSubstr("*" + std::to_string(kIngotsOfFirstChest + kIngotsOfLastChest)))
-      << "one line has the sum of both opened chests";
-  const std::string closed = tables().itemBaseDataList.GetItemBaseByID(kIronChest)->name + std::string("*1");
-  EXPECT_EQ(rewards.find(closed), rewards.rfind(closed)) << "the closed chest has only one line";
-  saveGalleryPicture("sweep_quick.png");
-
-  tap("m_BtnClose");
-  receive(8, BattleReply::Report, bodyOf(report));
-  EXPECT_NE(text("m_lbTitle"), GameString(texts::quickBattles)) << "only the first report is about quick battles";
+  constexpr uint32_t kHour = 3600, kMinute = 60;
+  receive(2, PlayerReply::IdleChapter, idleChapter(kBeatenChapter, kWinRate));
+  receiveReport({.experience = 5000, .seconds = kHour + 2 * kMinute + 5, .battles = 100});
+  const std::string amounts = text("m_pAmounts");
+  EXPECT_THAT(amounts, testing::HasSubstr("1小时2分5秒"));
+  EXPECT_THAT(amounts, testing::HasSubstr("5000"));
+  EXPECT_THAT(amounts, testing::HasSubstr("95")) << "the player has won 95 of 100 battles";
 }
 
-TEST_F(Campaign, ReportAfterAnAbsenceExplainsItsLimits) {
-  receiveReportOfLongestAbsence();
-  EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(texts::longestAbsence)))
-      << "there are no rewards for a longer absence";
-  const std::string chosenChapter = tables().chapterBaseDataList.GetChapterBaseByID(kNewestChapter)->name;
+TEST_F(Campaign, ReportCountsTheFoundAndTheSoldEquipmentByQuality) {
+  receiveReport({.white = {.found = 3, .sold = 1}, .blue = {.found = 2}});
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"))
+      << "three white pieces, one sold; two blue ones";
+}
+
+// Silver keys open iron chests. The player has a key for two of his three chests.
+TEST_F(Campaign, ReportSumsUpTheContentOfOpenedChests) {
+  give(kSilverKey, 2);
+  receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronChest, 1, 77)}));  // the closed chest
+  receiveReport(
+      {.chests = {chestWithIngots(kIronChest, 120), closedChest(kIronChest), chestWithIngots(kIronChest, 80)}});
+  const std::string rewards = text("m_pResultLayer");
+  EXPECT_THAT(rewards, testing::HasSubstr("*200")) << "one line has the ingots from both opened chests";
+  const std::string closedChests = tables().itemBaseDataList.GetItemBaseByID(kIronChest)->name + std::string("*1");
+  EXPECT_EQ(countIn(rewards, closedChests), 1) << "the closed chest has a line, but no second one as a drop";
+  EXPECT_FALSE(g_player.GetItemById(kSilverKey)) << "each opened chest has used up a key";
+}
+
+TEST_F(Campaign, OnlyTheFirstReportAfterTheStartOfQuickBattlesIsAboutThem) {
+  constexpr uint32_t kQuickBattlesToday = 1;
+  receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
+  receiveReport({});
+  EXPECT_EQ(text("m_lbTitle"), GameString(texts::quickBattles));
+  tap("m_BtnClose");
+  receiveReport({});
+  EXPECT_NE(text("m_lbTitle"), GameString(texts::quickBattles));
+}
+
+TEST_F(Campaign, PictureOfAReportIsSaved) {
+  receiveReport({.experience = 5000,
+                 .silver = 900,
+                 .seconds = 3725,
+                 .battles = 20,
+                 .white = {.found = 3, .sold = 1},
+                 .blue = {.found = 2},
+                 .chests = {chestWithIngots(kIronChest, 120), closedChest(kIronChest)}});
+  saveGalleryPicture("sweep_quick.png");
+}
+
+TEST_F(Campaign, ReportOfALongAbsenceSaysThatOnlyTwelveHoursCount) {
+  receiveReportOfAbsence({.hours = 12});
+  EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(texts::longestAbsence)));
+}
+
+TEST_F(Campaign, ReportOfAnAbsenceNamesTheChosenChapterIfItWasTooHard) {
+  receiveReportOfAbsence({.chosenChapter = 3, .foughtChapter = 2});
+  const std::string chosenChapter = tables().chapterBaseDataList.GetChapterBaseByID(3)->name;
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosenChapter))
-      << "the report must name the chapter that was too hard";
+      << "the player must learn why his heroes have fought in chapter 2";
   saveGalleryPicture("sweep_night.png");
 }
 
-TEST_F(Campaign, ReportsLieAboveEachOtherUntilTheLogout) {
-  receiveReportOfLongestAbsence();
+TEST_F(Campaign, NewReportOpensAboveTheFormerOneAndBothCloseTogether) {
+  receiveReportOfAbsence({});
   receive(8, BattleReply::NobleSweep, nobleSweep(14));
   EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(texts::nobleHouse)))
-      << "a new report lies above the others";
+      << "the newest report is about a noble house";
   saveGalleryPicture("sweep_noble.png");
-  root()->ClosePopups();  // a logout does this
-  EXPECT_FALSE(find("m_lbMapName")) << "all reports must be closed";
+  root()->ClosePopups();
+  EXPECT_FALSE(find("m_lbMapName")) << "no report is open";
 }
 
 // --- Dungeons of the adventure hub ---
 
-constexpr size_t kGate = 0;  // the first gate of the valley
+constexpr size_t kFirstGate = 0;  // first dungeon of the valley
 
 void winNextStage(const Data::EventDungeons& dungeons, size_t dungeon) {
   dungeons.win(dungeon, static_cast<uint16_t>(dungeons.nextMission(dungeon)));
 }
 
+// The dungeons of the valley are its gates. Each of them has a few stages.
 TEST_F(Campaign, DungeonRunsEndAtTheLastStage) {
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   constexpr int kMoreThanAllStages = 9;
   for (int victory = 0; victory < kMoreThanAllStages; ++victory) {
-    winNextStage(valley, kGate);
+    winNextStage(valley, kFirstGate);
   }
-  EXPECT_EQ(valley.progress(kGate), valley.stages(kGate)) << "further victories don't count";
-  EXPECT_TRUE(valley.wasPassed(kGate));
-  valley.reset(kGate);
-  EXPECT_EQ(valley.progress(kGate), 0);
-  EXPECT_TRUE(valley.wasPassed(kGate)) << "a reset doesn't take back the victory";
+  EXPECT_EQ(valley.progress(kFirstGate), valley.stages(kFirstGate)) << "further victories don't count";
+  EXPECT_TRUE(valley.wasPassed(kFirstGate));
+  valley.reset(kFirstGate);
+  EXPECT_EQ(valley.progress(kFirstGate), 0);
+  EXPECT_TRUE(valley.wasPassed(kFirstGate)) << "a reset doesn't take back the victory";
 }
 
 TEST_F(Campaign, LastPriceOfAResetAppliesToAllFurtherOnes) {
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  valley.record(kGate)->resets = 900;  // more than there are prices
-  EXPECT_EQ(valley.resetPrice(kGate), valley.row(kGate)->resetPrices.back());
+  valley.record(kFirstGate)->resets = 900;  // more than there are prices
+  EXPECT_EQ(valley.resetPrice(kFirstGate), valley.row(kFirstGate)->resetPrices.back());
 }
 
 TEST_F(Campaign, SwipeShowsTheNextDungeonOfTheRushRiver) {
@@ -315,101 +397,106 @@ TEST_F(Campaign, SwipeShowsTheNextDungeonOfTheRushRiver) {
 }
 
 TEST_F(Campaign, RushRiverShowsTheResultOfABattleAsATip) {
-  const auto& river = *Data::EventDungeons::of(Data::PVE_RUSH_RIVER);
+  constexpr size_t kFirstDungeon = 0;
   open(Page::Adventures);
   tap("m_pBtnEnter");
   run(0.2f);
   EXPECT_TRUE(tapSendsRequest(kFightInRushRiver));
-  constexpr uint16_t kDungeon = 1, kStageMission = 1001;
-  receiveDefeat(Data::PVE_RUSH_RIVER, kDungeon, kStageMission);
+  receiveDefeatInRushRiver(kFirstDungeon);
   EXPECT_TRUE(wasTipShown(texts::lost));
-  EXPECT_EQ(river.progress(0), 0) << "a defeat brings no progress";
+  EXPECT_EQ(Data::EventDungeons::of(Data::PVE_RUSH_RIVER)->progress(kFirstDungeon), 0) << "a defeat brings no progress";
   EXPECT_EQ(shownPage(), Page::Adventures) << "the battle page must not open";
 }
 
-TEST_F(Campaign, WonStageOfTheValleyIsClosedUntilAReset) {
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  winNextStage(valley, kGate);
-  open(Page::Adventures);
-  tap("m_pBtnValley");
-  tap("m_pBtnEnter");
-  tap("gate0");
+TEST_F(Campaign, WonStageOfTheValleyIsClosed) {
+  winNextStage(*Data::EventDungeons::of(Data::PVE_VALLEY), kFirstGate);
+  openFirstGate();
   saveGalleryPicture("adventure_gate.png");
-
-  // A popup offers a reset of the gate.
-  tap("m_pBtnReset");
-  EXPECT_EQ(text("stagesLeft"), gameText(texts::stagesLeft, valley.stages(kGate) - 1))
-      << "the player has won one stage";
-  saveGalleryPicture("adventure_reset.png");
-  tap("btnClose");
   tap("row0/cleared");
   EXPECT_TRUE(wasTipShown(texts::stageCleared));
 }
 
-// Copies the table with the gates of the valley, but leaves out its last row.
-void copyWithoutLastGate(const std::string& file, const std::string& copy) {
-  std::string table = engine::files::readText(file).value_or("");
-  table.replace(table.find("^7^"), 3, "^6^");  // number of rows
-  table.resize(table.rfind('\n'));
-  ASSERT_TRUE(engine::files::write(copy, table.data(), table.size()));
+TEST_F(Campaign, OfferToResetAGateShowsHowManyStagesAreLeft) {
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
+  winNextStage(valley, kFirstGate);
+  openFirstGate();
+  tap("m_pBtnReset");
+  EXPECT_EQ(text("stagesLeft"), gameText(texts::stagesLeft, valley.stages(kFirstGate) - 1))
+      << "the player has won one stage";
+  saveGalleryPicture("adventure_reset.png");
 }
 
-// An update can bring tables with fewer rows.
-TEST_F(Campaign, ValleyOpensWithFewerGates) {
-  auto& gates = tables().bhgBaseDataList;
-  constexpr const char* kFile = "data/bhgBaseData.txt";
-  const std::string shorterFile = (folder_.path / "gates.txt").string();
-  copyWithoutLastGate(kFile, shorterFile);
-  ASSERT_TRUE(gates.LoadFromFile(shorterFile));
+// While this object exists, the table with the seven gates of the valley lacks its last row.
+class TableWithoutSeventhGate {
+ public:
+  explicit TableWithoutSeventhGate(const std::filesystem::path& folderForCopy) {
+    std::string table = engine::files::readText(kFile).value_or("");
+    table.replace(table.find("^7^"), 3, "^6^");  // number of rows
+    table.resize(table.rfind('\n'));
+    const std::string copy = (folderForCopy / "gates.txt").string();
+    EXPECT_TRUE(engine::files::write(copy, table.data(), table.size()));
+    EXPECT_TRUE(tables().bhgBaseDataList.LoadFromFile(copy));
+  }
+  ~TableWithoutSeventhGate() { tables().bhgBaseDataList.LoadFromFile(kFile); }
 
-  // The player has passed all gates that are left.
+ private:
+  static constexpr const char* kFile = "data/bhgBaseData.txt";
+};
+
+// The page has places for seven gates, but an update can bring a table with fewer. If the player has passed the last
+// gate in the table, the page must not unlock the missing one.
+TEST_F(Campaign, ValleyOpensIfTheTableLacksTheLastGate) {
+  const TableWithoutSeventhGate shorterTable(folder_.path);
+  constexpr size_t kSixthGate = 5;
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  constexpr size_t kLastGate = 5;  // index of the sixth gate
-  constexpr uint16_t kAnyMission = 0;
-  while (!valley.wasPassed(kLastGate)) {
-    valley.win(kLastGate, kAnyMission);
+  while (!valley.wasPassed(kSixthGate)) {
+    winNextStage(valley, kSixthGate);
   }
   open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
-  EXPECT_TRUE(find("gate0"));
-  gates.LoadFromFile(kFile);
+  EXPECT_TRUE(find("gate0")) << "the page must show the other gates";
 }
 
 // --- The dreamland ---
 
-TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
-  constexpr int kStagesWon = 7;
-  constexpr uint16_t kNextStage = kStagesWon + 1;
-  constexpr uint32_t kPointsOfRun = 300;
-  // The number of ended runs is in the high byte, and that of the stages won in this run in the low byte.
-  const auto progress = [](int runsEnded, int stagesWon) { return 256 * runsEnded + stagesWon; };
-  g_player.dreamlandProgress = static_cast<uint16_t>(progress(1, kStagesWon));
-  g_player.dreamlandPowerLevels = {3, 0, 0, 1};
+TEST_F(Campaign, DreamlandRequestsTheOpponentsOfTheNextStage) {
   Server server;
   connectTo(server);
-
-  // The player enters the dreamland. The client requests three opponents.
+  setDreamlandProgress({.stagesWon = 7});
   open(Page::Adventures);
   tap("m_pBtnDreamland");
-  EXPECT_FALSE(tapSendsRequest("m_pBtnEnter")) << "the player needn't wait for the opponents that the client requests";
-  const std::string offerRequest = "8/9 ";  // main and sub id
-  EXPECT_EQ(nextRequest(server, offerRequest), offerRequest + Body().u16(kNextStage).bytes());
-  receiveDreamlandOffer({.stage = kNextStage, .soulPoints = 120, .soulPointsOfRun = kPointsOfRun});
+  tap("m_pBtnEnter");
+  EXPECT_FALSE(endWait()) << "the player needn't wait for the opponents";
+  const std::string requestForOpponents = "8/9 ";  // main and sub id
+  EXPECT_EQ(nextRequest(server, requestForOpponents), requestForOpponents + Body().u16(8).bytes());
+}
+
+TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
+  setDreamlandProgress({.stagesWon = 7});
+  g_player.dreamlandPowerLevels = {3};
+  open(Page::Adventures);
+  tap("m_pBtnDreamland");
+  tap("m_pBtnEnter");
+  receiveDreamlandOffer({.stage = 8, .soulPointsOfRun = 300});
   skipPendingReplies();
   saveGalleryPicture("adventure_dreamland.png");
 
-  // The player loses against the second opponent. A popup sums up the run.
   EXPECT_TRUE(tapSendsRequest("choice1/fight"));
-  receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondMission);
-  EXPECT_THAT(text("m_pStages"), testing::HasSubstr(std::to_string(kStagesWon)));
-  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr(std::to_string(kPointsOfRun)));
-  EXPECT_EQ(g_player.dreamlandProgress, progress(2, 0)) << "the second run has ended";
+  receiveDefeat(Data::PVE_DREAMLAND, 8, kSecondMission);
+  EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7")) << "a popup sums up the run";
+  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
+  EXPECT_EQ(Data::DreamlandRun::runsEnded(), 1);
+  EXPECT_EQ(Data::DreamlandRun::stagesWon(), 0) << "the next run begins at the first stage";
   EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0) << "the powers end with the run";
-  tap("m_pBtnOk");
-  skipPendingReplies();
+}
+
+TEST_F(Campaign, PlayerCanEnterTheDreamlandOnlyTwiceADay) {
+  setDreamlandProgress({.runsEnded = 2});
+  open(Page::Adventures);
+  tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
-  EXPECT_TRUE(wasTipShown(texts::noRunsLeft)) << "this was the second run, and there are two a day";
+  EXPECT_TRUE(wasTipShown(texts::noRunsLeft));
 }
 
 // The player could lose his run against an opponent whom he hasn't seen.
@@ -453,8 +540,7 @@ TEST_F(Campaign, SweepShowsTheNumberOfFinishedBattles) {
   openMapWithSweep(kInSeventhBattle);
   EXPECT_EQ(text(kBattles), "6/10");
   saveGalleryPicture("stage_sweep.png");
-  sleep(61);  // the seventh battle ends after 60 seconds
-  run(1);
+  letSeventhBattleEnd();
   EXPECT_EQ(text(kBattles), "7/10");
 }
 
@@ -468,15 +554,18 @@ TEST_F(Campaign, SweepIsVisibleEvenIfThePlayerHasLeftTheMapAtOnce) {
   EXPECT_EQ(find(kBattles)->opacity(), kOpaque) << "the popup must fade in completely";
 }
 
+TEST_F(Campaign, SweepContinuesIfTheServerRefusesToEndIt) {
+  openMapWithSweep(kInSeventhBattle);
+  EXPECT_TRUE(tapSendsRequest(kSweepButton));
+  receiveRefusal();
+  EXPECT_TRUE(find(kCloseSweep)) << "the popup with the sweep is still open";
+  EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the player can try it again";
+}
+
 TEST_F(Campaign, PlayerCanEndASweepEarly) {
   openMapWithSweep(kInSeventhBattle);
-  for (int attempt = 0; attempt < 2; ++attempt) {
-    EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the player can try it again after a refusal";
-    receiveRefusal();
-  }
-  EXPECT_TRUE(find(kCloseSweep)) << "the sweep continues after a refusal";
   tap(kSweepButton);
-  receive(8, BattleReply::Report, bodyOf(SweepReport{}));
+  receiveReport({});
   tap("m_BtnClose");
   run(0.5f);
   EXPECT_FALSE(find(kSweepButton)) << "the sweep is over";
@@ -495,20 +584,24 @@ TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
 
 TEST_F(Campaign, SweepWithDropsNeedsRoomInTheBag) {
   leaveRoomFor(0);
-  openMapWithSweep(kWholeSweep - kSecondsPerBattle - 20);  // during the second battle
-  EXPECT_FALSE(tapSendsRequest(kSweepButton));
+  openMapWithSweep(kInSecondBattle);
+  EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "the first battle may have brought equipment";
   EXPECT_TRUE(wasTipShown(texts::bagFull));
   EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
-  g_player.missionSweep.secondsLeft = kWholeSweep;
+}
+
+TEST_F(Campaign, SweepWithoutFinishedBattlesNeedsNoRoomInTheBag) {
+  leaveRoomFor(0);
+  openMapWithSweep(kWholeSweep);
   EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "no battle is over, so there are no drops";
 }
 
 // In later chapters, idle battles take longer, so a sweep of the same duration brings the drops of fewer victories.
 TEST_F(Campaign, SweepInALaterChapterNeedsLessRoom) {
-  constexpr uint16_t kLaterMission = 501;
-  leaveRoomFor(kTooFewPieces);
-  openMapWithSweep(kAllBattlesOver, kLaterMission);
-  EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the player gets the rewards without a warning";
+  constexpr uint16_t kMissionOfChapter5 = 501;
+  leaveRoomFor(kTooLittleRoomInChapter3);
+  openMapWithSweep(kAllBattlesOver, kMissionOfChapter5);
+  EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the same room is enough in chapter 5, so there is no warning";
 }
 
 TEST_F(Campaign, SweepNeedsMoreRoomIfABonusDoublesTheDrops) {
@@ -523,10 +616,10 @@ TEST_F(Campaign, SweepNeedsMoreRoomIfABonusDoublesTheDrops) {
 }
 
 TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
-  leaveRoomFor(kTooFewPieces);
+  leaveRoomFor(kTooLittleRoomInChapter3);
   openMapWithSweep(kAllBattlesOver);
   EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "a confirmation box with the warning opens first";
-  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooFewPieces)));
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooLittleRoomInChapter3)));
   tap(kNoButton);
   EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
 
@@ -540,45 +633,33 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   guideFlags[LastAnnouncedLevel] = g_player.level;        // so that no new feature is announced
   g_player.stamina = 500;                                 // enough for all battles
   open(Page::StoryMap);
-  // Opens the popup of the sweep, and adds battles until the limit is certainly reached.
-  const auto chooseMostBattles = [] {
-    tap(chapterButton(kBeatenChapter));
-    tap("sweep");
-    for (uint32_t battle = 0; battle < kDailyLimit + 2; ++battle) {
-      tap("m_BtnAdd");
-    }
-  };
-  chooseMostBattles();
+  chooseLongestSweep();
   EXPECT_EQ(text(kBattles), std::to_string(kDailyLimit));
 
-  // The player begins a sweep of seven battles.
-  for (int i = 0; i < 3; ++i) {
-    tap("m_BtnSub");
-  }
-  tap(kSweepButton);
-  receive(8, BattleReply::SweepBegun, sweepBegun(0));
-  skipPendingReplies();
+  beginChosenSweep();
   tap(kSweepButton);  // ends the sweep early
-  receive(8, BattleReply::Report, bodyOf(SweepReport{.battles = kFinishedBattles}));
+  receiveReport({.battles = kFinishedBattles});
   tap("m_BtnClose");
   run(0.5f);
-  chooseMostBattles();
+  chooseLongestSweep();
   EXPECT_EQ(text(kBattles), std::to_string(kDailyLimit - kFinishedBattles));
 }
 
 // --- The noble houses ---
 
-TEST_F(Campaign, FirstWinnerOfANobleStageAppearsAfterTheBattle) {
-  constexpr uint16_t kWinners = 1, kStage = 1;
-  constexpr size_t kNameField = 24;  // bytes
+// The server names the first winner of a stage before the client has played the battle back. The end of the playback
+// opens the next stage.
+TEST_F(Campaign, PlayerSeesThatHeIsTheFirstWinnerOnlyWhenTheNextStageIsOpen) {
+  constexpr uint16_t kWonStage = 1;
+  const std::string nobody = "----";
   g_player.name = "李云";
-  g_player.highestOpenNobleStage = kStage;
-  receive(2, PlayerReply::NobleFirstWinners, Body().u16(kWinners).u16(kStage).text(g_player.name, kNameField).zeros(4));
+  g_player.highestOpenNobleStage = kWonStage;
+  receiveFirstWinner(kWonStage, g_player.name);
   open(Page::NobleHouse);
-  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("----")) << "the player's name would reveal the result";
-  g_player.highestOpenNobleStage = kStage + 1;  // the end of the battle opens this stage
+  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith(nobody)) << "the player's name would reveal his victory";
+  g_player.highestOpenNobleStage = kWonStage + 1;
   Game::g_RootScene->updateScreens();
-  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith(g_player.name)) << "the battle is over";
+  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith(g_player.name));
 }
 
 // --- Refused requests ---
@@ -635,25 +716,28 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
 
 // --- The popup after a battle ---
 
-TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
-  constexpr int kDoubleExperience = 3;  // id of a server event
-  g_player.FindServerEvent(kDoubleExperience)->running = 1;
-  // The popup also lists these drops, for the picture.
+// While an event doubles the experience, the popup shows the sign "*2" beside the usual amount.
+TEST_F(Campaign, PopupAfterAVictoryShowsTheExperienceWithoutItsDoubling) {
+  startDoubleExperience();
+  openBattleEnd(kTwoStars);
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kBossMission);
+  EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience));
+}
+
+TEST_F(Campaign, EventDoublesTheExperienceOfThePartners) {
+  startDoubleExperience();
+  const Data::CHero& partner = addPartnerOfLevel1();
+  openBattleEnd(kTwoStars);
+  EXPECT_EQ(partner.GetLevel(), 2) << "without the doubling, he would still need more experience for this level";
+}
+
+TEST_F(Campaign, PictureOfThePopupAfterAVictoryIsSaved) {
   g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItemDrop, .uid = 0},
                         {.id = kPieceId, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
-
-  // The third partner of the lineup has level 1, so that the battle raises his level.
-  constexpr uint16_t kHeroId = 12, kLevel = 1;
-  constexpr uint64_t kUid = 90;
-  auto newHero = Data::CHero::CreateDropHero(kHeroId, kUid, kLevel);
-  newHero->position = 3;
-  const Data::CHero& hero = *g_player.Put(std::move(newHero));
-  g_player.initializeHeroDisplayList(hero);
+  startDoubleExperience();
+  addPartnerOfLevel1();
   openBattleEnd(kTwoStars);
   run(4);
-  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kBossMission);
-  EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience)) << "the doubling is shown in another label";
-  EXPECT_GT(hero.GetLevel(), kLevel) << "the battle has given experience to the hero";
   saveGalleryPicture("battle_end.png");
 }
 

@@ -37,12 +37,17 @@ class EventsTest : public HeroesTest {
     return isRequestSent;
   }
 
-  // These functions return the record of a reward, in the format that most messages use. `kind` is a kind of Thing, and
-  // `uid` is the unique id of the object or the pile.
-  static peer::Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid) {
-    return peer::Body().u8(kind).u16(id).u32(count).u64(uid).zeros(8);
+  static constexpr uint16_t kWine = 500;  // item id
+
+  // These functions return the record of a reward, in the format that most messages use. The items go to the pile with
+  // the unique id pileUid(id).
+  static peer::Body items(uint16_t id, uint32_t count) {
+    return peer::Body().u8(Thing::Item).u16(id).u32(count).u64(pileUid(id)).zeros(8);
   }
-  static peer::Body items(uint16_t id, uint32_t count, uint64_t uid) { return reward(Thing::Item, id, count, uid); }
+  static peer::Body silver(uint32_t amount) {
+    constexpr size_t kIdsOfObjects = 16;  // bytes
+    return peer::Body().u8(Thing::Silver).zeros(2).u32(amount).zeros(kIdsOfObjects);
+  }
 };
 
 }  // namespace Halvorn

@@ -1,4 +1,9 @@
+#include <cmath>
+
+#include "Classes/Base/OpenScreens.h"
+#include "Classes/UI/Events/DayChargeGiftLayer.h"
 #include "Classes/UI/Events/LotteryLayer.h"
+#include "Classes/UI/Events/SerialChargeGiftLayer.h"
 #include "Classes/UI/People/GonggaoLayer.h"
 #include "host/MouseAndKeys.h"
 #include "tests/game/battle/BattleReplies.h"
@@ -34,6 +39,25 @@ class BoardEventTest : public EventsTest {
     RechargeOffer = 1000
   };
 
+  // The gift for owners of a month card. In this event, `claimed` is 1 until the player has claimed the gift.
+  static constexpr Event kMonthCardWithUnclaimedGift{.id = MonthCard, .claimed = 1};
+
+  // The merchant's first offer takes five wines and some silver. In this event, `progress` is the number of exchanges
+  // that the player has made this week, and `claimed` is the limit.
+  static constexpr const char* kExchangeWine = "row0/m_pBtn_Exchange";
+  static constexpr int kExchangesPerWeek = 10;
+  static constexpr Event kMerchantWithOneExchangeLeft{
+      .id = Merchant, .progress = kExchangesPerWeek - 1, .claimed = kExchangesPerWeek};
+  // Simulates the server's reply to the last exchange of the week, for which the player has given all his wine.
+  static void receiveLastExchangeOfAllWine(const Body& receivedGoods) {
+    constexpr uint8_t kPaidPiles = 1;
+    constexpr uint32_t kCountLeft = 0;
+    Body exchange;
+    exchange.u8(Merchant).u16(kExchangesPerWeek).u8(kPaidPiles).u64(pileUid(kWine)).u8(Thing::Item).u32(kCountLeft);
+    receive(12, MerchantsGoods, exchange.raw(receivedGoods.bytes()));
+  }
+  static constexpr uint16_t kReceivedItem = 501;
+
   void SetUp() override {
     EventsTest::SetUp();
     openHub(40);
@@ -43,12 +67,9 @@ class BoardEventTest : public EventsTest {
 TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
   constexpr uint32_t kGoal = 100;  // recharged ingots
   constexpr int32_t kClaimed = 1;
-  constexpr uint16_t kItem = 1500, kCount = 2;
-  constexpr uint64_t kPile = 77;
   constexpr const char* kClaimGift = "m_pBtnBuy";
   receiveEvents({{.id = DailyRecharge, .progress = kGoal - 1}});
   openBoardEvent(DailyRecharge);
-  openBoardEvent(TotalRecharge);  // ignored, because another event is open
   saveGalleryPicture("event_daily_recharge.png");
   EXPECT_FALSE(tapSendsRequest(kClaimGift));
   EXPECT_TRUE(wasTipShown(texts::goalNotReached));
@@ -56,8 +77,8 @@ TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
   receiveEvents({{.id = DailyRecharge, .progress = kGoal}});
   EXPECT_TRUE(tapSendsRequest(kClaimGift));
   constexpr uint8_t kOneReward = 1;
-  receive(12, DailyRechargeGift, Body().u8(kOneReward).raw(items(kItem, kCount, kPile).bytes()));
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
+  receive(12, DailyRechargeGift, Body().u8(kOneReward).raw(items(kWine, 2).bytes()));
+  EXPECT_EQ(Data::g_player.CountOf(kWine), 2u);
 
   receiveEvents({{.id = DailyRecharge, .progress = kGoal, .claimed = kClaimed}});
   EXPECT_FALSE(tapSendsRequest(kClaimGift));
@@ -66,6 +87,14 @@ TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
   receiveEvents({{.id = TotalRecharge}});  // the daily recharge is missing
   EXPECT_FALSE(tapSendsRequest(kClaimGift));
   EXPECT_TRUE(wasTipShown(texts::eventIsOver));
+}
+
+TEST_F(BoardEventTest, OnlyOneBoardEventIsOpenAtATime) {
+  receiveEvents({{.id = DailyRecharge}, {.id = TotalRecharge}});
+  openBoardEvent(DailyRecharge);
+  openBoardEvent(TotalRecharge);
+  EXPECT_TRUE(findOpenScreen<CDayChargeGiftLayer>());
+  EXPECT_FALSE(findOpenScreen<CSerialChargeGiftLayer>()) << "the second event must not open above the first one";
 }
 
 TEST_F(BoardEventTest, BoardSaysThatItIsEmptyOnlyAfterTheServersReply) {
@@ -80,25 +109,26 @@ TEST_F(BoardEventTest, RewardsForRechargesAndSpendingAreClaimableOnceReached) {
   struct Case {
     const char* label;
     uint16_t id;
-    uint32_t ingots;  // recharged or spent
-    bool isSecondRewardReached = false;
-    bool hasRechargeButton = false;  // otherwise, a text shows the missing ingots
+    uint32_t amount;  // recharged or spent
+    uint32_t amountForSecondReward;
+    bool hasRechargeButton = false;  // otherwise, a text shows the missing amount
   };
-  const Case cases[] = {{.label = "total recharge", .id = TotalRecharge, .ingots = 30, .isSecondRewardReached = true},
-                        {.label = "spent ingots", .id = SpentIngots, .ingots = 300},
+  const Case cases[] = {{.label = "total recharge", .id = TotalRecharge, .amount = 30, .amountForSecondReward = 30},
+                        {.label = "spent ingots", .id = SpentIngots, .amount = 499, .amountForSecondReward = 500},
                         {.label = "single recharge",
                          .id = SingleRecharge,
-                         .ingots = 30,
-                         .isSecondRewardReached = true,
+                         .amount = 30,
+                         .amountForSecondReward = 30,
                          .hasRechargeButton = true}};
   for (const Case& each : cases) {
     SCOPED_TRACE(each.label);
-    receiveEvents({{.id = each.id, .progress = each.ingots, .claimed = kFirstReward}});
+    receiveEvents({{.id = each.id, .progress = each.amount, .claimed = kFirstReward}});
     openBoardEvent(each.id);
     run(0.1f);
     saveGalleryPicture("event_steps_" + std::to_string(each.id) + ".png");
     EXPECT_TRUE(find("row0/claimed")) << "the player has claimed the first reward";
-    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, each.isSecondRewardReached);
+    const bool isSecondRewardReached = each.amount >= each.amountForSecondReward;
+    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, isSecondRewardReached);
     EXPECT_EQ(find("m_pBtnCharge") != nullptr, each.hasRechargeButton);
     tap("btnClose");
   }
@@ -128,34 +158,37 @@ TEST_F(BoardEventTest, PictureOfTheRechargeOfferIsSaved) {
 }
 
 TEST_F(BoardEventTest, OwnerOfAMonthCardClaimsAGift) {
-  constexpr int32_t kUnclaimed = 1;  // value of `claimed` in this event
   uint16_t& daysOfMonthCard = Data::g_player.vipCards[0];
   daysOfMonthCard = 30;
-  receiveEvents({{.id = MonthCard, .claimed = kUnclaimed}});
+  receiveEvents({kMonthCardWithUnclaimedGift});
   openBoardEvent(MonthCard);
   saveGalleryPicture("event_month_card.png");
   EXPECT_TRUE(tapSendsRequest("m_pBtnGet"));
 }
 
-TEST_F(BoardEventTest, BuyerOfTheFundClaimsRewardsForHisLevel) {
-  constexpr uint16_t kLevelForSecondReward = 20;
-  constexpr uint32_t kIsBought = 1;
-  constexpr int32_t kFirstReward = 1;  // bit of `claimed`
+TEST_F(BoardEventTest, FundHasNoRewardsUntilThePlayerBuysIt) {
   receiveEvents({{.id = Fund}});
   openBoardEvent(Fund);
   Data::g_player.vipLevel = 4;  // high enough for the fund
   saveGalleryPicture("event_fund.png");
-  EXPECT_FALSE(find("row0/m_pBtnGet")) << "the player hasn't bought the fund yet";
-  EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
+  EXPECT_FALSE(find("row0/m_pBtnGet"));
+  EXPECT_TRUE(tapSendsRequest("m_pBtnCharge")) << "this button buys the fund";
+}
 
+TEST_F(BoardEventTest, BuyerOfTheFundClaimsTheSecondRewardFromLevel20On) {
+  constexpr uint32_t kIsBought = 1;
+  constexpr int32_t kFirstReward = 1;  // bit of `claimed`
+  const auto canClaimSecondRewardAt = [](uint16_t level) {
+    Data::g_player.level = level;
+    return tapSendsRequest("row1/m_pBtnGet");
+  };
   receiveEvents({{.id = Fund, .progress = kIsBought, .claimed = kFirstReward}});
+  openBoardEvent(Fund);
   run(0.1f);
   saveGalleryPicture("event_fund_bought.png");
-  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet")) << "the player has level 40, which is enough";
-  Data::g_player.level = kLevelForSecondReward;
-  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
-  Data::g_player.level = kLevelForSecondReward - 1;
-  EXPECT_FALSE(tapSendsRequest("row1/m_pBtnGet"));
+  EXPECT_TRUE(canClaimSecondRewardAt(40));
+  EXPECT_TRUE(canClaimSecondRewardAt(20));
+  EXPECT_FALSE(canClaimSecondRewardAt(19));
   EXPECT_TRUE(wasTipShown(texts::levelTooLow));
 }
 
@@ -169,10 +202,16 @@ class TurntableTest : public BoardEventTest {
     receiveEvents({{.id = Turntable}});
     openBoardEvent(Turntable);
   }
+  // Returns the number of the sector to which the needle points.
+  static int sectorOfNeedle() {
+    constexpr float kSectorAngle = 60;
+    constexpr int kSectors = 6;
+    return static_cast<int>(std::lround(find("m_pNodeNeedle")->rotation() / kSectorAngle)) % kSectors;
+  }
   static constexpr int kPrize = 501, kPrizeCount = 3;  // item
   static void receivePrize(uint8_t sector) {
     constexpr uint8_t kWon = 0;
-    receive(12, TurntablePrize, Body().u8(kWon).u8(sector).raw(items(kPrize, kPrizeCount, 90).bytes()));
+    receive(12, TurntablePrize, Body().u8(kWon).u8(sector).raw(items(kPrize, kPrizeCount).bytes()));
   }
 };
 
@@ -185,20 +224,19 @@ TEST_F(TurntableTest, PopupStaysOpenUntilTheNeedleStopsAtThePrize) {
     receivePrize(sector);
     tap("btnClose");
     EXPECT_TRUE(find(kDraw)) << "the popup stays open while the needle turns";
-
     run(13);  // until the needle has stopped
-    constexpr float kSectorAngle = 60;
-    const float middleOfSector = kSectorAngle * sector;
-    const float needleAngle = find("m_pNodeNeedle")->rotation();
-    EXPECT_LT(std::abs(std::remainder(needleAngle - middleOfSector, 360.0f)), kSectorAngle / 2);
+    EXPECT_EQ(sectorOfNeedle(), sector) << "the needle must point to the prize";
   }
   saveGalleryPicture("event_turntable_prize.png");
+}
 
+TEST_F(TurntableTest, RefusalStopsTheNeedle) {
   constexpr int32_t kAnyReason = 205;
+  Data::endPendingRequests();  // otherwise, the refusal would count for a request of the hub
   tap(kDraw);
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   tap("btnClose");
-  EXPECT_FALSE(find(kDraw)) << "a refusal stops the needle, too";
+  EXPECT_FALSE(find(kDraw)) << "the popup can close, because the needle has stopped";
 }
 
 TEST_F(TurntableTest, NeedleStopsWithoutAReplyAndATipShowsALatePrize) {
@@ -212,44 +250,40 @@ TEST_F(TurntableTest, NeedleStopsWithoutAReplyAndATipShowsALatePrize) {
       << "a tip shows the prize of a late reply";
 }
 
-// In this event, `progress` is the number of exchanges that the player has made, and `claimed` the weekly limit.
-TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
-  constexpr uint16_t kGivenItem = 500, kReceivedItem = 501;
-  constexpr int kWeeklyLimit = 10;
-  const Event oneExchangeLeft{.id = Merchant, .progress = kWeeklyLimit - 1, .claimed = kWeeklyLimit};
-  give(kGivenItem, 5);
-  receiveEvents({oneExchangeLeft});
+TEST_F(BoardEventTest, MerchantTakesOnlyGoodsThatThePlayerHas) {
+  receiveEvents({kMerchantWithOneExchangeLeft});
   openBoardEvent(Merchant);
   run(0.1f);
   saveGalleryPicture("event_merchant.png");
-  tap("row3/m_pBtn_Exchange");
-  EXPECT_TRUE(wasTipShown(texts::notEnoughMaterials));
+  tap(kExchangeWine);
+  EXPECT_TRUE(wasTipShown(texts::notEnoughMaterials)) << "the player has no wine";
+}
 
-  // The player makes the last exchange, for which he gives all his items.
-  tap("row0/m_pBtn_Exchange");
+TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
+  give(kWine, 5);
+  receiveEvents({kMerchantWithOneExchangeLeft});
+  openBoardEvent(Merchant);
+  run(0.1f);
+  tap(kExchangeWine);
   EXPECT_TRUE(tapSendsRequest(kYesButton));
-  constexpr uint16_t kExchangesMade = kWeeklyLimit, kPaidPiles = 1, kCountLeft = 0;
-  const uint64_t paidPile = Data::g_player.GetItemById(kGivenItem)->uid;
-  Body exchange;
-  exchange.u8(Merchant).u16(kExchangesMade).u8(kPaidPiles).u64(paidPile).u8(Thing::Item).u32(kCountLeft);
-  receive(12, MerchantsGoods, exchange.raw(items(kReceivedItem, 5, 91).bytes()));
-  EXPECT_FALSE(Data::g_player.GetItemById(kGivenItem));
-  EXPECT_EQ(Data::g_player.GetItemById(kReceivedItem)->GetPileNum(), 5u);
+  receiveLastExchangeOfAllWine(items(kReceivedItem, 5));
+  EXPECT_EQ(Data::g_player.CountOf(kWine), 0u);
+  EXPECT_EQ(Data::g_player.CountOf(kReceivedItem), 5u);
 
   skipPendingReplies();
-  tap("row0/m_pBtn_Exchange");
+  tap(kExchangeWine);
   EXPECT_TRUE(wasTipShown(texts::noExchangesLeft));
 }
 
-TEST_F(BoardEventTest, MerchantShowsWhenTheEventIsOver) {
+TEST_F(BoardEventTest, MerchantShowsThatTheEventIsOver) {
   receiveEvents({{.id = Merchant}});
   openBoardEvent(Merchant);
   receiveEvents({{.id = Merchant, .secondsLeft = 0}});
-  run(1.1f);  // the popup shows the time once a second
+  run(1.1f);  // the popup updates the remaining time once a second
   EXPECT_EQ(text("m_pRetainTime"), GameString(texts::eventIsOver));
 }
 
-// A player in the treasure hunt, with two free draws today. He has claimed the first of the rewards for his score.
+// A player in the treasure hunt.
 class TreasureHuntTest : public BoardEventTest {
  protected:
   // Sub ids of messages with main id 23.
@@ -259,78 +293,99 @@ class TreasureHuntTest : public BoardEventTest {
     BoardEventTest::SetUp();
     receiveEvents({{.id = TreasureHunt}});
     openBoardEvent(TreasureHunt);
-    receiveFreeDraws(2);
+    receiveHunt({});
+    skipPendingReplies();
+  }
+  // The player's state in the hunt. `claimed` is a mask of the rewards for his score that he has claimed.
+  struct Hunt {
+    uint16_t freeDraws = 2;
+    uint32_t score = 0;
+    uint16_t claimed = 0;
+  };
+  static void receiveHunt(const Hunt& hunt) {
+    constexpr uint16_t kRank = 7;
+    Body body;
+    body.u8(TreasureHunt).u16(hunt.freeDraws).zeros(2).u32(hunt.score).u16(hunt.claimed).u16(kRank);
+    receive(23, HuntState, body);
     run(0.1f);
   }
-  static void receiveFreeDraws(uint16_t freeDraws) {
-    constexpr uint16_t kFirstReward = 1, kRank = 7;
-    constexpr uint32_t kScore = 130;
-    receive(23, HuntState, Body().u8(TreasureHunt).u16(freeDraws).zeros(2).u32(kScore).u16(kFirstReward).u16(kRank));
+  static void receiveRanking() {
+    constexpr uint16_t kPlayers = 2;
+    constexpr uint8_t kVipLevel = 3;
+    constexpr uint32_t kScore = 800;
+    Body ranking;
+    ranking.u16(kPlayers);
+    for (const char* name : {"林澈", "武岑"}) {
+      ranking.zeros(6).text(name, 24).u32(kScore).u8(kVipLevel);
+    }
+    receive(23, Ranking, ranking);
+    run(0.1f);
   }
 };
 
 TEST_F(TreasureHuntTest, RewardForTheScoreIsMarkedAndCanBeClaimed) {
-  // The ranking of the players, which is only for the pictures.
-  Body ranking;
-  ranking.u16(2);
-  for (const char* name : {"林澈", "武岑"}) {
-    constexpr uint8_t kVipLevel = 3;
-    constexpr uint32_t kScore = 800;
-    ranking.zeros(6).text(name, 24).u32(kScore).u8(kVipLevel);
-  }
-  receive(23, Ranking, ranking);
-  run(0.1f);
-  saveGalleryPicture("event_hunt.png");
+  constexpr uint32_t kScoreForSecondReward = 50;
+  constexpr uint16_t kFirstReward = 1;  // bit of `claimed`
+  receiveHunt({.score = kScoreForSecondReward, .claimed = kFirstReward});
   EXPECT_TRUE(find("m_pRedPoint")) << "the player can claim the second reward";
   tap("m_pBtnScoreReward");
   run(0.1f);
   saveGalleryPicture("event_hunt_score.png");
   EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
+}
 
-  tap("btnClose");
+TEST_F(TreasureHuntTest, PicturesOfTheRankingAreSaved) {
+  receiveRanking();
+  saveGalleryPicture("event_hunt.png");
   tap("m_pBtnRankReward");
   run(0.1f);
   saveGalleryPicture("event_hunt_ranks.png");
 }
 
-TEST_F(TreasureHuntTest, PrizeIsShownWithThePriceOfTheNextDraw) {
+TEST_F(TreasureHuntTest, PopupWithThePrizeSaysWhetherTheNextDrawIsFree) {
   const auto isNextDrawFree = [] { return text("m_pTtfCostContinue") == GameString(texts::freeDraw); };
+  receiveHunt({.freeDraws = 2});
   EXPECT_TRUE(tapSendsRequest("m_pBtnOne"));
-  receive(23, Prize, items(1500, 1, 95));
+  receive(23, Prize, items(kWine, 1));
   run(1.2f);
   saveGalleryPicture("event_hunt_one.png");
   EXPECT_TRUE(isNextDrawFree()) << "one of two free draws is left";
-  receiveFreeDraws(0);
-  run(0.1f);
+  receiveHunt({.freeDraws = 0});
   EXPECT_FALSE(isNextDrawFree());
-  receiveFreeDraws(3);
-  run(0.1f);
+  receiveHunt({.freeDraws = 3});
   EXPECT_TRUE(isNextDrawFree()) << "a new day has brought free draws";
-
-  constexpr engine::Point kBesidePopup{20, 240};
-  tap(kBesidePopup);
-  EXPECT_FALSE(find("m_pBtnContinue")) << "a tap beside the popup closes it";
 }
 
-TEST_F(TreasureHuntTest, TenDrawsArePaidAndCanBringMorePrizesThanThePopupShows) {
-  constexpr uint32_t kPriceOfTen = 270;
-  constexpr uint8_t kPrizes = 14;  // more than the popup shows
-  constexpr uint64_t kPile = 96;
-  receiveFreeDraws(0);
-  Data::g_player.ingots = kPriceOfTen - 1;
+TEST_F(TreasureHuntTest, TapBesideThePopupWithThePrizeClosesIt) {
+  constexpr engine::Point kBesidePopup{20, 240};
+  EXPECT_TRUE(tapSendsRequest("m_pBtnOne"));
+  receive(23, Prize, items(kWine, 1));
+  run(1.2f);  // until the popup accepts taps
+  ASSERT_TRUE(find("m_pBtnContinue"));
+  tap(kBesidePopup);
+  EXPECT_FALSE(find("m_pBtnContinue"));
+}
+
+TEST_F(TreasureHuntTest, TenDrawsNeedEnoughIngots) {
+  constexpr uint32_t kPriceOfTenDraws = 270;
+  receiveHunt({.freeDraws = 0});
+  Data::g_player.ingots = kPriceOfTenDraws - 1;
   EXPECT_FALSE(tapSendsRequest("m_pBtnTen"));
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+}
 
-  // The prizes are items of one kind, and each record has one of them.
+// Ten draws can bring more than ten prizes, but the popup has room for only ten.
+TEST_F(TreasureHuntTest, PlayerGetsAllPrizesOfTenDrawsEvenThoseThatThePopupDoesntShow) {
+  constexpr int kPrizes = 14;
   Body prizes;
   prizes.u8(kPrizes);
-  for (int i = 0; i < kPrizes; ++i) {
-    prizes.raw(items(501, 1, kPile).bytes());
+  for (int prize = 0; prize < kPrizes; ++prize) {
+    prizes.raw(items(kWine, 1).bytes());
   }
   receive(23, TenPrizes, prizes);
   run(4);
   saveGalleryPicture("event_hunt_ten.png");
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kPrizes);
+  EXPECT_EQ(Data::g_player.CountOf(kWine), uint32_t{kPrizes});
   pressEscape();
   EXPECT_FALSE(find("m_pBtnContinue")) << "the key closes the popup";
 }

@@ -20,16 +20,18 @@ struct WealthGod {
   uint8_t nextRun;
   uint32_t coolDown = 0;  // seconds until the next run
   bool canChallenge = false;
+  uint32_t paymentsToday = 0;  // for ends of cool-downs
 };
 
 class WealthGodTest : public HubTest {
  protected:
-  static constexpr double kNow = 1000;  // seconds on the clock
-  static constexpr int kCombatPower = 120;
+  static constexpr double kNow = 1000;      // seconds on the clock
+  static constexpr int kCombatPower = 100;  // also the life that a tap takes from the god
 
   // Buttons in the popup of the god.
   static constexpr const char* kStartRun = "m_pStart_Worship";
   static constexpr const char* kStartChallenge = "m_pWorship_wu";
+  static constexpr const char* kLifeOfGod = "lb_final_exp";  // such as "900/1000"
 
   static constexpr engine::Point kGod{240, 440};  // position of his figure
   static constexpr WealthGod kOpenChallenge{.nextRun = 9, .canChallenge = true};
@@ -38,10 +40,10 @@ class WealthGodTest : public HubTest {
   static void receiveGod(const WealthGod& god) {
     constexpr uint8_t kGodState = 73;  // sub id
     constexpr uint8_t kLevel = 1, kCoolDownsToday = 2, kCanLevelUp = 0;
-    constexpr uint32_t kPaidCoolDowns = 1, kOpenedPackets = 0;
+    constexpr uint32_t kOpenedPackets = 0;
     Body body;
     body.u8(kLevel).u8(god.nextRun).u8(kCoolDownsToday).u32(god.coolDown).u8(god.canChallenge).u8(kCanLevelUp);
-    receive(2, kGodState, body.u32(kPaidCoolDowns).u32(kOpenedPackets));
+    receive(2, kGodState, body.u32(god.paymentsToday).u32(kOpenedPackets));
   }
   // Opens the popup of the god from the hub.
   static void openWealthGod() {
@@ -55,34 +57,39 @@ class WealthGodTest : public HubTest {
     receiveGod({.nextRun = 1});
     skipPendingReplies();
   }
-};
-
-TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
-  // Each tap takes as much of the god's life as the player has combat power.
-  constexpr int kFullLife = 1000;
-  const auto shownLife = [] { return text("lb_final_exp"); };
-  const auto lifeAfter = [](int taps) { return formatText("%d/%d", kFullLife - taps * kCombatPower, kFullLife); };
-  const auto tapTwice = [](float secondsBetween) {
+  static void beginChallenge() {
+    receiveGod(kOpenChallenge);
+    tap(kStartChallenge);
+    ASSERT_TRUE(find("numCountDown")) << "the challenge must have begun";
+  }
+  static void tapGodTwice(float secondsBetween) {
     tap(kGod);
     run(secondsBetween);
     tapAtOnce(kGod);
     run(0.2f);
-  };
+  }
+  // Waits until a run is over, and the client has reported its end.
+  static void waitForReportOfRun() { run(8); }
+};
 
+TEST_F(WealthGodTest, SecondOfTwoQuickTapsDoesntCount) {
   openWealthGod();
-  receiveGod(kOpenChallenge);
-  tap(kStartChallenge);
-  ASSERT_TRUE(find("numCountDown")) << "the challenge has begun";
-  receiveGod(kOpenChallenge);
-  EXPECT_EQ(text("lb_manmon_guanka"), "10/10") << "the challenge is the tenth run";
-  EXPECT_EQ(shownLife(), lifeAfter(0));
+  beginChallenge();
+  EXPECT_EQ(text(kLifeOfGod), "1000/1000");
+  tapGodTwice(0.04f);
+  EXPECT_EQ(text(kLifeOfGod), "900/1000") << "each tap takes 100, but only the first one counts";
+  tapGodTwice(0.1f);
+  EXPECT_EQ(text(kLifeOfGod), "700/1000") << "both taps count if there is a tenth of a second between them";
+}
 
-  tapTwice(0.04f);
-  EXPECT_EQ(shownLife(), lifeAfter(1)) << "only the first of two quick taps counts";
-  tapTwice(0.1f);
-  EXPECT_EQ(shownLife(), lifeAfter(3)) << "both taps count if there is a tenth of a second between them";
+// The challenge is the last of ten runs. But the player can begin it before the others are over.
+TEST_F(WealthGodTest, ChallengeContinuesWhenTheServerSendsTheStateOfTheGodAgain) {
+  openWealthGod();
+  beginChallenge();
+  tapGodTwice(0.1f);
   receiveGod(kOpenChallenge);
-  EXPECT_EQ(shownLife(), lifeAfter(3)) << "new data of the god must not restart the challenge";
+  EXPECT_EQ(text("lb_manmon_guanka"), "10/10") << "the popup must still show the challenge, and not the next run";
+  EXPECT_EQ(text(kLifeOfGod), "800/1000") << "the god must not get his life back";
 }
 
 TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
@@ -110,12 +117,12 @@ TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
   EXPECT_TRUE(isWaitingForReply()) << "after a pause, a tap pays";
 }
 
-TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
+TEST_F(WealthGodTest, PlayerCanStartAgainIfTheServerRefusesTheReportOfARun) {
   constexpr int32_t kAnyReason = 204;
   openWealthGod();
   tap(kStartRun);
   EXPECT_FALSE(find(kStartRun)) << "the run has begun";
-  run(8);  // until the run is over, and the client has reported its end
+  waitForReportOfRun();
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   skipPendingReplies();
   run(0.1f);
@@ -129,7 +136,6 @@ TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
   receiveGod({.nextRun = 2, .coolDown = kCoolDown});
   run(1);
   EXPECT_EQ(text("m_pTime"), "05:33:20");
-  EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the second cool-down that the player pays for today has this price";
   tap(kStartRun);
   EXPECT_TRUE(wasTipShown(kGodRestsText));
 
@@ -138,6 +144,13 @@ TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
   engine::setClock(kNow + kCoolDown + 1);
   run(1);
   EXPECT_FALSE(find("m_pTime")) << "the cool-down is over";
+}
+
+// The player can pay for the end of a cool-down. The first payment of a day costs 10 ingots.
+TEST_F(WealthGodTest, EndOfACoolDownCostsMoreAfterEachPayment) {
+  openWealthGod();
+  receiveGod({.nextRun = 2, .coolDown = 60, .paymentsToday = 1});
+  EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "this would be the second payment";
 }
 
 TEST_F(WealthGodTest, PopupIsGoneAsSoonAsThePlayerClosesIt) {
@@ -170,6 +183,7 @@ class WorldBossTest : public HubTest {
     const bool isKilled = lifeLeft == kDead;
     receive(19, Attack, Body().raw(attacker).padTo(kNameField).u32(damage).u32(lifeLeft).u8(isKilled));
   }
+  static void receiveDeathOfBoss() { receiveAttack("WuCen", 430, kDead); }
   // Simulates the server's ranking of the attackers. It contains only the player who has killed the boss, and the
   // signed-in player.
   static void receiveRanking(uint32_t ownDamage, uint32_t ownRank) {
@@ -251,7 +265,7 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
 
   // The boss dies, so the client itself requests the ranking.
   Game::OpenInterface(Page::Hub);
-  receiveAttack("WuCen", 430, kDead);
+  receiveDeathOfBoss();
   receiveRanking(kOwnDamage, kOwnRank);
   EXPECT_FALSE(isRankingOpen()) << "the player hasn't asked for the ranking";
 }
@@ -260,47 +274,61 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
 
 // A red packet is a gift that many players share. The size of a player's share depends on his *tier*, which is a range
 // of levels, ranks or other numbers.
-using RedPacketTest = HubTest;
-
-TEST_F(RedPacketTest, LevelOrRankDecidesThePlayersTier) {
-  constexpr uint32_t kByLevel = 1, kByRank = 2;  // ids of packets
-  constexpr uint32_t kNoLimit = 0;
-  Data::EventRedPacket packet{.id = kByRank, .rank = 40};
-  packet.tiers = {{.id = 1, .lowest = 1, .highest = 10}, {.id = 2, .lowest = 11, .highest = kNoLimit}};
-  ASSERT_TRUE(packet.ownTier());
-  EXPECT_EQ(packet.ownTier()->id, 2u) << "rank 40 is in the second tier";
-  packet.rank = Data::EventRedPacket::kUnknown;
-  EXPECT_FALSE(packet.ownTier()) << "the client doesn't know the player's rank";
-
-  packet.id = kByLevel;
-  packet.amount = 0;  // in this packet, the player's level
-  EXPECT_FALSE(packet.ownTier()) << "level 0 is in no tier, because the lowest one begins with level 1";
-}
-
-TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {
+class RedPacketTest : public HubTest {
+ protected:
   struct Packet {
+    bool isOpen = false;  // whether players can grab their shares
     bool isGrabbed = false;
-    uint32_t ends = 90, opens = 0, closes = 90;  // seconds from now
+    bool isEventOver = false;
   };
-  const auto receivePacket = [](const Packet& packet) {
+  // Simulates the server's message about the state of a packet. All packets have the same id.
+  static void receivePacket(const Packet& packet) {
     constexpr uint8_t kPacketState = 1;  // sub id
     constexpr uint32_t kId = 1, kOwnLevel = 5, kOwnRank = 5, kBegins = 0, kTiers = 0;
+    const uint32_t secondsUntilOpen = packet.isOpen || packet.isEventOver ? 0 : 60;
+    const uint32_t secondsUntilEnd = packet.isEventOver ? 0 : 90;
     Body body;
     body.u32(kId).u8(packet.isGrabbed).u32(kOwnLevel).u32(kOwnRank).zeros(1).u32(kBegins);
-    receive(18, kPacketState, body.u32(packet.ends).u32(packet.opens).u32(packet.closes).u32(kTiers));
-  };
-  receivePacket({.ends = 0, .closes = 0});
-  EXPECT_TRUE(g_events.vHbActivity.empty()) << "the event of this packet is over";
+    body.u32(secondsUntilEnd).u32(secondsUntilOpen).u32(secondsUntilEnd).u32(kTiers);
+    receive(18, kPacketState, body);
+  }
+};
 
-  // An open packet, and then one that opens in a minute: only a new day can close a packet again.
-  receivePacket({.isGrabbed = true});
-  const Packet packetOfNextDay{.opens = 60};
-  receivePacket(packetOfNextDay);
+TEST_F(RedPacketTest, RankDecidesThePlayersTier) {
+  constexpr uint32_t kPacketForRanks = 2, kNoLimit = 0;
+  Data::EventRedPacket packet{.id = kPacketForRanks, .rank = 40};
+  packet.tiers = {{.lowest = 1, .highest = 10}, {.lowest = 11, .highest = kNoLimit}};
+  ASSERT_TRUE(packet.ownTier());
+  EXPECT_EQ(packet.ownTier()->lowest, 11u) << "rank 40 is in the tier that begins with rank 11";
+  packet.rank = Data::EventRedPacket::kUnknown;
+  EXPECT_FALSE(packet.ownTier()) << "the client doesn't know the player's rank";
+}
+
+TEST_F(RedPacketTest, PlayerHasNoTierIfHisLevelIsTooLow) {
+  constexpr uint32_t kPacketForLevels = 1, kLevel = 4;
+  Data::EventRedPacket packet{.id = kPacketForLevels, .amount = kLevel};
+  packet.tiers = {{.lowest = 5, .highest = 10}};
+  EXPECT_FALSE(packet.ownTier()) << "the lowest tier begins with level 5";
+}
+
+TEST_F(RedPacketTest, PacketIsNotListedIfItsEventIsOver) {
+  receivePacket({.isEventOver = true});
+  EXPECT_TRUE(g_events.vHbActivity.empty());
+}
+
+// Each day has a new packet, which opens at a certain time. So a closed packet after an open one means that a new day
+// has begun.
+TEST_F(RedPacketTest, ClosedPacketOfANewDayReplacesTheOpenOneOfYesterday) {
+  receivePacket({.isOpen = true, .isGrabbed = true});
+  receivePacket({.isOpen = false, .isGrabbed = false});
   ASSERT_EQ(g_events.vHbActivity.size(), 1u);
-  EXPECT_FALSE(g_events.vHbActivity[0].grabbed) << "the new packet replaces the one of yesterday";
+  EXPECT_FALSE(g_events.vHbActivity[0].grabbed) << "this must be the new packet";
+}
 
-  receivePacket(packetOfNextDay);
-  EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "the former packet isn't open yet, so it can't be yesterday's";
+TEST_F(RedPacketTest, ClosedPacketIsNotReplaced) {
+  receivePacket({.isOpen = false});
+  receivePacket({.isOpen = false});
+  EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "only an open packet can be yesterday's";
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/UI/Events/DailyTasks.h"
 #include "tests/game/events/EventsTest.h"
@@ -19,13 +20,19 @@ enum GiftMessage : uint8_t { CardClaimed = 39, SecondRechargeState = 59, SecondR
 enum DayMessage : uint8_t { DayOfFirstWeek = 46, DayOfFirstVipWeek = 49, TaskList = 65, TaskReward = 66 };
 // Sub ids of messages with main id 14.
 enum RewardMessage : uint8_t { Vitality = 1, VitalityChest = 2, MainTaskReward = 4, FirstSignIns = 6 };
+// Sub ids of messages with main id 17.
+enum InvitationMessage : uint8_t { InvitedPlayers = 0, ClaimableInvitationReward = 3, ClaimedInvitationReward = 4 };
 
 // Rewards that players get without buying anything, and gifts for recharges.
 class WelfareTest : public EventsTest {
  protected:
-  // Button on the hub that opens the popup with the daily tasks. A tab of the popup has the same name.
-  static constexpr const char* kDailyTasks = "m_pBtnAssist";
-  static constexpr const char *kDailyGifts = "m_pBtnGift", *kSignIns = "m_pBtnDailySign";  // the popup's other tabs
+  // Opens the popup with the daily tasks from the hub. The constants are its other tabs.
+  static void openDailyTasks() {
+    openHub(40);
+    tap("m_pBtnAssist");
+    run(0.2f);
+  }
+  static constexpr const char *kGiftTab = "m_pBtnGift", *kSignInTab = "m_pBtnDailySign";
 
   // Puts a finger on the screen and keeps it there until releaseFinger.
   static void pressFinger(engine::Point at) { engine::director().touches().began(0, at); }
@@ -36,41 +43,106 @@ class WelfareTest : public EventsTest {
     g_events.isReceiveReward.fill(true);
     g_events.isReceiveReward[task] = false;
   }
+  // Returns whether the open list offers this task if the player has done all others.
+  static bool isOffered(size_t task) {
+    claimAllTasksExcept(task);
+    root()->updateScreens();
+    return find("row0") != nullptr;
+  }
   // Taps the button of a daily task that leads to its page. Returns that page.
   static int openTask(size_t task) {
     claimAllTasksExcept(task);
-    openHub(40);
-    tap(kDailyTasks);
+    openDailyTasks();
     tap("row0/m_pBtnGo");
     run(0.2f);
     return shownPage();
   }
 
-  // Title of a partner's page. The lead hero's page lacks it.
-  static constexpr const char* kPartnersTitle = "m_pTtfRoleName";
-  static std::string titleOf(const Data::CHero& partner) { return formatText("%s  Lv.40", partner.GetItemName()); }
+  // Simulates the server's list of the daily tasks. The player has only done this one today.
+  static void receiveOnlyProgress(int task, int32_t timesDone) {
+    constexpr size_t kBytesPerTask = 5;
+    constexpr uint8_t kUnclaimed = 0;
+    Body tasks;
+    tasks.u8(DailyTask::Count).zeros(kBytesPerTask * static_cast<size_t>(task)).i32(timesDone).u8(kUnclaimed);
+    receive(2, TaskList, tasks.padTo(1 + kBytesPerTask * DailyTask::Count));
+  }
+
+  // --- Heroes ---
+
+  // Returns the hero whose page is open: the name and level of a partner, or kLeadHero.
+  static std::string shownHero() {
+    constexpr const char* kNameOfPartner = "m_pTtfRoleName";  // missing on the lead hero's page
+    return find(kNameOfPartner) ? text(kNameOfPartner) : kLeadHero;
+  }
+  static constexpr const char* kLeadHero = "lead hero";
+  static std::string nameOf(const Data::CHero& partner) { return formatText("%s  Lv.40", partner.GetItemName()); }
+  static Data::CEquip& wearSword(Data::CHero& hero) {
+    constexpr uint64_t kFirstUid = 300;
+    return wear(hero, kPieceId, kFirstUid + hero.uid);
+  }
+
+  // --- The guild ---
+
+  static void joinGuild() { Data::g_united.id = 107; }
+  // Sets the data that the client gets when the player opens the guild hall.
+  static void setGuildData(bool hasCamp) {
+    Data::g_united.level = 1;
+    Data::g_united.campLevel = hasCamp ? 1 : 0;
+  }
+
+  // --- Gifts and invitations ---
+
+  // The popup for a player's first seven days, with a tab for gifts and one for the bonus of the day.
+  static void openSevenDays() {
+    openHub(40);
+    tap("sevenDays");
+    run(0.1f);
+  }
+  static constexpr const char *kSevenGiftsTab = "m_pBtnCrazy7", *kBonusTab = "m_pBtnNewChar";
+
+  static void receiveSecondRechargeGift(uint16_t itemId, uint16_t count) {
+    constexpr size_t kTenRewards = 210;  // bytes; nine rewards are empty
+    Body gift;
+    gift.u8(Thing::Item).u16(itemId).u64(pileUid(itemId)).u16(count);
+    receive(2, SecondRechargeGift, gift.padTo(kTenRewards));
+  }
+
+  // Opens the list of rewards for invitations. The player has invited three others, and can claim these rewards.
+  static void openInvitationRewards(std::initializer_list<int32_t> claimableIds) {
+    constexpr int32_t kHasEnteredCode = 0, kInvited = 3;
+    constexpr size_t kPlayerRecords = kInvited * sizeof(GameNet::_str_invitation_info);
+    constexpr const char* kInvitationTab = "tab4";
+    openHub(40);
+    receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(kInvited).zeros(kPlayerRecords));
+    for (const int32_t id : claimableIds) {
+      receive(17, ClaimableInvitationReward, Body().i32(id));
+    }
+    Game::OpenInterface(Page::Activities);
+    tap(kInvitationTab);
+    drag({200, 200}, {200, 400});  // scrolls down to the rewards
+    run(1);
+  }
 };
 
 TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
-  constexpr uint16_t kClaimedToday = 0x100;
-  constexpr int kMonthCardDays = 5, kWeekCardDays = 3;
-  constexpr uint8_t kWeekCard = 1;
-  const std::string titleOfWeekCard = gameText(texts::weekCard, kWeekCardDays);
+  // The player can claim ingots for each card once a day. The number of a card contains its days and this flag.
+  constexpr uint16_t kDaysLeft = 3, kClaimedToday = 0x100;
+  constexpr uint8_t kMonthCard = 0, kWeekCard = 1;
+  g_player.vipCards[kMonthCard] = kDaysLeft + kClaimedToday;
+  g_player.vipCards[kWeekCard] = kDaysLeft;
+  const std::string titleOfWeekCard = gameText(texts::weekCard, kDaysLeft);
 
-  // The player can claim the reward of the week card and that of the second main task.
-  g_player.vipCards = {kClaimedToday | kMonthCardDays, kWeekCardDays};
-  g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};
   openHub(40);
   tap("gift");
   run(0.1f);
   saveGalleryPicture("welfare_centre.png");
-  EXPECT_EQ(text("row0/m_pTitle"), titleOfWeekCard) << "this reward is claimable";
+  EXPECT_EQ(text("row0/m_pTitle"), titleOfWeekCard) << "only the ingots of the week card can be claimed";
 
   EXPECT_TRUE(tapSendsRequest("row0"));
-  receive(2, CardClaimed, Body().u8(kWeekCard).u8(kWeekCardDays));
-  EXPECT_EQ(g_player.vipCards[kWeekCard], kClaimedToday | kWeekCardDays);
+  receive(2, CardClaimed, Body().u8(kWeekCard).u8(kDaysLeft));
+  EXPECT_EQ(g_player.vipCards[kWeekCard], kDaysLeft + kClaimedToday);
   run(0.1f);
-  EXPECT_NE(text("row0/m_pTitle"), titleOfWeekCard) << "a claimed reward moves down";
+  EXPECT_NE(text("row0/m_pTitle"), titleOfWeekCard) << "the month card comes first again";
 }
 
 TEST_F(WelfareTest, LongTouchInTheActivityCentreClaimsNothing) {
@@ -88,48 +160,34 @@ TEST_F(WelfareTest, LongTouchInTheActivityCentreClaimsNothing) {
 
 TEST_F(WelfareTest, ClaimedRewardOfAMainTaskReachesTheBag) {
   constexpr uint8_t kTaskKind = 1, kRewards = 1;
-  constexpr uint16_t kSecondTask = 2, kItem = 605;
+  constexpr uint16_t kSecondTask = 2;
   constexpr uint32_t kFirst = 0b01, kBoth = 0b11;  // masks with a bit for each task
   auto& tasks = g_player.mainTasks[kTaskKind - 1];
   tasks = {.claimed = kFirst, .reached = kBoth};
-  receive(14, MainTaskReward, Body().u8(kTaskKind).u16(kSecondTask).u8(kRewards).raw(items(kItem, 1, 80).bytes()));
-  EXPECT_EQ(tasks.claimed, kBoth) << "the second reward is claimed, too";
-  EXPECT_TRUE(g_player.GetItemById(kItem));
+  receive(14, MainTaskReward, Body().u8(kTaskKind).u16(kSecondTask).u8(kRewards).raw(items(kWine, 1).bytes()));
+  EXPECT_EQ(g_player.CountOf(kWine), 1u);
+  EXPECT_EQ(tasks.claimed, kBoth) << "the player can't claim this reward again";
 }
 
 TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
-  constexpr size_t kBytesPerTask = 5, kTasksAfterSmelting = DailyTask::Count - DailyTask::Smelting - 1;
   constexpr int32_t kSmeltedPieces = 5;  // enough for the reward
-  constexpr bool kIsClaimed = false;
-  constexpr uint16_t kNoId = 0, kNoUid = 0;
-  // The player has only smelted equipment today. The message has a record for each task.
-  Body tasks;
-  tasks.u8(DailyTask::Count).zeros(kBytesPerTask * DailyTask::Smelting).i32(kSmeltedPieces).u8(kIsClaimed);
-  receive(2, TaskList, tasks.zeros(kBytesPerTask * kTasksAfterSmelting));
-
-  openHub(40);
-  tap(kDailyTasks);
-  run(0.2f);
+  receiveOnlyProgress(DailyTask::Smelting, kSmeltedPieces);
+  openDailyTasks();
   saveGalleryPicture("daily_tasks.png");
-  EXPECT_TRUE(find("row0/m_pBtnGet")) << "the player has smelted enough pieces";
+  EXPECT_TRUE(find("row0/m_pBtnGet"));
   EXPECT_TRUE(tapSendsRequest("row0/m_pBtnGet"));
-  receive(2, TaskReward, reward(Thing::Silver, kNoId, 1500, kNoUid));
+  receive(2, TaskReward, silver(1500));
   run(0.1f);
   EXPECT_FALSE(find("row0/m_pBtnGet")) << "no other task is finished";
 }
 
 TEST_F(WelfareTest, PlayerSignsInOnceADay) {
-  openHub(40);
-  tap(kDailyTasks);
-  run(0.2f);
-  tap(kDailyGifts);
-  run(0.1f);
-  saveGalleryPicture("daily_gifts.png");
-  tap(kSignIns);
+  openDailyTasks();
+  tap(kSignInTab);
   run(0.1f);
   saveGalleryPicture("daily_calendar.png");
   EXPECT_TRUE(tapSendsRequest("m_pBtnSign"));
-  receive(2, SignInReward, items(502, 5, 81));
+  receive(2, SignInReward, items(kWine, 5));
   run(0.1f);
   saveGalleryPicture("daily_calendar_signed.png");
   EXPECT_FALSE(find("m_pBtnSign")) << "the player has signed in today";
@@ -138,81 +196,80 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
 }
 
 TEST_F(WelfareTest, PopupClosesWhenThePlayerGoesToATask) {
-  openHub(40);
-  tap(kDailyTasks);
-  run(0.2f);
+  openDailyTasks();
   tap("row0/m_pBtnGo");
-  EXPECT_FALSE(find(kSignIns)) << "the popup's tabs must be gone";
+  EXPECT_FALSE(find(kSignInTab)) << "the popup's tabs must be gone";
 }
 
 TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
-  openHub(40);
   g_events.isReceiveReward.fill(true);  // for all tasks
-  tap(kDailyTasks);
-  run(0.2f);
+  openDailyTasks();
   saveGalleryPicture("daily_tasks_done.png");
   EXPECT_TRUE(find("empty")) << "a text must replace the empty list";
-  tap(kDailyGifts);
+  tap(kGiftTab);
+  run(0.1f);
+  saveGalleryPicture("daily_gifts.png");
   EXPECT_FALSE(find("empty")) << "this text belongs only to the tab with the tasks";
 }
 
-TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
-  // Returns whether the list contains this task if the player has done all others.
-  const auto isOffered = [](size_t task) {
-    claimAllTasksExcept(task);
-    root()->updateScreens();
-    return find("row0") != nullptr;
-  };
+TEST_F(WelfareTest, HerbTripIsOfferedOnceThePlayerHasAHeroForIt) {
   g_player.vipLevel = 2;  // herb trips need this level
-  auto& guild = Data::g_united;
-  guild.id = 107;  // any guild
-  openHub(40);
-  tap(kDailyTasks);
-
+  joinGuild();
+  openDailyTasks();
   g_player.level = 24;
   EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "the heroes who gather herbs aren't unlocked yet";
   g_player.level = 40;
   EXPECT_TRUE(isOffered(DailyTask::HerbTrip)) << "a hero who gathers herbs is unlocked at this level";
+}
 
-  EXPECT_TRUE(isOffered(DailyTask::Escort)) << "until the client has the guild's data, there may be a camp";
-  guild.level = 1;
-  EXPECT_FALSE(isOffered(DailyTask::Escort)) << "the guild has no camp";
-  guild.campLevel = 1;
-  EXPECT_TRUE(isOffered(DailyTask::Escort)) << "the guild has a camp now";
+TEST_F(WelfareTest, EscortIsOfferedUnlessTheGuildLacksACamp) {
+  joinGuild();
+  openDailyTasks();
+  EXPECT_TRUE(isOffered(DailyTask::Escort)) << "the client doesn't know yet whether the guild has a camp";
+  constexpr bool kHasCamp = true;
+  setGuildData(!kHasCamp);
+  EXPECT_FALSE(isOffered(DailyTask::Escort));
+  setGuildData(kHasCamp);
+  EXPECT_TRUE(isOffered(DailyTask::Escort));
+}
 
+TEST_F(WelfareTest, AcupointIsOfferedIfThePlayerHasThePillsThatItNeeds) {
   constexpr uint16_t kFirstOfSecondMeridian = 11, kPills = 6010;
   uint16_t& nextAcupoint = Data::g_heroes.iAcupointID;
-  EXPECT_TRUE(isOffered(DailyTask::Acupoint)) << "the next acupoint is in the first meridian, which is open";
+  openDailyTasks();
+  EXPECT_TRUE(isOffered(DailyTask::Acupoint)) << "acupoints of the first meridian need no pills";
   nextAcupoint = kFirstOfSecondMeridian;
-  EXPECT_FALSE(isOffered(DailyTask::Acupoint)) << "this acupoint needs pills, and the player has none";
+  EXPECT_FALSE(isOffered(DailyTask::Acupoint)) << "the second meridian needs pills, and the player has none";
   give(kPills, 10);
   EXPECT_TRUE(isOffered(DailyTask::Acupoint)) << "the player has enough pills now";
 }
 
 TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
   EXPECT_EQ(openTask(DailyTask::PartnerTraining), Page::Heroes);
-  EXPECT_EQ(text(kPartnersTitle), titleOf(partnerHero())) << "the first partner of the lineup";
+  EXPECT_EQ(shownHero(), nameOf(partnerHero(0))) << "he is the first partner of the lineup";
   EXPECT_EQ(openTask(DailyTask::Acupoint), Page::Heroes);
-  EXPECT_FALSE(find(kPartnersTitle)) << "only the lead hero has acupoints";
+  EXPECT_EQ(shownHero(), kLeadHero) << "only the lead hero has acupoints";
 }
 
-TEST_F(WelfareTest, EnhancementTaskOpensThePageOfAHeroWithASuitablePiece) {
-  constexpr uint16_t kOtherPieceId = 102;
-  EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "no hero wears equipment";
+TEST_F(WelfareTest, EnhancementTaskOpensTheBagIfNoHeroWearsEquipment) {
+  EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "the player can enhance the equipment in his bag there";
+}
 
+TEST_F(WelfareTest, EnhancementTaskOpensThePageOfAHeroInTheLineup) {
   partnerHero(0).position = kReserve;
-  Data::CEquip& firstPiece = wear(partnerHero(0), kPieceId, 300);
-  Data::CEquip& secondPiece = wear(partnerHero(1), kPieceId, 301);
+  wearSword(partnerHero(0));
+  wearSword(partnerHero(1));
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Heroes);
-  EXPECT_EQ(text(kPartnersTitle), titleOf(partnerHero(1))) << "heroes in the lineup come first";
+  EXPECT_EQ(shownHero(), nameOf(partnerHero(1)));
+}
 
-  for (Data::CEquip* piece : {&firstPiece, &secondPiece}) {
-    piece->enhanceLevel = piece->GetMaxEnhanceLevel();
-  }
-  EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "all worn pieces have their highest level";
-  wear(lead(), kOtherPieceId, 302);
+TEST_F(WelfareTest, EnhancementTaskIgnoresPiecesWithTheHighestLevel) {
+  Data::CEquip& sword = wearSword(partnerHero(0));
+  sword.enhanceLevel = sword.GetMaxEnhanceLevel();
+  EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag);
+  wearSword(lead());
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Heroes);
-  EXPECT_FALSE(find(kPartnersTitle)) << "the lead hero wears the only piece that can still be enhanced";
+  EXPECT_EQ(shownHero(), kLeadHero) << "only the lead hero's sword can still be enhanced";
 }
 
 TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
@@ -225,37 +282,43 @@ TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
   }
 }
 
-TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
+TEST_F(WelfareTest, GiftsOfTheFirstSevenDaysCanBeClaimedOnceTheirDayHasCome) {
   constexpr uint8_t kSignIns = 3, kClaimedGifts = 0b101;  // of the first and the third day
-  constexpr int32_t kSecondDay = 2, kThirdDay = 3, kAfterFirstWeek = 0;
-  g_player.level = 40;
   receive(14, FirstSignIns, Body().u8(kSignIns).u8(kClaimedGifts));
-  receive(2, DayOfFirstWeek, Body().i32(kThirdDay));
-  // The popup lists the gifts of all seven days.
-  openHub(40);
-  tap("sevenDays");
-  run(0.1f);
+  openSevenDays();
   saveGalleryPicture("seven_days.png");
   EXPECT_TRUE(find("row0/claimed"));
-  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet")) << "the second gift isn't claimed yet";
+  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet")) << "the player hasn't claimed the second gift yet";
   EXPECT_TRUE(find("row3/ahead")) << "the fourth day hasn't come yet";
-  EXPECT_TRUE(find("more")) << "the player must scroll to see the last days";
+}
+
+TEST_F(WelfareTest, ListOfSevenGiftsScrollsAndKeepsItsPlace) {
+  openSevenDays();
+  EXPECT_TRUE(find("more")) << "the player must scroll to see the last gifts";
   drag({100, 200}, {100, 640});
   run(1);
   EXPECT_TRUE(find("row6/ahead"));
-  EXPECT_FALSE(find("more"));
+  EXPECT_FALSE(find("more")) << "this is the end of the list";
 
-  // Another tab shows the bonus of the day. After the first week, only VIPs have a bonus.
-  tap("m_pBtnNewChar");
+  tap(kBonusTab);
+  run(0.1f);
+  tap(kSevenGiftsTab);
+  EXPECT_TRUE(find("row6/ahead")) << "the list is still scrolled to its end";
+}
+
+// During the first week of a player, each day has a bonus. The second week has bonuses, too, but only for VIPs.
+TEST_F(WelfareTest, BonusesOfTheSecondWeekNeedAVipLevel) {
+  constexpr int32_t kIsOver = 0;
+  receive(2, DayOfFirstWeek, Body().i32(3));
+  openSevenDays();
+  tap(kBonusTab);
   run(0.1f);
   saveGalleryPicture("seven_days_bonus.png");
-  receive(2, DayOfFirstWeek, Body().i32(kAfterFirstWeek));
-  receive(2, DayOfFirstVipWeek, Body().i32(kSecondDay));
+  receive(2, DayOfFirstWeek, Body().i32(kIsOver));
+  receive(2, DayOfFirstVipWeek, Body().i32(2));
   run(0.1f);
   saveGalleryPicture("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(texts::vipLevelTooLowForBonus));
-  tap("m_pBtnCrazy7");
-  EXPECT_TRUE(find("row6/ahead")) << "the list of gifts is still scrolled to its end";
 }
 
 constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
@@ -278,48 +341,34 @@ TEST_F(WelfareTest, FirstRechargeBringsAGiftWithDescribedItems) {
 }
 
 TEST_F(WelfareTest, SecondRechargeBringsAGift) {
+  constexpr const char* kRechargeOrClaim = "m_pBtnCharge";
+  constexpr uint8_t kClaimable = 1, kClaimed = 2;
   g_player.firstRecharge = kRecharged | kGiftClaimed;  // so that the next offer appears
   openHub(40);
-  constexpr uint8_t kClaimable = 1, kClaimed = 2;
   receive(2, SecondRechargeState, Body().u8(kClaimable));
   run(0.1f);
   tap("m_pBtnGrowGift");
   run(0.1f);
   saveGalleryPicture("growth_gift.png");
-  EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
-  constexpr uint16_t kItem = 1500, kCount = 20;
-  constexpr size_t kTenRewards = 210;  // bytes; nine rewards are empty
-  receive(2, SecondRechargeGift, Body().u8(Thing::Item).u16(kItem).u64(82).u16(kCount).padTo(kTenRewards));
+  EXPECT_TRUE(tapSendsRequest(kRechargeOrClaim)) << "the player has recharged, so this button claims the gift";
+  receiveSecondRechargeGift(kWine, 20);
   EXPECT_EQ(g_player.growGift, kClaimed);
-  EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), kCount);
+  EXPECT_EQ(g_player.CountOf(kWine), 20u);
 }
 
-TEST_F(WelfareTest, InvitationRewardsCanBeClaimedInAnyOrder) {
-  enum InvitationMessage : uint8_t { InvitedPlayers = 0, ClaimableReward = 3, ClaimedReward = 4 };  // main id 17
-  constexpr int32_t kHasEnteredCode = 0, kPlayers = 3, kIsClaimed = 1;
-  constexpr int32_t kForOnePlayer = 1, kForThreePlayers = 2;  // ids of rewards
-  constexpr size_t kBytesPerPlayer = sizeof(GameNet::_str_invitation_info);
-  constexpr const char* kInvitationTab = "tab4";
-  openHub(40);
-  receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(kPlayers).zeros(kPlayers * kBytesPerPlayer));
-  receive(17, ClaimableReward, Body().i32(kForOnePlayer));
-  receive(17, ClaimableReward, Body().i32(kForThreePlayers));
-  // The player claims only the second reward.
-  Game::OpenInterface(Page::Activities);
-  tap(kInvitationTab);
-  drag({200, 200}, {200, 400});  // scrolls down to the rewards
-  run(1);
-  receive(17, ClaimedReward, Body().i32(kForThreePlayers).i32(kIsClaimed));
-  EXPECT_TRUE(find("row1/m_pSpriteBtn")) << "the reward for one player is still claimable";
-  EXPECT_TRUE(find("row2/m_pLabelReceived"));
+TEST_F(WelfareTest, ClaimedInvitationRewardLeavesTheOthersClaimable) {
+  constexpr int32_t kForOnePlayer = 1, kForThreePlayers = 2;  // ids of rewards, and numbers of their rows
+  constexpr int32_t kIsClaimed = 1;
+  openInvitationRewards({kForOnePlayer, kForThreePlayers});
+  receive(17, ClaimedInvitationReward, Body().i32(kForThreePlayers).i32(kIsClaimed));
+  EXPECT_TRUE(find("row2/m_pLabelReceived")) << "the player has claimed the reward for three players";
+  EXPECT_TRUE(find("row1/m_pSpriteBtn")) << "the button still offers the reward for one player";
 }
 
 // A player who looks at the chests that he can open for his vitality, which are points for daily actions.
 class VitalityTest : public WelfareTest {
  protected:
-  static constexpr int kFirstChest = 20;                             // points
-  static constexpr uint32_t kShakes = 9;                             // of the money tree, today
-  static constexpr int kNoon = 12 * 3600, kAfterNoon = kNoon + 400;  // server's time, in seconds since midnight
+  static constexpr int kFirstChest = 20;  // points
 
   void SetUp() override {
     WelfareTest::SetUp();
@@ -329,7 +378,18 @@ class VitalityTest : public WelfareTest {
     Game::OpenInterface(Page::Vitality);
     run(0.2f);
   }
+  // Sets the server's clock to a number of seconds since midnight.
   static void setServerTime(int time) { g_player.clockOffset = time - static_cast<int>(engine::steadyClock()); }
+  static int timeOfDay(int hour, int minute) { return 3600 * hour + 60 * minute; }
+
+  // Simulates the content of a chest that the player has opened: two bottles of wine.
+  static void receiveChestWithWine() {
+    constexpr uint8_t kRewards = 1, kItem = 0;  // this message counts the kinds from 0
+    constexpr uint32_t kCount = 2;
+    Body chest;
+    chest.u8(kRewards).u8(kItem).u16(kWine).u32(kCount).u64(pileUid(kWine));
+    receive(14, VitalityChest, chest.zeros(8));
+  }
 
   // Simulates the server's message about the guild's dungeon. The player has fought its boss so many times today.
   static void receiveGuildDungeon(uint32_t fights) {
@@ -343,15 +403,18 @@ class VitalityTest : public WelfareTest {
 
 TEST_F(VitalityTest, VitalityOpensChests) {
   saveGalleryPicture("vitality.png");
-  EXPECT_EQ(text("VitalityVal"), "55/20") << "the player's points, and those that the chest needs";
-  EXPECT_TRUE(tapSendsRequest("mBtnReward")) << "these points are enough";
-  constexpr uint8_t kItem = 0;  // this message counts the kinds from 0
-  constexpr uint8_t kNoRewards = 0, kOneReward = 1;
-  receive(14, VitalityChest, Body().u8(kOneReward).raw(reward(kItem, 500, 2, 83).bytes()));
+  EXPECT_EQ(text("VitalityVal"), "55/20") << "the player has 55 points, and the first chest needs 20";
+  EXPECT_TRUE(tapSendsRequest("mBtnReward"));
+  receiveChestWithWine();
   tap("btnClose");  // the list of received rewards
   EXPECT_TRUE(g_player.IsGetVitalityReward(kFirstChest));
   EXPECT_FALSE(find("mBtnReward")) << "the player has opened this chest";
-  receive(14, VitalityChest, Body().u8(kNoRewards));  // the client must survive this message without a request
+}
+
+TEST_F(VitalityTest, ContentOfAChestWithoutARequestOpensNoChest) {
+  constexpr uint8_t kNoRewards = 0;
+  receive(14, VitalityChest, Body().u8(kNoRewards));
+  EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest));
 }
 
 TEST_F(VitalityTest, SlowSwipeShowsTheNextChest) {
@@ -364,41 +427,49 @@ TEST_F(VitalityTest, SlowSwipeShowsTheNextChest) {
   }
   releaseFinger({120, 500});
   run(1);
-  EXPECT_EQ(text("VitalityVal"), "55/50") << "the second chest needs 50 points";
+  EXPECT_EQ(text("VitalityVal"), "55/50") << "the player has 55 points, and the second chest needs 50";
 }
 
 TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
   g_player.SetVitalityGiftFlag(kFirstChest);
-  setServerTime(kAfterNoon);
-  NewDay::receiveTasksWithoutProgress();  // belongs to the login
-  g_player.moneyTreeShakes = kShakes;
+  g_player.moneyTreeShakes = 9;
+  EXPECT_THAT(text("VitalityVal"), testing::StartsWith("55/")) << "the player has 55 points";
   NewDay::begin();
-  EXPECT_EQ(text("VitalityVal"), "0/20") << "no points are left";
+  EXPECT_THAT(text("VitalityVal"), testing::StartsWith("0/")) << "the player has no points yet";
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);
-  EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest));
+  EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest)) << "the chest is closed again";
 }
 
-// If the player has done no task, only the time shows that a new day has begun. The client doesn't know the server's
-// time zone, but in all of them, midnight is at a full quarter of an hour.
-TEST_F(VitalityTest, NewDayBeginsAtAFullQuarterIfThePlayerHasDoneNoTask) {
-  constexpr int kQuarterToOne = kNoon + 45 * 60;          // possibly the server's midnight
-  constexpr uint32_t kFinishedRuns = 0x0100, kStage = 7;  // parts of dreamlandProgress
-  setServerTime(kAfterNoon);
-  NewDay::receiveTasksWithoutProgress();  // belongs to the login
-  g_player.moneyTreeShakes = kShakes;
-  g_player.dreamlandProgress = kFinishedRuns | kStage;
-  NewDay::receiveTasksWithoutProgress();
-  EXPECT_EQ(g_player.moneyTreeShakes, kShakes) << "it is still the same day";
+// The server sends the list of daily tasks at midnight and at each login. If the player has done no task, only the time
+// shows that a new day has begun. The client doesn't know the server's time zone, but in all of them, midnight is at a
+// full quarter of an hour.
+TEST_F(VitalityTest, TaskListBeginsANewDayOnlyAtAFullQuarterIfThePlayerHasDoneNoTask) {
+  const auto beginsNewDayAt = [](int serverTime) {
+    g_player.moneyTreeShakes = 9;  // a new day resets this number
+    setServerTime(serverTime);
+    NewDay::receiveTasksWithoutProgress();
+    return g_player.moneyTreeShakes == 0;
+  };
+  NewDay::receiveTasksWithoutProgress();  // the first list belongs to the login
+  EXPECT_FALSE(beginsNewDayAt(timeOfDay(12, 40)));
+  EXPECT_TRUE(beginsNewDayAt(timeOfDay(12, 45)));
+  EXPECT_TRUE(beginsNewDayAt(timeOfDay(12, 45) - 1)) << "the client's copy of the server's clock can be slow";
+}
 
-  constexpr uint32_t kFightsPerDay = 2;
-  receiveGuildDungeon(kFightsPerDay);  // fights made today
-  EXPECT_EQ(text("m_pRemainCount"), "0") << "the player can't fight the guild's boss again today";
+TEST_F(VitalityTest, NewDayBringsNewRunsThroughTheDreamlandAndContinuesTheCurrentOne) {
+  g_player.dreamlandProgress = 0x0107;  // one run has ended, and seven stages of the current one are won
+  NewDay::begin();
+  EXPECT_EQ(Data::DreamlandRun::runsEnded(), 0);
+  EXPECT_EQ(Data::DreamlandRun::stagesWon(), 7);
+}
 
-  setServerTime(kQuarterToOne - 1);  // the client's copy of the server's clock can be slow
-  NewDay::receiveTasksWithoutProgress();
-  EXPECT_EQ(g_player.moneyTreeShakes, 0u);
-  EXPECT_EQ(g_player.dreamlandProgress, kStage) << "the current run through the dreamland continues";
-  EXPECT_EQ(text("m_pRemainCount"), std::to_string(kFightsPerDay)) << "the player can fight the guild's boss again";
+TEST_F(VitalityTest, PlayerCanFightTheGuildsBossTwiceADay) {
+  constexpr uint32_t kFightsToday = 2;
+  const auto fightsLeft = [] { return text("m_pRemainCount"); };
+  receiveGuildDungeon(kFightsToday);
+  EXPECT_EQ(fightsLeft(), "0");
+  NewDay::begin();
+  EXPECT_EQ(fightsLeft(), "2");
 }
 
 // Glint is the currency of the platform that sells the game. The player gets an ingot for 10 glint.
@@ -409,13 +480,19 @@ TEST_F(WelfareTest, GlintExchangeChecksTheTypedAmount) {
   run(1);
   EXPECT_EQ(text("m_pExchangeGlintGold"), "2") << "25 glint are enough for two ingots";
   saveGalleryPicture("partner_currency.png");
-  for (const auto& [amount, tip] : {std::pair{"", texts::enterAmount},
-                                    {"abc", texts::enterAmount},
-                                    {"26", texts::balanceTooLow},
-                                    {"-5", texts::balanceTooLow}}) {
+  const struct {
+    const char* amount;
+    const char* fault;
+    uint32_t tip;
+  } cases[] = {{"", "no amount", texts::enterAmount},
+               {"abc", "no number", texts::enterAmount},
+               {"26", "more than the player has", texts::balanceTooLow},
+               {"-5", "negative, which has the same tip as a high amount", texts::balanceTooLow}};
+  for (const auto& [amount, fault, tip] : cases) {
+    SCOPED_TRACE(fault);
     type("amount", amount);
-    EXPECT_FALSE(tapSendsRequest("m_pBtnExchange")) << "amount: " << amount;
-    EXPECT_TRUE(wasTipShown(tip)) << "amount: " << amount;
+    EXPECT_FALSE(tapSendsRequest("m_pBtnExchange"));
+    EXPECT_TRUE(wasTipShown(tip));
   }
   type("amount", "0025");
   EXPECT_TRUE(tapSendsRequest("m_pBtnExchange")) << "zeros before the amount don't matter";

@@ -1,3 +1,6 @@
+#include <array>
+#include <cstring>
+
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Hub.h"
@@ -27,16 +30,20 @@ TEST_F(HubBars, ExperienceBarIsNeverLongerThanItsFrame) {
   EXPECT_EQ(lengthOfBar(), 1);
 }
 
-TEST_F(HubBars, PlayerCardStaysAsItIsIfTheTablesLackThePlayersLevel) {
+TEST_F(HubBars, PlayerCardIsNotUpdatedIfTheTablesLackThePlayersLevel) {
   constexpr uint16_t kLevelWithoutRow = 999;
-  constexpr uint8_t kVipLevelWithoutPicture = 200;  // the client must survive this, too
-  const std::string formerName = Data::g_player.name;
-  Data::g_player.vipLevel = kVipLevelWithoutPicture;
   openHub(1);
   Data::g_player.level = kLevelWithoutRow;
-  Data::g_player.name = "Wang";
+  Data::g_player.name = "Wang";  // he was called Li before
   root()->updateScreens();
-  EXPECT_EQ(text("m_RoleName"), formerName) << "the new name must not appear";
+  EXPECT_EQ(text("m_RoleName"), "Li") << "an update of the card would show the new name";
+}
+
+TEST_F(HubBars, PlayerCardIsShownEvenIfItLacksAPictureForTheVipLevel) {
+  constexpr uint8_t kVipLevelWithoutPicture = 200;
+  Data::g_player.vipLevel = kVipLevelWithoutPicture;
+  openHub(1);
+  EXPECT_EQ(text("m_RoleName"), "Li");
 }
 
 TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
@@ -57,20 +64,17 @@ TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
       << "the player can claim the reward for a daily task";
 }
 
-TEST_F(HubBars, TabsOpenTheirPages) {
-  constexpr const char *kSkillsTab = "m_pBtnWugong", *kBattleTab = "m_pBtnStroy", *kHubTab = "m_pBtnHome";
-  const auto highlightPosition = [] { return find("m_pHole")->x(); };
+TEST_F(HubBars, TabsOpenTheirPagesAndAreHighlighted) {
+  constexpr const char* kHighlight = "m_pHole";
+  const std::pair<const char*, int> tabsAndPages[] = {
+      {"m_pBtnWugong", Page::Skills}, {"m_pBtnStroy", Page::Battle}, {"m_pBtnHome", Page::Hub}};
   openHub(1);
-  const float positionOnHub = highlightPosition();
-  tap(kSkillsTab);
-  EXPECT_EQ(shownPage(), Page::Skills);
-  EXPECT_EQ(highlightPosition(), find(kSkillsTab)->x()) << "the open tab is highlighted";
-  tap(kBattleTab);
-  EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(highlightPosition(), find(kBattleTab)->x()) << "the open tab is highlighted";
-  tap(kHubTab);
-  EXPECT_EQ(shownPage(), Page::Hub);
-  EXPECT_EQ(highlightPosition(), positionOnHub);
+  for (const auto& [tab, page] : tabsAndPages) {
+    SCOPED_TRACE(tab);
+    tap(tab);
+    EXPECT_EQ(shownPage(), page);
+    EXPECT_EQ(find(kHighlight)->x(), find(tab)->x());
+  }
 }
 
 TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
@@ -87,71 +91,116 @@ TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
   EXPECT_FALSE(isMarked(kBagTab));
 }
 
-// A single text runs over the bar at a time.
-TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
-  const auto bar = engine::cast<CMainTopLayer>(engine::readLayout("layout/MainTop.layout"));
-  // Runs the bar until it shows another text, and returns that text.
-  const auto nextText = [&] {
-    const std::string formerText = text(bar->find("mRunLightLabel"));
+// The line that runs over the top bar. It shows a single text at a time.
+class NewsLine {
+ public:
+  // Runs the line until it shows another text, and returns that text.
+  std::string nextText() {
+    const std::string formerText = shownText();
     for (int frame = 0; frame < 5000; ++frame) {
-      bar->update(0);
-      const std::string shownText = text(bar->find("mRunLightLabel"));
-      if (shownText != formerText) return shownText;
+      bar_->update(0);
+      if (shownText() != formerText) return shownText();
     }
-    return std::string("no other text");
-  };
-  nextText();  // a hint
+    return "no other text";
+  }
 
-  // Three announcements arrive: the server's news, one about a player, and one about a player's valuable find.
-  constexpr uint32_t kValuableFind = 3;                             // kind of an announcement
-  constexpr uint32_t kCongratulations = 1083, kHasReceived = 1084;  // text ids
-  Data::g_hub.NormalAnnounce = "news";
-  Data::g_hub.PlayerAnnounce = "a player's";
-  Data::g_hub.ItemAnnounce = {
-      .kind = kValuableFind, .player = "Mo", .objectKind = Thing::Equip, .id = kPieceId, .count = 1};
+ private:
+  // The name of an object has another colour. So it is in a label of its own, and the rest of the text in a third one.
+  std::string shownText() const {
+    std::string joined;
+    for (const char* name : {"mRunLightLabel", "mRunLightLabel2", "mRunLightLabel3"}) {
+      const auto* label = dynamic_cast<const engine::Label*>(bar_->find(name));
+      if (label && label->isVisible()) joined += label->text();
+    }
+    return joined;
+  }
 
-  EXPECT_EQ(nextText(), "news");
-  EXPECT_EQ(nextText(), "a player's");
-  EXPECT_EQ(nextText(), std::string(GameString(kCongratulations)) + "Mo" + GameString(kHasReceived));
-  const std::string found = text(bar->find("mRunLightLabel2")) + text(bar->find("mRunLightLabel3"));
-  EXPECT_EQ(found, "旧铁剑】*1") << "the name of the item has another colour, so it is in a label of its own";
+  engine::Ref<CMainTopLayer> bar_ = engine::cast<CMainTopLayer>(engine::readLayout("layout/MainTop.layout"));
+};
 
-  const std::string hint = nextText();
-  EXPECT_EQ(nextText(), "news") << "news appear again after the first hint";
-  EXPECT_NE(nextText(), hint) << "the next hint must be another one";
-  EXPECT_NE(nextText(), "news") << "news must not appear a third time";
+// Returns the announcement that a player has found a sword.
+GameNet::_SItemAnnounce findOfOneSword(const char* player) {
+  constexpr uint32_t kValuableFind = 3;  // kind of an announcement
+  constexpr uint16_t kSword = 101;
+  GameNet::_SItemAnnounce announcement{.kind = kValuableFind, .objectKind = Thing::Equip, .id = kSword, .count = 1};
+  std::strcpy(announcement.player, player);
+  return announcement;
 }
 
-TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
-  // Horizontal positions of the heroes' pictures.
-  constexpr float kFirstCentre = 40, kDistance = 80, kHalfWidth = 36.5f;
-  constexpr float kWidth = 400;
-  const auto selector = engine::make<CFrontHeroSelectedLayer>();
-  selector->setSize(kWidth, 100);
-  std::array<engine::Ref<engine::Node>, 4> heroes;
-  for (size_t i = 0; i < heroes.size(); ++i) {
-    heroes[i] = engine::Node::create();
-    heroes[i]->setX(kFirstCentre + kDistance * static_cast<float>(i));
-  }
-  selector->Initialize({heroes[0].get(), heroes[1].get(), heroes[2].get(), heroes[3].get()});
-  std::vector<int> reportedHeroes;
-  selector->setSelectCallback([&](int hero) { reportedHeroes.push_back(hero); });
-  root()->popupNode()->addChild(selector);
+TEST_F(HubBars, NewsLineShowsAllAnnouncementsBeforeTheNextHint) {
+  NewsLine line;
+  line.nextText();  // a hint
+  Data::g_hub.NormalAnnounce = "news";
+  Data::g_hub.PlayerAnnounce = "a player has won a duel";
+  Data::g_hub.ItemAnnounce = findOfOneSword("Mo");
+  EXPECT_EQ(line.nextText(), "news");
+  EXPECT_EQ(line.nextText(), "a player has won a duel");
+  EXPECT_EQ(line.nextText(), "恭喜Mo获得【旧铁剑】*1") << "Mo has found an old iron sword";
+}
 
-  const auto heroesReportedForTapAt = [&](float x) {
-    reportedHeroes.clear();
+TEST_F(HubBars, NewsLineRepeatsTheNewsOnceIfAnotherAnnouncementHasFollowedThem) {
+  NewsLine line;
+  line.nextText();  // a hint
+  Data::g_hub.NormalAnnounce = "news";
+  Data::g_hub.PlayerAnnounce = "a player has won a duel";
+  EXPECT_EQ(line.nextText(), "news");
+  EXPECT_EQ(line.nextText(), "a player has won a duel");
+  const std::string firstHint = line.nextText();
+  EXPECT_EQ(line.nextText(), "news");
+  const std::string secondHint = line.nextText();
+  EXPECT_NE(secondHint, firstHint);
+  EXPECT_NE(line.nextText(), "news") << "the news must not appear a third time";
+}
+
+class HeroSelectorTest : public HubTest {
+ protected:
+  static constexpr float kWidth = 400;  // of the selector, which begins at the left edge of the screen
+
+  void SetUp() override {
+    HubTest::SetUp();
+    std::array<engine::Ref<engine::Node>, 4> heroes;
+    for (size_t i = 0; i < heroes.size(); ++i) {
+      heroes[i] = engine::Node::create();
+      heroes[i]->setX(middleOfPicture(static_cast<int>(i)));
+    }
+    selector_->setSize(kWidth, 100);
+    selector_->Initialize({heroes[0].get(), heroes[1].get(), heroes[2].get(), heroes[3].get()});
+    selector_->setSelectCallback([this](int hero) { reportedHeroes_.push_back(hero); });
+    root()->popupNode()->addChild(selector_);
+  }
+  void TearDown() override {
+    selector_->removeFromParent();
+    HubTest::TearDown();
+  }
+
+  // These functions return horizontal positions. `hero` is the index of a hero.
+  static float middleOfPicture(int hero) { return 40 + 80 * static_cast<float>(hero); }
+  static float endOfPicture(int hero) { return middleOfPicture(hero) + 36.5f; }
+
+  std::vector<int> heroesReportedForTapAt(float x) {
+    reportedHeroes_.clear();
     tap(engine::Point{x, 50});
-    return reportedHeroes;
-  };
-  constexpr float kEndOfFirst = kFirstCentre + kHalfWidth, kEndOfThird = kEndOfFirst + 2 * kDistance;
-  EXPECT_THAT(heroesReportedForTapAt(10), ElementsAre(0));
-  EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst - 0.5f), ElementsAre(0));
-  EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst + 0.5f), ElementsAre(1))
-      << "the gap between two pictures belongs to the next hero";
-  EXPECT_THAT(heroesReportedForTapAt(kEndOfThird), ElementsAre(3)) << "the gap begins here";
-  EXPECT_THAT(heroesReportedForTapAt(kWidth - 10), ElementsAre(3));
+    return reportedHeroes_;
+  }
+
+ private:
+  engine::Ref<CFrontHeroSelectedLayer> selector_ = engine::make<CFrontHeroSelectedLayer>();
+  std::vector<int> reportedHeroes_;
+};
+
+// The selector shows four heroes side by side. A tap on the gap between two pictures counts for the hero after it.
+TEST_F(HeroSelectorTest, TapIsReportedWithTheIndexOfTheHero) {
+  constexpr int kFirst = 0, kSecond = 1, kThird = 2, kFourth = 3;
+  EXPECT_THAT(heroesReportedForTapAt(endOfPicture(kFirst) - 0.5f), ElementsAre(kFirst));
+  EXPECT_THAT(heroesReportedForTapAt(endOfPicture(kFirst) + 0.5f), ElementsAre(kSecond));
+  EXPECT_THAT(heroesReportedForTapAt(endOfPicture(kThird)), ElementsAre(kFourth)) << "the gap begins exactly here";
+}
+
+TEST_F(HeroSelectorTest, FirstAndLastHeroCanBeTappedUpToTheEdges) {
+  constexpr int kFirst = 0, kFourth = 3;
+  EXPECT_THAT(heroesReportedForTapAt(10), ElementsAre(kFirst));
+  EXPECT_THAT(heroesReportedForTapAt(kWidth - 10), ElementsAre(kFourth));
   EXPECT_THAT(heroesReportedForTapAt(kWidth + 10), testing::IsEmpty()) << "this tap is outside the selector";
-  selector->removeFromParent();
 }
 
 }  // namespace

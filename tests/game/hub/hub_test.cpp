@@ -1,7 +1,10 @@
+#include <map>
+
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
+#include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
 #include "Classes/UI/People/MailLayer.h"
 #include "tests/game/HubTest.h"
@@ -26,6 +29,20 @@ class Hub : public HubTest {
     tap("panelToggle");
     run(0.5f);
   }
+  // Returns how many of the two panels are open. Each of these buttons is in one of them.
+  static int countOpenPanels() {
+    int count = 0;
+    for (const char* buttonInPanel : {"venture", "reincarnation"}) {
+      if (find(buttonInPanel)) ++count;
+    }
+    return count;
+  }
+  // Lets the arena and the world boss count as new again.
+  static void forgetSeenFeatures() {
+    guideFlags[ArenaSeen] = guideFlags[BossSeen] = 0;
+    g_WriteGuideNum();
+  }
+
   // Simulates the server's list of red packets. It contains two packets, with the unique ids 77 and 78.
   static void receiveTwoRedPackets() {
     peer::Body packets;
@@ -36,6 +53,18 @@ class Hub : public HubTest {
     receive(2, RedPackets, packets);
   }
   static constexpr uint16_t kTooManyRedPackets = 11;  // the client has room for ten packets
+  static int countRedPackets() {
+    int count = 0;
+    for (const GameNet::_SRedPackInfo& packet : Data::g_player.redPackets) {
+      if (packet.uid != 0) ++count;
+    }
+    return count;
+  }
+  // Returns the index of the red packet that the hub offers, or -1.
+  static int shownRedPacket() {
+    constexpr size_t kFirstButton = 0;
+    return find("redPacket0") ? offeredRedPacket(kFirstButton) : -1;
+  }
 };
 
 TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
@@ -43,16 +72,20 @@ TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
   const auto requiredLevel = [](const char* button) {
     return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
   };
-  constexpr int kSecondSlot = 2;
-  // The guild, the adventure hub, the reincarnation and the lineup.
-  const std::pair<const char*, int> titlesAndLevels[] = {
-      {"帮派", requiredLevel("m_BtnUnion")},
-      {"奇遇", requiredLevel("adventures")},
-      {"转生", requiredLevel("reincarnation")},
-      {"布阵", tables().battlePosData.GetSBattlePosDataByID(kSecondSlot)->level}};
-  for (const auto& [title, level] : titlesAndLevels) {
+  constexpr int kFirstPartnersSlot = 2;  // the first slot of the lineup is that of the lead hero
+  const int levelForFirstPartner = tables().battlePosData.GetSBattlePosDataByID(kFirstPartnersSlot)->level;
+  const struct {
+    const char* feature;
+    int level;
+    const char* title;  // of the announcement
+  } cases[] = {{"guild", requiredLevel("m_BtnUnion"), "帮派"},
+               {"adventure hub", requiredLevel("adventures"), "奇遇"},
+               {"reincarnation", requiredLevel("reincarnation"), "转生"},
+               {"lineup with partners", levelForFirstPartner, "布阵"}};
+  for (const auto& [feature, level, title] : cases) {
+    SCOPED_TRACE(feature);
     const FunctionOpen* announcement = tables().openFunctionData.getFreshFunctionInfo(level);
-    ASSERT_TRUE(announcement) << "level " << level << " must announce " << title;
+    ASSERT_TRUE(announcement) << "level " << level;
     EXPECT_STREQ(announcement->title, title);
   }
 }
@@ -107,21 +140,26 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
 
 TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
   openHub(1);
-  EXPECT_FALSE(find("venture")) << "the panels are closed at first";
-  tap("panelToggle");
-  run(0.2f);
-  tapAtOnce(find("panelToggle")->toWorldSpace({10, 10}));  // ignored, because the panels are still moving
-  run(0.3f);
-  EXPECT_TRUE(find("venture"));
-  EXPECT_TRUE(find("reincarnation"));
+  EXPECT_EQ(countOpenPanels(), 0);
   togglePanels();
-  EXPECT_FALSE(find("venture"));
+  EXPECT_EQ(countOpenPanels(), 2);
+  togglePanels();
+  EXPECT_EQ(countOpenPanels(), 0);
 
   togglePanels();
   Game::OpenInterface(Page::Battle);
   Game::OpenInterface(Page::Hub);
   run(0.1f);
-  EXPECT_FALSE(find("venture")) << "the player has left the hub in between";
+  EXPECT_EQ(countOpenPanels(), 0) << "the player has left the hub in between";
+}
+
+TEST_F(Hub, SecondTapIsIgnoredWhileThePanelsAreMoving) {
+  openHub(1);
+  tap("panelToggle");
+  run(0.2f);
+  tapAtOnce(find("panelToggle")->toWorldSpace({10, 10}));
+  run(0.3f);
+  EXPECT_EQ(countOpenPanels(), 2) << "the second tap must not close the panels";
 }
 
 TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
@@ -137,32 +175,42 @@ TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
 
 // The arena and the world boss open at a certain combat power.
 TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
-  constexpr int kBossCombatPower = 1500;
-  guideFlags[ArenaSeen] = guideFlags[BossSeen] = 0;
-  g_WriteGuideNum();
+  constexpr int kBossCombatPower = 1500;  // more than the arena needs
+  const auto markedFeatures = [] {
+    root()->updateScreens();
+    std::vector<std::string> marked;
+    if (isMarked("m_BtnJingji")) marked.push_back("arena");
+    if (isMarked("worldBoss")) marked.push_back("boss");
+    if (isMarked("mail")) marked.push_back("mail");
+    return marked;
+  };
+  forgetSeenFeatures();
   addLeadHero(kArenaCombatPower - 1);
   openHub(1);
-  EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"))
-      << "the combat power is too low, and there is no mail";
+  EXPECT_THAT(markedFeatures(), testing::IsEmpty()) << "the combat power is too low, and there is no mail";
 
-  setCombatPower(kBossCombatPower);  // also enough for the arena
-  Data::g_player.mails[5] = {};      // an unread mail
-  root()->updateScreens();
-  EXPECT_TRUE(isMarked("m_BtnJingji") && isMarked("worldBoss") && isMarked("mail"));
-
-  EXPECT_TRUE(isMarked("panelToggle")) << "the closed panel hides the marked button of the boss";
-  tap("panelToggle");
-  EXPECT_FALSE(isMarked("panelToggle")) << "the open panel shows the marked button";
+  setCombatPower(kBossCombatPower);
+  Data::g_player.mails[5] = {};  // an unread mail
+  EXPECT_THAT(markedFeatures(), ElementsAre("arena", "boss", "mail"));
   guideFlags[BossSeen] = 1;
-  root()->updateScreens();
-  EXPECT_FALSE(isMarked("worldBoss")) << "the player has seen the boss";
+  EXPECT_THAT(markedFeatures(), ElementsAre("arena", "mail")) << "the player has seen the boss";
+}
+
+TEST_F(Hub, ToggleOfThePanelsIsMarkedWhileItHidesAMarkedButton) {
+  constexpr int kBossCombatPower = 1500;
+  forgetSeenFeatures();
+  addLeadHero(kBossCombatPower);
+  openHub(1);
+  EXPECT_TRUE(isMarked("panelToggle")) << "the closed panel hides the marked button of the world boss";
+  tap("panelToggle");
+  EXPECT_FALSE(isMarked("panelToggle")) << "the open panel shows this button";
 }
 
 TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
   constexpr int kManyPieces = 30;
   constexpr uint16_t kHighestLevel = 14;  // the last one with this marker
   constexpr uint64_t kLastPiece = 7;
-  addLeadHero(1500);  // puts on a piece later
+  addLeadHero();
   openHub(kHighestLevel);
   addEquipment(kManyPieces - 1);
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
@@ -231,49 +279,67 @@ TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
 // line.
 class HubGifts : public Hub {
  protected:
-  static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;   // bit of loginRewards
-  static constexpr uint64_t kNotClaimedToday = 1;                // any value of loginRewards without that bit
-  static constexpr uint32_t kReachLevel4 = 1, kReachLevel7 = 2;  // bits of tasks
+  // Values of loginRewards.
+  static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;
+  static constexpr uint64_t kNotClaimedToday = 1;  // any value without the bit for today
+  static constexpr uint64_t kClaimedOnAllDays = 0x3FFFFFFF;
 
-  // The player has reached the levels 4 and 7 and two ranks in the arena. He has claimed the rewards for level 4 and
-  // the first rank.
-  static void reachTasks() {
-    player().level = 12;
-    player().mainTasks[0] = {.claimed = kReachLevel4, .reached = kReachLevel4 | kReachLevel7};
+  void SetUp() override {
+    Hub::SetUp();
+    player().level = 12;  // high enough for all tasks below
+  }
+
+  // With each of these functions, the player reaches two tasks. He claims only the reward for the first one.
+  static void reachLevel7() {
+    constexpr uint32_t kLevel4 = 1, kLevel7 = 2;  // bits of tasks
+    player().mainTasks[0] = {.claimed = kLevel4, .reached = kLevel4 | kLevel7};
+  }
+  static void reachSecondRank() {
     player().rankTargets[0] = {.rank = 4000, .claimed = 1};
     player().rankTargets[1] = {.rank = 900, .claimed = 0};
+  }
+
+  // Returns the tasks that updateMainLineRewardNum has stored.
+  static std::vector<std::string> offeredTasks() {
+    const std::map<int, std::string> names = {
+        {2, "level 7"}, {4, "first chapter"}, {7, "first partner"}, {9, "first enhanced piece"}, {11, "second rank"}};
+    std::vector<std::string> tasks;
+    for (size_t i = 0; i < Data::g_events.cMainLineRewardLen; ++i) {
+      const int id = g_MainLineRewardID[i];
+      tasks.push_back(names.contains(id) ? names.at(id) : "task " + std::to_string(id));
+    }
+    return tasks;
   }
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
+// The main line has tasks of several kinds, such as levels, chapters, and ranks in the arena.
 TEST_F(HubGifts, NextMainLineTaskOfEachKindIsOffered) {
-  reachTasks();
-  constexpr int kClaimableTasks = 2;  // level 7 and the second rank
-  constexpr int kOfferedTasks = 5;    // a task for each kind
-  EXPECT_EQ(updateMainLineRewardNum(), kClaimableTasks);
-  EXPECT_EQ(Data::g_events.cMainLineRewardLen, kOfferedTasks);
-
-  enum TaskId : int { Level7 = 2, SecondRank = 11, FirstChapter = 4, FirstPartner = 7, EnhancedPiece = 9 };
-  // The array has the ids of the offered tasks first.
-  const std::vector offeredTasks(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + kOfferedTasks);
-  EXPECT_THAT(offeredTasks, ElementsAre(Level7, SecondRank, FirstChapter, FirstPartner, EnhancedPiece))
+  reachLevel7();
+  reachSecondRank();
+  const int claimableTasks = updateMainLineRewardNum();
+  EXPECT_EQ(claimableTasks, 2) << "the player can claim the rewards for level 7 and for his rank";
+  EXPECT_THAT(offeredTasks(),
+              ElementsAre("level 7", "second rank", "first chapter", "first partner", "first enhanced piece"))
       << "tasks with a claimable reward come first";
 }
 
-// A single reward isn't enough for the marker, except for the daily ingots of a card.
-TEST_F(HubGifts, GiftsAreMarkedForTwoRewardsOrACard) {
-  reachTasks();
-  player().mainTasks[0].claimed = kReachLevel4 | kReachLevel7;
+TEST_F(HubGifts, GiftsAreMarkedIfThePlayerCanClaimTwoRewards) {
+  reachSecondRank();
   player().loginRewards = kClaimedToday;
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
   player().loginRewards = kNotClaimedToday;
   EXPECT_TRUE(shouldMarkGifts()) << "the player can also claim today's reward for signing in";
+  player().loginRewards = kClaimedOnAllDays;
+  EXPECT_FALSE(shouldMarkGifts()) << "no reward for signing in is left";
+}
 
-  constexpr uint64_t kAllDays = 0x3FFFFFFF;  // a bit for each of 30 days
-  player().loginRewards = kAllDays;
-  EXPECT_FALSE(shouldMarkGifts()) << "the rewards for signing in are claimed, so only one reward is left";
-  player().vipCards[1] = 30;  // days left
-  EXPECT_TRUE(shouldMarkGifts()) << "the card brings ingots each day";
+TEST_F(HubGifts, GiftsAreMarkedForTheDailyIngotsOfACard) {
+  player().loginRewards = kClaimedToday;
+  EXPECT_FALSE(shouldMarkGifts());
+  uint16_t& daysOfWeekCard = player().vipCards[1];
+  daysOfWeekCard = 7;
+  EXPECT_TRUE(shouldMarkGifts()) << "the ingots are enough for the marker, without a second reward";
 }
 
 // The player gets a reward for each chapter that he reaches, if the tables have one.
@@ -324,6 +390,7 @@ TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
 TEST_F(Hub, MissingDataAreRequestedWhenTheHubOpens) {
   Server server;
   connectTo(server);
+  // Returns the next requests. If one doesn't arrive in time, its text is empty.
   const auto nextRequests = [&](size_t count) {
     std::vector<std::string> received;
     while (received.size() < count) {
@@ -334,65 +401,98 @@ TEST_F(Hub, MissingDataAreRequestedWhenTheHubOpens) {
     return received;
   };
   // Main and sub ids.
-  const std::string redPackets = "2/78 ", wealthGod = "2/73 ", mall = "12/10 ", vipShop = "12/26 ";
-  const std::string honourShop = "12/14 ", invitationCode = "17/2 ", escorts = "25/9 ", tradeSkills = "24/1 ";
+  const std::string redPackets = "2/78 ", wealthGod = "2/73 ", invitationCode = "17/2 ";
+  const std::string goodsOfMall = "12/10 ", goodsOfVipShop = "12/26 ", goodsOfHonourShop = "12/14 ";
+  const std::string escortsOfTrade = "25/9 ", skillsOfTrade = "24/1 ";
 
   constexpr uint16_t kVipShopLevel = 50;
   constexpr uint32_t kCode = 1234567;
   Data::g_events.inviteCode = kCode;
   openHub(kVipShopLevel);
-  EXPECT_THAT(nextRequests(8), ElementsAre(redPackets, wealthGod, mall, vipShop, honourShop,
-                                           invitationCode + peer::Body().u32(kCode).bytes(), escorts, tradeSkills));
+  EXPECT_THAT(nextRequests(8),
+              ElementsAre(redPackets, wealthGod, goodsOfMall, goodsOfVipShop, goodsOfHonourShop,
+                          invitationCode + peer::Body().u32(kCode).bytes(), escortsOfTrade, skillsOfTrade));
 
-  // When the hub opens again, only the goods and the state of the trade are missing. The VIP shop is closed.
+  // When the hub opens again, the client only requests the trade and the goods, which have changed.
   Game::OpenInterface(Page::Battle);
-  Data::g_player.shopsStale = true;  // the goods have changed
+  Data::g_player.shopsStale = true;
   openHub(kVipShopLevel - 1);
-  EXPECT_THAT(nextRequests(4), ElementsAre(mall, honourShop, escorts, tradeSkills));
+  EXPECT_THAT(nextRequests(4), ElementsAre(goodsOfMall, goodsOfHonourShop, escortsOfTrade, skillsOfTrade))
+      << "the VIP shop is closed at this level";
 }
 
-// The beginner's guide has two sequences of steps: for new players, and for those who get their first partner.
-TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
-  enum FirstSequence : uint16_t { FirstStep = 2001, OpenEquipment = 2003, OpenMap = 2006, AfterFirstSequence = 2100 };
-  enum PartnerSequence : uint16_t { FirstPartnerStep = 2101, FieldPartner = 2103, AfterPartnerSequence = 2200 };
+// The beginner's guide, which continues when the hub opens after a login.
+class HubGuide : public Hub {
+ protected:
+  // Steps of the guide. There are two sequences: the first steps, and those about partners.
+  enum FirstSteps : uint16_t {
+    FirstStep = 2001,
+    OpenHeroes = 2002,
+    OpenEquipment = 2003,
+    OpenBattles = 2005,
+    OpenMap = 2006,
+    AfterFirstSteps = 2100
+  };
+  enum PartnerSteps : uint16_t { FirstPartnerStep = 2101, SendPartner = 2103, AfterPartnerSteps = 2200 };
+
+  void SetUp() override {
+    Hub::SetUp();
+    guideFlags[PartnerSequenceDone] = 0;
+  }
   // Signs the player in with this saved step and this level. Returns the step at which the guide continues.
-  const auto stepAfterLogin = [](uint16_t savedStep, uint16_t level) {
+  static uint16_t stepAfterLogin(uint16_t savedStep, uint16_t level) {
     root()->ReleaseGameInterface();
     g_guide.GuideId = savedStep;
     g_WriteGuideNum();
     openHub(level);
     return g_guide.GuideId;
-  };
+  }
+};
 
-  // The sequence for new players.
+TEST_F(HubGuide, NewPlayerBeginsWithTheFirstStep) {
   EXPECT_EQ(stepAfterLogin(FirstStep, 1), FirstStep);
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
-  EXPECT_EQ(stepAfterLogin(OpenEquipment, 1), GuideStep::Unarmed) << "this step leads back to the page with equipment";
-  EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
-  EXPECT_EQ(stepAfterLogin(OpenMap, 3), GuideStep::Armed) << "this step leads back to the page with the map";
-  EXPECT_EQ(stepAfterLogin(FirstStep, 4), AfterFirstSequence) << "a player of level 4 needs no first steps";
+}
 
-  // The sequence for the first partner, whom the player gets at level 15.
-  EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), AfterFirstSequence)
-      << "the client doesn't have the player's heroes yet";
-  addLeadHero(100);
-  EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), FirstPartnerStep);
-  EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 17), FirstPartnerStep) << "the player wasn't in the hub at level 15";
-  EXPECT_EQ(stepAfterLogin(FieldPartner, 17), FirstPartnerStep) << "an unfinished sequence begins anew";
-  EXPECT_EQ(stepAfterLogin(FirstStep, 17), AfterPartnerSequence) << "the player has learned it on another device";
+// After a login, the hub is open. If the saved step takes place on another page, the guide first leads there.
+TEST_F(HubGuide, GuideReturnsToAStepThatBeginsInTheHub) {
+  EXPECT_EQ(stepAfterLogin(OpenEquipment, 1), OpenHeroes) << "the equipment opens from the heroes' page";
+  EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
+  EXPECT_EQ(stepAfterLogin(OpenMap, 3), OpenBattles) << "the map opens from the battle page";
+}
+
+TEST_F(HubGuide, PlayerOfLevel4NeedsNoFirstSteps) { EXPECT_EQ(stepAfterLogin(FirstStep, 4), AfterFirstSteps); }
+
+TEST_F(HubGuide, StepsAboutPartnersBeginAtLevel15) {
+  EXPECT_EQ(stepAfterLogin(AfterFirstSteps, 15), AfterFirstSteps) << "the client doesn't have the heroes yet";
+  addLeadHero();
+  EXPECT_EQ(stepAfterLogin(AfterFirstSteps, 15), FirstPartnerStep);
+  EXPECT_EQ(stepAfterLogin(AfterFirstSteps, 17), FirstPartnerStep) << "the player wasn't in the hub at level 15";
+}
+
+TEST_F(HubGuide, UnfinishedStepsAboutPartnersBeginAnew) {
+  addLeadHero();
+  EXPECT_EQ(stepAfterLogin(SendPartner, 17), FirstPartnerStep);
+}
+
+// The steps are saved on the device. If a player of a high level is at the first step, he has used another device.
+TEST_F(HubGuide, PlayerAboveLevel15WithoutSavedStepsNeedsNoGuide) {
+  addLeadHero();
+  EXPECT_EQ(stepAfterLogin(FirstStep, 17), AfterPartnerSteps);
 }
 
 TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
+  constexpr int kNone = -1, kFirst = 0, kSecond = 1;
   openHub(1);
   receiveTwoRedPackets();
   run(9.5f);
-  EXPECT_FALSE(find("redPacket0")) << "the first offer begins after 10 seconds";
+  EXPECT_EQ(shownRedPacket(), kNone) << "the first offer begins after 10 seconds";
   run(1);
-  EXPECT_TRUE(find("redPacket0"));
+  EXPECT_EQ(shownRedPacket(), kFirst);
   run(20);
-  EXPECT_FALSE(find("redPacket0")) << "an offer lasts 20 seconds";
+  EXPECT_EQ(shownRedPacket(), kNone) << "an offer lasts 20 seconds";
   run(10);
-  EXPECT_TRUE(find("redPacket0")) << "the next offer begins after a pause of 10 seconds";
+  EXPECT_EQ(shownRedPacket(), kSecond) << "the next offer begins after a pause of 10 seconds";
 }
 
 TEST_F(Hub, OpenedRedPacketIsNotOfferedAnyMore) {
@@ -406,13 +506,13 @@ TEST_F(Hub, OpenedRedPacketIsNotOfferedAnyMore) {
   EXPECT_FALSE(find("redPacket0")) << "the player has taken his share";
 }
 
-TEST_F(Hub, ListWithTooManyRedPacketsOnlyRemovesTheFormerOnes) {
+TEST_F(Hub, ListWithTooManyRedPacketsRemovesTheFormerOnesAndAddsNone) {
   openHub(1);
   receiveTwoRedPackets();
   run(10.5f);  // until the first offer
   receive(2, RedPackets, peer::Body().u16(kTooManyRedPackets));
-  EXPECT_FALSE(find("redPacket0"));
-  EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u) << "the client stores none of the new ones";
+  EXPECT_FALSE(find("redPacket0")) << "the offered packet is gone";
+  EXPECT_EQ(countRedPackets(), 0);
 }
 
 // Other players can send red packets at any time.

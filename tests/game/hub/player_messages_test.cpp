@@ -1,3 +1,5 @@
+#include <array>
+
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -24,42 +26,75 @@ enum NumberMessage : uint8_t { PlayerValues = 15, RealmStar = 17, SilverTraining
 // Messages about the player and the objects that he owns.
 class PlayerMessages : public HubTest {
  protected:
-  static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;  // ids in their tables
-  // Unique ids of the objects in firstDrops(), and the number of wines.
-  static constexpr uint64_t kWinePile = 50, kSwordUid = 51, kSkillUid = 52, kPartnerUid = 53;
-  static constexpr uint32_t kFirstWines = 2;
-  // First byte of the message PlayerValues. It says which of the player's values follow.
-  enum Content : uint8_t { Currencies = 0, Points = 4, Level = 5, Unknown = 9 };
+  static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;                          // ids in their tables
+  static constexpr uint64_t kWinePile = 50, kSwordUid = 51, kSkillUid = 52, kPartnerUid = 53;  // unique ids
+  static constexpr std::array kSwordStats = {11, 12, 13, 14};
+  static constexpr uint8_t kGemSlotsOfSword = 1;
 
-  // A drop message has a list for each kind of object. Each list begins with its length, so `body.u16(1)` below begins
-  // a list with a single object.
+  // --- Messages with numbers. Their first byte says which group of the player's values follows. ---
 
-  // Adds the record of an object to a drop message.
-  static Body& addDrop(Body& body, EType kind, uint16_t id, uint64_t uid, uint32_t count = 1) {
-    return body.u16(id).u32(count).u8(static_cast<uint8_t>(kind)).u64(uid);
-  }
-  // Adds a sword with the stats 11 to 14 and one open gem slot.
-  static Body& addSword(Body& body, uint64_t uid) {
-    return addDrop(body, EType::Equip, kPieceId, uid).u32(11).u32(12).u32(13).u32(14).u32(1);
-  }
-  // Returns a drop message with only these wines. The lists of the other kinds of objects are missing, but a test can
-  // append them.
-  static Body wineDrop(uint32_t count) {
+  enum ValueGroup : uint8_t { Currencies = 0, Points = 4, Level = 5 };
+  struct NewCurrencies {
+    uint32_t silver, ingots, exchangeableGlint;
+  };
+  static void receiveCurrencies(const NewCurrencies& currencies) {
+    constexpr uint32_t kRecharged = 5, kGlint = 6;
+    constexpr size_t kRest = 130;  // bytes that the client ignores
     Body body;
-    return addDrop(body.u16(1), EType::Item, kWine, kWinePile, count);
+    body.u8(Currencies).zeros(4).u32(currencies.silver).u32(currencies.ingots).u32(kRecharged).u32(kGlint);
+    receive(2, PlayerValues, body.u32(currencies.exchangeableGlint).zeros(kRest));
   }
-  // Returns a drop message with two wines, a sword, a skill and a partner.
-  static Body firstDrops() {
-    Body body = wineDrop(kFirstWines);
-    addSword(body.u16(1), kSwordUid);
-    addDrop(body.u16(1), EType::Skill, kSkill, kSkillUid);
+  struct NewPoints {
+    uint16_t energy;
+    uint32_t forgeAndRealmPoints, bossAttempts, skillPoints;
+  };
+  static void receivePoints(const NewPoints& points) {
+    constexpr uint32_t kHonour = 91, kSmeltingPoints = 92, kQuickBattles = 93, kGuildContribution = 94;
+    Body body;
+    body.u8(Points).zeros(4).u16(points.energy).zeros(2).u32(points.forgeAndRealmPoints).u32(kHonour);
+    body.u32(kSmeltingPoints).u32(points.bossAttempts).u32(kQuickBattles).u32(kGuildContribution);
+    receive(2, PlayerValues, body.u32(points.skillPoints));
+  }
+
+  // --- Drops ---
+
+  // The objects in a drop message: a number of wines, and the unique ids of the others. 0 means that the message has no
+  // such object.
+  struct Loot {
+    uint32_t wines = 0;
+    uint64_t sword = 0, skill = 0, partner = 0;
+  };
+  // The message has a list for each kind of object. Each list begins with its length.
+  static Body dropMessage(const Loot& loot) {
+    constexpr uint32_t kOne = 1;
     constexpr uint64_t kNoInnateSkill = 0;
-    addDrop(body.u16(1), EType::Hero, kPartner, kPartnerUid).u64(kNoInnateSkill);
     constexpr size_t kTwoEmptyLists = 4;  // bytes
+    Body body;
+    const auto addObject = [&body](EType kind, uint16_t id, uint64_t uid, uint32_t count) {
+      body.u16(id).u32(count).u8(static_cast<uint8_t>(kind)).u64(uid);
+    };
+    body.u16(loot.wines > 0);
+    if (loot.wines > 0) addObject(EType::Item, kWine, kWinePile, loot.wines);
+    body.u16(loot.sword != 0);
+    if (loot.sword != 0) {
+      addObject(EType::Equip, kPieceId, loot.sword, kOne);
+      for (const int stat : kSwordStats) {
+        body.i32(stat);
+      }
+      body.u32(kGemSlotsOfSword);
+    }
+    body.u16(loot.skill != 0);
+    if (loot.skill != 0) addObject(EType::Skill, kSkill, loot.skill, kOne);
+    body.u16(loot.partner != 0);
+    if (loot.partner != 0) {
+      addObject(EType::Hero, kPartner, loot.partner, kOne);
+      body.u64(kNoInnateSkill);
+    }
     return body.zeros(kTwoEmptyLists);
   }
+  static void receiveDrops(const Loot& loot) { receive(2, Drops, dropMessage(loot)); }
 
-  // Returns the objects in firstDrops() that the player has now.
+  // Returns which of the objects with the unique ids above the player has now.
   static std::vector<std::string> ownedDrops() {
     std::vector<std::string> owned;
     if (player().GetItem(kWinePile)) owned.push_back("wine");
@@ -69,59 +104,78 @@ class PlayerMessages : public HubTest {
     return owned;
   }
 
-  // Returns the record of a pile that has become smaller, or of an object that the player has lost. `count` is the new
-  // size of the pile, or kLost.
-  static constexpr uint16_t kLost = 0;
-  static Body countLeft(EType kind, uint64_t uid, uint16_t count) {
-    return Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(count).u8(0);
+  // --- Used and sold objects ---
+
+  // Simulates the server's message about a pile that has become smaller. For an object without a pile, `countLeft` is
+  // 0.
+  static void receiveCountLeft(EType kind, uint64_t uid, uint16_t countLeft) {
+    receive(2, ObjectUpdates, Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).zeros(1));
   }
-  static void receiveCountLeft(EType kind, uint64_t uid, uint16_t count) {
-    receive(2, ObjectUpdates, countLeft(kind, uid, count));
+  static void receiveSoldEquipment(std::initializer_list<uint64_t> uids) {
+    Body sale;
+    for (const uint64_t uid : uids) {
+      sale.u8(static_cast<uint8_t>(EType::Equip)).u64(uid).zeros(3);
+    }
+    receive(2, ObjectUpdates, sale);
   }
-  // Simulates the server's reply after the player has used an item, such as a chest with `foundWines` wines.
-  static void receiveUse(uint64_t pileUid, uint16_t itemsLeft, int32_t foundWines = 0) {
-    const bool hasContents = foundWines > 0;
+  static void sell(uint64_t pieceUid) {
+    const GameNet::Sale sales[] = {{.kind = EType::Equip, .uid = pieceUid, .count = 1}};
+    GameNet::requestSale(sales);
+    receiveSoldEquipment({pieceUid});
+  }
+  // Starts the bonus for sales, as on this day of the player's first week.
+  static void startSaleBonusOnDay(int32_t day) {
+    Data::g_events.ServerBufId = SaleBonus;
+    Data::g_events.NewCharDays = day;
+    Data::g_events.OpenVipDays = day;
+  }
+
+  // The server's reply after the player has used items of a pile, such as chests with some wines.
+  struct Use {
+    uint64_t pile;
+    uint16_t itemsLeft;
+    int32_t foundWines = 0;
+  };
+  static void receiveUse(const Use& use) {
+    const bool hasContents = use.foundWines > 0;
     Body reply;
-    reply.u64(pileUid).u16(itemsLeft).zeros(2).u8(hasContents);
-    if (hasContents) reply.u16(kWine).i32(foundWines).zeros(2);
+    reply.u64(use.pile).u16(use.itemsLeft).zeros(2).u8(hasContents);
+    if (hasContents) reply.u16(kWine).i32(use.foundWines).zeros(2);
     receive(2, UsedItem, reply);
   }
 
   // Simulates the announcement of a battle. The client then keeps all drops until it has played this battle back.
   static void announceBattle() { Data::g_battle.bBattleBeginFlag = true; }
+  // Adds the drops of the battle to the bag. Returns the lines about them for the battle log.
+  static std::vector<LogLine> endBattle() { return addLootToBag(takePendingDrops()); }
 
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
-TEST_F(PlayerMessages, HubShowsNewCurrenciesAndIgnoresUnknownContents) {
-  constexpr uint32_t kIgnored = 9, kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
-  constexpr size_t kRest = 130;  // bytes that the client ignores
+TEST_F(PlayerMessages, HubShowsNewCurrencies) {
   openHub(1);
-  Body currencies = Body().u8(Currencies).u32(kIgnored).u32(kSilver).u32(kIngots);
-  receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(kRest));
-  EXPECT_EQ(text("m_SilverValue"), std::to_string(kSilver));
-  EXPECT_EQ(text("m_YuanBaoValue"), std::to_string(kIngots));
-  EXPECT_EQ(player().exchangeableGlint, kExchangeableGlint);
+  receiveCurrencies({.silver = 1200, .ingots = 34, .exchangeableGlint = 7});
+  EXPECT_EQ(text("m_SilverValue"), "1200");
+  EXPECT_EQ(text("m_YuanBaoValue"), "34");
+  EXPECT_EQ(player().exchangeableGlint, 7u);
+}
 
-  receive(2, PlayerValues, Body().u8(Unknown).u32(1));
-  EXPECT_EQ(player().silver, kSilver) << "the client ignores unknown contents";
+// The first byte of the message says which group of the player's values follows.
+TEST_F(PlayerMessages, UnknownGroupOfValuesIsIgnored) {
+  constexpr uint8_t kUnknownGroup = 9;
+  player().silver = 1200;
+  receive(2, PlayerValues, Body().u8(kUnknownGroup).u32(1));
+  EXPECT_EQ(player().silver, 1200u);
 }
 
 TEST_F(PlayerMessages, NewPointsReplaceTheFormerOnes) {
-  constexpr uint16_t kEnergy = 5;
-  constexpr uint32_t kForgeAndRealmPoints = 6, kHonour = 7, kSmeltingPoints = 8, kBossAttempts = 9, kQuickBattles = 10;
-  constexpr uint32_t kGuildContribution = 11, kSkillPoints = 12;
-  openHub(1);
-  // The message has all points. The checks pick some of them.
-  Body points = Body().u8(Points).zeros(4).u16(kEnergy).zeros(2);
-  points.u32(kForgeAndRealmPoints).u32(kHonour).u32(kSmeltingPoints);
-  points.u32(kBossAttempts).u32(kQuickBattles).u32(kGuildContribution).u32(kSkillPoints);
-  receive(2, PlayerValues, points);
-  EXPECT_EQ(player().energy, kEnergy);
-  EXPECT_EQ(player().forgePoints, kForgeAndRealmPoints) << "the server sends one number for both kinds of points";
-  EXPECT_EQ(player().realmPoints, kForgeAndRealmPoints);
-  EXPECT_EQ(player().bossAttempts, static_cast<int>(kBossAttempts));
-  EXPECT_EQ(player().skillPoints, kSkillPoints);
+  receivePoints({.energy = 1, .forgeAndRealmPoints = 2, .bossAttempts = 3, .skillPoints = 4});
+  receivePoints({.energy = 11, .forgeAndRealmPoints = 12, .bossAttempts = 13, .skillPoints = 14});
+  EXPECT_EQ(player().energy, 11);
+  EXPECT_EQ(player().forgePoints, 12u) << "the server sends one number for both kinds of points";
+  EXPECT_EQ(player().realmPoints, 12u);
+  EXPECT_EQ(player().bossAttempts, 13);
+  EXPECT_EQ(player().skillPoints, 14u);
 }
 
 TEST_F(PlayerMessages, OnlyAHigherLevelIsCelebrated) {
@@ -158,142 +212,131 @@ TEST_F(PlayerMessages, MoreThanTenRealmStarsAreIgnored) {
 }
 
 TEST_F(PlayerMessages, DropsJoinTheBag) {
-  receive(2, Drops, firstDrops());
+  receiveDrops({.wines = 2, .sword = kSwordUid, .skill = kSkillUid, .partner = kPartnerUid});
   ASSERT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
-  EXPECT_EQ(player().GetEquip(kSwordUid)->stats[3], 14) << "the last of the four stats";
-  EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, 1);
+  EXPECT_THAT(player().GetEquip(kSwordUid)->stats, testing::ElementsAreArray(kSwordStats));
+  EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword);
   EXPECT_EQ(player().lastDrops.size(), 4u) << "the wines, the sword, the skill and the partner";
+}
 
-  receive(2, Drops, wineDrop(3));
-  EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), kFirstWines + 3);
-  EXPECT_EQ(Data::g_drops.DropItem.at(0).count, 3u) << "only the newest message counts";
-  EXPECT_TRUE(Data::g_drops.DropEquip.empty()) << "the sword belongs to an earlier message";
+TEST_F(PlayerMessages, OnlyTheNewestDropsAreListedForPopups) {
+  receiveDrops({.wines = 2, .sword = kSwordUid});
+  receiveDrops({.wines = 3});
+  EXPECT_EQ(player().CountOf(kWine), 2u + 3u);
+  EXPECT_EQ(Data::g_drops.DropItem.at(0).count, 3u);
+  EXPECT_TRUE(Data::g_drops.DropEquip.empty()) << "the sword isn't new any more";
 }
 
 TEST_F(PlayerMessages, OnlyCompleteDropsJoinTheBag) {
   constexpr size_t kWithinSword = 40;  // bytes; the record of the wines ends before
-  receive(2, Drops, Body().raw(std::string_view(firstDrops().bytes()).substr(0, kWithinSword)));
+  const Body drops = dropMessage({.wines = 2, .sword = kSwordUid});
+  receive(2, Drops, Body().raw(std::string_view(drops.bytes()).substr(0, kWithinSword)));
   EXPECT_TRUE(player().GetItem(kWinePile)) << "the record of the wines is complete";
   EXPECT_EQ(player().lastDrops.size(), 1u) << "the message ends in the middle of the sword";
 }
 
-TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
+TEST_F(PlayerMessages, ItemsAndEquipmentOfABattleJoinTheBagOnlyAfterIt) {
   announceBattle();
-  receive(2, Drops, firstDrops());
-  EXPECT_THAT(ownedDrops(), ElementsAre("skill", "partner")) << "items and equipment must wait for the battle's end";
-  constexpr size_t kOpenGemSlots = 4;  // index after the four stats
-  EXPECT_EQ(player().pendingEquipStats.at(0)[kOpenGemSlots], 1u) << "the sword's values wait, too";
+  receiveDrops({.wines = 2, .sword = kSwordUid, .skill = kSkillUid, .partner = kPartnerUid});
+  EXPECT_THAT(ownedDrops(), ElementsAre("skill", "partner")) << "only skills and partners needn't wait";
 
-  // The battle ends.
-  const std::vector<LogLine> lootLines = addLootToBag(takePendingDrops());
-  ASSERT_EQ(lootLines.size(), 4u) << "there must be a line for each object";
-  EXPECT_THAT(lootLines.back().front().text, testing::HasSubstr("阿九")) << "the partner's name";
+  const std::vector<LogLine> linesAboutDrops = endBattle();
   EXPECT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
+  EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword) << "the sword's values have waited, too";
+  ASSERT_EQ(linesAboutDrops.size(), 4u) << "the log must have a line for each object";
+  EXPECT_THAT(linesAboutDrops.back().front().text, testing::HasSubstr("阿九")) << "the partner's name";
 }
 
-// The server counts the drops of a battle at once, but the client adds them only after the battle.
+// The server's number of wines includes those from the running battle. But the client adds them only after the battle.
 TEST_F(PlayerMessages, PileSizesDoNotIncludeTheDropsOfARunningBattle) {
-  const auto wines = [] { return player().CountOf(kWine); };
-  receive(2, Drops, firstDrops());
+  constexpr uint16_t kInBag = 5, kFromBattle = 3, kDrunk = 1;
+  receiveDrops({.wines = kInBag});
   announceBattle();
-  receive(2, Drops, wineDrop(3));
-  constexpr uint16_t kCountOfServer = kFirstWines + 3 - 1;  // the player has drunk one
-  receiveUse(kWinePile, kCountOfServer);
-  EXPECT_EQ(wines(), kFirstWines - 1) << "the wines from the battle are still missing";
-  addLootToBag(takePendingDrops());  // the battle ends
-  EXPECT_EQ(wines(), kCountOfServer);
+  receiveDrops({.wines = kFromBattle});
+  receiveUse({.pile = kWinePile, .itemsLeft = kInBag + kFromBattle - kDrunk});
+  EXPECT_EQ(player().CountOf(kWine), uint32_t{kInBag - kDrunk});
+  endBattle();
+  EXPECT_EQ(player().CountOf(kWine), uint32_t{kInBag + kFromBattle - kDrunk});
 }
 
 TEST_F(PlayerMessages, OnlyABetterPieceMarksTheHeroesTab) {
   constexpr const char* kHeroesTab = "m_pBtnZhuangbei";
-  addLeadHero(100);
+  constexpr uint64_t kEqualSword = 60;
+  addLeadHero();
   openHub(1);
-  receive(2, Drops, firstDrops());
+  receiveDrops({.sword = kSwordUid});
   EXPECT_TRUE(isMarked(kHeroesTab)) << "the lead hero has no sword";
   tap(kHeroesTab);
   EXPECT_FALSE(isMarked(kHeroesTab)) << "the player has seen the new sword";
 
   player().FindLeadHero()->PutOn(*player().GetEquip(kSwordUid));
-  constexpr uint16_t kItems = 0, kPieces = 1;
-  constexpr uint64_t kOtherSword = 60;
-  Body equalSword;
-  addSword(equalSword.u16(kItems).u16(kPieces), kOtherSword);
-  receive(2, Drops, equalSword);
+  receiveDrops({.sword = kEqualSword});
   EXPECT_FALSE(isMarked(kHeroesTab)) << "the lead hero wears an equal sword";
 }
 
 constexpr uint32_t kSoldForSilver = 190, kSoldWithBonus = 1108;  // text ids
 
 TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
-  constexpr uint64_t kUnknownUid = 999;
-  receive(2, Drops, firstDrops());
+  constexpr uint8_t kWeapon = 1;            // kind of equipment
+  constexpr uint64_t kPieceOfNobody = 999;  // the client must ignore it
+  constexpr uint64_t kPiece = kFirstPieceUid;
+  receiveDrops({.sword = kSwordUid});
   addEquipment(1);
-  addLeadHero(1);
+  addLeadHero();
   player().FindLeadHero()->PutOn(*player().GetEquip(kSwordUid));
-  const int price = player().GetEquip(kSwordUid)->GetSellPrice() + player().GetEquip(kFirstPieceUid)->GetSellPrice();
-  ASSERT_GT(price, 0);
+  const int priceSum = player().GetEquip(kSwordUid)->GetSellPrice() + player().GetEquip(kPiece)->GetSellPrice();
+  ASSERT_GT(priceSum, 0);
 
-  Body sale;
-  for (const uint64_t uid : {kSwordUid, kFirstPieceUid, kUnknownUid}) {
-    sale.raw(countLeft(EType::Equip, uid, kLost).bytes());
-  }
-  receive(2, ObjectUpdates, sale);
+  receiveSoldEquipment({kSwordUid, kPiece, kPieceOfNobody});
   EXPECT_TRUE(player().GetObjects(EType::Equip).empty());
-  constexpr uint8_t kWeapon = 1;  // kind of equipment
   EXPECT_FALSE(player().FindLeadHero()->GetEquip(kWeapon)) << "the lead hero must lose the sold sword";
-  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price))) << "the tip shows the sum of both prices";
+  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, priceSum)));
 }
 
-TEST_F(PlayerMessages, TipMentionsABonusForSales) {
-  constexpr int kDayWithBonus = 2, kDayWithoutBonus = 99, kMultiplier = 2;
-  const auto sell = [](uint64_t uid) {
-    const GameNet::Sale sales[] = {{.kind = EType::Equip, .uid = uid, .count = 1}};
-    GameNet::requestSale(sales);
-    receiveCountLeft(EType::Equip, uid, kLost);
-  };
-  addEquipment(2);
+// During the player's first days, there can be a bonus for sales. The price then includes the bonus, and the tip shows
+// the silver without the bonus and the multiplier.
+TEST_F(PlayerMessages, TipAboutASaleMentionsTheBonusOfTheDay) {
+  constexpr int kDayWithBonus = 2, kMultiplier = 2;
+  addEquipment(1);
   const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
-
-  int32_t& bonusOfDay = Data::g_events.ServerBufId;
-  bonusOfDay = SaleBonus;
-  int32_t& dayOfFirstWeek = Data::g_events.NewCharDays;
-  dayOfFirstWeek = kDayWithBonus;
+  startSaleBonusOnDay(kDayWithBonus);
   sell(kFirstPieceUid);
-  // The tip shows the multiplier of the bonus, and the price divided by it.
   EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
+}
 
-  dayOfFirstWeek = kDayWithoutBonus;
-  Data::g_events.OpenVipDays = kDayWithoutBonus;
-  sell(kFirstPieceUid + 1);
+TEST_F(PlayerMessages, TipAboutASaleShowsTheWholePriceOnADayWithoutABonus) {
+  constexpr int kDayAfterFirstWeek = 99;
+  addEquipment(1);
+  const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
+  startSaleBonusOnDay(kDayAfterFirstWeek);
+  sell(kFirstPieceUid);
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
 }
 
 TEST_F(PlayerMessages, ObjectsAreGoneOnceNothingIsLeft) {
-  receive(2, Drops, firstDrops());
+  receiveDrops({.wines = 2, .partner = kPartnerUid});
   receiveCountLeft(EType::Item, kWinePile, 1);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 1u);
-  receiveCountLeft(EType::Item, kWinePile, kLost);
-  EXPECT_THAT(ownedDrops(), ElementsAre("sword", "skill", "partner")) << "no wine is left";
-  receiveCountLeft(EType::Hero, kPartnerUid, kLost);
-  EXPECT_THAT(ownedDrops(), ElementsAre("sword", "skill")) << "the player has lost the partner";
+  receiveCountLeft(EType::Item, kWinePile, 0);
+  EXPECT_THAT(ownedDrops(), ElementsAre("partner")) << "no wine is left";
+  receiveCountLeft(EType::Hero, kPartnerUid, 0);
+  EXPECT_THAT(ownedDrops(), testing::IsEmpty()) << "the player has lost the partner";
 }
 
 TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
   constexpr uint16_t kChest = 601, kKey = 602;
   constexpr uint64_t kChestPile = 70, kKeyPile = 71;
-  Body chestsAndKeys;
-  addDrop(chestsAndKeys.u16(2), EType::Item, kChest, kChestPile, 3);
-  addDrop(chestsAndKeys, EType::Item, kKey, kKeyPile, 2);
-  receive(2, Drops, chestsAndKeys);
+  player().AddToPile(kChestPile, kChest, 3);
+  player().AddToPile(kKeyPile, kKey, 2);
+  receiveUse({.pile = kChestPile, .itemsLeft = 2, .foundWines = 4});
+  EXPECT_EQ(player().CountOf(kChest), 2u);
+  EXPECT_EQ(player().CountOf(kKey), 1u);
 
-  constexpr int32_t kWinesInChest = 4;
-  receiveUse(kChestPile, 2, kWinesInChest);
-  EXPECT_EQ(player().GetItem(kChestPile)->GetPileNum(), 2u);
-  EXPECT_EQ(player().GetItem(kKeyPile)->GetPileNum(), 1u);
-  receiveUse(kChestPile, 0, kWinesInChest);  // two chests, although only one key is left
-  EXPECT_FALSE(player().GetItem(kChestPile)) << "the player has opened all chests";
-  EXPECT_FALSE(player().GetItem(kKeyPile)) << "the player has used all keys";
-  receiveUse(kChestPile, 0, kWinesInChest);  // the client must survive a message about a missing pile
+  // The player opens both other chests, although he has only one key.
+  receiveUse({.pile = kChestPile, .itemsLeft = 0, .foundWines = 4});
+  EXPECT_EQ(player().CountOf(kChest), 0u);
+  EXPECT_EQ(player().CountOf(kKey), 0u) << "the number of keys must not become negative";
+  receiveUse({.pile = kChestPile, .itemsLeft = 0, .foundWines = 4});  // the client must survive this for a missing pile
 }
 
 TEST_F(PlayerMessages, BagGrowsOnlyIfTheServerAccepts) {
