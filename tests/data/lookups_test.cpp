@@ -112,7 +112,8 @@ TEST_F(LookupTest, NumberOfBossAttemptsForSaleDependsOnTheVipLevel) {
 }
 
 TEST_F(LookupTest, ReforgingUsesTheRowWithTheLowestId) {
-  loadTable(tables.equipXilianBaseData, {"0^7", "0^3"});  // unused, id
+  const std::string otherCells = "^0^0^0^0^0^0^0";
+  loadTable(tables.equipXilianBaseData, {"0^7" + otherCells, "0^3" + otherCells});  // unused, id
   EXPECT_EQ(tables.equipXilianBaseData.GetEquipXilianBase()->id, 3);
 }
 
