@@ -242,7 +242,7 @@ TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
 
 // A skill counts as learned if the lead hero uses it. His id in the hero table changes with each breakthrough.
 TEST_F(SkillsTest, SkillsOfTheLeadHeroStayLearnedAfterABreakthrough) {
-  constexpr uint16_t kLeadIdAfterTwoBreakthroughs = 9;
+  constexpr uint16_t kLeadIdAfterTwoBreakthroughs = 9;  // of a zither player
   const auto isLearnedIfUsedBy = [](uint16_t heroId) {
     Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId, kPlayerLevel));
     hero.SetNewSkillInfo(0, skill(WaterCut));
