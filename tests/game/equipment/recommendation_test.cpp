@@ -105,7 +105,7 @@ TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceIfThereIsAFreeSlot) {
   EXPECT_FALSE(isWorthKeeping(piece(Trousers, 1))) << "only one hero can join, and he needs only one pair";
 }
 
-// The pair of quality 2 is for the next hero who joins the lineup, because its three heroes should wear better trousers.
+// The pair of quality 2 is for the next hero who joins the lineup. Its three heroes should wear better trousers.
 TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceThreeLevelsBeforeHisSlotOpens) {
   constexpr uint16_t kLevelOfNextSlot = 35;
   Data::g_player.level = kLevelOfNextSlot - 4;
