@@ -2,11 +2,13 @@
 
 #include <vector>
 
+#include "Classes/Base/TipsLayer.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Equipment/EquipJinjieLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/PickedPieces.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
 #include "tests/game/heroes/HeroesTest.h"
 #include "tests/peer/Messages.h"
 
@@ -35,6 +37,7 @@ class EquipmentTest : public HeroesTest {
 
   void SetUp() override {
     HeroesTest::SetUp();
+    g_InitTipsMulLayer();  // the list that shows gains; otherwise, the game creates it at the first login
     Data::g_player.openLineupSlots = 3;
     for (uint16_t kind = Weapon; kind <= Boots; ++kind) {
       for (uint16_t quality = 1; quality <= kQualities; ++quality) {
@@ -82,6 +85,12 @@ class EquipmentTest : public HeroesTest {
   static void openListFor(uint8_t kind) {
     openPage<CEquipListLayer>(kLead, kind);
     skipPendingReplies();
+  }
+  // Opens the list of the shields that the first partner can wear.
+  static void openListOfShields() {
+    onEquipSlotTapped(&partnerHero(), Shield);
+    skipPendingReplies();
+    run(0.1f);
   }
   static void openInfo(const Data::CGameObject& object) {
     openThingInfo(Thing::of(object));

@@ -1,5 +1,4 @@
 #include "Classes/Base/Pictures.h"
-#include "Classes/Base/TipsLayer.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
@@ -22,25 +21,34 @@ constexpr uint32_t notEnough = 441, gemPriceAndSilver = 680, vipLevelTooLow = 10
 
 using BagTest = EquipmentTest;
 
-TEST_F(BagTest, FilterButtonsSayWhichPiecesAndHowManyTheyShow) {
-  constexpr engine::Point kOpenFilter{150, 140};
-  const char *equipmentTab = "m_BtnEquipt", *itemTab = "m_BtnItem";
-  const char *includeWornPieces = "m_pBtnSelect", *allPieces = "m_pBtnAll", *highestQuality = "m_pBtnQuality5";
+TEST_F(BagTest, OverfullBagShowsTheNumberOfPiecesAndItsCapacity) {
   openHub(kPlayerLevel);
   open(Page::Bag);
-  EXPECT_EQ(text("m_PPackageSize"), "60/50") << "ten kinds in six qualities, but there is room for fifty pieces";
+  EXPECT_EQ(text("m_PPackageSize"), "60/50") << "the player has 60 pieces, but there is only room for 50";
   saveGalleryPicture("bag_equipment.png");
-  tap(itemTab);
+  tap("m_BtnItem");
   saveGalleryPicture("bag_items.png");
+}
 
-  tap(equipmentTab);
+TEST_F(BagTest, FilterButtonsCountWornPiecesOnlyIfTheirBoxIsChecked) {
+  constexpr engine::Point kOpenFilter{150, 140};
+  const char *checkBoxForWornPieces = "m_pBtnSelect", *buttonForAllPieces = "m_pBtnAll";
+  openHub(kPlayerLevel);
+  open(Page::Bag);
   tap(kOpenFilter);
   saveGalleryPicture("bag_filter.png");
-  tap(includeWornPieces);
-  EXPECT_THAT(text(allPieces), HasSubstr("60")) << "the worn sword now counts, too";
-  EXPECT_THAT(text(highestQuality), HasSubstr("神兵"))
-      << "this button must name the divine pieces, which it also shows";
-  tap(highestQuality);
+  tap(checkBoxForWornPieces);
+  EXPECT_THAT(text(buttonForAllPieces), HasSubstr("x60")) << "59 pieces in the bag, and the sword of the lead hero";
+}
+
+TEST_F(BagTest, FilterForTheHighestQualityAlsoNamesDivinePieces) {
+  constexpr engine::Point kOpenFilter{150, 140};
+  const char *buttonForHighestQuality = "m_pBtnQuality5", *divinePieces = "神兵";
+  openHub(kPlayerLevel);
+  open(Page::Bag);
+  tap(kOpenFilter);
+  EXPECT_THAT(text(buttonForHighestQuality), HasSubstr(divinePieces)) << "the button shows divine pieces, too";
+  tap(buttonForHighestQuality);
   run(0.2f);
   saveGalleryPicture("bag_filtered.png");
 }
@@ -119,12 +127,26 @@ class ItemTest : public EquipmentTest {
  protected:
   static constexpr const char* kUse = "m_pBtnUse";
 
-  // Simulates the server's reply after the player has used items of a pile. `content` is the list of the items that he
-  // has found in the used ones. The list begins with its length.
-  static void receiveUsed(uint16_t itemId, uint16_t itemsLeft, const Body& content = Body().u8(0)) {
-    Body reply = Body().u64(pileUid(itemId)).u16(itemsLeft).zeros(2);
-    receive(message::UseItem, reply.raw(content.bytes()));
+  // Simulates the server's reply after the player has used items of a pile and found nothing in them.
+  static void receiveUsed(uint16_t itemId, uint16_t itemsLeft) {
+    constexpr uint8_t kFoundKinds = 0;
+    receive(message::UseItem, Body().u64(pileUid(itemId)).u16(itemsLeft).zeros(2).u8(kFoundKinds));
   }
+  // Simulates the server's reply after the player has opened one package of a pile and found items of one kind in it.
+  static void receiveFoundItems(uint16_t packageId, uint16_t foundId, uint32_t count) {
+    constexpr uint8_t kFoundKinds = 1;
+    const auto packagesLeft = static_cast<uint16_t>(Data::g_player.CountOf(packageId) - 1);
+    Body reply = Body().u64(pileUid(packageId)).u16(packagesLeft).zeros(2);
+    receive(message::UseItem, reply.u8(kFoundKinds).u16(foundId).u32(count).zeros(2));
+  }
+  // Simulates the server's message that the player has more silver now.
+  static void receiveSilver(uint32_t gain) {
+    constexpr size_t kOtherBalances = 146;  // bytes
+    const uint32_t newBalance = Data::g_player.silver + gain;
+    receive(message::Balances, Body().u8(message::Money).zeros(4).u32(newBalance).zeros(kOtherBalances));
+  }
+  // Returns the text of the list that shows the player's gains.
+  static std::string listedGains() { return text(g_pTipsMulLayer); }
 };
 
 // The server sends these messages after a game master has given something to the player.
@@ -161,25 +183,19 @@ TEST_F(ItemTest, PriceOfAMergeDependsOnTheGemsLevelAndTheNumberOfMerges) {
 }
 
 TEST_F(ItemTest, TravelBagShowsAllItsContents) {
-  constexpr uint16_t kStrawShoes = 1001, kBagsLeft = 36;
-  constexpr uint32_t kGainedSilver = 2000, kGainedOintments = 3;
-  const auto receiveSilver = [](uint32_t newBalance) {
-    constexpr size_t kOtherBalances = 146;  // bytes
-    receive(message::Balances, Body().u8(message::Money).zeros(4).u32(newBalance).zeros(kOtherBalances));
-  };
+  constexpr uint16_t kStrawShoes = 1001;
+  constexpr uint64_t kNewPieceUid = 70;
   openHub(kPlayerLevel);
-  g_InitTipsMulLayer();  // creates the list of lines that shows the contents
-  openInfo(setPile(kTravelBag, kBagsLeft + 1));
+  openInfo(setPile(kTravelBag, kPlenty));
   tap(kUse);
 
-  // The contents arrive in three messages: the piece of equipment, the new balance, and the items.
-  constexpr uint8_t kKindsOfItems = 1;
-  receiveDrop(kEquipmentDrop, kStrawShoes, 70);
-  receiveSilver(Data::g_player.silver + kGainedSilver);
-  receiveUsed(kTravelBag, kBagsLeft, Body().u8(kKindsOfItems).u16(kOintment).u32(kGainedOintments).zeros(2));
-  const char *ointments = "金疮药 +3", *silver = "银两 +2000", *strawShoes = "草鞋";
-  for (const char* line : {ointments, silver, strawShoes}) {
-    EXPECT_THAT(text(g_pTipsMulLayer), HasSubstr(line));
+  // The server sends the contents in three messages: a piece of equipment, silver, and items.
+  receiveDrop(kEquipmentDrop, kStrawShoes, kNewPieceUid);
+  receiveSilver(2000);
+  receiveFoundItems(kTravelBag, kOintment, 3);
+  const char *strawShoes = "草鞋", *silver = "银两 +2000", *ointments = "金疮药 +3";
+  for (const char* line : {strawShoes, silver, ointments}) {
+    EXPECT_THAT(listedGains(), HasSubstr(line));
   }
 }
 
@@ -205,15 +221,18 @@ TEST_F(ItemTest, ChestNeedsAKey) {
 
 TEST_F(ItemTest, SkillBookOnlyRaisesASkillThatTheLeadHeroHas) {
   openHub(kPlayerLevel);
-  openThingInfo(Thing::of(setPile(kSwordBook, kPlenty)));
+  openInfo(setPile(kSwordBook, kPlenty));
   run(0.4f);  // the popup fades in
   saveGalleryPicture("item_book.png");
   tap(kUse);
   EXPECT_TRUE(wasTipShown(texts::skillNotLearnt)) << "the lead hero doesn't have the sword skill yet";
+}
 
+TEST_F(ItemTest, BookForAnotherClassSaysThatPartnersCanUseIt) {
+  openHub(kPlayerLevel);
   openInfo(setPile(kBladeBook, kPlenty));
   tap(kUse);
-  EXPECT_TRUE(wasTipShown(texts::forPartners)) << "the lead hero can't learn the blade skill, but some partners can";
+  EXPECT_TRUE(wasTipShown(texts::forPartners)) << "the lead hero is a swordsman, who can't learn the blade skill";
 }
 
 TEST_F(ItemTest, SkillBookSaysWhetherTheLeadHeroHasLearnedItsLevel) {
@@ -229,42 +248,46 @@ TEST_F(ItemTest, SkillBookSaysWhetherTheLeadHeroHasLearnedItsLevel) {
   EXPECT_NE(text(description), formerDescription) << "the book must now say that the lead hero has learned its level";
 }
 
-// The pills raise the reincarnation spirit, until the lead hero can be reborn.
-TEST_F(ItemTest, SpiritPillsAreNotWasted) {
+// Spirit pills give experience to the reincarnation spirit, which must rise before the lead hero can be reborn.
+TEST_F(ItemTest, PlayerSwallowsNoSpiritPillThatWouldBePartlyWasted) {
+  const char* const swallowTenPills = kUse;
+  openHub(kPlayerLevel);
+  openInfo(setPile(kSpiritPill, 10));
+  tap(swallowTenPills);
+  EXPECT_TRUE(wasTipShown(gameText(texts::pillsAtOnce, 3)))
+      << "the spirit can only take 1600 points, so a fourth pill of 500 points would be partly wasted";
+}
+
+TEST_F(ItemTest, SpiritPillsAreUselessAfterTheLastRebirth) {
   constexpr int8_t kAllRebirths = 3;
   openHub(kPlayerLevel);
   openInfo(setPile(kSpiritPill, kPlenty));
-  tap(kUse);
-  EXPECT_TRUE(wasTipShown(gameText(texts::pillsAtOnce, 3)))
-      << "the spirit needs 1600 points of experience, so a fourth pill of 500 points would be too much";
-  skipPendingReplies();
-
   Data::g_skills.pReincarnationInfo.level = kAllRebirths;
   tap(kUse);
-  EXPECT_TRUE(hasSentNothing()) << "no rebirth is left for which the spirit could rise";
+  EXPECT_TRUE(hasSentNothing()) << "the game must keep the pills, because the spirit can't rise any more";
   EXPECT_TRUE(wasTipShown(texts::spiritIsFull));
 }
 
-TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
-  constexpr engine::Point kRaiseMount{240, 162};
-  constexpr uint16_t kHighLevel = 60;  // of the player
+TEST_F(ItemTest, PlayerNeedsAVipLevelToBuyAHighMountLevel) {
+  constexpr engine::Point kBuyNextLevel{240, 162};
+  constexpr uint16_t kHighPlayerLevel = 60;
   struct Case {
     uint8_t mountLevel, vipLevel;
-    bool canRise;
+    bool canBuyNextLevel;
   };
-  for (const Case& test : {Case{.mountLevel = 0, .vipLevel = 0, .canRise = true},
-                           {.mountLevel = 8, .vipLevel = 0, .canRise = false},
-                           {.mountLevel = 8, .vipLevel = 1, .canRise = true},
-                           {.mountLevel = 8, .vipLevel = 2, .canRise = true}}) {
+  for (const Case& test : {Case{.mountLevel = 0, .vipLevel = 0, .canBuyNextLevel = true},
+                           {.mountLevel = 8, .vipLevel = 0, .canBuyNextLevel = false},
+                           {.mountLevel = 8, .vipLevel = 1, .canBuyNextLevel = true},
+                           {.mountLevel = 8, .vipLevel = 2, .canBuyNextLevel = true}}) {
     SCOPED_TRACE(formatText("mount of level %d, VIP level %d", test.mountLevel, test.vipLevel));
-    openHub(kHighLevel);
+    openHub(kHighPlayerLevel);
     Data::g_player.mountLevel = test.mountLevel;
     Data::g_player.vipLevel = test.vipLevel;
     open(Page::Mount);
-    tap(kRaiseMount);
-    const bool isPurchaseOffered = find(kYesButton) != nullptr;
-    EXPECT_EQ(isPurchaseOffered, test.canRise);
-    EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !test.canRise);
+    tap(kBuyNextLevel);
+    const bool mustConfirmPurchase = find(kYesButton) != nullptr;
+    EXPECT_EQ(mustConfirmPurchase, test.canBuyNextLevel);
+    EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !test.canBuyNextLevel);
     root()->ClosePopups();
     forgetTips();
   }

@@ -18,6 +18,7 @@ constexpr uint32_t offersChanged = 2182, pickByHand = 2224;
 class FurnaceTest : public EquipmentTest {
  protected:
   static constexpr const char *kSmelt = "m_pBtnSmelt", *kPickAutomatically = "m_pBtnAutoSelect";
+  static constexpr const char* kFurnaceInBag = "m_BtnSmelt";  // button that opens the furnace
 
   static void openFurnace() {
     openPopup<CEquipSmeltLayer>();
@@ -31,6 +32,23 @@ class FurnaceTest : public EquipmentTest {
       reply.u64(uid);
     }
     receive(message::Smelt, reply.u16(kPoints).zeros(1));
+  }
+
+  // Taps a button, which must have a red point.
+  static void tapMarked(const char* button) {
+    run(0.1f);
+    ASSERT_TRUE(isMarked(button, Marker::RedPoint)) << button;
+    tap(button);
+  }
+  // Smelts the picked pieces, as a player who follows the red points does. Confirms it if the furnace asks.
+  static void smeltPickedPieces() {
+    tapMarked(kSmelt);
+    if (find(kYesButton)) tap(kYesButton);
+    ASSERT_TRUE(hasSentRequest());
+    const std::vector<uint64_t> smelted = pickedUids();
+    receiveSmelted(smelted);
+    skipPendingReplies();
+    run(0.6f);  // the furnace ignores taps for half a second
   }
 
   // At first, the furnace asks for a confirmation before it smelts a piece of high quality. Once the player has smelted
@@ -110,44 +128,36 @@ TEST_F(FurnaceTest, VipLevel5GivesHalfMoreSmeltingPoints) {
   EXPECT_EQ(smeltingPointsOf(piece(Weapon, 4)), usualPoints * 3 / 2);
 }
 
-TEST_F(FurnaceTest, RedPointsLeadToTheFurnaceOnlyForUselessPieces) {
-  const char *furnaceInBag = "m_BtnSmelt", *expandBag = "expand";
-  const auto tapMarked = [](const char* button) {
-    run(0.1f);
-    ASSERT_TRUE(isMarked(button, Marker::RedPoint)) << button;
-    tap(button);
-  };
+// A full bag has a red point on the button of its furnace, and the furnace has red points on the buttons for the next
+// steps.
+TEST_F(FurnaceTest, RedPointsLeadThePlayerUntilAllUselessPiecesAreSmelted) {
   openHub(kPlayerLevel);
   open(Page::Bag);
-  tapMarked(furnaceInBag);
+  tapMarked(kFurnaceInBag);
   tapMarked(kPickAutomatically);
-
-  // After each smelting, the furnace picks the next useless pieces. The loop ends when there are none.
   while (isMarked(kSmelt, Marker::RedPoint)) {
-    tapMarked(kSmelt);
-    if (find(kYesButton)) tap(kYesButton);
-    ASSERT_TRUE(hasSentRequest());
-    const std::vector<uint64_t> smelted = pickedUids();
-    receiveSmelted(smelted);
-    skipPendingReplies();
-    run(0.6f);
+    ASSERT_NO_FATAL_FAILURE(smeltPickedPieces());  // afterwards, the furnace picks the next useless pieces
   }
-  EXPECT_FALSE(isMarked(kPickAutomatically, Marker::RedPoint));
   for (const Data::CEquip* left : Data::g_player.GetBag().getEquipInBag()) {
-    EXPECT_TRUE(left->GetOwner() || isWorthKeeping(*left)) << "useless, but not smelted: " << left->GetItemName();
+    const bool isUseful = left->GetOwner() || isWorthKeeping(*left);
+    EXPECT_TRUE(isUseful) << "the red points must also lead to the smelting of " << left->GetItemName();
   }
+  EXPECT_FALSE(isMarked(kPickAutomatically, Marker::RedPoint)) << "there is nothing left to pick";
   root()->ClosePopups();
   run(0.1f);
-  EXPECT_FALSE(isMarked(furnaceInBag, Marker::RedPoint));
+  EXPECT_FALSE(isMarked(kFurnaceInBag, Marker::RedPoint)) << "there is nothing left to smelt";
+}
 
-  // Now the bag becomes full, but only of enhanced pieces.
-  for (uint64_t uid = 1; uid <= 50; ++uid) {
-    addPiece(tableId(Weapon, 1), uid).enhanceLevel = 10;
+TEST_F(FurnaceTest, RedPointLeadsToMoreRoomIfAFullBagHasNoUselessPieces) {
+  const char* const expandBag = "expand";
+  for (Data::CEquip* piece : Data::g_player.GetBag().getEquipInBag()) {
+    piece->enhanceLevel = 10;  // the player has invested so much in each piece that it is worth keeping
   }
-  root()->updateScreens();
-  EXPECT_FALSE(isMarked(furnaceInBag, Marker::RedPoint)) << "the furnace never picks enhanced pieces by itself";
-  EXPECT_TRUE(isMarked(expandBag, Marker::RedPoint)) << "the full bag needs more room instead";
+  openHub(kPlayerLevel);
+  open(Page::Bag);
   run(0.1f);
+  EXPECT_FALSE(isMarked(kFurnaceInBag, Marker::RedPoint)) << "there is nothing to smelt";
+  EXPECT_TRUE(isMarked(expandBag, Marker::RedPoint));
   saveGalleryPicture("bag_full.png");
 }
 
@@ -168,7 +178,6 @@ class AutomaticPickingTest : public FurnaceTest {
     openHub(kPlayerLevel);
   }
 
-  static uint64_t trousers(uint64_t quality) { return piece(Trousers, quality).uid; }
   static std::vector<uint64_t> pickAutomatically() {
     run(0.1f);
     tap(kPickAutomatically);
@@ -177,26 +186,30 @@ class AutomaticPickingTest : public FurnaceTest {
 };
 
 TEST_F(AutomaticPickingTest, FurnaceSparesPiecesThatTheLineupShouldWear) {
-  openPopup<CEquipSmeltLayer>();
-  EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1), trousers(2), trousers(6)))
-      << "heroes should wear the others";
+  openFurnace();
+  EXPECT_THAT(pickAutomatically(), ElementsAre(uidOf(Trousers, 1), uidOf(Trousers, 2), uidOf(Trousers, 6)))
+      << "the three heroes should wear the trousers of quality 3 to 5, and their level is too low for quality 6";
+}
 
-  pick({trousers(5)});  // the player picks them by hand
-  stopQuestionsAboutQuality();
+TEST_F(AutomaticPickingTest, PlayerConfirmsTheSmeltingOfPiecesThatTheLineupShouldWear) {
+  openFurnace();
+  stopQuestionsAboutQuality();  // so the game only asks if a hero should wear the piece
+  const Data::CEquip& bestTrousersForLineup = piece(Trousers, 5);
+  pick({bestTrousersForLineup.uid});
   tap(kSmelt);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because a hero should wear these trousers";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
 }
 
 TEST_F(AutomaticPickingTest, FoodForDivinePiecesContainsNothingThatTheLineupShouldWear) {
-  Data::CEquip& sword = piece(Weapon, 1);
-  for (Data::CEquip* divinePiece : {&sword, &piece(Trousers, 1), &piece(Trousers, 5)}) {
-    divinePiece->divine = {Sturdy1};
+  Data::CEquip &sword = piece(Weapon, 1), &worstTrousers = piece(Trousers, 1), &trousersForLineup = piece(Trousers, 5);
+  for (Data::CEquip* piece : {&sword, &worstTrousers, &trousersForLineup}) {
+    piece->divine = {Sturdy1};  // only divine pieces can be food
   }
   openPopup<CEquipGodFeedLayer>(sword.uid);
-  EXPECT_THAT(pickAutomatically(), ElementsAre(trousers(1))) << "a hero should wear the fifth pair";
+  EXPECT_THAT(pickAutomatically(), ElementsAre(worstTrousers.uid));
 
-  piece(Trousers, 1).divine = {};
-  EXPECT_THAT(pickAutomatically(), testing::IsEmpty()) << "only the fifth pair is left";
+  removePiece(worstTrousers);
+  EXPECT_THAT(pickAutomatically(), testing::IsEmpty()) << "only the trousers for the lineup are left";
   EXPECT_TRUE(wasTipShown(texts::pickByHand));
 }
 

@@ -1,4 +1,3 @@
-#include "Classes/Base/TipsLayer.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipEnhancement.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
@@ -7,7 +6,6 @@
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
-#include "Classes/UI/Heroes/HeroPageParts.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/equipment/EquipmentTest.h"
 
@@ -36,25 +34,44 @@ class WearingTest : public EquipmentTest {
     reply.u8(kGemSlots).zeros(kEmptySlot).u16(kRuby).u64(pileUid(kRuby));
     receive(message::PutOnAndMoveGems, reply);
   }
+  // Sends the request to which receiveSwordChangeWithRuby simulates the reply.
+  static void requestSwordChangeWithRuby() {
+    piece(Weapon, 1).gems[1] = kRuby;
+    piece(Weapon, 3).openGemSlots = 4;  // gems only move to a piece with four empty slots
+    GameNet::requestPutOn(lead(), piece(Weapon, 3));
+  }
+  // Returns whether a tip says that the gems of the former piece are in the new one.
+  static bool isTipAboutGemsShown() {
+    run(1);
+    return std::ranges::any_of(g_pTipsMulLayer->find("m_TipNode")->children(), [](const auto& line) {
+      return line->isVisible() && text(line.get()) == GameString(texts::gemsMoved);
+    });
+  }
 };
 
-TEST_F(WearingTest, HeroesPutOnOnlyPiecesForTheirClassAndLevel) {
-  constexpr uint16_t kBladeOfAnotherClass = 123;
-  const char *putOnBestSword = "row0/m_PeiYang", *putOnNextSword = "row1/m_PeiYang";
+TEST_F(WearingTest, ListOmitsPiecesForOtherClasses) {
+  constexpr uint16_t kBladeForAnotherClass = 123;
+  constexpr uint64_t kAnyUid = 1;
+  const char* const nameInFirstRow = "row0/m_Name";
+  openHub(kPlayerLevel);
+  addPiece(kBladeForAnotherClass, kAnyUid).divine[0] = Sturdy2;  // lists begin with the divine pieces
+  openListFor(Weapon);
+  EXPECT_EQ(text(nameInFirstRow), piece(Weapon, 6).GetItemName())
+      << "the list must begin with the best sword, because the lead hero can't wear the divine blade";
+  saveGalleryPicture("equipment_list.png");
+}
+
+TEST_F(WearingTest, ListClosesOnlyIfTheHeroCanPutOnTheChosenPiece) {
+  const char *putOnBestSword = "row0/m_PeiYang", *putOnSecondBestSword = "row1/m_PeiYang";
   openHub(kPlayerLevel);
   open(Page::Heroes);
-
-  // Divine pieces are at the top of the list, so this one would be the first row.
-  addPiece(kBladeOfAnotherClass, 1923).divine[0] = Sturdy2;
   openListFor(Weapon);
-  EXPECT_EQ(text("row0/m_pGodName"), "") << "the lead hero can't wear the divine blade, so the list must omit it";
-  saveGalleryPicture("equipment_list.png");
   tap(putOnBestSword);
   EXPECT_EQ(shownPage(), Page::EquipList)
-      << "the list must stay open, because the best sword needs a higher level and the player must choose another one";
+      << "the hero's level is too low for this sword, so the player must be able to choose another one";
   skipPendingReplies();
-  tap(putOnNextSword);
-  EXPECT_EQ(shownPage(), Page::Heroes) << "the list closes, because the hero can wear this sword";
+  tap(putOnSecondBestSword);
+  EXPECT_EQ(shownPage(), Page::Heroes) << "the hero can wear this sword, so the list must close";
 }
 
 TEST_F(WearingTest, HeroHasNoWeaponAfterHeHasTakenItOff) {
@@ -78,52 +95,43 @@ TEST_F(WearingTest, NewSwordTakesOverTheGemsOfTheFormerOne) {
 
 TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
   struct Case {
-    const char* name;
-    uint8_t openGemSlots;
-    uint16_t gemInLastSlot;
-    peer::MessageId request;
+    const char* newSword;
+    uint8_t gemSlots;
+    bool hasGem, canTakeGems;
   };
-  constexpr uint16_t kNoGem = 0;
   Server server;
   openHub(kPlayerLevel);
   connectTo(server);
-  piece(Weapon, 1).gems[1] = kRuby;
-  Data::CEquip& newSword = piece(Weapon, 3);
-  for (const Case& test : {Case{"four empty slots", 4, kNoGem, message::PutOnAndMoveGems},
-                           {"a gem in one of four slots", 4, kJade, message::PutOnOrTakeOff},
-                           {"three slots", 3, kNoGem, message::PutOnOrTakeOff}}) {
-    newSword.openGemSlots = test.openGemSlots;
-    newSword.gems[3] = test.gemInLastSlot;
+  Data::CEquip &wornSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
+  wornSword.gems[1] = kRuby;
+  for (const Case& test :
+       {Case{.newSword = "four empty slots", .gemSlots = 4, .hasGem = false, .canTakeGems = true},
+        {.newSword = "four slots, and a gem in one of them", .gemSlots = 4, .hasGem = true, .canTakeGems = false},
+        {.newSword = "three empty slots", .gemSlots = 3, .hasGem = false, .canTakeGems = false}}) {
+    newSword.openGemSlots = test.gemSlots;
+    newSword.gems[3] = test.hasGem ? kJade : 0;
+    const peer::MessageId request = test.canTakeGems ? message::PutOnAndMoveGems : message::PutOnOrTakeOff;
     GameNet::requestPutOn(lead(), newSword);
-    EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(test.request))) << test.name;
+    EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(request)))
+        << "the new sword has " << test.newSword;
     skipPendingReplies();
   }
 }
 
-TEST_F(WearingTest, TipAboutGemsAppearsOnlyIfTheyHaveMoved) {
-  const auto isTipShown = [] {
-    run(1);
-    return std::ranges::any_of(g_pTipsMulLayer->find("m_TipNode")->children(), [](const auto& line) {
-      return line->isVisible() && text(line.get()) == GameString(texts::gemsMoved);
-    });
-  };
-  constexpr int32_t kReason = 1;
-  Data::CEquip &formerSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
+TEST_F(WearingTest, TipSaysThatGemsHaveMovedToTheNewSword) {
   openHub(kPlayerLevel);
-  g_InitTipsMulLayer();  // creates the list of lines that shows the tip
-  formerSword.openGemSlots = 4;
-  newSword.openGemSlots = 4;
-  formerSword.gems[1] = kRuby;
-  lead().PutOn(formerSword);
-
-  GameNet::requestPutOn(lead(), newSword);
-  receive(message::Refused, Body().i32(kReason));
-  receivePutOn(piece(Shield, 1));
-  EXPECT_FALSE(isTipShown()) << "the server has refused the sword with the gems, and the shield has none";
-
-  GameNet::requestPutOn(lead(), newSword);
+  requestSwordChangeWithRuby();
   receiveSwordChangeWithRuby();
-  EXPECT_TRUE(isTipShown());
+  EXPECT_TRUE(isTipAboutGemsShown());
+}
+
+TEST_F(WearingTest, NoTipAboutGemsAppearsAfterTheServerHasRefusedASword) {
+  constexpr int32_t kAnyReason = 1;
+  openHub(kPlayerLevel);
+  requestSwordChangeWithRuby();
+  receive(message::Refused, Body().i32(kAnyReason));
+  receivePutOn(piece(Shield, 1));
+  EXPECT_FALSE(isTipAboutGemsShown()) << "the tip must not appear later, when the hero puts on another piece";
 }
 
 TEST_F(WearingTest, TapOnAGemInTheListPutsItIntoTheSlot) {
@@ -155,35 +163,55 @@ class EnhancementTest : public EquipmentTest {
  protected:
   static constexpr const char* kEnhance = "m_pBtnStreng";
   static constexpr const char* kAdvice = "afterwards";
+  static constexpr uint16_t kStones = kIron;
 
   // Prices of the first enhancement, in silver.
   static constexpr uint32_t kPriceForPlainSword = 512, kPriceForFifthSword = 10400;
 
   static void openEnhancement(const Data::CEquip& piece) { openPopup<CEquipQhLayer>(piece.uid); }
+
+  // Simulate the server's message that this is the fifth day of the player's first week, or of his first week as a VIP.
+  // On both days, enhancement costs half.
+  static void beginDayOfHalfPrice() {
+    constexpr peer::MessageId kDayOfFirstWeek{2, 46};
+    receive(kDayOfFirstWeek, Body().i32(5));
+  }
+  static void beginVipDayOfHalfPrice() {
+    Data::g_player.vipLevel = 5;  // the fifth day has no bonus for lower levels
+    receive(message::DayOfFirstVipWeek, Body().i32(5));
+  }
 };
 
-TEST_F(EnhancementTest, StonesRaiseTheMainPropertyOfAPiece) {
-  const char* const enhanceInInfo = "m_btnQiangHua";
+TEST_F(EnhancementTest, PlayerEnhancesAPieceFromItsInformation) {
+  const char* const openEnhancementFromInfo = "m_btnQiangHua";
   openHub(kPlayerLevel);
-  Data::CEquip& sword = piece(Weapon, 1);
-  openInfo(sword);
+  openInfo(piece(Weapon, 1));
   saveGalleryPicture("equipment_detail.png");
-  tap(enhanceInInfo);  // opens the popup for the enhancement
+  tap(openEnhancementFromInfo);
   run(0.1f);
   saveGalleryPicture("equipment_enhance.png");
   tap(kEnhance);
   EXPECT_TRUE(hasSentRequest());
+}
 
+// The reply to an enhancement has the new level. It can be several levels higher, but the main property rises only
+// once.
+TEST_F(EnhancementTest, ReplyUpdatesLevelMainPropertyAndStones) {
   constexpr uint16_t kNewLevel = 3;
   constexpr uint32_t kStonesLeft = 0;
+  Data::CEquip& sword = piece(Weapon, 1);
   const auto gain = static_cast<int32_t>(enhancementGain(sword));
   const int32_t formerValue = sword.properties[0].value;
-  receive(message::Enhance, Body().u64(sword.uid).u16(kNewLevel).u64(pileUid(kIron)).u32(kStonesLeft));
+  receive(message::Enhance, Body().u64(sword.uid).u16(kNewLevel).u64(pileUid(kStones)).u32(kStonesLeft));
   EXPECT_EQ(sword.enhanceLevel, kNewLevel);
-  EXPECT_EQ(sword.properties[0].value, formerValue + gain)
-      << "each message adds the gain once, even for several levels";
-  EXPECT_FALSE(Data::g_player.GetItemById(kIron)) << "the player has no stones left";
-  skipPendingReplies();
+  EXPECT_EQ(sword.properties[0].value, formerValue + gain);
+  EXPECT_FALSE(Data::g_player.GetItemById(kStones)) << "the empty pile must disappear";
+}
+
+TEST_F(EnhancementTest, EnhancementNeedsStones) {
+  openHub(kPlayerLevel);
+  openEnhancement(piece(Weapon, 1));
+  setPile(kStones, 0);
   tap(kEnhance);
   EXPECT_TRUE(wasTipShown(texts::tooFewStones));
 }
@@ -211,38 +239,48 @@ TEST_F(EnhancementTest, HigherPricesIncludeMoreStones) {
   EXPECT_EQ(enhancementStones(piece(Weapon, 5)), 1 + 10 * (kPriceForFifthSword / 2000));
 }
 
-TEST_F(EnhancementTest, BonusesOfTheFirstDaysReduceThePrice) {
-  constexpr peer::MessageId kDayOfFirstWeek{2, 46};
-  constexpr int32_t kDayOfHalfPrice = 5;
+TEST_F(EnhancementTest, EnhancementCostsHalfOnADayOfThePlayersFirstWeek) {
   const auto tryToEnhanceFor = [](uint32_t silver) {
     Data::g_player.silver = silver;
     tap(kEnhance);
   };
   openHub(kPlayerLevel);
-  receive(kDayOfFirstWeek, Body().i32(kDayOfHalfPrice));
+  beginDayOfHalfPrice();
   openEnhancement(piece(Weapon, 1));
   tryToEnhanceFor(kPriceForPlainSword / 2 - 1);
   EXPECT_TRUE(hasSentNothing()) << "the player has less than half the price";
   tryToEnhanceFor(kPriceForPlainSword / 2);
-  EXPECT_TRUE(hasSentRequest()) << "half the price must be enough in the player's first week";
-  skipPendingReplies();
+  EXPECT_TRUE(hasSentRequest());
+}
 
-  Data::g_player.vipLevel = 5;
-  receive(message::DayOfFirstVipWeek, Body().i32(kDayOfHalfPrice));
-  tryToEnhanceFor(kPriceForPlainSword / 4);
-  EXPECT_TRUE(hasSentRequest()) << "it is also his first week as a VIP, which halves the price a second time";
+// A player has the same bonuses in his first week and in his first week as a VIP. If both weeks halve the price today,
+// he only pays a quarter.
+TEST_F(EnhancementTest, FirstWeekAsAVipHalvesThePriceASecondTime) {
+  openHub(kPlayerLevel);
+  beginDayOfHalfPrice();
+  beginVipDayOfHalfPrice();
+  openEnhancement(piece(Weapon, 1));
+  Data::g_player.silver = kPriceForPlainSword / 4;
+  tap(kEnhance);
+  EXPECT_TRUE(hasSentRequest());
 }
 
 TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
   openHub(kPlayerLevel);
   openEnhancement(piece(Weapon, 1));
-  EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "this is the worst sword";
-  for (const uint64_t quality : {4, 5}) {
-    lead().PutOn(piece(Weapon, quality));
+  EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "the lead hero wears the worst sword";
+}
+
+// A rank-up turns a piece into a better one and keeps its enhancement, so the player needs no better piece from his
+// bag.
+TEST_F(EnhancementTest, PopupDoesNotWarnIfThePieceCanRankUp) {
+  openHub(kPlayerLevel);
+  for (const uint64_t qualityWithRankUp : {3, 4, 5}) {
+    Data::CEquip& sword = piece(Weapon, qualityWithRankUp);
+    lead().PutOn(sword);
     root()->updateScreens();
-    openEnhancement(piece(Weapon, quality));
-    EXPECT_NE(text(kAdvice), GameString(texts::betterPieceInBag))
-        << "no warning is needed, because a rank-up can improve this sword and keeps its enhancement";
+    openEnhancement(sword);
+    EXPECT_NE(text(kAdvice), GameString(texts::betterPieceInBag)) << "sword of quality " << qualityWithRankUp;
   }
 }
 
@@ -256,6 +294,20 @@ class DivineTest : public EquipmentTest {
     openPopup<CEquipGodFeedLayer>(fedPiece.uid);
     run(0.1f);
   }
+  // Makes the piece divine, so that it gives this much experience if it is fed to another one.
+  static void makeFood(Data::CEquip& piece, int32_t experience) {
+    constexpr int32_t kExperienceOfFirstStage = 1;
+    piece.divine = {Sturdy1};
+    piece.divineExperience = experience - kExperienceOfFirstStage;
+  }
+  // Picks a piece for the open popup, and shows it there.
+  static void showPicked(const Data::CEquip& piece) {
+    pick({piece.uid});
+    root()->updateScreens();
+    run(0.1f);
+  }
+  // Returns whether the player sees a list from which he can pick pieces.
+  static bool isPickingListShown() { return shownPage() == Page::EquipList && isPicking(); }
 };
 
 TEST_F(DivineTest, ListNamesBothAttributesOfAPiece) {
@@ -268,111 +320,150 @@ TEST_F(DivineTest, ListNamesBothAttributesOfAPiece) {
   saveGalleryPicture("equipment_list_divine.png");
 }
 
-TEST_F(DivineTest, TapOnAPickedPieceLetsThePlayerPickAnotherOne) {
-  const char* const receiverOfAttributes = "m_pNode";
-  const auto expectListAfterTapOn = [](const char* icon, const Data::CEquip& picked) {
-    pick({picked.uid});
-    root()->updateScreens();
-    run(0.1f);
-    tap(icon);
-    EXPECT_EQ(shownPage(), Page::EquipList);
-    EXPECT_TRUE(isPicking()) << "the list must be open for picking";
-    open(Page::Heroes);  // closes the list
-  };
+TEST_F(DivineTest, TapOnPickedFoodLetsThePlayerPickOtherFood) {
   openHub(kPlayerLevel);
-  Data::CEquip& sword = piece(Weapon, 1);
-  sword.divine = {Sturdy1};
+  piece(Weapon, 1).divine = {Sturdy1};
   piece(Shield, 1).divine = {Sturdy2};
-  openFeeding(sword);
-  expectListAfterTapOn(kFirstFood, piece(Shield, 1));
-
-  openPopup<CEquipGodTransformLayer>(sword.uid);  // transfers the sword's attributes to another weapon
-  expectListAfterTapOn(receiverOfAttributes, piece(Weapon, 2));
+  openFeeding(piece(Weapon, 1));
+  showPicked(piece(Shield, 1));
+  tap(kFirstFood);
+  EXPECT_TRUE(isPickingListShown());
 }
 
-TEST_F(DivineTest, PopupShowsWhatTheNextStageNeeds) {
+// The player can transfer the divine attributes of a sword to another weapon, which he picks in a list.
+TEST_F(DivineTest, TapOnThePickedReceiverOfAttributesLetsThePlayerPickAnotherOne) {
+  const char* const pickedReceiver = "m_pNode";
+  openHub(kPlayerLevel);
+  piece(Weapon, 1).divine = {Sturdy1};
+  openPopup<CEquipGodTransformLayer>(piece(Weapon, 1).uid);
+  showPicked(piece(Weapon, 2));
+  tap(pickedReceiver);
+  EXPECT_TRUE(isPickingListShown());
+}
+
+TEST_F(DivineTest, PopupShowsTheExperienceThatTheNextStageNeeds) {
   openHub(kPlayerLevel);
   piece(Weapon, 1).divine = {Sturdy2, Sharp1};
   openFeeding(piece(Weapon, 1));
-  EXPECT_EQ(text("m_pGodExp"), "0/3") << "with a second attribute, the sword needs 3 instead of 12 points";
-  EXPECT_THAT(text("next"), HasSubstr("+20")) << "the next stage only has an effect from this enhancement level on";
+  EXPECT_EQ(text("m_pGodExp"), "0/3") << "a sword with two attributes needs three points for its third stage";
 }
 
-TEST_F(DivineTest, PiecesAreFedOnlyUpToTheHighestStage) {
+TEST_F(DivineTest, PopupShowsTheEnhancementThatTheNextStageNeeds) {
+  const char* const effectOfNextStage = "next";
+  openHub(kPlayerLevel);
+  piece(Weapon, 1).divine = {Sturdy2, Sharp1};
+  openFeeding(piece(Weapon, 1));
+  EXPECT_THAT(text(effectOfNextStage), HasSubstr("强化 +20"))
+      << "the stage has no effect while the lead hero wears pieces with a lower enhancement level";
+}
+
+TEST_F(DivineTest, PopupUnpicksFoodThatThePieceDoesNotNeed) {
   openHub(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
-  sword.divine = {Sturdy2, Sharp1};  // needs three points for the highest stage
-  for (const uint64_t kind : {Shield, Coat, Trousers}) {
-    piece(kind, 1).divine = {Sturdy1};  // gives one point
-  }
-  piece(Shield, 1).divineExperience = 2;  // so the shield gives three points
+  sword.divine = {Sturdy2, Sharp1};  // three points of experience are missing to the highest stage
+  makeFood(piece(Shield, 1), 3);
+  makeFood(piece(Coat, 1), 1);
+  makeFood(piece(Trousers, 1), 1);
   openFeeding(sword);
   pick({piece(Shield, 1).uid, piece(Coat, 1).uid, piece(Trousers, 1).uid});
   root()->updateScreens();
-  EXPECT_THAT(pickedUids(), ElementsAre(piece(Shield, 1).uid))
-      << "the shield is enough, and the others would be wasted";
-  EXPECT_EQ(text("m_pCostCoin"), "300") << "each of the three points costs 100 silver";
+  EXPECT_THAT(pickedUids(), ElementsAre(piece(Shield, 1).uid)) << "the shield alone gives the missing three points";
+}
+
+TEST_F(DivineTest, FeedingCosts100SilverForEachPointOfExperience) {
+  openHub(kPlayerLevel);
+  piece(Weapon, 1).divine = {Sturdy1};
+  makeFood(piece(Shield, 1), 3);
+  openFeeding(piece(Weapon, 1));
+  showPicked(piece(Shield, 1));
+  EXPECT_EQ(text("m_pCostCoin"), "300") << "the shield gives three points";
 }
 
 TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
+  constexpr uint32_t kNoQuestion = 0;
   struct Case {
-    const char* name;
-    uint64_t qualityOfFood;
-    std::array<uint16_t, 2> attributesOfFood;
-    uint32_t question;  // text id, or 0 if there is no question
+    const char* food;
+    uint64_t quality;
+    std::array<uint16_t, 2> attributes;
+    uint32_t question;
   };
   openHub(kPlayerLevel);
   Data::g_player.silver = 900000000;
   piece(Weapon, 1).divine = {Sturdy1};
   openFeeding(piece(Weapon, 1));
-  for (const Case& test : {Case{"gives more experience than the sword needs", 5, {Sturdy3}, texts::wastesExperience},
-                           {"has two divine attributes", 1, {Sturdy3, Sharp2}, texts::hasPieceWithTwoAttributes},
-                           {"is the best shield for one of the heroes", 5, {Sturdy2}, texts::feedsPrecious},
-                           {"isn't valuable", 1, {Sturdy2}, 0}}) {
-    SCOPED_TRACE(std::string("The food ") + test.name);
-    Data::CEquip& food = piece(Shield, test.qualityOfFood);
-    food.divine = test.attributesOfFood;
-    pick({food.uid});
+  for (const Case& test :
+       {Case{.food = "a shield that isn't valuable", .quality = 1, .attributes = {Sturdy1}, .question = kNoQuestion},
+        {.food = "a shield with more experience than the sword needs",
+         .quality = 1,
+         .attributes = {Sturdy3},
+         .question = texts::wastesExperience},
+        {.food = "a shield with two attributes",
+         .quality = 1,
+         .attributes = {Sturdy1, Sharp1},
+         .question = texts::hasPieceWithTwoAttributes},
+        {.food = "the best shield for one of the heroes",
+         .quality = 5,
+         .attributes = {Sturdy1},
+         .question = texts::feedsPrecious}}) {
+    SCOPED_TRACE(test.food);
+    Data::CEquip& shield = piece(Shield, test.quality);
+    shield.divine = test.attributes;
+    pick({shield.uid});
     tap(kFeed);
-    if (test.question) {
+    if (test.question == kNoQuestion) {
+      EXPECT_FALSE(find(kQuestion));
+    } else {
       EXPECT_EQ(text(kQuestion), GameString(test.question));
       EXPECT_TRUE(hasSentNothing());
       tap(kYesButton);
-    } else {
-      EXPECT_FALSE(find(kQuestion));
     }
     EXPECT_TRUE(hasSentRequest());
     skipPendingReplies();
   }
 }
 
-// The list of shields is open when the player begins to pick food for his sword. The same page then lists the food, so
-// it must list the shields again afterwards.
+// One page shows all lists of equipment. Here, it lists shields for a partner when the player begins to pick food for
+// his divine sword, which means other divine pieces.
 TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
-  const char *nameInFirstRow = "row0/m_Name", *iconInFirstRow = "row0/m_pSpriteEquipNode";
-  const char *closePopup = "btnClose", *gemButton = "m_btnXiangQian";
+  const char *nameInFirstRow = "row0/m_Name", *closePopup = "btnClose";
   openHub(kPlayerLevel);
   piece(Weapon, 1).divine = {Sturdy1};
   piece(Coat, 1).divine = {Sturdy2};
   open(Page::Partners);
-  onEquipSlotTapped(&partnerHero(), Shield);  // opens the list of shields
-  skipPendingReplies();
+  openListOfShields();
   const std::string firstShield = text(nameInFirstRow);
 
   openFeeding(piece(Weapon, 1));
   tap(kFirstFood);
   run(0.1f);
-  EXPECT_EQ(text(nameInFirstRow), piece(Coat, 1).GetItemName())
-      << "the coat is the only divine piece besides the sword";
-  tap(iconInFirstRow);
-  EXPECT_TRUE(find("m_pEquipName")) << "a popup shows the information about the coat";
-  EXPECT_FALSE(find(gemButton)) << "while the player picks pieces, he can't change them";
-  tap(closePopup);
+  EXPECT_EQ(text(nameInFirstRow), piece(Coat, 1).GetItemName()) << "the page must now list the food";
 
   tap(kBackButton);
   EXPECT_TRUE(find(kFeed)) << "the popup for the feeding must open again";
   tap(closePopup);
   EXPECT_EQ(text(nameInFirstRow), firstShield) << "the page must list the shields again";
+}
+
+TEST_F(DivineTest, PlayerCannotChangeAPieceWhileHePicksPieces) {
+  const char *iconInFirstRow = "row0/m_pSpriteEquipNode", *nameInInfo = "m_pEquipName", *gemButton = "m_btnXiangQian";
+  openHub(kPlayerLevel);
+  openPickingList(Picking::Furnace);
+  run(0.1f);
+  tap(iconInFirstRow);
+  EXPECT_TRUE(find(nameInInfo)) << "the player can look at the information about the piece";
+  EXPECT_FALSE(find(gemButton)) << "the information must not have the buttons that change the piece";
+}
+
+// Checks nothing, but saves a picture for people to look at.
+TEST_F(DivineTest, PictureOfAPieceWithTwoAttributesAndFourGems) {
+  Data::CEquip& sword = piece(Weapon, 5);
+  sword.divine = {Sturdy2, Sharp1};
+  sword.openGemSlots = 4;
+  sword.gems = {kRuby, kJade, kAmber, kEmerald};
+  sword.enhanceLevel = 7;
+  openHub(kPlayerLevel);
+  openInfo(sword);
+  saveGalleryPicture("equipment_detail_full.png");
 }
 
 // --- Rank-ups ---
@@ -382,15 +473,29 @@ class RankUpTest : public EquipmentTest {
   static constexpr const char *kRankUp = "m_BtnJinjie", *kBackFromRankUp = "m_pBtnEquipBack";
   static constexpr const char* kNameOfPiece = "m_pNowNameLeft";
 
+  // Lowest level of a hero who can put on the sword of quality 6.
+  static constexpr uint16_t kLevelForBestSword = 60;
+
   static void openBag() {
     openHub(kPlayerLevel);
     open(Page::Heroes);
     open(Page::Bag);
   }
-  // Opens a list in which the player can only look at the pieces.
-  static void openListWithoutHero(uint8_t kind) {
+  // Opens a list of all pieces of a kind, as the button on the rank-up page does.
+  static void openListOfAll(uint8_t kind) {
     constexpr uint64_t kNoHero = 0;
     openPage<CEquipListLayer>(kNoHero, kind);
+  }
+  static void openRankUpWithMaterials(const Data::CEquip& piece) {
+    setPile(kIron, 100);
+    setPile(kWhetstone, 10);
+    openHub(kPlayerLevel);
+    openRankUp(piece);
+  }
+  static bool isBagTabHighlighted() { return find("m_pBtnBaoguo")->scale() > 1; }
+  static bool isRed(const char* label) {
+    const engine::Color color = dynamic_cast<engine::Label&>(*find(label)).color();
+    return color.r > color.g;  // otherwise, it is green
   }
 };
 
@@ -402,60 +507,57 @@ TEST_F(RankUpTest, HeroStillWearsAPieceAfterItsRankUp) {
   EXPECT_EQ(lead().GetEquip(Weapon), Data::g_player.GetEquip(uid)) << "the lead hero must still wear it";
 }
 
-TEST_F(RankUpTest, PageShowsWhatThePieceWillBecome) {
+TEST_F(RankUpTest, NextPieceKeepsTheGemSlots) {
   const char *gemSlotsNow = "m_pXQNumLeft", *gemSlotsThen = "m_pXQNumRight";
-  const char *levelThen = "levelRight", *iconOfNextPiece = "next";
-  Data::CEquip& sword = piece(Weapon, 5);
-  lead().PutOn(sword);
-  sword.openGemSlots = 3;
-  sword.gems[0] = kRuby;
-  sword.enhanceLevel = 7;
+  piece(Weapon, 5).openGemSlots = 3;
   openHub(kPlayerLevel);
-  openRankUp(sword);
+  openRankUp(piece(Weapon, 5));
   saveGalleryPicture("equipment_rank_up.png");
-  EXPECT_EQ(text(gemSlotsThen), text(gemSlotsNow)) << "the sword keeps its gem slots";
-  EXPECT_EQ(text(levelThen), "Lv.70") << "the sword of quality 6 has this level";
-  const engine::Color color = dynamic_cast<engine::Label*>(find(levelThen))->color();
-  EXPECT_GT(color.r, color.g) << "the level must be red, because the wearer's level is too low";
-
-  tap(iconOfNextPiece);  // opens the information about this piece
-  run(0.1f);
-  EXPECT_EQ(text("m_PLevel"), "Lv 70");
-  EXPECT_THAT(text("m_pSpriteEquipNode"), HasSubstr("+7")) << "the sword keeps its enhancement";
-  root()->ClosePopups();
-
-  // Only saves a picture of a piece with everything that it can have.
-  sword.divine = {Sturdy2, Sharp1};
-  sword.openGemSlots = 4;
-  sword.gems = {kRuby, kJade, kAmber, kEmerald};
-  openInfo(sword);
-  saveGalleryPicture("equipment_detail_full.png");
+  EXPECT_EQ(text(gemSlotsThen), text(gemSlotsNow));
 }
 
-TEST_F(RankUpTest, PlayerConfirmsThatTheNextPieceNeedsAHigherLevel) {
-  constexpr uint16_t kNeededLevel = 70 - 10;  // for the sword of quality 6
-  Data::CEquip& sword = piece(Weapon, 5);
-  lead().PutOn(sword);
-  setPile(kIron, 100);
-  setPile(kWhetstone, 10);
+TEST_F(RankUpTest, LevelOfTheNextPieceIsRedIfItIsTooHighForTheWearer) {
+  const char* const levelOfNextPiece = "levelRight";
+  lead().PutOn(piece(Weapon, 5));
   openHub(kPlayerLevel);
-  openRankUp(sword);
-  tap(kRankUp);
-  EXPECT_TRUE(hasSentNothing())
-      << "the game must ask first, because the hero couldn't put the new sword on again after he has taken it off";
-  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kNeededLevel)));
-  tap(kNoButton);
+  openRankUp(piece(Weapon, 5));
+  EXPECT_EQ(text(levelOfNextPiece), "Lv.70");
+  EXPECT_TRUE(isRed(levelOfNextPiece)) << "the lead hero only has level 40";
+}
 
-  lead().SetLevel(kNeededLevel);
-  tap(kRankUp);
-  EXPECT_TRUE(hasSentRequest()) << "the hero's level is high enough now, so no question is needed";
-  skipPendingReplies();
+TEST_F(RankUpTest, TapOnTheNextPieceShowsInformationAboutIt) {
+  const char *iconOfNextPiece = "next", *levelInInfo = "m_PLevel", *iconInInfo = "m_pSpriteEquipNode";
+  piece(Weapon, 5).enhanceLevel = 7;
+  openHub(kPlayerLevel);
+  openRankUp(piece(Weapon, 5));
+  tap(iconOfNextPiece);
+  run(0.1f);
+  EXPECT_EQ(text(levelInInfo), "Lv 70") << "the next piece is the sword of quality 6, which has this level";
+  EXPECT_THAT(text(iconInInfo), HasSubstr("+7")) << "a rank-up keeps the enhancement";
+}
 
-  lead().TakeOff(sword);
-  lead().SetLevel(kPlayerLevel);
+// After the rank-up, the wearer still wears the piece. But once he takes it off, his level is too low to put it on
+// again.
+TEST_F(RankUpTest, PlayerConfirmsThatTheWearerCannotPutTheNextPieceOnAgain) {
+  lead().PutOn(piece(Weapon, 5));
+  openRankUpWithMaterials(piece(Weapon, 5));
   tap(kRankUp);
-  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::requiredHeroLevel, kNeededLevel)))
-      << "nobody wears the sword, so the question must only name the level";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
+  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kLevelForBestSword)));
+}
+
+TEST_F(RankUpTest, PlayerNeedsNoConfirmationIfTheWearersLevelIsHighEnough) {
+  lead().PutOn(piece(Weapon, 5));
+  lead().SetLevel(kLevelForBestSword);
+  openRankUpWithMaterials(piece(Weapon, 5));
+  tap(kRankUp);
+  EXPECT_TRUE(hasSentRequest());
+}
+
+TEST_F(RankUpTest, QuestionAboutAnUnwornPieceNamesTheLevelThatItWillNeed) {
+  openRankUpWithMaterials(piece(Weapon, 5));
+  tap(kRankUp);
+  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::requiredHeroLevel, kLevelForBestSword)));
 }
 
 TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
@@ -479,63 +581,88 @@ TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
   EXPECT_TRUE(hasSentRequest()) << "now three pieces would be left, so no question is needed";
 }
 
-TEST_F(RankUpTest, PageClosesPopupsAndLeadsBackToThePartner) {
-  const char *rankUpInInfo = "m_btnJinjie", *smeltButton = "m_pBtnSmelt", *putOnSecondShield = "row1/m_PeiYang";
-  const auto openListOfShields = [] { onEquipSlotTapped(&partnerHero(), Shield); };
+TEST_F(RankUpTest, RankUpPageClosesTheFurnace) {
+  const char *rankUpInInfo = "m_btnJinjie", *smeltButton = "m_pBtnSmelt";
   openHub(kPlayerLevel);
-  open(Page::Partners);
-  openListOfShields();
-  skipPendingReplies();
   openPopup<CEquipSmeltLayer>();
   openInfo(piece(Weapon, 5));
   tap(rankUpInInfo);
   EXPECT_EQ(shownPage(), Page::RankUp);
-  EXPECT_FALSE(find(smeltButton)) << "the furnace must close";
-  tap(kBackFromRankUp);
-  EXPECT_EQ(shownPage(), Page::Partners);
-
-  openListOfShields();
-  run(0.1f);
-  tap(putOnSecondShield);
-  EXPECT_EQ(shownPage(), Page::Partners) << "the list must not lead back to the rank-up page";
+  EXPECT_FALSE(find(smeltButton)) << "the popup of the furnace must not cover the page";
 }
 
-TEST_F(RankUpTest, PageLeadsBackToTheBag) {
-  const auto isBagTabHighlighted = [] { return find("m_pBtnBaoguo")->scale() > 1; };
-  openBag();
-  openRankUp(piece(Weapon, 5));
-  EXPECT_TRUE(isBagTabHighlighted()) << "the player has come from the bag";
-  openRankUp(piece(Shield, 5));
-  EXPECT_EQ(text(kNameOfPiece), piece(Shield, 5).GetItemName()) << "the open page must show the other piece";
-
-  openListWithoutHero(Weapon);
-  EXPECT_TRUE(isBagTabHighlighted());
+TEST_F(RankUpTest, WayBackFromTheRankUpPageSkipsAListOfPieces) {
+  openHub(kPlayerLevel);
+  open(Page::Partners);
+  openListOfShields();
   openRankUp(piece(Weapon, 5));
   tap(kBackFromRankUp);
-  EXPECT_EQ(shownPage(), Page::Bag) << "the way back must not lead in a circle through the list";
+  EXPECT_EQ(shownPage(), Page::Partners);
+}
 
+TEST_F(RankUpTest, ListOfShieldsDoesNotLeadBackToAnEarlierRankUp) {
+  const char* const putOnSecondBestShield = "row1/m_PeiYang";  // the best one needs a higher level
+  openHub(kPlayerLevel);
+  open(Page::Partners);
+  openListOfShields();
+  openRankUp(piece(Weapon, 5));
+  tap(kBackFromRankUp);
+
+  openListOfShields();
+  tap(putOnSecondBestShield);
+  EXPECT_EQ(shownPage(), Page::Partners) << "the list must close and show the partner with his new shield";
+}
+
+TEST_F(RankUpTest, TabOfTheBagStaysHighlightedOnThePagesThatItOpens) {
+  openBag();
+  openRankUp(piece(Weapon, 5));
+  EXPECT_TRUE(isBagTabHighlighted());
+  openListOfAll(Weapon);
+  EXPECT_TRUE(isBagTabHighlighted());
+}
+
+TEST_F(RankUpTest, OpenRankUpPageCanShowAnotherPiece) {
+  openHub(kPlayerLevel);
+  openRankUp(piece(Weapon, 5));
+  openRankUp(piece(Shield, 5));
+  EXPECT_EQ(text(kNameOfPiece), piece(Shield, 5).GetItemName());
+}
+
+// The rank-up page has a button for a list of pieces, and each piece in the list leads to its own rank-up.
+TEST_F(RankUpTest, BackButtonLeadsToTheBagEvenAfterSeveralRankUpPages) {
+  openBag();
+  openRankUp(piece(Weapon, 4));
+  openListOfAll(Weapon);
+  openRankUp(piece(Weapon, 5));
+  tap(kBackFromRankUp);
+  EXPECT_EQ(shownPage(), Page::Bag);
+}
+
+TEST_F(RankUpTest, BackButtonLeadsToTheBagEvenAfterThePageHasRequestedItsDataAgain) {
+  openBag();
   openRankUp(piece(Coat, 5));
   root()->requestDataOfOpenScreens();  // happens after a lost connection, and at midnight
   tap(kBackFromRankUp);
   EXPECT_EQ(shownPage(), Page::Bag);
 }
 
-TEST_F(RankUpTest, PageClosesIfItsPieceIsLost) {
-  const auto losePiece = [](const Data::CEquip& piece) {
-    removePiece(piece);
-    root()->updateScreens();
-  };
+TEST_F(RankUpTest, RankUpPageClosesIfThePlayerLosesThePiece) {
   openBag();
   openRankUp(piece(Weapon, 5));
-  losePiece(piece(Weapon, 5));
-  EXPECT_EQ(shownPage(), Page::Bag) << "the page must close";
+  removePiece(piece(Weapon, 5));
+  root()->updateScreens();
+  EXPECT_EQ(shownPage(), Page::Bag);
+}
 
+TEST_F(RankUpTest, WayBackSkipsTheRankUpPageOfALostPiece) {
+  openBag();
   openRankUp(piece(Shield, 5));
-  openListWithoutHero(Shield);
-  losePiece(piece(Shield, 5));
-  EXPECT_EQ(shownPage(), Page::EquipList) << "the list must stay open";
+  openListOfAll(Shield);
+  removePiece(piece(Shield, 5));
+  root()->updateScreens();
+  EXPECT_EQ(shownPage(), Page::EquipList) << "the list must stay open, because there are other shields";
   tap(kBackButton);
-  EXPECT_EQ(shownPage(), Page::Bag) << "the way back must skip the page of the lost piece";
+  EXPECT_EQ(shownPage(), Page::Bag);
 }
 
 TEST_F(RankUpTest, PageForgetsItsPieceAtTheLogout) {

@@ -11,10 +11,6 @@ using testing::ElementsAre;
 
 class WorthKeepingTest : public EquipmentTest {
  protected:
-  // The reserve only needs pieces with at least this enhancement level. A partner may have worn them when he was in the
-  // lineup.
-  static constexpr uint16_t kEnoughForReserve = 5;
-
   static std::vector<uint64_t> keptQualities(uint64_t kind) {
     std::vector<uint64_t> qualities;
     for (uint64_t quality = 1; quality <= kQualities; ++quality) {
@@ -22,6 +18,28 @@ class WorthKeepingTest : public EquipmentTest {
     }
     return qualities;
   }
+  // Ids of weapons.
+  static constexpr uint16_t kSword = 113, kBlade = 123, kBestWeaponForAllClasses = 105;
+
+  // Adds equal pieces to the bag.
+  using Copies = std::vector<Data::CEquip*>;
+  static Copies addCopies(uint16_t id, uint64_t count) {
+    Copies copies;
+    for (uint64_t copy = 0; copy < count; ++copy) {
+      copies.push_back(&addPiece(id, id * 100u + copy));
+    }
+    return copies;
+  }
+  static int64_t countKept(const Copies& copies) {
+    return std::ranges::count_if(copies, [](const Data::CEquip* copy) { return isWorthKeeping(*copy); });
+  }
+  // Removes the pieces of all qualities.
+  static void removeAll(uint64_t kind) {
+    for (uint64_t quality = 1; quality <= kQualities; ++quality) {
+      removePiece(piece(kind, quality));
+    }
+  }
+
   // Puts trousers on the three heroes of the lineup: the best three pairs that heroes of level 40 can wear.
   static void equipLineup() {
     partnerHero(0).PutOn(piece(Trousers, 5));
@@ -30,101 +48,88 @@ class WorthKeepingTest : public EquipmentTest {
   }
 };
 
-// All heroes can wear trousers, but only the lead hero can wear boots.
+// The player has a piece of each kind in six qualities, but his heroes can't wear the highest quality yet. All three
+// heroes of the lineup can wear trousers, but only the lead hero can wear boots.
 TEST_F(WorthKeepingTest, EachHeroOfTheLineupNeedsAPiece) {
-  EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4, 5))
-      << "three heroes need trousers, and the sixth are too good";
-  EXPECT_THAT(keptQualities(Boots), ElementsAre(5)) << "one hero needs boots, and the sixth are too good";
+  EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4, 5)) << "each of the three heroes needs a pair";
+  EXPECT_THAT(keptQualities(Boots), ElementsAre(5)) << "the lead hero needs a pair";
 
   partnerHero().PutOn(piece(Trousers, 5));
-  EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4)) << "two heroes of the lineup still need trousers";
+  EXPECT_THAT(keptQualities(Trousers), ElementsAre(3, 4)) << "the two other heroes still need a pair";
   equipLineup();
-  EXPECT_THAT(keptQualities(Trousers), testing::IsEmpty()) << "no hero of the lineup needs trousers any more";
+  EXPECT_THAT(keptQualities(Trousers), testing::IsEmpty()) << "all three heroes wear good trousers now";
 }
 
+// The player has five pairs of trousers that his heroes can wear. The best three are for the heroes of the lineup.
 TEST_F(WorthKeepingTest, ReserveGetsThePiecesThatTheLineupLeaves) {
-  const Data::CHero &inLineup = partnerHero(0), &inReserve = partnerHero(2);
-  EXPECT_TRUE(Data::findRecommendedPiece(inReserve, Trousers)) << "the lineup leaves the two worst pairs";
+  const Data::CHero &heroInLineup = partnerHero(0), &heroInReserve = partnerHero(2);
+  EXPECT_TRUE(Data::findRecommendedPiece(heroInReserve, Trousers)) << "the two worst pairs are left for the reserve";
 
+  // Two other heroes of the reserve put on these pairs.
   partnerHero(3).PutOn(piece(Trousers, 1));
   partnerHero(4).PutOn(piece(Trousers, 2));
-  EXPECT_FALSE(Data::findRecommendedPiece(inReserve, Trousers)) << "two other partners now wear these pairs";
-  EXPECT_TRUE(Data::findRecommendedPiece(inLineup, Trousers)) << "the three best pairs are for the lineup";
+  EXPECT_FALSE(Data::findRecommendedPiece(heroInReserve, Trousers)) << "only the pairs for the lineup are left";
+  EXPECT_TRUE(Data::findRecommendedPiece(heroInLineup, Trousers));
 }
 
 TEST_F(WorthKeepingTest, ReserveNeedsOnlyEnhancedPieces) {
+  constexpr uint16_t kNeededEnhancement = 5;
   equipLineup();  // so only the reserve needs trousers
-  partnerHero(3).PutOn(piece(Trousers, 1));
-  piece(Trousers, 2).enhanceLevel = kEnoughForReserve - 1;
-  EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2))) << "the enhancement level is too low";
-  piece(Trousers, 2).enhanceLevel = kEnoughForReserve;
+  piece(Trousers, 2).enhanceLevel = kNeededEnhancement - 1;
+  EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2)));
+  piece(Trousers, 2).enhanceLevel = kNeededEnhancement;
   EXPECT_TRUE(isWorthKeeping(piece(Trousers, 2)));
 }
 
-TEST_F(WorthKeepingTest, ReserveNeedsOnePieceForEachUnlockedPartner) {
-  constexpr uint16_t kLevelWithLockedPartners = 24;
-  equipLineup();
-  partnerHero(3).PutOn(piece(Trousers, 1));
-
-  // The bag has one pair that the lineup needs, and five worse pairs for the four partners of the reserve.
-  partnerHero(1).TakeOff(piece(Trousers, 3));
-  piece(Trousers, 3).enhanceLevel = kEnoughForReserve;
-  piece(Trousers, 2).enhanceLevel = kEnoughForReserve;
-  for (uint64_t uid = 1; uid <= 4; ++uid) {
-    addPiece(tableId(Trousers, 2), uid).enhanceLevel = kEnoughForReserve;
+TEST_F(WorthKeepingTest, EachUnlockedHeroNeedsOnePiece) {
+  removeAll(Trousers);
+  const Copies trousers = addCopies(tableId(Trousers, 2), 10);
+  for (Data::CEquip* pair : trousers) {
+    pair->enhanceLevel = 5;  // the reserve only needs enhanced pieces
   }
-
-  // The pairs of the reserve are piece(Trousers, 2), and then those with the unique ids 1 to 4.
-  const Data::CEquip &fourthPair = *Data::g_player.GetEquip(3), &fifthPair = *Data::g_player.GetEquip(4);
-  EXPECT_TRUE(isWorthKeeping(fourthPair)) << "the reserve has four partners";
+  EXPECT_EQ(countKept(trousers), 3 + 4) << "the lineup has three heroes, and the reserve has four";
 
   Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, 500, kPlayerLevel));
-  EXPECT_FALSE(isWorthKeeping(fifthPair)) << "the fifth hero in the reserve is a duplicate, who needs no equipment";
+  EXPECT_EQ(countKept(trousers), 3 + 4) << "the player already has this hero, so the duplicate needs no equipment";
 
-  Data::g_player.level = kLevelWithLockedPartners;
-  EXPECT_FALSE(isWorthKeeping(fourthPair)) << "partners who are still locked need no equipment";
+  Data::g_player.level = 24;
+  EXPECT_EQ(countKept(trousers), 3 + 1) << "three heroes of the reserve are locked at this level";
 }
 
-TEST_F(WorthKeepingTest, PartnerWhoJoinsTheLineupNextNeedsAPiece) {
-  // The three heroes of the lineup should wear better trousers.
-  const Data::CEquip &pairForFourthHero = piece(Trousers, 2), &worstPair = piece(Trousers, 1);
-  constexpr uint16_t kLevelOfNextSlot = 35, kLevelsSoon = 3;
-  EXPECT_FALSE(isWorthKeeping(pairForFourthHero)) << "the lineup has no free slot, so nobody can join it";
-
-  Data::g_player.level = kLevelOfNextSlot - kLevelsSoon - 1;
-  EXPECT_FALSE(isWorthKeeping(pairForFourthHero)) << "the next slot opens in four levels, which isn't soon";
-  Data::g_player.level = kLevelOfNextSlot - kLevelsSoon;
-  EXPECT_TRUE(isWorthKeeping(pairForFourthHero)) << "the next slot opens soon";
-
-  Data::g_player.level = kPlayerLevel;
+// The three heroes of the lineup should wear better trousers than the pair of quality 2. So this pair is only worth
+// keeping for the next hero who joins the lineup.
+TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceIfThereIsAFreeSlot) {
+  EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2))) << "the lineup has only three slots";
   Data::g_player.openLineupSlots = 4;
-  EXPECT_TRUE(isWorthKeeping(pairForFourthHero)) << "the lineup has a free slot";
-  EXPECT_FALSE(isWorthKeeping(worstPair)) << "only one partner can join, and he needs only one pair";
+  EXPECT_TRUE(isWorthKeeping(piece(Trousers, 2)));
+  EXPECT_FALSE(isWorthKeeping(piece(Trousers, 1))) << "only one hero can join, and he needs only one pair";
 }
 
-// The player's only weapons are five equal swords and five equal blades. In the lineup, only the lead hero can wear the
-// swords, and only the two partners can wear the blades.
+// The pair of quality 2 is for the next hero who joins the lineup. Its three heroes should wear better trousers.
+TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceThreeLevelsBeforeHisSlotOpens) {
+  constexpr uint16_t kLevelOfNextSlot = 35;
+  Data::g_player.level = kLevelOfNextSlot - 4;
+  EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2)));
+  Data::g_player.level = kLevelOfNextSlot - 3;
+  EXPECT_TRUE(isWorthKeeping(piece(Trousers, 2)));
+}
+
+// In the lineup, only the lead hero can wear swords, and only the two partners can wear blades.
 TEST_F(WorthKeepingTest, OnlyHeroesOfTheRightClassNeedAPiece) {
-  constexpr uint16_t kSword = 113, kBlade = 123, kSwordForAllClasses = 105;
-  using Copies = std::vector<const Data::CEquip*>;
-  const auto addCopies = [](uint16_t id) {
-    Copies copies;
-    for (uint64_t copy = 0; copy < 5; ++copy) {
-      copies.push_back(&addPiece(id, id * 10u + copy));
-    }
-    return copies;
-  };
-  const auto countKept = [](const Copies& copies) {
-    return std::ranges::count_if(copies, [](const Data::CEquip* copy) { return isWorthKeeping(*copy); });
-  };
-  for (uint64_t quality = 1; quality <= kQualities; ++quality) {
-    removePiece(piece(Weapon, quality));
-  }
-  const Copies swords = addCopies(kSword), blades = addCopies(kBlade);
-  EXPECT_EQ(countKept(swords), 1) << "one for the lead hero";
-  EXPECT_EQ(countKept(blades), 2) << "one for each partner in the lineup";
-  addPiece(kSwordForAllClasses, 1);
-  EXPECT_EQ(countKept(blades), 2) << "both partners still need one, because the lead hero may take the new sword";
+  removeAll(Weapon);
+  const Copies swords = addCopies(kSword, 5), blades = addCopies(kBlade, 5);
+  EXPECT_EQ(countKept(swords), 1) << "the lead hero needs one";
+  EXPECT_EQ(countKept(blades), 2) << "each partner needs one";
+}
+
+// All three heroes could wear the best weapon, but only one of them gets it. If the lead hero takes it, both partners
+// need blades.
+TEST_F(WorthKeepingTest, BladesForBothPartnersAreKeptBesideAWeaponForAllClasses) {
+  constexpr uint64_t kAnyUid = 1;
+  removeAll(Weapon);
+  const Copies blades = addCopies(kBlade, 5);
+  addPiece(kBestWeaponForAllClasses, kAnyUid);
+  EXPECT_EQ(countKept(blades), 2);
 }
 
 // --- Recommendations and their markers ---
@@ -139,6 +144,17 @@ class RecommendationTest : public EquipmentTest {
     }
   }
 
+  // The marker on a slot says that the lead hero should wear another piece of this kind. It disappears when the player
+  // looks at the slot.
+  static bool isSlotMarked(uint8_t kind) { return Data::hasBetterEquip(kind); }
+  static void lookAtSlot(uint8_t kind) { Data::forgetBetterEquip(kind); }
+
+  // Simulates the server's message that the player has reached a new level.
+  static void receiveLevel(uint16_t level) {
+    constexpr uint32_t kExperience = 20;
+    constexpr uint8_t kVipLevel = 2;
+    receive(message::Balances, Body().u8(message::Level).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
+  }
   // These functions simulate the server's message with a single object of the player.
   static void receiveObject(const GameNet::SSCEquip& piece) {
     constexpr uint16_t kItems = 0, kPieces = 1, kSkills = 0, kHeroes = 0;
@@ -173,44 +189,39 @@ TEST_F(RecommendationTest, PieceIsNotRecommendedIfItCostsAGreaterSetBonus) {
       << "the partner wouldn't lose the bonus, because three pieces of the set would be left";
 }
 
-TEST_F(RecommendationTest, EnhancementIsRecommendedOnlyForPiecesThatAHeroWillWear) {
-  constexpr uint16_t kBeginnersLevel = 29;  // above it, no enhancement is recommended
-  const char *replaceButton = "m_btnGenhuan", *enhanceButton = "m_btnQiangHua";
+TEST_F(RecommendationTest, ReplaceButtonIsMarkedIfTheBagHasABetterPiece) {
+  const char* const replaceButton = "m_btnGenhuan";
   partnerHero().PutOn(piece(Trousers, 4));
-  setPile(kIron, 999);
   openHub(kPlayerLevel);
   open(Page::Partners);
   openInfo(piece(Trousers, 4));
-  EXPECT_TRUE(isMarked(replaceButton, Marker::RedPoint)) << "the partner should wear better trousers from the bag";
-
-  Data::g_player.level = kBeginnersLevel;
-  root()->updateScreens();
-  EXPECT_FALSE(isMarked(enhanceButton, Marker::Glow)) << "an enhancement would be lost with the replaced trousers";
-  root()->ClosePopups();
-
-  openInfo(piece(Boots, 1));
-  EXPECT_FALSE(isMarked(enhanceButton, Marker::Glow))
-      << "nobody will wear these boots, because the bag has better ones";
-  root()->ClosePopups();
-  openInfo(piece(Boots, 5));
-  EXPECT_TRUE(isMarked(enhanceButton, Marker::Glow)) << "the lead hero should wear these boots";
+  EXPECT_TRUE(isMarked(replaceButton, Marker::RedPoint));
 }
 
-// In the next tests, a marker is on the slot for a kind of equipment, because the lead hero should wear another piece
-// of this kind. hasBetterEquip returns whether there is a marker. It disappears when the player has looked at the slot,
-// which forgetBetterEquip simulates.
-
-TEST_F(RecommendationTest, MarkerReturnsAtEachNewLevel) {
-  const auto receiveLevel = [](uint16_t level) {
-    constexpr uint32_t kExperience = 20;
-    constexpr uint8_t kVipLevel = 2;
-    receive(message::Balances, Body().u8(message::Level).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
+// Up to level 29, the enhance button glows to recommend an enhancement.
+TEST_F(RecommendationTest, EnhancementIsRecommendedOnlyForPiecesThatAHeroWillWear) {
+  const auto isEnhancementRecommended = [](const Data::CEquip& piece) {
+    openInfo(piece);
+    const bool isRecommended = isMarked("m_btnQiangHua", Marker::Glow);
+    root()->ClosePopups();
+    return isRecommended;
   };
-  openHub(19);
-  for (const uint16_t level : {20, 21}) {
-    receiveLevel(level);
-    EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "level " << level;
-    Data::forgetBetterEquip(Weapon);
+  partnerHero().PutOn(piece(Trousers, 4));
+  setPile(kIron, 999);  // pays for the enhancement
+  openHub(29);
+  EXPECT_FALSE(isEnhancementRecommended(piece(Trousers, 4))) << "the partner should replace them by better trousers";
+  EXPECT_FALSE(isEnhancementRecommended(piece(Boots, 1))) << "the bag has better boots";
+  EXPECT_TRUE(isEnhancementRecommended(piece(Boots, 5))) << "the lead hero should wear these boots";
+}
+
+// A slot for equipment is marked if the bag has a better piece for the lead hero. The marker disappears when the player
+// looks at the slot.
+TEST_F(RecommendationTest, SlotIsMarkedAgainAtEachNewLevel) {
+  openHub(kPlayerLevel);
+  for (const uint16_t newLevel : {kPlayerLevel + 1, kPlayerLevel + 2}) {
+    receiveLevel(newLevel);
+    EXPECT_TRUE(isSlotMarked(Weapon)) << "level " << newLevel;
+    lookAtSlot(Weapon);
   }
 }
 
@@ -218,34 +229,39 @@ TEST_F(RecommendationTest, MarkerReturnsOnlyIfAPieceHasNewStats) {
   const GameNet::SSCEquip swordWithNewStats{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2), .stats = {900}};
   openHub(kPlayerLevel);
   receiveObject(swordWithNewStats);
-  EXPECT_TRUE(Data::hasBetterEquip(Weapon));
+  EXPECT_TRUE(isSlotMarked(Weapon));
 
-  Data::forgetBetterEquip(Weapon);
+  lookAtSlot(Weapon);
   receiveObject(swordWithNewStats);
-  EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the second message changes nothing";
+  EXPECT_FALSE(isSlotMarked(Weapon)) << "the second message changes nothing";
 }
 
-TEST_F(RecommendationTest, PieceIsMarkedOnceTheLeadHeroLosesASetBonus) {
-  putOnSet(lead(), {Weapon, Shield, Trousers});
+TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceTheLeadHeroLosesHisSetBonus) {
+  putOnSet(lead(), {Weapon, Shield, Trousers});  // three pieces give the bonus
   openHub(kPlayerLevel);
-  Data::UpdateBlink(piece(Trousers, 5));  // marks them if they are better
-  EXPECT_FALSE(Data::hasBetterEquip(Trousers)) << "better trousers would cost the bonus";
+  Data::UpdateBlink(piece(Trousers, 5));  // marks the slot if the lead hero should wear these trousers
+  EXPECT_FALSE(isSlotMarked(Trousers)) << "the trousers are better, but they would cost him the bonus";
 
-  receiveTakenOff(piece(Weapon, 4));
-  EXPECT_TRUE(Data::hasBetterEquip(Trousers)) << "the bonus is lost in any case";
-  EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the player has just taken the weapon off, so he doesn't want one";
-
-  Data::forgetBetterEquip(Trousers);
-  receiveTakenOff(piece(Shield, 4));
-  EXPECT_FALSE(Data::hasBetterEquip(Trousers)) << "the player has seen the marker, and loses no further bonus";
+  receiveTakenOff(*lead().GetEquip(Weapon));
+  EXPECT_TRUE(isSlotMarked(Trousers)) << "without the weapon, he has no bonus to lose";
+  EXPECT_FALSE(isSlotMarked(Weapon)) << "the player has just taken the weapon off, so he doesn't want one";
 }
 
-TEST_F(RecommendationTest, PieceIsMarkedOnceARankUpCostsASetBonus) {
-  putOnSet(lead(), {Weapon, Shield, Trousers});
+TEST_F(RecommendationTest, SeenMarkerDoesNotReturnIfNoFurtherSetBonusIsLost) {
+  putOnSet(lead(), {Weapon, Shield, Trousers});  // three pieces give the bonus
   openHub(kPlayerLevel);
-  receiveRankUp(piece(Weapon, 4).uid, tableId(Weapon, 5));
-  EXPECT_TRUE(Data::hasBetterEquip(Trousers))
-      << "the new weapon belongs to another set, so better trousers cost nothing";
+  receiveTakenOff(*lead().GetEquip(Weapon));  // marks the slot for trousers, because the bonus is lost
+  lookAtSlot(Trousers);
+  receiveTakenOff(*lead().GetEquip(Shield));
+  EXPECT_FALSE(isSlotMarked(Trousers));
+}
+
+TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceARankUpCostsTheSetBonus) {
+  putOnSet(lead(), {Weapon, Shield, Trousers});  // three pieces give the bonus
+  openHub(kPlayerLevel);
+  const uint16_t weaponOfAnotherSet = tableId(Weapon, 5);
+  receiveRankUp(lead().GetEquip(Weapon)->uid, weaponOfAnotherSet);
+  EXPECT_TRUE(isSlotMarked(Trousers)) << "better trousers no longer cost a bonus";
 }
 
 // The server sends a large bag in several messages, and the heroes last.
@@ -255,7 +271,7 @@ TEST_F(RecommendationTest, PieceIsMarkedEvenIfItArrivesBeforeTheLeadHero) {
   Data::g_player.level = kPlayerLevel;
   receiveObject(GameNet::SSCEquip{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2)});
   receiveObject(GameNet::SSCHero{.id = kLeadId, .uid = kLead, .level = kPlayerLevel});
-  EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "the lead hero has no weapon";
+  EXPECT_TRUE(isSlotMarked(Weapon)) << "the lead hero has no weapon";
 }
 
 }  // namespace

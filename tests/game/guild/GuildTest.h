@@ -43,19 +43,19 @@ class GuildTest : public HeroesTest {
     receive(message::OwnGuild, guild.raw(member(kOwnRole, ownPost).bytes()));
   }
 
-  // Values of the guild. All members receive them after each change. The guild's fund is always kNewFund.
+  // Values of the guild. All members receive them after each change.
   struct Values {
     uint8_t members = 3;
     uint8_t level = 1;
     uint32_t experience = 0;
+    uint32_t fund = 500;
     uint32_t requiredPower = 1000;
   };
-  static constexpr uint32_t kNewFund = 700;
   static void receiveGuildValues(const Values& values) {
     constexpr uint32_t kDungeonProgress = 1;
     constexpr uint8_t kCampLevel = 0, kExerciseLevel = 1;
     Body body;
-    body.u32(kGuild).u8(values.members).u8(values.level).u32(values.experience).u32(kNewFund).zeros(4);
+    body.u32(kGuild).u8(values.members).u8(values.level).u32(values.experience).u32(values.fund).zeros(4);
     body.u32(values.requiredPower).u32(kDungeonProgress).u8(kCampLevel).u8(kExerciseLevel);
     receive(message::GuildUpdate, body);
   }
@@ -85,6 +85,10 @@ class GuildTest : public HeroesTest {
   static void receiveNewPost(uint32_t roleId, uint32_t post) {
     receive(message::ChangePost, Body().u32(roleId).u32(post));
   }
+
+  // --- Popups ---
+
+  static size_t countPopups() { return root()->popupNode()->children().size(); }
 
  private:
   static Body member(uint32_t roleId, uint8_t post) {

@@ -32,9 +32,9 @@ TEST_F(GuildTest, HallShowsTheGuildsValuesAfterEachChange) {
   EXPECT_EQ(text(experience), "300/600") << "level 2 needs 600 points";
   EXPECT_EQ(text(members), "3/10") << "a guild of level 1 can have ten members";
 
-  receiveGuildValues({.members = 4, .level = 2, .experience = 750, .requiredPower = 0});
+  receiveGuildValues({.level = 2, .experience = 750, .fund = 700});
   EXPECT_EQ(text(experience), "750/1500") << "level 3 needs 1500 points";
-  EXPECT_EQ(text(fund), std::to_string(kNewFund));
+  EXPECT_EQ(text(fund), "700");
 }
 
 TEST_F(GuildTest, HallShowsANoticeThatFillsItsWholeField) {
@@ -105,65 +105,72 @@ TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
 
 // --- Data that arrive late ---
 
+// Opens the hub and taps the button of the guild. The guild hall opens when the server has replied.
+void returnToHubAndRequestHall() {
+  Game::OpenInterface(Page::Hub);
+  openFromHub("OnMain_Union_Click");
+}
+
+// After the server has accepted a player, it sends the guild's data, which usually open the hall.
 TEST_F(GuildTest, LateAdmissionDoesNotOpenTheHall) {
   receiveMembership(kNoGuild);
   Game::OpenInterface(Page::GuildList);
-
-  // The player applies for admission.
   makeRequest(message::JoinGuild, sizeof kGuild).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
   forgetRequest();  // the player stops waiting for the reply
   Game::OpenInterface(Page::Heroes);
 
-  // The server sends these three messages when the guild accepts the player.
   receiveMembership(kGuild);
   receive(message::JoinGuild);
   receiveGuild(Ordinary);
   EXPECT_EQ(shownPage(), Page::Heroes) << "the hall must not disturb the player, who does something else now";
 
+  returnToHubAndRequestHall();
   receiveGuild(Ordinary);
-  EXPECT_EQ(shownPage(), Page::GuildHall) << "these data are for a later request, with which the player opens the hall";
+  EXPECT_EQ(shownPage(), Page::GuildHall) << "this time, the player waits for the hall";
 }
 
-// The hall requests the guild's data for itself when it opens, when a day begins, and after the connection was lost.
-// The player needn't wait for this reply, so he can leave the hall before.
-TEST_F(GuildTest, OnlyDataThatThePlayerHasRequestedOpenTheHall) {
+// When a day begins, and after the connection was lost, the open hall requests the guild's data for itself.
+TEST_F(GuildTest, DataThatTheHallHasRequestedForItselfDoNotOpenIt) {
   constexpr uint8_t kNewLevel = 3;
-  const char* const openGuild = "OnMain_Union_Click";  // handler of the hub's button
   root()->requestDataOfOpenScreens();
-  EXPECT_FALSE(Data::isWaiting()) << "the player needn't wait for data that the hall has requested for itself";
+  EXPECT_FALSE(Data::isWaiting()) << "the player can leave the hall before the reply";
   Game::OpenInterface(Page::Heroes);
   receiveGuild(Leader, kNewLevel);
   EXPECT_EQ(g_united.level, kNewLevel);
-  EXPECT_EQ(shownPage(), Page::Heroes) << "data that the hall has requested for itself must not open it";
+  EXPECT_EQ(shownPage(), Page::Heroes);
+}
 
-  // The player leaves the hall and enters it again before its data arrive.
-  Game::OpenInterface(Page::GuildHall);
-  Game::OpenInterface(Page::Hub);
-  openFromHub(openGuild);
-  receiveGuild(Leader);  // reply to the hall's request
+TEST_F(GuildTest, PlayerCanEnterTheHallAgainBeforeItsOwnDataHaveArrived) {
+  Game::OpenInterface(Page::GuildHall);  // the hall requests the guild's data for itself
+  returnToHubAndRequestHall();
+  receiveGuild(Leader);  // reply to the hall
   run(1);
-  receiveGuild(Leader);  // reply to the player's request
+  receiveGuild(Leader);  // reply to the player
   EXPECT_EQ(shownPage(), Page::GuildHall);
 }
 
 // An open popup also requests new data for itself, and the player can close the popup before the reply.
 TEST_F(GuildTest, ClosedPopupStaysClosedWhenItsNewDataArrive) {
   struct Popup {
-    peer::MessageId data;  // opens the popup, unless the popup has requested it
-    const char* part;      // node of the popup
+    peer::MessageId data;
+    const char* part;  // node of the popup
   };
   const auto receiveEmptyList = [](peer::MessageId id) { receive(id, Body().zeros(8)); };
   for (const Popup& popup :
        {Popup{message::ListMembers, "m_pTtfGHName"}, Popup{message::ViewGuildShop, "m_ShopTips"}}) {
     SCOPED_TRACE(popup.part);
+    makeRequest(popup.data).Send();
     receiveEmptyList(popup.data);
-    ASSERT_TRUE(find(popup.part));
+    ASSERT_TRUE(find(popup.part)) << "the player has requested these data to open the popup";
+
     root()->requestDataOfOpenScreens();
     root()->ClosePopups();
     receiveEmptyList(popup.data);
-    EXPECT_FALSE(find(popup.part)) << "these data must not open the popup, because it has requested them for itself";
+    EXPECT_FALSE(find(popup.part)) << "the popup has requested these data for itself";
+
+    makeRequest(popup.data).Send();
     receiveEmptyList(popup.data);
-    EXPECT_TRUE(find(popup.part)) << "these data must open the popup, because the player has requested them";
+    EXPECT_TRUE(find(popup.part)) << "the player has requested these data to open the popup again";
     root()->ClosePopups();
   }
 }
@@ -256,32 +263,35 @@ constexpr const char* kRequiredPower = "m_pTtfCondition";
 constexpr const char* kRaiseRequiredPower = "m_pBtnPlus";
 constexpr const char* kSaveChanges = "m_pBtnOK";
 
-TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
-  const char* const expelMember = "m_pBtnSet3";
-  const auto countPopups = [] { return root()->popupNode()->children().size(); };
-  const std::string chosenPower = "2000";  // one step above the present value, 1000
-  receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
-  openPopup<CGHCheckinLayer>();
+// The game refreshes all popups after each message.
+TEST_F(GuildTest, RefreshKeepsTheRequiredPowerThatThePlayerHasChosen) {
   openPopup<CGHManageLayer>();
   tap(kRaiseRequiredPower);
-  EXPECT_EQ(text(kRequiredPower), chosenPower);
+  EXPECT_EQ(text(kRequiredPower), "2000") << "one step above the present value, 1000";
+  receiveGuildValues({});
+  EXPECT_EQ(text(kRequiredPower), "2000");
+}
 
+TEST_F(GuildTest, PlayerCanConfirmAnExpulsionAfterARefresh) {
+  const char* const expelMember = "m_pBtnSet3";
+  receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   openPopup<CGHMemberSetLayer>(kOtherRole);
   tap(expelMember);
   EXPECT_TRUE(find(kYesButton)) << "the game must ask before it expels a member";
-
-  // The game refreshes all popups after each message.
   receiveGuildValues({.members = 2});
-  receiveMembership(kGuild);
   tap(kYesButton);
-  EXPECT_TRUE(hasSentRequest()) << "the confirmation box must still expel the member";
-  skipPendingReplies();
-  EXPECT_EQ(text(kRequiredPower), chosenPower) << "the refresh must keep the choice";
-  EXPECT_EQ(countPopups(), 3u) << "the list of members, the check-in and the management must still be open";
+  EXPECT_TRUE(hasSentRequest());
+}
+
+TEST_F(GuildTest, PopupsStayOpenUntilThePlayerLeavesTheGuild) {
+  openPopup<CGHCheckinLayer>();
+  openPopup<CGHManageLayer>();
+  receiveMembership(kGuild);
+  EXPECT_EQ(countPopups(), 2u) << "the player is still a member";
 
   receiveMembership(kNoGuild);
   EXPECT_EQ(shownPage(), Page::Hub);
-  EXPECT_EQ(countPopups(), 0u) << "the popups of the guild must close, because the player has left it";
+  EXPECT_EQ(countPopups(), 0u);
   EXPECT_TRUE(wasTipShown(texts::playerLeftGuild));
   receiveMembership(kNoGuild);
   EXPECT_EQ(shownPage(), Page::Hub) << "a repeated message must not change anything";
@@ -309,22 +319,28 @@ TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
 constexpr uint16_t kLevelLimitOfRoom = 40;  // players need a lower level
 constexpr const char* kFirstPartner = "m_pSpriteHead0";
 
-TEST_F(GuildTest, ExerciseRoomNeedsALowLevelAndIngots) {
-  constexpr uint32_t kTooFewIngots = 3;
+TEST_F(GuildTest, ExerciseRoomRejectsPlayersOfLevel40AndAbove) {
   openPopup<CGHExerciseRoomLayer>();
-  g_united.exerciseLevel = -1;
-  tap(kFirstPartner);
-  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "partners must ignore taps while the room's level is invalid";
-
-  g_united.exerciseLevel = 1;
+  g_player.level = kLevelLimitOfRoom;
   tap(kFirstPartner);
   EXPECT_TRUE(hasSentNothing());
-  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, kPlayerLevel)));
+  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, kLevelLimitOfRoom)));
+}
 
+TEST_F(GuildTest, ExerciseCostsIngots) {
+  constexpr uint32_t kTooFewIngots = 3;
+  openPopup<CGHExerciseRoomLayer>();
   g_player.level = kLevelLimitOfRoom - 1;
   g_player.ingots = kTooFewIngots;
   tap(kFirstPartner);
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+}
+
+TEST_F(GuildTest, PartnersIgnoreTapsIfTheServerHasSentANegativeLevelOfTheExerciseRoom) {
+  openPopup<CGHExerciseRoomLayer>();
+  g_united.exerciseLevel = -1;
+  tap(kFirstPartner);
+  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom));
 }
 
 TEST_F(GuildTest, PlayerExercisesWithAPartnerUntilNoExerciseIsLeftToday) {
@@ -364,34 +380,46 @@ TEST_F(GuildTest, ExerciseRoomWarnsIfItsNextLevelIsUselessForThePlayer) {
 
 // --- The shop ---
 
-TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
-  // Simulates the server's list with one offer.
-  const auto receiveGoods = [](uint16_t stock) {
+class GuildShopTest : public GuildTest {
+ protected:
+  void SetUp() override {
+    GuildTest::SetUp();
+    NewDay::receiveTasksWithoutProgress();  // the server sends this list at each login
+  }
+  // Simulates the server's list of goods, which has one offer. The game then opens the shop, unless the open shop has
+  // requested the list for itself.
+  static void receiveGoods(uint16_t stock) {
     constexpr uint8_t kOffers = 1, kItemKind = 0, kPaidWithContribution = 12;
     constexpr uint16_t kOfferNumber = 1, kItemId = 500, kPrice = 10;
     Body goods;
     goods.u8(kOffers).u16(kOfferNumber).zeros(1).u8(kItemKind).u16(kItemId).zeros(2).u16(stock);
     receive(message::ViewGuildShop, goods.u8(kPaidWithContribution).u32(kPrice).zeros(1));
     skipPendingReplies();
-  };
-  const auto areGoodsRequested = [] {
+  }
+  static bool areGoodsRequested() {
     return std::ranges::any_of(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
       return peer::MessageId(request.mainId, request.subId) == message::ViewGuildShop;
     });
-  };
-  constexpr uint16_t kFormerStock = 4, kNewStock = 5;
-  const char *stock = "row0/m_pGoods0/m_PNum", *closeShop = "m_pBtnShopClose";
+  }
+};
 
-  NewDay::receiveTasksWithoutProgress();  // the server sends the daily tasks at each login
-  receiveGoods(kFormerStock);
+TEST_F(GuildShopTest, OpenShopRequestsNewGoodsAtMidnight) {
+  const char* const stock = "row0/m_pGoods0/m_PNum";
+  receiveGoods(4);
   EXPECT_FALSE(areGoodsRequested()) << "the day hasn't changed yet";
-
   NewDay::begin();
-  EXPECT_TRUE(areGoodsRequested()) << "a new day has begun, so the open shop must request its new goods";
-  receiveGoods(kNewStock);
-  EXPECT_EQ(text(stock), gameText(texts::goodsLeft, kNewStock)) << "the open shop must show the new goods";
+  EXPECT_TRUE(areGoodsRequested());
+  receiveGoods(5);
+  EXPECT_EQ(text(stock), gameText(texts::goodsLeft, 5)) << "the shop must show the new goods";
+}
+
+TEST_F(GuildShopTest, NewGoodsDoNotOpenASecondShop) {
+  const char *closeShop = "m_pBtnShopClose", *anyGoods = "row0";
+  receiveGoods(4);
+  NewDay::begin();  // the open shop requests new goods
+  receiveGoods(5);
   tap(closeShop);
-  EXPECT_FALSE(find("row0")) << "the new goods must not open a second popup behind the first one";
+  EXPECT_FALSE(find(anyGoods)) << "there must not be another shop behind the closed one";
 }
 
 // --- The dungeon ---
@@ -424,6 +452,10 @@ class GuildDungeonTest : public GuildTest {
     const uint32_t highestOpenChapter = chapter;
     receive(message::GuildBossUpdate, Body().u32(highestOpenChapter).u32(chapter).u32(life).u32(recoveryTime));
   }
+  static void letASecondPass() {
+    sleep(1);
+    run(1.1f);  // the clock stands still now, but the popup needs these frames to update its time
+  }
   // Taps the button for the fight, and returns whether the game has requested one.
   static bool requestsFight() {
     tap(kFightBoss);
@@ -434,15 +466,17 @@ class GuildDungeonTest : public GuildTest {
 };
 
 TEST_F(GuildDungeonTest, PopupShowsTheStateOfTheBossAndTheFightsLeftToday) {
-  // The time has days, hours, minutes and seconds.
+  EXPECT_EQ(text(kShownDamage), "60000/300000") << "others have wounded the boss";
+  EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the boss twice a day";
+}
+
+// The time has days, hours, minutes and seconds.
+TEST_F(GuildDungeonTest, PopupCountsDownUntilTheBossRecovers) {
   const auto expectRecoveryIn = [](const char* time) {
     EXPECT_EQ(text(kShownRecoveryTime), gameText(texts::bossRecoversIn, time));
   };
-  EXPECT_EQ(text(kShownDamage), "60000/300000") << "others have wounded the boss";
-  EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the boss twice a day";
   expectRecoveryIn("1:01:01:01");
-  sleep(1);
-  run(1.1f);  // the popup updates the time every second
+  letASecondPass();
   expectRecoveryIn("1:01:01:00");
   receiveBoss(kWoundedBoss, kHour - 1);
   expectRecoveryIn("00:59:59");  // the last day needs no number of days

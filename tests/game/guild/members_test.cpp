@@ -12,6 +12,10 @@ namespace {
 
 using enum Data::GuildMember::Post;
 
+namespace texts {
+constexpr uint32_t officer = 849;
+}
+
 // Two members of a guild who are signed in to the same test servers: the player and the leader. The game sends the
 // player's requests, and the test itself sends those of the leader. The other two members are bots.
 class GuildMembersTest : public GameTest {
@@ -61,18 +65,20 @@ class GuildMembersTest : public GameTest {
     leader_->send(message::CreateRole, newRole("LinQiuye"));
     leader_->expect(message::Chapter);
   }
-  void setPlayersPost(uint32_t post) { leader_->send(message::ChangePost, peer::Body().u32(kPlayer).u32(post)); }
+  void leaderChangesPlayersPost(uint32_t newPost) {
+    leader_->send(message::ChangePost, peer::Body().u32(kPlayer).u32(newPost));
+  }
+  void leaderExpelsABot() { leader_->send(message::ExpelMember, peer::Body().u32(kBot)); }
 
   std::unique_ptr<Client> leader_;
 };
 
 TEST_F(GuildMembersTest, PlayerSeesAtOnceWhatTheLeaderChanges) {
-  constexpr uint32_t kOfficer = 849;  // text id
   const char *guildButton = "m_BtnUnion", *memberListButton = "m_pMemBtn";
-  const char *manage = "m_pBtnManage", *fourthMember = "row3";
+  const char *manageGuild = "m_pBtnManage", *lastOfFourMembers = "row3";
   ASSERT_TRUE(appears(guildButton));
-  setPlayersPost(Officer);
-  EXPECT_TRUE(runUntil([] { return wasTipShown(kOfficer); })) << "a tip must name the player's new post";
+  leaderChangesPlayersPost(Officer);
+  EXPECT_TRUE(runUntil([] { return wasTipShown(texts::officer); })) << "a tip must name the player's new post";
   EXPECT_EQ(Data::g_united.post, Officer);
 
   root()->ClosePopups();  // the announcement board has opened after the login
@@ -80,14 +86,13 @@ TEST_F(GuildMembersTest, PlayerSeesAtOnceWhatTheLeaderChanges) {
   ASSERT_TRUE(appears(memberListButton));
   ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap(memberListButton);
-  ASSERT_TRUE(appears(fourthMember));
-  EXPECT_TRUE(find(manage)) << "the player can manage the guild, because he is an officer";
+  ASSERT_TRUE(appears(lastOfFourMembers));
+  EXPECT_TRUE(find(manageGuild)) << "officers can manage the guild";
 
-  leader_->send(message::ExpelMember, peer::Body().u32(kBot));
-  EXPECT_TRUE(runUntil([&] { return !find(fourthMember); })) << "the open list must lose the expelled member";
-  setPlayersPost(Ordinary);
-  EXPECT_TRUE(runUntil([&] { return !find(manage); }))
-      << "the button must disappear, because the player is an ordinary member now";
+  leaderExpelsABot();
+  EXPECT_TRUE(runUntil([&] { return !find(lastOfFourMembers); })) << "the open list must only have three members now";
+  leaderChangesPlayersPost(Ordinary);
+  EXPECT_TRUE(runUntil([&] { return !find(manageGuild); })) << "ordinary members can't manage the guild";
 }
 
 }  // namespace

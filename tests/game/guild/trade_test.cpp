@@ -28,9 +28,9 @@ constexpr const char* kSetOut = "m_BtnBegin";
 constexpr const char* kRemainingTime = "m_pTime";
 constexpr const char* kReport = "m_tips";
 constexpr const char* kCollectRewards = "m_BtnConfire";
-// Places for the heroes of other players in the popup of an escort. The first place is that of the owner.
-constexpr const char* kSecondPlace = "m_ActorBg1";
-constexpr const char* kThirdPlace = "m_ActorBg2";
+// Places for the heroes of other players in the popup of an escort.
+constexpr const char* kFirstHelpersPlace = "m_ActorBg1";
+constexpr const char* kSecondHelpersPlace = "m_ActorBg2";
 // First hero in the popup where the player chooses one.
 constexpr const char* kFirstHero = "hero0";
 // Parts of the popup for robberies.
@@ -66,13 +66,40 @@ class TradeTest : public GuildTest {
     GuildTest::SetUp();
     receiveCampAndSkills(1);
   }
-  static size_t countPopups() { return root()->popupNode()->children().size(); }
-  static void removePopups() { root()->popupNode()->removeAllChildren(); }
+  // Simulates a tap on a button that opens an escort. Returns whether the player can collect the escort's rewards.
+  static bool offersRewards(const std::function<void()>& openAnyEscort) {
+    openAnyEscort();
+    const bool canCollect = find(kCollectRewards) != nullptr;
+    skipPendingReplies();
+    root()->popupNode()->removeAllChildren();
+    return canCollect;
+  }
+  // In the popup of the player's own escort, asks other players for help.
+  static void callForHelp() { tap(kFirstHelpersPlace); }
+  // In the popup of another player's escort, opens the list from which the player chooses a hero as helper.
+  static void offerHelp() {
+    skipPendingReplies();
+    tap(kFirstHelpersPlace);
+  }
+
+  // --- Time ---
+
+  // Stops the clock. After that, only `sleep` and `letSecondsPass` advance it.
+  static void stopClock() {
+    engine::setClock(1000);
+    run(0.1f);
+  }
+  // Advances the clock, and runs until the open popup has updated its times, which it does every second.
+  static void letSecondsPass(int seconds) {
+    sleep(seconds);
+    run(1.1f);
+  }
 
   // --- Messages of the server ---
 
-  // Simulates the server's messages with the level of the guild's trade camp (0 without a camp), and with the trade
-  // skills of the player's heroes.
+  static constexpr uint8_t kNoCamp = 0;
+  // Simulates the server's messages with the level of the guild's trade camp, and with the trade skills of the player's
+  // heroes.
   static void receiveCampAndSkills(uint8_t campLevel) {
     constexpr uint8_t kHeroes = 2, kSkills = 1, kLowQuality = 1, kMiddleQuality = 2;
     constexpr uint8_t kEscortSkill = numberOf(TradeKind::Escort), kHerbSkill = numberOf(TradeKind::Herbs);
@@ -86,24 +113,25 @@ class TradeTest : public GuildTest {
   }
 
   // Returns the record of a place of an escort, with a player and his hero. Without arguments, the place is free.
-  static Body place(uint32_t roleId = 0, uint16_t heroIcon = 0) {
+  static Body place(uint32_t roleId = 0, uint16_t heroIcon = 0, const std::string& playersName = "Wu") {
     constexpr uint8_t kLevel = 40;
-    return Body().u32(roleId).u16(heroIcon).u8(kLevel).zeros(1).text(roleId ? "Wu" : "", 24).zeros(1);
+    return Body().u32(roleId).u16(heroIcon).u8(kLevel).zeros(1).text(roleId ? playersName : "", 24).zeros(1);
   }
   struct EscortFields {
-    uint32_t owner = kOwnRole;  // role id
-    uint16_t heroIcon = kLeadIcon;
+    uint32_t owner = kOwnRole;        // role id
+    uint16_t leaderIcon = kLeadIcon;  // picture of the owner's hero who leads the escort
     uint8_t map = kNearMap;
     uint32_t elapsed = 0;  // seconds since the departure
     uint32_t id = kEscort;
     Body secondPlace = place();
+    std::string ownersName = "Wu";
   };
   // Returns the record of an escort. Its last three places are free.
   static Body escort(const EscortFields& fields) {
     constexpr uint8_t kOwnersVipLevel = 6;
     Body body;
     body.u32(fields.id).u8(fields.map).u32(fields.elapsed).u8(kOwnersVipLevel).zeros(1);
-    body.raw(place(fields.owner, fields.heroIcon).bytes()).raw(fields.secondPlace.bytes());
+    body.raw(place(fields.owner, fields.leaderIcon, fields.ownersName).bytes()).raw(fields.secondPlace.bytes());
     return body.raw(place().bytes()).raw(place().bytes()).raw(place().bytes());
   }
   // Simulates the server's message with the new state of an escort. One of the player's heroes leads the escort or
@@ -121,13 +149,13 @@ class TradeTest : public GuildTest {
   static void receiveViewedEscort(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
   // Calls receiveViewedEscort with the escort of another member, whom the player can help.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
-    receiveViewedEscort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
+    receiveViewedEscort({.owner = kOtherRole, .leaderIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
   }
   static constexpr uint32_t kDefendersPower = 900;  // combat power
   // Simulates the result of a search: an escort that the player can rob.
-  static void receiveEscortToRob(uint32_t id) {
+  static void receiveEscortToRob(uint32_t id, const std::string& owner = "Wu") {
     constexpr uint8_t kFound = 0;
-    const Body found = escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .id = id});
+    const Body found = escort({.owner = kOtherRole, .leaderIcon = kPartnerIcon, .id = id, .ownersName = owner});
     receive(message::SearchEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
   }
   // Simulates the server's message with the rewards of the player's escort. The escort ends with this message.
@@ -263,111 +291,111 @@ TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
 
 // --- Escorts ---
 
+// An escort shows the picture of its leader, but the heroes of two players can have the same picture.
 TEST_F(TradeTest, HeroLeadsOnlyTheEscortOfHisOwnPlayer) {
-  receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort});
-  EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "the hero of this escort has the same picture, but another player";
-
-  receiveEscort({.map = kFarMap});  // the player's own escort
+  receiveEscort({.owner = kOtherRole, .leaderIcon = kLeadIcon, .id = kOtherEscort});
+  EXPECT_FALSE(findEscortOfHero(kLeadSlot));
+  receiveEscort({.owner = kOwnRole, .leaderIcon = kLeadIcon, .id = kEscort});
   ASSERT_TRUE(findEscortOfHero(kLeadSlot));
   EXPECT_EQ(findEscortOfHero(kLeadSlot)->id, kEscort);
+}
+
+TEST_F(TradeTest, EscortHasEndedIfTheServersListOmitsIt) {
+  receiveEscort({});
+  ASSERT_TRUE(findEscortOfHero(kLeadSlot));
   receiveOwnEscorts({});
-  EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "the escort must have ended, because the list doesn't contain it";
+  EXPECT_FALSE(findEscortOfHero(kLeadSlot));
 }
 
 TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
-  constexpr uint64_t kPile = 777;
   receiveOwnEscorts({escort({.map = kFarMap})});
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime)) << "the hero is away";
   skipPendingReplies();
-
-  receiveEscortRewards({items(kIronSand, 2, kPile)});
+  receiveEscortRewards();
   EXPECT_FALSE(findEscortOfHero(kLeadSlot));
   EXPECT_TRUE(find(kSetOut)) << "the hero can lead the next escort";
-  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 2u);
+}
+
+TEST_F(TradeTest, EscortBringsItemsAndRaisesTheSkillOfItsLeader) {
+  constexpr uint64_t kPileUid = 777;
+  receiveEscort({});
+  receiveEscortRewards({items(kIronSand, 2, kPileUid)});
+  EXPECT_EQ(g_player.GetItem(kPileUid)->GetPileNum(), 2u);
   EXPECT_EQ(lead().GetHeroBusinessSkillLevel(numberOf(TradeKind::Escort)), kEscortSkillLevel + 1);
 }
 
-TEST_F(TradeTest, PlayerMustWaitThreeMinutesBeforeHisNextCallForHelp) {
-  constexpr int kSecondsBetweenCalls = 180, kSecondsWaited = 5;
+TEST_F(TradeTest, CallForHelpBeginsACountdownOfThreeMinutesToTheNextOne) {
   receiveEscort({.map = kFarMap});
   openEscort(kLeadSlot);
   skipPendingReplies();
-  engine::setClock(1000);
-  run(0.1f);
-  tap(kSecondPlace);  // calls for help in the chat
+  stopClock();
+  callForHelp();
   EXPECT_TRUE(wasTipShown(texts::askedForHelp));
-  EXPECT_EQ(text(kSecondPlace), GameString(texts::helpRequested));
-  sleep(kSecondsWaited);
-  EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, kSecondsBetweenCalls - kSecondsWaited);
+  EXPECT_EQ(text(kFirstHelpersPlace), GameString(texts::helpRequested));
+  sleep(5);
+  EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, 180 - 5);
 }
 
-// New escorts need a camp and a VIP level. If a finished escort needed them, too, the player could neither collect its
+// New escorts need a VIP level and a camp. If a finished escort needed them, too, the player could neither collect its
 // rewards nor start another escort.
-TEST_F(TradeTest, FinishedEscortOpensEvenIfThePlayerCouldNotStartIt) {
-  struct Case {
-    const char* label;
-    uint8_t campLevel, vipLevel;
-  };
-  const uint16_t partnersIcon = g_player.GetBag().getHero(kPartnerSlot)->GetIconId();
-  const auto expectRewardsAndClose = [] {
-    EXPECT_TRUE(find(kCollectRewards));
-    skipPendingReplies();
-    removePopups();
-  };
-  for (const Case& c : {Case{.label = "escort of a partner, without VIP", .campLevel = 1, .vipLevel = 0},
-                        {.label = "guild without a camp", .campLevel = 0, .vipLevel = 8}}) {
-    SCOPED_TRACE(c.label);
-    receiveCampAndSkills(c.campLevel);
-    g_player.vipLevel = c.vipLevel;
-    receiveEscort({.heroIcon = partnersIcon, .elapsed = kNearMapSeconds});
-    openMostUrgentEscort();
-    expectRewardsAndClose();
-    openEscort(kPartnerSlot);
-    expectRewardsAndClose();
-  }
+TEST_F(TradeTest, FinishedEscortOpensWithoutAVipLevel) {
+  receiveEscort({.leaderIcon = kPartnerIcon, .elapsed = kNearMapSeconds});
+  g_player.vipLevel = 0;
+  EXPECT_TRUE(offersRewards([] { openEscort(kPartnerSlot); }));
+  EXPECT_TRUE(offersRewards(openMostUrgentEscort));
+}
 
-  openMostUrgentEscort();
+TEST_F(TradeTest, FinishedEscortOpensWithoutACamp) {
+  receiveEscort({.leaderIcon = kPartnerIcon, .elapsed = kNearMapSeconds});
+  receiveCampAndSkills(kNoCamp);
+  EXPECT_TRUE(offersRewards([] { openEscort(kPartnerSlot); }));
+  EXPECT_TRUE(offersRewards(openMostUrgentEscort));
+}
+
+TEST_F(TradeTest, NextEscortNeedsACamp) {
+  receiveEscort({.elapsed = kNearMapSeconds});
+  receiveCampAndSkills(kNoCamp);
+  openEscort(kLeadSlot);
   skipPendingReplies();
   receiveEscortRewards();
   tap(kSetOut);
-  EXPECT_TRUE(wasTipShown(texts::noCamp)) << "the next escort needs a camp, which the guild doesn't have";
+  EXPECT_TRUE(wasTipShown(texts::noCamp));
 }
 
-TEST_F(TradeTest, HelpingHeroIsAwayAndAnotherOneCanSetOut) {
-  const char* const statusOfFirstHero = "m_lbHeroStatus0";
+TEST_F(TradeTest, HeroWhoHelpsAnEscortIsAway) {
+  const char* const statusOfLeadHero = "m_lbHeroStatus0";
   receiveEscortWithHelpOfLead();
   openPopup<CGHCampLayer>();
   run(0.1f);
-  EXPECT_EQ(text(statusOfFirstHero), GameString(texts::heroIsAway)) << "the lead hero is the first one in the camp";
-
+  EXPECT_EQ(text(statusOfLeadHero), GameString(texts::heroIsAway));
   openEscort(kLeadSlot);
-  EXPECT_TRUE(find(kRemainingTime));
-  skipPendingReplies();
-  EXPECT_EQ(text(kThirdPlace), GameString(texts::freePlace));
-  tap(kThirdPlace);
-  EXPECT_TRUE(wasTipShown(texts::alreadyHelping)) << "a player can help an escort with one hero only";
-  removePopups();
-
-  openMostUrgentEscort();
-  EXPECT_TRUE(find(kSetOut)) << "another hero can lead an escort";
+  EXPECT_TRUE(find(kRemainingTime)) << "the popup must show when he returns";
 }
 
-TEST_F(TradeTest, HeroWithTheEscortSkillIsOfferedFirst) {
-  constexpr uint8_t kLowQuality = 1, kSkillLevel = 0;
-  constexpr int kSecondPartnerSlot = 2;  // slot of the bag
-  receiveEscortWithHelpOfLead();         // so the lead hero, who also has the skill, is away
-  Data::CHero* heroWithSkill = g_player.GetBag().getHero(kSecondPartnerSlot);
-  heroWithSkill->SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowQuality, kSkillLevel);
+TEST_F(TradeTest, PlayerCanHelpAnEscortWithOnlyOneHero) {
+  receiveEscortWithHelpOfLead();
+  openEscort(kLeadSlot);
+  skipPendingReplies();
+  EXPECT_EQ(text(kSecondHelpersPlace), GameString(texts::freePlace));
+  tap(kSecondHelpersPlace);
+  EXPECT_TRUE(wasTipShown(texts::alreadyHelping));
+}
 
-  openMostUrgentEscort();
-  EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill->GetItemName()));
+TEST_F(TradeTest, GameProposesAHeroWithTheEscortSkillAsLeader) {
+  constexpr uint8_t kLowQuality = 1, kLowestLevel = 0;
+  receiveEscortWithHelpOfLead();  // so the lead hero, who also has the skill, is away
+  Data::CHero& heroWithSkill = partnerHero(1);
+  heroWithSkill.SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowQuality, kLowestLevel);
+  openMostUrgentEscort();  // opens a new escort, because the player has none
+  EXPECT_TRUE(find(kSetOut));
+  EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill.GetItemName()));
 }
 
 TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
   const char* const confirmMap = "m_BtnConfire";
   g_player.vipLevel = 0;  // allows one escort at once
-  receiveEscort({.heroIcon = g_player.GetBag().getHero(kPartnerSlot)->GetIconId(), .map = kFarMap});
+  receiveEscort({.leaderIcon = kPartnerIcon, .map = kFarMap});
   openEscort(kLeadSlot);
   skipPendingReplies();
   tap(kSetOut);
@@ -385,6 +413,13 @@ class EscortReportTest : public TradeTest {
     skipPendingReplies();
     receiveReport();
     run(0.1f);
+  }
+  // The player collects the rewards of this escort. The popup then shows his next escort, which has arrived, too.
+  static void replaceByNextFinishedEscort() {
+    receiveEscortRewards();
+    run(1.1f);  // the popup checks its escort every second
+    receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
+    skipPendingReplies();
   }
   static constexpr const char *kSuccessfulRobber = "慕容晚晴", *kRepelledRobber = "云边鹤", *kStolen = "银两*1000";
   static void receiveReport() {
@@ -412,17 +447,17 @@ TEST_F(EscortReportTest, ReportListsRewardsAndRobbers) {
   }
 }
 
-TEST_F(EscortReportTest, ReportDisappearsBeforeThatOfTheNextEscort) {
-  receiveEscortRewards();
-  run(1.1f);  // the popup checks its escort every second
-  receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
-  skipPendingReplies();
-  EXPECT_TRUE(find(kCollectRewards));
-  EXPECT_EQ(text(kReport), "") << "the former escort's report must have disappeared";
+TEST_F(EscortReportTest, ReportDisappearsWhenTheNextEscortHasArrived) {
+  replaceByNextFinishedEscort();
+  EXPECT_TRUE(find(kCollectRewards)) << "the popup shows the next escort";
+  EXPECT_EQ(text(kReport), "");
+}
 
+TEST_F(EscortReportTest, PopupIgnoresAReportThatItHasNotRequested) {
+  replaceByNextFinishedEscort();
   receiveReport();
-  EXPECT_EQ(text(kReport), "") << "the popup must ignore a report that it hasn't requested yet";
-  run(1.1f);  // the popup requests a missing report after at most a second
+  EXPECT_EQ(text(kReport), "") << "this may be the report of the former escort";
+  run(1.1f);  // meanwhile, the popup requests the report of the next escort
   receiveReport();
   EXPECT_NE(text(kReport), "");
 }
@@ -432,39 +467,36 @@ TEST_F(EscortReportTest, ReportDisappearsBeforeThatOfTheNextEscort) {
 TEST_F(TradeTest, NobodyCanHelpDuringTheLastHourOfALongEscort) {
   constexpr uint32_t kHour = 3600;
   receiveEscortToHelp(kFarMap, kFarMapSeconds - kHour);
-  skipPendingReplies();
-  tap(kSecondPlace);
-  EXPECT_TRUE(wasTipShown(texts::tooLateToHelp)) << "only an hour is left";
+  offerHelp();
+  EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
 }
 
 TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
   receiveEscortToHelp(kFarMap);  // needs a higher skill
-  skipPendingReplies();
-  tap(kSecondPlace);
+  offerHelp();
   tap(kFirstHero);
   EXPECT_TRUE(find(kFirstHero)) << "the list of heroes must stay open, so that the player can choose another one";
   EXPECT_TRUE(hasSentNothing());
 }
 
-// The player can open his own escort by a tap on his former call for help in the chat. The escort may have ended since
-// the call. Here, the player has no running escort, because the test doesn't call receiveEscort.
+// The player's former call for help is still in the chat after the end of his escort. If he taps it, the server sends
+// the former escort once more, and the popup shows it.
 TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
+  receiveOwnEscorts({});
   receiveViewedEscort({.map = kFarMap});
   skipPendingReplies();
-  tap(kSecondPlace);
-  EXPECT_FALSE(wasTipShown(texts::askedForHelp)) << "the escort has ended";
+  callForHelp();
+  EXPECT_FALSE(wasTipShown(texts::askedForHelp));
 }
 
 // If an escort takes an hour or less, other players can join it until half of the time has passed.
 TEST_F(TradeTest, HelpCanBecomeTooLateWhileThePlayerChoosesAHero) {
-  constexpr uint32_t kSecondsForHelp = kNearMapSeconds / 2, kSecondsLeft = 2;
-  receiveEscortToHelp(kNearMap, kSecondsForHelp - kSecondsLeft);
-  skipPendingReplies();
-  tap(kSecondPlace);
+  constexpr uint32_t kSecondsForHelp = kNearMapSeconds / 2;
+  receiveEscortToHelp(kNearMap, kSecondsForHelp - 2);
+  offerHelp();
   EXPECT_FALSE(wasTipShown(texts::tooLateToHelp)) << "two seconds are left";
 
-  sleep(kSecondsLeft + 1);
-  run(1.1f);  // the escort's time advances every second
+  letSecondsPass(3);
   tap(kFirstHero);
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
   EXPECT_TRUE(hasSentNothing());
@@ -477,37 +509,38 @@ TEST_F(TradeTest, TradeAndCampOpenWithoutWaitingForTheServer) {
   EXPECT_FALSE(Data::isWaiting());
 }
 
-// A player who wants to help an escort, but another player has taken the place before him. The server has refused his
-// hero, and the client has requested the new state of the escort.
 class RefusedHelperTest : public TradeTest {
  protected:
-  void SetUp() override {
+  // Offers a hero as the first helper of an escort. The server refuses him, because another player has taken this place
+  // in the meantime. The game then requests the new state of the escort.
+  static void offerHelpTooLate() {
     constexpr int32_t kPlaceIsTaken = 204;
-    TradeTest::SetUp();
     receiveEscortToHelp(kNearMap);
-    skipPendingReplies();
-    tap(kSecondPlace);
+    offerHelp();
     tap(kFirstHero);
     ASSERT_TRUE(hasSentRequest());
     receive(message::Refused, Body().i32(kPlaceIsTaken));
     skipPendingReplies();
   }
+  static void receiveNewStateOfEscort() { receiveEscortToHelp(kNearMap); }
   static bool isEscortOpen() { return findOpenScreen<CGHBusinessDefenseLayer>() != nullptr; }
 };
 
-TEST_F(RefusedHelperTest, PlayerCanTakeAnotherPlace) {
-  tap(kThirdPlace);
-  receiveEscortToHelp(kNearMap);  // the new state, which arrives while the player chooses a hero
-  EXPECT_TRUE(isEscortOpen());
+TEST_F(RefusedHelperTest, PlayerCanTakeAnotherPlaceOfTheEscort) {
+  offerHelpTooLate();
+  tap(kSecondHelpersPlace);
+  receiveNewStateOfEscort();
+  EXPECT_TRUE(isEscortOpen()) << "the popup must stay open while the player chooses a hero";
   tap(kFirstHero);
-  EXPECT_TRUE(Data::isWaiting()) << "the game must request the third place for this hero";
+  EXPECT_TRUE(Data::isWaiting()) << "the game must request the other place for this hero";
 }
 
-TEST_F(RefusedHelperTest, ClosedEscortStaysClosed) {
+TEST_F(RefusedHelperTest, ClosedPopupStaysClosedWhenTheNewStateOfTheEscortArrives) {
+  offerHelpTooLate();
   root()->ClosePopups();
-  receiveEscortToHelp(kNearMap);
-  EXPECT_FALSE(isEscortOpen()) << "the new state of the escort must not open the popup again";
-  EXPECT_FALSE(Data::isWaiting());
+  receiveNewStateOfEscort();
+  EXPECT_FALSE(isEscortOpen());
+  EXPECT_FALSE(Data::isWaiting()) << "nothing may block the player's taps";
 }
 
 TEST_F(TradeTest, NoReportIsRequestedWhileRewardsAreCollected) {
@@ -531,6 +564,14 @@ class HerbTripTest : public TradeTest {
     receive(message::HerbTripState,
             Body().u16(kGatherer).zeros(1).u8(map).u8(Data::HerbTrip::Finished).u32(elapsedSeconds));
   }
+  static constexpr uint16_t kLastOfTwelveItems = kSilverKey;
+  static std::vector<Body> twelveKindsOfItems() {
+    std::vector<Body> rewards;
+    for (const uint16_t id : {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, 1500, int{kLastOfTwelveItems}}) {
+      rewards.push_back(items(id, 10));
+    }
+    return rewards;
+  }
   static void receiveReport(uint32_t durationSeconds, const std::vector<Body>& rewards) {
     constexpr uint8_t kNewSkillLevel = kHerbSkillLevel + 1;
     Body report;
@@ -544,36 +585,41 @@ TEST_F(HerbTripTest, GathererNeedsNoVipLevel) {
   EXPECT_THAT(GetCaiyaoHeroVec(), testing::Contains(kGatherer));
 }
 
-TEST_F(HerbTripTest, ReportAddsUpRewardsOfTheSameKind) {
+TEST_F(HerbTripTest, ReportAddsUpItemsOfTheSameKind) {
+  openFinishedTrip(kNearMap, kNearMapSeconds);
+  receiveReport(kNearMapSeconds, {items(kOintment, 2), items(kOintment, 3)});
+  EXPECT_THAT(text(kReport), testing::HasSubstr("*5"));
+}
+
+TEST_F(HerbTripTest, ReportListsSilverAndIngotsButNoUnknownItem) {
   openFinishedTrip(kNearMap, kNearMapSeconds);
   EXPECT_FALSE(find(kCollectRewards)) << "the button must appear only with the report";
+  receiveReport(kNearMapSeconds, {silver(100), ingots(7), items(kUnknownItem, 9)});
+  EXPECT_TRUE(find(kCollectRewards));
+  EXPECT_THAT(text(kReport), testing::HasSubstr(formatText("%s*100", GameString(texts::silver))));
+  EXPECT_THAT(text(kReport), testing::HasSubstr("*7"));
+  EXPECT_THAT(text(kReport), testing::Not(testing::HasSubstr("*9")));
+}
 
-  receiveReport(kNearMapSeconds,
-                {items(kOintment, 2), items(kOintment, 3), silver(100), ingots(7), items(kUnknownItem, 1)});
-  const std::string report = text(kReport);
-  EXPECT_THAT(report, testing::HasSubstr("*5")) << "the sum of 2 and 3 ointments";
-  EXPECT_THAT(report, testing::HasSubstr(formatText("%s*100", GameString(texts::silver))));
-  EXPECT_THAT(report, testing::HasSubstr("*7")) << "the ingots";
+TEST_F(HerbTripTest, ReportSaysHowManyLevelsTheSkillHasRisen) {
   const char* const herbSkill = "采药";
-  EXPECT_THAT(report, testing::HasSubstr(gameText(texts::skillLevelsGained, herbSkill, 1)));
+  openFinishedTrip(kNearMap, kNearMapSeconds);
+  receiveReport(kNearMapSeconds, {});  // contains a skill level that is one higher than before
+  EXPECT_THAT(text(kReport), testing::HasSubstr(gameText(texts::skillLevelsGained, herbSkill, 1)));
 }
 
 TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
-  openFinishedTrip(kFarMap, 0);
-  constexpr uint16_t kManyItems[] = {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, kSilverKey, 1500};
-  std::vector<Body> rewards;
-  for (const uint16_t item : kManyItems) {
-    rewards.push_back(items(item, 10));
-  }
-  receiveReport(kFarMapSeconds, rewards);
+  openFinishedTrip(kFarMap, kFarMapSeconds);
+  receiveReport(kFarMapSeconds, twelveKindsOfItems());
   forgetTips();
   saveGalleryPicture("herbs.png");
-  EXPECT_THAT(text(kReport), testing::HasSubstr(Data::CItem::CreateItem(kSilverKey, 1)->GetItemName()));
-
   const engine::Node* button = find(kCollectRewards);
   const float bottomOfReport = find(kReport)->toWorldSpace({}).y;
   const float topOfButton = button->toWorldSpace({0, button->size().height}).y;
   EXPECT_GT(bottomOfReport, topOfButton) << "the report must not cover the button";
+
+  const std::string nameOfLastItem = lookOf({Thing::Item, kLastOfTwelveItems}).name;
+  EXPECT_THAT(text(kReport), testing::HasSubstr(nameOfLastItem)) << "the report must not be cut off either";
 }
 
 // --- Robberies ---
@@ -583,7 +629,6 @@ class RobberyTest : public TradeTest {
  protected:
   static constexpr const char* kRob = "m_pBtn_Battle";
   static constexpr const char* kRobberiesLeft = "m_pLb_LeftCnt";
-  static constexpr int kSecondsInReach = 300;  // time after the search in which the player can rob the escort
 
   void SetUp() override {
     TradeTest::SetUp();
@@ -593,6 +638,7 @@ class RobberyTest : public TradeTest {
     skipPendingReplies();
   }
   static void receiveRobberiesLeft(uint8_t count) { receive(message::RobberiesLeft, Body().u8(count)); }
+  static void receiveLateBattle() { receive(message::RobEscort, Body().zeros(sizeof(GameNet::EscortDefender))); }
   static void receiveDefeat() {
     constexpr uint8_t kDefeat = 0;
     receive(kRobberyResult, Body().u8(kDefeat));
@@ -603,13 +649,18 @@ class RobberyTest : public TradeTest {
   }
 };
 
-TEST_F(RobberyTest, PlayerCanRobAnEscortForFiveMinutesAfterTheSearch) {
+TEST_F(RobberyTest, PopupShowsTheCombatPowerOfTheFoundEscort) {
   EXPECT_EQ(text(kCombatPowerOfDefenders), std::to_string(kDefendersPower));
-  root()->updateScreens();  // a refresh keeps the found escort
-  sleep(kSecondsInReach - 1);
+  root()->updateScreens();
+  EXPECT_EQ(text(kCombatPowerOfDefenders), std::to_string(kDefendersPower)) << "a refresh must keep the escort";
+}
+
+TEST_F(RobberyTest, PlayerCanRobAnEscortForFiveMinutesAfterTheSearch) {
+  constexpr int kFiveMinutes = 300;
+  sleep(kFiveMinutes - 1);
   tap(kRob);
-  EXPECT_EQ(shownPage(), Page::Battle) << "a second is left for the robbery";
-  EXPECT_EQ(countPopups(), 0u) << "no popup may cover the battle";
+  EXPECT_EQ(shownPage(), Page::Battle);
+  EXPECT_EQ(countPopups(), 0u) << "the popup must close, because it would cover the battle";
 }
 
 // The server counts a robbery when its battle begins. Before that, the robbery waits in the queue of battles.
@@ -632,7 +683,8 @@ TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
 }
 
 TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
-  sleep(kSecondsInReach + 2);  // too long
+  constexpr int kTooLong = 302;  // seconds
+  sleep(kTooLong);
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::escortIsFarAway));
   EXPECT_TRUE(find(kSearch));
@@ -643,46 +695,46 @@ TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
   EXPECT_TRUE(find(kSearch));
 }
 
-// The player robs Wu's escort, finds another one, and stops waiting for the battle.
-TEST_F(RobberyTest, LateResultIsReportedForTheRobbedEscort) {
-  GameNet::_SCConvoyTeamInfo& foundEscort = g_guild.ConvoyTeamInfo;
-  Data::g_battle.queue.add(Data::Robbery{foundEscort});
-  Data::g_battle.queue.startNext();
-  foundEscort.members[0].name[0] = '?';  // as if the escort of another player were found
-  Data::g_battle.queue.giveUpCurrent();
-
-  // The battle and its result arrive late.
-  receive(message::RobEscort, Body().zeros(sizeof(GameNet::EscortDefender)));
+TEST_F(RobberyTest, LateResultIsReportedForTheRobbedPlayer) {
+  auto& battles = Data::g_battle.queue;
+  receiveEscortToRob(51, "Wu");
+  battles.add(Data::Robbery{g_guild.ConvoyTeamInfo});  // adds the robbery of the found escort
+  battles.startNext();
+  receiveEscortToRob(52, "Mo");  // the player searches again before the battle arrives
+  battles.giveUpCurrent();       // the player has waited too long for the battle
+  receiveLateBattle();
   receiveDefeat();
   const auto& report = g_guild.PlunderReports.back();
   EXPECT_EQ(report.won, 0);
-  EXPECT_EQ(GameNet::textOf(report.name), "Wu") << "the report must name the robbed player";
+  EXPECT_EQ(GameNet::textOf(report.name), "Wu") << "the player has found Mo's escort, but he hasn't robbed it";
 }
 
-TEST_F(RobberyTest, ReportsListTheLoot) {
-  const auto& reports = g_guild.PlunderReports;
-  const char *showReports = "m_pBtn_ShowLog", *titleOfDefeat = "row0/title";
+TEST_F(RobberyTest, PlayerGetsTheLootButNoUnknownItem) {
   constexpr uint64_t kUnknownPile = 800, kPile = 801;
-
-  receiveDefeat();
   receiveVictory({items(kUnknownItem, 1, kUnknownPile), items(kIronSand, 4, kPile)});
-  ASSERT_EQ(reports.size(), 2u);
-  const uint32_t firstCount = reports.back().loot[0].count;
-  EXPECT_EQ(firstCount, 4u) << "the report must begin with the iron sand, because it omits the unknown item";
-  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u) << "the player must get the iron sand";
+  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u);
+  const auto& reportedLoot = g_guild.PlunderReports.back().loot;
+  EXPECT_EQ(reportedLoot[0].count, 4u) << "the report must omit the unknown item and begin with the iron sand";
+}
 
+TEST_F(RobberyTest, ReportsShowDefeatsAndTheLootOfVictories) {
+  const char *showReports = "m_pBtn_ShowLog", *titleOfDefeat = "row0/title", *lootOfVictory = "row1/loot";
+  receiveDefeat();
+  receiveVictory({items(kIronSand, 4, 801)});
   tap(showReports);
   EXPECT_EQ(text(titleOfDefeat), GameString(texts::defeat));
-  EXPECT_THAT(text("row1/loot"), testing::HasSubstr("*4"));
+  EXPECT_THAT(text(lootOfVictory), testing::HasSubstr("*4"));
+}
 
-  std::vector<Body> fiveKindsOfLoot{silver(3000), ingots(20)};
-  for (const uint16_t item : {503, 812, 817}) {
-    fiveKindsOfLoot.push_back(items(item, 12, 810u + item));
-  }
-  receiveVictory(fiveKindsOfLoot);
+TEST_F(RobberyTest, ReportHasRoomForFiveKindsOfLoot) {
+  const char *showReports = "m_pBtn_ShowLog", *loot = "row0/loot";
+  receiveVictory(
+      {silver(3000), ingots(20), items(kIronSand, 12, 801), items(kOintment, 12, 802), items(kSilverKey, 12, 803)});
+  tap(showReports);
   forgetTips();
   saveGalleryPicture("robberies.png");
-  EXPECT_EQ(std::ranges::count(text("row2/loot"), '*'), 5) << "the row must show all five kinds, such as 银两*3000";
+  const auto shownKinds = std::ranges::count(text(loot), '*');  // for example 银两*3000
+  EXPECT_EQ(shownKinds, 5);
 }
 
 }  // namespace

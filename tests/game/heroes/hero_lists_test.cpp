@@ -1,4 +1,5 @@
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
 #include "Classes/UI/Heroes/HeroListing.h"
@@ -12,11 +13,12 @@ namespace Halvorn {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace texts {
 constexpr uint32_t soldForSilver = 190, lineupNotForSale = 262, notEnoughSilver = 435, duplicateInLineup = 592,
                    levelLimitReached = 593, tooMuchExperience = 594, partnersNotForSale = 1694, confirmSale = 2031,
-                   goesToReserve = 2202, neededForBreakthroughs = 2231;
+                   goesToReserve = 2202, losesTrainedHeroes = 2230, neededForBreakthroughs = 2231, sellSelected = 1649;
 }
 
 // A player with lists of heroes: for sales, for the lineup, and for power transfers, in which one hero gets the
@@ -32,7 +34,6 @@ class HeroLists : public HeroesTest {
   static constexpr uint64_t kSpare = 100, kFurtherSpare = 120;
   static constexpr uint64_t kWeakestSpare = kSpare, kStrongestSpare = kSpare + kSpareHeroes - 1;
   static constexpr size_t kLeadAndPartners = 1 + kPartners;
-  static constexpr int kLineup = 3;  // heroes in the lineup, who are always the first ones in a list
 
   void SetUp() override {
     HeroesTest::SetUp();
@@ -43,6 +44,23 @@ class HeroLists : public HeroesTest {
   }
   static void addHero(uint16_t id, uint64_t uid, uint16_t level) {
     Data::g_player.Put(Data::CHero::CreateDropHero(id, uid, level));
+  }
+  static void removeReserve() {
+    constexpr uint64_t kFirstInReserve = kPartner + 2;
+    for (uint64_t uid = kFirstInReserve; uid < kPartner + kPartners; ++uid) {
+      removeHero(uid);
+    }
+  }
+  // Leaves the player only the lead hero, the ascetic, who is the last partner, and three duplicates of the ascetic.
+  // The list has them in this order.
+  static void keepOnlyTheAsceticWithThreeDuplicates() {
+    removeSpareHeroes();
+    for (uint64_t i = 0; i < 3; ++i) {
+      addHero(kAscetic, kSpare + i, 1);
+    }
+    for (uint64_t i = 0; i < kPartners - 1; ++i) {
+      removeHero(kPartner + i);
+    }
   }
   // Adds two further duplicates of a partner. For a breakthrough, he needs two duplicates.
   static void addTwoDuplicates(uint16_t partnerId) {
@@ -66,6 +84,14 @@ class HeroLists : public HeroesTest {
     openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .slot = slot});
     run(0.1f);
   }
+  // Button with which the player confirms the picked heroes.
+  static constexpr engine::Point kConfirmPick = kBottomButton;
+
+  // Returns the body of the request that moves a hero from the reserve to a slot of the lineup. The reply has the same
+  // body.
+  static peer::Body moveFromReserve(uint64_t uid, int16_t slot) {
+    return peer::Body().i16(kReserve).i16(slot).u64(uid);
+  }
 
   // --- The page with the list of all heroes ---
 
@@ -76,12 +102,31 @@ class HeroLists : public HeroesTest {
   static constexpr const char* kSaleButton = "m_pSale";
   static void beginSale() { tap(kSaleButton); }
   static void sellSelectedHeroes() { tap(kSaleButton); }
+  // Returns whether the button offers to sell selected heroes. Otherwise, it ends the sale.
+  static bool isAnybodySelectedForSale() { return text(kSaleButton) == GameString(texts::sellSelected); }
+  // Requests the sale of these heroes, and simulates the server's reply.
+  static void sellAtOnce(const std::vector<uint64_t>& uids) {
+    constexpr uint16_t kNoneLeft = 0;
+    std::vector<GameNet::Sale> sales;
+    peer::Body sold;
+    for (const uint64_t uid : uids) {
+      sales.push_back({.kind = Data::EType::Hero, .uid = uid, .count = 1});
+      sold.u8(static_cast<uint8_t>(Data::EType::Hero)).u64(uid).u16(kNoneLeft).zeros(1);
+    }
+    GameNet::requestSale(sales);
+    receive(message::RemovedObjects, sold);
+  }
+  // Returns the line of a question which says that the player would lose a trained hero.
+  static std::string warningAboutTrained(const Data::CHero& hero) {
+    return gameText(texts::losesTrainedHeroes, lookOf(Thing::of(hero)).name);
+  }
   // Returns the check box with which the player selects the hero in this row, during a sale or in the picker.
   static std::string checkBoxIn(int row) { return formatText("row%d/mBtnSelect", row); }
 
   // --- Power transfers ---
 
   static constexpr const char *kChooseConsumedHeroes = "putAll", *kTransfer = "give";
+  static constexpr uint64_t kReceiver = kSpare + 5;  // a spare hero who can get experience
 
   static void openTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids = {}) {
     forgetRequest();
@@ -99,33 +144,35 @@ class HeroLists : public HeroesTest {
 };
 
 TEST_F(HeroLists, LineupComesFirstInBothOrders) {
+  constexpr size_t kFirstAfterLineup = 3;
+  const Data::CHero& weakestHero = spareHero(0);
   const auto strongestFirst = sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::StrongestFirst);
   const auto weakestFirst = allHeroesWeakestFirst();
-  ASSERT_EQ(strongestFirst.size(), kLeadAndPartners + kSpareHeroes);
-  for (size_t slot = 0; slot < kLineup; ++slot) {
-    EXPECT_EQ(strongestFirst[slot]->position, static_cast<int>(slot)) << "slot " << slot << " of the lineup";
+  for (const auto& heroes : {strongestFirst, weakestFirst}) {
+    ASSERT_EQ(heroes.size(), kLeadAndPartners + kSpareHeroes);
+    EXPECT_EQ(heroes[0], &lead());
+    EXPECT_EQ(heroes[1], &partnerHero(0));
+    EXPECT_EQ(heroes[2], &partnerHero(1));
   }
-  EXPECT_EQ(weakestFirst[0], strongestFirst[0]) << "the lead hero is the first one in both orders";
-  EXPECT_EQ(weakestFirst[kLineup], strongestFirst.back()) << "only the heroes after the lineup change their order";
+  EXPECT_EQ(strongestFirst.back(), &weakestHero);
+  EXPECT_EQ(weakestFirst[kFirstAfterLineup], &weakestHero);
 }
 
-// The servers sort by exchanges: if a stronger hero comes later, he changes places with the first one. This can reverse
-// the order of equal heroes. The client must get the same order.
+// The servers sort by exchanges: if a stronger hero comes after a weaker one, the two change places. So the weaker one
+// can get behind another hero who is equal to him. The client must get the same order.
 TEST_F(HeroLists, EqualHeroesHaveTheSameOrderAsInTheServersLists) {
   constexpr uint64_t kFirstEqual = kSpare, kSecondEqual = kSpare + 1, kStronger = kSpare + 2;
-  constexpr uint16_t kLevel = 5, kHigherLevel = 9;
   removeSpareHeroes();
-  addHero(kBeggar, kFirstEqual, kLevel);
-  addHero(kBeggar, kSecondEqual, kLevel);
-  addHero(kBeggar, kStronger, kHigherLevel);
-  const auto heroes = sortedHeroes(heroQualityMask(kAllQualities));
-  ASSERT_EQ(heroes.size(), kLeadAndPartners + 3);
-  std::vector<uint64_t> spareUids;
-  for (size_t i = kLeadAndPartners; i < heroes.size(); ++i) {
-    spareUids.push_back(heroes[i]->uid);
+  addHero(kBeggar, kFirstEqual, 5);
+  addHero(kBeggar, kSecondEqual, 5);
+  addHero(kBeggar, kStronger, 9);
+  std::vector<uint64_t> sortedUids;
+  for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities))) {
+    const bool isAdded = hero->uid >= kSpare;
+    if (isAdded) sortedUids.push_back(hero->uid);
   }
-  EXPECT_THAT(spareUids, ElementsAre(kStronger, kSecondEqual, kFirstEqual))
-      << "the stronger hero must change places with the first one";
+  EXPECT_THAT(sortedUids, ElementsAre(kStronger, kSecondEqual, kFirstEqual))
+      << "the stronger hero and the first of the equal heroes must have changed places";
 }
 
 TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
@@ -163,31 +210,32 @@ TEST_F(HeroLists, InformationDescribesHeroesButOmitsTheLeadHerosExperience) {
   EXPECT_EQ(text(experience), "") << "the lead hero has no experience of his own";
 }
 
-TEST_F(HeroLists, TrainingPageCanShowAnotherHeroAndClosesIfItsHeroIsLost) {
+TEST_F(HeroLists, PlayerCanPickAnotherHeroOnTheTrainingPage) {
   constexpr engine::Point kHeadOfTrainedHero{76, 580};
   openHub(kPlayerLevel);
-  open(Page::Heroes);
-  open(Page::HeroList);
   openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
-
-  // The player picks another hero.
   tap(kHeadOfTrainedHero);
   ASSERT_EQ(shownPage(), Page::HeroPicker);
   tap("row1");
-  tap(kBottomButton);
+  tap(kConfirmPick);
   ASSERT_EQ(shownPage(), Page::Training);
-  const Data::CHero* pickedHero = CHeroPYBaseLayer::findHero();
-  ASSERT_TRUE(pickedHero);
-  EXPECT_NE(pickedHero->uid, kSpare);
-  const auto* spiritTab = dynamic_cast<engine::Button*>(find("mBtnYuanShen"));
-  EXPECT_FALSE(spiritTab->isEnabled()) << "the spirit tab must still be open, which disables its button";
+  const Data::CHero* trainedHero = CHeroPYBaseLayer::findHero();
+  ASSERT_TRUE(trainedHero);
+  EXPECT_NE(trainedHero->uid, kSpare);
+  const auto* buttonOfSpiritTab = dynamic_cast<engine::Button*>(find("mBtnYuanShen"));
+  EXPECT_FALSE(buttonOfSpiritTab->isEnabled()) << "the page must still show this tab, whose button is disabled then";
+}
 
+TEST_F(HeroLists, TrainingPageClosesIfItsHeroIsLost) {
+  openHub(kPlayerLevel);
+  open(Page::Heroes);
+  open(Page::HeroList);
   openPage<CHeroPYBaseLayer>(kSpare);
   removeHero(kSpare);
   root()->updateScreens();
-  EXPECT_EQ(shownPage(), Page::HeroList) << "the training page must close, because its hero is lost";
+  EXPECT_EQ(shownPage(), Page::HeroList);
   tap(kBackButton);
-  EXPECT_EQ(shownPage(), Page::Heroes) << "the way back must skip the training page and the picker";
+  EXPECT_EQ(shownPage(), Page::Heroes) << "the way back must not lead to the training page of the lost hero";
 }
 
 // --- Power transfers ---
@@ -201,24 +249,29 @@ TEST_F(HeroLists, ListOffersNoPowerTransferToTheLeadHeroAndToPartners) {
 }
 
 TEST_F(HeroLists, PlayerPicksTheHeroesThatAPowerTransferConsumes) {
-  constexpr engine::Point kFirstConsumedHero{82, 384};
-  const char *transferToWeakestSpare = "row3/mBtnCG", *nameOfReceiver = "mTTFName1";
+  constexpr engine::Point kPlaceForConsumedHero{82, 384};
+  const char* const rowOfAnotherHero = "row1";
   openHub(kPlayerLevel);
-  open(Page::HeroList);
-  tap(kReverseOrder);  // now the weakest spare hero comes first after the lineup
-  tap(transferToWeakestSpare);
-  EXPECT_EQ(shownPage(), Page::PowerTransfer);
-  EXPECT_FALSE(text(nameOfReceiver).empty()) << "the page must name the chosen hero";
-
-  tap(kFirstConsumedHero);
+  openTransfer(kWeakestSpare);
+  tap(kPlaceForConsumedHero);
   EXPECT_EQ(shownPage(), Page::HeroPicker);
   tap(checkBoxIn(2));
-  tap("row1");  // a tap anywhere on a row picks the hero, too
+  tap(rowOfAnotherHero);  // a tap anywhere on a row picks the hero, too
   saveGalleryPicture("heroes_picker.png");
-  tap(kBottomButton);
+  tap(kConfirmPick);
   EXPECT_EQ(shownPage(), Page::PowerTransfer);
-  EXPECT_EQ(consumedHeroes().size(), 2u) << "the player has picked the heroes of two rows";
+  EXPECT_EQ(consumedHeroes().size(), 2u);
   saveGalleryPicture("heroes_transfer.png");
+}
+
+TEST_F(HeroLists, ListLeadsToThePowerTransferForAHero) {
+  const char *transferToFirstAfterLineup = "row3/mBtnCG", *nameOfReceiver = "mTTFName1";
+  openHub(kPlayerLevel);
+  open(Page::HeroList);
+  tap(kReverseOrder);  // otherwise, partners come after the lineup, and they can't get experience
+  tap(transferToFirstAfterLineup);
+  EXPECT_EQ(shownPage(), Page::PowerTransfer);
+  EXPECT_EQ(text(nameOfReceiver), spareHero(0).GetItemName()) << "the weakest hero now comes after the lineup";
 }
 
 TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) {
@@ -232,67 +285,81 @@ TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) 
 }
 
 TEST_F(HeroLists, ReceiverOfAPowerTransferCannotExceedThePlayersLevel) {
-  constexpr uint16_t kLowLevel = 2;
-  const std::vector<uint64_t> strongestSpare = {kStrongestSpare};
-  Data::g_player.level = kLowLevel;
-  const TransferResult result = previewTransfer(kWeakestSpare, strongestSpare);
-  EXPECT_EQ(result.level, kLowLevel);
-  EXPECT_LT(result.experience, totalExperienceOf(strongestSpare)) << "the receiver can't get all experience";
-  EXPECT_FALSE(requirePossibleTransfer(kWeakestSpare, strongestSpare));
+  const uint64_t receiverUid = kWeakestSpare;
+  const std::vector<uint64_t> consumed = {kStrongestSpare};
+  Data::g_player.level = 2;
+  const TransferResult result = previewTransfer(receiverUid, consumed);
+  EXPECT_EQ(result.level, 2);
+  EXPECT_LT(result.experience, totalExperienceOf(consumed)) << "the receiver can't get all experience";
+  EXPECT_FALSE(requirePossibleTransfer(receiverUid, consumed));
   EXPECT_TRUE(wasTipShown(texts::tooMuchExperience));
-
-  Data::CHero& receiver = spareHero(0);
-  EXPECT_FALSE(isAtLevelLimit(receiver)) << "he has level 1, and could still reach level 2";
-  receiver.SetLevel(receiver.GetLevelUpLimit());
-  Data::g_player.level = receiver.GetLevel();
-  EXPECT_TRUE(isAtLevelLimit(receiver)) << "he has the highest level that such a hero can have";
 }
 
+TEST_F(HeroLists, HeroAtHisOwnHighestLevelCannotReceivePowerTransfers) {
+  Data::CHero& hero = spareHero(0);
+  Data::g_player.level = hero.GetLevelUpLimit();  // so that the player's level isn't too low for the hero
+  EXPECT_FALSE(isAtLevelLimit(hero)) << "the hero still has level 1";
+  hero.SetLevel(hero.GetLevelUpLimit());
+  EXPECT_TRUE(isAtLevelLimit(hero));
+}
+
+// The lead hero and the partners always get the player's level from the server, so they need no experience.
 TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
   constexpr uint64_t kLastPartner = kPartner + kPartners - 1;
-  const char* const lineupMarkInFirstRow = "row0/m_pShangZhen";
-  openHub(kPlayerLevel + 1);  // the partners still have the former level, until the server's next message
+  constexpr uint16_t kNewLevel = kPlayerLevel + 1;  // the heroes still have the former level, and could rise
+  openHub(kNewLevel);
   for (const uint64_t receiverUid : {kLead, kPartner, kLastPartner}) {
     openTransfer(receiverUid, {kSpare});
     tap(kTransfer);
     EXPECT_TRUE(wasTipShown(texts::levelLimitReached));
     EXPECT_TRUE(hasSentNothing());
   }
-
-  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver});
-  run(0.1f);
-  EXPECT_FALSE(find(lineupMarkInFirstRow)) << "the picker must list only spare heroes, who aren't in the lineup";
 }
 
-TEST_F(HeroLists, GameFillsATransferWithTheWeakestHeroesUpToTheSilverAndTheLevelLimit) {
-  constexpr uint32_t kPlenty = 5000000;
-  Data::CHero& receiver = spareHero(5);
-  const auto fillTransferWithSilver = [&receiver](uint32_t silver) {
-    Data::g_player.silver = silver;
-    return fillTransfer(receiver.uid);
-  };
+TEST_F(HeroLists, PickerForTheReceiverOfAPowerTransferOmitsTheLineup) {
+  const char* const lineupMarkInFirstRow = "row0/m_pShangZhen";
   openHub(kPlayerLevel);
-  const auto consumed = fillTransferWithSilver(kPlenty);
-  ASSERT_GT(consumed.size(), 2u);
-  EXPECT_TRUE(std::ranges::is_sorted(consumed, {}, [](uint64_t uid) {
+  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver});
+  run(0.1f);
+  EXPECT_FALSE(find(lineupMarkInFirstRow)) << "the heroes of the lineup would be at the top of the list";
+}
+
+TEST_F(HeroLists, GameFillsATransferWithTheWeakestHeroes) {
+  const auto strength = [](uint64_t uid) {
     const Data::CHero* hero = Data::g_player.GetHero(uid);
     return std::pair(hero->GetQuality(), hero->GetLevel());
-  })) << "the weakest heroes must be consumed first";
+  };
+  openHub(kPlayerLevel);
+  const std::vector<uint64_t> consumed = fillTransfer(kReceiver);
+  ASSERT_GT(consumed.size(), 2u);
+  EXPECT_EQ(consumed[0], kWeakestSpare);
+  EXPECT_TRUE(std::ranges::is_sorted(consumed, {}, strength));
+}
 
-  // Each point of experience costs one silver.
-  const auto priceOfTwo = static_cast<uint32_t>(totalExperienceOf({consumed[0], consumed[1]}));
-  EXPECT_THAT(fillTransferWithSilver(priceOfTwo), ElementsAre(consumed[0], consumed[1]));
-  EXPECT_THAT(fillTransferWithSilver(1), ElementsAre()) << "the player can't even pay for one hero";
+// A transfer costs one silver for each point of experience.
+TEST_F(HeroLists, GameFillsATransferOnlyWithHeroesForWhomThePlayerCanPay) {
+  openHub(kPlayerLevel);
+  const std::vector<uint64_t> affordable = fillTransfer(kReceiver);
+  ASSERT_GT(affordable.size(), 2u);
+  const int64_t priceOfTwo = totalExperienceOf({affordable[0], affordable[1]});
+  Data::g_player.silver = static_cast<uint32_t>(priceOfTwo);
+  EXPECT_THAT(fillTransfer(kReceiver), ElementsAre(affordable[0], affordable[1]));
+
+  Data::g_player.silver = 1;
+  EXPECT_THAT(fillTransfer(kReceiver), ElementsAre()) << "the player can't even pay for one hero";
   EXPECT_TRUE(wasTipShown(texts::notEnoughSilver));
+}
 
-  // Leaves room for only one point of experience.
+TEST_F(HeroLists, GameFillsATransferOnlyWithAsManyHeroesAsTheReceiverNeeds) {
+  openHub(kPlayerLevel);
+  Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
   Data::g_player.level = receiver.GetLevel();
   receiver.experience += static_cast<uint32_t>(gainableExperience(receiver)) - 1;
-  EXPECT_THAT(fillTransferWithSilver(kPlenty), ElementsAre(consumed[0])) << "a second hero would be wasted";
+  ASSERT_EQ(gainableExperience(receiver), 1) << "the receiver can only get one point, or he would exceed the player";
+  EXPECT_THAT(fillTransfer(kReceiver), ElementsAre(kWeakestSpare)) << "a second hero would be wasted";
 }
 
 TEST_F(HeroLists, GameFillsATransferWithNeededHeroesOnlyIfThereAreNoOthers) {
-  constexpr uint64_t kReceiver = kSpare + 5;
   openHub(kPlayerLevel);
   addTwoDuplicates(kBeggar);  // now the beggar has four, and needs only two for his breakthrough
   EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "partners need all other duplicates for their breakthroughs";
@@ -309,104 +376,106 @@ TEST_F(HeroLists, GameFillsATransferWithNeededHeroesOnlyIfThereAreNoOthers) {
 
 // --- Sales ---
 
-TEST_F(HeroLists, OnlySpareHeroesCanBeSelectedForSale) {
-  const char* const priceOfFirstAfterLineup = "row3/mTTFPrice";
+TEST_F(HeroLists, LineupAndPartnersCannotBeSold) {
+  const std::string heroInLineup = checkBoxIn(0), partnerInReserve = checkBoxIn(3);
   openHub(kPlayerLevel);
   open(Page::HeroList);
   saveGalleryPicture("heroes_list.png");
   beginSale();
-  tap(checkBoxIn(0));
+  tap(heroInLineup);
   EXPECT_TRUE(wasTipShown(texts::lineupNotForSale));
-  tap(checkBoxIn(kLineup));
-  EXPECT_TRUE(wasTipShown(texts::partnersNotForSale)) << "the first hero after the lineup is a partner";
-
-  // In the opposite order, the first hero after the lineup is the weakest spare hero. A tap anywhere on his row selects
-  // him.
-  tap(kReverseOrder);
-  tap(priceOfFirstAfterLineup);
-  run(3);  // the tips disappear
-  saveGalleryPicture("heroes_sale.png");
-  const std::string titleWithSelection = text(kSaleButton);  // "sell" instead of "back"
-  root()->updateScreens();
-  EXPECT_EQ(text(kSaleButton), titleWithSelection) << "a refresh must keep the selection";
-
-  constexpr int16_t kFreeSlot = 3;
-  spareHero(0).position = kFreeSlot;
-  root()->updateScreens();
-  EXPECT_NE(text(kSaleButton), titleWithSelection)
-      << "nobody must be selected now, because the hero has joined the lineup and can't be sold";
+  tap(partnerInReserve);
+  EXPECT_TRUE(wasTipShown(texts::partnersNotForSale));
 }
 
-TEST_F(HeroLists, PlayerConfirmsTheSaleAndGetsThePriceOfAllHeroes) {
+TEST_F(HeroLists, TapAnywhereOnARowSelectsTheHeroForSale) {
+  const char* const priceInFirstRowAfterLineup = "row3/mTTFPrice";
   openHub(kPlayerLevel);
-  const int price = spareHero(0).GetSellPrice() + spareHero(1).GetSellPrice();
-  spareHero(0).saleFlag = true;
-  spareHero(1).saleFlag = true;
-
   open(Page::HeroList);
   beginSale();
-  EXPECT_TRUE(hasSentNothing()) << "the first tap must only show the heroes that were selected on an earlier visit";
+  tap(kReverseOrder);  // now the weakest hero comes after the lineup
+  tap(priceInFirstRowAfterLineup);
+  saveGalleryPicture("heroes_sale.png");
+  EXPECT_TRUE(spareHero(0).saleFlag);
+  EXPECT_TRUE(isAnybodySelectedForSale());
+  root()->updateScreens();
+  EXPECT_TRUE(isAnybodySelectedForSale()) << "a refresh must keep the selection";
+}
+
+TEST_F(HeroLists, HeroWhoJoinsTheLineupIsNoLongerSelectedForSale) {
+  constexpr int16_t kFreeSlot = 3;
+  openHub(kPlayerLevel);
+  spareHero(0).saleFlag = true;
+  open(Page::HeroList);
+  beginSale();
+  EXPECT_TRUE(isAnybodySelectedForSale());
+  spareHero(0).position = kFreeSlot;
+  root()->updateScreens();
+  EXPECT_FALSE(isAnybodySelectedForSale());
+}
+
+TEST_F(HeroLists, SaleButtonFirstShowsTheSelectedHeroesAndThenSellsThem) {
+  openHub(kPlayerLevel);
+  spareHero(0).saleFlag = true;
+  spareHero(1).saleFlag = true;
+  open(Page::HeroList);
+  beginSale();
+  EXPECT_TRUE(hasSentNothing()) << "the first tap must only show the heroes, who were selected on an earlier visit";
   saveGalleryPicture("heroes_partner_or_spare.png");
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because partners need these duplicates to break through";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
+}
 
-  constexpr auto kHero = static_cast<uint8_t>(Data::EType::Hero);
-  constexpr uint16_t kNoneLeft = 0;
-  peer::Body soldHeroes;
-  for (const uint64_t uid : {kSpare, kSpare + 1}) {
-    soldHeroes.u8(kHero).u64(uid).u16(kNoneLeft).zeros(1);
-  }
-  receive(message::RemovedObjects, soldHeroes);
-  EXPECT_TRUE(wasTipShown(gameText(texts::soldForSilver, price)));
+TEST_F(HeroLists, TipNamesThePriceOfAllSoldHeroes) {
+  const int priceOfBoth = spareHero(0).GetSellPrice() + spareHero(1).GetSellPrice();
+  openHub(kPlayerLevel);
+  sellAtOnce({kSpare, kSpare + 1});
+  EXPECT_TRUE(wasTipShown(gameText(texts::soldForSilver, priceOfBoth)));
   EXPECT_FALSE(Data::g_player.GetHero(kSpare)) << "a sold hero must be gone";
 }
 
-TEST_F(HeroLists, PlayerConfirmsTheLossOfTrainedHeroes) {
+// Heroes count as trained if they have evolved, or if they have reached level 11.
+TEST_F(HeroLists, PlayerConfirmsTheSaleOfTrainedHeroes) {
+  Data::CHero& hero = spareHero(0);
+  hero.saleFlag = true;
   openHub(kPlayerLevel);
-  Data::CHero& trained = spareHero(0);
-  trained.evolutions = 1;
-  trained.saleFlag = true;  // selects him
   open(Page::HeroList);
   beginSale();
+  hero.evolutions = 1;
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the hero has evolved";
+  EXPECT_THAT(text(kQuestion), HasSubstr(warningAboutTrained(hero)));
+  EXPECT_TRUE(hasSentNothing());
   tap(kNoButton);
 
-  constexpr uint16_t kHighLevel = 39;
-  trained.evolutions = 0;
-  trained.SetLevel(kHighLevel);
+  hero.evolutions = 0;
+  hero.SetLevel(11);
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because his levels have cost a hundred times his price";
-  tap(kNoButton);
+  EXPECT_THAT(text(kQuestion), HasSubstr(warningAboutTrained(hero)));
+  EXPECT_TRUE(hasSentNothing());
+}
 
-  trained.evolutions = 1;
-  const uint64_t receiverUid = kSpare + 5, consumedUid = trained.uid;
-  openTransfer(receiverUid, {consumedUid});
+TEST_F(HeroLists, PlayerConfirmsAPowerTransferThatConsumesTrainedHeroes) {
+  openHub(kPlayerLevel);
+  spareHero(0).evolutions = 1;
+  openTransfer(kReceiver, {spareHero(0).uid});
   tap(kTransfer);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because a power transfer consumes the evolved hero, too";
+  EXPECT_THAT(text(kQuestion), HasSubstr(warningAboutTrained(spareHero(0))));
+  EXPECT_TRUE(hasSentNothing());
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesThatAPartnerNeeds) {
+// For his next breakthrough, a partner needs two duplicates, who are heroes of the same kind.
+TEST_F(HeroLists, PlayerConfirmsTheSaleOfDuplicatesThatAPartnerNeeds) {
+  const std::string firstDuplicate = checkBoxIn(2), secondDuplicate = checkBoxIn(3);
+  keepOnlyTheAsceticWithThreeDuplicates();
   openHub(kPlayerLevel);
-
-  // The ascetic is the only remaining partner. He needs two duplicates to break through, and now he has three.
-  constexpr uint64_t kAsceticsIndex = kPartners - 1;
-  addTwoDuplicates(kAscetic);
-  for (uint64_t i = 0; i < kAsceticsIndex; ++i) {
-    removeHero(kPartner + i);
-  }
-
-  // After the lead hero and the ascetic, the list begins with the ascetic's duplicates.
-  const std::string strongestDuplicate = checkBoxIn(2), nextDuplicate = checkBoxIn(3);
   open(Page::HeroList);
   beginSale();
-  tap(strongestDuplicate);
-  ASSERT_TRUE(spareHero(kAsceticsIndex).saleFlag) << "the strongest duplicate must be selected";
-  tap(nextDuplicate);
+  tap(firstDuplicate);
+  tap(secondDuplicate);
   sellSelectedHeroes();
   saveGalleryPicture("heroes_missed.png");
   const std::string twoAscetics = "苦行僧*2";
@@ -414,7 +483,7 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesThatAPartnerNeeds) {
       << "the game must ask first, because only one duplicate would be left";
   tap(kNoButton);
 
-  tap(nextDuplicate);  // a second tap removes the hero from the selection
+  tap(secondDuplicate);  // removes the hero from the selection
   sellSelectedHeroes();
   EXPECT_TRUE(hasSentRequest()) << "two duplicates would be left, so no question is needed";
 }
@@ -447,41 +516,45 @@ TEST_F(HeroLists, LeadHeroLooksDifferentAfterHisReincarnation) {
   EXPECT_NE(figureOfLead(), formerFigure);
 }
 
-TEST_F(HeroLists, PickerOpensForTheSlotWhereTheFingerWasLifted) {
-  constexpr engine::Point kLeadHerosSlot{90, 524}, kSecondSlot{240, 524}, kChangeHero{240, 146};
+TEST_F(HeroLists, LineupPageChoosesTheSlotWhereTheFingerIsLifted) {
+  constexpr engine::Point kFirstSlot{90, 524}, kSecondSlot{240, 524}, kChangeButton{240, 146};
+  const char* const frameOfSecondSlot = "frame1";
   openHub(kPlayerLevel);
   open(Page::Lineup);
-  drag(kLeadHerosSlot, kSecondSlot);
-  tap(kChangeHero);
-  EXPECT_EQ(shownPage(), Page::HeroPicker)
-      << "no picker would open for the lead hero's slot, because nobody can replace him";
-  tap(kBottomButton);
-  EXPECT_EQ(shownPage(), Page::Lineup)
-      << "the picker must have chosen the hero of the second slot, so that the player can confirm him";
+  drag(kFirstSlot, kSecondSlot);
+  EXPECT_TRUE(find(frameOfSecondSlot)) << "the chosen slot must have a frame";
+  tap(kChangeButton);
+  EXPECT_EQ(shownPage(), Page::HeroPicker) << "the player can pick another hero for this slot";
+  tap(kConfirmPick);
+  EXPECT_EQ(shownPage(), Page::Lineup) << "the present hero is picked at first, so the player can confirm him at once";
 }
 
-TEST_F(HeroLists, PartnerGoesToTheFirstFreeSlotOrReplacesTheWeakestPartner) {
+TEST_F(HeroLists, PartnerFromTheReserveMovesToTheFirstFreeSlot) {
   constexpr uint64_t kMovedPartner = kPartner + 5;
-  // Returns the body of the request that moves the partner from the reserve to a slot. The reply has the same body.
-  const auto moveTo = [](int16_t slot) { return peer::Body().i16(kReserve).i16(slot).u64(kMovedPartner); };
+  constexpr int16_t kFirstFreeSlot = 3;  // after the lead hero and two partners, who have the slots 0 to 2
   openHub(kPlayerLevel);
   Server server;
   connectTo(server);
-  const auto expectRequestedSlot = [&](int16_t slot) {
-    GameNet::requestAnyLineupSlot(kMovedPartner);
-    run(0.1f);
-    EXPECT_EQ(nextRequest(server, kAboutHeroes), requestText(message::MoveInLineup, moveTo(slot)));
-    skipPendingReplies();
-  };
-  constexpr int16_t kFirstFreeSlot = 3;
-  expectRequestedSlot(kFirstFreeSlot);
+  GameNet::requestAnyLineupSlot(kMovedPartner);
+  run(0.1f);
+  EXPECT_EQ(nextRequest(server, kAboutHeroes),
+            requestText(message::MoveInLineup, moveFromReserve(kMovedPartner, kFirstFreeSlot)));
+}
 
-  Data::g_player.openLineupSlots = 3;  // all are taken
-  partnerHero(0).properties[Data::PROPERTY_STRENGTH] = 100'000;
-  const Data::CHero& weakest = partnerHero(1);
-  expectRequestedSlot(weakest.position);
-  receive(message::MoveInLineup, moveTo(weakest.position));
-  EXPECT_TRUE(wasTipShown(gameText(texts::goesToReserve, weakest.GetItemName())));
+TEST_F(HeroLists, PartnerFromTheReserveReplacesTheWeakestPartnerOfAFullLineup) {
+  constexpr uint64_t kMovedPartner = kPartner + 5;
+  Data::CHero &strongPartner = partnerHero(0), &weakPartner = partnerHero(1);
+  strongPartner.properties[Data::PROPERTY_STRENGTH] = 100'000;
+  Data::g_player.openLineupSlots = 3;  // for the lead hero and these two partners
+  openHub(kPlayerLevel);
+  Server server;
+  connectTo(server);
+  GameNet::requestAnyLineupSlot(kMovedPartner);
+  run(0.1f);
+  const peer::Body move = moveFromReserve(kMovedPartner, weakPartner.position);
+  EXPECT_EQ(nextRequest(server, kAboutHeroes), requestText(message::MoveInLineup, move));
+  receive(message::MoveInLineup, move);
+  EXPECT_TRUE(wasTipShown(gameText(texts::goesToReserve, weakPartner.GetItemName())));
 }
 
 TEST_F(HeroLists, PickerListsLockedPartnersLast) {
@@ -498,14 +571,17 @@ TEST_F(HeroLists, PickerListsLockedPartnersLast) {
   EXPECT_EQ(text(reasonForLock), "") << "the first hero must not be locked in the opposite order either";
 }
 
-TEST_F(HeroLists, PickerForAFreeSlotBeginsWithTheReserve) {
+// The list begins with the three heroes of the lineup. They can't move to a free slot, because their own slots would
+// become gaps.
+TEST_F(HeroLists, PickerForAFreeSlotScrollsToTheReserve) {
   constexpr int kFreeSlot = 3;
+  const char *heroInLineup = "row1", *firstHeroInReserve = "row3";
   removeSpareHeroes();
   openHub(kPlayerLevel);
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_free.png");
-  EXPECT_FALSE(find("row1")) << "the list must begin below the lineup, whose heroes can't move to a free slot";
-  EXPECT_TRUE(find("row3")) << "the first hero of the reserve must be visible";
+  EXPECT_FALSE(find(heroInLineup)) << "this row must be scrolled away";
+  EXPECT_TRUE(find(firstHeroInReserve));
 }
 
 TEST_F(HeroLists, LineupPageChoosesAndMarksTheFirstFreeSlot) {
@@ -517,27 +593,19 @@ TEST_F(HeroLists, LineupPageChoosesAndMarksTheFirstFreeSlot) {
   EXPECT_TRUE(isMarked(buttonOfFreeSlot, Marker::RedPoint)) << "partners can take it";
 }
 
-TEST_F(HeroLists, DuplicateCanOnlyReplaceTheOriginalInTheLineup) {
-  constexpr int kSlotOfOriginal = 1, kFreeSlot = 3;
-  constexpr uint64_t kFirstInReserve = 2;
-  removeSpareHeroes();
-  for (uint64_t i = kFirstInReserve; i < kPartners; ++i) {
-    removeHero(kPartner + i);
-  }
-  addHero(partnerHero(0).GetID(), kSpare, kPlayerLevel);
-
-  // Opens the picker for a slot, and returns how many duplicates the player can't pick.
-  const auto countLockedDuplicates = [](int slot) {
+// A duplicate is a hero of the same kind as one of the partners. The lineup can't have both.
+TEST_F(HeroLists, DuplicateOfAPartnerInTheLineupCanOnlyReplaceHim) {
+  constexpr int kSlotOfPartner = 1, kFreeSlot = 3;
+  const auto reasonWhyDuplicateIsLocked = [](int slot) {
     openHub(kPlayerLevel);
     openLineupPicker(slot);
-    int locked = 0;
-    for (int row = 0; find(formatText("row%d", row)); ++row) {
-      if (text(formatText("row%d/lock", row)) == GameString(texts::duplicateInLineup)) ++locked;
-    }
-    return locked;
+    return text("row3/lock");
   };
-  EXPECT_EQ(countLockedDuplicates(kSlotOfOriginal), 0) << "the duplicate would replace the original";
-  EXPECT_EQ(countLockedDuplicates(kFreeSlot), 1) << "the lineup would have both the original and the duplicate";
+  removeSpareHeroes();
+  removeReserve();  // so that the duplicate is in the first row after the three heroes of the lineup
+  addHero(partnerHero(0).GetID(), kSpare, kPlayerLevel);
+  EXPECT_EQ(reasonWhyDuplicateIsLocked(kSlotOfPartner), "");
+  EXPECT_EQ(reasonWhyDuplicateIsLocked(kFreeSlot), GameString(texts::duplicateInLineup));
   saveGalleryPicture("heroes_picker_namesake.png");
 }
 

@@ -7,6 +7,10 @@ namespace {
 
 using testing::HasSubstr;
 
+namespace texts {
+constexpr uint32_t neededLevelForPartners = 651, neededLevelForAcupoints = 1206;
+}
+
 // Ids in the equipment table. Each line has the swords, shields or coats from the worst to the best one.
 constexpr uint16_t kPlainSword = 101, kVioletSword = 104, kFireSword = 105;
 constexpr uint16_t kWickerShield = 201, kRiverShield = 203, kVioletShield = 204, kFireShield = 205;
@@ -15,15 +19,20 @@ constexpr uint16_t kPlainCoat = 301;
 // The page shows either the lead hero or a partner. The player chooses the hero in the strip at the top.
 class HeroPage : public HeroesTest {
  protected:
-  static constexpr const char* kLeadsHead = "m_pBtnLead";
-  static constexpr engine::Point kFirstPartnersHead{140, 656};
+  static constexpr const char *kLeadsHead = "m_pBtnLead", *kFirstPartnersHead = "partner0";
   static constexpr const char* kLastPartnersHead = "partner5";
   static constexpr const char *kLeadsName = "m_PRoleName", *kPartnersName = "m_pTtfRoleName";
-  static constexpr const char* kAcupoints = "m_pBtnJingmai";
+  static constexpr const char *kAcupointsButton = "m_pBtnJingmai", *kShieldSlot = "m_pBtnEquip1";
 
   static void openHeroPage() {
     openHub(kPlayerLevel);
     Game::OpenInterface(Page::Heroes);
+  }
+  // Opens the information about the lead hero. Returns its line about his affinity for swords.
+  static std::string openSwordAffinity() {
+    openHub(kPlayerLevel);
+    openPopup<CHeroInfoBgLayer>(Thing{Thing::Hero, lead().GetID(), 1, kLead});
+    return text("mWwapon1");
   }
   // Adds a shield that is better than those of all heroes. The game marks it with red points.
   static void giveFireShield() {
@@ -55,42 +64,51 @@ TEST_F(HeroPage, PlayerSeesTheLeadHeroOrAPartner) {
 }
 
 TEST_F(HeroPage, RedPointsLeadToABetterShieldUntilThePlayerTapsItsSlot) {
-  const char *headInLineup = "partner0", *headInReserve = "partner2", *shieldSlot = "m_pBtnEquip1";
+  const char* const headOfPartnerInReserve = "partner2";
   const auto hasRedPoint = [](const char* button) { return isMarked(button, Marker::RedPoint); };
   wear(partnerHero(), kWickerShield, 700);
   giveFireShield();
   openHeroPage();
   run(0.1f);
-  EXPECT_TRUE(hasRedPoint(headInLineup)) << "the bag has a better shield for this partner";
-  EXPECT_FALSE(hasRedPoint(headInReserve)) << "this partner is in the reserve, so the shield isn't for him";
+  EXPECT_TRUE(hasRedPoint(kFirstPartnersHead)) << "the bag has a better shield for this partner";
+  EXPECT_FALSE(hasRedPoint(headOfPartnerInReserve)) << "the shield is only for heroes in the lineup";
 
   tap(kFirstPartnersHead);
   run(0.1f);
-  EXPECT_TRUE(hasRedPoint(shieldSlot));
-  tap(shieldSlot);
+  EXPECT_TRUE(hasRedPoint(kShieldSlot));
+  tap(kShieldSlot);
   root()->ClosePopups();
-  EXPECT_FALSE(hasRedPoint(shieldSlot)) << "the player has seen the better shield";
-  EXPECT_FALSE(hasRedPoint(headInLineup)) << "the player has seen the better shield";
+  EXPECT_FALSE(hasRedPoint(kShieldSlot)) << "the player has seen the better shield";
+  EXPECT_FALSE(hasRedPoint(kFirstPartnersHead)) << "the player has seen the better shield";
   EXPECT_TRUE(hasRedPoint(kLeadsHead)) << "the lead hero should wear the shield, too, and the player hasn't seen this";
 }
 
-TEST_F(HeroPage, PlayerCanOpenAcupointsAndTurnToTheNextMeridian) {
-  constexpr engine::Point kAcupoint{240, 690}, kElsewhere{};
-  const char *openAcupoint = "m_pBtnChongmai", *nextMeridian = "m_arrowRight", *previousMeridian = "m_arrowLeft";
+TEST_F(HeroPage, AcupointPopupOffersTheNextAcupoint) {
+  const char* const openNextAcupoint = "m_pBtnChongmai";
   openHeroPage();
-  tap(kAcupoints);
+  tap(kAcupointsButton);
   saveGalleryPicture("heroes_acupoints.png");
-  EXPECT_TRUE(find(openAcupoint)) << "the popup offers the next acupoint";
+  EXPECT_TRUE(find(openNextAcupoint));
+}
 
-  // Only saves a picture of the box that describes an acupoint while a finger is on it.
-  auto& touches = engine::director().touches();
-  touches.began(0, kAcupoint);
-  saveGalleryPicture("heroes_acupoint_held.png");
-  touches.ended(0, kElsewhere);
-
+TEST_F(HeroPage, AcupointPopupCanShowTheNextMeridian) {
+  const char *nextMeridian = "m_arrowRight", *previousMeridian = "m_arrowLeft";
+  openHeroPage();
+  tap(kAcupointsButton);
   tap(nextMeridian);
   run(1);
-  EXPECT_TRUE(find(previousMeridian)) << "the popup must show the second meridian, from which the player can turn back";
+  EXPECT_TRUE(find(previousMeridian)) << "from the second meridian, the player can turn back to the first one";
+}
+
+// Checks nothing, but saves a picture for people to look at. An acupoint is described while a finger is on it.
+TEST_F(HeroPage, PictureOfAnAcupointsDescription) {
+  constexpr engine::Point kFirstAcupoint{240, 690}, kElsewhere{};
+  openHeroPage();
+  tap(kAcupointsButton);
+  run(0.1f);
+  engine::director().touches().began(0, kFirstAcupoint);
+  saveGalleryPicture("heroes_acupoint_held.png");
+  engine::director().touches().ended(0, kElsewhere);
 }
 
 TEST_F(HeroPage, StripScrollsToThePartnerForWhomTheBagHasBetterEquipment) {
@@ -163,30 +181,27 @@ TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
   EXPECT_THAT(shownText, HasSubstr("+12.3%")) << "fractions must appear as percentages";
 }
 
-// An affinity is a bonus that a hero has for wearing certain pieces of equipment.
-TEST_F(HeroPage, InformationNamesTheWeaponForWhichTheHeroHasAnAffinity) {
-  const auto shownWeapon = [] {
-    openPopup<CHeroInfoBgLayer>(Thing{Thing::Hero, lead().GetID(), 1, kLead});
-    return text("mWwapon1");
-  };
-  openHub(kPlayerLevel);
-  EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kFireSword}).name))
-      << "for a hero without a weapon, the popup must name the best one for his level";
+// The lead hero has an affinity for certain swords: while he wears one of them, it gives him a tenth more damage.
+TEST_F(HeroPage, InformationShowsTheBonusForTheWornSword) {
   wear(lead(), kVioletSword, 700);
-  EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kVioletSword}).name)) << "the hero wears this sword now";
-  EXPECT_THAT(shownWeapon(), testing::EndsWith("+6.6")) << "the affinity adds a tenth of the sword's damage, 66";
+  const std::string affinity = openSwordAffinity();
+  EXPECT_THAT(affinity, HasSubstr(lookOf({Thing::Equip, kVioletSword}).name));
+  EXPECT_THAT(affinity, testing::EndsWith("+6.6")) << "the damage of this sword is 66";
   saveGalleryPicture("heroes_suiting.png");
 }
 
-TEST_F(HeroPage, BeginnersSeeWhichLevelTheyNeed) {
-  constexpr uint32_t kAcupointsNeedLevel = 1206, kPartnersNeedLevel = 651;  // text ids
-  constexpr int kLevelForAcupoints = 30, kLevelForPartners = 15;
-  openHub(1);  // level 1
+// The lead hero has an affinity for certain swords, but wears none of them.
+TEST_F(HeroPage, InformationSuggestsTheBestSwordForTheHerosLevel) {
+  EXPECT_THAT(openSwordAffinity(), HasSubstr(lookOf({Thing::Equip, kFireSword}).name));
+}
+
+TEST_F(HeroPage, BeginnersSeeFromWhichLevelTheyCanUseAcupointsAndPartners) {
+  openHub(1);
   Game::OpenInterface(Page::Heroes);
-  tap(kAcupoints);
-  EXPECT_TRUE(wasTipShown(gameText(kAcupointsNeedLevel, kLevelForAcupoints)));
+  tap(kAcupointsButton);
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededLevelForAcupoints, 30)));
   tap(kFirstPartnersHead);
-  EXPECT_TRUE(wasTipShown(gameText(kPartnersNeedLevel, kLevelForPartners)));
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededLevelForPartners, 15)));
   saveGalleryPicture("heroes_newcomer.png");
 }
 

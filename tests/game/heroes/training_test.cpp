@@ -32,7 +32,9 @@ class Training : public HeroesTest {
   static constexpr const char *kTrainAptitude = "mBtn2", *kFeedSpirit = "mBtnPY", *kBreakThrough = "btnTupo";
   static constexpr const char* kOwnedDuplicates = "mHeroCountHave";  // "owned/needed"
 
-  static constexpr const char* kMasterMode = "m_pBtnGoldOpt";  // a mode of attribute training
+  // Modes of attribute training, and the button that trains once in the chosen mode.
+  static constexpr const char *kSilverMode = "m_pBtnSliverOpt", *kMasterMode = "m_pBtnGoldOpt";
+  static constexpr const char* kTrainOnce = "m_pBtnOnePY";
 
   // Parts of the tab for special training.
   static constexpr const char* kTrainSpecially = "m_pBtnPY";
@@ -99,6 +101,47 @@ class Training : public HeroesTest {
   }
   static constexpr uint8_t kFirstOfferedValue = 50;  // players see 0.50
 
+  // Taps a button, and taps it again 0.2 seconds after a late reply. Returns whether the game has ignored this second
+  // tap.
+  static bool isTapAfterReplyIgnored(engine::Point button, peer::MessageId id, const Body& lateReply) {
+    run(1);
+    tapAtOnce(button);
+    EXPECT_TRUE(Data::isWaiting()) << "the first tap must send a request";
+    run(0.8f);
+    receive(id, lateReply);
+    run(0.2f);
+    tapAtOnce(button);
+    return !Data::isWaiting();
+  }
+  static void setMallStock(uint16_t itemId, uint16_t stock) {
+    Data::g_player.SetSJMBParam({{.goodsId = 1, .id = itemId, .stock = stock}});
+  }
+
+  // --- Attribute training in the silver mode ---
+
+  static constexpr uint8_t kNumberOfSilverMode = 1;
+
+  // Returns the request for one training that must raise the strength of the first partner.
+  static std::string trainingForStrength() {
+    constexpr uint8_t kTimes = 1;
+    constexpr uint16_t kStrengthMustRise = 1 << 1;  // mask of wishes
+    const Body training = Body().u64(kPartner).u8(kNumberOfSilverMode).u8(kTimes).zeros(1).u16(kStrengthMustRise);
+    return requestText(message::TrainHero, training);
+  }
+  struct TrainingResult {
+    int16_t strengthChange;
+    bool isApplied;
+  };
+  static void receiveTrainingResults(const std::vector<TrainingResult>& results) {
+    constexpr int16_t kAgilityChange = 1, kIntelligenceChange = 0, kStaminaChange = -1;
+    constexpr uint8_t kWerePillsUsed = 0;
+    Body body = Body().u8(kNumberOfSilverMode).u8(static_cast<uint8_t>(results.size()));
+    for (const auto& [strengthChange, isApplied] : results) {
+      body.zeros(8).i16(strengthChange).i16(kAgilityChange).i16(kIntelligenceChange).i16(kStaminaChange).u8(isApplied);
+    }
+    reply(message::TrainHero, body.u8(kWerePillsUsed));
+  }
+
   // --- Breakthroughs of the first partner, which consume two duplicates of him ---
 
   static Data::CHero& addDuplicate(uint64_t uid, uint16_t level = 1) {
@@ -109,6 +152,23 @@ class Training : public HeroesTest {
     constexpr uint8_t kDuplicates = 2;
     const Body price = Body().u16(kStones).u8(kDuplicates).u64(firstDuplicate).u64(secondDuplicate);
     return requestText(message::BreakThrough, Body().u64(kPartner).zeros(8).raw(price.bytes()));
+  }
+  // Requests a breakthrough for which the player has everything that it needs.
+  void requestBreakthrough() {
+    constexpr uint64_t kFirstDuplicate = 101, kSecondDuplicate = 102;
+    give(kBreakthroughStone, 10);
+    addDuplicate(kFirstDuplicate);
+    addDuplicate(kSecondDuplicate);
+    open(Breakthrough);
+    tap(kBreakThrough);
+    EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstDuplicate, kSecondDuplicate));
+  }
+  // Simulates the reply that the breakthrough has succeeded. A hero of the next quality replaces the partner.
+  static void receiveBreakthrough(uint64_t newHeroUid) {
+    constexpr uint16_t kSucceeded = 0, kStonesLeft = 0;
+    constexpr uint64_t kNewSkill = 201;
+    const Body newHero = Body().u64(newHeroUid).zeros(2).u64(kNewSkill);
+    reply(message::BreakThrough, Body().u16(kSucceeded).zeros(16).u16(kStonesLeft).raw(newHero.bytes()));
   }
   // Simulates the reply that the breakthrough has failed. The player loses only one of the two duplicates.
   static void failBreakthrough(uint64_t lostDuplicate) {
@@ -228,20 +288,20 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
 
 // --- Feeding the spirit ---
 
-TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsLimit) {
+TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsHighestLevel) {
+  constexpr uint8_t kHighestLevel = 2;  // of a partner who hasn't evolved
   constexpr uint16_t kItemsPerFeeding = 4;
-  constexpr uint8_t kLimit = 2;
-  const char *feedTenTimes = "mBtnTenTimes", *experience = "mTTFExpVal";
+  const char *checkBoxForTenFeedings = "mBtnTenTimes", *experience = "mTTFExpVal";
   int itemsLeft = 12;
   give(kSpiritEssence, 12);
   Data::CHero& hero = partnerHero();
   hero.spiritLevel = 1;
   open(Spirit);
-  tap(feedTenTimes);
+  tap(checkBoxForTenFeedings);
   tap(kFeedSpirit);
 
   // The first feeding only adds experience, and the second one raises the level.
-  for (const uint8_t newLevel : {uint8_t{1}, kLimit}) {
+  for (const uint8_t newLevel : {uint8_t{1}, kHighestLevel}) {
     SCOPED_TRACE(formatText("feeding that leads to level %d", newLevel));
     const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);
     EXPECT_EQ(receivedRequest(), requestText(message::FeedSpirit, food));
@@ -250,24 +310,23 @@ TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsLimit) {
     reply(message::FeedSpirit, fedSpirit(itemsLeft, newLevel));
   }
   EXPECT_TRUE(wasTipShown(texts::highestSpiritReached));
-  EXPECT_EQ(unexpectedRequest(), "") << "four items are left, but the spirit needs no more";
-  EXPECT_EQ(hero.spiritLevel, kLimit);
+  EXPECT_EQ(unexpectedRequest(), "") << "the other eight feedings must not take place";
+  EXPECT_EQ(hero.spiritLevel, kHighestLevel);
   EXPECT_EQ(text(experience), "MAX");
 }
 
-TEST_F(Training, MallIsOfferedIfItSellsTheMissingFoodForTheSpirit) {
-  give(kSpiritEssence, 4);
-  partnerHero().spiritLevel = 2;
-  partnerHero().evolvedSpiritLimit = 5;
+TEST_F(Training, MallIsOfferedForMissingSpiritFoodUnlessItIsSoldOutThere) {
+  give(kSpiritEssence, 3);  // one less than a feeding takes
+  partnerHero().spiritLevel = 1;
   open(Spirit);
   tap(kFeedSpirit);
-  EXPECT_TRUE(wasTipShown(texts::tooFewItemsForSpirit)) << "at this level, a feeding takes six items";
-  EXPECT_TRUE(find(kYesButton)) << "the game doesn't have the mall's goods yet, so the mall may sell the item";
+  EXPECT_TRUE(wasTipShown(texts::tooFewItemsForSpirit));
+  EXPECT_TRUE(find(kYesButton)) << "the game doesn't have the mall's goods yet, so the mall may sell the food";
   tap(kNoButton);
 
-  Data::g_player.SetSJMBParam({{.goodsId = 1, .id = kSpiritEssence, .stock = 0}});  // the mall's goods
+  setMallStock(kSpiritEssence, 0);
   tap(kFeedSpirit);
-  EXPECT_FALSE(find(kYesButton)) << "the item is sold out in the mall";
+  EXPECT_FALSE(find(kYesButton)) << "the food is sold out";
 }
 
 // --- Evolution and breakthrough ---
@@ -338,32 +397,30 @@ TEST_F(Training, BreakthroughConsumesNobodyFromTheLineup) {
   EXPECT_EQ(text(kOwnedDuplicates), "1/2") << "the failure has cost one duplicate";
 }
 
-TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
+TEST_F(Training, HeroOfTheNextQualityTakesThePartnersPlaceAfterABreakthrough) {
   constexpr uint16_t kBeggarOfNextQuality = 16;
-  constexpr uint64_t kFirstSpare = 101, kSecondSpare = 102, kNewHero = 200, kNewSkill = 201;
-  give(kBreakthroughStone, 10);
-  addDuplicate(kFirstSpare);
-  addDuplicate(kSecondSpare);
-  const int16_t formerPosition = partnerHero().position;
-  open(Breakthrough);
-  tap(kBreakThrough);
-  EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstSpare, kSecondSpare));
-
-  Game::OpenInterface(Page::Hub);  // the player leaves the page before the reply, which still counts
-  constexpr uint16_t kSucceeded = 0, kStonesLeft = 0;
-  const Body success = Body().u16(kSucceeded).zeros(16).u16(kStonesLeft).u64(kNewHero).zeros(2).u64(kNewSkill);
-  reply(message::BreakThrough, success);
-
+  constexpr uint64_t kNewHero = 200;
   constexpr int kFirstPartnerSlot = 1;  // slot of the bag
+  const int16_t formerPosition = partnerHero().position;
+  requestBreakthrough();
+  receiveBreakthrough(kNewHero);
   const Data::CHero* newHero = Data::g_player.GetHero(kNewHero);
   ASSERT_TRUE(newHero);
   EXPECT_EQ(newHero->GetID(), kBeggarOfNextQuality);
   EXPECT_EQ(newHero->position, formerPosition) << "he must take the partner's slot in the lineup";
   EXPECT_EQ(Data::g_player.GetBag().getHero(kFirstPartnerSlot), newHero) << "he must be the first partner in the bag";
-  ASSERT_EQ(CHeroPYBaseLayer::findHero(), newHero) << "the training page must replace its hero even while it is closed";
+}
+
+TEST_F(Training, TrainingPageShowsTheNewHeroEvenIfThePlayerHasLeftItDuringTheBreakthrough) {
+  constexpr uint64_t kNewHero = 200;
+  requestBreakthrough();
+  Game::OpenInterface(Page::Hub);
+  receiveBreakthrough(kNewHero);
+  ASSERT_TRUE(CHeroPYBaseLayer::findHero()) << "the page must not keep the former partner, who is gone";
+  EXPECT_EQ(CHeroPYBaseLayer::findHero()->uid, kNewHero);
 
   open(Breakthrough, kNewHero);
-  EXPECT_EQ(text("nowName"), newHero->GetItemName());
+  EXPECT_EQ(text("nowName"), Data::g_player.GetHero(kNewHero)->GetItemName());
   saveGalleryPicture("training_breakthrough_limit.png");
 }
 
@@ -429,44 +486,62 @@ TEST_F(Training, LocksForSpecialTrainingCostIngotsAndAreRemembered) {
   EXPECT_EQ(text(kPriceOfLocks), "40") << "both locks must still be set";
 }
 
-TEST_F(Training, ValuesChangeOnlyAfterThePlayerHasAcceptedTheSpecialOffer) {
-  constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
-  constexpr uint8_t kLocks = 2, kFirstLock = 1, kSecondLock = 3;  // number and indexes of locked values
-  Data::CHero& hero = partnerHero();
-  hero.specialTraining = kFormerValues;
+TEST_F(Training, RequestForSpecialTrainingContainsTheLockedValues) {
+  constexpr uint8_t kLocks = 2;
   openSpecialTraining();
-  tap(lockOfValue(kFirstLock));
-  tap(lockOfValue(kSecondLock));
-  const Body training = Body().u64(kPartner).u8(kLocks).u8(kFirstLock).u8(kSecondLock);
-  for (const char* answer : {kDeclineOffer, kAcceptOffer}) {
-    tap(kTrainSpecially);
-    EXPECT_EQ(receivedRequest(), requestText(message::TrainSpecially, training));
-    reply(message::TrainSpecially, specialOffer(kPartner));
-    EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50")) << "the row must show the present and the offered value";
-    saveGalleryPicture("training_special_offer.png");
-    tap(answer);
-    EXPECT_EQ(hero.specialTraining, kFormerValues) << "the values must not change before the server's reply";
-  }
+  tap(lockOfValue(1));
+  tap(lockOfValue(3));
+  tap(kTrainSpecially);
+  EXPECT_EQ(receivedRequest(), requestText(message::TrainSpecially, Body().u64(kPartner).u8(kLocks).u8(1).u8(3)));
+}
 
-  EXPECT_EQ(receivedRequest(), requestText(message::AcceptSpecialTraining, Body().u64(kPartner)));
-  reply(message::AcceptSpecialTraining, {});
-  EXPECT_EQ(hero.specialTraining[0], kFirstOfferedValue);
+TEST_F(Training, DeclinedSpecialOfferChangesNothing) {
+  constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
+  partnerHero().specialTraining = kFormerValues;
+  openSpecialTraining();
+  reply(message::TrainSpecially, specialOffer(kPartner));
+  EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50")) << "the row must show the present and the offered value";
+  saveGalleryPicture("training_special_offer.png");
+  tap(kDeclineOffer);
+  EXPECT_EQ(partnerHero().specialTraining, kFormerValues);
   EXPECT_TRUE(find(kTrainSpecially)) << "the player can train again";
 }
 
-TEST_F(Training, SpecialTrainingShowsOnlyTheOpenOfferForThisHero) {
-  const auto receiveOfferFor = [](uint64_t heroUid) { reply(message::TrainSpecially, specialOffer(heroUid)); };
+TEST_F(Training, ValuesChangeWhenTheServerConfirmsTheAcceptedSpecialOffer) {
+  constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
+  partnerHero().specialTraining = kFormerValues;
+  openSpecialTraining();
+  reply(message::TrainSpecially, specialOffer(kPartner));
+  tap(kAcceptOffer);
+  EXPECT_EQ(receivedRequest(), requestText(message::AcceptSpecialTraining, Body().u64(kPartner)));
+  EXPECT_EQ(partnerHero().specialTraining, kFormerValues) << "the server hasn't replied yet";
+  reply(message::AcceptSpecialTraining, {});
+  EXPECT_EQ(partnerHero().specialTraining[0], kFirstOfferedValue);
+  EXPECT_TRUE(find(kTrainSpecially)) << "the player can train again";
+}
+
+TEST_F(Training, SpecialTrainingIgnoresOffersForOtherHeroes) {
   constexpr uint64_t kOtherPartner = kPartner + 1;
   openSpecialTraining();
-  receiveOfferFor(kOtherPartner);
-  EXPECT_FALSE(find(kAcceptOffer)) << "the popup must not show an offer for another hero";
-  receiveOfferFor(kPartner);
-  receiveOfferFor(kOtherPartner);
-  EXPECT_TRUE(find(kAcceptOffer)) << "an offer for another hero must not replace this hero's offer";
+  reply(message::TrainSpecially, specialOffer(kOtherPartner));
+  EXPECT_FALSE(find(kAcceptOffer)) << "the offer isn't for the shown hero";
+  reply(message::TrainSpecially, specialOffer(kPartner));
+  reply(message::TrainSpecially, specialOffer(kOtherPartner));
+  EXPECT_TRUE(find(kAcceptOffer)) << "the second offer must not replace that for the shown hero";
+}
 
+// Servers repeat the last offer for each hero at the login, even if the player has declined it.
+TEST_F(Training, DeclinedSpecialOfferReturnsOnlyAfterANewTraining) {
+  const Body offer = specialOffer(kPartner);
+  openSpecialTraining();
+  reply(message::TrainSpecially, offer);
   tap(kDeclineOffer);
-  receiveOfferFor(kPartner);
-  EXPECT_FALSE(find(kAcceptOffer)) << "servers repeat offers at each login, but the player has declined this one";
+  reply(message::TrainSpecially, offer);
+  EXPECT_FALSE(find(kAcceptOffer));
+
+  tap(kTrainSpecially);
+  reply(message::TrainSpecially, offer);
+  EXPECT_TRUE(find(kAcceptOffer)) << "the new training has led to the same values by chance";
 }
 
 TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
@@ -485,36 +560,27 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
   EXPECT_EQ(unexpectedRequest(), "");
 }
 
-// The player taps again 0.2 seconds after a late reply. He can't have seen its result yet, so the tap isn't meant for
-// it.
-TEST_F(Training, TapJustAfterALateReplyIsIgnored) {
-  const auto tapBeforeAndAfterReply = [](engine::Point button, peer::MessageId id, const Body& lateReply) {
-    run(1);
-    tapAtOnce(button);
-    ASSERT_TRUE(Data::isWaiting());
-    run(0.8f);
-    receive(id, lateReply);
-    run(0.2f);
-    tapAtOnce(button);
-    EXPECT_FALSE(Data::isWaiting()) << "the game must ignore this tap after message 5/" << +id.second;
-  };
+// The button that accepts the offer of a special training covers the right edge of the button for training. The player
+// taps there again as soon as a late reply has changed the button, which he can't have seen yet.
+TEST_F(Training, QuickSecondTapNeitherAcceptsAnUnseenOfferNorTrainsAgain) {
   openSpecialTraining();
-
-  // As soon as there is an offer, the button that accepts it covers the right edge of the button for training. So the
-  // same point first trains the hero, and then accepts the offer.
   const engine::Node* trainButton = find(kTrainSpecially);
   const engine::Point sharedEdge = trainButton->toWorldSpace({trainButton->size().width - 5, 10});
-  tapBeforeAndAfterReply(sharedEdge, message::TrainSpecially, specialOffer(kPartner));
-  tapBeforeAndAfterReply(sharedEdge, message::AcceptSpecialTraining, {});
-  root()->ClosePopups();
+  EXPECT_TRUE(isTapAfterReplyIgnored(sharedEdge, message::TrainSpecially, specialOffer(kPartner)))
+      << "the tap must not accept the offer";
+  EXPECT_TRUE(isTapAfterReplyIgnored(sharedEdge, message::AcceptSpecialTraining, {}))
+      << "the tap must not begin another training";
+}
 
+// At spirit level 1, a feeding takes four items. From level 2 on, it takes six.
+TEST_F(Training, QuickSecondTapDoesNotPayAnUnseenHigherPriceForFeeding) {
+  constexpr int kItemsLeft = 8;
+  constexpr uint8_t kNewLevel = 2;
   give(kSpiritEssence, 12);
   partnerHero().spiritLevel = 1;
-  partnerHero().evolvedSpiritLimit = 5;
+  partnerHero().evolvedSpiritLimit = 5;  // so that the spirit could rise further
   open(Spirit);
-  constexpr int kItemsLeft = 8;
-  constexpr uint8_t kNewLevel = 2;  // from this level on, a feeding takes six items instead of four
-  tapBeforeAndAfterReply(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel));
+  EXPECT_TRUE(isTapAfterReplyIgnored(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel)));
 }
 
 // --- Attribute training ---
@@ -523,7 +589,7 @@ TEST_F(Training, TapJustAfterALateReplyIsIgnored) {
 TEST_F(Training, AttributeTrainingNeedsAVipLevelIngotsAndTrainingsLeftToday) {
   constexpr uint16_t kSilverTrainingsPerDay = 500;
   constexpr int kVipLevelForSupremeMode = 8;
-  const char *silverMode = "m_pBtnSliverOpt", *supremeMode = "m_pBtnExtremeOpt", *trainTenTimes = "m_pBtnTenPY";
+  const char *supremeMode = "m_pBtnExtremeOpt", *trainTenTimes = "m_pBtnTenPY";
   Data::g_player.vipLevel = 5;  // too low for the supreme mode
   Data::g_player.ingots = 30;
   openAttributeTraining();
@@ -537,53 +603,51 @@ TEST_F(Training, AttributeTrainingNeedsAVipLevelIngotsAndTrainingsLeftToday) {
 
   Data::g_player.silverTrainingsToday = kSilverTrainingsPerDay - 9;
   openAttributeTraining();
-  tap(silverMode);
+  tap(kSilverMode);
   tap(trainTenTimes);
   EXPECT_TRUE(wasTipShown(texts::tooFewTrainingsToday)) << "only nine trainings are left today";
 }
 
-// The player checks *wishes*: attributes that must rise. Once he has checked two attributes, he can also check the wish
-// that all of them rise together.
-TEST_F(Training, AttributeTrainingSendsTheWishesAndShowsTheResultOfEachAttempt) {
-  const char *allMustRise = "m_pItemNode_1", *strength = "m_pItemNode_2", *agility = "m_pItemNode_3";
-  const char *trainOnce = "m_pBtnOnePY", *sumForStrength = "m_pResultNode/change0";
-  give(kTrainingPill, 3);  // each replaces ten ingots
-  Data::g_player.vipLevel = 5;
-  Data::g_player.ingots = 30;
+// The player checks the attributes that must rise. A further box demands that all of them rise at once.
+TEST_F(Training, DemandThatAllAttributesRiseEndsWhenOnlyOneIsChecked) {
+  const char *allAtOnce = "m_pItemNode_1", *strength = "m_pItemNode_2", *agility = "m_pItemNode_3";
   openAttributeTraining();
-  tap(kMasterMode);
-
-  for (const char* wish : {strength, agility, allMustRise}) {
-    tap(wish);
+  tap(kSilverMode);
+  for (const char* checkBox : {strength, agility, allAtOnce}) {
+    tap(checkBox);
   }
-  tap(agility);  // unchecks it, and also the wish for all, because only the strength is left
-  tap(trainOnce);
-
-  constexpr uint8_t kNumberOfMode = 3, kOnce = 1;
-  constexpr uint16_t kStrengthMustRise = 1 << 1;  // mask of wishes
-  const Body training = Body().u64(kPartner).u8(kNumberOfMode).u8(kOnce).zeros(1).u16(kStrengthMustRise);
-  EXPECT_EQ(receivedRequest(), requestText(message::TrainHero, training));
-
-  // The reply contains three attempts. The server has applied those that raised the strength.
-  constexpr uint8_t kAttempts = 3, kWerePillsUsed = 1;
-  constexpr uint32_t kPillsLeft = 0;
-  Body results = Body().u8(kNumberOfMode).u8(kAttempts);
-  for (const int16_t strengthChange : {5, -2, 8}) {
-    constexpr int16_t kAgilityChange = 1, kIntelligenceChange = 0, kStaminaChange = -1;
-    const bool isApplied = strengthChange > 0;
-    results.zeros(8).i16(strengthChange).i16(kAgilityChange).i16(kIntelligenceChange).i16(kStaminaChange).u8(isApplied);
-  }
-  results.u8(kWerePillsUsed).u64(pileUid(kTrainingPill)).zeros(1).u32(kPillsLeft);
-  reply(message::TrainHero, results);
-
-  saveGalleryPicture("training_results.png");
-  EXPECT_THAT(text("row1/status"), StartsWith(GameString(texts::notApplied)))
-      << "the second attempt lowered the strength";
-  EXPECT_EQ(text(sumForStrength), "+13") << "the sum must contain only the applied results, 5 and 8";
+  tap(agility);  // unchecks it
+  tap(kTrainOnce);
+  EXPECT_EQ(receivedRequest(), trainingForStrength()) << "the request must only demand that the strength rises";
 }
 
-// Only saves pictures for the gallery.
-TEST_F(Training, LargeNumbersFitIntoTheirPlaces) {
+// Here, one training costs 60 ingots. The player has only 30 of them, but each pill replaces 10.
+TEST_F(Training, PlayerCanPayForAttributeTrainingWithPills) {
+  Data::g_player.vipLevel = 5;  // needed for this mode
+  Data::g_player.ingots = 30;
+  give(kTrainingPill, 3);
+  openAttributeTraining();
+  tap(kMasterMode);
+  tap(kTrainOnce);
+  EXPECT_TRUE(hasSentRequest());
+}
+
+// The server applies only the results that fulfil the player's wishes.
+TEST_F(Training, ResultsOfAttributeTrainingSumUpTheAppliedChanges) {
+  const char *secondResult = "row1/status", *sumForStrength = "m_pResultNode/change0";
+  openAttributeTraining();
+  tap(kSilverMode);
+  tap(kTrainOnce);
+  receiveTrainingResults({{.strengthChange = 5, .isApplied = true},
+                          {.strengthChange = -2, .isApplied = false},
+                          {.strengthChange = 8, .isApplied = true}});
+  saveGalleryPicture("training_results.png");
+  EXPECT_THAT(text(secondResult), StartsWith(GameString(texts::notApplied)));
+  EXPECT_EQ(text(sumForStrength), "+13") << "the sum of 5 and 8";
+}
+
+// Checks nothing. People can see in the pictures whether large numbers fit into their places.
+TEST_F(Training, PicturesOfAllTabsWithLargeNumbers) {
   Data::CHero& hero = partnerHero(5);
   hero.potential = UINT16_MAX;
   hero.spiritLevel = 9;
@@ -597,10 +661,12 @@ TEST_F(Training, LargeNumbersFitIntoTheirPlaces) {
   Data::g_player.ingots = 2000000000;
   give(kSpiritEssence, 99999);
   give(kEvolutionToken, 99999);
-  const char* tabNames[] = {"aptitude", "spirit", "evolution", "breakthrough"};
-  for (int tab = Aptitude; tab <= Breakthrough; ++tab) {
+  for (const auto& [tab, picture] : {std::pair{Aptitude, "training_aptitude.png"},
+                                     {Spirit, "training_spirit.png"},
+                                     {Evolution, "training_evolution.png"},
+                                     {Breakthrough, "training_breakthrough.png"}}) {
     open(tab, hero.uid);
-    saveGalleryPicture(std::string("training_") + tabNames[tab] + ".png");
+    saveGalleryPicture(picture);
   }
   openPopup<CMercenaryPeiyangLayer>(hero.uid);
   saveGalleryPicture("training_partner.png");

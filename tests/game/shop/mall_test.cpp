@@ -16,7 +16,7 @@ using Data::g_player;
 using peer::Body;
 
 namespace texts {
-constexpr uint32_t noShakesLeft = 508, vipLevelTooLow = 1230;
+constexpr uint32_t noShakesLeft = 508, askToShakeOften = 838, vipLevelTooLow = 1230;
 }
 
 // The message that a shop has changed its goods by itself. The client then requests the new ones.
@@ -39,6 +39,8 @@ constexpr Offer kSoldOut{.kind = Offer::Equipment, .id = 103, .stock = 0, .curre
 constexpr Offer kEmptySlot{.kind = Offer::Item, .id = 0, .stock = 0, .currency = Offer::Silver, .price = 0};
 constexpr Offer kHeroOffer{.kind = Offer::Hero, .id = 13, .stock = 1, .currency = Offer::Ingots, .price = 880};
 constexpr Offer kTooDear{.kind = Offer::Skill, .id = 103, .stock = 1, .currency = Offer::Ingots, .price = 200000};
+constexpr Offer kReducedSword{
+    .kind = Offer::Equipment, .id = 105, .stock = 1, .currency = Offer::Ingots, .price = 500, .discount = 7};
 
 // Returns the list of these offers as messages contain it. Offers are numbered from 1, and an empty slot has the number
 // 0.
@@ -86,6 +88,17 @@ class MallTest : public HeroesTest {
                            uint16_t replacements = 0) {
     receive(id, Body().u16(replacements).zeros(1).raw(goodsList(offers).bytes()));
   }
+  // Simulate the server's first and last message of a login after the connection was lost.
+  static void receiveBeginOfReconnection() {
+    GameNet::g_bReconnectBlag = true;
+    receive(message::PlayerRecord, Body().zeros(2).u16(g_player.level).padTo(sizeof(GameNet::_SSCPlayerData)));
+  }
+  static void receiveEndOfReconnection() { receive(message::Heartbeat); }
+  static bool isRequestPending(peer::MessageId id) {
+    return std::ranges::any_of(Data::g_pendingRequests, [id](const Data::PendingRequest& request) {
+      return peer::MessageId(request.mainId, request.subId) == id;
+    });
+  }
   // Returns the record of a bought thing in the reply to a purchase.
   static Body reward(const Thing& thing) {
     constexpr size_t kInnateSkillAndStats = 28;  // bytes
@@ -94,15 +107,22 @@ class MallTest : public HeroesTest {
   }
 };
 
-TEST_F(MallTest, OfferNeedsStockAndThePlayersMoney) {
+TEST_F(MallTest, OnlyOffersInStockHaveAButton) {
   const char *buySoldOut = "row0/m_pGoods1/m_pBtnBuy", *buyFromEmptySlot = "row0/m_pGoods2/m_pBtnBuy";
-  const char *buyTooDear = "row1/m_pGoods1/m_pBtnBuy", *sixthSlot = "row1/m_pGoods2";
+  const char* const slotAfterTheFourOffers = "row1/m_pGoods1";
   saveGalleryPicture("mall_goods.png");
-  EXPECT_FALSE(find(buySoldOut)) << "sold-out offers have no button";
+  receiveGoods({kSilverOffer, kSoldOut, kEmptySlot, kHeroOffer});
+  EXPECT_TRUE(find(kBuyFirst));
+  EXPECT_FALSE(find(buySoldOut));
   EXPECT_FALSE(find(buyFromEmptySlot));
-  EXPECT_FALSE(find(sixthSlot)) << "the list has only five slots";
-  tap(buyTooDear);
-  EXPECT_FALSE(isWaitingForReply()) << "the player has too few ingots";
+  EXPECT_FALSE(find(slotAfterTheFourOffers));
+}
+
+TEST_F(MallTest, PlayerNeedsEnoughIngotsForAnOffer) {
+  receiveGoods({kIngotOffer});
+  g_player.ingots = kIngotOffer.price - 1;
+  tap(kBuyFirst);
+  EXPECT_FALSE(isWaitingForReply()) << "the game must not send a request";
 }
 
 TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
@@ -120,12 +140,14 @@ TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
 }
 
 TEST_F(MallTest, AllOffersAreSoldOutAfterThePlayerHasBoughtThemAtOnce) {
-  constexpr uint16_t kAllOffers = 0xFFFF, kRewards = 1;
-  constexpr uint64_t kNewHero = 901;
+  constexpr uint16_t kAllOffers = 0xFFFF, kBoughtThings = 2;
+  constexpr uint64_t kNewHero = 901, kNewPile = 902;
+  receiveGoods({kHeroOffer, kIngotOffer});
   const Body hero = reward({.kind = Thing::Hero, .id = kHeroOffer.id, .count = 1, .uid = kNewHero});
-  receive(message::BuyInMall, Body().u16(kAllOffers).u16(kRewards).raw(hero.bytes()));
-  const auto isSoldOut = [](const auto& offer) { return offer.stock == 0; };
-  EXPECT_TRUE(std::ranges::all_of(g_player.GetSJMBParam(), isSoldOut));
+  const Body item = reward({.kind = Thing::Item, .id = kIngotOffer.id, .count = 1, .uid = kNewPile});
+  receive(message::BuyInMall, Body().u16(kAllOffers).u16(kBoughtThings).raw(hero.bytes()).raw(item.bytes()));
+  const auto& offersOfMall = g_player.GetSJMBParam();
+  EXPECT_TRUE(std::ranges::all_of(offersOfMall, [](const auto& offer) { return offer.stock == 0; }));
   EXPECT_TRUE(g_player.GetHero(kNewHero)) << "the player must get the bought hero";
 }
 
@@ -166,7 +188,7 @@ TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
   const engine::Point buyButton = find(kBuyFirst)->toWorldSpace({5, 5});
   receiveGoods({});
   run(1);
-  tapAtOnce(buyButton);  // there is no offer yet
+  tapAtOnce(buyButton);  // the first of several taps at this place, where there is no offer yet
 
   run(0.4f);
   receiveGoods({kIngotOffer});
@@ -179,26 +201,28 @@ TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
 }
 
 TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
-  struct Change {
+  struct Message {
     const char* label;
-    std::function<void()> receive;
+    std::function<void()> simulate;
     bool isConfirmationValid;
   };
-  const Change changes[] = {
-      {.label = "other goods", .receive = [] { receiveGoods({kIngotOffer}); }, .isConfirmationValid = false},
-      {.label = "goods have changed", .receive = [] { receive(kGoodsHaveChanged); }, .isConfirmationValid = false},
-      {.label = "the same goods", .receive = [] { receiveGoods({kSilverOffer}); }, .isConfirmationValid = true},
+  const Message messages[] = {
+      {.label = "list with other goods", .simulate = [] { receiveGoods({kIngotOffer}); }, .isConfirmationValid = false},
+      {.label = "notice without a list", .simulate = [] { receive(kGoodsHaveChanged); }, .isConfirmationValid = false},
+      {.label = "list with the same goods",
+       .simulate = [] { receiveGoods({kSilverOffer}); },
+       .isConfirmationValid = true},
   };
   for (const char* buttonWithQuestion : {kBuyAll, kReplaceGoods}) {
-    for (const Change& change : changes) {
-      SCOPED_TRACE(std::string(buttonWithQuestion) + ", " + change.label);
+    for (const Message& message : messages) {
+      SCOPED_TRACE(std::string(buttonWithQuestion) + ", " + message.label);
       receiveGoods({kSilverOffer});
       skipPendingReplies();
       tap(buttonWithQuestion);
-      change.receive();
+      message.simulate();
       skipPendingReplies();
       tap(kYesButton);
-      EXPECT_EQ(isWaitingForReply(), change.isConfirmationValid);
+      EXPECT_EQ(isWaitingForReply(), message.isConfirmationValid);
       EXPECT_FALSE(find(kYesButton)) << "the confirmation box must close in any case";
     }
   }
@@ -222,39 +246,29 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
   }
 }
 
-// While the connection was lost, a new day can have begun.
+// While the connection was lost, a new day can have begun. The page of the activities also shows the mall's goods.
 TEST_F(MallTest, GoodsAreRequestedAgainAfterAReconnection) {
   const char* const tabWithGoodsOfMall = "m_pBtnDanchong";
-  bool& isReconnecting = GameNet::g_bReconnectBlag;
-  const auto receivePlayer = [] {
-    constexpr uint16_t kLevel = 60;
-    receive(message::PlayerRecord, Body().zeros(2).u16(kLevel).padTo(sizeof(GameNet::_SSCPlayerData)));
-  };
-  const auto isForGoods = [](const Data::PendingRequest& request) {
-    return peer::MessageId(request.mainId, request.subId) == message::ViewMall;
-  };
   Game::OpenInterface(Page::Activities);
   skipPendingReplies();
   tap(tabWithGoodsOfMall);
   skipPendingReplies();
   EXPECT_TRUE(find(kBuyFirst));
 
-  isReconnecting = true;
-  receivePlayer();
+  receiveBeginOfReconnection();
   EXPECT_FALSE(find(kBuyFirst)) << "the goods may be those of yesterday";
-  receive(message::Heartbeat);  // ends each login
-  EXPECT_TRUE(std::ranges::any_of(Data::g_pendingRequests, isForGoods));
+  receiveEndOfReconnection();
+  EXPECT_TRUE(isRequestPending(message::ViewMall));
   receiveGoods(kGoods);
   EXPECT_TRUE(find(kBuyFirst));
 }
 
-TEST_F(MallTest, TreasuresAreRequestedBeforeThePlayerOpensTheirTab) {
+TEST_F(MallTest, ChangedTreasuresAreRequestedEvenWhileTheirTabIsClosed) {
   Server server;
   connectTo(server);
   receive(kGoodsHaveChanged);
   run(0.1f);
-  const std::string requestForTreasures = requestText(message::ViewTreasures);
-  EXPECT_EQ(nextRequest(server, requestForTreasures), requestForTreasures);
+  EXPECT_NE(nextRequest(server, requestText(message::ViewTreasures)), "");
 }
 
 // --- Replacements of the goods, and the treasures ---
@@ -278,13 +292,10 @@ TEST_F(MallTest, TreasuresNeedVipLevelEight) {
 }
 
 TEST_F(MallTest, SecondReplacementOfTheTreasuresCosts100Ingots) {
-  constexpr Offer kGem{.kind = Offer::Item, .id = 750, .stock = 1, .currency = Offer::Ingots, .price = 400};
-  constexpr Offer kReducedSword{
-      .kind = Offer::Equipment, .id = 105, .stock = 1, .currency = Offer::Ingots, .price = 500, .discount = 7};
   constexpr uint16_t kReplacementsToday = 1;
   g_player.vipLevel = kVipLevelForTreasures;
   tap(kTreasuresTab);
-  receiveGoods({kGem, kReducedSword, kHeroOffer}, message::ViewTreasures, kReplacementsToday);
+  receiveGoods({kHeroOffer, kReducedSword}, message::ViewTreasures, kReplacementsToday);
   saveGalleryPicture("mall_treasures.png");
   skipPendingReplies();
   tap(kReplaceTreasures);
@@ -324,19 +335,25 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   EXPECT_FALSE(isWaitingForReply()) << "the game must ignore the second half of a double tap";
 }
 
-TEST_F(MallTest, MoneyTreeOffersAllShakesOfTheSamePriceTogether) {
-  constexpr int kSilver = 170000;  // for one shake
-  const char *shakesLeft = "m_labelRD", *silverForNextShake = "m_silver", *shakeSeveralTimes = "m_BtnAll_s";
+TEST_F(MallTest, MoneyTreeShowsTheShakesLeftTodayAndTheSilverForTheNextOne) {
+  const char *shakesLeft = "m_labelRD", *silverForNextShake = "m_silver";
+  g_player.vipLevel = 6;  // allows 14 shakes a day
+  g_player.moneyTreeShakes = 3;
+  tap(kMoneyTreeTab);
+  EXPECT_EQ(text(shakesLeft), "11");
+  EXPECT_EQ(text(silverForNextShake), "170000");
+  saveGalleryPicture("mall_tree.png");
+}
+
+// Each of the day's first five shakes costs 10 ingots. The next ones cost more.
+TEST_F(MallTest, PlayerCanDoAllShakesOfTheSamePriceAtOnce) {
+  constexpr int kShakes = 2, kPrice = 2 * 10, kSilver = 2 * 170000;
+  const char* const shakeSeveralTimes = "m_BtnAll_s";
   g_player.vipLevel = 6;
   g_player.moneyTreeShakes = 3;
   tap(kMoneyTreeTab);
-  EXPECT_EQ(text(shakesLeft), "11") << "of today's 14 shakes, three are used";
-  EXPECT_EQ(text(silverForNextShake), std::to_string(kSilver));
-  saveGalleryPicture("mall_tree.png");
-
   tap(shakeSeveralTimes);
-  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(2 * kSilver)))
-      << "the next two shakes have the same price";
+  EXPECT_EQ(text(kQuestion), gameText(texts::askToShakeOften, kShakes, kPrice, kSilver));
 }
 
 TEST_F(MallTest, LastShakeLeavesNoNegativeBalanceAndNoFurtherShake) {

@@ -35,9 +35,9 @@ constexpr uint32_t noPurchasesLeft = 250, notEnoughIngots = 257, buyStamina = 26
 // him ingots every day: the month card and the week card for some days, and the supreme card for ever.
 class RechargeTest : public HeroesTest {
  protected:
-  // The server sends the month card and the week card as the number of their remaining days. It adds this flag if the
+  // The server sends the month card and the week card as the number of their remaining days. It adds a flag if the
   // player has already claimed today's ingots.
-  static constexpr uint16_t kClaimedToday = 0x100;
+  static constexpr uint16_t cardClaimedToday(uint16_t daysLeft) { return 0x100 | daysLeft; }
 
   // The offers in the order of the list. The cheapest ingots come after the cards.
   enum Offer { MonthCard, WeekCard, SupremeCard, FirstIngots, SecondIngots };
@@ -63,9 +63,18 @@ class RechargeTest : public HeroesTest {
     return *tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(offer + 1);  // the table counts from 1
   }
 
+  // Asks for stamina in the popup that sells it. The popup then names the price, or why the player can't buy stamina.
+  static void askForStamina() {
+    Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
+    run(0.1f);
+    tap(kAgree);
+    run(0.1f);
+  }
+  static constexpr const char* kAgree = "left";
+
   // Simulates the server's message that a payment has arrived. `offers` has a bit for each offer that the player has
   // ever bought.
-  static void receiveRecharge(uint32_t offers) {
+  static void receiveRecharge(uint32_t offers = 0) {
     constexpr uint8_t kHasRecharged = 0x10;
     receive(message::RechargeReceived, Body().u8(kHasRecharged).u32(offers));
   }
@@ -81,33 +90,40 @@ TEST_F(RechargeTest, PopupShowsHowMuchIsMissingForTheNextVipLevel) {
 }
 
 TEST_F(RechargeTest, CardCanBeBoughtAgainOnlyInItsLastThreeDays) {
-  constexpr uint16_t kDaysOfMonthCard = 9, kDaysOfWeekCard = 3;
-  g_player.vipCards = {kClaimedToday | kDaysOfMonthCard, kDaysOfWeekCard};
+  constexpr uint16_t kDaysOfMonthCard = 4, kDaysOfWeekCard = 3;
+  g_player.vipCards = {kDaysOfMonthCard, kDaysOfWeekCard};
   showOffers();
   saveGalleryPicture("recharge.png");
-  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard - 1)) << "today's ingots are claimed";
-  EXPECT_EQ(statusOf(WeekCard), GameString(texts::ingotsEachDay))
-      << "the popup must offer the card again, because three days are left";
-
+  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard));
+  EXPECT_EQ(statusOf(WeekCard), GameString(texts::ingotsEachDay)) << "the popup must offer this card like a new one";
   buy(MonthCard);
-  EXPECT_TRUE(wasTipShown(texts::cardStillValid)) << "eight days are left";
+  EXPECT_TRUE(wasTipShown(texts::cardStillValid));
+}
+
+TEST_F(RechargeTest, SupremeCardCanBeBoughtOnlyOnce) {
   g_player.supremeCard = 1;
+  showOffers();
   buy(SupremeCard);
   EXPECT_TRUE(wasTipShown(texts::cardLastsForever));
 }
 
-// The message contains the month card first, but its offer has a higher id than that of the week card.
 TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnDays) {
-  constexpr int kDays = 5;
-  const char *monthCard = "月卡", *weekCard = "周卡";
-  const auto nameOf = [](Offer offer) { return text(nodeOf(offer, "m_PItemName")); };
-  receive(message::MonthCard, Body().u16(kDays).u16(kClaimedToday | kDays));
+  constexpr uint16_t kDaysOfMonthCard = 20, kDaysOfWeekCard = 5;
+  const char *nameOfMonthCard = "月卡", *nameOfWeekCard = "周卡";
+  const auto shownNameOf = [](Offer offer) { return text(nodeOf(offer, "m_PItemName")); };
+  receive(message::MonthCard, Body().u16(kDaysOfMonthCard).u16(kDaysOfWeekCard));  // has the days of both cards
   showOffers();
-  EXPECT_EQ(nameOf(MonthCard), monthCard);
-  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDays));
-  EXPECT_EQ(nameOf(WeekCard), weekCard);
-  EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDays - 1))
-      << "today no longer counts, because its ingots are claimed";
+  EXPECT_EQ(shownNameOf(MonthCard), nameOfMonthCard);
+  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard));
+  EXPECT_EQ(shownNameOf(WeekCard), nameOfWeekCard);
+  EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDaysOfWeekCard));
+}
+
+TEST_F(RechargeTest, TodayNoLongerCountsOnceTheIngotsOfACardAreClaimed) {
+  receive(message::MonthCard, Body().u16(cardClaimedToday(20)).u16(cardClaimedToday(5)));
+  showOffers();
+  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, 19));
+  EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, 4));
 }
 
 // Some offers bring additional ingots, but only with their first purchase.
@@ -186,30 +202,9 @@ class PaymentTest : public RechargeTest {
     root()->ClosePopups();
   }
 
-  static constexpr const char* kOrder = "order7";
-  test::HttpServer web_{[](const auto&) { return test::HttpServer::Reply{.body = kOrder}; }};
-  const std::shared_ptr<PaymentRecorder> payments_ = std::make_shared<PaymentRecorder>();
-  const std::string formerUrl_ = Config::URL_TRANSACTIONCODE;
-  const bool wereDollars_ = Config::UsDollarOrCNY;
-};
-
-TEST_F(PaymentTest, PublisherReceivesThePriceInTheShownCurrency) {
-  for (const bool inDollars : {false, true}) {
-    Config::UsDollarOrCNY = inDollars;
-    pay();
-  }
-  const SShopRechargeBaseData& offer = tableRowOf(SecondIngots);
-  const auto yuan = static_cast<float>(offer.price);
-  const float dollarsWithoutCents = std::trunc(offer.dollarPrice);
-  EXPECT_THAT(payments_->prices, testing::ElementsAre(yuan, dollarsWithoutCents));
-  EXPECT_EQ(payments_->orders[0], kOrder);
-}
-
-// To pay, the player leaves the game. So he can miss the message that his recharge has arrived.
-TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
   // Simulates the player's values that the server sends at a login. `rechargeTotal` is the sum of all his recharges.
   // Returns whether a tip reports a recharge.
-  const auto doesLoginReportRecharge = [](int32_t rechargeTotal) {
+  static bool doesLoginReportRecharge(int32_t rechargeTotal) {
     forgetTips();
     GameNet::_SSCPlayerData player{};
     player.level = kPlayerLevel;
@@ -217,17 +212,43 @@ TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
     receive(message::PlayerRecord, Body().raw(peer::bytesOf(player)));
     skipPendingReplies();
     return wasTipShown(texts::rechargeArrived);
-  };
+  }
+
+  static constexpr bool kYuan = false, kDollars = true;  // values of Config::UsDollarOrCNY
+  static constexpr const char* kOrder = "order7";
+  test::HttpServer web_{[](const auto&) { return test::HttpServer::Reply{.body = kOrder}; }};
+  const std::shared_ptr<PaymentRecorder> payments_ = std::make_shared<PaymentRecorder>();
+  const std::string formerUrl_ = Config::URL_TRANSACTIONCODE;
+  const bool wereDollars_ = Config::UsDollarOrCNY;
+};
+
+TEST_F(PaymentTest, PublisherReceivesTheOrderAndThePriceInYuan) {
+  Config::UsDollarOrCNY = kYuan;
+  pay();
+  EXPECT_EQ(payments_->orders[0], kOrder);
+  EXPECT_EQ(payments_->prices[0], static_cast<float>(tableRowOf(SecondIngots).price));
+}
+
+TEST_F(PaymentTest, PublisherReceivesAPriceInDollarsWithoutItsCents) {
+  Config::UsDollarOrCNY = kDollars;
+  pay();
+  EXPECT_EQ(payments_->prices[0], std::trunc(tableRowOf(SecondIngots).dollarPrice));
+}
+
+// To pay, the player leaves the game. So he can miss the message that his recharge has arrived.
+TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
   constexpr int32_t kPrice = 6;
   pay();
   EXPECT_FALSE(doesLoginReportRecharge(0)) << "the recharge hasn't arrived yet";
   EXPECT_TRUE(doesLoginReportRecharge(kPrice));
   EXPECT_FALSE(doesLoginReportRecharge(kPrice)) << "the former login has reported this recharge";
+}
 
-  constexpr uint32_t kNoOffers = 0;
+TEST_F(PaymentTest, LoginDoesNotReportARechargeThatThePlayerHasSeenArriving) {
+  constexpr int32_t kPrice = 6;
   pay();
-  receiveRecharge(kNoOffers);
-  EXPECT_FALSE(doesLoginReportRecharge(2 * kPrice)) << "the player has seen the tip when the recharge arrived";
+  receiveRecharge();
+  EXPECT_FALSE(doesLoginReportRecharge(kPrice));
 }
 
 TEST_F(PaymentTest, OrdersNeedAnEncryptedConnection) {
@@ -268,74 +289,81 @@ TEST_F(RechargeTest, HighestVipLevelHasNoNextOne) {
   EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS - 1));
 }
 
-// Shows a tab of the page Page::Activities by itself. Remove it before the end of the test.
-void showGifts(const char* layout) {
-  const auto tab = engine::readLayout(layout);
-  ASSERT_TRUE(tab);
-  tab->setPosition(0, 98);
-  Game::g_RootScene->popupNode()->addChild(tab);
-}
+// Gifts for recharges. They have tabs on the page Page::Activities, which these tests show without the page.
+class GiftTest : public RechargeTest {
+ protected:
+  static constexpr const char* kFirstRecharge = "layout/jl/JiangliShouchongLayer.layout";
+  static constexpr const char* kFurtherRecharges = "layout/sc/ScChongzhiGiftLayer.layout";
 
-TEST_F(RechargeTest, GiftForTheFirstRechargeCanBeClaimedAfterIt) {
+  void TearDown() override {
+    root()->popupNode()->removeAllChildren();
+    RechargeTest::TearDown();
+  }
+  static void showTab(const char* layout) {
+    const auto tab = engine::readLayout(layout);
+    ASSERT_TRUE(tab);
+    tab->setPosition(0, 98);
+    root()->popupNode()->addChild(tab);
+    run(0.1f);
+  }
+  // Simulates the server's reply after the player has claimed a gift, which consists of items of one kind.
+  static void receiveGift(uint8_t tier, uint16_t itemId, uint64_t count) {
+    constexpr uint8_t kRewards = 1, kItem = 0;
+    constexpr uint64_t kUid = 900;
+    receive(message::ClaimRechargeGift, Body().u8(tier).u8(kRewards).u8(kItem).u16(itemId).u64(kUid).u64(count));
+  }
+};
+
+TEST_F(GiftTest, GiftForTheFirstRechargeCanBeClaimedAfterIt) {
   const char *rechargeButton = "m_pBtnRec", *claimGift = "m_pBtnGet";
-  showGifts("layout/jl/JiangliShouchongLayer.layout");
-  run(0.1f);
+  showTab(kFirstRecharge);
   EXPECT_TRUE(find(rechargeButton)) << "the player has never recharged";
-
   receiveRecharge(kFirstIngotsBit);
   saveGalleryPicture("gift_first.png");
   EXPECT_TRUE(find(claimGift));
-  root()->popupNode()->removeAllChildren();
 }
 
-TEST_F(RechargeTest, GiftsForFurtherRechargesReachTheBag) {
+TEST_F(GiftTest, GiftsForFurtherRechargesReachTheBag) {
+  constexpr uint8_t kFirstTier = 0;
+  constexpr uint16_t kItemId = 502;
   const char* const claimGift = "m_btnJiangli";
-  g_player.gifts[0] = {.taken = 2, .allowed = 3};
-  showGifts("layout/sc/ScChongzhiGiftLayer.layout");
-  run(0.1f);
+  g_player.gifts[kFirstTier] = {.taken = 2, .allowed = 3};
+  showTab(kFurtherRecharges);
   saveGalleryPicture("gift_recharge.png");
   tap(claimGift);
   EXPECT_TRUE(isWaitingForReply());
 
-  constexpr uint8_t kTier = 0, kRewards = 1, kItem = 0;
-  constexpr uint16_t kItemId = 502;
-  constexpr uint64_t kUid = 900, kCount = 30;
-  receive(message::ClaimRechargeGift, Body().u8(kTier).u8(kRewards).u8(kItem).u16(kItemId).u64(kUid).u64(kCount));
-  EXPECT_EQ(g_player.gifts[0].taken, 3) << "one more gift is claimed";
-  EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), kCount);
-  root()->popupNode()->removeAllChildren();
+  receiveGift(kFirstTier, kItemId, 30);
+  EXPECT_EQ(g_player.gifts[kFirstTier].taken, 3);
+  EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), 30u);
 }
 
 TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
   struct Case {
     uint8_t vipLevel = 3, purchasesToday = 0;
     uint32_t ingots = 999;
-    uint32_t expectedText;  // id
+    uint32_t answer;  // text id
   };
-  const char *yes = "left", *no = "right";
-  const auto tryToBuy = [&](const Case& c) {
-    SCOPED_TRACE(GameString(c.expectedText));
-    g_player.vipLevel = c.vipLevel;
-    g_player.staminaPurchases = c.purchasesToday;
-    g_player.ingots = c.ingots;
-    Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
-    run(0.1f);
-    tap(yes);  // a second question follows, or the reason why he can't buy stamina
-    run(0.1f);
-    EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.expectedText)));
-  };
-  for (const Case& c : {Case{.vipLevel = 0, .expectedText = texts::onlyForVips},
-                        {.purchasesToday = 5, .expectedText = texts::noPurchasesLeft},
-                        {.ingots = 5, .expectedText = texts::notEnoughIngots}}) {
-    tryToBuy(c);
-    tap(no);
+  for (const Case& test : {Case{.vipLevel = 0, .answer = texts::onlyForVips},
+                           {.purchasesToday = 5, .answer = texts::noPurchasesLeft},
+                           {.ingots = 5, .answer = texts::notEnoughIngots},
+                           {.answer = texts::buyStamina}}) {
+    g_player.vipLevel = test.vipLevel;
+    g_player.staminaPurchases = test.purchasesToday;
+    g_player.ingots = test.ingots;
+    askForStamina();
+    EXPECT_THAT(text("text"), testing::StartsWith(GameString(test.answer)));
+    root()->ClosePopups();
   }
-  tryToBuy({.expectedText = texts::buyStamina});
-  saveGalleryPicture("stamina.png");
-  tap(yes);
-  EXPECT_EQ(g_player.staminaPurchases, 0) << "the purchase must not count before the reply";
+}
 
-  constexpr uint32_t kEnergyPurchases = 7;  // the reply also contains this number
+TEST_F(RechargeTest, PurchaseOfStaminaCountsWhenTheServerReplies) {
+  constexpr uint32_t kEnergyPurchases = 7;  // the reply also has the number of today's purchases of arena energy
+  g_player.vipLevel = 3;
+  askForStamina();
+  saveGalleryPicture("stamina.png");
+  tap(kAgree);
+  EXPECT_EQ(g_player.staminaPurchases, 0);
   receive(message::BuyStaminaOrArenaEnergy, Body().u32(kEnergyPurchases));
   EXPECT_EQ(g_player.staminaPurchases, 1);
   EXPECT_EQ(g_player.energyPurchases, kEnergyPurchases);

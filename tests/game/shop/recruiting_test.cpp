@@ -35,16 +35,16 @@ class RecruitingTest : public HeroesTest {
   }
   static int32_t& secondsUntilFreeDraw() { return g_shop.GoldPointCoolTime; }
 
-  // Simulates the server's messages after a draw: the drawn heroes, and then the reply. The heroes have the unique ids
-  // from `firstUid` on.
-  static void receiveHeroes(uint16_t count, uint64_t firstUid) {
+  // Simulates the server's messages after a draw: the drawn heroes, and then the reply.
+  static void receiveHeroes(uint16_t count) {
+    static uint64_t nextUid = 900;
     constexpr uint8_t kHero = 3;                                                  // kind of a drop
     constexpr size_t kThreeEmptyLists = 6, kTwoEmptyLists = 4, kInnateSkill = 8;  // bytes
     Body drops;
     drops.zeros(kThreeEmptyLists).u16(count);
     for (uint16_t i = 0; i < count; ++i) {
       const auto heroId = static_cast<uint16_t>(kBeggar + i % kPartners);
-      drops.u16(heroId).u32(1).u8(kHero).u64(firstUid + i).zeros(kInnateSkill);
+      drops.u16(heroId).u32(1).u8(kHero).u64(nextUid++).zeros(kInnateSkill);
     }
     receive(message::Gains, drops.zeros(kTwoEmptyLists));
     receive(message::Recruit);
@@ -63,7 +63,7 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
 
   tap(kDrawOne);
   EXPECT_TRUE(isWaitingForReply()) << "the first draw is free";
-  receiveHeroes(1, 900);
+  receiveHeroes(1);
   run(0.5f);
   saveGalleryPicture("recruiting_one.png");
   skipPendingReplies();
@@ -76,7 +76,7 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   g_player.ingots = kPrice;
   secondsUntilFreeDraw() = 1;
   tap(kDrawAgain);
-  receiveHeroes(1, 930);
+  receiveHeroes(1);
   run(0.5f);
   skipPendingReplies();
   EXPECT_GT(secondsUntilFreeDraw(), 1) << "the player still has his ingots, so he has used his free draw";
@@ -84,7 +84,7 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   secondsUntilFreeDraw() = 1;
   tap(kDrawAgain);
   g_player.ingots = 0;
-  receiveHeroes(1, 920);
+  receiveHeroes(1);
   run(0.5f);
   skipPendingReplies();
   EXPECT_LE(secondsUntilFreeDraw(), 1) << "the player has paid, so he still has his free draw";
@@ -99,11 +99,12 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
 }
 
 TEST_F(RecruitingTest, SilverDrawsAreLimited) {
+  g_player.silverDrawsLeft = 1;
   Game::OpenInterface(Page::Recruitment);
   tap(kSilverDraws);
   saveGalleryPicture("recruiting_silver.png");
   tap(kDrawOne);
-  receiveHeroes(1, 910);
+  receiveHeroes(1);
   skipPendingReplies();
   EXPECT_FALSE(find(kDrawAgain)) << "the player has used his only draw for silver";
   EXPECT_EQ(g_player.silverDrawsLeft, 0);
@@ -113,57 +114,63 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   EXPECT_TRUE(wasTipShown(texts::noDrawsLeft));
 }
 
-// The popup with the drawn heroes has a button that closes it. After a draw for ingots, another button pays for a
-// further draw. A player who is used to silver draws must not tap that button by mistake.
-TEST_F(RecruitingTest, ButtonForAPaidDrawIsNotWhereThePlayerClosesSilverDraws) {
+// A popup shows the drawn heroes. After a draw for ingots, it has two buttons: one closes it, and the other one pays
+// for a further draw. After the only draw for silver, it has just the button that closes it.
+TEST_F(RecruitingTest, PlayerWhoIsUsedToSilverDrawsDoesNotPayForIngotDrawsByMistake) {
+  constexpr bool kCanDrawAgain = true;
   Game::OpenInterface(Page::Recruitment);
   tap(kSilverDraws);
   run(0.1f);
   tap(kDrawOne);
-  receiveHeroes(1, 910);
+  receiveHeroes(1);
   skipPendingReplies();
   const engine::Node* closeButton = find(kCloseHeroes);
   ASSERT_TRUE(closeButton);
   const float width = closeButton->size().width, middle = closeButton->size().height / 2;
-  const engine::Point edgesOfCloseButton[] = {closeButton->toWorldSpace({1, middle}),
-                                              closeButton->toWorldSpace({width - 1, middle})};
+  const engine::Point leftEdge = closeButton->toWorldSpace({1, middle});
+  const engine::Point rightEdge = closeButton->toWorldSpace({width - 1, middle});
+
   g_player.ingots = kPrice;
-  for (const engine::Point& edge : edgesOfCloseButton) {
+  for (const engine::Point& edge : {leftEdge, rightEdge}) {
     root()->ClosePopups();
-    constexpr bool kCanDrawAgain = true;
-    openPopup<CGetPointHeroLayer>(kCanDrawAgain);
+    openPopup<CGetPointHeroLayer>(kCanDrawAgain);  // as after a draw for ingots
     run(1);
     tap(edge);
-    EXPECT_TRUE(hasSentNothing())
-        << "the game must not draw again, because a tap here closes the popup of silver draws";
+    EXPECT_TRUE(hasSentNothing()) << "this tap closes the popup after a draw for silver, so it must not pay here";
   }
 }
 
 TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
   Game::OpenInterface(Page::IngotDraw);
+  EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kReducedPriceOfTen);
   tap(kDrawTen);
-  receiveHeroes(10, 900);
+  receiveHeroes(10);
   run(2);
   saveGalleryPicture("recruiting_ten.png");
-  skipPendingReplies();
-  EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen) << "today's cheaper draws are used";
-  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0) << "the player still has his free single draw";
-
-  secondsUntilFreeDraw() = 20 * 3600;  // as if that draw were used
+  EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen);
   NewDay::begin();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kReducedPriceOfTen);
-  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0) << "a new day also brings a free single draw";
+}
+
+TEST_F(RecruitingTest, FreeSingleDrawIsNotUsedByTenDrawsAndReturnsOnANewDay) {
+  Game::OpenInterface(Page::IngotDraw);
+  tap(kDrawTen);
+  receiveHeroes(10);
+  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
+
+  secondsUntilFreeDraw() = 20 * 3600;  // as if the player had used the free draw
+  NewDay::begin();
+  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
 }
 
 TEST_F(RecruitingTest, TapOnADrawnHeroShowsHim) {
-  const char *seventhHero = "m_pNode7", *informationAboutHero = "mHeroDetailInfo";
+  const char *oneOfTenHeroes = "m_pNode7", *informationAboutHero = "mHeroDetailInfo";
   Game::OpenInterface(Page::IngotDraw);
   tap(kDrawTen);
-  receiveHeroes(10, 900);
+  receiveHeroes(10);
   run(2);
   skipPendingReplies();
-
-  tap(seventhHero);
+  tap(oneOfTenHeroes);
   run(0.2f);
   EXPECT_TRUE(find(informationAboutHero));
 }
@@ -172,35 +179,44 @@ TEST_F(RecruitingTest, TapOnADrawnHeroShowsHim) {
 // button, so further taps at its place must not draw again.
 class FreeDrawTest : public RecruitingTest {
  protected:
-  static void drawAndTapAgain(const std::function<void()>& receiveReply) {
-    const engine::Node* drawButton = root()->find(kDrawOne);
-    ASSERT_TRUE(drawButton);
-    const engine::Point place = engine::middleOf(*drawButton);
+  // Taps the button for one draw, and returns its place.
+  static engine::Point tapDrawButton() {
+    const engine::Point place = engine::middleOf(*root()->find(kDrawOne));
     tap(place);
-    ASSERT_TRUE(isWaitingForReply());
-    receiveReply();
+    EXPECT_TRUE(isWaitingForReply());
+    return place;
+  }
+  // Taps three times at this place, with pauses. Returns whether one of the taps has requested a draw.
+  static bool doFurtherTapsDraw(engine::Point place) {
     skipPendingReplies();
     for (int i = 0; i < 3; ++i) {
       run(5);
       tap(place);
-      EXPECT_TRUE(hasSentNothing()) << "further tap " << i;
+      if (!hasSentNothing()) return true;
     }
+    return false;
+  }
+  static void receiveSkillBook() {
+    constexpr uint16_t kBook = 800;
+    constexpr uint64_t kUid = 950;
+    receive(message::Gains, itemDrops({itemDrop(kBook, 1, kUid)}));
+    receive(message::Recruit);
   }
 };
 
-TEST_F(FreeDrawTest, FurtherTapsDrawNoHeroes) {
+TEST_F(FreeDrawTest, TapsAfterAFreeDrawDoNotPayForFurtherHeroes) {
   Game::OpenInterface(Page::IngotDraw);
-  drawAndTapAgain([] { receiveHeroes(1, 900); });
+  const engine::Point drawButton = tapDrawButton();
+  receiveHeroes(1);
+  EXPECT_FALSE(doFurtherTapsDraw(drawButton));
 }
 
-TEST_F(FreeDrawTest, FurtherTapsDrawNoSkillBooks) {
+TEST_F(FreeDrawTest, TapsAfterAFreeDrawDoNotPayForFurtherSkillBooks) {
   openPopup<CSkillLotteryLayer>();
   run(0.5f);
-  drawAndTapAgain([] {
-    constexpr uint16_t kBook = 800;
-    receive(message::Gains, itemDrops({itemDrop(kBook, 1, 950)}));
-    receive(message::Recruit);
-  });
+  const engine::Point drawButton = tapDrawButton();
+  receiveSkillBook();
+  EXPECT_FALSE(doFurtherTapsDraw(drawButton));
   saveGalleryPicture("books_draw.png");
 }
 

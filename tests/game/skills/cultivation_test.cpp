@@ -29,26 +29,26 @@ constexpr uint16_t kHighLevel = 50;  // of the player
 
 class TrialTest : public HeroesTest {
  protected:
-  // Number of the fourth chapter, which is the first of the four chapters with *heart demons*.
-  static constexpr int kHeartDemons = 4;
+  // Number of the first of the four chapters with *heart demons*.
+  static constexpr int kHeartDemonChapter = 4;
   static constexpr const char *kFight = "m_pBattleEnter", *kSweep = "m_pBattleSweep";
 
   // Messages number the stages through all chapters: chapter 1 has the stages 1 to 5, and so on.
   static constexpr uint32_t kStagesPerChapter = 5;
-  static constexpr uint32_t kThirdHeartDemon = kStagesPerChapter * (kHeartDemons - 1) + 3;
+  static constexpr uint32_t kThirdHeartDemon = kStagesPerChapter * (kHeartDemonChapter - 1) + 3;
   static constexpr uint32_t kAllBeaten = 255;  // stands for a missing next stage
 
   struct Progress {
     uint32_t nextHeartDemon;  // stage, or kAllBeaten
     uint16_t attemptsLeft;    // for each chapter
   };
-  // Simulates the server's message with the player's progress in all trials. The chapters 1, 2 and kHeartDemons are
-  // open.
+  // Simulates the server's message with the player's progress in all trials. The chapters 1, 2 and kHeartDemonChapter
+  // are open.
   static void receiveTrials(const Progress& progress) {
     constexpr uint8_t kChapters = 7;
     Body body = Body().u8(kChapters);
     for (uint32_t chapter = 1; chapter <= kChapters; ++chapter) {
-      const bool isHeartDemons = chapter == kHeartDemons;
+      const bool isHeartDemons = chapter == kHeartDemonChapter;
       const bool isOpen = isHeartDemons || chapter <= 2;
       const uint32_t firstStage = kStagesPerChapter * (chapter - 1) + 1;
       const uint32_t nextStage = isHeartDemons ? progress.nextHeartDemon : firstStage;
@@ -58,34 +58,52 @@ class TrialTest : public HeroesTest {
   }
 
   // Opens the popup with the chapters, and chooses this chapter.
-  static void openTrials(uint64_t chapter) { Screens::openSharedPopup(Screens::SharedPopup::Trials, chapter); }
+  static void openChapter(uint64_t chapter) {
+    Screens::openSharedPopup(Screens::SharedPopup::Trials, chapter);
+    run(0.2f);
+  }
   // Opens the popup with the stages of the chosen chapter. The button has the same name as the one that begins a fight.
   static void openStages() {
     tap(kFight);
     run(0.2f);
   }
+  static void requestSweepOfFirstStage(uint16_t chapter) {
+    constexpr uint16_t kFirstStage = 0, kIsSweep = 1;
+    GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(chapter, kFirstStage, kIsSweep);
+  }
 };
 
-TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
-  constexpr engine::Point kSecondStageButton{170, 632}, kFourthStageButton{354, 632};
+TEST_F(TrialTest, PlayerFightsTheNextStageAndSweepsFormerOnes) {
+  constexpr engine::Point kSecondStage{170, 632};
+  openHub(kHighLevel);
+  receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 3});
+  openChapter(kHeartDemonChapter);
+  saveGalleryPicture("demons.png");
+  openStages();
+  EXPECT_TRUE(find(kFight)) << "at first, the popup must show the third stage, which is the next one";
+  tap(kSecondStage);
+  EXPECT_TRUE(find(kSweep)) << "the player has won this stage before";
+}
+
+TEST_F(TrialTest, TapOnAStageThatNeedsAHigherLevelChoosesTheOneBeforeIt) {
+  constexpr engine::Point kSecondStage{170, 632}, kFourthStage{354, 632};
   constexpr uint16_t kLevelTooLowForFourthStage = 25;
   openHub(kHighLevel);
   receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 3});
-  openTrials(kHeartDemons);
-  run(0.2f);
-  saveGalleryPicture("demons.png");
+  openChapter(kHeartDemonChapter);
   openStages();
-  EXPECT_TRUE(find(kFight)) << "the popup must begin with the next stage, which the player can fight";
-
   Data::g_player.level = kLevelTooLowForFourthStage;
-  tap(kSecondStageButton);
-  EXPECT_TRUE(find(kSweep)) << "the player has won the second stage before, so he can sweep it";
-  tap(kFourthStageButton);
-  EXPECT_TRUE(find(kFight)) << "the fourth stage is locked, so the popup must show the third one, which is the next";
+  tap(kSecondStage);
+  tap(kFourthStage);
+  EXPECT_TRUE(find(kFight)) << "the popup must show the third stage, the only one that the player can fight";
   saveGalleryPicture("demons_stages.png");
+}
 
+TEST_F(TrialTest, SweepNeedsAnAttempt) {
+  openHub(kHighLevel);
   receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
-  skipPendingReplies();
+  openChapter(kHeartDemonChapter);
+  openStages();
   tap(kSweep);
   EXPECT_TRUE(wasTipShown(texts::noAttemptsLeft));
 }
@@ -93,30 +111,23 @@ TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
 TEST_F(TrialTest, ChapterOpensEvenIfItHasNoNextStage) {
   openHub(kHighLevel);
   receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
-  EXPECT_NO_THROW(openTrials(kHeartDemons));
+  EXPECT_NO_THROW(openChapter(kHeartDemonChapter));
 }
 
 TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
   constexpr uint16_t kOtherChapter = 1;
-  const auto requestSweepOfFirstStage = [](uint16_t chapter) {
-    constexpr uint16_t kFirstStage = 0, kIsSweep = 1;
-    GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(chapter, kFirstStage, kIsSweep);
-  };
   openHub(kHighLevel);
   receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 1});
-  openTrials(kHeartDemons);
-  run(0.2f);
+  openChapter(kHeartDemonChapter);
   openStages();
   tap(kFight);
   EXPECT_EQ(shownPage(), Page::Battle);
 
+  openChapter(kOtherChapter);
   requestSweepOfFirstStage(kOtherChapter);
-  openTrials(kOtherChapter);
-  const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
-  ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->chapter, kHeartDemons) << "the fight must still be waiting";
-  run(0.2f);
-  saveGalleryPicture("river.png");
+  const auto* waitingBattle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
+  ASSERT_TRUE(waitingBattle);
+  EXPECT_EQ(waitingBattle->chapter, kHeartDemonChapter);
 }
 
 // --- Heart methods: techniques that heroes practise for better properties ---
@@ -124,7 +135,9 @@ TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
 class HeartMethodTest : public HeroesTest {
  protected:
   static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
-  static constexpr const char* kNameOfFirstMethod = "吐纳诀";
+  static constexpr const char* kNameOfPractisedMethod = "吐纳诀";                      // the first method
+  static constexpr uint16_t kMethodId = 1;                                             // in the table of methods
+  static constexpr uint64_t kNoUid = 0;
   static constexpr uint32_t kHighestLevel = 10;
 
   struct Practice {
@@ -150,6 +163,13 @@ class HeartMethodTest : public HeroesTest {
     openPopup<HeartPracticeLayer>(kLead);
     run(0.2f);
   }
+  // Opens the popup in which the player converts the methods that nobody practises to experience.
+  static void openConversion() {
+    openPractice({.level = kHighestLevel, .experience = 0});
+    tap("convert");
+    run(0.2f);
+  }
+  static constexpr const char* kConvertFirst = "row0/m_Equip";
 };
 
 TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
@@ -170,7 +190,7 @@ TEST_F(HeartMethodTest, BoxDescribesAMethodWhileAFingerIsOnIt) {
   openPractice({.level = 3, .experience = 40});
   auto& touches = engine::director().touches();
   touches.began(0, kFirstSlot);
-  EXPECT_EQ(text(nameInBox), kNameOfFirstMethod);
+  EXPECT_EQ(text(nameInBox), kNameOfPractisedMethod);
   EXPECT_EQ(text(gainOfNextLevel), "生命 +40");
   saveGalleryPicture("heart_practice_held.png");
   touches.ended(0, kFirstSlot);
@@ -178,35 +198,44 @@ TEST_F(HeartMethodTest, BoxDescribesAMethodWhileAFingerIsOnIt) {
 }
 
 TEST_F(HeartMethodTest, ListOfOtherMethodsOmitsThePractisedOne) {
-  const char *changeMethod = "slot1/change", *firstInList = "row0/m_pHeartName";
+  const char *changeMethod = "slot1/change", *nameInFirstRow = "row0/m_pHeartName";
   openPractice({.level = kHighestLevel, .experience = 0});
   tap(changeMethod);
   run(0.2f);
-  EXPECT_NE(text(firstInList), kNameOfFirstMethod) << "the practised method is shown above the list";
+  EXPECT_NE(text(nameInFirstRow), kNameOfPractisedMethod) << "this method is shown above the list";
   saveGalleryPicture("heart_methods_held.png");
 }
 
-TEST_F(HeartMethodTest, PlayerConvertsMethodsOneByOne) {
-  const char *openUnpractisedMethods = "convert", *convertFirst = "row0/m_Equip";
-  openPractice({.level = kHighestLevel, .experience = 0});
-  tap(openUnpractisedMethods);
-  run(0.2f);
-  EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst method must come first";
-  EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605"))
-      << "the player gets 500 points for the method, and its own experience of 105 points";
+TEST_F(HeartMethodTest, ConversionListShowsTheGainOfEachMethodAndTheWorstOneFirst) {
+  const char *nameOfWorst = "row0/m_pHeartName", *gainOfSecondWorst = "row1/m_pSmeltValue";
+  openConversion();
+  EXPECT_EQ(text(nameOfWorst), "玄龟功");
+  EXPECT_THAT(text(gainOfSecondWorst), testing::HasSubstr("605"))
+      << "500 points for the method, and 105 points of experience that it has gained";
   saveGalleryPicture("heart_methods.png");
+}
 
-  tap(convertFirst);
+TEST_F(HeartMethodTest, QuickSecondTapDoesNotConvertTheNextMethod) {
+  openConversion();
+  tap(kConvertFirst);
   EXPECT_TRUE(hasSentRequest());
   receive(message::ConvertMethod);
   skipPendingReplies();
-  EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "the method must disappear before the new list arrives";
-  tap(convertFirst);
-  EXPECT_TRUE(hasSentNothing()) << "the popup must ignore a quick second tap, which isn't meant for the next method";
+  EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "one of the three methods must be gone";
+  tap(kConvertFirst);
+  EXPECT_TRUE(hasSentNothing()) << "the next method has just moved to this place, and the player hasn't seen it yet";
+  EXPECT_FALSE(find(kQuestion)) << "the popup must ignore the tap";
 
-  run(0.8f);  // now taps count again
-  tap(convertFirst);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because this method is precious";
+  run(0.8f);
+  tap(kConvertFirst);
+  EXPECT_TRUE(find(kQuestion)) << "later taps must count again, and this method needs a confirmation";
+}
+
+TEST_F(HeartMethodTest, PlayerConfirmsTheConversionOfAPreciousMethod) {
+  const char* const convertPreciousMethod = "row1/m_Equip";
+  openConversion();
+  tap(convertPreciousMethod);
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
@@ -220,22 +249,32 @@ TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
   tap(raiseMethodInSecondSlot);
   EXPECT_EQ(nextRequest(server, requestText(message::RaiseMethod)),
             requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
-  receive(message::RaiseMethod);
-  EXPECT_TRUE(wasTipShown(texts::tooLittleExperience)) << "the method still has its former level after the reply";
 }
 
-TEST_F(HeartMethodTest, NewMethodsWithoutRoomAreReportedAsConverted) {
-  constexpr uint16_t kMethod = 1;     // row of the table
-  constexpr uint64_t kConverted = 0;  // in place of the unique id
-  openHub(kHighLevel);
-  receiveDrop(kHeartMethodDrop, kMethod, kFirstMethod);
-  EXPECT_FALSE(wasTipShown(texts::methodConverted)) << "the player has room for this method";
+// Before this reply, the server sends the list of all methods with their new levels.
+TEST_F(HeartMethodTest, TipSaysIfTheExperienceWasTooLittleForTheNextLevel) {
+  const char* const raiseMethod = "slot1/raise";
+  openPractice({.level = 3, .experience = 40});
+  tap(raiseMethod);
+  receiveHeartMethods({.level = 3, .experience = 160});
+  receive(message::RaiseMethod);
+  EXPECT_TRUE(wasTipShown(texts::tooLittleExperience)) << "the method still has level 3";
+}
 
-  receiveDrop(kHeartMethodDrop, kMethod, kConverted);
-  EXPECT_TRUE(wasTipShown(texts::methodConverted)) << "a tip must report it after a sweep";
-  const LogLine line = dropLine({.id = kMethod, .count = 1, .kind = kHeartMethodDrop, .uid = kConverted});
-  EXPECT_THAT(line.front().text, testing::HasSubstr(GameString(texts::methodConverted)))
-      << "the battle report must say it after a battle";
+// The server converts a new method to experience if the player has no room for it. The method then has no unique id.
+TEST_F(HeartMethodTest, TipReportsTheConversionOfANewMethod) {
+  constexpr uint64_t kAnyUid = 31;
+  openHub(kHighLevel);
+  receiveDrop(kHeartMethodDrop, kMethodId, kAnyUid);
+  EXPECT_FALSE(wasTipShown(texts::methodConverted)) << "the player has got the method itself";
+  receiveDrop(kHeartMethodDrop, kMethodId, kNoUid);
+  EXPECT_TRUE(wasTipShown(texts::methodConverted));
+}
+
+// As a tip does, the report of a battle says if the server has converted a new method, which then has no unique id.
+TEST_F(HeartMethodTest, BattleReportMentionsTheConversionOfANewMethod) {
+  const LogLine line = dropLine({.id = kMethodId, .count = 1, .kind = kHeartMethodDrop, .uid = kNoUid});
+  EXPECT_THAT(line.front().text, testing::HasSubstr(GameString(texts::methodConverted)));
 }
 
 // --- Reincarnation: the lead hero's rebirths, and the stages that the player wins between them ---
@@ -263,9 +302,9 @@ class ReincarnationTest : public HeroesTest {
 
   // A lead hero who was reborn once plays the second difficulty. Messages also count the stages of the first one.
   static constexpr uint16_t kStagesOfFirstDifficulty = 12;
-  static void receiveSecondDifficulty(int stagesWon) {
-    const auto allStagesWon = static_cast<uint16_t>(kStagesOfFirstDifficulty + stagesWon);
-    receiveReincarnation({.rebirths = 1, .stagesWon = allStagesWon, .properties = {Sharpness}});
+  static void receiveWonStages(int stagesOfSecondDifficulty) {
+    const auto allStagesWon = static_cast<uint16_t>(kStagesOfFirstDifficulty + stagesOfSecondDifficulty);
+    receiveReincarnation({.rebirths = 1, .stagesWon = allStagesWon});
   }
 
   // Opens the popup for rebirths.
@@ -277,20 +316,27 @@ class ReincarnationTest : public HeroesTest {
   }
   // The first button opens a question, and the second one agrees to it.
   static constexpr const char *kRebirth = "m_pZhuanSheng", *kConfirmRebirth = "m_pMenu_Sure";
+
+  // Price and requirement of the first rebirth.
+  static constexpr uint16_t kRebirthPill = 507;
+  static constexpr int16_t kSpiritLevelForRebirth = 5;
 };
+
+TEST_F(ReincarnationTest, OnlyTheStagesOfThePresentDifficultyCount) {
+  receiveReincarnation({.rebirths = 1, .stagesWon = kStagesOfFirstDifficulty + 4});
+  EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "after a rebirth, the second difficulty begins";
+}
 
 TEST_F(ReincarnationTest, MapScrollsOnlyAfterAVictory) {
   const auto mapOffset = [] { return dynamic_cast<engine::ScrollView*>(find("way"))->offset().y; };
   openHub(kHighLevel);
-  receiveSecondDifficulty(4);
-  EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "only the stages of the second difficulty count";
+  receiveWonStages(4);
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
-
   const float formerOffset = mapOffset();
   root()->updateScreens();
   EXPECT_EQ(mapOffset(), formerOffset) << "a refresh must not scroll the map";
-  receiveSecondDifficulty(5);
+  receiveWonStages(5);
   EXPECT_NE(mapOffset(), formerOffset) << "the map must scroll to the next stage";
 }
 
@@ -298,7 +344,7 @@ TEST_F(ReincarnationTest, MapDescribesADrawnPropertyWhileAFingerIsOnIt) {
   const char *firstProperty = "m_pProperty0", *nameInBox = "mTTFGoodsName0", *box = "m_pTips";
   const char* const nameOfSharpness = "锋锐";
   openHub(kHighLevel);
-  receiveSecondDifficulty(4);  // with sharpness as the first property
+  receiveReincarnation({.properties = {Sharpness}});
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
   auto& touches = engine::director().touches();
@@ -309,33 +355,40 @@ TEST_F(ReincarnationTest, MapDescribesADrawnPropertyWhileAFingerIsOnIt) {
   EXPECT_FALSE(find(box)) << "the finger has left the property";
 }
 
+// After a reset, the player can sweep the stages that he has won before. But this needs VIP level 6.
 TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
-  constexpr int kStage = 5;  // number within the difficulty
+  constexpr int kNextStage = 5;
   const char* const fight = "m_pMenu_Battle";
   openHub(kHighLevel);
-  receiveSecondDifficulty(4);  // but he has won the fifth stage before
-  openPopup<ReincarnationChapterBattleLayer>(kStage);
+  receiveWonStages(kNextStage - 1);
+  openPopup<ReincarnationChapterBattleLayer>(kNextStage);
   run(0.2f);
-  EXPECT_TRUE(find(fight)) << "the player has won the stage before, but a sweep needs VIP level 6";
+  EXPECT_TRUE(find(fight)) << "the player has no VIP level";
   saveGalleryPicture("reincarnation_stage.png");
   tap(fight);
   const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kStage);
+  EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kNextStage);
 }
 
 TEST_F(ReincarnationTest, PropertyCanBeDrawnOnlyAfterTheOneBeforeIt) {
-  constexpr uint8_t kFirstSlot = 0;
-  const char *drawForFirstSlot = "m_pBtnProperty0", *drawForThirdSlot = "m_pBtnProperty2";
-  const char *firstProperty = "m_Property_Name0", *nameOfInsight = "洞察";
+  const char* const drawThirdProperty = "m_pBtnProperty2";
   openHub(kHighLevel);
   receiveReincarnation({.properties = {Sharpness}});
   openPopup<ReincarnationUpPropertyLayer>();
   run(0.2f);
-  tap(drawForThirdSlot);
-  EXPECT_TRUE(wasTipShown(texts::formerPropertyMissing)) << "the second slot is still empty";
+  tap(drawThirdProperty);
+  EXPECT_TRUE(wasTipShown(texts::formerPropertyMissing)) << "the player has only drawn the first property";
+}
 
-  tap(drawForFirstSlot);
+TEST_F(ReincarnationTest, PlayerCanReplaceADrawnPropertyByANewOne) {
+  constexpr uint8_t kFirstSlot = 0;
+  const char *drawFirstProperty = "m_pBtnProperty0", *firstProperty = "m_Property_Name0", *nameOfInsight = "洞察";
+  openHub(kHighLevel);
+  receiveReincarnation({.properties = {Sharpness}});
+  openPopup<ReincarnationUpPropertyLayer>();
+  run(0.2f);
+  tap(drawFirstProperty);
   receiveReincarnation({.properties = {Insight}});
   receive(message::DrawProperty, Body().u8(kFirstSlot));
   skipPendingReplies();
@@ -371,22 +424,22 @@ TEST_F(ReincarnationTest, SpiritCannotBeFedWithoutPills) {
   EXPECT_TRUE(wasTipShown(playerHasNone));
 }
 
-TEST_F(ReincarnationTest, RebirthPaysForWonStages) {
-  const char *reward = "paid", *closeQuestion = "btnClose";
-  openRebirth({.stagesWon = 1, .properties = {Agility, Toughness, Sharpness}, .draws = 3});
+TEST_F(ReincarnationTest, RebirthPaysNothingForFewerThanFourStages) {
+  const char* const reward = "paid";
+  openRebirth({.stagesWon = 3});
   tap(kRebirth);
   run(0.2f);
-  EXPECT_EQ(text(reward), "") << "the player gets nothing for a single stage";
+  EXPECT_EQ(text(reward), "");
   saveGalleryPicture("reincarnation_sure.png");
-  tap(closeQuestion);
+}
 
-  constexpr int kStagesWon = 9, kItems = 10;
-  const char* const nameOfItem = "元神精魄";
-  receiveReincarnation({.stagesWon = kStagesWon, .properties = {Insight}});
+// A table of the game has the reward for each number of stages.
+TEST_F(ReincarnationTest, RebirthPaysTenItemsForNineStages) {
+  const char *reward = "paid", *nameOfItem = "元神精魄";
+  openRebirth({.stagesWon = 9});
   tap(kRebirth);
   run(0.2f);
-  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, kStagesWon, nameOfItem, kItems))
-      << "nine stages bring ten items";
+  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, 9, nameOfItem, 10));
   saveGalleryPicture("reincarnation_sure_with_stages.png");
 }
 
@@ -399,18 +452,24 @@ TEST_F(ReincarnationTest, RebirthMustWaitForThePendingBattle) {
       << "the player may still win a stage, for which the rebirth would pay";
 }
 
-TEST_F(ReincarnationTest, RebirthCostsAPill) {
-  constexpr uint16_t kRebirthPill = 507;
-  openRebirth({.stagesWon = 9, .properties = {Insight}});
+TEST_F(ReincarnationTest, RebirthNeedsAPill) {
+  openRebirth({.spiritLevel = kSpiritLevelForRebirth});
   tap(kRebirth);
   run(0.2f);
   tap(kConfirmRebirth);
-  EXPECT_TRUE(wasTipShown(texts::requirementsNotMet)) << "the player has no pill";
+  EXPECT_TRUE(wasTipShown(texts::requirementsNotMet));
+}
 
+TEST_F(ReincarnationTest, RebirthUsesUpAPill) {
   give(kRebirthPill, 3);
-  receiveReincarnation({.rebirths = 1, .stagesWon = 12, .properties = {Insight}, .spiritLevel = 5});
+  openRebirth({.spiritLevel = kSpiritLevelForRebirth});
+  tap(kRebirth);
+  run(0.2f);
+  tap(kConfirmRebirth);
+  EXPECT_TRUE(hasSentRequest());
+  receiveReincarnation({.rebirths = 1});
   receive(message::Reincarnate);
-  EXPECT_EQ(Data::g_player.GetItemById(kRebirthPill)->GetPileNum(), 2u) << "one of the three pills is used up";
+  EXPECT_EQ(Data::g_player.GetItemById(kRebirthPill)->GetPileNum(), 2u);
   EXPECT_FALSE(find(kConfirmRebirth)) << "the question must close after the rebirth";
 }
 

@@ -68,11 +68,24 @@ class SkillsTest : public HeroesTest {
   }
   static Data::CSkill* skill(uint64_t uid) { return Data::g_player.GetSkill(uid); }
   static void removeSkill(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Skill); }
+  static void removeAllSkills() {
+    for (uint64_t uid = Sword; uid <= Blade; ++uid) {
+      removeSkill(uid);
+    }
+  }
 
   // --- Pages and popups ---
 
   static void open(int page) {
     Game::OpenInterface(page);
+    skipPendingReplies();
+  }
+  // Simulates the server's messages after the lead hero has learned a skill from one of three books.
+  static void receiveSkillFromBook(uint16_t bookId, uint16_t skillId) {
+    constexpr uint64_t kNewSkill = 70;
+    constexpr uint16_t kBooksLeft = 2;
+    receiveDrop(kSkillDrop, skillId, kNewSkill);
+    receive(message::UseItem, Body().u64(pileUid(bookId)).u16(kBooksLeft).zeros(3));
     skipPendingReplies();
   }
   // Opens the popup in which the player chooses the skills that the lead hero uses.
@@ -126,7 +139,26 @@ class SkillsTest : public HeroesTest {
   }
   static constexpr uint64_t kFoundQi = 71;
   static constexpr const char* kNameOfQi = "剑气纵横";
-  static constexpr engine::Point kCloseRewards{240, 270};
+  static constexpr engine::Point kCloseRewards{240, 270}, kOpenLog{416, 288};
+  static constexpr const char* kRewardsInLog = "list";
+
+  // Returns the price in ingots that the open page shows for the next exploration.
+  static std::string priceWithExplorationsLeft(uint16_t explorationsLeftToday) {
+    Data::g_player.ingotExplorationsLeft = explorationsLeftToday;
+    root()->updateScreens();
+    return text("m_SpendGold");
+  }
+
+  static void openFusion() {
+    openPopup<CSkillFusionLayer>();
+    run(0.2f);
+  }
+  // Fuses as many books of this quality as possible. A book has the same quality as the level that it teaches.
+  static void fuseBooksOfQuality(int quality) {
+    forgetRequest();
+    tap(formatText("m_BtnSelect%d", quality - 1));
+    tap("m_BtnSureFuse");
+  }
 
   // A skill with which the server has replaced a skill of the first partner.
   struct PartnerSkill {
@@ -172,14 +204,17 @@ TEST_F(SkillsTest, ChoiceOfSkillsIsSentOnlyIfThePlayerHasChangedIt) {
   EXPECT_TRUE(hasSentNothing()) << "the player has changed nothing";
 }
 
-TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelAndExperience) {
-  const char *level = "m_pSkillLevel", *experience = "m_pSkillExp", *iconOfSword = "row0/m_pSpriteSkillNode";
+TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelNotItsQuality) {
+  constexpr uint16_t kSkillOfLevel1AndQuality4 = kLine;
   openHub(kHighLevel);
-  openThingInfo({Thing::Skill, kLine});
+  openThingInfo({Thing::Skill, kSkillOfLevel1AndQuality4});
   run(0.1f);
-  EXPECT_EQ(text(level), "LV:1") << "the popup must show the level, not the quality, which is 4";
-  root()->ClosePopups();
+  EXPECT_EQ(text("m_pSkillLevel"), "LV:1");
+}
 
+TEST_F(SkillsTest, InformationAboutAnOwnSkillShowsItsExperience) {
+  const char *iconOfSword = "row0/m_pSpriteSkillNode", *experience = "m_pSkillExp";
+  openHub(kHighLevel);
   skill(Sword)->experience = 25;
   open(Page::Skills);
   tap(iconOfSword);
@@ -187,69 +222,64 @@ TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelAndExperience) {
   EXPECT_THAT(text(experience), testing::StartsWith("25/"));
 }
 
+// This book teaches the second level of the sword skill.
 TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
-  openHub(kHighLevel);
-
-  // The lead hero has only the first level of the sword skill, and the book teaches the second one.
-  removeSkill(Sword);
-  removeSkill(WorseSword);
-  addSkill(kSword1, Sword);
-
   const char* const useBook = "m_pBtnUse";
+  openHub(kHighLevel);
+  removeSkill(Sword);  // only leaves him a copy of level 1
   openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
   run(0.1f);
   tap(useBook);
   EXPECT_TRUE(hasSentRequest());
 
-  constexpr uint16_t kBooksLeft = 2;
-  receiveDrop(kSkillDrop, kSword2, 70);
-  receive(message::UseItem, Body().u64(pileUid(kSwordBook2)).u16(kBooksLeft).zeros(3));
-  skipPendingReplies();
+  receiveSkillFromBook(kSwordBook2, kSword2);
   tap(useBook);
-  EXPECT_TRUE(hasSentNothing()) << "another book would be wasted, because he has learned the second level";
+  EXPECT_TRUE(hasSentNothing()) << "another book would be wasted, because the lead hero has learned the second level";
   EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
 }
 
 // --- Feeding skills to another one ---
 
-// After a breakthrough, the lead hero has another hero id. Skills that a partner uses don't count as learned.
-TEST_F(SkillsTest, SkillsOfTheLeadHeroCountAsLearnedInEachOfHisForms) {
-  constexpr uint16_t kLeadHeroOfNextQuality = 9;
-  struct Case {
-    uint16_t heroId;
-    bool isLead;
+// A skill counts as learned if the lead hero uses it. His id in the hero table changes with each breakthrough.
+TEST_F(SkillsTest, SkillsOfTheLeadHeroStayLearnedAfterABreakthrough) {
+  constexpr uint16_t kLeadIdAfterTwoBreakthroughs = 9;  // of a zither player
+  const auto isLearnedIfUsedBy = [](uint16_t heroId) {
+    Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId, kPlayerLevel));
+    hero.SetNewSkillInfo(0, skill(WaterCut));
+    return isLevelLearned(*skill(WaterCut)->GetBase());
   };
-  for (const auto& [heroId, isLead] : {Case{kLeadId, true}, {kLeadHeroOfNextQuality, true}, {kBeggar, false}}) {
-    Data::CHero& owner = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId, kPlayerLevel));
-    owner.SetNewSkillInfo(0, skill(WaterCut));
-    const bool isLearned = findBestCopy(*skill(WaterCut)->GetBase()) != nullptr;
-    EXPECT_EQ(isLearned, isLead) << "the skill belongs to " << owner.GetItemName();
-  }
+  EXPECT_TRUE(isLearnedIfUsedBy(kLeadId));
+  EXPECT_TRUE(isLearnedIfUsedBy(kLeadIdAfterTwoBreakthroughs));
+  EXPECT_FALSE(isLearnedIfUsedBy(kBeggar)) << "the beggar is a partner";
 }
 
-TEST_F(SkillsTest, PlayerMustChooseTheFedSkillFirst) {
+TEST_F(SkillsTest, PlayerMustChooseASkillBeforeHeFeedsOthersToIt) {
   openHub(kHighLevel);
   open(Page::SkillUpgrade);
   tap(kFeed);
   EXPECT_TRUE(wasTipShown(texts::noFedSkill));
 }
 
-TEST_F(SkillsTest, SkillRisesWhenOthersAreFedToIt) {
-  constexpr uint64_t kRaisedSword = 500;
-  const char* const levelOfFedSkill = "m_MainLevel";
+TEST_F(SkillsTest, GamePicksOnlyFoodThatTheLeadHeroDoesNotNeed) {
   openHub(kHighLevel);
   openFeeding(Sword);
   tap(kPickFood);
   EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
-      << "the game must pick the weakest skills first, and leave out the lead hero's best copies";
+      << "the first one is a worse copy of the sword skill, and the lead hero can't learn the second one";
   EXPECT_EQ(text(kExperienceOfFood), "100") << "the two skills give 20 and 80 points";
   saveGalleryPicture("skills_upgrade.png");
+}
 
+TEST_F(SkillsTest, RaisedSkillReplacesTheFormerOneAndItsFood) {
+  constexpr uint64_t kRaisedSword = 500;
+  const char* const levelOfFedSkill = "m_MainLevel";
+  openHub(kHighLevel);
+  openFeeding(Sword);
+  food() = {WorseSword, WaterCut};
   tap(kFeed);
   receiveRaisedSkill({.newId = kSword3, .newUid = kRaisedSword, .formerUid = Sword, .firstSkillOfLead = kRaisedSword});
   EXPECT_FALSE(skill(Sword) || skill(WorseSword) || skill(WaterCut)) << "the former skill and its food must be gone";
-  ASSERT_TRUE(lead().GetSkill(0));
-  EXPECT_EQ(lead().GetSkill(0)->uid, kRaisedSword) << "the lead hero must use the raised skill";
+  EXPECT_EQ(lead().GetSkill(0), skill(kRaisedSword)) << "the lead hero must use the raised skill now";
   EXPECT_EQ(text(kExperienceOfFood), "0") << "no food is picked now";
   EXPECT_EQ(text(levelOfFedSkill), "LV3");
 }
@@ -266,18 +296,19 @@ TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
 
 TEST_F(SkillsTest, GamePicksJustEnoughFoodAndAsksBeforeItWastesExperience) {
   constexpr uint64_t kFedSkill = 800;
-  constexpr uint32_t kHighestLevel = 300, kMissing = 95;  // experience
+  constexpr uint32_t kExperienceForHighestLevel = 300, kMissing = 100;
   openHub(kHighLevel);
-  addSkill(kWaterCut, kFedSkill)->experience = kHighestLevel - kMissing;
+  removeAllSkills();
+  addSkill(kWaterCut, kFedSkill)->experience = kExperienceForHighestLevel - kMissing;
   for (uint64_t uid = kFedSkill + 1; uid <= kFedSkill + 3; ++uid) {
     addSkill(kIronShirt, uid);
   }
   openFeeding(kFedSkill);
   tap(kPickFood);
-  EXPECT_EQ(text(kExperienceOfFood), "100") << "two skills give 20 and 80 points, and a third one would be wasted";
+  EXPECT_EQ(text(kExperienceOfFood), "160") << "two of the three other skills are enough, because each gives 80 points";
 
   tap(kFeed);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because 5 of the 100 points would be lost";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because only 100 of the 160 points are needed";
   EXPECT_EQ(text(kQuestion), GameString(texts::wastesExperience));
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
@@ -285,22 +316,26 @@ TEST_F(SkillsTest, GamePicksJustEnoughFoodAndAsksBeforeItWastesExperience) {
 
 TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
   openHub(kHighLevel);
-
-  // These fields make the page open with the sword as the fed skill.
-  Data::g_skills.SkillEnterLabel = 1;
-  Data::g_skills.qwSkillGradeID = Sword;
-  open(Page::SkillUpgrade);
-
-  lead().SetNewSkillInfo(1, nullptr);  // the lead hero no longer uses the leaves
+  lead().SetNewSkillInfo(1, nullptr);  // frees the leaves skill, because a used skill can't be food
+  openFeeding(Sword);
   tap(kPickFood);
   EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
-      << "the game must not pick the leaves by itself, because the lead hero may use them again";
+      << "the game must not pick the leaves skill by itself, because the lead hero may use it again";
 
-  food() = {Leaves};  // the player picks them by hand
+  food() = {Leaves};  // the player picks it by hand
   tap(kFeed);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the lead hero has learned this skill";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
+}
+
+TEST_F(SkillsTest, FeedingCanOpenWithAChosenSkill) {
+  const char* const levelOfFedSkill = "m_MainLevel";
+  openHub(kHighLevel);
+  Data::g_skills.SkillEnterLabel = 1;  // chooses the skill in the next field
+  Data::g_skills.qwSkillGradeID = Sword;
+  open(Page::SkillUpgrade);
+  EXPECT_EQ(text(levelOfFedSkill), "LV2") << "the player's sword skill has this level";
 }
 
 // The player has two copies of the sword skill, and no other skills.
@@ -325,9 +360,7 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
     for (const uint16_t playerLevel : {49, 50}) {  // the player's level makes no difference
       SCOPED_TRACE(formatText("%s, player level %d", test.name, playerLevel));
       openHub(playerLevel);
-      for (uint64_t uid = Sword; uid <= Blade; ++uid) {
-        removeSkill(uid);
-      }
+      removeAllSkills();
       for (size_t i = 0; i < test.copies.size(); ++i) {
         addSkill(test.copies[i], kFirstCopy + i);
       }
@@ -358,19 +391,27 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
 // --- Exploration ---
 
 TEST_F(SkillsTest, PopupShowsAValuableSkillBeforeTheTipAboutIt) {
-  constexpr uint16_t kWine = 500;
   const std::string tipAboutSkill = gameText(texts::found, kNameOfQi);
   openHub(kHighLevel);
   open(Page::SkillExploration);
   saveGalleryPicture("skills_caves.png");
-  receiveDrop(kItemDrop, kWine, 70);  // from an idle battle
   exploreAndFindQi();
   EXPECT_FALSE(wasTipShown(tipAboutSkill)) << "the popup with the skill must come first";
-  EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "only the skill is a reward, not the item from the battle";
   saveGalleryPicture("skills_found.png");
   tap(kCloseRewards);
   run(0.2f);
   EXPECT_TRUE(wasTipShown(tipAboutSkill));
+}
+
+// Idle battles continue while the player explores a cave, and can bring items at the same time.
+TEST_F(SkillsTest, RewardsOfAnExplorationOmitItemsFromBattles) {
+  constexpr uint16_t kWine = 500;
+  constexpr uint64_t kAnyUid = 70;
+  openHub(kHighLevel);
+  open(Page::SkillExploration);
+  receiveDrop(kItemDrop, kWine, kAnyUid);
+  exploreAndFindQi();
+  EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "the player has only found a skill in the cave";
 }
 
 TEST_F(SkillsTest, TimeUntilTheNextExplorationPasses) {
@@ -384,81 +425,115 @@ TEST_F(SkillsTest, TimeUntilTheNextExplorationPasses) {
   EXPECT_EQ(cooldown, kCooldown - 1);
 }
 
-TEST_F(SkillsTest, LogListsAllRewardsOfExplorations) {
-  constexpr engine::Point kOpenLog{416, 288};
-  const char *pageNumber = "m_pageLabel", *nextPage = "m_BtnNext", *rewards = "list";
+TEST_F(SkillsTest, LogOfExplorationsKeepsARewardThatThePlayerNoLongerOwns) {
   openHub(kHighLevel);
   open(Page::SkillExploration);
   exploreAndFindQi();
   tap(kCloseRewards);
   run(0.2f);
-  removeSkill(kFoundQi);  // as if the player had fed it
+  removeSkill(kFoundQi);
+  tap(kOpenLog);
+  run(0.2f);
+  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfQi));
+}
 
-  // Further rewards, so that the log has a second page. The newest reward comes first.
-  for (uint16_t count = 0; count < 12; ++count) {
+TEST_F(SkillsTest, LogOfExplorationsHasTwelveRewardsOnAPageAndTheOldestOneLast) {
+  const char *pageNumber = "m_pageLabel", *nextPage = "m_BtnNext";
+  openHub(kHighLevel);
+  open(Page::SkillExploration);
+  exploreAndFindQi();
+  tap(kCloseRewards);
+  run(0.2f);
+  for (int newerReward = 0; newerReward < 12; ++newerReward) {
     Data::g_player.explorationDrops.push_back(
-        {.id = kSkillPiece, .count = count, .kind = kItemDrop, .uid = pileUid(kSkillPiece)});
+        {.id = kSkillPiece, .count = 1, .kind = kItemDrop, .uid = pileUid(kSkillPiece)});
   }
   tap(kOpenLog);
   run(0.2f);
-  EXPECT_EQ(text(pageNumber), "1/2") << "13 rewards need two pages";
+  EXPECT_EQ(text(pageNumber), "1/2");
   saveGalleryPicture("skills_log.png");
   tap(nextPage);
-  EXPECT_THAT(text(rewards), HasSubstr(kNameOfQi)) << "the log must keep a reward that the player no longer owns";
+  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfQi)) << "this skill is the oldest reward";
 }
 
-// The reply to an exploration says whether the next one will find more than usual. The game stores this in a file.
-TEST_F(SkillsTest, BetterExplorationBelongsToOneRole) {
-  constexpr uint32_t kRole = 7, kOtherRole = 8;
-  Data::g_player.roleId = kRole;
+// The reply to an exploration says whether the next one will find more than usual.
+TEST_F(SkillsTest, GameStoresThatTheNextExplorationIsBetter) {
   receiveExploration({.isNextBetter = true});
   Data::ReInitializeData();  // happens before each login
-  EXPECT_TRUE(Data::isNextExplorationBetter()) << "the game must have stored it";
-  EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "the game must remember it after a restart";
-
-  Data::g_player.roleId = kOtherRole;
-  EXPECT_FALSE(Data::isNextExplorationBetter()) << "another role of the player has made no exploration";
-  Data::g_player.roleId = kRole;
-  ++GameNet::g_SelectedServerId;
-  EXPECT_FALSE(Data::isNextExplorationBetter()) << "on another server, the same id belongs to another role";
-  --GameNet::g_SelectedServerId;
+  EXPECT_TRUE(Data::isNextExplorationBetter());
+  EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "after a restart, the game needs this file";
 
   receiveExploration({.isNextBetter = false});
   EXPECT_FALSE(Data::isNextExplorationBetter());
 }
 
-TEST_F(SkillsTest, LastFiftyExplorationsOfADayHaveAnotherPrice) {
-  const auto priceWithExplorationsLeft = [](uint16_t left) {
-    Data::g_player.ingotExplorationsLeft = left;
-    root()->updateScreens();
-    return text("m_SpendGold");
+// A player can have several roles, which are his characters on the servers.
+TEST_F(SkillsTest, NextExplorationIsBetterOnlyForTheRoleThatHasExplored) {
+  const auto isBetterFor = [](uint32_t roleId, uint16_t serverId) {
+    Data::g_player.roleId = roleId;
+    GameNet::g_SelectedServerId = serverId;
+    return Data::isNextExplorationBetter();
   };
+  constexpr uint32_t kRole = 7;
+  const uint16_t server = GameNet::g_SelectedServerId;
+  Data::g_player.roleId = kRole;
+  receiveExploration({.isNextBetter = true});
+  EXPECT_FALSE(isBetterFor(kRole + 1, server));
+  EXPECT_FALSE(isBetterFor(kRole, server + 1)) << "on another server, this id belongs to another role";
+  EXPECT_TRUE(isBetterFor(kRole, server));
+}
+
+TEST_F(SkillsTest, LastFiftyExplorationsOfADayHaveAnotherPrice) {
   openHub(kHighLevel);
   open(Page::SkillExploration);
   EXPECT_NE(priceWithExplorationsLeft(51), priceWithExplorationsLeft(50));
-  EXPECT_EQ(priceWithExplorationsLeft(501), "Error!") << "the table has prices for only 500 explorations";
+}
+
+// The table has prices for at most 500 explorations a day.
+TEST_F(SkillsTest, PageShowsAnErrorIfTheTableHasNoPriceForAnExploration) {
+  openHub(kHighLevel);
+  open(Page::SkillExploration);
+  EXPECT_EQ(priceWithExplorationsLeft(501), "Error!");
 }
 
 // --- Buying skills, and skill books ---
 
-TEST_F(SkillsTest, PlayerBuysSkillsForSkillPieces) {
-  const char *leavesAreKnown = "row0/known", *cloudStepIsKnown = "row1/known", *nameOfThirdSkill = "row2/m_Name";
-  const char *buyLeaves = "row0/m_pBtnExchange", *ownedPieces = "m_PileSumNim";
-  openHub(kHighLevel);
+// The page offers skills of the highest level.
+TEST_F(SkillsTest, OfferIsMarkedAsKnownOnlyIfTheLeadHeroHasItsLevel) {
+  const char *leavesAreKnown = "row0/known", *cloudStepIsKnown = "row1/known";
   addSkill(kLeavesOfHighestLevel, 900);
+  openHub(kHighLevel);
   open(Page::SkillExchange);
   saveGalleryPicture("skills_exchange.png");
   EXPECT_TRUE(find(leavesAreKnown));
-  EXPECT_FALSE(find(cloudStepIsKnown)) << "the player has only the first level of this skill";
-  EXPECT_EQ(text(nameOfThirdSkill), "回风拂柳") << "the list must omit the skills of other classes";
+  EXPECT_FALSE(find(cloudStepIsKnown)) << "the lead hero only has the first level of this skill";
+}
 
+TEST_F(SkillsTest, OffersOmitTheSkillsOfOtherClasses) {
+  const char *nameOfThirdOffer = "row2/m_Name", *thirdSkillForSwordsmen = "回风拂柳";
+  openHub(kHighLevel);
+  open(Page::SkillExchange);
+  EXPECT_EQ(text(nameOfThirdOffer), thirdSkillForSwordsmen);
+}
+
+TEST_F(SkillsTest, PlayerConfirmsThePurchaseOfASkillThatHasTheHighestLevelAlready) {
+  const char* const buyLeaves = "row0/m_pBtnExchange";
+  addSkill(kLeavesOfHighestLevel, 900);
+  openHub(kHighLevel);
+  open(Page::SkillExchange);
   tap(buyLeaves);
   saveGalleryPicture("skills_exchange_grown.png");
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the player's own copy can't get better";
+  EXPECT_TRUE(hasSentNothing())
+      << "the game must ask first, because the player can't improve his skill with a new copy";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
+}
 
+TEST_F(SkillsTest, BoughtSkillCostsSkillPieces) {
   constexpr uint32_t kPiecesLeft = 0;
+  const char* const ownedPieces = "m_PileSumNim";
+  openHub(kHighLevel);
+  open(Page::SkillExchange);
   receive(message::BuySkillOrBook, Body().u32(kSkillPiece).u64(pileUid(kSkillPiece)).u32(kPiecesLeft));
   EXPECT_FALSE(Data::g_player.GetItemById(kSkillPiece));
   EXPECT_EQ(text(ownedPieces), "X0");
@@ -491,40 +566,42 @@ TEST_F(SkillsTest, EachFusedBookRaisesTheChanceOfABetterOne) {
   saveGalleryPicture("books_fuse.png");
 }
 
-// The player has three sword books of each level. The sword book and the blade book of level 2 have quality 2, and so
-// on.
-TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
-  const auto fuseBooksOfQuality = [](int quality) {
-    forgetRequest();
-    tap(formatText("m_BtnSelect%d", quality - 1));
-    tap("m_BtnSureFuse");
-  };
-  const auto expectQuestionAbout = [](uint16_t book, const char* reason) {
-    EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because " << reason;
-    EXPECT_THAT(text(kQuestion), HasSubstr(lookOf({Thing::Item, book}).name));
-    tap(kNoButton);
+TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
+  struct Case {
+    int quality;
+    uint16_t neededBook;
+    const char* reason;
   };
   openHub(kHighLevel);
-  openPopup<CSkillFusionLayer>();
-  run(0.2f);
-  fuseBooksOfQuality(2);
-  EXPECT_TRUE(hasSentRequest()) << "the lead hero has learned the level that this book teaches, so nobody needs it";
-
-  fuseBooksOfQuality(3);
-  saveGalleryPicture("books_missed.png");
-  expectQuestionAbout(kSwordBook3, "the lead hero can learn the next level from this book");
-
-  Data::g_player.GetItemById(kSwordBook3)->SetPileNum(6);
-  fuseBooksOfQuality(3);
-  EXPECT_TRUE(hasSentRequest()) << "a fusion uses five books, so one of six is left for the lead hero";
-
   give(kBladeBook2, 1);
-  fuseBooksOfQuality(2);
-  expectQuestionAbout(kBladeBook2, "the book can raise the blade skill of the first partner");
-
   give(kBladeBook4, 1);
-  fuseBooksOfQuality(4);
-  expectQuestionAbout(kBladeBook4, "the book can raise the same skill later");
+  openFusion();
+  for (const Case& test :
+       {Case{
+            .quality = 3, .neededBook = kSwordBook3, .reason = "the lead hero can learn the next level from this book"},
+        {.quality = 2, .neededBook = kBladeBook2, .reason = "this book raises the blade skill of a partner"},
+        {.quality = 4, .neededBook = kBladeBook4, .reason = "the partner will need this book after two others"}}) {
+    fuseBooksOfQuality(test.quality);
+    saveGalleryPicture(formatText("books_missed_%d.png", test.quality));
+    EXPECT_TRUE(hasSentNothing()) << "the game must ask first: " << test.reason;
+    EXPECT_THAT(text(kQuestion), HasSubstr(lookOf({Thing::Item, test.neededBook}).name)) << test.reason;
+    tap(kNoButton);
+  }
+}
+
+TEST_F(SkillsTest, FusionNeedsNoConfirmationIfNobodyNeedsTheBooks) {
+  openHub(kHighLevel);
+  openFusion();
+  fuseBooksOfQuality(2);
+  EXPECT_TRUE(hasSentRequest()) << "the lead hero has learned the level that these books teach";
+}
+
+TEST_F(SkillsTest, FusionNeedsNoConfirmationIfItLeavesTheHeroACopyOfHisBook) {
+  openHub(kHighLevel);
+  Data::g_player.GetItemById(kSwordBook3)->SetPileNum(6);
+  openFusion();
+  fuseBooksOfQuality(3);
+  EXPECT_TRUE(hasSentRequest()) << "a fusion uses five books at most";
 }
 
 // --- Skills of partners ---
@@ -550,28 +627,26 @@ TEST_F(SkillsTest, PartnerGetsNewSkillsAndABookRaisesThem) {
   EXPECT_FALSE(Data::g_player.GetItemById(kBladeBook2)) << "the book is used up";
 }
 
-TEST_F(SkillsTest, QuestionBeforeAReplacementNamesTheRaisedSkills) {
-  constexpr uint16_t kStaff = 130, kKnives = 140;
+// For ingots, a partner gets random new skills in place of his present ones. All of them have level 1.
+TEST_F(SkillsTest, PlayerIsWarnedIfAPartnerWouldLoseARaisedSkill) {
+  constexpr uint16_t kStaff = 130;
   constexpr int kPrice = 20;
-  openHub(kHighLevel);
-  openPopup<CSkillMercenaryListLayer>(kPartner);
-  receivePartnerSkills({{.slot = 0, .id = kBlade1, .uid = 600},
-                        {.slot = 1, .id = kStaff, .uid = 601},
-                        {.slot = 2, .id = kKnives, .uid = 602}});
-  const auto questionBeforeReplacement = [] {
-    const char* const replaceSkills = "m_pBtnRefreshSkill";
-    tap(replaceSkills);
+  const char *nameOfBlade = "开山刀", *nameOfStaff = "棍扫一片";
+  const auto questionBeforeNewSkills = [] {
+    const char* const getNewSkills = "m_pBtnRefreshSkill";
+    tap(getNewSkills);
     const std::string question = text(kQuestion);
     tap(kNoButton);
     return question;
   };
-  EXPECT_EQ(questionBeforeReplacement(), gameText(texts::replaceForIngots, kPrice)) << "all skills have level 1";
+  openHub(kHighLevel);
+  openPopup<CSkillMercenaryListLayer>(kPartner);
+  receivePartnerSkills({{.slot = 0, .id = kBlade1, .uid = 600}, {.slot = 1, .id = kStaff, .uid = 601}});
+  EXPECT_EQ(questionBeforeNewSkills(), gameText(texts::replaceForIngots, kPrice)) << "both skills only have level 1";
 
   receivePartnerSkills({{.slot = 0, .id = kBlade2, .uid = 603}});
-  const std::string nameOfBlade = "开山刀", separatorOfNames = "、";
-  EXPECT_THAT(questionBeforeReplacement(),
-              testing::AllOf(HasSubstr(nameOfBlade), testing::Not(HasSubstr(separatorOfNames))))
-      << "the question must name only the raised skill";
+  EXPECT_THAT(questionBeforeNewSkills(), HasSubstr(nameOfBlade)) << "this skill has level 2 now";
+  EXPECT_THAT(questionBeforeNewSkills(), testing::Not(HasSubstr(nameOfStaff)));
 }
 
 }  // namespace
