@@ -198,42 +198,38 @@ TEST_F(PicturesToCompareByEye, SpinnerAfterOneSecondWithoutAReply) {
   saveGalleryPicture("wait_after_1s.png");
 }
 
-// Saves a screenshot in this file, and returns the share of black pixels in each of its columns, from 0 to 1. The list
-// is empty if that fails.
-std::vector<float> blackSharesOfColumns(const std::filesystem::path& file) {
+// Saves a screenshot in this file. Returns the number of black pixels in each of its columns.
+std::vector<int> blackPixelsInColumns(const std::filesystem::path& file) {
+  constexpr int kBytesPerPixel = 3;
   EXPECT_TRUE(engine::director().saveScreenshot(file));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load(file.c_str()), SDL_FreeSurface);
-  if (!picture) return {};
-
-  constexpr int kBytesPerPixel = 3;
-  std::vector<float> shares;
-  for (int x = 0; x < picture->w; ++x) {
-    int blackPixels = 0;
-    for (int y = 0; y < picture->h; ++y) {
-      const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch + kBytesPerPixel * x;
+  std::vector<int> blackPixels(picture ? static_cast<size_t>(picture->w) : 0);
+  for (int y = 0; picture && y < picture->h; ++y) {
+    const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch;
+    for (int& count : blackPixels) {
       const bool isBlack = pixel[0] + pixel[1] + pixel[2] == 0;
-      if (isBlack) ++blackPixels;
+      if (isBlack) ++count;
+      pixel += kBytesPerPixel;
     }
-    shares.push_back(static_cast<float>(blackPixels) / static_cast<float>(picture->h));
   }
-  return shares;
+  return blackPixels;
 }
 
 TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
   constexpr int kBannerWidth = 400, kGameWidth = 480, kWindowWidth = kBannerWidth + kGameWidth + kBannerWidth;
   constexpr int kHeight = 800;
-  constexpr float kMostBlack = 0.125f;  // the pictures on the banners may have black parts
+  constexpr int kAllowedBlackPixels = kHeight / 8;  // the pictures on the banners may have black parts
   openHub(kLevel);
   engine::View& view = engine::director().view();
   view.resize(kWindowWidth, kHeight);
   saveGalleryPicture("letterbox.png");
-  const std::vector<float> blackShares = blackSharesOfColumns(folder_.path / "wide.png");
+  const std::vector<int> blackPixels = blackPixelsInColumns(folder_.path / "wide.png");
   view.resize(kGameWidth, kHeight);
 
-  ASSERT_FALSE(blackShares.empty());
+  ASSERT_FALSE(blackPixels.empty());
   for (const int banner : {0, kBannerWidth + kGameWidth}) {
     for (const int column : {banner, banner + kBannerWidth / 2, banner + kBannerWidth - 1}) {
-      EXPECT_LT(blackShares[column], kMostBlack) << "a banner must cover column " << column;
+      EXPECT_LT(blackPixels[column], kAllowedBlackPixels) << "a banner must cover column " << column;
     }
   }
 }
@@ -526,33 +522,30 @@ class Icons : public Gallery {
   std::vector<ThingLook> looks_;  // one for each picture
 };
 
-TEST_F(Icons, SkillsWithDifferentNamesHaveDifferentPictures) {
-  std::vector<ThingLook> skills;
-  for (const auto& skill : tables().skillBaseData.rows()) {
-    skills.push_back(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
+// Returns the looks of all things in a table.
+std::vector<ThingLook> looksOf(Thing::Kind kind, const auto& table) {
+  std::vector<ThingLook> looks;
+  for (const auto& row : table.rows()) {
+    looks.push_back(lookOf({kind, static_cast<int32_t>(row.id)}));
   }
-  expectOwnPictureForEachName(skills);
+  return looks;
+}
+
+TEST_F(Icons, SkillsWithDifferentNamesHaveDifferentPictures) {
+  expectOwnPictureForEachName(looksOf(Thing::Skill, tables().skillBaseData));
   saveOverview({.file = "all_skills.png", .iconsPerRow = 6});
 }
 
+// The pictures of heart methods are among those of items.
 TEST_F(Icons, ItemsAndHeartMethodsWithDifferentNamesHaveDifferentPictures) {
-  std::vector<ThingLook> things;
-  for (const auto& item : tables().itemBaseDataList.rows()) {
-    things.push_back(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
-  }
-  for (const auto& method : tables().heartPracticeData.rows()) {
-    things.push_back(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
-  }
+  std::vector<ThingLook> things = looksOf(Thing::Item, tables().itemBaseDataList);
+  std::ranges::copy(looksOf(Thing::HeartMethod, tables().heartPracticeData), std::back_inserter(things));
   expectOwnPictureForEachName(things);
   saveOverview({.file = "all_items.png", .iconsPerRow = 10});
 }
 
 TEST_F(Icons, EquipmentWithDifferentNamesHasDifferentPictures) {
-  std::vector<ThingLook> pieces;
-  for (const auto& piece : tables().equipBaseDataList.rows()) {
-    pieces.push_back(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
-  }
-  expectOwnPictureForEachName(pieces);
+  expectOwnPictureForEachName(looksOf(Thing::Equip, tables().equipBaseDataList));
   saveOverview({.file = "all_equipment.png", .iconsPerRow = 10});
 }
 

@@ -298,14 +298,14 @@ class GuideMask : public Guide {
   }
 
   enum BattleResult { Lost, Won };
-  // Returns the step that follows a battle against a boss, to which the guide has sent the player.
+  // Returns the step that follows a battle against a boss if the guide has asked for it.
   static uint16_t stepAfterBattle(Boss boss, BattleResult result) {
     begin(boss == FirstBoss ? GuideStep::FirstBoss : GuideStep::SecondBoss);
     setGuideBossUndecided(true);
     onBossBattleEnded(boss, result == Won);
     return g_guide.GuideId;
   }
-  // Returns the step that follows a battle against a boss which the player begins after the sequence.
+  // Returns the step that follows a battle against a boss if the player begins it by himself, after the sequence.
   static uint16_t stepAfterLaterBattle(Boss boss, BattleResult result) {
     begin(kAfterFirstSequence);
     setGuideBossUndecided(false);

@@ -205,11 +205,7 @@ class EndShadowsOfAList : public TableViews {
     TableViews::SetUp();
     constexpr int kAnyOrder = 0;
     show({100, kListHeight}, Direction::Vertical).addEndShadows(*shadows_, kAnyOrder);
-    root()->addChild(shadows_);
-  }
-  void TearDown() override {
-    shadows_->removeFromParent();
-    TableViews::TearDown();
+    cells_->addChild(shadows_);
   }
   int topOpacity() const { return shadows_->children()[0]->opacity(); }
   int bottomOpacity() const { return shadows_->children()[1]->opacity(); }

@@ -154,40 +154,35 @@ TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
 
 // --- Sound ---
 
-class Music : public Toolkit {
- protected:
-  static constexpr int kOtherMusic = 8;
-  static constexpr bool kMusicOff = false, kMusicOn = true, kEffectsOn = true;
-
-  void SetUp() override {
-    Toolkit::SetUp();
-    Sound::stopMusic();
-    timesEnded_ = 0;
-    Mix_HookMusicFinished([] { ++timesEnded_; });
-  }
-  void TearDown() override {
-    Mix_HookMusicFinished(nullptr);
-    Toolkit::TearDown();
-  }
-  static inline int timesEnded_ = 0;  // static, because the callback can't capture anything
-};
-
-TEST_F(Music, MusicContinuesUntilOtherMusicBegins) {
-  Sound::playMusic(Sound::kHubMusic);
-  Sound::playMusic(Sound::kHubMusic);
-  EXPECT_EQ(timesEnded_, 0) << "the second call must not restart the music";
-  Sound::playMusic(kOtherMusic);
-  EXPECT_EQ(timesEnded_, 1);
+int timesMusicEnded = 0;
+// Stops the music, and then counts in timesMusicEnded how often music ends.
+void stopMusicAndCount() {
+  Sound::stopMusic();
+  timesMusicEnded = 0;
+  Mix_HookMusicFinished([] { ++timesMusicEnded; });
 }
 
-TEST_F(Music, MusicPausesWhileItIsSwitchedOff) {
+TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
+  constexpr int kOtherMusic = 8;
+  stopMusicAndCount();
+  Sound::playMusic(Sound::kHubMusic);
+  Sound::playMusic(Sound::kHubMusic);
+  EXPECT_EQ(timesMusicEnded, 0) << "the second call must not restart the music";
+  Sound::playMusic(kOtherMusic);
+  EXPECT_EQ(timesMusicEnded, 1);
+}
+
+TEST_F(Toolkit, MusicPausesWhileItIsSwitchedOff) {
+  constexpr int kOtherMusic = 8;
+  constexpr bool kMusicOff = false, kMusicOn = true, kEffectsOn = true;
+  stopMusicAndCount();
   Sound::playMusic(Sound::kHubMusic);
   Sound::setSwitches(kMusicOff, kEffectsOn);
   Sound::playMusic(kOtherMusic);
   EXPECT_FALSE(engine::audio::isMusicPlaying());
   Sound::setSwitches(kMusicOn, kEffectsOn);
   EXPECT_TRUE(engine::audio::isMusicPlaying());
-  EXPECT_EQ(timesEnded_, 0) << "the hub's music must continue";
+  EXPECT_EQ(timesMusicEnded, 0) << "the hub's music must continue";
 }
 
 TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
@@ -331,10 +326,9 @@ class Banners : public Toolkit {
   void SetUp() override {
     Toolkit::SetUp();
     for (const auto& node : root()->children()) {
-      if (node->isVisible() && !engine::cast<CBorderLayer>(node)) hiddenNodes_.push_back(node);
-    }
-    for (const auto& node : hiddenNodes_) {
+      if (!node->isVisible() || engine::cast<CBorderLayer>(node)) continue;
       node->setVisible(false);
+      hiddenNodes_.push_back(node);
     }
   }
   void TearDown() override {

@@ -26,11 +26,6 @@ class Waiting : public HubTest {
   static constexpr uint32_t kMail = 5, kOtherMail = 9;
   static constexpr int32_t kAnyReason = 1;
 
-  void SetUp() override {
-    HubTest::SetUp();
-    Data::g_player.mails[kMail] = {};  // not opened yet
-  }
-
   static bool isMailOpened() { return Data::g_player.mails[kMail].taken; }
   static void receiveMailReply() {
     constexpr uint8_t kAttachments = 0;
@@ -197,7 +192,7 @@ TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyDontPayAgain) {
     tapAtOnce(button);
     run(0.3f);
     ASSERT_TRUE(isPaying());
-    EXPECT_EQ(sentPayments(), payments) << "the second tap came before the reply";
+    EXPECT_EQ(sentPayments(), payments) << "a tap before the reply must have no effect";
 
     unblockPendingRequests();  // as the reply does
     run(0.2f);
@@ -340,6 +335,7 @@ TEST_F(LateReplies, ReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
 }
 
 TEST_F(Waiting, LateRefusalDoesntAffectALaterRequest) {
+  Data::g_player.mails[kMail] = {};  // not opened yet
   GameNet::requestMailDeletion(kOtherMail);
   giveUpReply();
   GameNet::requestMailOpening(kMail);

@@ -53,11 +53,6 @@ class Phone : public Platform::Bridge {
     return results.at(method.name);
   }
   void addMethodWithoutResult(const char* name) { results[name] = 0; }
-  void addMemoryCard(const std::string& folder) {
-    constexpr int kHasMemoryCard = 1;
-    results["getSdcardType"] = kHasMemoryCard;
-    results["GetGamePathInSdcard"] = folder;
-  }
 
   std::map<std::string, Platform::Value> results = {{"getAppVersion", "1.0.0"}, {"wantsDetailedLog", 1}};
   std::vector<std::string> calls;
@@ -180,8 +175,8 @@ class StartTest : public testing::Test {
   // Returns the line of the log with the player's login to the voice service.
   static std::string voiceLogin() {
     const std::string text = log();
-    const size_t begin = text.find(kVoiceLogin);
-    return begin == text.npos ? "" : text.substr(begin, text.find('\n', begin) - begin);
+    const size_t begin = std::min(text.find(kVoiceLogin), text.size());
+    return text.substr(begin, text.find('\n', begin) - begin);
   }
   static std::string log() { return engine::files::readText(engine::files::writablePath() + "game.log").value_or(""); }
 
@@ -201,7 +196,7 @@ TEST_F(StartTest, ASettingThatAnotherThreadSendsBeforeTheStartIsUsed) {
   EXPECT_EQ(Config::g_iDBVersion, 7);
 }
 
-TEST_F(StartTest, ThePlatformSideKnowsTheDevice) {
+TEST_F(StartTest, TheIdsOfTheDeviceComeFromThePlatformSide) {
   phone_->results["getIMEI"] = "device-7";
   start();
   EXPECT_EQ(Config::IMEI, "device-7");
@@ -228,7 +223,9 @@ TEST_F(StartTest, TheVoiceServiceAndTheAnalyticsServiceStartWithTheGame) {
 
 TEST_F(StartTest, LogAndResourcesAreKeptOnTheMemoryCard) {
   const std::string card = folder_.path / "card/game/";
-  phone_->addMemoryCard(card);
+  constexpr int kUsableCard = 1;  // type of the memory card
+  phone_->results["getSdcardType"] = kUsableCard;
+  phone_->results["GetGamePathInSdcard"] = card;
   start();
   EXPECT_EQ(Platform::g_RootFullPath, card + "Res/");
   EXPECT_THAT(folder_.read("card/game/game.log"), testing::Not(testing::IsEmpty()));
@@ -484,8 +481,8 @@ TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
 
 // --- The end of the game, and the platform side ---
 
-// The first game creates some objects that stay until the end of the process, and that further games use again. To
-// repeat this test more often, use --gtest_repeat=10.
+// Some objects may stay after the first game, because all games of the process share them. To repeat this test more
+// often, use --gtest_repeat=10.
 TEST_F(StartTest, FurtherGamesDeleteAllTheirObjects) {
   startAndLogIn();
   end();
