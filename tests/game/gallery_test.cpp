@@ -294,15 +294,10 @@ TEST_F(PicturesToCompareByEye, EquipmentOfAllQualitiesWithEffects) {
 }
 
 TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
-  constexpr int kFinger = 0;
   constexpr engine::Point kOnList{200, 500}, kFurtherDown{200, 350};
   const auto list = openPageWithList();
-  auto& touches = engine::director().touches();
-  touches.began(kFinger, kOnList);
-  touches.moved(kFinger, kFurtherDown);
-  run(0.1f);
-  touches.ended(kFinger, kFurtherDown);
-  run(1.1f);
+  drag(kOnList, kFurtherDown);
+  run(1);
   const engine::Point topOfFirstRow = list->row(0)->toWorldSpace({0, kRowHeight});
   EXPECT_NEAR(topOfFirstRow.y, kTopOfList, 1);
 }

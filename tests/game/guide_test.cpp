@@ -123,15 +123,6 @@ TEST_F(Guide, PlayerBeginsWithTheFirstStepOnANewServer) {
   EXPECT_EQ(currentProgress(), kNoProgress);
 }
 
-TEST_F(Guide, ProgressOnANewServerIsAddedToTheFile) {
-  constexpr uint16_t kNewServer = 9;
-  folder_.write(kProgressFile, progressFile({.servers = {kServer}}));
-  logIn("wang", kNewServer);
-  std::tie(g_guide.GuideId, g_wHeroHasBeenPointed, guideFlags) = progressOn(kNewServer);
-  g_WriteGuideNum();
-  EXPECT_EQ(folder_.read(kProgressFile), progressFile({.servers = {kServer, kNewServer}}));
-}
-
 TEST_F(Guide, DamagedProgressFileIsReportedInTheLogAndReplaced) {
   struct Case {
     const char* damage;
@@ -182,8 +173,9 @@ TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
 TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
   constexpr uint16_t kOtherServer = 7;
   folder_.write(kProgressFile, progressFile({.servers = {kOtherServer}}));
+  std::tie(g_guide.GuideId, g_wHeroHasBeenPointed, guideFlags) = progressOn(kServer);
   g_WriteGuideNum();
-  EXPECT_EQ(folder_.read(kProgressFile).size(), kHeaderSize + 2 * kRecordSize) << "each server must have its record";
+  EXPECT_EQ(folder_.read(kProgressFile), progressFile({.servers = {kOtherServer, kServer}}));
 }
 
 TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {

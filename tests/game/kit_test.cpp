@@ -117,23 +117,21 @@ constexpr const char* kRow = R"(
       <sprite name="stamp" at="360 49" picture="texture/kit/stamp_claimed.png"/>
     </layer>)";
 
-engine::Ref<engine::Node> createRow(int index, bool isClaimed) {
-  const auto row = engine::parseLayout(formatText(kRow, isClaimed ? "row-off" : "row"), "row");
-  row->find("claim")->setVisible(!isClaimed);
-  row->find("stamp")->setVisible(isClaimed);
-  const Thing thing{Thing::Item, 500 + index, index * 5 + 1};
-  showThing(engine::Ref(row->find("thing")), thing);
-  dynamic_cast<engine::Label*>(row->find("name"))->setText(lookOf(thing).name);
-  return row;
-}
-
 // Fills the popup with this number of gifts.
 void showGifts(engine::Node& popup, int count, bool areClaimed) {
   constexpr float kRowHeight = 98;  // as in the row's layout
   popup.find("nothing")->setVisible(count == 0);
   dynamic_cast<engine::Button*>(popup.find("all"))->setEnabled(count > 0 && !areClaimed);
-  const auto makeRow = [areClaimed](int index) { return createRow(index, areClaimed); };
-  RowList::createAt(engine::Ref(popup.find("list")), kRowHeight, makeRow)->setCount(count);
+  const auto createRow = [areClaimed](int index) {
+    const auto row = engine::parseLayout(formatText(kRow, areClaimed ? "row-off" : "row"), "row");
+    row->find("claim")->setVisible(!areClaimed);
+    row->find("stamp")->setVisible(areClaimed);
+    const Thing thing{Thing::Item, 500 + index, index * 5 + 1};
+    showThing(engine::Ref(row->find("thing")), thing);
+    dynamic_cast<engine::Label*>(row->find("name"))->setText(lookOf(thing).name);
+    return row;
+  };
+  RowList::createAt(engine::Ref(popup.find("list")), kRowHeight, createRow)->setCount(count);
 }
 
 TEST_F(KitPicturesToCompareByEye, PopupWithUnclaimedGiftsWithClaimedOnesAndWithoutGifts) {

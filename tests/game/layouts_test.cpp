@@ -25,6 +25,10 @@ std::vector<std::string> layoutNames() {
 // time, they end.
 void openAndClose(const engine::Ref<engine::Node>& screen) {
   ASSERT_TRUE(screen);
+
+  // The requests of earlier screens got no reply, so the game may try to log in again. Each try would fail and show a
+  // tip. This status ends the tries.
+  Game::g_RootScene->setStatus(Game::CRootScene::Idle);
   auto* layer = dynamic_cast<CGameLayer*>(screen.get());
   for (const auto cleanUp : {engine::Node::CleanUp::No, engine::Node::CleanUp::Yes}) {
     Game::g_RootScene->addChild(screen);
@@ -56,8 +60,7 @@ class Layouts : public GameTest {
     if (!screen) {
       std::erase_if(errors, [](const std::string& line) { return line.find("handler of the screen") != line.npos; });
     }
-    // Some screens look for the table row of their hero or item. They have none in this test, so they look for the id
-    // 0.
+    // Some screens look for the table row of their hero or item. Here they have none, so they look for the id 0.
     std::erase_if(errors, [](const std::string& line) { return line.ends_with("[0] failed"); });
     return errors;
   }
@@ -81,7 +84,6 @@ class Layouts : public GameTest {
     const auto screen = engine::cast<CGameLayer>(engine::readLayout(layoutName));
     const auto* createScreen = screen ? engine::layoutClasses().find(classNameInLayouts(typeid(*screen))) : nullptr;
     if (createScreen) {
-      endLoginTries();
       const auto screenWithoutLayout = engine::cast<CGameLayer>((*createScreen)());
       screenWithoutLayout->onLoaded();
       openAndClose(screenWithoutLayout);
@@ -91,12 +93,8 @@ class Layouts : public GameTest {
   }
 
  private:
-  // A screen's request gets no reply, so the game tries to log in again. Each try would fail and show a tip.
-  static void endLoginTries() { root()->setStatus(Game::CRootScene::Idle); }
-
   // Opens and closes the screen of a layout. Returns the number of objects that exist afterwards.
   static int objectsAfterVisit(const std::string& layoutName) {
-    endLoginTries();
     openAndClose(engine::readLayout(layoutName));
     root()->ClosePopups();
     root()->HideBars();

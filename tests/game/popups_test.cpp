@@ -145,20 +145,16 @@ class FullBag : public Popups {
     pageButton_->onClick([this](engine::Node*) { ++clicksOnPage_; });
     root()->popupNode()->addChild(pageButton_);
     openPopup<FullBagMessage>(FullBagMessage::Skills);
-    nodesInScene_ = root()->children().size();
   }
   void TearDown() override {
     pageButton_->removeFromParent();
     Popups::TearDown();
   }
-  // Returns the number of pictures that replace closed popups until they have faded out.
-  size_t fadingPictures() const { return root()->children().size() - nodesInScene_; }
 
   int clicksOnPage_ = 0;
 
  private:
   const engine::Ref<engine::Button> pageButton_ = engine::Button::create("", "texture/kit/button_red.png");
-  size_t nodesInScene_ = 0;
 };
 
 TEST_F(FullBag, MessageNamesTheThingsForWhichThereIsNoRoom) {
@@ -177,12 +173,13 @@ TEST_F(FullBag, MessageStaysUntilItsButtonIsTapped) {
 }
 
 TEST_F(FullBag, PictureOfTheClosedMessageFadesOutAndTakesNoTaps) {
+  const size_t nodesWithoutPicture = root()->children().size();
   tap(kCloseButton);
-  EXPECT_EQ(fadingPictures(), 1u);
+  EXPECT_EQ(root()->children().size(), nodesWithoutPicture + 1);
   tap(kPageButton);
   EXPECT_EQ(clicksOnPage_, 1);
   run(0.4f);
-  EXPECT_EQ(fadingPictures(), 0u);
+  EXPECT_EQ(root()->children().size(), nodesWithoutPicture);
 }
 
 TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {

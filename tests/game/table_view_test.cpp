@@ -210,27 +210,29 @@ class EndShadowsOfAList : public TableViews {
   int topOpacity() const { return shadows_->children()[0]->opacity(); }
   int bottomOpacity() const { return shadows_->children()[1]->opacity(); }
 
-  // The finger touches the middle of the list, and moves to a place above it, or below it if `height` is negative.
-  void touchList() { engine::director().touches().began(0, finger_); }
-  void moveFinger(float height) {
-    finger_.y = kListHeight / 2 + height;
+  // Pulls the list down with a finger that touches its middle, or up if the distance is negative.
+  void pullDown(float distance) {
+    constexpr engine::Point kMiddle{50, kListHeight / 2};
+    if (!isTouched_) engine::director().touches().began(0, kMiddle);
+    isTouched_ = true;
+    finger_ = kMiddle - engine::Point{0, distance};
     engine::director().touches().moved(0, finger_);
   }
-  void liftFinger() { engine::director().touches().ended(0, finger_); }
+  void release() { engine::director().touches().ended(0, finger_); }
 
  private:
-  engine::Point finger_{50, kListHeight / 2};
+  bool isTouched_ = false;
+  engine::Point finger_;
   const engine::Ref<engine::Node> shadows_ = engine::Node::create();
 };
 
 TEST_F(EndShadowsOfAList, TopShadowIsFullOnceTheListIsPulledDownByHalfItsHeight) {
-  touchList();
-  moveFinger(-0.25f * kListHeight);
+  pullDown(0.25f * kListHeight);
   EXPECT_EQ(topOpacity(), kFullOpacity / 2);
-  moveFinger(-0.6f * kListHeight);
+  pullDown(0.6f * kListHeight);
   EXPECT_EQ(topOpacity(), kFullOpacity);
   EXPECT_EQ(bottomOpacity(), 0);
-  liftFinger();
+  release();
   run(0.5f);
   EXPECT_EQ(topOpacity(), 0) << "the list has returned to its start";
 }
@@ -238,13 +240,12 @@ TEST_F(EndShadowsOfAList, TopShadowIsFullOnceTheListIsPulledDownByHalfItsHeight)
 TEST_F(EndShadowsOfAList, BottomShadowDisappearsWhenThePlayerPullsTheListBack) {
   CTableViewEX& list = cells_->table();
   list.setOffset(list.maxOffset());  // the end of the list
-  touchList();
-  moveFinger(0.25f * kListHeight);
+  pullDown(-0.25f * kListHeight);
   EXPECT_EQ(bottomOpacity(), kFullOpacity / 2);
-  moveFinger(-0.1f * kListHeight);
+  pullDown(0.1f * kListHeight);
   run(0.5f);
   EXPECT_EQ(bottomOpacity(), 0);
-  liftFinger();
+  release();
 }
 
 // A tap may move by less than 7 points. A swipe moves by more than 50 points to a side, and by less than 50 up or down.

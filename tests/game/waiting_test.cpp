@@ -272,10 +272,6 @@ class LateReplies : public Waiting {
     Waiting::SetUp();
     openHub(40);
   }
-  static void giveSkill(uint64_t uid) {
-    constexpr uint16_t kAnySkillId = 100;
-    Data::g_player.Put(Data::CSkill::CreateSkill(kAnySkillId, uid));
-  }
   static const Data::CHero& giveHero(uint64_t uid) {
     constexpr uint16_t kAnyHeroId = 10;
     return *Data::g_player.Put(Data::CHero::CreateDropHero(kAnyHeroId, uid));
@@ -308,8 +304,9 @@ TEST_F(LateReplies, PopupForCodesStaysOpenWhenARewardArrives) {
 // When a skill is fed, the skills that serve as its food disappear.
 TEST_F(LateReplies, ReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
   constexpr uint64_t kFedSkill = 10, kFood = 11, kFoodForNextFeeding = 12;
+  constexpr uint16_t kAnyKind = 100;
   for (const uint64_t skill : {kFedSkill, kFood, kFoodForNextFeeding}) {
-    giveSkill(skill);
+    Data::g_player.Put(Data::CSkill::CreateSkill(kAnyKind, skill));
   }
   GameNet::requestSkillFeeding(kFedSkill, std::array{kFood});
   giveUpReply();

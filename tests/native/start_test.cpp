@@ -108,6 +108,12 @@ class StartTest : public testing::Test {
     engine::setClock(kStart + seconds);
     game_->resume();
   }
+  // Does the same, and returns whether the session ends.
+  bool endsSession(double secondsInBackground) {
+    spendInBackground(secondsInBackground);
+    engine::director().step(0.01f);
+    return status() == Game::CRootScene::Idle;
+  }
 
   // Runs the game until the condition is true. Returns false if that takes too long. The game's time passes faster than
   // real time, but not while the game waits for a server.
@@ -131,9 +137,7 @@ class StartTest : public testing::Test {
     return showsPage(Page::Hub);
   }
   static std::string textOf(const char* label) {
-    const auto* node = dynamic_cast<engine::Label*>(Game::g_RootScene->find(label));
-    EXPECT_TRUE(node) << label;
-    return node ? node->text() : "";
+    return dynamic_cast<engine::Label&>(*Game::g_RootScene->find(label)).text();
   }
   static void click(const char* button) { dynamic_cast<engine::Button&>(*Game::g_RootScene->find(button)).click(); }
   static bool isDisconnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }
@@ -412,31 +416,14 @@ TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
   EXPECT_TRUE(canLogIn()) << log();
 }
 
-// Tests of a player who is in the game when he leaves the app. The clock stands still while the app is used.
-class BackgroundTest : public StartTest {
- protected:
-  void SetUp() override {
-    StartTest::SetUp();
-    engine::setClock(100600);
-    startAndLogIn();
-  }
-  // Lets the app be in the background for this time. Returns whether the session ends.
-  bool endsSession(double secondsInBackground) {
-    spendInBackground(secondsInBackground);
-    engine::director().step(0.01f);
-    return status() == Game::CRootScene::Idle;
-  }
-};
-
-TEST_F(BackgroundTest, TenMinutesInTheBackgroundEndTheSession) {
+TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
+  constexpr double kClockSetBack = -50;
+  engine::setClock(100600);  // from now on, time passes only in the background
+  startAndLogIn();
   EXPECT_FALSE(endsSession(kTenMinutes - 1));
+  EXPECT_FALSE(endsSession(kClockSetBack));
   EXPECT_TRUE(endsSession(kTenMinutes));
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
-}
-
-TEST_F(BackgroundTest, AClockThatIsSetBackDoesntEndTheSession) {
-  constexpr double kSetBack = -50;
-  EXPECT_FALSE(endsSession(kSetBack));
 }
 
 TEST_F(StartTest, TheStartContinuesAfterTenMinutesInTheBackground) {
