@@ -35,14 +35,23 @@
 namespace Halvorn {
 namespace {
 
-// Tests of parts that many screens share, such as tips and icons. They also save pictures of these parts, for people to
-// look at.
+// Tests of parts that many screens share, such as tips and icons. Some of them also save pictures of these parts.
 class Gallery : public HubTest {
  protected:
   void TearDown() override {
     if (page_) page_->removeFromParent();
     HubTest::TearDown();
   }
+
+  // Opens the hub for pictures of tips, with a lead hero on the player's card. Also creates the list for ShowTipLines,
+  // as each login does.
+  static void openHubWithLeadHero() {
+    constexpr float kCombatPower = 900;
+    addLeadHero(kCombatPower);
+    openHub(kLevel);
+    g_InitTipsMulLayer();
+  }
+  static constexpr uint16_t kLevel = 12;
 
   // Shows a page with these layout elements above a background picture, and hides the bars.
   engine::Node& openPage(const std::string& elements) {
@@ -53,33 +62,52 @@ class Gallery : public HubTest {
     return *page_;
   }
 
- private:
-  engine::Ref<engine::Node> page_;
+  // Opens a page with a list of 20 numbered rows. The top of the list is at the height kTopOfList.
+  engine::Ref<RowList> openPageWithList() {
+    const engine::Node& page = openPage(R"(
+      <slice at="240 500" box="460 480" like="panel"/>
+      <layer name="list" at="40 300" box="400 400"/>)");
+    auto list = RowList::createAt(engine::Ref(page.find("list")), kRowHeight, [](int index) {
+      const auto row = engine::Sprite::create("texture/pic/bg_select_cell.png");
+      row->setAnchor(0, 0);
+      const auto number = engine::Label::create(std::to_string(index));
+      number->setPosition(200, 30);
+      row->addChild(number);
+      return row;
+    });
+    list->setCount(20);
+    return list;
+  }
+  static constexpr float kTopOfList = 700, kRowHeight = 60;
+
+  engine::Ref<engine::Node> page_;  // null until openPage is called
 };
 
-TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
+// These tests only save pictures, for people to compare with earlier ones.
+using PicturesToCompareByEye = Gallery;
+
+TEST_F(Gallery, SeveralFloatingTipsCanBeShownAtOnce) {
   constexpr uint32_t kAnyTextIds[] = {876, 1333, 462};
-  addLeadHero(900);  // only for the pictures
-  openHub(12);
+  openHubWithLeadHero();
   for (const uint32_t textId : kAnyTextIds) {
     showTip(textId);
   }
   run(0.8f);
   saveGalleryPicture("tips.png");
   for (const uint32_t textId : kAnyTextIds) {
-    EXPECT_TRUE(wasTipShown(textId)) << textId;
+    EXPECT_TRUE(wasTipShown(textId)) << "text " << textId;
   }
 }
 
-TEST_F(Gallery, PicturesOfListsWithGainsAndChangedProperties) {
-  constexpr size_t kLessDamage = 19;  // property that reduces damage, as a fraction
-  addLeadHero(900);                   // only for the pictures
-  openHub(12);
-  g_InitTipsMulLayer();  // creates the list
+TEST_F(PicturesToCompareByEye, ListOfGains) {
+  openHubWithLeadHero();
   ShowTipLines({{"金疮药 +3", TipLine::Gain}, {"银两 +500", TipLine::Gain}, {"经验 +1200", TipLine::Gain}});
   run(0.6f);
   saveGalleryPicture("tip_list.png");
+}
 
+TEST_F(PicturesToCompareByEye, ListOfChangedPropertiesOfAHero) {
+  openHubWithLeadHero();
   Data::CHero hero;
   hero.properties.fill(100);
   const auto formerProperties = hero.properties;
@@ -87,146 +115,204 @@ TEST_F(Gallery, PicturesOfListsWithGainsAndChangedProperties) {
   hero.properties[Data::PROPERTY_AGILITY] += 12;
   hero.properties[Data::PROPERTY_LIFE] += 20;
   hero.properties[Data::PROPERTY_ENERGY] -= 12;
-  hero.properties[kLessDamage] += 0.05f;
+  hero.properties[Data::PROPERTY_MORE_SILVER] += 0.05f;  // shown as 5%
   ShowUpdateProp(hero, formerProperties);
   run(0.8f);
   saveGalleryPicture("property_report.png");
 }
 
-TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
-  constexpr uint16_t kFirstStep = 2001;
-  constexpr engine::Point kMiddleOfPage{240, 500};
-  constexpr const char* kSkipButton = "mBtnClose";
-  const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(kFirstStep);
-  ASSERT_TRUE(step);
-  const engine::Point fingerPosition{static_cast<float>(step->fingerX), static_cast<float>(step->fingerY)};
-  const auto isFingerVisible = [&] {
-    return std::ranges::any_of(g_pGrayBackground->children(), [&](const auto& child) {
-      return child->isVisible() && child->position() == fingerPosition && child->size().width > 0;
-    });
-  };
+// Returns whether the guide's finger is visible at the place where this step needs it.
+bool isFingerVisible(const SFreshmanGuide& step) {
+  const engine::Point position{static_cast<float>(step.fingerX), static_cast<float>(step.fingerY)};
+  return std::ranges::any_of(g_pGrayBackground->children(), [&](const auto& child) {
+    return child->isVisible() && child->position() == position && child->size().width > 0;
+  });
+}
 
+TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
+  constexpr const char *kTutor = "mTutor", *kSpeech = "mDescription", *kSkipButton = "mBtnClose";
+  constexpr engine::Point kMiddleOfPage{240, 500};
+  const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(GuideStep::First);
+  ASSERT_TRUE(step);
   openHub(1);
   setGuidePhase(GuidePhase::Speaking);
-  startGuideStep(kFirstStep);
+  startGuideStep(GuideStep::First);
   saveGalleryPicture("guide_speaks.png");
-  EXPECT_EQ(text("mDescription"), step->text);
-  EXPECT_TRUE(find("mTutor"));
-  EXPECT_FALSE(isFingerVisible()) << "the tutor must finish his speech first";
+  EXPECT_TRUE(find(kTutor));
+  EXPECT_EQ(text(kSpeech), step->text);
+  EXPECT_FALSE(isFingerVisible(*step)) << "the tutor must finish his speech first";
 
   tap(kMiddleOfPage);
   saveGalleryPicture("guide_points.png");
-  EXPECT_FALSE(find("mTutor"));
-  EXPECT_TRUE(isFingerVisible());
+  EXPECT_FALSE(find(kTutor)) << "the tap must end the speech";
+  EXPECT_TRUE(isFingerVisible(*step));
 
   tap(kSkipButton);
   saveGalleryPicture("confirm_box.png");
   tap(kYesButton);
-  EXPECT_FALSE(g_pGrayBackground) << "the guide must close when the player skips the rest of the sequence";
+  const bool isGuideOpen = g_pGrayBackground != nullptr;
+  EXPECT_FALSE(isGuideOpen);
 }
 
-// Twelve seconds after a request, the player stops waiting for its reply. If no other message has arrived either, the
-// connection is lost.
-TEST_F(Gallery, PlayerReturnsToTheLoginOnlyIfNoMessageArrivesDuringTheWait) {
-  constexpr uint32_t kConnectionTimedOut = 277, kReplyMissing = 1999;  // text ids of tips
-  constexpr peer::MessageId kOtherMessage{10, 5};                      // not the reply to RequestOpponents
-  const auto requestOpponents = [] { makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond); };
-  Server server;  // never replies
-  connectTo(server);
-  GameNet::g_gsServerList.resize(1);  // without a server list, no login page opens
-  root()->LoginStep();
+// Tests of a request that gets no reply. The player has sent it from the hub, a moment before each test begins.
+class UnansweredRequest : public Gallery {
+ protected:
+  void SetUp() override {
+    Gallery::SetUp();
+    connectTo(server_);
+    GameNet::g_gsServerList.resize(1);  // without a server list, no login page opens
+    root()->LoginStep();
+    openHub(kLevel);
+    makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
+  }
 
-  openHub(12);
-  requestOpponents();
-  run(1.1f);
-  saveGalleryPicture("wait_after_1s.png");
-  run(10.7f);
-  EXPECT_FALSE(wasTipShown(kConnectionTimedOut)) << "less than twelve seconds have passed";
+ private:
+  Server server_;  // sends nothing
+};
+
+TEST_F(UnansweredRequest, PlayerReturnsToTheLoginIfNoMessageArrivesForTwelveSeconds) {
+  constexpr uint32_t kConnectionTimedOut = 277;  // text id of a tip
+  run(11.9f);
+  EXPECT_FALSE(wasTipShown(kConnectionTimedOut));
   EXPECT_EQ(shownPage(), Page::Hub);
   run(0.6f);
-  EXPECT_TRUE(wasTipShown(kConnectionTimedOut)) << "more than twelve seconds have passed";
+  EXPECT_TRUE(wasTipShown(kConnectionTimedOut));
   EXPECT_EQ(shownPage(), Page::FirstLogin);
   saveGalleryPicture("wait_after_12s.png");
+}
 
-  openHub(12);
-  requestOpponents();
+TEST_F(UnansweredRequest, PlayerStaysInTheGameIfAnotherMessageArrives) {
+  constexpr uint32_t kReplyMissing = 1999;  // text id of a tip
+  constexpr peer::MessageId kOtherMessage{10, 5};
   receive(kOtherMessage, peer::Body().u8(0));
-  run(12.4f);
+  run(12.4f);  // the longest wait is twelve seconds
   EXPECT_TRUE(wasTipShown(kReplyMissing));
   EXPECT_TRUE(isWaitOver());
-  EXPECT_EQ(shownPage(), Page::Hub) << "the connection works, and only the reply is missing";
+  EXPECT_EQ(shownPage(), Page::Hub) << "the message has shown that the connection works";
+}
+
+TEST_F(PicturesToCompareByEye, SpinnerAfterOneSecondWithoutAReply) {
+  openHub(kLevel);
+  makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
+  run(1.1f);
+  saveGalleryPicture("wait_after_1s.png");
+}
+
+// Saves a screenshot in this file. Returns the number of black pixels in each of its columns.
+std::vector<int> blackPixelsInColumns(const std::filesystem::path& file) {
+  constexpr int kBytesPerPixel = 3;
+  EXPECT_TRUE(engine::director().saveScreenshot(file));
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load(file.c_str()), SDL_FreeSurface);
+  std::vector<int> blackPixels(picture ? static_cast<size_t>(picture->w) : 0);
+  for (int y = 0; picture && y < picture->h; ++y) {
+    const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch;
+    for (int& count : blackPixels) {
+      const bool isBlack = pixel[0] + pixel[1] + pixel[2] == 0;
+      if (isBlack) ++count;
+      pixel += kBytesPerPixel;
+    }
+  }
+  return blackPixels;
 }
 
 TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
-  constexpr int kWindowWidth = 1280, kWindowHeight = 800, kBytesPerPixel = 3;
-  openHub(12);
+  constexpr int kBannerWidth = 400, kGameWidth = 480, kWindowWidth = kBannerWidth + kGameWidth + kBannerWidth;
+  constexpr int kHeight = 800;
+  constexpr int kAllowedBlackPixels = kHeight / 8;  // the pictures on the banners may have black parts
+  openHub(kLevel);
   engine::View& view = engine::director().view();
-  view.resize(kWindowWidth, kWindowHeight);
+  view.resize(kWindowWidth, kHeight);
   saveGalleryPicture("letterbox.png");
-  ASSERT_TRUE(engine::director().saveScreenshot(folder_.path / "wide.png"));
-  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load((folder_.path / "wide.png").c_str()),
-                                                                     SDL_FreeSurface);
-  view.resize(480, 800);
-  ASSERT_TRUE(picture);
+  const std::vector<int> blackPixels = blackPixelsInColumns(folder_.path / "wide.png");
+  view.resize(kGameWidth, kHeight);
 
-  const auto colouredPixelsInColumn = [&](int x) {
-    int colouredPixels = 0;
-    for (int y = 0; y < kWindowHeight; ++y) {
-      const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch + kBytesPerPixel * x;
-      const bool isBlack = pixel[0] + pixel[1] + pixel[2] == 0;
-      if (!isBlack) ++colouredPixels;
+  ASSERT_FALSE(blackPixels.empty());
+  for (const int banner : {0, kBannerWidth + kGameWidth}) {
+    for (const int column : {banner, banner + kBannerWidth / 2, banner + kBannerWidth - 1}) {
+      EXPECT_LT(blackPixels[column], kAllowedBlackPixels) << "a banner must cover column " << column;
     }
-    return colouredPixels;
-  };
-  constexpr int kGameWidth = 480, kFirstColumnOfGame = (kWindowWidth - kGameWidth) / 2;
-  constexpr int kFirstColumnAfterGame = kFirstColumnOfGame + kGameWidth;
-  constexpr int kMostBlackPixels = kWindowHeight / 8;  // the pictures of the banners may have black parts
-  for (const int x : {0, 200, kFirstColumnOfGame - 1, kFirstColumnAfterGame, 1080, kWindowWidth - 1}) {
-    EXPECT_GT(colouredPixelsInColumn(x), kWindowHeight - kMostBlackPixels) << "a banner must cover column " << x;
   }
 }
 
-TEST_F(Gallery, IconOfEquipmentShowsQualityStarsAndGems) {
-  constexpr uint8_t kGems = 3;
-  engine::Node& page = openPage(R"(<slice at="240 400" box="460 300" like="panel"/>)");
+struct PieceOptions {
+  uint16_t quality;             // 1 to 6
+  size_t divineAttributes = 0;  // up to 2
+};
+// Creates a piece of equipment with three gems.
+std::unique_ptr<Data::CEquip> createPiece(const PieceOptions& options) {
+  constexpr uint16_t kIdBeforeFirst = 100;  // the pieces 101 to 106 have the qualities 1 to 6
+  auto piece = Data::CEquip::CreateEquip(kIdBeforeFirst + options.quality, options.quality);
+  piece->openGemSlots = 3;
+  piece->gems = {700, 710, 720};
+  std::fill_n(piece->divine.begin(), options.divineAttributes, uint16_t{1});
+  return piece;
+}
+
+TEST_F(Gallery, EachQualityOfEquipmentHasItsOwnFrame) {
+  constexpr size_t kQualities = 6;
   std::set<std::string> frames;
-  for (uint16_t quality = 1; quality <= 6; ++quality) {
-    // The pieces 101 to 106 have the qualities 1 to 6.
-    const auto piece = Data::CEquip::CreateEquip(100 + quality, quality);
-    piece->openGemSlots = kGems;
-    piece->gems = {700, 710, 720};
-    const size_t divineAttributes = quality % 3;  // 0, 1 or 2
-    for (size_t i = 0; i < divineAttributes; ++i) {
-      piece->divine[i] = 1;
-    }
-    const auto holder = engine::Node::create();
-    holder->setPosition(static_cast<float>(110 + (quality - 1) % 3 * 130), quality > 3 ? 340.0f : 460.0f);
-    page.addChild(holder);
-    showPiece(holder, *piece);
-    frames.insert(lookOf(Thing::of(*piece)).frame);
-
-    // A piece has a star for each divine attribute, and some pieces always have one more. A single badge shows all
-    // stars.
-    const bool hasStars = divineAttributes > 0 || piece->GetBase()->star > 0;
-    const size_t expectedPictures = hasStars ? kGems + 1 : kGems;
-    EXPECT_EQ(holder->find("picture")->children().size(), expectedPictures) << "quality " << quality;
+  for (uint16_t quality = 1; quality <= kQualities; ++quality) {
+    frames.insert(lookOf(Thing::of(*createPiece({quality}))).frame);
   }
-  EXPECT_EQ(frames.size(), 6u) << "each of the six qualities must have its own frame";
+  EXPECT_EQ(frames.size(), kQualities);
+}
 
-  // Adds two effects that can play over equipment. They are only for the picture.
+// A piece has a star for each divine attribute. Pieces of the highest quality always have another star.
+TEST_F(Gallery, IconOfEquipmentShowsItsGemsAndASingleBadgeForAllStars) {
+  constexpr size_t kGems = 3, kBadge = 1;
+  constexpr uint16_t kUsualQuality = 3, kHighestQuality = 6;
+  const auto picturesOnIcon = [](const PieceOptions& piece) {
+    const auto icon = engine::Node::create();
+    showPiece(icon, *createPiece(piece));
+    return icon->find("picture")->children().size();
+  };
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 0}), kGems);
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 1}), kGems + kBadge);
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 2}), kGems + kBadge);
+  EXPECT_EQ(picturesOnIcon({.quality = kHighestQuality, .divineAttributes = 0}), kGems + kBadge);
+}
+
+TEST_F(PicturesToCompareByEye, EquipmentOfAllQualitiesWithEffects) {
+  const engine::Node& page = openPage(R"(
+      <slice at="240 400" box="460 300" like="panel"/>
+      <node name="piece1" at="110 460"/><node name="piece2" at="240 460"/><node name="piece3" at="370 460"/>
+      <node name="piece4" at="110 340"/><node name="piece5" at="240 340"/><node name="piece6" at="370 340"/>)");
+  for (uint16_t quality = 1; quality <= 6; ++quality) {
+    const engine::Ref icon(page.find("piece" + std::to_string(quality)));
+    const size_t divineAttributes = quality % 3;  // 0, 1 or 2
+    showPiece(icon, *createPiece({quality, divineAttributes}));
+  }
+
+  constexpr int kAnyEffect = 3;
+  constexpr float kSecondsPerFrame = 0.1f;
   const auto effect = UIExt::EffectNode::create();
-  effect->setPosition(110, 460);
-  effect->initializeRepeatEffect(3, 0.1f);
-  page.addChild(effect);
-  const auto glow = UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange);
-  glow->setPosition(370, 340);
-  page.addChild(glow);
+  effect->initializeRepeatEffect(kAnyEffect, kSecondsPerFrame);
+  page.find("piece1")->addChild(effect);
+  page.find("piece6")->addChild(UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange));
   run(0.3f);
   saveGalleryPicture("pieces.png");
 }
 
-// A horizontal table of heroes' heads, which is only for the pictures.
+TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
+  constexpr engine::Point kOnList{200, 500}, kFurtherDown{200, 350};
+  const auto list = openPageWithList();
+  drag(kOnList, kFurtherDown);
+  run(1);
+  const engine::Point topOfFirstRow = list->row(0)->toWorldSpace({0, kRowHeight});
+  EXPECT_NEAR(topOfFirstRow.y, kTopOfList, 1);
+}
+
+// A horizontal table of heroes' heads, below the list of openPageWithList.
 class Heads : public UIExt::CTableViewBaseLayer {
+ public:
+  Heads() {
+    SetTableViewinfo(
+        {.window = {300, 100}, .at = {90, 100}, .cell = {100, 100}, .direction = engine::Direction::Horizontal});
+    InitTableViewLayer();
+    table().setEnableAdjust(true);
+  }
+
+ private:
   int numberOfCellsInTableView(engine::TableView*) override { return 12; }
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override {
     const auto head = engine::Sprite::create(formatText("texture/wuj/a/wj_a_%04d.png", index % 3 + 1));
@@ -235,31 +321,11 @@ class Heads : public UIExt::CTableViewBaseLayer {
   }
 };
 
-TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
-  constexpr float kTopOfList = 700, kRowHeight = 60;
-  engine::Node& page = openPage(R"(
-      <slice at="240 500" box="460 480" like="panel"/>
-      <layer name="list" at="40 300" box="400 400"/>)");
-  const auto rows = RowList::createAt(engine::Ref(page.find("list")), kRowHeight, [](int index) {
-    const auto row = engine::Sprite::create("texture/pic/bg_select_cell.png");
-    row->setAnchor(0, 0);
-    const auto number = engine::Label::create(std::to_string(index));
-    number->setPosition(200, 30);
-    row->addChild(number);
-    return row;
-  });
-  rows->setCount(20);
-
-  // Adds a second table, which is only for the pictures.
-  const auto heads = engine::make<Heads>();
-  heads->SetTableViewinfo(
-      {.window = {300, 100}, .at = {90, 100}, .cell = {100, 100}, .direction = engine::Direction::Horizontal});
-  heads->InitTableViewLayer();
-  heads->table().setEnableAdjust(true);
-  page.addChild(heads);
-
+TEST_F(PicturesToCompareByEye, ListAndTableDuringADragAndAfterIt) {
   constexpr int kFingerOnHeads = 0, kFingerOnList = 1;
   constexpr engine::Point kHeads{300, 150}, kLeftOnHeads{160, 150}, kList{200, 500}, kFurtherDown{200, 350};
+  openPageWithList();
+  page_->addChild(engine::make<Heads>());
   auto& touches = engine::director().touches();
   touches.began(kFingerOnHeads, kHeads);
   touches.moved(kFingerOnHeads, kLeftOnHeads);
@@ -270,18 +336,18 @@ TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
   touches.ended(kFingerOnList, kFurtherDown);
   run(1);
   saveGalleryPicture("tables_at_rest.png");
-  const engine::Point topOfFirstRow = rows->row(0)->toWorldSpace({0, kRowHeight});
-  EXPECT_NEAR(topOfFirstRow.y, kTopOfList, 1);
 }
 
-TEST_F(Gallery, PictureOfATextFieldWithTwoLinesAndACursor) {
+TEST_F(PicturesToCompareByEye, TextFieldWithTwoLinesAndACursor) {
+  constexpr engine::Point kCornerOfField{58, 80}, kInField{150, 125};
+  constexpr int kByteLimit = 256;
   engine::Node& page = openPage(R"(<slice at="240 105" box="400 80" like="field"/>)");
   const auto input = CTextFieldTTFLayer::create();
-  input->SetSizePos({{58, 80}, {}});
-  input->InitTextFieldInfoWithOutDimensions("", 256);
+  input->SetSizePos({kCornerOfField, {}});
+  input->InitTextFieldInfoWithOutDimensions("", kByteLimit);
   input->setString("今晚八点，帮会试炼，请大家准时参加，不要迟到，谢谢各位");
   page.addChild(input);
-  tap(engine::Point{150, 125});
+  tap(kInField);
   saveGalleryPicture("text_field.png");
 }
 
@@ -345,40 +411,52 @@ TEST_F(Gallery, IconReplacesThePreviousOneAndStripIgnoresForbiddenCells) {
   saveGalleryPicture("things.png");
 }
 
-TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
-  engine::Node& page = openPage("");
-  std::map<int, std::string> namesByFigure;
+// Returns the names of all bosses of chapters and noble houses, by the numbers of their figures.
+std::map<int, std::set<std::string>> bossNamesByFigure() {
+  std::vector<int> missions;
+  for (const SChapterBaseData& chapter : tables().chapterBaseDataList) {
+    missions.push_back(chapter.bossMission);
+  }
+  for (const _SNobleBattleData& house : tables().nobleBattleData) {
+    missions.push_back(house.missionId);
+  }
 
-  // Checks that the boss of a mission has a figure of his own. Adds the figure and his name to the page, unless he has
-  // already appeared in another mission.
-  const auto addBossOf = [&](int mission) {
+  std::map<int, std::set<std::string>> names;
+  for (const int mission : missions) {
     const auto* fight = tables().missionBaseDataList.GetMissionBaseByID(mission);
     const auto* boss = fight ? tables().monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
-    ASSERT_TRUE(boss) << "mission " << mission << " has no boss";
-    const auto [firstBoss, isNew] = namesByFigure.try_emplace(boss->picture, boss->name);
-    EXPECT_EQ(firstBoss->second, boss->name) << "bosses with different names must have different figures";
-    if (!isNew) return;
-    const auto figure = monsterFigure(boss->picture);
-    ASSERT_TRUE(figure) << boss->name << " has no figure";
+    EXPECT_TRUE(boss) << "mission " << mission << " has no boss";
+    if (boss) names[boss->picture].insert(boss->name);
+  }
+  return names;
+}
 
-    constexpr int kColumns = 6;
-    const int index = static_cast<int>(namesByFigure.size()) - 1;
-    const engine::Point feet{40 + 80 * static_cast<float>(index % kColumns),
-                             670 - 150 * static_cast<float>(index / kColumns)};
+TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
+  for (const auto& [figure, names] : bossNamesByFigure()) {
+    EXPECT_THAT(names, testing::SizeIs(1)) << "these bosses have the same figure";
+    EXPECT_TRUE(monsterFigure(figure)) << "there is no figure " << figure;
+  }
+}
+
+TEST_F(PicturesToCompareByEye, FiguresAndNamesOfAllBosses) {
+  constexpr int kColumns = 6;
+  constexpr float kColumnWidth = 80, kRowHeight = 150;
+  constexpr engine::Point kFirstFeet{40, 670}, kNameBelowFeet{0, -16};
+  engine::Node& page = openPage("");
+  int index = 0;
+  for (const auto& [number, names] : bossNamesByFigure()) {
+    const auto column = static_cast<float>(index % kColumns), row = static_cast<float>(index / kColumns);
+    const engine::Point feet = kFirstFeet + engine::Point{column * kColumnWidth, -row * kRowHeight};
+    const auto figure = monsterFigure(number);
     figure->setScale(0.62f);
     figure->play("stand", true);
     figure->setPosition(feet);
     page.addChild(figure);
-    const auto name = engine::Label::create(boss->name, "Helvetica", 14);
+    const auto name = engine::Label::create(*names.begin(), "Helvetica", 14);
     name->setOutline({0, 0, 0}, 1);
-    name->setPosition(feet - engine::Point{0, 16});
+    name->setPosition(feet + kNameBelowFeet);
     page.addChild(name);
-  };
-  for (const SChapterBaseData& chapter : tables().chapterBaseDataList) {
-    addBossOf(chapter.bossMission);
-  }
-  for (const _SNobleBattleData& house : tables().nobleBattleData) {
-    addBossOf(house.missionId);
+    ++index;
   }
   run(0.1f);
   saveGalleryPicture("bosses.png");
@@ -388,19 +466,26 @@ TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
 // name.
 class Icons : public Gallery {
  protected:
-  // Checks that the thing has a picture, and that no thing with another name has the same one. Remembers the thing for
-  // savePictureOfAll.
-  void expectOwnPicture(const ThingLook& look) {
-    std::ifstream file(kContentFolder + "/" + look.picture, std::ios::binary);
-    const std::string picture{std::istreambuf_iterator<char>(file), {}};
-    EXPECT_FALSE(picture.empty()) << look.name << " has no picture: " << look.picture;
-    const auto [firstThing, isNew] = namesByPicture_.emplace(picture, look.name);
-    EXPECT_EQ(firstThing->second, look.name) << "things with different names have the same picture: " << look.picture;
-    if (isNew) looks_.push_back(look);
+  // Checks that each thing has a picture, and that things with different names have different ones.
+  void expectOwnPictureForEachName(const std::vector<ThingLook>& looks) {
+    std::map<std::string, std::string> namesByPicture;  // keys are the bytes of picture files
+    for (const ThingLook& look : looks) {
+      std::ifstream file(kContentFolder + "/" + look.picture, std::ios::binary);
+      const std::string picture{std::istreambuf_iterator<char>(file), {}};
+      EXPECT_FALSE(picture.empty()) << look.name << " has no picture: " << look.picture;
+      const auto [firstThing, isNew] = namesByPicture.emplace(picture, look.name);
+      EXPECT_EQ(firstThing->second, look.name) << "things with different names have the same picture: " << look.picture;
+      if (isNew) looks_.push_back(look);
+    }
   }
 
-  // Saves a picture with the icons and names of all checked things. Each row has `columns` of them.
-  void savePictureOfAll(const std::string& file, int columns) {
+  // Saves a picture with the icons and names of the things that were checked, for people to look at.
+  struct Overview {
+    std::string file;
+    int iconsPerRow;
+  };
+  void saveOverview(const Overview& overview) {
+    const int columns = overview.iconsPerRow;
     constexpr float kMargin = 8, kTop = 800 - kMargin, kRowWidth = 480 - 2 * kMargin;
     constexpr float kIconSize = 77, kSpaceBetweenIcons = 4, kNameHeight = 16;
     engine::Node& page = openPage(R"(<slice at="240 400" box="480 800" like="panel"/>)");
@@ -425,45 +510,47 @@ class Icons : public Gallery {
       cell->addChild(name);
       page.addChild(cell);
     }
-    saveGalleryPicture(file);
+    saveGalleryPicture(overview.file);
   }
 
  private:
-  std::vector<ThingLook> looks_;
-  std::map<std::string, std::string> namesByPicture_;  // keys are the bytes of picture files
+  std::vector<ThingLook> looks_;  // one for each picture
 };
 
-TEST_F(Icons, SkillsWithDifferentNamesHaveDifferentPictures) {
-  for (const auto& skill : tables().skillBaseData.rows()) {
-    expectOwnPicture(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
+// Returns the looks of all things in a table.
+std::vector<ThingLook> looksOf(Thing::Kind kind, const auto& table) {
+  std::vector<ThingLook> looks;
+  for (const auto& row : table.rows()) {
+    looks.push_back(lookOf({kind, static_cast<int32_t>(row.id)}));
   }
-  savePictureOfAll("all_skills.png", 6);
+  return looks;
 }
 
-TEST_F(Icons, ItemsWithDifferentNamesHaveDifferentPictures) {
-  for (const auto& item : tables().itemBaseDataList.rows()) {
-    expectOwnPicture(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
-  }
-  for (const auto& method : tables().heartPracticeData.rows()) {
-    expectOwnPicture(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
-  }
-  savePictureOfAll("all_items.png", 10);
+TEST_F(Icons, SkillsWithDifferentNamesHaveDifferentPictures) {
+  expectOwnPictureForEachName(looksOf(Thing::Skill, tables().skillBaseData));
+  saveOverview({.file = "all_skills.png", .iconsPerRow = 6});
+}
+
+// The pictures of heart methods are among those of items.
+TEST_F(Icons, ItemsAndHeartMethodsWithDifferentNamesHaveDifferentPictures) {
+  std::vector<ThingLook> things = looksOf(Thing::Item, tables().itemBaseDataList);
+  std::ranges::copy(looksOf(Thing::HeartMethod, tables().heartPracticeData), std::back_inserter(things));
+  expectOwnPictureForEachName(things);
+  saveOverview({.file = "all_items.png", .iconsPerRow = 10});
 }
 
 TEST_F(Icons, EquipmentWithDifferentNamesHasDifferentPictures) {
-  for (const auto& piece : tables().equipBaseDataList.rows()) {
-    expectOwnPicture(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
-  }
-  savePictureOfAll("all_equipment.png", 10);
+  expectOwnPictureForEachName(looksOf(Thing::Equip, tables().equipBaseDataList));
+  saveOverview({.file = "all_equipment.png", .iconsPerRow = 10});
 }
 
-TEST_F(Icons, ButtonsOfTheHubWithDifferentNamesHaveDifferentPictures) {
+// Returns the captions and pictures of all buttons on the hub and in its bars.
+std::vector<ThingLook> looksOfHubButtons() {
+  std::vector<ThingLook> looks;
   for (const HubButton& button : hubButtons()) {
-    if (button.picture && button.caption) {
-      expectOwnPicture({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
-    }
+    const bool isInLayout = !button.picture || !button.caption;  // the list below has these buttons
+    if (!isInLayout) looks.push_back({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
   }
-  // Other buttons of the hub are in layouts, and not in the table of hub buttons.
   for (const auto& [name, picture] :
        std::initializer_list<std::pair<const char*, const char*>>{{"首充", "picture/pic_firstCharge"},
                                                                   {"成长", "picture/grow_gift_icon"},
@@ -478,9 +565,14 @@ TEST_F(Icons, ButtonsOfTheHubWithDifferentNamesHaveDifferentPictures) {
                                                                   {"背包", "kit/tab_bag"},
                                                                   {"武功", "kit/tab_skills"},
                                                                   {"物品", "kit/tab_items"}}) {
-    expectOwnPicture({.name = name, .picture = formatText("texture/%s.png", picture)});
+    looks.push_back({.name = name, .picture = formatText("texture/%s.png", picture)});
   }
-  savePictureOfAll("all_hub_buttons.png", 5);
+  return looks;
+}
+
+TEST_F(Icons, HubButtonsWithDifferentNamesHaveDifferentPictures) {
+  expectOwnPictureForEachName(looksOfHubButtons());
+  saveOverview({.file = "all_hub_buttons.png", .iconsPerRow = 5});
 }
 
 TEST_F(Gallery, TabCreatesItsContentOnceAndHidesItWhileAnotherTabIsChosen) {

@@ -16,9 +16,10 @@ using testing::HasSubstr;
 // Steps of the guide, with the same names as in GuideSteps.cpp.
 constexpr uint16_t kFirstStep = 2001, kFirstBossBeaten = 2010, kSecondBossBeaten = 2019, kAfterFirstSequence = 2100;
 constexpr uint16_t kFirstPartnerStep = 2101, kAfterPartnerSequence = 2200;
+constexpr uint16_t kReturnToFirstBoss = GuideStep::Armed;
 
-// The chapters of the first and the second boss.
-constexpr int kFirstChapter = 1, kSecondChapter = 2;
+// The bosses that the guide tells the player to challenge, by their chapters.
+enum Boss { FirstBoss = 1, SecondBoss = 2 };
 
 // Tests of the beginner's guide. The player is at its first step, and plays with the account "wang" on server 3.
 class Guide : public GameTest {
@@ -33,6 +34,7 @@ class Guide : public GameTest {
   void TearDown() override {
     guideFlags = {};
     g_wHeroHasBeenPointed = 0;
+    g_bAddGrayLayerLater = false;
     GameNet::g_SelectedServerId = 0;
     GameTest::TearDown();
   }
@@ -41,78 +43,105 @@ class Guide : public GameTest {
     GameNet::g_SelectedServerId = server;
     g_guide.GuideId = kFirstStep;
   }
+  static void saveStep(uint16_t step) {
+    g_guide.GuideId = step;
+    g_WriteGuideNum();
+  }
+
+  // Closes the game at a step of the guide, and returns the step at the next start.
+  static uint16_t stepAfterRestart(uint16_t step, bool isInBattle) {
+    saveStep(step);
+    g_guide.bTiaoZhan = isInBattle;
+    completeGuideBattleOnExit();
+    g_ReadGuideNum();
+    return g_guide.GuideId;
+  }
+  // Returns the step with which the guide continues when the hub opens.
+  static uint16_t stepInHub(uint16_t savedStep, bool isFirstBossBeaten) {
+    constexpr uint16_t kBeginnersLevel = 3;  // from level 4, players skip the first sequence
+    saveStep(savedStep);
+    Data::g_player.level = kBeginnersLevel;
+    Data::g_player.highestOpenChapter = isFirstBossBeaten ? SecondBoss : FirstBoss;
+    Game::OpenInterface(Page::Hub);
+    const uint16_t step = g_guide.GuideId;
+    root()->ReleaseGameInterface();
+    return step;
+  }
+  static constexpr bool kBossBeaten = true, kBossNotBeaten = false;
 };
 
 // --- Saved progress ---
 
+// An account's progress on a server: the current step, a value that the game doesn't use, and the flags.
+using Progress = std::tuple<uint16_t, uint16_t, std::array<uint16_t, 20>>;
+Progress currentProgress() { return {g_guide.GuideId, g_wHeroHasBeenPointed, guideFlags}; }
+const Progress kNoProgress{kFirstStep, 0, {}};
+
+// Returns the progress that the tests use for a server. It is different on each server.
+Progress progressOn(uint16_t server) {
+  std::array<uint16_t, 20> flags;
+  std::iota(flags.begin(), flags.end(), server);
+  return {static_cast<uint16_t>(2000 + server), server, flags};
+}
+
 // Parts of a file with an account's progress: a header, and a record for each of the servers.
-struct Progress {
+struct ProgressFile {
   std::string magic = "diug";
   std::vector<uint16_t> servers = {};
   size_t recordCount = servers.size();  // according to the header
 };
 constexpr size_t kHeaderSize = 12, kRecordSize = 46;
 
-// Current step in the record of a server. Each server has its own step, so that the tests can tell the records apart.
-constexpr uint16_t stepOn(uint16_t server) { return static_cast<uint16_t>(2000 + server); }
-
-// Returns the content of the file. In each record, the value of each flag is its index.
-std::string progressFile(const Progress& progress) {
-  constexpr uint16_t kVersion = 1, kFlags = 20;
+// Returns the content of the file. The record of each server contains progressOn(server).
+std::string progressFile(const ProgressFile& parts) {
+  constexpr uint16_t kVersion = 1;
   peer::Body file;
-  file.raw(progress.magic).u16(kVersion).u16(static_cast<uint16_t>(progress.recordCount)).zeros(4);
-  for (const uint16_t server : progress.servers) {
-    const uint16_t heroPointed = server;  // the game doesn't use this value
-    file.u16(server).u16(stepOn(server)).u16(heroPointed);
-    for (uint16_t flag = 0; flag < kFlags; ++flag) {
+  file.raw(parts.magic).u16(kVersion).u16(static_cast<uint16_t>(parts.recordCount)).zeros(4);
+  for (const uint16_t server : parts.servers) {
+    const auto& [step, unused, flags] = progressOn(server);
+    file.u16(server).u16(step).u16(unused);
+    for (const uint16_t flag : flags) {
       file.u16(flag);
     }
   }
   return file.bytes();
 }
 
-TEST_F(Guide, ProgressIsSavedForEachServer) {
-  constexpr uint16_t kOtherServer = 7, kNewServer = 9;
-  constexpr size_t kLastFlag = 19;
+TEST_F(Guide, PlayerContinuesWithHisProgressOnTheSelectedServer) {
+  constexpr uint16_t kOtherServer = 7;
   folder_.write(kProgressFile, progressFile({.servers = {kServer, kOtherServer}}));
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, stepOn(kServer));
-  EXPECT_EQ(g_wHeroHasBeenPointed, kServer);
-  EXPECT_EQ(guideFlags[kLastFlag], kLastFlag) << "in the file, each flag has its index as value";
-
-  // On a new server, the player begins with the first step.
-  logIn("wang", kNewServer);
-  EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, kFirstStep);
-  EXPECT_EQ(g_wHeroHasBeenPointed, 0);
-  EXPECT_THAT(guideFlags, testing::Each(0));
-
-  // Saves the values that progressFile gives to the record of the new server.
-  g_guide.GuideId = stepOn(kNewServer);
-  g_wHeroHasBeenPointed = kNewServer;
-  std::iota(guideFlags.begin(), guideFlags.end(), uint16_t{0});
-  g_WriteGuideNum();
-  EXPECT_EQ(folder_.read(kProgressFile), progressFile({.servers = {kServer, kOtherServer, kNewServer}}));
+  EXPECT_EQ(currentProgress(), progressOn(kServer));
 }
 
-TEST_F(Guide, DamagedFileIsLoggedAndReplaced) {
+TEST_F(Guide, PlayerBeginsWithTheFirstStepOnANewServer) {
+  constexpr uint16_t kNewServer = 9;
+  folder_.write(kProgressFile, progressFile({.servers = {kServer}}));
+  g_ReadGuideNum();  // the progress on the former server
+  logIn("wang", kNewServer);
+  EXPECT_TRUE(g_ReadGuideNum());
+  EXPECT_EQ(currentProgress(), kNoProgress);
+}
+
+TEST_F(Guide, DamagedProgressFileIsReportedInTheLogAndReplaced) {
   struct Case {
     const char* damage;
     std::string file;
-    const char* loggedError;
+    int errorCode;  // in the log
   };
+  constexpr const char* kOtherMagic = "guid";  // a progress file begins with "diug"
   const Case cases[] = {
-      {"empty", "", "Error[4]"},
-      {"without records", progressFile({.servers = {}}), "Error[3]"},
-      {"too short for its records", progressFile({.servers = {kServer}, .recordCount = 2}), "Error[2]"},
-      {"of another kind", progressFile({.magic = "guid", .servers = {kServer}}), "Error[1]"}};
+      {"empty", "", 4},
+      {"without records", progressFile({.servers = {}}), 3},
+      {"with fewer records than its header says", progressFile({.servers = {kServer}, .recordCount = 2}), 2},
+      {"of another kind", progressFile({.magic = kOtherMagic, .servers = {kServer}}), 1}};
   writeLogToTestFolder();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.damage);
     logIn("wang", kServer);
     folder_.write(kProgressFile, each.file);
     EXPECT_FALSE(g_ReadGuideNum()) << "a damaged file contains no progress";
-    EXPECT_THAT(folder_.read("game.log"), HasSubstr(each.loggedError));
+    EXPECT_THAT(folder_.read("game.log"), HasSubstr(formatText("Error[%d]", each.errorCode)));
     EXPECT_EQ(g_guide.GuideId, kFirstStep);
     g_WriteGuideNum();
     EXPECT_EQ(folder_.read(kProgressFile).size(), kHeaderSize + kRecordSize) << "the new file must have one record";
@@ -144,58 +173,43 @@ TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
 TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
   constexpr uint16_t kOtherServer = 7;
   folder_.write(kProgressFile, progressFile({.servers = {kOtherServer}}));
+  std::tie(g_guide.GuideId, g_wHeroHasBeenPointed, guideFlags) = progressOn(kServer);
   g_WriteGuideNum();
-  EXPECT_EQ(folder_.read(kProgressFile).size(), kHeaderSize + 2 * kRecordSize) << "each server must have its record";
+  EXPECT_EQ(folder_.read(kProgressFile), progressFile({.servers = {kOtherServer, kServer}}));
 }
 
 TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {
-  constexpr uint16_t kChooseBattle = 1102, kFightBattle = 1103, kStepAfterBattle = 1104;
-  constexpr uint16_t kFightOtherBattle = 1300, kStepAfterOtherBattle = 1301, kStepWithoutBattle = 2005;
-  bool& hasBattleBegun = g_guide.bTiaoZhan;
+  constexpr bool kInBattle = true, kNotInBattle = false;
   struct Case {
+    const char* task;  // what the guide asks for
     uint16_t step, stepAfterBattle;
   };
-  for (const auto& [step, stepAfterBattle] : {Case{kChooseBattle, kStepAfterBattle},
-                                              {kFightBattle, kStepAfterBattle},
-                                              {kFightOtherBattle, kStepAfterOtherBattle},
-                                              {kStepWithoutBattle, kStepWithoutBattle}}) {
-    SCOPED_TRACE(step);
-    g_guide.GuideId = step;
-    hasBattleBegun = false;
-    completeGuideBattleOnExit();
-    EXPECT_EQ(g_guide.GuideId, step) << "without a battle, the guide must stay at its step";
-    hasBattleBegun = true;
-    completeGuideBattleOnExit();
-    EXPECT_EQ(g_guide.GuideId, stepAfterBattle);
+  for (const auto& [task, step, stepAfterBattle] : {Case{"choose the first battle", 1102, 1104},
+                                                    {"win the first battle", 1103, 1104},
+                                                    {"win another battle", 1300, 1301}}) {
+    EXPECT_EQ(stepAfterRestart(step, kInBattle), stepAfterBattle) << task;
+    EXPECT_EQ(stepAfterRestart(step, kNotInBattle), step) << task;
   }
-  EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, kStepAfterOtherBattle) << "the step after the battle must be saved";
+  constexpr uint16_t kStepWithoutBattle = 2005;
+  EXPECT_EQ(stepAfterRestart(kStepWithoutBattle, kInBattle), kStepWithoutBattle)
+      << "the guide hasn't asked for this battle";
 }
 
 TEST_F(Guide, HubLeadsBackToTheFirstBossUntilHeIsBeaten) {
-  constexpr uint16_t kOpenBattlesAgain = 2014, kChooseSecondChapter = 2016;
-  constexpr bool kIsBeaten = true, kIsNotBeaten = false;
-  Data::g_player.level = 3;  // from level 4, players skip this sequence
-  struct Case {
-    uint16_t savedStep;
-    bool isFirstBossBeaten;
-    uint16_t stepInHub;
-  };
-  for (const auto& [savedStep, isFirstBossBeaten, stepInHub] :
-       {Case{kFirstStep, kIsNotBeaten, kFirstStep},
-        {kFirstStep, kIsBeaten, kFirstBossBeaten},  // on a new device, the guide begins with the first step
-        {GuideStep::Armed, kIsBeaten, kFirstBossBeaten},
-        {GuideStep::FirstBoss, kIsNotBeaten, GuideStep::Armed},
-        {GuideStep::FirstBoss, kIsBeaten, kFirstBossBeaten},
-        {kChooseSecondChapter, kIsBeaten, kOpenBattlesAgain}}) {
-    SCOPED_TRACE(formatText("step %d, the first boss is %s", savedStep, isFirstBossBeaten ? "beaten" : "not beaten"));
-    g_guide.GuideId = savedStep;
-    g_WriteGuideNum();
-    Data::g_player.highestOpenChapter = isFirstBossBeaten ? kSecondChapter : kFirstChapter;
-    Game::OpenInterface(Page::Hub);
-    EXPECT_EQ(g_guide.GuideId, stepInHub);
-    root()->ReleaseGameInterface();
-  }
+  EXPECT_EQ(stepInHub(GuideStep::FirstBoss, kBossNotBeaten), kReturnToFirstBoss);
+  EXPECT_EQ(stepInHub(GuideStep::FirstBoss, kBossBeaten), kFirstBossBeaten);
+  EXPECT_EQ(stepInHub(kReturnToFirstBoss, kBossBeaten), kFirstBossBeaten);
+}
+
+// A new device has no saved progress, so the guide begins with the first step there.
+TEST_F(Guide, NewDeviceSkipsTheStepsBeforeTheFirstBossIfHeIsBeaten) {
+  EXPECT_EQ(stepInHub(kFirstStep, kBossNotBeaten), kFirstStep);
+  EXPECT_EQ(stepInHub(kFirstStep, kBossBeaten), kFirstBossBeaten);
+}
+
+TEST_F(Guide, HubLeadsBackToTheStoryMap) {
+  constexpr uint16_t kOpenBattlePage = 2014, kChooseChapterOnMap = 2016;  // the battle page leads to the map
+  EXPECT_EQ(stepInHub(kChooseChapterOnMap, kBossBeaten), kOpenBattlePage);
 }
 
 // --- Mask ---
@@ -210,7 +224,7 @@ struct StepOptions {
 class GuideMask : public Guide {
  protected:
   static constexpr uint16_t kUsualStep = 2002, kStepWithWideTarget = 2003;
-  static constexpr uint16_t kStepOnBattlePage = 1102, kStepOfOldSequence = 1450, kStepOutsideSequences = 1650;
+  static constexpr uint16_t kStepOnBattlePage = 1102, kStepInSequence = 1450, kStepOutsideSequences = 1650;
   static constexpr engine::Point kTarget{120, 60}, kAwayFromTarget{400, 500};
   static constexpr const char* kSpeech = "mDescription";  // text of the tutor
 
@@ -220,7 +234,7 @@ class GuideMask : public Guide {
     const std::string byteOrderMark = "\xEF\xBB\xBF";
     const std::string header = "1^8^18";  // version, rows and columns
     folder_.write("steps.txt", byteOrderMark + header + stepRow(kStepOnBattlePage, "Hello", {.page = Page::Battle}) +
-                                   stepRow(kStepOfOldSequence, "Hello") + stepRow(kStepOutsideSequences, "Hello") +
+                                   stepRow(kStepInSequence, "Hello") + stepRow(kStepOutsideSequences, "Hello") +
                                    stepRow(kUsualStep, "Hello") + kRowWithWideTarget +
                                    stepRow(GuideStep::Armed, "Later") +
                                    stepRow(GuideStep::FirstBoss, "Look", {.textInBattle = "here"}) +
@@ -247,6 +261,7 @@ class GuideMask : public Guide {
   // middle of the screen.
   static constexpr const char* kRowWithWideTarget = "\n2003^1^8^1^1^0^Wide^240^400^0^0^1^100^20^0^1^^";
   static CFreshmanGuideData& steps() { return tables().freshmanGuideData; }
+  static std::string speechOf(uint16_t step) { return steps().getFreshmanGuideInfo(step)->text; }
 
   // Opens the mask with this step, from its beginning.
   static void begin(uint16_t step) {
@@ -254,6 +269,19 @@ class GuideMask : public Guide {
     setGuidePhase(GuidePhase::Speaking);
     startGuideStep(step);
   }
+  // Opens the mask with this step, and ends the tutor's speech by a tap. The guide now waits for a tap on the target.
+  static void beginWithoutSpeech(uint16_t step) {
+    begin(step);
+    tap(kAwayFromTarget);
+  }
+  // Receives the record of the player, with his level and no further data.
+  static void receivePlayerRecord() {
+    constexpr uint16_t kLevel = 1;
+    receive(message::PlayerRecord, peer::Body().zeros(2).u16(kLevel).zeros(200));
+  }
+  // Changes the state of the guide as if the popup for a new level had opened.
+  static void simulateOpenLevelReport() { g_bAddGrayLayerLater = true; }
+
   static bool isMaskOpen() { return g_pGrayBackground != nullptr; }
   // Runs the game for a moment, so that the open mask can appear or disappear. Returns whether the player sees it.
   static bool isMaskVisible() {
@@ -262,12 +290,18 @@ class GuideMask : public Guide {
   }
 
   enum BattleResult { Lost, Won };
-  // Returns the step that follows when a battle against the boss of a chapter ends during `step`.
-  static uint16_t stepAfterBattle(uint16_t step, int chapter, BattleResult result) {
-    begin(step);
-    const bool isBattleOfGuide = step == GuideStep::FirstBoss || step == GuideStep::SecondBoss;
-    setGuideBossUndecided(isBattleOfGuide);
-    onBossBattleEnded(chapter, result == Won);
+  // Returns the step that follows a battle against a boss if the guide has asked for it.
+  static uint16_t stepAfterBattle(Boss boss, BattleResult result) {
+    begin(boss == FirstBoss ? GuideStep::FirstBoss : GuideStep::SecondBoss);
+    setGuideBossUndecided(true);
+    onBossBattleEnded(boss, result == Won);
+    return g_guide.GuideId;
+  }
+  // Returns the step that follows a battle against a boss if the player begins it by himself, after the sequence.
+  static uint16_t stepAfterLaterBattle(Boss boss, BattleResult result) {
+    begin(kAfterFirstSequence);
+    setGuideBossUndecided(false);
+    onBossBattleEnded(boss, result == Won);
     return g_guide.GuideId;
   }
 
@@ -288,14 +322,19 @@ TEST_F(GuideMask, OnlyTapsOnTheTargetPassTheMask) {
   EXPECT_EQ(clicks_, 1);
 }
 
-TEST_F(GuideMask, StepCanBeginWithoutASpeech) {
-  constexpr engine::Point kInWideTarget{200, 405};
+TEST_F(GuideMask, StepWithoutASpeechPointsAtItsTargetAtOnce) {
   begin(kStepWithWideTarget);
   EXPECT_FALSE(find(kSpeech));
-  tap(kTarget);
-  EXPECT_EQ(clicks_, 0) << "the target of this step is elsewhere";
   EXPECT_EQ(guidePhase(), GuidePhase::Pointing);
-  tap(kInWideTarget);
+}
+
+TEST_F(GuideMask, TargetCanBeAWideBox) {
+  constexpr engine::Point kInBox{200, 405}, kOnButtonOutsideBox{120, 60};
+  begin(kStepWithWideTarget);
+  tap(kOnButtonOutsideBox);
+  EXPECT_EQ(clicks_, 0) << "the mask must take this tap";
+  EXPECT_EQ(guidePhase(), GuidePhase::Pointing);
+  tap(kInBox);
   EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "after a tap on the target, the guide is ready for the next speech";
 }
 
@@ -310,69 +349,68 @@ TEST_F(GuideMask, MaskIsInvisibleWhileAPopupMayCoverTheTarget) {
 
 TEST_F(GuideMask, MaskIsInvisibleAfterATapHasLedToAnotherPage) {
   Game::OpenInterface(Page::Settings);
-  begin(kUsualStep);
-  tap(kTarget);  // ends the tutor's speech
+  beginWithoutSpeech(kUsualStep);
   tap(kTarget);
-  EXPECT_EQ(clicks_, 1);
-  EXPECT_TRUE(isMaskVisible()) << "the tap has had no effect, so the player must do the step again";
-  Game::OpenInterface(Page::InvitedPlayers);  // as a successful tap does
+  EXPECT_EQ(clicks_, 1) << "the mask must let the tap pass";
+  EXPECT_TRUE(isMaskVisible()) << "the tap has opened no other page, so the player must try again";
+  Game::OpenInterface(Page::InvitedPlayers);
   EXPECT_FALSE(isMaskVisible()) << "the target isn't on this page";
   Game::OpenInterface(Page::Settings);
   EXPECT_TRUE(isMaskVisible()) << "the player is back at the target";
 }
 
 // A step can be impossible, for example if the player has no boss attempt left. The mask would then lock him in.
-TEST_F(GuideMask, MaskIsInvisibleAfterThreeTapsWithoutAnEffect) {
-  constexpr engine::Point kElsewhereOnTarget{160, 60};
-  begin(kUsualStep);
-  tap(kTarget);  // ends the tutor's speech
+TEST_F(GuideMask, MaskIsInvisibleIfThreeTapsOnTheTargetDontCompleteTheStep) {
+  beginWithoutSpeech(kUsualStep);
   tap(kTarget);
-  tap(kElsewhereOnTarget);
-  EXPECT_EQ(clicks_, 2);
-  EXPECT_TRUE(isMaskVisible()) << "the player must try again";
   tap(kTarget);
-  EXPECT_FALSE(isMaskVisible()) << "three taps have led nowhere, so the mask must let the player go on";
+  EXPECT_EQ(clicks_, 2) << "the mask must let the taps pass";
+  EXPECT_TRUE(isMaskVisible()) << "after two taps, the player must try again";
+  tap(kTarget);
+  EXPECT_FALSE(isMaskVisible());
 }
 
-TEST_F(GuideMask, SequenceEndsAfterItsLastStepInTheTable) {
+// The player can't complete a step that is missing in the step table.
+TEST_F(GuideMask, SequenceEndsIfTheStepTableLacksTheRestOfIt) {
   begin(kFirstBossBeaten);
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the table has a later step of this sequence";
   begin(kFirstPartnerStep);
-  EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence) << "the table has no step of the partner sequence";
+  EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence) << "the table has no step of the sequence about partners";
   EXPECT_EQ(guideFlags[PartnerSequenceDone], 1);
 }
 
-TEST_F(GuideMask, LoginOpensThePageOfTheCurrentStep) {
-  constexpr uint16_t kLevel = 1;
-  g_guide.GuideId = kStepOnBattlePage;
-  g_WriteGuideNum();
-
-  // The server sends this record at each login.
-  receive(message::PlayerRecord, peer::Body().zeros(2).u16(kLevel).zeros(200));
+TEST_F(GuideMask, LoginOpensThePageOfTheSavedStep) {
+  saveStep(kStepOnBattlePage);
+  receivePlayerRecord();  // the server sends it at each login
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(text(kSpeech), "Hello");
+  EXPECT_EQ(text(kSpeech), speechOf(kStepOnBattlePage));
 }
 
 TEST_F(GuideMask, TutorPausesForThreeSecondsAfterTheHeroIsArmed) {
   begin(GuideStep::Armed);
-  EXPECT_FALSE(find(kSpeech)) << "the pause must come before the speech";
+  EXPECT_FALSE(find(kSpeech)) << "the tutor must pause before he speaks";
   tap(kTarget);
   run(3.1f);
-  EXPECT_EQ(text(kSpeech), "Later");
-  EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "a tap during the pause must not end the speech";
+  EXPECT_EQ(text(kSpeech), speechOf(GuideStep::Armed));
+  EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "the tap during the pause must not end the speech";
 }
 
-TEST_F(GuideMask, MaskStaysUntilTheBattleAgainstTheFirstBossHasEnded) {
+TEST_F(GuideMask, SpeechDuringABossBattleHasASecondParagraph) {
+  constexpr const char* kSecondParagraph = "m_pContinue";
   begin(GuideStep::FirstBoss);
-  EXPECT_EQ(text("m_pContinue"), "here") << "the tutor must add the text for the battle";
+  EXPECT_EQ(text(kSecondParagraph), steps().getFreshmanGuideInfo(GuideStep::FirstBoss)->secondText);
+}
+
+TEST_F(GuideMask, GuideWaitsForTheEndOfTheBattleAgainstTheFirstBoss) {
   constexpr float kUntilNextCheck = 0.6f;  // the mask looks for the end of the battle every half second
-  setGuideBossUndecided(true);
+  begin(GuideStep::FirstBoss);
+  setGuideBossUndecided(true);  // the battle begins
   run(kUntilNextCheck);
   EXPECT_EQ(g_guide.GuideId, GuideStep::FirstBoss);
-  setGuideBossUndecided(false);
+  setGuideBossUndecided(false);  // the battle ends
   run(kUntilNextCheck);
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
-  EXPECT_FALSE(isMaskOpen()) << "the mask must close, because the next step has no row in this table";
+  EXPECT_FALSE(isMaskOpen()) << "the next step has no row in the step table, so the mask has nothing to show";
 }
 
 TEST_F(GuideMask, AnyTapClosesTheMaskAtTheEndOfTheFirstSequence) {
@@ -384,46 +422,46 @@ TEST_F(GuideMask, AnyTapClosesTheMaskAtTheEndOfTheFirstSequence) {
 }
 
 TEST_F(GuideMask, MaskStaysClosedWhileTheReportOfANewLevelIsOpen) {
-  bool& isReportOpen = g_bAddGrayLayerLater;
-  isReportOpen = true;
+  simulateOpenLevelReport();
   begin(kUsualStep);
   EXPECT_FALSE(isMaskOpen()) << "the mask would take the tap that closes the report";
-  isReportOpen = false;
 }
 
-TEST_F(GuideMask, GuideContinuesAfterTheFirstVictoryOverEachBoss) {
-  EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, Lost), GuideStep::Armed)
-      << "after a defeat, the guide leads back to the boss";
-  EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, Won), kFirstBossBeaten);
-  EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, Won), kSecondBossBeaten);
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kAfterFirstSequence)
-      << "a second victory must have no effect";
+TEST_F(GuideMask, GuideContinuesAfterAVictoryOverABoss) {
+  EXPECT_EQ(stepAfterBattle(FirstBoss, Won), kFirstBossBeaten);
+  EXPECT_EQ(stepAfterBattle(SecondBoss, Won), kSecondBossBeaten);
+  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kAfterFirstSequence) << "a second victory must have no effect";
 }
 
-// The second boss is far too strong for beginners. So a defeat ends the sequence, and the step for winners follows
-// after a later victory.
-TEST_F(GuideMask, GuideContinuesAfterALateVictoryOverTheSecondBoss) {
-  EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, Lost), GuideStep::LastOfFirstSequence);
-  EXPECT_EQ(text(kSpeech), "Done") << "the tutor must end the sequence";
+TEST_F(GuideMask, GuideLeadsBackToTheFirstBossAfterADefeat) {
+  EXPECT_EQ(stepAfterBattle(FirstBoss, Lost), kReturnToFirstBoss);
+}
+
+// The second boss is far too strong for beginners.
+TEST_F(GuideMask, SequenceEndsWithADefeatByTheSecondBoss) {
+  EXPECT_EQ(stepAfterBattle(SecondBoss, Lost), GuideStep::LastOfFirstSequence);
+  EXPECT_EQ(text(kSpeech), speechOf(GuideStep::LastOfFirstSequence));
   tap(kAwayFromTarget);
-  EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence);
-
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kAfterFirstSequence)
-      << "the step for winners must wait for the battle page, where it begins";
-  Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kFirstChapter, Won), kAfterFirstSequence)
-      << "only a victory over the second boss must continue the guide";
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kSecondBossBeaten);
+  EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence) << "any tap must end the last step";
 }
 
-TEST_F(GuideMask, PlayerCanSkipASequence) {
+// The step that follows the victory begins on the battle page.
+TEST_F(GuideMask, GuideContinuesOnTheBattlePageAfterALateVictoryOverTheSecondBoss) {
+  stepAfterBattle(SecondBoss, Lost);
+  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kAfterFirstSequence) << "the battle page isn't open";
+  Game::OpenInterface(Page::Battle);
+  EXPECT_EQ(stepAfterLaterBattle(FirstBoss, Won), kAfterFirstSequence) << "the second boss isn't beaten yet";
+  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kSecondBossBeaten);
+}
+
+TEST_F(GuideMask, PlayerCanSkipTheRestOfASequence) {
   constexpr const char* kSkipButton = "mBtnClose";
-  constexpr uint16_t kIdleStep = 1405;  // current step until the next sequence begins
-  begin(kStepOfOldSequence);
+  constexpr uint16_t kStepAfterSequence = 1405;
+  begin(kStepInSequence);
   tap(kSkipButton);
-  EXPECT_EQ(g_guide.GuideId, kStepOfOldSequence) << "the game must ask first";
+  EXPECT_EQ(g_guide.GuideId, kStepInSequence) << "the game must ask first";
   tap(kYesButton);
-  EXPECT_EQ(g_guide.GuideId, kIdleStep);
+  EXPECT_EQ(g_guide.GuideId, kStepAfterSequence);
   EXPECT_FALSE(isMaskOpen());
 }
 

@@ -8,9 +8,9 @@
 namespace Halvorn {
 namespace {
 
-// Saves pictures of the kit, for people to look at. The kit consists of the looks and pictures (texture/kit) of which
-// all screens are made. A look is a named set of attributes in layout/looks.xml, and an element uses it by `like`. The
-// first test shows the whole kit, and the others show typical screens.
+// Shows pages and popups that are made of the kit: the looks and pictures (texture/kit) of which all screens are made.
+// A look is a named set of attributes in layout/looks.xml, and an element uses it by `like`. The first test shows the
+// whole kit, and the others show typical screens.
 class Kit : public HubTest {
  protected:
   void SetUp() override {
@@ -50,7 +50,10 @@ class Kit : public HubTest {
   engine::Ref<engine::Node> page_;
 };
 
-TEST_F(Kit, PictureOfAllLooks) {
+// These tests only save pictures, for people to compare with earlier ones.
+using KitPicturesToCompareByEye = Kit;
+
+TEST_F(KitPicturesToCompareByEye, AllLooks) {
   std::string elements = R"(
       <sprite like="ground" picture="texture/kit/ground_heroes.png"/>
       <slice at="240 400" box="476 792" like="panel"/>
@@ -94,47 +97,56 @@ TEST_F(Kit, PictureOfAllLooks) {
   saveGalleryPicture("kit.png");
 }
 
-TEST_F(Kit, PicturesOfAPopupWithAList) {
+// A popup with a list of gifts, and a row of this list.
+constexpr const char* kPopupWithList = R"(
+    <layout file="layout/kit/PopupLarge.layout"/>
+    <label like="popup-title-large" text="登录好礼"/>
+    <layer name="list" at="28 140" box="424 560"/>
+    <node name="nothing">
+      <sprite at="240 440" picture="texture/kit/empty.png"/>
+      <label at="240 340" like="ink" text="现在没有可以领取的礼物"/>
+    </node>
+    <button name="all" at="240 94" like="button" text="全部领取"/>)";
+constexpr const char* kRow = R"(
+    <layer box="424 98">
+      <slice name="ground" at="212 49" box="424 94" like="%s"/>
+      <node name="thing" at="50 49"/>
+      <label name="name" at="100 64" anchor="0 0.5" like="caption"/>
+      <label at="100 34" anchor="0 0.5" like="ink-small" text="连续登录的奖励"/>
+      <button name="claim" at="362 49" like="button-row" text="领取"/>
+      <sprite name="stamp" at="360 49" picture="texture/kit/stamp_claimed.png"/>
+    </layer>)";
+
+// Fills the popup with this number of gifts.
+void showGifts(engine::Node& popup, int count, bool areClaimed) {
   constexpr float kRowHeight = 98;  // as in the row's layout
-  for (const std::string state : {"full", "claimed", "empty"}) {
-    const bool isEmpty = state == "empty";
-    const bool isClaimed = state == "claimed";
-    engine::Node& popup = showPopup(R"(
-        <layout file="layout/kit/PopupLarge.layout"/>
-        <label like="popup-title-large" text="登录好礼"/>
-        <layer name="list" at="28 140" box="424 560"/>
-        <node name="nothing">
-          <sprite at="240 440" picture="texture/kit/empty.png"/>
-          <label at="240 340" like="ink" text="现在没有可以领取的礼物"/>
-        </node>
-        <button name="all" at="240 94" like="button" text="全部领取"/>)");
-    popup.find("nothing")->setVisible(isEmpty);
-    dynamic_cast<engine::Button*>(popup.find("all"))->setEnabled(!isEmpty && !isClaimed);
-    const auto rows = RowList::createAt(engine::Ref(popup.find("list")), kRowHeight, [&](int index) {
-      const std::string rowLayout = formatText(R"(
-          <layer box="424 98">
-            <slice name="ground" at="212 49" box="424 94" like="%s"/>
-            <node name="thing" at="50 49"/>
-            <label name="name" at="100 64" anchor="0 0.5" like="caption"/>
-            <label at="100 34" anchor="0 0.5" like="ink-small" text="连续登录的奖励"/>
-            <button name="claim" at="362 49" like="button-row" text="领取"/>
-            <sprite name="stamp" at="360 49" picture="texture/kit/stamp_claimed.png"/>
-          </layer>)",
-                                               isClaimed ? "row-off" : "row");
-      const auto row = engine::parseLayout(rowLayout, "row");
-      row->find("claim")->setVisible(!isClaimed);
-      row->find("stamp")->setVisible(isClaimed);
-      const Thing thing{Thing::Item, 500 + index, index * 5 + 1};
-      showThing(engine::Ref(row->find("thing")), thing);
-      dynamic_cast<engine::Label*>(row->find("name"))->setText(lookOf(thing).name);
-      return row;
-    });
-    rows->setCount(isEmpty ? 0 : 7);
-    saveGalleryPicture("kit_popup_" + state + ".png");
-  }
+  popup.find("nothing")->setVisible(count == 0);
+  dynamic_cast<engine::Button*>(popup.find("all"))->setEnabled(count > 0 && !areClaimed);
+  const auto createRow = [areClaimed](int index) {
+    const auto row = engine::parseLayout(formatText(kRow, areClaimed ? "row-off" : "row"), "row");
+    row->find("claim")->setVisible(!areClaimed);
+    row->find("stamp")->setVisible(areClaimed);
+    const Thing thing{Thing::Item, 500 + index, index * 5 + 1};
+    showThing(engine::Ref(row->find("thing")), thing);
+    dynamic_cast<engine::Label*>(row->find("name"))->setText(lookOf(thing).name);
+    return row;
+  };
+  RowList::createAt(engine::Ref(popup.find("list")), kRowHeight, createRow)->setCount(count);
 }
 
-TEST_F(Kit, PictureOfAPageWithTabs) {
+TEST_F(KitPicturesToCompareByEye, PopupWithUnclaimedGiftsWithClaimedOnesAndWithoutGifts) {
+  constexpr int kGifts = 7, kNoGifts = 0;
+  constexpr bool kAreClaimed = true, kAreUnclaimed = false;
+  showGifts(showPopup(kPopupWithList), kGifts, kAreUnclaimed);
+  saveGalleryPicture("kit_popup_full.png");
+  showGifts(showPopup(kPopupWithList), kGifts, kAreClaimed);
+  saveGalleryPicture("kit_popup_claimed.png");
+  showGifts(showPopup(kPopupWithList), kNoGifts, kAreUnclaimed);
+  saveGalleryPicture("kit_popup_empty.png");
+}
+
+// Returns the layout of a page with a hero, his properties and the price of his training.
+std::string pageWithTabs() {
   std::string elements = R"(
       <sprite like="ground" picture="texture/kit/ground_heroes.png"/>
       <layout file="layout/kit/Page.layout"/>
@@ -159,25 +171,31 @@ TEST_F(Kit, PictureOfAPageWithTabs) {
     elements += formatText(R"(<label like="good" at="400 %d" text="+%d"/>)", y, gain);
     y -= 36;
   }
-  showPage(elements + R"(
+  return elements + R"(
       <slice at="240 184" box="440 96" like="sheet"/>
       <label at="36 208" anchor="0 0.5" like="ink" text="花费"/><sprite at="100 208" picture="texture/kit/silver.png"/>
       <label at="120 208" anchor="0 0.5" like="short" text="12000"/>
       <label at="36 160" anchor="0 0.5" like="ink" text="拥有"/><sprite at="100 160" picture="texture/kit/silver.png"/>
       <label at="120 160" anchor="0 0.5" like="value" text="8600"/>
-      <button at="278 184" like="button-jade" box="120 56" text="培养十次" size="20"/><button at="392 184" like="button" box="104 56" text="培养"/>)");
+      <button at="278 184" like="button-jade" box="120 56" text="培养十次" size="20"/><button at="392 184" like="button" box="104 56" text="培养"/>)";
+}
+
+TEST_F(KitPicturesToCompareByEye, PageWithTabs) {
+  showPage(pageWithTabs());
   saveGalleryPicture("kit_page.png");
 }
 
-TEST_F(Kit, PictureOfAQuestionWithAPrice) {
-  showPopup(R"(
+constexpr const char* kQuestionWithPrice = R"(
       <node at="0 100"><layout file="layout/kit/PopupSmall.layout"/>
       <label like="popup-title-small" text="扩充背包"/>
       <label at="240 462" like="ink" text="背包增加 5 格，需要花费"/>
       <slice at="240 412" like="pill" box="130 40"/><sprite at="204 412" picture="texture/kit/ingots.png"/>
       <label at="256 412" like="number" size="24" text="25"/>
       <label at="240 366" like="ink-small" text="现有元宝 320"/>
-      <button at="135 294" box="150 52" like="button-wood" text="取消"/><button at="345 294" box="150 52" like="button" text="确定"/></node>)");
+      <button at="135 294" box="150 52" like="button-wood" text="取消"/><button at="345 294" box="150 52" like="button" text="确定"/></node>)";
+
+TEST_F(KitPicturesToCompareByEye, QuestionWithAPrice) {
+  showPopup(kQuestionWithPrice);
   saveGalleryPicture("kit_question.png");
 }
 

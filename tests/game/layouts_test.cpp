@@ -11,8 +11,6 @@
 namespace Halvorn {
 namespace {
 
-using Layouts = GameTest;
-
 // Returns the names of all layout files, such as "layout/HelpLayer.layout".
 std::vector<std::string> layoutNames() {
   const std::filesystem::path content = kContentFolder;
@@ -27,6 +25,10 @@ std::vector<std::string> layoutNames() {
 // time, they end.
 void openAndClose(const engine::Ref<engine::Node>& screen) {
   ASSERT_TRUE(screen);
+
+  // The requests of earlier screens got no reply, so the game may try to log in again. Each try would fail and show a
+  // tip. This status ends the tries.
+  Game::g_RootScene->setStatus(Game::CRootScene::Idle);
   auto* layer = dynamic_cast<CGameLayer*>(screen.get());
   for (const auto cleanUp : {engine::Node::CleanUp::No, engine::Node::CleanUp::Yes}) {
     Game::g_RootScene->addChild(screen);
@@ -38,13 +40,16 @@ void openAndClose(const engine::Ref<engine::Node>& screen) {
   if (layer) layer->ReleaseRelative();
 }
 
-// While the engine reads a layout, it logs an error for each misspelt name, and for each missing text or picture.
-TEST_F(Layouts, AllFilesCanBeReadWithoutErrors) {
-  Data::g_player.level = 2;  // some screens read the table rows of this level and of the one before
-  for (const std::string& name : layoutNames()) {
+class Layouts : public GameTest {
+ protected:
+  // Reads a layout. Returns what the engine logs meanwhile: an error for each misspelt name, and for each missing text
+  // or picture.
+  static std::vector<std::string> errorsInLayout(const std::string& name) {
     // This folder contains frames that other layouts include. Only the screens of those layouts have handlers for the
     // buttons in the frames.
-    if (name.starts_with("layout/kit/")) continue;
+    if (name.starts_with("layout/kit/")) return {};
+
+    Data::g_player.level = 2;  // some screens read the table rows of this level and of the one before
     std::vector<std::string> errors;
     const auto formerSink = engine::setLogSink([&](const std::string& line) { errors.push_back(line); });
     const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
@@ -55,34 +60,60 @@ TEST_F(Layouts, AllFilesCanBeReadWithoutErrors) {
     if (!screen) {
       std::erase_if(errors, [](const std::string& line) { return line.find("handler of the screen") != line.npos; });
     }
-    // Some screens look for the table row of their hero or item. They have none in this test, so they look for the id
-    // 0.
+    // Some screens look for the table row of their hero or item. Here they have none, so they look for the id 0.
     std::erase_if(errors, [](const std::string& line) { return line.ends_with("[0] failed"); });
-    EXPECT_THAT(errors, testing::IsEmpty()) << name;
+    return errors;
+  }
+
+  // Returns whether each visit of a screen leaves more objects behind than the one before. The first visit doesn't
+  // count, because it may create objects that the game keeps.
+  static bool leavesObjectsBehind(const std::string& layoutName) {
+    int objects = objectsAfterVisit(layoutName);
+    for (int tries = 0; tries < 3; ++tries) {
+      const int objectsBefore = objects;
+      objects = objectsAfterVisit(layoutName);
+      if (objects <= objectsBefore) return false;
+    }
+    return true;
+  }
+
+  // Creates, opens and closes the screen of a layout, but without this layout. Does nothing if the layout has no screen
+  // of its own.
+  static void visitScreenWithoutLayout(const std::string& layoutName) {
+    const auto formerSink = engine::setLogSink([](const std::string&) {});  // each missing node logs a line
+    const auto screen = engine::cast<CGameLayer>(engine::readLayout(layoutName));
+    const auto* createScreen = screen ? engine::layoutClasses().find(classNameInLayouts(typeid(*screen))) : nullptr;
+    if (createScreen) {
+      const auto screenWithoutLayout = engine::cast<CGameLayer>((*createScreen)());
+      screenWithoutLayout->onLoaded();
+      openAndClose(screenWithoutLayout);
+      root()->ClosePopups();
+    }
+    engine::setLogSink(formerSink);
+  }
+
+ private:
+  // Opens and closes the screen of a layout. Returns the number of objects that exist afterwards.
+  static int objectsAfterVisit(const std::string& layoutName) {
+    openAndClose(engine::readLayout(layoutName));
+    root()->ClosePopups();
+    root()->HideBars();
+    g_RemoveGrayLayer();
+    run(3);  // all tips disappear
+    engine::director().textures().dropUnused();
+    return engine::Object::livingCount();
+  }
+};
+
+TEST_F(Layouts, AllFilesCanBeReadWithoutErrors) {
+  for (const std::string& name : layoutNames()) {
+    EXPECT_THAT(errorsInLayout(name), testing::IsEmpty()) << name;
   }
 }
 
-// The first round doesn't count, because it may create objects that the game keeps. Each screen then gets three more
-// rounds to leave no new object behind.
-TEST_F(Layouts, ClosedScreenLeavesNoObjectsBehind) {
+TEST_F(Layouts, ClosedScreensLeaveNoObjectsBehind) {
   for (const std::string& name : layoutNames()) {
-    SCOPED_TRACE(name);
-    int objects = 0;  // living objects after the last round
-    bool hasNewObjects = true;
-    for (int round = 1; hasNewObjects && round <= 4; ++round) {
-      // A screen's request gets no reply, so the game tries to log in again. Each try would fail and show a tip. This
-      // status ends the tries.
-      root()->setStatus(Game::CRootScene::Idle);
-      openAndClose(engine::readLayout(name));
-      root()->ClosePopups();
-      root()->HideBars();
-      g_RemoveGrayLayer();
-      run(3);  // all tips disappear
-      engine::director().textures().dropUnused();
-      hasNewObjects = round == 1 || engine::Object::livingCount() > objects;
-      objects = engine::Object::livingCount();
-    }
-    EXPECT_FALSE(hasNewObjects) << "each round has left more objects behind; now there are " << objects;
+    EXPECT_FALSE(leavesObjectsBehind(name)) << name;
   }
 }
 
@@ -117,20 +148,11 @@ TEST_F(Layouts, ScreensCanBeFoundByTheNamesOfTheirClasses) {
 }
 
 // A page creates its rows and its other parts even if their layouts are missing, and calls their functions.
-TEST_F(Layouts, ScreensWorkWithoutTheirLayouts) {
-  const auto formerSink = engine::setLogSink([](const std::string&) {});  // each missing node logs a line
+TEST_F(Layouts, ScreensDontCrashWithoutTheirLayouts) {
   for (const std::string& name : layoutNames()) {
-    const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
-    const auto* createScreen = screen ? engine::layoutClasses().find(classNameInLayouts(typeid(*screen))) : nullptr;
-    if (!createScreen) continue;
     SCOPED_TRACE(name);
-    root()->setStatus(Game::CRootScene::Idle);
-    const auto screenWithoutLayout = engine::cast<CGameLayer>((*createScreen)());
-    screenWithoutLayout->onLoaded();
-    openAndClose(screenWithoutLayout);
-    root()->ClosePopups();
+    visitScreenWithoutLayout(name);
   }
-  engine::setLogSink(formerSink);
 }
 
 }  // namespace

@@ -33,23 +33,40 @@ namespace {
 
 using testing::ElementsAre;
 
+// Popup that says that the bag is full.
+using FullBagMessage = CLimitTipsLayer;
+
 class Popups : public GameTest {
  protected:
+  void TearDown() override {
+    g_RemoveGrayLayer();
+    GameTest::TearDown();
+  }
+
   // Returns the middle of the visible node with this name. Returns a point outside the screen if there is none.
   static engine::Point middleOf(const std::string& name) {
     const engine::Node* node = find(name);
     return node ? engine::middleOf(*node) : engine::Point{-1, -1};
   }
   static bool isConfirmationBoxOpen() { return findOpenScreen<CConvenientUILayer>() != nullptr; }
+  static void openGuide() {
+    constexpr int kAnyStep = 2001;
+    openPopup<CGrayBackground>(*tables().freshmanGuideData.getFreshmanGuideInfo(kAnyStep));
+  }
 };
+
+TEST_F(Popups, ConfirmationBoxShowsItsTextAndTitle) {
+  constexpr const char* kTitle = "m_lbTitle";
+  showConfirmationBox({.text = "Expand the bag?", .title = "Bag"});
+  EXPECT_EQ(text(kQuestion), "Expand the bag?");
+  EXPECT_EQ(text(kTitle), "Bag");
+}
 
 // A player who has touched the wrong button can still move the finger to the right one.
 TEST_F(Popups, ConfirmationBoxActsOnTheButtonWhereTheFingerIsLifted) {
   constexpr engine::Point kBesideTheBox{240, 790};
   bool isConfirmed = false;
-  showConfirmationBox({.text = "Expand the bag?", .title = "Bag", .yes = [&] { isConfirmed = true; }});
-  EXPECT_EQ(text(kQuestion), "Expand the bag?");
-  EXPECT_EQ(text("m_lbTitle"), "Bag");
+  showConfirmationBox({.text = "Expand the bag?", .yes = [&] { isConfirmed = true; }});
   drag(middleOf(kYesButton), kBesideTheBox);
   EXPECT_TRUE(isConfirmationBoxOpen()) << "the player has chosen neither button yet";
   drag(middleOf(kYesButton), middleOf(kNoButton));
@@ -83,18 +100,13 @@ TEST_F(Popups, ConfirmationBoxClosesWhenThePlayerLeavesTheGame) {
 }
 
 TEST_F(Popups, ConfirmationBoxStaysAboveNewerPopupsAndTheGuide) {
-  constexpr int kGuideStep = 2001;
   bool isConfirmed = false;
-  showConfirmationBox({.text = "Skip it?", .yes = [&] { isConfirmed = true; }});
-  openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
-  openPopup<CGrayBackground>(*tables().freshmanGuideData.getFreshmanGuideInfo(kGuideStep));
+  showConfirmationBox({.text = "Expand the bag?", .yes = [&] { isConfirmed = true; }});
+  openPopup<FullBagMessage>(FullBagMessage::Items);
+  openGuide();
   tap(kYesButton);
   EXPECT_TRUE(isConfirmed) << "the newer screens must not take the tap";
   EXPECT_FALSE(isConfirmationBoxOpen());
-
-  // Closes the guide and the popup.
-  g_pGrayBackground->removeFromParent();
-  tap("m_BtnClose");
 }
 
 TEST_F(Popups, PopupCanCloseDuringATapOnItsContent) {
@@ -106,47 +118,68 @@ TEST_F(Popups, PopupCanCloseDuringATapOnItsContent) {
   };
   bool exists = false;
   auto popup = engine::make<Popup>(exists);
-  const auto holder = engine::Node::create();
-  holder->setName("item");
-  holder->setPosition(240, 400);
-  popup->addChild(holder);
-  showThing(holder, {Thing::Item, 500}, [&exists, screen = popup.get()] {
-    screen->removeFromParent();
+  const auto item = engine::Node::create();
+  item->setName("item");
+  item->setPosition(240, 400);
+  popup->addChild(item);
+  const auto onItemTapped = [&exists, popup = popup.get()] {
+    popup->removeFromParent();
     EXPECT_TRUE(exists) << "the popup must exist until the tap has been handled";
-  });
+  };
+  showThing(item, {Thing::Item, 500}, onItemTapped);
   showPopup(popup, {});
   popup.reset();  // now only the scene keeps the popup alive
   tap("item");
   EXPECT_FALSE(exists);
 }
 
-TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
+// Tests of the message about a full bag. It is open above a page with a button.
+class FullBag : public Popups {
+ protected:
+  static constexpr engine::Point kPageButton{240, 400};
+  static constexpr const char* kCloseButton = "m_BtnClose";  // of the message
+
+  void SetUp() override {
+    Popups::SetUp();
+    pageButton_->setPosition(kPageButton);
+    pageButton_->onClick([this](engine::Node*) { ++clicksOnPage_; });
+    root()->popupNode()->addChild(pageButton_);
+    openPopup<FullBagMessage>(FullBagMessage::Skills);
+  }
+  void TearDown() override {
+    pageButton_->removeFromParent();
+    Popups::TearDown();
+  }
+
+  int clicksOnPage_ = 0;
+
+ private:
+  const engine::Ref<engine::Button> pageButton_ = engine::Button::create("", "texture/kit/button_red.png");
+};
+
+TEST_F(FullBag, MessageNamesTheThingsForWhichThereIsNoRoom) {
   constexpr uint32_t kNoRoomFor = 269, kSkills = 532;  // text ids
-  constexpr engine::Point kPageButton{240, 400};
-  int clicksOnPage = 0;
-  const auto pageButton = engine::Button::create("", "texture/kit/button_red.png");
-  pageButton->setPosition(kPageButton);
-  pageButton->onClick([&](engine::Node*) { ++clicksOnPage; });
-  root()->popupNode()->addChild(pageButton);
-
-  openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
   EXPECT_EQ(text("m_TipsInfo"), gameText(kNoRoomFor, GameString(kSkills)));
-  constexpr engine::Point kBesideThePopup{10, 10};
-  tap(kPageButton);
-  drag(middleOf("m_BtnClose"), kBesideThePopup);
-  ASSERT_TRUE(find("m_BtnClose")) << "only a tap on its button may close the popup";
-  const size_t nodesBefore = root()->children().size();
-  tap("m_BtnClose");
-  EXPECT_FALSE(find("m_BtnClose"));
-  EXPECT_EQ(clicksOnPage, 0) << "the open popup must take all taps on the page below";
+}
 
-  // For a moment, the player still sees a picture of the popup.
-  EXPECT_EQ(root()->children().size(), nodesBefore + 1) << "a picture of the closed popup must fade out";
+TEST_F(FullBag, MessageStaysUntilItsButtonIsTapped) {
+  constexpr engine::Point kBesideMessage{10, 10};
   tap(kPageButton);
-  EXPECT_EQ(clicksOnPage, 1) << "the fading picture must take no taps";
+  EXPECT_EQ(clicksOnPage_, 0) << "the message must take all taps on the page below";
+  drag(middleOf(kCloseButton), kBesideMessage);
+  ASSERT_TRUE(find(kCloseButton)) << "the finger was lifted beside the button";
+  tap(kCloseButton);
+  EXPECT_FALSE(find(kCloseButton));
+}
+
+TEST_F(FullBag, PictureOfTheClosedMessageFadesOutAndTakesNoTaps) {
+  const size_t nodesWithoutPicture = root()->children().size();
+  tap(kCloseButton);
+  EXPECT_EQ(root()->children().size(), nodesWithoutPicture + 1);
+  tap(kPageButton);
+  EXPECT_EQ(clicksOnPage_, 1);
   run(0.4f);
-  EXPECT_EQ(root()->children().size(), nodesBefore);
-  pageButton->removeFromParent();
+  EXPECT_EQ(root()->children().size(), nodesWithoutPicture);
 }
 
 TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {
@@ -379,43 +412,56 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToAnalytics) {
   }
 }
 
-// At the beginning of a day, the player gets new free attempts. So if the question about a paid one is still open, his
-// yes only closes it.
-TEST_F(ConfirmedRequests, YesSendsNothingIfADayHasBegunSinceTheQuestion) {
-  constexpr engine::Point kYesButtonOfDungeon{240, 394};
-  constexpr const char* kYesButtonOfStamina = "left";
-  constexpr int kOpenChapter = 3;
-  static constexpr size_t kFirstDungeon = 0;
-  giveBossTickets();
-  const struct {
+// Tests of questions whether the player wants to pay for another attempt.
+class PaidAttempts : public ConfirmedRequests {
+ protected:
+  void SetUp() override {
+    ConfirmedRequests::SetUp();
+    giveBossTickets();
+  }
+
+  struct Question {
     const char* name;
-    std::function<void()> openQuestion, tapYes;
-  } cases[] = {{"a ticket for another battle against a boss", [] { tapBoss(kOpenChapter); }, [] { tap(kYesButton); }},
-               {"stamina",
-                [] {
-                  Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
-                  tap(kYesButtonOfStamina);  // leads to a second question, which names the price
-                },
-                [] { tap(kYesButtonOfStamina); }},
-               {"another run through a dungeon",
-                [] { openPopup<CResetMessageBox>(*Data::EventDungeons::of(Data::PVE_VALLEY), kFirstDungeon); },
-                [=] { tap(kYesButtonOfDungeon); }}};
-  for (const auto& each : cases) {
-    SCOPED_TRACE(each.name);
-    for (const bool dayBegins : {false, true}) {
-      SCOPED_TRACE(dayBegins ? "a day begins" : "no day begins");
-      root()->ClosePopups();
-      skipPendingReplies();
-      each.openQuestion();
-      if (dayBegins) NewDay::begin();
-      skipPendingReplies();
-      each.tapYes();
-      const bool isRequestSent = !isWaitOver();
-      EXPECT_EQ(isRequestSent, !dayBegins) << "the player must pay only if he has no free attempt";
-      EXPECT_FALSE(findOpenScreen<CConvenientUILayer>() || findOpenScreen<CTiliZhanliPaylayer>() ||
-                   findOpenScreen<CResetMessageBox>())
-          << "the question must close";
-    }
+    std::function<void()> open, tapYes;
+  };
+  static std::vector<Question> questions() {
+    constexpr engine::Point kYesButtonOfDungeon{240, 394};
+    constexpr const char* kYesButtonOfStamina = "left";
+    constexpr int kOpenChapter = 3;
+    static constexpr size_t kFirstDungeon = 0;
+    return {{"a ticket for another battle against a boss", [] { tapBoss(kOpenChapter); }, [] { tap(kYesButton); }},
+            {"stamina",
+             [] {
+               Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
+               tap(kYesButtonOfStamina);  // leads to a second question, which names the price
+             },
+             [] { tap(kYesButtonOfStamina); }},
+            {"another run through a dungeon",
+             [] { openPopup<CResetMessageBox>(*Data::EventDungeons::of(Data::PVE_VALLEY), kFirstDungeon); },
+             [] { tap(kYesButtonOfDungeon); }}};
+  }
+
+  enum Midnight { NotPassed, Passed };
+  // Opens the question and answers it with yes, before or after midnight. Returns whether the client sends a request.
+  static bool isRequestSentAfterYes(const Question& question, Midnight midnight) {
+    root()->ClosePopups();
+    skipPendingReplies();
+    question.open();
+    if (midnight == Passed) NewDay::begin();
+    skipPendingReplies();
+    question.tapYes();
+    EXPECT_FALSE(findOpenScreen<CConvenientUILayer>() || findOpenScreen<CTiliZhanliPaylayer>() ||
+                 findOpenScreen<CResetMessageBox>())
+        << "the question must close";
+    return !isWaitOver();
+  }
+};
+
+// At midnight, the player gets new free attempts.
+TEST_F(PaidAttempts, YesSendsNoRequestIfADayHasBegunSinceTheQuestion) {
+  for (const Question& question : questions()) {
+    EXPECT_TRUE(isRequestSentAfterYes(question, Midnight::NotPassed)) << question.name;
+    EXPECT_FALSE(isRequestSentAfterYes(question, Midnight::Passed)) << question.name;
   }
 }
 

@@ -27,6 +27,33 @@ class RandomMessages : public HubTest {
     run(0.1f);
   }
 
+  // Passes each possible message to the game, with a random body. Their order is random, too.
+  void receiveAllMessages() {
+    constexpr size_t kMessagesPerFrame = 50;
+    std::ranges::shuffle(messages_, random_);
+    for (size_t i = 0; i < messages_.size(); ++i) {
+      const auto [mainId, subId] = messages_[i];
+      process(mainId, subId, randomBody());
+      if (i % kMessagesPerFrame != 0) continue;
+      engine::director().stepWithoutDrawing(1.0f / 60);
+      root()->ClosePopups();  // some messages open popups
+    }
+  }
+
+ private:
+  static std::vector<peer::MessageId> allMessages() {
+    constexpr uint8_t kLastMainId = 25, kPlayerMainId = 2;
+    constexpr uint8_t kPlayerSubIds = 97, kOtherSubIds = 35;  // higher than all existing sub ids
+    std::vector<peer::MessageId> messages;
+    for (uint8_t mainId = 1; mainId <= kLastMainId; ++mainId) {
+      const uint8_t subIds = mainId == kPlayerMainId ? kPlayerSubIds : kOtherSubIds;
+      for (uint8_t subId = 0; subId < subIds; ++subId) {
+        messages.push_back({mainId, subId});
+      }
+    }
+    return messages;
+  }
+
   // Returns a body that consists of numbers with 1 to 8 bytes. Three of four numbers are in the list below: small
   // counts, ids that exist in the tables, unique ids of the player's things, and extreme values. Handlers reject most
   // other numbers early.
@@ -49,35 +76,20 @@ class RandomMessages : public HubTest {
     return body;
   }
 
+  std::vector<peer::MessageId> messages_ = allMessages();
   // The seed is always the same, unless the tests run with --gtest_shuffle.
   std::mt19937 random_{static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed())};
 };
 
-TEST_F(RandomMessages, GameDoesntCrash) {
-  constexpr size_t kRounds = 50, kMessagesPerFrame = 50;
-  constexpr uint8_t kLastMainId = 25, kPlayerMainId = 2;
-  constexpr uint8_t kPlayerSubIds = 97, kOtherSubIds = 35;  // higher than all existing sub ids
+// If the game crashes, the stack trace shows the handler of the message.
+TEST_F(RandomMessages, GameDoesntCrashOnAnyPage) {
+  constexpr size_t kRounds = 50;
   constexpr int kPages[] = {Page::Hub,       Page::Heroes,      Page::Mall,    Page::Arena,      Page::Bag,
                             Page::Skills,    Page::HeroList,    Page::Lineup,  Page::Activities, Page::Vitality,
                             Page::GuildHall, Page::Recruitment, Page::StoryMap};
-  std::vector<peer::MessageId> messages;
-  for (uint8_t mainId = 1; mainId <= kLastMainId; ++mainId) {
-    const uint8_t subIds = mainId == kPlayerMainId ? kPlayerSubIds : kOtherSubIds;
-    for (uint8_t subId = 0; subId < subIds; ++subId) {
-      messages.push_back({mainId, subId});
-    }
-  }
-
   for (size_t round = 0; round < kRounds; ++round) {
     beginNewGameOn(kPages[round % std::size(kPages)]);
-    std::ranges::shuffle(messages, random_);
-    for (size_t i = 0; i < messages.size(); ++i) {
-      const auto [mainId, subId] = messages[i];
-      process(mainId, subId, randomBody());
-      if (i % kMessagesPerFrame != 0) continue;
-      engine::director().stepWithoutDrawing(1.0f / 60);
-      root()->ClosePopups();  // some messages open popups
-    }
+    receiveAllMessages();
   }
 }
 

@@ -8,47 +8,51 @@
 namespace Halvorn {
 namespace {
 
-using ScreenVisits = GameTest;
-
-// Creates a screen from an empty layout. Shows, refreshes and closes it twice, together with the guide's mask, which
-// the screen may have opened.
-void visitWithEmptyLayout(const std::string& className) {
-  const auto screen = engine::parseLayout("<layer class=\"" + className + "\"/>", className);
-  ASSERT_TRUE(screen);
-  for (int visit = 0; visit < 2; ++visit) {
-    Game::g_RootScene->addChild(screen);
-    engine::director().step(0.1f);
-    if (auto* layer = dynamic_cast<CGameLayer*>(screen.get())) layer->updateLayer();
-    screen->removeFromParent();
-    g_RemoveGrayLayer();
-  }
-}
-
-// Screens must work without the nodes of their layouts, because a changed or downloaded layout can lack some of them.
-// They must also work in any state of the game.
-//
-// Each screen gets three tries to leave no new object behind. A single try can fail by chance, because a new text in
-// the news line above the page can create objects, too.
-TEST_F(ScreenVisits, ScreenWithAnEmptyLayoutWorksAndLeavesNoObjectsBehind) {
-  for (const auto& [className, create] : engine::layoutClasses().all()) {
-    SCOPED_TRACE(className);
-    visitWithEmptyLayout(className);  // loads objects that stay, such as pictures and the bars of the hub
+class ScreenVisits : public GameTest {
+ protected:
+  // Returns whether each visit of a screen with an empty layout leaves new objects behind. The first visit doesn't
+  // count, because it loads objects that stay, such as pictures and the bars of the hub.
+  static bool leavesObjectsBehind(const std::string& className) {
+    visitWithEmptyLayout(className);
     run(0.1f);
 
-    bool hasNewObjects = true;
-    for (int tries = 0; tries < 3 && hasNewObjects; ++tries) {
+    // A single try can fail by chance, because a new text in the news line above the page can create objects, too.
+    for (int tries = 0; tries < 3; ++tries) {
       const int objectsBefore = engine::Object::livingCount();
       visitWithEmptyLayout(className);
       run(0.1f);
       if (engine::Object::livingCount() > objectsBefore) run(4);  // until the screen's tips have disappeared
-      hasNewObjects = engine::Object::livingCount() > objectsBefore;
+      if (engine::Object::livingCount() <= objectsBefore) return false;
     }
-    EXPECT_FALSE(hasNewObjects) << "a closed screen must leave no new objects behind";
+    return true;
+  }
+
+ private:
+  // Creates a screen from an empty layout. Shows, refreshes and closes it twice, together with the guide's mask, which
+  // the screen may have opened.
+  static void visitWithEmptyLayout(const std::string& className) {
+    const auto screen = engine::parseLayout("<layer class=\"" + className + "\"/>", className);
+    ASSERT_TRUE(screen);
+    for (int visit = 0; visit < 2; ++visit) {
+      root()->addChild(screen);
+      engine::director().step(0.1f);
+      if (auto* layer = dynamic_cast<CGameLayer*>(screen.get())) layer->updateLayer();
+      screen->removeFromParent();
+      g_RemoveGrayLayer();
+    }
+  }
+};
+
+// A changed or downloaded layout can lack nodes that its screen needs.
+TEST_F(ScreenVisits, ScreenWithAnEmptyLayoutNeitherCrashesNorLeavesObjectsBehind) {
+  for (const auto& [className, create] : engine::layoutClasses().all()) {
+    SCOPED_TRACE(className);
+    EXPECT_FALSE(leavesObjectsBehind(className));
   }
 }
 
-// The game keeps hidden pages, to show them again later. Their timers and actions continue then, but their effects
-// don't: an effect shows that something has just happened.
+// The game keeps hidden pages, to show them again later. A timer or action of the page then goes on where it was, but
+// an effect doesn't: it shows that something has just happened.
 TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
   constexpr int kAnyEffect = 902;
   engine::Node* page = root()->LoadInterfaceLayer(Page::Settings);
@@ -62,7 +66,7 @@ TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
   run(0.2f);
   EXPECT_FALSE(effect->children().empty()) << "the effect must play";
 
-  root()->OpenInterface(Page::Mall);
+  root()->OpenInterface(Page::Mall);  // hides the page
   run(5);
   EXPECT_EQ(timerCalls, 0) << "the timers of a hidden page must pause";
   EXPECT_EQ(actionCalls, 0) << "the actions of a hidden page must pause";

@@ -54,43 +54,85 @@ class TableViews : public GameTest {
     return cells_->table();
   }
 
+  // Shows a strip of ten cells. The strip adds each choice to chosenCells_.
+  engine::Ref<Strip> showStrip() {
+    auto strip = engine::make<Strip>(kTableWindow, kCellLength, [](int, bool) { return engine::Node::create(); });
+    strip->onChoose([this](int index) { chosenCells_.push_back(index); });
+    strip->setCount(kCells);
+    root()->addChild(strip);
+    return strip;
+  }
+
+  // Touches a cell of a new table, moves the finger and lifts it. Returns what the table reports.
+  std::vector<std::string> reportsOfTouch(engine::Point movement) {
+    constexpr engine::Point kInCell1{150, 10};
+    std::vector<std::string> reports;
+    CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
+    table.setScaleSpriteCallback([&](engine::TableCell& cell, bool isPressed) {
+      EXPECT_EQ(cell.index(), 1);
+      reports.emplace_back(isPressed ? "pressed" : "released");
+    });
+    table.setSwitchPageCallback(
+        [&](bool isToTheRight) { reports.emplace_back(isToTheRight ? "swiped right" : "swiped left"); });
+    drag(kInCell1, kInCell1 + movement);
+    if (cells_->tappedCells == std::vector{1}) reports.emplace_back("tapped");
+    EXPECT_EQ(cells_->endedTouches, 1);
+    return reports;
+  }
+
   engine::Ref<Cells> cells_;
+  std::vector<int> chosenCells_;
 };
 
-TEST_F(TableViews, TableStopsAtAWholeCellAfterADrag) {
-  struct Case {
-    const char* drag;
-    float offsetBefore;
-    float draggedDistance;  // negative towards the end of the table
-    float secondsUntilStop;
-    float finalOffset;
-  };
-  constexpr Case kCases[] = {
-      {"forwards by more than half a cell", -200, -60, 0.25f, -300},
-      {"backwards by less than half a cell", -300, 40, 0.25f, -300},
-      {"forwards by less than half a cell", -200, -30, 0.19f, -200},
-      {"backwards by more than half a cell", -300, 70, 0.19f, -200},
-      {"to a point beside the start of a cell", -210, 9, 0.1f, -201},
-      {"to the end of the table, where no cell begins", -600, -50, 0.1f, -650},
-  };
-  constexpr engine::Point kInTable{200, 50};
-  CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
-  table.setEnableAdjust(true);
-  for (const Case& each : kCases) {
-    SCOPED_TRACE(each.drag);
-    table.setOffset({each.offsetBefore, 0});
-    drag(kInTable, kInTable + engine::Point{each.draggedDistance, 0});
-    const float offsetAfterDrag = each.offsetBefore + each.draggedDistance;
-    const bool mustScroll = offsetAfterDrag != each.finalOffset;
-    if (mustScroll) {
-      run(each.secondsUntilStop - 0.05f);
-      EXPECT_NE(table.offset().x, each.finalOffset) << "the player must see the table scroll";
-      run(0.08f);
-    }
-    EXPECT_FLOAT_EQ(table.offset().x, each.finalOffset);
-    run(1);
-    EXPECT_FLOAT_EQ(table.offset().x, each.finalOffset) << "the table must stay there";
+// Tests of a horizontal table that stops at whole cells. Each cell is 100 points long.
+class WholeCells : public TableViews {
+ protected:
+  void SetUp() override {
+    TableViews::SetUp();
+    show(kTableWindow, Direction::Horizontal).setEnableAdjust(true);
   }
+
+  // Drags the table by some points towards its end or back. Before that, its window begins with the cell `firstCell`.
+  struct Drag {
+    float forwards = 0, back = 0;
+  };
+  void dragFrom(int firstCell, const Drag& points) {
+    constexpr engine::Point kInTable{200, 50};
+    cells_->table().setOffset({static_cast<float>(-firstCell) * kCellLength, 0});
+    drag(kInTable, kInTable + engine::Point{points.back - points.forwards, 0});
+  }
+  // Returns the index of the first cell in the window. With 2.5, the window begins in the middle of cell 2.
+  float firstCell() const { return -cells_->table().offset().x / kCellLength; }
+  float firstCellAfterDrag(int firstCellBefore, const Drag& points) {
+    dragFrom(firstCellBefore, points);
+    run(1);
+    return firstCell();
+  }
+};
+
+TEST_F(WholeCells, TableScrollsToTheNextCellOnlyAfterADragOfMoreThanHalfACell) {
+  constexpr float kMoreThanHalf = 60, kLessThanHalf = 40;
+  EXPECT_FLOAT_EQ(firstCellAfterDrag(2, {.forwards = kMoreThanHalf}), 3);
+  EXPECT_FLOAT_EQ(firstCellAfterDrag(2, {.forwards = kLessThanHalf}), 2);
+  EXPECT_FLOAT_EQ(firstCellAfterDrag(3, {.back = kMoreThanHalf}), 2);
+  EXPECT_FLOAT_EQ(firstCellAfterDrag(3, {.back = kLessThanHalf}), 3);
+}
+
+TEST_F(WholeCells, PlayerSeesTheTableScrollToTheNextCell) {
+  constexpr float kPointsPerSecond = 160, kRemainingPoints = 40;
+  constexpr float kSecondsToNextCell = kRemainingPoints / kPointsPerSecond;
+  dragFrom(2, {.forwards = kCellLength - kRemainingPoints});
+  run(kSecondsToNextCell - 0.05f);
+  EXPECT_LT(firstCell(), 3);
+  run(0.08f);
+  EXPECT_FLOAT_EQ(firstCell(), 3);
+}
+
+TEST_F(WholeCells, TableMayStopAtItsEndOrAPointBesideAWholeCell) {
+  constexpr float kEnd = 6.5f;  // the window shows the last three and a half of ten cells
+  EXPECT_FLOAT_EQ(firstCellAfterDrag(6, {.forwards = 50}), kEnd);
+  EXPECT_FLOAT_EQ(firstCellAfterDrag(2, {.forwards = kCellLength + 1}), 3.01f)
+      << "the player hardly sees a single point";
 }
 
 TEST_F(TableViews, ListStopsAtAWholeCellAfterADrag) {
@@ -109,24 +151,32 @@ TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
   EXPECT_FLOAT_EQ(table.offset().x, 0) << "the whole cell is visible already";
   table.scrollToCell(3);
   EXPECT_FLOAT_EQ(table.offset().x, -3 * kCellLength) << "the window must begin with cell 3";
-  constexpr engine::Point kInSecondVisibleCell{150, 50};
-  EXPECT_EQ(table.getCellByViewPoint(kInSecondVisibleCell), 4) << "the window must begin with cell 3";
-  EXPECT_TRUE(cells_->isLeftArrowFlash()) << "the table continues to the left of cell 3";
-  EXPECT_TRUE(cells_->isRightArrowFlash()) << "the table continues to the right of the window";
-
-  constexpr engine::Point kTopOfList{50, 345};
-  CTableViewEX& list = show(kListWindow, Direction::Vertical);
-  list.scrollToCell(4);
-  EXPECT_EQ(list.getCellByViewPoint(kTopOfList), 4) << "the window must begin with cell 4";
 }
 
-TEST_F(TableViews, TableReportsWhetherThePlayerHasMovedIt) {
+TEST_F(TableViews, PointOfTheWindowLeadsToTheCellThatIsThere) {
+  constexpr engine::Point kInSecondVisibleCell{150, 50}, kAtTopOfList{50, kListWindow.height - 5};
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
-  EXPECT_TRUE(table.wasMovedByPlayer()) << "this is the value until the game scrolls the table";
+  table.scrollToCell(3);
+  EXPECT_EQ(table.getCellByViewPoint(kInSecondVisibleCell), 4) << "cell 3 is the first one in the window";
+
+  CTableViewEX& list = show(kListWindow, Direction::Vertical);
+  list.scrollToCell(4);
+  EXPECT_EQ(list.getCellByViewPoint(kAtTopOfList), 4);
+}
+
+TEST_F(TableViews, ArrowsShowWhereTheTableContinues) {
+  show(kTableWindow, Direction::Horizontal).scrollToCell(3);
+  EXPECT_TRUE(cells_->isLeftArrowFlash()) << "the cells before cell 3 are to the left of the window";
+  EXPECT_TRUE(cells_->isRightArrowFlash()) << "the last cells are to the right of the window";
+}
+
+TEST_F(TableViews, TableCountsAsMovedByThePlayerUnlessTheGameHasScrolledIt) {
+  CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
+  EXPECT_TRUE(table.wasMovedByPlayer()) << "the game hasn't scrolled the table yet";
   table.scrollToCell(2);
-  EXPECT_FALSE(table.wasMovedByPlayer()) << "the game has moved the table";
+  EXPECT_FALSE(table.wasMovedByPlayer());
   drag({200, 50}, {190, 50});
-  EXPECT_TRUE(table.wasMovedByPlayer()) << "the player has dragged the table";
+  EXPECT_TRUE(table.wasMovedByPlayer()) << "the player has dragged the table since the game scrolled it";
 }
 
 // The mouse wheel scrolls a list by simulated drags. Unlike a finger, they can't pull the list past its end.
@@ -145,110 +195,122 @@ TEST_F(TableViews, SimulatedDragNeitherTapsACellNorPassesTheEnd) {
   EXPECT_THAT(cells_->tappedCells, ElementsAre());
 }
 
-// The shadow becomes darker with the pulled distance. It is complete when this is half the height of the list.
-TEST_F(TableViews, ListShowsAShadowWhileItIsPulledPastAnEnd) {
-  constexpr int kHalf = 127, kFull = 255;  // opacities
-  constexpr int kAnyOrder = 0;
-  constexpr float kListHeight = 400, kQuarter = kListHeight / 4;
-  CTableViewEX& list = show({100, kListHeight}, Direction::Vertical);
-  const auto shadows = engine::Node::create();
-  root()->addChild(shadows);
-  list.addEndShadows(*shadows, kAnyOrder);
-  const engine::Node &top = *shadows->children()[0], &bottom = *shadows->children()[1];
+// Tests of the shadows at the ends of a list. A shadow becomes darker while the player pulls the list past this end.
+class EndShadowsOfAList : public TableViews {
+ protected:
+  static constexpr int kFullOpacity = 255;
+  static constexpr float kListHeight = 400;
 
-  auto& touches = engine::director().touches();
-  touches.began(0, {50, 300});
-  touches.moved(0, {50, 300 - kQuarter});
-  EXPECT_EQ(top.opacity(), kHalf);
-  touches.moved(0, {50, 300 - 2.5f * kQuarter});
-  EXPECT_EQ(top.opacity(), kFull) << "the pulled distance is more than half the height";
-  EXPECT_EQ(bottom.opacity(), 0);
-  touches.ended(0, {50, 50});
-  run(0.5f);
-  EXPECT_EQ(top.opacity(), 0) << "the list has returned to its start";
-
-  constexpr engine::Point kEndOfList{0, 0};
-  list.setOffset(kEndOfList);
-  touches.began(0, {50, 100});
-  touches.moved(0, {50, 100 + kQuarter});
-  EXPECT_EQ(bottom.opacity(), kHalf);
-  touches.moved(0, {50, 60});
-  run(0.5f);
-  EXPECT_EQ(bottom.opacity(), 0) << "the list is no longer pulled past its end";
-  touches.ended(0, {50, 60});
-  shadows->removeFromParent();
-}
-
-TEST_F(TableViews, TableReportsTapsDragsAndSwipes) {
-  CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
-  std::vector<std::string> reports;
-  table.setScaleSpriteCallback([&](engine::TableCell& cell, bool isPressed) {
-    reports.push_back((isPressed ? "pressed " : "released ") + std::to_string(cell.index()));
-  });
-  table.setSwitchPageCallback([&](bool isToTheRight) { reports.emplace_back(isToTheRight ? "right" : "left"); });
-  const auto reportsOfDrag = [&](engine::Point from, engine::Point movement) {
-    reports.clear();
-    drag(from, from + movement);
-    return reports;
-  };
-  constexpr engine::Point kCell1{150, 40}, kBottomOfCell1{150, 10}, kBottomOfCell2{250, 10};
-
-  EXPECT_THAT(reportsOfDrag(kCell1, {6, 0}), ElementsAre("pressed 1")) << "such a short movement is a tap";
-  EXPECT_THAT(cells_->tappedCells, ElementsAre(1));
-  EXPECT_THAT(reportsOfDrag(kCell1, {8, 0}), ElementsAre("pressed 1", "released 1"))
-      << "this movement is too long for a tap, and too short for a swipe";
-  EXPECT_THAT(reportsOfDrag(kBottomOfCell1, {60, 40}), ElementsAre("pressed 1", "released 1", "right"));
-  EXPECT_THAT(reportsOfDrag(kBottomOfCell1, {60, 60}), ElementsAre("pressed 1", "released 1"))
-      << "the direction is too steep for a swipe";
-  table.setOffset({});
-  EXPECT_THAT(reportsOfDrag(kBottomOfCell2, {-60, 0}), ElementsAre("pressed 2", "released 2", "left"));
-  EXPECT_THAT(cells_->tappedCells, ElementsAre(1)) << "drags and swipes must not tap a cell";
-  EXPECT_EQ(cells_->endedTouches, 5) << "each of the five drags must end a touch";
-}
-
-TEST_F(TableViews, StripScrollsUntilTheWholeChosenCellIsVisible) {
-  const auto strip = engine::make<Strip>(kTableWindow, kCellLength, [](int, bool) { return engine::Node::create(); });
-  std::vector<int> chosenCells;
-  strip->onChoose([&](int index) { chosenCells.push_back(index); });
-  strip->setCount(kCells);
-  root()->addChild(strip);
-
-  // At the offset -50, the window shows the second half of cell 0, and the cells 1 to 3. At 0, it shows the cells 0 to
-  // 2, and the first half of cell 3.
-  struct Case {
-    const char* tappedCell;
-    float tappedX, expectedOffset;
-  };
-  for (const Case& each : {Case{"cell 3, of which a half is visible", 320, -50},
-                           {"cell 3, which is chosen already", 320, -50},
-                           {"cell 0, of which a half is visible", 20, 0},
-                           {"cell 1, which is completely visible", 150, 0}}) {
-    tap(engine::Point{each.tappedX, 40});
-    EXPECT_FLOAT_EQ(strip->table().offset().x, each.expectedOffset) << each.tappedCell;
+  void SetUp() override {
+    TableViews::SetUp();
+    constexpr int kAnyOrder = 0;
+    show({100, kListHeight}, Direction::Vertical).addEndShadows(*shadows_, kAnyOrder);
+    cells_->addChild(shadows_);
   }
-  EXPECT_THAT(chosenCells, ElementsAre(3, 0, 1));
+  int topOpacity() const { return shadows_->children()[0]->opacity(); }
+  int bottomOpacity() const { return shadows_->children()[1]->opacity(); }
+
+  // Pulls the list down with a finger that touches its middle, or up if the distance is negative.
+  void pullDown(float distance) {
+    constexpr engine::Point kMiddle{50, kListHeight / 2};
+    if (!isTouched_) engine::director().touches().began(0, kMiddle);
+    isTouched_ = true;
+    finger_ = kMiddle - engine::Point{0, distance};
+    engine::director().touches().moved(0, finger_);
+  }
+  void release() { engine::director().touches().ended(0, finger_); }
+
+ private:
+  bool isTouched_ = false;
+  engine::Point finger_;
+  const engine::Ref<engine::Node> shadows_ = engine::Node::create();
+};
+
+TEST_F(EndShadowsOfAList, TopShadowIsFullOnceTheListIsPulledDownByHalfItsHeight) {
+  pullDown(0.25f * kListHeight);
+  EXPECT_EQ(topOpacity(), kFullOpacity / 2);
+  pullDown(0.6f * kListHeight);
+  EXPECT_EQ(topOpacity(), kFullOpacity);
+  EXPECT_EQ(bottomOpacity(), 0);
+  release();
+  run(0.5f);
+  EXPECT_EQ(topOpacity(), 0) << "the list has returned to its start";
+}
+
+TEST_F(EndShadowsOfAList, BottomShadowDisappearsWhenThePlayerPullsTheListBack) {
+  CTableViewEX& list = cells_->table();
+  list.setOffset(list.maxOffset());  // the end of the list
+  pullDown(-0.25f * kListHeight);
+  EXPECT_EQ(bottomOpacity(), kFullOpacity / 2);
+  pullDown(0.1f * kListHeight);
+  run(0.5f);
+  EXPECT_EQ(bottomOpacity(), 0);
+  release();
+}
+
+// A tap may move by less than 7 points. A swipe moves by more than 50 points to a side, and by less than 50 up or down.
+TEST_F(TableViews, TableReportsTapsDragsAndSwipes) {
+  struct Case {
+    const char* touch;
+    engine::Point movement;
+    std::vector<std::string> reports;
+  };
+  const Case cases[] = {{"tap", {6, 0}, {"pressed", "tapped"}},
+                        {"drag", {8, 0}, {"pressed", "released"}},
+                        {"swipe to the right", {60, 40}, {"pressed", "released", "swiped right"}},
+                        {"swipe to the left", {-60, 0}, {"pressed", "released", "swiped left"}},
+                        {"steep drag", {60, 60}, {"pressed", "released"}}};
+  for (const Case& each : cases) {
+    EXPECT_EQ(reportsOfTouch(each.movement), each.reports) << each.touch;
+  }
+}
+
+// Each cell is 100 points long. At first, the window shows the cells 0 to 2, and a half of cell 3.
+TEST_F(TableViews, StripScrollsUntilTheWholeChosenCellIsVisible) {
+  constexpr engine::Point kVisibleHalfOfCell3{320, 40}, kVisibleHalfOfCell0{20, 40}, kCell1{150, 40};
+  constexpr float kStart = 0, kHalfACellFurther = -50;  // offsets
+  const auto strip = showStrip();
+  tap(kVisibleHalfOfCell3);
+  EXPECT_FLOAT_EQ(strip->table().offset().x, kHalfACellFurther);
+  tap(kVisibleHalfOfCell0);
+  EXPECT_FLOAT_EQ(strip->table().offset().x, kStart);
+  tap(kCell1);
+  EXPECT_FLOAT_EQ(strip->table().offset().x, kStart) << "the whole cell is visible already";
   strip->removeFromParent();
 }
 
-TEST_F(TableViews, ClosedListCreatesNoRows) {
-  std::vector<std::string> names(kCells, "云边鹤");
-  const auto list = engine::make<RowList>(
-      kListWindow, [&](int index) { return engine::Label::create(names.at(index), "Song", 20); }, kCellLength);
+TEST_F(TableViews, StripReportsEachNewChoiceOnce) {
+  constexpr engine::Point kCell0{50, 40}, kCell1{150, 40};
+  const auto strip = showStrip();
+  tap(kCell1);
+  tap(kCell1);
+  tap(kCell0);
+  EXPECT_THAT(chosenCells_, ElementsAre(1, 0));
+  strip->removeFromParent();
+}
+
+TEST_F(TableViews, ListThatWasClosedDuringADragCreatesNoRowsUntilItIsOpenedAgain) {
+  int createdRows = 0;
+  const auto createRow = [&](int) {
+    ++createdRows;
+    return engine::Node::create();
+  };
+  const auto list = engine::make<RowList>(kListWindow, createRow, kCellLength);
   list->setCount(kCells);
   root()->addChild(list);
   auto& touches = engine::director().touches();
   touches.began(0, {50, 300});
   touches.moved(0, {50, 20});
-  EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "the list must be pulled down past its start";
-  EXPECT_FALSE(list->row(3)) << "the row isn't visible any more, and only visible rows exist";
-  names.clear();  // from now on, the creation of a row throws an exception
+  ASSERT_LT(list->table().offset().y, list->table().minOffset().y) << "the list must be pulled down past its start";
+  ASSERT_FALSE(list->row(3)) << "the row must have left the window";
   list->removeFromParent();
-  touches.ended(0, {50, 20});  // must not create a row
+  createdRows = 0;
+  touches.ended(0, {50, 20});
+  EXPECT_EQ(createdRows, 0) << "the data of a closed list may no longer exist";
 
-  names.assign(kCells, "段清川");
   root()->addChild(list);
   run(0.1f);
-  EXPECT_EQ(text(list->row(3)), "段清川") << "the list has returned to its start, so the row is visible again";
+  EXPECT_TRUE(list->row(3)) << "the list has returned to its start, where this row is visible";
   list->removeFromParent();
 }
 

@@ -25,7 +25,7 @@ class TextFields : public GameTest {
     layer_->setMask(true);
     layer_->InitTextFieldLayerInfo("password", 18);
   }
-  static constexpr engine::Point kInField{150, 310};
+  static constexpr engine::Point kInField{150, 310}, kJustAboveField{150, 335}, kElsewhere{150, 400};
 
   // Returns the text that the player sees. "|" is the cursor.
   const std::string& shownText() const { return dynamic_cast<engine::Label&>(*layer_->children().back()).text(); }
@@ -33,30 +33,45 @@ class TextFields : public GameTest {
   engine::Ref<CTextFieldTTFLayer> layer_;
 };
 
-TEST_F(TextFields, FieldReceivesTextFromATapOnItUntilATapElsewhere) {
-  constexpr engine::Point kJustAboveField{150, 335}, kElsewhere{150, 400};
-
-  // While the player types, the field moves the node with this tag above the keyboard.
-  constexpr int kRaisedTag = 250000;
-  constexpr float kRaisedY = 450, kNormalY = 300;
-  const auto raisedNode = engine::Node::create();
-  root()->addChild(raisedNode, 0, kRaisedTag);
+TEST_F(TextFields, FieldReceivesTheTypedTextOnlyBetweenATapOnItAndATapElsewhere) {
   createPasswordField();
-  EXPECT_EQ(shownText(), "password");
-  keyboard::insertText("lost");  // no field receives this text
-
-  drag(kInField, kInField + engine::Point{6, 0});
-  EXPECT_FALSE(keyboard::receiver()) << "a drag is no tap";
-  tap(kJustAboveField);
-  ASSERT_TRUE(keyboard::receiver()) << "a tap that barely misses the field counts, too";
-  EXPECT_EQ(raisedNode->y(), kRaisedY);
+  keyboard::insertText("lost");
+  tap(kInField);
+  EXPECT_TRUE(keyboard::receiver());
   keyboard::insertText("abc");
   tap(kElsewhere);
   EXPECT_FALSE(keyboard::receiver());
-  EXPECT_EQ(raisedNode->y(), kNormalY);
-  EXPECT_EQ(shownText(), "***");
   EXPECT_EQ(layer_->getString(), "abc");
-  raisedNode->removeFromParent();
+}
+
+TEST_F(TextFields, PasswordIsHiddenByAsterisks) {
+  createPasswordField();
+  EXPECT_EQ(shownText(), "password") << "an empty field must show its purpose";
+  layer_->setString("abc");
+  EXPECT_EQ(shownText(), "***");
+}
+
+TEST_F(TextFields, FieldReactsToATapThatBarelyMissesItButNotToADrag) {
+  constexpr float kLongestTap = 5;  // points
+  createPasswordField();
+  drag(kInField, kInField + engine::Point{kLongestTap + 1, 0});
+  EXPECT_FALSE(keyboard::receiver());
+  tap(kJustAboveField);
+  EXPECT_TRUE(keyboard::receiver());
+}
+
+// The on-screen keyboard covers the lower part of the screen.
+TEST_F(TextFields, NodeWithACertainTagIsAboveTheKeyboardWhileThePlayerTypes) {
+  constexpr int kTag = 250000;
+  constexpr float kAboveKeyboard = 450, kUsualHeight = 300;
+  const auto node = engine::Node::create();
+  root()->addChild(node, 0, kTag);
+  createPasswordField();
+  tap(kInField);
+  EXPECT_EQ(node->y(), kAboveKeyboard);
+  tap(kElsewhere);
+  EXPECT_EQ(node->y(), kUsualHeight);
+  node->removeFromParent();
 }
 
 // The cursor appears or disappears every 0.4 seconds, even while the player types.
@@ -80,42 +95,60 @@ TEST_F(TextFields, TextEndsWithTheLastCharacterThatFitsTheByteLimit) {
   EXPECT_EQ(layer_->getString(), "0123456789四五") << "each Chinese character has 3 bytes, and the limit is 18 bytes";
 }
 
-TEST_F(TextFields, TapOnAFieldWithTwoLinesMovesTheCursorToTheTappedCharacter) {
-  constexpr float kLeft = 58, kFarRight = 400, kFirstLine = 120, kSecondLine = 100, kDigitWidth = 8;
-  layer_->SetSizePos({{kLeft, 80}, {}});
-  layer_->InitTextFieldInfoWithOutDimensions("notice", 256);
-  // Returns the text after a tap, with a ^ at the cursor.
-  const auto textWithCursor = [&](const std::string& text, engine::Point tappedPoint) {
+// Tests of a field with two lines, in which a tap moves the cursor.
+class FieldWithTwoLines : public TextFields {
+ protected:
+  static constexpr float kDigitWidth = 8, kLetterWidth = 8, kCapitalWidth = 11;
+  enum Line { First = 120, Second = 100 };  // heights on the screen
+
+  void SetUp() override {
+    TextFields::SetUp();
+    layer_->SetSizePos({{kLeft, 80}, {}});
+    layer_->InitTextFieldInfoWithOutDimensions("notice", 256);
+  }
+  // Taps a line of the text at this distance from its left end. Returns the text with a ^ at the cursor.
+  std::string textAfterTap(const std::string& text, Line line, float distance) {
     layer_->setString(text);
-    tap(tappedPoint);
+    tap(engine::Point{kLeft + distance, static_cast<float>(line)});
     keyboard::insertText("^");
     return layer_->getString();
-  };
-  EXPECT_EQ(textWithCursor("0123456789", {kLeft, kFirstLine}), "^0123456789");
-  EXPECT_EQ(textWithCursor("0123456789", {kLeft + 5 * kDigitWidth + 1, kFirstLine}), "01234^56789");
-  EXPECT_EQ(textWithCursor("ABab武林", {kLeft + 50, kFirstLine}), "ABab^武林") << "the tap is on the fifth character";
-  EXPECT_EQ(textWithCursor("0123456789", {kFarRight, kFirstLine}), "0123456789^");
-  EXPECT_EQ(textWithCursor("0123456789", {kLeft, kSecondLine}), "0123456789^") << "the text has no second line";
+  }
+
+ private:
+  static constexpr float kLeft = 58;
+};
+
+TEST_F(FieldWithTwoLines, TapPutsTheCursorBeforeTheTappedCharacter) {
+  constexpr float kFourLetters = 2 * kCapitalWidth + 2 * kLetterWidth;
+  EXPECT_EQ(textAfterTap("0123456789", First, 0), "^0123456789");
+  EXPECT_EQ(textAfterTap("0123456789", First, 5 * kDigitWidth + 1), "01234^56789");
+  EXPECT_EQ(textAfterTap("ABab武林", First, kFourLetters + 12), "ABab^武林") << "Chinese characters are 16 points wide";
+
   const std::string line(45, 'x');  // fills a line of the field
-  EXPECT_EQ(textWithCursor(line + line, {kLeft, kSecondLine}), line + "^" + line);
-  EXPECT_EQ(textWithCursor(line + line, {kLeft + 7.5f, kSecondLine}), line + "^" + line)
-      << "a tap on the first letter must place the cursor before it";
+  EXPECT_EQ(textAfterTap(line + line, Second, 0), line + "^" + line);
+  EXPECT_EQ(textAfterTap(line + line, Second, kLetterWidth - 0.5f), line + "^" + line);
+}
+
+TEST_F(FieldWithTwoLines, TapBesideTheTextPutsTheCursorAtItsEnd) {
+  EXPECT_EQ(textAfterTap("0123456789", First, 342), "0123456789^");
+  EXPECT_EQ(textAfterTap("0123456789", Second, 0), "0123456789^") << "the text has no second line";
 }
 
 // Usually, a field is part of a CTextFieldTTFLayer, which handles the taps for it. A field without such a layer handles
 // them itself.
-TEST_F(TextFields, TapsAlsoOpenAndCloseAFieldWithoutALayer) {
+TEST_F(TextFields, FieldWithoutALayerAlsoReceivesTextUntilATapElsewhere) {
   const auto field = UIExt::CCursorTextFieldTTF::textFieldWithPlaceHolder("name", "Helvetica", 20);
-  constexpr engine::Point kField{100, 100}, kInsideField{110, 110}, kElsewhere{300, 300}, kFurtherUp{300, 330};
+  const auto receivesText = [&] { return field->isAttached(); };
+  constexpr engine::Point kField{100, 100}, kInsideField{110, 110}, kFarFromField{300, 300}, kFurtherUp{300, 330};
   field->setPosition(kField);
   root()->addChild(field);
   engine::director().touches().add(field.get());
   tap(kInsideField);
-  EXPECT_TRUE(field->isAttached());
-  drag(kElsewhere, kFurtherUp);
-  EXPECT_TRUE(field->isAttached()) << "a drag is no tap";
-  tap(kElsewhere);
-  EXPECT_FALSE(field->isAttached());
+  EXPECT_TRUE(receivesText());
+  drag(kFarFromField, kFurtherUp);
+  EXPECT_TRUE(receivesText()) << "a drag is no tap";
+  tap(kFarFromField);
+  EXPECT_FALSE(receivesText());
   engine::director().touches().remove(field.get());
   field->removeFromParent();
 }

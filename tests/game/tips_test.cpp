@@ -37,6 +37,12 @@ class Tips : public GameTest {
     }
     return lines;
   }
+  // Returns the height of the list's upper edge on the screen.
+  static float topOfList() {
+    constexpr size_t kFirstLine = 1;  // index 0 is the background
+    const engine::Node* firstLine = g_pTipsMulLayer->find("m_TipNode")->children().at(kFirstLine).get();
+    return firstLine->toWorldSpace({0, firstLine->size().height}).y;
+  }
 
  private:
   static void collectFloatingTips(const engine::Node& node, std::vector<FloatingTip>& tips) {
@@ -83,35 +89,41 @@ TEST_F(Tips, NewTipPushesTheOldOneUp) {
   EXPECT_GE(tips[0].height - tips[1].height, kLeastDistance) << "the new tip must be below the old one";
 }
 
-TEST_F(Tips, LinesOfAListAppearOneByOneAndDisappearTogether) {
-  constexpr float kFrame = engine::Director::kFrameInterval;
-  constexpr int kFramesBetweenLines = 7;
-  constexpr float kSecondsToStay = 70 * kFrame;  // time from the last line's appearance to the end of the list
+TEST_F(Tips, LinesOfAListAppearOneByOne) {
+  constexpr float kFrame = engine::Director::kFrameInterval, kBetweenLines = 0.12f;  // seconds
   ShowTipLines({{"first"}, {"second"}, {"third"}});
   run(kFrame);
   EXPECT_THAT(listLines(), ElementsAre("first"));
-  run(2 * kFramesBetweenLines * kFrame);
+  run(kBetweenLines);
+  EXPECT_THAT(listLines(), ElementsAre("first", "second"));
+  run(kBetweenLines);
   EXPECT_THAT(listLines(), ElementsAre("first", "second", "third"));
-  run(1);
+}
 
-  ShowTipLines({{"another list"}});
-  run(0.1f);
-  EXPECT_THAT(listLines(), ElementsAre("another list")) << "a new list must replace the old one";
-  run(kSecondsToStay - 0.2f);
-  EXPECT_THAT(listLines(), ElementsAre("another list"));
+TEST_F(Tips, ListDisappearsAfterAMoment) {
+  constexpr float kSecondsToStay = 1.2f;
+  ShowTipLines({{"line"}});
+  run(kSecondsToStay - 0.1f);
+  EXPECT_THAT(listLines(), ElementsAre("line"));
   run(0.2f);
   EXPECT_THAT(listLines(), IsEmpty());
 }
 
-TEST_F(Tips, LongListFitsOnTheScreen) {
+TEST_F(Tips, NewListReplacesTheOldOne) {
+  ShowTipLines({{"old"}});
+  run(0.1f);
+  ShowTipLines({{"new"}});
+  run(0.1f);
+  EXPECT_THAT(listLines(), ElementsAre("new"));
+}
+
+TEST_F(Tips, LongListDoesntRiseAboveTheScreen) {
   constexpr float kScreenHeight = 800;
   constexpr size_t kLines = 24;
   ShowTipLines(std::vector<TipLine>(kLines, {"line"}));
   run(2);
   ASSERT_EQ(listLines().size(), kLines);
-  constexpr size_t kFirstLine = 1;  // index 0 is the background
-  const engine::Node* firstLine = g_pTipsMulLayer->find("m_TipNode")->children().at(kFirstLine).get();
-  EXPECT_LT(firstLine->toWorldSpace(engine::Point{0, firstLine->size().height}).y, kScreenHeight);
+  EXPECT_LT(topOfList(), kScreenHeight);
 }
 
 TEST_F(Tips, ListShowsTheChangedPropertiesOfAHero) {

@@ -12,7 +12,6 @@
 #include "Classes/GameLogic/Player.h"
 #include "engine/Audio.h"
 #include "tests/game/GameTest.h"
-#include "tests/support/TemporaryFolder.h"
 
 namespace Halvorn {
 namespace {
@@ -24,8 +23,14 @@ const std::string kByteOrderMark = "\xEF\xBB\xBF";
 
 // --- Notice of a game server ---
 
+std::string colourName(engine::Color colour) {
+  if (colour == engine::Color{255, 0, 0}) return "red";
+  if (colour == engine::Color{0, 255, 0}) return "green";
+  return colour == engine::Color{0, 0, 0} ? "black" : "white";
+}
+
 // Returns the lines of a notice from the bytes of its file. NoticeParser.h describes the format. In the result, each
-// piece of a line has the form "size/red-green-blue/text|".
+// piece of a line has the form "(size colour)text".
 std::vector<std::string> parseNotice(const std::string& bytes) {
   NoticeParser& parser = NoticeParser::inst();
   parser.parser(engine::Bytes(bytes.begin(), bytes.end()));
@@ -33,39 +38,39 @@ std::vector<std::string> parseNotice(const std::string& bytes) {
   for (const auto& line : parser.lines) {
     std::string pieces;
     for (const _NoticeItem& piece : line) {
-      pieces += formatText("%d/%d-%d-%d/%s|", piece.size, piece.color.r, piece.color.g, piece.color.b, piece.text);
+      pieces += formatText("(%d %s)%s", piece.size, colourName(piece.color), piece.text);
     }
     lines.push_back(pieces);
   }
   return lines;
 }
 
-TEST(Notice, FileContainsSettingsAndFormattedText) {
-  struct Line {
-    const char *text, *expectedPieces;
+TEST(Notice, LineCanHavePiecesOfTextWithTheirOwnSizesAndColours) {
+  struct Case {
+    const char *rule, *line, *pieces;
   };
-  // Without brackets, a text is white and has the size DefSize. An empty line becomes a space.
-  constexpr Line kLines[] = {
-      {"[size=24,color=255-0-0]Hello[/]", "24/255-0-0/Hello|"},
-      // In a line with brackets, the text outside of them isn't shown.
-      {"lost[color=0-255-0]A[/]lost[size=30]B[/]lost", "18/0-255-0/A|30/255-255-255/B|"},
-      {"", "18/255-255-255/ |"},
-      {"plain = text", "18/255-255-255/plain = text|"},
-      {"[color=255-0]black[/][]to the end", "18/0-0-0/black|18/255-255-255/to the end|"},
+  constexpr Case kCases[] = {
+      {"brackets set the size and the colour", "[size=24,color=255-0-0]Hello[/]", "(24 red)Hello"},
+      {"other texts are white and have the usual size", "plain = text", "(18 white)plain = text"},
+      {"next to brackets, a text without them isn't shown", "lost[size=30]A[/]lost[size=24]B[/]lost",
+       "(30 white)A(24 white)B"},
+      {"the last end mark may be missing", "[color=0-255-0]A[/][]B", "(18 green)A(18 white)B"},
+      {"an invalid colour becomes black", "[color=255-0]A[/]", "(18 black)A"},
+      {"brackets that don't form a pair are text", "a] b [c", "(18 white)a] b [c"},
+      {"an empty line becomes a space", "", "(18 white) "},
   };
-  std::string file = kByteOrderMark + "Enable = false\r\nDefSize = 18\r\n\r\nthis line isn't a setting\r\nContent=";
-  std::vector<std::string> expectedLines;
-  for (const auto& [text, expectedPieces] : kLines) {
-    if (!expectedLines.empty()) file += "\r\n";
-    file += text;
-    expectedLines.emplace_back(expectedPieces);
+  for (const auto& [rule, line, pieces] : kCases) {
+    EXPECT_THAT(parseNotice(kByteOrderMark + "DefSize = 18\nContent=" + line), ElementsAre(pieces)) << rule;
   }
-  EXPECT_EQ(parseNotice(file), expectedLines);
+}
+
+TEST(Notice, NoticeBeginsAfterTheSettings) {
+  constexpr const char* kFile = "Enable = false\r\nDefSize = 18\r\n\r\nnot a setting\r\nContent=Hello\r\nEnable=true";
+  EXPECT_THAT(parseNotice(kByteOrderMark + kFile), ElementsAre("(18 white)Hello", "(18 white)Enable=true"));
   EXPECT_FALSE(NoticeParser::inst().enabled);
 
-  // This file has no DefSize, so the size is 12.
-  EXPECT_THAT(parseNotice(kByteOrderMark + "Enable=true\nContent=a] b [c"), ElementsAre("12/255-255-255/a] b [c|"))
-      << "these brackets don't form a pair, so they are ordinary text";
+  constexpr const char* kFileWithoutSize = "Enable=true\nContent=Hello";
+  EXPECT_THAT(parseNotice(kByteOrderMark + kFileWithoutSize), ElementsAre("(12 white)Hello"));
   EXPECT_TRUE(NoticeParser::inst().enabled);
 }
 
@@ -94,25 +99,29 @@ TEST_F(Toolkit, TextIsSplitBetweenWholeCharacters) {
   EXPECT_THAT(CTools::split("江湖夜雨", 3), ElementsAre("江湖夜", "雨"));
 }
 
-TEST_F(Toolkit, IconOfAPieceShowsItsGemsWithoutGaps) {
-  constexpr uint16_t kUnknownGem = 65000;
+// Returns the positions of the gems on the icon of a piece of equipment.
+std::vector<float> gemPositions(uint8_t openSlots, const std::array<uint16_t, 6>& gems) {
   const auto icon = engine::Node::create();
   icon->setSize(80, 80);
   Data::CEquip piece;
-  piece.openGemSlots = 9;  // more than a piece has
-  piece.gems = {700, 0, 710, kUnknownGem, 0, 720};
+  piece.openGemSlots = openSlots;
+  piece.gems = gems;
   CTools::addGemIcon(icon, piece);
   CTools::addGemIcon(icon, piece);  // replaces the gems of the first call
   std::vector<float> positions;
   for (const auto& gem : icon->children()) {
     positions.push_back(gem->x());
   }
+  return positions;
+}
+
+TEST_F(Toolkit, GemsOnAnIconAreSideBySideWithoutGapsForEmptySlots) {
+  constexpr uint16_t kGem = 700, kUnknownGem = 65000, kEmpty = 0;
+  constexpr std::array<uint16_t, 6> kSlots = {kGem, kEmpty, kGem, kUnknownGem, kEmpty, kGem};
   constexpr float kFirst = 17.5f, kDistance = 15;
-  EXPECT_THAT(positions, ElementsAre(kFirst, kFirst + kDistance, kFirst + 2 * kDistance))
-      << "only the three known gems have pictures, and these must be side by side";
-  piece.openGemSlots = 0;
-  CTools::addGemIcon(icon, piece);
-  EXPECT_THAT(icon->children(), IsEmpty()) << "a piece without open slots shows no gems";
+  EXPECT_THAT(gemPositions(kSlots.size(), kSlots), ElementsAre(kFirst, kFirst + kDistance, kFirst + 2 * kDistance));
+  EXPECT_THAT(gemPositions(0, kSlots), IsEmpty()) << "a piece without open slots shows no gems";
+  EXPECT_EQ(gemPositions(9, kSlots).size(), 3u) << "more open slots than exist must do no harm";
 }
 
 TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
@@ -145,26 +154,35 @@ TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
 
 // --- Sound ---
 
+int timesMusicEnded = 0;
+// Stops the music, and then counts in timesMusicEnded how often music ends.
+void stopMusicAndCount() {
+  Sound::stopMusic();
+  timesMusicEnded = 0;
+  Mix_HookMusicFinished([] { ++timesMusicEnded; });
+}
+
 TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
   constexpr int kOtherMusic = 8;
-  constexpr bool kMusicOff = false, kMusicOn = true, kEffectsOn = true;
-  static int timesEnded;  // static, because the callback can't capture anything
-  timesEnded = 0;
-  Sound::stopMusic();
-  Mix_HookMusicFinished([] { ++timesEnded; });
+  stopMusicAndCount();
   Sound::playMusic(Sound::kHubMusic);
   Sound::playMusic(Sound::kHubMusic);
+  EXPECT_EQ(timesMusicEnded, 0) << "the second call must not restart the music";
+  Sound::playMusic(kOtherMusic);
+  EXPECT_EQ(timesMusicEnded, 1);
+}
 
+TEST_F(Toolkit, MusicPausesWhileItIsSwitchedOff) {
+  constexpr int kOtherMusic = 8;
+  constexpr bool kMusicOff = false, kMusicOn = true, kEffectsOn = true;
+  stopMusicAndCount();
+  Sound::playMusic(Sound::kHubMusic);
   Sound::setSwitches(kMusicOff, kEffectsOn);
-  Sound::playMusic(kOtherMusic);  // has no effect while the music is off
+  Sound::playMusic(kOtherMusic);
   EXPECT_FALSE(engine::audio::isMusicPlaying());
   Sound::setSwitches(kMusicOn, kEffectsOn);
   EXPECT_TRUE(engine::audio::isMusicPlaying());
-  EXPECT_EQ(timesEnded, 0) << "the hub's music must continue";
-
-  Sound::playMusic(kOtherMusic);
-  EXPECT_EQ(timesEnded, 1) << "the other music must end the hub's music";
-  Mix_HookMusicFinished(nullptr);
+  EXPECT_EQ(timesMusicEnded, 0) << "the hub's music must continue";
 }
 
 TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
@@ -182,70 +200,88 @@ TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
 
 // --- Movement ---
 
-TEST_F(Toolkit, SharedAnimationsHaveTheRightDurations) {
+TEST_F(Toolkit, SharedAnimationsShowAllTheirPictures) {
   ActionFactory factory;
   factory.InitAllData();
   struct Case {
-    engine::act::ActionRef action;
-    float pictures, secondsPerPicture;
+    const char* name;
+    engine::act::ActionRef animation;
+    float pictures, millisecondsPerPicture;
   };
-  for (const auto& [action, pictures, secondsPerPicture] : {Case{factory.markerGlow, 10, 0.05f},
-                                                            {factory.divineGlow, 15, 0.15f},
-                                                            {factory.secondDivineGlow, 25, 0.075f},
-                                                            {factory.acupointStar, 3, 0.25f},
-                                                            {factory.wealthGodCoins, 20, 0.0625f},
-                                                            {factory.wealthGodTap, 5, 0.0625f},
-                                                            {factory.wealthGodLight, 6, 0.0025f},
-                                                            {factory.fieryAuras[2], 6, 0.1089f}}) {
-    ASSERT_TRUE(action);
-    EXPECT_FLOAT_EQ(action->duration(), pictures * secondsPerPicture);
+  for (const auto& [name, animation, pictures, millisecondsPerPicture] :
+       {Case{"glow of a marker", factory.markerGlow, 10, 50},
+        {"first glow of a divine piece", factory.divineGlow, 15, 150},
+        {"second glow of a divine piece", factory.secondDivineGlow, 25, 75},
+        {"star of an acupoint", factory.acupointStar, 3, 250},
+        {"coins of the wealth god", factory.wealthGodCoins, 20, 62.5f},
+        {"tap on the wealth god", factory.wealthGodTap, 5, 62.5f},
+        {"short flash behind the wealth god", factory.wealthGodLight, 6, 2.5f},
+        {"aura of the third character class", factory.fieryAuras[2], 6, 108.9f}}) {
+    ASSERT_TRUE(animation) << name;
+    EXPECT_FLOAT_EQ(animation->duration(), pictures * millisecondsPerPicture / 1000) << name;
   }
 }
 
-TEST_F(Toolkit, SharedAnimationChangesThePictureOfItsSprite) {
+TEST_F(Toolkit, AnimationChangesThePictureOfItsSprite) {
   const auto sprite = engine::Sprite::create();
   root()->addChild(sprite);
   sprite->run(engine::act::forever(ActionFactory::Instance->markerGlow));
   run(0.1f);
-  const auto earlierFrame = sprite->frame();
+  const auto firstPicture = sprite->frame();
+  ASSERT_TRUE(firstPicture);
   run(0.1f);
-  EXPECT_TRUE(earlierFrame);
-  EXPECT_NE(earlierFrame, sprite->frame());
+  EXPECT_NE(sprite->frame(), firstPicture);
   sprite->removeFromParent();
 }
 
-TEST_F(Toolkit, SkillEffectIsAnimatedOnlyIfItsTypeHasFrames) {
-  constexpr uint32_t kTypeWithFrames = 100, kTypeWithoutFrames = 101;
-  constexpr int kMillisecondsPerFrame = 80, kFrames = 8;
-  // Returns a row of the table of effect types. BattleSkillEffectData has the names of the columns.
-  const auto row = [](uint32_t type, bool hasFrames) {
-    return formatText("\n%d^0^%d^0^0^0^%d^1^0^0", type, hasFrames ? 1 : 2, kMillisecondsPerFrame);
-  };
-  const TemporaryFolder folder;
-  const std::string header = "1^2^10";  // version, rows and columns
-  folder.write("types.txt", kByteOrderMark + header + row(kTypeWithFrames, true) + row(kTypeWithoutFrames, false));
-  BattleSkillEffectData& effects = tables().battleSkillEffectData;
-  ASSERT_TRUE(effects.LoadFromFile(folder.path / "types.txt"));
-  ActionFactory factory;
-  factory.InitAllData();
-  effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
+// Tests of the animations that the game creates from a table with two types of skill effects.
+class SkillEffects : public Toolkit {
+ protected:
+  static constexpr uint32_t kTypeWithFrames = 100, kTypeWithoutFrames = 101;
+  static constexpr int kMillisecondsPerFrame = 80;
 
-  ASSERT_TRUE(factory.GetSkillEffectAction(kTypeWithFrames));
-  EXPECT_FLOAT_EQ(factory.GetSkillEffectAction(kTypeWithFrames)->duration(), kFrames * kMillisecondsPerFrame / 1000.0f);
-  EXPECT_FALSE(factory.GetSkillEffectAction(kTypeWithoutFrames));
+  void SetUp() override {
+    Toolkit::SetUp();
+    const std::string header = "1^2^10";  // version, rows and columns
+    folder_.write("types.txt", kByteOrderMark + header + row(kTypeWithFrames, true) + row(kTypeWithoutFrames, false));
+    BattleSkillEffectData& effects = tables().battleSkillEffectData;
+    ASSERT_TRUE(effects.LoadFromFile(folder_.path / "types.txt"));
+    factory_.InitAllData();
+    effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
+  }
+  ActionFactory factory_;
+
+ private:
+  // Returns a row of the table. BattleSkillEffectData has the names of the columns.
+  static std::string row(uint32_t type, bool hasFrames) {
+    return formatText("\n%d^0^%d^0^0^0^%d^1^0^0", type, hasFrames ? 1 : 2, kMillisecondsPerFrame);
+  }
+};
+
+TEST_F(SkillEffects, SkillEffectIsAnimatedOnlyIfItsTypeHasFrames) {
+  constexpr int kFrames = 8;  // the same for all types
+  const auto animation = factory_.GetSkillEffectAction(kTypeWithFrames);
+  ASSERT_TRUE(animation);
+  EXPECT_FLOAT_EQ(animation->duration(), kFrames * kMillisecondsPerFrame / 1000.0f);
+  EXPECT_FALSE(factory_.GetSkillEffectAction(kTypeWithoutFrames));
 }
 
-TEST_F(Toolkit, SomeHeroesHaveSpecialAnimationsForSkills) {
-  constexpr int32_t kFirstLeadHero = 1, kThirdLeadHero = 3, kPartner = 12, kOtherPartner = 7;
-  RolesAnimations& animations = RolesAnimations::getInstance();
-  const auto skillAnimation = [&](int32_t heroId, int32_t skillId) {
-    return animations.getSkillAnimationStrByRoleIdAndSkillId(heroId, skillId);
-  };
-  EXPECT_EQ(skillAnimation(kFirstLeadHero, 103), "earthshock");
-  EXPECT_EQ(skillAnimation(kFirstLeadHero, 120), "skill") << "only the third lead hero has an animation for this skill";
-  EXPECT_EQ(skillAnimation(kThirdLeadHero, 120), "attack_3");
-  EXPECT_EQ(skillAnimation(kOtherPartner, 100), "skill") << "partners have the same animation for all skills";
-  EXPECT_EQ(animations.getRoleAnimations(kPartner).attack, "attack") << "partners have the usual animation for attacks";
+std::string skillAnimation(int32_t heroId, int32_t skillId) {
+  return RolesAnimations::getInstance().getSkillAnimationStrByRoleIdAndSkillId(heroId, skillId);
+}
+
+TEST_F(Toolkit, LeadHeroesHaveSpecialAnimationsForTheirOwnSkills) {
+  constexpr int32_t kFirstHero = 1, kThirdHero = 3;
+  constexpr int32_t kSkillOfFirstHero = 103, kSkillOfThirdHero = 120;
+  EXPECT_EQ(skillAnimation(kFirstHero, kSkillOfFirstHero), "earthshock");
+  EXPECT_EQ(skillAnimation(kThirdHero, kSkillOfThirdHero), "attack_3");
+  EXPECT_EQ(skillAnimation(kFirstHero, kSkillOfThirdHero), "skill") << "this is the usual animation";
+}
+
+TEST_F(Toolkit, PartnersHaveTheUsualAnimations) {
+  constexpr int32_t kPartner = 12, kAnySkill = 100;
+  EXPECT_EQ(skillAnimation(kPartner, kAnySkill), "skill");
+  EXPECT_EQ(RolesAnimations::getInstance().getRoleAnimations(kPartner).attack, "attack");
 }
 
 TEST_F(Toolkit, EffectRemovesItselfAtItsEnd) {
@@ -266,47 +302,63 @@ TEST_F(Toolkit, CirclingNodeMovesClockwiseFromTheTop) {
   constexpr float kSecondsPerTurn = 2, kRadius = 10;
   constexpr engine::Point kCentre{100, 100};
   const auto movement = engine::make<CCircleBy>();
-  {
-    const auto node = engine::Node::create();
-    movement->start(node, kSecondsPerTurn, kCentre, kRadius);
-    run(kSecondsPerTurn / 4);  // a quarter of the circle, from the top to the right
-    EXPECT_NEAR(node->x(), kCentre.x + kRadius, 0.1f);
-    EXPECT_NEAR(node->y(), kCentre.y, 0.1f);
-  }
-  run(0.5f);  // must not crash, because the movement keeps its node alive
+  const auto node = engine::Node::create();
+  movement->start(node, kSecondsPerTurn, kCentre, kRadius);
+  run(kSecondsPerTurn / 4);  // a quarter of the circle, from the top to the right
+  EXPECT_NEAR(node->x(), kCentre.x + kRadius, 0.1f);
+  EXPECT_NEAR(node->y(), kCentre.y, 0.1f);
   movement->end();
 }
 
-TEST_F(Toolkit, BannersFillTheBordersOfTheWindowOnceTheGameHasStarted) {
-  // Hides everything except the banners, because the test counts the drawn triangles. A tip of an earlier test, for
-  // example, would be counted, too.
-  std::vector<engine::Ref<engine::Node>> hiddenNodes;
-  for (const auto& node : root()->children()) {
-    if (node->isVisible() && !engine::cast<CBorderLayer>(node)) hiddenNodes.push_back(node);
+TEST_F(Toolkit, CirclingMovementDoesntCrashIfNobodyElseKeepsTheNode) {
+  const auto movement = engine::make<CCircleBy>();
+  movement->start(engine::Node::create(), 2, {100, 100}, 10);
+  run(0.5f);
+  movement->end();
+}
+
+// Tests of the banners beside or above the game. All other nodes are hidden, so that no tip or animation changes the
+// number of drawn triangles.
+class Banners : public Toolkit {
+ protected:
+  static constexpr int kTrianglesPerBanner = 2;
+
+  void SetUp() override {
+    Toolkit::SetUp();
+    for (const auto& node : root()->children()) {
+      if (!node->isVisible() || engine::cast<CBorderLayer>(node)) continue;
+      node->setVisible(false);
+      hiddenNodes_.push_back(node);
+    }
   }
-  for (const auto& node : hiddenNodes) {
-    node->setVisible(false);
+  void TearDown() override {
+    engine::director().view().resize(480, 800);
+    for (const auto& node : hiddenNodes_) {
+      node->setVisible(true);
+    }
+    Toolkit::TearDown();
   }
 
-  engine::View& view = engine::director().view();
-  constexpr bool kStarted = true, kNotStarted = false;
-  constexpr int kTrianglesOfBanners = 4;  // two banners with two triangles each
-  const auto drawnTriangles = [](bool hasGameStarted) {
+  // Returns the number of triangles that are drawn in a window of this size only once the game has started.
+  static int trianglesSinceStart(int width, int height) {
+    engine::director().view().resize(width, height);
+    const int trianglesBeforeStart = drawnTriangles(false);
+    return drawnTriangles(true) - trianglesBeforeStart;
+  }
+
+ private:
+  static int drawnTriangles(bool hasGameStarted) {
     engine::director().setGameStarted(hasGameStarted);
     run(0.05f);
-    return engine::director().renderer().triangles();
-  };
-  EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted))
-      << "the game fills this window, so there are no banners";
-  constexpr std::pair kWideWindow(900, 800), kHighWindow(480, 1000);
-  for (const auto& [width, height] : {kWideWindow, kHighWindow}) {
-    view.resize(width, height);
-    EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted) + kTrianglesOfBanners);
+    return static_cast<int>(engine::director().renderer().triangles());
   }
-  view.resize(480, 800);
-  for (const auto& node : hiddenNodes) {
-    node->setVisible(true);
-  }
+  std::vector<engine::Ref<engine::Node>> hiddenNodes_;
+};
+
+TEST_F(Banners, StartedGameHasTwoBannersInAWindowThatItDoesntFill) {
+  EXPECT_EQ(trianglesSinceStart(480, 800), 0) << "the game fills this window";
+  EXPECT_EQ(trianglesSinceStart(900, 800), 2 * kTrianglesPerBanner) << "this window is wider than the game";
+  EXPECT_EQ(trianglesSinceStart(480, 1000), 2 * kTrianglesPerBanner) << "this window is higher than the game";
 }
 
 }  // namespace

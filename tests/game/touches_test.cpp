@@ -81,6 +81,8 @@ class Touches : public GameTest {
       run(0.15f);
     }
   }
+  // Changes the button's name, by which the game recognises a button during a series of taps.
+  void replacePageButton() { pageButton_->setName("another"); }
   // Opens the popup. Waits until it accepts a tap at any place, and forgets the events so far.
   void openGoods() {
     openPopup<Goods>(&events_);
@@ -95,24 +97,31 @@ class Touches : public GameTest {
   engine::Ref<engine::Button> pageButton_;
 };
 
-TEST_F(Touches, OpenPopupTakesAllTapsOnThePage) {
-  openPopup<Goods>(&events_);  // also refreshes the popup
+TEST_F(Touches, PopupIsRefreshedWhenItOpens) {
+  openPopup<Goods>(&events_);
+  EXPECT_THAT(events_, ElementsAre("refresh"));
+}
+
+TEST_F(Touches, ButtonsAndRowsOfAPopupReactToTaps) {
+  openGoods();
   saveGalleryPicture("popup.png");
   tap("row2/buy");
   tap("row1");
-  EXPECT_THAT(events_, ElementsAre("refresh", "buy 2", "row 1"));
+  EXPECT_THAT(events_, ElementsAre("buy 2", "row 1"));
+}
 
+TEST_F(Touches, OpenPopupTakesAllTapsOnThePage) {
   constexpr engine::Point kInputOfPage{240, 240};
-  type("amount", "12");
+  openGoods();
   tap("amount");
-  EXPECT_TRUE(engine::keyboard::receiver());
+  EXPECT_TRUE(engine::keyboard::receiver()) << "this input field belongs to the popup";
   tap(kInputOfPage);
   EXPECT_FALSE(engine::keyboard::receiver()) << "the popup covers the page's input field";
 
   tap("btnClose");
   EXPECT_FALSE(find("btnClose"));
   tap(kPageButton);
-  EXPECT_EQ(events_.back(), "page");
+  EXPECT_EQ(events_.back(), "page") << "the popup has closed";
 }
 
 TEST_F(Touches, ConfirmationBoxTakesAllTapsOnThePopupBelow) {
@@ -154,10 +163,9 @@ TEST_F(Touches, RefreshDoesntMoveAListThatAFingerDrags) {
 
 TEST_F(Touches, TouchOnAPageEndsWhenAPopupOpens) {
   touches().began(0, kPageButton);
-  openPopup<Goods>(&events_);
-  openPopup<Goods>(&events_);  // above the first one
+  openGoods();
   touches().ended(0, kPageButton);
-  EXPECT_THAT(events_, ElementsAre("refresh", "refresh")) << "the page's button must not react";
+  EXPECT_THAT(events_, ElementsAre()) << "the page's button must not react";
 }
 
 TEST_F(Touches, PopupsCloseWhenThePlayerLeavesTheGame) {
@@ -167,27 +175,29 @@ TEST_F(Touches, PopupsCloseWhenThePlayerLeavesTheGame) {
   EXPECT_FALSE(find("btnClose")) << "both popups must close";
 }
 
-TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnANewPopup) {
-  // The popup's button in the second row appears above the page's button.
-  constexpr engine::Point kBuyButton{340, 605};
+TEST_F(Touches, QuickTapsThatOpenAPopupHaveNoEffectOnIt) {
+  constexpr engine::Point kOnBothButtons{340, 605};  // here, a button of the popup will cover the page's button
   pageButton_->onClick([this](engine::Node*) { openPopup<Goods>(&events_); });
-  tapQuickly(kBuyButton, 3);
-  EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap opens the popup, and the popup must ignore the others";
-  endTapSeries();
-  events_.clear();
+  tapQuickly(kOnBothButtons, 3);
+  EXPECT_THAT(events_, ElementsAre("refresh")) << "the popup has opened, and must ignore the last two taps";
+}
+
+TEST_F(Touches, ButtonReactsToEachOfSeveralQuickTaps) {
+  constexpr engine::Point kBuyButton{340, 605};
+  openGoods();
   tapQuickly(kBuyButton, 10);
   EXPECT_THAT(events_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
 }
 
 TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnThePageBelowAClosedPopup) {
-  constexpr engine::Point kBesideTheList{240, 700};  // in the page's button, but outside the popup's list
+  constexpr engine::Point kOnPageButton{240, 700};
   openGoods();
-  find("btnClose")->setPosition(kBesideTheList);
-  tapQuickly(kBesideTheList, 2);
+  find("btnClose")->setPosition(kOnPageButton);  // the popup's close button now covers the page's button
+  tapQuickly(kOnPageButton, 2);
   ASSERT_FALSE(find("btnClose")) << "the first tap must close the popup";
   EXPECT_THAT(events_, ElementsAre()) << "the page must ignore the second tap";
   endTapSeries();
-  tapQuickly(kBesideTheList, 1);
+  tapQuickly(kOnPageButton, 1);
   EXPECT_EQ(events_.back(), "page");
 }
 
@@ -221,13 +231,15 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAChangedButton) {
   EXPECT_EQ(clicks, 1) << "the first tap has changed the name";
 }
 
-TEST_F(Touches, DragDoesntBeginASeriesOfTaps) {
-  constexpr engine::Point kEndOfDrag{340, 500};
+// Unlike a drag, a tap would begin a series. A new button ignores the rest of a series, because the player can't have
+// seen this button yet.
+TEST_F(Touches, NewButtonReactsToATapRightAfterADrag) {
+  constexpr engine::Point kEndOfDrag{340, 500};  // still on the page's button
   drag(kPageButton, kEndOfDrag);
   events_.clear();
-  pageButton_->setName("another");
+  replacePageButton();
   tapQuickly(kEndOfDrag, 1);
-  EXPECT_THAT(events_, ElementsAre("page")) << "in a series, the button with the new name would ignore the tap";
+  EXPECT_THAT(events_, ElementsAre("page"));
 }
 
 // The taps beside the button and at its edge are so close to each other that they form one series.
@@ -237,12 +249,11 @@ TEST_F(Touches, SeriesOfTapsHasAnEffectOnlyOnTheFirstButtonThatItHits) {
   tapQuickly(kEdgeOfPageButton, 2);
   EXPECT_THAT(events_, ElementsAre("page", "page")) << "the series hits its first button here, so both taps must count";
 
-  // The button gets a new name, as if another button had replaced it.
   events_.clear();
+  replacePageButton();
   tapQuickly(kBesidePageButton, 1);
-  pageButton_->setName("another");
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, ElementsAre()) << "the same series has already hit the button with the former name";
+  EXPECT_THAT(events_, ElementsAre()) << "these taps continue the series, which belongs to the former button";
 }
 
 // A refresh waits while a finger may be about to tap a button or list. But players hold their phones by the edge of the

@@ -42,6 +42,34 @@ class Waiting : public HubTest {
     ASSERT_TRUE(isWaitOver());
   }
 
+  // Requests the opening of the mail. Returns whether the reply still opens the mail after the event.
+  static bool isReplyAcceptedAfter(const std::function<void()>& event) {
+    Data::g_player.mails[kMail] = {};
+    GameNet::requestMailOpening(kMail);
+    event();
+    Data::g_player.mails[kMail].taken = 0;  // if the event was a first reply, it has opened the mail
+    receiveMailReply();
+    skipPendingReplies();
+    return isMailOpened();
+  }
+  // Returns the time from a request until the player can tap again. The reply arrives almost at once.
+  static float secondsUntilUnblocked(GameNet::Wait wait) {
+    run(2);  // ends the wait for an earlier request
+    makeRequest(message::ClaimMail, sizeof kMail).U32(kMail).Send(wait);
+    int frames = 0;
+    for (; frames < 60 && !isWaitOver(); ++frames) {
+      if (frames == 2) receiveMailReply();
+      engine::director().step(engine::Director::kFrameInterval);
+    }
+    return static_cast<float>(frames) * engine::Director::kFrameInterval;
+  }
+  // Sends a request for which the player doesn't wait.
+  static void sendBackgroundRequest() {
+    struct Context {};  // without a context, the client would forget the request at once
+    constexpr uint32_t kEscort = 1;
+    makeRequest(message::EscortReport, sizeof kEscort).U32(kEscort).Send(GameNet::Wait::None, Context{});
+  }
+
   static engine::Ref<engine::Button> addButtonOverWholeScreen(std::function<void()> onClick) {
     const auto button = engine::Button::create("x");
     button->setSize({480, 800});
@@ -52,83 +80,59 @@ class Waiting : public HubTest {
   }
 };
 
-TEST_F(Waiting, ReplyHasAnEffectOnlyUntilItsRequestHasEnded) {
-  struct Case {
-    const char* eventBeforeReply;
-    std::function<void()> causeEvent;
-    bool isReplyAccepted;
-  };
-  constexpr bool kAccepted = true, kIgnored = false;
-  const Case cases[] = {
-      {"nothing", [] {}, kAccepted},
-      {"another message", receiveOtherMessage, kAccepted},
-      {"another request", [] { GameNet::requestMailDeletion(kOtherMail); }, kAccepted},
-      {"the same reply", receiveMailReply, kIgnored},
-      {"a refusal", [] { receiveRefusal(); }, kIgnored},
-      {"a new connection",
-       [] {
-         GameNet::sendHandleGameNetwork_Reconnect();
-         receive(message::Reconnect);
-       },
-       kIgnored},
-      {"the end of the player's wait", giveUpReply, kAccepted},
-  };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.eventBeforeReply);
-    Data::g_player.mails[kMail] = {};
-    GameNet::requestMailOpening(kMail);
-    each.causeEvent();
-    Data::g_player.mails[kMail].taken = 0;  // in the case "the same reply", the first reply has opened the mail
-    receiveMailReply();
-    EXPECT_EQ(isMailOpened(), each.isReplyAccepted);
-    skipPendingReplies();
-  }
+TEST_F(Waiting, ReplyIsAcceptedWhileItsRequestIsPending) {
+  EXPECT_TRUE(isReplyAcceptedAfter([] {}));
+  EXPECT_TRUE(isReplyAcceptedAfter(receiveOtherMessage));
+  EXPECT_TRUE(isReplyAcceptedAfter(giveUpReply)) << "the player has only stopped waiting";
+  EXPECT_TRUE(isReplyAcceptedAfter([] { GameNet::requestMailDeletion(kOtherMail); }));
 }
 
-// Touches are blocked for 0.3 seconds after a request, even if the reply arrives earlier.
+TEST_F(Waiting, ReplyIsIgnoredIfItsRequestHasEnded) {
+  const auto reconnect = [] {
+    GameNet::sendHandleGameNetwork_Reconnect();
+    receive(message::Reconnect);
+  };
+  EXPECT_FALSE(isReplyAcceptedAfter(receiveMailReply)) << "the request has already had a reply";
+  EXPECT_FALSE(isReplyAcceptedAfter([] { receiveRefusal(); }));
+  EXPECT_FALSE(isReplyAcceptedAfter(reconnect)) << "a new connection ends all requests";
+}
+
 TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
-  // The 0.3 seconds are 18 frames. The test counts them after the first 11, and allows two more.
-  constexpr int kMostFramesLeft = 18 - 11 + 2;
-  std::vector<int> framesUntilUnblocked;
-  for (const auto wait : {GameNet::Wait::SpinnerAfterSecond, GameNet::Wait::SpinnerAtOnce}) {
-    run(2);  // the 0.3 seconds must begin with the request, and not earlier
-    makeRequest(message::ClaimMail, sizeof kMail).U32(kMail).Send(wait);
-    run(0.04f);  // 2 frames
-    receiveMailReply();
-    run(0.15f);  // 9 frames
-    EXPECT_FALSE(isWaitOver()) << "the second tap of a double tap can come as late as this";
-    int frames = 0;
-    while (!isWaitOver() && frames < 60) {
-      engine::director().step(engine::Director::kFrameInterval);
-      ++frames;
-    }
-    EXPECT_LE(frames, kMostFramesLeft);
-    framesUntilUnblocked.push_back(frames);
-  }
-  EXPECT_EQ(framesUntilUnblocked[0], framesUntilUnblocked[1]) << "the spinner must not make a difference";
+  constexpr float kLatestSecondTap = 0.3f, kTolerance = 0.04f;  // seconds
+  EXPECT_NEAR(secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond), kLatestSecondTap, kTolerance);
 }
 
-TEST_F(Waiting, TapIsAcceptedSoonAfterAReply) {
+TEST_F(Waiting, TouchesAreBlockedEquallyLongWithAndWithoutASpinner) {
+  EXPECT_EQ(secondsUntilUnblocked(GameNet::Wait::SpinnerAtOnce),
+            secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond));
+}
+
+TEST_F(Waiting, TapIsAcceptedSoonAfterTheReplyToThePreviousOne) {
   int requests = 0;
   const auto button = addButtonOverWholeScreen([&] {
     ++requests;
     GameNet::requestMailOpening(kMail);
   });
   run(1);
-  for (int taps = 0; taps < 10; ++taps) {
+  for (int expectedRequests = 1; expectedRequests <= 5; ++expectedRequests) {
     tapAtOnce(button->position());
+    EXPECT_EQ(requests, expectedRequests);
     run(0.1f);
-    if (Data::isWaiting()) receiveMailReply();
+    receiveMailReply();
     run(0.1f);
+    tapAtOnce(button->position());
+    EXPECT_EQ(requests, expectedRequests) << "touches are blocked for 0.3 seconds after each request";
+    run(0.2f);
   }
-  EXPECT_EQ(requests, 5) << "touches are blocked for 0.3 seconds after each request, so every second tap counts";
   button->removeFromParent();
 }
 
 // Tests of buttons that pay. The player has enough ingots for all of them.
 class WaitingForPurchases : public Waiting {
  protected:
-  static constexpr const char* kExploreForIngots = "mGoldBtn";
+  // Names of buttons.
+  static constexpr const char *kExploreForIngots = "mGoldBtn", *kDrawHeroForIngots = "m_pBtnOne";
+  static constexpr const char *kExchangeGlint = "m_pBtnExchange", *kCheckInForIngots = "m_pBtnBuy_0";
 
   void SetUp() override {
     Waiting::SetUp();
@@ -139,63 +143,73 @@ class WaitingForPurchases : public Waiting {
   }
   // Returns a point inside the button, near its bottom left corner.
   static engine::Point pointOn(const char* buttonName) { return find(buttonName)->toWorldSpace({20, 20}); }
-};
+  // Returns whether the game has sent a payment and waits for the reply.
+  static bool isPaying() { return Data::isWaiting(); }
+  static auto sentPayments() {
+    return std::ranges::count_if(Data::g_pendingRequests, &Data::PendingRequest::blocksTouches);
+  }
+  static void openGlintExchange() {
+    g_pMainLayer->OpenLumoGlintExchangeLayer();
+    run(1);
+    type("amount", "10");
+  }
 
-TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
-  const auto requestsAfterTenTaps = [](const char* buttonName) {
+  // Taps a button ten times in two seconds. The reply to a payment arrives before the next tap.
+  static int paymentsAfterTenQuickTaps(const char* buttonName) {
     const engine::Point button = pointOn(buttonName);
-    int requests = 0;
+    int payments = 0;
     run(0.4f);  // otherwise, the engine could ignore the first tap
     for (int taps = 0; taps < 10; ++taps) {
       tapAtOnce(button);
       run(0.1f);
-      if (Data::isWaiting()) {
-        ++requests;
+      if (isPaying()) {
+        ++payments;
         unblockPendingRequests();  // as the reply does
       }
       run(0.1f);
     }
-    return requests;
-  };
+    return payments;
+  }
+};
 
-  g_pMainLayer->OpenLumoGlintExchangeLayer();
-  run(1);
-  type("amount", "10");
-  EXPECT_EQ(requestsAfterTenTaps("m_pBtnExchange"), 1) << "the player has had no time to see the first result";
+// Between quick taps, the player has no time to see the result of the first one.
+TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
+  openGlintExchange();
+  EXPECT_EQ(paymentsAfterTenQuickTaps(kExchangeGlint), 1);
   root()->ClosePopups();
   Game::OpenInterface(Page::SkillExploration);
-  EXPECT_EQ(requestsAfterTenTaps(kExploreForIngots), 1);
+  EXPECT_EQ(paymentsAfterTenQuickTaps(kExploreForIngots), 1);
 }
 
-// The reply takes 0.8 seconds. The player taps again before the reply and right after it, because he doesn't see any
-// result yet.
-TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyPayOnlyOnce) {
+TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyDontPayAgain) {
   const auto expectOnePayment = [](const char* buttonName) {
     SCOPED_TRACE(buttonName);
     run(1);
     const engine::Point button = pointOn(buttonName);
     tapAtOnce(button);
     run(0.5f);
+    const auto payments = sentPayments();
     tapAtOnce(button);
     run(0.3f);
-    ASSERT_TRUE(Data::isWaiting());
+    ASSERT_TRUE(isPaying());
+    EXPECT_EQ(sentPayments(), payments) << "a tap before the reply must have no effect";
 
     unblockPendingRequests();  // as the reply does
     run(0.2f);
     tapAtOnce(button);
-    EXPECT_FALSE(Data::isWaiting()) << "the player can't have seen the result yet, so he doesn't mean to pay again";
+    EXPECT_FALSE(isPaying()) << "the player can't have seen the result yet, so he doesn't mean to pay again";
     run(0.5f);
     tapAtOnce(button);
-    EXPECT_TRUE(Data::isWaiting()) << "the player has had time to see the result, so he wants to pay again";
+    EXPECT_TRUE(isPaying()) << "the player has had time to see the result, so he wants to pay again";
     skipPendingReplies();
   };
 
   Game::OpenInterface(Page::SkillExploration);
   expectOnePayment(kExploreForIngots);
   Game::OpenInterface(Page::IngotDraw);
-  expectOnePayment("m_pBtnOne");
+  expectOnePayment(kDrawHeroForIngots);
   openPopup<CGHCheckinLayer>();
-  expectOnePayment("m_pBtnBuy_0");
+  expectOnePayment(kCheckInForIngots);
 }
 
 TEST_F(Waiting, LateReplyOpensNoScreen) {
@@ -251,63 +265,79 @@ TEST_F(Waiting, LateReplyOpensNoScreen) {
   }
 }
 
-TEST_F(Waiting, LateRewardForACodeLeavesThePopupForAnotherCodeOpen) {
-  constexpr uint8_t kRewards = 1, kItemKind = 1;
-  constexpr uint16_t kItemId = 500;
-  constexpr uint32_t kCount = 2;
-  constexpr uint64_t kPile = 77;
-  openHub(40);
+// Tests of late replies that contain or change things of the player. All numbers are unique ids.
+class LateReplies : public Waiting {
+ protected:
+  void SetUp() override {
+    Waiting::SetUp();
+    openHub(40);
+  }
+  static const Data::CHero& giveHero(uint64_t uid) {
+    constexpr uint16_t kAnyHeroId = 10;
+    return *Data::g_player.Put(Data::CHero::CreateDropHero(kAnyHeroId, uid));
+  }
+  // Receives the reply to a feeding. The fed skill becomes a better one, which has another id.
+  static void receiveFeedingReply(uint64_t fedSkill) {
+    constexpr uint32_t kBetterSkillId = 102;
+    constexpr uint64_t kBetterSkill = 13;
+    receive(message::FeedSkill, Body().u32(kBetterSkillId).u64(kBetterSkill).u64(fedSkill).zeros(80));
+  }
+  // Receives the reply to a code. The reward is a pile of items.
+  static void receiveRewardForCode(uint64_t pile) {
+    constexpr uint8_t kRewards = 1, kItemKind = 1;
+    constexpr uint16_t kItemId = 500;
+    constexpr uint32_t kCount = 2;
+    receive(message::UseCode, Body().u8(kRewards).u8(kItemKind).u16(kItemId).u32(kCount).u64(pile).zeros(8));
+  }
+};
+
+TEST_F(LateReplies, PopupForCodesStaysOpenWhenARewardArrives) {
+  constexpr uint64_t kReward = 77;
   makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond);
   giveUpReply();
-
   openPopup<CGiftCodeLayer>();
-  receive(message::UseCode, Body().u8(kRewards).u8(kItemKind).u16(kItemId).u32(kCount).u64(kPile).zeros(8));
-  EXPECT_TRUE(Data::g_player.GetItem(kPile));
-  EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>());
+  receiveRewardForCode(kReward);
+  EXPECT_TRUE(Data::g_player.GetItem(kReward));
+  EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>()) << "the player may be typing the next code";
 }
 
 // When a skill is fed, the skills that serve as its food disappear.
-TEST_F(Waiting, LateReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
-  constexpr uint16_t kSkillId = 100, kNextSkillId = 102;
-  constexpr uint64_t kFedSkill = 10, kFood = 11, kLaterFood = 12, kSkillAfterFeeding = 13;
-  openHub(40);
-  for (const uint64_t skill : {kFedSkill, kFood, kLaterFood}) {
-    Data::g_player.Put(Data::CSkill::CreateSkill(kSkillId, skill));
+TEST_F(LateReplies, ReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
+  constexpr uint64_t kFedSkill = 10, kFood = 11, kFoodForNextFeeding = 12;
+  constexpr uint16_t kAnyKind = 100;
+  for (const uint64_t skill : {kFedSkill, kFood, kFoodForNextFeeding}) {
+    Data::g_player.Put(Data::CSkill::CreateSkill(kAnyKind, skill));
   }
   GameNet::requestSkillFeeding(kFedSkill, std::array{kFood});
   giveUpReply();
-
   auto& chosenFood = Data::g_skills.EatedSkillVector;
-  chosenFood = {kLaterFood};  // for the next feeding
-  receive(message::FeedSkill, Body().u32(kNextSkillId).u64(kSkillAfterFeeding).u64(kFedSkill).zeros(80));
+  chosenFood = {kFoodForNextFeeding};
+  receiveFeedingReply(kFedSkill);
   EXPECT_FALSE(Data::g_player.GetSkill(kFood));
-  EXPECT_TRUE(Data::g_player.GetSkill(kLaterFood));
-  EXPECT_THAT(chosenFood, testing::ElementsAre(kLaterFood)) << "the player's choice must stay";
+  EXPECT_TRUE(Data::g_player.GetSkill(kFoodForNextFeeding));
+  EXPECT_THAT(chosenFood, testing::ElementsAre(kFoodForNextFeeding)) << "the player's choice must stay";
 }
 
-TEST_F(Waiting, LateReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
-  constexpr uint16_t kHeroId = 10;
+TEST_F(LateReplies, ReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
   constexpr uint64_t kHero = 20;
   constexpr std::array<uint8_t, 5> kAcceptedOffer = {1, 2, 3, 4, 5}, kLaterOffer = {9, 9, 9, 9, 9};
-  openHub(40);
-  const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(kHeroId, kHero));
+  const Data::CHero& hero = giveHero(kHero);
   Data::g_heroes.specialTrainingOffers[kHero] = kAcceptedOffer;
-  GameNet::acceptSpecialTraining(*hero);
+  GameNet::acceptSpecialTraining(hero);
   giveUpReply();
   Data::g_heroes.specialTrainingOffers[kHero] = kLaterOffer;
   receive(message::AcceptSpecialTraining);
-  EXPECT_EQ(hero->specialTraining, kAcceptedOffer);
+  EXPECT_EQ(hero.specialTraining, kAcceptedOffer);
   EXPECT_TRUE(Data::g_heroes.specialTrainingOffers.contains(kHero)) << "the player can still accept the later offer";
 }
 
-TEST_F(Waiting, LateRefusalDoesntEndTheWaitForALaterRequest) {
+TEST_F(Waiting, LateRefusalDoesntAffectALaterRequest) {
+  Data::g_player.mails[kMail] = {};  // not opened yet
   GameNet::requestMailDeletion(kOtherMail);
   giveUpReply();
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
   EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the first request";
-
-  Data::g_player.mails[kMail] = {};  // not opened yet
   receiveMailReply();
   EXPECT_TRUE(isMailOpened());
   EXPECT_FALSE(Data::isWaiting());
@@ -326,9 +356,7 @@ TEST_F(Waiting, RefusalAfterALostReplyEndsTheWait) {
 }
 
 TEST_F(Waiting, RefusalOfABackgroundRequestDoesntEndTheWait) {
-  struct Context {};  // the client only remembers background requests that have a context
-  constexpr uint32_t kEscort = 1;
-  makeRequest(message::EscortReport, sizeof kEscort).U32(kEscort).Send(GameNet::Wait::None, Context{});
+  sendBackgroundRequest();
   EXPECT_FALSE(Data::isWaiting());
   GameNet::requestMailOpening(kMail);
   receiveRefusal();

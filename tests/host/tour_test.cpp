@@ -30,6 +30,7 @@ class TourTest : public testing::Test {
       <label name="parked" at="4800 500" text="x"/>
     </node>)");
   }
+  static constexpr const char* kVisibleNodes = "account list first twice twice";  // of this layout
 
   // These functions run the program and return its exit status. They store its output in output_.
   int play(const std::string& steps, const std::string& options) {
@@ -37,6 +38,13 @@ class TourTest : public testing::Test {
     return run("--headless --data " + folder_ + " --tour " + folder_ + "steps.tour " + options);
   }
   int play(const std::string& steps) { return play(steps, "--content " + folder_ + " --layout page.layout"); }
+  // Plays the steps in the real game, but without servers.
+  int playInGame(const std::string& steps) {
+    const TemporaryFolder served;
+    serveContent(served.path);  // the servers end at once, but the content stays
+    const std::filesystem::path content = std::filesystem::relative(served.path / "content");  // may also be absolute
+    return play(steps, "--content " + content.string());
+  }
 
   int run(const std::string& options) {
     const std::string command = "\"" + kGameProgram + "\" " + options + " 2>&1";
@@ -118,14 +126,13 @@ TEST_F(TourTest, TheProgramFailsWithoutADisplay) {
 }
 
 TEST_F(TourTest, TheTerminalShowsOnlyErrors) {
-  const TemporaryFolder content;
-  serveContent(content.path);  // prepares the content; the test servers end at once
-  EXPECT_EQ(play("run 1\n", "--content " + std::filesystem::relative(content.path / "content").string()), 0);
+  EXPECT_EQ(playInGame("run 1\n"), 0);
   EXPECT_THAT(output_, testing::StartsWith("http response failed: update_cfg"))
       << "the update check finds no server, which is an error";
-  EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "only the game's own log has messages about success";
+  EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "the game reports successes only in its own log";
 }
 
+// Each step consists of a command and its arguments, such as the name of a node and the seconds to wait for it.
 TEST_F(TourTest, AFailedStepEndsTheTourAndIsReportedWithTheVisibleNodes) {
   struct Case {
     const char *step, *reason;
@@ -141,14 +148,12 @@ TEST_F(TourTest, AFailedStepEndsTheTourAndIsReportedWithTheVisibleNodes) {
       {"shot /dev/null/x.png", "the screenshot cannot be saved"},
   };
   constexpr int kFailure = 1;  // exit status
-
-  // The report names all visible nodes of the layout. Two of them have the name "twice".
-  for (const Case& each : kCases) {
-    const std::string step = each.step;
-    const std::string endlessStep = "run 1000000\n";
-    EXPECT_EQ(play("run 0.1\n" + step + "\n" + endlessStep), kFailure);
-    EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + step + ": " + each.reason + "\n"));
-    EXPECT_THAT(output_, HasSubstr("Visible nodes: account list first twice twice\n"));
+  const std::string stepBefore = "run 0.1\n";
+  const std::string endlessStepAfter = "run 1000000\n";  // the test would never end if this step began
+  for (const auto& [step, reason] : kCases) {
+    EXPECT_EQ(play(stepBefore + step + "\n" + endlessStepAfter), kFailure);
+    EXPECT_THAT(output_, HasSubstr(std::string("steps.tour:2: ") + step + ": " + reason + "\n"));
+    EXPECT_THAT(output_, HasSubstr(std::string("Visible nodes: ") + kVisibleNodes + "\n"));
   }
 }
 

@@ -13,6 +13,7 @@
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Format.h"
 #include "Classes/GameLogic/BattleRecord.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "app/EntryPoints.h"
@@ -93,8 +94,12 @@ class StartTest : public testing::Test {
     game_.reset();
     engine::director().reset();
   }
-  // Seconds in the background after which a session ends.
-  static constexpr double kBackgroundLimit = 600;
+  void startAndLogIn() {
+    start();
+    ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
+    logIn();
+  }
+  static constexpr double kTenMinutes = 600;  // time in the background after which a session ends
   // Lets the app be in the background for this time. A negative time means that the clock was set back.
   void spendInBackground(double seconds) {
     constexpr double kStart = 100000;
@@ -102,6 +107,12 @@ class StartTest : public testing::Test {
     game_->pause();
     engine::setClock(kStart + seconds);
     game_->resume();
+  }
+  // Does the same, and returns whether the session ends.
+  bool endsSession(double secondsInBackground) {
+    spendInBackground(secondsInBackground);
+    engine::director().step(0.01f);
+    return status() == Game::CRootScene::Idle;
   }
 
   // Runs the game until the condition is true. Returns false if that takes too long. The game's time passes faster than
@@ -120,11 +131,44 @@ class StartTest : public testing::Test {
     return until([=] { return Game::shownPageId() == id; });
   }
   // Logs in from a login page, and waits for the hub.
-  void logIn() {
+  void logIn() { ASSERT_TRUE(canLogIn()) << log(); }
+  bool canLogIn() {
     Game::g_RootScene->doLsLogin();
-    ASSERT_TRUE(showsPage(Page::Hub)) << log();
+    return showsPage(Page::Hub);
   }
+  static std::string textOf(const char* label) {
+    return dynamic_cast<engine::Label&>(*Game::g_RootScene->find(label)).text();
+  }
+  static void click(const char* button) { dynamic_cast<engine::Button&>(*Game::g_RootScene->find(button)).click(); }
   static bool isDisconnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }
+  // Connects the game to a server whose messages the test sends itself.
+  void connectTo(Server& server) {
+    GameNet::g_gsServerList[0].port = server.port();
+    GameNet::connectGameServer(0);
+    ASSERT_TRUE(server.welcome());
+    ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
+  }
+  static void sendRefusal(Server& server, int32_t reason) {
+    const auto [mainId, subId] = message::Refused;
+    server.send(Server::frame(mainId, subId, peer::Body().i32(reason).bytes()));
+  }
+  // Handles a message with random ids and a random body, as if the server had sent it.
+  static void processRandomMessage(std::mt19937& random) {
+    constexpr uint32_t kMainIds = 26, kSubIds = 97;  // higher than all existing ids
+    const size_t anyLength = random();
+    const bool isShort = random() % 4 != 0;
+    std::string body(anyLength % (isShort ? 64 : 2000), '\0');
+    std::ranges::generate(body, [&] { return static_cast<char>(random()); });
+
+    Net::_SNetPacket header{};
+    const bool hasFrequentMainId = random() % 2 != 0;  // the main id 2 has the most sub ids
+    header.mainId = static_cast<uint8_t>(hasFrequentMainId ? 2 : random() % kMainIds);
+    header.subId = static_cast<uint8_t>(random() % kSubIds);
+    header.bodyLength = static_cast<uint16_t>(body.size());
+    SCOPED_TRACE(formatText("message %d/%d", header.mainId, header.subId));
+    std::string packet = std::string(peer::bytesOf(header)) + body;
+    GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Net::_SNetPacket*>(packet.data()));
+  }
   // Waits until the connection ends. The game doesn't run meanwhile, as in the background.
   static void waitForDisconnection() {
     while (!isDisconnected()) {
@@ -132,56 +176,80 @@ class StartTest : public testing::Test {
     }
   }
   static Game::CRootScene::Status status() { return Game::g_RootScene->status(); }
+  // Returns the line of the log with the player's login to the voice service.
+  static std::string voiceLogin() {
+    const std::string text = log();
+    const size_t begin = std::min(text.find(kVoiceLogin), text.size());
+    return text.substr(begin, text.find('\n', begin) - begin);
+  }
   static std::string log() { return engine::files::readText(engine::files::writablePath() + "game.log").value_or(""); }
 
+  // Starts the test servers, but leaves their addresses in the game's configuration as they are.
+  void restartServers() { servers_ = std::make_unique<Peer>(folder_.path, kEachAccountHasARole); }
+  static constexpr const char* kEachAccountHasARole = "roles=1";
+
   TemporaryFolder folder_;
-  std::unique_ptr<Peer> servers_ = serveContent(folder_.path, "roles=1");
+  std::unique_ptr<Peer> servers_ = serveContent(folder_.path, kEachAccountHasARole);
   const std::shared_ptr<Phone> phone_ = std::make_shared<Phone>();
   std::unique_ptr<GameApplication> game_;
 };
 
-TEST_F(StartTest, SettingsThatThePlatformSideSendsBeforeTheStartAreUsed) {
-  std::thread([] {
-    EntryPoints::setJniClassName("com/velmont/Utils");
-    EntryPoints::setVoPath("/voice");
-    EntryPoints::setSavedResourceVersion(7);
-  }).join();
-  phone_->results["getIMEI"] = "device-7";
+TEST_F(StartTest, ASettingThatAnotherThreadSendsBeforeTheStartIsUsed) {
+  std::thread([] { EntryPoints::setSavedResourceVersion(7); }).join();
   start();
   EXPECT_EQ(Config::g_iDBVersion, 7);
-  EXPECT_EQ(Config::IMEI, "device-7");
-  EXPECT_EQ(Config::MAC, "") << "this platform side has no method for the MAC address";
-  EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils wantsDetailedLog()I",
-                                         "com/velmont/Utils getAppVersion()Ljava/lang/String;",
-                                         "com/velmont/Utils getIMEI()Ljava/lang/String;"));
-
-  // The log shows what the voice service and the analytics service receive.
-  EXPECT_THAT(log(), HasSubstr(std::string("voice: start 100001 /voice\n[I]") + kVoiceDeviceInfo +
-                               "[I]analytics: start application=00000000000000000000000000000001 channel=Velmont\n"));
 }
 
-TEST_F(StartTest, LogAndResourcesAreKeptOnExternalStorage) {
+TEST_F(StartTest, TheIdsOfTheDeviceComeFromThePlatformSide) {
+  phone_->results["getIMEI"] = "device-7";
+  start();
+  EXPECT_EQ(Config::IMEI, "device-7");
+  EXPECT_EQ(Config::MAC, "") << "this platform side has no method for the MAC address";
+}
+
+// Each call ends with the type of the result: I for a number, or the class String.
+TEST_F(StartTest, TheStartCallsMethodsOfTheJavaClassThatThePlatformSideHasSet) {
+  EntryPoints::setJniClassName("com/velmont/Utils");
+  start();
+  EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils wantsDetailedLog()I",
+                                         "com/velmont/Utils getAppVersion()Ljava/lang/String;"));
+}
+
+// The tests have no SDKs for these services, so the game logs what it would send to them.
+TEST_F(StartTest, TheVoiceServiceAndTheAnalyticsServiceStartWithTheGame) {
+  EntryPoints::setVoPath("/recordings");
+  start();
+  EXPECT_THAT(log(), HasSubstr("voice: start " + Config::voiceApplicationId + " /recordings\n"));
+  EXPECT_THAT(log(), HasSubstr(kVoiceDeviceInfo));
+  EXPECT_THAT(log(), HasSubstr("analytics: start application=" + Config::analyticsApplicationId +
+                               " channel=" + Config::analyticsChannel + "\n"));
+}
+
+TEST_F(StartTest, LogAndResourcesAreKeptOnTheMemoryCard) {
   const std::string card = folder_.path / "card/game/";
-  constexpr int kHasExternalFolder = 1;
-  phone_->results["getSdcardType"] = kHasExternalFolder;
+  constexpr int kUsableCard = 1;  // type of the memory card
+  phone_->results["getSdcardType"] = kUsableCard;
   phone_->results["GetGamePathInSdcard"] = card;
   start();
   EXPECT_EQ(Platform::g_RootFullPath, card + "Res/");
-  EXPECT_THAT(engine::files::readText(card + "game.log").value_or(""), HasSubstr("RootFullPath {" + card));
+  EXPECT_THAT(folder_.read("card/game/game.log"), testing::Not(testing::IsEmpty()));
 }
 
-TEST_F(StartTest, ThePublisherAndTheVoiceServiceReceiveThePlayersIds) {
-  phone_->addMethodWithoutResult("binding");  // sends the ids to the publisher
-  start();
-  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  logIn();
-  EXPECT_THAT(std::get<std::string>(phone_->lastArguments.at(0)), MatchesRegex("token=tk&uid=2_[0-9]+_[0-9]+"))
-      << "the last two numbers are the ids of the server and the role";
+// The text always has this form. Only the ids of the server and the role change.
+TEST_F(StartTest, ThePublisherReceivesTheIdsOfTheServerAndTheRole) {
+  phone_->addMethodWithoutResult("binding");
+  startAndLogIn();
+  const std::string text = formatText("token=tk&uid=2_%d_%d", GameNet::g_SelectedServerId, Data::g_player.roleId);
+  EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(text)));
+}
 
-  // The log shows each parameter of the voice login as "tag=value".
-  const std::string channel = "127.0.0.1_" + std::to_string(servers_->gamePort());
-  EXPECT_THAT(log(), HasSubstr(std::string(kVoiceLogin) + "1={\"uid\":\""));
-  EXPECT_THAT(log(), HasSubstr(" 3=" + channel + " 4=1\n"));
+TEST_F(StartTest, TheVoiceServiceConnectsThePlayerWithTheChannelOfHisServer) {
+  startAndLogIn();
+  const std::string player = formatText(" 1={\"uid\":\"%d\"", Data::g_player.roleId);
+  const std::string channel = formatText(" 3=127.0.0.1_%d", servers_->gamePort());
+  const std::string unknownFlag = " 4=1";
+  EXPECT_THAT(voiceLogin(), HasSubstr(player));
+  EXPECT_THAT(voiceLogin(), testing::EndsWith(channel + unknownFlag));
 }
 
 TEST_F(StartTest, TheScriptedBattleIsLoadedBeforeTheLogin) {
@@ -191,37 +259,37 @@ TEST_F(StartTest, TheScriptedBattleIsLoadedBeforeTheLogin) {
 }
 
 TEST_F(StartTest, TheLoginLoadsTheEventsOfTheServer) {
-  const std::string tableOfEvents = "CLotteryActivityData::LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
+  const std::string lotteriesOfServer1 = "LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  EXPECT_THAT(log(), testing::Not(HasSubstr(tableOfEvents)));
+  EXPECT_THAT(log(), testing::Not(HasSubstr(lotteriesOfServer1))) << "the player hasn't chosen a server yet";
   logIn();
-  EXPECT_THAT(log(), HasSubstr(tableOfEvents + " successful!"));
+  EXPECT_THAT(log(), HasSubstr(lotteriesOfServer1 + " successful!"));
 }
 
 TEST_F(StartTest, AnOlderVersionOfTheAppIsNoUpdate) {
   constexpr const char* kInstalled = "1.0.0";
-  for (const char* notNewer : {kInstalled, "0.9.9"}) {
-    EXPECT_FALSE(Game::checkNeedUpdateVersion(kInstalled, notNewer)) << notNewer;
-  }
-  for (const char* newer : {"1.0.1", "1.0"}) {  // a version with fewer parts counts as newer
-    EXPECT_TRUE(Game::checkNeedUpdateVersion(kInstalled, newer)) << newer;
-  }
+  EXPECT_FALSE(Game::checkNeedUpdateVersion(kInstalled, "0.9.9"));
+  EXPECT_FALSE(Game::checkNeedUpdateVersion(kInstalled, kInstalled));
+  EXPECT_TRUE(Game::checkNeedUpdateVersion(kInstalled, "1.0.1"));
+}
+
+TEST_F(StartTest, AVersionWithAnotherNumberOfPartsCountsAsNewer) {
+  EXPECT_TRUE(Game::checkNeedUpdateVersion("1.0.0", "1.0"));
 }
 
 TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
+  const std::string url = "http://halvorn.example/new.apk", version = "1.0.1", megabytes = "86.5";
+  const std::string noNewResources = "[-1][]";
   phone_->addMethodWithoutResult("downloadPackage");
   start();
-  // Version, address, size and description of the app package, then version and address of the resources.
-  ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[1.0.1][http://halvorn.example/new.apk][86.5][A new guild][-1][]"));
-  EXPECT_EQ(status(), Game::CRootScene::Idle);
+  ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[" + version + "][" + url + "][" + megabytes + "][A new guild]" +
+                                                noNewResources));
+  EXPECT_EQ(status(), Game::CRootScene::Idle) << "the start must wait for the player's decision";
   EXPECT_EQ(Game::shownPageId(), Page::Update);
-  const auto* size = dynamic_cast<engine::Label*>(Game::g_RootScene->find("m_pTtfFileSize"));
-  ASSERT_TRUE(size);
-  EXPECT_THAT(size->text(), HasSubstr("86.5"));
-  dynamic_cast<engine::Button&>(*Game::g_RootScene->find("m_BtnDown")).click();
-  const std::vector<Platform::Value> download = {"http://halvorn.example/new.apk", Platform::g_RootFullPath, "1.0.1"};
-  EXPECT_EQ(phone_->lastArguments, download);
+  EXPECT_THAT(textOf("m_pTtfFileSize"), HasSubstr(megabytes));
+  click("m_BtnDown");
+  EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(url), Platform::g_RootFullPath, version));
 }
 
 TEST_F(StartTest, OnlyWebAddressesReachThePlatformSide) {
@@ -236,86 +304,104 @@ TEST_F(StartTest, OnlyWebAddressesReachThePlatformSide) {
 
 // --- Updates of the resources ---
 
-// A new app package replaces all updates of the resources, whatever version number they have.
-TEST_F(StartTest, ANewPackageReplacesDownloadedResources) {
-  start();
-  end();
-  constexpr int kHighestVersion = std::numeric_limits<int>::max();
+// Tests of downloaded resources. The game has started before with the app package 1.0.0.
+class ResourcesTest : public StartTest {
+ protected:
+  // Lengths of a start in seconds. A start counts as successful if the update check had time to begin, even if the
+  // server hasn't replied.
+  static constexpr float kSuccessful = 1.5f, kFailed = 0;
 
-  // The package of the first start has the version 1.0.0.
-  for (const auto& [packageVersion, keepsResources] : {std::pair{"1.0.0", true}, {"1.0.1", false}}) {
-    engine::files::write(Platform::g_RootFullPath + "res", "Ver:" + std::to_string(kHighestVersion) + "\n");
-    phone_->results["getAppVersion"] = packageVersion;
-    start();
-    const bool hasKeptResources = Config::g_iResVersion == kHighestVersion;
-    EXPECT_EQ(hasKeptResources, keepsResources) << "package " << packageVersion;
-    end();
+  void SetUp() override {
+    StartTest::SetUp();
+    resourcesAtStart(kSuccessful);
   }
-}
-
-// Damaged resources can keep the game from starting. So the game deletes them after two starts that ended before the
-// update check. A start counts as successful if this check had time to begin, even if the server hasn't replied.
-TEST_F(StartTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
-  constexpr float kSuccessful = 1.5f, kFailed = 0;  // seconds until the end of the game
-  constexpr int kDownloadedVersion = 7;
-  const auto startFor = [&](float seconds) {
+  static void saveDownloadedResources(int version) {
+    engine::files::write(Platform::g_RootFullPath + "res", formatText("Ver:%d\n", version));
+  }
+  // Starts the game and ends it after this time. Returns the version of its resources.
+  int resourcesAtStart(float seconds = 0) {
     start();
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       engine::director().step(0.05f);
     }
-  };
-  startFor(2);
-  engine::files::write(Platform::g_RootFullPath + "res", formatText("Ver:%d\n", kDownloadedVersion));
-  for (const float seconds : {kSuccessful, kSuccessful, kSuccessful, kFailed, kFailed}) {
+    const int version = Config::g_iResVersion;
     end();
-    startFor(seconds);
-    EXPECT_EQ(Config::g_iResVersion, kDownloadedVersion);
+    return version;
   }
-  end();
+};
+
+TEST_F(ResourcesTest, ANewPackageReplacesDownloadedResourcesWhateverTheirVersion) {
+  constexpr int kHighestVersion = std::numeric_limits<int>::max();
+  saveDownloadedResources(kHighestVersion);
+  EXPECT_EQ(resourcesAtStart(), kHighestVersion) << "the package is still the same";
+  phone_->results["getAppVersion"] = "1.0.1";
+  EXPECT_NE(resourcesAtStart(), kHighestVersion);
+}
+
+// Damaged resources can keep the game from starting.
+TEST_F(ResourcesTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
+  constexpr int kDownloaded = 7;
+  saveDownloadedResources(kDownloaded);
+  for (const float length : {kSuccessful, kSuccessful, kSuccessful, kFailed, kFailed}) {
+    EXPECT_EQ(resourcesAtStart(length), kDownloaded);
+  }
   start();
-  EXPECT_NE(Config::g_iResVersion, kDownloadedVersion) << "the last two starts have failed";
+  EXPECT_NE(Config::g_iResVersion, kDownloaded);
   EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
 }
 
-TEST_F(StartTest, AnUpdateThatWasDeletedTwiceIsNotDownloadedAgain) {
-  const auto offerVersion = [&](int version) {
+// Tests of an update server that offers version 7 of the resources. The game has already started with this version.
+class UpdateTest : public StartTest {
+ protected:
+  void SetUp() override {
+    StartTest::SetUp();
+    offerVersion(7);
+    ASSERT_EQ(resourcesAfterUpdate(), 7);
+    ASSERT_EQ(resourcesAfterUpdate(), 7);
+  }
+  void offerVersion(int version) {
     const std::string number = std::to_string(version);
     folder_.write("update/res", "Ver:" + number + "\nnews.txt," + number + "\n");
     folder_.write("update/news.txt", "news");
     servers_.reset();
-    servers_ = serveContent(folder_.path, "roles=1", {"--update", folder_.path / "update"});
-  };
+    servers_ = serveContent(folder_.path, kEachAccountHasARole, {"--update", folder_.path / "update"});
+  }
   // Starts the game, lets it update itself, and returns the version of its resources.
-  const auto startAndUpdate = [&] {
+  int resourcesAfterUpdate() {
     start();
     EXPECT_TRUE(until([] { return status() == Game::CRootScene::Login; })) << log();
-    EXPECT_TRUE(until([] { return engine::settings::integer(Game::kUnfinishedStarts) == 0; }));
+    const auto isStartSuccessful = [] { return engine::settings::integer(Game::kUnfinishedStarts) == 0; };
+    EXPECT_TRUE(until(isStartSuccessful));
     const int version = Config::g_iResVersion;
     end();
     return version;
-  };
-  const auto failTwice = [&] {
+  }
+  // Lets two starts fail, so that the next start deletes the downloaded resources.
+  void failTwice() {
     for (int i = 0; i < 2; ++i) {
       start();
       end();
     }
-  };
+  }
+};
 
-  offerVersion(7);
-  EXPECT_EQ(startAndUpdate(), 7);
+// Perhaps the player has just closed the game twice.
+TEST_F(UpdateTest, AnUpdateIsDownloadedAgainAfterTwoFailedStartsIfTheGameHasWorkedWithIt) {
   for (int i = 0; i < 3; ++i) {
     failTwice();
-    EXPECT_EQ(startAndUpdate(), 7)
-        << "perhaps the player has just closed the game twice, so the update must be downloaded again";
-    EXPECT_EQ(startAndUpdate(), 7) << "this start succeeds, which shows that the update isn't damaged";
+    EXPECT_EQ(resourcesAfterUpdate(), 7) << "the update must be downloaded again";
+    EXPECT_EQ(resourcesAfterUpdate(), 7) << "the game must work with the update";
   }
+}
+
+TEST_F(UpdateTest, AnUpdateIsGivenUpAfterTwoFailedStartsBeforeAndAfterItsSecondDownload) {
   failTwice();
-  EXPECT_EQ(startAndUpdate(), 7) << "the update was deleted only once since the game last started with it";
+  EXPECT_EQ(resourcesAfterUpdate(), 7) << "the update must be downloaded again";
   failTwice();
-  EXPECT_NE(startAndUpdate(), 7) << "the update was deleted twice, and the game hasn't started with it in between";
-  EXPECT_NE(startAndUpdate(), 7);
+  EXPECT_NE(resourcesAfterUpdate(), 7);
+  EXPECT_NE(resourcesAfterUpdate(), 7) << "further starts must not download the update either";
   offerVersion(8);
-  EXPECT_EQ(startAndUpdate(), 8) << "the next update must get a new chance";
+  EXPECT_EQ(resourcesAfterUpdate(), 8) << "the next update must get a new chance";
 }
 
 // --- Servers and connections ---
@@ -325,34 +411,29 @@ TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
   start();
   const auto hasFailedToConnect = [] { return status() == Game::CRootScene::WaitForServerList && isDisconnected(); };
   ASSERT_TRUE(until(hasFailedToConnect)) << log();
-  servers_ = std::make_unique<Peer>(folder_.path, "roles=1");
+  restartServers();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  logIn();
+  EXPECT_TRUE(canLogIn()) << log();
 }
 
 TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
-  start();
-  spendInBackground(kBackgroundLimit);
-  ASSERT_TRUE(showsPage(Page::FirstLogin)) << "there is no session yet, so the start must just continue";
-
-  logIn();
   constexpr double kClockSetBack = -50;
-  for (const double seconds : {kBackgroundLimit - 1, kClockSetBack}) {
-    spendInBackground(seconds);
-    engine::director().step(0.01f);
-    EXPECT_EQ(status(), Game::CRootScene::InGame) << "after " << seconds << " seconds";
-  }
-
-  spendInBackground(kBackgroundLimit);
-  engine::director().step(0.01f);
-  EXPECT_EQ(status(), Game::CRootScene::Idle);
+  engine::setClock(100600);  // from now on, time passes only in the background
+  startAndLogIn();
+  EXPECT_FALSE(endsSession(kTenMinutes - 1));
+  EXPECT_FALSE(endsSession(kClockSetBack));
+  EXPECT_TRUE(endsSession(kTenMinutes));
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
 }
 
-TEST_F(StartTest, ALostConnectionInTheBackgroundEndsTheSession) {
+TEST_F(StartTest, TheStartContinuesAfterTenMinutesInTheBackground) {
   start();
-  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  logIn();
+  spendInBackground(kTenMinutes);
+  EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
+}
+
+TEST_F(StartTest, ALostConnectionInTheBackgroundEndsTheSession) {
+  startAndLogIn();
   game_->pause();
   servers_->end();
   waitForDisconnection();
@@ -363,21 +444,12 @@ TEST_F(StartTest, ALostConnectionInTheBackgroundEndsTheSession) {
 
 // Somebody else logs in to the account while the app is in the background.
 TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
-  start();
-  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  logIn();
-
-  // Connects the game to a server whose messages the test sends itself.
+  constexpr int32_t kUsedElsewhere = 19;  // reason of a refusal
   Server server;
-  GameNet::g_gsServerList[0].port = server.port();
-  GameNet::connectGameServer(0);
-  ASSERT_TRUE(server.welcome());
-  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
-
+  startAndLogIn();
+  connectTo(server);
   game_->pause();
-  constexpr int32_t kUsedElsewhere = 19;  // reason of the refusal
-  const auto [mainId, subId] = message::Refused;
-  server.send(Server::frame(mainId, subId, peer::Body().i32(kUsedElsewhere).bytes()));
+  sendRefusal(server, kUsedElsewhere);
   server.hangUp();
   waitForDisconnection();
   game_->resume();
@@ -386,73 +458,59 @@ TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
 }
 
 TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
-  start();
-  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  logIn();
-  constexpr uint32_t kMainIds = 26, kSubIds = 97;  // higher than all existing ids
+  startAndLogIn();
   std::mt19937 random(12);
   for (int i = 0; i < 3000; ++i) {
-    const size_t anyLength = random();
-    const bool isShort = random() % 4 != 0;
-    std::string body(anyLength % (isShort ? 64 : 2000), '\0');
-    std::ranges::generate(body, [&] { return static_cast<char>(random()); });
-
-    Net::_SNetPacket header{};
-    const bool hasFrequentMainId = random() % 2 != 0;  // the main id 2 has the most sub ids
-    header.mainId = static_cast<uint8_t>(hasFrequentMainId ? 2 : random() % kMainIds);
-    header.subId = static_cast<uint8_t>(random() % kSubIds);
-    header.bodyLength = static_cast<uint16_t>(body.size());
-    SCOPED_TRACE(formatText("message %d: %d/%d", i, header.mainId, header.subId));
-    std::string packet = std::string(peer::bytesOf(header)) + body;
-    GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Net::_SNetPacket*>(packet.data()));
+    processRandomMessage(random);
     if (i % 10 == 0) engine::director().step(0.05f);
   }
 }
 
 // --- The end of the game, and the platform side ---
 
-// To repeat this test more often, use --gtest_repeat=10.
-TEST_F(StartTest, AllObjectsAreDeletedAtTheEndOfTheGame) {
-  start();
-  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  logIn();
+// Some objects may stay after the first game, because all games of the process share them. To repeat this test more
+// often, use --gtest_repeat=10.
+TEST_F(StartTest, FurtherGamesDeleteAllTheirObjects) {
+  startAndLogIn();
   end();
-  const int objectsAfterFirstRun = engine::Object::livingCount();
+  const int objectsAfterFirstGame = engine::Object::livingCount();
   for (int round = 0; round < 5; ++round) {
     start();
     ASSERT_TRUE(showsPage(Page::ReturningLogin)) << log();
     logIn();
-    spendInBackground(kBackgroundLimit);
+    spendInBackground(kTenMinutes);  // ends the session
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
     logIn();
     EntryPoints::logoutCallback();
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
 
     end();
-    ASSERT_EQ(engine::Object::livingCount(), objectsAfterFirstRun) << "round " << round;
+    ASSERT_EQ(engine::Object::livingCount(), objectsAfterFirstGame) << "round " << round;
     ASSERT_EQ(engine::director().textures().count(), 0u) << "round " << round;
   }
 }
 
-TEST_F(StartTest, TheLoginUsesTheDataOfThePublisher) {
+TEST_F(StartTest, TheLoginUsesTheAccountAndTheTimeStampOfThePublisher) {
   start();
-  struct Case {
-    const char* loginData;
-    const char* signature;  // first text value of the login data, without commas
-  };
-  for (const Case& each : {
-           Case{R"({"sign":"abc"})", "abc"},
-           {R"({ "sign" : "a,b" , "more":"x"})", "ab"},
-           {R"({"sign":7})", ""},
-           {R"({"sign":"cut)", "cut"},
-           {"", ""},
-       }) {
-    EntryPoints::startGame(each.loginData, "ada", "20260101");
-    engine::director().step(0.01f);
-    EXPECT_STREQ(GameNet::g_szServerSign, each.signature) << each.loginData;
-  }
+  EntryPoints::startGame("", "ada", "20260101");
+  engine::director().step(0.01f);
   EXPECT_STREQ(GameNet::g_szLoginAccount, "ada");
   EXPECT_STREQ(GameNet::g_szTimeStamp, "20260101");
+}
+
+TEST_F(StartTest, ThePublishersSignatureIsTheFirstTextInItsLoginData) {
+  start();
+  const auto signatureIn = [](const char* loginData) {
+    EntryPoints::startGame(loginData, "ada", "20260101");
+    engine::director().step(0.01f);
+    return std::string(GameNet::g_szServerSign);
+  };
+  EXPECT_EQ(signatureIn(R"({"sign":"abc"})"), "abc");
+  EXPECT_EQ(signatureIn(R"({ "sign" : "abc" , "more":"x"})"), "abc");
+  EXPECT_EQ(signatureIn(R"({"sign":"a,b"})"), "ab") << "commas don't belong to the signature";
+  EXPECT_EQ(signatureIn(R"({"sign":"cut)"), "cut") << "the end of the data is missing";
+  EXPECT_EQ(signatureIn(R"({"sign":7})"), "") << "a number is no text";
+  EXPECT_EQ(signatureIn(""), "");
 }
 
 TEST_F(StartTest, ThePlatformSideCanEndTheGame) {
@@ -470,17 +528,24 @@ TEST_F(StartTest, MissingPlatformMethodsAndWrongTypesGiveEmptyResults) {
   EXPECT_EQ(Platform::call<std::string>("missingMethod", 7), "") << "an argument must make no difference";
 }
 
-// Each call names the Java class, the method, and the types of its parameters and its result.
-TEST_F(StartTest, PlatformMethodsAreCalledByNameAndTypes) {
+// Each call names the Java class, the method, and the types of its parameters and its result. V means no result.
+TEST_F(StartTest, APaymentHasTheTypesThatThePublishersMethodExpects) {
+  const std::string text = "Ljava/lang/String;", decimal = "F", number = "I";
+  const std::string product = text + text + text;  // id, name and description
+  const std::string price = decimal, order = text, unknownNumbers = number + number, role = text, callbackUrl = text;
   phone_->addMethodWithoutResult("payment");
-  phone_->addMethodWithoutResult("sayHello");
   Config::JNI_CLASSNAME = "Desktop";
   ThirdParty::payment({.productId = "p1", .productName = "60元宝", .price = 6, .orderId = "o1", .roleId = "7"});
-  Platform::OpenAlterDialog("退出", "?");
   EXPECT_THAT(phone_->calls,
-              ElementsAre("Desktop payment(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;FLjava/lang/String;"
-                          "IILjava/lang/String;Ljava/lang/String;)V",
-                          "Desktop sayHello([Ljava/lang/String;)V"));
+              ElementsAre("Desktop payment(" + product + price + order + unknownNumbers + role + callbackUrl + ")V"));
+}
+
+TEST_F(StartTest, AQuestionIsAskedByAMethodThatIsNamedSayHello) {
+  phone_->addMethodWithoutResult("sayHello");
+  Config::JNI_CLASSNAME = "Desktop";
+  Platform::OpenAlterDialog("退出", "?");
+  EXPECT_THAT(phone_->calls, ElementsAre("Desktop sayHello([Ljava/lang/String;)V"))
+      << "its parameter is a list of texts";
 }
 
 }  // namespace
