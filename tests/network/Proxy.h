@@ -47,6 +47,7 @@ class Proxy {
   // Closes the connection once the client has received this number of pieces. Without a connection, this applies to the
   // next one.
   void cutAfter(int pieces) { cutAfter_ = pieces; }
+  void cutNow() { cutAfter(0); }
   // Closes the connection after the next request. The server receives the request, but the client gets no reply.
   void loseNextReply() { losesReply_ = true; }
   // Returns how often the proxy has closed a connection because of cutAfter or loseNextReply.

@@ -1,3 +1,5 @@
+#include <bit>
+
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/Requests/Login.h"
 #include "Classes/Requests/Mail.h"
@@ -11,7 +13,8 @@ namespace {
 using peer::Body;
 using testing::ElementsAre;
 
-constexpr uint32_t kNoAccountOrServer = 246;  // text id
+constexpr uint32_t kNoServerTip = 246, kNoAccountTip = 246;  // the same text
+constexpr uint32_t kWrongPasswordTip = 230, kNoSavedAccountTip = 464, kTapAgainTip = 2204;
 
 class LoginMessages : public GameTest {
  protected:
@@ -64,8 +67,15 @@ class LoginMessages : public GameTest {
   }
   // Sends a request for whose reply the player has to wait.
   static void sendRequest() { makeRequest(message::RequestOpponents).Send(Wait::SpinnerAfterSecond); }
-  // Returns whether the player's wait for a reply has just ended.
-  static bool hasWaitEnded() { return Data::g_Loading == Data::WaitPhase::ReplyHandled; }
+  // Returns whether the player's wait for a reply has just ended. The test fails if he hasn't waited.
+  static bool hasWaitEnded() {
+    EXPECT_NE(Data::g_Loading, Data::WaitPhase::None);
+    return !Data::isWaiting();
+  }
+
+  static void makeHeartbeatDue() { Data::g_login.dwHeartBeatTime = 15; }  // seconds since the last one
+  // Returns whether the client has sent a heartbeat to which the test hasn't replied.
+  static bool wasHeartbeatSent() { return Data::g_login.cWaitHeartBeatTime > 0; }
 
   // The client loses the connection and sends its login again. The server hasn't replied to this login yet.
   static void beginReconnection() {
@@ -82,29 +92,41 @@ class LoginMessages : public GameTest {
     constexpr uint16_t kPiles = 1, kWine = 502;
     receive(message::Bag, Body().u16(kPiles).zeros(6).u16(kWine).u8(0).u64(pileUid).u32(bottles));
   }
-  static uint16_t selectedNumber() { return g_gsServerList.at(static_cast<size_t>(g_ServerIndex)).number; }
+  static void receiveUnopenedMails(const std::vector<uint32_t>& ids) {
+    Body mails;
+    mails.u8(static_cast<uint8_t>(ids.size()));
+    for (const uint32_t id : ids) {
+      mails.raw(Body().u32(id).padTo(sizeof(_SDBMail)).bytes());
+    }
+    receive(message::AllMails, mails);
+  }
+  static void receiveReplyToMailOpening() { receive(message::ClaimMail, Body().u8(0)); }  // without attachments
+  static bool isMailOpened(uint32_t id) { return Data::g_player.mails.at(id).taken != 0; }
+
+  static bool isNewPlayer() { return g_bFirstLogin; }
+  static uint16_t selectedServerNumber() { return g_gsServerList.at(static_cast<size_t>(g_ServerIndex)).number; }
 };
 
 TEST_F(LoginMessages, TipSaysThatThereIsNoServer) {
   receive(message::ServerList, serverList({}));
-  EXPECT_TRUE(wasTipShown(kNoAccountOrServer));
+  EXPECT_TRUE(wasTipShown(kNoServerTip));
 }
 
 TEST_F(LoginMessages, NewPlayerGetsTheNewestServerUntilHeChoosesAnotherOne) {
   receive(message::ServerList, serverList({2, 3, 5}));
-  EXPECT_EQ(selectedNumber(), 5);
-  EXPECT_TRUE(g_bFirstLogin) << "the list contains no accounts";
+  EXPECT_TRUE(isNewPlayer()) << "the server has sent no accounts of this player";
+  EXPECT_EQ(selectedServerNumber(), 5);
 
   ASSERT_TRUE(selectServer(2));
   EXPECT_FALSE(selectServer(4)) << "there is no server with this number";
   receive(message::ServerList, serverList({1, 2, 3, 5}));
-  EXPECT_EQ(selectedNumber(), 2) << "a new list must keep the player's choice";
+  EXPECT_EQ(selectedServerNumber(), 2) << "a new list must keep the player's choice";
 }
 
 TEST_F(LoginMessages, KnownPlayerGetsHisLastServer) {
   receive(message::ServerList, serverList({2, kLastServer, 5}, {"first", "second"}));
-  EXPECT_EQ(selectedNumber(), kLastServer);
-  EXPECT_FALSE(g_bFirstLogin);
+  EXPECT_EQ(selectedServerNumber(), kLastServer);
+  EXPECT_FALSE(isNewPlayer());
 }
 
 TEST_F(LoginMessages, ServerNameThatFillsItsFieldLosesItsLastCharacter) {
@@ -131,14 +153,14 @@ TEST_F(LoginMessages, IncompleteAccountFromTheServerIsNotRemembered) {
   EXPECT_THAT(rememberedAccounts(), ElementsAre("ada"));
 }
 
-TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
+TEST_F(LoginMessages, GeneratedAccountHasItsOwnNameAsPasswordAndTheNewestServer) {
   receive(message::ServerList, serverList({2, 3, 5}));
   selectServer(2);
   initializeLoginInfo("typed", "wrong1");  // login data of an earlier attempt
   generateAccount("vorn1001");
-  EXPECT_EQ(g_SelectedServerId, 5);
   EXPECT_STREQ(g_szLoginAccount, "vorn1001");
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
+  EXPECT_EQ(g_SelectedServerId, 5);
 }
 
 TEST_F(LoginMessages, RefusalEndsTheWaitForAReplyButAnUnrelatedMessageDoesNot) {
@@ -146,7 +168,7 @@ TEST_F(LoginMessages, RefusalEndsTheWaitForAReplyButAnUnrelatedMessageDoesNot) {
   constexpr int32_t kAnyReason = 7;
   sendRequest();
   receive(kUnrelatedMessage, Body().u8(0));
-  EXPECT_TRUE(Data::isWaiting());
+  EXPECT_FALSE(hasWaitEnded());
   receive(message::Refused, Body().i32(kAnyReason));
   EXPECT_TRUE(hasWaitEnded());
 }
@@ -182,32 +204,26 @@ TEST_F(LoginMessages, ItemsThatArriveAgainAfterAReconnectionAreNotCountedTwice) 
 
 // The client takes the reply to a heartbeat for the end of the reconnection.
 TEST_F(LoginMessages, NoHeartbeatIsSentDuringAReconnection) {
-  constexpr float kSecondsBetweenHeartbeats = 15;
-  float& secondsSinceHeartbeat = Data::g_login.dwHeartBeatTime;
   receivePlayerRecord();
   beginReconnection();
-  secondsSinceHeartbeat = kSecondsBetweenHeartbeats;
+  makeHeartbeatDue();
   run(0.1f);
-  const int heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
-  EXPECT_EQ(heartbeatsWithoutReply, 0) << "the next heartbeat is due, but it must wait";
+  EXPECT_FALSE(wasHeartbeatSent()) << "the heartbeat must wait until the reconnection has ended";
 }
 
 // The server's reply doesn't say which mail the player has opened.
 TEST_F(LoginMessages, ReplyAfterAReconnectionBelongsToTheRequestThatWasNotLost) {
   constexpr uint32_t kMailOfLostRequest = 5, kMailOfNewRequest = 9;
-  const auto mail = [](uint32_t id) { return Body().u32(id).padTo(sizeof(_SDBMail)).bytes(); };
-  const auto isRead = [](uint32_t id) { return Data::g_player.mails.at(id).taken != 0; };
-  constexpr uint8_t kMails = 2, kNoAttachments = 0;
   receivePlayerRecord();
-  receive(message::AllMails, Body().u8(kMails).raw(mail(kMailOfLostRequest)).raw(mail(kMailOfNewRequest)));
+  receiveUnopenedMails({kMailOfLostRequest, kMailOfNewRequest});
 
   requestMailOpening(kMailOfLostRequest);
-  beginReconnection();
-  requestMailOpening(kMailOfNewRequest);
-  receivePlayerRecord();  // the server accepts the login
-  receive(message::ClaimMail, Body().u8(kNoAttachments));
-  EXPECT_TRUE(isRead(kMailOfNewRequest));
-  EXPECT_FALSE(isRead(kMailOfLostRequest));
+  beginReconnection();                    // the first request was lost with the former connection
+  requestMailOpening(kMailOfNewRequest);  // the new connection transmits this request
+  receivePlayerRecord();                  // the server accepts the login
+  receiveReplyToMailOpening();
+  EXPECT_TRUE(isMailOpened(kMailOfNewRequest));
+  EXPECT_FALSE(isMailOpened(kMailOfLostRequest));
 }
 
 // A player who logs in with an account. He has chosen neither the first game server nor the newest one.
@@ -227,15 +243,23 @@ class AccountLogin : public LoginMessages {
     initializeLoginInfo(account, password);
     receiveLoginResult(result, account);
   }
+  // Logs in after a restart of the game, which closes all popups.
+  static void restartGameAndLogIn(const char* account, const char* password) {
+    root()->ClosePopups();
+    logIn(account, password);
+  }
 };
 
-TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccounts) {
-  constexpr uint32_t kWrongPasswordTip = 230;
+TEST_F(AccountLogin, TipSaysWhyTheServerRefusesALogin) {
   logIn("ada", "wrong1", WrongPassword);
   EXPECT_TRUE(wasTipShown(kWrongPasswordTip));
   logIn("bob", "secret2", NoAccount);
-  EXPECT_TRUE(wasTipShown(kNoAccountOrServer));
+  EXPECT_TRUE(wasTipShown(kNoAccountTip));
+}
 
+TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccountsWithTheirPasswordsAndServers) {
+  logIn("ada", "wrong1", WrongPassword);
+  logIn("bob", "secret2", NoAccount);
   logIn("cid", "secret3", Accepted);
   EXPECT_THAT(rememberedAccounts(), ElementsAre("cid"));
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "secret3");
@@ -243,22 +267,23 @@ TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccounts) {
 }
 
 TEST_F(AccountLogin, LoginPageOffersTheLatestAccount) {
+  constexpr int kOlderAccount = 1;  // the latest one has index 0
   const auto offeredAccount = [] { return std::string(getLoginInfo(g_AccountIndex)->account); };
   logIn("ada");
   logIn("bob");
-  g_AccountIndex = 1;
+  g_AccountIndex = kOlderAccount;
   ASSERT_EQ(offeredAccount(), "ada") << "the player has chosen his older account";
   logIn("cid");
   EXPECT_EQ(offeredAccount(), "cid");
 }
 
 TEST_F(AccountLogin, AcceptedLoginSetsTheGameServerTheSessionKeyAndTheAnalyticsId) {
-  const uint16_t& numberOfGameServer = g_SelectedServerId;
-  const std::string& analyticsId = g_TDAccountId;
-  const auto& sessionKey = g_qwRandKey;
   logIn("ada");
+  const uint16_t numberOfGameServer = g_SelectedServerId;
+  const auto sessionKey = std::bit_cast<uint64_t>(g_qwRandKey);
+  const std::string analyticsId = g_TDAccountId;
   EXPECT_EQ(numberOfGameServer, kChosenServer);
-  EXPECT_EQ(std::memcmp(sessionKey, &kSentSessionKey, sizeof sessionKey), 0);
+  EXPECT_EQ(sessionKey, kSentSessionKey);
   EXPECT_EQ(analyticsId, formatText("%s:%d-ada", selectedServer()->host, selectedServer()->port));
 }
 
@@ -266,18 +291,17 @@ TEST_F(AccountLogin, AcceptedLoginSetsTheGameServerTheSessionKeyAndTheAnalyticsI
 TEST_F(AccountLogin, NameOfAGeneratedAccountIsShownAtEachLoginUntilThePlayerClosesTheBox) {
   constexpr uint32_t kYourAccount = 2203;
   constexpr const char *kName = "vorn1001", *kPassword = kName;
+  const auto isBoxOpen = [] { return find(kBoxText) != nullptr; };
   generateAccount(kName);
   EXPECT_EQ(text(kBoxText), gameText(kYourAccount, kName));
 
-  const auto isBoxShownAtLogin = [](const char* account, const char* password) {
-    root()->ClosePopups();  // the game ends
-    logIn(account, password);
-    return find(kBoxText) != nullptr;
-  };
-  EXPECT_FALSE(isBoxShownAtLogin("ada", "secret1")) << "the player has chosen this name himself";
-  EXPECT_TRUE(isBoxShownAtLogin(kName, kPassword)) << "the player hasn't closed the box yet";
+  restartGameAndLogIn("ada", "secret1");
+  EXPECT_FALSE(isBoxOpen()) << "the player has chosen this name himself";
+  restartGameAndLogIn(kName, kPassword);
+  EXPECT_TRUE(isBoxOpen()) << "the player hasn't closed the box himself yet";
   tap(kCloseButton);
-  EXPECT_FALSE(isBoxShownAtLogin(kName, kPassword));
+  restartGameAndLogIn(kName, kPassword);
+  EXPECT_FALSE(isBoxOpen());
 }
 
 TEST_F(AccountLogin, PlayerLearnsThatHisGeneratedAccountCouldntBeSaved) {
@@ -333,27 +357,29 @@ class RoleChoice : public LoginMessages {
     g_LoginSelectAccountLayer->removeFromParent();
     return place;
   }
-  // Returns whether the player has picked a role. The client then notices that there is no connection, and shows a tip.
-  static bool wasRolePicked() {
-    constexpr uint32_t kTapAgain = 2204;
-    return wasTipShown(kTapAgain);
-  }
+  // Return whether the player has picked a role, or has tried to log in. Without a connection and a saved account, the
+  // client only shows a tip.
+  static bool wasRolePicked() { return wasTipShown(kTapAgainTip); }
+  static bool wasLoginTried() { return wasTipShown(kNoSavedAccountTip); }
+  static uint32_t chosenRole() { return g_dlPlayerId; }
 };
 
 TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
-  constexpr uint32_t kNone = 0, kFormerRole = 9;
-  uint32_t& chosenRole = g_dlPlayerId;
   const auto isPickerOpen = [] { return g_LoginSelectAccountLayer != nullptr; };
-  chosenRole = kFormerRole;
-  receiveRoles({});
-  EXPECT_EQ(chosenRole, kNone);
-
   receiveRoles({{.id = 7}});
-  EXPECT_EQ(chosenRole, 7u) << "the game must choose the only role by itself";
+  EXPECT_EQ(chosenRole(), 7u) << "the game must choose the only role by itself";
   EXPECT_FALSE(isPickerOpen());
 
   receiveRoles({{.id = 7}, {.id = 8}});
   EXPECT_TRUE(isPickerOpen());
+}
+
+TEST_F(RoleChoice, FormerRoleIsForgottenIfTheAccountHasNone) {
+  constexpr uint32_t kNoRole = 0;
+  receiveRoles({{.id = 7}});
+  ASSERT_EQ(chosenRole(), 7u);
+  receiveRoles({});
+  EXPECT_EQ(chosenRole(), kNoRole);
 }
 
 TEST_F(RoleChoice, PickerShowsTheFourHighestRolesOfTheLatestList) {
@@ -363,14 +389,13 @@ TEST_F(RoleChoice, PickerShowsTheFourHighestRolesOfTheLatestList) {
   EXPECT_THAT(shownRoles(), ElementsAre("Hal Lv.3", "Gus Lv.2"));
 }
 
-// On the page below the picker, a tap beside the buttons logs in. If no account is saved, only a tip appears.
-TEST_F(RoleChoice, PickerTakesTheTapsForThePageBelow) {
-  constexpr uint32_t kNoSavedAccount = 464;
+// The picker covers the login page, on which a tap beside the buttons logs in.
+TEST_F(RoleChoice, PickerKeepsTapsFromTheLoginPage) {
   constexpr engine::Point kBesideThePicker{20, 20};
   constexpr const char* kServerListButton = "m_pBtnServer";
   openRolePicker();
   tap(kBesideThePicker);
-  EXPECT_FALSE(wasTipShown(kNoSavedAccount)) << "the page must not react to the tap";
+  EXPECT_FALSE(wasLoginTried());
   tap(kServerListButton);
   EXPECT_EQ(shownPage(), Page::ReturningLogin) << "the button of the page must not open the server list";
 }
@@ -383,7 +408,7 @@ TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
   openRolePicker();
   tapAtOnce(place);
   EXPECT_FALSE(wasRolePicked());
-  tap("role0");
+  tap("role0");  // waits until a tap no longer counts as a double tap
   EXPECT_TRUE(wasRolePicked()) << "a later tap must pick the role";
 }
 

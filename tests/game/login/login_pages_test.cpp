@@ -55,6 +55,7 @@ class LoginPages : public GameTest {
   static constexpr const char *kAccount = "ada", *kPassword = "secret1";                    // for logIn()
   static constexpr const char* kSavedPassword = "secret";                                   // for remember()
   static constexpr engine::Point kBesideButtons{20, 500};  // logs in on the page for known players
+  static constexpr float kSecondsBeforeTimeout = 10;       // the game waits twelve seconds for a reply
 
   static _SGameServerInfo server(uint16_t number, const char* name, const ServerState& state = {}) {
     _SGameServerInfo server{};
@@ -70,11 +71,11 @@ class LoginPages : public GameTest {
   }
   static int selectedServer() { return GameNet::selectedServer()->number; }
   // Adds an account to those that the device remembers.
-  static void remember(const char* account, uint16_t serverNumber) {
+  static void remember(const char* account, uint16_t lastServer = 2) {
     GameNet::_SLastLoginInfo login{};
     std::strcpy(login.account, account);
     std::strcpy(login.password, kSavedPassword);
-    login.server.number = serverNumber;
+    login.server.number = lastServer;
     GameNet::lastLoginInfo.push_back(login);
     Data::g_lastLoginServerNum = static_cast<uint8_t>(GameNet::lastLoginInfo.size());
   }
@@ -103,9 +104,9 @@ class LoginPages : public GameTest {
     GameNet::LoadLoginServerInfo();
   }
   // Removes the game with its data from the device, and installs it again.
-  static void reinstallGame(const std::string& account) {
+  static void reinstallGame() {
     const std::string noPassword;
-    secureStore().store(account, noPassword);
+    secureStore().store(GameNet::g_szLoginAccount, noPassword);
     restartGame();
   }
   static void setPortOfGameServers(uint16_t port) {
@@ -153,10 +154,11 @@ TEST_F(LoginPages, InvalidAccountOrPasswordIsNotSent) {
       {"", "", tips::typeAccountAndPassword},
       {"", "secret1", tips::typeAccount},
       {"ada", "", tips::typePassword},
-      {"a-b", "abc", tips::invalidAccount},
       {"阿达", "secret1", tips::invalidAccount},
-      {"ada", "a_b", tips::passwordTooShort},
       {"ada", "secret_1", tips::invalidPassword},
+      // If there are two mistakes, the tip names the first one that the page finds.
+      {"a-b", "abc", tips::invalidAccount},
+      {"ada", "a_b", tips::passwordTooShort},
   };
   open(Page::FirstLogin);
   for (const auto& [account, password, tip] : cases) {
@@ -179,13 +181,13 @@ TEST_F(LoginPages, InputsAreEmptyWhenThePageOpensAgain) {
   EXPECT_EQ(text("account"), GameString(kAccountHint));
 }
 
-TEST_F(LoginPages, NothingIsSentWhileThePlayerWaitsForAReply) {
+TEST_F(LoginPages, RegisterButtonIsIgnoredWhileThePlayerWaitsForAReply) {
   open(Page::FirstLogin);
   type("account", "Ada_7");
   type("password", "secret1");
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;
   tap("register");
-  EXPECT_STREQ(GameNet::g_szLoginAccount, "") << "the game must ignore the typed account";
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "") << "no login with the typed account must begin";
   Data::g_Loading = Data::WaitPhase::None;
   tap("register");
   EXPECT_TRUE(wasRequestSent());
@@ -195,10 +197,10 @@ TEST_F(LoginPages, NothingIsSentWhileThePlayerWaitsForAReply) {
 TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
   open(Page::FirstLogin);
   EXPECT_TRUE(find(kGenerateAccountButton));
-  root()->ReleaseLoginInterface();
-  remember("ada", 2);
+  root()->ReleaseLoginInterface();  // closes the page
+  remember("ada");
   open(Page::FirstLogin);
-  EXPECT_FALSE(find(kGenerateAccountButton));
+  EXPECT_FALSE(find(kGenerateAccountButton)) << "the device remembers an account, so the player isn't new";
 }
 
 TEST_F(LoginPages, PlayerCannotLogInAgainWithoutASavedAccount) {
@@ -246,15 +248,17 @@ TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
   remember("ada", 3);
   open(Page::ReturningLogin);
   tap(kTypeAccountButton);
-  EXPECT_EQ(shownPage(), Page::FirstLogin);
+  EXPECT_EQ(shownPage(), Page::FirstLogin) << "this page has the input for an account";
   EXPECT_FALSE(wasRequestSent()) << "the tap must not log in with the saved account";
 }
 
 // The page has three buttons in a row, one for each character class. A swipe to the left chooses the next class, and a
 // swipe to the right the class before.
 TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
+  constexpr const char *kLeftButton = "mBtnXian", *kMiddleButton = "mBtnRen", *kRightButton = "mBtnYao";
+  constexpr float kToTheLeft = -16, kToTheRight = 16, kTooShort = -15;  // points
   const auto chosenClass = [] { return text("mTTFZu"); };
-  const auto classOfButton = [&](const char* button) {
+  const auto classAfterTap = [&](const char* button) {
     tap(button);
     return chosenClass();
   };
@@ -263,16 +267,15 @@ TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
     return chosenClass();
   };
   open(Page::ClassChoice);
-  const std::string leftClass = classOfButton("mBtnXian");
-  const std::string middleClass = classOfButton("mBtnRen");
-  const std::string rightClass = classOfButton("mBtnYao");
+  const std::string leftClass = classAfterTap(kLeftButton);
+  const std::string middleClass = classAfterTap(kMiddleButton);
+  const std::string rightClass = classAfterTap(kRightButton);
 
-  constexpr float kToTheLeft = -16, kToTheRight = 16, kTooShort = -15;  // points
-  EXPECT_EQ(classAfterSwipe(kTooShort), rightClass) << "the class must stay chosen";
-  EXPECT_EQ(classAfterSwipe(kToTheLeft), leftClass) << "the first class must follow the last one";
-  EXPECT_EQ(classAfterSwipe(kToTheLeft), middleClass);
-  EXPECT_EQ(classAfterSwipe(kToTheRight), leftClass);
-  EXPECT_EQ(classAfterSwipe(kToTheRight), rightClass) << "the last class must precede the first one";
+  EXPECT_EQ(classAfterSwipe(kTooShort), rightClass) << "the right class must stay chosen";
+  EXPECT_EQ(classAfterSwipe(kToTheLeft), leftClass) << "the left class must follow the right one";
+  EXPECT_EQ(classAfterSwipe(kToTheLeft), middleClass) << "the middle class must follow the left one";
+  EXPECT_EQ(classAfterSwipe(kToTheRight), leftClass) << "the left class must precede the middle one";
+  EXPECT_EQ(classAfterSwipe(kToTheRight), rightClass) << "the right class must precede the left one";
 }
 
 TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
@@ -284,7 +287,7 @@ TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
   EXPECT_TRUE(wasTipShown(tips::maintenance));
   tap("server4");
   EXPECT_TRUE(wasTipShown(tips::serverNotOpen));
-  tap("server5");
+  tap("server5");  // a full server shows no tip
   EXPECT_EQ(selectedServer(), 1) << "the player must stay on his server";
 
   tap("server2");
@@ -302,9 +305,9 @@ TEST_F(LoginPages, ServerWithAnUnknownStatusCanBeChosen) {
   EXPECT_EQ(selectedServer(), 2);
 }
 
-TEST_F(LoginPages, ServerListAlsoShowsTheLastServerOfTheAccount) {
-  g_gsServerList = {server(1, "华山"), server(2, "泰山")};
-  remember("ada", 2);
+TEST_F(LoginPages, ServerListAlsoShowsWhereTheAccountWasUsedLast) {
+  g_gsServerList = {server(1, "华山"), server(2, "泰山"), server(3, "昆仑山")};
+  remember("ada", /*lastServer=*/2);
   open(Page::ServerList);
   EXPECT_EQ(text("mLastServer"), "2区泰山");
 }
@@ -411,10 +414,14 @@ class Phone : public Platform::Bridge {
   bool has(const Platform::Method& method) override { return method.name.ends_with("Keyboard"); }
   Platform::Value call(const Platform::Method& method, const std::vector<Platform::Value>& values) override {
     constexpr int kCoveredPercent = 50;
-    openKeyboard = method.name == "openKeyboard" ? std::get<std::string>(values[0]) : "";
+    openKeyboard_ = method.name == "openKeyboard" ? std::get<std::string>(values[0]) : "";
     return kCoveredPercent;
   }
-  std::string openKeyboard;  // words that describe the keyboard; "" while it is closed
+  bool isKeyboardOpen() const { return !openKeyboard_.empty(); }
+  bool isPasswordKeyboardOpen() const { return openKeyboard_.starts_with("text password"); }
+
+ private:
+  std::string openKeyboard_;  // words that describe the keyboard; "" while it is closed
 };
 
 TEST_F(LoginPages, PasswordIsTypedAboveTheKeyboardOfAPhone) {
@@ -423,13 +430,13 @@ TEST_F(LoginPages, PasswordIsTypedAboveTheKeyboardOfAPhone) {
   Platform::setBridge(phone);
   open(Page::FirstLogin);
   tap("password");
-  EXPECT_THAT(phone->openKeyboard, testing::StartsWith("text password")) << "the keyboard must be one for passwords";
+  EXPECT_TRUE(phone->isPasswordKeyboardOpen());
   EXPECT_GE(find("password")->toWorldSpace({}).y, kTopOfKeyboard);
 
   engine::keyboard::insertText("secret1");
   engine::keyboard::pressReturn();
   run(0.1f);
-  EXPECT_EQ(phone->openKeyboard, "") << "the return key must close the keyboard";
+  EXPECT_FALSE(phone->isKeyboardOpen()) << "the return key must close the keyboard";
   EXPECT_EQ(root()->y(), 0) << "the page must move back to its place";
   EXPECT_EQ(typedText("password"), "secret1");
   Platform::setBridge(nullptr);
@@ -460,22 +467,21 @@ TEST_F(LoginPages, PlayerCanTryAgainAfterARefusedLogin) {
   EXPECT_TRUE(isWaitingForReply()) << "the game must send the new attempt";
 }
 
-TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
+TEST_F(LoginPages, LoginFailsSoonWithoutALoginServerAndWorksOnceTheServerIsBack) {
+  const auto loginFailsSoon = [] { return tipAppears(tips::noLoginServer, /*seconds=*/5) && waitEnds(/*seconds=*/1); };
   ASSERT_TRUE(startServersAndLogIn(kNoReplyToLogin));
   run(0.1f);
   stopTestServers();  // during the login
-  ASSERT_TRUE(tipAppears(tips::noLoginServer, 5));
-  ASSERT_TRUE(waitEnds(1));
+  ASSERT_TRUE(loginFailsSoon());
   forgetTips();
 
   logIn();  // while there is no server
-  ASSERT_TRUE(tipAppears(tips::noLoginServer, 5));
-  ASSERT_TRUE(waitEnds(1));
-  EXPECT_EQ(shownPage(), Page::FirstLogin);
+  ASSERT_TRUE(loginFailsSoon());
+  EXPECT_EQ(shownPage(), Page::FirstLogin) << "the player must be able to try again";
 
-  restartTestServers("roles=2");
+  restartTestServers(kTwoRoles);
   logIn();
-  EXPECT_TRUE(appears("role1")) << "the player must be able to log in as soon as the server is back";
+  EXPECT_TRUE(appears("role1")) << "after the login, the player must be able to choose one of his two roles";
 }
 
 // Tests with servers that don't reply to a login.
@@ -516,20 +522,21 @@ TEST_F(UnansweredLogin, InputsKeepTheNewAccountOfAKnownPlayer) {
   EXPECT_EQ(typedText("password"), "secret1");
 }
 
-// The login server knows which accounts have logged in on a device, but not their passwords.
+// After a new installation, the login server sends the names of the accounts that have logged in on the device. The
+// name of a generated account is also its password.
 TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
   startTestServers(kAccountsHaveARole);
   ASSERT_TRUE(appears(kGenerateAccountButton));
   tap(kGenerateAccountButton);
   ASSERT_TRUE(appears(kYesButton));
-  const std::string account = GameNet::g_szLoginAccount;
+  const std::string generatedAccount = GameNet::g_szLoginAccount;
   ASSERT_TRUE(runUntil(isInGame));
   EXPECT_TRUE(waitEnds());
   tap(kYesButton);  // closes the box with the account's name
 
-  reinstallGame(account);
+  reinstallGame();
   ASSERT_TRUE(pageForKnownPlayersAppears());
-  EXPECT_EQ(text(kAccountName), account);
+  EXPECT_EQ(text(kAccountName), generatedAccount);
   logInAgain();
   EXPECT_TRUE(runUntil(isInGame));
 }
@@ -541,27 +548,41 @@ class NoStore : public SecureStore {
   bool store(const std::string&, const std::string&) override { return false; }
 };
 
-TEST_F(LoginPages, PlayerTypesHisPasswordAgainOnlyAfterARestartIfTheDeviceCannotStoreIt) {
-  setSecureStore(std::make_unique<NoStore>());
-  ASSERT_TRUE(startServersAndLogIn(kAccountsHaveARole));
-  ASSERT_TRUE(runUntil(isPlaying));
+// A player has logged in on a device that can't store his password.
+class UnstoredPassword : public LoginPages {
+ protected:
+  void SetUp() override {
+    LoginPages::SetUp();
+    setSecureStore(std::make_unique<NoStore>());
+    ASSERT_TRUE(startServersAndLogIn(kAccountsHaveARole));
+    ASSERT_TRUE(runUntil(isPlaying));
+  }
+  void TearDown() override {
+    LoginPages::TearDown();
+    setSecureStore(nullptr);
+  }
+};
+
+TEST_F(UnstoredPassword, IsNotNeededAgainWhileTheGameIsRunning) {
   root()->Logout();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
-  EXPECT_TRUE(runUntil(isPlaying)) << "the game is still running, so it must know the password";
+  EXPECT_TRUE(runUntil(isPlaying));
+}
 
+TEST_F(UnstoredPassword, MustBeTypedAgainAfterARestartOfTheGame) {
   restartGame();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
-  ASSERT_TRUE(appears("password")) << "the game no longer knows the password, so the page for typing it must open";
+  ASSERT_TRUE(appears("password")) << "the page for typing the password must open";
   EXPECT_TRUE(wasTipShown(tips::typePassword));
   EXPECT_FALSE(wasTipShown(tips::wrongPassword)) << "the player hasn't typed a wrong password";
-  EXPECT_EQ(text("account"), kAccount);
+  EXPECT_EQ(text("account"), kAccount) << "the player must not have to type his account, too";
+
   EXPECT_TRUE(waitEnds());
   type("password", kPassword);
   tap("login");
   EXPECT_TRUE(runUntil(isPlaying));
-  setSecureStore(nullptr);
 }
 
 TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
@@ -616,13 +637,14 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
   EXPECT_TRUE(waitEnds());
+
+  // The request is lost: the server ignores it, and then the connection ends.
   tap(kCreateRoleButton);
-  constexpr int kNow = 0;
-  proxy.cutAfter(kNow);
+  proxy.cutNow();
   EXPECT_TRUE(tipAppears(tips::tapAgain));
 }
 
-TEST_F(LoginPages, PlayerReturnsFromTheRolePickerToTheLoginIfTheServerNoLongerReplies) {
+TEST_F(LoginPages, PlayerMustLogInAgainToPickARoleIfTheServerHasStoppedReplying) {
   ASSERT_TRUE(startServersAndLogIn(kTwoRoles));
   ASSERT_TRUE(appears("role1"));
   restartTestServers(kTwoRolesButNoReply);
@@ -632,12 +654,12 @@ TEST_F(LoginPages, PlayerReturnsFromTheRolePickerToTheLoginIfTheServerNoLongerRe
   ASSERT_TRUE(pageForKnownPlayersAppears());
   EXPECT_FALSE(find("role1")) << "the role picker must close";
 
-  restartTestServers(kTwoRoles);
+  restartTestServers(kTwoRoles);  // now the server replies again
   logInAgain();
   ASSERT_TRUE(appears("role1"));
-  EXPECT_TRUE(waitEnds());
+  EXPECT_TRUE(waitEnds()) << "the role picker must accept taps";
   tap("role1");
-  EXPECT_TRUE(runUntil(isInGame)) << "the server replies again, so the choice must work";
+  EXPECT_TRUE(runUntil(isInGame));
 }
 
 // Restarted servers don't know the earlier logins, so the player has to log in again.
@@ -648,7 +670,7 @@ TEST_F(LoginPages, TypedRoleNameStaysIfTheServersRestart) {
   restartTestServers();
   ASSERT_TRUE(runUntil(isDisconnected));
   tap(kCreateRoleButton);
-  ASSERT_TRUE(pageForKnownPlayersAppears(10)) << "the page must not open only after a timeout";
+  ASSERT_TRUE(pageForKnownPlayersAppears(kSecondsBeforeTimeout)) << "the player must not have to wait for a timeout";
   logInAgain();
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(typedText("roleName"), "秋水");
@@ -659,22 +681,23 @@ TEST_F(LoginPages, PlayerReturnsFromTheGameToTheLoginIfTheServersRestart) {
   ASSERT_TRUE(startServersAndLogIn(kAccountsHaveARole));
   ASSERT_TRUE(runUntil(isPlaying));
   restartTestServers();
-  EXPECT_TRUE(pageForKnownPlayersAppears(10)) << "the page must not open only after a timeout";
+  EXPECT_TRUE(pageForKnownPlayersAppears(kSecondsBeforeTimeout)) << "the player must not have to wait for a timeout";
 }
 
-TEST_F(LoginPages, TypedRoleNameStaysIfTheServerDoesNotReply) {
+// The player has to log in again, and then the page for the new role opens a second time.
+TEST_F(LoginPages, RoleCreationBeginsAnewWithTheTypedNameIfTheServerDoesNotReply) {
   const auto countParts = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
   ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
   ASSERT_TRUE(appears("roleName"));
-  const size_t partsOfPage = countParts();
+  const size_t partsAtFirst = countParts();
   type("roleName", "秋水");
   tap(kCreateRoleButton);
-  ASSERT_TRUE(pageForKnownPlayersAppears()) << "after some time without a reply, the player must log in again";
+  ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(typedText("roleName"), "秋水");
-  run(10);  // longer than the animation with which the page begins
-  EXPECT_EQ(countParts(), partsOfPage) << "the new page must not contain the parts of the former one";
+  run(10);  // the page adds its last part after an animation
+  EXPECT_EQ(countParts(), partsAtFirst) << "the page must not keep parts from the first time";
 }
 
 // The servers stop while the player is in the game.
@@ -697,10 +720,12 @@ TEST_F(StoppedServers, PlayerReturnsToTheLoginWithoutATipForEachAttemptToReconne
 }
 
 TEST_F(StoppedServers, PlayerCanStillOpenTheServerListAndLogsInOnceTheServersAreBack) {
+  constexpr const char *kServerListButton = "m_pBtnServer", *kConfirmServerButton = "btnSure";
   ASSERT_TRUE(pageForKnownPlayersAppears());
-  tap("m_pBtnServer");
+  tap(kServerListButton);
   run(0.1f);
-  tap("btnSure");
+  EXPECT_EQ(shownPage(), Page::ServerList);
+  tap(kConfirmServerButton);
   ASSERT_TRUE(pageForKnownPlayersAppears());
   restartTestServers();
   logInAgain();

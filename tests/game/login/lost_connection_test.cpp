@@ -17,7 +17,11 @@ constexpr uint32_t kCheckLastAction = 2000;
 // Tests of a player whose connections to the login server and the game server can be cut.
 class LostConnection : public GameTest {
  protected:
-  static constexpr const char* kWeaponButton = "m_pWipe";
+  static constexpr const char *kWeaponButton = "m_pWipe", *kWearFirstPieceButton = "row0/m_PeiYang";
+  static constexpr const char *kEnhancementButton = "m_btnQiangHua", *kEnhanceOnceButton = "m_pBtnStreng";
+  static constexpr const char *kTrainPartnerButton = "row1/mBtnPY", *kBreakthroughTab = "mBtnTuPo";
+  static constexpr const char* kBreakThroughButton = "btnTupo";
+  static constexpr const char *kDrawTenTimesButton = "m_pBtnTen", *kBuyFirstOfferButton = "m_pGoods0/m_pBtnBuy";
   static constexpr const char *kGuildButton = "m_BtnUnion", *kCreateGuildButton = "m_pBtnCreat";
   static constexpr const char *kDungeonButton = "m_pChapterBtn", *kFightBossButton = "m_pBtnBattle";
   static constexpr const char* kChangeOpponentButton = "m_pBtnRefreshRole";
@@ -109,8 +113,8 @@ class LostConnection : public GameTest {
     return logInAgain() && runUntil([&] { return proxy.cuts() > cutsBefore && isPlaying(); }, kSecondsForLogin);
   }
 
-  // Returns all texts on the pages that show the player's objects and progress.
-  static std::string shownTexts() {
+  // Opens each page that shows the player's objects and progress. Returns all texts on these pages.
+  static std::string textsOfMainPages() {
     // When the mall's goods have arrived, all earlier messages have arrived, too. The two further seconds are for a new
     // login after a lost connection, which takes a little longer.
     open(Page::Mall);
@@ -145,6 +149,14 @@ class LostConnection : public GameTest {
     run(0.5f);
   }
 
+  // Returns the number of pieces that the game server has sent since the login.
+  int countPiecesOfLogin() const {
+    open(Page::Mall);  // its goods arrive after all messages of the login
+    return gameProxy_->passed();
+  }
+  // Sends a request for whose reply the player has to wait.
+  static void makePlayerWait() { makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond); }
+
   // Returns whether the node contains this text within five seconds.
   static bool showsSoon(const char* node, const std::string& expectedText) {
     return runUntil([&] { return text(find(node)).find(expectedText) != std::string::npos; }, 5);
@@ -153,35 +165,29 @@ class LostConnection : public GameTest {
   std::optional<Proxy> loginProxy_, gameProxy_;
 };
 
-// A server sends its data in *pieces*: the key block, and then a frame for each message.
+// A server sends its data in *pieces*: the key block, and then a frame for each message. The connection can break after
+// each of them.
 TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   startAndLogIn();
-  open(Page::Mall);
-  const int piecesOfLogin = gameProxy_->passed();
-  const std::string expectedTexts = shownTexts();
-  ASSERT_GT(piecesOfLogin, 20) << "the game server sends many messages during a login, and all must count";
+  const int piecesOfLogin = countPiecesOfLogin();
+  ASSERT_GT(piecesOfLogin, 20) << "a login consists of more than twenty messages";
+  const std::string textsAfterUsualLogin = textsOfMainPages();
 
-  // The login server sends only three pieces. The game server sends many, so the test cuts its connection after each of
-  // the first ones, and then in the middle.
-  const int middleOfLogin = piecesOfLogin / 2;
-  struct Case {
-    const char* server;
-    Proxy& proxy;
-    std::vector<int> piecesBeforeCut;
-  };
-  const Case cases[] = {
-      {"login server", *loginProxy_, {0, 1, 2}},
-      {"game server", *gameProxy_, {0, 1, 2, 3, 4, 5, 6, middleOfLogin}},
-  };
-  for (const auto& [server, proxy, piecesBeforeCut] : cases) {
-    for (const int pieces : piecesBeforeCut) {
-      SCOPED_TRACE(server + (", cut after " + std::to_string(pieces) + " pieces"));
-      ASSERT_TRUE(logInWithCut(proxy, pieces));
-      EXPECT_EQ(shownTexts(), expectedTexts);
-    }
+  // The login server sends three pieces. The game server sends many, so the test covers the first ones and the middle.
+  for (const int pieces : {0, 1, 2}) {
+    SCOPED_TRACE(formatText("connection to the login server cut after %d pieces", pieces));
+    ASSERT_TRUE(logInWithCut(*loginProxy_, pieces));
+    EXPECT_EQ(textsOfMainPages(), textsAfterUsualLogin);
+  }
+  for (const int pieces : {0, 1, 2, 3, 4, 5, 6, piecesOfLogin / 2}) {
+    SCOPED_TRACE(formatText("connection to the game server cut after %d pieces", pieces));
+    ASSERT_TRUE(logInWithCut(*gameProxy_, pieces));
+    EXPECT_EQ(textsOfMainPages(), textsAfterUsualLogin);
   }
 }
 
+// The server executes each request, but its reply is lost. Then the client logs in again by itself, and the server
+// sends the player's new state.
 TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
   struct Case {
     const char* name;
@@ -189,49 +195,49 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
     std::vector<const char*> buttons;  // the last one sends the request
   };
   const Case cases[] = {
-      {"breakthrough of a partner", Page::HeroList, {"row1/mBtnPY", "mBtnTuPo", "btnTupo"}},
-      {"recruiting", Page::IngotDraw, {"m_pBtnTen"}},
-      {"mall", Page::Mall, {"m_pGoods0/m_pBtnBuy"}},
-      {"putting on a sword", Page::Heroes, {kWeaponButton, "row0/m_PeiYang"}},
-      {"enhancement", Page::Heroes, {kWeaponButton, "m_btnQiangHua", "m_pBtnStreng"}},
+      {"breakthrough of a partner", Page::HeroList, {kTrainPartnerButton, kBreakthroughTab, kBreakThroughButton}},
+      {"recruiting", Page::IngotDraw, {kDrawTenTimesButton}},
+      {"mall", Page::Mall, {kBuyFirstOfferButton}},
+      {"putting on a sword", Page::Heroes, {kWeaponButton, kWearFirstPieceButton}},
+      {"enhancement", Page::Heroes, {kWeaponButton, kEnhancementButton, kEnhanceOnceButton}},
   };
 
   startAndLogIn(kHeroesForBreakthrough);
-  std::string textsAfterLogin = shownTexts();
+  std::string textsBefore = textsOfMainPages();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     open(each.page);
     tapAndLoseReply(each.buttons);
     EXPECT_TRUE(wasTipShown(kCheckLastAction));
     root()->ClosePopups();
-    const std::string textsAfterAction = shownTexts();
-    EXPECT_NE(textsAfterAction, textsAfterLogin) << "the server has executed the request, so its result must be shown";
+    const std::string textsAfter = textsOfMainPages();
+    EXPECT_NE(textsAfter, textsBefore) << "the pages must show the result of the request";
 
     ASSERT_TRUE(logInAgain());
-    textsAfterLogin = shownTexts();
-    EXPECT_EQ(textsAfterLogin, textsAfterAction) << "a new login must show nothing that wasn't shown before";
+    textsBefore = textsOfMainPages();
+    EXPECT_EQ(textsBefore, textsAfter) << "another login must change nothing, because the result was complete";
   }
 }
 
 // After a lost connection, the client connects again, and then logs in again. Each of these two steps may take twelve
 // seconds.
 TEST_F(LostConnection, SlowConnectionDoesNotShortenTheTimeForTheLogin) {
-  constexpr float kTimeLimit = 12;
   const auto isConnected = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
   Server server;
   connectTo(server);
-  makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);  // makes the player wait
+  makePlayerWait();
   loseConnection();
 
-  run(kTimeLimit - 3);
-  ASSERT_TRUE(server.welcome()) << "the server accepts the new connection late, but in time";
-  ASSERT_TRUE(runUntil(isConnected, 1));
+  // The server accepts the new connection after nine seconds, but never replies to the login.
+  run(9);
+  ASSERT_TRUE(server.welcome());
+  ASSERT_TRUE(runUntil(isConnected, /*seconds=*/1));
 
-  run(kTimeLimit - 2);
-  EXPECT_TRUE(GameNet::isReconnecting()) << "the client must still wait for the reply to its login";
+  run(10);
+  EXPECT_TRUE(GameNet::isReconnecting()) << "after ten seconds, the client must still wait for the reply to its login";
   EXPECT_TRUE(isWaitingForReply()) << "the player still waits for the reply to the request from before";
   run(3);
-  EXPECT_FALSE(GameNet::isReconnecting()) << "the time for the login is over, so the client must give up";
+  EXPECT_FALSE(GameNet::isReconnecting()) << "after thirteen seconds, the client must have given up";
 }
 
 // The client doesn't know whether the server has executed the last request. Without the tip, the player could pay for

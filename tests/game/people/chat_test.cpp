@@ -82,6 +82,16 @@ class Chat : public HubTest {
     return found == sdk_->sent.rend() ? none : found->parameters;
   }
 
+  std::string lastSentText() const { return voice::text(last(SendText), kText); }
+  std::string channelOfLastText() const { return voice::text(last(SendText), kTextChannel); }
+  std::string channelOfLastRecording() const { return voice::text(last(SendVoice), kVoiceChannel); }
+
+  // Returns the channel of the latest request for old messages, their number, and the number of the newest one.
+  std::string channelOfRequestedHistory() const { return voice::text(last(RequestHistory), kHistoryChannel); }
+  int sizeOfRequestedHistory() const {
+    return -static_cast<int>(voice::number(last(RequestHistory), kHistoryCount));  // the SDK counts backwards
+  }
+  uint32_t newestRequestedMessage() const { return voice::number(last(RequestHistory), kHistoryEnd) - 1; }
   // Returns the URLs of the recordings that the game has sent.
   std::vector<std::string> sentRecordings() const {
     std::vector<std::string> urls;
@@ -118,6 +128,11 @@ class Chat : public HubTest {
     voice::report(kChannelType, MessageReceived, message);
     run(0.05f);
   }
+  static void receiveMessages(size_t count, const std::string& text) {
+    for (size_t i = 0; i < count; ++i) {
+      receiveMessage(text);
+    }
+  }
   static void receiveRecording() { receiveMessage("http://voice/1", "world", ChatMessage::Voice); }
 
   // Receives a page of the history of the world's channel. The text of each message is its number.
@@ -136,6 +151,7 @@ class Chat : public HubTest {
     run(0.1f);
   }
 
+  static bool areMessagesShown() { return find("name") != nullptr; }  // the name of a sender
   // Records a message for the shown channel.
   static void record() { hold(kMicrophone, 2); }
   // Reports to the game that the oldest recording was uploaded.
@@ -166,61 +182,68 @@ class Chat : public HubTest {
   const std::shared_ptr<StoringSdk> sdk_ = std::make_shared<StoringSdk>();
 };
 
-// The game requests the history of the world's channel, and then that of the guild's channel.
 TEST_F(Chat, HistoryOfTheWorldIsRequestedAgainIfNoMessagesArrive) {
   constexpr float kSecondsBetweenRequests = 2;
-  constexpr auto kLatestTwenty = static_cast<uint32_t>(-20);  // the SDK counts backwards
+  constexpr int kPageSize = 20;  // messages
+  sdk_->sent.clear();            // forgets the first request, which the game has sent before the test
   run(kSecondsBetweenRequests);
-  EXPECT_EQ(voice::text(last(RequestHistory), kHistoryChannel), "world");
-  EXPECT_EQ(voice::number(last(RequestHistory), kHistoryCount), kLatestTwenty);
+  EXPECT_EQ(channelOfRequestedHistory(), "world");
+  EXPECT_EQ(sizeOfRequestedHistory(), kPageSize);
 }
 
 TEST_F(Chat, HistoryArrivesInTwoPages) {
   receiveHistory({.newest = 30, .oldest = 11});
-  EXPECT_EQ(voice::number(last(RequestHistory), kHistoryEnd), 11u) << "the second page must end before message 11";
+  EXPECT_EQ(newestRequestedMessage(), 10u) << "the second page must continue with the next older message";
   receiveHistory({.newest = 10, .oldest = 1});
   ASSERT_EQ(g_worldChat.messages().size(), 30u);
   EXPECT_EQ(g_worldChat.messages().front().text, "1") << "the oldest message must come first";
   tap("chat");
   run(1);
-  EXPECT_TRUE(find("name")) << "the chat must show the names of the senders";
+  EXPECT_TRUE(areMessagesShown());
 }
 
-TEST_F(Chat, HistoryIsNotChangedByAnEmptyOrRepeatedPage) {
-  const voice::Parameters emptyPage;
+TEST_F(Chat, RepeatedPageOfTheHistoryIsIgnored) {
   receiveHistory({.newest = 30, .oldest = 11});
-  voice::report(kChannelType, HistoryReceived, emptyPage);  // for the guild's channel
   receiveHistory({.newest = 30, .oldest = 11});
   receiveHistory({.newest = 10, .oldest = 1});
   EXPECT_EQ(g_worldChat.messages().size(), 30u);
 }
 
-TEST_F(Chat, OnlyTheLastMessagesAreKept) {
-  constexpr int kMessages = 100;
-  constexpr int kFirstKept = kMessages - static_cast<int>(ChatChannel::kMostMessages);
+// An empty page doesn't name its channel. Here it is for the guild, whose channel has waited longer for a page.
+TEST_F(Chat, EmptyHistoryOfTheGuildDoesNotEndTheHistoryOfTheWorld) {
+  receiveHistory({.newest = 30, .oldest = 11});
+  voice::report(kChannelType, HistoryReceived, /*messages=*/{});
+  receiveHistory({.newest = 10, .oldest = 1});
+  EXPECT_EQ(g_worldChat.messages().size(), 30u);
+}
+
+TEST_F(Chat, OnlyTheLatestMessagesAreKept) {
+  constexpr const char *kOldText = "旧话", *kNewText = "江湖路远，侠客慢行，前面的茶馆里可以歇脚。";
   tap("chat");
-  for (int i = 0; i < kMessages; ++i) {
-    receiveMessage("第" + std::to_string(i) + "句，江湖路远，侠客慢行，前面的茶馆里可以歇脚。");
-  }
+  receiveMessages(ChatChannel::kMostMessages, kOldText);
+  receiveMessages(ChatChannel::kMostMessages, kNewText);
   EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kMostMessages);
   run(1);
   saveGalleryPicture("chat.png");
-  EXPECT_THAT(text(kMessageList), HasSubstr("第99句"));
-  EXPECT_THAT(text(kMessageList), testing::Not(HasSubstr(formatText("第%d句", kFirstKept - 1))))
-      << "this message is too old";
+  EXPECT_THAT(text(kMessageList), HasSubstr(kNewText));
+  EXPECT_THAT(text(kMessageList), testing::Not(HasSubstr(kOldText)));
 }
 
 TEST_F(Chat, LongNamesAndTextsAreCut) {
   constexpr size_t kMostBytesOfName = 24, kMostBytesOfText = 256;
-  std::string longText;
-  for (int i = 0; i < 20000; ++i) {
-    longText += "侠";
-  }
+  const std::string longText(60000, 'a');
   receiveMessageFrom(longText, longText);
   ASSERT_FALSE(g_worldChat.messages().empty());
   const ChatMessage& received = g_worldChat.messages().back();
   EXPECT_EQ(received.name.size(), kMostBytesOfName);
-  EXPECT_EQ(received.text.size(), kMostBytesOfText - 1) << "the last byte would be only a part of a character";
+  EXPECT_EQ(received.text.size(), kMostBytesOfText);
+}
+
+TEST_F(Chat, CutTextEndsWithACompleteCharacter) {
+  constexpr size_t kMostBytesOfText = 256;
+  const std::string textWithRoomForOneByte(kMostBytesOfText - 1, 'a');
+  receiveMessage(textWithRoomForOneByte + "侠");
+  EXPECT_EQ(g_worldChat.messages().back().text, textWithRoomForOneByte) << "the last character has three bytes";
 }
 
 // Line breaks could push other messages out of the window.
@@ -229,22 +252,28 @@ TEST_F(Chat, SpacesReplaceReceivedLineBreaks) {
   EXPECT_EQ(g_worldChat.messages().back().text, "前  后");
 }
 
-TEST_F(Chat, InvalidTextIsNotSent) {
-  constexpr uint32_t kInvalidText = 276;
+// The codes kVipIsHere and kEscortNeedsHelp have a meaning for the game, so players can't send them.
+TEST_F(Chat, BlankTextsAndCodesAreNotSent) {
   tap("chat");
-  // Only the game itself may send the codes kVipIsHere and kEscortNeedsHelp. "GM" stands for the game master.
-  for (const char* invalidText : {"", "   ", kVipIsHere, kEscortNeedsHelp, "GM"}) {
-    say(invalidText);
+  for (const char* text : {"", "   ", kVipIsHere, kEscortNeedsHelp}) {
+    say(text);
   }
-  EXPECT_TRUE(wasTipShown(kInvalidText));
+  EXPECT_EQ(count(SendText), 0);
+}
+
+TEST_F(Chat, TextWithAForbiddenWordIsNotSent) {
+  constexpr uint32_t kForbiddenWordTip = 276;
+  tap("chat");
+  say("GM");  // stands for the game master
+  EXPECT_TRUE(wasTipShown(kForbiddenWordTip));
   EXPECT_EQ(count(SendText), 0);
 }
 
 TEST_F(Chat, SentTextAppearsAtOnce) {
   tap("chat");
   say("大家好");
-  EXPECT_EQ(voice::text(last(SendText), kText), "大家好");
-  EXPECT_EQ(voice::text(last(SendText), kTextChannel), "world");
+  EXPECT_EQ(lastSentText(), "大家好");
+  EXPECT_EQ(channelOfLastText(), "world");
   run(0.2f);
   EXPECT_THAT(text(kMessageList), HasSubstr("大家好"));
 }
@@ -255,7 +284,7 @@ TEST_F(Chat, RedPointMarksUnreadGuildMessages) {
 
   tap("chat");
   run(0.1f);
-  EXPECT_TRUE(hasMarker(*find(kGuildTab), Marker::RedPoint));
+  EXPECT_TRUE(isMarked(kGuildTab, Marker::RedPoint));
   tap(kGuildTab);
   run(0.1f);
   EXPECT_FALSE(isMarked("chat", Marker::RedPoint)) << "the player has read the message";
@@ -269,7 +298,7 @@ TEST_F(Chat, RecordingForTheGuildStaysInTheGuildIfThePlayerOpensAnotherChannel) 
   tap(kWorldTab);
   run(0.2f);
   reportUpload("http://voice/1");
-  EXPECT_EQ(voice::text(last(SendVoice), kVoiceChannel), "guild");
+  EXPECT_EQ(channelOfLastRecording(), "guild");
   EXPECT_TRUE(g_worldChat.messages().empty());
   EXPECT_EQ(g_guildChat.messages().size(), 1u);
 }
@@ -290,16 +319,17 @@ TEST_F(Chat, EachChannelKeepsItsDraft) {
   EXPECT_EQ(typedText(), "");
   type(kInput, "帮主不公");
   tap("btnClose");
-  tap("chat");
+  tap("chat");  // always opens the channel of the world
   EXPECT_EQ(typedText(), "大家");
   tap(kGuildTab);
   EXPECT_EQ(typedText(), "帮主不公");
 }
 
-// After the expulsion, the chat shows the world's channel, for which the player has an older draft.
+// After the expulsion, the chat shows the channel of the world. The player doesn't expect this, and may be about to tap
+// the button that sends his text. So the client also deletes his older draft for the world.
 TEST_F(Chat, NothingIsSentToTheWorldIfThePlayerIsExpelledWhileHeWritesToHisGuild) {
   tap("chat");
-  type(kInput, "大家");
+  type(kInput, "大家");  // the draft for the world
   tap(kGuildTab);
   tap(kInput);
   engine::keyboard::insertText("帮主不公");
@@ -322,7 +352,7 @@ TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
   tap(kInput);
   engine::keyboard::insertText("大家好");
   engine::keyboard::pressReturn();
-  EXPECT_EQ(voice::text(last(SendText), kText), "大家好");
+  EXPECT_EQ(lastSentText(), "大家好");
 
   engine::keyboard::insertText("有人");
   showConfirmationBox({.text = "?"});
@@ -366,6 +396,7 @@ TEST_F(Chat, OwnCallForHelpAlsoHasTheHelpButton) {
   EXPECT_TRUE(find("help"));
 }
 
+// The SDK also uploads discarded recordings, but the game must not send them.
 TEST_F(Chat, ShortAndCancelledRecordingsAreDiscarded) {
   constexpr float kTooShort = 0.1f, kLongEnough = 2;    // seconds
   constexpr engine::Point kOutsideButton = {240, 400};  // lifting the finger there cancels the recording
@@ -374,7 +405,7 @@ TEST_F(Chat, ShortAndCancelledRecordingsAreDiscarded) {
   reportUpload("http://voice/1");
   hold(kMicrophone, kLongEnough, kOutsideButton);
   reportUpload("http://voice/2");
-  EXPECT_EQ(count(StopRecording), 2) << "the game must end both recordings, but send none";
+  EXPECT_EQ(count(StopRecording), 2) << "the game must end both recordings";
   EXPECT_EQ(count(SendVoice), 0);
   EXPECT_TRUE(g_worldChat.messages().empty());
 }
@@ -413,31 +444,32 @@ TEST_F(Chat, ReceivedRecordingIsShownWithItsLength) {
   saveGalleryPicture("chat_voice.png");
 }
 
-TEST_F(Chat, TapOnARecordingIsIgnoredWhileTheRecordingIsPlayed) {
+TEST_F(Chat, RecordingPlaysToItsEndAlthoughThePlayerTapsItAgain) {
   tap("chat");
   receiveRecording();
   run(0.2f);
   tap("bubble");
   tap("bubble");
-  EXPECT_EQ(count(StartPlaying), 1);
+  EXPECT_EQ(count(StartPlaying), 1) << "the second tap must not start the recording again";
   EXPECT_TRUE(g_recorder.isPlaying());
 
   voice::report(Recorder::kSdkType, PlayingEnded, {});
   run(0.1f);
-  EXPECT_FALSE(g_recorder.isPlaying()) << "the recording has ended";
+  EXPECT_FALSE(g_recorder.isPlaying());
 }
 
+// The SDK also uploads discarded recordings.
 TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
+  constexpr float kSecondsOfUpload = 15;
   for (const bool isSent : {kSend, kDiscard, kSend}) {
     ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the earlier uploads must not keep the player from recording";
     g_recorder.end(isSent);
   }
-  run(15);  // the uploads take so long
-  reportUpload("http://voice/1");
-  reportUpload("http://voice/2");
-  reportUpload("http://voice/3");
-  EXPECT_THAT(sentRecordings(), testing::ElementsAre("http://voice/1", "http://voice/3"))
-      << "the player has discarded the second recording";
+  run(kSecondsOfUpload);
+  reportUpload("http://voice/first");
+  reportUpload("http://voice/discarded");
+  reportUpload("http://voice/last");
+  EXPECT_THAT(sentRecordings(), testing::ElementsAre("http://voice/first", "http://voice/last"));
 }
 
 TEST_F(Chat, NewGuildDoesntHearWhatThePlayerHasSaidInTheFormerOne) {
@@ -448,13 +480,13 @@ TEST_F(Chat, NewGuildDoesntHearWhatThePlayerHasSaidInTheFormerOne) {
   EXPECT_EQ(count(SendVoice), 0) << "the player has changed his guild during the upload";
 }
 
-TEST_F(Chat, GuildChannelNeedsAGuild) {
-  constexpr uint32_t kNoGuild = 878;
+TEST_F(Chat, ExpelledPlayerGetsATipIfHeReturnsToTheTabOfTheGuild) {
+  constexpr uint32_t kNoGuildTip = 878;
   tap("chat");
   tap(kGuildTab);
-  receiveExpulsionFromGuild();
+  receiveExpulsionFromGuild();  // the chat changes to the channel of the world
   tap(kGuildTab);
-  EXPECT_TRUE(wasTipShown(kNoGuild)) << "after the expulsion, the tab must only show this tip";
+  EXPECT_TRUE(wasTipShown(kNoGuildTip));
 }
 
 TEST_F(Chat, MessagesOfUnknownChannelsAreIgnored) {

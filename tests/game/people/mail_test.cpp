@@ -63,8 +63,8 @@ class Mail : public HubTest {
   }
   static void receiveNew(const _SDBMail& mail) { replaceMail(/*oldId=*/0, mail); }
   static void receiveDeletion(uint32_t id) { receive(message::DeleteMail, peer::Body().u32(id)); }
-  // Receives the reply after the player has opened a mail without attachments.
-  static void receiveReplyWithoutAttachments() { receive(message::ClaimMail, peer::Body().u8(0)); }
+  // Receives the reply after the client has reported that the player has read a mail without attachments.
+  static void receiveReplyToReadReport() { receive(message::ClaimMail, peer::Body().u8(0)); }
 
   // Receives the reply after the player has claimed the attachments of a mail. It contains only the bottles of wine.
   static void receiveWine() {
@@ -94,7 +94,11 @@ class Mail : public HubTest {
     run(0.1f);
   }
   static bool canClaimFromOpenMail() { return findOpenScreen<CMailInfoLayer>()->find(kClaimButton)->isVisible(); }
+  static bool isMailOpen() { return find(kReturnButton) != nullptr; }
+
+  // A mail with attachments counts as read once they are claimed.
   static bool isRead(uint32_t id) { return Data::g_player.mails.at(id).taken != 0; }
+  static bool isClaimed(uint32_t id) { return isRead(id); }
 
   static engine::TouchDispatcher& touches() { return engine::director().touches(); }
   // Taps a button. While the finger is on it, kNewMail replaces another mail.
@@ -116,6 +120,7 @@ TEST_F(Mail, MailCanBeDeletedOnceItsAttachmentsAreClaimed) {
   saveGalleryPicture("mailbox.png");
 }
 
+// At first, the mailbox contains the mails 9 and 5.
 TEST_F(Mail, NewestMailIsOnTopUntilItIsDeleted) {
   receiveNew(mail(12));
   EXPECT_THAT(shownMails(), ElementsAre("12", "9", "5"));
@@ -123,6 +128,7 @@ TEST_F(Mail, NewestMailIsOnTopUntilItIsDeleted) {
   EXPECT_THAT(shownMails(), ElementsAre("9", "5"));
 }
 
+// At first, the mailbox contains the mails 9 and 5.
 TEST_F(Mail, NewMailCanReplaceAnotherOne) {
   constexpr uint32_t kUnknownMail = 99;
   replaceMail(kUnknownMail, mail(12));
@@ -136,17 +142,18 @@ TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   receiveNew(mailWithoutAttachments(kLetter));
   openMail(kLetter);
   EXPECT_TRUE(Data::isWaiting()) << "the client must report to the server that the player reads the mail";
-  receiveReplyWithoutAttachments();
+  receiveReplyToReadReport();
   EXPECT_TRUE(isRead(kLetter));
   EXPECT_TRUE(find(deleteButton(kLetter))) << "a mail that was read can be deleted";
 }
 
+// When the player opens such a mail, the client only reports to the server that he has read it.
 TEST_F(Mail, NothingIsClaimedFromAMailWithoutAttachments) {
   constexpr uint32_t kLetter = 12;
   receiveNew(mailWithoutAttachments(kLetter));
   openMail(kLetter);
   EXPECT_FALSE(canClaimFromOpenMail());
-  receiveReplyWithoutAttachments();
+  receiveReplyToReadReport();
   EXPECT_FALSE(wasTipShown(kClaimed));
   EXPECT_FALSE(find(rowOf(kLetter) + "/taken")) << "the stamp for claimed attachments must not appear";
 }
@@ -176,14 +183,17 @@ class FullMailbox : public Mail {
     }
     touches().ended(0, from + engine::Point{0, distance});
   }
+  static void scrollDown() {
+    const engine::Point start = middleOf("row3");
+    touches().began(0, start);
+    scrollAndLift(start, /*distance=*/300);
+    run(2);  // until the list stops
+  }
 };
 
 TEST_F(FullMailbox, ListScrollsToANewMail) {
-  const engine::Point start = middleOf("row3");
-  touches().began(0, start);
-  scrollAndLift(start, 300);
-  run(2);
-  EXPECT_FALSE(find("row0")) << "the player has scrolled down";
+  scrollDown();
+  EXPECT_FALSE(find("row0")) << "the first row must be out of sight";
   receiveNew(mail(200));
   run(0.3f);
   EXPECT_THAT(shownMails(), testing::Contains("200"));
@@ -205,30 +215,30 @@ TEST_F(FullMailbox, MailsCanDisappearWhileThePlayerScrolls) {
 TEST_F(FullMailbox, NoMailOpensIfTheTappedOneIsReplacedDuringTheTap) {
   tapAndReplaceMail(openButton(kNewestMail), kNewestMail);
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
-  EXPECT_FALSE(find(kReturnButton)) << "no mail must be open";
+  EXPECT_FALSE(isMailOpen());
 }
 
 TEST_F(FullMailbox, NoMailIsDeletedIfTheTappedOneIsReplacedDuringTheTap) {
-  constexpr uint32_t kReadMail = 121;
-  receiveNew(claimedMail(kReadMail));
+  constexpr uint32_t kTappedMail = 121;
+  receiveNew(claimedMail(kTappedMail));  // only such a mail can be deleted
   run(0.3f);
-  tapAndReplaceMail(deleteButton(kReadMail), kReadMail);
+  tapAndReplaceMail(deleteButton(kTappedMail), kTappedMail);
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
-  EXPECT_THAT(shownMails(), testing::Contains(std::to_string(kNewMail)));
+  EXPECT_THAT(shownMails(), testing::Contains(std::to_string(kNewMail))) << "this mail has replaced the tapped one";
 }
 
 TEST_F(Mail, NothingIsClaimedIfTheOpenMailIsReplacedDuringTheTap) {
   openMail(kUnclaimedMail);
   tapAndReplaceMail(kClaimButton, kUnclaimedMail);
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
-  EXPECT_FALSE(find(kReturnButton)) << "the replaced mail must close";
+  EXPECT_FALSE(isMailOpen()) << "the replaced mail must close";
 }
 
 TEST_F(Mail, OpenMailClosesIfItIsDeleted) {
   openMail(kUnclaimedMail);
   receiveDeletion(kUnclaimedMail);
   run(0.1f);
-  EXPECT_FALSE(find(kReturnButton));
+  EXPECT_FALSE(isMailOpen());
 }
 
 TEST_F(Mail, ClaimedAttachmentsGetIntoTheBag) {
@@ -241,17 +251,18 @@ TEST_F(Mail, ClaimedAttachmentsGetIntoTheBag) {
 }
 
 TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
-  constexpr uint32_t kOtherMail = 12;
-  openMail(kUnclaimedMail);
+  constexpr uint32_t kFirstMail = 11, kSecondMail = 12;
+  receiveNew(mail(kFirstMail));
+  openMail(kFirstMail);
   tap(kClaimButton);
-  skipPendingReplies();
+  skipPendingReplies();  // the player can go on, although the reply hasn't arrived
   tap("btnClose");
-  receiveNew(mail(kOtherMail));
-  openMail(kOtherMail);
+  receiveNew(mail(kSecondMail));
+  openMail(kSecondMail);
 
-  receiveWine();
-  EXPECT_TRUE(isRead(kUnclaimedMail));
-  EXPECT_FALSE(isRead(kOtherMail));
+  receiveWine();  // the reply to the claim
+  EXPECT_TRUE(isClaimed(kFirstMail));
+  EXPECT_FALSE(isClaimed(kSecondMail));
   EXPECT_TRUE(canClaimFromOpenMail());
 }
 

@@ -28,7 +28,7 @@ class People : public HeroesTest {
   static constexpr const char *kChangeNameButton = "m_pBtnChangeName", *kSaveNameButton = "m_pBtnMakeSure";
 
   // Title of the popup that announces a new feature, and its levels.
-  static constexpr const char* kFeatureTitle = "mTitle";
+  static constexpr const char *kFeatureTitle = "mTitle", *kGoToFeatureButton = "mBtnGo";
   static constexpr const char *kArena = "论剑", *kLineupSlot = "布阵", *kAdventures = "奇遇";
   static constexpr uint16_t kLevelOfArena = 8, kLevelOfLineupSlot = 10, kLevelOfAdventures = 20;
 
@@ -43,6 +43,15 @@ class People : public HeroesTest {
     guideFlags[AnnouncedRole] = static_cast<uint16_t>(Data::g_player.roleId);
     g_WriteGuideNum();
   }
+  static void announceNewFeature() { announceNewFunction(); }
+  // Opens the popup that announces the feature of this level.
+  static void openAnnouncement(int level) { openPopup<COpenFunctionLayer>(*tables().openFunctionData.find(level)); }
+
+  // Makes the beginner's guide active. It opens when the next report of a new level closes.
+  static void beginGuide() { g_guide.GuideId = 2010; }  // a step of its first sequence
+  static bool isGuideOpen() { return g_pGrayBackground != nullptr; }
+  static void skipGuide() { CGrayBackground::confirmClose(); }
+
   static void returnToHub() {
     Game::OpenInterface(Page::Battle);
     Game::OpenInterface(Page::Hub);
@@ -139,11 +148,11 @@ TEST_F(People, SignatureChangesOnceTheServerAccepts) {
 }
 
 TEST_F(People, InvalidNewNameIsRefused) {
-  constexpr uint32_t kTooShort = 448, kTooLong = 122;
+  constexpr uint32_t kTooShortTip = 448, kTooLongTip = 122;
   constexpr size_t kFewestBytes = 4, kMostBytes = 18;
   const std::string shortName(kFewestBytes - 1, 'a'), longName(kMostBytes + 1, 'a');
   const std::pair<std::string, uint32_t> namesAndTips[] = {
-      {"", kTooShort}, {shortName, kTooShort}, {longName, kTooLong}, {"with spaces", kInvalidText}};
+      {"", kTooShortTip}, {shortName, kTooShortTip}, {longName, kTooLongTip}, {"with spaces", kInvalidText}};
   openPlayerInfo();
   tap(kChangeNameButton);
   run(0.1f);
@@ -157,14 +166,14 @@ TEST_F(People, InvalidNewNameIsRefused) {
 }
 
 TEST_F(People, NewNameCostsIngots) {
-  constexpr uint32_t kNotEnoughIngots = 172, kPrice = 200;
+  constexpr uint32_t kNotEnoughIngotsTip = 172, kPrice = 200;
   openPlayerInfo();
   Data::g_player.ingots = kPrice - 1;
   tap(kChangeNameButton);
   run(0.1f);
   type(kNameInput, "慕容晚晴");
   tap(kSaveNameButton);
-  EXPECT_TRUE(wasTipShown(kNotEnoughIngots));
+  EXPECT_TRUE(wasTipShown(kNotEnoughIngotsTip));
 }
 
 TEST_F(People, NewNameAppearsOnceTheServerSendsIt) {
@@ -247,15 +256,13 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
 
 // At level 10, the player gets another slot in the lineup.
 TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
-  const auto isGuideOpen = [] { return g_pGrayBackground != nullptr; };
-  constexpr uint16_t kStepOfFirstSequence = 2010;
   setLastAnnouncedLevel(kLevelOfLineupSlot - 1);
   openHub(kLevelOfLineupSlot);
-  g_guide.GuideId = kStepOfFirstSequence;
+  beginGuide();
   openAndCloseLevelReport();
   EXPECT_TRUE(isGuideOpen()) << "the guide must continue after the report of the new level";
   EXPECT_FALSE(find(kFeatureTitle)) << "the announcement must wait until the guide has closed";
-  CGrayBackground::confirmClose();  // the player skips the guide
+  skipGuide();
   EXPECT_EQ(text(kFeatureTitle), kLineupSlot);
 }
 
@@ -273,16 +280,17 @@ TEST_F(People, NewFeatureIsAnnouncedOnceAfterAReportOfIdleBattles) {
 
 TEST_F(People, EachRoleOfAnAccountGetsItsOwnAnnouncements) {
   constexpr uint32_t kSecondRole = 2;
-  setLastAnnouncedLevel(40);
-  openHub(40);
+  constexpr uint16_t kHighLevel = 40;
+  setLastAnnouncedLevel(kHighLevel);  // the first role has seen all announcements up to this level
+  openHub(kHighLevel);
   root()->ReleaseGameInterface();
 
   // The player logs in with another role, which has only now reached the level of the arena.
   Data::g_player.roleId = kSecondRole;
   openHub(kLevelOfArena - 1);
   Data::g_player.level = kLevelOfArena;
-  announceNewFunction();
-  EXPECT_EQ(text(kFeatureTitle), kArena);
+  announceNewFeature();
+  EXPECT_EQ(text(kFeatureTitle), kArena) << "the second role hasn't seen this announcement yet";
 }
 
 // At level 30, the lead hero gets his acupoints.
@@ -292,19 +300,19 @@ TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
   openHub(kLevelOfAcupoints);
   openPartner(kFirstPartner);
   ASSERT_FALSE(isLeadHeroShown());
-  openPopup<COpenFunctionLayer>(*tables().openFunctionData.find(kLevelOfAcupoints));
-  tap("mBtnGo");
+  openAnnouncement(kLevelOfAcupoints);
+  tap(kGoToFeatureButton);
   EXPECT_TRUE(isLeadHeroShown());
 }
 
-TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
-  const std::string &news = Data::g_hub.NormalAnnounce, &newsAboutPlayers = Data::g_hub.PlayerAnnounce;
+// The hub repeats news again and again, but shows announcements about players only once.
+TEST_F(People, NewsAndAnnouncementsAboutPlayersAreStoredSeparately) {
   openHub(5);
   receiveAnnouncement(News, "一条消息");
   receiveAnnouncement(AboutPlayers, "一位少侠");
-  receiveAnnouncement(Unknown, "无人知晓");
-  EXPECT_EQ(news, "一条消息");
-  EXPECT_EQ(newsAboutPlayers, "一位少侠") << "the client must ignore an announcement of an unknown kind";
+  receiveAnnouncement(Unknown, "无人知晓");  // is ignored
+  EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
+  EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
 }
 
 TEST_F(People, BannerCutsLongAnnouncements) {
@@ -343,7 +351,7 @@ TEST_F(People, SoundSettingsAreSaved) {
   tap("m_BtnMusic");
   tap("m_BtnEffect");
   EXPECT_EQ(savedSettings(), (engine::Bytes{1, 0})) << "only the sound effects are off";
-  tap("m_BtnEffect");
+  tap("m_BtnEffect");  // on again, for the other tests
 }
 
 TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
@@ -390,7 +398,8 @@ TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
 }
 
 TEST_F(People, RankingShowsOneKindOfEquipment) {
-  constexpr const char *kBootsButton = "m_pBoots", *kSwordsButton = kSwordSlot;  // in the list of kinds
+  constexpr const char *kBootsButton = "m_pBoots", *kSwordsButton = "m_pWipe";  // in the list of kinds
+  constexpr const char* kListOfKindsButton = "m_pBtnEquipRank";
   openHub(17);
   tap(kRankingButton);
   run(0.1f);
@@ -401,7 +410,7 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
   saveGalleryPicture("rank_boots.png");
   EXPECT_THAT(text("row0"), testing::HasSubstr("云边鹤"));
 
-  tap("m_pBtnEquipRank");
+  tap(kListOfKindsButton);
   EXPECT_TRUE(find(kSwordsButton)) << "the player must be able to choose another kind";
   tap(kSwordsButton);
   EXPECT_FALSE(find("row0")) << "the ranking of boots must disappear";
@@ -413,7 +422,7 @@ TEST_F(People, RankingOfGuildsIsClosedBelowLevel18) {
   openHub(17);
   tap(kRankingButton);
   run(0.1f);
-  tap("m_pBoots");  // closes the list of kinds
+  tap("m_pBoots");  // the rankings open with a list of equipment, which closes after a choice
   skipPendingReplies();
   tap(kGuildsTab);
   EXPECT_TRUE(wasTipShown(kOpensAtLevel18));

@@ -10,29 +10,29 @@ namespace {
 class SharedPopups : public HeroesTest {
  protected:
   // Gives the player this number of rewards. The last three are currencies, and the others are items.
-  static void receiveRewards(uint32_t rewards, uint32_t countOfOldest) {
+  static void receiveRewards(uint32_t rewards, uint32_t amountInOldest) {
     constexpr uint16_t kItems[] = {500, 501, 502};
     auto& drops = Data::g_player.rewardDrops;
     drops.clear();
     for (uint32_t i = 0; i < rewards - 3; ++i) {
-      drops.push_back({.id = kItems[i % 3], .count = countOfOldest + i, .kind = 0, .uid = 0});
+      drops.push_back({.id = kItems[i % 3], .count = amountInOldest + i, .kind = 0, .uid = 0});
     }
     Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
   }
 };
 
-TEST_F(SharedPopups, TitleOfTheHelpNamesTheTopicIfThereIsATextAboutIt) {
-  constexpr uint32_t kHelp = 1651;
-  constexpr uint64_t kTopicWithText = 10, kTopicWithoutText = 11;
+TEST_F(SharedPopups, HelpHasTheTitleOfItsTopicOrAGeneralOne) {
+  constexpr uint32_t kGeneralTitle = 1651;
+  constexpr uint64_t kDuelsBetweenServers = 10, kUnknownTopic = 11;
   openHub(40);
-  Screens::openSharedPopup(Screens::SharedPopup::Help, kTopicWithText);
+  Screens::openSharedPopup(Screens::SharedPopup::Help, kDuelsBetweenServers);
   run(0.1f);
   saveGalleryPicture("help_topic.png");
-  EXPECT_NE(text("m_pHelpTitle"), GameString(kHelp));
+  EXPECT_EQ(text("m_pHelpTitle"), "跨服决斗") << "this means duels between servers";
   tap("btnClose");
-  Screens::openSharedPopup(Screens::SharedPopup::Help, kTopicWithoutText);
+  Screens::openSharedPopup(Screens::SharedPopup::Help, kUnknownTopic);
   run(0.1f);
-  EXPECT_EQ(text("m_pHelpTitle"), GameString(kHelp));
+  EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitle));
 }
 
 TEST_F(SharedPopups, HelpAboutTheWholeGameHasAPage) {
@@ -45,9 +45,9 @@ TEST_F(SharedPopups, HelpAboutTheWholeGameHasAPage) {
 
 // A page has room for twelve rewards. The newest ones come first.
 TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
-  constexpr uint32_t kRewards = 13, kCountOfOldest = 100;
+  constexpr uint32_t kRewards = 13, kAmountInOldestReward = 100;
   openHub(40);
-  receiveRewards(kRewards, kCountOfOldest);
+  receiveRewards(kRewards, kAmountInOldestReward);
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
   Data::g_player.rewardDrops.clear();  // the next battle does this, but the popup must still show the rewards
   run(0.1f);
@@ -55,7 +55,7 @@ TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
-  EXPECT_THAT(text("m_Num"), testing::EndsWith(std::to_string(kCountOfOldest))) << "this is the oldest reward";
+  EXPECT_THAT(text("m_Num"), testing::EndsWith(std::to_string(kAmountInOldestReward))) << "this is the oldest reward";
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2") << "there is no third page";
 }
