@@ -32,7 +32,7 @@ class GuildTest : public HeroesTest {
 
   // Simulates the server's message with the data of the player's guild. The game then opens the guild hall, unless an
   // open screen has requested the data for its refresh, or the player has stopped waiting for the data.
-  static void receiveGuild(uint8_t ownPost, uint8_t level = 1, const std::string& notice = "hello") {
+  static void receiveGuild(uint8_t ownPost = Leader, uint8_t level = 1, const std::string& notice = "hello") {
     constexpr size_t kNameSize = 24, kNoticeSize = 128, kEndOfNotice = sizeof kGuild + kNameSize + kNoticeSize;
     constexpr uint8_t kMembers = 3, kExerciseLevel = 1, kCampLevel = 0;
     constexpr uint32_t kExperience = 300, kFund = 500, kRequiredPower = 1000, kDungeonProgress = 1;
@@ -84,6 +84,14 @@ class GuildTest : public HeroesTest {
   // Simulates the server's message about the new post of a member.
   static void receiveNewPost(uint32_t roleId, uint32_t post) {
     receive(message::ChangePost, Body().u32(roleId).u32(post));
+  }
+
+  // Returns how many requests with this id are waiting for their replies.
+  static auto countPendingRequests(peer::MessageId id) {
+    const auto idOf = [](const Data::PendingRequest& request) {
+      return peer::MessageId(request.mainId, request.subId);
+    };
+    return std::ranges::count(Data::g_pendingRequests, id, idOf);
   }
 
   // --- Popups ---

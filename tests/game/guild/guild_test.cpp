@@ -26,6 +26,7 @@ constexpr uint32_t notEnoughIngots = 434, playerLeftGuild = 839, ordinaryMember 
 
 // --- The hall ---
 
+// At first, the guild has level 1, 300 points of experience and three members.
 TEST_F(GuildTest, HallShowsTheGuildsValuesAfterEachChange) {
   const char *experience = "m_pExp", *members = "m_pMemberNum", *fund = "m_pContribution";
   ASSERT_EQ(shownPage(), Page::GuildHall);
@@ -37,11 +38,12 @@ TEST_F(GuildTest, HallShowsTheGuildsValuesAfterEachChange) {
   EXPECT_EQ(text(fund), "700");
 }
 
-TEST_F(GuildTest, HallShowsANoticeThatFillsItsWholeField) {
+TEST_F(GuildTest, HallShowsTheLongestNoticeThatTheServerCanSend) {
   constexpr uint8_t kLevel = 1;
-  const std::string longestNotice(128, 'x');
+  const char* const shownNotice = "m_pTipsContent";
+  const std::string longestNotice(128, 'x');  // the server's message has 128 bytes for it
   receiveGuild(Leader, kLevel, longestNotice);
-  EXPECT_EQ(text("m_pTipsContent"), longestNotice) << "the game must not expect a zero at the end of the notice";
+  EXPECT_EQ(text(shownNotice), longestNotice) << "the game must not expect a zero at the end of the notice";
 }
 
 TEST_F(GuildTest, ExperienceBarIsFullAtTheHighestLevel) {
@@ -52,45 +54,45 @@ TEST_F(GuildTest, ExperienceBarIsFullAtTheHighestLevel) {
   EXPECT_EQ(experienceBar->percent(), 100);
 }
 
-TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
-  constexpr uint32_t kFirstGuildId = 101;
-  auto& ranking = g_guild.SociatyRankArray;
-  ranking.resize(12);
-  for (uint32_t i = 0; i < ranking.size(); ++i) {
-    ranking[i].id = kFirstGuildId + i;
-  }
-
-  const std::pair<const char*, std::function<void()>> screensWithRanking[] = {
-      {"page with the ranking of guilds", [] { Game::OpenInterface(Page::GuildRanks); }},
-      {"popup with all rankings", [] { openPopup<CRankLayer>(CRankLayer::Guilds); }}};
-  const char *tenthGuild = "row9", *eleventhGuild = "row10";
-  const auto scrollToTheEnd = [] {
+class GuildRankingTest : public GuildTest {
+ protected:
+  // Scrolls to the end of the open ranking, and returns the number of its last row.
+  static int countShownGuilds() {
+    skipPendingReplies();
     for (int i = 0; i < 4; ++i) {
       drag({240, 200}, {240, 700});
       run(1);
     }
-  };
-  for (const auto& [label, open] : screensWithRanking) {
-    SCOPED_TRACE(label);
-    open();
-    skipPendingReplies();
-    scrollToTheEnd();
-    EXPECT_TRUE(find(tenthGuild));
-    EXPECT_FALSE(find(eleventhGuild));
+    int row = static_cast<int>(g_guild.SociatyRankArray.size());
+    while (row > 0 && !find(formatText("row%d", row - 1))) {
+      --row;
+    }
+    return row;
   }
+};
+
+TEST_F(GuildRankingTest, RankingsShowOnlyTheTenBestGuilds) {
+  g_guild.SociatyRankArray.resize(12);  // guilds in the server's ranking
+  Game::OpenInterface(Page::GuildRanks);
+  EXPECT_EQ(countShownGuilds(), 10) << "on the page with the ranking of guilds";
+  openPopup<CRankLayer>(CRankLayer::Guilds);
+  EXPECT_EQ(countShownGuilds(), 10) << "in the popup with all rankings";
 }
 
-// Button for the highest of the three tiers of check-ins, the members' daily donations.
-constexpr const char* kHighestCheckIn = "m_pBtnBuy_2";
-
+// A check-in is a member's daily donation to the guild.
 TEST_F(GuildTest, DailyTaskOpensTheCheckInTogetherWithTheHall) {
-  constexpr int32_t kCheckIn = 12, kNoPart = -1;
-  int32_t& partThatOpensWithHall = g_guild.GHEnterFlag;
-  partThatOpensWithHall = kCheckIn;  // set by a tap on the task
-  receiveGuild(Leader);
-  EXPECT_TRUE(find(kHighestCheckIn)) << "the check-in must open with the hall";
-  EXPECT_EQ(partThatOpensWithHall, kNoPart) << "at the player's next visit, only the hall must open";
+  constexpr int32_t kCheckIn = 12;  // index of the daily task
+  g_guild.GHEnterFlag = kCheckIn;   // set by a tap on the task
+  receiveGuild();
+  EXPECT_TRUE(findOpenScreen<CGHCheckinLayer>());
+
+  root()->ClosePopups();
+  receiveGuild();
+  EXPECT_FALSE(findOpenScreen<CGHCheckinLayer>()) << "at the player's next visit, only the hall must open";
 }
+
+// Button for the highest of the three tiers of check-ins.
+constexpr const char* kHighestCheckIn = "m_pBtnBuy_2";
 
 TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
   openPopup<CGHCheckinLayer>();
@@ -105,32 +107,40 @@ TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
 
 // --- Data that arrive late ---
 
-// Opens the hub and taps the button of the guild. The guild hall opens when the server has replied.
-void returnToHubAndRequestHall() {
-  Game::OpenInterface(Page::Hub);
-  openFromHub("OnMain_Union_Click");
-}
+class LateGuildDataTest : public GuildTest {
+ protected:
+  // Opens the hub and taps the button of the guild. The guild hall opens when the server has replied.
+  static void returnToHubAndRequestHall() {
+    Game::OpenInterface(Page::Hub);
+    openFromHub("OnMain_Union_Click");
+  }
+  static void askForAdmission() {
+    receiveMembership(kNoGuild);
+    Game::OpenInterface(Page::GuildList);
+    makeRequest(message::JoinGuild, sizeof kGuild).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
+  }
+  static void receiveAdmission() {
+    receiveMembership(kGuild);
+    receive(message::JoinGuild);
+    receiveGuild(Ordinary);
+  }
+};
 
-// After the server has accepted a player, it sends the guild's data, which usually open the hall.
-TEST_F(GuildTest, LateAdmissionDoesNotOpenTheHall) {
-  receiveMembership(kNoGuild);
-  Game::OpenInterface(Page::GuildList);
-  makeRequest(message::JoinGuild, sizeof kGuild).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
+// After an admission, the server sends the guild's data, which usually open the hall.
+TEST_F(LateGuildDataTest, LateAdmissionDoesNotOpenTheHall) {
+  askForAdmission();
   forgetRequest();  // the player stops waiting for the reply
   Game::OpenInterface(Page::Heroes);
-
-  receiveMembership(kGuild);
-  receive(message::JoinGuild);
-  receiveGuild(Ordinary);
+  receiveAdmission();
   EXPECT_EQ(shownPage(), Page::Heroes) << "the hall must not disturb the player, who does something else now";
 
   returnToHubAndRequestHall();
-  receiveGuild(Ordinary);
+  receiveGuild();
   EXPECT_EQ(shownPage(), Page::GuildHall) << "this time, the player waits for the hall";
 }
 
-// When a day begins, and after the connection was lost, the open hall requests the guild's data for itself.
-TEST_F(GuildTest, DataThatTheHallHasRequestedForItselfDoNotOpenIt) {
+// When a day begins, and after the connection was lost, the open hall requests the guild's new data.
+TEST_F(LateGuildDataTest, ClosedHallStaysClosedWhenItsNewDataArrive) {
   constexpr uint8_t kNewLevel = 3;
   root()->requestDataOfOpenScreens();
   EXPECT_FALSE(Data::isWaiting()) << "the player can leave the hall before the reply";
@@ -140,56 +150,31 @@ TEST_F(GuildTest, DataThatTheHallHasRequestedForItselfDoNotOpenIt) {
   EXPECT_EQ(shownPage(), Page::Heroes);
 }
 
-TEST_F(GuildTest, PlayerCanEnterTheHallAgainBeforeItsOwnDataHaveArrived) {
-  Game::OpenInterface(Page::GuildHall);  // the hall requests the guild's data for itself
+// The open hall requests new data with the same message as a player who wants to enter the hall.
+TEST_F(LateGuildDataTest, PlayerCanEnterTheHallAgainBeforeItsNewDataHaveArrived) {
+  root()->requestDataOfOpenScreens();
   returnToHubAndRequestHall();
-  receiveGuild(Leader);  // reply to the hall
+  receiveGuild();  // the new data, which must not end the player's wait
   run(1);
-  receiveGuild(Leader);  // reply to the player
+  receiveGuild();  // the reply for which the player waits
   EXPECT_EQ(shownPage(), Page::GuildHall);
-}
-
-// An open popup also requests new data for itself, and the player can close the popup before the reply.
-TEST_F(GuildTest, ClosedPopupStaysClosedWhenItsNewDataArrive) {
-  struct Popup {
-    peer::MessageId data;
-    const char* part;  // node of the popup
-  };
-  const auto receiveEmptyList = [](peer::MessageId id) { receive(id, Body().zeros(8)); };
-  for (const Popup& popup :
-       {Popup{message::ListMembers, "m_pTtfGHName"}, Popup{message::ViewGuildShop, "m_ShopTips"}}) {
-    SCOPED_TRACE(popup.part);
-    makeRequest(popup.data).Send();
-    receiveEmptyList(popup.data);
-    ASSERT_TRUE(find(popup.part)) << "the player has requested these data to open the popup";
-
-    root()->requestDataOfOpenScreens();
-    root()->ClosePopups();
-    receiveEmptyList(popup.data);
-    EXPECT_FALSE(find(popup.part)) << "the popup has requested these data for itself";
-
-    makeRequest(popup.data).Send();
-    receiveEmptyList(popup.data);
-    EXPECT_TRUE(find(popup.part)) << "the player has requested these data to open the popup again";
-    root()->ClosePopups();
-  }
 }
 
 // --- The list of members ---
 
 constexpr const char* kManage = "m_pBtnManage";
 constexpr const char* kTakeOverLeadership = "m_pBtnBecomeManage";
-constexpr int kSixDays = 6 * 24;  // hours
+constexpr int kSixDaysInHours = 6 * 24;
 
-TEST_F(GuildTest, PlayerCannotManageTheGuildAfterAnotherMemberHasBecomeLeader) {
+TEST_F(GuildTest, PostsAndButtonsInTheMemberListFollowEachChangeOfTheLeader) {
   const char *postOfOther = "row0/m_pTtfPosition", *postOfPlayer = "row1/m_pTtfPosition";
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
-  EXPECT_TRUE(find(kManage));
+  EXPECT_TRUE(find(kManage)) << "the leader can manage the guild";
 
   receiveNewPost(kOtherRole, Leader);
   EXPECT_EQ(text(postOfOther), GameString(texts::leader));
   EXPECT_EQ(text(postOfPlayer), GameString(texts::ordinaryMember)) << "a guild has only one leader";
-  EXPECT_FALSE(find(kManage));
+  EXPECT_FALSE(find(kManage)) << "the player is an ordinary member now";
   EXPECT_FALSE(find(kTakeOverLeadership)) << "nobody can replace the new leader, who is online";
 
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
@@ -197,11 +182,12 @@ TEST_F(GuildTest, PlayerCannotManageTheGuildAfterAnotherMemberHasBecomeLeader) {
 }
 
 TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
-  receiveMembers({.ownPost = Ordinary, .otherPost = Leader, .otherHoursAway = kSixDays - 1});
+  const char* const statusOfLeader = "row0/m_pTtfStatus";
+  receiveMembers({.ownPost = Ordinary, .otherPost = Leader, .otherHoursAway = kSixDaysInHours - 1});
   EXPECT_FALSE(find(kTakeOverLeadership));
-  receiveMembers({.ownPost = Ordinary, .otherPost = Leader, .otherHoursAway = kSixDays});
+  receiveMembers({.ownPost = Ordinary, .otherPost = Leader, .otherHoursAway = kSixDaysInHours});
   EXPECT_TRUE(find(kTakeOverLeadership));
-  EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6")) << "the list must say for how many days he is away";
+  EXPECT_THAT(text(statusOfLeader), testing::HasSubstr("6")) << "the list must say for how many days he is away";
 }
 
 // An officer sees two buttons, and the button to take over the leadership appears between them.
@@ -210,7 +196,7 @@ TEST_F(GuildTest, ButtonToTakeOverTheLeadershipDoesNotMoveTheOthers) {
   const auto areaOf = [](const char* button) { return find(button)->boundingBox(); };
   receiveMembers({.ownPost = Officer, .otherPost = Leader});
   const auto manageArea = areaOf(kManage), leaveArea = areaOf(leaveGuild);
-  receiveMembers({.ownPost = Officer, .otherPost = Leader, .otherHoursAway = kSixDays});
+  receiveMembers({.ownPost = Officer, .otherPost = Leader, .otherHoursAway = kSixDaysInHours});
   EXPECT_TRUE(find(kTakeOverLeadership));
   EXPECT_EQ(areaOf(kManage), manageArea);
   EXPECT_EQ(areaOf(leaveGuild), leaveArea);
@@ -230,16 +216,19 @@ TEST_F(GuildTest, PlayerGetsHisNewPostWithoutTheMemberList) {
   receiveNewPost(kOwnRole, Officer);
   EXPECT_EQ(g_united.post, Officer);
   EXPECT_TRUE(wasTipShown(gameText(texts::newPost, Data::g_player.name, GameString(texts::officer))));
+}
 
+TEST_F(GuildTest, PlayerLosesTheLeadershipToAnotherMemberWithoutTheMemberList) {
+  g_guild.SociatyMemberArray.clear();  // the player hasn't opened the list yet
   receiveNewPost(kOwnRole, Leader);
   receiveNewPost(kOtherRole, Leader);
-  EXPECT_EQ(g_united.post, Ordinary) << "a guild has only one leader, and now it is the other member";
+  EXPECT_EQ(g_united.post, Ordinary) << "a guild has only one leader";
 }
 
 // --- The management ---
 
-// The combat power that new members need. The step is 1000 up to a power of 10000, 5000 up to 50000, 10000 up to
-// 100000, and then 100000 up to the highest value of 2000000.
+// The leader can change the combat power that new members need. The step depends only on the present power: 1000 up to
+// 10000, 5000 up to 50000, 10000 up to 100000, and then 100000 up to the highest value of 2000000.
 TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
   struct Case {
     int power, nextHigher, nextLower;
@@ -278,7 +267,7 @@ TEST_F(GuildTest, PlayerCanConfirmAnExpulsionAfterARefresh) {
   openPopup<CGHMemberSetLayer>(kOtherRole);
   tap(expelMember);
   EXPECT_TRUE(find(kYesButton)) << "the game must ask before it expels a member";
-  receiveGuildValues({.members = 2});
+  receiveGuildValues({});  // the game refreshes all popups after each message
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
@@ -330,24 +319,26 @@ TEST_F(GuildTest, ExerciseRoomRejectsPlayersOfLevel40AndAbove) {
 TEST_F(GuildTest, ExerciseCostsIngots) {
   constexpr uint32_t kTooFewIngots = 3;
   openPopup<CGHExerciseRoomLayer>();
-  g_player.level = kLevelLimitOfRoom - 1;
+  g_player.level = kLevelLimitOfRoom - 1;  // low enough for an exercise
   g_player.ingots = kTooFewIngots;
   tap(kFirstPartner);
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
 }
 
-TEST_F(GuildTest, PartnersIgnoreTapsIfTheServerHasSentANegativeLevelOfTheExerciseRoom) {
+// Level 0 means that the guild has no exercise room yet. A tap on a partner then shows a tip that says so.
+TEST_F(GuildTest, TapOnAPartnerDoesNothingIfTheLevelOfTheExerciseRoomIsInvalid) {
+  constexpr int8_t kInvalidLevel = -1;
   openPopup<CGHExerciseRoomLayer>();
-  g_united.exerciseLevel = -1;
+  g_united.exerciseLevel = kInvalidLevel;
   tap(kFirstPartner);
-  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom));
+  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "the game doesn't know whether the guild has a room";
 }
 
 TEST_F(GuildTest, PlayerExercisesWithAPartnerUntilNoExerciseIsLeftToday) {
   constexpr uint8_t kAllExercisesOfToday = 3, kGainedLevels = 0;
   constexpr uint32_t kGainedExperience = 3000;
   const char *tickOfFirstPartner = "m_pSpriteRight0", *exercise = "m_pBtnExcercise";
-  g_player.level = kLevelLimitOfRoom - 1;
+  g_player.level = kLevelLimitOfRoom - 1;  // low enough for an exercise
   g_united.exerciseLevel = 1;
   openPopup<CGHExerciseRoomLayer>();
   tap(kFirstPartner);
@@ -363,15 +354,18 @@ TEST_F(GuildTest, PlayerExercisesWithAPartnerUntilNoExerciseIsLeftToday) {
   EXPECT_TRUE(wasTipShown(texts::noExercisesLeft));
 }
 
+engine::Color colourOf(const char* label) { return dynamic_cast<engine::Label&>(*engine::findSeen(label)).color(); }
+
 // Each level of the exercise room has a limit for the player's level. The room shows the limit of its next level, in
 // red if the player has reached it.
 TEST_F(GuildTest, ExerciseRoomWarnsIfItsNextLevelIsUselessForThePlayer) {
   constexpr uint16_t kLowLevel = 20, kLimitOfNextLevel = 55;
+  const char* const shownLimit = "teaches";
   openPopup<CGHExerciseRoomLayer>();
-  const auto colourOfLimitFor = [](uint16_t playerLevel) {
+  const auto colourOfLimitFor = [&](uint16_t playerLevel) {
     g_player.level = playerLevel;
     root()->updateScreens();
-    return dynamic_cast<engine::Label&>(*find("teaches")).color();
+    return colourOf(shownLimit);
   };
   const auto usualColour = colourOfLimitFor(kLowLevel);
   EXPECT_EQ(colourOfLimitFor(kLimitOfNextLevel - 1), usualColour);
@@ -388,7 +382,7 @@ class GuildShopTest : public GuildTest {
   }
   // Simulates the server's list of goods, which has one offer. The game then opens the shop, unless the open shop has
   // requested the list for itself.
-  static void receiveGoods(uint16_t stock) {
+  static void receiveGoods(uint16_t stock = 4) {
     constexpr uint8_t kOffers = 1, kItemKind = 0, kPaidWithContribution = 12;
     constexpr uint16_t kOfferNumber = 1, kItemId = 500, kPrice = 10;
     Body goods;
@@ -396,28 +390,42 @@ class GuildShopTest : public GuildTest {
     receive(message::ViewGuildShop, goods.u8(kPaidWithContribution).u32(kPrice).zeros(1));
     skipPendingReplies();
   }
-  static bool areGoodsRequested() {
-    return std::ranges::any_of(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
-      return peer::MessageId(request.mainId, request.subId) == message::ViewGuildShop;
-    });
-  }
+  static bool areGoodsRequested() { return countPendingRequests(message::ViewGuildShop) > 0; }
 };
 
 TEST_F(GuildShopTest, OpenShopRequestsNewGoodsAtMidnight) {
-  const char* const stock = "row0/m_pGoods0/m_PNum";
-  receiveGoods(4);
+  constexpr uint16_t kYesterdaysStock = 4, kTodaysStock = 5;
+  const char* const shownStock = "row0/m_pGoods0/m_PNum";
+  receiveGoods(kYesterdaysStock);
   EXPECT_FALSE(areGoodsRequested()) << "the day hasn't changed yet";
   NewDay::begin();
   EXPECT_TRUE(areGoodsRequested());
-  receiveGoods(5);
-  EXPECT_EQ(text(stock), gameText(texts::goodsLeft, 5)) << "the shop must show the new goods";
+  receiveGoods(kTodaysStock);
+  EXPECT_EQ(text(shownStock), gameText(texts::goodsLeft, kTodaysStock)) << "the shop must show the new goods";
+}
+
+// Both popups open with their data. While they are open, they also request new data, as when a day begins.
+TEST_F(GuildShopTest, ClosedPopupsStayClosedWhenTheirNewDataArrive) {
+  const auto receiveData = [] {
+    receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
+    receiveGoods();
+  };
+  receiveData();
+  ASSERT_EQ(countPopups(), 2u);
+
+  root()->requestDataOfOpenScreens();
+  root()->ClosePopups();
+  receiveData();
+  EXPECT_EQ(countPopups(), 0u);
+  receiveData();
+  EXPECT_EQ(countPopups(), 2u) << "these data aren't for open popups, so they must open the popups again";
 }
 
 TEST_F(GuildShopTest, NewGoodsDoNotOpenASecondShop) {
   const char *closeShop = "m_pBtnShopClose", *anyGoods = "row0";
-  receiveGoods(4);
+  receiveGoods();
   NewDay::begin();  // the open shop requests new goods
-  receiveGoods(5);
+  receiveGoods();
   tap(closeShop);
   EXPECT_FALSE(find(anyGoods)) << "there must not be another shop behind the closed one";
 }
@@ -433,6 +441,7 @@ class GuildDungeonTest : public GuildTest {
   static constexpr uint32_t kDay = 86400, kHour = 3600, kMinute = 60;                             // seconds
   static constexpr uint32_t kRecoveryTime = kDay + kHour + kMinute + 1;
   static constexpr const char* kFightBoss = "m_pBtnBattle";
+  static constexpr engine::Point kSecondChapterButton{200, 650};  // has no name
   static constexpr const char *kShownDamage = "m_pProgressNum", *kShownRecoveryTime = "m_pleftTime";
 
   void SetUp() override {
@@ -463,6 +472,24 @@ class GuildDungeonTest : public GuildTest {
     skipPendingReplies();
     return isFightRequested;
   }
+  // Fights the wounded boss, and simulates the result.
+  static void fightBossDownToLife(uint32_t remainingLife) {
+    constexpr uint32_t kSilver = 2000, kContribution = 20;
+    const uint32_t damage = kWoundedBoss - remainingLife, totalDamage = damage;
+    g_player.highestOpenChapter = 1;  // needed for a fight
+    tap(kFightBoss);
+    skipPendingReplies();
+    Body result;
+    result.u32(kChapter).u32(remainingLife).u32(damage).u32(totalDamage).u32(kSilver).u32(kContribution);
+    receive(message::AttackGuildBoss, result);
+    skipPendingReplies();
+  }
+  // Before a fight, a popup lets officers heal the boss instead.
+  static void healBossAsOfficer() {
+    g_united.post = Officer;
+    tap(kFightBoss);
+    tap("mBtnReset");
+  }
 };
 
 TEST_F(GuildDungeonTest, PopupShowsTheStateOfTheBossAndTheFightsLeftToday) {
@@ -470,7 +497,7 @@ TEST_F(GuildDungeonTest, PopupShowsTheStateOfTheBossAndTheFightsLeftToday) {
   EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the boss twice a day";
 }
 
-// The time has days, hours, minutes and seconds.
+// At first, the boss recovers in a day, an hour, a minute and a second.
 TEST_F(GuildDungeonTest, PopupCountsDownUntilTheBossRecovers) {
   const auto expectRecoveryIn = [](const char* time) {
     EXPECT_EQ(text(kShownRecoveryTime), gameText(texts::bossRecoversIn, time));
@@ -482,12 +509,11 @@ TEST_F(GuildDungeonTest, PopupCountsDownUntilTheBossRecovers) {
   expectRecoveryIn("00:59:59");  // the last day needs no number of days
 }
 
-TEST_F(GuildDungeonTest, NextChapterOpensWhileThePopupIsOpen) {
-  constexpr uint32_t kLifeOfNextBoss = 500000, kNoRecovery = 0, kNextChapter = 2;
-  constexpr engine::Point kNextChapterButton{200, 650};
-  receiveBoss(kLifeOfNextBoss, kNoRecovery, kNextChapter);
-  tap(kNextChapterButton);
-  EXPECT_EQ(text(kShownDamage), "0/500000") << "the popup must show the new boss";
+TEST_F(GuildDungeonTest, OpenPopupCanShowTheBossOfAChapterThatHasJustOpened) {
+  constexpr uint32_t kLifeOfSecondBoss = 500000, kNoRecovery = 0, kSecondChapter = 2;
+  receiveBoss(kLifeOfSecondBoss, kNoRecovery, kSecondChapter);
+  tap(kSecondChapterButton);
+  EXPECT_EQ(text(kShownDamage), formatText("0/%d", kLifeOfSecondBoss));
   EXPECT_FALSE(find(kShownRecoveryTime)) << "nobody has attacked the new boss yet";
 }
 
@@ -499,51 +525,42 @@ TEST_F(GuildDungeonTest, FightNeedsTheFirstChapterOfTheStory) {
   EXPECT_TRUE(requestsFight());
 }
 
-TEST_F(GuildDungeonTest, PlayerSeesHisDamageAndCannotFightTheDeadBossAgain) {
-  constexpr uint32_t kDamage = 12360, kSilver = 2000, kContribution = 20;
-  const char *damageInPercent = "m_lbProgress", *closeResult = "mBtnSure";
-  g_player.highestOpenChapter = 1;  // needed for a fight
-  tap(kFightBoss);
-  skipPendingReplies();
+TEST_F(GuildDungeonTest, ResultShowsThePlayersDamageInPercentOfTheBossesFullLife) {
+  constexpr uint32_t kDamage = kFullLife / 8;
+  const char* const damageInPercent = "m_lbProgress";
+  fightBossDownToLife(kWoundedBoss - kDamage);
+  EXPECT_THAT(text(damageInPercent), testing::HasSubstr("12.50%"));
+}
 
-  const uint32_t totalDamage = kDamage;
-  Body result;
-  result.u32(kChapter).u32(kDeadBoss).u32(kDamage).u32(totalDamage).u32(kSilver).u32(kContribution);
-  receive(message::AttackGuildBoss, result);
-  EXPECT_THAT(text(damageInPercent), testing::HasSubstr("4.12%")) << "12360 of the boss's full life, 300000";
-  skipPendingReplies();
+TEST_F(GuildDungeonTest, PlayerCannotFightADeadBoss) {
+  const char* const closeResult = "mBtnSure";
+  fightBossDownToLife(0);
   tap(closeResult);
   EXPECT_FALSE(requestsFight());
   EXPECT_TRUE(wasTipShown(texts::bossIsDefeated));
 }
 
-// Healing a wounded boss undoes the damage of all members, and its button is next to the one for the fight.
 TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
-  const auto healBoss = [] {
-    const char* const healInstead = "mBtnReset";
-    tap(kFightBoss);
-    EXPECT_TRUE(find(healInstead)) << "officers can choose between fighting and healing the boss";
-    tap(healInstead);
-  };
-  g_united.post = Officer;
   receiveBoss(kWoundedBoss);
-  healBoss();
+  healBossAsOfficer();
   EXPECT_FALSE(hasSentRequest()) << "the game must ask first, because the damage of all members would be undone";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
-  skipPendingReplies();
+}
 
+TEST_F(GuildDungeonTest, OfficerHealsADeadBossWithoutAQuestion) {
   receiveBoss(kDeadBoss);
-  healBoss();
-  EXPECT_TRUE(hasSentRequest()) << "no question is needed, because the boss is dead";
-  skipPendingReplies();
+  healBossAsOfficer();
+  EXPECT_TRUE(hasSentRequest());
+}
 
+TEST_F(GuildDungeonTest, QuestionAboutHealingClosesWhenAnotherMemberKillsTheBoss) {
   receiveBoss(kWoundedBoss);
-  healBoss();
+  healBossAsOfficer();
   ASSERT_TRUE(find(kYesButton));
   receiveBoss(kDeadBoss);
   run(0.1f);
-  EXPECT_FALSE(find(kYesButton)) << "the question must close, because another member has killed the boss";
+  EXPECT_FALSE(find(kYesButton));
 }
 
 }  // namespace

@@ -21,6 +21,8 @@ constexpr uint32_t officer = 849;
 class GuildMembersTest : public GameTest {
  protected:
   static constexpr uint32_t kPlayer = 1001, kBot = 951;  // role ids
+  static constexpr const char* kGuildButton = "m_BtnUnion";
+  static constexpr const char* kLastOfFourMembers = "row3";
 
   void SetUp() override {
     GameTest::SetUp();
@@ -28,6 +30,7 @@ class GuildMembersTest : public GameTest {
     startTestServers();  // the servers load the guild
     signInPlayer();
     signInLeader();
+    ASSERT_TRUE(appears(kGuildButton));
   }
   // Saves the player's role and a guild. The member 1002 will be the leader, who has post 2.
   void saveGuild() const {
@@ -69,30 +72,37 @@ class GuildMembersTest : public GameTest {
     leader_->send(message::ChangePost, peer::Body().u32(kPlayer).u32(newPost));
   }
   void leaderExpelsABot() { leader_->send(message::ExpelMember, peer::Body().u32(kBot)); }
+  void openMemberListAsOfficer() {
+    leaderChangesPlayersPost(Officer);
+    ASSERT_TRUE(runUntil([] { return Data::g_united.post == Officer; }));
+    root()->ClosePopups();  // the announcement board has opened after the login
+    tap(kGuildButton);
+    ASSERT_TRUE(runUntil([] { return shownPage() == Page::GuildHall && !isWaitingForReply(); }));
+    tap("m_pMemBtn");
+    ASSERT_TRUE(appears(kLastOfFourMembers));
+  }
 
   std::unique_ptr<Client> leader_;
 };
 
-TEST_F(GuildMembersTest, PlayerSeesAtOnceWhatTheLeaderChanges) {
-  const char *guildButton = "m_BtnUnion", *memberListButton = "m_pMemBtn";
-  const char *manageGuild = "m_pBtnManage", *lastOfFourMembers = "row3";
-  ASSERT_TRUE(appears(guildButton));
+TEST_F(GuildMembersTest, TipNamesThePlayersNewPost) {
   leaderChangesPlayersPost(Officer);
-  EXPECT_TRUE(runUntil([] { return wasTipShown(texts::officer); })) << "a tip must name the player's new post";
+  EXPECT_TRUE(runUntil([] { return wasTipShown(texts::officer); }));
   EXPECT_EQ(Data::g_united.post, Officer);
+}
 
-  root()->ClosePopups();  // the announcement board has opened after the login
-  tap(guildButton);
-  ASSERT_TRUE(appears(memberListButton));
-  ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }));
-  tap(memberListButton);
-  ASSERT_TRUE(appears(lastOfFourMembers));
-  EXPECT_TRUE(find(manageGuild)) << "officers can manage the guild";
-
+TEST_F(GuildMembersTest, ExpelledMemberDisappearsFromTheOpenList) {
+  openMemberListAsOfficer();
   leaderExpelsABot();
-  EXPECT_TRUE(runUntil([&] { return !find(lastOfFourMembers); })) << "the open list must only have three members now";
+  EXPECT_TRUE(runUntil([] { return !find(kLastOfFourMembers); })) << "the list must only have three members now";
+}
+
+TEST_F(GuildMembersTest, OpenListOffersTheManagementOnlyToOfficers) {
+  const char* const manageGuild = "m_pBtnManage";
+  openMemberListAsOfficer();
+  EXPECT_TRUE(find(manageGuild));
   leaderChangesPlayersPost(Ordinary);
-  EXPECT_TRUE(runUntil([&] { return !find(manageGuild); })) << "ordinary members can't manage the guild";
+  EXPECT_TRUE(runUntil([&] { return !find(manageGuild); })) << "the player is no longer an officer";
 }
 
 }  // namespace

@@ -18,9 +18,9 @@ using Data::g_guild, Data::g_player;
 
 namespace texts {
 constexpr uint32_t silver = 498, defeat = 1360, noCamp = 1372, noRobberiesLeft = 1383, tooManyEscorts = 1390,
-                   noEscortFound = 1392, helpRequested = 1397, escortIsFarAway = 1402, askedForHelp = 1403,
-                   skillLevelsGained = 1411, robberRepelled = 1412, robberSucceeded = 1413, tooLateToHelp = 1414,
-                   heroIsAway = 1584, freePlace = 1969, alreadyHelping = 2197;
+                   noEscortFound = 1392, ingots = 1410, helpRequested = 1397, escortIsFarAway = 1402,
+                   askedForHelp = 1403, skillLevelsGained = 1411, robberRepelled = 1412, robberSucceeded = 1413,
+                   tooLateToHelp = 1414, heroIsAway = 1584, freePlace = 1969, alreadyHelping = 2197;
 }
 
 // Parts of the popups for escorts and herb trips.
@@ -66,13 +66,15 @@ class TradeTest : public GuildTest {
     GuildTest::SetUp();
     receiveCampAndSkills(1);
   }
-  // Simulates a tap on a button that opens an escort. Returns whether the player can collect the escort's rewards.
-  static bool offersRewards(const std::function<void()>& openAnyEscort) {
-    openAnyEscort();
-    const bool canCollect = find(kCollectRewards) != nullptr;
-    skipPendingReplies();
-    root()->popupNode()->removeAllChildren();
-    return canCollect;
+  // Expects that both buttons that can open the first partner's escort also let the player collect its rewards.
+  static void expectRewardsOfPartnersEscort() {
+    const std::function<void()> buttons[] = {[] { openEscort(kPartnerSlot); }, openMostUrgentEscort};
+    for (const auto& tapButton : buttons) {
+      tapButton();
+      EXPECT_TRUE(find(kCollectRewards));
+      skipPendingReplies();
+      root()->popupNode()->removeAllChildren();
+    }
   }
   // In the popup of the player's own escort, asks other players for help.
   static void callForHelp() { tap(kFirstHelpersPlace); }
@@ -84,13 +86,13 @@ class TradeTest : public GuildTest {
 
   // --- Time ---
 
-  // Stops the clock. After that, only `sleep` and `letSecondsPass` advance it.
+  // Stops the clock. After that, only advanceClock() changes the time.
   static void stopClock() {
     engine::setClock(1000);
     run(0.1f);
   }
   // Advances the clock, and runs until the open popup has updated its times, which it does every second.
-  static void letSecondsPass(int seconds) {
+  static void advanceClock(int seconds) {
     sleep(seconds);
     run(1.1f);
   }
@@ -137,6 +139,10 @@ class TradeTest : public GuildTest {
   // Simulates the server's message with the new state of an escort. One of the player's heroes leads the escort or
   // helps to protect it.
   static void receiveEscort(const EscortFields& fields) { receive(message::EscortUpdate, escort(fields)); }
+  // Simulates an escort of the player that has arrived.
+  static void receiveFinishedEscort(uint16_t leaderIcon = kLeadIcon, uint32_t id = kEscort) {
+    receiveEscort({.leaderIcon = leaderIcon, .elapsed = kNearMapSeconds, .id = id});
+  }
   // Simulates the state of another player's escort that the lead hero helps to protect.
   static void receiveEscortWithHelpOfLead() {
     const Body placeOfLead = place(kOwnRole, lead().GetIconId());
@@ -159,16 +165,16 @@ class TradeTest : public GuildTest {
     receive(message::SearchEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
   }
   // Simulates the server's message with the rewards of the player's escort. The escort ends with this message.
-  static void receiveEscortRewards(const std::vector<Body>& rewards = {}) {
-    constexpr uint8_t kNewSkillLevel = kEscortSkillLevel + 1;
-    receive(message::CollectEarnings, Body().u32(kEscort).raw(listOf(rewards).bytes()).u16(kLeadId).u8(kNewSkillLevel));
+  static void receiveEscortRewards(const std::vector<Body>& rewards = {}, uint8_t newSkillLevel = 1) {
+    receive(message::CollectEarnings, Body().u32(kEscort).raw(listOf(rewards).bytes()).u16(kLeadId).u8(newSkillLevel));
   }
 
   // These functions return the record of a reward. `kind` is a kind of Thing.
   static Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid = 0) {
     return Body().u8(kind).u16(id).u32(count).u64(uid).zeros(8);
   }
-  static Body items(uint16_t id, uint32_t count, uint64_t uid = 0) { return reward(Thing::Item, id, count, uid); }
+  static Body items(uint16_t id, uint32_t count, uint64_t uid) { return reward(Thing::Item, id, count, uid); }
+  static Body items(uint16_t id, uint32_t count) { return items(id, count, pileUid(id)); }
   static Body silver(uint32_t amount) { return reward(Thing::Silver, 0, amount); }
   static Body ingots(uint32_t amount) { return reward(Thing::Ingots, 0, amount); }
 };
@@ -319,42 +325,41 @@ TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
 
 TEST_F(TradeTest, EscortBringsItemsAndRaisesTheSkillOfItsLeader) {
   constexpr uint64_t kPileUid = 777;
+  constexpr uint8_t kNewSkillLevel = kEscortSkillLevel + 1;
   receiveEscort({});
-  receiveEscortRewards({items(kIronSand, 2, kPileUid)});
+  receiveEscortRewards({items(kIronSand, 2, kPileUid)}, kNewSkillLevel);
   EXPECT_EQ(g_player.GetItem(kPileUid)->GetPileNum(), 2u);
-  EXPECT_EQ(lead().GetHeroBusinessSkillLevel(numberOf(TradeKind::Escort)), kEscortSkillLevel + 1);
+  EXPECT_EQ(lead().GetHeroBusinessSkillLevel(numberOf(TradeKind::Escort)), kNewSkillLevel);
 }
 
 TEST_F(TradeTest, CallForHelpBeginsACountdownOfThreeMinutesToTheNextOne) {
   receiveEscort({.map = kFarMap});
   openEscort(kLeadSlot);
   skipPendingReplies();
-  stopClock();
+  stopClock();  // so that exactly five seconds pass
   callForHelp();
   EXPECT_TRUE(wasTipShown(texts::askedForHelp));
   EXPECT_EQ(text(kFirstHelpersPlace), GameString(texts::helpRequested));
-  sleep(5);
+  advanceClock(5);
   EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, 180 - 5);
 }
 
 // New escorts need a VIP level and a camp. If a finished escort needed them, too, the player could neither collect its
 // rewards nor start another escort.
 TEST_F(TradeTest, FinishedEscortOpensWithoutAVipLevel) {
-  receiveEscort({.leaderIcon = kPartnerIcon, .elapsed = kNearMapSeconds});
+  receiveFinishedEscort(kPartnerIcon);
   g_player.vipLevel = 0;
-  EXPECT_TRUE(offersRewards([] { openEscort(kPartnerSlot); }));
-  EXPECT_TRUE(offersRewards(openMostUrgentEscort));
+  expectRewardsOfPartnersEscort();
 }
 
 TEST_F(TradeTest, FinishedEscortOpensWithoutACamp) {
-  receiveEscort({.leaderIcon = kPartnerIcon, .elapsed = kNearMapSeconds});
+  receiveFinishedEscort(kPartnerIcon);
   receiveCampAndSkills(kNoCamp);
-  EXPECT_TRUE(offersRewards([] { openEscort(kPartnerSlot); }));
-  EXPECT_TRUE(offersRewards(openMostUrgentEscort));
+  expectRewardsOfPartnersEscort();
 }
 
 TEST_F(TradeTest, NextEscortNeedsACamp) {
-  receiveEscort({.elapsed = kNearMapSeconds});
+  receiveFinishedEscort();
   receiveCampAndSkills(kNoCamp);
   openEscort(kLeadSlot);
   skipPendingReplies();
@@ -373,7 +378,7 @@ TEST_F(TradeTest, HeroWhoHelpsAnEscortIsAway) {
   EXPECT_TRUE(find(kRemainingTime)) << "the popup must show when he returns";
 }
 
-TEST_F(TradeTest, PlayerCanHelpAnEscortWithOnlyOneHero) {
+TEST_F(TradeTest, PlayerCannotSendASecondHeroToHelpTheSameEscort) {
   receiveEscortWithHelpOfLead();
   openEscort(kLeadSlot);
   skipPendingReplies();
@@ -383,13 +388,14 @@ TEST_F(TradeTest, PlayerCanHelpAnEscortWithOnlyOneHero) {
 }
 
 TEST_F(TradeTest, GameProposesAHeroWithTheEscortSkillAsLeader) {
-  constexpr uint8_t kLowQuality = 1, kLowestLevel = 0;
+  constexpr uint8_t kQuality = 1, kLevel = 0;  // the lowest ones are enough
+  const char* const proposedLeader = "leaderName";
   receiveEscortWithHelpOfLead();  // so the lead hero, who also has the skill, is away
   Data::CHero& heroWithSkill = partnerHero(1);
-  heroWithSkill.SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowQuality, kLowestLevel);
+  heroWithSkill.SetHeroBusinessSkill(numberOf(TradeKind::Escort), kQuality, kLevel);
   openMostUrgentEscort();  // opens a new escort, because the player has none
   EXPECT_TRUE(find(kSetOut));
-  EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill.GetItemName()));
+  EXPECT_THAT(text(proposedLeader), testing::StartsWith(heroWithSkill.GetItemName()));
 }
 
 TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
@@ -408,24 +414,26 @@ class EscortReportTest : public TradeTest {
  protected:
   void SetUp() override {
     TradeTest::SetUp();
-    receiveEscort({.elapsed = kNearMapSeconds});
+    receiveFinishedEscort();
     openEscort(kLeadSlot);
     skipPendingReplies();
     receiveReport();
     run(0.1f);
   }
-  // The player collects the rewards of this escort. The popup then shows his next escort, which has arrived, too.
-  static void replaceByNextFinishedEscort() {
+  // Collects the rewards of this escort. The popup then shows the player's next escort, which has arrived, too.
+  static void collectRewardsAndShowNextEscort() {
     receiveEscortRewards();
     run(1.1f);  // the popup checks its escort every second
-    receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
+    receiveFinishedEscort(kLeadIcon, kEscort + 1);
     skipPendingReplies();
   }
+
+  static constexpr uint32_t kSilverReward = 3000;
+  static constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4;
   static constexpr const char *kSuccessfulRobber = "慕容晚晴", *kRepelledRobber = "云边鹤", *kStolen = "银两*1000";
   static void receiveReport() {
-    constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4;
     Body report;
-    report.u8(kFormerSkillLevel).u32(kNearMapSeconds).raw(listOf({silver(3000), items(kIronSand, 2)}).bytes());
+    report.u8(kFormerSkillLevel).u32(kNearMapSeconds).raw(listOf({silver(kSilverReward), items(kIronSand, 2)}).bytes());
     report.u16(kLeadId).u8(kNewSkillLevel);
 
     // Each attack has a robber, a number that the client ignores, the success (1 or 0) and the loot.
@@ -439,27 +447,27 @@ TEST_F(EscortReportTest, ReportListsRewardsAndRobbers) {
   saveGalleryPicture("escort_report.png");
   const std::string shownReport = text(kReport);
   const char* const escortSkill = "押镖";
-  for (const std::string& line :
-       {GameString(texts::silver) + std::string("*3000"), gameText(texts::skillLevelsGained, escortSkill, 1),
-        gameText(texts::robberRepelled, kRepelledRobber),
-        gameText(texts::robberSucceeded, kSuccessfulRobber, kStolen)}) {
+  for (const std::string& line : {formatText("%s*%d", GameString(texts::silver), kSilverReward),
+                                  gameText(texts::skillLevelsGained, escortSkill, kNewSkillLevel - kFormerSkillLevel),
+                                  gameText(texts::robberRepelled, kRepelledRobber),
+                                  gameText(texts::robberSucceeded, kSuccessfulRobber, kStolen)}) {
     EXPECT_THAT(shownReport, testing::HasSubstr(line));
   }
 }
 
 TEST_F(EscortReportTest, ReportDisappearsWhenTheNextEscortHasArrived) {
-  replaceByNextFinishedEscort();
+  collectRewardsAndShowNextEscort();
   EXPECT_TRUE(find(kCollectRewards)) << "the popup shows the next escort";
   EXPECT_EQ(text(kReport), "");
 }
 
 TEST_F(EscortReportTest, PopupIgnoresAReportThatItHasNotRequested) {
-  replaceByNextFinishedEscort();
+  collectRewardsAndShowNextEscort();
   receiveReport();
   EXPECT_EQ(text(kReport), "") << "this may be the report of the former escort";
-  run(1.1f);  // meanwhile, the popup requests the report of the next escort
+  run(1.1f);  // every second, the popup checks whether it must request a report
   receiveReport();
-  EXPECT_NE(text(kReport), "");
+  EXPECT_NE(text(kReport), "") << "the popup has requested this report";
 }
 
 // --- Helping with escorts ---
@@ -486,7 +494,7 @@ TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
   receiveViewedEscort({.map = kFarMap});
   skipPendingReplies();
   callForHelp();
-  EXPECT_FALSE(wasTipShown(texts::askedForHelp));
+  EXPECT_FALSE(wasTipShown(texts::askedForHelp)) << "this tip would appear together with the call";
 }
 
 // If an escort takes an hour or less, other players can join it until half of the time has passed.
@@ -496,7 +504,7 @@ TEST_F(TradeTest, HelpCanBecomeTooLateWhileThePlayerChoosesAHero) {
   offerHelp();
   EXPECT_FALSE(wasTipShown(texts::tooLateToHelp)) << "two seconds are left";
 
-  letSecondsPass(3);
+  advanceClock(3);
   tap(kFirstHero);
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
   EXPECT_TRUE(hasSentNothing());
@@ -543,14 +551,15 @@ TEST_F(RefusedHelperTest, ClosedPopupStaysClosedWhenTheNewStateOfTheEscortArrive
   EXPECT_FALSE(Data::isWaiting()) << "nothing may block the player's taps";
 }
 
+// When an escort has arrived, its popup requests the report, and repeats this every five seconds until the reply.
 TEST_F(TradeTest, NoReportIsRequestedWhileRewardsAreCollected) {
-  receiveEscort({.elapsed = kNearMapSeconds});
+  receiveFinishedEscort();
   openEscort(kLeadSlot);
   tap(kCollectRewards);
   ASSERT_TRUE(hasSentRequest());
-  const size_t requestsBefore = Data::g_pendingRequests.size();
-  run(6);  // the popup usually requests a missing report every five seconds
-  EXPECT_EQ(Data::g_pendingRequests.size(), requestsBefore) << "the escort ends now, so its report would be useless";
+  run(6);
+  EXPECT_EQ(countPendingRequests(message::EscortReport), 1)
+      << "the escort ends now, so the popup must not repeat its request";
 }
 
 // --- Herb trips ---
@@ -572,10 +581,10 @@ class HerbTripTest : public TradeTest {
     }
     return rewards;
   }
-  static void receiveReport(uint32_t durationSeconds, const std::vector<Body>& rewards) {
-    constexpr uint8_t kNewSkillLevel = kHerbSkillLevel + 1;
+  static void receiveReport(uint32_t seconds, const std::vector<Body>& rewards, uint8_t gainedSkillLevels = 1) {
+    const auto newSkillLevel = static_cast<uint8_t>(kHerbSkillLevel + gainedSkillLevels);
     Body report;
-    report.u16(kGatherer).zeros(2).u32(durationSeconds).u8(kNewSkillLevel).raw(listOf(rewards).bytes());
+    report.u16(kGatherer).zeros(2).u32(seconds).u8(newSkillLevel).raw(listOf(rewards).bytes());
     receive(message::HerbTripReport, report);
   }
 };
@@ -591,27 +600,33 @@ TEST_F(HerbTripTest, ReportAddsUpItemsOfTheSameKind) {
   EXPECT_THAT(text(kReport), testing::HasSubstr("*5"));
 }
 
+TEST_F(HerbTripTest, PlayerCanCollectTheRewardsOnceHeSeesTheReport) {
+  openFinishedTrip(kNearMap, kNearMapSeconds);
+  EXPECT_FALSE(find(kCollectRewards)) << "the report hasn't arrived yet";
+  receiveReport(kNearMapSeconds, {silver(100)});
+  EXPECT_TRUE(find(kCollectRewards));
+}
+
 TEST_F(HerbTripTest, ReportListsSilverAndIngotsButNoUnknownItem) {
   openFinishedTrip(kNearMap, kNearMapSeconds);
-  EXPECT_FALSE(find(kCollectRewards)) << "the button must appear only with the report";
   receiveReport(kNearMapSeconds, {silver(100), ingots(7), items(kUnknownItem, 9)});
-  EXPECT_TRUE(find(kCollectRewards));
   EXPECT_THAT(text(kReport), testing::HasSubstr(formatText("%s*100", GameString(texts::silver))));
-  EXPECT_THAT(text(kReport), testing::HasSubstr("*7"));
-  EXPECT_THAT(text(kReport), testing::Not(testing::HasSubstr("*9")));
+  EXPECT_THAT(text(kReport), testing::HasSubstr(formatText("%s*7", GameString(texts::ingots))));
+  EXPECT_THAT(text(kReport), testing::Not(testing::HasSubstr("*9"))) << "the game has no name for the nine items";
 }
 
 TEST_F(HerbTripTest, ReportSaysHowManyLevelsTheSkillHasRisen) {
+  constexpr uint8_t kGainedLevels = 2;
   const char* const herbSkill = "采药";
   openFinishedTrip(kNearMap, kNearMapSeconds);
-  receiveReport(kNearMapSeconds, {});  // contains a skill level that is one higher than before
-  EXPECT_THAT(text(kReport), testing::HasSubstr(gameText(texts::skillLevelsGained, herbSkill, 1)));
+  receiveReport(kNearMapSeconds, {}, kGainedLevels);
+  EXPECT_THAT(text(kReport), testing::HasSubstr(gameText(texts::skillLevelsGained, herbSkill, kGainedLevels)));
 }
 
 TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
   openFinishedTrip(kFarMap, kFarMapSeconds);
   receiveReport(kFarMapSeconds, twelveKindsOfItems());
-  forgetTips();
+  forgetTips();  // they would cover the picture
   saveGalleryPicture("herbs.png");
   const engine::Node* button = find(kCollectRewards);
   const float bottomOfReport = find(kReport)->toWorldSpace({}).y;
@@ -638,10 +653,20 @@ class RobberyTest : public TradeTest {
     skipPendingReplies();
   }
   static void receiveRobberiesLeft(uint8_t count) { receive(message::RobberiesLeft, Body().u8(count)); }
-  static void receiveLateBattle() { receive(message::RobEscort, Body().zeros(sizeof(GameNet::EscortDefender))); }
+  static void beginRobberyOf(const std::string& player) {
+    receiveEscortToRob(51, player);
+    Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
+    Data::g_battle.queue.startNext();
+  }
   static void receiveDefeat() {
     constexpr uint8_t kDefeat = 0;
     receive(kRobberyResult, Body().u8(kDefeat));
+  }
+  // Simulates a battle and its result, which arrive only after the player has stopped waiting for them.
+  static void receiveDefeatInLateBattle() {
+    Data::g_battle.queue.giveUpCurrent();
+    receive(message::RobEscort, Body().zeros(sizeof(GameNet::EscortDefender)));
+    receiveDefeat();
   }
   static void receiveVictory(const std::vector<Body>& loot) {
     constexpr uint8_t kVictory = 1;
@@ -657,7 +682,8 @@ TEST_F(RobberyTest, PopupShowsTheCombatPowerOfTheFoundEscort) {
 
 TEST_F(RobberyTest, PlayerCanRobAnEscortForFiveMinutesAfterTheSearch) {
   constexpr int kFiveMinutes = 300;
-  sleep(kFiveMinutes - 1);
+  receiveEscortToRob(kOtherEscort);  // ends the search
+  advanceClock(kFiveMinutes - 1);
   tap(kRob);
   EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_EQ(countPopups(), 0u) << "the popup must close, because it would cover the battle";
@@ -682,31 +708,31 @@ TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
   EXPECT_TRUE(wasTipShown(texts::noRobberiesLeft));
 }
 
-TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
-  constexpr int kTooLong = 302;  // seconds
-  sleep(kTooLong);
+TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAwayAfterFiveMinutes) {
+  constexpr int kFiveMinutes = 300;
+  receiveEscortToRob(kOtherEscort);  // ends the search
+  advanceClock(kFiveMinutes + 1);
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::escortIsFarAway));
   EXPECT_TRUE(find(kSearch));
+}
 
+TEST_F(RobberyTest, PlayerSearchesAgainIfNoEscortWasFound) {
   constexpr uint8_t kNothingFound = 1;
   receive(message::SearchEscort, Body().u8(kNothingFound));
   EXPECT_TRUE(wasTipShown(texts::noEscortFound));
   EXPECT_TRUE(find(kSearch));
 }
 
-TEST_F(RobberyTest, LateResultIsReportedForTheRobbedPlayer) {
-  auto& battles = Data::g_battle.queue;
-  receiveEscortToRob(51, "Wu");
-  battles.add(Data::Robbery{g_guild.ConvoyTeamInfo});  // adds the robbery of the found escort
-  battles.startNext();
-  receiveEscortToRob(52, "Mo");  // the player searches again before the battle arrives
-  battles.giveUpCurrent();       // the player has waited too long for the battle
-  receiveLateBattle();
-  receiveDefeat();
+// While the player waits for the battle of a robbery, he can find the escort of somebody else.
+TEST_F(RobberyTest, ReportOfALateBattleNamesTheRobbedPlayerAndNotTheOneFoundSince) {
+  const std::string robbedPlayer = "Wu", playerFoundSince = "Mo";
+  beginRobberyOf(robbedPlayer);
+  receiveEscortToRob(kOtherEscort, playerFoundSince);
+  receiveDefeatInLateBattle();
   const auto& report = g_guild.PlunderReports.back();
   EXPECT_EQ(report.won, 0);
-  EXPECT_EQ(GameNet::textOf(report.name), "Wu") << "the player has found Mo's escort, but he hasn't robbed it";
+  EXPECT_EQ(GameNet::textOf(report.name), robbedPlayer);
 }
 
 TEST_F(RobberyTest, PlayerGetsTheLootButNoUnknownItem) {
@@ -720,7 +746,7 @@ TEST_F(RobberyTest, PlayerGetsTheLootButNoUnknownItem) {
 TEST_F(RobberyTest, ReportsShowDefeatsAndTheLootOfVictories) {
   const char *showReports = "m_pBtn_ShowLog", *titleOfDefeat = "row0/title", *lootOfVictory = "row1/loot";
   receiveDefeat();
-  receiveVictory({items(kIronSand, 4, 801)});
+  receiveVictory({items(kIronSand, 4)});
   tap(showReports);
   EXPECT_EQ(text(titleOfDefeat), GameString(texts::defeat));
   EXPECT_THAT(text(lootOfVictory), testing::HasSubstr("*4"));
@@ -728,13 +754,13 @@ TEST_F(RobberyTest, ReportsShowDefeatsAndTheLootOfVictories) {
 
 TEST_F(RobberyTest, ReportHasRoomForFiveKindsOfLoot) {
   const char *showReports = "m_pBtn_ShowLog", *loot = "row0/loot";
-  receiveVictory(
-      {silver(3000), ingots(20), items(kIronSand, 12, 801), items(kOintment, 12, 802), items(kSilverKey, 12, 803)});
+  receiveVictory({silver(3000), ingots(20), items(kIronSand, 12), items(kOintment, 13), items(kSilverKey, 14)});
   tap(showReports);
-  forgetTips();
+  for (const char* count : {"*3000", "*20", "*12", "*13", "*14"}) {
+    EXPECT_THAT(text(loot), testing::HasSubstr(count));
+  }
+  forgetTips();  // they would cover the picture
   saveGalleryPicture("robberies.png");
-  const auto shownKinds = std::ranges::count(text(loot), '*');  // for example 银两*3000
-  EXPECT_EQ(shownKinds, 5);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ using Data::g_player;
 using peer::Body;
 
 namespace texts {
-constexpr uint32_t noShakesLeft = 508, askToShakeOften = 838, vipLevelTooLow = 1230;
+constexpr uint32_t silver = 22, noShakesLeft = 508, askToBuyAll = 713, askToShakeOften = 838, vipLevelTooLow = 1230;
 }
 
 // The message that a shop has changed its goods by itself. The client then requests the new ones.
@@ -72,6 +72,7 @@ class MallTest : public HeroesTest {
   static constexpr uint8_t kVipLevelForTreasures = 8;
   static constexpr const char* kReplaceTreasures = "m_BtnHighRefresh";
   static constexpr const char* kShakeMoneyTree = "m_BtnBuy";
+  static constexpr int kSilverPerShake = 170000;  // at level 60, for the first five shakes of a day
 
   const std::vector<Offer> kGoods = {kSilverOffer, kSoldOut, kEmptySlot, kHeroOffer, kTooDear};
 
@@ -88,6 +89,17 @@ class MallTest : public HeroesTest {
                            uint16_t replacements = 0) {
     receive(id, Body().u16(replacements).zeros(1).raw(goodsList(offers).bytes()));
   }
+  // Simulates a list with these offers, and gives the player a second to see them.
+  static void showGoods(const std::vector<Offer>& offers) {
+    receiveGoods(offers);
+    skipPendingReplies();
+    run(1);
+  }
+  static void confirm() {
+    skipPendingReplies();
+    tap(kYesButton);
+    EXPECT_FALSE(find(kYesButton)) << "the confirmation box must close in any case";
+  }
   // Simulate the server's first and last message of a login after the connection was lost.
   static void receiveBeginOfReconnection() {
     GameNet::g_bReconnectBlag = true;
@@ -99,6 +111,11 @@ class MallTest : public HeroesTest {
       return peer::MessageId(request.mainId, request.subId) == id;
     });
   }
+  // Simulates the reply after the player has shaken the money tree.
+  static void receiveShake(uint32_t shakesToday, uint32_t price = 10) {
+    constexpr uint32_t kGainedSilver = 1000;
+    receive(message::ShakeMoneyTree, Body().u32(shakesToday).u32(kGainedSilver).u32(price));
+  }
   // Returns the record of a bought thing in the reply to a purchase.
   static Body reward(const Thing& thing) {
     constexpr size_t kInnateSkillAndStats = 28;  // bytes
@@ -108,14 +125,17 @@ class MallTest : public HeroesTest {
 };
 
 TEST_F(MallTest, OnlyOffersInStockHaveAButton) {
-  const char *buySoldOut = "row0/m_pGoods1/m_pBtnBuy", *buyFromEmptySlot = "row0/m_pGoods2/m_pBtnBuy";
-  const char* const slotAfterTheFourOffers = "row1/m_pGoods1";
-  saveGalleryPicture("mall_goods.png");
-  receiveGoods({kSilverOffer, kSoldOut, kEmptySlot, kHeroOffer});
+  const char *buySecond = "row0/m_pGoods1/m_pBtnBuy", *buyThird = "row0/m_pGoods2/m_pBtnBuy";
+  receiveGoods({kSilverOffer, kSoldOut, kEmptySlot});
   EXPECT_TRUE(find(kBuyFirst));
-  EXPECT_FALSE(find(buySoldOut));
-  EXPECT_FALSE(find(buyFromEmptySlot));
-  EXPECT_FALSE(find(slotAfterTheFourOffers));
+  EXPECT_FALSE(find(buySecond)) << "the second offer is sold out";
+  EXPECT_FALSE(find(buyThird)) << "there is no third offer";
+}
+
+TEST_F(MallTest, PlaceWithoutAnOfferIsHidden) {
+  const char* const secondPlace = "row0/m_pGoods1";
+  receiveGoods({kSilverOffer});
+  EXPECT_FALSE(find(secondPlace));
 }
 
 TEST_F(MallTest, PlayerNeedsEnoughIngotsForAnOffer) {
@@ -139,7 +159,7 @@ TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
   EXPECT_FALSE(find(kBuyFirst)) << "the offer is sold out now";
 }
 
-TEST_F(MallTest, AllOffersAreSoldOutAfterThePlayerHasBoughtThemAtOnce) {
+TEST_F(MallTest, PurchaseOfAllOffersBringsTheGoodsAndLeavesNoStock) {
   constexpr uint16_t kAllOffers = 0xFFFF, kBoughtThings = 2;
   constexpr uint64_t kNewHero = 901, kNewPile = 902;
   receiveGoods({kHeroOffer, kIngotOffer});
@@ -152,84 +172,82 @@ TEST_F(MallTest, AllOffersAreSoldOutAfterThePlayerHasBoughtThemAtOnce) {
 }
 
 TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
-  const auto canBuyAllFor = [](uint32_t silver) {
-    const char* const priceOfSilverOffer = "花费6000银两，";
-    g_player.silver = silver;
-    receiveGoods({kSilverOffer, kSoldOut});
-    tap(kBuyAll);
-    EXPECT_THAT(text(kQuestion), testing::HasSubstr(priceOfSilverOffer)) << "the other offer is sold out";
-    tap(kYesButton);
-    const bool isRequestSent = isWaitingForReply();
-    skipPendingReplies();
-    return isRequestSent;
-  };
-  EXPECT_TRUE(canBuyAllFor(kSilverOffer.price));
-  EXPECT_FALSE(canBuyAllFor(kSilverOffer.price - 1)) << "one silver is missing";
+  const std::string price = std::to_string(kSilverOffer.price) + GameString(texts::silver);
+  g_player.silver = kSilverOffer.price;
+  receiveGoods({kSilverOffer, kSoldOut});
+  tap(kBuyAll);
+  EXPECT_EQ(text(kQuestion), gameText(texts::askToBuyAll, price));
+  tap(kYesButton);
+  EXPECT_TRUE(isWaitingForReply()) << "the player has enough silver for the offer in stock";
+}
+
+TEST_F(MallTest, BuyingAllNeedsEnoughSilver) {
+  g_player.silver = kSilverOffer.price - 1;
+  receiveGoods({kSilverOffer});
+  tap(kBuyAll);
+  tap(kYesButton);
+  EXPECT_FALSE(isWaitingForReply()) << "the game must not send a request";
 }
 
 // --- Goods that change while the player buys. He must never pay for something that he hasn't seen. ---
 
 TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
+  showGoods({kSilverOffer});
   const engine::Point buyButton = find(kBuyFirst)->toWorldSpace({5, 5});
-  const auto tapWhileGoodsArrive = [&] {
+  const auto tapWhileReceiving = [&](const Offer& offer) {
     engine::director().touches().began(0, buyButton);
-    receiveGoods({kIngotOffer});
+    receiveGoods({offer});
     engine::director().touches().ended(0, buyButton);
   };
-  tapWhileGoodsArrive();
-  EXPECT_FALSE(isWaitingForReply()) << "the player has tapped another offer than the one that is there now";
+  tapWhileReceiving(kIngotOffer);
+  EXPECT_FALSE(isWaitingForReply()) << "the player has tapped the former offer";
 
-  run(0.5f);
-  tapWhileGoodsArrive();
-  EXPECT_TRUE(isWaitingForReply()) << "the tap must count, because the new goods are the same as before";
+  showGoods({kIngotOffer});
+  tapWhileReceiving(kIngotOffer);
+  EXPECT_TRUE(isWaitingForReply()) << "the tap must count, because the offer is still the same";
 }
 
-TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
-  const engine::Point buyButton = find(kBuyFirst)->toWorldSpace({5, 5});
-  receiveGoods({});
-  run(1);
-  tapAtOnce(buyButton);  // the first of several taps at this place, where there is no offer yet
+// The player taps the same place several times. Between his first two taps, an offer appears there.
+TEST_F(MallTest, RepeatedTapBuysNothingThatHasJustAppeared) {
+  constexpr float kPause = 0.4f, kTooShortToSeeTheOffer = 0.1f, kLongEnoughToSeeTheOffer = 1;
+  const engine::Point place = find(kBuyFirst)->toWorldSpace({5, 5});
+  showGoods({});
+  tapAtOnce(place);
+  run(kPause);
 
-  run(0.4f);
   receiveGoods({kIngotOffer});
-  run(0.1f);
-  tapAtOnce(buyButton);
-  EXPECT_FALSE(isWaitingForReply()) << "the player can't have seen the new offer yet";
-  run(1);
-  tapAtOnce(buyButton);
-  EXPECT_TRUE(isWaitingForReply()) << "the player has had a second to look at the offer";
+  run(kTooShortToSeeTheOffer);
+  tapAtOnce(place);
+  EXPECT_FALSE(isWaitingForReply());
+  run(kLongEnoughToSeeTheOffer);
+  tapAtOnce(place);
+  EXPECT_TRUE(isWaitingForReply());
 }
 
 TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
-  struct Message {
-    const char* label;
-    std::function<void()> simulate;
-    bool isConfirmationValid;
-  };
-  const Message messages[] = {
-      {.label = "list with other goods", .simulate = [] { receiveGoods({kIngotOffer}); }, .isConfirmationValid = false},
-      {.label = "notice without a list", .simulate = [] { receive(kGoodsHaveChanged); }, .isConfirmationValid = false},
-      {.label = "list with the same goods",
-       .simulate = [] { receiveGoods({kSilverOffer}); },
-       .isConfirmationValid = true},
-  };
   for (const char* buttonWithQuestion : {kBuyAll, kReplaceGoods}) {
-    for (const Message& message : messages) {
-      SCOPED_TRACE(std::string(buttonWithQuestion) + ", " + message.label);
-      receiveGoods({kSilverOffer});
-      skipPendingReplies();
-      tap(buttonWithQuestion);
-      message.simulate();
-      skipPendingReplies();
-      tap(kYesButton);
-      EXPECT_EQ(isWaitingForReply(), message.isConfirmationValid);
-      EXPECT_FALSE(find(kYesButton)) << "the confirmation box must close in any case";
-    }
+    SCOPED_TRACE(buttonWithQuestion);
+    showGoods({kSilverOffer});
+    tap(buttonWithQuestion);
+    receiveGoods({kIngotOffer});
+    confirm();
+    EXPECT_FALSE(isWaitingForReply()) << "the question was about other goods";
+
+    showGoods({kSilverOffer});
+    tap(buttonWithQuestion);
+    receive(kGoodsHaveChanged);
+    confirm();
+    EXPECT_FALSE(isWaitingForReply()) << "the player doesn't know the new goods yet";
+
+    showGoods({kSilverOffer});
+    tap(buttonWithQuestion);
+    receiveGoods({kSilverOffer});
+    confirm();
+    EXPECT_TRUE(isWaitingForReply()) << "the goods are still the same";
   }
 }
 
-// A request for a purchase contains only the number of the offer. Today, the server would sell something else for the
-// same number.
+// A purchase contains only the number of the offer. At midnight, the server gives the same numbers to other goods.
 TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
   g_player.vipLevel = kVipLevelForTreasures;
   for (const auto& [tab, messageWithGoods] :
@@ -237,17 +255,16 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
     SCOPED_TRACE(tab);
     tap(tab);
     receiveGoods({kIngotOffer}, messageWithGoods);
-    skipPendingReplies();
     NewDay::begin();
-    skipPendingReplies();
     EXPECT_FALSE(find(kBuyFirst)) << "today's goods haven't arrived yet";
     receiveGoods({kIngotOffer}, messageWithGoods);
     EXPECT_TRUE(find(kBuyFirst));
+    skipPendingReplies();  // allows the tap on the next tab
   }
 }
 
-// While the connection was lost, a new day can have begun. The page of the activities also shows the mall's goods.
-TEST_F(MallTest, GoodsAreRequestedAgainAfterAReconnection) {
+// While the connection was lost, a new day can have begun, with other goods.
+TEST_F(MallTest, PageOfActivitiesRequestsTheGoodsOfTheMallAgainAfterAReconnection) {
   const char* const tabWithGoodsOfMall = "m_pBtnDanchong";
   Game::OpenInterface(Page::Activities);
   skipPendingReplies();
@@ -268,7 +285,8 @@ TEST_F(MallTest, ChangedTreasuresAreRequestedEvenWhileTheirTabIsClosed) {
   connectTo(server);
   receive(kGoodsHaveChanged);
   run(0.1f);
-  EXPECT_NE(nextRequest(server, requestText(message::ViewTreasures)), "");
+  const bool areTreasuresRequested = !nextRequest(server, requestText(message::ViewTreasures)).empty();
+  EXPECT_TRUE(areTreasuresRequested);
 }
 
 // --- Replacements of the goods, and the treasures ---
@@ -302,14 +320,16 @@ TEST_F(MallTest, SecondReplacementOfTheTreasuresCosts100Ingots) {
   EXPECT_THAT(text(kQuestion), testing::HasSubstr("100"));
 }
 
-TEST_F(MallTest, TreasuresCloseIfTheVipLevelFalls) {
+// The mall opens with the tab that the player has seen last.
+TEST_F(MallTest, MallDoesNotOpenWithTheTreasuresAfterTheVipLevelHasFallen) {
   g_player.vipLevel = kVipLevelForTreasures;
   tap(kTreasuresTab);
   skipPendingReplies();
   g_player.vipLevel = kVipLevelForTreasures - 1;
   Game::OpenInterface(Page::Hub);
   Game::OpenInterface(Page::Mall);
-  EXPECT_TRUE(find(kBuyAll)) << "the mall must show its ordinary goods again";
+  EXPECT_TRUE(find(kBuyAll)) << "this button belongs to the ordinary goods, which must be open";
+  saveGalleryPicture("mall_goods.png");
 }
 
 // After a sweep, the game can invite any player to the treasures.
@@ -341,28 +361,34 @@ TEST_F(MallTest, MoneyTreeShowsTheShakesLeftTodayAndTheSilverForTheNextOne) {
   g_player.moneyTreeShakes = 3;
   tap(kMoneyTreeTab);
   EXPECT_EQ(text(shakesLeft), "11");
-  EXPECT_EQ(text(silverForNextShake), "170000");
+  EXPECT_EQ(text(silverForNextShake), std::to_string(kSilverPerShake));
   saveGalleryPicture("mall_tree.png");
 }
 
-// Each of the day's first five shakes costs 10 ingots. The next ones cost more.
-TEST_F(MallTest, PlayerCanDoAllShakesOfTheSamePriceAtOnce) {
-  constexpr int kShakes = 2, kPrice = 2 * 10, kSilver = 2 * 170000;
+// The first five shakes of a day cost 10 ingots each. The next ones cost more.
+TEST_F(MallTest, PlayerCanDoAllRemainingShakesOfTheSamePriceTogether) {
+  constexpr int kShakesDone = 3, kShakes = 5 - kShakesDone;
   const char* const shakeSeveralTimes = "m_BtnAll_s";
   g_player.vipLevel = 6;
-  g_player.moneyTreeShakes = 3;
+  g_player.moneyTreeShakes = kShakesDone;
   tap(kMoneyTreeTab);
   tap(shakeSeveralTimes);
-  EXPECT_EQ(text(kQuestion), gameText(texts::askToShakeOften, kShakes, kPrice, kSilver));
+  EXPECT_EQ(text(kQuestion), gameText(texts::askToShakeOften, kShakes, kShakes * 10, kShakes * kSilverPerShake));
 }
 
-TEST_F(MallTest, LastShakeLeavesNoNegativeBalanceAndNoFurtherShake) {
-  constexpr uint32_t kAllShakes = 14, kGainedSilver = 1000, kPrice = 10;
-  g_player.vipLevel = 6;  // allows 14 shakes a day
+// The server decides about the price, and the client's balance can be outdated.
+TEST_F(MallTest, BalanceDoesNotBecomeNegativeAfterAShakeOfTheMoneyTree) {
+  constexpr uint32_t kShakesToday = 1, kPrice = 10;
+  g_player.ingots = kPrice - 1;
+  receiveShake(kShakesToday, kPrice);
+  EXPECT_EQ(g_player.ingots, 0u);
+}
+
+TEST_F(MallTest, VipLevelSixAllowsFourteenShakesADay) {
+  constexpr uint32_t kShakesToday = 14;
+  g_player.vipLevel = 6;
   tap(kMoneyTreeTab);
-  g_player.ingots = kPrice - 5;  // as if the client had counted too few
-  receive(message::ShakeMoneyTree, Body().u32(kAllShakes).u32(kGainedSilver).u32(kPrice));
-  EXPECT_EQ(g_player.ingots, 0u) << "the balance must not fall below 0";
+  receiveShake(kShakesToday);
   skipPendingReplies();
   tap(kShakeMoneyTree);
   EXPECT_TRUE(wasTipShown(texts::noShakesLeft));

@@ -58,6 +58,7 @@ class RechargeTest : public HeroesTest {
     return formatText("row%d/%s", static_cast<int>(offer), name);
   }
   static std::string statusOf(Offer offer) { return text(nodeOf(offer, "m_PStatusDesc")); }
+  static std::string descriptionOf(Offer offer) { return text(nodeOf(offer, "m_PItemDesc")); }
   static void buy(Offer offer) { tap(nodeOf(offer, "m_PBtnCharge")); }
   static const SShopRechargeBaseData& tableRowOf(Offer offer) {
     return *tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(offer + 1);  // the table counts from 1
@@ -72,21 +73,33 @@ class RechargeTest : public HeroesTest {
   }
   static constexpr const char* kAgree = "left";
 
-  // Simulates the server's message that a payment has arrived. `offers` has a bit for each offer that the player has
-  // ever bought.
-  static void receiveRecharge(uint32_t offers = 0) {
+  // Simulates the server's message that a payment for FirstIngots has arrived.
+  static void receiveRecharge() {
     constexpr uint8_t kHasRecharged = 0x10;
-    receive(message::RechargeReceived, Body().u8(kHasRecharged).u32(offers));
+    receive(message::RechargeReceived, Body().u8(kHasRecharged).u32(kFirstIngotsBit));
+  }
+
+  // Simulates a message about the event with tripled ingots. `boughtOffers` are the player's purchases in the event.
+  static void receiveTripleEvent(bool isOpen, uint32_t boughtOffers = 0) {
+    constexpr peer::MessageId kTripleEvent{2, 50};
+    receive(kTripleEvent, Body().u8(isOpen).u32(boughtOffers));
+  }
+  static void beginTripleEvent() { receiveTripleEvent(true); }
+  static void endTripleEvent() { receiveTripleEvent(false); }
+  static void receivePurchaseDuringEvent() {
+    receiveRecharge();
+    receiveTripleEvent(true, kFirstIngotsBit);
   }
 };
 
 TEST_F(RechargeTest, PopupShowsHowMuchIsMissingForTheNextVipLevel) {
   constexpr int kNeeded = 100, kPaid = 75;  // for VIP level 3
+  const char *missingAmount = "m_pTips1", *progress = "total";
   g_player.vipLevel = 2;
   g_player.rechargeTotal = kPaid;
   showOffers();
-  EXPECT_EQ(text("m_pTips1"), std::to_string(kNeeded - kPaid));
-  EXPECT_EQ(text("total"), "75/100");
+  EXPECT_EQ(text(missingAmount), std::to_string(kNeeded - kPaid));
+  EXPECT_EQ(text(progress), formatText("%d/%d", kPaid, kNeeded));
 }
 
 TEST_F(RechargeTest, CardCanBeBoughtAgainOnlyInItsLastThreeDays) {
@@ -119,11 +132,13 @@ TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnDays) {
   EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDaysOfWeekCard));
 }
 
-TEST_F(RechargeTest, TodayNoLongerCountsOnceTheIngotsOfACardAreClaimed) {
-  receive(message::MonthCard, Body().u16(cardClaimedToday(20)).u16(cardClaimedToday(5)));
+// A card shows on how many days the player can still claim its ingots.
+TEST_F(RechargeTest, CardShowsOneDayLessOnceTodaysIngotsAreClaimed) {
+  constexpr uint16_t kDaysOfMonthCard = 20, kDaysOfWeekCard = 5;
+  receive(message::MonthCard, Body().u16(cardClaimedToday(kDaysOfMonthCard)).u16(cardClaimedToday(kDaysOfWeekCard)));
   showOffers();
-  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, 19));
-  EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, 4));
+  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard - 1));
+  EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDaysOfWeekCard - 1));
 }
 
 // Some offers bring additional ingots, but only with their first purchase.
@@ -134,29 +149,21 @@ TEST_F(RechargeTest, BonusIsNoLongerAnnouncedAfterTheFirstPurchase) {
   EXPECT_FALSE(find(announcementOfBonus)) << "the player has bought this offer before";
 }
 
-// During an event, the first purchase of each offer brings three times the ingots.
-TEST_F(RechargeTest, OffersDescribeTheExtraIngotsOfTheFirstPurchase) {
-  constexpr uint32_t kNoOffer = 0;
-  struct TripleEvent {
-    bool isOpen;
-    uint32_t offersBought;  // since the event has begun
-  };
-  const auto receiveTripleEvent = [](const TripleEvent& event) {
-    constexpr peer::MessageId kTripleEvent{2, 50};
-    receive(kTripleEvent, Body().u8(event.isOpen).u32(event.offersBought));
-  };
-  const auto description = [] { return text(nodeOf(FirstIngots, "m_PItemDesc")); };
+// The first purchase of an offer usually brings a bonus, but three times the ingots during an event.
+TEST_F(RechargeTest, DescriptionAnnouncesTripledIngotsDuringTheEvent) {
+  const std::string usualBonus = tableRowOf(FirstIngots).description;
   showOffers();
-  EXPECT_EQ(description(), tableRowOf(FirstIngots).description) << "the usual bonus";
-  receiveTripleEvent({.isOpen = true, .offersBought = kNoOffer});
-  EXPECT_EQ(description(), GameString(texts::firstTimeTriple));
+  EXPECT_EQ(descriptionOf(FirstIngots), usualBonus);
+  beginTripleEvent();
+  EXPECT_EQ(descriptionOf(FirstIngots), GameString(texts::firstTimeTriple));
+}
 
-  receiveRecharge(kFirstIngotsBit);
-  receiveTripleEvent({.isOpen = true, .offersBought = kFirstIngotsBit});
-  EXPECT_EQ(description(), "") << "the player has used the event for this offer";
-  receiveTripleEvent({.isOpen = false, .offersBought = kNoOffer});
-  EXPECT_EQ(description(), "")
-      << "after the event, the player has no usual bonus, because he has bought the offer before";
+TEST_F(RechargeTest, DescriptionAnnouncesNoBonusAfterTheFirstPurchase) {
+  showOffers();
+  receivePurchaseDuringEvent();
+  EXPECT_EQ(descriptionOf(FirstIngots), "") << "only the first purchase brings tripled ingots";
+  endTripleEvent();
+  EXPECT_EQ(descriptionOf(FirstIngots), "") << "only the first purchase brings the usual bonus";
 }
 
 // --- Payments ---
@@ -175,7 +182,7 @@ class PaymentRecorder : public Platform::Bridge {
   std::vector<std::string> orders;
 };
 
-// A player who pays for the second offer of ingots. Before each payment, the game requests an order from a web server.
+// A player who pays for an offer. Before each payment, the game requests an order from a web server.
 class PaymentTest : public RechargeTest {
  protected:
   void SetUp() override {
@@ -192,7 +199,7 @@ class PaymentTest : public RechargeTest {
   static void tapOffer() {
     openRecharge();
     run(0.1f);
-    buy(SecondIngots);
+    buy(kPaidOffer);
   }
   // Taps the offer, and waits until the publisher's SDK receives the payment.
   void pay() {
@@ -203,17 +210,16 @@ class PaymentTest : public RechargeTest {
   }
 
   // Simulates the player's values that the server sends at a login. `rechargeTotal` is the sum of all his recharges.
-  // Returns whether a tip reports a recharge.
-  static bool doesLoginReportRecharge(int32_t rechargeTotal) {
+  static void receiveLogin(int32_t rechargeTotal) {
     forgetTips();
     GameNet::_SSCPlayerData player{};
     player.level = kPlayerLevel;
     player.rechargeTotal = rechargeTotal;
     receive(message::PlayerRecord, Body().raw(peer::bytesOf(player)));
     skipPendingReplies();
-    return wasTipShown(texts::rechargeArrived);
   }
 
+  static constexpr Offer kPaidOffer = SecondIngots;
   static constexpr bool kYuan = false, kDollars = true;  // values of Config::UsDollarOrCNY
   static constexpr const char* kOrder = "order7";
   test::HttpServer web_{[](const auto&) { return test::HttpServer::Reply{.body = kOrder}; }};
@@ -226,41 +232,44 @@ TEST_F(PaymentTest, PublisherReceivesTheOrderAndThePriceInYuan) {
   Config::UsDollarOrCNY = kYuan;
   pay();
   EXPECT_EQ(payments_->orders[0], kOrder);
-  EXPECT_EQ(payments_->prices[0], static_cast<float>(tableRowOf(SecondIngots).price));
+  EXPECT_EQ(payments_->prices[0], static_cast<float>(tableRowOf(kPaidOffer).price));
 }
 
 TEST_F(PaymentTest, PublisherReceivesAPriceInDollarsWithoutItsCents) {
   Config::UsDollarOrCNY = kDollars;
   pay();
-  EXPECT_EQ(payments_->prices[0], std::trunc(tableRowOf(SecondIngots).dollarPrice));
+  EXPECT_EQ(payments_->prices[0], std::trunc(tableRowOf(kPaidOffer).dollarPrice));
 }
 
 // To pay, the player leaves the game. So he can miss the message that his recharge has arrived.
 TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
-  constexpr int32_t kPrice = 6;
+  constexpr int32_t kNothing = 0, kPaid = 6;
   pay();
-  EXPECT_FALSE(doesLoginReportRecharge(0)) << "the recharge hasn't arrived yet";
-  EXPECT_TRUE(doesLoginReportRecharge(kPrice));
-  EXPECT_FALSE(doesLoginReportRecharge(kPrice)) << "the former login has reported this recharge";
+  receiveLogin(kNothing);
+  EXPECT_FALSE(wasTipShown(texts::rechargeArrived)) << "the recharge hasn't arrived yet";
+  receiveLogin(kPaid);
+  EXPECT_TRUE(wasTipShown(texts::rechargeArrived));
+  receiveLogin(kPaid);
+  EXPECT_FALSE(wasTipShown(texts::rechargeArrived)) << "the former login has reported this recharge";
 }
 
 TEST_F(PaymentTest, LoginDoesNotReportARechargeThatThePlayerHasSeenArriving) {
-  constexpr int32_t kPrice = 6;
+  constexpr int32_t kPaid = 6;
   pay();
   receiveRecharge();
-  EXPECT_FALSE(doesLoginReportRecharge(kPrice));
+  receiveLogin(kPaid);
+  EXPECT_FALSE(wasTipShown(texts::rechargeArrived));
 }
 
 TEST_F(PaymentTest, OrdersNeedAnEncryptedConnection) {
   Config::URL_TRANSACTIONCODE = "http://halvorn.example/order";
   tapOffer();
   EXPECT_TRUE(wasTipShown(texts::orderFailed)) << "the address begins with http, not https";
-  root()->ClosePopups();
 }
 
 // --- VIP levels, gifts and stamina ---
 
-TEST_F(RechargeTest, VipPopupBeginsWithTheNextLevelWhosePackageIsStillLocked) {
+TEST_F(RechargeTest, VipPopupShowsTheNextLevelButDoesNotSellItsPackageYet) {
   const char *vipLevels = "m_pVipBtn", *buyPackage = "m_pBuyBtn";
   g_player.vipLevel = 2;
   showOffers();
@@ -272,16 +281,15 @@ TEST_F(RechargeTest, VipPopupBeginsWithTheNextLevelWhosePackageIsStillLocked) {
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
-TEST_F(RechargeTest, HighestVipLevelHasNoNextOne) {
-  const char *missingForNextLevel = "m_pTips1", *isHighestLevel = "highest";
+TEST_F(RechargeTest, HighestVipLevelLeadsOnlyToThePreviousOne) {
+  const char *missingForNextLevel = "m_pTips1", *noteAboutHighestLevel = "highest";
   const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
   g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
-  g_player.rechargeTotal = 100000;
   openPopup<CVipInfoLayer>();
   run(0.1f);
   EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
   EXPECT_FALSE(find(missingForNextLevel));
-  EXPECT_TRUE(find(isHighestLevel));
+  EXPECT_TRUE(find(noteAboutHighestLevel));
   EXPECT_FALSE(find(showNextLevel));
 
   tap(showPreviousLevel);
@@ -318,7 +326,7 @@ TEST_F(GiftTest, GiftForTheFirstRechargeCanBeClaimedAfterIt) {
   const char *rechargeButton = "m_pBtnRec", *claimGift = "m_pBtnGet";
   showTab(kFirstRecharge);
   EXPECT_TRUE(find(rechargeButton)) << "the player has never recharged";
-  receiveRecharge(kFirstIngotsBit);
+  receiveRecharge();
   saveGalleryPicture("gift_first.png");
   EXPECT_TRUE(find(claimGift));
 }
@@ -339,26 +347,28 @@ TEST_F(GiftTest, GiftsForFurtherRechargesReachTheBag) {
 }
 
 TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
-  struct Case {
+  struct Buyer {
     uint8_t vipLevel = 3, purchasesToday = 0;
     uint32_t ingots = 999;
-    uint32_t answer;  // text id
   };
-  for (const Case& test : {Case{.vipLevel = 0, .answer = texts::onlyForVips},
-                           {.purchasesToday = 5, .answer = texts::noPurchasesLeft},
-                           {.ingots = 5, .answer = texts::notEnoughIngots},
-                           {.answer = texts::buyStamina}}) {
-    g_player.vipLevel = test.vipLevel;
-    g_player.staminaPurchases = test.purchasesToday;
-    g_player.ingots = test.ingots;
+  const auto answerTo = [](const Buyer& buyer) {
+    g_player.vipLevel = buyer.vipLevel;
+    g_player.staminaPurchases = buyer.purchasesToday;
+    g_player.ingots = buyer.ingots;
     askForStamina();
-    EXPECT_THAT(text("text"), testing::StartsWith(GameString(test.answer)));
+    const std::string answer = text("text");
     root()->ClosePopups();
-  }
+    return answer;
+  };
+  EXPECT_THAT(answerTo({}), testing::StartsWith(GameString(texts::buyStamina))) << "this player can buy stamina";
+  EXPECT_THAT(answerTo({.vipLevel = 0}), testing::StartsWith(GameString(texts::onlyForVips)));
+  EXPECT_THAT(answerTo({.purchasesToday = 5}), testing::StartsWith(GameString(texts::noPurchasesLeft)));
+  EXPECT_THAT(answerTo({.ingots = 5}), testing::StartsWith(GameString(texts::notEnoughIngots)));
 }
 
+// The reply only has the number of purchases of arena energy, so the game counts those of stamina itself.
 TEST_F(RechargeTest, PurchaseOfStaminaCountsWhenTheServerReplies) {
-  constexpr uint32_t kEnergyPurchases = 7;  // the reply also has the number of today's purchases of arena energy
+  constexpr uint32_t kEnergyPurchases = 7;
   g_player.vipLevel = 3;
   askForStamina();
   saveGalleryPicture("stamina.png");

@@ -34,6 +34,14 @@ class RecruitingTest : public HeroesTest {
     g_player.silverDrawsLeft = 1;
   }
   static int32_t& secondsUntilFreeDraw() { return g_shop.GoldPointCoolTime; }
+  static bool isSingleDrawFree() { return drawPrice(GameNet::Draw::ForIngots) == 0; }
+
+  // Returns points at the left and the right edge of a button.
+  static std::vector<engine::Point> edgesOf(const char* button) {
+    const engine::Node& node = *find(button);
+    const float width = node.size().width, middle = node.size().height / 2;
+    return {node.toWorldSpace({1, middle}), node.toWorldSpace({width - 1, middle})};
+  }
 
   // Simulates the server's messages after a draw: the drawn heroes, and then the reply.
   static void receiveHeroes(uint16_t count) {
@@ -114,8 +122,8 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   EXPECT_TRUE(wasTipShown(texts::noDrawsLeft));
 }
 
-// A popup shows the drawn heroes. After a draw for ingots, it has two buttons: one closes it, and the other one pays
-// for a further draw. After the only draw for silver, it has just the button that closes it.
+// The popup with a drawn hero has a button that closes it. After a draw for ingots, another button pays for a further
+// draw, and must not be at the place where the player closes the popup after a draw for silver.
 TEST_F(RecruitingTest, PlayerWhoIsUsedToSilverDrawsDoesNotPayForIngotDrawsByMistake) {
   constexpr bool kCanDrawAgain = true;
   Game::OpenInterface(Page::Recruitment);
@@ -124,19 +132,15 @@ TEST_F(RecruitingTest, PlayerWhoIsUsedToSilverDrawsDoesNotPayForIngotDrawsByMist
   tap(kDrawOne);
   receiveHeroes(1);
   skipPendingReplies();
-  const engine::Node* closeButton = find(kCloseHeroes);
-  ASSERT_TRUE(closeButton);
-  const float width = closeButton->size().width, middle = closeButton->size().height / 2;
-  const engine::Point leftEdge = closeButton->toWorldSpace({1, middle});
-  const engine::Point rightEdge = closeButton->toWorldSpace({width - 1, middle});
+  const std::vector<engine::Point> edgesOfCloseButton = edgesOf(kCloseHeroes);
 
   g_player.ingots = kPrice;
-  for (const engine::Point& edge : {leftEdge, rightEdge}) {
+  for (const engine::Point& edge : edgesOfCloseButton) {
     root()->ClosePopups();
     openPopup<CGetPointHeroLayer>(kCanDrawAgain);  // as after a draw for ingots
     run(1);
     tap(edge);
-    EXPECT_TRUE(hasSentNothing()) << "this tap closes the popup after a draw for silver, so it must not pay here";
+    EXPECT_TRUE(hasSentNothing());
   }
 }
 
@@ -152,15 +156,17 @@ TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kReducedPriceOfTen);
 }
 
-TEST_F(RecruitingTest, FreeSingleDrawIsNotUsedByTenDrawsAndReturnsOnANewDay) {
+TEST_F(RecruitingTest, TenDrawsDoNotUseUpTheFreeSingleDraw) {
   Game::OpenInterface(Page::IngotDraw);
   tap(kDrawTen);
   receiveHeroes(10);
-  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
+  EXPECT_TRUE(isSingleDrawFree());
+}
 
-  secondsUntilFreeDraw() = 20 * 3600;  // as if the player had used the free draw
+TEST_F(RecruitingTest, SingleDrawIsFreeAgainOnANewDay) {
+  g_shop.GoldPointCoolTime = 20 * 3600;  // seconds until the next free draw
   NewDay::begin();
-  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
+  EXPECT_TRUE(isSingleDrawFree());
 }
 
 TEST_F(RecruitingTest, TapOnADrawnHeroShowsHim) {
@@ -179,22 +185,14 @@ TEST_F(RecruitingTest, TapOnADrawnHeroShowsHim) {
 // button, so further taps at its place must not draw again.
 class FreeDrawTest : public RecruitingTest {
  protected:
-  // Taps the button for one draw, and returns its place.
-  static engine::Point tapDrawButton() {
-    const engine::Point place = engine::middleOf(*root()->find(kDrawOne));
-    tap(place);
-    EXPECT_TRUE(isWaitingForReply());
-    return place;
-  }
-  // Taps three times at this place, with pauses. Returns whether one of the taps has requested a draw.
-  static bool doFurtherTapsDraw(engine::Point place) {
+  static engine::Point placeOfDrawButton() { return engine::middleOf(*root()->find(kDrawOne)); }
+  // Taps three times at this place, with pauses. Stops as soon as a tap sends a request.
+  static void tapAgainAndAgain(engine::Point place) {
     skipPendingReplies();
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3 && hasSentNothing(); ++i) {
       run(5);
       tap(place);
-      if (!hasSentNothing()) return true;
     }
-    return false;
   }
   static void receiveSkillBook() {
     constexpr uint16_t kBook = 800;
@@ -206,17 +204,23 @@ class FreeDrawTest : public RecruitingTest {
 
 TEST_F(FreeDrawTest, TapsAfterAFreeDrawDoNotPayForFurtherHeroes) {
   Game::OpenInterface(Page::IngotDraw);
-  const engine::Point drawButton = tapDrawButton();
+  const engine::Point drawButton = placeOfDrawButton();
+  tap(drawButton);
+  EXPECT_TRUE(isWaitingForReply());
   receiveHeroes(1);
-  EXPECT_FALSE(doFurtherTapsDraw(drawButton));
+  tapAgainAndAgain(drawButton);
+  EXPECT_TRUE(hasSentNothing());
 }
 
 TEST_F(FreeDrawTest, TapsAfterAFreeDrawDoNotPayForFurtherSkillBooks) {
   openPopup<CSkillLotteryLayer>();
   run(0.5f);
-  const engine::Point drawButton = tapDrawButton();
+  const engine::Point drawButton = placeOfDrawButton();
+  tap(drawButton);
+  EXPECT_TRUE(isWaitingForReply());
   receiveSkillBook();
-  EXPECT_FALSE(doFurtherTapsDraw(drawButton));
+  tapAgainAndAgain(drawButton);
+  EXPECT_TRUE(hasSentNothing());
   saveGalleryPicture("books_draw.png");
 }
 
