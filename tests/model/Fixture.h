@@ -26,19 +26,20 @@ constexpr uint16_t kItem = 501, kOtherItem = 502;        // ordinary items
 constexpr uint16_t kSkill = 101;                         // skills have the ids 100 to 140
 constexpr uint16_t pieceId(int slot, int quality) { return static_cast<uint16_t>(1000 * slot + quality); }
 
-// A piece of equipment: the hero's slot for it, and its quality.
+// A piece of equipment: the slot in which heroes wear it, and its quality.
 struct PieceKind {
-  int slot = 1, quality = 1;
+  int slotOnHero = 1, quality = 1;
 };
 
 // A signed-in player, and small configuration tables:
 // - Heroes and players need kExperiencePerLevel for each level. The tables have 120 levels.
 // - All items have the same quality.
 // - There is a piece of equipment for each of the slots 1 to 10 and each of the qualities 1 to 4. Its main properties
-//   are 40 and 21, and its energy is 20. Each enhancement adds 10 percent to its score, and 2 to its energy.
+//   are 40 and 21. Each enhancement adds 10 percent to its score.
 class ModelTest : public testing::Test {
  protected:
   static constexpr int kIntelligencePerGem = 30;  // bonus for the wearer of an intelligence gem
+  static constexpr int kEnergyOfPiece = 20, kEnergyPerEnhancement = 2;
   static constexpr int kExperiencePerLevel = 100, kPotentialPerLevel = 3, kHighestHeroLevel = 50;
 
   using Row = std::map<int, int>;  // cells by column; a missing cell is 0
@@ -97,7 +98,7 @@ class ModelTest : public testing::Test {
     return pile;
   }
   CEquip* addPiece(const PieceKind& kind) {
-    return g_player.Put(CEquip::CreateEquip(pieceId(kind.slot, kind.quality), newUid()));
+    return g_player.Put(CEquip::CreateEquip(pieceId(kind.slotOnHero, kind.quality), newUid()));
   }
   CSkill* addSkill(uint16_t id) { return g_player.Put(CSkill::CreateSkill(id, newUid())); }
   CHero* addHero(uint16_t id) { return addHero(id, newUid()); }
@@ -111,6 +112,11 @@ class ModelTest : public testing::Test {
     g_player.initializeHeroDisplayList(*added);
     return added;
   }
+
+  // Deletes an object of the player, or one item of a pile. Returns false if there is no such object.
+  static bool deleteObject(uint64_t uid, EType kind) { return g_player.DestoryAssignItem(uid, kind); }
+
+  static int combatPowerOf(const CHero& hero) { return hero.GetHeroZhanLi(); }
 
  private:
   void loadTables() {
@@ -170,18 +176,8 @@ class ModelTest : public testing::Test {
 
   void loadEquipment() {
     constexpr int kAnyClass = 4;
-    enum {
-      Id,
-      Race = 3,
-      Slot,
-      Quality,
-      FirstValue = 21,
-      SecondValue = 23,
-      ScoreGrowth,
-      Energy = 29,
-      EnergyGrowth,
-      Set = 38
-    };
+    enum { Id, Race = 3, Slot, Quality, FirstValue = 21, SecondValue = 23 };
+    enum { ScoreGrowth = 24, Energy = 29, EnergyGrowth, Set = 38 };
     std::vector<Row> pieces;
     for (int slot = 1; slot <= 10; slot++) {
       for (int quality = 1; quality <= 4; quality++) {
@@ -193,8 +189,8 @@ class ModelTest : public testing::Test {
                           {FirstValue, 40},
                           {SecondValue, 21},
                           {ScoreGrowth, hundredths(10)},
-                          {Energy, hundredths(20)},
-                          {EnergyGrowth, hundredths(2)}});
+                          {Energy, hundredths(kEnergyOfPiece)},
+                          {EnergyGrowth, hundredths(kEnergyPerEnhancement)}});
       }
     }
     load(tables().equipBaseDataList, pieces);

@@ -8,11 +8,13 @@ namespace {
 
 class BagTest : public ModelTest {
  protected:
-  // Expects that the bag, the heroes, the lineup and the drops refer only to objects that the player owns, and that
-  // both sides of each relation agree.
-  static void expectConsistent() {
+  static constexpr EType kAllKinds[] = {EType::Item, EType::Equip, EType::Skill, EType::Hero};
+
+  // Expects that the slots of the bag, the heroes and the lineup contain only objects that the player owns, and that
+  // each object has the number of its slot. The list of drops may contain only such objects, too.
+  static void expectObjectsAndSlotsMatch() {
     const CBag& bag = g_player.GetBag();
-    for (const EType kind : {EType::Item, EType::Equip, EType::Skill, EType::Hero}) {
+    for (const EType kind : kAllKinds) {
       const auto& objects = g_player.GetObjects(kind);
       EXPECT_EQ(bag.getObjInBag(kind).size(), objects.size());
       for (const auto& [uid, object] : objects) {
@@ -49,24 +51,23 @@ class BagTest : public ModelTest {
   static void deleteAllObjects() { g_player.ReloadAllData(); }
 };
 
-TEST_F(BagTest, EachNewPileGetsTheNextSlot) {
+TEST_F(BagTest, NewPilesGetTheSlots0And1AndSoOn) {
   for (int slot = 0; slot < 200; slot++) {
     EXPECT_EQ(g_player.GetBag().getItem(slot), nullptr) << "the bag has no such slot yet";
     EXPECT_EQ(addPile(kItem)->bagSlot, slot);
   }
-  EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr);
+  EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr) << "slot 0 is the first one";
 }
 
 TEST_F(BagTest, ANewPileGetsTheSlotThatWasFreedFirst) {
-  const CItem *one = addPile(kItem), *other = addPile(kItem);
-  const int16_t freedFirst = other->bagSlot, freedLast = one->bagSlot;
-  deletePile(*other);
-  deletePile(*one);
-  EXPECT_EQ(g_player.GetBag().getItem(freedFirst), nullptr);
+  const CItem *pileInSlot0 = addPile(kItem), *pileInSlot1 = addPile(kItem);
+  deletePile(*pileInSlot1);
+  deletePile(*pileInSlot0);
+  EXPECT_EQ(g_player.GetBag().getItem(1), nullptr);
 
-  EXPECT_EQ(addPile(kItem)->bagSlot, freedFirst);
-  EXPECT_EQ(addPile(kItem)->bagSlot, freedLast);
-  expectConsistent();
+  EXPECT_EQ(addPile(kItem)->bagSlot, 1) << "slot 1 was freed before slot 0";
+  EXPECT_EQ(addPile(kItem)->bagSlot, 0);
+  expectObjectsAndSlotsMatch();
 }
 
 TEST_F(BagTest, OfTwoCopiesOfAHeroTheOneAddedFirstIsFound) {
@@ -78,16 +79,18 @@ TEST_F(BagTest, OfTwoCopiesOfAHeroTheOneAddedFirstIsFound) {
 }
 
 TEST_F(BagTest, WornPiecesCanBeSortedToTheFront) {
-  CEquip *first = addPiece({.slot = 1}), *second = addPiece({.slot = 2}), *third = addPiece({.slot = 3});
-  CEquip *worn = addPiece({.slot = 4}), *alsoWorn = addPiece({.slot = 5});
+  const CBag& bag = g_player.GetBag();
+  CEquip *first = addPiece({}), *second = addPiece({}), *third = addPiece({});
+  CEquip *worn = addPiece({.slotOnHero = 1}), *alsoWorn = addPiece({.slotOnHero = 2});
   CHero* hero = addHero(kLeadHero);
   hero->PutOn(*worn);
   hero->PutOn(*alsoWorn);
 
+  EXPECT_EQ(bag.getEquipInBag(), (std::vector{first, second, third, worn, alsoWorn}));
   g_player.sortEquipsByOwner();
-  EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector{worn, alsoWorn, third, first, second}))
-      << "the two worn pieces change places with the first two others";
-  expectConsistent();
+  EXPECT_EQ(bag.getEquipInBag(), (std::vector{worn, alsoWorn, third, first, second}))
+      << "each worn piece changes places with an unworn one";
+  expectObjectsAndSlotsMatch();
 }
 
 TEST_F(BagTest, ObjectsCanBeListedByQuality) {
@@ -201,11 +204,12 @@ class RandomChangesTest : public BagTest {
   std::mt19937 random_{1};
 };
 
+// The bag, the lineup and the heroes have slots with pointers to objects.
 TEST_F(RandomChangesTest, NoPointersToDeletedObjectsRemain) {
   constexpr int kChangesBetweenChecks = 50;
   for (int change = 1; change <= 10'000; change++) {
     changeSomething();
-    if (change % kChangesBetweenChecks == 0) expectConsistent();
+    if (change % kChangesBetweenChecks == 0) expectObjectsAndSlotsMatch();
     if (HasFatalFailure()) {
       FAIL() << "caused by one of the " << kChangesBetweenChecks << " changes up to number " << change
              << "; each run makes the same changes";
@@ -214,8 +218,10 @@ TEST_F(RandomChangesTest, NoPointersToDeletedObjectsRemain) {
 
   g_player.GetBattleSide().AddExpToBattleHero(10);  // would crash if a deleted hero were in the battle side
   deleteAllObjects();
-  expectConsistent();
-  EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty());
+  expectObjectsAndSlotsMatch();
+  for (const EType kind : kAllKinds) {
+    EXPECT_TRUE(g_player.GetObjects(kind).empty());
+  }
 }
 
 }  // namespace

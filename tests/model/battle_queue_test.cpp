@@ -42,6 +42,7 @@ TEST(BattleQueue, BattlesStartInTheOrderInWhichTheyWereChosen) {
   EXPECT_FALSE(queue.startNext()) << "the player has chosen no other battle";
 }
 
+// A battle is due while it waits in the queue, and also while it runs.
 TEST(BattleQueue, ABattleIsDueUntilItEnds) {
   BattleQueue queue = queueOf({SeasonDuel{}});
   queue.startNext();
@@ -92,13 +93,13 @@ TEST(BattleQueue, APostponedRobberyComesBeforeOtherRobberies) {
   EXPECT_EQ(escortId(queue.startNext()), 2u);
 }
 
-// The heart demons are several chapters. The stages of a chapter open one after the other.
 TEST(BattleQueue, OnlyOneStageOfEachHeartDemonChapterCanWait) {
   constexpr int kChapter = 4, kOtherChapter = 5;
   BattleQueue queue = queueOf({HeartDemonBattle{{.chapter = kChapter, .stage = 1}},
                                HeartDemonBattle{{.chapter = kOtherChapter, .stage = 1}},
                                HeartDemonBattle{{.chapter = kChapter, .stage = 2}}});
-  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->stage, 2) << "the new stage replaces the waiting one";
+  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->stage, 2)
+      << "the player can't fight in stage 1 any more once stage 2 is open";
   EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->chapter, kOtherChapter);
 }
 
@@ -134,8 +135,8 @@ TEST(BattleQueue, ASeasonDuelIsRequestedUpToThreeTimes) {
 TEST(BattleQueue, ABossBattleIsDroppedIfTheServerDoesNotReply) {
   BattleQueue queue = queueOf({BossBattle{}});
   queue.startNext();
-  queue.giveUpCurrent();
-  EXPECT_FALSE(queue.isDue<BossBattle>());
+  queue.giveUpCurrent();  // the server hasn't replied
+  EXPECT_FALSE(queue.isDue<BossBattle>()) << "the battle must neither run nor wait";
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 namespace Halvorn::Data {
 namespace {
 
-// The player has two heroes: the lead hero, and a partner.
+// The player, whose name is Li, has two heroes: the lead hero, and a partner.
 class HeroTest : public ModelTest {
  protected:
   static constexpr uint16_t kInnateSlot = 0;  // slot of the skill that a hero can't give away
@@ -16,6 +16,7 @@ class HeroTest : public ModelTest {
 
   void SetUp() override {
     ModelTest::SetUp();
+    g_player.name = "Li";
     hero_ = addHero(kLeadHero);
     partner_ = addHero(kPartner);
   }
@@ -30,7 +31,14 @@ class HeroTest : public ModelTest {
                                     {SecondStar, hundredths(secondStrength)},
                                     {ThirdStar, hundredths(99)}}});
   }
-  static void applyRealmStars(CHero& hero, int16_t slot, bool add) { hero.SetHeroBattlePropValue(slot, add); }
+  void applyRealmStars(int16_t slot, bool add) { hero_->SetHeroBattlePropValue(slot, add); }
+  void applyGems(const CEquip& piece, bool add) { hero_->ApplyEquipNestedMod(piece, add); }
+
+  // A training value is found by its property, or by its index in CHero::kTrainedProperties.
+  void setTrainingValue(uint16_t property, uint16_t value) { hero_->SetHeroMatureValueByProp(value, property); }
+  void setTrainingValueAt(size_t index, uint16_t value) { hero_->SetHeroMatureValueByIndex(value, index); }
+  int trainingValueOf(uint16_t property) const { return hero_->GetHeroMatureValueByProp(property); }
+  int trainingValueAt(size_t index) const { return hero_->GetHeroMatureValueByIndex(index); }
 
   // Returns the hero of the next quality, or null if there is none.
   CHero* breakThrough(CHero& hero) {
@@ -38,15 +46,20 @@ class HeroTest : public ModelTest {
     return g_player.BreakThrough(hero, nextUid, skillUid);
   }
 
-  // Returns the highest value of an extra property on pieces of this quality.
-  int limitOfExtraProperty(uint8_t property, int quality) {
+  // Loads two limits of the same extra property for pieces of quality 2.
+  void loadLimitsForQuality2(int first, int last) {
+    load(tables().equipExtPropBaseDataList, {rowOf({2, PROPERTY_BLOCK, first, PROPERTY_BLOCK, last})});
+  }
+  // Returns the highest value of this extra property on pieces of this quality.
+  int limitForQuality(int quality) {
     CEquip* piece = addPiece({.quality = quality});
-    piece->SetExtPropInfo(0, property, 33);
+    piece->SetExtPropInfo(0, PROPERTY_BLOCK, 33);
     return piece->GetExtProps()[0].highestValue;
   }
+  static float extraProperty(const CEquip& piece, uint8_t property) { return piece.GetExtPropValueByIndex(property); }
 
   // Gives the lead hero affinities for a piece: each adds this percentage of the piece's value to his own one.
-  void loadAffinities(const CEquip& piece, int property, const std::vector<int>& percentages) {
+  void giveAffinities(const CEquip& piece, int property, const std::vector<int>& percentages) {
     std::vector<int> cells = {kLeadHero};
     for (const int percentage : percentages) {
       // An affinity has cells for five pieces, the property, the percentage and a text.
@@ -54,11 +67,18 @@ class HeroTest : public ModelTest {
     }
     load(tables().heroEquipInfoData, {rowOf(cells)});
   }
-  bool addAffinity(const CEquip& piece) { return hero_->HeroEquipGattai(piece, CHero::kAdd); }
+  // Adds the lead hero's bonus for wearing this piece. Returns false if he has none.
+  bool addAffinityBonus(const CEquip& piece) { return hero_->HeroEquipGattai(piece, CHero::kAdd); }
 
   static constexpr uint8_t kNormalTraining = 1, kPlatinumTraining = 3;
   bool requestTraining(uint8_t kind) { return hero_->Send_NGS_Hero_Mature(kind); }
   bool confirmTraining() { return hero_->Send_NGS_Hero_MaureEnure(); }
+
+  // Lines of AnalyticsRecorder. "times" is the kind of the training.
+  static constexpr char kNormalTrainingReport[] = "佣兵普通培养 level=0 name=Li times=1";
+  static constexpr char kPlatinumTrainingReport[] = "佣兵白金培养 level=0 name=Li times=3";
+  static constexpr char kPlatinumTrainingPurchase[] = "佣兵白金培养 1 x 60";
+  static constexpr char kConfirmationReport[] = "佣兵培养确认 level=0 name=Li";
 
   CHero *hero_ = nullptr, *partner_ = nullptr;
 };
@@ -85,20 +105,18 @@ TEST_F(HeroTest, UnknownPropertiesHaveNoBaseValueAndNoGrowth) {
   EXPECT_EQ(growth, 0);
 }
 
-TEST_F(HeroTest, TenLifeOrEnergyCountAsOnePointOfCombatPower) {
-  constexpr int kValue = 10;
-  constexpr int kLifeAndEnergy = kValue / 10 + kValue / 10;
-  constexpr int kOtherProperties = 13;  // properties that count in full
-  hero_->properties.fill(kValue);
-  EXPECT_EQ(hero_->GetHeroZhanLi(), kOtherProperties * kValue + kLifeAndEnergy);
+// The combat power is the sum of 13 of the hero's properties, and of a tenth of his life and energy.
+TEST_F(HeroTest, OnlyATenthOfLifeAndEnergyCountsForCombatPower) {
+  hero_->properties.fill(100);
+  EXPECT_EQ(combatPowerOf(*hero_), 13 * 100 + 10 + 10);
 }
 
-// The server can send any number as a property.
-TEST_F(HeroTest, CombatPowerIsAValidNumberForAnyProperties) {
+// The server can send any floating-point number as a property, but the combat power is an integer.
+TEST_F(HeroTest, CombatPowerIsAValidIntegerForAnyProperties) {
   hero_->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::quiet_NaN();
-  EXPECT_EQ(hero_->GetHeroZhanLi(), 0);
+  EXPECT_EQ(combatPowerOf(*hero_), 0) << "a result that isn't a number becomes 0";
   hero_->properties[PROPERTY_STRENGTH] = std::numeric_limits<float>::infinity();
-  EXPECT_EQ(hero_->GetHeroZhanLi(), std::numeric_limits<int32_t>::max());
+  EXPECT_EQ(combatPowerOf(*hero_), INT32_MAX) << "a result that is too high becomes the highest integer";
 }
 
 TEST_F(HeroTest, ExperienceRaisesTheLevel) {
@@ -131,26 +149,25 @@ TEST_F(HeroTest, AHeroOfTheHighestLevelGainsNoExperience) {
 TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
   constexpr uint16_t kAttackTraining = 5, kHittingTraining = 7;
   const auto untrained = hero_->properties;
-  hero_->SetHeroMatureValueByProp(kAttackTraining, PROPERTY_HIGH_ATTACK);
-  hero_->SetHeroMatureValueByProp(kHittingTraining, PROPERTY_NOMINAL_HITTING);
+  setTrainingValue(PROPERTY_HIGH_ATTACK, kAttackTraining);
+  setTrainingValue(PROPERTY_NOMINAL_HITTING, kHittingTraining);
   hero_->InitBaseBattleValue();  // computes the properties
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_HIGH_ATTACK], untrained[PROPERTY_HIGH_ATTACK] + kAttackTraining);
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_NOMINAL_HITTING], untrained[PROPERTY_NOMINAL_HITTING] + kHittingTraining);
 }
 
-TEST_F(HeroTest, ATrainingValueIsFoundByItsPropertyOrItsIndex) {
-  constexpr uint16_t kTraining = 5;
-  constexpr size_t kIndex = 2, kMissingIndex = CHero::kTrainedProperties.size();
-  hero_->SetHeroMatureValueByIndex(kTraining, kIndex);
-  EXPECT_EQ(hero_->GetHeroMatureValueByIndex(kIndex), kTraining);
-  EXPECT_EQ(hero_->GetHeroMatureValueByProp(CHero::kTrainedProperties[kIndex]), kTraining);
-  EXPECT_EQ(hero_->GetHeroMatureValueByIndex(kMissingIndex), 0);
+TEST_F(HeroTest, ATrainingValueIsFoundByItsPropertyOrAValidIndex) {
+  constexpr size_t kIndex = 2, kInvalidIndex = CHero::kTrainedProperties.size();
+  setTrainingValueAt(kIndex, 5);
+  EXPECT_EQ(trainingValueAt(kIndex), 5);
+  EXPECT_EQ(trainingValueOf(CHero::kTrainedProperties[kIndex]), 5);
+  EXPECT_EQ(trainingValueAt(kInvalidIndex), 0);
 }
 
 TEST_F(HeroTest, APropertyWithoutATrainingValueUsesTheFirstOne) {
   constexpr uint16_t kFirstValue = 7;
-  hero_->SetHeroMatureValueByIndex(kFirstValue, 0);
-  EXPECT_EQ(hero_->GetHeroMatureValueByProp(PROPERTY_STRENGTH), kFirstValue);
+  setTrainingValueAt(0, kFirstValue);
+  EXPECT_EQ(trainingValueOf(PROPERTY_STRENGTH), kFirstValue);
 }
 
 // The primordial spirit has levels and experience of its own. Both give the hero a bonus.
@@ -200,21 +217,22 @@ TEST_F(SpiritTest, AHugeBonusDoesNotOverflow) {
   EXPECT_EQ(strengthFromSpirit(), UINT16_MAX) << "the bonus has only 16 bits";
 }
 
-TEST_F(SpiritTest, LevelsThatTheConfigurationLacksGiveNoBonus) {
-  hero_->spiritLevel = 3;  // the spirit has passed the levels 0 to 2, and the configuration has no others
+TEST_F(SpiritTest, TheBonusDoesNotGrowAfterTheLastLevel) {
+  hero_->spiritLevel = 3;  // the configuration has only the levels 0 to 2
   const int highestBonus = strengthFromSpirit();
   hero_->spiritLevel = 200;
   EXPECT_EQ(strengthFromSpirit(), highestBonus);
 }
 
-TEST_F(HeroTest, RealmStarsStrengthenOnlyTheLineup) {
-  buyRealmStars(2, 3);  // strength that each star adds
+TEST_F(HeroTest, RealmStarsStrengthenAHeroWhileHeIsInTheLineup) {
+  constexpr int kFirstStar = 2, kSecondStar = 3;  // strength that each star adds
+  buyRealmStars(kFirstStar, kSecondStar);
   const float before = hero_->properties[PROPERTY_STRENGTH];
-  applyRealmStars(*hero_, kOutsideLineup, CHero::kAdd);
+  applyRealmStars(kOutsideLineup, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before);
-  applyRealmStars(*hero_, kLineupSlot, CHero::kAdd);
-  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before + 2 + 3);
-  applyRealmStars(*hero_, kLineupSlot, CHero::kSubtract);
+  applyRealmStars(kLineupSlot, CHero::kAdd);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before + kFirstStar + kSecondStar);
+  applyRealmStars(kLineupSlot, CHero::kSubtract);  // as when the hero leaves the lineup
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before);
 }
 
@@ -227,8 +245,8 @@ class EquipmentTest : public HeroTest {
 
   void SetUp() override {
     HeroTest::SetUp();
-    hat_ = addPiece({.slot = kHatSlot, .quality = 3});
-    otherHat_ = addPiece({.slot = kHatSlot, .quality = 1});
+    hat_ = addPiece({.slotOnHero = kHatSlot, .quality = 3});
+    otherHat_ = addPiece({.slotOnHero = kHatSlot, .quality = 1});
   }
 
   CEquip *hat_ = nullptr, *otherHat_ = nullptr;
@@ -261,27 +279,27 @@ TEST_F(EquipmentTest, ANewPieceReplacesTheFormerOneInItsSlot) {
   EXPECT_EQ(hat_->position, -1);
 }
 
-TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreSoldSeparately) {
+TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreDeletedSeparately) {
   partner_->PutOn(*otherHat_);
-  g_player.DestoryAssignItem(partner_->uid, EType::Hero);
-  EXPECT_EQ(otherHat_->GetOwner(), nullptr) << "a sold hero leaves his equipment to the player";
+  deleteObject(partner_->uid, EType::Hero);
+  EXPECT_EQ(otherHat_->GetOwner(), nullptr) << "a deleted hero leaves his equipment to the player";
 
   hero_->PutOn(*hat_);
-  g_player.DestoryAssignItem(hat_->uid, EType::Equip);
-  EXPECT_EQ(hero_->GetEquip(kHatSlot), nullptr) << "a hero can't wear a sold piece";
+  deleteObject(hat_->uid, EType::Equip);
+  EXPECT_EQ(hero_->GetEquip(kHatSlot), nullptr) << "a hero can't wear a deleted piece";
 }
 
 // Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
 TEST_F(HeroTest, QualityAndEnhancementDecideTheSortKeysOfAPiece) {
-  constexpr int kQuality = 3, kEnhancements = 12;
-  constexpr int kPoints = 1000 * kQuality + kEnhancements;  // the quality counts more
-  constexpr int kLowestKey = 1000, kHighestKey = 9900;
-  CEquip* piece = addPiece({.quality = kQuality});
-  piece->enhanceLevel = kEnhancements;
-  piece->ResetSortValue();  // computes both keys
-  const int bestFirstKey = piece->GetSortValue(), worstFirstKey = piece->GetReverseSortValue();
-  EXPECT_EQ(bestFirstKey, kLowestKey + kPoints);
-  EXPECT_EQ(worstFirstKey, kHighestKey - kPoints);
+  constexpr int kBestFirst = 2000, kWorstFirst = 8900;  // both keys of the worst piece
+  constexpr int kPoints = 1000 + 12;                    // for the next quality, and for 12 enhancements
+  CEquip *worst = addPiece({.quality = 1}), *better = addPiece({.quality = 2});
+  better->enhanceLevel = 12;
+  better->ResetSortValue();  // computes both keys
+  EXPECT_EQ(worst->GetSortValue(), kBestFirst);
+  EXPECT_EQ(better->GetSortValue(), kBestFirst + kPoints);
+  EXPECT_EQ(worst->GetReverseSortValue(), kWorstFirst);
+  EXPECT_EQ(better->GetReverseSortValue(), kWorstFirst - kPoints);
 }
 
 // Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
@@ -323,7 +341,7 @@ TEST_F(HeroTest, ASkillLeavesItsHeroWhenAnotherOneGetsIt) {
 TEST_F(HeroTest, AHeroIsDeletedWithHisInnateSkill) {
   constexpr uint64_t kSkillUid = 1;
   hero_->SetNewSkillInfo(kInnateSlot, g_player.Put(CSkill::CreateSkill(kSkill, kSkillUid)));
-  EXPECT_TRUE(g_player.DestoryAssignItem(hero_->uid, EType::Hero));
+  EXPECT_TRUE(deleteObject(hero_->uid, EType::Hero));
   EXPECT_EQ(g_player.GetSkill(kSkillUid), nullptr);
 }
 
@@ -342,7 +360,7 @@ TEST_F(HeroTest, AHeroCanGiveAwayAllSkillsButHisInnateOne) {
 }
 
 TEST_F(HeroTest, AHeroCanGiveAwayHisEquipment) {
-  CEquip *sword = addPiece({.slot = 1}), *lastPiece = addPiece({.slot = CHero::kEquipSlots});
+  CEquip *sword = addPiece({.slotOnHero = 1}), *lastPiece = addPiece({.slotOnHero = CHero::kEquipSlots});
   hero_->PutOn(*sword);
   hero_->PutOn(*lastPiece);
   hero_->SetEquipAndSkillToOthers(*partner_);
@@ -351,15 +369,15 @@ TEST_F(HeroTest, AHeroCanGiveAwayHisEquipment) {
   EXPECT_EQ(hero_->GetEquip(CHero::kEquipSlots), nullptr);
 }
 
-TEST_F(HeroTest, GemsOfAPieceAddTheirBonus) {
+TEST_F(HeroTest, TheBonusOfGemsCanBeAddedAndSubtracted) {
   constexpr uint16_t kEmpty = 0, kAlsoEmpty = 0xFFFF, kUnknownItem = 499;
   CEquip* piece = addPiece({});
   piece->gems = {kIntelligenceGem, kEmpty, kAlsoEmpty, kUnknownItem, kEmpty, kIntelligenceGem};
 
   const float withoutGems = hero_->properties[PROPERTY_INTELLIGENCE];
-  hero_->ApplyEquipNestedMod(*piece, CHero::kAdd);
+  applyGems(*piece, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_INTELLIGENCE], withoutGems + 2 * kIntelligencePerGem);
-  hero_->ApplyEquipNestedMod(*piece, CHero::kSubtract);
+  applyGems(*piece, CHero::kSubtract);
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_INTELLIGENCE], withoutGems);
 }
 
@@ -386,46 +404,46 @@ TEST_F(HeroTest, StatsCountTwiceForTheScoreOfAPiece) {
   EXPECT_EQ(piece->GetScore(), withoutStats + 2 * (1 + 2 + 3 + 4));
 }
 
-TEST_F(HeroTest, TheQualityOfAPieceLimitsItsExtraProperties) {
-  constexpr int kProperty = 5, kNoLimit = 0, kReplacedLimit = 100, kLimitForQuality2 = 120;
-  // If a property has two limits, the last one counts.
-  load(tables().equipExtPropBaseDataList, {rowOf({2, kProperty, kReplacedLimit, kProperty, kLimitForQuality2})});
-  EXPECT_EQ(limitOfExtraProperty(kProperty, 1), kNoLimit);
-  EXPECT_EQ(limitOfExtraProperty(kProperty, 2), kLimitForQuality2);
-  EXPECT_EQ(limitOfExtraProperty(kProperty, 3), kNoLimit);
+TEST_F(HeroTest, TheLastLimitForItsQualityAppliesToAnExtraPropertyOfAPiece) {
+  constexpr int kFirstLimit = 100, kLastLimit = 120, kNoLimit = 0;
+  loadLimitsForQuality2(kFirstLimit, kLastLimit);
+  EXPECT_EQ(limitForQuality(1), kNoLimit);
+  EXPECT_EQ(limitForQuality(2), kLastLimit);
+  EXPECT_EQ(limitForQuality(3), kNoLimit);
 }
 
 TEST_F(HeroTest, APieceHasSixSlotsForExtraProperties) {
-  constexpr uint8_t kProperty = 5, kOtherProperty = 6;
-  constexpr int kLastSlot = 5, kMissingSlot = 6, kValue = 33;
-  const auto valueOf = [](const CEquip* piece, uint8_t property) { return piece->GetExtPropValueByIndex(property); };
+  constexpr size_t kSixthSlot = 5, kSeventhSlot = 6;  // indices
   CEquip* piece = addPiece({});
-  piece->SetExtPropInfo(kLastSlot, kProperty, kValue);
-  piece->SetExtPropInfo(kMissingSlot, kOtherProperty, kValue);
-  EXPECT_EQ(valueOf(piece, kProperty), kValue);
-  EXPECT_EQ(valueOf(piece, kOtherProperty), 0);
+  piece->SetExtPropInfo(kSixthSlot, PROPERTY_BLOCK, 33);
+  piece->SetExtPropInfo(kSeventhSlot, PROPERTY_DODGING, 33);
+  EXPECT_EQ(extraProperty(*piece, PROPERTY_BLOCK), 33);
+  EXPECT_EQ(extraProperty(*piece, PROPERTY_DODGING), 0) << "there is no seventh slot";
 }
 
-// An affinity is a hero's bonus for wearing a certain piece: a percentage of one of the piece's values.
+// An affinity is a hero's bonus for wearing a certain piece: a percentage of one of the piece's properties.
 TEST_F(HeroTest, TheFirstAffinityForAPieceRaisesTheWearersEnergy) {
-  constexpr int kEnergyOfPiece = 20 + 5 * 2;  // with five enhancements
+  constexpr int kPercentage = 50, kOtherPercentage = 100;
   CEquip* piece = addPiece({});
   piece->enhanceLevel = 5;
-  loadAffinities(*piece, PROPERTY_ENERGY, {50, 100});  // percentages
-  EXPECT_FALSE(addAffinity(*piece)) << "the hero doesn't wear the piece";
+  const int energyOfPiece = kEnergyOfPiece + 5 * kEnergyPerEnhancement;
+  giveAffinities(*piece, PROPERTY_ENERGY, {kPercentage, kOtherPercentage});
+  EXPECT_FALSE(addAffinityBonus(*piece)) << "the hero doesn't wear the piece";
 
   hero_->PutOn(*piece);
   const float before = hero_->properties[PROPERTY_ENERGY];
-  EXPECT_TRUE(addAffinity(*piece));
-  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + kEnergyOfPiece / 2);
+  EXPECT_TRUE(addAffinityBonus(*piece));
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + energyOfPiece * kPercentage / 100);
 }
 
-TEST_F(HeroTest, AnAffinityForAnUnknownPropertyHasNoEffect) {
+// An affinity is a hero's bonus for wearing a certain piece.
+TEST_F(HeroTest, AnAffinityForAnUnknownPropertyGivesNoBonus) {
   constexpr int kUnknownProperty = kHeroProperties;  // one more than the last property
+  constexpr int kPercentage = 50;
   CEquip* piece = addPiece({});
   hero_->PutOn(*piece);
-  loadAffinities(*piece, kUnknownProperty, {50});
-  EXPECT_FALSE(addAffinity(*piece));
+  giveAffinities(*piece, kUnknownProperty, {kPercentage});
+  EXPECT_FALSE(addAffinityBonus(*piece));
 }
 
 // A breakthrough replaces a hero by the hero of the next quality.
@@ -472,15 +490,11 @@ class Network {
 TEST_F(HeroTest, RequestedTrainingsAreReportedToAnalytics) {
   const Network network;
   AnalyticsRecorder recorder;
-  g_player.name = "Li";
   EXPECT_TRUE(requestTraining(kNormalTraining));
-  EXPECT_TRUE(requestTraining(kPlatinumTraining));
+  EXPECT_TRUE(requestTraining(kPlatinumTraining));  // costs ingots, so it is also reported as a purchase
   EXPECT_TRUE(confirmTraining());
-
-  // "times" is the kind of the training. Platinum training is also reported as a purchase for 60 ingots.
-  const std::string normal = "佣兵普通培养", platinum = "佣兵白金培养", confirmation = "佣兵培养确认";
-  EXPECT_EQ(recorder.lines, (std::vector{normal + " level=0 name=Li times=1", platinum + " level=0 name=Li times=3",
-                                         platinum + " 1 x 60", confirmation + " level=0 name=Li"}));
+  EXPECT_EQ(recorder.lines, (std::vector<std::string>{kNormalTrainingReport, kPlatinumTrainingReport,
+                                                      kPlatinumTrainingPurchase, kConfirmationReport}));
 }
 
 TEST_F(HeroTest, WithoutANetworkNoTrainingIsRequestedOrReported) {
@@ -489,27 +503,28 @@ TEST_F(HeroTest, WithoutANetworkNoTrainingIsRequestedOrReported) {
   EXPECT_TRUE(recorder.lines.empty());
 }
 
-TEST_F(HeroTest, AnEvolutionWithTooManyPilesOfMaterialsCanBeRequested) {
-  constexpr uint64_t kPiles = 300;  // the request has room for 255
+TEST_F(HeroTest, AnEvolutionIsRequestedEvenWithTooManyPilesOfMaterials) {
+  constexpr uint64_t kTooManyPiles = 300;  // the request has room for 255
   const Network network;
   GameNet::HeroEvolutionData evolution{.heroUid = hero_->uid};
-  for (uint64_t pileUid = 1; pileUid <= kPiles; pileUid++) {
+  for (uint64_t pileUid = 1; pileUid <= kTooManyPiles; pileUid++) {
     evolution.consumed[pileUid] = 1;
   }
-  EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "the last piles are left out";
+  const bool isSent = CHero::Send_NGS_Hero_Evolution(evolution);
+  EXPECT_TRUE(isSent);
 }
 
-// An enemy causes states of a hero, which the functions of the game call spells. The configuration has two states of
+// Heroes cause states of other heroes, which the functions of the game call spells. The configuration has two states of
 // each of the six kinds: the states 1 and 2 have the kind 1, and so on.
 class StateTest : public HeroTest {
  protected:
-  static constexpr int16_t kStateOfUnknownKind = 13;
+  static constexpr int16_t kStateOfInvalidKind = 13;
 
   void SetUp() override {
     HeroTest::SetUp();
     constexpr int kId = 0, kKind = 3;  // columns
     std::vector<Row> rows;
-    for (int id = 1; id <= kStateOfUnknownKind; id++) {
+    for (int id = 1; id <= kStateOfInvalidKind; id++) {
       rows.push_back({{kId, id}, {kKind, (id + 1) / 2}});
     }
     load(tables().stateBaseData, rows);
@@ -517,7 +532,9 @@ class StateTest : public HeroTest {
     enemy_->heroCode = 5;  // identifies the enemy as the source of a state
   }
 
-  bool addState(int16_t id) { return hero_->GetMyState().AddSpell(CState::ConstructState({id}), enemy_); }
+  bool addState(int16_t id, const CHero* source = nullptr) {
+    return hero_->GetMyState().AddSpell(CState::ConstructState({id}), source);
+  }
   bool removeState(int16_t id) { return hero_->GetMyState().DelSpellByID(id); }
   size_t countStates() { return hero_->GetMyState().GetSpellCount(); }
 
@@ -539,21 +556,23 @@ TEST_F(StateTest, AHeroHasAtMostTenStates) {
 }
 
 TEST_F(StateTest, AStateIsFoundUntilItIsRemoved) {
-  addState(3);
-  EXPECT_EQ(findState(3), 3);
-  removeState(3);
-  EXPECT_EQ(findState(3), 0);
+  constexpr int16_t kState = 3, kNone = 0;  // ids
+  addState(kState);
+  EXPECT_EQ(findState(kState), kState);
+  removeState(kState);
+  EXPECT_EQ(findState(kState), kNone);
 }
 
 TEST_F(StateTest, TheFirstStateOfAKindThatAnEnemyHasCausedIsFound) {
-  constexpr int kKind = 1;
-  constexpr int16_t kState = 1, kLaterState = 2;  // both are of this kind
-  addState(kState);
-  addState(kLaterState);
+  constexpr int kKind = 3;
+  constexpr int16_t kState = 5, kLaterState = 6;  // the two states of this kind
+  addState(kState, enemy_);
+  addState(kLaterState, enemy_);
   EXPECT_EQ(findStateFromEnemy(kKind), kState);
 }
 
 TEST_F(StateTest, NoStateHasAnInvalidKind) {
+  EXPECT_FALSE(addState(kStateOfInvalidKind));
   for (const int invalidKind : {0, 7}) {
     EXPECT_EQ(findStateFromEnemy(invalidKind), 0) << "the kinds are 1 to 6";
   }
@@ -562,13 +581,12 @@ TEST_F(StateTest, NoStateHasAnInvalidKind) {
 TEST_F(StateTest, UnknownStatesCanBeNeitherAddedNorRemoved) {
   constexpr int16_t kUnknownState = -1;
   EXPECT_FALSE(addState(kUnknownState));
-  EXPECT_FALSE(addState(kStateOfUnknownKind));
   EXPECT_FALSE(removeState(kUnknownState));
 }
 
 TEST_F(StateTest, AStateEndsWhenTheHeroWhoCausedItIsDeleted) {
-  EXPECT_TRUE(addState(1));
-  g_player.DestoryAssignItem(enemy_->uid, EType::Hero);
+  EXPECT_TRUE(addState(1, enemy_));
+  deleteObject(enemy_->uid, EType::Hero);
   EXPECT_EQ(countStates(), 0u);
 }
 

@@ -20,10 +20,44 @@ class PlayerTest : public ModelTest {
   bool addReward(uint8_t kind, uint16_t id, uint32_t count = 1) {
     return g_player.UpdatePlayerItemInfo(newUid(), id, kind, count);
   }
-  static void winIn(uint16_t chapter) { g_player.SetStoryProcess({.chapterId = chapter, .boss = 1, .missionId = 0}); }
+  CEquip* addRewardedPiece(const CEquip::Stats& stats, uint32_t openGemSlots) {
+    const uint64_t uid = newUid();
+    g_player.UpdatePlayerItemInfo(uid, pieceId(1, 1), ThingKind::Equip, 1, &stats, openGemSlots);
+    return g_player.GetEquip(uid);
+  }
   static bool removeItems(uint64_t pileUid, uint32_t count) {
     return g_player.DestoryAssignItem(pileUid, EType::Item, count);
   }
+
+  static int countHeroesInOpenSlots() { return g_player.GetNowDisplayHeroNum(); }
+  static int combatPowerOfLineup() { return g_player.UpdateBattleValue(); }
+  // Returns the unique id of the hero in a slot of the lineup, or 0.
+  static uint64_t heroUidInSlot(uint16_t slot) {
+    return g_player.PosHasHero(slot) ? g_player.UidFromPos(slot) : g_player.GetHeroIDFromDisplayList(slot);
+  }
+
+  static void winIn(uint16_t chapter) { g_player.SetStoryProcess({.chapterId = chapter, .boss = 1, .missionId = 0}); }
+  // Opens a chapter by a victory in it. All chapters before it are open already.
+  static void openChapter(uint8_t chapter) {
+    g_player.highestOpenChapter = chapter - 1;
+    winIn(chapter);
+  }
+  static void receiveWinRate(uint16_t chapter, uint16_t winRate) {
+    g_player.PutAStory(CStory::ConstructStory({.chapterId = chapter, .winRate = winRate}));
+  }
+  static const CStory* statisticsOf(uint16_t chapter) { return g_player.GetAStory(chapter); }
+
+  static void receivePurchases(uint16_t item, uint8_t shop, uint16_t count) {
+    g_player.InitShopBuyItemLimit({.id = item, .shop = shop, .bought = count});
+  }
+  static auto* purchasesOf(uint16_t item, uint8_t shop) { return g_player.GetShopBuyItemLimitByTypeAndID(item, shop); }
+
+  // An escort is a "convoy team" in names. "United" and "U" stand for the guild.
+  static void receiveEscort(const GameNet::_SCConvoyTeamInfo& escort) { g_united.refreshConvoyTeams(escort); }
+  static auto* findEscort(uint32_t id) { return g_united.getConvoyTeamById(id); }
+  static void deleteEscort(uint32_t id) { g_united.deleteConvoyTeamById(id); }
+  static void addPlayersRecord(const GameNet::_t_sociaty_player_copy& record) { g_united.addPlayerUChapter(record); }
+  static auto* playersRecordOf(uint32_t guildChapter) { return g_united.getPlayerUChapter(guildChapter); }
 };
 
 TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueId) {
@@ -37,11 +71,12 @@ TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueId) {
 
 // A message can contain any byte as a kind.
 TEST_F(PlayerTest, ThereAreNoObjectsOfUnknownKinds) {
+  constexpr uint64_t kUid = 1;
   constexpr auto kLastKind = static_cast<int>(EType::Hero);
   for (int byte = kLastKind + 1; byte <= UINT8_MAX; byte++) {
     const auto unknownKind = static_cast<EType>(byte);
-    EXPECT_EQ(g_player.Get(1, unknownKind), nullptr);
-    EXPECT_FALSE(g_player.DestoryAssignItem(1, unknownKind));
+    EXPECT_EQ(g_player.Get(kUid, unknownKind), nullptr);
+    EXPECT_FALSE(deleteObject(kUid, unknownKind));
   }
 }
 
@@ -63,10 +98,9 @@ TEST_F(PlayerTest, OnlyObjectsWithAKnownIdAndANewUniqueIdAreAdded) {
 
 TEST_F(PlayerTest, UsedItemsAreReportedToAnalytics) {
   AnalyticsRecorder recorder;
-  CItem* pile = g_player.Put(CItem::CreateItem(kItem, 5));
-  pile->SetPileNum(10);
-  EXPECT_TRUE(recorder.lines.empty()) << "the pile has grown";
-  pile->SetPileNum(7);
+  CItem* pile = addPile(kItem, 10);
+  EXPECT_TRUE(recorder.lines.empty()) << "no item has been used yet";
+  pile->SetPileNum(10 - 3);
   EXPECT_EQ(recorder.lines, std::vector{std::to_string(kItem) + " used 3"});
 }
 
@@ -74,7 +108,7 @@ TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
   const uint64_t pileUid = addPile(kItem, 7)->uid;
   EXPECT_TRUE(removeItems(pileUid, 7));
   EXPECT_EQ(g_player.GetItem(pileUid), nullptr);
-  EXPECT_FALSE(removeItems(pileUid, 0)) << "the pile doesn't exist any more";
+  EXPECT_FALSE(removeItems(pileUid, 0)) << "without a pile, not even 0 items can be removed";
 }
 
 TEST_F(PlayerTest, ThePlayerCannotRemoveOrSellMoreItemsThanHeHas) {
@@ -110,14 +144,12 @@ TEST_F(PlayerTest, RewardedItemsReplaceAnEmptyPile) {
 }
 
 TEST_F(PlayerTest, ARewardedPieceHasItsStatsAndGemSlots) {
-  constexpr uint64_t kUid = 1;
-  constexpr uint32_t kOpenGemSlots = 2, kIgnoredBits = 0x100;
   const CEquip::Stats stats = {1, 2, 3, 4};
-  g_player.UpdatePlayerItemInfo(kUid, pieceId(1, 1), ThingKind::Equip, 1, &stats, kOpenGemSlots | kIgnoredBits);
-  const CEquip* piece = g_player.GetEquip(kUid);
+  constexpr uint32_t kOpenSlots = 2, kIgnoredBits = 0x100;  // only the lowest byte is the number of slots
+  const CEquip* piece = addRewardedPiece(stats, kIgnoredBits + kOpenSlots);
   ASSERT_TRUE(piece);
   EXPECT_EQ(piece->stats, stats);
-  EXPECT_EQ(piece->openGemSlots, kOpenGemSlots);
+  EXPECT_EQ(piece->openGemSlots, kOpenSlots);
 }
 
 TEST_F(PlayerTest, RewardedSkillsAndHeroesBelongToThePlayer) {
@@ -129,32 +161,32 @@ TEST_F(PlayerTest, RewardedSkillsAndHeroesBelongToThePlayer) {
 
 TEST_F(PlayerTest, OnlyKnownObjectsAreAddedAsRewards) {
   constexpr uint16_t kUnknownId = 60000;
-  for (const int object : {ThingKind::Item, ThingKind::Equip, ThingKind::Skill, ThingKind::Hero}) {
-    EXPECT_FALSE(addReward(object, kUnknownId)) << "kind " << object;
+  for (const int kind : {ThingKind::Item, ThingKind::Equip, ThingKind::Skill, ThingKind::Hero}) {
+    EXPECT_FALSE(addReward(kind, kUnknownId)) << "kind " << kind;
   }
-  EXPECT_FALSE(addReward(ThingKind::None, kItem));
+  EXPECT_FALSE(addReward(ThingKind::None, kItem)) << "a reward without a kind is no object";
   EXPECT_FALSE(addReward(ThingKind::Ingots, kItem)) << "ingots are a currency, and no object";
 }
 
 TEST_F(PlayerTest, OnlyHeroesInOpenSlotsCountForCombatPower) {
-  const int powerInSlot0 = addToLineup(kPartner, 0)->GetHeroZhanLi();
-  const int powerInSlot1 = addToLineup(kPartner, 1)->GetHeroZhanLi();
-  const int powerInSlot2 = addToLineup(kPartner, 2)->GetHeroZhanLi();
+  const int powerOfEachHero = combatPowerOf(*addToLineup(kPartner, 0));
+  addToLineup(kPartner, 1);
+  addToLineup(kPartner, 2);
   addHero(kPartner);  // isn't in the lineup
   g_player.openLineupSlots = 2;
-  EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 2);
-  EXPECT_EQ(g_player.UpdateBattleValue(), powerInSlot0 + powerInSlot1);
+  EXPECT_EQ(countHeroesInOpenSlots(), 2);
+  EXPECT_EQ(combatPowerOfLineup(), 2 * powerOfEachHero);
   g_player.openLineupSlots = 255;  // more than the lineup has
-  EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 3);
-  EXPECT_EQ(g_player.UpdateBattleValue(), powerInSlot0 + powerInSlot1 + powerInSlot2);
+  EXPECT_EQ(countHeroesInOpenSlots(), 3);
+  EXPECT_EQ(combatPowerOfLineup(), 3 * powerOfEachHero);
 }
 
 TEST_F(PlayerTest, HeroesAreFoundByTheirLineupSlot) {
   const CHero* hero = addToLineup(kPartner, 2);
-  EXPECT_EQ(g_player.UidFromPos(2), hero->uid);
-  for (const uint16_t slotWithoutHero : {5, 7, 0xFFFF}) {  // the lineup has the slots 0 to 6
-    EXPECT_FALSE(g_player.PosHasHero(slotWithoutHero));
-    EXPECT_EQ(g_player.GetHeroIDFromDisplayList(slotWithoutHero), 0u);
+  EXPECT_EQ(heroUidInSlot(2), hero->uid);
+  EXPECT_EQ(heroUidInSlot(5), 0u) << "this slot is empty";
+  for (const uint16_t missingSlot : {7, 0xFFFF}) {
+    EXPECT_EQ(heroUidInSlot(missingSlot), 0u) << "the lineup has the slots 0 to 6";
   }
 }
 
@@ -180,6 +212,8 @@ TEST_F(PlayerTest, APlayerOfLevel100GainsNoExperience) {
   EXPECT_EQ(g_player.GetExp(), 0u);
 }
 
+void setSignedIn() { g_bLoginServerHeartBeat = true; }
+
 class HeartbeatTest : public ModelTest {
  protected:
   void SetUp() override {
@@ -188,7 +222,6 @@ class HeartbeatTest : public ModelTest {
     g_uiCallbacks.connectionLost = [this] { lostConnections_++; };
   }
 
-  static void setSignedIn() { g_bLoginServerHeartBeat = true; }
   static void passSeconds(int seconds) {
     for (int second = 0; second < seconds; second++) {
       g_player.SendHeartBeat(1);
@@ -198,15 +231,16 @@ class HeartbeatTest : public ModelTest {
   std::vector<uint32_t> tips_;  // text ids
   int lostConnections_ = 0;
   const uint8_t& unansweredHeartbeats_ = g_login.cWaitHeartBeatTime;
+  const uint8_t& sentHeartbeats_ = unansweredHeartbeats_;  // there is no server
 };
 
 TEST_F(HeartbeatTest, TheFirstHeartbeatComes15SecondsAfterTheLogin) {
-  passSeconds(100);
+  passSeconds(100);  // the time before the login doesn't count
   setSignedIn();
   passSeconds(14);
-  EXPECT_EQ(unansweredHeartbeats_, 0);
+  EXPECT_EQ(sentHeartbeats_, 0);
   passSeconds(1);
-  EXPECT_EQ(unansweredHeartbeats_, 1);
+  EXPECT_EQ(sentHeartbeats_, 1);
 }
 
 // The client sends a heartbeat every 15 seconds.
@@ -225,40 +259,42 @@ TEST_F(HeartbeatTest, TheConnectionIsLostAfterThreeUnansweredHeartbeats) {
 
 // --- The story ---
 
-// The server opens chapters without a message, but the player can fight only in open ones.
-TEST_F(PlayerTest, AVictoryShowsThatTheNextChapterIsOpen) {
+// The server opens chapters without a message, so the client opens the next chapter at the first victory in it.
+TEST_F(PlayerTest, AVictoryOpensOnlyTheNextChapter) {
   g_player.highestOpenChapter = 2;
-  winIn(4);
-  EXPECT_EQ(g_player.GetStoryProcess(), 2) << "chapter 3 must come first";
+  winIn(4);  // only a faulty message can report this
+  EXPECT_EQ(g_player.highestOpenChapter, 2);
   winIn(3);
-  EXPECT_EQ(g_player.GetStoryProcess(), 3);
-  EXPECT_EQ(g_campaign.LastSelectChapter, 3) << "the idle battles move on to the new chapter";
+  EXPECT_EQ(g_player.highestOpenChapter, 3);
 }
 
+TEST_F(PlayerTest, IdleBattlesMoveOnToANewChapter) {
+  openChapter(3);
+  const int chapterOfIdleBattles = g_campaign.LastSelectChapter;
+  EXPECT_EQ(chapterOfIdleBattles, 3);
+}
+
+// At this step, the beginner's guide waits for a victory over chapter 2's boss, which opens chapter 3.
 TEST_F(PlayerTest, TheGuideContinuesWhenChapter3Opens) {
   int guideSteps = 0;
   g_uiCallbacks.guideAdvanced = [&guideSteps] { guideSteps++; };
-  g_guide.GuideId = GuideStep::SecondBoss;  // waits for a victory over chapter 2's boss, which opens chapter 3
-  g_player.highestOpenChapter = 1;
-  winIn(2);
+  g_guide.GuideId = GuideStep::SecondBoss;
+  openChapter(2);
   EXPECT_EQ(guideSteps, 0);
-  winIn(3);
+  openChapter(3);
   EXPECT_EQ(guideSteps, 1);
   EXPECT_EQ(g_guide.GuideId, GuideStep::SecondBoss + 1);
 }
 
-TEST_F(PlayerTest, NewStatisticsOfAChapterReplaceTheFormerOnes) {
+TEST_F(PlayerTest, TheLastStatisticsOfEachKnownChapterAreStored) {
   constexpr uint16_t kChapter = 3, kOtherChapter = 4, kUnknownChapter = 9;
   load(tables().chapterBaseDataList, {rowOf({kChapter}), rowOf({kOtherChapter})});
-  const auto receiveWinRate = [](uint16_t chapter, uint16_t winRate) {
-    g_player.PutAStory(CStory::ConstructStory({.chapterId = chapter, .winRate = winRate}));
-  };
   receiveWinRate(kChapter, 90);
   receiveWinRate(kChapter, 95);
   receiveWinRate(kUnknownChapter, 95);
-  EXPECT_EQ(g_player.GetAStory(kChapter)->info.winRate, 95);
-  EXPECT_EQ(g_player.GetAStory(kOtherChapter), nullptr) << "the server has sent no statistics for this chapter";
-  EXPECT_EQ(g_player.GetAStory(kUnknownChapter), nullptr) << "the configuration lacks this chapter";
+  EXPECT_EQ(statisticsOf(kChapter)->info.winRate, 95);
+  EXPECT_EQ(statisticsOf(kOtherChapter), nullptr) << "the server has sent no statistics for this chapter";
+  EXPECT_EQ(statisticsOf(kUnknownChapter), nullptr) << "the configuration lacks this chapter";
 }
 
 TEST_F(PlayerTest, TheTimeToGainExperienceDependsOnTheChapter) {
@@ -307,11 +343,12 @@ class MissionTest : public ModelTest {
   std::unique_ptr<CMission> mission_;
 };
 
-TEST_F(MissionTest, AMissionCreatesItsMonsters) {
+// The configuration of the mission has monsters for the slots 0, 1 and 7.
+TEST_F(MissionTest, OnlyKnownMonstersInTheSlots0To6TakePartInTheBattle) {
   ASSERT_TRUE(monsterInSlot(0));
   EXPECT_EQ(monsterInSlot(0)->GetLevel(), kMonsterLevel);
-  EXPECT_EQ(monsterInSlot(1), nullptr) << "the configuration lacks this monster";
-  EXPECT_EQ(monsterInSlot(7), nullptr) << "only the slots 0 to 6 take part in the battle";
+  EXPECT_EQ(monsterInSlot(1), nullptr) << "the configuration has no monster with this id";
+  EXPECT_EQ(monsterInSlot(7), nullptr);
 }
 
 TEST_F(MissionTest, AMissionIsWonWhenAllMonstersAreDead) {
@@ -329,26 +366,30 @@ TEST_F(MissionTest, ThePlayerGetsAMissionOnlyOnce) {
 }
 
 TEST_F(MissionTest, TheNextMissionOfASectionHasTheHighestId) {
-  load(tables().missionBaseDataList, {rowOf({5}), rowOf({7})});
+  constexpr uint16_t kLowId = 5, kHighId = 7;
+  load(tables().missionBaseDataList, {rowOf({kLowId}), rowOf({kHighId})});
   CSection section;
-  EXPECT_EQ(section.getExecuteMission(), nullptr) << "the section is empty";
-  for (const uint16_t id : {7, 5}) {
+  const CMission* nextMission = section.getExecuteMission();
+  EXPECT_EQ(nextMission, nullptr) << "the section is empty";
+
+  for (const uint16_t id : {kHighId, kLowId}) {
     section.missions[id] = CMission::CreateMission(id);
   }
-  EXPECT_EQ(section.getExecuteMission()->GetId(), 7);
+  nextMission = section.getExecuteMission();
+  EXPECT_EQ(nextMission->GetId(), kHighId);
 }
 
 // --- Rewards, races and shops ---
 
-// There are 64 chests: for 10, 20, and so on up to 640 points. The client stores a bit for each opened chest.
-TEST_F(PlayerTest, AVitalityChestOpensAtEachTenthPoint) {
+// There are vitality chests for 10, 20, and so on up to 640 points. The client stores a bit for each opened chest.
+TEST_F(PlayerTest, OpenedVitalityChestsAreStored) {
   constexpr uint64_t kFirstChest = 1, kLastChest = uint64_t{1} << 63;
-  for (const uint16_t points : {0, 9, 10, 640, 650}) {
+  for (const uint16_t points : {10, 640, 0, 9, 650}) {  // there are no chests for the last three numbers
     g_player.SetVitalityGiftFlag(points);
   }
   EXPECT_EQ(g_player.openedVitalityChests, kFirstChest | kLastChest);
   EXPECT_TRUE(g_player.IsGetVitalityReward(10));
-  EXPECT_FALSE(g_player.IsGetVitalityReward(650)) << "the last chest is for 640 points";
+  EXPECT_FALSE(g_player.IsGetVitalityReward(650));
 }
 
 // A race is an event with several goals, such as levels. Only the first players who reach a goal get its reward.
@@ -401,31 +442,29 @@ TEST_F(RaceTest, ARewardIsClaimableIfItsLevelIsReachedAndPlacesAreLeft) {
   EXPECT_EQ(countClaimableRewards(), 0) << "the race is over";
 }
 
-// There are ten races, with the indices 0 to 9.
+// There are ten races, with the indices 0 to 9. In this test, race 0 has one goal, and the others have none.
 TEST_F(RaceTest, OnlyExistingGoalsHaveValues) {
-  addGoal(0);  // to race 0
-  setValues(0, 0, 5, "青崖");
-  EXPECT_EQ(placesLeft(0, 0), 5);
-  EXPECT_EQ(firstPlayer(0, 0), "青崖");
+  constexpr int kRace = 0, kGoal = 0, kPlaces = 5;
+  const std::string player = "青崖";
+  addGoal(kRace);
+  setValues(kRace, kGoal, kPlaces, player);
+  EXPECT_EQ(placesLeft(kRace, kGoal), kPlaces);
+  EXPECT_EQ(firstPlayer(kRace, kGoal), player);
   for (const auto& [race, missingGoal] : {std::pair(-1, 0), {9, 0}, {10, 0}, {INT32_MAX, 0}, {0, -1}, {0, 1}}) {
-    setValues(race, missingGoal, 5, "青崖");
+    setValues(race, missingGoal, kPlaces, player);
     EXPECT_EQ(placesLeft(race, missingGoal), 0) << "race " << race << ", goal " << missingGoal;
     EXPECT_EQ(firstPlayer(race, missingGoal), "none") << "race " << race << ", goal " << missingGoal;
   }
 }
 
 TEST_F(PlayerTest, PurchasesOfAnItemAreCountedForEachShop) {
-  constexpr uint8_t kShop = 4, kOtherShop = 5, kUnknownShop = 6;
-  const auto purchases = [](uint16_t item, uint8_t shop) {
-    return g_player.GetShopBuyItemLimitByTypeAndID(item, shop);
-  };
-  for (const uint8_t shop : {kShop, kUnknownShop}) {
-    g_player.InitShopBuyItemLimit({.id = kItem, .shop = shop, .bought = 3});
-  }
-  EXPECT_EQ(+purchases(kItem, kShop)->bought, 3);
-  EXPECT_EQ(+purchases(kItem, kOtherShop)->bought, 0);
-  EXPECT_EQ(+purchases(kOtherItem, kShop)->bought, 0);
-  EXPECT_EQ(purchases(kItem, kUnknownShop), nullptr);
+  constexpr uint8_t kShop = 4, kOtherShop = 5, kUnknownShop = 6;  // the shops have the ids 0 to 5
+  receivePurchases(kItem, kShop, 3);
+  receivePurchases(kItem, kUnknownShop, 3);
+  EXPECT_EQ(+purchasesOf(kItem, kShop)->bought, 3);
+  EXPECT_EQ(+purchasesOf(kItem, kOtherShop)->bought, 0);
+  EXPECT_EQ(+purchasesOf(kOtherItem, kShop)->bought, 0);
+  EXPECT_EQ(purchasesOf(kItem, kUnknownShop), nullptr);
 }
 
 TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
@@ -434,15 +473,13 @@ TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
   EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 3u + 1u) << "the shop has one slot more than the guild has levels";
 }
 
-// In names, LDLH is the rush river, and BHG the valley.
-TEST_F(PlayerTest, TheValleyHasOneDungeonLessThanTheRushRiver) {
-  constexpr size_t kLastOfRushRiver = 7;
-  GameNet::SSCInstanceInfo dungeon{};
-  dungeon.progress = 3;
-  g_player.SetLDLHinfo(kLastOfRushRiver, dungeon);
-  g_player.SetBHGinfo(kLastOfRushRiver, dungeon);
-  EXPECT_EQ(g_player.GetLDLHinfo(kLastOfRushRiver)->progress, 3);
-  EXPECT_EQ(g_player.GetBHGinfo(kLastOfRushRiver), nullptr);
+TEST_F(PlayerTest, TheRushRiverHasEightDungeonsAndTheValleySeven) {
+  constexpr size_t kEighth = 7;  // index
+  const auto *eighthInRushRiver = g_player.GetLDLHinfo(kEighth), *eighthInValley = g_player.GetBHGinfo(kEighth);
+  g_player.SetLDLHinfo(kEighth, {.progress = 3});
+  g_player.SetBHGinfo(kEighth, {.progress = 3});  // must have no effect
+  EXPECT_EQ(eighthInRushRiver->progress, 3);
+  EXPECT_EQ(eighthInValley, nullptr);
 }
 
 // --- Battles without a server ---
@@ -500,12 +537,13 @@ TEST_F(GuidedDuelTest, TheDuelLastsUntilAllOpponentsAreDead) {
   EXPECT_EQ(record_.storedRounds, kRoundsUntilVictory);
 }
 
-TEST_F(GuidedDuelTest, OpponentsDoHardlyAnyDamage) {
+// The beginner should win this duel, so the attack of the opponents doesn't count.
+TEST_F(GuidedDuelTest, OpponentsDoOnlyTwoPointsOfDamageInTheFirstRound) {
   simulateGuidedDuel(own_, opponents_, record_);
-  const BattleAction& secondAction = record_.rounds[0].actions[1];  // the player's hero comes first
-  EXPECT_EQ(+secondAction.head.slot, kFirstOpponentSlot);
-  const int32_t damage = -secondAction.targets[0].value;
-  EXPECT_EQ(damage, 2) << "although the opponents have a high attack";
+  const BattleAction& opponentsAction = record_.rounds[0].actions[1];  // the player's hero comes first
+  EXPECT_EQ(+opponentsAction.head.slot, kFirstOpponentSlot);
+  const int32_t damage = -opponentsAction.targets[0].value;
+  EXPECT_EQ(damage, 2);
 }
 
 // The duel doesn't change the life of the heroes themselves.
@@ -541,6 +579,13 @@ class ScriptedBattleTest : public ModelTest {
   }
   static void beginBattle() { g_player.InitPlayBattleData(); }
   static void endBattle() { g_player.ClearPlayBattleData(); }
+
+  static CBattleData::Life changeLife(int32_t change, size_t monster = 0) {
+    return g_BattleData.PVEChangeMonsterInfo(monster, change);
+  }
+
+  static bool isDuel() { return g_battle.mPVPorPVE == 2; }
+  const GameNet::_t_SRankInfo& opponentInDuel_ = g_arena.RankPlayerInfo;
 };
 
 // In the script, two heroes fight against a monster.
@@ -549,52 +594,55 @@ TEST_F(ScriptedBattleTest, TheFightersOfBothTeamsAreCounted) {
   EXPECT_EQ(g_BattleData.monsterCount, 1);
 }
 
-TEST_F(ScriptedBattleTest, EachActionOfSlot0BeginsARound) {
+// The script consists of actions, and doesn't mark its rounds.
+TEST_F(ScriptedBattleTest, EachActionOfSlot0BeginsANewRound) {
   const auto actionOfSlot = [](int slot) { return rowOf({slot}); };
   loadActions({actionOfSlot(8), actionOfSlot(2), actionOfSlot(0), actionOfSlot(9)});
-  EXPECT_EQ(g_BattleData.totalRounds, 2);
-  EXPECT_EQ(g_BattleData.storedRounds, 2);
+  EXPECT_EQ(g_BattleData.totalRounds, 2) << "the first round has the two actions before that of slot 0";
   EXPECT_EQ(g_BattleData.rounds[1].count, 2) << "the second round has the last two actions";
+  EXPECT_EQ(g_BattleData.storedRounds, 2) << "no round is missing";
 }
 
-TEST_F(ScriptedBattleTest, AnActionHasASkillAndTargets) {
-  constexpr int kActor = 2, kTargetCount = 2, kTarget = 8, kDamage = 20, kOtherTarget = 9, kOtherDamage = 30;
-  loadActions({rowOf({kActor, kSkill, kTargetCount, kTarget, -kDamage, kOtherTarget, -kOtherDamage})});
+TEST_F(ScriptedBattleTest, TheScriptDecidesTheSkillAndTheTargetsOfAnAction) {
+  enum { Actor, Skill, TargetCount, FirstTarget, FirstChange, SecondTarget, SecondChange };  // columns of the script
+  loadActions({{{Skill, kSkill}, {TargetCount, 2}, {SecondTarget, 9}, {SecondChange, -30}}});
   const BattleAction& action = g_BattleData.rounds[0].actions[0];
   EXPECT_EQ(+action.head.skillId, kSkill);
-  EXPECT_EQ(action.targetCount(), kTargetCount);
-  EXPECT_EQ(+action.targets[1].value, -kOtherDamage);
+  EXPECT_EQ(action.targetCount(), 2);
+  EXPECT_EQ(+action.targets[1].value, -30);
 }
 
 TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
   beginBattle();
-  CHero* hero = g_player.GetHeroFromDisplayList(0);
-  EXPECT_EQ(hero->GetLife(), kHeroLife);
-  g_player.GetBattleSide().SetBattleHero(0, hero);
+  EXPECT_EQ(g_player.GetHeroFromDisplayList(0)->GetLife(), kHeroLife);
   endBattle();
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
-  EXPECT_EQ(g_player.GetBattleSide().GetBattleHero(0), nullptr);
 }
 
-TEST_F(ScriptedBattleTest, TheMonsterIsShownLikeAnOpponentInADuel) {
-  constexpr int kDuel = 2, kUnknownPower = -1;
+TEST_F(ScriptedBattleTest, TheEndOfTheBattleRemovesItsHeroesFromThePlayersTeam) {
   beginBattle();
-  EXPECT_EQ(g_battle.mPVPorPVE, kDuel);
-  EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, kMonster);
+  CBattleHeros& team = g_player.GetBattleSide();
+  team.SetBattleHero(0, g_player.GetHeroFromDisplayList(0));
+  endBattle();
+  EXPECT_EQ(team.GetBattleHero(0), nullptr);
+}
+
+TEST_F(ScriptedBattleTest, TheMonsterIsShownLikeAnOpponentInADuelUntilTheBattleEnds) {
+  constexpr int kUnknownPower = -1;
+  beginBattle();
+  EXPECT_TRUE(isDuel());
+  EXPECT_EQ(+opponentInDuel_.heroes[0].id, kMonster);
   EXPECT_EQ(g_BattleData.life[kMonsterSlot], kMonsterLife);
   endBattle();
-  EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, kUnknownPower) << "there is no opponent any more";
+  EXPECT_EQ(+opponentInDuel_.combatPower, kUnknownPower) << "there is no opponent any more";
 }
 
-TEST_F(ScriptedBattleTest, MonstersLoseLifeUntilTheyAreDead) {
-  constexpr size_t kMissingMonster = 8;
-  const auto changeLife = [](int32_t change, size_t monster = 0) {
-    return g_BattleData.PVEChangeMonsterInfo(monster, change);
-  };
-  EXPECT_EQ(changeLife(100).life, kMonsterLife) << "healing ends at the full life";
+TEST_F(ScriptedBattleTest, DamageAndHealingChangeOnlyLivingMonsters) {
   EXPECT_FLOAT_EQ(changeLife(-kMonsterLife / 4).fraction, 0.75f);
+  EXPECT_EQ(changeLife(100).life, kMonsterLife) << "healing ends at the full life";
   EXPECT_TRUE(changeLife(INT32_MIN).dead) << "even the highest possible damage only kills the monster";
   EXPECT_TRUE(changeLife(10).dead) << "healing doesn't revive a monster";
+  constexpr size_t kMissingMonster = 8;
   EXPECT_TRUE(changeLife(10, kMissingMonster).dead) << "a missing monster counts as dead";
 }
 
@@ -603,9 +651,10 @@ TEST_F(ScriptedBattleTest, AResetOfTheRecordKeepsTheTeams) {
   EXPECT_EQ(g_BattleData.monsters[0].id, kMonster);
 }
 
-TEST_F(PlayerTest, TheFirstLivingHeroIsAttackedInPlaceOfADeadOne) {
+TEST_F(PlayerTest, ALivingHeroIsAttackedInPlaceOfADeadOne) {
   constexpr size_t kDeadSlot = 0, kLivingSlot = 4;
   CHero *dead = addHero(kPartner), *living = addHero(kPartner);
+  dead->properties[PROPERTY_LIFE] = 0;
   living->properties[PROPERTY_LIFE] = 1;
   CBattleHeros& side = g_player.GetBattleSide();
   side.SetBattleHero(kDeadSlot, dead);
@@ -632,21 +681,19 @@ TEST_F(PlayerTest, ABattleSideIsBeatenWhenNoHeroIsAlive) {
 
 // Only the client counts down the time until the player can call for help again. The server always sends 0.
 TEST_F(PlayerTest, AnUpdateOfAnEscortKeepsItsHelpCountdown) {
-  GameNet::_SCConvoyTeamInfo update{.id = 4, .elapsed = 60};
-  g_united.refreshConvoyTeams(update);
-  g_united.getConvoyTeamById(4)->helpCountdown = 180;
-  update.elapsed = 70;
-  g_united.refreshConvoyTeams(update);
-  ASSERT_EQ(g_united.getConvoyTeams().size(), 1u);
-  EXPECT_EQ(+g_united.getConvoyTeams()[0].elapsed, 70u);
-  EXPECT_EQ(g_united.getConvoyTeams()[0].helpCountdown, 180);
+  receiveEscort({.id = 4, .elapsed = 60});
+  findEscort(4)->helpCountdown = 180;
+  receiveEscort({.id = 4, .elapsed = 70});
+  ASSERT_EQ(g_united.getConvoyTeams().size(), 1u) << "both messages are about the same escort";
+  EXPECT_EQ(+findEscort(4)->elapsed, 70u);
+  EXPECT_EQ(findEscort(4)->helpCountdown, 180);
 }
 
 TEST_F(PlayerTest, ADeletedEscortIsNoLongerFound) {
-  g_united.refreshConvoyTeams({.id = 4});
-  EXPECT_TRUE(g_united.getConvoyTeamById(4));
-  g_united.deleteConvoyTeamById(4);
-  EXPECT_FALSE(g_united.getConvoyTeamById(4));
+  receiveEscort({.id = 4});
+  EXPECT_TRUE(findEscort(4));
+  deleteEscort(4);
+  EXPECT_FALSE(findEscort(4));
 }
 
 TEST_F(PlayerTest, AGuildChapterIsFoundById) {
@@ -663,28 +710,35 @@ TEST_F(PlayerTest, TheCountdownOfAGuildChapterEndsAt0) {
 
 // The server sends the player's records of the guild's chapters without ids.
 TEST_F(PlayerTest, ThePlayersFirstRecordIsForGuildChapter1) {
-  g_united.addPlayerUChapter({.attempts = 5});
-  EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u);
+  addPlayersRecord({.attempts = 5});
+  EXPECT_EQ(+playersRecordOf(1)->attempts, 5u);
   for (const uint32_t chapterWithoutRecord : {0, 2}) {
-    EXPECT_EQ(g_united.getPlayerUChapter(chapterWithoutRecord), nullptr);
+    EXPECT_EQ(playersRecordOf(chapterWithoutRecord), nullptr);
   }
 }
 
-TEST_F(PlayerTest, ALogoutResetsTheState) {
-  constexpr uint16_t kFirstGuideStep = 2001;
+TEST_F(PlayerTest, ALogoutResetsTheStateOfTheClient) {
   const auto logOut = [] { ReInitializeData(); };
-  g_bLoginServerHeartBeat = true;
+  setSignedIn();
   ASSERT_TRUE(isSignedIn());
-  g_Loading = WaitPhase::RequestSent;
-  g_guide.GuideId = kFirstGuideStep + 1;
-  g_battle.queue.add(NobleHouseBattle{});
-  g_arena.RankPlayerArray.resize(2);
-
   logOut();
   EXPECT_FALSE(isSignedIn());
+
+  g_Loading = WaitPhase::RequestSent;
+  logOut();
   EXPECT_EQ(g_Loading, WaitPhase::None);
+
+  constexpr uint16_t kFirstGuideStep = 2001;
+  g_guide.GuideId = kFirstGuideStep + 1;
+  logOut();
   EXPECT_EQ(g_guide.GuideId, kFirstGuideStep);
+
+  g_battle.queue.add(NobleHouseBattle{});
+  logOut();
   EXPECT_FALSE(g_battle.queue.findNext());
+
+  g_arena.RankPlayerArray.resize(2);
+  logOut();
   EXPECT_TRUE(g_arena.RankPlayerArray.empty());
 }
 

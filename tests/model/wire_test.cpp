@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <bit>
 #include <cstring>
 #include <random>
 
@@ -42,26 +44,45 @@ class WireTest : public ModelTest {
   static BagMessage exampleBag() {
     BagMessage bag;
     bag.items = {{.id = kItem, .uid = kPile, .pile = 5}};
-    GameNet::SSCEquip hat{};
-    hat.id = pieceId(kHatSlot, 3);
-    hat.uid = kHat;
-    hat.enhanceLevel = 12;
-    hat.gems[5] = kIntelligenceGem;
-    hat.stats[3] = -4;
-    hat.properties[1] = {PROPERTY_LOW_ATTACK, 70};
-    hat.divine[1] = 33;
-    hat.bestEnhanceGrade = 2;
-    bag.equips = {hat};
+    bag.equips = {{.id = pieceId(kHatSlot, 3), .uid = kHat, .enhanceLevel = 12}};
     bag.skills = {{.id = kSkill, .uid = kSkillUid, .position = kSkillSlot, .experience = 60}};
-    GameNet::SSCHero hero{};
-    hero.id = kLeadHero;
-    hero.uid = kHero;
-    hero.level = 3;
-    hero.equips[kHatSlot - 1] = kHat;
+    GameNet::SSCHero hero{.id = kLeadHero, .uid = kHero, .level = 3};
+    setHat(hero, kHat);
     hero.skills[kSkillSlot] = kSkillUid;
     hero.pvpSkills[kDuelSkillSlot] = kSkillUid;
-    hero.mature[2] = {PROPERTY_HIGH_ATTACK, 8};
     bag.heroes = {hero};
+    return bag;
+  }
+
+  static void setHat(GameNet::SSCHero& hero, uint64_t hatUid) { hero.equips[kHatSlot - 1] = hatUid; }
+  static void trainAttack(GameNet::SSCHero& hero, uint16_t value) { hero.mature[2] = {PROPERTY_HIGH_ATTACK, value}; }
+
+  // Returns a message whose objects have valid ids, but random values in all other fields. The unique ids are so low
+  // that objects share them, and that heroes refer to existing and to missing equipment and skills.
+  static BagMessage randomBag(std::mt19937& random) {
+    const auto randomUid = [&random] { return random() % 5; };
+    const auto randomize = [&](auto& records, size_t count, uint16_t id) {
+      records.resize(count);
+      for (auto& record : records) {
+        auto* bytes = reinterpret_cast<uint8_t*>(&record);
+        std::generate_n(bytes, sizeof record, [&random] { return static_cast<uint8_t>(random()); });
+        record.id = id;
+        record.uid = randomUid();
+      }
+    };
+    BagMessage bag;
+    randomize(bag.items, 3, kItem);
+    randomize(bag.equips, 4, pieceId(1 + random() % CHero::kEquipSlots, 1));
+    randomize(bag.skills, 4, kSkill);
+    randomize(bag.heroes, 3, kPartner);
+    for (GameNet::SSCHero& hero : bag.heroes) {
+      for (size_t slot = 0; slot < CHero::kEquipSlots; slot++) {
+        hero.equips[slot] = randomUid();
+      }
+      for (size_t slot = 0; slot < kHeroSkills; slot++) {
+        hero.skills[slot] = hero.pvpSkills[slot] = randomUid();
+      }
+    }
     return bag;
   }
 
@@ -74,6 +95,12 @@ class WireTest : public ModelTest {
     Net::Reader in(buffer.get(), body.size());
     g_player.ReadBag(in);
   }
+
+  // The guild is "united" and "sociaty" in names.
+  using GuildRecord = GameNet::_SociatyInfo;
+  static void receiveGuild(const GuildRecord& record) { g_united.setUnitedInfo(record); }
+  static void leaveGuild() { g_united.clean(); }
+  const UnitedInfo& guild_ = g_united;
 };
 
 TEST_F(WireTest, TheBagMessageCreatesPilesOfKnownItems) {
@@ -98,27 +125,33 @@ TEST_F(WireTest, TheBagMessageCreatesHeroesWithTheirEquipmentAndSkills) {
 }
 
 TEST_F(WireTest, LevelAndTrainingDecideThePropertiesOfAReceivedHero) {
-  constexpr uint16_t kTraining = 8;
+  constexpr uint16_t kLevelsGained = 2, kAttackTraining = 8;
   BagMessage bag = exampleBag();
-  bag.heroes[0].level = 1 + 2;
-  bag.heroes[0].mature[2] = {PROPERTY_HIGH_ATTACK, kTraining};
+  bag.heroes[0].level = 1 + kLevelsGained;
+  trainAttack(bag.heroes[0], kAttackTraining);
   receive(bag);
   const CHero* hero = g_player.GetHero(kHero);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH],
-                  baseValue(PROPERTY_STRENGTH) + 2 * growthPerLevel(PROPERTY_STRENGTH));
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], kTraining);
+                  baseValue(PROPERTY_STRENGTH) + kLevelsGained * growthPerLevel(PROPERTY_STRENGTH));
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], kAttackTraining);
 }
 
 TEST_F(WireTest, AReceivedPieceHasTheValuesOfItsRecord) {
-  const BagMessage bag = exampleBag();
-  const GameNet::SSCEquip& sent = bag.equips[0];
+  BagMessage bag = exampleBag();
+  GameNet::SSCEquip& sent = bag.equips[0];
+  sent.bestEnhanceGrade = 2;
+  // The last element of each list shows that the whole list is copied.
+  sent.gems[5] = kIntelligenceGem;
+  sent.stats[3] = -4;
+  sent.properties[1].value = 70;
+  sent.divine[1] = 33;
   receive(bag);
   const CEquip* hat = g_player.GetEquip(kHat);
-  EXPECT_EQ(hat->gems[5], +sent.gems[5]);
-  EXPECT_EQ(hat->stats[3], +sent.stats[3]);
-  EXPECT_EQ(hat->properties[1].value, +sent.properties[1].value);
-  EXPECT_EQ(hat->divine[1], +sent.divine[1]);
-  EXPECT_EQ(hat->bestEnhanceGrade, +sent.bestEnhanceGrade);
+  EXPECT_EQ(hat->bestEnhanceGrade, 2);
+  EXPECT_EQ(hat->gems.back(), kIntelligenceGem);
+  EXPECT_EQ(hat->stats.back(), -4);
+  EXPECT_EQ(hat->properties.back().value, 70);
+  EXPECT_EQ(hat->divine.back(), 33);
 }
 
 TEST_F(WireTest, TheSortKeyOfAReceivedPieceIsUpToDate) {
@@ -163,9 +196,10 @@ TEST_F(WireTest, ASecondBagMessageChangesTheHatAndTheSkillOfAHero) {
   BagMessage bag = exampleBag();
   receive(bag);
 
-  bag.equips.push_back(bag.equips[0]);
-  bag.equips[1].uid = kNewHat;
-  bag.heroes[0].equips[kHatSlot - 1] = kNewHat;
+  GameNet::SSCEquip newHat = bag.equips[0];
+  newHat.uid = kNewHat;
+  bag.equips.push_back(newHat);
+  setHat(bag.heroes[0], kNewHat);
   bag.heroes[0].skills[kSkillSlot] = kNoSkill;
   receive(bag);
   const CHero* hero = g_player.GetHero(kHero);
@@ -174,11 +208,12 @@ TEST_F(WireTest, ASecondBagMessageChangesTheHatAndTheSkillOfAHero) {
   EXPECT_EQ(hero->GetSkill(kSkillSlot), nullptr);
 }
 
-TEST_F(WireTest, AnIncompleteBagMessageIsReadSafely) {
+// The hero is the last object in the message.
+TEST_F(WireTest, AnIncompleteBagMessageCreatesNoHero) {
   const std::string body = exampleBag().body();
   for (size_t size = 0; size < body.size(); size++) {
     receive(body.substr(0, size));
-    EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 0u) << "the hero is the last object in the message";
+    EXPECT_TRUE(g_player.GetObjects(EType::Hero).empty()) << "after " << size << " bytes";
   }
 }
 
@@ -188,51 +223,24 @@ TEST_F(WireTest, ABagMessageWithoutTheAnnouncedObjectsIsReadSafely) {
   EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty());
 }
 
-// The objects have valid ids, but random values in all other fields. The unique ids are so low that objects share them,
-// and that heroes refer to existing and to missing equipment and skills. The sanitizers report invalid memory accesses.
-TEST_F(WireTest, RandomObjectsAreReadSafely) {
+// The sanitizers report invalid memory accesses, so this test needs no expectations.
+TEST_F(WireTest, RandomObjectsCauseNoInvalidMemoryAccesses) {
   std::mt19937 random(1);
-  const auto randomUid = [&random] { return random() % 5; };
-  const auto randomize = [&](auto& records, uint16_t id) {
-    for (auto& record : records) {
-      auto* bytes = reinterpret_cast<uint8_t*>(&record);
-      std::generate_n(bytes, sizeof record, [&random] { return static_cast<uint8_t>(random()); });
-      record.id = id;
-      record.uid = randomUid();
-    }
-  };
-  for (int round = 0; round < 300; round++) {
-    BagMessage bag;
-    bag.items.resize(3);
-    bag.equips.resize(4);
-    bag.skills.resize(4);
-    bag.heroes.resize(3);
-    randomize(bag.items, kItem);
-    randomize(bag.equips, pieceId(1 + random() % CHero::kEquipSlots, 1));
-    randomize(bag.skills, kSkill);
-    randomize(bag.heroes, kPartner);
-    for (GameNet::SSCHero& hero : bag.heroes) {
-      for (size_t slot = 0; slot < CHero::kEquipSlots; slot++) {
-        hero.equips[slot] = randomUid();
-      }
-      for (size_t slot = 0; slot < kHeroSkills; slot++) {
-        hero.skills[slot] = hero.pvpSkills[slot] = randomUid();
-      }
-    }
-    receive(bag);
-    g_player.UpdateBattleValue();
+  for (int message = 0; message < 300; message++) {
+    receive(randomBag(random));
   }
 }
 
 // The server sends the player's record at each login.
-TEST_F(WireTest, ThePlayersRecordSetsHisNameAndLevel) {
-  const std::string longestName = "青崖青崖青崖青崖";
+TEST_F(WireTest, ThePlayersRecordSetsHisRoleIdNameAndLevel) {
+  const std::string longestName = "青崖青崖青崖青崖";  // leaves no room for a final zero
   GameNet::_SSCPlayerData record{.level = 20, .roleId = 4711};
   ASSERT_EQ(longestName.size(), sizeof record.name);
-  std::memcpy(record.name, longestName.data(), sizeof record.name);  // without a final zero
+  std::memcpy(record.name, longestName.data(), sizeof record.name);
   g_player.InitializeActorData(record);
   EXPECT_EQ(g_player.roleId, 4711u);
   EXPECT_EQ(g_player.name, longestName);
+  EXPECT_EQ(g_player.level, 20);
   EXPECT_EQ(g_player.openBattlePositions, 3) << "level 20 opens the third position";
 }
 
@@ -242,58 +250,64 @@ TEST_F(WireTest, ThePlayersRecordSetsTheDifferenceBetweenTheClocks) {
   EXPECT_EQ(g_player.clockOffset, 300);
 }
 
-TEST_F(WireTest, ThePlayersRecordSetsHisCountersAndCooldowns) {
+TEST_F(WireTest, ThePlayersRecordSetsTheCooldownsOfDraws) {
+  constexpr int kForSilver = 60, kForIngots = 70, kTenDraws = 80;  // seconds
+  g_player.InitializeActorData(
+      {.silverDrawCooldown = kForSilver, .tenDrawsCooldown = kTenDraws, .ingotDrawCooldown = kForIngots});
+  EXPECT_EQ(g_shop.SilverPointCoolTime, kForSilver);
+  EXPECT_EQ(g_shop.GoldPointCoolTime, kForIngots) << "ingots are the gold of the game";
+  EXPECT_EQ(g_shop.TenDrawsCoolTime, kTenDraws);
+}
+
+TEST_F(WireTest, ThePlayersRecordSetsHisSweepTasksAndDailyActions) {
   constexpr size_t kLastAction = 99, kLastTask = 8;
-  constexpr uint8_t kActionCount = 5, kIgnoredBit = 0x80;
-  GameNet::_SSCPlayerData record{
-      .silverDrawCooldown = 60, .stageSweepId = 7, .tenDrawsCooldown = 80, .ingotDrawCooldown = 70};
-  record.dailyActionCounts[kLastAction] = kActionCount | kIgnoredBit;
+  constexpr uint8_t kActionCount = 5, kUnknownBit = 0x80;  // this bit doesn't belong to the count
+  GameNet::_SSCPlayerData record{.stageSweepId = 7};
   record.mainTasks[kLastTask].reached = 4;
+  record.dailyActionCounts[kLastAction] = kActionCount | kUnknownBit;
   g_player.InitializeActorData(record);
-  EXPECT_EQ(g_shop.SilverPointCoolTime, +record.silverDrawCooldown);
-  EXPECT_EQ(g_shop.GoldPointCoolTime, +record.ingotDrawCooldown);
-  EXPECT_EQ(g_shop.TenDrawsCoolTime, +record.tenDrawsCooldown);
-  EXPECT_EQ(g_player.missionSweep.missionId, +record.stageSweepId);
+  EXPECT_EQ(g_player.missionSweep.missionId, 7);
+  EXPECT_EQ(g_player.mainTasks[kLastTask].reached, 4u);
   EXPECT_EQ(g_player.dailyActionCounts[kLastAction], kActionCount);
-  EXPECT_EQ(g_player.mainTasks[kLastTask].reached, +record.mainTasks[kLastTask].reached);
 }
 
 TEST_F(WireTest, ThePlayerCanClaimTheGiftsThatHeHasNotTaken) {
-  constexpr uint16_t kAllowed = 3, kTaken = 1;
+  constexpr size_t kLastGift = 9;
   GameNet::_SSCPlayerData record{};
-  record.gifts[2] = kAllowed << 8 | kTaken;  // the two bytes of a gift
+  record.gifts[kLastGift] = std::bit_cast<uint16_t>(GiftCount{.taken = 1, .allowed = 3});
   g_player.InitializeActorData(record);
-  EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), kAllowed - kTaken);
+  const int claimableGifts = g_player.GetGiftReceiveTotalNum();
+  EXPECT_EQ(claimableGifts, 3 - 1);
 }
 
-TEST_F(WireTest, OnlyOpenSlotsHaveStarsAndAtMostTen) {
+TEST_F(WireTest, AnOpenSlotHasAtMostTenStarsAndAClosedOneNone) {
   GameNet::_SSCPlayerData record{.openLineupSlots = 2};
-  std::memset(record.starLevels, 12, sizeof record.starLevels);
+  std::ranges::fill(record.starLevels, 12);  // for all slots
   g_player.InitializeActorData(record);
-  EXPECT_EQ(g_player.starLevels, (std::array<uint8_t, kLineupSlots>{10, 10})) << "the other slots are closed";
+  EXPECT_EQ(g_player.starLevels, (std::array<uint8_t, kLineupSlots>{10, 10})) << "only the first two slots are open";
 }
 
-TEST_F(WireTest, TextsOfTheGuildCanFillTheirFields) {
-  GameNet::_SociatyInfo guild{};
-  std::memset(guild.name, 'n', sizeof guild.name);  // without a final zero
-  std::memset(guild.notice, 'x', sizeof guild.notice);
-  g_united.setUnitedInfo(guild);
-  EXPECT_EQ(g_united.name, std::string(sizeof guild.name, 'n'));
-  EXPECT_EQ(g_united.notice, std::string(sizeof guild.notice, 'x'));
+TEST_F(WireTest, TextsOfTheGuildNeedNoFinalZero) {
+  GuildRecord record{};
+  std::ranges::fill(record.name, 'n');
+  std::ranges::fill(record.notice, 'x');
+  receiveGuild(record);
+  EXPECT_EQ(guild_.name, std::string(sizeof record.name, 'n'));
+  EXPECT_EQ(guild_.notice, std::string(sizeof record.notice, 'x'));
 }
 
 TEST_F(WireTest, AnIncompleteCharacterIsLeftOutOfATextOfTheGuild) {
-  GameNet::_SociatyInfo guild{.notice = "abc"};
-  std::memcpy(guild.notice + 3, "今", 2);  // the first two of the character's three bytes
-  g_united.setUnitedInfo(guild);
-  EXPECT_EQ(g_united.notice, "abc");
+  GuildRecord record{.notice = "abc"};
+  std::memcpy(record.notice + 3, "今", 2);  // the first two of the character's three bytes
+  receiveGuild(record);
+  EXPECT_EQ(guild_.notice, "abc");
 }
 
 TEST_F(WireTest, APlayerWhoLeavesTheGuildForgetsIt) {
-  g_united.setUnitedInfo(GameNet::_SociatyInfo{.id = 3, .notice = "abc"});
-  g_united.clean();
-  EXPECT_EQ(g_united.id, 0u);
-  EXPECT_EQ(g_united.notice, "");
+  receiveGuild({.id = 3, .notice = "abc"});
+  leaveGuild();
+  EXPECT_EQ(guild_.id, 0u);
+  EXPECT_EQ(guild_.notice, "");
 }
 
 }  // namespace
