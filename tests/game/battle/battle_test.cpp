@@ -23,7 +23,6 @@ namespace {
 
 using Data::g_player;
 using peer::Body;
-using testing::ElementsAre;
 
 namespace texts {
 constexpr uint32_t won = 1077, lost = 2238, bagFull = 2181, checkLastAction = 2000;
