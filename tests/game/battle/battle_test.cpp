@@ -303,7 +303,7 @@ class BattlePage : public GameTest {
 
 // Otherwise, the animation of the hero would begin anew with each refresh.
 TEST_F(BattlePage, RefreshDoesntReplaceAHeroWhoIsAlreadyShown) {
-  const engine::Ref<engine::Node> leadHero(find("hero0"));  // a reference, so that no new node can get his address
+  const engine::Ref<engine::Node> leadHero(find("hero0"));  // stays in memory, so no new node can have its address
   ASSERT_TRUE(leadHero);
   g_pBattleLayer->updateLayer();
   EXPECT_EQ(find("hero0"), leadHero.get());
@@ -342,7 +342,7 @@ TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
   EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles);
   setServerTime(kNow + 1);
   g_pBattleLayer->updateLayer();  // the refresh
-  EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles));
+  EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles)) << "it must wait for the next update";
 }
 
 // The wait for a battle lasts for at least a second, so that the stage can load. The announcement of the battle shows
@@ -451,7 +451,7 @@ TEST_F(BattlePage, KeyThatHasOpenedAChestDuringTheBattleNeverReachesTheBag) {
   give(kIronSand, 1);
   beginBattleWithDrops(kCopperKey, 2);
   receiveUseOfLastItem(kWoodenChest);
-  GameNet::requestItemUse(kIronSand, 1);  // makes the client forget former drops, but not the used key
+  GameNet::requestItemUse(kIronSand, 1);  // the client then forgets former drops, but not the used key
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up one of two keys";
 }
