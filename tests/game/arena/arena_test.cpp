@@ -45,12 +45,13 @@ class ArenaTest : public HeroesTest {
   enum ListPart { WholeList, FirstPart, LastPart };
   // Simulates the server's list of the opponents whom the player can challenge, by their role ids. He can be in the
   // list himself. The name of player 7 is "rival7".
-  static void receiveOpponents(const std::vector<uint32_t>& ids, ListPart part = WholeList) {
+  static void receiveOpponents(const std::vector<uint32_t>& ids, ListPart part = WholeList,
+                               uint32_t ownRank = kPlayerRank) {
     const bool isFirstMessage = part != LastPart, isLastMessage = part != FirstPart;
     constexpr uint8_t kNoReward = 0;
     Body body;
     body.u8(isFirstMessage).u8(isLastMessage).u8(static_cast<uint8_t>(ids.size()));
-    if (isFirstMessage) body.u32(kPlayerRank).u8(kNoReward);
+    if (isFirstMessage) body.u32(ownRank).u8(kNoReward);
     for (const uint32_t id : ids) {
       GameNet::_t_SRankInfo opponent{};
       opponent.roleId = id;
@@ -62,6 +63,8 @@ class ArenaTest : public HeroesTest {
     }
     receive(10, Opponents, body);
   }
+  // Simulates the same message for a test in which only the player's own rank matters.
+  static void receiveOwnRank(uint32_t rank) { receiveOpponents({7}, WholeList, rank); }
   // Requests the opponents, as the arena's button on the hub does. The arena opens when they have arrived.
   static void requestArena() {
     GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensArena{});
@@ -118,13 +121,12 @@ TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
 TEST_F(ArenaTest, RankingIsKeptUntilThePlayersRankChanges) {
   constexpr size_t kBestPlayers = 20;
   auto& ranking = Data::g_arena.FrontRankPlayerArray;
-  Data::g_arena.playerRankInfo.rank = kPlayerRank + 1;
+  receiveOwnRank(42);
   ranking.resize(kBestPlayers);
-  receiveOpponents({7});
-  EXPECT_TRUE(ranking.empty()) << "the message contains a new rank of the player, so the ranking is outdated";
-  ranking.resize(kBestPlayers);
-  receiveOpponents({8});
+  receiveOwnRank(42);
   EXPECT_EQ(ranking.size(), kBestPlayers) << "the player still has the same rank";
+  receiveOwnRank(41);
+  EXPECT_TRUE(ranking.empty()) << "the player has a new rank, so the ranking is outdated";
 }
 
 TEST_F(ArenaTest, PlayerCannotChallengeHimself) {
@@ -163,6 +165,7 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
 
 TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   constexpr uint32_t kFirstPrice = 10;
+  constexpr int32_t kMostDuelsLeft = 30;  // with so many duels left, the player can't buy another one
   openArena({7});
   g_player.energy = 0;    // duels left
   g_player.vipLevel = 0;  // allows two purchases a day
@@ -182,7 +185,7 @@ TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   challenge();
   EXPECT_TRUE(wasTipShown(texts::noPurchasesLeft));
 
-  g_player.energy = 30;  // the player can't have more duels left
+  g_player.energy = kMostDuelsLeft;
   tap("m_pBtnBuyTime");
   EXPECT_TRUE(wasTipShown(texts::enoughAttempts));
 }
@@ -215,17 +218,18 @@ TEST_F(ArenaTest, RankRewardOpensAPopupOnlyIfItWasClaimable) {
 class SeasonTest : public ArenaTest {
  protected:
   enum Phase : uint32_t { SigningUp = 1, Duels = 2 };
+  static constexpr int32_t kOtherServer = 77;
   struct Season {
     bool isOpen = true, hasJoined = true;
     uint32_t phase = Duels, score = 60, duelsLeft = 3;
     uint32_t points = 20;          // the player's points for the season's shop
     uint16_t rewardsReceived = 0;  // number of rewards that the player has received for his score
+    // The only player in the ranking.
+    int32_t bestPlayersId = 7, bestPlayersServer = kOtherServer;
   };
   static constexpr const char *kBeginDuel = "m_pBtnBeginFight", *kChangeOpponent = "m_pBtnRefreshRole";
   static constexpr const char* kRanking = "m_pBtnNumberOne";
 
-  // Opens the season. Its ranking contains only a player of another server, who has the same role id as the signed-in
-  // player.
   static void openSeason(const Season& season) {
     GameNet::SeasonStatus status{};
     status.open = season.isOpen;
@@ -238,8 +242,8 @@ class SeasonTest : public ArenaTest {
     status.scoreRewards = season.rewardsReceived;
     GameNet::_PVPRankInfo best{};
     std::strcpy(best.name, "best");
-    best.roleId = kPlayerId;
-    best.serverId = 77;
+    best.roleId = season.bestPlayersId;
+    best.serverId = season.bestPlayersServer;
     best.group = 5;
     best.rank = 1;
     constexpr size_t kEmptyGroups = 4 * sizeof(uint16_t);  // the ranking has a list for each of five groups
@@ -356,7 +360,15 @@ TEST_F(SeasonTest, RankingAppearsAfterTheSeason) {
   run(0.1f);
   saveGalleryPicture("season_ranks.png");
   EXPECT_TRUE(find("row0"));
-  EXPECT_FALSE(find("row0/own")) << "the best player only has the same id as the signed-in one, on another server";
+}
+
+// Role ids are only unique within a server, but the season's ranking contains players of all servers.
+TEST_F(SeasonTest, RankingMarksNoPlayerOfAnotherServerAsTheSignedInOne) {
+  openSeason({.isOpen = false, .bestPlayersId = kPlayerId, .bestPlayersServer = kOtherServer});
+  tap(kRanking);
+  run(0.1f);
+  ASSERT_TRUE(find("row0"));
+  EXPECT_FALSE(find("row0/own")) << "the best player only has the same role id as the signed-in player";
 }
 
 TEST_F(SeasonTest, NameOfAnUnknownGradeContainsItsGroupAndScore) {

@@ -138,7 +138,7 @@ TEST_F(BattleMessages, RewardForANobleStageHasSilverAndSometimesAnItem) {
 
   receive(8, BattleReply::StageReward, stageReward(kNoItem, kSilverOfSecondStage));
   EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1) << "the second reward has only silver";
-  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "the silver isn't a drop";
+  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "the iron sand is still the last drop, because silver isn't one";
   EXPECT_EQ(g_player.stageSilver, int{kSilverOfSecondStage}) << "this is the silver for the last stage, not a sum";
 }
 

@@ -137,6 +137,21 @@ class BattlePlaybackTest : public GameTest {
   // Returns the record of a battle with a single round, in which nobody attacks.
   static Data::CBattleData recordOfPeacefulRound() { return recordOf({.actor = kFirstTeam, .targets = {}}); }
   static constexpr bool kLeftIsFirst = true;  // the player's team has the first slots
+
+  // Plays a battle in which the only fighter on the left side shoots at the second one on the right side.
+  static EventLog playShotAtSecondOpponent() {
+    constexpr uint8_t kShooter = kFirstTeam, kSecondOpponent = kSecondTeam + 1;  // slots
+    constexpr int kDamage = 10;
+    Team left = team(Side::Left, 1);
+    left[0].leaps = false;  // so he shoots from his place
+    const Action shot = {.actor = kShooter, .targets = {target(kSecondOpponent, -kDamage)}};
+
+    EventLog log;
+    BattlePlayback playback(log);
+    playback.start(recordOf(shot), left, team(Side::Right, 2), kLeftIsFirst);
+    log.play(playback, 0.01f);
+    return log;
+  }
 };
 
 TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
@@ -185,18 +200,10 @@ TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
   }
 }
 
+// In the log, L0 is the shooter on the left side, and R1 his target, who is the second fighter on the right side.
 TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
-  constexpr float kStep = 0.01f, kTolerance = 0.03f;                           // seconds
-  constexpr uint8_t kShooter = kFirstTeam, kSecondOpponent = kSecondTeam + 1;  // slots
-  constexpr int kDamage = 10;
-  Team left = team(Side::Left, 1);
-  left[0].leaps = false;  // so he shoots from his place
-  const Action shot = {.actor = kShooter, .targets = {target(kSecondOpponent, -kDamage)}};
-
-  EventLog log;
-  BattlePlayback playback(log);
-  playback.start(recordOf(shot), left, team(Side::Right, 2), kLeftIsFirst);
-  log.play(playback, kStep);
+  constexpr float kTolerance = 0.03f;  // seconds
+  const EventLog log = playShotAtSecondOpponent();
   EXPECT_EQ(log.events, "attack:L0 projectile:R1 hit:R1 ");
   EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, kTolerance);
 }
@@ -319,30 +326,51 @@ TEST_F(BattlePlaybackTest, DamagedRecordsReachTheirEndWithoutLeaks) {
   field->removeFromParent();
 }
 
-// Some partners have a sound with the number of their icon. A breakthrough adds 10 to the icon, but doesn't change the
-// sound. All monsters share a sound, whatever icon they have. Partners and monsters die silently.
-TEST_F(BattlePlaybackTest, SoundsDependOnTheFighter) {
-  constexpr int kMonster = 0;  // heroId of all monsters
-  const struct {
-    const char* label;
-    int heroId, icon;
-    std::string attack, death;  // names of the sound files
-  } cases[] = {{"swordsman", 1, 1, "skill5", "hero_0"},
-               {"swordsman after a breakthrough", 4, 4, "skill5", "hero_0"},
-               {"sabre fighter after two breakthroughs", 8, 8, "skill8", "hero_1"},
-               {"zither player after two breakthroughs", 9, 9, "skill12", "hero_2"},
-               {"monster with the icon of a lead hero", kMonster, 3, "partner_attack_10", ""},
-               {"monster with the icon of a partner", kMonster, 12, "partner_attack_10", ""},
-               {"partner", 13, 13, "partner_attack_13", ""},
-               {"partner after a breakthrough", 18, 12 + 10, "partner_attack_12", ""}};
-  for (const auto& [label, heroId, icon, attack, death] : cases) {
-    SCOPED_TRACE(label);
-    const Fighter fighter{.heroId = heroId, .icon = icon};
+class FighterSounds : public GameTest {
+ protected:
+  // Expects sound files with these names. `death` can be kSilent.
+  static void expectSounds(const Fighter& fighter, const std::string& attack, const std::string& death) {
     const std::string attackFile = "sound/battle_effect/" + attack + ".mp3";
     EXPECT_EQ(attackSound(fighter), attackFile);
     EXPECT_TRUE(engine::files::exists(attackFile));
     EXPECT_EQ(deathSound(fighter), death.empty() ? "" : "sound/death/" + death + ".mp3");
   }
+  static constexpr const char* kSilent = "";
+};
+
+// Each breakthrough adds 3 to the number of a lead hero's icon.
+TEST_F(FighterSounds, LeadHeroKeepsTheSoundsOfHisClassAfterBreakthroughs) {
+  const struct {
+    const char* characterClass;
+    int firstIcon;
+    const char *attack, *death;  // names of the sounds
+  } cases[] = {{"swordsman", 1, "skill5", "hero_0"},
+               {"sabre fighter", 2, "skill8", "hero_1"},
+               {"zither player", 3, "skill12", "hero_2"}};
+  for (const auto& [characterClass, firstIcon, attack, death] : cases) {
+    for (int breakthroughs = 0; breakthroughs <= 2; ++breakthroughs) {
+      SCOPED_TRACE(formatText("%s after %d breakthroughs", characterClass, breakthroughs));
+      const int icon = firstIcon + 3 * breakthroughs;
+      expectSounds({.heroId = icon, .icon = icon}, attack, death);
+    }
+  }
+}
+
+// Only the partners with the icons 12 and 13 have attack sounds of their own. A breakthrough adds 10 to the number of a
+// partner's icon.
+TEST_F(FighterSounds, PartnerKeepsHisOwnSoundAfterABreakthrough) {
+  constexpr int kPartner = 10;  // any id of a partner
+  expectSounds({.heroId = kPartner, .icon = 12}, "partner_attack_12", kSilent);
+  expectSounds({.heroId = kPartner, .icon = 12 + 10}, "partner_attack_12", kSilent);
+  expectSounds({.heroId = kPartner, .icon = 13}, "partner_attack_13", kSilent);
+}
+
+TEST_F(FighterSounds, MonstersShareASoundEvenIfTheyLookLikeHeroes) {
+  constexpr int kMonster = 0;                          // heroId of all monsters
+  constexpr int kLeadHeroIcon = 3, kPartnerIcon = 12;  // heroes with these icons have other sounds
+  constexpr const char* kSharedSound = "partner_attack_10";
+  expectSounds({.heroId = kMonster, .icon = kLeadHeroIcon}, kSharedSound, kSilent);
+  expectSounds({.heroId = kMonster, .icon = kPartnerIcon}, kSharedSound, kSilent);
 }
 
 // Lets a test server decide battles, and compares them with what the client plays back.
@@ -379,7 +407,7 @@ class ServerBattles : public BattlePlaybackTest {
     }
   }
   // Adds an opponent of the same level whose skill poisons all heroes of the player. Returns his role id.
-  uint32_t addPoisoner(const std::vector<uint16_t>& partners) {
+  uint32_t addPoisoningOpponent(const std::vector<uint16_t>& partners) {
     constexpr uint16_t kPoisonsAll = 127;  // skill
     peer::Role& role = makeRole(world_->world, "another", {.name = "毒手", .race = ZitherPlayer});
     role.level = world_->role->level;
@@ -525,11 +553,13 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
   const struct {
     uint16_t level;
     CharacterClass characterClass;
-    std::vector<uint16_t> partners;
-  } players[] = {{12, ZitherPlayer, {10}}, {45, Swordsman, {10, 12, 13}}, {95, SabreFighter, {11, 12, 13, 14}}};
-  for (const auto& [level, characterClass, partners] : players) {
+    std::vector<uint16_t> partnerIds;
+  } players[] = {{.level = 12, .characterClass = ZitherPlayer, .partnerIds = {10}},
+                 {.level = 45, .characterClass = Swordsman, .partnerIds = {10, 12, 13}},
+                 {.level = 95, .characterClass = SabreFighter, .partnerIds = {11, 12, 13, 14}}};
+  for (const auto& [level, characterClass, partnerIds] : players) {
     SCOPED_TRACE("player of level " + std::to_string(level));
-    enter(level, characterClass, partners);
+    enter(level, characterClass, partnerIds);
     for (const int chapter : {1, 3, 5}) {
       compareMissionsAndBossOf(chapter);
     }
@@ -540,10 +570,11 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
       compareArenaDuel(botId);
     }
 
-    // Each repetition has another course, because battles depend on random numbers.
-    const uint32_t poisonerId = addPoisoner(partners);
+    // This opponent poisons the player's heroes. They are the second team, because he is stronger. Each duel has
+    // another course, because battles depend on random numbers.
+    const uint32_t opponentId = addPoisoningOpponent(partnerIds);
     for (int duel = 0; duel < 10; ++duel) {
-      compareArenaDuel(poisonerId);
+      compareArenaDuel(opponentId);
     }
     for (int robbery = 0; robbery < 3; ++robbery) {
       compareRobbery();
@@ -554,7 +585,7 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
       compareSeasonDuel();
     }
   }
-  EXPECT_TRUE(wasSecondTeamPoisoned_) << "the battles must also cover poisoned heroes in the second team";
+  EXPECT_TRUE(wasSecondTeamPoisoned_) << "otherwise, the duels haven't tested how poison is played back";
 }
 
 }  // namespace

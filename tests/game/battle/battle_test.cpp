@@ -23,7 +23,6 @@ namespace {
 
 using Data::g_player;
 using peer::Body;
-using testing::ElementsAre;
 
 namespace texts {
 constexpr uint32_t won = 1077, lost = 2238, bagFull = 2181, checkLastAction = 2000;
@@ -261,6 +260,8 @@ class BattlePage : public GameTest {
     g_player.clockOffset = 1000;
     engine::setClock(seconds - g_player.clockOffset);
   }
+  // Returns the text of the countdown on the battlefield.
+  static std::string countdownOnBattlefield() { return engine::seenText(*find(kCountdown)); }
   // Waits for the next update of the countdown. Returns the seconds that the end of the log shows, in brackets.
   static int nextCountdown() {
     waitForUpdate();
@@ -293,17 +294,24 @@ class BattlePage : public GameTest {
   // Returns whether the log lists dropped items of one kind with this count, which follows their name in brackets.
   static bool logListsItems(int count) { return logContains(formatText("]%d个", count)); }
 
+  // Returns whether the list of partners shows its buttons.
+  static bool isPartnerListOpen() { return find("m_BtnSelect") != nullptr; }
+
   static bool glows(const std::string& button) { return find(button + "/glow") != nullptr; }
   static void closeGuideMask() { g_RemoveGrayLayer(); }
 };
 
-TEST_F(BattlePage, TeamIsShownBeforeTheFirstBattleAndFollowsTheLineup) {
-  const engine::Ref<engine::Node> leadHero(find("hero0"));
+// Otherwise, the animation of the hero would begin anew with each refresh.
+TEST_F(BattlePage, RefreshDoesntReplaceAHeroWhoIsAlreadyShown) {
+  const engine::Ref<engine::Node> leadHero(find("hero0"));  // stays in memory, so no new node can have its address
   ASSERT_TRUE(leadHero);
-  EXPECT_FALSE(find("enemy0")) << "no battle has begun";
   g_pBattleLayer->updateLayer();
-  EXPECT_EQ(find("hero0"), leadHero.get()) << "a refresh doesn't replace heroes who are already shown";
+  EXPECT_EQ(find("hero0"), leadHero.get());
+}
 
+TEST_F(BattlePage, TeamIsShownBeforeTheFirstBattleAndFollowsTheLineup) {
+  EXPECT_TRUE(find("hero0")) << "the lead hero is in the lineup";
+  EXPECT_FALSE(find("enemy0")) << "no battle has begun";
   receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   g_pBattleLayer->updateLayer();
   EXPECT_TRUE(find("hero1")) << "the partner has joined the lineup";
@@ -317,15 +325,16 @@ TEST_F(BattlePage, CountdownFollowsTheServersClock) {
 }
 
 TEST_F(BattlePage, CountdownIsNeverLongerThanTheTimeBetweenTwoBattles) {
-  constexpr int kNow = 6000, kWrongTime = kNow + 1000;
+  constexpr int kNow = 6000, kInTheFuture = kNow + 1000;
   setServerTime(kNow);
-  g_player.lastPlaybackStart = kWrongTime;
-  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles) << "the last battle can't have begun in the future";
+  g_player.lastPlaybackStart = kInTheFuture;
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles) << "the client must replace the wrong start by the present time";
   setServerTime(kNow + 7);
-  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles - 7);
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles - 7) << "seven seconds have passed since the replaced start";
 }
 
-// The battlefield and the log both show the countdown. Both change once a second.
+// The battlefield and the log both show the countdown, and change together once a second. A refresh in between doesn't
+// change the log, so it must not change the battlefield either.
 TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
   constexpr int kNow = 6000;
   setServerTime(kNow);
@@ -333,8 +342,7 @@ TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
   EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles);
   setServerTime(kNow + 1);
   g_pBattleLayer->updateLayer();  // the refresh
-  EXPECT_EQ(engine::seenText(*find(kCountdown)), std::to_string(kSecondsBetweenBattles))
-      << "this number must not change earlier than the one in the log";
+  EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles)) << "it must wait for the next update";
 }
 
 // The wait for a battle lasts for at least a second, so that the stage can load. The announcement of the battle shows
@@ -363,7 +371,6 @@ TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
 TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   beginBattleWithDrops(kIronSand, 3);
   EXPECT_TRUE(find("enemy0")) << "the battle has begun";
-  EXPECT_FALSE(find("hero1")) << "the lead hero fights alone";
   EXPECT_EQ(g_player.CountOf(kIronSand), 0u) << "the battle isn't over yet";
 
   finishBattle();
@@ -371,6 +378,11 @@ TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   EXPECT_THAT(log(), testing::HasSubstr(GameString(texts::won)));
   EXPECT_TRUE(logListsItems(3));
   EXPECT_TRUE(find(kCountdown)) << "the countdown to the next battle has begun";
+}
+
+TEST_F(BattlePage, HeroesInTheReserveDontFight) {
+  beginBattle();
+  EXPECT_FALSE(find("hero1")) << "the lead hero is alone in the lineup";
 }
 
 TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
@@ -388,16 +400,17 @@ TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
   EXPECT_FALSE(isNobleProgressWaiting()) << "the client has shown the progress";
 }
 
-// At midnight, the server reopens all stages of the noble houses that the player has won during the day.
-TEST_F(BattlePage, NobleStagesReopenAfterABattleAtMidnightEvenIfItIsLost) {
+// During a battle against a noble house, new progress there usually means a victory, so it must wait for the battle's
+// end. But at midnight, the server reopens all stages, and this progress must also appear after a defeat.
+TEST_F(BattlePage, NobleStagesThatReopenDuringABattleAreOpenAfterADefeat) {
   constexpr uint64_t kNone = 0, kFirstStage = 1;  // masks of the stages that are done today
   receiveNobleProgress({.highestOpenStage = 5, .stagesDoneToday = kFirstStage});
   beginBattle({.stars = kDefeat, .kind = Data::PVE_NOBLE_HOUSE});
   receiveNobleProgress({.highestOpenStage = 5, .stagesDoneToday = kNone});
-  EXPECT_EQ(g_player.nobleStagesDoneToday, kFirstStage) << "any progress could reveal the result of this battle";
+  EXPECT_EQ(g_player.nobleStagesDoneToday, kFirstStage) << "the progress must wait for the battle's end";
 
   finishBattle();
-  EXPECT_EQ(g_player.nobleStagesDoneToday, kNone);
+  EXPECT_EQ(g_player.nobleStagesDoneToday, kNone) << "the stages are open again";
   EXPECT_FALSE(isNobleProgressWaiting()) << "the client has shown the progress";
 }
 
@@ -432,15 +445,15 @@ TEST_F(BattlePage, KeyForAChestOfTheSameBattleNeverReachesTheBag) {
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up the other key";
 }
 
-TEST_F(BattlePage, KeyOfARunningBattleCanOpenAChestFromTheBag) {
+// The player opens a chest from his bag during a battle. The server uses a key that drops in this battle.
+TEST_F(BattlePage, KeyThatHasOpenedAChestDuringTheBattleNeverReachesTheBag) {
   give(kWoodenChest, 1);
-  beginBattleWithDrops(kCopperKey, 1);
-  receiveUseOfLastItem(kWoodenChest);  // the server has opened the chest with the key
-
-  // When the player uses another item, the client forgets former drops. But it must still remember the used key.
-  GameNet::requestItemUse(kIronSand, 1);
+  give(kIronSand, 1);
+  beginBattleWithDrops(kCopperKey, 2);
+  receiveUseOfLastItem(kWoodenChest);
+  GameNet::requestItemUse(kIronSand, 1);  // the client then forgets former drops, but not the used key
   finishBattle();
-  EXPECT_EQ(g_player.CountOf(kCopperKey), 0u) << "the chest has used up the only key";
+  EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up one of two keys";
 }
 
 // The server lists the content of an opened chest among the drops, too.
@@ -526,7 +539,6 @@ TEST_F(BattlePage, TitleStaysThatOfTheCurrentBattleWhenAnotherIsChosen) {
 }
 
 TEST_F(BattlePage, PageOpensWithTheTitleOfTheChosenBattle) {
-  fightBattle();
   Game::OpenInterface(Page::NobleHouse);
   NextBattle::chooseNobleHouse(1);
   Game::OpenInterface(Page::Battle);
@@ -551,11 +563,11 @@ TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
 }
 
 TEST_F(BattlePage, VictoryInASeasonDuelBringsScoreAndPoints) {
-  constexpr int kScoreForVictory = 25;  // in the first group
+  constexpr int kScore = 25, kPoints = 12;  // for a victory in the first group
   Data::g_arena.PVPInfo.group = 1;
   fightSeasonDuel(kVictory);
-  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScoreForVictory)));
-  EXPECT_EQ(countIn(log(), GameString(texts::seasonPoints)), 1);
+  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScore)));
+  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::seasonPoints), kPoints)));
 }
 
 // A defeat in the first group costs a score of 4, but the player's score can't fall below 0.
@@ -587,12 +599,15 @@ TEST_F(BattlePage, NewLevelIsReportedOnlyAfterTheBattle) {
 TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
   const char* report = "m_pShengJiTitle";
   Data::g_people.lastLevelReport.level = static_cast<uint16_t>(g_player.level - 1);  // a report is due
-  queue().add(Data::BossBattle{1});
-  fightBattle();
-  EXPECT_FALSE(find(report)) << "the player wants to see the battle that he has chosen";
+  beginBattle();
+  queue().add(Data::BossBattle{1});  // the player chooses the next battle
+  finishBattle();
+  EXPECT_FALSE(find(report)) << "the report would cover the chosen battle, which comes next";
+
+  beginBattle();
   queue().withdraw<Data::BossBattle>();
-  fightBattle();
-  EXPECT_TRUE(find(report)) << "no chosen battle is left";
+  finishBattle();
+  EXPECT_TRUE(find(report)) << "no chosen battle follows";
 }
 
 // A clearance task asks the player to reach a chapter. Any victory can do this, not only one against a boss.
@@ -697,10 +712,16 @@ TEST_F(BattlePage, BattleAgainstABossCostsAnAttempt) {
   EXPECT_EQ(g_player.bossAttempts, 0) << "the number never becomes negative";
 }
 
+// Only a victory costs an attempt.
+TEST_F(BattlePage, BossAttemptIsNotSubtractedBeforeTheEndOfTheBattle) {
+  Data::setBossAttempts(3);
+  beginBattle({.stars = kVictory, .isBoss = true});
+  EXPECT_EQ(g_player.bossAttempts, 3) << "a lower number would reveal the victory";
+}
+
 TEST_F(BattlePage, BossAttemptIsNotSubtractedTwice) {
   Data::setBossAttempts(3);
   beginBattle({.isBoss = true});
-  EXPECT_EQ(g_player.bossAttempts, 3) << "a lower number would reveal the result";
   receiveCounters({.bossAttempts = 2});
   finishBattle();
   EXPECT_EQ(g_player.bossAttempts, 2) << "the server's number already includes this battle";
@@ -777,8 +798,17 @@ class BattleRequests : public BattlePage {
   // Waits until the client gives up the battle that it has requested, because no record has arrived.
   static void letRequestExpire() { letSecondsPass(5.2f); }
 
+  // Requests a battle whose record doesn't arrive in time. Returns the title of this battle.
+  std::string requestLateBattle(const Data::Challenge& battle) {
+    queue().add(battle);
+    const std::string title = NextBattle::nextTitle().title;
+    requestAfterCountdown();
+    letRequestExpire();
+    return title;
+  }
+
   // Loses the connection, and signs in again some time later. In between, the client requests the next battle in vain.
-  static void reconnectLate() {
+  static void reconnectAfterAWhile() {
     beginReconnecting();
     letSecondsPass(kSecondsWithoutConnection);
     reconnect();
@@ -908,6 +938,7 @@ TEST_F(BattleRequests, LaterChoiceWithdrawsABossBattle) {
   NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(wasTipShown(texts::bossesWithdrawn));
 
+  g_player.bossAttempts = 1;
   NextBattle::chooseBoss(3);
   NextBattle::chooseBoss(2);
   const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
@@ -915,30 +946,37 @@ TEST_F(BattleRequests, LaterChoiceWithdrawsABossBattle) {
   EXPECT_EQ(next->chapter, 2) << "the only attempt is for the boss who was chosen last";
 }
 
-TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
-  // Requests a battle, and plays a record that arrives late. Returns what the page shows of the requested battle.
-  const auto playLateRecord = [&](const Data::Challenge& battle, const Record& record) {
-    std::vector<std::string> shownParts;
-    queue().add(battle);
-    const std::string title = NextBattle::nextTitle().title;
-    requestAfterCountdown();
-    letRequestExpire();
+// The record of a late battle arrives only after the client has given up waiting for it.
+TEST_F(BattleRequests, LateBattleStillShowsItsTitleAndResult) {
+  setArenaOpponent("墨鸦");
+  const struct {
+    const char* label;
+    Data::Challenge battle;
+    Record record;
+    bool hasBossSkull = false;  // beside the title
+  } cases[] = {{"noble house", Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}},
+               {"boss of a chapter", Data::BossBattle{3}, {.isBoss = true, .chapter = 3}, true},
+               {"arena duel", Data::ArenaChallenge{}, {.isDuel = true}}};
+  for (const auto& [label, battle, record, hasBossSkull] : cases) {
+    SCOPED_TRACE(label);
+    const std::string title = requestLateBattle(battle);
     beginBattle(record);
-    if (text(kTitle) == title) shownParts.push_back("title");
-    if (find(kBossSkull)) shownParts.push_back("boss skull");
+    EXPECT_EQ(text(kTitle), title);
+    EXPECT_EQ(find(kBossSkull) != nullptr, hasBossSkull);
     finishBattle();
-    if (wasVictoryOverOpponentShown()) shownParts.push_back("result");
+    EXPECT_TRUE(wasVictoryOverOpponentShown());
     forgetTips();
-    return shownParts;
-  };
-  setArenaOpponent("墨鸦");  // for the last case
-  EXPECT_THAT(playLateRecord(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}),
-              ElementsAre("title", "result"));
-  EXPECT_THAT(playLateRecord(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}),
-              ElementsAre("title", "boss skull", "result"));
-  EXPECT_THAT(playLateRecord(Data::NobleHouseBattle{1}, {}), ElementsAre())
-      << "the record is that of an idle battle, not of the requested one";
-  EXPECT_THAT(playLateRecord(Data::ArenaChallenge{}, {.isDuel = true}), ElementsAre("title", "result"));
+  }
+}
+
+// The client has given up a battle whose record is late. But the next record belongs to another battle.
+TEST_F(BattleRequests, IdleBattleIsNotTakenForALateBattle) {
+  const std::string titleOfLateBattle = requestLateBattle(Data::NobleHouseBattle{1});
+  beginBattle();  // an idle battle
+  EXPECT_NE(text(kTitle), titleOfLateBattle);
+  EXPECT_FALSE(find(kBossSkull));
+  finishBattle();
+  EXPECT_FALSE(wasVictoryOverOpponentShown()) << "only battles that the player has chosen cause this tip";
 }
 
 // The duel has already cost an attempt, so the client must not give up the duel.
@@ -975,25 +1013,25 @@ TEST_F(BattleRequests, ChoiceOfAChapterDoesntWithdrawARobbery) {
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the choice withdraws only battles against bosses";
 }
 
-TEST_F(BattleRequests, PlayerIsWarnedIfAChosenBattleIsLostWithTheConnection) {
+TEST_F(BattleRequests, PlayerIsWarnedIfTheConnectionBreaksBeforeAChosenBattleBegins) {
   const Data::ArenaChallenge challenge;
   queue().add(challenge);
   EXPECT_EQ(requestAfterCountdown(), requests::arenaDuel(challenge.opponent.roleId));
-  reconnectLate();
-  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the duel is lost";
+  reconnectAfterAWhile();
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the duel may not take place";
 }
 
-TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheLostBattle) {
+TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheBattleBeforeTheConnectionBreaks) {
   queue().add(Data::BossBattle{1});
   requestAfterCountdown();
-  letRequestExpire();
+  letRequestExpire();  // the client gives up the battle, because no record arrives
   reconnect();
-  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the battle is lost";
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the battle may not take place";
 }
 
 TEST_F(BattleRequests, PlayerIsNotWarnedIfTheRequestForAnIdleBattleIsLost) {
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
-  reconnectLate();
+  reconnectAfterAWhile();
   EXPECT_FALSE(wasTipShown(texts::checkLastAction));
 }
 
@@ -1017,9 +1055,10 @@ TEST_F(BattleRequests, RefusedIdleBattleIsNotRepeatedAtOnce) {
 // When the client has reconnected, the server reports that it has begun the requested battle. But the record is lost.
 TEST_F(BattleRequests, PageStopsWaitingForARecordThatWasLostWithTheConnection) {
   requestAfterCountdown();
-  reconnectLate();
+  reconnectAfterAWhile();
   letRequestExpire();
-  EXPECT_FALSE(g_pBattleLayer->isRequested()) << "the page must wait until the next battle is due";
+  EXPECT_FALSE(g_pBattleLayer->isRequested())
+      << "the record will never arrive, so the countdown to the next battle must begin";
 }
 
 // At each login, the server cancels the player's season duel, and returns the attempt.
@@ -1152,13 +1191,13 @@ TEST_F(BattleRequests, IdleBattlesLeaveAChosenChapterAfterAVictoryOverItsBoss) {
 }
 
 // The player can also choose the chapter in which the idle battles already are.
-TEST_F(BattleRequests, IdleBattlesLeaveTheirChapterAfterAVictoryOverItsBossEvenIfItWasChosenAgain) {
+TEST_F(BattleRequests, ChoiceOfTheCurrentChapterEndsWithAVictoryOverItsBoss) {
   NextBattle::chooseIdleChapter(1);
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client must send this choice, too";
   receiveIdleChapter(1);  // confirms the choice
   beginBattle({.isBoss = true, .chapter = 1});
   receiveIdleChapter(2);  // the victory opens this chapter
-  EXPECT_EQ(nextIdleChapter(), 2);
+  EXPECT_EQ(nextIdleChapter(), 2) << "the idle battles must move on to the opened chapter";
 }
 
 // A victory can move the idle battles on to the next chapter. The player prevents this if he chooses their chapter.
@@ -1283,7 +1322,7 @@ TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
 }
 
 TEST_F(BattlePage, HeroesMoveIntoTheLineupAndWithinIt) {
-  g_player.openLineupSlots = 2;
+  g_player.openLineupSlots = 3;
   const auto positionOf = [](uint64_t heroUid) { return g_player.GetHero(heroUid)->position; };
   receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   EXPECT_EQ(positionOf(kPartner), 1);
@@ -1353,15 +1392,20 @@ TEST_F(BattlePage, GuideAsksForNoPartnerIfTheReserveIsEmpty) {
   g_player.openLineupSlots = 3;
   receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
-  tap(kOpenPartners);
-  run(0.5f);
-
   g_guide.GuideId = kOpenPartnerList;
   tap(kOpenPartners);
   EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "the guide skips the step that needs a partner";
+}
+
+// The button of the list opens and closes it.
+TEST_F(BattlePage, ListOfPartnersStaysOpenIfTheGuideAsksThePlayerToOpenIt) {
+  tap(kOpenPartners);
+  run(0.5f);
+  g_guide.GuideId = kOpenPartnerList;
+  tap(kOpenPartners);
   closeGuideMask();
   run(0.5f);
-  EXPECT_TRUE(find("m_BtnSelect")) << "the list was already open, so the tap must not close it";
+  EXPECT_TRUE(isPartnerListOpen());
 }
 
 TEST_F(BattlePage, GuideStillAsksForAPartnerAfterATapOnOneWhoIsInTheLineup) {
@@ -1385,7 +1429,7 @@ class BattlesWithTestServers : public GameTest {
       "short-packets,game:close=90";  // the game server closes each connection after 90 messages
 
   // Creates an account and a role, and waits for the battle page.
-  void enter(const std::string& misbehaviour) {
+  void startGameWithServers(const std::string& misbehaviour) {
     startTestServers(misbehaviour);
     ASSERT_TRUE(appears("m_pBtnFastRegist"));
     tap("m_pBtnFastRegist");
@@ -1410,19 +1454,19 @@ class BattlesWithTestServers : public GameTest {
 
 // The server sends each round of a battle in a message of its own. So the pause can separate the messages of a battle.
 TEST_F(BattlesWithTestServers, BattlesContinueAfterAPauseAndOnOtherPages) {
-  enter(kOneRoundPerMessage);
+  startGameWithServers(kOneRoundPerMessage);
   ASSERT_TRUE(nextBattleBegins());
   run(1);
   RunningGame::game().pause();
   RunningGame::game().resume();
+  EXPECT_TRUE(nextBattleBegins()) << "the pause must not end the battles";
   Game::OpenInterface(Page::Hub);
-  EXPECT_TRUE(nextBattleBegins());
-  EXPECT_TRUE(nextBattleBegins());
+  EXPECT_TRUE(nextBattleBegins()) << "the battles must continue while the hub is open";
 }
 
 // The server closes the connection again and again, even between two messages of the same battle.
 TEST_F(BattlesWithTestServers, BattlesContinueAfterLostConnections) {
-  enter(kOneRoundPerMessageAndShortConnections);
+  startGameWithServers(kOneRoundPerMessageAndShortConnections);
   for (int battle = 0; battle < 4; ++battle) {
     ASSERT_TRUE(nextBattleBegins()) << "battle " << battle;
   }

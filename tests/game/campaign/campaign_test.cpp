@@ -35,8 +35,8 @@ constexpr uint16_t kMission = 301;                           // in chapter 3
 constexpr const char* kFightInRushRiver = "m_pBtnTiaoZhan";  // button
 
 // Nodes of the popup with the sweep of a mission.
-constexpr const char* kSweepButton = "m_BtnSaoDang";  // begins the sweep, or ends it
-constexpr const char* kBattles = "m_Num";             // number of battles, such as "6/10" during the sweep
+constexpr const char *kBeginSweep = "m_BtnSaoDang", *kEndSweep = kBeginSweep;  // a single button
+constexpr const char* kBattlesLabel = "m_Num";  // number of battles, such as "6/10" during the sweep
 constexpr const char* kCloseSweep = "btnClose";
 
 // A player of level 40 who has beaten the bosses of two chapters.
@@ -86,6 +86,11 @@ class Campaign : public HeroesTest {
     constexpr int32_t kNotPossible = 204;
     receive(2, PlayerReply::Refusal, Body().i32(kNotPossible));
   }
+  // Simulates the server's reply that confirms the beginning of quick battles.
+  static void receiveBeginningOfQuickBattles() {
+    constexpr uint32_t kQuickBattlesToday = 1;
+    receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
+  }
   // Simulates the server's report about battles that the player hasn't watched.
   static void receiveReport(const SweepReport& report) { receive(8, BattleReply::Report, bodyOf(report)); }
   // Simulates the server's record of a lost battle. It has a single round without any actions.
@@ -100,6 +105,10 @@ class Campaign : public HeroesTest {
     const auto numberInMessages = static_cast<uint16_t>(dungeon + 1);
     constexpr uint16_t kStageMission = 1001;
     receiveDefeat(Data::PVE_RUSH_RIVER, numberInMessages, kStageMission);
+  }
+  // Simulates a defeat by the second opponent of receiveDreamlandOffer.
+  static void receiveDefeatBySecondOpponent(uint16_t stage) {
+    receiveDefeat(Data::PVE_DREAMLAND, stage, kSecondMission);
   }
   // Simulates the server's message about the player who was the first to win a stage of the noble houses.
   static void receiveFirstWinner(uint16_t stage, const std::string& name) {
@@ -152,6 +161,11 @@ class Campaign : public HeroesTest {
       g_player.Put(Data::CEquip::CreateEquip(kPieceId, uid));
     }
   }
+  // Starts the bonus that doubles all drops on the second day of a player's first week.
+  static void startDropBonus() {
+    Data::g_events.ServerBufId = DropBonus;
+    Data::g_events.NewCharDays = 2;
+  }
   static constexpr size_t kTooLittleRoomInChapter3 = 17;  // a whole sweep of kMission can bring more pieces
 
   // Opens the story map during a sweep of ten battles. `secondsLeft` is kWholeSweep at its beginning, and
@@ -180,7 +194,7 @@ class Campaign : public HeroesTest {
   }
   static void beginChosenSweep() {
     constexpr uint32_t kQuickBattlesToday = 0;
-    tap(kSweepButton);
+    tap(kBeginSweep);
     receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
     skipPendingReplies();
   }
@@ -299,10 +313,11 @@ TEST_F(Campaign, ReportCountsTheFoundAndTheSoldEquipmentByQuality) {
       << "three white pieces, one sold; two blue ones";
 }
 
-// Silver keys open iron chests. The player has a key for two of his three chests.
+// Silver keys open iron chests. The player has a key for two of his three chests. The third one stays closed, and the
+// server also sends it as a drop.
 TEST_F(Campaign, ReportSumsUpTheContentOfOpenedChests) {
   give(kSilverKey, 2);
-  receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronChest, 1, 77)}));  // the closed chest
+  receiveDrop(kItemDrop, kIronChest, pileUid(kIronChest));
   receiveReport(
       {.chests = {chestWithIngots(kIronChest, 120), closedChest(kIronChest), chestWithIngots(kIronChest, 80)}});
   const std::string rewards = text("m_pResultLayer");
@@ -313,8 +328,7 @@ TEST_F(Campaign, ReportSumsUpTheContentOfOpenedChests) {
 }
 
 TEST_F(Campaign, OnlyTheFirstReportAfterTheStartOfQuickBattlesIsAboutThem) {
-  constexpr uint32_t kQuickBattlesToday = 1;
-  receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
+  receiveBeginningOfQuickBattles();
   receiveReport({});
   EXPECT_EQ(text("m_lbTitle"), GameString(texts::quickBattles));
   tap("m_BtnClose");
@@ -346,12 +360,17 @@ TEST_F(Campaign, ReportOfAnAbsenceNamesTheChosenChapterIfItWasTooHard) {
   saveGalleryPicture("sweep_night.png");
 }
 
-TEST_F(Campaign, NewReportOpensAboveTheFormerOneAndBothCloseTogether) {
+TEST_F(Campaign, NewReportOpensAboveTheFormerOne) {
   receiveReportOfAbsence({});
   receive(8, BattleReply::NobleSweep, nobleSweep(14));
   EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(texts::nobleHouse)))
       << "the newest report is about a noble house";
   saveGalleryPicture("sweep_noble.png");
+}
+
+TEST_F(Campaign, ClosePopupsClosesAllReports) {
+  receiveReportOfAbsence({});
+  receiveReportOfAbsence({});
   root()->ClosePopups();
   EXPECT_FALSE(find("m_lbMapName")) << "no report is open";
 }
@@ -461,15 +480,16 @@ TEST_F(Campaign, ValleyOpensIfTheTableLacksTheLastGate) {
 // --- The dreamland ---
 
 TEST_F(Campaign, DreamlandRequestsTheOpponentsOfTheNextStage) {
+  constexpr uint16_t kStagesWon = 7, kNextStage = 8;
   Server server;
   connectTo(server);
-  setDreamlandProgress({.stagesWon = 7});
+  setDreamlandProgress({.stagesWon = kStagesWon});
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
   EXPECT_FALSE(endWait()) << "the player needn't wait for the opponents";
   const std::string requestForOpponents = "8/9 ";  // main and sub id
-  EXPECT_EQ(nextRequest(server, requestForOpponents), requestForOpponents + Body().u16(8).bytes());
+  EXPECT_EQ(nextRequest(server, requestForOpponents), requestForOpponents + Body().u16(kNextStage).bytes());
 }
 
 TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
@@ -482,8 +502,8 @@ TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
   skipPendingReplies();
   saveGalleryPicture("adventure_dreamland.png");
 
-  EXPECT_TRUE(tapSendsRequest("choice1/fight"));
-  receiveDefeat(Data::PVE_DREAMLAND, 8, kSecondMission);
+  EXPECT_TRUE(tapSendsRequest("choice1/fight")) << "the player fights the second opponent";
+  receiveDefeatBySecondOpponent(8);
   EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7")) << "a popup sums up the run";
   EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
   EXPECT_EQ(Data::DreamlandRun::runsEnded(), 1);
@@ -529,71 +549,71 @@ TEST_F(Campaign, SweepNeedsAVictoryInTheChapter) {
   tap(chapterButton(kNewestChapter));
   tap("sweep");
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
-  EXPECT_FALSE(find(kSweepButton)) << "the popup must not open";
+  EXPECT_FALSE(find(kBeginSweep)) << "the popup must not open";
   tap("m_pBtnClose");
   tap(chapterButton(kBeatenChapter));
   tap("sweep");
-  EXPECT_TRUE(find(kSweepButton)) << "the player has won in this chapter";
+  EXPECT_TRUE(find(kBeginSweep)) << "the player has won in this chapter";
 }
 
 TEST_F(Campaign, SweepShowsTheNumberOfFinishedBattles) {
   openMapWithSweep(kInSeventhBattle);
-  EXPECT_EQ(text(kBattles), "6/10");
+  EXPECT_EQ(text(kBattlesLabel), "6/10");
   saveGalleryPicture("stage_sweep.png");
   letSeventhBattleEnd();
-  EXPECT_EQ(text(kBattles), "7/10");
+  EXPECT_EQ(text(kBattlesLabel), "7/10");
 }
 
-TEST_F(Campaign, SweepIsVisibleEvenIfThePlayerHasLeftTheMapAtOnce) {
+TEST_F(Campaign, SweepIsVisibleIfThePlayerLeavesTheMapAtOnceAndReturns) {
   constexpr int kOpaque = 255;
   g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = kInSeventhBattle};
   open(Page::StoryMap);
-  open(Page::Hub);
+  open(Page::Hub);  // before the popup of the sweep has faded in
   open(Page::StoryMap);
   run(0.5f);
-  EXPECT_EQ(find(kBattles)->opacity(), kOpaque) << "the popup must fade in completely";
+  EXPECT_EQ(find(kBattlesLabel)->opacity(), kOpaque) << "the popup must now fade in completely";
 }
 
 TEST_F(Campaign, SweepContinuesIfTheServerRefusesToEndIt) {
   openMapWithSweep(kInSeventhBattle);
-  EXPECT_TRUE(tapSendsRequest(kSweepButton));
+  EXPECT_TRUE(tapSendsRequest(kEndSweep));
   receiveRefusal();
   EXPECT_TRUE(find(kCloseSweep)) << "the popup with the sweep is still open";
-  EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the player can try it again";
+  EXPECT_TRUE(tapSendsRequest(kEndSweep)) << "the player can try it again";
 }
 
 TEST_F(Campaign, PlayerCanEndASweepEarly) {
   openMapWithSweep(kInSeventhBattle);
-  tap(kSweepButton);
+  tap(kEndSweep);
   receiveReport({});
   tap("m_BtnClose");
   run(0.5f);
-  EXPECT_FALSE(find(kSweepButton)) << "the sweep is over";
+  EXPECT_FALSE(find(kEndSweep)) << "the sweep is over";
   EXPECT_EQ(g_player.missionSweep.missionId, 0);
 }
 
 // If the popup stayed open, the button that ends the sweep would begin another one.
 TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
   openMapWithSweep(kAllBattlesOver);
-  tap(kSweepButton);  // requests the result
+  tap(kEndSweep);  // requests the result
   Data::endPendingRequests();
   g_player.missionSweep = {};  // the login after the lost connection reports no sweep
   Game::g_RootScene->updateScreens();
-  EXPECT_FALSE(find(kSweepButton));
+  EXPECT_FALSE(find(kBeginSweep));
 }
 
-TEST_F(Campaign, SweepWithDropsNeedsRoomInTheBag) {
+TEST_F(Campaign, SweepWithDropsCannotEndWhileTheBagIsFull) {
   leaveRoomFor(0);
   openMapWithSweep(kInSecondBattle);
-  EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "the first battle may have brought equipment";
+  EXPECT_FALSE(tapSendsRequest(kEndSweep)) << "the first battle may have brought equipment";
   EXPECT_TRUE(wasTipShown(texts::bagFull));
   EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
 }
 
-TEST_F(Campaign, SweepWithoutFinishedBattlesNeedsNoRoomInTheBag) {
+TEST_F(Campaign, SweepWithoutFinishedBattlesCanEndWhileTheBagIsFull) {
   leaveRoomFor(0);
   openMapWithSweep(kWholeSweep);
-  EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "no battle is over, so there are no drops";
+  EXPECT_TRUE(tapSendsRequest(kEndSweep)) << "no battle is over, so there are no drops";
 }
 
 // In later chapters, idle battles take longer, so a sweep of the same duration brings the drops of fewer victories.
@@ -601,29 +621,27 @@ TEST_F(Campaign, SweepInALaterChapterNeedsLessRoom) {
   constexpr uint16_t kMissionOfChapter5 = 501;
   leaveRoomFor(kTooLittleRoomInChapter3);
   openMapWithSweep(kAllBattlesOver, kMissionOfChapter5);
-  EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the same room is enough in chapter 5, so there is no warning";
+  EXPECT_TRUE(tapSendsRequest(kEndSweep)) << "the same room is enough in chapter 5, so there is no warning";
 }
 
 TEST_F(Campaign, SweepNeedsMoreRoomIfABonusDoublesTheDrops) {
-  constexpr int kVictories = 50, kDayWithBonus = 2;
-  constexpr size_t kEnoughWithoutBonus = 20;
-  leaveRoomFor(kEnoughWithoutBonus);
+  constexpr int kVictories = 50;
+  constexpr size_t kPieces = 16;  // equipment that so many victories usually bring
+  leaveRoomFor(kPieces);
   EXPECT_EQ(formatRoomWarning(kMission, kVictories), "") << "the room is enough for the usual drops";
-  int32_t& bonusOfDay = Data::g_events.ServerBufId;
-  bonusOfDay = DropBonus;
-  Data::g_events.NewCharDays = kDayWithBonus;
+  startDropBonus();
   EXPECT_NE(formatRoomWarning(kMission, kVictories), "") << "it isn't enough for twice as many";
 }
 
-TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
+TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForTheDropsOfASweep) {
   leaveRoomFor(kTooLittleRoomInChapter3);
   openMapWithSweep(kAllBattlesOver);
-  EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "a confirmation box with the warning opens first";
+  EXPECT_FALSE(tapSendsRequest(kEndSweep)) << "before the sweep ends, a box must warn the player";
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooLittleRoomInChapter3)));
   tap(kNoButton);
   EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
 
-  tap(kSweepButton);
+  tap(kEndSweep);
   EXPECT_TRUE(tapSendsRequest(kYesButton)) << "he can also take only what the bag has room for";
 }
 
@@ -634,15 +652,15 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   g_player.stamina = 500;                                 // enough for all battles
   open(Page::StoryMap);
   chooseLongestSweep();
-  EXPECT_EQ(text(kBattles), std::to_string(kDailyLimit));
+  EXPECT_EQ(text(kBattlesLabel), std::to_string(kDailyLimit));
 
   beginChosenSweep();
-  tap(kSweepButton);  // ends the sweep early
+  tap(kEndSweep);  // early
   receiveReport({.battles = kFinishedBattles});
   tap("m_BtnClose");
   run(0.5f);
   chooseLongestSweep();
-  EXPECT_EQ(text(kBattles), std::to_string(kDailyLimit - kFinishedBattles));
+  EXPECT_EQ(text(kBattlesLabel), std::to_string(kDailyLimit - kFinishedBattles));
 }
 
 // --- The noble houses ---

@@ -90,11 +90,13 @@ TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
 }
 
 TEST_F(BoardEventTest, OnlyOneBoardEventIsOpenAtATime) {
+  using DailyRechargePopup = CDayChargeGiftLayer;
+  using TotalRechargePopup = CSerialChargeGiftLayer;
   receiveEvents({{.id = DailyRecharge}, {.id = TotalRecharge}});
   openBoardEvent(DailyRecharge);
   openBoardEvent(TotalRecharge);
-  EXPECT_TRUE(findOpenScreen<CDayChargeGiftLayer>());
-  EXPECT_FALSE(findOpenScreen<CSerialChargeGiftLayer>()) << "the second event must not open above the first one";
+  EXPECT_TRUE(findOpenScreen<DailyRechargePopup>());
+  EXPECT_FALSE(findOpenScreen<TotalRechargePopup>()) << "the second event must not open above the first one";
 }
 
 TEST_F(BoardEventTest, BoardSaysThatItIsEmptyOnlyAfterTheServersReply) {
@@ -106,30 +108,36 @@ TEST_F(BoardEventTest, BoardSaysThatItIsEmptyOnlyAfterTheServersReply) {
 
 TEST_F(BoardEventTest, RewardsForRechargesAndSpendingAreClaimableOnceReached) {
   constexpr int32_t kFirstReward = 1;  // bit of `claimed`
-  struct Case {
+  const struct {
     const char* label;
     uint16_t id;
     uint32_t amount;  // recharged or spent
-    uint32_t amountForSecondReward;
-    bool hasRechargeButton = false;  // otherwise, a text shows the missing amount
-  };
-  const Case cases[] = {{.label = "total recharge", .id = TotalRecharge, .amount = 30, .amountForSecondReward = 30},
-                        {.label = "spent ingots", .id = SpentIngots, .amount = 499, .amountForSecondReward = 500},
-                        {.label = "single recharge",
-                         .id = SingleRecharge,
-                         .amount = 30,
-                         .amountForSecondReward = 30,
-                         .hasRechargeButton = true}};
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.label);
-    receiveEvents({{.id = each.id, .progress = each.amount, .claimed = kFirstReward}});
-    openBoardEvent(each.id);
+    bool isSecondRewardReached;
+  } cases[] = {{"total recharge of 30, as the second reward needs", TotalRecharge, 30, true},
+               {"499 spent ingots, but the second reward needs 500", SpentIngots, 499, false},
+               {"single recharge of 30, as the second reward needs", SingleRecharge, 30, true}};
+  for (const auto& [label, id, amount, isSecondRewardReached] : cases) {
+    SCOPED_TRACE(label);
+    receiveEvents({{.id = id, .progress = amount, .claimed = kFirstReward}});
+    openBoardEvent(id);
     run(0.1f);
-    saveGalleryPicture("event_steps_" + std::to_string(each.id) + ".png");
+    saveGalleryPicture("event_steps_" + std::to_string(id) + ".png");
     EXPECT_TRUE(find("row0/claimed")) << "the player has claimed the first reward";
-    const bool isSecondRewardReached = each.amount >= each.amountForSecondReward;
     EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, isSecondRewardReached);
-    EXPECT_EQ(find("m_pBtnCharge") != nullptr, each.hasRechargeButton);
+    tap("btnClose");
+  }
+}
+
+// The popups of similar events show how much the player must still recharge or spend for the next reward. But a single
+// recharge must reach the whole amount.
+TEST_F(BoardEventTest, OnlyTheSingleRechargeHasAButtonForRecharges) {
+  for (const EventId id : {TotalRecharge, SpentIngots, SingleRecharge}) {
+    SCOPED_TRACE("event " + std::to_string(id));
+    receiveEvents({{.id = id}});
+    openBoardEvent(id);
+    run(0.1f);
+    const bool hasRechargeButton = find("m_pBtnCharge") != nullptr;
+    EXPECT_EQ(hasRechargeButton, id == SingleRecharge);
     tap("btnClose");
   }
 }
@@ -321,6 +329,17 @@ class TreasureHuntTest : public BoardEventTest {
     receive(23, Ranking, ranking);
     run(0.1f);
   }
+  // Simulates the server's reply to ten draws. Each prize is a bottle of wine. The popup shows them one after the
+  // other.
+  static void receiveBottlesOfWine(uint8_t count) {
+    Body prizes;
+    prizes.u8(count);
+    for (int prize = 0; prize < count; ++prize) {
+      prizes.raw(items(kWine, 1).bytes());
+    }
+    receive(23, TenPrizes, prizes);
+    run(4);
+  }
 };
 
 TEST_F(TreasureHuntTest, RewardForTheScoreIsMarkedAndCanBeClaimed) {
@@ -376,18 +395,16 @@ TEST_F(TreasureHuntTest, TenDrawsNeedEnoughIngots) {
 
 // Ten draws can bring more than ten prizes, but the popup has room for only ten.
 TEST_F(TreasureHuntTest, PlayerGetsAllPrizesOfTenDrawsEvenThoseThatThePopupDoesntShow) {
-  constexpr int kPrizes = 14;
-  Body prizes;
-  prizes.u8(kPrizes);
-  for (int prize = 0; prize < kPrizes; ++prize) {
-    prizes.raw(items(kWine, 1).bytes());
-  }
-  receive(23, TenPrizes, prizes);
-  run(4);
+  constexpr uint8_t kPrizes = 14;
+  receiveBottlesOfWine(kPrizes);
   saveGalleryPicture("event_hunt_ten.png");
   EXPECT_EQ(Data::g_player.CountOf(kWine), uint32_t{kPrizes});
+}
+
+TEST_F(TreasureHuntTest, EscapeKeyClosesThePopupWithThePrizes) {
+  receiveBottlesOfWine(10);
   pressEscape();
-  EXPECT_FALSE(find("m_pBtnContinue")) << "the key closes the popup";
+  EXPECT_FALSE(find("m_pBtnContinue")) << "this button belongs to the popup";
 }
 
 }  // namespace

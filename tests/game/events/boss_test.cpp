@@ -134,7 +134,7 @@ TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
   constexpr uint32_t kCoolDown = 5 * 3600 + 33 * 60 + 20;  // seconds of 05:33:20
   openWealthGod();
   receiveGod({.nextRun = 2, .coolDown = kCoolDown});
-  run(1);
+  run(1);  // updates the popup, but the test's clock stands still
   EXPECT_EQ(text("m_pTime"), "05:33:20");
   tap(kStartRun);
   EXPECT_TRUE(wasTipShown(kGodRestsText));
@@ -276,6 +276,10 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
 // of levels, ranks or other numbers.
 class RedPacketTest : public HubTest {
  protected:
+  // These functions return packets without tiers. The id of a packet says what decides the player's tier.
+  static Data::EventRedPacket packetForRank(uint32_t ownRank) { return {.id = 2, .rank = ownRank}; }
+  static Data::EventRedPacket packetForLevel(uint32_t ownLevel) { return {.id = 1, .amount = ownLevel}; }
+
   struct Packet {
     bool isOpen = false;  // whether players can grab their shares
     bool isGrabbed = false;
@@ -295,8 +299,8 @@ class RedPacketTest : public HubTest {
 };
 
 TEST_F(RedPacketTest, RankDecidesThePlayersTier) {
-  constexpr uint32_t kPacketForRanks = 2, kNoLimit = 0;
-  Data::EventRedPacket packet{.id = kPacketForRanks, .rank = 40};
+  constexpr uint32_t kNoLimit = 0;
+  Data::EventRedPacket packet = packetForRank(40);
   packet.tiers = {{.lowest = 1, .highest = 10}, {.lowest = 11, .highest = kNoLimit}};
   ASSERT_TRUE(packet.ownTier());
   EXPECT_EQ(packet.ownTier()->lowest, 11u) << "rank 40 is in the tier that begins with rank 11";
@@ -305,8 +309,7 @@ TEST_F(RedPacketTest, RankDecidesThePlayersTier) {
 }
 
 TEST_F(RedPacketTest, PlayerHasNoTierIfHisLevelIsTooLow) {
-  constexpr uint32_t kPacketForLevels = 1, kLevel = 4;
-  Data::EventRedPacket packet{.id = kPacketForLevels, .amount = kLevel};
+  Data::EventRedPacket packet = packetForLevel(4);
   packet.tiers = {{.lowest = 5, .highest = 10}};
   EXPECT_FALSE(packet.ownTier()) << "the lowest tier begins with level 5";
 }

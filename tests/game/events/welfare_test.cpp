@@ -28,7 +28,7 @@ class WelfareTest : public EventsTest {
  protected:
   // Opens the popup with the daily tasks from the hub. The constants are its other tabs.
   static void openDailyTasks() {
-    openHub(40);
+    openHub(kPlayerLevel);
     tap("m_pBtnAssist");
     run(0.2f);
   }
@@ -37,6 +37,10 @@ class WelfareTest : public EventsTest {
   // Puts a finger on the screen and keeps it there until releaseFinger.
   static void pressFinger(engine::Point at) { engine::director().touches().began(0, at); }
   static void releaseFinger(engine::Point at) { engine::director().touches().ended(0, at); }
+
+  // These functions return the value of a card that brings the player ingots once a day.
+  static constexpr uint16_t cardWithUnclaimedIngots(uint16_t daysLeft) { return daysLeft; }
+  static constexpr uint16_t cardWithClaimedIngots(uint16_t daysLeft) { return daysLeft | 0x100; }
 
   // Marks the rewards of all daily tasks but one as claimed.
   static void claimAllTasksExcept(size_t task) {
@@ -94,11 +98,18 @@ class WelfareTest : public EventsTest {
 
   // The popup for a player's first seven days, with a tab for gifts and one for the bonus of the day.
   static void openSevenDays() {
-    openHub(40);
+    openHub(kPlayerLevel);
     tap("sevenDays");
     run(0.1f);
   }
   static constexpr const char *kSevenGiftsTab = "m_pBtnCrazy7", *kBonusTab = "m_pBtnNewChar";
+
+  // Opens the popup that exchanges glint for ingots.
+  static void openGlintExchange() {
+    openHub(kPlayerLevel);
+    g_pMainLayer->OpenLumoGlintExchangeLayer();
+    run(1);
+  }
 
   static void receiveSecondRechargeGift(uint16_t itemId, uint16_t count) {
     constexpr size_t kTenRewards = 210;  // bytes; nine rewards are empty
@@ -112,7 +123,7 @@ class WelfareTest : public EventsTest {
     constexpr int32_t kHasEnteredCode = 0, kInvited = 3;
     constexpr size_t kPlayerRecords = kInvited * sizeof(GameNet::_str_invitation_info);
     constexpr const char* kInvitationTab = "tab4";
-    openHub(40);
+    openHub(kPlayerLevel);
     receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(kInvited).zeros(kPlayerRecords));
     for (const int32_t id : claimableIds) {
       receive(17, ClaimableInvitationReward, Body().i32(id));
@@ -125,14 +136,13 @@ class WelfareTest : public EventsTest {
 };
 
 TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
-  // The player can claim ingots for each card once a day. The number of a card contains its days and this flag.
-  constexpr uint16_t kDaysLeft = 3, kClaimedToday = 0x100;
+  constexpr uint16_t kDaysLeft = 3;
   constexpr uint8_t kMonthCard = 0, kWeekCard = 1;
-  g_player.vipCards[kMonthCard] = kDaysLeft + kClaimedToday;
-  g_player.vipCards[kWeekCard] = kDaysLeft;
+  g_player.vipCards[kMonthCard] = cardWithClaimedIngots(kDaysLeft);
+  g_player.vipCards[kWeekCard] = cardWithUnclaimedIngots(kDaysLeft);
   const std::string titleOfWeekCard = gameText(texts::weekCard, kDaysLeft);
 
-  openHub(40);
+  openHub(kPlayerLevel);
   tap("gift");
   run(0.1f);
   saveGalleryPicture("welfare_centre.png");
@@ -140,21 +150,21 @@ TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
 
   EXPECT_TRUE(tapSendsRequest("row0"));
   receive(2, CardClaimed, Body().u8(kWeekCard).u8(kDaysLeft));
-  EXPECT_EQ(g_player.vipCards[kWeekCard], kDaysLeft + kClaimedToday);
+  EXPECT_EQ(g_player.vipCards[kWeekCard], cardWithClaimedIngots(kDaysLeft));
   run(0.1f);
-  EXPECT_NE(text("row0/m_pTitle"), titleOfWeekCard) << "the month card comes first again";
+  EXPECT_NE(text("row0/m_pTitle"), titleOfWeekCard) << "its ingots are claimed, so this card isn't first any more";
 }
 
 TEST_F(WelfareTest, LongTouchInTheActivityCentreClaimsNothing) {
   g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};  // the player can claim the second reward
-  openHub(40);
+  openHub(kPlayerLevel);
   tap("gift");
   run(0.1f);
   skipPendingReplies();
-  const engine::Point row{200, find("row0")->toWorldSpace({0, 40}).y};
-  pressFinger(row);
+  const engine::Point firstRow = engine::middleOf(*find("row0"));
+  pressFinger(firstRow);
   run(1.2f);  // too long for a tap
-  releaseFinger(row);
+  releaseFinger(firstRow);
   EXPECT_TRUE(hasSentNothing());
 }
 
@@ -266,14 +276,14 @@ TEST_F(WelfareTest, EnhancementTaskOpensThePageOfAHeroInTheLineup) {
 TEST_F(WelfareTest, EnhancementTaskIgnoresPiecesWithTheHighestLevel) {
   Data::CEquip& sword = wearSword(partnerHero(0));
   sword.enhanceLevel = sword.GetMaxEnhanceLevel();
-  EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag);
+  EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "no hero wears a piece that can still be enhanced";
   wearSword(lead());
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Heroes);
   EXPECT_EQ(shownHero(), kLeadHero) << "only the lead hero's sword can still be enhanced";
 }
 
 TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
-  openHub(60);
+  openHub(kPlayerLevel);
   run(0.5f);
   for (const int page : {Page::Activities, Page::WorldBossIntro, Page::WorldBoss}) {
     Game::OpenInterface(page);
@@ -293,17 +303,18 @@ TEST_F(WelfareTest, GiftsOfTheFirstSevenDaysCanBeClaimedOnceTheirDayHasCome) {
 }
 
 TEST_F(WelfareTest, ListOfSevenGiftsScrollsAndKeepsItsPlace) {
+  constexpr const char* kLastGift = "row6/ahead";  // the label of a gift whose day hasn't come yet
   openSevenDays();
   EXPECT_TRUE(find("more")) << "the player must scroll to see the last gifts";
   drag({100, 200}, {100, 640});
   run(1);
-  EXPECT_TRUE(find("row6/ahead"));
+  EXPECT_TRUE(find(kLastGift));
   EXPECT_FALSE(find("more")) << "this is the end of the list";
 
   tap(kBonusTab);
   run(0.1f);
   tap(kSevenGiftsTab);
-  EXPECT_TRUE(find("row6/ahead")) << "the list is still scrolled to its end";
+  EXPECT_TRUE(find(kLastGift)) << "the list is still scrolled to its end";
 }
 
 // During the first week of a player, each day has a bonus. The second week has bonuses, too, but only for VIPs.
@@ -324,7 +335,7 @@ TEST_F(WelfareTest, BonusesOfTheSecondWeekNeedAVipLevel) {
 constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
 
 TEST_F(WelfareTest, FirstRechargeBringsAGiftWithDescribedItems) {
-  openHub(40);
+  openHub(kPlayerLevel);
   tap("m_pBtnFirstCharge");
   run(0.1f);
   saveGalleryPicture("first_recharge.png");
@@ -335,16 +346,22 @@ TEST_F(WelfareTest, FirstRechargeBringsAGiftWithDescribedItems) {
   saveGalleryPicture("first_recharge_bubble.png");
   releaseFinger(sword->toWorldSpace({}));
   EXPECT_FALSE(find("mTTFGoodsName")) << "the bubble must disappear with the finger";
+}
 
+TEST_F(WelfareTest, GiftForTheFirstRechargeCanBeClaimed) {
+  constexpr const char* kRechargeOrClaim = "m_pBtnCharge";
   g_player.firstRecharge = kRecharged;
-  EXPECT_TRUE(tapSendsRequest("m_pBtnCharge")) << "the button now claims the gift";
+  openHub(kPlayerLevel);
+  tap("m_pBtnFirstCharge");
+  run(0.1f);
+  EXPECT_TRUE(tapSendsRequest(kRechargeOrClaim)) << "the player has recharged, so this button claims the gift";
 }
 
 TEST_F(WelfareTest, SecondRechargeBringsAGift) {
   constexpr const char* kRechargeOrClaim = "m_pBtnCharge";
   constexpr uint8_t kClaimable = 1, kClaimed = 2;
   g_player.firstRecharge = kRecharged | kGiftClaimed;  // so that the next offer appears
-  openHub(40);
+  openHub(kPlayerLevel);
   receive(2, SecondRechargeState, Body().u8(kClaimable));
   run(0.1f);
   tap("m_pBtnGrowGift");
@@ -357,12 +374,12 @@ TEST_F(WelfareTest, SecondRechargeBringsAGift) {
 }
 
 TEST_F(WelfareTest, ClaimedInvitationRewardLeavesTheOthersClaimable) {
-  constexpr int32_t kForOnePlayer = 1, kForThreePlayers = 2;  // ids of rewards, and numbers of their rows
+  constexpr int32_t kForOneInvitation = 1, kForThreeInvitations = 2;  // ids of rewards, and numbers of their rows
   constexpr int32_t kIsClaimed = 1;
-  openInvitationRewards({kForOnePlayer, kForThreePlayers});
-  receive(17, ClaimedInvitationReward, Body().i32(kForThreePlayers).i32(kIsClaimed));
-  EXPECT_TRUE(find("row2/m_pLabelReceived")) << "the player has claimed the reward for three players";
-  EXPECT_TRUE(find("row1/m_pSpriteBtn")) << "the button still offers the reward for one player";
+  openInvitationRewards({kForOneInvitation, kForThreeInvitations});
+  receive(17, ClaimedInvitationReward, Body().i32(kForThreeInvitations).i32(kIsClaimed));
+  EXPECT_TRUE(find("row2/m_pLabelReceived")) << "the player has claimed the reward for three invitations";
+  EXPECT_TRUE(find("row1/m_pSpriteBtn")) << "the button still offers the reward for one invitation";
 }
 
 // A player who looks at the chests that he can open for his vitality, which are points for daily actions.
@@ -440,9 +457,9 @@ TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
   EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest)) << "the chest is closed again";
 }
 
-// The server sends the list of daily tasks at midnight and at each login. If the player has done no task, only the time
-// shows that a new day has begun. The client doesn't know the server's time zone, but in all of them, midnight is at a
-// full quarter of an hour.
+// The server sends the list of daily tasks at midnight and at each login. Usually, a new day shows in the player's
+// progress, which falls back to 0. If he has done no task, the client can only look at the time. It doesn't know the
+// server's time zone, but in all of them, midnight is at a full quarter of an hour.
 TEST_F(VitalityTest, TaskListBeginsANewDayOnlyAtAFullQuarterIfThePlayerHasDoneNoTask) {
   const auto beginsNewDayAt = [](int serverTime) {
     g_player.moneyTreeShakes = 9;  // a new day resets this number
@@ -451,9 +468,10 @@ TEST_F(VitalityTest, TaskListBeginsANewDayOnlyAtAFullQuarterIfThePlayerHasDoneNo
     return g_player.moneyTreeShakes == 0;
   };
   NewDay::receiveTasksWithoutProgress();  // the first list belongs to the login
+  const int fullQuarter = timeOfDay(12, 45), secondBefore = fullQuarter - 1;
   EXPECT_FALSE(beginsNewDayAt(timeOfDay(12, 40)));
-  EXPECT_TRUE(beginsNewDayAt(timeOfDay(12, 45)));
-  EXPECT_TRUE(beginsNewDayAt(timeOfDay(12, 45) - 1)) << "the client's copy of the server's clock can be slow";
+  EXPECT_TRUE(beginsNewDayAt(fullQuarter));
+  EXPECT_TRUE(beginsNewDayAt(secondBefore)) << "the client's copy of the server's clock can be a second slow";
 }
 
 TEST_F(VitalityTest, NewDayBringsNewRunsThroughTheDreamlandAndContinuesTheCurrentOne) {
@@ -475,9 +493,7 @@ TEST_F(VitalityTest, PlayerCanFightTheGuildsBossTwiceADay) {
 // Glint is the currency of the platform that sells the game. The player gets an ingot for 10 glint.
 TEST_F(WelfareTest, GlintExchangeChecksTheTypedAmount) {
   g_player.exchangeableGlint = 25;
-  openHub(40);
-  g_pMainLayer->OpenLumoGlintExchangeLayer();
-  run(1);
+  openGlintExchange();
   EXPECT_EQ(text("m_pExchangeGlintGold"), "2") << "25 glint are enough for two ingots";
   saveGalleryPicture("partner_currency.png");
   const struct {

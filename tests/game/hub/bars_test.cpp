@@ -80,14 +80,14 @@ TEST_F(HubBars, TabsOpenTheirPagesAndAreHighlighted) {
 TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
   constexpr const char* kBagTab = "m_pBtnBaoguo";
   constexpr int kRoom = 80;  // for equipment, with three expansions
-  constexpr uint64_t kLastPiece = 7;
+  constexpr uint64_t kUidOfLastPiece = 7;
   openHub(1);
   Data::g_player.bagExpansions = 3;
   addEquipment(kRoom - 1);
   EXPECT_FALSE(isMarked(kBagTab)) << "one more piece fits in";
-  Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kLastPiece));
+  Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kUidOfLastPiece));
   EXPECT_TRUE(isMarked(kBagTab));
-  Data::g_player.DestoryAssignItem(kLastPiece, Data::EType::Equip);
+  Data::g_player.DestoryAssignItem(kUidOfLastPiece, Data::EType::Equip);
   EXPECT_FALSE(isMarked(kBagTab));
 }
 
@@ -102,6 +102,13 @@ class NewsLine {
       if (shownText() != formerText) return shownText();
     }
     return "no other text";
+  }
+  std::vector<std::string> nextTexts(int count) {
+    std::vector<std::string> texts;
+    for (int i = 0; i < count; ++i) {
+      texts.push_back(nextText());
+    }
+    return texts;
   }
 
  private:
@@ -138,18 +145,23 @@ TEST_F(HubBars, NewsLineShowsAllAnnouncementsBeforeTheNextHint) {
   EXPECT_EQ(line.nextText(), "恭喜Mo获得【旧铁剑】*1") << "Mo has found an old iron sword";
 }
 
+// While no announcement is waiting, the line shows hints.
 TEST_F(HubBars, NewsLineRepeatsTheNewsOnceIfAnotherAnnouncementHasFollowedThem) {
+  const std::string news = "news", duel = "a player has won a duel";
+  const auto isHint = testing::Not(testing::AnyOf(news, duel));
   NewsLine line;
   line.nextText();  // a hint
-  Data::g_hub.NormalAnnounce = "news";
-  Data::g_hub.PlayerAnnounce = "a player has won a duel";
-  EXPECT_EQ(line.nextText(), "news");
-  EXPECT_EQ(line.nextText(), "a player has won a duel");
+  Data::g_hub.NormalAnnounce = news;
+  Data::g_hub.PlayerAnnounce = duel;
+  EXPECT_THAT(line.nextTexts(6), ElementsAre(news, duel, isHint, news, isHint, isHint));
+}
+
+TEST_F(HubBars, NewsLineContinuesWithAnotherHintAfterAnAnnouncement) {
+  NewsLine line;
   const std::string firstHint = line.nextText();
+  Data::g_hub.NormalAnnounce = "news";
   EXPECT_EQ(line.nextText(), "news");
-  const std::string secondHint = line.nextText();
-  EXPECT_NE(secondHint, firstHint);
-  EXPECT_NE(line.nextText(), "news") << "the news must not appear a third time";
+  EXPECT_NE(line.nextText(), firstHint);
 }
 
 class HeroSelectorTest : public HubTest {

@@ -24,6 +24,16 @@ class Hub : public HubTest {
   static void setCombatPower(int combatPower) {
     Data::g_player.FindLeadHero()->properties[Data::PROPERTY_STRENGTH] = static_cast<float>(combatPower);
   }
+  // Returns the player level from which a button of the hub works.
+  static int levelRequiredFor(const char* button) {
+    return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
+  }
+  // Returns the title of the announcement that a player sees at this level.
+  static std::string featureAnnouncedAt(int level) {
+    const FunctionOpen* announcement = tables().openFunctionData.getFreshFunctionInfo(level);
+    return announcement ? announcement->title : "no announcement";
+  }
+
   // Opens or closes the panels with further buttons.
   static void togglePanels() {
     tap("panelToggle");
@@ -68,25 +78,18 @@ class Hub : public HubTest {
 };
 
 TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
-  // Returns the level from which a button of the hub works.
-  const auto requiredLevel = [](const char* button) {
-    return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
-  };
   constexpr int kFirstPartnersSlot = 2;  // the first slot of the lineup is that of the lead hero
   const int levelForFirstPartner = tables().battlePosData.GetSBattlePosDataByID(kFirstPartnersSlot)->level;
   const struct {
     const char* feature;
     int level;
     const char* title;  // of the announcement
-  } cases[] = {{"guild", requiredLevel("m_BtnUnion"), "帮派"},
-               {"adventure hub", requiredLevel("adventures"), "奇遇"},
-               {"reincarnation", requiredLevel("reincarnation"), "转生"},
+  } cases[] = {{"guild", levelRequiredFor("m_BtnUnion"), "帮派"},
+               {"adventure hub", levelRequiredFor("adventures"), "奇遇"},
+               {"reincarnation", levelRequiredFor("reincarnation"), "转生"},
                {"lineup with partners", levelForFirstPartner, "布阵"}};
   for (const auto& [feature, level, title] : cases) {
-    SCOPED_TRACE(feature);
-    const FunctionOpen* announcement = tables().openFunctionData.getFreshFunctionInfo(level);
-    ASSERT_TRUE(announcement) << "level " << level;
-    EXPECT_STREQ(announcement->title, title);
+    EXPECT_EQ(featureAnnouncedAt(level), title) << feature << " opens at level " << level;
   }
 }
 
@@ -155,9 +158,10 @@ TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
 
 TEST_F(Hub, SecondTapIsIgnoredWhileThePanelsAreMoving) {
   openHub(1);
-  tap("panelToggle");
+  const engine::Point toggle = engine::middleOf(*find("panelToggle"));
+  tap(toggle);
   run(0.2f);
-  tapAtOnce(find("panelToggle")->toWorldSpace({10, 10}));
+  tapAtOnce(toggle);  // tap() would wait until the panels stand still
   run(0.3f);
   EXPECT_EQ(countOpenPanels(), 2) << "the second tap must not close the panels";
 }
@@ -209,16 +213,16 @@ TEST_F(Hub, ToggleOfThePanelsIsMarkedWhileItHidesAMarkedButton) {
 TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
   constexpr int kManyPieces = 30;
   constexpr uint16_t kHighestLevel = 14;  // the last one with this marker
-  constexpr uint64_t kLastPiece = 7;
+  constexpr uint64_t kUidOfLastPiece = 7;
   addLeadHero();
   openHub(kHighestLevel);
   addEquipment(kManyPieces - 1);
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
 
-  Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kLastPiece));
+  Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kUidOfLastPiece));
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnSmelt"));
-  Data::g_player.FindLeadHero()->PutOn(*Data::g_player.GetEquip(kLastPiece));
+  Data::g_player.FindLeadHero()->PutOn(*Data::g_player.GetEquip(kUidOfLastPiece));
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_BtnSmelt")) << "a piece that a hero wears isn't spare";
 }
@@ -251,7 +255,7 @@ TEST_F(Hub, GuildIsMarkedAsNewUntilThePlayerOpensIt) {
   EXPECT_FALSE(isMarked("m_BtnUnion", Marker::New)) << "the player has opened the guild";
 }
 
-TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
+TEST_F(Hub, NextRechargeOfferReplacesTheFormerOneOnceItsGiftIsClaimed) {
   static constexpr const char* kFirstRecharge = "m_pBtnFirstCharge";
   static constexpr const char* kSecondRecharge = "m_pBtnGrowGift";
   static constexpr const char* kLaterRecharge = "recharge";
@@ -266,13 +270,13 @@ TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
   };
   constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
   constexpr uint8_t kSecondGiftClaimed = 2;                  // value of growGift
-  EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge));
+  EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge)) << "the player hasn't recharged yet";
   Data::g_player.firstRecharge = kRecharged;
   EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge)) << "the player can still claim the gift";
   Data::g_player.firstRecharge = kRecharged | kGiftClaimed;
-  EXPECT_THAT(shownOffers(), ElementsAre(kSecondRecharge));
+  EXPECT_THAT(shownOffers(), ElementsAre(kSecondRecharge)) << "the first gift is claimed";
   Data::g_player.growGift = kSecondGiftClaimed;
-  EXPECT_THAT(shownOffers(), ElementsAre(kLaterRecharge));
+  EXPECT_THAT(shownOffers(), ElementsAre(kLaterRecharge)) << "both gifts are claimed";
 }
 
 // The gift button on the hub. It leads to a list of rewards, such as those for signing in and for the tasks of the main
@@ -282,7 +286,7 @@ class HubGifts : public Hub {
   // Values of loginRewards.
   static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;
   static constexpr uint64_t kNotClaimedToday = 1;  // any value without the bit for today
-  static constexpr uint64_t kClaimedOnAllDays = 0x3FFFFFFF;
+  static constexpr uint64_t kAllThirtyClaimed = 0x3FFFFFFF;
 
   void SetUp() override {
     Hub::SetUp();
@@ -314,7 +318,7 @@ class HubGifts : public Hub {
 };
 
 // The main line has tasks of several kinds, such as levels, chapters, and ranks in the arena.
-TEST_F(HubGifts, NextMainLineTaskOfEachKindIsOffered) {
+TEST_F(HubGifts, FirstUnclaimedMainLineTaskOfEachKindIsOffered) {
   reachLevel7();
   reachSecondRank();
   const int claimableTasks = updateMainLineRewardNum();
@@ -330,8 +334,13 @@ TEST_F(HubGifts, GiftsAreMarkedIfThePlayerCanClaimTwoRewards) {
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
   player().loginRewards = kNotClaimedToday;
   EXPECT_TRUE(shouldMarkGifts()) << "the player can also claim today's reward for signing in";
-  player().loginRewards = kClaimedOnAllDays;
-  EXPECT_FALSE(shouldMarkGifts()) << "no reward for signing in is left";
+}
+
+// There are only thirty rewards for signing in.
+TEST_F(HubGifts, GiftsAreNotMarkedForSigningInOnceAllThirtyRewardsAreClaimed) {
+  reachSecondRank();
+  player().loginRewards = kAllThirtyClaimed;
+  EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
 }
 
 TEST_F(HubGifts, GiftsAreMarkedForTheDailyIngotsOfACard) {
@@ -339,7 +348,7 @@ TEST_F(HubGifts, GiftsAreMarkedForTheDailyIngotsOfACard) {
   EXPECT_FALSE(shouldMarkGifts());
   uint16_t& daysOfWeekCard = player().vipCards[1];
   daysOfWeekCard = 7;
-  EXPECT_TRUE(shouldMarkGifts()) << "the ingots are enough for the marker, without a second reward";
+  EXPECT_TRUE(shouldMarkGifts()) << "the player can claim today's ingots of his week card";
 }
 
 // The player gets a reward for each chapter that he reaches, if the tables have one.
@@ -374,7 +383,7 @@ TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
     constexpr uint8_t kAction = 1, kTimesDone = 1;
     receive(14, kVitality, peer::Body().u8(kAction).u8(kTimesDone).u16(points));
   };
-  openHub(9);
+  openHub(1);
   receivePoints(kFirstChest - 1);
   EXPECT_FALSE(isMarked("panelToggle", Marker::Glow)) << "one point is missing";
   receivePoints(kFirstChest);
@@ -387,37 +396,55 @@ TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
   EXPECT_FALSE(isMarked("vitality", Marker::Glow)) << "the player has claimed the chest";
 }
 
-TEST_F(Hub, MissingDataAreRequestedWhenTheHubOpens) {
-  Server server;
-  connectTo(server);
-  // Returns the next requests. If one doesn't arrive in time, its text is empty.
-  const auto nextRequests = [&](size_t count) {
-    std::vector<std::string> received;
-    while (received.size() < count) {
-      const std::string request = server.request();
+// The data that the client requests when the hub opens.
+class HubRequests : public Hub {
+ protected:
+  static constexpr uint32_t kInvitationCode = 1234567;
+  static constexpr uint16_t kVipShopLevel = 50;  // opens the VIP shop
+  static constexpr const char* kLastRequest = "24/1 ";
+
+  void SetUp() override {
+    Hub::SetUp();
+    connectTo(server_);
+  }
+  // Opens the hub, and returns the names of all requests that this causes.
+  std::vector<std::string> requestsOfHub(uint16_t level) {
+    const std::map<std::string, std::string> names = {
+        {"2/78 ", "red packets"},  // main and sub id
+        {"2/73 ", "wealth god"},
+        {"12/10 ", "mall"},
+        {"12/26 ", "VIP shop"},
+        {"12/14 ", "honour shop"},
+        {"17/2 " + peer::Body().u32(kInvitationCode).bytes(), "invitation code"},
+        {"25/9 ", "escorts"},
+        {kLastRequest, "trade skills"}};
+    openHub(level);
+    std::vector<std::string> requests;
+    bool isLast = false;
+    while (!isLast) {
+      const std::string request = server_.request();
       const bool belongsToLogin = request.starts_with("1/");
-      if (!belongsToLogin) received.push_back(request);
+      if (!belongsToLogin) requests.push_back(names.contains(request) ? names.at(request) : request);
+      isLast = request.empty() || request == kLastRequest;
     }
-    return received;
-  };
-  // Main and sub ids.
-  const std::string redPackets = "2/78 ", wealthGod = "2/73 ", invitationCode = "17/2 ";
-  const std::string goodsOfMall = "12/10 ", goodsOfVipShop = "12/26 ", goodsOfHonourShop = "12/14 ";
-  const std::string escortsOfTrade = "25/9 ", skillsOfTrade = "24/1 ";
+    return requests;
+  }
 
-  constexpr uint16_t kVipShopLevel = 50;
-  constexpr uint32_t kCode = 1234567;
-  Data::g_events.inviteCode = kCode;
-  openHub(kVipShopLevel);
-  EXPECT_THAT(nextRequests(8),
-              ElementsAre(redPackets, wealthGod, goodsOfMall, goodsOfVipShop, goodsOfHonourShop,
-                          invitationCode + peer::Body().u32(kCode).bytes(), escortsOfTrade, skillsOfTrade));
+ private:
+  Server server_;
+};
 
-  // When the hub opens again, the client only requests the trade and the goods, which have changed.
+TEST_F(HubRequests, AllMissingDataAreRequestedAfterTheLogin) {
+  Data::g_events.inviteCode = kInvitationCode;  // the server doesn't have this code yet
+  EXPECT_THAT(requestsOfHub(kVipShopLevel), ElementsAre("red packets", "wealth god", "mall", "VIP shop", "honour shop",
+                                                        "invitation code", "escorts", "trade skills"));
+}
+
+TEST_F(HubRequests, OnlyGoodsAndTradeAreRequestedAgain) {
+  requestsOfHub(kVipShopLevel);
   Game::OpenInterface(Page::Battle);
-  Data::g_player.shopsStale = true;
-  openHub(kVipShopLevel - 1);
-  EXPECT_THAT(nextRequests(4), ElementsAre(goodsOfMall, goodsOfHonourShop, escortsOfTrade, skillsOfTrade))
+  Data::g_player.shopsStale = true;  // the shops have new goods
+  EXPECT_THAT(requestsOfHub(kVipShopLevel - 1), ElementsAre("mall", "honour shop", "escorts", "trade skills"))
       << "the VIP shop is closed at this level";
 }
 
@@ -439,46 +466,55 @@ class HubGuide : public Hub {
     Hub::SetUp();
     guideFlags[PartnerSequenceDone] = 0;
   }
-  // Signs the player in with this saved step and this level. Returns the step at which the guide continues.
-  static uint16_t stepAfterLogin(uint16_t savedStep, uint16_t level) {
+  // Signs the player in. Returns the step at which the guide continues.
+  struct Login {
+    uint16_t savedStep;
+    uint16_t level;
+  };
+  static uint16_t stepAfterLogin(const Login& login) {
     root()->ReleaseGameInterface();
-    g_guide.GuideId = savedStep;
+    g_guide.GuideId = login.savedStep;
     g_WriteGuideNum();
-    openHub(level);
+    openHub(login.level);
     return g_guide.GuideId;
   }
 };
 
 TEST_F(HubGuide, NewPlayerBeginsWithTheFirstStep) {
-  EXPECT_EQ(stepAfterLogin(FirstStep, 1), FirstStep);
+  EXPECT_EQ(stepAfterLogin({.savedStep = FirstStep, .level = 1}), FirstStep);
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
 }
 
 // After a login, the hub is open. If the saved step takes place on another page, the guide first leads there.
 TEST_F(HubGuide, GuideReturnsToAStepThatBeginsInTheHub) {
-  EXPECT_EQ(stepAfterLogin(OpenEquipment, 1), OpenHeroes) << "the equipment opens from the heroes' page";
+  EXPECT_EQ(stepAfterLogin({.savedStep = OpenEquipment, .level = 1}), OpenHeroes)
+      << "the equipment opens from the heroes' page";
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
-  EXPECT_EQ(stepAfterLogin(OpenMap, 3), OpenBattles) << "the map opens from the battle page";
+  EXPECT_EQ(stepAfterLogin({.savedStep = OpenMap, .level = 3}), OpenBattles) << "the map opens from the battle page";
 }
 
-TEST_F(HubGuide, PlayerOfLevel4NeedsNoFirstSteps) { EXPECT_EQ(stepAfterLogin(FirstStep, 4), AfterFirstSteps); }
+TEST_F(HubGuide, PlayerOfLevel4NeedsNoFirstSteps) {
+  EXPECT_EQ(stepAfterLogin({.savedStep = FirstStep, .level = 4}), AfterFirstSteps);
+}
 
 TEST_F(HubGuide, StepsAboutPartnersBeginAtLevel15) {
-  EXPECT_EQ(stepAfterLogin(AfterFirstSteps, 15), AfterFirstSteps) << "the client doesn't have the heroes yet";
+  EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 15}), AfterFirstSteps)
+      << "the client doesn't have the heroes yet";
   addLeadHero();
-  EXPECT_EQ(stepAfterLogin(AfterFirstSteps, 15), FirstPartnerStep);
-  EXPECT_EQ(stepAfterLogin(AfterFirstSteps, 17), FirstPartnerStep) << "the player wasn't in the hub at level 15";
+  EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 15}), FirstPartnerStep);
+  EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 17}), FirstPartnerStep)
+      << "a player who comes back at a later level needs these steps, too";
 }
 
 TEST_F(HubGuide, UnfinishedStepsAboutPartnersBeginAnew) {
   addLeadHero();
-  EXPECT_EQ(stepAfterLogin(SendPartner, 17), FirstPartnerStep);
+  EXPECT_EQ(stepAfterLogin({.savedStep = SendPartner, .level = 17}), FirstPartnerStep);
 }
 
 // The steps are saved on the device. If a player of a high level is at the first step, he has used another device.
 TEST_F(HubGuide, PlayerAboveLevel15WithoutSavedStepsNeedsNoGuide) {
   addLeadHero();
-  EXPECT_EQ(stepAfterLogin(FirstStep, 17), AfterPartnerSteps);
+  EXPECT_EQ(stepAfterLogin({.savedStep = FirstStep, .level = 17}), AfterPartnerSteps);
 }
 
 TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
@@ -515,8 +551,8 @@ TEST_F(Hub, ListWithTooManyRedPacketsRemovesTheFormerOnesAndAddsNone) {
   EXPECT_EQ(countRedPackets(), 0);
 }
 
-// Other players can send red packets at any time.
-TEST_F(Hub, RedPacketsAreRequestedAgainWithOrWithoutAReply) {
+// Other players can send red packets at any time, so the client requests them again and again.
+TEST_F(Hub, RedPacketsAreRequestedAgainWhateverTheServerReplies) {
   Server server;
   connectTo(server);
   openHub(1);
@@ -525,9 +561,10 @@ TEST_F(Hub, RedPacketsAreRequestedAgainWithOrWithoutAReply) {
   const struct {
     const char* name;
     std::function<void()> reply;
-  } cases[] = {{"no packets", [] { receive(2, RedPackets, peer::Body().u16(0)); }},
+  } cases[] = {{"reply without packets", [] { receive(2, RedPackets, peer::Body().u16(0)); }},
                {"no reply", [] {}},
-               {"too many packets", [] { receive(2, RedPackets, peer::Body().u16(kTooManyRedPackets)); }}};
+               {"reply with more packets than the client can store",
+                [] { receive(2, RedPackets, peer::Body().u16(kTooManyRedPackets)); }}};
   for (const auto& each : cases) {
     each.reply();
     constexpr int kLongestPause = 300;  // seconds between two requests

@@ -147,7 +147,13 @@ class PlayerMessages : public HubTest {
   // Simulates the announcement of a battle. The client then keeps all drops until it has played this battle back.
   static void announceBattle() { Data::g_battle.bBattleBeginFlag = true; }
   // Adds the drops of the battle to the bag. Returns the lines about them for the battle log.
-  static std::vector<LogLine> endBattle() { return addLootToBag(takePendingDrops()); }
+  static std::vector<std::string> endBattle() {
+    std::vector<std::string> lines;
+    for (const LogLine& line : addLootToBag(takePendingDrops())) {
+      lines.push_back(line.front().text);
+    }
+    return lines;
+  }
 
   static Data::CPlayer& player() { return Data::g_player; }
 };
@@ -240,11 +246,17 @@ TEST_F(PlayerMessages, ItemsAndEquipmentOfABattleJoinTheBagOnlyAfterIt) {
   receiveDrops({.wines = 2, .sword = kSwordUid, .skill = kSkillUid, .partner = kPartnerUid});
   EXPECT_THAT(ownedDrops(), ElementsAre("skill", "partner")) << "only skills and partners needn't wait";
 
-  const std::vector<LogLine> linesAboutDrops = endBattle();
+  endBattle();
   EXPECT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
   EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword) << "the sword's values have waited, too";
-  ASSERT_EQ(linesAboutDrops.size(), 4u) << "the log must have a line for each object";
-  EXPECT_THAT(linesAboutDrops.back().front().text, testing::HasSubstr("阿九")) << "the partner's name";
+}
+
+TEST_F(PlayerMessages, BattleLogHasALineForEachDrop) {
+  announceBattle();
+  receiveDrops({.wines = 2, .sword = kSwordUid, .skill = kSkillUid, .partner = kPartnerUid});
+  const std::vector<std::string> linesAboutDrops = endBattle();
+  ASSERT_EQ(linesAboutDrops.size(), 4u);
+  EXPECT_THAT(linesAboutDrops.back(), testing::HasSubstr("阿九")) << "the last line must name the partner";
 }
 
 // The server's number of wines includes those from the running battle. But the client adds them only after the battle.
@@ -293,22 +305,22 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, priceSum)));
 }
 
-// During the player's first days, there can be a bonus for sales. The price then includes the bonus, and the tip shows
-// the silver without the bonus and the multiplier.
+// On some days of a player's first week, a bonus doubles the silver for sales. The price of a piece already includes
+// the bonus, but the tip shows the silver without it, and then the multiplier.
 TEST_F(PlayerMessages, TipAboutASaleMentionsTheBonusOfTheDay) {
   constexpr int kDayWithBonus = 2, kMultiplier = 2;
-  addEquipment(1);
-  const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
   startSaleBonusOnDay(kDayWithBonus);
+  addEquipment(1);
+  const int priceWithBonus = player().GetEquip(kFirstPieceUid)->GetSellPrice();
   sell(kFirstPieceUid);
-  EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
+  EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, priceWithBonus / kMultiplier, kMultiplier)));
 }
 
-TEST_F(PlayerMessages, TipAboutASaleShowsTheWholePriceOnADayWithoutABonus) {
-  constexpr int kDayAfterFirstWeek = 99;
+TEST_F(PlayerMessages, TipAboutASaleMentionsNoBonusAfterTheFirstWeek) {
+  constexpr int kDayAfterFirstWeek = 8;
+  startSaleBonusOnDay(kDayAfterFirstWeek);  // must have no effect
   addEquipment(1);
   const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
-  startSaleBonusOnDay(kDayAfterFirstWeek);
   sell(kFirstPieceUid);
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
 }
