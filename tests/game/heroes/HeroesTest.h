@@ -63,6 +63,10 @@ class HeroesTest : public HubTest {
     hero.PutOn(piece);
     return piece;
   }
+  static Data::CEquip& wear(Data::CHero& hero, uint16_t id) {
+    constexpr uint64_t kFirstUid = 100000;
+    return wear(hero, id, hero.uid * kFirstUid + id);
+  }
 
   // --- Messages ---
 
