@@ -297,13 +297,13 @@ TEST_F(ItemTest, PlayerNeedsAVipLevelToBuyAHighMountLevel) {
   struct Case {
     const char* rule;
     uint8_t mountLevel, vipLevel;
-    bool canBuyNextLevel;
+    bool canBuy;
   };
   for (const Case& test :
-       {Case{.rule = "a low level needs no VIP level", .mountLevel = 0, .vipLevel = 0, .canBuyNextLevel = true},
-        {.rule = "a high level needs a VIP level", .mountLevel = 8, .vipLevel = 0, .canBuyNextLevel = false},
-        {.rule = "VIP level 1 is enough", .mountLevel = 8, .vipLevel = 1, .canBuyNextLevel = true},
-        {.rule = "a higher VIP level is enough, too", .mountLevel = 8, .vipLevel = 2, .canBuyNextLevel = true}}) {
+       {Case{.rule = "a low level needs no VIP level", .mountLevel = 0, .vipLevel = 0, .canBuy = true},
+        {.rule = "a high level needs a VIP level", .mountLevel = 8, .vipLevel = 0, .canBuy = false},
+        {.rule = "VIP level 1 is enough", .mountLevel = 8, .vipLevel = 1, .canBuy = true},
+        {.rule = "a higher VIP level is enough, too", .mountLevel = 8, .vipLevel = 2, .canBuy = true}}) {
     SCOPED_TRACE(test.rule);
     openHub(kHighPlayerLevel);
     Data::g_player.mountLevel = test.mountLevel;
@@ -311,8 +311,8 @@ TEST_F(ItemTest, PlayerNeedsAVipLevelToBuyAHighMountLevel) {
     open(Page::Mount);
     tap(kBuyNextLevel);
     const bool isPurchaseOffered = find(kYesButton) != nullptr;
-    EXPECT_EQ(isPurchaseOffered, test.canBuyNextLevel);
-    EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !test.canBuyNextLevel);
+    EXPECT_EQ(isPurchaseOffered, test.canBuy);
+    EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !test.canBuy);
     root()->ClosePopups();
     forgetTips();
   }

@@ -96,7 +96,7 @@ TEST_F(WearingTest, NewSwordTakesOverTheGemsOfTheFormerOne) {
 TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
   constexpr uint16_t kNoGem = 0;
   struct Case {
-    const char* description;  // of the new sword
+    const char* newSword;
     uint8_t gemSlots;
     uint16_t gem;
     peer::MessageId expectedRequest;
@@ -106,23 +106,14 @@ TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
   connectTo(server);
   Data::CEquip &wornSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
   wornSword.gems[1] = kRuby;
-  for (const Case& test : {Case{.description = "four empty slots",
-                                .gemSlots = 4,
-                                .gem = kNoGem,
-                                .expectedRequest = message::PutOnAndMoveGems},
-                           {.description = "four slots, and a gem in one of them",
-                            .gemSlots = 4,
-                            .gem = kJade,
-                            .expectedRequest = message::PutOnOrTakeOff},
-                           {.description = "three empty slots",
-                            .gemSlots = 3,
-                            .gem = kNoGem,
-                            .expectedRequest = message::PutOnOrTakeOff}}) {
+  for (const Case& test : {Case{"four empty slots", 4, kNoGem, message::PutOnAndMoveGems},
+                           {"four slots, and a gem in one of them", 4, kJade, message::PutOnOrTakeOff},
+                           {"three empty slots", 3, kNoGem, message::PutOnOrTakeOff}}) {
     newSword.openGemSlots = test.gemSlots;
     newSword.gems[3] = test.gem;
     GameNet::requestPutOn(lead(), newSword);
     EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(test.expectedRequest)))
-        << "the new sword has " << test.description;
+        << "the new sword has " << test.newSword;
     skipPendingReplies();
   }
 }
@@ -436,8 +427,8 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
   }
 }
 
-// The same page lists the shields that a partner can wear, and the divine pieces that can be food for another one. Here,
-// the player opens the second list while the first one is shown.
+// The same page lists the shields that a partner can wear, and the divine pieces that can be food for another one.
+// Here, the player opens the second list while the first one is shown.
 TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
   const char *nameInFirstRow = "row0/m_Name", *closePopup = "btnClose";
   openHub(kPlayerLevel);

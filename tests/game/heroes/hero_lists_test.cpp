@@ -365,9 +365,9 @@ TEST_F(HeroLists, GameFillsATransferWithTheWeakestHeroesFirst) {
 // A transfer costs one silver for each point of experience.
 TEST_F(HeroLists, GameFillsATransferOnlyWithHeroesForWhomThePlayerCanPay) {
   openHub(kPlayerLevel);
-  const std::vector<uint64_t> chosenForRichPlayer = fillTransfer(kReceiver);
-  ASSERT_GT(chosenForRichPlayer.size(), 2u);
-  const std::vector<uint64_t> firstTwo = {chosenForRichPlayer[0], chosenForRichPlayer[1]};
+  const std::vector<uint64_t> allChosen = fillTransfer(kReceiver);
+  ASSERT_GT(allChosen.size(), 2u);
+  const std::vector<uint64_t> firstTwo = {allChosen[0], allChosen[1]};
   Data::g_player.silver = static_cast<uint32_t>(totalExperienceOf(firstTwo));
   EXPECT_EQ(fillTransfer(kReceiver), firstTwo);
 

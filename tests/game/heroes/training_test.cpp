@@ -88,11 +88,7 @@ class Training : public HeroesTest {
     return request;
   }
   // Returns whether the server gets no request within a moment.
-  testing::AssertionResult serverGetsNothing() {
-    const std::string request = receivedRequest(100);
-    if (request.empty()) return testing::AssertionSuccess();
-    return testing::AssertionFailure() << "request " << request;
-  }
+  bool serverGetsNothing() { return receivedRequest(100).empty(); }
 
   // Passes a reply to the game, and runs until its handling has ended.
   static void reply(peer::MessageId id, const Body& body) {
@@ -464,7 +460,7 @@ TEST_F(Training, TrainingPageForALostHeroClosesOnEachTab) {
   removeHero(kLostHero);
   for (const int tab : {Aptitude, Spirit, Breakthrough}) {
     open(tab, kLostHero);
-    EXPECT_EQ(shownPage(), Page::HeroList) << "the page must lead back to the list of heroes from tab " << tab;
+    EXPECT_EQ(shownPage(), Page::HeroList) << "tab " << tab;
   }
 }
 
