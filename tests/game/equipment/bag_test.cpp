@@ -145,7 +145,7 @@ class ItemTest : public EquipmentTest {
     uint64_t uid;
     uint16_t size;
   };
-  // These functions simulate the server's messages after a game master has given something to the player.
+  // These functions simulate the server's messages about gifts of a game master.
   static void receivePiles(const std::vector<Pile>& piles) {
     Body body = Body().u16(static_cast<uint16_t>(piles.size()));
     for (const auto& [itemId, uid, size] : piles) {
@@ -172,7 +172,7 @@ TEST_F(ItemTest, PlayerReceivesItemsAndHeroesFromGameMasters) {
   constexpr uint64_t kOwnedPile = pileUid(kWine), kNewPile = 900, kNewHero = 901;
   constexpr uint16_t kHeroLevel = 12;
   receivePiles({{.itemId = kWine, .uid = kOwnedPile, .size = 9}, {.itemId = kAmber, .uid = kNewPile, .size = 3}});
-  EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the message has the new size of the owned pile, not its growth";
+  EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the message has the new size of this pile";
   EXPECT_EQ(Data::g_player.CountOf(kAmber), 3u);
 
   receiveHero(kAscetic, kNewHero, kHeroLevel);

@@ -34,7 +34,7 @@ class FurnaceTest : public EquipmentTest {
     receive(message::Smelt, reply.u16(kPoints).zeros(1));
   }
 
-  // Taps a button. The test fails if the button has no red point.
+  // Taps a button, which must have a red point.
   static void expectRedPointAndTap(const char* button) {
     run(0.1f);
     ASSERT_TRUE(isMarked(button, Marker::RedPoint)) << button;
@@ -228,7 +228,7 @@ TEST_F(FurnaceTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {
   run(0.1f);
   const std::vector<uint64_t> pieces = pickableUids({.purpose = Picking::Furnace});
   const std::vector<uint64_t> lastSixPieces(pieces.end() - kMostPieces, pieces.end());
-  pick(lastSixPieces);  // none of them is in the first row, because picked pieces keep their check boxes
+  pick(lastSixPieces);  // not the first row, because a picked piece keeps its check box
   root()->updateScreens();
   EXPECT_FALSE(find(checkBoxInFirstRow)) << "the player can't pick a seventh piece";
 

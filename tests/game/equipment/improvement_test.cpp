@@ -125,8 +125,7 @@ TEST_F(WearingTest, TipSaysThatGemsHaveMovedToTheNewSword) {
   EXPECT_TRUE(isTipAboutGemsShown());
 }
 
-// When the lead hero changes a sword with a ruby for another one, the ruby moves to the new sword, and a tip says so.
-// Here, the server refuses the new sword.
+// When a new sword replaces one with a ruby, the ruby moves, and a tip says so. Here, the server refuses the new sword.
 TEST_F(WearingTest, NoTipAboutGemsAppearsAfterTheServerHasRefusedASword) {
   constexpr int32_t kAnyReason = 1;
   openHub(kPlayerLevel);
@@ -273,8 +272,8 @@ TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
   EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "the lead hero wears the worst sword";
 }
 
-// The lead hero could wear the sword of quality 6 from the bag. But a rank-up turns his own sword into a better one and
-// keeps its enhancement, so the player needs no other sword.
+// The bag has the sword of quality 6. But a rank-up turns the hero's own sword into a better one, too, and keeps its
+// enhancement.
 TEST_F(EnhancementTest, PopupDoesNotWarnIfThePieceCanRankUp) {
   constexpr uint16_t kLevelForBestSword = 60;
   openHub(kLevelForBestSword);

@@ -85,7 +85,7 @@ class HeroLists : public HeroesTest {
     openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .slot = slot});
     run(0.1f);
   }
-  // Drags the open list up, until its first row is no longer visible.
+  // Scrolls the open list until its first row is no longer visible.
   static void scrollListDown() {
     run(1);  // otherwise, the touch would count as the second half of a double tap
     auto& touches = engine::director().touches();
@@ -104,7 +104,7 @@ class HeroLists : public HeroesTest {
   // Button with which the player confirms the picked heroes.
   static constexpr engine::Point kConfirmPick = kBottomButton;
 
-  // Requests a slot of the lineup for a partner from the reserve. The game chooses the slot.
+  // Requests a move from the reserve to a slot that the game chooses.
   static void requestMoveIntoLineup(uint64_t partnerUid) {
     GameNet::requestAnyLineupSlot(partnerUid);
     run(0.1f);
@@ -154,8 +154,7 @@ class HeroLists : public HeroesTest {
     openPage<CHeroChuanGongLayer>(receiverUid, consumedUids);
     run(0.1f);
   }
-  // Gives the hero so much experience that he can only get one more point. With two, he would exceed the player's
-  // level.
+  // Gives the hero experience until one more point is possible. With two, he would exceed the player's level.
   static void leaveRoomForOnePoint(Data::CHero& hero) {
     hero.experience += static_cast<uint32_t>(gainableExperience(hero)) - 1;
     ASSERT_EQ(gainableExperience(hero), 1);
@@ -227,7 +226,7 @@ TEST_F(HeroLists, InformationAboutTheLeadHeroShowsNoExperience) {
   const char* const experience = "mTTFExp";
   openHub(kPlayerLevel);
   openThingInfo(Thing::of(lead()));
-  EXPECT_EQ(text(experience), "") << "the lead hero shares the player's level, so he has no experience of his own";
+  EXPECT_EQ(text(experience), "") << "the lead hero has no experience of his own";
 }
 
 TEST_F(HeroLists, TrainingPageShowsAPickedHeroOnTheSameTab) {
@@ -243,7 +242,7 @@ TEST_F(HeroLists, TrainingPageShowsAPickedHeroOnTheSameTab) {
   const Data::CHero* trainedHero = CHeroPYBaseLayer::findHero();
   ASSERT_TRUE(trainedHero);
   EXPECT_NE(trainedHero->uid, kSpare);
-  EXPECT_TRUE(isTabShown(spiritTab)) << "the page must still show the tab with which it was opened";
+  EXPECT_TRUE(isTabShown(spiritTab)) << "the page was opened with this tab";
 }
 
 TEST_F(HeroLists, TrainingPageClosesIfItsHeroIsLost) {

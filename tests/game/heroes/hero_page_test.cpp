@@ -150,7 +150,7 @@ TEST_F(HeroPage, LineupIsMarkedWhileAPartnerCanTakeAFreeSlot) {
   Data::g_player.openLineupSlots = 4;
   lockReserve();
   root()->updateScreens();
-  EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "a slot is free, but nobody in the reserve can take it yet";
+  EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all partners in the reserve are still locked";
 }
 
 TEST_F(HeroPage, ShieldIsRecommendedOnlyIfThePartnerCanWearItAndDoesNotWearTheSameAlready) {

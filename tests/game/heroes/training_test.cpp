@@ -95,7 +95,7 @@ class Training : public HeroesTest {
     receive(id, body);
     EXPECT_TRUE(runUntil([] { return Data::g_Loading != Data::WaitPhase::ReplyHandled; }));
   }
-  // Simulates the reply to an aptitude training if the player waits for it.
+  // Simulates the reply to an aptitude training, if one was requested.
   static void replyToTraining() {
     if (Data::isWaiting()) receive(message::TrainHero, Body().zeros(3));
   }
@@ -401,7 +401,7 @@ TEST_F(Training, FailedBreakthroughConsumesOnlyOneOfTwoDuplicates) {
   requestBreakthrough();
   failBreakthrough(kSecondDuplicate);
   EXPECT_TRUE(wasTipShown(texts::breakthroughFailed));
-  EXPECT_EQ(text(kOwnedDuplicates), "1/2") << "one of the two needed duplicates is left";
+  EXPECT_EQ(text(kOwnedDuplicates), "1/2");
 }
 
 TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
@@ -550,7 +550,7 @@ TEST_F(Training, SpecialTrainingIgnoresOffersForOtherHeroes) {
 
   reply(message::TrainSpecially, specialOffer(kPartner));
   reply(message::TrainSpecially, specialOffer(kOtherPartner));
-  EXPECT_TRUE(find(kAcceptOffer)) << "an offer for another hero must not remove the offer for the shown one";
+  EXPECT_TRUE(find(kAcceptOffer)) << "the offer for the shown hero must stay";
 }
 
 // Servers repeat the last offer for each hero at the login, even if the player has declined it.
@@ -559,7 +559,7 @@ TEST_F(Training, DeclinedSpecialOfferReturnsOnlyAfterANewTraining) {
   openSpecialTraining();
   reply(message::TrainSpecially, offer);
   tap(kDeclineOffer);
-  reply(message::TrainSpecially, offer);  // the repetition at the next login
+  reply(message::TrainSpecially, offer);  // as at the next login
   EXPECT_FALSE(find(kAcceptOffer)) << "the player has declined this offer already";
 
   tap(kTrainSpecially);
@@ -583,8 +583,8 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
   EXPECT_TRUE(serverGetsNothing());
 }
 
-// The button that accepts an offer appears above the right edge of the button for training, and disappears when the
-// player has accepted the offer. So a quick second tap there can hit a button that the player hasn't seen yet.
+// The button that accepts an offer appears above the right edge of the button for training, and later disappears again.
+// So a quick second tap there can hit a button that the player hasn't seen yet.
 TEST_F(Training, QuickSecondTapNeitherAcceptsAnUnseenOfferNorTrainsAgain) {
   openSpecialTraining();
   const engine::Node* trainButton = find(kTrainSpecially);

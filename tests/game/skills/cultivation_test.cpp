@@ -263,8 +263,7 @@ TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
   EXPECT_EQ(nextRequest(server, message::RaiseMethod), requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
 }
 
-// When the player raises a method, the server sends the list of all methods with their new levels, and then an empty
-// reply.
+// When the player raises a method, the server sends the new list of all methods, and then an empty reply.
 TEST_F(HeartMethodTest, TipSaysIfTheExperienceWasTooLittleForTheNextLevel) {
   const char* const raiseMethod = "slot1/raise";
   openPractice({.level = 3, .experience = 40});
@@ -320,8 +319,7 @@ class ReincarnationTest : public HeroesTest {
     receiveReincarnation({.rebirths = 1, .stagesWon = allStagesWon});
   }
 
-  // Simulates the server's messages after the player has drawn a property for the first card, and waits until the card
-  // has turned.
+  // Simulates the server's messages after a draw for the first card, and waits until the card has turned.
   static void receiveDraw(DrawnProperty property) {
     constexpr uint8_t kFirstCard = 0;
     receiveReincarnation({.properties = {property}});
@@ -395,7 +393,7 @@ TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
   const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
   EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kStageWonBefore)
-      << "the player has reached the second difficulty, whose stages are counted after those of the first one";
+      << "he plays the second difficulty, whose stages follow those of the first one";
 }
 
 TEST_F(ReincarnationTest, PropertyCanBeDrawnOnlyAfterTheOneBeforeIt) {

@@ -107,8 +107,7 @@ class SkillsTest : public HeroesTest {
     open(Page::SkillUpgrade);
     chooseFedSkill(fedSkill);
   }
-  // Opens the page for a skill that only needs 100 points to reach its highest level. The player has three other
-  // skills, each of which gives 80 points.
+  // Opens the page for a skill that needs 100 points to its highest level. Each of three other skills gives 80 points.
   static void openFeedingWith100PointsMissing() {
     constexpr uint64_t kFedSkill = 800;
     constexpr uint32_t kExperienceForHighestLevel = 300;
@@ -120,14 +119,13 @@ class SkillsTest : public HeroesTest {
     }
     openFeeding(kFedSkill);
   }
-  // Frees the leaves skill, which the lead hero has learned. Skills that he uses can't be food.
+  // Frees a learned skill, because skills that the lead hero uses can't be food.
   static void stopUsingLeaves() { lead().SetNewSkillInfo(1, nullptr); }
   static constexpr const char *kPickFood = "m_BtnPush", *kFeed = "m_BtnLianHua", *kExperienceOfFood = "m_pLianHuaExp";
 
   // Adds a hero who uses a skill. Returns whether this skill then counts as learned.
   static bool isLearnedIfUsedBy(uint16_t heroId) {
-    const uint64_t uid = 900u + heroId;
-    Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, uid, kPlayerLevel));
+    Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId));
     hero.SetNewSkillInfo(0, skill(WaterCut));
     return isLevelLearned(*skill(WaterCut)->GetBase());
   }
@@ -195,8 +193,8 @@ class SkillsTest : public HeroesTest {
     constexpr uint16_t kReplacementsToday = 1;
     Body reply = Body().u64(kPartner).u16(kReplacementsToday).u8(static_cast<uint8_t>(skills.size()));
     for (const PartnerSkill& skill : skills) {
-      const uint64_t uid = 1000 + skill.id;
-      reply.u8(skill.slot).u32(skill.id).u64(uid);
+      const uint64_t newUid = 1000 + skill.id;
+      reply.u8(skill.slot).u32(skill.id).u64(newUid);
     }
     receive(message::RefreshPartnerSkills, reply);
   }
@@ -260,7 +258,7 @@ TEST_F(SkillsTest, LeadHeroLearnsALevelOfASkillFromABookOnlyOnce) {
 
   receiveSkillFromBook(kSwordBook2, kSwordSkill2);
   tap(useBook);
-  EXPECT_TRUE(hasSentNothing()) << "another book would be wasted, because the lead hero has learned the second level";
+  EXPECT_TRUE(hasSentNothing()) << "the lead hero has learned the second level, so another book would be wasted";
   EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
 }
 
@@ -365,9 +363,9 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
     const char* name;
     std::vector<uint16_t> copies;  // skill ids of both copies
     bool isFirstUsed;              // whether the lead hero uses the first copy
-    const std::string shownLevel;
-    uint64_t requestedCopy;      // copy that the lead hero shall use, or kNoRequest
-    std::vector<uint64_t> food;  // copies picked for another skill
+    std::string shownLevel;        // of the sword skill
+    uint64_t requestedCopy;        // copy that the lead hero shall use, or kNoRequest
+    std::vector<uint64_t> food;    // copies picked for another skill
   };
   Server server;
   connectTo(server);
@@ -434,9 +432,8 @@ TEST_F(SkillsTest, RewardsOfAnExplorationOmitItemsFromBattles) {
 
 TEST_F(SkillsTest, TimeUntilTheNextExplorationPasses) {
   constexpr int kCooldown = 60;  // seconds
-  constexpr double kAnyTime = 1000;
   int32_t& cooldown = Data::g_skills.iTSCDTime;
-  engine::setClock(kAnyTime);  // stops the game's clock, which only `sleep` advances now
+  engine::setClock(1000);  // stops the clock at any time, so that only `sleep` advances it
   openHub(kHighLevel);
   receiveExploration({.cooldown = kCooldown});
   EXPECT_EQ(cooldown, kCooldown);
@@ -532,8 +529,7 @@ TEST_F(SkillsTest, OffersOmitTheSkillsOfOtherClasses) {
   const char *nameOfThirdOffer = "row2/m_Name", *thirdSkillForSwordsmen = "回风拂柳";
   openHub(kHighLevel);
   open(Page::SkillExchange);
-  EXPECT_EQ(text(nameOfThirdOffer), thirdSkillForSwordsmen)
-      << "the table of offers has some skills for sabre fighters before this one";
+  EXPECT_EQ(text(nameOfThirdOffer), thirdSkillForSwordsmen) << "the table has skills for another class before this one";
 }
 
 TEST_F(SkillsTest, PlayerConfirmsThePurchaseOfASkillIfHisOwnCopyHasTheHighestLevel) {
@@ -599,12 +595,8 @@ TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
   for (const Case& test :
        {Case{
             .quality = 3, .neededBook = kSwordBook3, .reason = "the lead hero can learn the next level from this book"},
-        {.quality = 2,
-         .neededBook = kBladeBook2,
-         .reason = "this book raises the blade skill of a partner, which has level 1"},
-        {.quality = 4,
-         .neededBook = kBladeBook4,
-         .reason = "this book will raise the same skill from level 3 to level 4"}}) {
+        {.quality = 2, .neededBook = kBladeBook2, .reason = "this book raises the blade skill of a partner"},
+        {.quality = 4, .neededBook = kBladeBook4, .reason = "this book raises the same skill from level 3 to 4"}}) {
     fuseBooksOfQuality(test.quality);
     saveGalleryPicture(formatText("books_missed_%d.png", test.quality));
     EXPECT_TRUE(hasSentNothing()) << "the game must ask first: " << test.reason;
