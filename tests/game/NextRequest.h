@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "peer/Wire.h"
 #include "tests/network/Server.h"
 
 // Returns the next request whose text begins with `ids`, and skips all others. Server::request explains the text: with
@@ -12,4 +13,8 @@ inline std::string nextRequest(Server& server, const std::string& ids) {
     request = server.request();
   }
   return request;
+}
+// Returns the next request with this main id and sub id, and skips all others.
+inline std::string nextRequest(Server& server, peer::MessageId id) {
+  return nextRequest(server, std::to_string(id.first) + '/' + std::to_string(id.second) + ' ');
 }

@@ -14,7 +14,7 @@ using testing::StartsWith;
 
 namespace texts {
 constexpr uint32_t notEnough = 441, gemPriceAndSilver = 680, vipLevelTooLow = 1098, skillNotLearnt = 1215,
-                   spiritIsFull = 1494, pillsAtOnce = 1552, forPartners = 2219;
+                   spiritIsFull = 1494, pillsAtOnce = 1552, canBeLearned = 2216, isLearned = 2217, forPartners = 2219;
 }
 
 // --- Equipment in the bag ---
@@ -22,15 +22,16 @@ constexpr uint32_t notEnough = 441, gemPriceAndSilver = 680, vipLevelTooLow = 10
 using BagTest = EquipmentTest;
 
 TEST_F(BagTest, OverfullBagShowsTheNumberOfPiecesAndItsCapacity) {
+  const char *piecesAndCapacity = "m_PPackageSize", *itemsTab = "m_BtnItem";
   openHub(kPlayerLevel);
   open(Page::Bag);
-  EXPECT_EQ(text("m_PPackageSize"), "60/50") << "the player has 60 pieces, but there is only room for 50";
+  EXPECT_EQ(text(piecesAndCapacity), "60/50") << "the player has 60 pieces, but there is only room for 50";
   saveGalleryPicture("bag_equipment.png");
-  tap("m_BtnItem");
+  tap(itemsTab);  // only for the second picture
   saveGalleryPicture("bag_items.png");
 }
 
-TEST_F(BagTest, FilterButtonsCountWornPiecesOnlyIfTheirBoxIsChecked) {
+TEST_F(BagTest, FilterAlsoCountsWornPiecesIfTheBoxForThemIsChecked) {
   constexpr engine::Point kOpenFilter{150, 140};
   const char *checkBoxForWornPieces = "m_pBtnSelect", *buttonForAllPieces = "m_pBtnAll";
   openHub(kPlayerLevel);
@@ -80,7 +81,7 @@ TEST_F(BagTest, SaleOfMoreThan300PiecesNeedsSeveralRequests) {
   GameNet::requestSale(std::vector<GameNet::Sale>(kMostInARequest + kRest, kSale));
   for (const uint16_t sales : {kMostInARequest, kRest}) {
     const std::string beginOfRequest = requestText(message::SellThings, Body().u16(sales));
-    EXPECT_THAT(nextRequest(server, requestText(message::SellThings)), StartsWith(beginOfRequest));
+    EXPECT_THAT(nextRequest(server, message::SellThings), StartsWith(beginOfRequest));
   }
 }
 
@@ -105,7 +106,7 @@ TEST_F(BagTest, PlayerConfirmsTheSaleOfPiecesWithGemsOrOfHighQuality) {
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(BagTest, PicturesOfEquipmentItemsAndSkillsHaveTheSizeOfTheirFrame) {
+TEST_F(BagTest, PicturesOfEquipmentItemsAndSkillsAreAsWideAsTheirFrame) {
   constexpr float kFrameWidth = 77;
   const auto widthOfPicture = [](const char* file, int32_t icon) {
     return engine::Sprite::create(formatText(file, icon))->size().width;
@@ -139,6 +140,24 @@ class ItemTest : public EquipmentTest {
     Body reply = Body().u64(pileUid(packageId)).u16(packagesLeft).zeros(2);
     receive(message::UseItem, reply.u8(kFoundKinds).u16(foundId).u32(count).zeros(2));
   }
+  struct Pile {
+    uint16_t itemId;
+    uint64_t uid;
+    uint16_t size;
+  };
+  // These functions simulate the server's messages about gifts of a game master.
+  static void receivePiles(const std::vector<Pile>& piles) {
+    Body body = Body().u16(static_cast<uint16_t>(piles.size()));
+    for (const auto& [itemId, uid, size] : piles) {
+      body.zeros(1).u16(itemId).u64(uid).u16(size);
+    }
+    receive(message::NewItems, body);
+  }
+  static void receiveHero(uint16_t heroId, uint64_t uid, uint16_t level) {
+    constexpr peer::MessageId kNewHeroes{3, 4};
+    constexpr uint16_t kHeroes = 1;
+    receive(kNewHeroes, Body().u16(kHeroes).zeros(1).u16(heroId).u64(uid).u16(level).zeros(10));
+  }
   // Simulates the server's message that the player has more silver now.
   static void receiveSilver(uint32_t gain) {
     constexpr size_t kOtherBalances = 146;  // bytes
@@ -149,19 +168,14 @@ class ItemTest : public EquipmentTest {
   static std::string listedGains() { return text(g_pTipsMulLayer); }
 };
 
-// The server sends these messages after a game master has given something to the player.
 TEST_F(ItemTest, PlayerReceivesItemsAndHeroesFromGameMasters) {
-  constexpr peer::MessageId kNewHeroes{3, 4};
-  constexpr uint64_t kNewPile = 900, kNewHero = 901;
-  constexpr uint16_t kPiles = 2, kHeroes = 1, kHeroLevel = 12;
-  const auto pile = [](uint16_t itemId, uint64_t uid, uint16_t size) {
-    return Body().zeros(1).u16(itemId).u64(uid).u16(size).bytes();
-  };
-  receive(message::NewItems, Body().u16(kPiles).raw(pile(kWine, pileUid(kWine), 9)).raw(pile(kAmber, kNewPile, 3)));
-  EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the message has the new size of the pile, not the added number";
+  constexpr uint64_t kOwnedPile = pileUid(kWine), kNewPile = 900, kNewHero = 901;
+  constexpr uint16_t kHeroLevel = 12;
+  receivePiles({{.itemId = kWine, .uid = kOwnedPile, .size = 9}, {.itemId = kAmber, .uid = kNewPile, .size = 3}});
+  EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the message has the new size of this pile";
   EXPECT_EQ(Data::g_player.CountOf(kAmber), 3u);
 
-  receive(kNewHeroes, Body().u16(kHeroes).zeros(1).u16(kAscetic).u64(kNewHero).u16(kHeroLevel).zeros(10));
+  receiveHero(kAscetic, kNewHero, kHeroLevel);
   ASSERT_TRUE(Data::g_player.GetHero(kNewHero));
   EXPECT_EQ(Data::g_player.GetHero(kNewHero)->GetLevel(), kHeroLevel);
 }
@@ -213,10 +227,17 @@ TEST_F(ItemTest, ChestNeedsAKey) {
   keys.SetPileNum(9);
   tap(kUse);
   EXPECT_TRUE(hasSentRequest());
+}
+
+TEST_F(ItemTest, PopupOfAChestClosesAfterThePlayerHasOpenedTheLastOne) {
   constexpr uint16_t kChestsLeft = 0;
+  openHub(kPlayerLevel);
+  setPile(kKey, 1);
+  openInfo(setPile(kChest, 1));
+  tap(kUse);
   receiveUsed(kChest, kChestsLeft);
   skipPendingReplies();
-  EXPECT_FALSE(find(kUse)) << "the popup must close after the last chest";
+  EXPECT_FALSE(find(kUse));
 }
 
 TEST_F(ItemTest, SkillBookOnlyRaisesASkillThatTheLeadHeroHas) {
@@ -236,16 +257,18 @@ TEST_F(ItemTest, BookForAnotherClassSaysThatPartnersCanUseIt) {
 }
 
 TEST_F(ItemTest, SkillBookSaysWhetherTheLeadHeroHasLearnedItsLevel) {
-  constexpr uint16_t kSwordSkillOfLevel1 = 100, kSwordSkillOfLevel3 = 102;  // the book teaches level 2
-  const char* const description = "mGoodsInfo";
+  constexpr uint16_t kSwordSkillOfLevel1 = 100, kSwordSkillOfLevel3 = 102;
+  constexpr uint64_t kFirstSkill = 8100, kSecondSkill = 8102;  // unique ids
+  constexpr int kLevelOfBook = 2;
+  const char *description = "mGoodsInfo", *nameOfSwordSkill = "秋水剑";
   openHub(kPlayerLevel);
-  Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkillOfLevel1, 8100));
+  Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkillOfLevel1, kFirstSkill));
   openInfo(*Data::g_player.GetItemById(kSwordBook));
-  const std::string formerDescription = text(description);
+  EXPECT_THAT(text(description), HasSubstr(gameText(texts::canBeLearned, nameOfSwordSkill, kLevelOfBook)));
 
-  Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkillOfLevel3, 8102));
+  Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkillOfLevel3, kSecondSkill));
   root()->updateScreens();
-  EXPECT_NE(text(description), formerDescription) << "the book must now say that the lead hero has learned its level";
+  EXPECT_THAT(text(description), HasSubstr(gameText(texts::isLearned, nameOfSwordSkill, kLevelOfBook)));
 }
 
 // Spirit pills give experience to the reincarnation spirit, which must rise before the lead hero can be reborn.
@@ -272,22 +295,24 @@ TEST_F(ItemTest, PlayerNeedsAVipLevelToBuyAHighMountLevel) {
   constexpr engine::Point kBuyNextLevel{240, 162};
   constexpr uint16_t kHighPlayerLevel = 60;
   struct Case {
+    const char* rule;
     uint8_t mountLevel, vipLevel;
-    bool canBuyNextLevel;
+    bool canBuy;
   };
-  for (const Case& test : {Case{.mountLevel = 0, .vipLevel = 0, .canBuyNextLevel = true},
-                           {.mountLevel = 8, .vipLevel = 0, .canBuyNextLevel = false},
-                           {.mountLevel = 8, .vipLevel = 1, .canBuyNextLevel = true},
-                           {.mountLevel = 8, .vipLevel = 2, .canBuyNextLevel = true}}) {
-    SCOPED_TRACE(formatText("mount of level %d, VIP level %d", test.mountLevel, test.vipLevel));
+  for (const Case& test :
+       {Case{.rule = "a low level needs no VIP level", .mountLevel = 0, .vipLevel = 0, .canBuy = true},
+        {.rule = "a high level needs a VIP level", .mountLevel = 8, .vipLevel = 0, .canBuy = false},
+        {.rule = "VIP level 1 is enough", .mountLevel = 8, .vipLevel = 1, .canBuy = true},
+        {.rule = "a higher VIP level is enough, too", .mountLevel = 8, .vipLevel = 2, .canBuy = true}}) {
+    SCOPED_TRACE(test.rule);
     openHub(kHighPlayerLevel);
     Data::g_player.mountLevel = test.mountLevel;
     Data::g_player.vipLevel = test.vipLevel;
     open(Page::Mount);
     tap(kBuyNextLevel);
-    const bool mustConfirmPurchase = find(kYesButton) != nullptr;
-    EXPECT_EQ(mustConfirmPurchase, test.canBuyNextLevel);
-    EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !test.canBuyNextLevel);
+    const bool isPurchaseOffered = find(kYesButton) != nullptr;
+    EXPECT_EQ(isPurchaseOffered, test.canBuy);
+    EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !test.canBuy);
     root()->ClosePopups();
     forgetTips();
   }

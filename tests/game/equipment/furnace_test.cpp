@@ -35,14 +35,14 @@ class FurnaceTest : public EquipmentTest {
   }
 
   // Taps a button, which must have a red point.
-  static void tapMarked(const char* button) {
+  static void expectRedPointAndTap(const char* button) {
     run(0.1f);
     ASSERT_TRUE(isMarked(button, Marker::RedPoint)) << button;
     tap(button);
   }
   // Smelts the picked pieces, as a player who follows the red points does. Confirms it if the furnace asks.
   static void smeltPickedPieces() {
-    tapMarked(kSmelt);
+    expectRedPointAndTap(kSmelt);
     if (find(kYesButton)) tap(kYesButton);
     ASSERT_TRUE(hasSentRequest());
     const std::vector<uint64_t> smelted = pickedUids();
@@ -60,6 +60,7 @@ class FurnaceTest : public EquipmentTest {
 TEST_F(FurnaceTest, ForgeMakesOnlyThePieceThatThePlayerHasConfirmed) {
   constexpr uint16_t kLevelWithBetterOffers = 40;
   const char *forgeFirstOffer = "row0/m_pBtnForge", *priceOfFirstOffer = "row0/m_pTtfCostSmelt";
+  const char* const priceOfBetterOffer = "460";
   openHub(kLevelWithBetterOffers - 1);
   Data::g_player.smeltingPoints = 5000;
   Data::g_player.forgePoints = 5000;
@@ -73,7 +74,7 @@ TEST_F(FurnaceTest, ForgeMakesOnlyThePieceThatThePlayerHasConfirmed) {
   tap(kYesButton);
   EXPECT_TRUE(hasSentNothing()) << "the player has confirmed the former offer, not the one that is in its place now";
   EXPECT_TRUE(wasTipShown(texts::offersChanged));
-  EXPECT_EQ(text(priceOfFirstOffer), "460") << "the list must show the price of the new offer";
+  EXPECT_EQ(text(priceOfFirstOffer), priceOfBetterOffer) << "the list must show the new offer";
 
   tap(forgeFirstOffer);
   tap(kYesButton);
@@ -133,14 +134,14 @@ TEST_F(FurnaceTest, VipLevel5GivesHalfMoreSmeltingPoints) {
 TEST_F(FurnaceTest, RedPointsLeadThePlayerUntilAllUselessPiecesAreSmelted) {
   openHub(kPlayerLevel);
   open(Page::Bag);
-  tapMarked(kFurnaceInBag);
-  tapMarked(kPickAutomatically);
+  expectRedPointAndTap(kFurnaceInBag);
+  expectRedPointAndTap(kPickAutomatically);
   while (isMarked(kSmelt, Marker::RedPoint)) {
     ASSERT_NO_FATAL_FAILURE(smeltPickedPieces());  // afterwards, the furnace picks the next useless pieces
   }
-  for (const Data::CEquip* left : Data::g_player.GetBag().getEquipInBag()) {
-    const bool isUseful = left->GetOwner() || isWorthKeeping(*left);
-    EXPECT_TRUE(isUseful) << "the red points must also lead to the smelting of " << left->GetItemName();
+  for (const Data::CEquip* remaining : Data::g_player.GetBag().getEquipInBag()) {
+    const bool isUseful = remaining->GetOwner() || isWorthKeeping(*remaining);
+    EXPECT_TRUE(isUseful) << "the red points must also lead to the smelting of " << remaining->GetItemName();
   }
   EXPECT_FALSE(isMarked(kPickAutomatically, Marker::RedPoint)) << "there is nothing left to pick";
   root()->ClosePopups();
@@ -226,7 +227,8 @@ TEST_F(FurnaceTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {
   openPickingList(Picking::Furnace);
   run(0.1f);
   const std::vector<uint64_t> pieces = pickableUids({.purpose = Picking::Furnace});
-  pick({pieces.end() - kMostPieces, pieces.end()});  // the last rows, because a picked piece keeps its check box
+  const std::vector<uint64_t> lastSixPieces(pieces.end() - kMostPieces, pieces.end());
+  pick(lastSixPieces);  // not the first row, because a picked piece keeps its check box
   root()->updateScreens();
   EXPECT_FALSE(find(checkBoxInFirstRow)) << "the player can't pick a seventh piece";
 

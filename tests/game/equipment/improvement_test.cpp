@@ -69,7 +69,7 @@ TEST_F(WearingTest, ListClosesOnlyIfTheHeroCanPutOnTheChosenPiece) {
   tap(putOnBestSword);
   EXPECT_EQ(shownPage(), Page::EquipList)
       << "the hero's level is too low for this sword, so the player must be able to choose another one";
-  skipPendingReplies();
+  skipPendingReplies();  // the server would refuse the sword
   tap(putOnSecondBestSword);
   EXPECT_EQ(shownPage(), Page::Heroes) << "the hero can wear this sword, so the list must close";
 }
@@ -90,29 +90,29 @@ TEST_F(WearingTest, NewSwordTakesOverTheGemsOfTheFormerOne) {
   EXPECT_EQ(lead().GetEquip(Weapon), &newSword);
   EXPECT_FALSE(formerSword.HasGems());
   EXPECT_EQ(newSword.gems[1], kRuby);
-  EXPECT_EQ(newSword.gems[3], kJade) << "the message has only two gem slots, so the fourth one must not change";
+  EXPECT_EQ(newSword.gems[3], kJade) << "the former sword has no fourth slot, so this gem must stay";
 }
 
 TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
+  constexpr uint16_t kNoGem = 0;
   struct Case {
     const char* newSword;
     uint8_t gemSlots;
-    bool hasGem, canTakeGems;
+    uint16_t gem;
+    peer::MessageId expectedRequest;
   };
   Server server;
   openHub(kPlayerLevel);
   connectTo(server);
   Data::CEquip &wornSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
   wornSword.gems[1] = kRuby;
-  for (const Case& test :
-       {Case{.newSword = "four empty slots", .gemSlots = 4, .hasGem = false, .canTakeGems = true},
-        {.newSword = "four slots, and a gem in one of them", .gemSlots = 4, .hasGem = true, .canTakeGems = false},
-        {.newSword = "three empty slots", .gemSlots = 3, .hasGem = false, .canTakeGems = false}}) {
+  for (const Case& test : {Case{"four empty slots", 4, kNoGem, message::PutOnAndMoveGems},
+                           {"four slots, and a gem in one of them", 4, kJade, message::PutOnOrTakeOff},
+                           {"three empty slots", 3, kNoGem, message::PutOnOrTakeOff}}) {
     newSword.openGemSlots = test.gemSlots;
-    newSword.gems[3] = test.hasGem ? kJade : 0;
-    const peer::MessageId request = test.canTakeGems ? message::PutOnAndMoveGems : message::PutOnOrTakeOff;
+    newSword.gems[3] = test.gem;
     GameNet::requestPutOn(lead(), newSword);
-    EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(request)))
+    EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(test.expectedRequest)))
         << "the new sword has " << test.newSword;
     skipPendingReplies();
   }
@@ -125,6 +125,7 @@ TEST_F(WearingTest, TipSaysThatGemsHaveMovedToTheNewSword) {
   EXPECT_TRUE(isTipAboutGemsShown());
 }
 
+// When a new sword replaces one with a ruby, the ruby moves, and a tip says so. Here, the server refuses the new sword.
 TEST_F(WearingTest, NoTipAboutGemsAppearsAfterTheServerHasRefusedASword) {
   constexpr int32_t kAnyReason = 1;
   openHub(kPlayerLevel);
@@ -166,7 +167,7 @@ class EnhancementTest : public EquipmentTest {
   static constexpr uint16_t kStones = kIron;
 
   // Prices of the first enhancement, in silver.
-  static constexpr uint32_t kPriceForPlainSword = 512, kPriceForFifthSword = 10400;
+  static constexpr uint32_t kPriceForPlainSword = 512, kPriceForSwordOfQuality5 = 10400;
 
   static void openEnhancement(const Data::CEquip& piece) { openPopup<CEquipQhLayer>(piece.uid); }
 
@@ -194,17 +195,17 @@ TEST_F(EnhancementTest, PlayerEnhancesAPieceFromItsInformation) {
   EXPECT_TRUE(hasSentRequest());
 }
 
-// The reply to an enhancement has the new level. It can be several levels higher, but the main property rises only
-// once.
+// The protocol defines that the main property gains the same with each reply, even if the piece rises several levels.
 TEST_F(EnhancementTest, ReplyUpdatesLevelMainPropertyAndStones) {
   constexpr uint16_t kNewLevel = 3;
   constexpr uint32_t kStonesLeft = 0;
   Data::CEquip& sword = piece(Weapon, 1);
+  const int32_t& mainProperty = sword.properties[0].value;
+  const int32_t formerValue = mainProperty;
   const auto gain = static_cast<int32_t>(enhancementGain(sword));
-  const int32_t formerValue = sword.properties[0].value;
   receive(message::Enhance, Body().u64(sword.uid).u16(kNewLevel).u64(pileUid(kStones)).u32(kStonesLeft));
   EXPECT_EQ(sword.enhanceLevel, kNewLevel);
-  EXPECT_EQ(sword.properties[0].value, formerValue + gain);
+  EXPECT_EQ(mainProperty, formerValue + gain);
   EXPECT_FALSE(Data::g_player.GetItemById(kStones)) << "the empty pile must disappear";
 }
 
@@ -224,7 +225,7 @@ TEST_F(EnhancementTest, PriceDependsOnKindQualityAndLevel) {
     int64_t price;
   };
   for (const Case& test : {Case{.kind = Weapon, .quality = 1, .enhanceLevel = 0, .price = kPriceForPlainSword},
-                           {.kind = Weapon, .quality = 5, .enhanceLevel = 0, .price = kPriceForFifthSword},
+                           {.kind = Weapon, .quality = 5, .enhanceLevel = 0, .price = kPriceForSwordOfQuality5},
                            {.kind = Coat, .quality = 4, .enhanceLevel = 7, .price = 14880},
                            {.kind = Coat, .quality = 4, .enhanceLevel = 4, .price = 5280}}) {
     Data::CEquip& enhanced = piece(test.kind, test.quality);
@@ -236,10 +237,10 @@ TEST_F(EnhancementTest, PriceDependsOnKindQualityAndLevel) {
 // The price includes one stone, and ten further ones for each full 2000 silver.
 TEST_F(EnhancementTest, HigherPricesIncludeMoreStones) {
   EXPECT_EQ(enhancementStones(piece(Weapon, 1)), 1u);
-  EXPECT_EQ(enhancementStones(piece(Weapon, 5)), 1 + 10 * (kPriceForFifthSword / 2000));
+  EXPECT_EQ(enhancementStones(piece(Weapon, 5)), 1 + 10 * (kPriceForSwordOfQuality5 / 2000));
 }
 
-TEST_F(EnhancementTest, EnhancementCostsHalfOnADayOfThePlayersFirstWeek) {
+TEST_F(EnhancementTest, EnhancementCostsHalfOnTheFifthDayOfThePlayersFirstWeek) {
   const auto tryToEnhanceFor = [](uint32_t silver) {
     Data::g_player.silver = silver;
     tap(kEnhance);
@@ -271,10 +272,12 @@ TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
   EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "the lead hero wears the worst sword";
 }
 
-// A rank-up turns a piece into a better one and keeps its enhancement, so the player needs no better piece from his
-// bag.
+// The bag has the sword of quality 6. But a rank-up turns the hero's own sword into a better one, too, and keeps its
+// enhancement.
 TEST_F(EnhancementTest, PopupDoesNotWarnIfThePieceCanRankUp) {
-  openHub(kPlayerLevel);
+  constexpr uint16_t kLevelForBestSword = 60;
+  openHub(kLevelForBestSword);
+  lead().SetLevel(kLevelForBestSword);
   for (const uint64_t qualityWithRankUp : {3, 4, 5}) {
     Data::CEquip& sword = piece(Weapon, qualityWithRankUp);
     lead().PutOn(sword);
@@ -295,7 +298,7 @@ class DivineTest : public EquipmentTest {
     run(0.1f);
   }
   // Makes the piece divine, so that it gives this much experience if it is fed to another one.
-  static void makeFood(Data::CEquip& piece, int32_t experience) {
+  static void makeFoodWorth(Data::CEquip& piece, int32_t experience) {
     constexpr int32_t kExperienceOfFirstStage = 1;
     piece.divine = {Sturdy1};
     piece.divineExperience = experience - kExperienceOfFirstStage;
@@ -342,38 +345,39 @@ TEST_F(DivineTest, TapOnThePickedReceiverOfAttributesLetsThePlayerPickAnotherOne
 }
 
 TEST_F(DivineTest, PopupShowsTheExperienceThatTheNextStageNeeds) {
+  const char* const experience = "m_pGodExp";
   openHub(kPlayerLevel);
-  piece(Weapon, 1).divine = {Sturdy2, Sharp1};
+  piece(Weapon, 1).divine = {Sturdy2, Sharp1};  // only the first attribute rises, which is at stage 2
   openFeeding(piece(Weapon, 1));
-  EXPECT_EQ(text("m_pGodExp"), "0/3") << "a sword with two attributes needs three points for its third stage";
+  EXPECT_EQ(text(experience), "0/3") << "a sword with two attributes needs three points from stage 2 to stage 3";
 }
 
+// Stage 3 only has an effect while all pieces of the lead hero have enhancement level 20.
 TEST_F(DivineTest, PopupShowsTheEnhancementThatTheNextStageNeeds) {
-  const char* const effectOfNextStage = "next";
+  const char *effectOfNextStage = "next", *enhancementLevel20 = "强化 +20";
   openHub(kPlayerLevel);
-  piece(Weapon, 1).divine = {Sturdy2, Sharp1};
+  piece(Weapon, 1).divine = {Sturdy2};  // stage 2
   openFeeding(piece(Weapon, 1));
-  EXPECT_THAT(text(effectOfNextStage), HasSubstr("强化 +20"))
-      << "the stage has no effect while the lead hero wears pieces with a lower enhancement level";
+  EXPECT_THAT(text(effectOfNextStage), HasSubstr(enhancementLevel20));
 }
 
 TEST_F(DivineTest, PopupUnpicksFoodThatThePieceDoesNotNeed) {
   openHub(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
   sword.divine = {Sturdy2, Sharp1};  // three points of experience are missing to the highest stage
-  makeFood(piece(Shield, 1), 3);
-  makeFood(piece(Coat, 1), 1);
-  makeFood(piece(Trousers, 1), 1);
+  makeFoodWorth(piece(Shield, 1), 3);
+  makeFoodWorth(piece(Coat, 1), 1);
+  makeFoodWorth(piece(Trousers, 1), 1);
   openFeeding(sword);
   pick({piece(Shield, 1).uid, piece(Coat, 1).uid, piece(Trousers, 1).uid});
-  root()->updateScreens();
+  root()->updateScreens();  // removes the surplus food
   EXPECT_THAT(pickedUids(), ElementsAre(piece(Shield, 1).uid)) << "the shield alone gives the missing three points";
 }
 
 TEST_F(DivineTest, FeedingCosts100SilverForEachPointOfExperience) {
   openHub(kPlayerLevel);
   piece(Weapon, 1).divine = {Sturdy1};
-  makeFood(piece(Shield, 1), 3);
+  makeFoodWorth(piece(Shield, 1), 3);
   openFeeding(piece(Weapon, 1));
   showPicked(piece(Shield, 1));
   EXPECT_EQ(text("m_pCostCoin"), "300") << "the shield gives three points";
@@ -422,8 +426,8 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
   }
 }
 
-// One page shows all lists of equipment. Here, it lists shields for a partner when the player begins to pick food for
-// his divine sword, which means other divine pieces.
+// The same page lists the shields that a partner can wear, and the divine pieces that can be food for another one.
+// Here, the player opens the second list while the first one is shown.
 TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
   const char *nameInFirstRow = "row0/m_Name", *closePopup = "btnClose";
   openHub(kPlayerLevel);
@@ -500,7 +504,7 @@ class RankUpTest : public EquipmentTest {
 };
 
 TEST_F(RankUpTest, HeroStillWearsAPieceAfterItsRankUp) {
-  const uint64_t uid = piece(Weapon, 1).uid;
+  const uint64_t uid = lead().GetEquip(Weapon)->uid;
   receiveRankUp(uid, tableId(Weapon, 2));
   ASSERT_TRUE(Data::g_player.GetEquip(uid));
   EXPECT_EQ(Data::g_player.GetEquip(uid)->GetID(), tableId(Weapon, 2));
@@ -546,7 +550,7 @@ TEST_F(RankUpTest, PlayerConfirmsThatTheWearerCannotPutTheNextPieceOnAgain) {
   EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kLevelForBestSword)));
 }
 
-TEST_F(RankUpTest, PlayerNeedsNoConfirmationIfTheWearersLevelIsHighEnough) {
+TEST_F(RankUpTest, RankUpNeedsNoConfirmationIfTheWearerCanPutTheNextPieceOnAgain) {
   lead().PutOn(piece(Weapon, 5));
   lead().SetLevel(kLevelForBestSword);
   openRankUpWithMaterials(piece(Weapon, 5));
@@ -562,6 +566,7 @@ TEST_F(RankUpTest, QuestionAboutAnUnwornPieceNamesTheLevelThatItWillNeed) {
 
 TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
   constexpr uint16_t kHighLevel = 60;  // so that no question is about the level
+  const char* const bonusOfLife = "生命 +400";
   openHub(kHighLevel);
   lead().SetLevel(kHighLevel);
   setPile(kIron, 9999);
@@ -571,8 +576,8 @@ TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
   }
   openRankUp(piece(Coat, 4));
   tap(kRankUp);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because only two pieces of the set would be left";
-  EXPECT_THAT(text(kQuestion), HasSubstr("生命 +400")) << "the question must name the lost bonus";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the rank-up makes the coat a piece of another set";
+  EXPECT_THAT(text(kQuestion), HasSubstr(bonusOfLife)) << "the question must name the lost bonus";
   saveGalleryPicture("equipment_rank_up_suit.png");
   tap(kNoButton);
 
@@ -600,13 +605,12 @@ TEST_F(RankUpTest, WayBackFromTheRankUpPageSkipsAListOfPieces) {
   EXPECT_EQ(shownPage(), Page::Partners);
 }
 
-TEST_F(RankUpTest, ListOfShieldsDoesNotLeadBackToAnEarlierRankUp) {
+TEST_F(RankUpTest, ListOfShieldsDoesNotLeadBackToARankUpPageThatWasClosedBefore) {
   const char* const putOnSecondBestShield = "row1/m_PeiYang";  // the best one needs a higher level
   openHub(kPlayerLevel);
   open(Page::Partners);
-  openListOfShields();
   openRankUp(piece(Weapon, 5));
-  tap(kBackFromRankUp);
+  tap(kBackFromRankUp);  // to the partners
 
   openListOfShields();
   tap(putOnSecondBestShield);

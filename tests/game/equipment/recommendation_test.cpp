@@ -105,7 +105,8 @@ TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceIfThereIsAFreeSlot) {
   EXPECT_FALSE(isWorthKeeping(piece(Trousers, 1))) << "only one hero can join, and he needs only one pair";
 }
 
-// The pair of quality 2 is for the next hero who joins the lineup. Its three heroes should wear better trousers.
+// The three heroes of the lineup should wear better trousers than those of quality 2. So only the next hero who joins
+// the lineup needs these.
 TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceThreeLevelsBeforeHisSlotOpens) {
   constexpr uint16_t kLevelOfNextSlot = 35;
   Data::g_player.level = kLevelOfNextSlot - 4;
@@ -182,11 +183,14 @@ TEST_F(RecommendationTest, PieceIsNotRecommendedIfItCostsAGreaterSetBonus) {
   putOnSet(partnerHero(), {Weapon, Shield, Trousers});
   EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), Trousers))
       << "better trousers would add 140 points of life, but the set's bonus of 400 would be lost";
-  EXPECT_TRUE(isWorthKeeping(piece(Trousers, 5))) << "the partner may give up the set later";
 
-  putOnSet(partnerHero(), {Coat});
-  EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), Trousers))
-      << "the partner wouldn't lose the bonus, because three pieces of the set would be left";
+  putOnSet(partnerHero(), {Coat});  // now he wears four pieces of the set, and needs only three for the bonus
+  EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), Trousers)) << "other trousers no longer cost the bonus";
+}
+
+TEST_F(RecommendationTest, PieceIsWorthKeepingEvenIfItWouldCostASetBonusNow) {
+  putOnSet(partnerHero(), {Weapon, Shield, Trousers});
+  EXPECT_TRUE(isWorthKeeping(piece(Trousers, 5))) << "the partner may give up the set later";
 }
 
 TEST_F(RecommendationTest, ReplaceButtonIsMarkedIfTheBagHasABetterPiece) {
@@ -195,7 +199,7 @@ TEST_F(RecommendationTest, ReplaceButtonIsMarkedIfTheBagHasABetterPiece) {
   openHub(kPlayerLevel);
   open(Page::Partners);
   openInfo(piece(Trousers, 4));
-  EXPECT_TRUE(isMarked(replaceButton, Marker::RedPoint));
+  EXPECT_TRUE(isMarked(replaceButton, Marker::RedPoint)) << "the bag has the trousers of quality 5";
 }
 
 // Up to level 29, the enhance button glows to recommend an enhancement.
@@ -225,15 +229,16 @@ TEST_F(RecommendationTest, SlotIsMarkedAgainAtEachNewLevel) {
   }
 }
 
-TEST_F(RecommendationTest, MarkerReturnsOnlyIfAPieceHasNewStats) {
+// The player already has this sword. The server sends it again with better stats, and the lead hero should wear it now.
+TEST_F(RecommendationTest, SlotIsMarkedOnlyIfAReceivedPieceHasNewStats) {
   const GameNet::SSCEquip swordWithNewStats{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2), .stats = {900}};
   openHub(kPlayerLevel);
   receiveObject(swordWithNewStats);
   EXPECT_TRUE(isSlotMarked(Weapon));
 
-  lookAtSlot(Weapon);
+  lookAtSlot(Weapon);  // removes the marker
   receiveObject(swordWithNewStats);
-  EXPECT_FALSE(isSlotMarked(Weapon)) << "the second message changes nothing";
+  EXPECT_FALSE(isSlotMarked(Weapon)) << "the sword has the same stats as before";
 }
 
 TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceTheLeadHeroLosesHisSetBonus) {
@@ -247,13 +252,15 @@ TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceTheLeadHeroLosesHisSetBonu
   EXPECT_FALSE(isSlotMarked(Weapon)) << "the player has just taken the weapon off, so he doesn't want one";
 }
 
-TEST_F(RecommendationTest, SeenMarkerDoesNotReturnIfNoFurtherSetBonusIsLost) {
+// The bag has better trousers than those of the lead hero, but they don't belong to his equipment set. So the game
+// marks his slot for trousers as soon as he has lost the set's bonus.
+TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnlyOnceAfterTheLossOfASetBonus) {
   putOnSet(lead(), {Weapon, Shield, Trousers});  // three pieces give the bonus
   openHub(kPlayerLevel);
-  receiveTakenOff(*lead().GetEquip(Weapon));  // marks the slot for trousers, because the bonus is lost
-  lookAtSlot(Trousers);
+  receiveTakenOff(*lead().GetEquip(Weapon));
+  lookAtSlot(Trousers);  // removes the marker
   receiveTakenOff(*lead().GetEquip(Shield));
-  EXPECT_FALSE(isSlotMarked(Trousers));
+  EXPECT_FALSE(isSlotMarked(Trousers)) << "the bonus was lost before, so the shield makes no difference";
 }
 
 TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceARankUpCostsTheSetBonus) {
@@ -265,7 +272,7 @@ TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceARankUpCostsTheSetBonus) {
 }
 
 // The server sends a large bag in several messages, and the heroes last.
-TEST_F(RecommendationTest, PieceIsMarkedEvenIfItArrivesBeforeTheLeadHero) {
+TEST_F(RecommendationTest, SlotIsMarkedEvenIfThePieceForItArrivesBeforeTheLeadHero) {
   openHub(kPlayerLevel);
   Data::g_player.ReloadAllData();  // deletes all objects
   Data::g_player.level = kPlayerLevel;

@@ -63,6 +63,7 @@ class HeroesTest : public HubTest {
     hero.PutOn(piece);
     return piece;
   }
+  static Data::CEquip& wear(Data::CHero& hero, uint16_t id) { return wear(hero, id, hero.uid * 100000 + id); }
 
   // --- Messages ---
 

@@ -34,6 +34,7 @@ class HeroLists : public HeroesTest {
   static constexpr uint64_t kSpare = 100, kFurtherSpare = 120;
   static constexpr uint64_t kWeakestSpare = kSpare, kStrongestSpare = kSpare + kSpareHeroes - 1;
   static constexpr size_t kLeadAndPartners = 1 + kPartners;
+  static constexpr uint64_t kPartnerInReserve = kPartner + 5;
 
   void SetUp() override {
     HeroesTest::SetUp();
@@ -54,7 +55,7 @@ class HeroLists : public HeroesTest {
   // Leaves the player only the lead hero, the ascetic, who is the last partner, and three duplicates of the ascetic.
   // The list has them in this order.
   static void keepOnlyTheAsceticWithThreeDuplicates() {
-    removeSpareHeroes();
+    keepOnlyLeadAndPartners();
     for (uint64_t i = 0; i < 3; ++i) {
       addHero(kAscetic, kSpare + i, 1);
     }
@@ -67,7 +68,7 @@ class HeroLists : public HeroesTest {
     addHero(partnerId, kFurtherSpare, 1);
     addHero(partnerId, kFurtherSpare + 1, 1);
   }
-  static void removeSpareHeroes() {
+  static void keepOnlyLeadAndPartners() {
     for (uint64_t i = 0; i < kSpareHeroes; ++i) {
       removeHero(kSpare + i);
     }
@@ -84,9 +85,30 @@ class HeroLists : public HeroesTest {
     openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .slot = slot});
     run(0.1f);
   }
+  // Scrolls the open list until its first row is no longer visible.
+  static void scrollListDown() {
+    run(1);  // otherwise, the touch would count as the second half of a double tap
+    auto& touches = engine::director().touches();
+    touches.began(0, {240, 300});
+    for (float y = 300; y <= 700; y += 40) {
+      touches.moved(0, {240, y});
+    }
+    touches.ended(0, {240, 700});
+    run(2);
+    ASSERT_FALSE(find("row0"));
+  }
+  // Returns whether a tab of the training page is shown. Its button is disabled then.
+  static bool isTabShown(const char* tabButton) {
+    return !dynamic_cast<const engine::Button&>(*find(tabButton)).isEnabled();
+  }
   // Button with which the player confirms the picked heroes.
   static constexpr engine::Point kConfirmPick = kBottomButton;
 
+  // Requests a move from the reserve to a slot that the game chooses.
+  static void requestMoveIntoLineup(uint64_t partnerUid) {
+    GameNet::requestAnyLineupSlot(partnerUid);
+    run(0.1f);
+  }
   // Returns the body of the request that moves a hero from the reserve to a slot of the lineup. The reply has the same
   // body.
   static peer::Body moveFromReserve(uint64_t uid, int16_t slot) {
@@ -101,11 +123,10 @@ class HeroLists : public HeroesTest {
   // The same button begins a sale, and then sells the selected heroes.
   static constexpr const char* kSaleButton = "m_pSale";
   static void beginSale() { tap(kSaleButton); }
-  static void sellSelectedHeroes() { tap(kSaleButton); }
   // Returns whether the button offers to sell selected heroes. Otherwise, it ends the sale.
   static bool isAnybodySelectedForSale() { return text(kSaleButton) == GameString(texts::sellSelected); }
   // Requests the sale of these heroes, and simulates the server's reply.
-  static void sellAtOnce(const std::vector<uint64_t>& uids) {
+  static void sellTogether(const std::vector<uint64_t>& uids) {
     constexpr uint16_t kNoneLeft = 0;
     std::vector<GameNet::Sale> sales;
     peer::Body sold;
@@ -133,6 +154,11 @@ class HeroLists : public HeroesTest {
     openPage<CHeroChuanGongLayer>(receiverUid, consumedUids);
     run(0.1f);
   }
+  // Gives the hero experience until one more point is possible. With two, he would exceed the player's level.
+  static void leaveRoomForOnePoint(Data::CHero& hero) {
+    hero.experience += static_cast<uint32_t>(gainableExperience(hero)) - 1;
+    ASSERT_EQ(gainableExperience(hero), 1);
+  }
   // Returns the unique ids of the heroes that the shown power transfer would consume.
   static std::vector<uint64_t> consumedHeroes() { return findOpenScreen<CHeroChuanGongLayer>()->consumedUids(); }
   // Opens a power transfer and lets the game choose the consumed heroes.
@@ -158,60 +184,54 @@ TEST_F(HeroLists, LineupComesFirstInBothOrders) {
   EXPECT_EQ(weakestFirst[kFirstAfterLineup], &weakestHero);
 }
 
-// The servers sort by exchanges: if a stronger hero comes after a weaker one, the two change places. So the weaker one
-// can get behind another hero who is equal to him. The client must get the same order.
+// The servers sort by exchanges. Here, two equal heroes are followed by a stronger one, who changes places with the
+// first of them. So the first of the equal heroes gets behind the second one, and the client must do the same.
 TEST_F(HeroLists, EqualHeroesHaveTheSameOrderAsInTheServersLists) {
   constexpr uint64_t kFirstEqual = kSpare, kSecondEqual = kSpare + 1, kStronger = kSpare + 2;
-  removeSpareHeroes();
-  addHero(kBeggar, kFirstEqual, 5);
-  addHero(kBeggar, kSecondEqual, 5);
-  addHero(kBeggar, kStronger, 9);
+  constexpr uint16_t kLevel = 5, kHigherLevel = 9;
+  keepOnlyLeadAndPartners();
+  addHero(kBeggar, kFirstEqual, kLevel);
+  addHero(kBeggar, kSecondEqual, kLevel);
+  addHero(kBeggar, kStronger, kHigherLevel);
   std::vector<uint64_t> sortedUids;
   for (const Data::CHero* hero : sortedHeroes(heroQualityMask(kAllQualities))) {
     const bool isAdded = hero->uid >= kSpare;
     if (isAdded) sortedUids.push_back(hero->uid);
   }
-  EXPECT_THAT(sortedUids, ElementsAre(kStronger, kSecondEqual, kFirstEqual))
-      << "the stronger hero and the first of the equal heroes must have changed places";
+  EXPECT_THAT(sortedUids, ElementsAre(kStronger, kSecondEqual, kFirstEqual));
 }
 
 TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
-  const auto scrollDown = [] {
-    run(1);  // otherwise, the touch would count as the second half of a double tap
-    auto& touches = engine::director().touches();
-    touches.began(0, {240, 300});
-    for (float y = 300; y <= 700; y += 40) {
-      touches.moved(0, {240, y});
-    }
-    touches.ended(0, {240, 700});
-    run(2);
-  };
   openHub(kPlayerLevel);
   for (const auto& [page, orderButton] :
        {std::pair{Page::HeroList, kReverseOrder}, {Page::HeroPicker, kReverseOrderOfPicker}}) {
     SCOPED_TRACE(orderButton);
     open(page);
-    scrollDown();
-    ASSERT_FALSE(find("row0")) << "the first row must be scrolled away before the test";
+    ASSERT_NO_FATAL_FAILURE(scrollListDown());
     tap(orderButton);
     run(0.1f);
     EXPECT_TRUE(find("row0")) << "the first row must be visible again";
   }
 }
 
-TEST_F(HeroLists, InformationDescribesHeroesButOmitsTheLeadHerosExperience) {
-  const char *description = "mHeroDescription", *experience = "mTTFExp";
+TEST_F(HeroLists, InformationAboutAHeroDescribesHim) {
+  const char* const description = "mHeroDescription";
   openHub(kPlayerLevel);
   openThingInfo({Thing::Hero, kAscetic});
   saveGalleryPicture("heroes_detail.png");
   EXPECT_FALSE(text(description).empty());
+}
 
+TEST_F(HeroLists, InformationAboutTheLeadHeroShowsNoExperience) {
+  const char* const experience = "mTTFExp";
+  openHub(kPlayerLevel);
   openThingInfo(Thing::of(lead()));
   EXPECT_EQ(text(experience), "") << "the lead hero has no experience of his own";
 }
 
-TEST_F(HeroLists, PlayerCanPickAnotherHeroOnTheTrainingPage) {
+TEST_F(HeroLists, TrainingPageShowsAPickedHeroOnTheSameTab) {
   constexpr engine::Point kHeadOfTrainedHero{76, 580};
+  const char* const spiritTab = "mBtnYuanShen";
   openHub(kPlayerLevel);
   openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
   tap(kHeadOfTrainedHero);
@@ -222,8 +242,7 @@ TEST_F(HeroLists, PlayerCanPickAnotherHeroOnTheTrainingPage) {
   const Data::CHero* trainedHero = CHeroPYBaseLayer::findHero();
   ASSERT_TRUE(trainedHero);
   EXPECT_NE(trainedHero->uid, kSpare);
-  const auto* buttonOfSpiritTab = dynamic_cast<engine::Button*>(find("mBtnYuanShen"));
-  EXPECT_FALSE(buttonOfSpiritTab->isEnabled()) << "the page must still show this tab, whose button is disabled then";
+  EXPECT_TRUE(isTabShown(spiritTab)) << "the page was opened with this tab";
 }
 
 TEST_F(HeroLists, TrainingPageClosesIfItsHeroIsLost) {
@@ -275,13 +294,13 @@ TEST_F(HeroLists, ListLeadsToThePowerTransferForAHero) {
 }
 
 TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) {
-  const std::vector<uint64_t> nobody, strongestSpare = {kStrongestSpare};
-  const Data::CHero& partner = partnerHero(5);
-  EXPECT_EQ(previewTransfer(partner.uid, nobody).level, partner.GetLevel()) << "nobody is consumed, so nothing changes";
+  const std::vector<uint64_t> noHeroes, oneHero = {kStrongestSpare};
+  const int formerLevel = Data::g_player.GetHero(kReceiver)->GetLevel();
+  EXPECT_EQ(previewTransfer(kReceiver, noHeroes).level, formerLevel);
 
-  const TransferResult result = previewTransfer(kWeakestSpare, strongestSpare);
-  EXPECT_EQ(result.experience, totalExperienceOf(strongestSpare));
-  EXPECT_GT(result.level, 1) << "the receiver must rise above his present level, which is 1";
+  const TransferResult result = previewTransfer(kReceiver, oneHero);
+  EXPECT_EQ(result.experience, totalExperienceOf(oneHero));
+  EXPECT_GT(result.level, formerLevel);
 }
 
 TEST_F(HeroLists, ReceiverOfAPowerTransferCannotExceedThePlayersLevel) {
@@ -291,11 +310,17 @@ TEST_F(HeroLists, ReceiverOfAPowerTransferCannotExceedThePlayersLevel) {
   const TransferResult result = previewTransfer(receiverUid, consumed);
   EXPECT_EQ(result.level, 2);
   EXPECT_LT(result.experience, totalExperienceOf(consumed)) << "the receiver can't get all experience";
-  EXPECT_FALSE(requirePossibleTransfer(receiverUid, consumed));
+}
+
+TEST_F(HeroLists, PlayerCannotPickMoreHeroesForATransferIfTheReceiverWouldExceedThePlayersLevel) {
+  const std::vector<uint64_t> pickedHeroes = {kStrongestSpare};
+  Data::g_player.level = 2;
+  const bool canPickMore = requirePossibleTransfer(kWeakestSpare, pickedHeroes);
+  EXPECT_FALSE(canPickMore);
   EXPECT_TRUE(wasTipShown(texts::tooMuchExperience));
 }
 
-TEST_F(HeroLists, HeroAtHisOwnHighestLevelCannotReceivePowerTransfers) {
+TEST_F(HeroLists, HeroReachesHisLevelLimitAtHisOwnHighestLevel) {
   Data::CHero& hero = spareHero(0);
   Data::g_player.level = hero.GetLevelUpLimit();  // so that the player's level isn't too low for the hero
   EXPECT_FALSE(isAtLevelLimit(hero)) << "the hero still has level 1";
@@ -303,10 +328,10 @@ TEST_F(HeroLists, HeroAtHisOwnHighestLevelCannotReceivePowerTransfers) {
   EXPECT_TRUE(isAtLevelLimit(hero));
 }
 
-// The lead hero and the partners always get the player's level from the server, so they need no experience.
+// The lead hero and the partners rise together with the player, so they need no experience.
 TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
   constexpr uint64_t kLastPartner = kPartner + kPartners - 1;
-  constexpr uint16_t kNewLevel = kPlayerLevel + 1;  // the heroes still have the former level, and could rise
+  constexpr uint16_t kNewLevel = kPlayerLevel + 1;  // the heroes still have the former level
   openHub(kNewLevel);
   for (const uint64_t receiverUid : {kLead, kPartner, kLastPartner}) {
     openTransfer(receiverUid, {kSpare});
@@ -324,7 +349,7 @@ TEST_F(HeroLists, PickerForTheReceiverOfAPowerTransferOmitsTheLineup) {
   EXPECT_FALSE(find(lineupMarkInFirstRow)) << "the heroes of the lineup would be at the top of the list";
 }
 
-TEST_F(HeroLists, GameFillsATransferWithTheWeakestHeroes) {
+TEST_F(HeroLists, GameFillsATransferWithTheWeakestHeroesFirst) {
   const auto strength = [](uint64_t uid) {
     const Data::CHero* hero = Data::g_player.GetHero(uid);
     return std::pair(hero->GetQuality(), hero->GetLevel());
@@ -333,17 +358,17 @@ TEST_F(HeroLists, GameFillsATransferWithTheWeakestHeroes) {
   const std::vector<uint64_t> consumed = fillTransfer(kReceiver);
   ASSERT_GT(consumed.size(), 2u);
   EXPECT_EQ(consumed[0], kWeakestSpare);
-  EXPECT_TRUE(std::ranges::is_sorted(consumed, {}, strength));
+  EXPECT_TRUE(std::ranges::is_sorted(consumed, {}, strength)) << "stronger heroes must come later";
 }
 
 // A transfer costs one silver for each point of experience.
 TEST_F(HeroLists, GameFillsATransferOnlyWithHeroesForWhomThePlayerCanPay) {
   openHub(kPlayerLevel);
-  const std::vector<uint64_t> affordable = fillTransfer(kReceiver);
-  ASSERT_GT(affordable.size(), 2u);
-  const int64_t priceOfTwo = totalExperienceOf({affordable[0], affordable[1]});
-  Data::g_player.silver = static_cast<uint32_t>(priceOfTwo);
-  EXPECT_THAT(fillTransfer(kReceiver), ElementsAre(affordable[0], affordable[1]));
+  const std::vector<uint64_t> allChosen = fillTransfer(kReceiver);
+  ASSERT_GT(allChosen.size(), 2u);
+  const std::vector<uint64_t> firstTwo = {allChosen[0], allChosen[1]};
+  Data::g_player.silver = static_cast<uint32_t>(totalExperienceOf(firstTwo));
+  EXPECT_EQ(fillTransfer(kReceiver), firstTwo);
 
   Data::g_player.silver = 1;
   EXPECT_THAT(fillTransfer(kReceiver), ElementsAre()) << "the player can't even pay for one hero";
@@ -354,22 +379,22 @@ TEST_F(HeroLists, GameFillsATransferOnlyWithAsManyHeroesAsTheReceiverNeeds) {
   openHub(kPlayerLevel);
   Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
   Data::g_player.level = receiver.GetLevel();
-  receiver.experience += static_cast<uint32_t>(gainableExperience(receiver)) - 1;
-  ASSERT_EQ(gainableExperience(receiver), 1) << "the receiver can only get one point, or he would exceed the player";
-  EXPECT_THAT(fillTransfer(kReceiver), ElementsAre(kWeakestSpare)) << "a second hero would be wasted";
+  leaveRoomForOnePoint(receiver);
+  EXPECT_THAT(fillTransfer(kReceiver), ElementsAre(kWeakestSpare)) << "one hero is more than enough for one point";
 }
 
-TEST_F(HeroLists, GameFillsATransferWithNeededHeroesOnlyIfThereAreNoOthers) {
+// For his next breakthrough, a partner needs two duplicates, who are heroes of the same kind.
+TEST_F(HeroLists, GameFillsATransferWithDuplicatesThatPartnersNeedOnlyIfThereAreNoOthers) {
   openHub(kPlayerLevel);
-  addTwoDuplicates(kBeggar);  // now the beggar has four, and needs only two for his breakthrough
-  EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "partners need all other duplicates for their breakthroughs";
+  addTwoDuplicates(kBeggar);  // now the partner who is a beggar has four duplicates, two more than he needs
+  EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "the other partners need all of their duplicates";
   tap(kTransfer);
   EXPECT_TRUE(hasSentRequest());
 
   for (const uint64_t consumed : consumedHeroes()) {
     removeHero(consumed);
   }
-  EXPECT_FALSE(fillTransfer(kReceiver).empty()) << "only needed heroes are left, so the game must choose them";
+  EXPECT_FALSE(fillTransfer(kReceiver).empty()) << "only needed duplicates are left, so the game must choose them";
   tap(kTransfer);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because partners need these heroes";
 }
@@ -419,21 +444,22 @@ TEST_F(HeroLists, SaleButtonFirstShowsTheSelectedHeroesAndThenSellsThem) {
   spareHero(0).saleFlag = true;
   spareHero(1).saleFlag = true;
   open(Page::HeroList);
-  beginSale();
+  tap(kSaleButton);
   EXPECT_TRUE(hasSentNothing()) << "the first tap must only show the heroes, who were selected on an earlier visit";
-  saveGalleryPicture("heroes_partner_or_spare.png");
-  sellSelectedHeroes();
+  saveGalleryPicture("heroes_selected_earlier.png");
+  tap(kSaleButton);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
 
 TEST_F(HeroLists, TipNamesThePriceOfAllSoldHeroes) {
+  const uint64_t firstUid = spareHero(0).uid, secondUid = spareHero(1).uid;
   const int priceOfBoth = spareHero(0).GetSellPrice() + spareHero(1).GetSellPrice();
   openHub(kPlayerLevel);
-  sellAtOnce({kSpare, kSpare + 1});
+  sellTogether({firstUid, secondUid});
   EXPECT_TRUE(wasTipShown(gameText(texts::soldForSilver, priceOfBoth)));
-  EXPECT_FALSE(Data::g_player.GetHero(kSpare)) << "a sold hero must be gone";
+  EXPECT_FALSE(Data::g_player.GetHero(firstUid)) << "a sold hero must be gone";
 }
 
 // Heroes count as trained if they have evolved, or if they have reached level 11.
@@ -444,21 +470,21 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfTrainedHeroes) {
   open(Page::HeroList);
   beginSale();
   hero.evolutions = 1;
-  sellSelectedHeroes();
+  tap(kSaleButton);
   EXPECT_THAT(text(kQuestion), HasSubstr(warningAboutTrained(hero)));
   EXPECT_TRUE(hasSentNothing());
   tap(kNoButton);
 
   hero.evolutions = 0;
   hero.SetLevel(11);
-  sellSelectedHeroes();
+  tap(kSaleButton);
   EXPECT_THAT(text(kQuestion), HasSubstr(warningAboutTrained(hero)));
   EXPECT_TRUE(hasSentNothing());
 }
 
 TEST_F(HeroLists, PlayerConfirmsAPowerTransferThatConsumesTrainedHeroes) {
   openHub(kPlayerLevel);
-  spareHero(0).evolutions = 1;
+  spareHero(0).evolutions = 1;  // heroes count as trained if they have evolved
   openTransfer(kReceiver, {spareHero(0).uid});
   tap(kTransfer);
   EXPECT_THAT(text(kQuestion), HasSubstr(warningAboutTrained(spareHero(0))));
@@ -476,15 +502,16 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfDuplicatesThatAPartnerNeeds) {
   beginSale();
   tap(firstDuplicate);
   tap(secondDuplicate);
-  sellSelectedHeroes();
+  tap(kSaleButton);
   saveGalleryPicture("heroes_missed.png");
-  const std::string twoAscetics = "苦行僧*2";
-  EXPECT_EQ(text(kQuestion), gameText(texts::confirmSale, gameText(texts::neededForBreakthroughs, twoAscetics)))
+  const std::string bothSelectedAscetics = "苦行僧*2";
+  const std::string warning = gameText(texts::neededForBreakthroughs, bothSelectedAscetics);
+  EXPECT_EQ(text(kQuestion), gameText(texts::confirmSale, warning))
       << "the game must ask first, because only one duplicate would be left";
   tap(kNoButton);
 
   tap(secondDuplicate);  // removes the hero from the selection
-  sellSelectedHeroes();
+  tap(kSaleButton);
   EXPECT_TRUE(hasSentRequest()) << "two duplicates would be left, so no question is needed";
 }
 
@@ -497,7 +524,7 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
   spareHero(0).saleFlag = true;
   open(Page::HeroList);
   beginSale();
-  sellSelectedHeroes();
+  tap(kSaleButton);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the player may have forgotten the selected hero";
 }
 
@@ -511,57 +538,60 @@ TEST_F(HeroLists, LeadHeroLooksDifferentAfterHisReincarnation) {
   saveGalleryPicture("heroes_lineup.png");
   const std::string formerFigure = figureOfLead();
 
-  rebirths = 3;
+  rebirths = 1;
   root()->updateScreens();
   EXPECT_NE(figureOfLead(), formerFigure);
 }
 
 TEST_F(HeroLists, LineupPageChoosesTheSlotWhereTheFingerIsLifted) {
-  constexpr engine::Point kFirstSlot{90, 524}, kSecondSlot{240, 524}, kChangeButton{240, 146};
+  constexpr engine::Point kFirstSlot{90, 524}, kSecondSlot{240, 524};
   const char* const frameOfSecondSlot = "frame1";
   openHub(kPlayerLevel);
   open(Page::Lineup);
   drag(kFirstSlot, kSecondSlot);
   EXPECT_TRUE(find(frameOfSecondSlot)) << "the chosen slot must have a frame";
+}
+
+TEST_F(HeroLists, PlayerCanConfirmThePresentHeroOfASlotAtOnce) {
+  constexpr engine::Point kSecondSlot{240, 524}, kChangeButton{240, 146};
+  openHub(kPlayerLevel);
+  open(Page::Lineup);
+  tap(kSecondSlot);
   tap(kChangeButton);
   EXPECT_EQ(shownPage(), Page::HeroPicker) << "the player can pick another hero for this slot";
   tap(kConfirmPick);
-  EXPECT_EQ(shownPage(), Page::Lineup) << "the present hero is picked at first, so the player can confirm him at once";
+  EXPECT_EQ(shownPage(), Page::Lineup) << "the present hero must be picked at first";
 }
 
 TEST_F(HeroLists, PartnerFromTheReserveMovesToTheFirstFreeSlot) {
-  constexpr uint64_t kMovedPartner = kPartner + 5;
   constexpr int16_t kFirstFreeSlot = 3;  // after the lead hero and two partners, who have the slots 0 to 2
   openHub(kPlayerLevel);
   Server server;
   connectTo(server);
-  GameNet::requestAnyLineupSlot(kMovedPartner);
-  run(0.1f);
+  requestMoveIntoLineup(kPartnerInReserve);
   EXPECT_EQ(nextRequest(server, kAboutHeroes),
-            requestText(message::MoveInLineup, moveFromReserve(kMovedPartner, kFirstFreeSlot)));
+            requestText(message::MoveInLineup, moveFromReserve(kPartnerInReserve, kFirstFreeSlot)));
 }
 
 TEST_F(HeroLists, PartnerFromTheReserveReplacesTheWeakestPartnerOfAFullLineup) {
-  constexpr uint64_t kMovedPartner = kPartner + 5;
   Data::CHero &strongPartner = partnerHero(0), &weakPartner = partnerHero(1);
-  strongPartner.properties[Data::PROPERTY_STRENGTH] = 100'000;
-  Data::g_player.openLineupSlots = 3;  // for the lead hero and these two partners
+  strongPartner.properties[Data::PROPERTY_STRENGTH] = 100'000;  // raises his combat power
+  Data::g_player.openLineupSlots = 3;                           // for the lead hero and these two partners
   openHub(kPlayerLevel);
   Server server;
   connectTo(server);
-  GameNet::requestAnyLineupSlot(kMovedPartner);
-  run(0.1f);
-  const peer::Body move = moveFromReserve(kMovedPartner, weakPartner.position);
+  requestMoveIntoLineup(kPartnerInReserve);
+  const peer::Body move = moveFromReserve(kPartnerInReserve, weakPartner.position);
   EXPECT_EQ(nextRequest(server, kAboutHeroes), requestText(message::MoveInLineup, move));
   receive(message::MoveInLineup, move);
   EXPECT_TRUE(wasTipShown(gameText(texts::goesToReserve, weakPartner.GetItemName())));
 }
 
-TEST_F(HeroLists, PickerListsLockedPartnersLast) {
-  constexpr uint16_t kLevelWithLockedPartners = 18;
+TEST_F(HeroLists, PickerNeverBeginsWithALockedPartner) {
+  constexpr uint16_t kLevelWithLockedPartners = 18;  // only two of the six partners are unlocked
   constexpr int kFreeSlot = 3;
   const char* const reasonForLock = "row0/lock";
-  removeSpareHeroes();
+  keepOnlyLeadAndPartners();
   openHub(kLevelWithLockedPartners);
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_lineup.png");
@@ -576,7 +606,7 @@ TEST_F(HeroLists, PickerListsLockedPartnersLast) {
 TEST_F(HeroLists, PickerForAFreeSlotScrollsToTheReserve) {
   constexpr int kFreeSlot = 3;
   const char *heroInLineup = "row1", *firstHeroInReserve = "row3";
-  removeSpareHeroes();
+  keepOnlyLeadAndPartners();
   openHub(kPlayerLevel);
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_free.png");
@@ -586,7 +616,7 @@ TEST_F(HeroLists, PickerForAFreeSlotScrollsToTheReserve) {
 
 TEST_F(HeroLists, LineupPageChoosesAndMarksTheFirstFreeSlot) {
   const char *frameOfFreeSlot = "frame3", *buttonOfFreeSlot = "m_pBtnShenDian3";
-  removeSpareHeroes();
+  keepOnlyLeadAndPartners();
   openHub(kPlayerLevel);
   open(Page::Lineup);
   EXPECT_TRUE(find(frameOfFreeSlot)) << "the page must choose this slot, which then has a frame";
@@ -601,7 +631,7 @@ TEST_F(HeroLists, DuplicateOfAPartnerInTheLineupCanOnlyReplaceHim) {
     openLineupPicker(slot);
     return text("row3/lock");
   };
-  removeSpareHeroes();
+  keepOnlyLeadAndPartners();
   removeReserve();  // so that the duplicate is in the first row after the three heroes of the lineup
   addHero(partnerHero(0).GetID(), kSpare, kPlayerLevel);
   EXPECT_EQ(reasonWhyDuplicateIsLocked(kSlotOfPartner), "");

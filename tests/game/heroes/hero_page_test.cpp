@@ -34,18 +34,29 @@ class HeroPage : public HeroesTest {
     openPopup<CHeroInfoBgLayer>(Thing{Thing::Hero, lead().GetID(), 1, kLead});
     return text("mWwapon1");
   }
+  // Adds a shield to the bag.
+  static Data::CEquip& giveShield(uint16_t id) {
+    constexpr uint64_t kUid = 710;
+    return *Data::g_player.Put(Data::CEquip::CreateEquip(id, kUid));
+  }
   // Adds a shield that is better than those of all heroes. The game marks it with red points.
-  static void giveFireShield() {
-    const Data::CEquip& shield = *Data::g_player.Put(Data::CEquip::CreateEquip(kFireShield, 710));
-    Data::UpdateBlink(shield);
+  static void giveFireShield() { Data::UpdateBlink(giveShield(kFireShield)); }
+  // Gives the player a level at which all partners in the reserve are still locked.
+  static void lockReserve() {
+    constexpr uint16_t kLowLevel = 10;
+    constexpr int kFirstInReserve = 2;
+    Data::g_player.level = kLowLevel;
+    for (int partner = kFirstInReserve; partner < kPartners; ++partner) {
+      ASSERT_GT(partnerHero(partner).GetOpenLevel(), kLowLevel);
+    }
   }
 };
 
-TEST_F(HeroPage, PlayerSeesTheLeadHeroOrAPartner) {
+TEST_F(HeroPage, TapOnAHeadShowsThisHero) {
   // The equipment is only for the pictures.
-  wear(lead(), kPlainSword, 700).enhanceLevel = 12;
-  wear(lead(), kPlainCoat, 701);
-  wear(partnerHero(), kWickerShield, 702);
+  wear(lead(), kPlainSword).enhanceLevel = 12;
+  wear(lead(), kPlainCoat);
+  wear(partnerHero(), kWickerShield);
   giveFireShield();
 
   openHeroPage();
@@ -63,10 +74,10 @@ TEST_F(HeroPage, PlayerSeesTheLeadHeroOrAPartner) {
   EXPECT_TRUE(find(kLeadsName));
 }
 
-TEST_F(HeroPage, RedPointsLeadToABetterShieldUntilThePlayerTapsItsSlot) {
+TEST_F(HeroPage, HeroHasRedPointsForABetterShieldUntilThePlayerTapsHisShieldSlot) {
   const char* const headOfPartnerInReserve = "partner2";
   const auto hasRedPoint = [](const char* button) { return isMarked(button, Marker::RedPoint); };
-  wear(partnerHero(), kWickerShield, 700);
+  wear(partnerHero(), kWickerShield);
   giveFireShield();
   openHeroPage();
   run(0.1f);
@@ -80,7 +91,7 @@ TEST_F(HeroPage, RedPointsLeadToABetterShieldUntilThePlayerTapsItsSlot) {
   root()->ClosePopups();
   EXPECT_FALSE(hasRedPoint(kShieldSlot)) << "the player has seen the better shield";
   EXPECT_FALSE(hasRedPoint(kFirstPartnersHead)) << "the player has seen the better shield";
-  EXPECT_TRUE(hasRedPoint(kLeadsHead)) << "the lead hero should wear the shield, too, and the player hasn't seen this";
+  EXPECT_TRUE(hasRedPoint(kLeadsHead)) << "the player hasn't tapped the shield slot of the lead hero yet";
 }
 
 TEST_F(HeroPage, AcupointPopupOffersTheNextAcupoint) {
@@ -115,12 +126,12 @@ TEST_F(HeroPage, StripScrollsToThePartnerForWhomTheBagHasBetterEquipment) {
   openHeroPage();
   EXPECT_FALSE(find(kLastPartnersHead)) << "at first, the last partner is beyond the edge of the strip";
 
-  // Three partners are in the lineup now. Only the last one has no shield, and the river shield is worse than those of
-  // the other two.
-  partnerHero(5).position = 3;
-  wear(partnerHero(0), kVioletShield, 700);
-  wear(partnerHero(1), kVioletShield, 701);
-  Data::g_player.Put(Data::CEquip::CreateEquip(kRiverShield, 702));
+  // The last partner joins the lineup. Its other partners wear better shields than the river shield, and he wears none.
+  Data::CHero& lastPartner = partnerHero(5);
+  lastPartner.position = 3;
+  wear(partnerHero(0), kVioletShield);
+  wear(partnerHero(1), kVioletShield);
+  giveShield(kRiverShield);
   openHeroPage();
   run(0.1f);
   EXPECT_TRUE(isMarked(kLastPartnersHead, Marker::RedPoint));
@@ -128,62 +139,60 @@ TEST_F(HeroPage, StripScrollsToThePartnerForWhomTheBagHasBetterEquipment) {
 }
 
 TEST_F(HeroPage, LineupIsMarkedWhileAPartnerCanTakeAFreeSlot) {
-  constexpr uint16_t kLowLevel = 10;
-  constexpr int kFirstInReserve = 2;
   const char* const lineupButton = "lineup";
   openHeroPage();
   EXPECT_TRUE(isMarked(lineupButton, Marker::RedPoint)) << "three of the six slots are free";
+
   Data::g_player.openLineupSlots = 3;
   root()->updateScreens();
   EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all three slots are taken";
 
   Data::g_player.openLineupSlots = 4;
-  Data::g_player.level = kLowLevel;
-  for (int partner = kFirstInReserve; partner < kPartners; ++partner) {
-    ASSERT_GT(partnerHero(partner).GetOpenLevel(), kLowLevel);
-  }
+  lockReserve();
   root()->updateScreens();
   EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all partners in the reserve are still locked";
 }
 
-TEST_F(HeroPage, ShieldIsRecommendedOnlyIfThePartnerCanWearItAndHasNoEqualOne) {
-  constexpr uint8_t kShield = 2;  // kind of equipment
-  const Data::CEquip& shield = *Data::g_player.Put(Data::CEquip::CreateEquip(kFireShield, 700));
-  const int requiredLevel = shield.GetRequiredHeroLevel();
+TEST_F(HeroPage, ShieldIsRecommendedOnlyIfThePartnerCanWearItAndDoesNotWearTheSameAlready) {
+  const auto isShieldRecommended = [] {
+    constexpr uint8_t kKindOfShields = 2;
+    return Data::findRecommendedPiece(partnerHero(), kKindOfShields) != nullptr;
+  };
+  const int requiredLevel = giveShield(kFireShield).GetRequiredHeroLevel();
   partnerHero().SetLevel(static_cast<uint16_t>(requiredLevel - 1));
-  EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kShield)) << "the partner's level is too low for the shield";
+  EXPECT_FALSE(isShieldRecommended()) << "the partner's level is too low for the shield";
   partnerHero().SetLevel(static_cast<uint16_t>(requiredLevel));
-  EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), kShield));
+  EXPECT_TRUE(isShieldRecommended());
 
-  wear(partnerHero(), kFireShield, 701);
-  EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kShield)) << "the partner already wears an equal shield";
+  wear(partnerHero(), kFireShield);
+  EXPECT_FALSE(isShieldRecommended()) << "the partner already wears an equal shield";
 }
 
 TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
   using enum Data::EHeroProperty;
-
-  // The properties up to the toughness are whole numbers: 71000, 71001 and so on. The others are fractions.
-  constexpr int kFirstValue = 71000;
+  constexpr Data::EHeroProperty kWholeNumbers[] = {
+      PROPERTY_STRENGTH,   PROPERTY_AGILITY,    PROPERTY_INTELLIGENCE, PROPERTY_STAMINA, PROPERTY_LIFE,
+      PROPERTY_ENERGY,     PROPERTY_LOW_ATTACK, PROPERTY_HIGH_ATTACK,  PROPERTY_DEFENCE, PROPERTY_BLOCK,
+      PROPERTY_RESISTANCE, PROPERTY_CRITICAL,   PROPERTY_HITTING,      PROPERTY_DODGING, PROPERTY_TOUGHNESS};
+  const auto valueOf = [](size_t property) { return 71000 + property; };  // different for each property
   lead().properties.fill(0.123f);
-  for (size_t property = 0; property <= PROPERTY_TOUGHNESS; ++property) {
-    lead().properties[property] = static_cast<float>(kFirstValue + property);
+  for (const size_t property : kWholeNumbers) {
+    lead().properties[property] = static_cast<float>(valueOf(property));
   }
 
   openHeroPage();
   openPopup<CHeroInfoLayer>(kLead);
   saveGalleryPicture("heroes_info.png");
   const std::string shownText = text("m_pContainer");
-  for (int property = 0; property <= PROPERTY_TOUGHNESS; ++property) {
-    const bool hasNoEffect = property >= PROPERTY_NOMINAL_HITTING && property <= PROPERTY_NOMINAL_HIGH_ATTACK;
-    if (hasNoEffect) continue;  // the popup omits them
-    EXPECT_THAT(shownText, HasSubstr(std::to_string(kFirstValue + property)));
+  for (const size_t property : kWholeNumbers) {
+    EXPECT_THAT(shownText, HasSubstr(std::to_string(valueOf(property))));
   }
-  EXPECT_THAT(shownText, HasSubstr("+12.3%")) << "fractions must appear as percentages";
+  EXPECT_THAT(shownText, HasSubstr("+12.3%")) << "the other properties are fractions, and appear as percentages";
 }
 
 // The lead hero has an affinity for certain swords: while he wears one of them, it gives him a tenth more damage.
-TEST_F(HeroPage, InformationShowsTheBonusForTheWornSword) {
-  wear(lead(), kVioletSword, 700);
+TEST_F(HeroPage, InformationAboutTheLeadHeroShowsHisAffinityForTheWornSword) {
+  wear(lead(), kVioletSword);
   const std::string affinity = openSwordAffinity();
   EXPECT_THAT(affinity, HasSubstr(lookOf({Thing::Equip, kVioletSword}).name));
   EXPECT_THAT(affinity, testing::EndsWith("+6.6")) << "the damage of this sword is 66";

@@ -1,6 +1,7 @@
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/MercenaryPeiyangLayer.h"
+#include "Classes/UI/Heroes/Partners.h"
 #include "tests/game/heroes/HeroesTest.h"
 #include "tests/peer/Messages.h"
 
@@ -32,11 +33,12 @@ class Training : public HeroesTest {
   static constexpr const char *kTrainAptitude = "mBtn2", *kFeedSpirit = "mBtnPY", *kBreakThrough = "btnTupo";
   static constexpr const char* kOwnedDuplicates = "mHeroCountHave";  // "owned/needed"
 
-  // Modes of attribute training, and the button that trains once in the chosen mode.
+  // Modes of attribute training, and the buttons that train in the chosen mode.
   static constexpr const char *kSilverMode = "m_pBtnSliverOpt", *kMasterMode = "m_pBtnGoldOpt";
-  static constexpr const char* kTrainOnce = "m_pBtnOnePY";
+  static constexpr const char *kTrainOnce = "m_pBtnOnePY", *kTrainTenTimes = "m_pBtnTenPY";
 
-  // Parts of the tab for special training.
+  // Tab for special training, and its parts.
+  static constexpr const char* kSpecialTrainingTab = "m_pBtnSpecialPY";
   static constexpr const char* kTrainSpecially = "m_pBtnPY";
   static constexpr const char *kAcceptOffer = "m_pBtnSave", *kDeclineOffer = "m_pBtnCancle";
   static constexpr const char* kPriceOfLocks = "m_pIngots";
@@ -64,8 +66,12 @@ class Training : public HeroesTest {
   }
   static void openSpecialTraining() {
     openAttributeTraining();
-    tap("m_pBtnSpecialPY");
+    tap(kSpecialTrainingTab);
   }
+
+  // Prices of aptitude training, as players see them.
+  static constexpr const char *kFree = "免费", *kTooFewLeft = "今日次数不足";
+  static std::string ingots(int price) { return formatText("需%d元宝", price); }
 
   // --- Requests and replies ---
 
@@ -81,13 +87,17 @@ class Training : public HeroesTest {
     } while (belongsToLogin(request));
     return request;
   }
-  // Returns the next request, too, but waits only a moment, because the game shouldn't send any.
-  std::string unexpectedRequest() { return receivedRequest(100); }
+  // Returns whether the server gets no request within a moment.
+  bool serverGetsNothing() { return receivedRequest(100).empty(); }
 
   // Passes a reply to the game, and runs until its handling has ended.
   static void reply(peer::MessageId id, const Body& body) {
     receive(id, body);
     EXPECT_TRUE(runUntil([] { return Data::g_Loading != Data::WaitPhase::ReplyHandled; }));
+  }
+  // Simulates the reply to an aptitude training, if one was requested.
+  static void replyToTraining() {
+    if (Data::isWaiting()) receive(message::TrainHero, Body().zeros(3));
   }
   // Returns the body of the reply after the first partner's spirit was fed.
   static Body fedSpirit(int itemsLeft, uint8_t newLevel) {
@@ -101,17 +111,14 @@ class Training : public HeroesTest {
   }
   static constexpr uint8_t kFirstOfferedValue = 50;  // players see 0.50
 
-  // Taps a button, and taps it again 0.2 seconds after a late reply. Returns whether the game has ignored this second
-  // tap.
-  static bool isTapAfterReplyIgnored(engine::Point button, peer::MessageId id, const Body& lateReply) {
+  // Taps a button that sends a request, and simulates a late reply. Returns 0.2 seconds later.
+  static void tapAndReplyLate(engine::Point button, peer::MessageId id, const Body& body = {}) {
     run(1);
     tapAtOnce(button);
-    EXPECT_TRUE(Data::isWaiting()) << "the first tap must send a request";
+    EXPECT_TRUE(Data::isWaiting()) << "the tap must send a request";
     run(0.8f);
-    receive(id, lateReply);
+    receive(id, body);
     run(0.2f);
-    tapAtOnce(button);
-    return !Data::isWaiting();
   }
   static void setMallStock(uint16_t itemId, uint16_t stock) {
     Data::g_player.SetSJMBParam({{.goodsId = 1, .id = itemId, .stock = stock}});
@@ -154,8 +161,8 @@ class Training : public HeroesTest {
     return requestText(message::BreakThrough, Body().u64(kPartner).zeros(8).raw(price.bytes()));
   }
   // Requests a breakthrough for which the player has everything that it needs.
+  static constexpr uint64_t kFirstDuplicate = 101, kSecondDuplicate = 102;
   void requestBreakthrough() {
-    constexpr uint64_t kFirstDuplicate = 101, kSecondDuplicate = 102;
     give(kBreakthroughStone, 10);
     addDuplicate(kFirstDuplicate);
     addDuplicate(kSecondDuplicate);
@@ -183,27 +190,27 @@ class Training : public HeroesTest {
 
 // --- Aptitude training ---
 
-// Each day, the first trainings are free. Some more cost ingots, here two each.
+// Each day, the first trainings are free. Some more cost two ingots each.
 TEST_F(Training, AptitudeTrainingShowsThePriceOfOneAndOfTen) {
-  const std::string free = "免费", tooFewLeft = "今日次数不足";
-  const auto forIngots = [](int ingots) { return formatText("需%d元宝", ingots); };
+  const char *priceOfOne = "mTTFPY1", *priceOfTen = "mTTFPY10";
   struct Case {
+    const char* name;
     uint16_t freeLeft, forIngotsLeft;  // trainings left today
-    std::string priceOfOne, priceOfTen;
+    std::string one, ten;              // expected prices
   };
-  const Case cases[] = {{.freeLeft = 3, .forIngotsLeft = 4, .priceOfOne = free, .priceOfTen = tooFewLeft},
-                        {.freeLeft = 0, .forIngotsLeft = 0, .priceOfOne = tooFewLeft, .priceOfTen = tooFewLeft},
-                        {.freeLeft = 0, .forIngotsLeft = 10, .priceOfOne = forIngots(2), .priceOfTen = forIngots(20)},
-                        {.freeLeft = 4, .forIngotsLeft = 10, .priceOfOne = free, .priceOfTen = forIngots(12)},
-                        // More trainings are left than the table has prices for, so the price is 0.
-                        {.freeLeft = 0, .forIngotsLeft = 999, .priceOfOne = forIngots(0), .priceOfTen = forIngots(0)}};
+  const Case cases[] = {
+      {.name = "only seven are left", .freeLeft = 3, .forIngotsLeft = 4, .one = kFree, .ten = kTooFewLeft},
+      {.name = "none is left", .freeLeft = 0, .forIngotsLeft = 0, .one = kTooFewLeft, .ten = kTooFewLeft},
+      {.name = "none is free", .freeLeft = 0, .forIngotsLeft = 10, .one = ingots(2), .ten = ingots(10 * 2)},
+      {.name = "four are free", .freeLeft = 4, .forIngotsLeft = 10, .one = kFree, .ten = ingots(6 * 2)},
+      {.name = "the table has no price", .freeLeft = 0, .forIngotsLeft = 999, .one = ingots(0), .ten = ingots(0)}};
   for (const Case& test : cases) {
-    SCOPED_TRACE(formatText("%d free, %d for ingots", test.freeLeft, test.forIngotsLeft));
+    SCOPED_TRACE(test.name);
     Data::g_player.freeAptitudeTrainingsLeft = test.freeLeft;
     Data::g_player.ingotAptitudeTrainingsLeft = test.forIngotsLeft;
     open(Aptitude);
-    EXPECT_EQ(text("mTTFPY1"), test.priceOfOne);
-    EXPECT_THAT(text("mTTFPY10"), HasSubstr(test.priceOfTen));
+    EXPECT_EQ(text(priceOfOne), test.one);
+    EXPECT_THAT(text(priceOfTen), HasSubstr(test.ten));
   }
 }
 
@@ -252,7 +259,7 @@ TEST_F(Training, AptitudeTrainingIsRequestedOnlyIfThePlayerCanPay) {
     tap(kTrainAptitude);
     if (test.refusal) {
       EXPECT_TRUE(wasTipShown(test.refusal));
-      EXPECT_EQ(unexpectedRequest(), "");
+      EXPECT_TRUE(serverGetsNothing());
       continue;
     }
 
@@ -270,7 +277,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
   Data::g_player.freeAptitudeTrainingsLeft = 2;
   Data::g_player.ingotAptitudeTrainingsLeft = 10;
   Data::g_player.ingots = 1000;
-  partnerHero().potential = 100;
+  partnerHero().potential = 100;  // enough for all trainings
   open(Aptitude);
   run(0.4f);
 
@@ -278,7 +285,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
   for (int taps = 0; taps < 10; ++taps) {
     tapAtOnce(trainButton);
     run(0.1f);
-    if (Data::isWaiting()) receive(message::TrainHero, Body().zeros(3));
+    replyToTraining();
     run(0.1f);
   }
   EXPECT_EQ(Data::g_player.freeAptitudeTrainingsLeft, 0) << "both free trainings must be used";
@@ -289,44 +296,41 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
 // --- Feeding the spirit ---
 
 TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsHighestLevel) {
-  constexpr uint8_t kHighestLevel = 2;  // of a partner who hasn't evolved
-  constexpr uint16_t kItemsPerFeeding = 4;
+  constexpr uint8_t kFormerLevel = 1, kHighestLevel = 2;  // of a partner who hasn't evolved
+  constexpr uint16_t kItems = 12, kItemsPerFeeding = 4;
   const char *checkBoxForTenFeedings = "mBtnTenTimes", *experience = "mTTFExpVal";
-  int itemsLeft = 12;
-  give(kSpiritEssence, 12);
+  const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);
+  give(kSpiritEssence, kItems);
   Data::CHero& hero = partnerHero();
-  hero.spiritLevel = 1;
+  hero.spiritLevel = kFormerLevel;
   open(Spirit);
   tap(checkBoxForTenFeedings);
   tap(kFeedSpirit);
+  EXPECT_EQ(receivedRequest(), requestText(message::FeedSpirit, food));
 
-  // The first feeding only adds experience, and the second one raises the level.
-  for (const uint8_t newLevel : {uint8_t{1}, kHighestLevel}) {
-    SCOPED_TRACE(formatText("feeding that leads to level %d", newLevel));
-    const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);
-    EXPECT_EQ(receivedRequest(), requestText(message::FeedSpirit, food));
-    root()->updateScreens();  // a refresh must not end the series
-    itemsLeft -= kItemsPerFeeding;
-    reply(message::FeedSpirit, fedSpirit(itemsLeft, newLevel));
-  }
+  // The first feeding only adds experience. A refresh must not end the series.
+  root()->updateScreens();
+  reply(message::FeedSpirit, fedSpirit(kItems - kItemsPerFeeding, kFormerLevel));
+  EXPECT_EQ(receivedRequest(), requestText(message::FeedSpirit, food)) << "the series must continue";
+  reply(message::FeedSpirit, fedSpirit(kItems - 2 * kItemsPerFeeding, kHighestLevel));
   EXPECT_TRUE(wasTipShown(texts::highestSpiritReached));
-  EXPECT_EQ(unexpectedRequest(), "") << "the other eight feedings must not take place";
+  EXPECT_TRUE(serverGetsNothing()) << "the other eight feedings must not take place";
   EXPECT_EQ(hero.spiritLevel, kHighestLevel);
   EXPECT_EQ(text(experience), "MAX");
 }
 
-TEST_F(Training, MallIsOfferedForMissingSpiritFoodUnlessItIsSoldOutThere) {
-  give(kSpiritEssence, 3);  // one less than a feeding takes
-  partnerHero().spiritLevel = 1;
+TEST_F(Training, MallIsOfferedForMissingSpiritEssencesUnlessTheyAreSoldOutThere) {
+  give(kSpiritEssence, 3);
+  partnerHero().spiritLevel = 1;  // at this level, a feeding takes four essences
   open(Spirit);
   tap(kFeedSpirit);
   EXPECT_TRUE(wasTipShown(texts::tooFewItemsForSpirit));
-  EXPECT_TRUE(find(kYesButton)) << "the game doesn't have the mall's goods yet, so the mall may sell the food";
+  EXPECT_TRUE(find(kYesButton)) << "the game doesn't have the mall's goods yet, so the mall may sell essences";
   tap(kNoButton);
 
   setMallStock(kSpiritEssence, 0);
   tap(kFeedSpirit);
-  EXPECT_FALSE(find(kYesButton)) << "the food is sold out";
+  EXPECT_FALSE(find(kYesButton)) << "the essences are sold out";
 }
 
 // --- Evolution and breakthrough ---
@@ -361,7 +365,7 @@ TEST_F(Training, PlayerCanPayIngotsForMissingEvolutionItems) {
   tap(evolve);
   EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevelToPay, kVipLevelToPay)))
       << "this tip must come before one about ingots, so that the player doesn't buy them in vain";
-  EXPECT_EQ(unexpectedRequest(), "") << "the player could pay neither with items nor with ingots";
+  EXPECT_TRUE(serverGetsNothing()) << "the player could pay neither with items nor with ingots";
 
   Data::g_player.ingots = 1000;
   Data::g_player.vipLevel = kVipLevelToPay;
@@ -378,7 +382,7 @@ TEST_F(Training, PlayerCanPayIngotsForMissingEvolutionItems) {
   tap(spiritTab);
   tap(evolutionTab);
   tap(evolve);
-  EXPECT_EQ(unexpectedRequest(), "") << "the player must choose ingots again after he has left the tab";
+  EXPECT_TRUE(serverGetsNothing()) << "the player must choose ingots again after he has left the tab";
 }
 
 TEST_F(Training, BreakthroughConsumesNobodyFromTheLineup) {
@@ -391,16 +395,18 @@ TEST_F(Training, BreakthroughConsumesNobodyFromTheLineup) {
   EXPECT_EQ(text(kOwnedDuplicates), "2/2") << "the duplicate in the lineup must not count";
   tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstSpare, kSecondSpare));
-
-  failBreakthrough(kSecondSpare);
-  EXPECT_TRUE(wasTipShown(texts::breakthroughFailed));
-  EXPECT_EQ(text(kOwnedDuplicates), "1/2") << "the failure has cost one duplicate";
 }
 
-TEST_F(Training, HeroOfTheNextQualityTakesThePartnersPlaceAfterABreakthrough) {
+TEST_F(Training, FailedBreakthroughConsumesOnlyOneOfTwoDuplicates) {
+  requestBreakthrough();
+  failBreakthrough(kSecondDuplicate);
+  EXPECT_TRUE(wasTipShown(texts::breakthroughFailed));
+  EXPECT_EQ(text(kOwnedDuplicates), "1/2");
+}
+
+TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
   constexpr uint16_t kBeggarOfNextQuality = 16;
   constexpr uint64_t kNewHero = 200;
-  constexpr int kFirstPartnerSlot = 1;  // slot of the bag
   const int16_t formerPosition = partnerHero().position;
   requestBreakthrough();
   receiveBreakthrough(kNewHero);
@@ -408,19 +414,22 @@ TEST_F(Training, HeroOfTheNextQualityTakesThePartnersPlaceAfterABreakthrough) {
   ASSERT_TRUE(newHero);
   EXPECT_EQ(newHero->GetID(), kBeggarOfNextQuality);
   EXPECT_EQ(newHero->position, formerPosition) << "he must take the partner's slot in the lineup";
-  EXPECT_EQ(Data::g_player.GetBag().getHero(kFirstPartnerSlot), newHero) << "he must be the first partner in the bag";
+  EXPECT_EQ(findPartner(0), newHero) << "he must be the first partner now, as the former one was";
 }
 
+// A breakthrough replaces the partner by a new hero, who has another unique id.
 TEST_F(Training, TrainingPageShowsTheNewHeroEvenIfThePlayerHasLeftItDuringTheBreakthrough) {
   constexpr uint64_t kNewHero = 200;
+  const char* const nameOfTrainedHero = "nowName";
   requestBreakthrough();
   Game::OpenInterface(Page::Hub);
   receiveBreakthrough(kNewHero);
   ASSERT_TRUE(CHeroPYBaseLayer::findHero()) << "the page must not keep the former partner, who is gone";
   EXPECT_EQ(CHeroPYBaseLayer::findHero()->uid, kNewHero);
 
-  open(Breakthrough, kNewHero);
-  EXPECT_EQ(text("nowName"), Data::g_player.GetHero(kNewHero)->GetItemName());
+  Game::OpenInterface(Page::Training);
+  run(0.1f);
+  EXPECT_EQ(text(nameOfTrainedHero), Data::g_player.GetHero(kNewHero)->GetItemName());
   saveGalleryPicture("training_breakthrough_limit.png");
 }
 
@@ -435,9 +444,9 @@ TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation)
   tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstPlain, kSecondPlain));
 
-  failBreakthrough(kFirstPlain);
+  failBreakthrough(kFirstPlain);  // consumes only this duplicate
   tap(kBreakThrough);
-  EXPECT_EQ(unexpectedRequest(), "")
+  EXPECT_TRUE(serverGetsNothing())
       << "the game must ask first, because only one plain duplicate is left, and the trained one would be lost, too";
   saveGalleryPicture("training_breakthrough_question.png");
   tap(kYesButton);
@@ -446,19 +455,25 @@ TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation)
 
 // --- The page without a hero, and a locked tab ---
 
-TEST_F(Training, NothingIsRequestedWithoutAHero) {
-  constexpr uint64_t kLostHero = kPartner + 3, kNobody = 0;
+TEST_F(Training, TrainingPageForALostHeroClosesOnEachTab) {
+  constexpr uint64_t kLostHero = kPartner + 3;
   removeHero(kLostHero);
+  for (const int tab : {Aptitude, Spirit, Breakthrough}) {
+    open(tab, kLostHero);
+    EXPECT_EQ(shownPage(), Page::HeroList) << "tab " << tab;
+  }
+}
+
+TEST_F(Training, NothingIsRequestedWithoutAHero) {
+  constexpr uint64_t kNobody = 0;
+  const char* const nameOfHero = "mTTFName";
   for (const auto& [tab, trainButton] :
        {std::pair{Aptitude, kTrainAptitude}, {Spirit, kFeedSpirit}, {Breakthrough, kBreakThrough}}) {
     SCOPED_TRACE(trainButton);
-    open(tab, kLostHero);
-    EXPECT_EQ(shownPage(), Page::HeroList) << "the page of a lost hero must close";
-
     open(tab, kNobody);
-    EXPECT_EQ(text("mTTFName"), GameString(texts::chooseHero));
+    EXPECT_EQ(text(nameOfHero), GameString(texts::chooseHero));
     tap(trainButton);
-    EXPECT_EQ(unexpectedRequest(), "") << "nobody is chosen";
+    EXPECT_TRUE(serverGetsNothing()) << "nobody is chosen";
   }
 }
 
@@ -495,13 +510,20 @@ TEST_F(Training, RequestForSpecialTrainingContainsTheLockedValues) {
   EXPECT_EQ(receivedRequest(), requestText(message::TrainSpecially, Body().u64(kPartner).u8(kLocks).u8(1).u8(3)));
 }
 
+TEST_F(Training, SpecialOfferShowsThePresentAndTheOfferedValues) {
+  const char* const firstRow = "row0/value";
+  partnerHero().specialTraining = {45, 10, 20, 30, 40};  // players see 0.45, 0.10 and so on
+  openSpecialTraining();
+  reply(message::TrainSpecially, specialOffer(kPartner));
+  EXPECT_THAT(text(firstRow), HasSubstr("0.45 → 0.50")) << "the first offered value is 50";
+  saveGalleryPicture("training_special_offer.png");
+}
+
 TEST_F(Training, DeclinedSpecialOfferChangesNothing) {
   constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
   partnerHero().specialTraining = kFormerValues;
   openSpecialTraining();
   reply(message::TrainSpecially, specialOffer(kPartner));
-  EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50")) << "the row must show the present and the offered value";
-  saveGalleryPicture("training_special_offer.png");
   tap(kDeclineOffer);
   EXPECT_EQ(partnerHero().specialTraining, kFormerValues);
   EXPECT_TRUE(find(kTrainSpecially)) << "the player can train again";
@@ -525,9 +547,10 @@ TEST_F(Training, SpecialTrainingIgnoresOffersForOtherHeroes) {
   openSpecialTraining();
   reply(message::TrainSpecially, specialOffer(kOtherPartner));
   EXPECT_FALSE(find(kAcceptOffer)) << "the offer isn't for the shown hero";
+
   reply(message::TrainSpecially, specialOffer(kPartner));
   reply(message::TrainSpecially, specialOffer(kOtherPartner));
-  EXPECT_TRUE(find(kAcceptOffer)) << "the second offer must not replace that for the shown hero";
+  EXPECT_TRUE(find(kAcceptOffer)) << "the offer for the shown hero must stay";
 }
 
 // Servers repeat the last offer for each hero at the login, even if the player has declined it.
@@ -536,8 +559,8 @@ TEST_F(Training, DeclinedSpecialOfferReturnsOnlyAfterANewTraining) {
   openSpecialTraining();
   reply(message::TrainSpecially, offer);
   tap(kDeclineOffer);
-  reply(message::TrainSpecially, offer);
-  EXPECT_FALSE(find(kAcceptOffer));
+  reply(message::TrainSpecially, offer);  // as at the next login
+  EXPECT_FALSE(find(kAcceptOffer)) << "the player has declined this offer already";
 
   tap(kTrainSpecially);
   reply(message::TrainSpecially, offer);
@@ -557,19 +580,22 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
   tap(lockOfValue(0));  // a second tap unlocks the value
   tap(kTrainSpecially);
   EXPECT_TRUE(wasTipShown(texts::allAtLimit)) << "the only unlocked value is at its limit";
-  EXPECT_EQ(unexpectedRequest(), "");
+  EXPECT_TRUE(serverGetsNothing());
 }
 
-// The button that accepts the offer of a special training covers the right edge of the button for training. The player
-// taps there again as soon as a late reply has changed the button, which he can't have seen yet.
+// The button that accepts an offer appears above the right edge of the button for training, and later disappears again.
+// So a quick second tap there can hit a button that the player hasn't seen yet.
 TEST_F(Training, QuickSecondTapNeitherAcceptsAnUnseenOfferNorTrainsAgain) {
   openSpecialTraining();
   const engine::Node* trainButton = find(kTrainSpecially);
   const engine::Point sharedEdge = trainButton->toWorldSpace({trainButton->size().width - 5, 10});
-  EXPECT_TRUE(isTapAfterReplyIgnored(sharedEdge, message::TrainSpecially, specialOffer(kPartner)))
-      << "the tap must not accept the offer";
-  EXPECT_TRUE(isTapAfterReplyIgnored(sharedEdge, message::AcceptSpecialTraining, {}))
-      << "the tap must not begin another training";
+  tapAndReplyLate(sharedEdge, message::TrainSpecially, specialOffer(kPartner));
+  tapAtOnce(sharedEdge);
+  EXPECT_FALSE(Data::isWaiting()) << "this tap must not accept the offer";
+
+  tapAndReplyLate(sharedEdge, message::AcceptSpecialTraining);
+  tapAtOnce(sharedEdge);
+  EXPECT_FALSE(Data::isWaiting()) << "this tap must not begin another training";
 }
 
 // At spirit level 1, a feeding takes four items. From level 2 on, it takes six.
@@ -580,31 +606,37 @@ TEST_F(Training, QuickSecondTapDoesNotPayAnUnseenHigherPriceForFeeding) {
   partnerHero().spiritLevel = 1;
   partnerHero().evolvedSpiritLimit = 5;  // so that the spirit could rise further
   open(Spirit);
-  EXPECT_TRUE(isTapAfterReplyIgnored(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel)));
+  tapAndReplyLate(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel));
+  tapAtOnce(pointOn(kFeedSpirit));
+  EXPECT_FALSE(Data::isWaiting()) << "this tap must not send a request";
 }
 
 // --- Attribute training ---
 
-// There are several modes. One costs silver and has a daily limit, and the others cost ingots.
-TEST_F(Training, AttributeTrainingNeedsAVipLevelIngotsAndTrainingsLeftToday) {
-  constexpr uint16_t kSilverTrainingsPerDay = 500;
-  constexpr int kVipLevelForSupremeMode = 8;
-  const char *supremeMode = "m_pBtnExtremeOpt", *trainTenTimes = "m_pBtnTenPY";
-  Data::g_player.vipLevel = 5;  // too low for the supreme mode
-  Data::g_player.ingots = 30;
+TEST_F(Training, SupremeModeOfAttributeTrainingNeedsAVipLevel) {
+  constexpr uint8_t kNeededVipLevel = 8;
+  const char* const supremeMode = "m_pBtnExtremeOpt";
+  Data::g_player.vipLevel = kNeededVipLevel - 1;
   openAttributeTraining();
   tap(supremeMode);
-  EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevel, kVipLevelForSupremeMode)));
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevel, kNeededVipLevel)));
+}
 
+TEST_F(Training, AttributeTrainingInTheMasterModeNeedsIngots) {
+  Data::g_player.vipLevel = 5;  // needed for the master mode
+  Data::g_player.ingots = 30;
+  openAttributeTraining();
   tap(kMasterMode);
-  tap(trainTenTimes);
+  tap(kTrainTenTimes);
   EXPECT_TRUE(wasTipShown(texts::tooFewIngotsForAttributes)) << "30 ingots aren't enough for ten trainings";
-  root()->ClosePopups();
+}
 
-  Data::g_player.silverTrainingsToday = kSilverTrainingsPerDay - 9;
+TEST_F(Training, AttributeTrainingForSilverHasADailyLimit) {
+  constexpr uint16_t kTrainingsPerDay = 500;
+  Data::g_player.silverTrainingsToday = kTrainingsPerDay - 9;
   openAttributeTraining();
   tap(kSilverMode);
-  tap(trainTenTimes);
+  tap(kTrainTenTimes);
   EXPECT_TRUE(wasTipShown(texts::tooFewTrainingsToday)) << "only nine trainings are left today";
 }
 
@@ -623,7 +655,7 @@ TEST_F(Training, DemandThatAllAttributesRiseEndsWhenOnlyOneIsChecked) {
 
 // Here, one training costs 60 ingots. The player has only 30 of them, but each pill replaces 10.
 TEST_F(Training, PlayerCanPayForAttributeTrainingWithPills) {
-  Data::g_player.vipLevel = 5;  // needed for this mode
+  Data::g_player.vipLevel = 5;  // needed for the master mode
   Data::g_player.ingots = 30;
   give(kTrainingPill, 3);
   openAttributeTraining();
@@ -648,7 +680,7 @@ TEST_F(Training, ResultsOfAttributeTrainingSumUpTheAppliedChanges) {
 
 // Checks nothing. People can see in the pictures whether large numbers fit into their places.
 TEST_F(Training, PicturesOfAllTabsWithLargeNumbers) {
-  Data::CHero& hero = partnerHero(5);
+  Data::CHero& hero = partnerHero(kPartners - 1);  // has the highest quality
   hero.potential = UINT16_MAX;
   hero.spiritLevel = 9;
   hero.evolvedSpiritLimit = 10;
@@ -670,7 +702,7 @@ TEST_F(Training, PicturesOfAllTabsWithLargeNumbers) {
   }
   openPopup<CMercenaryPeiyangLayer>(hero.uid);
   saveGalleryPicture("training_partner.png");
-  tap("m_pBtnSpecialPY");
+  tap(kSpecialTrainingTab);
   run(0.5f);
   saveGalleryPicture("training_special.png");
 }

@@ -16,6 +16,7 @@ namespace Halvorn {
 namespace {
 
 using peer::Body;
+using testing::ElementsAre;
 
 namespace texts {
 constexpr uint32_t isHighestLevel = 189, noAttemptsLeft = 261, methodConverted = 1447, tooLittleExperience = 2218,
@@ -35,12 +36,12 @@ class TrialTest : public HeroesTest {
 
   // Messages number the stages through all chapters: chapter 1 has the stages 1 to 5, and so on.
   static constexpr uint32_t kStagesPerChapter = 5;
-  static constexpr uint32_t kThirdHeartDemon = kStagesPerChapter * (kHeartDemonChapter - 1) + 3;
-  static constexpr uint32_t kAllBeaten = 255;  // stands for a missing next stage
+  static constexpr uint32_t kThirdStage = kStagesPerChapter * (kHeartDemonChapter - 1) + 3;  // of that chapter
+  static constexpr uint32_t kAllWon = 255;  // stands for a missing next stage
 
   struct Progress {
-    uint32_t nextHeartDemon;  // stage, or kAllBeaten
-    uint16_t attemptsLeft;    // for each chapter
+    uint32_t nextStage;     // in kHeartDemonChapter; can be kAllWon
+    uint16_t attemptsLeft;  // for each chapter
   };
   // Simulates the server's message with the player's progress in all trials. The chapters 1, 2 and kHeartDemonChapter
   // are open.
@@ -51,7 +52,7 @@ class TrialTest : public HeroesTest {
       const bool isHeartDemons = chapter == kHeartDemonChapter;
       const bool isOpen = isHeartDemons || chapter <= 2;
       const uint32_t firstStage = kStagesPerChapter * (chapter - 1) + 1;
-      const uint32_t nextStage = isHeartDemons ? progress.nextHeartDemon : firstStage;
+      const uint32_t nextStage = isHeartDemons ? progress.nextStage : firstStage;
       body.u32(chapter).u32(nextStage).u8(isOpen).u16(progress.attemptsLeft);
     }
     receive(message::TrialProgress, body);
@@ -67,6 +68,9 @@ class TrialTest : public HeroesTest {
     tap(kFight);
     run(0.2f);
   }
+  static const Data::HeartDemonBattle* findWaitingBattle() {
+    return std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
+  }
   static void requestSweepOfFirstStage(uint16_t chapter) {
     constexpr uint16_t kFirstStage = 0, kIsSweep = 1;
     GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(chapter, kFirstStage, kIsSweep);
@@ -76,7 +80,7 @@ class TrialTest : public HeroesTest {
 TEST_F(TrialTest, PlayerFightsTheNextStageAndSweepsFormerOnes) {
   constexpr engine::Point kSecondStage{170, 632};
   openHub(kHighLevel);
-  receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 3});
+  receiveTrials({.nextStage = kThirdStage, .attemptsLeft = 3});
   openChapter(kHeartDemonChapter);
   saveGalleryPicture("demons.png");
   openStages();
@@ -89,11 +93,11 @@ TEST_F(TrialTest, TapOnAStageThatNeedsAHigherLevelChoosesTheOneBeforeIt) {
   constexpr engine::Point kSecondStage{170, 632}, kFourthStage{354, 632};
   constexpr uint16_t kLevelTooLowForFourthStage = 25;
   openHub(kHighLevel);
-  receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 3});
+  receiveTrials({.nextStage = kThirdStage, .attemptsLeft = 3});
   openChapter(kHeartDemonChapter);
   openStages();
   Data::g_player.level = kLevelTooLowForFourthStage;
-  tap(kSecondStage);
+  tap(kSecondStage);  // at first, the third stage is chosen
   tap(kFourthStage);
   EXPECT_TRUE(find(kFight)) << "the popup must show the third stage, the only one that the player can fight";
   saveGalleryPicture("demons_stages.png");
@@ -101,7 +105,7 @@ TEST_F(TrialTest, TapOnAStageThatNeedsAHigherLevelChoosesTheOneBeforeIt) {
 
 TEST_F(TrialTest, SweepNeedsAnAttempt) {
   openHub(kHighLevel);
-  receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
+  receiveTrials({.nextStage = kAllWon, .attemptsLeft = 0});
   openChapter(kHeartDemonChapter);
   openStages();
   tap(kSweep);
@@ -110,33 +114,33 @@ TEST_F(TrialTest, SweepNeedsAnAttempt) {
 
 TEST_F(TrialTest, ChapterOpensEvenIfItHasNoNextStage) {
   openHub(kHighLevel);
-  receiveTrials({.nextHeartDemon = kAllBeaten, .attemptsLeft = 0});
+  receiveTrials({.nextStage = kAllWon, .attemptsLeft = 0});
   EXPECT_NO_THROW(openChapter(kHeartDemonChapter));
 }
 
 TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
   constexpr uint16_t kOtherChapter = 1;
   openHub(kHighLevel);
-  receiveTrials({.nextHeartDemon = kThirdHeartDemon, .attemptsLeft = 1});
+  receiveTrials({.nextStage = kThirdStage, .attemptsLeft = 1});
   openChapter(kHeartDemonChapter);
   openStages();
   tap(kFight);
-  EXPECT_EQ(shownPage(), Page::Battle);
+  EXPECT_EQ(shownPage(), Page::Battle) << "this page begins the battle as soon as the current one has ended";
 
   openChapter(kOtherChapter);
   requestSweepOfFirstStage(kOtherChapter);
-  const auto* waitingBattle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
-  ASSERT_TRUE(waitingBattle);
-  EXPECT_EQ(waitingBattle->chapter, kHeartDemonChapter);
+  ASSERT_TRUE(findWaitingBattle());
+  EXPECT_EQ(findWaitingBattle()->chapter, kHeartDemonChapter);
 }
 
 // --- Heart methods: techniques that heroes practise for better properties ---
 
 class HeartMethodTest : public HeroesTest {
  protected:
-  static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
-  static constexpr const char* kNameOfPractisedMethod = "吐纳诀";                      // the first method
-  static constexpr uint16_t kMethodId = 1;                                             // in the table of methods
+  // Unique ids and names of the player's methods. The lead hero practises the first one.
+  static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;
+  static constexpr const char *kPractisedMethod = "吐纳诀", *kBestMethod = "长生经", *kWorstMethod = "玄龟功";
+  static constexpr uint16_t kMethodId = 1;  // in the table of methods
   static constexpr uint64_t kNoUid = 0;
   static constexpr uint32_t kHighestLevel = 10;
 
@@ -170,6 +174,14 @@ class HeartMethodTest : public HeroesTest {
     run(0.2f);
   }
   static constexpr const char* kConvertFirst = "row0/m_Equip";
+  // Returns the names of the methods in the open list, from top to bottom.
+  static std::vector<std::string> listedMethods() {
+    std::vector<std::string> names;
+    while (const engine::Node* name = find(formatText("row%d/m_pHeartName", names.size()))) {
+      names.push_back(text(name));
+    }
+    return names;
+  }
 };
 
 TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
@@ -187,30 +199,31 @@ TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
 TEST_F(HeartMethodTest, BoxDescribesAMethodWhileAFingerIsOnIt) {
   constexpr engine::Point kFirstSlot{60, 520};
   const char *box = "m_NodeSkillInfo", *nameInBox = "m_pHeartNameX", *gainOfNextLevel = "m_pPropNextNameX";
+  const char* const fortyPointsOfLife = "生命 +40";
   openPractice({.level = 3, .experience = 40});
   auto& touches = engine::director().touches();
   touches.began(0, kFirstSlot);
-  EXPECT_EQ(text(nameInBox), kNameOfPractisedMethod);
-  EXPECT_EQ(text(gainOfNextLevel), "生命 +40");
+  EXPECT_EQ(text(nameInBox), kPractisedMethod);
+  EXPECT_EQ(text(gainOfNextLevel), fortyPointsOfLife) << "this method gives as much for each level";
   saveGalleryPicture("heart_practice_held.png");
   touches.ended(0, kFirstSlot);
   EXPECT_FALSE(find(box)) << "the finger has left the method";
 }
 
 TEST_F(HeartMethodTest, ListOfOtherMethodsOmitsThePractisedOne) {
-  const char *changeMethod = "slot1/change", *nameInFirstRow = "row0/m_pHeartName";
+  const char* const changeMethod = "slot1/change";
   openPractice({.level = kHighestLevel, .experience = 0});
   tap(changeMethod);
   run(0.2f);
-  EXPECT_NE(text(nameInFirstRow), kNameOfPractisedMethod) << "this method is shown above the list";
+  EXPECT_THAT(listedMethods(), ElementsAre(kBestMethod, kWorstMethod)) << "the practised method is above the list";
   saveGalleryPicture("heart_methods_held.png");
 }
 
 TEST_F(HeartMethodTest, ConversionListShowsTheGainOfEachMethodAndTheWorstOneFirst) {
-  const char *nameOfWorst = "row0/m_pHeartName", *gainOfSecondWorst = "row1/m_pSmeltValue";
+  const char* const gainOfBest = "row1/m_pSmeltValue";
   openConversion();
-  EXPECT_EQ(text(nameOfWorst), "玄龟功");
-  EXPECT_THAT(text(gainOfSecondWorst), testing::HasSubstr("605"))
+  EXPECT_THAT(listedMethods(), ElementsAre(kWorstMethod, kBestMethod));
+  EXPECT_THAT(text(gainOfBest), testing::HasSubstr("605"))
       << "500 points for the method, and 105 points of experience that it has gained";
   saveGalleryPicture("heart_methods.png");
 }
@@ -247,11 +260,10 @@ TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
   connectTo(server);
   openPractice({.level = 3, .experience = 40, .slotOfSecond = kSecondSlot});
   tap(raiseMethodInSecondSlot);
-  EXPECT_EQ(nextRequest(server, requestText(message::RaiseMethod)),
-            requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
+  EXPECT_EQ(nextRequest(server, message::RaiseMethod), requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
 }
 
-// Before this reply, the server sends the list of all methods with their new levels.
+// When the player raises a method, the server sends the new list of all methods, and then an empty reply.
 TEST_F(HeartMethodTest, TipSaysIfTheExperienceWasTooLittleForTheNextLevel) {
   const char* const raiseMethod = "slot1/raise";
   openPractice({.level = 3, .experience = 40});
@@ -307,6 +319,18 @@ class ReincarnationTest : public HeroesTest {
     receiveReincarnation({.rebirths = 1, .stagesWon = allStagesWon});
   }
 
+  // Simulates the server's messages after a draw for the first card, and waits until the card has turned.
+  static void receiveDraw(DrawnProperty property) {
+    constexpr uint8_t kFirstCard = 0;
+    receiveReincarnation({.properties = {property}});
+    receive(message::DrawProperty, Body().u8(kFirstCard));
+    skipPendingReplies();
+    run(kSecondsToTurnCards);
+  }
+  static constexpr float kSecondsToTurnCards = 2;
+  static std::string nameOnCard(size_t card) { return text("m_Property_Name" + std::to_string(card)); }
+  static const engine::Node& pictureOnCard(size_t card) { return *find("m_sBack" + std::to_string(card)); }
+
   // Opens the popup for rebirths.
   static void openRebirth(const Progress& progress) {
     openHub(kHighLevel);
@@ -340,7 +364,7 @@ TEST_F(ReincarnationTest, MapScrollsOnlyAfterAVictory) {
   EXPECT_NE(mapOffset(), formerOffset) << "the map must scroll to the next stage";
 }
 
-TEST_F(ReincarnationTest, MapDescribesADrawnPropertyWhileAFingerIsOnIt) {
+TEST_F(ReincarnationTest, BoxDescribesAPropertyOfTheLeadHeroWhileAFingerIsOnIt) {
   const char *firstProperty = "m_pProperty0", *nameInBox = "mTTFGoodsName0", *box = "m_pTips";
   const char* const nameOfSharpness = "锋锐";
   openHub(kHighLevel);
@@ -355,20 +379,21 @@ TEST_F(ReincarnationTest, MapDescribesADrawnPropertyWhileAFingerIsOnIt) {
   EXPECT_FALSE(find(box)) << "the finger has left the property";
 }
 
-// After a reset, the player can sweep the stages that he has won before. But this needs VIP level 6.
+// After a reset, the player must win all stages again. From VIP level 6 on, he can sweep those that he has won before.
 TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
-  constexpr int kNextStage = 5;
+  constexpr int kStageWonBefore = 5;
   const char* const fight = "m_pMenu_Battle";
   openHub(kHighLevel);
-  receiveWonStages(kNextStage - 1);
-  openPopup<ReincarnationChapterBattleLayer>(kNextStage);
+  receiveWonStages(kStageWonBefore - 1);
+  openPopup<ReincarnationChapterBattleLayer>(kStageWonBefore);
   run(0.2f);
   EXPECT_TRUE(find(fight)) << "the player has no VIP level";
   saveGalleryPicture("reincarnation_stage.png");
   tap(fight);
   const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kNextStage);
+  EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kStageWonBefore)
+      << "he plays the second difficulty, whose stages follow those of the first one";
 }
 
 TEST_F(ReincarnationTest, PropertyCanBeDrawnOnlyAfterTheOneBeforeIt) {
@@ -382,18 +407,15 @@ TEST_F(ReincarnationTest, PropertyCanBeDrawnOnlyAfterTheOneBeforeIt) {
 }
 
 TEST_F(ReincarnationTest, PlayerCanReplaceADrawnPropertyByANewOne) {
-  constexpr uint8_t kFirstSlot = 0;
-  const char *drawFirstProperty = "m_pBtnProperty0", *firstProperty = "m_Property_Name0", *nameOfInsight = "洞察";
+  constexpr size_t kFirstCard = 0;
+  const char *drawFirstProperty = "m_pBtnProperty0", *nameOfInsight = "洞察";
   openHub(kHighLevel);
   receiveReincarnation({.properties = {Sharpness}});
   openPopup<ReincarnationUpPropertyLayer>();
   run(0.2f);
   tap(drawFirstProperty);
-  receiveReincarnation({.properties = {Insight}});
-  receive(message::DrawProperty, Body().u8(kFirstSlot));
-  skipPendingReplies();
-  run(2);
-  EXPECT_EQ(text(firstProperty), nameOfInsight);
+  receiveDraw(Insight);
+  EXPECT_EQ(nameOnCard(kFirstCard), nameOfInsight);
   saveGalleryPicture("reincarnation_cards.png");
 }
 
@@ -401,22 +423,21 @@ TEST_F(ReincarnationTest, CardsTurnCompletelyEvenIfAnotherDrawArrivesMeanwhile) 
   openHub(kHighLevel);
   receiveReincarnation({.properties = {Insight}});
   openPopup<ReincarnationUpPropertyLayer>();
-  run(2);
+  run(0.2f);
   receiveReincarnation({.properties = {Agility, Toughness}, .draws = 2});
   run(0.2f);  // the cards still turn
   receiveReincarnation({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
-  run(2);
+  run(kSecondsToTurnCards);
   for (size_t card = 0; card < 3; ++card) {
     SCOPED_TRACE(formatText("card %d", card));
-    EXPECT_EQ(text("m_Property_Name" + std::to_string(card)), Reincarnation::findDrawnProperty(card)->name);
-    const engine::Node* picture = find("m_sBack" + std::to_string(card));
-    EXPECT_EQ(picture->scaleX(), 1) << "the card must have turned completely, because a turning card is narrower";
+    EXPECT_EQ(nameOnCard(card), Reincarnation::findDrawnProperty(card)->name);
+    EXPECT_EQ(pictureOnCard(card).scaleX(), 1) << "a card that still turns is narrower";
   }
 }
 
 TEST_F(ReincarnationTest, SpiritCannotBeFedWithoutPills) {
   const char* const feedSpirit = "m_pUseProp";
-  openRebirth({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
+  openRebirth({.properties = {Agility, Toughness, Sharpness}, .draws = 3});  // only for the picture
   saveGalleryPicture("reincarnation.png");
 
   tap(feedSpirit);

@@ -23,8 +23,8 @@ constexpr uint32_t noFedSkill = 165, found = 177, replaceForIngots = 1174, tooFe
 }
 
 // Rows of the skill table. Each level of a skill has a row.
-constexpr uint16_t kSword1 = 100, kSword2 = 101, kSword3 = 102, kSword4 = 150, kSword5 = 151;
-constexpr uint16_t kBlade1 = 110, kBlade2 = 111, kBlade5 = 154;  // only partners learn the blade skill
+constexpr uint16_t kSwordSkill1 = 100, kSwordSkill2 = 101, kSwordSkill3 = 102, kSwordSkill4 = 150, kSwordSkill5 = 151;
+constexpr uint16_t kBladeSkill1 = 110, kBladeSkill2 = 111, kBladeSkill5 = 154;  // only partners learn the blade skill
 constexpr uint16_t kLeaves = 103, kLeavesOfHighestLevel = 166, kLine = 104, kWillow = 105, kQi = 106, kCloudStep = 107,
                    kWaterCut = 113, kIronShirt = 115;
 
@@ -44,14 +44,14 @@ class SkillsTest : public HeroesTest {
   void SetUp() override {
     HeroesTest::SetUp();
     Data::g_player.level = kHighLevel;
-    addSkill(kSword2, Sword);
+    addSkill(kSwordSkill2, Sword);
     addSkill(kLeaves, Leaves);
     addSkill(kCloudStep, CloudStep);
     addSkill(kWillow, Willow);
     addSkill(kLine, Line);
-    addSkill(kSword1, WorseSword);
+    addSkill(kSwordSkill1, WorseSword);
     addSkill(kWaterCut, WaterCut);
-    addSkill(kBlade1, Blade);
+    addSkill(kBladeSkill1, Blade);
     lead().SetNewSkillInfo(0, skill(Sword));
     lead().SetNewSkillInfo(1, skill(Leaves));
     lead().SetNewSkillInfo(2, skill(CloudStep));
@@ -63,9 +63,10 @@ class SkillsTest : public HeroesTest {
       give(book, 3);
     }
   }
-  static Data::CSkill* addSkill(uint16_t id, uint64_t uid) {
+  static Data::CSkill* addSkill(uint16_t id, uint64_t uid = kFurtherSkill) {
     return Data::g_player.Put(Data::CSkill::CreateSkill(id, uid));
   }
+  static constexpr uint64_t kFurtherSkill = 900;
   static Data::CSkill* skill(uint64_t uid) { return Data::g_player.GetSkill(uid); }
   static void removeSkill(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Skill); }
   static void removeAllSkills() {
@@ -94,17 +95,40 @@ class SkillsTest : public HeroesTest {
     run(0.2f);
   }
   static constexpr const char* kSaveChoice = "m_BtnSave";
+  static constexpr const char* kOwnedSkillPieces = "m_PileSumNim";
   static constexpr const char* kDrawBooks = "m_pBtnSkillUpdate";  // opens the popups for skill books
 
   // On one page, the player feeds skills to another one. The *fed skill* gains experience, and its *food* disappears.
   static void chooseFedSkill(uint64_t uid) { Data::g_skills.NowUpSkillUID = uid; }
-  // Returns the unique ids of the food. Tests can change the list.
-  static std::vector<uint64_t>& food() { return Data::g_skills.EatedSkillVector; }
+  // Unique ids of the food.
+  static const std::vector<uint64_t>& food() { return Data::g_skills.EatedSkillVector; }
+  static void pickFood(const std::vector<uint64_t>& uids) { Data::g_skills.EatedSkillVector = uids; }
   static void openFeeding(uint64_t fedSkill) {
     open(Page::SkillUpgrade);
     chooseFedSkill(fedSkill);
   }
+  // Opens the page for a skill that needs 100 points to its highest level. Each of three other skills gives 80 points.
+  static void openFeedingWith100PointsMissing() {
+    constexpr uint64_t kFedSkill = 800;
+    constexpr uint32_t kExperienceForHighestLevel = 300;
+    openHub(kHighLevel);
+    removeAllSkills();
+    addSkill(kWaterCut, kFedSkill)->experience = kExperienceForHighestLevel - 100;
+    for (uint64_t other = 1; other <= 3; ++other) {
+      addSkill(kIronShirt, kFedSkill + other);
+    }
+    openFeeding(kFedSkill);
+  }
+  // Frees a learned skill, because skills that the lead hero uses can't be food.
+  static void stopUsingLeaves() { lead().SetNewSkillInfo(1, nullptr); }
   static constexpr const char *kPickFood = "m_BtnPush", *kFeed = "m_BtnLianHua", *kExperienceOfFood = "m_pLianHuaExp";
+
+  // Adds a hero who uses a skill. Returns whether this skill then counts as learned.
+  static bool isLearnedIfUsedBy(uint16_t heroId) {
+    Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId));
+    hero.SetNewSkillInfo(0, skill(WaterCut));
+    return isLevelLearned(*skill(WaterCut)->GetBase());
+  }
 
   // --- Messages of the server ---
 
@@ -164,13 +188,13 @@ class SkillsTest : public HeroesTest {
   struct PartnerSkill {
     uint8_t slot;
     uint32_t id;
-    uint64_t uid;
   };
   static void receivePartnerSkills(const std::vector<PartnerSkill>& skills) {
     constexpr uint16_t kReplacementsToday = 1;
     Body reply = Body().u64(kPartner).u16(kReplacementsToday).u8(static_cast<uint8_t>(skills.size()));
     for (const PartnerSkill& skill : skills) {
-      reply.u8(skill.slot).u32(skill.id).u64(skill.uid);
+      const uint64_t newUid = 1000 + skill.id;
+      reply.u8(skill.slot).u32(skill.id).u64(newUid);
     }
     receive(message::RefreshPartnerSkills, reply);
   }
@@ -205,7 +229,7 @@ TEST_F(SkillsTest, ChoiceOfSkillsIsSentOnlyIfThePlayerHasChangedIt) {
 }
 
 TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelNotItsQuality) {
-  constexpr uint16_t kSkillOfLevel1AndQuality4 = kLine;
+  constexpr uint16_t kSkillOfLevel1AndQuality4 = 104;  // id in the skill table
   openHub(kHighLevel);
   openThingInfo({Thing::Skill, kSkillOfLevel1AndQuality4});
   run(0.1f);
@@ -222,19 +246,19 @@ TEST_F(SkillsTest, InformationAboutAnOwnSkillShowsItsExperience) {
   EXPECT_THAT(text(experience), testing::StartsWith("25/"));
 }
 
-// This book teaches the second level of the sword skill.
-TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
+// The book teaches the second level of the sword skill.
+TEST_F(SkillsTest, LeadHeroLearnsALevelOfASkillFromABookOnlyOnce) {
   const char* const useBook = "m_pBtnUse";
   openHub(kHighLevel);
-  removeSkill(Sword);  // only leaves him a copy of level 1
+  removeSkill(Sword);  // so that the lead hero only has a copy of the first level
   openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
   run(0.1f);
   tap(useBook);
   EXPECT_TRUE(hasSentRequest());
 
-  receiveSkillFromBook(kSwordBook2, kSword2);
+  receiveSkillFromBook(kSwordBook2, kSwordSkill2);
   tap(useBook);
-  EXPECT_TRUE(hasSentNothing()) << "another book would be wasted, because the lead hero has learned the second level";
+  EXPECT_TRUE(hasSentNothing()) << "the lead hero has learned the second level, so another book would be wasted";
   EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
 }
 
@@ -242,12 +266,7 @@ TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
 
 // A skill counts as learned if the lead hero uses it. His id in the hero table changes with each breakthrough.
 TEST_F(SkillsTest, SkillsOfTheLeadHeroStayLearnedAfterABreakthrough) {
-  constexpr uint16_t kLeadIdAfterTwoBreakthroughs = 9;  // of a zither player
-  const auto isLearnedIfUsedBy = [](uint16_t heroId) {
-    Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId, kPlayerLevel));
-    hero.SetNewSkillInfo(0, skill(WaterCut));
-    return isLevelLearned(*skill(WaterCut)->GetBase());
-  };
+  constexpr uint16_t kLeadIdAfterTwoBreakthroughs = 9;
   EXPECT_TRUE(isLearnedIfUsedBy(kLeadId));
   EXPECT_TRUE(isLearnedIfUsedBy(kLeadIdAfterTwoBreakthroughs));
   EXPECT_FALSE(isLearnedIfUsedBy(kBeggar)) << "the beggar is a partner";
@@ -262,6 +281,7 @@ TEST_F(SkillsTest, PlayerMustChooseASkillBeforeHeFeedsOthersToIt) {
 
 TEST_F(SkillsTest, GamePicksOnlyFoodThatTheLeadHeroDoesNotNeed) {
   openHub(kHighLevel);
+  stopUsingLeaves();  // he may use this skill again, so it must not be food
   openFeeding(Sword);
   tap(kPickFood);
   EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
@@ -270,43 +290,41 @@ TEST_F(SkillsTest, GamePicksOnlyFoodThatTheLeadHeroDoesNotNeed) {
   saveGalleryPicture("skills_upgrade.png");
 }
 
-TEST_F(SkillsTest, RaisedSkillReplacesTheFormerOneAndItsFood) {
-  constexpr uint64_t kRaisedSword = 500;
+// The server replaces a raised skill by a new one with another unique id.
+TEST_F(SkillsTest, RaisedSkillReplacesTheFormerOneEverywhereAndItsFoodIsGone) {
+  constexpr uint64_t kNewUid = 500;
   const char* const levelOfFedSkill = "m_MainLevel";
   openHub(kHighLevel);
   openFeeding(Sword);
-  food() = {WorseSword, WaterCut};
+  pickFood({WorseSword, WaterCut});
   tap(kFeed);
-  receiveRaisedSkill({.newId = kSword3, .newUid = kRaisedSword, .formerUid = Sword, .firstSkillOfLead = kRaisedSword});
+  receiveRaisedSkill({.newId = kSwordSkill3, .newUid = kNewUid, .formerUid = Sword, .firstSkillOfLead = kNewUid});
   EXPECT_FALSE(skill(Sword) || skill(WorseSword) || skill(WaterCut)) << "the former skill and its food must be gone";
-  EXPECT_EQ(lead().GetSkill(0), skill(kRaisedSword)) << "the lead hero must use the raised skill now";
+  EXPECT_EQ(lead().GetSkill(0), skill(kNewUid)) << "the lead hero must use the raised skill now";
   EXPECT_EQ(text(kExperienceOfFood), "0") << "no food is picked now";
-  EXPECT_EQ(text(levelOfFedSkill), "LV3");
+  EXPECT_EQ(text(levelOfFedSkill), "LV3") << "the page must show the raised skill";
 }
 
 TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
-  constexpr uint64_t kFormerSword = 700, kRaisedSword = 701;
-  Data::CSkill* sword = addSkill(kSword2, kFormerSword);
-  partnerHero().SetNewSkillInfo(0, sword);
-  partnerHero().SetNewPVPSkillInfo(0, sword);
-  receiveRaisedSkill({.newId = kSword3, .newUid = kRaisedSword, .formerUid = kFormerSword});
-  EXPECT_EQ(partnerHero().getSkillId(0), kSword3) << "in battles, the partner must use the raised skill";
-  EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3) << "in duels, the partner must use it, too";
+  constexpr size_t kFirstSlot = 0;
+  constexpr uint64_t kFormerUid = 700, kNewUid = 701;
+  Data::CSkill* formerSkill = addSkill(kSwordSkill2, kFormerUid);
+  partnerHero().SetNewSkillInfo(kFirstSlot, formerSkill);
+  partnerHero().SetNewPVPSkillInfo(kFirstSlot, formerSkill);
+  receiveRaisedSkill({.newId = kSwordSkill3, .newUid = kNewUid, .formerUid = kFormerUid});
+  EXPECT_EQ(partnerHero().getSkillId(kFirstSlot), kSwordSkill3) << "in battles, he must use the raised skill";
+  EXPECT_EQ(partnerHero().getPVPSkillId(kFirstSlot), kSwordSkill3) << "in duels, he must use it, too";
 }
 
-TEST_F(SkillsTest, GamePicksJustEnoughFoodAndAsksBeforeItWastesExperience) {
-  constexpr uint64_t kFedSkill = 800;
-  constexpr uint32_t kExperienceForHighestLevel = 300, kMissing = 100;
-  openHub(kHighLevel);
-  removeAllSkills();
-  addSkill(kWaterCut, kFedSkill)->experience = kExperienceForHighestLevel - kMissing;
-  for (uint64_t uid = kFedSkill + 1; uid <= kFedSkill + 3; ++uid) {
-    addSkill(kIronShirt, uid);
-  }
-  openFeeding(kFedSkill);
+TEST_F(SkillsTest, GamePicksNoMoreFoodThanNeeded) {
+  openFeedingWith100PointsMissing();
   tap(kPickFood);
   EXPECT_EQ(text(kExperienceOfFood), "160") << "two of the three other skills are enough, because each gives 80 points";
+}
 
+TEST_F(SkillsTest, PlayerConfirmsAFeedingThatWastesExperience) {
+  openFeedingWith100PointsMissing();
+  tap(kPickFood);  // picks two skills that give 160 points together
   tap(kFeed);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because only 100 of the 160 points are needed";
   EXPECT_EQ(text(kQuestion), GameString(texts::wastesExperience));
@@ -316,13 +334,9 @@ TEST_F(SkillsTest, GamePicksJustEnoughFoodAndAsksBeforeItWastesExperience) {
 
 TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
   openHub(kHighLevel);
-  lead().SetNewSkillInfo(1, nullptr);  // frees the leaves skill, because a used skill can't be food
+  stopUsingLeaves();
   openFeeding(Sword);
-  tap(kPickFood);
-  EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
-      << "the game must not pick the leaves skill by itself, because the lead hero may use it again";
-
-  food() = {Leaves};  // the player picks it by hand
+  pickFood({Leaves});
   tap(kFeed);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
   tap(kYesButton);
@@ -332,8 +346,10 @@ TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
 TEST_F(SkillsTest, FeedingCanOpenWithAChosenSkill) {
   const char* const levelOfFedSkill = "m_MainLevel";
   openHub(kHighLevel);
-  Data::g_skills.SkillEnterLabel = 1;  // chooses the skill in the next field
-  Data::g_skills.qwSkillGradeID = Sword;
+  uint8_t& isSkillChosen = Data::g_skills.SkillEnterLabel;
+  uint64_t& chosenSkill = Data::g_skills.qwSkillGradeID;
+  isSkillChosen = 1;
+  chosenSkill = Sword;
   open(Page::SkillUpgrade);
   EXPECT_EQ(text(levelOfFedSkill), "LV2") << "the player's sword skill has this level";
 }
@@ -347,16 +363,16 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
     const char* name;
     std::vector<uint16_t> copies;  // skill ids of both copies
     bool isFirstUsed;              // whether the lead hero uses the first copy
-    const char* shownSkill;
-    uint64_t requestedCopy;      // copy that the lead hero shall use, or kNoRequest
-    std::vector<uint64_t> food;  // copies picked for another skill
+    std::string shownLevel;        // of the sword skill
+    uint64_t requestedCopy;        // copy that the lead hero shall use, or kNoRequest
+    std::vector<uint64_t> food;    // copies picked for another skill
   };
   Server server;
   connectTo(server);
   for (const Case& test :
-       {Case{"a worse copy was found later", {kSword4, kSword3}, false, "秋水剑 Lv.4", kFirstCopy, {kSecondCopy}},
-        Case{"he uses the better copy", {kSword5, kSword3}, true, "秋水剑 Lv.5", kNoRequest, {kSecondCopy}},
-        Case{"a book has taught a better copy", {kSword1, kSword5}, true, "秋水剑 Lv.5", kSecondCopy, nothing}}) {
+       {Case{"a worse copy was found later", {kSwordSkill4, kSwordSkill3}, false, "Lv.4", kFirstCopy, {kSecondCopy}},
+        Case{"he uses the better copy", {kSwordSkill5, kSwordSkill3}, true, "Lv.5", kNoRequest, {kSecondCopy}},
+        Case{"a book has taught a better copy", {kSwordSkill1, kSwordSkill5}, true, "Lv.5", kSecondCopy, nothing}}) {
     for (const uint16_t playerLevel : {49, 50}) {  // the player's level makes no difference
       SCOPED_TRACE(formatText("%s, player level %d", test.name, playerLevel));
       openHub(playerLevel);
@@ -366,7 +382,7 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
       }
       if (test.isFirstUsed) lead().SetNewSkillInfo(0, skill(kFirstCopy));
       openSkillChoice();
-      EXPECT_EQ(text("row0/m_Name"), test.shownSkill);
+      EXPECT_EQ(text("row0/m_Name"), "秋水剑 " + test.shownLevel);
       if (test.isFirstUsed) tap(checkBox);  // removes the skill, and the next tap adds it again
       tap(checkBox);
       tap(kSaveChoice);
@@ -380,7 +396,7 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
       }
       skipPendingReplies();
 
-      addSkill(kBlade5, kFedSkill);
+      addSkill(kBladeSkill5, kFedSkill);
       openFeeding(kFedSkill);
       tap(kPickFood);
       EXPECT_EQ(food(), test.food);
@@ -415,9 +431,9 @@ TEST_F(SkillsTest, RewardsOfAnExplorationOmitItemsFromBattles) {
 }
 
 TEST_F(SkillsTest, TimeUntilTheNextExplorationPasses) {
-  constexpr int kCooldown = 1801;  // seconds
+  constexpr int kCooldown = 60;  // seconds
   int32_t& cooldown = Data::g_skills.iTSCDTime;
-  engine::setClock(1000);
+  engine::setClock(1000);  // stops the clock at any time, so that only `sleep` advances it
   openHub(kHighLevel);
   receiveExploration({.cooldown = kCooldown});
   EXPECT_EQ(cooldown, kCooldown);
@@ -500,25 +516,25 @@ TEST_F(SkillsTest, PageShowsAnErrorIfTheTableHasNoPriceForAnExploration) {
 
 // The page offers skills of the highest level.
 TEST_F(SkillsTest, OfferIsMarkedAsKnownOnlyIfTheLeadHeroHasItsLevel) {
-  const char *leavesAreKnown = "row0/known", *cloudStepIsKnown = "row1/known";
-  addSkill(kLeavesOfHighestLevel, 900);
+  const char *markOnLeaves = "row0/known", *markOnCloudStep = "row1/known";
+  addSkill(kLeavesOfHighestLevel);
   openHub(kHighLevel);
   open(Page::SkillExchange);
   saveGalleryPicture("skills_exchange.png");
-  EXPECT_TRUE(find(leavesAreKnown));
-  EXPECT_FALSE(find(cloudStepIsKnown)) << "the lead hero only has the first level of this skill";
+  EXPECT_TRUE(find(markOnLeaves));
+  EXPECT_FALSE(find(markOnCloudStep)) << "the lead hero only has the first level of this skill";
 }
 
 TEST_F(SkillsTest, OffersOmitTheSkillsOfOtherClasses) {
   const char *nameOfThirdOffer = "row2/m_Name", *thirdSkillForSwordsmen = "回风拂柳";
   openHub(kHighLevel);
   open(Page::SkillExchange);
-  EXPECT_EQ(text(nameOfThirdOffer), thirdSkillForSwordsmen);
+  EXPECT_EQ(text(nameOfThirdOffer), thirdSkillForSwordsmen) << "the table has skills for another class before this one";
 }
 
-TEST_F(SkillsTest, PlayerConfirmsThePurchaseOfASkillThatHasTheHighestLevelAlready) {
+TEST_F(SkillsTest, PlayerConfirmsThePurchaseOfASkillIfHisOwnCopyHasTheHighestLevel) {
   const char* const buyLeaves = "row0/m_pBtnExchange";
-  addSkill(kLeavesOfHighestLevel, 900);
+  addSkill(kLeavesOfHighestLevel);
   openHub(kHighLevel);
   open(Page::SkillExchange);
   tap(buyLeaves);
@@ -529,14 +545,14 @@ TEST_F(SkillsTest, PlayerConfirmsThePurchaseOfASkillThatHasTheHighestLevelAlread
   EXPECT_TRUE(hasSentRequest());
 }
 
+// The server sends the bought skill first, and then the number of skill pieces that the player has left.
 TEST_F(SkillsTest, BoughtSkillCostsSkillPieces) {
   constexpr uint32_t kPiecesLeft = 0;
-  const char* const ownedPieces = "m_PileSumNim";
   openHub(kHighLevel);
   open(Page::SkillExchange);
   receive(message::BuySkillOrBook, Body().u32(kSkillPiece).u64(pileUid(kSkillPiece)).u32(kPiecesLeft));
   EXPECT_FALSE(Data::g_player.GetItemById(kSkillPiece));
-  EXPECT_EQ(text(ownedPieces), "X0");
+  EXPECT_EQ(text(kOwnedSkillPieces), "X0");
 }
 
 TEST_F(SkillsTest, PlayerNeedsPointsToBuySkillBooks) {
@@ -573,14 +589,14 @@ TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
     const char* reason;
   };
   openHub(kHighLevel);
-  give(kBladeBook2, 1);
+  give(kBladeBook2, 1);  // he already has books of all levels for the sword skill
   give(kBladeBook4, 1);
   openFusion();
   for (const Case& test :
        {Case{
             .quality = 3, .neededBook = kSwordBook3, .reason = "the lead hero can learn the next level from this book"},
         {.quality = 2, .neededBook = kBladeBook2, .reason = "this book raises the blade skill of a partner"},
-        {.quality = 4, .neededBook = kBladeBook4, .reason = "the partner will need this book after two others"}}) {
+        {.quality = 4, .neededBook = kBladeBook4, .reason = "this book raises the same skill from level 3 to 4"}}) {
     fuseBooksOfQuality(test.quality);
     saveGalleryPicture(formatText("books_missed_%d.png", test.quality));
     EXPECT_TRUE(hasSentNothing()) << "the game must ask first: " << test.reason;
@@ -596,34 +612,42 @@ TEST_F(SkillsTest, FusionNeedsNoConfirmationIfNobodyNeedsTheBooks) {
   EXPECT_TRUE(hasSentRequest()) << "the lead hero has learned the level that these books teach";
 }
 
-TEST_F(SkillsTest, FusionNeedsNoConfirmationIfItLeavesTheHeroACopyOfHisBook) {
+TEST_F(SkillsTest, FusionNeedsNoConfirmationIfItLeavesACopyOfANeededBook) {
+  constexpr uint32_t kMostFusedBooks = 5;
   openHub(kHighLevel);
-  Data::g_player.GetItemById(kSwordBook3)->SetPileNum(6);
+  Data::g_player.GetItemById(kSwordBook3)->SetPileNum(kMostFusedBooks + 1);
   openFusion();
   fuseBooksOfQuality(3);
-  EXPECT_TRUE(hasSentRequest()) << "a fusion uses five books at most";
+  EXPECT_TRUE(hasSentRequest()) << "one book is left for the lead hero";
 }
 
 // --- Skills of partners ---
 
-TEST_F(SkillsTest, PartnerGetsNewSkillsAndABookRaisesThem) {
-  constexpr uint8_t kSlot = 1;
-  constexpr uint64_t kNewBlade = 600;
-  const char* const raiseNewSkill = "row1/m_pBtnSkillUp";
+TEST_F(SkillsTest, PartnerGetsNewSkills) {
+  constexpr uint8_t kSecondSlot = 1;
   openHub(kHighLevel);
   openPopup<CSkillMercenaryListLayer>(kPartner);
   run(0.2f);
   saveGalleryPicture("partner_skills.png");
-  receivePartnerSkills({{.slot = kSlot, .id = kBlade1, .uid = kNewBlade}});
-  ASSERT_TRUE(partnerHero().GetSkill(kSlot));
+  receivePartnerSkills({{.slot = kSecondSlot, .id = kBladeSkill1}});
+  EXPECT_EQ(partnerHero().getSkillId(kSecondSlot), kBladeSkill1);
+}
 
+TEST_F(SkillsTest, BookRaisesASkillOfAPartner) {
+  constexpr uint8_t kSecondSlot = 1;
+  const char* const raiseSecondSkill = "row1/m_pBtnSkillUp";
+  Data::CSkill* bladeSkill = addSkill(kBladeSkill1);
+  partnerHero().SetNewSkillInfo(kSecondSlot, bladeSkill);
   give(kBladeBook2, 1);
-  tap(raiseNewSkill);
+  openHub(kHighLevel);
+  openPopup<CSkillMercenaryListLayer>(kPartner);
+  run(0.2f);
+  tap(raiseSecondSkill);
   run(0.2f);
   tap(kYesButton);
-  receive(message::RaisePartnerSkill, Body().u8(kSlot).u16(kBlade2));
-  EXPECT_EQ(partnerHero().getSkillId(kSlot), kBlade2);
-  EXPECT_EQ(partnerHero().GetSkill(kSlot)->uid, kNewBlade) << "a raised skill keeps its unique id";
+  receive(message::RaisePartnerSkill, Body().u8(kSecondSlot).u16(kBladeSkill2));
+  EXPECT_EQ(partnerHero().getSkillId(kSecondSlot), kBladeSkill2);
+  EXPECT_EQ(partnerHero().GetSkill(kSecondSlot), bladeSkill) << "it must still be the same skill";
   EXPECT_FALSE(Data::g_player.GetItemById(kBladeBook2)) << "the book is used up";
 }
 
@@ -632,7 +656,7 @@ TEST_F(SkillsTest, PlayerIsWarnedIfAPartnerWouldLoseARaisedSkill) {
   constexpr uint16_t kStaff = 130;
   constexpr int kPrice = 20;
   const char *nameOfBlade = "开山刀", *nameOfStaff = "棍扫一片";
-  const auto questionBeforeNewSkills = [] {
+  const auto askForNewSkillsAndDecline = [] {
     const char* const getNewSkills = "m_pBtnRefreshSkill";
     tap(getNewSkills);
     const std::string question = text(kQuestion);
@@ -641,12 +665,12 @@ TEST_F(SkillsTest, PlayerIsWarnedIfAPartnerWouldLoseARaisedSkill) {
   };
   openHub(kHighLevel);
   openPopup<CSkillMercenaryListLayer>(kPartner);
-  receivePartnerSkills({{.slot = 0, .id = kBlade1, .uid = 600}, {.slot = 1, .id = kStaff, .uid = 601}});
-  EXPECT_EQ(questionBeforeNewSkills(), gameText(texts::replaceForIngots, kPrice)) << "both skills only have level 1";
+  receivePartnerSkills({{.slot = 0, .id = kBladeSkill1}, {.slot = 1, .id = kStaff}});
+  EXPECT_EQ(askForNewSkillsAndDecline(), gameText(texts::replaceForIngots, kPrice)) << "both skills only have level 1";
 
-  receivePartnerSkills({{.slot = 0, .id = kBlade2, .uid = 603}});
-  EXPECT_THAT(questionBeforeNewSkills(), HasSubstr(nameOfBlade)) << "this skill has level 2 now";
-  EXPECT_THAT(questionBeforeNewSkills(), testing::Not(HasSubstr(nameOfStaff)));
+  receivePartnerSkills({{.slot = 0, .id = kBladeSkill2}});
+  EXPECT_THAT(askForNewSkillsAndDecline(), HasSubstr(nameOfBlade)) << "this skill has level 2 now";
+  EXPECT_THAT(askForNewSkillsAndDecline(), testing::Not(HasSubstr(nameOfStaff)));
 }
 
 }  // namespace
