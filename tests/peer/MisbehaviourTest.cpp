@@ -110,29 +110,12 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   }
 }
 
-struct ListedRole {
-  uint32_t id;
-  uint16_t level;
-};
-// Returns the roles in a RoleList message.
-std::vector<ListedRole> rolesIn(const std::string& list) {
-  constexpr size_t kFirstRole = 1, kRoleSize = 30;
-  constexpr Field<uint32_t> kId{0};
-  constexpr Field<uint16_t> kLevel{4};
-  std::vector<ListedRole> roles;
-  for (size_t role = kFirstRole; role < list.size(); role += kRoleSize) {
-    roles.push_back({kId.in(list, role), kLevel.in(list, role)});
-  }
-  return roles;
-}
-
 // Clients can enter the game with any of the roles. Each of them has another level.
 TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   startWith("roles=7");
   const Account account = logIn();
   Client game = gameServer();
-  game.send(RoleList, rolesOf(account));
-  const std::vector<ListedRole> roles = rolesIn(game.expect(RoleList));
+  const std::vector<ListedRole> roles = listRoles(game, account);
   ASSERT_EQ(roles.size(), 7u);
 
   const ListedRole& chosenRole = roles[3];

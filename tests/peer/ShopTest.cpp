@@ -21,37 +21,24 @@ class Shop : public PreparedPlayer {
   int32_t expectRefusal() { return ::expectRefusal(*game_); }
 };
 
-struct MallOffer {
-  uint16_t thingId;
-  uint16_t stock;
-};
-// Returns the first of the nine offers in a ViewMall message.
-MallOffer firstOfferIn(const std::string& mall) {
-  constexpr size_t kHeadSize = 4, kOffers = 9, kOfferSize = 16;
-  constexpr Field<uint16_t> kThingId{4}, kStock{8};
-  EXPECT_EQ(mall.size(), kHeadSize + kOffers * kOfferSize);
-  return {kThingId.in(mall, kHeadSize), kStock.in(mall, kHeadSize)};
-}
-// Returns the id of the thing in the reply to BuyInMall.
-uint16_t boughtThingIn(const std::string& reply) {
-  constexpr size_t kHeadSize = 4, kThingSize = 43;
-  constexpr Field<uint16_t> kThingId{1};
-  EXPECT_EQ(reply.size(), kHeadSize + kThingSize);
-  return kThingId.in(reply, kHeadSize);
-}
-
 // The player always buys the whole stock of an offer. The request contains the stock that he has seen.
 TEST_F(Shop, MallSellsTheStockOfEachOfferOnce) {
+  constexpr size_t kSizeOfAllOffers = 148, kSizeOfReply = 47;  // bytes
+  constexpr Field<uint16_t> kOfferedId{8}, kStock{12};         // fields of the first offer in ViewMall
+  constexpr Field<uint16_t> kBoughtId{5};                      // field of the reply
   send(ViewMall);
-  const MallOffer offer = firstOfferIn(expect(ViewMall));
+  const std::string offers = expect(ViewMall);
+  ASSERT_EQ(offers.size(), kSizeOfAllOffers);
+  const int stock = kStock.in(offers), wrongStock = stock + 1;
   const auto buyFirstOffer = [&](int stockSeen) { send(BuyInMall, purchase(1, static_cast<uint16_t>(stockSeen))); };
-  const int wrongStock = offer.stock + 1;
   buyFirstOffer(wrongStock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player must get what he has seen, or nothing.";
 
-  buyFirstOffer(offer.stock);
-  EXPECT_EQ(boughtThingIn(expect(BuyInMall)), offer.thingId);
-  buyFirstOffer(offer.stock);
+  buyFirstOffer(stock);
+  const std::string reply = expect(BuyInMall);
+  EXPECT_EQ(reply.size(), kSizeOfReply);
+  EXPECT_EQ(kBoughtId.in(reply), kOfferedId.in(offers));
+  buyFirstOffer(stock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The offer is sold out.";
 }
 

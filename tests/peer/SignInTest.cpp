@@ -21,23 +21,6 @@ class SignIn : public PeerTest {
   // Starts servers on which each account has at least so many roles. This is one of the options for --misbehave.
   void startWithRolesPerAccount(int count) { start({"--misbehave", "roles=" + std::to_string(count)}); }
 
-  struct ListedRole {
-    uint32_t id;
-    std::string name;
-  };
-  // Requests the roles of an account.
-  static std::vector<ListedRole> listRoles(Client& game, const Account& account) {
-    constexpr size_t kFirstRole = 1, kRoleSize = 30, kName = 6;
-    constexpr Field<uint32_t> kId{0};
-    game.send(RoleList, rolesOf(account));
-    const std::string list = game.expect(RoleList);
-    std::vector<ListedRole> roles;
-    for (size_t role = kFirstRole; role < list.size(); role += kRoleSize) {
-      roles.push_back({kId.in(list, role), textAt(list, role + kName, kPlayerNameSize)});
-    }
-    return roles;
-  }
-
   // Returns whether this login can enter the game with a role. The client leaves the game again at once.
   bool canEnter(const Account& login, uint32_t role) {
     Client game = gameServer();
