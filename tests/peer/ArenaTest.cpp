@@ -308,8 +308,7 @@ TEST_F(SeasonDuels, PaidChangeOfTheOpponentBringsAWeakerOne) {
 
   playWithOpponent(kBotWithLevel50);  // begins again, because an announced opponent can't be changed
   requestReply(ChangeOpponent);
-  const uint32_t powerAfterChange = announcedPower();
-  EXPECT_LT(powerAfterChange, powerWithoutChange);
+  EXPECT_LT(announcedPower(), powerWithoutChange);
 }
 
 TEST_F(SeasonDuels, WeakestOpponentCannotBeChanged) {

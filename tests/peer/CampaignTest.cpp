@@ -33,8 +33,7 @@ class Campaign : public PreparedPlayer {
     offerDream(nextStage);
     return kSoulPoints.in(expect(OfferDream));
   }
-
- private:
+  // Requests a battle in a dungeon from this table.
   void fightInDungeon(MessageId request, const char* table, uint16_t dungeon, size_t stage) {
     const peer::Tables tables(kContentFolder);
     const int mission = tables[table][dungeon].number(peer::DungeonColumn::Missions + stage - 1);

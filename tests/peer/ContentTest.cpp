@@ -283,10 +283,8 @@ std::vector<KindAndId> shownFinds(const Row& dungeon) {
 }
 
 TEST(Content, EachMissionOfADungeonCanDropTheShownFinds) {
-  constexpr const char* kRiverDungeons = "ldlhBaseData";
-  constexpr const char* kValleyDungeons = "bhgBaseData";
   const peer::Tables tables(kContentFolder);
-  for (const char* table : {kRiverDungeons, kValleyDungeons}) {
+  for (const char* table : {"ldlhBaseData", "bhgBaseData"}) {  // dungeons of the rush river and of the valley
     for (const Row& dungeon : tables[table]) {
       for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, kMaxMissions)) {
         const PossibleDrops drops = dropsOfMission(tables, mission);

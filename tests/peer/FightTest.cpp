@@ -82,7 +82,7 @@ class Fight : public testing::Test {
     const char* name;
     Properties::Index property;
     float increase;
-    int addedWinsPer100Fights;
+    int addedWins;  // per 100 fights
   };
   // Checks that a hero defeats a monster more often with each of the improvements. Returns how many of 100 fights he
   // wins without them.
@@ -143,27 +143,24 @@ class Fight : public testing::Test {
 
 // --- Properties ---
 
-// Each property is tested against a monster for which it matters.
+// Each property is tested against a monster for which it matters. All numbers of wins are those in 100 fights.
 TEST_F(Fight, BetterPropertiesWinMoreFights) {
-  constexpr int kFewWins = 35;  // of 100 fights
+  constexpr int kFewWins = 35;
   const Properties strongMonster = propertiesTimes(1.2);
   const Properties dodgingMonster = raised(usualProperties(), Properties::Dodging, 300);
   const Properties criticalMonster = raised(propertiesTimes(1.1), Properties::Critical, 5000);
-  const int winsAgainstStrongMonster = expectMoreWins(
-      strongMonster,
-      {{.name = "defence", .property = Properties::Defence, .increase = 350, .addedWinsPer100Fights = 20},
-       {.name = "critical hits", .property = Properties::Critical, .increase = 5000, .addedWinsPer100Fights = 20},
-       {.name = "dodging", .property = Properties::Dodging, .increase = 350, .addedWinsPer100Fights = 20}});
+  const int usualWinsAgainstStrong = expectMoreWins(
+      strongMonster, {{.name = "defence", .property = Properties::Defence, .increase = 350, .addedWins = 20},
+                      {.name = "critical hits", .property = Properties::Critical, .increase = 5000, .addedWins = 20},
+                      {.name = "dodging", .property = Properties::Dodging, .increase = 350, .addedWins = 20}});
   expectMoreWins(usualProperties(),
-                 {{.name = "blocking", .property = Properties::Block, .increase = 1000, .addedWinsPer100Fights = 6}});
-  const int winsAgainstDodgingMonster = expectMoreWins(
-      dodgingMonster,
-      {{.name = "hitting", .property = Properties::Hitting, .increase = 900, .addedWinsPer100Fights = 11}});
-  expectMoreWins(
-      criticalMonster,
-      {{.name = "toughness", .property = Properties::Toughness, .increase = 5000, .addedWinsPer100Fights = 16}});
-  EXPECT_LT(winsAgainstStrongMonster, kFewWins) << "Without a better property, the hero must rarely win.";
-  EXPECT_LT(winsAgainstDodgingMonster, kFewWins) << "Without a better property, the hero must rarely win.";
+                 {{.name = "blocking", .property = Properties::Block, .increase = 1000, .addedWins = 6}});
+  const int usualWinsAgainstDodging = expectMoreWins(
+      dodgingMonster, {{.name = "hitting", .property = Properties::Hitting, .increase = 900, .addedWins = 11}});
+  expectMoreWins(criticalMonster,
+                 {{.name = "toughness", .property = Properties::Toughness, .increase = 5000, .addedWins = 16}});
+  EXPECT_LT(usualWinsAgainstStrong, kFewWins) << "Without a better property, the hero must rarely win.";
+  EXPECT_LT(usualWinsAgainstDodging, kFewWins) << "Without a better property, the hero must rarely win.";
 }
 
 // Players can train their heroes' critical hits and toughness for months. So an increase must still have an effect if

@@ -163,12 +163,11 @@ TEST_F(Invitation, RewardCanBeClaimedOnce) {
 
 TEST_F(PeerTest, FirstWorldBossComesAtOnceButNewcomersAreTooWeakForHim) {
   constexpr Field<int32_t> kSecondsUntilBoss{4}, kLife{8};
-  constexpr size_t kStateSize = 28;
   start();
   Client game = newcomer();
   game.send(WorldBossState);
   const std::string state = game.expect(WorldBossState);
-  ASSERT_EQ(state.size(), kStateSize);
+  ASSERT_EQ(state.size(), 28u);
   EXPECT_EQ(kSecondsUntilBoss.in(state), 0) << "The first boss must be there at once.";
   EXPECT_GT(kLife.in(state), 0);
 

@@ -138,9 +138,10 @@ TEST_F(GameRules, ChapterStatisticsAreNotDoubledOnTheSecondDay) {
   constexpr int kQuickBattles = 20;
   constexpr Field<uint16_t> kPiecesPerBattle{12};  // in ten-thousandths
   struct Case {
-    int dayOfRole, factorOfClient;
+    int dayOfRole, factorOfClient;  // the first day is 1
   };
-  for (const auto& [dayOfRole, factorOfClient] : {Case{.dayOfRole = 2, .factorOfClient = 2}, Case{10, 1}}) {
+  for (const auto& [dayOfRole, factorOfClient] :
+       {Case{.dayOfRole = 2, .factorOfClient = 2}, Case{.dayOfRole = 10, .factorOfClient = 1}}) {
     play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + dayNumber(dayOfRole - 1) + "}}");
     game_->send(StartQuickBattles, quickBattles());
     const double piecesPerBattle = kPiecesPerBattle.in(game_->expect(Chapter)) / 10000.0;
@@ -504,14 +505,13 @@ TEST_F(GameRules, PlayersWithVipLevelFiveGetFiftyPercentMoreSmeltingPoints) {
 
 // Events run for a week. In this test, the player has earned some rewards and comes back after eight days.
 TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
-  constexpr uint8_t kMail = 16;  // main id
-
   play(R"({"events": {"score": 5000, "scoreClaimed": 3},)"                              // treasure hunt
        R"("ledger": {"recharged": 30, "largestRecharge": 30, "rechargedToday": 100},)"  // recharges
        R"("cards": {"month": {"days": 30}},)"                                           // month card
        R"("level": 40})");                                                              // race for levels
   restart({"--clock", std::to_string(8 * kSecondsPerDay)});
   std::string mails;
+  constexpr uint8_t kMail = 16;  // main id
   for (const peer::Packet& packet : receiveAll(*game_)) {
     if (packet.main == kMail) mails += packet.body;
   }
@@ -601,8 +601,7 @@ TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
 // Returns enhanced pieces of all ten kinds, which the lead hero wears. The first one has a divine attribute. It is only
 // active because of the others.
 std::string piecesWithActiveDivineAttribute() {
-  constexpr const char* kFirstPiece = R"({"uid": 11, "id": 104, "wearer": 1, "enhancement": 5, "divine": [1, 0]})";
-  std::string pieces = kFirstPiece;
+  std::string pieces = R"({"uid": 11, "id": 104, "wearer": 1, "enhancement": 5, "divine": [1, 0]})";
   for (int kind = 2; kind <= 10; ++kind) {
     const int pieceId = 100 * kind + 4;  // ids begin with the kind
     pieces += R"(, {"wearer": 1, "enhancement": 5, "id": )" + std::to_string(pieceId) + "}";

@@ -117,7 +117,6 @@ TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   Client game = gameServer();
   const std::vector<ListedRole> roles = listRoles(game, account);
   ASSERT_EQ(roles.size(), 7u);
-
   const ListedRole& chosenRole = roles[3];
   game.send(EnterGame, entry(account, chosenRole.id));
   EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), chosenRole.level);

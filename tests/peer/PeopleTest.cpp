@@ -20,8 +20,7 @@ class People : public PeerTest {
 };
 
 // In AllMails. The last mail of a new player is the one with the largest gift: ingots and some objects.
-constexpr size_t kMailCount = 4, kFirstMail = 1, kMailSize = 389;
-constexpr size_t kMailWithGift = kFirstMail + (kMailCount - 1) * kMailSize;
+constexpr size_t kMailCount = 4, kFirstMail = 1, kMailSize = 389, kMailWithGift = kFirstMail + 3 * kMailSize;
 constexpr Field<uint8_t> kCount{0};
 constexpr Field<uint32_t> kMailId{0};
 constexpr uint32_t kIngotsInMail = 30;

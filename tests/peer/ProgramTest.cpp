@@ -39,8 +39,7 @@ TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
   const std::string query = "?ally=unknown";  // sent by clients, and ignored by the server
   start();
   EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(latestVersion + noUpdate));
-  const std::string noticeOfServer5 = "/notice/5";
-  EXPECT_THAT(contentOf(noticeOfServer5), StartsWith(byteOrderMark + "Enable=true\n"));
+  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + "Enable=true\n"));  // for game server 5
 }
 
 TEST_F(Program, WebServerHasNoFilesWithoutAnUpdate) {

@@ -367,10 +367,9 @@ TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
 }
 
 TEST_F(Skills, EasyStagesCountAsWonAfterAReincarnation) {
-  constexpr int kEasyStages = 12;
   request(UseItem, useItems(kSpiritPills, 8));  // makes the spirit strong enough for the reincarnation
   request(Reincarnate);
-  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), kEasyStages);
+  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 12) << "There are twelve easy stages.";
 }
 
 TEST_F(Skills, ReincarnationPropertiesAreDrawnOneAfterTheOther) {

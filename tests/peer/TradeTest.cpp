@@ -61,7 +61,6 @@ class Trade : public PreparedPlayer {
 
   // Searches for another guild's escort, and returns its id.
   uint32_t findEscort() { return kEscortId.in(searchEscort(), kFoundEscortOffset); }
-
   // Begins the escort of a bot in the player's guild. The servers invent this escort when a player views it.
   void beginEscortOfBot() { viewEscort(kBotInGuild); }
 
@@ -222,9 +221,8 @@ TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
   EXPECT_EQ(newSkillLevel(), 1) << "The partner has gained practice.";
 }
 
-// A file of an older server. It identifies heroes by their ids. When a copy of the partner broke through, the server
-// also changed the id in the records of the partner's own trade skill and escort, from 10 to 16. Later, it has added a
-// new record of the skill.
+// Older servers identified heroes by their ids. When a copy of the partner broke through, they also changed the id in
+// the records of the partner's own trade skill and escort, from 10 to 16.
 constexpr uint32_t kEscortWithWrongHeroId = 5001;
 constexpr int kSkillLevelInOldFile = 6;
 constexpr const char* kOldFileWithWrongHeroId =
@@ -297,16 +295,15 @@ TEST_F(Trade, FoundEscortIsShownWithThePowerOfItsDefenders) {
   EXPECT_GT(kDefendersPower.in(found), 0u);
 }
 
-constexpr int kRememberedEscorts = 50;  // number of found escorts that the servers remember for each player
+constexpr size_t kRememberedEscorts = 50;  // number of found escorts that the servers remember for each player
 
 TEST_F(Trade, EverySearchFindsADifferentEscort) {
-  constexpr size_t kSearches = kRememberedEscorts;
   buildCamp();  // necessary to find escorts
   std::set<uint32_t> escorts;
-  for (size_t i = 0; i < kSearches; ++i) {
+  for (size_t i = 0; i < kRememberedEscorts; ++i) {
     escorts.insert(findEscort());
   }
-  EXPECT_EQ(escorts.size(), kSearches);
+  EXPECT_EQ(escorts.size(), kRememberedEscorts);
 }
 
 // The servers remember a limited number of escorts that the player has found. He can rob each of them.
@@ -318,7 +315,7 @@ TEST_F(Trade, FoundEscortCanBeRobbedOnceEvenAfterFurtherSearches) {
 
   buildCamp();  // necessary to find escorts
   const uint32_t escort = findEscort();
-  for (int otherEscorts = 1; otherEscorts < kRememberedEscorts; ++otherEscorts) {
+  for (size_t otherEscorts = 1; otherEscorts < kRememberedEscorts; ++otherEscorts) {
     findEscort();
   }
   rob(escort);
