@@ -76,13 +76,15 @@ TEST_F(Arena, WinnerOfADuelTakesTheRankOfABot) {
 }
 
 TEST_F(Arena, DuelIsShownWithTheStrongerTeamInTheFirstSlots) {
-  constexpr Field<uint8_t> kFightKind{4}, kSlotOfChallenger{26};  // the challenger always acts first
+  constexpr Field<uint8_t> kFightKind{4}, kSlotOfFirstActor{26};
   constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
   play(kStrongPlayer);
   challenge(botWithRank(kBetterRank));
   const std::string rounds = game_->expect(FightRounds);
   EXPECT_EQ(kFightKind.in(rounds), kDuel);
-  EXPECT_LT(kSlotOfChallenger.in(rounds), kFirstSlotOfSecondTeam) << "The player is stronger than the bot.";
+  const uint8_t slotOfPlayersHero = kSlotOfFirstActor.in(rounds);  // challengers act first
+  EXPECT_LT(slotOfPlayersHero, kFirstSlotOfSecondTeam)
+      << "The player is stronger than the bot, so his heroes must be the first team.";
 }
 
 TEST_F(Arena, BestBotIsTheFirstChampion) {
@@ -95,12 +97,13 @@ TEST_F(Arena, BestBotIsTheFirstChampion) {
 TEST_F(Arena, DuelsCostEnergyThatPlayersCanBuyTwiceADay) {
   constexpr Field<uint32_t> kPurchasesToday{0};
   play(kStrongPlayer);
-  for (const uint32_t opponentRank : {kBetterRank, kBestRank}) {
-    challenge(botWithRank(opponentRank));
+  for (int duel = 1; duel <= 2; ++duel) {
+    challenge(botWithRank(kBestRank));
     game_->expect(FightRounds);
   }
   challenge(botWithRank(kBestRank));
-  EXPECT_EQ(expectRefusal(*game_), DoneForToday) << "The player had energy for two duels.";
+  EXPECT_EQ(expectRefusal(*game_), DoneForToday)
+      << "The player had energy for two duels, and gets new energy only tomorrow.";
 
   for (uint32_t purchase = 1; purchase <= 2; ++purchase) {
     buyArenaEnergy();
@@ -120,13 +123,16 @@ TEST_F(Arena, RankBringsHonourOnceADay) {
   EXPECT_EQ(balanceOfHonour(), kHonourForRank) << "The second visit of the day must not bring honour again.";
 }
 
-// The list of opponents also contains the player himself. It arrives in messages with up to five players each.
-TEST_F(Arena, ChampionCanChallengeTheNinePlayersBehindHim) {
+// The list of opponents also contains the player himself. It arrives in two halves.
+TEST_F(Arena, ChampionHasNineOpponentsAlthoughNobodyIsBetter) {
   constexpr Field<uint8_t> kPlayersInMessage{2};
+  constexpr int kPlayerHimself = 1, kOpponents = 9;
   play(kChampion);
   game_->send(RequestOpponents);
-  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5);
-  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5);
+  const int firstHalf = kPlayersInMessage.in(game_->expect(Opponents));
+  const int secondHalf = kPlayersInMessage.in(game_->expect(Opponents));
+  EXPECT_EQ(firstHalf + secondHalf, kPlayerHimself + kOpponents);
+  EXPECT_EQ(firstHalf, secondHalf);
 }
 
 TEST_F(Arena, ChampionKeepsHisRankAfterDuels) {
@@ -179,10 +185,10 @@ TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
        .energyLeft = 4,
        .boughtEnergy = 5,
        .energyNextDay = kFreeEnergy + 4},
-      {.rule = "Files of older servers lack the bought energy. Even then, the player must not lose any of it.",
-       .energyLeft = 12,
+      {.rule = "Files of older servers lack the number of bought points. More than ten points can't all be free.",
+       .energyLeft = kFreeEnergy + 2,
        .boughtEnergy = 0,
-       .energyNextDay = 12}};
+       .energyNextDay = kFreeEnergy + 2}};
   for (const auto& [rule, energyLeft, boughtEnergy, energyNextDay] : cases) {
     play(R"({"arenaEnergy": )" + std::to_string(energyLeft) + R"(, "arena": {"bought": )" +
          std::to_string(boughtEnergy) + "}}");
@@ -220,6 +226,21 @@ class SeasonDuels : public Arena {
   void fightDuel() {
     constexpr uint8_t kFight = 1;
     game_->send(StartDuel, Body().u8(kFight));
+  }
+
+  // Ids of bots. The higher the id, the weaker the bot. A player of level 50 can only get opponents whose ids differ by
+  // up to 19 from that of the bot with his level.
+  static constexpr int kBotWithLevel50 = 128, kWeakestOpponent = kBotWithLevel50 + 19;
+
+  // Lets a player of level 50 begin, whose next opponent is this bot.
+  void playWithOpponent(int botId) {
+    play(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(botId) + "}}",
+         {"--season", "fight"});
+  }
+  // Announces a duel, and returns the opponent's combat power.
+  uint32_t announcedPower() {
+    constexpr Field<uint32_t> kPower{52};
+    return kPower.in(announceDuel());
   }
 
   void viewLeadHero(uint32_t playerId) {
@@ -269,37 +290,29 @@ TEST_F(SeasonDuels, DuelCanBeAnnouncedAgainAndFoughtAfterALogin) {
   game_->expect(FightRounds);
 }
 
-TEST_F(SeasonDuels, ResultChangesTheScoreAndIsListed) {
+TEST_F(SeasonDuels, VictoriesRaiseTheScoreAndAllResultsAreListed) {
   constexpr size_t kCountSize = 2, kResultSize = 33;
   playAndJoinSeason();
   announceDuel();
   fightDuel();
   const bool isWon = isVictory(game_->expect(FightRounds));
   const bool hasScore = kScore.in(requestReply(SeasonState)) > 0;
-  EXPECT_EQ(hasScore, isWon) << "Only a victory raises the score.";
+  EXPECT_EQ(hasScore, isWon)
+      << "Chance decides the duel. Only if the player has won, his score must have risen from 0.";
   EXPECT_EQ(requestReply(DuelResults).size(), kCountSize + kResultSize) << "The list must have one result.";
 }
 
 TEST_F(SeasonDuels, PaidChangeOfTheOpponentBringsAWeakerOne) {
-  const auto playWithOpponent = [&](int botId) {
-    play(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(botId) + "}}",
-         {"--season", "fight"});
-  };
-  const auto powerOfOpponent = [&] {
-    constexpr Field<uint32_t> kPower{52};
-    return kPower.in(announceDuel());
-  };
-  // The higher the id of a bot, the weaker he is. The possible opponents of a player with level 50 are an equal bot,
-  // and the next 19 on both sides.
-  constexpr int kEqualBot = 128, kWeakestBot = kEqualBot + 19;
+  playWithOpponent(kBotWithLevel50);
+  const uint32_t powerWithoutChange = announcedPower();
 
-  playWithOpponent(kEqualBot);
-  const uint32_t formerPower = powerOfOpponent();
-  playWithOpponent(kEqualBot);  // begins again, because an announced opponent can't be changed
+  playWithOpponent(kBotWithLevel50);  // begins again, because an announced opponent can't be changed
   requestReply(ChangeOpponent);
-  EXPECT_LT(powerOfOpponent(), formerPower) << "The player has paid for a weaker opponent.";
+  EXPECT_LT(announcedPower(), powerWithoutChange);
+}
 
-  playWithOpponent(kWeakestBot);
+TEST_F(SeasonDuels, WeakestOpponentCannotBeChanged) {
+  playWithOpponent(kWeakestOpponent);
   game_->send(ChangeOpponent);
   EXPECT_EQ(expectRefusal(*game_), NotFound) << "The player must not pay if there is no weaker opponent.";
 }
@@ -339,7 +352,7 @@ struct Participant {
 };
 
 // Returns the rankings of the five groups from the body of SeasonState.
-std::vector<std::vector<Participant>> rankingsIn(const std::string& season) {
+std::vector<std::vector<Participant>> rankingsOfGroups(const std::string& season) {
   constexpr size_t kGroups = 5, kFirstRanking = 34, kParticipantSize = 55;
   constexpr Field<uint32_t> kId{24}, kPower{36}, kRank{46};
   std::vector<std::vector<Participant>> rankings(kGroups);
@@ -366,9 +379,9 @@ std::vector<uint32_t> ranksOfPlayer(const std::vector<std::vector<Participant>>&
   return ranks;
 }
 
-// Each ranking has the ten best participants of a group. That of the player's own group comes first, and contains the
-// player even if he isn't one of the ten best.
-TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersFinalRank) {
+// Players compete in five groups. The first ranking is that of the player's own group. It has the ten best participants
+// and, if he isn't one of them, the player himself.
+TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersRankInHisGroup) {
   constexpr uint32_t kNoRank = 0;
   struct Case {
     const char* name;
@@ -376,24 +389,24 @@ TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersFinalRank) {
     testing::Matcher<uint32_t> rank;
   };
   for (const Case& c :
-       {Case{"best player", R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(1u)},
-        Case{"player behind the ten best", R"({"level": 30, "season": {"joined": true, "score": 0}})",
-             testing::Gt(10u)},
-        Case{"player who hasn't joined", R"({"level": 30, "season": {"joined": false, "score": 5000}})",
+       {Case{"highest score", R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(1u)},
+        Case{"lowest score", R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(10u)},
+        Case{"player hasn't joined", R"({"level": 30, "season": {"joined": false, "score": 5000}})",
              testing::Eq(kNoRank)}}) {
     SCOPED_TRACE(c.name);
     play(c.role, {"--season", "closed"});
     const std::string season = requestReply(SeasonState);
     const uint32_t rank = kSeasonRank.in(season);
     EXPECT_THAT(rank, c.rank);
-    EXPECT_THAT(ranksOfPlayer(rankingsIn(season)), testing::ElementsAre(rank, kNoRank, kNoRank, kNoRank, kNoRank))
-        << "The player must have his rank in the first ranking, and must not be in the other ones.";
+    EXPECT_THAT(ranksOfPlayer(rankingsOfGroups(season)), testing::ElementsAre(rank, kNoRank, kNoRank, kNoRank, kNoRank))
+        << "The player must have his rank in the first of the five rankings, and must not be in the other ones.";
   }
 }
 
+// Players compete in five groups, each of which has a ranking. The player hasn't joined, so they only contain bots.
 TEST_F(SeasonDuels, BotsWithABetterRankAreStronger) {
-  play(kStrongPlayer, {"--season", "closed"});  // only bots have joined
-  for (const std::vector<Participant>& ranking : rankingsIn(requestReply(SeasonState))) {
+  play(kStrongPlayer, {"--season", "closed"});
+  for (const std::vector<Participant>& ranking : rankingsOfGroups(requestReply(SeasonState))) {
     EXPECT_FALSE(ranking.empty());
     EXPECT_TRUE(std::ranges::is_sorted(ranking, std::greater(), &Participant::power));
   }

@@ -168,6 +168,7 @@ std::vector<Packet> fight(Client& game, const Body& battle = idleBattle()) {
 // Lets a new player fight a boss three times, and then idle battles. Playback checks each battle.
 Progress fightManyBattles(Client& game) {
   constexpr int kHeroCount = 2, kBossBattles = 3, kBattles = 20;
+  constexpr uint16_t kLastWinnableChapter = 2;  // for new players
   Progress progress;
   for (int i = 0; i < kBattles; ++i) {
     const bool isBoss = i < kBossBattles;
@@ -182,11 +183,11 @@ Progress fightManyBattles(Client& game) {
     const bool isVictory = playback.stars > 0;
     EXPECT_EQ(hasMoreSilver, isVictory) << "Only victories bring silver.";
   }
+  EXPECT_LE(progress.highestChapter, kLastWinnableChapter) << "Idle battles must not move on too early.";
   return progress;
 }
 
 TEST_F(PeerTest, BattlesHaveAllKindsOfEventsAndBringRewards) {
-  constexpr uint16_t kHighestPossibleChapter = 2;  // new players would lose in the others
   start();
   std::set<std::string> events;
   uint16_t highestLevel = 1;
@@ -195,7 +196,6 @@ TEST_F(PeerTest, BattlesHaveAllKindsOfEventsAndBringRewards) {
     const Progress progress = fightManyBattles(game);
     events.insert(progress.events.begin(), progress.events.end());
     highestLevel = std::max(highestLevel, progress.level);
-    EXPECT_LE(progress.highestChapter, kHighestPossibleChapter) << "Idle battles must not move on too early.";
   }
   EXPECT_THAT(events, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
                                     "fallen hero", "victory", "defeat", "loot"}));
@@ -204,7 +204,7 @@ TEST_F(PeerTest, BattlesHaveAllKindsOfEventsAndBringRewards) {
 
 TEST_F(PeerTest, BattlesInClosedChaptersAreRefused) {
   constexpr uint16_t kClosedChapter = 2;
-  start(kOneBattlePerHour);
+  start();
   Client game = newcomer();
   game.send(FightInChapter, idleBattle(kClosedChapter));
   EXPECT_EQ(expectRefusal(game), NotOpen) << "A newcomer has opened only the first chapter.";
@@ -247,35 +247,37 @@ TEST_F(BetweenBattles, RequestForTheSameChapterIsIgnored) {
       << "The client may only have repeated its request for the last battle.";
 }
 
-TEST_F(BetweenBattles, BossCannotBeFought) { EXPECT_TRUE(isRefused(FightInChapter, bossBattle(kOtherChapter))); }
+TEST_F(BetweenBattles, BossesCannotBeFought) {
+  EXPECT_TRUE(isRefused(FightInChapter, bossBattle(kOtherChapter)))
+      << "The player must wait until the next battle is due, in whichever chapter the boss is.";
+}
 
 TEST_F(BetweenBattles, QuickBattlesNeedAnEarlierBattleInTheirChapter) {
   requestIdleBattle(kOtherChapter);  // only chooses the chapter, because no battle is due yet
-  EXPECT_TRUE(isRefused(StartSweep, quickBattles(kOtherChapter)));
+  EXPECT_TRUE(isRefused(StartQuickBattles, quickBattles(kOtherChapter)));
 }
 
 TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
-  constexpr Field<uint32_t> kTimesToday{0}, kExperience{0};
+  constexpr Field<uint32_t> kTimesToday{0};          // field of the reply
+  constexpr Field<uint32_t> kRewardedExperience{0};  // field of BattleReport
   constexpr uint32_t kIngotsAtFirst = 100, kPrice = 20;
 
-  start();
-  Client game = newcomer();
-  game.send(StartSweep, quickBattles());
-  EXPECT_EQ(expectRefusal(game), NotOpen) << "The player hasn't fought in this chapter yet.";
-  for (int i = 0; i < 10; ++i) {
-    fight(game);
-  }
+  startWithRole(R"({"level": 20, "ingots": 100})");
+  Client game = enterWithPreparedRole();
+  game.send(StartQuickBattles, quickBattles());
+  EXPECT_EQ(expectRefusal(game), NotOpen) << "The player must fight an ordinary battle in this chapter before.";
+  fight(game);
 
   struct Case {
     uint32_t timesToday, ingotsLeft;
   };
   for (const auto& [timesToday, ingotsLeft] : {Case{1, kIngotsAtFirst}, Case{2, kIngotsAtFirst - kPrice}}) {
-    game.send(StartSweep, quickBattles());
-    EXPECT_EQ(kTimesToday.in(game.expect(StartSweep)), timesToday);
+    game.send(StartQuickBattles, quickBattles());
+    EXPECT_EQ(kTimesToday.in(game.expect(StartQuickBattles)), timesToday);
     EXPECT_EQ(kIngots.in(game.expect(Balances)), ingotsLeft) << "Only the first time is free.";
-    EXPECT_GT(kExperience.in(game.expect(BattleReport)), 0u);
+    EXPECT_GT(kRewardedExperience.in(game.expect(BattleReport)), 0u);
   }
-  game.send(StartSweep, quickBattles());
+  game.send(StartQuickBattles, quickBattles());
   EXPECT_EQ(expectRefusal(game), DoneForToday) << "A third time needs a VIP level.";
 }
 

@@ -6,7 +6,6 @@ namespace {
 
 using namespace message;
 using peer::Body;
-using peer::Packet;
 
 class Campaign : public PreparedPlayer {
  protected:
@@ -15,14 +14,39 @@ class Campaign : public PreparedPlayer {
   int32_t expectRefusal() { return ::expectRefusal(*game_); }
 
   void sweepNobleHouse(uint16_t stage) { send(EnterNobleHouse, nobleHouseSweep(stage)); }
+
+  // Request the next battle in a dungeon. Its first stage is 1.
+  void fightInRiver(uint16_t dungeon, size_t stage) { fightInDungeon(FightInRiver, "ldlhBaseData", dungeon, stage); }
+  void fightInValley(uint16_t dungeon, size_t stage) { fightInDungeon(FightInValley, "bhgBaseData", dungeon, stage); }
+  // Sweeps a dungeon of the rush river, and returns the new state of all its dungeons.
+  std::string sweepRiverDungeon(uint16_t dungeon) {
+    send(SweepDungeon, Body().u16(dungeon).zeros(4));
+    std::string dungeons = expect(RiverDungeons);
+    expect(SweepDungeon);  // says that the sweep is over
+    return dungeons;
+  }
+
   void offerDream(uint16_t stage) { send(OfferDream, Body().u16(stage)); }
+  // Returns the player's soul points. They arrive with the offer of his next stage.
+  uint32_t soulPoints(uint16_t nextStage) {
+    constexpr Field<uint32_t> kSoulPoints{17};
+    offerDream(nextStage);
+    return kSoulPoints.in(expect(OfferDream));
+  }
+  // Requests a battle in a dungeon from this table.
+  void fightInDungeon(MessageId request, const char* table, uint16_t dungeon, size_t stage) {
+    const peer::Tables tables(kContentFolder);
+    const int mission = tables[table][dungeon].number(peer::DungeonColumn::Missions + stage - 1);
+    send(request, Body().u16(dungeon).zeros(2).u16(static_cast<uint16_t>(mission)));
+  }
 };
 
 TEST_F(Campaign, BossSweepsArePaidWithAttemptsTicketsOrIngots) {
   using enum SweepPayment;
   constexpr uint16_t kWonChapter = 2, kNewestChapter = 3;
-  constexpr Field<uint32_t> kExperience{0}, kAttemptsLeft{12};
-  constexpr Field<uint32_t> kPurchasesToday = kAttemptsLeft;  // the same field, after a payment with ingots
+  constexpr Field<uint32_t> kExperience{0};
+  constexpr Field<uint32_t> kAttemptsLeft{12};   // if the player has paid with an attempt
+  constexpr Field<uint32_t> kPaymentsToday{12};  // if he has paid with ingots
   constexpr Field<uint16_t> kTicketsLeft{20};
   play(R"({"level": 40, "ingots": 15, "highestChapter": 3, "bossAttempts": 1, "items": [{"id": 600, "count": 1}]})");
   const auto sweep = [&](uint16_t chapter, SweepPayment payment) { send(SweepBoss, bossSweep(chapter, payment)); };
@@ -42,9 +66,9 @@ TEST_F(Campaign, BossSweepsArePaidWithAttemptsTicketsOrIngots) {
   EXPECT_EQ(expectRefusal(), TooFewItems) << "The player had one ticket.";
 
   sweep(kWonChapter, Ingots);
-  EXPECT_EQ(kPurchasesToday.in(expect(SweepBoss)), 1u);
+  EXPECT_EQ(kPaymentsToday.in(expect(SweepBoss)), 1u);
   sweep(kWonChapter, Ingots);
-  EXPECT_EQ(expectRefusal(), DoneForToday) << "Without a VIP level, the player can buy one attempt a day.";
+  EXPECT_EQ(expectRefusal(), DoneForToday) << "Without a VIP level, players can pay with ingots once a day.";
 }
 
 // A player who has won the first two stages of the noble houses.
@@ -66,12 +90,8 @@ TEST_F(Campaign, WonStagesOfNobleHousesCanBeSweptOnceADay) {
 TEST_F(Campaign, NobleHouseSweepSendsItsItemsBeforeItsResult) {
   play(kWinnerOfTwoStages);
   constexpr uint16_t kWonStage = 1;
-  sweepNobleHouse(kWonStage);
-  MessageIds replies;
-  for (const Packet& packet : game_->receiveUntil(NobleHouseProgress)) {
-    if (!isAboutWorldBoss(packet)) replies.push_back(idOf(packet));
-  }
-  EXPECT_THAT(replies, testing::ElementsAre(Gains, NobleSweepItems, NobleSweepResult, NobleHouseProgress))
+  const MessageIds replies = request(EnterNobleHouse, nobleHouseSweep(kWonStage));
+  EXPECT_THAT(replies, StartsWithMessages(MessageIds{Gains, NobleSweepItems, NobleSweepResult, NobleHouseProgress}))
       << "Clients show the items when they receive the result.";
 }
 
@@ -87,23 +107,16 @@ constexpr uint16_t kFirstDungeon = 1;
 constexpr const char* kWinnerOfFirstRiverDungeon =
     R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})";
 
-TEST_F(Campaign, DungeonStagesMustBeWonInTheirOrder) {
-  struct Stage {
-    MessageId riverOrValley;
-    uint16_t dungeon, mission;
-  };
-  constexpr Stage kRiverDungeon1Stage1{FightInRiver, 1, 1001}, kRiverDungeon2Stage2{FightInRiver, 2, 1006},
-      kValleyDungeon2Stage1{FightInValley, 2, 1121};
-  const auto fight = [&](const Stage& stage) {
-    send(stage.riverOrValley, Body().u16(stage.dungeon).zeros(2).u16(stage.mission));
-  };
+TEST_F(Campaign, EachDungeonStageCanOnlyBeFoughtWhenItIsTheNextOne) {
+  constexpr uint16_t kSecondDungeon = 2;
+  constexpr size_t kFirstStage = 1, kSecondStage = 2;
   play(kWinnerOfFirstRiverDungeon);
-  fight(kRiverDungeon1Stage1);
-  EXPECT_EQ(expectRefusal(), NotPossible) << "All stages of this dungeon are won.";
-  fight(kRiverDungeon2Stage2);
-  EXPECT_EQ(expectRefusal(), NotPossible) << "The first stage of this dungeon must be won before.";
-  fight(kValleyDungeon2Stage1);
-  EXPECT_EQ(expectRefusal(), NotOpen) << "The first dungeon of the valley must be won before.";
+  fightInRiver(kFirstDungeon, kFirstStage);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The player has won this stage before.";
+  fightInRiver(kSecondDungeon, kSecondStage);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The player must win the first stage of this dungeon before.";
+  fightInValley(kSecondDungeon, kFirstStage);
+  EXPECT_EQ(expectRefusal(), NotOpen) << "The player must win the first dungeon of the valley before.";
 }
 
 TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
@@ -113,11 +126,9 @@ TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
   send(ResetDungeon, dungeon);
   EXPECT_EQ(expect(ResetDungeon), dungeon.bytes());
 
-  send(SweepDungeon, Body().u16(kFirstDungeon).zeros(4));
-  const std::string dungeons = expect(RiverDungeons);
+  const std::string dungeons = sweepRiverDungeon(kFirstDungeon);
   EXPECT_EQ(kResetsToday.in(dungeons), 1);
   EXPECT_EQ(kStagesWonInRun.in(dungeons), kStages) << "A sweep wins all stages of the new run.";
-  expect(SweepDungeon);
 
   send(ResetDungeon, dungeon);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Further resets need a VIP level.";
@@ -140,7 +151,7 @@ constexpr const char* kDreamer = R"({"level": 1, "dreamland": {"won": 90, "point
 constexpr uint16_t kNextStage = 91;
 constexpr Field<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};  // fields of OfferDream
 
-TEST_F(Campaign, DreamlandOffersThreeMissionsForTheNextStage) {
+TEST_F(Campaign, DreamlandOffersAnEasyAMiddleAndAHardMissionForTheNextStage) {
   play(kDreamer);
   offerDream(kNextStage - 1);
   EXPECT_EQ(expectRefusal(), NotPossible) << "Only the next stage can be offered.";
@@ -150,14 +161,12 @@ TEST_F(Campaign, DreamlandOffersThreeMissionsForTheNextStage) {
   EXPECT_LT(kMiddleMission.in(offer), kHardMission.in(offer)) << "Missions with higher ids are harder.";
 }
 
-TEST_F(Campaign, DreamlandPowersCostSoulPoints) {
-  constexpr Field<uint32_t> kSoulPoints{17};
+TEST_F(Campaign, DreamlandPowersNeedEnoughSoulPoints) {
   constexpr uint8_t kLifePower = 0;
   play(kDreamer);
-  offerDream(kNextStage);
-  EXPECT_EQ(kSoulPoints.in(expect(OfferDream)), 5u);
+  EXPECT_EQ(soulPoints(kNextStage), 5u);
   send(RaiseDreamPower, Body().u8(kLifePower));
-  EXPECT_EQ(expectRefusal(), TooFewPoints) << "The player's five soul points aren't enough for this power.";
+  EXPECT_EQ(expectRefusal(), TooFewPoints) << "Five soul points aren't enough for this power.";
 }
 
 // A defeat ends a run through the dreamland. The player has two runs a day, and this is his second one.

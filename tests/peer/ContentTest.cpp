@@ -18,9 +18,9 @@ using peer::Row;
 
 // --- The texts and tables of the content ---
 
-// A hero with one skill fights against a monster with the same properties. A sword skill doesn't help him to dodge.
-TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
-  constexpr int kSwordSkill = 100, kDodging = 107, kBetterDodging = 160;  // ids of skills
+// Lets a hero with this skill fight 300 times against a monster with the same properties. Returns the number of attacks
+// that he has avoided.
+int avoidedAttacks(int skill, peer::Random& random) {
   constexpr int kLevel = 40, kFights = 300;
   constexpr uint8_t kHeroSlot = 0, kMonsterSlot = 8;
   constexpr uint16_t kHeroId = 1, kMonsterId = 1001;
@@ -31,47 +31,50 @@ TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
   const auto isAvoidedByHero = [](const peer::FightRecord::Target& target) {
     return target.slot == kHeroSlot && target.flags == peer::FightRecord::Target::Missed;
   };
-  peer::Random random(1);
-  const auto avoidedAttacksWith = [&](int skill) {
-    int avoidedAttacks = 0;
-    for (int i = 0; i < kFights; ++i) {
-      std::vector<peer::Fighter> heroes{{kHeroSlot, kHeroId, kLevel, properties, {skill}}};
-      std::vector<peer::Fighter> monsters{{kMonsterSlot, kMonsterId, kLevel, properties, {}}};
-      for (const auto& round : peer::fight(heroes, monsters, tables, random).rounds) {
-        for (const auto& action : round) {
-          avoidedAttacks += static_cast<int>(std::ranges::count_if(action.targets, isAvoidedByHero));
-        }
+  int result = 0;
+  for (int i = 0; i < kFights; ++i) {
+    std::vector<peer::Fighter> heroes{{kHeroSlot, kHeroId, kLevel, properties, {skill}}};
+    std::vector<peer::Fighter> monsters{{kMonsterSlot, kMonsterId, kLevel, properties, {}}};
+    for (const auto& round : peer::fight(heroes, monsters, tables, random).rounds) {
+      for (const auto& action : round) {
+        result += static_cast<int>(std::ranges::count_if(action.targets, isAvoidedByHero));
       }
     }
-    return avoidedAttacks;
-  };
-
-  const auto tenPercentMoreThan = [](int attacks) { return attacks * 11 / 10; };
-  EXPECT_GT(avoidedAttacksWith(kDodging), tenPercentMoreThan(avoidedAttacksWith(kSwordSkill)));
-  EXPECT_GT(avoidedAttacksWith(kBetterDodging), tenPercentMoreThan(avoidedAttacksWith(kDodging)));
+  }
+  return result;
 }
 
-TEST(Content, GoodSkillBooksTeachBetterSkillsThanHeroesLearnThemselves) {
+TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
+  constexpr int kSwordSkill = 100, kDodging = 107, kBetterDodging = 160;  // ids of skills
+  constexpr double kClearlyMore = 1.1;                                    // factor
+  peer::Random random(1);
+  EXPECT_GT(avoidedAttacks(kDodging, random), kClearlyMore * avoidedAttacks(kSwordSkill, random));
+  EXPECT_GT(avoidedAttacks(kBetterDodging, random), kClearlyMore * avoidedAttacks(kDodging, random));
+}
+
+// Each skill book is written for one hero. Returns whether this hero learns the book's skill by himself, too, but only
+// a lower level of it.
+bool teachesHigherLevelThanHeroLearns(const peer::Tables& tables, const Row& book) {
+  const peer::Table& skills = tables["SkillBaseData"];
+  const int reader = book.number(peer::ItemColumn::Race);  // the lead heroes have the numbers of their classes as ids
+  const Row& taughtSkill = skills[book.number(peer::ItemColumn::Content)];
+  return std::ranges::any_of(tables["HeroskillBasedata"], [&](const Row& heroAndSkill) {
+    const Row& ownSkill = skills[heroAndSkill.number(peer::HeroSkillColumn::Skill)];
+    return heroAndSkill.number(peer::HeroSkillColumn::Hero) == reader &&
+           ownSkill.number(peer::SkillColumn::Family) == taughtSkill.number(peer::SkillColumn::Family) &&
+           ownSkill.number(peer::SkillColumn::Level) < taughtSkill.number(peer::SkillColumn::Level);
+  });
+}
+
+TEST(Content, GoodSkillBooksTeachHigherLevelsThanHeroesLearnThemselves) {
   constexpr int kSkillBook = 7;  // type of items
   constexpr int kGoodQuality = 2;
   const peer::Tables tables(kContentFolder);
-  const peer::Table& skills = tables["SkillBaseData"];
   for (const Row& book : tables["ItemBaseData"]) {
     const bool isBook = book.number(peer::ItemColumn::Type) == kSkillBook;
     const bool isGood = book.number(peer::ItemColumn::Quality) >= kGoodQuality;
     if (!isBook || !isGood) continue;
-
-    const Row& taughtSkill = skills[book.number(peer::ItemColumn::Content)];
-    const int reader = book.number(peer::ItemColumn::Race);  // id of the hero for whom the book is written
-    // Returns whether a skill that a hero learns himself is a lower level of the taught skill.
-    const auto isLowerLevel = [&](const Row& heroAndSkill) {
-      const Row& ownSkill = skills[heroAndSkill.number(peer::HeroSkillColumn::Skill)];
-      return heroAndSkill.number(peer::HeroSkillColumn::Hero) == reader &&
-             ownSkill.number(peer::SkillColumn::Family) == taughtSkill.number(peer::SkillColumn::Family) &&
-             ownSkill.number(peer::SkillColumn::Level) < taughtSkill.number(peer::SkillColumn::Level);
-    };
-    EXPECT_TRUE(std::ranges::any_of(tables["HeroskillBasedata"], isLowerLevel))
-        << book.text(peer::ItemColumn::Name) << " teaches nothing better.";
+    EXPECT_TRUE(teachesHigherLevelThanHeroLearns(tables, book)) << book.text(peer::ItemColumn::Name);
   }
 }
 
@@ -124,12 +127,12 @@ TEST(Content, MonstersLeaveNoDivinePiecesBehind) {
   }
 }
 
-// As food for another piece, a divine piece brings all the experience that its attribute has needed to reach its stage.
-TEST(Content, EveryDivinePieceBringsExperienceAsFood) {
+// Players feed divine pieces to other ones. The experience that a piece brings depends on the stage of its attribute.
+TEST(Content, DivinePiecesBringExperienceAsFoodAtEveryStage) {
   const peer::Tables tables(kContentFolder);
   for (const Row& stage : tables["ArtifactBasedata"]) {
     EXPECT_GT(stage.number(peer::ArtifactColumn::TotalExperience), 0)
-        << "A piece would bring no experience at the stage in row " << stage.number(peer::ArtifactColumn::Id)
+        << "A piece would bring none at the stage in row " << stage.number(peer::ArtifactColumn::Id)
         << " of ArtifactBasedata.";
   }
 }
@@ -251,7 +254,8 @@ TEST(Content, ItemsComeFromTheSourcesInTheirTexts) {
 
 // --- Tables that must fit together ---
 
-using PossibleDrops = std::set<std::pair<int, int>>;  // kinds and ids of things
+using KindAndId = std::pair<int, int>;  // of a thing
+using PossibleDrops = std::set<KindAndId>;
 
 // Returns the things that monsters can leave behind in a mission.
 PossibleDrops dropsOfMission(const peer::Tables& tables, int mission) {
@@ -267,16 +271,24 @@ PossibleDrops dropsOfMission(const peer::Tables& tables, int mission) {
   return result;
 }
 
-// Clients show some finds of each dungeon.
+// Returns the finds that clients show for a dungeon.
+std::vector<KindAndId> shownFinds(const Row& dungeon) {
+  constexpr size_t kFinds = 4, kFindWidth = 3;  // the columns of a find are its kind, id and number
+  std::vector<KindAndId> finds;
+  for (size_t i = 0; i < kFinds; ++i) {
+    const size_t column = peer::DungeonColumn::Finds + i * kFindWidth;
+    finds.emplace_back(dungeon.number(column), dungeon.number(column + 1));
+  }
+  return finds;
+}
+
 TEST(Content, EachMissionOfADungeonCanDropTheShownFinds) {
-  constexpr size_t kFindWidth = 3;  // kind, id and number
   const peer::Tables tables(kContentFolder);
-  for (const char* table : {"ldlhBaseData", "bhgBaseData"}) {
+  for (const char* table : {"ldlhBaseData", "bhgBaseData"}) {  // dungeons of the rush river and of the valley
     for (const Row& dungeon : tables[table]) {
       for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, kMaxMissions)) {
         const PossibleDrops drops = dropsOfMission(tables, mission);
-        for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += kFindWidth) {
-          const int kind = dungeon.number(column), id = dungeon.number(column + 1);
+        for (const auto& [kind, id] : shownFinds(dungeon)) {
           EXPECT_TRUE(drops.contains({kind, id}))
               << "Mission " << mission << " never drops the thing of kind " << kind << " with id " << id << '.';
         }
@@ -323,14 +335,22 @@ TEST(Content, EachHeroHasABreakthroughOrComesFromOne) {
   }
 }
 
+// Each affinity of a hero is for five ranks of the same piece. Returns the highest of these ranks, for each affinity.
+std::vector<int> highestRanksWithAffinity(const Row& hero) {
+  constexpr size_t kGroupWidth = 8, kLastPiece = 4;  // a group has the ids of the pieces and three other columns
+  std::vector<int> pieces;
+  for (size_t group = peer::AffinityColumn::Groups; group < peer::AffinityColumn::GroupsEnd; group += kGroupWidth) {
+    pieces.push_back(hero.number(group + kLastPiece));
+  }
+  return pieces;
+}
+
 TEST(Content, HeroesHaveAffinitiesForPiecesOfTheHighestRank) {
   const peer::Tables tables(kContentFolder);
   for (const Row& hero : tables["HeroEquipGattai"]) {
-    constexpr size_t kGroupWidth = 8, kLastPiece = 4;  // the last of a group's five pieces is the best one
-    for (size_t group = peer::AffinityColumn::Groups; group < peer::AffinityColumn::GroupsEnd; group += kGroupWidth) {
-      const int bestPiece = hero.number(group + kLastPiece);
-      EXPECT_EQ(tables["EquipBaseData"][bestPiece].number(peer::EquipmentColumn::NextRank), 0)
-          << "Piece " << bestPiece << " has a next rank, for which the hero has no affinity.";
+    for (const int piece : highestRanksWithAffinity(hero)) {
+      const bool hasNextRank = tables["EquipBaseData"][piece].number(peer::EquipmentColumn::NextRank) != 0;
+      EXPECT_FALSE(hasNextRank) << "After a rank-up of piece " << piece << ", the hero would lose his affinity.";
     }
   }
 }

@@ -21,10 +21,10 @@ Body bagExpansion(uint8_t expansionsSeen) { return Body().u8(1).u8(expansionsSee
 class Equipment : public PreparedPlayer {
  protected:
   static constexpr uint32_t kSilverAtFirst = 3000, kIngotsAtFirst = 60, kStonesAtFirst = 15;
-  static constexpr int kStrengthOfSword = 3;
+  static constexpr int kStrengthOfOldSword = 3;
   enum Uid : uint64_t {
-    Sword = 201,
-    BetterSword = 202,
+    OldSword = 201,
+    NewSword = 202,
     TooGoodSword = 203,
     PlainShield = 204,
     Stones = 301,
@@ -48,22 +48,22 @@ class Equipment : public PreparedPlayer {
 TEST_F(Equipment, SwordsCanBePutOnReplacedAndTakenOff) {
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(Weapon, TooGoodSword)), LevelTooLow);
 
-  request(PutOnOrTakeOff, putOn(Weapon, Sword));
-  const float strengthWithSword = strength();
+  request(PutOnOrTakeOff, putOn(Weapon, OldSword));
+  const float strengthWithOldSword = strength();
   EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon) << "The slot has the number of the sword's kind.";
 
-  replaceSwordWith(BetterSword);
-  EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword)
-      << "The hero loses the strength from the old sword, and the new one has no stats.";
-  EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, Sword)), NotPossible) << "The hero doesn't wear it any more.";
+  replaceSwordWith(NewSword);
+  EXPECT_EQ(strength(), strengthWithOldSword - kStrengthOfOldSword)
+      << "The old sword gave the hero strength, and the new one gives him none.";
+  EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, OldSword)), NotPossible) << "The hero doesn't wear it any more.";
 
-  request(PutOnOrTakeOff, takeOff(Weapon, BetterSword));
+  request(PutOnOrTakeOff, takeOff(Weapon, NewSword));
   EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), kTakenOff);
 }
 
 TEST_F(Equipment, GemsMoveToTheSameSlotsOfTheNewSword) {
-  request(PutOnOrTakeOff, putOn(Weapon, Sword));
-  replaceSwordWith(BetterSword);
+  request(PutOnOrTakeOff, putOn(Weapon, OldSword));
+  replaceSwordWith(NewSword);
   constexpr uint16_t kGem = 700;  // id of the gem in the second slot of the former sword
   constexpr size_t kFirstGemSlot = 27, kGemSlotSize = 10, kSecondGemSlot = kFirstGemSlot + kGemSlotSize;
   constexpr Field<uint16_t> kGemId{0};
@@ -102,11 +102,12 @@ TEST_F(Equipment, EnhancedShieldGivesNoStrength) {
 
 TEST_F(Equipment, EachBagExpansionCostsMoreIngots) {
   constexpr uint32_t kFirstPrice = 25;
-  request(ExpandBag, bagExpansion(0));
+  const Body firstExpansion = bagExpansion(0), secondExpansion = bagExpansion(1);  // with the number of earlier ones
+  request(ExpandBag, firstExpansion);
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kFirstPrice);
   constexpr uint8_t kIsDone = 1, kExpansions = 1;
-  EXPECT_EQ(received(ExpandBag), Body().u8(kIsDone).u8(kExpansions).bytes());
-  EXPECT_EQ(refusalOf(ExpandBag, bagExpansion(1)), TooFewIngots)
+  EXPECT_EQ(received(ExpandBag), Body().u8(kIsDone).u8(kExpansions).bytes()) << "The reply must confirm the expansion.";
+  EXPECT_EQ(refusalOf(ExpandBag, secondExpansion), TooFewIngots)
       << "The second expansion costs 50 ingots, and the player has only 35 left.";
 }
 
@@ -120,41 +121,54 @@ TEST_F(Equipment, ChestsNeedKeys) {
 
 // --- Purchases and gems ---
 
-// The price of these purchases rises. Each request contains the number on which the price depends, such as the mount's
-// level. An outdated number means that the player has seen a lower price.
-TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
-  play(R"({"level": 60, "vip": 15, "ingots": 900000, "silver": 90000000, "bagExpansions": 1, "mount": {"level": 1},
-           "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "evolutions": 1}],
-           "equipment": [{"uid": 9, "id": 101, "holes": 1}],
-           "items": [{"uid": 8, "id": 504, "count": 1}, {"uid": 7, "id": 6010, "count": 10}],
-           "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
-  const auto number = [](uint8_t seen) { return Body().u8(seen); };
-  const auto sweepForIngots = [](uint8_t attemptsBought) {
-    constexpr uint16_t kChapter = 1;
-    return bossSweep(kChapter, SweepPayment::Ingots, attemptsBought);
-  };
-  const auto gemSlot = [](uint8_t slot) {
-    constexpr uint64_t kSword = 9, kTool = 8;  // uids
-    return Body().u64(kSword).u64(kTool).u8(slot);
-  };
-  struct Purchase {
-    const char* name;
-    MessageId id;
-    Body outdatedRequest, request;
-  };
-  const Purchase purchases[] = {
-      {"second bag expansion", ExpandBag, bagExpansion(0), bagExpansion(1)},
-      {"second level of the mount", RaiseMount, number(0), number(1)},
-      {"second boss attempt", BuyBossAttempt, number(0), number(1)},
-      {"third boss attempt, for a sweep", SweepBoss, sweepForIngots(1), sweepForIngots(2)},
-      {"second evolution", Evolve, evolution(kPartner, 0), evolution(kPartner, 1)},
-      {"second gem slot", OpenGemSlot, gemSlot(1), gemSlot(2)},
-      {"meridian of acupoint 11", OpenMeridian, meridianOpening(10), meridianOpening(11)},
-      {"acupoint 11", OpenAcupoint, acupointOpening(10), acupointOpening(11)},
-  };
-  for (const Purchase& purchase : purchases) {
-    EXPECT_TRUE(isRefused(purchase.id, purchase.outdatedRequest)) << purchase.name;
-    EXPECT_FALSE(isRefused(purchase.id, purchase.request)) << purchase.name;
+// A purchase whose price rises each time. Its request contains the number on which the price depends, such as the
+// mount's level.
+struct RisingPurchase {
+  const char* name;
+  MessageId id;
+  Body requestAtOutdatedPrice, requestAtPresentPrice;
+};
+
+// A player who has made each of these purchases before.
+class RisingPrices : public PreparedPlayer {
+ protected:
+  void SetUp() override {
+    play(R"({"level": 60, "vip": 15, "ingots": 900000, "silver": 90000000, "bagExpansions": 1, "mount": {"level": 1},
+      "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "evolutions": 1}],
+      "equipment": [{"uid": 9, "id": 101, "holes": 1}],
+      "items": [{"uid": 8, "id": 504, "count": 1}, {"uid": 7, "id": 6010, "count": 10}],
+      "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
+  }
+
+  static std::vector<RisingPurchase> purchases() {
+    const auto number = [](uint8_t seen) { return Body().u8(seen); };
+    const auto sweepForIngots = [](uint8_t attemptsBought) {
+      constexpr uint16_t kChapter = 1;
+      return bossSweep(kChapter, SweepPayment::Ingots, attemptsBought);
+    };
+    const auto gemSlot = [](uint8_t slot) {
+      constexpr uint64_t kSword = 9, kTool = 8;  // uids
+      return Body().u64(kSword).u64(kTool).u8(slot);
+    };
+    return {
+        {"second bag expansion", ExpandBag, bagExpansion(0), bagExpansion(1)},
+        {"second level of the mount", RaiseMount, number(0), number(1)},
+        {"second boss attempt", BuyBossAttempt, number(0), number(1)},
+        // The player has bought the second attempt just before.
+        {"third boss attempt, for a sweep", SweepBoss, sweepForIngots(1), sweepForIngots(2)},
+        {"second evolution", Evolve, evolution(kPartner, 0), evolution(kPartner, 1)},
+        {"second gem slot", OpenGemSlot, gemSlot(1), gemSlot(2)},
+        {"meridian of acupoint 11", OpenMeridian, meridianOpening(10), meridianOpening(11)},
+        {"acupoint 11", OpenAcupoint, acupointOpening(10), acupointOpening(11)},
+    };
+  }
+};
+
+// The player has made each of these purchases before, and the next one costs more.
+TEST_F(RisingPrices, PurchasesAtAnOutdatedPriceAreRefused) {
+  for (const RisingPurchase& purchase : purchases()) {
+    EXPECT_TRUE(isRefused(purchase.id, purchase.requestAtOutdatedPrice)) << purchase.name;
+    EXPECT_FALSE(isRefused(purchase.id, purchase.requestAtPresentPrice)) << purchase.name;
   }
 }
 
@@ -201,7 +215,8 @@ TEST_F(Gems, GemInAPieceCanBeMergedWithTwoFromTheBag) {
 
 // --- Effects of worn pieces ---
 
-TEST_F(PreparedPlayer, PartnersWearOnlyTheFirstFourKindsOfEquipment) {
+// Partners wear weapons, shields, coats and trousers. All other kinds of equipment are only for the lead hero.
+TEST_F(PreparedPlayer, PartnersWearTrousersButNoHats) {
   constexpr uint64_t kTrousers = 204, kHat = 205;
   play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
     "equipment": [{"uid": 204, "id": 401}, {"uid": 205, "id": 501}]})");
@@ -211,17 +226,17 @@ TEST_F(PreparedPlayer, PartnersWearOnlyTheFirstFourKindsOfEquipment) {
       << "The server gives this reason for every piece that a hero can't wear.";
 }
 
-// The hero already wears two pieces of the set.
+// The hero already wears a sword and a coat of the set. Apart from the set, its shield has no effect on his life.
 TEST_F(PreparedPlayer, ThreePiecesOfAnEquipmentSetRaiseTheLife) {
-  constexpr uint64_t kShield = 202, kCoat = 203;
+  constexpr uint64_t kShield = 202;
   constexpr float kBonusForThreePieces = 300;
   play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}],
-    "equipment": [{"uid": 201, "id": 103, "wearer": 1}, {"uid": 202, "id": 203, "wearer": 1}, {"uid": 203, "id": 303}]})");
+    "equipment": [{"uid": 201, "id": 103, "wearer": 1}, {"uid": 203, "id": 303, "wearer": 1}, {"uid": 202, "id": 203}]})");
   const auto lifeAfter = [&](const Body& change) {
     request(PutOnOrTakeOff, change);
     return propertyIn(received(HeroProperties), Properties::Life);
   };
-  const float lifeWithThreePieces = lifeAfter(putOn(Coat, kCoat));
+  const float lifeWithThreePieces = lifeAfter(putOn(Shield, kShield));
   const float lifeWithTwoPieces = lifeAfter(takeOff(Shield, kShield));
   EXPECT_NEAR(lifeWithThreePieces, lifeWithTwoPieces + kBonusForThreePieces, 0.01);
 }
@@ -277,6 +292,7 @@ class DivinePieces : public PreparedPlayer {
     Stones = 301,
     Crystals = 302
   };
+  static constexpr int kEnhancementOfDivineSword = 2;
 
   void SetUp() override {
     play(R"({"level": 60, "silver": 2000000,
@@ -299,7 +315,7 @@ TEST_F(DivinePieces, OtherDivinePiecesRaiseTheAttribute) {
   EXPECT_EQ(kFood.in(received(FeedDivine)), DivineShield);
 }
 
-TEST_F(DivinePieces, RankUpMakesTheNextBetterSwordFromStones) {
+TEST_F(DivinePieces, RankUpTurnsASwordIntoTheNextBetterOne) {
   constexpr Field<uint64_t> kFormerUid{77};
   constexpr Field<uint16_t> kStonesLeft{93};
   constexpr uint16_t kNextSwordId = 105;
@@ -307,15 +323,15 @@ TEST_F(DivinePieces, RankUpMakesTheNextBetterSwordFromStones) {
   const std::string& newSword = received(RankUp);
   EXPECT_EQ(kPieceId.in(newSword), kNextSwordId);
   EXPECT_EQ(kFormerUid.in(newSword), DivineSword);
-  EXPECT_EQ(kEnhancement.in(newSword), 2) << "The sword must keep its enhancement.";
+  EXPECT_EQ(kEnhancement.in(newSword), kEnhancementOfDivineSword) << "The sword must keep its enhancement.";
   EXPECT_EQ(kStonesLeft.in(newSword), 0) << "The rank-up costs all 80 stones.";
 }
 
 TEST_F(DivinePieces, DivineAttributeCanBeTransferredAfterARankUp) {
   constexpr Field<uint64_t> kReceiver{8};
   request(RankUp, rankUp(DivineSword, {Stones, Crystals}));
-  const uint64_t newSword = kUid.in(received(RankUp));
-  const Body transfer = Body().u64(newSword).u64(OtherSword).zeros(1);
+  const uint64_t divineSword = kUid.in(received(RankUp));  // a rank-up changes the sword's uid
+  const Body transfer = Body().u64(divineSword).u64(OtherSword);
   request(TransferDivine, transfer);
   EXPECT_EQ(kReceiver.in(received(TransferDivine)), OtherSword);
   EXPECT_EQ(refusalOf(TransferDivine, transfer), NotPossible) << "The attribute is transferred already.";

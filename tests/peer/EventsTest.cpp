@@ -29,6 +29,23 @@ class Events : public PreparedPlayer {
     game_->send(id, body);
     return expectRefusal(*game_) >= kFirstShownReason;
   }
+
+  // Wait for the messages that follow a daily action. They contain how often the player has done it today, and his
+  // vitality.
+  int expectTimesDone(DailyAction action) {
+    constexpr Field<uint16_t> kTaskIndex{0};  // the first action has the number 1, and its task the index 0
+    constexpr Field<int32_t> kTimesDone{2};
+    const std::string task = game_->expect(DailyTaskProgress);
+    EXPECT_EQ(kTaskIndex.in(task), static_cast<int>(action) - 1);
+    return kTimesDone.in(task);
+  }
+  int expectVitality(DailyAction action) {
+    constexpr Field<uint8_t> kAction{0};
+    constexpr Field<uint16_t> kVitality{2};
+    const std::string points = game_->expect(VitalityPoints);
+    EXPECT_EQ(kAction.in(points), static_cast<int>(action));
+    return kVitality.in(points);
+  }
 };
 
 // --- Gifts ---
@@ -83,8 +100,10 @@ TEST_F(Events, EachGiftCanBeClaimedOnce) {
   }
 }
 
-TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
+TEST_F(Events, UnavailableGiftsAndOffersAreRefused) {
   constexpr uint8_t kEventWithoutOffers = 101, kUnknown = 99;
+  constexpr uint16_t kLastChest = 4, kLevelWithoutTask = 31;
+  constexpr uint8_t kGiftForMostRecharges = 4;
   struct Case {
     const char* reason;
     MessageId claim;
@@ -95,11 +114,11 @@ TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
       {"This is the gift of tomorrow.", ClaimDayGift, gift(2)},
       {"The player hasn't beaten a boss today.", ClaimDailyTask, dailyTask(DailyAction::BossFight)},
       {"There is no such daily task.", ClaimDailyTask, dailyTask(static_cast<DailyAction>(kUnknown))},
-      {"The player's vitality is too low for this chest.", OpenVitalityChest, chest(4)},
-      {"There is no task for this level.", ClaimMainTask, mainTask(MainTask::PlayerLevel, 31)},
+      {"The player's vitality is too low for this chest.", OpenVitalityChest, chest(kLastChest)},
+      {"There is no task for this level.", ClaimMainTask, mainTask(MainTask::PlayerLevel, kLevelWithoutTask)},
       {"The player's rank in the arena is worse.", ClaimMainTask, mainTask(MainTask::ArenaRank, 50)},
       {"The gift for the chapter before must be claimed first.", ClaimMainTask, mainTask(MainTask::Chapter, 2)},
-      {"The player hasn't recharged enough.", ClaimForRecharges, gift(4)},
+      {"The player hasn't recharged enough.", ClaimForRecharges, gift(kGiftForMostRecharges)},
       {"This event is over.", ClaimForHolidayRecharges, gift(1)},
       {"This event has no pack.", BuyPack, Body().u16(kEventWithoutOffers)},
       {"This event has no turntable.", DrawAtTurntable, Body().u8(kEventWithoutOffers)},
@@ -116,25 +135,12 @@ TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
 // --- Tasks and events ---
 
 TEST_F(Events, ThirdEnhancementCompletesADailyTaskAndBringsVitality) {
-  constexpr auto kEnhancement = static_cast<int>(DailyAction::Enhancement);
   constexpr int kVitalityForTask = 15;
-  // Fields of DailyTaskProgress.
-  constexpr Field<uint16_t> kTaskIndex{0};
-  constexpr Field<int32_t> kTimesDone{2};
-  // Fields of VitalityPoints.
-  constexpr Field<uint8_t> kAction{0};
-  constexpr Field<uint16_t> kVitality{2};
   for (const auto& [times, vitality] :
        {std::pair{1, kVitalityAtFirst}, {2, kVitalityAtFirst}, {3, kVitalityAtFirst + kVitalityForTask}}) {
-    SCOPED_TRACE(times);
     game_->send(Enhance, enhancement(kShield, kStones));
-    const std::string task = game_->expect(DailyTaskProgress);
-    EXPECT_EQ(kTaskIndex.in(task), kEnhancement - 1) << "The index counts from 0.";
-    EXPECT_EQ(kTimesDone.in(task), times);
-
-    const std::string points = game_->expect(VitalityPoints);
-    EXPECT_EQ(kAction.in(points), kEnhancement);
-    EXPECT_EQ(kVitality.in(points), vitality);
+    EXPECT_EQ(expectTimesDone(DailyAction::Enhancement), times);
+    EXPECT_EQ(expectVitality(DailyAction::Enhancement), vitality) << "after enhancement " << times;
   }
 }
 
@@ -146,18 +152,18 @@ TEST_F(Events, ListLacksTheEventThatIsOver) {
 }
 
 TEST_F(Events, EachPackCanBeBoughtTwice) {
-  constexpr uint16_t kPack = 2;  // id of the second event in the list
+  constexpr uint16_t kPackEvent = 2;  // each pack has an event of its own, and this one is the second in the list
   constexpr size_t kCountSize = 2, kEventSize = 22, kSecondEvent = kCountSize + kEventSize;
   constexpr Field<uint16_t> kEventId{0};
   constexpr Field<uint32_t> kPurchasesLeft{6};
   for (const uint32_t purchasesLeft : {1, 0}) {
-    game_->send(BuyPack, Body().u16(kPack));
+    game_->send(BuyPack, Body().u16(kPackEvent));
     game_->expect(BuyPack);
     const std::string events = game_->expect(ListEvents);
-    EXPECT_EQ(kEventId.in(events, kSecondEvent), kPack);
+    EXPECT_EQ(kEventId.in(events, kSecondEvent), kPackEvent);
     EXPECT_EQ(kPurchasesLeft.in(events, kSecondEvent), purchasesLeft);
   }
-  game_->send(BuyPack, Body().u16(kPack));
+  game_->send(BuyPack, Body().u16(kPackEvent));
   EXPECT_EQ(expectRefusal(*game_), NotPossible) << "The player has bought the pack twice.";
 }
 

@@ -64,8 +64,8 @@ class Fight : public testing::Test {
     return heroes;
   }
 
-  // Returns the percentage of fights that a hero wins against a monster.
-  int winPercentage(const Properties& own, const Properties& monster, const std::vector<int>& monsterSkills = {}) {
+  // Returns how often a hero wins against a monster.
+  int winsPer100Fights(const Properties& own, const Properties& monster, const std::vector<int>& monsterSkills = {}) {
     constexpr int kFights = 1000;
     int victories = 0;
     for (int i = 0; i < kFights; ++i) {
@@ -77,22 +77,29 @@ class Fight : public testing::Test {
     return 100 * victories / kFights;
   }
 
-  // An increase of one of the hero's properties, and the percentage of fights that he must win because of it.
+  // An increase of one of the hero's properties, and how many more fights he must win because of it.
   struct Improvement {
     const char* name;
     Properties::Index property;
     float increase;
-    int addedWins;
+    int addedWins;  // per 100 fights
   };
-  // Checks how often a hero defeats a monster: in less than `limit` percent of the fights with his usual properties,
-  // and more often with each of the improvements.
-  void expectMoreWins(const Properties& monster, int limit, const std::vector<Improvement>& improvements) {
-    const int usualWins = winPercentage(usualProperties(), monster);
-    EXPECT_LT(usualWins, limit) << "without an improvement";
+  // Checks that a hero defeats a monster more often with each of the improvements. Returns how many of 100 fights he
+  // wins without them.
+  int expectMoreWins(const Properties& monster, const std::vector<Improvement>& improvements) {
+    const int usualWins = winsPer100Fights(usualProperties(), monster);
     for (const auto& [name, property, increase, addedWins] : improvements) {
       const Properties better = raised(usualProperties(), property, increase);
-      EXPECT_GE(winPercentage(better, monster), usualWins + addedWins) << name;
+      EXPECT_GE(winsPer100Fights(better, monster), usualWins + addedWins) << name;
     }
+    return usualWins;
+  }
+
+  // Returns the value of the attribute that raises a hero's attack. Each character class has its own one.
+  static float attackAttribute(const peer::Row& hero, const Properties& properties) {
+    constexpr Properties::Index kAttributes[] = {Properties::Strength, Properties::Agility, Properties::Intelligence};
+    const int characterClass = hero.number(peer::HeroColumn::Race);
+    return properties[kAttributes[characterClass - 1]];
   }
 
   // Returns the chance of a critical hit that clients show for a hero.
@@ -120,53 +127,71 @@ class Fight : public testing::Test {
     return 100.0 * criticalHits / hits;
   }
 
+  static int actionsOf(uint8_t slot, const FightRecord::Round& round) {
+    return static_cast<int>(std::ranges::count(round, slot, &FightRecord::Action::slot));
+  }
+  // Returns how often the dazing skill has hit a fighter in a round. The skill has only one target.
+  static int timesDazed(uint8_t slot, const FightRecord::Round& round) {
+    return static_cast<int>(std::ranges::count_if(round, [slot](const FightRecord::Action& action) {
+      return action.skill == kDazingSkill && action.targets.front().slot == slot;
+    }));
+  }
+
   const peer::Tables tables_{kContentFolder};
   peer::Random random_{1};
 };
 
 // --- Properties ---
 
+// Each property is tested against a monster for which it matters. All numbers of wins are those in 100 fights.
 TEST_F(Fight, BetterPropertiesWinMoreFights) {
-  constexpr int kRarely = 35, kAnyNumber = 101;  // the hero must usually win less than this percentage of the fights
+  constexpr int kFewWins = 35;
   const Properties strongMonster = propertiesTimes(1.2);
   const Properties dodgingMonster = raised(usualProperties(), Properties::Dodging, 300);
   const Properties criticalMonster = raised(propertiesTimes(1.1), Properties::Critical, 5000);
-  expectMoreWins(strongMonster, kRarely,
-                 {{.name = "defence", .property = Properties::Defence, .increase = 350, .addedWins = 20},
-                  {.name = "critical hits", .property = Properties::Critical, .increase = 5000, .addedWins = 20},
-                  {.name = "dodging", .property = Properties::Dodging, .increase = 350, .addedWins = 20}});
-  expectMoreWins(usualProperties(), kAnyNumber,
+  const int usualWinsAgainstStrong = expectMoreWins(
+      strongMonster, {{.name = "defence", .property = Properties::Defence, .increase = 350, .addedWins = 20},
+                      {.name = "critical hits", .property = Properties::Critical, .increase = 5000, .addedWins = 20},
+                      {.name = "dodging", .property = Properties::Dodging, .increase = 350, .addedWins = 20}});
+  expectMoreWins(usualProperties(),
                  {{.name = "blocking", .property = Properties::Block, .increase = 1000, .addedWins = 6}});
-  expectMoreWins(dodgingMonster, kRarely,
-                 {{.name = "hitting", .property = Properties::Hitting, .increase = 900, .addedWins = 11}});
-  expectMoreWins(criticalMonster, kAnyNumber,
+  const int usualWinsAgainstDodging = expectMoreWins(
+      dodgingMonster, {{.name = "hitting", .property = Properties::Hitting, .increase = 900, .addedWins = 11}});
+  expectMoreWins(criticalMonster,
                  {{.name = "toughness", .property = Properties::Toughness, .increase = 5000, .addedWins = 16}});
+  EXPECT_LT(usualWinsAgainstStrong, kFewWins) << "Without a better property, the hero must rarely win.";
+  EXPECT_LT(usualWinsAgainstDodging, kFewWins) << "Without a better property, the hero must rarely win.";
 }
 
 // Players can train their heroes' critical hits and toughness for months. So an increase must still have an effect if
 // the value is very high already, and even if each hit of the hero is a critical one.
 TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
-  constexpr float kCertainCriticalHit = criticalValueFor(1), kHighToughness = 1800, kIncrease = 1800;
+  constexpr float kValueForOnlyCriticalHits = criticalValueFor(1);
+  struct Case {
+    const char* name;
+    Properties::Index property;
+    float highValue, higherValue;
+  };
   const Properties strongMonster = propertiesTimes(1.5);
-  for (const auto& [property, highValue] :
-       {std::pair{Properties::Critical, kCertainCriticalHit}, {Properties::Toughness, kHighToughness}}) {
+  for (const auto& [name, property, highValue, higherValue] :
+       {Case{"critical hits", Properties::Critical, kValueForOnlyCriticalHits, kValueForOnlyCriticalHits + 1800},
+        Case{"toughness", Properties::Toughness, 1800, 3600}}) {
     Properties own = usualProperties();
     own[property] = highValue;
-    const int winsBefore = winPercentage(own, strongMonster);
-    own[property] += kIncrease;
-    EXPECT_GE(winPercentage(own, strongMonster), winsBefore + 20)
-        << (property == Properties::Critical ? "critical hits" : "toughness");
+    const int winsWithHighValue = winsPer100Fights(own, strongMonster);
+    own[property] = higherValue;
+    EXPECT_GE(winsPer100Fights(own, strongMonster), winsWithHighValue + 20) << name;
   }
 }
 
 TEST_F(Fight, ResistanceProtectsAgainstInnerForce) {
-  const std::vector<int> skillsWithInnerForce = {149, 147, 127, 165};  // of the monster
+  const std::vector<int> skillsWithInnerForce = {149, 147, 127, 165};  // some of them, for the monster
   const Properties strongMonster = propertiesTimes(1.3);
   Properties own = usualProperties();
-  const int usualWins = winPercentage(own, strongMonster, skillsWithInnerForce);
+  const int usualWins = winsPer100Fights(own, strongMonster, skillsWithInnerForce);
   own[Properties::Resistance] += 300;
-  EXPECT_GT(winPercentage(own, strongMonster, skillsWithInnerForce), usualWins + 15)
-      << "A resistant hero must win at least 15 percent more of the fights.";
+  EXPECT_GT(winsPer100Fights(own, strongMonster, skillsWithInnerForce), usualWins + 15)
+      << "A resistant hero must win more than 15 additional fights of 100.";
 }
 
 TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
@@ -178,20 +203,16 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   EXPECT_NEAR(percentageOfCriticalHits(own, monster), 100 * kChance, 5);
 }
 
-TEST_F(Fight, AttributesRaiseOtherPropertiesAsClientsShow) {
-  constexpr Properties::Index kAttackAttributes[] = {Properties::Strength, Properties::Agility,
-                                                     Properties::Intelligence};  // by character class
+TEST_F(Fight, AttributesRaiseTheLifeAndTheAttackOfHeroes) {
   for (const peer::Row& row : tables_["HeroBaseData"]) {
     for (const int level : {1, 4, 40, 100}) {
       SCOPED_TRACE(row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level));
       Properties properties = peer::heroProperties(row, level);
       peer::addAttributeEffects(properties, row);
-      const int characterClass = row.number(peer::HeroColumn::Race);
-      const float attackAttribute = properties[kAttackAttributes[characterClass - 1]];
       EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[Properties::Stamina]))
-          << "Each whole point of stamina must add ten points to the hero's own life.";
-      EXPECT_GE(properties[Properties::HighAttack], std::trunc(attackAttribute))
-          << "Each whole point of the attribute must add one point to the hero's own attack.";
+          << "The life must include ten points for each whole point of stamina.";
+      EXPECT_GE(properties[Properties::HighAttack], std::trunc(attackAttribute(row, properties)))
+          << "The attack must include one point for each whole point of the hero's attack attribute.";
       EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack])
           << "The attributes must not raise the lowest attack above the highest one.";
     }
@@ -200,22 +221,22 @@ TEST_F(Fight, AttributesRaiseOtherPropertiesAsClientsShow) {
 
 // --- Skills ---
 
-TEST_F(Fight, EarlierSkillsAreUsedMoreOften) {
+TEST_F(Fight, SkillsInTheFirstSlotsAreUsedMoreOften) {
   constexpr int kFights = 1000;
-  constexpr int kChanceOfFirstSkill = 35;  // percent, from its table row
-  const std::vector<int> skills = {104, 100, 131, 133};
-  std::map<int, int> firstActions;  // number of fights that began with each skill
+  constexpr int kChanceOfFirstSkill = 35;                // percent, from its table row
+  const std::vector<int> skills = {104, 100, 131, 133};  // by slot
+  std::map<int, int> fightsBegunWith;                    // keys are skills
   for (int i = 0; i < kFights; ++i) {
     std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, usualProperties(), skills)};
     std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, usualProperties())};
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-    ++firstActions[record.rounds.front().front().skill];
+    ++fightsBegunWith[record.rounds.front().front().skill];
   }
-  EXPECT_NEAR(firstActions[skills[0]], kFights * kChanceOfFirstSkill / 100, 50)
+  EXPECT_NEAR(fightsBegunWith[skills[0]], kFights * kChanceOfFirstSkill / 100, 50)
       << "The first skill must be used as often as its row says.";
-  EXPECT_GT(firstActions[skills[0]], firstActions[skills[1]]);
-  EXPECT_GT(firstActions[skills[1]], firstActions[skills[2]]);
-  EXPECT_GT(firstActions[skills[2]], firstActions[skills[3]]);
+  EXPECT_GT(fightsBegunWith[skills[0]], fightsBegunWith[skills[1]]);
+  EXPECT_GT(fightsBegunWith[skills[1]], fightsBegunWith[skills[2]]);
+  EXPECT_GT(fightsBegunWith[skills[2]], fightsBegunWith[skills[3]]);
 }
 
 // Fixture for fights in which one fighter has a skill. He fights against three opponents.
@@ -312,19 +333,22 @@ class SkillEffects : public Fight {
   Properties ownProperties_ = usualProperties(), otherProperties_ = usualProperties();
 };
 
-TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
+// The table has the damage of a skill as a multiple of a plain attack, and its healing as a part of the hero's life.
+TEST_F(SkillEffects, AverageDamageAndHealingAreThoseOfTheTable) {
+  constexpr double kToleratedPartOfDamage = 1.0 / 15;  // because of chance
+  constexpr double kToleratedHealing = 2;              // points of life, because of rounding
   for (const peer::Row& skill : tables_["SkillBaseData"]) {
     for (const bool isMonster : {false, true}) {
       SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
                    (isMonster ? " of a monster" : " of a hero"));
       const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
       if (effectOf(skill) == Damage) {
-        const double damage = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
+        const double timesPlainAttack = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
         const double expected = expectedDamage(skill, isMonster, withSkill.meanTargets());
-        EXPECT_NEAR(damage, expected, expected / 15) << "in plain attacks";
+        EXPECT_NEAR(timesPlainAttack, expected, expected * kToleratedPartOfDamage);
       }
       if (effectOf(skill) == Healing) {
-        EXPECT_NEAR(withSkill.meanLifeChange(), expectedHealing(skill), 2);
+        EXPECT_NEAR(withSkill.meanLifeChange(), expectedHealing(skill), kToleratedHealing);
       }
     }
   }
@@ -353,6 +377,7 @@ TEST_F(Fight, HealingIsAtMostTheLostLife) {
 
 // If a fighter could be dazed in each round, weak heroes could defeat everybody.
 TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
+  // Heroes can have five skills. Here, each of these dazes, so that the monster is dazed as often as possible.
   const std::vector<int> dazingSkills = {kDazingAttack, kDazingSkill, kDazingAttack, kDazingAttack, kDazingAttack};
   const Properties strongMonster = propertiesTimes(5);  // survives many rounds
   int rounds = 0, roundsDazed = 0;
@@ -363,7 +388,7 @@ TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
     bool wasDazed = false;                                   // in the round before
     const size_t completeRounds = record.rounds.size() - 1;  // the fight can end in the middle of the last one
     for (size_t round = 0; round < completeRounds; ++round) {
-      const bool isDazed = std::ranges::count(record.rounds[round], kFirstMonsterSlot, &FightRecord::Action::slot) == 0;
+      const bool isDazed = actionsOf(kFirstMonsterSlot, record.rounds[round]) == 0;  // otherwise, it would act
       EXPECT_FALSE(isDazed && wasDazed) << "The monster was dazed in round " << round << " and the one before.";
       wasDazed = isDazed;
       ++rounds;
@@ -383,11 +408,8 @@ TEST_F(Fight, FightersAreDazedAtMostOnceInARound) {
                                   monsterFighter(kMonsterSlots[1], strongMonster)};
     for (const auto& round : peer::fight(heroes, monsters, tables_, random_).rounds) {
       for (const uint8_t slot : kMonsterSlots) {
-        const auto dazings = std::ranges::count_if(round, [&](const FightRecord::Action& action) {
-          return action.skill == kDazingSkill && action.targets.front().slot == slot;
-        });
-        EXPECT_LE(dazings, 1);
-        dazedMonsters += static_cast<int>(dazings);
+        EXPECT_LE(timesDazed(slot, round), 1) << "The heroes must not daze a monster again in the same round.";
+        dazedMonsters += timesDazed(slot, round);
       }
     }
   }
@@ -396,7 +418,7 @@ TEST_F(Fight, FightersAreDazedAtMostOnceInARound) {
 
 // --- The record ---
 
-// All fighters only heal one another, so the fight goes on until its last possible round.
+// All fighters only heal one another, so the fight ends only because the server limits the number of its rounds.
 TEST_F(Fight, ClientsHaveRoomForTheLongestFight) {
   constexpr size_t kMaxRounds = 40, kMaxActionsPerRound = 16;  // in the memory of clients
   const std::vector<int> skills(4, kHealingSong);
@@ -412,7 +434,7 @@ TEST_F(Fight, ClientsHaveRoomForTheLongestFight) {
   EXPECT_LE(record.rounds.size(), kMaxRounds);
   for (const auto& round : record.rounds) {
     EXPECT_LE(round.size(), kMaxActionsPerRound);
-    EXPECT_GT(round.size(), 0u);
+    EXPECT_GT(round.size(), 0u) << "An empty round would only take up room.";
   }
 }
 

@@ -14,7 +14,7 @@ constexpr uint16_t kTapsToBeatGod = 100;
 // Returns the body of TapWealthGod and of ChallengeWealthGod: the number of taps in a run.
 Body taps(uint16_t count) { return Body().u16(count); }
 
-TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
+TEST_F(PeerTest, WealthGodPaysForTapsAndThenNeedsACoolDown) {
   constexpr int kTaps = 20;
   constexpr Field<uint8_t> kNextRun{1};
   constexpr Field<uint32_t> kSecondsOfCoolDown{3};
@@ -26,20 +26,26 @@ TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
   const std::string god = game.expect(WealthGod);
   EXPECT_EQ(kNextRun.in(god), 2);
   EXPECT_GT(kSecondsOfCoolDown.in(god), 50u) << "A cool-down must have begun.";
+  game.expect(TapWealthGod);  // the reply itself comes last
 
-  game.expect(TapWealthGod);
   game.send(TapWealthGod, taps(kTaps));
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The cool-down isn't over.";
+}
+
+TEST_F(PeerTest, PlayersCanEndTheCoolDownOfTheWealthGod) {
+  start();
+  Client game = newcomer();
+  game.send(TapWealthGod, taps(1));  // begins a cool-down
   game.send(EndCoolDown);
   game.expect(EndCoolDown);
 }
 
-// The player taps the god in runs. In a challenge, he must tap him often enough to beat him.
-TEST_F(PeerTest, NewcomersCannotChallengeOrRaiseTheWealthGod) {
+TEST_F(PeerTest, NewcomersCannotChallengeTheWealthGodOrRaiseHisLevel) {
   start();
   Client game = newcomer();
   game.send(ChallengeWealthGod, taps(kTapsToBeatGod));
-  EXPECT_EQ(expectRefusal(game), NotPossible) << "A challenge is only possible after nine runs.";
+  EXPECT_EQ(expectRefusal(game), NotPossible)
+      << "The player must tap the god in nine ordinary runs before a challenge.";
   game.send(RaiseWealthGod);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The player must beat the god before.";
 }
@@ -108,32 +114,51 @@ TEST_F(PeerTest, InvitationCodeMustBelongToAnotherPlayer) {
   }
 }
 
-TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
-  constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28};  // fields of InvitedPlayers
+// Two players. The second one, LinChe, has just entered the code of the first one.
+class Invitation : public PeerTest {
+ protected:
+  static constexpr int kRewardForCode = 0, kRewardForFirstInvited = 1;  // ids
+
+  void SetUp() override {
+    start();
+    inviter_ = std::make_unique<Client>(newcomer("WuCen"));
+    invited_ = std::make_unique<Client>(newcomer("LinChe"));
+    enterCode();
+    invited_->expect(EnterCode);
+  }
+  void enterCode() { invited_->send(EnterCode, invitationCode(kCodeOfFirstPlayer)); }
+  // Waits for the message about a reward that the player can claim, and returns the id of the reward.
+  static int expectClaimableReward(Client& player) { return Field<int32_t>{0}.in(player.expect(ClaimableInvitation)); }
+
+  std::unique_ptr<Client> inviter_, invited_;
+};
+
+TEST_F(Invitation, RewardsBothPlayers) {
+  EXPECT_EQ(expectClaimableReward(*invited_), kRewardForCode);
+  EXPECT_EQ(expectClaimableReward(*inviter_), kRewardForFirstInvited);
+}
+
+TEST_F(Invitation, IsShownToBothPlayers) {
+  constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28};
   constexpr size_t kNameOfFirstInvited = 36;
-  constexpr Field<int32_t> kRewardId{0};                                 // field of ClaimableInvitation
-  constexpr int kIdOfRewardForCode = 0, kIdOfRewardForFirstInvited = 1;  // rows of the table with the rewards
-  start();
-  Client inviter = newcomer("WuCen");
-  Client invited = newcomer("LinChe");
-  invited.send(EnterCode, invitationCode(kCodeOfFirstPlayer));
-  invited.expect(EnterCode);
-  EXPECT_EQ(kHasEnteredCode.in(invited.expect(InvitedPlayers)), 1);
-  EXPECT_EQ(kRewardId.in(invited.expect(ClaimableInvitation)), kIdOfRewardForCode);
+  EXPECT_EQ(kHasEnteredCode.in(invited_->expect(InvitedPlayers)), 1);
 
-  const std::string invitedPlayers = inviter.expect(InvitedPlayers);
-  EXPECT_EQ(kInvitedCount.in(invitedPlayers), 1);
-  EXPECT_EQ(textAt(invitedPlayers, kNameOfFirstInvited, kPlayerNameSize), "LinChe");
-  EXPECT_EQ(kRewardId.in(inviter.expect(ClaimableInvitation)), kIdOfRewardForFirstInvited);
+  const std::string shownToInviter = inviter_->expect(InvitedPlayers);
+  EXPECT_EQ(kInvitedCount.in(shownToInviter), 1);
+  EXPECT_EQ(textAt(shownToInviter, kNameOfFirstInvited, kPlayerNameSize), "LinChe");
+}
 
-  invited.send(EnterCode, invitationCode(kCodeOfFirstPlayer));
-  EXPECT_EQ(expectRefusal(invited), NotPossible) << "A player can enter only one code.";
+TEST_F(Invitation, PlayersCanEnterOnlyOneCode) {
+  enterCode();
+  EXPECT_EQ(expectRefusal(*invited_), NotPossible) << "The player has entered a code before.";
+}
 
+TEST_F(Invitation, RewardCanBeClaimedOnce) {
   constexpr Field<int32_t> kIsClaimed{4};
-  invited.send(ClaimInvitation, Body().i32(kIdOfRewardForCode));
-  EXPECT_EQ(kIsClaimed.in(invited.expect(ClaimInvitation)), 1);
-  invited.send(ClaimInvitation, Body().i32(kIdOfRewardForCode));
-  EXPECT_EQ(expectRefusal(invited), NotPossible) << "Each reward can be claimed once.";
+  invited_->send(ClaimInvitation, Body().i32(kRewardForCode));
+  EXPECT_EQ(kIsClaimed.in(invited_->expect(ClaimInvitation)), 1);
+  invited_->send(ClaimInvitation, Body().i32(kRewardForCode));
+  EXPECT_EQ(expectRefusal(*invited_), NotPossible);
 }
 
 TEST_F(PeerTest, FirstWorldBossComesAtOnceButNewcomersAreTooWeakForHim) {
@@ -142,28 +167,38 @@ TEST_F(PeerTest, FirstWorldBossComesAtOnceButNewcomersAreTooWeakForHim) {
   Client game = newcomer();
   game.send(WorldBossState);
   const std::string state = game.expect(WorldBossState);
-  ASSERT_EQ(state.size(), 7 * sizeof(int32_t));
+  ASSERT_EQ(state.size(), 28u);
   EXPECT_EQ(kSecondsUntilBoss.in(state), 0) << "The first boss must be there at once.";
   EXPECT_GT(kLife.in(state), 0);
 
   game.send(AttackWorldBoss);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "A newcomer's combat power is too low.";
+}
+
+TEST_F(PeerTest, PlayersWhoHaveNotAttackedTheWorldBossCannotRevive) {
+  start();
+  Client game = newcomer();
   game.send(Revive);
-  EXPECT_EQ(expectRefusal(game), NotPossible) << "The player hasn't attacked, so he needs no revival.";
+  EXPECT_EQ(expectRefusal(game), NotPossible);
+}
+
+// Returns the number of ranked players in a WorldBossRanking message. Before them, it has the records of the killer and
+// of the player himself.
+int rankedPlayersIn(const std::string& ranking) {
+  constexpr size_t kPlayerSize = 57, kFirstRanked = 2 * kPlayerSize + 1;
+  constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};
+  const int count = kPlayerCount.in(ranking);
+  EXPECT_EQ(ranking.size(), kFirstRanked + kPlayerSize * static_cast<size_t>(count));
+  return count;
 }
 
 TEST_F(PeerTest, BotsAttackTheWorldBossAndAreRanked) {
-  constexpr size_t kAttackSize = 37, kPlayerSize = 57;
-  // The ranking begins with the records of the killer and of the player himself.
-  constexpr size_t kFirstRanked = 2 * kPlayerSize + 1;
-  constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};
+  constexpr size_t kAttackSize = 37;
   start();
   Client game = newcomer();  // doesn't attack, so only a bot can
   EXPECT_EQ(game.expect(AttackOfAnyone).size(), kAttackSize);
   game.send(WorldBossRanking);
-  const std::string ranking = game.expect(WorldBossRanking);
-  EXPECT_GT(kPlayerCount.in(ranking), 0) << "The ranking must contain the bot.";
-  EXPECT_EQ(ranking.size(), kFirstRanked + kPlayerSize * kPlayerCount.in(ranking));
+  EXPECT_GT(rankedPlayersIn(game.expect(WorldBossRanking)), 0) << "At least the bot that has attacked must be ranked.";
 }
 
 // Fixture for the red packets that all players get each day. The servers are in China, where noon is at four o'clock

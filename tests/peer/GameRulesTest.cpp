@@ -84,8 +84,7 @@ class GameRules : public PreparedPlayer {
 TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
   startWithRole(R"({"level": 20, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
       "chapters": [[2, {"fights": 10, "wins": 10}]], "equipment": [)" +
-                    fullBag() + "]}",
-                kOneBattlePerHour);
+                fullBag() + "]}");
   const std::string report = enterWithPreparedRole().expect(BattleReport);
   const int foundPieces = sumOfTiers(report, kFoundPieces);
   EXPECT_GT(foundPieces, 20) << "So many battles must bring many pieces.";
@@ -94,8 +93,7 @@ TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
 
 // --- The first days ---
 
-// Each of a role's first days has another bonus, and so has each of its first days as a VIP. The first day doubles the
-// experience, and the third one doubles the silver.
+// The first day of a role doubles its experience, and the third day its silver. The first days as a VIP do the same.
 TEST_F(GameRules, FirstDaysDoubleExperienceOrSilver) {
   constexpr int kMissionOfFirstBoss = 110;
   constexpr Field<uint32_t> kExperience{0}, kSilverReward{4};
@@ -103,22 +101,22 @@ TEST_F(GameRules, FirstDaysDoubleExperienceOrSilver) {
   const Row& mission = tables["MissionBaseData"][kMissionOfFirstBoss];
   const auto usualExperience = static_cast<uint32_t>(mission.number(peer::MissionColumn::Experience));
   const auto usualSilver = static_cast<uint32_t>(mission.number(peer::MissionColumn::Silver));
-  constexpr int kLongAgo = 30;  // days
+  constexpr int kLaterDay = 30;
   struct Case {
-    const char* name;
-    int daysSinceCreation, daysSinceVip;
-    uint32_t experienceFactor, silverFactor;
+    int dayOfRole = kLaterDay, dayAsVip = kLaterDay;  // the first day is 1
+    uint32_t experienceFactor = 1, silverFactor = 1;
   };
-  for (const auto& [name, daysSinceCreation, daysSinceVip, experienceFactor, silverFactor] :
-       {Case{"first day of the role", 0, kLongAgo, 2, 1}, Case{"third day of the role", 2, kLongAgo, 1, 2},
-        Case{"first VIP day", kLongAgo, 0, 2, 1}, Case{"third VIP day", kLongAgo, 2, 1, 2},
-        Case{"fourth VIP day", kLongAgo, 3, 1, 1}, Case{"tenth VIP day", kLongAgo, 9, 1, 1},
-        Case{"first day of the role and first VIP day", 0, 0, 4, 1}}) {
+  for (const auto& [dayOfRole, dayAsVip, experienceFactor, silverFactor] :
+       {Case{.dayOfRole = 1, .experienceFactor = 2}, Case{.dayOfRole = 3, .silverFactor = 2},
+        Case{.dayAsVip = 1, .experienceFactor = 2}, Case{.dayAsVip = 3, .silverFactor = 2}, Case{.dayAsVip = 4},
+        Case{.dayAsVip = 10}, Case{.dayOfRole = 1, .dayAsVip = 1, .experienceFactor = 4}}) {
+    SCOPED_TRACE("day " + std::to_string(dayOfRole) + " of the role, and day " + std::to_string(dayAsVip) +
+                 " as a VIP");
     play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" +
-         dayNumber(daysSinceCreation) + R"(, "vipSince": )" + dayNumber(daysSinceVip) + "}}");
+         dayNumber(dayOfRole - 1) + R"(, "vipSince": )" + dayNumber(dayAsVip - 1) + "}}");
     request(SweepBoss, sweepOfFirstBoss());
-    EXPECT_EQ(kExperience.in(received(SweepBoss)), experienceFactor * usualExperience) << name;
-    EXPECT_EQ(kSilverReward.in(received(SweepBoss)), silverFactor * usualSilver) << name;
+    EXPECT_EQ(kExperience.in(received(SweepBoss)), experienceFactor * usualExperience);
+    EXPECT_EQ(kSilverReward.in(received(SweepBoss)), silverFactor * usualSilver);
   }
 }
 
@@ -134,25 +132,22 @@ TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
   }
 }
 
-// On the second day of a role, battles bring twice as many pieces of equipment. The statistics of a chapter contain the
-// usual number, because clients double it themselves on this day.
-TEST_F(GameRules, ChapterStatisticsIgnoreTheBonusOfTheDay) {
-  constexpr int kBattles = 20;              // number of quick battles in a request
-  constexpr Field<uint16_t> kFindRate{12};  // pieces per battle, in ten-thousandths
+// On the second day of a role, battles bring twice as many pieces of equipment. On this day, clients double the number
+// in the chapter's statistics themselves, so the server must not double it, too.
+TEST_F(GameRules, ChapterStatisticsAreNotDoubledOnTheSecondDay) {
+  constexpr int kQuickBattles = 20;
+  constexpr Field<uint16_t> kPiecesPerBattle{12};  // in ten-thousandths
   struct Case {
-    const char* name;
-    int daysSinceCreation, bonusFactor;
+    int dayOfRole, factorOfClient;  // the first day is 1
   };
-  for (const auto& [name, daysSinceCreation, bonusFactor] :
-       {Case{"old role", 9, 1}, Case{"role on its second day", 1, 2}}) {
-    play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + dayNumber(daysSinceCreation) +
-         "}}");
-    game_->send(StartSweep, quickBattles());
-    const double shownPiecesPerBattle = kFindRate.in(game_->expect(Chapter)) / 10000.0;
+  for (const auto& [dayOfRole, factorOfClient] :
+       {Case{.dayOfRole = 2, .factorOfClient = 2}, Case{.dayOfRole = 10, .factorOfClient = 1}}) {
+    play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + dayNumber(dayOfRole - 1) + "}}");
+    game_->send(StartQuickBattles, quickBattles());
+    const double piecesPerBattle = kPiecesPerBattle.in(game_->expect(Chapter)) / 10000.0;
     const int foundPieces = sumOfTiers(game_->expect(BattleReport), kFoundPieces);
     EXPECT_GT(foundPieces, 0);
-    const double usualPieces = static_cast<double>(foundPieces) / bonusFactor;
-    EXPECT_NEAR(shownPiecesPerBattle, usualPieces / kBattles, 0.0001) << name;
+    EXPECT_NEAR(piecesPerBattle * kQuickBattles * factorOfClient, foundPieces, 0.002) << "day " << dayOfRole;
   }
 }
 
@@ -342,28 +337,29 @@ TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
   EXPECT_TRUE(isRefused(UseItem, useItems(kPills, 1))) << "The spirit can't rise any more, so the pill would be lost.";
 }
 
-// A reset and a rebirth both take the player back to the first stage of the reincarnation, and reward him for the
-// stages that he has won.
+// The player wins the stages of the reincarnation one after another. He gets the reward for them either when he
+// reincarnates, or when he resets the stages before that.
 TEST_F(GameRules, MoreReincarnationStagesBringAGreaterReward) {
-  const auto rewardFor = [&](const char* stagesWon, MessageId resetOrRebirth) {
+  const auto rewardFor = [&](const char* stagesWon, MessageId resetOrReincarnation) {
     constexpr Field<uint32_t> kItemsInReward{4};
-    // The player has enough items and a strong enough spirit for a rebirth.
+    // The player has enough items and a strong enough spirit to reincarnate.
     play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
         "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
          std::string(stagesWon) + "}}");
-    request(resetOrRebirth);
-    return kItemsInReward.in(received(ResetStages));  // the server also sends this message after a rebirth
+    request(resetOrReincarnation);
+    return kItemsInReward.in(received(ResetStages));  // in both cases, this message contains the reward
   };
   uint32_t rewardForFewerStages = 0;
   for (const char* stagesWon : {"4", "8", "12"}) {
     const uint32_t reward = rewardFor(stagesWon, ResetStages);
-    EXPECT_EQ(rewardFor(stagesWon, Reincarnate), reward) << "A reset and a rebirth must bring the same reward.";
+    EXPECT_EQ(rewardFor(stagesWon, Reincarnate), reward) << "Both requests must bring the same reward.";
     EXPECT_GT(reward, rewardForFewerStages) << stagesWon << " stages";
     rewardForFewerStages = reward;
   }
 }
 
-TEST_F(GameRules, EquipmentFromGiftsHasRandomProperties) {
+// The player has recharged for the first time, which brings him a gift.
+TEST_F(GameRules, EquipmentFromGiftsHasFourStats) {
   constexpr size_t kStatCount = 4;
   play(R"({"recharged": 60, "equipment": []})");
   ASSERT_THAT(request(ClaimFirstGift), ElementsAre(ClaimFirstGift, Bag))
@@ -372,13 +368,13 @@ TEST_F(GameRules, EquipmentFromGiftsHasRandomProperties) {
   ASSERT_EQ(kPieceCount.in(bag), 1) << "The gift contains one piece.";
   for (size_t i = 0; i < kStatCount; ++i) {
     EXPECT_GT(kFirstStat.in(bag, kFirstInBag + sizeof(int32_t) * i), 0)
-        << "The piece must have four random stats, but the one with index " << i << " is missing.";
+        << "The piece must have four stats, but the one with index " << i << " is missing.";
   }
 }
 
 // --- Tasks ---
 
-TEST_F(GameRules, EachOpenChapterHasAGift) {
+TEST_F(GameRules, EachOpenChapterCompletesAMainTask) {
   constexpr uint16_t kHighestChapter = 7;
   const auto taskOf = [](uint16_t chapter) { return mainTask(MainTask::Chapter, chapter); };
   play(R"({"level": 70, "highestChapter": 7})");
@@ -482,19 +478,19 @@ TEST_F(GameRules, ForgedPieceHasTheDivineAttributesOfItsTableRow) {
 }
 
 TEST_F(GameRules, ForgedPieceHasTheOfferedStats) {
-  constexpr size_t kStatsSize = 4 * sizeof(int32_t);
-  constexpr size_t kStatsInOffer = 10, kStatsOfPiece = 14;  // offsets in ViewForge and UseForge
-  constexpr Field<int32_t> kFirstOfferedStat{kStatsInOffer};
+  constexpr size_t kSizeOfStats = 4 * sizeof(int32_t);
+  constexpr size_t kOffsetInViewForge = 10, kOffsetInUseForge = 14;
+  constexpr Field<int32_t> kFirstOfferedStat{kOffsetInViewForge};
   play(R"({"smeltingPoints": 5000, "equipment": [], "forge": {"kind": 2, "id": 104, "stats": [7, 0, 3, 1]}})");
   request(ViewForge);
-  const std::string offeredStats = received(ViewForge).substr(kStatsInOffer, kStatsSize);
+  const std::string offeredStats = received(ViewForge).substr(kOffsetInViewForge, kSizeOfStats);
   EXPECT_EQ(kFirstOfferedStat.in(received(ViewForge)), 7) << "The offer is the one in the saved role.";
   request(UseForge, forging());
-  EXPECT_EQ(received(UseForge).substr(kStatsOfPiece, kStatsSize), offeredStats)
+  EXPECT_EQ(received(UseForge).substr(kOffsetInUseForge, kSizeOfStats), offeredStats)
       << "The player must get the piece that he has seen.";
 }
 
-TEST_F(GameRules, SmeltingBringsHalfAsMuchMoreFromVipLevelFive) {
+TEST_F(GameRules, PlayersWithVipLevelFiveGetFiftyPercentMoreSmeltingPoints) {
   const auto pointsAtVipLevel = [&](const char* level) {
     constexpr Field<uint16_t> kPoints{9};
     play(R"({"equipment": [{"uid": 11, "id": 104}], "vip": )" + std::string(level) + "}");
@@ -502,18 +498,20 @@ TEST_F(GameRules, SmeltingBringsHalfAsMuchMoreFromVipLevelFive) {
     return kPoints.in(received(Smelt));
   };
   const int usualPoints = pointsAtVipLevel("4");  // without a bonus
-  EXPECT_EQ(pointsAtVipLevel("5"), usualPoints * 3 / 2);
+  EXPECT_EQ(pointsAtVipLevel("5"), usualPoints * 150 / 100);
 }
 
 // --- Events and the wealth god ---
 
 // Events run for a week. In this test, the player has earned some rewards and comes back after eight days.
 TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
-  constexpr uint8_t kMail = 16;  // main id
-  play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3, "claimed": [[107, 0]]},
-      "cards": {"month": {"days": 30}}, "ledger": {"rechargedToday": 100, "recharged": 30, "largestRecharge": 30}})");
+  play(R"({"events": {"score": 5000, "scoreClaimed": 3},)"                              // treasure hunt
+       R"("ledger": {"recharged": 30, "largestRecharge": 30, "rechargedToday": 100},)"  // recharges
+       R"("cards": {"month": {"days": 30}},)"                                           // month card
+       R"("level": 40})");                                                              // race for levels
   restart({"--clock", std::to_string(8 * kSecondsPerDay)});
   std::string mails;
+  constexpr uint8_t kMail = 16;  // main id
   for (const peer::Packet& packet : receiveAll(*game_)) {
     if (packet.main == kMail) mails += packet.body;
   }
@@ -545,18 +543,18 @@ TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   const auto bonusAtLevel = [&](int level) {
     return tables["Goldgod"][level].number(peer::WealthGodColumn::Properties);
   };
-  const auto strengthAfterLogin = [&] {
+  const auto restartAndReadStrength = [&] {
     restart();
     const float strength = propertyIn(game_->expect(HeroProperties), Properties::Strength);
-    receiveAll(*game_);
+    receiveAll(*game_);  // skips the other messages of the login
     return strength;
   };
   play(R"({"silver": 100000, "wealthGod": {"level": 1, "beaten": true}, "items": [{"id": 502, "count": 50}]})");
-  const float strengthBefore = strengthAfterLogin();
+  const float strengthBefore = restartAndReadStrength();
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
   EXPECT_NEAR(strength - strengthBefore, bonusAtLevel(2) - bonusAtLevel(1), 0.01);
-  EXPECT_EQ(strengthAfterLogin(), strength) << "The hero must keep the strength after a restart.";
+  EXPECT_EQ(restartAndReadStrength(), strength) << "The hero must keep the strength after a restart.";
 }
 
 // --- Properties that clients receive ---
@@ -600,15 +598,20 @@ TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
       << "The client must receive the properties of all found heroes, who are listed here by their uids.";
 }
 
-TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
-  // The lead hero wears an enhanced piece of each kind, because a divine attribute isn't active otherwise.
+// Returns enhanced pieces of all ten kinds, which the lead hero wears. The first one has a divine attribute. It is only
+// active because of the others.
+std::string piecesWithActiveDivineAttribute() {
   std::string pieces = R"({"uid": 11, "id": 104, "wearer": 1, "enhancement": 5, "divine": [1, 0]})";
   for (int kind = 2; kind <= 10; ++kind) {
     const int pieceId = 100 * kind + 4;  // ids begin with the kind
     pieces += R"(, {"wearer": 1, "enhancement": 5, "id": )" + std::to_string(pieceId) + "}";
   }
+  return pieces;
+}
+
+TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
   startWithRole(R"({"level": 40, "items": [], "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [)" +
-                pieces + "]}");
+                piecesWithActiveDivineAttribute() + "]}");
   EXPECT_GT(kActiveDivine.in(enterWithPreparedRole().expect(Bag), kFirstInBag), 0)
       << "0 would mean that the attribute of the first piece isn't active.";
 }
@@ -627,6 +630,14 @@ TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
   EXPECT_FALSE(isRefused(ResetGuildBoss, firstChapter)) << "The boss has lost some of his life.";
 }
 
+// Returns the highest level that the camp of a guild can have. The table has a row for each level of the camp, with the
+// level that the guild needs.
+int highestCampLevel(const peer::Tables& tables, int guildLevel) {
+  return static_cast<int>(std::ranges::count_if(tables["SociatyConvoy"], [guildLevel](const Row& campLevel) {
+    return campLevel.number(peer::BuildingColumn::GuildLevel) <= guildLevel;
+  }));
+}
+
 TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
   constexpr Field<uint8_t> kGuildLevel{157};
   play(R"({"level": 40})");
@@ -635,28 +646,27 @@ TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
   for (uint32_t id = kFirstGuild; id <= kLastGuild; ++id) {
     request(FindGuild, Body().u32(id));
     const int guildLevel = kGuildLevel.in(received(FindGuild));
-    int highestCampLevel = 0;
-    for (const Row& nextCampLevel : tables["SociatyConvoy"]) {
-      if (nextCampLevel.number(peer::BuildingColumn::GuildLevel) <= guildLevel) ++highestCampLevel;
-    }
-    EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), highestCampLevel) << "guild of level " << guildLevel;
+    EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), highestCampLevel(tables, guildLevel))
+        << "guild of level " << guildLevel;
   }
 }
 
 TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
   constexpr uint32_t kGuild = 101;
   const std::string leadHero = R"({"uid": 1, "id": 1, "position": 0})";
-  play(R"({"level": 40, "heroes": [)" + leadHero + "]}");
-  const int power = kCombatPower.in(showPlayer(kPreparedRoleId));
-  // Lets a player with the same lead hero and a partner ask to join a guild that requires this combat power.
-  const auto isTooWeakFor = [&](int requiredPower) {
-    play(R"({"level": 40, "heroes": [)" + leadHero + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
-        {"founded": 1, "next": 1, "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
-         std::to_string(requiredPower) + "}]}}}");
-    return isRefused(JoinGuild, Body().u32(kGuild));
+  const std::string leadHeroAndPartner = leadHero + R"(, {"uid": 2, "id": 15, "position": 1})";
+  const auto playWith = [&](const std::string& heroes, int powerRequiredByGuild) {
+    play(R"({"level": 40, "heroes": [)" + heroes + R"(], "world": {"guilds": {"founded": 1, "next": 1,
+        "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
+         std::to_string(powerRequiredByGuild) + "}]}}}");
   };
-  EXPECT_TRUE(isTooWeakFor(power + 1)) << "The lead hero is too weak, and his partner must not count.";
-  EXPECT_FALSE(isTooWeakFor(power)) << "The lead hero is just strong enough.";
+  playWith(leadHero, 0);
+  const int powerOfLeadHero = kCombatPower.in(showPlayer(kPreparedRoleId));
+
+  playWith(leadHeroAndPartner, powerOfLeadHero + 1);
+  EXPECT_TRUE(isRefused(JoinGuild, Body().u32(kGuild))) << "The lead hero is too weak, and his partner must not count.";
+  playWith(leadHeroAndPartner, powerOfLeadHero);
+  EXPECT_FALSE(isRefused(JoinGuild, Body().u32(kGuild))) << "The lead hero is just strong enough.";
 }
 
 // The player leads a guild, and a bot leads another one. Both guilds can afford a camp.
@@ -681,7 +691,7 @@ TEST_F(GameRules, RepeatedRequestDoesNotRaiseTheNewCamp) {
   play(kTwoGuilds);
   EXPECT_THAT(request(BuildCamp, Body().u8(kNoCamp)), ElementsAre(GuildUpdate, BuildCamp));
   EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed)
-      << "The player hasn't seen the new camp yet, so he can't want to raise it.";
+      << "The guild has just paid for the camp. The player hasn't seen it yet, so he can't want to raise it.";
 }
 
 TEST_F(GameRules, UnknownHeroCannotLearnATradeSkill) {
@@ -700,16 +710,17 @@ uint32_t robberIn(const std::string& report) {
   return static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
 }
 
-// Bots rob each escort with an even id.
+// A player of level 40 with a guild and an escort, which bots have robbed. They rob each escort with an even id.
+constexpr uint32_t kRobbedEscort = 5002;
+constexpr const char* kPlayerWithRobbedEscort = R"({"level": 40, "world": {
+  "guilds": {"founded": 1, "next": 9000000000000, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
+  "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
+    {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})";
+
 TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
   constexpr int kLevelOfPlayer = 40;
-  constexpr uint32_t kEscort = 5002;
-  play(R"({"level": 40, "world": {
-    "guilds": {"founded": 1, "next": )" +
-       kDistantFuture + R"(, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
-    "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
-      {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
-  request(EscortReport, Body().u32(kEscort));
+  play(kPlayerWithRobbedEscort);
+  request(EscortReport, Body().u32(kRobbedEscort));
   const uint32_t robber = robberIn(received(EscortReport));
   ASSERT_NE(robber, 0u) << "A bot must have robbed the player's escort.";
   EXPECT_NEAR(kLevel.in(showPlayer(robber)), kLevelOfPlayer, 5);
@@ -728,58 +739,79 @@ RebirthBonuses bonusesIn(const std::string& text) {
   return bonuses;
 }
 
-// The text of a rebirth has the sums of the bonuses from all rebirths up to this one.
-TEST_F(GameRules, RebirthsHaveTheBonusesOfTheirTexts) {
-  const auto playerAfterRebirths = [&](int rebirths) {
+class Rebirths : public GameRules {
+ protected:
+  // Returns the details of a player who has been reborn so many times. His hero wears two pieces of equipment, because
+  // the bonuses count for their properties, too.
+  std::string playerAfter(int rebirths) {
     play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
         "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
          std::to_string(rebirths) + "}}");
     return showPlayer(kPreparedRoleId);
-  };
-  const std::string usual = playerAfterRebirths(0);
+  }
+  // Returns by how many percent a property is higher for one player than for another one.
+  static float percentMore(size_t property, const std::string& player, const std::string& other) {
+    return 100 * shownProperty(player, property) / shownProperty(other, property) - 100;
+  }
+};
+
+// Players read the text of a rebirth. It has the sums of the bonuses from all rebirths up to this one.
+TEST_F(Rebirths, HaveTheBonusesOfTheirTexts) {
+  const std::string usual = playerAfter(0);
   EXPECT_NEAR(shownProperty(usual, Properties::AvoidedDamage), 0, 0.001) << "Only a rebirth brings this property.";
 
   const peer::Tables tables(kContentFolder);
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
     const std::string& text = rebirth.text(peer::RebirthColumn::Description);
     SCOPED_TRACE(text);
-    const RebirthBonuses bonuses = bonusesIn(text);
-    const std::string reborn = playerAfterRebirths(rebirth.number(peer::RebirthColumn::Id));
-    const auto percentAdded = [&](size_t property) {
-      return 100 * shownProperty(reborn, property) / shownProperty(usual, property) - 100;
-    };
-    EXPECT_NEAR(percentAdded(Properties::Life), bonuses.lifePercent, 1);
-    EXPECT_NEAR(percentAdded(Properties::LowAttack), bonuses.attackPercent, 1);
-    EXPECT_NEAR(percentAdded(Properties::HighAttack), bonuses.attackPercent, 1);
-    EXPECT_NEAR(100 * shownProperty(reborn, Properties::AvoidedDamage), bonuses.avoidedDamagePercent, 0.1);
+    const RebirthBonuses expected = bonusesIn(text);
+    const std::string reborn = playerAfter(rebirth.number(peer::RebirthColumn::Id));
+    EXPECT_NEAR(percentMore(Properties::Life, reborn, usual), expected.lifePercent, 1);
+    EXPECT_NEAR(percentMore(Properties::LowAttack, reborn, usual), expected.attackPercent, 1);
+    EXPECT_NEAR(percentMore(Properties::HighAttack, reborn, usual), expected.attackPercent, 1);
+    EXPECT_NEAR(100 * shownProperty(reborn, Properties::AvoidedDamage), expected.avoidedDamagePercent, 0.1);
   }
 }
 
-TEST_F(GameRules, NewSeasonBeginsAfterAWeek) {
+// A player who has joined the season on its first day.
+class Season : public GameRules {
+ protected:
+  void SetUp() override { play(R"({"level": 30, "season": {"joined": true, "score": 90, "points": 40}})"); }
+  const std::string& stateAfterDays(int days) {
+    restart({"--clock", std::to_string(days * kSecondsPerDay)});
+    request(SeasonState);
+    return received(SeasonState);
+  }
+};
+
+// The score decides the player's rank in the season. The points are a currency, which he keeps.
+TEST_F(Season, NewOneBeginsAfterAWeek) {
   constexpr Field<uint8_t> kIsOpen{0}, kHasJoined{1};
-  constexpr Field<uint32_t> kPoints{4}, kScore{16}, kDays{30};
-  play(R"({"level": 30, "season": {"joined": true, "score": 90, "points": 40}})");
+  constexpr Field<uint32_t> kPoints{4}, kScore{16};
   struct Case {
-    int daysLater;
+    int days;
     bool isOpen, hasJoined;
     uint32_t score;
-    // Days since the beginning of the season, or until the next season if this one is closed.
-    uint32_t days;
   };
-  for (const Case& c : {Case{.daysLater = 0, .isOpen = true, .hasJoined = true, .score = 90, .days = 0},
-                        Case{.daysLater = 5, .isOpen = true, .hasJoined = true, .score = 90, .days = 5},
-                        Case{.daysLater = 6, .isOpen = false, .hasJoined = true, .score = 90, .days = 1},
-                        Case{.daysLater = 7, .isOpen = true, .hasJoined = false, .score = 0, .days = 0}}) {
-    SCOPED_TRACE(std::to_string(c.daysLater) + " days later");
-    restart({"--clock", std::to_string(c.daysLater * kSecondsPerDay)});
-    request(SeasonState);
-    const std::string& season = received(SeasonState);
+  for (const Case& c : {Case{.days = 0, .isOpen = true, .hasJoined = true, .score = 90},
+                        Case{.days = 5, .isOpen = true, .hasJoined = true, .score = 90},
+                        Case{.days = 6, .isOpen = false, .hasJoined = true, .score = 90},
+                        Case{.days = 7, .isOpen = true, .hasJoined = false, .score = 0}}) {
+    SCOPED_TRACE("after " + std::to_string(c.days) + " days");
+    const std::string& season = stateAfterDays(c.days);
     EXPECT_EQ(kIsOpen.in(season), c.isOpen);
     EXPECT_EQ(kHasJoined.in(season), c.hasJoined);
-    EXPECT_EQ(kPoints.in(season), 40u) << "The player keeps his points.";
+    EXPECT_EQ(kPoints.in(season), 40u);
     EXPECT_EQ(kScore.in(season), c.score);
-    EXPECT_EQ(kDays.in(season), c.days);
   }
+}
+
+TEST_F(Season, ShowsItsAgeOrTheDaysUntilTheNextOne) {
+  constexpr Field<uint32_t> kShownDays{30};
+  EXPECT_EQ(kShownDays.in(stateAfterDays(0)), 0u) << "The season has just begun.";
+  EXPECT_EQ(kShownDays.in(stateAfterDays(5)), 5u) << "The season began five days ago.";
+  EXPECT_EQ(kShownDays.in(stateAfterDays(6)), 1u) << "The season is closed, and the next one begins tomorrow.";
+  EXPECT_EQ(kShownDays.in(stateAfterDays(7)), 0u) << "The next season has just begun.";
 }
 
 class WorldBoss : public GameRules {
@@ -840,15 +872,14 @@ TEST_F(GameRules, SomeWeaponsAreForOneCharacterClass) {
   EXPECT_THAT(request(PutOnOrTakeOff, putOn(Weapon, kSword)), ElementsAre(HeroProperties, PutOnOrTakeOff));
 }
 
-TEST_F(GameRules, BestPlayersHaveBeenReborn) {
-  constexpr size_t kFirstPlayer = 3;
-  constexpr uint32_t kBestBot = 1;
-  constexpr Field<uint8_t> kRankedReincarnation{701};
+TEST_F(GameRules, BestBotHasAReincarnationLevel) {
+  constexpr size_t kRecordOfBestPlayer = 3;  // offset
+  constexpr Field<uint8_t> kLevelInRanking{701};
+  constexpr uint32_t kBestBot = 1;  // id
   play(R"({"level": 40})");
   request(BestPlayers);
-  EXPECT_GT(kRankedReincarnation.in(received(BestPlayers), kFirstPlayer), 0)
-      << "The ranking must show that its first player was reborn.";
-  EXPECT_GT(kReincarnationLevel.in(showPlayer(kBestBot)), 0) << "His details must show it, too.";
+  EXPECT_GT(kLevelInRanking.in(received(BestPlayers), kRecordOfBestPlayer), 0) << "The ranking must show the level.";
+  EXPECT_GT(kReincarnationLevel.in(showPlayer(kBestBot)), 0) << "The bot's details must show it, too.";
 }
 
 // Pieces that the first battles bring, with their usual stats.
@@ -857,17 +888,22 @@ constexpr const char* kEquipmentOfBeginners = R"([
   {"wearer": 1, "id": 401, "stats": [3, 3, 3, 3]}, {"wearer": 1, "id": 501, "stats": [3, 3, 3, 3]},
   {"wearer": 1, "id": 601, "stats": [3, 3, 3, 3]}, {"wearer": 1, "id": 1001, "stats": [3, 3, 3, 3]}])";
 
+// Returns the player level at which clients announce the arena.
+std::string levelOfArenaAnnouncement() {
+  enum Column : size_t { PlayerLevel = 0, Title = 2 };
+  const peer::Tables tables(kContentFolder);
+  const auto isAboutArena = [](const Row& announcement) { return announcement.text(Title) == "论剑"; };
+  return std::ranges::find_if(tables["OpenNewFunction"], isAboutArena)->text(PlayerLevel);
+}
+
 // The game announces the arena when the player reaches a certain level, but it requires a certain combat power.
 TEST_F(GameRules, PlayersAreStrongEnoughForTheArenaWhenItIsAnnounced) {
   constexpr int kRequiredPower = 1000;
-  const peer::Tables tables(kContentFolder);
-  enum Column : size_t { PlayerLevel = 0, Title = 2 };
-  const auto isAboutArena = [](const Row& announcement) { return announcement.text(Title) == "论剑"; };
-  const std::string level = std::ranges::find_if(tables["OpenNewFunction"], isAboutArena)->text(PlayerLevel);
-  for (const char* characterClass : {"1", "2", "3"}) {
-    const std::string leadHero = R"({"uid": 1, "position": 0, "id": )" + std::string(characterClass) + "}";
-    play(R"({"level": )" + level + R"(, "heroes": [)" + leadHero + R"(], "equipment": )" + kEquipmentOfBeginners + "}");
-    EXPECT_GE(kCombatPower.in(showPlayer(kPreparedRoleId)), kRequiredPower) << "character class " << characterClass;
+  for (const char* leadHeroId : {"1", "2", "3"}) {  // one for each character class
+    const std::string leadHero = R"({"uid": 1, "position": 0, "id": )" + std::string(leadHeroId) + "}";
+    play(R"({"level": )" + levelOfArenaAnnouncement() + R"(, "heroes": [)" + leadHero + R"(], "equipment": )" +
+         kEquipmentOfBeginners + "}");
+    EXPECT_GE(kCombatPower.in(showPlayer(kPreparedRoleId)), kRequiredPower) << "lead hero " << leadHeroId;
   }
 }
 

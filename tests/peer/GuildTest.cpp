@@ -88,17 +88,23 @@ class Guild : public PreparedPlayer {
   }
 };
 
+constexpr size_t kFirstInList = 4;  // offset of the first guild in ListGuilds
+
 TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
-  constexpr size_t kFirstRecord = 4, kGuildsInList = 4;
+  constexpr size_t kGuildsInList = 4;
   constexpr uint32_t kFirstGuild = 101, kFifthGuild = 105;  // ids
-  constexpr int kMembersOfFirstGuild = 10;
   EXPECT_THAT(request(ListGuilds), ElementsAre(ListGuilds));
   const std::string list = received(ListGuilds);
-  ASSERT_EQ(list.size(), kFirstRecord + kGuildsInList * kGuildSize);
-  EXPECT_EQ(kGuildId.in(list, kFirstRecord), kFirstGuild);
-  EXPECT_EQ(kMemberCount.in(list, kFirstRecord), kMembersOfFirstGuild);
+  ASSERT_EQ(list.size(), kFirstInList + kGuildsInList * kGuildSize);
+  EXPECT_EQ(kGuildId.in(list, kFirstInList), kFirstGuild);
   request(ListGuilds);
-  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstRecord), kFifthGuild);
+  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstInList), kFifthGuild);
+}
+
+TEST_F(Guild, ListOfGuildsShowsTheirNumberOfMembers) {
+  constexpr int kMembersOfFullGuild = 10;
+  request(ListGuilds);  // the full guild comes first
+  EXPECT_EQ(kMemberCount.in(received(ListGuilds), kFirstInList), kMembersOfFullGuild);
 }
 
 TEST_F(Guild, GuildsCanBeFoundByTheirId) {
@@ -107,16 +113,21 @@ TEST_F(Guild, GuildsCanBeFoundByTheirId) {
   EXPECT_EQ(request(FindGuild, Body().u32(kUnknownGuild)), kRefused);
 }
 
-TEST_F(Guild, PlayersCanJoinOneGuild) {
-  EXPECT_EQ(request(OwnGuild), kRefused) << "The player is in no guild yet.";
+TEST_F(Guild, FullOrDemandingGuildsCannotBeJoined) {
   EXPECT_EQ(join(kFullGuild), kRefused);
-  EXPECT_EQ(join(kGuildForStrongPlayers), kRefused);
+  EXPECT_EQ(join(kGuildForStrongPlayers), kRefused) << "The player's combat power is too low.";
+}
 
+TEST_F(Guild, PlayersCanJoinOnlyOneGuild) {
   EXPECT_EQ(join(kOpenGuild), kJoined);
   EXPECT_EQ(kOwnGuildId.in(received(Membership)), kOpenGuild);
-  EXPECT_EQ(received(OwnGuild).size(), kGuildSize + kMemberSize)
-      << "The player's own record follows after the guild's.";
-  EXPECT_EQ(join(kOpenGuild), kRefused) << "The player is in a guild already.";
+  EXPECT_EQ(join(kGuildWithAbsentLeader), kRefused) << "The player is in another guild already.";
+}
+
+TEST_F(Guild, NewMemberReceivesTheGuildAndHisOwnRecord) {
+  EXPECT_EQ(request(OwnGuild), kRefused) << "The player is in no guild yet.";
+  join(kOpenGuild);
+  EXPECT_EQ(received(OwnGuild).size(), kGuildSize + kMemberSize);
 }
 
 TEST_F(Guild, OrdinaryMembersHaveNoRightsButCanLeave) {
@@ -150,24 +161,28 @@ TEST_F(Guild, NewGuildHasAValidNameAndItsFounderAsLeader) {
   const std::string guild = received(OwnGuild);
   EXPECT_EQ(textAt(guild, kGuildName, 24), "沧海一声笑听潮");
   EXPECT_EQ(kGuildId.in(guild), kFirstNewGuild);
-  EXPECT_EQ(kPost.in(guild, kGuildSize), Leader);
+  constexpr size_t kFounder = kGuildSize;  // his record follows after the guild's
+  EXPECT_EQ(kPost.in(guild, kFounder), Leader);
+}
+
+TEST_F(Guild, LeaderCannotLeave) {
+  createGuild();
   EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
-  EXPECT_FALSE(kIsDone.in(received(LeaveGuild))) << "The leader can't leave.";
+  EXPECT_FALSE(kIsDone.in(received(LeaveGuild)));
 }
 
 TEST_F(Guild, LeaderAssignsPosts) {
   createGuild();
   const std::vector<Member> all = members();
   ASSERT_GE(all.size(), 4u) << "A new guild has some other members from the beginning.";
-  const uint32_t founder = all[0].id, officer = all[1].id, secondOfficer = all[2].id, ordinary = all[3].id;
-  EXPECT_THAT(changePost(officer, Officer), ElementsAre(ChangePost));
-  EXPECT_EQ(changePost(secondOfficer, Officer), kRefused) << "A guild of level 1 has only one officer.";
-  EXPECT_EQ(lastRefusal(), OthersWereFaster)
-      << "Clients only offer vacant posts. So the player must read that somebody else has just got this one.";
+  const uint32_t founder = all[0].id, firstMember = all[1].id, secondMember = all[2].id, thirdMember = all[3].id;
+  EXPECT_THAT(changePost(firstMember, Officer), ElementsAre(ChangePost));
+  EXPECT_EQ(changePost(secondMember, Officer), kRefused) << "A guild of level 1 has only one officer.";
+  EXPECT_EQ(lastRefusal(), OthersWereFaster) << "The refusal must say that somebody else has this post now.";
   EXPECT_EQ(changePost(founder, Ordinary), kRefused) << "The leader can't give up his post.";
 
-  EXPECT_THAT(changePost(officer, Leader), ElementsAre(ChangePost));
-  EXPECT_EQ(changePost(ordinary, Officer), kRefused) << "The former leader can't assign posts any more.";
+  EXPECT_THAT(changePost(firstMember, Leader), ElementsAre(ChangePost));
+  EXPECT_EQ(changePost(thirdMember, Officer), kRefused) << "The former leader can't assign posts any more.";
 }
 
 TEST_F(Guild, LeaderCanExpelOtherMembers) {
@@ -205,7 +220,7 @@ TEST_F(Guild, MembersExerciseInARoomThatTheFundPaysFor) {
   constexpr Field<uint32_t> kRemainingFund{0};  // field of BuildExerciseRoom
   constexpr Field<uint8_t> kExercisesToday{0};  // field of Exercise
   createGuild();
-  checkIn(kTopTier);
+  checkIn(kTopTier);  // fills the fund
   EXPECT_EQ(request(Exercise), kRefused) << "The guild has no exercise room yet.";
   EXPECT_THAT(request(BuildExerciseRoom), ElementsAre(GuildUpdate, BuildExerciseRoom));
   EXPECT_EQ(kRemainingFund.in(received(BuildExerciseRoom)), kContributionOfTopTier - kPriceOfRoom);
@@ -279,21 +294,27 @@ TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
 
 constexpr uint32_t kFirstChapter = 1, kClosedChapter = 5;  // of the guild's dungeon
 
-TEST_F(Guild, BossLosesLifeByAnAttackAndRecoversLater) {
-  constexpr Field<uint32_t> kLifeInDungeon{8};                            // field of ViewGuildDungeon
-  constexpr Field<uint32_t> kLifeInAttack{4}, kDamageInAttack{8};         // fields of AttackGuildBoss
-  constexpr Field<uint32_t> kLifeInUpdate{8}, kSecondsUntilRecovery{12};  // fields of GuildBossUpdate
+constexpr Field<uint32_t> kLifeAfterAttack{4}, kDamage{8};  // fields of AttackGuildBoss
+
+TEST_F(Guild, BossLosesLifeByAnAttack) {
+  constexpr Field<uint32_t> kLifeBeforeAttack{8};  // field of ViewGuildDungeon
   join(kOpenGuild);
   EXPECT_THAT(request(ViewGuildDungeon), ElementsAre(GuildUpdate, ViewGuildDungeon));
-  const uint32_t lifeBefore = kLifeInDungeon.in(received(ViewGuildDungeon));
+  const uint32_t lifeBefore = kLifeBeforeAttack.in(received(ViewGuildDungeon));
 
   EXPECT_THAT(attackBoss(kFirstChapter),
               ElementsAre(Gains, Balances, Membership, GuildUpdate, AttackGuildBoss, GuildBossUpdate));
-  const std::string& result = received(AttackGuildBoss);
-  const uint32_t life = kLifeInAttack.in(result);
-  EXPECT_EQ(life, lifeBefore - kDamageInAttack.in(result));
-  EXPECT_EQ(kLifeInUpdate.in(received(GuildBossUpdate)), life);
-  EXPECT_NE(kSecondsUntilRecovery.in(received(GuildBossUpdate)), 0u);
+  const std::string& attack = received(AttackGuildBoss);
+  EXPECT_EQ(kLifeAfterAttack.in(attack), lifeBefore - kDamage.in(attack));
+}
+
+TEST_F(Guild, UpdateShowsTheLifeOfABossAndWhenHeRecovers) {
+  constexpr Field<uint32_t> kLife{8}, kSecondsUntilRecovery{12};
+  join(kOpenGuild);
+  attackBoss(kFirstChapter);
+  const std::string& update = received(GuildBossUpdate);
+  EXPECT_EQ(kLife.in(update), kLifeAfterAttack.in(received(AttackGuildBoss)));
+  EXPECT_GT(kSecondsUntilRecovery.in(update), 0u);
 }
 
 TEST_F(Guild, MembersCanAttackABossTwiceADay) {
@@ -314,6 +335,7 @@ TEST_F(Guild, OrdinaryMembersCannotResetABoss) {
   EXPECT_EQ(request(ResetGuildBoss, Body().u32(kFirstChapter)), kRefused);
 }
 
+// The bots in the guild attack its boss every day, so the player isn't the only attacker.
 TEST_F(Guild, MembersAreRankedByTheirDamageToABoss) {
   constexpr Field<uint32_t> kAttackerCount{4}, kDamageInRanking{33};
   constexpr size_t kFirstAttacker = 8, kAttackerSize = 37, kSecondAttacker = kFirstAttacker + kAttackerSize;

@@ -33,10 +33,38 @@ class Heroes : public PreparedPlayer {
   uint32_t ingots() { return kIngots.in(received(Balances)); }
   float property(Properties::Index index) { return propertyIn(received(HeroProperties), index); }
 
+  enum class AptitudeTrainings : uint8_t { One = 1, Ten = 2 };
+  MessageIds trainAptitude(HeroUid hero, AptitudeTrainings count) {
+    return request(TrainHero, Body().u64(hero).u8(static_cast<uint8_t>(count)).zeros(4));
+  }
   MessageIds trainAttributes(TrainingPrice price, uint8_t times, TrainingWish wish = TrainingWish::None) {
     return request(TrainHero, attributeTraining(kPartner, price, times, wish));
   }
+  MessageIds feedSpirit() { return request(FeedSpirit, Body().u64(kPartner).zeros(10)); }
   MessageIds sell(HeroUid hero) { return request(SellThings, sale({{hero}})); }
+
+  struct PowerTransfer {
+    std::vector<uint64_t> givers;  // disappear
+    HeroUid receiver;              // gets their experience
+  };
+  MessageIds transferPower(const PowerTransfer& transfer) {
+    return request(TransferPower, powerTransfer(transfer.receiver, transfer.givers));
+  }
+
+  // Tries to open an acupoint until it succeeds, because each attempt can fail. Returns the next acupoint.
+  uint16_t openAcupoint(uint16_t acupoint) {
+    constexpr Field<uint8_t> kIsOpened{0};
+    constexpr Field<uint16_t> kNextAcupoint{0};
+    constexpr int kMostAttempts = 10;  // so many are always enough
+    for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
+      EXPECT_THAT(request(OpenAcupoint, acupointOpening(acupoint)),
+                  ElementsAre(Balances, HeroProperties, OpenAcupoint, AcupointState));
+      const uint16_t next = kNextAcupoint.in(received(AcupointState));
+      if (kIsOpened.in(received(OpenAcupoint))) return next;
+      EXPECT_EQ(next, acupoint) << "After a failed attempt, the next acupoint must still be the same.";
+    }
+    return acupoint;
+  }
 
   // Returns a value that the last special training has offered.
   uint8_t offeredValue(uint8_t index) {
@@ -46,29 +74,27 @@ class Heroes : public PreparedPlayer {
 };
 
 TEST_F(Heroes, AptitudeTrainingNeedsPotentialAndIsLimited) {
-  enum Mode : uint8_t { Once = 1, TenTimes = 2 };
-  constexpr uint32_t kPaidTrainings = 7, kPrice = 2;
-  const auto trainAptitude = [&](HeroUid hero, Mode mode) {
-    return request(TrainHero, Body().u64(hero).u8(mode).zeros(4));
-  };
-  EXPECT_EQ(trainAptitude(kCopy, Once), kRefused) << "A hero of level 1 has no potential.";
-  EXPECT_THAT(trainAptitude(kPartner, TenTimes), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
-  EXPECT_EQ(ingots(), kIngotsAtFirst - kPaidTrainings * kPrice) << "Three of the ten trainings are free.";
+  using enum AptitudeTrainings;
+  constexpr uint32_t kFreeTrainings = 3, kPrice = 2;
+  EXPECT_EQ(trainAptitude(kCopy, One), kRefused) << "A hero of level 1 has no potential.";
+  EXPECT_THAT(trainAptitude(kPartner, Ten), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
+  EXPECT_EQ(ingots(), kIngotsAtFirst - (10 - kFreeTrainings) * kPrice);
   EXPECT_GE(property(Properties::Critical) + property(Properties::Toughness), 10)
       << "Each training raises one of these properties.";
-  EXPECT_THAT(trainAptitude(kPartner, TenTimes), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
-  EXPECT_EQ(trainAptitude(kPartner, TenTimes), kRefused) << "The day allows 23 trainings, so only three are left.";
+  EXPECT_THAT(trainAptitude(kPartner, Ten), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
+  EXPECT_EQ(trainAptitude(kPartner, Ten), kRefused) << "The player has trained 20 times, and the limit is 23 a day.";
 }
 
 TEST_F(Heroes, AttributeTrainingCostsSilverOrIngots) {
-  constexpr uint32_t kTrainings = 10, kSilverPerLevel = 500, kHeroLevel = 40;
-  constexpr uint32_t kIngotsPerTraining = 20, kPills = 3, kIngotsPerPill = 10;
+  constexpr uint32_t kTrainings = 10;
+  constexpr uint32_t kSilverPerTraining = 20'000;  // at level 40
+  constexpr uint32_t kIngotsPerTraining = 20, kReplacedByPills = 30;
   EXPECT_EQ(trainAttributes(TrainingPrice::Ingots200, 1), kRefused) << "This training needs VIP 8.";
   EXPECT_THAT(trainAttributes(TrainingPrice::Silver, kTrainings), ElementsAre(Balances, HeroProperties, TrainHero));
-  EXPECT_EQ(silver(), kSilverAtFirst - kTrainings * kSilverPerLevel * kHeroLevel);
+  EXPECT_EQ(silver(), kSilverAtFirst - kTrainings * kSilverPerTraining);
   EXPECT_THAT(trainAttributes(TrainingPrice::Ingots20, kTrainings), ElementsAre(Balances, HeroProperties, TrainHero));
-  EXPECT_EQ(ingots(), kIngotsAtFirst - (kTrainings * kIngotsPerTraining - kPills * kIngotsPerPill))
-      << "The player's three pills replace a part of the ingots.";
+  EXPECT_EQ(ingots(), kIngotsAtFirst - kTrainings * kIngotsPerTraining + kReplacedByPills)
+      << "The player has three pills, each of which replaces ten ingots.";
 }
 
 TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
@@ -88,46 +114,45 @@ TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
   }
 }
 
-TEST_F(Heroes, SpecialTrainingOffersNewValuesExceptForLockedOnes) {
-  constexpr uint8_t kPresentValue = 0;  // of all special values, because the partner has never had this training
+// The player pays for values that a special training must not change.
+TEST_F(Heroes, LockedValuesStayTheSameInSpecialTraining) {
+  constexpr uint8_t kPresentValue = 0;  // of all values, because this is the partner's first special training
   constexpr uint32_t kIngotsPerLock = 20;
   EXPECT_THAT(request(TrainSpecially, specialTraining(kPartner, {kCriticalValue, kBlockValue})),
               ElementsAre(Balances, TrainSpecially));
   EXPECT_EQ(ingots(), kIngotsAtFirst - 2 * kIngotsPerLock);
-  EXPECT_EQ(offeredValue(kCriticalValue), kPresentValue) << "The player has locked this value.";
-  EXPECT_EQ(offeredValue(kBlockValue), kPresentValue) << "The player has locked this value.";
+  EXPECT_EQ(offeredValue(kCriticalValue), kPresentValue);
+  EXPECT_EQ(offeredValue(kBlockValue), kPresentValue);
 }
 
 TEST_F(Heroes, AcceptedOfferOfSpecialTrainingRaisesTheLife) {
-  constexpr float kLifePerPoint = 10;
   const Body partner = Body().u64(kPartner);
   EXPECT_EQ(request(AcceptSpecialTraining, partner), kRefused) << "There is no offer yet.";
-  request(TrainSpecially, specialTraining(kPartner));
 
-  trainAttributes(TrainingPrice::Silver, 1);  // only to receive the hero's properties
+  trainAttributes(TrainingPrice::Silver, 1);  // only to receive the partner's life before the special training
   const float lifeBefore = property(Properties::Life);
+  request(TrainSpecially, specialTraining(kPartner));
   EXPECT_THAT(request(AcceptSpecialTraining, partner), ElementsAre(HeroProperties, AcceptSpecialTraining));
-  EXPECT_EQ(property(Properties::Life), lifeBefore + kLifePerPoint * offeredValue(kLifeValue));
+  const float offeredLife = 10.0f * offeredValue(kLifeValue);  // the offer is in units of ten points
+  EXPECT_EQ(property(Properties::Life), lifeBefore + offeredLife);
 }
 
 // The player has all materials for the first evolution. For the second one, he lacks two.
 TEST_F(Heroes, IngotsReplaceMissingMaterialsOfAnEvolution) {
   constexpr uint32_t kMissingMaterials = 2, kIngotsPerMaterial = 25;
-  EXPECT_THAT(request(Evolve, evolution(kPartner, 0)), ElementsAre(Evolve))
+  const Body first = evolution(kPartner, 0), second = evolution(kPartner, 1);  // with the number of earlier evolutions
+  EXPECT_THAT(request(Evolve, first), ElementsAre(Evolve))
       << "The player must pay no ingots, so he gets no new balance.";
-  EXPECT_THAT(request(Evolve, evolution(kPartner, 1)), ElementsAre(Balances, Evolve));
+  EXPECT_THAT(request(Evolve, second), ElementsAre(Balances, Evolve));
   EXPECT_EQ(ingots(), kIngotsAtFirst - kMissingMaterials * kIngotsPerMaterial);
 }
 
-TEST_F(Heroes, SpiritLevelRisesWithFeedings) {
+TEST_F(Heroes, FiveFeedingsRaiseTheSpiritToItsFirstLevel) {
   constexpr Field<uint8_t> kSpiritLevel{18};
-  constexpr int kMostFeedings = 20;
-  int spiritLevel = 0;
-  for (int i = 0; i < kMostFeedings && spiritLevel < 1; ++i) {
-    ASSERT_THAT(request(FeedSpirit, Body().u64(kPartner).zeros(10)), ElementsAre(FeedSpirit, HeroProperties));
-    spiritLevel = kSpiritLevel.in(received(FeedSpirit));
+  for (int feeding = 1; feeding <= 5; ++feeding) {
+    ASSERT_THAT(feedSpirit(), ElementsAre(FeedSpirit, HeroProperties));
   }
-  EXPECT_EQ(spiritLevel, 1) << "So many feedings must be enough for the first level.";
+  EXPECT_EQ(kSpiritLevel.in(received(FeedSpirit)), 1);
 }
 
 TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
@@ -147,18 +172,18 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
 
 TEST_F(Heroes, HeroesInTheReserveCanTransferTheirExperience) {
   constexpr Field<uint32_t> kGainedExperience{25};
-  constexpr uint32_t kFromCopy = 400, kFromOtherHero = 956;
-  EXPECT_EQ(request(TransferPower, powerTransfer(kLastHero, {kPartner})), kRefused) << "The giver is in the lineup.";
-  EXPECT_EQ(request(TransferPower, powerTransfer(kPartner, {kOtherHero})), kRefused)
+  constexpr uint32_t kExperienceOfCopy = 400, kExperienceOfOtherHero = 956;
+  EXPECT_EQ(transferPower({.givers = {kPartner}, .receiver = kLastHero}), kRefused) << "The giver is in the lineup.";
+  EXPECT_EQ(transferPower({.givers = {kOtherHero}, .receiver = kPartner}), kRefused)
       << "The partner always has the player's level, so he needs no experience.";
-  EXPECT_THAT(request(TransferPower, powerTransfer(kLastHero, {kCopy, kOtherHero})),
+  EXPECT_THAT(transferPower({.givers = {kCopy, kOtherHero}, .receiver = kLastHero}),
               ElementsAre(TransferPower, HeroProperties));
-  EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kFromCopy + kFromOtherHero);
+  EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kExperienceOfCopy + kExperienceOfOtherHero);
 }
 
 TEST_F(Heroes, TransferCostsOneSilverForEachPointOfExperience) {
   constexpr uint32_t kExperienceOfCopy = 400;
-  request(TransferPower, powerTransfer(kLastHero, {kCopy}));
+  transferPower({.givers = {kCopy}, .receiver = kLastHero});
   sell(kOtherCopy);  // only to receive the balance
   EXPECT_EQ(silver(), kSilverAtFirst - kExperienceOfCopy + kSalePrice);
 }
@@ -171,23 +196,13 @@ TEST_F(Heroes, HeroesInTheReserveCanBeSold) {
 }
 
 TEST_F(Heroes, AcupointsOpenOneAfterTheOther) {
-  constexpr Field<uint8_t> kIsOpened{0};
-  constexpr Field<uint16_t> kNextAcupoint{0};
-  constexpr int kMostAttempts = 20;  // each of them can fail
-  int opened = 0;
-  for (int attempts = 0; opened < 2 && attempts < kMostAttempts; ++attempts) {
-    const auto nextAcupoint = static_cast<uint16_t>(opened + 1);
-    ASSERT_THAT(request(OpenAcupoint, acupointOpening(nextAcupoint)),
-                ElementsAre(Balances, HeroProperties, OpenAcupoint, AcupointState));
-    if (kIsOpened.in(received(OpenAcupoint))) ++opened;
-    EXPECT_EQ(kNextAcupoint.in(received(AcupointState)), opened + 1)
-        << "After a failed attempt, the next acupoint must still be the same.";
-  }
-  EXPECT_EQ(opened, 2) << "So many attempts must be enough for two acupoints.";
+  EXPECT_EQ(openAcupoint(1), 2) << "The second acupoint must be the next one.";
+  EXPECT_EQ(openAcupoint(2), 3) << "The third acupoint must be the next one.";
+}
 
-  constexpr uint16_t kThirdAcupoint = 3;
-  EXPECT_EQ(request(OpenMeridian, meridianOpening(kThirdAcupoint)), kRefused)
-      << "This acupoint still belongs to the first meridian, which is open from the beginning.";
+TEST_F(Heroes, FirstMeridianIsOpenFromTheBeginning) {
+  constexpr uint16_t kFirstAcupoint = 1;  // belongs to the first meridian
+  EXPECT_EQ(request(OpenMeridian, meridianOpening(kFirstAcupoint)), kRefused);
 }
 
 }  // namespace

@@ -76,9 +76,11 @@ inline constexpr MessageId SpiritFed{2, 89}, ReincarnationState{2, 90}, ResetSta
     Reincarnate{2, 93};
 
 // Battles. The server replies with `FightUnits` and `FightRounds` to every request that starts a fight. `StartSweep`
-// also requests quick battles. `BattleReport` has the results of a sweep, of quick battles, or of the time away.
+// also requests quick battles, and then has a name of its own here. `BattleReport` has the results of a sweep, of quick
+// battles, or of the time away.
 inline constexpr MessageId FightInChapter{8, 1}, FightUnits{8, 2}, FightRounds{8, 3}, StartSweep{8, 7},
     BattleReport{8, 8}, BuyBossAttempt{2, 35}, SweepBoss{8, 13};
+inline constexpr MessageId StartQuickBattles = StartSweep;
 inline constexpr MessageId FightInRiver{8, 5}, FightInValley{8, 6}, RiverDungeons{2, 19}, ResetDungeon{11, 1},
     SweepDungeon{11, 3};
 inline constexpr MessageId EnterNobleHouse{8, 14}, NobleHouseProgress{2, 48}, NobleSweepResult{8, 15},

@@ -36,12 +36,10 @@ class Misbehaviour : public PeerTest {
 
 // The faults in this test only concern the form of the sent bytes. So a player can still fight.
 TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
-  int playerCount = 0;
   for (const std::string misbehaviour : {"key-late=100", "key-split", "bytewise", "joined"}) {
     SCOPED_TRACE(misbehaviour);
     startWith(misbehaviour);
-    ++playerCount;
-    Client game = newcomer("Player" + std::to_string(playerCount));
+    Client game = newcomer(misbehaviour);  // a unique name for the new player
     game.send(FightInChapter, idleBattle());
     game.expect(FightRounds);
   }
@@ -55,7 +53,8 @@ TEST_F(Misbehaviour, ServersCanSendEachRoundOfABattleInAMessageOfItsOwn) {
   EXPECT_EQ(kRoundsInMessage.in(game.expect(FightRounds)), 1);
 }
 
-// In the options, 2/7 is the id of a heartbeat.
+// Usually, the server replies to each heartbeat with a frame. A number in an option says after how many frames the
+// fault happens, and 2/7 is the id of a heartbeat.
 TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   struct Case {
     const char* fault;
@@ -74,12 +73,12 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
     startWith(misbehaviour);
     Client game = gameServer();
     expectReactionToHeartbeats(game, reaction);
-    EXPECT_LE(game.longestFrame, kLengthOfHeartbeat);
+    EXPECT_LE(game.longestFrame, kLengthOfHeartbeat) << "The server must send nothing but replies to heartbeats.";
   }
 }
 
 TEST_F(Misbehaviour, ServersCanBeSilentFromTheBeginning) {
-  startWith("silent=0");
+  startWith("silent=0");  // after no frame at all
   Client game(peer_->gamePort(), Peer::kKey, kShortPatience);
   expectReactionToHeartbeats(game, {.replies = 0, .endsConnection = false});
   EXPECT_EQ(game.longestFrame, 0u);
@@ -111,21 +110,16 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   }
 }
 
-// Clients can enter the game with any of the roles.
+// Clients can enter the game with any of the roles. Each of them has another level.
 TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
-  constexpr size_t kRoleCount = 7, kFirstRole = 1, kRoleSize = 30, kFourthRole = kFirstRole + 3 * kRoleSize;
-  constexpr Field<uint32_t> kIdInList{0};
-  constexpr Field<uint16_t> kLevelInList{4};
   startWith("roles=7");
   const Account account = logIn();
   Client game = gameServer();
-  game.send(RoleList, rolesOf(account));
-  const std::string roles = game.expect(RoleList);
-  ASSERT_EQ(roles.size(), kFirstRole + kRoleCount * kRoleSize);
-
-  game.send(EnterGame, entry(account, kIdInList.in(roles, kFourthRole)));
-  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), kLevelInList.in(roles, kFourthRole))
-      << "The player must enter with the fourth role.";
+  const std::vector<ListedRole> roles = listRoles(game, account);
+  ASSERT_EQ(roles.size(), 7u);
+  const ListedRole& chosenRole = roles[3];
+  game.send(EnterGame, entry(account, chosenRole.id));
+  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), chosenRole.level);
 }
 
 TEST_F(Misbehaviour, LoginServerCanRefuseLoginsAndHaveNoGameServers) {

@@ -180,6 +180,26 @@ class PeerTest : public testing::Test {
   // Enters the game with the prepared role, which always has this account.
   Client enterWithPreparedRole() { return enter("tour", "tour123"); }
 
+  struct ListedRole {
+    uint32_t id;
+    uint16_t level;
+    std::string name;
+  };
+  // Requests the roles of an account.
+  static std::vector<ListedRole> listRoles(Client& game, const Account& account) {
+    constexpr size_t kFirstRole = 1, kRoleSize = 30, kName = 6;
+    constexpr message::Field<uint32_t> kId{0};
+    constexpr message::Field<uint16_t> kLevel{4};
+    game.send(message::RoleList, rolesOf(account));
+    const std::string list = game.expect(message::RoleList);
+    std::vector<ListedRole> roles;
+    for (size_t role = kFirstRole; role < list.size(); role += kRoleSize) {
+      roles.push_back(
+          {kId.in(list, role), kLevel.in(list, role), textAt(list, role + kName, message::kPlayerNameSize)});
+    }
+    return roles;
+  }
+
   // Creates an account and a role, and enters the game with it. `race` is the character class.
   Client newcomer(const std::string& name = "LinChe", uint8_t race = 2) {
     Client game = gameServer();

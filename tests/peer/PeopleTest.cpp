@@ -19,40 +19,44 @@ class People : public PeerTest {
   }
 };
 
-// In AllMails. The last mail of a new player contains ingots and some objects.
-constexpr size_t kMailCount = 4, kFirstMail = 1, kMailSize = 389, kLastMail = kFirstMail + (kMailCount - 1) * kMailSize;
+// In AllMails. The last mail of a new player is the one with the largest gift: ingots and some objects.
+constexpr size_t kMailCount = 4, kFirstMail = 1, kMailSize = 389, kMailWithGift = kFirstMail + 3 * kMailSize;
 constexpr Field<uint8_t> kCount{0};
 constexpr Field<uint32_t> kMailId{0};
 constexpr uint32_t kIngotsInMail = 30;
 
-TEST_F(People, NewPlayersHaveMailsWithGifts) {
+TEST_F(People, NewPlayersHaveAMailWithAGift) {
   constexpr Field<uint8_t> kIsClaimed{8}, kFirstObjectKind{361};
   constexpr Field<uint32_t> kAttachedIngots{345};
   const std::string mails = startAsNewcomer().expect(AllMails);
   ASSERT_EQ(kCount.in(mails), kMailCount);
   ASSERT_EQ(mails.size(), kFirstMail + kMailCount * kMailSize);
-  EXPECT_FALSE(kIsClaimed.in(mails, kLastMail)) << "The player must be able to claim the gift.";
-  EXPECT_EQ(kAttachedIngots.in(mails, kLastMail), kIngotsInMail);
-  EXPECT_EQ(kFirstObjectKind.in(mails, kLastMail), peer::Thing::Item);
+  EXPECT_FALSE(kIsClaimed.in(mails, kMailWithGift)) << "The player must be able to claim the gift.";
+  EXPECT_EQ(kAttachedIngots.in(mails, kMailWithGift), kIngotsInMail);
+  EXPECT_EQ(kFirstObjectKind.in(mails, kMailWithGift), peer::Thing::Item);
 }
 
-TEST_F(People, MailsGiveTheirThingsOnceAndCanBeDeleted) {
-  constexpr size_t kObjectCount = 4, kFirstObject = 1, kObjectSize = 23;
+// The gift consists of four objects and some ingots. The reply contains only the objects.
+TEST_F(People, GiftInAMailCanBeClaimedOnce) {
+  constexpr size_t kObjects = 4, kCountSize = 1, kObjectSize = 23;
   Client game = startAsNewcomer();
-  const uint32_t id = kMailId.in(game.expect(AllMails), kLastMail);
-  const auto requestForMail = [&](MessageId message) { game.send(message, Body().u32(id)); };
-
-  requestForMail(ClaimMail);
-  const std::string objects = game.expect(ClaimMail);
-  EXPECT_EQ(kCount.in(objects), kObjectCount) << "The reply contains only objects, because Balances has the ingots.";
-  EXPECT_EQ(objects.size(), kFirstObject + kObjectCount * kObjectSize);
+  const Body mail = Body().u32(kMailId.in(game.expect(AllMails), kMailWithGift));
+  game.send(ClaimMail, mail);
+  const std::string reply = game.expect(ClaimMail);
+  EXPECT_EQ(kCount.in(reply), kObjects);
+  EXPECT_EQ(reply.size(), kCountSize + kObjects * kObjectSize);
   EXPECT_GE(kIngots.in(game.expect(Balances)), kIngotsInMail);
-  requestForMail(ClaimMail);
-  EXPECT_EQ(expectRefusal(game), NotPossible) << "The things are claimed already.";
 
-  requestForMail(DeleteMail);
+  game.send(ClaimMail, mail);
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "The gift is claimed already.";
+}
+
+TEST_F(People, MailsCanBeDeleted) {
+  Client game = startAsNewcomer();
+  const uint32_t id = kMailId.in(game.expect(AllMails), kMailWithGift);
+  game.send(DeleteMail, Body().u32(id));
   EXPECT_EQ(kMailId.in(game.expect(DeleteMail)), id);
-  requestForMail(DeleteMail);
+  game.send(DeleteMail, Body().u32(id));
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The mail is deleted already.";
 }
 
@@ -69,16 +73,16 @@ TEST_F(People, InvalidAndTakenNamesAreRefused) {
   EXPECT_EQ(expectRefusal(game), NameTaken) << "The player has this name himself.";
 }
 
-// The old name is in the goal of a race, in a red packet, and in one of its shares.
+// The player 云游客 was the first one to reach a goal in a race. He has also sent a red packet, and taken a share.
 TEST_F(People, RenamingCostsIngotsAndChangesTheNameEverywhere) {
   // Offsets of the player's name in several messages.
-  constexpr size_t kWinnerOfRace = 12, kRenamedPlayer = 4, kSenderOfRedPacket = 10, kTakerOfShare = 44;
+  constexpr size_t kFirstInRace = 12, kRenamedPlayer = 4, kSenderOfRedPacket = 10, kTakerOfShare = 44;
   constexpr size_t kNameSize = 24, kSizeInShare = 28;
   constexpr uint32_t kIngotsAtFirst = 399, kPrice = 200;
   Client game = startAndEnter(R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]},
     "redPackets": {"packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})");
   game.send(Rename, newName("豹子头"));
-  EXPECT_EQ(textAt(game.expect(RaceGoal), kWinnerOfRace, kNameSize), "豹子头");
+  EXPECT_EQ(textAt(game.expect(RaceGoal), kFirstInRace, kNameSize), "豹子头");
   EXPECT_EQ(textAt(game.expect(Rename), kRenamedPlayer, kNameSize), "豹子头");
   EXPECT_EQ(kIngots.in(game.expect(Balances)), kIngotsAtFirst - kPrice);
   game.send(ListRedPackets);
@@ -178,24 +182,30 @@ TEST_F(People, EachGiftCodeWorksOnce) {
 // Sends a command that a game master has written into the chat.
 void command(Client& game, const std::string& line) { game.send(GameMasterCommand, Body().raw(line).zeros(1)); }
 
-TEST_F(People, GameMastersCanSendItemsMailsAndAnnouncements) {
+constexpr const char* kGameMaster = R"({"gameMaster": {"is": true}})";
+
+TEST_F(People, GameMastersCanGiveThemselvesItemsAndLevels) {
   constexpr Field<uint16_t> kItemId{3}, kItemsInBag{13};  // fields of NewItems
-  constexpr size_t kMailTitle = 9, kTitleSize = 36, kAnnouncedText = 4;
-  Client game = startAndEnter(R"({"gameMaster": {"is": true}})");
-  command(game, "item 700 7");
+  Client game = startAndEnter(kGameMaster);
+  command(game, "item 700 7");  // seven items with the id 700
   const std::string items = game.expect(NewItems);
   EXPECT_EQ(kItemId.in(items), 700);
   EXPECT_GE(kItemsInBag.in(items), 7) << "The message has the number of all items of this kind in the bag.";
+  command(game, "item 1");
+  EXPECT_EQ(expectRefusal(game), NotPossible) << "There is no item with the id 1.";
   command(game, "level 20");
   EXPECT_EQ(kNewLevel.in(game.expect(Balances)), 20);
+}
+
+TEST_F(People, GameMastersCanSendMailsAndAnnouncements) {
+  constexpr size_t kMailTitle = 9, kTitleSize = 36, kAnnouncedText = 4;
+  Client game = startAndEnter(kGameMaster);
   command(game, "mail 急报");
   EXPECT_EQ(textAt(game.expect(NewMail), kMailTitle, kTitleSize), "急报");
   command(game, "mail 武林大会筹备处的一封很长的信");
   EXPECT_EQ(textAt(game.expect(NewMail), kMailTitle, kTitleSize), "武林大会筹备处的一封…") << "Long titles are cut.";
   command(game, "banner 今晚维护");
   EXPECT_EQ(textAt(game.expect(Announcement), kAnnouncedText, 100), "今晚维护");
-  command(game, "item 1");
-  EXPECT_EQ(expectRefusal(game), NotPossible) << "There is no item 1.";
 }
 
 TEST_F(People, OnlyGameMastersCanUseCommands) {

@@ -22,14 +22,24 @@ class Program : public PeerTest {
     const std::string endOfHeaders = "\r\n\r\n", response = page(path);
     return response.substr(response.find(endOfHeaders) + endOfHeaders.size());
   }
+
+  // Starts the program with an update of version 7. Its file `res` lists a picture, but not the other file.
+  void startWithUpdate() {
+    const auto update = folder_.path / "update";
+    std::filesystem::create_directories(update / "ui");
+    std::ofstream(update / "res") << "Ver:7\nui/a b.png,2\n";  // the list's version, and each file with its own one
+    std::ofstream(update / "ui/a b.png") << "picture";
+    std::ofstream(update / "secret") << "secret";
+    start({"--update", update});
+  }
 };
 
 TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
-  const std::string versionOfClients = "[1.0.0]", byteOrderMark = "\xEF\xBB\xBF";
+  const std::string latestVersion = "[1.0.0]", noUpdate = "[]", byteOrderMark = "\xEF\xBB\xBF";
   const std::string query = "?ally=unknown";  // sent by clients, and ignored by the server
   start();
-  EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(versionOfClients + "["));
-  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + "Enable=true\n"));
+  EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(latestVersion + noUpdate));
+  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + "Enable=true\n"));  // for game server 5
 }
 
 TEST_F(Program, WebServerHasNoFilesWithoutAnUpdate) {
@@ -47,17 +57,15 @@ TEST_F(Program, WebServerStoresFeedbackOfPlayers) {
   EXPECT_THAT(std::string(std::istreambuf_iterator<char>(feedback), {}), HasSubstr("剑 & 酒"));
 }
 
-TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
-  const auto update = folder_.path / "update";
-  std::filesystem::create_directories(update / "ui");
-  std::ofstream(update / "res") << "Ver:7\nui/a b.png,2\n";  // the list: its version, and each file with its own one
-  std::ofstream(update / "ui/a b.png") << "picture";
-  std::ofstream(update / "secret") << "secret";
-  start({"--update", update});
+TEST_F(Program, UpdateConfigurationHasTheVersionAndTheAddressOfTheUpdate) {
+  startWithUpdate();
+  const std::string address = "http://127.0.0.1:" + std::to_string(peer_->webPort()) + "/res/";
+  EXPECT_THAT(page("/update_cfg"), HasSubstr("[7][" + address + "]"));
+}
 
-  const std::string web = "127.0.0.1:" + std::to_string(peer_->webPort());
-  EXPECT_THAT(page("/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
-  EXPECT_THAT(page("/res/res.zip"), StartsWith(kFound)) << "Clients download the list `res` in compressed form.";
+TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
+  startWithUpdate();
+  EXPECT_THAT(page("/res/res.zip"), StartsWith(kFound)) << "This is the list itself, in compressed form.";
   EXPECT_THAT(contentOf("/res/ui/a%20b.png"), StartsWith("picture"));
   for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"}) {
     EXPECT_THAT(page(path), StartsWith(kNotFound)) << "The list doesn't have " << path;
@@ -66,7 +74,7 @@ TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
 
 TEST_F(Program, WrongOptionsAndFilesAreReported) {
   start();
-  const std::string usedPortBase = std::to_string(peer_->loginPort() - 1);
+  const std::string usedPortBase = std::to_string(peer_->loginPort() - 1);  // the ports follow after this number
   const std::string emptyFolder = folder_.path / "empty", damagedFolder = folder_.path / "damaged";
   std::filesystem::create_directories(damagedFolder + "/roles");
   std::ofstream(damagedFolder + "/accounts.json") << "{";
@@ -77,19 +85,19 @@ TEST_F(Program, WrongOptionsAndFilesAreReported) {
     std::vector<std::string> options;
     const char* error;
   };
-  for (const Case& c :
-       std::initializer_list<Case>{{"ports in use", {"--port-base", usedPortBase}, "is taken"},
-                                   {"port 0", {"--port-base", "0"}, "no port 0"},
-                                   {"ports above 65535", {"--port-base", "65500"}, "does not exist"},
-                                   {"no key", {"--key", "", "--content", emptyFolder}, "no handshake key"},
-                                   {"content without tables", {"--content", emptyFolder}, "no tables"},
-                                   {"damaged file", {"--data", damagedFolder}, "accounts.json is damaged"},
-                                   {"misspelt field", {"--prepare", misspeltChanges}, "a role has no \"ingot\""},
-                                   {"update without a list", {"--update", emptyFolder}, "has no version"},
-                                   {"unknown misbehaviour", {"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
-                                   {"misbehaviour without its number", {"--misbehave", "close"}, "not a number"},
-                                   {"unknown option", {"--sing"}, "unknown option --sing"},
-                                   {"option without its value", {"--seed"}, "--seed wants a value"}}) {
+  for (const Case& c : std::initializer_list<Case>{
+           {"ports in use", {"--port-base", usedPortBase}, "is taken"},
+           {"port 0", {"--port-base", "0"}, "no port 0"},
+           {"ports above 65535", {"--port-base", "65535"}, "does not exist"},
+           {"key neither given nor in the content", {"--key", "", "--content", emptyFolder}, "no handshake key"},
+           {"content without tables", {"--content", emptyFolder}, "no tables"},
+           {"damaged file", {"--data", damagedFolder}, "accounts.json is damaged"},
+           {"misspelt field", {"--prepare", misspeltChanges}, "a role has no \"ingot\""},
+           {"update without a list", {"--update", emptyFolder}, "has no version"},
+           {"unknown misbehaviour", {"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
+           {"misbehaviour without its number", {"--misbehave", "close"}, "not a number"},
+           {"unknown option", {"--sing"}, "unknown option --sing"},
+           {"option without its value", {"--seed"}, "--seed wants a value"}}) {
     SCOPED_TRACE(c.mistake);
     std::vector<std::string> options = c.options;  // they replace the valid ones, which come first
     options.insert(options.begin(), {"--key", "1", "--content", kContentFolder, "--data", emptyFolder});

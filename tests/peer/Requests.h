@@ -23,7 +23,8 @@ using peer::uidList;
 inline Body idleBattle(uint16_t chapter = 1) { return Body().u16(chapter).u16(false).zeros(2); }
 inline Body bossBattle(uint16_t chapter = 1) { return Body().u16(chapter).u16(true).zeros(2); }
 
-// Return the bodies of StartSweep. A request without a number of battles is for quick battles.
+// Return the bodies of StartSweep and of StartQuickBattles. Both are the same message, but only that for a sweep has a
+// number of battles.
 inline Body missionSweep(uint16_t mission, uint16_t battles) { return Body().u16(mission).u16(battles); }
 inline Body quickBattles(uint16_t chapter = 1) { return Body().u16(chapter).zeros(2); }
 

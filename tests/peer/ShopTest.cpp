@@ -23,21 +23,21 @@ class Shop : public PreparedPlayer {
 
 // The player always buys the whole stock of an offer. The request contains the stock that he has seen.
 TEST_F(Shop, MallSellsTheStockOfEachOfferOnce) {
-  constexpr size_t kOfferCount = 9, kFirstOffer = 4, kOfferSize = 16, kBoughtThing = 4, kThingSize = 43;
-  constexpr Field<uint16_t> kOfferedId{kFirstOffer + 4}, kStock{kFirstOffer + 8}, kBoughtId{kBoughtThing + 1};
+  constexpr size_t kSizeOfAllOffers = 148, kSizeOfReply = 47;  // bytes
+  constexpr Field<uint16_t> kOfferedId{8}, kStock{12};         // fields of the first offer in ViewMall
+  constexpr Field<uint16_t> kBoughtId{5};                      // field of the reply
   send(ViewMall);
   const std::string offers = expect(ViewMall);
-  ASSERT_EQ(offers.size(), kFirstOffer + kOfferCount * kOfferSize);
-  const int stock = kStock.in(offers), formerStock = stock + 1;
-
+  ASSERT_EQ(offers.size(), kSizeOfAllOffers);
+  const int stock = kStock.in(offers), wrongStock = stock + 1;
   const auto buyFirstOffer = [&](int stockSeen) { send(BuyInMall, purchase(1, static_cast<uint16_t>(stockSeen))); };
-  buyFirstOffer(formerStock);
+  buyFirstOffer(wrongStock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player must get what he has seen, or nothing.";
 
   buyFirstOffer(stock);
-  const std::string bought = expect(BuyInMall);
-  EXPECT_EQ(bought.size(), kBoughtThing + kThingSize);
-  EXPECT_EQ(kBoughtId.in(bought), kOfferedId.in(offers));
+  const std::string reply = expect(BuyInMall);
+  EXPECT_EQ(reply.size(), kSizeOfReply);
+  EXPECT_EQ(kBoughtId.in(reply), kOfferedId.in(offers));
   buyFirstOffer(stock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The offer is sold out.";
 }
@@ -81,15 +81,15 @@ TEST_F(Shop, RechargeWithoutAnOfferFails) {
   EXPECT_EQ(orderRecharge(kIngotsOfNoOffer), "fail");
 }
 
-// The first recharge with an offer brings three times as many ingots as the next ones.
 TEST_F(Shop, EachOrderIsCreditedOnce) {
-  constexpr size_t kOrderId = 27, kOrderIdSize = 128;  // field of Balances about money
-  constexpr uint32_t kFromFirstOrder = 3 * kIngotsOfThirdOffer, kFromSecondOrder = kIngotsOfThirdOffer;
+  constexpr size_t kOffsetOfOrderId = 27, kOrderIdSize = 128;    // in Balances
+  constexpr uint32_t kFromFirstOrder = 3 * kIngotsOfThirdOffer;  // the first recharge with an offer is tripled
+  constexpr uint32_t kFromSecondOrder = kIngotsOfThirdOffer;
   const std::string first = orderRecharge(kIngotsOfThirdOffer), second = orderRecharge(kIngotsOfThirdOffer);
   EXPECT_NE(first, second);
   payOrder(first);
-  EXPECT_EQ(textAt(expect(Balances), kOrderId, kOrderIdSize), first);
-  expect(Balances);  // VIP level
+  EXPECT_EQ(textAt(expect(Balances), kOffsetOfOrderId, kOrderIdSize), first);
+  expect(Balances);  // a second message has the new VIP level
 
   payOrder(first);
   payOrder(second);
@@ -117,17 +117,21 @@ TEST_F(Shop, EachVipLevelHasAPackage) {
   buyVipPackage(1);
   EXPECT_EQ(kLevelOfPackage.in(expect(BuyVipPackage)), 1);
   buyVipPackage(1);
-  EXPECT_EQ(expectRefusal(), DoneForToday) << "The player has bought this package already.";
+  EXPECT_EQ(expectRefusal(), DoneForToday)
+      << "Each package can be bought only once, although the reason is about today.";
 }
 
-TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
+TEST_F(Shop, DrawForIngotsBringsASkillBookInAdditionToTheHero) {
+  constexpr Field<uint16_t> kGainedItems{0};
+  send(Recruit, heroDraw(ForIngots));
+  EXPECT_EQ(kGainedItems.in(expect(Gains)), 1) << "The book is the only item.";
+}
+
+TEST_F(Shop, DrawsOfHeroesCostSilverOrIngots) {
   constexpr uint32_t kPriceInSilver = 20000;
   const auto draw = [&](DrawKind kind) { send(Recruit, heroDraw(kind)); };
-  draw(ForIngots);
-  constexpr Field<uint16_t> kGainedItems{0};
-  EXPECT_EQ(kGainedItems.in(expect(Gains)), 1) << "A draw for ingots also brings one item, a skill book.";
   draw(TenForIngots);
-  EXPECT_EQ(expectRefusal(), TooFewIngots) << "The player has only 500 ingots.";
+  EXPECT_EQ(expectRefusal(), TooFewIngots) << "Ten draws cost 2016 ingots, and the player has 500.";
 
   draw(ForSilver);
   EXPECT_EQ(expectSilver(), kSilverAtFirst - kPriceInSilver);
@@ -135,7 +139,8 @@ TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
   EXPECT_EQ(expectRefusal(), WaitNotOver) << "The player must wait before the next draw for silver.";
 }
 
-// Ten draws are cheaper once a day. The player has used this on his last day, which was long ago.
+// Ten draws are cheaper once a day. The player has already used this on his last day, which was long ago. The time of
+// the next cheap draws in his file (`nextCheapTen`) only counts for that day.
 TEST_F(PreparedPlayer, TenDrawsAreCheaperAgainOnANewDay) {
   constexpr uint32_t kIngotsAtFirst = 9000, kReducedPrice = 2016;
   play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": )" + kDistantFuture + "}}");
@@ -144,7 +149,7 @@ TEST_F(PreparedPlayer, TenDrawsAreCheaperAgainOnANewDay) {
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kReducedPrice);
 }
 
-TEST_F(PreparedPlayer, NextCheaperTenDrawsArePossibleAtMidnight) {
+TEST_F(PreparedPlayer, ReducedPriceForTenDrawsComesBackAtMidnight) {
   constexpr uint32_t kTwelveHours = 12 * 3600;
   constexpr Field<uint32_t> kSecondsUntilReducedPrice{201};  // field of PlayerRecord
   const std::string noon = "12:00:00";

@@ -18,22 +18,8 @@ constexpr Field<uint64_t> kFirstSkill{27};  // uid
 
 class SignIn : public PeerTest {
  protected:
-  struct ListedRole {
-    uint32_t id;
-    std::string name;
-  };
-  // Requests the roles of an account.
-  static std::vector<ListedRole> listRoles(Client& game, const Account& account) {
-    constexpr size_t kFirstRole = 1, kRoleSize = 30, kName = 6;
-    constexpr Field<uint32_t> kId{0};
-    game.send(RoleList, rolesOf(account));
-    const std::string list = game.expect(RoleList);
-    std::vector<ListedRole> roles;
-    for (size_t role = kFirstRole; role < list.size(); role += kRoleSize) {
-      roles.push_back({kId.in(list, role), textAt(list, role + kName, kPlayerNameSize)});
-    }
-    return roles;
-  }
+  // Starts servers on which each account has at least so many roles. This is one of the options for --misbehave.
+  void startWithRolesPerAccount(int count) { start({"--misbehave", "roles=" + std::to_string(count)}); }
 
   // Returns whether this login can enter the game with a role. The client leaves the game again at once.
   bool canEnter(const Account& login, uint32_t role) {
@@ -68,19 +54,24 @@ class SignIn : public PeerTest {
 
 TEST_F(SignIn, AccountsNeedTheirPassword) {
   start();
-  const Account account = logIn("lin_che", "secret7");
+  const Account account = logIn("lin_che", "secret7");  // the first login creates the account
   EXPECT_TRUE(account.accepted);
   EXPECT_EQ(account.name, "lin_che");
   EXPECT_FALSE(logIn("lin_che", "secret8").accepted) << "This is another password.";
   EXPECT_FALSE(logIn("lin_che", "").accepted) << "The password is missing.";
-  EXPECT_FALSE(logIn("lin chong", "secret7").accepted) << "Account names can't contain spaces.";
 }
 
-TEST_F(SignIn, NameOfAnInventedAccountIsItsPasswordToo) {
+TEST_F(SignIn, AccountNamesCannotContainSpaces) {
   start();
-  const Account invented = logIn();  // without a name and a password
-  EXPECT_TRUE(invented.accepted);
-  EXPECT_TRUE(logIn(invented.name, invented.name).accepted);
+  EXPECT_FALSE(logIn("lin chong", "secret7").accepted);
+}
+
+// If a client logs in without a name and a password, the server creates an account with a name of its own choice.
+TEST_F(SignIn, NameFromTheServerIsAlsoThePassword) {
+  start();
+  const Account account = logIn();
+  EXPECT_TRUE(account.accepted);
+  EXPECT_TRUE(logIn(account.name, account.name).accepted);
 }
 
 TEST_F(SignIn, AccountsAreStoredWithoutThePlainPassword) {
@@ -96,9 +87,9 @@ TEST_F(SignIn, AccountsAreStoredWithoutThePlainPassword) {
 TEST_F(SignIn, ServerListContainsTheAccountsOfTheDevice) {
   start();
   logIn("lin_che", "secret7");
-  const Account invented = logIn();
+  const Account other = logIn();  // the server creates this account and chooses its name
   logIn("lin_che", "secret7");
-  EXPECT_THAT(requestServerList().accounts, ElementsAre("lin_che", invented.name))
+  EXPECT_THAT(requestServerList().accounts, ElementsAre("lin_che", other.name))
       << "The account of the last login comes first.";
 }
 
@@ -224,16 +215,17 @@ TEST_F(SignIn, ClientsCanReconnectAndReplaceTheLostConnection) {
   Client game = gameServer();
   game.send(Reconnect, entry(account));
   game.expect(Reconnect);
-  game.expect(Membership);   // needed because the guild may have expelled the player in the meantime
-  game.expect(ListEscorts);  // needed because an escort may have been paid in the meantime
+  game.expect(Membership);   // clients need it, because the guild may have expelled the player in the meantime
+  game.expect(ListEscorts);  // clients need it, because an escort may have been paid in the meantime
   EXPECT_EQ(expectRefusal(lost), LoggedInElsewhere) << "The new connection must replace the lost one.";
+
   game.send(FightInChapter, idleBattle());
-  game.expect(FightRounds);
+  game.expect(FightRounds);  // the player can go on fighting
 }
 
 // Several people can share an account, each with a role and a device.
 TEST_F(SignIn, LoginStaysValidIfAnotherDeviceEntersWithAnotherRole) {
-  start({"--misbehave", "roles=2"});
+  startWithRolesPerAccount(2);
   const Account loginOnPhone = logIn("lin_che", "secret7");
   const Account loginOnTablet = logIn("lin_che", "secret7", "and_tablet");
   Client list = gameServer();
@@ -244,7 +236,7 @@ TEST_F(SignIn, LoginStaysValidIfAnotherDeviceEntersWithAnotherRole) {
 }
 
 TEST_F(SignIn, NewLoginTakesOverTheRoleOfAnOlderOne) {
-  start({"--misbehave", "roles=1"});
+  startWithRolesPerAccount(1);
   const Account olderLogin = logIn("lin_che", "secret7");
   Client list = gameServer();
   const uint32_t role = listRoles(list, olderLogin).front().id;
@@ -282,20 +274,26 @@ TEST_F(SignIn, ServersReplyToTheRequestsOfTheHub) {
   struct Case {
     const char* name;
     MessageId request;
-    size_t replySize;  // a new player's lists are empty
+    size_t replySize;
   };
   start();
   Client game = newcomer();
-  for (const auto& [name, request, replySize] : std::initializer_list<Case>{{"heartbeat", Heartbeat, 0},
-                                                                            {"wealth god", WealthGod, 17},
-                                                                            {"red packets", ListRedPackets, 2},
-                                                                            {"escorts", ListEscorts, 1}}) {
+  for (const auto& [name, request, replySize] :
+       std::initializer_list<Case>{{"heartbeat without content", Heartbeat, 0},
+                                   {"state of the wealth god", WealthGod, 17},
+                                   {"empty list of red packets", ListRedPackets, 2},
+                                   {"empty list of escorts", ListEscorts, 1}}) {
     game.send(request);
     EXPECT_EQ(game.expect(request).size(), replySize) << name;
   }
+}
+
+TEST_F(SignIn, TradeSkillsOfAllSevenHeroesAreListed) {
+  constexpr Field<uint8_t> kHeroesInList{0};
+  start();
+  Client game = newcomer();
   game.send(TradeSkills);
-  constexpr Field<uint8_t> kTradeSkillCount{0};
-  EXPECT_EQ(kTradeSkillCount.in(game.expect(TradeSkills)), 7) << "The list has an entry for each of the seven heroes.";
+  EXPECT_EQ(kHeroesInList.in(game.expect(TradeSkills)), 7);
 }
 
 }  // namespace

@@ -10,11 +10,11 @@ using testing::Contains;
 using testing::ElementsAre;
 
 enum HeroUid : uint64_t { kLead = 1, kPartner = 2 };
-enum SkillUid : uint64_t { kCarriedSkill = 31, kBetterSkill = 32, kSpareSkill = 33, kPartnersSkill = 34 };
+enum SkillUid : uint64_t { kWeakSkill = 31, kBetterSkill = 32, kSpareSkill = 33, kPartnersSkill = 34 };
 enum ItemUid : uint64_t { kSpiritPills = 61, kBookForPartner = 62, kBooksToFuse = 63 };
-enum MethodUid : uint64_t { kMethod = 50, kTrainedMethod = 51 };
+enum MethodUid : uint64_t { kMethod = 50, kOtherMethod = 51 };
 
-constexpr uint16_t kIdAtLevel2 = 101;  // id of the carried skill at level 2
+constexpr uint16_t kIdAtLevel2 = 101;  // id of the weak skill at level 2
 
 constexpr Field<int32_t> kStoredExperience{0};                // field of HeartMethods
 constexpr Field<uint8_t> kMethodCount{4};                     // field of HeartMethods
@@ -25,7 +25,7 @@ constexpr Field<uint16_t> kSpiritLevel{4}, kLastStageWon{6};  // fields of Reinc
 class Skills : public PreparedPlayer {
  protected:
   // The value of the method itself, that of its second level, and what it has gained on this level.
-  static constexpr int kExperienceOfTrainedMethod = 500 + 100 + 5;
+  static constexpr int kExperienceOfOtherMethod = 500 + 100 + 5;
 
   void SetUp() override {
     play(R"({"level": 50, "vip": 6, "silver": 100000, "ingots": 1000, "skillPoints": 40, "mastery": {"learnt": 50},
@@ -59,8 +59,8 @@ class Skills : public PreparedPlayer {
   uint32_t idOfFedSkill() { return Field<uint32_t>{0}.in(received(FeedSkill)); }
   uint64_t uidOfFedSkill() { return Field<uint64_t>{4}.in(received(FeedSkill)); }
   uint64_t formerUidOfFedSkill() { return Field<uint64_t>{12}.in(received(FeedSkill)); }
-  uint64_t battleSkill(size_t slot) { return skillInSlot(20, slot); }
-  uint64_t arenaSkill(size_t slot) { return skillInSlot(60, slot); }
+  uint64_t battleSkillOfLead(size_t slot) { return skillInSlot(20, slot); }
+  uint64_t arenaSkillOfLead(size_t slot) { return skillInSlot(60, slot); }
   uint64_t skillInSlot(size_t firstSlot, size_t slot) {
     return at<uint64_t>(received(FeedSkill), firstSlot + sizeof(uint64_t) * slot);
   }
@@ -68,33 +68,33 @@ class Skills : public PreparedPlayer {
   int32_t storedExperience() { return kStoredExperience.in(received(HeartMethods)); }
 };
 
-TEST_F(Skills, SkillsCanBeArrangedOnceInEachSetOfSlots) {
-  EXPECT_THAT(arrange(ArrangeSkills, {kBetterSkill, kCarriedSkill}), ElementsAre(ArrangeSkills));
+TEST_F(Skills, EachSkillFillsUpToOneBattleSlotAndOneArenaSlot) {
+  EXPECT_THAT(arrange(ArrangeSkills, {kBetterSkill, kWeakSkill}), ElementsAre(ArrangeSkills));
   constexpr Field<uint64_t> kFirstArranged{8};
   EXPECT_EQ(kFirstArranged.in(received(ArrangeSkills)), kBetterSkill);
-  EXPECT_THAT(arrange(ArrangeArenaSkills, {kCarriedSkill}), ElementsAre(ArrangeArenaSkills))
-      << "A skill can be in both arrangements at once.";
-  EXPECT_EQ(arrange(ArrangeSkills, {kCarriedSkill, kCarriedSkill}), kRefused) << "A skill can't fill two slots.";
+  EXPECT_THAT(arrange(ArrangeArenaSkills, {kWeakSkill}), ElementsAre(ArrangeArenaSkills))
+      << "A skill in a battle slot can also have an arena slot.";
+  EXPECT_EQ(arrange(ArrangeSkills, {kWeakSkill, kWeakSkill}), kRefused) << "A skill can't fill two battle slots.";
   EXPECT_EQ(arrange(ArrangeSkills, {kPartnersSkill}), kRefused) << "The partner uses this skill.";
 }
 
 TEST_F(Skills, BetterSkillsAndThoseOfPartnersCannotBeFood) {
-  EXPECT_EQ(feed(kCarriedSkill, kBetterSkill), kRefused);
-  EXPECT_EQ(feed(kCarriedSkill, kPartnersSkill), kRefused);
+  EXPECT_EQ(feed(kWeakSkill, kBetterSkill), kRefused);
+  EXPECT_EQ(feed(kWeakSkill, kPartnersSkill), kRefused);
 }
 
 TEST_F(Skills, FedSkillRisesAndStaysInItsSlot) {
-  arrange(ArrangeSkills, {kBetterSkill, kCarriedSkill});
-  EXPECT_THAT(feed(kCarriedSkill, kSpareSkill), ElementsAre(RemovedObjects, FeedSkill, Bag));
+  arrange(ArrangeSkills, {kBetterSkill, kWeakSkill});
+  EXPECT_THAT(feed(kWeakSkill, kSpareSkill), ElementsAre(RemovedObjects, FeedSkill, Bag));
   EXPECT_EQ(idOfFedSkill(), kIdAtLevel2);
-  EXPECT_EQ(formerUidOfFedSkill(), kCarriedSkill) << "Clients replace this skill by the raised one.";
-  EXPECT_EQ(battleSkill(1), uidOfFedSkill()) << "The skill must stay in the second slot.";
+  EXPECT_EQ(formerUidOfFedSkill(), kWeakSkill) << "Clients replace this skill by the raised one.";
+  EXPECT_EQ(battleSkillOfLead(1), uidOfFedSkill()) << "The skill must stay in the second slot.";
 }
 
-TEST_F(Skills, FedSkillKeepsTheExperienceThatItsNewLevelDoesNotNeed) {
+TEST_F(Skills, FedSkillKeepsTheSurplusExperienceAfterRising) {
   constexpr Field<uint32_t> kSkillExperience{15};
   constexpr uint32_t kExperienceFromFood = 110, kNeededForLevel2 = 100;
-  feed(kCarriedSkill, kSpareSkill);
+  feed(kWeakSkill, kSpareSkill);
   EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kExperienceFromFood - kNeededForLevel2);
 }
 
@@ -111,32 +111,37 @@ TEST_F(Skills, FoundSkillReplacesALowerLevelInTheSlots) {
       << "This cave has all of the hero's skills at level 3, so he uses the found one.";
 }
 
-// The lead hero uses a skill of level 1 in battles and in the arena. The player feeds another copy of it, which reaches
-// level 2.
+// The lead hero uses a skill of level 1 in his first battle slot and in his second arena slot. The player feeds another
+// copy of it, which reaches level 2.
 TEST_F(Skills, RaisedSkillReplacesALowerLevelInTheSlots) {
+  constexpr size_t kFirstSlot = 0, kSecondSlot = 1;
   play(R"({"level": 50, "mastery": {"learnt": 50}, )" + kTwoCopies + "}");
   feed(kUnusedCopy, kFood);
-  EXPECT_EQ(battleSkill(0), uidOfFedSkill()) << "The raised copy must take the place of the used one.";
-  EXPECT_EQ(battleSkill(1), kOtherUsedSkill) << "The other skill must stay in its slot.";
-  EXPECT_EQ(arenaSkill(1), uidOfFedSkill()) << "The raised copy must take the place of the used one.";
+  EXPECT_EQ(battleSkillOfLead(kFirstSlot), uidOfFedSkill()) << "The raised copy must take the place of the used one.";
+  EXPECT_EQ(battleSkillOfLead(kSecondSlot), kOtherUsedSkill) << "The other skill must stay in its slot.";
+  EXPECT_EQ(arenaSkillOfLead(kSecondSlot), uidOfFedSkill()) << "The raised copy must take the place of the used one.";
 }
 
-// The lead hero and his partner each use a copy of the same skill at level 1. The player feeds the partner's copy.
+// The lead hero and his partner use copies of the same skill at level 1. If the partner's copy is fed once, it reaches
+// level 2.
+constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34;  // uids
+constexpr const char* kSameSkillForBothHeroes =
+    R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
+    "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
+    "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})";
+
 TEST_F(Skills, RaisedSkillOfAPartnerDoesNotReplaceTheLeadHerosCopy) {
-  constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34;  // uids
-  play(R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
-      "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
-      "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})");
+  play(kSameSkillForBothHeroes);
   feed(kPartnersCopy, kFood);
   EXPECT_EQ(idOfFedSkill(), kIdAtLevel2);
-  EXPECT_EQ(battleSkill(0), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
+  EXPECT_EQ(battleSkillOfLead(0), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
 }
 
 constexpr Field<int64_t> kSecondsOfRest{0};  // field of Explore
 
 TEST_F(Skills, ExplorationsForIngotsNeedNoRest) {
-  constexpr int kMostForSilver = 7;  // explorations for silver before the heroes must rest
-  for (int explorations = 1; explorations <= kMostForSilver; ++explorations) {
+  constexpr int kManyExplorations = 7;
+  for (int explorations = 1; explorations <= kManyExplorations; ++explorations) {
     EXPECT_THAT(request(Explore, explorationForIngots()), StartsWithMessages(std::vector{Gains, Balances, Explore}));
     EXPECT_EQ(kSecondsOfRest.in(received(Explore)), 0) << "after " << explorations << " explorations";
   }
@@ -160,7 +165,7 @@ TEST_F(Skills, OnlyTheDeepestCaveHasOmens) {
   }
 }
 
-// The heroes can go again while they still need up to half an hour of rest. So the seventh exploration is the last one.
+// The heroes can put off their rest until they have explored seven times in a row.
 TEST_F(Skills, ExplorationsForSilverNeedRest) {
   constexpr int kRestPerExploration = 300;  // seconds
   for (int explorations = 1; explorations <= 7; ++explorations) {
@@ -173,14 +178,14 @@ TEST_F(Skills, ExplorationsForSilverNeedRest) {
 
 TEST_F(Skills, SkillPiecesBuySkills) {
   constexpr uint16_t kRowOfSkill = 166, kPiecesForSkill = 10, kRowOfBooks = 7, kPiecesForBooks = 2;
-  constexpr Field<uint32_t> kItemsInBag{12};
-  const auto buySkill = [&](uint16_t row, uint16_t pieces) {
-    return request(BuySkillOrBook, Body().u16(row).u16(pieces));
+  constexpr Field<uint32_t> kPiecesLeft{12};
+  const auto buyForPieces = [&](uint16_t row, uint16_t price) {
+    return request(BuySkillOrBook, Body().u16(row).u16(price));
   };
-  EXPECT_EQ(buySkill(kRowOfBooks, kPiecesForBooks), kRefused) << "Books are sold for skill points.";
-  EXPECT_THAT(buySkill(kRowOfSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
-  EXPECT_EQ(kItemsInBag.in(received(BuySkillOrBook)), 0u) << "No skill pieces are left.";
-  EXPECT_EQ(buySkill(kRowOfSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
+  EXPECT_EQ(buyForPieces(kRowOfBooks, kPiecesForBooks), kRefused) << "Books are sold for skill points.";
+  EXPECT_THAT(buyForPieces(kRowOfSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
+  EXPECT_EQ(kPiecesLeft.in(received(BuySkillOrBook)), 0u) << "The player had ten skill pieces.";
+  EXPECT_EQ(buyForPieces(kRowOfSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
 }
 
 TEST_F(Skills, SkillPointsBuyBooks) {
@@ -203,13 +208,13 @@ TEST_F(Skills, FiveBooksFuseIntoANewOne) {
 
 TEST_F(Skills, BookRaisesASkillOfThePartner) {
   constexpr Field<uint16_t> kRaisedSkillId{1};
-  constexpr uint16_t kNextLevelOfSkill = 111;  // id
+  constexpr uint16_t kIdAtNextLevel = 111;  // each level of a skill has an id
   const auto raiseFirstSkill = [&] {
     constexpr uint8_t kFirstSlot = 0;
     return request(RaisePartnerSkill, Body().u64(kPartner).u64(kBookForPartner).u8(kFirstSlot));
   };
   EXPECT_THAT(raiseFirstSkill(), ElementsAre(RaisePartnerSkill));
-  EXPECT_EQ(kRaisedSkillId.in(received(RaisePartnerSkill)), kNextLevelOfSkill);
+  EXPECT_EQ(kRaisedSkillId.in(received(RaisePartnerSkill)), kIdAtNextLevel);
   EXPECT_EQ(raiseFirstSkill(), kRefused) << "That was the only book.";
 }
 
@@ -225,22 +230,22 @@ TEST_F(Skills, RefreshCanKeepSomeOfThePartnersSkills) {
 }
 
 TEST_F(Skills, HeartMethodCanBeConvertedToExperience) {
-  EXPECT_THAT(request(ConvertMethod, Body().u64(kTrainedMethod)), ElementsAre(ConvertMethod, HeartMethods));
-  EXPECT_EQ(storedExperience(), kExperienceOfTrainedMethod);
+  EXPECT_THAT(request(ConvertMethod, Body().u64(kOtherMethod)), ElementsAre(ConvertMethod, HeartMethods));
+  EXPECT_EQ(storedExperience(), kExperienceOfOtherMethod);
 }
 
-TEST_F(Skills, StoredExperienceRaisesAPractisedHeartMethodAndItsHero) {
+TEST_F(Skills, StoredExperienceRaisesAHeartMethodAndTheLifeOfItsHero) {
   constexpr int kExperienceForLevel = 100, kLifePerLevel = 40;
   constexpr uint64_t kNoFormerMethod = 0;
   constexpr uint8_t kFirstSlot = 1;
-  request(ConvertMethod, Body().u64(kTrainedMethod));  // brings the experience
+  request(ConvertMethod, Body().u64(kOtherMethod));  // turns this method into experience
   const Body practice = Body().u64(kLead).u64(kMethod).u64(kNoFormerMethod).u8(kFirstSlot);
   EXPECT_THAT(request(PractiseMethod, practice), ElementsAre(HeroProperties, HeartMethods, PractiseMethod));
   const auto life = [&] { return propertyIn(received(HeroProperties), Properties::Life); };
   const float lifeBefore = life();
 
   EXPECT_THAT(request(RaiseMethod, Body().u64(kMethod)), ElementsAre(HeroProperties, HeartMethods, RaiseMethod));
-  EXPECT_EQ(storedExperience(), kExperienceOfTrainedMethod - kExperienceForLevel);
+  EXPECT_EQ(storedExperience(), kExperienceOfOtherMethod - kExperienceForLevel);
   EXPECT_EQ(life(), lifeBefore + kLifePerLevel);
 }
 
@@ -311,10 +316,10 @@ class HeartDemons : public Skills {
 };
 
 TEST_F(HeartDemons, MustBeBeatenInTheirOrder) {
-  constexpr MessageId kMoney = Balances, kLevel = Balances;
-  EXPECT_EQ(fight(2), kRefused) << "The first one must be beaten before.";
-  EXPECT_EQ(sweep(1), kRefused) << "Only beaten bosses can be swept.";
-  EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, kMoney, kLevel, HeartMethods, TrialProgress}));
+  EXPECT_EQ(fight(2), kRefused) << "The first demon must be beaten before.";
+  EXPECT_EQ(sweep(1), kRefused) << "Only beaten demons can be swept.";
+  EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}))
+      << "There must be one Balances message for the money, and one for the level.";
   EXPECT_EQ(nextBoss(), 2u);
 }
 
@@ -325,7 +330,7 @@ TEST_F(HeartDemons, CanBeFoughtOrSweptFourTimesADay) {
   sweep(1);
   sweep(1);
   EXPECT_EQ(attemptsLeft(), 0);
-  EXPECT_EQ(fight(2), kRefused);
+  EXPECT_EQ(fight(2), kRefused) << "The second demon is the next one, but the player has no attempt left.";
 }
 
 TEST_F(HeartDemons, LeaveAHeartMethodAfterEachVictoryAndSweep) {
@@ -352,16 +357,19 @@ TEST_F(Skills, NextDifficultyOfTheReincarnationNeedsARebirth) {
       << "The first difficulty has only twelve stages.";
 }
 
-TEST_F(Skills, RebirthNeedsAStrongSpirit) {
-  constexpr int kSpiritLevelForRebirth = 5, kEasyStages = 12;
+TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
+  constexpr int kRequiredSpiritLevel = 5;
   EXPECT_EQ(request(Reincarnate), kRefused) << "The spirit's level is too low.";
   EXPECT_THAT(request(UseItem, useItems(kSpiritPills, 8)),
               ElementsAre(Gains, UseItem, HeroProperties, ReincarnationState, SpiritFed));
-  EXPECT_EQ(kSpiritLevel.in(received(ReincarnationState)), kSpiritLevelForRebirth);
-
+  EXPECT_EQ(kSpiritLevel.in(received(ReincarnationState)), kRequiredSpiritLevel);
   EXPECT_THAT(request(Reincarnate), ElementsAre(HeroProperties, ReincarnationState, Reincarnate));
-  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), kEasyStages)
-      << "After his rebirth, the hero skips the easy stages.";
+}
+
+TEST_F(Skills, EasyStagesCountAsWonAfterAReincarnation) {
+  request(UseItem, useItems(kSpiritPills, 8));  // makes the spirit strong enough for the reincarnation
+  request(Reincarnate);
+  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 12) << "There are twelve easy stages.";
 }
 
 TEST_F(Skills, ReincarnationPropertiesAreDrawnOneAfterTheOther) {

@@ -21,7 +21,7 @@ constexpr int kLaterThanATrip = 700;
 constexpr size_t kEscortSize = 176, kFirstEscort = 1;  // record of an escort, and its place in ListEscorts
 constexpr Field<uint32_t> kEscortId{0};                // in the record of an escort
 constexpr Field<uint16_t> kOwnerIcon{15};              // in the record of an escort
-constexpr size_t kFoundEscort = 1;                     // record of the escort in SearchEscort
+constexpr size_t kFoundEscortOffset = 1;               // in SearchEscort
 constexpr Field<uint8_t> kTripState{4};                // field of HerbTripState
 constexpr Field<uint64_t> kUidAfterBreakthrough{20};   // field of BreakThrough
 constexpr Field<uint8_t> kCount{0};                    // field of RobberiesLeft and of all lists
@@ -60,7 +60,9 @@ class Trade : public PreparedPlayer {
   }
 
   // Searches for another guild's escort, and returns its id.
-  uint32_t findEscort() { return kEscortId.in(searchEscort(), kFoundEscort); }
+  uint32_t findEscort() { return kEscortId.in(searchEscort(), kFoundEscortOffset); }
+  // Begins the escort of a bot in the player's guild. The servers invent this escort when a player views it.
+  void beginEscortOfBot() { viewEscort(kBotInGuild); }
 
   // Starts an escort with a hero, after all preparations for it. Returns the id of the escort.
   uint32_t startEscortWith(HeroUid hero) {
@@ -102,17 +104,24 @@ TEST_F(Trade, HeroesLearnOnlyTheirOwnTradeSkillAndMustPractiseIt) {
   EXPECT_EQ(learn(kLead, kEscortSkill), kRefused) << "The hero must practise before he can learn more.";
 }
 
-TEST_F(Trade, EscortsNeedACampAndATradeSkill) {
+TEST_F(Trade, NextLevelOfTheCampNeedsABetterGuild) {
   EXPECT_THAT(buildCamp(), ElementsAre(GuildUpdate, BuildCamp));
-  EXPECT_EQ(raiseCamp(), kRefused) << "The guild's level is too low for the next level of the camp.";
+  EXPECT_EQ(raiseCamp(), kRefused) << "The guild's level is too low.";
+}
+
+TEST_F(Trade, EscortsNeedATradeSkillAndACampForTheirMap) {
+  buildCamp();  // opens the first map
   EXPECT_EQ(startEscort(kLead), kRefused) << "The hero lacks the skill.";
   learn(kLead, kEscortSkill);
-  EXPECT_EQ(startEscort(kLead, kSecondMap), kRefused) << "The second map needs a larger camp.";
+  EXPECT_EQ(startEscort(kLead, kSecondMap), kRefused) << "The second map needs a camp of a higher level.";
   EXPECT_THAT(startEscort(kLead), ElementsAre(EscortUpdate, StartEscort));
+}
 
+TEST_F(Trade, PlayersWithoutAVipLevelCanHaveOneEscort) {
+  startEscortWith(kLead);
   EXPECT_EQ(startEscort(kLead), kRefused) << "The hero is away.";
   learn(kPartner, kEscortSkill);
-  EXPECT_EQ(startEscort(kPartner), kRefused) << "Players of VIP 0 can have only one escort.";
+  EXPECT_EQ(startEscort(kPartner), kRefused) << "A second escort needs a VIP level.";
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
   EXPECT_EQ(received(ListEscorts).size(), kFirstEscort + kEscortSize) << "The list must have one escort.";
 }
@@ -198,7 +207,8 @@ TEST_F(CopiesOfAPartner, BreakthroughOfACopyDoesNotChangeThePartnersEscort) {
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
 }
 
-TEST_F(CopiesOfAPartner, EscortContinuesWhenACopyDisappears) {
+// The copies have the same hero id as the partner, so the servers must not confuse him with them.
+TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
   const uint32_t escort = startEscortWith(kPartner);
   const uint64_t strongCopy = breakThroughWithACopy();
   EXPECT_THAT(request(TransferPower, powerTransfer(kLastCopy, {strongCopy})),
@@ -211,29 +221,36 @@ TEST_F(CopiesOfAPartner, EscortContinuesWhenACopyDisappears) {
   EXPECT_EQ(newSkillLevel(), 1) << "The partner has gained practice.";
 }
 
-// The files of older servers identify heroes by their ids. If a copy of a partner broke through, these servers also
-// changed the id in the records of the partner's own skill and escort. Here, it has changed from 10 to 16.
-TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
-  constexpr uint32_t kEscort = 5001;
-  constexpr int kSkillLevelBefore = 6;
-  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
-    "trade": {"skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}]},
-    "world": {"escorts": {"sent": 1, "all": [
-      {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]}]}}})");
+// Older servers identified heroes by their ids. When a copy of the partner broke through, they also changed the id in
+// the records of the partner's own trade skill and escort, from 10 to 16.
+constexpr uint32_t kEscortWithWrongHeroId = 5001;
+constexpr int kSkillLevelInOldFile = 6;
+constexpr const char* kOldFileWithWrongHeroId =
+    R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
+  "trade": {"skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}]},
+  "world": {"escorts": {"sent": 1, "all": [
+    {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]}]}}})";
+
+// The files of older servers can have a wrong hero id for the escort and the trade skill of a partner.
+TEST_F(Trade, PartnerKeepsHisEscortAndHisSkillFromAnOldFile) {
+  play(kOldFileWithWrongHeroId);
   request(ListEscorts);
-  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
-  EXPECT_THAT(collectEarnings(kEscort), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(newSkillLevel(), kSkillLevelBefore + 1) << "The partner's own skill must gain practice.";
+  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "The partner must lead the escort.";
+  EXPECT_THAT(collectEarnings(kEscortWithWrongHeroId), ElementsAre(Balances, CollectEarnings));
+  EXPECT_EQ(newSkillLevel(), kSkillLevelInOldFile + 1) << "The partner's skill must gain practice.";
 }
 
-// The player no longer has the heroes 14 and 15. One has led an escort of his own, and the other one has helped a bot.
+// Finished trips of the heroes 14 and 15, whom the player no longer has. Hero 14 has led an escort and gathered herbs,
+// and hero 15 has helped the escort of a bot.
+constexpr const char* kTripsOfMissingHeroes = R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
+  "trade": {"skills": [{"hero": 14, "kind": 2}], "herbs": [{"hero": 14, "map": 1, "start": 1}]},
+  "world": {"escorts": {"sent": 2, "all": [
+    {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
+    {"id": 951, "map": 1, "start": 1, "members": [
+      {"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})";
+
 TEST_F(Trade, ServersPayTheEscortsOfMissingHeroes) {
-  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
-    "trade": {"skills": [{"hero": 14, "kind": 2}], "herbs": [{"hero": 14, "map": 1, "start": 1}]},
-    "world": {"escorts": {"sent": 2, "all": [
-      {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
-      {"id": 951, "map": 1, "start": 1, "members": [
-        {"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
+  play(kTripsOfMissingHeroes);
   EXPECT_TRUE(waitForPaymentOfAllEscorts());
 }
 
@@ -249,49 +266,56 @@ TEST_F(Trade, HeroesNeedAGoodSkillToHelpAnEscort) {
     constexpr uint8_t kSlot = 2;
     return request(JoinEscort, Body().u64(kLead).u32(kBotInGuild).u8(kSlot));
   };
-  viewEscort(kBotInGuild);  // begins the bot's escort
+  beginEscortOfBot();
   EXPECT_EQ(join(), kRefused) << "The hero lacks the skill.";
   learn(kLead, kEscortSkill);
   EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for the map of this escort.";
 }
 
 TEST_F(Trade, EscortCanBeViewedWhenItIsTooLateToHelp) {
-  constexpr int kSecondsOfEscort = 7500, kTooFewSecondsForHelp = 3000;
-  viewEscort(kBotInGuild);  // begins the bot's escort
-  continueLater(kSecondsOfEscort - kTooFewSecondsForHelp);
+  constexpr int kSecondsUntilTooLate = 4500;
+  beginEscortOfBot();
+  continueLater(kSecondsUntilTooLate);
   EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort)) << "Clients say themselves that it is too late.";
 }
 
 TEST_F(Trade, GuildNeedsACampToFindEscorts) {
-  constexpr size_t kEndOfEscort = kFoundEscort + kEscortSize;
-  constexpr Field<uint32_t> kDefendersPower{kEndOfEscort};
   const std::string nothingFound = "\1";  // the whole reply
   EXPECT_EQ(searchEscort(), nothingFound);
   buildCamp();
+  EXPECT_NE(searchEscort(), nothingFound);
+}
+
+TEST_F(Trade, FoundEscortIsShownWithThePowerOfItsDefenders) {
+  constexpr size_t kEndOfEscort = kFoundEscortOffset + kEscortSize;
+  constexpr Field<uint32_t> kDefendersPower{kEndOfEscort};
+  buildCamp();  // necessary to find escorts
   const std::string found = searchEscort();
   ASSERT_EQ(found.size(), kEndOfEscort + sizeof(uint32_t));
-  EXPECT_GT(kDefendersPower.in(found), 0u) << "Bots protect the escort.";
+  EXPECT_GT(kDefendersPower.in(found), 0u);
 }
+
+constexpr size_t kRememberedEscorts = 50;  // number of found escorts that the servers remember for each player
 
 TEST_F(Trade, EverySearchFindsADifferentEscort) {
-  constexpr size_t kSearches = 41;
-  buildCamp();
+  buildCamp();  // necessary to find escorts
   std::set<uint32_t> escorts;
-  for (size_t i = 0; i < kSearches; ++i) {
+  for (size_t i = 0; i < kRememberedEscorts; ++i) {
     escorts.insert(findEscort());
   }
-  EXPECT_EQ(escorts.size(), kSearches);
+  EXPECT_EQ(escorts.size(), kRememberedEscorts);
 }
 
-// The servers remember the last 50 escorts that the player has found.
+// The servers remember a limited number of escorts that the player has found. He can rob each of them.
 TEST_F(Trade, FoundEscortCanBeRobbedOnceEvenAfterFurtherSearches) {
   constexpr int kRobberiesPerDay = 3;
   const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
-  EXPECT_THAT(request(RobberiesLeft), ElementsAre(RobberiesLeft));
+  request(RobberiesLeft);
   EXPECT_EQ(kCount.in(received(RobberiesLeft)), kRobberiesPerDay);
-  buildCamp();
+
+  buildCamp();  // necessary to find escorts
   const uint32_t escort = findEscort();
-  for (int i = 0; i < 40; ++i) {
+  for (size_t otherEscorts = 1; otherEscorts < kRememberedEscorts; ++otherEscorts) {
     findEscort();
   }
   rob(escort);

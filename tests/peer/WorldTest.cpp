@@ -38,12 +38,12 @@ class Servers : public PeerTest {
   }
 };
 
-TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
+TEST_F(Servers, PlayersSeeOneAnotherInTheRankingOfTheArena) {
   start();
   for (const char* name : {"lin_che", "wu_song"}) {
     Client game = enter(name, "secret7");
     game.send(CreateRole, newRole(name));
-    game.expect(Chapter);
+    game.expect(Chapter);  // arrives when the role exists
   }
 
   // Gives the players their ranks in the saved files, while the servers don't run.
@@ -57,7 +57,6 @@ TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
 
   Client first = enter("lin_che", "secret7"), second = enter("wu_song", "secret7");
   for (Client* game : {&first, &second}) {
-    game->expect(Chapter);
     const std::vector<std::string> names = bestPlayers(*game);
     ASSERT_EQ(names.size(), 20u) << "Bots fill the ranking.";
     constexpr size_t kRank1 = 0, kRank7 = 6;
@@ -68,7 +67,7 @@ TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
 
 TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
   constexpr MessageId kUnknown{99, 1};
-  start({"--misbehave", "roles=200"});  // more roles than RoleList has room for, which is message 2/72
+  start({"--misbehave", "roles=200"});  // message 2/72, the list of roles, has no room for so many
   const Account account = logIn();
   Client game = gameServer();
   game.send(RoleList, rolesOf(account));
@@ -95,23 +94,32 @@ TEST_F(Servers, PreparedRoleHasTheChangesFromTheFile) {
   EXPECT_EQ(kDays.in(game.expect(SignInState)), 3);
 }
 
-// A player with more heroes and invited friends than a message has room for. Nearly all of the heroes have the same id.
+// A player with more heroes and invited players than a message has room for. Nearly all of the heroes have the same id.
 class LongLists : public PreparedPlayer {
  protected:
   static constexpr int kHeroCount = 350, kFirstUid = 100, kInvitedCount = 120;
-  static constexpr uint32_t kIdOfNewestFriend = kInvitedCount - 1;  // the first one has the id 0
+  static constexpr uint32_t kNewestInvitedPlayer = kInvitedCount - 1;  // the first one has the id 0
 
   void SetUp() override {
-    std::string heroes, friends;
+    std::string heroes, invited;
     for (int i = 0; i < kHeroCount; ++i) {
       heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirstUid + i) + "}";
     }
     for (int i = 0; i < kInvitedCount; ++i) {
-      if (i > 0) friends += ",";
-      friends += R"({"time": 0, "role": )" + std::to_string(i) + "}";
+      if (i > 0) invited += ",";
+      invited += R"({"time": 0, "role": )" + std::to_string(i) + "}";
     }
     play(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1})" +
-         heroes + R"(], "invitations": {"invited": [)" + friends + "]}}");
+         heroes + R"(], "invitations": {"invited": [)" + invited + "]}}");
+  }
+
+  // Requests the list of invited players, and returns the id of the last one in it.
+  uint32_t lastListedPlayer() {
+    constexpr Field<uint32_t> kCount{28}, kId{0};
+    constexpr size_t kFirstPlayer = 32, kPlayerSize = 38;
+    EXPECT_THAT(request(InvitedPlayers), ElementsAre(InvitedPlayers));
+    const std::string& list = received(InvitedPlayers);
+    return kId.in(list, kFirstPlayer + kPlayerSize * (kCount.in(list)-1));
   }
 };
 
@@ -123,14 +131,9 @@ TEST_F(LongLists, TradeSkillsHaveOneEntryForEachHeroId) {
   EXPECT_EQ(kSkillCount.in(received(TradeSkills)), kDifferentIds);
 }
 
-TEST_F(LongLists, FriendsWhoWereInvitedFirstAreLeftOut) {
-  constexpr Field<uint32_t> kFriendCount{28}, kFriendId{0};
-  constexpr size_t kFirstFriend = 32, kFriendSize = 38;
-  EXPECT_THAT(request(InvitedPlayers), ElementsAre(InvitedPlayers));
-  const std::string list = received(InvitedPlayers);
-  const size_t endOfFriends = kFirstFriend + kFriendSize * kFriendCount.in(list);
-  EXPECT_EQ(kFriendId.in(list, endOfFriends - kFriendSize), kIdOfNewestFriend)
-      << "The message has no room for all friends, but the list must still end with the newest one.";
+TEST_F(LongLists, ListOfInvitedPlayersEndsWithTheNewestOne) {
+  EXPECT_EQ(lastListedPlayer(), kNewestInvitedPlayer)
+      << "The message has no room for all players, but must not lack the newest ones.";
 }
 
 TEST_F(LongLists, RemovedHeroesAreListedInTwoMessages) {
@@ -167,16 +170,37 @@ TEST(WorldState, SharedStateIsSavedAndCanBeChanged) {
   EXPECT_EQ(world.shared<Schools>().founded, 2);
 }
 
-// A transaction of a player with 50 ingots and three items. His session has no client.
+// A player with 50 ingots, three items, and two heroes. His session has no client.
 class Transactions : public testing::Test {
  protected:
   static constexpr uint16_t kItem = 500, kPiece = 101;
-  static constexpr uint32_t kIngotsAtFirst = 50, kItemsAtFirst = 3;
+  static constexpr uint32_t kSilverReward = 10;
+
+  struct Costs {
+    std::vector<uint32_t> ingots;  // several amounts, whose sum counts
+    uint32_t items;
+    uint64_t hero;
+  };
 
   Transactions() {
-    role_.ingots = kIngotsAtFirst;
-    role_.addItem(kItem, kItemsAtFirst);
+    constexpr uint16_t kHeroId = 10, kOtherHeroId = 11, kLevel = 1;
     session_.play(role_);
+    role_.ingots = 50;
+    role_.addItem(kItem, 3);
+    reserveHero_ = addHero(world_, role_, kHeroId, kLevel).uid;
+    lineupHero_ = addHero(world_, role_, kOtherHeroId).uid;
+    find(role_.heroes, lineupHero_)->position = 1;
+  }
+  // Makes a transaction with these costs, which brings silver and two pieces of equipment. Returns whether the player
+  // has paid.
+  bool pay(const Costs& costs) {
+    peer::Transaction transaction(session_);
+    for (const uint32_t ingots : costs.ingots) {
+      transaction.addCost(peer::ingots(ingots));
+    }
+    transaction.addCost(peer::item(kItem, costs.items)).addCost(costs.hero);
+    transaction.addReward(peer::silver(kSilverReward)).addReward({peer::Thing::Equipment, kPiece, 2});
+    return transaction.commit();
   }
 
   TemporaryFolder folder_;
@@ -184,43 +208,26 @@ class Transactions : public testing::Test {
   peer::Role& role_ = world_.roles.create("lin_che", "LinChe");
   peer::Session::Setup setup_{peer::ServerKind::Game};
   peer::Session session_{world_, setup_};
+  uint64_t reserveHero_ = 0, lineupHero_ = 0;  // uids
 };
 
+// The player has 50 ingots and three items.
 TEST_F(Transactions, AllCostsArePaidOrNone) {
   constexpr uint64_t kUnknownHero = 4711;
-  constexpr uint16_t kHeroId = 10, kOtherHeroId = 11, kLevel = 1;
-  constexpr uint32_t kSilverReward = 10;
   const uint32_t silverBefore = role_.silver;
-  const uint64_t reserveHero = addHero(world_, role_, kHeroId, kLevel).uid;
-  const uint64_t lineupHero = addHero(world_, role_, kOtherHeroId).uid;
-  find(role_.heroes, lineupHero)->position = 1;
-  struct Costs {
-    uint32_t ingots, items;
-    uint64_t hero;
-  };
-  // Makes a transaction with these costs, and returns whether the player has paid. Adds the ingots in two halves,
-  // because their sum must count.
-  const auto pay = [&](const Costs& costs) {
-    peer::Transaction transaction(session_);
-    transaction.addCost(peer::ingots(costs.ingots / 2)).addCost(peer::ingots(costs.ingots / 2));
-    transaction.addCost(peer::item(kItem, costs.items)).addCost(costs.hero);
-    transaction.addReward(peer::silver(kSilverReward)).addReward({peer::Thing::Equipment, kPiece, 2});
-    return transaction.commit();
-  };
-  EXPECT_FALSE(pay({.ingots = kIngotsAtFirst + 2, .items = 1, .hero = reserveHero}))
-      << "Each half is affordable, but not their sum.";
-  EXPECT_FALSE(pay({.ingots = 40, .items = kItemsAtFirst + 1, .hero = reserveHero})) << "An item is missing.";
-  EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = lineupHero})) << "Heroes in the lineup can't be used up.";
-  EXPECT_FALSE(pay({.ingots = 40, .items = 1, .hero = kUnknownHero}));
-  EXPECT_EQ(role_.ingots, kIngotsAtFirst) << "The player must have paid nothing.";
+  EXPECT_FALSE(pay({.ingots = {30, 30}, .items = 1, .hero = reserveHero_})) << "The sum of the ingots is too high.";
+  EXPECT_FALSE(pay({.ingots = {40}, .items = 4, .hero = reserveHero_})) << "An item is missing.";
+  EXPECT_FALSE(pay({.ingots = {40}, .items = 1, .hero = lineupHero_})) << "Heroes in the lineup can't be used up.";
+  EXPECT_FALSE(pay({.ingots = {40}, .items = 1, .hero = kUnknownHero}));
+  EXPECT_EQ(role_.ingots, 50u) << "The player must have paid nothing.";
   EXPECT_EQ(role_.equipment.size(), 0u) << "The player must have received nothing.";
 
-  EXPECT_TRUE(pay({.ingots = kIngotsAtFirst, .items = kItemsAtFirst, .hero = reserveHero}));
+  EXPECT_TRUE(pay({.ingots = {25, 25}, .items = 3, .hero = reserveHero_}));
   EXPECT_EQ(role_.ingots, 0u);
   EXPECT_EQ(role_.countOf(kItem), 0u);
+  EXPECT_EQ(find(role_.heroes, reserveHero_), nullptr);
   EXPECT_EQ(role_.silver, silverBefore + kSilverReward);
   EXPECT_EQ(role_.equipment.size(), 2u);
-  EXPECT_EQ(find(role_.heroes, reserveHero), nullptr);
 }
 
 TEST(Areas, TwoHandlersForTheSameRequestAreAnError) {
