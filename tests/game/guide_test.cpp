@@ -93,7 +93,7 @@ struct ProgressFile {
   std::vector<uint16_t> servers = {};
   size_t recordCount = servers.size();  // according to the header
 };
-constexpr size_t kSizeOfFileForOneServer = 58;
+constexpr size_t kSizeOfFileForOneServer = 12 + 46;  // bytes of the header and the record
 
 // Returns the content of the file. The record of each server contains progressOn(server).
 std::string progressFile(const ProgressFile& parts) {
@@ -453,7 +453,8 @@ TEST_F(GuideMask, SequenceEndsWithADefeatByTheSecondBoss) {
 // The step that follows the victory begins on the battle page.
 TEST_F(GuideMask, GuideContinuesOnTheBattlePageAfterALateVictoryOverTheSecondBoss) {
   stepAfterBattle(SecondBoss, Lost);
-  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kAfterFirstSequence) << "a victory has no effect while the battle page is closed";
+  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kAfterFirstSequence)
+      << "a victory has no effect while the battle page is closed";
   Game::OpenInterface(Page::Battle);
   EXPECT_EQ(stepAfterLaterBattle(FirstBoss, Won), kAfterFirstSequence) << "this was the wrong boss";
   EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kSecondBossBeaten);
