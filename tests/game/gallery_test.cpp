@@ -198,9 +198,11 @@ TEST_F(PicturesToCompareByEye, SpinnerAfterOneSecondWithoutAReply) {
   saveGalleryPicture("wait_after_1s.png");
 }
 
-// Saves a screenshot in this file. Returns the number of black pixels in each of its columns.
-std::vector<int> blackPixelsInColumns(const std::filesystem::path& file) {
+// Returns the number of black pixels in each column of the game's window.
+std::vector<int> blackPixelsInColumnsOfWindow() {
   constexpr int kBytesPerPixel = 3;
+  const TemporaryFolder folder;
+  const std::filesystem::path file = folder.path / "window.png";
   EXPECT_TRUE(engine::director().saveScreenshot(file));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load(file.c_str()), SDL_FreeSurface);
   std::vector<int> blackPixels(picture ? static_cast<size_t>(picture->w) : 0);
@@ -223,7 +225,7 @@ TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
   engine::View& view = engine::director().view();
   view.resize(kWindowWidth, kHeight);
   saveGalleryPicture("letterbox.png");
-  const std::vector<int> blackPixels = blackPixelsInColumns(folder_.path / "wide.png");
+  const std::vector<int> blackPixels = blackPixelsInColumnsOfWindow();
   view.resize(kGameWidth, kHeight);
 
   ASSERT_FALSE(blackPixels.empty());
@@ -272,7 +274,7 @@ TEST_F(Gallery, IconOfEquipmentShowsItsGemsAndASingleBadgeForAllStars) {
   EXPECT_EQ(picturesOnIcon({.quality = kHighestQuality, .divineAttributes = 0}), kGems + kBadge);
 }
 
-TEST_F(PicturesToCompareByEye, EquipmentOfAllQualitiesWithEffects) {
+TEST_F(PicturesToCompareByEye, EquipmentOfAllQualitiesAndEffectsOnTwoOfThePieces) {
   const engine::Node& page = openPage(R"(
       <slice at="240 400" box="460 300" like="panel"/>
       <node name="piece1" at="110 460"/><node name="piece2" at="240 460"/><node name="piece3" at="370 460"/>
@@ -285,10 +287,11 @@ TEST_F(PicturesToCompareByEye, EquipmentOfAllQualitiesWithEffects) {
 
   constexpr int kAnyEffect = 3;
   constexpr float kSecondsPerFrame = 0.1f;
-  const auto effect = UIExt::EffectNode::create();
-  effect->initializeRepeatEffect(kAnyEffect, kSecondsPerFrame);
-  page.find("piece1")->addChild(effect);
-  page.find("piece6")->addChild(UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange));
+  const auto anyEffect = UIExt::EffectNode::create();
+  anyEffect->initializeRepeatEffect(kAnyEffect, kSecondsPerFrame);
+  page.find("piece1")->addChild(anyEffect);
+  const auto glowOfDissolvingPiece = UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange);
+  page.find("piece6")->addChild(glowOfDissolvingPiece);
   run(0.3f);
   saveGalleryPicture("pieces.png");
 }
@@ -303,9 +306,9 @@ TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
 }
 
 // A horizontal table of heroes' heads, below the list of openPageWithList.
-class Heads : public UIExt::CTableViewBaseLayer {
+class TableOfHeads : public UIExt::CTableViewBaseLayer {
  public:
-  Heads() {
+  TableOfHeads() {
     SetTableViewinfo(
         {.window = {300, 100}, .at = {90, 100}, .cell = {100, 100}, .direction = engine::Direction::Horizontal});
     InitTableViewLayer();
@@ -322,32 +325,38 @@ class Heads : public UIExt::CTableViewBaseLayer {
 };
 
 TEST_F(PicturesToCompareByEye, ListAndTableDuringADragAndAfterIt) {
-  constexpr int kFingerOnHeads = 0, kFingerOnList = 1;
-  constexpr engine::Point kHeads{300, 150}, kLeftOnHeads{160, 150}, kList{200, 500}, kFurtherDown{200, 350};
+  constexpr int kFingerOnTable = 0, kFingerOnList = 1;
+  constexpr engine::Point kOnTable{300, 150}, kFurtherLeft{160, 150}, kOnList{200, 500}, kFurtherDown{200, 350};
   openPageWithList();
-  page_->addChild(engine::make<Heads>());
+  page_->addChild(engine::make<TableOfHeads>());
   auto& touches = engine::director().touches();
-  touches.began(kFingerOnHeads, kHeads);
-  touches.moved(kFingerOnHeads, kLeftOnHeads);
-  touches.began(kFingerOnList, kList);
+  touches.began(kFingerOnTable, kOnTable);
+  touches.moved(kFingerOnTable, kFurtherLeft);
+  touches.began(kFingerOnList, kOnList);
   touches.moved(kFingerOnList, kFurtherDown);
   saveGalleryPicture("tables_dragged.png");
-  touches.ended(kFingerOnHeads, kLeftOnHeads);
+  touches.ended(kFingerOnTable, kFurtherLeft);
   touches.ended(kFingerOnList, kFurtherDown);
   run(1);
   saveGalleryPicture("tables_at_rest.png");
 }
 
+// Creates a text field with two lines. The size of such a field is fixed.
+engine::Ref<CTextFieldTTFLayer> createFieldWithTwoLines(engine::Point corner) {
+  constexpr int kByteLimit = 256;
+  auto field = CTextFieldTTFLayer::create();
+  field->SetSizePos({corner, {}});
+  field->InitTextFieldInfoWithOutDimensions("", kByteLimit);
+  return field;
+}
+
 TEST_F(PicturesToCompareByEye, TextFieldWithTwoLinesAndACursor) {
   constexpr engine::Point kCornerOfField{58, 80}, kInField{150, 125};
-  constexpr int kByteLimit = 256;
   engine::Node& page = openPage(R"(<slice at="240 105" box="400 80" like="field"/>)");
-  const auto input = CTextFieldTTFLayer::create();
-  input->SetSizePos({kCornerOfField, {}});
-  input->InitTextFieldInfoWithOutDimensions("", kByteLimit);
-  input->setString("今晚八点，帮会试炼，请大家准时参加，不要迟到，谢谢各位");
-  page.addChild(input);
-  tap(kInField);
+  const auto field = createFieldWithTwoLines(kCornerOfField);
+  field->setString("今晚八点，帮会试炼，请大家准时参加，不要迟到，谢谢各位");
+  page.addChild(field);
+  tap(kInField);  // puts the cursor there
   saveGalleryPicture("text_field.png");
 }
 

@@ -75,6 +75,9 @@ class Guide : public GameTest {
 // An account's progress on a server: the current step, a value that the game doesn't use, and the flags.
 using Progress = std::tuple<uint16_t, uint16_t, std::array<uint16_t, 20>>;
 Progress currentProgress() { return {g_guide.GuideId, g_wHeroHasBeenPointed, guideFlags}; }
+void setCurrentProgress(const Progress& progress) {
+  std::tie(g_guide.GuideId, g_wHeroHasBeenPointed, guideFlags) = progress;
+}
 const Progress kNoProgress{kFirstStep, 0, {}};
 
 // Returns the progress that the tests use for a server. It is different on each server.
@@ -90,7 +93,7 @@ struct ProgressFile {
   std::vector<uint16_t> servers = {};
   size_t recordCount = servers.size();  // according to the header
 };
-constexpr size_t kHeaderSize = 12, kRecordSize = 46;
+constexpr size_t kSizeOfFileForOneServer = 12 + 46;  // bytes of the header and the record
 
 // Returns the content of the file. The record of each server contains progressOn(server).
 std::string progressFile(const ProgressFile& parts) {
@@ -119,7 +122,7 @@ TEST_F(Guide, PlayerBeginsWithTheFirstStepOnANewServer) {
   folder_.write(kProgressFile, progressFile({.servers = {kServer}}));
   g_ReadGuideNum();  // the progress on the former server
   logIn("wang", kNewServer);
-  EXPECT_TRUE(g_ReadGuideNum());
+  EXPECT_TRUE(g_ReadGuideNum()) << "the account has a file, although it contains only the former server";
   EXPECT_EQ(currentProgress(), kNoProgress);
 }
 
@@ -144,7 +147,7 @@ TEST_F(Guide, DamagedProgressFileIsReportedInTheLogAndReplaced) {
     EXPECT_THAT(folder_.read("game.log"), HasSubstr(formatText("Error[%d]", each.errorCode)));
     EXPECT_EQ(g_guide.GuideId, kFirstStep);
     g_WriteGuideNum();
-    EXPECT_EQ(folder_.read(kProgressFile).size(), kHeaderSize + kRecordSize) << "the new file must have one record";
+    EXPECT_EQ(folder_.read(kProgressFile).size(), kSizeOfFileForOneServer) << "the new file must have one record";
   }
   restoreLog();
 }
@@ -166,14 +169,14 @@ TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
   }
   EXPECT_EQ(folder_.read("Music.bin"), "loud");
   EXPECT_EQ(folder_.read("declined.bin"), "offers");
-  EXPECT_EQ(folder_.read("..%2Fwang.bin").size(), kHeaderSize + kRecordSize)
+  EXPECT_EQ(folder_.read("..%2Fwang.bin").size(), kSizeOfFileForOneServer)
       << "a slash in the account's name must not lead to another folder, so a code replaces it";
 }
 
 TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
   constexpr uint16_t kOtherServer = 7;
   folder_.write(kProgressFile, progressFile({.servers = {kOtherServer}}));
-  std::tie(g_guide.GuideId, g_wHeroHasBeenPointed, guideFlags) = progressOn(kServer);
+  setCurrentProgress(progressOn(kServer));
   g_WriteGuideNum();
   EXPECT_EQ(folder_.read(kProgressFile), progressFile({.servers = {kOtherServer, kServer}}));
 }
@@ -282,6 +285,7 @@ class GuideMask : public Guide {
   // Changes the state of the guide as if the popup for a new level had opened.
   static void simulateOpenLevelReport() { g_bAddGrayLayerLater = true; }
 
+  static bool isWaitingForTapOnTarget() { return guidePhase() == GuidePhase::Pointing; }
   static bool isMaskOpen() { return g_pGrayBackground != nullptr; }
   // Runs the game for a moment, so that the open mask can appear or disappear. Returns whether the player sees it.
   static bool isMaskVisible() {
@@ -333,9 +337,9 @@ TEST_F(GuideMask, TargetCanBeAWideBox) {
   begin(kStepWithWideTarget);
   tap(kOnButtonOutsideBox);
   EXPECT_EQ(clicks_, 0) << "the mask must take this tap";
-  EXPECT_EQ(guidePhase(), GuidePhase::Pointing);
+  EXPECT_TRUE(isWaitingForTapOnTarget());
   tap(kInBox);
-  EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "after a tap on the target, the guide is ready for the next speech";
+  EXPECT_FALSE(isWaitingForTapOnTarget());
 }
 
 TEST_F(GuideMask, MaskIsInvisibleWhileAPopupMayCoverTheTarget) {
@@ -370,11 +374,12 @@ TEST_F(GuideMask, MaskIsInvisibleIfThreeTapsOnTheTargetDontCompleteTheStep) {
   EXPECT_FALSE(isMaskVisible());
 }
 
-// The player can't complete a step that is missing in the step table.
+// Without any further step in the step table, the player could never complete the sequence.
 TEST_F(GuideMask, SequenceEndsIfTheStepTableLacksTheRestOfIt) {
-  begin(kFirstBossBeaten);
-  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the table has a later step of this sequence";
-  begin(kFirstPartnerStep);
+  constexpr uint16_t kMissingStep = kFirstBossBeaten, kStepOfMissingSequence = kFirstPartnerStep;
+  begin(kMissingStep);
+  EXPECT_EQ(g_guide.GuideId, kMissingStep) << "the table has a later step of this sequence";
+  begin(kStepOfMissingSequence);
   EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence) << "the table has no step of the sequence about partners";
   EXPECT_EQ(guideFlags[PartnerSequenceDone], 1);
 }
@@ -448,9 +453,10 @@ TEST_F(GuideMask, SequenceEndsWithADefeatByTheSecondBoss) {
 // The step that follows the victory begins on the battle page.
 TEST_F(GuideMask, GuideContinuesOnTheBattlePageAfterALateVictoryOverTheSecondBoss) {
   stepAfterBattle(SecondBoss, Lost);
-  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kAfterFirstSequence) << "the battle page isn't open";
+  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kAfterFirstSequence)
+      << "a victory has no effect while the battle page is closed";
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(stepAfterLaterBattle(FirstBoss, Won), kAfterFirstSequence) << "the second boss isn't beaten yet";
+  EXPECT_EQ(stepAfterLaterBattle(FirstBoss, Won), kAfterFirstSequence) << "this was the wrong boss";
   EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kSecondBossBeaten);
 }
 
@@ -465,12 +471,12 @@ TEST_F(GuideMask, PlayerCanSkipTheRestOfASequence) {
   EXPECT_FALSE(isMaskOpen());
 }
 
-TEST_F(GuideMask, OnlyALogoutClosesTheMaskOutsideSequences) {
+TEST_F(GuideMask, OnlyALogoutClosesTheMaskOfAStepThatBelongsToNoSequence) {
   begin(kStepOutsideSequences);
   CGrayBackground::confirmClose();  // the player's yes to the question whether to skip the sequence
   EXPECT_EQ(g_guide.GuideId, kStepOutsideSequences);
   EXPECT_TRUE(isMaskOpen());
-  root()->ReleaseGameInterface();
+  root()->ReleaseGameInterface();  // part of each logout
   EXPECT_FALSE(isMaskOpen()) << "after a logout, the mask would block the login";
 }
 

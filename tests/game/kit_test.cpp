@@ -134,7 +134,7 @@ void showGifts(engine::Node& popup, int count, bool areClaimed) {
   RowList::createAt(engine::Ref(popup.find("list")), kRowHeight, createRow)->setCount(count);
 }
 
-TEST_F(KitPicturesToCompareByEye, PopupWithUnclaimedGiftsWithClaimedOnesAndWithoutGifts) {
+TEST_F(KitPicturesToCompareByEye, PopupBeforeAndAfterItsGiftsAreClaimedAndWithoutGifts) {
   constexpr int kGifts = 7, kNoGifts = 0;
   constexpr bool kAreClaimed = true, kAreUnclaimed = false;
   showGifts(showPopup(kPopupWithList), kGifts, kAreUnclaimed);

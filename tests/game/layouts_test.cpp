@@ -117,9 +117,18 @@ TEST_F(Layouts, ClosedScreensLeaveNoObjectsBehind) {
   }
 }
 
+// Returns the buttons that a person can see in the node. The result stays valid if a tap removes one of them.
+std::vector<engine::Ref<engine::Button>> seenButtons(engine::Node& node) {
+  std::vector<engine::Ref<engine::Button>> buttons;
+  engine::forEachSeen(node, [&](engine::Node& part) {
+    if (auto* button = dynamic_cast<engine::Button*>(&part)) buttons.emplace_back(button);
+  });
+  return buttons;
+}
+
 // The screen of a list sets the functions that handle taps on its rows. But a downloaded layout can contain such a row
-// outside of its list, and then nobody sets these functions.
-TEST_F(Layouts, TapOnARowWithoutItsScreenDoesNothing) {
+// outside of its list. Then nobody sets these functions, and the call of a missing function would throw an exception.
+TEST_F(Layouts, TapOnARowWithoutItsScreenThrowsNoException) {
   for (const char* name : {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout",
                            "layout/Active/HongbaoItem.layout", "layout/Active/MerchantItem.layout",
                            "layout/hd/ReincarnationChapterBattle.layout", "layout/hd/ReincarnationChapterLayer.layout",
@@ -129,11 +138,7 @@ TEST_F(Layouts, TapOnARowWithoutItsScreenDoesNothing) {
     const auto row = engine::readLayout(name);
     ASSERT_TRUE(row) << name;
     root()->addChild(row);
-    std::vector<engine::Ref<engine::Button>> buttons;
-    engine::forEachSeen(*row, [&](engine::Node& node) {
-      if (auto* button = dynamic_cast<engine::Button*>(&node)) buttons.emplace_back(button);
-    });
-    for (const auto& button : buttons) {
+    for (const auto& button : seenButtons(*row)) {
       EXPECT_NO_THROW(button->click()) << name << ": " << button->name();
     }
     row->removeFromParent();

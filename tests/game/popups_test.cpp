@@ -110,6 +110,9 @@ TEST_F(Popups, ConfirmationBoxStaysAboveNewerPopupsAndTheGuide) {
 }
 
 TEST_F(Popups, PopupCanCloseDuringATapOnItsContent) {
+  constexpr int32_t kAnyItemId = 500;
+  constexpr PopupPlace kUsualPlace{};
+
   // A popup that keeps `exists` true until it is deleted.
   struct Popup : CGameLayer {
     explicit Popup(bool& exists) : exists_(exists) { exists_ = true; }
@@ -126,8 +129,8 @@ TEST_F(Popups, PopupCanCloseDuringATapOnItsContent) {
     popup->removeFromParent();
     EXPECT_TRUE(exists) << "the popup must exist until the tap has been handled";
   };
-  showThing(item, {Thing::Item, 500}, onItemTapped);
-  showPopup(popup, {});
+  showThing(item, {Thing::Item, kAnyItemId}, onItemTapped);
+  showPopup(popup, kUsualPlace);
   popup.reset();  // now only the scene keeps the popup alive
   tap("item");
   EXPECT_FALSE(exists);
@@ -145,15 +148,20 @@ class FullBag : public Popups {
     pageButton_->onClick([this](engine::Node*) { ++clicksOnPage_; });
     root()->popupNode()->addChild(pageButton_);
     openPopup<FullBagMessage>(FullBagMessage::Skills);
+    nodesWithoutPictures_ = root()->children().size();
   }
   void TearDown() override {
     pageButton_->removeFromParent();
     Popups::TearDown();
   }
 
+  // Returns the number of fading pictures. Nothing else adds children to the root node during these tests.
+  size_t fadingPictures() const { return root()->children().size() - nodesWithoutPictures_; }
+
   int clicksOnPage_ = 0;
 
  private:
+  size_t nodesWithoutPictures_ = 0;
   const engine::Ref<engine::Button> pageButton_ = engine::Button::create("", "texture/kit/button_red.png");
 };
 
@@ -172,14 +180,14 @@ TEST_F(FullBag, MessageStaysUntilItsButtonIsTapped) {
   EXPECT_FALSE(find(kCloseButton));
 }
 
+// A closed popup leaves a picture of itself on the screen, which fades out.
 TEST_F(FullBag, PictureOfTheClosedMessageFadesOutAndTakesNoTaps) {
-  const size_t nodesWithoutPicture = root()->children().size();
   tap(kCloseButton);
-  EXPECT_EQ(root()->children().size(), nodesWithoutPicture + 1);
+  EXPECT_EQ(fadingPictures(), 1u);
   tap(kPageButton);
-  EXPECT_EQ(clicksOnPage_, 1);
+  EXPECT_EQ(clicksOnPage_, 1) << "the button below the picture must react";
   run(0.4f);
-  EXPECT_EQ(root()->children().size(), nodesWithoutPicture);
+  EXPECT_EQ(fadingPictures(), 0u);
 }
 
 TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {

@@ -1,4 +1,7 @@
 #include "Classes/Base/Screens.h"
+
+#include <ranges>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Guide.h"
 #include "Classes/Extern/EffectNode.h"
@@ -12,7 +15,7 @@ class ScreenVisits : public GameTest {
  protected:
   // Returns whether each visit of a screen with an empty layout leaves new objects behind. The first visit doesn't
   // count, because it loads objects that stay, such as pictures and the bars of the hub.
-  static bool leavesObjectsBehind(const std::string& className) {
+  static bool leavesObjectsBehindWithEmptyLayout(const std::string& className) {
     visitWithEmptyLayout(className);
     run(0.1f);
 
@@ -45,9 +48,9 @@ class ScreenVisits : public GameTest {
 
 // A changed or downloaded layout can lack nodes that its screen needs.
 TEST_F(ScreenVisits, ScreenWithAnEmptyLayoutNeitherCrashesNorLeavesObjectsBehind) {
-  for (const auto& [className, create] : engine::layoutClasses().all()) {
+  for (const std::string& className : std::views::keys(engine::layoutClasses().all())) {
     SCOPED_TRACE(className);
-    EXPECT_FALSE(leavesObjectsBehind(className));
+    EXPECT_FALSE(leavesObjectsBehindWithEmptyLayout(className));
   }
 }
 
@@ -55,16 +58,16 @@ TEST_F(ScreenVisits, ScreenWithAnEmptyLayoutNeitherCrashesNorLeavesObjectsBehind
 // an effect doesn't: it shows that something has just happened.
 TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
   constexpr int kAnyEffect = 902;
-  engine::Node* page = root()->LoadInterfaceLayer(Page::Settings);
+  engine::Node* page = root()->OpenGameNode(Page::Settings);
   int timerCalls = 0, actionCalls = 0;
   page->schedule("count", [&](float) { ++timerCalls; }, {.interval = 1});
   const auto countCall = engine::act::call([&] { ++actionCalls; });
   page->run(engine::act::forever(engine::act::sequence(engine::act::delay(1), countCall)));
-  root()->OpenInterface(Page::Settings);
   UIExt::playEffect(*page, kAnyEffect, {240, 400});
   const engine::Ref effect(page->children().back());
+  const auto isEffectPlaying = [&] { return !effect->children().empty(); };
   run(0.2f);
-  EXPECT_FALSE(effect->children().empty()) << "the effect must play";
+  EXPECT_TRUE(isEffectPlaying());
 
   root()->OpenInterface(Page::Mall);  // hides the page
   run(5);
@@ -72,7 +75,7 @@ TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
   EXPECT_EQ(actionCalls, 0) << "the actions of a hidden page must pause";
 
   root()->OpenInterface(Page::Settings);
-  EXPECT_TRUE(effect->children().empty()) << "the effect must not continue";
+  EXPECT_FALSE(isEffectPlaying());
   run(2.5f);  // enough for two calls, because one comes after each second
   EXPECT_EQ(timerCalls, 2);
   EXPECT_EQ(actionCalls, 2);

@@ -118,21 +118,22 @@ TEST_F(WholeCells, TableScrollsToTheNextCellOnlyAfterADragOfMoreThanHalfACell) {
   EXPECT_FLOAT_EQ(firstCellAfterDrag(3, {.back = kLessThanHalf}), 3);
 }
 
-TEST_F(WholeCells, PlayerSeesTheTableScrollToTheNextCell) {
+TEST_F(WholeCells, TableScrollsGraduallyToTheNextCell) {
   constexpr float kPointsPerSecond = 160, kRemainingPoints = 40;
-  constexpr float kSecondsToNextCell = kRemainingPoints / kPointsPerSecond;
+  constexpr float kSecondsToNextCell = kRemainingPoints / kPointsPerSecond, kMoment = 0.04f;
   dragFrom(2, {.forwards = kCellLength - kRemainingPoints});
-  run(kSecondsToNextCell - 0.05f);
-  EXPECT_LT(firstCell(), 3);
-  run(0.08f);
+  run(kSecondsToNextCell - kMoment);
+  EXPECT_LT(firstCell(), 3) << "the table must not jump to the cell";
+  run(2 * kMoment);
   EXPECT_FLOAT_EQ(firstCell(), 3);
 }
 
-TEST_F(WholeCells, TableMayStopAtItsEndOrAPointBesideAWholeCell) {
+TEST_F(WholeCells, TableMayStopAtItsEndOrAlmostAtAWholeCell) {
   constexpr float kEnd = 6.5f;  // the window shows the last three and a half of ten cells
+  constexpr float kOnePoint = 1;
   EXPECT_FLOAT_EQ(firstCellAfterDrag(6, {.forwards = 50}), kEnd);
-  EXPECT_FLOAT_EQ(firstCellAfterDrag(2, {.forwards = kCellLength + 1}), 3.01f)
-      << "the player hardly sees a single point";
+  EXPECT_FLOAT_EQ(firstCellAfterDrag(2, {.forwards = kCellLength + kOnePoint}), 3 + kOnePoint / kCellLength)
+      << "the player hardly sees a single point, so the table needn't correct it";
 }
 
 TEST_F(TableViews, ListStopsAtAWholeCellAfterADrag) {
@@ -170,6 +171,7 @@ TEST_F(TableViews, ArrowsShowWhereTheTableContinues) {
   EXPECT_TRUE(cells_->isRightArrowFlash()) << "the last cells are to the right of the window";
 }
 
+// Screens ask who has moved a table only after it has moved. If the game hasn't scrolled it, this was the player.
 TEST_F(TableViews, TableCountsAsMovedByThePlayerUnlessTheGameHasScrolledIt) {
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
   EXPECT_TRUE(table.wasMovedByPlayer()) << "the game hasn't scrolled the table yet";
@@ -180,14 +182,14 @@ TEST_F(TableViews, TableCountsAsMovedByThePlayerUnlessTheGameHasScrolledIt) {
 }
 
 // The mouse wheel scrolls a list by simulated drags. Unlike a finger, they can't pull the list past its end.
-TEST_F(TableViews, SimulatedDragNeitherTapsACellNorPassesTheEnd) {
+TEST_F(TableViews, SimulatedDragsScrollTheListAsFarAsItsEndAndTapNoCell) {
   constexpr engine::Point kInList{50, 100}, kMovement{0, 60}, kMovementPastEnd{0, 6000};
   CTableViewEX& list = show(kListWindow, Direction::Vertical);
-  const float start = list.offset().y;
-  for (const float drags : {1.0f, 2.0f, 3.0f}) {
+  for (int drags = 0; drags < 3; ++drags) {
+    const float offsetBefore = list.offset().y;
     list.simulateDrag(kInList, kMovement);
     run(0.1f);
-    EXPECT_FLOAT_EQ(list.offset().y, start + drags * kMovement.y);
+    EXPECT_FLOAT_EQ(list.offset().y, offsetBefore + kMovement.y);
   }
   list.simulateDrag(kInList, kMovementPastEnd);
   EXPECT_FLOAT_EQ(list.offset().y, 0) << "the list must stop at its end";
@@ -210,7 +212,7 @@ class EndShadowsOfAList : public TableViews {
   int topOpacity() const { return shadows_->children()[0]->opacity(); }
   int bottomOpacity() const { return shadows_->children()[1]->opacity(); }
 
-  // Pulls the list down with a finger that touches its middle, or up if the distance is negative.
+  // Pulls the list down with a finger that has touched its middle. The distance counts from there.
   void pullDown(float distance) {
     constexpr engine::Point kMiddle{50, kListHeight / 2};
     if (!isTouched_) engine::director().touches().began(0, kMiddle);
@@ -218,6 +220,9 @@ class EndShadowsOfAList : public TableViews {
     finger_ = kMiddle - engine::Point{0, distance};
     engine::director().touches().moved(0, finger_);
   }
+  void pullUp(float distance) { pullDown(-distance); }
+  // Moves the finger back, and a little beyond the place where it has touched the list.
+  void pullBack() { pullDown(0.1f * kListHeight); }
   void release() { engine::director().touches().ended(0, finger_); }
 
  private:
@@ -240,9 +245,9 @@ TEST_F(EndShadowsOfAList, TopShadowIsFullOnceTheListIsPulledDownByHalfItsHeight)
 TEST_F(EndShadowsOfAList, BottomShadowDisappearsWhenThePlayerPullsTheListBack) {
   CTableViewEX& list = cells_->table();
   list.setOffset(list.maxOffset());  // the end of the list
-  pullDown(-0.25f * kListHeight);
+  pullUp(0.25f * kListHeight);
   EXPECT_EQ(bottomOpacity(), kFullOpacity / 2);
-  pullDown(0.1f * kListHeight);
+  pullBack();
   run(0.5f);
   EXPECT_EQ(bottomOpacity(), 0);
   release();
@@ -290,6 +295,8 @@ TEST_F(TableViews, StripReportsEachNewChoiceOnce) {
 }
 
 TEST_F(TableViews, ListThatWasClosedDuringADragCreatesNoRowsUntilItIsOpenedAgain) {
+  constexpr engine::Point kTopOfWindow{50, 300}, kBottomOfWindow{50, 20};
+  constexpr int kLowestVisibleRow = 3;
   int createdRows = 0;
   const auto createRow = [&](int) {
     ++createdRows;
@@ -299,18 +306,18 @@ TEST_F(TableViews, ListThatWasClosedDuringADragCreatesNoRowsUntilItIsOpenedAgain
   list->setCount(kCells);
   root()->addChild(list);
   auto& touches = engine::director().touches();
-  touches.began(0, {50, 300});
-  touches.moved(0, {50, 20});
+  touches.began(0, kTopOfWindow);
+  touches.moved(0, kBottomOfWindow);
   ASSERT_LT(list->table().offset().y, list->table().minOffset().y) << "the list must be pulled down past its start";
-  ASSERT_FALSE(list->row(3)) << "the row must have left the window";
+  ASSERT_FALSE(list->row(kLowestVisibleRow)) << "the row must have left the window";
   list->removeFromParent();
   createdRows = 0;
-  touches.ended(0, {50, 20});
+  touches.ended(0, kBottomOfWindow);  // the list returns to its start, where the row would be visible again
   EXPECT_EQ(createdRows, 0) << "the data of a closed list may no longer exist";
 
   root()->addChild(list);
   run(0.1f);
-  EXPECT_TRUE(list->row(3)) << "the list has returned to its start, where this row is visible";
+  EXPECT_TRUE(list->row(kLowestVisibleRow));
   list->removeFromParent();
 }
 

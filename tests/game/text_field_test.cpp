@@ -60,12 +60,13 @@ TEST_F(TextFields, FieldReactsToATapThatBarelyMissesItButNotToADrag) {
   EXPECT_TRUE(keyboard::receiver());
 }
 
-// The on-screen keyboard covers the lower part of the screen.
-TEST_F(TextFields, NodeWithACertainTagIsAboveTheKeyboardWhileThePlayerTypes) {
-  constexpr int kTag = 250000;
+// The on-screen keyboard covers the lower part of the screen. A tag marks the node that must stay visible.
+TEST_F(TextFields, MarkedNodeMovesAboveTheKeyboardWhileThePlayerTypes) {
+  constexpr int kTagOfMarkedNode = 250000;
   constexpr float kAboveKeyboard = 450, kUsualHeight = 300;
   const auto node = engine::Node::create();
-  root()->addChild(node, 0, kTag);
+  node->setY(kUsualHeight);
+  root()->addChild(node, 0, kTagOfMarkedNode);
   createPasswordField();
   tap(kInField);
   EXPECT_EQ(node->y(), kAboveKeyboard);
@@ -99,18 +100,18 @@ TEST_F(TextFields, TextEndsWithTheLastCharacterThatFitsTheByteLimit) {
 class FieldWithTwoLines : public TextFields {
  protected:
   static constexpr float kDigitWidth = 8, kLetterWidth = 8, kCapitalWidth = 11;
-  enum Line { First = 120, Second = 100 };  // heights on the screen
+  enum Line { FirstLine = 120, SecondLine = 100 };  // heights on the screen
 
   void SetUp() override {
     TextFields::SetUp();
     layer_->SetSizePos({{kLeft, 80}, {}});
     layer_->InitTextFieldInfoWithOutDimensions("notice", 256);
   }
-  // Taps a line of the text at this distance from its left end. Returns the text with a ^ at the cursor.
-  std::string textAfterTap(const std::string& text, Line line, float distance) {
+  // Taps a line of the text at this distance from its left end. Returns the text with a | at the cursor.
+  std::string textAndCursorAfterTap(const std::string& text, Line line, float distance) {
     layer_->setString(text);
     tap(engine::Point{kLeft + distance, static_cast<float>(line)});
-    keyboard::insertText("^");
+    keyboard::insertText("|");
     return layer_->getString();
   }
 
@@ -119,19 +120,22 @@ class FieldWithTwoLines : public TextFields {
 };
 
 TEST_F(FieldWithTwoLines, TapPutsTheCursorBeforeTheTappedCharacter) {
-  constexpr float kFourLetters = 2 * kCapitalWidth + 2 * kLetterWidth;
-  EXPECT_EQ(textAfterTap("0123456789", First, 0), "^0123456789");
-  EXPECT_EQ(textAfterTap("0123456789", First, 5 * kDigitWidth + 1), "01234^56789");
-  EXPECT_EQ(textAfterTap("ABab武林", First, kFourLetters + 12), "ABab^武林") << "Chinese characters are 16 points wide";
+  // Places of the taps, as distances from the left end of the line.
+  constexpr float kStartOfLine = 0, kEndOfFirstLetter = kLetterWidth - 0.5f, kOnDigit5 = 5 * kDigitWidth + 1;
+  constexpr float kWidthOfABab = 2 * kCapitalWidth + 2 * kLetterWidth;
+  constexpr float kOnFirstChineseCharacter = kWidthOfABab + 12;  // these characters are 16 points wide
+  EXPECT_EQ(textAndCursorAfterTap("0123456789", FirstLine, kStartOfLine), "|0123456789");
+  EXPECT_EQ(textAndCursorAfterTap("0123456789", FirstLine, kOnDigit5), "01234|56789");
+  EXPECT_EQ(textAndCursorAfterTap("ABab武林", FirstLine, kOnFirstChineseCharacter), "ABab|武林");
 
-  const std::string line(45, 'x');  // fills a line of the field
-  EXPECT_EQ(textAfterTap(line + line, Second, 0), line + "^" + line);
-  EXPECT_EQ(textAfterTap(line + line, Second, kLetterWidth - 0.5f), line + "^" + line);
+  const std::string fullLine(45, 'x');
+  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kStartOfLine), fullLine + "|" + fullLine);
+  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kEndOfFirstLetter), fullLine + "|" + fullLine);
 }
 
 TEST_F(FieldWithTwoLines, TapBesideTheTextPutsTheCursorAtItsEnd) {
-  EXPECT_EQ(textAfterTap("0123456789", First, 342), "0123456789^");
-  EXPECT_EQ(textAfterTap("0123456789", Second, 0), "0123456789^") << "the text has no second line";
+  EXPECT_EQ(textAndCursorAfterTap("0123456789", FirstLine, 342), "0123456789|");
+  EXPECT_EQ(textAndCursorAfterTap("0123456789", SecondLine, 0), "0123456789|") << "the text has no second line";
 }
 
 // Usually, a field is part of a CTextFieldTTFLayer, which handles the taps for it. A field without such a layer handles

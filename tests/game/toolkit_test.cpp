@@ -65,12 +65,19 @@ TEST(Notice, LineCanHavePiecesOfTextWithTheirOwnSizesAndColours) {
 }
 
 TEST(Notice, NoticeBeginsAfterTheSettings) {
-  constexpr const char* kFile = "Enable = false\r\nDefSize = 18\r\n\r\nnot a setting\r\nContent=Hello\r\nEnable=true";
-  EXPECT_THAT(parseNotice(kByteOrderMark + kFile), ElementsAre("(18 white)Hello", "(18 white)Enable=true"));
-  EXPECT_FALSE(NoticeParser::inst().enabled);
+  const std::string settings = "DefSize = 18\r\n\r\nnot a setting\r\n", notice = "Hello\r\nDefSize = 30";
+  EXPECT_THAT(parseNotice(kByteOrderMark + settings + "Content=" + notice),
+              ElementsAre("(18 white)Hello", "(18 white)DefSize = 30"));
+}
 
-  constexpr const char* kFileWithoutSize = "Enable=true\nContent=Hello";
-  EXPECT_THAT(parseNotice(kByteOrderMark + kFileWithoutSize), ElementsAre("(12 white)Hello"));
+TEST(Notice, TextHasSize12IfTheSettingsContainNoSize) {
+  EXPECT_THAT(parseNotice(kByteOrderMark + "Content=Hello"), ElementsAre("(12 white)Hello"));
+}
+
+TEST(Notice, FileSaysWhetherTheNoticeIsEnabled) {
+  parseNotice(kByteOrderMark + "Enable = false\r\nContent=Hello\r\nEnable=true");
+  EXPECT_FALSE(NoticeParser::inst().enabled) << "everything after \"Content=\" is text";
+  parseNotice(kByteOrderMark + "Enable=true\nContent=Hello");
   EXPECT_TRUE(NoticeParser::inst().enabled);
 }
 
@@ -100,7 +107,7 @@ TEST_F(Toolkit, TextIsSplitBetweenWholeCharacters) {
 }
 
 // Returns the positions of the gems on the icon of a piece of equipment.
-std::vector<float> gemPositions(uint8_t openSlots, const std::array<uint16_t, 6>& gems) {
+std::vector<float> gemPositions(const std::array<uint16_t, 6>& gems, uint8_t openSlots) {
   const auto icon = engine::Node::create();
   icon->setSize(80, 80);
   Data::CEquip piece;
@@ -117,11 +124,12 @@ std::vector<float> gemPositions(uint8_t openSlots, const std::array<uint16_t, 6>
 
 TEST_F(Toolkit, GemsOnAnIconAreSideBySideWithoutGapsForEmptySlots) {
   constexpr uint16_t kGem = 700, kUnknownGem = 65000, kEmpty = 0;
-  constexpr std::array<uint16_t, 6> kSlots = {kGem, kEmpty, kGem, kUnknownGem, kEmpty, kGem};
+  constexpr std::array<uint16_t, 6> kGems = {kGem, kEmpty, kGem, kUnknownGem, kEmpty, kGem};
+  constexpr uint8_t kAllSlotsOpen = 6, kNoSlotOpen = 0, kMoreSlotsThanExist = 9;
   constexpr float kFirst = 17.5f, kDistance = 15;
-  EXPECT_THAT(gemPositions(kSlots.size(), kSlots), ElementsAre(kFirst, kFirst + kDistance, kFirst + 2 * kDistance));
-  EXPECT_THAT(gemPositions(0, kSlots), IsEmpty()) << "a piece without open slots shows no gems";
-  EXPECT_EQ(gemPositions(9, kSlots).size(), 3u) << "more open slots than exist must do no harm";
+  EXPECT_THAT(gemPositions(kGems, kAllSlotsOpen), ElementsAre(kFirst, kFirst + kDistance, kFirst + 2 * kDistance));
+  EXPECT_THAT(gemPositions(kGems, kNoSlotOpen), IsEmpty());
+  EXPECT_EQ(gemPositions(kGems, kMoreSlotsThanExist).size(), 3u) << "the excess must make no difference";
 }
 
 TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
@@ -155,16 +163,16 @@ TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
 // --- Sound ---
 
 int timesMusicEnded = 0;
-// Stops the music, and then counts in timesMusicEnded how often music ends.
-void stopMusicAndCount() {
-  Sound::stopMusic();
+// Counts in timesMusicEnded how often music ends from now on.
+void countEndsOfMusic() {
   timesMusicEnded = 0;
   Mix_HookMusicFinished([] { ++timesMusicEnded; });
 }
 
 TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
   constexpr int kOtherMusic = 8;
-  stopMusicAndCount();
+  Sound::stopMusic();
+  countEndsOfMusic();
   Sound::playMusic(Sound::kHubMusic);
   Sound::playMusic(Sound::kHubMusic);
   EXPECT_EQ(timesMusicEnded, 0) << "the second call must not restart the music";
@@ -172,10 +180,12 @@ TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
   EXPECT_EQ(timesMusicEnded, 1);
 }
 
+// While music is off, requests for other music have no effect.
 TEST_F(Toolkit, MusicPausesWhileItIsSwitchedOff) {
   constexpr int kOtherMusic = 8;
   constexpr bool kMusicOff = false, kMusicOn = true, kEffectsOn = true;
-  stopMusicAndCount();
+  Sound::stopMusic();
+  countEndsOfMusic();
   Sound::playMusic(Sound::kHubMusic);
   Sound::setSwitches(kMusicOff, kEffectsOn);
   Sound::playMusic(kOtherMusic);
@@ -206,19 +216,20 @@ TEST_F(Toolkit, SharedAnimationsShowAllTheirPictures) {
   struct Case {
     const char* name;
     engine::act::ActionRef animation;
-    float pictures, millisecondsPerPicture;
+    float pictures, secondsPerPicture;
   };
-  for (const auto& [name, animation, pictures, millisecondsPerPicture] :
-       {Case{"glow of a marker", factory.markerGlow, 10, 50},
-        {"first glow of a divine piece", factory.divineGlow, 15, 150},
-        {"second glow of a divine piece", factory.secondDivineGlow, 25, 75},
-        {"star of an acupoint", factory.acupointStar, 3, 250},
-        {"coins of the wealth god", factory.wealthGodCoins, 20, 62.5f},
-        {"tap on the wealth god", factory.wealthGodTap, 5, 62.5f},
-        {"short flash behind the wealth god", factory.wealthGodLight, 6, 2.5f},
-        {"aura of the third character class", factory.fieryAuras[2], 6, 108.9f}}) {
+  for (const auto& [name, animation, pictures, secondsPerPicture] :
+       {Case{"glow of a marker", factory.markerGlow, 10, 0.05f},
+        {"first glow of a divine piece", factory.divineGlow, 15, 0.15f},
+        {"second glow of a divine piece", factory.secondDivineGlow, 25, 0.075f},
+        {"star of an acupoint", factory.acupointStar, 3, 0.25f},
+        {"coins of the wealth god", factory.wealthGodCoins, 20, 0.0625f},
+        {"tap on the wealth god", factory.wealthGodTap, 5, 0.0625f},
+        {"light behind the wealth god, which flickers very fast", factory.wealthGodLight, 6, 0.0025f},
+        {"aura of the third character class", factory.fieryAuras[2], 6, 0.1089f}}) {
     ASSERT_TRUE(animation) << name;
-    EXPECT_FLOAT_EQ(animation->duration(), pictures * millisecondsPerPicture / 1000) << name;
+    const float shownPictures = animation->duration() / secondsPerPicture;
+    EXPECT_FLOAT_EQ(shownPictures, pictures) << name;
   }
 }
 

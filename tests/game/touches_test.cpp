@@ -168,10 +168,10 @@ TEST_F(Touches, TouchOnAPageEndsWhenAPopupOpens) {
   EXPECT_THAT(events_, ElementsAre()) << "the page's button must not react";
 }
 
-TEST_F(Touches, PopupsCloseWhenThePlayerLeavesTheGame) {
+TEST_F(Touches, PopupsCloseAtALogout) {
   openPopup<Goods>(&events_);
   openPopup<Goods>(&events_);
-  root()->ReleaseGameInterface();
+  root()->ReleaseGameInterface();  // part of each logout
   EXPECT_FALSE(find("btnClose")) << "both popups must close";
 }
 
@@ -248,12 +248,10 @@ TEST_F(Touches, SeriesOfTapsHasAnEffectOnlyOnTheFirstButtonThatItHits) {
   tapQuickly(kBesidePageButton, 2);
   tapQuickly(kEdgeOfPageButton, 2);
   EXPECT_THAT(events_, ElementsAre("page", "page")) << "the series hits its first button here, so both taps must count";
-
-  events_.clear();
   replacePageButton();
   tapQuickly(kBesidePageButton, 1);
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, ElementsAre()) << "these taps continue the series, which belongs to the former button";
+  EXPECT_THAT(events_, ElementsAre("page", "page")) << "the series goes on, so the new button must ignore its taps";
 }
 
 // A refresh waits while a finger may be about to tap a button or list. But players hold their phones by the edge of the

@@ -27,7 +27,7 @@ class Waiting : public HubTest {
   static constexpr int32_t kAnyReason = 1;
 
   static bool isMailOpened() { return Data::g_player.mails[kMail].taken; }
-  static void receiveMailReply() {
+  static void receiveReplyToMailOpening() {
     constexpr uint8_t kAttachments = 0;
     receive(message::ClaimMail, Body().u8(kAttachments));
   }
@@ -48,7 +48,7 @@ class Waiting : public HubTest {
     GameNet::requestMailOpening(kMail);
     event();
     Data::g_player.mails[kMail].taken = 0;  // if the event was a first reply, it has opened the mail
-    receiveMailReply();
+    receiveReplyToMailOpening();
     skipPendingReplies();
     return isMailOpened();
   }
@@ -58,7 +58,7 @@ class Waiting : public HubTest {
     makeRequest(message::ClaimMail, sizeof kMail).U32(kMail).Send(wait);
     int frames = 0;
     for (; frames < 60 && !isWaitOver(); ++frames) {
-      if (frames == 2) receiveMailReply();
+      if (frames == 2) receiveReplyToMailOpening();
       engine::director().step(engine::Director::kFrameInterval);
     }
     return static_cast<float>(frames) * engine::Director::kFrameInterval;
@@ -92,7 +92,7 @@ TEST_F(Waiting, ReplyIsIgnoredIfItsRequestHasEnded) {
     GameNet::sendHandleGameNetwork_Reconnect();
     receive(message::Reconnect);
   };
-  EXPECT_FALSE(isReplyAcceptedAfter(receiveMailReply)) << "the request has already had a reply";
+  EXPECT_FALSE(isReplyAcceptedAfter(receiveReplyToMailOpening)) << "the request has already had a reply";
   EXPECT_FALSE(isReplyAcceptedAfter([] { receiveRefusal(); }));
   EXPECT_FALSE(isReplyAcceptedAfter(reconnect)) << "a new connection ends all requests";
 }
@@ -107,7 +107,8 @@ TEST_F(Waiting, TouchesAreBlockedEquallyLongWithAndWithoutASpinner) {
             secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond));
 }
 
-TEST_F(Waiting, TapIsAcceptedSoonAfterTheReplyToThePreviousOne) {
+// Touches are blocked for 0.3 seconds after each request, even if the reply arrives earlier.
+TEST_F(Waiting, ButtonCanSendOneRequestAfterAnother) {
   int requests = 0;
   const auto button = addButtonOverWholeScreen([&] {
     ++requests;
@@ -116,12 +117,12 @@ TEST_F(Waiting, TapIsAcceptedSoonAfterTheReplyToThePreviousOne) {
   run(1);
   for (int expectedRequests = 1; expectedRequests <= 5; ++expectedRequests) {
     tapAtOnce(button->position());
-    EXPECT_EQ(requests, expectedRequests);
+    EXPECT_EQ(requests, expectedRequests) << "0.4 seconds after the previous request, the button must react again";
     run(0.1f);
-    receiveMailReply();
+    receiveReplyToMailOpening();
     run(0.1f);
     tapAtOnce(button->position());
-    EXPECT_EQ(requests, expectedRequests) << "touches are blocked for 0.3 seconds after each request";
+    EXPECT_EQ(requests, expectedRequests) << "touches must still be blocked 0.2 seconds after the request";
     run(0.2f);
   }
   button->removeFromParent();
@@ -144,7 +145,7 @@ class WaitingForPurchases : public Waiting {
   // Returns a point inside the button, near its bottom left corner.
   static engine::Point pointOn(const char* buttonName) { return find(buttonName)->toWorldSpace({20, 20}); }
   // Returns whether the game has sent a payment and waits for the reply.
-  static bool isPaying() { return Data::isWaiting(); }
+  static bool isPaymentPending() { return Data::isWaiting(); }
   static auto sentPayments() {
     return std::ranges::count_if(Data::g_pendingRequests, &Data::PendingRequest::blocksTouches);
   }
@@ -162,7 +163,7 @@ class WaitingForPurchases : public Waiting {
     for (int taps = 0; taps < 10; ++taps) {
       tapAtOnce(button);
       run(0.1f);
-      if (isPaying()) {
+      if (isPaymentPending()) {
         ++payments;
         unblockPendingRequests();  // as the reply does
       }
@@ -181,26 +182,28 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
   EXPECT_EQ(paymentsAfterTenQuickTaps(kExploreForIngots), 1);
 }
 
+// Players need 0.3 seconds to see the result of a payment.
 TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyDontPayAgain) {
+  constexpr float kTooEarly = 0.2f, kLater = 0.4f;
   const auto expectOnePayment = [](const char* buttonName) {
     SCOPED_TRACE(buttonName);
-    run(1);
+    run(1);  // a new screen may ignore taps at first
     const engine::Point button = pointOn(buttonName);
     tapAtOnce(button);
-    run(0.5f);
+    run(kLater);
+    ASSERT_TRUE(isPaymentPending()) << "the first tap must pay";
     const auto payments = sentPayments();
     tapAtOnce(button);
-    run(0.3f);
-    ASSERT_TRUE(isPaying());
+    run(kLater);
     EXPECT_EQ(sentPayments(), payments) << "a tap before the reply must have no effect";
 
     unblockPendingRequests();  // as the reply does
-    run(0.2f);
+    run(kTooEarly);
     tapAtOnce(button);
-    EXPECT_FALSE(isPaying()) << "the player can't have seen the result yet, so he doesn't mean to pay again";
-    run(0.5f);
+    EXPECT_FALSE(isPaymentPending()) << "the player can't have seen the result yet, so he doesn't mean to pay again";
+    run(kLater);
     tapAtOnce(button);
-    EXPECT_TRUE(isPaying()) << "the player has had time to see the result, so he wants to pay again";
+    EXPECT_TRUE(isPaymentPending()) << "the player has had time to see the result, so he wants to pay again";
     skipPendingReplies();
   };
 
@@ -282,6 +285,7 @@ class LateReplies : public Waiting {
     constexpr uint64_t kBetterSkill = 13;
     receive(message::FeedSkill, Body().u32(kBetterSkillId).u64(kBetterSkill).u64(fedSkill).zeros(80));
   }
+  static void sendCode() { makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond); }
   // Receives the reply to a code. The reward is a pile of items.
   static void receiveRewardForCode(uint64_t pile) {
     constexpr uint8_t kRewards = 1, kItemKind = 1;
@@ -291,9 +295,9 @@ class LateReplies : public Waiting {
   }
 };
 
-TEST_F(LateReplies, PopupForCodesStaysOpenWhenARewardArrives) {
+TEST_F(LateReplies, PopupForGiftCodesStaysOpenWhenTheRewardForACodeArrives) {
   constexpr uint64_t kReward = 77;
-  makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond);
+  sendCode();
   giveUpReply();
   openPopup<CGiftCodeLayer>();
   receiveRewardForCode(kReward);
@@ -338,7 +342,7 @@ TEST_F(Waiting, LateRefusalDoesntAffectALaterRequest) {
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
   EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the first request";
-  receiveMailReply();
+  receiveReplyToMailOpening();
   EXPECT_TRUE(isMailOpened());
   EXPECT_FALSE(Data::isWaiting());
 }
@@ -371,7 +375,7 @@ TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
   GameNet::requestMailOpening(kMail);
   receiveRefusal(kBattleTooEarly);
   EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the idle battle";
-  receiveMailReply();
+  receiveReplyToMailOpening();
   EXPECT_TRUE(isMailOpened());
 }
 
@@ -381,10 +385,10 @@ TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
   makeRequest(message::DeleteMail, sizeof kOtherMail).U32(kOtherMail).IfNoReply([&] { ++noReplyCalls; }).Send();
   GameNet::requestMailOpening(kMail);
   EXPECT_EQ(noReplyCalls, 0) << "the reply to the first request can still arrive";
-  receiveMailReply();
+  receiveReplyToMailOpening();
   ASSERT_EQ(noReplyCalls, 1) << "this was the reply to the second request, so the first one gets none";
-  receiveMailReply();
-  EXPECT_EQ(noReplyCalls, 1) << "the function must be called only once";
+  receiveReplyToMailOpening();
+  EXPECT_EQ(noReplyCalls, 1) << "the function must be called only once, even if the server repeats its reply";
 }
 
 TEST_F(Waiting, WaitEndsWithALogout) {

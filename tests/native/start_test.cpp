@@ -109,11 +109,14 @@ class StartTest : public testing::Test {
     game_->resume();
   }
   // Does the same, and returns whether the session ends.
-  bool endsSession(double secondsInBackground) {
+  bool endsSessionInBackground(double secondsInBackground) {
     spendInBackground(secondsInBackground);
     engine::director().step(0.01f);
     return status() == Game::CRootScene::Idle;
   }
+
+  // Stops the clock, so that time passes only in the background.
+  static void stopClock() { engine::setClock(100600); }
 
   // Runs the game until the condition is true. Returns false if that takes too long. The game's time passes faster than
   // real time, but not while the game waits for a server.
@@ -243,13 +246,14 @@ TEST_F(StartTest, ThePublisherReceivesTheIdsOfTheServerAndTheRole) {
   EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(text)));
 }
 
+// The login to the voice service has numbered fields: 1 for the player, and 3 for his channel.
 TEST_F(StartTest, TheVoiceServiceConnectsThePlayerWithTheChannelOfHisServer) {
   startAndLogIn();
   const std::string player = formatText(" 1={\"uid\":\"%d\"", Data::g_player.roleId);
   const std::string channel = formatText(" 3=127.0.0.1_%d", servers_->gamePort());
-  const std::string unknownFlag = " 4=1";
+  const std::string lastField = " 4=1";  // its meaning is unknown
   EXPECT_THAT(voiceLogin(), HasSubstr(player));
-  EXPECT_THAT(voiceLogin(), testing::EndsWith(channel + unknownFlag));
+  EXPECT_THAT(voiceLogin(), testing::EndsWith(channel + lastField));
 }
 
 TEST_F(StartTest, TheScriptedBattleIsLoadedBeforeTheLogin) {
@@ -258,7 +262,7 @@ TEST_F(StartTest, TheScriptedBattleIsLoadedBeforeTheLogin) {
   EXPECT_EQ(Data::g_BattleData.totalRounds, 3);
 }
 
-TEST_F(StartTest, TheLoginLoadsTheEventsOfTheServer) {
+TEST_F(StartTest, TheLoginLoadsTheLotteriesOfTheChosenServer) {
   const std::string lotteriesOfServer1 = "LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
@@ -281,14 +285,15 @@ TEST_F(StartTest, AVersionWithAnotherNumberOfPartsCountsAsNewer) {
 TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
   const std::string url = "http://halvorn.example/new.apk", version = "1.0.1", megabytes = "86.5";
   const std::string noNewResources = "[-1][]";
+  constexpr const char *kSizeText = "m_pTtfFileSize", *kDownloadButton = "m_BtnDown";
   phone_->addMethodWithoutResult("downloadPackage");
   start();
   ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[" + version + "][" + url + "][" + megabytes + "][A new guild]" +
                                                 noNewResources));
   EXPECT_EQ(status(), Game::CRootScene::Idle) << "the start must wait for the player's decision";
   EXPECT_EQ(Game::shownPageId(), Page::Update);
-  EXPECT_THAT(textOf("m_pTtfFileSize"), HasSubstr(megabytes));
-  click("m_BtnDown");
+  EXPECT_THAT(textOf(kSizeText), HasSubstr(megabytes));
+  click(kDownloadButton);
   EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(url), Platform::g_RootFullPath, version));
 }
 
@@ -307,19 +312,19 @@ TEST_F(StartTest, OnlyWebAddressesReachThePlatformSide) {
 // Tests of downloaded resources. The game has started before with the app package 1.0.0.
 class ResourcesTest : public StartTest {
  protected:
-  // Lengths of a start in seconds. A start counts as successful if the update check had time to begin, even if the
-  // server hasn't replied.
-  static constexpr float kSuccessful = 1.5f, kFailed = 0;
+  enum StartResult { Failed, Successful };
 
   void SetUp() override {
     StartTest::SetUp();
-    resourcesAtStart(kSuccessful);
+    resourcesAtStart(Successful);
   }
   static void saveDownloadedResources(int version) {
     engine::files::write(Platform::g_RootFullPath + "res", formatText("Ver:%d\n", version));
   }
-  // Starts the game and ends it after this time. Returns the version of its resources.
-  int resourcesAtStart(float seconds = 0) {
+  // Starts the game and ends it. Returns the version of its resources. A start counts as successful if the update check
+  // had time to begin, even if the server hasn't replied.
+  int resourcesAtStart(StartResult result = Failed) {
+    const float seconds = result == Successful ? 1.5f : 0;
     start();
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       engine::director().step(0.05f);
@@ -342,8 +347,8 @@ TEST_F(ResourcesTest, ANewPackageReplacesDownloadedResourcesWhateverTheirVersion
 TEST_F(ResourcesTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
   constexpr int kDownloaded = 7;
   saveDownloadedResources(kDownloaded);
-  for (const float length : {kSuccessful, kSuccessful, kSuccessful, kFailed, kFailed}) {
-    EXPECT_EQ(resourcesAtStart(length), kDownloaded);
+  for (const StartResult result : {Successful, Successful, Successful, Failed, Failed}) {
+    EXPECT_EQ(resourcesAtStart(result), kDownloaded);
   }
   start();
   EXPECT_NE(Config::g_iResVersion, kDownloaded);
@@ -355,10 +360,11 @@ class UpdateTest : public StartTest {
  protected:
   void SetUp() override {
     StartTest::SetUp();
-    offerVersion(7);
-    ASSERT_EQ(resourcesAfterUpdate(), 7);
-    ASSERT_EQ(resourcesAfterUpdate(), 7);
+    offerVersion(kUpdate);
+    ASSERT_EQ(resourcesAfterUpdate(), kUpdate);
+    ASSERT_EQ(resourcesAfterUpdate(), kUpdate);
   }
+  static constexpr int kUpdate = 7, kNextUpdate = 8;  // versions
   void offerVersion(int version) {
     const std::string number = std::to_string(version);
     folder_.write("update/res", "Ver:" + number + "\nnews.txt," + number + "\n");
@@ -385,23 +391,23 @@ class UpdateTest : public StartTest {
   }
 };
 
-// Perhaps the player has just closed the game twice.
+// A start also counts as failed if the player closes the game at once. So the update isn't necessarily damaged.
 TEST_F(UpdateTest, AnUpdateIsDownloadedAgainAfterTwoFailedStartsIfTheGameHasWorkedWithIt) {
   for (int i = 0; i < 3; ++i) {
     failTwice();
-    EXPECT_EQ(resourcesAfterUpdate(), 7) << "the update must be downloaded again";
-    EXPECT_EQ(resourcesAfterUpdate(), 7) << "the game must work with the update";
+    EXPECT_EQ(resourcesAfterUpdate(), kUpdate) << "this start must download the update again";
+    EXPECT_EQ(resourcesAfterUpdate(), kUpdate) << "this start must succeed with the downloaded update";
   }
 }
 
-TEST_F(UpdateTest, AnUpdateIsGivenUpAfterTwoFailedStartsBeforeAndAfterItsSecondDownload) {
+TEST_F(UpdateTest, AnUpdateIsGivenUpIfTwoStartsFailAgainAfterItsSecondDownload) {
   failTwice();
-  EXPECT_EQ(resourcesAfterUpdate(), 7) << "the update must be downloaded again";
+  EXPECT_EQ(resourcesAfterUpdate(), kUpdate) << "the update must be downloaded again";
   failTwice();
-  EXPECT_NE(resourcesAfterUpdate(), 7);
-  EXPECT_NE(resourcesAfterUpdate(), 7) << "further starts must not download the update either";
-  offerVersion(8);
-  EXPECT_EQ(resourcesAfterUpdate(), 8) << "the next update must get a new chance";
+  EXPECT_NE(resourcesAfterUpdate(), kUpdate);
+  EXPECT_NE(resourcesAfterUpdate(), kUpdate) << "further starts must not download the update either";
+  offerVersion(kNextUpdate);
+  EXPECT_EQ(resourcesAfterUpdate(), kNextUpdate) << "the next update must get a new chance";
 }
 
 // --- Servers and connections ---
@@ -418,11 +424,11 @@ TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
 
 TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
   constexpr double kClockSetBack = -50;
-  engine::setClock(100600);  // from now on, time passes only in the background
+  stopClock();
   startAndLogIn();
-  EXPECT_FALSE(endsSession(kTenMinutes - 1));
-  EXPECT_FALSE(endsSession(kClockSetBack));
-  EXPECT_TRUE(endsSession(kTenMinutes));
+  EXPECT_FALSE(endsSessionInBackground(kTenMinutes - 1));
+  EXPECT_FALSE(endsSessionInBackground(kClockSetBack)) << "a clock that was set back shows no long absence";
+  EXPECT_TRUE(endsSessionInBackground(kTenMinutes));
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
 }
 
@@ -498,7 +504,7 @@ TEST_F(StartTest, TheLoginUsesTheAccountAndTheTimeStampOfThePublisher) {
   EXPECT_STREQ(GameNet::g_szTimeStamp, "20260101");
 }
 
-TEST_F(StartTest, ThePublishersSignatureIsTheFirstTextInItsLoginData) {
+TEST_F(StartTest, ThePublishersSignatureIsTheFirstValueInItsLoginData) {
   start();
   const auto signatureIn = [](const char* loginData) {
     EntryPoints::startGame(loginData, "ada", "20260101");
@@ -506,8 +512,8 @@ TEST_F(StartTest, ThePublishersSignatureIsTheFirstTextInItsLoginData) {
     return std::string(GameNet::g_szServerSign);
   };
   EXPECT_EQ(signatureIn(R"({"sign":"abc"})"), "abc");
-  EXPECT_EQ(signatureIn(R"({ "sign" : "abc" , "more":"x"})"), "abc");
-  EXPECT_EQ(signatureIn(R"({"sign":"a,b"})"), "ab") << "commas don't belong to the signature";
+  EXPECT_EQ(signatureIn(R"({ "anyKey" : "abc" , "sign":"x"})"), "abc");
+  EXPECT_EQ(signatureIn(R"({"sign":"a,b"})"), "ab") << "the game removes commas, for an unknown reason";
   EXPECT_EQ(signatureIn(R"({"sign":"cut)"), "cut") << "the end of the data is missing";
   EXPECT_EQ(signatureIn(R"({"sign":7})"), "") << "a number is no text";
   EXPECT_EQ(signatureIn(""), "");
@@ -531,21 +537,25 @@ TEST_F(StartTest, MissingPlatformMethodsAndWrongTypesGiveEmptyResults) {
 // Each call names the Java class, the method, and the types of its parameters and its result. V means no result.
 TEST_F(StartTest, APaymentHasTheTypesThatThePublishersMethodExpects) {
   const std::string text = "Ljava/lang/String;", decimal = "F", number = "I";
-  const std::string product = text + text + text;  // id, name and description
-  const std::string price = decimal, order = text, unknownNumbers = number + number, role = text, callbackUrl = text;
+  const std::string parameters = text + text + text +  // product: id, name and description
+                                 decimal +             // price
+                                 text +                // order id
+                                 number + number +     // two values whose meaning is unknown
+                                 text +                // role id
+                                 text;                 // address for the publisher's report
+  const ThirdParty::Payment anyOrder;
   phone_->addMethodWithoutResult("payment");
   Config::JNI_CLASSNAME = "Desktop";
-  ThirdParty::payment({.productId = "p1", .productName = "60元宝", .price = 6, .orderId = "o1", .roleId = "7"});
-  EXPECT_THAT(phone_->calls,
-              ElementsAre("Desktop payment(" + product + price + order + unknownNumbers + role + callbackUrl + ")V"));
+  ThirdParty::payment(anyOrder);
+  EXPECT_THAT(phone_->calls, ElementsAre("Desktop payment(" + parameters + ")V"));
 }
 
 TEST_F(StartTest, AQuestionIsAskedByAMethodThatIsNamedSayHello) {
+  const std::string javaClass = "Desktop", listOfTexts = "[Ljava/lang/String;", noResult = "V";
   phone_->addMethodWithoutResult("sayHello");
-  Config::JNI_CLASSNAME = "Desktop";
-  Platform::OpenAlterDialog("退出", "?");
-  EXPECT_THAT(phone_->calls, ElementsAre("Desktop sayHello([Ljava/lang/String;)V"))
-      << "its parameter is a list of texts";
+  Config::JNI_CLASSNAME = javaClass;
+  Platform::OpenAlterDialog("Quit", "Do you want to quit the game?");
+  EXPECT_THAT(phone_->calls, ElementsAre(javaClass + " sayHello(" + listOfTexts + ")" + noResult));
 }
 
 }  // namespace
