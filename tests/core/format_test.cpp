@@ -50,7 +50,7 @@ TEST(FormatTest, IntegersOfAllSizesAreFormattedAsByPrintf) {
 TEST(FormatTest, FractionsAreFormattedAsByPrintf) {
   expectSameAsPrintf(2.345, {"%f", "%.2f", "%8.1f", "%-8.1f|", "%+.1f", "% .1f"});
   expectSameAsPrintf(-3.14, {"%08.2f"});
-  expectSameAsPrintf(2.5, {"%.0f"});
+  expectSameAsPrintf(2.5, {"%.0f", "%g"});
   expectSameAsPrintf(-0.0, {"%.0f"});
   expectSameAsPrintf(1e300, {"%f"});
   expectSameAsPrintf(INFINITY, {"%08f", "%F"});
@@ -62,7 +62,6 @@ TEST(FormatTest, ExponentsAreFormattedAsByPrintf) {
   expectSameAsPrintf(1e10, {"%g"});
   expectSameAsPrintf(1e-10, {"%.2E", "%G"});
   expectSameAsPrintf(15.0, {"%.0g"});
-  expectSameAsPrintf(0.5, {"%g"});  // has no exponent
 }
 
 TEST(FormatTest, TextsAreFormattedAsByPrintf) {
