@@ -19,6 +19,9 @@ TEST(ExceptionTest, OnlyTheDisplayTextContainsTheMessage) {
   const LogicException exception("no such file", /*argument=*/"a.txt");
   EXPECT_EQ(exception.displayText(), "Logic exception: no such file: a.txt");
   EXPECT_STREQ(exception.what(), "Logic exception");
+}
+
+TEST(ExceptionTest, AnEmptyArgumentAddsNothingToTheDisplayText) {
   EXPECT_EQ(RuntimeException("disk full", /*argument=*/"").displayText(), "Runtime exception: disk full");
 }
 
@@ -96,10 +99,13 @@ TEST(CharsetTest, TextsAreConvertedBetweenUtf8AndCodePoints) {
     EXPECT_EQ(ConvertUtf8ToUnicode(text.utf8), text.codePoints) << text.utf8;
     EXPECT_EQ(ConvertUnicodeToUtf8(text.codePoints), text.utf8);
   }
+}
+
+TEST(CharsetTest, InvalidBytesAreLeftOutWhenUtf8IsConverted) {
   const struct {
     const char* fault;
     const char* utf8;
-    const char32_t* codePoints;
+    const char32_t* validPart;
   } invalidTexts[] = {
       {"continuation byte without a first byte", "a\x80z", U"az"},
       {"incomplete character at the end", "a\xE4\xB8", U"a"},
@@ -109,7 +115,7 @@ TEST(CharsetTest, TextsAreConvertedBetweenUtf8AndCodePoints) {
       {"character of five bytes", "\xF8\x88\x80\x80\x80z", U"z"},
   };
   for (const auto& text : invalidTexts) {
-    EXPECT_EQ(ConvertUtf8ToUnicode(text.utf8), text.codePoints) << text.fault;
+    EXPECT_EQ(ConvertUtf8ToUnicode(text.utf8), text.validPart) << text.fault;
   }
 }
 

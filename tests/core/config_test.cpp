@@ -23,6 +23,7 @@ class ConfigTest : public test::CoreTest {
     folder.write(kSettingsFile, plist(entries));
     Config::initializeLocalization();
   }
+  void readAnySettings() const { readSettings(allFeaturesEntry(true)); }
   // Reads the settings that are installed with the game.
   void readInstalledSettings() const {
     readSettings(addressesAndKeys("old"));  // replaces the values of earlier tests
@@ -44,14 +45,17 @@ class ConfigTest : public test::CoreTest {
   }
   static constexpr const char* kOwnChannel = "unknown";  // distribution channel of the tests
 
-  static std::string allFeaturesShown(bool value) { return entry("isVerifty", value ? "1" : "0"); }
+  static std::string allFeaturesEntry(bool areShown) { return entry("isVerifty", areShown ? "1" : "0"); }
+  static std::string loginServersEntry(const std::string& addressesOfChannels) {
+    return channelEntry("LoginAlly", addressesOfChannels);
+  }
   static std::string updateUrl(const std::string& url) {
     return platformEntry("updatecfgUrl", "<string>" + url + "</string>");
   }
 
   // Returns settings in which all addresses and keys have the same value.
   static std::string addressesAndKeys(const std::string& value) {
-    std::string entries = updateUrl(value) + channelEntry("LoginAlly", entry(kOwnChannel, value + ":1")) +
+    std::string entries = updateUrl(value) + loginServersEntry(entry(kOwnChannel, value + ":1")) +
                           entry("handshakeKey", value) + entry("resourceScramblerKey", value) +
                           entry("resourceCipherKey", value);
     for (const char* url : {"URL_TRANSACTIONCODE", "URL_VERIFYRECEIPT", "pCallBackUrl", "notifyUrl", "feedbackUrl"}) {
@@ -68,7 +72,7 @@ class ConfigTest : public test::CoreTest {
 TEST_F(ConfigTest, MissingSettingsKeepTheirValues) {
   Config::g_szFeedbackUrl = "old";
   Config::isVerExtreme = true;
-  readSettings(allFeaturesShown(false));
+  readSettings(allFeaturesEntry(false));
   EXPECT_FALSE(Config::showsAllFeatures()) << "This is the only setting in the file.";
   EXPECT_EQ(Config::g_szFeedbackUrl, "old");
   EXPECT_TRUE(Config::isVerExtreme);
@@ -76,7 +80,7 @@ TEST_F(ConfigTest, MissingSettingsKeepTheirValues) {
 
 TEST_F(ConfigTest, PlatformIdIsAlwaysZero) {
   Config::g_iPlatfromID = 5;
-  readSettings(allFeaturesShown(true));
+  readAnySettings();
   EXPECT_EQ(Config::g_iPlatfromID, 0);
 }
 
@@ -90,13 +94,15 @@ TEST_F(ConfigTest, LanguageIsThatOfTheDevice) {
 }
 
 TEST_F(ConfigTest, EachDistributionChannelHasItsOwnLoginServer) {
-  const std::string otherChannel = entry("other", "other.example:7002");
-  readSettings(channelEntry("LoginAlly", entry(kOwnChannel, "own.example:7001") + otherChannel));
+  readSettings(loginServersEntry(entry(kOwnChannel, "own.example:7001") + entry("other", "other.example:7002")));
   EXPECT_EQ(Config::g_szIpAddress, "own.example");
   EXPECT_EQ(Config::g_szServerPort, "7001");
+}
 
-  readSettings(channelEntry("LoginAlly", entry(kOwnChannel, "no port") + otherChannel));
-  EXPECT_EQ(Config::g_szIpAddress, "own.example") << "An address without a port must be ignored.";
+TEST_F(ConfigTest, ALoginServerWithoutAPortIsIgnored) {
+  readSettings(loginServersEntry(entry(kOwnChannel, "old.example:7001")));
+  readSettings(loginServersEntry(entry(kOwnChannel, "new.example")));
+  EXPECT_EQ(Config::g_szIpAddress, "old.example");
 }
 
 TEST_F(ConfigTest, OnlyPercentSInTheUpdateUrlIsReplacedByTheDistributionChannel) {
@@ -106,8 +112,8 @@ TEST_F(ConfigTest, OnlyPercentSInTheUpdateUrlIsReplacedByTheDistributionChannel)
 }
 
 TEST_F(ConfigTest, DownloadedSettingsCannotChangeAddressesAndKeys) {
-  folder.write(kSettingsFile, plist(addressesAndKeys("installed") + allFeaturesShown(true)));
-  folder.write("download.xml", plist(addressesAndKeys("downloaded") + allFeaturesShown(false)));
+  folder.write(kSettingsFile, plist(addressesAndKeys("installed") + allFeaturesEntry(true)));
+  folder.write("download.xml", plist(addressesAndKeys("downloaded") + allFeaturesEntry(false)));
   engine::files::setPathHook([&](const std::string&) { return folder.path / "download.xml"; });
   Config::initializeLocalization();  // reads the download, because the path hook replaces the installed file
   engine::files::setPathHook({});
@@ -121,7 +127,7 @@ TEST_F(ConfigTest, DownloadedSettingsCannotChangeAddressesAndKeys) {
 TEST_F(ConfigTest, VersionsWithoutExactlyThreeNumbersAreIgnored) {
   const auto readVersion = [this](const char* version) {
     Config::g_Version = version;
-    readSettings(allFeaturesShown(true));  // also splits the version into its numbers
+    readAnySettings();  // also splits the version into its numbers
     return std::vector{Config::g_iMainVersion, Config::g_iMajorVersion, Config::g_iMinorVersion};
   };
   EXPECT_THAT(readVersion("1.20.3"), ElementsAre(1, 20, 3));

@@ -1,9 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cmath>
-#include <cstdarg>
 #include <cstdint>
 #include <cstdio>
+#include <initializer_list>
 #include <string>
 
 #include "Classes/Core/Format.h"
@@ -12,33 +13,66 @@ using namespace Halvorn;
 
 namespace {
 
-std::string formatWithPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
-std::string formatWithPrintf(const char* format, ...) {
-  char text[2048];
-  va_list values;
-  va_start(values, format);
-  std::vsnprintf(text, sizeof text, format, values);
-  va_end(values);
-  return text;
+// The compiler can't check the formats in the following function, because they aren't literals.
+#pragma GCC diagnostic ignored "-Wformat-nonliteral"
+
+// Formats the value with each of the formats, and compares the results with those of printf.
+template <class Value>
+void expectSameAsPrintf(Value value, std::initializer_list<const char*> formats) {
+  for (const char* format : formats) {
+    char expected[1024];
+    std::snprintf(expected, sizeof expected, format, value);
+    EXPECT_EQ(formatText(format, value), expected) << format;
+  }
 }
 
-#define EXPECT_SAME_AS_PRINTF(...) EXPECT_EQ(formatText(__VA_ARGS__), formatWithPrintf(__VA_ARGS__))
-
-TEST(FormatTest, ValidDirectivesWorkAsInPrintf) {
-  EXPECT_SAME_AS_PRINTF("下载 %d/%d", 12, 200);
-  EXPECT_SAME_AS_PRINTF("[%5d][%-5d][%05d][%+d][% d][%+05d]", 42, 42, 42, 42, 42, -42);
-  EXPECT_SAME_AS_PRINTF("[%.3d][%6.3d][%.0d][%5.0d]", 7, 7, 0, 0);
-  EXPECT_SAME_AS_PRINTF("%i %d %lld %lld", INT32_MAX, INT32_MIN, static_cast<long long>(INT64_MIN), -1LL);
-  EXPECT_SAME_AS_PRINTF("%u %lu %llu %zu", 4000000000U, 5UL, static_cast<unsigned long long>(UINT64_MAX), size_t{9});
-  EXPECT_SAME_AS_PRINTF("%x %X %#x %#010x %#x %o %hhx %hx", 48879, 48879, 48879, 48879, 0, 8, -1, -1);
-  EXPECT_SAME_AS_PRINTF("%x %llx", -1, -1LL);
-  EXPECT_SAME_AS_PRINTF("[%c][%3c][%-3c]", 'a', 'b', 'c');
-  EXPECT_SAME_AS_PRINTF("[%s][%8s][%-8s][%.2s][%8.2s]", "侠客", "hero", "hero", "hero", "hero");
-  EXPECT_SAME_AS_PRINTF("%f %.2f %.0f %8.1f %-8.1f| %08.2f %+.1f % .1f", 1.5, 2.345, 2.5, 3.14, 3.14, -3.14, 1.0, 1.0);
-  EXPECT_SAME_AS_PRINTF("%e %.2E %g %g %G %.3g %.0g", 12345.678, 0.00012, 1e10, 0.5, 1e-10, 1234.5, 15.0);
-  EXPECT_SAME_AS_PRINTF("%f %.0f %08f %F %f", 1e300, -0.0, INFINITY, INFINITY, -INFINITY);
-  EXPECT_SAME_AS_PRINTF("100%% of %s%%", "9");
+TEST(FormatTest, IntegersAreFormattedAsByPrintf) {
+  expectSameAsPrintf(42, {"%d", "%5d", "%-5d|", "%05d", "%+d", "% d"});
+  expectSameAsPrintf(-42, {"%+05d"});
+  expectSameAsPrintf(7, {"%.3d", "%6.3d"});
+  expectSameAsPrintf(0, {"%.0d", "%5.0d", "%#x"});
+  expectSameAsPrintf(8, {"%o"});
+  expectSameAsPrintf(0xBEEF, {"%x", "%X", "%#x", "%#010x"});
 }
+
+TEST(FormatTest, IntegersOfAllSizesAreFormattedAsByPrintf) {
+  expectSameAsPrintf(INT32_MAX, {"%i"});
+  expectSameAsPrintf(INT32_MIN, {"%d"});
+  expectSameAsPrintf(LLONG_MIN, {"%lld"});
+  expectSameAsPrintf(4000000000U, {"%u"});
+  expectSameAsPrintf(5UL, {"%lu"});
+  expectSameAsPrintf(ULLONG_MAX, {"%llu"});
+  expectSameAsPrintf(size_t{9}, {"%zu"});
+  expectSameAsPrintf(-1, {"%x", "%hx", "%hhx"});
+  expectSameAsPrintf(-1LL, {"%lld", "%llx"});
+}
+
+TEST(FormatTest, FractionsAreFormattedAsByPrintf) {
+  expectSameAsPrintf(2.345, {"%f", "%.2f", "%8.1f", "%-8.1f|", "%+.1f", "% .1f"});
+  expectSameAsPrintf(-3.14, {"%08.2f"});
+  expectSameAsPrintf(2.5, {"%.0f", "%g"});
+  expectSameAsPrintf(-0.0, {"%.0f"});
+  expectSameAsPrintf(1e300, {"%f"});
+  expectSameAsPrintf(INFINITY, {"%08f", "%F"});
+  expectSameAsPrintf(-INFINITY, {"%f"});
+}
+
+TEST(FormatTest, ExponentsAreFormattedAsByPrintf) {
+  expectSameAsPrintf(12345.678, {"%e", "%.3g"});
+  expectSameAsPrintf(1e10, {"%g"});
+  expectSameAsPrintf(1e-10, {"%.2E", "%G"});
+  expectSameAsPrintf(15.0, {"%.0g"});
+}
+
+TEST(FormatTest, TextsAreFormattedAsByPrintf) {
+  expectSameAsPrintf("侠客", {"%s"});
+  expectSameAsPrintf("hero", {"%8s", "%-8s|", "%.2s", "%8.2s"});
+  expectSameAsPrintf('a', {"%c", "%3c", "%-3c|"});
+}
+
+TEST(FormatTest, ValuesReplaceTheirDirectivesInOrder) { EXPECT_EQ(formatText("下载 %d/%d", 12, 200), "下载 12/200"); }
+
+TEST(FormatTest, TwoPercentSignsStandForOne) { EXPECT_EQ(formatText("100%% of %s%%", "9"), "100% of 9%"); }
 
 TEST(FormatTest, InvalidDirectivesStayInTheText) {
   constexpr int kValue = 7;

@@ -34,6 +34,7 @@ class LastLoginTest : public test::CoreTest {
   static void restartGame() {
     Config::g_Version = kAppVersion;
     GameNet::lastLoginInfo.clear();
+    Data::g_lastLoginServerNum = 0;
     GameNet::g_bFirstLogin = true;
     appMemset(GameNet::g_szLoginAccount, 0, sizeof GameNet::g_szLoginAccount);
     appMemset(GameNet::g_szLoginPassword, 0, sizeof GameNet::g_szLoginPassword);
@@ -54,16 +55,16 @@ class LastLoginTest : public test::CoreTest {
     readLastLoginInfo();
   }
 
+  // Returns the names of the remembered accounts, latest login first.
   static std::vector<std::string> accounts() {
     EXPECT_EQ(getLoginInfo(-1), nullptr) << "No account has a negative index.";
     std::vector<std::string> names;
     for (int i = 0; const GameNet::_SLastLoginInfo* info = getLoginInfo(i); ++i) {
       names.emplace_back(info->account);
     }
+    EXPECT_EQ(Data::g_lastLoginServerNum, names.size()) << "In spite of its name, this is the number of accounts.";
     return names;
   }
-  // Returns the number of remembered accounts. In spite of its name, the variable has nothing to do with servers.
-  static int accountCount() { return Data::g_lastLoginServerNum; }
 
   // These functions return the parts of the file: a header with the version of the app and the number of records, and
   // a record.
@@ -82,9 +83,14 @@ TEST_F(LastLoginTest, FiveLatestAccountsAreRememberedAfterARestart) {
   }
   restartGame();
   EXPECT_THAT(accounts(), ElementsAre("f", "e", "d", "c", "b"));
-  EXPECT_EQ(accountCount(), 5);
   EXPECT_EQ(folder.read(kLastLoginFile).size(), kHeaderSize + 5 * kRecordSize) << "The file must have five records.";
-  EXPECT_EQ(secureStore().fetch("a"), "") << "The password of the forgotten account must be deleted.";
+}
+
+TEST_F(LastLoginTest, PasswordIsDeletedWhenAnAccountIsForgotten) {
+  for (const char* account : {"oldest", "b", "c", "d", "e", "f"}) {
+    logIn(account, "secret");
+  }
+  EXPECT_EQ(secureStore().fetch("oldest"), "") << "Only the five latest accounts are remembered.";
 }
 
 TEST_F(LastLoginTest, AnotherLoginMovesAnAccountToTheFront) {
@@ -152,26 +158,27 @@ TEST_F(LastLoginTest, PlainPasswordsAreMovedToTheSecureStore) {
 
 TEST_F(LastLoginTest, CompleteRecordsOfADamagedFileAreKept) {
   constexpr uint8_t kWrongCount = 255;
-  const std::string incompleteRecord = recordBytes(makeRecord("b", "")).substr(0, 100);
+  const std::string incompleteRecord = recordBytes(makeRecord("b", "")).substr(0, kRecordSize / 2);
   folder.write(kLastLoginFile,
                fileHeader(kAppVersion, kWrongCount) + recordBytes(makeRecord("a", "")) + incompleteRecord);
   restartGame();
   EXPECT_THAT(accounts(), ElementsAre("a"));
-  EXPECT_EQ(accountCount(), 1);
 }
 
 TEST_F(LastLoginTest, TextsWithoutAFinalZeroAreCut) {
-  folder.write(kLastLoginFile, fileHeader(kAppVersion, 2) + std::string(2 * kRecordSize, 'x'));
+  const std::string recordWithoutZeros(kRecordSize, 'x');
+  folder.write(kLastLoginFile, fileHeader(kAppVersion, /*recordCount=*/1) + recordWithoutZeros);
   restartGame();
-  EXPECT_EQ(accounts().at(0), std::string(sizeof(GameNet::_SLastLoginInfo::account) - 1, 'x'))
+  constexpr size_t kAccountSize = sizeof(GameNet::_SLastLoginInfo::account);
+  EXPECT_THAT(accounts(), ElementsAre(std::string(kAccountSize - 1, 'x')))
       << "The last character of the account must be replaced by a zero.";
 }
 
 TEST_F(LastLoginTest, UnusableFilesAreIgnored) {
-  const std::string header = fileHeader(kAppVersion, 1), record = recordBytes(makeRecord("a", ""));
+  const std::string header = fileHeader(kAppVersion, /*recordCount=*/1), record = recordBytes(makeRecord("a", ""));
   const auto withoutLastByte = [](const std::string& bytes) { return bytes.substr(0, bytes.size() - 1); };
   const std::pair<const char*, std::string> unusableFiles[] = {
-      {"file of another version of the game", fileHeader(kOtherVersion, 1) + record},
+      {"file of another version of the game", fileHeader(kOtherVersion, /*recordCount=*/1) + record},
       {"incomplete header", withoutLastByte(header)},
       {"incomplete record", header + withoutLastByte(record)},
       {"empty file", ""},
@@ -180,7 +187,7 @@ TEST_F(LastLoginTest, UnusableFilesAreIgnored) {
     folder.write(kLastLoginFile, file);
     restartGame();
     EXPECT_THAT(accounts(), ElementsAre()) << label;
-    EXPECT_TRUE(GameNet::g_bFirstLogin) << label;
+    EXPECT_TRUE(GameNet::g_bFirstLogin) << label << ": If no account is remembered, the next login is the first one.";
   }
 }
 
@@ -256,12 +263,16 @@ TEST_F(SecureStoreTest, SecretsCanBeStoredAgainAfterAFileWasDamaged) {
 
 // The store encrypts a map of texts in the format MessagePack.
 TEST_F(SecureStoreTest, EncryptedContentsInAnotherFormatAreIgnored) {
-  const std::string nothing, invalidMessagePack = "\xC1", list = toMessagePack(nlohmann::json::array({1, 2})),
-                             mapWithANumber = toMessagePack(nlohmann::json::object({{"a", 7}}));
-  for (const std::string& contents : {nothing, invalidMessagePack, list, mapWithANumber}) {
+  const std::pair<const char*, std::string> invalidContents[] = {
+      {"nothing", ""},
+      {"invalid MessagePack", "\xC1"},
+      {"list", toMessagePack(nlohmann::json::array({1, 2}))},
+      {"map with a number", toMessagePack(nlohmann::json::object({{"a", 7}}))},
+  };
+  for (const auto& [label, contents] : invalidContents) {
     ASSERT_TRUE(secureStore().store("a", "secret"));
     writeEncrypted(contents);
-    EXPECT_EQ(secureStore().fetch("a"), "");
+    EXPECT_EQ(secureStore().fetch("a"), "") << label;
   }
 }
 
@@ -275,13 +286,13 @@ class SessionIdTest : public test::CoreTest {
     Game::g_iRegisterStatus = registrationStatus;
     Game::SaveSidTzoToFile();
   }
-  // Reads the session as after a restart. Returns its id.
-  static std::string readSession() {
+  // Resets the variables of the session, and then reads the file, as the game does when it starts.
+  static void restartGame() {
     Game::SetSidSavaTzo("not read yet");
     Game::g_iRegisterStatus = 0;
     Game::ReadSidTzoFromFile();
-    return Game::GetSidSavaTzo();
   }
+  static std::string sessionId() { return Game::GetSidSavaTzo(); }
 
   // Returns the contents of the file: the registration status, the length of the session id, and the id.
   static std::string fileWith(int32_t status, int32_t idLength, const std::string& id) {
@@ -293,7 +304,8 @@ class SessionIdTest : public test::CoreTest {
 TEST_F(SessionIdTest, SessionIsRestoredAfterARestart) {
   constexpr int32_t kRegistrationStatus = 7;
   saveSession("session-1", kRegistrationStatus);
-  EXPECT_EQ(readSession(), "session-1");
+  restartGame();
+  EXPECT_EQ(sessionId(), "session-1");
   EXPECT_EQ(Game::g_iRegisterStatus, kRegistrationStatus);
 }
 
@@ -307,13 +319,14 @@ TEST_F(SessionIdTest, AnEmptyIdEndsTheStoredSession) {
   constexpr const char* kNoSession = "$";
   saveSession("session-1");
   saveSession("");
-  EXPECT_EQ(readSession(), kNoSession);
+  restartGame();
+  EXPECT_EQ(sessionId(), kNoSession);
 }
 
 TEST_F(SessionIdTest, SessionIdInAFileOfAnEarlierVersionIsReadInSpiteOfADamagedLength) {
   folder.write(kFile, fileWith(0, INT32_MAX, "session-2"));
   Game::ReadSidTzoFromFile();
-  EXPECT_EQ(Game::GetSidSavaTzo(), "session-2");
+  EXPECT_EQ(sessionId(), "session-2");
 }
 
 class LocalFilesTest : public test::CoreTest {

@@ -115,11 +115,11 @@ TEST_F(LoggerTest, NothingIsLoggedIfTheFolderIsMissing) {
 TEST_F(LoggerTest, LinesOfSeveralThreadsAreNotMixed) {
   Logger::initializeLogger();
   constexpr int kLinesPerThread = 500;
-  std::map<std::string, int> expectedLines;  // with their numbers
+  std::map<std::string, int> expectedOccurrences;
   std::vector<std::thread> threads;
   for (const char letter : {'a', 'b', 'c', 'd'}) {
     const std::string text(50, letter);
-    expectedLines["[I]" + text] = kLinesPerThread;
+    expectedOccurrences["[I]" + text] = kLinesPerThread;
     threads.emplace_back([text] {
       for (int i = 0; i < kLinesPerThread; ++i) {
         Logger::LogInfo("%s", text.c_str());
@@ -131,25 +131,26 @@ TEST_F(LoggerTest, LinesOfSeveralThreadsAreNotMixed) {
   }
 
   std::istringstream log(logWithoutByteOrderMark());
-  std::map<std::string, int> lines;
+  std::map<std::string, int> occurrences;
   for (std::string line; std::getline(log, line);) {
-    ++lines[line];
+    ++occurrences[line];
   }
-  EXPECT_EQ(lines, expectedLines);
+  EXPECT_EQ(occurrences, expectedOccurrences);
 }
 
 TEST_F(LoggerTest, FileBeginsAnewWhenItIsLargerThanEightMegabytes) {
-  constexpr size_t kMegabyte = 1 << 20;
+  constexpr size_t kEightMegabytes = 8 << 20;
+  const std::string fourMegabytes(kEightMegabytes / 2, 'x');
   Logger::initializeLogger();
-  const std::string text(kMegabyte - 10, 'x');  // a line has almost one megabyte
-  for (int line = 1; line <= 25; ++line) {      // more than twice the limit
-    Logger::LogWarn("%s%d", text.c_str(), line);
-  }
+  Logger::LogWarn("%s", fourMegabytes.c_str());
+  Logger::LogWarn("%s", fourMegabytes.c_str());
+  EXPECT_GT(folder.read("game.log").size(), kEightMegabytes) << "The first line must still be in the file.";
+
+  Logger::LogWarn("first line of the new file");
+  Logger::LogWarn("second line");
   const std::string log = folder.read("game.log");
-  EXPECT_GT(log.size(), 2 * kMegabyte) << "The file must not begin anew at each line.";
-  EXPECT_LT(log.size(), 9 * kMegabyte) << "Only one line may exceed the limit.";
-  EXPECT_TRUE(log.starts_with(kByteOrderMark + "[W]x"));
-  EXPECT_TRUE(log.ends_with("x25\n")) << "The last line must be in the file.";
+  ASSERT_LT(log.size(), kEightMegabytes) << "The long lines must be gone.";
+  EXPECT_EQ(log, kByteOrderMark + "[W]first line of the new file\n[W]second line\n");
 }
 
 TEST_F(LoggerTest, LinesOnTheScreenAreNumbered) {

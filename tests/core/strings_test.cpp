@@ -6,6 +6,7 @@
 #include <map>
 #include <regex>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "Classes/Core/Config.h"
@@ -21,33 +22,37 @@ namespace {
 
 class StringsTest : public test::CoreTest {
  protected:
-  // Replaces the string table. The game reads only the ids up to the number in the entry "Number".
-  void readTable(const std::string& entries) {
+  using Texts = std::map<int, std::string>;  // by id
+
+  // Replaces the string table.
+  void readTable(const Texts& texts) { readTable(texts, texts.rbegin()->first); }
+  // The game reads only the texts up to the highest id.
+  void readTable(const Texts& texts, int highestId) {
+    std::string entries = "<key>Number</key><integer>" + std::to_string(highestId) + "</integer>";
+    for (const auto& [id, text] : texts) {
+      entries += "<key>" + std::to_string(id) + "</key><string>" + text + "</string>";
+    }
     folder.write(kStringTableFile, "<plist><dict>" + entries + "</dict></plist>");
     initializeGameString();
   }
-  static std::string entry(const std::string& key, const std::string& text) {
-    return "<key>" + key + "</key><string>" + text + "</string>";
-  }
-  static std::string highestId(int id) { return "<key>Number</key><integer>" + std::to_string(id) + "</integer>"; }
 };
 
 TEST_F(StringsTest, TextsCanReferToOtherTexts) {
-  readTable(highestId(4) + entry("1", "最后") + entry("2", "#1") + entry("3", "#") + entry("4", "#1级"));
+  readTable({{1, "最后"}, {2, "#1"}, {3, "#"}, {4, "#1级"}});
   EXPECT_STREQ(GameString(2), "最后") << "\"#1\" refers to text 1.";
   EXPECT_STREQ(GameString(3), "#") << "A reference needs a number.";
   EXPECT_STREQ(GameString(4), "#1级") << "A reference must have no other characters.";
 }
 
 TEST_F(StringsTest, ValuesAreInsertedIntoTextsAndReferences) {
-  readTable(highestId(2) + entry("1", "%d级开启") + entry("2", "#1"));
+  readTable({{1, "%d级开启"}, {2, "#1"}});
   EXPECT_EQ(gameText(1, 30), "30级开启");
   EXPECT_EQ(gameText(2, 30), "30级开启");
 }
 
 TEST_F(StringsTest, MissingTextsAreEmpty) {
   constexpr uint32_t kNoText = 0, kEmptyText = 1, kMissingText = 2;
-  readTable(highestId(3) + entry("1", "") + entry("3", "text"));
+  readTable({{1, ""}, {3, "text"}});
   for (const uint32_t id : {kNoText, kEmptyText, kMissingText}) {
     EXPECT_STREQ(GameString(id), "") << id;
   }
@@ -55,29 +60,29 @@ TEST_F(StringsTest, MissingTextsAreEmpty) {
 }
 
 TEST_F(StringsTest, IdsAboveTheHighestOneAreLoggedAsErrors) {
-  readTable(highestId(1) + entry("1", "text") + entry("2", "beyond the highest id"));
+  readTable({{1, "text"}, {2, "beyond the highest id"}}, /*highestId=*/1);
   EXPECT_STREQ(GameString(2), "error string");
   EXPECT_STREQ(GameString(UINT32_MAX), "error string");
   EXPECT_THAT(logged, ElementsAre("gamestring error id = 2", "gamestring error id = 4294967295"));
 }
 
 TEST_F(StringsTest, EarlierTextsStayValidWhenTheTableIsReadAgain) {
-  readTable(highestId(1) + entry("1", "old"));
+  readTable({{1, "old"}});
   const char* old = GameString(1);
-  readTable(highestId(1) + entry("1", "new"));
+  readTable({{1, "new"}});
   EXPECT_STREQ(old, "old");
   EXPECT_STREQ(GameString(1), "new");
 }
 
 TEST_F(StringsTest, ADamagedFileDoesNotReplaceTheTable) {
-  readTable(highestId(1) + entry("1", "text"));
+  readTable({{1, "text"}});
   folder.write(kStringTableFile, "<plist><dict><key>incomplete");
   initializeGameString();
   EXPECT_STREQ(GameString(1), "text");
 }
 
 TEST_F(StringsTest, TableWithANegativeHighestIdHasNoTexts) {
-  readTable(highestId(-1));
+  readTable({}, /*highestId=*/-1);
   EXPECT_STREQ(GameString(1), "error string");
 }
 
@@ -120,7 +125,30 @@ class StringTableTest : public testing::Test {
     return filesById;
   }
 
+  // Returns the texts in all layouts, each with the path of its layout.
+  static std::vector<std::pair<std::string, std::string>> textsInLayouts() {
+    std::vector<std::pair<std::string, std::string>> texts;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/content/layout")) {
+      if (entry.path().extension() != ".layout") continue;
+      const std::string xml = engine::files::readText(entry.path()).value_or("");
+      for (const std::string attribute : {" text=\"", " textPressed=\"", " textDisabled=\"", " placeholder=\""}) {
+        for (size_t at = xml.find(attribute); at != xml.npos; at = xml.find(attribute, at + 1)) {
+          const size_t begin = at + attribute.size();
+          texts.emplace_back(entry.path(), xml.substr(begin, xml.find('"', begin) - begin));
+        }
+      }
+    }
+    return texts;
+  }
+
   static bool isReference(const std::string& text) { return text.starts_with('#'); }
+  // Returns whether the text has letters or Chinese characters.
+  static bool containsWords(const std::string& text) {
+    return std::ranges::any_of(text, [](char c) {
+      const bool beginsChineseCharacter = c >= '\xE4' && c <= '\xE9';
+      return std::isalpha(static_cast<unsigned char>(c)) || beginsChineseCharacter;
+    });
+  }
 
   engine::PropertyList table;
 };
@@ -164,26 +192,12 @@ TEST_F(StringTableTest, EachTextIsWrittenOnlyOnce) {
 
 // Layouts refer to texts of the string table ("#12"), so that all words are in one file. A text in a layout itself may
 // consist only of punctuation and digits.
-TEST_F(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
-  const std::string attributes[] = {" text=\"", " textPressed=\"", " textDisabled=\"", " placeholder=\""};
-  const auto isPartOfWord = [](char c) {
-    const bool beginsChineseCharacter = c >= '\xE4' && c <= '\xE9';
-    return std::isalpha(static_cast<unsigned char>(c)) || beginsChineseCharacter;
-  };
-  size_t layoutCount = 0;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/content/layout")) {
-    if (entry.path().extension() != ".layout") continue;
-    ++layoutCount;
-    const std::string xml = engine::files::readText(entry.path()).value_or("");
-    for (const std::string& attribute : attributes) {
-      for (size_t at = xml.find(attribute); at != xml.npos; at = xml.find(attribute, at + 1)) {
-        const size_t begin = at + attribute.size();
-        const std::string text = xml.substr(begin, xml.find('"', begin) - begin);
-        EXPECT_TRUE(text.starts_with('#') || std::ranges::none_of(text, isPartOfWord)) << entry.path() << ": " << text;
-      }
-    }
+TEST_F(StringTableTest, LayoutsContainNoWordsOfTheirOwn) {
+  const auto texts = textsInLayouts();
+  EXPECT_GT(texts.size(), 500u) << "The search must find the texts.";
+  for (const auto& [layout, text] : texts) {
+    EXPECT_TRUE(isReference(text) || !containsWords(text)) << layout << ": " << text;
   }
-  EXPECT_GT(layoutCount, 100u) << "The search must find the layouts.";
 }
 
 // If a text is missing, the player sees an empty one.
@@ -229,11 +243,14 @@ TEST(CharBufferTest, TextsCanBeLargerThanAPool) {
   EXPECT_EQ(buffer.copyContent(large), large);
 }
 
-TEST(CharBufferTest, NewContentConsistsOfZerosAndTwoFinalZeros) {
+// Like each text in the buffer, the content is followed by two more zeros.
+TEST(CharBufferTest, NewContentOfAnySizeConsistsOfZeros) {
+  constexpr int32_t kSmall = 10, kAsLargeAsAPool = kPoolSize, kFinalZeros = 2;
   CCharBuffer buffer;
-  constexpr int32_t kSize = kPoolSize;  // with the final zeros, this is too large for an ordinary pool
-  const char* content = buffer.newContent(kSize);
-  EXPECT_EQ(std::string(content, kSize + 2), std::string(kSize + 2, '\0'));
+  for (const int32_t size : {kSmall, kAsLargeAsAPool}) {
+    const char* content = buffer.newContent(size);
+    EXPECT_EQ(std::string(content, size + kFinalZeros), std::string(size + kFinalZeros, '\0')) << size << " bytes";
+  }
 }
 
 }  // namespace

@@ -13,13 +13,14 @@
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/Heartbeat.h"
+#include "Classes/NetWork/WaitState.h"
 
 // The client's network without its screens. Derived fixtures append a text to `events` for each message and callback.
 class GameNetTest : public testing::Test {
  protected:
   // Events for the tips that the player sees if a connection fails.
-  static constexpr const char* kNoLoginServer = "tip 831";
-  static constexpr const char* kNoGameServer = "tip 528";
+  static constexpr const char* kNoLoginServerTip = "tip 831";
+  static constexpr const char* kNoGameServerTip = "tip 528";
 
   GameNetTest() {
     Halvorn::g_uiCallbacks.loginFailed = [](uint32_t textId) { events.push_back("tip " + std::to_string(textId)); };
@@ -28,6 +29,7 @@ class GameNetTest : public testing::Test {
   ~GameNetTest() override {
     Halvorn::GameNet::uninitializeGameNetwork();
     Halvorn::g_uiCallbacks = {};
+    Halvorn::Data::g_Loading = Halvorn::Data::WaitPhase::None;
     endReconnecting();
     signOut();
     events.clear();

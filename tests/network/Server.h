@@ -60,6 +60,8 @@ class Server {
   }
 
   uint16_t port() const { return port_; }
+  // Returns a port at which no server listens.
+  static uint16_t closedPort() { return Server().port(); }
 
   // Closes the former connection and waits for the next one. Returns false if no client connects in time.
   bool accept(int milliseconds = kPatience) {

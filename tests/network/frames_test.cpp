@@ -54,8 +54,8 @@ class FramesTest : public testing::Test {
     return bodyLengths;
   }
 
-  // Frame of an empty message that the client sends as the second one on a connection, so that it has the number 1.
-  const std::string emptySecondFrame_ = hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");
+  // Frame of an empty message. Each frame contains its number on the connection. The first one has the number 0.
+  const std::string emptyFrameWithNumber1_ = hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");
 
   Frames frames_;
   CNetMemoryPool pool_{1, 65536};
@@ -67,7 +67,7 @@ class FramesTest : public testing::Test {
 // The frames in this test were computed by hand.
 TEST_F(FramesTest, SentMessagesHaveKnownFrames) {
   EXPECT_EQ(format(kOtherSubId, hex("01")), hex("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9"));
-  EXPECT_EQ(format(kSubId, ""), emptySecondFrame_);
+  EXPECT_EQ(format(kSubId, ""), emptyFrameWithNumber1_);
 }
 
 // The encrypted frames were computed by hand.
@@ -101,11 +101,12 @@ TEST_F(FramesTest, ASentBodyHasAtMost4095Bytes) {
   EXPECT_EQ(formatResult_, Frames::kBodyTooLong);
 }
 
+// Each frame contains its number. The first one has the number 0.
 TEST_F(FramesTest, OnlyWrittenFramesAreNumbered) {
-  format(kSubId, "first frame");
-  format(kSubId, "not written", /*room=*/0);
-  format(kSubId, std::string(5000, 'x'));  // not written either, because it is too long
-  EXPECT_EQ(format(kSubId, ""), emptySecondFrame_);
+  format(kSubId, "this frame has the number 0");
+  format(kSubId, "this frame isn't written, because there is no room for it", /*room=*/0);
+  format(kSubId, std::string(5000, 'x'));  // isn't written either, because it is too long
+  EXPECT_EQ(format(kSubId, ""), emptyFrameWithNumber1_);
 }
 
 TEST_F(FramesTest, InvalidFramesAreSkippedAndLoggedOnce) {
@@ -158,6 +159,7 @@ class RandomFramesTest : public FramesTest {
   RandomFramesTest() {
     std::ranges::generate(noise_, [this] { return static_cast<char>(random_()); });
   }
+  ~RandomFramesTest() override { EXPECT_NE(sumOfReadNumbers_, 0u) << "the bodies must contain other numbers than 0"; }
 
   // Returns a random number below the limit.
   uint32_t below(uint32_t limit) { return random_() % limit; }
@@ -242,16 +244,16 @@ class RandomFramesTest : public FramesTest {
     ASSERT_EQ(in.U32(), 0u) << "after the end of the body, each number is 0";
   }
 
+ private:
   // Sum of everything that was read. Without it, the compiler could leave out the reading.
   uint64_t sumOfReadNumbers_ = 0;
 
- private:
   std::mt19937 random_{20};
   std::string noise_ = std::string(100000, '\0');  // random bytes, of which the frames contain parts
   std::string received_;                           // bytes that aren't parsed yet
 };
 
-// The address sanitizer reports each access outside the received bytes.
+// The address sanitizer reports each access outside the received bytes, so this test only has to read many frames.
 TEST_F(RandomFramesTest, FramesAndBodiesAreReadWithinTheirBounds) {
   constexpr uint32_t kFrames = 1'000'000;
   uint32_t frames = 0, validFrames = 0;
@@ -262,8 +264,7 @@ TEST_F(RandomFramesTest, FramesAndBodiesAreReadWithinTheirBounds) {
       readRandomFields(body);
     }
   }
-  EXPECT_GT(validFrames, kFrames / 2) << "most frames are valid";
-  EXPECT_NE(sumOfReadNumbers_, 0u) << "the bodies contain other numbers than 0";
+  EXPECT_GT(validFrames, kFrames / 2) << "most frames must be valid, because only their bodies are read";
 }
 
 }  // namespace

@@ -28,12 +28,13 @@ constexpr int kOneMillisecond = 1, kShortTime = 50;
 // A client with a login server and a game server, whose messages the test sends.
 class ConnectionTest : public GameNetTest {
  protected:
-  static constexpr int kInvalidServer = 0, kGameServer = 1;  // indices in the list of game servers
-  static constexpr const char *kInvalidServerChosen = "chose server 0", *kGameServerChosen = "chose server 12";
+  static constexpr int kServerWithInvalidAddress = 0, kGameServer = 1;  // indices in the list of game servers
+  static constexpr const char* kServerWithInvalidAddressChosen = "chose server 0";
+  static constexpr const char* kGameServerChosen = "chose server 12";
 
   ConnectionTest() {
     g_uiCallbacks.refreshActivityData = [](uint16_t id) { events.push_back("chose server " + std::to_string(id)); };
-    g_uiCallbacks.sendDeviceReport = [] { events.push_back("sent device report"); };
+    g_uiCallbacks.sendDeviceReport = [] { events.push_back("connected to login server"); };
     g_uiCallbacks.requestRoleList = [] { events.push_back("requested role list"); };
     initializeGameMsgTypeHandle(
         {{kAccountMain,
@@ -58,16 +59,13 @@ class ConnectionTest : public GameNetTest {
   void enterLoginServer() {
     connectLoginServer();
     ASSERT_TRUE(login_.welcome());
-    ASSERT_THAT(nextEvents(1), ElementsAre("sent device report"));
+    ASSERT_THAT(nextEvents(1), ElementsAre("connected to login server"));
   }
   void enterGameServer() {
     connectGameServer(kGameServer);
     ASSERT_TRUE(game_.welcome());
     ASSERT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "requested role list"));
   }
-
-  // Returns a port at which no server listens.
-  static uint16_t closedPort() { return std::make_unique<Server>()->port(); }
 
   Server login_, game_;
 };
@@ -77,18 +75,19 @@ TEST_F(ConnectionTest, ConnectingToTheSameServerAgainKeepsTheConnection) {
   ASSERT_TRUE(login_.accept());
   connectLoginServer();  // while the client is connecting
   login_.send(Server::keyBlock());
-  EXPECT_THAT(nextEvents(1), ElementsAre("sent device report"));
+  EXPECT_THAT(nextEvents(1), ElementsAre("connected to login server"));
   connectLoginServer();  // while the client is connected
 
   login_.send(Server::frame(kAccountMain, kAccount, ""));
-  EXPECT_THAT(nextEvents(1), ElementsAre("got account"));
+  EXPECT_THAT(nextEvents(1), ElementsAre("got account")) << "the client must still receive on the first connection";
   Request(kAccountMain, kAccount).Send();
-  EXPECT_EQ(login_.request(), kAccountRequest);
+  EXPECT_EQ(login_.request(), kAccountRequest) << "the client must still send on the first connection";
 }
 
 TEST_F(ConnectionTest, AnIndexOutsideTheListOfGameServersIsIgnored) {
   enterLoginServer();
-  for (const int indexOutsideList : {-1, 2}) {
+  const int serverCount = static_cast<int>(g_gsServerList.size());
+  for (const int indexOutsideList : {-1, serverCount}) {
     connectGameServer(indexOutsideList);
   }
   EXPECT_THAT(events, IsEmpty());
@@ -119,38 +118,37 @@ TEST_F(ConnectionTest, ClientLeavesTheGameServerBeforeItSendsAnotherLogin) {
   EXPECT_EQ(login_.request(), kAccountRequest);
 }
 
-TEST_F(ConnectionTest, ALoginAndItsTimeLimitBeginWhenTheKeyBlockArrives) {
+// The player can log in while the client is still connecting. The request is sent when the server's key block arrives.
+TEST_F(ConnectionTest, TimeLimitOfALoginBeginsAgainWhenTheRequestIsSent) {
   connectLoginServer();
   ASSERT_TRUE(login_.accept());
   Request(kAccountMain, kAccount).Send(Wait::SpinnerAtOnce);
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
   login_.send(Server::keyBlock());
-  EXPECT_THAT(nextEvents(1), ElementsAre("sent device report"));
+  EXPECT_THAT(nextEvents(1), ElementsAre("connected to login server"));
   EXPECT_EQ(login_.request(), kAccountRequest);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "the time limit must begin again";
-  Data::g_Loading = Data::WaitPhase::None;
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "the time limit begins with this phase";
 }
 
 TEST_F(ConnectionTest, EachAttemptToReachAMissingLoginServerShowsATip) {
-  g_uLoginPort = closedPort();
+  g_uLoginPort = Server::closedPort();
   for (const char* attempt : {"first attempt", "second attempt"}) {
     connectLoginServer();
-    EXPECT_THAT(nextEvents(1), ElementsAre(kNoLoginServer)) << attempt;
+    EXPECT_THAT(nextEvents(1), ElementsAre(kNoLoginServerTip)) << attempt;
   }
 }
 
-TEST_F(ConnectionTest, ThePlayerSeesOneTipIfTheChosenGameServerCannotBeReached) {
-  g_gsServerList[kGameServer].port = closedPort();
+TEST_F(ConnectionTest, EachChoiceOfAnUnreachableGameServerShowsATip) {
+  g_gsServerList[kGameServer].port = Server::closedPort();
   connectGameServer(kGameServer);
-  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kNoGameServer));
+  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kNoGameServerTip));
 
-  connectGameServer(kInvalidServer);
-  EXPECT_THAT(nextEvents(2), ElementsAre(kInvalidServerChosen, kNoGameServer))
-      << "the address of this server is invalid";
+  connectGameServer(kServerWithInvalidAddress);
+  EXPECT_THAT(nextEvents(2), ElementsAre(kServerWithInvalidAddressChosen, kNoGameServerTip));
 }
 
 TEST_F(ConnectionTest, ThePlayerSeesNoTipWhileTheAppIsInTheBackground) {
-  g_gsServerList[kGameServer].port = closedPort();
+  g_gsServerList[kGameServer].port = Server::closedPort();
   g_EnterBackgroundStatus = 1;
   connectGameServer(kGameServer);
 

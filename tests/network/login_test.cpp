@@ -137,18 +137,18 @@ TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
       {"game:silent=5", upTo("chapter")},
 
       // Without a complete key block, there is no connection, and the player sees a tip.
-      {"login:key-cut", {kNoLoginServer}, Status::NS_Idle},
-      {"game:key-cut", upTo("account", {kNoGameServer}), Status::NS_Idle},
+      {"login:key-cut", {kNoLoginServerTip}, Status::NS_Idle},
+      {"game:key-cut", upTo("account", {kNoGameServerTip}), Status::NS_Idle},
 
       // If a server closes the connection before the player is in the game, the client doesn't reconnect. The player
       // sees a tip only if he waits for a reply.
       {"login:close=0", {}, Status::NS_Idle},
       {"login:close=1", upTo("servers"), Status::NS_Idle},
       {"game:close=0", upTo("account"), Status::NS_Idle},
-      {"game:overlong=2", upTo("roles", {kNoGameServer}), Status::NS_Idle},
+      {"game:overlong=2", upTo("roles", {kNoGameServerTip}), Status::NS_Idle},
 
       // During the creation of a role, the client reconnects once to find out whether the role exists.
-      {"game:close=2", upTo("no role yet", {"roles", "no role yet", kNoGameServer}), Status::NS_Idle},
+      {"game:close=2", upTo("no role yet", {"roles", "no role yet", kNoGameServerTip}), Status::NS_Idle},
 
       // When the player is in the game, the client reconnects at once, and the server sends his data again. After the
       // next loss, the client waits before it reconnects.

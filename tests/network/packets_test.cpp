@@ -26,18 +26,23 @@ TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
   Net::CNetMemoryPool pool(Net::ReceivePool, 65536);
   const struct {
     uint16_t bodyLength;
-    uint32_t usedBytes;
+    uint32_t packetSize;
   } kCases[] = {{0, kHeader}, {1, kHeader + 4}, {4, kHeader + 4}, {5, kHeader + 8}, {4096, kHeader + 4096}};
-  for (const auto& [bodyLength, usedBytes] : kCases) {
+  for (const auto& [bodyLength, packetSize] : kCases) {
     _SNetPacket* packet = pool.ExtractFreePacket(bodyLength);
-    EXPECT_EQ(packet->slotSize, usedBytes) << "body of " << bodyLength << " bytes";
-    EXPECT_EQ(pool.usedBytes(), packet->slotSize);
-
+    EXPECT_EQ(packet->slotSize, packetSize) << "body of " << bodyLength << " bytes";
+    EXPECT_EQ(pool.usedBytes(), packetSize) << "body of " << bodyLength << " bytes";
     pool.ReleasUsedPacket(packet);
-    pool.ReleasUsedPacket(packet);  // has no effect
-    EXPECT_EQ(pool.usedBytes(), 0u);
-    EXPECT_EQ(pool.usedPackets(), 0u);
   }
+}
+
+TEST(PacketPool, ReleasingAPacketAgainHasNoEffect) {
+  Net::CNetMemoryPool pool(Net::ReceivePool, 65536);
+  _SNetPacket* packet = pool.ExtractFreePacket(/*length=*/4);
+  pool.ReleasUsedPacket(packet);
+  pool.ReleasUsedPacket(packet);
+  EXPECT_EQ(pool.usedBytes(), 0u);
+  EXPECT_EQ(pool.usedPackets(), 0u);
 }
 
 TEST(PacketPool, APoolIsFullIfAtMost8KilobytesAreFree) {
@@ -55,6 +60,21 @@ TEST(PacketPool, APoolIsFullIfAtMost8KilobytesAreFree) {
 // same value, so that a change by another packet is noticed.
 class RandomPackets {
  public:
+  void takeAndReleaseMany() {
+    for (int i = 0; i < 200000; ++i) {
+      takeOrReleaseOne();
+    }
+    while (!used_.empty()) {
+      release(0);
+    }
+    EXPECT_GT(taken_, 50000) << "the test needs many packets";
+    EXPECT_GT(refused_, 0) << "the pool must have been full at times";
+  }
+
+  Net::CNetMemoryPool pool{Net::SendPool, 30000};
+  int changedBytes = 0;  // bytes that another packet has changed
+
+ private:
   void takeOrReleaseOne() {
     const bool mustTake = random_() % 2;
     if (mustTake) {
@@ -65,27 +85,16 @@ class RandomPackets {
       release(random_() % (isAmongOldest ? std::min<size_t>(3, used_.size()) : used_.size()));
     }
   }
-  void releaseAll() {
-    while (!used_.empty()) {
-      release(0);
-    }
-  }
-
-  Net::CNetMemoryPool pool{Net::SendPool, 30000};
-  int taken = 0, refused = 0;  // numbers of packets
-  int changedBytes = 0;        // bytes that another packet has changed
-
- private:
   void takeOne() {
     const bool isShort = random_() % 10 != 0;
     const uint16_t length = random_() % (isShort ? 200 : 4096);
     _SNetPacket* packet = pool.ExtractFreePacket(length);
     if (!packet) {
-      ++refused;
+      ++refused_;
       return;
     }
-    ++taken;
-    const auto value = static_cast<uint8_t>(taken);
+    ++taken_;
+    const auto value = static_cast<uint8_t>(taken_);
     std::memset(packet->body(), value, length);
     used_.emplace_back(packet, value);
   }
@@ -97,20 +106,22 @@ class RandomPackets {
   }
 
   std::mt19937 random_{1};
+  int taken_ = 0, refused_ = 0;                        // numbers of packets
   std::deque<std::pair<_SNetPacket*, uint8_t>> used_;  // packets with their values, oldest first
 };
 
 TEST(PacketPool, PacketsNeverOverlap) {
   RandomPackets packets;
-  for (int i = 0; i < 200000; ++i) {
-    packets.takeOrReleaseOne();
-  }
-  packets.releaseAll();
-  EXPECT_EQ(packets.changedBytes, 0) << "a packet has changed another one";
+  packets.takeAndReleaseMany();
+  EXPECT_EQ(packets.changedBytes, 0) << "no packet may change the bytes of another one";
+}
+
+TEST(PacketPool, ReleasedSpaceCanBeUsedAgain) {
+  constexpr uint16_t kLongBody = 4000;
+  RandomPackets packets;
+  packets.takeAndReleaseMany();
   EXPECT_EQ(packets.pool.usedBytes(), 0u);
-  EXPECT_GT(packets.taken, 50000);
-  EXPECT_GT(packets.refused, 0) << "the pool has been full at times";
-  EXPECT_TRUE(packets.pool.ExtractFreePacket(4000)) << "the released space can be used again";
+  EXPECT_TRUE(packets.pool.ExtractFreePacket(kLongBody));
 }
 
 TEST(ReaderTest, LowestByteOfANumberComesFirst) {
@@ -133,12 +144,17 @@ TEST(ReaderTest, NothingIsReadAfterTheEndOfTheBody) {
   EXPECT_EQ(in.Seek(1).Skip(SIZE_MAX).Position(), 4u);
 }
 
+// The server announces the length of a list, but the body can end earlier.
 TEST(ReaderTest, ListsConsistOfCompleteRecords) {
   using Triple = std::array<char, 3>;
-  constexpr size_t kAnnouncedCount = 60000;
   Reader in("abcdefgh", /*size=*/8);
-  EXPECT_EQ(in.Records<Triple>(kAnnouncedCount).size(), 2u) << "the last two bytes aren't a complete record";
-  EXPECT_EQ(in.Seek(0).Records<Triple>(kAnnouncedCount, /*maxCount=*/1).size(), 1u);
+  EXPECT_EQ(in.Records<Triple>(/*announcedCount=*/60000).size(), 2u) << "the last two bytes aren't a complete record";
+}
+
+TEST(ReaderTest, ListsCanBeLimitedToAMaximalLength) {
+  using Triple = std::array<char, 3>;
+  Reader in("abcdef", /*size=*/6);
+  EXPECT_EQ(in.Records<Triple>(/*announcedCount=*/2, /*maxCount=*/1).size(), 1u);
 }
 
 TEST(ReaderTest, TextsEndAtAZeroOrBeforeTheLastByteOfTheirField) {
@@ -160,13 +176,17 @@ TEST(ReaderTest, TextsEndAtAZeroOrBeforeTheLastByteOfTheirField) {
   }
 }
 
+// Each of the characters has three bytes. The last byte of a field is only a terminator, and never belongs to the text.
 TEST(ReaderTest, AnIncompleteCharacterAtTheEndOfATextIsLeftOut) {
-  const std::string wholeField = "武侠";  // the last byte of a field doesn't belong to the text
-  const std::string cutBySender = wholeField.substr(0, wholeField.size() - 1) + '\0';
-  for (const std::string& field : {wholeField, cutBySender}) {
+  const std::string sixBytes = "武侠", fiveBytes = sixBytes.substr(0, 5);
+  const std::pair<const char*, std::string> kFields[] = {
+      {"text that the sender has cut to five bytes", fiveBytes + '\0'},
+      {"text without a terminator", sixBytes},
+  };
+  for (const auto& [label, field] : kFields) {
     Reader in(field.data(), field.size());
-    EXPECT_EQ(in.Text(field.size()), "武");
-    EXPECT_EQ(in.BytesLeft(), 0u);
+    EXPECT_EQ(in.Text(field.size()), "武") << label;
+    EXPECT_EQ(in.BytesLeft(), 0u) << label;
   }
 }
 
@@ -279,6 +299,7 @@ class WaitTest : public testing::Test {
   struct Ids {
     uint8_t main, sub;
   };
+  static constexpr uint8_t kMainId = 10;  // of messages whose meaning isn't important
 
   WaitTest() {
     waitPhase_ = Data::WaitPhase::None;
@@ -290,6 +311,12 @@ class WaitTest : public testing::Test {
   ~WaitTest() override {
     waitPhase_ = Data::WaitPhase::None;
     GameNet::g_GameNetManager = nullptr;
+  }
+
+  // Registers the handler of a message. The message is the reply to the request with the same ids and to these others.
+  void registerHandler(uint8_t subId, GameNet::Handler handler, std::initializer_list<uint8_t> otherRequests = {}) {
+    table_.Register(subId, handler, otherRequests);
+    manager_.RegisterNetMsgProc(kMainId, &table_);
   }
 
   // Sends a request for whose reply the player waits, and handles a message. Returns whether it ends the wait.
@@ -318,26 +345,27 @@ class WaitTest : public testing::Test {
 
   uint8_t& waitPhase_ = Data::g_Loading;
   Net::NetTcpUnit unit_;
+  GameNet::MessageTable table_{kMainId, /*slots=*/10, /*assertionText=*/""};
   GameNet::CGameNetManager manager_;
 };
 
 TEST_F(WaitTest, OnlyAMessageWithTheIdsOfTheRequestEndsTheWait) {
-  const Ids request{10, 7}, sameIds = request, otherSubId{10, 2}, otherMainId{2, 7}, missingMainId{26, 7};
+  const Ids request{10, 7}, sameIds = request, otherSubId{10, 2}, otherMainId{2, 7}, unusedMainId{26, 7};
   EXPECT_FALSE(endsWait(request, otherSubId));
   EXPECT_FALSE(endsWait(request, otherMainId));
-  EXPECT_FALSE(endsWait(request, missingMainId));
+  EXPECT_FALSE(endsWait(request, unusedMainId)) << "the game has no messages with the main id 26";
   EXPECT_TRUE(endsWait(request, sameIds));
 }
 
+// A reply usually has the ids of its request. But here, the server also replies to a purchase and a sale with the list.
 TEST_F(WaitTest, AMessageCanBeTheReplyToSeveralRequests) {
-  GameNet::initializeGameMsgTypeHandle(
-      {{10, [](GameNet::MessageTable& table) { table.Register(2, firstHandler, /*otherRequests=*/{1, 8}); }}});
-  const Ids reply{10, 2};
-  for (const uint8_t request : {1, 2, 8}) {
-    EXPECT_TRUE(endsWait({10, request}, reply)) << "request 10/" << +request;
-  }
-  EXPECT_FALSE(endsWait({10, 7}, reply)) << "request 10/7 has another reply";
-  EXPECT_FALSE(endsWait({10, 2}, {10, 1})) << "request 10/2 has the reply 10/2";
+  const Ids list{kMainId, 2}, purchase{kMainId, 1}, sale{kMainId, 8}, otherRequest{kMainId, 7};
+  registerHandler(list.sub, GameNet::ignore, /*otherRequests=*/{purchase.sub, sale.sub});
+  EXPECT_TRUE(endsWait(list, /*message=*/list));
+  EXPECT_TRUE(endsWait(purchase, /*message=*/list));
+  EXPECT_TRUE(endsWait(sale, /*message=*/list));
+  EXPECT_FALSE(endsWait(otherRequest, /*message=*/list));
+  EXPECT_FALSE(endsWait(list, /*message=*/purchase)) << "only the list is the reply to a request for the list";
 }
 
 TEST_F(WaitTest, AMessageWithoutARequestBeginsNoWait) {
@@ -346,16 +374,13 @@ TEST_F(WaitTest, AMessageWithoutARequestBeginsNoWait) {
 }
 
 TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
-  constexpr uint8_t kMainId = 21, kFirstRequest = 25, kNextRequest = 7;
-  const auto registerHandler = [](GameNet::MessageTable& table) {
-    table.Register(kFirstRequest, [](Reader&) { Request(kMainId, kNextRequest).Send(Wait::SpinnerAtOnce); });
-  };
-  GameNet::initializeGameMsgTypeHandle({{kMainId, registerHandler}});
+  constexpr uint8_t kFirst = 1, kNext = 2;  // sub ids
+  registerHandler(kFirst, [](Reader&) { Request(kMainId, kNext).Send(Wait::SpinnerAtOnce); });
 
-  Request(kMainId, kFirstRequest).Send(Wait::SpinnerAtOnce);
+  Request(kMainId, kFirst).Send(Wait::SpinnerAtOnce);
   waitPhase_ = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
-  handleMessage(manager_, kMainId, kFirstRequest);
-  EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent) << "the reply to the next request is still missing";
+  handleMessage(manager_, kMainId, kFirst);      // the reply, which has the ids of its request
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent) << "the player must wait for the reply to the next request";
 }
 
 TEST_F(WaitTest, ARequestThatCannotBeSentBeginsNoWait) {
@@ -368,19 +393,17 @@ TEST_F(WaitTest, ARequestThatCannotBeSentBeginsNoWait) {
   EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
 }
 
-TEST_F(WaitTest, ARequestWhoseFieldsDoNotFillTheBodyBeginsNoWait) {
-  constexpr uint8_t kMainId = 2, kSubId = 22;
-  constexpr uint16_t kBodyLength = 2;
+TEST_F(WaitTest, ARequestWithTooFewOrTooManyBytesIsNotSent) {
+  constexpr uint8_t kSubId = 7, kBodyLength = 2;
   EXPECT_FALSE(Request(kMainId, kSubId, kBodyLength).U8(1).Send(Wait::SpinnerAtOnce)) << "one byte is missing";
-  EXPECT_FALSE(Request(kMainId, kSubId, kBodyLength).U8(1).U16(1).Send(Wait::SpinnerAtOnce))
-      << "the last field doesn't fit";
-  EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
+  EXPECT_FALSE(Request(kMainId, kSubId, kBodyLength).U8(1).U16(1).Send(Wait::SpinnerAtOnce)) << "one byte is too many";
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::None) << "the player must not wait for a reply";
 }
 
 TEST_F(WaitTest, OnlyARequestWithASpinnerBeginsAWait) {
   EXPECT_TRUE(send(Wait::None));
   EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
-  EXPECT_TRUE(send(Wait::SpinnerAfterSecond));
+  EXPECT_TRUE(send(Wait::SpinnerAtOnce));
   EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent);
 }
 

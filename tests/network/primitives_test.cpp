@@ -61,25 +61,29 @@ TEST(Des, ParityBitsOfTheKeyHaveNoEffect) {
   }
 }
 
-// DES_HW asks for a hardware device, which never exists. The result 0 reports that, but the cipher works without it.
-TEST(Des, AMissingHardwareDeviceIsOnlyReported) {
+// DES_HW asks for a hardware device, which never exists.
+TEST(Des, BlocksAreDecryptedWithoutTheRequestedHardwareDevice) {
+  constexpr int kSuccess = 1, kDeviceMissing = 0;
   const std::string plain = "a block!";
   std::string key = "any key!", block = plain;
-  EXPECT_EQ(ecb_crypt(bytes(key), bytes(block), 8, DES_ENCRYPT), 1);
-  EXPECT_EQ(ecb_crypt(bytes(key), bytes(block), 8, DES_DECRYPT | DES_HW), 0);
+  EXPECT_EQ(ecb_crypt(bytes(key), bytes(block), 8, DES_ENCRYPT), kSuccess);
+  EXPECT_EQ(ecb_crypt(bytes(key), bytes(block), 8, DES_DECRYPT | DES_HW), kDeviceMissing);
   EXPECT_EQ(block, plain);
 }
 
-// The text and its encrypted form are the example of FIPS 81.
+// Each block is combined with the encrypted block before it. cbc_crypt stores the last encrypted block in its last
+// argument, so that the next call can continue. The text and its encrypted form are the example of FIPS 81.
 TEST(Des, BlocksOfSeveralCallsAreChained) {
   const std::string plain = "Now is the time for all ", initialVector = hex("1234567890abcdef");
   std::string key = hex("0123456789abcdef"), text = plain;
-  std::string encryptionVector = initialVector, decryptionVector = initialVector;
-  cbc_crypt(bytes(key), bytes(text), 8, DES_ENCRYPT, bytes(encryptionVector));
-  cbc_crypt(bytes(key), bytes(text) + 8, 16, DES_ENCRYPT, bytes(encryptionVector));
+  std::string previousBlock = initialVector;
+  cbc_crypt(bytes(key), bytes(text), 8, DES_ENCRYPT, bytes(previousBlock));
+  cbc_crypt(bytes(key), bytes(text) + 8, 16, DES_ENCRYPT, bytes(previousBlock));
   EXPECT_EQ(text, hex("e5c7cdde872bf27c 43e934008c389c0f 683788499a7c05f6"));
-  EXPECT_EQ(encryptionVector, text.substr(16)) << "the next block is chained to the last one";
-  cbc_crypt(bytes(key), bytes(text), 24, DES_DECRYPT, bytes(decryptionVector));
+  EXPECT_EQ(previousBlock, text.substr(16)) << "a further call would continue after the last block";
+
+  previousBlock = initialVector;
+  cbc_crypt(bytes(key), bytes(text), 24, DES_DECRYPT, bytes(previousBlock));
   EXPECT_EQ(text, plain);
 }
 
@@ -105,17 +109,26 @@ TEST(Checksum, AMessageEndsWithItsChecksum) {
   EXPECT_FALSE(CheckCRC32(bytes(message), 3)) << "three bytes are too short for a checksum";
 }
 
-// The test encrypts zeros, because they become the bytes of the key.
-TEST(XorCipher, AnIncompleteGroupOfFourBytesIsEncryptedWithTheBeginningOfTheKey) {
-  const std::string key = "ABCDEFGHIJKLMNOP", incompleteGroup = "ABC";
-  for (const std::string& wholeGroups : {std::string("ABCD"), key, key + key + "ABCD"}) {
-    const std::string encryptedZeros = wholeGroups + incompleteGroup, zeros(encryptedZeros.size(), '\0');
-    std::string buffer = zeros;
-    XORCrypt(bytes(buffer), buffer.size(), bytes(key.c_str()));
-    EXPECT_EQ(buffer, encryptedZeros);
-    XORDecrypt(bytes(buffer), buffer.size(), bytes(key.c_str()));
-    EXPECT_EQ(buffer, zeros);
-  }
+std::string encryptZeros(size_t count, const std::string& key) {
+  std::string buffer(count, '\0');
+  XORCrypt(bytes(buffer), buffer.size(), bytes(key.c_str()));
+  return buffer;
+}
+
+// Each encrypted zero is the byte of the key with which it was encrypted.
+TEST(XorCipher, KeyBeginsAnewForTheBytesAfterTheLastGroupOfFour) {
+  const std::string key = "ABCDEFGHIJKLMNOP";
+  EXPECT_EQ(encryptZeros(4 + 3, key), "ABCDABC");
+  EXPECT_EQ(encryptZeros(16 + 3, key), key + "ABC");
+  EXPECT_EQ(encryptZeros(16 + 16 + 4 + 3, key), key + key + "ABCDABC");
+}
+
+TEST(XorCipher, EncryptedTextsCanBeDecrypted) {
+  const std::string key = "ABCDEFGHIJKLMNOP", plain = "a text longer than two keys of 16 bytes";
+  std::string text = plain;
+  XORCrypt(bytes(text), text.size(), bytes(key.c_str()));
+  XORDecrypt(bytes(text), text.size(), bytes(key.c_str()));
+  EXPECT_EQ(text, plain);
 }
 
 TEST(XorCipher, GeneratedKeysConsistOfLettersAndDigits) {

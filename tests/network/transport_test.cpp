@@ -86,6 +86,19 @@ class TransportTest : public testing::Test {
     until([&] { return events_.size() >= count; });
     return std::exchange(events_, {});
   }
+  // Makes a new connection, on which the server sends these bytes, and which it then closes. Returns all events. The
+  // last one reports the end of the connection.
+  std::vector<std::string> eventsIfServerClosesAfter(const std::string& bytes) {
+    start(server_.port());
+    EXPECT_TRUE(server_.accept());
+    server_.send(bytes);
+    server_.hangUp();
+    EXPECT_TRUE(until([&] { return !events_.empty() && events_.back().starts_with("error"); }));
+    EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
+    return std::exchange(events_, {});
+  }
+  // Returns whether the network thread has read the key block. The event for the main thread then waits for `tick`.
+  bool hasReadKeyBlock() const { return unit_.GetNetStatus() == NetTcpUnit::NS_Running; }
   bool reaches(NetTcpUnit::ENetStatus status) {
     return until([&] { return unit_.GetNetStatus() == status; });
   }
@@ -125,13 +138,14 @@ class TransportTest : public testing::Test {
 
 TEST_F(TransportTest, KeyBlockCanArriveInAnyParts) {
   const std::string key = Server::keyBlock(), frame = frameOf(7, "x");
-  const std::vector<std::vector<std::string>> kCases = {
-      {key, frame},
-      {key + frame},                                // together
-      {key.substr(0, 5), key.substr(5) + frame},    // the end of the key block with the frame
-      {key + frame.substr(0, 1), frame.substr(1)},  // the key block with the beginning of the frame
+  const std::pair<const char*, std::vector<std::string>> kCases[] = {
+      {"key block and frame apart", {key, frame}},
+      {"key block and frame together", {key + frame}},
+      {"end of the key block with the frame", {key.substr(0, 5), key.substr(5) + frame}},
+      {"key block with the beginning of the frame", {key + frame.substr(0, 1), frame.substr(1)}},
   };
-  for (const auto& parts : kCases) {
+  for (const auto& [label, parts] : kCases) {
+    SCOPED_TRACE(label);
     start(server_.port());
     ASSERT_TRUE(server_.accept());
     for (const std::string& part : parts) {
@@ -178,9 +192,8 @@ TEST_F(TransportTest, ARequestWaitsForTheKeyBlock) {
   EXPECT_EQ(server_.request(), message(7));
 }
 
-TEST_F(TransportTest, OneErrorIsReportedIfNoServerIsThere) {
-  const uint16_t closedPort = std::make_unique<Server>()->port();
-  start(closedPort);
+TEST_F(TransportTest, AnErrorIsReportedIfNoServerIsThere) {
+  start(Server::closedPort());
   EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_ConnectGivenUp)));
 
   constexpr uint16_t kInvalidPort = 0;
@@ -236,30 +249,28 @@ TEST_F(LongAttemptTest, TheNetworkThreadCanEndDuringAnAttemptToConnect) {
   EXPECT_TRUE(endNetworkThreadAtOnce());
 }
 
-// The server closes the connection after each possible number of bytes, beginning near the end of the key block.
+// Returns all incomplete beginnings of a frame, from none to all but its last byte.
+std::vector<std::string> beginningsOf(const std::string& frame) {
+  std::vector<std::string> beginnings;
+  for (size_t length = 0; length < frame.size(); ++length) {
+    beginnings.push_back(frame.substr(0, length));
+  }
+  return beginnings;
+}
+
 TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
   const std::string key = Server::keyBlock(), first = frameOf(7, "x"), second = frameOf(8, "yz");
-  const std::string all = key + first + second;
-  for (size_t sentBytes = key.size() - 4; sentBytes <= all.size(); ++sentBytes) {
-    SCOPED_TRACE(testing::Message() << sentBytes << " bytes sent");
-    start(server_.port());
-    ASSERT_TRUE(server_.accept());
-    server_.send(std::string_view(all).substr(0, sentBytes));
-    server_.hangUp();
-
-    std::vector<std::string> expected;
-    if (sentBytes < key.size()) {
-      expected = {error(NE_NoKey)};
-    } else {
-      expected = {kKeyRead};
-      if (sentBytes >= key.size() + first.size()) expected.push_back(message(7, "x"));
-      if (sentBytes == all.size()) expected.push_back(message(8, "yz"));
-      expected.push_back(error(NE_PeerClosed));
-    }
-    EXPECT_EQ(nextEvents(expected.size()), expected);
-    EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
-    EXPECT_THAT(events_, IsEmpty());
+  const std::string end = error(NE_PeerClosed);
+  for (const std::string& incompleteFirst : beginningsOf(first)) {
+    EXPECT_THAT(eventsIfServerClosesAfter(key + incompleteFirst), ElementsAre(kKeyRead, end))
+        << incompleteFirst.size() << " bytes of the first message";
   }
+  for (const std::string& incompleteSecond : beginningsOf(second)) {
+    EXPECT_THAT(eventsIfServerClosesAfter(key + first + incompleteSecond), ElementsAre(kKeyRead, message(7, "x"), end))
+        << incompleteSecond.size() << " bytes of the second message";
+  }
+  EXPECT_THAT(eventsIfServerClosesAfter(key + first + second),
+              ElementsAre(kKeyRead, message(7, "x"), message(8, "yz"), end));
 }
 
 TEST_F(TransportTest, FramesCanArriveByteByByte) {
@@ -305,32 +316,46 @@ TEST_F(TransportTest, ARequestThatIsTooLongEndsTheConnectionWithoutAnErrorEvent)
   EXPECT_THAT(events_, IsEmpty()) << "this fault of the client is only logged";
 }
 
-// While the game is paused, the client takes no messages. The server doesn't read any either, so they pile up in both
-// directions.
-TEST_F(TransportTest, NoMessageIsLostWhileTheGameIsPaused) {
-  constexpr int kSubId = 7, kServerMessages = 3000;
-  const auto numberedBody = [](int number) { return std::to_string(number) + std::string(1000, 'x'); };
-  connect();
-  std::thread sendingServer([&] {
-    for (int i = 0; i < kServerMessages; ++i) {
-      server_.send(frameOf(kSubId, numberedBody(i)));
+// Sends and receives long messages, whose bodies begin with a number.
+class PausedGameTest : public TransportTest {
+ protected:
+  static constexpr int kSubId = 7;
+  static std::string body(int number) { return std::to_string(number) + std::string(1000, 'x'); }
+  static std::string numberedMessage(int number) { return message(kSubId, body(number)); }
+
+  void sendMessages(int count) {
+    for (int number = 0; number < count; ++number) {
+      server_.send(frameOf(kSubId, body(number)));
     }
-  });
-  int requests = 0;
-  while (trySend(kSubId, numberedBody(requests))) {  // until the client can queue no more
-    ++requests;
-    std::this_thread::sleep_for(10us);
   }
+  // Sends requests until the client can queue no more. Returns their number.
+  int sendRequestsUntilQueueIsFull() {
+    int count = 0;
+    while (trySend(kSubId, body(count))) {
+      ++count;
+      std::this_thread::sleep_for(10us);  // in which the network thread can send the request
+    }
+    return count;
+  }
+};
+
+// The game is paused until this test calls nextEvents. Until then, the game takes no messages, and the server reads no
+// requests, so they pile up in both directions.
+TEST_F(PausedGameTest, NoMessageIsLost) {
+  constexpr int kMessages = 3000;
+  connect();
+  std::thread sendingServer([this] { sendMessages(kMessages); });
+  const int requests = sendRequestsUntilQueueIsFull();
   std::this_thread::sleep_for(50ms);  // the pause continues
 
-  for (int i = 0; i < requests; ++i) {
-    ASSERT_EQ(server_.request(), message(kSubId, numberedBody(i)));
+  for (int number = 0; number < requests; ++number) {
+    ASSERT_EQ(server_.request(), numberedMessage(number));
   }
-  const std::vector<std::string> received = nextEvents(kServerMessages);
+  const std::vector<std::string> received = nextEvents(kMessages);
   sendingServer.join();
-  ASSERT_EQ(received.size(), size_t{kServerMessages});
-  for (int i = 0; i < kServerMessages; ++i) {
-    ASSERT_EQ(received[i], message(kSubId, numberedBody(i)));
+  ASSERT_EQ(received.size(), size_t{kMessages});
+  for (int number = 0; number < kMessages; ++number) {
+    ASSERT_EQ(received[number], numberedMessage(number));
   }
 }
 
@@ -350,7 +375,7 @@ TEST_F(TransportTest, QueuedRequestsAreSentBeforeTheConnectionCloses) {
 TEST_F(TransportTest, AClosedConnectionReportsNoKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.welcome());
-  while (unit_.GetNetStatus() != NetTcpUnit::NS_Running) {
+  while (!hasReadKeyBlock()) {
     std::this_thread::yield();
   }
   unit_.CloseConnect();  // before the main thread could report the key block
@@ -386,21 +411,19 @@ TEST_F(TransportTest, ANewConnectionBeginsWithoutOldRequests) {
 
 // A request for the login server can contain a password, which no game server may receive.
 TEST_F(TransportTest, ARequestNeverReachesTheNextServer) {
-  const std::string forOldServer = message(1, "for the old server"), forNewServer = message(2, "for the new server");
-  Server otherServer;
-  Server *oldServer = &server_, *newServer = &otherServer;
-  connect();
+  constexpr int kForFirstServer = 1, kForNextServer = 2;  // sub ids
+  Server nextServer;
   // The threads race, so a fault may appear only in some of the rounds.
   for (int round = 0; round < 100; ++round) {
-    send(1, "for the old server");
-    start(newServer->port());
-    send(2, "for the new server");
-    ASSERT_TRUE(newServer->welcome());
-    ASSERT_EQ(newServer->request(), forNewServer);
-    ASSERT_THAT(requestsUntilClientLeaves(*oldServer), AnyOf(IsEmpty(), ElementsAre(forOldServer)))
-        << "the client may leave the old server before it has sent the first request";
+    connect();  // to the first server
+    send(kForFirstServer);
+    start(nextServer.port());
+    send(kForNextServer);
+    ASSERT_TRUE(nextServer.welcome());
+    ASSERT_EQ(nextServer.request(), message(kForNextServer));
+    ASSERT_THAT(requestsUntilClientLeaves(server_), AnyOf(IsEmpty(), ElementsAre(message(kForFirstServer))))
+        << "the client may leave the first server before it has sent the request";
     ASSERT_THAT(nextEvents(1), ElementsAre(kKeyRead));
-    std::swap(oldServer, newServer);
   }
 }
 
