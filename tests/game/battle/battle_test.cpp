@@ -567,7 +567,7 @@ TEST_F(BattlePage, VictoryInASeasonDuelBringsScoreAndPoints) {
   Data::g_arena.PVPInfo.group = 1;
   fightSeasonDuel(kVictory);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScore)));
-  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::seasonPoints), kPoints)));
+  EXPECT_EQ(countIn(log(), formatText("%s*%d", GameString(texts::seasonPoints), kPoints)), 1);
 }
 
 // A defeat in the first group costs a score of 4, but the player's score can't fall below 0.

@@ -200,12 +200,12 @@ TEST_F(EnhancementTest, ReplyUpdatesLevelMainPropertyAndStones) {
   constexpr uint16_t kNewLevel = 3;
   constexpr uint32_t kStonesLeft = 0;
   Data::CEquip& sword = piece(Weapon, 1);
-  const int32_t& mainProperty = sword.properties[0].value;
-  const int32_t formerValue = mainProperty;
   const auto gain = static_cast<int32_t>(enhancementGain(sword));
+  const auto mainProperty = [&] { return sword.properties[0].value; };
+  const auto formerValue = mainProperty();
   receive(message::Enhance, Body().u64(sword.uid).u16(kNewLevel).u64(pileUid(kStones)).u32(kStonesLeft));
   EXPECT_EQ(sword.enhanceLevel, kNewLevel);
-  EXPECT_EQ(mainProperty, formerValue + gain);
+  EXPECT_EQ(mainProperty(), formerValue + gain);
   EXPECT_FALSE(Data::g_player.GetItemById(kStones)) << "the empty pile must disappear";
 }
 
