@@ -152,8 +152,8 @@ TEST(Guilds, BotJoinsWhenALonelyLeaderRequiresLessPowerThanBefore) {
   EXPECT_EQ(guild.members.size(), 2u) << "Now every bot is strong enough, so one must have joined.";
 }
 
-// In the guild's chat, bots call for help with their escorts. Clients invent these calls, each with a number. When the
-// player taps a call, the server chooses a bot of the guild by this number, and shows him the bot's escort.
+// The guild's chat shows calls of bots for help with their escorts. Clients invent these calls, each with a number.
+// When the player taps a call, the server chooses a bot of the guild by this number, and shows him the bot's escort.
 TEST(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);

@@ -119,7 +119,7 @@ TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) {
 }
 
 // After a victory over the first boss, players can fight in the second chapter before they have the level that the map
-// shows for it. This one is two levels below it. He has a partner and plain equipment.
+// shows for it. This player is two levels below it. He has a partner and plain equipment.
 TEST_P(Newcomers, AtLeastHalfOfTheBattlesInTheSecondChapterAreWon) {
   constexpr int kChapter = 2, kLevelsBelow = 2;
   const int chapterLevel = played_.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level);

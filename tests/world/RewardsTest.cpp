@@ -456,7 +456,7 @@ TEST_F(Rewards, LeadHeroUsesBetterSkillsAfterTheLogin) {
 }
 
 // The player can tap the wealth god for some seconds, and gets silver for each tap. Then a cool-down begins, in which
-// the server refuses further taps. When players can first do this, their idle battles are in the second chapter.
+// the server refuses further taps. When a player can first tap the god, his idle battles are in the second chapter.
 TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
   constexpr int64_t kMinute = 60'000;          // milliseconds

@@ -515,8 +515,8 @@ TEST_F(Sweeps, NightWithoutADefeatRemovesOlderDefeatsFromTheStatistics) {
   EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights);
 }
 
-// The heroes have fought until the login, in an easier chapter than the player's. He must not wait for the next battle,
-// although the interval between battles is longer in his chapter.
+// Chapter 4 is too hard for the heroes. So while the player is away, they fight in an easier one, until he logs in. The
+// interval after a battle is longer in chapter 4, but he must not wait for it.
 TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
   role->chapter = role->highestChapter = 4;
   stayAway(2 * kHour);
