@@ -21,8 +21,8 @@ using peer::Thing;
 // the equipment that he has found so far.
 class Battles : public testing::Test, protected PlayedWorld {
  protected:
-  // Value for heroes without equipment. Other heroes have the equipment of a chapter (see prepareLineup()).
-  static constexpr int kNoChapter = 0;
+  // Heroes have the equipment of a chapter (see prepareLineup()). This value stands for no equipment.
+  static constexpr int kNoEquipment = 0;
 
   int chapterCount() const { return static_cast<int>(world.tables["StoryBaseData"].size()); }
   const Row& chapterRow(int number) const { return world.tables["StoryBaseData"][number]; }
@@ -45,27 +45,23 @@ class Battles : public testing::Test, protected PlayedWorld {
     const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
     return world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level);
   }
-  // Returns the mission in which players fight the master of a noble house.
-  int missionOfMaster(int stage) const {
-    return world.tables["MingmenTask"][stage].number(peer::NobleHouseColumn::Mission);
-  }
 
   // A battle in a dungeon, a trial or a noble house.
-  struct HubBattle {
+  struct SpecialBattle {
     std::string name;
     Encounter encounter;
     int level;  // player level for which it is meant
-    bool isVeryEasyOnPurpose = false;
+    bool isFirstInRushRiver = false;
   };
-  std::vector<HubBattle> hubBattles() const {
+  std::vector<SpecialBattle> battlesInDungeonsTrialsAndNobleHouses() const {
     constexpr int kLowestLevel = 20;  // the adventure hub opens at this level
     const int firstMission = stagesOf(world.tables["ldlhBaseData"][1]).front();
-    std::vector<HubBattle> battles;
+    std::vector<SpecialBattle> battles;
     const auto add = [&](const std::string& place, Encounter::Kind kind, int number, int mission, int level) {
       battles.push_back({.name = place + " " + std::to_string(number) + ", mission " + std::to_string(mission),
                          .encounter = {.kind = kind, .place = number, .mission = mission},
                          .level = level,
-                         .isVeryEasyOnPurpose = mission == firstMission});
+                         .isFirstInRushRiver = mission == firstMission});
     };
     for (const auto& [place, kind, table] : {std::tuple{"rush river", Encounter::River, "ldlhBaseData"},
                                              std::tuple{"valley", Encounter::Valley, "bhgBaseData"}}) {
@@ -170,8 +166,10 @@ class Battles : public testing::Test, protected PlayedWorld {
     prepareLineup(levelOfMonsters(mission), equipmentChapter);
     return percentWon({.kind = Encounter::StoryBoss, .place = chapter, .mission = mission});
   }
-  // Returns the chapter whose equipment a newcomer wears against a boss. Against the first boss, he wears none.
-  static int chapterOfNewcomersEquipment(int bossChapter) { return bossChapter == 1 ? kNoChapter : 1; }
+  // Returns this percentage for players in the equipment of the first chapter. Against its boss, they wear none.
+  int percentWonInNewcomersEquipment(int chapter) {
+    return percentWonAgainstBoss(chapter, chapter == 1 ? kNoEquipment : 1);
+  }
 
   // Returns the percentage of fights that the player wins against the master of the last noble house. Before each
   // fight, he has beaten this number of masters.
@@ -186,6 +184,12 @@ class Battles : public testing::Test, protected PlayedWorld {
       if (isWon) ++victories;
     }
     return 100 * victories / kFights;
+  }
+  // Lets the player fight the master of a noble house as if this master had the usual strength.
+  std::vector<peer::Packet> fightMasterOfUsualStrength(int stage) {
+    constexpr int kUsualStrength = 100;  // percent
+    const int mission = world.tables["MingmenTask"][stage].number(peer::NobleHouseColumn::Mission);
+    return fight({.kind = Encounter::NobleHouse, .place = stage, .mission = mission, .strength = kUsualStrength});
   }
   // Returns the life of the last fighter in the messages of a fight. In a noble house, this is the master.
   static uint32_t lifeOfMaster(const std::vector<peer::Packet>& messages) {
@@ -238,7 +242,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   }
 
   peer::Random random_{1};
-  int level_ = 1, equipmentChapter_ = kNoChapter;  // last arguments of prepareLineup()
+  int level_ = 1, equipmentChapter_ = kNoEquipment;  // last arguments of prepareLineup()
   MeasuredPlayback playback_;
 };
 
@@ -258,6 +262,7 @@ TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
   }
 }
 
+// Players find better equipment in each chapter. Before the first one (`chapter - 1` is 0), they have none.
 TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
   for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
     SCOPED_TRACE("boss of chapter " + std::to_string(chapter));
@@ -266,22 +271,24 @@ TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
     EXPECT_LT(percentWonInEquipmentOf(chapter - 1), 50)
         << "In the equipment of the chapter before, players must usually lose.";
 
-    const int mostWonByNewcomers = chapter <= 2 ? 50 : 5;  // percent
-    EXPECT_LE(percentWonInEquipmentOf(chapterOfNewcomersEquipment(chapter)), mostWonByNewcomers)
-        << "In a newcomer's equipment, players can beat only the first two bosses now and then.";
+    const int limitForNewcomers = chapter <= 2 ? 50 : 5;  // percent
+    EXPECT_LE(percentWonInNewcomersEquipment(chapter), limitForNewcomers)
+        << "In a newcomer's equipment, players may win at most half of the fights against the first two bosses, and "
+           "hardly any against the others.";
   }
 }
 
 TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
   constexpr int kFights = 40;
-  for (auto& [name, battle, level, isVeryEasyOnPurpose] : hubBattles()) {
+  constexpr int kThreefoldStrength = 300;  // percent
+  for (auto& [name, battle, level, isFirstInRushRiver] : battlesInDungeonsTrialsAndNobleHouses()) {
     SCOPED_TRACE(name);
     prepareLineup(level, chapterForLevel(level));
     EXPECT_GE(percentWon(battle, kFights), 50)
         << "Players of level " << level << ", for whom this battle is meant, must win at least half of the fights.";
 
-    if (isVeryEasyOnPurpose) continue;
-    battle.strength = 300;  // percent
+    if (isFirstInRushRiver) continue;  // the only battle that is meant to be very easy
+    battle.strength = kThreefoldStrength;
     EXPECT_LE(percentWon(battle, kFights), 40)
         << "Against monsters of three times the usual strength, players must usually lose.";
   }
@@ -382,16 +389,14 @@ TEST_F(Battles, PlaybacksEndInTime) {
   }
 }
 
-// The player fights the first 21 masters one after the other. He is so strong that he always wins.
+// The player fights the masters of the first 21 stages one after the other. Before each real fight, he fights the same
+// master at the usual strength, for comparison.
 TEST_F(Battles, MastersOfNobleHousesAreStrongerThanUsualFromStage21On) {
   constexpr uint16_t kFirstStrongerStage = 21;
-  constexpr int kLevel = 100, kEquipmentChapter = 8;
-  constexpr int kUsualStrength = 100;  // percent
+  constexpr int kLevel = 100, kEquipmentChapter = 8;  // high enough to win all fights
   prepareLineup(kLevel, kEquipmentChapter);
   for (uint16_t stage = 1; stage <= kFirstStrongerStage; ++stage) {
-    const Encounter usualFight{
-        .kind = Encounter::NobleHouse, .place = stage, .mission = missionOfMaster(stage), .strength = kUsualStrength};
-    const uint32_t usualLife = lifeOfMaster(fight(usualFight));
+    const uint32_t usualLife = lifeOfMaster(fightMasterOfUsualStrength(stage));
     const uint32_t life = lifeOfMaster(request(EnterNobleHouse, nobleHouseBattle(stage)));
     const bool isStronger = life > usualLife;
     EXPECT_EQ(isStronger, stage == kFirstStrongerStage)
@@ -401,7 +406,7 @@ TEST_F(Battles, MastersOfNobleHousesAreStrongerThanUsualFromStage21On) {
 
 TEST_F(Battles, StrongerLineupsGetFurtherInTheDreamlandButNotToItsEnd) {
   constexpr int kRuns = 12;
-  int stageBefore = 0;  // average of the level before
+  int averageOfWeakerPlayers = 0;
   for (const int level : {30, 45, 60, 75}) {
     int sumOfStages = 0;
     for (int i = 0; i < kRuns; ++i) {
@@ -410,10 +415,10 @@ TEST_F(Battles, StrongerLineupsGetFurtherInTheDreamlandButNotToItsEnd) {
       sumOfStages += stageOfDefeatInDreamland();
     }
     const int averageStage = sumOfStages / kRuns;
-    std::cout << "dreamland, level " << level << ": defeat in stage " << averageStage << '\n';
-    EXPECT_GT(averageStage, stageBefore) << "Players of level " << level << " must get further than weaker ones.";
+    EXPECT_GT(averageStage, averageOfWeakerPlayers)
+        << "Players of level " << level << " must get further than weaker ones.";
     EXPECT_LT(averageStage, kLastDreamlandStage) << "Players of level " << level << " must not reach the end.";
-    stageBefore = averageStage;
+    averageOfWeakerPlayers = averageStage;
   }
 }
 

@@ -102,11 +102,10 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
 
 TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
   constexpr double kHalf = 50, kLargestDeviation = 6;  // percent
-  for (const auto& [first, second] : {std::pair<size_t, size_t>{0, 1}, {0, 2}, {1, 2}}) {
-    SCOPED_TRACE("class " + std::to_string(first + 1) + " against " + std::to_string(second + 1));
-    const double percentWon = winRate(*players_[first], *players_[second]);
-    EXPECT_GE(percentWon, kHalf - kLargestDeviation) << "The first class is too weak.";
-    EXPECT_LE(percentWon, kHalf + kLargestDeviation) << "The first class is too strong.";
+  for (const auto& [first, second] : {std::pair<size_t, size_t>{1, 2}, {1, 3}, {2, 3}}) {
+    const double percentWon = winRate(*players_[first - 1], *players_[second - 1]);
+    EXPECT_GE(percentWon, kHalf - kLargestDeviation) << "Class " << first << " is too weak against class " << second;
+    EXPECT_LE(percentWon, kHalf + kLargestDeviation) << "Class " << first << " is too strong against class " << second;
   }
 }
 

@@ -45,8 +45,8 @@ class Days : public testing::Test, protected PlayedWorld {
     const auto state = std::ranges::find(packets, SignInState, idOf);
     return state == packets.end() ? "" : state->body;
   }
-  // Returns the calendar of a player who has signed in so often this month, but not today.
-  static std::string openCalendar(int signIns) { return Body().i32(signIns).u8(false).bytes(); }
+  // Returns the calendar of a player who can still sign in today. `number` is the number of this sign-in in the month.
+  static std::string calendarBeforeSignIn(int number) { return Body().i32(number - 1).u8(false).bytes(); }
 
   using PlayedWorld::newMessages;
   // Returns only the new messages with this id.
@@ -54,6 +54,56 @@ class Days : public testing::Test, protected PlayedWorld {
     std::vector<Packet> packets = newMessages();
     std::erase_if(packets, [=](const Packet& packet) { return idOf(packet) != id; });
     return packets;
+  }
+
+  struct MailList {
+    std::vector<uint32_t> ids;
+    uint32_t daysUntilDeletion = 0;  // of the first mail
+  };
+  // Returns the new list of mails. The test fails if there isn't exactly one.
+  MailList newMailList() {
+    constexpr size_t kMailSize = 389;
+    const std::vector<Packet> lists = newMessages(AllMails);
+    EXPECT_EQ(lists.size(), 1u);
+    MailList mails;
+    if (lists.empty()) return mails;
+    Reader list(lists.front().body);
+    for (int mailsLeft = list.u8(); mailsLeft > 0; --mailsLeft) {
+      Reader mail(list.raw(kMailSize));
+      mails.ids.push_back(mail.u32());
+      if (mails.ids.size() == 1) mails.daysUntilDeletion = mail.u32();
+    }
+    return mails;
+  }
+  // Return the ids of the mails that the server has newly deleted, and of the races that it has newly ended.
+  std::vector<uint32_t> newlyDeletedMails() {
+    std::vector<uint32_t> ids;
+    for (const Packet& packet : newMessages(DeleteMail)) {
+      ids.push_back(Reader(packet.body).u32());
+    }
+    return ids;
+  }
+  std::vector<int> newlyEndedRaces() {
+    constexpr int kOver = 0;
+    std::vector<int> ids;
+    for (const Packet& packet : newMessages(RaceState)) {
+      Reader race(packet.body);
+      ids.push_back(race.i32());
+      EXPECT_EQ(race.i32(), kOver);
+    }
+    return ids;
+  }
+
+  // The world boss whom clients show: the present one or, after his death, the next one.
+  struct ShownBoss {
+    int id;
+    bool isThere;
+  };
+  ShownBoss shownWorldBoss() {
+    Reader state = find(request(WorldBossState), WorldBossState);
+    const int id = state.i32();
+    const uint32_t secondsUntilHeComes = state.u32();
+    return {.id = id, .isThere = secondsUntilHeComes == 0};
   }
 
   // Draws heroes, and returns the ingots that the player has paid.
@@ -105,8 +155,8 @@ TEST_F(Days, AllPlayersOnlineCanSignInAgainFromMidnightOn) {
 
   world.undelivered.clear();  // messages of the old day
   waitUntilMidnight();
-  EXPECT_EQ(receivedCalendar(*role), openCalendar(1)) << "The player has signed in once.";
-  EXPECT_EQ(receivedCalendar(otherPlayer), openCalendar(0)) << "The other player has never signed in.";
+  EXPECT_EQ(receivedCalendar(*role), calendarBeforeSignIn(2)) << "The player has signed in once.";
+  EXPECT_EQ(receivedCalendar(otherPlayer), calendarBeforeSignIn(1)) << "The other player has never signed in.";
   EXPECT_EQ(signIn(2), kAccepted);
 }
 
@@ -162,39 +212,29 @@ TEST_F(Days, PlayersCanEatOneFreeMealAtNoon) {
 }
 
 TEST_F(Days, MailsAreDeletedAfterThirtyDays) {
-  constexpr uint8_t kMailCount = 4;  // mails for new players
-  newMessages();                     // discards the list of mails from the login
+  newMessages();  // discards the list of mails from the login
   wait(29 * kDay);
-  const std::vector<Packet> mails = newMessages(AllMails);
-  ASSERT_EQ(mails.size(), 1u) << "The clock jumps over all 29 days at once, so only one new day begins, with one list.";
-  Reader first(mails.front().body);
-  EXPECT_EQ(first.u8(), kMailCount);
-  const uint32_t id = first.u32();
-  const uint32_t daysUntilDeletion = first.u32();
-  EXPECT_EQ(daysUntilDeletion, 1u);
+  const MailList mails = newMailList();
+  EXPECT_EQ(mails.ids.size(), 4u) << "Every new player has four mails.";
+  EXPECT_EQ(mails.daysUntilDeletion, 1u);
 
   wait(kDay);
-  const std::vector<Packet> deletions = newMessages(DeleteMail);
-  ASSERT_EQ(deletions.size(), size_t{kMailCount}) << "All mails are equally old.";
-  EXPECT_EQ(Reader(deletions.front().body).u32(), id);
+  EXPECT_EQ(newlyDeletedMails(), mails.ids) << "All four mails are 30 days old.";
 }
 
 TEST_F(Days, RacesEndAfterAWeek) {
   constexpr int64_t kTenSeconds = 10;
+  const std::vector<int> none, bothRaces{1, 2};  // ids
   wait(7 * kDay - kTenSeconds);
-  EXPECT_TRUE(newMessages(RaceState).empty()) << "The races must last a whole week.";
-
+  EXPECT_EQ(newlyEndedRaces(), none) << "The races must last a whole week.";
   wait(kTenSeconds);
-  const std::vector<Packet> states = newMessages(RaceState);
-  constexpr int kSecondRace = 2, kOver = 0;
-  ASSERT_EQ(states.size(), 2u) << "There are two races.";
-  EXPECT_EQ(states.back().body, Body().i32(kSecondRace).i32(kOver).bytes());
-
+  EXPECT_EQ(newlyEndedRaces(), bothRaces);
   wait(kTenSeconds);
-  EXPECT_TRUE(newMessages(RaceState).empty()) << "The end is sent only once.";
+  EXPECT_EQ(newlyEndedRaces(), none) << "The end is sent only once.";
 }
 
-// Players have three free attempts at bosses each day, and can buy more.
+// Players have three free attempts at bosses each day, and can buy more. Older servers didn't store how many attempts
+// were bought.
 TEST_F(Days, NewDayRenewsFreeAttemptsAtBossesAndKeepsBoughtOnes) {
   struct Case {
     uint32_t bought, left, leftNextDay;
@@ -204,7 +244,7 @@ TEST_F(Days, NewDayRenewsFreeAttemptsAtBossesAndKeepsBoughtOnes) {
            Case{.bought = 0, .left = 1, .leftNextDay = 3, .rule = "Unused free attempts are lost."},
            Case{.bought = 2, .left = 4, .leftNextDay = 3 + 2, .rule = "Unused bought attempts are kept."},
            Case{.bought = 2, .left = 1, .leftNextDay = 3 + 1, .rule = "Bought attempts are used last."},
-           Case{.bought = 0, .left = 13, .leftNextDay = 13, .rule = "Attempts without a stored purchase are kept."},
+           Case{.bought = 0, .left = 13, .leftNextDay = 13, .rule = "Attempts from older servers are all kept."},
        }) {
     role->state<peer::StoryBattleState>().attemptsPaidFor = bought;
     role->bossAttempts = left;
@@ -223,35 +263,28 @@ TEST_F(Days, PurchasesOfYesterdaysGoodsAreRefused) {
     wait(kDay);
     EXPECT_EQ(tryRequest(buy, purchaseOfYesterdaysOffer), peer::Refusal::NotPossible)
         << "The player would get other goods than those that he sees.";
-    request(view);
-    EXPECT_EQ(tryRequest(buy, purchaseOfAllOffers()), kAccepted) << "The client has received the new goods now.";
+    const Body purchaseOfTodaysOffer = purchaseOfFirstOffer(view);
+    EXPECT_EQ(tryRequest(buy, purchaseOfTodaysOffer), kAccepted);
   }
 }
 
-TEST_F(Days, WorldBossesComeOneAfterTheOther) {
-  constexpr int kLongestFight = 3000, kPause = 1800;  // seconds
-  constexpr int kFirstBoss = 0, kSecondBoss = 1;      // ids
-  const auto bossId = [&] { return find(request(WorldBossState), WorldBossState).i32(); };
-  const auto isBossThere = [&] {
-    Reader state = find(request(WorldBossState), WorldBossState);
-    state.i32();  // id
-    const uint32_t secondsUntilItComes = state.u32();
-    return secondsUntilItComes == 0;
-  };
-
+TEST_F(Days, NextWorldBossIsAnnouncedAtOnceAndComesAfterAPause) {
+  constexpr int kLongestFight = 3000, kLongestPause = 1800;  // seconds
+  constexpr int kFirstBoss = 0, kSecondBoss = 1;             // ids
   wait(1);
-  EXPECT_EQ(bossId(), kFirstBoss);
-  EXPECT_TRUE(isBossThere());
-  // The bots beat the boss.
-  for (int second = 0; isBossThere() && second < kLongestFight; ++second) {
+  EXPECT_EQ(shownWorldBoss().id, kFirstBoss);
+  EXPECT_TRUE(shownWorldBoss().isThere);
+
+  // Waits until the bots have beaten the first boss.
+  for (int second = 0; shownWorldBoss().isThere && second < kLongestFight; ++second) {
     wait(1);
   }
-  EXPECT_EQ(bossId(), kSecondBoss) << "The next boss is announced when the last one has fallen.";
-  EXPECT_FALSE(isBossThere());
+  EXPECT_EQ(shownWorldBoss().id, kSecondBoss) << "The next boss must be announced at once.";
+  EXPECT_FALSE(shownWorldBoss().isThere) << "The pause has just begun.";
 
-  wait(kPause);
-  EXPECT_EQ(bossId(), kSecondBoss);
-  EXPECT_TRUE(isBossThere());
+  wait(kLongestPause);
+  EXPECT_EQ(shownWorldBoss().id, kSecondBoss);
+  EXPECT_TRUE(shownWorldBoss().isThere) << "The pause is over.";
 }
 
 // Clients count the time down in whole seconds, and can be up to a second ahead of the server. So the server accepts

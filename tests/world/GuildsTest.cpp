@@ -15,15 +15,15 @@ using peer::GuildMember;
 
 constexpr int64_t kHour = PlayedWorld::kHour, kDay = PlayedWorld::kDay;
 
-// Waits for some half hours. The bots of the world get a chance to act after each one.
-void waitHalfHours(PlayedWorld& played, int count) {
-  for (int i = 0; i < count; ++i) {
+// Waits until a bot has had this many chances to join the player's guild. There is one every half hour.
+void giveBotsChancesToJoin(PlayedWorld& played, int chances) {
+  for (int i = 0; i < chances; ++i) {
     played.wait(kHour / 2);
   }
 }
 
 // Adds another player, who was online until now.
-peer::Role& addPlayerWhoHasJustLeft(peer::World& world) {
+peer::Role& addPlayerWhoHasJustLoggedOut(peer::World& world) {
   peer::Role& player = makeRole(world, "otherAccount", {.name = "WuYan", .race = 1});
   player.lastBattle = world.now();
   return player;
@@ -97,7 +97,7 @@ TEST(Guilds, BotsJoinIfTheyAreStrongEnoughAndLeaveRoomForPlayers) {
   peer::World& world = played.world;
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   guild.leastPower = kRequiredPower;
-  waitHalfHours(played, 30);
+  giveBotsChancesToJoin(played, 30);  // more than the guild has places
   EXPECT_GT(guild.members.size(), 2u) << "Some bots must have joined.";
   EXPECT_LT(guild.members.size(), guild.memberLimit(world)) << "Bots must leave room for players.";
   for (const GuildMember& member : guild.members) {
@@ -114,7 +114,7 @@ TEST(Guilds, ExpelledBotsDoNotComeBack) {
   const uint32_t expelledBot = guild.members.back().id;
   played.request(ExpelMember, Body().u32(expelledBot));
   ASSERT_EQ(guild.members.size(), 2u) << "Another bot must join at once, so that the leader isn't alone.";
-  waitHalfHours(played, 5);
+  giveBotsChancesToJoin(played, 5);
   EXPECT_GT(guild.members.size(), 2u) << "Further bots must have joined.";
   EXPECT_FALSE(guild.findMember(expelledBot)) << "The expelled bot must not be among them.";
 }
@@ -130,7 +130,7 @@ TEST(Guilds, NewMembersHaveContributedNothing) {
 TEST(Guilds, ReplacedLeaderGetsAMailAboutHisSuccessor) {
   PlayedWorld played;
   const peer::Role& officer = *played.role;
-  const peer::Role& leader = addPlayerWhoHasJustLeft(played.world);
+  const peer::Role& leader = addPlayerWhoHasJustLoggedOut(played.world);
   Guild& guild = addGuild(played.world, "听潮阁", leader.id);
   guild.members.push_back({.id = officer.id, .post = GuildMember::Officer});
 
@@ -152,8 +152,8 @@ TEST(Guilds, BotJoinsWhenALonelyLeaderRequiresLessPowerThanBefore) {
   EXPECT_EQ(guild.members.size(), 2u) << "Now every bot is strong enough, so one must have joined.";
 }
 
-// Members call for help with their escorts. The chat shows a call for a long time. After a tap, the client requests the
-// escort by the number in the call.
+// The guild's chat shows calls of bots for help with their escorts. Clients invent these calls, each with a number.
+// When the player taps a call, the server chooses a bot of the guild by this number, and shows him the bot's escort.
 TEST(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
@@ -165,21 +165,21 @@ TEST(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
   const auto escortOfCall = [&](uint32_t number) {
     return played.find(played.request(ViewEscort, Body().u32(number)), ViewEscort).u32();
   };
-  constexpr uint32_t kCall = 8, kOtherCall = 9;
+  constexpr uint32_t kCall = 8, kOtherCall = 9;  // invented numbers
 
   addFiveBots();
   const uint32_t escort = escortOfCall(kCall), otherEscort = escortOfCall(kOtherCall);
   EXPECT_NE(escort, otherEscort) << "Each call must have an escort of its own.";
 
   addFiveBots();
-  EXPECT_EQ(escortOfCall(kCall), escort) << "The new members must not change the escort of a call.";
+  EXPECT_EQ(escortOfCall(kCall), escort) << "The server must choose the same bot as before the others have joined.";
   EXPECT_EQ(escortOfCall(kOtherCall), otherEscort);
 }
 
 TEST(Guilds, MemberListShowsOnlyCheckInsOfToday) {
   constexpr uint8_t kTier = 2;
   PlayedWorld played;
-  const peer::Role& member = addPlayerWhoHasJustLeft(played.world);
+  const peer::Role& member = addPlayerWhoHasJustLoggedOut(played.world);
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   guild.members.push_back({.id = member.id, .checkIn = kTier});
   EXPECT_EQ(listedSecondMember(played).checkIn, kTier) << "The member has checked in today.";
@@ -188,9 +188,9 @@ TEST(Guilds, MemberListShowsOnlyCheckInsOfToday) {
   EXPECT_EQ(listedSecondMember(played).checkIn, 0) << "The check-in was yesterday.";
 }
 
-TEST(Guilds, MemberWhoHasJustLeftIsNotListedAsOnline) {
+TEST(Guilds, MemberWhoHasJustLoggedOutIsNotListedAsOnline) {
   PlayedWorld played;
-  const peer::Role& member = addPlayerWhoHasJustLeft(played.world);
+  const peer::Role& member = addPlayerWhoHasJustLoggedOut(played.world);
   addGuild(played.world, "听潮阁", played.role->id).members.push_back({.id = member.id});
   EXPECT_EQ(listedSecondMember(played).hoursAway, 1) << "Clients show members with 0 hours as online.";
 }
@@ -252,12 +252,13 @@ TEST(Guilds, TripsBringTheItemsWhoseDescriptionsNameThem) {
 }
 
 // The guild's dungeon has a boss in each chapter. A boss recovers after a week, so the members must beat him before.
+// The test assumes that the guild rises by two levels, and so gets room for more members, before each boss.
 TEST(Guilds, BotsBeatEachBossOfTheDungeonInThreeToSixDays) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   const int chapters = static_cast<int>(played.world.tables["SociatyCopy"].size());
   for (int chapter = 1; chapter <= chapters; ++chapter) {
-    guild.level = 2 * chapter;  // allows more and more members
+    guild.level = 2 * chapter;
     fillWithBots(played.world, guild);
     const int days = daysUntilBossFalls(played, guild, chapter);
     EXPECT_GE(days, 3) << "The boss of chapter " << chapter << " is too weak.";

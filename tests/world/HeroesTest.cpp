@@ -73,8 +73,14 @@ class Heroes : public testing::Test, protected PlayedWorld {
     properties[Properties::LowAttack] += properties[Properties::HighAttack];
     return properties;
   }
-  // Returns the names of all properties that are lower than the others.
-  static std::string lowerProperties(const Properties& properties, const Properties& others) {
+  // A piece has two main properties. Returns the index of the first one.
+  static int mainPropertyOf(const peer::Row& piece) { return piece.number(peer::EquipmentColumn::BaseProperties); }
+  struct Change {
+    const Properties& from;
+    const Properties& to;
+  };
+  // Returns the names of all properties that the change reduces.
+  static std::string reducedProperties(const Change& change) {
     std::string names;
     using Name = std::pair<Properties::Index, const char*>;
     for (const auto& [property, name] :
@@ -84,14 +90,24 @@ class Heroes : public testing::Test, protected PlayedWorld {
           Name{Properties::Block, "block"}, Name{Properties::Resistance, "resistance"},
           Name{Properties::Critical, "critical"}, Name{Properties::Dodging, "dodging"},
           Name{Properties::Toughness, "toughness"}}) {
-      if (properties[property] < others[property]) names += std::string(name) + ' ';
+      if (change.to[property] < change.from[property]) names += std::string(name) + ' ';
     }
     return names;
+  }
+
+  // Return the ids of the skills that a partner in the lineup uses.
+  std::vector<int> skillsInBattles(const Hero& partner) const { return skillsIn(lineup(world, *role), partner); }
+  std::vector<int> skillsInArena(const Hero& partner) const {
+    return skillsIn(lineup(world, *role, &Hero::arenaSkills), partner);
+  }
+  static std::vector<int> skillsIn(const std::vector<peer::Fighter>& fighters, const Hero& hero) {
+    return fighters.at(static_cast<size_t>(hero.position)).skills;
   }
 
   const peer::Row& itemRow(int item) const { return world.tables["ItemBaseData"][item]; }
   // Returns the character class that can use a skill book.
   int classOfBook(int book) const { return itemRow(book).number(peer::ItemColumn::Race); }
+  int classOfPlayer() const { return role->race; }
 
   static constexpr uint16_t kCopperKey = 602, kSilverKey = 604;  // open the chests from battles
   uint32_t ownedKeys() const { return role->countOf(kCopperKey) + role->countOf(kSilverKey); }
@@ -138,17 +154,17 @@ class Heroes : public testing::Test, protected PlayedWorld {
   }
 };
 
-// Each level of a skill has an id of its own.
+// A skill keeps its uid when it rises, but each of its levels has an id of its own.
 TEST_F(Heroes, BreakthroughKeepsTheSkillsAndTheirLevels) {
-  constexpr uint16_t kHigherLevel = 101, kNextLeadHero = 4;  // ids
-  const auto slotsBefore = lead().battleSkills;
-  const auto firstSkill = [&]() -> Skill& { return *peer::find(role->skills, slotsBefore[0]); };
-  firstSkill().id = kHigherLevel;
+  constexpr uint16_t kSkillOfHigherLevel = 101, kNextLeadHero = 4;  // ids
+  const auto uidsOfSkills = lead().battleSkills;
+  const auto firstSkill = [&]() -> Skill& { return *peer::find(role->skills, uidsOfSkills[0]); };
+  firstSkill().id = kSkillOfHigherLevel;
 
   breakThrough(lead());
   ASSERT_EQ(lead().id, kNextLeadHero) << "The breakthrough must turn the lead hero into the next one.";
-  EXPECT_EQ(lead().battleSkills, slotsBefore) << "The skills must stay in their slots.";
-  EXPECT_EQ(firstSkill().id, kHigherLevel) << "The first skill must keep its level.";
+  EXPECT_EQ(lead().battleSkills, uidsOfSkills) << "The skills must stay in their slots.";
+  EXPECT_EQ(firstSkill().id, kSkillOfHigherLevel) << "The first skill must keep its level.";
 }
 
 // After a breakthrough, the lead hero has another uid.
@@ -175,13 +191,14 @@ TEST_F(Heroes, TenEvolutionsRaiseTheLimitOfThePrimordialSpiritToTen) {
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
     const std::vector<int> limits = spiritLimits(hero);
     SCOPED_TRACE(hero.text(peer::HeroColumn::Name) + " has the limits " + testing::PrintToString(limits));
-    EXPECT_EQ(limits.back(), 10);
+    const int limitAfterTenEvolutions = limits[10];
+    EXPECT_EQ(limitAfterTenEvolutions, 10);
     EXPECT_TRUE(std::ranges::is_sorted(limits)) << "No evolution may reduce the limit.";
   }
 }
 
-// At the highest limit, which is 10, further evolutions needn't have this effect.
-TEST_F(Heroes, OneOfFourEvolutionsRaisesTheLimitOfThePrimordialSpirit) {
+// The limit rises with some of the hero's evolutions, until it is 10.
+TEST_F(Heroes, FourEvolutionsInARowAlwaysRaiseTheLimitOfThePrimordialSpirit) {
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
     const std::vector<int> limits = spiritLimits(hero);
     for (size_t evolutions = 4; evolutions < limits.size(); ++evolutions) {
@@ -197,7 +214,7 @@ TEST_F(Heroes, NobodyPractisesTheHeartMethodOfASoldHero) {
   const uint64_t partner = recruitPartner();
   setPractisingHero(partner);
   const std::vector<Packet> replies = request(SellThings, sale({{partner}}));
-  EXPECT_EQ(practisingHero(), kNobody) << "The player must keep the method, so that another hero can practise it.";
+  EXPECT_EQ(practisingHero(), kNobody) << "Otherwise, no other hero could practise the method.";
   EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0) << "Clients must receive the change.";
 }
 
@@ -215,7 +232,7 @@ TEST_F(Heroes, DivinePiecesAreBetterThanTheirOrdinaryCounterparts) {
   constexpr uint16_t kIdDifference = 10;  // between a divine piece and its counterpart
   constexpr uint16_t kNoEnhancement = 0, kHighestEnhancement = 20;
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
-    lead().id = idOfRow(hero);
+    lead().id = idOfRow(hero);  // turns the lead hero into this one
     for (const peer::Row& piece : world.tables["EquipBaseData"]) {
       const bool isDivine = piece.number(peer::EquipmentColumn::Divine) != 0;
       if (!isDivine) continue;
@@ -225,22 +242,22 @@ TEST_F(Heroes, DivinePiecesAreBetterThanTheirOrdinaryCounterparts) {
         const auto counterpart = static_cast<uint16_t>(idOfRow(piece) - kIdDifference);
         const Properties divine = propertiesWith(idOfRow(piece), enhancement);
         const Properties ordinary = propertiesWith(counterpart, enhancement);
-        EXPECT_EQ(lowerProperties(divine, ordinary), "") << "The divine piece must not reduce these properties.";
-        const int mainProperty = piece.number(peer::EquipmentColumn::BaseProperties);
+        EXPECT_EQ(reducedProperties({.from = ordinary, .to = divine}), "") << "The divine piece must reduce none.";
+        const int mainProperty = mainPropertyOf(piece);  // index
         EXPECT_GT(divine[mainProperty], ordinary[mainProperty]) << "The main property must be higher.";
       }
     }
   }
 }
 
-// Older servers required 30 points of experience for the third stage of a divine attribute, and now 12 are enough. So
-// stored pieces can have more experience than their next stage needs.
+// The experience of a divine piece raises its first attribute. Older servers required 30 points for the third stage,
+// and now 12 are enough. So stored pieces can have more experience than the next stage needs.
 TEST_F(Heroes, DivineAttributesWithEnoughExperienceRiseOnTheNextDay) {
-  constexpr uint16_t kSword = 101, kSecondStage = 2, kThirdStage = 3;
+  constexpr uint16_t kSword = 101, kSecondStage = 2, kThirdStage = 3, kNoSecondAttribute = 0;
   constexpr uint32_t kExperience = 20, kNeeded = 12;
   const uint64_t uid = addEquipment(world, *role, kSword, world.random).uid;
   const auto piece = [&]() -> Equipment& { return *peer::find(role->equipment, uid); };
-  piece().divine = {kSecondStage, 0};
+  piece().divine = {kSecondStage, kNoSecondAttribute};
   piece().divineExperience = kExperience;
 
   wait(kDay);
@@ -301,19 +318,17 @@ TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
       << "The file doesn't say that the main properties of forged pieces were corrected.";
 }
 
+// The lead hero can have other skills in the arena than in battles, but partners can't.
 TEST_F(Heroes, PartnersUseRefreshedSkillsInTheArenaToo) {
-  constexpr size_t kSlot = 1, kSkillsOfPartners = 4;
+  constexpr size_t kSkillsOfPartners = 4;
   const Hero& partner = role->heroes[1];
-  ASSERT_EQ(partner.position, int{kSlot});
   ASSERT_FALSE(isRefused(request(RefreshPartnerSkills, skillRefresh(partner.uid))));
-
-  const peer::Fighter inBattles = lineup(world, *role)[kSlot];
-  const peer::Fighter inArena = lineup(world, *role, &Hero::arenaSkills)[kSlot];
-  EXPECT_EQ(inArena.skills.size(), kSkillsOfPartners);
-  EXPECT_EQ(inArena.skills, inBattles.skills) << "Partners have no separate skills for the arena.";
+  EXPECT_EQ(skillsInArena(partner).size(), kSkillsOfPartners);
+  EXPECT_EQ(skillsInArena(partner), skillsInBattles(partner));
 }
 
-// Partners can have the skills of any character class. A skill rises with its own book.
+// Partners can have the skills of any character class. Each skill needs a book of its own to reach a higher level.
+// Draws bring not only heroes, but also such books.
 TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
   std::set<int> missingBooks;
   for (const peer::Row& skill : world.tables["SkillBaseData"]) {
@@ -331,13 +346,12 @@ TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
 // The player fuses five books for another character class into a new one.
 TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
   constexpr uint16_t kBookForOtherClass = 810;
-  const int ownClass = role->race;
   for (int i = 0; i < 20; ++i) {
     role->items.clear();
     role->addItem(kBookForOtherClass, 5);
     request(FuseBooks, fiveBooks(role->items.front().uid));
     ASSERT_EQ(role->items.size(), 1u) << "Five books must always become a new one.";
-    EXPECT_EQ(classOfBook(role->items.front().id), ownClass) << "The player must be able to use the new book.";
+    EXPECT_EQ(classOfBook(role->items.front().id), classOfPlayer()) << "The player must be able to use the new book.";
   }
 }
 
@@ -364,7 +378,7 @@ TEST_F(Heroes, ChestsFromIdleBattlesHaveTheirUsualContent) {
   }
 }
 
-// Clients can only show the opened chests of idle battles.
+// The server opens only the chests from idle battles, because clients can't show the contents of others.
 TEST_F(Heroes, ChestsFromOtherBattlesStayClosed) {
   addManyKeys();
   const uint32_t keysBefore = ownedKeys();
@@ -381,8 +395,8 @@ TEST_F(Heroes, IdleBattlesMoveOnByOneChapterAtATime) {
   role->level = 60;  // strong enough for chapter 4
   role->chapter = 2;
   role->highestChapter = 4;
-  constexpr int kMostBattles = 5;  // the player can lose some battles
-  for (int i = 0; i < kMostBattles && role->chapter == 2; ++i) {
+  constexpr int kAttempts = 5;  // to win a battle
+  for (int i = 0; i < kAttempts && role->chapter == 2; ++i) {
     waitForNextBattle();
     fightInChapter(2);
   }

@@ -14,16 +14,21 @@ class Machine : public testing::Test {
     world.tick();
   }
 
-  std::filesystem::path fileOf(uint32_t role) const {
-    return folder_.path / "roles" / (std::to_string(role) + ".json");
-  }
+  // Adds a role, which the world saves in the next second.
+  void addRole(peer::World& world) { role_ = makeRole(world, "somebody", {.name = "LinChe"}).id; }
+  bool isRoleSaved() const { return std::filesystem::exists(fileOfRole()); }
   // The world writes a temporary file first. A folder with the name of this file prevents it, as a full disk would.
-  void fillDisk(uint32_t role) const { std::filesystem::create_directory(fileOf(role).string() + ".new"); }
-  void freeDisk(uint32_t role) const { std::filesystem::remove(fileOf(role).string() + ".new"); }
+  void fillDisk() const { std::filesystem::create_directory(fileOfRole().string() + ".new"); }
+  void freeDisk() const { std::filesystem::remove(fileOfRole().string() + ".new"); }
 
   static constexpr int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMinute;  // milliseconds
   const TemporaryFolder folder_;
   int64_t clock_ = peer::systemClock();  // time of the simulated computer
+
+ private:
+  std::filesystem::path fileOfRole() const { return folder_.path / "roles" / (std::to_string(role_) + ".json"); }
+
+  uint32_t role_ = 0;  // id
 };
 
 TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
@@ -49,15 +54,15 @@ TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
   EXPECT_EQ(restarted.now(), clock_) << "The world follows the clock again once it is ahead.";
 }
 
-// The computer first sleeps for two minutes, and then for eleven.
+// If the server's computer sleeps for more than three minutes, all players must log in again.
 TEST_F(Machine, LongSleepEndsConnections) {
   peer::World world = start();
   const peer::Role& role = makeRole(world, "somebody", {.name = "LinChe"});
   peer::Session::Setup setup{.server = peer::ServerKind::Game};
   peer::Session session(world, setup);
   session.play(*world.roles.find(role.id));
-  for (const auto& [minutes, isConnected] : {std::pair(2, true), std::pair(11, false)}) {
-    clock_ += minutes * kMinute;
+  for (const auto& [minutes, isConnected] : {std::pair(2, true), std::pair(4, false)}) {
+    clock_ += minutes * kMinute;  // passes while the computer sleeps
     world.tick();
     EXPECT_EQ(world.sessionOf(role.id) != nullptr, isConnected) << minutes << " minutes of sleep";
     EXPECT_EQ(session.isClosing(), !isConnected) << minutes << " minutes of sleep";
@@ -66,23 +71,36 @@ TEST_F(Machine, LongSleepEndsConnections) {
 
 TEST_F(Machine, RolesAreSavedAsSoonAsTheFullDiskHasRoomAgain) {
   peer::World world = start();
-  const uint32_t role = makeRole(world, "somebody", {.name = "LinChe"}).id;
-  fillDisk(role);
-  testing::internal::CaptureStderr();
+  addRole(world);
+  fillDisk();
   for (int second = 0; second < 2; ++second) {
     passSecond(world);
-    EXPECT_FALSE(std::filesystem::exists(fileOf(role)));
+    EXPECT_FALSE(isRoleSaved());
   }
-  freeDisk(role);
+  freeDisk();
   passSecond(world);
-  EXPECT_TRUE(std::filesystem::exists(fileOf(role)));
+  EXPECT_TRUE(isRoleSaved());
+}
+
+// The disk is full for two seconds.
+TEST_F(Machine, FullDiskIsLoggedOnceAndNotEverySecond) {
+  peer::World world = start();
+  addRole(world);
+  testing::internal::CaptureStderr();
+  fillDisk();
+  passSecond(world);
+  passSecond(world);
+  freeDisk();
+  passSecond(world);
   const std::string log = testing::internal::GetCapturedStderr();
-  EXPECT_EQ(std::ranges::count(log, '\n'), 1) << "The full disk must be logged once, not every second:\n" << log;
+  const auto loggedLines = std::ranges::count(log, '\n');
+  EXPECT_EQ(loggedLines, 1) << log;
 }
 
 TEST_F(Machine, ServerEndsIfTheDiskStaysFull) {
   peer::World world = start();
-  fillDisk(makeRole(world, "somebody", {.name = "LinChe"}).id);
+  addRole(world);
+  fillDisk();
   const auto playForTenMinutes = [&] {
     for (int second = 0; second < 600; ++second) {
       passSecond(world);

@@ -29,13 +29,15 @@ class Newcomers : public testing::TestWithParam<int> {
     addEquipment(played_.world, role_, pieceId, random_).wearer = role_.heroes.front().uid;
   }
 
-  // Gives the player another level from 5 to 10, and plain pieces of most kinds of equipment.
-  void changeLevelAndEquipment() {
+  void putPartnerIntoLineup() { role_.heroes[1].position = 1; }
+
+  // Gives the player a partner, another level from 5 to 10, and plain pieces of most kinds of equipment.
+  void changeLevelAndDrawEquipment() {
     constexpr uint16_t kLowestLevel = 5, kHighestLevel = 10;
     constexpr int kChanceOfPiece = 70;  // percent, for each kind
     const bool isNextLevelAllowed = role_.level >= kLowestLevel && role_.level < kHighestLevel;
     role_.level = isNextLevelAllowed ? static_cast<uint16_t>(role_.level + 1) : kLowestLevel;
-    role_.heroes[1].position = 1;
+    putPartnerIntoLineup();
     role_.equipment.clear();
     for (int kind = 1; kind <= kKinds; ++kind) {
       if (random_.percentChance(kChanceOfPiece)) putOnPlainPiece(kind);
@@ -83,6 +85,7 @@ class Newcomers : public testing::TestWithParam<int> {
   peer::Random random_{1};
 };
 
+// Until the player has beaten him, the first boss has only 4 percent of his strength.
 TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
   putOnSword();
   int victories = 0;
@@ -93,7 +96,7 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
   EXPECT_GE(victories, 90) << "A newcomer must nearly always beat the first boss.";
 
   startAgain({.bossesBeaten = 1});
-  EXPECT_FALSE(beatsBoss(1)) << "After the first victory, this boss must be as strong as other monsters.";
+  EXPECT_FALSE(beatsBoss(1)) << "After the first victory, the boss has his full strength, so a newcomer can't win.";
 }
 
 TEST_P(Newcomers, SecondBossIsTooStrong) {
@@ -115,12 +118,13 @@ TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) {
   EXPECT_GE(winRate(kChapter), 90);
 }
 
-// In this test, the player has a partner and plain equipment. His level is two below the one that the map shows.
+// After a victory over the first boss, players can fight in the second chapter before they have the level that the map
+// shows for it. This player is two levels below it. He has a partner and plain equipment.
 TEST_P(Newcomers, AtLeastHalfOfTheBattlesInTheSecondChapterAreWon) {
   constexpr int kChapter = 2, kLevelsBelow = 2;
   const int chapterLevel = played_.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level);
   role_.level = static_cast<uint16_t>(chapterLevel - kLevelsBelow);
-  role_.heroes[1].position = 1;
+  putPartnerIntoLineup();
   for (int kind = 1; kind <= kKinds; ++kind) {
     putOnPlainPiece(kind);
   }
@@ -130,10 +134,11 @@ TEST_P(Newcomers, AtLeastHalfOfTheBattlesInTheSecondChapterAreWon) {
 // The function wouldWin() forecasts whether a player wins at least 80 percent of the battles in a chapter. Only then do
 // his idle battles move on to it.
 TEST_P(Newcomers, PlayersReallyWinInTheNextChapterIfThisIsForecast) {
-  constexpr int kNextChapter = 2, kForecast = 80, kTolerance = 10;  // percent
+  constexpr int kNextChapter = 2;
+  constexpr int kForecast = 80, kTolerance = 10;  // percent
   int goodForecasts = 0;
   for (int i = 0; i < 100; ++i) {
-    changeLevelAndEquipment();
+    changeLevelAndDrawEquipment();
     if (!wouldWin(played_.world, role_, kNextChapter)) continue;
     ++goodForecasts;
     EXPECT_GE(winRate(kNextChapter), kForecast - kTolerance) << "at level " << role_.level;
@@ -144,7 +149,8 @@ TEST_P(Newcomers, PlayersReallyWinInTheNextChapterIfThisIsForecast) {
 INSTANTIATE_TEST_SUITE_P(OfEachCharacterClass, Newcomers, testing::Values(1, 2, 3));
 
 // Clients show the player how often he wins in a chapter. This number should show his present strength, so the server
-// lets old battles count less and less.
+// lets old battles count less and less. In this test, the player has won only a tenth of his old battles, but wins the
+// last hundred.
 TEST(ChapterStatistics, RecentVictoriesCountMoreThanOldDefeats) {
   constexpr int64_t kMinute = 60'000;  // milliseconds
   PlayedWorld played;
@@ -156,7 +162,7 @@ TEST(ChapterStatistics, RecentVictoriesCountMoreThanOldDefeats) {
     played.fightInChapter(1);
   }
   const double percentWon = 100.0 * static_cast<double>(record.wins) / static_cast<double>(record.fights);
-  EXPECT_GT(percentWon, 70) << "The 100 recent victories must count more than the 900 old defeats.";
+  EXPECT_GT(percentWon, 70) << "The number must be nearer to the present 100 percent than to the old 10 percent.";
 }
 
 TEST(Recruiting, DrawsForIngotsBringStrongHeroes) {

@@ -31,6 +31,10 @@ class Rewards : public testing::Test, protected PlayedWorld {
   void change(const char* patch) { world.roles.change(*role, nlohmann::json::parse(patch)); }
   // Returns the id of the skill in the first one of a hero's slots.
   uint16_t firstSkill(const peer::SkillSlots& slots) const { return peer::find(role->skills, slots.front())->id; }
+  // Returns the main task that the server has newly announced as reached.
+  MainTask newlyReachedTask() { return MainTask{find(newMessages(), TaskReached).u8()}; }
+  // Lets the player fight quick battles. The message is the same as for a sweep.
+  void fightTwentyQuickBattles() { request(StartSweep, quickBattles()); }
   // Returns how often the player has done an action today.
   int timesDone(peer::DailyAction action) { return role->deeds[static_cast<int>(action)]; }
   // Returns the player's mails with this title.
@@ -98,6 +102,8 @@ class Rewards : public testing::Test, protected PlayedWorld {
     return {kItem.in(offers, offer), kStock.in(offers, offer)};
   }
 
+  // Gives the player enough smelting points and room in the bag to forge many things.
+  void prepareForForging() { change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})"); }
   // Lets the forge make many things for a player of this level, and returns the levels of all pieces that it offers.
   std::set<int> levelsOfForgedPieces(uint16_t playerLevel) {
     role->level = playerLevel;
@@ -151,6 +157,18 @@ class Rewards : public testing::Test, protected PlayedWorld {
     return role->forgePoints - pointsBefore;
   }
 
+  // Returns the number of the player's inspirations against the present boss, as clients show it.
+  int shownInspirations() {
+    constexpr size_t kFieldsBefore = 16;  // bytes
+    Reader state = find(request(WorldBossState), WorldBossState);
+    state.raw(kFieldsBefore);
+    return state.i32();
+  }
+
+  // Claims today's ingots from the week card. Clients also send its remaining days, but servers ignore them.
+  void claimIngotsOfWeekCard() { request(ClaimCardIngots, cardIngots(Card::Week, 5)); }
+  void giveMonthCardForTwoDays() { change(R"({"cards": {"month": {"days": 2}}})"); }
+
   // The present run in a dungeon of the adventure hub.
   struct DungeonRun {
     const char* place;  // "river" or "valley"
@@ -167,6 +185,16 @@ class Rewards : public testing::Test, protected PlayedWorld {
     }
     world.roles.change(*role, {{"dungeons", dungeons}});
   }
+  // Fulfils the conditions for two resets and a sweep of a dungeon in the rush river: the VIP level, a stage that is
+  // won in this run, and an earlier run with all four stages.
+  void allowResetsAndSweepOf(int dungeon) {
+    role->vip = 4;
+    setDungeonRuns({{.place = "river", .dungeon = dungeon, .stagesWon = 1, .stagesEverWon = 4}});
+  }
+  // These functions send requests for a dungeon in the rush river.
+  void resetDungeon(uint16_t dungeon) { request(ResetDungeon, Body().u8(peer::Encounter::River).u16(dungeon)); }
+  void sweepDungeon(uint16_t dungeon) { request(SweepDungeon, Body().u16(dungeon)); }
+  void fightInDungeon(uint16_t dungeon) { request(FightInRiver, Body().u16(dungeon).zeros(4)); }
 };
 
 // The balances are so close to the highest numbers that the silver for a victory would exceed them.
@@ -216,11 +244,12 @@ TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   EXPECT_NEAR(lifeInDreamland(10), lifeWithoutPower * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
 }
 
-TEST_F(Rewards, EnhancementTasksStayReachedWithoutTheEnhancedPiece) {
+// Enhancement tasks require a piece of equipment with a certain enhancement.
+TEST_F(Rewards, ReachedEnhancementTaskCanBeClaimedAfterTheLossOfThePiece) {
   constexpr uint16_t kReachedLevel = 10, kNextLevel = 20;
   role->equipment.front().enhancement = kReachedLevel;
   wait(1);
-  EXPECT_EQ(MainTask{find(newMessages(), TaskReached).u8()}, MainTask::Enhancement);
+  EXPECT_EQ(newlyReachedTask(), MainTask::Enhancement);
 
   role->equipment.clear();
   logOut();
@@ -241,11 +270,10 @@ TEST_F(Rewards, RechargeBeforeTheFirstLoginOfADayCountsForThisDay) {
 }
 
 TEST_F(Rewards, VictoriesInQuickBattlesCountAsDailyActions) {
-  constexpr int kQuickBattles = 20;
   role->level = 30;
   role->chapters[1] = {.fights = 10, .wins = 10};  // quick battles need earlier ones
-  request(StartSweep, quickBattles());
-  EXPECT_GE(timesDone(peer::DailyAction::Battle), kQuickBattles / 2)
+  fightTwentyQuickBattles();
+  EXPECT_GE(timesDone(peer::DailyAction::Battle), 10)
       << "Defeats don't count, but the player must win at least half of the battles at this level.";
 }
 
@@ -366,25 +394,26 @@ TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
 }
 
 // The forge makes pieces of the levels 5, 15, 30, 50 and 70. Players can wear a piece from ten levels below its level
-// on, and outgrow it 15 levels above its level.
+// on. They outgrow it 15 levels above its level, but never outgrow the best pieces, which have level 70.
 TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
-  change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
+  prepareForForging();
   EXPECT_EQ(levelsOfForgedPieces(19), (std::set{5, 15})) << "The player can't wear pieces of level 30 yet.";
   EXPECT_EQ(levelsOfForgedPieces(40), (std::set{30, 50})) << "The player has outgrown pieces of the levels 5 and 15.";
   EXPECT_EQ(levelsOfForgedPieces(65), (std::set{70})) << "The player has just outgrown pieces of level 50.";
-  EXPECT_EQ(levelsOfForgedPieces(85), (std::set{70})) << "Players never outgrow the best pieces.";
+  EXPECT_EQ(levelsOfForgedPieces(85), (std::set{70})) << "The player hasn't outgrown the best pieces.";
 }
 
-// On the seventh day of a new player, smelting brings twice as many points. On the seventh day of a new VIP, the same
-// bonus applies again.
+// Smelting brings twice as many points on a player's seventh day, and also on his seventh day as a VIP. If both are the
+// same day, it brings four times as many.
 TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitDespiteBonuses) {
-  change(R"({"smeltingPoints": 1000000, "equipment": [], "vip": 7})");
+  prepareForForging();
+  role->vip = 7;   // required for the bonus of a VIP's seventh day
   wait(6 * kDay);  // the player's seventh day begins
-  const int64_t yesterday = world.today() - 1, sixDaysAgo = world.today() - 6;
-  for (const auto& [vipSince, bonusFactor] : {std::pair{sixDaysAgo, 2 * 2}, {yesterday, 2}}) {
-    world.roles.change(*role, {{"welfare", {{"vipSince", vipSince}}}});
+  for (const auto& [dayAsVip, bonusFactor] : {std::pair{7, 4}, {2, 2}}) {
+    const int64_t firstDayAsVip = world.today() - dayAsVip + 1;
+    world.roles.change(*role, {{"welfare", {{"vipSince", firstDayAsVip}}}});
     ASSERT_EQ(dayBonusFactor(world, *role, peer::DayBonus::Smelting), bonusFactor);
-    for (const uint16_t level : {19, 40, 65}) {
+    for (const uint16_t level : {19, 40, 65}) {  // each level has other pieces in the forge
       role->level = level;
       EXPECT_LT(highestProfitFromForging(), 0)
           << "At level " << level << ", smelting a piece must bring fewer points than the forge has cost.";
@@ -402,6 +431,7 @@ TEST_F(Rewards, BetterSkillFromABookIsUsedAtOnce) {
   EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill) << "The skill must replace its lower level in the arena.";
 }
 
+// At the beginning, the lead hero uses a lower level of the skill that he finds here.
 TEST_F(Rewards, LeadHeroUsesABetterSkillAsSoonAsItIsFound) {
   constexpr uint16_t kFoundSkill = 101;
   constexpr int kMissionWithSkill = 1001;  // its monsters can leave the skill behind
@@ -418,22 +448,22 @@ TEST_F(Rewards, LeadHeroUsesABetterSkillAsSoonAsItIsFound) {
 
 // With older servers, better skills could remain unused.
 TEST_F(Rewards, LeadHeroUsesBetterSkillsAfterTheLogin) {
-  constexpr uint16_t kHigherLevel = 102;  // id of a higher level of the hero's first skill
-  role->skills.emplace_back(role->newUid(), kHigherLevel);
+  constexpr uint16_t kBetterSkill = 102;  // id of the same skill as the lead hero's first one, at a higher level
+  role->skills.emplace_back(role->newUid(), kBetterSkill);
   logOut();
   logIn();
-  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kHigherLevel)
-      << "The higher level must replace the one that the hero has used.";
+  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kBetterSkill);
 }
 
-// When players can first tap the wealth god for silver, their idle battles are in the second chapter.
+// The player can tap the wealth god for some seconds, and gets silver for each tap. Then a cool-down begins, in which
+// the server refuses further taps. When a player can first tap the god, his idle battles are in the second chapter.
 TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
-  constexpr int64_t kMinute = 60'000;   // milliseconds
-  constexpr uint16_t kTapsPerRun = 45;  // by a fast player
+  constexpr int64_t kMinute = 60'000;          // milliseconds
+  constexpr uint16_t kTapsUntilCoolDown = 45;  // by a fast player
   const uint32_t silverBefore = role->silver;
   for (int minute = 0; minute < 60 * kHours; ++minute) {
-    request(TapWealthGod, Body().u16(kTapsPerRun));
+    request(TapWealthGod, Body().u16(kTapsUntilCoolDown));
     world.skip(kMinute);
   }
   const uint32_t silverFromGod = role->silver - silverBefore;
@@ -443,15 +473,13 @@ TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
 
 // Every ten minutes, the server attacks the world boss for players who want this.
 TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRare) {
-  constexpr int64_t kStep = 10;  // seconds
   turnOnAutomaticAttacks();
-  int64_t attacksInAnHour = 0;
-  for (int64_t second = 0; second < kHour; second += kStep) {
-    wait(kStep);
-    attacksInAnHour += std::ranges::count(newMessages(), AttackWorldBoss, idOf);
+  for (int64_t second = 0; second < kHour; second += 10) {
+    wait(10);  // the server can attack after each wait
   }
-  EXPECT_GE(attacksInAnHour, 3);
-  EXPECT_LE(attacksInAnHour, 8);
+  const auto attacksInAnHour = std::ranges::count(newMessages(), AttackWorldBoss, idOf);
+  EXPECT_GE(attacksInAnHour, 3) << "There can be fewer than six attacks, because no boss is there for a while.";
+  EXPECT_LE(attacksInAnHour, 8) << "There can be more than six attacks, because a new boss is attacked at once.";
 }
 
 // The server also attacks for players who are logged out.
@@ -472,12 +500,14 @@ TEST_F(Rewards, FirstTenAttacksOfADayOnTheWorldBossBringTheMost) {
   EXPECT_GE(forgePointsFromAttacks(10), 100u) << "The next day must begin with ten such attacks again.";
 }
 
-// The attack that kills the boss brings 200 forge points more than the others.
+// The first ten attacks of a day bring many forge points, and the others few. So the first hour has a higher limit.
+// Both limits include the 200 points for the player who kills the boss.
 TEST_F(Rewards, AnHourOfAttacksOnTheWorldBossBringsALimitedReward) {
   constexpr int kAttacksInAnHour = 120, kSecondsAfterEach = 30;
+  constexpr uint32_t kLimitOfFirstHour = 800, kLimitOfSecondHour = 400;
   role->level = 60;  // strong enough for attacks
-  EXPECT_LE(forgePointsFromAttacks(kAttacksInAnHour, kSecondsAfterEach), 800u) << "in the first hour of the day";
-  EXPECT_LT(forgePointsFromAttacks(kAttacksInAnHour, kSecondsAfterEach), 400u) << "in the second hour";
+  EXPECT_LE(forgePointsFromAttacks(kAttacksInAnHour, kSecondsAfterEach), kLimitOfFirstHour);
+  EXPECT_LT(forgePointsFromAttacks(kAttacksInAnHour, kSecondsAfterEach), kLimitOfSecondHour);
 }
 
 // After a day's first ten attacks, each attack on the world boss brings a single forge point. Players pay for
@@ -496,32 +526,34 @@ TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBossByATenth) {
 TEST_F(Rewards, UnusedInspirationsAreKeptForTheNextWorldBoss) {
   change(R"({"bossFighter": {"inspirations": 3, "newInspirations": 2}})");
   wait(1);  // the next world boss comes
-  Reader state = find(request(WorldBossState), WorldBossState);
-  state.raw(16);  // the boss, and the time until the next attack
-  const int inspirations = state.i32();
-  EXPECT_EQ(inspirations, 2) << "The two unused inspirations must count for this boss.";
+  EXPECT_EQ(shownInspirations(), 2) << "The two unused inspirations must count for this boss.";
 }
 
-// A card loses one of its days on each day on which the player is online. At the end of a week in which his month card
-// was valid, he gets a mail with rewards.
+constexpr const char* kMonthCardMail = "月卡豪礼奖励";  // title
+
+// At the end of a week in which his month card was valid, the player gets a mail with rewards.
 TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
-  const auto countMails = [&] { return mails("月卡豪礼奖励").size(); };
   const auto playForAWeek = [&] {
     for (int day = 0; day < 7; ++day) {
       wait(kDay);
     }
   };
-  change(R"({"cards": {"month": {"days": 2}}})");
+  giveMonthCardForTwoDays();
   playForAWeek();
-  EXPECT_EQ(countMails(), 1u) << "The card was valid at the beginning of this week.";
+  EXPECT_EQ(mails(kMonthCardMail).size(), 1u) << "The card was valid at the beginning of this week.";
   playForAWeek();
-  EXPECT_EQ(countMails(), 1u) << "The card wasn't valid in the second week, so there must be no further mail.";
+  EXPECT_EQ(mails(kMonthCardMail).size(), 1u) << "The card wasn't valid in the second week.";
+}
 
-  change(R"({"cards": {"month": {"days": 2}}})");
+// At the end of a week in which his month card was valid, the player gets a mail with rewards. The card loses its days
+// only while he is online.
+TEST_F(Rewards, MonthCardStaysValidWhileThePlayerIsAway) {
+  wait(1);  // the server's first week begins
+  giveMonthCardForTwoDays();
   logOut();
   wait(7 * kDay);
   logIn();
-  EXPECT_EQ(countMails(), 2u) << "The card has lost no days while the player was away, so it was valid all the time.";
+  EXPECT_EQ(mails(kMonthCardMail).size(), 1u);
 }
 
 // Each card brings ingots on every day on which the player is online. Days on which he is away don't count.
@@ -529,16 +561,16 @@ TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
   const std::string title = "每日福利";
   constexpr uint32_t kMonthCard = 120, kWeekCard = 100, kSupremeCard = 100;  // ingots per day
   change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
-  request(ClaimCardIngots, cardIngots(Card::Week, 5));  // five days left
+  claimIngotsOfWeekCard();
   logOut();
   wait(40 * kDay);
   logIn();
-  const std::string firstMail = listed({peer::ingots(kMonthCard + kSupremeCard)});
-  EXPECT_EQ(mailedThings(title), firstMail) << "The player has claimed the ingots of the week card himself.";
+  const std::string inFirstMail = listed({peer::ingots(kMonthCard + kSupremeCard)});
+  EXPECT_EQ(mailedThings(title), inFirstMail) << "The player has claimed the ingots of the week card himself.";
 
   wait(kDay);
-  const std::string secondMail = listed({peer::ingots(kMonthCard + kWeekCard + kSupremeCard)});
-  EXPECT_EQ(mailedThings(title), firstMail + ", " + secondMail) << "On this day, the player has claimed nothing.";
+  const std::string inSecondMail = listed({peer::ingots(kMonthCard + kWeekCard + kSupremeCard)});
+  EXPECT_EQ(mailedThings(title), inFirstMail + ", " + inSecondMail) << "On this day, the player has claimed nothing.";
 }
 
 TEST_F(Rewards, UnclaimedRewardsOfDailyTasksComeByMail) {
@@ -575,25 +607,22 @@ TEST_F(Rewards, UnfinishedRunsInDungeonsArePaidBack) {
   EXPECT_EQ(mails(kRefundMail).size(), 1u) << "On the next day, the player has paid for no run.";
 }
 
-// Events reward players for the ingots that they spend. The price of a reset doesn't count as long as it could still be
-// paid back.
+// Events reward players for the ingots that they spend. The price of a reset counts only when the reset is used,
+// because the player gets it back at midnight otherwise.
 TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
   constexpr uint16_t kDungeon = 1;
   constexpr uint32_t kIngots = 60, kFirstPrice = 20, kSecondPrice = 40;
-  role->vip = 4;  // allows two resets a day
+  allowResetsAndSweepOf(kDungeon);
   role->ingots = kIngots;
-  // Resets require a won stage, and sweeps an earlier run with all four stages.
-  setDungeonRuns({{.place = "river", .dungeon = kDungeon, .stagesWon = 1, .stagesEverWon = 4}});
   const uint32_t& spent = role->state<peer::Ledger>().ingotsSpent;
-  const auto resetDungeon = [&] { request(ResetDungeon, Body().u8(peer::Encounter::River).u16(kDungeon)); };
 
-  resetDungeon();
+  resetDungeon(kDungeon);
   EXPECT_EQ(role->ingots, kIngots - kFirstPrice);
   EXPECT_EQ(spent, 0u) << "The player hasn't used the first reset yet.";
-  request(SweepDungeon, Body().u16(kDungeon));
+  sweepDungeon(kDungeon);
   EXPECT_EQ(spent, kFirstPrice) << "The player has used the first reset for a sweep.";
 
-  resetDungeon();
+  resetDungeon(kDungeon);
   EXPECT_EQ(role->ingots, kIngots - kFirstPrice - kSecondPrice);
   wait(kDay);
   EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(kSecondPrice)}));
@@ -602,11 +631,10 @@ TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
 
 TEST_F(Rewards, RequestsForUnknownDungeonsLeaveNothingInTheSavedRole) {
   constexpr uint16_t kUnknownDungeon = 999;
-  change(R"({"dungeons": {"river": [], "valley": []}})");
   const auto savedDungeons = [&] { return role->states.toJson()["dungeons"]; };
   const nlohmann::json before = savedDungeons();
-  request(ResetDungeon, Body().u8(peer::Encounter::River).u16(kUnknownDungeon));
-  request(FightInRiver, Body().u16(kUnknownDungeon).zeros(4));
+  resetDungeon(kUnknownDungeon);
+  fightInDungeon(kUnknownDungeon);
   EXPECT_EQ(savedDungeons(), before) << "The server must not store progress for a dungeon that doesn't exist.";
 }
 
@@ -701,7 +729,7 @@ TEST_F(ArenaRanks, PlayersHaveNineOpponents) {
   }
 }
 
-// All opponents have better ranks. The player can request the list again to see others.
+// The arena lists nine opponents, all of whom have better ranks. The player can request the list again to see others.
 TEST_F(ArenaRanks, RepeatedRequestsBringOtherOpponentsIfMoreThanNinePlayersAreBetter) {
   for (uint32_t rank = 10; rank < 40; ++rank) {
     rankOf(*role) = rank;
@@ -727,9 +755,10 @@ TEST_F(ArenaRanks, BotLosesHisRankOnlyOnce) {
 }
 
 TEST_F(ArenaRanks, WinnerAndLoserExchangeTheirRanks) {
-  Role& loser = addWeakPlayer(299);
+  constexpr uint32_t kRankOfLoser = 299;
+  Role& loser = addWeakPlayer(kRankOfLoser);
   challenge(loser.id);
-  EXPECT_EQ(rankOf(*role), 299u);
+  EXPECT_EQ(rankOf(*role), kRankOfLoser);
   EXPECT_EQ(rankOf(loser), kOwnRank);
 }
 

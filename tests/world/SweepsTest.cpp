@@ -30,18 +30,37 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   std::vector<Packet> startSweep(uint16_t battles = kBattlesPerDay) {
     return request(StartSweep, missionSweep(kMission, battles));
   }
-  // Starts a sweep, and ends it while the next battle is being fought. Returns the replies.
-  std::vector<Packet> endSweepAfter(int finishedBattles) {
+  // Ends the sweep. The replies contain the report about it.
+  std::vector<Packet> endSweep() { return request(BattleReport); }
+  // Starts a sweep of ten battles, and ends it while the next battle is being fought. Returns the replies.
+  std::vector<Packet> startSweepAndEndAfterBattles(int finishedBattles) {
     constexpr int kSecondsInNextBattle = 20;
     startSweep();
     world.skip(1000 * (finishedBattles * kSecondsPerSweptBattle + kSecondsInNextBattle));
-    return request(BattleReport);
+    return endSweep();
   }
   // Tries to start a sweep, and ends it at once. Returns the reason if the sweep is refused.
   std::optional<peer::Refusal> startAndEndSweep(uint16_t battles) {
     const std::optional<peer::Refusal> refusal = tryRequest(StartSweep, missionSweep(kMission, battles));
-    if (!refusal) request(BattleReport);
+    if (!refusal) endSweep();
     return refusal;
+  }
+  // The results in a BattleReport.
+  struct Report {
+    uint32_t experience, battles;
+  };
+  static Report reportIn(const std::vector<Packet>& replies) {
+    constexpr Field<uint32_t> kExperience{0}, kBattles{12};
+    const auto report = std::ranges::find(replies, BattleReport, idOf);
+    if (report == replies.end()) return {};
+    return {.experience = kExperience.in(report->body), .battles = kBattles.in(report->body)};
+  }
+  // Returns the experience that a new player gets if he wins idle battles in the swept mission for this time.
+  uint32_t experienceFromIdleBattles(int seconds) const {
+    constexpr int kBonusOfFirstDay = 2;  // doubles the experience
+    const int battles = seconds / battleInterval(world, kSweptChapter);
+    const int experiencePerBattle = missionRow(kMission).number(peer::MissionColumn::Experience);
+    return static_cast<uint32_t>(kBonusOfFirstDay * battles * experiencePerBattle);
   }
   // Returns the win rates in these messages by chapter, as clients show them in percent.
   static std::map<int, int> winRatesIn(const std::vector<Packet>& packets) {
@@ -51,6 +70,14 @@ class Sweeps : public testing::Test, protected PlayedWorld {
       if (idOf(packet) == Chapter) winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
     }
     return winRates;
+  }
+  // Adds idle battles to the statistics of chapter 3, which count the found pieces of equipment in hundredths.
+  struct NewBattles {
+    int fights, foundPieces;
+  };
+  void addIdleBattles(const NewBattles& battles) {
+    role->chapters[3].fights += battles.fights;
+    role->chapters[3].pieces += 100 * battles.foundPieces;
   }
   // Returns how many pieces of equipment clients show for 100 idle battles after a login.
   double shownPiecesPerHundredBattles() {
@@ -62,7 +89,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   }
 
   // Lets a strong player begin the story anew. Three chapters are open, but he hasn't fought there.
-  void beginStory() {
+  void beginWithThreeOpenChapters() {
     role->level = 100;
     role->lastBattle = 0;
     role->chapter = 1;
@@ -71,7 +98,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   }
   // Lets a strong player fight idle battles in chapter 2. After his next victory there, they will move on to chapter 3.
   void prepareMoveToChapter3() {
-    beginStory();
+    beginWithThreeOpenChapters();
     role->chapter = 2;
     role->chapters[3] = {.fights = 1};  // keeps the battles in chapter 2 for now
     fightInChapter(2);
@@ -131,17 +158,34 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     role->stamina = stamina;
     wait(1);
   }
+
+  // Returns the id of a piece of equipment with this quality.
+  uint16_t pieceOfQuality(int quality) const {
+    const auto row = std::ranges::find(world.tables["EquipBaseData"], quality, [](const peer::Row& candidate) {
+      return candidate.number(peer::EquipmentColumn::Quality);
+    });
+    return static_cast<uint16_t>(row->number(peer::EquipmentColumn::Id));
+  }
+
+  // Returns the numbers of the items in the bag, by the uids of their piles.
+  std::map<uint64_t, uint32_t> itemCounts() const {
+    std::map<uint64_t, uint32_t> counts;
+    for (const peer::Item& item : role->items) {
+      counts[item.uid] = item.count;
+    }
+    return counts;
+  }
 };
 
 TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
   constexpr int kSecondsPerPoint = 240, kPoints = 3;
   constexpr uint32_t kLimit = 110;  // at the player's level
-  constexpr uint32_t kStaminaLeft = kStamina - kBattlesPerDay * kStaminaPerBattle;
-  startSweep();
+  constexpr uint16_t kSweptBattles = 10;
+  constexpr uint32_t kStaminaLeft = kStamina - kSweptBattles * kStaminaPerBattle;
+  startSweep(kSweptBattles);
   EXPECT_EQ(role->stamina, kStaminaLeft);
 
   wait(1);  // the recovery begins now
-  newMessages();
   wait(kPoints * kSecondsPerPoint);
   EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), kPoints);
   EXPECT_EQ(role->stamina, kStaminaLeft + kPoints);
@@ -150,22 +194,23 @@ TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
   EXPECT_EQ(role->stamina, kLimit) << "After a day, the player must have all his stamina again.";
 }
 
+// Sweeps require a victory in the chapter. The player has only beaten its boss, which is enough.
 TEST_F(Sweeps, ChapterWithoutIdleBattlesCanBeSweptAgainAndAgain) {
-  role->vip = 6;  // at this VIP level, all battles of a sweep are finished at once
-  role->chapters.erase(kSweptChapter);
+  role->vip = 6;                        // at this VIP level, all battles of a sweep are finished at once
+  role->chapters.erase(kSweptChapter);  // removes the record of idle battles
   EXPECT_EQ(startAndEndSweep(5), kAccepted);
   EXPECT_EQ(startAndEndSweep(5), kAccepted);
 }
 
 TEST_F(Sweeps, SweptBattlesDoNotCountInTheStatistics) {
   const int64_t fightsBefore = role->chapters[kSweptChapter].fights;
-  endSweepAfter(3);
+  startSweepAndEndAfterBattles(3);
   EXPECT_EQ(role->chapters[kSweptChapter].fights, fightsBefore);
 }
 
 TEST_F(Sweeps, SweepsAddNoStatisticsToAChapterWithoutIdleBattles) {
   role->chapters.erase(kSweptChapter);
-  endSweepAfter(3);
+  startSweepAndEndAfterBattles(3);
   EXPECT_FALSE(role->chapters.contains(kSweptChapter))
       << "Idle battles would never move on to this chapter, because they avoid chapters with statistics.";
 }
@@ -192,25 +237,26 @@ TEST_F(Sweeps, VictoriesOverBossesDoNotCountInTheStatistics) {
 }
 
 TEST_F(Sweeps, IdleBattlesMoveOnAfterAVictory) {
-  beginStory();
+  beginWithThreeOpenChapters();
   fightInChapter(1);
   EXPECT_EQ(shownIdleChapter(), 2);
 }
 
 // If a reply is late, clients repeat their request for a battle. They do so for up to twelve seconds.
 TEST_F(Sweeps, RepeatedRequestDoesNotMoveTheIdleBattlesBack) {
-  beginStory();
-  fightInChapter(1);  // moves the battles to chapter 2
+  beginWithThreeOpenChapters();
+  fightInChapter(1);  // the victory moves the idle battles on to chapter 2
   wait(6);
-  fightInChapter(1);
+  fightInChapter(1);  // the repeated request
   EXPECT_EQ(shownIdleChapter(), 2);
 }
 
+// When the player chooses a chapter, his client requests a battle there at once, before the next one is due.
 TEST_F(Sweeps, IdleBattlesStayInAChapterToWhichThePlayerReturns) {
-  beginStory();
-  fightInChapter(1);  // moves the battles to chapter 2
+  beginWithThreeOpenChapters();
+  fightInChapter(1);  // the victory moves the idle battles on to chapter 2
   requestBattleTooEarly(1);
-  EXPECT_EQ(shownIdleChapter(), 1) << "The next battle isn't due yet, so this request means that the player returns.";
+  EXPECT_EQ(shownIdleChapter(), 1) << "The player has chosen chapter 1 again.";
   for (int i = 0; i < 5; ++i) {
     waitForNextBattle();
     fightInChapter(1);
@@ -218,8 +264,9 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterToWhichThePlayerReturns) {
   }
 }
 
+// The idle battles are in chapter 1. With a request for a battle in another chapter, the player chooses that chapter.
 TEST_F(Sweeps, IdleBattlesMoveOnFromAChosenChapterWhenTheNextOneOpens) {
-  beginStory();
+  beginWithThreeOpenChapters();
   fightInChapter(3);
   EXPECT_EQ(shownIdleChapter(), 3) << "The player has chosen the highest open chapter.";
   beatBoss(3);
@@ -236,8 +283,9 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
   EXPECT_EQ(shownIdleChapter(), 2);
 }
 
-// The next victory must move the idle battles from chapter 2 to chapter 3. After a new login, the client repeats its
-// last request, which doesn't mean that the player has chosen chapter 2.
+// Usually, a request that comes too early means that the player has chosen the requested chapter, where his idle
+// battles then stay. But after a lost connection, the client only repeats its last request. So the next victory must
+// still move the idle battles from chapter 2 to chapter 3.
 TEST_F(Sweeps, IdleBattlesMoveOnAlthoughTheConnectionWasLost) {
   prepareMoveToChapter3();
   logOut();
@@ -250,30 +298,22 @@ TEST_F(Sweeps, IdleBattlesMoveOnAlthoughTheConnectionWasLost) {
 
 TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
   constexpr int kFinishedBattles = 3;
-  endSweepAfter(kFinishedBattles);
+  startSweepAndEndAfterBattles(kFinishedBattles);
   EXPECT_EQ(role->stamina, kStamina - kFinishedBattles * kStaminaPerBattle);
 }
 
 TEST_F(Sweeps, SweptBattlesBringAsMuchExperienceAsIdleBattlesInTheSameTime) {
-  constexpr int kSweptBattles = 3;
-  constexpr int kBonusOfFirstDay = 2;  // doubles the experience
-  Reader report = find(endSweepAfter(kSweptBattles), BattleReport);
-  const auto experience = static_cast<int>(report.u32());
-  report.raw(8);  // silver and duration
-  EXPECT_EQ(report.u32(), uint32_t{kSweptBattles});
-
-  const int secondsPerIdleBattle = battleInterval(world, kSweptChapter);
-  const int idleBattlesPerSweptBattle = kSecondsPerSweptBattle / secondsPerIdleBattle;
-  const int experiencePerIdleBattle = missionRow(kMission).number(peer::MissionColumn::Experience);
-  EXPECT_EQ(experience, kBonusOfFirstDay * kSweptBattles * idleBattlesPerSweptBattle * experiencePerIdleBattle);
+  const Report report = reportIn(startSweepAndEndAfterBattles(3));
+  EXPECT_EQ(report.battles, 3u);
+  EXPECT_EQ(report.experience, 3 * experienceFromIdleBattles(kSecondsPerSweptBattle));
 }
 
-// The player sweeps chapter 2, and his idle battles are in chapter 3. The report doesn't name the swept chapter.
-// Clients assign it to the last chapter that they have received, and continue the idle battles in the last chapter of
-// all.
+// The player sweeps chapter 2, and his idle battles are in chapter 3. The report doesn't name the swept chapter, so
+// clients take it from the message before the report. They continue the idle battles in the chapter of the last
+// message.
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   std::vector<std::string> order;
-  for (const Packet& packet : endSweepAfter(3)) {
+  for (const Packet& packet : startSweepAndEndAfterBattles(3)) {
     if (idOf(packet) == Chapter) order.push_back("chapter " + std::to_string(Reader(packet.body).u16()));
     if (idOf(packet) == BattleReport) order.emplace_back("report");
   }
@@ -291,7 +331,7 @@ TEST_F(Sweeps, EndingASweepAtOnceDoesNotChangeTheShownWinRates) {
   role->chapters[kSweptChapter] = {.fights = 10, .wins = 7};
   role->chapters[kIdleChapter] = {.fights = 10, .wins = 2};
   startSweep();
-  const std::map<int, int> winRates = winRatesIn(request(BattleReport));
+  const std::map<int, int> winRates = winRatesIn(endSweep());
   EXPECT_EQ(winRates, (std::map<int, int>{{kSweptChapter, 70}, {kIdleChapter, 20}}));
 }
 
@@ -312,33 +352,30 @@ TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
   EXPECT_EQ(startAndEndSweep(10), kAccepted) << "The next day has ten battles again.";
 }
 
-// The player can end a sweep early.
-TEST_F(Sweeps, OnlyFinishedSweptBattlesCountForTheDailyLimit) {
+// Players can sweep ten battles a day. They can end a sweep before all of its battles are finished.
+TEST_F(Sweeps, UnfinishedBattlesOfASweepDoNotCountForTheDailyLimit) {
   EXPECT_EQ(startAndEndSweep(10), kAccepted);
-  EXPECT_EQ(startAndEndSweep(10), kAccepted) << "The first sweep has ended before its first battle was over.";
-  endSweepAfter(10);
+  EXPECT_EQ(startAndEndSweep(10), kAccepted) << "The first sweep has ended before its first battle was finished.";
+  startSweepAndEndAfterBattles(10);
   EXPECT_EQ(startAndEndSweep(1), peer::Refusal::DoneForToday) << "All battles of the last sweep were finished.";
 }
 
+// The player has found five pieces of equipment, but his bag has room for only two of them.
 TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
-  // Returns the id of a piece of this quality.
-  const auto piece = [&](int quality) {
-    const auto row = std::ranges::find(world.tables["EquipBaseData"], quality, [](const peer::Row& candidate) {
-      return candidate.number(peer::EquipmentColumn::Quality);
-    });
-    return static_cast<uint16_t>(row->number(peer::EquipmentColumn::Id));
-  };
   constexpr size_t kFreeSlots = 2;
   while (role->freeEquipmentSlots() > kFreeSlots) {
-    give(world, *role, {.kind = peer::Thing::Equipment, .id = piece(1)});
+    give(world, *role, {.kind = peer::Thing::Equipment, .id = pieceOfQuality(1)});
   }
 
-  peer::MissionRewards rewards{.pendingPieces = {piece(1), piece(4), piece(2), piece(5), piece(3)}};
-  grantRewards(world, *role, rewards);
+  peer::MissionRewards rewards;
+  for (const int quality : {1, 4, 2, 5, 3}) {
+    rewards.pendingPieces.push_back(pieceOfQuality(quality));
+  }
+  grantRewards(world, *role, rewards);  // moves the pieces that the player gets to `things`
   EXPECT_EQ(role->freeEquipmentSlots(), 0u);
   ASSERT_EQ(rewards.things.size(), kFreeSlots);
-  EXPECT_EQ(rewards.things[0].thing.id, piece(5)) << "The best of the five pieces comes first.";
-  EXPECT_EQ(rewards.things[1].thing.id, piece(4));
+  EXPECT_EQ(rewards.things[0].thing.id, pieceOfQuality(5)) << "The best of the five pieces comes first.";
+  EXPECT_EQ(rewards.things[1].thing.id, pieceOfQuality(4));
   EXPECT_GT(rewards.silver, 0u) << "The other pieces must be sold.";
 }
 
@@ -366,10 +403,7 @@ ListedGains readGains(const Packet& message) {
 // Clients only show the last list of gains that they have received.
 TEST_F(Sweeps, GainsOfANightComeInOneList) {
   const size_t heroesBefore = role->heroes.size();
-  std::map<uint64_t, uint32_t> countsBefore;  // numbers of items in the bag, by the uids of their piles
-  for (const peer::Item& item : role->items) {
-    countsBefore[item.uid] = item.count;
-  }
+  std::map<uint64_t, uint32_t> countsBefore = itemCounts();
   role->chapter = 1;
   role->bagExpansions = 20;  // room for everything that the heroes find
   stayAway(kNight);
@@ -382,10 +416,9 @@ TEST_F(Sweeps, GainsOfANightComeInOneList) {
   EXPECT_GT(lastGains.heroCount, 0u) << "A night must bring heroes.";
   EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore) << "The list must have all new heroes.";
   for (const peer::Item& item : role->items) {
-    if (item.count <= countsBefore[item.uid]) continue;
-    const uint32_t increase = item.count - countsBefore[item.uid];
-    EXPECT_GE(lastGains.itemCounts[item.uid], increase)
-        << "The list must have all new items with the id " << item.id << ", and also those that are used up already.";
+    EXPECT_LE(item.count, countsBefore[item.uid] + lastGains.itemCounts[item.uid])
+        << "The list must have all new items with the id " << item.id
+        << ". It can have more if some are used up already.";
   }
 }
 
@@ -395,7 +428,8 @@ TEST_F(Sweeps, TimeWithFullStaminaDoesNotCountForTheRecovery) {
   setStamina(kBelowLimit);  // begins the recovery
   setStamina(kAboveLimit);  // ends it
   wait(10 * kHour);
-  setStamina(kBelowLimit);
+  role->stamina = kBelowLimit;
+  wait(1);  // the server adds all points that are due
   EXPECT_EQ(role->stamina, kBelowLimit) << "The ten hours must bring no points.";
 }
 
@@ -430,13 +464,15 @@ TEST_F(Sweeps, HeroesFightAtNightInTheChosenChapterOrInAnEasierOne) {
   EXPECT_EQ(chapterAtNight(kTooWeakForChapter2, 3), 1);
 }
 
-// The server simulates battles to find out whether a chapter is too hard for the heroes.
+// The player has chosen chapter 3, where he has fought a single battle before. The server simulates battles to find out
+// whether this chapter is too hard for the heroes.
 TEST_F(Sweeps, SingleBattleDoesNotDecideWhereHeroesFightAtNight) {
+  constexpr int kChosenChapter = 3, kEasiestChapter = 1;
   constexpr uint16_t kStrong = 60, kWeak = 3;  // levels
   constexpr peer::ChapterRecord kDefeat{.fights = 1}, kVictory{.fights = 1, .wins = 1};
-  EXPECT_EQ(chapterAtNight(kStrong, 3, kDefeat), 3);
-  EXPECT_EQ(chapterAtNight(kWeak, 3, kDefeat), 1);
-  EXPECT_EQ(chapterAtNight(kWeak, 3, kVictory), 1);
+  EXPECT_EQ(chapterAtNight(kStrong, kChosenChapter, kDefeat), kChosenChapter);
+  EXPECT_EQ(chapterAtNight(kWeak, kChosenChapter, kDefeat), kEasiestChapter);
+  EXPECT_EQ(chapterAtNight(kWeak, kChosenChapter, kVictory), kEasiestChapter);
 }
 
 // Idle battles never move on to a chapter with statistics. So statistics without a battle, which saved files can
@@ -448,19 +484,19 @@ TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
   EXPECT_FALSE(role->chapters.contains(3)) << "Statistics without a battle must be removed.";
 }
 
-// Older servers didn't count the pieces of equipment that players found in battles. Their files contain no number of
-// pieces, or 0.
-TEST_F(Sweeps, BattlesOfOlderServersDoNotCountForTheFoundPieces) {
-  constexpr int kPiece = 100;  // the statistics count in hundredths
+// Clients show how many pieces of equipment the player finds in a hundred battles. Older servers didn't count the found
+// pieces, so their files contain no number of pieces, or 0.
+TEST_F(Sweeps, BattlesOfOlderServersDoNotReduceTheShownNumberOfPieces) {
   for (const char* olderFile :
        {R"({"chapters": [[3, {"fights": 80}]]})", R"({"chapters": [[3, {"fights": 80, "pieces": 0}]]})"}) {
     world.roles.change(*role, nlohmann::json::parse(olderFile));
-    role->chapters[3].fights += 10;
-    role->chapters[3].pieces += 5 * kPiece;
-    EXPECT_DOUBLE_EQ(shownPiecesPerHundredBattles(), 50) << "Only the ten new battles count.";
+    addIdleBattles({.fights = 100, .foundPieces = 50});
+    EXPECT_DOUBLE_EQ(shownPiecesPerHundredBattles(), 50) << "Only the hundred new battles count.";
   }
 }
 
+// The player has lost his only battle in this chapter. But the rewards of a night depend on the heroes' strength, and
+// not on the statistics of earlier battles.
 TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};
@@ -470,22 +506,23 @@ TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictory) << "Nearly 200 victories are possible.";
 }
 
-// Clients advise the player to fight the boss if he wins his idle battles.
+// If the player wins nearly all idle battles of the statistics, clients advise him to fight the boss. So the statistics
+// must show his present strength.
 TEST_F(Sweeps, NightWithoutADefeatRemovesOlderDefeatsFromTheStatistics) {
-  role->chapter = 1;
+  role->chapter = 1;  // his heroes win all battles there
   role->chapters[1] = {.fights = 1, .wins = 0};
   stayAway(kNight);
   EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights);
 }
 
-// Chapter 4 is too hard for the heroes. So they fight in an easier one while the player is away, and battles follow one
-// another faster there.
+// Chapter 4 is too hard for the heroes. So while the player is away, they fight in an easier one, until he logs in. The
+// interval after a battle is longer in chapter 4, but he must not wait for it.
 TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
   role->chapter = role->highestChapter = 4;
   stayAway(2 * kHour);
   const std::vector<Packet> replies = fightInChapter(4);
-  const bool hasBattleBegun = std::ranges::count(replies, FightUnits, idOf) > 0;
-  EXPECT_TRUE(hasBattleBegun) << "The player must not wait for the interval of chapter 4.";
+  const bool hasBattleBegun = std::ranges::count(replies, FightUnits, idOf) > 0;  // the fighters of the battle
+  EXPECT_TRUE(hasBattleBegun);
 }
 
 }  // namespace
