@@ -87,6 +87,7 @@ TEST_F(ContentTest, EveryRowHasAsManyCellsAsTheHeaderSays) {
 class LoadedTablesTest : public ContentTest {
  protected:
   using Check = std::function<bool(int32_t id)>;
+  static constexpr bool kAsTextFiles = true;
 
   LoadedTablesTest() { tables.InitAllData(); }
   void TearDown() override { EXPECT_THAT(reportedErrors(), IsEmpty()); }
@@ -129,7 +130,6 @@ TEST_F(LoadedTablesTest, LoadingCausesNoErrors) { EXPECT_THAT(reportedErrors(), 
 TEST_F(LoadedTablesTest, TablesOfBoardEventsAreLoadedAgainForAServer) {
   constexpr int32_t kServer = 1;
   constexpr size_t kEventTables = 9;
-  constexpr bool kAsTextFiles = true;
   logged.clear();
   tables.RefreshActivityData(kServer, kAsTextFiles);
   EXPECT_EQ(logged.size(), kEventTables) << "The log must have a line for each loaded table.";
@@ -138,7 +138,6 @@ TEST_F(LoadedTablesTest, TablesOfBoardEventsAreLoadedAgainForAServer) {
 
 TEST_F(LoadedTablesTest, ServerWithoutTablesOfBoardEventsIsReported) {
   constexpr int32_t kUnknownServer = 77;
-  constexpr bool kAsTextFiles = true;
   tables.RefreshActivityData(kUnknownServer, kAsTextFiles);
   EXPECT_THAT(reportedErrors(),
               ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));

@@ -169,7 +169,7 @@ TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
 
 TEST_F(FiguresTest, DamagedDownloadsAreDeletedAndInstalledFiguresAndPicturesAreShown) {
   ASSERT_TRUE(makeFigure(kFighter));  // installs "figure.xml", whose pictures are in "atlas.plist"
-  std::filesystem::copy_file(folder_ / "white.png", folder_ / "logo.png");  // installs "logo.png"
+  std::filesystem::copy_file(folder_ / "white.png", folder_ / "logo.png");  // another installed picture
 
   const std::filesystem::path downloads = folder_ / "downloads";
   std::filesystem::create_directories(downloads);

@@ -117,22 +117,21 @@ TEST_F(LayoutTest, AllNodesHaveTheCommonAttributes) {
 TEST_F(LayoutTest, LayoutsCanContainEveryKindOfNode) {
   files::setRoots({kSourceFolder + "/content", folder_});
   const auto root = parseAs<Node>(R"(<node>
-    <layer name="layer"/> <fill name="fill" color="9 9 9"/> <clip name="clip" box="10 10"/>
-    <sprite name="sprite" picture="texture/logo.png" flipX="yes" grey="no" blend="add"/>
-    <slice name="slice" picture="texture/logo.png" insets="1 2 3 4" box="50 50"/>
-    <bar name="bar" picture="texture/logo.png" percent="30" midpoint="0 0" rate="0 1"/>
-    <dial name="dial" picture="texture/logo.png" reversed="yes"/>
-    <label name="label" text="#12" font="Arial" size="16" outline="2" align="centre" valign="centre" box="90 40"/>
-    <digits name="digits" picture="texture/logo.png" cell="10 10" first="0" text="1"/>
-    <button name="button" text="a" textPressed="b" textDisabled="#3" enabled="no" picture="texture/logo.png"
-            box="60 30"/>
-    <checkbox name="checkbox" picture="texture/logo.png" tick="texture/logo.png" checked="yes"/>
-    <menu name="menu" priority="-200"><item name="item" picture="texture/logo.png"/>
-      <toggle name="toggle" picture="texture/logo.png" pictureSelected="texture/logo.png" selected="yes"/></menu>
-    <input name="input" box="100 30" placeholder="#917" password="yes" limit="4" keyboard="number" text="12345"/>
-    <field name="field" placeholder="say" limit="20"/>
-    <scroll name="scroll" box="100 200" content="100 900"><node name="inside"/></scroll>
-    <table name="table" box="100 200" order="topDown"/>
+    <layer/> <fill color="9 9 9"/> <clip box="10 10"/>
+    <sprite picture="texture/logo.png" flipX="yes" grey="no" blend="add"/>
+    <slice picture="texture/logo.png" insets="1 2 3 4" box="50 50"/>
+    <bar picture="texture/logo.png" percent="30" midpoint="0 0" rate="0 1"/>
+    <dial picture="texture/logo.png" reversed="yes"/>
+    <label text="#12" font="Arial" size="16" outline="2" align="centre" valign="centre" box="90 40"/>
+    <digits picture="texture/logo.png" cell="10 10" first="0" text="1"/>
+    <button text="a" textPressed="b" textDisabled="#3" enabled="no" picture="texture/logo.png" box="60 30"/>
+    <checkbox picture="texture/logo.png" tick="texture/logo.png" checked="yes"/>
+    <menu priority="-200"><item picture="texture/logo.png"/>
+      <toggle picture="texture/logo.png" pictureSelected="texture/logo.png" selected="yes"/></menu>
+    <input box="100 30" placeholder="#917" password="yes" limit="4" keyboard="number" text="12345"/>
+    <field placeholder="say" limit="20"/>
+    <scroll box="100 200" content="100 900"><node/></scroll>
+    <table box="100 200" order="topDown"/>
   </node>)");
   ASSERT_TRUE(root);
   EXPECT_THAT(log_, IsEmpty()) << "All kinds of nodes and all attributes must be known.";

@@ -443,8 +443,7 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   const auto button = Button::create();
   button->setSize({1000, 1000});  // covers the whole table, even when it scrolls
   button->onClick([&](Node*) { ++clicks; });
-  auto* anyVisibleRow = view->cell(1);
-  anyVisibleRow->addChild(button);
+  view->cell(1)->addChild(button);  // any visible row would do
   auto& touches = director().touches();
 
   // A thumb already rests on the button when another finger begins to scroll.
