@@ -206,7 +206,7 @@ TEST_F(LoadedTablesTest, HeartMethodsHavePictures) {
   }
 }
 
-// A trial is a chapter of five bosses. Its conditions are the player's level and a number of attempts per day.
+// A trial is a chapter of five bosses. Its conditions are a player level and a number of attempts per day.
 TEST_F(LoadedTablesTest, BossesOfTrialsHaveAMissionAndConditions) {
   for (const auto& boss : tables.heartDemonsBattleData) {
     EXPECT_TRUE(hasMission(boss.missionId)) << "mission against " << boss.bossName;

@@ -146,8 +146,7 @@ TEST_F(LookupTest, TradeSkillHasMapsALevelLimitAndANameForEachQuality) {
   const std::string maps = "7|7,8|7,8,9", levelLimits = "10|20|30", names = "凡|良|精";
   loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", maps, levelLimits, names)});
   const auto& lastQuality = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities[2];
-  constexpr size_t kMap9 = 9;
-  EXPECT_TRUE(lastQuality.maps.test(kMap9));
+  EXPECT_TRUE(lastQuality.maps[9]) << "The list contains map 9.";
   EXPECT_EQ(lastQuality.levelCap, 30);
   EXPECT_STREQ(lastQuality.name, "精");
 }

@@ -85,7 +85,7 @@ class TableTest : public test::DataTest {
  protected:
   static constexpr int kFailure = 0, kSuccess = 1;  // results of LoadFromFileBin
 
-  // Loads a text file or a binary one, depending on its extension. Returns whether that has succeeded.
+  // Loads a text or binary file, depending on its extension. Returns whether it succeeds.
   bool load(const std::string& file) {
     return file.ends_with(".txt") ? table.LoadFromFile(file) : table.LoadFromFileBin(file) == kSuccess;
   }
@@ -151,7 +151,7 @@ TEST(TextCellsTest, TooLargeNumberDoesNotChangeTheNextOne) {
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
   const std::string row =
       "7^刀^unused^"   // id, text, and a column that the game doesn't need
-      "一二三^258^3^"  // name, small number, and decimal (which is a whole number in binary files)
+      "一二三^258^3^"  // name, small number, and decimal (a whole number in binary files)
       "-1^^2^b^"       // two pairs
       "unused^3,4";    // another unneeded column, and numbers to add
   constexpr int32_t kRowCount = 1;

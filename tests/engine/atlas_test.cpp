@@ -31,7 +31,7 @@ class AtlasTest : public StageTest {
 
   // Returns a picture with 3 x 3 fields of different colours. The fields are numbered from 1 to 9, row by row.
   Ref<SpriteFrame> pictureOfNineFields(int fieldSize) {
-    neighbour_ = plainPicture(50, 50, 0xFFFFFFFF);  // lies beside a small picture in its atlas, and must not be shown
+    neighbour_ = plainPicture(50, 50, 0xFFFFFFFF);  // beside a small picture in its atlas
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 3 * fieldSize, 3 * fieldSize, 32, SDL_PIXELFORMAT_RGBA32);
     for (int i = 0; i < 9; ++i) {
       const SDL_Rect box{i % 3 * fieldSize, i / 3 * fieldSize, fieldSize, fieldSize};

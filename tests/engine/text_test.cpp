@@ -74,11 +74,11 @@ TEST_F(LabelTest, LabelWithoutABoxIsASingleLineAsWideAsItsText) {
 }
 
 TEST_F(LabelTest, SizeOfALabelDoesNotDependOnTheScreen) {
-  const auto labelOnUsualScreen = Label::create("武林盟主", "Helvetica", 30);
+  const auto label = Label::create("武林盟主", "Helvetica", 30);
   director().view().resize(1000, 1000);
   const auto labelOnOtherScreen = Label::create("武林盟主", "Helvetica", 30);
   director().view().resize(480, 800);  // the usual screen of the tests
-  EXPECT_EQ(labelOnOtherScreen->size(), labelOnUsualScreen->size());
+  EXPECT_EQ(labelOnOtherScreen->size(), label->size());
 }
 
 TEST_F(LabelTest, TextCoversTheSameShareOfAScreenWithMorePixels) {

@@ -158,7 +158,7 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
     EXPECT_EQ(update.getResVersion(), c.resultingVersion);  // starts to unpack if necessary
     EXPECT_TRUE(test::runMainUntil([&] { return update.unpackFinished(); }));
     const bool areOldFilesDeleted = !std::filesystem::exists(resources + "old");
-    EXPECT_EQ(areOldFilesDeleted, c.isUnpacked);
+    EXPECT_EQ(areOldFilesDeleted, c.isUnpacked) << "Only unpacking must delete old files.";
     EXPECT_EQ(folder.read("Res/res"), c.isUnpacked ? c.packageList : c.folderList);
   }
 }
@@ -434,13 +434,10 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
   for (int run = 0; run < 1000; ++run) {
     SCOPED_TRACE(run);
     constexpr int kFiles = 12;
-    const int failures = run % (kFiles + 1), successes = kFiles - failures;
+    const int failures = run % (kFiles + 1);
     std::vector<std::string> paths;
-    for (int i = 0; i < failures; ++i) {
-      paths.push_back("fails" + std::to_string(i));
-    }
-    for (int i = 0; i < successes; ++i) {
-      paths.push_back("succeeds" + std::to_string(i));
+    for (int i = 0; i < kFiles; ++i) {
+      paths.push_back((i < failures ? "fails" : "succeeds") + std::to_string(i));
     }
 
     UpdateRecorder newRecorder;
@@ -460,7 +457,7 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
     }
     ASSERT_TRUE(test::runMainUntil([&] { return newUpdate.updateFinished(); }));
     ASSERT_EQ(newUpdate.failedCount(), failures);
-    ASSERT_EQ(newUpdate.processedCount(), successes);
+    ASSERT_EQ(newUpdate.processedCount(), kFiles - failures);
     ASSERT_EQ(newUpdate.updateSucceeded(), failures == 0);
   }
 }
