@@ -87,6 +87,7 @@ TEST_F(ContentTest, EveryRowHasAsManyCellsAsTheHeaderSays) {
 class LoadedTablesTest : public ContentTest {
  protected:
   using Check = std::function<bool(int32_t id)>;
+  static constexpr bool kAsTextFiles = true;
 
   LoadedTablesTest() { tables.InitAllData(); }
   void TearDown() override { EXPECT_THAT(reportedErrors(), IsEmpty()); }
@@ -126,15 +127,17 @@ class LoadedTablesTest : public ContentTest {
 TEST_F(LoadedTablesTest, LoadingCausesNoErrors) { EXPECT_THAT(reportedErrors(), IsEmpty()); }
 
 // A server can have its own board events ("activities"), so their tables are loaded again when the player enters it.
-TEST_F(LoadedTablesTest, TablesOfBoardEventsLoadOnlyForKnownServers) {
-  constexpr int32_t kServer = 1, kUnknownServer = 77;
+TEST_F(LoadedTablesTest, TablesOfBoardEventsAreLoadedAgainForAServer) {
+  constexpr int32_t kServer = 1;
   constexpr size_t kEventTables = 9;
-  constexpr bool kAsTextFiles = true;
   logged.clear();
   tables.RefreshActivityData(kServer, kAsTextFiles);
   EXPECT_EQ(logged.size(), kEventTables) << "The log must have a line for each loaded table.";
   EXPECT_THAT(reportedErrors(), IsEmpty());
+}
 
+TEST_F(LoadedTablesTest, ServerWithoutTablesOfBoardEventsIsReported) {
+  constexpr int32_t kUnknownServer = 77;
   tables.RefreshActivityData(kUnknownServer, kAsTextFiles);
   EXPECT_THAT(reportedErrors(),
               ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
@@ -145,7 +148,7 @@ TEST_F(LoadedTablesTest, TablesAboutHeroesReferToExistingRowsAndPictures) {
     EXPECT_TRUE(hasPicture(g_szTemplateHeroFile::head, row.icon)) << "hero " << row.name;
   }
   for (const auto& row : tables.heroAptitude) {
-    EXPECT_TRUE(isZeroOr(hasItem, row.item)) << "spirit level " << row.spiritLevel;
+    EXPECT_TRUE(isZeroOr(hasItem, row.item)) << "item that feeds a hero's spirit at level " << row.spiritLevel;
   }
   for (const auto& row : tables.createRoleData) {
     EXPECT_TRUE(hasHero(row.partnerId)) << "first partner in row " << row.id;
@@ -195,13 +198,19 @@ TEST_F(LoadedTablesTest, TablesAboutSkillsReferToExistingRowsAndPictures) {
       EXPECT_TRUE(isZeroOr(hasItem, offer.item)) << "skill book in row " << row.id;
     }
   }
+}
 
-  for (const auto& row : tables.heartDemonsBattleData) {
-    EXPECT_TRUE(hasMission(row.missionId)) << "battle against boss " << row.bossName;
-    EXPECT_TRUE(hasTrialConditions(row.chapter)) << "required level for boss " << row.bossName;
+TEST_F(LoadedTablesTest, HeartMethodsHavePictures) {
+  for (const auto& heartMethod : tables.heartPracticeData) {
+    EXPECT_TRUE(hasPicture("texture/daoj/dj_0%d.png", heartMethod.icon)) << heartMethod.name;
   }
-  for (const auto& row : tables.heartPracticeData) {
-    EXPECT_TRUE(hasPicture("texture/daoj/dj_0%d.png", row.icon)) << "heart method " << row.name;
+}
+
+// A trial is a chapter of five bosses. Its conditions are a player level and a number of attempts per day.
+TEST_F(LoadedTablesTest, BossesOfTrialsHaveAMissionAndConditions) {
+  for (const auto& boss : tables.heartDemonsBattleData) {
+    EXPECT_TRUE(hasMission(boss.missionId)) << "mission against " << boss.bossName;
+    EXPECT_TRUE(hasTrialConditions(boss.chapter)) << "conditions of the trial with " << boss.bossName;
   }
 }
 
@@ -239,10 +248,11 @@ TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
   }
 }
 
+// The file lists the monsters of each mission, and also states their number (`usedMonsterSlots`). When the game loads
+// the file, it counts the listed monsters (`monsterCount`).
 TEST_F(LoadedTablesTest, MissionsStateTheirNumberOfMonstersCorrectly) {
   for (const auto& mission : tables.missionBaseDataList) {
-    const int32_t statedMonsters = mission.usedMonsterSlots, countedMonsters = mission.monsterCount;
-    EXPECT_EQ(statedMonsters, countedMonsters) << "mission " << mission.name;
+    EXPECT_EQ(mission.usedMonsterSlots, mission.monsterCount) << "The file states a wrong number for " << mission.name;
   }
 }
 
@@ -256,10 +266,14 @@ TEST_F(LoadedTablesTest, PictureOfEachMissionShowsOneOfItsMonsters) {
   }
 }
 
-TEST_F(LoadedTablesTest, TablesAboutItemsAndEquipmentReferToExistingRowsAndPictures) {
+TEST_F(LoadedTablesTest, TablesAboutItemsReferToExistingRowsAndPictures) {
   for (const auto& row : tables.itemBaseDataList) {
     const bool isSkillBook = row.type == 7;
-    EXPECT_TRUE(isSkillBook ? hasSkill(row.contentId) : isZeroOr(hasItem, row.contentId)) << "content of " << row.name;
+    if (isSkillBook) {
+      EXPECT_TRUE(hasSkill(row.contentId)) << "skill that the book teaches: " << row.name;
+    } else {
+      EXPECT_TRUE(isZeroOr(hasItem, row.contentId)) << "item inside " << row.name;
+    }
     EXPECT_TRUE(isZeroOr(hasItem, row.needItem)) << "key of chest " << row.name;
     EXPECT_TRUE(isZeroOr(hasState, row.gemStateId)) << "state that gem " << row.name << " causes";
     EXPECT_TRUE(hasPicture(g_szTemplateItemIconFile, row.icon)) << "item " << row.name;
@@ -268,7 +282,9 @@ TEST_F(LoadedTablesTest, TablesAboutItemsAndEquipmentReferToExistingRowsAndPictu
     EXPECT_TRUE(hasItem(row.gem)) << "gem " << row.gem;
     EXPECT_TRUE(hasItem(row.result)) << "gem that results from merging gem " << row.gem;
   }
+}
 
+TEST_F(LoadedTablesTest, TablesAboutEquipmentReferToExistingRowsAndPictures) {
   for (const auto& row : tables.equipBaseDataList) {
     EXPECT_TRUE(hasItem(row.enhanceItem)) << "material for enhancing " << row.name;
     EXPECT_TRUE(std::ranges::all_of(row.punchItems, hasItem)) << "items that open gem slots of " << row.name;
@@ -286,9 +302,9 @@ TEST_F(LoadedTablesTest, TablesAboutItemsAndEquipmentReferToExistingRowsAndPictu
     }
   }
   for (const auto& row : tables.equipJinjieBaseData) {
-    EXPECT_TRUE(hasEquipment(row.equip)) << "piece in row " << row.id;
+    EXPECT_TRUE(hasEquipment(row.equip)) << "piece " << row.equip << ", which can be ranked up";
     for (const auto& material : row.materials) {
-      EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "material in row " << row.id;
+      EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "material for the rank-up of piece " << row.equip;
     }
   }
 }
@@ -338,14 +354,12 @@ TEST_F(LoadedTablesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
 }
 
 TEST_F(LoadedTablesTest, NewPlayersCanChooseEachCharacterClass) {
-  constexpr int32_t kCharacterClasses = 3;
-  for (int32_t characterClass = 1; characterClass <= kCharacterClasses; characterClass++) {
-    const int32_t leadHero = characterClass;
-    EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(leadHero)) << "lead hero of class " << characterClass;
+  for (const int32_t characterClass : {1, 2, 3}) {
+    const int32_t keyOfChoice = characterClass * 256 + kMale;  // all new roles are male
+    EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(keyOfChoice)) << "choice of class " << characterClass;
 
-    // The key consists of the class and the sex. All new roles are male.
-    const int32_t choice = characterClass * 256 + kMale;
-    EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(choice)) << "first partner for class " << characterClass;
+    const int32_t leadHero = characterClass;  // the lead hero of a class has the same id as the class
+    EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(leadHero)) << "lead hero of class " << characterClass;
   }
 }
 

@@ -143,27 +143,29 @@ TEST_F(LookupTest, HeroesHaveAListOfTradeSkills) {
 
 TEST_F(LookupTest, TradeSkillHasMapsALevelLimitAndANameForEachQuality) {
   // Each list has one entry per quality. The maps of a quality are a list, too.
-  const std::string maps = "1|1,2", levelLimits = "10|20|30", names = "凡|良|精";
+  const std::string maps = "7|7,8|7,8,9", levelLimits = "10|20|30", names = "凡|良|精";
   loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", maps, levelLimits, names)});
-  const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities;
-  EXPECT_TRUE(qualities[1].maps[2]) << "The second quality permits the maps 1 and 2.";
-  EXPECT_EQ(qualities[2].levelCap, 30);
-  EXPECT_STREQ(qualities[1].name, "良");
+  const auto& lastQuality = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities[2];
+  EXPECT_TRUE(lastQuality.maps[9]) << "The list contains map 9.";
+  EXPECT_EQ(lastQuality.levelCap, 30);
+  EXPECT_STREQ(lastQuality.name, "精");
 }
 
 TEST_F(LookupTest, TradeSkillHasAtMostSixQualities) {
-  const std::string mapsOfEightQualities = "1|1|1|1|1||1|1";  // the sixth quality has none
-  loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", mapsOfEightQualities)});
-  const auto& qualities = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities;
-  EXPECT_EQ(qualities.back().maps.count(), 0) << "The lists after the sixth one must be ignored.";
+  const std::string mapsOfFiveQualities = "1|1|1|1|1|", noMaps = "", mapsOfFurtherQualities = "|1|1";
+  loadTable(tables.businessSkillBaseData,
+            {row(kEscorts, "押镖", mapsOfFiveQualities + noMaps + mapsOfFurtherQualities)});
+  const auto& sixthQuality = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities.back();
+  EXPECT_EQ(sixthQuality.maps.count(), 0)
+      << "This quality has no maps, and those of further qualities must be ignored.";
 }
 
 // A hero learns a trade skill in up to five lessons.
 TEST_F(LookupTest, LessonOfATradeSkillHasARequiredLevelAndTwoCosts) {
   const std::string requiredLevels = "10|20";
   const std::string threeItems = "1,500,3", silver = "6,0,1000", ingots = "5,0,50";  // kind, item id, amount
-  const std::string costs = threeItems + "#" + silver + "|" + ingots;
-  loadTable(tables.businessSkillLearnData, {row(kEscorts, "押镖", requiredLevels, costs)});
+  const std::string firstLesson = threeItems + "#" + silver, secondLesson = ingots;
+  loadTable(tables.businessSkillLearnData, {row(kEscorts, "押镖", requiredLevels, firstLesson + "|" + secondLesson)});
   const auto* lessons = tables.businessSkillLearnData.GetBusinessSkillLearnData(kEscorts);
   EXPECT_EQ(lessons->requirements[1].level, 20);
 
@@ -171,8 +173,10 @@ TEST_F(LookupTest, LessonOfATradeSkillHasARequiredLevelAndTwoCosts) {
   for (const auto& cost : lessons->costs) {
     amounts.push_back(cost.count);
   }
-  EXPECT_THAT(amounts, ElementsAre(3, 1000, 50, 0, 0, 0, 0, 0, 0, 0))
-      << "Each of the five lessons has two costs. Those that the table lacks are 0.";
+  EXPECT_THAT(amounts, ElementsAre(3, 1000,            // first lesson
+                                   50, 0,              // second lesson, which has only one cost
+                                   0, 0, 0, 0, 0, 0))  // three further lessons, which the table lacks
+      << "Each lesson must have two costs.";
 }
 
 TEST_F(LookupTest, MapsAreFoundByTheirTradeSkills) {

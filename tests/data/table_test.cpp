@@ -75,14 +75,20 @@ std::string binaryRow(const std::string& textRow) {
 }
 const std::string kBinaryRow = binaryRow("7^text^0^name^1^2^3^a^4^b^skipped^5,6");
 
-// Returns a file with the version 1, the number of rows, a header that consists of one number, and the rows.
-std::string binaryTable(int32_t rowCount, const std::string& rows) {
-  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(1) + binaryNumber(77) + rows;
+// Returns a file with the version 1, the number of rows, the length of the header, a header of one number, and the
+// rows.
+std::string binaryTable(int32_t rowCount, const std::string& rows, int32_t headerLength = 1) {
+  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(headerLength) + binaryNumber(77) + rows;
 }
 
 class TableTest : public test::DataTest {
  protected:
   static constexpr int kFailure = 0, kSuccess = 1;  // results of LoadFromFileBin
+
+  // Loads a text or binary file, depending on its extension. Returns whether it succeeds.
+  bool load(const std::string& file) {
+    return file.ends_with(".txt") ? table.LoadFromFile(file) : table.LoadFromFileBin(file) == kSuccess;
+  }
 
   // Loads a binary file with these contents. Returns the result as a text, such as "loaded, 2 rows, 0 errors".
   std::string loadBinaryFile(const std::string& contents) {
@@ -144,15 +150,16 @@ TEST(TextCellsTest, TooLargeNumberDoesNotChangeTheNextOne) {
 
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
   const std::string row =
-      "7^刀^skipped^"  // id and text
-      "一二三^258^3^"  // name, small number and decimal
+      "7^刀^unused^"   // id, text, and a column that the game doesn't need
+      "一二三^258^3^"  // name, small number, and decimal (a whole number in binary files)
       "-1^^2^b^"       // two pairs
-      "skipped^3,4";   // numbers to add
-  folder.write("t.txt", test::textTable(kSampleColumns, {row}));
-  folder.write("t.dat", binaryTable(1, binaryRow(row)));
-  for (const bool asText : {true, false}) {
-    SCOPED_TRACE(asText ? "text file" : "binary file");
-    ASSERT_TRUE(asText ? table.LoadFromFile("t.txt") : table.LoadFromFileBin("t.dat") == kSuccess);
+      "unused^3,4";    // another unneeded column, and numbers to add
+  constexpr int32_t kRowCount = 1;
+  folder.write("sample.txt", test::textTable(kSampleColumns, {row}));
+  folder.write("sample.dat", binaryTable(kRowCount, binaryRow(row)));
+  for (const char* file : {"sample.txt", "sample.dat"}) {
+    SCOPED_TRACE(file);
+    ASSERT_TRUE(load(file));
     const Sample* loaded = table.find(7);
     ASSERT_TRUE(loaded);
     EXPECT_STREQ(loaded->text, "刀");
@@ -259,16 +266,17 @@ TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
 }
 
 TEST_F(TableTest, BinaryFileThatIsShorterThanItStatesIsNotLoadedCompletely) {
-  constexpr int32_t kBillions = INT32_MAX;
-  const std::string billionsOfRows = binaryTable(kBillions, kBinaryRow);
-  EXPECT_EQ(loadBinaryFile(billionsOfRows), "not loaded, 1 rows, 1 errors") << "The existing row must be kept.";
+  constexpr int32_t kOneRow = 1, kBillions = INT32_MAX;
+  EXPECT_EQ(loadBinaryFile(binaryTable(kBillions, kBinaryRow)), "not loaded, 1 rows, 1 errors")
+      << "The file states billions of rows. The only existing one must be kept.";
 
-  const std::string id = binaryNumber(7), billionsOfLetters = binaryNumber(kBillions);
-  EXPECT_EQ(loadBinaryFile(binaryTable(1, id + billionsOfLetters)), "not loaded, 0 rows, 1 errors");
+  const std::string id = binaryNumber(7), lengthOfText = binaryNumber(kBillions);
+  EXPECT_EQ(loadBinaryFile(binaryTable(kOneRow, id + lengthOfText)), "not loaded, 0 rows, 1 errors")
+      << "The row states billions of letters, but ends before them.";
 
-  const std::string version = binaryNumber(1), oneRow = binaryNumber(1);
-  const std::string longHeader = binaryNumber(-1);  // the program takes -1 for the highest possible length
-  EXPECT_EQ(loadBinaryFile(version + oneRow + longHeader + kBinaryRow), "not loaded, 0 rows, 1 errors");
+  constexpr int32_t kLongestHeader = -1;  // a negative length counts as the highest possible one
+  EXPECT_EQ(loadBinaryFile(binaryTable(kOneRow, kBinaryRow, kLongestHeader)), "not loaded, 0 rows, 1 errors")
+      << "The file states such a long header that no row can follow.";
 }
 
 TEST_F(TableTest, BinaryFileWithoutRowsIsNotLoaded) {
@@ -295,7 +303,8 @@ TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
   folder.write("sample.dat", binaryFile);
 
   const std::string withoutLastRow = textFile.substr(0, textFile.rfind('\n'));
-  for (const std::string& damaged : {withoutLastRow, std::string("<html>Sign in</html>")}) {
+  const std::string signInPage = "<html>Sign in</html>";  // a hotspot can send this in place of any file
+  for (const std::string& damaged : {withoutLastRow, signInPage}) {
     SCOPED_TRACE(damaged);
     folder.write("downloads/sample.txt", damaged);
     EXPECT_TRUE(table.LoadFromFile("sample.txt"));
@@ -309,6 +318,7 @@ TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
   engine::files::setPathHook({});
 }
 
+// If several rows have the same key, the first one is found, or the last one if the table sets `lastDuplicateWins`.
 TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
   folder.write("t.txt", test::textTable(kSampleColumns, {"5^a", "-2^b", "5^c", "3^d", "5^e"}));
   auto layout = sampleLayout();
@@ -324,16 +334,21 @@ TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
     EXPECT_EQ(eachTable->find(4), nullptr);
     EXPECT_EQ(eachTable->size(), 5);
   }
-  EXPECT_THAT(reportedErrors(), IsEmpty()) << "A missing row is an error only if the lookup has an error message.";
 }
 
-TEST_F(TableTest, MissingRowIsAnErrorInTheLogOrAFailedAssertion) {
+// A lookup can have a MissReport, which consists of a line for the log, a failed assertion, or both.
+TEST_F(TableTest, MissingRowIsReportedAsTheLookupDemands) {
   folder.write("t.txt", test::textTable(kSampleColumns, {"5^a"}));
   table.LoadFromFile("t.txt");
   constexpr int kMissingKey = 4, kMissingPosition = 1;
-  const MissReport errorInLog("find[%d] failed"), failedAssertion(kNoLogLine, "out of range");
+  table.find(kMissingKey);
+  EXPECT_THAT(reportedErrors(), IsEmpty()) << "This lookup has no report.";
+
+  const MissReport errorInLog("find[%d] failed");
   table.find(kMissingKey, errorInLog);
   EXPECT_THAT(reportedErrors(), ElementsAre("find[4] failed"));
+
+  const MissReport failedAssertion(kNoLogLine, "out of range");
   table.at(kMissingPosition, failedAssertion);
   EXPECT_THAT(reportedErrors(), ElementsAre("Assert failed: out of range"));
 }
@@ -360,15 +375,16 @@ TEST_F(TableTest, MissingFileEmptiesTheTableButItsOldRowsStayValid) {
   EXPECT_STREQ(shownRow->text, "old");
 }
 
-// The code of each table lists all columns of its file, and the fields that they set.
-TEST_F(TableTest, EveryTableListsAllColumnsAndNoFieldTwice) {
+// The code of each table has a list of the file's columns, and of the fields that they set.
+TEST_F(TableTest, CodeOfEachTableListsAllColumnsOfTheFileAndNoFieldTwice) {
   CGameDataManager tables;
   EXPECT_THAT(reportedErrors(), IsEmpty()) << "A table reports an error if its list has a column at a wrong place.";
   for (const auto& file : tables.files()) {
     const auto* table = dynamic_cast<const TableFile*>(&file.table);
     if (!table) continue;  // a file without columns, such as the help texts
 
-    EXPECT_EQ(table->format().columns.size(), table->format().columnCount) << file.name;
+    const size_t listedColumns = table->format().columns.size(), columnsInFile = table->format().columnCount;
+    EXPECT_EQ(listedColumns, columnsInFile) << file.name;
     std::vector<uint32_t> fields = fieldOffsets(*table);
     std::ranges::sort(fields);
     EXPECT_EQ(std::ranges::adjacent_find(fields), fields.end()) << "Two columns of " << file.name << " set one field.";
@@ -379,7 +395,8 @@ TEST_F(TableTest, EveryTableListsAllColumnsAndNoFieldTwice) {
 TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
   std::mt19937 random(20);
   const auto randomBytes = [&](const std::string& possibleBytes) {
-    std::string bytes(random() % 3000, 0);
+    constexpr size_t kMaxSize = 3000;
+    std::string bytes(random() % kMaxSize, 0);
     for (char& byte : bytes) {
       byte = possibleBytes[random() % possibleBytes.size()];
     }
@@ -395,17 +412,19 @@ TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
 
   CGameDataManager tables;
   for (const auto& file : tables.files()) {
-    for (int round = 0; round < 4; round++) {
-      std::vector<std::string> rows(random() % 12);
+    constexpr int kTriesPerTable = 4;
+    for (int i = 0; i < kTriesPerTable; i++) {
+      const int columnCount = static_cast<int>(random() % 200), rowCount = static_cast<int>(random() % 20);
+      std::vector<std::string> rows(static_cast<size_t>(rowCount));
       for (std::string& row : rows) {
         row = "1^" + randomBytes(bytesOfTextTables);
       }
-      folder.write("t.txt", test::textTable(static_cast<int>(random() % 200), rows));
-      file.table.LoadFromFile("t.txt");
-      folder.write("t.dat", binaryTable(static_cast<int32_t>(random() % 20), randomBytes(bytesOfBinaryTables)));
-      file.table.LoadFromFileBin("t.dat");
-      folder.write("t.dat", randomBytes(allBytes));
-      file.table.LoadFromFileBin("t.dat");
+      folder.write("table.txt", test::textTable(columnCount, rows));
+      folder.write("table.dat", binaryTable(rowCount, randomBytes(bytesOfBinaryTables)));
+      folder.write("anything.dat", randomBytes(allBytes));
+      file.table.LoadFromFile("table.txt");
+      file.table.LoadFromFileBin("table.dat");
+      file.table.LoadFromFileBin("anything.dat");
     }
   }
 }

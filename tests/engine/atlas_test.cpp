@@ -30,7 +30,8 @@ class AtlasTest : public StageTest {
   }
 
   // Returns a picture with 3 x 3 fields of different colours. The fields are numbered from 1 to 9, row by row.
-  static Ref<SpriteFrame> pictureOfNineFields(int fieldSize) {
+  Ref<SpriteFrame> pictureOfNineFields(int fieldSize) {
+    neighbour_ = plainPicture(50, 50, 0xFFFFFFFF);  // beside a small picture in its atlas
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 3 * fieldSize, 3 * fieldSize, 32, SDL_PIXELFORMAT_RGBA32);
     for (int i = 0; i < 9; ++i) {
       const SDL_Rect box{i % 3 * fieldSize, i / 3 * fieldSize, fieldSize, fieldSize};
@@ -40,9 +41,13 @@ class AtlasTest : public StageTest {
   }
   static uint32_t colorOfField(int number) { return 0xFF400040u + static_cast<uint32_t>(number) * 0x1400; }
 
+  struct Parts {
+    Size cornerSize;
+  };
   // Draws only this node, in the middle of the screen. Returns the numbers of the fields that are shown in the middle
-  // of its nine parts, row by row. `corner` is the size of the parts in the corners.
-  std::vector<int> fieldsShownBy(const Ref<Node>& node, Size corner) {
+  // of its nine parts, row by row. The parts in the corners must have the given size.
+  std::vector<int> fieldsShownBy(const Ref<Node>& node, const Parts& parts) {
+    const Size corner = parts.cornerSize;
     node->setPosition(kScreen.width / 2, kScreen.height / 2);
     scene_->addChild(node);
     frame();
@@ -61,6 +66,7 @@ class AtlasTest : public StageTest {
     return fields;
   }
   static constexpr Size kScreen{480, 800};
+  Ref<Texture> neighbour_;
 };
 
 TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
@@ -70,10 +76,11 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
   };
   std::mt19937 random(1);
   std::vector<Picture> pictures(300);
-  for (uint32_t i = 0; i < 5000; ++i) {
-    const uint32_t color = 0xFF000000 | (i * 2654435761u >> 8);  // different for each picture
+  for (int i = 0; i < 5000; ++i) {
+    const uint32_t color = 0xFF000000 | static_cast<uint32_t>(random());  // a random opaque colour
     const int width = 1 + static_cast<int>(random() % 200), height = 1 + static_cast<int>(random() % 120);
-    pictures[random() % pictures.size()] = {plainPicture(width, height, color), color};
+    Picture& replacedPicture = pictures[random() % pictures.size()];
+    replacedPicture = {plainPicture(width, height, color), color};
   }
 
   // Shows each picture, so large that it fills the screen. If another picture covered a part of it in the atlas, or if
@@ -93,32 +100,34 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
   }
 }
 
-// Both kinds of nodes fill the screen with a picture of nine fields. A sprite stretches the whole picture. A nine-slice
-// doesn't stretch the corners.
+// Both kinds of nodes fill the screen with a picture of nine fields.
 TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
   const std::vector<int> allFields = {1, 2, 3, 4, 5, 6, 7, 8, 9};
-  constexpr int kSmall = 10, kTooLargeForSharedAtlas = 160;
-  const auto neighbour = plainPicture(50, 50, 0xFFFFFFFF);  // in the same atlas as the small picture
-  for (const int fieldSize : {kSmall, kTooLargeForSharedAtlas}) {
+  constexpr int kSmallField = 10, kLargeField = 160;  // a picture of nine large fields has an atlas of its own
+  for (const int fieldSize : {kSmallField, kLargeField}) {
     SCOPED_TRACE(fieldSize);
     const auto picture = pictureOfNineFields(fieldSize);
     const auto sprite = Sprite::create(picture);
     sprite->setScale(kScreen.width / sprite->size().width, kScreen.height / sprite->size().height);
-    EXPECT_EQ(fieldsShownBy(sprite, kScreen * (1 / 3.f)), allFields);
+    const Size thirdOfScreen = kScreen * (1 / 3.f);
+    EXPECT_EQ(fieldsShownBy(sprite, {.cornerSize = thirdOfScreen}), allFields)
+        << "A sprite must stretch all fields alike.";
 
     const auto nineSlice = NineSlice::create(picture);
     nineSlice->setSize(kScreen);
-    const auto sizeOfCorner = static_cast<float>(fieldSize);
-    EXPECT_EQ(fieldsShownBy(nineSlice, {sizeOfCorner, sizeOfCorner}), allFields);
+    const auto side = static_cast<float>(fieldSize);
+    EXPECT_EQ(fieldsShownBy(nineSlice, {.cornerSize = {side, side}}), allFields)
+        << "A nine-slice must not stretch the fields in the corners.";
   }
 }
 
-// Plain colours are drawn from a white area in the corner of each shared atlas. A picture must not cover this area. If
-// a picture is too tall to fit beside the area, the picture needs an atlas of its own.
+// Plain colours are drawn from a white area at the top of each shared atlas. A picture must not cover this area. If a
+// picture is too tall to fit below the area, the picture needs an atlas of its own.
 TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
-  constexpr int kAtlasHeight = 2048, kBorders = 2, kWhiteArea = 8;  // rows of pixels
-  constexpr int kTallestInAtlas = kAtlasHeight - kBorders, kTallestBesideArea = kTallestInAtlas - kWhiteArea;
-  for (const int height : {kTallestBesideArea, kTallestBesideArea + 1, kTallestInAtlas}) {
+  constexpr int kAtlasHeight = 2048, kWhiteArea = 8, kBorders = 2;  // rows of pixels
+  constexpr int kFitsBelowArea = kAtlasHeight - kWhiteArea - kBorders;
+  constexpr int kSlightlyTooTall = kFitsBelowArea + 1, kWouldCoverArea = kFitsBelowArea + kWhiteArea;
+  for (const int height : {kFitsBelowArea, kSlightlyTooTall, kWouldCoverArea}) {
     const auto sprite = Sprite::create(plainPicture(20, height, 0xFF00FF00));
     scene_->addChild(sprite);
     scene_->addChild(ColorLayer::create({255, 0, 0}));

@@ -42,8 +42,9 @@ TEST_F(NodeTest, PositionIsThatOfTheAnchorOrOfTheCornerIfTheAnchorIsIgnored) {
   EXPECT_EQ(node->boundingBox().origin, kPosition);
 }
 
-TEST_F(NodeTest, NodeIsScaledAroundItsAnchor) {
+TEST_F(NodeTest, NodeIsScaledAroundItsAnchorEvenIfItsPositionIgnoresTheAnchor) {
   for (const bool ignoresAnchor : {false, true}) {
+    SCOPED_TRACE(ignoresAnchor ? "placed by its corner" : "placed by its anchor");
     auto node = Node::create();
     node->setSize(40, 20);
     node->setPosition(100, 200);
@@ -138,49 +139,52 @@ TEST_F(TimeTest, GameDoesNotCatchUpAfterALongFrame) {
 }
 
 TEST_F(TimeTest, StoppedGameContinuesWithASingleFrame) {
+  constexpr float kTenSeconds = 10;
   int frames = 0;
   scene_->schedule("frame", [&](float) { ++frames; });
   director().stop();
-  director().run(10);
+  director().run(kTenSeconds);
   EXPECT_EQ(frames, 0);
 
   director().start();
-  director().run(10);
-  EXPECT_EQ(frames, 1);
+  director().run(kTenSeconds);
+  EXPECT_EQ(frames, 1) << "The game must not catch up on the time for which it was stopped.";
 }
 
 TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
-  const auto removeIn = [this](const char* kindOfCallback, auto addCallback) {
+  for (const std::string callback : {"timer", "update", "notification", "action"}) {
+    SCOPED_TRACE(callback);
     const int objectsBefore = Object::livingCount();
-    bool isCalled = false;
     scene_->addChild(Node::create());
     Node* node = scene_->children().back().get();
-    addCallback(*node, [&isCalled, node](auto&&...) {
+    bool isCalled = false;
+    const auto removeNode = [&isCalled, node](auto&&...) {
       isCalled = true;
       node->removeFromParent();
       node->setPosition(1, 1);  // the node must exist until the callback returns
-    });
+    };
+
+    if (callback == "timer") node->schedule("timer", removeNode);
+    if (callback == "update") director().scheduler().scheduleUpdate(node, 0, removeNode);
+    if (callback == "notification") {
+      director().notifications().add(node, "news", removeNode);
+      director().notifications().post("news");
+    }
+    if (callback == "action") {
+      const auto laterStep = act::delay(1);  // so that the node is removed in the middle of an action
+      node->run(act::sequence(act::call(std::function<void()>(removeNode)), laterStep));
+    }
     run(0.1f);
-    director().notifications().post("news");
-    run(0.1f);
-    EXPECT_TRUE(isCalled) << kindOfCallback;
-    EXPECT_EQ(Object::livingCount(), objectsBefore) << kindOfCallback;
-  };
-  removeIn("timer", [](Node& node, auto remove) { node.schedule("timer", remove); });
-  removeIn("update", [](Node& node, auto remove) { director().scheduler().scheduleUpdate(&node, 0, remove); });
-  removeIn("notification", [](Node& node, auto remove) { director().notifications().add(&node, "news", remove); });
-  removeIn("action", [](Node& node, auto remove) {
-    node.run(act::sequence(act::call(std::function<void()>(remove)), act::delay(1)));
-  });
+    EXPECT_TRUE(isCalled);
+    EXPECT_EQ(Object::livingCount(), objectsBefore) << "The node must be deleted.";
+  }
 }
 
 TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
   auto node = Node::create();
   scene_->addChild(node);
   bool ended = false;
-  constexpr float kNoTime = -1;  // a negative duration counts as 0
-  node->run(act::sequence(act::moveTo(0.5f, {50, 0}), act::moveBy(0.5f, {0, 100}), act::delay(kNoTime),
-                          act::call([&] { ended = true; })));
+  node->run(act::sequence(act::moveTo(0.5f, {50, 0}), act::moveBy(0.5f, {0, 100}), act::call([&] { ended = true; })));
 
   director().step(0.75f);  // the first move and half of the second
   EXPECT_NEAR(node->x(), 50, 0.01f);
@@ -190,6 +194,13 @@ TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
   director().step(0.25f);
   EXPECT_TRUE(ended);
   EXPECT_EQ(node->runningActionCount(), 0);
+}
+
+TEST_F(ActionTest, NegativeDelayEndsAtOnce) {
+  bool ended = false;
+  scene_->run(act::sequence(act::delay(-1), act::call([&] { ended = true; })));
+  frame();
+  EXPECT_TRUE(ended);
 }
 
 TEST_F(ActionTest, ActionsWithoutDurationAreRepeatedOncePerFrame) {
@@ -251,6 +262,7 @@ class TouchTest : public StageTest {
   std::vector<std::string> released_;  // handlers that received its end
 };
 
+// All handlers receive the touch, because claiming it doesn't keep it from others. Only swallowing it does.
 TEST_F(TouchTest, HandlersWithASmallerPriorityComeFirstAndThenNewerOnes) {
   addHandler("older", Claims);
   addHandler("newer", Claims);
@@ -279,8 +291,9 @@ TEST_F(TouchTest, HandlersCanBeAddedAndRemovedDuringATouch) {
     addHandler("added", Claims, 9);
   };
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("first", "removed")) << "The new handler must wait for the next touch.";
-  EXPECT_THAT(released_, ElementsAre("first"));
+  EXPECT_THAT(touched_, ElementsAre("first", "removed"))
+      << "The removed handler has swallowed the touch before \"last\", and the added one must wait for the next touch.";
+  EXPECT_THAT(released_, ElementsAre("first")) << "A removed handler must not receive the end of the touch.";
 
   tapScreen();
   EXPECT_THAT(touched_, ElementsAre("first", "last", "added"));
@@ -304,7 +317,8 @@ TEST_F(TouchTest, HandlersInsideAPopupHaveThePriorityOfThePopup) {
   addHandlerTo(*list, "button in popup", ClaimsAndSwallows, kLast);
   addHandler("page", Claims);
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("list in popup", "button in popup")) << "Their own priority must not matter.";
+  EXPECT_THAT(touched_, ElementsAre("list in popup", "button in popup"))
+      << "In spite of its own priority, the button must swallow the touch before the popup and the page receive it.";
 }
 
 TEST_F(TouchTest, HiddenHandlersReceiveNoTouches) {

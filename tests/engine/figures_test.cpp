@@ -15,7 +15,6 @@
 
 using namespace engine;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 
@@ -42,7 +41,7 @@ class FiguresTest : public StageTest {
   }
   // Adds a fighter with a body and an arm to the scene. The arm is 5 points to the right of the body. Both have a
   // picture of 2 x 2 points. There are two animations:
-  // - "bow" turns the body clockwise by 90 degrees in one second.
+  // - "bend down" turns the body clockwise by 90 degrees in one second.
   // - "strike" takes half a second.
   Ref<Skeleton> addFighter() {
     auto fighter = makeFigure(kFighter);
@@ -52,7 +51,7 @@ class FiguresTest : public StageTest {
   }
   static constexpr const char* kFighter = R"(
       <bone name="body" at="0 10" picture="dot"/><bone name="arm" parent="body" at="5 0" picture="dot"/>
-      <animation name="bow" duration="1"><key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>
+      <animation name="bend down" duration="1"><key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>
       <animation name="strike" duration="0.5"/>)";
 
   const TemporaryFolder temporary_;
@@ -63,7 +62,7 @@ TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
   const auto fighter = addFighter();
   const auto armBesideBody = [&] { return fighter->bonePosition("arm") - fighter->bonePosition("body"); };
   EXPECT_EQ(armBesideBody(), (Point{5, 0}));
-  fighter->play("bow");  // turns the body clockwise by 90 degrees
+  fighter->play("bend down");  // turns the body clockwise by 90 degrees
   run(2);
   EXPECT_NEAR(armBesideBody().x, 0, 0.01f);
   EXPECT_NEAR(armBesideBody().y, -5, 0.01f) << "The arm must be below the body.";
@@ -74,7 +73,7 @@ TEST_F(FiguresTest, FigureBoxSurroundsAllPictures) {
   constexpr float kHalfPicture = 1;
   EXPECT_EQ(fighter->figureBox().left(), fighter->bonePosition("body").x - kHalfPicture);
   EXPECT_EQ(fighter->figureBox().right(), fighter->bonePosition("arm").x + kHalfPicture);
-  fighter->play("bow");  // moves the arm below the body
+  fighter->play("bend down");  // moves the arm below the body
   run(2);
   EXPECT_NEAR(fighter->figureBox().bottom(), fighter->bonePosition("arm").y - kHalfPicture, 0.01f);
   EXPECT_NEAR(fighter->figureBox().size.width, 2 * kHalfPicture, 0.01f);
@@ -83,9 +82,9 @@ TEST_F(FiguresTest, FigureBoxSurroundsAllPictures) {
 TEST_F(FiguresTest, UnknownAnimationShowsTheFirstPose) {
   const auto fighter = addFighter();
   const Rect firstPose = fighter->figureBox();
-  fighter->play("bow");
+  fighter->play("bend down");
   run(2);
-  EXPECT_NE(fighter->figureBox(), firstPose);
+  EXPECT_NE(fighter->figureBox(), firstPose) << "The fighter must stay bent after the animation.";
   fighter->play("unknown");
   EXPECT_EQ(fighter->figureBox(), firstPose);
 }
@@ -103,29 +102,47 @@ TEST_F(FiguresTest, EndOfEachLoopIsReported) {
   std::vector<int> completedLoops;
   fighter->onComplete([&](Skeleton&, const std::string&, int loops) { completedLoops.push_back(loops); });
   constexpr bool kLoops = true;
-  fighter->play("strike", kLoops);  // takes half a second
-  run(0.2f);
-  fighter->setFrozen(true);
-  run(5);
-  EXPECT_THAT(completedLoops, IsEmpty()) << "The animation of a frozen figure must pause.";
-  fighter->setFrozen(false);
-  run(1);
+  fighter->play("strike", kLoops);  // a loop takes half a second
+  run(1.2f);
   EXPECT_THAT(completedLoops, ElementsAre(1, 2));
 }
 
-// The game waits for the end of an animation, so an unknown one must end, too.
+TEST_F(FiguresTest, AnimationOfAFrozenFigurePauses) {
+  const auto fighter = addFighter();
+  bool hasEnded = false;
+  fighter->onComplete([&](Skeleton&, const std::string&, int) { hasEnded = true; });
+  fighter->play("strike");  // takes half a second
+  run(0.2f);
+  fighter->setFrozen(true);
+  run(5);
+  EXPECT_FALSE(hasEnded);
+  fighter->setFrozen(false);
+  run(0.4f);
+  EXPECT_TRUE(hasEnded);
+}
+
+// The game waits for the end of each animation.
+TEST_F(FiguresTest, EndOfAnUnknownAnimationIsReported) {
+  const auto fighter = addFighter();
+  std::string completed;
+  fighter->onComplete([&](Skeleton&, const std::string& animation, int) { completed = animation; });
+  fighter->play("unknown");
+  run(0.1f);
+  EXPECT_EQ(completed, "unknown");
+}
+
 TEST_F(FiguresTest, FigureCanPlayAnotherAnimationOrBeRemovedWhenOneEnds) {
   auto fighter = addFighter();
   std::vector<std::string> completed;
   fighter->onComplete([&](Skeleton& skeleton, const std::string& animation, int) {
     completed.push_back(animation);
-    if (animation == "strike") skeleton.play("unknown");
-    if (animation == "unknown") skeleton.removeFromParent();
+    if (animation == "strike") skeleton.play("bend down");
+    if (animation == "bend down") skeleton.removeFromParent();
   });
   fighter->play("strike");
   fighter.reset();  // only the scene owns the figure now
-  run(1);
-  EXPECT_THAT(completed, ElementsAre("strike", "unknown"));
+  run(2);
+  EXPECT_THAT(completed, ElementsAre("strike", "bend down"));
   EXPECT_TRUE(scene_->children().empty());
 }
 
@@ -150,22 +167,23 @@ TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
   EXPECT_EQ(log_.size(), 2u) << "One line for each missing file.";
 }
 
-TEST_F(FiguresTest, DamagedDownloadsAreDeletedAndReplacedByInstalledFiles) {
-  std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");  // a picture that is not loaded yet
+TEST_F(FiguresTest, DamagedDownloadsAreDeletedAndInstalledFiguresAndPicturesAreShown) {
   ASSERT_TRUE(makeFigure(kFighter));  // installs "figure.xml", whose pictures are in "atlas.plist"
+  std::filesystem::copy_file(folder_ / "white.png", folder_ / "logo.png");  // another installed picture
 
   const std::filesystem::path downloads = folder_ / "downloads";
   std::filesystem::create_directories(downloads);
-  const char* const names[] = {"atlas.plist", "figure.xml", "fresh.png", "hit.wav", "song.mp3"};
+  const char* const names[] = {"atlas.plist", "figure.xml", "logo.png", "hit.wav", "song.mp3"};
+  const std::string signInPage = "<html><body><p>Sign in</p></body></html>";  // a hotspot can send it for any file
   for (const char* name : names) {
-    files::write(downloads / name, "<html><body><p>Sign in</p></body></html>");
+    files::write(downloads / name, signInPage);
   }
   files::setPathHook([&](const std::string& name) {
     return std::filesystem::exists(downloads / name) ? (downloads / name).string() : "";
   });
 
   EXPECT_TRUE(Skeleton::create("figure.xml", "atlas.plist"));
-  EXPECT_TRUE(Sprite::create("fresh.png"));
+  EXPECT_TRUE(Sprite::create("logo.png"));
   audio::playEffect("hit.wav");  // in this test, no sounds are installed
   audio::preloadMusic("song.mp3");
   files::setPathHook({});

@@ -131,12 +131,14 @@ TEST(Http, CancelledRequestsCallNoHandler) {
     engine::http::send({.url = server.url(path),
                         .done = [capturedObject, &isHandlerCalled](const Response&) { isHandlerCalled = true; }});
   };
-  send("/quick");  // the reply waits for the main loop, which would call the handler
+  send("/answered");  // the main loop would call the handler, but doesn't run yet
   for (size_t i = 0; i < kMaxTransfers; ++i) {
     send("/silent");  // no reply, so that the transfer continues
   }
-  send("/silent");  // waits until another transfer ends
-  while (server.requestedPaths().size() < kMaxTransfers) {
+  send("/queued");  // can't begin before a silent transfer ends
+
+  constexpr size_t kRequestsThatBegin = 1 + kMaxTransfers;  // all except the queued one
+  while (server.requestedPaths().size() < kRequestsThatBegin) {
     std::this_thread::yield();
   }
   engine::http::cancelAll();

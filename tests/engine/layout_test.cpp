@@ -117,40 +117,49 @@ TEST_F(LayoutTest, AllNodesHaveTheCommonAttributes) {
 TEST_F(LayoutTest, LayoutsCanContainEveryKindOfNode) {
   files::setRoots({kSourceFolder + "/content", folder_});
   const auto root = parseAs<Node>(R"(<node>
-    <layer name="layer"/> <fill name="fill" color="9 9 9"/> <clip name="clip" box="10 10"/>
-    <sprite name="sprite" picture="texture/logo.png" flipX="yes" grey="no" blend="add"/>
-    <slice name="slice" picture="texture/logo.png" insets="1 2 3 4" box="50 50"/>
-    <bar name="bar" picture="texture/logo.png" percent="30" midpoint="0 0" rate="0 1"/>
-    <dial name="dial" picture="texture/logo.png" reversed="yes"/>
-    <label name="label" text="#12" font="Arial" size="16" outline="2" align="centre" valign="centre" box="90 40"/>
-    <digits name="digits" picture="texture/logo.png" cell="10 10" first="0" text="1"/>
-    <button name="button" text="a" textPressed="b" textDisabled="#3" enabled="no" picture="texture/logo.png"
-            box="60 30"/>
-    <checkbox name="checkbox" picture="texture/logo.png" tick="texture/logo.png" checked="yes"/>
-    <menu name="menu" priority="-200"><item name="item" picture="texture/logo.png"/>
-      <toggle name="toggle" picture="texture/logo.png" pictureSelected="texture/logo.png" selected="yes"/></menu>
-    <input name="input" box="100 30" placeholder="#917" password="yes" limit="4" keyboard="number" text="12345"/>
-    <field name="field" placeholder="say" limit="20"/>
-    <scroll name="scroll" box="100 200" content="100 900"><node name="inside"/></scroll>
-    <table name="table" box="100 200" order="topDown"/>
+    <layer/> <fill color="9 9 9"/> <clip box="10 10"/>
+    <sprite picture="texture/logo.png" flipX="yes" grey="no" blend="add"/>
+    <slice picture="texture/logo.png" insets="1 2 3 4" box="50 50"/>
+    <bar picture="texture/logo.png" percent="30" midpoint="0 0" rate="0 1"/>
+    <dial picture="texture/logo.png" reversed="yes"/>
+    <label text="#12" font="Arial" size="16" outline="2" align="centre" valign="centre" box="90 40"/>
+    <digits picture="texture/logo.png" cell="10 10" first="0" text="1"/>
+    <button text="a" textPressed="b" textDisabled="#3" enabled="no" picture="texture/logo.png" box="60 30"/>
+    <checkbox picture="texture/logo.png" tick="texture/logo.png" checked="yes"/>
+    <menu priority="-200"><item picture="texture/logo.png"/>
+      <toggle picture="texture/logo.png" pictureSelected="texture/logo.png" selected="yes"/></menu>
+    <input box="100 30" placeholder="#917" password="yes" limit="4" keyboard="number" text="12345"/>
+    <field placeholder="say" limit="20"/>
+    <scroll box="100 200" content="100 900"><node/></scroll>
+    <table box="100 200" order="topDown"/>
   </node>)");
   ASSERT_TRUE(root);
   EXPECT_THAT(log_, IsEmpty()) << "All kinds of nodes and all attributes must be known.";
+}
 
-  EXPECT_EQ(findNode<ProgressBar>(*root, "bar")->percent(), 30);
-  EXPECT_EQ(findNode<Label>(*root, "label")->text(), "text 12") << "A number sign means a text of the game.";
-  EXPECT_EQ(findNode<Label>(*root, "label")->box(), (Size{90, 40}));
-  EXPECT_EQ(findNode<Button>(*root, "button")->titleLabel()->text(), "text 3")
-      << "A disabled button must show its textDisabled, here \"#3\".";
-  EXPECT_EQ(findNode<Button>(*root, "button")->size(), (Size{60, 30}));
-  EXPECT_TRUE(findNode<CheckBox>(*root, "checkbox")->isChecked());
-  EXPECT_EQ(findNode<ToggleItem>(*root, "toggle")->selected(), 1);
-  EXPECT_EQ(findNode<EditBox>(*root, "input")->text(), "1234") << "The text must be cut to the limit.";
-  EXPECT_EQ(findNode<TextField>(*root, "field")->byteLimit(), 20);
-  auto* scroll = findNode<ScrollView>(*root, "scroll");
-  EXPECT_EQ(scroll->offset(), (Point{0, 200 - 900})) << "A scroll view must show the top of its content first.";
-  EXPECT_EQ(root->find("inside")->parent(), scroll->content());
-  EXPECT_EQ(findNode<TableView>(*root, "table")->order(), TableView::Order::TopDown);
+TEST_F(LayoutTest, AttributesSetThePropertiesOfTheirNode) {
+  files::setRoots({kSourceFolder + "/content"});
+  EXPECT_EQ(parseAs<ProgressBar>("<bar picture='texture/logo.png' percent='30'/>")->percent(), 30);
+  EXPECT_EQ(parseAs<Label>("<label text='#12'/>")->text(), "text 12") << "A number sign means a text of the game.";
+  EXPECT_EQ(parseAs<Label>("<label text='a' box='90 40'/>")->box(), (Size{90, 40}));
+  EXPECT_EQ(parseAs<Button>("<button text='a' textDisabled='#3' enabled='no'/>")->titleLabel()->text(), "text 3");
+  EXPECT_EQ(parseAs<Button>("<button picture='texture/logo.png' box='60 30'/>")->size(), (Size{60, 30}));
+  const auto checkBox =
+      parseAs<CheckBox>("<checkbox checked='yes' picture='texture/logo.png' tick='texture/logo.png'/>");
+  EXPECT_TRUE(checkBox->isChecked());
+  const auto toggle =
+      parseAs<ToggleItem>("<toggle selected='yes' picture='texture/logo.png' pictureSelected='texture/logo.png'/>");
+  EXPECT_EQ(toggle->selected(), 1) << "The toggle must show its second picture, which has the index 1.";
+  EXPECT_EQ(parseAs<EditBox>("<input text='12345' limit='4'/>")->text(), "1234");
+  EXPECT_EQ(parseAs<TextField>("<field limit='20'/>")->byteLimit(), 20);
+  EXPECT_EQ(parseAs<TableView>("<table order='topDown'/>")->order(), TableView::Order::TopDown);
+}
+
+TEST_F(LayoutTest, ScrollViewShowsTheTopOfItsContentFirst) {
+  const auto view = parseAs<ScrollView>("<scroll box='100 200' content='100 900'><node name='inside'/></scroll>");
+  EXPECT_EQ(view->contentSize(), (Size{100, 900}));
+  EXPECT_EQ(view->offset(), view->minOffset()) << "The lowest offset shows the top.";
+  EXPECT_EQ(view->find("inside")->parent(), view->content());
 }
 
 TEST_F(LayoutTest, NamedNodesAreMembersOfTheNearestScreen) {
@@ -191,7 +200,8 @@ TEST_F(LayoutTest, NodeStaysInAScreenThatHasNoMemberForIt) {
 TEST_F(LayoutTest, PlainNodeReplacesAScreenOfAnUnknownClass) {
   const auto screen =
       parseScreen(R"(<layer class="Screen"><layer class="Nobody" name="plain"><node name="inside"/></layer></layer>)");
-  EXPECT_THAT(screen->memberNames(), ElementsAre("inside", "plain"));
+  EXPECT_THAT(screen->memberNames(), ElementsAre("inside", "plain"))
+      << "The plain node has no members, so the node inside must be a member of the outer screen.";
   EXPECT_THAT(log_, ElementsAre("test:1: no class \"Nobody\", a plain node stands in its place"));
 }
 
@@ -205,7 +215,7 @@ TEST_F(LayoutTest, AttributesOfANodeOverrideThoseOfItsLook) {
   EXPECT_THAT(log_, IsEmpty());
 }
 
-TEST_F(LayoutTest, AttributesOfALookOverrideThoseOfTheLookThatItIsLike) {
+TEST_F(LayoutTest, LookInheritsAttributesFromAnotherLookAndCanOverrideThem) {
   write("layout/looks.xml",
         R"(<looks><look name="text" size="30" font="Arial"/><look name="title" like="text" size="40"/></looks>)");
   const auto label = parseAs<Label>(R"(<label like="title" text="x"/>)");
@@ -214,7 +224,7 @@ TEST_F(LayoutTest, AttributesOfALookOverrideThoseOfTheLookThatItIsLike) {
   EXPECT_THAT(log_, IsEmpty());
 }
 
-TEST_F(LayoutTest, LooksThatAreLikeEachOtherAreReported) {
+TEST_F(LayoutTest, LooksThatInheritFromEachOtherAreReported) {
   write("layout/looks.xml",
         R"(<looks><look name="first" like="second" size="11"/><look name="second" like="first"/></looks>)");
   EXPECT_EQ(parseAs<Label>(R"(<label like="first"/>)")->fontSize(), 11) << "The look still has its own attributes.";
@@ -228,16 +238,21 @@ TEST_F(LayoutTest, MistakeInALookIsReportedOnceForAllItsNodes) {
                                 "test:1: there is no look \"missing\""));
 }
 
-TEST_F(LayoutTest, LayoutsCanIncludeOtherLayouts) {
-  write("row.layout", R"(<node name="row" at="1 1"><label name="caption"/></node>)");
-  const auto screen =
-      parseScreen(R"(<layer class="Screen"><layout file="row.layout"/><layout file="missing.layout"/></layer>)");
+TEST_F(LayoutTest, NodesOfAnIncludedLayoutAreMembersOfTheScreen) {
+  write("row.layout", R"(<node name="row"><label name="caption"/></node>)");
+  const auto screen = parseScreen(R"(<layer class="Screen"><layout file="row.layout"/></layer>)");
+  EXPECT_TRUE(screen->find("caption"));
   EXPECT_THAT(screen->memberNames(), ElementsAre("caption", "row"));
-  EXPECT_EQ(screen->children().size(), 1u) << "The missing layout must be left out.";
+}
+
+TEST_F(LayoutTest, MissingIncludedLayoutIsLeftOutAndReported) {
+  const auto root = parseAs<Node>(R"(<node><layout file="missing.layout"/></node>)");
+  ASSERT_TRUE(root);
+  EXPECT_EQ(root->children().size(), 0u);
   EXPECT_THAT(log_, ElementsAre("missing.layout: cannot be read"));
 }
 
-TEST_F(LayoutTest, IncludingLayoutCanOverrideAttributesOfTheIncludedOne) {
+TEST_F(LayoutTest, LayoutCanOverrideAttributesOfALayoutThatItIncludes) {
   write("row.layout", R"(<node name="row" at="1 1"/>)");
   const auto root = parseAs<Node>(R"(<node><layout file="row.layout" name="first row" at="5 6"/></node>)");
   ASSERT_TRUE(root);
@@ -267,14 +282,25 @@ TEST_F(LayoutTest, MistakesAreReportedWithTheLineInWhichTheElementBegins) {
   }
 }
 
+// A sprite without a picture stays, because its screen can still set the picture. Other nodes are left out.
 TEST_F(LayoutTest, UnusablePicturesAndFiguresAreReported) {
   files::setRoots({kSourceFolder + "/content"});
-  EXPECT_TRUE(parseAs<Node>("<sprite picture='missing.png'/>")) << "The sprite must stay, without a picture.";
-  EXPECT_FALSE(parseAs<Node>("<digits picture='texture/logo.png'/>"));
-  EXPECT_FALSE(parseAs<Node>("<skeleton data='missing.xml' atlas='missing.plist'/>"));
-  EXPECT_THAT(log_, ElementsAre("missing.png: picture cannot be read",
-                                "texture/logo.png: a strip of characters needs the size of its cells",
-                                "missing.plist: cannot be read"));
+  const struct {
+    const char* xml;
+    bool stays;
+    const char* message;
+  } cases[] = {
+      {"<sprite picture='missing.png'/>", true, "missing.png: picture cannot be read"},
+      {"<digits picture='texture/logo.png'/>", false,
+       "texture/logo.png: a strip of characters needs the size of its cells"},
+      {"<skeleton data='figure.xml' atlas='missing.plist'/>", false, "missing.plist: cannot be read"},
+  };
+  for (const auto& c : cases) {
+    log_.clear();
+    const bool stays = parseAs<Node>(c.xml) != nullptr;
+    EXPECT_EQ(stays, c.stays) << c.xml;
+    EXPECT_THAT(log_, ElementsAre(c.message));
+  }
 }
 
 TEST_F(LayoutTest, InstalledLayoutIsUsedIfTheDownloadIsDamaged) {

@@ -129,7 +129,7 @@ TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
   EXPECT_EQ(view->offset().y, kTarget);
 }
 
-TEST_F(ScrollViewTest, AListThatIsRemovedWhileItScrollsArrivesAtOnce) {
+TEST_F(ScrollViewTest, ListThatIsRemovedWhileItScrollsIsAtItsTargetWhenItIsAddedAgain) {
   auto view = makeList();
   constexpr float kTarget = -100;
   view->scrollToOffset({0, kTarget}, 0.5f);
@@ -139,19 +139,20 @@ TEST_F(ScrollViewTest, AListThatIsRemovedWhileItScrollsArrivesAtOnce) {
   EXPECT_EQ(view->offset().y, kTarget);
 }
 
-TEST_F(ScrollViewTest, TouchesCanBeDisabledDuringADrag) {
+TEST_F(ScrollViewTest, ListThatIsDisabledDuringADragIgnoresSwipesUntilItIsEnabledAgain) {
   auto view = makeList();
   const Point finger = swipe({.distance = 50, .frames = 5});
   view->setTouchEnabled(false);
-  lift(finger);
-  run(2);  // the content comes to rest
+  lift(finger);  // the disabled list doesn't receive this
+  run(2);        // the content comes to rest
   const float offsetBefore = view->offset().y;
   lift(swipe({.distance = 50, .frames = 5}));
   EXPECT_EQ(view->offset().y, offsetBefore);
 
   view->setTouchEnabled(true);
   swipe({.distance = 50, .frames = 5});
-  EXPECT_EQ(view->offset().y, offsetBefore + 50) << "The list must scroll again.";
+  EXPECT_EQ(view->offset().y, offsetBefore + 50)
+      << "The list must scroll again, although it has missed the end of the first drag.";
 }
 
 TEST_F(ScrollViewTest, ContentIsHiddenOutsideTheView) {
@@ -215,6 +216,7 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
   std::vector<int> tappedRows_;
 };
 
+// Each table has 100 rows. Four of them are visible.
 TEST_F(TableViewTest, NewTableShowsItsTopAndHasOnlyVisibleCells) {
   const auto down = makeTable(TableView::Order::TopDown);
   EXPECT_EQ(existingCells(*down), (std::vector{0, 1, 2, 3}));
@@ -265,14 +267,16 @@ TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
 }
 
 TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
+  constexpr float kDistance = 500, kSeconds = 0.2f;
   auto view = makeTable(TableView::Order::TopDown);
-  view->setOffset({0, view->minOffset().y + 500});
-  view->scrollToOffset(view->minOffset(), 0.2f);
-  run(0.1f);
+  const Point top = view->offset();  // a new table shows its top
+  view->setOffset(top + Point{0, kDistance});
+  view->scrollToOffset(top, kSeconds);
+  run(kSeconds / 2);
   rowCount_ += 3;
   view->reloadKeepingPlace();
-  EXPECT_NEAR(distanceFromTop(*view), 250, 1) << "After half of the time, half of the distance remains.";
-  run(0.1f);
+  EXPECT_NEAR(distanceFromTop(*view), kDistance / 2, 1) << "Half of the time has passed.";
+  run(kSeconds / 2);
   EXPECT_EQ(distanceFromTop(*view), 0) << "The table must scroll on to its first row.";
 }
 
@@ -357,11 +361,12 @@ TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
   EXPECT_EQ(clicks, 1);
   EXPECT_EQ(tappedRows_.size(), 0u) << "A click on a button must not tap the row.";
 
+  constexpr float kDistance = 20;
   press(kRow1);
-  for (float y = 125; y < 145; ++y) {
-    drag({50, y});
+  for (float distance = 0; distance < kDistance; ++distance) {
+    drag(kRow1 + Point{0, distance});
   }
-  lift({50, 145});
+  lift(kRow1 + Point{0, kDistance});
   EXPECT_EQ(clicks, 1) << "The drag must not count as a second click.";
 }
 
@@ -438,35 +443,33 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   const auto button = Button::create();
   button->setSize({1000, 1000});  // covers the whole table, even when it scrolls
   button->onClick([&](Node*) { ++clicks; });
-  view->cell(1)->addChild(button);
+  view->cell(1)->addChild(button);  // any visible row would do
   auto& touches = director().touches();
 
   // A thumb already rests on the button when another finger begins to scroll.
-  constexpr int kRestingThumb = 1, kOtherFinger = 2;
-  touches.began(kRestingThumb, {95, 60});
-  press({50, 60});
-  for (float y = 60; y <= 90; y += 10) {
-    drag({50, y});
-    frame();
-  }
+  constexpr int kThumb = 1, kTappingFinger = 2;
+  constexpr Point kThumbPosition{95, 60}, kTappedPoint{20, 60}, kScrollStart{50, 60}, kScrollEnd{50, 90};
+  touches.began(kThumb, kThumbPosition);
+  press(kScrollStart);
+  drag(kScrollEnd);
   EXPECT_EQ(distanceFromTop(*view), 30);
 
   // During the scrolling, the thumb is lifted, and another finger taps the button.
-  touches.ended(kRestingThumb, {95, 60});
-  touches.began(kOtherFinger, {20, 60});
-  touches.ended(kOtherFinger, {20, 60});
-  run(0.3f);
-  lift({50, 90});
+  touches.ended(kThumb, kThumbPosition);
+  touches.began(kTappingFinger, kTappedPoint);
+  touches.ended(kTappingFinger, kTappedPoint);
+  run(0.3f);  // the scrolling finger rests, so that the table doesn't glide on
+  lift(kScrollEnd);
   EXPECT_EQ(clicks, 0);
   EXPECT_TRUE(tappedRows_.empty()) << "The row below the button must not be tapped, either.";
 
   run(1);
-  tap({50, 60});
+  tap(kScrollStart);
   EXPECT_EQ(clicks, 1) << "The button must work again after the scrolling.";
 }
 
-// Table that stops only at the beginning of a cell, like some tables of the game.
-struct SnappingTable : TableView {
+// Some tables of the game stop only at the beginning of a cell.
+struct TableThatStopsAtTheNearestCell : TableView {
   using TableView::TableView;
   void onTouchEnded(Touch& touch) override {
     constexpr float kCellWidth = 50;
@@ -477,7 +480,7 @@ struct SnappingTable : TableView {
 };
 
 TEST_F(TableViewTest, SubclassCanDecideWhereADragEnds) {
-  auto view = make<SnappingTable>(this, Size{100, 200});
+  auto view = make<TableThatStopsAtTheNearestCell>(this, Size{100, 200});
   view->setDirection(Direction::Horizontal);
   scene_->addChild(view);
   view->reloadData();
@@ -491,7 +494,7 @@ TEST_F(TableViewTest, SubclassCanDecideWhereADragEnds) {
   constexpr float kCell1 = -50;  // offset at which the table begins with cell 1
   EXPECT_EQ(view->offset().x, kCell1) << "The finger has moved the table by 70 points, and cell 1 is the nearest.";
   run(1);
-  EXPECT_EQ(view->offset().x, kCell1);
+  EXPECT_EQ(view->offset().x, kCell1) << "The table must not glide on.";
 }
 
 }  // namespace

@@ -21,6 +21,15 @@ class LabelTest : public StageTest {
                          static_cast<int>(size.width) * 4);
     return pixels;
   }
+
+  // Fills the atlas of the texts with green, because the test can't make the device lose its textures.
+  static void overwriteTexts() {
+    // Small pictures are in the same atlas, so this one gives access to it.
+    const auto picture = Texture::create(SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32));
+    const auto& atlas = picture->atlas();
+    const std::vector<uint32_t> green(static_cast<size_t>(atlas->width() * atlas->height()), 0xFF00FF00);
+    SDL_UpdateTexture(atlas->handle(), nullptr, green.data(), atlas->width() * 4);
+  }
 };
 
 TEST_F(LabelTest, LinesBreakBetweenWordsAndBetweenChineseCharacters) {
@@ -47,13 +56,14 @@ TEST_F(LabelTest, LinesBreakBetweenWordsAndBetweenChineseCharacters) {
 }
 
 TEST_F(LabelTest, WrappedLabelIsAsHighAsItsLines) {
-  const auto label = Label::create("一二三四五六七");
+  const auto label = Label::create("一二三四五六");
   const float widthOfThreeCharacters = Label::create("一二三")->size().width + 1;  // 1 for rounding
   label->setBox({widthOfThreeCharacters, 0});
-  EXPECT_FLOAT_EQ(label->size().height, 3 * label->lineHeight());
+  constexpr float kLines = 2;  // "一二三" and "四五六"
+  EXPECT_FLOAT_EQ(label->size().height, kLines * label->lineHeight());
 }
 
-TEST_F(LabelTest, SizeOfALabelDependsOnlyOnItsTextAndFont) {
+TEST_F(LabelTest, LabelWithoutABoxIsASingleLineAsWideAsItsText) {
   const auto label = Label::create("", "Helvetica", 20);
   EXPECT_EQ(label->size(), (Size{0, label->lineHeight()}));
   label->setText("武林盟主");
@@ -61,12 +71,14 @@ TEST_F(LabelTest, SizeOfALabelDependsOnlyOnItsTextAndFont) {
   EXPECT_NEAR(label->size().width, 4 * 20, 0.5f) << "A Chinese character must be as wide as the font size.";
   label->setFontSize(30);
   EXPECT_NEAR(label->size().width, 4 * 30, 0.5f);
+}
 
-  const Size size = label->size();
+TEST_F(LabelTest, SizeOfALabelDoesNotDependOnTheScreen) {
+  const auto label = Label::create("武林盟主", "Helvetica", 30);
   director().view().resize(1000, 1000);
-  const auto other = Label::create("武林盟主", "Helvetica", 30);
-  director().view().resize(480, 800);
-  EXPECT_EQ(other->size(), size) << "The size must be the same on another screen.";
+  const auto labelOnOtherScreen = Label::create("武林盟主", "Helvetica", 30);
+  director().view().resize(480, 800);  // the usual screen of the tests
+  EXPECT_EQ(labelOnOtherScreen->size(), label->size());
 }
 
 TEST_F(LabelTest, TextCoversTheSameShareOfAScreenWithMorePixels) {
@@ -80,9 +92,9 @@ TEST_F(LabelTest, TextCoversTheSameShareOfAScreenWithMorePixels) {
     const auto pixels = screenPixels();
     return static_cast<double>(std::ranges::count(pixels, 0xFFFFFFFFu)) / static_cast<double>(pixels.size());
   };
-  const double largeScreen = shareOfText(960, 1600), ordinaryScreen = shareOfText(480, 800);
-  EXPECT_GT(ordinaryScreen, 0.01) << "The text must be visible.";
-  EXPECT_NEAR(largeScreen / ordinaryScreen, 1, 0.2);
+  const double shareOfLargeScreen = shareOfText(960, 1600), shareOfUsualScreen = shareOfText(480, 800);
+  EXPECT_GT(shareOfUsualScreen, 0.01) << "The text must be visible.";
+  EXPECT_NEAR(shareOfLargeScreen / shareOfUsualScreen, 1, 0.2);
 }
 
 TEST_F(LabelTest, TextIsSharpAtFractionalPositions) {
@@ -126,12 +138,7 @@ TEST_F(LabelTest, TextsAreRestoredAfterTheDeviceHasLostItsTextures) {
   addLabel();
   const auto before = screenPixels();
 
-  // Small pictures are in the same atlas as the text. This one gives the test access to the atlas, which the test then
-  // fills with green.
-  const auto picture = Texture::create(SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32));
-  const auto& atlas = picture->atlas();
-  const std::vector<uint32_t> green(static_cast<size_t>(atlas->width() * atlas->height()), 0xFF00FF00);
-  SDL_UpdateTexture(atlas->handle(), nullptr, green.data(), atlas->width() * 4);
+  overwriteTexts();
   EXPECT_NE(screenPixels(), before) << "The text must be lost now.";
 
   director().restoreTextures();
@@ -160,31 +167,30 @@ TEST_F(LabelTest, LongAndInvalidTextsCanBeShown) {
   scene_->addChild(Label::create(notice, "Helvetica", 30));
   scene_->addChild(Label::create(invalidUtf8, "Helvetica", 30));
   run(0.1f);  // draws them
-  EXPECT_TRUE(log_.empty()) << log_[0];
+  EXPECT_TRUE(log_.empty()) << "The log has an error if the device refuses the picture of a text: " << log_[0];
 }
 
-TEST(Utf8Test, TextsAreCountedAndTruncatedByWholeCharacters) {
-  const std::string characters[] = {"a", "剑", "é", "\xFF", "侠"};  // an invalid byte counts as a character, too
-  std::string text;
-  for (const std::string& character : characters) {
-    text += character;
-  }
+TEST(Utf8Test, CharactersAreCountedAndFoundByTheirIndex) {
+  const std::string text = "a剑é\xFF侠";  // an invalid byte counts as a character, too
   EXPECT_EQ(utf8::characterCount(text), 5);
-
-  std::string charactersBefore;
-  for (int i = 0; i < 5; ++i) {
-    SCOPED_TRACE(characters[i]);
-    const size_t begin = charactersBefore.size();
-    EXPECT_EQ(utf8::byteIndexOf(text, i), begin);
-    for (size_t end = begin; end < begin + characters[i].size(); ++end) {
-      EXPECT_EQ(utf8::truncated(text, end), charactersBefore) << "The whole character must be cut off.";
-    }
-    charactersBefore += characters[i];
+  const std::string textsFromCharacter[] = {text, "剑é\xFF侠", "é\xFF侠", "\xFF侠", "侠", "", ""};
+  for (int i = 0; i < static_cast<int>(std::size(textsFromCharacter)); ++i) {
+    EXPECT_EQ(text.substr(utf8::byteIndexOf(text, i)), textsFromCharacter[i]) << "character " << i;
   }
-  EXPECT_EQ(utf8::truncated(text, text.size()), text);
-  EXPECT_EQ(utf8::truncated(text, text.size() + 1), text);
-  for (const int numberAfterTheEnd : {5, 6}) {
-    EXPECT_EQ(utf8::byteIndexOf(text, numberAfterTheEnd), text.size());
+}
+
+TEST(Utf8Test, TruncatedTextEndsWithAWholeCharacter) {
+  const std::string text = "a剑é\xFF侠";
+  const std::string truncatedTexts[] = {
+      "",                                  // 0 bytes
+      "a",        "a",        "a",         // 1 to 3 bytes
+      "a剑",      "a剑",                   // 4 and 5 bytes, because the Chinese character has three
+      "a剑é",                              // 6 bytes
+      "a剑é\xFF", "a剑é\xFF", "a剑é\xFF",  // 7 to 9 bytes
+      text,       text,                    // 10 bytes, which is the whole text, and 11
+  };
+  for (size_t bytes = 0; bytes < std::size(truncatedTexts); ++bytes) {
+    EXPECT_EQ(utf8::truncated(text, bytes), truncatedTexts[bytes]) << bytes << " bytes";
   }
 }
 

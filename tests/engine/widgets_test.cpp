@@ -72,8 +72,8 @@ TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
       {"unchanged button", [](Button&, Node&) {}, "upper"},
       {"hidden button", [](Button& button, Node&) { button.setVisible(false); }, "lower"},
       {"hidden window", [](Button&, Node& window) { window.setVisible(false); }, "lower"},
-      {"window that covers only a part of the button", [](Button&, Node& window) { window.setSize(480, 290); },
-       "lower"},
+      {"window that ends below the tapped middle of the button",
+       [](Button& button, Node& window) { window.setSize(480, middleOf(button).y - 1); }, "lower"},
       {"window without a width", [](Button&, Node& window) { window.setScaleX(0); }, "lower"},
       {"untouchable button", [](Button& button, Node&) { button.setTouchable(false); }, "lower"},
       {"disabled button, which swallows the tap", [](Button& button, Node&) { button.setEnabled(false); }, "none"},
@@ -113,11 +113,11 @@ TEST_F(ButtonTest, FingerMustBeLiftedInsideTheButton) {
   EXPECT_EQ(clicks, 1) << "The finger has returned to the button.";
 }
 
-// Even a tap can move the finger a little, and so scroll the list.
+// Even a tap can move the finger a little, and so drag the list.
 TEST_F(ButtonTest, ButtonInAListIsClickedUnlessTheFingerMovesTooFar) {
   struct List : Node {
-    bool isDragging() const override { return isScrolling; }
-    bool isScrolling = false;
+    bool isDragging() const override { return isDragged; }
+    bool isDragged = false;
   };
   int clicks = 0;
   const auto list = make<List>();
@@ -125,9 +125,9 @@ TEST_F(ButtonTest, ButtonInAListIsClickedUnlessTheFingerMovesTooFar) {
   list->addChild(makeButton(clicks));
   const auto moveFingerUpAndBack = [&](float distance) {
     press({200, 300});
-    list->isScrolling = true;
+    list->isDragged = true;  // a real list receives each touch before its buttons, and sets this itself
     drag({200, 300 + distance});
-    list->isScrolling = false;  // the list receives the end of the touch before the button
+    list->isDragged = false;
     lift({200, 300});
   };
   constexpr float kLongestTap = TouchDispatcher::kMotionlessDistance;
@@ -140,15 +140,17 @@ TEST_F(ButtonTest, ButtonInAListIsClickedUnlessTheFingerMovesTooFar) {
 TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
   const int objectsBefore = Object::livingCount();
   int clicks = 0;
-  auto button = makeButton(clicks);
+  auto button = Button::create("Go");
+  button->setPosition(200, 300);
   button->onClick([&clicks](Node* sender) {
-    static_cast<Button*>(sender)->onClick({});
+    static_cast<Button*>(sender)->onClick({});  // removes this handler
     sender->removeFromParent();
-    // The button and this handler are removed now, but both must exist until the handler returns.
-    sender->setTag(++clicks);
+    // The button and the handler must exist until the handler returns.
+    sender->setPosition(1, 1);
+    ++clicks;
   });
   scene_->addChild(button);
-  button.reset();
+  button.reset();  // only the scene owns the button now
   tap({200, 300});
   EXPECT_EQ(clicks, 1);
   EXPECT_EQ(Object::livingCount(), objectsBefore);
@@ -235,7 +237,7 @@ TEST_F(EditBoxTest, TypedTextGoesToTheBoxThatWasTapped) {
   EXPECT_EQ(lowerBox->text(), "second");
 }
 
-TEST_F(EditBoxTest, EmojisAndFurtherCharactersThanTheLimitAreIgnored) {
+TEST_F(EditBoxTest, EmojisAndCharactersBeyondTheLimitAreIgnored) {
   const auto box = addEditBox(400);
   box->setCharacterLimit(3);
   tap(*box);
@@ -322,28 +324,22 @@ TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
 }
 
 TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
-  const auto tapOutside = [] { tap({9, 9}); };
-  const struct {
-    const char* name;
-    EditBox::Callback EditBox::* callback;
-    std::function<void()> endTyping;
-  } cases[] = {
-      {"onBegin", &EditBox::onBegin, keyboard::pressReturn},
-      {"onChange", &EditBox::onChange, keyboard::pressReturn},
-      {"onReturn", &EditBox::onReturn, keyboard::pressReturn},
-      {"onEnd", &EditBox::onEnd, tapOutside},
-  };
+  const auto removeBox = [](EditBox& sender) { sender.removeFromParent(); };
   const int objectsBefore = Object::livingCount();
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.name);
+  for (const std::string callback : {"onBegin", "onChange", "onReturn", "onEnd"}) {
+    SCOPED_TRACE(callback);
     auto box = addEditBox(300);
+    if (callback == "onBegin") box->onBegin = removeBox;
+    if (callback == "onChange") box->onChange = removeBox;
+    if (callback == "onReturn") box->onReturn = removeBox;
+    if (callback == "onEnd") box->onEnd = removeBox;
     const Point middle = middleOf(*box);
-    (*box).*c.callback = [](EditBox& sender) { sender.removeFromParent(); };
     box.reset();  // only the scene owns the box now
 
     tap(middle);
     keyboard::insertText("x");
-    c.endTyping();
+    if (callback == "onReturn") keyboard::pressReturn();
+    tap({9, 9});  // outside of the box, which ends typing
     EXPECT_EQ(keyboard::receiver(), nullptr);
     EXPECT_EQ(Object::livingCount(), objectsBefore);
   }

@@ -44,42 +44,63 @@ class TcpClient : public testing::Test, protected Network::Listener {
     network.sendData(reinterpret_cast<const uint8_t*>(text.data()), static_cast<int>(text.size()));
   }
 
+  static test::HttpServer::Reply replyWithMethodAndSize(const test::HttpServer::Request& request) {
+    return {.body = request.method + " " + std::to_string(request.body.size())};
+  }
+
+  static constexpr int kClosedPort = 1;
   VM::Shared<std::vector<std::string>> events;
   VM::Shared<std::string> received;
   Network network;
 };
 
 TEST_F(TcpClient, AllDataIsSentAndTheEndOfTheConnectionReported) {
-  const test::HttpServer replyingWithTheSizeOfTheBody([](const test::HttpServer::Request& request) {
-    return test::HttpServer::Reply{.body = std::to_string(request.body.size())};
-  });
-  send("lost, because there is no connection yet");
-
-  connect(replyingWithTheSizeOfTheBody);
+  const test::HttpServer server(replyWithMethodAndSize);
+  connect(server);
   awaitEvents(1);
   EXPECT_TRUE(network.isConnected());
-  connect(replyingWithTheSizeOfTheBody);  // ignored, because the client is already connected
 
-  const std::string body(5'000'000, 'x'), size = std::to_string(body.size());
+  const std::string body(5'000'000, 'x');  // too large for a single packet
+  const std::string size = std::to_string(body.size());
   send("POST / HTTP/1.1\r\nContent-Length: " + size + "\r\n\r\n" + body);
   awaitEvents(2);
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected"));
-  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\n" + size));
+  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nPOST " + size)) << "The server must receive the whole body.";
 }
 
-TEST_F(TcpClient, FailedConnectionsAreReportedWithTheirReason) {
-  // A null address and invalid ports are ignored without an event.
+TEST_F(TcpClient, DataBeforeAConnectionAndASecondConnectionAreIgnored) {
+  const test::HttpServer server(replyWithMethodAndSize);
+  send("ignored");
+  connect(server);
+  awaitEvents(1);
+  connect(server);
+
+  send("GET / HTTP/1.1\r\n\r\n");  // the server replies, and closes the connection
+  awaitEvents(2);
+  EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected")) << "There must be only one connection.";
+  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nGET 0")) << "The server must receive only the request.";
+}
+
+TEST_F(TcpClient, NullAddressesAndInvalidPortsAreIgnored) {
   network.connectServer(nullptr, 80);
   for (const int invalidPort : {0, 65536}) {
     network.connectServer("127.0.0.1", invalidPort);
   }
   EXPECT_FALSE(network.isConnected());
 
+  network.connectServer("127.0.0.1", kClosedPort);
+  awaitEvents(1);
+  EXPECT_THAT(events.get(), ElementsAre("connect failed")) << "Only the last call must cause an event.";
+}
+
+TEST_F(TcpClient, FailedConnectionsAreReportedWithTheirReason) {
   const std::pair<const char*, const char*> cases[] = {
-      {"", "connect failed"}, {"127.0.0.1", "connect failed"}, {"no such host", "gethostbyname failed"}};
+      {"127.0.0.1", "connect failed"},
+      {"", "connect failed"},  // counts as a numeric address, so the client doesn't look up a name
+      {"no such host", "gethostbyname failed"},
+  };
   std::vector<std::string> expected;
   for (const auto& [host, message] : cases) {
-    constexpr int kClosedPort = 1;
     expected.emplace_back(message);
     network.connectServer(host, kClosedPort);
     awaitEvents(expected.size());

@@ -127,13 +127,13 @@ TEST_F(ExcelParserTest, OnlyExistingRowsAreFound) {
 }
 
 TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
-  const auto id = int32, textLength = int32;
-  const std::string intactPart = header(0, {{"id", Int}, {"name", String}}) + id(1) + text("one");
+  const auto row = [](int id, int length, const std::string& letters) { return int32(id) + int32(length) + letters; };
+  const std::string intactPart = header(0, {{"id", Int}, {"name", String}}) + row(1, 3, "one");
   const std::pair<const char*, std::string> cases[] = {
-      {"incompleteText", id(2) + textLength(3) + "tw"},
+      {"incompleteText", row(2, 3, "tw")},
       {"incompleteNumber", "\x02"},
-      {"negativeLength", id(2) + textLength(-1) + text("xx")},
-      {"hugeLength", id(2) + textLength(INT32_MAX) + "two"},
+      {"negativeLength", row(2, -1, "two")},
+      {"hugeLength", row(2, INT32_MAX, "two")},
   };
   for (const auto& [name, damagedRow] : cases) {
     const auto* parser = writeAndLoad(name, intactPart + damagedRow);

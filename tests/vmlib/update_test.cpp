@@ -134,21 +134,20 @@ class ResUpdateTest : public test::ResourceTest {
 
 // The app package contains resources and their list. The updater unpacks them into the resource folder.
 TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
-  constexpr bool kUnpacks = true, kKeepsFolder = false;
   constexpr int kNoVersion = -1;
   const std::string noList, misspelledVersion = "ver:9\n";  // the right spelling is "Ver:9"
   const struct {
     const char* description;
     std::string folderList, packageList;
     int resultingVersion;
-    bool unpacks;
+    bool isUnpacked;
   } cases[] = {
-      {"newer package", version(4), version(5) + inRevision(1, {"a"}), 5, kUnpacks},
-      {"same version", version(5), version(5) + inRevision(1, {"a"}), 5, kKeepsFolder},
-      {"no list in the folder", noList, version(0), 0, kUnpacks},
-      {"no lists", noList, noList, kNoVersion, kKeepsFolder},
-      {"folder's list with a misspelled version", misspelledVersion, version(1), 1, kUnpacks},
-      {"no list in the package", version(7), noList, 7, kKeepsFolder},
+      {"newer package", version(4), version(5) + inRevision(1, {"a"}), 5, true},
+      {"same version", version(5), version(5) + inRevision(1, {"a"}), 5, false},
+      {"no list in the folder", noList, version(0), 0, true},
+      {"no lists", noList, noList, kNoVersion, false},
+      {"folder's list with a misspelled version", misspelledVersion, version(1), 1, true},
+      {"no list in the package", version(7), noList, 7, false},
   };
   folder.write("package/a", "A");
   for (const auto& c : cases) {
@@ -158,9 +157,17 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
     folder.write("package/res", c.packageList);
     EXPECT_EQ(update.getResVersion(), c.resultingVersion);  // starts to unpack if necessary
     EXPECT_TRUE(test::runMainUntil([&] { return update.unpackFinished(); }));
-    EXPECT_EQ(!std::filesystem::exists(resources + "old"), c.unpacks) << "Unpacking must delete old files.";
-    EXPECT_EQ(folder.read("Res/res"), c.unpacks ? c.packageList : c.folderList);
-    EXPECT_EQ(VM::Util::RES_PATH.get(), resources) << "In the end, the game must use the resource folder.";
+    const bool areOldFilesDeleted = !std::filesystem::exists(resources + "old");
+    EXPECT_EQ(areOldFilesDeleted, c.isUnpacked) << "Only unpacking must delete old files.";
+    EXPECT_EQ(folder.read("Res/res"), c.isUnpacked ? c.packageList : c.folderList);
+  }
+}
+
+TEST_F(ResUpdateTest, GameUsesTheResourceFolderWhetherOrNotItHadToUnpack) {
+  folder.write("package/res", version(1));
+  for (const char* start : {"first start, which unpacks", "second start"}) {
+    unpackResources();
+    EXPECT_EQ(VM::Util::RES_PATH.get(), resources) << start;
   }
 }
 
@@ -172,9 +179,9 @@ TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
   EXPECT_EQ(folder.read("Res/ui/a"), scrambledFile);
 }
 
-TEST_F(ResUpdateTest, UnpackingSkipsUnusableLinesOfTheList) {
-  const std::string shortLine = "/\n";
-  const std::string list = version(3) + shortLine + inRevision(1, {"../outside", "missing", "empty", "usable"});
+TEST_F(ResUpdateTest, UnpackingSkipsLinesWithoutAUsableFile) {
+  const std::string incompleteLine = "/\n";
+  const std::string list = version(3) + incompleteLine + inRevision(1, {"../outside", "missing", "empty", "usable"});
   folder.write("package/res", list);
   folder.write("package/empty", "");
   folder.write("package/usable", "x");
@@ -183,7 +190,8 @@ TEST_F(ResUpdateTest, UnpackingSkipsUnusableLinesOfTheList) {
   EXPECT_EQ(folder.read("Res/usable"), "x");
   EXPECT_FALSE(std::filesystem::exists(resources + "empty")) << "A file without contents must not be copied.";
   EXPECT_EQ(folder.read("Res/res"), list);
-  EXPECT_EQ(update.unpackedCount(), 2) << "Only the usable file and the list itself must be copied.";
+  EXPECT_EQ(update.unpackedCount(), 2)
+      << "Only the usable file and the list itself must be copied, but not \"../outside\".";
 }
 
 TEST_F(ResUpdateTest, UnpackingReportsItsProgress) {
@@ -263,7 +271,7 @@ TEST_F(ResUpdateTest, VersionIsUpdatedEvenIfNoFileHasChanged) {
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), version(2) + file);
-  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress));
+  EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress)) << "The end of the update counts as progress.";
 }
 
 TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
@@ -290,18 +298,21 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
   };
   const std::string installedFile = "package/list.xml", downloadedFile = "Res/list.xml";
   folder.write(installedFile, propertyList("installed"));
-  const std::string tooLarge = propertyList(std::string(kLargestPropertyList, 'a'));
-  for (const std::string& damaged : {std::string("<pl>"), tooLarge}) {
+  const std::string invalidXml = "<pl>";
+  const std::string tooLarge = propertyList(std::string(kLargestPropertyList, 'a'));  // the game refuses to read it
+  for (const std::string& damaged : {invalidXml, tooLarge}) {
     folder.write("Res/res", version(kVersion) + downloaded("list.xml", {.revision = 3, .size = damaged.size()}));
     folder.write(downloadedFile, damaged);
     EXPECT_EQ(update.getResVersion(), kVersion) << "Only reading the file shows that it is damaged.";
     EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed")
         << "The installed file must replace the damaged one.";
-    EXPECT_EQ(update.getResVersion(), kVersion - 1);
+    EXPECT_EQ(update.getResVersion(), kVersion - 1) << "The version must be lower than that of the server.";
   }
 }
 
-TEST_F(ResUpdateTest, OldVersionIsKeptIfSomeDownloadsFail) {
+// If downloads fail, the new list has the old version, so that there will be another update. It also lacks the failed
+// files, so that this update downloads only them.
+TEST_F(ResUpdateTest, FailedDownloadsAreLeftForTheNextUpdate) {
   folder.write("Res/res", version(1) + inRevision(1, {"failed", "loaded", "empty", "unchanged"}));
   startUpdate(version(2) + inRevision(2, {"failed", "loaded", "empty"}) + inRevision(1, {"unchanged"}),
               {.downloads = 3});
@@ -311,11 +322,10 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfSomeDownloadsFail) {
   update.completeDownload("empty", bytes("new"));  // is ignored, because this download has ended
   waitForEnd();
   EXPECT_FALSE(update.updateSucceeded());
-  EXPECT_EQ(update.processedCount(), 1);
+  EXPECT_EQ(update.processedCount(), 1) << "Failed downloads don't count as processed.";
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_EQ(folder.read("Res/res"),
-            version(1) + inRevision(1, {"unchanged"}) + downloaded("loaded", {.revision = 2, .size = 1}))
-      << "Because of the old version, there will be another update. It must download only the failed files.";
+            version(1) + inRevision(1, {"unchanged"}) + downloaded("loaded", {.revision = 2, .size = 1}));
 }
 
 TEST_F(ResUpdateTest, OldListIsKeptIfAllDownloadsFail) {
@@ -392,15 +402,15 @@ TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
 TEST_F(ResUpdateTest, FilesWithForbiddenPathsAreNotDownloaded) {
   const std::string outsideTheFolder = inRevision(1, {"../a", "/etc/a", "ui/../../a"});
   const std::string invalidNames = inRevision(1, {"ui//a", ".", "ui/", "a\tb", ""});
-  const std::string inPlaceOfTheList = inRevision(1, {"res", "res/a"});  // the list is the file "res"
-  startUpdate(version(2) + outsideTheFolder + invalidNames + inPlaceOfTheList + inRevision(1, {"..a"}),
+  const std::string overwritingTheList = inRevision(1, {"res", "res/a"});  // the list is the file "res"
+  startUpdate(version(2) + outsideTheFolder + invalidNames + overwritingTheList + inRevision(1, {"..a"}),
               {.downloads = 1});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name.";
   update.completeDownload("../a", bytes("not requested"));
   update.completeDownload("..a", bytes("requested"));
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
-  EXPECT_FALSE(std::filesystem::exists(root + "a"));
+  EXPECT_FALSE(std::filesystem::exists(resources + "../a")) << "This file was not requested.";
 }
 
 TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
@@ -420,39 +430,35 @@ TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
 }
 
 TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
-  std::vector<std::string> paths;
-  for (char name = 'a'; name < 'a' + 12; ++name) {
-    paths.emplace_back(1, name);
-  }
-  const int fileCount = static_cast<int>(paths.size());
   std::mt19937 random(7);
   for (int run = 0; run < 1000; ++run) {
-    UpdateRecorder eachRecorder;
-    ResUpdate updater;
-    updater.setInterface(&eachRecorder);
-    updater.setResPath(resources + std::to_string(run) + "/");
-    std::ranges::sort(paths);
-    updater.doResUpdate(compressed(version(run) + inRevision(run, paths)), "http://host/");
-    ASSERT_TRUE(test::runMainUntil([&] { return eachRecorder.downloadPaths().size() == paths.size(); }));
-
-    // The chance that a download fails is 0 in the first run, and 12 of 12 in the thirteenth one.
-    const auto chanceIn12 = static_cast<uint32_t>(run % 13);
-    int failures = 0;
-    std::shuffle(paths.begin(), paths.end(), random);
-    for (const std::string& path : paths) {
-      const bool fails = random() % 12 < chanceIn12;
-      if (fails) {
-        ++failures;
-        updater.failDownload(path);
-      } else {
-        updater.completeDownload(path, bytes(path));
-      }
+    SCOPED_TRACE(run);
+    constexpr int kFiles = 12;
+    const int failures = run % (kFiles + 1);
+    std::vector<std::string> paths;
+    for (int i = 0; i < kFiles; ++i) {
+      paths.push_back((i < failures ? "fails" : "succeeds") + std::to_string(i));
     }
 
-    ASSERT_TRUE(test::runMainUntil([&] { return updater.updateFinished(); })) << "run " << run;
-    ASSERT_EQ(updater.failedCount(), failures);
-    ASSERT_EQ(updater.processedCount(), fileCount - failures);
-    ASSERT_EQ(updater.updateSucceeded(), failures == 0);
+    UpdateRecorder newRecorder;
+    ResUpdate newUpdate;
+    newUpdate.setInterface(&newRecorder);
+    newUpdate.setResPath(resources + std::to_string(run) + "/");
+    newUpdate.doResUpdate(compressed(version(run) + inRevision(run, paths)), "http://host/");
+    ASSERT_TRUE(test::runMainUntil([&] { return newRecorder.downloadPaths().size() == paths.size(); }));
+
+    std::ranges::shuffle(paths, random);
+    for (const std::string& path : paths) {
+      if (path.starts_with("fails")) {
+        newUpdate.failDownload(path);
+      } else {
+        newUpdate.completeDownload(path, bytes("x"));
+      }
+    }
+    ASSERT_TRUE(test::runMainUntil([&] { return newUpdate.updateFinished(); }));
+    ASSERT_EQ(newUpdate.failedCount(), failures);
+    ASSERT_EQ(newUpdate.processedCount(), kFiles - failures);
+    ASSERT_EQ(newUpdate.updateSucceeded(), failures == 0);
   }
 }
 
@@ -525,7 +531,7 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
   }
 
   // Updates the resources as the game does when it starts. Returns the URL paths of the downloaded files, sorted.
-  std::vector<std::string> startGame(ResUpdate& update) {
+  std::vector<std::string> startGameAndListDownloads(ResUpdate& update) {
     const size_t earlierRequests = server.requestedPaths().size();
     VM::ResDownload::Inst()->setResUpdate(&update);
     update.setResPath(resources);
@@ -558,21 +564,22 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
   const HttpServer server{[this](const HttpServer::Request& request) { return reply(request.path); }};
 };
 
-TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
-  const auto newFiles = urlPathsOf([](int file) { return !isUnchanged(file); });
+TEST_F(ResUpdateOverHttpTest, EachStartDownloadsOnlyMissingAndOutdatedFiles) {
+  const auto missingAndOutdatedFiles = urlPathsOf([](int file) { return !isUnchanged(file); });
   const auto failedFiles = urlPathsOf(canFail);
   const auto filesBefore = filesOutsideResources();
 
   serverHasFaults = true;  // some downloads fail
   ResUpdate first;
-  EXPECT_EQ(startGame(first), newFiles);
+  EXPECT_EQ(startGameAndListDownloads(first), missingAndOutdatedFiles);
   EXPECT_EQ(first.failedCount(), static_cast<int>(failedFiles.size()));
   EXPECT_FALSE(first.updateSucceeded());
-  EXPECT_TRUE(folder.read("Res/res").starts_with(version(1)));
+  EXPECT_TRUE(folder.read("Res/res").starts_with(version(1)))
+      << "Because of the old version, the next start must continue the update.";
 
   serverHasFaults = false;
   ResUpdate second;
-  EXPECT_EQ(startGame(second), failedFiles);
+  EXPECT_EQ(startGameAndListDownloads(second), failedFiles);
   EXPECT_TRUE(second.updateSucceeded());
   EXPECT_TRUE(folder.read("Res/res").starts_with(version(2)));
   for (int file = 0; file < kFiles; ++file) {
@@ -580,7 +587,7 @@ TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
   }
 
   ResUpdate third;
-  EXPECT_THAT(startGame(third), IsEmpty());
+  EXPECT_THAT(startGameAndListDownloads(third), IsEmpty());
   EXPECT_EQ(filesOutsideResources(), filesBefore) << "Updates must not write outside the resource folder.";
 }
 

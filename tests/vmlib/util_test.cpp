@@ -102,15 +102,16 @@ TEST(Inflate, DamagedDataIsRejected) {
 
 class ProtectedFiles : public test::ResourceTest {};
 
-// The game's files are scrambled already, so the result must never change.
+// The game's files are scrambled already, so the result must never change. The fourth digit of the key changes all
+// bytes. Each digit also changes a single byte. The distances of these bytes are multiples of the last digit.
 TEST_F(ProtectedFiles, KnownExamplesAreScrambledAndRestored) {
   const struct {
     const char* key;
     Bytes plain;
     std::string scrambled;  // as hexadecimal digits
   } cases[] = {
-      {"271828", Bytes(20, 0), "383838383838383838383838383838380a383838"},
-      {"123450", Bytes(2, 0), "3534"},
+      {"271828", Bytes(20, 0), "383838383838383838383838383838380a383838"},  // the first digit changes byte 2 * 8
+      {"123450", Bytes(2, 0), "3534"},                                       // all digits change byte 0
   };
   for (const auto& c : cases) {
     Bytes file = c.plain;
@@ -169,16 +170,17 @@ TEST_F(ProtectedFiles, FilesAreDecodedWhenTheyAreRead) {
 
 class ResourceFolder : public test::ResourceTest {};
 
-TEST_F(ResourceFolder, DownloadedFilesReplacePackagedFiles) {
+// The resource folder "Res" contains downloaded files. Its subfolder "assets" can contain copies of packaged files.
+TEST_F(ResourceFolder, DownloadedFilesReplaceCopiedOnesAndThoseReplacePackagedOnes) {
   folder.write("package/ui/a", "packaged");
   folder.write("package/ui/b", "packaged");
   folder.write("package/ui/c", "packaged");
   folder.write("Res/ui/a", "downloaded");
-  folder.write("Res/assets/ui/a", "unpacked");
-  folder.write("Res/assets/ui/b", "unpacked");
+  folder.write("Res/assets/ui/a", "copied");
+  folder.write("Res/assets/ui/b", "copied");
   const auto read = [](const char* name) { return engine::files::readText(name).value_or("none"); };
   EXPECT_EQ(read("ui/a"), "downloaded");
-  EXPECT_EQ(read("ui/b"), "unpacked");
+  EXPECT_EQ(read("ui/b"), "copied");
   EXPECT_EQ(read("ui/c"), "packaged");
   EXPECT_EQ(read("ui"), "none") << "This is a folder.";
 
@@ -211,13 +213,17 @@ TEST_F(Folders, FoldersWithLongPathsAreCreatedAndDeleted) {
   EXPECT_EQ(Util::is_dir(root + outer), kMissing);
 }
 
-TEST_F(Folders, OnlyFoldersAreDeletedAndNotTheTargetsOfTheirLinks) {
+TEST_F(Folders, DeletingAFolderDoesNotDeleteTheTargetsOfItsLinks) {
   folder.write("outside/kept", "x");
   folder.write("deleted/file", "x");
   std::filesystem::create_directory_symlink(root + "outside", root + "deleted/link");
-  EXPECT_EQ(Util::delete_dir(root + "deleted/file"), kFailed) << "This is a file.";
-  Util::delete_dir(root + "deleted/");
-  EXPECT_EQ(Util::is_dir(root + "outside/kept"), kFile) << "Deleting a link must not delete its target.";
+  EXPECT_EQ(Util::delete_dir(root + "deleted/"), kDeleted);
+  EXPECT_EQ(Util::is_dir(root + "outside/kept"), kFile);
+}
+
+TEST_F(Folders, FilesAndMissingFoldersAreNotDeletedAsFolders) {
+  folder.write("file", "x");
+  EXPECT_EQ(Util::delete_dir(root + "file"), kFailed);
   EXPECT_EQ(Util::delete_dir(root + "missing"), kFailed);
 }
 
