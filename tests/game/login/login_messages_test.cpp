@@ -303,8 +303,7 @@ TEST_F(AccountLogin, AcceptedLoginLeadsToTheChosenServerWithTheSentSessionKey) {
 
 TEST_F(AccountLogin, AnalyticsIdConsistsOfTheServersAddressAndTheAccount) {
   logIn("ada");
-  const std::string serverAddress = formatText("%s:%d", selectedServer()->host, selectedServer()->port);
-  EXPECT_EQ(g_TDAccountId, serverAddress + "-ada");
+  EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada");
 }
 
 // The login server chooses the name, which is also the password. The player needs it to log in on other devices.

@@ -1,5 +1,3 @@
-#include <SDL.h>
-
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/SecureStore.h"
 #include "Classes/GameLogic/State/Login.h"
@@ -266,47 +264,30 @@ TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
   EXPECT_FALSE(wasRequestSent()) << "the tap must not log in with the saved account";
 }
 
-// The page on which a player chooses his character class. It shows the motto of the chosen class.
-class ClassChoice : public LoginPages {
- protected:
+// Three buttons stand in a row, one for each character class. A swipe to the left chooses the next class, and a swipe
+// to the right the class before. The first class follows the last one.
+TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
   struct CharacterClass {
     const char *button, *motto;
   };
-  // The three buttons stand in a row.
-  static constexpr CharacterClass kLeft{"mBtnXian", "刀势沉雄"}, kMiddle{"mBtnRen", "剑走轻灵"},
-      kRight{"mBtnYao", "琴心济世"};
-
-  void SetUp() override {
-    LoginPages::SetUp();
-    open(Page::ClassChoice);
-  }
-  static std::string shownMotto() { return text("mTTFZu"); }
-};
-
-TEST_F(ClassChoice, ButtonChoosesItsClass) {
-  for (const CharacterClass& each : {kLeft, kMiddle, kRight}) {
-    tap(each.button);
-    EXPECT_EQ(shownMotto(), each.motto);
-  }
-}
-
-// A swipe to the left chooses the next class, and a swipe to the right the class before. The first class follows the
-// last one.
-TEST_F(ClassChoice, SwipeChoosesANeighbourOfTheChosenClass) {
+  constexpr CharacterClass kFirst{"mBtnXian", "刀势沉雄"}, kSecond{"mBtnRen", "剑走轻灵"}, kLast{"mBtnYao", "琴心济世"};
   constexpr float kToTheLeft = -16, kToTheRight = 16, kTooShort = -15;  // points
   const struct {
-    CharacterClass before;
+    CharacterClass tapped;
     float swipe;
-    CharacterClass after;
-  } cases[] = {{kLeft, kToTheLeft, kMiddle},
-               {kRight, kToTheLeft, kLeft},
-               {kMiddle, kToTheRight, kLeft},
-               {kLeft, kToTheRight, kRight},
-               {kRight, kTooShort, kRight}};
-  for (const auto& [before, swipe, after] : cases) {
-    tap(before.button);
+    CharacterClass chosen;
+  } cases[] = {{kFirst, kToTheLeft, kSecond},
+               {kLast, kToTheLeft, kFirst},
+               {kSecond, kToTheRight, kFirst},
+               {kFirst, kToTheRight, kLast},
+               {kLast, kTooShort, kLast}};
+  const auto shownMotto = [] { return text("mTTFZu"); };
+  open(Page::ClassChoice);
+  for (const auto& [tapped, swipe, chosen] : cases) {
+    tap(tapped.button);
+    EXPECT_EQ(shownMotto(), tapped.motto);
     drag({240, 540}, {240 + swipe, 540});
-    EXPECT_EQ(shownMotto(), after.motto) << "after a swipe of " << swipe << " points from " << before.motto;
+    EXPECT_EQ(shownMotto(), chosen.motto) << "after a swipe of " << swipe << " points";
   }
 }
 
@@ -317,7 +298,7 @@ TEST_F(LoginPages, UnavailableServersCannotBeChosen) {
   open(Page::ServerList);
   for (const char* button : {"server2", "server3", "server4"}) {
     tap(button);
-    EXPECT_EQ(selectedServer(), 1) << "the player must stay on his server after a tap on " << button;
+    EXPECT_EQ(selectedServer(), 1) << button;
   }
 }
 
@@ -612,7 +593,7 @@ class UnstoredPassword : public LoginPages {
     restartGame();
     ASSERT_TRUE(pageForKnownPlayersAppears());
     logInAgain();
-    ASSERT_TRUE(appears("password")) << "the page for typing the password must open";
+    ASSERT_TRUE(appears("password"));
   }
 };
 

@@ -170,7 +170,7 @@ class LostConnection : public GameTest {
 TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   startAndLogIn();
   const int piecesFromGameServer = countPiecesFromGameServer();
-  ASSERT_GT(piecesFromGameServer, 20) << "the middle must come long after the first pieces";
+  ASSERT_GT(piecesFromGameServer, 20) << "the middle of the login must be far behind its first pieces";
   const std::string textsAfterUsualLogin = textsOfMainPages();
 
   // The login server sends three pieces. The game server sends many, so the test covers the first ones and the middle.
