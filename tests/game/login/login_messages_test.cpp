@@ -22,8 +22,8 @@ class LoginMessages : public GameTest {
   static constexpr uint64_t kSentSessionKey = 0x0102030405060708;
   static constexpr size_t kServerNameSize = 28;  // bytes
   static constexpr uint16_t kLastServer = 3;     // of all accounts in a server list
-  static constexpr uint16_t kNewestServer = 5;   // the last one in each list
-  static constexpr uint16_t kWine = 502;         // id in the item table
+  static constexpr uint16_t kNewestServer = 5;   // last in each list
+  static constexpr uint16_t kWine = 502;
 
   // Returns a list of the game servers with these numbers. The list also contains the accounts that have logged in on
   // this device.

@@ -1,8 +1,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/SecureStore.h"
 #include "Classes/GameLogic/State/Login.h"
-#include "Classes/UI/Login/LoginAginLayer.h"
-#include "Classes/UI/Login/LoginLayer.h"
 #include "Classes/UI/Login/RoleNames.h"
 #include "Classes/UI/Login/Servers.h"
 #include "sdk/Platform.h"
@@ -84,7 +82,7 @@ class LoginPages : public GameTest {
     Game::OpenInterface(id);
     run(0.05f);
   }
-  // Generates an account, enters the game, and closes the box with the account's name. Returns this name.
+  // Generates an account, and closes the box with its name in the game. Returns this name.
   static std::string generateAccount() {
     tap(kGenerateAccountButton);
     EXPECT_TRUE(runUntil(isInGame));
@@ -340,7 +338,7 @@ TEST_F(LoginPages, ButtonStillChoosesItsServerAfterANewListHasArrived) {
   g_gsServerList = {server(1, "华山"), server(2, "泰山"), server(3, "昆仑山")};
   open(Page::ServerList);
   g_gsServerList.erase(g_gsServerList.begin());  // the new list lacks the first server
-  tap("server3");                                // the button of server 3
+  tap("server3");
   EXPECT_EQ(selectedServer(), 3);
 }
 
@@ -672,7 +670,7 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   type("roleName", "秋水");
   EXPECT_TRUE(pageAcceptsTaps());
 
-  // The server ignores the request, as if it had never arrived. The client notices the loss when the connection ends.
+  // The server ignores the request, as if it were lost. The client notices the loss when the connection ends.
   tap(kCreateRoleButton);
   proxy.cutNow();
   EXPECT_TRUE(tipAppears(tips::tapAgain));
@@ -718,9 +716,8 @@ TEST_F(LoginPages, PlayerReturnsFromTheGameToTheLoginIfTheServersRestart) {
   EXPECT_TRUE(pageForKnownPlayersAppears(kSecondsBeforeTimeout)) << "the player must not have to wait for a timeout";
 }
 
-// The server doesn't reply to the request for a new role. So the player has to log in again, and then the page opens a
-// second time.
-TEST_F(LoginPages, SecondRoleCreationKeepsOnlyTheTypedNameOfTheFirst) {
+// The player has to log in again, and then the page for the new role opens a second time.
+TEST_F(LoginPages, RoleCreationOpensAgainWithOnlyTheTypedNameIfTheServerDoesNotReply) {
   const auto countNodes = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
   ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
   ASSERT_TRUE(appears("roleName"));

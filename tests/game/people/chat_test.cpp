@@ -104,29 +104,21 @@ class Chat : public HubTest {
   // Returns the parameters of a message from another player. `firstTag` is kFirstTagOfNewMessage or
   // kFirstTagOfOldMessage.
   static voice::Parameters chatMessage(uint32_t firstTag, const std::string& text, const std::string& channel = "world",
-                                       uint8_t kind = ChatMessage::Text) {
+                                       uint8_t kind = ChatMessage::Text, const std::string& sender = kSender) {
     constexpr uint32_t kSenderId = 7;
     constexpr uint32_t kMilliseconds = 2000 + 450;  // the client subtracts 450
-    return {{firstTag, kSenderId},
-            {firstTag + 1, text},
-            {firstTag + 2, std::string(kSender)},
-            {firstTag + 3, std::string(kVipLevelOfSender) + ",0,"},  // without a title
-            {firstTag + 5, kind},
-            {firstTag + 6, channel},
-            {firstTag + 8, kMilliseconds},
-            {firstTag + 9, std::string("a.amr")}};
+    return {{firstTag, kSenderId},         {firstTag + 1, text},
+            {firstTag + 2, sender},        {firstTag + 3, std::string(kVipLevelOfSender) + ",0,"},  // without a title
+            {firstTag + 5, kind},          {firstTag + 6, channel},
+            {firstTag + 8, kMilliseconds}, {firstTag + 9, std::string("a.amr")}};
   }
   static void receiveMessage(const std::string& text, const std::string& channel = "world",
-                             uint8_t kind = ChatMessage::Text) {
-    voice::report(kChannelType, MessageReceived, chatMessage(kFirstTagOfNewMessage, text, channel, kind));
+                             uint8_t kind = ChatMessage::Text, const std::string& sender = kSender) {
+    voice::report(kChannelType, MessageReceived, chatMessage(kFirstTagOfNewMessage, text, channel, kind, sender));
     run(0.05f);
   }
   static void receiveMessageFrom(const std::string& sender, const std::string& text) {
-    constexpr size_t kSenderName = 2;  // index of a parameter
-    voice::Parameters message = chatMessage(kFirstTagOfNewMessage, text);
-    message[kSenderName].value = sender;
-    voice::report(kChannelType, MessageReceived, message);
-    run(0.05f);
+    receiveMessage(text, "world", ChatMessage::Text, sender);
   }
   static void receiveMessages(size_t count, const std::string& text) {
     for (size_t i = 0; i < count; ++i) {
@@ -163,7 +155,8 @@ class Chat : public HubTest {
     voice::report(Recorder::kSdkType, Uploaded, {{1, kMilliseconds}, {2, url}});
     run(0.1f);
   }
-  static void reportEndOfPlayback() {
+  static bool isRecordingPlaying() { return g_recorder.isPlaying(); }
+  static void endPlayback() {
     voice::report(Recorder::kSdkType, PlayingEnded, {});
     run(0.1f);
   }
@@ -380,7 +373,7 @@ TEST_F(Chat, OnlyMembersOfTheGuildCanAnswerACallForHelp) {
   EXPECT_TRUE(find("help"));
 }
 
-// When an important player (VIP) arrives, the game sends the code kVipIsHere to the world, but never to a guild.
+// When an important player (VIP) arrives, the game sends the code kVipIsHere to the world.
 TEST_F(Chat, OnlyTheWorldChannelShowsAGreetingInPlaceOfTheCodeForAVip) {
   constexpr uint32_t kGreeting = 1318;
   receiveMessage(kVipIsHere, "world");
@@ -391,7 +384,7 @@ TEST_F(Chat, OnlyTheWorldChannelShowsAGreetingInPlaceOfTheCodeForAVip) {
   EXPECT_THAT(text(kMessageList), testing::Not(HasSubstr(kVipIsHere)));
   tap(kGuildTab);
   run(0.3f);
-  EXPECT_THAT(text(kMessageList), HasSubstr(kVipIsHere)) << "in a guild, the code is an ordinary text";
+  EXPECT_THAT(text(kMessageList), HasSubstr(kVipIsHere)) << "the game never sends the code to a guild";
 }
 
 // The button opens the escort that needs help, so it is useful for the caller, too.
@@ -454,7 +447,6 @@ TEST_F(Chat, ReceivedRecordingIsShownWithItsLength) {
 }
 
 TEST_F(Chat, RecordingPlaysToItsEndAlthoughThePlayerTapsItAgain) {
-  const auto isRecordingPlaying = [] { return g_recorder.isPlaying(); };
   tap("chat");
   receiveRecording();
   run(0.2f);
@@ -462,7 +454,7 @@ TEST_F(Chat, RecordingPlaysToItsEndAlthoughThePlayerTapsItAgain) {
   tap("bubble");
   EXPECT_EQ(count(StartPlaying), 1) << "the second tap must not start the recording again";
   EXPECT_TRUE(isRecordingPlaying());
-  reportEndOfPlayback();
+  endPlayback();
   EXPECT_FALSE(isRecordingPlaying());
 }
 

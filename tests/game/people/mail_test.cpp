@@ -150,8 +150,7 @@ TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   EXPECT_TRUE(find(deleteButton(kLetter))) << "a mail that was read can be deleted";
 }
 
-// When the player opens a mail without attachments, the client only reports that he has read it. The server's reply is
-// the same message as after a claim.
+// The reply to the report that the player has read a mail is the same message as the reply to a claim.
 TEST_F(Mail, NothingIsClaimedFromAMailWithoutAttachments) {
   constexpr uint32_t kLetter = 12;
   receiveNew(mailWithoutAttachments(kLetter));
