@@ -22,6 +22,8 @@ class LoginMessages : public GameTest {
   static constexpr uint64_t kSentSessionKey = 0x0102030405060708;
   static constexpr size_t kServerNameSize = 28;  // bytes
   static constexpr uint16_t kLastServer = 3;     // of all accounts in a server list
+  static constexpr uint16_t kNewestServer = 5;   // last in each list
+  static constexpr uint16_t kWine = 502;
 
   // Returns a list of the game servers with these numbers. The list also contains the accounts that have logged in on
   // this device.
@@ -38,12 +40,12 @@ class LoginMessages : public GameTest {
     }
     body.u32(static_cast<uint32_t>(accounts.size()));
     for (const std::string& account : accounts) {
-      body.text(account, 40).text(passwordInList(account), 24).u16(kLastServer).zeros(2);
+      body.text(account, 40).text(sentPassword(account), 24).u16(kLastServer).zeros(2);
     }
     return body;
   }
   // Returns the password that serverList() contains for this account.
-  static std::string passwordInList(const std::string& account) { return "pw-" + account; }
+  static std::string sentPassword(const std::string& account) { return "pw-" + account; }
 
   // Returns the names of the accounts that this device remembers, latest login first.
   static std::vector<std::string> rememberedAccounts() {
@@ -87,10 +89,11 @@ class LoginMessages : public GameTest {
     constexpr uint16_t kLevel = 1;
     receive(message::PlayerRecord, Body().zeros(2).u16(kLevel).padTo(sizeof(_SSCPlayerData)));
   }
-  // Receives the player's items, which are only a pile of wine.
-  static void receiveWine(uint64_t pileUid, uint32_t bottles) {
-    constexpr uint16_t kPiles = 1, kWine = 502;
-    receive(message::Bag, Body().u16(kPiles).zeros(6).u16(kWine).u8(0).u64(pileUid).u32(bottles));
+  // Receives the player's items, which are only these bottles of wine.
+  static void receiveWine(uint32_t bottles) {
+    constexpr uint16_t kPiles = 1;
+    constexpr uint64_t kPileUid = 900;
+    receive(message::Bag, Body().u16(kPiles).zeros(6).u16(kWine).u8(0).u64(kPileUid).u32(bottles));
   }
   static void receiveUnopenedMails(const std::vector<uint32_t>& ids) {
     Body mails;
@@ -103,6 +106,7 @@ class LoginMessages : public GameTest {
   static void receiveReplyToMailOpening() { receive(message::ClaimMail, Body().u8(0)); }  // without attachments
   static bool isMailOpened(uint32_t id) { return Data::g_player.mails.at(id).taken != 0; }
 
+  static uint64_t sessionKey() { return std::bit_cast<uint64_t>(g_qwRandKey); }
   static bool isNewPlayer() { return g_bFirstLogin; }
   static uint16_t selectedServerNumber() { return g_gsServerList.at(static_cast<size_t>(g_ServerIndex)).number; }
 };
@@ -113,14 +117,20 @@ TEST_F(LoginMessages, TipSaysThatThereIsNoServer) {
 }
 
 TEST_F(LoginMessages, NewPlayerGetsTheNewestServerUntilHeChoosesAnotherOne) {
-  receive(message::ServerList, serverList({2, 3, 5}));
+  receive(message::ServerList, serverList({2, 3, kNewestServer}));
   EXPECT_TRUE(isNewPlayer()) << "the server has sent no accounts of this player";
-  EXPECT_EQ(selectedServerNumber(), 5);
+  EXPECT_EQ(selectedServerNumber(), kNewestServer);
 
   ASSERT_TRUE(selectServer(2));
-  EXPECT_FALSE(selectServer(4)) << "there is no server with this number";
-  receive(message::ServerList, serverList({1, 2, 3, 5}));
+  receive(message::ServerList, serverList({1, 2, 3, kNewestServer}));
   EXPECT_EQ(selectedServerNumber(), 2) << "a new list must keep the player's choice";
+}
+
+TEST_F(LoginMessages, UnknownServerCannotBeSelected) {
+  receive(message::ServerList, serverList({2, 3}));
+  ASSERT_TRUE(selectServer(2));
+  EXPECT_FALSE(selectServer(4)) << "the list has no server with this number";
+  EXPECT_EQ(selectedServerNumber(), 2);
 }
 
 TEST_F(LoginMessages, KnownPlayerGetsHisLastServer) {
@@ -138,8 +148,9 @@ TEST_F(LoginMessages, ServerNameThatFillsItsFieldLosesItsLastCharacter) {
 TEST_F(LoginMessages, DeviceWithoutAccountsRemembersThoseThatTheServerSends) {
   const std::vector<std::string> sentAccounts = {"ada", "bob"};
   receive(message::ServerList, serverList({2, 3}, sentAccounts));
-  EXPECT_EQ(rememberedAccounts(), sentAccounts);
-  EXPECT_EQ(loginPassword(*getLoginInfo(1)), passwordInList("bob"));
+  ASSERT_EQ(rememberedAccounts(), sentAccounts);
+  const _SLastLoginInfo& bob = lastLoginInfo.back();
+  EXPECT_EQ(loginPassword(bob), sentPassword("bob"));
 
   receive(message::ServerList, serverList({2, 3}, {"cid"}));
   EXPECT_EQ(rememberedAccounts(), sentAccounts) << "the device now has accounts, so it must ignore those of a new list";
@@ -153,14 +164,19 @@ TEST_F(LoginMessages, IncompleteAccountFromTheServerIsNotRemembered) {
   EXPECT_THAT(rememberedAccounts(), ElementsAre("ada"));
 }
 
-TEST_F(LoginMessages, GeneratedAccountHasItsOwnNameAsPasswordAndTheNewestServer) {
-  receive(message::ServerList, serverList({2, 3, 5}));
-  selectServer(2);
-  initializeLoginInfo("typed", "wrong1");  // login data of an earlier attempt
+TEST_F(LoginMessages, NameOfAGeneratedAccountIsAlsoItsPassword) {
+  receive(message::ServerList, serverList({2}));
+  initializeLoginInfo("ada", "secret1");  // the player has tried another account before
   generateAccount("vorn1001");
-  EXPECT_STREQ(g_szLoginAccount, "vorn1001");
-  EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
-  EXPECT_EQ(g_SelectedServerId, 5);
+  EXPECT_STREQ(g_szLoginAccount, "vorn1001") << "the generated account must replace the other one";
+  EXPECT_EQ(loginPassword(lastLoginInfo.front()), "vorn1001");
+}
+
+TEST_F(LoginMessages, GeneratedAccountPlaysOnTheNewestServer) {
+  receive(message::ServerList, serverList({2, 3, kNewestServer}));
+  selectServer(2);
+  generateAccount("vorn1001");
+  EXPECT_EQ(g_SelectedServerId, kNewestServer);
 }
 
 TEST_F(LoginMessages, RefusalEndsTheWaitForAReplyButAnUnrelatedMessageDoesNot) {
@@ -190,16 +206,14 @@ TEST_F(LoginMessages, ReconnectionForgetsTheFormerHeartbeats) {
 
 // After a lost connection, the server sends all of the player's items again.
 TEST_F(LoginMessages, ItemsThatArriveAgainAfterAReconnectionAreNotCountedTwice) {
-  constexpr uint64_t kPile = 900;
   constexpr uint32_t kBottles = 3;
   receivePlayerRecord();
-  receiveWine(kPile, kBottles);
+  receiveWine(kBottles);
   beginReconnection();
   receivePlayerRecord();
-  receiveWine(kPile, kBottles);
+  receiveWine(kBottles);
   receive(message::Heartbeat);  // ends the reconnection
-  ASSERT_TRUE(Data::g_player.GetItem(kPile)) << "the player must keep his items";
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kBottles);
+  EXPECT_EQ(Data::g_player.CountOf(kWine), kBottles);
 }
 
 // The client takes the reply to a heartbeat for the end of the reconnection.
@@ -257,48 +271,53 @@ TEST_F(AccountLogin, TipSaysWhyTheServerRefusesALogin) {
   EXPECT_TRUE(wasTipShown(kNoAccountTip));
 }
 
-TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccountsWithTheirPasswordsAndServers) {
+TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccounts) {
   logIn("ada", "wrong1", WrongPassword);
   logIn("bob", "secret2", NoAccount);
   logIn("cid", "secret3", Accepted);
   EXPECT_THAT(rememberedAccounts(), ElementsAre("cid"));
-  EXPECT_EQ(loginPassword(*getLoginInfo(0)), "secret3");
-  EXPECT_EQ(getLoginInfo(0)->server.number, kChosenServer);
 }
 
-TEST_F(AccountLogin, LoginPageOffersTheLatestAccount) {
-  constexpr int kOlderAccount = 1;  // the latest one has index 0
+TEST_F(AccountLogin, DeviceRemembersThePasswordAndTheServerOfAnAccount) {
+  logIn("ada", "secret1");
+  const _SLastLoginInfo& ada = lastLoginInfo.front();
+  EXPECT_EQ(loginPassword(ada), "secret1");
+  EXPECT_EQ(ada.server.number, kChosenServer);
+}
+
+TEST_F(AccountLogin, LoginPageOffersTheLatestAccountEvenIfAnOlderOneWasChosenBefore) {
   const auto offeredAccount = [] { return std::string(getLoginInfo(g_AccountIndex)->account); };
   logIn("ada");
   logIn("bob");
-  g_AccountIndex = kOlderAccount;
-  ASSERT_EQ(offeredAccount(), "ada") << "the player has chosen his older account";
+  g_AccountIndex = 1;  // the player chooses the older account
+  ASSERT_EQ(offeredAccount(), "ada");
   logIn("cid");
   EXPECT_EQ(offeredAccount(), "cid");
 }
 
-TEST_F(AccountLogin, AcceptedLoginSetsTheGameServerTheSessionKeyAndTheAnalyticsId) {
+TEST_F(AccountLogin, AcceptedLoginLeadsToTheChosenServerWithTheSentSessionKey) {
   logIn("ada");
-  const uint16_t numberOfGameServer = g_SelectedServerId;
-  const auto sessionKey = std::bit_cast<uint64_t>(g_qwRandKey);
-  const std::string analyticsId = g_TDAccountId;
-  EXPECT_EQ(numberOfGameServer, kChosenServer);
-  EXPECT_EQ(sessionKey, kSentSessionKey);
-  EXPECT_EQ(analyticsId, formatText("%s:%d-ada", selectedServer()->host, selectedServer()->port));
+  EXPECT_EQ(g_SelectedServerId, kChosenServer);
+  EXPECT_EQ(sessionKey(), kSentSessionKey);
+}
+
+TEST_F(AccountLogin, AnalyticsIdConsistsOfTheServersAddressAndTheAccount) {
+  logIn("ada");
+  EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada");
 }
 
 // The login server chooses the name, which is also the password. The player needs it to log in on other devices.
 TEST_F(AccountLogin, NameOfAGeneratedAccountIsShownAtEachLoginUntilThePlayerClosesTheBox) {
-  constexpr uint32_t kYourAccount = 2203;
+  constexpr uint32_t kYourAccountText = 2203;
   constexpr const char *kName = "vorn1001", *kPassword = kName;
   const auto isBoxOpen = [] { return find(kBoxText) != nullptr; };
   generateAccount(kName);
-  EXPECT_EQ(text(kBoxText), gameText(kYourAccount, kName));
+  EXPECT_EQ(text(kBoxText), gameText(kYourAccountText, kName));
 
   restartGameAndLogIn("ada", "secret1");
   EXPECT_FALSE(isBoxOpen()) << "the player has chosen this name himself";
   restartGameAndLogIn(kName, kPassword);
-  EXPECT_TRUE(isBoxOpen()) << "the player hasn't closed the box himself yet";
+  EXPECT_TRUE(isBoxOpen()) << "the restart has closed the box, but the player hasn't";
   tap(kCloseButton);
   restartGameAndLogIn(kName, kPassword);
   EXPECT_FALSE(isBoxOpen());
@@ -390,7 +409,7 @@ TEST_F(RoleChoice, PickerShowsTheFourHighestRolesOfTheLatestList) {
 }
 
 // The picker covers the login page, on which a tap beside the buttons logs in.
-TEST_F(RoleChoice, PickerKeepsTapsFromTheLoginPage) {
+TEST_F(RoleChoice, NoTapReachesTheLoginPageBehindThePicker) {
   constexpr engine::Point kBesideThePicker{20, 20};
   constexpr const char* kServerListButton = "m_pBtnServer";
   openRolePicker();
@@ -401,6 +420,7 @@ TEST_F(RoleChoice, PickerKeepsTapsFromTheLoginPage) {
 }
 
 // The player taps the login page twice, and the picker opens in between. So he hits a role without meaning it.
+// Unlike tap(), tapAtOnce() makes no pause between two taps.
 TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
   const engine::Point place = placeOfFirstRole();
   tapAtOnce(place);
@@ -408,7 +428,7 @@ TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
   openRolePicker();
   tapAtOnce(place);
   EXPECT_FALSE(wasRolePicked());
-  tap("role0");  // waits until a tap no longer counts as a double tap
+  tap("role0");
   EXPECT_TRUE(wasRolePicked()) << "a later tap must pick the role";
 }
 

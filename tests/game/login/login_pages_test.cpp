@@ -1,10 +1,6 @@
-#include <SDL.h>
-
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/SecureStore.h"
 #include "Classes/GameLogic/State/Login.h"
-#include "Classes/UI/Login/LoginAginLayer.h"
-#include "Classes/UI/Login/LoginLayer.h"
 #include "Classes/UI/Login/RoleNames.h"
 #include "Classes/UI/Login/Servers.h"
 #include "sdk/Platform.h"
@@ -26,19 +22,20 @@ constexpr uint32_t maintenance = 523, serverNotOpen = 524;
 constexpr uint32_t noLoginServer = 831, noGameServer = 528, timedOut = 277, connectionLost = 391, tapAgain = 2204;
 }  // namespace tips
 
-// Misbehaviour of the test servers: a server ignores one kind of request.
+// Misbehaviour of the test servers: a server refuses or ignores one kind of request.
+constexpr const char* kRefuseEveryLogin = "refuse-login";
 constexpr const char* kNoReplyToLogin = "login:mute=1/6";
 constexpr const char* kNoReplyToNewRole = "game:mute=2/4";
-constexpr const char* kTwoRolesButNoReply = "game:mute=2/72,roles=2";
+constexpr const char* kNoReplyToRoleList = "game:mute=2/72,roles=2";
 // Misbehaviour of the test servers: a server closes each connection after one or two messages. By then, the client has
 // the list of game servers, is creating a role, or shows the role picker with two roles.
-constexpr const char* kLoginServerHangsUp = "login:close=1";
+constexpr const char* kHangUpAfterEachReply = "login:close=1";
 constexpr const char* kHangUpAtRoleCreation = "game:close=2";
 constexpr const char* kHangUpAtRolePicker = "game:close=1,roles=2";
 // The test servers give roles to each account.
 constexpr const char *kAccountsHaveARole = "roles=1", *kTwoRoles = "roles=2";
 
-// Status of a server that is closed.
+// Status of a server that players can't enter.
 constexpr uint32_t kMaintenance = 1, kNotOpenYet = 2, kFull = 6;
 
 struct ServerState {
@@ -66,12 +63,13 @@ class LoginPages : public GameTest {
     server.merged = state.isMerged;
     return server;
   }
-  static _SGameServerInfo closedServer(uint16_t number, uint32_t status) {
+  static _SGameServerInfo unavailableServer(uint16_t number, uint32_t status) {
     return server(number, "青城山", {.status = status, .isOpen = false});
   }
   static int selectedServer() { return GameNet::selectedServer()->number; }
   // Adds an account to those that the device remembers.
   static void remember(const char* account, uint16_t lastServer = 2) {
+    GameNet::g_bFirstLogin = false;
     GameNet::_SLastLoginInfo login{};
     std::strcpy(login.account, account);
     std::strcpy(login.password, kSavedPassword);
@@ -83,6 +81,14 @@ class LoginPages : public GameTest {
   static void open(Page::Id id) {
     Game::OpenInterface(id);
     run(0.05f);
+  }
+  // Generates an account, and closes the box with its name in the game. Returns this name.
+  static std::string generateAccount() {
+    tap(kGenerateAccountButton);
+    EXPECT_TRUE(runUntil(isInGame));
+    EXPECT_TRUE(pageAcceptsTaps());
+    tap(kYesButton);
+    return GameNet::g_szLoginAccount;
   }
   static void logIn() {
     type("account", kAccount);
@@ -117,7 +123,7 @@ class LoginPages : public GameTest {
   // Logs in on the page for known players, as soon as it accepts taps.
   static void logInAgain() {
     run(0.1f);  // after a lost connection, touches are still blocked in the page's first frame
-    EXPECT_TRUE(waitEnds());
+    EXPECT_TRUE(pageAcceptsTaps());
     tap(kBesideButtons);
   }
   static std::string typedText(const char* input) { return dynamic_cast<engine::EditBox*>(find(input))->text(); }
@@ -135,7 +141,7 @@ class LoginPages : public GameTest {
   static bool isDisconnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }
   static bool isConnectionLost() { return isDisconnected() && !isWaitingForReply(); }
   // These functions run the game until the event. They return false if it doesn't happen in time.
-  static bool waitEnds(float seconds = 30) {
+  static bool pageAcceptsTaps(float seconds = 30) {
     return runUntil([] { return !isWaitingForReply(); }, seconds);
   }
   static bool tipAppears(uint32_t textId, float seconds = 30) {
@@ -144,6 +150,7 @@ class LoginPages : public GameTest {
   static bool pageForKnownPlayersAppears(float seconds = 30) {
     return runUntil([] { return find(kAccountName) != nullptr; }, seconds);
   }
+  static bool loginFailsSoon() { return tipAppears(tips::noLoginServer, /*seconds=*/5) && pageAcceptsTaps(1); }
 };
 
 TEST_F(LoginPages, InvalidAccountOrPasswordIsNotSent) {
@@ -185,13 +192,15 @@ TEST_F(LoginPages, RegisterButtonIsIgnoredWhileThePlayerWaitsForAReply) {
   open(Page::FirstLogin);
   type("account", "Ada_7");
   type("password", "secret1");
-  Data::g_Loading = Data::WaitPhase::OverlayWaiting;
+  const char* const accountOfLogin = GameNet::g_szLoginAccount;  // "" until a login begins
+
+  Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player waits
   tap("register");
-  EXPECT_STREQ(GameNet::g_szLoginAccount, "") << "no login with the typed account must begin";
-  Data::g_Loading = Data::WaitPhase::None;
+  EXPECT_STREQ(accountOfLogin, "");
+  Data::g_Loading = Data::WaitPhase::None;  // the reply has arrived
   tap("register");
+  EXPECT_STREQ(accountOfLogin, "Ada_7");
   EXPECT_TRUE(wasRequestSent());
-  EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
 }
 
 TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
@@ -212,30 +221,31 @@ TEST_F(LoginPages, PlayerCannotLogInAgainWithoutASavedAccount) {
 }
 
 TEST_F(LoginPages, KnownPlayerLogsInWithTheAccountThatHeChooses) {
+  constexpr const char* kBobInList = "account1";
   g_gsServerList = {server(2, "武当山"), server(3, "峨眉山")};
-  remember("ada", 2);
-  remember("bob", 3);
+  remember("ada", /*lastServer=*/2);
+  remember("bob", /*lastServer=*/3);
   open(Page::ReturningLogin);
   EXPECT_EQ(text(kAccountName), "ada") << "the first account must be chosen at first";
   tap("accounts");
-  tap("account1");
-  EXPECT_FALSE(find("account1")) << "the list of accounts must close after the choice";
+  tap(kBobInList);
+  EXPECT_FALSE(find(kBobInList)) << "the list of accounts must close after the choice";
   EXPECT_EQ(text(kAccountName), "bob");
   EXPECT_EQ(text(kServerName), "峨眉山") << "bob has played on server 3";
 
-  tap(kBesideButtons);  // logs in
+  logInAgain();
   EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "bob");
   EXPECT_STREQ(GameNet::g_szLoginPassword, kSavedPassword);
 }
 
 TEST_F(LoginPages, ListOfAccountsOmitsAnAccountWithoutAName) {
-  remember("ada", 2);
-  remember("", 2);
+  remember("ada");
+  remember("");
   open(Page::ReturningLogin);
   tap("accounts");
   EXPECT_TRUE(find("account0"));
-  EXPECT_FALSE(find("account1"));
+  EXPECT_FALSE(find("account1")) << "the list must only contain ada";
 }
 
 TEST_F(LoginPages, NamesOfMergedServersAreShort) {
@@ -252,49 +262,61 @@ TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
   EXPECT_FALSE(wasRequestSent()) << "the tap must not log in with the saved account";
 }
 
-// The page has three buttons in a row, one for each character class. A swipe to the left chooses the next class, and a
-// swipe to the right the class before.
+// Three buttons stand in a row, one for each character class. A swipe to the left chooses the next class, and a swipe
+// to the right the class before. The first class follows the last one.
 TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
-  constexpr const char *kLeftButton = "mBtnXian", *kMiddleButton = "mBtnRen", *kRightButton = "mBtnYao";
+  struct CharacterClass {
+    const char *button, *motto;
+  };
+  constexpr CharacterClass kFirst{"mBtnXian", "刀势沉雄"}, kSecond{"mBtnRen", "剑走轻灵"}, kLast{"mBtnYao", "琴心济世"};
   constexpr float kToTheLeft = -16, kToTheRight = 16, kTooShort = -15;  // points
-  const auto chosenClass = [] { return text("mTTFZu"); };
-  const auto classAfterTap = [&](const char* button) {
-    tap(button);
-    return chosenClass();
-  };
-  const auto classAfterSwipe = [&](float distance) {
-    drag({240, 540}, {240 + distance, 540});
-    return chosenClass();
-  };
+  const struct {
+    CharacterClass tapped;
+    float swipe;
+    CharacterClass chosen;
+  } cases[] = {{kFirst, kToTheLeft, kSecond},
+               {kLast, kToTheLeft, kFirst},
+               {kSecond, kToTheRight, kFirst},
+               {kFirst, kToTheRight, kLast},
+               {kLast, kTooShort, kLast}};
+  const auto shownMotto = [] { return text("mTTFZu"); };
   open(Page::ClassChoice);
-  const std::string leftClass = classAfterTap(kLeftButton);
-  const std::string middleClass = classAfterTap(kMiddleButton);
-  const std::string rightClass = classAfterTap(kRightButton);
-
-  EXPECT_EQ(classAfterSwipe(kTooShort), rightClass) << "the right class must stay chosen";
-  EXPECT_EQ(classAfterSwipe(kToTheLeft), leftClass) << "the left class must follow the right one";
-  EXPECT_EQ(classAfterSwipe(kToTheLeft), middleClass) << "the middle class must follow the left one";
-  EXPECT_EQ(classAfterSwipe(kToTheRight), leftClass) << "the left class must precede the middle one";
-  EXPECT_EQ(classAfterSwipe(kToTheRight), rightClass) << "the right class must precede the left one";
+  for (const auto& [tapped, swipe, chosen] : cases) {
+    tap(tapped.button);
+    EXPECT_EQ(shownMotto(), tapped.motto);
+    drag({240, 540}, {240 + swipe, 540});
+    EXPECT_EQ(shownMotto(), chosen.motto) << "after a swipe of " << swipe << " points";
+  }
 }
 
-TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
-  g_gsServerList = {server(1, "华山"), server(2, "泰山"), closedServer(3, kMaintenance), closedServer(4, kNotOpenYet),
-                    closedServer(5, kFull)};
+TEST_F(LoginPages, UnavailableServersCannotBeChosen) {
+  g_gsServerList = {server(1, "华山"), unavailableServer(2, kMaintenance), unavailableServer(3, kNotOpenYet),
+                    unavailableServer(4, kFull)};
   GameNet::selectServer(1);
   open(Page::ServerList);
-  tap("server3");
-  EXPECT_TRUE(wasTipShown(tips::maintenance));
-  tap("server4");
-  EXPECT_TRUE(wasTipShown(tips::serverNotOpen));
-  tap("server5");  // a full server shows no tip
-  EXPECT_EQ(selectedServer(), 1) << "the player must stay on his server";
+  for (const char* button : {"server2", "server3", "server4"}) {
+    tap(button);
+    EXPECT_EQ(selectedServer(), 1) << button;
+  }
+}
 
+TEST_F(LoginPages, TipSaysWhyAServerIsClosed) {
+  g_gsServerList = {unavailableServer(1, kMaintenance), unavailableServer(2, kNotOpenYet)};
+  open(Page::ServerList);
+  tap("server1");
+  EXPECT_TRUE(wasTipShown(tips::maintenance));
+  tap("server2");
+  EXPECT_TRUE(wasTipShown(tips::serverNotOpen));
+}
+
+TEST_F(LoginPages, LoginPageShowsTheChosenServer) {
+  g_gsServerList = {server(1, "华山"), server(2, "泰山")};
+  open(Page::ServerList);
   tap("server2");
   EXPECT_EQ(selectedServer(), 2);
   tap("btnSure");
   run(0.05f);
-  EXPECT_EQ(text(kServerName), "泰山") << "the login page must show the chosen server";
+  EXPECT_EQ(text(kServerName), "泰山");
 }
 
 TEST_F(LoginPages, ServerWithAnUnknownStatusCanBeChosen) {
@@ -305,18 +327,17 @@ TEST_F(LoginPages, ServerWithAnUnknownStatusCanBeChosen) {
   EXPECT_EQ(selectedServer(), 2);
 }
 
-TEST_F(LoginPages, ServerListAlsoShowsWhereTheAccountWasUsedLast) {
+TEST_F(LoginPages, ServerListShowsTheServerOnWhichTheAccountWasUsedLast) {
   g_gsServerList = {server(1, "华山"), server(2, "泰山"), server(3, "昆仑山")};
   remember("ada", /*lastServer=*/2);
   open(Page::ServerList);
-  EXPECT_EQ(text("mLastServer"), "2区泰山");
+  EXPECT_EQ(text("mLastServer"), "2区泰山") << "\"2区\" is the number of the server";
 }
 
-TEST_F(LoginPages, ButtonsChooseTheRightServersAfterANewServerListHasArrived) {
+TEST_F(LoginPages, ButtonStillChoosesItsServerAfterANewListHasArrived) {
   g_gsServerList = {server(1, "华山"), server(2, "泰山"), server(3, "昆仑山")};
   open(Page::ServerList);
   g_gsServerList.erase(g_gsServerList.begin());  // the new list lacks the first server
-  run(0.05f);
   tap("server3");
   EXPECT_EQ(selectedServer(), 3);
 }
@@ -336,7 +357,7 @@ TEST_F(LoginPages, RoleNamesCannotContainWordsForGameMasters) {
   for (const char* name : {"GM01", "01gm", "官方小二"}) {
     EXPECT_TRUE(isTextForbidden(name)) << name;
   }
-  EXPECT_FALSE(isTextForbidden("Gmax")) << "\"Gm\" is allowed";
+  EXPECT_FALSE(isTextForbidden("Gmax")) << "only the spellings \"GM\" and \"gm\" are forbidden";
 }
 
 TEST_F(LoginPages, RoleNameMustHaveTheRightLength) {
@@ -365,7 +386,7 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(GameNet::g_szLoginAccount));
   saveGalleryPicture("new_account.png");
   ASSERT_TRUE(appears("roleName")) << "the page first presents the heroes";
-  EXPECT_TRUE(waitEnds());
+  EXPECT_TRUE(pageAcceptsTaps());
   tap(kYesButton);  // closes the box with the account's name
 
   // The player chooses a hero and a name.
@@ -417,6 +438,7 @@ class Phone : public Platform::Bridge {
     openKeyboard_ = method.name == "openKeyboard" ? std::get<std::string>(values[0]) : "";
     return kCoveredPercent;
   }
+  static constexpr float kKeyboardHeight = 400;  // points
   bool isKeyboardOpen() const { return !openKeyboard_.empty(); }
   bool isPasswordKeyboardOpen() const { return openKeyboard_.starts_with("text password"); }
 
@@ -424,21 +446,28 @@ class Phone : public Platform::Bridge {
   std::string openKeyboard_;  // words that describe the keyboard; "" while it is closed
 };
 
-TEST_F(LoginPages, PasswordIsTypedAboveTheKeyboardOfAPhone) {
-  constexpr float kTopOfKeyboard = 400;
+TEST_F(LoginPages, KeyboardOfAPhoneDoesNotCoverThePasswordInput) {
   const auto phone = std::make_shared<Phone>();
   Platform::setBridge(phone);
   open(Page::FirstLogin);
   tap("password");
   EXPECT_TRUE(phone->isPasswordKeyboardOpen());
-  EXPECT_GE(find("password")->toWorldSpace({}).y, kTopOfKeyboard);
+  const float heightOfInput = find("password")->toWorldSpace({}).y;  // above the bottom of the screen
+  EXPECT_GE(heightOfInput, Phone::kKeyboardHeight);
+  Platform::setBridge(nullptr);
+}
 
+TEST_F(LoginPages, ReturnKeyClosesTheKeyboardOfAPhone) {
+  const auto phone = std::make_shared<Phone>();
+  Platform::setBridge(phone);
+  open(Page::FirstLogin);
+  tap("password");
   engine::keyboard::insertText("secret1");
   engine::keyboard::pressReturn();
   run(0.1f);
-  EXPECT_FALSE(phone->isKeyboardOpen()) << "the return key must close the keyboard";
+  EXPECT_FALSE(phone->isKeyboardOpen());
   EXPECT_EQ(root()->y(), 0) << "the page must move back to its place";
-  EXPECT_EQ(typedText("password"), "secret1");
+  EXPECT_EQ(typedText("password"), "secret1") << "the input must keep its text";
   Platform::setBridge(nullptr);
 }
 
@@ -459,23 +488,27 @@ TEST_F(LoginPages, ButtonsWorkWhileThePageIsMovedUpForTheKeyboardOfAPhone) {
 }
 
 TEST_F(LoginPages, PlayerCanTryAgainAfterARefusedLogin) {
-  ASSERT_TRUE(startServersAndLogIn("refuse-login"));
+  ASSERT_TRUE(startServersAndLogIn(kRefuseEveryLogin));
   EXPECT_TRUE(tipAppears(tips::wrongPassword));
-  EXPECT_TRUE(waitEnds());
+  EXPECT_TRUE(pageAcceptsTaps());
   EXPECT_EQ(shownPage(), Page::FirstLogin);
   logIn();
   EXPECT_TRUE(isWaitingForReply()) << "the game must send the new attempt";
 }
 
-TEST_F(LoginPages, LoginFailsSoonWithoutALoginServerAndWorksOnceTheServerIsBack) {
-  const auto loginFailsSoon = [] { return tipAppears(tips::noLoginServer, /*seconds=*/5) && waitEnds(/*seconds=*/1); };
-  ASSERT_TRUE(startServersAndLogIn(kNoReplyToLogin));
+TEST_F(LoginPages, LoginFailsSoonIfTheLoginServerStops) {
+  ASSERT_TRUE(startServersAndLogIn(kNoReplyToLogin));  // so the login still goes on when the server stops
   run(0.1f);
-  stopTestServers();  // during the login
-  ASSERT_TRUE(loginFailsSoon());
-  forgetTips();
+  stopTestServers();
+  EXPECT_TRUE(loginFailsSoon());
+}
 
-  logIn();  // while there is no server
+TEST_F(LoginPages, PlayerCanLogInOnceTheLoginServerIsBack) {
+  startTestServers();
+  ASSERT_TRUE(appears("account"));
+  stopTestServers();
+  ASSERT_TRUE(runUntil(isDisconnected));
+  logIn();
   ASSERT_TRUE(loginFailsSoon());
   EXPECT_EQ(shownPage(), Page::FirstLogin) << "the player must be able to try again";
 
@@ -512,9 +545,8 @@ TEST_F(UnansweredLogin, InputsKeepTheAccountOfANewPlayer) {
   EXPECT_EQ(typedText("password"), "secret1");
 }
 
-TEST_F(UnansweredLogin, InputsKeepTheNewAccountOfAKnownPlayer) {
-  GameNet::g_bFirstLogin = false;
-  remember("bob", 2);
+TEST_F(UnansweredLogin, KnownPlayerNeedNotTypeHisNewAccountAgain) {
+  remember("bob");
   ASSERT_TRUE(appears(kTypeAccountButton));
   tap(kTypeAccountButton);
   logInInVain("ada", "secret1");
@@ -527,13 +559,7 @@ TEST_F(UnansweredLogin, InputsKeepTheNewAccountOfAKnownPlayer) {
 TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
   startTestServers(kAccountsHaveARole);
   ASSERT_TRUE(appears(kGenerateAccountButton));
-  tap(kGenerateAccountButton);
-  ASSERT_TRUE(appears(kYesButton));
-  const std::string generatedAccount = GameNet::g_szLoginAccount;
-  ASSERT_TRUE(runUntil(isInGame));
-  EXPECT_TRUE(waitEnds());
-  tap(kYesButton);  // closes the box with the account's name
-
+  const std::string generatedAccount = generateAccount();
   reinstallGame();
   ASSERT_TRUE(pageForKnownPlayersAppears());
   EXPECT_EQ(text(kAccountName), generatedAccount);
@@ -561,6 +587,12 @@ class UnstoredPassword : public LoginPages {
     LoginPages::TearDown();
     setSecureStore(nullptr);
   }
+  static void restartGameAndLogInAgain() {
+    restartGame();
+    ASSERT_TRUE(pageForKnownPlayersAppears());
+    logInAgain();
+    ASSERT_TRUE(appears("password"));
+  }
 };
 
 TEST_F(UnstoredPassword, IsNotNeededAgainWhileTheGameIsRunning) {
@@ -570,36 +602,36 @@ TEST_F(UnstoredPassword, IsNotNeededAgainWhileTheGameIsRunning) {
   EXPECT_TRUE(runUntil(isPlaying));
 }
 
-TEST_F(UnstoredPassword, MustBeTypedAgainAfterARestartOfTheGame) {
-  restartGame();
-  ASSERT_TRUE(pageForKnownPlayersAppears());
-  logInAgain();
-  ASSERT_TRUE(appears("password")) << "the page for typing the password must open";
+TEST_F(UnstoredPassword, TipAsksForItAfterARestartOfTheGame) {
+  restartGameAndLogInAgain();
   EXPECT_TRUE(wasTipShown(tips::typePassword));
   EXPECT_FALSE(wasTipShown(tips::wrongPassword)) << "the player hasn't typed a wrong password";
-  EXPECT_EQ(text("account"), kAccount) << "the player must not have to type his account, too";
+}
 
-  EXPECT_TRUE(waitEnds());
+TEST_F(UnstoredPassword, IsAllThatThePlayerMustTypeAfterARestartOfTheGame) {
+  restartGameAndLogInAgain();
+  EXPECT_EQ(text("account"), kAccount);
+  EXPECT_TRUE(pageAcceptsTaps());
   type("password", kPassword);
   tap("login");
   EXPECT_TRUE(runUntil(isPlaying));
 }
 
-TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
+TEST_F(LoginPages, PlayerCanSoonTryAgainIfTheGameServerIsClosed) {
   startTestServers();
   ASSERT_TRUE(appears("account"));
   constexpr uint16_t kPortWithoutServer = 1;
   setPortOfGameServers(kPortWithoutServer);
   logIn();
   ASSERT_TRUE(tipAppears(tips::noGameServer));
-  EXPECT_TRUE(waitEnds(1));
+  EXPECT_TRUE(pageAcceptsTaps(/*seconds=*/1));
 }
 
 TEST_F(LoginPages, PlayerCanLogInAfterTheLoginServerHasHungUp) {
-  startTestServers(kLoginServerHangsUp);
+  startTestServers(kHangUpAfterEachReply);
   ASSERT_TRUE(appears("account"));
   ASSERT_TRUE(runUntil(isConnectionLost));
-  logIn();
+  logIn();  // connects again
   EXPECT_TRUE(appears("roleName")) << "the next page must open, where the player creates a role";
 }
 
@@ -636,34 +668,34 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  EXPECT_TRUE(waitEnds());
+  EXPECT_TRUE(pageAcceptsTaps());
 
-  // The request is lost: the server ignores it, and then the connection ends.
+  // The server ignores the request, as if it were lost. The client notices the loss when the connection ends.
   tap(kCreateRoleButton);
   proxy.cutNow();
   EXPECT_TRUE(tipAppears(tips::tapAgain));
 }
 
-TEST_F(LoginPages, PlayerMustLogInAgainToPickARoleIfTheServerHasStoppedReplying) {
+TEST_F(LoginPages, RolePickerWorksAfterANewLoginIfTheServerHadStoppedReplying) {
   ASSERT_TRUE(startServersAndLogIn(kTwoRoles));
   ASSERT_TRUE(appears("role1"));
-  restartTestServers(kTwoRolesButNoReply);
+  restartTestServers(kNoReplyToRoleList);
   ASSERT_TRUE(runUntil(isConnectionLost));
-  tap("role1");  // connects again
+  tap("role1");  // connects again, but gets no reply
   ASSERT_TRUE(tipAppears(tips::timedOut));
   ASSERT_TRUE(pageForKnownPlayersAppears());
-  EXPECT_FALSE(find("role1")) << "the role picker must close";
+  EXPECT_FALSE(find("role1")) << "the role picker must close until the new login";
 
   restartTestServers(kTwoRoles);  // now the server replies again
   logInAgain();
   ASSERT_TRUE(appears("role1"));
-  EXPECT_TRUE(waitEnds()) << "the role picker must accept taps";
+  EXPECT_TRUE(pageAcceptsTaps());
   tap("role1");
   EXPECT_TRUE(runUntil(isInGame));
 }
 
 // Restarted servers don't know the earlier logins, so the player has to log in again.
-TEST_F(LoginPages, TypedRoleNameStaysIfTheServersRestart) {
+TEST_F(LoginPages, PlayerSoonGetsBackToHisTypedRoleNameIfTheServersRestart) {
   ASSERT_TRUE(startServersAndLogIn());
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
@@ -685,19 +717,19 @@ TEST_F(LoginPages, PlayerReturnsFromTheGameToTheLoginIfTheServersRestart) {
 }
 
 // The player has to log in again, and then the page for the new role opens a second time.
-TEST_F(LoginPages, RoleCreationBeginsAnewWithTheTypedNameIfTheServerDoesNotReply) {
-  const auto countParts = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
+TEST_F(LoginPages, RoleCreationOpensAgainWithOnlyTheTypedNameIfTheServerDoesNotReply) {
+  const auto countNodes = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
   ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
   ASSERT_TRUE(appears("roleName"));
-  const size_t partsAtFirst = countParts();
+  const size_t nodesAtFirst = countNodes();
   type("roleName", "秋水");
   tap(kCreateRoleButton);
   ASSERT_TRUE(pageForKnownPlayersAppears());
   logInAgain();
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(typedText("roleName"), "秋水");
-  run(10);  // the page adds its last part after an animation
-  EXPECT_EQ(countParts(), partsAtFirst) << "the page must not keep parts from the first time";
+  run(10);  // until the page has certainly added all nodes
+  EXPECT_EQ(countNodes(), nodesAtFirst) << "nodes from the first time must be gone";
 }
 
 // The servers stop while the player is in the game.
@@ -719,13 +751,17 @@ TEST_F(StoppedServers, PlayerReturnsToTheLoginWithoutATipForEachAttemptToReconne
   EXPECT_TRUE(pageForKnownPlayersAppears());
 }
 
-TEST_F(StoppedServers, PlayerCanStillOpenTheServerListAndLogsInOnceTheServersAreBack) {
+TEST_F(StoppedServers, PlayerCanStillOpenTheServerList) {
   constexpr const char *kServerListButton = "m_pBtnServer", *kConfirmServerButton = "btnSure";
   ASSERT_TRUE(pageForKnownPlayersAppears());
   tap(kServerListButton);
   run(0.1f);
   EXPECT_EQ(shownPage(), Page::ServerList);
   tap(kConfirmServerButton);
+  EXPECT_TRUE(pageForKnownPlayersAppears());
+}
+
+TEST_F(StoppedServers, PlayerCanLogInOnceTheServersAreBack) {
   ASSERT_TRUE(pageForKnownPlayersAppears());
   restartTestServers();
   logInAgain();

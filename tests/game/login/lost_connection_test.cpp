@@ -150,7 +150,7 @@ class LostConnection : public GameTest {
   }
 
   // Returns the number of pieces that the game server has sent since the login.
-  int countPiecesOfLogin() const {
+  int countPiecesFromGameServer() const {
     open(Page::Mall);  // its goods arrive after all messages of the login
     return gameProxy_->passed();
   }
@@ -169,8 +169,8 @@ class LostConnection : public GameTest {
 // each of them.
 TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   startAndLogIn();
-  const int piecesOfLogin = countPiecesOfLogin();
-  ASSERT_GT(piecesOfLogin, 20) << "a login consists of more than twenty messages";
+  const int piecesFromGameServer = countPiecesFromGameServer();
+  ASSERT_GT(piecesFromGameServer, 20) << "the middle of the login must be far behind its first pieces";
   const std::string textsAfterUsualLogin = textsOfMainPages();
 
   // The login server sends three pieces. The game server sends many, so the test covers the first ones and the middle.
@@ -179,7 +179,7 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
     ASSERT_TRUE(logInWithCut(*loginProxy_, pieces));
     EXPECT_EQ(textsOfMainPages(), textsAfterUsualLogin);
   }
-  for (const int pieces : {0, 1, 2, 3, 4, 5, 6, piecesOfLogin / 2}) {
+  for (const int pieces : {0, 1, 2, 3, 4, 5, 6, piecesFromGameServer / 2}) {
     SCOPED_TRACE(formatText("connection to the game server cut after %d pieces", pieces));
     ASSERT_TRUE(logInWithCut(*gameProxy_, pieces));
     EXPECT_EQ(textsOfMainPages(), textsAfterUsualLogin);
@@ -188,7 +188,7 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
 
 // The server executes each request, but its reply is lost. Then the client logs in again by itself, and the server
 // sends the player's new state.
-TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
+TEST_F(LostConnection, ScreensShowTheResultOfARequestWhoseReplyWasLost) {
   struct Case {
     const char* name;
     int page;
@@ -203,9 +203,9 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
   };
 
   startAndLogIn(kHeroesForBreakthrough);
-  std::string textsBefore = textsOfMainPages();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
+    const std::string textsBefore = textsOfMainPages();
     open(each.page);
     tapAndLoseReply(each.buttons);
     EXPECT_TRUE(wasTipShown(kCheckLastAction));
@@ -214,30 +214,30 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
     EXPECT_NE(textsAfter, textsBefore) << "the pages must show the result of the request";
 
     ASSERT_TRUE(logInAgain());
-    textsBefore = textsOfMainPages();
-    EXPECT_EQ(textsBefore, textsAfter) << "another login must change nothing, because the result was complete";
+    EXPECT_EQ(textsOfMainPages(), textsAfter) << "another login must change nothing, because the result was complete";
   }
 }
 
-// After a lost connection, the client connects again, and then logs in again. Each of these two steps may take twelve
-// seconds.
+// After a lost connection, the client connects again, and then logs in again. Meanwhile, the player waits for the reply
+// to his last request.
 TEST_F(LostConnection, SlowConnectionDoesNotShortenTheTimeForTheLogin) {
+  constexpr float kTimeLimit = 12;  // seconds for each of the two steps
   const auto isConnected = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
   Server server;
   connectTo(server);
   makePlayerWait();
   loseConnection();
 
-  // The server accepts the new connection after nine seconds, but never replies to the login.
-  run(9);
+  // The server accepts the new connection only just in time, and never replies to the login.
+  run(kTimeLimit - 3);
   ASSERT_TRUE(server.welcome());
   ASSERT_TRUE(runUntil(isConnected, /*seconds=*/1));
 
-  run(10);
-  EXPECT_TRUE(GameNet::isReconnecting()) << "after ten seconds, the client must still wait for the reply to its login";
-  EXPECT_TRUE(isWaitingForReply()) << "the player still waits for the reply to the request from before";
+  run(kTimeLimit - 2);
+  EXPECT_TRUE(GameNet::isReconnecting()) << "the login still has two seconds";
+  EXPECT_TRUE(isWaitingForReply()) << "the player's request must not time out either";
   run(3);
-  EXPECT_FALSE(GameNet::isReconnecting()) << "after thirteen seconds, the client must have given up";
+  EXPECT_FALSE(GameNet::isReconnecting()) << "the time for the login is over";
 }
 
 // The client doesn't know whether the server has executed the last request. Without the tip, the player could pay for

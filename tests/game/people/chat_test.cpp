@@ -104,29 +104,21 @@ class Chat : public HubTest {
   // Returns the parameters of a message from another player. `firstTag` is kFirstTagOfNewMessage or
   // kFirstTagOfOldMessage.
   static voice::Parameters chatMessage(uint32_t firstTag, const std::string& text, const std::string& channel = "world",
-                                       uint8_t kind = ChatMessage::Text) {
+                                       uint8_t kind = ChatMessage::Text, const std::string& sender = kSender) {
     constexpr uint32_t kSenderId = 7;
     constexpr uint32_t kMilliseconds = 2000 + 450;  // the client subtracts 450
-    return {{firstTag, kSenderId},
-            {firstTag + 1, text},
-            {firstTag + 2, std::string(kSender)},
-            {firstTag + 3, std::string(kVipLevelOfSender) + ",0,"},  // without a title
-            {firstTag + 5, kind},
-            {firstTag + 6, channel},
-            {firstTag + 8, kMilliseconds},
-            {firstTag + 9, std::string("a.amr")}};
+    return {{firstTag, kSenderId},         {firstTag + 1, text},
+            {firstTag + 2, sender},        {firstTag + 3, std::string(kVipLevelOfSender) + ",0,"},  // without a title
+            {firstTag + 5, kind},          {firstTag + 6, channel},
+            {firstTag + 8, kMilliseconds}, {firstTag + 9, std::string("a.amr")}};
   }
   static void receiveMessage(const std::string& text, const std::string& channel = "world",
-                             uint8_t kind = ChatMessage::Text) {
-    voice::report(kChannelType, MessageReceived, chatMessage(kFirstTagOfNewMessage, text, channel, kind));
+                             uint8_t kind = ChatMessage::Text, const std::string& sender = kSender) {
+    voice::report(kChannelType, MessageReceived, chatMessage(kFirstTagOfNewMessage, text, channel, kind, sender));
     run(0.05f);
   }
   static void receiveMessageFrom(const std::string& sender, const std::string& text) {
-    constexpr size_t kSenderName = 2;  // index of a parameter
-    voice::Parameters message = chatMessage(kFirstTagOfNewMessage, text);
-    message[kSenderName].value = sender;
-    voice::report(kChannelType, MessageReceived, message);
-    run(0.05f);
+    receiveMessage(text, "world", ChatMessage::Text, sender);
   }
   static void receiveMessages(size_t count, const std::string& text) {
     for (size_t i = 0; i < count; ++i) {
@@ -151,13 +143,21 @@ class Chat : public HubTest {
     run(0.1f);
   }
 
-  static bool areMessagesShown() { return find("name") != nullptr; }  // the name of a sender
+  static int numberOf(const ChatMessage& message) { return std::stoi(message.text); }
+  static void receiveEmptyHistory() { voice::report(kChannelType, HistoryReceived, {}); }
+
+  static bool isAnyMessageShown() { return find("name") != nullptr; }  // the name of a sender
   // Records a message for the shown channel.
   static void record() { hold(kMicrophone, 2); }
   // Reports to the game that the oldest recording was uploaded.
   static void reportUpload(const std::string& url) {
     constexpr uint32_t kMilliseconds = 2000;
     voice::report(Recorder::kSdkType, Uploaded, {{1, kMilliseconds}, {2, url}});
+    run(0.1f);
+  }
+  static bool isRecordingPlaying() { return g_recorder.isPlaying(); }
+  static void endPlayback() {
+    voice::report(Recorder::kSdkType, PlayingEnded, {});
     run(0.1f);
   }
   // Types the text and taps the button that sends it.
@@ -196,10 +196,10 @@ TEST_F(Chat, HistoryArrivesInTwoPages) {
   EXPECT_EQ(newestRequestedMessage(), 10u) << "the second page must continue with the next older message";
   receiveHistory({.newest = 10, .oldest = 1});
   ASSERT_EQ(g_worldChat.messages().size(), 30u);
-  EXPECT_EQ(g_worldChat.messages().front().text, "1") << "the oldest message must come first";
+  EXPECT_EQ(numberOf(g_worldChat.messages().front()), 1) << "the oldest message must come first";
   tap("chat");
   run(1);
-  EXPECT_TRUE(areMessagesShown());
+  EXPECT_TRUE(isAnyMessageShown());
 }
 
 TEST_F(Chat, RepeatedPageOfTheHistoryIsIgnored) {
@@ -209,16 +209,17 @@ TEST_F(Chat, RepeatedPageOfTheHistoryIsIgnored) {
   EXPECT_EQ(g_worldChat.messages().size(), 30u);
 }
 
-// An empty page doesn't name its channel. Here it is for the guild, whose channel has waited longer for a page.
-TEST_F(Chat, EmptyHistoryOfTheGuildDoesNotEndTheHistoryOfTheWorld) {
-  receiveHistory({.newest = 30, .oldest = 11});
-  voice::report(kChannelType, HistoryReceived, /*messages=*/{});
+// An empty page doesn't name its channel. So the client takes it for the reply to its oldest request.
+TEST_F(Chat, EmptyHistoryOfTheGuildIsNotTakenForAPageOfTheWorld) {
+  receiveHistory({.newest = 30, .oldest = 11});  // for the world, whose next page the client requests now
+  receiveEmptyHistory();                         // the reply to the older request for the guild
   receiveHistory({.newest = 10, .oldest = 1});
-  EXPECT_EQ(g_worldChat.messages().size(), 30u);
+  EXPECT_EQ(g_worldChat.messages().size(), 30u) << "both pages of the world must count";
 }
 
 TEST_F(Chat, OnlyTheLatestMessagesAreKept) {
-  constexpr const char *kOldText = "旧话", *kNewText = "江湖路远，侠客慢行，前面的茶馆里可以歇脚。";
+  constexpr const char* kOldText = "旧话";
+  constexpr const char* kNewText = "江湖路远，侠客慢行，前面的茶馆里可以歇脚。";  // long, for the picture
   tap("chat");
   receiveMessages(ChatChannel::kMostMessages, kOldText);
   receiveMessages(ChatChannel::kMostMessages, kNewText);
@@ -334,9 +335,9 @@ TEST_F(Chat, NothingIsSentToTheWorldIfThePlayerIsExpelledWhileHeWritesToHisGuild
   tap(kInput);
   engine::keyboard::insertText("帮主不公");
   receiveExpulsionFromGuild();
-  engine::keyboard::insertText("，我走");  // the player goes on typing
+  engine::keyboard::insertText("，我走");  // the player goes on, but the expulsion has closed the input
   tap(kSendButton);
-  EXPECT_EQ(count(SendText), 0);
+  EXPECT_EQ(count(SendText), 0) << "not even the draft for the world must be sent";
 }
 
 TEST_F(Chat, DraftForTheFormerGuildIsGoneInANewGuild) {
@@ -372,8 +373,8 @@ TEST_F(Chat, OnlyMembersOfTheGuildCanAnswerACallForHelp) {
   EXPECT_TRUE(find("help"));
 }
 
-// The game sends the code kVipIsHere to the world when an important player arrives.
-TEST_F(Chat, GreetingReplacesTheCodeForAVipOnlyInTheWorldChannel) {
+// When an important player (VIP) arrives, the game sends the code kVipIsHere to the world.
+TEST_F(Chat, OnlyTheWorldChannelShowsAGreetingInPlaceOfTheCodeForAVip) {
   constexpr uint32_t kGreeting = 1318;
   receiveMessage(kVipIsHere, "world");
   receiveMessage(kVipIsHere, "guild");
@@ -383,10 +384,11 @@ TEST_F(Chat, GreetingReplacesTheCodeForAVipOnlyInTheWorldChannel) {
   EXPECT_THAT(text(kMessageList), testing::Not(HasSubstr(kVipIsHere)));
   tap(kGuildTab);
   run(0.3f);
-  EXPECT_THAT(text(kMessageList), HasSubstr(kVipIsHere));
+  EXPECT_THAT(text(kMessageList), HasSubstr(kVipIsHere)) << "the game never sends the code to a guild";
 }
 
-TEST_F(Chat, OwnCallForHelpAlsoHasTheHelpButton) {
+// The button opens the escort that needs help, so it is useful for the caller, too.
+TEST_F(Chat, OwnCallForHelpHasTheHelpButton) {
   constexpr uint32_t kEscortTeam = 7;
   constexpr int kMap = 1;
   g_guildChat.askForHelp(kEscortTeam, kMap);
@@ -412,12 +414,12 @@ TEST_F(Chat, ShortAndCancelledRecordingsAreDiscarded) {
 
 TEST_F(Chat, OtherFingersDoNotEndARecording) {
   constexpr int kRecordingFinger = 0, kOtherFinger = 1;
-  constexpr engine::Point kElsewhere{20, 30};
+  constexpr engine::Point kMiddleOfScreen{240, 400};
   tap("chat");
   auto& touches = engine::director().touches();
-  const engine::Point microphone = find(kMicrophone)->toWorldSpace({20, 20});
+  const engine::Point microphone = engine::middleOf(*find(kMicrophone));
   touches.began(kRecordingFinger, microphone);
-  for (const engine::Point tappedPoint : {kElsewhere, microphone}) {
+  for (const engine::Point tappedPoint : {kMiddleOfScreen, microphone}) {
     run(0.5f);
     touches.began(kOtherFinger, tappedPoint);
     touches.ended(kOtherFinger, tappedPoint);
@@ -451,21 +453,18 @@ TEST_F(Chat, RecordingPlaysToItsEndAlthoughThePlayerTapsItAgain) {
   tap("bubble");
   tap("bubble");
   EXPECT_EQ(count(StartPlaying), 1) << "the second tap must not start the recording again";
-  EXPECT_TRUE(g_recorder.isPlaying());
-
-  voice::report(Recorder::kSdkType, PlayingEnded, {});
-  run(0.1f);
-  EXPECT_FALSE(g_recorder.isPlaying());
+  EXPECT_TRUE(isRecordingPlaying());
+  endPlayback();
+  EXPECT_FALSE(isRecordingPlaying());
 }
 
-// The SDK also uploads discarded recordings.
-TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
-  constexpr float kSecondsOfUpload = 15;
+// The SDK also uploads discarded recordings. Its reports come in the order of the recordings, but don't name them.
+TEST_F(Chat, SlowUploadsAreSentExceptThatOfTheDiscardedRecording) {
   for (const bool isSent : {kSend, kDiscard, kSend}) {
     ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the earlier uploads must not keep the player from recording";
     g_recorder.end(isSent);
   }
-  run(kSecondsOfUpload);
+  run(15);  // the uploads are slow, but the recorder waits two minutes for them
   reportUpload("http://voice/first");
   reportUpload("http://voice/discarded");
   reportUpload("http://voice/last");

@@ -37,8 +37,7 @@ _SDBMail claimedMail(uint32_t id) { return mail(id, true); }
 class Mail : public HubTest {
  protected:
   static constexpr uint32_t kUnclaimedMail = 5, kClaimedMail = 9, kNewMail = 130;
-  static constexpr uint64_t kWinePile = 77;  // unique id
-  static constexpr uint32_t kBottles = 2;
+  static constexpr uint32_t kAttachedBottles = 2;  // of wine
   // Names of the buttons in an open mail.
   static constexpr const char *kClaimButton = "mBtnGet", *kReturnButton = "mBtnReturn";
 
@@ -67,9 +66,10 @@ class Mail : public HubTest {
   static void receiveReplyToReadReport() { receive(message::ClaimMail, peer::Body().u8(0)); }
 
   // Receives the reply after the player has claimed the attachments of a mail. It contains only the bottles of wine.
-  static void receiveWine() {
+  static void receiveAttachedWine() {
     constexpr uint8_t kRewards = 1, kItemKind = 1;
-    const peer::Body wine = peer::Body().u8(kItemKind).u16(kWine).u32(kBottles).u64(kWinePile).zeros(8);
+    constexpr uint64_t kPileUid = 77;
+    const peer::Body wine = peer::Body().u8(kItemKind).u16(kWine).u32(kAttachedBottles).u64(kPileUid).zeros(8);
     receive(message::ClaimMail, peer::Body().u8(kRewards).raw(wine.bytes()));
   }
 
@@ -101,13 +101,16 @@ class Mail : public HubTest {
   static bool isClaimed(uint32_t id) { return isRead(id); }
 
   static engine::TouchDispatcher& touches() { return engine::director().touches(); }
-  // Taps a button. While the finger is on it, kNewMail replaces another mail.
-  static void tapAndReplaceMail(const std::string& button, uint32_t oldId) {
+  // Taps a button. While the finger is on it, a new mail replaces an old one.
+  struct Replacement {
+    uint32_t oldMail, newMail;
+  };
+  static void tapDuringReplacement(const std::string& button, Replacement mails) {
     const engine::Node* node = find(button);
     ASSERT_TRUE(node) << button;
     const engine::Point place = engine::middleOf(*node);
     touches().began(0, place);
-    replaceMail(oldId, mail(kNewMail));
+    replaceMail(mails.oldMail, mail(mails.newMail));
     touches().ended(0, place);
     run(0.3f);
   }
@@ -147,7 +150,7 @@ TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   EXPECT_TRUE(find(deleteButton(kLetter))) << "a mail that was read can be deleted";
 }
 
-// When the player opens such a mail, the client only reports to the server that he has read it.
+// The reply to the report that the player has read a mail is the same message as the reply to a claim.
 TEST_F(Mail, NothingIsClaimedFromAMailWithoutAttachments) {
   constexpr uint32_t kLetter = 12;
   receiveNew(mailWithoutAttachments(kLetter));
@@ -200,7 +203,7 @@ TEST_F(FullMailbox, ListScrollsToANewMail) {
 }
 
 // At first, the mailbox contains the mails 120 to 101, 9 and 5.
-TEST_F(FullMailbox, MailsCanDisappearWhileThePlayerScrolls) {
+TEST_F(FullMailbox, RemainingMailsAreShownIfOthersAreDeletedWhileTheFingerIsOnTheList) {
   constexpr float kHalfOfTheScreen = 400;
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
@@ -213,7 +216,7 @@ TEST_F(FullMailbox, MailsCanDisappearWhileThePlayerScrolls) {
 }
 
 TEST_F(FullMailbox, NoMailOpensIfTheTappedOneIsReplacedDuringTheTap) {
-  tapAndReplaceMail(openButton(kNewestMail), kNewestMail);
+  tapDuringReplacement(openButton(kNewestMail), {.oldMail = kNewestMail, .newMail = kNewMail});
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
   EXPECT_FALSE(isMailOpen());
 }
@@ -222,14 +225,14 @@ TEST_F(FullMailbox, NoMailIsDeletedIfTheTappedOneIsReplacedDuringTheTap) {
   constexpr uint32_t kTappedMail = 121;
   receiveNew(claimedMail(kTappedMail));  // only such a mail can be deleted
   run(0.3f);
-  tapAndReplaceMail(deleteButton(kTappedMail), kTappedMail);
+  tapDuringReplacement(deleteButton(kTappedMail), {.oldMail = kTappedMail, .newMail = kNewMail});
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
-  EXPECT_THAT(shownMails(), testing::Contains(std::to_string(kNewMail))) << "this mail has replaced the tapped one";
+  EXPECT_THAT(shownMails(), testing::Contains(std::to_string(kNewMail))) << "the new mail must stay";
 }
 
 TEST_F(Mail, NothingIsClaimedIfTheOpenMailIsReplacedDuringTheTap) {
   openMail(kUnclaimedMail);
-  tapAndReplaceMail(kClaimButton, kUnclaimedMail);
+  tapDuringReplacement(kClaimButton, {.oldMail = kUnclaimedMail, .newMail = kNewMail});
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
   EXPECT_FALSE(isMailOpen()) << "the replaced mail must close";
 }
@@ -245,9 +248,9 @@ TEST_F(Mail, ClaimedAttachmentsGetIntoTheBag) {
   openMail(kUnclaimedMail);
   saveGalleryPicture("mail.png");
   tap(kClaimButton);
-  receiveWine();
+  receiveAttachedWine();
   EXPECT_TRUE(wasTipShown(kClaimed));
-  EXPECT_EQ(Data::g_player.GetItem(kWinePile)->GetPileNum(), kBottles);
+  EXPECT_EQ(Data::g_player.CountOf(kWine), kAttachedBottles);
 }
 
 TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
@@ -260,7 +263,7 @@ TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
   receiveNew(mail(kSecondMail));
   openMail(kSecondMail);
 
-  receiveWine();  // the reply to the claim
+  receiveAttachedWine();  // the reply to the claim
   EXPECT_TRUE(isClaimed(kFirstMail));
   EXPECT_FALSE(isClaimed(kSecondMail));
   EXPECT_TRUE(canClaimFromOpenMail());

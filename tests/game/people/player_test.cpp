@@ -18,9 +18,10 @@ using LevelReport = CPlayerShengJiLayer;  // report of a new level
 
 class People : public HeroesTest {
  protected:
+  static constexpr uint16_t kAnyLevel = 5;
   static constexpr const char *kSwordSlot = "m_pWipe", *kRankingButton = "m_pBtnRank";
   static constexpr uint16_t kBoots = 1001;
-  static constexpr uint32_t kInvalidText = 286;  // text id
+  static constexpr uint32_t kInvalidTextTip = 286;
 
   // The same button opens the input for the signature and saves the signature.
   static constexpr const char *kEditSignature = "m_BtnChangeSign", *kSaveSignature = kEditSignature;
@@ -29,11 +30,12 @@ class People : public HeroesTest {
 
   // Title of the popup that announces a new feature, and its levels.
   static constexpr const char *kFeatureTitle = "mTitle", *kGoToFeatureButton = "mBtnGo";
+  static constexpr const char* kCloseAnnouncementButton = "mBtnClose";
   static constexpr const char *kArena = "论剑", *kLineupSlot = "布阵", *kAdventures = "奇遇";
   static constexpr uint16_t kLevelOfArena = 8, kLevelOfLineupSlot = 10, kLevelOfAdventures = 20;
 
   // Receives an announcement of the server. `kind` decides where it appears.
-  enum AnnouncementKind : int32_t { FromGameMaster = 1, News = 2, AboutPlayers = 4, Unknown = 5 };
+  enum AnnouncementKind : int32_t { FromGameMaster = 1, Repeated = 2, ShownOnce = 4, Unknown = 5 };
   static void receiveAnnouncement(AnnouncementKind kind, const std::string& text) {
     receive(message::Announcement, peer::Body().i32(kind).raw(text).u8(0));
   }
@@ -61,6 +63,10 @@ class People : public HeroesTest {
     openHub(5);
     tap("portrait");
     run(0.2f);
+  }
+  static void receiveNewName(uint32_t roleId, const char* name) {
+    constexpr size_t kNameSize = 24;  // bytes
+    receive(message::Rename, peer::Body().u32(roleId).text(name, kNameSize));
   }
   // Receives the hero of another player, and opens the popup that shows him.
   static void receiveHeroWithSwordAndBoots(const char* name, uint8_t swordLevel) {
@@ -105,7 +111,7 @@ class People : public HeroesTest {
 };
 
 TEST_F(People, InvalidSignatureIsRefused) {
-  constexpr uint32_t kSignatureTooLong = 794;
+  constexpr uint32_t kTooLongTip = 794;
   constexpr std::string_view kLongSignature = "一二三四五六七八九十一二三四五六七八九十一二";
   static_assert(kLongSignature.size() > GameNet::kLongestSignature);
   openPlayerInfo();
@@ -113,11 +119,11 @@ TEST_F(People, InvalidSignatureIsRefused) {
   tap(kEditSignature);
   type(kSignatureInput, std::string(kLongSignature));
   tap(kSaveSignature);
-  EXPECT_TRUE(wasTipShown(kSignatureTooLong));
+  EXPECT_TRUE(wasTipShown(kTooLongTip));
 
   type(kSignatureInput, "GM");
   tap(kSaveSignature);
-  EXPECT_TRUE(wasTipShown(kInvalidText)) << "only game masters may use this word";
+  EXPECT_TRUE(wasTipShown(kInvalidTextTip)) << "only game masters may use this word";
 }
 
 TEST_F(People, NameCannotBeChangedWhileThePlayerEditsHisSignature) {
@@ -128,23 +134,30 @@ TEST_F(People, NameCannotBeChangedWhileThePlayerEditsHisSignature) {
   EXPECT_TRUE(wasTipShown(kSaveSignatureFirst));
 }
 
+TEST_F(People, LongestSignatureIsSent) {
+  openPlayerInfo();
+  tap(kEditSignature);
+  type(kSignatureInput, std::string(GameNet::kLongestSignature, 'a'));
+  tap(kSaveSignature);
+  EXPECT_TRUE(hasSentRequest());
+}
+
 TEST_F(People, SignatureChangesOnceTheServerAccepts) {
   enum Reply : uint8_t { Refused = 0, Accepted = 1 };
   const auto receiveReply = [](Reply reply) {
     receive(message::SetSignature, peer::Body().u8(reply));
     skipPendingReplies();  // until the player can tap again
   };
-  const std::string longestSignature(GameNet::kLongestSignature, 'a');
   openPlayerInfo();
   tap(kEditSignature);
-  type(kSignatureInput, longestSignature);
+  type(kSignatureInput, "山高水长");
   tap(kSaveSignature);
   receiveReply(Refused);
   EXPECT_TRUE(find(kSignatureInput)) << "the input must stay open, so that the player can try again";
   tap(kSaveSignature);
   receiveReply(Accepted);
   EXPECT_FALSE(find(kSignatureInput));
-  EXPECT_EQ(Data::g_player.signature, longestSignature);
+  EXPECT_EQ(Data::g_player.signature, "山高水长");
 }
 
 TEST_F(People, InvalidNewNameIsRefused) {
@@ -152,7 +165,7 @@ TEST_F(People, InvalidNewNameIsRefused) {
   constexpr size_t kFewestBytes = 4, kMostBytes = 18;
   const std::string shortName(kFewestBytes - 1, 'a'), longName(kMostBytes + 1, 'a');
   const std::pair<std::string, uint32_t> namesAndTips[] = {
-      {"", kTooShortTip}, {shortName, kTooShortTip}, {longName, kTooLongTip}, {"with spaces", kInvalidText}};
+      {"", kTooShortTip}, {shortName, kTooShortTip}, {longName, kTooLongTip}, {"with spaces", kInvalidTextTip}};
   openPlayerInfo();
   tap(kChangeNameButton);
   run(0.1f);
@@ -176,32 +189,36 @@ TEST_F(People, NewNameCostsIngots) {
   EXPECT_TRUE(wasTipShown(kNotEnoughIngotsTip));
 }
 
+TEST_F(People, NewNameOfAnotherPlayerDoesNotChangeTheOwnOne) {
+  const uint32_t otherRole = Data::g_player.roleId + 1;
+  Data::g_player.name = "旧名";
+  receiveNewName(otherRole, "别人");
+  EXPECT_EQ(Data::g_player.name, "旧名");
+}
+
 TEST_F(People, NewNameAppearsOnceTheServerSendsIt) {
-  constexpr uint32_t kOwnRole = 1001, kOtherRole = 5;
-  const auto receiveName = [](uint32_t role, const char* name) {
-    constexpr size_t kNameSize = 24;  // bytes
-    receive(message::Rename, peer::Body().u32(role).text(name, kNameSize));
-  };
   openPlayerInfo();
   tap(kChangeNameButton);
-  Data::g_player.roleId = kOwnRole;
-  Data::g_player.name = "旧名";
-  receiveName(kOtherRole, "别人");
-  EXPECT_EQ(Data::g_player.name, "旧名") << "the new name belongs to another player";
-  receiveName(kOwnRole, "慕容晚晴");
+  receiveNewName(Data::g_player.roleId, "慕容晚晴");
   EXPECT_EQ(text("m_Name"), "慕容晚晴");
   EXPECT_FALSE(find(kNameInput)) << "the input for the name must close";
 }
 
-TEST_F(People, EquipmentOfAnotherPlayersHeroIsShownButCannotBeEnhanced) {
-  constexpr const char *kScore = "m_pEquipScore", *kEnhanceButton = "m_btnQiangHua";
-  openHub(5);
+TEST_F(People, HeroOfAnotherPlayerIsShownWithHisNameAndEquipment) {
+  const auto isFilled = [](const std::string& slot) { return find(slot + "/btnInfo") != nullptr; };
+  openHub(kAnyLevel);
   receiveHeroWithSwordAndBoots("云边鹤", /*swordLevel=*/12);
   saveGalleryPicture("other_hero.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_THAT(text(kSwordSlot), testing::HasSubstr("+12"));
-  EXPECT_TRUE(find("m_pBoots/btnInfo")) << "the hero wears boots";
-  EXPECT_FALSE(find("m_pHat/btnInfo")) << "the hero wears no hat";
+  EXPECT_TRUE(isFilled("m_pBoots"));
+  EXPECT_FALSE(isFilled("m_pHat")) << "the hero wears no hat";
+}
+
+TEST_F(People, EquipmentOfAnotherPlayersHeroCannotBeEnhanced) {
+  constexpr const char *kScore = "m_pEquipScore", *kEnhanceButton = "m_btnQiangHua";
+  openHub(kAnyLevel);
+  receiveHeroWithSwordAndBoots("云边鹤", /*swordLevel=*/12);
   tap(std::string(kSwordSlot) + "/btnInfo");
   run(0.1f);
   EXPECT_TRUE(find(kScore)) << "the popup about the sword must open";
@@ -254,7 +271,7 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the flash must not appear after the report";
 }
 
-// At level 10, the player gets another slot in the lineup.
+// Usually, the features of a new level are announced right after its report.
 TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   setLastAnnouncedLevel(kLevelOfLineupSlot - 1);
   openHub(kLevelOfLineupSlot);
@@ -266,37 +283,38 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   EXPECT_EQ(text(kFeatureTitle), kLineupSlot);
 }
 
-// The report of a new level only appears at the end of a battle that the player watches. Some players never do this,
-// and open the game only for their rewards. So they get the announcements after the report of the idle battles.
+// Usually, the features of a new level are announced after its report, which only appears when the player watches a
+// battle. Some players only collect the rewards of idle battles, so the report of these announces the features, too.
 TEST_F(People, NewFeatureIsAnnouncedOnceAfterAReportOfIdleBattles) {
   setLastAnnouncedLevel(kLevelOfAdventures - 1);
   openHub(kLevelOfAdventures);
   openAndCloseIdleReport();
   EXPECT_EQ(text(kFeatureTitle), kAdventures);
-  tap("mBtnClose");
+  tap(kCloseAnnouncementButton);
   openAndCloseIdleReport();
   EXPECT_FALSE(find(kFeatureTitle)) << "the next report must announce nothing";
 }
 
-TEST_F(People, EachRoleOfAnAccountGetsItsOwnAnnouncements) {
+TEST_F(People, SecondRoleGetsAnAnnouncementThatTheFirstOneHasSeen) {
   constexpr uint32_t kSecondRole = 2;
   constexpr uint16_t kHighLevel = 40;
   setLastAnnouncedLevel(kHighLevel);  // the first role has seen all announcements up to this level
   openHub(kHighLevel);
   root()->ReleaseGameInterface();
 
-  // The player logs in with another role, which has only now reached the level of the arena.
+  // The player logs in with another role. After the login, it reaches the level of the arena.
   Data::g_player.roleId = kSecondRole;
   openHub(kLevelOfArena - 1);
   Data::g_player.level = kLevelOfArena;
   announceNewFeature();
-  EXPECT_EQ(text(kFeatureTitle), kArena) << "the second role hasn't seen this announcement yet";
+  EXPECT_EQ(text(kFeatureTitle), kArena);
 }
 
-// At level 30, the lead hero gets his acupoints.
-TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
+// Only the lead hero has acupoints.
+TEST_F(People, AnnouncementOfTheAcupointsLeadsToTheLeadHero) {
   constexpr int kLevelOfAcupoints = 30, kFirstPartner = 0;
-  const auto isLeadHeroShown = [] { return find("m_equipLayer") != nullptr; };
+  constexpr const char* kPartsOfLeadHero = "m_equipLayer";  // hidden while the page shows a partner
+  const auto isLeadHeroShown = [] { return find(kPartsOfLeadHero) != nullptr; };
   openHub(kLevelOfAcupoints);
   openPartner(kFirstPartner);
   ASSERT_FALSE(isLeadHeroShown());
@@ -305,22 +323,27 @@ TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
   EXPECT_TRUE(isLeadHeroShown());
 }
 
-// The hub repeats news again and again, but shows announcements about players only once.
-TEST_F(People, NewsAndAnnouncementsAboutPlayersAreStoredSeparately) {
-  openHub(5);
-  receiveAnnouncement(News, "一条消息");
-  receiveAnnouncement(AboutPlayers, "一位少侠");
-  receiveAnnouncement(Unknown, "无人知晓");  // is ignored
-  EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
-  EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
+// The hub shows some announcements again and again, and others only once.
+TEST_F(People, RepeatedAnnouncementIsStoredApartFromOneThatIsShownOnce) {
+  const std::string &repeatedText = Data::g_hub.NormalAnnounce, &textShownOnce = Data::g_hub.PlayerAnnounce;
+  receiveAnnouncement(Repeated, "一条消息");
+  receiveAnnouncement(ShownOnce, "一位少侠");
+  EXPECT_EQ(repeatedText, "一条消息");
+  EXPECT_EQ(textShownOnce, "一位少侠");
+}
+
+TEST_F(People, AnnouncementOfAnUnknownKindIsIgnored) {
+  receiveAnnouncement(Unknown, "无人知晓");
+  EXPECT_EQ(Data::g_hub.NormalAnnounce, "");
+  EXPECT_EQ(Data::g_hub.PlayerAnnounce, "");
 }
 
 TEST_F(People, BannerCutsLongAnnouncements) {
   constexpr size_t kMostBytes = 255;
-  openHub(5);
+  openHub(kAnyLevel);
   std::string longText;
   while (longText.size() <= kMostBytes) {
-    longText += "服务器将于今晚维护。";
+    longText += "Maintenance tonight! ";
   }
   receiveAnnouncement(FromGameMaster, longText);
   run(20);  // until the text fills the banner
@@ -329,20 +352,19 @@ TEST_F(People, BannerCutsLongAnnouncements) {
 }
 
 TEST_F(People, NewAnnouncementInTheBannerReplacesTheFormerOne) {
-  constexpr float kSecondsOfAnnouncement = 33;
+  constexpr float kSecondsOfOneAnnouncement = 33;
   const auto banner = [] { return root()->find("m_text"); };
-  openHub(5);
   receiveAnnouncement(FromGameMaster, "旧公告");
   receiveAnnouncement(FromGameMaster, "新公告");
   EXPECT_EQ(text(banner()), "新公告");
-  run(kSecondsOfAnnouncement);
-  EXPECT_FALSE(banner()) << "the banner must not show the former announcement afterwards";
+  run(kSecondsOfOneAnnouncement);
+  EXPECT_FALSE(banner()) << "the former announcement must not follow";
 }
 
 TEST_F(People, SoundSettingsAreSaved) {
   // The file has a byte for the music, and one for the sound effects.
   const auto savedSettings = [] { return engine::files::read(engine::files::writablePath() + "Music.bin"); };
-  openHub(5);
+  openHub(kAnyLevel);
   Game::OpenInterface(Page::Settings);
   run(0.1f);
   saveGalleryPicture("settings.png");
@@ -397,10 +419,10 @@ TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
   NoticeParser::inst().lines.clear();
 }
 
-TEST_F(People, RankingShowsOneKindOfEquipment) {
+TEST_F(People, PlayerChoosesTheKindOfEquipmentInTheRanking) {
   constexpr const char *kBootsButton = "m_pBoots", *kSwordsButton = "m_pWipe";  // in the list of kinds
   constexpr const char* kListOfKindsButton = "m_pBtnEquipRank";
-  openHub(17);
+  openHub(kAnyLevel);
   tap(kRankingButton);
   run(0.1f);
   saveGalleryPicture("rank_kinds.png");
@@ -413,7 +435,7 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
   tap(kListOfKindsButton);
   EXPECT_TRUE(find(kSwordsButton)) << "the player must be able to choose another kind";
   tap(kSwordsButton);
-  EXPECT_FALSE(find("row0")) << "the ranking of boots must disappear";
+  EXPECT_FALSE(find("row0")) << "the boots must disappear, although the ranking of swords hasn't arrived yet";
 }
 
 TEST_F(People, RankingOfGuildsIsClosedBelowLevel18) {

@@ -22,9 +22,9 @@ class SharedPopups : public HeroesTest {
 };
 
 TEST_F(SharedPopups, HelpHasTheTitleOfItsTopicOrAGeneralOne) {
-  constexpr uint32_t kGeneralTitle = 1651;
+  constexpr uint32_t kGeneralTitleId = 1651;
   constexpr uint64_t kDuelsBetweenServers = 10, kUnknownTopic = 11;
-  openHub(40);
+  openHub(kPlayerLevel);
   Screens::openSharedPopup(Screens::SharedPopup::Help, kDuelsBetweenServers);
   run(0.1f);
   saveGalleryPicture("help_topic.png");
@@ -32,11 +32,11 @@ TEST_F(SharedPopups, HelpHasTheTitleOfItsTopicOrAGeneralOne) {
   tap("btnClose");
   Screens::openSharedPopup(Screens::SharedPopup::Help, kUnknownTopic);
   run(0.1f);
-  EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitle));
+  EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitleId));
 }
 
 TEST_F(SharedPopups, HelpAboutTheWholeGameHasAPage) {
-  openHub(40);
+  openHub(kPlayerLevel);
   Game::OpenInterface(Page::GameHelp);
   run(0.1f);
   saveGalleryPicture("help_guide.png");
@@ -45,9 +45,8 @@ TEST_F(SharedPopups, HelpAboutTheWholeGameHasAPage) {
 
 // A page has room for twelve rewards. The newest ones come first.
 TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
-  constexpr uint32_t kRewards = 13, kAmountInOldestReward = 100;
-  openHub(40);
-  receiveRewards(kRewards, kAmountInOldestReward);
+  openHub(kPlayerLevel);
+  receiveRewards(/*rewards=*/13, /*amountInOldest=*/100);
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
   Data::g_player.rewardDrops.clear();  // the next battle does this, but the popup must still show the rewards
   run(0.1f);
@@ -55,7 +54,7 @@ TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
-  EXPECT_THAT(text("m_Num"), testing::EndsWith(std::to_string(kAmountInOldestReward))) << "this is the oldest reward";
+  EXPECT_EQ(text("m_Num"), "*100") << "this page must show the amount of the oldest reward";
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2") << "there is no third page";
 }
