@@ -39,7 +39,7 @@ struct PieceKind {
 class ModelTest : public testing::Test {
  protected:
   static constexpr int kIntelligencePerGem = 30;  // bonus for the wearer of an intelligence gem
-  static constexpr int kEnergyOfPiece = 20, kEnergyPerEnhancement = 2;
+  static constexpr int kBaseEnergyOfPiece = 20, kEnergyPerEnhancement = 2;
   static constexpr int kExperiencePerLevel = 100, kPotentialPerLevel = 3, kHighestHeroLevel = 50;
 
   using Row = std::map<int, int>;  // cells by column; a missing cell is 0
@@ -88,6 +88,9 @@ class ModelTest : public testing::Test {
   // Only the first seven properties aren't 0.
   static double baseValue(int property) { return property < 7 ? 10 * (property + 1) : 0; }
   static double growthPerLevel(int property) { return baseValue(property) / 20; }
+  static double valueAtLevel(int level, int property) {
+    return baseValue(property) + (level - 1) * growthPerLevel(property);
+  }
 
   uint64_t newUid() { return ++lastUid_; }
 
@@ -189,7 +192,7 @@ class ModelTest : public testing::Test {
                           {FirstValue, 40},
                           {SecondValue, 21},
                           {ScoreGrowth, hundredths(10)},
-                          {Energy, hundredths(kEnergyOfPiece)},
+                          {Energy, hundredths(kBaseEnergyOfPiece)},
                           {EnergyGrowth, hundredths(kEnergyPerEnhancement)}});
       }
     }

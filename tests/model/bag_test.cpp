@@ -48,7 +48,12 @@ class BagTest : public ModelTest {
   }
 
   static void deletePile(const CItem& pile) { g_player.DestoryAssignItem(pile.uid, EType::Item, pile.GetPileNum()); }
-  static void deleteAllObjects() { g_player.ReloadAllData(); }
+  static void deleteAllObjects() {
+    g_player.ReloadAllData();
+    for (const EType kind : kAllKinds) {
+      EXPECT_TRUE(g_player.GetObjects(kind).empty());
+    }
+  }
 };
 
 TEST_F(BagTest, NewPilesGetTheSlots0And1AndSoOn) {
@@ -80,16 +85,16 @@ TEST_F(BagTest, OfTwoCopiesOfAHeroTheOneAddedFirstIsFound) {
 
 TEST_F(BagTest, WornPiecesCanBeSortedToTheFront) {
   const CBag& bag = g_player.GetBag();
-  CEquip *first = addPiece({}), *second = addPiece({}), *third = addPiece({});
+  CEquip *first = addPiece({}), *second = addPiece({}), *middle = addPiece({});
   CEquip *worn = addPiece({.slotOnHero = 1}), *alsoWorn = addPiece({.slotOnHero = 2});
   CHero* hero = addHero(kLeadHero);
   hero->PutOn(*worn);
   hero->PutOn(*alsoWorn);
 
-  EXPECT_EQ(bag.getEquipInBag(), (std::vector{first, second, third, worn, alsoWorn}));
+  EXPECT_EQ(bag.getEquipInBag(), (std::vector{first, second, middle, worn, alsoWorn}));
   g_player.sortEquipsByOwner();
-  EXPECT_EQ(bag.getEquipInBag(), (std::vector{worn, alsoWorn, third, first, second}))
-      << "each worn piece changes places with an unworn one";
+  EXPECT_EQ(bag.getEquipInBag(), (std::vector{worn, alsoWorn, middle, first, second}))
+      << "the two worn pieces change places with the first two, and the middle one stays";
   expectObjectsAndSlotsMatch();
 }
 
@@ -219,9 +224,6 @@ TEST_F(RandomChangesTest, NoPointersToDeletedObjectsRemain) {
   g_player.GetBattleSide().AddExpToBattleHero(10);  // would crash if a deleted hero were in the battle side
   deleteAllObjects();
   expectObjectsAndSlotsMatch();
-  for (const EType kind : kAllKinds) {
-    EXPECT_TRUE(g_player.GetObjects(kind).empty());
-  }
 }
 
 }  // namespace

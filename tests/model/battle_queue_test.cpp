@@ -72,7 +72,7 @@ TEST(BattleQueue, APostponedChallengeIsDroppedIfThePlayerHasChosenANewOne) {
   BattleQueue queue = queueOf({challengeTo(kFormerOpponent), Robbery{}});
   queue.startNext();
   queue.add(challengeTo(kNewOpponent));
-  queue.postpone();
+  queue.postpone();  // postpones the former challenge
   EXPECT_TRUE(as<Robbery>(queue.startNext())) << "the player has chosen the robbery before the new challenge";
   EXPECT_EQ(opponentId(queue.startNext()), kNewOpponent);
   EXPECT_FALSE(queue.startNext());
@@ -109,7 +109,7 @@ TEST(BattleQueue, StagesOfNobleHousesComeAfterAllOtherBattles) {
   EXPECT_TRUE(as<NobleHouseBattle>(queue.startNext()));
 }
 
-TEST(BattleQueue, EachStageOfTheNobleHousesCanWaitOnce) {
+TEST(BattleQueue, NoStageOfTheNobleHousesIsQueuedTwice) {
   BattleQueue queue = queueOf({NobleHouseBattle{3}, NobleHouseBattle{1}, NobleHouseBattle{3}});
   EXPECT_EQ(stageOf(queue.startNext()), 3);
   EXPECT_EQ(stageOf(queue.startNext()), 1);

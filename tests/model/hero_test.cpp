@@ -46,9 +46,9 @@ class HeroTest : public ModelTest {
     return g_player.BreakThrough(hero, nextUid, skillUid);
   }
 
-  // Loads two limits of the same extra property for pieces of quality 2.
-  void loadLimitsForQuality2(int first, int last) {
-    load(tables().equipExtPropBaseDataList, {rowOf({2, PROPERTY_BLOCK, first, PROPERTY_BLOCK, last})});
+  // Loads two limits of the same extra property for pieces of this quality, and none for other pieces.
+  void loadLimits(int quality, int first, int last) {
+    load(tables().equipExtPropBaseDataList, {rowOf({quality, PROPERTY_BLOCK, first, PROPERTY_BLOCK, last})});
   }
   // Returns the highest value of this extra property on pieces of this quality.
   int limitForQuality(int quality) {
@@ -225,13 +225,13 @@ TEST_F(SpiritTest, TheBonusDoesNotGrowAfterTheLastLevel) {
 }
 
 TEST_F(HeroTest, RealmStarsStrengthenAHeroWhileHeIsInTheLineup) {
-  constexpr int kFirstStar = 2, kSecondStar = 3;  // strength that each star adds
-  buyRealmStars(kFirstStar, kSecondStar);
+  constexpr int kStrengthOfFirstStar = 2, kStrengthOfSecondStar = 3;
+  buyRealmStars(kStrengthOfFirstStar, kStrengthOfSecondStar);
   const float before = hero_->properties[PROPERTY_STRENGTH];
   applyRealmStars(kOutsideLineup, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before);
   applyRealmStars(kLineupSlot, CHero::kAdd);
-  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before + kFirstStar + kSecondStar);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before + kStrengthOfFirstStar + kStrengthOfSecondStar);
   applyRealmStars(kLineupSlot, CHero::kSubtract);  // as when the hero leaves the lineup
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_STRENGTH], before);
 }
@@ -291,15 +291,15 @@ TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreDeletedSeparately) {
 
 // Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
 TEST_F(HeroTest, QualityAndEnhancementDecideTheSortKeysOfAPiece) {
-  constexpr int kBestFirst = 2000, kWorstFirst = 8900;  // both keys of the worst piece
-  constexpr int kPoints = 1000 + 12;                    // for the next quality, and for 12 enhancements
-  CEquip *worst = addPiece({.quality = 1}), *better = addPiece({.quality = 2});
+  constexpr int kLowestKey = 1000, kHighestKey = 9900;
+  constexpr int kPointsOfWorse = 1000, kPointsOfBetter = 2000 + 12;  // 1000 for each quality, 1 for each enhancement
+  CEquip *worse = addPiece({.quality = 1}), *better = addPiece({.quality = 2});
   better->enhanceLevel = 12;
   better->ResetSortValue();  // computes both keys
-  EXPECT_EQ(worst->GetSortValue(), kBestFirst);
-  EXPECT_EQ(better->GetSortValue(), kBestFirst + kPoints);
-  EXPECT_EQ(worst->GetReverseSortValue(), kWorstFirst);
-  EXPECT_EQ(better->GetReverseSortValue(), kWorstFirst - kPoints);
+  EXPECT_EQ(worse->GetSortValue(), kLowestKey + kPointsOfWorse);
+  EXPECT_EQ(better->GetSortValue(), kLowestKey + kPointsOfBetter);
+  EXPECT_EQ(worse->GetReverseSortValue(), kHighestKey - kPointsOfWorse);
+  EXPECT_EQ(better->GetReverseSortValue(), kHighestKey - kPointsOfBetter);
 }
 
 // Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
@@ -360,20 +360,20 @@ TEST_F(HeroTest, AHeroCanGiveAwayAllSkillsButHisInnateOne) {
 }
 
 TEST_F(HeroTest, AHeroCanGiveAwayHisEquipment) {
-  CEquip *sword = addPiece({.slotOnHero = 1}), *lastPiece = addPiece({.slotOnHero = CHero::kEquipSlots});
-  hero_->PutOn(*sword);
+  constexpr int kFirstSlot = 1, kLastSlot = 10;
+  CEquip *firstPiece = addPiece({.slotOnHero = kFirstSlot}), *lastPiece = addPiece({.slotOnHero = kLastSlot});
+  hero_->PutOn(*firstPiece);
   hero_->PutOn(*lastPiece);
   hero_->SetEquipAndSkillToOthers(*partner_);
-  EXPECT_EQ(sword->GetOwner(), partner_);
+  EXPECT_EQ(firstPiece->GetOwner(), partner_);
   EXPECT_EQ(lastPiece->GetOwner(), partner_);
-  EXPECT_EQ(hero_->GetEquip(CHero::kEquipSlots), nullptr);
+  EXPECT_EQ(hero_->GetEquip(kLastSlot), nullptr);
 }
 
-TEST_F(HeroTest, TheBonusOfGemsCanBeAddedAndSubtracted) {
-  constexpr uint16_t kEmpty = 0, kAlsoEmpty = 0xFFFF, kUnknownItem = 499;
+TEST_F(HeroTest, TheBonusOfKnownGemsCanBeAddedAndSubtracted) {
+  constexpr uint16_t kUnknownGem = 499;
   CEquip* piece = addPiece({});
-  piece->gems = {kIntelligenceGem, kEmpty, kAlsoEmpty, kUnknownItem, kEmpty, kIntelligenceGem};
-
+  piece->gems = {kIntelligenceGem, 0, 0xFFFF, kUnknownGem, 0, kIntelligenceGem};  // 0 and 0xFFFF mean an empty slot
   const float withoutGems = hero_->properties[PROPERTY_INTELLIGENCE];
   applyGems(*piece, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_INTELLIGENCE], withoutGems + 2 * kIntelligencePerGem);
@@ -404,12 +404,13 @@ TEST_F(HeroTest, StatsCountTwiceForTheScoreOfAPiece) {
   EXPECT_EQ(piece->GetScore(), withoutStats + 2 * (1 + 2 + 3 + 4));
 }
 
-TEST_F(HeroTest, TheLastLimitForItsQualityAppliesToAnExtraPropertyOfAPiece) {
-  constexpr int kFirstLimit = 100, kLastLimit = 120, kNoLimit = 0;
-  loadLimitsForQuality2(kFirstLimit, kLastLimit);
-  EXPECT_EQ(limitForQuality(1), kNoLimit);
-  EXPECT_EQ(limitForQuality(2), kLastLimit);
-  EXPECT_EQ(limitForQuality(3), kNoLimit);
+// The configuration limits the extra properties of pieces. It can have two limits for pieces of the same quality.
+TEST_F(HeroTest, TheLastLimitForAQualityAppliesOnlyToThisQuality) {
+  constexpr int kQuality = 2, kFirstLimit = 100, kLastLimit = 120, kNoLimit = 0;
+  loadLimits(kQuality, kFirstLimit, kLastLimit);
+  EXPECT_EQ(limitForQuality(kQuality), kLastLimit);
+  EXPECT_EQ(limitForQuality(kQuality - 1), kNoLimit);
+  EXPECT_EQ(limitForQuality(kQuality + 1), kNoLimit);
 }
 
 TEST_F(HeroTest, APieceHasSixSlotsForExtraProperties) {
@@ -422,18 +423,18 @@ TEST_F(HeroTest, APieceHasSixSlotsForExtraProperties) {
 }
 
 // An affinity is a hero's bonus for wearing a certain piece: a percentage of one of the piece's properties.
-TEST_F(HeroTest, TheFirstAffinityForAPieceRaisesTheWearersEnergy) {
-  constexpr int kPercentage = 50, kOtherPercentage = 100;
+TEST_F(HeroTest, OnlyTheFirstAffinityForAPieceRaisesTheWearersEnergy) {
+  constexpr int kFirstPercentage = 50, kIgnoredPercentage = 100;
   CEquip* piece = addPiece({});
   piece->enhanceLevel = 5;
-  const int energyOfPiece = kEnergyOfPiece + 5 * kEnergyPerEnhancement;
-  giveAffinities(*piece, PROPERTY_ENERGY, {kPercentage, kOtherPercentage});
+  const int energyOfPiece = kBaseEnergyOfPiece + 5 * kEnergyPerEnhancement;
+  giveAffinities(*piece, PROPERTY_ENERGY, {kFirstPercentage, kIgnoredPercentage});
   EXPECT_FALSE(addAffinityBonus(*piece)) << "the hero doesn't wear the piece";
 
   hero_->PutOn(*piece);
   const float before = hero_->properties[PROPERTY_ENERGY];
   EXPECT_TRUE(addAffinityBonus(*piece));
-  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + energyOfPiece * kPercentage / 100);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + energyOfPiece * kFirstPercentage / 100);
 }
 
 // An affinity is a hero's bonus for wearing a certain piece.
@@ -447,7 +448,7 @@ TEST_F(HeroTest, AnAffinityForAnUnknownPropertyGivesNoBonus) {
 }
 
 // A breakthrough replaces a hero by the hero of the next quality.
-TEST_F(HeroTest, ABreakthroughKeepsLevelSlotsAndEquipment) {
+TEST_F(HeroTest, ABreakthroughKeepsTheLevelTheSlotsAndTheEquipment) {
   const uint64_t formerUid = hero_->uid;
   const int16_t bagSlot = hero_->bagSlot;
   hero_->position = kLineupSlot;
@@ -474,21 +475,20 @@ TEST_F(HeroTest, AHeroOfTheLastQualityHasNoBreakthrough) {
 // --- Requests and states ---
 
 // Lets the game send requests, although there is no server.
-class Network {
- public:
-  Network() {
+class HeroRequestTest : public HeroTest {
+ protected:
+  HeroRequestTest() {
     manager_.SetTcpUnit(&unit_);
     GameNet::g_GameNetManager = &manager_;
   }
-  ~Network() { GameNet::g_GameNetManager = nullptr; }
+  ~HeroRequestTest() override { GameNet::g_GameNetManager = nullptr; }
 
  private:
   Net::NetTcpUnit unit_;
   GameNet::CGameNetManager manager_;
 };
 
-TEST_F(HeroTest, RequestedTrainingsAreReportedToAnalytics) {
-  const Network network;
+TEST_F(HeroRequestTest, RequestedAndConfirmedTrainingsAreReportedToAnalytics) {
   AnalyticsRecorder recorder;
   EXPECT_TRUE(requestTraining(kNormalTraining));
   EXPECT_TRUE(requestTraining(kPlatinumTraining));  // costs ingots, so it is also reported as a purchase
@@ -503,9 +503,8 @@ TEST_F(HeroTest, WithoutANetworkNoTrainingIsRequestedOrReported) {
   EXPECT_TRUE(recorder.lines.empty());
 }
 
-TEST_F(HeroTest, AnEvolutionIsRequestedEvenWithTooManyPilesOfMaterials) {
-  constexpr uint64_t kTooManyPiles = 300;  // the request has room for 255
-  const Network network;
+TEST_F(HeroRequestTest, AnEvolutionIsRequestedEvenWithTooManyPilesOfMaterials) {
+  constexpr uint64_t kTooManyPiles = 300;  // the request leaves out all but 255
   GameNet::HeroEvolutionData evolution{.heroUid = hero_->uid};
   for (uint64_t pileUid = 1; pileUid <= kTooManyPiles; pileUid++) {
     evolution.consumed[pileUid] = 1;
@@ -519,13 +518,14 @@ TEST_F(HeroTest, AnEvolutionIsRequestedEvenWithTooManyPilesOfMaterials) {
 class StateTest : public HeroTest {
  protected:
   static constexpr int16_t kStateOfInvalidKind = 13;
+  static constexpr int kindOf(int state) { return (state + 1) / 2; }
 
   void SetUp() override {
     HeroTest::SetUp();
     constexpr int kId = 0, kKind = 3;  // columns
     std::vector<Row> rows;
     for (int id = 1; id <= kStateOfInvalidKind; id++) {
-      rows.push_back({{kId, id}, {kKind, (id + 1) / 2}});
+      rows.push_back({{kId, id}, {kKind, kindOf(id)}});
     }
     load(tables().stateBaseData, rows);
     enemy_ = addHero(kPartner);
@@ -538,9 +538,10 @@ class StateTest : public HeroTest {
   bool removeState(int16_t id) { return hero_->GetMyState().DelSpellByID(id); }
   size_t countStates() { return hero_->GetMyState().GetSpellCount(); }
 
-  // These functions return the id of one of the hero's states, or 0 if he doesn't have it.
+  // These functions return the id of one of the hero's states, or 0 if he doesn't have it. The second one finds only
+  // states that the enemy has caused.
   int findState(int16_t id) { return idOf(hero_->GetMyState().GetSpellByID(id)); }
-  int findStateFromEnemy(int kind) { return idOf(hero_->GetMyState().GetASpell(enemy_, kind)); }
+  int findStateOfKind(int kind) { return idOf(hero_->GetMyState().GetASpell(enemy_, kind)); }
   static int idOf(const CState* state) { return state ? state->GetBaseID() : 0; }
 
   CHero* enemy_ = nullptr;
@@ -563,18 +564,19 @@ TEST_F(StateTest, AStateIsFoundUntilItIsRemoved) {
   EXPECT_EQ(findState(kState), kNone);
 }
 
-TEST_F(StateTest, TheFirstStateOfAKindThatAnEnemyHasCausedIsFound) {
-  constexpr int kKind = 3;
-  constexpr int16_t kState = 5, kLaterState = 6;  // the two states of this kind
-  addState(kState, enemy_);
-  addState(kLaterState, enemy_);
-  EXPECT_EQ(findStateFromEnemy(kKind), kState);
+TEST_F(StateTest, IfAnEnemyCausesTwoStatesOfAKindTheFirstOneIsFound) {
+  constexpr int16_t kFirstState = 5, kSecondState = 6;
+  static_assert(kindOf(kFirstState) == kindOf(kSecondState));
+  addState(kFirstState, enemy_);
+  addState(kSecondState, enemy_);
+  EXPECT_EQ(findStateOfKind(kindOf(kFirstState)), kFirstState);
 }
 
 TEST_F(StateTest, NoStateHasAnInvalidKind) {
+  constexpr int kNone = 0;
   EXPECT_FALSE(addState(kStateOfInvalidKind));
   for (const int invalidKind : {0, 7}) {
-    EXPECT_EQ(findStateFromEnemy(invalidKind), 0) << "the kinds are 1 to 6";
+    EXPECT_EQ(findStateOfKind(invalidKind), kNone) << "the kinds are 1 to 6";
   }
 }
 

@@ -244,12 +244,12 @@ TEST_F(HeartbeatTest, TheFirstHeartbeatComes15SecondsAfterTheLogin) {
 }
 
 // The client sends a heartbeat every 15 seconds.
-TEST_F(HeartbeatTest, TheConnectionIsLostAfterThreeUnansweredHeartbeats) {
+TEST_F(HeartbeatTest, TheConnectionIsLostOneSecondAfterTheThirdUnansweredHeartbeat) {
   constexpr uint32_t kConnectionLost = 391;  // text id
   setSignedIn();
   passSeconds(3 * 15);
   EXPECT_EQ(unansweredHeartbeats_, 3);
-  EXPECT_EQ(lostConnections_, 0) << "the client has only just sent the third heartbeat";
+  EXPECT_EQ(lostConnections_, 0) << "the server still has a second to answer the third heartbeat";
 
   passSeconds(1);
   EXPECT_EQ(lostConnections_, 1);
@@ -259,13 +259,14 @@ TEST_F(HeartbeatTest, TheConnectionIsLostAfterThreeUnansweredHeartbeats) {
 
 // --- The story ---
 
-// The server opens chapters without a message, so the client opens the next chapter at the first victory in it.
-TEST_F(PlayerTest, AVictoryOpensOnlyTheNextChapter) {
+// The server opens chapters without a message. So the client opens the next chapter when the player has won in it.
+TEST_F(PlayerTest, AVictoryInTheNextChapterOpensItInTheClient) {
   g_player.highestOpenChapter = 2;
-  winIn(4);  // only a faulty message can report this
-  EXPECT_EQ(g_player.highestOpenChapter, 2);
   winIn(3);
   EXPECT_EQ(g_player.highestOpenChapter, 3);
+  winIn(5);
+  EXPECT_EQ(g_player.highestOpenChapter, 3)
+      << "only a faulty message reports a victory in chapter 5 while chapter 4 is closed";
 }
 
 TEST_F(PlayerTest, IdleBattlesMoveOnToANewChapter) {
@@ -352,10 +353,10 @@ TEST_F(MissionTest, OnlyKnownMonstersInTheSlots0To6TakePartInTheBattle) {
 }
 
 TEST_F(MissionTest, AMissionIsWonWhenAllMonstersAreDead) {
-  float& life = monsterInSlot(0)->properties[PROPERTY_LIFE];
-  life = 1;
+  float& lifeOfOnlyMonster = monsterInSlot(0)->properties[PROPERTY_LIFE];
+  lifeOfOnlyMonster = 1;
   EXPECT_FALSE(mission_->IsAllTaskMonsterDie());
-  life = 0;
+  lifeOfOnlyMonster = 0;
   EXPECT_TRUE(mission_->IsAllTaskMonsterDie());
 }
 
@@ -365,31 +366,36 @@ TEST_F(MissionTest, ThePlayerGetsAMissionOnlyOnce) {
   EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(kMission)));
 }
 
-TEST_F(MissionTest, TheNextMissionOfASectionHasTheHighestId) {
+TEST_F(MissionTest, ASectionReturnsItsMissionWithTheHighestId) {
   constexpr uint16_t kLowId = 5, kHighId = 7;
   load(tables().missionBaseDataList, {rowOf({kLowId}), rowOf({kHighId})});
   CSection section;
-  const CMission* nextMission = section.getExecuteMission();
-  EXPECT_EQ(nextMission, nullptr) << "the section is empty";
+  EXPECT_EQ(section.getExecuteMission(), nullptr) << "the section is empty";
 
   for (const uint16_t id : {kHighId, kLowId}) {
     section.missions[id] = CMission::CreateMission(id);
   }
-  nextMission = section.getExecuteMission();
-  EXPECT_EQ(nextMission->GetId(), kHighId);
+  EXPECT_EQ(section.getExecuteMission()->GetId(), kHighId);
 }
 
 // --- Rewards, races and shops ---
 
 // There are vitality chests for 10, 20, and so on up to 640 points. The client stores a bit for each opened chest.
 TEST_F(PlayerTest, OpenedVitalityChestsAreStored) {
-  constexpr uint64_t kFirstChest = 1, kLastChest = uint64_t{1} << 63;
-  for (const uint16_t points : {10, 640, 0, 9, 650}) {  // there are no chests for the last three numbers
-    g_player.SetVitalityGiftFlag(points);
-  }
-  EXPECT_EQ(g_player.openedVitalityChests, kFirstChest | kLastChest);
+  constexpr uint64_t kFirstBit = 1, kLastBit = uint64_t{1} << 63;
+  g_player.SetVitalityGiftFlag(10);
+  g_player.SetVitalityGiftFlag(640);
+  EXPECT_EQ(g_player.openedVitalityChests, kFirstBit | kLastBit);
   EXPECT_TRUE(g_player.IsGetVitalityReward(10));
-  EXPECT_FALSE(g_player.IsGetVitalityReward(650));
+}
+
+// There are vitality chests for 10, 20, and so on up to 640 points.
+TEST_F(PlayerTest, MissingVitalityChestsAreNotStored) {
+  for (const uint16_t pointsWithoutChest : {0, 9, 650}) {
+    g_player.SetVitalityGiftFlag(pointsWithoutChest);
+    EXPECT_EQ(g_player.openedVitalityChests, 0u);
+    EXPECT_FALSE(g_player.IsGetVitalityReward(pointsWithoutChest));
+  }
 }
 
 // A race is an event with several goals, such as levels. Only the first players who reach a goal get its reward.
@@ -420,13 +426,18 @@ class RaceTest : public ModelTest {
     g_player.AddKfHuodongLeftNum(race, 0);
     g_player.AddKfHuodongFirstName(race, "");
   }
-  static void setValues(int race, int goal, int places, const std::string& name) {
+  static void setPlacesAndFirstPlayer(int race, int goal, int places, const std::string& name) {
     g_player.SetKfHuodongLeftNum(race, goal, places);
     g_player.SetKfHuodongFirstName(race, goal, name);
     g_player.SetKfHuodongRewardState(race, goal, 1);
   }
   static int placesLeft(int race, int goal) { return g_player.GetKfHuodongLeftNum(race, goal); }
   static std::string firstPlayer(int race, int goal) { return g_player.GetKfHuodongFirstName(race, goal); }
+  static void expectNothingCanBeStored(int race, int goal) {
+    setPlacesAndFirstPlayer(race, goal, 5, "青崖");
+    EXPECT_EQ(placesLeft(race, goal), 0) << "race " << race << ", goal " << goal;
+    EXPECT_EQ(firstPlayer(race, goal), "none") << "race " << race << ", goal " << goal;
+  }
 
   ServerEvent* levelRace_ = g_player.FindServerEvent(1);
 };
@@ -443,17 +454,19 @@ TEST_F(RaceTest, ARewardIsClaimableIfItsLevelIsReachedAndPlacesAreLeft) {
 }
 
 // There are ten races, with the indices 0 to 9. In this test, race 0 has one goal, and the others have none.
-TEST_F(RaceTest, OnlyExistingGoalsHaveValues) {
+TEST_F(RaceTest, PlacesAndFirstPlayersAreStoredOnlyForExistingGoals) {
   constexpr int kRace = 0, kGoal = 0, kPlaces = 5;
   const std::string player = "青崖";
   addGoal(kRace);
-  setValues(kRace, kGoal, kPlaces, player);
+  setPlacesAndFirstPlayer(kRace, kGoal, kPlaces, player);
   EXPECT_EQ(placesLeft(kRace, kGoal), kPlaces);
   EXPECT_EQ(firstPlayer(kRace, kGoal), player);
-  for (const auto& [race, missingGoal] : {std::pair(-1, 0), {9, 0}, {10, 0}, {INT32_MAX, 0}, {0, -1}, {0, 1}}) {
-    setValues(race, missingGoal, kPlaces, player);
-    EXPECT_EQ(placesLeft(race, missingGoal), 0) << "race " << race << ", goal " << missingGoal;
-    EXPECT_EQ(firstPlayer(race, missingGoal), "none") << "race " << race << ", goal " << missingGoal;
+
+  for (const int missingGoal : {-1, 1}) {
+    expectNothingCanBeStored(kRace, missingGoal);
+  }
+  for (const int raceWithoutGoals : {9, -1, 10, INT32_MAX}) {
+    expectNothingCanBeStored(raceWithoutGoals, kGoal);
   }
 }
 
@@ -473,13 +486,13 @@ TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
   EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 3u + 1u) << "the shop has one slot more than the guild has levels";
 }
 
+// In function names, the rush river is LDLH, and the valley is BHG.
 TEST_F(PlayerTest, TheRushRiverHasEightDungeonsAndTheValleySeven) {
   constexpr size_t kEighth = 7;  // index
-  const auto *eighthInRushRiver = g_player.GetLDLHinfo(kEighth), *eighthInValley = g_player.GetBHGinfo(kEighth);
   g_player.SetLDLHinfo(kEighth, {.progress = 3});
-  g_player.SetBHGinfo(kEighth, {.progress = 3});  // must have no effect
-  EXPECT_EQ(eighthInRushRiver->progress, 3);
-  EXPECT_EQ(eighthInValley, nullptr);
+  EXPECT_EQ(g_player.GetLDLHinfo(kEighth)->progress, 3);
+  g_player.SetBHGinfo(kEighth, {.progress = 3});
+  EXPECT_EQ(g_player.GetBHGinfo(kEighth), nullptr);
 }
 
 // --- Battles without a server ---
@@ -537,7 +550,7 @@ TEST_F(GuidedDuelTest, TheDuelLastsUntilAllOpponentsAreDead) {
   EXPECT_EQ(record_.storedRounds, kRoundsUntilVictory);
 }
 
-// The beginner should win this duel, so the attack of the opponents doesn't count.
+// The beginner should win this duel, so the damage of the opponents is fixed and doesn't depend on their attack.
 TEST_F(GuidedDuelTest, OpponentsDoOnlyTwoPointsOfDamageInTheFirstRound) {
   simulateGuidedDuel(own_, opponents_, record_);
   const BattleAction& opponentsAction = record_.rounds[0].actions[1];  // the player's hero comes first
@@ -577,6 +590,7 @@ class ScriptedBattleTest : public ModelTest {
     load(script.actions, actions);
     loadScriptedBattle(script, g_BattleData);
   }
+  static Row actionOfSlot(int slot) { return rowOf({slot}); }
   static void beginBattle() { g_player.InitPlayBattleData(); }
   static void endBattle() { g_player.ClearPlayBattleData(); }
 
@@ -596,16 +610,20 @@ TEST_F(ScriptedBattleTest, TheFightersOfBothTeamsAreCounted) {
 
 // The script consists of actions, and doesn't mark its rounds.
 TEST_F(ScriptedBattleTest, EachActionOfSlot0BeginsANewRound) {
-  const auto actionOfSlot = [](int slot) { return rowOf({slot}); };
   loadActions({actionOfSlot(8), actionOfSlot(2), actionOfSlot(0), actionOfSlot(9)});
   EXPECT_EQ(g_BattleData.totalRounds, 2) << "the first round has the two actions before that of slot 0";
   EXPECT_EQ(g_BattleData.rounds[1].count, 2) << "the second round has the last two actions";
-  EXPECT_EQ(g_BattleData.storedRounds, 2) << "no round is missing";
 }
 
-TEST_F(ScriptedBattleTest, TheScriptDecidesTheSkillAndTheTargetsOfAnAction) {
-  enum { Actor, Skill, TargetCount, FirstTarget, FirstChange, SecondTarget, SecondChange };  // columns of the script
-  loadActions({{{Skill, kSkill}, {TargetCount, 2}, {SecondTarget, 9}, {SecondChange, -30}}});
+// The rounds of other battles come from the server, and can arrive one after the other.
+TEST_F(ScriptedBattleTest, AllRoundsOfTheScriptAreStoredAtOnce) {
+  loadActions({actionOfSlot(0), actionOfSlot(0)});  // each action of slot 0 begins a round
+  EXPECT_EQ(g_BattleData.storedRounds, 2);
+}
+
+TEST_F(ScriptedBattleTest, AnActionHasTheValuesOfItsRowInTheScript) {
+  enum { Skill = 1, TargetCount, LifeChangeOfSecondTarget = 6 };  // columns of the script
+  loadActions({{{Skill, kSkill}, {TargetCount, 2}, {LifeChangeOfSecondTarget, -30}}});
   const BattleAction& action = g_BattleData.rounds[0].actions[0];
   EXPECT_EQ(+action.head.skillId, kSkill);
   EXPECT_EQ(action.targetCount(), 2);
@@ -627,21 +645,30 @@ TEST_F(ScriptedBattleTest, TheEndOfTheBattleRemovesItsHeroesFromThePlayersTeam) 
   EXPECT_EQ(team.GetBattleHero(0), nullptr);
 }
 
-TEST_F(ScriptedBattleTest, TheMonsterIsShownLikeAnOpponentInADuelUntilTheBattleEnds) {
-  constexpr int kUnknownPower = -1;
+TEST_F(ScriptedBattleTest, TheBattleIsADuelAgainstTheMonster) {
   beginBattle();
   EXPECT_TRUE(isDuel());
   EXPECT_EQ(+opponentInDuel_.heroes[0].id, kMonster);
   EXPECT_EQ(g_BattleData.life[kMonsterSlot], kMonsterLife);
-  endBattle();
-  EXPECT_EQ(+opponentInDuel_.combatPower, kUnknownPower) << "there is no opponent any more";
 }
 
-TEST_F(ScriptedBattleTest, DamageAndHealingChangeOnlyLivingMonsters) {
-  EXPECT_FLOAT_EQ(changeLife(-kMonsterLife / 4).fraction, 0.75f);
-  EXPECT_EQ(changeLife(100).life, kMonsterLife) << "healing ends at the full life";
-  EXPECT_TRUE(changeLife(INT32_MIN).dead) << "even the highest possible damage only kills the monster";
-  EXPECT_TRUE(changeLife(10).dead) << "healing doesn't revive a monster";
+TEST_F(ScriptedBattleTest, TheCombatPowerOfTheOpponentIsUnknownAfterTheBattle) {
+  constexpr int kUnknown = -1;
+  beginBattle();
+  endBattle();
+  EXPECT_EQ(+opponentInDuel_.combatPower, kUnknown);
+}
+
+TEST_F(ScriptedBattleTest, AMonsterLosesLifeAndCanBeHealedUpToItsFullLife) {
+  constexpr int kQuarter = kMonsterLife / 4;
+  EXPECT_FLOAT_EQ(changeLife(-kQuarter).fraction, 0.75f);
+  EXPECT_EQ(changeLife(2 * kQuarter).life, kMonsterLife);
+}
+
+TEST_F(ScriptedBattleTest, DeadAndMissingMonstersCannotBeHealed) {
+  constexpr int32_t kHighestDamage = INT32_MIN;
+  EXPECT_TRUE(changeLife(kHighestDamage).dead);
+  EXPECT_TRUE(changeLife(10).dead);
   constexpr size_t kMissingMonster = 8;
   EXPECT_TRUE(changeLife(10, kMissingMonster).dead) << "a missing monster counts as dead";
 }

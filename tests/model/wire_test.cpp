@@ -125,15 +125,14 @@ TEST_F(WireTest, TheBagMessageCreatesHeroesWithTheirEquipmentAndSkills) {
 }
 
 TEST_F(WireTest, LevelAndTrainingDecideThePropertiesOfAReceivedHero) {
-  constexpr uint16_t kLevelsGained = 2, kAttackTraining = 8;
+  constexpr uint16_t kLevel = 3, kAttackTraining = 8;
   BagMessage bag = exampleBag();
-  bag.heroes[0].level = 1 + kLevelsGained;
+  bag.heroes[0].level = kLevel;
   trainAttack(bag.heroes[0], kAttackTraining);
   receive(bag);
   const CHero* hero = g_player.GetHero(kHero);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH],
-                  baseValue(PROPERTY_STRENGTH) + kLevelsGained * growthPerLevel(PROPERTY_STRENGTH));
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], kAttackTraining);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], valueAtLevel(kLevel, PROPERTY_STRENGTH));
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], valueAtLevel(kLevel, PROPERTY_HIGH_ATTACK) + kAttackTraining);
 }
 
 TEST_F(WireTest, AReceivedPieceHasTheValuesOfItsRecord) {
@@ -191,7 +190,7 @@ TEST_F(WireTest, ASecondBagMessageMovesAHeroToAnotherSlot) {
   EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 1u);
 }
 
-TEST_F(WireTest, ASecondBagMessageChangesTheHatAndTheSkillOfAHero) {
+TEST_F(WireTest, ASecondBagMessageReplacesTheHatAndRemovesTheSkillOfAHero) {
   constexpr uint64_t kNewHat = 11, kNoSkill = 0;
   BagMessage bag = exampleBag();
   receive(bag);
@@ -232,7 +231,7 @@ TEST_F(WireTest, RandomObjectsCauseNoInvalidMemoryAccesses) {
 }
 
 // The server sends the player's record at each login.
-TEST_F(WireTest, ThePlayersRecordSetsHisRoleIdNameAndLevel) {
+TEST_F(WireTest, ThePlayersRecordSetsHisNameHisLevelAndHisRoleId) {
   const std::string longestName = "青崖青崖青崖青崖";  // leaves no room for a final zero
   GameNet::_SSCPlayerData record{.level = 20, .roleId = 4711};
   ASSERT_EQ(longestName.size(), sizeof record.name);
@@ -241,6 +240,10 @@ TEST_F(WireTest, ThePlayersRecordSetsHisRoleIdNameAndLevel) {
   EXPECT_EQ(g_player.roleId, 4711u);
   EXPECT_EQ(g_player.name, longestName);
   EXPECT_EQ(g_player.level, 20);
+}
+
+TEST_F(WireTest, TheLevelInThePlayersRecordOpensBattlePositions) {
+  g_player.InitializeActorData({.level = 20});
   EXPECT_EQ(g_player.openBattlePositions, 3) << "level 20 opens the third position";
 }
 
@@ -259,14 +262,20 @@ TEST_F(WireTest, ThePlayersRecordSetsTheCooldownsOfDraws) {
   EXPECT_EQ(g_shop.TenDrawsCoolTime, kTenDraws);
 }
 
-TEST_F(WireTest, ThePlayersRecordSetsHisSweepTasksAndDailyActions) {
+// A sweep collects the rewards of a mission that the player has won before.
+TEST_F(WireTest, ThePlayersRecordSetsTheMissionOfHisSweep) {
+  constexpr uint16_t kMission = 7;
+  g_player.InitializeActorData({.stageSweepId = kMission});
+  EXPECT_EQ(g_player.missionSweep.missionId, kMission);
+}
+
+TEST_F(WireTest, ThePlayersRecordSetsHisTasksAndHisDailyActions) {
   constexpr size_t kLastAction = 99, kLastTask = 8;
   constexpr uint8_t kActionCount = 5, kUnknownBit = 0x80;  // this bit doesn't belong to the count
-  GameNet::_SSCPlayerData record{.stageSweepId = 7};
+  GameNet::_SSCPlayerData record{};
   record.mainTasks[kLastTask].reached = 4;
   record.dailyActionCounts[kLastAction] = kActionCount | kUnknownBit;
   g_player.InitializeActorData(record);
-  EXPECT_EQ(g_player.missionSweep.missionId, 7);
   EXPECT_EQ(g_player.mainTasks[kLastTask].reached, 4u);
   EXPECT_EQ(g_player.dailyActionCounts[kLastAction], kActionCount);
 }
