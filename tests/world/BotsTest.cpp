@@ -21,9 +21,9 @@ TEST(Bots, NamesAreTheSameInAllWorlds) {
 }
 
 TEST(Bots, PlayersCannotTakeTheNameOfABot) {
-  constexpr uint32_t kSomeBot = 200;
   const PlayedWorld played;
-  EXPECT_TRUE(played.world.isNameTaken(played.world.player(kSomeBot)->name));
+  const std::string nameOfFirstBot = played.world.player(1)->name;
+  EXPECT_TRUE(played.world.isNameTaken(nameOfFirstBot));
 }
 
 }  // namespace

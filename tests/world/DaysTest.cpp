@@ -122,8 +122,7 @@ class Days : public testing::Test, protected PlayedWorld {
   }
 
   // Requests the end of a wait that would be over by itself after this time, and returns the ingots that it has cost.
-  // The waits are those for the next taps on the wealth god (EndCoolDown) and for the next attack on the world boss
-  // (Revive).
+  // The waits are those for the wealth god (EndCoolDown) and for the world boss (Revive).
   uint32_t priceOfEndingWait(MessageId endWait, int64_t millisecondsLeft) {
     constexpr int kPaidCoolDown = 5;  // players can end the first cool-downs of a day for free
     constexpr int kFirstBoss = 1;

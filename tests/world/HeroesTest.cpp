@@ -40,11 +40,8 @@ class Heroes : public testing::Test, protected PlayedWorld {
     }
   }
 
-  // Gives the first skill of the lead hero another level. Each level of a skill has an id of its own.
-  void raiseFirstSkill() {
-    constexpr uint16_t kHigherLevel = 101;
-    firstSkill().id = kHigherLevel;
-  }
+  // The lead hero's first skill. Each level of a skill has an id of its own.
+  void raiseFirstSkill() { firstSkill().id = 101; }
   Skill& firstSkill() { return *peer::find(role->skills, lead().battleSkills.front()); }
 
   // Gives the player a single heart method, which this hero practises.
@@ -82,15 +79,16 @@ class Heroes : public testing::Test, protected PlayedWorld {
     properties[Properties::LowAttack] += properties[Properties::HighAttack];
     return properties;
   }
-  // A piece has two main properties. Returns the index of the first one.
-  static int mainPropertyOf(const peer::Row& piece) { return piece.number(peer::EquipmentColumn::BaseProperties); }
-  struct Change {
-    const Properties& from;
-    const Properties& to;
-  };
-  // Returns the names of all properties that the change reduces.
-  static std::vector<std::string> reducedProperties(const Change& change) {
-    std::vector<std::string> names;
+  static bool isDivine(const peer::Row& piece) { return piece.number(peer::EquipmentColumn::Divine) != 0; }
+  // Compares a hero's properties with a divine piece and with its ordinary counterpart. Returns the disadvantages of
+  // the divine piece, such as "lower life".
+  std::vector<std::string> disadvantagesOfDivinePiece(const peer::Row& hero, const peer::Row& piece,
+                                                      uint16_t enhancement) {
+    constexpr uint16_t kIdDifference = 10;  // between a divine piece and its counterpart
+    lead().id = idOfRow(hero);              // turns the lead hero into this one
+    const Properties divine = propertiesWith(idOfRow(piece), enhancement);
+    const Properties ordinary = propertiesWith(static_cast<uint16_t>(idOfRow(piece) - kIdDifference), enhancement);
+    std::vector<std::string> disadvantages;
     using Name = std::pair<Properties::Index, const char*>;
     for (const auto& [property, name] :
          {Name{Properties::Strength, "strength"}, Name{Properties::Agility, "agility"},
@@ -99,55 +97,11 @@ class Heroes : public testing::Test, protected PlayedWorld {
           Name{Properties::Block, "block"}, Name{Properties::Resistance, "resistance"},
           Name{Properties::Critical, "critical"}, Name{Properties::Dodging, "dodging"},
           Name{Properties::Toughness, "toughness"}}) {
-      if (change.to[property] < change.from[property]) names.emplace_back(name);
+      if (divine[property] < ordinary[property]) disadvantages.push_back(std::string("lower ") + name);
     }
-    return names;
-  }
-  // The effects on a hero if he wears a divine piece instead of its ordinary counterpart.
-  struct Comparison {
-    std::string heroAndPiece;
-    std::vector<std::string> reducedProperties;
-    float mainPropertyBefore, mainPropertyAfter;
-  };
-  // Compares all divine pieces with their counterparts, both without enhancement and with the highest one.
-  std::vector<Comparison> compareDivinePiecesOn(const peer::Row& hero) {
-    constexpr uint16_t kIdDifference = 10;  // between a divine piece and its counterpart
-    constexpr uint16_t kNoEnhancement = 0, kHighestEnhancement = 20;
-    lead().id = idOfRow(hero);  // turns the lead hero into this one
-    std::vector<Comparison> comparisons;
-    for (const peer::Row& piece : world.tables["EquipBaseData"]) {
-      const bool isDivine = piece.number(peer::EquipmentColumn::Divine) != 0;
-      if (!isDivine) continue;
-      const auto counterpart = static_cast<uint16_t>(idOfRow(piece) - kIdDifference);
-      const int mainProperty = mainPropertyOf(piece);  // index
-      for (const uint16_t enhancement : {kNoEnhancement, kHighestEnhancement}) {
-        const Properties divine = propertiesWith(idOfRow(piece), enhancement);
-        const Properties ordinary = propertiesWith(counterpart, enhancement);
-        comparisons.push_back({hero.text(peer::HeroColumn::Name) + " in " + piece.text(peer::EquipmentColumn::Name) +
-                                   " +" + std::to_string(enhancement),
-                               reducedProperties({.from = ordinary, .to = divine}), ordinary[mainProperty],
-                               divine[mainProperty]});
-      }
-    }
-    return comparisons;
-  }
-
-  // The first attribute of a divine piece, and the experience that raises it to the next stage.
-  struct DivineAttribute {
-    uint16_t stage;
-    uint32_t experience;
-  };
-  // Adds a divine piece with only this attribute, and returns its uid.
-  uint64_t addDivinePiece(const DivineAttribute& attribute) {
-    constexpr uint16_t kSword = 101, kNoSecondAttribute = 0;
-    Equipment& piece = addEquipment(world, *role, kSword, world.random);
-    piece.divine = {attribute.stage, kNoSecondAttribute};
-    piece.divineExperience = attribute.experience;
-    return piece.uid;
-  }
-  DivineAttribute attributeOf(uint64_t pieceUid) {
-    const Equipment& piece = *peer::find(role->equipment, pieceUid);
-    return {.stage = piece.divine[0], .experience = piece.divineExperience};
+    const int mainProperty = piece.number(peer::EquipmentColumn::BaseProperties);  // index of the first of two
+    if (divine[mainProperty] <= ordinary[mainProperty]) disadvantages.emplace_back("no higher main property");
+    return disadvantages;
   }
 
   // Return the ids of the skills that a partner in the lineup uses.
@@ -289,12 +243,15 @@ TEST_F(Heroes, InnateSkillOfASoldHeroDisappears) {
 // Each divine piece has an ordinary counterpart. Some heroes have an affinity for the ordinary piece, which gives them
 // a bonus. But the divine piece must be better even for them.
 TEST_F(Heroes, DivinePiecesAreBetterThanTheirOrdinaryCounterparts) {
+  constexpr uint16_t kNoEnhancement = 0, kHighestEnhancement = 20;
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
-    for (const Comparison& comparison : compareDivinePiecesOn(hero)) {
-      SCOPED_TRACE(comparison.heroAndPiece);
-      EXPECT_THAT(comparison.reducedProperties, testing::IsEmpty()) << "The divine piece must reduce no property.";
-      EXPECT_GT(comparison.mainPropertyAfter, comparison.mainPropertyBefore)
-          << "The divine piece must raise the main property.";
+    for (const peer::Row& piece : world.tables["EquipBaseData"]) {
+      if (!isDivine(piece)) continue;
+      for (const uint16_t enhancement : {kNoEnhancement, kHighestEnhancement}) {
+        EXPECT_THAT(disadvantagesOfDivinePiece(hero, piece, enhancement), testing::IsEmpty())
+            << hero.text(peer::HeroColumn::Name) << " in " << piece.text(peer::EquipmentColumn::Name) << " +"
+            << enhancement;
+      }
     }
   }
 }
@@ -302,10 +259,13 @@ TEST_F(Heroes, DivinePiecesAreBetterThanTheirOrdinaryCounterparts) {
 // The experience of a divine piece raises its attribute to the next stage. Older servers required 30 points for stage
 // 3, and now 12 are enough. So stored pieces can have more experience than they need.
 TEST_F(Heroes, DivineAttributesWithEnoughExperienceRiseOnTheNextDay) {
-  const uint64_t piece = addDivinePiece({.stage = 2, .experience = 20});
+  constexpr uint16_t kSword = 101;
+  Equipment& sword = addEquipment(world, *role, kSword, world.random);
+  sword.divine = {2};  // stage of its only attribute
+  sword.divineExperience = 20;
   wait(kDay);
-  EXPECT_EQ(attributeOf(piece).stage, 3);
-  EXPECT_EQ(attributeOf(piece).experience, 20u - 12u) << "The rest of the experience must be kept.";
+  EXPECT_EQ(sword.divine.front(), 3) << "The attribute must have reached stage 3.";
+  EXPECT_EQ(sword.divineExperience, 20u - 12u) << "The rest of the experience must be kept.";
 }
 
 // With older servers, heart methods could belong to heroes who no longer exist.

@@ -150,10 +150,7 @@ class Rewards : public testing::Test, protected PlayedWorld {
     wait(6 * kDay);
   }
   // Turns today into a certain day of the player's first week as a VIP.
-  void setDayAsVip(int day) {
-    const int64_t firstDayAsVip = world.today() - day + 1;
-    world.roles.change(*role, {{"welfare", {{"vipSince", firstDayAsVip}}}});
-  }
+  void setDayAsVip(int day) { world.roles.change(*role, {{"welfare", {{"vipSince", world.today() - day + 1}}}}); }
 
   // Lets the server attack the world boss for the player.
   void turnOnAutomaticAttacks() { change(R"({"bossFighter": {"applied": true}})"); }
@@ -167,7 +164,6 @@ class Rewards : public testing::Test, protected PlayedWorld {
     }
     return role->forgePoints - pointsBefore;
   }
-
   // Attacks the world boss every 30 seconds for an hour, and returns the forge points for it.
   uint32_t forgePointsFromAnHourOfAttacks() { return forgePointsFromAttacks(120, 30); }
 
@@ -260,8 +256,7 @@ TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   EXPECT_NEAR(lifeInDreamland(10), lifeWithoutPower * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
 }
 
-// Enhancement tasks require a piece of equipment with a certain enhancement. The server checks them again at each
-// login.
+// Enhancement tasks require a piece with a certain enhancement. The server checks them again at each login.
 TEST_F(Rewards, ReachedEnhancementTaskCanBeClaimedAfterTheLossOfThePiece) {
   constexpr uint16_t kReachedLevel = 10, kNextLevel = 20;
   role->equipment.front().enhancement = kReachedLevel;
@@ -419,9 +414,8 @@ TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
   EXPECT_EQ(levelsOfForgedPieces(85), (std::set{70})) << "The player hasn't outgrown the best pieces.";
 }
 
-// The forge makes equipment for smelting points, and smelting this equipment brings points back. It brings twice as
-// many on a player's seventh day, and also on his seventh day as a VIP. If both are the same day, it brings four times
-// as many.
+// The forge costs smelting points, and smelting its equipment brings points back: twice as many on a player's seventh
+// day, and also on his seventh day as a VIP. If both are the same day, it brings four times as many.
 TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitDespiteBonuses) {
   prepareForForging();
   beginSeventhDay();
@@ -473,9 +467,8 @@ TEST_F(Rewards, LeadHeroUsesTheHighestLevelOfASkillAfterTheLogin) {
   EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kHigherLevelOfFirstSkill);
 }
 
-// The player can tap the wealth god for some seconds, and gets silver for each tap. Then a cool-down begins, which
-// takes seconds at first, and later hours. When a player can first tap the god, his idle battles are in the second
-// chapter.
+// The player gets silver for each tap on the wealth god. After some seconds, a cool-down begins, which is short at
+// first and later takes hours. When a player can first tap the god, his idle battles are in the second chapter.
 TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
   constexpr int64_t kMinute = 60'000;          // milliseconds
@@ -574,11 +567,9 @@ TEST_F(Rewards, MonthCardStaysValidWhileThePlayerIsAway) {
   EXPECT_EQ(mails(kMonthCardMail).size(), 2u) << "The card must still have been valid in the second week.";
 }
 
-constexpr const char* kCardIngotsMail = "每日福利";  // title
-
-// Each card brings ingots on every day on which the player is online. While he is away, the cards stay valid, but bring
-// nothing.
+// Each card brings ingots on the days on which the player is online. While he is away, it stays valid.
 TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
+  const std::string titleOfMails = "每日福利";
   constexpr uint32_t kMonthCard = 120, kWeekCard = 100, kSupremeCard = 100;  // ingots per day
   giveAllCards();
   claimIngotsOfWeekCard();
@@ -586,12 +577,12 @@ TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
   wait(40 * kDay);
   logIn();
   const std::string ingotsOfFirstDay = listed({peer::ingots(kMonthCard + kSupremeCard)});
-  EXPECT_EQ(mailedThings(kCardIngotsMail), ingotsOfFirstDay)
+  EXPECT_EQ(mailedThings(titleOfMails), ingotsOfFirstDay)
       << "The player has claimed the ingots of the week card himself.";
 
   wait(kDay);
   const std::string ingotsOfSecondLogin = listed({peer::ingots(kMonthCard + kWeekCard + kSupremeCard)});
-  EXPECT_EQ(mailedThings(kCardIngotsMail), ingotsOfFirstDay + ", " + ingotsOfSecondLogin)
+  EXPECT_EQ(mailedThings(titleOfMails), ingotsOfFirstDay + ", " + ingotsOfSecondLogin)
       << "After the second login, the player has claimed nothing.";
 }
 
@@ -613,8 +604,7 @@ TEST_F(Rewards, UnclaimedRewardsOfDailyTasksComeByMail) {
       << "The player must not get the reward twice.";
 
   wait(kDay);
-  EXPECT_EQ(mailedThings(title), unclaimedReward)
-      << "The player has finished no task since the login, so there must be no second mail.";
+  EXPECT_EQ(mailedThings(title), unclaimedReward) << "Since the login, the player has finished no task.";
 }
 
 constexpr const char* kRefundMail = "重置退还";  // title
