@@ -4,15 +4,26 @@
 
 namespace {
 
-TEST(Bots, NamesAreUniquePermanentAndReserved) {
-  constexpr uint32_t kSomeBot = 200;
+TEST(Bots, NoTwoBotsHaveTheSameName) {
   const PlayedWorld played;
   std::set<std::string> names;
   for (uint32_t number = 1; number <= peer::Bots::kLast; ++number) {
-    EXPECT_TRUE(names.insert(played.world.player(number)->name).second) << "bot " << number;
+    const std::string& name = played.world.player(number)->name;
+    const bool isNew = names.insert(name).second;
+    EXPECT_TRUE(isNew) << "Bot " << number << " has the name of another bot: " << name;
   }
-  EXPECT_EQ(played.world.player(kSomeBot)->name, "方归鸿") << "A bot must have the same name in all worlds.";
-  EXPECT_TRUE(played.world.isNameTaken(*names.begin())) << "Players can't take the name of a bot.";
+}
+
+TEST(Bots, NamesAreTheSameInAllWorlds) {
+  constexpr uint32_t kSomeBot = 200;
+  const PlayedWorld played;
+  EXPECT_EQ(played.world.player(kSomeBot)->name, "方归鸿") << "This bot must have the same name in every world.";
+}
+
+TEST(Bots, PlayersCannotTakeTheNameOfABot) {
+  const PlayedWorld played;
+  const std::string nameOfFirstBot = played.world.player(1)->name;
+  EXPECT_TRUE(played.world.isNameTaken(nameOfFirstBot));
 }
 
 }  // namespace

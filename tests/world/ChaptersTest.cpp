@@ -51,7 +51,7 @@ class Battles : public testing::Test, protected PlayedWorld {
     std::string name;
     Encounter encounter;
     int level;  // player level for which it is meant
-    bool isFirstInRushRiver = false;
+    bool isMeantToBeEasy = false;
   };
   std::vector<SpecialBattle> battlesInDungeonsTrialsAndNobleHouses() const {
     constexpr int kLowestLevel = 20;  // the adventure hub opens at this level
@@ -61,7 +61,7 @@ class Battles : public testing::Test, protected PlayedWorld {
       battles.push_back({.name = place + " " + std::to_string(number) + ", mission " + std::to_string(mission),
                          .encounter = {.kind = kind, .place = number, .mission = mission},
                          .level = level,
-                         .isFirstInRushRiver = mission == firstMission});
+                         .isMeantToBeEasy = mission == firstMission});
     };
     for (const auto& [place, kind, table] : {std::tuple{"rush river", Encounter::River, "ldlhBaseData"},
                                              std::tuple{"valley", Encounter::Valley, "bhgBaseData"}}) {
@@ -79,6 +79,14 @@ class Battles : public testing::Test, protected PlayedWorld {
       const int mission = row.number(peer::NobleHouseColumn::Mission);
       add("noble house", Encounter::NobleHouse, row.number(peer::NobleHouseColumn::Id), mission,
           std::max(levelOfMonsters(mission), kLowestLevel));
+    }
+    return battles;
+  }
+  // Returns the battle of each stage in a dungeon of the rush river.
+  std::vector<Encounter> stagesOfRushRiver(int dungeon) const {
+    std::vector<Encounter> battles;
+    for (const int mission : stagesOf(world.tables["ldlhBaseData"][dungeon])) {
+      battles.push_back({.kind = Encounter::River, .place = dungeon, .mission = mission});
     }
     return battles;
   }
@@ -159,16 +167,15 @@ class Battles : public testing::Test, protected PlayedWorld {
     return 100 * won / fights;
   }
 
-  // Returns the percentage of fights against a chapter's boss that players of his level win. They wear the equipment of
-  // any chapter.
-  int percentWonAgainstBoss(int chapter, int equipmentChapter) {
-    const int mission = chapterRow(chapter).number(peer::StoryColumn::BossMission);
-    prepareLineup(levelOfMonsters(mission), equipmentChapter);
-    return percentWon({.kind = Encounter::StoryBoss, .place = chapter, .mission = mission});
-  }
-  // Returns this percentage for players in the equipment of the first chapter. Against its boss, they wear none.
-  int percentWonInNewcomersEquipment(int chapter) {
-    return percentWonAgainstBoss(chapter, chapter == 1 ? kNoEquipment : 1);
+  struct BossFight {
+    int bossChapter;
+    int equipmentChapter;  // where the player has found his equipment, or kNoEquipment
+  };
+  // Returns the percentage of fights against a chapter's boss that players of his level win.
+  int percentWonAgainstBoss(const BossFight& fight) {
+    const int mission = chapterRow(fight.bossChapter).number(peer::StoryColumn::BossMission);
+    prepareLineup(levelOfMonsters(mission), fight.equipmentChapter);
+    return percentWon({.kind = Encounter::StoryBoss, .place = fight.bossChapter, .mission = mission});
   }
 
   // Returns the percentage of fights that the player wins against the master of the last noble house. Before each
@@ -262,32 +269,36 @@ TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
   }
 }
 
-// Players find better equipment in each chapter. Before the first one (`chapter - 1` is 0), they have none.
+// Players find better equipment in each chapter.
 TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
-  for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
-    SCOPED_TRACE("boss of chapter " + std::to_string(chapter));
-    const auto percentWonInEquipmentOf = [&](int otherChapter) { return percentWonAgainstBoss(chapter, otherChapter); };
-    EXPECT_GE(percentWonInEquipmentOf(chapter), 60) << "In the equipment of his chapter, players must usually win.";
-    EXPECT_LT(percentWonInEquipmentOf(chapter - 1), 50)
+  for (int boss = 1; boss <= chapterCount(); ++boss) {
+    SCOPED_TRACE("boss of chapter " + std::to_string(boss));
+    const int chapterBefore = boss == 1 ? kNoEquipment : boss - 1;
+    const int newcomersChapter = boss == 1 ? kNoEquipment : 1;
+    EXPECT_GE(percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = boss}), 60)
+        << "In the equipment of his chapter, players must usually win.";
+    EXPECT_LT(percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = chapterBefore}), 50)
         << "In the equipment of the chapter before, players must usually lose.";
 
-    const int limitForNewcomers = chapter <= 2 ? 50 : 5;  // percent
-    EXPECT_LE(percentWonInNewcomersEquipment(chapter), limitForNewcomers)
-        << "In a newcomer's equipment, players may win at most half of the fights against the first two bosses, and "
-           "hardly any against the others.";
+    const int wonByNewcomers = percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = newcomersChapter});
+    if (boss <= 2) {
+      EXPECT_LE(wonByNewcomers, 50) << "In a newcomer's equipment, players may win half of the fights at most.";
+    } else {
+      EXPECT_LE(wonByNewcomers, 5) << "In a newcomer's equipment, players must nearly always lose.";
+    }
   }
 }
 
 TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
   constexpr int kFights = 40;
   constexpr int kThreefoldStrength = 300;  // percent
-  for (auto& [name, battle, level, isFirstInRushRiver] : battlesInDungeonsTrialsAndNobleHouses()) {
+  for (auto& [name, battle, level, isMeantToBeEasy] : battlesInDungeonsTrialsAndNobleHouses()) {
     SCOPED_TRACE(name);
     prepareLineup(level, chapterForLevel(level));
     EXPECT_GE(percentWon(battle, kFights), 50)
         << "Players of level " << level << ", for whom this battle is meant, must win at least half of the fights.";
 
-    if (isFirstInRushRiver) continue;  // the only battle that is meant to be very easy
+    if (isMeantToBeEasy) continue;  // only the very first battle
     battle.strength = kThreefoldStrength;
     EXPECT_LE(percentWon(battle, kFights), 40)
         << "Against monsters of three times the usual strength, players must usually lose.";
@@ -303,18 +314,18 @@ TEST_F(Battles, MastersOfNobleHousesHaveHigherAndHigherLevels) {
   }
 }
 
-// The first dungeon of the rush river opens at level 20. Players of this level wear the equipment of the second
-// chapter.
-TEST_F(Battles, OnlyTheFirstStageOfTheFirstRushRiverIsEasy) {
-  constexpr int kRiver = 1, kLevel = 20, kEquipmentChapter = 2;
+// The rush river is a row of dungeons with several stages each. The first dungeon opens at level 20, when players wear
+// the equipment of the second chapter.
+TEST_F(Battles, OnlyTheFirstStageOfTheFirstDungeonIsEasy) {
+  constexpr int kFirstDungeon = 1, kLevel = 20, kEquipmentChapter = 2;
   prepareLineup(kLevel, kEquipmentChapter);
-  const std::vector<int> missions = stagesOf(world.tables["ldlhBaseData"][kRiver]);
-  for (const int mission : missions) {
-    const int won = percentWon({.kind = Encounter::River, .place = kRiver, .mission = mission});
-    if (mission == missions.front()) {
-      EXPECT_GE(won, 60) << "In the first stage, players must usually win.";
+  int stage = 0;
+  for (const Encounter& battle : stagesOfRushRiver(kFirstDungeon)) {
+    ++stage;
+    if (stage == 1) {
+      EXPECT_GE(percentWon(battle), 60) << "In the first stage, players must usually win.";
     } else {
-      EXPECT_LE(won, 40) << "In the later stage with mission " << mission << ", players must usually lose.";
+      EXPECT_LE(percentWon(battle), 40) << "In stage " << stage << ", players must usually lose.";
     }
   }
 }
@@ -398,9 +409,9 @@ TEST_F(Battles, MastersOfNobleHousesAreStrongerThanUsualFromStage21On) {
   for (uint16_t stage = 1; stage <= kFirstStrongerStage; ++stage) {
     const uint32_t usualLife = lifeOfMaster(fightMasterOfUsualStrength(stage));
     const uint32_t life = lifeOfMaster(request(EnterNobleHouse, nobleHouseBattle(stage)));
-    const bool isStronger = life > usualLife;
-    EXPECT_EQ(isStronger, stage == kFirstStrongerStage)
-        << "The master of stage " << stage << " has " << life << " points of life, and usual are " << usualLife;
+    const bool mustBeStronger = stage >= kFirstStrongerStage;
+    EXPECT_EQ(life > usualLife, mustBeStronger)
+        << "The master of stage " << stage << " has " << life << " points of life. The usual number is " << usualLife;
   }
 }
 

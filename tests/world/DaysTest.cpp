@@ -32,21 +32,21 @@ class Days : public testing::Test, protected PlayedWorld {
   void waitUntilJustBeforeMidnight() { world.skip(millisecondsUntil(24) - kLessThanASecond); }
 
   // Lets another player enter the game. The world stores the messages to him.
-  const peer::Role& logInAnotherPlayer() {
+  const peer::Role& addPlayerOnline() {
     otherSession_.emplace(world, otherSetup_);
     otherSession_->close();
     otherSession_->play(makeRole(world, "other", {.name = "WuCen", .race = 2}));
     return *otherSession_->role;
   }
 
-  // Returns the sign-in calendar that a player's client has received, or nothing if it has received none.
+  // Returns the sign-in calendar that a player's client has received, or "" if it has received none.
   std::string receivedCalendar(const peer::Role& player) {
     const auto& packets = world.undelivered[player.id];
     const auto state = std::ranges::find(packets, SignInState, idOf);
     return state == packets.end() ? "" : state->body;
   }
-  // Returns the calendar of a player who can still sign in today. `number` is the number of this sign-in in the month.
-  static std::string calendarBeforeSignIn(int number) { return Body().i32(number - 1).u8(false).bytes(); }
+  // Returns a calendar that the player can still sign today. `entries` is the number of his earlier entries this month.
+  static std::string openCalendar(int entries) { return Body().i32(entries).u8(false).bytes(); }
 
   using PlayedWorld::newMessages;
   // Returns only the new messages with this id.
@@ -145,19 +145,24 @@ class Days : public testing::Test, protected PlayedWorld {
   std::optional<peer::Session> otherSession_;
 };
 
-// Players can sign in once a day. The request contains the number of the sign-in in this month.
-TEST_F(Days, AllPlayersOnlineCanSignInAgainFromMidnightOn) {
-  const auto signIn = [&](uint8_t number) { return tryRequest(SignIn, Body().u8(number)); };
-  const peer::Role& otherPlayer = logInAnotherPlayer();
+// Each month has a calendar, which players can sign once a day. The request contains the number of the new entry.
+TEST_F(Days, PlayersCanSignTheCalendarAgainFromMidnightOn) {
+  const auto signCalendar = [&](uint8_t entry) { return tryRequest(SignIn, Body().u8(entry)); };
   waitUntil(23);
-  EXPECT_EQ(signIn(1), kAccepted);
-  EXPECT_EQ(signIn(2), peer::Refusal::DoneForToday);
+  EXPECT_EQ(signCalendar(1), kAccepted);
+  EXPECT_EQ(signCalendar(2), peer::Refusal::DoneForToday);
+  waitUntilMidnight();
+  EXPECT_EQ(signCalendar(2), kAccepted);
+}
 
+// Each month has a calendar, which players can sign once a day.
+TEST_F(Days, AllPlayersOnlineReceiveAnOpenCalendarAtMidnight) {
+  const peer::Role& otherPlayer = addPlayerOnline();
+  request(SignIn, Body().u8(1));
   world.undelivered.clear();  // messages of the old day
   waitUntilMidnight();
-  EXPECT_EQ(receivedCalendar(*role), calendarBeforeSignIn(2)) << "The player has signed in once.";
-  EXPECT_EQ(receivedCalendar(otherPlayer), calendarBeforeSignIn(1)) << "The other player has never signed in.";
-  EXPECT_EQ(signIn(2), kAccepted);
+  EXPECT_EQ(receivedCalendar(*role), openCalendar(1)) << "The player has signed the calendar once.";
+  EXPECT_EQ(receivedCalendar(otherPlayer), openCalendar(0)) << "The other player has never signed the calendar.";
 }
 
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
@@ -233,24 +238,29 @@ TEST_F(Days, RacesEndAfterAWeek) {
   EXPECT_EQ(newlyEndedRaces(), none) << "The end is sent only once.";
 }
 
-// Players have three free attempts at bosses each day, and can buy more. Older servers didn't store how many attempts
-// were bought.
+// Players have three free attempts at bosses each day, and can buy more.
 TEST_F(Days, NewDayRenewsFreeAttemptsAtBossesAndKeepsBoughtOnes) {
   struct Case {
-    uint32_t bought, left, leftNextDay;
+    uint32_t freeLeft = 0, boughtLeft = 0, boughtUsed = 0, leftNextDay = 0;
     const char* rule;
   };
-  for (const auto& [bought, left, leftNextDay, rule] : {
-           Case{.bought = 0, .left = 1, .leftNextDay = 3, .rule = "Unused free attempts are lost."},
-           Case{.bought = 2, .left = 4, .leftNextDay = 3 + 2, .rule = "Unused bought attempts are kept."},
-           Case{.bought = 2, .left = 1, .leftNextDay = 3 + 1, .rule = "Bought attempts are used last."},
-           Case{.bought = 0, .left = 13, .leftNextDay = 13, .rule = "Attempts from older servers are all kept."},
+  for (const auto& [freeLeft, boughtLeft, boughtUsed, leftNextDay, rule] : {
+           Case{.freeLeft = 1, .leftNextDay = 3, .rule = "Free attempts must not pile up."},
+           Case{.freeLeft = 2, .boughtLeft = 2, .leftNextDay = 3 + 2, .rule = "Bought attempts must be kept."},
+           Case{.boughtLeft = 1, .boughtUsed = 1, .leftNextDay = 3 + 1, .rule = "Used attempts must not come back."},
        }) {
-    role->state<peer::StoryBattleState>().attemptsPaidFor = bought;
-    role->bossAttempts = left;
+    role->bossAttempts = freeLeft + boughtLeft;
+    role->state<peer::StoryBattleState>().attemptsPaidFor = boughtLeft + boughtUsed;
     wait(kDay);
     EXPECT_EQ(role->bossAttempts, leftNextDay) << rule;
   }
+}
+
+// Older servers didn't store how many of a player's attempts were bought. So he must not lose any of them.
+TEST_F(Days, AttemptsAtBossesFromOlderServersAreKeptOnANewDay) {
+  role->bossAttempts = 13;
+  wait(kDay);
+  EXPECT_EQ(role->bossAttempts, 13u);
 }
 
 // The goods of shops change at midnight. Clients show the old ones until they have received the new ones.
@@ -386,13 +396,15 @@ TEST_F(Days, FirstDrawsOfEachDayAreCheaper) {
   EXPECT_EQ(drawOneAndThenTen(), kReduced) << "These are the first draws of the third day.";
 }
 
-// Players can pay ingots to end a wait for the wealth god or the world boss. The clocks of clients can differ from the
-// server's clock by up to a second.
+// After some taps on the wealth god, and after each attack on the world boss, a player must wait until he can go on. He
+// can pay ingots to end this wait. His client's clock can differ from the server's clock by up to a second.
 TEST_F(Days, EndingAWaitThatIsOverCostsNothing) {
   constexpr int64_t kHalfAMinute = 30'000;
   role->ingots = 1000;
   wait(1);  // the first world boss comes
-  for (const MessageId& endWait : {EndCoolDown, Revive}) {
+  for (const auto& [nextAction, endWait] :
+       {std::pair{"next taps on the wealth god", EndCoolDown}, {"next attack on the world boss", Revive}}) {
+    SCOPED_TRACE(std::string("wait for the ") + nextAction);
     EXPECT_GT(priceOfEndingWait(endWait, kHalfAMinute), 0u) << "Half a minute is left.";
     EXPECT_EQ(priceOfEndingWait(endWait, kLessThanASecond), 0u) << "The wait may be over for the client already.";
     EXPECT_EQ(priceOfEndingWait(endWait, -kLessThanASecond), 0u) << "The wait is over, but not yet for every client.";

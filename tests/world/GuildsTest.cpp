@@ -31,7 +31,7 @@ peer::Role& addPlayerWhoHasJustLoggedOut(peer::World& world) {
 
 // A member of the player's guild, as clients list him.
 struct ListedMember {
-  int checkIn;    // tier of today's check-in, or 0 without one
+  int checkIn;    // size of today's donation: 1 to 3, or 0 without a check-in
   int hoursAway;  // 0 while he is online
 };
 // Requests the list of members, and returns the second one. The leader comes first.
@@ -42,6 +42,11 @@ ListedMember listedSecondMember(PlayedWorld& played) {
   const auto list = std::ranges::find(replies, ListMembers, idOf);
   if (list == replies.end()) return {-1, -1};
   return {kCheckIn.in(list->body, kSecondMember), kHoursAway.in(list->body, kSecondMember)};
+}
+
+// Taps a call for help in the guild's chat, and returns the id of the escort that the server then shows.
+uint32_t idOfEscortInCall(PlayedWorld& played, uint32_t callNumber) {
+  return played.find(played.request(ViewEscort, Body().u32(callNumber)), ViewEscort).u32();
 }
 
 // Begins an escort with the player's lead hero.
@@ -152,8 +157,8 @@ TEST(Guilds, BotJoinsWhenALonelyLeaderRequiresLessPowerThanBefore) {
   EXPECT_EQ(guild.members.size(), 2u) << "Now every bot is strong enough, so one must have joined.";
 }
 
-// The guild's chat shows calls of bots for help with their escorts. Clients invent these calls, each with a number.
-// When the player taps a call, the server chooses a bot of the guild by this number, and shows him the bot's escort.
+// In the guild's chat, bots call for help with their escorts. The server doesn't send these calls: the player's client
+// invents and numbers them. When he taps a call, the server chooses a bot by this number, and shows the bot's escort.
 TEST(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
@@ -162,30 +167,29 @@ TEST(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
       addBot(played.world, guild);
     }
   };
-  const auto escortOfCall = [&](uint32_t number) {
-    return played.find(played.request(ViewEscort, Body().u32(number)), ViewEscort).u32();
-  };
-  constexpr uint32_t kCall = 8, kOtherCall = 9;  // invented numbers
+  constexpr uint32_t kCall = 8, kOtherCall = 9;  // numbers of calls
 
   addFiveBots();
-  const uint32_t escort = escortOfCall(kCall), otherEscort = escortOfCall(kOtherCall);
+  const uint32_t escort = idOfEscortInCall(played, kCall);
+  const uint32_t otherEscort = idOfEscortInCall(played, kOtherCall);
   EXPECT_NE(escort, otherEscort) << "Each call must have an escort of its own.";
 
   addFiveBots();
-  EXPECT_EQ(escortOfCall(kCall), escort) << "The server must choose the same bot as before the others have joined.";
-  EXPECT_EQ(escortOfCall(kOtherCall), otherEscort);
+  EXPECT_EQ(idOfEscortInCall(played, kCall), escort) << "The server must still choose the same bot.";
+  EXPECT_EQ(idOfEscortInCall(played, kOtherCall), otherEscort) << "The server must still choose the same bot.";
 }
 
+// Members check in with a daily donation. The list shows its size.
 TEST(Guilds, MemberListShowsOnlyCheckInsOfToday) {
-  constexpr uint8_t kTier = 2;
+  constexpr uint8_t kNoDonation = 0, kMediumDonation = 2;
   PlayedWorld played;
   const peer::Role& member = addPlayerWhoHasJustLoggedOut(played.world);
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
-  guild.members.push_back({.id = member.id, .checkIn = kTier});
-  EXPECT_EQ(listedSecondMember(played).checkIn, kTier) << "The member has checked in today.";
+  guild.members.push_back({.id = member.id, .checkIn = kMediumDonation});
+  EXPECT_EQ(listedSecondMember(played).checkIn, kMediumDonation) << "The member has checked in today.";
 
   played.wait(kDay);
-  EXPECT_EQ(listedSecondMember(played).checkIn, 0) << "The check-in was yesterday.";
+  EXPECT_EQ(listedSecondMember(played).checkIn, kNoDonation) << "The check-in was yesterday.";
 }
 
 TEST(Guilds, MemberWhoHasJustLoggedOutIsNotListedAsOnline) {

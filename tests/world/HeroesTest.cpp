@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <fstream>
 #include <map>
 #include <set>
@@ -38,6 +40,10 @@ class Heroes : public testing::Test, protected PlayedWorld {
     }
   }
 
+  // The lead hero's first skill. Each level of a skill has an id of its own.
+  void raiseFirstSkill() { firstSkill().id = 101; }
+  Skill& firstSkill() { return *peer::find(role->skills, lead().battleSkills.front()); }
+
   // Gives the player a single heart method, which this hero practises.
   void setPractisingHero(uint64_t hero) {
     role->state<peer::Cultivation>().methods = {{.uid = 7, .id = 1, .hero = hero, .slot = 2}};
@@ -73,15 +79,16 @@ class Heroes : public testing::Test, protected PlayedWorld {
     properties[Properties::LowAttack] += properties[Properties::HighAttack];
     return properties;
   }
-  // A piece has two main properties. Returns the index of the first one.
-  static int mainPropertyOf(const peer::Row& piece) { return piece.number(peer::EquipmentColumn::BaseProperties); }
-  struct Change {
-    const Properties& from;
-    const Properties& to;
-  };
-  // Returns the names of all properties that the change reduces.
-  static std::string reducedProperties(const Change& change) {
-    std::string names;
+  static bool isDivine(const peer::Row& piece) { return piece.number(peer::EquipmentColumn::Divine) != 0; }
+  // Compares a hero's properties with a divine piece and with its ordinary counterpart. Returns the disadvantages of
+  // the divine piece, such as "lower life".
+  std::vector<std::string> disadvantagesOfDivinePiece(const peer::Row& hero, const peer::Row& piece,
+                                                      uint16_t enhancement) {
+    constexpr uint16_t kIdDifference = 10;  // between a divine piece and its counterpart
+    lead().id = idOfRow(hero);              // turns the lead hero into this one
+    const Properties divine = propertiesWith(idOfRow(piece), enhancement);
+    const Properties ordinary = propertiesWith(static_cast<uint16_t>(idOfRow(piece) - kIdDifference), enhancement);
+    std::vector<std::string> disadvantages;
     using Name = std::pair<Properties::Index, const char*>;
     for (const auto& [property, name] :
          {Name{Properties::Strength, "strength"}, Name{Properties::Agility, "agility"},
@@ -90,9 +97,11 @@ class Heroes : public testing::Test, protected PlayedWorld {
           Name{Properties::Block, "block"}, Name{Properties::Resistance, "resistance"},
           Name{Properties::Critical, "critical"}, Name{Properties::Dodging, "dodging"},
           Name{Properties::Toughness, "toughness"}}) {
-      if (change.to[property] < change.from[property]) names += std::string(name) + ' ';
+      if (divine[property] < ordinary[property]) disadvantages.push_back(std::string("lower ") + name);
     }
-    return names;
+    const int mainProperty = piece.number(peer::EquipmentColumn::BaseProperties);  // index of the first of two
+    if (divine[mainProperty] <= ordinary[mainProperty]) disadvantages.emplace_back("no higher main property");
+    return disadvantages;
   }
 
   // Return the ids of the skills that a partner in the lineup uses.
@@ -105,6 +114,8 @@ class Heroes : public testing::Test, protected PlayedWorld {
   }
 
   const peer::Row& itemRow(int item) const { return world.tables["ItemBaseData"][item]; }
+  // Returns the id of the item that a chest contains if the player opens it himself.
+  int usualItemIn(int chest) const { return itemRow(chest).number(peer::ItemColumn::Content); }
   // Returns the character class that can use a skill book.
   int classOfBook(int book) const { return itemRow(book).number(peer::ItemColumn::Race); }
   int classOfPlayer() const { return role->race; }
@@ -122,8 +133,8 @@ class Heroes : public testing::Test, protected PlayedWorld {
 
   // A chest from an idle battle.
   struct FoundChest {
-    int id, contentKind, content;
-    uint32_t contentCount;
+    int id, contentKind, itemId;
+    uint32_t itemCount;
     bool isOpen() const { return contentKind == peer::Thing::Item; }
   };
   // Lets the player win many idle battles, and returns the chests that he has found.
@@ -141,8 +152,8 @@ class Heroes : public testing::Test, protected PlayedWorld {
         for (int chestsLeft = reader.u16(); chestsLeft > 0; --chestsLeft) {
           const int id = reader.u16();
           const int contentKind = reader.u16();
-          const int content = reader.u16();
-          chests.push_back({id, contentKind, content, reader.u32()});
+          const int itemId = reader.u16();
+          chests.push_back({id, contentKind, itemId, reader.u32()});
         }
       }
     }
@@ -154,17 +165,20 @@ class Heroes : public testing::Test, protected PlayedWorld {
   }
 };
 
-// A skill keeps its uid when it rises, but each of its levels has an id of its own.
-TEST_F(Heroes, BreakthroughKeepsTheSkillsAndTheirLevels) {
-  constexpr uint16_t kSkillOfHigherLevel = 101, kNextLeadHero = 4;  // ids
-  const auto uidsOfSkills = lead().battleSkills;
-  const auto firstSkill = [&]() -> Skill& { return *peer::find(role->skills, uidsOfSkills[0]); };
-  firstSkill().id = kSkillOfHigherLevel;
-
+TEST_F(Heroes, BreakthroughTurnsTheLeadHeroIntoTheNextOne) {
+  constexpr uint16_t kNextLeadHero = 4;
   breakThrough(lead());
-  ASSERT_EQ(lead().id, kNextLeadHero) << "The breakthrough must turn the lead hero into the next one.";
-  EXPECT_EQ(lead().battleSkills, uidsOfSkills) << "The skills must stay in their slots.";
-  EXPECT_EQ(firstSkill().id, kSkillOfHigherLevel) << "The first skill must keep its level.";
+  EXPECT_EQ(lead().id, kNextLeadHero);
+}
+
+// Each level of a skill has an id of its own.
+TEST_F(Heroes, BreakthroughKeepsTheSkillsAndTheirLevels) {
+  raiseFirstSkill();
+  const uint16_t idOfRaisedSkill = firstSkill().id;
+  const auto skillsBefore = lead().battleSkills;
+  breakThrough(lead());
+  ASSERT_EQ(lead().battleSkills, skillsBefore) << "All skills must stay in their slots.";
+  EXPECT_EQ(firstSkill().id, idOfRaisedSkill) << "The first skill must keep its level.";
 }
 
 // After a breakthrough, the lead hero has another uid.
@@ -174,17 +188,17 @@ TEST_F(Heroes, LeadHeroStillPractisesHisHeartMethodAfterABreakthrough) {
   EXPECT_EQ(practisingHero(), lead().uid);
 }
 
-// A special training offers the hero new values, which the player can accept later.
+// A special training offers a hero new values, which the player can accept later. The offer belongs to the hero's uid,
+// but a breakthrough gives the lead hero another uid.
 TEST_F(Heroes, OffersOfSpecialTrainingAreStillValidAfterABreakthrough) {
+  const auto acceptOffer = [&](uint64_t hero) { return tryRequest(AcceptSpecialTraining, Body().u64(hero)); };
   const uint64_t partner = role->heroes[1].uid;
   for (const uint64_t hero : {lead().uid, partner}) {
     ASSERT_FALSE(isRefused(request(TrainSpecially, specialTraining(hero))));
   }
   breakThrough(lead());
-  for (const uint64_t hero : {lead().uid, partner}) {
-    EXPECT_FALSE(isRefused(request(AcceptSpecialTraining, Body().u64(hero))))
-        << "The " << (hero == partner ? "partner" : "lead hero") << " must still have his offer.";
-  }
+  EXPECT_EQ(acceptOffer(lead().uid), kAccepted) << "The offer must now belong to the lead hero's new uid.";
+  EXPECT_EQ(acceptOffer(partner), kAccepted) << "The partner's offer must not change.";
 }
 
 TEST_F(Heroes, TenEvolutionsRaiseTheLimitOfThePrimordialSpiritToTen) {
@@ -229,40 +243,29 @@ TEST_F(Heroes, InnateSkillOfASoldHeroDisappears) {
 // Each divine piece has an ordinary counterpart. Some heroes have an affinity for the ordinary piece, which gives them
 // a bonus. But the divine piece must be better even for them.
 TEST_F(Heroes, DivinePiecesAreBetterThanTheirOrdinaryCounterparts) {
-  constexpr uint16_t kIdDifference = 10;  // between a divine piece and its counterpart
   constexpr uint16_t kNoEnhancement = 0, kHighestEnhancement = 20;
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
-    lead().id = idOfRow(hero);  // turns the lead hero into this one
     for (const peer::Row& piece : world.tables["EquipBaseData"]) {
-      const bool isDivine = piece.number(peer::EquipmentColumn::Divine) != 0;
-      if (!isDivine) continue;
+      if (!isDivine(piece)) continue;
       for (const uint16_t enhancement : {kNoEnhancement, kHighestEnhancement}) {
-        SCOPED_TRACE(hero.text(peer::HeroColumn::Name) + " in " + piece.text(peer::EquipmentColumn::Name) + " +" +
-                     std::to_string(enhancement));
-        const auto counterpart = static_cast<uint16_t>(idOfRow(piece) - kIdDifference);
-        const Properties divine = propertiesWith(idOfRow(piece), enhancement);
-        const Properties ordinary = propertiesWith(counterpart, enhancement);
-        EXPECT_EQ(reducedProperties({.from = ordinary, .to = divine}), "") << "The divine piece must reduce none.";
-        const int mainProperty = mainPropertyOf(piece);  // index
-        EXPECT_GT(divine[mainProperty], ordinary[mainProperty]) << "The main property must be higher.";
+        EXPECT_THAT(disadvantagesOfDivinePiece(hero, piece, enhancement), testing::IsEmpty())
+            << hero.text(peer::HeroColumn::Name) << " in " << piece.text(peer::EquipmentColumn::Name) << " +"
+            << enhancement;
       }
     }
   }
 }
 
-// The experience of a divine piece raises its first attribute. Older servers required 30 points for the third stage,
-// and now 12 are enough. So stored pieces can have more experience than the next stage needs.
+// The experience of a divine piece raises its attribute to the next stage. Older servers required 30 points for stage
+// 3, and now 12 are enough. So stored pieces can have more experience than they need.
 TEST_F(Heroes, DivineAttributesWithEnoughExperienceRiseOnTheNextDay) {
-  constexpr uint16_t kSword = 101, kSecondStage = 2, kThirdStage = 3, kNoSecondAttribute = 0;
-  constexpr uint32_t kExperience = 20, kNeeded = 12;
-  const uint64_t uid = addEquipment(world, *role, kSword, world.random).uid;
-  const auto piece = [&]() -> Equipment& { return *peer::find(role->equipment, uid); };
-  piece().divine = {kSecondStage, kNoSecondAttribute};
-  piece().divineExperience = kExperience;
-
+  constexpr uint16_t kSword = 101;
+  Equipment& sword = addEquipment(world, *role, kSword, world.random);
+  sword.divine = {2};  // stage of its only attribute
+  sword.divineExperience = 20;
   wait(kDay);
-  EXPECT_EQ(piece().divine[0], kThirdStage);
-  EXPECT_EQ(piece().divineExperience, kExperience - kNeeded) << "The rest of the experience must be kept.";
+  EXPECT_EQ(sword.divine.front(), 3) << "The attribute must have reached stage 3.";
+  EXPECT_EQ(sword.divineExperience, 20u - 12u) << "The rest of the experience must be kept.";
 }
 
 // With older servers, heart methods could belong to heroes who no longer exist.
@@ -366,15 +369,15 @@ TEST_F(Heroes, ChestsFromIdleBattlesAreOpenedForAKeyEach) {
 }
 
 TEST_F(Heroes, ChestsFromIdleBattlesHaveTheirUsualContent) {
-  addManyKeys();                     // for all chests, so that the server opens them
-  std::map<int, uint32_t> contents;  // numbers of items from all chests, by item id
+  addManyKeys();                           // for all chests, so that the server opens them
+  std::map<int, uint32_t> countsByItemId;  // from all chests together
   for (const FoundChest& chest : findChestsInIdleBattles()) {
-    EXPECT_EQ(chest.content, itemRow(chest.id).number(peer::ItemColumn::Content))
+    EXPECT_EQ(chest.itemId, usualItemIn(chest.id))
         << "Chest " << chest.id << " must contain the same item as if the player opened it himself.";
-    contents[chest.content] += chest.contentCount;
+    countsByItemId[chest.itemId] += chest.itemCount;
   }
-  for (const auto& [item, count] : contents) {
-    EXPECT_EQ(role->countOf(static_cast<uint16_t>(item)), count) << "The contents of the chests must be in the bag.";
+  for (const auto& [itemId, count] : countsByItemId) {
+    EXPECT_EQ(role->countOf(static_cast<uint16_t>(itemId)), count) << "The bag must have all items from the chests.";
   }
 }
 

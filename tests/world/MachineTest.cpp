@@ -9,6 +9,13 @@ class Machine : public testing::Test {
     return peer::World({.data = folder_.path, .content = kContentFolder, .machineClock = [this] { return clock_; }});
   }
 
+  // Lets a new player enter the game.
+  std::unique_ptr<peer::Session> connectPlayer(peer::World& world) {
+    auto session = std::make_unique<peer::Session>(world, setup_);
+    session->play(makeRole(world, "somebody", {.name = "LinChe"}));
+    return session;
+  }
+
   void passSecond(peer::World& world) {
     clock_ += kSecond;
     world.tick();
@@ -28,44 +35,43 @@ class Machine : public testing::Test {
  private:
   std::filesystem::path fileOfRole() const { return folder_.path / "roles" / (std::to_string(role_) + ".json"); }
 
+  peer::Session::Setup setup_{.server = peer::ServerKind::Game};
   uint32_t role_ = 0;  // id
 };
 
 TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
   const int64_t beginning = clock_;
   {
-    peer::World world = start();
-    world.tick();
+    peer::World beforeRestart = start();
+    beforeRestart.tick();
 
     clock_ -= 8 * kHour;
-    world.tick();
-    EXPECT_EQ(world.now(), beginning) << "The time must stop when the clock is set back.";
+    beforeRestart.tick();
+    EXPECT_EQ(beforeRestart.now(), beginning) << "The time must stop when the clock is set back.";
 
     clock_ += 2 * kMinute;
-    world.tick();
-    EXPECT_EQ(world.now(), beginning + 2 * kMinute) << "The time must go on from where it stopped.";
+    beforeRestart.tick();
+    EXPECT_EQ(beforeRestart.now(), beginning + 2 * kMinute) << "The time must go on from where it stopped.";
   }
 
-  peer::World restarted = start();
-  EXPECT_GT(restarted.now(), beginning) << "A restart must not set the time back either.";
+  peer::World afterRestart = start();
+  EXPECT_GT(afterRestart.now(), beginning) << "A restart must not set the time back either.";
 
-  clock_ += 9 * kHour;
-  restarted.tick();
-  EXPECT_EQ(restarted.now(), clock_) << "The world follows the clock again once it is ahead.";
+  clock_ = beginning + kHour;  // somebody has corrected the clock
+  afterRestart.tick();
+  EXPECT_EQ(afterRestart.now(), clock_) << "The world must follow the corrected clock again.";
 }
 
 // If the server's computer sleeps for more than three minutes, all players must log in again.
 TEST_F(Machine, LongSleepEndsConnections) {
   peer::World world = start();
-  const peer::Role& role = makeRole(world, "somebody", {.name = "LinChe"});
-  peer::Session::Setup setup{.server = peer::ServerKind::Game};
-  peer::Session session(world, setup);
-  session.play(*world.roles.find(role.id));
+  const auto session = connectPlayer(world);
+  const uint32_t player = session->role->id;
   for (const auto& [minutes, isConnected] : {std::pair(2, true), std::pair(4, false)}) {
     clock_ += minutes * kMinute;  // passes while the computer sleeps
     world.tick();
-    EXPECT_EQ(world.sessionOf(role.id) != nullptr, isConnected) << minutes << " minutes of sleep";
-    EXPECT_EQ(session.isClosing(), !isConnected) << minutes << " minutes of sleep";
+    EXPECT_EQ(world.sessionOf(player) != nullptr, isConnected) << minutes << " minutes of sleep";
+    EXPECT_EQ(session->isClosing(), !isConnected) << minutes << " minutes of sleep";
   }
 }
 

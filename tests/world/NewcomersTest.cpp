@@ -136,14 +136,14 @@ TEST_P(Newcomers, AtLeastHalfOfTheBattlesInTheSecondChapterAreWon) {
 TEST_P(Newcomers, PlayersReallyWinInTheNextChapterIfThisIsForecast) {
   constexpr int kNextChapter = 2;
   constexpr int kForecast = 80, kTolerance = 10;  // percent
-  int goodForecasts = 0;
+  int playersForecastToWin = 0;
   for (int i = 0; i < 100; ++i) {
     changeLevelAndDrawEquipment();
     if (!wouldWin(played_.world, role_, kNextChapter)) continue;
-    ++goodForecasts;
+    ++playersForecastToWin;
     EXPECT_GE(winRate(kNextChapter), kForecast - kTolerance) << "at level " << role_.level;
   }
-  EXPECT_GT(goodForecasts, 0) << "Some players must be strong enough for the next chapter.";
+  EXPECT_GT(playersForecastToWin, 0) << "Some players must be strong enough for the next chapter.";
 }
 
 INSTANTIATE_TEST_SUITE_P(OfEachCharacterClass, Newcomers, testing::Values(1, 2, 3));

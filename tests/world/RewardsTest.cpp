@@ -144,6 +144,14 @@ class Rewards : public testing::Test, protected PlayedWorld {
     return static_cast<uint32_t>(battles * silverOfAllMissions / static_cast<int>(missions.size()));
   }
 
+  // Begins the player's seventh day. His VIP level is high enough for all bonuses of a VIP's first week.
+  void beginSeventhDay() {
+    role->vip = 7;
+    wait(6 * kDay);
+  }
+  // Turns today into a certain day of the player's first week as a VIP.
+  void setDayAsVip(int day) { world.roles.change(*role, {{"welfare", {{"vipSince", world.today() - day + 1}}}}); }
+
   // Lets the server attack the world boss for the player.
   void turnOnAutomaticAttacks() { change(R"({"bossFighter": {"applied": true}})"); }
   // Attacks the world boss several times, and returns the forge points for it.
@@ -156,6 +164,8 @@ class Rewards : public testing::Test, protected PlayedWorld {
     }
     return role->forgePoints - pointsBefore;
   }
+  // Attacks the world boss every 30 seconds for an hour, and returns the forge points for it.
+  uint32_t forgePointsFromAnHourOfAttacks() { return forgePointsFromAttacks(120, 30); }
 
   // Returns the number of the player's inspirations against the present boss, as clients show it.
   int shownInspirations() {
@@ -167,6 +177,7 @@ class Rewards : public testing::Test, protected PlayedWorld {
 
   // Claims today's ingots from the week card. Clients also send its remaining days, but servers ignore them.
   void claimIngotsOfWeekCard() { request(ClaimCardIngots, cardIngots(Card::Week, 5)); }
+  void giveAllCards() { change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})"); }
   void giveMonthCardForTwoDays() { change(R"({"cards": {"month": {"days": 2}}})"); }
 
   // The present run in a dungeon of the adventure hub.
@@ -197,34 +208,35 @@ class Rewards : public testing::Test, protected PlayedWorld {
   void fightInDungeon(uint16_t dungeon) { request(FightInRiver, Body().u16(dungeon).zeros(4)); }
 };
 
-// The balances are so close to the highest numbers that the silver for a victory would exceed them.
-TEST_F(Rewards, SilverNeverOverflows) {
-  constexpr uint32_t kHighestSigned = std::numeric_limits<int32_t>::max();
-  constexpr uint32_t kHighestUnsigned = std::numeric_limits<uint32_t>::max();
+// Clients store the silver as a signed number, and servers as an unsigned one. Near the highest number of both kinds,
+// an overflow could turn a reward into a loss.
+TEST_F(Rewards, VictoriesNeverReduceTheSilver) {
+  constexpr uint32_t kHighestInClients = std::numeric_limits<int32_t>::max();
+  constexpr uint32_t kHighestInServers = std::numeric_limits<uint32_t>::max();
   constexpr int kChapter = 1, kMission = 101;
   role->level = 100;  // so that the player wins
-  for (const uint32_t silverBefore : {kHighestSigned - 5, kHighestUnsigned - 5}) {
+  for (const uint32_t silverBefore : {kHighestInClients - 5, kHighestInServers - 5}) {
     role->silver = silverBefore;
     for (int i = 0; i < 5; ++i) {
       fight({.kind = peer::Encounter::Story, .place = kChapter, .mission = kMission});
     }
-    EXPECT_GE(role->silver, silverBefore) << "A victory must never reduce the silver.";
+    EXPECT_GE(role->silver, silverBefore);
   }
 }
 
 TEST_F(Rewards, ArenaPaysHonourForEachDay) {
   constexpr uint32_t kHonourPerDay = 100;  // for the last ranks
-  constexpr int kDaysAway = 3;
+  constexpr int kMoreDays = 3;
   role->level = 40;
   role->state<peer::Arena>().rank = 300;
   request(RequestOpponents);
   EXPECT_EQ(role->honour, kHonourPerDay) << "The first request of a day brings the honour.";
 
-  wait(kDaysAway * kDay);
+  wait(kMoreDays * kDay);
   request(RequestOpponents);
-  EXPECT_EQ(role->honour, (1 + kDaysAway) * kHonourPerDay) << "Days on which the player wasn't there count, too.";
+  EXPECT_EQ(role->honour, (1 + kMoreDays) * kHonourPerDay) << "Days without a request count, too.";
   request(RequestOpponents);
-  EXPECT_EQ(role->honour, (1 + kDaysAway) * kHonourPerDay) << "The honour of this day is paid already.";
+  EXPECT_EQ(role->honour, (1 + kMoreDays) * kHonourPerDay) << "The honour of this day is paid already.";
 }
 
 // `best` is the number of stages that the player has won in his best run.
@@ -244,7 +256,7 @@ TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   EXPECT_NEAR(lifeInDreamland(10), lifeWithoutPower * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
 }
 
-// Enhancement tasks require a piece of equipment with a certain enhancement.
+// Enhancement tasks require a piece with a certain enhancement. The server checks them again at each login.
 TEST_F(Rewards, ReachedEnhancementTaskCanBeClaimedAfterTheLossOfThePiece) {
   constexpr uint16_t kReachedLevel = 10, kNextLevel = 20;
   role->equipment.front().enhancement = kReachedLevel;
@@ -270,11 +282,10 @@ TEST_F(Rewards, RechargeBeforeTheFirstLoginOfADayCountsForThisDay) {
 }
 
 TEST_F(Rewards, VictoriesInQuickBattlesCountAsDailyActions) {
-  role->level = 30;
+  role->level = 30;                                // so that the player wins all battles
   role->chapters[1] = {.fights = 10, .wins = 10};  // quick battles need earlier ones
   fightTwentyQuickBattles();
-  EXPECT_GE(timesDone(peer::DailyAction::Battle), 10)
-      << "Defeats don't count, but the player must win at least half of the battles at this level.";
+  EXPECT_EQ(timesDone(peer::DailyAction::Battle), 20);
 }
 
 TEST_F(Rewards, SweptBattlesCountAsDailyActions) {
@@ -403,15 +414,15 @@ TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
   EXPECT_EQ(levelsOfForgedPieces(85), (std::set{70})) << "The player hasn't outgrown the best pieces.";
 }
 
-// Smelting brings twice as many points on a player's seventh day, and also on his seventh day as a VIP. If both are the
-// same day, it brings four times as many.
+// The forge costs smelting points, and smelting its equipment brings points back: twice as many on a player's seventh
+// day, and also on his seventh day as a VIP. If both are the same day, it brings four times as many.
 TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitDespiteBonuses) {
   prepareForForging();
-  role->vip = 7;   // required for the bonus of a VIP's seventh day
-  wait(6 * kDay);  // the player's seventh day begins
-  for (const auto& [dayAsVip, bonusFactor] : {std::pair{7, 4}, {2, 2}}) {
-    const int64_t firstDayAsVip = world.today() - dayAsVip + 1;
-    world.roles.change(*role, {{"welfare", {{"vipSince", firstDayAsVip}}}});
+  beginSeventhDay();
+  constexpr int kSeventhDay = 7, kOtherDay = 2;
+  for (const int dayAsVip : {kSeventhDay, kOtherDay}) {
+    setDayAsVip(dayAsVip);
+    const int bonusFactor = dayAsVip == kSeventhDay ? 4 : 2;
     ASSERT_EQ(dayBonusFactor(world, *role, peer::DayBonus::Smelting), bonusFactor);
     for (const uint16_t level : {19, 40, 65}) {  // each level has other pieces in the forge
       role->level = level;
@@ -446,24 +457,25 @@ TEST_F(Rewards, LeadHeroUsesABetterSkillAsSoonAsItIsFound) {
   EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill) << "The skill must replace its lower level in the arena.";
 }
 
-// With older servers, better skills could remain unused.
-TEST_F(Rewards, LeadHeroUsesBetterSkillsAfterTheLogin) {
-  constexpr uint16_t kBetterSkill = 102;  // id of the same skill as the lead hero's first one, at a higher level
-  role->skills.emplace_back(role->newUid(), kBetterSkill);
+// With older servers, the lead hero could go on using a skill although the player owned a higher level of it. The login
+// corrects this. Each level of a skill has an id of its own.
+TEST_F(Rewards, LeadHeroUsesTheHighestLevelOfASkillAfterTheLogin) {
+  constexpr uint16_t kHigherLevelOfFirstSkill = 102;
+  role->skills.emplace_back(role->newUid(), kHigherLevelOfFirstSkill);
   logOut();
   logIn();
-  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kBetterSkill);
+  EXPECT_EQ(firstSkill(role->heroes.front().battleSkills), kHigherLevelOfFirstSkill);
 }
 
-// The player can tap the wealth god for some seconds, and gets silver for each tap. Then a cool-down begins, in which
-// the server refuses further taps. When a player can first tap the god, his idle battles are in the second chapter.
+// The player gets silver for each tap on the wealth god. After some seconds, a cool-down begins, which is short at
+// first and later takes hours. When a player can first tap the god, his idle battles are in the second chapter.
 TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
   constexpr int64_t kMinute = 60'000;          // milliseconds
   constexpr uint16_t kTapsUntilCoolDown = 45;  // by a fast player
   const uint32_t silverBefore = role->silver;
   for (int minute = 0; minute < 60 * kHours; ++minute) {
-    request(TapWealthGod, Body().u16(kTapsUntilCoolDown));
+    request(TapWealthGod, Body().u16(kTapsUntilCoolDown));  // refused during a cool-down
     world.skip(kMinute);
   }
   const uint32_t silverFromGod = role->silver - silverBefore;
@@ -500,14 +512,12 @@ TEST_F(Rewards, FirstTenAttacksOfADayOnTheWorldBossBringTheMost) {
   EXPECT_GE(forgePointsFromAttacks(10), 100u) << "The next day must begin with ten such attacks again.";
 }
 
-// The first ten attacks of a day bring many forge points, and the others few. So the first hour has a higher limit.
-// Both limits include the 200 points for the player who kills the boss.
-TEST_F(Rewards, AnHourOfAttacksOnTheWorldBossBringsALimitedReward) {
-  constexpr int kAttacksInAnHour = 120, kSecondsAfterEach = 30;
-  constexpr uint32_t kLimitOfFirstHour = 800, kLimitOfSecondHour = 400;
+// An attack brings only a few forge points. But the first ten attacks of a day bring more, and the player who kills the
+// boss gets another 200 points.
+TEST_F(Rewards, AnHourOfAttacksOnTheWorldBossDoesNotBringTooManyForgePoints) {
   role->level = 60;  // strong enough for attacks
-  EXPECT_LE(forgePointsFromAttacks(kAttacksInAnHour, kSecondsAfterEach), kLimitOfFirstHour);
-  EXPECT_LT(forgePointsFromAttacks(kAttacksInAnHour, kSecondsAfterEach), kLimitOfSecondHour);
+  EXPECT_LT(forgePointsFromAnHourOfAttacks(), 800u) << "The first hour brings too many points.";
+  EXPECT_LT(forgePointsFromAnHourOfAttacks(), 400u) << "The second hour brings too many points.";
 }
 
 // After a day's first ten attacks, each attack on the world boss brings a single forge point. Players pay for
@@ -516,9 +526,9 @@ TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBossByATenth) {
   role->level = 30;            // strong enough for attacks
   wait(1);                     // the first world boss comes
   forgePointsFromAttacks(10);  // the first attacks
-  for (const uint32_t inspirations : {0u, 1u, 2u, 3u}) {
+  for (const auto& [inspirations, pointsFromTenAttacks] : {std::pair{0, 10u}, {1, 11u}, {2, 12u}, {3, 13u}}) {
     world.roles.change(*role, {{"bossFighter", {{"inspirations", inspirations}}}});
-    EXPECT_EQ(forgePointsFromAttacks(10), 10 + inspirations) << "ten attacks with " << inspirations << " inspirations";
+    EXPECT_EQ(forgePointsFromAttacks(10), pointsFromTenAttacks) << "with " << inspirations << " inspirations";
   }
 }
 
@@ -533,16 +543,16 @@ constexpr const char* kMonthCardMail = "月卡豪礼奖励";  // title
 
 // At the end of a week in which his month card was valid, the player gets a mail with rewards.
 TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
-  const auto playForAWeek = [&] {
+  const auto newMailsAfterAWeek = [&] {
+    const size_t mailsBefore = mails(kMonthCardMail).size();
     for (int day = 0; day < 7; ++day) {
-      wait(kDay);
+      wait(kDay);  // uses up a day of the card
     }
+    return mails(kMonthCardMail).size() - mailsBefore;
   };
   giveMonthCardForTwoDays();
-  playForAWeek();
-  EXPECT_EQ(mails(kMonthCardMail).size(), 1u) << "The card was valid at the beginning of this week.";
-  playForAWeek();
-  EXPECT_EQ(mails(kMonthCardMail).size(), 1u) << "The card wasn't valid in the second week.";
+  EXPECT_EQ(newMailsAfterAWeek(), 1u) << "The card was valid at the beginning of this week.";
+  EXPECT_EQ(newMailsAfterAWeek(), 0u) << "The card wasn't valid in the second week.";
 }
 
 // At the end of a week in which his month card was valid, the player gets a mail with rewards. The card loses its days
@@ -551,44 +561,50 @@ TEST_F(Rewards, MonthCardStaysValidWhileThePlayerIsAway) {
   wait(1);  // the server's first week begins
   giveMonthCardForTwoDays();
   logOut();
-  wait(7 * kDay);
+  wait(7 * kDay);  // the first week ends
+  wait(7 * kDay);  // the second week ends
   logIn();
-  EXPECT_EQ(mails(kMonthCardMail).size(), 1u);
+  EXPECT_EQ(mails(kMonthCardMail).size(), 2u) << "The card must still have been valid in the second week.";
 }
 
-// Each card brings ingots on every day on which the player is online. Days on which he is away don't count.
+// Each card brings ingots on the days on which the player is online. While he is away, it stays valid.
 TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
-  const std::string title = "每日福利";
+  const std::string titleOfMails = "每日福利";
   constexpr uint32_t kMonthCard = 120, kWeekCard = 100, kSupremeCard = 100;  // ingots per day
-  change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
+  giveAllCards();
   claimIngotsOfWeekCard();
   logOut();
   wait(40 * kDay);
   logIn();
-  const std::string inFirstMail = listed({peer::ingots(kMonthCard + kSupremeCard)});
-  EXPECT_EQ(mailedThings(title), inFirstMail) << "The player has claimed the ingots of the week card himself.";
+  const std::string ingotsOfFirstDay = listed({peer::ingots(kMonthCard + kSupremeCard)});
+  EXPECT_EQ(mailedThings(titleOfMails), ingotsOfFirstDay)
+      << "The player has claimed the ingots of the week card himself.";
 
   wait(kDay);
-  const std::string inSecondMail = listed({peer::ingots(kMonthCard + kWeekCard + kSupremeCard)});
-  EXPECT_EQ(mailedThings(title), inFirstMail + ", " + inSecondMail) << "On this day, the player has claimed nothing.";
+  const std::string ingotsOfSecondLogin = listed({peer::ingots(kMonthCard + kWeekCard + kSupremeCard)});
+  EXPECT_EQ(mailedThings(titleOfMails), ingotsOfFirstDay + ", " + ingotsOfSecondLogin)
+      << "After the second login, the player has claimed nothing.";
 }
 
 TEST_F(Rewards, UnclaimedRewardsOfDailyTasksComeByMail) {
   const std::string title = "每日任务奖励";
-  const std::string rewardForCheckIn = listed({peer::item(501)});
-  role->countAction(peer::DailyAction::GuildCheckIn);
-  role->countAction(peer::DailyAction::Chat);
-  request(ClaimDailyTask, dailyTask(peer::DailyAction::Chat));
-  role->countAction(peer::DailyAction::Smelting, 4);  // one less than the task requires
+  constexpr auto kUnclaimedTask = peer::DailyAction::GuildCheckIn;
+  constexpr auto kClaimedTask = peer::DailyAction::Chat;
+  constexpr auto kUnfinishedTask = peer::DailyAction::Smelting;
+  const std::string unclaimedReward = listed({peer::item(501)});
+  role->countAction(kUnclaimedTask);
+  role->countAction(kClaimedTask);
+  request(ClaimDailyTask, dailyTask(kClaimedTask));
+  role->countAction(kUnfinishedTask, 4);  // the task requires five
   logOut();
   wait(40 * kDay);
   logIn();
-  EXPECT_EQ(mailedThings(title), rewardForCheckIn) << "The other tasks are claimed or unfinished.";
-  EXPECT_TRUE(isRefused(request(ClaimDailyTask, dailyTask(peer::DailyAction::GuildCheckIn))))
+  EXPECT_EQ(mailedThings(title), unclaimedReward);
+  EXPECT_TRUE(isRefused(request(ClaimDailyTask, dailyTask(kUnclaimedTask))))
       << "The player must not get the reward twice.";
 
   wait(kDay);
-  EXPECT_EQ(mailedThings(title), rewardForCheckIn) << "On this day, the player has finished no task.";
+  EXPECT_EQ(mailedThings(title), unclaimedReward) << "Since the login, the player has finished no task.";
 }
 
 constexpr const char* kRefundMail = "重置退还";  // title
@@ -596,15 +612,15 @@ constexpr const char* kRefundMail = "重置退还";  // title
 // The player pays ingots for a reset, which begins a new run in a dungeon. At midnight, the last run in each dungeon
 // ends, and he gets back the part of its price for the stages that he hasn't won.
 TEST_F(Rewards, UnfinishedRunsInDungeonsArePaidBack) {
-  constexpr uint32_t kFirstResetOfRiver = 20, kSecondResetOfValley = 60;  // prices
-  setDungeonRuns({{.place = "river", .dungeon = 1, .resets = 1, .stagesWon = 0},
-                  {.place = "river", .dungeon = 2, .resets = 1, .stagesWon = 2},  // half of the stages
-                  {.place = "valley", .dungeon = 1, .resets = 2, .stagesWon = 0}});
+  setDungeonRuns({
+      {.place = "river", .dungeon = 1, .resets = 1, .stagesWon = 0},   // the reset has cost 20 ingots
+      {.place = "river", .dungeon = 2, .resets = 1, .stagesWon = 2},   // half of its 20 ingots are left
+      {.place = "valley", .dungeon = 1, .resets = 2, .stagesWon = 0},  // the second reset has cost 60 ingots
+  });
   wait(kDay);
-  const uint32_t refund = kFirstResetOfRiver + kFirstResetOfRiver / 2 + kSecondResetOfValley;
-  EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(refund)}));
+  EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(20 + 20 / 2 + 60)}));
   wait(kDay);
-  EXPECT_EQ(mails(kRefundMail).size(), 1u) << "On the next day, the player has paid for no run.";
+  EXPECT_EQ(mails(kRefundMail).size(), 1u) << "The player has begun no new run, so there must be no second mail.";
 }
 
 // Events reward players for the ingots that they spend. The price of a reset counts only when the reset is used,
@@ -645,8 +661,8 @@ TEST_F(Rewards, UnclaimedGiftsOfANewServerComeByMailAfterTheLastDay) {
   wait(29 * kDay);
   EXPECT_EQ(mailedThings(title), "") << "On the last day, the player can still claim the gifts.";
   wait(kDay);
-  EXPECT_EQ(mailedThings(title), listed({peer::item(500, 2), peer::silver(2500), peer::item(502, 10)}))
-      << "A day later, a mail must bring the last two gifts.";
+  EXPECT_EQ(mailedThings(title), listed({peer::item(500, 2), peer::silver(1000 + 1500), peer::item(502, 10)}))
+      << "A day later, a mail must bring both gifts. Each of them has an item and silver.";
   wait(kDay);
   EXPECT_EQ(mails(title).size(), 1u) << "The gifts come only once.";
 }
@@ -674,7 +690,7 @@ TEST_F(Rewards, EqualThingsInAMailArePutTogether) {
   EXPECT_EQ(mailedThings("擂台"), listed({peer::item(500, 2 + 1), peer::ingots(5 + 6)}));
 }
 
-// Clients show only four things in a mail. The last thing is equal to the first one.
+// Clients show only four things in a mail. Equal things, such as the first and the last one here, count as one.
 TEST_F(Rewards, FiveDifferentThingsNeedTwoMails) {
   sendMail(world, *role,
            {.title = "擂台",

@@ -130,9 +130,15 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     world.skip(1000 * seconds);
     logIn();
   }
-  // Lets a player of this level choose a chapter for his idle battles. Returns the chapter in which his heroes then
-  // fight at night.
-  int chapterAtNight(uint16_t level, int chosenChapter, const peer::ChapterRecord& earlierBattles = {}) {
+  struct AbsentPlayer {
+    uint16_t level;
+    int chosenChapter;                        // for his idle battles
+    peer::ChapterRecord earlierBattles = {};  // in this chapter
+  };
+  // Lets the player choose a chapter, and then be away for a night. Returns the chapter in which his heroes fight in
+  // the meantime.
+  int chapterWhileAway(const AbsentPlayer& player) {
+    const auto& [level, chosenChapter, earlierBattles] = player;
     role->level = level;
     role->chapters.clear();
     if (earlierBattles.fights > 0) role->chapters[chosenChapter] = earlierBattles;
@@ -167,6 +173,26 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     return static_cast<uint16_t>(row->number(peer::EquipmentColumn::Id));
   }
 
+  // Lets the player find pieces of equipment with these qualities. Returns the qualities of the pieces that he keeps.
+  std::vector<int> findPieces(const std::vector<int>& qualities) {
+    peer::MissionRewards rewards;
+    for (const int quality : qualities) {
+      rewards.pendingPieces.push_back(pieceOfQuality(quality));
+    }
+    grantRewards(world, *role, rewards);
+    std::vector<int> keptQualities;
+    for (const peer::Gain& gain : rewards.things) {
+      const peer::Row& piece = world.tables["EquipBaseData"][gain.thing.id];
+      keptQualities.push_back(piece.number(peer::EquipmentColumn::Quality));
+    }
+    return keptQualities;
+  }
+
+  // Returns the silver for a victory in a chapter's first mission.
+  int silverPerVictory(int chapter) const {
+    return missionRow(missionsOf(world, chapter).front()).number(peer::MissionColumn::Silver);
+  }
+
   // Returns the numbers of the items in the bag, by the uids of their piles.
   std::map<uint64_t, uint32_t> itemCounts() const {
     std::map<uint64_t, uint32_t> counts;
@@ -177,29 +203,31 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   }
 };
 
-TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
-  constexpr int kSecondsPerPoint = 240, kPoints = 3;
-  constexpr uint32_t kLimit = 110;  // at the player's level
-  constexpr uint16_t kSweptBattles = 10;
-  constexpr uint32_t kStaminaLeft = kStamina - kSweptBattles * kStaminaPerBattle;
-  startSweep(kSweptBattles);
-  EXPECT_EQ(role->stamina, kStaminaLeft);
-
-  wait(1);  // the recovery begins now
-  wait(kPoints * kSecondsPerPoint);
-  EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), kPoints);
-  EXPECT_EQ(role->stamina, kStaminaLeft + kPoints);
-
-  wait(kDay);
-  EXPECT_EQ(role->stamina, kLimit) << "After a day, the player must have all his stamina again.";
+TEST_F(Sweeps, EachSweptBattleCostsStamina) {
+  startSweep(10);
+  EXPECT_EQ(role->stamina, kStamina - 10 * kStaminaPerBattle);
 }
 
-// Sweeps require a victory in the chapter. The player has only beaten its boss, which is enough.
-TEST_F(Sweeps, ChapterWithoutIdleBattlesCanBeSweptAgainAndAgain) {
-  role->vip = 6;                        // at this VIP level, all battles of a sweep are finished at once
+// Players get a point of stamina every four minutes, until they have as many points as their level allows.
+TEST_F(Sweeps, StaminaRecoversWithTime) {
+  constexpr int kFourMinutes = 240;
+  constexpr uint32_t kHighestStamina = 110;  // at the player's level
+  setStamina(50);
+  wait(3 * kFourMinutes);
+  EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), 3);
+  EXPECT_EQ(role->stamina, 50u + 3u);
+
+  wait(kDay);
+  EXPECT_EQ(role->stamina, kHighestStamina) << "A day is long enough for all points.";
+}
+
+// Sweeps require a victory in the chapter. The victory over its boss, which opens the next chapter, is enough.
+TEST_F(Sweeps, ChapterInWhichOnlyTheBossWasBeatenCanBeSwept) {
+  role->vip = 6;  // at this VIP level, all battles of a sweep are finished at once
+  role->highestChapter = kSweptChapter + 1;
   role->chapters.erase(kSweptChapter);  // removes the record of idle battles
   EXPECT_EQ(startAndEndSweep(5), kAccepted);
-  EXPECT_EQ(startAndEndSweep(5), kAccepted);
+  EXPECT_EQ(startAndEndSweep(5), kAccepted) << "A sweep must not change whether the chapter can be swept.";
 }
 
 TEST_F(Sweeps, SweptBattlesDoNotCountInTheStatistics) {
@@ -264,13 +292,14 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterToWhichThePlayerReturns) {
   }
 }
 
-// The idle battles are in chapter 1. With a request for a battle in another chapter, the player chooses that chapter.
+// With a request for a battle in another chapter, the player chooses this chapter, and decides against the other open
+// ones. But his idle battles still move on to chapters that open later.
 TEST_F(Sweeps, IdleBattlesMoveOnFromAChosenChapterWhenTheNextOneOpens) {
   beginWithThreeOpenChapters();
   fightInChapter(3);
-  EXPECT_EQ(shownIdleChapter(), 3) << "The player has chosen the highest open chapter.";
+  EXPECT_EQ(shownIdleChapter(), 3) << "The player has chosen chapter 3.";
   beatBoss(3);
-  EXPECT_EQ(shownIdleChapter(), 4) << "The player couldn't choose this chapter before.";
+  EXPECT_EQ(shownIdleChapter(), 4) << "Chapter 4 has just opened, so the player hasn't decided against it.";
 }
 
 // The next victory would move the idle battles from chapter 2 to chapter 3. But a request that comes before the next
@@ -308,23 +337,22 @@ TEST_F(Sweeps, SweptBattlesBringAsMuchExperienceAsIdleBattlesInTheSameTime) {
   EXPECT_EQ(report.experience, 3 * experienceFromIdleBattles(kSecondsPerSweptBattle));
 }
 
-// The player sweeps chapter 2, and his idle battles are in chapter 3. The report doesn't name the swept chapter, so
-// clients take it from the message before the report. They continue the idle battles in the chapter of the last
-// message.
+// The player sweeps chapter 2, but his idle battles are in chapter 3. Clients assign a report to the last chapter that
+// they have received before it. Then they continue the idle battles in the last chapter that they receive.
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   std::vector<std::string> order;
-  for (const Packet& packet : startSweepAndEndAfterBattles(3)) {
+  for (const Packet& packet : startSweepAndEndAfterBattles(5)) {
     if (idOf(packet) == Chapter) order.push_back("chapter " + std::to_string(Reader(packet.body).u16()));
     if (idOf(packet) == BattleReport) order.emplace_back("report");
   }
   const std::vector<std::string> expectedOrder{
       "chapter 2",  // with the results of the sweep
       "report",
-      "chapter 2",  // with its real statistics
-      "chapter 3",  // of the idle battles
+      "chapter 2",  // with its usual statistics again
+      "chapter 3",  // where the idle battles continue
   };
   EXPECT_EQ(order, expectedOrder);
-  EXPECT_EQ(role->chapter, 3);
+  EXPECT_EQ(role->chapter, 3) << "The sweep must not move the idle battles.";
 }
 
 TEST_F(Sweeps, EndingASweepAtOnceDoesNotChangeTheShownWinRates) {
@@ -360,23 +388,15 @@ TEST_F(Sweeps, UnfinishedBattlesOfASweepDoNotCountForTheDailyLimit) {
   EXPECT_EQ(startAndEndSweep(1), peer::Refusal::DoneForToday) << "All battles of the last sweep were finished.";
 }
 
-// The player has found five pieces of equipment, but his bag has room for only two of them.
 TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
-  constexpr size_t kFreeSlots = 2;
-  while (role->freeEquipmentSlots() > kFreeSlots) {
+  while (role->freeEquipmentSlots() > 2) {
     give(world, *role, {.kind = peer::Thing::Equipment, .id = pieceOfQuality(1)});
   }
-
-  peer::MissionRewards rewards;
-  for (const int quality : {1, 4, 2, 5, 3}) {
-    rewards.pendingPieces.push_back(pieceOfQuality(quality));
-  }
-  grantRewards(world, *role, rewards);  // moves the pieces that the player gets to `things`
+  const uint32_t silverBefore = role->silver;
+  const std::vector<int> keptQualities = findPieces({1, 4, 2, 5, 3});
+  EXPECT_EQ(keptQualities, (std::vector{5, 4})) << "The bag has room for only two of the five pieces.";
   EXPECT_EQ(role->freeEquipmentSlots(), 0u);
-  ASSERT_EQ(rewards.things.size(), kFreeSlots);
-  EXPECT_EQ(rewards.things[0].thing.id, pieceOfQuality(5)) << "The best of the five pieces comes first.";
-  EXPECT_EQ(rewards.things[1].thing.id, pieceOfQuality(4));
-  EXPECT_GT(rewards.silver, 0u) << "The other pieces must be sold.";
+  EXPECT_GT(role->silver, silverBefore) << "The other pieces must be sold.";
 }
 
 // The contents of a Gains message.
@@ -416,20 +436,19 @@ TEST_F(Sweeps, GainsOfANightComeInOneList) {
   EXPECT_GT(lastGains.heroCount, 0u) << "A night must bring heroes.";
   EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore) << "The list must have all new heroes.";
   for (const peer::Item& item : role->items) {
-    EXPECT_LE(item.count, countsBefore[item.uid] + lastGains.itemCounts[item.uid])
-        << "The list must have all new items with the id " << item.id
-        << ". It can have more if some are used up already.";
+    const int64_t newItems = int64_t{item.count} - countsBefore[item.uid];
+    const int64_t listedItems = lastGains.itemCounts[item.uid];  // including those that are used up already
+    EXPECT_GE(listedItems, newItems) << "The list lacks some of the new items with the id " << item.id;
   }
 }
 
-// An item can raise the stamina above its limit. Then it doesn't recover with time.
+// Stamina recovers with time, but only below its limit. An item can raise it above this limit.
 TEST_F(Sweeps, TimeWithFullStaminaDoesNotCountForTheRecovery) {
   constexpr uint32_t kBelowLimit = 60, kAboveLimit = 150;
   setStamina(kBelowLimit);  // begins the recovery
   setStamina(kAboveLimit);  // ends it
   wait(10 * kHour);
-  role->stamina = kBelowLimit;
-  wait(1);  // the server adds all points that are due
+  setStamina(kBelowLimit);  // begins it again
   EXPECT_EQ(role->stamina, kBelowLimit) << "The ten hours must bring no points.";
 }
 
@@ -452,27 +471,28 @@ TEST_F(Sweeps, OnlyAbsencesOfMoreThanAnHourBringAReport) {
   }
 }
 
-TEST_F(Sweeps, HeroesFightAtNightInTheChosenChapterOrInAnEasierOne) {
-  constexpr uint16_t kStrong = 60, kTooWeakForChapter3 = 40, kTooWeakForChapter2 = 3;  // levels
-  constexpr uint16_t kStrongEnoughForChapter3 = 54;
-  for (const int chosenChapter : {3, 2, 1}) {
-    EXPECT_EQ(chapterAtNight(kStrong, chosenChapter), chosenChapter);
+// While the player is away, his heroes go on fighting.
+TEST_F(Sweeps, HeroesOfAnAbsentPlayerFightInTheChosenChapterOrInAnEasierOne) {
+  for (const int chapter : {3, 2, 1}) {
+    EXPECT_EQ(chapterWhileAway({.level = 60, .chosenChapter = chapter}), chapter)
+        << "At level 60, none of these chapters is too hard.";
   }
-  EXPECT_EQ(chapterAtNight(kStrongEnoughForChapter3, 3), 3)
-      << "The heroes lose some battles there, but this chapter pays nearly twice as much as the one before.";
-  EXPECT_EQ(chapterAtNight(kTooWeakForChapter3, 3), 2);
-  EXPECT_EQ(chapterAtNight(kTooWeakForChapter2, 3), 1);
+  EXPECT_EQ(chapterWhileAway({.level = 54, .chosenChapter = 3}), 3)
+      << "At level 54, the heroes lose some battles in chapter 3, but it pays nearly twice as much as chapter 2.";
+  EXPECT_EQ(chapterWhileAway({.level = 40, .chosenChapter = 3}), 2) << "At level 40, chapter 3 is too hard.";
+  EXPECT_EQ(chapterWhileAway({.level = 3, .chosenChapter = 3}), 1) << "At level 3, chapter 2 is too hard, too.";
 }
 
-// The player has chosen chapter 3, where he has fought a single battle before. The server simulates battles to find out
-// whether this chapter is too hard for the heroes.
-TEST_F(Sweeps, SingleBattleDoesNotDecideWhereHeroesFightAtNight) {
-  constexpr int kChosenChapter = 3, kEasiestChapter = 1;
-  constexpr uint16_t kStrong = 60, kWeak = 3;  // levels
-  constexpr peer::ChapterRecord kDefeat{.fights = 1}, kVictory{.fights = 1, .wins = 1};
-  EXPECT_EQ(chapterAtNight(kStrong, kChosenChapter, kDefeat), kChosenChapter);
-  EXPECT_EQ(chapterAtNight(kWeak, kChosenChapter, kDefeat), kEasiestChapter);
-  EXPECT_EQ(chapterAtNight(kWeak, kChosenChapter, kVictory), kEasiestChapter);
+// While the player is away, his heroes go on fighting in the chosen chapter, or in an easier one if it is too hard. The
+// server simulates battles to find this out.
+TEST_F(Sweeps, SingleEarlierBattleDoesNotDecideWhereTheHeroesOfAnAbsentPlayerFight) {
+  constexpr peer::ChapterRecord kDefeat{.fights = 1, .wins = 0}, kVictory{.fights = 1, .wins = 1};
+  EXPECT_EQ(chapterWhileAway({.level = 60, .chosenChapter = 3, .earlierBattles = kDefeat}), 3)
+      << "The heroes are strong enough for chapter 3, although they have lost there.";
+  EXPECT_EQ(chapterWhileAway({.level = 3, .chosenChapter = 3, .earlierBattles = kDefeat}), 1)
+      << "The heroes are too weak for chapter 3.";
+  EXPECT_EQ(chapterWhileAway({.level = 3, .chosenChapter = 3, .earlierBattles = kVictory}), 1)
+      << "The heroes are too weak for chapter 3, although they have won there.";
 }
 
 // Idle battles never move on to a chapter with statistics. So statistics without a battle, which saved files can
@@ -500,10 +520,10 @@ TEST_F(Sweeps, BattlesOfOlderServersDoNotReduceTheShownNumberOfPieces) {
 TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};
-  const int silverPerVictory = missionRow(missionsOf(world, 1).front()).number(peer::MissionColumn::Silver);
   const int64_t silverBefore = role->silver;
   stayAway(kNight);
-  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictory) << "Nearly 200 victories are possible.";
+  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictory(1))
+      << "The heroes must win more than half of their nearly 200 battles.";
 }
 
 // If the player wins nearly all idle battles of the statistics, clients advise him to fight the boss. So the statistics
@@ -515,14 +535,14 @@ TEST_F(Sweeps, NightWithoutADefeatRemovesOlderDefeatsFromTheStatistics) {
   EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights);
 }
 
-// Chapter 4 is too hard for the heroes. So while the player is away, they fight in an easier one, until he logs in. The
-// interval after a battle is longer in chapter 4, but he must not wait for it.
+// Chapter 4 is too hard for the heroes, so while the player is away, they fight in an easier one with shorter pauses
+// between the battles. After his login, the next battle in chapter 4 needn't wait until its longer pause is over.
 TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
   role->chapter = role->highestChapter = 4;
   stayAway(2 * kHour);
   const std::vector<Packet> replies = fightInChapter(4);
   const bool hasBattleBegun = std::ranges::count(replies, FightUnits, idOf) > 0;  // the fighters of the battle
-  EXPECT_TRUE(hasBattleBegun);
+  EXPECT_TRUE(hasBattleBegun) << "The server must not refuse the player's first battle as too early.";
 }
 
 }  // namespace
