@@ -47,7 +47,7 @@ TEST_F(ContentTest, TablesAreLoadedOnlyOnce) {
   EXPECT_THAT(logged, ElementsAre("have load data before now"));
 }
 
-TEST_F(ContentTest, LoadingCausesNoErrors) {
+TEST_F(ContentTest, TablesAreCreatedAndLoadedWithoutErrors) {
   CGameDataManager tables;
   tables.InitAllData();
   EXPECT_THAT(reportedErrors(), IsEmpty());
@@ -146,9 +146,6 @@ class LoadedTablesTest : public ContentTest {
   const Check hasItem = [this](int32_t id) { return tables.itemBaseDataList.GetItemBaseByID(id) != nullptr; };
   const Check hasEquipment = [this](int32_t id) { return tables.equipBaseDataList.GetEquipBaseByID(id) != nullptr; };
   const Check hasSkill = [this](int32_t id) { return tables.skillBaseData.GetSkillBaseDataByID(id) != nullptr; };
-  const Check hasDivineAttribute = [this](int32_t id) {
-    return tables.artifactBasedata.GetSArtifactBasedataByID(id) != nullptr;
-  };
   const Check hasState = [this](int32_t id) { return tables.stateBaseData.GetStateBaseDataByID(id) != nullptr; };
   const Check hasMission = [this](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
   const Check hasMonster = [this](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
@@ -319,14 +316,14 @@ TEST_F(LoadedTablesTest, TablesAboutItemsReferToExistingRowsAndPictures) {
 TEST_F(LoadedTablesTest, TablesAboutEquipmentReferToExistingRowsAndPictures) {
   for (const auto& row : tables.equipBaseDataList) {
     EXPECT_TRUE(hasItem(row.enhanceItem)) << "material for enhancing " << row.name;
-    for (const int32_t itemForGemSlot : row.punchItems) {
-      EXPECT_TRUE(hasItem(itemForGemSlot)) << "item that opens a gem slot of " << row.name;
-    }
+    const auto& itemsThatOpenGemSlots = row.punchItems;
+    EXPECT_TRUE(std::ranges::all_of(itemsThatOpenGemSlots, hasItem)) << "items that open gem slots of " << row.name;
     EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId)) << "result of smelting " << row.name;
     EXPECT_TRUE(hasPicture(g_szTemplateEquipIconFile, row.icon)) << "piece " << row.name;
     EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit)) << "set of " << row.name;
     for (const int32_t divineAttribute : row.divine) {
-      EXPECT_TRUE(isZeroOr(hasDivineAttribute, divineAttribute)) << "divine attribute of " << row.name;
+      EXPECT_TRUE(divineAttribute == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(divineAttribute))
+          << "divine attribute of " << row.name;
     }
   }
   for (const auto& row : tables.equipSuitData) {

@@ -382,11 +382,6 @@ TEST_F(TableTest, MissingFileEmptiesTheTableButItsOldRowsStayValid) {
   EXPECT_STREQ(shownRow->text, "old");
 }
 
-TEST_F(TableTest, CreatingTheTablesOfTheGameCausesNoErrors) {
-  CGameDataManager tables;
-  EXPECT_THAT(reportedErrors(), IsEmpty()) << "The code of each table must list its columns in the right order.";
-}
-
 // The code of each table states how many columns its file has. It also lists these columns, and the fields of a row
 // that they set.
 TEST_F(TableTest, CodeOfEachTableListsAsManyColumnsAsItStatesAndNoFieldTwice) {
