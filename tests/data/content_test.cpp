@@ -23,6 +23,12 @@ class ContentTest : public test::DataTest {
   ContentTest() { engine::files::setRoots({kContentFolder}); }
   ~ContentTest() override { CGameDataManager::StaticDestroy(); }
 
+  static TextTable readTable(const std::filesystem::path& file) {
+    TextTable table;
+    EXPECT_TRUE(LoadFromOriFileAndriod(file.string(), table)) << file;
+    return table;
+  }
+
   static constexpr int32_t kFemale = 0, kMale = 1;
 };
 
@@ -39,6 +45,12 @@ TEST_F(ContentTest, TablesAreLoadedOnlyOnce) {
   logged.clear();
   tables.InitAllData();
   EXPECT_THAT(logged, ElementsAre("have load data before now"));
+}
+
+TEST_F(ContentTest, TablesAreCreatedAndLoadedWithoutErrors) {
+  CGameDataManager tables;
+  tables.InitAllData();
+  EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
 TEST_F(ContentTest, LoadingLogsTheNameOfEachFile) {
@@ -58,7 +70,8 @@ TEST_F(ContentTest, TablesLoadFromARelativeFolder) {
   CGameDataManager tables;
   tables.InitAllData();
   EXPECT_THAT(logged, Not(Contains(HasSubstr("missing")))) << "All files must be found.";
-  EXPECT_GT(tables.ldlhBaseDataList.size(), 0) << "Binary files such as this one must be read, too.";
+  const auto& tableFromABinaryFile = tables.ldlhBaseDataList;
+  EXPECT_GT(tableFromABinaryFile.size(), 0) << "Binary files must be read, too.";
 }
 
 TEST_F(ContentTest, MissingFilesAreReported) {
@@ -72,11 +85,10 @@ TEST_F(ContentTest, MissingFilesAreReported) {
 TEST_F(ContentTest, EveryRowHasAsManyCellsAsTheHeaderSays) {
   for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/content/data")) {
     const std::string name = entry.path().filename().string();
-    const bool hasColumns = name != "SensitiveWord.txt" && name != "Strategy.txt" && name != "help.txt";
-    if (!entry.is_regular_file() || !hasColumns) continue;
+    const bool isPlainText = name == "SensitiveWord.txt" || name == "Strategy.txt" || name == "help.txt";
+    if (!entry.is_regular_file() || isPlainText) continue;
 
-    TextTable table;
-    ASSERT_TRUE(LoadFromOriFileAndriod(entry.path().string(), table)) << name;
+    const TextTable table = readTable(entry.path());
     for (size_t i = 0; i < table.rowCount(); i++) {
       EXPECT_EQ(std::ranges::count(table.row(i), '^') + 1, table.columnCount) << name << " row " << i;
     }
@@ -110,8 +122,26 @@ class LoadedTablesTest : public ContentTest {
   }
   static bool isZeroOr(const Check& exists, int32_t id) { return id == 0 || exists(id); }
   static bool hasPicture(const char* file, int32_t icon) { return engine::files::exists(formatText(file, icon)); }
+  static bool hasMonsterPicture(int32_t picture) { return hasPicture(g_szTemplateMonsterIconFileHead, picture); }
+
+  // These functions return whether the battle log has a sentence for a skill, a weapon, or a result of an attack.
+  bool hasSentenceForSkill(int32_t id) const {
+    return tables.skillDescData.GetRandSkillDescData(static_cast<uint32_t>(id));
+  }
+  bool hasSentenceForWeapon(uint32_t weapon) const { return tables.attackDescData.GetRandAtkDescData(weapon); }
+  bool hasSentenceForResult(uint32_t result) const { return tables.attackDescData.GetRandDefDescData(result); }
+
+  // Returns whether a new player can choose a character class. All new roles are male.
+  bool canBeChosen(int32_t characterClass) const {
+    return tables.createRoleData.GetCreateRoleDataByID(characterClass << 8 | kMale);
+  }
 
   CGameDataManager tables;
+  const CHeroTuPoData& breakthroughs = tables.heroTuPoData;
+  const CSkillTanSuoData& caves = tables.skillTanSuoData;
+  const CBaoshiHechengBaseData& gemMerges = tables.baoshiHechengBaseData;
+  const CEquipJinjieBaseData& rankUps = tables.equipJinjieBaseData;
+
   const Check hasHero = [this](int32_t id) { return tables.heroBaseDataList.GetHeroBaseByID(id) != nullptr; };
   const Check hasItem = [this](int32_t id) { return tables.itemBaseDataList.GetItemBaseByID(id) != nullptr; };
   const Check hasEquipment = [this](int32_t id) { return tables.equipBaseDataList.GetEquipBaseByID(id) != nullptr; };
@@ -124,11 +154,10 @@ class LoadedTablesTest : public ContentTest {
   };
 };
 
-TEST_F(LoadedTablesTest, LoadingCausesNoErrors) { EXPECT_THAT(reportedErrors(), IsEmpty()); }
-
 // A server can have its own board events ("activities"), so their tables are loaded again when the player enters it.
 TEST_F(LoadedTablesTest, TablesOfBoardEventsAreLoadedAgainForAServer) {
   constexpr int32_t kServer = 1;
+  // One for the list of events, six for gifts, one for the merchant, and one for the treasure hunt.
   constexpr size_t kEventTables = 9;
   logged.clear();
   tables.RefreshActivityData(kServer, kAsTextFiles);
@@ -158,9 +187,9 @@ TEST_F(LoadedTablesTest, TablesAboutHeroesReferToExistingRowsAndPictures) {
     EXPECT_TRUE(hasHero(row.hero)) << "hero in row " << row.id;
     EXPECT_TRUE(hasSkill(row.skill)) << "skill in row " << row.id;
   }
-  for (const auto& row : tables.heroTuPoData) {
+  for (const auto& row : breakthroughs) {
     for (const int32_t hero : {row.firstHero, row.secondHero, row.result}) {
-      EXPECT_TRUE(hasHero(hero)) << "hero " << hero << " in the breakthrough to hero " << row.result;
+      EXPECT_TRUE(hasHero(hero)) << "hero " << hero << " in the breakthrough that turns two heroes into " << row.result;
     }
   }
   for (const auto& row : tables.heroEvolutionData) {
@@ -173,7 +202,7 @@ TEST_F(LoadedTablesTest, TablesAboutHeroesReferToExistingRowsAndPictures) {
   for (const auto& row : tables.heroEquipInfoData) {
     for (const auto& combination : row.combinations) {
       for (const int32_t piece : combination.equipment) {
-        EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "affinity of hero " << row.heroId;
+        EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "piece that gives hero " << row.heroId << " a bonus";
       }
     }
   }
@@ -183,14 +212,14 @@ TEST_F(LoadedTablesTest, TablesAboutSkillsReferToExistingRowsAndPictures) {
   for (const auto& row : tables.skillBaseData) {
     EXPECT_TRUE(isZeroOr(hasItem, row.bookItem)) << "book of skill " << row.name;
     EXPECT_TRUE(hasPicture(g_szTemplateSkillIconFile, row.icon)) << "skill " << row.name;
-    EXPECT_TRUE(tables.skillDescData.GetRandSkillDescData(row.id)) << "sentence about skill " << row.name;
+    EXPECT_TRUE(hasSentenceForSkill(row.id)) << "sentence of the battle log about skill " << row.name;
     for (const auto& effect : row.states) {
       EXPECT_TRUE(isZeroOr(hasState, effect.id)) << "state that skill " << row.name << " causes";
     }
   }
-  for (const auto& row : tables.skillTanSuoData) {
-    for (const auto& find : row.finds) {
-      EXPECT_TRUE(hasGoods(find)) << "find in cave " << row.name;
+  for (const auto& cave : caves) {
+    for (const auto& find : cave.finds) {
+      EXPECT_TRUE(hasGoods(find)) << "find in cave " << cave.name;
     }
   }
   for (const auto& row : tables.skillExchangeBaseData) {
@@ -226,7 +255,7 @@ TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
   for (const auto& row : tables.chapterBaseDataList) {
     EXPECT_TRUE(hasMission(row.bossMission)) << "boss of chapter " << row.name;
     for (const int32_t mission : row.missions) {
-      EXPECT_TRUE(isZeroOr(hasMission, mission)) << "idle battle of chapter " << row.name;
+      EXPECT_TRUE(isZeroOr(hasMission, mission)) << "mission of chapter " << row.name;
     }
   }
   for (const auto& row : tables.missionBaseDataList) {
@@ -241,7 +270,7 @@ TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
     }
   }
   for (const auto& row : tables.monsterBaseDataList) {
-    EXPECT_TRUE(hasPicture(g_szTemplateMonsterIconFileHead, row.picture)) << "monster " << row.name;
+    EXPECT_TRUE(hasMonsterPicture(row.picture)) << "monster " << row.name;
     for (const int32_t skill : row.skills) {
       EXPECT_TRUE(isZeroOr(hasSkill, skill)) << "skill of monster " << row.name;
     }
@@ -278,7 +307,7 @@ TEST_F(LoadedTablesTest, TablesAboutItemsReferToExistingRowsAndPictures) {
     EXPECT_TRUE(isZeroOr(hasState, row.gemStateId)) << "state that gem " << row.name << " causes";
     EXPECT_TRUE(hasPicture(g_szTemplateItemIconFile, row.icon)) << "item " << row.name;
   }
-  for (const auto& row : tables.baoshiHechengBaseData) {
+  for (const auto& row : gemMerges) {
     EXPECT_TRUE(hasItem(row.gem)) << "gem " << row.gem;
     EXPECT_TRUE(hasItem(row.result)) << "gem that results from merging gem " << row.gem;
   }
@@ -287,12 +316,13 @@ TEST_F(LoadedTablesTest, TablesAboutItemsReferToExistingRowsAndPictures) {
 TEST_F(LoadedTablesTest, TablesAboutEquipmentReferToExistingRowsAndPictures) {
   for (const auto& row : tables.equipBaseDataList) {
     EXPECT_TRUE(hasItem(row.enhanceItem)) << "material for enhancing " << row.name;
-    EXPECT_TRUE(std::ranges::all_of(row.punchItems, hasItem)) << "items that open gem slots of " << row.name;
+    const auto& itemsThatOpenGemSlots = row.punchItems;
+    EXPECT_TRUE(std::ranges::all_of(itemsThatOpenGemSlots, hasItem)) << "items that open gem slots of " << row.name;
     EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId)) << "result of smelting " << row.name;
     EXPECT_TRUE(hasPicture(g_szTemplateEquipIconFile, row.icon)) << "piece " << row.name;
     EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit)) << "set of " << row.name;
-    for (const int32_t attribute : row.divine) {
-      EXPECT_TRUE(attribute == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(attribute))
+    for (const int32_t divineAttribute : row.divine) {
+      EXPECT_TRUE(divineAttribute == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(divineAttribute))
           << "divine attribute of " << row.name;
     }
   }
@@ -301,7 +331,7 @@ TEST_F(LoadedTablesTest, TablesAboutEquipmentReferToExistingRowsAndPictures) {
       EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "piece of set " << row.name;
     }
   }
-  for (const auto& row : tables.equipJinjieBaseData) {
+  for (const auto& row : rankUps) {
     EXPECT_TRUE(hasEquipment(row.equip)) << "piece " << row.equip << ", which can be ranked up";
     for (const auto& material : row.materials) {
       EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "material for the rank-up of piece " << row.equip;
@@ -355,8 +385,7 @@ TEST_F(LoadedTablesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
 
 TEST_F(LoadedTablesTest, NewPlayersCanChooseEachCharacterClass) {
   for (const int32_t characterClass : {1, 2, 3}) {
-    const int32_t keyOfChoice = characterClass * 256 + kMale;  // all new roles are male
-    EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(keyOfChoice)) << "choice of class " << characterClass;
+    EXPECT_TRUE(canBeChosen(characterClass)) << "class " << characterClass;
 
     const int32_t leadHero = characterClass;  // the lead hero of a class has the same id as the class
     EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(leadHero)) << "lead hero of class " << characterClass;
@@ -384,13 +413,14 @@ TEST_F(LoadedTablesTest, PlayersCanReachLevel100) {
 }
 
 TEST_F(LoadedTablesTest, BattleLogHasASentenceForEachWeaponAndResult) {
-  enum Weapon : uint32_t { Sword, Sabre, Zither, OtherWeapon };
-  for (const uint32_t weapon : {Sword, Sabre, Zither, OtherWeapon}) {
-    EXPECT_TRUE(tables.attackDescData.GetRandAtkDescData(weapon)) << "weapon " << weapon;
+  const std::pair<uint32_t, const char*> weapons[] = {{0, "sword"}, {1, "sabre"}, {2, "zither"}, {3, "other weapon"}};
+  for (const auto& [weapon, name] : weapons) {
+    EXPECT_TRUE(hasSentenceForWeapon(weapon)) << name;
   }
-  enum Result : uint32_t { FirstTargetHit, NoDamage, FurtherTargetHit };
-  for (const uint32_t result : {FirstTargetHit, NoDamage, FurtherTargetHit}) {
-    EXPECT_TRUE(tables.attackDescData.GetRandDefDescData(result)) << "result " << result;
+  const std::pair<uint32_t, const char*> results[] = {
+      {0, "first target was hit"}, {1, "no damage"}, {2, "further target was hit"}};
+  for (const auto& [result, description] : results) {
+    EXPECT_TRUE(hasSentenceForResult(result)) << description;
   }
 }
 
@@ -407,7 +437,8 @@ TEST_F(ContentTest, EachStartOfTheGameSuggestsOtherNames) {
   constexpr size_t kNamesPerStart = 3;
   std::set<std::string> suggestedNames;
   for (int start = 0; start < 5; ++start) {
-    srand48(0);  // the state of the random numbers when a process starts
+    // The system's random numbers are the same after each start, so the choice of names must not depend on them.
+    srand48(0);
     for (size_t i = 0; i < kNamesPerStart; ++i) {
       suggestedNames.insert(tables.roleNameBaseData.GetRoleNameBase(kFemale));
     }

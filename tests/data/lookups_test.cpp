@@ -37,7 +37,7 @@ class LookupTest : public test::DataTest {
 // --- Lookups by a range or by several values. If no row applies, they return 0. ---
 
 // The forge's offers depend on the player's character class and level. Those of one row apply from its level on, until
-// the player reaches the level of the next row.
+// the player reaches the level of the next row. The last row applies only at its own level.
 TEST_F(LookupTest, ForgeOffersApplyUntilTheLevelOfTheNextRow) {
   // Columns: id, character class, level.
   loadTable(tables.specialbuildBaseData, {"110^1^10", "120^1^20", "130^1^30", "210^2^10", "220^2^20", "230^2^30"});
@@ -70,7 +70,7 @@ TEST_F(LookupTest, PriceOfReplacingSkillsDependsOnEarlierReplacementsAndKeptSkil
 }
 
 // A player can pay a shop to replace all its goods by others, several times a day.
-TEST_F(LookupTest, PriceOfReplacingGoodsDependsOnTheShopAndEarlierReplacements) {
+TEST_F(LookupTest, EachShopHasAPriceForALimitedNumberOfReplacements) {
   constexpr int kMall = 1, kArenaShop = 2, kOtherShop = 3;
   const auto priceUntil = [](int lastReplacement, int shop, int price) {
     constexpr int kFirstReplacement = 1, kUnused = 0;
@@ -79,13 +79,17 @@ TEST_F(LookupTest, PriceOfReplacingGoodsDependsOnTheShopAndEarlierReplacements) 
   loadTable(tables.refreshCostByCount,
             {priceUntil(3, kMall, 10), priceUntil(9, kArenaShop, 20), priceUntil(9, kOtherShop, 30)});
   EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kArenaShop, 9), 20);
-  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, 4), 0) << "The mall has only three replacements.";
+  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, 4), 0)
+      << "The mall allows only three replacements, so there must be no price for a fourth one.";
 }
 
 TEST_F(LookupTest, PriceOfSpecialTrainingDependsOnThePlayersLevel) {
   loadTable(tables.heroSpecialEnhanceCost, {"1^20^100", "21^40^200"});  // first level, last level, price
   EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(21), 200);
-  EXPECT_THAT(reportedErrors(), IsEmpty());
+}
+
+TEST_F(LookupTest, LevelWithoutAPriceOfSpecialTrainingIsReported) {
+  loadTable(tables.heroSpecialEnhanceCost, {"1^40^100"});  // first level, last level, price
   EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(41), 0);
   EXPECT_THAT(reportedErrors(), ElementsAre("CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[41] failed"));
 }
@@ -160,8 +164,8 @@ TEST_F(LookupTest, TradeSkillHasAtMostSixQualities) {
       << "This quality has no maps, and those of further qualities must be ignored.";
 }
 
-// A hero learns a trade skill in up to five lessons.
-TEST_F(LookupTest, LessonOfATradeSkillHasARequiredLevelAndTwoCosts) {
+// A hero learns a trade skill in up to five lessons. The game keeps their costs in a single list.
+TEST_F(LookupTest, LessonOfATradeSkillHasARequiredLevelAndUpToTwoCosts) {
   const std::string requiredLevels = "10|20";
   const std::string threeItems = "1,500,3", silver = "6,0,1000", ingots = "5,0,50";  // kind, item id, amount
   const std::string firstLesson = threeItems + "#" + silver, secondLesson = ingots;
@@ -176,16 +180,27 @@ TEST_F(LookupTest, LessonOfATradeSkillHasARequiredLevelAndTwoCosts) {
   EXPECT_THAT(amounts, ElementsAre(3, 1000,            // first lesson
                                    50, 0,              // second lesson, which has only one cost
                                    0, 0, 0, 0, 0, 0))  // three further lessons, which the table lacks
-      << "Each lesson must have two costs.";
+      << "The list must have two places for each lesson.";
 }
 
 TEST_F(LookupTest, MapsAreFoundByTheirTradeSkills) {
-  constexpr uint8_t kNoSkill = 0, kHerbTrips = 2, kSixthSkill = 6;
-  loadTable(tables.businessMapData, {tradeMap(7, "2,0,5"), tradeMap(3, "1,2,3,4,5,6,7")});  // id, trade skills
-  const auto& maps = tables.businessMapData;
-  EXPECT_THAT(maps.GetBusinessMaps(kHerbTrips), ElementsAre(3, 7)) << "The maps must be in the order of their ids.";
-  EXPECT_THAT(maps.GetBusinessMaps(kSixthSkill), IsEmpty()) << "Only the first five skills of a map count.";
-  EXPECT_EQ(maps.GetBusinessMapNumber(kNoSkill), 0) << "The number 0 in a list fills a free place.";
+  constexpr uint8_t kHerbTrips = 2;
+  loadTable(tables.businessMapData, {tradeMap(7, "2"), tradeMap(3, "1,2")});  // id, trade skills
+  EXPECT_THAT(tables.businessMapData.GetBusinessMaps(kHerbTrips), ElementsAre(3, 7))
+      << "The maps must be in the order of their ids.";
+}
+
+TEST_F(LookupTest, MapHasAtMostFiveTradeSkills) {
+  constexpr uint8_t kSixthSkill = 60;
+  loadTable(tables.businessMapData, {tradeMap(3, "10,20,30,40,50,60")});  // id, trade skills
+  EXPECT_THAT(tables.businessMapData.GetBusinessMaps(kSixthSkill), IsEmpty());
+}
+
+TEST_F(LookupTest, FreePlaceInAListOfTradeSkillsIsNoSkill) {
+  constexpr uint8_t kFreePlace = 0;
+  loadTable(tables.businessMapData, {tradeMap(7, "2,0,5")});  // id, trade skills
+  const int32_t numberOfMaps = tables.businessMapData.GetBusinessMapNumber(kFreePlace);
+  EXPECT_EQ(numberOfMaps, 0);
 }
 
 TEST_F(LookupTest, MapsAreCountedInTheOrderOfTheirIds) {
@@ -199,12 +214,14 @@ TEST_F(LookupTest, CampsHaveAListOfMaps) {
   EXPECT_THAT(tables.sociatyConvoyData.GetSociatyConvoyData(1)->maps, ElementsAre(3, 7, 9, 0, 0));
 }
 
-TEST_F(LookupTest, ThirdNumberInACellIsThePriceOfATreasureHunt) {
+// A treasure hunt is a lottery, in which players pay for one draw or for ten draws at once.
+TEST_F(LookupTest, ThirdNumberInACellIsThePriceOfDrawsInATreasureHunt) {
   constexpr int kHunt = 1, kHuntWithoutPrice = 2;
-  const std::string price5 = "1,2,5", price30 = ",,30", noPrice = "1,2";  // the first two numbers don't matter
-  loadTable(tables.lotteryRule, {row(kHunt, price5, price30), row(kHuntWithoutPrice, noPrice)});
+  // The first two numbers of a cell don't matter.
+  const std::string oneDrawFor5 = "1,2,5", tenDrawsFor30 = ",,30", noPrice = "1,2";
+  loadTable(tables.lotteryRule, {row(kHunt, oneDrawFor5, tenDrawsFor30), row(kHuntWithoutPrice, noPrice)});
   EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(kHunt)->price, 5);
-  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(kHunt)->tenPrice, 30) << "Ten draws have a price of their own.";
+  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(kHunt)->tenPrice, 30);
   EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(kHuntWithoutPrice)->price, 0);
 }
 

@@ -75,10 +75,13 @@ std::string binaryRow(const std::string& textRow) {
 }
 const std::string kBinaryRow = binaryRow("7^text^0^name^1^2^3^a^4^b^skipped^5,6");
 
-// Returns a file with the version 1, the number of rows, the length of the header, a header of one number, and the
-// rows.
+// Returns the beginning of a file: the version 1, the number of rows, the length of the header, and a header of one
+// number. The rows follow it.
+std::string binaryHeader(int32_t rowCount, int32_t headerLength = 1) {
+  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(headerLength) + binaryNumber(77);
+}
 std::string binaryTable(int32_t rowCount, const std::string& rows, int32_t headerLength = 1) {
-  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(headerLength) + binaryNumber(77) + rows;
+  return binaryHeader(rowCount, headerLength) + rows;
 }
 
 class TableTest : public test::DataTest {
@@ -96,6 +99,7 @@ class TableTest : public test::DataTest {
     const bool isSuccess = table.LoadFromFileBin("t.dat") == kSuccess;
     EXPECT_EQ(isSuccess, table.loadState() == CProperty::Loaded);
     std::string result = isSuccess ? "loaded" : "not loaded";
+    if (!isSuccess && table.size() > 0) result = "partly loaded";
     if (table.loadState() == CProperty::FileMissing) result = "missing";
     return result + ", " + std::to_string(table.size()) + " rows, " + std::to_string(reportedErrors().size()) +
            " errors";
@@ -103,6 +107,12 @@ class TableTest : public test::DataTest {
 
   Table<Sample> table{sampleLayout()};
 };
+
+std::vector<std::string_view> cellsOf(const char* line) {
+  std::vector<std::string_view> cells;
+  EXPECT_EQ(ParseSToStringsAndriod(line, '^', cells), cells.size());
+  return cells;
+}
 
 // A separator ends a cell. So no further cell begins after the last separator of a line.
 TEST(TextCellsTest, LinesAreSplitIntoCells) {
@@ -117,12 +127,10 @@ TEST(TextCellsTest, LinesAreSplitIntoCells) {
                {"no separator", "a", {"a"}},
                {"empty line", "", {}},
                {"only a separator", "^", {""}},
-               {"tab at the beginning of the last cell", "a^\t7", {"a", "\t7"}},
+               {"tab, which belongs to the text of its cell", "a^\t7", {"a", "\t7"}},
                {"only a carriage return", "\r", {}}};
   for (const auto& c : cases) {
-    std::vector<std::string_view> cells;
-    EXPECT_EQ(ParseSToStringsAndriod(c.line, '^', cells), c.cells.size()) << c.description;
-    EXPECT_EQ(cells, c.cells) << c.description;
+    EXPECT_EQ(cellsOf(c.line), c.cells) << c.description;
   }
 }
 
@@ -149,11 +157,11 @@ TEST(TextCellsTest, TooLargeNumberDoesNotChangeTheNextOne) {
 }
 
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
+  // Each cell ends with a separator. A pair has two cells.
+  const std::string id = "7^", text = "刀^", name = "一二三^", small = "258^", decimal = "3^";
+  const std::string firstPair = "-1^^", secondPair = "2^b^", numbersOfSum = "3,4", skipped = "unused^";
   const std::string row =
-      "7^刀^unused^"   // id, text, and a column that the game doesn't need
-      "一二三^258^3^"  // name, small number, and decimal (a whole number in binary files)
-      "-1^^2^b^"       // two pairs
-      "unused^3,4";    // another unneeded column, and numbers to add
+      id + text + skipped + name + small + decimal + firstPair + secondPair + skipped + numbersOfSum;
   constexpr int32_t kRowCount = 1;
   folder.write("sample.txt", test::textTable(kSampleColumns, {row}));
   folder.write("sample.dat", binaryTable(kRowCount, binaryRow(row)));
@@ -169,7 +177,7 @@ TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
     EXPECT_EQ(loaded->pairs[0].first, -1);
     EXPECT_STREQ(loaded->pairs[0].second, "");
     EXPECT_STREQ(loaded->pairs[1].second, "b");
-    EXPECT_EQ(loaded->sum, 3 + 4) << "The table adds the numbers of the last cell.";
+    EXPECT_EQ(loaded->sum, 3 + 4) << "The table must add the numbers of the last cell.";
   }
   EXPECT_EQ(table.loadState(), CProperty::Loaded);
   EXPECT_THAT(reportedErrors(), IsEmpty());
@@ -182,16 +190,14 @@ TEST_F(TableTest, TextFilesCanContainDecimals) {
 }
 
 TEST_F(TableTest, RowThatLacksCellsIsKeptAndReported) {
-  std::string file = test::textTable(kSampleColumns, {"7^complete row", "8"});
-  while (file.back() == '^') {
-    file.pop_back();  // removes the empty cells of the last row, so that only the 8 remains
-  }
-  folder.write("t.txt", file);
+  const std::string completeRowAndEmptyRow = test::textTable(kSampleColumns, {"7", ""});
+  folder.write("t.txt", completeRowAndEmptyRow + "8");  // the second row now has a single cell
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
   const Sample* row = table.find(8);
   ASSERT_TRUE(row);
-  EXPECT_STREQ(row->text, "");
-  EXPECT_STREQ(row->pairs[1].second, "");
+  for (const char* missingText : {row->text, row->pairs[0].second, row->pairs[1].second}) {
+    EXPECT_STREQ(missingText, "");
+  }
   EXPECT_THAT(reportedErrors(), ElementsAre("Sample: 1 rows of t.txt have other than 12 cells, first Line(1) has 1"))
       << "The log counts the rows from 0.";
 }
@@ -253,7 +259,8 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
 }
 
 TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
-  const std::string header = binaryTable(3, ""), file = header + kBinaryRow + kBinaryRow + kBinaryRow;
+  constexpr int32_t kRowCount = 3;
+  const std::string header = binaryHeader(kRowCount), file = header + kBinaryRow + kBinaryRow + kBinaryRow;
   for (size_t size = 1; size < file.size(); size++) {
     const size_t bytesOfRows = size > header.size() ? size - header.size() : 0;
     const size_t completeRows = bytesOfRows / kBinaryRow.size();
@@ -267,7 +274,7 @@ TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
 
 TEST_F(TableTest, BinaryFileThatIsShorterThanItStatesIsNotLoadedCompletely) {
   constexpr int32_t kOneRow = 1, kBillions = INT32_MAX;
-  EXPECT_EQ(loadBinaryFile(binaryTable(kBillions, kBinaryRow)), "not loaded, 1 rows, 1 errors")
+  EXPECT_EQ(loadBinaryFile(binaryTable(kBillions, kBinaryRow)), "partly loaded, 1 rows, 1 errors")
       << "The file states billions of rows. The only existing one must be kept.";
 
   const std::string id = binaryNumber(7), lengthOfText = binaryNumber(kBillions);
@@ -375,16 +382,16 @@ TEST_F(TableTest, MissingFileEmptiesTheTableButItsOldRowsStayValid) {
   EXPECT_STREQ(shownRow->text, "old");
 }
 
-// The code of each table has a list of the file's columns, and of the fields that they set.
-TEST_F(TableTest, CodeOfEachTableListsAllColumnsOfTheFileAndNoFieldTwice) {
+// The code of each table states how many columns its file has. It also lists these columns, and the fields of a row
+// that they set.
+TEST_F(TableTest, CodeOfEachTableListsAsManyColumnsAsItStatesAndNoFieldTwice) {
   CGameDataManager tables;
-  EXPECT_THAT(reportedErrors(), IsEmpty()) << "A table reports an error if its list has a column at a wrong place.";
   for (const auto& file : tables.files()) {
     const auto* table = dynamic_cast<const TableFile*>(&file.table);
     if (!table) continue;  // a file without columns, such as the help texts
 
-    const size_t listedColumns = table->format().columns.size(), columnsInFile = table->format().columnCount;
-    EXPECT_EQ(listedColumns, columnsInFile) << file.name;
+    const size_t listedColumns = table->format().columns.size(), statedColumns = table->format().columnCount;
+    EXPECT_EQ(listedColumns, statedColumns) << file.name;
     std::vector<uint32_t> fields = fieldOffsets(*table);
     std::ranges::sort(fields);
     EXPECT_EQ(std::ranges::adjacent_find(fields), fields.end()) << "Two columns of " << file.name << " set one field.";

@@ -42,12 +42,12 @@ class AtlasTest : public StageTest {
   static uint32_t colorOfField(int number) { return 0xFF400040u + static_cast<uint32_t>(number) * 0x1400; }
 
   struct Parts {
-    Size cornerSize;
+    Size expectedCornerSize;
   };
   // Draws only this node, in the middle of the screen. Returns the numbers of the fields that are shown in the middle
-  // of its nine parts, row by row. The parts in the corners must have the given size.
+  // of its nine parts, row by row.
   std::vector<int> fieldsShownBy(const Ref<Node>& node, const Parts& parts) {
-    const Size corner = parts.cornerSize;
+    const Size corner = parts.expectedCornerSize;
     node->setPosition(kScreen.width / 2, kScreen.height / 2);
     scene_->addChild(node);
     frame();
@@ -100,34 +100,34 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
   }
 }
 
-// Both kinds of nodes fill the screen with a picture of nine fields.
+// Both kinds of nodes fill the screen with a picture of nine fields. A small picture is only a part of a texture, which
+// it shares with others. A large picture has a texture of its own.
 TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
   const std::vector<int> allFields = {1, 2, 3, 4, 5, 6, 7, 8, 9};
-  constexpr int kSmallField = 10, kLargeField = 160;  // a picture of nine large fields has an atlas of its own
-  for (const int fieldSize : {kSmallField, kLargeField}) {
+  constexpr int kFieldOfSmallPicture = 10, kFieldOfLargePicture = 160;
+  for (const int fieldSize : {kFieldOfSmallPicture, kFieldOfLargePicture}) {
     SCOPED_TRACE(fieldSize);
     const auto picture = pictureOfNineFields(fieldSize);
     const auto sprite = Sprite::create(picture);
     sprite->setScale(kScreen.width / sprite->size().width, kScreen.height / sprite->size().height);
     const Size thirdOfScreen = kScreen * (1 / 3.f);
-    EXPECT_EQ(fieldsShownBy(sprite, {.cornerSize = thirdOfScreen}), allFields)
+    EXPECT_EQ(fieldsShownBy(sprite, {.expectedCornerSize = thirdOfScreen}), allFields)
         << "A sprite must stretch all fields alike.";
 
     const auto nineSlice = NineSlice::create(picture);
     nineSlice->setSize(kScreen);
     const auto side = static_cast<float>(fieldSize);
-    EXPECT_EQ(fieldsShownBy(nineSlice, {.cornerSize = {side, side}}), allFields)
+    EXPECT_EQ(fieldsShownBy(nineSlice, {.expectedCornerSize = {side, side}}), allFields)
         << "A nine-slice must not stretch the fields in the corners.";
   }
 }
 
-// Plain colours are drawn from a white area at the top of each shared atlas. A picture must not cover this area. If a
-// picture is too tall to fit below the area, the picture needs an atlas of its own.
+// A plain colour is drawn by colouring a white area, which is at the top of each shared atlas. A picture must not cover
+// this area. If a picture is too tall to fit below the area, the picture needs an atlas of its own.
 TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
   constexpr int kAtlasHeight = 2048, kWhiteArea = 8, kBorders = 2;  // rows of pixels
-  constexpr int kFitsBelowArea = kAtlasHeight - kWhiteArea - kBorders;
-  constexpr int kSlightlyTooTall = kFitsBelowArea + 1, kWouldCoverArea = kFitsBelowArea + kWhiteArea;
-  for (const int height : {kFitsBelowArea, kSlightlyTooTall, kWouldCoverArea}) {
+  constexpr int kTallestThatFits = kAtlasHeight - kWhiteArea - kBorders;
+  for (int height = kTallestThatFits; height <= kTallestThatFits + kWhiteArea; ++height) {
     const auto sprite = Sprite::create(plainPicture(20, height, 0xFF00FF00));
     scene_->addChild(sprite);
     scene_->addChild(ColorLayer::create({255, 0, 0}));
@@ -140,7 +140,8 @@ TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
 
 TEST_F(AtlasTest, SmallPicturesOfAnyBlendModeAndTextsAreDrawnInOneCall) {
   for (uint32_t i = 0; i < 20; ++i) {
-    const auto sprite = Sprite::create(plainPicture(40, 40, 0xFF0000FF + i));
+    const auto ownPicture = plainPicture(40, 40, 0xFF0000FF);
+    const auto sprite = Sprite::create(ownPicture);
     if (i % 2 != 0) sprite->setBlend(Blend::Add);
     scene_->addChild(sprite);
     scene_->addChild(ColorLayer::create({255, 0, 0}, 100, {20, 20}));

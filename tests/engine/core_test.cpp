@@ -130,54 +130,55 @@ TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
   }
 }
 
-TEST_F(TimeTest, GameDoesNotCatchUpAfterALongFrame) {
+TEST_F(TimeTest, GameDoesNotCatchUpAfterAnInterruption) {
+  constexpr float kSecondsSinceLastCall = 10;
   constexpr int kFramesInATenthOfASecond = 6;
   int frames = 0;
   scene_->schedule("frame", [&](float) { ++frames; });
-  director().run(10);
-  EXPECT_EQ(frames, kFramesInATenthOfASecond) << "After ten seconds, the game must advance only by 0.1 seconds.";
+  director().run(kSecondsSinceLastCall);
+  EXPECT_EQ(frames, kFramesInATenthOfASecond) << "After any interruption, the game must advance only by 0.1 seconds.";
 }
 
 TEST_F(TimeTest, StoppedGameContinuesWithASingleFrame) {
-  constexpr float kTenSeconds = 10;
+  constexpr float kSecondsSinceLastCall = 10;
   int frames = 0;
   scene_->schedule("frame", [&](float) { ++frames; });
   director().stop();
-  director().run(kTenSeconds);
+  director().run(kSecondsSinceLastCall);
   EXPECT_EQ(frames, 0);
 
   director().start();
-  director().run(kTenSeconds);
+  director().run(kSecondsSinceLastCall);
   EXPECT_EQ(frames, 1) << "The game must not catch up on the time for which it was stopped.";
 }
 
 TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
-  for (const std::string callback : {"timer", "update", "notification", "action"}) {
+  const auto expectRemoval = [this](const char* callback, auto setCallback) {
     SCOPED_TRACE(callback);
     const int objectsBefore = Object::livingCount();
     scene_->addChild(Node::create());
     Node* node = scene_->children().back().get();
     bool isCalled = false;
-    const auto removeNode = [&isCalled, node](auto&&...) {
+    setCallback(node, [&isCalled, node](auto&&...) {
       isCalled = true;
       node->removeFromParent();
       node->setPosition(1, 1);  // the node must exist until the callback returns
-    };
-
-    if (callback == "timer") node->schedule("timer", removeNode);
-    if (callback == "update") director().scheduler().scheduleUpdate(node, 0, removeNode);
-    if (callback == "notification") {
-      director().notifications().add(node, "news", removeNode);
-      director().notifications().post("news");
-    }
-    if (callback == "action") {
-      const auto laterStep = act::delay(1);  // so that the node is removed in the middle of an action
-      node->run(act::sequence(act::call(std::function<void()>(removeNode)), laterStep));
-    }
+    });
     run(0.1f);
     EXPECT_TRUE(isCalled);
     EXPECT_EQ(Object::livingCount(), objectsBefore) << "The node must be deleted.";
-  }
+  };
+
+  expectRemoval("timer", [](Node* node, auto removeNode) { node->schedule("timer", removeNode); });
+  expectRemoval("update",
+                [](Node* node, auto removeNode) { director().scheduler().scheduleUpdate(node, 0, removeNode); });
+  expectRemoval("notification", [](Node* node, auto removeNode) {
+    director().notifications().add(node, "news", removeNode);
+    director().notifications().post("news");
+  });
+  expectRemoval("first step of an action", [](Node* node, auto removeNode) {
+    node->run(act::sequence(act::call([removeNode] { removeNode(); }), act::delay(1)));
+  });
 }
 
 TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
@@ -263,12 +264,12 @@ class TouchTest : public StageTest {
 };
 
 // All handlers receive the touch, because claiming it doesn't keep it from others. Only swallowing it does.
-TEST_F(TouchTest, HandlersWithASmallerPriorityComeFirstAndThenNewerOnes) {
-  addHandler("older", Claims);
-  addHandler("newer", Claims);
-  addHandler("first", Claims, -5);
+TEST_F(TouchTest, SmallestPriorityComesFirstAndNewerBeforeOlderHandlersOfEqualPriority) {
+  addHandler("older", Claims, 0);
+  addHandler("newer", Claims, 0);
+  addHandler("smallest priority", Claims, -5);
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("first", "newer", "older"));
+  EXPECT_THAT(touched_, ElementsAre("smallest priority", "newer", "older"));
 }
 
 TEST_F(TouchTest, OnlyHandlersThatClaimATouchReceiveItsEnd) {
@@ -309,6 +310,8 @@ TEST_F(TouchTest, HandlerThatDoesNotSwallowTouchesComesBeforeThoseInside) {
   EXPECT_THAT(touched_, ElementsAre("page", "list", "button"));
 }
 
+// A list receives touches before its buttons, so that it can scroll. A popup swallows touches, so it must receive them
+// after everything inside it.
 TEST_F(TouchTest, HandlersInsideAPopupHaveThePriorityOfThePopup) {
   constexpr int kLast = 900;  // smaller priorities come first
   const auto popup = addHandler("popup", ClaimsAndSwallows);

@@ -32,6 +32,7 @@ class FiguresTest : public StageTest {
   }
   void TearDown() override {
     files::setRoots({});
+    files::setPathHook({});
     StageTest::TearDown();
   }
   // Returns null if the elements are invalid.
@@ -54,8 +55,20 @@ class FiguresTest : public StageTest {
       <animation name="bend down" duration="1"><key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>
       <animation name="strike" duration="0.5"/>)";
 
+  // Adds a damaged download for each of these names. Downloads take precedence over installed files.
+  void addDamagedDownloads(const std::vector<std::string>& names) {
+    const std::string signInPage = "<html><body><p>Sign in</p></body></html>";  // a hotspot can send it for any file
+    std::filesystem::create_directories(downloads_);
+    for (const std::string& name : names) {
+      files::write(downloads_ / name, signInPage);
+    }
+    files::setPathHook([this](const std::string& name) {
+      return std::filesystem::exists(downloads_ / name) ? (downloads_ / name).string() : "";
+    });
+  }
+
   const TemporaryFolder temporary_;
-  const std::filesystem::path folder_ = temporary_.path;
+  const std::filesystem::path folder_ = temporary_.path, downloads_ = folder_ / "downloads";
 };
 
 TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
@@ -68,6 +81,8 @@ TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
   EXPECT_NEAR(armBesideBody().y, -5, 0.01f) << "The arm must be below the body.";
 }
 
+// The fighter has a picture for his body, and one to the right of it for his arm. Each has 2 x 2 points, and its middle
+// is at its bone.
 TEST_F(FiguresTest, FigureBoxSurroundsAllPictures) {
   const auto fighter = addFighter();
   constexpr float kHalfPicture = 1;
@@ -167,39 +182,30 @@ TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
   EXPECT_EQ(log_.size(), 2u) << "One line for each missing file.";
 }
 
-TEST_F(FiguresTest, DamagedDownloadsAreDeletedAndInstalledFiguresAndPicturesAreShown) {
+TEST_F(FiguresTest, InstalledFiguresAndPicturesReplaceDamagedDownloads) {
   ASSERT_TRUE(makeFigure(kFighter));  // installs "figure.xml", whose pictures are in "atlas.plist"
   std::filesystem::copy_file(folder_ / "white.png", folder_ / "logo.png");  // another installed picture
-
-  const std::filesystem::path downloads = folder_ / "downloads";
-  std::filesystem::create_directories(downloads);
-  const char* const names[] = {"atlas.plist", "figure.xml", "logo.png", "hit.wav", "song.mp3"};
-  const std::string signInPage = "<html><body><p>Sign in</p></body></html>";  // a hotspot can send it for any file
-  for (const char* name : names) {
-    files::write(downloads / name, signInPage);
-  }
-  files::setPathHook([&](const std::string& name) {
-    return std::filesystem::exists(downloads / name) ? (downloads / name).string() : "";
-  });
-
+  addDamagedDownloads({"atlas.plist", "figure.xml", "logo.png"});
   EXPECT_TRUE(Skeleton::create("figure.xml", "atlas.plist"));
   EXPECT_TRUE(Sprite::create("logo.png"));
-  audio::playEffect("hit.wav");  // in this test, no sounds are installed
+  EXPECT_TRUE(std::filesystem::is_empty(downloads_))
+      << "Damaged files must be deleted, so that the next update downloads them again.";
+}
+
+TEST_F(FiguresTest, DamagedDownloadsOfSoundsAreDeleted) {
+  addDamagedDownloads({"hit.wav", "song.mp3"});
+  audio::playEffect("hit.wav");
   audio::preloadMusic("song.mp3");
-  files::setPathHook({});
-  for (const char* name : names) {
-    EXPECT_FALSE(std::filesystem::exists(downloads / name))
-        << name << " must be deleted, so that the next update downloads it again.";
-  }
+  EXPECT_TRUE(std::filesystem::is_empty(downloads_)) << "The next update must download the files again.";
 }
 
 TEST_F(FiguresTest, ParticlesEndAfterTheirDurationAndLife) {
-  auto sparks =  // new sparks appear for half a second, and each of them lives for a second
-      Particles::create({.picture = "white.png", .maxCount = 10, .rate = 100, .duration = 0.5f, .life = {1, 0}});
+  // New sparks appear for half a second, and each of them lives for a second.
+  auto sparks = Particles::create({.picture = "white.png", .duration = 0.5f, .life = {1, 0}});
   ASSERT_TRUE(sparks);
   scene_->addChild(sparks);
   run(1);
-  EXPECT_FALSE(sparks->isOver()) << "The last sparks must still be visible.";
+  EXPECT_FALSE(sparks->isOver()) << "The last sparks must disappear only after 1.5 seconds.";
   run(1);
   EXPECT_TRUE(sparks->isOver());
 }

@@ -21,12 +21,12 @@ constexpr size_t kMaxTransfers = 6;  // transfers that can run at the same time
 
 std::string text(const engine::Bytes& bytes) { return {bytes.begin(), bytes.end()}; }
 
-Response sendAndWait(Request request) {
-  std::optional<Response> received;
-  request.done = [&](const Response& response) { received = response; };
+Response sendAndWait(Request request, std::chrono::seconds timeLimit = std::chrono::seconds(60)) {
+  const auto received = std::make_shared<std::optional<Response>>();  // can outlive this function
+  request.done = [received](const Response& response) { *received = response; };
   engine::http::send(std::move(request));
-  EXPECT_TRUE(test::runMainUntil([&] { return received.has_value(); }));
-  return received.value_or(Response{});
+  EXPECT_TRUE(test::runMainUntil([&] { return received->has_value(); }, timeLimit));
+  return received->value_or(Response{});
 }
 
 TEST(Http, RequestsReturnTheServersReply) {
@@ -144,8 +144,9 @@ TEST(Http, CancelledRequestsCallNoHandler) {
   engine::http::cancelAll();
   EXPECT_EQ(capturedObject.use_count(), 1) << "The handlers must be destroyed.";
 
-  // If the silent transfers continued, this request would have to wait for a minute.
-  EXPECT_TRUE(sendAndWait({.url = server.url("/next")}).ok);
+  // If the silent transfers continued, this request would have to wait for their end, which comes after 30 seconds.
+  constexpr std::chrono::seconds kTimeLimit{20};
+  EXPECT_TRUE(sendAndWait({.url = server.url("/next")}, kTimeLimit).ok);
   EXPECT_FALSE(isHandlerCalled);
 }
 

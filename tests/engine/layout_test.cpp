@@ -156,9 +156,13 @@ TEST_F(LayoutTest, AttributesSetThePropertiesOfTheirNode) {
 }
 
 TEST_F(LayoutTest, ScrollViewShowsTheTopOfItsContentFirst) {
-  const auto view = parseAs<ScrollView>("<scroll box='100 200' content='100 900'><node name='inside'/></scroll>");
+  const auto view = parseAs<ScrollView>("<scroll box='100 200' content='100 900'/>");
   EXPECT_EQ(view->contentSize(), (Size{100, 900}));
   EXPECT_EQ(view->offset(), view->minOffset()) << "The lowest offset shows the top.";
+}
+
+TEST_F(LayoutTest, NodesInsideAScrollViewBelongToItsContent) {
+  const auto view = parseAs<ScrollView>("<scroll box='100 200' content='100 900'><node name='inside'/></scroll>");
   EXPECT_EQ(view->find("inside")->parent(), view->content());
 }
 
@@ -233,9 +237,14 @@ TEST_F(LayoutTest, LooksThatInheritFromEachOtherAreReported) {
 
 TEST_F(LayoutTest, MistakeInALookIsReportedOnceForAllItsNodes) {
   write("layout/looks.xml", R"(<looks><look name="wrong" colour="1 1 1"/></looks>)");
-  parseAs<Node>(R"(<node><label like="wrong"/><label like="wrong"/><label like="missing"/></node>)");
-  EXPECT_THAT(log_, ElementsAre("layout/looks.xml:1: <label> has no attribute \"colour\"",
-                                "test:1: there is no look \"missing\""));
+  parseAs<Node>(R"(<node><label like="wrong"/><label like="wrong"/></node>)");
+  EXPECT_THAT(log_, ElementsAre("layout/looks.xml:1: <label> has no attribute \"colour\""));
+}
+
+TEST_F(LayoutTest, MissingLookIsReported) {
+  write("layout/looks.xml", R"(<looks><look name="title" size="40"/></looks>)");
+  parseAs<Label>(R"(<label like="missing"/>)");
+  EXPECT_THAT(log_, ElementsAre("test:1: there is no look \"missing\""));
 }
 
 TEST_F(LayoutTest, NodesOfAnIncludedLayoutAreMembersOfTheScreen) {

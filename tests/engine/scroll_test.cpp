@@ -24,12 +24,12 @@ class ScrollViewTest : public StageTest {
     scene_->addChild(view);
     return view;
   }
-  struct Swipe {
+  struct Movement {
     float distance;  // upwards
     int frames;      // duration
   };
   // Presses a finger on the list, and moves it. Returns the last location of the finger, which isn't lifted.
-  static Point swipe(const Swipe& movement) {
+  static Point pressAndDrag(const Movement& movement) {
     constexpr Point kStart{100, 150};
     Point finger = kStart;
     press(finger);
@@ -54,7 +54,7 @@ class ScrollViewTest : public StageTest {
 
 TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   auto view = makeList();
-  const Point finger = swipe({.distance = 100, .frames = 10});
+  const Point finger = pressAndDrag({.distance = 100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), 100);
   EXPECT_EQ(view->offset().x, 0);
   EXPECT_TRUE(view->isDragging());
@@ -68,7 +68,7 @@ TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
 
 TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   auto view = makeList();
-  lift(swipe({.distance = 120, .frames = 6}));
+  lift(pressAndDrag({.distance = 120, .frames = 6}));
   const float offsetWhenLifted = view->offset().y;
   run(0.1f);
   const float offsetWhenTouched = view->offset().y;
@@ -84,7 +84,7 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
 
 TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
   auto view = makeList();
-  const Point finger = swipe({.distance = -100, .frames = 10});
+  const Point finger = pressAndDrag({.distance = -100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), -50) << "Past its end, the content must move only half as far as the finger.";
   lift(finger);
   run(1.5f);
@@ -94,7 +94,7 @@ TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
 TEST_F(ScrollViewTest, ContentThatDoesNotBounceCannotBePulledPastItsTop) {
   auto view = makeList();
   view->setBounces(false);
-  swipe({.distance = -100, .frames = 10});
+  pressAndDrag({.distance = -100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
@@ -141,16 +141,16 @@ TEST_F(ScrollViewTest, ListThatIsRemovedWhileItScrollsIsAtItsTargetWhenItIsAdded
 
 TEST_F(ScrollViewTest, ListThatIsDisabledDuringADragIgnoresSwipesUntilItIsEnabledAgain) {
   auto view = makeList();
-  const Point finger = swipe({.distance = 50, .frames = 5});
+  const Point finger = pressAndDrag({.distance = 50, .frames = 5});
   view->setTouchEnabled(false);
   lift(finger);  // the disabled list doesn't receive this
   run(2);        // the content comes to rest
   const float offsetBefore = view->offset().y;
-  lift(swipe({.distance = 50, .frames = 5}));
+  lift(pressAndDrag({.distance = 50, .frames = 5}));
   EXPECT_EQ(view->offset().y, offsetBefore);
 
   view->setTouchEnabled(true);
-  swipe({.distance = 50, .frames = 5});
+  lift(pressAndDrag({.distance = 50, .frames = 5}));
   EXPECT_EQ(view->offset().y, offsetBefore + 50)
       << "The list must scroll again, although it has missed the end of the first drag.";
 }
@@ -447,19 +447,19 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   auto& touches = director().touches();
 
   // A thumb already rests on the button when another finger begins to scroll.
-  constexpr int kThumb = 1, kTappingFinger = 2;
+  constexpr int kThumb = 1, kScrollingFinger = 2, kTappingFinger = 3;
   constexpr Point kThumbPosition{95, 60}, kTappedPoint{20, 60}, kScrollStart{50, 60}, kScrollEnd{50, 90};
   touches.began(kThumb, kThumbPosition);
-  press(kScrollStart);
-  drag(kScrollEnd);
+  touches.began(kScrollingFinger, kScrollStart);
+  touches.moved(kScrollingFinger, kScrollEnd);
   EXPECT_EQ(distanceFromTop(*view), 30);
 
-  // During the scrolling, the thumb is lifted, and another finger taps the button.
+  // During the scrolling, the thumb is lifted, and a third finger taps the button.
   touches.ended(kThumb, kThumbPosition);
   touches.began(kTappingFinger, kTappedPoint);
   touches.ended(kTappingFinger, kTappedPoint);
   run(0.3f);  // the scrolling finger rests, so that the table doesn't glide on
-  lift(kScrollEnd);
+  touches.ended(kScrollingFinger, kScrollEnd);
   EXPECT_EQ(clicks, 0);
   EXPECT_TRUE(tappedRows_.empty()) << "The row below the button must not be tapped, either.";
 
@@ -472,11 +472,11 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
 struct TableThatStopsAtTheNearestCell : TableView {
   using TableView::TableView;
   void onTouchEnded(Touch& touch) override {
-    constexpr float kCellWidth = 50;
     unscheduleAll();
-    scrollToOffset({std::round(offset().x / kCellWidth) * kCellWidth, 0}, 0.25f);
+    scrollToOffset({std::round(offset().x / kCellWidth) * kCellWidth, 0}, kSecondsToNearestCell);
     ScrollView::onTouchEnded(touch);
   }
+  static constexpr float kCellWidth = 50, kSecondsToNearestCell = 0.25f;
 };
 
 TEST_F(TableViewTest, SubclassCanDecideWhereADragEnds) {
@@ -490,11 +490,12 @@ TEST_F(TableViewTest, SubclassCanDecideWhereADragEnds) {
     frame();
   }
   lift({20, 100});
-  run(0.25f);
-  constexpr float kCell1 = -50;  // offset at which the table begins with cell 1
-  EXPECT_EQ(view->offset().x, kCell1) << "The finger has moved the table by 70 points, and cell 1 is the nearest.";
+  run(TableThatStopsAtTheNearestCell::kSecondsToNearestCell);
+  constexpr float kOffsetOfCell1 = -kCellWidth;
+  EXPECT_EQ(view->offset().x, kOffsetOfCell1)
+      << "The finger has moved the table by 70 points. Cell 1 begins at 50 points, and cell 2 at 100.";
   run(1);
-  EXPECT_EQ(view->offset().x, kCell1) << "The table must not glide on.";
+  EXPECT_EQ(view->offset().x, kOffsetOfCell1) << "The table must not glide on.";
 }
 
 }  // namespace

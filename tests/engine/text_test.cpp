@@ -179,6 +179,7 @@ TEST(Utf8Test, CharactersAreCountedAndFoundByTheirIndex) {
   }
 }
 
+// The byte \xFF is invalid, and counts as a character of its own.
 TEST(Utf8Test, TruncatedTextEndsWithAWholeCharacter) {
   const std::string text = "a剑é\xFF侠";
   const std::string truncatedTexts[] = {

@@ -72,7 +72,7 @@ TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
       {"unchanged button", [](Button&, Node&) {}, "upper"},
       {"hidden button", [](Button& button, Node&) { button.setVisible(false); }, "lower"},
       {"hidden window", [](Button&, Node& window) { window.setVisible(false); }, "lower"},
-      {"window that ends below the tapped middle of the button",
+      {"window that ends below the tapped point",
        [](Button& button, Node& window) { window.setSize(480, middleOf(button).y - 1); }, "lower"},
       {"window without a width", [](Button&, Node& window) { window.setScaleX(0); }, "lower"},
       {"untouchable button", [](Button& button, Node&) { button.setTouchable(false); }, "lower"},
@@ -86,7 +86,8 @@ TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
     scene_->addChild(window);
     window->addChild(upper);
     c.change(*upper, *window);
-    tap(*lower);
+    const Point middleOfBothButtons = middleOf(*upper);
+    tap(middleOfBothButtons);
     EXPECT_EQ(clicksOfUpper, c.clickedButton == "upper" ? 1 : 0) << c.description;
     EXPECT_EQ(clicksOfLower, c.clickedButton == "lower" ? 1 : 0) << c.description;
     scene_->removeAllChildren();
@@ -127,13 +128,13 @@ TEST_F(ButtonTest, ButtonInAListIsClickedUnlessTheFingerMovesTooFar) {
     press({200, 300});
     list->isDragged = true;  // a real list receives each touch before its buttons, and sets this itself
     drag({200, 300 + distance});
-    list->isDragged = false;
     lift({200, 300});
+    list->isDragged = false;
   };
-  constexpr float kLongestTap = TouchDispatcher::kMotionlessDistance;
-  moveFingerUpAndBack(kLongestTap - 1);
+  constexpr float kMaxMovementOfATap = TouchDispatcher::kMotionlessDistance;
+  moveFingerUpAndBack(kMaxMovementOfATap - 1);
   EXPECT_EQ(clicks, 1);
-  moveFingerUpAndBack(kLongestTap + 1);
+  moveFingerUpAndBack(kMaxMovementOfATap + 1);
   EXPECT_EQ(clicks, 1) << "The second movement was no tap.";
 }
 
@@ -324,22 +325,25 @@ TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
 }
 
 TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
-  const auto removeBox = [](EditBox& sender) { sender.removeFromParent(); };
+  const std::pair<const char*, EditBox::Callback EditBox::*> callbacks[] = {
+      {"onBegin", &EditBox::onBegin},
+      {"onChange", &EditBox::onChange},
+      {"onReturn", &EditBox::onReturn},
+      {"onEnd", &EditBox::onEnd},
+  };
   const int objectsBefore = Object::livingCount();
-  for (const std::string callback : {"onBegin", "onChange", "onReturn", "onEnd"}) {
-    SCOPED_TRACE(callback);
+  for (const auto& [name, callback] : callbacks) {
+    SCOPED_TRACE(name);
     auto box = addEditBox(300);
-    if (callback == "onBegin") box->onBegin = removeBox;
-    if (callback == "onChange") box->onChange = removeBox;
-    if (callback == "onReturn") box->onReturn = removeBox;
-    if (callback == "onEnd") box->onEnd = removeBox;
+    (*box).*callback = [](EditBox& sender) { sender.removeFromParent(); };
     const Point middle = middleOf(*box);
     box.reset();  // only the scene owns the box now
 
-    tap(middle);
-    keyboard::insertText("x");
-    if (callback == "onReturn") keyboard::pressReturn();
-    tap({9, 9});  // outside of the box, which ends typing
+    tap(middle);                // calls onBegin
+    keyboard::insertText("x");  // calls onChange
+    // The return key also ends typing, so the other cases don't press it.
+    if (callback == &EditBox::onReturn) keyboard::pressReturn();
+    tap({9, 9});  // outside of the box, which ends typing and calls onEnd
     EXPECT_EQ(keyboard::receiver(), nullptr);
     EXPECT_EQ(Object::livingCount(), objectsBefore);
   }

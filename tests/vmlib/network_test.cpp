@@ -32,7 +32,7 @@ class TcpClient : public testing::Test, protected Network::Listener {
     updatedEvents.push_back(event);
     events.set(updatedEvents);
   }
-  void awaitEvents(size_t count) {
+  void awaitTotalEvents(size_t count) {
     EXPECT_TRUE(test::runMainUntil([&] { return events.get().size() >= count; }));
   }
   static int portOf(const test::HttpServer& server) {
@@ -45,7 +45,7 @@ class TcpClient : public testing::Test, protected Network::Listener {
   }
 
   static test::HttpServer::Reply replyWithMethodAndSize(const test::HttpServer::Request& request) {
-    return {.body = request.method + " " + std::to_string(request.body.size())};
+    return {.body = "method " + request.method + ", " + std::to_string(request.body.size()) + " bytes"};
   }
 
   static constexpr int kClosedPort = 1;
@@ -57,28 +57,30 @@ class TcpClient : public testing::Test, protected Network::Listener {
 TEST_F(TcpClient, AllDataIsSentAndTheEndOfTheConnectionReported) {
   const test::HttpServer server(replyWithMethodAndSize);
   connect(server);
-  awaitEvents(1);
+  awaitTotalEvents(1);
   EXPECT_TRUE(network.isConnected());
 
   const std::string body(5'000'000, 'x');  // too large for a single packet
   const std::string size = std::to_string(body.size());
   send("POST / HTTP/1.1\r\nContent-Length: " + size + "\r\n\r\n" + body);
-  awaitEvents(2);
+  awaitTotalEvents(2);
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected"));
-  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nPOST " + size)) << "The server must receive the whole body.";
+  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nmethod POST, " + size + " bytes"))
+      << "The server must receive the whole body.";
 }
 
 TEST_F(TcpClient, DataBeforeAConnectionAndASecondConnectionAreIgnored) {
   const test::HttpServer server(replyWithMethodAndSize);
   send("ignored");
   connect(server);
-  awaitEvents(1);
+  awaitTotalEvents(1);
   connect(server);
 
   send("GET / HTTP/1.1\r\n\r\n");  // the server replies, and closes the connection
-  awaitEvents(2);
+  awaitTotalEvents(2);
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected")) << "There must be only one connection.";
-  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nGET 0")) << "The server must receive only the request.";
+  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nmethod GET, 0 bytes"))
+      << "If the server had received the first text, the method would be \"ignoredGET\".";
 }
 
 TEST_F(TcpClient, NullAddressesAndInvalidPortsAreIgnored) {
@@ -89,7 +91,7 @@ TEST_F(TcpClient, NullAddressesAndInvalidPortsAreIgnored) {
   EXPECT_FALSE(network.isConnected());
 
   network.connectServer("127.0.0.1", kClosedPort);
-  awaitEvents(1);
+  awaitTotalEvents(1);
   EXPECT_THAT(events.get(), ElementsAre("connect failed")) << "Only the last call must cause an event.";
 }
 
@@ -103,7 +105,7 @@ TEST_F(TcpClient, FailedConnectionsAreReportedWithTheirReason) {
   for (const auto& [host, message] : cases) {
     expected.emplace_back(message);
     network.connectServer(host, kClosedPort);
-    awaitEvents(expected.size());
+    awaitTotalEvents(expected.size());
   }
   EXPECT_EQ(events.get(), expected);
 }
@@ -112,7 +114,7 @@ TEST_F(TcpClient, SilenceIsReportedAndThenEndsTheConnection) {
   const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
   network.setIdleTimeout(0.5);  // seconds
   connect(server);
-  awaitEvents(3);
+  awaitTotalEvents(3);
   EXPECT_THAT(events.get(), ElementsAre("connected", "idle", "disconnected"));
 }
 
@@ -120,7 +122,7 @@ TEST_F(TcpClient, ConnectedClientsCanBeDestroyed) {
   const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
   Network::Inst()->setListener(this);
   Network::Inst()->connectServer("localhost", portOf(server));
-  awaitEvents(1);
+  awaitTotalEvents(1);
   Network::release();
   EXPECT_THAT(events.get(), ElementsAre("connected")) << "A destroyed client must not report its end.";
 }

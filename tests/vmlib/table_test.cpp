@@ -98,6 +98,7 @@ TEST_F(ExcelParserTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) 
   EXPECT_EQ(row->QueryInt("missing"), 0);
   EXPECT_EQ(row->QueryFloat("price"), 0);
   EXPECT_FALSE(row->QueryBool("id"));
+  // The default of a text is the name of the column between number signs.
   EXPECT_EQ(row->QueryString("price"), "#price#");
   EXPECT_EQ(row->QueryString("missing"), "#missing#");
 }

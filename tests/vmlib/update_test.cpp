@@ -52,7 +52,7 @@ std::string inRevision(int revision, const std::vector<std::string>& paths) {
 
 // Returns the line of a downloaded file. It also contains the size, so that the next start notices an incomplete file.
 struct Download {
-  int revision;
+  int revision = 1;
   size_t size;
 };
 std::string downloaded(const std::string& path, const Download& file) {
@@ -109,25 +109,30 @@ class ResUpdateTest : public test::ResourceTest {
     update.setResPath(resources);
   }
 
-  struct Expected {
-    size_t downloads;
+  struct Expectation {
+    size_t expectedDownloads;
   };
   // Starts an update, and waits until it has requested as many downloads as expected.
-  void startUpdate(const std::string& serverList, Expected expected) {
-    update.doResUpdate(compressed(serverList), "http://host/r");
-    EXPECT_TRUE(test::runMainUntil([&] { return recorder.downloadPaths().size() == expected.downloads; }));
+  void startUpdate(const std::string& serverList, Expectation expectation) {
+    update.doResUpdate(compressed(serverList), kServerUrl);
+    EXPECT_TRUE(test::runMainUntil([&] { return recorder.downloadPaths().size() == expectation.expectedDownloads; }));
   }
   void waitForEnd() {
     EXPECT_TRUE(test::runMainUntil([&] { return update.updateFinished(); }));
     update.setInterface(&recorder);  // waits until the updater's thread has reported its last event
   }
-  // Copies the resources from the app package to the resource folder, as the game does when it starts.
-  void unpackResources() {
-    update.getResVersion();
+  // Copies the resources from the app package to the resource folder if the package is newer, as the game does when it
+  // starts. Returns the version of the resources.
+  int unpackResources() {
+    const int resultingVersion = update.getResVersion();
     EXPECT_TRUE(test::runMainUntil([&] { return update.unpackFinished(); }));
     update.setInterface(&recorder);  // waits until the updater's thread has reported its last event
+    return resultingVersion;
   }
+  // Simulates a disk that accepts any number of files up to this size.
+  void setLargestFileThatFits(int64_t bytes) { recorder.simulatedFreeBytes = bytes + kReservedBytes; }
 
+  const std::string kServerUrl = "http://host/r";
   UpdateRecorder recorder;
   ResUpdate update;
 };
@@ -135,7 +140,7 @@ class ResUpdateTest : public test::ResourceTest {
 // The app package contains resources and their list. The updater unpacks them into the resource folder.
 TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
   constexpr int kNoVersion = -1;
-  const std::string noList, misspelledVersion = "ver:9\n";  // the right spelling is "Ver:9"
+  const std::string emptyList, misspelledVersion = "ver:9\n";  // the right spelling is "Ver:9"
   const struct {
     const char* description;
     std::string folderList, packageList;
@@ -144,10 +149,10 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
   } cases[] = {
       {"newer package", version(4), version(5) + inRevision(1, {"a"}), 5, true},
       {"same version", version(5), version(5) + inRevision(1, {"a"}), 5, false},
-      {"no list in the folder", noList, version(0), 0, true},
-      {"no lists", noList, noList, kNoVersion, false},
+      {"empty list in the folder", emptyList, version(0), 0, true},
+      {"empty lists", emptyList, emptyList, kNoVersion, false},
       {"folder's list with a misspelled version", misspelledVersion, version(1), 1, true},
-      {"no list in the package", version(7), noList, 7, false},
+      {"empty list in the package", version(7), emptyList, 7, false},
   };
   folder.write("package/a", "A");
   for (const auto& c : cases) {
@@ -155,8 +160,8 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
     folder.write("Res/res", c.folderList);
     folder.write("Res/old", "x");
     folder.write("package/res", c.packageList);
-    EXPECT_EQ(update.getResVersion(), c.resultingVersion);  // starts to unpack if necessary
-    EXPECT_TRUE(test::runMainUntil([&] { return update.unpackFinished(); }));
+    const int resultingVersion = unpackResources();  // only if necessary
+    EXPECT_EQ(resultingVersion, c.resultingVersion);
     const bool areOldFilesDeleted = !std::filesystem::exists(resources + "old");
     EXPECT_EQ(areOldFilesDeleted, c.isUnpacked) << "Only unpacking must delete old files.";
     EXPECT_EQ(folder.read("Res/res"), c.isUnpacked ? c.packageList : c.folderList);
@@ -200,15 +205,16 @@ TEST_F(ResUpdateTest, UnpackingReportsItsProgress) {
   folder.write("package/b", "B");
   unpackResources();
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyUnpackedFile, NotifyUnpackedFile, NotifyUnpackEnded));
-  EXPECT_EQ(update.unpackedCount(), 3) << "The list counts as a file, too.";
-  EXPECT_EQ(update.unpackTotal(), 4)
-      << "The total is the number of lines, with an empty one after the last line break.";
+  constexpr int kFiles = 2, kList = 1, kEmptyLineAtTheEndOfTheList = 1;
+  EXPECT_EQ(update.unpackedCount(), kFiles + kList);
+  EXPECT_EQ(update.unpackTotal(), kFiles + kList + kEmptyLineAtTheEndOfTheList)
+      << "The total is the number of lines in the list, so the progress never quite reaches it.";
 }
 
 TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
   folder.write("package/res", version(3) + inRevision(1, {"a"}));
   folder.write("package/a", "A");
-  recorder.simulatedFreeBytes = kReservedBytes;
+  setLargestFileThatFits(0);
   update.getResVersion();  // starts the unpacking
   EXPECT_TRUE(test::runMainUntil([&] { return recorder.notifications().size() == 2; }));
 
@@ -219,22 +225,29 @@ TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
 }
 
 TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
-  folder.write("Res/res", version(1) + inRevision(1, {"same", "changed"}));
-  startUpdate(version(2) + inRevision(1, {"same", "ui/new one"}) + inRevision(2, {"changed"}), {.downloads = 2});
-  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("changed", "ui/new one"));
-  EXPECT_THAT(recorder.downloadUrls(), ElementsAre("http://host/r/changed", "http://host/r/ui/new%20one"));
+  folder.write("Res/res", version(1) + inRevision(1, {"changed", "same"}));
+  startUpdate(version(2) + inRevision(2, {"changed"}) + inRevision(1, {"new", "same"}), {.expectedDownloads = 2});
+  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("changed", "new"));
 
-  update.completeDownload("ui/new one", bytes("new"));
-  update.completeDownload("changed", bytes("changed"));
+  update.completeDownload("new", bytes("new contents"));
+  update.completeDownload("changed", bytes("changed contents"));
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
+  EXPECT_EQ(folder.read("Res/new"), "new contents");
+  EXPECT_EQ(folder.read("Res/changed"), "changed contents");
+}
+
+TEST_F(ResUpdateTest, PathsOfDownloadedFilesCanContainFoldersAndSpaces) {
+  startUpdate(version(2) + inRevision(1, {"ui/new one"}), {.expectedDownloads = 1});
+  EXPECT_THAT(recorder.downloadUrls(), ElementsAre(kServerUrl + "/ui/new%20one"));
+  update.completeDownload("ui/new one", bytes("new"));
+  waitForEnd();
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
-  EXPECT_EQ(folder.read("Res/changed"), "changed");
 }
 
 TEST_F(ResUpdateTest, NewListContainsTheUnchangedAndTheDownloadedFiles) {
   folder.write("Res/res", version(1) + inRevision(1, {"same", "not on the server"}));
-  startUpdate(version(2) + inRevision(1, {"same", "new"}), {.downloads = 1});
+  startUpdate(version(2) + inRevision(1, {"same", "new"}), {.expectedDownloads = 1});
   update.completeDownload("new", Bytes(300));
   waitForEnd();
   EXPECT_EQ(folder.read("Res/res"),
@@ -244,14 +257,14 @@ TEST_F(ResUpdateTest, NewListContainsTheUnchangedAndTheDownloadedFiles) {
 TEST_F(ResUpdateTest, RepeatedAndIncompleteLinesOfAListAreIgnored) {
   folder.write("Res/res", version(1) + inRevision(1, {"same"}));
   const std::string repeatedFile = inRevision(9, {"same"}), fileWithoutRevision = "new\n";
-  startUpdate(version(2) + inRevision(1, {"same"}) + repeatedFile + fileWithoutRevision, {.downloads = 0});
+  startUpdate(version(2) + inRevision(1, {"same"}) + repeatedFile + fileWithoutRevision, {.expectedDownloads = 0});
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_THAT(recorder.downloadPaths(), IsEmpty());
 }
 
 TEST_F(ResUpdateTest, UpdateReportsItsProgress) {
-  startUpdate(version(2) + inRevision(1, {"a", "b"}), {.downloads = 2});
+  startUpdate(version(2) + inRevision(1, {"a", "b"}), {.expectedDownloads = 2});
   EXPECT_EQ(update.downloadCount(), 2);
   EXPECT_FALSE(update.updateFinished());
 
@@ -267,7 +280,7 @@ TEST_F(ResUpdateTest, UpdateReportsItsProgress) {
 TEST_F(ResUpdateTest, VersionIsUpdatedEvenIfNoFileHasChanged) {
   const std::string file = inRevision(1, {"a"});
   folder.write("package/res", version(1) + file);
-  startUpdate(version(2) + file, {.downloads = 0});
+  startUpdate(version(2) + file, {.expectedDownloads = 0});
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), version(2) + file);
@@ -281,7 +294,7 @@ TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
   folder.write("Res/res", ownList);
   folder.write("Res/complete", "full");
   folder.write("Res/incomplete", "fu");
-  startUpdate(version(2) + inRevision(1, {"complete", "incomplete", "missing"}), {.downloads = 2});
+  startUpdate(version(2) + inRevision(1, {"complete", "incomplete", "missing"}), {.expectedDownloads = 2});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("incomplete", "missing"));
   update.completeDownload("incomplete", bytes("full"));
   update.completeDownload("missing", bytes("full"));
@@ -296,12 +309,12 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
   const auto propertyList = [](const std::string& text) {
     return "<plist><dict><key>a</key><string>" + text + "</string></dict></plist>";
   };
-  const std::string installedFile = "package/list.xml", downloadedFile = "Res/list.xml";
+  const std::string installedFile = "package/list.xml", downloadedFile = "Res/list.xml", listOfDownloads = "Res/res";
   folder.write(installedFile, propertyList("installed"));
   const std::string invalidXml = "<pl>";
   const std::string tooLarge = propertyList(std::string(kLargestPropertyList, 'a'));  // the game refuses to read it
   for (const std::string& damaged : {invalidXml, tooLarge}) {
-    folder.write("Res/res", version(kVersion) + downloaded("list.xml", {.revision = 3, .size = damaged.size()}));
+    folder.write(listOfDownloads, version(kVersion) + downloaded("list.xml", {.size = damaged.size()}));
     folder.write(downloadedFile, damaged);
     EXPECT_EQ(update.getResVersion(), kVersion) << "Only reading the file shows that it is damaged.";
     EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed")
@@ -310,12 +323,12 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
   }
 }
 
-// If downloads fail, the new list has the old version, so that there will be another update. It also lacks the failed
-// files, so that this update downloads only them.
+// If downloads fail, the new list has the old version, so that the next start of the game updates again. The list also
+// lacks the failed files, so that the next update downloads only them.
 TEST_F(ResUpdateTest, FailedDownloadsAreLeftForTheNextUpdate) {
   folder.write("Res/res", version(1) + inRevision(1, {"failed", "loaded", "empty", "unchanged"}));
   startUpdate(version(2) + inRevision(2, {"failed", "loaded", "empty"}) + inRevision(1, {"unchanged"}),
-              {.downloads = 3});
+              {.expectedDownloads = 3});
   update.failDownload("failed");
   update.completeDownload("loaded", bytes("B"));
   update.completeDownload("empty", {});            // counts as failed, because there is no data
@@ -325,13 +338,14 @@ TEST_F(ResUpdateTest, FailedDownloadsAreLeftForTheNextUpdate) {
   EXPECT_EQ(update.processedCount(), 1) << "Failed downloads don't count as processed.";
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_EQ(folder.read("Res/res"),
-            version(1) + inRevision(1, {"unchanged"}) + downloaded("loaded", {.revision = 2, .size = 1}));
+            version(1) + inRevision(1, {"unchanged"}) + downloaded("loaded", {.revision = 2, .size = 1}))
+      << "The line of a downloaded file must also contain its size.";
 }
 
 TEST_F(ResUpdateTest, OldListIsKeptIfAllDownloadsFail) {
   const std::string oldList = version(1) + inRevision(1, {"unchanged", "changed"});
   folder.write("Res/res", oldList);
-  startUpdate(version(2) + inRevision(1, {"unchanged"}) + inRevision(2, {"changed", "new"}), {.downloads = 2});
+  startUpdate(version(2) + inRevision(1, {"unchanged"}) + inRevision(2, {"changed", "new"}), {.expectedDownloads = 2});
   update.failDownload("changed");
   update.failDownload("new");
   waitForEnd();
@@ -342,7 +356,7 @@ TEST_F(ResUpdateTest, OldListIsKeptIfAllDownloadsFail) {
 TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
   folder.write("Res/res", version(1));
   folder.write("Res/a/file", "x");  // the folder "a" has the name of a file in the list
-  startUpdate(version(2) + inRevision(1, {"a", "b"}), {.downloads = 2});
+  startUpdate(version(2) + inRevision(1, {"a", "b"}), {.expectedDownloads = 2});
   update.completeDownload("a", bytes("A"));
   update.completeDownload("b", bytes("B"));
   waitForEnd();
@@ -354,9 +368,9 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
 }
 
 TEST_F(ResUpdateTest, UpdateEndsIfTheDiskIsFull) {
-  startUpdate(version(2) + inRevision(1, {"fits", "too large", "later"}), {.downloads = 3});
+  startUpdate(version(2) + inRevision(1, {"fits", "too large", "later"}), {.expectedDownloads = 3});
   constexpr size_t kLargestFile = 10;
-  recorder.simulatedFreeBytes = kLargestFile + kReservedBytes;
+  setLargestFileThatFits(kLargestFile);
   update.completeDownload("fits", Bytes(kLargestFile));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 1; }));
   update.completeDownload("too large", Bytes(kLargestFile + 1));
@@ -368,7 +382,7 @@ TEST_F(ResUpdateTest, UpdateEndsIfTheDiskIsFull) {
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_FALSE(std::filesystem::exists(resources + "too large"));
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress))
-      << "The last notification is for the end of the update.";
+      << "The first notification is for the file that fits. The end of the update counts as progress, too.";
 }
 
 TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
@@ -399,23 +413,23 @@ TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
       << "Each update must report its end.";
 }
 
-TEST_F(ResUpdateTest, FilesWithForbiddenPathsAreNotDownloaded) {
+TEST_F(ResUpdateTest, FilesWithForbiddenPathsAreNotRequestedAndAreIgnoredIfTheyArrive) {
   const std::string outsideTheFolder = inRevision(1, {"../a", "/etc/a", "ui/../../a"});
   const std::string invalidNames = inRevision(1, {"ui//a", ".", "ui/", "a\tb", ""});
   const std::string overwritingTheList = inRevision(1, {"res", "res/a"});  // the list is the file "res"
   startUpdate(version(2) + outsideTheFolder + invalidNames + overwritingTheList + inRevision(1, {"..a"}),
-              {.downloads = 1});
+              {.expectedDownloads = 1});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name.";
   update.completeDownload("../a", bytes("not requested"));
   update.completeDownload("..a", bytes("requested"));
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
-  EXPECT_FALSE(std::filesystem::exists(resources + "../a")) << "This file was not requested.";
+  EXPECT_FALSE(std::filesystem::exists(resources + "../a"));
 }
 
 TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
   const std::string list = version(2) + inRevision(1, {"a", "b", "c", "d"});
-  startUpdate(list, {.downloads = 4});
+  startUpdate(list, {.expectedDownloads = 4});
   update.completeDownload("b", bytes("B"));
   update.completeDownload("d", bytes("D"));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 2; }));
@@ -475,7 +489,8 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
   static bool isRefused(int file) { return file % 20 == 1; }
   static bool isInterrupted(int file) { return file % 20 == 2; }
 
-  static bool canFail(int file) { return isRefused(file) || isInterrupted(file); }
+  static bool isMissingOrOutdated(int file) { return !isUnchanged(file); }
+  static bool isRefusedOrInterrupted(int file) { return isRefused(file) || isInterrupted(file); }
 
   static std::string pathOf(int file) {
     return "pictures/" + std::to_string(file % 7) + "/" + std::to_string(file) + ".png";
@@ -565,11 +580,11 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
 };
 
 TEST_F(ResUpdateOverHttpTest, EachStartDownloadsOnlyMissingAndOutdatedFiles) {
-  const auto missingAndOutdatedFiles = urlPathsOf([](int file) { return !isUnchanged(file); });
-  const auto failedFiles = urlPathsOf(canFail);
+  const auto missingAndOutdatedFiles = urlPathsOf(isMissingOrOutdated);
+  const auto failedFiles = urlPathsOf(isRefusedOrInterrupted);
   const auto filesBefore = filesOutsideResources();
 
-  serverHasFaults = true;  // some downloads fail
+  serverHasFaults = true;  // refuses or interrupts some downloads
   ResUpdate first;
   EXPECT_EQ(startGameAndListDownloads(first), missingAndOutdatedFiles);
   EXPECT_EQ(first.failedCount(), static_cast<int>(failedFiles.size()));

@@ -102,21 +102,20 @@ TEST(Inflate, DamagedDataIsRejected) {
 
 class ProtectedFiles : public test::ResourceTest {};
 
-// The game's files are scrambled already, so the result must never change. The fourth digit of the key changes all
-// bytes. Each digit also changes a single byte. The distances of these bytes are multiples of the last digit.
+// The game's files are scrambled already, so a key must always have the same effect on a file.
 TEST_F(ProtectedFiles, KnownExamplesAreScrambledAndRestored) {
   const struct {
     const char* key;
     Bytes plain;
-    std::string scrambled;  // as hexadecimal digits
+    std::string knownResult;  // as hexadecimal digits
   } cases[] = {
-      {"271828", Bytes(20, 0), "383838383838383838383838383838380a383838"},  // the first digit changes byte 2 * 8
-      {"123450", Bytes(2, 0), "3534"},                                       // all digits change byte 0
+      {"271828", Bytes(20, 0), "383838383838383838383838383838380a383838"},
+      {"123450", Bytes(2, 0), "3534"},
   };
   for (const auto& c : cases) {
     Bytes file = c.plain;
     scramble(file, c.key);
-    EXPECT_EQ(hexDigits(file), c.scrambled) << "key " << c.key;
+    EXPECT_EQ(hexDigits(file), c.knownResult) << "key " << c.key;
     scramble(file, c.key);
     EXPECT_EQ(file, c.plain) << "The second call must restore the file.";
   }
@@ -196,21 +195,23 @@ TEST_F(ResourceFolder, PathOfTheResourceFolderEndsWithASlash) {
 
 class Folders : public test::ResourceTest {
  protected:
-  static constexpr int kFolder = 0, kFile = 1, kMissing = -1;  // results of is_dir
-  static constexpr int kDeleted = 0, kFailed = -1;             // results of delete_dir
+  static constexpr int kFolder = 0, kFile = 1, kMissing = -1;
+  static int kindOf(const std::string& path) { return Util::is_dir(path); }
+
+  static constexpr int kDeleted = 0, kFailed = -1;  // results of delete_dir
 };
 
 TEST_F(Folders, FoldersWithLongPathsAreCreatedAndDeleted) {
   const std::string outer = std::string(200, 'd') + "/";
   const std::string inner = outer + std::string(200, 'e') + "/";
   Util::mkMultiDir(root + inner + "file");
-  EXPECT_EQ(Util::is_dir(root + inner), kFolder);
-  EXPECT_EQ(Util::is_dir(root + inner + "file"), kMissing) << "Only the folders of this path must be created.";
+  EXPECT_EQ(kindOf(root + inner), kFolder);
+  EXPECT_EQ(kindOf(root + inner + "file"), kMissing) << "Only the folders of this path must be created.";
   folder.write(inner + "file", "x");
-  EXPECT_EQ(Util::is_dir(root + inner + "file"), kFile);
+  EXPECT_EQ(kindOf(root + inner + "file"), kFile);
 
   EXPECT_EQ(Util::delete_dir(root + outer), kDeleted);
-  EXPECT_EQ(Util::is_dir(root + outer), kMissing);
+  EXPECT_EQ(kindOf(root + outer), kMissing);
 }
 
 TEST_F(Folders, DeletingAFolderDoesNotDeleteTheTargetsOfItsLinks) {
@@ -218,7 +219,7 @@ TEST_F(Folders, DeletingAFolderDoesNotDeleteTheTargetsOfItsLinks) {
   folder.write("deleted/file", "x");
   std::filesystem::create_directory_symlink(root + "outside", root + "deleted/link");
   EXPECT_EQ(Util::delete_dir(root + "deleted/"), kDeleted);
-  EXPECT_EQ(Util::is_dir(root + "outside/kept"), kFile);
+  EXPECT_EQ(kindOf(root + "outside/kept"), kFile);
 }
 
 TEST_F(Folders, FilesAndMissingFoldersAreNotDeletedAsFolders) {
