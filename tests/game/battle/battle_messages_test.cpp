@@ -58,9 +58,8 @@ class BattleMessages : public GameTest {
   // each kind of object.
   static void receiveThreePiecesOfIronSandAndTwoHeroes() {
     constexpr uint16_t kItems = 1, kHeroes = 2;  // lengths of lists
-    constexpr uint32_t kPieces = 3;
+    constexpr uint32_t kPieces = 3, kCount = 1;
     constexpr uint16_t kHero = 10;
-    constexpr uint32_t kCount = 1;
     constexpr uint8_t kHeroDrop = 3;
     constexpr uint64_t kNoInnateSkill = 0;
     constexpr size_t kTwoEmptyLists = 4;  // bytes
@@ -136,13 +135,6 @@ TEST_F(BattleMessages, OnlyTheFirstReportOfUnwatchedBattlesListsTheirDrops) {
   receiveThreePiecesOfIronSandAndTwoHeroes();
   receive(8, BattleReply::Report, bodyOf(SweepReport{}));
   EXPECT_TRUE(g_player.rewardDrops.empty()) << "the next popup must not list the same drops again";
-}
-
-TEST_F(BattleMessages, OnlyOpenedChestsOfUnwatchedBattlesUseUpKeys) {
-  give(kCopperKey, 2);
-  const SweepReport report{.chests = {chestWithIngots(kWoodenChest, 70), closedChest(kWoodenChest)}};
-  receive(8, BattleReply::Report, bodyOf(report));
-  EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "one of the two chests has stayed closed";
 }
 
 TEST_F(BattleMessages, RewardForANobleStageHasSilverAndSometimesAnItem) {

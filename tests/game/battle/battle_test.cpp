@@ -176,12 +176,8 @@ class BattlePage : public GameTest {
     moveOneOfTwoPartnersIntoSlot1();
     receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
   }
-  // Returns the unique id of a hero in the lineup, or kNobody.
-  static uint64_t heroInSlot(size_t slot) {
-    const Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
-    return hero ? hero->uid : kNobody;
-  }
-  static constexpr uint64_t kNobody = 0;
+  static uint64_t heroInSlot(size_t slot) { return g_player.GetHeroIDFromDisplayList(slot); }
+  static constexpr uint64_t kNobody = 0;  // in an empty slot
   // Simulates the server's report about a sweep, quick battles, or the idle battles during the player's absence. The
   // server sends the chapter of the reported battles before the report, and that of the idle battles after it.
   static void receiveSweepReport(uint16_t reportedChapter) {
@@ -470,7 +466,7 @@ TEST_F(BattlePage, KeyForAChestOfTheSameBattleNeverReachesTheBag) {
 }
 
 // The player opens a chest from his bag during a battle. The server uses a key that drops in this battle. The client
-// must remember this until the battle's end, even if the player uses other items in between.
+// must remember this key, whatever item the player uses next.
 TEST_F(BattlePage, KeyThatHasOpenedAChestDuringTheBattleNeverReachesTheBag) {
   constexpr uint16_t kOtherItem = kIronSand;
   give(kWoodenChest, 1);
@@ -849,7 +845,6 @@ class BattleRequests : public BattlePage {
 
   static constexpr const char* kSeasonOpponent = "蒙面人";
   static Data::SeasonDuel seasonDuel() { return {.opponent = kSeasonOpponent}; }
-  // Returns whether the client still wants to begin a season duel, or plays one back.
   static bool isSeasonDuelPending() { return queue().isDue<Data::SeasonDuel>(); }
 
   // Returns the chapter of the next idle battle.
@@ -874,7 +869,6 @@ class BattleRequests : public BattlePage {
     requestAfterCountdown();
   }
 
-  // Returns whether a tip has reported a victory.
   static bool wasTipAboutVictoryShown() { return wasTipShown(GameString(texts::won) + std::string("：")); }
 
   Server server_;
@@ -1327,7 +1321,6 @@ TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictory) {
   EXPECT_TRUE(find(kBossHint));
 }
 
-// The boss hint suggests a battle against the chapter's boss to a player who wins nearly all idle battles there.
 TEST_F(BattlePage, BossHintStaysAfterADefeatUntilTheIdleBattlesLeaveTheChapter) {
   constexpr uint16_t kLowWinRate = 50;  // percent
   receiveHighWinRateIn(2);
@@ -1429,7 +1422,6 @@ TEST_F(BattlePage, GuideLeadsThePlayerToSendAPartnerIntoBattle) {
   EXPECT_EQ(shownPage(), Page::Battle) << "the partner's page must not open";
 }
 
-// The beginner's guide asks the player to open the list of partners, and then to send one from the reserve into battle.
 TEST_F(BattlePage, GuideSkipsTheStepThatSendsAPartnerIntoBattleIfTheReserveIsEmpty) {
   moveBothPartnersIntoTheLineup();
   g_guide.GuideId = kOpenPartnerList;

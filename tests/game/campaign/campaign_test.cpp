@@ -326,10 +326,13 @@ TEST_F(Campaign, ReportSumsUpTheContentOfOpenedChests) {
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*200")) << "one line has the ingots from both chests";
 }
 
-TEST_F(Campaign, EachOpenedChestInAReportUsesUpAKey) {
-  give(kSilverKey, 2);
-  receiveReport({.chests = {chestWithIngots(kIronChest, 120), chestWithIngots(kIronChest, 80)}});
-  EXPECT_FALSE(g_player.GetItemById(kSilverKey)) << "no key is left";
+TEST_F(Campaign, OnlyOpenedChestsInAReportUseUpKeys) {
+  give(kCopperKey, 1);  // for wooden chests
+  give(kSilverKey, 2);  // for iron chests
+  receiveReport(
+      {.chests = {chestWithIngots(kWoodenChest, 70), chestWithIngots(kIronChest, 70), closedChest(kIronChest)}});
+  EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the wooden chest has used up the only key";
+  EXPECT_EQ(g_player.CountOf(kSilverKey), 1u) << "only one of the iron chests was opened";
 }
 
 // Without a key, a chest stays closed. Then the server also sends it as a drop.

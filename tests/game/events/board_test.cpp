@@ -47,8 +47,6 @@ class BoardEventTest : public EventsTest {
     receive(12, DailyRechargeGift, Body().u8(kRewards).raw(reward.bytes()));
   }
 
-  // Packs for sale. In this event, `progress` is the number of packs that the player can still buy, and `claimed` is
-  // the stock.
   struct Packs {
     uint32_t purchasesLeft;
     int32_t stock;

@@ -325,11 +325,10 @@ TEST_F(HubGifts, FirstUnclaimedMainLineTaskOfEachKindIsOfferedAndReachedOnesCome
               ElementsAre("level 7", "rank 50", "first chapter", "first partner", "first enhanced piece"));
 }
 
-TEST_F(HubGifts, RewardsOfReachedMainLineTasksAreCounted) {
+TEST_F(HubGifts, ClaimableRewardsOfTheMainLineAreCounted) {
   claimLevel4AndReachLevel7();
   claimRank200AndReachRank50();
-  const int claimableRewards = updateMainLineRewardNum();
-  EXPECT_EQ(claimableRewards, 2) << "the player can claim the rewards for level 7 and for rank 50";
+  EXPECT_EQ(updateMainLineRewardNum(), 2) << "the player can claim the rewards for level 7 and for rank 50";
 }
 
 // A single reward for signing in or for a task of the main line isn't enough for the marker. It isn't known why.
@@ -508,9 +507,8 @@ TEST_F(HubGuide, PlayerOfLevel4NeedsNoFirstSteps) {
 }
 
 TEST_F(HubGuide, StepsAboutPartnersWaitForTheListOfHeroes) {
-  EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 15}), AfterFirstSteps);
-  addLeadHero();
-  EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 15}), FirstPartnerStep);
+  EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 15}), AfterFirstSteps)
+      << "the client doesn't have the heroes yet";
 }
 
 TEST_F(HubGuide, PlayersFromLevel15OnSeeTheStepsAboutPartners) {

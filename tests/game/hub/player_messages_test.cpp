@@ -116,13 +116,11 @@ class PlayerMessages : public HubTest {
 
   // --- Used and sold objects ---
 
-  // Simulate the server's message about a smaller pile, or about an object that the player no longer has.
-  static void receiveItemsLeft(uint64_t pileUid, uint16_t countLeft) {
-    receive(2, ObjectUpdates, Body().u8(static_cast<uint8_t>(EType::Item)).u64(pileUid).u16(countLeft).zeros(1));
+  // Simulates the server's message about a pile that has become smaller.
+  static void receiveCountLeft(EType kind, uint64_t uid, uint16_t countLeft) {
+    receive(2, ObjectUpdates, Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).zeros(1));
   }
-  static void receiveLossOfHero(uint64_t uid) {
-    receive(2, ObjectUpdates, Body().u8(static_cast<uint8_t>(EType::Hero)).u64(uid).zeros(3));
-  }
+  static void receiveLossOfHero(uint64_t uid) { receiveCountLeft(EType::Hero, uid, 0); }
   static void receiveSoldEquipment(std::initializer_list<uint64_t> uids) {
     Body sale;
     for (const uint64_t uid : uids) {
@@ -154,14 +152,6 @@ class PlayerMessages : public HubTest {
     reply.u64(use.pile).u16(use.itemsLeft).zeros(2).u8(hasContents);
     if (hasContents) reply.u16(kWine).i32(use.foundWines).zeros(2);
     receive(2, UsedItem, reply);
-  }
-
-  static constexpr uint16_t kChest = 601, kKey = 602;
-  static constexpr uint64_t kChestPile = 70;
-  static void addChestsAndKeys(uint32_t chests, uint32_t keys) {
-    constexpr uint64_t kKeyPile = 71;
-    player().AddToPile(kChestPile, kChest, chests);
-    player().AddToPile(kKeyPile, kKey, keys);
   }
 
   // Simulates the announcement of a battle. The client then keeps all drops until it has played this battle back.
@@ -358,9 +348,9 @@ TEST_F(PlayerMessages, TipAboutASaleMentionsNoBonusAfterTheFirstWeek) {
 
 TEST_F(PlayerMessages, PileDisappearsWithItsLastItem) {
   receiveDrops({.wines = 2});
-  receiveItemsLeft(kWinePile, 1);
+  receiveCountLeft(EType::Item, kWinePile, 1);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 1u);
-  receiveItemsLeft(kWinePile, 0);
+  receiveCountLeft(EType::Item, kWinePile, 0);
   EXPECT_FALSE(player().GetItem(kWinePile));
 }
 
@@ -370,23 +360,24 @@ TEST_F(PlayerMessages, UsedUpPartnerDisappears) {
   EXPECT_FALSE(player().GetHero(kPartnerUid));
 }
 
-TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
-  addChestsAndKeys(3, 2);
+TEST_F(PlayerMessages, OpenedChestsUseUpKeysButNotMoreThanThePlayerHas) {
+  constexpr uint16_t kChest = 601, kKey = 602;
+  constexpr uint64_t kChestPile = 70, kKeyPile = 71;
+  player().AddToPile(kChestPile, kChest, 3);
+  player().AddToPile(kKeyPile, kKey, 2);
   receiveUse({.pile = kChestPile, .itemsLeft = 2, .foundWines = 4});
   EXPECT_EQ(player().CountOf(kChest), 2u);
   EXPECT_EQ(player().CountOf(kKey), 1u);
-}
 
-TEST_F(PlayerMessages, NumberOfKeysDoesntBecomeNegativeIfMoreChestsAreOpened) {
-  addChestsAndKeys(2, 1);
   receiveUse({.pile = kChestPile, .itemsLeft = 0, .foundWines = 4});
   EXPECT_EQ(player().CountOf(kChest), 0u);
-  EXPECT_EQ(player().CountOf(kKey), 0u);
+  EXPECT_EQ(player().CountOf(kKey), 0u) << "the player has opened two chests with his last key";
 }
 
 TEST_F(PlayerMessages, UseOfAMissingPileIsIgnored) {
   constexpr uint64_t kMissingPile = 999;
-  receiveUse({.pile = kMissingPile, .itemsLeft = 0, .foundWines = 4});  // must not crash
+  receiveUse({.pile = kMissingPile, .itemsLeft = 0, .foundWines = 4});
+  EXPECT_TRUE(player().GetObjects(EType::Item).empty());
 }
 
 TEST_F(PlayerMessages, BagGrowsOnlyIfTheServerAccepts) {
