@@ -487,8 +487,8 @@ class TableWithoutSeventhGate {
   static constexpr const char* kFile = "data/bhgBaseData.txt";
 };
 
-// The valley's page has places for seven gates, but an update can bring a table with fewer. Each passed gate unlocks
-// the next one, even if that gate is missing in the table.
+// An update can bring a table with fewer gates than the page can show. Each passed gate unlocks the next one, even if
+// the table lacks it.
 TEST_F(Campaign, PageOfTheValleyOpensEvenIfTheUnlockedGateIsMissing) {
   const TableWithoutSeventhGate shorterTable(folder_.path);
   constexpr size_t kSixthGate = 5;
