@@ -80,6 +80,11 @@ class ArenaTest : public HeroesTest {
     skipPendingReplies();
     ASSERT_EQ(shownPage(), Page::Arena);
   }
+  static void openArenaWithAttempts(int32_t attemptsLeft) {
+    openArena({7});
+    g_player.energy = attemptsLeft;
+  }
+  static constexpr const char *kChallenge = "row0/m_pBtn", *kBuyAttempts = "m_pBtnBuyTime";
 
   // Simulates the server's reward for the player's rank. The message contains his balances after the reward.
   static void receiveRankReward(uint32_t honour, uint32_t silver, uint32_t ingots) {
@@ -163,30 +168,29 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9"));
 }
 
-TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
-  constexpr uint32_t kFirstPrice = 10;
-  constexpr int32_t kMostDuelsLeft = 30;  // with so many duels left, the player can't buy another one
-  openArena({7});
-  g_player.energy = 0;    // duels left
-  g_player.vipLevel = 0;  // allows two purchases a day
-  const auto challenge = [] {
-    tap("row0/m_pBtn");
-    skipPendingReplies();
-  };
-  g_player.ingots = kFirstPrice - 1;
-  challenge();
+// Each challenge costs an attempt.
+TEST_F(ArenaTest, ChallengeWithoutAttemptsOffersNewOnesForIngots) {
+  constexpr uint32_t kPrice = 10;
+  openArenaWithAttempts(0);
+  g_player.ingots = kPrice - 1;
+  tap(kChallenge);
   EXPECT_TRUE(wasTipShown(texts::tooFewIngots));
-  g_player.ingots = kFirstPrice;
-  challenge();
-  ASSERT_TRUE(find(kYesButton)) << "a confirmation box offers another duel for ingots";
-  tap(kNoButton);
+  g_player.ingots = kPrice;
+  tap(kChallenge);
+  EXPECT_TRUE(find(kYesButton)) << "a confirmation box must offer attempts";
+}
 
+TEST_F(ArenaTest, PlayerWithoutAVipLevelCanBuyAttemptsTwiceADay) {
+  openArenaWithAttempts(0);
+  g_player.vipLevel = 0;
   g_player.energyPurchases = 2;
-  challenge();
+  tap(kBuyAttempts);
   EXPECT_TRUE(wasTipShown(texts::noPurchasesLeft));
+}
 
-  g_player.energy = kMostDuelsLeft;
-  tap("m_pBtnBuyTime");
+TEST_F(ArenaTest, PlayerWith30AttemptsCannotBuyMore) {
+  openArenaWithAttempts(30);
+  tap(kBuyAttempts);
   EXPECT_TRUE(wasTipShown(texts::enoughAttempts));
 }
 
@@ -220,7 +224,7 @@ class SeasonTest : public ArenaTest {
   enum Phase : uint32_t { SigningUp = 1, Duels = 2 };
   static constexpr int32_t kOtherServer = 77;
   struct Season {
-    bool isOpen = true, hasJoined = true;
+    bool isOver = false, hasJoined = true;
     uint32_t phase = Duels, score = 60, duelsLeft = 3;
     uint32_t points = 20;          // the player's points for the season's shop
     uint16_t rewardsReceived = 0;  // number of rewards that the player has received for his score
@@ -230,9 +234,9 @@ class SeasonTest : public ArenaTest {
   static constexpr const char *kBeginDuel = "m_pBtnBeginFight", *kChangeOpponent = "m_pBtnRefreshRole";
   static constexpr const char* kRanking = "m_pBtnNumberOne";
 
-  static void openSeason(const Season& season) {
+  static void openSeasonPopup(const Season& season) {
     GameNet::SeasonStatus status{};
-    status.open = season.isOpen;
+    status.open = !season.isOver;
     status.joined = season.hasJoined;
     status.group = 1;
     status.phase = season.phase;
@@ -250,6 +254,12 @@ class SeasonTest : public ArenaTest {
     GameNet::Request(2, SeasonState).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
     receive(2, SeasonState, Body().raw(bytesOf(status)).u16(1).raw(bytesOf(best)).zeros(kEmptyGroups));
     skipPendingReplies();
+  }
+  static void openRankingAfterSeason(Season season) {
+    season.isOver = true;
+    openSeasonPopup(season);
+    tap(kRanking);
+    run(0.1f);
   }
   // Simulates the server's message about the opponent of the next duel, which opens a popup about him.
   static void receiveSeasonOpponent(const char* name, uint8_t level) {
@@ -328,7 +338,7 @@ class SeasonTest : public ArenaTest {
 };
 
 TEST_F(SeasonTest, PlayerSignsUpBeforeHeCanChooseAnOpponent) {
-  openSeason({.hasJoined = false, .phase = SigningUp});
+  openSeasonPopup({.hasJoined = false, .phase = SigningUp});
   ASSERT_TRUE(g_pCrossRealmLayer);
   saveGalleryPicture("season_signup.png");
   EXPECT_TRUE(find("m_pBtnSignUp"));
@@ -337,38 +347,36 @@ TEST_F(SeasonTest, PlayerSignsUpBeforeHeCanChooseAnOpponent) {
 }
 
 TEST_F(SeasonTest, DuelsBeginOnlyAfterTheSignUpPhase) {
-  openSeason({.phase = SigningUp});
+  openSeasonPopup({.phase = SigningUp});
   tap(kBeginDuel);
   EXPECT_TRUE(wasTipShown(texts::duelsNotBegun));
   EXPECT_EQ(text("m_lbLeftTimes"), "0") << "there are no duels yet";
 }
 
 TEST_F(SeasonTest, ScoreDecidesThePlayersGrade) {
-  openSeason({.score = 60});
+  openSeasonPopup({.score = 60});
   saveGalleryPicture("season.png");
   EXPECT_THAT(text("m_pTheGrade"), testing::HasSubstr("侠士")) << "60 points are just enough for the second grade";
 }
 
 TEST_F(SeasonTest, RankingAppearsAfterTheSeason) {
-  openSeason({.phase = Duels});
+  openSeasonPopup({.isOver = false});
   tap(kRanking);
   EXPECT_FALSE(find("row0")) << "the season isn't over yet";
   tap("btnClose");
 
-  openSeason({.isOpen = false});
+  openSeasonPopup({.isOver = true});
   tap(kRanking);
   run(0.1f);
   saveGalleryPicture("season_ranks.png");
   EXPECT_TRUE(find("row0"));
 }
 
-// Role ids are only unique within a server, but the season's ranking contains players of all servers.
-TEST_F(SeasonTest, RankingMarksNoPlayerOfAnotherServerAsTheSignedInOne) {
-  openSeason({.isOpen = false, .bestPlayersId = kPlayerId, .bestPlayersServer = kOtherServer});
-  tap(kRanking);
-  run(0.1f);
+// The ranking marks the signed-in player. It contains players of all servers, so others can have the same role id.
+TEST_F(SeasonTest, RankingDoesntMarkAPlayerOfAnotherServerWithTheSameRoleId) {
+  openRankingAfterSeason({.bestPlayersId = kPlayerId, .bestPlayersServer = kOtherServer});
   ASSERT_TRUE(find("row0"));
-  EXPECT_FALSE(find("row0/own")) << "the best player only has the same role id as the signed-in player";
+  EXPECT_FALSE(find("row0/own"));
 }
 
 TEST_F(SeasonTest, NameOfAnUnknownGradeContainsItsGroupAndScore) {
@@ -377,9 +385,7 @@ TEST_F(SeasonTest, NameOfAnUnknownGradeContainsItsGroupAndScore) {
 }
 
 TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
-  openSeason({.isOpen = false});  // the ranking appears after the season
-  tap(kRanking);
-  run(0.1f);
+  openRankingAfterSeason({});
   tap("row0/m_pInfo");
   EXPECT_TRUE(hasSentRequest());
 
@@ -388,24 +394,24 @@ TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
   saveGalleryPicture("season_player.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_EQ(text("m_PRoleLevel"), "Lv.60");
-  EXPECT_EQ(text("m_PZhanli"), "4321");
+  EXPECT_EQ(text("m_PZhanli"), "4321") << "the combat power";
   EXPECT_EQ(text("m_PLabelTiLi"), "2500") << "the life is shown without its fraction";
-  EXPECT_THAT(text("m_PLvHorse"), testing::HasSubstr("3"));
+  EXPECT_THAT(text("m_PLvHorse"), testing::HasSubstr("3")) << "the level of the mount";
   EXPECT_THAT(text("m_pWipe"), testing::HasSubstr("+12")) << "the level of the sword";
   EXPECT_FALSE(find("m_pHat/btnInfo")) << "the hero wears no hat";
 }
 
 TEST_F(SeasonTest, NewRewardsForTheScoreAreShownAsTips) {
   constexpr const char *kFirstReward = "侠士之礼", *kSecondReward = "高手之礼", *kThirdReward = "宗师之礼";
-  openSeason({.rewardsReceived = 1});
+  openSeasonPopup({.rewardsReceived = 1});
   EXPECT_FALSE(wasTipShown(kFirstReward)) << "the player received this reward before the login";
-  openSeason({.rewardsReceived = 3});
+  openSeasonPopup({.rewardsReceived = 3});
   EXPECT_TRUE(wasTipShown(kSecondReward));
   EXPECT_TRUE(wasTipShown(kThirdReward));
 }
 
 TEST_F(SeasonTest, OpponentsFromLevel20OnStayAnonymous) {
-  openSeason({});
+  openSeasonPopup({});
   receiveSeasonOpponent("陆青", 20);
   saveGalleryPicture("season_card.png");
   EXPECT_FALSE(find("m_pPlayerName"));
@@ -414,24 +420,24 @@ TEST_F(SeasonTest, OpponentsFromLevel20OnStayAnonymous) {
 }
 
 TEST_F(SeasonTest, AnnouncedDuelUsesUpAnAttempt) {
-  openSeason({.duelsLeft = 3});
+  openSeasonPopup({.duelsLeft = 3});
   receiveSeasonOpponent("陆青", 20);
   EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
 }
 
 // When a duel is announced, a popup shows the opponent. The duel must take place, however this popup closes.
 TEST_F(SeasonTest, AnnouncedDuelIsQueuedWhenTheClientClosesAllPopups) {
-  openSeason({});
+  openSeasonPopup({});
   receiveSeasonOpponent("陆青", 20);
   root()->ClosePopups();
   EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::SeasonDuel>());
-  openSeason({});
+  openSeasonPopup({});
   tap(kBeginDuel);
   EXPECT_TRUE(wasTipShown(texts::duelIsPending)) << "the player must finish this duel before the next one";
 }
 
 TEST_F(SeasonTest, PopupWithTheOpponentLeadsToTheBattlePageAfterFiveSeconds) {
-  openSeason({});
+  openSeasonPopup({});
   receiveSeasonOpponent("陆青", 20);
   run(5.1f);
   EXPECT_EQ(shownPage(), Page::Battle);
@@ -439,7 +445,7 @@ TEST_F(SeasonTest, PopupWithTheOpponentLeadsToTheBattlePageAfterFiveSeconds) {
 }
 
 TEST_F(SeasonTest, PopupWithTheOpponentLeadsToTheBattlePageWhenThePlayerClosesIt) {
-  openSeason({});
+  openSeasonPopup({});
   receiveSeasonOpponent("陆青", 20);
   tap("btnClose");
   EXPECT_EQ(shownPage(), Page::Battle);
@@ -447,7 +453,7 @@ TEST_F(SeasonTest, PopupWithTheOpponentLeadsToTheBattlePageWhenThePlayerClosesIt
 
 // If the server sends more than ten results, the client takes ten fewer. It isn't known why.
 TEST_F(SeasonTest, ListOfDuelResultsIsShortenedByTenIfItIsTooLong) {
-  openSeason({});
+  openSeasonPopup({});
   receiveDuelResults(12);
   saveGalleryPicture("season_fights.png");
   EXPECT_EQ(Data::g_arena.CrossReport.size(), 12u - 10u);
@@ -463,7 +469,7 @@ TEST_F(SeasonTest, ListOfDuelResultsCanBeEmptyDuringADuel) {
 
 TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
   constexpr uint16_t kFirstGoods = 1, kSecondGoods = 2;  // ids
-  openSeason({.points = 20});
+  openSeasonPopup({.points = 20});
   receiveIronSandForSale({{.id = kFirstGoods, .price = 20, .stock = 3}, {.id = kSecondGoods, .price = 21}});
   saveGalleryPicture("season_shop.png");
   tap("m_pGoods1/m_pBtnBuy");

@@ -147,11 +147,11 @@ inline peer::Body nobleSweep(uint16_t stage) {
 
 // The result of the player's attack on the world boss.
 struct AttackResult {
-  int32_t damage;
-  uint32_t realmPoints;  // reward
-  uint32_t heraldry;     // reward
-  bool isBossKilled;
-  int32_t rank;  // the player's rank among the attackers
+  int32_t damage = 0;
+  uint32_t realmPoints = 0;  // reward
+  uint32_t heraldry = 0;     // reward
+  bool isBossKilled = false;
+  int32_t rank = 0;  // the player's rank among the attackers
 };
 inline peer::Body bodyOf(const AttackResult& attack) {
   peer::Body body;

@@ -54,17 +54,17 @@ class BattleMessages : public GameTest {
     return body;
   }
 
-  // Simulates the server's message about drops: pieces of iron sand, and two heroes with the same id. The message has a
-  // list for each kind of object.
-  static void receiveIronSandAndTwoHeroes(uint32_t ironSandCount) {
+  // Simulates the server's message about drops: iron sand, and two heroes with the same id. The message has a list for
+  // each kind of object.
+  static void receiveThreePiecesOfIronSandAndTwoHeroes() {
     constexpr uint16_t kItems = 1, kHeroes = 2;  // lengths of lists
+    constexpr uint32_t kPieces = 3, kCount = 1;
     constexpr uint16_t kHero = 10;
-    constexpr uint32_t kCount = 1;
     constexpr uint8_t kHeroDrop = 3;
     constexpr uint64_t kNoInnateSkill = 0;
     constexpr size_t kTwoEmptyLists = 4;  // bytes
     Body drops;
-    drops.u16(kItems).raw(itemDrop(kIronSand, ironSandCount, kPileUid).bytes());
+    drops.u16(kItems).raw(itemDrop(kIronSand, kPieces, kPileUid).bytes());
     drops.zeros(kTwoEmptyLists);  // equipment and skills
     drops.u16(kHeroes);
     for (const uint64_t heroUid : {78, 79}) {
@@ -72,11 +72,17 @@ class BattleMessages : public GameTest {
     }
     receive(2, PlayerReply::Drops, drops.zeros(kTwoEmptyLists));
   }
+
+  static void receiveQuickBattlesToday(uint32_t count) { receive(8, BattleReply::SweepBegun, sweepBegun(count)); }
+  static void receiveWorldBossAttack(const AttackResult& attack) {
+    receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
+  }
 };
 
-// The server sends some numbers with four bytes, but the client uses only the lowest byte.
-TEST_F(BattleMessages, OnlyTheLowestByteOfADailyNumberCounts) {
-  receive(8, BattleReply::SweepBegun, sweepBegun(0x0105));
+// The server counts what the player does each day. It sends these counts with four bytes, but the client uses only the
+// lowest byte.
+TEST_F(BattleMessages, OnlyTheLowestByteOfADailyCountIsUsed) {
+  receiveQuickBattlesToday(0x0105);
   EXPECT_EQ(g_player.quickBattlesToday, 0x05);
   receiveBossSweep({.payment = BossPayment::Purchase, .attemptsBoughtToday = 0x0104});
   EXPECT_EQ(g_player.bossAttemptsBought, 0x04);
@@ -104,7 +110,7 @@ TEST_F(BattleMessages, ListOfSweepDropsLeavesOutItemsThatAreNotInTheBag) {
   EXPECT_EQ(g_player.sweepDrops[0].id, kIronSand);
 }
 
-TEST_F(BattleMessages, PopupAfterAReincarnationSweepListsItsDropsOnce) {
+TEST_F(BattleMessages, OnlyTheFirstPopupAfterAReincarnationSweepListsItsDrops) {
   constexpr size_t kStageAndGains = 10;  // bytes before the drops
   const Body drops = sweepDrops({{kIronSand, 4}});
   receive(8, BattleReply::ReincarnationSweep, Body().zeros(kStageAndGains).raw(drops.bytes()));
@@ -114,49 +120,57 @@ TEST_F(BattleMessages, PopupAfterAReincarnationSweepListsItsDropsOnce) {
 
 // The server reports battles that the player hasn't watched. It sends their drops first, and then the other rewards.
 TEST_F(BattleMessages, ReportOfUnwatchedBattlesListsAllRewards) {
-  give(kCopperKey, 2);  // one more than the opened chest needs
-  receiveIronSandAndTwoHeroes(3);
-  const SweepReport report{
-      .experience = 120, .silver = 3000, .chests = {chestWithIngots(kWoodenChest, 70), closedChest(kWoodenChest)}};
+  receiveThreePiecesOfIronSandAndTwoHeroes();
+  const SweepReport report{.experience = 120, .silver = 3000, .chests = {chestWithIngots(kWoodenChest, 70)}};
   receive(8, BattleReply::Report, bodyOf(report));
 
   EXPECT_THAT(text("m_pAmounts"), testing::AllOf(testing::HasSubstr("120"), testing::HasSubstr("3000")));
   const std::string rewards = text("m_pResultLayer");
   EXPECT_THAT(rewards, testing::HasSubstr("阿九*2")) << "the two equal heroes share a line";
   EXPECT_THAT(rewards, testing::HasSubstr("*3")) << "the player has received three pieces of iron sand";
-  EXPECT_THAT(rewards, testing::HasSubstr("*70")) << "the opened chest contained 70 ingots";
-  EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "only the opened chest has used up a key";
+  EXPECT_THAT(rewards, testing::HasSubstr("*70")) << "the chest contained 70 ingots";
+}
+
+TEST_F(BattleMessages, OnlyTheFirstReportOfUnwatchedBattlesListsTheirDrops) {
+  receiveThreePiecesOfIronSandAndTwoHeroes();
+  receive(8, BattleReply::Report, bodyOf(SweepReport{}));
   EXPECT_TRUE(g_player.rewardDrops.empty()) << "the next popup must not list the same drops again";
 }
 
 TEST_F(BattleMessages, RewardForANobleStageHasSilverAndSometimesAnItem) {
-  constexpr uint64_t kNoItem = 0;
+  constexpr uint64_t kWithIronSand = kPileUid, kWithoutItem = 0;
   constexpr uint32_t kOwned = 3, kSilverOfFirstStage = 100, kSilverOfSecondStage = 200;
   give(kIronSand, kOwned);
-  receive(8, BattleReply::StageReward, stageReward(kPileUid, kSilverOfFirstStage));
+  receive(8, BattleReply::StageReward, stageReward(kWithIronSand, kSilverOfFirstStage));
   EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1) << "the first reward has a piece of iron sand";
 
-  receive(8, BattleReply::StageReward, stageReward(kNoItem, kSilverOfSecondStage));
+  receive(8, BattleReply::StageReward, stageReward(kWithoutItem, kSilverOfSecondStage));
   EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1) << "the second reward has only silver";
   EXPECT_EQ(g_player.lastDrops.size(), 1u) << "the iron sand is still the last drop, because silver isn't one";
   EXPECT_EQ(g_player.stageSilver, int{kSilverOfSecondStage}) << "this is the silver for the last stage, not a sum";
 }
 
 TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {
-  const AttackResult attack{.damage = 500, .realmPoints = 20, .heraldry = 3, .isBossKilled = true, .rank = 7};
-  g_player.name = "李云";
-  receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
-  receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
+  const AttackResult attack{.damage = 500, .realmPoints = 20, .heraldry = 3};
+  receiveWorldBossAttack(attack);
+  receiveWorldBossAttack(attack);
   EXPECT_EQ(Data::g_events.BossMySumDamage, 2 * attack.damage);
   EXPECT_EQ(Data::g_events.BossMyBattleTimes, 2);
   EXPECT_EQ(g_player.realmPoints, 2u * attack.realmPoints);
   EXPECT_EQ(g_player.heraldry, 2u * attack.heraldry);
-  EXPECT_EQ(Data::g_events.BossKillerName, "李云") << "the player has killed the boss";
+}
 
+TEST_F(BattleMessages, RewardsForWorldBossAttacksStopAtTheHighestNumber) {
   g_player.realmPoints = g_player.heraldry = UINT32_MAX - 1;
-  receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
+  receiveWorldBossAttack({.realmPoints = 20, .heraldry = 3});
   EXPECT_EQ(g_player.realmPoints, UINT32_MAX) << "the sum must not overflow and begin again at 0";
   EXPECT_EQ(g_player.heraldry, UINT32_MAX);
+}
+
+TEST_F(BattleMessages, PlayerWhoKillsTheWorldBossIsNamedAsItsKiller) {
+  g_player.name = "李云";
+  receiveWorldBossAttack({.isBossKilled = true});
+  EXPECT_EQ(Data::g_events.BossKillerName, "李云");
 }
 
 // --- Daily tasks and sign-ins ---
@@ -205,7 +219,7 @@ class DailyRewards : public GameTest {
   }
 };
 
-TEST_F(DailyRewards, NewProgressInADailyTaskIsStored) {
+TEST_F(DailyRewards, ProgressAndClaimedRewardsOfDailyTasksAreStored) {
   const auto& timesDone = Data::g_events.finishCount;
   receiveTaskList({{.timesDone = 9}, {.timesDone = 1, .isClaimed = true}});
   EXPECT_EQ(timesDone[0], 9);

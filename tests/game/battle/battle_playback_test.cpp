@@ -138,6 +138,22 @@ class BattlePlaybackTest : public GameTest {
   static Data::CBattleData recordOfPeacefulRound() { return recordOf({.actor = kFirstTeam, .targets = {}}); }
   static constexpr bool kLeftIsFirst = true;  // the player's team has the first slots
 
+  // Plays an attack by one of two fighters. Poison takes life from him in the same turn. Returns his life after that.
+  enum class Poisoned { PlayersHero, Opponent };
+  static int lifeAfterPoison(Poisoned poisoned, int lossByPoison) {
+    constexpr int kNoDamage = 0;
+    const bool isHero = poisoned == Poisoned::PlayersHero;
+    const uint8_t attacker = isHero ? kFirstTeam : kSecondTeam, attacked = isHero ? kSecondTeam : kFirstTeam;
+    const Action attack = {
+        .actor = attacker, .targets = {target(attacked, kNoDamage)}, .actorLifeChange = -lossByPoison};
+
+    EventLog log;
+    BattlePlayback playback(log);
+    playback.start(recordOf(attack), team(Side::Left, 1), team(Side::Right, 1), kLeftIsFirst);
+    log.play(playback, 0.1f);
+    return playback.fighter(playback.fighterIdOf(attacker)).life;
+  }
+
   // Plays a battle in which the only fighter on the left side shoots at the second one on the right side.
   static EventLog playShotAtSecondOpponent() {
     constexpr uint8_t kShooter = kFirstTeam, kSecondOpponent = kSecondTeam + 1;  // slots
@@ -210,20 +226,9 @@ TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
 
 // If an opponent loses life by poison, the server adds this loss to the damage of the next attack on him.
 TEST_F(BattlePlaybackTest, LossByPoisonIsSubtractedOnlyInThePlayersTeam) {
-  constexpr uint8_t kPlayersHero = kFirstTeam, kOpponent = kSecondTeam;  // slots
-  constexpr int kLossByPoison = 30, kNoDamage = 0;
-  // Returns the life of a poisoned fighter after he has attacked somebody.
-  const auto lifeOfPoisoned = [](uint8_t fighter, uint8_t attacked) {
-    EventLog log;
-    BattlePlayback playback(log);
-    const Action attack = {
-        .actor = fighter, .targets = {target(attacked, kNoDamage)}, .actorLifeChange = -kLossByPoison};
-    playback.start(recordOf(attack), team(Side::Left, 1), team(Side::Right, 1), kLeftIsFirst);
-    log.play(playback, 0.1f);
-    return playback.fighter(playback.fighterIdOf(fighter)).life;
-  };
-  EXPECT_EQ(lifeOfPoisoned(kPlayersHero, kOpponent), kFullLife - kLossByPoison);
-  EXPECT_EQ(lifeOfPoisoned(kOpponent, kPlayersHero), kFullLife) << "otherwise, the opponent would lose this life twice";
+  constexpr int kLoss = 30;
+  EXPECT_EQ(lifeAfterPoison(Poisoned::PlayersHero, kLoss), kFullLife - kLoss);
+  EXPECT_EQ(lifeAfterPoison(Poisoned::Opponent, kLoss), kFullLife) << "otherwise, he would lose this life twice";
 }
 
 TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
@@ -336,6 +341,11 @@ class FighterSounds : public GameTest {
     EXPECT_EQ(deathSound(fighter), death.empty() ? "" : "sound/death/" + death + ".mp3");
   }
   static constexpr const char* kSilent = "";
+
+  static void expectSoundsOfHero(int icon, const std::string& attack, const std::string& death) {
+    constexpr int kAnyHero = 1;
+    expectSounds({.heroId = kAnyHero, .icon = icon}, attack, death);
+  }
 };
 
 // Each breakthrough adds 3 to the number of a lead hero's icon.
@@ -350,19 +360,19 @@ TEST_F(FighterSounds, LeadHeroKeepsTheSoundsOfHisClassAfterBreakthroughs) {
   for (const auto& [characterClass, firstIcon, attack, death] : cases) {
     for (int breakthroughs = 0; breakthroughs <= 2; ++breakthroughs) {
       SCOPED_TRACE(formatText("%s after %d breakthroughs", characterClass, breakthroughs));
-      const int icon = firstIcon + 3 * breakthroughs;
-      expectSounds({.heroId = icon, .icon = icon}, attack, death);
+      expectSoundsOfHero(firstIcon + 3 * breakthroughs, attack, death);
     }
   }
 }
 
-// Only the partners with the icons 12 and 13 have attack sounds of their own. A breakthrough adds 10 to the number of a
-// partner's icon.
+TEST_F(FighterSounds, PartnersWithTheIcons12And13HaveTheirOwnAttackSounds) {
+  expectSoundsOfHero(12, "partner_attack_12", kSilent);
+  expectSoundsOfHero(13, "partner_attack_13", kSilent);
+}
+
+// A breakthrough adds 10 to the number of a partner's icon.
 TEST_F(FighterSounds, PartnerKeepsHisOwnSoundAfterABreakthrough) {
-  constexpr int kPartner = 10;  // any id of a partner
-  expectSounds({.heroId = kPartner, .icon = 12}, "partner_attack_12", kSilent);
-  expectSounds({.heroId = kPartner, .icon = 12 + 10}, "partner_attack_12", kSilent);
-  expectSounds({.heroId = kPartner, .icon = 13}, "partner_attack_13", kSilent);
+  expectSoundsOfHero(12 + 10, "partner_attack_12", kSilent);
 }
 
 TEST_F(FighterSounds, MonstersShareASoundEvenIfTheyLookLikeHeroes) {
@@ -379,13 +389,32 @@ class ServerBattles : public BattlePlaybackTest {
   static constexpr size_t kVigour = 3;  // index of the attribute that gives life
   enum CharacterClass : uint8_t { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
 
-  // Starts a new world, and signs in a player with these partners in his lineup. He can fight duels and robberies.
-  void enter(uint16_t level, CharacterClass characterClass, const std::vector<uint16_t>& partners) {
-    world_.emplace(level, characterClass);
+  struct Player {
+    uint16_t level;
+    CharacterClass characterClass;
+    std::vector<uint16_t> partnerIds;
+  };
+  // Lets three players fight, each in a new world.
+  template <class Fight>
+  void forPlayersOfThreeLevels(const Fight& fight) {
+    const Player players[] = {{.level = 12, .characterClass = ZitherPlayer, .partnerIds = {10}},
+                              {.level = 45, .characterClass = Swordsman, .partnerIds = {10, 12, 13}},
+                              {.level = 95, .characterClass = SabreFighter, .partnerIds = {11, 12, 13, 14}}};
+    for (const Player& player : players) {
+      SCOPED_TRACE("player of level " + std::to_string(player.level));
+      enter(player);
+      fight();
+    }
+  }
+  // Starts a new world, and signs in a player with his partners in the lineup. He can fight duels and robberies.
+  void enter(const Player& player) {
+    const uint16_t level = player.level;
+    partnerIds_ = player.partnerIds;
+    world_.emplace(level, player.characterClass);
     peer::Role& role = *world_->role;
     role.level = level;
     role.arenaEnergy = 1000;
-    setLineup(role, partners);
+    setLineup(role, partnerIds_);
 
     constexpr int kCampLevel = 5;  // high enough for robberies
     addGuild(world_->world, "听潮阁", role.id).camp = kCampLevel;
@@ -407,11 +436,11 @@ class ServerBattles : public BattlePlaybackTest {
     }
   }
   // Adds an opponent of the same level whose skill poisons all heroes of the player. Returns his role id.
-  uint32_t addPoisoningOpponent(const std::vector<uint16_t>& partners) {
+  uint32_t addPoisoningOpponent() {
     constexpr uint16_t kPoisonsAll = 127;  // skill
     peer::Role& role = makeRole(world_->world, "another", {.name = "毒手", .race = ZitherPlayer});
     role.level = world_->role->level;
-    setLineup(role, partners);
+    setLineup(role, partnerIds_);
     const uint64_t skillUid = role.newUid();
     role.skills.emplace_back(skillUid, kPoisonsAll);
 
@@ -476,32 +505,32 @@ class ServerBattles : public BattlePlaybackTest {
       EXPECT_EQ(shown.level, fighter.level);
     }
   }
-  // Sets wasSecondTeamPoisoned_ if poison has taken life from the second team in this battle.
+  // Sets wasPoisonTested_ if poison has taken life from the second team in this battle.
   void checkForPoison(const peer::FightRecord& record) {
     for (const auto& round : record.rounds) {
       for (const auto& action : round) {
         const bool isInSecondTeam = action.slot >= kSecondTeam;
-        if (isInSecondTeam && action.actorLifeChange < 0) wasSecondTeamPoisoned_ = true;
+        if (isInSecondTeam && action.actorLifeChange < 0) wasPoisonTested_ = true;
       }
     }
   }
 
-  // These functions call comparePlayback for a battle of one kind.
-  void compareMonsterBattle(const peer::Encounter& encounter) {
+  // These functions call comparePlayback for battles of one kind.
+  void checkPlaybackOfMonsterBattle(const peer::Encounter& encounter) {
     comparePlayback(
         "mission " + std::to_string(encounter.mission),
         [&] { return simulateFight(world_->world, *world_->role, encounter, world_->world.random); },
         [&] { return world_->fight(encounter); });
   }
-  void compareMissionsAndBossOf(int chapter) {
+  void checkPlaybackOfMissionsAndBoss(int chapter) {
     for (const int mission : missionsOf(world_->world, chapter)) {
-      compareMonsterBattle({peer::Encounter::Story, chapter, mission});
+      checkPlaybackOfMonsterBattle({peer::Encounter::Story, chapter, mission});
     }
     const peer::Row& row = world_->world.tables["StoryBaseData"][chapter];
     const int bossMission = row.number(peer::StoryColumn::BossMission);
-    compareMonsterBattle({peer::Encounter::StoryBoss, chapter, bossMission});
+    checkPlaybackOfMonsterBattle({peer::Encounter::StoryBoss, chapter, bossMission});
   }
-  void compareArenaDuel(uint32_t opponentId) {
+  void checkPlaybackOfArenaDuel(uint32_t opponentId) {
     constexpr uint32_t kOpponentRank = 300;  // the player can only challenge opponents with a better rank
     world_->role->state<peer::Arena>().rank = kOpponentRank + 1;
     if (peer::Role* role = world_->world.roles.find(opponentId)) role->state<peer::Arena>().rank = kOpponentRank;
@@ -510,7 +539,7 @@ class ServerBattles : public BattlePlaybackTest {
         "duel with " + std::to_string(opponentId), [&] { return fightDuel(world_->world, *world_->role, opponent); },
         [&] { return world_->request(message::Challenge, peer::Body().u32(opponentId)); });
   }
-  void compareSeasonDuel() {
+  void checkPlaybackOfSeasonDuel() {
     enum Step : uint8_t { FindOpponent = 0, Fight = 1 };
     receiveAll(world_->request(message::StartDuel, peer::Body().u8(FindOpponent)));
     const std::string name = GameNet::textOf(Data::g_arena.crossPlayerInfo.name);
@@ -524,13 +553,12 @@ class ServerBattles : public BattlePlaybackTest {
         [&] { return fightDuel(world_->world, *world_->role, opponent, {.maxOwnHeroes = 3, .maxOpponents = 3}); },
         [&] { return world_->request(message::StartDuel, peer::Body().u8(Fight)); });
   }
-  void compareRobbery() {
+  void checkPlaybackOfRobbery() {
     constexpr uint8_t kMap = 1;
     const auto searchEscort = [&] { receiveAll(world_->request(message::SearchEscort, peer::Body().u8(kMap))); };
     searchEscort();
     const GameNet::_SCConvoyTeamInfo escort = Data::g_guild.ConvoyTeamInfo;
     ASSERT_NE(escort.id, 0u);
-    Data::g_battle.queue = {};  // the last season duel may still be in the queue
     Data::g_battle.queue.add(Data::Robbery{escort});
     Data::g_battle.queue.startNext();
     searchEscort();  // the player can find another escort before the robbery begins
@@ -542,50 +570,54 @@ class ServerBattles : public BattlePlaybackTest {
   }
 
   std::optional<PlayedWorld> world_;
-  BattleTeams teams_{};  // teams of the last battle
+  std::vector<uint16_t> partnerIds_;  // the player's partners in the lineup
+  BattleTeams teams_{};               // teams of the last battle
   // Whether poison has taken life from the second team in any battle so far.
-  bool wasSecondTeamPoisoned_ = false;
+  bool wasPoisonTested_ = false;
 };
 
-// Each function `compare...` lets the server decide battles, and expects the same results from the client's playback.
-// If a battle ends differently, the message names it, for example "duel with 24".
-TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
-  const struct {
-    uint16_t level;
-    CharacterClass characterClass;
-    std::vector<uint16_t> partnerIds;
-  } players[] = {{.level = 12, .characterClass = ZitherPlayer, .partnerIds = {10}},
-                 {.level = 45, .characterClass = Swordsman, .partnerIds = {10, 12, 13}},
-                 {.level = 95, .characterClass = SabreFighter, .partnerIds = {11, 12, 13, 14}}};
-  for (const auto& [level, characterClass, partnerIds] : players) {
-    SCOPED_TRACE("player of level " + std::to_string(level));
-    enter(level, characterClass, partnerIds);
+TEST_F(ServerBattles, PlaybackOfMissionsEndsAsTheServerHasDecided) {
+  forPlayersOfThreeLevels([this] {
     for (const int chapter : {1, 3, 5}) {
-      compareMissionsAndBossOf(chapter);
+      checkPlaybackOfMissionsAndBoss(chapter);
     }
+  });
+}
 
-    // Bots with lower ids are stronger, so the opponents become weaker and weaker. A selection of them is enough.
-    constexpr uint32_t kBots = 300;
+TEST_F(ServerBattles, PlaybackOfArenaDuelsEndsAsTheServerHasDecided) {
+  constexpr uint32_t kBots = 300;  // those with lower ids are stronger
+  forPlayersOfThreeLevels([this] {
     for (uint32_t botId = 1; botId < kBots; botId += 23) {
-      compareArenaDuel(botId);
+      checkPlaybackOfArenaDuel(botId);
     }
+  });
+}
 
-    // This opponent poisons the player's heroes. They are the second team, because he is stronger. Each duel has
-    // another course, because battles depend on random numbers.
-    const uint32_t opponentId = addPoisoningOpponent(partnerIds);
+TEST_F(ServerBattles, PlaybackOfDuelsWithPoisonEndsAsTheServerHasDecided) {
+  forPlayersOfThreeLevels([this] {
+    const uint32_t opponentId = addPoisoningOpponent();
     for (int duel = 0; duel < 10; ++duel) {
-      compareArenaDuel(opponentId);
+      checkPlaybackOfArenaDuel(opponentId);
     }
-    for (int robbery = 0; robbery < 3; ++robbery) {
-      compareRobbery();
-    }
+  });
+  EXPECT_TRUE(wasPoisonTested_) << "in some of these random duels, the player's heroes must lose life by poison";
+}
 
+TEST_F(ServerBattles, PlaybackOfRobberiesEndsAsTheServerHasDecided) {
+  forPlayersOfThreeLevels([this] {
+    for (int robbery = 0; robbery < 3; ++robbery) {
+      checkPlaybackOfRobbery();
+    }
+  });
+}
+
+TEST_F(ServerBattles, PlaybackOfSeasonDuelsEndsAsTheServerHasDecided) {
+  forPlayersOfThreeLevels([this] {
     receiveAll(world_->request(message::JoinSeason));
     for (int duel = 0; duel < 3; ++duel) {
-      compareSeasonDuel();
+      checkPlaybackOfSeasonDuel();
     }
-  }
-  EXPECT_TRUE(wasSecondTeamPoisoned_) << "otherwise, the duels haven't tested how poison is played back";
+  });
 }
 
 }  // namespace

@@ -59,7 +59,7 @@ constexpr engine::Point kPartnerInLineup{52, 230}, kPartnerInReserve{142, 230};
 
 // Steps of the beginner's guide.
 constexpr uint16_t kReturnToFirstBoss = GuideStep::Armed, kFirstBossBeaten = 2010;
-constexpr uint16_t kOpenPartnerList = 2102, kSendPartner = 2103;
+constexpr uint16_t kOpenPartnerList = 2102, kSendPartner = 2103, kPartnerSent = GuideStep::LastOfPartnerSequence;
 
 constexpr uint8_t kDefeat = 0, kVictory = 3;  // stars
 
@@ -115,7 +115,7 @@ class BattlePage : public GameTest {
   }
   // Simulates the same message about a chapter in which the player wins nearly all battles, so that the boss hint can
   // appear. The message arrives twice, because the boss hint depends on the former statistics, not on the newest ones.
-  static void receiveEasyChapter(uint16_t chapter) {
+  static void receiveHighWinRateIn(uint16_t chapter) {
     receiveIdleChapter(chapter, 95);
     receiveIdleChapter(chapter, 95);
   }
@@ -167,6 +167,17 @@ class BattlePage : public GameTest {
     constexpr uint8_t kHeroMoved = 2;
     receive(5, kHeroMoved, Body().i16(move.from).i16(move.to).u64(move.hero));
   }
+  // Leaves the other partner in the reserve.
+  static void moveOneOfTwoPartnersIntoSlot1() {
+    g_player.openLineupSlots = 3;
+    receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
+  }
+  static void moveBothPartnersIntoTheLineup() {
+    moveOneOfTwoPartnersIntoSlot1();
+    receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
+  }
+  static uint64_t heroInSlot(size_t slot) { return g_player.GetHeroIDFromDisplayList(slot); }
+  static constexpr uint64_t kNobody = 0;  // in an empty slot
   // Simulates the server's report about a sweep, quick battles, or the idle battles during the player's absence. The
   // server sends the chapter of the reported battles before the report, and that of the idle battles after it.
   static void receiveSweepReport(uint16_t reportedChapter) {
@@ -174,6 +185,7 @@ class BattlePage : public GameTest {
     receive(8, BattleReply::Report, bodyOf(SweepReport{}));
     receiveIdleChapter(kIdleChapter);
   }
+  static void receiveReportOfAbsence(uint16_t reportedChapter) { receiveSweepReport(reportedChapter); }
 
   // Makes the client behave as if it had lost the connection. But its requests still reach the server of the test.
   static void beginReconnecting() { GameNet::g_bReconnectBlag = true; }
@@ -248,9 +260,17 @@ class BattlePage : public GameTest {
     beginBattle(record);
     finishBattle();
   }
-  static void fightSeasonDuel(uint8_t stars) {
+  static void fightSeasonDuelInFirstGroup(uint8_t stars) {
+    Data::g_arena.PVPInfo.group = 1;
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
     fightBattle({.stars = stars, .isDuel = true});
+  }
+  // Lets the player win a battle in a chapter where he wins nearly all of them.
+  static void letBossHintAppear() {
+    receiveHighWinRateIn(kIdleChapter);
+    Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
+    fightBattle({.stars = kVictory});
+    ASSERT_TRUE(find(kBossHint));
   }
   // The page updates its titles and the countdown once a second.
   static void waitForUpdate() { letSecondsPass(1.1f); }
@@ -301,7 +321,7 @@ class BattlePage : public GameTest {
   static void closeGuideMask() { g_RemoveGrayLayer(); }
 };
 
-// Otherwise, the animation of the hero would begin anew with each refresh.
+// The animation of a replaced hero would begin anew with each refresh.
 TEST_F(BattlePage, RefreshDoesntReplaceAHeroWhoIsAlreadyShown) {
   const engine::Ref<engine::Node> leadHero(find("hero0"));  // stays in memory, so no new node can have its address
   ASSERT_TRUE(leadHero);
@@ -345,14 +365,14 @@ TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
   EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles)) << "it must wait for the next update";
 }
 
-// The wait for a battle lasts for at least a second, so that the stage can load. The announcement of the battle shows
-// that the stage has loaded.
-TEST_F(BattlePage, LaterWaitsAreShortOnceTheBattleIsAnnounced) {
+// After a request for a battle, the player must wait for at least a second, so that the battlefield can load. After
+// other requests, he can tap again sooner.
+TEST_F(BattlePage, WaitForAnotherReplyIsShortOnceTheRequestedBattleIsAnnounced) {
   NextBattle::request();
   announceBattle();
   sendOtherRequestAndReceiveReply();
   run(0.4f);
-  EXPECT_TRUE(isWaitOver()) << "this wait needn't last for a second";
+  EXPECT_TRUE(isWaitOver()) << "the battlefield has loaded, so this wait needn't last for a second";
 }
 
 TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
@@ -445,13 +465,15 @@ TEST_F(BattlePage, KeyForAChestOfTheSameBattleNeverReachesTheBag) {
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up the other key";
 }
 
-// The player opens a chest from his bag during a battle. The server uses a key that drops in this battle.
+// The player opens a chest from his bag during a battle. The server uses a key that drops in this battle. The client
+// must remember this key, whatever item the player uses next.
 TEST_F(BattlePage, KeyThatHasOpenedAChestDuringTheBattleNeverReachesTheBag) {
+  constexpr uint16_t kOtherItem = kIronSand;
   give(kWoodenChest, 1);
-  give(kIronSand, 1);
+  give(kOtherItem, 1);
   beginBattleWithDrops(kCopperKey, 2);
   receiveUseOfLastItem(kWoodenChest);
-  GameNet::requestItemUse(kIronSand, 1);  // the client then forgets former drops, but not the used key
+  GameNet::requestItemUse(kOtherItem, 1);
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up one of two keys";
 }
@@ -564,8 +586,7 @@ TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
 
 TEST_F(BattlePage, VictoryInASeasonDuelBringsScoreAndPoints) {
   constexpr int kScore = 25, kPoints = 12;  // for a victory in the first group
-  Data::g_arena.PVPInfo.group = 1;
-  fightSeasonDuel(kVictory);
+  fightSeasonDuelInFirstGroup(kVictory);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScore)));
   EXPECT_EQ(countIn(log(), formatText("%s*%d", GameString(texts::seasonPoints), kPoints)), 1);
 }
@@ -573,11 +594,14 @@ TEST_F(BattlePage, VictoryInASeasonDuelBringsScoreAndPoints) {
 // A defeat in the first group costs a score of 4, but the player's score can't fall below 0.
 TEST_F(BattlePage, DefeatInASeasonDuelCostsAtMostTheWholeScore) {
   constexpr int kWholeScore = 3;
-  Data::g_arena.PVPInfo.group = 1;
   Data::g_arena.PVPInfo.score = kWholeScore;
-  fightSeasonDuel(kDefeat);
+  fightSeasonDuelInFirstGroup(kDefeat);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreLost), kWholeScore)));
-  EXPECT_EQ(countIn(log(), GameString(texts::seasonPoints)), 0) << "only a victory brings points";
+}
+
+TEST_F(BattlePage, DefeatInASeasonDuelBringsNoPointsForTheShop) {
+  fightSeasonDuelInFirstGroup(kDefeat);
+  EXPECT_EQ(countIn(log(), GameString(texts::seasonPoints)), 0);
 }
 
 // Outside battles, a short flash shows a new level. After a battle, a popup with a report shows it instead.
@@ -610,13 +634,14 @@ TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
   EXPECT_TRUE(find(report)) << "no chosen battle follows";
 }
 
-// A clearance task asks the player to reach a chapter. Any victory can do this, not only one against a boss.
-TEST_F(BattlePage, ClearanceTaskIsReachedOnlyAfterTheBattle) {
+// A clearance task asks the player to reach a chapter. The server reports that it is completed before the client has
+// played back the victory that opens this chapter.
+TEST_F(BattlePage, CompletedClearanceTaskIsHiddenUntilTheBattleIsOver) {
   constexpr uint8_t kTaskReached = 3, kClearance = 11;
   constexpr uint16_t kChapter = 2;
   beginBattle();
   receive(14, kTaskReached, Body().u8(kClearance).u16(kChapter));
-  EXPECT_EQ(g_player.clearanceReached, 0) << "the task would reveal the result";
+  EXPECT_EQ(g_player.clearanceReached, 0) << "the reached chapter would reveal the victory";
   finishBattle();
   EXPECT_EQ(g_player.clearanceReached, kChapter);
 }
@@ -677,10 +702,13 @@ TEST_F(BattlePage, DropsDontWaitForARecordThatWasLostWithTheConnection) {
   EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
 }
 
-TEST_F(BattlePage, RecordIsPlayedOnceAllItsMessagesHaveArrived) {
+TEST_F(BattlePage, RecordWithoutItsFirstMessageIsNotPlayed) {
+  announceBattle();
   receiveRecord({.isFirstMessage = false});
-  EXPECT_FALSE(find("enemy0")) << "the beginning of the record is missing";
+  EXPECT_FALSE(find("enemy0")) << "no battle has begun";
+}
 
+TEST_F(BattlePage, RecordIsPlayedOnceAllItsMessagesHaveArrived) {
   // A record of three rounds arrives in three messages.
   const Record firstPart = {.rounds = 1, .totalRounds = 3};
   const Record nextPart = {.rounds = 1, .totalRounds = 3, .isFirstMessage = false};
@@ -817,6 +845,7 @@ class BattleRequests : public BattlePage {
 
   static constexpr const char* kSeasonOpponent = "蒙面人";
   static Data::SeasonDuel seasonDuel() { return {.opponent = kSeasonOpponent}; }
+  static bool isSeasonDuelPending() { return queue().isDue<Data::SeasonDuel>(); }
 
   // Returns the chapter of the next idle battle.
   static int nextIdleChapter() { return NextBattle::nextTitle().chapter; }
@@ -840,8 +869,7 @@ class BattleRequests : public BattlePage {
     requestAfterCountdown();
   }
 
-  // Returns whether a tip has named the opponent of a won battle. Idle battles cause no such tip.
-  static bool wasVictoryOverOpponentShown() { return wasTipShown(GameString(texts::won) + std::string("：")); }
+  static bool wasTipAboutVictoryShown() { return wasTipShown(GameString(texts::won) + std::string("：")); }
 
   Server server_;
 };
@@ -948,7 +976,6 @@ TEST_F(BattleRequests, LaterChoiceWithdrawsABossBattle) {
 
 // The record of a late battle arrives only after the client has given up waiting for it.
 TEST_F(BattleRequests, LateBattleStillShowsItsTitleAndResult) {
-  setArenaOpponent("墨鸦");
   const struct {
     const char* label;
     Data::Challenge battle;
@@ -964,24 +991,23 @@ TEST_F(BattleRequests, LateBattleStillShowsItsTitleAndResult) {
     EXPECT_EQ(text(kTitle), title);
     EXPECT_EQ(find(kBossSkull) != nullptr, hasBossSkull);
     finishBattle();
-    EXPECT_TRUE(wasVictoryOverOpponentShown());
+    EXPECT_TRUE(wasTipAboutVictoryShown());
     forgetTips();
   }
 }
 
 // The client has given up a battle whose record is late. But the next record belongs to another battle.
 TEST_F(BattleRequests, IdleBattleIsNotTakenForALateBattle) {
-  const std::string titleOfLateBattle = requestLateBattle(Data::NobleHouseBattle{1});
+  const std::string titleOfLateBattle = requestLateBattle(Data::BossBattle{3});
   beginBattle();  // an idle battle
   EXPECT_NE(text(kTitle), titleOfLateBattle);
-  EXPECT_FALSE(find(kBossSkull));
+  EXPECT_FALSE(find(kBossSkull)) << "only the title of a boss battle has a skull";
   finishBattle();
-  EXPECT_FALSE(wasVictoryOverOpponentShown()) << "only battles that the player has chosen cause this tip";
+  EXPECT_FALSE(wasTipAboutVictoryShown()) << "tips report only battles that the player has chosen";
 }
 
 // The duel has already cost an attempt, so the client must not give up the duel.
 TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
-  const std::string titleOfIdleBattles = NextBattle::nextTitle().title;
   queue().add(seasonDuel());
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   receiveRefusal(kBattleTooEarly);
@@ -990,11 +1016,18 @@ TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
   // The server doesn't reply to the second request. So the client first continues with an idle battle.
   letRequestExpire();
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
-  beginBattle();
+  fightBattle();
+  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel()) << "the duel still hasn't begun";
+}
+
+TEST_F(BattleRequests, TitleNamesALateSeasonDuelOnlyOnceItBegins) {
+  const std::string titleOfIdleBattles = NextBattle::nextTitle().title;
+  requestLateBattle(seasonDuel());
+  beginBattle();  // an idle battle
   EXPECT_EQ(text(kTitle), titleOfIdleBattles);
   finishBattle();
 
-  EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel()) << "the duel still hasn't begun";
+  requestAfterCountdown();  // requests the duel again
   beginBattle({.isDuel = true});
   EXPECT_EQ(text(kTitle), GameString(texts::seasonDuel));
 }
@@ -1066,18 +1099,18 @@ TEST_F(BattleRequests, LoginWithdrawsARequestedSeasonDuel) {
   queue().add(seasonDuel());
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
   reconnect();
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>());
+  EXPECT_FALSE(isSeasonDuelPending()) << "the client must not request the cancelled duel again";
 }
 
 // At each login, the server cancels the player's season duel, and returns the attempt.
 TEST_F(BattleRequests, LoginWithdrawsASeasonDuelThatIsNotRequestedYet) {
   queue().add(seasonDuel());
   reconnect();
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>());
+  EXPECT_FALSE(isSeasonDuelPending()) << "the client must not request the cancelled duel";
   EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the duel won't take place";
 }
 
-TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
+TEST_F(BattleRequests, LateSeasonDuelEndsWithATipThatNamesItsOpponent) {
   setArenaOpponent("墨鸦");
   setSeasonOpponent(kSeasonOpponent);
   queue().add(seasonDuel());
@@ -1085,7 +1118,7 @@ TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
   letRequestExpire();
   fightBattle({.isDuel = true});  // the record arrives late
   EXPECT_TRUE(wasTipShown(kSeasonOpponent)) << "the tip about the result must not name the opponent from the arena";
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel is over";
+  EXPECT_FALSE(isSeasonDuelPending()) << "the duel is over";
 }
 
 // The beginner's guide has told the player to challenge the first boss. If the record of this battle never arrives,
@@ -1119,11 +1152,12 @@ TEST_F(BattleRequests, ChapterChosenBetweenTwoBattlesIsSentAtOnce) {
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the client must not wait for two more seconds";
 }
 
-// Quick battles take place in the chapter of the idle battles.
+// Quick battles take place in the chapter of the idle battles. Until the server confirms that these have moved to the
+// chosen chapter, the client behaves as if the player hadn't won there yet.
 TEST_F(BattleRequests, QuickBattlesWaitUntilTheServerConfirmsTheChosenChapter) {
   NextBattle::chooseIdleChapter(2);
   tap(kQuickBattles);
-  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter)) << "the server hasn't confirmed chapter 2 yet";
+  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter)) << "the idle battles are still in chapter 1";
   receiveIdleChapter(2);
   waitForUpdate();
   tap(kQuickBattles);
@@ -1154,10 +1188,7 @@ TEST_F(BattleRequests, ChapterChosenWhileTheClientReconnectsIsSentAfterTheLogin)
   beginReconnecting();
   NextBattle::chooseIdleChapter(3);
   reconnect();
-
-  // After the login, the server reports the battles during the player's absence. They can have been in the chapter that
-  // he has chosen, but this doesn't confirm his choice.
-  receiveSweepReport(3);
+  receiveReportOfAbsence(3);  // names the same chapter, but doesn't confirm the choice
   waitForUpdate();
   EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server hasn't received the choice yet";
 }
@@ -1200,8 +1231,9 @@ TEST_F(BattleRequests, ChoiceOfTheCurrentChapterEndsWithAVictoryOverItsBoss) {
   EXPECT_EQ(nextIdleChapter(), 2) << "the idle battles must move on to the opened chapter";
 }
 
-// A victory can move the idle battles on to the next chapter. The player prevents this if he chooses their chapter.
-TEST_F(BattleRequests, ChoiceToStayIsSentEvenIfABattleInThisChapterWasRequestedBefore) {
+// After a victory, the idle battles move on to the next chapter, unless the player has chosen to stay. The client sends
+// this choice as a request for a battle in the same chapter. An earlier request for such a battle doesn't count.
+TEST_F(BattleRequests, ChoiceToStayInTheChapterIsSentEvenIfABattleThereWasRequestedBefore) {
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
   NextBattle::chooseIdleChapter(kIdleChapter);
   beginBattle();
@@ -1266,41 +1298,41 @@ TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
 
 // --- The boss hint: a button that suggests a battle against the chapter's boss ---
 
-TEST_F(BattlePage, BossHintAppearsInAnEasyChapterAndLeadsToTheMap) {
-  EXPECT_FALSE(find(kBossHint));
-  receiveEasyChapter(1);
-  Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
-  fightBattle();
-  ASSERT_TRUE(find(kBossHint));
-
-  EXPECT_FALSE(glows(kBossHint)) << "no attempt is left";
-  g_player.bossAttempts = 1;
-  root()->updateScreens();
-  EXPECT_TRUE(glows(kBossHint));
+TEST_F(BattlePage, BossHintLeadsToTheMap) {
+  letBossHintAppear();
   tap(kBossHint);
   EXPECT_EQ(shownPage(), Page::StoryMap);
 }
 
-// The boss hint suggests a battle against the chapter's boss. It is meant for players who win nearly all idle battles.
+TEST_F(BattlePage, BossHintGlowsWhileThePlayerHasABossAttempt) {
+  letBossHintAppear();
+  EXPECT_FALSE(glows(kBossHint)) << "no attempt is left";
+  g_player.bossAttempts = 1;
+  root()->updateScreens();
+  EXPECT_TRUE(glows(kBossHint));
+}
+
+// The boss hint suggests a battle against the chapter's boss to a player who wins nearly all idle battles there.
 TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictory) {
-  receiveEasyChapter(2);
+  receiveHighWinRateIn(kIdleChapter);
   fightBattle({.stars = kDefeat});
   EXPECT_FALSE(find(kBossHint));
   fightBattle({.stars = kVictory});
   EXPECT_TRUE(find(kBossHint));
 }
 
-TEST_F(BattlePage, BossHintStaysAfterADefeatUntilTheIdleBattlesLeaveTheEasyChapter) {
-  receiveEasyChapter(2);
+TEST_F(BattlePage, BossHintStaysAfterADefeatUntilTheIdleBattlesLeaveTheChapter) {
+  constexpr uint16_t kLowWinRate = 50;  // percent
+  receiveHighWinRateIn(2);
   fightBattle({.stars = kVictory});
   fightBattle({.stars = kDefeat});
   EXPECT_TRUE(find(kBossHint)) << "the player still wins nearly all battles in chapter 2";
 
-  receiveIdleChapter(3);
+  receiveIdleChapter(3, kLowWinRate);
   fightBattle({.stars = kDefeat});
-  EXPECT_FALSE(find(kBossHint)) << "the victories in chapter 2 don't count in chapter 3";
+  EXPECT_FALSE(find(kBossHint)) << "the win rate in chapter 2 doesn't count in chapter 3";
   fightBattle({.stars = kVictory});
-  EXPECT_FALSE(find(kBossHint)) << "a single victory in chapter 3 isn't enough";
+  EXPECT_FALSE(find(kBossHint)) << "the player wins only half of the battles in chapter 3";
 }
 
 // --- Partners ---
@@ -1321,24 +1353,27 @@ TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
   EXPECT_EQ(widthOfList(), kOpen);
 }
 
-TEST_F(BattlePage, HeroesMoveIntoTheLineupAndWithinIt) {
-  g_player.openLineupSlots = 3;
-  const auto positionOf = [](uint64_t heroUid) { return g_player.GetHero(heroUid)->position; };
+TEST_F(BattlePage, HeroFromTheReserveReplacesTheHeroInHisSlot) {
   receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
-  EXPECT_EQ(positionOf(kPartner), 1);
+  EXPECT_EQ(heroInSlot(1), kPartner);
   receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 1});
-  EXPECT_EQ(positionOf(kPartner), kReserve) << "the other partner has taken his slot";
-  EXPECT_EQ(g_player.GetHeroIDFromDisplayList(1), kOtherPartner);
+  EXPECT_EQ(heroInSlot(1), kOtherPartner);
+  EXPECT_EQ(g_player.GetHero(kPartner)->position, kReserve);
+}
 
-  receiveHeroMove({.hero = kOtherPartner, .from = 1, .to = 2});
-  EXPECT_EQ(positionOf(kOtherPartner), 2);
+TEST_F(BattlePage, HeroMovesToAnEmptySlotOrChangesPlacesWithAnotherHero) {
+  moveOneOfTwoPartnersIntoSlot1();
+  receiveHeroMove({.hero = kPartner, .from = 1, .to = 2});
+  EXPECT_EQ(heroInSlot(2), kPartner);
   receiveHeroMove({.hero = kLeadHero, .from = 0, .to = 2});
-  EXPECT_EQ(positionOf(kOtherPartner), 0) << "the two heroes change places";
-  EXPECT_EQ(positionOf(kLeadHero), 2);
+  EXPECT_EQ(heroInSlot(2), kLeadHero);
+  EXPECT_EQ(heroInSlot(0), kPartner) << "the two heroes have changed places";
+}
 
+TEST_F(BattlePage, SlotStaysEmptyIfThePlayerLacksTheHero) {
   constexpr uint64_t kUnknownHero = 999;
   receiveHeroMove({.hero = kUnknownHero, .from = kReserve, .to = 1});
-  EXPECT_FALSE(g_player.GetHeroFromDisplayList(1)) << "the slot stays empty, because the player lacks this hero";
+  EXPECT_EQ(heroInSlot(1), kNobody);
 }
 
 // When a partner goes into battle, the order of the list changes, so that another partner is under the finger.
@@ -1360,7 +1395,7 @@ TEST_F(BattlePage, QuickSecondTapSendsNoOtherPartnerIntoBattle) {
   EXPECT_TRUE(tapSendsPartner()) << "by now, the player has seen the new order";
 }
 
-TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
+TEST_F(BattlePage, PartnerIsUnlockedWhenThePlayerReachesHisLevelOnAnotherPage) {
   constexpr uint16_t kLockedPartner = 12, kRequiredLevel = 20;  // according to the hero table
   const std::string lockText = gameText(texts::levelNeeded, kRequiredLevel);
   addHero(kLockedPartner, kReserve);
@@ -1374,27 +1409,24 @@ TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
   EXPECT_THAT(text(kPartners), testing::Not(testing::HasSubstr(lockText))) << "this partner is unlocked now";
 }
 
-// The beginner's guide asks the player to open the list of partners, and then to send a partner into battle.
+// The beginner's guide asks the player to open the list of partners, and then to send one from the reserve into battle.
 TEST_F(BattlePage, GuideLeadsThePlayerToSendAPartnerIntoBattle) {
-  g_player.openLineupSlots = 3;
-  receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
+  moveOneOfTwoPartnersIntoSlot1();
   g_guide.GuideId = kOpenPartnerList;
   tap(kOpenPartners);
-  EXPECT_EQ(g_guide.GuideId, kSendPartner) << "the other partner is in the reserve, so he can go into battle";
+  EXPECT_EQ(g_guide.GuideId, kSendPartner);
   closeGuideMask();
   run(0.5f);
   tap(kPartnerInReserve);
-  EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "the player has sent him into battle";
+  EXPECT_EQ(g_guide.GuideId, kPartnerSent);
   EXPECT_EQ(shownPage(), Page::Battle) << "the partner's page must not open";
 }
 
-TEST_F(BattlePage, GuideAsksForNoPartnerIfTheReserveIsEmpty) {
-  g_player.openLineupSlots = 3;
-  receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
-  receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
+TEST_F(BattlePage, GuideSkipsTheStepThatSendsAPartnerIntoBattleIfTheReserveIsEmpty) {
+  moveBothPartnersIntoTheLineup();
   g_guide.GuideId = kOpenPartnerList;
   tap(kOpenPartners);
-  EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "the guide skips the step that needs a partner";
+  EXPECT_EQ(g_guide.GuideId, kPartnerSent);
 }
 
 // The button of the list opens and closes it.
@@ -1408,9 +1440,9 @@ TEST_F(BattlePage, ListOfPartnersStaysOpenIfTheGuideAsksThePlayerToOpenIt) {
   EXPECT_TRUE(isPartnerListOpen());
 }
 
-TEST_F(BattlePage, GuideStillAsksForAPartnerAfterATapOnOneWhoIsInTheLineup) {
-  g_player.openLineupSlots = 3;
-  receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
+// The beginner's guide asks the player to send a partner from the reserve into battle.
+TEST_F(BattlePage, TapOnAPartnerInTheLineupDoesntCompleteTheStepOfTheGuide) {
+  moveOneOfTwoPartnersIntoSlot1();
   tap(kOpenPartners);
   run(0.5f);
   g_guide.GuideId = kSendPartner;

@@ -37,7 +37,6 @@ constexpr const char* kFightInRushRiver = "m_pBtnTiaoZhan";  // button
 // Nodes of the popup with the sweep of a mission.
 constexpr const char *kBeginSweep = "m_BtnSaoDang", *kEndSweep = kBeginSweep;  // a single button
 constexpr const char* kBattlesLabel = "m_Num";  // number of battles, such as "6/10" during the sweep
-constexpr const char* kCloseSweep = "btnClose";
 
 // A player of level 40 who has beaten the bosses of two chapters.
 class Campaign : public HeroesTest {
@@ -58,6 +57,14 @@ class Campaign : public HeroesTest {
   static void open(int page) {
     Game::OpenInterface(page);
     skipPendingReplies();
+  }
+  // Opens the story map at a step of the beginner's guide that asks for this. The next step keeps the map still.
+  static void openMapDuringGuide() {
+    constexpr uint16_t kChooseChapter = 2016;
+    g_guide.GuideId = GuideStep::ToSecondTown;
+    open(Page::StoryMap);
+    EXPECT_EQ(g_guide.GuideId, kChooseChapter) << "the guide continues on the map";
+    guideFlags[LastAnnouncedLevel] = g_player.level;  // so that no announcement covers the map after the guide
   }
   // Opens the list of stages in the first gate of the valley.
   static void openFirstGate() {
@@ -166,7 +173,8 @@ class Campaign : public HeroesTest {
     Data::g_events.ServerBufId = DropBonus;
     Data::g_events.NewCharDays = 2;
   }
-  static constexpr size_t kTooLittleRoomInChapter3 = 17;  // a whole sweep of kMission can bring more pieces
+  static constexpr size_t kTooLittleRoom = 17;  // a whole sweep of kMission can bring more pieces
+  static constexpr size_t kTooLittleRoomInChapter3 = kTooLittleRoom;
 
   // Opens the story map during a sweep of ten battles. `secondsLeft` is kWholeSweep at its beginning, and
   // kAllBattlesOver when the player can collect the rewards.
@@ -174,6 +182,7 @@ class Campaign : public HeroesTest {
   static constexpr uint32_t kInSecondBattle = kWholeSweep - kSecondsPerBattle - 20;
   // At this time, the seventh battle ends in a minute, and three further battles follow.
   static constexpr uint32_t kInSeventhBattle = 60 + 3 * kSecondsPerBattle;
+  static bool isSweepPopupOpen() { return find(kEndSweep) != nullptr; }
   static void letSeventhBattleEnd() {
     sleep(61);
     run(1);  // the popup shows the progress once a second
@@ -232,6 +241,9 @@ class Campaign : public HeroesTest {
   }
 };
 
+// Tests that only save pictures, for people to compare with earlier ones.
+using CampaignPicturesToCompareByEye = Campaign;
+
 TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
   enum Outcome { Tip, Battle, Sweep, ConfirmationBox };
   struct Case {
@@ -284,12 +296,8 @@ TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
 }
 
 TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
-  constexpr uint16_t kChooseChapter = 2016;
-  g_guide.GuideId = GuideStep::ToSecondTown;
-  open(Page::StoryMap);
-  EXPECT_EQ(g_guide.GuideId, kChooseChapter) << "the guide continues on the map";
-  guideFlags[LastAnnouncedLevel] = g_player.level;  // so that no announcement covers the map
-  CGrayBackground::confirmClose();                  // skips the guide
+  openMapDuringGuide();
+  CGrayBackground::confirmClose();  // skips the guide
   const auto heightOnScreen = [] { return find(chapterButton(2))->toWorldSpace({}).y; };
   const float heightBefore = heightOnScreen();
   drag({40, 300}, {40, 200});
@@ -313,18 +321,26 @@ TEST_F(Campaign, ReportCountsTheFoundAndTheSoldEquipmentByQuality) {
       << "three white pieces, one sold; two blue ones";
 }
 
-// Silver keys open iron chests. The player has a key for two of his three chests. The third one stays closed, and the
-// server also sends it as a drop.
 TEST_F(Campaign, ReportSumsUpTheContentOfOpenedChests) {
-  give(kSilverKey, 2);
-  receiveDrop(kItemDrop, kIronChest, pileUid(kIronChest));
+  receiveReport({.chests = {chestWithIngots(kIronChest, 120), chestWithIngots(kIronChest, 80)}});
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*200")) << "one line has the ingots from both chests";
+}
+
+TEST_F(Campaign, OnlyOpenedChestsInAReportUseUpKeys) {
+  give(kCopperKey, 1);  // for wooden chests
+  give(kSilverKey, 2);  // for iron chests
   receiveReport(
-      {.chests = {chestWithIngots(kIronChest, 120), closedChest(kIronChest), chestWithIngots(kIronChest, 80)}});
-  const std::string rewards = text("m_pResultLayer");
-  EXPECT_THAT(rewards, testing::HasSubstr("*200")) << "one line has the ingots from both opened chests";
-  const std::string closedChests = tables().itemBaseDataList.GetItemBaseByID(kIronChest)->name + std::string("*1");
-  EXPECT_EQ(countIn(rewards, closedChests), 1) << "the closed chest has a line, but no second one as a drop";
-  EXPECT_FALSE(g_player.GetItemById(kSilverKey)) << "each opened chest has used up a key";
+      {.chests = {chestWithIngots(kWoodenChest, 70), chestWithIngots(kIronChest, 70), closedChest(kIronChest)}});
+  EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the wooden chest has used up the only key";
+  EXPECT_EQ(g_player.CountOf(kSilverKey), 1u) << "only one of the iron chests was opened";
+}
+
+// Without a key, a chest stays closed. Then the server also sends it as a drop.
+TEST_F(Campaign, ReportListsAClosedChestOnlyOnce) {
+  receiveDrop(kItemDrop, kIronChest, pileUid(kIronChest));
+  receiveReport({.chests = {closedChest(kIronChest)}});
+  const std::string lineAboutChest = tables().itemBaseDataList.GetItemBaseByID(kIronChest)->name + std::string("*1");
+  EXPECT_EQ(countIn(text("m_pResultLayer"), lineAboutChest), 1);
 }
 
 TEST_F(Campaign, OnlyTheFirstReportAfterTheStartOfQuickBattlesIsAboutThem) {
@@ -336,7 +352,7 @@ TEST_F(Campaign, OnlyTheFirstReportAfterTheStartOfQuickBattlesIsAboutThem) {
   EXPECT_NE(text("m_lbTitle"), GameString(texts::quickBattles));
 }
 
-TEST_F(Campaign, PictureOfAReportIsSaved) {
+TEST_F(CampaignPicturesToCompareByEye, ReportOfBattles) {
   receiveReport({.experience = 5000,
                  .silver = 900,
                  .seconds = 3725,
@@ -382,19 +398,28 @@ constexpr size_t kFirstGate = 0;  // first dungeon of the valley
 void winNextStage(const Data::EventDungeons& dungeons, size_t dungeon) {
   dungeons.win(dungeon, static_cast<uint16_t>(dungeons.nextMission(dungeon)));
 }
+void winAllStages(const Data::EventDungeons& dungeons, size_t dungeon) {
+  while (dungeons.progress(dungeon) < dungeons.stages(dungeon)) {
+    winNextStage(dungeons, dungeon);
+  }
+}
 
-// The dungeons of the valley are its gates. Each of them has a few stages.
-TEST_F(Campaign, DungeonRunsEndAtTheLastStage) {
+TEST_F(Campaign, VictoriesAfterTheLastStageOfAGateDontCount) {
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   constexpr int kMoreThanAllStages = 9;
   for (int victory = 0; victory < kMoreThanAllStages; ++victory) {
     winNextStage(valley, kFirstGate);
   }
-  EXPECT_EQ(valley.progress(kFirstGate), valley.stages(kFirstGate)) << "further victories don't count";
+  EXPECT_EQ(valley.progress(kFirstGate), valley.stages(kFirstGate));
+}
+
+TEST_F(Campaign, GateOfTheValleyStaysPassedAfterAReset) {
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
+  winAllStages(valley, kFirstGate);
   EXPECT_TRUE(valley.wasPassed(kFirstGate));
   valley.reset(kFirstGate);
-  EXPECT_EQ(valley.progress(kFirstGate), 0);
-  EXPECT_TRUE(valley.wasPassed(kFirstGate)) << "a reset doesn't take back the victory";
+  EXPECT_EQ(valley.progress(kFirstGate), 0) << "the player can win the stages again";
+  EXPECT_TRUE(valley.wasPassed(kFirstGate));
 }
 
 TEST_F(Campaign, LastPriceOfAResetAppliesToAllFurtherOnes) {
@@ -462,15 +487,13 @@ class TableWithoutSeventhGate {
   static constexpr const char* kFile = "data/bhgBaseData.txt";
 };
 
-// The page has places for seven gates, but an update can bring a table with fewer. If the player has passed the last
-// gate in the table, the page must not unlock the missing one.
-TEST_F(Campaign, ValleyOpensIfTheTableLacksTheLastGate) {
+// An update can bring a table with fewer gates than the page can show. Each passed gate unlocks the next one, even if
+// the table lacks it.
+TEST_F(Campaign, PageOfTheValleyOpensEvenIfTheUnlockedGateIsMissing) {
   const TableWithoutSeventhGate shorterTable(folder_.path);
   constexpr size_t kSixthGate = 5;
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  while (!valley.wasPassed(kSixthGate)) {
-    winNextStage(valley, kSixthGate);
-  }
+  winAllStages(valley, kSixthGate);
   open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
@@ -479,7 +502,7 @@ TEST_F(Campaign, ValleyOpensIfTheTableLacksTheLastGate) {
 
 // --- The dreamland ---
 
-TEST_F(Campaign, DreamlandRequestsTheOpponentsOfTheNextStage) {
+TEST_F(Campaign, DreamlandRequestsTheOpponentsOfTheNextStageInTheBackground) {
   constexpr uint16_t kStagesWon = 7, kNextStage = 8;
   Server server;
   connectTo(server);
@@ -487,7 +510,7 @@ TEST_F(Campaign, DreamlandRequestsTheOpponentsOfTheNextStage) {
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
-  EXPECT_FALSE(endWait()) << "the player needn't wait for the opponents";
+  EXPECT_TRUE(isWaitOver()) << "the player needn't wait for the opponents";
   const std::string requestForOpponents = "8/9 ";  // main and sub id
   EXPECT_EQ(nextRequest(server, requestForOpponents), requestForOpponents + Body().u16(kNextStage).bytes());
 }
@@ -519,7 +542,7 @@ TEST_F(Campaign, PlayerCanEnterTheDreamlandOnlyTwiceADay) {
   EXPECT_TRUE(wasTipShown(texts::noRunsLeft));
 }
 
-// The player could lose his run against an opponent whom he hasn't seen.
+// A defeat ends the player's run through the dreamland, so he must see each opponent before he fights.
 TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
   open(Page::Adventures);
   tap("m_pBtnDreamland");
@@ -566,7 +589,7 @@ TEST_F(Campaign, SweepShowsTheNumberOfFinishedBattles) {
 
 TEST_F(Campaign, SweepIsVisibleIfThePlayerLeavesTheMapAtOnceAndReturns) {
   constexpr int kOpaque = 255;
-  g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = kInSeventhBattle};
+  g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 600};
   open(Page::StoryMap);
   open(Page::Hub);  // before the popup of the sweep has faded in
   open(Page::StoryMap);
@@ -578,7 +601,7 @@ TEST_F(Campaign, SweepContinuesIfTheServerRefusesToEndIt) {
   openMapWithSweep(kInSeventhBattle);
   EXPECT_TRUE(tapSendsRequest(kEndSweep));
   receiveRefusal();
-  EXPECT_TRUE(find(kCloseSweep)) << "the popup with the sweep is still open";
+  EXPECT_TRUE(isSweepPopupOpen());
   EXPECT_TRUE(tapSendsRequest(kEndSweep)) << "the player can try it again";
 }
 
@@ -592,14 +615,13 @@ TEST_F(Campaign, PlayerCanEndASweepEarly) {
   EXPECT_EQ(g_player.missionSweep.missionId, 0);
 }
 
-// If the popup stayed open, the button that ends the sweep would begin another one.
 TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
   openMapWithSweep(kAllBattlesOver);
   tap(kEndSweep);  // requests the result
   Data::endPendingRequests();
   g_player.missionSweep = {};  // the login after the lost connection reports no sweep
   Game::g_RootScene->updateScreens();
-  EXPECT_FALSE(find(kBeginSweep));
+  EXPECT_FALSE(isSweepPopupOpen()) << "in an open popup, the button that ends the sweep would now begin another one";
 }
 
 TEST_F(Campaign, SweepWithDropsCannotEndWhileTheBagIsFull) {
@@ -607,7 +629,7 @@ TEST_F(Campaign, SweepWithDropsCannotEndWhileTheBagIsFull) {
   openMapWithSweep(kInSecondBattle);
   EXPECT_FALSE(tapSendsRequest(kEndSweep)) << "the first battle may have brought equipment";
   EXPECT_TRUE(wasTipShown(texts::bagFull));
-  EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
+  EXPECT_TRUE(isSweepPopupOpen()) << "the sweep continues until the player has made room";
 }
 
 TEST_F(Campaign, SweepWithoutFinishedBattlesCanEndWhileTheBagIsFull) {
@@ -634,12 +656,12 @@ TEST_F(Campaign, SweepNeedsMoreRoomIfABonusDoublesTheDrops) {
 }
 
 TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForTheDropsOfASweep) {
-  leaveRoomFor(kTooLittleRoomInChapter3);
+  leaveRoomFor(kTooLittleRoom);
   openMapWithSweep(kAllBattlesOver);
   EXPECT_FALSE(tapSendsRequest(kEndSweep)) << "before the sweep ends, a box must warn the player";
-  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooLittleRoomInChapter3)));
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooLittleRoom)));
   tap(kNoButton);
-  EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
+  EXPECT_TRUE(isSweepPopupOpen()) << "the sweep continues until the player has made room";
 
   tap(kEndSweep);
   EXPECT_TRUE(tapSendsRequest(kYesButton)) << "he can also take only what the bag has room for";
@@ -749,7 +771,7 @@ TEST_F(Campaign, EventDoublesTheExperienceOfThePartners) {
   EXPECT_EQ(partner.GetLevel(), 2) << "without the doubling, he would still need more experience for this level";
 }
 
-TEST_F(Campaign, PictureOfThePopupAfterAVictoryIsSaved) {
+TEST_F(CampaignPicturesToCompareByEye, PopupAfterAVictory) {
   g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItemDrop, .uid = 0},
                         {.id = kPieceId, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
   startDoubleExperience();
@@ -771,7 +793,7 @@ TEST_F(Campaign, PopupAfterADefeatLeadsToTheWholeListOfEquipment) {
   EXPECT_EQ(text("kind"), GameString(texts::equipment)) << "the list shows all kinds of equipment again";
 }
 
-TEST_F(Campaign, PictureOfTheGuidedDuelsAnnouncementIsSaved) {
+TEST_F(CampaignPicturesToCompareByEye, AnnouncementOfTheGuidedDuel) {
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);
   saveGalleryPicture("battle_begin.png");

@@ -10,8 +10,8 @@ namespace Halvorn {
 class EventsTest : public HeroesTest {
  protected:
   // A board event. `progress` is usually a number of ingots that the player has recharged or spent, and `claimed` a
-  // mask of the rewards that he has claimed. In some events, these two fields mean something else. Then a comment at
-  // the test explains them.
+  // mask of the rewards that he has claimed. In some events, these two fields mean something else. Then a comment
+  // explains them.
   struct Event {
     uint16_t id;
     uint32_t progress = 0;

@@ -39,6 +39,22 @@ class BoardEventTest : public EventsTest {
     RechargeOffer = 1000
   };
 
+  // The gift for players who recharge enough ingots in a day.
+  static constexpr uint32_t kDailyGoal = 100;
+  static constexpr const char* kClaimDailyGift = "m_pBtnBuy";
+  static void receiveDailyGift(const Body& reward) {
+    constexpr uint8_t kRewards = 1;
+    receive(12, DailyRechargeGift, Body().u8(kRewards).raw(reward.bytes()));
+  }
+
+  struct Packs {
+    uint32_t purchasesLeft;
+    int32_t stock;
+  };
+  static void receivePacks(const Packs& packs) {
+    receiveEvents({{.id = LimitedPack, .progress = packs.purchasesLeft, .claimed = packs.stock}});
+  }
+
   // The gift for owners of a month card. In this event, `claimed` is 1 until the player has claimed the gift.
   static constexpr Event kMonthCardWithUnclaimedGift{.id = MonthCard, .claimed = 1};
 
@@ -64,28 +80,33 @@ class BoardEventTest : public EventsTest {
   }
 };
 
-TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
-  constexpr uint32_t kGoal = 100;  // recharged ingots
-  constexpr int32_t kClaimed = 1;
-  constexpr const char* kClaimGift = "m_pBtnBuy";
-  receiveEvents({{.id = DailyRecharge, .progress = kGoal - 1}});
+// Tests that only save pictures, for people to compare with earlier ones.
+using BoardEventPicturesToCompareByEye = BoardEventTest;
+
+TEST_F(BoardEventTest, PlayerClaimsAGiftOnceHeHasRechargedEnoughIngotsToday) {
+  receiveEvents({{.id = DailyRecharge, .progress = kDailyGoal}});
+  openBoardEvent(DailyRecharge);
+  EXPECT_TRUE(tapSendsRequest(kClaimDailyGift));
+  receiveDailyGift(items(kWine, 2));
+  EXPECT_EQ(Data::g_player.CountOf(kWine), 2u);
+}
+
+TEST_F(BoardEventTest, TipSaysWhyThePlayerCannotClaimTheDailyRechargeGift) {
+  const Event oneIngotMissing{.id = DailyRecharge, .progress = kDailyGoal - 1};
+  const Event giftIsClaimed{.id = DailyRecharge, .progress = kDailyGoal, .claimed = 1};
+  const Event onlyAnotherEvent{.id = TotalRecharge};
+  receiveEvents({oneIngotMissing});
   openBoardEvent(DailyRecharge);
   saveGalleryPicture("event_daily_recharge.png");
-  EXPECT_FALSE(tapSendsRequest(kClaimGift));
+  EXPECT_FALSE(tapSendsRequest(kClaimDailyGift));
   EXPECT_TRUE(wasTipShown(texts::goalNotReached));
 
-  receiveEvents({{.id = DailyRecharge, .progress = kGoal}});
-  EXPECT_TRUE(tapSendsRequest(kClaimGift));
-  constexpr uint8_t kOneReward = 1;
-  receive(12, DailyRechargeGift, Body().u8(kOneReward).raw(items(kWine, 2).bytes()));
-  EXPECT_EQ(Data::g_player.CountOf(kWine), 2u);
-
-  receiveEvents({{.id = DailyRecharge, .progress = kGoal, .claimed = kClaimed}});
-  EXPECT_FALSE(tapSendsRequest(kClaimGift));
+  receiveEvents({giftIsClaimed});
+  EXPECT_FALSE(tapSendsRequest(kClaimDailyGift));
   EXPECT_TRUE(wasTipShown(texts::alreadyClaimed));
 
-  receiveEvents({{.id = TotalRecharge}});  // the daily recharge is missing
-  EXPECT_FALSE(tapSendsRequest(kClaimGift));
+  receiveEvents({onlyAnotherEvent});
+  EXPECT_FALSE(tapSendsRequest(kClaimDailyGift));
   EXPECT_TRUE(wasTipShown(texts::eventIsOver));
 }
 
@@ -128,9 +149,9 @@ TEST_F(BoardEventTest, RewardsForRechargesAndSpendingAreClaimableOnceReached) {
   }
 }
 
-// The popups of similar events show how much the player must still recharge or spend for the next reward. But a single
-// recharge must reach the whole amount.
-TEST_F(BoardEventTest, OnlyTheSingleRechargeHasAButtonForRecharges) {
+// The popups of these events show the amount that is missing for the next reward. But a single recharge must reach the
+// whole amount at once, so its popup has a button for recharges instead.
+TEST_F(BoardEventTest, OnlyTheSingleRechargeHasAButtonForRechargesInsteadOfTheMissingAmount) {
   for (const EventId id : {TotalRecharge, SpentIngots, SingleRecharge}) {
     SCOPED_TRACE("event " + std::to_string(id));
     receiveEvents({{.id = id}});
@@ -142,10 +163,9 @@ TEST_F(BoardEventTest, OnlyTheSingleRechargeHasAButtonForRecharges) {
   }
 }
 
-// In this event, `progress` is the number of packs that the player can still buy, and `claimed` the stock.
 TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
   constexpr uint32_t kPrice = 68;
-  receiveEvents({{.id = LimitedPack, .progress = 2, .claimed = 5}});
+  receivePacks({.purchasesLeft = 2, .stock = 5});
   openBoardEvent(LimitedPack);
   saveGalleryPicture("event_pack.png");
   Data::g_player.ingots = kPrice - 1;
@@ -154,12 +174,12 @@ TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
   Data::g_player.ingots = kPrice;
   EXPECT_TRUE(tapSendsRequest("m_pBtnBuy"));
 
-  receiveEvents({{.id = LimitedPack, .progress = 1, .claimed = 0}});  // the stock is empty
+  receivePacks({.purchasesLeft = 1, .stock = 0});
   EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
   EXPECT_TRUE(wasTipShown(texts::soldOut));
 }
 
-TEST_F(BoardEventTest, PictureOfTheRechargeOfferIsSaved) {
+TEST_F(BoardEventPicturesToCompareByEye, RechargeOffer) {
   receiveEvents({{.id = RechargeOffer}});
   openBoardEvent(RechargeOffer);
   saveGalleryPicture("event_recharge_offer.png");
@@ -342,6 +362,8 @@ class TreasureHuntTest : public BoardEventTest {
   }
 };
 
+using TreasureHuntPicturesToCompareByEye = TreasureHuntTest;
+
 TEST_F(TreasureHuntTest, RewardForTheScoreIsMarkedAndCanBeClaimed) {
   constexpr uint32_t kScoreForSecondReward = 50;
   constexpr uint16_t kFirstReward = 1;  // bit of `claimed`
@@ -353,7 +375,7 @@ TEST_F(TreasureHuntTest, RewardForTheScoreIsMarkedAndCanBeClaimed) {
   EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
 }
 
-TEST_F(TreasureHuntTest, PicturesOfTheRankingAreSaved) {
+TEST_F(TreasureHuntPicturesToCompareByEye, Ranking) {
   receiveRanking();
   saveGalleryPicture("event_hunt.png");
   tap("m_pBtnRankReward");

@@ -68,6 +68,19 @@ class WealthGodTest : public HubTest {
     tapAtOnce(kGod);
     run(0.2f);
   }
+  static constexpr engine::Point kButton{400, 96};  // starts a run, or pays for the end of the cool-down
+  static void tapButtonQuickly(float seconds) {
+    for (float passed = 0; passed < seconds; passed += 0.1f) {
+      tapAtOnce(kButton);
+      run(0.1f);
+    }
+  }
+  static constexpr float kSecondsUntilReportOfRun = 7.5f;  // from the beginning of the run
+  // Simulates the server's reply to the report of a run.
+  static void receiveCoolDownAfterReport() {
+    receiveGod({.nextRun = 2, .coolDown = 20000});
+    Data::g_Loading = Data::WaitPhase::ReplyHandled;
+  }
   // Waits until a run is over, and the client has reported its end.
   static void waitForReportOfRun() { run(8); }
 };
@@ -92,23 +105,15 @@ TEST_F(WealthGodTest, ChallengeContinuesWhenTheServerSendsTheStateOfTheGodAgain)
   EXPECT_EQ(text(kLifeOfGod), "800/1000") << "the god must not get his life back";
 }
 
-TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
-  constexpr engine::Point kButton{400, 96};  // starts a run, or pays for the end of the cool-down
-  const auto tapQuickly = [](float seconds) {
-    for (float passed = 0; passed < seconds; passed += 0.1f) {
-      tapAtOnce(kButton);
-      run(0.1f);
-    }
-  };
+// The player taps the wealth god in short runs. After each run comes a cool-down, in which the button that starts a run
+// costs ingots.
+TEST_F(WealthGodTest, QuickTapsAfterARunDontPayForTheEndOfTheCoolDown) {
   openWealthGod();
   Data::g_player.ingots = 1000;
   tap(kStartRun);
-  tapQuickly(7.5f);  // until the run is over, and the client has reported its end
-
-  // The reply begins the cool-down, but the player still taps.
-  receiveGod({.nextRun = 2, .coolDown = 20000});
-  Data::g_Loading = Data::WaitPhase::ReplyHandled;  // the server has replied to the report
-  tapQuickly(1);
+  tapButtonQuickly(kSecondsUntilReportOfRun);
+  receiveCoolDownAfterReport();
+  tapButtonQuickly(1);
   ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button under the finger now costs ingots";
   EXPECT_FALSE(isWaitingForReply()) << "quick taps must not pay";
 

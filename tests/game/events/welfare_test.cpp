@@ -17,7 +17,7 @@ constexpr uint32_t weekCard = 796, vipLevelTooLowForBonus = 1202, enterAmount = 
 
 // Sub ids of messages with main id 2.
 enum GiftMessage : uint8_t { CardClaimed = 39, SecondRechargeState = 59, SecondRechargeGift = 60, SignInReward = 64 };
-enum DayMessage : uint8_t { DayOfFirstWeek = 46, DayOfFirstVipWeek = 49, TaskList = 65, TaskReward = 66 };
+enum DayMessage : uint8_t { DayOfFirstWeek = 46, DayOfSecondWeek = 49, TaskList = 65, TaskReward = 66 };
 // Sub ids of messages with main id 14.
 enum RewardMessage : uint8_t { Vitality = 1, VitalityChest = 2, MainTaskReward = 4, FirstSignIns = 6 };
 // Sub ids of messages with main id 17.
@@ -71,6 +71,12 @@ class WelfareTest : public EventsTest {
     receive(2, TaskList, tasks.padTo(1 + kBytesPerTask * DailyTask::Count));
   }
 
+  static void receiveRewardOfSecondLevelTask(const Body& reward) {
+    constexpr uint8_t kLevelTasks = 1, kRewards = 1;
+    constexpr uint16_t kSecondTask = 2;
+    receive(14, MainTaskReward, Body().u8(kLevelTasks).u16(kSecondTask).u8(kRewards).raw(reward.bytes()));
+  }
+
   // --- Heroes ---
 
   // Returns the hero whose page is open: the name and level of a partner, or kLeadHero.
@@ -89,9 +95,12 @@ class WelfareTest : public EventsTest {
 
   static void joinGuild() { Data::g_united.id = 107; }
   // Sets the data that the client gets when the player opens the guild hall.
-  static void setGuildData(bool hasCamp) {
+  struct GuildData {
+    bool hasCamp;
+  };
+  static void setGuildData(const GuildData& guild) {
     Data::g_united.level = 1;
-    Data::g_united.campLevel = hasCamp ? 1 : 0;
+    Data::g_united.campLevel = guild.hasCamp ? 1 : 0;
   }
 
   // --- Gifts and invitations ---
@@ -103,6 +112,12 @@ class WelfareTest : public EventsTest {
     run(0.1f);
   }
   static constexpr const char *kSevenGiftsTab = "m_pBtnCrazy7", *kBonusTab = "m_pBtnNewChar";
+  static void receiveDayOfFirstWeek(int32_t day) { receive(2, DayOfFirstWeek, Body().i32(day)); }
+  static void receiveDayOfSecondWeek(int32_t day) {
+    constexpr int32_t kFirstWeekIsOver = 0;
+    receiveDayOfFirstWeek(kFirstWeekIsOver);
+    receive(2, DayOfSecondWeek, Body().i32(day));
+  }
 
   // Opens the popup that exchanges glint for ingots.
   static void openGlintExchange() {
@@ -168,15 +183,13 @@ TEST_F(WelfareTest, LongTouchInTheActivityCentreClaimsNothing) {
   EXPECT_TRUE(hasSentNothing());
 }
 
-TEST_F(WelfareTest, ClaimedRewardOfAMainTaskReachesTheBag) {
-  constexpr uint8_t kTaskKind = 1, kRewards = 1;
-  constexpr uint16_t kSecondTask = 2;
-  constexpr uint32_t kFirst = 0b01, kBoth = 0b11;  // masks with a bit for each task
-  auto& tasks = g_player.mainTasks[kTaskKind - 1];
-  tasks = {.claimed = kFirst, .reached = kBoth};
-  receive(14, MainTaskReward, Body().u8(kTaskKind).u16(kSecondTask).u8(kRewards).raw(items(kWine, 1).bytes()));
+TEST_F(WelfareTest, ClaimedRewardOfAMainTaskReachesTheBagAndIsMarkedAsClaimed) {
+  constexpr uint32_t kFirstTask = 0b01, kSecondTask = 0b10;  // bits
+  auto& levelTasks = g_player.mainTasks[0];
+  levelTasks = {.claimed = kFirstTask, .reached = kFirstTask | kSecondTask};
+  receiveRewardOfSecondLevelTask(items(kWine, 1));
   EXPECT_EQ(g_player.CountOf(kWine), 1u);
-  EXPECT_EQ(tasks.claimed, kBoth) << "the player can't claim this reward again";
+  EXPECT_EQ(levelTasks.claimed, kFirstTask | kSecondTask);
 }
 
 TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
@@ -232,14 +245,13 @@ TEST_F(WelfareTest, HerbTripIsOfferedOnceThePlayerHasAHeroForIt) {
   EXPECT_TRUE(isOffered(DailyTask::HerbTrip)) << "a hero who gathers herbs is unlocked at this level";
 }
 
-TEST_F(WelfareTest, EscortIsOfferedUnlessTheGuildLacksACamp) {
+TEST_F(WelfareTest, EscortIsOfferedIfTheGuildHasACampOrMayHaveOne) {
   joinGuild();
   openDailyTasks();
   EXPECT_TRUE(isOffered(DailyTask::Escort)) << "the client doesn't know yet whether the guild has a camp";
-  constexpr bool kHasCamp = true;
-  setGuildData(!kHasCamp);
+  setGuildData({.hasCamp = false});
   EXPECT_FALSE(isOffered(DailyTask::Escort));
-  setGuildData(kHasCamp);
+  setGuildData({.hasCamp = true});
   EXPECT_TRUE(isOffered(DailyTask::Escort));
 }
 
@@ -319,14 +331,12 @@ TEST_F(WelfareTest, ListOfSevenGiftsScrollsAndKeepsItsPlace) {
 
 // During the first week of a player, each day has a bonus. The second week has bonuses, too, but only for VIPs.
 TEST_F(WelfareTest, BonusesOfTheSecondWeekNeedAVipLevel) {
-  constexpr int32_t kIsOver = 0;
-  receive(2, DayOfFirstWeek, Body().i32(3));
+  receiveDayOfFirstWeek(3);
   openSevenDays();
   tap(kBonusTab);
   run(0.1f);
   saveGalleryPicture("seven_days_bonus.png");
-  receive(2, DayOfFirstWeek, Body().i32(kIsOver));
-  receive(2, DayOfFirstVipWeek, Body().i32(2));
+  receiveDayOfSecondWeek(2);
   run(0.1f);
   saveGalleryPicture("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(texts::vipLevelTooLowForBonus));
@@ -359,17 +369,19 @@ TEST_F(WelfareTest, GiftForTheFirstRechargeCanBeClaimed) {
 
 TEST_F(WelfareTest, SecondRechargeBringsAGift) {
   constexpr const char* kRechargeOrClaim = "m_pBtnCharge";
+  constexpr const char* kGiftForSecondRecharge = "m_pBtnGrowGift";
   constexpr uint8_t kClaimable = 1, kClaimed = 2;
+  const uint8_t& stateOfGift = g_player.growGift;
   g_player.firstRecharge = kRecharged | kGiftClaimed;  // so that the next offer appears
   openHub(kPlayerLevel);
   receive(2, SecondRechargeState, Body().u8(kClaimable));
   run(0.1f);
-  tap("m_pBtnGrowGift");
+  tap(kGiftForSecondRecharge);
   run(0.1f);
-  saveGalleryPicture("growth_gift.png");
+  saveGalleryPicture("second_recharge.png");
   EXPECT_TRUE(tapSendsRequest(kRechargeOrClaim)) << "the player has recharged, so this button claims the gift";
   receiveSecondRechargeGift(kWine, 20);
-  EXPECT_EQ(g_player.growGift, kClaimed);
+  EXPECT_EQ(stateOfGift, kClaimed);
   EXPECT_EQ(g_player.CountOf(kWine), 20u);
 }
 
@@ -457,10 +469,9 @@ TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
   EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest)) << "the chest is closed again";
 }
 
-// The server sends the list of daily tasks at midnight and at each login. Usually, a new day shows in the player's
-// progress, which falls back to 0. If he has done no task, the client can only look at the time. It doesn't know the
-// server's time zone, but in all of them, midnight is at a full quarter of an hour.
-TEST_F(VitalityTest, TaskListBeginsANewDayOnlyAtAFullQuarterIfThePlayerHasDoneNoTask) {
+// The server sends the list of daily tasks at midnight and at each login. The client doesn't know the server's time
+// zone, but in each time zone, midnight is at a full quarter of an hour.
+TEST_F(VitalityTest, TaskListWithoutProgressBeginsANewDayOnlyIfItCanBeMidnight) {
   const auto beginsNewDayAt = [](int serverTime) {
     g_player.moneyTreeShakes = 9;  // a new day resets this number
     setServerTime(serverTime);
@@ -469,8 +480,8 @@ TEST_F(VitalityTest, TaskListBeginsANewDayOnlyAtAFullQuarterIfThePlayerHasDoneNo
   };
   NewDay::receiveTasksWithoutProgress();  // the first list belongs to the login
   const int fullQuarter = timeOfDay(12, 45), secondBefore = fullQuarter - 1;
-  EXPECT_FALSE(beginsNewDayAt(timeOfDay(12, 40)));
-  EXPECT_TRUE(beginsNewDayAt(fullQuarter));
+  EXPECT_FALSE(beginsNewDayAt(timeOfDay(12, 40))) << "it isn't midnight in any time zone";
+  EXPECT_TRUE(beginsNewDayAt(fullQuarter)) << "it is midnight in some time zone";
   EXPECT_TRUE(beginsNewDayAt(secondBefore)) << "the client's copy of the server's clock can be a second slow";
 }
 

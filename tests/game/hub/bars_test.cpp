@@ -15,7 +15,10 @@ namespace {
 
 using testing::ElementsAre;
 
-class HubBars : public HubTest {};
+class HubBars : public HubTest {
+ protected:
+  static void removePiece(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Equip); }
+};
 
 TEST_F(HubBars, ExperienceBarIsNeverLongerThanItsFrame) {
   // At level 1, the player needs 112 points of experience for the next level.
@@ -87,8 +90,8 @@ TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
   EXPECT_FALSE(isMarked(kBagTab)) << "one more piece fits in";
   Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kUidOfLastPiece));
   EXPECT_TRUE(isMarked(kBagTab));
-  Data::g_player.DestoryAssignItem(kUidOfLastPiece, Data::EType::Equip);
-  EXPECT_FALSE(isMarked(kBagTab));
+  removePiece(kUidOfLastPiece);
+  EXPECT_FALSE(isMarked(kBagTab)) << "the bag has room again";
 }
 
 // The line that runs over the top bar. It shows a single text at a time.
@@ -126,7 +129,7 @@ class NewsLine {
 };
 
 // Returns the announcement that a player has found a sword.
-GameNet::_SItemAnnounce findOfOneSword(const char* player) {
+GameNet::_SItemAnnounce swordFoundBy(const char* player) {
   constexpr uint32_t kValuableFind = 3;  // kind of an announcement
   constexpr uint16_t kSword = 101;
   GameNet::_SItemAnnounce announcement{.kind = kValuableFind, .objectKind = Thing::Equip, .id = kSword, .count = 1};
@@ -139,14 +142,15 @@ TEST_F(HubBars, NewsLineShowsAllAnnouncementsBeforeTheNextHint) {
   line.nextText();  // a hint
   Data::g_hub.NormalAnnounce = "news";
   Data::g_hub.PlayerAnnounce = "a player has won a duel";
-  Data::g_hub.ItemAnnounce = findOfOneSword("Mo");
+  Data::g_hub.ItemAnnounce = swordFoundBy("Mo");
   EXPECT_EQ(line.nextText(), "news");
   EXPECT_EQ(line.nextText(), "a player has won a duel");
   EXPECT_EQ(line.nextText(), "恭喜Mo获得【旧铁剑】*1") << "Mo has found an old iron sword";
 }
 
-// While no announcement is waiting, the line shows hints.
-TEST_F(HubBars, NewsLineRepeatsTheNewsOnceIfAnotherAnnouncementHasFollowedThem) {
+// While no announcement is waiting, the line shows hints. News that another announcement has replaced run once more
+// after the next hint.
+TEST_F(HubBars, NewsLineRepeatsReplacedNews) {
   const std::string news = "news", duel = "a player has won a duel";
   const auto isHint = testing::Not(testing::AnyOf(news, duel));
   NewsLine line;
@@ -209,10 +213,11 @@ TEST_F(HeroSelectorTest, TapIsReportedWithTheIndexOfTheHero) {
 }
 
 TEST_F(HeroSelectorTest, FirstAndLastHeroCanBeTappedUpToTheEdges) {
-  constexpr int kFirst = 0, kFourth = 3;
-  EXPECT_THAT(heroesReportedForTapAt(10), ElementsAre(kFirst));
-  EXPECT_THAT(heroesReportedForTapAt(kWidth - 10), ElementsAre(kFourth));
-  EXPECT_THAT(heroesReportedForTapAt(kWidth + 10), testing::IsEmpty()) << "this tap is outside the selector";
+  constexpr int kFirst = 0, kLastOfFour = 3;
+  constexpr float kNearLeftEdge = 10, kNearRightEdge = kWidth - 10, kOutside = kWidth + 10;
+  EXPECT_THAT(heroesReportedForTapAt(kNearLeftEdge), ElementsAre(kFirst));
+  EXPECT_THAT(heroesReportedForTapAt(kNearRightEdge), ElementsAre(kLastOfFour));
+  EXPECT_THAT(heroesReportedForTapAt(kOutside), testing::IsEmpty());
 }
 
 }  // namespace

@@ -294,19 +294,19 @@ class HubGifts : public Hub {
   }
 
   // With each of these functions, the player reaches two tasks. He claims only the reward for the first one.
-  static void reachLevel7() {
+  static void claimLevel4AndReachLevel7() {
     constexpr uint32_t kLevel4 = 1, kLevel7 = 2;  // bits of tasks
     player().mainTasks[0] = {.claimed = kLevel4, .reached = kLevel4 | kLevel7};
   }
-  static void reachSecondRank() {
+  static void claimRank200AndReachRank50() {
     player().rankTargets[0] = {.rank = 4000, .claimed = 1};
     player().rankTargets[1] = {.rank = 900, .claimed = 0};
   }
 
-  // Returns the tasks that updateMainLineRewardNum has stored.
   static std::vector<std::string> offeredTasks() {
+    updateMainLineRewardNum();  // stores them
     const std::map<int, std::string> names = {
-        {2, "level 7"}, {4, "first chapter"}, {7, "first partner"}, {9, "first enhanced piece"}, {11, "second rank"}};
+        {2, "level 7"}, {4, "first chapter"}, {7, "first partner"}, {9, "first enhanced piece"}, {11, "rank 50"}};
     std::vector<std::string> tasks;
     for (size_t i = 0; i < Data::g_events.cMainLineRewardLen; ++i) {
       const int id = g_MainLineRewardID[i];
@@ -318,18 +318,22 @@ class HubGifts : public Hub {
 };
 
 // The main line has tasks of several kinds, such as levels, chapters, and ranks in the arena.
-TEST_F(HubGifts, FirstUnclaimedMainLineTaskOfEachKindIsOffered) {
-  reachLevel7();
-  reachSecondRank();
-  const int claimableTasks = updateMainLineRewardNum();
-  EXPECT_EQ(claimableTasks, 2) << "the player can claim the rewards for level 7 and for his rank";
+TEST_F(HubGifts, FirstUnclaimedMainLineTaskOfEachKindIsOfferedAndReachedOnesComeFirst) {
+  claimLevel4AndReachLevel7();
+  claimRank200AndReachRank50();
   EXPECT_THAT(offeredTasks(),
-              ElementsAre("level 7", "second rank", "first chapter", "first partner", "first enhanced piece"))
-      << "tasks with a claimable reward come first";
+              ElementsAre("level 7", "rank 50", "first chapter", "first partner", "first enhanced piece"));
 }
 
-TEST_F(HubGifts, GiftsAreMarkedIfThePlayerCanClaimTwoRewards) {
-  reachSecondRank();
+TEST_F(HubGifts, ClaimableRewardsOfTheMainLineAreCounted) {
+  claimLevel4AndReachLevel7();
+  claimRank200AndReachRank50();
+  EXPECT_EQ(updateMainLineRewardNum(), 2) << "the player can claim the rewards for level 7 and for rank 50";
+}
+
+// A single reward for signing in or for a task of the main line isn't enough for the marker. It isn't known why.
+TEST_F(HubGifts, GiftsAreMarkedOnlyIfThePlayerCanClaimTwoRewards) {
+  claimRank200AndReachRank50();
   player().loginRewards = kClaimedToday;
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
   player().loginRewards = kNotClaimedToday;
@@ -338,7 +342,7 @@ TEST_F(HubGifts, GiftsAreMarkedIfThePlayerCanClaimTwoRewards) {
 
 // There are only thirty rewards for signing in.
 TEST_F(HubGifts, GiftsAreNotMarkedForSigningInOnceAllThirtyRewardsAreClaimed) {
-  reachSecondRank();
+  claimRank200AndReachRank50();
   player().loginRewards = kAllThirtyClaimed;
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
 }
@@ -412,12 +416,12 @@ class HubRequests : public Hub {
     const std::map<std::string, std::string> names = {
         {"2/78 ", "red packets"},  // main and sub id
         {"2/73 ", "wealth god"},
-        {"12/10 ", "mall"},
-        {"12/26 ", "VIP shop"},
-        {"12/14 ", "honour shop"},
+        {"12/10 ", "goods: mall"},
+        {"12/26 ", "goods: VIP shop"},
+        {"12/14 ", "goods: honour shop"},
         {"17/2 " + peer::Body().u32(kInvitationCode).bytes(), "invitation code"},
-        {"25/9 ", "escorts"},
-        {kLastRequest, "trade skills"}};
+        {"25/9 ", "trade: escorts"},
+        {kLastRequest, "trade: skills"}};
     openHub(level);
     std::vector<std::string> requests;
     bool isLast = false;
@@ -436,16 +440,21 @@ class HubRequests : public Hub {
 
 TEST_F(HubRequests, AllMissingDataAreRequestedAfterTheLogin) {
   Data::g_events.inviteCode = kInvitationCode;  // the server doesn't have this code yet
-  EXPECT_THAT(requestsOfHub(kVipShopLevel), ElementsAre("red packets", "wealth god", "mall", "VIP shop", "honour shop",
-                                                        "invitation code", "escorts", "trade skills"));
+  EXPECT_THAT(requestsOfHub(kVipShopLevel),
+              ElementsAre("red packets", "wealth god", "goods: mall", "goods: VIP shop", "goods: honour shop",
+                          "invitation code", "trade: escorts", "trade: skills"));
 }
 
-TEST_F(HubRequests, OnlyGoodsAndTradeAreRequestedAgain) {
-  requestsOfHub(kVipShopLevel);
+TEST_F(HubRequests, OnlyNewGoodsAndTradeAreRequestedWhenTheHubOpensAgain) {
+  requestsOfHub(kVipShopLevel);  // opens the hub for the first time
   Game::OpenInterface(Page::Battle);
   Data::g_player.shopsStale = true;  // the shops have new goods
-  EXPECT_THAT(requestsOfHub(kVipShopLevel - 1), ElementsAre("mall", "honour shop", "escorts", "trade skills"))
-      << "the VIP shop is closed at this level";
+  EXPECT_THAT(requestsOfHub(kVipShopLevel),
+              ElementsAre("goods: mall", "goods: VIP shop", "goods: honour shop", "trade: escorts", "trade: skills"));
+}
+
+TEST_F(HubRequests, GoodsOfTheClosedVipShopAreNotRequested) {
+  EXPECT_THAT(requestsOfHub(kVipShopLevel - 1), testing::Not(testing::Contains("goods: VIP shop")));
 }
 
 // The beginner's guide, which continues when the hub opens after a login.
@@ -497,9 +506,12 @@ TEST_F(HubGuide, PlayerOfLevel4NeedsNoFirstSteps) {
   EXPECT_EQ(stepAfterLogin({.savedStep = FirstStep, .level = 4}), AfterFirstSteps);
 }
 
-TEST_F(HubGuide, StepsAboutPartnersBeginAtLevel15) {
+TEST_F(HubGuide, StepsAboutPartnersWaitForTheListOfHeroes) {
   EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 15}), AfterFirstSteps)
       << "the client doesn't have the heroes yet";
+}
+
+TEST_F(HubGuide, PlayersFromLevel15OnSeeTheStepsAboutPartners) {
   addLeadHero();
   EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 15}), FirstPartnerStep);
   EXPECT_EQ(stepAfterLogin({.savedStep = AfterFirstSteps, .level = 17}), FirstPartnerStep)
@@ -556,7 +568,8 @@ TEST_F(Hub, RedPacketsAreRequestedAgainWhateverTheServerReplies) {
   Server server;
   connectTo(server);
   openHub(1);
-  const auto areRedPacketsRequested = [&] { return !nextRequest(server, "2/78").empty(); };
+  constexpr peer::MessageId kListRedPackets{2, RedPackets};
+  const auto areRedPacketsRequested = [&] { return !nextRequest(server, kListRedPackets).empty(); };
   EXPECT_TRUE(areRedPacketsRequested());
   const struct {
     const char* name;
@@ -572,7 +585,7 @@ TEST_F(Hub, RedPacketsAreRequestedAgainWhateverTheServerReplies) {
       engine::director().stepWithoutDrawing(1);
     }
     EXPECT_TRUE(areRedPacketsRequested()) << each.name;
-    EXPECT_FALSE(Data::isWaiting()) << "the player doesn't wait for red packets";
+    EXPECT_FALSE(Data::isWaiting()) << "the request must not block the player's taps";
   }
 }
 

@@ -35,7 +35,7 @@ class PlayerMessages : public HubTest {
 
   enum ValueGroup : uint8_t { Currencies = 0, Points = 4, Level = 5 };
   struct NewCurrencies {
-    uint32_t silver, ingots, exchangeableGlint;
+    uint32_t silver = 0, ingots = 0, exchangeableGlint = 0;
   };
   static void receiveCurrencies(const NewCurrencies& currencies) {
     constexpr uint32_t kRecharged = 5, kGlint = 6;
@@ -43,6 +43,10 @@ class PlayerMessages : public HubTest {
     Body body;
     body.u8(Currencies).zeros(4).u32(currencies.silver).u32(currencies.ingots).u32(kRecharged).u32(kGlint);
     receive(2, PlayerValues, body.u32(currencies.exchangeableGlint).zeros(kRest));
+  }
+  static void receiveLevelAndExperience(uint16_t level, uint32_t experience) {
+    constexpr uint8_t kVipLevel = 2;
+    receive(2, PlayerValues, Body().u8(Level).zeros(4).u16(level).u32(experience).u8(kVipLevel));
   }
   struct NewPoints {
     uint16_t energy;
@@ -92,6 +96,12 @@ class PlayerMessages : public HubTest {
     }
     return body.zeros(kTwoEmptyLists);
   }
+  // Returns a drop message that ends in the middle of the sword's record.
+  static Body messageWithWinesAndHalfASword() {
+    constexpr size_t kBytes = 40;
+    const Body complete = dropMessage({.wines = 2, .sword = kSwordUid});
+    return Body().raw(std::string_view(complete.bytes()).substr(0, kBytes));
+  }
   static void receiveDrops(const Loot& loot) { receive(2, Drops, dropMessage(loot)); }
 
   // Returns which of the objects with the unique ids above the player has now.
@@ -106,11 +116,11 @@ class PlayerMessages : public HubTest {
 
   // --- Used and sold objects ---
 
-  // Simulates the server's message about a pile that has become smaller. For an object without a pile, `countLeft` is
-  // 0.
+  // Simulates the server's message about a pile that has become smaller.
   static void receiveCountLeft(EType kind, uint64_t uid, uint16_t countLeft) {
     receive(2, ObjectUpdates, Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).zeros(1));
   }
+  static void receiveLossOfHero(uint64_t uid) { receiveCountLeft(EType::Hero, uid, 0); }
   static void receiveSoldEquipment(std::initializer_list<uint64_t> uids) {
     Body sale;
     for (const uint64_t uid : uids) {
@@ -155,14 +165,27 @@ class PlayerMessages : public HubTest {
     return lines;
   }
 
+  static void addReward(uint8_t kind, uint16_t id, uint64_t uid, uint32_t count) {
+    GameNet::Reward reward{};
+    reward.kind = kind;
+    reward.id = id;
+    reward.uid = uid;
+    reward.count = count;
+    GameNet::addRewardWithTip(reward);
+  }
+
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
-TEST_F(PlayerMessages, HubShowsNewCurrencies) {
+TEST_F(PlayerMessages, HubShowsNewSilverAndIngots) {
   openHub(1);
-  receiveCurrencies({.silver = 1200, .ingots = 34, .exchangeableGlint = 7});
+  receiveCurrencies({.silver = 1200, .ingots = 34});
   EXPECT_EQ(text("m_SilverValue"), "1200");
   EXPECT_EQ(text("m_YuanBaoValue"), "34");
+}
+
+TEST_F(PlayerMessages, ExchangeableGlintIsStored) {
+  receiveCurrencies({.exchangeableGlint = 7});
   EXPECT_EQ(player().exchangeableGlint, 7u);
 }
 
@@ -185,21 +208,21 @@ TEST_F(PlayerMessages, NewPointsReplaceTheFormerOnes) {
 }
 
 TEST_F(PlayerMessages, OnlyAHigherLevelIsCelebrated) {
-  const auto receiveLevel = [](uint16_t level) {
-    constexpr uint32_t kExperience = 20;
-    constexpr uint8_t kVipLevel = 2;
-    receive(2, PlayerValues, Body().u8(Level).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
-  };
   openHub(1);
-  receiveLevel(1);
+  receiveLevelAndExperience(1, 0);
   run(0.3f);  // the celebration begins a moment after the message
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the player has this level already";
 
-  receiveLevel(10);
+  receiveLevelAndExperience(10, 0);
   run(0.3f);
   EXPECT_TRUE(findOpenScreen<CLevelUpLayer>());
   EXPECT_EQ(text("m_LevelValueNew"), "10");
-  EXPECT_THAT(text("m_ExpText"), testing::StartsWith("20/")) << "the hub shows the new experience, too";
+}
+
+TEST_F(PlayerMessages, HubShowsNewExperience) {
+  openHub(1);
+  receiveLevelAndExperience(1, 20);
+  EXPECT_THAT(text("m_ExpText"), testing::StartsWith("20/"));
 }
 
 TEST_F(PlayerMessages, NumberOfSilverTrainingsHasALimit) {
@@ -234,11 +257,9 @@ TEST_F(PlayerMessages, OnlyTheNewestDropsAreListedForPopups) {
 }
 
 TEST_F(PlayerMessages, OnlyCompleteDropsJoinTheBag) {
-  constexpr size_t kWithinSword = 40;  // bytes; the record of the wines ends before
-  const Body drops = dropMessage({.wines = 2, .sword = kSwordUid});
-  receive(2, Drops, Body().raw(std::string_view(drops.bytes()).substr(0, kWithinSword)));
-  EXPECT_TRUE(player().GetItem(kWinePile)) << "the record of the wines is complete";
-  EXPECT_EQ(player().lastDrops.size(), 1u) << "the message ends in the middle of the sword";
+  receive(2, Drops, messageWithWinesAndHalfASword());
+  EXPECT_THAT(ownedDrops(), ElementsAre("wine"));
+  EXPECT_EQ(player().lastDrops.size(), 1u) << "the list of the last drops must lack the sword, too";
 }
 
 TEST_F(PlayerMessages, ItemsAndEquipmentOfABattleJoinTheBagOnlyAfterIt) {
@@ -325,17 +346,21 @@ TEST_F(PlayerMessages, TipAboutASaleMentionsNoBonusAfterTheFirstWeek) {
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
 }
 
-TEST_F(PlayerMessages, ObjectsAreGoneOnceNothingIsLeft) {
-  receiveDrops({.wines = 2, .partner = kPartnerUid});
+TEST_F(PlayerMessages, PileDisappearsWithItsLastItem) {
+  receiveDrops({.wines = 2});
   receiveCountLeft(EType::Item, kWinePile, 1);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 1u);
   receiveCountLeft(EType::Item, kWinePile, 0);
-  EXPECT_THAT(ownedDrops(), ElementsAre("partner")) << "no wine is left";
-  receiveCountLeft(EType::Hero, kPartnerUid, 0);
-  EXPECT_THAT(ownedDrops(), testing::IsEmpty()) << "the player has lost the partner";
+  EXPECT_FALSE(player().GetItem(kWinePile));
 }
 
-TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
+TEST_F(PlayerMessages, UsedUpPartnerDisappears) {
+  receiveDrops({.partner = kPartnerUid});
+  receiveLossOfHero(kPartnerUid);
+  EXPECT_FALSE(player().GetHero(kPartnerUid));
+}
+
+TEST_F(PlayerMessages, OpenedChestsUseUpKeysButNotMoreThanThePlayerHas) {
   constexpr uint16_t kChest = 601, kKey = 602;
   constexpr uint64_t kChestPile = 70, kKeyPile = 71;
   player().AddToPile(kChestPile, kChest, 3);
@@ -344,11 +369,15 @@ TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
   EXPECT_EQ(player().CountOf(kChest), 2u);
   EXPECT_EQ(player().CountOf(kKey), 1u);
 
-  // The player opens both other chests, although he has only one key.
   receiveUse({.pile = kChestPile, .itemsLeft = 0, .foundWines = 4});
   EXPECT_EQ(player().CountOf(kChest), 0u);
-  EXPECT_EQ(player().CountOf(kKey), 0u) << "the number of keys must not become negative";
-  receiveUse({.pile = kChestPile, .itemsLeft = 0, .foundWines = 4});  // the client must survive this for a missing pile
+  EXPECT_EQ(player().CountOf(kKey), 0u) << "the player has opened two chests with his last key";
+}
+
+TEST_F(PlayerMessages, UseOfAMissingPileIsIgnored) {
+  constexpr uint64_t kMissingPile = 999;
+  receiveUse({.pile = kMissingPile, .itemsLeft = 0, .foundWines = 4});
+  EXPECT_TRUE(player().GetObjects(EType::Item).empty());
 }
 
 TEST_F(PlayerMessages, BagGrowsOnlyIfTheServerAccepts) {
@@ -359,35 +388,33 @@ TEST_F(PlayerMessages, BagGrowsOnlyIfTheServerAccepts) {
   EXPECT_EQ(player().bagExpansions, kExpansions);
 }
 
-TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
-  const auto addReward = [](uint8_t kind, uint16_t id, uint64_t uid, uint32_t count) {
-    GameNet::Reward reward{};
-    reward.kind = kind;
-    reward.id = id;
-    reward.uid = uid;
-    reward.count = count;
-    GameNet::addRewardWithTip(reward);
-  };
+TEST_F(PlayerMessages, ItemsOfARewardJoinTheirPileAndATipNamesThem) {
   addReward(Thing::Item, kWine, kWinePile, 2);
   addReward(Thing::Item, kWine, kWinePile, 3);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 2u + 3u);
   EXPECT_TRUE(wasTipShown("桂花酿*3")) << "the tip names the wine";
+}
 
+TEST_F(PlayerMessages, EquipmentSkillsAndPartnersCanBeRewards) {
   addReward(Thing::Equip, kPieceId, kSwordUid, 1);
   addReward(Thing::Skill, kSkill, kSkillUid, 1);
   addReward(Thing::Hero, kPartner, kPartnerUid, 1);
-  EXPECT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
+  EXPECT_THAT(ownedDrops(), ElementsAre("sword", "skill", "partner"));
+}
 
+TEST_F(PlayerMessages, IngotsOfARewardOnlyCauseATip) {
   constexpr uint16_t kNoId = 0;
   constexpr uint64_t kNoUid = 0;
   addReward(Thing::Ingots, kNoId, kNoUid, 70);
-  EXPECT_TRUE(wasTipShown("元宝 +70"));
+  EXPECT_TRUE(wasTipShown("元宝 +70")) << "the tip names the ingots";
   EXPECT_EQ(player().ingots, 0u) << "the server sends the new balance in another message";
+}
 
+TEST_F(PlayerMessages, RewardThatTheTablesLackIsIgnored) {
   constexpr uint16_t kUnknownItem = 9999;
   constexpr uint64_t kUnknownPile = 60;
   addReward(Thing::Item, kUnknownItem, kUnknownPile, 1);
-  EXPECT_FALSE(player().GetItem(kUnknownPile)) << "the tables lack this item";
+  EXPECT_FALSE(player().GetItem(kUnknownPile));
 }
 
 // The player has a pile of five wines. Then a message gives him three more wines, with the unique id of another pile.
