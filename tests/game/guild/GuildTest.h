@@ -12,12 +12,12 @@ class GuildTest : public HeroesTest {
  protected:
   using Body = peer::Body;
   using enum Data::GuildMember::Post;
-  static constexpr uint32_t kOwnRole = 1001, kOtherRole = 50;  // role ids of the player and of another member
-  static constexpr uint32_t kGuild = 107, kNoGuild = 0;        // guild ids
+  static constexpr uint32_t kPlayer = 1001, kOtherPlayer = 50;  // role ids of the player and of another member
+  static constexpr uint32_t kGuild = 107, kNoGuild = 0;         // guild ids
 
   void SetUp() override {
     HeroesTest::SetUp();
-    Data::g_player.roleId = kOwnRole;
+    Data::g_player.roleId = kPlayer;
     Data::g_player.vipLevel = 8;
     openHub(kPlayerLevel);
     enterHall();
@@ -40,7 +40,7 @@ class GuildTest : public HeroesTest {
     guild.u32(kGuild).text("Tide", kNameSize).raw(notice).padTo(kEndOfNotice);
     guild.u8(kMembers).u8(level).u32(kExperience).u32(kFund).zeros(4);
     guild.u32(kRequiredPower).u32(kDungeonProgress).u8(kExerciseLevel).u8(kCampLevel);
-    receive(message::OwnGuild, guild.raw(member(kOwnRole, ownPost).bytes()));
+    receive(message::OwnGuild, guild.raw(member(kPlayer, ownPost).bytes()));
   }
 
   // Values of the guild. All members receive them after each change.
@@ -76,8 +76,8 @@ class GuildTest : public HeroesTest {
   static void receiveMembers(const Members& members) {
     constexpr uint32_t kCount = 2;
     constexpr int kOnline = 0;
-    const Body other = member(kOtherRole, members.otherPost).i32(members.otherHoursAway);
-    const Body player = member(kOwnRole, members.ownPost).i32(kOnline);
+    const Body other = member(kOtherPlayer, members.otherPost).i32(members.otherHoursAway);
+    const Body player = member(kPlayer, members.ownPost).i32(kOnline);
     receive(message::ListMembers, Body().u32(kCount).raw(other.bytes()).raw(player.bytes()));
     skipPendingReplies();
   }

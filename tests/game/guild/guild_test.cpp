@@ -91,18 +91,17 @@ TEST_F(GuildTest, DailyTaskOpensTheCheckInTogetherWithTheHall) {
   EXPECT_FALSE(findOpenScreen<CGHCheckinLayer>()) << "at the player's next visit, only the hall must open";
 }
 
-// Button for the highest of the three tiers of check-ins.
-constexpr const char* kHighestCheckIn = "m_pBtnBuy_2";
-
-TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
+// A check-in is a member's daily donation to the guild. He can choose between three amounts.
+TEST_F(GuildTest, LargestCheckInNeedsVipLevelEight) {
+  const char* const donateLargestAmount = "m_pBtnBuy_2";
   openPopup<CGHCheckinLayer>();
   g_player.vipLevel = 8;
   root()->updateScreens();
-  EXPECT_TRUE(find(kHighestCheckIn));
+  EXPECT_TRUE(find(donateLargestAmount));
 
   g_player.vipLevel = 7;
   root()->updateScreens();
-  EXPECT_FALSE(find(kHighestCheckIn));
+  EXPECT_FALSE(find(donateLargestAmount));
 }
 
 // --- Data that arrive late ---
@@ -150,13 +149,14 @@ TEST_F(LateGuildDataTest, ClosedHallStaysClosedWhenItsNewDataArrive) {
   EXPECT_EQ(shownPage(), Page::Heroes);
 }
 
-// The open hall requests new data with the same message as a player who wants to enter the hall.
-TEST_F(LateGuildDataTest, PlayerCanEnterTheHallAgainBeforeItsNewDataHaveArrived) {
+// The open hall requests new data with the same message as a player who wants to enter the hall. So two replies can
+// arrive, and the player waits for the second one.
+TEST_F(LateGuildDataTest, PlayerWhoReturnsToTheHallWaitsForHisOwnReply) {
   root()->requestDataOfOpenScreens();
   returnToHubAndRequestHall();
-  receiveGuild();  // the new data, which must not end the player's wait
-  run(1);
-  receiveGuild();  // the reply for which the player waits
+  receiveGuild();
+  EXPECT_TRUE(Data::isWaiting()) << "the hall has requested the first reply for itself";
+  receiveGuild();
   EXPECT_EQ(shownPage(), Page::GuildHall);
 }
 
@@ -171,7 +171,7 @@ TEST_F(GuildTest, PostsAndButtonsInTheMemberListFollowEachChangeOfTheLeader) {
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   EXPECT_TRUE(find(kManage)) << "the leader can manage the guild";
 
-  receiveNewPost(kOtherRole, Leader);
+  receiveNewPost(kOtherPlayer, Leader);
   EXPECT_EQ(text(postOfOther), GameString(texts::leader));
   EXPECT_EQ(text(postOfPlayer), GameString(texts::ordinaryMember)) << "a guild has only one leader";
   EXPECT_FALSE(find(kManage)) << "the player is an ordinary member now";
@@ -205,7 +205,7 @@ TEST_F(GuildTest, ButtonToTakeOverTheLeadershipDoesNotMoveTheOthers) {
 TEST_F(GuildTest, RepeatedExpulsionOfAMemberCountsOnce) {
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
   for (const char* attempt : {"first message", "repeated message"}) {
-    receive(message::ExpelMember, Body().u32(kOtherRole));
+    receive(message::ExpelMember, Body().u32(kOtherPlayer));
     EXPECT_EQ(g_united.members, 1) << "only the player must be left after the " << attempt;
   }
 }
@@ -213,37 +213,37 @@ TEST_F(GuildTest, RepeatedExpulsionOfAMemberCountsOnce) {
 TEST_F(GuildTest, PlayerGetsHisNewPostWithoutTheMemberList) {
   g_guild.SociatyMemberArray.clear();  // the player hasn't opened the list yet
   receiveGuild(Ordinary);
-  receiveNewPost(kOwnRole, Officer);
+  receiveNewPost(kPlayer, Officer);
   EXPECT_EQ(g_united.post, Officer);
   EXPECT_TRUE(wasTipShown(gameText(texts::newPost, Data::g_player.name, GameString(texts::officer))));
 }
 
-TEST_F(GuildTest, PlayerLosesTheLeadershipToAnotherMemberWithoutTheMemberList) {
+TEST_F(GuildTest, PlayerCanLoseTheLeadershipBeforeHeHasOpenedTheMemberList) {
   g_guild.SociatyMemberArray.clear();  // the player hasn't opened the list yet
-  receiveNewPost(kOwnRole, Leader);
-  receiveNewPost(kOtherRole, Leader);
+  receiveNewPost(kPlayer, Leader);
+  receiveNewPost(kOtherPlayer, Leader);
   EXPECT_EQ(g_united.post, Ordinary) << "a guild has only one leader";
 }
 
 // --- The management ---
 
-// The leader can change the combat power that new members need. The step depends only on the present power: 1000 up to
-// 10000, 5000 up to 50000, 10000 up to 100000, and then 100000 up to the highest value of 2000000.
+// The leader can raise and lower the combat power that new members need, between 0 and 2000000. The steps are larger
+// above 10000, 50000 and 100000.
 TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
   struct Case {
-    int power, nextHigher, nextLower;
+    int power, stepUp, stepDown;
   };
-  for (const Case& c : {Case{.power = 0, .nextHigher = 1000, .nextLower = 0},
-                        {.power = 500, .nextHigher = 1500, .nextLower = 0},
-                        {.power = 9500, .nextHigher = 10500, .nextLower = 8500},
-                        {.power = 10000, .nextHigher = 15000, .nextLower = 9000},
-                        {.power = 10500, .nextHigher = 15500, .nextLower = 5500},
-                        {.power = 50000, .nextHigher = 60000, .nextLower = 45000},
-                        {.power = 100000, .nextHigher = 200000, .nextLower = 90000},
-                        {.power = 1950000, .nextHigher = 2000000, .nextLower = 1850000},
-                        {.power = 2000000, .nextHigher = 2000000, .nextLower = 1900000}}) {
-    EXPECT_EQ(nextHigherPower(c.power), c.nextHigher) << "one step above a required power of " << c.power;
-    EXPECT_EQ(nextLowerPower(c.power), c.nextLower) << "one step below a required power of " << c.power;
+  for (const Case& c : {Case{.power = 0, .stepUp = 1000, .stepDown = 0},
+                        {.power = 500, .stepUp = 1000, .stepDown = 500},  // down to 0
+                        {.power = 9500, .stepUp = 1000, .stepDown = 1000},
+                        {.power = 10000, .stepUp = 5000, .stepDown = 1000},
+                        {.power = 10500, .stepUp = 5000, .stepDown = 5000},
+                        {.power = 50000, .stepUp = 10000, .stepDown = 5000},
+                        {.power = 100000, .stepUp = 100000, .stepDown = 10000},
+                        {.power = 1950000, .stepUp = 50000, .stepDown = 100000},  // up to 2000000
+                        {.power = 2000000, .stepUp = 0, .stepDown = 100000}}) {
+    EXPECT_EQ(nextHigherPower(c.power), c.power + c.stepUp) << "one step above a required power of " << c.power;
+    EXPECT_EQ(nextLowerPower(c.power), c.power - c.stepDown) << "one step below a required power of " << c.power;
   }
 }
 
@@ -264,7 +264,7 @@ TEST_F(GuildTest, RefreshKeepsTheRequiredPowerThatThePlayerHasChosen) {
 TEST_F(GuildTest, PlayerCanConfirmAnExpulsionAfterARefresh) {
   const char* const expelMember = "m_pBtnSet3";
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
-  openPopup<CGHMemberSetLayer>(kOtherRole);
+  openPopup<CGHMemberSetLayer>(kOtherPlayer);
   tap(expelMember);
   EXPECT_TRUE(find(kYesButton)) << "the game must ask before it expels a member";
   receiveGuildValues({});  // the game refreshes all popups after each message
@@ -286,21 +286,21 @@ TEST_F(GuildTest, PopupsStayOpenUntilThePlayerLeavesTheGuild) {
   EXPECT_EQ(shownPage(), Page::Hub) << "a repeated message must not change anything";
 }
 
-TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
-  receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
+TEST_F(GuildTest, PlayerDoesNotSaveTheRequiredPowerThatAnOfficerHasChanged) {
   openPopup<CGHManageLayer>();
-  skipPendingReplies();
   receiveGuildValues({.requiredPower = 5000});  // an officer has changed the value
   EXPECT_EQ(text(kRequiredPower), "5000");
   tap(kSaveChanges);
   EXPECT_TRUE(hasSentNothing()) << "there is nothing to save, because the player himself has changed nothing";
+}
 
-  tap(kRaiseRequiredPower);  // from 5000 to 6000
-  receiveGuildValues({.requiredPower = 3000});
-  EXPECT_EQ(text(kRequiredPower), "6000")
-      << "the player's choice must stay, although the officer has changed the value";
+TEST_F(GuildTest, PlayerCanSaveHisRequiredPowerAfterAnOfficerHasChangedIt) {
+  openPopup<CGHManageLayer>();
+  tap(kRaiseRequiredPower);                     // from 1000 to 2000
+  receiveGuildValues({.requiredPower = 3000});  // an officer has changed the value
+  EXPECT_EQ(text(kRequiredPower), "2000") << "the player's choice must stay";
   tap(kSaveChanges);
-  EXPECT_TRUE(hasSentRequest());
+  EXPECT_EQ(countPendingRequests(message::ChangeRequiredPower), 1);
 }
 
 // --- The exercise room, where the player trains with a partner to get experience ---
@@ -325,51 +325,63 @@ TEST_F(GuildTest, ExerciseCostsIngots) {
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
 }
 
-// Level 0 means that the guild has no exercise room yet. A tap on a partner then shows a tip that says so.
-TEST_F(GuildTest, TapOnAPartnerDoesNothingIfTheLevelOfTheExerciseRoomIsInvalid) {
-  constexpr int8_t kInvalidLevel = -1;
+// The exercise room has level 0 until the guild builds it. Only a faulty server sends a negative level.
+TEST_F(GuildTest, NegativeLevelOfTheExerciseRoomIsNotReportedAsAMissingRoom) {
   openPopup<CGHExerciseRoomLayer>();
-  g_united.exerciseLevel = kInvalidLevel;
+  g_united.exerciseLevel = -1;
   tap(kFirstPartner);
   EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "the game doesn't know whether the guild has a room";
 }
 
-TEST_F(GuildTest, PlayerExercisesWithAPartnerUntilNoExerciseIsLeftToday) {
-  constexpr uint8_t kAllExercisesOfToday = 3, kGainedLevels = 0;
-  constexpr uint32_t kGainedExperience = 3000;
+// A player in the exercise room, whose level is low enough for it.
+class ExerciseTest : public GuildTest {
+ protected:
+  void SetUp() override {
+    GuildTest::SetUp();
+    g_player.level = kLevelLimitOfRoom - 1;
+    openPopup<CGHExerciseRoomLayer>();
+  }
+  // Simulates the result of an exercise. `exercisesToday` includes this one.
+  static void receiveExercise(uint8_t exercisesToday = 1) {
+    constexpr uint32_t kGainedExperience = 3000;
+    constexpr uint8_t kGainedLevels = 0;
+    receive(message::Exercise, Body().u8(exercisesToday).u32(kGainedExperience).u8(kGainedLevels));
+    skipPendingReplies();
+  }
+};
+
+TEST_F(ExerciseTest, ChoiceOfAPartnerLastsUntilTheEndOfTheExercise) {
   const char *tickOfFirstPartner = "m_pSpriteRight0", *exercise = "m_pBtnExcercise";
-  g_player.level = kLevelLimitOfRoom - 1;  // low enough for an exercise
-  g_united.exerciseLevel = 1;
-  openPopup<CGHExerciseRoomLayer>();
   tap(kFirstPartner);
-  EXPECT_TRUE(find(tickOfFirstPartner));
-  root()->updateScreens();  // a refresh must keep the choice
+  root()->updateScreens();
+  EXPECT_TRUE(find(tickOfFirstPartner)) << "a refresh must keep the choice";
   tap(exercise);
   EXPECT_TRUE(hasSentRequest());
+  receiveExercise();
+  EXPECT_FALSE(find(tickOfFirstPartner));
+}
 
-  receive(message::Exercise, Body().u8(kAllExercisesOfToday).u32(kGainedExperience).u8(kGainedLevels));
-  skipPendingReplies();
-  EXPECT_FALSE(find(tickOfFirstPartner)) << "the player chooses a partner for each exercise";
+TEST_F(ExerciseTest, PlayerCanExerciseThreeTimesADay) {
+  constexpr uint8_t kExercisesToday = 3;
+  receiveExercise(kExercisesToday);
   tap(kFirstPartner);
   EXPECT_TRUE(wasTipShown(texts::noExercisesLeft));
 }
 
 engine::Color colourOf(const char* label) { return dynamic_cast<engine::Label&>(*engine::findSeen(label)).color(); }
 
-// Each level of the exercise room has a limit for the player's level. The room shows the limit of its next level, in
-// red if the player has reached it.
-TEST_F(GuildTest, ExerciseRoomWarnsIfItsNextLevelIsUselessForThePlayer) {
-  constexpr uint16_t kLowLevel = 20, kLimitOfNextLevel = 55;
-  const char* const shownLimit = "teaches";
+// The guild can enlarge its exercise room. The larger room admits players below level 55, and a note says so.
+TEST_F(GuildTest, NoteAboutTheLargerExerciseRoomIsRedForPlayersWhomItDoesNotAdmit) {
+  const char* const noteAboutLargerRoom = "teaches";
   openPopup<CGHExerciseRoomLayer>();
-  const auto colourOfLimitFor = [&](uint16_t playerLevel) {
-    g_player.level = playerLevel;
+  const auto colourForPlayerOfLevel = [&](uint16_t level) {
+    g_player.level = level;
     root()->updateScreens();
-    return colourOf(shownLimit);
+    return colourOf(noteAboutLargerRoom);
   };
-  const auto usualColour = colourOfLimitFor(kLowLevel);
-  EXPECT_EQ(colourOfLimitFor(kLimitOfNextLevel - 1), usualColour);
-  EXPECT_NE(colourOfLimitFor(kLimitOfNextLevel), usualColour) << "the player has reached the limit";
+  const auto usualColour = colourForPlayerOfLevel(20);
+  EXPECT_EQ(colourForPlayerOfLevel(54), usualColour);
+  EXPECT_NE(colourForPlayerOfLevel(55), usualColour);
 }
 
 // --- The shop ---
@@ -404,21 +416,28 @@ TEST_F(GuildShopTest, OpenShopRequestsNewGoodsAtMidnight) {
   EXPECT_EQ(text(shownStock), gameText(texts::goodsLeft, kTodaysStock)) << "the shop must show the new goods";
 }
 
-// Both popups open with their data. While they are open, they also request new data, as when a day begins.
-TEST_F(GuildShopTest, ClosedPopupsStayClosedWhenTheirNewDataArrive) {
-  const auto receiveData = [] {
-    receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
-    receiveGoods();
-  };
-  receiveData();
-  ASSERT_EQ(countPopups(), 2u);
+// After a tap on its button, the member list or the shop opens as soon as its data arrive. While it is open, it also
+// requests new data by itself, for example when a day begins.
+TEST_F(GuildShopTest, PopupOpensOnlyWithDataThatThePlayerHasRequested) {
+  const auto receiveBothMembers = [] { receiveMembers({.ownPost = Leader, .otherPost = Ordinary}); };
+  const std::pair<const char*, std::function<void()>> popups[] = {{"m_pMemBtn", receiveBothMembers},
+                                                                  {"m_pShopBtn", [] { receiveGoods(); }}};
+  for (const auto& [button, receiveData] : popups) {
+    SCOPED_TRACE(button);
+    tap(button);
+    receiveData();
+    EXPECT_EQ(countPopups(), 1u);
 
-  root()->requestDataOfOpenScreens();
-  root()->ClosePopups();
-  receiveData();
-  EXPECT_EQ(countPopups(), 0u);
-  receiveData();
-  EXPECT_EQ(countPopups(), 2u) << "these data aren't for open popups, so they must open the popups again";
+    root()->requestDataOfOpenScreens();
+    root()->ClosePopups();
+    receiveData();
+    EXPECT_EQ(countPopups(), 0u) << "the player has closed the popup before its new data arrived";
+
+    tap(button);
+    receiveData();
+    EXPECT_EQ(countPopups(), 1u) << "the player has requested the popup again";
+    root()->ClosePopups();
+  }
 }
 
 TEST_F(GuildShopTest, NewGoodsDoNotOpenASecondShop) {
@@ -465,17 +484,10 @@ class GuildDungeonTest : public GuildTest {
     sleep(1);
     run(1.1f);  // the clock stands still now, but the popup needs these frames to update its time
   }
-  // Taps the button for the fight, and returns whether the game has requested one.
-  static bool requestsFight() {
-    tap(kFightBoss);
-    const bool isFightRequested = hasSentRequest();
-    skipPendingReplies();
-    return isFightRequested;
-  }
   // Fights the wounded boss, and simulates the result.
-  static void fightBossDownToLife(uint32_t remainingLife) {
+  static void damageBoss(uint32_t damage) {
     constexpr uint32_t kSilver = 2000, kContribution = 20;
-    const uint32_t damage = kWoundedBoss - remainingLife, totalDamage = damage;
+    const uint32_t remainingLife = kWoundedBoss - damage, totalDamage = damage;
     g_player.highestOpenChapter = 1;  // needed for a fight
     tap(kFightBoss);
     skipPendingReplies();
@@ -484,6 +496,7 @@ class GuildDungeonTest : public GuildTest {
     receive(message::AttackGuildBoss, result);
     skipPendingReplies();
   }
+  static void killBoss() { damageBoss(kWoundedBoss); }
   // Before a fight, a popup lets officers heal the boss instead.
   static void healBossAsOfficer() {
     g_united.post = Officer;
@@ -518,25 +531,26 @@ TEST_F(GuildDungeonTest, OpenPopupCanShowTheBossOfAChapterThatHasJustOpened) {
 }
 
 TEST_F(GuildDungeonTest, FightNeedsTheFirstChapterOfTheStory) {
-  uint8_t& chapterOfStory = g_player.highestOpenChapter;
-  chapterOfStory = 0;
-  EXPECT_FALSE(requestsFight()) << "the first chapter is still closed";
-  chapterOfStory = 1;
-  EXPECT_TRUE(requestsFight());
+  g_player.highestOpenChapter = 0;
+  tap(kFightBoss);
+  EXPECT_FALSE(hasSentRequest()) << "the first chapter is still closed";
+  g_player.highestOpenChapter = 1;
+  tap(kFightBoss);
+  EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(GuildDungeonTest, ResultShowsThePlayersDamageInPercentOfTheBossesFullLife) {
-  constexpr uint32_t kDamage = kFullLife / 8;
+TEST_F(GuildDungeonTest, ResultShowsThePlayersDamageInPercentOfTheFullLifeOfTheBoss) {
   const char* const damageInPercent = "m_lbProgress";
-  fightBossDownToLife(kWoundedBoss - kDamage);
+  damageBoss(kFullLife / 8);
   EXPECT_THAT(text(damageInPercent), testing::HasSubstr("12.50%"));
 }
 
 TEST_F(GuildDungeonTest, PlayerCannotFightADeadBoss) {
   const char* const closeResult = "mBtnSure";
-  fightBossDownToLife(0);
+  killBoss();
   tap(closeResult);
-  EXPECT_FALSE(requestsFight());
+  tap(kFightBoss);
+  EXPECT_FALSE(hasSentRequest());
   EXPECT_TRUE(wasTipShown(texts::bossIsDefeated));
 }
 

@@ -19,7 +19,7 @@ using Data::g_guild, Data::g_player;
 namespace texts {
 constexpr uint32_t silver = 498, defeat = 1360, noCamp = 1372, noRobberiesLeft = 1383, tooManyEscorts = 1390,
                    noEscortFound = 1392, ingots = 1410, helpRequested = 1397, escortIsFarAway = 1402,
-                   askedForHelp = 1403, skillLevelsGained = 1411, robberRepelled = 1412, robberSucceeded = 1413,
+                   callForHelpSent = 1403, skillLevelsGained = 1411, robberRepelled = 1412, robberSucceeded = 1413,
                    tooLateToHelp = 1414, heroIsAway = 1584, freePlace = 1969, alreadyHelping = 2197;
 }
 
@@ -76,6 +76,20 @@ class TradeTest : public GuildTest {
       root()->popupNode()->removeAllChildren();
     }
   }
+  // Puts a hero of the same kind as the first partner, and so with the same name, in the place of the second partner.
+  static void replaceSecondPartnerByNamesakeOfFirst() {
+    constexpr uint64_t kNamesake = 900;
+    removeHero(kPartner + 1);
+    g_player.Put(Data::CHero::CreateDropHero(partnerHero().GetID(), kNamesake));
+  }
+  // Opens an escort of the lead hero, who stays away for two hours.
+  static void openOwnEscort() {
+    receiveEscort({.map = kFarMap});
+    openEscort(kLeadSlot);
+    skipPendingReplies();
+  }
+  // Opens the popup where the player starts an escort. He must have no escort of his own yet.
+  static void openNewEscort() { openMostUrgentEscort(); }
   // In the popup of the player's own escort, asks other players for help.
   static void callForHelp() { tap(kFirstHelpersPlace); }
   // In the popup of another player's escort, opens the list from which the player chooses a hero as helper.
@@ -120,7 +134,7 @@ class TradeTest : public GuildTest {
     return Body().u32(roleId).u16(heroIcon).u8(kLevel).zeros(1).text(roleId ? playersName : "", 24).zeros(1);
   }
   struct EscortFields {
-    uint32_t owner = kOwnRole;        // role id
+    uint32_t owner = kPlayer;         // role id
     uint16_t leaderIcon = kLeadIcon;  // picture of the owner's hero who leads the escort
     uint8_t map = kNearMap;
     uint32_t elapsed = 0;  // seconds since the departure
@@ -143,25 +157,26 @@ class TradeTest : public GuildTest {
   static void receiveFinishedEscort(uint16_t leaderIcon = kLeadIcon, uint32_t id = kEscort) {
     receiveEscort({.leaderIcon = leaderIcon, .elapsed = kNearMapSeconds, .id = id});
   }
+  static void receiveEscortOfPartner() { receiveEscort({.leaderIcon = kPartnerIcon}); }
   // Simulates the state of another player's escort that the lead hero helps to protect.
-  static void receiveEscortWithHelpOfLead() {
-    const Body placeOfLead = place(kOwnRole, lead().GetIconId());
-    receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort, .secondPlace = placeOfLead});
+  static void sendLeadToHelpAnotherPlayer() {
+    const Body placeOfLead = place(kPlayer, lead().GetIconId());
+    receiveEscort({.owner = kOtherPlayer, .map = kFarMap, .id = kOtherEscort, .secondPlace = placeOfLead});
   }
   // Simulates the list of all escorts of the player.
   static void receiveOwnEscorts(const std::vector<Body>& escorts) { receive(message::ListEscorts, listOf(escorts)); }
   // Simulates the server's reply after the player has tapped a call for help in the chat. The game then opens the popup
   // with this escort.
-  static void receiveViewedEscort(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
-  // Calls receiveViewedEscort with the escort of another member, whom the player can help.
+  static void openEscortFromChat(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
+  // Calls openEscortFromChat with the escort of another member, whom the player can help.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
-    receiveViewedEscort({.owner = kOtherRole, .leaderIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
+    openEscortFromChat({.owner = kOtherPlayer, .leaderIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
   }
   static constexpr uint32_t kDefendersPower = 900;  // combat power
   // Simulates the result of a search: an escort that the player can rob.
   static void receiveEscortToRob(uint32_t id, const std::string& owner = "Wu") {
     constexpr uint8_t kFound = 0;
-    const Body found = escort({.owner = kOtherRole, .leaderIcon = kPartnerIcon, .id = id, .ownersName = owner});
+    const Body found = escort({.owner = kOtherPlayer, .leaderIcon = kPartnerIcon, .id = id, .ownersName = owner});
     receive(message::SearchEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
   }
   // Simulates the server's message with the rewards of the player's escort. The escort ends with this message.
@@ -281,9 +296,7 @@ TEST_F(TradeTest, TripTimeOmitsUnitsThatAreZero) {
 }
 
 TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
-  constexpr uint64_t kNamesake = 900;
-  removeHero(kPartner + 1);  // makes room for the namesake
-  g_player.Put(Data::CHero::CreateDropHero(partnerHero().GetID(), kNamesake));
+  replaceSecondPartnerByNamesakeOfFirst();
   openPopup<CGHBusinessSkillLayer>();
   run(0.1f);
 
@@ -297,11 +310,11 @@ TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
 
 // --- Escorts ---
 
-// An escort shows the picture of its leader, but the heroes of two players can have the same picture.
+// The game recognizes the hero who leads an escort by his picture. But a hero of another player can have the same one.
 TEST_F(TradeTest, HeroLeadsOnlyTheEscortOfHisOwnPlayer) {
-  receiveEscort({.owner = kOtherRole, .leaderIcon = kLeadIcon, .id = kOtherEscort});
+  receiveEscort({.owner = kOtherPlayer, .leaderIcon = kLeadIcon, .id = kOtherEscort});
   EXPECT_FALSE(findEscortOfHero(kLeadSlot));
-  receiveEscort({.owner = kOwnRole, .leaderIcon = kLeadIcon, .id = kEscort});
+  receiveEscort({.owner = kPlayer, .leaderIcon = kLeadIcon, .id = kEscort});
   ASSERT_TRUE(findEscortOfHero(kLeadSlot));
   EXPECT_EQ(findEscortOfHero(kLeadSlot)->id, kEscort);
 }
@@ -314,32 +327,36 @@ TEST_F(TradeTest, EscortHasEndedIfTheServersListOmitsIt) {
 }
 
 TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
-  receiveOwnEscorts({escort({.map = kFarMap})});
+  receiveOwnEscorts({escort({})});
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime)) << "the hero is away";
   skipPendingReplies();
+  receiveFinishedEscort();
   receiveEscortRewards();
   EXPECT_FALSE(findEscortOfHero(kLeadSlot));
   EXPECT_TRUE(find(kSetOut)) << "the hero can lead the next escort";
 }
 
-TEST_F(TradeTest, EscortBringsItemsAndRaisesTheSkillOfItsLeader) {
+TEST_F(TradeTest, EscortOfTheLeadHeroBringsItemsAndRaisesHisSkill) {
   constexpr uint64_t kPileUid = 777;
   constexpr uint8_t kNewSkillLevel = kEscortSkillLevel + 1;
-  receiveEscort({});
+  receiveFinishedEscort(kLeadIcon);
   receiveEscortRewards({items(kIronSand, 2, kPileUid)}, kNewSkillLevel);
   EXPECT_EQ(g_player.GetItem(kPileUid)->GetPileNum(), 2u);
   EXPECT_EQ(lead().GetHeroBusinessSkillLevel(numberOf(TradeKind::Escort)), kNewSkillLevel);
 }
 
+TEST_F(TradeTest, FreePlaceOfAnEscortShowsThatThePlayerHasCalledForHelp) {
+  openOwnEscort();
+  callForHelp();
+  EXPECT_TRUE(wasTipShown(texts::callForHelpSent));
+  EXPECT_EQ(text(kFirstHelpersPlace), GameString(texts::helpRequested));
+}
+
 TEST_F(TradeTest, CallForHelpBeginsACountdownOfThreeMinutesToTheNextOne) {
-  receiveEscort({.map = kFarMap});
-  openEscort(kLeadSlot);
-  skipPendingReplies();
+  openOwnEscort();
   stopClock();  // so that exactly five seconds pass
   callForHelp();
-  EXPECT_TRUE(wasTipShown(texts::askedForHelp));
-  EXPECT_EQ(text(kFirstHelpersPlace), GameString(texts::helpRequested));
   advanceClock(5);
   EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, 180 - 5);
 }
@@ -358,6 +375,7 @@ TEST_F(TradeTest, FinishedEscortOpensWithoutACamp) {
   expectRewardsOfPartnersEscort();
 }
 
+// Without a camp, the player can still collect the rewards of his last escort. The popup then offers him the next one.
 TEST_F(TradeTest, NextEscortNeedsACamp) {
   receiveFinishedEscort();
   receiveCampAndSkills(kNoCamp);
@@ -370,7 +388,7 @@ TEST_F(TradeTest, NextEscortNeedsACamp) {
 
 TEST_F(TradeTest, HeroWhoHelpsAnEscortIsAway) {
   const char* const statusOfLeadHero = "m_lbHeroStatus0";
-  receiveEscortWithHelpOfLead();
+  sendLeadToHelpAnotherPlayer();
   openPopup<CGHCampLayer>();
   run(0.1f);
   EXPECT_EQ(text(statusOfLeadHero), GameString(texts::heroIsAway));
@@ -379,8 +397,8 @@ TEST_F(TradeTest, HeroWhoHelpsAnEscortIsAway) {
 }
 
 TEST_F(TradeTest, PlayerCannotSendASecondHeroToHelpTheSameEscort) {
-  receiveEscortWithHelpOfLead();
-  openEscort(kLeadSlot);
+  sendLeadToHelpAnotherPlayer();
+  openEscort(kLeadSlot);  // the other player's escort
   skipPendingReplies();
   EXPECT_EQ(text(kSecondHelpersPlace), GameString(texts::freePlace));
   tap(kSecondHelpersPlace);
@@ -390,10 +408,10 @@ TEST_F(TradeTest, PlayerCannotSendASecondHeroToHelpTheSameEscort) {
 TEST_F(TradeTest, GameProposesAHeroWithTheEscortSkillAsLeader) {
   constexpr uint8_t kQuality = 1, kLevel = 0;  // the lowest ones are enough
   const char* const proposedLeader = "leaderName";
-  receiveEscortWithHelpOfLead();  // so the lead hero, who also has the skill, is away
+  sendLeadToHelpAnotherPlayer();  // because the lead hero also has the skill
   Data::CHero& heroWithSkill = partnerHero(1);
   heroWithSkill.SetHeroBusinessSkill(numberOf(TradeKind::Escort), kQuality, kLevel);
-  openMostUrgentEscort();  // opens a new escort, because the player has none
+  openNewEscort();
   EXPECT_TRUE(find(kSetOut));
   EXPECT_THAT(text(proposedLeader), testing::StartsWith(heroWithSkill.GetItemName()));
 }
@@ -401,11 +419,11 @@ TEST_F(TradeTest, GameProposesAHeroWithTheEscortSkillAsLeader) {
 TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
   const char* const confirmMap = "m_BtnConfire";
   g_player.vipLevel = 0;  // allows one escort at once
-  receiveEscort({.leaderIcon = kPartnerIcon, .map = kFarMap});
-  openEscort(kLeadSlot);
+  receiveEscortOfPartner();
+  openEscort(kLeadSlot);  // offers a second escort
   skipPendingReplies();
   tap(kSetOut);
-  EXPECT_TRUE(wasTipShown(texts::tooManyEscorts)) << "the first partner already leads an escort";
+  EXPECT_TRUE(wasTipShown(texts::tooManyEscorts));
   EXPECT_FALSE(find(confirmMap)) << "the player must not get as far as the choice of a map";
 }
 
@@ -490,11 +508,12 @@ TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
 // The player's former call for help is still in the chat after the end of his escort. If he taps it, the server sends
 // the former escort once more, and the popup shows it.
 TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
-  receiveOwnEscorts({});
-  receiveViewedEscort({.map = kFarMap});
+  const EscortFields formerEscort{};
+  receiveOwnEscorts({});  // the player has none now
+  openEscortFromChat(formerEscort);
   skipPendingReplies();
   callForHelp();
-  EXPECT_FALSE(wasTipShown(texts::askedForHelp)) << "this tip would appear together with the call";
+  EXPECT_FALSE(wasTipShown(texts::callForHelpSent));
 }
 
 // If an escort takes an hour or less, other players can join it until half of the time has passed.
@@ -517,11 +536,11 @@ TEST_F(TradeTest, TradeAndCampOpenWithoutWaitingForTheServer) {
   EXPECT_FALSE(Data::isWaiting());
 }
 
-class RefusedHelperTest : public TradeTest {
+class TakenPlaceTest : public TradeTest {
  protected:
   // Offers a hero as the first helper of an escort. The server refuses him, because another player has taken this place
   // in the meantime. The game then requests the new state of the escort.
-  static void offerHelpTooLate() {
+  static void offerHeroForTakenFirstPlace() {
     constexpr int32_t kPlaceIsTaken = 204;
     receiveEscortToHelp(kNearMap);
     offerHelp();
@@ -534,17 +553,18 @@ class RefusedHelperTest : public TradeTest {
   static bool isEscortOpen() { return findOpenScreen<CGHBusinessDefenseLayer>() != nullptr; }
 };
 
-TEST_F(RefusedHelperTest, PlayerCanTakeAnotherPlaceOfTheEscort) {
-  offerHelpTooLate();
+TEST_F(TakenPlaceTest, PlayerCanOfferAHeroForTheSecondPlaceInstead) {
+  offerHeroForTakenFirstPlace();
   tap(kSecondHelpersPlace);
   receiveNewStateOfEscort();
   EXPECT_TRUE(isEscortOpen()) << "the popup must stay open while the player chooses a hero";
   tap(kFirstHero);
-  EXPECT_TRUE(Data::isWaiting()) << "the game must request the other place for this hero";
+  EXPECT_TRUE(Data::isWaiting()) << "the game must request the second place for this hero";
 }
 
-TEST_F(RefusedHelperTest, ClosedPopupStaysClosedWhenTheNewStateOfTheEscortArrives) {
-  offerHelpTooLate();
+// When the server refuses a hero because his place is taken, the game requests the new state of the escort.
+TEST_F(TakenPlaceTest, ClosedPopupStaysClosedWhenTheNewStateOfTheEscortArrives) {
+  offerHeroForTakenFirstPlace();
   root()->ClosePopups();
   receiveNewStateOfEscort();
   EXPECT_FALSE(isEscortOpen());
@@ -552,14 +572,13 @@ TEST_F(RefusedHelperTest, ClosedPopupStaysClosedWhenTheNewStateOfTheEscortArrive
 }
 
 // When an escort has arrived, its popup requests the report, and repeats this every five seconds until the reply.
-TEST_F(TradeTest, NoReportIsRequestedWhileRewardsAreCollected) {
+TEST_F(TradeTest, RequestForTheReportIsNotRepeatedWhileRewardsAreCollected) {
   receiveFinishedEscort();
   openEscort(kLeadSlot);
   tap(kCollectRewards);
   ASSERT_TRUE(hasSentRequest());
   run(6);
-  EXPECT_EQ(countPendingRequests(message::EscortReport), 1)
-      << "the escort ends now, so the popup must not repeat its request";
+  EXPECT_EQ(countPendingRequests(message::EscortReport), 1) << "there must only be the request from before the tap";
 }
 
 // --- Herb trips ---
@@ -573,14 +592,15 @@ class HerbTripTest : public TradeTest {
     receive(message::HerbTripState,
             Body().u16(kGatherer).zeros(1).u8(map).u8(Data::HerbTrip::Finished).u32(elapsedSeconds));
   }
-  static constexpr uint16_t kLastOfTwelveItems = kSilverKey;
+  // The last of these items is a silver key.
   static std::vector<Body> twelveKindsOfItems() {
     std::vector<Body> rewards;
-    for (const uint16_t id : {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, 1500, int{kLastOfTwelveItems}}) {
+    for (const uint16_t id : {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, 1500, int{kSilverKey}}) {
       rewards.push_back(items(id, 10));
     }
     return rewards;
   }
+  static std::string nameOfLastItem() { return lookOf({Thing::Item, kSilverKey}).name; }
   static void receiveReport(uint32_t seconds, const std::vector<Body>& rewards, uint8_t gainedSkillLevels = 1) {
     const auto newSkillLevel = static_cast<uint8_t>(kHerbSkillLevel + gainedSkillLevels);
     Body report;
@@ -623,7 +643,7 @@ TEST_F(HerbTripTest, ReportSaysHowManyLevelsTheSkillHasRisen) {
   EXPECT_THAT(text(kReport), testing::HasSubstr(gameText(texts::skillLevelsGained, herbSkill, kGainedLevels)));
 }
 
-TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
+TEST_F(HerbTripTest, LongReportIsCompleteAndStaysAboveTheButton) {
   openFinishedTrip(kFarMap, kFarMapSeconds);
   receiveReport(kFarMapSeconds, twelveKindsOfItems());
   forgetTips();  // they would cover the picture
@@ -632,9 +652,7 @@ TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
   const float bottomOfReport = find(kReport)->toWorldSpace({}).y;
   const float topOfButton = button->toWorldSpace({0, button->size().height}).y;
   EXPECT_GT(bottomOfReport, topOfButton) << "the report must not cover the button";
-
-  const std::string nameOfLastItem = lookOf({Thing::Item, kLastOfTwelveItems}).name;
-  EXPECT_THAT(text(kReport), testing::HasSubstr(nameOfLastItem)) << "the report must not be cut off either";
+  EXPECT_THAT(text(kReport), testing::HasSubstr(nameOfLastItem())) << "the report must not be cut off either";
 }
 
 // --- Robberies ---
@@ -725,22 +743,21 @@ TEST_F(RobberyTest, PlayerSearchesAgainIfNoEscortWasFound) {
 }
 
 // While the player waits for the battle of a robbery, he can find the escort of somebody else.
-TEST_F(RobberyTest, ReportOfALateBattleNamesTheRobbedPlayerAndNotTheOneFoundSince) {
+TEST_F(RobberyTest, DefeatInALateBattleIsReportedWithTheNameOfTheRobbedPlayer) {
   const std::string robbedPlayer = "Wu", playerFoundSince = "Mo";
   beginRobberyOf(robbedPlayer);
   receiveEscortToRob(kOtherEscort, playerFoundSince);
   receiveDefeatInLateBattle();
   const auto& report = g_guild.PlunderReports.back();
-  EXPECT_EQ(report.won, 0);
+  EXPECT_FALSE(report.won);
   EXPECT_EQ(GameNet::textOf(report.name), robbedPlayer);
 }
 
-TEST_F(RobberyTest, PlayerGetsTheLootButNoUnknownItem) {
-  constexpr uint64_t kUnknownPile = 800, kPile = 801;
-  receiveVictory({items(kUnknownItem, 1, kUnknownPile), items(kIronSand, 4, kPile)});
-  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u);
-  const auto& reportedLoot = g_guild.PlunderReports.back().loot;
-  EXPECT_EQ(reportedLoot[0].count, 4u) << "the report must omit the unknown item and begin with the iron sand";
+TEST_F(RobberyTest, UnknownItemInTheLootIsSkipped) {
+  receiveVictory({items(kUnknownItem, 1), items(kIronSand, 4)});
+  EXPECT_EQ(g_player.CountOf(kIronSand), 4u) << "the player must get the rest of the loot";
+  const auto& firstReportedItem = g_guild.PlunderReports.back().loot[0];
+  EXPECT_EQ(firstReportedItem.count, 4u) << "the report must begin with the iron sand";
 }
 
 TEST_F(RobberyTest, ReportsShowDefeatsAndTheLootOfVictories) {

@@ -33,11 +33,11 @@ struct Offer {
   uint32_t price;
   uint8_t discount = 0;  // tenths of the usual price
 };
-constexpr Offer kSilverOffer{.kind = Offer::Item, .id = 502, .stock = 20, .currency = Offer::Silver, .price = 6000};
-constexpr Offer kIngotOffer{.kind = Offer::Item, .id = 500, .stock = 1, .currency = Offer::Ingots, .price = 900};
+constexpr Offer kItemForSilver{.kind = Offer::Item, .id = 502, .stock = 20, .currency = Offer::Silver, .price = 6000};
+constexpr Offer kItemForIngots{.kind = Offer::Item, .id = 500, .stock = 1, .currency = Offer::Ingots, .price = 900};
 constexpr Offer kSoldOut{.kind = Offer::Equipment, .id = 103, .stock = 0, .currency = Offer::Silver, .price = 12000};
 constexpr Offer kEmptySlot{.kind = Offer::Item, .id = 0, .stock = 0, .currency = Offer::Silver, .price = 0};
-constexpr Offer kHeroOffer{.kind = Offer::Hero, .id = 13, .stock = 1, .currency = Offer::Ingots, .price = 880};
+constexpr Offer kHeroForIngots{.kind = Offer::Hero, .id = 13, .stock = 1, .currency = Offer::Ingots, .price = 880};
 constexpr Offer kTooDear{.kind = Offer::Skill, .id = 103, .stock = 1, .currency = Offer::Ingots, .price = 200000};
 constexpr Offer kReducedSword{
     .kind = Offer::Equipment, .id = 105, .stock = 1, .currency = Offer::Ingots, .price = 500, .discount = 7};
@@ -74,7 +74,7 @@ class MallTest : public HeroesTest {
   static constexpr const char* kShakeMoneyTree = "m_BtnBuy";
   static constexpr int kSilverPerShake = 170000;  // at level 60, for the first five shakes of a day
 
-  const std::vector<Offer> kGoods = {kSilverOffer, kSoldOut, kEmptySlot, kHeroOffer, kTooDear};
+  const std::vector<Offer> kGoods = {kItemForSilver, kSoldOut, kEmptySlot, kHeroForIngots, kTooDear};
 
   void SetUp() override {
     HeroesTest::SetUp();
@@ -100,6 +100,10 @@ class MallTest : public HeroesTest {
     tap(kYesButton);
     EXPECT_FALSE(find(kYesButton)) << "the confirmation box must close in any case";
   }
+  // Taps like a player who taps again and again, even if the place under his finger has just changed.
+  static void tapWithoutLooking(engine::Point place) { tapAtOnce(place); }
+  // Returns whether the server receives this request from the game. Skips all other requests.
+  static bool receivesRequest(Server& server, peer::MessageId id) { return !nextRequest(server, id).empty(); }
   // Simulate the server's first and last message of a login after the connection was lost.
   static void receiveBeginOfReconnection() {
     GameNet::g_bReconnectBlag = true;
@@ -126,7 +130,7 @@ class MallTest : public HeroesTest {
 
 TEST_F(MallTest, OnlyOffersInStockHaveAButton) {
   const char *buySecond = "row0/m_pGoods1/m_pBtnBuy", *buyThird = "row0/m_pGoods2/m_pBtnBuy";
-  receiveGoods({kSilverOffer, kSoldOut, kEmptySlot});
+  receiveGoods({kItemForSilver, kSoldOut, kEmptySlot});
   EXPECT_TRUE(find(kBuyFirst));
   EXPECT_FALSE(find(buySecond)) << "the second offer is sold out";
   EXPECT_FALSE(find(buyThird)) << "there is no third offer";
@@ -134,13 +138,13 @@ TEST_F(MallTest, OnlyOffersInStockHaveAButton) {
 
 TEST_F(MallTest, PlaceWithoutAnOfferIsHidden) {
   const char* const secondPlace = "row0/m_pGoods1";
-  receiveGoods({kSilverOffer});
+  receiveGoods({kItemForSilver});
   EXPECT_FALSE(find(secondPlace));
 }
 
 TEST_F(MallTest, PlayerNeedsEnoughIngotsForAnOffer) {
-  receiveGoods({kIngotOffer});
-  g_player.ingots = kIngotOffer.price - 1;
+  receiveGoods({kItemForIngots});
+  g_player.ingots = kItemForIngots.price - 1;
   tap(kBuyFirst);
   EXPECT_FALSE(isWaitingForReply()) << "the game must not send a request";
 }
@@ -151,10 +155,10 @@ TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
   constexpr uint64_t kPile = 900;
   tap(kBuyFirst);
   EXPECT_TRUE(isWaitingForReply());
-  const uint32_t countBefore = g_player.CountOf(kSilverOffer.id);
-  const Body items = reward({.kind = Thing::Item, .id = kSilverOffer.id, .count = kCount, .uid = kPile});
+  const uint32_t countBefore = g_player.CountOf(kItemForSilver.id);
+  const Body items = reward({.kind = Thing::Item, .id = kItemForSilver.id, .count = kCount, .uid = kPile});
   receive(message::BuyInMall, Body().u16(kFirstOffer).u16(kStockLeft).raw(items.bytes()));
-  EXPECT_EQ(g_player.GetItemById(kSilverOffer.id)->GetPileNum(), countBefore + kCount);
+  EXPECT_EQ(g_player.CountOf(kItemForSilver.id), countBefore + kCount);
   skipPendingReplies();
   EXPECT_FALSE(find(kBuyFirst)) << "the offer is sold out now";
 }
@@ -162,19 +166,20 @@ TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
 TEST_F(MallTest, PurchaseOfAllOffersBringsTheGoodsAndLeavesNoStock) {
   constexpr uint16_t kAllOffers = 0xFFFF, kBoughtThings = 2;
   constexpr uint64_t kNewHero = 901, kNewPile = 902;
-  receiveGoods({kHeroOffer, kIngotOffer});
-  const Body hero = reward({.kind = Thing::Hero, .id = kHeroOffer.id, .count = 1, .uid = kNewHero});
-  const Body item = reward({.kind = Thing::Item, .id = kIngotOffer.id, .count = 1, .uid = kNewPile});
+  receiveGoods({kHeroForIngots, kItemForIngots});
+  const Body hero = reward({.kind = Thing::Hero, .id = kHeroForIngots.id, .count = 1, .uid = kNewHero});
+  const Body item = reward({.kind = Thing::Item, .id = kItemForIngots.id, .count = 1, .uid = kNewPile});
   receive(message::BuyInMall, Body().u16(kAllOffers).u16(kBoughtThings).raw(hero.bytes()).raw(item.bytes()));
   const auto& offersOfMall = g_player.GetSJMBParam();
   EXPECT_TRUE(std::ranges::all_of(offersOfMall, [](const auto& offer) { return offer.stock == 0; }));
   EXPECT_TRUE(g_player.GetHero(kNewHero)) << "the player must get the bought hero";
+  EXPECT_TRUE(g_player.GetItem(kNewPile)) << "the player must get the bought item";
 }
 
 TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
-  const std::string price = std::to_string(kSilverOffer.price) + GameString(texts::silver);
-  g_player.silver = kSilverOffer.price;
-  receiveGoods({kSilverOffer, kSoldOut});
+  const std::string price = std::to_string(kItemForSilver.price) + GameString(texts::silver);
+  g_player.silver = kItemForSilver.price;
+  receiveGoods({kItemForSilver, kSoldOut});
   tap(kBuyAll);
   EXPECT_EQ(text(kQuestion), gameText(texts::askToBuyAll, price));
   tap(kYesButton);
@@ -182,8 +187,8 @@ TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
 }
 
 TEST_F(MallTest, BuyingAllNeedsEnoughSilver) {
-  g_player.silver = kSilverOffer.price - 1;
-  receiveGoods({kSilverOffer});
+  g_player.silver = kItemForSilver.price - 1;
+  receiveGoods({kItemForSilver});
   tap(kBuyAll);
   tap(kYesButton);
   EXPECT_FALSE(isWaitingForReply()) << "the game must not send a request";
@@ -192,56 +197,56 @@ TEST_F(MallTest, BuyingAllNeedsEnoughSilver) {
 // --- Goods that change while the player buys. He must never pay for something that he hasn't seen. ---
 
 TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
-  showGoods({kSilverOffer});
+  showGoods({kItemForSilver});
   const engine::Point buyButton = find(kBuyFirst)->toWorldSpace({5, 5});
   const auto tapWhileReceiving = [&](const Offer& offer) {
     engine::director().touches().began(0, buyButton);
     receiveGoods({offer});
     engine::director().touches().ended(0, buyButton);
   };
-  tapWhileReceiving(kIngotOffer);
+  tapWhileReceiving(kItemForIngots);
   EXPECT_FALSE(isWaitingForReply()) << "the player has tapped the former offer";
 
-  showGoods({kIngotOffer});
-  tapWhileReceiving(kIngotOffer);
+  showGoods({kItemForIngots});
+  tapWhileReceiving(kItemForIngots);
   EXPECT_TRUE(isWaitingForReply()) << "the tap must count, because the offer is still the same";
 }
 
 // The player taps the same place several times. Between his first two taps, an offer appears there.
 TEST_F(MallTest, RepeatedTapBuysNothingThatHasJustAppeared) {
-  constexpr float kPause = 0.4f, kTooShortToSeeTheOffer = 0.1f, kLongEnoughToSeeTheOffer = 1;
+  constexpr float kTooSlowForADoubleTap = 0.4f, kTooShortToSeeTheOffer = 0.1f, kLongEnoughToSeeTheOffer = 1;
   const engine::Point place = find(kBuyFirst)->toWorldSpace({5, 5});
   showGoods({});
-  tapAtOnce(place);
-  run(kPause);
+  tapWithoutLooking(place);
+  run(kTooSlowForADoubleTap);
 
-  receiveGoods({kIngotOffer});
+  receiveGoods({kItemForIngots});
   run(kTooShortToSeeTheOffer);
-  tapAtOnce(place);
+  tapWithoutLooking(place);
   EXPECT_FALSE(isWaitingForReply());
   run(kLongEnoughToSeeTheOffer);
-  tapAtOnce(place);
+  tapWithoutLooking(place);
   EXPECT_TRUE(isWaitingForReply());
 }
 
 TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
   for (const char* buttonWithQuestion : {kBuyAll, kReplaceGoods}) {
     SCOPED_TRACE(buttonWithQuestion);
-    showGoods({kSilverOffer});
+    showGoods({kItemForSilver});
     tap(buttonWithQuestion);
-    receiveGoods({kIngotOffer});
+    receiveGoods({kItemForIngots});
     confirm();
     EXPECT_FALSE(isWaitingForReply()) << "the question was about other goods";
 
-    showGoods({kSilverOffer});
+    showGoods({kItemForSilver});
     tap(buttonWithQuestion);
     receive(kGoodsHaveChanged);
     confirm();
     EXPECT_FALSE(isWaitingForReply()) << "the player doesn't know the new goods yet";
 
-    showGoods({kSilverOffer});
+    showGoods({kItemForSilver});
     tap(buttonWithQuestion);
-    receiveGoods({kSilverOffer});
+    receiveGoods({kItemForSilver});
     confirm();
     EXPECT_TRUE(isWaitingForReply()) << "the goods are still the same";
   }
@@ -249,15 +254,16 @@ TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
 
 // A purchase contains only the number of the offer. At midnight, the server gives the same numbers to other goods.
 TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
+  const std::vector<Offer> yesterdaysGoods = {kItemForSilver}, todaysGoods = {kItemForIngots};
   g_player.vipLevel = kVipLevelForTreasures;
   for (const auto& [tab, messageWithGoods] :
        {std::pair{kTreasuresTab, message::ViewTreasures}, {kGoodsTab, message::ViewMall}}) {
     SCOPED_TRACE(tab);
     tap(tab);
-    receiveGoods({kIngotOffer}, messageWithGoods);
+    receiveGoods(yesterdaysGoods, messageWithGoods);
     NewDay::begin();
     EXPECT_FALSE(find(kBuyFirst)) << "today's goods haven't arrived yet";
-    receiveGoods({kIngotOffer}, messageWithGoods);
+    receiveGoods(todaysGoods, messageWithGoods);
     EXPECT_TRUE(find(kBuyFirst));
     skipPendingReplies();  // allows the tap on the next tab
   }
@@ -280,13 +286,13 @@ TEST_F(MallTest, PageOfActivitiesRequestsTheGoodsOfTheMallAgainAfterAReconnectio
   EXPECT_TRUE(find(kBuyFirst));
 }
 
-TEST_F(MallTest, ChangedTreasuresAreRequestedEvenWhileTheirTabIsClosed) {
+// The server has no message for changed treasures, so its message about the ordinary goods counts for both.
+TEST_F(MallTest, GameRequestsTheTreasuresAgainWhenTheOrdinaryGoodsHaveChanged) {
   Server server;
   connectTo(server);
   receive(kGoodsHaveChanged);
   run(0.1f);
-  const bool areTreasuresRequested = !nextRequest(server, requestText(message::ViewTreasures)).empty();
-  EXPECT_TRUE(areTreasuresRequested);
+  EXPECT_TRUE(receivesRequest(server, message::ViewTreasures));
 }
 
 // --- Replacements of the goods, and the treasures ---
@@ -297,7 +303,7 @@ TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(firstPrice));
   tap(kYesButton);
   EXPECT_TRUE(isWaitingForReply());
-  receive(message::RestockMall, goodsList({kIngotOffer}));
+  receive(message::RestockMall, goodsList({kItemForIngots}));
   skipPendingReplies();
 
   tap(kReplaceGoods);
@@ -313,7 +319,7 @@ TEST_F(MallTest, SecondReplacementOfTheTreasuresCosts100Ingots) {
   constexpr uint16_t kReplacementsToday = 1;
   g_player.vipLevel = kVipLevelForTreasures;
   tap(kTreasuresTab);
-  receiveGoods({kHeroOffer, kReducedSword}, message::ViewTreasures, kReplacementsToday);
+  receiveGoods({kHeroForIngots, kReducedSword}, message::ViewTreasures, kReplacementsToday);
   saveGalleryPicture("mall_treasures.png");
   skipPendingReplies();
   tap(kReplaceTreasures);
@@ -344,14 +350,14 @@ TEST_F(MallTest, InvitedPlayerSeesTheTreasuresWithoutTheVipLevel) {
 // --- The money tree ---
 
 TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
+  constexpr float kPauseOfADoubleTap = 0.2f;
   tap(kMoneyTreeTab);
-  run(0.5f);
   const engine::Point shakeButton = pointOn(kShakeMoneyTree);
-  tapAtOnce(shakeButton);
+  tap(shakeButton);
   EXPECT_TRUE(isWaitingForReply());
   forgetRequest();  // as if the reply had arrived
-  run(0.2f);
-  tapAtOnce(shakeButton);
+  run(kPauseOfADoubleTap);
+  tapWithoutLooking(shakeButton);
   EXPECT_FALSE(isWaitingForReply()) << "the game must ignore the second half of a double tap";
 }
 
@@ -367,13 +373,13 @@ TEST_F(MallTest, MoneyTreeShowsTheShakesLeftTodayAndTheSilverForTheNextOne) {
 
 // The first five shakes of a day cost 10 ingots each. The next ones cost more.
 TEST_F(MallTest, PlayerCanDoAllRemainingShakesOfTheSamePriceTogether) {
-  constexpr int kShakesDone = 3, kShakes = 5 - kShakesDone;
+  constexpr int kShakesDone = 3, kShakesLeft = 2, kTotalPrice = 20;
   const char* const shakeSeveralTimes = "m_BtnAll_s";
-  g_player.vipLevel = 6;
+  g_player.vipLevel = 6;  // allows 14 shakes a day
   g_player.moneyTreeShakes = kShakesDone;
   tap(kMoneyTreeTab);
   tap(shakeSeveralTimes);
-  EXPECT_EQ(text(kQuestion), gameText(texts::askToShakeOften, kShakes, kShakes * 10, kShakes * kSilverPerShake));
+  EXPECT_EQ(text(kQuestion), gameText(texts::askToShakeOften, kShakesLeft, kTotalPrice, kShakesLeft * kSilverPerShake));
 }
 
 // The server decides about the price, and the client's balance can be outdated.

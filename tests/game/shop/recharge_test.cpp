@@ -39,15 +39,20 @@ class RechargeTest : public HeroesTest {
   // player has already claimed today's ingots.
   static constexpr uint16_t cardClaimedToday(uint16_t daysLeft) { return 0x100 | daysLeft; }
 
-  // The offers in the order of the list. The cheapest ingots come after the cards.
-  enum Offer { MonthCard, WeekCard, SupremeCard, FirstIngots, SecondIngots };
-  static constexpr uint32_t kFirstIngotsBit = 1 << 2;  // bit of FirstIngots in masks of offers
+  // The offers in the order of the list. Packs of ingots come after the cards, the smallest one first.
+  enum Offer { MonthCard, WeekCard, SupremeCard, SmallIngotPack, LargerIngotPack };
+  static constexpr uint32_t kSmallIngotPackBit = 1 << 2;  // bit of SmallIngotPack in masks of offers
 
   void SetUp() override {
     HeroesTest::SetUp();
     openHub(kPlayerLevel);
   }
   static constexpr const char* kVipTitle = "m_pVipTitle";  // names the VIP level that the popup describes
+  static void openPopupOfHighestVipLevel() {
+    g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
+    openPopup<CVipInfoLayer>();
+    run(0.1f);
+  }
 
   static void showOffers() {
     openRecharge();
@@ -73,10 +78,10 @@ class RechargeTest : public HeroesTest {
   }
   static constexpr const char* kAgree = "left";
 
-  // Simulates the server's message that a payment for FirstIngots has arrived.
+  // Simulates the server's message that a payment for SmallIngotPack has arrived.
   static void receiveRecharge() {
     constexpr uint8_t kHasRecharged = 0x10;
-    receive(message::RechargeReceived, Body().u8(kHasRecharged).u32(kFirstIngotsBit));
+    receive(message::RechargeReceived, Body().u8(kHasRecharged).u32(kSmallIngotPackBit));
   }
 
   // Simulates a message about the event with tripled ingots. `boughtOffers` are the player's purchases in the event.
@@ -86,9 +91,9 @@ class RechargeTest : public HeroesTest {
   }
   static void beginTripleEvent() { receiveTripleEvent(true); }
   static void endTripleEvent() { receiveTripleEvent(false); }
-  static void receivePurchaseDuringEvent() {
+  static void receiveSmallIngotPackDuringEvent() {
     receiveRecharge();
-    receiveTripleEvent(true, kFirstIngotsBit);
+    receiveTripleEvent(true, kSmallIngotPackBit);
   }
 };
 
@@ -120,7 +125,7 @@ TEST_F(RechargeTest, SupremeCardCanBeBoughtOnlyOnce) {
   EXPECT_TRUE(wasTipShown(texts::cardLastsForever));
 }
 
-TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnDays) {
+TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnNamesAndDays) {
   constexpr uint16_t kDaysOfMonthCard = 20, kDaysOfWeekCard = 5;
   const char *nameOfMonthCard = "月卡", *nameOfWeekCard = "周卡";
   const auto shownNameOf = [](Offer offer) { return text(nodeOf(offer, "m_PItemName")); };
@@ -143,27 +148,28 @@ TEST_F(RechargeTest, CardShowsOneDayLessOnceTodaysIngotsAreClaimed) {
 
 // Some offers bring additional ingots, but only with their first purchase.
 TEST_F(RechargeTest, BonusIsNoLongerAnnouncedAfterTheFirstPurchase) {
-  const std::string announcementOfBonus = nodeOf(FirstIngots, "m_pFirstChargeFlag");
-  g_player.rechargedOffers = kFirstIngotsBit;
+  const std::string announcementOfBonus = nodeOf(SmallIngotPack, "m_pFirstChargeFlag");
+  g_player.rechargedOffers = kSmallIngotPackBit;
   showOffers();
   EXPECT_FALSE(find(announcementOfBonus)) << "the player has bought this offer before";
 }
 
-// The first purchase of an offer usually brings a bonus, but three times the ingots during an event.
+// The first purchase of an ingot pack usually brings a bonus, but three times the ingots during an event.
 TEST_F(RechargeTest, DescriptionAnnouncesTripledIngotsDuringTheEvent) {
-  const std::string usualBonus = tableRowOf(FirstIngots).description;
+  const std::string usualDescription = tableRowOf(SmallIngotPack).description;
   showOffers();
-  EXPECT_EQ(descriptionOf(FirstIngots), usualBonus);
+  EXPECT_EQ(descriptionOf(SmallIngotPack), usualDescription);
   beginTripleEvent();
-  EXPECT_EQ(descriptionOf(FirstIngots), GameString(texts::firstTimeTriple));
+  EXPECT_EQ(descriptionOf(SmallIngotPack), GameString(texts::firstTimeTriple));
 }
 
 TEST_F(RechargeTest, DescriptionAnnouncesNoBonusAfterTheFirstPurchase) {
   showOffers();
-  receivePurchaseDuringEvent();
-  EXPECT_EQ(descriptionOf(FirstIngots), "") << "only the first purchase brings tripled ingots";
+  beginTripleEvent();
+  receiveSmallIngotPackDuringEvent();
+  EXPECT_EQ(descriptionOf(SmallIngotPack), "") << "only the first purchase brings tripled ingots";
   endTripleEvent();
-  EXPECT_EQ(descriptionOf(FirstIngots), "") << "only the first purchase brings the usual bonus";
+  EXPECT_EQ(descriptionOf(SmallIngotPack), "") << "only the first purchase brings the usual bonus";
 }
 
 // --- Payments ---
@@ -209,17 +215,21 @@ class PaymentTest : public RechargeTest {
     root()->ClosePopups();
   }
 
-  // Simulates the player's values that the server sends at a login. `rechargeTotal` is the sum of all his recharges.
-  static void receiveLogin(int32_t rechargeTotal) {
+  struct Login {
+    bool hasRechargeArrived;
+  };
+  // Simulates the player's values that the server sends at a login. They contain the sum of all his recharges.
+  static void receiveLogin(const Login& login) {
+    constexpr int32_t kPaid = 6;
     forgetTips();
     GameNet::_SSCPlayerData player{};
     player.level = kPlayerLevel;
-    player.rechargeTotal = rechargeTotal;
+    player.rechargeTotal = login.hasRechargeArrived ? kPaid : 0;
     receive(message::PlayerRecord, Body().raw(peer::bytesOf(player)));
     skipPendingReplies();
   }
 
-  static constexpr Offer kPaidOffer = SecondIngots;
+  static constexpr Offer kPaidOffer = LargerIngotPack;
   static constexpr bool kYuan = false, kDollars = true;  // values of Config::UsDollarOrCNY
   static constexpr const char* kOrder = "order7";
   test::HttpServer web_{[](const auto&) { return test::HttpServer::Reply{.body = kOrder}; }};
@@ -243,21 +253,19 @@ TEST_F(PaymentTest, PublisherReceivesAPriceInDollarsWithoutItsCents) {
 
 // To pay, the player leaves the game. So he can miss the message that his recharge has arrived.
 TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
-  constexpr int32_t kNothing = 0, kPaid = 6;
   pay();
-  receiveLogin(kNothing);
-  EXPECT_FALSE(wasTipShown(texts::rechargeArrived)) << "the recharge hasn't arrived yet";
-  receiveLogin(kPaid);
+  receiveLogin({.hasRechargeArrived = false});
+  EXPECT_FALSE(wasTipShown(texts::rechargeArrived));
+  receiveLogin({.hasRechargeArrived = true});
   EXPECT_TRUE(wasTipShown(texts::rechargeArrived));
-  receiveLogin(kPaid);
+  receiveLogin({.hasRechargeArrived = true});
   EXPECT_FALSE(wasTipShown(texts::rechargeArrived)) << "the former login has reported this recharge";
 }
 
 TEST_F(PaymentTest, LoginDoesNotReportARechargeThatThePlayerHasSeenArriving) {
-  constexpr int32_t kPaid = 6;
   pay();
   receiveRecharge();
-  receiveLogin(kPaid);
+  receiveLogin({.hasRechargeArrived = true});
   EXPECT_FALSE(wasTipShown(texts::rechargeArrived));
 }
 
@@ -281,17 +289,18 @@ TEST_F(RechargeTest, VipPopupShowsTheNextLevelButDoesNotSellItsPackageYet) {
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
-TEST_F(RechargeTest, HighestVipLevelLeadsOnlyToThePreviousOne) {
+TEST_F(RechargeTest, PlayerOfTheHighestVipLevelSeesANoteInPlaceOfTheMissingAmount) {
   const char *missingForNextLevel = "m_pTips1", *noteAboutHighestLevel = "highest";
-  const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
-  g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
-  openPopup<CVipInfoLayer>();
-  run(0.1f);
-  EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
+  openPopupOfHighestVipLevel();
   EXPECT_FALSE(find(missingForNextLevel));
   EXPECT_TRUE(find(noteAboutHighestLevel));
-  EXPECT_FALSE(find(showNextLevel));
+}
 
+TEST_F(RechargeTest, PlayerCanTurnFromTheHighestVipLevelOnlyToThePreviousOne) {
+  const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
+  openPopupOfHighestVipLevel();
+  EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
+  EXPECT_FALSE(find(showNextLevel));
   tap(showPreviousLevel);
   run(0.1f);
   EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS - 1));
@@ -346,7 +355,8 @@ TEST_F(GiftTest, GiftsForFurtherRechargesReachTheBag) {
   EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), 30u);
 }
 
-TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
+// At VIP level 3, the player can buy stamina five times a day. The first purchase costs ten ingots.
+TEST_F(RechargeTest, PlayerLearnsWhyHeCannotBuyStamina) {
   struct Buyer {
     uint8_t vipLevel = 3, purchasesToday = 0;
     uint32_t ingots = 999;
@@ -363,13 +373,13 @@ TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
   EXPECT_THAT(answerTo({}), testing::StartsWith(GameString(texts::buyStamina))) << "this player can buy stamina";
   EXPECT_THAT(answerTo({.vipLevel = 0}), testing::StartsWith(GameString(texts::onlyForVips)));
   EXPECT_THAT(answerTo({.purchasesToday = 5}), testing::StartsWith(GameString(texts::noPurchasesLeft)));
-  EXPECT_THAT(answerTo({.ingots = 5}), testing::StartsWith(GameString(texts::notEnoughIngots)));
+  EXPECT_THAT(answerTo({.ingots = 9}), testing::StartsWith(GameString(texts::notEnoughIngots)));
 }
 
 // The reply only has the number of purchases of arena energy, so the game counts those of stamina itself.
 TEST_F(RechargeTest, PurchaseOfStaminaCountsWhenTheServerReplies) {
   constexpr uint32_t kEnergyPurchases = 7;
-  g_player.vipLevel = 3;
+  g_player.vipLevel = 3;  // allows purchases of stamina
   askForStamina();
   saveGalleryPicture("stamina.png");
   tap(kAgree);

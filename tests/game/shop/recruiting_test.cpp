@@ -36,8 +36,26 @@ class RecruitingTest : public HeroesTest {
   static int32_t& secondsUntilFreeDraw() { return g_shop.GoldPointCoolTime; }
   static bool isSingleDrawFree() { return drawPrice(GameNet::Draw::ForIngots) == 0; }
 
-  // Returns points at the left and the right edge of a button.
-  static std::vector<engine::Point> edgesOf(const char* button) {
+  // These functions open the popup with a drawn hero. After a draw for silver, it only has a button that closes it.
+  // After a draw for ingots, it has another button, which pays for the next draw.
+  static void showHeroDrawnForSilver() {
+    Game::OpenInterface(Page::Recruitment);
+    tap(kSilverDraws);
+    run(0.1f);
+    tap(kDrawOne);
+    receiveHeroes(1);
+    skipPendingReplies();
+  }
+  static void showHeroDrawnForIngots() {
+    constexpr bool kCanDrawAgain = true;
+    root()->ClosePopups();
+    g_player.ingots = kPrice;  // for the next draw
+    openPopup<CGetPointHeroLayer>(kCanDrawAgain);
+    run(1);
+  }
+
+  // Returns points at the left and the right end of a button.
+  static std::vector<engine::Point> pointsAtBothEndsOf(const char* button) {
     const engine::Node& node = *find(button);
     const float width = node.size().width, middle = node.size().height / 2;
     return {node.toWorldSpace({1, middle}), node.toWorldSpace({width - 1, middle})};
@@ -122,25 +140,13 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   EXPECT_TRUE(wasTipShown(texts::noDrawsLeft));
 }
 
-// The popup with a drawn hero has a button that closes it. After a draw for ingots, another button pays for a further
-// draw, and must not be at the place where the player closes the popup after a draw for silver.
-TEST_F(RecruitingTest, PlayerWhoIsUsedToSilverDrawsDoesNotPayForIngotDrawsByMistake) {
-  constexpr bool kCanDrawAgain = true;
-  Game::OpenInterface(Page::Recruitment);
-  tap(kSilverDraws);
-  run(0.1f);
-  tap(kDrawOne);
-  receiveHeroes(1);
-  skipPendingReplies();
-  const std::vector<engine::Point> edgesOfCloseButton = edgesOf(kCloseHeroes);
-
-  g_player.ingots = kPrice;
-  for (const engine::Point& edge : edgesOfCloseButton) {
-    root()->ClosePopups();
-    openPopup<CGetPointHeroLayer>(kCanDrawAgain);  // as after a draw for ingots
-    run(1);
-    tap(edge);
-    EXPECT_TRUE(hasSentNothing());
+// After a draw for ingots, the popup with the drawn hero has a second button, which pays for the next draw.
+TEST_F(RecruitingTest, ButtonForTheNextIngotDrawIsNotWhereThePlayerClosesSilverDraws) {
+  showHeroDrawnForSilver();
+  for (const engine::Point& formerCloseButton : pointsAtBothEndsOf(kCloseHeroes)) {
+    showHeroDrawnForIngots();
+    tap(formerCloseButton);
+    EXPECT_TRUE(hasSentNothing()) << "this tap must not pay for the next draw";
   }
 }
 
@@ -209,18 +215,17 @@ TEST_F(FreeDrawTest, TapsAfterAFreeDrawDoNotPayForFurtherHeroes) {
   EXPECT_TRUE(isWaitingForReply());
   receiveHeroes(1);
   tapAgainAndAgain(drawButton);
-  EXPECT_TRUE(hasSentNothing());
+  EXPECT_FALSE(isWaitingForReply()) << "these taps must not request another draw";
 }
 
 TEST_F(FreeDrawTest, TapsAfterAFreeDrawDoNotPayForFurtherSkillBooks) {
   openPopup<CSkillLotteryLayer>();
-  run(0.5f);
   const engine::Point drawButton = placeOfDrawButton();
   tap(drawButton);
   EXPECT_TRUE(isWaitingForReply());
   receiveSkillBook();
   tapAgainAndAgain(drawButton);
-  EXPECT_TRUE(hasSentNothing());
+  EXPECT_FALSE(isWaitingForReply()) << "these taps must not request another draw";
   saveGalleryPicture("books_draw.png");
 }
 
