@@ -54,6 +54,15 @@ class Gallery : public HubTest {
   }
   static constexpr uint16_t kLevel = 12;
 
+  // Opens the hub, and the first step of the beginner's guide above it. Returns this step, or null if it is missing.
+  static const SFreshmanGuide* openGuideAboveHub() {
+    constexpr uint16_t kBeginnersLevel = 1;
+    openHub(kBeginnersLevel);
+    setGuidePhase(GuidePhase::Speaking);
+    startGuideStep(GuideStep::First);
+    return tables().freshmanGuideData.getFreshmanGuideInfo(GuideStep::First);
+  }
+
   // Shows a page with these layout elements above a background picture, and hides the bars.
   engine::Node& openPage(const std::string& elements) {
     root()->HideBars();
@@ -123,46 +132,33 @@ TEST_F(PicturesToCompareByEye, ListOfChangedPropertiesOfAHero) {
   saveGalleryPicture("property_report.png");
 }
 
-// Tests of the beginner's guide above the hub. Its first step has just begun.
-class GuideAboveHub : public Gallery {
- protected:
-  void SetUp() override {
-    Gallery::SetUp();
-    constexpr uint16_t kBeginnersLevel = 1;
-    openHub(kBeginnersLevel);
-    setGuidePhase(GuidePhase::Speaking);
-    startGuideStep(GuideStep::First);
-    step_ = tables().freshmanGuideData.getFreshmanGuideInfo(GuideStep::First);
-    ASSERT_TRUE(step_);
-  }
+// Returns whether the guide's finger points at the target of this step.
+bool isPointingFingerVisible(const SFreshmanGuide& step) {
+  const engine::Point position{static_cast<float>(step.fingerX), static_cast<float>(step.fingerY)};
+  return std::ranges::any_of(g_pGrayBackground->children(), [&](const auto& child) {
+    return child->isVisible() && child->position() == position && child->size().width > 0;
+  });
+}
 
-  // Returns whether the picture of a finger points at the target of the step.
-  bool isPointingFingerVisible() const {
-    const engine::Point position{static_cast<float>(step_->fingerX), static_cast<float>(step_->fingerY)};
-    return std::ranges::any_of(g_pGrayBackground->children(), [&](const auto& child) {
-      return child->isVisible() && child->position() == position && child->size().width > 0;
-    });
-  }
-
-  const SFreshmanGuide* step_ = nullptr;
-};
-
-TEST_F(GuideAboveHub, TutorSpeaksUntilATapAndThenAFingerPoints) {
+TEST_F(Gallery, GuidesTutorSpeaksUntilATapAndThenAFingerPoints) {
   constexpr const char *kTutor = "mTutor", *kSpeech = "mDescription";
   constexpr engine::Point kAnyPlace{240, 500};
+  const SFreshmanGuide* step = openGuideAboveHub();
+  ASSERT_TRUE(step);
   saveGalleryPicture("guide_speaks.png");
   EXPECT_TRUE(find(kTutor));
-  EXPECT_EQ(text(kSpeech), step_->text);
-  EXPECT_FALSE(isPointingFingerVisible()) << "the tutor must finish his speech first";
+  EXPECT_EQ(text(kSpeech), step->text);
+  EXPECT_FALSE(isPointingFingerVisible(*step)) << "the tutor must finish his speech first";
 
   tap(kAnyPlace);
   saveGalleryPicture("guide_points.png");
   EXPECT_FALSE(find(kTutor)) << "the tap must end the speech";
-  EXPECT_TRUE(isPointingFingerVisible());
+  EXPECT_TRUE(isPointingFingerVisible(*step));
 }
 
-TEST_F(GuideAboveHub, PlayerCanSkipTheGuide) {
+TEST_F(Gallery, PlayerCanSkipTheGuide) {
   constexpr const char* kSkipButton = "mBtnClose";
+  openGuideAboveHub();
   tap(kSkipButton);
   saveGalleryPicture("confirm_box.png");  // the game asks whether to skip the guide
   tap(kYesButton);
