@@ -1,7 +1,6 @@
 #include <SDL_image.h>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -54,7 +53,7 @@ class Gallery : public HubTest {
   }
   static constexpr uint16_t kLevel = 12;
 
-  // Opens the hub, and the first step of the beginner's guide above it. Returns this step, or null if it is missing.
+  // Returns the first step of the beginner's guide, which opens above the hub. Returns null if the step is missing.
   static const SFreshmanGuide* openGuideAboveHub() {
     constexpr uint16_t kBeginnersLevel = 1;
     openHub(kBeginnersLevel);
@@ -251,14 +250,13 @@ TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
 struct PieceOptions {
   uint16_t quality;             // 1 to 6
   size_t divineAttributes = 0;  // up to 2
-  size_t gems = 0;              // up to 3
 };
+// Creates a piece of equipment with three gems.
 std::unique_ptr<Data::CEquip> createPiece(const PieceOptions& options) {
   constexpr uint16_t kIdBeforeFirst = 100;  // the pieces 101 to 106 have the qualities 1 to 6
-  constexpr std::array<uint16_t, 3> kGems = {700, 710, 720};
   auto piece = Data::CEquip::CreateEquip(kIdBeforeFirst + options.quality, options.quality);
   piece->openGemSlots = 3;
-  std::copy_n(kGems.begin(), options.gems, piece->gems.begin());
+  piece->gems = {700, 710, 720};
   std::fill_n(piece->divine.begin(), options.divineAttributes, uint16_t{1});
   return piece;
 }
@@ -275,22 +273,22 @@ TEST_F(Gallery, EachQualityOfEquipmentHasItsOwnFrame) {
 // A piece has a star for each divine attribute. Pieces of the highest quality always have another star. The badge is a
 // single picture with all stars of a piece.
 TEST_F(Gallery, IconOfEquipmentShowsItsGemsAndASingleBadgeForAllStars) {
-  constexpr size_t kGems = 3, kBadge = 1;
+  constexpr size_t kGemsOfEachPiece = 3, kBadge = 1;
   constexpr uint16_t kUsualQuality = 3, kHighestQuality = 6;
   const auto picturesOnIcon = [](const PieceOptions& piece) {
     const auto icon = engine::Node::create();
     showPiece(icon, *createPiece(piece));
     return icon->find("picture")->children().size();
   };
-  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 0, .gems = kGems}), kGems);
-  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 1, .gems = kGems}), kGems + kBadge);
-  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 2, .gems = kGems}), kGems + kBadge);
-  EXPECT_EQ(picturesOnIcon({.quality = kHighestQuality, .divineAttributes = 0, .gems = kGems}), kGems + kBadge);
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 0}), kGemsOfEachPiece);
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 1}), kGemsOfEachPiece + kBadge);
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 2}), kGemsOfEachPiece + kBadge);
+  EXPECT_EQ(picturesOnIcon({.quality = kHighestQuality, .divineAttributes = 0}), kGemsOfEachPiece + kBadge);
 }
 
 // The pieces must have frames in six colours. In each row, they must have 0, 1 and 2 stars. Only the last piece has a
-// third star, because it has the highest quality.
-TEST_F(PicturesToCompareByEye, EquipmentOfAllQualitiesWithItsStars) {
+// third star, because of its quality. Green leaves must fly around the first piece, and a glow must dissolve the last.
+TEST_F(PicturesToCompareByEye, QualitiesStarsAndEffectsOnIconsOfEquipment) {
   const engine::Node& page = openPage(R"(
       <slice at="240 400" box="460 300" like="panel"/>
       <node name="piece1" at="110 460"/><node name="piece2" at="240 460"/><node name="piece3" at="370 460"/>
@@ -298,27 +296,17 @@ TEST_F(PicturesToCompareByEye, EquipmentOfAllQualitiesWithItsStars) {
   for (uint16_t quality = 1; quality <= 6; ++quality) {
     const engine::Ref icon(page.find("piece" + std::to_string(quality)));
     const size_t column = (quality - 1) % 3;
-    showPiece(icon, *createPiece({.quality = quality, .divineAttributes = column, .gems = 3}));
+    showPiece(icon, *createPiece({.quality = quality, .divineAttributes = column}));
   }
-  saveGalleryPicture("pieces.png");
-}
-
-// Green leaves must fly around the left piece, and an orange glow must dissolve the right one.
-TEST_F(PicturesToCompareByEye, EffectsOnEquipment) {
-  const engine::Node& page = openPage(R"(<node name="left" at="110 400"/><node name="right" at="370 400"/>)");
-  const engine::Ref left(page.find("left")), right(page.find("right"));
-  constexpr uint16_t kAnyQuality = 1;
-  showPiece(left, *createPiece({kAnyQuality}));
-  showPiece(right, *createPiece({kAnyQuality}));
 
   constexpr int kGreenLeaves = 3;  // id of the effect
   constexpr float kSecondsPerFrame = 0.1f;
   const auto leaves = UIExt::EffectNode::create();
   leaves->initializeRepeatEffect(kGreenLeaves, kSecondsPerFrame);
-  left->addChild(leaves);
-  right->addChild(UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange));
+  page.find("piece1")->addChild(leaves);
+  page.find("piece6")->addChild(UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange));
   run(0.3f);
-  saveGalleryPicture("piece_effects.png");
+  saveGalleryPicture("pieces.png");
 }
 
 TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
@@ -349,8 +337,8 @@ class TableOfHeroes : public UIExt::CTableViewBaseLayer {
   }
 };
 
-// In the first picture, the list must leave a gap above its first row, and the table must begin with a part of a head,
-// because both follow the fingers. In the second one, there must be no gap, and the table must begin with a whole head.
+// During the drag, there must be a gap above the list's first row, and the table must begin with a part of a head.
+// Afterwards, both must begin with a whole row or head.
 TEST_F(PicturesToCompareByEye, ListAndTableDuringADragAndAfterIt) {
   constexpr int kFingerOnTable = 0, kFingerOnList = 1;
   constexpr engine::Point kOnTable{300, 150}, kFurtherLeft{160, 150}, kOnList{200, 500}, kFurtherDown{200, 350};

@@ -324,10 +324,6 @@ class ListClosedDuringADrag : public TableViews {
     list_->removeFromParent();
     createdRows_ = 0;
   }
-  void TearDown() override {
-    list_->removeFromParent();
-    TableViews::TearDown();
-  }
   static void liftFinger() { engine::director().touches().ended(0, kBottomOfWindow); }
 
   int createdRows_ = 0;  // since the list was closed
@@ -348,6 +344,7 @@ TEST_F(ListClosedDuringADrag, CreatesTheMissingRowsWhenItIsOpenedAgain) {
   root()->addChild(list_);
   run(0.1f);
   EXPECT_TRUE(list_->row(kHiddenRow));
+  list_->removeFromParent();
 }
 
 }  // namespace

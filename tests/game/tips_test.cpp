@@ -17,6 +17,11 @@ class Tips : public GameTest {
     g_InitTipsMulLayer();
   }
 
+  static void showTips(std::initializer_list<const char*> texts) {
+    for (const char* text : texts) {
+      ShowSystemTips(text);
+    }
+  }
   struct FloatingTip {
     std::string text;
     int height;  // points between the screen's bottom and the tip's middle
@@ -58,9 +63,7 @@ class Tips : public GameTest {
 
 TEST_F(Tips, SeveralTipsAppearOneAfterAnother) {
   constexpr float kUntilFirstTip = 0.08f, kUntilLastTip = 0.8f, kUntilAllDisappear = 2;  // seconds
-  for (const char* text : {"one", "two", "three"}) {
-    ShowSystemTips(text);
-  }
+  showTips({"one", "two", "three"});
   EXPECT_THAT(floatingTips(), IsEmpty()) << "tips appear a moment after the request";
   run(kUntilFirstTip);
   EXPECT_EQ(floatingTips().size(), 1u) << "the second tip must wait";
@@ -72,9 +75,7 @@ TEST_F(Tips, SeveralTipsAppearOneAfterAnother) {
 
 TEST_F(Tips, NoTipCoversAnotherOne) {
   constexpr int kTipHeight = 30;
-  for (const char* text : {"one", "two", "three"}) {
-    ShowSystemTips(text);
-  }
+  showTips({"one", "two", "three"});
   run(0.9f);
   const auto tips = floatingTips();
   ASSERT_EQ(tips.size(), 3u);
@@ -84,8 +85,7 @@ TEST_F(Tips, NoTipCoversAnotherOne) {
 }
 
 TEST_F(Tips, EmptyTextDoesntAppearAsATip) {
-  ShowSystemTips("");
-  ShowSystemTips("text");
+  showTips({"", "text"});
   run(0.9f);
   EXPECT_EQ(floatingTips().size(), 1u);
 }

@@ -91,7 +91,6 @@ class StartTest : public testing::Test {
     ASSERT_TRUE(game_->start());
   }
   void end() {
-    resourceVersion_ = Config::g_iResVersion;
     game_.reset();
     engine::director().reset();
   }
@@ -186,8 +185,7 @@ class StartTest : public testing::Test {
     const size_t begin = std::min(text.find(kVoiceLogin), text.size());
     return text.substr(begin, text.find('\n', begin) - begin);
   }
-  // Matches this login if it connects the player with the channel. The login has numbered fields: 1 for the player, 3
-  // for the channel, and 4 with an unknown meaning.
+  // Matches this login if it connects the player with the channel. The meaning of the last field is unknown.
   static auto connects(uint32_t roleId, const std::string& channel) {
     return testing::AllOf(HasSubstr(formatText(" 1={\"uid\":\"%d\"", roleId)),
                           testing::EndsWith(" 3=" + channel + " 4=1"));
@@ -202,7 +200,6 @@ class StartTest : public testing::Test {
   std::unique_ptr<Peer> servers_ = serveContent(folder_.path, kEachAccountHasARole);
   const std::shared_ptr<Phone> phone_ = std::make_shared<Phone>();
   std::unique_ptr<GameApplication> game_;
-  int resourceVersion_ = 0;  // version of the resources that the game had when it last ended
 };
 
 TEST_F(StartTest, ASettingThatAnotherThreadSendsBeforeTheStartIsUsed) {
@@ -287,26 +284,23 @@ TEST_F(StartTest, AVersionWithAnotherNumberOfPartsCountsAsNewer) {
   EXPECT_TRUE(Game::checkNeedUpdateVersion("1.0.0", "1.0"));
 }
 
-struct NewerPackage {
-  std::string version, url, megabytes;
-};
 // Returns the response of an update server that offers this package of the app, and no new resources.
-std::string offerOf(const NewerPackage& package) {
-  return "[" + package.version + "][" + package.url + "][" + package.megabytes + "][description][-1][]";
+std::string packageOffer(const std::string& version, const std::string& url, const std::string& megabytes) {
+  return "[" + version + "][" + url + "][" + megabytes + "][description][-1][]";
 }
 
 TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
-  const NewerPackage package{.version = "1.0.1", .url = "http://halvorn.example/new.apk", .megabytes = "86.5"};
+  const std::string version = "1.0.1", url = "http://halvorn.example/new.apk", megabytes = "86.5";
   constexpr const char *kSizeText = "m_pTtfFileSize", *kDownloadButton = "m_BtnDown";
   phone_->addMethodWithoutResult("downloadPackage");
   start();
-  ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg(offerOf(package)));
+  ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg(packageOffer(version, url, megabytes)));
   EXPECT_EQ(status(), Game::CRootScene::Idle) << "the start must wait for the player's decision";
   EXPECT_EQ(Game::shownPageId(), Page::Update);
-  EXPECT_THAT(textOf(kSizeText), HasSubstr(package.megabytes));
+  EXPECT_THAT(textOf(kSizeText), HasSubstr(megabytes));
   click(kDownloadButton);
   const std::string& folderForDownloads = Platform::g_RootFullPath;
-  EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(package.url), folderForDownloads, package.version));
+  EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(url), folderForDownloads, version));
 }
 
 TEST_F(StartTest, ThePhoneNeitherDownloadsNorOpensFilesInPlaceOfWebPages) {
@@ -329,32 +323,32 @@ class ResourcesTest : public StartTest {
 
   void SetUp() override {
     StartTest::SetUp();
-    startAndEnd(Successful);
+    startAndGetVersion(Successful);
   }
   static void saveDownloadedResources(int version) {
     engine::files::write(Platform::g_RootFullPath + "res", formatText("Ver:%d\n", version));
   }
-  // Starts the game and ends it. A start counts as successful if the update check had time to begin, even if the server
-  // hasn't replied.
-  void startAndEnd(StartResult result) {
+  // Starts the game and ends it. Returns the version of its resources. A start counts as successful if the update check
+  // had time to begin, even if the server hasn't replied.
+  int startAndGetVersion(StartResult result = Failed) {
     const float seconds = result == Successful ? 1.5f : 0;
     start();
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       engine::director().step(0.05f);
     }
+    const int version = Config::g_iResVersion;
     end();
+    return version;
   }
-  void installPackage(const char* version) { phone_->results["getAppVersion"] = version; }
+  void installPackage(const char* version) const { phone_->results["getAppVersion"] = version; }
 };
 
 TEST_F(ResourcesTest, ANewPackageReplacesDownloadedResourcesWhateverTheirVersion) {
   constexpr int kHighestVersion = std::numeric_limits<int>::max();
   saveDownloadedResources(kHighestVersion);
-  startAndEnd(Failed);
-  EXPECT_EQ(resourceVersion_, kHighestVersion) << "the package is still the same";
+  EXPECT_EQ(startAndGetVersion(), kHighestVersion) << "the package is still the same";
   installPackage("1.0.1");
-  startAndEnd(Failed);
-  EXPECT_NE(resourceVersion_, kHighestVersion);
+  EXPECT_NE(startAndGetVersion(), kHighestVersion);
 }
 
 // Damaged resources can keep the game from starting.
@@ -362,8 +356,7 @@ TEST_F(ResourcesTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
   constexpr int kDownloadedVersion = 7;
   saveDownloadedResources(kDownloadedVersion);
   for (const StartResult result : {Successful, Successful, Successful, Failed, Failed}) {
-    startAndEnd(result);
-    EXPECT_EQ(resourceVersion_, kDownloadedVersion) << "two starts haven't failed before this one";
+    EXPECT_EQ(startAndGetVersion(result), kDownloadedVersion) << "fewer than two starts have failed before this one";
   }
   start();
   EXPECT_NE(Config::g_iResVersion, kDownloadedVersion);
@@ -376,10 +369,8 @@ class UpdateTest : public StartTest {
   void SetUp() override {
     StartTest::SetUp();
     offerVersion(kUpdate);
-    startAndUpdate();
-    ASSERT_EQ(resourceVersion_, kUpdate);
-    startAndUpdate();
-    ASSERT_EQ(resourceVersion_, kUpdate);
+    ASSERT_EQ(startAndGetVersion(), kUpdate);
+    playWithUpdate();
   }
   static constexpr int kUpdate = 7, kNextUpdate = 8;  // versions
   void offerVersion(int version) {
@@ -389,14 +380,18 @@ class UpdateTest : public StartTest {
     servers_.reset();
     servers_ = serveContent(folder_.path, kEachAccountHasARole, {"--update", folder_.path / "update"});
   }
-  // Starts the game, lets it download the update if it is missing, and ends the game.
-  void startAndUpdate() {
+  // Starts the game, and lets it download the update if necessary. Returns the version of its resources.
+  int startAndGetVersion() {
     start();
     EXPECT_TRUE(until([] { return status() == Game::CRootScene::Login; })) << log();
     const auto isStartSuccessful = [] { return engine::settings::integer(Game::kUnfinishedStarts) == 0; };
     EXPECT_TRUE(until(isStartSuccessful));
+    const int version = Config::g_iResVersion;
     end();
+    return version;
   }
+  // Starts the game with the downloaded update, so that the update counts as working.
+  void playWithUpdate() { EXPECT_EQ(startAndGetVersion(), kUpdate); }
   // Lets two starts fail, so that the next start deletes the downloaded resources.
   void letTwoStartsFail() {
     for (int i = 0; i < 2; ++i) {
@@ -406,32 +401,25 @@ class UpdateTest : public StartTest {
   }
 };
 
-// A start also counts as failed if the player closes the game at once. So an update that has worked isn't necessarily
-// damaged, and the game downloads it again each time.
+// A start also counts as failed if the player closes the game at once. So the update isn't necessarily damaged.
 TEST_F(UpdateTest, AnUpdateThatHasWorkedIsDownloadedAgainAfterTwoFailedStarts) {
   for (int round = 0; round < 3; ++round) {
     letTwoStartsFail();
-    startAndUpdate();
-    EXPECT_EQ(resourceVersion_, kUpdate);
-    startAndUpdate();  // now the update has worked again
-    EXPECT_EQ(resourceVersion_, kUpdate);
+    EXPECT_EQ(startAndGetVersion(), kUpdate) << "the game must download the update again";
+    playWithUpdate();
   }
 }
 
 // The game has downloaded the update for the first time before this test.
 TEST_F(UpdateTest, AnUpdateIsGivenUpIfTwoStartsStillFailAfterItsSecondDownload) {
   letTwoStartsFail();
-  startAndUpdate();
-  EXPECT_EQ(resourceVersion_, kUpdate) << "the game must download the update for the second time";
+  EXPECT_EQ(startAndGetVersion(), kUpdate) << "the game must download the update for the second time";
   letTwoStartsFail();
-  startAndUpdate();
-  EXPECT_NE(resourceVersion_, kUpdate);
-  startAndUpdate();
-  EXPECT_NE(resourceVersion_, kUpdate) << "further starts must not download the update either";
+  EXPECT_NE(startAndGetVersion(), kUpdate);
+  EXPECT_NE(startAndGetVersion(), kUpdate) << "further starts must not download the update either";
 
   offerVersion(kNextUpdate);
-  startAndUpdate();
-  EXPECT_EQ(resourceVersion_, kNextUpdate) << "the next update must get a new chance";
+  EXPECT_EQ(startAndGetVersion(), kNextUpdate) << "the next update must get a new chance";
 }
 
 // --- Servers and connections ---
@@ -544,7 +532,7 @@ TEST_F(StartTest, ThePublishersSignatureIsTheFirstValueInItsLoginData) {
   EXPECT_EQ(signatureIn(""), "");
 }
 
-// On a phone, a Java app starts the game. When the player quits, the app calls this function.
+// The phone's Java code calls this function when the player quits.
 TEST_F(StartTest, ExitAppEndsTheGame) {
   start();
   EntryPoints::exitApp();
