@@ -53,6 +53,15 @@ class Gallery : public HubTest {
   }
   static constexpr uint16_t kLevel = 12;
 
+  // Returns the first step of the beginner's guide, which opens above the hub. Returns null if the step is missing.
+  static const SFreshmanGuide* openGuideAboveHub() {
+    constexpr uint16_t kBeginnersLevel = 1;
+    openHub(kBeginnersLevel);
+    setGuidePhase(GuidePhase::Speaking);
+    startGuideStep(GuideStep::First);
+    return tables().freshmanGuideData.getFreshmanGuideInfo(GuideStep::First);
+  }
+
   // Shows a page with these layout elements above a background picture, and hides the bars.
   engine::Node& openPage(const std::string& elements) {
     root()->HideBars();
@@ -86,14 +95,14 @@ class Gallery : public HubTest {
 // These tests only save pictures, for people to compare with earlier ones.
 using PicturesToCompareByEye = Gallery;
 
-TEST_F(Gallery, SeveralFloatingTipsCanBeShownAtOnce) {
+TEST_F(Gallery, EachOfSeveralFloatingTipsIsShown) {
   constexpr uint32_t kAnyTextIds[] = {876, 1333, 462};
   openHubWithLeadHero();
   for (const uint32_t textId : kAnyTextIds) {
     showTip(textId);
   }
   run(0.8f);
-  saveGalleryPicture("tips.png");
+  saveGalleryPicture("tips.png");  // all three tips must be visible
   for (const uint32_t textId : kAnyTextIds) {
     EXPECT_TRUE(wasTipShown(textId)) << "text " << textId;
   }
@@ -106,6 +115,7 @@ TEST_F(PicturesToCompareByEye, ListOfGains) {
   saveGalleryPicture("tip_list.png");
 }
 
+// The list must show only how much each property has changed: +35, +12, +20, -12 and +5%.
 TEST_F(PicturesToCompareByEye, ListOfChangedPropertiesOfAHero) {
   openHubWithLeadHero();
   Data::CHero hero;
@@ -115,40 +125,41 @@ TEST_F(PicturesToCompareByEye, ListOfChangedPropertiesOfAHero) {
   hero.properties[Data::PROPERTY_AGILITY] += 12;
   hero.properties[Data::PROPERTY_LIFE] += 20;
   hero.properties[Data::PROPERTY_ENERGY] -= 12;
-  hero.properties[Data::PROPERTY_MORE_SILVER] += 0.05f;  // shown as 5%
+  hero.properties[Data::PROPERTY_MORE_SILVER] += 0.05f;
   ShowUpdateProp(hero, formerProperties);
   run(0.8f);
   saveGalleryPicture("property_report.png");
 }
 
-// Returns whether the guide's finger is visible at the place where this step needs it.
-bool isFingerVisible(const SFreshmanGuide& step) {
+// Returns whether the guide's finger points at the target of this step.
+bool isPointingFingerVisible(const SFreshmanGuide& step) {
   const engine::Point position{static_cast<float>(step.fingerX), static_cast<float>(step.fingerY)};
   return std::ranges::any_of(g_pGrayBackground->children(), [&](const auto& child) {
     return child->isVisible() && child->position() == position && child->size().width > 0;
   });
 }
 
-TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
-  constexpr const char *kTutor = "mTutor", *kSpeech = "mDescription", *kSkipButton = "mBtnClose";
-  constexpr engine::Point kMiddleOfPage{240, 500};
-  const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(GuideStep::First);
+TEST_F(Gallery, GuidesTutorSpeaksUntilATapAndThenAFingerPoints) {
+  constexpr const char *kTutor = "mTutor", *kSpeech = "mDescription";
+  constexpr engine::Point kAnyPlace{240, 500};
+  const SFreshmanGuide* step = openGuideAboveHub();
   ASSERT_TRUE(step);
-  openHub(1);
-  setGuidePhase(GuidePhase::Speaking);
-  startGuideStep(GuideStep::First);
   saveGalleryPicture("guide_speaks.png");
   EXPECT_TRUE(find(kTutor));
   EXPECT_EQ(text(kSpeech), step->text);
-  EXPECT_FALSE(isFingerVisible(*step)) << "the tutor must finish his speech first";
+  EXPECT_FALSE(isPointingFingerVisible(*step)) << "the tutor must finish his speech first";
 
-  tap(kMiddleOfPage);
+  tap(kAnyPlace);
   saveGalleryPicture("guide_points.png");
   EXPECT_FALSE(find(kTutor)) << "the tap must end the speech";
-  EXPECT_TRUE(isFingerVisible(*step));
+  EXPECT_TRUE(isPointingFingerVisible(*step));
+}
 
+TEST_F(Gallery, PlayerCanSkipTheGuide) {
+  constexpr const char* kSkipButton = "mBtnClose";
+  openGuideAboveHub();
   tap(kSkipButton);
-  saveGalleryPicture("confirm_box.png");
+  saveGalleryPicture("confirm_box.png");  // the game asks whether to skip the guide
   tap(kYesButton);
   const bool isGuideOpen = g_pGrayBackground != nullptr;
   EXPECT_FALSE(isGuideOpen);
@@ -259,39 +270,41 @@ TEST_F(Gallery, EachQualityOfEquipmentHasItsOwnFrame) {
   EXPECT_EQ(frames.size(), kQualities);
 }
 
-// A piece has a star for each divine attribute. Pieces of the highest quality always have another star.
+// A piece has a star for each divine attribute. Pieces of the highest quality always have another star. The badge is a
+// single picture with all stars of a piece.
 TEST_F(Gallery, IconOfEquipmentShowsItsGemsAndASingleBadgeForAllStars) {
-  constexpr size_t kGems = 3, kBadge = 1;
+  constexpr size_t kGemsOfEachPiece = 3, kBadge = 1;
   constexpr uint16_t kUsualQuality = 3, kHighestQuality = 6;
   const auto picturesOnIcon = [](const PieceOptions& piece) {
     const auto icon = engine::Node::create();
     showPiece(icon, *createPiece(piece));
     return icon->find("picture")->children().size();
   };
-  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 0}), kGems);
-  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 1}), kGems + kBadge);
-  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 2}), kGems + kBadge);
-  EXPECT_EQ(picturesOnIcon({.quality = kHighestQuality, .divineAttributes = 0}), kGems + kBadge);
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 0}), kGemsOfEachPiece);
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 1}), kGemsOfEachPiece + kBadge);
+  EXPECT_EQ(picturesOnIcon({.quality = kUsualQuality, .divineAttributes = 2}), kGemsOfEachPiece + kBadge);
+  EXPECT_EQ(picturesOnIcon({.quality = kHighestQuality, .divineAttributes = 0}), kGemsOfEachPiece + kBadge);
 }
 
-TEST_F(PicturesToCompareByEye, EquipmentOfAllQualitiesAndEffectsOnTwoOfThePieces) {
+// The pieces must have frames in six colours. In each row, they must have 0, 1 and 2 stars. Only the last piece has a
+// third star, because of its quality. Green leaves must fly around the first piece, and a glow must dissolve the last.
+TEST_F(PicturesToCompareByEye, QualitiesStarsAndEffectsOnIconsOfEquipment) {
   const engine::Node& page = openPage(R"(
       <slice at="240 400" box="460 300" like="panel"/>
       <node name="piece1" at="110 460"/><node name="piece2" at="240 460"/><node name="piece3" at="370 460"/>
       <node name="piece4" at="110 340"/><node name="piece5" at="240 340"/><node name="piece6" at="370 340"/>)");
   for (uint16_t quality = 1; quality <= 6; ++quality) {
     const engine::Ref icon(page.find("piece" + std::to_string(quality)));
-    const size_t divineAttributes = quality % 3;  // 0, 1 or 2
-    showPiece(icon, *createPiece({quality, divineAttributes}));
+    const size_t column = (quality - 1) % 3;
+    showPiece(icon, *createPiece({.quality = quality, .divineAttributes = column}));
   }
 
-  constexpr int kAnyEffect = 3;
+  constexpr int kGreenLeaves = 3;  // id of the effect
   constexpr float kSecondsPerFrame = 0.1f;
-  const auto anyEffect = UIExt::EffectNode::create();
-  anyEffect->initializeRepeatEffect(kAnyEffect, kSecondsPerFrame);
-  page.find("piece1")->addChild(anyEffect);
-  const auto glowOfDissolvingPiece = UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange);
-  page.find("piece6")->addChild(glowOfDissolvingPiece);
+  const auto leaves = UIExt::EffectNode::create();
+  leaves->initializeRepeatEffect(kGreenLeaves, kSecondsPerFrame);
+  page.find("piece1")->addChild(leaves);
+  page.find("piece6")->addChild(UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange));
   run(0.3f);
   saveGalleryPicture("pieces.png");
 }
@@ -305,10 +318,10 @@ TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
   EXPECT_NEAR(topOfFirstRow.y, kTopOfList, 1);
 }
 
-// A horizontal table of heroes' heads, below the list of openPageWithList.
-class TableOfHeads : public UIExt::CTableViewBaseLayer {
+// A horizontal table with the heads of heroes, below the list of openPageWithList.
+class TableOfHeroes : public UIExt::CTableViewBaseLayer {
  public:
-  TableOfHeads() {
+  TableOfHeroes() {
     SetTableViewinfo(
         {.window = {300, 100}, .at = {90, 100}, .cell = {100, 100}, .direction = engine::Direction::Horizontal});
     InitTableViewLayer();
@@ -324,11 +337,13 @@ class TableOfHeads : public UIExt::CTableViewBaseLayer {
   }
 };
 
+// During the drag, there must be a gap above the list's first row, and the table must begin with a part of a head.
+// Afterwards, both must begin with a whole row or head.
 TEST_F(PicturesToCompareByEye, ListAndTableDuringADragAndAfterIt) {
   constexpr int kFingerOnTable = 0, kFingerOnList = 1;
   constexpr engine::Point kOnTable{300, 150}, kFurtherLeft{160, 150}, kOnList{200, 500}, kFurtherDown{200, 350};
   openPageWithList();
-  page_->addChild(engine::make<TableOfHeads>());
+  page_->addChild(engine::make<TableOfHeroes>());
   auto& touches = engine::director().touches();
   touches.began(kFingerOnTable, kOnTable);
   touches.moved(kFingerOnTable, kFurtherLeft);
@@ -351,12 +366,13 @@ engine::Ref<CTextFieldTTFLayer> createFieldWithTwoLines(engine::Point corner) {
 }
 
 TEST_F(PicturesToCompareByEye, TextFieldWithTwoLinesAndACursor) {
-  constexpr engine::Point kCornerOfField{58, 80}, kInField{150, 125};
-  engine::Node& page = openPage(R"(<slice at="240 105" box="400 80" like="field"/>)");
+  constexpr engine::Point kCornerOfField{58, 80}, kAfterFirstComma{150, 125};
+  const std::string frameAroundField = R"(<slice at="240 105" box="400 80" like="field"/>)";
+  engine::Node& page = openPage(frameAroundField);
   const auto field = createFieldWithTwoLines(kCornerOfField);
   field->setString("今晚八点，帮会试炼，请大家准时参加，不要迟到，谢谢各位");
   page.addChild(field);
-  tap(kInField);  // puts the cursor there
+  tap(kAfterFirstComma);  // the cursor must appear there
   saveGalleryPicture("text_field.png");
 }
 
@@ -447,25 +463,31 @@ TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
   }
 }
 
-TEST_F(PicturesToCompareByEye, FiguresAndNamesOfAllBosses) {
+// Adds a boss's figure with his name below it to the page. The place 0 is at the top left.
+void addFigureWithName(engine::Node& page, int place, int figureNumber, const std::string& name) {
   constexpr int kColumns = 6;
   constexpr float kColumnWidth = 80, kRowHeight = 150;
   constexpr engine::Point kFirstFeet{40, 670}, kNameBelowFeet{0, -16};
+  const auto column = static_cast<float>(place % kColumns), row = static_cast<float>(place / kColumns);
+  const engine::Point feet = kFirstFeet + engine::Point{column * kColumnWidth, -row * kRowHeight};
+  const auto figure = monsterFigure(figureNumber);
+  figure->setScale(0.62f);
+  figure->play("stand", true);
+  figure->setPosition(feet);
+  page.addChild(figure);
+  const auto label = engine::Label::create(name, "Helvetica", 14);
+  label->setOutline({0, 0, 0}, 1);
+  label->setPosition(feet + kNameBelowFeet);
+  page.addChild(label);
+}
+
+TEST_F(PicturesToCompareByEye, FiguresAndNamesOfAllBosses) {
   engine::Node& page = openPage("");
-  int index = 0;
-  for (const auto& [number, names] : bossNamesByFigure()) {
-    const auto column = static_cast<float>(index % kColumns), row = static_cast<float>(index / kColumns);
-    const engine::Point feet = kFirstFeet + engine::Point{column * kColumnWidth, -row * kRowHeight};
-    const auto figure = monsterFigure(number);
-    figure->setScale(0.62f);
-    figure->play("stand", true);
-    figure->setPosition(feet);
-    page.addChild(figure);
-    const auto name = engine::Label::create(*names.begin(), "Helvetica", 14);
-    name->setOutline({0, 0, 0}, 1);
-    name->setPosition(feet + kNameBelowFeet);
-    page.addChild(name);
-    ++index;
+  int place = 0;
+  for (const auto& [figure, names] : bossNamesByFigure()) {
+    const std::string& name = *names.begin();  // all bosses with the same figure have the same name
+    addFigureWithName(page, place, figure, name);
+    ++place;
   }
   run(0.1f);
   saveGalleryPicture("bosses.png");
@@ -493,7 +515,7 @@ class Icons : public Gallery {
     std::string file;
     int iconsPerRow;
   };
-  void saveOverview(const Overview& overview) {
+  void saveOverviewPicture(const Overview& overview) {
     const int columns = overview.iconsPerRow;
     constexpr float kMargin = 8, kTop = 800 - kMargin, kRowWidth = 480 - 2 * kMargin;
     constexpr float kIconSize = 77, kSpaceBetweenIcons = 4, kNameHeight = 16;
@@ -537,20 +559,20 @@ std::vector<ThingLook> looksOf(Thing::Kind kind, const auto& table) {
 
 TEST_F(Icons, SkillsWithDifferentNamesHaveDifferentPictures) {
   expectOwnPictureForEachName(looksOf(Thing::Skill, tables().skillBaseData));
-  saveOverview({.file = "all_skills.png", .iconsPerRow = 6});
+  saveOverviewPicture({.file = "all_skills.png", .iconsPerRow = 6});
 }
 
-// The pictures of heart methods are among those of items.
+// Heart methods and items take their pictures from the same folder, so they could share a picture by mistake.
 TEST_F(Icons, ItemsAndHeartMethodsWithDifferentNamesHaveDifferentPictures) {
   std::vector<ThingLook> things = looksOf(Thing::Item, tables().itemBaseDataList);
   std::ranges::copy(looksOf(Thing::HeartMethod, tables().heartPracticeData), std::back_inserter(things));
   expectOwnPictureForEachName(things);
-  saveOverview({.file = "all_items.png", .iconsPerRow = 10});
+  saveOverviewPicture({.file = "all_items.png", .iconsPerRow = 10});
 }
 
 TEST_F(Icons, EquipmentWithDifferentNamesHasDifferentPictures) {
   expectOwnPictureForEachName(looksOf(Thing::Equip, tables().equipBaseDataList));
-  saveOverview({.file = "all_equipment.png", .iconsPerRow = 10});
+  saveOverviewPicture({.file = "all_equipment.png", .iconsPerRow = 10});
 }
 
 // Returns the captions and pictures of all buttons on the hub and in its bars.
@@ -581,7 +603,7 @@ std::vector<ThingLook> looksOfHubButtons() {
 
 TEST_F(Icons, HubButtonsWithDifferentNamesHaveDifferentPictures) {
   expectOwnPictureForEachName(looksOfHubButtons());
-  saveOverview({.file = "all_hub_buttons.png", .iconsPerRow = 5});
+  saveOverviewPicture({.file = "all_hub_buttons.png", .iconsPerRow = 5});
 }
 
 TEST_F(Gallery, TabCreatesItsContentOnceAndHidesItWhileAnotherTabIsChosen) {

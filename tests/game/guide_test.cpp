@@ -43,9 +43,12 @@ class Guide : public GameTest {
     GameNet::g_SelectedServerId = server;
     g_guide.GuideId = kFirstStep;
   }
+  // Returns false if the account's file is missing or damaged.
+  static bool loadProgress() { return g_ReadGuideNum(); }
+  static void saveProgress() { g_WriteGuideNum(); }
   static void saveStep(uint16_t step) {
     g_guide.GuideId = step;
-    g_WriteGuideNum();
+    saveProgress();
   }
 
   // Closes the game at a step of the guide, and returns the step at the next start.
@@ -53,7 +56,7 @@ class Guide : public GameTest {
     saveStep(step);
     g_guide.bTiaoZhan = isInBattle;
     completeGuideBattleOnExit();
-    g_ReadGuideNum();
+    loadProgress();
     return g_guide.GuideId;
   }
   // Returns the step with which the guide continues when the hub opens.
@@ -93,7 +96,11 @@ struct ProgressFile {
   std::vector<uint16_t> servers = {};
   size_t recordCount = servers.size();  // according to the header
 };
-constexpr size_t kSizeOfFileForOneServer = 12 + 46;  // bytes of the header and the record
+// Returns whether a file has the size of a file with progress on a single server.
+bool hasProgressOnOneServer(const std::string& file) {
+  constexpr size_t kHeader = 12, kRecord = 46;  // bytes
+  return file.size() == kHeader + kRecord;
+}
 
 // Returns the content of the file. The record of each server contains progressOn(server).
 std::string progressFile(const ProgressFile& parts) {
@@ -113,43 +120,52 @@ std::string progressFile(const ProgressFile& parts) {
 TEST_F(Guide, PlayerContinuesWithHisProgressOnTheSelectedServer) {
   constexpr uint16_t kOtherServer = 7;
   folder_.write(kProgressFile, progressFile({.servers = {kServer, kOtherServer}}));
-  EXPECT_TRUE(g_ReadGuideNum());
+  EXPECT_TRUE(loadProgress());
   EXPECT_EQ(currentProgress(), progressOn(kServer));
 }
 
 TEST_F(Guide, PlayerBeginsWithTheFirstStepOnANewServer) {
   constexpr uint16_t kNewServer = 9;
   folder_.write(kProgressFile, progressFile({.servers = {kServer}}));
-  g_ReadGuideNum();  // the progress on the former server
+  loadProgress();  // the progress on the former server
   logIn("wang", kNewServer);
-  EXPECT_TRUE(g_ReadGuideNum()) << "the account has a file, although it contains only the former server";
+  EXPECT_TRUE(loadProgress()) << "the account has a file, although it contains only the former server";
   EXPECT_EQ(currentProgress(), kNoProgress);
 }
 
-TEST_F(Guide, DamagedProgressFileIsReportedInTheLogAndReplaced) {
-  struct Case {
-    const char* damage;
-    std::string file;
-    int errorCode;  // in the log
-  };
-  constexpr const char* kOtherMagic = "guid";  // a progress file begins with "diug"
-  const Case cases[] = {
-      {"empty", "", 4},
-      {"without records", progressFile({.servers = {}}), 3},
-      {"with fewer records than its header says", progressFile({.servers = {kServer}, .recordCount = 2}), 2},
-      {"of another kind", progressFile({.magic = kOtherMagic, .servers = {kServer}}), 1}};
+struct DamagedFile {
+  const char* damage;
+  std::string bytes;
+  const char* errorInLog;
+};
+std::vector<DamagedFile> damagedProgressFiles() {
+  constexpr uint16_t kAnyServer = 3;
+  return {{"empty", "", "Error[4]"},
+          {"without records", progressFile({.servers = {}}), "Error[3]"},
+          {"with fewer records than its header says", progressFile({.servers = {kAnyServer}, .recordCount = 2}),
+           "Error[2]"},
+          {"of another kind", progressFile({.magic = "xxxx", .servers = {kAnyServer}}), "Error[1]"}};
+}
+
+TEST_F(Guide, DamagedProgressFileIsReportedInTheLog) {
   writeLogToTestFolder();
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.damage);
-    logIn("wang", kServer);
-    folder_.write(kProgressFile, each.file);
-    EXPECT_FALSE(g_ReadGuideNum()) << "a damaged file contains no progress";
-    EXPECT_THAT(folder_.read("game.log"), HasSubstr(formatText("Error[%d]", each.errorCode)));
-    EXPECT_EQ(g_guide.GuideId, kFirstStep);
-    g_WriteGuideNum();
-    EXPECT_EQ(folder_.read(kProgressFile).size(), kSizeOfFileForOneServer) << "the new file must have one record";
+  for (const auto& [damage, bytes, errorInLog] : damagedProgressFiles()) {
+    folder_.write(kProgressFile, bytes);
+    loadProgress();
+    EXPECT_THAT(folder_.read("game.log"), HasSubstr(errorInLog)) << damage;
   }
   restoreLog();
+}
+
+TEST_F(Guide, GuideBeginsAnewIfTheProgressFileIsDamaged) {
+  for (const DamagedFile& file : damagedProgressFiles()) {
+    SCOPED_TRACE(file.damage);
+    folder_.write(kProgressFile, file.bytes);
+    EXPECT_FALSE(loadProgress());
+    EXPECT_EQ(g_guide.GuideId, kFirstStep);
+    saveProgress();
+    EXPECT_TRUE(hasProgressOnOneServer(folder_.read(kProgressFile))) << "a valid file must replace the damaged one";
+  }
 }
 
 // Each account has a file with its name. The game has other files in the same folder, and accounts with the names of
@@ -160,16 +176,16 @@ TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
   for (const char* account : {"wang", "Music", "declined", "../wang", "li"}) {
     SCOPED_TRACE(account);
     logIn(account, kServer);
-    EXPECT_FALSE(g_ReadGuideNum()) << "the account has no file yet";
+    EXPECT_FALSE(loadProgress()) << "the account has no file yet";
     EXPECT_EQ(guideFlags[ArenaSeen], 0) << "the account must not have the progress of the previous one";
     guideFlags[ArenaSeen] = 1;
-    g_WriteGuideNum();
-    EXPECT_TRUE(g_ReadGuideNum());
+    saveProgress();
+    EXPECT_TRUE(loadProgress());
     EXPECT_EQ(guideFlags[ArenaSeen], 1);
   }
   EXPECT_EQ(folder_.read("Music.bin"), "loud");
   EXPECT_EQ(folder_.read("declined.bin"), "offers");
-  EXPECT_EQ(folder_.read("..%2Fwang.bin").size(), kSizeOfFileForOneServer)
+  EXPECT_TRUE(hasProgressOnOneServer(folder_.read("..%2Fwang.bin")))
       << "a slash in the account's name must not lead to another folder, so a code replaces it";
 }
 
@@ -177,22 +193,24 @@ TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
   constexpr uint16_t kOtherServer = 7;
   folder_.write(kProgressFile, progressFile({.servers = {kOtherServer}}));
   setCurrentProgress(progressOn(kServer));
-  g_WriteGuideNum();
+  saveProgress();
   EXPECT_EQ(folder_.read(kProgressFile), progressFile({.servers = {kOtherServer, kServer}}));
 }
 
 TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {
   constexpr bool kInBattle = true, kNotInBattle = false;
-  struct Case {
-    const char* task;  // what the guide asks for
-    uint16_t step, stepAfterBattle;
-  };
-  for (const auto& [task, step, stepAfterBattle] : {Case{"choose the first battle", 1102, 1104},
-                                                    {"win the first battle", 1103, 1104},
-                                                    {"win another battle", 1300, 1301}}) {
-    EXPECT_EQ(stepAfterRestart(step, kInBattle), stepAfterBattle) << task;
-    EXPECT_EQ(stepAfterRestart(step, kNotInBattle), step) << task;
-  }
+  constexpr uint16_t kFightFirstBattle = 1103, kAfterFirstBattle = 1104;
+  constexpr uint16_t kFightLaterBattle = 1300, kAfterLaterBattle = 1301;
+  EXPECT_EQ(stepAfterRestart(kFightFirstBattle, kInBattle), kAfterFirstBattle);
+  EXPECT_EQ(stepAfterRestart(kFightFirstBattle, kNotInBattle), kFightFirstBattle);
+  EXPECT_EQ(stepAfterRestart(kFightLaterBattle, kInBattle), kAfterLaterBattle);
+  EXPECT_EQ(stepAfterRestart(kFightLaterBattle, kNotInBattle), kFightLaterBattle);
+
+  constexpr uint16_t kChooseFirstBattle = 1102;
+  EXPECT_EQ(stepAfterRestart(kChooseFirstBattle, kInBattle), kAfterFirstBattle)
+      << "a player in a battle has also chosen it";
+  EXPECT_EQ(stepAfterRestart(kChooseFirstBattle, kNotInBattle), kChooseFirstBattle);
+
   constexpr uint16_t kStepWithoutBattle = 2005;
   EXPECT_EQ(stepAfterRestart(kStepWithoutBattle, kInBattle), kStepWithoutBattle)
       << "the guide hasn't asked for this battle";
@@ -230,6 +248,7 @@ class GuideMask : public Guide {
   static constexpr uint16_t kStepOnBattlePage = 1102, kStepInSequence = 1450, kStepOutsideSequences = 1650;
   static constexpr engine::Point kTarget{120, 60}, kAwayFromTarget{400, 500};
   static constexpr const char* kSpeech = "mDescription";  // text of the tutor
+  static constexpr const char* kSkipButton = "mBtnClose";
 
   void SetUp() override {
     Guide::SetUp();
@@ -285,6 +304,10 @@ class GuideMask : public Guide {
   // Changes the state of the guide as if the popup for a new level had opened.
   static void simulateOpenLevelReport() { g_bAddGrayLayerLater = true; }
 
+  // Change the state of the guide as if the battle that it asks for had begun or ended.
+  static void beginBossBattle() { setGuideBossUndecided(true); }
+  static void endBossBattle() { setGuideBossUndecided(false); }
+
   static bool isWaitingForTapOnTarget() { return guidePhase() == GuidePhase::Pointing; }
   static bool isMaskOpen() { return g_pGrayBackground != nullptr; }
   // Runs the game for a moment, so that the open mask can appear or disappear. Returns whether the player sees it.
@@ -294,11 +317,14 @@ class GuideMask : public Guide {
   }
 
   enum BattleResult { Lost, Won };
-  // Returns the step that follows a battle against a boss if the guide has asked for it.
-  static uint16_t stepAfterBattle(Boss boss, BattleResult result) {
+  // Fights a battle for which the guide has asked.
+  static void fight(Boss boss, BattleResult result) {
     begin(boss == FirstBoss ? GuideStep::FirstBoss : GuideStep::SecondBoss);
-    setGuideBossUndecided(true);
+    beginBossBattle();
     onBossBattleEnded(boss, result == Won);
+  }
+  static uint16_t stepAfterBattle(Boss boss, BattleResult result) {
+    fight(boss, result);
     return g_guide.GuideId;
   }
   // Returns the step that follows a battle against a boss if the player begins it by himself, after the sequence.
@@ -332,13 +358,13 @@ TEST_F(GuideMask, StepWithoutASpeechPointsAtItsTargetAtOnce) {
   EXPECT_EQ(guidePhase(), GuidePhase::Pointing);
 }
 
-TEST_F(GuideMask, TargetCanBeAWideBox) {
-  constexpr engine::Point kInBox{200, 405}, kOnButtonOutsideBox{120, 60};
-  begin(kStepWithWideTarget);
-  tap(kOnButtonOutsideBox);
+TEST_F(GuideMask, TargetCanBeAWideBoxInsteadOfACircle) {
+  constexpr engine::Point kLeftPartOfBox{200, 405}, kButtonFarBelowBox{120, 60};
+  begin(kStepWithWideTarget);  // the box has 200 x 40 points, and its middle is at (240, 400)
+  tap(kButtonFarBelowBox);
   EXPECT_EQ(clicks_, 0) << "the mask must take this tap";
   EXPECT_TRUE(isWaitingForTapOnTarget());
-  tap(kInBox);
+  tap(kLeftPartOfBox);
   EXPECT_FALSE(isWaitingForTapOnTarget());
 }
 
@@ -374,14 +400,19 @@ TEST_F(GuideMask, MaskIsInvisibleIfThreeTapsOnTheTargetDontCompleteTheStep) {
   EXPECT_FALSE(isMaskVisible());
 }
 
-// Without any further step in the step table, the player could never complete the sequence.
+// The player could never complete a sequence whose remaining steps are missing in the step table.
 TEST_F(GuideMask, SequenceEndsIfTheStepTableLacksTheRestOfIt) {
-  constexpr uint16_t kMissingStep = kFirstBossBeaten, kStepOfMissingSequence = kFirstPartnerStep;
-  begin(kMissingStep);
-  EXPECT_EQ(g_guide.GuideId, kMissingStep) << "the table has a later step of this sequence";
-  begin(kStepOfMissingSequence);
-  EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence) << "the table has no step of the sequence about partners";
+  begin(kFirstPartnerStep);  // the table has no step about partners
+  EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence);
   EXPECT_EQ(guideFlags[PartnerSequenceDone], 1);
+}
+
+TEST_F(GuideMask, MaskClosesDuringAStepThatTheStepTableLacks) {
+  constexpr uint16_t kMissingStep = kFirstBossBeaten;
+  begin(kUsualStep);
+  startGuideStep(kMissingStep);
+  EXPECT_FALSE(isMaskOpen()) << "the mask has nothing to show";
+  EXPECT_EQ(g_guide.GuideId, kMissingStep) << "the sequence must go on, because the table has later steps of it";
 }
 
 TEST_F(GuideMask, LoginOpensThePageOfTheSavedStep) {
@@ -409,13 +440,12 @@ TEST_F(GuideMask, SpeechDuringABossBattleHasASecondParagraph) {
 TEST_F(GuideMask, GuideWaitsForTheEndOfTheBattleAgainstTheFirstBoss) {
   constexpr float kUntilNextCheck = 0.6f;  // the mask looks for the end of the battle every half second
   begin(GuideStep::FirstBoss);
-  setGuideBossUndecided(true);  // the battle begins
+  beginBossBattle();
   run(kUntilNextCheck);
   EXPECT_EQ(g_guide.GuideId, GuideStep::FirstBoss);
-  setGuideBossUndecided(false);  // the battle ends
+  endBossBattle();
   run(kUntilNextCheck);
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
-  EXPECT_FALSE(isMaskOpen()) << "the next step has no row in the step table, so the mask has nothing to show";
 }
 
 TEST_F(GuideMask, AnyTapClosesTheMaskAtTheEndOfTheFirstSequence) {
@@ -452,16 +482,15 @@ TEST_F(GuideMask, SequenceEndsWithADefeatByTheSecondBoss) {
 
 // The step that follows the victory begins on the battle page.
 TEST_F(GuideMask, GuideContinuesOnTheBattlePageAfterALateVictoryOverTheSecondBoss) {
-  stepAfterBattle(SecondBoss, Lost);
-  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kAfterFirstSequence)
-      << "a victory has no effect while the battle page is closed";
+  constexpr uint16_t kNoNewStep = kAfterFirstSequence;
+  fight(SecondBoss, Lost);
+  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kNoNewStep) << "the battle page isn't open yet";
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(stepAfterLaterBattle(FirstBoss, Won), kAfterFirstSequence) << "this was the wrong boss";
+  EXPECT_EQ(stepAfterLaterBattle(FirstBoss, Won), kNoNewStep) << "this is the wrong boss";
   EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kSecondBossBeaten);
 }
 
 TEST_F(GuideMask, PlayerCanSkipTheRestOfASequence) {
-  constexpr const char* kSkipButton = "mBtnClose";
   constexpr uint16_t kStepAfterSequence = 1405;
   begin(kStepInSequence);
   tap(kSkipButton);
@@ -471,13 +500,18 @@ TEST_F(GuideMask, PlayerCanSkipTheRestOfASequence) {
   EXPECT_FALSE(isMaskOpen());
 }
 
-TEST_F(GuideMask, OnlyALogoutClosesTheMaskOfAStepThatBelongsToNoSequence) {
+TEST_F(GuideMask, PlayerCantSkipAStepThatBelongsToNoSequence) {
   begin(kStepOutsideSequences);
-  CGrayBackground::confirmClose();  // the player's yes to the question whether to skip the sequence
+  tap(kSkipButton);
+  tap(kYesButton);
   EXPECT_EQ(g_guide.GuideId, kStepOutsideSequences);
-  EXPECT_TRUE(isMaskOpen());
+  EXPECT_TRUE(isMaskOpen()) << "the guide must still ask for this step";
+}
+
+TEST_F(GuideMask, LogoutClosesTheMask) {
+  begin(kStepOutsideSequences);
   root()->ReleaseGameInterface();  // part of each logout
-  EXPECT_FALSE(isMaskOpen()) << "after a logout, the mask would block the login";
+  EXPECT_FALSE(isMaskOpen()) << "the mask would block the login";
 }
 
 }  // namespace

@@ -117,8 +117,8 @@ TEST_F(Layouts, ClosedScreensLeaveNoObjectsBehind) {
   }
 }
 
-// Returns the buttons that a person can see in the node. The result stays valid if a tap removes one of them.
-std::vector<engine::Ref<engine::Button>> seenButtons(engine::Node& node) {
+// Returns the visible buttons in the node. The result stays valid if a tap removes one of them.
+std::vector<engine::Ref<engine::Button>> visibleButtons(engine::Node& node) {
   std::vector<engine::Ref<engine::Button>> buttons;
   engine::forEachSeen(node, [&](engine::Node& part) {
     if (auto* button = dynamic_cast<engine::Button*>(&part)) buttons.emplace_back(button);
@@ -126,28 +126,34 @@ std::vector<engine::Ref<engine::Button>> seenButtons(engine::Node& node) {
   return buttons;
 }
 
-// The screen of a list sets the functions that handle taps on its rows. But a downloaded layout can contain such a row
-// outside of its list. Then nobody sets these functions, and the call of a missing function would throw an exception.
-TEST_F(Layouts, TapOnARowWithoutItsScreenThrowsNoException) {
+// Most of these layouts are rows, and the screens of their lists set the functions of the buttons. But a downloaded
+// layout can contain them elsewhere. Then nobody sets the functions, and a call would throw an exception.
+TEST_F(Layouts, ButtonOutsideItsUsualScreenThrowsNoException) {
   for (const char* name : {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout",
                            "layout/Active/HongbaoItem.layout", "layout/Active/MerchantItem.layout",
                            "layout/hd/ReincarnationChapterBattle.layout", "layout/hd/ReincarnationChapterLayer.layout",
                            "layout/skill/SkillChangeItemLayer.layout", "layout/skill/SkillExchangeItemLayer.layout",
                            "layout/skill/SkillItemLayer.layout", "layout/skill/SkillMercenaryItemLayer.layout",
                            "layout/wj/HeartMethodItemLayer.layout", "layout/wj/HeartSlot.layout"}) {
-    const auto row = engine::readLayout(name);
-    ASSERT_TRUE(row) << name;
-    root()->addChild(row);
-    for (const auto& button : seenButtons(*row)) {
+    const auto part = engine::readLayout(name);
+    ASSERT_TRUE(part) << name;
+    root()->addChild(part);
+    for (const auto& button : visibleButtons(*part)) {
       EXPECT_NO_THROW(button->click()) << name << ": " << button->name();
     }
-    row->removeFromParent();
+    part->removeFromParent();
   }
 }
 
-TEST_F(Layouts, ScreensCanBeFoundByTheNamesOfTheirClasses) {
-  EXPECT_EQ(classNameInLayouts(typeid(CGameLayer)), "CGameLayer");
-  for (const char* name : {"CHeroCard", "CHeroLayer", "NobleBattleLayer", "CHuodongLayer"}) {
+TEST_F(Layouts, ClassNamesInLayoutsHaveNoNamespace) {
+  EXPECT_EQ(classNameInLayouts(typeid(Halvorn::CGameLayer)), "CGameLayer");
+}
+
+TEST_F(Layouts, ScreensCanBeFoundByTheirNamesInLayouts) {
+  for (const char* name : {"CHeroLayer",        // a page
+                           "CHeroCard",         // a part of a page
+                           "NobleBattleLayer",  // another name of CNobleBattleLayer, from the servers' layouts
+                           "CHuodongLayer"}) {  // another name of CQiyuLayer, from the servers' layouts
     EXPECT_TRUE(engine::layoutClasses().find(name)) << name;
   }
 }

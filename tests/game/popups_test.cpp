@@ -109,31 +109,33 @@ TEST_F(Popups, ConfirmationBoxStaysAboveNewerPopupsAndTheGuide) {
   EXPECT_FALSE(isConfirmationBoxOpen());
 }
 
-TEST_F(Popups, PopupCanCloseDuringATapOnItsContent) {
-  constexpr int32_t kAnyItemId = 500;
-  constexpr PopupPlace kUsualPlace{};
+// Popup with an item in its middle.
+class PopupWithItem : public CGameLayer {
+ public:
+  static inline bool exists = false;
 
-  // A popup that keeps `exists` true until it is deleted.
-  struct Popup : CGameLayer {
-    explicit Popup(bool& exists) : exists_(exists) { exists_ = true; }
-    ~Popup() override { exists_ = false; }
-    bool& exists_;
+  explicit PopupWithItem(const std::function<void(CGameLayer& popup)>& onItemTapped) {
+    constexpr int32_t kAnyItemId = 500;
+    const auto item = engine::Node::create();
+    item->setName("item");
+    item->setPosition(240, 400);
+    addChild(item);
+    showThing(item, {Thing::Item, kAnyItemId}, [this, onItemTapped] { onItemTapped(*this); });
+    exists = true;
+  }
+  ~PopupWithItem() override { exists = false; }
+};
+
+TEST_F(Popups, PopupThatClosesDuringATapIsDeletedOnlyAfterTheTap) {
+  bool existsDuringTap = false;
+  const auto closePopup = [&](CGameLayer& popup) {
+    popup.removeFromParent();
+    existsDuringTap = PopupWithItem::exists;
   };
-  bool exists = false;
-  auto popup = engine::make<Popup>(exists);
-  const auto item = engine::Node::create();
-  item->setName("item");
-  item->setPosition(240, 400);
-  popup->addChild(item);
-  const auto onItemTapped = [&exists, popup = popup.get()] {
-    popup->removeFromParent();
-    EXPECT_TRUE(exists) << "the popup must exist until the tap has been handled";
-  };
-  showThing(item, {Thing::Item, kAnyItemId}, onItemTapped);
-  showPopup(popup, kUsualPlace);
-  popup.reset();  // now only the scene keeps the popup alive
+  showPopup(engine::make<PopupWithItem>(closePopup), PopupPlace{});
   tap("item");
-  EXPECT_FALSE(exists);
+  EXPECT_TRUE(existsDuringTap) << "the popup may still have to handle the tap";
+  EXPECT_FALSE(PopupWithItem::exists);
 }
 
 // Tests of the message about a full bag. It is open above a page with a button.
@@ -420,7 +422,7 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToAnalytics) {
   }
 }
 
-// Tests of questions whether the player wants to pay for another attempt.
+// Tests of popups that offer the player another attempt for a price.
 class PaidAttempts : public ConfirmedRequests {
  protected:
   void SetUp() override {
@@ -428,11 +430,11 @@ class PaidAttempts : public ConfirmedRequests {
     giveBossTickets();
   }
 
-  struct Question {
+  struct Offer {
     const char* name;
     std::function<void()> open, tapYes;
   };
-  static std::vector<Question> questions() {
+  static std::vector<Offer> offers() {
     constexpr engine::Point kYesButtonOfDungeon{240, 394};
     constexpr const char* kYesButtonOfStamina = "left";
     constexpr int kOpenChapter = 3;
@@ -450,26 +452,26 @@ class PaidAttempts : public ConfirmedRequests {
   }
 
   enum Midnight { NotPassed, Passed };
-  // Opens the question and answers it with yes, before or after midnight. Returns whether the client sends a request.
-  static bool isRequestSentAfterYes(const Question& question, Midnight midnight) {
+  // Opens the offer and accepts it, before or after midnight. Returns whether the client sends the payment.
+  static bool paysForAcceptedOffer(const Offer& offer, Midnight midnight) {
     root()->ClosePopups();
     skipPendingReplies();
-    question.open();
+    offer.open();
     if (midnight == Passed) NewDay::begin();
     skipPendingReplies();
-    question.tapYes();
+    offer.tapYes();
     EXPECT_FALSE(findOpenScreen<CConvenientUILayer>() || findOpenScreen<CTiliZhanliPaylayer>() ||
                  findOpenScreen<CResetMessageBox>())
-        << "the question must close";
+        << "the offer must close";
     return !isWaitOver();
   }
 };
 
-// At midnight, the player gets new free attempts.
-TEST_F(PaidAttempts, YesSendsNoRequestIfADayHasBegunSinceTheQuestion) {
-  for (const Question& question : questions()) {
-    EXPECT_TRUE(isRequestSentAfterYes(question, Midnight::NotPassed)) << question.name;
-    EXPECT_FALSE(isRequestSentAfterYes(question, Midnight::Passed)) << question.name;
+// At midnight, the player gets new free attempts, so he mustn't pay for an offer from the day before.
+TEST_F(PaidAttempts, PlayerPaysForAnotherAttemptOnlyIfHeAcceptsTheOfferBeforeMidnight) {
+  for (const Offer& offer : offers()) {
+    EXPECT_TRUE(paysForAcceptedOffer(offer, Midnight::NotPassed)) << offer.name;
+    EXPECT_FALSE(paysForAcceptedOffer(offer, Midnight::Passed)) << offer.name;
   }
 }
 

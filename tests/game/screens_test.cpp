@@ -11,6 +11,15 @@
 namespace Halvorn {
 namespace {
 
+// Returns the number of actions that run on the node and its descendants.
+int countActions(const engine::Node& node) {
+  int actions = node.runningActionCount();
+  for (const auto& child : node.children()) {
+    actions += countActions(*child);
+  }
+  return actions;
+}
+
 class ScreenVisits : public GameTest {
  protected:
   // Returns whether each visit of a screen with an empty layout leaves new objects behind. The first visit doesn't
@@ -28,6 +37,21 @@ class ScreenVisits : public GameTest {
       if (engine::Object::livingCount() <= objectsBefore) return false;
     }
     return true;
+  }
+
+  // Visits the page twice, because the first visit loads it. Returns the number of actions that run at the second one.
+  static int actionsAfterTwoVisits(int pageId) {
+    int actions = 0;
+    for (int visit = 0; visit < 2; ++visit) {
+      root()->OpenInterface(pageId);
+      skipPendingReplies();
+      run(0.5f);
+      actions = countActions(*root());
+      const int otherPage = pageId == Page::Settings ? Page::Mall : Page::Settings;
+      root()->OpenInterface(otherPage);
+      run(0.1f);
+    }
+    return actions;
   }
 
  private:
@@ -65,7 +89,7 @@ TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
   page->run(engine::act::forever(engine::act::sequence(engine::act::delay(1), countCall)));
   UIExt::playEffect(*page, kAnyEffect, {240, 400});
   const engine::Ref effect(page->children().back());
-  const auto isEffectPlaying = [&] { return !effect->children().empty(); };
+  const auto isEffectPlaying = [&] { return !effect->children().empty(); };  // the only child is the moving picture
   run(0.2f);
   EXPECT_TRUE(isEffectPlaying());
 
@@ -75,41 +99,19 @@ TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
   EXPECT_EQ(actionCalls, 0) << "the actions of a hidden page must pause";
 
   root()->OpenInterface(Page::Settings);
-  EXPECT_FALSE(isEffectPlaying());
+  EXPECT_FALSE(isEffectPlaying()) << "the effect belongs to the earlier visit";
   run(2.5f);  // enough for two calls, because one comes after each second
   EXPECT_EQ(timerCalls, 2);
   EXPECT_EQ(actionCalls, 2);
 }
 
-// Returns the number of actions that run on the node and its descendants.
-int countActions(const engine::Node& node) {
-  int actions = node.runningActionCount();
-  for (const auto& child : node.children()) {
-    actions += countActions(*child);
-  }
-  return actions;
-}
-
-// If a page started the same movement again with each visit, the movement would become faster and faster. So the fourth
-// visit must not have more actions than the second one. The first visit doesn't count, because it loads the page.
+// If a page started the same movement again with each visit, the movement would become faster and faster.
 TEST_F(ScreenVisits, ReopenedPageStartsNoActionTwice) {
   Data::g_player.level = 60;
   for (int id = 1; id <= Page::kLastId; ++id) {
     if (!Screens::hasPage(id)) continue;
-    int actionsAtSecondVisit = 0;
-    for (int visit = 1; visit <= 4; ++visit) {
-      root()->OpenInterface(id);
-      skipPendingReplies();
-      run(0.5f);
-      const int actions = countActions(*root());
-      if (visit == 2) actionsAtSecondVisit = actions;
-      if (visit == 4) {
-        EXPECT_LE(actions, actionsAtSecondVisit) << "page " << id << " has started actions again";
-      }
-      const int otherPage = id == Page::Settings ? Page::Mall : Page::Settings;
-      root()->OpenInterface(otherPage);
-      run(0.1f);
-    }
+    const int actions = actionsAfterTwoVisits(id);
+    EXPECT_LE(actionsAfterTwoVisits(id), actions) << "page " << id << " has started actions again";
   }
 }
 

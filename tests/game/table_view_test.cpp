@@ -101,6 +101,8 @@ class WholeCells : public TableViews {
     cells_->table().setOffset({static_cast<float>(-firstCell) * kCellLength, 0});
     drag(kInTable, kInTable + engine::Point{points.back - points.forwards, 0});
   }
+  // Returns how many points of a cell are hidden before the start of the window.
+  float hiddenPointsOf(int cell) const { return -cells_->table().offset().x - static_cast<float>(cell) * kCellLength; }
   // Returns the index of the first cell in the window. With 2.5, the window begins in the middle of cell 2.
   float firstCell() const { return -cells_->table().offset().x / kCellLength; }
   float firstCellAfterDrag(int firstCellBefore, const Drag& points) {
@@ -128,22 +130,28 @@ TEST_F(WholeCells, TableScrollsGraduallyToTheNextCell) {
   EXPECT_FLOAT_EQ(firstCell(), 3);
 }
 
-TEST_F(WholeCells, TableMayStopAtItsEndOrAlmostAtAWholeCell) {
-  constexpr float kEnd = 6.5f;  // the window shows the last three and a half of ten cells
+TEST_F(WholeCells, TableMayStopAtItsEndWhereHalfOfACellIsHidden) {
+  constexpr float kHalfACell = 50;
+  dragFrom(6, {.forwards = kHalfACell});  // the last three and a half of ten cells are now visible
+  run(1);
+  EXPECT_FLOAT_EQ(hiddenPointsOf(6), kHalfACell);
+}
+
+TEST_F(WholeCells, TableMayStopWhereASinglePointOfACellIsHidden) {
   constexpr float kOnePoint = 1;
-  EXPECT_FLOAT_EQ(firstCellAfterDrag(6, {.forwards = 50}), kEnd);
-  EXPECT_FLOAT_EQ(firstCellAfterDrag(2, {.forwards = kCellLength + kOnePoint}), 3 + kOnePoint / kCellLength)
-      << "the player hardly sees a single point, so the table needn't correct it";
+  dragFrom(2, {.forwards = kCellLength + kOnePoint});
+  run(1);
+  EXPECT_FLOAT_EQ(hiddenPointsOf(3), kOnePoint) << "players hardly see a single point, so the table needn't correct it";
 }
 
 TEST_F(TableViews, ListStopsAtAWholeCellAfterADrag) {
+  constexpr engine::Point kInList{50, 100}, kUpByMoreThanHalfACell{0, 70};
   CTableViewEX& list = show(kListWindow, Direction::Vertical);
-  list.setEnableAdjust(true);
+  list.setEnableAdjust(true);  // lets the list stop only at whole cells
   const float offsetOfFirstCell = list.minOffset().y;
-  drag({50, 100}, {50, 170});
+  drag(kInList, kInList + kUpByMoreThanHalfACell);
   run(1);
-  EXPECT_FLOAT_EQ(list.offset().y, offsetOfFirstCell + kCellLength)
-      << "the list must go on to the second cell, because the drag was longer than half a cell";
+  EXPECT_FLOAT_EQ(list.offset().y, offsetOfFirstCell + kCellLength) << "the list must go on to the second cell";
 }
 
 TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
@@ -154,7 +162,7 @@ TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
   EXPECT_FLOAT_EQ(table.offset().x, -3 * kCellLength) << "the window must begin with cell 3";
 }
 
-TEST_F(TableViews, PointOfTheWindowLeadsToTheCellThatIsThere) {
+TEST_F(TableViews, TableFindsTheCellAtAPointOfItsWindow) {
   constexpr engine::Point kInSecondVisibleCell{150, 50}, kAtTopOfList{50, kListWindow.height - 5};
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
   table.scrollToCell(3);
@@ -172,13 +180,16 @@ TEST_F(TableViews, ArrowsShowWhereTheTableContinues) {
 }
 
 // Screens ask who has moved a table only after it has moved. If the game hasn't scrolled it, this was the player.
-TEST_F(TableViews, TableCountsAsMovedByThePlayerUnlessTheGameHasScrolledIt) {
+TEST_F(TableViews, NewTableCountsAsMovedByThePlayer) {
+  EXPECT_TRUE(show(kTableWindow, Direction::Horizontal).wasMovedByPlayer());
+}
+
+TEST_F(TableViews, TableRemembersWhetherThePlayerOrTheGameHasMovedItLast) {
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
-  EXPECT_TRUE(table.wasMovedByPlayer()) << "the game hasn't scrolled the table yet";
-  table.scrollToCell(2);
+  table.scrollToCell(2);  // by the game
   EXPECT_FALSE(table.wasMovedByPlayer());
   drag({200, 50}, {190, 50});
-  EXPECT_TRUE(table.wasMovedByPlayer()) << "the player has dragged the table since the game scrolled it";
+  EXPECT_TRUE(table.wasMovedByPlayer());
 }
 
 // The mouse wheel scrolls a list by simulated drags. Unlike a finger, they can't pull the list past its end.
@@ -213,16 +224,16 @@ class EndShadowsOfAList : public TableViews {
   int bottomOpacity() const { return shadows_->children()[1]->opacity(); }
 
   // Pulls the list down with a finger that has touched its middle. The distance counts from there.
-  void pullDown(float distance) {
+  void pullDownTo(float distance) {
     constexpr engine::Point kMiddle{50, kListHeight / 2};
     if (!isTouched_) engine::director().touches().began(0, kMiddle);
     isTouched_ = true;
     finger_ = kMiddle - engine::Point{0, distance};
     engine::director().touches().moved(0, finger_);
   }
-  void pullUp(float distance) { pullDown(-distance); }
+  void pullUp(float distance) { pullDownTo(-distance); }
   // Moves the finger back, and a little beyond the place where it has touched the list.
-  void pullBack() { pullDown(0.1f * kListHeight); }
+  void pullBack() { pullDownTo(0.1f * kListHeight); }
   void release() { engine::director().touches().ended(0, finger_); }
 
  private:
@@ -231,10 +242,11 @@ class EndShadowsOfAList : public TableViews {
   const engine::Ref<engine::Node> shadows_ = engine::Node::create();
 };
 
-TEST_F(EndShadowsOfAList, TopShadowIsFullOnceTheListIsPulledDownByHalfItsHeight) {
-  pullDown(0.25f * kListHeight);
+TEST_F(EndShadowsOfAList, TopShadowDarkensUntilTheListIsPulledDownByHalfItsHeight) {
+  constexpr float kQuarter = 0.25f * kListHeight, kMoreThanHalf = 0.6f * kListHeight;
+  pullDownTo(kQuarter);
   EXPECT_EQ(topOpacity(), kFullOpacity / 2);
-  pullDown(0.6f * kListHeight);
+  pullDownTo(kMoreThanHalf);
   EXPECT_EQ(topOpacity(), kFullOpacity);
   EXPECT_EQ(bottomOpacity(), 0);
   release();
@@ -294,31 +306,45 @@ TEST_F(TableViews, StripReportsEachNewChoiceOnce) {
   strip->removeFromParent();
 }
 
-TEST_F(TableViews, ListThatWasClosedDuringADragCreatesNoRowsUntilItIsOpenedAgain) {
-  constexpr engine::Point kTopOfWindow{50, 300}, kBottomOfWindow{50, 20};
-  constexpr int kLowestVisibleRow = 3;
-  int createdRows = 0;
-  const auto createRow = [&](int) {
-    ++createdRows;
+// Tests of a list that was closed during a drag. A finger had pulled it down so far that its row kHiddenRow has left
+// the window. When the finger is lifted, the list returns to its start, where this row must be visible.
+class ListClosedDuringADrag : public TableViews {
+ protected:
+  static constexpr int kHiddenRow = 3;
+  static constexpr engine::Point kTopOfWindow{50, 300}, kBottomOfWindow{50, 20};
+
+  void SetUp() override {
+    TableViews::SetUp();
+    list_->setCount(kCells);
+    root()->addChild(list_);
+    engine::director().touches().began(0, kTopOfWindow);
+    engine::director().touches().moved(0, kBottomOfWindow);
+    ASSERT_LT(list_->table().offset().y, list_->table().minOffset().y) << "the list must be below its start";
+    ASSERT_FALSE(list_->row(kHiddenRow));
+    list_->removeFromParent();
+    createdRows_ = 0;
+  }
+  static void liftFinger() { engine::director().touches().ended(0, kBottomOfWindow); }
+
+  int createdRows_ = 0;  // since the list was closed
+  const RowList::MakeRow createRow_ = [this](int) {
+    ++createdRows_;
     return engine::Node::create();
   };
-  const auto list = engine::make<RowList>(kListWindow, createRow, kCellLength);
-  list->setCount(kCells);
-  root()->addChild(list);
-  auto& touches = engine::director().touches();
-  touches.began(0, kTopOfWindow);
-  touches.moved(0, kBottomOfWindow);
-  ASSERT_LT(list->table().offset().y, list->table().minOffset().y) << "the list must be pulled down past its start";
-  ASSERT_FALSE(list->row(kLowestVisibleRow)) << "the row must have left the window";
-  list->removeFromParent();
-  createdRows = 0;
-  touches.ended(0, kBottomOfWindow);  // the list returns to its start, where the row would be visible again
-  EXPECT_EQ(createdRows, 0) << "the data of a closed list may no longer exist";
+  const engine::Ref<RowList> list_ = engine::make<RowList>(kListWindow, createRow_, kCellLength);
+};
 
-  root()->addChild(list);
+TEST_F(ListClosedDuringADrag, CreatesNoRowsWhenTheFingerIsLifted) {
+  liftFinger();
+  EXPECT_EQ(createdRows_, 0) << "the data of a closed list may no longer exist";
+}
+
+TEST_F(ListClosedDuringADrag, CreatesTheMissingRowsWhenItIsOpenedAgain) {
+  liftFinger();
+  root()->addChild(list_);
   run(0.1f);
-  EXPECT_TRUE(list->row(kLowestVisibleRow));
-  list->removeFromParent();
+  EXPECT_TRUE(list_->row(kHiddenRow));
+  list_->removeFromParent();
 }
 
 }  // namespace

@@ -11,53 +11,57 @@ class TextFields : public GameTest {
   void SetUp() override {
     GameTest::SetUp();
     root()->HideBars();
-    layer_ = CTextFieldTTFLayer::create();
-    root()->addChild(layer_);
+    field_ = CTextFieldTTFLayer::create();
+    root()->addChild(field_);
   }
   void TearDown() override {
-    layer_->removeFromParent();
-    EXPECT_FALSE(keyboard::receiver()) << "a closed field must detach from the keyboard";
+    field_->removeFromParent();
+    EXPECT_FALSE(receivesTypedText()) << "a closed field must detach from the keyboard";
     GameTest::TearDown();
   }
   // Creates a field with one line, for up to 18 bytes. kInField is a point inside it.
+  void createField() {
+    field_->SetSizePos({{100, 300}, {200, 30}});
+    field_->InitTextFieldLayerInfo("password", 18);
+  }
   void createPasswordField() {
-    layer_->SetSizePos({{100, 300}, {200, 30}});
-    layer_->setMask(true);
-    layer_->InitTextFieldLayerInfo("password", 18);
+    field_->setMask(true);
+    createField();
   }
   static constexpr engine::Point kInField{150, 310}, kJustAboveField{150, 335}, kElsewhere{150, 400};
 
+  static bool receivesTypedText() { return keyboard::receiver() != nullptr; }
   // Returns the text that the player sees. "|" is the cursor.
-  const std::string& shownText() const { return dynamic_cast<engine::Label&>(*layer_->children().back()).text(); }
+  const std::string& shownText() const { return dynamic_cast<engine::Label&>(*field_->children().back()).text(); }
 
-  engine::Ref<CTextFieldTTFLayer> layer_;
+  engine::Ref<CTextFieldTTFLayer> field_;
 };
 
 TEST_F(TextFields, FieldReceivesTheTypedTextOnlyBetweenATapOnItAndATapElsewhere) {
-  createPasswordField();
+  createField();
   keyboard::insertText("lost");
   tap(kInField);
-  EXPECT_TRUE(keyboard::receiver());
+  EXPECT_TRUE(receivesTypedText());
   keyboard::insertText("abc");
   tap(kElsewhere);
-  EXPECT_FALSE(keyboard::receiver());
-  EXPECT_EQ(layer_->getString(), "abc");
+  EXPECT_FALSE(receivesTypedText());
+  EXPECT_EQ(field_->getString(), "abc");
 }
 
 TEST_F(TextFields, PasswordIsHiddenByAsterisks) {
   createPasswordField();
   EXPECT_EQ(shownText(), "password") << "an empty field must show its purpose";
-  layer_->setString("abc");
+  field_->setString("abc");
   EXPECT_EQ(shownText(), "***");
 }
 
 TEST_F(TextFields, FieldReactsToATapThatBarelyMissesItButNotToADrag) {
-  constexpr float kLongestTap = 5;  // points
-  createPasswordField();
-  drag(kInField, kInField + engine::Point{kLongestTap + 1, 0});
-  EXPECT_FALSE(keyboard::receiver());
+  constexpr engine::Point kTooFarForATap{6, 0};
+  createField();
+  drag(kInField, kInField + kTooFarForATap);
+  EXPECT_FALSE(receivesTypedText());
   tap(kJustAboveField);
-  EXPECT_TRUE(keyboard::receiver());
+  EXPECT_TRUE(receivesTypedText());
 }
 
 // The on-screen keyboard covers the lower part of the screen. A tag marks the node that must stay visible.
@@ -77,60 +81,74 @@ TEST_F(TextFields, MarkedNodeMovesAboveTheKeyboardWhileThePlayerTypes) {
 
 // The cursor appears or disappears every 0.4 seconds, even while the player types.
 TEST_F(TextFields, CursorBlinks) {
+  constexpr float kMoment = 0.05f, kUntilNextChange = 0.4f;
   createPasswordField();
   tap(kInField);
+  run(kMoment);  // so that all checks are between two changes
   EXPECT_EQ(shownText(), "|");
-  run(0.45f);
+  run(kUntilNextChange);
   EXPECT_EQ(shownText(), "");
   keyboard::insertText("abc");
   EXPECT_EQ(shownText(), "***");
-  run(0.4f);
+  run(kUntilNextChange);
   EXPECT_EQ(shownText(), "***|");
 }
 
 TEST_F(TextFields, TextEndsWithTheLastCharacterThatFitsTheByteLimit) {
-  createPasswordField();
-  layer_->setString("0123456789");
+  createField();
+  field_->setString("0123456789");
   tap(kInField);
   keyboard::insertText("四五六");
-  EXPECT_EQ(layer_->getString(), "0123456789四五") << "each Chinese character has 3 bytes, and the limit is 18 bytes";
+  EXPECT_EQ(field_->getString(), "0123456789四五") << "each Chinese character has 3 bytes, and the limit is 18 bytes";
 }
 
 // Tests of a field with two lines, in which a tap moves the cursor.
 class FieldWithTwoLines : public TextFields {
  protected:
-  static constexpr float kDigitWidth = 8, kLetterWidth = 8, kCapitalWidth = 11;
   enum Line { FirstLine = 120, SecondLine = 100 };  // heights on the screen
 
   void SetUp() override {
     TextFields::SetUp();
-    layer_->SetSizePos({{kLeft, 80}, {}});
-    layer_->InitTextFieldInfoWithOutDimensions("notice", 256);
+    field_->SetSizePos({{kLeft, 80}, {}});
+    field_->InitTextFieldInfoWithOutDimensions("notice", 256);
   }
   // Taps a line of the text at this distance from its left end. Returns the text with a | at the cursor.
   std::string textAndCursorAfterTap(const std::string& text, Line line, float distance) {
-    layer_->setString(text);
+    field_->setString(text);
     tap(engine::Point{kLeft + distance, static_cast<float>(line)});
     keyboard::insertText("|");
-    return layer_->getString();
+    return field_->getString();
   }
+  // Does the same with a tap on this character, which must be on the first line.
+  std::string textAndCursorAfterTapOn(const std::string& character, const std::string& text) {
+    constexpr float kCapitalWidth = 11, kChineseWidth = 16;
+    float distance = 0;
+    for (const char previous : text.substr(0, text.find(character))) {
+      const bool isCapital = previous >= 'A' && previous <= 'Z';
+      distance += isCapital ? kCapitalWidth : kLetterWidth;
+    }
+    const bool isChinese = character.size() > 1;
+    const float width = isChinese ? kChineseWidth : kLetterWidth;
+    return textAndCursorAfterTap(text, FirstLine, distance + 0.75f * width);
+  }
+  static constexpr float kLetterWidth = 8;  // also that of digits
 
  private:
   static constexpr float kLeft = 58;
 };
 
 TEST_F(FieldWithTwoLines, TapPutsTheCursorBeforeTheTappedCharacter) {
-  // Places of the taps, as distances from the left end of the line.
-  constexpr float kStartOfLine = 0, kEndOfFirstLetter = kLetterWidth - 0.5f, kOnDigit5 = 5 * kDigitWidth + 1;
-  constexpr float kWidthOfABab = 2 * kCapitalWidth + 2 * kLetterWidth;
-  constexpr float kOnFirstChineseCharacter = kWidthOfABab + 12;  // these characters are 16 points wide
-  EXPECT_EQ(textAndCursorAfterTap("0123456789", FirstLine, kStartOfLine), "|0123456789");
-  EXPECT_EQ(textAndCursorAfterTap("0123456789", FirstLine, kOnDigit5), "01234|56789");
-  EXPECT_EQ(textAndCursorAfterTap("ABab武林", FirstLine, kOnFirstChineseCharacter), "ABab|武林");
+  EXPECT_EQ(textAndCursorAfterTapOn("0", "0123456789"), "|0123456789");
+  EXPECT_EQ(textAndCursorAfterTapOn("5", "0123456789"), "01234|56789");
+  EXPECT_EQ(textAndCursorAfterTapOn("武", "ABab武林"), "ABab|武林");
+}
 
-  const std::string fullLine(45, 'x');
-  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kStartOfLine), fullLine + "|" + fullLine);
-  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kEndOfFirstLetter), fullLine + "|" + fullLine);
+TEST_F(FieldWithTwoLines, TapAnywhereOnTheFirstLetterOfALinePutsTheCursorBeforeIt) {
+  constexpr float kLeftEdge = 0, kRightEdge = kLetterWidth - 0.5f;
+  const std::string fullLine(45, 'x');  // a line has room for 45 letters
+  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, FirstLine, kLeftEdge), "|" + fullLine + fullLine);
+  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kLeftEdge), fullLine + "|" + fullLine);
+  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kRightEdge), fullLine + "|" + fullLine);
 }
 
 TEST_F(FieldWithTwoLines, TapBesideTheTextPutsTheCursorAtItsEnd) {

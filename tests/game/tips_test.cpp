@@ -17,6 +17,11 @@ class Tips : public GameTest {
     g_InitTipsMulLayer();
   }
 
+  static void showTips(std::initializer_list<const char*> texts) {
+    for (const char* text : texts) {
+      ShowSystemTips(text);
+    }
+  }
   struct FloatingTip {
     std::string text;
     int height;  // points between the screen's bottom and the tip's middle
@@ -56,23 +61,33 @@ class Tips : public GameTest {
   }
 };
 
-TEST_F(Tips, SeveralTipsRiseOneAfterAnother) {
-  constexpr int kTipHeight = 30;
-  for (const char* text : {"one", "", "two", "three"}) {
-    ShowSystemTips(text);
-  }
+TEST_F(Tips, SeveralTipsAppearOneAfterAnother) {
+  constexpr float kUntilFirstTip = 0.08f, kUntilLastTip = 0.8f, kUntilAllDisappear = 2;  // seconds
+  showTips({"one", "two", "three"});
   EXPECT_THAT(floatingTips(), IsEmpty()) << "tips appear a moment after the request";
-  run(0.08f);
-  ASSERT_EQ(floatingTips().size(), 1u) << "the second tip must wait";
-
-  run(0.8f);
-  const auto tips = floatingTips();
-  ASSERT_EQ(tips.size(), 3u) << "the empty text must not appear as a tip";
-  EXPECT_EQ(tips[0].text + tips[1].text + tips[2].text, "onetwothree");
-  EXPECT_GE(tips[0].height - tips[1].height, kTipHeight) << "no tip may cover another one";
-  EXPECT_GE(tips[1].height - tips[2].height, kTipHeight) << "no tip may cover another one";
-  run(2);
+  run(kUntilFirstTip);
+  EXPECT_EQ(floatingTips().size(), 1u) << "the second tip must wait";
+  run(kUntilLastTip);
+  EXPECT_EQ(floatingTips().size(), 3u);
+  run(kUntilAllDisappear);
   EXPECT_THAT(floatingTips(), IsEmpty());
+}
+
+TEST_F(Tips, NoTipCoversAnotherOne) {
+  constexpr int kTipHeight = 30;
+  showTips({"one", "two", "three"});
+  run(0.9f);
+  const auto tips = floatingTips();
+  ASSERT_EQ(tips.size(), 3u);
+  EXPECT_EQ(tips[0].text + tips[1].text + tips[2].text, "onetwothree") << "the first tip must be the highest one";
+  EXPECT_GE(tips[0].height - tips[1].height, kTipHeight);
+  EXPECT_GE(tips[1].height - tips[2].height, kTipHeight);
+}
+
+TEST_F(Tips, EmptyTextDoesntAppearAsATip) {
+  showTips({"", "text"});
+  run(0.9f);
+  EXPECT_EQ(floatingTips().size(), 1u);
 }
 
 TEST_F(Tips, NewTipPushesTheOldOneUp) {

@@ -122,14 +122,19 @@ std::vector<float> gemPositions(const std::array<uint16_t, 6>& gems, uint8_t ope
   return positions;
 }
 
-TEST_F(Toolkit, GemsOnAnIconAreSideBySideWithoutGapsForEmptySlots) {
+TEST_F(Toolkit, GemsOnAnIconHaveNoGapsForEmptySlotsAndUnknownGems) {
   constexpr uint16_t kGem = 700, kUnknownGem = 65000, kEmpty = 0;
-  constexpr std::array<uint16_t, 6> kGems = {kGem, kEmpty, kGem, kUnknownGem, kEmpty, kGem};
-  constexpr uint8_t kAllSlotsOpen = 6, kNoSlotOpen = 0, kMoreSlotsThanExist = 9;
+  constexpr uint8_t kAllSlotsOpen = 6;
   constexpr float kFirst = 17.5f, kDistance = 15;
-  EXPECT_THAT(gemPositions(kGems, kAllSlotsOpen), ElementsAre(kFirst, kFirst + kDistance, kFirst + 2 * kDistance));
-  EXPECT_THAT(gemPositions(kGems, kNoSlotOpen), IsEmpty());
-  EXPECT_EQ(gemPositions(kGems, kMoreSlotsThanExist).size(), 3u) << "the excess must make no difference";
+  EXPECT_THAT(gemPositions({kGem, kEmpty, kGem, kUnknownGem, kEmpty, kGem}, kAllSlotsOpen),
+              ElementsAre(kFirst, kFirst + kDistance, kFirst + 2 * kDistance));
+}
+
+TEST_F(Toolkit, IconShowsNoGemsOfClosedSlots) {
+  constexpr std::array<uint16_t, 6> kSixGems = {700, 700, 700, 700, 700, 700};
+  constexpr uint8_t kNoSlotOpen = 0, kMoreSlotsThanExist = 9;
+  EXPECT_THAT(gemPositions(kSixGems, kNoSlotOpen), IsEmpty());
+  EXPECT_EQ(gemPositions(kSixGems, kMoreSlotsThanExist).size(), kSixGems.size()) << "a wrong number must do no harm";
 }
 
 TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
@@ -192,7 +197,7 @@ TEST_F(Toolkit, MusicPausesWhileItIsSwitchedOff) {
   EXPECT_FALSE(engine::audio::isMusicPlaying());
   Sound::setSwitches(kMusicOn, kEffectsOn);
   EXPECT_TRUE(engine::audio::isMusicPlaying());
-  EXPECT_EQ(timesMusicEnded, 0) << "the hub's music must continue";
+  EXPECT_EQ(timesMusicEnded, 0) << "the hub's music must continue: a restart or other music would have ended it";
 }
 
 TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
@@ -210,7 +215,7 @@ TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
 
 // --- Movement ---
 
-TEST_F(Toolkit, SharedAnimationsShowAllTheirPictures) {
+TEST_F(Toolkit, SharedAnimationsLastAsLongAsAllTheirPictures) {
   ActionFactory factory;
   factory.InitAllData();
   struct Case {
@@ -228,8 +233,7 @@ TEST_F(Toolkit, SharedAnimationsShowAllTheirPictures) {
         {"light behind the wealth god, which flickers very fast", factory.wealthGodLight, 6, 0.0025f},
         {"aura of the third character class", factory.fieryAuras[2], 6, 0.1089f}}) {
     ASSERT_TRUE(animation) << name;
-    const float shownPictures = animation->duration() / secondsPerPicture;
-    EXPECT_FLOAT_EQ(shownPictures, pictures) << name;
+    EXPECT_FLOAT_EQ(animation->duration(), pictures * secondsPerPicture) << name;
   }
 }
 
@@ -270,11 +274,14 @@ class SkillEffects : public Toolkit {
 };
 
 TEST_F(SkillEffects, SkillEffectIsAnimatedOnlyIfItsTypeHasFrames) {
-  constexpr int kFrames = 8;  // the same for all types
+  EXPECT_TRUE(factory_.GetSkillEffectAction(kTypeWithFrames));
+  EXPECT_FALSE(factory_.GetSkillEffectAction(kTypeWithoutFrames));
+}
+
+TEST_F(SkillEffects, AnimationOfASkillEffectHasEightFrames) {
   const auto animation = factory_.GetSkillEffectAction(kTypeWithFrames);
   ASSERT_TRUE(animation);
-  EXPECT_FLOAT_EQ(animation->duration(), kFrames * kMillisecondsPerFrame / 1000.0f);
-  EXPECT_FALSE(factory_.GetSkillEffectAction(kTypeWithoutFrames));
+  EXPECT_FLOAT_EQ(animation->duration(), 8 * kMillisecondsPerFrame / 1000.0f);
 }
 
 std::string skillAnimation(int32_t heroId, int32_t skillId) {

@@ -44,8 +44,8 @@ class Goods : public CGameLayer {
 // Tests of a page that consists of a large button and an input field. The tests open the popup Goods above it.
 class Touches : public GameTest {
  protected:
-  static constexpr engine::Point kPageButton{240, 500};        // middle of the button
-  static constexpr engine::Point kBesidePageButton{240, 760};  // just above the button
+  static constexpr engine::Point kPageButton{240, 500};  // middle of the button
+  static constexpr engine::Point kEdgeOfPageButton{240, 740}, kBesidePageButton{240, 760};
 
   void SetUp() override {
     GameTest::SetUp();
@@ -89,6 +89,21 @@ class Touches : public GameTest {
     run(0.5f);
     events_.clear();
   }
+  static bool isAnyInputFieldActive() { return engine::keyboard::receiver() != nullptr; }
+  // Requests a refresh. Returns whether the popup is refreshed at once, and not only after a touch.
+  bool isPopupRefreshedAtOnce() {
+    events_.clear();
+    root()->updateScreens();
+    return !events_.empty();
+  }
+  // Moves a finger back and forth by two points, for a little more than two seconds.
+  static void trembleForTwoSeconds(int finger, engine::Point point) {
+    for (int i = 0; i < 21; ++i) {
+      run(0.1f);
+      const engine::Point tremble{i % 2 ? 2.0f : 0, 1};
+      touches().moved(finger, point + tremble);
+    }
+  }
   // Quick taps at the same place are a series. This function waits until the next tap begins a new series.
   static void endTapSeries() { run(0.3f); }
 
@@ -104,24 +119,32 @@ TEST_F(Touches, PopupIsRefreshedWhenItOpens) {
 
 TEST_F(Touches, ButtonsAndRowsOfAPopupReactToTaps) {
   openGoods();
-  saveGalleryPicture("popup.png");
   tap("row2/buy");
   tap("row1");
   EXPECT_THAT(events_, ElementsAre("buy 2", "row 1"));
 }
 
-TEST_F(Touches, OpenPopupTakesAllTapsOnThePage) {
+// This test only saves a picture, for people to compare with earlier ones.
+TEST_F(Touches, PictureOfAPopupWithAListAnInputFieldAndAButton) {
+  openGoods();
+  saveGalleryPicture("popup.png");
+}
+
+TEST_F(Touches, OpenPopupTakesATapOnAnInputFieldOfThePage) {
   constexpr engine::Point kInputOfPage{240, 240};
   openGoods();
   tap("amount");
-  EXPECT_TRUE(engine::keyboard::receiver()) << "this input field belongs to the popup";
+  EXPECT_TRUE(isAnyInputFieldActive()) << "this input field belongs to the popup";
   tap(kInputOfPage);
-  EXPECT_FALSE(engine::keyboard::receiver()) << "the popup covers the page's input field";
+  EXPECT_FALSE(isAnyInputFieldActive()) << "the tap must leave the popup's input field, but not reach that of the page";
+}
 
+TEST_F(Touches, PageReceivesTapsAgainOnceThePopupIsClosed) {
+  openGoods();
   tap("btnClose");
   EXPECT_FALSE(find("btnClose"));
   tap(kPageButton);
-  EXPECT_EQ(events_.back(), "page") << "the popup has closed";
+  EXPECT_THAT(events_, ElementsAre("page"));
 }
 
 TEST_F(Touches, ConfirmationBoxTakesAllTapsOnThePopupBelow) {
@@ -201,34 +224,33 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnThePageBelowAClosedPopup) {
   EXPECT_EQ(events_.back(), "page");
 }
 
-// A button with a new title or name has a new effect. The player can't have seen that yet when he taps for the second
-// time.
-TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAChangedButton) {
-  int clicks = 0;
-  pageButton_->onClick([&](engine::Node*) { ++clicks; });
+TEST_F(Touches, UnchangedButtonReactsToEachOfSeveralQuickTaps) {
   tapQuickly(kPageButton, 3);
-  EXPECT_EQ(clicks, 3) << "an unchanged button must react to every tap";
+  EXPECT_THAT(events_, ElementsAre("page", "page", "page"));
+}
 
-  clicks = 0;
+// A new title means that the button now does something else.
+TEST_F(Touches, ButtonWithANewTitleIgnoresTapsUntilThePlayerCanHaveReadIt) {
+  int clicks = 0;
   pageButton_->onClick([&](engine::Node*) {
     ++clicks;
     pageButton_->setTitle(std::to_string(clicks));
   });
-  endTapSeries();
   tapQuickly(kPageButton, 3);
   EXPECT_EQ(clicks, 1) << "the first tap has changed the title";
   endTapSeries();
   tapQuickly(kPageButton, 1);
-  EXPECT_EQ(clicks, 2) << "the player has had time to read the new title";
+  EXPECT_EQ(clicks, 2);
+}
 
-  clicks = 0;
+TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectIfTheFirstOneReplacesTheButton) {
+  int clicks = 0;
   pageButton_->onClick([&](engine::Node*) {
     ++clicks;
-    pageButton_->setName("another");
+    replacePageButton();
   });
-  endTapSeries();
   tapQuickly(kPageButton, 2);
-  EXPECT_EQ(clicks, 1) << "the first tap has changed the name";
+  EXPECT_EQ(clicks, 1);
 }
 
 // Unlike a drag, a tap would begin a series. A new button ignores the rest of a series, because the player can't have
@@ -242,46 +264,44 @@ TEST_F(Touches, NewButtonReactsToATapRightAfterADrag) {
   EXPECT_THAT(events_, ElementsAre("page"));
 }
 
-// The taps beside the button and at its edge are so close to each other that they form one series.
-TEST_F(Touches, SeriesOfTapsHasAnEffectOnlyOnTheFirstButtonThatItHits) {
-  constexpr engine::Point kEdgeOfPageButton{240, 740};
+// Taps beside the button and at its edge are so close to each other that they form one series.
+TEST_F(Touches, ButtonReactsToASeriesOfTapsThatHasBegunBesideIt) {
   tapQuickly(kBesidePageButton, 2);
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, ElementsAre("page", "page")) << "the series hits its first button here, so both taps must count";
-  replacePageButton();
-  tapQuickly(kBesidePageButton, 1);
-  tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, ElementsAre("page", "page")) << "the series goes on, so the new button must ignore its taps";
+  EXPECT_THAT(events_, ElementsAre("page", "page"));
 }
 
-// A refresh waits while a finger may be about to tap a button or list. But players hold their phones by the edge of the
-// screen, and such a resting finger must not delay refreshes forever.
-TEST_F(Touches, RestingFingerDoesntDelayRefreshes) {
-  constexpr int kThumb = 1, kOtherFinger = 2;
-  constexpr engine::Point kEdgeOfPopup{20, 290}, kList{60, 400};
-  openPopup<Goods>(&events_);
-  const auto refreshesAtOnce = [this] {
-    events_.clear();
-    root()->updateScreens();
-    return !events_.empty();
-  };
+// Taps beside the button and at its edge are so close to each other that they form one series.
+TEST_F(Touches, NewButtonIgnoresTheRestOfASeriesThatHasHitTheFormerOne) {
+  tapQuickly(kEdgeOfPageButton, 2);
+  replacePageButton();
+  events_.clear();
+  tapQuickly(kBesidePageButton, 1);
+  tapQuickly(kEdgeOfPageButton, 2);
+  EXPECT_THAT(events_, ElementsAre());
+}
 
+TEST_F(Touches, FingerAtTheEdgeOfAPopupDelaysNoRefresh) {
+  constexpr int kThumb = 1;
+  constexpr engine::Point kEdgeOfPopup{20, 290};
+  openGoods();
   touches().began(kThumb, kEdgeOfPopup);
-  EXPECT_TRUE(refreshesAtOnce()) << "there is nothing to tap at the edge";
+  EXPECT_TRUE(isPopupRefreshedAtOnce()) << "there is nothing to tap at the edge";
   touches().ended(kThumb, kEdgeOfPopup);
+}
 
+// Players hold their phones by the edge of the screen, and such a resting finger must not delay refreshes forever.
+TEST_F(Touches, FingerOnAListDelaysRefreshesForAtMostTwoSeconds) {
+  constexpr int kThumb = 1, kOtherFinger = 2;
+  constexpr engine::Point kList{60, 400};
+  openGoods();
   touches().began(kThumb, kList);
-  EXPECT_FALSE(refreshesAtOnce()) << "the thumb may be about to tap the list";
-  // The thumb trembles for a little more than two seconds.
-  for (int i = 0; i < 21; ++i) {
-    run(0.1f);
-    const engine::Point tremble{i % 2 ? 2.0f : 0, 1};
-    touches().moved(kThumb, kList + tremble);
-  }
-  EXPECT_TRUE(refreshesAtOnce()) << "the thumb has hardly moved for two seconds";
+  EXPECT_FALSE(isPopupRefreshedAtOnce()) << "the thumb may be about to tap the list";
+  trembleForTwoSeconds(kThumb, kList);
+  EXPECT_TRUE(isPopupRefreshedAtOnce()) << "the thumb has hardly moved for two seconds";
 
   touches().began(kOtherFinger, find("row1/buy")->toWorldSpace({40, 20}));
-  EXPECT_FALSE(refreshesAtOnce()) << "the other finger is about to tap";
+  EXPECT_FALSE(isPopupRefreshedAtOnce()) << "the other finger is about to tap";
   touches().cancelAll();
 }
 

@@ -81,10 +81,12 @@ class Waiting : public HubTest {
 };
 
 TEST_F(Waiting, ReplyIsAcceptedWhileItsRequestIsPending) {
-  EXPECT_TRUE(isReplyAcceptedAfter([] {}));
+  const auto nothing = [] {};
+  const auto sendOtherRequest = [] { GameNet::requestMailDeletion(kOtherMail); };
+  EXPECT_TRUE(isReplyAcceptedAfter(nothing));
   EXPECT_TRUE(isReplyAcceptedAfter(receiveOtherMessage));
   EXPECT_TRUE(isReplyAcceptedAfter(giveUpReply)) << "the player has only stopped waiting";
-  EXPECT_TRUE(isReplyAcceptedAfter([] { GameNet::requestMailDeletion(kOtherMail); }));
+  EXPECT_TRUE(isReplyAcceptedAfter(sendOtherRequest));
 }
 
 TEST_F(Waiting, ReplyIsIgnoredIfItsRequestHasEnded) {
@@ -107,8 +109,7 @@ TEST_F(Waiting, TouchesAreBlockedEquallyLongWithAndWithoutASpinner) {
             secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond));
 }
 
-// Touches are blocked for 0.3 seconds after each request, even if the reply arrives earlier.
-TEST_F(Waiting, ButtonCanSendOneRequestAfterAnother) {
+TEST_F(Waiting, ButtonIsBlockedForAMomentAfterEachRequestEvenIfTheReplyHasArrived) {
   int requests = 0;
   const auto button = addButtonOverWholeScreen([&] {
     ++requests;
@@ -117,13 +118,13 @@ TEST_F(Waiting, ButtonCanSendOneRequestAfterAnother) {
   run(1);
   for (int expectedRequests = 1; expectedRequests <= 5; ++expectedRequests) {
     tapAtOnce(button->position());
-    EXPECT_EQ(requests, expectedRequests) << "0.4 seconds after the previous request, the button must react again";
+    EXPECT_EQ(requests, expectedRequests) << "the button must react";
     run(0.1f);
     receiveReplyToMailOpening();
     run(0.1f);
     tapAtOnce(button->position());
-    EXPECT_EQ(requests, expectedRequests) << "touches must still be blocked 0.2 seconds after the request";
-    run(0.2f);
+    EXPECT_EQ(requests, expectedRequests) << "touches must still be blocked";
+    EXPECT_TRUE(runUntil(isWaitOver, 0.2f));
   }
   button->removeFromParent();
 }
@@ -155,6 +156,26 @@ class WaitingForPurchases : public Waiting {
     type("amount", "10");
   }
 
+  struct PayingButton {
+    const char* name;
+    std::function<void()> openScreen;
+  };
+  static std::vector<PayingButton> payingButtons() {
+    return {{kExploreForIngots, [] { Game::OpenInterface(Page::SkillExploration); }},
+            {kDrawHeroForIngots, [] { Game::OpenInterface(Page::IngotDraw); }},
+            {kCheckInForIngots, [] { openPopup<CGHCheckinLayer>(); }}};
+  }
+  // Opens the button's screen and pays with a tap. Returns the place of the tap.
+  static engine::Point pay(const PayingButton& button) {
+    button.openScreen();
+    run(1);  // a new screen may ignore taps at first
+    const engine::Point point = pointOn(button.name);
+    tapAtOnce(point);
+    run(0.4f);
+    EXPECT_TRUE(isPaymentPending()) << "the first tap must pay";
+    return point;
+  }
+
   // Taps a button ten times in two seconds. The reply to a payment arrives before the next tap.
   static int paymentsAfterTenQuickTaps(const char* buttonName) {
     const engine::Point button = pointOn(buttonName);
@@ -182,37 +203,33 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
   EXPECT_EQ(paymentsAfterTenQuickTaps(kExploreForIngots), 1);
 }
 
-// Players need 0.3 seconds to see the result of a payment.
-TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyDontPayAgain) {
-  constexpr float kTooEarly = 0.2f, kLater = 0.4f;
-  const auto expectOnePayment = [](const char* buttonName) {
-    SCOPED_TRACE(buttonName);
-    run(1);  // a new screen may ignore taps at first
-    const engine::Point button = pointOn(buttonName);
-    tapAtOnce(button);
-    run(kLater);
-    ASSERT_TRUE(isPaymentPending()) << "the first tap must pay";
+TEST_F(WaitingForPurchases, TapBeforeTheReplyDoesntPayAgain) {
+  for (const PayingButton& button : payingButtons()) {
+    SCOPED_TRACE(button.name);
+    const engine::Point point = pay(button);
     const auto payments = sentPayments();
-    tapAtOnce(button);
-    run(kLater);
-    EXPECT_EQ(sentPayments(), payments) << "a tap before the reply must have no effect";
+    tapAtOnce(point);
+    run(0.4f);
+    EXPECT_EQ(sentPayments(), payments);
+    skipPendingReplies();
+  }
+}
 
+// Players need 0.3 seconds to see the result of a payment.
+TEST_F(WaitingForPurchases, TapPaysAgainOnlyIfThePlayerCanHaveSeenTheResult) {
+  constexpr float kTooEarly = 0.2f, kLater = 0.4f;
+  for (const PayingButton& button : payingButtons()) {
+    SCOPED_TRACE(button.name);
+    const engine::Point point = pay(button);
     unblockPendingRequests();  // as the reply does
     run(kTooEarly);
-    tapAtOnce(button);
-    EXPECT_FALSE(isPaymentPending()) << "the player can't have seen the result yet, so he doesn't mean to pay again";
+    tapAtOnce(point);
+    EXPECT_FALSE(isPaymentPending()) << "the player can't have seen the result yet";
     run(kLater);
-    tapAtOnce(button);
-    EXPECT_TRUE(isPaymentPending()) << "the player has had time to see the result, so he wants to pay again";
+    tapAtOnce(point);
+    EXPECT_TRUE(isPaymentPending()) << "the player has seen the result, so he wants to pay again";
     skipPendingReplies();
-  };
-
-  Game::OpenInterface(Page::SkillExploration);
-  expectOnePayment(kExploreForIngots);
-  Game::OpenInterface(Page::IngotDraw);
-  expectOnePayment(kDrawHeroForIngots);
-  openPopup<CGHCheckinLayer>();
-  expectOnePayment(kCheckInForIngots);
+  }
 }
 
 TEST_F(Waiting, LateReplyOpensNoScreen) {
@@ -379,16 +396,16 @@ TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
   EXPECT_TRUE(isMailOpened());
 }
 
-// Replies arrive in the order of their requests. So the reply to a later request shows that the earlier one gets none.
+// Replies arrive in the order of their requests.
 TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
-  int noReplyCalls = 0;
-  makeRequest(message::DeleteMail, sizeof kOtherMail).U32(kOtherMail).IfNoReply([&] { ++noReplyCalls; }).Send();
+  int reportedLosses = 0;
+  makeRequest(message::DeleteMail, sizeof kOtherMail).U32(kOtherMail).IfNoReply([&] { ++reportedLosses; }).Send();
   GameNet::requestMailOpening(kMail);
-  EXPECT_EQ(noReplyCalls, 0) << "the reply to the first request can still arrive";
+  EXPECT_EQ(reportedLosses, 0) << "the reply to the first request can still arrive";
   receiveReplyToMailOpening();
-  ASSERT_EQ(noReplyCalls, 1) << "this was the reply to the second request, so the first one gets none";
+  ASSERT_EQ(reportedLosses, 1) << "this was the reply to the second request, so the first one gets none";
   receiveReplyToMailOpening();
-  EXPECT_EQ(noReplyCalls, 1) << "the function must be called only once, even if the server repeats its reply";
+  EXPECT_EQ(reportedLosses, 1) << "the loss must be reported only once, even if the server repeats its reply";
 }
 
 TEST_F(Waiting, WaitEndsWithALogout) {

@@ -21,8 +21,8 @@ class TourTest : public testing::Test {
     temporary_.write("page.layout", R"(<node>
       <input name="account" at="240 700" box="200 40"/>
       <scroll name="list" at="0 100" box="480 200" content="480 1000">
-        <label name="first" at="240 950" text="one"/>
-        <label name="last" at="240 50" text="nine"/>
+        <label name="firstRow" at="240 950" text="one"/>
+        <label name="lastRow" at="240 50" text="nine"/>
       </scroll>
       <label name="twice" at="240 500" text="below"/>
       <label name="twice" at="240 500" text="above"/>
@@ -30,7 +30,7 @@ class TourTest : public testing::Test {
       <label name="parked" at="4800 500" text="x"/>
     </node>)");
   }
-  static constexpr const char* kVisibleNodes = "account list first twice twice";  // of this layout
+  static constexpr const char* kVisibleNodes = "account list firstRow twice twice";  // of this layout
 
   // These functions run the program and return its exit status. They store its output in output_.
   int play(const std::string& steps, const std::string& options) {
@@ -39,7 +39,7 @@ class TourTest : public testing::Test {
   }
   int play(const std::string& steps) { return play(steps, "--content " + folder_ + " --layout page.layout"); }
   // Plays the steps in the real game, but without servers.
-  int playInGame(const std::string& steps) {
+  int playTourInGame(const std::string& steps) {
     const TemporaryFolder served;
     serveContent(served.path);  // the servers end at once, but the content stays
     const std::filesystem::path content = std::filesystem::relative(served.path / "content");  // may also be absolute
@@ -66,8 +66,8 @@ TEST_F(TourTest, StepsTapDragTypeAndReadAsAPersonDoes) {
   const std::string picture = folder_ + "shots/end.png";
   const std::string steps = R"(
 # Tours see only nodes that are visible and on the screen. If two have the same name, the topmost one counts.
-wait first
-gone last
+wait firstRow
+gone lastRow
 gone hidden
 gone parked
 type account somebody else
@@ -82,8 +82,8 @@ drag 240 110 240 290
 drag 240 110 240 290
 drag 240 110 240 290
 drag 240 110 240 290
-gone first
-wait last 2
+gone firstRow
+wait lastRow 2
 
 # Finger 2 rests in a corner, while finger 1 scrolls the list to its beginning, and then back to its end.
 down 1 240 290
@@ -93,14 +93,14 @@ move 1 240 -900
 lift 2
 lift 1
 run 1
-wait first 2
+wait firstRow 2
 down 1 240 110
 move 1 240 1110
 run 0.2
 lift 1
-wait last 2
+wait lastRow 2
 
-tap last
+tap lastRow
 tap 5 5
 key back
 key menu
@@ -126,7 +126,8 @@ TEST_F(TourTest, TheProgramFailsWithoutADisplay) {
 }
 
 TEST_F(TourTest, TheTerminalShowsOnlyErrors) {
-  EXPECT_EQ(playInGame("run 1\n"), 0);
+  const std::string runForOneSecond = "run 1\n";
+  EXPECT_EQ(playTourInGame(runForOneSecond), 0);
   EXPECT_THAT(output_, testing::StartsWith("http response failed: update_cfg"))
       << "the update check finds no server, which is an error";
   EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "the game reports successes only in its own log";
@@ -139,9 +140,9 @@ TEST_F(TourTest, AFailedStepEndsTheTourAndIsReportedWithTheVisibleNodes) {
   };
   constexpr Case kCases[] = {
       {"wait missing 0.1", "the node is not visible"},
-      {"gone first 0.1", "the node is still visible"},
-      {"jump first", "there is no such step"},
-      {"type first x", "the node is not an input field"},
+      {"gone firstRow 0.1", "the node is still visible"},
+      {"jump firstRow", "there is no such step"},
+      {"type firstRow x", "the node is not an input field"},
       {"page 999", "there is no such page"},
       {"noreply", "no reply is pending"},
       {"lift 3", "the finger is not down"},

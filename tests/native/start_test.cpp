@@ -40,7 +40,7 @@ using testing::MatchesRegex;
 
 // Beginnings of log lines. They contain the type and the number of a command. Without a voice SDK, the game logs its
 // commands to the voice service.
-constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kVoiceDeviceInfo = "voice: 1/69650\n";
+constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kDeviceInfoForVoiceService = "voice: 1/69650\n";
 
 // Simulates the platform side: the part of the app outside the game, which knows the device and the shops. It has the
 // methods in `results`, and records the calls of the game.
@@ -185,6 +185,11 @@ class StartTest : public testing::Test {
     const size_t begin = std::min(text.find(kVoiceLogin), text.size());
     return text.substr(begin, text.find('\n', begin) - begin);
   }
+  // Matches this login if it connects the player with the channel. The meaning of the last field is unknown.
+  static auto connects(uint32_t roleId, const std::string& channel) {
+    return testing::AllOf(HasSubstr(formatText(" 1={\"uid\":\"%d\"", roleId)),
+                          testing::EndsWith(" 3=" + channel + " 4=1"));
+  }
   static std::string log() { return engine::files::readText(engine::files::writablePath() + "game.log").value_or(""); }
 
   // Starts the test servers, but leaves their addresses in the game's configuration as they are.
@@ -203,15 +208,15 @@ TEST_F(StartTest, ASettingThatAnotherThreadSendsBeforeTheStartIsUsed) {
   EXPECT_EQ(Config::g_iDBVersion, 7);
 }
 
-TEST_F(StartTest, TheIdsOfTheDeviceComeFromThePlatformSide) {
+TEST_F(StartTest, TheIdsOfTheDeviceComeFromThePhone) {
   phone_->results["getIMEI"] = "device-7";
   start();
   EXPECT_EQ(Config::IMEI, "device-7");
-  EXPECT_EQ(Config::MAC, "") << "this platform side has no method for the MAC address";
+  EXPECT_EQ(Config::MAC, "") << "this phone has no method for the MAC address";
 }
 
 // Each call ends with the type of the result: I for a number, or the class String.
-TEST_F(StartTest, TheStartCallsMethodsOfTheJavaClassThatThePlatformSideHasSet) {
+TEST_F(StartTest, TheStartAsksTheJavaClassOfTheAppOnlyForTheKindOfLogAndTheVersion) {
   EntryPoints::setJniClassName("com/velmont/Utils");
   start();
   EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils wantsDetailedLog()I",
@@ -220,10 +225,11 @@ TEST_F(StartTest, TheStartCallsMethodsOfTheJavaClassThatThePlatformSideHasSet) {
 
 // The tests have no SDKs for these services, so the game logs what it would send to them.
 TEST_F(StartTest, TheVoiceServiceAndTheAnalyticsServiceStartWithTheGame) {
-  EntryPoints::setVoPath("/recordings");
+  const std::string recordingFolder = "/recordings";
+  EntryPoints::setVoPath(recordingFolder);
   start();
-  EXPECT_THAT(log(), HasSubstr("voice: start " + Config::voiceApplicationId + " /recordings\n"));
-  EXPECT_THAT(log(), HasSubstr(kVoiceDeviceInfo));
+  EXPECT_THAT(log(), HasSubstr("voice: start " + Config::voiceApplicationId + " " + recordingFolder + "\n"));
+  EXPECT_THAT(log(), HasSubstr(kDeviceInfoForVoiceService));
   EXPECT_THAT(log(), HasSubstr("analytics: start application=" + Config::analyticsApplicationId +
                                " channel=" + Config::analyticsChannel + "\n"));
 }
@@ -246,14 +252,10 @@ TEST_F(StartTest, ThePublisherReceivesTheIdsOfTheServerAndTheRole) {
   EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(text)));
 }
 
-// The login to the voice service has numbered fields: 1 for the player, and 3 for his channel.
 TEST_F(StartTest, TheVoiceServiceConnectsThePlayerWithTheChannelOfHisServer) {
   startAndLogIn();
-  const std::string player = formatText(" 1={\"uid\":\"%d\"", Data::g_player.roleId);
-  const std::string channel = formatText(" 3=127.0.0.1_%d", servers_->gamePort());
-  const std::string lastField = " 4=1";  // its meaning is unknown
-  EXPECT_THAT(voiceLogin(), HasSubstr(player));
-  EXPECT_THAT(voiceLogin(), testing::EndsWith(channel + lastField));
+  const std::string channel = "127.0.0.1_" + std::to_string(servers_->gamePort());  // address and port of the server
+  EXPECT_THAT(voiceLogin(), connects(Data::g_player.roleId, channel));
 }
 
 TEST_F(StartTest, TheScriptedBattleIsLoadedBeforeTheLogin) {
@@ -263,12 +265,12 @@ TEST_F(StartTest, TheScriptedBattleIsLoadedBeforeTheLogin) {
 }
 
 TEST_F(StartTest, TheLoginLoadsTheLotteriesOfTheChosenServer) {
-  const std::string lotteriesOfServer1 = "LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
+  const std::string lineAboutLotteries = "LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  EXPECT_THAT(log(), testing::Not(HasSubstr(lotteriesOfServer1))) << "the player hasn't chosen a server yet";
+  EXPECT_THAT(log(), testing::Not(HasSubstr(lineAboutLotteries))) << "the player hasn't chosen a server yet";
   logIn();
-  EXPECT_THAT(log(), HasSubstr(lotteriesOfServer1 + " successful!"));
+  EXPECT_THAT(log(), HasSubstr(lineAboutLotteries + " successful!"));
 }
 
 TEST_F(StartTest, AnOlderVersionOfTheAppIsNoUpdate) {
@@ -282,29 +284,34 @@ TEST_F(StartTest, AVersionWithAnotherNumberOfPartsCountsAsNewer) {
   EXPECT_TRUE(Game::checkNeedUpdateVersion("1.0.0", "1.0"));
 }
 
+// Returns the response of an update server that offers this package of the app, and no new resources.
+std::string packageOffer(const std::string& version, const std::string& url, const std::string& megabytes) {
+  return "[" + version + "][" + url + "][" + megabytes + "][description][-1][]";
+}
+
 TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
-  const std::string url = "http://halvorn.example/new.apk", version = "1.0.1", megabytes = "86.5";
-  const std::string noNewResources = "[-1][]";
+  const std::string version = "1.0.1", url = "http://halvorn.example/new.apk", megabytes = "86.5";
   constexpr const char *kSizeText = "m_pTtfFileSize", *kDownloadButton = "m_BtnDown";
   phone_->addMethodWithoutResult("downloadPackage");
   start();
-  ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[" + version + "][" + url + "][" + megabytes + "][A new guild]" +
-                                                noNewResources));
+  ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg(packageOffer(version, url, megabytes)));
   EXPECT_EQ(status(), Game::CRootScene::Idle) << "the start must wait for the player's decision";
   EXPECT_EQ(Game::shownPageId(), Page::Update);
   EXPECT_THAT(textOf(kSizeText), HasSubstr(megabytes));
   click(kDownloadButton);
-  EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(url), Platform::g_RootFullPath, version));
+  const std::string& folderForDownloads = Platform::g_RootFullPath;
+  EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(url), folderForDownloads, version));
 }
 
-TEST_F(StartTest, OnlyWebAddressesReachThePlatformSide) {
+TEST_F(StartTest, ThePhoneNeitherDownloadsNorOpensFilesInPlaceOfWebPages) {
+  const std::string file = "file:///etc/hostname", anyFolder, anyVersion = "1.0.2";
   phone_->addMethodWithoutResult("downloadPackage");
   phone_->addMethodWithoutResult("OpenWebViewFullScreen");
   start();
   phone_->calls.clear();
-  Platform::downloadPackage("file:///etc/hostname", "", "1.0.2");
-  Platform::OpenWebViewFullScreen("file:///etc/hostname");
-  EXPECT_THAT(phone_->calls, testing::IsEmpty()) << "these are addresses of files";
+  Platform::downloadPackage(file, anyFolder, anyVersion);
+  Platform::OpenWebViewFullScreen(file);
+  EXPECT_THAT(phone_->calls, testing::IsEmpty());
 }
 
 // --- Updates of the resources ---
@@ -316,14 +323,14 @@ class ResourcesTest : public StartTest {
 
   void SetUp() override {
     StartTest::SetUp();
-    resourcesAtStart(Successful);
+    startAndGetVersion(Successful);
   }
   static void saveDownloadedResources(int version) {
     engine::files::write(Platform::g_RootFullPath + "res", formatText("Ver:%d\n", version));
   }
   // Starts the game and ends it. Returns the version of its resources. A start counts as successful if the update check
   // had time to begin, even if the server hasn't replied.
-  int resourcesAtStart(StartResult result = Failed) {
+  int startAndGetVersion(StartResult result = Failed) {
     const float seconds = result == Successful ? 1.5f : 0;
     start();
     for (float passed = 0; passed < seconds; passed += 0.05f) {
@@ -333,25 +340,26 @@ class ResourcesTest : public StartTest {
     end();
     return version;
   }
+  void installPackage(const char* version) const { phone_->results["getAppVersion"] = version; }
 };
 
 TEST_F(ResourcesTest, ANewPackageReplacesDownloadedResourcesWhateverTheirVersion) {
   constexpr int kHighestVersion = std::numeric_limits<int>::max();
   saveDownloadedResources(kHighestVersion);
-  EXPECT_EQ(resourcesAtStart(), kHighestVersion) << "the package is still the same";
-  phone_->results["getAppVersion"] = "1.0.1";
-  EXPECT_NE(resourcesAtStart(), kHighestVersion);
+  EXPECT_EQ(startAndGetVersion(), kHighestVersion) << "the package is still the same";
+  installPackage("1.0.1");
+  EXPECT_NE(startAndGetVersion(), kHighestVersion);
 }
 
 // Damaged resources can keep the game from starting.
 TEST_F(ResourcesTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
-  constexpr int kDownloaded = 7;
-  saveDownloadedResources(kDownloaded);
+  constexpr int kDownloadedVersion = 7;
+  saveDownloadedResources(kDownloadedVersion);
   for (const StartResult result : {Successful, Successful, Successful, Failed, Failed}) {
-    EXPECT_EQ(resourcesAtStart(result), kDownloaded);
+    EXPECT_EQ(startAndGetVersion(result), kDownloadedVersion) << "fewer than two starts have failed before this one";
   }
   start();
-  EXPECT_NE(Config::g_iResVersion, kDownloaded);
+  EXPECT_NE(Config::g_iResVersion, kDownloadedVersion);
   EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
 }
 
@@ -361,8 +369,8 @@ class UpdateTest : public StartTest {
   void SetUp() override {
     StartTest::SetUp();
     offerVersion(kUpdate);
-    ASSERT_EQ(resourcesAfterUpdate(), kUpdate);
-    ASSERT_EQ(resourcesAfterUpdate(), kUpdate);
+    ASSERT_EQ(startAndGetVersion(), kUpdate);
+    playWithUpdate();
   }
   static constexpr int kUpdate = 7, kNextUpdate = 8;  // versions
   void offerVersion(int version) {
@@ -372,8 +380,8 @@ class UpdateTest : public StartTest {
     servers_.reset();
     servers_ = serveContent(folder_.path, kEachAccountHasARole, {"--update", folder_.path / "update"});
   }
-  // Starts the game, lets it update itself, and returns the version of its resources.
-  int resourcesAfterUpdate() {
+  // Starts the game, and lets it download the update if necessary. Returns the version of its resources.
+  int startAndGetVersion() {
     start();
     EXPECT_TRUE(until([] { return status() == Game::CRootScene::Login; })) << log();
     const auto isStartSuccessful = [] { return engine::settings::integer(Game::kUnfinishedStarts) == 0; };
@@ -382,8 +390,10 @@ class UpdateTest : public StartTest {
     end();
     return version;
   }
+  // Starts the game with the downloaded update, so that the update counts as working.
+  void playWithUpdate() { EXPECT_EQ(startAndGetVersion(), kUpdate); }
   // Lets two starts fail, so that the next start deletes the downloaded resources.
-  void failTwice() {
+  void letTwoStartsFail() {
     for (int i = 0; i < 2; ++i) {
       start();
       end();
@@ -392,22 +402,24 @@ class UpdateTest : public StartTest {
 };
 
 // A start also counts as failed if the player closes the game at once. So the update isn't necessarily damaged.
-TEST_F(UpdateTest, AnUpdateIsDownloadedAgainAfterTwoFailedStartsIfTheGameHasWorkedWithIt) {
-  for (int i = 0; i < 3; ++i) {
-    failTwice();
-    EXPECT_EQ(resourcesAfterUpdate(), kUpdate) << "this start must download the update again";
-    EXPECT_EQ(resourcesAfterUpdate(), kUpdate) << "this start must succeed with the downloaded update";
+TEST_F(UpdateTest, AnUpdateThatHasWorkedIsDownloadedAgainAfterTwoFailedStarts) {
+  for (int round = 0; round < 3; ++round) {
+    letTwoStartsFail();
+    EXPECT_EQ(startAndGetVersion(), kUpdate) << "the game must download the update again";
+    playWithUpdate();
   }
 }
 
-TEST_F(UpdateTest, AnUpdateIsGivenUpIfTwoStartsFailAgainAfterItsSecondDownload) {
-  failTwice();
-  EXPECT_EQ(resourcesAfterUpdate(), kUpdate) << "the update must be downloaded again";
-  failTwice();
-  EXPECT_NE(resourcesAfterUpdate(), kUpdate);
-  EXPECT_NE(resourcesAfterUpdate(), kUpdate) << "further starts must not download the update either";
+// The game has downloaded the update for the first time before this test.
+TEST_F(UpdateTest, AnUpdateIsGivenUpIfTwoStartsStillFailAfterItsSecondDownload) {
+  letTwoStartsFail();
+  EXPECT_EQ(startAndGetVersion(), kUpdate) << "the game must download the update for the second time";
+  letTwoStartsFail();
+  EXPECT_NE(startAndGetVersion(), kUpdate);
+  EXPECT_NE(startAndGetVersion(), kUpdate) << "further starts must not download the update either";
+
   offerVersion(kNextUpdate);
-  EXPECT_EQ(resourcesAfterUpdate(), kNextUpdate) << "the next update must get a new chance";
+  EXPECT_EQ(startAndGetVersion(), kNextUpdate) << "the next update must get a new chance";
 }
 
 // --- Servers and connections ---
@@ -450,8 +462,9 @@ TEST_F(StartTest, ALostConnectionInTheBackgroundEndsTheSession) {
 
 // Somebody else logs in to the account while the app is in the background.
 TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
-  constexpr int32_t kUsedElsewhere = 19;  // reason of a refusal
-  Server server;
+  constexpr int32_t kUsedElsewhere = 19;       // reason of a refusal
+  const std::string tip = "账号已在别处登录";  // "the account is used elsewhere"
+  Server server;  // takes the place of the game server, so that the test can send the refusal
   startAndLogIn();
   connectTo(server);
   game_->pause();
@@ -459,7 +472,7 @@ TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
   server.hangUp();
   waitForDisconnection();
   game_->resume();
-  EXPECT_TRUE(wasTipShown("账号已在别处登录"));
+  EXPECT_TRUE(wasTipShown(tip));
   EXPECT_TRUE(showsPage(Page::ReturningLogin)) << log();
 }
 
@@ -519,7 +532,8 @@ TEST_F(StartTest, ThePublishersSignatureIsTheFirstValueInItsLoginData) {
   EXPECT_EQ(signatureIn(""), "");
 }
 
-TEST_F(StartTest, ThePlatformSideCanEndTheGame) {
+// The phone's Java code calls this function when the player quits.
+TEST_F(StartTest, ExitAppEndsTheGame) {
   start();
   EntryPoints::exitApp();
   engine::director().step(0.01f);
@@ -550,12 +564,13 @@ TEST_F(StartTest, APaymentHasTheTypesThatThePublishersMethodExpects) {
   EXPECT_THAT(phone_->calls, ElementsAre("Desktop payment(" + parameters + ")V"));
 }
 
-TEST_F(StartTest, AQuestionIsAskedByAMethodThatIsNamedSayHello) {
-  const std::string javaClass = "Desktop", listOfTexts = "[Ljava/lang/String;", noResult = "V";
+// In spite of its name, the publisher's Java method sayHello asks a question. It receives the title and the question.
+TEST_F(StartTest, SayHelloAsksWhetherThePlayerWantsToQuit) {
+  const std::string listOfTexts = "[Ljava/lang/String;", noResult = "V";
   phone_->addMethodWithoutResult("sayHello");
-  Config::JNI_CLASSNAME = javaClass;
+  Config::JNI_CLASSNAME = "Desktop";
   Platform::OpenAlterDialog("Quit", "Do you want to quit the game?");
-  EXPECT_THAT(phone_->calls, ElementsAre(javaClass + " sayHello(" + listOfTexts + ")" + noResult));
+  EXPECT_THAT(phone_->calls, ElementsAre("Desktop sayHello(" + listOfTexts + ")" + noResult));
 }
 
 }  // namespace
