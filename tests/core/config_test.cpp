@@ -24,6 +24,13 @@ class ConfigTest : public test::CoreTest {
     Config::initializeLocalization();
   }
   void readAnySettings() const { readSettings(allFeaturesEntry(true)); }
+  // Reads the settings when an update has downloaded another settings file.
+  void readSettingsAfterUpdate(const std::string& installedEntries, const std::string& downloadedEntries) const {
+    folder.write("download.xml", plist(downloadedEntries));
+    engine::files::setPathHook([&](const std::string&) { return folder.path / "download.xml"; });
+    readSettings(installedEntries);
+    engine::files::setPathHook({});
+  }
   // Reads the settings that are installed with the game.
   void readInstalledSettings() const {
     readSettings(addressesAndKeys("old"));  // replaces the values of earlier tests
@@ -112,12 +119,9 @@ TEST_F(ConfigTest, OnlyPercentSInTheUpdateUrlIsReplacedByTheDistributionChannel)
 }
 
 TEST_F(ConfigTest, DownloadedSettingsCannotChangeAddressesAndKeys) {
-  folder.write(kSettingsFile, plist(addressesAndKeys("installed") + allFeaturesEntry(true)));
-  folder.write("download.xml", plist(addressesAndKeys("downloaded") + allFeaturesEntry(false)));
-  engine::files::setPathHook([&](const std::string&) { return folder.path / "download.xml"; });
-  Config::initializeLocalization();  // reads the download, because the path hook replaces the installed file
-  engine::files::setPathHook({});
-
+  const std::string installedSettings = addressesAndKeys("installed") + allFeaturesEntry(true);
+  const std::string downloadedSettings = addressesAndKeys("downloaded") + allFeaturesEntry(false);
+  readSettingsAfterUpdate(installedSettings, downloadedSettings);
   EXPECT_THAT(webAddresses(), Each("installed"));
   EXPECT_EQ(Config::g_szIpAddress, "installed");
   EXPECT_EQ(Config::handshakeKey, "installed");

@@ -77,13 +77,15 @@ TEST(HttpClientTest, TimeoutsAndRefusedConnectionsAreReported) {
   EXPECT_EQ(reply, "");
 }
 
-// HTTPS server for "localhost" with a self-signed certificate. Its port is empty if it could not be started.
+// HTTPS server with a self-signed certificate for "localhost".
 class TlsServer {
+  const TemporaryFolder folder_;  // contains the certificate and its key
+
  public:
-  explicit TlsServer(const std::string& folder) : certificate(folder + "certificate.pem"), key_(folder + "key.pem") {
+  TlsServer() {
     if (!createCertificate()) return;
     startProgram();
-    if (output_) port = waitForPort();
+    if (output_) port_ = waitForPort();
   }
   ~TlsServer() {
     if (process_ <= 0) return;
@@ -92,8 +94,10 @@ class TlsServer {
     std::fclose(output_);
   }
 
-  const std::string certificate;  // path of the certificate
-  std::string port;
+  bool hasStarted() const { return !port_.empty(); }
+  std::string url(const std::string& host) const { return "https://" + host + ":" + port_; }
+
+  const std::string certificate = folder_.path / "certificate.pem";
 
  private:
   // Writes the certificate and its key to their files. Returns whether this has succeeded.
@@ -134,26 +138,27 @@ class TlsServer {
     return "";
   }
 
-  const std::string key_;  // path of the certificate's key
+  const std::string key_ = folder_.path / "key.pem";
+  std::string port_;  // empty if the server could not be started
   pid_t process_ = -1;
   FILE* output_ = nullptr;
 };
 
 // Gets and Posts do the same as Get and Post, but trust the certificate in their last argument.
 TEST(HttpClientTest, UntrustedCertificatesAreRejected) {
-  const TemporaryFolder folder;
-  const TlsServer server(folder.path / "");
-  ASSERT_FALSE(server.port.empty());
-  const std::string url = "https://localhost:" + server.port, otherHost = "https://127.0.0.1:" + server.port;
+  const TlsServer server;
+  ASSERT_TRUE(server.hasStarted());
+  const std::string urlWithName = server.url("localhost"), urlWithIpAddress = server.url("127.0.0.1");
   const std::string& trustedCertificate = server.certificate;
   std::string reply;
   CHttpClient client;
-  EXPECT_EQ(client.Gets(url, reply, trustedCertificate), CURLE_OK);
+  EXPECT_EQ(client.Gets(urlWithName, reply, trustedCertificate), CURLE_OK);
   EXPECT_NE(reply, "");
 
-  EXPECT_EQ(client.Get(url, reply), CURLE_PEER_FAILED_VERIFICATION) << "No known authority has signed the certificate.";
-  EXPECT_EQ(client.Posts(otherHost, "a=1", reply, trustedCertificate), CURLE_PEER_FAILED_VERIFICATION)
-      << "The certificate is only for localhost.";
+  EXPECT_EQ(client.Get(urlWithName, reply), CURLE_PEER_FAILED_VERIFICATION)
+      << "No known authority has signed the certificate.";
+  EXPECT_EQ(client.Posts(urlWithIpAddress, "a=1", reply, trustedCertificate), CURLE_PEER_FAILED_VERIFICATION)
+      << "The certificate is only for the name localhost.";
 }
 
 }  // namespace

@@ -145,9 +145,10 @@ TEST_F(LastLoginTest, LoginWithoutAPasswordKeepsTheStoredOne) {
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 }
 
-// Files of earlier versions contain the passwords themselves.
+// The game no longer writes passwords into this file, but still reads them.
 TEST_F(LastLoginTest, PlainPasswordsAreMovedToTheSecureStore) {
-  folder.write(kLastLoginFile, fileHeader(kAppVersion, 1) + recordBytes(makeRecord("a", "secret")));
+  const std::string recordWithPassword = recordBytes(makeRecord("a", "secret"));
+  folder.write(kLastLoginFile, fileHeader(kAppVersion, /*recordCount=*/1) + recordWithPassword);
   restartGame();
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
   WriteLastLoginFile();
@@ -197,8 +198,8 @@ class SecureStoreTest : public test::CoreTest {
     const std::vector<uint8_t> bytes = nlohmann::json::to_msgpack(value);
     return {bytes.begin(), bytes.end()};
   }
-  // Encrypts other contents with the key of the store, and writes them to its file.
-  void writeEncrypted(const std::string& contents) const {
+  // Replaces the contents of the store. Encrypts the new ones with its key.
+  void replaceAllSecretsWith(const std::string& contents) const {
     const std::string key = folder.read("secrets.key");
     const std::string nonce(crypto_secretbox_NONCEBYTES, 'n');
     std::string encrypted(crypto_secretbox_MACBYTES + contents.size(), '\0');
@@ -262,7 +263,7 @@ TEST_F(SecureStoreTest, SecretsCanBeStoredAgainAfterAFileWasDamaged) {
 }
 
 // The store encrypts a map of texts in the format MessagePack.
-TEST_F(SecureStoreTest, EncryptedContentsInAnotherFormatAreIgnored) {
+TEST_F(SecureStoreTest, StoreIsEmptyIfItsEncryptedContentsHaveAnotherFormat) {
   const std::pair<const char*, std::string> invalidContents[] = {
       {"nothing", ""},
       {"invalid MessagePack", "\xC1"},
@@ -271,7 +272,7 @@ TEST_F(SecureStoreTest, EncryptedContentsInAnotherFormatAreIgnored) {
   };
   for (const auto& [label, contents] : invalidContents) {
     ASSERT_TRUE(secureStore().store("a", "secret"));
-    writeEncrypted(contents);
+    replaceAllSecretsWith(contents);
     EXPECT_EQ(secureStore().fetch("a"), "") << label;
   }
 }

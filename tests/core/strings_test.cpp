@@ -51,12 +51,11 @@ TEST_F(StringsTest, ValuesAreInsertedIntoTextsAndReferences) {
 }
 
 TEST_F(StringsTest, MissingTextsAreEmpty) {
-  constexpr uint32_t kNoText = 0, kEmptyText = 1, kMissingText = 2;
   readTable({{1, ""}, {3, "text"}});
-  for (const uint32_t id : {kNoText, kEmptyText, kMissingText}) {
-    EXPECT_STREQ(GameString(id), "") << id;
-  }
-  EXPECT_THAT(logged, IsEmpty());
+  EXPECT_STREQ(GameString(0), "") << "The id 0 stands for no text.";
+  EXPECT_STREQ(GameString(1), "") << "The table has an empty text with this id.";
+  EXPECT_STREQ(GameString(2), "") << "The table has no text with this id.";
+  EXPECT_THAT(logged, IsEmpty()) << "None of these ids is an error.";
 }
 
 TEST_F(StringsTest, IdsAboveTheHighestOneAreLoggedAsErrors) {

@@ -70,12 +70,10 @@ TEST_F(FramesTest, SentMessagesHaveKnownFrames) {
   EXPECT_EQ(format(kSubId, ""), emptyFrameWithNumber1_);
 }
 
-// The encrypted frames were computed by hand.
 TEST_F(FramesTest, ReceivedFramesAreDecrypted) {
-  const std::string message7 = hex("04 00 46 40 43 44");  // without a body
-  const std::string message54WithNumber600 = hex("06 00 77 40 41 44 19 40");
-  std::vector<uint8_t> received;
-  std::ranges::copy(message7 + message54WithNumber600, std::back_inserter(received));
+  const std::string number600 = hex("5802");  // lowest byte first
+  const std::string frames = Server::frame(kMainId, 7, "") + Server::frame(kMainId, 54, number600);
+  std::vector<uint8_t> received(frames.begin(), frames.end());
   EXPECT_EQ(frames_.ParseRecv(received.data(), received.size(), pool_, packets_).bytes, received.size());
 
   ASSERT_EQ(packets_.size(), 2u);
@@ -88,9 +86,9 @@ TEST_F(FramesTest, ReceivedFramesAreDecrypted) {
 }
 
 TEST_F(FramesTest, AFrameIsOnlyWrittenIfThereIsRoomForIt) {
-  const std::string frame = format(kSubId, "body");
-  EXPECT_EQ(format(kSubId, "body", /*room=*/frame.size()).size(), frame.size());
-  EXPECT_EQ(format(kSubId, "body", /*room=*/frame.size() - 1), "");
+  const size_t frameSize = format(kSubId, "body").size();
+  EXPECT_EQ(format(kSubId, "body", /*room=*/frameSize).size(), frameSize);
+  EXPECT_EQ(format(kSubId, "body", /*room=*/frameSize - 1), "");
   EXPECT_EQ(formatResult_, Frames::kNoRoom);
 }
 

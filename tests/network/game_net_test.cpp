@@ -20,7 +20,7 @@ constexpr int kAccountMain = 1, kAccount = 6;
 constexpr int kRoleMain = 2, kHeartbeat = 7, kRole = 8, kReconnected = 31;
 
 // Beginnings of requests, as Server::request() returns them.
-constexpr const char *kAccountRequest = "1/6 ", *kReconnectRequest = "2/29 ";
+constexpr const char *kLoginRequest = "1/6 ", *kReconnectRequest = "2/29 ";
 
 // Time limits in milliseconds for requests and connections that may never arrive.
 constexpr int kOneMillisecond = 1, kShortTime = 50;
@@ -28,14 +28,17 @@ constexpr int kOneMillisecond = 1, kShortTime = 50;
 // A client with a login server and a game server, whose messages the test sends.
 class ConnectionTest : public GameNetTest {
  protected:
-  static constexpr int kServerWithInvalidAddress = 0, kGameServer = 1;  // indices in the list of game servers
+  // Indices in the list of game servers.
+  static constexpr int kIndexOfServerWithInvalidAddress = 0, kIndexOfGameServer = 1;
+  // Texts for events.
   static constexpr const char* kServerWithInvalidAddressChosen = "chose server 0";
   static constexpr const char* kGameServerChosen = "chose server 12";
+  static constexpr const char* kRoleListRequested = "requested role list";
 
   ConnectionTest() {
     g_uiCallbacks.refreshActivityData = [](uint16_t id) { events.push_back("chose server " + std::to_string(id)); };
     g_uiCallbacks.sendDeviceReport = [] { events.push_back("connected to login server"); };
-    g_uiCallbacks.requestRoleList = [] { events.push_back("requested role list"); };
+    g_uiCallbacks.requestRoleList = [] { events.push_back(kRoleListRequested); };
     initializeGameMsgTypeHandle(
         {{kAccountMain,
           [](MessageTable& table) { table.Register(kAccount, [](Net::Reader&) { events.push_back("got account"); }); }},
@@ -62,10 +65,12 @@ class ConnectionTest : public GameNetTest {
     ASSERT_THAT(nextEvents(1), ElementsAre("connected to login server"));
   }
   void enterGameServer() {
-    connectGameServer(kGameServer);
+    connectGameServer(kIndexOfGameServer);
     ASSERT_TRUE(game_.welcome());
-    ASSERT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "requested role list"));
+    ASSERT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kRoleListRequested));
   }
+
+  static void sendLogin(Wait wait = Wait::None) { Request(kAccountMain, kAccount).Send(wait); }
 
   Server login_, game_;
 };
@@ -80,8 +85,8 @@ TEST_F(ConnectionTest, ConnectingToTheSameServerAgainKeepsTheConnection) {
 
   login_.send(Server::frame(kAccountMain, kAccount, ""));
   EXPECT_THAT(nextEvents(1), ElementsAre("got account")) << "the client must still receive on the first connection";
-  Request(kAccountMain, kAccount).Send();
-  EXPECT_EQ(login_.request(), kAccountRequest) << "the client must still send on the first connection";
+  sendLogin();
+  EXPECT_EQ(login_.request(), kLoginRequest) << "the client must still send on the first connection";
 }
 
 TEST_F(ConnectionTest, AnIndexOutsideTheListOfGameServersIsIgnored) {
@@ -95,11 +100,12 @@ TEST_F(ConnectionTest, AnIndexOutsideTheListOfGameServersIsIgnored) {
 
 TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServer) {
   enterLoginServer();
-  connectGameServer(kGameServer);
+  connectGameServer(kIndexOfGameServer);
   EXPECT_TRUE(login_.clientHasLeft());
   ASSERT_TRUE(game_.welcome());
-  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "requested role list"));
-  EXPECT_EQ(g_ServerIndex, kGameServer);
+  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kRoleListRequested))
+      << "the client requests the role list as soon as it is connected to the game server";
+  EXPECT_EQ(g_ServerIndex, kIndexOfGameServer);
 }
 
 TEST_F(ConnectionTest, AGameServerCannotSendMessagesAboutTheAccount) {
@@ -112,21 +118,21 @@ TEST_F(ConnectionTest, AGameServerCannotSendMessagesAboutTheAccount) {
 TEST_F(ConnectionTest, ClientLeavesTheGameServerBeforeItSendsAnotherLogin) {
   enterGameServer();
   connectLoginServer();
-  Request(kAccountMain, kAccount).Send();
-  EXPECT_TRUE(game_.clientHasLeft());
+  sendLogin();
+  EXPECT_TRUE(game_.clientHasLeft()) << "the game server must not receive the login";
   ASSERT_TRUE(login_.welcome());
-  EXPECT_EQ(login_.request(), kAccountRequest);
+  EXPECT_EQ(login_.request(), kLoginRequest);
 }
 
 // The player can log in while the client is still connecting. The request is sent when the server's key block arrives.
 TEST_F(ConnectionTest, TimeLimitOfALoginBeginsAgainWhenTheRequestIsSent) {
   connectLoginServer();
   ASSERT_TRUE(login_.accept());
-  Request(kAccountMain, kAccount).Send(Wait::SpinnerAtOnce);
+  sendLogin(Wait::SpinnerAtOnce);
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
   login_.send(Server::keyBlock());
   EXPECT_THAT(nextEvents(1), ElementsAre("connected to login server"));
-  EXPECT_EQ(login_.request(), kAccountRequest);
+  EXPECT_EQ(login_.request(), kLoginRequest);
   EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "the time limit begins with this phase";
 }
 
@@ -139,22 +145,21 @@ TEST_F(ConnectionTest, EachAttemptToReachAMissingLoginServerShowsATip) {
 }
 
 TEST_F(ConnectionTest, EachChoiceOfAnUnreachableGameServerShowsATip) {
-  g_gsServerList[kGameServer].port = Server::closedPort();
-  connectGameServer(kGameServer);
+  g_gsServerList[kIndexOfGameServer].port = Server::closedPort();
+  connectGameServer(kIndexOfGameServer);
   EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kNoGameServerTip));
 
-  connectGameServer(kServerWithInvalidAddress);
+  connectGameServer(kIndexOfServerWithInvalidAddress);
   EXPECT_THAT(nextEvents(2), ElementsAre(kServerWithInvalidAddressChosen, kNoGameServerTip));
 }
 
 TEST_F(ConnectionTest, ThePlayerSeesNoTipWhileTheAppIsInTheBackground) {
-  g_gsServerList[kGameServer].port = Server::closedPort();
+  g_gsServerList[kIndexOfGameServer].port = Server::closedPort();
   g_EnterBackgroundStatus = 1;
-  connectGameServer(kGameServer);
+  connectGameServer(kIndexOfGameServer);
 
-  while (getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
-    std::this_thread::yield();
-  }
+  const auto hasAttemptFailed = [] { return getSocketStatus() == Net::NetTcpUnit::NS_Idle; };
+  EXPECT_TRUE(until(hasAttemptFailed));
   std::this_thread::sleep_for(std::chrono::milliseconds(10));  // in which a tip could arrive
   g_GameNetManager->TickNetwork();
   EXPECT_THAT(events, ElementsAre(kGameServerChosen)) << "there is no tip about the missing server";
@@ -166,9 +171,9 @@ TEST_F(ConnectionTest, ClientReconnectsOnceByItselfAndThenWhenItIsAskedTo) {
   std::memcpy(g_qwRandKey, "SESSION!", 8);
   g_dlPlayerId = 0x01020304;
   Config::g_iMainVersion = 3;
-  connectGameServer(kGameServer);
+  connectGameServer(kIndexOfGameServer);
   ASSERT_TRUE(game_.welcome());
-  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "requested role list"));
+  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kRoleListRequested));
   EXPECT_EQ(checkGameNetworkStatus(), 0);
   signIn();
 
@@ -216,7 +221,7 @@ TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
                                   table.Register(kRole, [](Net::Reader&) { signIn(); });
                                   table.Register(kReconnected, [](Net::Reader&) { endReconnecting(); });
                                 }}});
-  connectGameServer(kGameServer);
+  connectGameServer(kIndexOfGameServer);
   ASSERT_TRUE(game_.welcome());
   nextEvents(2);
   const auto breakDownDuringLogin = [&](int round, std::chrono::microseconds pause) {
@@ -259,15 +264,19 @@ TEST_F(ConnectionTest, LoginDataIsCutToItsFields) {
   constexpr size_t kAccountSize = 40, kPasswordSize = 24, kTimeStampSize = 24, kSignSize = 33, kSessionSize = 47;
   const std::string tooLong(100, 'x');
   const char* text = tooLong.c_str();
-  initializeLoginInfo(/*account=*/text, /*password=*/text);
-  initializeLoginInfo(/*account=*/text, /*timeStamp=*/text, /*sign=*/text);
-  initializeEZSidInfo(/*session=*/text);
-
   const auto cutTo = [&](size_t fieldSize) { return tooLong.substr(0, fieldSize - 1); };  // the last byte is a zero
+
+  initializeLoginInfo(/*account=*/text, /*password=*/text);
   EXPECT_EQ(g_szLoginAccount, cutTo(kAccountSize));
   EXPECT_EQ(g_szLoginPassword, cutTo(kPasswordSize));
+
+  // A login can also have a time stamp and a signature in place of the password.
+  initializeLoginInfo(/*account=*/text, /*timeStamp=*/text, /*sign=*/text);
+  EXPECT_EQ(g_szLoginAccount, cutTo(kAccountSize));
   EXPECT_EQ(g_szTimeStamp, cutTo(kTimeStampSize));
   EXPECT_EQ(g_szServerSign, cutTo(kSignSize));
+
+  initializeEZSidInfo(/*session=*/text);
   EXPECT_EQ(g_szEZSid, cutTo(kSessionSize));
 }
 

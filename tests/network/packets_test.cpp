@@ -119,6 +119,7 @@ TEST(PacketPool, PacketsNeverOverlap) {
 TEST(PacketPool, ReleasedSpaceCanBeUsedAgain) {
   constexpr uint16_t kLongBody = 4000;
   RandomPackets packets;
+  // Together, these packets need more space than the whole pool.
   packets.takeAndReleaseMany();
   EXPECT_EQ(packets.pool.usedBytes(), 0u);
   EXPECT_TRUE(packets.pool.ExtractFreePacket(kLongBody));
@@ -135,13 +136,18 @@ TEST(ReaderTest, LowestByteOfANumberComesFirst) {
 TEST(ReaderTest, NothingIsReadAfterTheEndOfTheBody) {
   Reader in("abcd", /*size=*/4);
   EXPECT_EQ(in.U64(), 0u) << "the body is too short for this number";
-  EXPECT_EQ(in.BytesLeft(), 0u);
+  EXPECT_EQ(in.BytesLeft(), 0u) << "the incomplete number is skipped";
   EXPECT_EQ(in.U8(), 0);
   EXPECT_EQ(in.Text(8), "");
 
   EXPECT_EQ(in.Seek(1).Text(8), "bcd") << "the text ends with the body";
+  EXPECT_EQ(in.BytesLeft(), 0u);
+}
+
+TEST(ReaderTest, PositionIsNeverAfterTheEndOfTheBody) {
+  Reader in("abcd", /*size=*/4);
   EXPECT_EQ(in.Seek(1000).Position(), 4u);
-  EXPECT_EQ(in.Seek(1).Skip(SIZE_MAX).Position(), 4u);
+  EXPECT_EQ(in.Seek(1).Skip(SIZE_MAX).Position(), 4u) << "the sum of 1 and SIZE_MAX must not overflow to 0";
 }
 
 // The server announces the length of a list, but the body can end earlier.
@@ -172,7 +178,19 @@ TEST(ReaderTest, TextsEndAtAZeroOrBeforeTheLastByteOfTheirField) {
   for (const auto& [label, body, text] : kCases) {
     Reader in(body.data(), body.size());
     EXPECT_EQ(in.Text(kFieldWidth), text) << label;
-    EXPECT_EQ(in.Position(), std::min(kFieldWidth, body.size())) << label;
+  }
+}
+
+TEST(ReaderTest, ReadingATextSkipsItsWholeField) {
+  const std::pair<const char*, std::string> kFields[] = {
+      {"text shorter than its field", "ab\0\0\0\0"s},
+      {"text without a terminator", "abcdef"},
+  };
+  for (const auto& [label, field] : kFields) {
+    const std::string body = field + "next";
+    Reader in(body.data(), body.size());
+    in.Text(field.size());
+    EXPECT_EQ(in.UnterminatedText(4), "next") << label;
   }
 }
 
@@ -359,12 +377,12 @@ TEST_F(WaitTest, OnlyAMessageWithTheIdsOfTheRequestEndsTheWait) {
 
 // A reply usually has the ids of its request. But here, the server also replies to a purchase and a sale with the list.
 TEST_F(WaitTest, AMessageCanBeTheReplyToSeveralRequests) {
-  const Ids list{kMainId, 2}, purchase{kMainId, 1}, sale{kMainId, 8}, otherRequest{kMainId, 7};
+  const Ids list{kMainId, 2}, purchase{kMainId, 1}, sale{kMainId, 8}, unrelatedRequest{kMainId, 7};
   registerHandler(list.sub, GameNet::ignore, /*otherRequests=*/{purchase.sub, sale.sub});
   EXPECT_TRUE(endsWait(list, /*message=*/list));
   EXPECT_TRUE(endsWait(purchase, /*message=*/list));
   EXPECT_TRUE(endsWait(sale, /*message=*/list));
-  EXPECT_FALSE(endsWait(otherRequest, /*message=*/list));
+  EXPECT_FALSE(endsWait(unrelatedRequest, /*message=*/list));
   EXPECT_FALSE(endsWait(list, /*message=*/purchase)) << "only the list is the reply to a request for the list";
 }
 

@@ -74,16 +74,18 @@ TEST(Des, BlocksAreDecryptedWithoutTheRequestedHardwareDevice) {
 // Each block is combined with the encrypted block before it. cbc_crypt stores the last encrypted block in its last
 // argument, so that the next call can continue. The text and its encrypted form are the example of FIPS 81.
 TEST(Des, BlocksOfSeveralCallsAreChained) {
+  constexpr size_t kBlockSize = 8;
   const std::string plain = "Now is the time for all ", initialVector = hex("1234567890abcdef");
   std::string key = hex("0123456789abcdef"), text = plain;
   std::string previousBlock = initialVector;
-  cbc_crypt(bytes(key), bytes(text), 8, DES_ENCRYPT, bytes(previousBlock));
-  cbc_crypt(bytes(key), bytes(text) + 8, 16, DES_ENCRYPT, bytes(previousBlock));
+  cbc_crypt(bytes(key), bytes(text), kBlockSize, DES_ENCRYPT, bytes(previousBlock));
+  cbc_crypt(bytes(key), bytes(text) + kBlockSize, 2 * kBlockSize, DES_ENCRYPT, bytes(previousBlock));
   EXPECT_EQ(text, hex("e5c7cdde872bf27c 43e934008c389c0f 683788499a7c05f6"));
-  EXPECT_EQ(previousBlock, text.substr(16)) << "a further call would continue after the last block";
+  const std::string lastBlock = text.substr(2 * kBlockSize);
+  EXPECT_EQ(previousBlock, lastBlock) << "a further call would continue after the last block";
 
   previousBlock = initialVector;
-  cbc_crypt(bytes(key), bytes(text), 24, DES_DECRYPT, bytes(previousBlock));
+  cbc_crypt(bytes(key), bytes(text), text.size(), DES_DECRYPT, bytes(previousBlock));
   EXPECT_EQ(text, plain);
 }
 
@@ -93,9 +95,10 @@ TEST(Des, KeysGetAnOddParity) {
   EXPECT_EQ(key, hex("0123fe7f0102abab"));
 }
 
-// Servers expect a checksum that differs from the usual CRC-32.
-TEST(Checksum, ChecksumIsThatOfTheServers) {
-  EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), 0x4D3A139Eu);
+// The checksum differs from the usual CRC-32. The test servers compute it with a function of their own.
+TEST(Checksum, ClientComputesTheSameChecksumAsTheServers) {
+  constexpr uint32_t kResultOfServers = 0x4D3A139E;  // peer::checksum("123456789")
+  EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), kResultOfServers);
   EXPECT_EQ(GenerateCRC32(nullptr, 0), 0u);
   EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), uint32_t{'a' << 16 | 'b' << 8 | 'c'})
       << "up to four bytes are their own checksum";
@@ -109,18 +112,22 @@ TEST(Checksum, AMessageEndsWithItsChecksum) {
   EXPECT_FALSE(CheckCRC32(bytes(message), 3)) << "three bytes are too short for a checksum";
 }
 
-std::string encryptZeros(size_t count, const std::string& key) {
-  std::string buffer(count, '\0');
-  XORCrypt(bytes(buffer), buffer.size(), bytes(key.c_str()));
-  return buffer;
+// Returns the bytes of the key with which a text of this length is encrypted.
+std::string usedKeyBytes(size_t textLength, const std::string& key) {
+  std::string text(textLength, '\0');  // an encrypted zero is the used byte of the key
+  XORCrypt(bytes(text), text.size(), bytes(key.c_str()));
+  return text;
 }
 
-// Each encrypted zero is the byte of the key with which it was encrypted.
+TEST(XorCipher, KeyIsRepeatedForALongText) {
+  const std::string key = "ABCDEFGHIJKLMNOP";
+  EXPECT_EQ(usedKeyBytes(/*textLength=*/16 + 3, key), key + "ABC");
+}
+
 TEST(XorCipher, KeyBeginsAnewForTheBytesAfterTheLastGroupOfFour) {
   const std::string key = "ABCDEFGHIJKLMNOP";
-  EXPECT_EQ(encryptZeros(4 + 3, key), "ABCDABC");
-  EXPECT_EQ(encryptZeros(16 + 3, key), key + "ABC");
-  EXPECT_EQ(encryptZeros(16 + 16 + 4 + 3, key), key + key + "ABCDABC");
+  EXPECT_EQ(usedKeyBytes(/*textLength=*/4 + 4 + 3, key), "ABCDEFGHABC") << "the last three bytes don't use IJK";
+  EXPECT_EQ(usedKeyBytes(/*textLength=*/16 + 16 + 4 + 3, key), key + key + "ABCDABC");
 }
 
 TEST(XorCipher, EncryptedTextsCanBeDecrypted) {

@@ -28,8 +28,10 @@ std::string message(int subId, const std::string& body = "") {
 // Returns the frame in which a server sends a message.
 std::string frameOf(int subId, const std::string& body) { return Server::frame(kMainId, subId, body); }
 
-constexpr int kLongestBody = 4095;       // of a request
-constexpr int kImpossibleLength = 4101;  // length of an invalid frame
+// Returns a frame whose first bytes announce a length that no frame can have.
+std::string tooLongFrame() { return Server::rawFrame("", /*length=*/4101); }
+
+constexpr int kLongestBody = 4095;  // of a request
 
 // The test does the work of the main thread, and controls the server.
 class TransportTest : public testing::Test {
@@ -57,10 +59,14 @@ class TransportTest : public testing::Test {
         [this](uint32_t code, const std::string&) { events_.push_back(error(static_cast<int>(code))); });
     unit_.Start();
   }
+  // Lets the server accept the connection, and waits until the client can send and receive.
+  void finishConnecting(Server& server) {
+    ASSERT_TRUE(server.welcome());
+    ASSERT_THAT(nextEvents(1), ElementsAre(kKeyRead));
+  }
   void connect() {
     start(server_.port());
-    ASSERT_TRUE(server_.welcome());
-    ASSERT_THAT(nextEvents(1), ElementsAre(kKeyRead));
+    finishConnecting(server_);
   }
 
   // Takes the received messages, as the main thread does in each frame of the game.
@@ -97,6 +103,7 @@ class TransportTest : public testing::Test {
     EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
     return std::exchange(events_, {});
   }
+  bool isWaitingForKeyBlock() const { return unit_.GetNetStatus() == NetTcpUnit::NS_Key; }
   // Returns whether the network thread has read the key block. The event for the main thread then waits for `tick`.
   bool hasReadKeyBlock() const { return unit_.GetNetStatus() == NetTcpUnit::NS_Running; }
   bool reaches(NetTcpUnit::ENetStatus status) {
@@ -158,19 +165,27 @@ TEST_F(TransportTest, KeyBlockCanArriveInAnyParts) {
 }
 
 TEST_F(TransportTest, AConnectionWithoutACompleteKeyBlockIsGivenUp) {
-  const size_t allButOne = Server::keyBlock().size() - 1;
-  for (const size_t sentBytes : {size_t{0}, allButOne}) {
-    for (const bool closesConnection : {false, true}) {
-      start(server_.port());
-      ASSERT_TRUE(server_.accept());
-      server_.send(Server::keyBlock().substr(0, sentBytes));
-      if (closesConnection) server_.hangUp();
-      EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_NoKey)))
-          << sentBytes << " bytes sent, connection " << (closesConnection ? "closed" : "open");
-      EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
-      tick();
-      EXPECT_THAT(events_, IsEmpty());
-    }
+  const std::string key = Server::keyBlock(), incompleteKey = key.substr(0, key.size() - 1);
+  const struct {
+    const char* label;
+    std::string sentBytes;
+    bool closesConnection;
+  } kCases[] = {
+      {"server sends nothing", "", false},
+      {"server closes the connection at once", "", true},
+      {"server doesn't send the last byte", incompleteKey, false},
+      {"server closes the connection before the last byte", incompleteKey, true},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.label);
+    start(server_.port());
+    ASSERT_TRUE(server_.accept());
+    server_.send(c.sentBytes);
+    if (c.closesConnection) server_.hangUp();
+    EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_NoKey)));
+    EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
+    tick();
+    EXPECT_THAT(events_, IsEmpty()) << "the error must be reported only once";
   }
 }
 
@@ -179,17 +194,18 @@ TEST_F(TransportTest, TheClientWaitsForALateKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.accept());
   std::this_thread::sleep_for(kTimeForKeyBlock + 100ms);
-  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key);
+  EXPECT_TRUE(isWaitingForKeyBlock());
   server_.send(Server::keyBlock());
   EXPECT_THAT(nextEvents(1), ElementsAre(kKeyRead));
 }
 
 TEST_F(TransportTest, ARequestWaitsForTheKeyBlock) {
+  constexpr int kSubId = 7;
   start(server_.port());
   ASSERT_TRUE(server_.accept());
-  send(7);
+  send(kSubId);
   server_.send(Server::keyBlock());
-  EXPECT_EQ(server_.request(), message(7));
+  EXPECT_EQ(server_.request(), message(kSubId)) << "the server can't read a request that is encrypted without the key";
 }
 
 TEST_F(TransportTest, AnErrorIsReportedIfNoServerIsThere) {
@@ -239,9 +255,8 @@ TEST_F(LongAttemptTest, AnAttemptToConnectCanBeEnded) {
 
 TEST_F(LongAttemptTest, AnAttemptToConnectCanBeReplacedByAnotherConnection) {
   beginLongAttempt();
-  start(server_.port());
-  ASSERT_TRUE(server_.welcome());
-  EXPECT_THAT(nextEvents(1), ElementsAre(kKeyRead));
+  connect();
+  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Running) << "the new connection must be ready";
 }
 
 TEST_F(LongAttemptTest, TheNetworkThreadCanEndDuringAnAttemptToConnect) {
@@ -283,12 +298,11 @@ TEST_F(TransportTest, FramesCanArriveByteByByte) {
   EXPECT_THAT(nextEvents(2), ElementsAre(message(7, "x"), message(8, longBody)));
 }
 
-TEST_F(TransportTest, AFrameWithAnImpossibleLengthEndsTheConnection) {
+TEST_F(TransportTest, AFrameThatIsTooLongEndsTheConnection) {
   connect();
-  const std::string validFrames = frameOf(7, "x") + frameOf(8, "y");
-  server_.send(validFrames + Server::rawFrame("", kImpossibleLength) + validFrames);
-
-  EXPECT_EQ(nextEvents(3).back(), error(NE_FrameTooLong)) << "only the two messages before this frame can be read";
+  server_.send(frameOf(7, "before") + tooLongFrame() + frameOf(8, "after"));
+  EXPECT_THAT(nextEvents(2), ElementsAre(message(7, "before"), error(NE_FrameTooLong)))
+      << "nothing after the frame that is too long can be read";
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_THAT(events_, IsEmpty());
@@ -339,14 +353,14 @@ class PausedGameTest : public TransportTest {
   }
 };
 
-// The game is paused until this test calls nextEvents. Until then, the game takes no messages, and the server reads no
-// requests, so they pile up in both directions.
+// Messages pile up in both directions: the server reads no requests until the client can queue no more, and the paused
+// game takes no messages until this test calls nextEvents.
 TEST_F(PausedGameTest, NoMessageIsLost) {
   constexpr int kMessages = 3000;
   connect();
   std::thread sendingServer([this] { sendMessages(kMessages); });
   const int requests = sendRequestsUntilQueueIsFull();
-  std::this_thread::sleep_for(50ms);  // the pause continues
+  std::this_thread::sleep_for(50ms);  // in which neither side reads
 
   for (int number = 0; number < requests; ++number) {
     ASSERT_EQ(server_.request(), numberedMessage(number));
@@ -390,7 +404,7 @@ TEST_F(TransportTest, AResetDropsReceivedMessages) {
   while (!first) {
     first = unit_.PopRecvPacket();
   }
-  // The handler of the first message resets the connection, and then the client releases the message.
+  // The first message is still in use when the connection is reset, as if its handler did that.
   unit_.ResetConnect();
   unit_.ReleaseRecvPacket(first);
 
@@ -410,7 +424,7 @@ TEST_F(TransportTest, ANewConnectionBeginsWithoutOldRequests) {
 }
 
 // A request for the login server can contain a password, which no game server may receive.
-TEST_F(TransportTest, ARequestNeverReachesTheNextServer) {
+TEST_F(TransportTest, ARequestForOneServerNeverReachesTheNextOne) {
   constexpr int kForFirstServer = 1, kForNextServer = 2;  // sub ids
   Server nextServer;
   // The threads race, so a fault may appear only in some of the rounds.
@@ -419,11 +433,10 @@ TEST_F(TransportTest, ARequestNeverReachesTheNextServer) {
     send(kForFirstServer);
     start(nextServer.port());
     send(kForNextServer);
-    ASSERT_TRUE(nextServer.welcome());
+    finishConnecting(nextServer);
     ASSERT_EQ(nextServer.request(), message(kForNextServer));
     ASSERT_THAT(requestsUntilClientLeaves(server_), AnyOf(IsEmpty(), ElementsAre(message(kForFirstServer))))
         << "the client may leave the first server before it has sent the request";
-    ASSERT_THAT(nextEvents(1), ElementsAre(kKeyRead));
   }
 }
 
