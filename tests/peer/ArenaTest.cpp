@@ -190,7 +190,7 @@ TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
        .energyLeft = 4,
        .boughtEnergy = 5,
        .energyNextDay = kFreeEnergy + 4},
-      {.rule = "More than ten points can't all be free, even if none are recorded as bought, as by older servers.",
+      {.rule = "More than ten points can't all be free, although older servers recorded no bought ones.",
        .energyLeft = kFreeEnergy + 2,
        .boughtEnergy = 0,
        .energyNextDay = kFreeEnergy + 2}};
