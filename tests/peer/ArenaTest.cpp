@@ -52,6 +52,13 @@ class Arena : public PeerTest {
     game_->expect(Balances);  // money
     return kHonour.in(game_->expect(Balances));
   }
+  // Lets a day pass, and returns the player's arena energy after his next login.
+  int32_t readEnergyOnNextDay() {
+    constexpr Field<int32_t> kArenaEnergy{12};
+    const std::string oneDay = std::to_string(24 * 3600);
+    start({"--clock", oneDay});
+    return kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord));
+  }
 
   std::unique_ptr<Client> game_;
 };
@@ -145,17 +152,17 @@ TEST_F(Arena, ChampionKeepsHisRankAfterDuels) {
   }
 }
 
-// The strong player has the worst rank. A newcomer gets the next better rank, which has belonged to a bot.
+// The strong player has the worst rank. His opponent is a newcomer, who is weak but begins with a better rank.
 TEST_F(Arena, WinnerAndBeatenPlayerExchangeTheirRanks) {
-  constexpr uint32_t kNewcomerId = kPreparedRoleId + 1;
+  constexpr uint32_t kOpponentId = kPreparedRoleId + 1;  // the next free id
   play(kStrongPlayer);
-  Client beatenPlayer = newcomer();
-  ASSERT_EQ(requestRank(beatenPlayer), kBetterRank);
+  Client opponent = newcomer();
+  ASSERT_EQ(requestRank(opponent), kBetterRank);
 
-  challenge(kNewcomerId);
+  challenge(kOpponentId);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds)));
   EXPECT_EQ(requestOwnRank(), kBetterRank);
-  EXPECT_EQ(requestRank(beatenPlayer), kWorstRank);
+  EXPECT_EQ(requestRank(opponent), kWorstRank);
 }
 
 // The player has energy for one duel. While he chooses an opponent, a newcomer takes the place of the next bot.
@@ -173,8 +180,6 @@ TEST_F(Arena, ChallengingABotWhoHasLostHisRankCostsNoEnergy) {
 
 TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
   constexpr int kFreeEnergy = 10;  // per day
-  constexpr Field<int32_t> kArenaEnergy{12};
-  const std::string oneDayLater = std::to_string(24 * 3600);
   struct Case {
     const char* rule;
     int energyLeft, boughtEnergy, energyNextDay;
@@ -185,22 +190,21 @@ TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
        .energyLeft = 4,
        .boughtEnergy = 5,
        .energyNextDay = kFreeEnergy + 4},
-      {.rule = "Files of older servers lack the number of bought points. More than ten points can't all be free.",
+      {.rule = "More than ten points can't all be free, although older servers recorded no bought ones.",
        .energyLeft = kFreeEnergy + 2,
        .boughtEnergy = 0,
        .energyNextDay = kFreeEnergy + 2}};
   for (const auto& [rule, energyLeft, boughtEnergy, energyNextDay] : cases) {
     play(R"({"arenaEnergy": )" + std::to_string(energyLeft) + R"(, "arena": {"bought": )" +
          std::to_string(boughtEnergy) + "}}");
-    start({"--clock", oneDayLater});
-    EXPECT_EQ(kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord)), energyNextDay) << rule;
+    EXPECT_EQ(readEnergyOnNextDay(), energyNextDay) << rule;
   }
 }
 
 // --- The season ---
 
 constexpr Field<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // fields of SeasonState
-constexpr Field<uint8_t> kIsDone{0};  // field of the replies to JoinSeason and StartDuel
+constexpr Field<uint8_t> kIsAccepted{0};  // field of the replies to JoinSeason and StartDuel
 
 // Fixture for players of the season. Its duels are first announced and then fought.
 class SeasonDuels : public Arena {
@@ -212,7 +216,7 @@ class SeasonDuels : public Arena {
     joinSeason();
   }
   // Returns whether the player has joined.
-  bool joinSeason() { return kIsDone.in(requestReply(JoinSeason)); }
+  bool joinSeason() { return kIsAccepted.in(requestReply(JoinSeason)); }
   uint32_t duelsLeft() { return kDuelsLeft.in(requestReply(SeasonState)); }
 
   // Announces a duel, and returns the reply. Unless the duel is refused, this contains the opponent's three heroes.
@@ -220,7 +224,7 @@ class SeasonDuels : public Arena {
     constexpr uint8_t kAnnounce = 0;
     constexpr size_t kRefusalSize = 1, kHeroSize = 970, kOtherFieldsSize = 58;
     const std::string reply = requestReply(StartDuel, Body().u8(kAnnounce));
-    EXPECT_EQ(reply.size(), kIsDone.in(reply) ? kOtherFieldsSize + 3 * kHeroSize : kRefusalSize);
+    EXPECT_EQ(reply.size(), kIsAccepted.in(reply) ? kOtherFieldsSize + 3 * kHeroSize : kRefusalSize);
     return reply;
   }
   void fightDuel() {
@@ -243,17 +247,28 @@ class SeasonDuels : public Arena {
     return kPower.in(announceDuel());
   }
 
+  struct LeadHero {
+    int id, level, mountLevel, weaponId, weaponEnhancement;
+  };
+  void playWithLeadHero(const LeadHero& hero) {
+    const auto text = [](int number) { return std::to_string(number); };
+    play(R"({"level": )" + text(hero.level) + R"(, "mount": {"level": )" + text(hero.mountLevel) +
+         R"(}, "heroes": [{"uid": 1, "position": 0, "id": )" + text(hero.id) +
+         R"(}], "equipment": [{"uid": 9, "wearer": 1, "id": )" + text(hero.weaponId) + R"(, "enhancement": )" +
+         text(hero.weaponEnhancement) + "}]}");
+  }
   void viewLeadHero(uint32_t playerId) {
     constexpr uint32_t kServer = 5, kGroup = 4;  // ignored by the server
     game_->send(ViewLeadHero, Body().u32(kServer).u32(kGroup).u32(playerId));
   }
 };
 
-TEST_F(SeasonDuels, AreOnlyForPlayersWhoHaveJoined) {
+// Players announce a duel, which shows them the opponent, before they fight it.
+TEST_F(SeasonDuels, CanOnlyBeAnnouncedByPlayersWhoHaveJoined) {
   play(kStrongPlayer);
-  EXPECT_FALSE(kIsDone.in(announceDuel())) << "The player hasn't joined the season.";
+  EXPECT_FALSE(kIsAccepted.in(announceDuel())) << "The player hasn't joined the season.";
   EXPECT_TRUE(joinSeason());
-  EXPECT_TRUE(kIsDone.in(announceDuel()));
+  EXPECT_TRUE(kIsAccepted.in(announceDuel()));
 }
 
 TEST_F(SeasonDuels, CannotBeFoughtWithoutAnAnnouncement) {
@@ -279,12 +294,12 @@ TEST_F(SeasonDuels, AnnouncementCountsAsOneOfTheDaysDuels) {
   EXPECT_EQ(duelsLeft(), kDuelsPerDay - 1) << "It is still the same duel, because it hasn't been fought yet.";
 }
 
-// Clients forget the announcement when they log in.
+// An announcement counts as one of the day's duels. But clients forget it at the next login, so the login cancels it.
 TEST_F(SeasonDuels, DuelCanBeAnnouncedAgainAndFoughtAfterALogin) {
   playAndJoinSeason();
   const std::string opponent = announceDuel();
   logInAgain();
-  EXPECT_EQ(duelsLeft(), kDuelsPerDay) << "The announced duel must not count, because the player hasn't fought it.";
+  EXPECT_EQ(duelsLeft(), kDuelsPerDay) << "The login must give the announced duel back.";
   EXPECT_EQ(announceDuel(), opponent) << "The player must not get another opponent by logging in.";
   fightDuel();
   game_->expect(FightRounds);
@@ -323,25 +338,28 @@ TEST_F(SeasonDuels, PlayerStaysInTheGroupThatHeJoined) {
   EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Players who join at level 45 get into group 3.";
 }
 
-TEST_F(SeasonDuels, PlayersCanViewTheLeadHeroOfAParticipant) {
+TEST_F(SeasonDuels, PlayerCanViewHisOwnLeadHeroAsOthersSeeHim) {
   constexpr size_t kNameOffset = 4, kWeaponOffset = 255, kKindsOfEquipment = 10;
   constexpr Field<uint8_t> kMountLevel{44};
   constexpr Field<uint16_t> kHeroId{45}, kLevel{47};
   constexpr Field<int32_t> kPower{49};
-  play(R"({"level": 60, "mount": {"level": 3}, "heroes": [{"uid": 1, "id": 7, "position": 0}],
-    "equipment": [{"uid": 9, "id": 103, "wearer": 1, "enhancement": 12}]})");
+  const LeadHero hero{.id = 7, .level = 60, .mountLevel = 3, .weaponId = 103, .weaponEnhancement = 12};
+  playWithLeadHero(hero);
   viewLeadHero(kPreparedRoleId);
-  const std::string leadHero = game_->expect(ViewLeadHero);
-  EXPECT_EQ(leadHero.size(), kWeaponOffset + kKindsOfEquipment * kPieceSize);
-  EXPECT_EQ(textAt(leadHero, kNameOffset, kPlayerNameSize), kPreparedRoleName);
-  EXPECT_EQ(kMountLevel.in(leadHero), 3);
-  EXPECT_EQ(kHeroId.in(leadHero), 7);
-  EXPECT_EQ(kLevel.in(leadHero), 60);
-  EXPECT_GT(kPower.in(leadHero), 0);
-  EXPECT_EQ(kPieceId.in(leadHero, kWeaponOffset), 103);
-  EXPECT_EQ(kEnhancement.in(leadHero, kWeaponOffset), 12);
+  const std::string reply = game_->expect(ViewLeadHero);
+  EXPECT_EQ(reply.size(), kWeaponOffset + kKindsOfEquipment * kPieceSize);
+  EXPECT_EQ(textAt(reply, kNameOffset, kPlayerNameSize), kPreparedRoleName);
+  EXPECT_EQ(kMountLevel.in(reply), hero.mountLevel);
+  EXPECT_EQ(kHeroId.in(reply), hero.id);
+  EXPECT_EQ(kLevel.in(reply), hero.level);
+  EXPECT_GT(kPower.in(reply), 0);
+  EXPECT_EQ(kPieceId.in(reply, kWeaponOffset), hero.weaponId);
+  EXPECT_EQ(kEnhancement.in(reply, kWeaponOffset), hero.weaponEnhancement);
+}
 
+TEST_F(SeasonDuels, LeadHeroOfAnUnknownPlayerCannotBeViewed) {
   constexpr uint32_t kUnknownId = 4711;
+  play(kStrongPlayer);
   viewLeadHero(kUnknownId);
   EXPECT_EQ(expectRefusal(*game_), NotPossible);
 }
@@ -369,37 +387,41 @@ std::vector<std::vector<Participant>> rankingsOfGroups(const std::string& season
   return rankings;
 }
 
-// Returns the prepared player's rank in each ranking, or 0 for a ranking that doesn't contain him.
-std::vector<uint32_t> ranksOfPlayer(const std::vector<std::vector<Participant>>& rankings) {
+// The prepared player's ranks in the rankings of the groups, or 0 for a ranking that doesn't contain him.
+struct PlayersRanks {
+  uint32_t inOwnGroup = 0;
+  std::vector<uint32_t> inOtherGroups;
+};
+PlayersRanks playersRanks(const std::string& season) {
   std::vector<uint32_t> ranks;
-  for (const std::vector<Participant>& ranking : rankings) {
+  for (const std::vector<Participant>& ranking : rankingsOfGroups(season)) {
     const auto player = std::ranges::find(ranking, kPreparedRoleId, &Participant::id);
     ranks.push_back(player == ranking.end() ? 0 : player->rank);
   }
-  return ranks;
+  return {.inOwnGroup = ranks.front(), .inOtherGroups = {ranks.begin() + 1, ranks.end()}};  // his own group is first
 }
 
-// Players compete in five groups. The first ranking is that of the player's own group. It has the ten best participants
-// and, if he isn't one of them, the player himself.
+// Players compete in five groups. The ranking of a group has the ten best participants, and the player himself.
 TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersRankInHisGroup) {
-  constexpr uint32_t kNoRank = 0;
+  constexpr uint32_t kNoRank = 0, kBestRank = 1, kTenthRank = 10;
   struct Case {
     const char* name;
     const char* role;
     testing::Matcher<uint32_t> rank;
   };
   for (const Case& c :
-       {Case{"highest score", R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(1u)},
-        Case{"lowest score", R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(10u)},
+       {Case{"highest score", R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(kBestRank)},
+        Case{"lowest score, so he isn't one of the ten best",
+             R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(kTenthRank)},
         Case{"player hasn't joined", R"({"level": 30, "season": {"joined": false, "score": 5000}})",
              testing::Eq(kNoRank)}}) {
     SCOPED_TRACE(c.name);
     play(c.role, {"--season", "closed"});
     const std::string season = requestReply(SeasonState);
-    const uint32_t rank = kSeasonRank.in(season);
-    EXPECT_THAT(rank, c.rank);
-    EXPECT_THAT(ranksOfPlayer(rankingsOfGroups(season)), testing::ElementsAre(rank, kNoRank, kNoRank, kNoRank, kNoRank))
-        << "The player must have his rank in the first of the five rankings, and must not be in the other ones.";
+    const PlayersRanks ranks = playersRanks(season);
+    EXPECT_THAT(ranks.inOwnGroup, c.rank);
+    EXPECT_THAT(ranks.inOtherGroups, testing::Each(kNoRank));
+    EXPECT_EQ(kSeasonRank.in(season), ranks.inOwnGroup) << "The reply also has the player's rank outside the rankings.";
   }
 }
 

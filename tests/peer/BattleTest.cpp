@@ -210,12 +210,14 @@ TEST_F(PeerTest, BattlesInClosedChaptersAreRefused) {
   EXPECT_EQ(expectRefusal(game), NotOpen) << "A newcomer has opened only the first chapter.";
 }
 
-TEST_F(PeerTest, NextBattleMustWaitForItsTime) {
+// Clients request idle battles by themselves, and repeat a request if the battle arrives late. So the server must
+// ignore an early request. But a player who has chosen to fight a boss needs a reply.
+TEST_F(PeerTest, EarlyIdleBattleIsIgnoredAndEarlyBossBattleIsRefused) {
   start(kOneBattlePerHour);
   Client game = newcomer();
   fight(game);
-  EXPECT_THAT(fight(game), IsEmpty())
-      << "Clients repeat the request if the battle arrives late. So the server must ignore the second request.";
+  const std::vector<Packet> repliesToSecondRequest = fight(game);
+  EXPECT_THAT(repliesToSecondRequest, IsEmpty());
   game.send(FightInChapter, bossBattle());
   EXPECT_EQ(expectRefusal(game), BattleTooEarly);
 }

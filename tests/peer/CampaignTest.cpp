@@ -26,13 +26,8 @@ class Campaign : public PreparedPlayer {
     return dungeons;
   }
 
-  void offerDream(uint16_t stage) { send(OfferDream, Body().u16(stage)); }
-  // Returns the player's soul points. They arrive with the offer of his next stage.
-  uint32_t soulPoints(uint16_t nextStage) {
-    constexpr Field<uint32_t> kSoulPoints{17};
-    offerDream(nextStage);
-    return kSoulPoints.in(expect(OfferDream));
-  }
+  // Requests the missions that the dreamland offers for a stage.
+  void requestDreamMissions(uint16_t stage) { send(OfferDream, Body().u16(stage)); }
   // Requests a battle in a dungeon from this table.
   void fightInDungeon(MessageId request, const char* table, uint16_t dungeon, size_t stage) {
     const peer::Tables tables(kContentFolder);
@@ -134,10 +129,12 @@ TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Further resets need a VIP level.";
 }
 
-// The player's last day was long ago, so the login begins a new one.
+// A player who has reset the first river dungeon and won its four stages, but on a day long ago.
+constexpr const char* kWinnerOnAnEarlierDay =
+    R"({"level": 42, "today": 1, "dungeons": {"river": [[1, {"resets": 1, "progress": 4, "reached": 4}]]}})";
+
 TEST_F(Campaign, DungeonsBeginAnewEachDay) {
-  startWithRole(
-      R"({"level": 42, "today": 1, "dungeons": {"river": [[1, {"resets": 1, "progress": 4, "reached": 4}]]}})");
+  startWithRole(kWinnerOnAnEarlierDay);
   const std::string dungeons = enterWithPreparedRole().expect(RiverDungeons);
   EXPECT_EQ(kResetsToday.in(dungeons), 0) << "The reset was on another day.";
   EXPECT_EQ(kStagesWonInRun.in(dungeons), 0) << "The run was on another day.";
@@ -148,14 +145,15 @@ TEST_F(Campaign, DungeonsBeginAnewEachDay) {
 
 // A weak player in his second run through the dreamland today. He has won 90 stages, and has five soul points.
 constexpr const char* kDreamer = R"({"level": 1, "dreamland": {"won": 90, "points": 5, "ended": 1}})";
-constexpr uint16_t kNextStage = 91;
+constexpr uint16_t kWonStage = 90, kNextStage = 91;
 constexpr Field<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};  // fields of OfferDream
+constexpr Field<uint32_t> kOwnSoulPoints{17};                                    // field of OfferDream
 
 TEST_F(Campaign, DreamlandOffersAnEasyAMiddleAndAHardMissionForTheNextStage) {
   play(kDreamer);
-  offerDream(kNextStage - 1);
-  EXPECT_EQ(expectRefusal(), NotPossible) << "Only the next stage can be offered.";
-  offerDream(kNextStage);
+  requestDreamMissions(kWonStage);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "The dreamland only offers missions for the next stage.";
+  requestDreamMissions(kNextStage);
   const std::string offer = expect(OfferDream);
   EXPECT_LT(kEasyMission.in(offer), kMiddleMission.in(offer)) << "Missions with higher ids are harder.";
   EXPECT_LT(kMiddleMission.in(offer), kHardMission.in(offer)) << "Missions with higher ids are harder.";
@@ -164,7 +162,8 @@ TEST_F(Campaign, DreamlandOffersAnEasyAMiddleAndAHardMissionForTheNextStage) {
 TEST_F(Campaign, DreamlandPowersNeedEnoughSoulPoints) {
   constexpr uint8_t kLifePower = 0;
   play(kDreamer);
-  EXPECT_EQ(soulPoints(kNextStage), 5u);
+  requestDreamMissions(kNextStage);  // the reply also contains the player's soul points
+  EXPECT_EQ(kOwnSoulPoints.in(expect(OfferDream)), 5u);
   send(RaiseDreamPower, Body().u8(kLifePower));
   EXPECT_EQ(expectRefusal(), TooFewPoints) << "Five soul points aren't enough for this power.";
 }
@@ -172,13 +171,13 @@ TEST_F(Campaign, DreamlandPowersNeedEnoughSoulPoints) {
 // A defeat ends a run through the dreamland. The player has two runs a day, and this is his second one.
 TEST_F(Campaign, DreamlandClosesAfterTheSecondDefeatOfADay) {
   play(kDreamer);
-  offerDream(kNextStage);
+  requestDreamMissions(kNextStage);
   const uint16_t mission = kHardMission.in(expect(OfferDream));
   send(FightDream, Body().u16(kNextStage).u16(mission));
   EXPECT_FALSE(isVictory(expect(FightRounds))) << "This stage is much too hard for a player of level 1.";
   constexpr uint16_t kFirstStage = 1;
-  offerDream(kFirstStage);
-  EXPECT_EQ(expectRefusal(), NotPossible) << "The player must not begin a third run.";
+  requestDreamMissions(kFirstStage);
+  EXPECT_EQ(expectRefusal(), NotPossible) << "With a mission of the first stage, the player would begin a third run.";
 }
 
 TEST_F(Campaign, PlayerGetsRewardsForUpToTwelveHoursAway) {

@@ -301,11 +301,12 @@ TEST(Content, EachChapterDropsAllKindsOfEquipment) {
   constexpr size_t kKindsOfEquipment = 10;
   const peer::Tables tables(kContentFolder);
   for (const Row& chapter : tables["StoryBaseData"]) {
-    std::set<int> kindsOfEquipment;
+    std::set<int> kindsOfEquipment;  // such as weapons and hats
     for (const int mission : chapter.nonZeroNumbers(peer::StoryColumn::Missions, kMaxMissions)) {
-      for (const auto& [kind, id] : dropsOfMission(tables, mission)) {
-        if (kind != peer::Thing::Equipment) continue;
-        kindsOfEquipment.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
+      for (const auto& [thing, id] : dropsOfMission(tables, mission)) {
+        if (thing != peer::Thing::Equipment) continue;
+        const Row& piece = tables["EquipBaseData"][id];
+        kindsOfEquipment.insert(piece.number(peer::EquipmentColumn::Type));
       }
     }
     EXPECT_EQ(kindsOfEquipment.size(), kKindsOfEquipment)
@@ -325,18 +326,21 @@ TEST(Content, HeroesBreakThroughToTheNextQuality) {
   }
 }
 
-TEST(Content, EachHeroHasABreakthroughOrComesFromOne) {
+// A breakthrough turns a hero into a better one. Players begin with heroes who don't come from a breakthrough.
+TEST(Content, HeroesWithWhomPlayersBeginHaveABreakthrough) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& heroes = tables["HeroBaseData"];
   for (const Row& hero : heroes) {
-    const bool hasBreakthrough = hero.number(peer::HeroColumn::BreakThroughHero) != 0;
-    EXPECT_TRUE(hasBreakthrough || peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id)))
-        << "The player has no use for copies of " << hero.text(peer::HeroColumn::Name) << '.';
+    const bool comesFromBreakthrough = peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id));
+    if (comesFromBreakthrough) continue;
+    EXPECT_NE(hero.number(peer::HeroColumn::BreakThroughHero), 0)
+        << hero.text(peer::HeroColumn::Name) << " could never become better.";
   }
 }
 
-// Each affinity of a hero is for five ranks of the same piece. Returns the highest of these ranks, for each affinity.
-std::vector<int> highestRanksWithAffinity(const Row& hero) {
+// Each affinity of a hero is for five ranks of the same piece. Each rank has a row of its own in EquipBaseData. Returns
+// the row of the highest of these ranks, for each affinity.
+std::vector<int> bestPiecesWithAffinity(const Row& hero) {
   constexpr size_t kGroupWidth = 8, kLastPiece = 4;  // a group has the ids of the pieces and three other columns
   std::vector<int> pieces;
   for (size_t group = peer::AffinityColumn::Groups; group < peer::AffinityColumn::GroupsEnd; group += kGroupWidth) {
@@ -345,12 +349,13 @@ std::vector<int> highestRanksWithAffinity(const Row& hero) {
   return pieces;
 }
 
-TEST(Content, HeroesHaveAffinitiesForPiecesOfTheHighestRank) {
+// An affinity is a hero's bonus for a certain piece of equipment. A rank-up turns the piece into a better one.
+TEST(Content, HeroesKeepTheirAffinitiesUntilTheLastRankUp) {
   const peer::Tables tables(kContentFolder);
   for (const Row& hero : tables["HeroEquipGattai"]) {
-    for (const int piece : highestRanksWithAffinity(hero)) {
-      const bool hasNextRank = tables["EquipBaseData"][piece].number(peer::EquipmentColumn::NextRank) != 0;
-      EXPECT_FALSE(hasNextRank) << "After a rank-up of piece " << piece << ", the hero would lose his affinity.";
+    for (const int piece : bestPiecesWithAffinity(hero)) {
+      const bool hasRankUp = tables["EquipBaseData"][piece].number(peer::EquipmentColumn::NextRank) != 0;
+      EXPECT_FALSE(hasRankUp) << "After the rank-up of piece " << piece << ", the hero would lose his affinity.";
     }
   }
 }

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 constexpr uint64_t kPartner = 2;  // uid in the prepared roles
 
 constexpr Field<int16_t> kNewSlot{2};  // field of the reply to PutOnOrTakeOff
-constexpr int16_t kTakenOff = -1;      // value of kNewSlot
+constexpr int16_t kNoSlot = -1;        // value of kNewSlot for a piece that nobody wears
 
 // Returns the body of ExpandBag.
 Body bagExpansion(uint8_t expansionsSeen) { return Body().u8(1).u8(expansionsSeen); }
@@ -50,7 +50,7 @@ TEST_F(Equipment, SwordsCanBePutOnReplacedAndTakenOff) {
 
   request(PutOnOrTakeOff, putOn(Weapon, OldSword));
   const float strengthWithOldSword = strength();
-  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon) << "The slot has the number of the sword's kind.";
+  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon) << "The sword must be in the hero's slot for weapons.";
 
   replaceSwordWith(NewSword);
   EXPECT_EQ(strength(), strengthWithOldSword - kStrengthOfOldSword)
@@ -58,19 +58,18 @@ TEST_F(Equipment, SwordsCanBePutOnReplacedAndTakenOff) {
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, OldSword)), NotPossible) << "The hero doesn't wear it any more.";
 
   request(PutOnOrTakeOff, takeOff(Weapon, NewSword));
-  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), kTakenOff);
+  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), kNoSlot) << "The hero must not wear the sword any more.";
 }
 
 TEST_F(Equipment, GemsMoveToTheSameSlotsOfTheNewSword) {
   request(PutOnOrTakeOff, putOn(Weapon, OldSword));
-  replaceSwordWith(NewSword);
+  request(PutOnAndMoveGems, putOn(Weapon, NewSword));
   constexpr uint16_t kGem = 700;  // id of the gem in the second slot of the former sword
-  constexpr size_t kFirstGemSlot = 27, kGemSlotSize = 10, kSecondGemSlot = kFirstGemSlot + kGemSlotSize;
-  constexpr Field<uint16_t> kGemId{0};
-  constexpr Field<uint64_t> kGemUid{2};
-  const std::string& gems = received(PutOnAndMoveGems);
-  EXPECT_EQ(kGemId.in(gems, kSecondGemSlot), kGem);
-  EXPECT_NE(kGemUid.in(gems, kSecondGemSlot), 0u) << "Clients take 0 to mean an empty slot.";
+  constexpr Field<uint16_t> kGemIdInSecondSlot{37};
+  constexpr Field<uint64_t> kGemUidInSecondSlot{39};
+  const std::string& reply = received(PutOnAndMoveGems);
+  EXPECT_EQ(kGemIdInSecondSlot.in(reply), kGem);
+  EXPECT_NE(kGemUidInSecondSlot.in(reply), 0u) << "Clients take 0 to mean an empty slot.";
 }
 
 TEST_F(Equipment, WornPiecesCannotBeSold) {
@@ -330,8 +329,8 @@ TEST_F(DivinePieces, RankUpTurnsASwordIntoTheNextBetterOne) {
 TEST_F(DivinePieces, DivineAttributeCanBeTransferredAfterARankUp) {
   constexpr Field<uint64_t> kReceiver{8};
   request(RankUp, rankUp(DivineSword, {Stones, Crystals}));
-  const uint64_t divineSword = kUid.in(received(RankUp));  // a rank-up changes the sword's uid
-  const Body transfer = Body().u64(divineSword).u64(OtherSword);
+  const uint64_t swordAfterRankUp = kUid.in(received(RankUp));  // a rank-up gives the sword a new uid
+  const Body transfer = Body().u64(swordAfterRankUp).u64(OtherSword);
   request(TransferDivine, transfer);
   EXPECT_EQ(kReceiver.in(received(TransferDivine)), OtherSword);
   EXPECT_EQ(refusalOf(TransferDivine, transfer), NotPossible) << "The attribute is transferred already.";

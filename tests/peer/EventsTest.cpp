@@ -23,8 +23,8 @@ class Events : public PreparedPlayer {
       "items": [{"uid": 301, "id": 502, "count": 9}, {"id": 500, "count": 12}],
       "equipment": [{"uid": 204, "id": 201}], "world": {"board": {"secondsLeft": {"103": 0}}}})");
   }
-  // Sends a request, and returns whether it is refused for a reason that clients show as a tip.
-  bool isRefusedWithTip(MessageId id, const Body& body) {
+  // Sends a request, and returns whether it is refused for a reason that clients show to the player.
+  bool isRefusedWithShownReason(MessageId id, const Body& body) {
     constexpr int32_t kFirstShownReason = 201;
     game_->send(id, body);
     return expectRefusal(*game_) >= kFirstShownReason;
@@ -90,45 +90,46 @@ TEST_F(Events, EachGiftCanBeClaimedOnce) {
     SCOPED_TRACE(name);
     game_->send(claim, request);
     game_->expect(claim);
-    EXPECT_TRUE(isRefusedWithTip(claim, request)) << "The gift is claimed already.";
+    EXPECT_TRUE(isRefusedWithShownReason(claim, request)) << "The gift is claimed already.";
   }
   restart();
   game_->expect(DayGifts);
   for (const auto& [name, claim, request] : gifts) {
     SCOPED_TRACE(name);
-    EXPECT_TRUE(isRefusedWithTip(claim, request)) << "The servers must remember the claim after a restart.";
+    EXPECT_TRUE(isRefusedWithShownReason(claim, request)) << "The servers must remember the claim after a restart.";
   }
 }
 
 TEST_F(Events, UnavailableGiftsAndOffersAreRefused) {
-  constexpr uint8_t kEventWithoutOffers = 101, kUnknown = 99;
-  constexpr uint16_t kLastChest = 4, kLevelWithoutTask = 31;
-  constexpr uint8_t kGiftForMostRecharges = 4;
+  constexpr uint8_t kUnknown = 99, kDaysLeft = 5, kSecondDay = 2, kGiftForMostRecharges = 4;
+  constexpr uint8_t kEventWithoutPackOrTurntable = 101;
+  constexpr uint16_t kLastChest = 4, kLevelWithoutTask = 31, kTooGoodRank = 50, kSecondChapter = 2, kRareGoods = 3;
+  constexpr uint32_t kLowestRewardedScore = 10;
   struct Case {
     const char* reason;
     MessageId claim;
     Body request;
   };
   const std::vector<Case> cases = {
-      {"There is no such card.", ClaimCardIngots, cardIngots(static_cast<Card>(kUnknown), 5)},
-      {"This is the gift of tomorrow.", ClaimDayGift, gift(2)},
+      {"There is no such card.", ClaimCardIngots, cardIngots(static_cast<Card>(kUnknown), kDaysLeft)},
+      {"This is the gift of tomorrow.", ClaimDayGift, gift(kSecondDay)},
       {"The player hasn't beaten a boss today.", ClaimDailyTask, dailyTask(DailyAction::BossFight)},
       {"There is no such daily task.", ClaimDailyTask, dailyTask(static_cast<DailyAction>(kUnknown))},
       {"The player's vitality is too low for this chest.", OpenVitalityChest, chest(kLastChest)},
       {"There is no task for this level.", ClaimMainTask, mainTask(MainTask::PlayerLevel, kLevelWithoutTask)},
-      {"The player's rank in the arena is worse.", ClaimMainTask, mainTask(MainTask::ArenaRank, 50)},
-      {"The gift for the chapter before must be claimed first.", ClaimMainTask, mainTask(MainTask::Chapter, 2)},
+      {"The player's rank in the arena is worse.", ClaimMainTask, mainTask(MainTask::ArenaRank, kTooGoodRank)},
+      {"The gift for the first chapter comes first.", ClaimMainTask, mainTask(MainTask::Chapter, kSecondChapter)},
       {"The player hasn't recharged enough.", ClaimForRecharges, gift(kGiftForMostRecharges)},
       {"This event is over.", ClaimForHolidayRecharges, gift(1)},
-      {"This event has no pack.", BuyPack, Body().u16(kEventWithoutOffers)},
-      {"This event has no turntable.", DrawAtTurntable, Body().u8(kEventWithoutOffers)},
+      {"This event has no pack.", BuyPack, Body().u16(kEventWithoutPackOrTurntable)},
+      {"This event has no turntable.", DrawAtTurntable, Body().u8(kEventWithoutPackOrTurntable)},
       {"The player hasn't bought the fund.", ClaimFromFund, gift(1)},
-      {"The player lacks the items for this exchange.", ExchangeWithMerchant, exchange(3)},
+      {"The player lacks the items for this exchange.", ExchangeWithMerchant, exchange(kRareGoods)},
       {"There is no such exchange.", ExchangeWithMerchant, exchange(kUnknown)},
-      {"The score in the treasure hunt is too low.", ClaimScoreReward, Body().u16(kTreasureHunt).u32(10)},
+      {"The score in the treasure hunt is 0.", ClaimScoreReward, Body().u16(kTreasureHunt).u32(kLowestRewardedScore)},
   };
   for (const Case& c : cases) {
-    EXPECT_TRUE(isRefusedWithTip(c.claim, c.request)) << c.reason;
+    EXPECT_TRUE(isRefusedWithShownReason(c.claim, c.request)) << c.reason;
   }
 }
 
@@ -152,18 +153,17 @@ TEST_F(Events, ListLacksTheEventThatIsOver) {
 }
 
 TEST_F(Events, EachPackCanBeBoughtTwice) {
-  constexpr uint16_t kPackEvent = 2;  // each pack has an event of its own, and this one is the second in the list
-  constexpr size_t kCountSize = 2, kEventSize = 22, kSecondEvent = kCountSize + kEventSize;
-  constexpr Field<uint16_t> kEventId{0};
-  constexpr Field<uint32_t> kPurchasesLeft{6};
+  constexpr uint16_t kPack = 2;  // id
+  constexpr Field<uint16_t> kSecondPackInList{24};
+  constexpr Field<uint32_t> kPurchasesLeftOfSecondPack{30};
   for (const uint32_t purchasesLeft : {1, 0}) {
-    game_->send(BuyPack, Body().u16(kPackEvent));
+    game_->send(BuyPack, Body().u16(kPack));
     game_->expect(BuyPack);
     const std::string events = game_->expect(ListEvents);
-    EXPECT_EQ(kEventId.in(events, kSecondEvent), kPackEvent);
-    EXPECT_EQ(kPurchasesLeft.in(events, kSecondEvent), purchasesLeft);
+    EXPECT_EQ(kSecondPackInList.in(events), kPack);
+    EXPECT_EQ(kPurchasesLeftOfSecondPack.in(events), purchasesLeft);
   }
-  game_->send(BuyPack, Body().u16(kPackEvent));
+  game_->send(BuyPack, Body().u16(kPack));
   EXPECT_EQ(expectRefusal(*game_), NotPossible) << "The player has bought the pack twice.";
 }
 
@@ -216,10 +216,11 @@ TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
 
 // The player has 34 glint, and ten glint make an ingot.
 TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
-  const auto glint = [](int32_t offered) { return Body().i32(offered); };
-  EXPECT_FALSE(isRefused(ExchangeGlint, glint(25))) << "The player must get two ingots for 20 of the 25 glint.";
-  EXPECT_FALSE(isRefused(ExchangeGlint, glint(10))) << "The player must still have 14 glint.";
-  EXPECT_TRUE(isRefusedWithTip(ExchangeGlint, glint(10))) << "Only four glint are left, which make no ingot.";
+  constexpr int kNotRefused = 0;
+  const auto refusalFor = [&](int32_t glint) { return refusalOf(ExchangeGlint, Body().i32(glint)); };
+  EXPECT_EQ(refusalFor(25), kNotRefused) << "The player must get two ingots for 20 of the 25 glint.";
+  EXPECT_EQ(refusalFor(10), kNotRefused) << "The player must still have 14 glint.";
+  EXPECT_EQ(refusalFor(10), TooFewPoints) << "Only four glint are left, which make no ingot.";
 }
 
 }  // namespace

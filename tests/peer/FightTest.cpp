@@ -82,17 +82,27 @@ class Fight : public testing::Test {
     const char* name;
     Properties::Index property;
     float increase;
-    int addedWins;  // per 100 fights
+    int minAddedWins;  // per 100 fights
   };
-  // Checks that a hero defeats a monster more often with each of the improvements. Returns how many of 100 fights he
-  // wins without them.
-  int expectMoreWins(const Properties& monster, const std::vector<Improvement>& improvements) {
-    const int usualWins = winsPer100Fights(usualProperties(), monster);
-    for (const auto& [name, property, increase, addedWins] : improvements) {
-      const Properties better = raised(usualProperties(), property, increase);
-      EXPECT_GE(winsPer100Fights(better, monster), usualWins + addedWins) << name;
-    }
-    return usualWins;
+  // A monster, and the improvements that matter against it.
+  struct Opponent {
+    Properties monster;
+    std::vector<Improvement> improvements;
+    int maxUsualWins = 100;  // per 100 fights without an improvement
+  };
+  std::vector<Opponent> opponentsForEachProperty() const {
+    constexpr int kFewWins = 34;
+    const Properties strongMonster = propertiesTimes(1.2);
+    const Properties dodgingMonster = raised(usualProperties(), Properties::Dodging, 300);
+    const Properties criticalMonster = raised(propertiesTimes(1.1), Properties::Critical, 5000);
+    return {{strongMonster,
+             {{"defence", Properties::Defence, 350, 20},
+              {"critical hits", Properties::Critical, 5000, 20},
+              {"dodging", Properties::Dodging, 350, 20}},
+             kFewWins},
+            {usualProperties(), {{"blocking", Properties::Block, 1000, 6}}},
+            {dodgingMonster, {{"hitting", Properties::Hitting, 900, 11}}, kFewWins},
+            {criticalMonster, {{"toughness", Properties::Toughness, 5000, 16}}}};
   }
 
   // Returns the value of the attribute that raises a hero's attack. Each character class has its own one.
@@ -127,8 +137,30 @@ class Fight : public testing::Test {
     return 100.0 * criticalHits / hits;
   }
 
-  static int actionsOf(uint8_t slot, const FightRecord::Round& round) {
-    return static_cast<int>(std::ranges::count(round, slot, &FightRecord::Action::slot));
+  // Numbers of rounds in which a monster was dazed.
+  struct DazedRounds {
+    int all = 0, dazed = 0, dazedAgain = 0;  // `dazedAgain` are those directly after another dazed round
+  };
+  // Lets heroes daze a strong monster as often as possible, in 100 fights.
+  DazedRounds dazeMonster() {
+    // Heroes can have five skills. Here, each of them dazes.
+    const std::vector<int> skills = {kDazingAttack, kDazingSkill, kDazingAttack, kDazingAttack, kDazingAttack};
+    DazedRounds result;
+    for (int i = 0; i < 100; ++i) {
+      std::vector<Fighter> heroes = sixHeroes(skills);
+      std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, propertiesTimes(5))};  // survives many rounds
+      FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+      record.rounds.pop_back();  // the fight can end in the middle of the last round
+      bool wasDazed = false;     // in the round before
+      for (const FightRecord::Round& round : record.rounds) {
+        const bool isDazed = std::ranges::count(round, kFirstMonsterSlot, &FightRecord::Action::slot) == 0;
+        ++result.all;
+        if (isDazed) ++result.dazed;
+        if (isDazed && wasDazed) ++result.dazedAgain;
+        wasDazed = isDazed;
+      }
+    }
+    return result;
   }
   // Returns how often the dazing skill has hit a fighter in a round. The skill has only one target.
   static int timesDazed(uint8_t slot, const FightRecord::Round& round) {
@@ -143,55 +175,50 @@ class Fight : public testing::Test {
 
 // --- Properties ---
 
-// Each property is tested against a monster for which it matters. All numbers of wins are those in 100 fights.
+// Each property is improved against a monster for which it matters: hitting, for example, against one that dodges.
 TEST_F(Fight, BetterPropertiesWinMoreFights) {
-  constexpr int kFewWins = 35;
-  const Properties strongMonster = propertiesTimes(1.2);
-  const Properties dodgingMonster = raised(usualProperties(), Properties::Dodging, 300);
-  const Properties criticalMonster = raised(propertiesTimes(1.1), Properties::Critical, 5000);
-  const int usualWinsAgainstStrong = expectMoreWins(
-      strongMonster, {{.name = "defence", .property = Properties::Defence, .increase = 350, .addedWins = 20},
-                      {.name = "critical hits", .property = Properties::Critical, .increase = 5000, .addedWins = 20},
-                      {.name = "dodging", .property = Properties::Dodging, .increase = 350, .addedWins = 20}});
-  expectMoreWins(usualProperties(),
-                 {{.name = "blocking", .property = Properties::Block, .increase = 1000, .addedWins = 6}});
-  const int usualWinsAgainstDodging = expectMoreWins(
-      dodgingMonster, {{.name = "hitting", .property = Properties::Hitting, .increase = 900, .addedWins = 11}});
-  expectMoreWins(criticalMonster,
-                 {{.name = "toughness", .property = Properties::Toughness, .increase = 5000, .addedWins = 16}});
-  EXPECT_LT(usualWinsAgainstStrong, kFewWins) << "Without a better property, the hero must rarely win.";
-  EXPECT_LT(usualWinsAgainstDodging, kFewWins) << "Without a better property, the hero must rarely win.";
+  for (const Opponent& opponent : opponentsForEachProperty()) {
+    const int usualWins = winsPer100Fights(usualProperties(), opponent.monster);
+    EXPECT_LE(usualWins, opponent.maxUsualWins) << "The monster must be strong enough to show the improvement.";
+    for (const Improvement& improvement : opponent.improvements) {
+      const Properties better = raised(usualProperties(), improvement.property, improvement.increase);
+      EXPECT_GE(winsPer100Fights(better, opponent.monster), usualWins + improvement.minAddedWins)
+          << "Better " << improvement.name << " must help more than chance, which adds or takes about two wins.";
+    }
+  }
 }
 
 // Players can train their heroes' critical hits and toughness for months. So an increase must still have an effect if
 // the value is very high already, and even if each hit of the hero is a critical one.
 TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
   constexpr float kValueForOnlyCriticalHits = criticalValueFor(1);
+  constexpr float kMuchTraining = 1800;  // increase of the value
+  constexpr int kClearlyMore = 20;       // chance changes the number of wins only by about two
   struct Case {
     const char* name;
     Properties::Index property;
-    float highValue, higherValue;
+    float highValue;
   };
   const Properties strongMonster = propertiesTimes(1.5);
-  for (const auto& [name, property, highValue, higherValue] :
-       {Case{"critical hits", Properties::Critical, kValueForOnlyCriticalHits, kValueForOnlyCriticalHits + 1800},
-        Case{"toughness", Properties::Toughness, 1800, 3600}}) {
+  for (const auto& [name, property, highValue] :
+       {Case{"critical hits", Properties::Critical, kValueForOnlyCriticalHits},
+        Case{"toughness", Properties::Toughness, kMuchTraining}}) {
     Properties own = usualProperties();
     own[property] = highValue;
     const int winsWithHighValue = winsPer100Fights(own, strongMonster);
-    own[property] = higherValue;
-    EXPECT_GE(winsPer100Fights(own, strongMonster), winsWithHighValue + 20) << name;
+    own[property] = highValue + kMuchTraining;
+    EXPECT_GE(winsPer100Fights(own, strongMonster), winsWithHighValue + kClearlyMore) << name;
   }
 }
 
 TEST_F(Fight, ResistanceProtectsAgainstInnerForce) {
-  const std::vector<int> skillsWithInnerForce = {149, 147, 127, 165};  // some of them, for the monster
+  const std::vector<int> monsterSkills = {149, 147, 127, 165};  // all of them use inner force
   const Properties strongMonster = propertiesTimes(1.3);
-  Properties own = usualProperties();
-  const int usualWins = winsPer100Fights(own, strongMonster, skillsWithInnerForce);
-  own[Properties::Resistance] += 300;
-  EXPECT_GT(winsPer100Fights(own, strongMonster, skillsWithInnerForce), usualWins + 15)
-      << "A resistant hero must win more than 15 additional fights of 100.";
+  constexpr float kMuchResistance = 300;
+  constexpr int kClearlyMore = 15;  // chance changes the number of wins only by about two
+  const int usualWins = winsPer100Fights(usualProperties(), strongMonster, monsterSkills);
+  const Properties resistant = raised(usualProperties(), Properties::Resistance, kMuchResistance);
+  EXPECT_GT(winsPer100Fights(resistant, strongMonster, monsterSkills), usualWins + kClearlyMore);
 }
 
 TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
@@ -316,15 +343,16 @@ class SkillEffects : public Fight {
     return result;
   }
 
-  // Returns the expected damage of a skill in a turn. The unit is the damage of a plain attack.
+  // Return the damage that the table has for a skill, and the additional damage by poison or bleeding. The unit is the
+  // damage of a plain attack.
   //
   // Poison and bleeding cost life in each turn. But if a hero causes them, his target loses all this life at once: at
   // most half the damage of a plain attack. In these fights, each target loses this maximum.
-  static double expectedDamage(const peer::Row& skill, bool isMonster, double targets) {
+  static double damageInTable(const peer::Row& skill) { return skill.number(peer::SkillColumn::Power) / 100.0; }
+  static double damageByPoison(const peer::Row& skill, bool isMonster, double targets) {
     const int state = skill.number(peer::SkillColumn::States);
-    const bool costsMoreLife = !isMonster && (state == Poisoned || state == Bleeding);
-    const double power = skill.number(peer::SkillColumn::Power) / 100.0;
-    return power + (costsMoreLife ? 0.5 * targets : 0);
+    const bool costsLifeAtOnce = !isMonster && (state == Poisoned || state == Bleeding);
+    return costsLifeAtOnce ? 0.5 * targets : 0;
   }
   double expectedHealing(const peer::Row& skill) const {
     return skill.number(peer::SkillColumn::Power) / 100.0 * ownProperties_[Properties::Life];
@@ -334,6 +362,7 @@ class SkillEffects : public Fight {
 };
 
 // The table has the damage of a skill as a multiple of a plain attack, and its healing as a part of the hero's life.
+// Some skills also poison their targets. If a hero does this, each target loses additional life at once.
 TEST_F(SkillEffects, AverageDamageAndHealingAreThoseOfTheTable) {
   constexpr double kToleratedPartOfDamage = 1.0 / 15;  // because of chance
   constexpr double kToleratedHealing = 2;              // points of life, because of rounding
@@ -344,7 +373,7 @@ TEST_F(SkillEffects, AverageDamageAndHealingAreThoseOfTheTable) {
       const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
       if (effectOf(skill) == Damage) {
         const double timesPlainAttack = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
-        const double expected = expectedDamage(skill, isMonster, withSkill.meanTargets());
+        const double expected = damageInTable(skill) + damageByPoison(skill, isMonster, withSkill.meanTargets());
         EXPECT_NEAR(timesPlainAttack, expected, expected * kToleratedPartOfDamage);
       }
       if (effectOf(skill) == Healing) {
@@ -377,25 +406,9 @@ TEST_F(Fight, HealingIsAtMostTheLostLife) {
 
 // If a fighter could be dazed in each round, weak heroes could defeat everybody.
 TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
-  // Heroes can have five skills. Here, each of these dazes, so that the monster is dazed as often as possible.
-  const std::vector<int> dazingSkills = {kDazingAttack, kDazingSkill, kDazingAttack, kDazingAttack, kDazingAttack};
-  const Properties strongMonster = propertiesTimes(5);  // survives many rounds
-  int rounds = 0, roundsDazed = 0;
-  for (int i = 0; i < 100; ++i) {
-    std::vector<Fighter> heroes = sixHeroes(dazingSkills);
-    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, strongMonster)};
-    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-    bool wasDazed = false;                                   // in the round before
-    const size_t completeRounds = record.rounds.size() - 1;  // the fight can end in the middle of the last one
-    for (size_t round = 0; round < completeRounds; ++round) {
-      const bool isDazed = actionsOf(kFirstMonsterSlot, record.rounds[round]) == 0;  // otherwise, it would act
-      EXPECT_FALSE(isDazed && wasDazed) << "The monster was dazed in round " << round << " and the one before.";
-      wasDazed = isDazed;
-      ++rounds;
-      if (isDazed) ++roundsDazed;
-    }
-  }
-  EXPECT_GT(roundsDazed, rounds / 4) << "The heroes must often daze the monster.";
+  const DazedRounds rounds = dazeMonster();
+  EXPECT_EQ(rounds.dazedAgain, 0) << "The monster must act in the next round after it was dazed.";
+  EXPECT_GT(rounds.dazed, rounds.all / 4) << "The heroes must often daze the monster.";
 }
 
 TEST_F(Fight, FightersAreDazedAtMostOnceInARound) {

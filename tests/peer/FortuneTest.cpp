@@ -14,8 +14,10 @@ constexpr uint16_t kTapsToBeatGod = 100;
 // Returns the body of TapWealthGod and of ChallengeWealthGod: the number of taps in a run.
 Body taps(uint16_t count) { return Body().u16(count); }
 
+// The player taps the god in runs of a few seconds. After each run, he has to wait.
 TEST_F(PeerTest, WealthGodPaysForTapsAndThenNeedsACoolDown) {
   constexpr int kTaps = 20;
+  constexpr uint32_t kOneMinute = 60;
   constexpr Field<uint8_t> kNextRun{1};
   constexpr Field<uint32_t> kSecondsOfCoolDown{3};
 
@@ -24,8 +26,8 @@ TEST_F(PeerTest, WealthGodPaysForTapsAndThenNeedsACoolDown) {
   game.send(TapWealthGod, taps(kTaps));
   EXPECT_EQ(kSilver.in(game.expect(Balances)), kSilverAtFirst + kTaps * kSilverPerTap);
   const std::string god = game.expect(WealthGod);
-  EXPECT_EQ(kNextRun.in(god), 2);
-  EXPECT_GT(kSecondsOfCoolDown.in(god), 50u) << "A cool-down must have begun.";
+  EXPECT_EQ(kNextRun.in(god), 2) << "The taps were the first run.";
+  EXPECT_GT(kSecondsOfCoolDown.in(god), kOneMinute) << "A long cool-down must have begun.";
   game.expect(TapWealthGod);  // the reply itself comes last
 
   game.send(TapWealthGod, taps(kTaps));
@@ -161,16 +163,21 @@ TEST_F(Invitation, RewardCanBeClaimedOnce) {
   EXPECT_EQ(expectRefusal(*invited_), NotPossible);
 }
 
-TEST_F(PeerTest, FirstWorldBossComesAtOnceButNewcomersAreTooWeakForHim) {
+TEST_F(PeerTest, FirstWorldBossComesAtOnce) {
+  constexpr size_t kReplySize = 28;
   constexpr Field<int32_t> kSecondsUntilBoss{4}, kLife{8};
   start();
   Client game = newcomer();
   game.send(WorldBossState);
   const std::string state = game.expect(WorldBossState);
-  ASSERT_EQ(state.size(), 28u);
-  EXPECT_EQ(kSecondsUntilBoss.in(state), 0) << "The first boss must be there at once.";
+  ASSERT_EQ(state.size(), kReplySize);
+  EXPECT_EQ(kSecondsUntilBoss.in(state), 0);
   EXPECT_GT(kLife.in(state), 0);
+}
 
+TEST_F(PeerTest, NewcomersAreTooWeakForTheWorldBoss) {
+  start();
+  Client game = newcomer();
   game.send(AttackWorldBoss);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "A newcomer's combat power is too low.";
 }

@@ -27,7 +27,6 @@ Body sweepOfFirstBoss() { return bossSweep(1, SweepPayment::Attempt); }
 
 // In BattleReport. There are five tiers of equipment. For each, the report has the numbers of found and sold pieces.
 constexpr Field<uint32_t> kBattlesInReport{12};
-constexpr Field<int16_t> kFoundPieces{16}, kSoldPieces{18};
 // Returns the sum of one of these numbers over all tiers.
 int sumOfTiers(const std::string& report, Field<int16_t> field) {
   constexpr size_t kTiers = 5, kTierSize = 4;
@@ -37,6 +36,8 @@ int sumOfTiers(const std::string& report, Field<int16_t> field) {
   }
   return sum;
 }
+int foundPiecesIn(const std::string& report) { return sumOfTiers(report, {16}); }
+int soldPiecesIn(const std::string& report) { return sumOfTiers(report, {18}); }
 
 // In ShowPlayer.
 constexpr Field<uint8_t> kReincarnationLevel{96};
@@ -67,8 +68,10 @@ class GameRules : public PreparedPlayer {
     const std::time_t now = std::time(nullptr);
     return now + std::localtime(&now)->tm_gmtoff;
   }
-  // Returns the number of a day as saved files contain it.
-  static std::string dayNumber(int daysAgo) { return std::to_string(localTime() / kSecondsPerDay - daysAgo); }
+  // Return the date of a day as saved files contain it. The second function returns that of the first day in a period
+  // whose second, third or later day is today.
+  static std::string daysAgo(int days) { return std::to_string(localTime() / kSecondsPerDay - days); }
+  static std::string firstDayIfTodayIs(int dayOfPeriod) { return daysAgo(dayOfPeriod - 1); }
 
   // Returns 50 swords for the list of a prepared role's equipment. They fill the bag.
   static std::string fullBag() {
@@ -86,14 +89,15 @@ TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
       "chapters": [[2, {"fights": 10, "wins": 10}]], "equipment": [)" +
                 fullBag() + "]}");
   const std::string report = enterWithPreparedRole().expect(BattleReport);
-  const int foundPieces = sumOfTiers(report, kFoundPieces);
+  const int foundPieces = foundPiecesIn(report);
   EXPECT_GT(foundPieces, 20) << "So many battles must bring many pieces.";
-  EXPECT_EQ(sumOfTiers(report, kSoldPieces), foundPieces) << "The bag has no room for any of them.";
+  EXPECT_EQ(soldPiecesIn(report), foundPieces) << "The bag has no room for any of them.";
 }
 
 // --- The first days ---
 
-// The first day of a role doubles its experience, and the third day its silver. The first days as a VIP do the same.
+// The first day of a role doubles its experience, and the third day its silver. So do the first and the third day as a
+// VIP. All other days must change neither.
 TEST_F(GameRules, FirstDaysDoubleExperienceOrSilver) {
   constexpr int kMissionOfFirstBoss = 110;
   constexpr Field<uint32_t> kExperience{0}, kSilverReward{4};
@@ -101,19 +105,23 @@ TEST_F(GameRules, FirstDaysDoubleExperienceOrSilver) {
   const Row& mission = tables["MissionBaseData"][kMissionOfFirstBoss];
   const auto usualExperience = static_cast<uint32_t>(mission.number(peer::MissionColumn::Experience));
   const auto usualSilver = static_cast<uint32_t>(mission.number(peer::MissionColumn::Silver));
-  constexpr int kLaterDay = 30;
+  constexpr int kLater = 30;
   struct Case {
-    int dayOfRole = kLaterDay, dayAsVip = kLaterDay;  // the first day is 1
-    uint32_t experienceFactor = 1, silverFactor = 1;
+    int dayOfRole, dayAsVip;  // the first day is 1
+    uint32_t experienceFactor, silverFactor;
   };
   for (const auto& [dayOfRole, dayAsVip, experienceFactor, silverFactor] :
-       {Case{.dayOfRole = 1, .experienceFactor = 2}, Case{.dayOfRole = 3, .silverFactor = 2},
-        Case{.dayAsVip = 1, .experienceFactor = 2}, Case{.dayAsVip = 3, .silverFactor = 2}, Case{.dayAsVip = 4},
-        Case{.dayAsVip = 10}, Case{.dayOfRole = 1, .dayAsVip = 1, .experienceFactor = 4}}) {
+       {Case{.dayOfRole = 1, .dayAsVip = kLater, .experienceFactor = 2, .silverFactor = 1},
+        Case{.dayOfRole = 3, .dayAsVip = kLater, .experienceFactor = 1, .silverFactor = 2},
+        Case{.dayOfRole = kLater, .dayAsVip = 1, .experienceFactor = 2, .silverFactor = 1},
+        Case{.dayOfRole = kLater, .dayAsVip = 3, .experienceFactor = 1, .silverFactor = 2},
+        Case{.dayOfRole = kLater, .dayAsVip = 4, .experienceFactor = 1, .silverFactor = 1},
+        Case{.dayOfRole = kLater, .dayAsVip = 10, .experienceFactor = 1, .silverFactor = 1},
+        Case{.dayOfRole = 1, .dayAsVip = 1, .experienceFactor = 2 * 2, .silverFactor = 1}}) {
     SCOPED_TRACE("day " + std::to_string(dayOfRole) + " of the role, and day " + std::to_string(dayAsVip) +
                  " as a VIP");
     play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" +
-         dayNumber(dayOfRole - 1) + R"(, "vipSince": )" + dayNumber(dayAsVip - 1) + "}}");
+         firstDayIfTodayIs(dayOfRole) + R"(, "vipSince": )" + firstDayIfTodayIs(dayAsVip) + "}}");
     request(SweepBoss, sweepOfFirstBoss());
     EXPECT_EQ(kExperience.in(received(SweepBoss)), experienceFactor * usualExperience);
     EXPECT_EQ(kSilverReward.in(received(SweepBoss)), silverFactor * usualSilver);
@@ -124,7 +132,7 @@ TEST_F(GameRules, FirstDaysDoubleExperienceOrSilver) {
 TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
   constexpr int kAttempts = 9;
   constexpr Field<uint16_t> kGainedItems{0};
-  const std::string yesterday = dayNumber(1);
+  const std::string yesterday = daysAgo(1);
   play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + yesterday + "}}");
   for (int i = 0; i < kAttempts; ++i) {
     request(SweepBoss, sweepOfFirstBoss());
@@ -132,22 +140,20 @@ TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
   }
 }
 
-// On the second day of a role, battles bring twice as many pieces of equipment. On this day, clients double the number
-// in the chapter's statistics themselves, so the server must not double it, too.
-TEST_F(GameRules, ChapterStatisticsAreNotDoubledOnTheSecondDay) {
+// On the second day of a role, battles bring twice as many pieces of equipment. The server sends how many pieces a
+// battle usually brings, and clients double this number on that day.
+TEST_F(GameRules, ClientsShowTheRightNumberOfPiecesPerBattle) {
   constexpr int kQuickBattles = 20;
   constexpr Field<uint16_t> kPiecesPerBattle{12};  // in ten-thousandths
-  struct Case {
-    int dayOfRole, factorOfClient;  // the first day is 1
-  };
-  for (const auto& [dayOfRole, factorOfClient] :
-       {Case{.dayOfRole = 2, .factorOfClient = 2}, Case{.dayOfRole = 10, .factorOfClient = 1}}) {
-    play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + dayNumber(dayOfRole - 1) + "}}");
+  for (const int dayOfRole : {2, 10}) {
+    play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + firstDayIfTodayIs(dayOfRole) +
+         "}}");
     game_->send(StartQuickBattles, quickBattles());
-    const double piecesPerBattle = kPiecesPerBattle.in(game_->expect(Chapter)) / 10000.0;
-    const int foundPieces = sumOfTiers(game_->expect(BattleReport), kFoundPieces);
+    const double sentNumber = kPiecesPerBattle.in(game_->expect(Chapter)) / 10000.0;
+    const double shownNumber = dayOfRole == 2 ? 2 * sentNumber : sentNumber;
+    const int foundPieces = foundPiecesIn(game_->expect(BattleReport));
     EXPECT_GT(foundPieces, 0);
-    EXPECT_NEAR(piecesPerBattle * kQuickBattles * factorOfClient, foundPieces, 0.002) << "day " << dayOfRole;
+    EXPECT_NEAR(shownNumber * kQuickBattles, foundPieces, 0.002) << "day " << dayOfRole;
   }
 }
 
@@ -231,7 +237,7 @@ TEST_F(VipPrivileges, AreThoseOfTheTextsForEachLevel) {
 
 // The role is a month old. A recharge makes the player a VIP.
 TEST_F(GameRules, FirstVipWeekBeginsWithTheRecharge) {
-  play(R"({"level": 40, "welfare": {"since": )" + dayNumber(30) + "}}");
+  play(R"({"level": 40, "welfare": {"since": )" + daysAgo(30) + "}}");
   constexpr Field<uint32_t> kDay{0};
   constexpr int kRecharge = 6480;  // ingots
   payOrder(orderRecharge(kRecharge));
@@ -248,10 +254,10 @@ TEST_F(GameRules, FirstDrawsOfADayAreCheaper) {
     DrawKind draw;
     uint32_t price;
   };
-  constexpr Purchase kFirstOne{ForIngots, 0}, kFirstTen{TenForIngots, 2016}, kLaterOne{ForIngots, 280},
-      kLaterTen{TenForIngots, 2520};
-  for (const auto& purchases : {std::array{kFirstOne, kFirstTen, kLaterOne, kLaterTen},
-                                std::array{kFirstTen, kFirstOne, kLaterOne, kLaterTen}}) {
+  constexpr Purchase kFreeDraw{ForIngots, 0}, kCheapTenDraws{TenForIngots, 2016};
+  constexpr Purchase kUsualDraw{ForIngots, 280}, kUsualTenDraws{TenForIngots, 2520};
+  for (const auto& purchases : {std::array{kFreeDraw, kCheapTenDraws, kUsualDraw, kUsualTenDraws},
+                                std::array{kCheapTenDraws, kFreeDraw, kUsualDraw, kUsualTenDraws}}) {
     uint32_t ingots = 9000;
     play(R"({"level": 40, "ingots": 9000, "recruits": {"nextFree": 0, "nextCheapTen": 0}})");
     for (const auto& [draw, price] : purchases) {
@@ -267,7 +273,8 @@ TEST_F(GameRules, FirstDrawsOfADayAreCheaper) {
 // Each of these trainings raises an attribute by up to 50 points. The partner's first attribute lacks only five, and
 // the others none.
 TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
-  constexpr size_t kTrainings = 10, kFirstTraining = 2, kTrainingSize = 17;
+  constexpr size_t kTrainings = 10;
+  constexpr size_t kOffsetOfResults = 2, kResultSize = 17;  // bytes in the reply
   constexpr Field<int16_t> kChangeOfFirstAttribute{8};
   constexpr uint64_t kPartner = 2;
   constexpr int kHighestValue = 65535, kValueBefore = 65530;  // of the first attribute
@@ -277,17 +284,18 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   EXPECT_THAT(request(TrainHero, tenTrainings), EndsWithMessage(TrainHero));
   int gainedPoints = 0;
   for (size_t i = 0; i < kTrainings; ++i) {
-    gainedPoints += kChangeOfFirstAttribute.in(received(TrainHero), kFirstTraining + kTrainingSize * i);
+    gainedPoints += kChangeOfFirstAttribute.in(received(TrainHero), kOffsetOfResults + kResultSize * i);
   }
   EXPECT_EQ(gainedPoints, kHighestValue - kValueBefore);
   EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
 }
 
+// A meridian is a group of ten acupoints, and must be opened before them. The player has opened those of the first one.
 TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
+  constexpr uint16_t kFirstOfSecondMeridian = 11;  // acupoint by which the request names the meridian
   play(R"({"level": 60, "items": [{"uid": 7, "id": 6010, "count": 10}], "acupoints": {"next": 11}})");
   EXPECT_TRUE(isRefused(ClaimDailyTask, dailyTask(DailyAction::Meridian))) << "The task isn't done yet.";
-  constexpr uint16_t kNextAcupoint = 11;  // the first one of the second meridian
-  EXPECT_THAT(request(OpenMeridian, meridianOpening(kNextAcupoint)), Contains(OpenMeridian));
+  EXPECT_THAT(request(OpenMeridian, meridianOpening(kFirstOfSecondMeridian)), Contains(OpenMeridian));
   EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Meridian)), EndsWithMessage(ClaimDailyTask));
 }
 
@@ -537,24 +545,24 @@ TEST_F(GameRules, NewTreasureHuntBeginsEachWeek) {
   EXPECT_EQ(kClaimedRewards.in(received(TreasureHunt)), 0);
 }
 
-// The player has beaten the wealth god, and can pay for the next level.
-TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
+// The player has beaten the wealth god, and can pay for the god's next level.
+TEST_F(GameRules, NextLevelOfTheWealthGodRaisesTheLeadHerosStrength) {
   const peer::Tables tables(kContentFolder);
   const auto bonusAtLevel = [&](int level) {
     return tables["Goldgod"][level].number(peer::WealthGodColumn::Properties);
   };
-  const auto restartAndReadStrength = [&] {
+  const auto strengthAtNextLogin = [&] {
     restart();
     const float strength = propertyIn(game_->expect(HeroProperties), Properties::Strength);
     receiveAll(*game_);  // skips the other messages of the login
     return strength;
   };
   play(R"({"silver": 100000, "wealthGod": {"level": 1, "beaten": true}, "items": [{"id": 502, "count": 50}]})");
-  const float strengthBefore = restartAndReadStrength();
+  const float strengthBefore = strengthAtNextLogin();  // each login sends the strength
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
   EXPECT_NEAR(strength - strengthBefore, bonusAtLevel(2) - bonusAtLevel(1), 0.01);
-  EXPECT_EQ(restartAndReadStrength(), strength) << "The hero must keep the strength after a restart.";
+  EXPECT_EQ(strengthAtNextLogin(), strength) << "The hero must keep the strength after a restart.";
 }
 
 // --- Properties that clients receive ---
@@ -670,7 +678,7 @@ TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
 }
 
 // The player leads a guild, and a bot leads another one. Both guilds can afford a camp.
-constexpr const char* kTwoGuilds = R"({"level": 40, "world": {"guilds": {"founded": 2, "next": 1, "all": [
+constexpr const char* kGuildLeader = R"({"level": 40, "world": {"guilds": {"founded": 2, "next": 1, "all": [
   {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},
   {"id": 102, "name": "夜雨楼", "level": 2, "fund": 1000, "members": [{"id": 12, "post": 2}, {"id": 13}]}]}}})";
 
@@ -678,20 +686,20 @@ constexpr const char* kTwoGuilds = R"({"level": 40, "world": {"guilds": {"founde
 TEST_F(GameRules, BotsJoinGuildsAndBuildCamps) {
   constexpr uint32_t kOtherGuild = 102;
   constexpr Field<uint32_t> kMemberCount{0};
-  play(kTwoGuilds);
+  play(kGuildLeader);
   request(ListMembers);
   EXPECT_EQ(kMemberCount.in(received(ListMembers)), 2u) << "A bot must have joined the player's guild.";
   request(FindGuild, Body().u32(kOtherGuild));
   EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), 1) << "The leader of the other guild must have built a camp.";
 }
 
-// A request to build or raise the camp contains the level that the player sees.
-TEST_F(GameRules, RepeatedRequestDoesNotRaiseTheNewCamp) {
+// Two officers of a guild could pay for its camp at the same time. So a request contains the camp's level that the
+// officer sees. Here, the player sends the requests of both.
+TEST_F(GameRules, CampIsNotRaisedForAnOfficerWhoSeesItsFormerLevel) {
   constexpr uint8_t kNoCamp = 0;
-  play(kTwoGuilds);
+  play(kGuildLeader);
   EXPECT_THAT(request(BuildCamp, Body().u8(kNoCamp)), ElementsAre(GuildUpdate, BuildCamp));
-  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed)
-      << "The guild has just paid for the camp. The player hasn't seen it yet, so he can't want to raise it.";
+  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed) << "There is a camp now.";
 }
 
 TEST_F(GameRules, UnknownHeroCannotLearnATradeSkill) {
@@ -776,6 +784,7 @@ TEST_F(Rebirths, HaveTheBonusesOfTheirTexts) {
 // A player who has joined the season on its first day.
 class Season : public GameRules {
  protected:
+  static constexpr uint32_t kScoreAtFirst = 90, kPointsAtFirst = 40;
   void SetUp() override { play(R"({"level": 30, "season": {"joined": true, "score": 90, "points": 40}})"); }
   const std::string& stateAfterDays(int days) {
     restart({"--clock", std::to_string(days * kSecondsPerDay)});
@@ -784,7 +793,8 @@ class Season : public GameRules {
   }
 };
 
-// The score decides the player's rank in the season. The points are a currency, which he keeps.
+// A season lasts a week, and is closed on the last day. The score decides the player's rank in the season. The points
+// are a currency, which he keeps.
 TEST_F(Season, NewOneBeginsAfterAWeek) {
   constexpr Field<uint8_t> kIsOpen{0}, kHasJoined{1};
   constexpr Field<uint32_t> kPoints{4}, kScore{16};
@@ -793,15 +803,15 @@ TEST_F(Season, NewOneBeginsAfterAWeek) {
     bool isOpen, hasJoined;
     uint32_t score;
   };
-  for (const Case& c : {Case{.days = 0, .isOpen = true, .hasJoined = true, .score = 90},
-                        Case{.days = 5, .isOpen = true, .hasJoined = true, .score = 90},
-                        Case{.days = 6, .isOpen = false, .hasJoined = true, .score = 90},
+  for (const Case& c : {Case{.days = 0, .isOpen = true, .hasJoined = true, .score = kScoreAtFirst},
+                        Case{.days = 5, .isOpen = true, .hasJoined = true, .score = kScoreAtFirst},
+                        Case{.days = 6, .isOpen = false, .hasJoined = true, .score = kScoreAtFirst},
                         Case{.days = 7, .isOpen = true, .hasJoined = false, .score = 0}}) {
     SCOPED_TRACE("after " + std::to_string(c.days) + " days");
     const std::string& season = stateAfterDays(c.days);
     EXPECT_EQ(kIsOpen.in(season), c.isOpen);
     EXPECT_EQ(kHasJoined.in(season), c.hasJoined);
-    EXPECT_EQ(kPoints.in(season), 40u);
+    EXPECT_EQ(kPoints.in(season), kPointsAtFirst);
     EXPECT_EQ(kScore.in(season), c.score);
   }
 }

@@ -13,7 +13,7 @@ constexpr uint32_t kFirstNewGuild = 107;  // id of the next guild that a player 
 enum Post : uint32_t { Ordinary, Officer, Leader };
 
 // In the record of a guild.
-constexpr size_t kGuildSize = 180, kGuildName = 4, kGuildNotice = 28, kNoticeSize = 128;
+constexpr size_t kGuildSize = 180, kGuildName = 4, kGuildNameSize = 24, kGuildNotice = 28, kNoticeSize = 128;
 constexpr Field<uint32_t> kGuildId{0};
 constexpr Field<uint8_t> kMemberCount{156};
 
@@ -62,11 +62,6 @@ class Guild : public PreparedPlayer {
       EXPECT_EQ(received(BuyInGuildShop).size(), kBoughtThing + kThingSize);
     }
     return replies;
-  }
-  // Builds the first camp.
-  MessageIds buildCamp() {
-    constexpr uint8_t kNoCamp = 0;  // present level of the camp
-    return request(BuildCamp, Body().u8(kNoCamp));
   }
 
   // Enters the game as an officer of the guild in kLeaderOfBestGuild. He has the id that the next new role gets.
@@ -155,14 +150,14 @@ TEST_F(Guild, MemberCanReplaceALeaderWhoHasBeenAwayForAWeek) {
 TEST_F(Guild, NewGuildHasAValidNameAndItsFounderAsLeader) {
   EXPECT_EQ(createGuild("沧浪会"), kRefused) << "Another guild has this name.";
   EXPECT_EQ(createGuild("两 字"), kRefused) << "Names can't contain spaces.";
-  EXPECT_THAT(createGuild("沧海一声笑听潮"), ElementsAre(Balances, Membership, CreateGuild, OwnGuild, GuildUpdate))
-      << "The longest possible name is allowed.";
+  const std::string longestName = "沧海一声笑听潮";  // names have at most seven characters
+  EXPECT_THAT(createGuild(longestName), ElementsAre(Balances, Membership, CreateGuild, OwnGuild, GuildUpdate));
 
   const std::string guild = received(OwnGuild);
-  EXPECT_EQ(textAt(guild, kGuildName, 24), "沧海一声笑听潮");
+  EXPECT_EQ(textAt(guild, kGuildName, kGuildNameSize), longestName);
   EXPECT_EQ(kGuildId.in(guild), kFirstNewGuild);
-  constexpr size_t kFounder = kGuildSize;  // his record follows after the guild's
-  EXPECT_EQ(kPost.in(guild, kFounder), Leader);
+  constexpr size_t kRecordOfFounder = kGuildSize;  // offset, because it follows after the guild's record
+  EXPECT_EQ(kPost.in(guild, kRecordOfFounder), Leader);
 }
 
 TEST_F(Guild, LeaderCannotLeave) {
@@ -182,7 +177,8 @@ TEST_F(Guild, LeaderAssignsPosts) {
   EXPECT_EQ(changePost(founder, Ordinary), kRefused) << "The leader can't give up his post.";
 
   EXPECT_THAT(changePost(firstMember, Leader), ElementsAre(ChangePost));
-  EXPECT_EQ(changePost(thirdMember, Officer), kRefused) << "The former leader can't assign posts any more.";
+  EXPECT_EQ(changePost(thirdMember, Officer), kRefused)
+      << "The officer's post is vacant now, but the former leader can't assign it any more.";
 }
 
 TEST_F(Guild, LeaderCanExpelOtherMembers) {
@@ -194,16 +190,19 @@ TEST_F(Guild, LeaderCanExpelOtherMembers) {
   EXPECT_EQ(members().size(), all.size() - 1);
 }
 
-TEST_F(Guild, LeaderChangesNoticeAndRequiredPower) {
+TEST_F(Guild, LeaderChangesTheNotice) {
   createGuild();
   const std::string longestNotice(kNoticeSize, 'x');
   EXPECT_THAT(request(ChangeNotice, Body().raw(longestNotice)), ElementsAre(ChangeNotice));
+  request(OwnGuild);
+  EXPECT_EQ(received(OwnGuild).substr(kGuildNotice, kNoticeSize), longestNotice);
+}
+
+TEST_F(Guild, LeaderCannotRequireAnImpossibleCombatPowerOfNewMembers) {
+  createGuild();
   const auto requirePower = [&](uint32_t power) { return request(ChangeRequiredPower, Body().u32(power)); };
   EXPECT_EQ(requirePower(3'000'000), kRefused) << "Nobody has so much combat power.";
   EXPECT_THAT(requirePower(1000), ElementsAre(ChangeRequiredPower));
-  request(OwnGuild);
-  EXPECT_EQ(received(OwnGuild).substr(kGuildNotice, kNoticeSize), longestNotice)
-      << "The text can fill its whole field.";
 }
 
 TEST_F(Guild, CheckInsBringContributionToThePlayerAndTheFund) {
@@ -273,23 +272,24 @@ TEST_F(Guild, ShownExperienceIsFullAtTheHighestLevel) {
   EXPECT_EQ(kExperience.in(received(GuildUpdate)), kFullExperience);
 }
 
-// Several officers can see the same fund and try to spend it at the same time.
-TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
+// The leader and the officer can see the same fund and try to spend it at the same time.
+TEST_F(Guild, LeaderCannotSpendTheFundRightAfterAnOfficer) {
+  constexpr uint8_t kNoCamp = 0;  // level of the camp that the leader sees
   play(kLeaderOfBestGuild);
   Client officer = enterAsOfficer();
   for (int level = 1; level <= 2; ++level) {
     officer.send(BuildExerciseRoom);
     EXPECT_EQ(kRoomLevel.in(officer.expect(BuildExerciseRoom)), level)
-        << "The same officer can spend the fund twice in a row.";
+        << "The officer himself can spend the fund twice in a row.";
   }
-  EXPECT_THAT(request(BuildExerciseRoom), EndsWithMessage(Refused));
-  EXPECT_EQ(lastRefusal(), FundJustUsed);
-  EXPECT_EQ(buildCamp(), kRefused) << "A camp costs money from the fund, too.";
+  const int32_t refusalOfLeader = refusalOf(BuildExerciseRoom);
+  EXPECT_EQ(refusalOfLeader, FundJustUsed);
+  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed) << "A camp costs money from the fund, too.";
 
-  const std::string secondsLater = "10";
-  restart({"--clock", secondsLater});
+  const std::string tenSecondsLater = "10";
+  restart({"--clock", tenSecondsLater});
   game_->send(BuildExerciseRoom);
-  EXPECT_EQ(kRoomLevel.in(game_->expect(BuildExerciseRoom)), 3) << "After ten seconds, it is possible.";
+  EXPECT_EQ(kRoomLevel.in(game_->expect(BuildExerciseRoom)), 3) << "After ten seconds, the leader can spend it, too.";
 }
 
 constexpr uint32_t kFirstChapter = 1, kClosedChapter = 5;  // of the guild's dungeon

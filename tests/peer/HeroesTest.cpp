@@ -73,16 +73,23 @@ class Heroes : public PreparedPlayer {
   }
 };
 
-TEST_F(Heroes, AptitudeTrainingNeedsPotentialAndIsLimited) {
-  using enum AptitudeTrainings;
+// Heroes get potential with each new level.
+TEST_F(Heroes, AptitudeTrainingNeedsPotential) {
+  EXPECT_EQ(trainAptitude(kCopy, AptitudeTrainings::One), kRefused) << "A hero of level 1 has no potential.";
+}
+
+TEST_F(Heroes, AptitudeTrainingCostsIngotsAndRaisesCriticalHitsOrToughness) {
   constexpr uint32_t kFreeTrainings = 3, kPrice = 2;
-  EXPECT_EQ(trainAptitude(kCopy, One), kRefused) << "A hero of level 1 has no potential.";
-  EXPECT_THAT(trainAptitude(kPartner, Ten), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
+  EXPECT_THAT(trainAptitude(kPartner, AptitudeTrainings::Ten), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
   EXPECT_EQ(ingots(), kIngotsAtFirst - (10 - kFreeTrainings) * kPrice);
   EXPECT_GE(property(Properties::Critical) + property(Properties::Toughness), 10)
       << "Each training raises one of these properties.";
-  EXPECT_THAT(trainAptitude(kPartner, Ten), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
-  EXPECT_EQ(trainAptitude(kPartner, Ten), kRefused) << "The player has trained 20 times, and the limit is 23 a day.";
+}
+
+TEST_F(Heroes, AptitudeTrainingIsPossible23TimesADay) {
+  trainAptitude(kPartner, AptitudeTrainings::Ten);
+  EXPECT_THAT(trainAptitude(kPartner, AptitudeTrainings::Ten), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
+  EXPECT_EQ(trainAptitude(kPartner, AptitudeTrainings::Ten), kRefused) << "Only three trainings are left today.";
 }
 
 TEST_F(Heroes, AttributeTrainingCostsSilverOrIngots) {
@@ -104,13 +111,13 @@ TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
   // The reply has a record with the result of each training.
   constexpr Field<uint8_t> kCount{1}, kIsApplied{16};
   constexpr Field<int16_t> kStrengthChange{8}, kAgilityChange{10};
-  constexpr size_t kFirstResult = 2, kResultSize = 17;
-  const std::string results = received(TrainHero);
-  ASSERT_EQ(kCount.in(results), kTrainings);
+  constexpr size_t kOffsetOfFirstResult = 2, kResultSize = 17;
+  const std::string reply = received(TrainHero);
+  ASSERT_EQ(kCount.in(reply), kTrainings);
   for (size_t i = 0; i < kTrainings; ++i) {
-    const size_t result = kFirstResult + kResultSize * i;
-    const bool isWishFulfilled = kStrengthChange.in(results, result) > 0 || kAgilityChange.in(results, result) > 0;
-    EXPECT_EQ(kIsApplied.in(results, result), isWishFulfilled) << "The player wants more strength or agility.";
+    const size_t offset = kOffsetOfFirstResult + kResultSize * i;
+    const bool isWishFulfilled = kStrengthChange.in(reply, offset) > 0 || kAgilityChange.in(reply, offset) > 0;
+    EXPECT_EQ(kIsApplied.in(reply, offset), isWishFulfilled) << "The player wants more strength or agility.";
   }
 }
 
@@ -155,6 +162,7 @@ TEST_F(Heroes, FiveFeedingsRaiseTheSpiritToItsFirstLevel) {
   EXPECT_EQ(kSpiritLevel.in(received(FeedSpirit)), 1);
 }
 
+// A breakthrough can fail. Only after a success, further messages show the new hero.
 TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
   constexpr Field<uint16_t> kStonesLeft{18};
   constexpr uint16_t kStonesAtFirst = 90, kStonesPerAttempt = 10;

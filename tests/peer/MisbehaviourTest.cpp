@@ -53,8 +53,8 @@ TEST_F(Misbehaviour, ServersCanSendEachRoundOfABattleInAMessageOfItsOwn) {
   EXPECT_EQ(kRoundsInMessage.in(game.expect(FightRounds)), 1);
 }
 
-// Usually, the server replies to each heartbeat with a frame. A number in an option says after how many frames the
-// fault happens, and 2/7 is the id of a heartbeat.
+// The server first sends the keys for the encryption. Then, it usually replies to each heartbeat with a frame. A number
+// in an option says after how many frames the fault happens, and 2/7 is the id of a heartbeat.
 TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   struct Case {
     const char* fault;
@@ -63,12 +63,12 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   };
   for (const auto& [fault, misbehaviour, reaction] :
        {Case{"incomplete keys", "key-cut", {.replies = 0, .endsConnection = true}},
-        Case{"end after the keys", "close=0", {.replies = 0, .endsConnection = true}},
+        Case{"end before the first frame", "close=0", {.replies = 0, .endsConnection = true}},
         Case{"end after two frames", "game:close=2", {.replies = 2, .endsConnection = true}},
         Case{"end after a reply to a heartbeat", "close-after=2/7", {.replies = 1, .endsConnection = true}},
         Case{"silence after two frames", "silent=2", {.replies = 2, .endsConnection = false}},
         Case{"ignored heartbeats", "mute=2/7", {.replies = 0, .endsConnection = false}},
-        Case{"fault of the login server only", "login:close=2", kUsualReaction}}) {
+        Case{"no fault, because the option is for the login server", "login:close=2", kUsualReaction}}) {
     SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client game = gameServer();
@@ -84,9 +84,10 @@ TEST_F(Misbehaviour, ServersCanBeSilentFromTheBeginning) {
   EXPECT_EQ(game.longestFrame, 0u);
 }
 
-TEST_F(Misbehaviour, ServersCanSendAnOverlongFrame) {
+// The server replies to each heartbeat with a frame. This option makes the second one too long.
+TEST_F(Misbehaviour, OptionForAnOverlongFrameOnlyChangesItsLength) {
   constexpr size_t kOverlong = 5000;
-  startWith("overlong=2");  // the second frame
+  startWith("overlong=2");
   Client game = gameServer();
   expectReactionToHeartbeats(game, kUsualReaction);
   EXPECT_EQ(game.longestFrame, kOverlong);

@@ -73,25 +73,31 @@ TEST_F(People, InvalidAndTakenNamesAreRefused) {
   EXPECT_EQ(expectRefusal(game), NameTaken) << "The player has this name himself.";
 }
 
-// The player 云游客 was the first one to reach a goal in a race. He has also sent a red packet, and taken a share.
-TEST_F(People, RenamingCostsIngotsAndChangesTheNameEverywhere) {
-  // Offsets of the player's name in several messages.
-  constexpr size_t kFirstInRace = 12, kRenamedPlayer = 4, kSenderOfRedPacket = 10, kTakerOfShare = 44;
-  constexpr size_t kNameSize = 24, kSizeInShare = 28;
+TEST_F(People, RenamingCostsIngots) {
   constexpr uint32_t kIngotsAtFirst = 399, kPrice = 200;
-  Client game = startAndEnter(R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]},
-    "redPackets": {"packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})");
+  Client game = startAndEnter(R"({"ingots": 399})");
   game.send(Rename, newName("豹子头"));
-  EXPECT_EQ(textAt(game.expect(RaceGoal), kFirstInRace, kNameSize), "豹子头");
-  EXPECT_EQ(textAt(game.expect(Rename), kRenamedPlayer, kNameSize), "豹子头");
+  game.expect(Rename);
   EXPECT_EQ(kIngots.in(game.expect(Balances)), kIngotsAtFirst - kPrice);
-  game.send(ListRedPackets);
-  const std::string redPackets = game.expect(ListRedPackets);
-  EXPECT_EQ(textAt(redPackets, kSenderOfRedPacket, kNameSize), "豹子头");
-  EXPECT_EQ(textAt(redPackets, kTakerOfShare, kSizeInShare), "豹子头");
-
   game.send(Rename, newName("林教头"));
   EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player could pay for only one new name.";
+}
+
+// A player who was the first one to reach a goal in a race. He has also sent a red packet, and taken a share of it.
+constexpr const char* kFamousPlayer =
+    R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]}, "redPackets": {
+    "packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})";
+
+TEST_F(People, NewNameReplacesTheFormerOneInRacesAndRedPackets) {
+  constexpr size_t kWinnerOfRace = 12, kRenamedPlayer = 4, kSenderOfRedPacket = 10, kTakerOfShare = 44;  // offsets
+  Client game = startAndEnter(kFamousPlayer);
+  game.send(Rename, newName("豹子头"));
+  EXPECT_EQ(textAt(game.expect(RaceGoal), kWinnerOfRace, kPlayerNameSize), "豹子头");
+  EXPECT_EQ(textAt(game.expect(Rename), kRenamedPlayer, kPlayerNameSize), "豹子头");
+  game.send(ListRedPackets);
+  const std::string redPackets = game.expect(ListRedPackets);
+  EXPECT_EQ(textAt(redPackets, kSenderOfRedPacket, kPlayerNameSize), "豹子头");
+  EXPECT_EQ(textAt(redPackets, kTakerOfShare, kPlayerNameSize), "豹子头");
 }
 
 TEST_F(People, SignatureCanFillItsWholeField) {
@@ -198,14 +204,15 @@ TEST_F(People, GameMastersCanGiveThemselvesItemsAndLevels) {
 }
 
 TEST_F(People, GameMastersCanSendMailsAndAnnouncements) {
-  constexpr size_t kMailTitle = 9, kTitleSize = 36, kAnnouncedText = 4;
+  constexpr size_t kMailTitle = 9, kTitleSize = 36, kAnnouncedText = 4, kTextSize = 100;
   Client game = startAndEnter(kGameMaster);
   command(game, "mail 急报");
   EXPECT_EQ(textAt(game.expect(NewMail), kMailTitle, kTitleSize), "急报");
-  command(game, "mail 武林大会筹备处的一封很长的信");
-  EXPECT_EQ(textAt(game.expect(NewMail), kMailTitle, kTitleSize), "武林大会筹备处的一封…") << "Long titles are cut.";
+  const std::string tenCharacters = "武林大会筹备处的一封";
+  command(game, "mail " + tenCharacters + "很长的信");
+  EXPECT_EQ(textAt(game.expect(NewMail), kMailTitle, kTitleSize), tenCharacters + "…") << "Long titles are cut.";
   command(game, "banner 今晚维护");
-  EXPECT_EQ(textAt(game.expect(Announcement), kAnnouncedText, 100), "今晚维护");
+  EXPECT_EQ(textAt(game.expect(Announcement), kAnnouncedText, kTextSize), "今晚维护");
 }
 
 TEST_F(People, OnlyGameMastersCanUseCommands) {

@@ -74,8 +74,9 @@ TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
 
 TEST_F(Program, WrongOptionsAndFilesAreReported) {
   start();
-  const std::string usedPortBase = std::to_string(peer_->loginPort() - 1);  // the ports follow after this number
+  const std::string usedPortBase = std::to_string(peer_->loginPort() - 1);  // the first port is this number plus 1
   const std::string emptyFolder = folder_.path / "empty", damagedFolder = folder_.path / "damaged";
+  std::filesystem::create_directories(emptyFolder);
   std::filesystem::create_directories(damagedFolder + "/roles");
   std::ofstream(damagedFolder + "/accounts.json") << "{";
   const std::string misspeltChanges = folder_.path / "changes.json";
@@ -95,7 +96,7 @@ TEST_F(Program, WrongOptionsAndFilesAreReported) {
            {"misspelt field", {"--prepare", misspeltChanges}, "a role has no \"ingot\""},
            {"update without a list", {"--update", emptyFolder}, "has no version"},
            {"unknown misbehaviour", {"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
-           {"misbehaviour without its number", {"--misbehave", "close"}, "not a number"},
+           {"misbehaviour without the number of frames before it", {"--misbehave", "close"}, "not a number"},
            {"unknown option", {"--sing"}, "unknown option --sing"},
            {"option without its value", {"--seed"}, "--seed wants a value"}}) {
     SCOPED_TRACE(c.mistake);

@@ -19,25 +19,36 @@ class Shop : public PreparedPlayer {
   uint32_t expectSilver() { return kSilver.in(expect(Balances)); }
   uint32_t expectIngots() { return kIngots.in(expect(Balances)); }
   int32_t expectRefusal() { return ::expectRefusal(*game_); }
+
+  // Waits for a reply, and also checks its size.
+  std::string expect(MessageId message, size_t size) {
+    std::string reply = expect(message);
+    EXPECT_EQ(reply.size(), size);
+    return reply;
+  }
+  std::string viewMall() {
+    constexpr size_t kSizeOfAllOffers = 148;
+    send(ViewMall);
+    return expect(ViewMall, kSizeOfAllOffers);
+  }
+  std::string expectPurchaseInMall() {
+    constexpr size_t kReplySize = 47;
+    return expect(BuyInMall, kReplySize);
+  }
 };
 
 // The player always buys the whole stock of an offer. The request contains the stock that he has seen.
 TEST_F(Shop, MallSellsTheStockOfEachOfferOnce) {
-  constexpr size_t kSizeOfAllOffers = 148, kSizeOfReply = 47;  // bytes
-  constexpr Field<uint16_t> kOfferedId{8}, kStock{12};         // fields of the first offer in ViewMall
-  constexpr Field<uint16_t> kBoughtId{5};                      // field of the reply
-  send(ViewMall);
-  const std::string offers = expect(ViewMall);
-  ASSERT_EQ(offers.size(), kSizeOfAllOffers);
+  constexpr Field<uint16_t> kOfferedId{8}, kStock{12};  // fields of the first offer
+  constexpr Field<uint16_t> kBoughtId{5};               // field of the reply to a purchase
+  const std::string offers = viewMall();
   const int stock = kStock.in(offers), wrongStock = stock + 1;
   const auto buyFirstOffer = [&](int stockSeen) { send(BuyInMall, purchase(1, static_cast<uint16_t>(stockSeen))); };
   buyFirstOffer(wrongStock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player must get what he has seen, or nothing.";
 
   buyFirstOffer(stock);
-  const std::string reply = expect(BuyInMall);
-  EXPECT_EQ(reply.size(), kSizeOfReply);
-  EXPECT_EQ(kBoughtId.in(reply), kOfferedId.in(offers));
+  EXPECT_EQ(kBoughtId.in(expectPurchaseInMall()), kOfferedId.in(offers));
   buyFirstOffer(stock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The offer is sold out.";
 }
@@ -64,16 +75,22 @@ TEST_F(Shop, MoneyTreeGivesSilverForTwoShakesADay) {
   EXPECT_EQ(expectSilver(), kSilverAtFirst + 2 * kSilverPerShake);
 }
 
-// Players can only recharge the numbers of ingots that are offered.
-constexpr uint32_t kIngotsOfThirdOffer = 60;
+// Players can only recharge certain numbers of ingots, such as this one.
+constexpr uint32_t kOfferedIngots = 60;
 
-TEST_F(Shop, FirstRechargeWithAnOfferIsTripled) {
-  constexpr Field<uint32_t> kUsedOffers{1};  // has a bit for each offer
-  constexpr uint32_t kBitOfThirdOffer = 0b100;
-  payOrder(orderRecharge(kIngotsOfThirdOffer));
-  EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kBitOfThirdOffer);
-  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kIngotsOfThirdOffer);
-  EXPECT_EQ(kNewVipLevel.in(expect(Balances)), 1) << "The recharge is large enough for VIP 1.";
+// Players can recharge several numbers of ingots. The first time with each number, they get three times as many.
+TEST_F(Shop, FirstRechargeWithEachNumberOfIngotsIsTripled) {
+  constexpr Field<uint32_t> kUsedOffers{1};         // has a bit for each number of ingots
+  constexpr uint32_t kBitOfOfferedIngots = 1 << 2;  // they are the third offer
+  payOrder(orderRecharge(kOfferedIngots));
+  EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kBitOfOfferedIngots);
+  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOfferedIngots);
+}
+
+TEST_F(Shop, LargeRechargeRaisesTheVipLevel) {
+  payOrder(orderRecharge(kOfferedIngots));
+  expect(Balances);  // money
+  EXPECT_EQ(kNewVipLevel.in(expect(Balances)), 1);
 }
 
 TEST_F(Shop, RechargeWithoutAnOfferFails) {
@@ -82,10 +99,10 @@ TEST_F(Shop, RechargeWithoutAnOfferFails) {
 }
 
 TEST_F(Shop, EachOrderIsCreditedOnce) {
-  constexpr size_t kOffsetOfOrderId = 27, kOrderIdSize = 128;    // in Balances
-  constexpr uint32_t kFromFirstOrder = 3 * kIngotsOfThirdOffer;  // the first recharge with an offer is tripled
-  constexpr uint32_t kFromSecondOrder = kIngotsOfThirdOffer;
-  const std::string first = orderRecharge(kIngotsOfThirdOffer), second = orderRecharge(kIngotsOfThirdOffer);
+  constexpr size_t kOffsetOfOrderId = 27, kOrderIdSize = 128;  // in Balances
+  constexpr uint32_t kFromFirstOrder = 3 * kOfferedIngots;     // because the player's first recharge is tripled
+  constexpr uint32_t kFromSecondOrder = kOfferedIngots;
+  const std::string first = orderRecharge(kOfferedIngots), second = orderRecharge(kOfferedIngots);
   EXPECT_NE(first, second);
   payOrder(first);
   EXPECT_EQ(textAt(expect(Balances), kOffsetOfOrderId, kOrderIdSize), first);
@@ -110,7 +127,7 @@ TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
 TEST_F(Shop, EachVipLevelHasAPackage) {
   constexpr Field<uint8_t> kLevelOfPackage{0};
   const auto buyVipPackage = [&](uint8_t vipLevel) { send(BuyVipPackage, Body().u8(vipLevel)); };
-  payOrder(orderRecharge(kIngotsOfThirdOffer));
+  payOrder(orderRecharge(kOfferedIngots));
   expect(RechargeReceived);
   buyVipPackage(2);
   EXPECT_EQ(expectRefusal(), VipTooLow) << "The recharge has raised the player only to VIP 1.";
@@ -139,14 +156,18 @@ TEST_F(Shop, DrawsOfHeroesCostSilverOrIngots) {
   EXPECT_EQ(expectRefusal(), WaitNotOver) << "The player must wait before the next draw for silver.";
 }
 
-// Ten draws are cheaper once a day. The player has already used this on his last day, which was long ago. The time of
-// the next cheap draws in his file (`nextCheapTen`) only counts for that day.
+// Ten draws are cheaper once a day. The player's last day was long ago, so his login begins a new one. His file has a
+// later time for the next cheap draws, but a new day must reset it.
 TEST_F(PreparedPlayer, TenDrawsAreCheaperAgainOnANewDay) {
   constexpr uint32_t kIngotsAtFirst = 9000, kReducedPrice = 2016;
   play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": )" + kDistantFuture + "}}");
-  EXPECT_THAT(request(Recruit, heroDraw(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}))
-      << "Clients need the new balance before the reply.";
+  request(Recruit, heroDraw(TenForIngots));
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kReducedPrice);
+}
+
+TEST_F(PreparedPlayer, BalanceComesBeforeTheReplyToADraw) {
+  play(R"({"level": 40, "ingots": 9000})");
+  EXPECT_THAT(request(Recruit, heroDraw(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}));
 }
 
 TEST_F(PreparedPlayer, ReducedPriceForTenDrawsComesBackAtMidnight) {

@@ -21,8 +21,8 @@ class SignIn : public PeerTest {
   // Starts servers on which each account has at least so many roles. This is one of the options for --misbehave.
   void startWithRolesPerAccount(int count) { start({"--misbehave", "roles=" + std::to_string(count)}); }
 
-  // Returns whether this login can enter the game with a role. The client leaves the game again at once.
-  bool canEnter(const Account& login, uint32_t role) {
+  // Enters the game with a role, and leaves it again at once. Returns false if the login isn't valid any more.
+  bool enterGameWith(const Account& login, uint32_t role) {
     Client game = gameServer();
     game.send(EnterGame, entry(login, role));
     const auto reply = game.receive();
@@ -228,22 +228,22 @@ TEST_F(SignIn, LoginStaysValidIfAnotherDeviceEntersWithAnotherRole) {
   startWithRolesPerAccount(2);
   const Account loginOnPhone = logIn("lin_che", "secret7");
   const Account loginOnTablet = logIn("lin_che", "secret7", "and_tablet");
-  Client list = gameServer();
-  const std::vector<ListedRole> roles = listRoles(list, loginOnPhone);
-  EXPECT_TRUE(canEnter(loginOnPhone, roles[0].id));
-  EXPECT_TRUE(canEnter(loginOnTablet, roles[1].id));
-  EXPECT_TRUE(canEnter(loginOnPhone, roles[0].id));
+  Client game = gameServer();
+  const std::vector<ListedRole> roles = listRoles(game, loginOnPhone);
+  EXPECT_TRUE(enterGameWith(loginOnPhone, roles[0].id));
+  EXPECT_TRUE(enterGameWith(loginOnTablet, roles[1].id));
+  EXPECT_TRUE(enterGameWith(loginOnPhone, roles[0].id));
 }
 
 TEST_F(SignIn, NewLoginTakesOverTheRoleOfAnOlderOne) {
   startWithRolesPerAccount(1);
   const Account olderLogin = logIn("lin_che", "secret7");
-  Client list = gameServer();
-  const uint32_t role = listRoles(list, olderLogin).front().id;
-  EXPECT_TRUE(canEnter(olderLogin, role));
+  Client game = gameServer();
+  const uint32_t role = listRoles(game, olderLogin).front().id;
+  EXPECT_TRUE(enterGameWith(olderLogin, role));
   const Account newLogin = logIn("lin_che", "secret7", "and_tablet");
-  EXPECT_TRUE(canEnter(newLogin, role));
-  EXPECT_FALSE(canEnter(olderLogin, role)) << "The older login must not take the role back.";
+  EXPECT_TRUE(enterGameWith(newLogin, role));
+  EXPECT_FALSE(enterGameWith(olderLogin, role)) << "The older login must not take the role back.";
 }
 
 // A new player has chosen one of his partners, and can use him from the beginning. The others require higher levels.

@@ -10,11 +10,11 @@ using testing::Contains;
 using testing::ElementsAre;
 
 enum HeroUid : uint64_t { kLead = 1, kPartner = 2 };
-enum SkillUid : uint64_t { kWeakSkill = 31, kBetterSkill = 32, kSpareSkill = 33, kPartnersSkill = 34 };
+enum SkillUid : uint64_t { kSkill = 31, kOtherSkill = 32, kBetterSkill = 32, kSpareSkill = 33, kPartnersSkill = 34 };
 enum ItemUid : uint64_t { kSpiritPills = 61, kBookForPartner = 62, kBooksToFuse = 63 };
 enum MethodUid : uint64_t { kMethod = 50, kOtherMethod = 51 };
 
-constexpr uint16_t kIdAtLevel2 = 101;  // id of the weak skill at level 2
+constexpr uint16_t kIdAtLevel2 = 101;  // id of `kSkill` at level 2
 
 constexpr Field<int32_t> kStoredExperience{0};                // field of HeartMethods
 constexpr Field<uint8_t> kMethodCount{4};                     // field of HeartMethods
@@ -52,13 +52,17 @@ class Skills : public PreparedPlayer {
     }
     return request(id, body);
   }
-  MessageIds feed(uint64_t skill, uint64_t food) { return request(FeedSkill, uidList({skill, food})); }
+  struct Feeding {
+    uint64_t skill;  // rises
+    uint64_t food;   // another skill, which disappears
+  };
+  MessageIds feed(const Feeding& feeding) { return request(FeedSkill, uidList({feeding.skill, feeding.food})); }
 
-  // These functions return parts of the last reply to feed(): the fed skill, which has a new uid, and the skills in the
-  // slots of the lead hero.
-  uint32_t idOfFedSkill() { return Field<uint32_t>{0}.in(received(FeedSkill)); }
-  uint64_t uidOfFedSkill() { return Field<uint64_t>{4}.in(received(FeedSkill)); }
-  uint64_t formerUidOfFedSkill() { return Field<uint64_t>{12}.in(received(FeedSkill)); }
+  // These functions return parts of the last reply to feed(): the raised skill, which has a new uid, and the skills in
+  // the slots of the lead hero.
+  uint32_t idOfRaisedSkill() { return Field<uint32_t>{0}.in(received(FeedSkill)); }
+  uint64_t uidOfRaisedSkill() { return Field<uint64_t>{4}.in(received(FeedSkill)); }
+  uint64_t formerUidOfRaisedSkill() { return Field<uint64_t>{12}.in(received(FeedSkill)); }
   uint64_t battleSkillOfLead(size_t slot) { return skillInSlot(20, slot); }
   uint64_t arenaSkillOfLead(size_t slot) { return skillInSlot(60, slot); }
   uint64_t skillInSlot(size_t firstSlot, size_t slot) {
@@ -68,39 +72,40 @@ class Skills : public PreparedPlayer {
   int32_t storedExperience() { return kStoredExperience.in(received(HeartMethods)); }
 };
 
-TEST_F(Skills, EachSkillFillsUpToOneBattleSlotAndOneArenaSlot) {
-  EXPECT_THAT(arrange(ArrangeSkills, {kBetterSkill, kWeakSkill}), ElementsAre(ArrangeSkills));
+TEST_F(Skills, SkillCanHaveOneBattleSlotAndOneArenaSlot) {
+  EXPECT_THAT(arrange(ArrangeSkills, {kOtherSkill, kSkill}), ElementsAre(ArrangeSkills));
   constexpr Field<uint64_t> kFirstArranged{8};
-  EXPECT_EQ(kFirstArranged.in(received(ArrangeSkills)), kBetterSkill);
-  EXPECT_THAT(arrange(ArrangeArenaSkills, {kWeakSkill}), ElementsAre(ArrangeArenaSkills))
+  EXPECT_EQ(kFirstArranged.in(received(ArrangeSkills)), kOtherSkill);
+  EXPECT_THAT(arrange(ArrangeArenaSkills, {kSkill}), ElementsAre(ArrangeArenaSkills))
       << "A skill in a battle slot can also have an arena slot.";
-  EXPECT_EQ(arrange(ArrangeSkills, {kWeakSkill, kWeakSkill}), kRefused) << "A skill can't fill two battle slots.";
+  EXPECT_EQ(arrange(ArrangeSkills, {kSkill, kSkill}), kRefused) << "A skill can't have two battle slots.";
   EXPECT_EQ(arrange(ArrangeSkills, {kPartnersSkill}), kRefused) << "The partner uses this skill.";
 }
 
 TEST_F(Skills, BetterSkillsAndThoseOfPartnersCannotBeFood) {
-  EXPECT_EQ(feed(kWeakSkill, kBetterSkill), kRefused);
-  EXPECT_EQ(feed(kWeakSkill, kPartnersSkill), kRefused);
+  EXPECT_EQ(feed({.skill = kSkill, .food = kBetterSkill}), kRefused);
+  EXPECT_EQ(feed({.skill = kSkill, .food = kPartnersSkill}), kRefused);
 }
 
-TEST_F(Skills, FedSkillRisesAndStaysInItsSlot) {
-  arrange(ArrangeSkills, {kBetterSkill, kWeakSkill});
-  EXPECT_THAT(feed(kWeakSkill, kSpareSkill), ElementsAre(RemovedObjects, FeedSkill, Bag));
-  EXPECT_EQ(idOfFedSkill(), kIdAtLevel2);
-  EXPECT_EQ(formerUidOfFedSkill(), kWeakSkill) << "Clients replace this skill by the raised one.";
-  EXPECT_EQ(battleSkillOfLead(1), uidOfFedSkill()) << "The skill must stay in the second slot.";
+TEST_F(Skills, SkillRisesByFoodAndStaysInItsSlot) {
+  constexpr size_t kSecondSlot = 1;
+  arrange(ArrangeSkills, {kOtherSkill, kSkill});
+  EXPECT_THAT(feed({.skill = kSkill, .food = kSpareSkill}), ElementsAre(RemovedObjects, FeedSkill, Bag));
+  EXPECT_EQ(idOfRaisedSkill(), kIdAtLevel2);
+  EXPECT_EQ(formerUidOfRaisedSkill(), kSkill) << "Clients replace this skill by the raised one.";
+  EXPECT_EQ(battleSkillOfLead(kSecondSlot), uidOfRaisedSkill());
 }
 
-TEST_F(Skills, FedSkillKeepsTheSurplusExperienceAfterRising) {
+TEST_F(Skills, RaisedSkillKeepsTheSurplusExperience) {
   constexpr Field<uint32_t> kSkillExperience{15};
   constexpr uint32_t kExperienceFromFood = 110, kNeededForLevel2 = 100;
-  feed(kWeakSkill, kSpareSkill);
+  feed({.skill = kSkill, .food = kSpareSkill});
   EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kExperienceFromFood - kNeededForLevel2);
 }
 
 // The lead hero uses a skill in a battle slot and in an arena slot. The player has another copy of this skill, which
 // reaches level 2 when it is fed.
-enum CopyUid : uint64_t { kOtherUsedSkill = 32, kUnusedCopy = 34, kFood = 35 };
+enum CopyUid : uint64_t { kUnrelatedSkill = 32, kUnusedCopy = 34, kFood = 35 };
 const std::string kTwoCopies = R"("heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 32, 33, 0, 0],
     "arenaSkills": [0, 31, 0, 0, 0]}], "skills": [{"uid": 31, "id": 100}, {"uid": 32, "id": 110}, {"uid": 33, "id": 120},
     {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}])";
@@ -111,15 +116,16 @@ TEST_F(Skills, FoundSkillReplacesALowerLevelInTheSlots) {
       << "This cave has all of the hero's skills at level 3, so he uses the found one.";
 }
 
-// The lead hero uses a skill of level 1 in his first battle slot and in his second arena slot. The player feeds another
-// copy of it, which reaches level 2.
+// The player has two copies of a skill. The lead hero uses one of them, in his first battle slot and in his second
+// arena slot. The unused copy rises to a higher level.
 TEST_F(Skills, RaisedSkillReplacesALowerLevelInTheSlots) {
   constexpr size_t kFirstSlot = 0, kSecondSlot = 1;
-  play(R"({"level": 50, "mastery": {"learnt": 50}, )" + kTwoCopies + "}");
-  feed(kUnusedCopy, kFood);
-  EXPECT_EQ(battleSkillOfLead(kFirstSlot), uidOfFedSkill()) << "The raised copy must take the place of the used one.";
-  EXPECT_EQ(battleSkillOfLead(kSecondSlot), kOtherUsedSkill) << "The other skill must stay in its slot.";
-  EXPECT_EQ(arenaSkillOfLead(kSecondSlot), uidOfFedSkill()) << "The raised copy must take the place of the used one.";
+  play("{" + kTwoCopies + "}");
+  feed({.skill = kUnusedCopy, .food = kFood});
+  const uint64_t raisedCopy = uidOfRaisedSkill();
+  EXPECT_EQ(battleSkillOfLead(kFirstSlot), raisedCopy);
+  EXPECT_EQ(arenaSkillOfLead(kSecondSlot), raisedCopy);
+  EXPECT_EQ(battleSkillOfLead(kSecondSlot), kUnrelatedSkill) << "Another skill must stay in its slot.";
 }
 
 // The lead hero and his partner use copies of the same skill at level 1. If the partner's copy is fed once, it reaches
@@ -132,8 +138,8 @@ constexpr const char* kSameSkillForBothHeroes =
 
 TEST_F(Skills, RaisedSkillOfAPartnerDoesNotReplaceTheLeadHerosCopy) {
   play(kSameSkillForBothHeroes);
-  feed(kPartnersCopy, kFood);
-  EXPECT_EQ(idOfFedSkill(), kIdAtLevel2);
+  feed({.skill = kPartnersCopy, .food = kFood});
+  EXPECT_EQ(idOfRaisedSkill(), kIdAtLevel2);
   EXPECT_EQ(battleSkillOfLead(0), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
 }
 
@@ -159,7 +165,7 @@ TEST_F(Skills, OnlyTheDeepestCaveHasOmens) {
   constexpr Field<uint8_t> kHasOmens{14};
   constexpr int kDeepestCave = 5;
   for (int cave = 0; cave <= kDeepestCave; ++cave) {
-    play(R"({"mastery": {"learnt": 50, "cave": )" + std::to_string(cave) + "}}");
+    play(R"({"mastery": {"cave": )" + std::to_string(cave) + "}}");
     request(Explore, explorationForIngots());
     EXPECT_EQ(kHasOmens.in(received(Explore)), cave == kDeepestCave) << "cave " << cave;
   }
@@ -234,6 +240,7 @@ TEST_F(Skills, HeartMethodCanBeConvertedToExperience) {
   EXPECT_EQ(storedExperience(), kExperienceOfOtherMethod);
 }
 
+// A heart method has an effect on the hero who practises it, which means that he has it in one of his slots.
 TEST_F(Skills, StoredExperienceRaisesAHeartMethodAndTheLifeOfItsHero) {
   constexpr int kExperienceForLevel = 100, kLifePerLevel = 40;
   constexpr uint64_t kNoFormerMethod = 0;
@@ -275,12 +282,13 @@ class HeartMethodLimit : public PreparedPlayer {
     }
     EXPECT_EQ(kRebirths.in(received(ReincarnationState)), 1) << "This message must still follow after the methods.";
   }
-  // Beats a heart demon, who leaves a heart method. Returns its uid, with which Gains ends.
-  uint64_t winMethod() {
+  // Beats a heart demon, who leaves a better heart method than the worst one. Returns whether the player gets it.
+  bool winBetterMethod() {
     constexpr uint16_t kChapterOfHeartDemons = 4, kFirstHeartDemon = 16;
     request(FightTrial, trialBattle(kChapterOfHeartDemons, kFirstHeartDemon));
     const std::string& gains = received(Gains);
-    return at<uint64_t>(gains, gains.size() - sizeof(uint64_t));
+    const auto methodUid = at<uint64_t>(gains, gains.size() - sizeof(uint64_t));
+    return methodUid != 0;
   }
   int32_t storedExperience() { return kStoredExperience.in(received(HeartMethods)); }
 };
@@ -295,7 +303,7 @@ TEST_F(HeartMethodLimit, SurplusMethodsAreConvertedAtLogin) {
 
 TEST_F(HeartMethodLimit, NewMethodReplacesTheWorstOne) {
   logInWithMethods(kMostMethods);
-  EXPECT_NE(winMethod(), 0u) << "The player must get the new method, because it is better than others.";
+  EXPECT_TRUE(winBetterMethod()) << "The player must get the new method.";
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMostMethods);
   EXPECT_EQ(storedExperience(), kExperienceBefore + kExperienceOfWorstMethod) << "The worst method must be converted.";
 }
@@ -308,7 +316,7 @@ class HeartDemons : public Skills {
 
   MessageIds fight(uint16_t boss) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + boss)); }
   MessageIds sweep(uint16_t boss) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + boss)); }
-  uint32_t nextBoss() {
+  uint32_t nextDemon() {
     constexpr Field<uint32_t> kNextBoss{kOwnChapter + 4};
     return kNextBoss.in(received(TrialProgress))-kBossesBefore;
   }
@@ -318,14 +326,23 @@ class HeartDemons : public Skills {
 TEST_F(HeartDemons, MustBeBeatenInTheirOrder) {
   EXPECT_EQ(fight(2), kRefused) << "The first demon must be beaten before.";
   EXPECT_EQ(sweep(1), kRefused) << "Only beaten demons can be swept.";
+  fight(1);
+  EXPECT_EQ(nextDemon(), 2u) << "The player has beaten the first demon.";
+}
+
+TEST_F(HeartDemons, BringMoneyAndExperienceBeforeTheNewProgress) {
   EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}))
       << "There must be one Balances message for the money, and one for the level.";
-  EXPECT_EQ(nextBoss(), 2u);
+}
+
+TEST_F(HeartDemons, RewardsOfASweepAreSentBeforeItsResult) {
+  fight(1);
+  EXPECT_THAT(sweep(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
 }
 
 TEST_F(HeartDemons, CanBeFoughtOrSweptFourTimesADay) {
   fight(1);
-  EXPECT_THAT(sweep(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
+  sweep(1);
   EXPECT_EQ(attemptsLeft(), 2);
   sweep(1);
   sweep(1);
@@ -358,9 +375,9 @@ TEST_F(Skills, NextDifficultyOfTheReincarnationNeedsARebirth) {
 }
 
 TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
-  constexpr int kRequiredSpiritLevel = 5;
+  constexpr int kRequiredSpiritLevel = 5, kPillsForThisLevel = 8;
   EXPECT_EQ(request(Reincarnate), kRefused) << "The spirit's level is too low.";
-  EXPECT_THAT(request(UseItem, useItems(kSpiritPills, 8)),
+  EXPECT_THAT(request(UseItem, useItems(kSpiritPills, kPillsForThisLevel)),
               ElementsAre(Gains, UseItem, HeroProperties, ReincarnationState, SpiritFed));
   EXPECT_EQ(kSpiritLevel.in(received(ReincarnationState)), kRequiredSpiritLevel);
   EXPECT_THAT(request(Reincarnate), ElementsAre(HeroProperties, ReincarnationState, Reincarnate));

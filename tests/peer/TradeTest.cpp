@@ -98,7 +98,6 @@ class Trade : public PreparedPlayer {
 };
 
 TEST_F(Trade, HeroesLearnOnlyTheirOwnTradeSkillAndMustPractiseIt) {
-  buildCamp();
   EXPECT_EQ(learn(kLead, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
   EXPECT_THAT(learn(kLead, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
   EXPECT_EQ(learn(kLead, kEscortSkill), kRefused) << "The hero must practise before he can learn more.";
@@ -178,7 +177,7 @@ TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
 // The player has four copies of his partner. They have the same id, but not the partner's trade skill.
 class CopiesOfAPartner : public Trade {
  protected:
-  enum CopyUid : uint64_t { kCopy = 20, kFirstUsedUp = 21, kSecondUsedUp = 22, kLastCopy = 23 };
+  enum CopyUid : uint64_t { kCopy = 20, kFirstUsedUp = 21, kSecondUsedUp = 22, kReceiver = 23 };
 
   void SetUp() override {
     Trade::SetUp();
@@ -207,13 +206,13 @@ TEST_F(CopiesOfAPartner, BreakthroughOfACopyDoesNotChangeThePartnersEscort) {
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
 }
 
-// The copies have the same hero id as the partner, so the servers must not confuse him with them.
-TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
+// The copies have the same hero id as the partner, so the servers must not confuse him with them. A breakthrough
+// changes the id of one copy. Then this copy gives its power to another hero, and disappears.
+TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyChangesAndDisappears) {
   const uint32_t escort = startEscortWith(kPartner);
-  const uint64_t strongCopy = breakThroughWithACopy();
-  EXPECT_THAT(request(TransferPower, powerTransfer(kLastCopy, {strongCopy})),
-              ElementsAre(TransferPower, HeroProperties))
-      << "The strong copy must give its power to the last one, and disappear.";
+  const uint64_t changedCopy = breakThroughWithACopy();
+  EXPECT_THAT(request(TransferPower, powerTransfer(kReceiver, {changedCopy})),
+              ElementsAre(TransferPower, HeroProperties));
 
   continueLater(kLaterThanATrip);
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
@@ -231,13 +230,14 @@ constexpr const char* kOldFileWithWrongHeroId =
   "world": {"escorts": {"sent": 1, "all": [
     {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]}]}}})";
 
-// The files of older servers can have a wrong hero id for the escort and the trade skill of a partner.
+// The files of older servers can have a wrong hero id for the escort and the trade skill of a partner. Each finished
+// escort raises the skill by one level.
 TEST_F(Trade, PartnerKeepsHisEscortAndHisSkillFromAnOldFile) {
   play(kOldFileWithWrongHeroId);
   request(ListEscorts);
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "The partner must lead the escort.";
   EXPECT_THAT(collectEarnings(kEscortWithWrongHeroId), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(newSkillLevel(), kSkillLevelInOldFile + 1) << "The partner's skill must gain practice.";
+  EXPECT_EQ(newSkillLevel(), kSkillLevelInOldFile + 1) << "The partner's own skill must rise.";
 }
 
 // Finished trips of the heroes 14 and 15, whom the player no longer has. Hero 14 has led an escort and gathered herbs,
@@ -272,7 +272,8 @@ TEST_F(Trade, HeroesNeedAGoodSkillToHelpAnEscort) {
   EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for the map of this escort.";
 }
 
-TEST_F(Trade, EscortCanBeViewedWhenItIsTooLateToHelp) {
+// Members of a guild can send a hero to protect another member's escort, but not when it is nearly over.
+TEST_F(Trade, EscortOfAnotherMemberCanStillBeViewedWhenItIsTooLateToHelp) {
   constexpr int kSecondsUntilTooLate = 4500;
   beginEscortOfBot();
   continueLater(kSecondsUntilTooLate);
@@ -297,13 +298,14 @@ TEST_F(Trade, FoundEscortIsShownWithThePowerOfItsDefenders) {
 
 constexpr size_t kRememberedEscorts = 50;  // number of found escorts that the servers remember for each player
 
-TEST_F(Trade, EverySearchFindsADifferentEscort) {
+// The servers remember the last escorts that a player has found, and don't let him find them again.
+TEST_F(Trade, SearchFindsNoRememberedEscort) {
   buildCamp();  // necessary to find escorts
   std::set<uint32_t> escorts;
   for (size_t i = 0; i < kRememberedEscorts; ++i) {
     escorts.insert(findEscort());
   }
-  EXPECT_EQ(escorts.size(), kRememberedEscorts);
+  EXPECT_EQ(escorts.size(), kRememberedEscorts) << "All found escorts must be different.";
 }
 
 // The servers remember a limited number of escorts that the player has found. He can rob each of them.

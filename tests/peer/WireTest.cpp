@@ -59,8 +59,8 @@ TEST(Wire, ChecksumFollowsTheProtocol) {
   EXPECT_EQ(peer::checksum("abc"), 0x00616263);
 }
 
-TEST(Wire, ClientFramesFollowTheProtocol) {
-  // Message 2/22 with the body 01, and message 2/7 without a body.
+TEST(Wire, EncryptedFramesOfAClientAreRead) {
+  // Message 2/22 with the body 01, and message 2/7 without a body, both encrypted with kKeys.
   const std::string firstFrame = bytes("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9");
   const std::string secondFrame = bytes("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");
   const std::string frames = firstFrame + secondFrame;

@@ -148,25 +148,25 @@ TEST_F(LongLists, RemovedHeroesAreListedInTwoMessages) {
 // An object that a world stores for all roles together.
 struct Schools {
   static constexpr const char* kName = "schools";
-  std::vector<std::string> names{"青城派"};
+  std::vector<std::string> names{"initial"};
   int founded = 1;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Schools, names, founded)
 };
 
-TEST(WorldState, SharedStateIsSavedAndCanBeChanged) {
+TEST(WorldState, StateThatAllRolesShareIsSavedAndCanBeChanged) {
   const TemporaryFolder folder;
   const peer::World::Settings settings{.data = folder.path, .content = kContentFolder};
   {
     peer::World world(settings);
-    EXPECT_THAT(world.shared<Schools>().names, ElementsAre("青城派")) << "A new world has the initial state.";
-    world.shared<Schools>().names.push_back("华山派");
+    EXPECT_THAT(world.shared<Schools>().names, ElementsAre("initial")) << "A new world has the initial state.";
+    world.shared<Schools>().names.push_back("added");
     EXPECT_THROW(world.change({{"schools", {{"fuonded", 2}}}}), std::runtime_error) << "The field is misspelt.";
     world.change({{"schools", {{"founded", 2}}}});
     world.save();
   }
 
   peer::World world(settings);
-  EXPECT_THAT(world.shared<Schools>().names, ElementsAre("青城派", "华山派"));
+  EXPECT_THAT(world.shared<Schools>().names, ElementsAre("initial", "added"));
   EXPECT_EQ(world.shared<Schools>().founded, 2);
 }
 
@@ -191,9 +191,8 @@ class Transactions : public testing::Test {
     lineupHero_ = addHero(world_, role_, kOtherHeroId).uid;
     find(role_.heroes, lineupHero_)->position = 1;
   }
-  // Makes a transaction with these costs, which brings silver and two pieces of equipment. Returns whether the player
-  // has paid.
-  bool pay(const Costs& costs) {
+  // Exchanges these costs for silver and two pieces of equipment. Returns whether the player has paid.
+  bool exchange(const Costs& costs) {
     peer::Transaction transaction(session_);
     for (const uint32_t ingots : costs.ingots) {
       transaction.addCost(peer::ingots(ingots));
@@ -211,18 +210,19 @@ class Transactions : public testing::Test {
   uint64_t reserveHero_ = 0, lineupHero_ = 0;  // uids
 };
 
-// The player has 50 ingots and three items.
+// The player has 50 ingots and three items. Each exchange would bring him silver and two pieces of equipment.
 TEST_F(Transactions, AllCostsArePaidOrNone) {
   constexpr uint64_t kUnknownHero = 4711;
   const uint32_t silverBefore = role_.silver;
-  EXPECT_FALSE(pay({.ingots = {30, 30}, .items = 1, .hero = reserveHero_})) << "The sum of the ingots is too high.";
-  EXPECT_FALSE(pay({.ingots = {40}, .items = 4, .hero = reserveHero_})) << "An item is missing.";
-  EXPECT_FALSE(pay({.ingots = {40}, .items = 1, .hero = lineupHero_})) << "Heroes in the lineup can't be used up.";
-  EXPECT_FALSE(pay({.ingots = {40}, .items = 1, .hero = kUnknownHero}));
+  EXPECT_FALSE(exchange({.ingots = {30, 30}, .items = 1, .hero = reserveHero_}))
+      << "The sum of the ingots is too high.";
+  EXPECT_FALSE(exchange({.ingots = {40}, .items = 4, .hero = reserveHero_})) << "An item is missing.";
+  EXPECT_FALSE(exchange({.ingots = {40}, .items = 1, .hero = lineupHero_})) << "Heroes in the lineup can't be used up.";
+  EXPECT_FALSE(exchange({.ingots = {40}, .items = 1, .hero = kUnknownHero}));
   EXPECT_EQ(role_.ingots, 50u) << "The player must have paid nothing.";
   EXPECT_EQ(role_.equipment.size(), 0u) << "The player must have received nothing.";
 
-  EXPECT_TRUE(pay({.ingots = {25, 25}, .items = 3, .hero = reserveHero_}));
+  EXPECT_TRUE(exchange({.ingots = {25, 25}, .items = 3, .hero = reserveHero_}));
   EXPECT_EQ(role_.ingots, 0u);
   EXPECT_EQ(role_.countOf(kItem), 0u);
   EXPECT_EQ(find(role_.heroes, reserveHero_), nullptr);
