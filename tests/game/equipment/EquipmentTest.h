@@ -38,7 +38,7 @@ class EquipmentTest : public HeroesTest {
   void SetUp() override {
     HeroesTest::SetUp();
     g_InitTipsMulLayer();  // the list that shows gains; otherwise, the game creates it at the first login
-    Data::g_player.openLineupSlots = 3;
+    setLineupSize(3);
     for (uint16_t kind = Weapon; kind <= Boots; ++kind) {
       for (uint16_t quality = 1; quality <= kQualities; ++quality) {
         const Data::CEquip::Stats stats{quality * 3, 0, 7, 0};

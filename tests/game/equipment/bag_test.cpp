@@ -14,7 +14,8 @@ using testing::StartsWith;
 
 namespace texts {
 constexpr uint32_t notEnough = 441, gemPriceAndSilver = 680, vipLevelTooLow = 1098, skillNotLearnt = 1215,
-                   spiritIsFull = 1494, pillsAtOnce = 1552, canBeLearned = 2216, isLearned = 2217, forPartners = 2219;
+                   spiritIsFull = 1494, swallowedPills = 1552, canBeLearned = 2216, isLearned = 2217,
+                   forPartners = 2219;
 }
 
 // --- Equipment in the bag ---
@@ -106,7 +107,7 @@ TEST_F(BagTest, PlayerConfirmsTheSaleOfPiecesWithGemsOrOfHighQuality) {
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(BagTest, PicturesOfEquipmentItemsAndSkillsAreAsWideAsTheirFrame) {
+TEST_F(BagTest, PicturesOfItemsSkillsAndEquipmentAreAsWideAsTheirFrame) {
   constexpr float kFrameWidth = 77;
   const auto widthOfPicture = [](const char* file, int32_t icon) {
     return engine::Sprite::create(formatText(file, icon))->size().width;
@@ -128,10 +129,12 @@ class ItemTest : public EquipmentTest {
  protected:
   static constexpr const char* kUse = "m_pBtnUse";
 
-  // Simulates the server's reply after the player has used items of a pile and found nothing in them.
+  // Simulates the server's reply after the player has used items of a pile and found nothing in them. Returns when the
+  // player can tap again.
   static void receiveUsed(uint16_t itemId, uint16_t itemsLeft) {
     constexpr uint8_t kFoundKinds = 0;
     receive(message::UseItem, Body().u64(pileUid(itemId)).u16(itemsLeft).zeros(2).u8(kFoundKinds));
+    skipPendingReplies();
   }
   // Simulates the server's reply after the player has opened one package of a pile and found items of one kind in it.
   static void receiveFoundItems(uint16_t packageId, uint16_t foundId, uint32_t count) {
@@ -143,17 +146,17 @@ class ItemTest : public EquipmentTest {
   struct Pile {
     uint16_t itemId;
     uint64_t uid;
-    uint16_t size;
+    uint16_t newSize;
   };
   // These functions simulate the server's messages about gifts of a game master.
-  static void receivePiles(const std::vector<Pile>& piles) {
+  static void receiveItemsFromGameMaster(const std::vector<Pile>& piles) {
     Body body = Body().u16(static_cast<uint16_t>(piles.size()));
-    for (const auto& [itemId, uid, size] : piles) {
-      body.zeros(1).u16(itemId).u64(uid).u16(size);
+    for (const auto& [itemId, uid, newSize] : piles) {
+      body.zeros(1).u16(itemId).u64(uid).u16(newSize);
     }
     receive(message::NewItems, body);
   }
-  static void receiveHero(uint16_t heroId, uint64_t uid, uint16_t level) {
+  static void receiveHeroFromGameMaster(uint16_t heroId, uint64_t uid, uint16_t level) {
     constexpr peer::MessageId kNewHeroes{3, 4};
     constexpr uint16_t kHeroes = 1;
     receive(kNewHeroes, Body().u16(kHeroes).zeros(1).u16(heroId).u64(uid).u16(level).zeros(10));
@@ -169,13 +172,15 @@ class ItemTest : public EquipmentTest {
 };
 
 TEST_F(ItemTest, PlayerReceivesItemsAndHeroesFromGameMasters) {
-  constexpr uint64_t kOwnedPile = pileUid(kWine), kNewPile = 900, kNewHero = 901;
+  constexpr uint64_t kNewPile = 900, kNewHero = 901;
   constexpr uint16_t kHeroLevel = 12;
-  receivePiles({{.itemId = kWine, .uid = kOwnedPile, .size = 9}, {.itemId = kAmber, .uid = kNewPile, .size = 3}});
-  EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the message has the new size of this pile";
+  setPile(kWine, 5);
+  receiveItemsFromGameMaster(
+      {{.itemId = kWine, .uid = pileUid(kWine), .newSize = 9}, {.itemId = kAmber, .uid = kNewPile, .newSize = 3}});
+  EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the pile of 5 items must grow to 9, not by 9";
   EXPECT_EQ(Data::g_player.CountOf(kAmber), 3u);
 
-  receiveHero(kAscetic, kNewHero, kHeroLevel);
+  receiveHeroFromGameMaster(kAscetic, kNewHero, kHeroLevel);
   ASSERT_TRUE(Data::g_player.GetHero(kNewHero));
   EXPECT_EQ(Data::g_player.GetHero(kNewHero)->GetLevel(), kHeroLevel);
 }
@@ -224,7 +229,7 @@ TEST_F(ItemTest, ChestNeedsAKey) {
   const std::string tooFewKeys = lookOf({Thing::Item, kKey}).name + GameString(texts::notEnough);
   EXPECT_TRUE(wasTipShown(tooFewKeys));
 
-  keys.SetPileNum(9);
+  keys.SetPileNum(1);
   tap(kUse);
   EXPECT_TRUE(hasSentRequest());
 }
@@ -236,8 +241,7 @@ TEST_F(ItemTest, PopupOfAChestClosesAfterThePlayerHasOpenedTheLastOne) {
   openInfo(setPile(kChest, 1));
   tap(kUse);
   receiveUsed(kChest, kChestsLeft);
-  skipPendingReplies();
-  EXPECT_FALSE(find(kUse));
+  EXPECT_FALSE(find(kUse)) << "this button must be gone with its popup";
 }
 
 TEST_F(ItemTest, SkillBookOnlyRaisesASkillThatTheLeadHeroHas) {
@@ -272,12 +276,12 @@ TEST_F(ItemTest, SkillBookSaysWhetherTheLeadHeroHasLearnedItsLevel) {
 }
 
 // Spirit pills give experience to the reincarnation spirit, which must rise before the lead hero can be reborn.
-TEST_F(ItemTest, PlayerSwallowsNoSpiritPillThatWouldBePartlyWasted) {
+TEST_F(ItemTest, PlayerSwallowsOnlyAsManySpiritPillsAsTheSpiritCanTake) {
   const char* const swallowTenPills = kUse;
   openHub(kPlayerLevel);
   openInfo(setPile(kSpiritPill, 10));
   tap(swallowTenPills);
-  EXPECT_TRUE(wasTipShown(gameText(texts::pillsAtOnce, 3)))
+  EXPECT_TRUE(wasTipShown(gameText(texts::swallowedPills, 3)))
       << "the spirit can only take 1600 points, so a fourth pill of 500 points would be partly wasted";
 }
 

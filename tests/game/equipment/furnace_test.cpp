@@ -11,7 +11,7 @@ namespace {
 using testing::ElementsAre;
 
 namespace texts {
-constexpr uint32_t offersChanged = 2182, pickByHand = 2224;
+constexpr uint32_t offersChanged = 2182, restIsWorthKeeping = 2224;
 }
 
 // In the furnace, the player smelts pieces, which gives points. In the forge, he pays with these points for new pieces.
@@ -116,10 +116,15 @@ TEST_F(FurnaceTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
   tap(kSmelt);
   EXPECT_TRUE(hasSentNothing()) << "the game must still ask, because this question isn't about quality";
   tap(kNoButton);
+}
 
+TEST_F(FurnaceTest, HighQualityNeedsNoConfirmationOnceThePlayerHasSmeltedSuchAPiece) {
+  openHub(kPlayerLevel);
+  openFurnace();
+  stopQuestionsAboutQuality();  // happens when the player smelts a piece of high quality
   pick({piece(Coat, 6).uid});
   tap(kSmelt);
-  EXPECT_TRUE(hasSentRequest()) << "this coat has only a high quality, so the game no longer asks";
+  EXPECT_TRUE(hasSentRequest()) << "quality 6 is high, but the game must no longer ask about it";
 }
 
 TEST_F(FurnaceTest, VipLevel5GivesHalfMoreSmeltingPoints) {
@@ -203,21 +208,31 @@ TEST_F(AutomaticPickingTest, PlayerConfirmsTheSmeltingOfPiecesThatTheLineupShoul
 
 TEST_F(AutomaticPickingTest, FoodForDivinePiecesContainsNothingThatTheLineupShouldWear) {
   Data::CEquip &sword = piece(Weapon, 1), &worstTrousers = piece(Trousers, 1), &trousersForLineup = piece(Trousers, 5);
-  for (Data::CEquip* piece : {&sword, &worstTrousers, &trousersForLineup}) {
-    piece->divine = {Sturdy1};  // only divine pieces can be food
+  for (Data::CEquip* divinePiece : {&sword, &worstTrousers, &trousersForLineup}) {
+    divinePiece->divine = {Sturdy1};  // only divine pieces can be food
   }
   openPopup<CEquipGodFeedLayer>(sword.uid);
   EXPECT_THAT(pickAutomatically(), ElementsAre(worstTrousers.uid));
 
   removePiece(worstTrousers);
   EXPECT_THAT(pickAutomatically(), testing::IsEmpty()) << "only the trousers for the lineup are left";
-  EXPECT_TRUE(wasTipShown(texts::pickByHand));
+  EXPECT_TRUE(wasTipShown(texts::restIsWorthKeeping)) << "the game must explain why it picks nothing";
 }
 
 TEST_F(FurnaceTest, DivinePiecesCannotBePickedForTheFurnace) {
   piece(Weapon, 2).divine = {Sturdy2, Sharp2};
   const std::vector<uint64_t> pieces = pickableUids({.purpose = Picking::Furnace});
   EXPECT_THAT(pieces, testing::Not(testing::Contains(piece(Weapon, 2).uid)));
+}
+
+TEST_F(FurnaceTest, PickingListShowsInformationAboutAPieceButOffersNoImprovement) {
+  const char *iconInFirstRow = "row0/m_pSpriteEquipNode", *nameInInfo = "m_pEquipName", *gemButton = "m_btnXiangQian";
+  openHub(kPlayerLevel);
+  openPickingList(Picking::Furnace);
+  run(0.1f);
+  tap(iconInFirstRow);
+  EXPECT_TRUE(find(nameInInfo)) << "the player can look at the information about the piece";
+  EXPECT_FALSE(find(gemButton)) << "the information must lack this button and all others that improve the piece";
 }
 
 TEST_F(FurnaceTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {

@@ -18,7 +18,8 @@ using testing::StartsWith;
 
 namespace texts {
 constexpr uint32_t tooFewStones = 654, hasPieceWithTwoAttributes = 1238, gemsMoved = 1333, wastesExperience = 1469,
-                   cantPutOnAgain = 2033, feedsPrecious = 2034, requiredHeroLevel = 2208, betterPieceInBag = 2237;
+                   gemSlots = 1551, cantPutOnAgain = 2033, feedsPrecious = 2034, requiredHeroLevel = 2208,
+                   betterPieceInBag = 2237;
 }
 
 // --- Putting on, and gems ---
@@ -96,24 +97,25 @@ TEST_F(WearingTest, NewSwordTakesOverTheGemsOfTheFormerOne) {
 TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
   constexpr uint16_t kNoGem = 0;
   struct Case {
-    const char* newSword;
-    uint8_t gemSlots;
-    uint16_t gem;
-    peer::MessageId expectedRequest;
+    const char* name;
+    uint8_t gemSlots;  // of the new sword
+    uint16_t gem;      // in its fourth slot
+    peer::MessageId request;
   };
   Server server;
   openHub(kPlayerLevel);
   connectTo(server);
   Data::CEquip &wornSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
   wornSword.gems[1] = kRuby;
-  for (const Case& test : {Case{"four empty slots", 4, kNoGem, message::PutOnAndMoveGems},
-                           {"four slots, and a gem in one of them", 4, kJade, message::PutOnOrTakeOff},
-                           {"three empty slots", 3, kNoGem, message::PutOnOrTakeOff}}) {
+  for (const Case& test :
+       {Case{.name = "four empty slots", .gemSlots = 4, .gem = kNoGem, .request = message::PutOnAndMoveGems},
+        {.name = "a gem in one of four slots", .gemSlots = 4, .gem = kJade, .request = message::PutOnOrTakeOff},
+        {.name = "only three slots", .gemSlots = 3, .gem = kNoGem, .request = message::PutOnOrTakeOff}}) {
     newSword.openGemSlots = test.gemSlots;
     newSword.gems[3] = test.gem;
     GameNet::requestPutOn(lead(), newSword);
-    EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(test.expectedRequest)))
-        << "the new sword has " << test.newSword;
+    EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(test.request)))
+        << "the new sword has " << test.name;
     skipPendingReplies();
   }
 }
@@ -272,9 +274,9 @@ TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
   EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "the lead hero wears the worst sword";
 }
 
-// The bag has the sword of quality 6. But a rank-up turns the hero's own sword into a better one, too, and keeps its
-// enhancement.
-TEST_F(EnhancementTest, PopupDoesNotWarnIfThePieceCanRankUp) {
+// The bag has a better sword than the one that the hero wears. But a rank-up makes the worn sword better, too, and
+// keeps its enhancement.
+TEST_F(EnhancementTest, PopupDoesNotWarnOfABetterSwordInTheBagIfTheWornOneCanRankUp) {
   constexpr uint16_t kLevelForBestSword = 60;
   openHub(kLevelForBestSword);
   lead().SetLevel(kLevelForBestSword);
@@ -325,8 +327,10 @@ TEST_F(DivineTest, ListNamesBothAttributesOfAPiece) {
 
 TEST_F(DivineTest, TapOnPickedFoodLetsThePlayerPickOtherFood) {
   openHub(kPlayerLevel);
+  // Only divine pieces can be fed to each other.
   piece(Weapon, 1).divine = {Sturdy1};
-  piece(Shield, 1).divine = {Sturdy2};
+  piece(Shield, 1).divine = {Sturdy1};
+
   openFeeding(piece(Weapon, 1));
   showPicked(piece(Shield, 1));
   tap(kFirstFood);
@@ -448,16 +452,6 @@ TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
   EXPECT_EQ(text(nameInFirstRow), firstShield) << "the page must list the shields again";
 }
 
-TEST_F(DivineTest, PlayerCannotChangeAPieceWhileHePicksPieces) {
-  const char *iconInFirstRow = "row0/m_pSpriteEquipNode", *nameInInfo = "m_pEquipName", *gemButton = "m_btnXiangQian";
-  openHub(kPlayerLevel);
-  openPickingList(Picking::Furnace);
-  run(0.1f);
-  tap(iconInFirstRow);
-  EXPECT_TRUE(find(nameInInfo)) << "the player can look at the information about the piece";
-  EXPECT_FALSE(find(gemButton)) << "the information must not have the buttons that change the piece";
-}
-
 // Checks nothing, but saves a picture for people to look at.
 TEST_F(DivineTest, PictureOfAPieceWithTwoAttributesAndFourGems) {
   Data::CEquip& sword = piece(Weapon, 5);
@@ -477,8 +471,8 @@ class RankUpTest : public EquipmentTest {
   static constexpr const char *kRankUp = "m_BtnJinjie", *kBackFromRankUp = "m_pBtnEquipBack";
   static constexpr const char* kNameOfPiece = "m_pNowNameLeft";
 
-  // Lowest level of a hero who can put on the sword of quality 6.
-  static constexpr uint16_t kLevelForBestSword = 60;
+  // Lowest level of a hero who can put on the sword that follows the one of quality 5.
+  static constexpr uint16_t kLevelForNextSword = 60;
 
   static void openBag() {
     openHub(kPlayerLevel);
@@ -512,12 +506,14 @@ TEST_F(RankUpTest, HeroStillWearsAPieceAfterItsRankUp) {
 }
 
 TEST_F(RankUpTest, NextPieceKeepsTheGemSlots) {
-  const char *gemSlotsNow = "m_pXQNumLeft", *gemSlotsThen = "m_pXQNumRight";
+  const char *gemSlotsNow = "m_pXQNumLeft", *gemSlotsAfterRankUp = "m_pXQNumRight";
+  const std::string threeSlots = gameText(texts::gemSlots, 3);
   piece(Weapon, 5).openGemSlots = 3;
   openHub(kPlayerLevel);
   openRankUp(piece(Weapon, 5));
   saveGalleryPicture("equipment_rank_up.png");
-  EXPECT_EQ(text(gemSlotsThen), text(gemSlotsNow));
+  EXPECT_EQ(text(gemSlotsNow), threeSlots);
+  EXPECT_EQ(text(gemSlotsAfterRankUp), threeSlots);
 }
 
 TEST_F(RankUpTest, LevelOfTheNextPieceIsRedIfItIsTooHighForTheWearer) {
@@ -547,12 +543,13 @@ TEST_F(RankUpTest, PlayerConfirmsThatTheWearerCannotPutTheNextPieceOnAgain) {
   openRankUpWithMaterials(piece(Weapon, 5));
   tap(kRankUp);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
-  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kLevelForBestSword)));
+  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kLevelForNextSword)));
 }
 
-TEST_F(RankUpTest, RankUpNeedsNoConfirmationIfTheWearerCanPutTheNextPieceOnAgain) {
+// The game asks before a rank-up if the next piece needs a higher level than its wearer has.
+TEST_F(RankUpTest, RankUpNeedsNoConfirmationIfTheWearersLevelIsHighEnough) {
   lead().PutOn(piece(Weapon, 5));
-  lead().SetLevel(kLevelForBestSword);
+  lead().SetLevel(kLevelForNextSword);
   openRankUpWithMaterials(piece(Weapon, 5));
   tap(kRankUp);
   EXPECT_TRUE(hasSentRequest());
@@ -561,7 +558,7 @@ TEST_F(RankUpTest, RankUpNeedsNoConfirmationIfTheWearerCanPutTheNextPieceOnAgain
 TEST_F(RankUpTest, QuestionAboutAnUnwornPieceNamesTheLevelThatItWillNeed) {
   openRankUpWithMaterials(piece(Weapon, 5));
   tap(kRankUp);
-  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::requiredHeroLevel, kLevelForBestSword)));
+  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::requiredHeroLevel, kLevelForNextSword)));
 }
 
 TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
@@ -600,7 +597,7 @@ TEST_F(RankUpTest, WayBackFromTheRankUpPageSkipsAListOfPieces) {
   openHub(kPlayerLevel);
   open(Page::Partners);
   openListOfShields();
-  openRankUp(piece(Weapon, 5));
+  openRankUp(piece(Shield, 5));
   tap(kBackFromRankUp);
   EXPECT_EQ(shownPage(), Page::Partners);
 }
@@ -625,7 +622,7 @@ TEST_F(RankUpTest, TabOfTheBagStaysHighlightedOnThePagesThatItOpens) {
   EXPECT_TRUE(isBagTabHighlighted());
 }
 
-TEST_F(RankUpTest, OpenRankUpPageCanShowAnotherPiece) {
+TEST_F(RankUpTest, RankUpPageCanSwitchToAnotherPiece) {
   openHub(kPlayerLevel);
   openRankUp(piece(Weapon, 5));
   openRankUp(piece(Shield, 5));

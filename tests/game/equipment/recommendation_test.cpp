@@ -82,6 +82,7 @@ TEST_F(WorthKeepingTest, ReserveNeedsOnlyEnhancedPieces) {
 }
 
 TEST_F(WorthKeepingTest, EachUnlockedHeroNeedsOnePiece) {
+  constexpr uint64_t kUidOfDuplicate = 500;
   removeAll(Trousers);
   const Copies trousers = addCopies(tableId(Trousers, 2), 10);
   for (Data::CEquip* pair : trousers) {
@@ -89,7 +90,7 @@ TEST_F(WorthKeepingTest, EachUnlockedHeroNeedsOnePiece) {
   }
   EXPECT_EQ(countKept(trousers), 3 + 4) << "the lineup has three heroes, and the reserve has four";
 
-  Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, 500, kPlayerLevel));
+  Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, kUidOfDuplicate, kPlayerLevel));
   EXPECT_EQ(countKept(trousers), 3 + 4) << "the player already has this hero, so the duplicate needs no equipment";
 
   Data::g_player.level = 24;
@@ -100,7 +101,7 @@ TEST_F(WorthKeepingTest, EachUnlockedHeroNeedsOnePiece) {
 // keeping for the next hero who joins the lineup.
 TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceIfThereIsAFreeSlot) {
   EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2))) << "the lineup has only three slots";
-  Data::g_player.openLineupSlots = 4;
+  setLineupSize(4);
   EXPECT_TRUE(isWorthKeeping(piece(Trousers, 2)));
   EXPECT_FALSE(isWorthKeeping(piece(Trousers, 1))) << "only one hero can join, and he needs only one pair";
 }
@@ -263,12 +264,13 @@ TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnlyOnceAfterTheLossOfASetBonu
   EXPECT_FALSE(isSlotMarked(Trousers)) << "the bonus was lost before, so the shield makes no difference";
 }
 
+// The bag has better trousers than those of the lead hero, but they don't belong to his equipment set.
 TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceARankUpCostsTheSetBonus) {
   putOnSet(lead(), {Weapon, Shield, Trousers});  // three pieces give the bonus
   openHub(kPlayerLevel);
   const uint16_t weaponOfAnotherSet = tableId(Weapon, 5);
   receiveRankUp(lead().GetEquip(Weapon)->uid, weaponOfAnotherSet);
-  EXPECT_TRUE(isSlotMarked(Trousers)) << "better trousers no longer cost a bonus";
+  EXPECT_TRUE(isSlotMarked(Trousers)) << "the bonus is lost anyway, so he should wear the better trousers";
 }
 
 // The server sends a large bag in several messages, and the heroes last.

@@ -33,7 +33,7 @@ class HeroesTest : public HubTest {
     Data::g_player.level = kPlayerLevel;
     Data::g_player.silver = 5000000;
     Data::g_player.ingots = 100000;
-    Data::g_player.openLineupSlots = 6;
+    setLineupSize(6);
     addToPosition(0, kLeadId, kLead);
     for (uint16_t i = 0; i < kPartners; ++i) {
       const bool isInLineup = i < 2;
@@ -46,6 +46,8 @@ class HeroesTest : public HubTest {
   static Data::CHero& partnerHero(int index = 0) {
     return *Data::g_player.GetHero(kPartner + static_cast<uint64_t>(index));
   }
+  // Sets how many heroes the lineup can have. The lead hero and two partners are in it.
+  static void setLineupSize(uint8_t slots) { Data::g_player.openLineupSlots = slots; }
   static void removeHero(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Hero); }
 
   // Adds a pile of items to the bag.

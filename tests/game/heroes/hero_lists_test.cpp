@@ -21,6 +21,8 @@ constexpr uint32_t soldForSilver = 190, lineupNotForSale = 262, notEnoughSilver 
                    goesToReserve = 2202, losesTrainedHeroes = 2230, neededForBreakthroughs = 2231, sellSelected = 1649;
 }
 
+using TrainingPage = CHeroPYBaseLayer;
+
 // A player with lists of heroes: for sales, for the lineup, and for power transfers, in which one hero gets the
 // experience of others.
 //
@@ -154,8 +156,14 @@ class HeroLists : public HeroesTest {
     openPage<CHeroChuanGongLayer>(receiverUid, consumedUids);
     run(0.1f);
   }
-  // Gives the hero experience until one more point is possible. With two, he would exceed the player's level.
-  static void leaveRoomForOnePoint(Data::CHero& hero) {
+  // Returns whether the player can pick further heroes whom the receiver consumes. If not, a tip says why.
+  static bool canPickMoreHeroes(uint64_t receiverUid, const std::vector<uint64_t>& pickedUids) {
+    return requirePossibleTransfer(receiverUid, pickedUids);
+  }
+  // Gives the player the hero's level, which the hero can't exceed. Gives the hero experience until he can only get one
+  // more point at this level.
+  static void leaveRoomForOnePointOfExperience(Data::CHero& hero) {
+    Data::g_player.level = hero.GetLevel();
     hero.experience += static_cast<uint32_t>(gainableExperience(hero)) - 1;
     ASSERT_EQ(gainableExperience(hero), 1);
   }
@@ -231,15 +239,15 @@ TEST_F(HeroLists, InformationAboutTheLeadHeroShowsNoExperience) {
 
 TEST_F(HeroLists, TrainingPageShowsAPickedHeroOnTheSameTab) {
   constexpr engine::Point kHeadOfTrainedHero{76, 580};
-  const char* const spiritTab = "mBtnYuanShen";
+  const char *spiritTab = "mBtnYuanShen", *rowOfAnotherHero = "row1";
   openHub(kPlayerLevel);
-  openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
+  openPage<TrainingPage>(kSpare, TrainingPage::Spirit);
   tap(kHeadOfTrainedHero);
   ASSERT_EQ(shownPage(), Page::HeroPicker);
-  tap("row1");
+  tap(rowOfAnotherHero);
   tap(kConfirmPick);
   ASSERT_EQ(shownPage(), Page::Training);
-  const Data::CHero* trainedHero = CHeroPYBaseLayer::findHero();
+  const Data::CHero* trainedHero = TrainingPage::findHero();
   ASSERT_TRUE(trainedHero);
   EXPECT_NE(trainedHero->uid, kSpare);
   EXPECT_TRUE(isTabShown(spiritTab)) << "the page was opened with this tab";
@@ -249,7 +257,7 @@ TEST_F(HeroLists, TrainingPageClosesIfItsHeroIsLost) {
   openHub(kPlayerLevel);
   open(Page::Heroes);
   open(Page::HeroList);
-  openPage<CHeroPYBaseLayer>(kSpare);
+  openPage<TrainingPage>(kSpare);
   removeHero(kSpare);
   root()->updateScreens();
   EXPECT_EQ(shownPage(), Page::HeroList);
@@ -285,12 +293,13 @@ TEST_F(HeroLists, PlayerPicksTheHeroesThatAPowerTransferConsumes) {
 
 TEST_F(HeroLists, ListLeadsToThePowerTransferForAHero) {
   const char *transferToFirstAfterLineup = "row3/mBtnCG", *nameOfReceiver = "mTTFName1";
+  const Data::CHero& weakestHero = spareHero(0);
   openHub(kPlayerLevel);
   open(Page::HeroList);
-  tap(kReverseOrder);  // otherwise, partners come after the lineup, and they can't get experience
+  tap(kReverseOrder);  // now the weakest hero comes first after the lineup
   tap(transferToFirstAfterLineup);
   EXPECT_EQ(shownPage(), Page::PowerTransfer);
-  EXPECT_EQ(text(nameOfReceiver), spareHero(0).GetItemName()) << "the weakest hero now comes after the lineup";
+  EXPECT_EQ(text(nameOfReceiver), weakestHero.GetItemName());
 }
 
 TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) {
@@ -313,28 +322,31 @@ TEST_F(HeroLists, ReceiverOfAPowerTransferCannotExceedThePlayersLevel) {
 }
 
 TEST_F(HeroLists, PlayerCannotPickMoreHeroesForATransferIfTheReceiverWouldExceedThePlayersLevel) {
-  const std::vector<uint64_t> pickedHeroes = {kStrongestSpare};
+  const uint64_t receiverUid = kWeakestSpare;  // a hero of level 1
+  const std::vector<uint64_t> pickedUids = {kStrongestSpare};
   Data::g_player.level = 2;
-  const bool canPickMore = requirePossibleTransfer(kWeakestSpare, pickedHeroes);
-  EXPECT_FALSE(canPickMore);
+  EXPECT_FALSE(canPickMoreHeroes(receiverUid, pickedUids))
+      << "the experience of the strongest hero alone would raise the receiver above level 2";
   EXPECT_TRUE(wasTipShown(texts::tooMuchExperience));
 }
 
-TEST_F(HeroLists, HeroReachesHisLevelLimitAtHisOwnHighestLevel) {
+// The hero table has a highest level for each hero. He can't exceed the player's level either.
+TEST_F(HeroLists, HeroCannotExceedTheHighestLevelInTheHeroTable) {
   Data::CHero& hero = spareHero(0);
-  Data::g_player.level = hero.GetLevelUpLimit();  // so that the player's level isn't too low for the hero
+  Data::g_player.level = 999;  // so high that only the limit in the table counts
   EXPECT_FALSE(isAtLevelLimit(hero)) << "the hero still has level 1";
   hero.SetLevel(hero.GetLevelUpLimit());
   EXPECT_TRUE(isAtLevelLimit(hero));
 }
 
-// The lead hero and the partners rise together with the player, so they need no experience.
+// These heroes always have the player's level, so they can't get experience.
 TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
-  constexpr uint64_t kLastPartner = kPartner + kPartners - 1;
-  constexpr uint16_t kNewLevel = kPlayerLevel + 1;  // the heroes still have the former level
-  openHub(kNewLevel);
-  for (const uint64_t receiverUid : {kLead, kPartner, kLastPartner}) {
-    openTransfer(receiverUid, {kSpare});
+  openHub(kPlayerLevel);
+  for (const auto& [receiver, receiverUid] : {std::pair{"the lead hero", kLead},
+                                              {"a partner in the lineup", kPartner},
+                                              {"a partner in the reserve", kPartnerInReserve}}) {
+    SCOPED_TRACE(receiver);
+    openTransfer(receiverUid, {kWeakestSpare});
     tap(kTransfer);
     EXPECT_TRUE(wasTipShown(texts::levelLimitReached));
     EXPECT_TRUE(hasSentNothing());
@@ -378,13 +390,13 @@ TEST_F(HeroLists, GameFillsATransferOnlyWithHeroesForWhomThePlayerCanPay) {
 TEST_F(HeroLists, GameFillsATransferOnlyWithAsManyHeroesAsTheReceiverNeeds) {
   openHub(kPlayerLevel);
   Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
-  Data::g_player.level = receiver.GetLevel();
-  leaveRoomForOnePoint(receiver);
-  EXPECT_THAT(fillTransfer(kReceiver), ElementsAre(kWeakestSpare)) << "one hero is more than enough for one point";
+  leaveRoomForOnePointOfExperience(receiver);
+  EXPECT_THAT(fillTransfer(kReceiver), ElementsAre(kWeakestSpare))
+      << "the receiver can only get one more point of experience, for which one hero is enough";
 }
 
 // For his next breakthrough, a partner needs two duplicates, who are heroes of the same kind.
-TEST_F(HeroLists, GameFillsATransferWithDuplicatesThatPartnersNeedOnlyIfThereAreNoOthers) {
+TEST_F(HeroLists, GameFillsATransferWithNeededDuplicatesOnlyIfNoOthersAreLeft) {
   openHub(kPlayerLevel);
   addTwoDuplicates(kBeggar);  // now the partner who is a beggar has four duplicates, two more than he needs
   EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "the other partners need all of their duplicates";
@@ -552,7 +564,7 @@ TEST_F(HeroLists, LineupPageChoosesTheSlotWhereTheFingerIsLifted) {
   EXPECT_TRUE(find(frameOfSecondSlot)) << "the chosen slot must have a frame";
 }
 
-TEST_F(HeroLists, PlayerCanConfirmThePresentHeroOfASlotAtOnce) {
+TEST_F(HeroLists, PickerForASlotOpensWithTheHeroOfThisSlotPicked) {
   constexpr engine::Point kSecondSlot{240, 524}, kChangeButton{240, 146};
   openHub(kPlayerLevel);
   open(Page::Lineup);
@@ -560,7 +572,7 @@ TEST_F(HeroLists, PlayerCanConfirmThePresentHeroOfASlotAtOnce) {
   tap(kChangeButton);
   EXPECT_EQ(shownPage(), Page::HeroPicker) << "the player can pick another hero for this slot";
   tap(kConfirmPick);
-  EXPECT_EQ(shownPage(), Page::Lineup) << "the present hero must be picked at first";
+  EXPECT_EQ(shownPage(), Page::Lineup) << "the player can confirm without picking anybody himself";
 }
 
 TEST_F(HeroLists, PartnerFromTheReserveMovesToTheFirstFreeSlot) {
@@ -576,14 +588,14 @@ TEST_F(HeroLists, PartnerFromTheReserveMovesToTheFirstFreeSlot) {
 TEST_F(HeroLists, PartnerFromTheReserveReplacesTheWeakestPartnerOfAFullLineup) {
   Data::CHero &strongPartner = partnerHero(0), &weakPartner = partnerHero(1);
   strongPartner.properties[Data::PROPERTY_STRENGTH] = 100'000;  // raises his combat power
-  Data::g_player.openLineupSlots = 3;                           // for the lead hero and these two partners
+  setLineupSize(3);                                             // full with the lead hero and these two partners
   openHub(kPlayerLevel);
   Server server;
   connectTo(server);
   requestMoveIntoLineup(kPartnerInReserve);
-  const peer::Body move = moveFromReserve(kPartnerInReserve, weakPartner.position);
-  EXPECT_EQ(nextRequest(server, kAboutHeroes), requestText(message::MoveInLineup, move));
-  receive(message::MoveInLineup, move);
+  const peer::Body moveToWeakPartnersSlot = moveFromReserve(kPartnerInReserve, weakPartner.position);
+  EXPECT_EQ(nextRequest(server, kAboutHeroes), requestText(message::MoveInLineup, moveToWeakPartnersSlot));
+  receive(message::MoveInLineup, moveToWeakPartnersSlot);  // the reply repeats the request
   EXPECT_TRUE(wasTipShown(gameText(texts::goesToReserve, weakPartner.GetItemName())));
 }
 

@@ -16,6 +16,25 @@ constexpr uint16_t kPlainSword = 101, kVioletSword = 104, kFireSword = 105;
 constexpr uint16_t kWickerShield = 201, kRiverShield = 203, kVioletShield = 204, kFireShield = 205;
 constexpr uint16_t kPlainCoat = 301;
 
+// The properties of a hero that are whole numbers, with their names. The others are fractions.
+constexpr std::pair<const char*, Data::EHeroProperty> kWholeNumbers[] = {
+    {"strength", Data::PROPERTY_STRENGTH},
+    {"agility", Data::PROPERTY_AGILITY},
+    {"intelligence", Data::PROPERTY_INTELLIGENCE},
+    {"stamina", Data::PROPERTY_STAMINA},
+    {"life", Data::PROPERTY_LIFE},
+    {"energy", Data::PROPERTY_ENERGY},
+    {"lowest damage", Data::PROPERTY_LOW_ATTACK},
+    {"highest damage", Data::PROPERTY_HIGH_ATTACK},
+    {"defence", Data::PROPERTY_DEFENCE},
+    {"block", Data::PROPERTY_BLOCK},
+    {"resistance", Data::PROPERTY_RESISTANCE},
+    {"critical hits", Data::PROPERTY_CRITICAL},
+    {"hitting", Data::PROPERTY_HITTING},
+    {"dodging", Data::PROPERTY_DODGING},
+    {"toughness", Data::PROPERTY_TOUGHNESS},
+};
+
 // The page shows either the lead hero or a partner. The player chooses the hero in the strip at the top.
 class HeroPage : public HeroesTest {
  protected:
@@ -122,11 +141,12 @@ TEST_F(HeroPage, PictureOfAnAcupointsDescription) {
   engine::director().touches().ended(0, kElsewhere);
 }
 
-TEST_F(HeroPage, StripScrollsToThePartnerForWhomTheBagHasBetterEquipment) {
+// The strip at the top of the page has the heads of all heroes.
+TEST_F(HeroPage, StripOfHeadsScrollsToThePartnerForWhomTheBagHasBetterEquipment) {
   openHeroPage();
   EXPECT_FALSE(find(kLastPartnersHead)) << "at first, the last partner is beyond the edge of the strip";
 
-  // The last partner joins the lineup. Its other partners wear better shields than the river shield, and he wears none.
+  // Three partners are in the lineup now, but only the last one needs the river shield. The others wear better shields.
   Data::CHero& lastPartner = partnerHero(5);
   lastPartner.position = 3;
   wear(partnerHero(0), kVioletShield);
@@ -143,11 +163,11 @@ TEST_F(HeroPage, LineupIsMarkedWhileAPartnerCanTakeAFreeSlot) {
   openHeroPage();
   EXPECT_TRUE(isMarked(lineupButton, Marker::RedPoint)) << "three of the six slots are free";
 
-  Data::g_player.openLineupSlots = 3;
+  setLineupSize(3);
   root()->updateScreens();
   EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all three slots are taken";
 
-  Data::g_player.openLineupSlots = 4;
+  setLineupSize(4);
   lockReserve();
   root()->updateScreens();
   EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all partners in the reserve are still locked";
@@ -169,14 +189,9 @@ TEST_F(HeroPage, ShieldIsRecommendedOnlyIfThePartnerCanWearItAndDoesNotWearTheSa
 }
 
 TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
-  using enum Data::EHeroProperty;
-  constexpr Data::EHeroProperty kWholeNumbers[] = {
-      PROPERTY_STRENGTH,   PROPERTY_AGILITY,    PROPERTY_INTELLIGENCE, PROPERTY_STAMINA, PROPERTY_LIFE,
-      PROPERTY_ENERGY,     PROPERTY_LOW_ATTACK, PROPERTY_HIGH_ATTACK,  PROPERTY_DEFENCE, PROPERTY_BLOCK,
-      PROPERTY_RESISTANCE, PROPERTY_CRITICAL,   PROPERTY_HITTING,      PROPERTY_DODGING, PROPERTY_TOUGHNESS};
   const auto valueOf = [](size_t property) { return 71000 + property; };  // different for each property
-  lead().properties.fill(0.123f);
-  for (const size_t property : kWholeNumbers) {
+  lead().properties.fill(0.123f);  // for the other properties, which are fractions
+  for (const auto& [name, property] : kWholeNumbers) {
     lead().properties[property] = static_cast<float>(valueOf(property));
   }
 
@@ -184,10 +199,10 @@ TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
   openPopup<CHeroInfoLayer>(kLead);
   saveGalleryPicture("heroes_info.png");
   const std::string shownText = text("m_pContainer");
-  for (const size_t property : kWholeNumbers) {
-    EXPECT_THAT(shownText, HasSubstr(std::to_string(valueOf(property))));
+  for (const auto& [name, property] : kWholeNumbers) {
+    EXPECT_THAT(shownText, HasSubstr(std::to_string(valueOf(property)))) << name;
   }
-  EXPECT_THAT(shownText, HasSubstr("+12.3%")) << "the other properties are fractions, and appear as percentages";
+  EXPECT_THAT(shownText, HasSubstr("+12.3%")) << "fractions must appear as percentages";
 }
 
 // The lead hero has an affinity for certain swords: while he wears one of them, it gives him a tenth more damage.
@@ -205,7 +220,8 @@ TEST_F(HeroPage, InformationSuggestsTheBestSwordForTheHerosLevel) {
 }
 
 TEST_F(HeroPage, BeginnersSeeFromWhichLevelTheyCanUseAcupointsAndPartners) {
-  openHub(1);
+  constexpr uint16_t kBeginnersLevel = 1;
+  openHub(kBeginnersLevel);
   Game::OpenInterface(Page::Heroes);
   tap(kAcupointsButton);
   EXPECT_TRUE(wasTipShown(gameText(texts::neededLevelForAcupoints, 30)));

@@ -21,6 +21,8 @@ constexpr uint32_t tooFewItemsToEvolve = 176, neededVipLevelToPay = 267, neededV
 constexpr uint32_t breakthroughFailed = 403, allLocked = 1186, allAtLimit = 2213;
 }  // namespace texts
 
+using TrainingPage = CHeroPYBaseLayer;
+
 // Item ids.
 constexpr uint16_t kSpiritEssence = 508, kEvolutionToken = 509, kTrainingPill = 1500, kBreakthroughStone = 6001;
 
@@ -56,7 +58,7 @@ class Training : public HeroesTest {
   static void open(int tab, uint64_t heroUid = kPartner) {
     forgetRequest();
     Game::OpenInterface(Page::HeroList);
-    openPage<CHeroPYBaseLayer>(heroUid, tab);
+    openPage<TrainingPage>(heroUid, tab);
     run(0.1f);
   }
   // Opens the popup for a partner's training. Its first tab is for attribute training.
@@ -111,11 +113,16 @@ class Training : public HeroesTest {
   }
   static constexpr uint8_t kFirstOfferedValue = 50;  // players see 0.50
 
+  // Returns a point on the button, just inside its right edge.
+  static engine::Point rightEdgeOf(const char* button) {
+    const engine::Node* node = find(button);
+    return node->toWorldSpace({node->size().width - 5, 10});
+  }
   // Taps a button that sends a request, and simulates a late reply. Returns 0.2 seconds later.
   static void tapAndReplyLate(engine::Point button, peer::MessageId id, const Body& body = {}) {
     run(1);
     tapAtOnce(button);
-    EXPECT_TRUE(Data::isWaiting()) << "the tap must send a request";
+    EXPECT_TRUE(hasSentRequest()) << "the tap must send a request";
     run(0.8f);
     receive(id, body);
     run(0.2f);
@@ -151,8 +158,8 @@ class Training : public HeroesTest {
 
   // --- Breakthroughs of the first partner, which consume two duplicates of him ---
 
-  static Data::CHero& addDuplicate(uint64_t uid, uint16_t level = 1) {
-    return *Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, uid, level));
+  static Data::CHero& addDuplicate(uint64_t uid) {
+    return *Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, uid));
   }
   static std::string breakthroughRequest(uint64_t firstDuplicate, uint64_t secondDuplicate) {
     constexpr uint16_t kStones = 10;
@@ -203,7 +210,11 @@ TEST_F(Training, AptitudeTrainingShowsThePriceOfOneAndOfTen) {
       {.name = "none is left", .freeLeft = 0, .forIngotsLeft = 0, .one = kTooFewLeft, .ten = kTooFewLeft},
       {.name = "none is free", .freeLeft = 0, .forIngotsLeft = 10, .one = ingots(2), .ten = ingots(10 * 2)},
       {.name = "four are free", .freeLeft = 4, .forIngotsLeft = 10, .one = kFree, .ten = ingots(6 * 2)},
-      {.name = "the table has no price", .freeLeft = 0, .forIngotsLeft = 999, .one = ingots(0), .ten = ingots(0)}};
+      {.name = "999 are left, for which the game has no price, so it shows 0",
+       .freeLeft = 0,
+       .forIngotsLeft = 999,
+       .one = ingots(0),
+       .ten = ingots(0)}};
   for (const Case& test : cases) {
     SCOPED_TRACE(test.name);
     Data::g_player.freeAptitudeTrainingsLeft = test.freeLeft;
@@ -297,7 +308,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
 
 TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsHighestLevel) {
   constexpr uint8_t kFormerLevel = 1, kHighestLevel = 2;  // of a partner who hasn't evolved
-  constexpr uint16_t kItems = 12, kItemsPerFeeding = 4;
+  constexpr uint16_t kItemsPerFeeding = 4, kItems = 10 * kItemsPerFeeding;
   const char *checkBoxForTenFeedings = "mBtnTenTimes", *experience = "mTTFExpVal";
   const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);
   give(kSpiritEssence, kItems);
@@ -314,7 +325,7 @@ TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsHighestLevel) {
   EXPECT_EQ(receivedRequest(), requestText(message::FeedSpirit, food)) << "the series must continue";
   reply(message::FeedSpirit, fedSpirit(kItems - 2 * kItemsPerFeeding, kHighestLevel));
   EXPECT_TRUE(wasTipShown(texts::highestSpiritReached));
-  EXPECT_TRUE(serverGetsNothing()) << "the other eight feedings must not take place";
+  EXPECT_TRUE(serverGetsNothing()) << "eight feedings are left, but they would be useless";
   EXPECT_EQ(hero.spiritLevel, kHighestLevel);
   EXPECT_EQ(text(experience), "MAX");
 }
@@ -424,8 +435,9 @@ TEST_F(Training, TrainingPageShowsTheNewHeroEvenIfThePlayerHasLeftItDuringTheBre
   requestBreakthrough();
   Game::OpenInterface(Page::Hub);
   receiveBreakthrough(kNewHero);
-  ASSERT_TRUE(CHeroPYBaseLayer::findHero()) << "the page must not keep the former partner, who is gone";
-  EXPECT_EQ(CHeroPYBaseLayer::findHero()->uid, kNewHero);
+  const Data::CHero* trainedHero = TrainingPage::findHero();
+  ASSERT_TRUE(trainedHero) << "the page must not keep the former partner, who is gone";
+  EXPECT_EQ(trainedHero->uid, kNewHero);
 
   Game::OpenInterface(Page::Training);
   run(0.1f);
@@ -433,11 +445,11 @@ TEST_F(Training, TrainingPageShowsTheNewHeroEvenIfThePlayerHasLeftItDuringTheBre
   saveGalleryPicture("training_breakthrough_limit.png");
 }
 
+// A breakthrough consumes two duplicates of the hero.
 TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation) {
   constexpr uint64_t kTrained = 100, kFirstPlain = 101, kSecondPlain = 102;
-  constexpr uint16_t kHighLevel = 39;
   give(kBreakthroughStone, 20);
-  addDuplicate(kTrained, kHighLevel).evolutions = 6;
+  addDuplicate(kTrained).evolutions = 1;  // heroes count as trained if they have evolved
   addDuplicate(kFirstPlain);
   addDuplicate(kSecondPlain);
   open(Breakthrough);
@@ -455,12 +467,14 @@ TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation)
 
 // --- The page without a hero, and a locked tab ---
 
-TEST_F(Training, TrainingPageForALostHeroClosesOnEachTab) {
+TEST_F(Training, TrainingPageClosesAtOnceIfItOpensForALostHero) {
   constexpr uint64_t kLostHero = kPartner + 3;
   removeHero(kLostHero);
-  for (const int tab : {Aptitude, Spirit, Breakthrough}) {
+  for (const auto& [tab, name] :
+       {std::pair{Aptitude, "aptitude"}, {Spirit, "spirit"}, {Breakthrough, "breakthrough"}}) {
     open(tab, kLostHero);
-    EXPECT_EQ(shownPage(), Page::HeroList) << "tab " << tab;
+    EXPECT_EQ(shownPage(), Page::HeroList)
+        << "the player must be back on the page from which he has opened the tab " << name;
   }
 }
 
@@ -587,15 +601,14 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
 // So a quick second tap there can hit a button that the player hasn't seen yet.
 TEST_F(Training, QuickSecondTapNeitherAcceptsAnUnseenOfferNorTrainsAgain) {
   openSpecialTraining();
-  const engine::Node* trainButton = find(kTrainSpecially);
-  const engine::Point sharedEdge = trainButton->toWorldSpace({trainButton->size().width - 5, 10});
+  const engine::Point sharedEdge = rightEdgeOf(kTrainSpecially);
   tapAndReplyLate(sharedEdge, message::TrainSpecially, specialOffer(kPartner));
-  tapAtOnce(sharedEdge);
-  EXPECT_FALSE(Data::isWaiting()) << "this tap must not accept the offer";
+  tapAtOnce(sharedEdge);  // just after the offer has appeared
+  EXPECT_FALSE(hasSentRequest()) << "this tap must not accept the offer";
 
   tapAndReplyLate(sharedEdge, message::AcceptSpecialTraining);
-  tapAtOnce(sharedEdge);
-  EXPECT_FALSE(Data::isWaiting()) << "this tap must not begin another training";
+  tapAtOnce(sharedEdge);  // just after the offer has disappeared
+  EXPECT_FALSE(hasSentRequest()) << "this tap must not begin another training";
 }
 
 // At spirit level 1, a feeding takes four items. From level 2 on, it takes six.
@@ -608,7 +621,7 @@ TEST_F(Training, QuickSecondTapDoesNotPayAnUnseenHigherPriceForFeeding) {
   open(Spirit);
   tapAndReplyLate(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel));
   tapAtOnce(pointOn(kFeedSpirit));
-  EXPECT_FALSE(Data::isWaiting()) << "this tap must not send a request";
+  EXPECT_FALSE(hasSentRequest()) << "this tap must not pay the new price";
 }
 
 // --- Attribute training ---
@@ -641,7 +654,7 @@ TEST_F(Training, AttributeTrainingForSilverHasADailyLimit) {
 }
 
 // The player checks the attributes that must rise. A further box demands that all of them rise at once.
-TEST_F(Training, DemandThatAllAttributesRiseEndsWhenOnlyOneIsChecked) {
+TEST_F(Training, BoxForAllAttributesAtOnceHasNoEffectIfOnlyOneAttributeIsChecked) {
   const char *allAtOnce = "m_pItemNode_1", *strength = "m_pItemNode_2", *agility = "m_pItemNode_3";
   openAttributeTraining();
   tap(kSilverMode);

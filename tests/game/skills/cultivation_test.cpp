@@ -89,6 +89,7 @@ TEST_F(TrialTest, PlayerFightsTheNextStageAndSweepsFormerOnes) {
   EXPECT_TRUE(find(kSweep)) << "the player has won this stage before";
 }
 
+// The popup also shows the stages after the next one, but not if the player's level is too low for them.
 TEST_F(TrialTest, TapOnAStageThatNeedsAHigherLevelChoosesTheOneBeforeIt) {
   constexpr engine::Point kSecondStage{170, 632}, kFourthStage{354, 632};
   constexpr uint16_t kLevelTooLowForFourthStage = 25;
@@ -125,7 +126,7 @@ TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
   openChapter(kHeartDemonChapter);
   openStages();
   tap(kFight);
-  EXPECT_EQ(shownPage(), Page::Battle) << "this page begins the battle as soon as the current one has ended";
+  EXPECT_EQ(shownPage(), Page::Battle) << "the battle waits on this page, because no server is connected to begin it";
 
   openChapter(kOtherChapter);
   requestSweepOfFirstStage(kOtherChapter);
@@ -145,18 +146,18 @@ class HeartMethodTest : public HeroesTest {
   static constexpr uint32_t kHighestLevel = 10;
 
   struct Practice {
-    uint32_t level, experience;  // of the first method
-    uint8_t slotOfSecond = 0;    // 0 if nobody practises it
+    uint32_t level, experience;      // of the first method
+    uint8_t slotOfSecondMethod = 0;  // 0 if nobody practises it
   };
   // Simulates the server's list of the player's three methods. The lead hero practises the first one in his first slot.
   static void receiveHeartMethods(const Practice& practice) {
     constexpr uint8_t kMethods = 3;
     constexpr int32_t kStoredExperience = 120;
-    const auto& [level, experience, slotOfSecond] = practice;
-    const uint64_t ownerOfSecond = slotOfSecond ? kLead : 0;
+    const auto& [level, experience, secondSlot] = practice;
+    const uint64_t secondHero = secondSlot ? kLead : 0;
     const GameNet::_SoulMethod methods[kMethods] = {
         {.id = 1, .level = level, .experience = experience, .uid = kFirstMethod, .heroUid = kLead, .slot = 1},
-        {.id = 8, .level = 2, .experience = 5, .uid = kSecondMethod, .heroUid = ownerOfSecond, .slot = slotOfSecond},
+        {.id = 8, .level = 2, .experience = 5, .uid = kSecondMethod, .heroUid = secondHero, .slot = secondSlot},
         {.id = 3, .level = 1, .experience = 0, .uid = kThirdMethod, .heroUid = 0, .slot = 0}};
     receive(message::HeartMethods, Body().i32(kStoredExperience).u8(kMethods).raw(peer::bytesOf(methods)));
   }
@@ -200,7 +201,7 @@ TEST_F(HeartMethodTest, BoxDescribesAMethodWhileAFingerIsOnIt) {
   constexpr engine::Point kFirstSlot{60, 520};
   const char *box = "m_NodeSkillInfo", *nameInBox = "m_pHeartNameX", *gainOfNextLevel = "m_pPropNextNameX";
   const char* const fortyPointsOfLife = "生命 +40";
-  openPractice({.level = 3, .experience = 40});
+  openPractice({.level = 3, .experience = 0});
   auto& touches = engine::director().touches();
   touches.began(0, kFirstSlot);
   EXPECT_EQ(text(nameInBox), kPractisedMethod);
@@ -258,7 +259,7 @@ TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
   const char* const raiseMethodInSecondSlot = "slot2/raise";
   Server server;
   connectTo(server);
-  openPractice({.level = 3, .experience = 40, .slotOfSecond = kSecondSlot});
+  openPractice({.level = 3, .experience = 40, .slotOfSecondMethod = kSecondSlot});
   tap(raiseMethodInSecondSlot);
   EXPECT_EQ(nextRequest(server, message::RaiseMethod), requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
 }
@@ -301,14 +302,14 @@ class ReincarnationTest : public HeroesTest {
     uint16_t stagesWon = 1;
     std::array<uint8_t, 3> properties{};  // drawn properties by slot
     int16_t spiritLevel = 3;
-    uint16_t draws = 0;  // number of today's draws
+    uint16_t draws = 0;         // number of today's draws
+    uint16_t highestStage = 0;  // highest stage that the player has ever won
   };
   static void receiveReincarnation(const Progress& progress) {
     constexpr uint32_t kSpiritExperience = 150;
     constexpr uint8_t kResets = 0;
-    constexpr uint16_t kHighestStage = kStagesOfFirstDifficulty + 5;
     Body state = Body().u8(progress.rebirths).raw(peer::bytesOf(progress.properties)).i16(progress.spiritLevel);
-    state.u16(progress.stagesWon).u32(kSpiritExperience).u8(kResets).u16(progress.draws).u16(kHighestStage);
+    state.u16(progress.stagesWon).u32(kSpiritExperience).u8(kResets).u16(progress.draws).u16(progress.highestStage);
     receive(message::ReincarnationState, state);
   }
 
@@ -331,6 +332,18 @@ class ReincarnationTest : public HeroesTest {
   static std::string nameOnCard(size_t card) { return text("m_Property_Name" + std::to_string(card)); }
   static const engine::Node& pictureOnCard(size_t card) { return *find("m_sBack" + std::to_string(card)); }
 
+  // Opens the popup for a stage. There, the player can fight it, or sweep it if he has won it before.
+  static void openStage(int stage) {
+    openPopup<ReincarnationChapterBattleLayer>(stage);
+    run(0.2f);
+  }
+  static constexpr const char* kFight = "m_pMenu_Battle";
+  // Returns the number of the stage whose battle comes next, or 0 if there is none.
+  static int stageOfNextBattle() {
+    const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
+    return battle ? battle->stage : 0;
+  }
+
   // Opens the popup for rebirths.
   static void openRebirth(const Progress& progress) {
     openHub(kHighLevel);
@@ -340,6 +353,11 @@ class ReincarnationTest : public HeroesTest {
   }
   // The first button opens a question, and the second one agrees to it.
   static constexpr const char *kRebirth = "m_pZhuanSheng", *kConfirmRebirth = "m_pMenu_Sure";
+  // Simulates the server's messages after the first rebirth: the new state, and then an empty reply.
+  static void receiveFirstRebirth() {
+    receiveReincarnation({.rebirths = 1});
+    receive(message::Reincarnate);
+  }
 
   // Price and requirement of the first rebirth.
   static constexpr uint16_t kRebirthPill = 507;
@@ -380,20 +398,22 @@ TEST_F(ReincarnationTest, BoxDescribesAPropertyOfTheLeadHeroWhileAFingerIsOnIt) 
 }
 
 // After a reset, the player must win all stages again. From VIP level 6 on, he can sweep those that he has won before.
-TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
-  constexpr int kStageWonBefore = 5;
-  const char* const fight = "m_pMenu_Battle";
+TEST_F(ReincarnationTest, PlayerWithoutAVipLevelMustFightAWonStageAgainAfterAReset) {
   openHub(kHighLevel);
-  receiveWonStages(kStageWonBefore - 1);
-  openPopup<ReincarnationChapterBattleLayer>(kStageWonBefore);
-  run(0.2f);
-  EXPECT_TRUE(find(fight)) << "the player has no VIP level";
+  receiveReincarnation({.stagesWon = 0, .highestStage = 5});  // he had won five stages before the reset
+  openStage(1);
+  EXPECT_TRUE(find(kFight)) << "the popup must offer a battle, because the player can't sweep the stage";
   saveGalleryPicture("reincarnation_stage.png");
-  tap(fight);
-  const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
-  ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kStageWonBefore)
-      << "he plays the second difficulty, whose stages follow those of the first one";
+}
+
+// After his first rebirth, the lead hero plays the second difficulty. The player sees its stages as 1 to 12 again, but
+// the servers count on.
+TEST_F(ReincarnationTest, BattleOfTheSecondDifficultyHasTheServersStageNumber) {
+  openHub(kHighLevel);
+  receiveReincarnation({.rebirths = 1, .stagesWon = kStagesOfFirstDifficulty});
+  openStage(1);
+  tap(kFight);
+  EXPECT_EQ(stageOfNextBattle(), kStagesOfFirstDifficulty + 1);
 }
 
 TEST_F(ReincarnationTest, PropertyCanBeDrawnOnlyAfterTheOneBeforeIt) {
@@ -437,9 +457,8 @@ TEST_F(ReincarnationTest, CardsTurnCompletelyEvenIfAnotherDrawArrivesMeanwhile) 
 
 TEST_F(ReincarnationTest, SpiritCannotBeFedWithoutPills) {
   const char* const feedSpirit = "m_pUseProp";
-  openRebirth({.properties = {Agility, Toughness, Sharpness}, .draws = 3});  // only for the picture
+  openRebirth({.properties = {Agility, Toughness, Sharpness}});  // the properties are only for the picture
   saveGalleryPicture("reincarnation.png");
-
   tap(feedSpirit);
   const std::string playerHasNone = "没有";
   EXPECT_TRUE(wasTipShown(playerHasNone));
@@ -488,8 +507,7 @@ TEST_F(ReincarnationTest, RebirthUsesUpAPill) {
   run(0.2f);
   tap(kConfirmRebirth);
   EXPECT_TRUE(hasSentRequest());
-  receiveReincarnation({.rebirths = 1});
-  receive(message::Reincarnate);
+  receiveFirstRebirth();
   EXPECT_EQ(Data::g_player.GetItemById(kRebirthPill)->GetPileNum(), 2u);
   EXPECT_FALSE(find(kConfirmRebirth)) << "the question must close after the rebirth";
 }

@@ -25,8 +25,8 @@ constexpr uint32_t noFedSkill = 165, found = 177, replaceForIngots = 1174, tooFe
 // Rows of the skill table. Each level of a skill has a row.
 constexpr uint16_t kSwordSkill1 = 100, kSwordSkill2 = 101, kSwordSkill3 = 102, kSwordSkill4 = 150, kSwordSkill5 = 151;
 constexpr uint16_t kBladeSkill1 = 110, kBladeSkill2 = 111, kBladeSkill5 = 154;  // only partners learn the blade skill
-constexpr uint16_t kLeaves = 103, kLeavesOfHighestLevel = 166, kLine = 104, kWillow = 105, kQi = 106, kCloudStep = 107,
-                   kWaterCut = 113, kIronShirt = 115;
+constexpr uint16_t kLeafSkill = 103, kLeafSkillOfHighestLevel = 166, kLineSkill = 104, kWillowSkill = 105,
+                   kQiSkill = 106, kStepSkill = 107, kWaterSkill = 113, kIronSkill = 115;
 
 // Item ids. A book's name ends with the level that it teaches.
 constexpr uint16_t kSkillPiece = 2;
@@ -39,23 +39,32 @@ class SkillsTest : public HeroesTest {
   static constexpr uint16_t kHighLevel = 50;
 
   // Unique ids of the skills.
-  enum Skill : uint64_t { Sword = 100, Leaves, CloudStep, Willow, Line, WorseSword, WaterCut, Blade };
+  enum Skill : uint64_t {
+    SwordSkill = 100,
+    LeafSkill,
+    StepSkill,
+    WillowSkill,
+    LineSkill,
+    WorseSwordSkill,
+    WaterSkill,
+    BladeSkill
+  };
 
   void SetUp() override {
     HeroesTest::SetUp();
     Data::g_player.level = kHighLevel;
-    addSkill(kSwordSkill2, Sword);
-    addSkill(kLeaves, Leaves);
-    addSkill(kCloudStep, CloudStep);
-    addSkill(kWillow, Willow);
-    addSkill(kLine, Line);
-    addSkill(kSwordSkill1, WorseSword);
-    addSkill(kWaterCut, WaterCut);
-    addSkill(kBladeSkill1, Blade);
-    lead().SetNewSkillInfo(0, skill(Sword));
-    lead().SetNewSkillInfo(1, skill(Leaves));
-    lead().SetNewSkillInfo(2, skill(CloudStep));
-    partnerHero().SetNewSkillInfo(0, skill(Blade));
+    addSkill(kSwordSkill2, SwordSkill);
+    addSkill(kLeafSkill, LeafSkill);
+    addSkill(kStepSkill, StepSkill);
+    addSkill(kWillowSkill, WillowSkill);
+    addSkill(kLineSkill, LineSkill);
+    addSkill(kSwordSkill1, WorseSwordSkill);
+    addSkill(kWaterSkill, WaterSkill);
+    addSkill(kBladeSkill1, BladeSkill);
+    lead().SetNewSkillInfo(0, skill(SwordSkill));
+    lead().SetNewSkillInfo(1, skill(LeafSkill));
+    lead().SetNewSkillInfo(2, skill(StepSkill));
+    partnerHero().SetNewSkillInfo(0, skill(BladeSkill));
     Data::g_player.silverExplorationsLeft = 30;
     Data::g_player.ingotExplorationsLeft = 20;
     give(kSkillPiece, 10);
@@ -70,7 +79,7 @@ class SkillsTest : public HeroesTest {
   static Data::CSkill* skill(uint64_t uid) { return Data::g_player.GetSkill(uid); }
   static void removeSkill(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Skill); }
   static void removeAllSkills() {
-    for (uint64_t uid = Sword; uid <= Blade; ++uid) {
+    for (uint64_t uid = SwordSkill; uid <= BladeSkill; ++uid) {
       removeSkill(uid);
     }
   }
@@ -107,27 +116,33 @@ class SkillsTest : public HeroesTest {
     open(Page::SkillUpgrade);
     chooseFedSkill(fedSkill);
   }
+  // Opens the page as another screen can do it, which has already chosen the fed skill.
+  static void openFeedingWithChosenSkill(uint64_t fedSkill) {
+    Data::g_skills.SkillEnterLabel = 1;
+    Data::g_skills.qwSkillGradeID = fedSkill;
+    open(Page::SkillUpgrade);
+  }
   // Opens the page for a skill that needs 100 points to its highest level. Each of three other skills gives 80 points.
   static void openFeedingWith100PointsMissing() {
     constexpr uint64_t kFedSkill = 800;
     constexpr uint32_t kExperienceForHighestLevel = 300;
     openHub(kHighLevel);
     removeAllSkills();
-    addSkill(kWaterCut, kFedSkill)->experience = kExperienceForHighestLevel - 100;
+    addSkill(kWaterSkill, kFedSkill)->experience = kExperienceForHighestLevel - 100;
     for (uint64_t other = 1; other <= 3; ++other) {
-      addSkill(kIronShirt, kFedSkill + other);
+      addSkill(kIronSkill, kFedSkill + other);
     }
     openFeeding(kFedSkill);
   }
   // Frees a learned skill, because skills that the lead hero uses can't be food.
-  static void stopUsingLeaves() { lead().SetNewSkillInfo(1, nullptr); }
+  static void stopUsingLeafSkill() { lead().SetNewSkillInfo(1, nullptr); }
   static constexpr const char *kPickFood = "m_BtnPush", *kFeed = "m_BtnLianHua", *kExperienceOfFood = "m_pLianHuaExp";
 
   // Adds a hero who uses a skill. Returns whether this skill then counts as learned.
   static bool isLearnedIfUsedBy(uint16_t heroId) {
     Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId));
-    hero.SetNewSkillInfo(0, skill(WaterCut));
-    return isLevelLearned(*skill(WaterCut)->GetBase());
+    hero.SetNewSkillInfo(0, skill(WaterSkill));
+    return isLevelLearned(*skill(WaterSkill)->GetBase());
   }
 
   // --- Messages of the server ---
@@ -157,7 +172,7 @@ class SkillsTest : public HeroesTest {
   static void exploreAndFindQi() {
     const char* const exploreForSilver = "m_SilverBtn";
     tap(exploreForSilver);
-    receiveDrop(kSkillDrop, kQi, kFoundQi);
+    receiveDrop(kSkillDrop, kQiSkill, kFoundQi);
     receiveExploration({});
     skipPendingReplies();
   }
@@ -177,10 +192,10 @@ class SkillsTest : public HeroesTest {
     openPopup<CSkillFusionLayer>();
     run(0.2f);
   }
-  // Fuses as many books of this quality as possible. A book has the same quality as the level that it teaches.
-  static void fuseBooksOfQuality(int quality) {
+  // Fuses as many books as possible that teach this level of a skill. Only books for the same level can be fused.
+  static void fuseBooksForLevel(int level) {
     forgetRequest();
-    tap(formatText("m_BtnSelect%d", quality - 1));
+    tap(formatText("m_BtnSelect%d", level - 1));
     tap("m_BtnSureFuse");
   }
 
@@ -208,8 +223,8 @@ TEST_F(SkillsTest, PlayerArrangesTheSkillsOfTheLeadHero) {
   saveGalleryPicture("skills.png");
   tap(moveSecondUp);
   EXPECT_TRUE(hasSentRequest());
-  receive(message::ArrangeSkills, Body().u64(kLead).u64(Leaves).u64(Sword).u64(CloudStep).u64(kEmptySlot));
-  EXPECT_EQ(lead().GetSkill(0), skill(Leaves)) << "the second skill must now be the first one";
+  receive(message::ArrangeSkills, Body().u64(kLead).u64(LeafSkill).u64(SwordSkill).u64(StepSkill).u64(kEmptySlot));
+  EXPECT_EQ(lead().GetSkill(0), skill(LeafSkill)) << "the second skill must now be the first one";
 }
 
 TEST_F(SkillsTest, ChoiceOfSkillsIsSentOnlyIfThePlayerHasChangedIt) {
@@ -237,11 +252,11 @@ TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelNotItsQuality) {
 }
 
 TEST_F(SkillsTest, InformationAboutAnOwnSkillShowsItsExperience) {
-  const char *iconOfSword = "row0/m_pSpriteSkillNode", *experience = "m_pSkillExp";
+  const char *iconOfSwordSkill = "row0/m_pSpriteSkillNode", *experience = "m_pSkillExp";
   openHub(kHighLevel);
-  skill(Sword)->experience = 25;
+  skill(SwordSkill)->experience = 25;
   open(Page::Skills);
-  tap(iconOfSword);
+  tap(iconOfSwordSkill);
   run(0.1f);
   EXPECT_THAT(text(experience), testing::StartsWith("25/"));
 }
@@ -249,8 +264,9 @@ TEST_F(SkillsTest, InformationAboutAnOwnSkillShowsItsExperience) {
 // The book teaches the second level of the sword skill.
 TEST_F(SkillsTest, LeadHeroLearnsALevelOfASkillFromABookOnlyOnce) {
   const char* const useBook = "m_pBtnUse";
+  const uint64_t copyOfSecondLevel = SwordSkill;
   openHub(kHighLevel);
-  removeSkill(Sword);  // so that the lead hero only has a copy of the first level
+  removeSkill(copyOfSecondLevel);  // the lead hero still has a copy of the first level
   openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
   run(0.1f);
   tap(useBook);
@@ -281,10 +297,10 @@ TEST_F(SkillsTest, PlayerMustChooseASkillBeforeHeFeedsOthersToIt) {
 
 TEST_F(SkillsTest, GamePicksOnlyFoodThatTheLeadHeroDoesNotNeed) {
   openHub(kHighLevel);
-  stopUsingLeaves();  // he may use this skill again, so it must not be food
-  openFeeding(Sword);
+  stopUsingLeafSkill();  // he may use this skill again, so it must not be food
+  openFeeding(SwordSkill);
   tap(kPickFood);
-  EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
+  EXPECT_THAT(food(), ElementsAre(WorseSwordSkill, WaterSkill))
       << "the first one is a worse copy of the sword skill, and the lead hero can't learn the second one";
   EXPECT_EQ(text(kExperienceOfFood), "100") << "the two skills give 20 and 80 points";
   saveGalleryPicture("skills_upgrade.png");
@@ -295,14 +311,15 @@ TEST_F(SkillsTest, RaisedSkillReplacesTheFormerOneEverywhereAndItsFoodIsGone) {
   constexpr uint64_t kNewUid = 500;
   const char* const levelOfFedSkill = "m_MainLevel";
   openHub(kHighLevel);
-  openFeeding(Sword);
-  pickFood({WorseSword, WaterCut});
+  openFeeding(SwordSkill);
+  pickFood({WorseSwordSkill, WaterSkill});
   tap(kFeed);
-  receiveRaisedSkill({.newId = kSwordSkill3, .newUid = kNewUid, .formerUid = Sword, .firstSkillOfLead = kNewUid});
-  EXPECT_FALSE(skill(Sword) || skill(WorseSword) || skill(WaterCut)) << "the former skill and its food must be gone";
+  receiveRaisedSkill({.newId = kSwordSkill3, .newUid = kNewUid, .formerUid = SwordSkill, .firstSkillOfLead = kNewUid});
+  EXPECT_FALSE(skill(SwordSkill) || skill(WorseSwordSkill) || skill(WaterSkill))
+      << "the former skill and its food must be gone";
   EXPECT_EQ(lead().GetSkill(0), skill(kNewUid)) << "the lead hero must use the raised skill now";
   EXPECT_EQ(text(kExperienceOfFood), "0") << "no food is picked now";
-  EXPECT_EQ(text(levelOfFedSkill), "LV3") << "the page must show the raised skill";
+  EXPECT_EQ(text(levelOfFedSkill), "LV3") << "the page must show the raised skill, which has level 3";
 }
 
 TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
@@ -334,24 +351,20 @@ TEST_F(SkillsTest, PlayerConfirmsAFeedingThatWastesExperience) {
 
 TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
   openHub(kHighLevel);
-  stopUsingLeaves();
-  openFeeding(Sword);
-  pickFood({Leaves});
+  stopUsingLeafSkill();  // a skill in use can't be food
+  openFeeding(SwordSkill);
+  pickFood({LeafSkill});
   tap(kFeed);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the lead hero may want to use this skill again";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(SkillsTest, FeedingCanOpenWithAChosenSkill) {
+TEST_F(SkillsTest, FeedingPageCanOpenWithAChosenSkill) {
   const char* const levelOfFedSkill = "m_MainLevel";
   openHub(kHighLevel);
-  uint8_t& isSkillChosen = Data::g_skills.SkillEnterLabel;
-  uint64_t& chosenSkill = Data::g_skills.qwSkillGradeID;
-  isSkillChosen = 1;
-  chosenSkill = Sword;
-  open(Page::SkillUpgrade);
-  EXPECT_EQ(text(levelOfFedSkill), "LV2") << "the player's sword skill has this level";
+  openFeedingWithChosenSkill(SwordSkill);
+  EXPECT_EQ(text(levelOfFedSkill), "LV2") << "the page must show the sword skill, which has this level";
 }
 
 // The player has two copies of the sword skill, and no other skills.
@@ -433,11 +446,12 @@ TEST_F(SkillsTest, RewardsOfAnExplorationOmitItemsFromBattles) {
 TEST_F(SkillsTest, TimeUntilTheNextExplorationPasses) {
   constexpr int kCooldown = 60;  // seconds
   int32_t& cooldown = Data::g_skills.iTSCDTime;
-  engine::setClock(1000);  // stops the clock at any time, so that only `sleep` advances it
+  constexpr double kAnyTime = 1000;
+  engine::setClock(kAnyTime);  // stops the game's clock, which then only advances in GameTest::sleep
   openHub(kHighLevel);
   receiveExploration({.cooldown = kCooldown});
   EXPECT_EQ(cooldown, kCooldown);
-  sleep(1);
+  GameTest::sleep(1);
   EXPECT_EQ(cooldown, kCooldown - 1);
 }
 
@@ -474,10 +488,11 @@ TEST_F(SkillsTest, LogOfExplorationsHasTwelveRewardsOnAPageAndTheOldestOneLast) 
 
 // The reply to an exploration says whether the next one will find more than usual.
 TEST_F(SkillsTest, GameStoresThatTheNextExplorationIsBetter) {
+  const auto fileAboutNextExploration = folder_.path / "omens.txt";
   receiveExploration({.isNextBetter = true});
   Data::ReInitializeData();  // happens before each login
   EXPECT_TRUE(Data::isNextExplorationBetter());
-  EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "after a restart, the game needs this file";
+  EXPECT_TRUE(std::filesystem::exists(fileAboutNextExploration)) << "after a restart, the game needs this file";
 
   receiveExploration({.isNextBetter = false});
   EXPECT_FALSE(Data::isNextExplorationBetter());
@@ -515,14 +530,14 @@ TEST_F(SkillsTest, PageShowsAnErrorIfTheTableHasNoPriceForAnExploration) {
 // --- Buying skills, and skill books ---
 
 // The page offers skills of the highest level.
-TEST_F(SkillsTest, OfferIsMarkedAsKnownOnlyIfTheLeadHeroHasItsLevel) {
-  const char *markOnLeaves = "row0/known", *markOnCloudStep = "row1/known";
-  addSkill(kLeavesOfHighestLevel);
+TEST_F(SkillsTest, OfferedSkillIsMarkedAsKnownOnlyIfTheLeadHeroHasItAtThisLevel) {
+  const char *markOnLeafSkill = "row0/known", *markOnStepSkill = "row1/known";
+  addSkill(kLeafSkillOfHighestLevel);
   openHub(kHighLevel);
   open(Page::SkillExchange);
   saveGalleryPicture("skills_exchange.png");
-  EXPECT_TRUE(find(markOnLeaves));
-  EXPECT_FALSE(find(markOnCloudStep)) << "the lead hero only has the first level of this skill";
+  EXPECT_TRUE(find(markOnLeafSkill));
+  EXPECT_FALSE(find(markOnStepSkill)) << "the lead hero only has the first level of this skill";
 }
 
 TEST_F(SkillsTest, OffersOmitTheSkillsOfOtherClasses) {
@@ -533,11 +548,11 @@ TEST_F(SkillsTest, OffersOmitTheSkillsOfOtherClasses) {
 }
 
 TEST_F(SkillsTest, PlayerConfirmsThePurchaseOfASkillIfHisOwnCopyHasTheHighestLevel) {
-  const char* const buyLeaves = "row0/m_pBtnExchange";
-  addSkill(kLeavesOfHighestLevel);
+  const char* const buyLeafSkill = "row0/m_pBtnExchange";
+  addSkill(kLeafSkillOfHighestLevel);
   openHub(kHighLevel);
   open(Page::SkillExchange);
-  tap(buyLeaves);
+  tap(buyLeafSkill);
   saveGalleryPicture("skills_exchange_grown.png");
   EXPECT_TRUE(hasSentNothing())
       << "the game must ask first, because the player can't improve his skill with a new copy";
@@ -545,13 +560,13 @@ TEST_F(SkillsTest, PlayerConfirmsThePurchaseOfASkillIfHisOwnCopyHasTheHighestLev
   EXPECT_TRUE(hasSentRequest());
 }
 
-// The server sends the bought skill first, and then the number of skill pieces that the player has left.
+// After the purchase of a skill, the server sends the number of skill pieces that the player has left.
 TEST_F(SkillsTest, BoughtSkillCostsSkillPieces) {
   constexpr uint32_t kPiecesLeft = 0;
   openHub(kHighLevel);
   open(Page::SkillExchange);
   receive(message::BuySkillOrBook, Body().u32(kSkillPiece).u64(pileUid(kSkillPiece)).u32(kPiecesLeft));
-  EXPECT_FALSE(Data::g_player.GetItemById(kSkillPiece));
+  EXPECT_FALSE(Data::g_player.GetItemById(kSkillPiece)) << "the empty pile must disappear";
   EXPECT_EQ(text(kOwnedSkillPieces), "X0");
 }
 
@@ -584,7 +599,7 @@ TEST_F(SkillsTest, EachFusedBookRaisesTheChanceOfABetterOne) {
 
 TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
   struct Case {
-    int quality;
+    int level;  // that the fused books teach
     uint16_t neededBook;
     const char* reason;
   };
@@ -593,12 +608,11 @@ TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
   give(kBladeBook4, 1);
   openFusion();
   for (const Case& test :
-       {Case{
-            .quality = 3, .neededBook = kSwordBook3, .reason = "the lead hero can learn the next level from this book"},
-        {.quality = 2, .neededBook = kBladeBook2, .reason = "this book raises the blade skill of a partner"},
-        {.quality = 4, .neededBook = kBladeBook4, .reason = "this book raises the same skill from level 3 to 4"}}) {
-    fuseBooksOfQuality(test.quality);
-    saveGalleryPicture(formatText("books_missed_%d.png", test.quality));
+       {Case{.level = 3, .neededBook = kSwordBook3, .reason = "the lead hero can learn the next level from this book"},
+        {.level = 2, .neededBook = kBladeBook2, .reason = "a partner's blade skill of level 1 needs this book next"},
+        {.level = 4, .neededBook = kBladeBook4, .reason = "later, the same skill will need this book for level 4"}}) {
+    fuseBooksForLevel(test.level);
+    saveGalleryPicture(formatText("books_missed_%d.png", test.level));
     EXPECT_TRUE(hasSentNothing()) << "the game must ask first: " << test.reason;
     EXPECT_THAT(text(kQuestion), HasSubstr(lookOf({Thing::Item, test.neededBook}).name)) << test.reason;
     tap(kNoButton);
@@ -608,16 +622,16 @@ TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
 TEST_F(SkillsTest, FusionNeedsNoConfirmationIfNobodyNeedsTheBooks) {
   openHub(kHighLevel);
   openFusion();
-  fuseBooksOfQuality(2);
+  fuseBooksForLevel(2);
   EXPECT_TRUE(hasSentRequest()) << "the lead hero has learned the level that these books teach";
 }
 
 TEST_F(SkillsTest, FusionNeedsNoConfirmationIfItLeavesACopyOfANeededBook) {
-  constexpr uint32_t kMostFusedBooks = 5;
+  constexpr uint32_t kMaxBooksPerFusion = 5;
   openHub(kHighLevel);
-  Data::g_player.GetItemById(kSwordBook3)->SetPileNum(kMostFusedBooks + 1);
+  Data::g_player.GetItemById(kSwordBook3)->SetPileNum(kMaxBooksPerFusion + 1);
   openFusion();
-  fuseBooksOfQuality(3);
+  fuseBooksForLevel(3);
   EXPECT_TRUE(hasSentRequest()) << "one book is left for the lead hero";
 }
 
@@ -626,7 +640,7 @@ TEST_F(SkillsTest, FusionNeedsNoConfirmationIfItLeavesACopyOfANeededBook) {
 TEST_F(SkillsTest, PartnerGetsNewSkills) {
   constexpr uint8_t kSecondSlot = 1;
   openHub(kHighLevel);
-  openPopup<CSkillMercenaryListLayer>(kPartner);
+  openPopup<CSkillMercenaryListLayer>(kPartner);  // only for the picture
   run(0.2f);
   saveGalleryPicture("partner_skills.png");
   receivePartnerSkills({{.slot = kSecondSlot, .id = kBladeSkill1}});
@@ -647,15 +661,15 @@ TEST_F(SkillsTest, BookRaisesASkillOfAPartner) {
   tap(kYesButton);
   receive(message::RaisePartnerSkill, Body().u8(kSecondSlot).u16(kBladeSkill2));
   EXPECT_EQ(partnerHero().getSkillId(kSecondSlot), kBladeSkill2);
-  EXPECT_EQ(partnerHero().GetSkill(kSecondSlot), bladeSkill) << "it must still be the same skill";
+  EXPECT_EQ(partnerHero().GetSkill(kSecondSlot), bladeSkill) << "the skill itself must rise, and not be replaced";
   EXPECT_FALSE(Data::g_player.GetItemById(kBladeBook2)) << "the book is used up";
 }
 
 // For ingots, a partner gets random new skills in place of his present ones. All of them have level 1.
 TEST_F(SkillsTest, PlayerIsWarnedIfAPartnerWouldLoseARaisedSkill) {
-  constexpr uint16_t kStaff = 130;
+  constexpr uint16_t kStaffSkill = 130;
   constexpr int kPrice = 20;
-  const char *nameOfBlade = "开山刀", *nameOfStaff = "棍扫一片";
+  const char *nameOfBladeSkill = "开山刀", *nameOfStaffSkill = "棍扫一片";
   const auto askForNewSkillsAndDecline = [] {
     const char* const getNewSkills = "m_pBtnRefreshSkill";
     tap(getNewSkills);
@@ -665,12 +679,12 @@ TEST_F(SkillsTest, PlayerIsWarnedIfAPartnerWouldLoseARaisedSkill) {
   };
   openHub(kHighLevel);
   openPopup<CSkillMercenaryListLayer>(kPartner);
-  receivePartnerSkills({{.slot = 0, .id = kBladeSkill1}, {.slot = 1, .id = kStaff}});
+  receivePartnerSkills({{.slot = 0, .id = kBladeSkill1}, {.slot = 1, .id = kStaffSkill}});
   EXPECT_EQ(askForNewSkillsAndDecline(), gameText(texts::replaceForIngots, kPrice)) << "both skills only have level 1";
 
-  receivePartnerSkills({{.slot = 0, .id = kBladeSkill2}});
-  EXPECT_THAT(askForNewSkillsAndDecline(), HasSubstr(nameOfBlade)) << "this skill has level 2 now";
-  EXPECT_THAT(askForNewSkillsAndDecline(), testing::Not(HasSubstr(nameOfStaff)));
+  receivePartnerSkills({{.slot = 0, .id = kBladeSkill2}});  // the staff skill stays in slot 1
+  EXPECT_THAT(askForNewSkillsAndDecline(), HasSubstr(nameOfBladeSkill)) << "this skill has level 2 now";
+  EXPECT_THAT(askForNewSkillsAndDecline(), testing::Not(HasSubstr(nameOfStaffSkill)));
 }
 
 }  // namespace
