@@ -110,7 +110,8 @@ class TableTest : public test::DataTest {
 
 std::vector<std::string_view> cellsOf(const char* line) {
   std::vector<std::string_view> cells;
-  EXPECT_EQ(ParseSToStringsAndriod(line, '^', cells), cells.size());
+  const size_t count = ParseSToStringsAndriod(line, '^', cells);
+  EXPECT_EQ(count, cells.size());
   return cells;
 }
 

@@ -85,8 +85,8 @@ TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
     scene_->addChild(lower);
     scene_->addChild(window);
     window->addChild(upper);
+    const Point middleOfBothButtons = middleOf(*lower);
     c.change(*upper, *window);
-    const Point middleOfBothButtons = middleOf(*upper);
     tap(middleOfBothButtons);
     EXPECT_EQ(clicksOfUpper, c.clickedButton == "upper" ? 1 : 0) << c.description;
     EXPECT_EQ(clicksOfLower, c.clickedButton == "lower" ? 1 : 0) << c.description;

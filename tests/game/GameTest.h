@@ -276,10 +276,11 @@ class GameTest : public testing::Test {
     while (engine::director().touches().isRepeatedTap(point)) {
       engine::director().stepWithoutDrawing(1.0f / 60);
     }
-    tapAtOnce(point);
+    tapWithoutPause(point);
   }
-  // Taps at once, even if the engine ignores the tap because it follows another one at the same place.
-  static void tapAtOnce(engine::Point point) {
+  // Taps like an impatient player: at once, even if the engine ignores the tap because it follows another one at the
+  // same place.
+  static void tapWithoutPause(engine::Point point) {
     engine::director().touches().began(0, point);
     engine::director().touches().ended(0, point);
   }

@@ -117,12 +117,12 @@ TEST_F(Waiting, ButtonIsBlockedForAMomentAfterEachRequestEvenIfTheReplyHasArrive
   });
   run(1);
   for (int expectedRequests = 1; expectedRequests <= 5; ++expectedRequests) {
-    tapAtOnce(button->position());
+    tapWithoutPause(button->position());
     EXPECT_EQ(requests, expectedRequests) << "the button must react";
     run(0.1f);
     receiveReplyToMailOpening();
     run(0.1f);
-    tapAtOnce(button->position());
+    tapWithoutPause(button->position());
     EXPECT_EQ(requests, expectedRequests) << "touches must still be blocked";
     EXPECT_TRUE(runUntil(isWaitOver, 0.2f));
   }
@@ -170,7 +170,7 @@ class WaitingForPurchases : public Waiting {
     button.openScreen();
     run(1);  // a new screen may ignore taps at first
     const engine::Point point = pointOn(button.name);
-    tapAtOnce(point);
+    tapWithoutPause(point);
     run(0.4f);
     EXPECT_TRUE(isPaymentPending()) << "the first tap must pay";
     return point;
@@ -182,7 +182,7 @@ class WaitingForPurchases : public Waiting {
     int payments = 0;
     run(0.4f);  // otherwise, the engine could ignore the first tap
     for (int taps = 0; taps < 10; ++taps) {
-      tapAtOnce(button);
+      tapWithoutPause(button);
       run(0.1f);
       if (isPaymentPending()) {
         ++payments;
@@ -208,7 +208,7 @@ TEST_F(WaitingForPurchases, TapBeforeTheReplyDoesntPayAgain) {
     SCOPED_TRACE(button.name);
     const engine::Point point = pay(button);
     const auto payments = sentPayments();
-    tapAtOnce(point);
+    tapWithoutPause(point);
     run(0.4f);
     EXPECT_EQ(sentPayments(), payments);
     skipPendingReplies();
@@ -223,10 +223,10 @@ TEST_F(WaitingForPurchases, TapPaysAgainOnlyIfThePlayerCanHaveSeenTheResult) {
     const engine::Point point = pay(button);
     unblockPendingRequests();  // as the reply does
     run(kTooEarly);
-    tapAtOnce(point);
+    tapWithoutPause(point);
     EXPECT_FALSE(isPaymentPending()) << "the player can't have seen the result yet";
     run(kLater);
-    tapAtOnce(point);
+    tapWithoutPause(point);
     EXPECT_TRUE(isPaymentPending()) << "the player has seen the result, so he wants to pay again";
     skipPendingReplies();
   }

@@ -70,9 +70,11 @@ TEST_F(FramesTest, SentMessagesHaveKnownFrames) {
   EXPECT_EQ(format(kSubId, ""), emptyFrameWithNumber1_);
 }
 
+// Somebody has encrypted these frames by hand. So the test also notices a fault that client and test servers share.
 TEST_F(FramesTest, ReceivedFramesAreDecrypted) {
-  const std::string number600 = hex("5802");  // lowest byte first
-  const std::string frames = Server::frame(kMainId, 7, "") + Server::frame(kMainId, 54, number600);
+  const std::string message7WithoutBody = hex("04 00 46 40 43 44");
+  const std::string message54WithNumber600 = hex("06 00 77 40 41 44 19 40");
+  const std::string frames = message7WithoutBody + message54WithNumber600;
   std::vector<uint8_t> received(frames.begin(), frames.end());
   EXPECT_EQ(frames_.ParseRecv(received.data(), received.size(), pool_, packets_).bytes, received.size());
 

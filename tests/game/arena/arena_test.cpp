@@ -155,16 +155,16 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   const engine::Point firstButton = pointOn("row0/m_pBtn");
   requestOtherOpponents();
   run(0.5f);
-  tapAtOnce(firstButton);
+  tapWithoutPause(firstButton);
   EXPECT_EQ(shownPage(), Page::Arena) << "taps are ignored until the new opponents have arrived";
   run(0.5f);
 
   receiveOpponents({9, 10});
   run(0.2f);
-  tapAtOnce(firstButton);
+  tapWithoutPause(firstButton);
   EXPECT_EQ(shownPage(), Page::Arena) << "the player can't have seen the new opponent yet";
   run(0.5f);
-  tapAtOnce(firstButton);
+  tapWithoutPause(firstButton);
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9"));
 }
 

@@ -1380,7 +1380,7 @@ TEST_F(BattlePage, SlotStaysEmptyIfThePlayerLacksTheHero) {
 TEST_F(BattlePage, QuickSecondTapSendsNoOtherPartnerIntoBattle) {
   constexpr engine::Point kButtonOfSecondPartner{142, 140};
   const auto tapSendsPartner = [&] {
-    tapAtOnce(kButtonOfSecondPartner);
+    tapWithoutPause(kButtonOfSecondPartner);
     return Data::isWaiting();  // for the reply to the request
   };
   g_player.openLineupSlots = 3;

@@ -552,7 +552,7 @@ TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
   run(1);
   const engine::Point fightButton = find("choice0/fight")->toWorldSpace({20, 20});
   const auto quickTapSendsRequest = [&] {
-    tapAtOnce(fightButton);
+    tapWithoutPause(fightButton);
     return endWait();
   };
   EXPECT_TRUE(quickTapSendsRequest()) << "the player has seen this opponent for a second";

@@ -90,7 +90,7 @@ TEST_F(FurnaceTest, QuickSecondTapDoesNotSmeltTheNextPieces) {
 
   receiveSmelted({piece(Shield, 1).uid});  // now the furnace picks other pieces
   skipPendingReplies();
-  tapAtOnce(pointOn(kSmelt));
+  tapWithoutPause(pointOn(kSmelt));
   EXPECT_TRUE(hasSentNothing()) << "the furnace must ignore this tap, because the player hasn't seen the next pieces";
   run(0.6f);
   tap(kSmelt);

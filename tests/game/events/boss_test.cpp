@@ -65,13 +65,13 @@ class WealthGodTest : public HubTest {
   static void tapGodTwice(float secondsBetween) {
     tap(kGod);
     run(secondsBetween);
-    tapAtOnce(kGod);
+    tapWithoutPause(kGod);
     run(0.2f);
   }
   static constexpr engine::Point kButton{400, 96};  // starts a run, or pays for the end of the cool-down
   static void tapButtonQuickly(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.1f) {
-      tapAtOnce(kButton);
+      tapWithoutPause(kButton);
       run(0.1f);
     }
   }

@@ -121,7 +121,7 @@ class Training : public HeroesTest {
   // Taps a button that sends a request, and simulates a late reply. Returns 0.2 seconds later.
   static void tapAndReplyLate(engine::Point button, peer::MessageId id, const Body& body = {}) {
     run(1);
-    tapAtOnce(button);
+    tapWithoutPause(button);
     EXPECT_TRUE(hasSentRequest()) << "the tap must send a request";
     run(0.8f);
     receive(id, body);
@@ -294,7 +294,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
 
   const engine::Point trainButton = pointOn(kTrainAptitude);
   for (int taps = 0; taps < 10; ++taps) {
-    tapAtOnce(trainButton);
+    tapWithoutPause(trainButton);
     run(0.1f);
     replyToTraining();
     run(0.1f);
@@ -603,11 +603,11 @@ TEST_F(Training, QuickSecondTapNeitherAcceptsAnUnseenOfferNorTrainsAgain) {
   openSpecialTraining();
   const engine::Point sharedEdge = rightEdgeOf(kTrainSpecially);
   tapAndReplyLate(sharedEdge, message::TrainSpecially, specialOffer(kPartner));
-  tapAtOnce(sharedEdge);  // just after the offer has appeared
+  tapWithoutPause(sharedEdge);  // just after the offer has appeared
   EXPECT_FALSE(hasSentRequest()) << "this tap must not accept the offer";
 
   tapAndReplyLate(sharedEdge, message::AcceptSpecialTraining);
-  tapAtOnce(sharedEdge);  // just after the offer has disappeared
+  tapWithoutPause(sharedEdge);  // just after the offer has disappeared
   EXPECT_FALSE(hasSentRequest()) << "this tap must not begin another training";
 }
 
@@ -620,7 +620,7 @@ TEST_F(Training, QuickSecondTapDoesNotPayAnUnseenHigherPriceForFeeding) {
   partnerHero().evolvedSpiritLimit = 5;  // so that the spirit could rise further
   open(Spirit);
   tapAndReplyLate(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel));
-  tapAtOnce(pointOn(kFeedSpirit));
+  tapWithoutPause(pointOn(kFeedSpirit));
   EXPECT_FALSE(hasSentRequest()) << "this tap must not pay the new price";
 }
 

@@ -420,13 +420,12 @@ TEST_F(RoleChoice, NoTapReachesTheLoginPageBehindThePicker) {
 }
 
 // The player taps the login page twice, and the picker opens in between. So he hits a role without meaning it.
-// Unlike tap(), tapAtOnce() makes no pause between two taps.
 TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
   const engine::Point place = placeOfFirstRole();
-  tapAtOnce(place);
+  tapWithoutPause(place);
   run(0.5f);  // until the server sends the roles
   openRolePicker();
-  tapAtOnce(place);
+  tapWithoutPause(place);
   EXPECT_FALSE(wasRolePicked());
   tap("role0");
   EXPECT_TRUE(wasRolePicked()) << "a later tap must pick the role";

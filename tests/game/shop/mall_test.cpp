@@ -100,8 +100,6 @@ class MallTest : public HeroesTest {
     tap(kYesButton);
     EXPECT_FALSE(find(kYesButton)) << "the confirmation box must close in any case";
   }
-  // Taps like a player who taps again and again, even if the place under his finger has just changed.
-  static void tapWithoutLooking(engine::Point place) { tapAtOnce(place); }
   // Returns whether the server receives this request from the game. Skips all other requests.
   static bool receivesRequest(Server& server, peer::MessageId id) { return !nextRequest(server, id).empty(); }
   // Simulate the server's first and last message of a login after the connection was lost.
@@ -217,15 +215,15 @@ TEST_F(MallTest, RepeatedTapBuysNothingThatHasJustAppeared) {
   constexpr float kTooSlowForADoubleTap = 0.4f, kTooShortToSeeTheOffer = 0.1f, kLongEnoughToSeeTheOffer = 1;
   const engine::Point place = find(kBuyFirst)->toWorldSpace({5, 5});
   showGoods({});
-  tapWithoutLooking(place);
+  tapWithoutPause(place);
   run(kTooSlowForADoubleTap);
 
   receiveGoods({kItemForIngots});
   run(kTooShortToSeeTheOffer);
-  tapWithoutLooking(place);
+  tapWithoutPause(place);
   EXPECT_FALSE(isWaitingForReply());
   run(kLongEnoughToSeeTheOffer);
-  tapWithoutLooking(place);
+  tapWithoutPause(place);
   EXPECT_TRUE(isWaitingForReply());
 }
 
@@ -357,7 +355,7 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   EXPECT_TRUE(isWaitingForReply());
   forgetRequest();  // as if the reply had arrived
   run(kPauseOfADoubleTap);
-  tapWithoutLooking(shakeButton);
+  tapWithoutPause(shakeButton);
   EXPECT_FALSE(isWaitingForReply()) << "the game must ignore the second half of a double tap";
 }
 
