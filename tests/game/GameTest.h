@@ -305,6 +305,12 @@ class GameTest : public testing::Test {
     engine::keyboard::insertText(text);
     input->detach();
   }
+  // Types into an input field like a player who hasn't finished his text yet.
+  static void typeAndKeepKeyboardOpen(const std::string& name, const std::string& text,
+                                      Caller caller = Caller::current()) {
+    tap(name, caller);
+    engine::keyboard::insertText(text);
+  }
   // Returns the texts of the node and all its descendants, joined without separators. Invisible descendants count, too.
   // Returns "" for null.
   static std::string text(const engine::Node* node) {

@@ -84,11 +84,18 @@ class LoginMessages : public GameTest {
     g_bReconnectBlag = true;
     sendHandleGameNetwork_Reconnect();
   }
-  // Receives the first message after a login to the game server.
-  static void receivePlayerRecord() {
+  // Lets the client reconnect, and receives the reply to its new login.
+  static void reconnect() {
+    beginReconnection();
+    receive(message::Reconnect);
+  }
+  // Signs the player in: the game server accepts his login, and sends the first message about him.
+  static void signIn() {
     constexpr uint16_t kLevel = 1;
     receive(message::PlayerRecord, Body().zeros(2).u16(kLevel).padTo(sizeof(_SSCPlayerData)));
   }
+  // Receives the reply to the heartbeat that follows the player's state.
+  static void endReconnection() { receive(message::Heartbeat); }
   // Receives the player's items, which are only these bottles of wine.
   static void receiveWine(uint32_t bottles) {
     constexpr uint16_t kPiles = 1;
@@ -145,7 +152,7 @@ TEST_F(LoginMessages, ServerNameThatFillsItsFieldLosesItsLastCharacter) {
       << "the client needs the last byte for the final zero";
 }
 
-TEST_F(LoginMessages, DeviceWithoutAccountsRemembersThoseThatTheServerSends) {
+TEST_F(LoginMessages, OnlyADeviceWithoutAccountsRemembersTheAccountsFromTheServer) {
   const std::vector<std::string> sentAccounts = {"ada", "bob"};
   receive(message::ServerList, serverList({2, 3}, sentAccounts));
   ASSERT_EQ(rememberedAccounts(), sentAccounts);
@@ -153,7 +160,7 @@ TEST_F(LoginMessages, DeviceWithoutAccountsRemembersThoseThatTheServerSends) {
   EXPECT_EQ(loginPassword(bob), sentPassword("bob"));
 
   receive(message::ServerList, serverList({2, 3}, {"cid"}));
-  EXPECT_EQ(rememberedAccounts(), sentAccounts) << "the device now has accounts, so it must ignore those of a new list";
+  EXPECT_EQ(rememberedAccounts(), sentAccounts) << "the device now has accounts, so it must ignore cid";
 }
 
 TEST_F(LoginMessages, IncompleteAccountFromTheServerIsNotRemembered) {
@@ -162,14 +169,6 @@ TEST_F(LoginMessages, IncompleteAccountFromTheServerIsNotRemembered) {
   incompleteMessage.pop_back();  // the last byte of bob's account
   receive(message::ServerList, Body().raw(incompleteMessage));
   EXPECT_THAT(rememberedAccounts(), ElementsAre("ada"));
-}
-
-TEST_F(LoginMessages, NameOfAGeneratedAccountIsAlsoItsPassword) {
-  receive(message::ServerList, serverList({2}));
-  initializeLoginInfo("ada", "secret1");  // the player has tried another account before
-  generateAccount("vorn1001");
-  EXPECT_STREQ(g_szLoginAccount, "vorn1001") << "the generated account must replace the other one";
-  EXPECT_EQ(loginPassword(lastLoginInfo.front()), "vorn1001");
 }
 
 TEST_F(LoginMessages, GeneratedAccountPlaysOnTheNewestServer) {
@@ -191,8 +190,7 @@ TEST_F(LoginMessages, RefusalEndsTheWaitForAReplyButAnUnrelatedMessageDoesNot) {
 
 TEST_F(LoginMessages, ReconnectionEndsTheWaitForAReply) {
   sendRequest();
-  beginReconnection();
-  receive(message::Reconnect);
+  reconnect();
   EXPECT_TRUE(hasWaitEnded()) << "the reply was lost with the former connection";
 }
 
@@ -207,18 +205,19 @@ TEST_F(LoginMessages, ReconnectionForgetsTheFormerHeartbeats) {
 // After a lost connection, the server sends all of the player's items again.
 TEST_F(LoginMessages, ItemsThatArriveAgainAfterAReconnectionAreNotCountedTwice) {
   constexpr uint32_t kBottles = 3;
-  receivePlayerRecord();
+  signIn();
   receiveWine(kBottles);
+
   beginReconnection();
-  receivePlayerRecord();
+  signIn();
   receiveWine(kBottles);
-  receive(message::Heartbeat);  // ends the reconnection
+  endReconnection();
   EXPECT_EQ(Data::g_player.CountOf(kWine), kBottles);
 }
 
 // The client takes the reply to a heartbeat for the end of the reconnection.
 TEST_F(LoginMessages, NoHeartbeatIsSentDuringAReconnection) {
-  receivePlayerRecord();
+  signIn();
   beginReconnection();
   makeHeartbeatDue();
   run(0.1f);
@@ -228,13 +227,13 @@ TEST_F(LoginMessages, NoHeartbeatIsSentDuringAReconnection) {
 // The server's reply doesn't say which mail the player has opened.
 TEST_F(LoginMessages, ReplyAfterAReconnectionBelongsToTheRequestThatWasNotLost) {
   constexpr uint32_t kMailOfLostRequest = 5, kMailOfNewRequest = 9;
-  receivePlayerRecord();
+  signIn();
   receiveUnopenedMails({kMailOfLostRequest, kMailOfNewRequest});
 
   requestMailOpening(kMailOfLostRequest);
   beginReconnection();                    // the first request was lost with the former connection
   requestMailOpening(kMailOfNewRequest);  // the new connection transmits this request
-  receivePlayerRecord();                  // the server accepts the login
+  signIn();                               // again, over the new connection
   receiveReplyToMailOpening();
   EXPECT_TRUE(isMailOpened(kMailOfNewRequest));
   EXPECT_FALSE(isMailOpened(kMailOfLostRequest));
@@ -306,6 +305,13 @@ TEST_F(AccountLogin, AnalyticsIdConsistsOfTheServersAddressAndTheAccount) {
   EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada");
 }
 
+TEST_F(AccountLogin, NameOfAGeneratedAccountIsAlsoItsPassword) {
+  initializeLoginInfo("ada", "secret1");  // the player has tried another account before
+  generateAccount("vorn1001");
+  EXPECT_STREQ(g_szLoginAccount, "vorn1001") << "the generated account must replace the other one";
+  EXPECT_EQ(loginPassword(lastLoginInfo.front()), "vorn1001");
+}
+
 // The login server chooses the name, which is also the password. The player needs it to log in on other devices.
 TEST_F(AccountLogin, NameOfAGeneratedAccountIsShownAtEachLoginUntilThePlayerClosesTheBox) {
   constexpr uint32_t kYourAccountText = 2203;
@@ -368,6 +374,13 @@ class RoleChoice : public LoginMessages {
     }
     return roles;
   }
+  // Taps the login page twice at this place. Between the two taps, the server sends the roles, and the picker opens.
+  static void doubleTapWhilePickerOpens(engine::Point place) {
+    tapWithoutPause(place);
+    run(0.5f);
+    openRolePicker();
+    tapWithoutPause(place);
+  }
   // Returns the place where the role picker will show its first role.
   static engine::Point placeOfFirstRole() {
     openRolePicker();
@@ -419,13 +432,9 @@ TEST_F(RoleChoice, NoTapReachesTheLoginPageBehindThePicker) {
   EXPECT_EQ(shownPage(), Page::ReturningLogin) << "the button of the page must not open the server list";
 }
 
-// The player taps the login page twice, and the picker opens in between. So he hits a role without meaning it.
+// The player taps the login page twice, and the role picker opens in between. So the second tap hits a role by mistake.
 TEST_F(RoleChoice, SecondTapOfADoubleTapPicksNoRole) {
-  const engine::Point place = placeOfFirstRole();
-  tapWithoutPause(place);
-  run(0.5f);  // until the server sends the roles
-  openRolePicker();
-  tapWithoutPause(place);
+  doubleTapWhilePickerOpens(placeOfFirstRole());
   EXPECT_FALSE(wasRolePicked());
   tap("role0");
   EXPECT_TRUE(wasRolePicked()) << "a later tap must pick the role";

@@ -120,8 +120,8 @@ class LoginPages : public GameTest {
       server.port = port;
     }
   }
-  // Logs in on the page for known players, as soon as it accepts taps.
-  static void logInAgain() {
+  // Logs in on the login page for known players, as soon as it accepts taps. The client uses the saved password.
+  static void logInWithOneTap() {
     run(0.1f);  // after a lost connection, touches are still blocked in the page's first frame
     EXPECT_TRUE(pageAcceptsTaps());
     tap(kBesideButtons);
@@ -147,7 +147,7 @@ class LoginPages : public GameTest {
   static bool tipAppears(uint32_t textId, float seconds = 30) {
     return runUntil([textId] { return wasTipShown(textId); }, seconds);
   }
-  static bool pageForKnownPlayersAppears(float seconds = 30) {
+  static bool loginPageAppears(float seconds = 30) {
     return runUntil([] { return find(kAccountName) != nullptr; }, seconds);
   }
   static bool loginFailsSoon() { return tipAppears(tips::noLoginServer, /*seconds=*/5) && pageAcceptsTaps(1); }
@@ -192,14 +192,14 @@ TEST_F(LoginPages, RegisterButtonIsIgnoredWhileThePlayerWaitsForAReply) {
   open(Page::FirstLogin);
   type("account", "Ada_7");
   type("password", "secret1");
-  const char* const accountOfLogin = GameNet::g_szLoginAccount;  // "" until a login begins
+  const auto accountOfLogin = [] { return std::string(GameNet::g_szLoginAccount); };  // "" until a login begins
 
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player waits
   tap("register");
-  EXPECT_STREQ(accountOfLogin, "");
+  EXPECT_EQ(accountOfLogin(), "");
   Data::g_Loading = Data::WaitPhase::None;  // the reply has arrived
   tap("register");
-  EXPECT_STREQ(accountOfLogin, "Ada_7");
+  EXPECT_EQ(accountOfLogin(), "Ada_7");
   EXPECT_TRUE(wasRequestSent());
 }
 
@@ -215,7 +215,7 @@ TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
 TEST_F(LoginPages, PlayerCannotLogInAgainWithoutASavedAccount) {
   g_gsServerList = {server(2, "武当山")};
   open(Page::ReturningLogin);
-  logInAgain();
+  logInWithOneTap();
   EXPECT_TRUE(wasTipShown(tips::noSavedAccount));
   EXPECT_FALSE(wasRequestSent());
 }
@@ -233,7 +233,7 @@ TEST_F(LoginPages, KnownPlayerLogsInWithTheAccountThatHeChooses) {
   EXPECT_EQ(text(kAccountName), "bob");
   EXPECT_EQ(text(kServerName), "峨眉山") << "bob has played on server 3";
 
-  logInAgain();
+  logInWithOneTap();
   EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "bob");
   EXPECT_STREQ(GameNet::g_szLoginPassword, kSavedPassword);
@@ -255,7 +255,7 @@ TEST_F(LoginPages, NamesOfMergedServersAreShort) {
 
 TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
   g_gsServerList = {server(3, "峨眉山")};
-  remember("ada", 3);
+  remember("ada", /*lastServer=*/3);
   open(Page::ReturningLogin);
   tap(kTypeAccountButton);
   EXPECT_EQ(shownPage(), Page::FirstLogin) << "this page has the input for an account";
@@ -266,14 +266,14 @@ TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
 // to the right the class before. The first class follows the last one.
 TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
   struct CharacterClass {
-    const char *button, *motto;
+    const char *button, *motto;  // the page shows the motto of the chosen class
   };
   constexpr CharacterClass kFirst{"mBtnXian", "刀势沉雄"}, kSecond{"mBtnRen", "剑走轻灵"}, kLast{"mBtnYao", "琴心济世"};
   constexpr float kToTheLeft = -16, kToTheRight = 16, kTooShort = -15;  // points
   const struct {
     CharacterClass tapped;
     float swipe;
-    CharacterClass chosen;
+    CharacterClass chosenAfterSwipe;
   } cases[] = {{kFirst, kToTheLeft, kSecond},
                {kLast, kToTheLeft, kFirst},
                {kSecond, kToTheRight, kFirst},
@@ -281,11 +281,11 @@ TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
                {kLast, kTooShort, kLast}};
   const auto shownMotto = [] { return text("mTTFZu"); };
   open(Page::ClassChoice);
-  for (const auto& [tapped, swipe, chosen] : cases) {
+  for (const auto& [tapped, swipe, chosenAfterSwipe] : cases) {
     tap(tapped.button);
     EXPECT_EQ(shownMotto(), tapped.motto);
     drag({240, 540}, {240 + swipe, 540});
-    EXPECT_EQ(shownMotto(), chosen.motto) << "after a swipe of " << swipe << " points";
+    EXPECT_EQ(shownMotto(), chosenAfterSwipe.motto) << "after a swipe of " << swipe << " points";
   }
 }
 
@@ -346,9 +346,10 @@ TEST_F(LoginPages, RoleNamesCannotContainSpecialCharacters) {
   for (const char* name : {"a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)"}) {
     EXPECT_TRUE(isTextForbidden(name)) << name;
   }
-  for (const char* name : {"青崖", "秋水", "a_b.c"}) {
+  for (const char* name : {"青崖", "秋水"}) {
     EXPECT_FALSE(isTextForbidden(name)) << name;
   }
+  EXPECT_FALSE(isTextForbidden("a_b.c")) << "underscores and full stops are allowed";
   EXPECT_TRUE(isTextForbidden("")) << "a name can't be empty either";
 }
 
@@ -423,9 +424,9 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
 
   // The player logs in again.
   root()->Logout();
-  ASSERT_TRUE(pageForKnownPlayersAppears());
+  ASSERT_TRUE(loginPageAppears());
   EXPECT_EQ(text("m_UserName"), GameNet::g_szLoginAccount);
-  logInAgain();
+  logInWithOneTap();
   EXPECT_TRUE(runUntil(isInGame));
 }
 
@@ -475,8 +476,7 @@ TEST_F(LoginPages, ButtonsWorkWhileThePageIsMovedUpForTheKeyboardOfAPhone) {
   Platform::setBridge(std::make_shared<Phone>());
   open(Page::FirstLogin);
   type("password", "secret1");
-  tap("account");
-  engine::keyboard::insertText("Ada_7");
+  typeAndKeepKeyboardOpen("account", "Ada_7");
   EXPECT_GT(root()->y(), 0) << "the page must move up";
   saveGalleryPicture("keyboard.png");
   tap("register");
@@ -500,7 +500,8 @@ TEST_F(LoginPages, LoginFailsSoonIfTheLoginServerStops) {
   ASSERT_TRUE(startServersAndLogIn(kNoReplyToLogin));  // so the login still goes on when the server stops
   run(0.1f);
   stopTestServers();
-  EXPECT_TRUE(loginFailsSoon());
+  EXPECT_TRUE(tipAppears(tips::noLoginServer, /*seconds=*/5)) << "the player must not have to wait for a timeout";
+  EXPECT_TRUE(pageAcceptsTaps(/*seconds=*/1)) << "the player must be able to try again";
 }
 
 TEST_F(LoginPages, PlayerCanLogInOnceTheLoginServerIsBack) {
@@ -545,7 +546,7 @@ TEST_F(UnansweredLogin, InputsKeepTheAccountOfANewPlayer) {
   EXPECT_EQ(typedText("password"), "secret1");
 }
 
-TEST_F(UnansweredLogin, KnownPlayerNeedNotTypeHisNewAccountAgain) {
+TEST_F(UnansweredLogin, InputsKeepTheAccountThatAKnownPlayerHasTyped) {
   remember("bob");
   ASSERT_TRUE(appears(kTypeAccountButton));
   tap(kTypeAccountButton);
@@ -561,9 +562,9 @@ TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
   ASSERT_TRUE(appears(kGenerateAccountButton));
   const std::string generatedAccount = generateAccount();
   reinstallGame();
-  ASSERT_TRUE(pageForKnownPlayersAppears());
+  ASSERT_TRUE(loginPageAppears());
   EXPECT_EQ(text(kAccountName), generatedAccount);
-  logInAgain();
+  logInWithOneTap();
   EXPECT_TRUE(runUntil(isInGame));
 }
 
@@ -587,29 +588,29 @@ class UnstoredPassword : public LoginPages {
     LoginPages::TearDown();
     setSecureStore(nullptr);
   }
-  static void restartGameAndLogInAgain() {
+  static void restartGameAndTryToLogIn() {
     restartGame();
-    ASSERT_TRUE(pageForKnownPlayersAppears());
-    logInAgain();
+    ASSERT_TRUE(loginPageAppears());
+    logInWithOneTap();
     ASSERT_TRUE(appears("password"));
   }
 };
 
 TEST_F(UnstoredPassword, IsNotNeededAgainWhileTheGameIsRunning) {
   root()->Logout();
-  ASSERT_TRUE(pageForKnownPlayersAppears());
-  logInAgain();
+  ASSERT_TRUE(loginPageAppears());
+  logInWithOneTap();
   EXPECT_TRUE(runUntil(isPlaying));
 }
 
 TEST_F(UnstoredPassword, TipAsksForItAfterARestartOfTheGame) {
-  restartGameAndLogInAgain();
+  restartGameAndTryToLogIn();
   EXPECT_TRUE(wasTipShown(tips::typePassword));
   EXPECT_FALSE(wasTipShown(tips::wrongPassword)) << "the player hasn't typed a wrong password";
 }
 
 TEST_F(UnstoredPassword, IsAllThatThePlayerMustTypeAfterARestartOfTheGame) {
-  restartGameAndLogInAgain();
+  restartGameAndTryToLogIn();  // opens the page for the password
   EXPECT_EQ(text("account"), kAccount);
   EXPECT_TRUE(pageAcceptsTaps());
   type("password", kPassword);
@@ -668,9 +669,9 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  EXPECT_TRUE(pageAcceptsTaps());
+  ASSERT_TRUE(pageAcceptsTaps());
 
-  // The server ignores the request, as if it were lost. The client notices the loss when the connection ends.
+  // The request may reach the server before the connection is cut. So the server ignores it, as if it were lost.
   tap(kCreateRoleButton);
   proxy.cutNow();
   EXPECT_TRUE(tipAppears(tips::tapAgain));
@@ -683,11 +684,11 @@ TEST_F(LoginPages, RolePickerWorksAfterANewLoginIfTheServerHadStoppedReplying) {
   ASSERT_TRUE(runUntil(isConnectionLost));
   tap("role1");  // connects again, but gets no reply
   ASSERT_TRUE(tipAppears(tips::timedOut));
-  ASSERT_TRUE(pageForKnownPlayersAppears());
-  EXPECT_FALSE(find("role1")) << "the role picker must close until the new login";
+  ASSERT_TRUE(loginPageAppears());
+  EXPECT_FALSE(find("role1")) << "the player must log in before he can pick a role again";
 
   restartTestServers(kTwoRoles);  // now the server replies again
-  logInAgain();
+  logInWithOneTap();
   ASSERT_TRUE(appears("role1"));
   EXPECT_TRUE(pageAcceptsTaps());
   tap("role1");
@@ -701,9 +702,9 @@ TEST_F(LoginPages, PlayerSoonGetsBackToHisTypedRoleNameIfTheServersRestart) {
   type("roleName", "秋水");
   restartTestServers();
   ASSERT_TRUE(runUntil(isDisconnected));
-  tap(kCreateRoleButton);
-  ASSERT_TRUE(pageForKnownPlayersAppears(kSecondsBeforeTimeout)) << "the player must not have to wait for a timeout";
-  logInAgain();
+  tap(kCreateRoleButton);  // only connects again
+  ASSERT_TRUE(loginPageAppears(kSecondsBeforeTimeout)) << "the player must not have to wait for a timeout";
+  logInWithOneTap();
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(typedText("roleName"), "秋水");
 }
@@ -713,19 +714,20 @@ TEST_F(LoginPages, PlayerReturnsFromTheGameToTheLoginIfTheServersRestart) {
   ASSERT_TRUE(startServersAndLogIn(kAccountsHaveARole));
   ASSERT_TRUE(runUntil(isPlaying));
   restartTestServers();
-  EXPECT_TRUE(pageForKnownPlayersAppears(kSecondsBeforeTimeout)) << "the player must not have to wait for a timeout";
+  EXPECT_TRUE(loginPageAppears(kSecondsBeforeTimeout)) << "the player must not have to wait for a timeout";
 }
 
-// The player has to log in again, and then the page for the new role opens a second time.
-TEST_F(LoginPages, RoleCreationOpensAgainWithOnlyTheTypedNameIfTheServerDoesNotReply) {
+// If the server doesn't reply to the request for a new role, the player has to log in again. Then the page for the role
+// opens a second time.
+TEST_F(LoginPages, RoleCreationLooksAsBeforeWhenItOpensAgainAfterATimeout) {
   const auto countNodes = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
   ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
   ASSERT_TRUE(appears("roleName"));
   const size_t nodesAtFirst = countNodes();
   type("roleName", "秋水");
   tap(kCreateRoleButton);
-  ASSERT_TRUE(pageForKnownPlayersAppears());
-  logInAgain();
+  ASSERT_TRUE(loginPageAppears());
+  logInWithOneTap();
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(typedText("roleName"), "秋水");
   run(10);  // until the page has certainly added all nodes
@@ -748,23 +750,23 @@ class StoppedServers : public LoginPages {
 TEST_F(StoppedServers, PlayerReturnsToTheLoginWithoutATipForEachAttemptToReconnect) {
   ASSERT_TRUE(tipAppears(tips::connectionLost));
   EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first of several attempts may show this tip";
-  EXPECT_TRUE(pageForKnownPlayersAppears());
+  EXPECT_TRUE(loginPageAppears());
 }
 
-TEST_F(StoppedServers, PlayerCanStillOpenTheServerList) {
+TEST_F(StoppedServers, PlayerCanStillOpenAndCloseTheServerList) {
   constexpr const char *kServerListButton = "m_pBtnServer", *kConfirmServerButton = "btnSure";
-  ASSERT_TRUE(pageForKnownPlayersAppears());
+  ASSERT_TRUE(loginPageAppears());
   tap(kServerListButton);
   run(0.1f);
   EXPECT_EQ(shownPage(), Page::ServerList);
   tap(kConfirmServerButton);
-  EXPECT_TRUE(pageForKnownPlayersAppears());
+  EXPECT_TRUE(loginPageAppears());
 }
 
 TEST_F(StoppedServers, PlayerCanLogInOnceTheServersAreBack) {
-  ASSERT_TRUE(pageForKnownPlayersAppears());
+  ASSERT_TRUE(loginPageAppears());
   restartTestServers();
-  logInAgain();
+  logInWithOneTap();
   EXPECT_TRUE(runUntil(isPlaying));
 }
 

@@ -133,7 +133,7 @@ class LostConnection : public GameTest {
     const int cutsBefore = gameProxy_->cuts();
     for (const char* button : buttons) {
       ASSERT_TRUE(appears(button)) << button;
-      EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
+      EXPECT_TRUE(pageAcceptsTaps());
       if (button == buttons.back()) gameProxy_->loseNextReply();
       tap(button);
       run(0.5f);
@@ -145,18 +145,31 @@ class LostConnection : public GameTest {
   static void open(int page) {
     Game::OpenInterface(page);
     run(0.1f);
-    EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
+    EXPECT_TRUE(pageAcceptsTaps());
     run(0.5f);
   }
 
-  // Returns the number of pieces that the game server has sent since the login.
-  int countPiecesFromGameServer() const {
+  // Returns half the number of pieces that the game server has sent since the login.
+  int piecesUntilMiddleOfLogin() const {
     open(Page::Mall);  // its goods arrive after all messages of the login
-    return gameProxy_->passed();
+    const int pieces = gameProxy_->passed();
+    EXPECT_GT(pieces, 20) << "the middle of the login must be far behind its first pieces";
+    return pieces / 2;
+  }
+  // The client connects again after a lost connection. The server accepts this shortly before the time limit.
+  static void acceptConnectionJustInTime(Server& server) {
+    run(9);
+    ASSERT_TRUE(server.welcome());
+    ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, /*seconds=*/1));
   }
   // Sends a request for whose reply the player has to wait.
   static void makePlayerWait() { makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond); }
 
+  static bool pageAcceptsTaps() { return runUntil(isWaitOver); }
+  // Returns whether the dreamland offers this stage within ten seconds.
+  static bool isDreamlandStageOffered(int stage) {
+    return runUntil([=] { return Data::g_campaign.dreamlandOffer.stage == stage; }, 10);
+  }
   // Returns whether the node contains this text within five seconds.
   static bool showsSoon(const char* node, const std::string& expectedText) {
     return runUntil([&] { return text(find(node)).find(expectedText) != std::string::npos; }, 5);
@@ -165,12 +178,10 @@ class LostConnection : public GameTest {
   std::optional<Proxy> loginProxy_, gameProxy_;
 };
 
-// A server sends its data in *pieces*: the key block, and then a frame for each message. The connection can break after
-// each of them.
+// A server sends its data in *pieces*, usually one for each message. The connection can break after each of them.
 TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   startAndLogIn();
-  const int piecesFromGameServer = countPiecesFromGameServer();
-  ASSERT_GT(piecesFromGameServer, 20) << "the middle of the login must be far behind its first pieces";
+  const int middleOfLogin = piecesUntilMiddleOfLogin();
   const std::string textsAfterUsualLogin = textsOfMainPages();
 
   // The login server sends three pieces. The game server sends many, so the test covers the first ones and the middle.
@@ -179,7 +190,7 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
     ASSERT_TRUE(logInWithCut(*loginProxy_, pieces));
     EXPECT_EQ(textsOfMainPages(), textsAfterUsualLogin);
   }
-  for (const int pieces : {0, 1, 2, 3, 4, 5, 6, piecesFromGameServer / 2}) {
+  for (const int pieces : {0, 1, 2, 3, 4, 5, 6, middleOfLogin}) {
     SCOPED_TRACE(formatText("connection to the game server cut after %d pieces", pieces));
     ASSERT_TRUE(logInWithCut(*gameProxy_, pieces));
     EXPECT_EQ(textsOfMainPages(), textsAfterUsualLogin);
@@ -188,7 +199,7 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
 
 // The server executes each request, but its reply is lost. Then the client logs in again by itself, and the server
 // sends the player's new state.
-TEST_F(LostConnection, ScreensShowTheResultOfARequestWhoseReplyWasLost) {
+TEST_F(LostConnection, PlayerCanCheckTheResultOfARequestWhoseReplyWasLost) {
   struct Case {
     const char* name;
     int page;
@@ -196,7 +207,7 @@ TEST_F(LostConnection, ScreensShowTheResultOfARequestWhoseReplyWasLost) {
   };
   const Case cases[] = {
       {"breakthrough of a partner", Page::HeroList, {kTrainPartnerButton, kBreakthroughTab, kBreakThroughButton}},
-      {"recruiting", Page::IngotDraw, {kDrawTenTimesButton}},
+      {"ten draws for ingots", Page::IngotDraw, {kDrawTenTimesButton}},
       {"mall", Page::Mall, {kBuyFirstOfferButton}},
       {"putting on a sword", Page::Heroes, {kWeaponButton, kWearFirstPieceButton}},
       {"enhancement", Page::Heroes, {kWeaponButton, kEnhancementButton, kEnhanceOnceButton}},
@@ -208,7 +219,7 @@ TEST_F(LostConnection, ScreensShowTheResultOfARequestWhoseReplyWasLost) {
     const std::string textsBefore = textsOfMainPages();
     open(each.page);
     tapAndLoseReply(each.buttons);
-    EXPECT_TRUE(wasTipShown(kCheckLastAction));
+    EXPECT_TRUE(wasTipShown(kCheckLastAction)) << "a tip must ask the player to check the result";
     root()->ClosePopups();
     const std::string textsAfter = textsOfMainPages();
     EXPECT_NE(textsAfter, textsBefore) << "the pages must show the result of the request";
@@ -218,26 +229,20 @@ TEST_F(LostConnection, ScreensShowTheResultOfARequestWhoseReplyWasLost) {
   }
 }
 
-// After a lost connection, the client connects again, and then logs in again. Meanwhile, the player waits for the reply
-// to his last request.
-TEST_F(LostConnection, SlowConnectionDoesNotShortenTheTimeForTheLogin) {
-  constexpr float kTimeLimit = 12;  // seconds for each of the two steps
-  const auto isConnected = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
+// After a lost connection, the client tries to get back into the game for twelve seconds. The player waits equally long
+// for the reply to a request. But if the server accepts a new connection in this time, both get twelve more seconds.
+TEST_F(LostConnection, NewConnectionRestartsTheTimeLimits) {
   Server server;
   connectTo(server);
   makePlayerWait();
   loseConnection();
 
-  // The server accepts the new connection only just in time, and never replies to the login.
-  run(kTimeLimit - 3);
-  ASSERT_TRUE(server.welcome());
-  ASSERT_TRUE(runUntil(isConnected, /*seconds=*/1));
-
-  run(kTimeLimit - 2);
-  EXPECT_TRUE(GameNet::isReconnecting()) << "the login still has two seconds";
+  acceptConnectionJustInTime(server);
+  run(10);
+  EXPECT_TRUE(GameNet::isReconnecting()) << "the client must still try to get back into the game";
   EXPECT_TRUE(isWaitingForReply()) << "the player's request must not time out either";
   run(3);
-  EXPECT_FALSE(GameNet::isReconnecting()) << "the time for the login is over";
+  EXPECT_FALSE(GameNet::isReconnecting()) << "the twelve seconds since the new connection are over";
 }
 
 // The client doesn't know whether the server has executed the last request. Without the tip, the player could pay for
@@ -327,10 +332,9 @@ TEST_F(LostConnection, DreamlandOffersTheNextStageAlthoughTheReplyWasLost) {
   tap("m_pBtnDreamland");
   run(0.5f);
   tap("m_pBtnEnter");
-  ASSERT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 1; }));
+  ASSERT_TRUE(isDreamlandStageOffered(1));
   tapAndLoseReply("choice0/fight");
-  EXPECT_TRUE(runUntil([] { return Data::g_campaign.dreamlandOffer.stage == 2; }, 10))
-      << "the player has won the first stage, although the reply was lost";
+  EXPECT_TRUE(isDreamlandStageOffered(2)) << "the player has won the first stage, although the reply was lost";
 }
 
 TEST_F(LostConnection, NewGuildOpensAlthoughTheReplyWasLost) {
@@ -339,7 +343,7 @@ TEST_F(LostConnection, NewGuildOpensAlthoughTheReplyWasLost) {
   open(Page::Hub);
   tap(kGuildButton);
   ASSERT_TRUE(appears(kCreateGuildButton));
-  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
+  ASSERT_TRUE(pageAcceptsTaps());
   tap(kCreateGuildButton);
   type(kNameInput, "Tide");
   tapAndLoseReply(kConfirmNameButton);

@@ -131,7 +131,9 @@ class Chat : public HubTest {
   struct Numbers {
     uint32_t newest, oldest;
   };
-  static void receiveHistory(Numbers numbers) {
+  static constexpr Numbers kFirstPage{.newest = 30, .oldest = 11}, kSecondPage{.newest = 10, .oldest = 1};
+  static constexpr size_t kMessagesOnBothPages = 30;
+  static void receiveHistoryOfWorldChat(Numbers numbers) {
     constexpr uint32_t kMessageTag = 1, kIndexTag = 1;
     voice::Parameters page;
     for (uint32_t number = numbers.newest; number >= numbers.oldest; --number) {
@@ -144,7 +146,9 @@ class Chat : public HubTest {
   }
 
   static int numberOf(const ChatMessage& message) { return std::stoi(message.text); }
-  static void receiveEmptyHistory() { voice::report(kChannelType, HistoryReceived, {}); }
+  // An empty page doesn't name its channel, so it belongs to the one that has waited longest. This is the guild's
+  // channel once the first page for the world's channel has arrived.
+  static void receiveEmptyHistoryOfGuildChat() { voice::report(kChannelType, HistoryReceived, {}); }
 
   static bool isAnyMessageShown() { return find("name") != nullptr; }  // the name of a sender
   // Records a message for the shown channel.
@@ -182,7 +186,7 @@ class Chat : public HubTest {
   const std::shared_ptr<StoringSdk> sdk_ = std::make_shared<StoringSdk>();
 };
 
-TEST_F(Chat, HistoryOfTheWorldIsRequestedAgainIfNoMessagesArrive) {
+TEST_F(Chat, HistoryOfTheWorldChatIsRequestedAgainIfNoMessagesArrive) {
   constexpr float kSecondsBetweenRequests = 2;
   constexpr int kPageSize = 20;  // messages
   sdk_->sent.clear();            // forgets the first request, which the game has sent before the test
@@ -191,30 +195,32 @@ TEST_F(Chat, HistoryOfTheWorldIsRequestedAgainIfNoMessagesArrive) {
   EXPECT_EQ(sizeOfRequestedHistory(), kPageSize);
 }
 
-TEST_F(Chat, HistoryArrivesInTwoPages) {
-  receiveHistory({.newest = 30, .oldest = 11});
+TEST_F(Chat, HistoryIsRequestedPageByPageAndShownInOrder) {
+  receiveHistoryOfWorldChat({.newest = 30, .oldest = 11});
   EXPECT_EQ(newestRequestedMessage(), 10u) << "the second page must continue with the next older message";
-  receiveHistory({.newest = 10, .oldest = 1});
+  receiveHistoryOfWorldChat({.newest = 10, .oldest = 1});
   ASSERT_EQ(g_worldChat.messages().size(), 30u);
   EXPECT_EQ(numberOf(g_worldChat.messages().front()), 1) << "the oldest message must come first";
   tap("chat");
   run(1);
-  EXPECT_TRUE(isAnyMessageShown());
+  EXPECT_TRUE(isAnyMessageShown()) << "the chat must show the history";
 }
 
+// The client requests only two pages, so a repeated one must not count as the second one.
 TEST_F(Chat, RepeatedPageOfTheHistoryIsIgnored) {
-  receiveHistory({.newest = 30, .oldest = 11});
-  receiveHistory({.newest = 30, .oldest = 11});
-  receiveHistory({.newest = 10, .oldest = 1});
-  EXPECT_EQ(g_worldChat.messages().size(), 30u);
+  receiveHistoryOfWorldChat(kFirstPage);
+  receiveHistoryOfWorldChat(kFirstPage);
+  receiveHistoryOfWorldChat(kSecondPage);
+  EXPECT_EQ(g_worldChat.messages().size(), kMessagesOnBothPages);
 }
 
-// An empty page doesn't name its channel. So the client takes it for the reply to its oldest request.
-TEST_F(Chat, EmptyHistoryOfTheGuildIsNotTakenForAPageOfTheWorld) {
-  receiveHistory({.newest = 30, .oldest = 11});  // for the world, whose next page the client requests now
-  receiveEmptyHistory();                         // the reply to the older request for the guild
-  receiveHistory({.newest = 10, .oldest = 1});
-  EXPECT_EQ(g_worldChat.messages().size(), 30u) << "both pages of the world must count";
+// An empty page of a history doesn't name its channel. So the client could take the guild's empty history for the end
+// of the world's.
+TEST_F(Chat, EmptyHistoryOfTheGuildChatDoesNotEndThatOfTheWorldChat) {
+  receiveHistoryOfWorldChat(kFirstPage);
+  receiveEmptyHistoryOfGuildChat();
+  receiveHistoryOfWorldChat(kSecondPage);
+  EXPECT_EQ(g_worldChat.messages().size(), kMessagesOnBothPages);
 }
 
 TEST_F(Chat, OnlyTheLatestMessagesAreKept) {
@@ -258,8 +264,8 @@ TEST_F(Chat, BlankTextsAndCodesAreNotSent) {
   tap("chat");
   for (const char* text : {"", "   ", kVipIsHere, kEscortNeedsHelp}) {
     say(text);
+    EXPECT_EQ(count(SendText), 0) << '"' << text << "\" must not be sent";
   }
-  EXPECT_EQ(count(SendText), 0);
 }
 
 TEST_F(Chat, TextWithAForbiddenWordIsNotSent) {
@@ -327,13 +333,12 @@ TEST_F(Chat, EachChannelKeepsItsDraft) {
 }
 
 // After the expulsion, the chat shows the channel of the world. The player doesn't expect this, and may be about to tap
-// the button that sends his text. So the client also deletes his older draft for the world.
+// the button that sends his text. So the client deletes this text, and his older draft for the world, too.
 TEST_F(Chat, NothingIsSentToTheWorldIfThePlayerIsExpelledWhileHeWritesToHisGuild) {
   tap("chat");
   type(kInput, "大家");  // the draft for the world
   tap(kGuildTab);
-  tap(kInput);
-  engine::keyboard::insertText("帮主不公");
+  typeAndKeepKeyboardOpen(kInput, "帮主不公");
   receiveExpulsionFromGuild();
   engine::keyboard::insertText("，我走");  // the player goes on, but the expulsion has closed the input
   tap(kSendButton);
@@ -384,7 +389,7 @@ TEST_F(Chat, OnlyTheWorldChannelShowsAGreetingInPlaceOfTheCodeForAVip) {
   EXPECT_THAT(text(kMessageList), testing::Not(HasSubstr(kVipIsHere)));
   tap(kGuildTab);
   run(0.3f);
-  EXPECT_THAT(text(kMessageList), HasSubstr(kVipIsHere)) << "the game never sends the code to a guild";
+  EXPECT_THAT(text(kMessageList), HasSubstr(kVipIsHere)) << "the code only has a meaning in the channel of the world";
 }
 
 // The button opens the escort that needs help, so it is useful for the caller, too.

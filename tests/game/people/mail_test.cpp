@@ -62,8 +62,8 @@ class Mail : public HubTest {
   }
   static void receiveNew(const _SDBMail& mail) { replaceMail(/*oldId=*/0, mail); }
   static void receiveDeletion(uint32_t id) { receive(message::DeleteMail, peer::Body().u32(id)); }
-  // Receives the reply after the client has reported that the player has read a mail without attachments.
-  static void receiveReplyToReadReport() { receive(message::ClaimMail, peer::Body().u8(0)); }
+  // The server confirms that the player has read a mail without attachments.
+  static void receiveReadConfirmation() { receive(message::ClaimMail, peer::Body().u8(0)); }
 
   // Receives the reply after the player has claimed the attachments of a mail. It contains only the bottles of wine.
   static void receiveAttachedWine() {
@@ -94,6 +94,12 @@ class Mail : public HubTest {
     run(0.1f);
   }
   static bool canClaimFromOpenMail() { return findOpenScreen<CMailInfoLayer>()->find(kClaimButton)->isVisible(); }
+  // Claims the attachments of the open mail. The player closes the mail before the reply arrives.
+  static void claimAndCloseBeforeReply() {
+    tap(kClaimButton);
+    skipPendingReplies();
+    tap("btnClose");
+  }
   static bool isMailOpen() { return find(kReturnButton) != nullptr; }
 
   // A mail with attachments counts as read once they are claimed.
@@ -145,19 +151,19 @@ TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   receiveNew(mailWithoutAttachments(kLetter));
   openMail(kLetter);
   EXPECT_TRUE(Data::isWaiting()) << "the client must report to the server that the player reads the mail";
-  receiveReplyToReadReport();
+  receiveReadConfirmation();
   EXPECT_TRUE(isRead(kLetter));
   EXPECT_TRUE(find(deleteButton(kLetter))) << "a mail that was read can be deleted";
 }
 
-// The reply to the report that the player has read a mail is the same message as the reply to a claim.
+// The server uses the same message to confirm that a mail was read, and that its attachments were claimed.
 TEST_F(Mail, NothingIsClaimedFromAMailWithoutAttachments) {
   constexpr uint32_t kLetter = 12;
   receiveNew(mailWithoutAttachments(kLetter));
   openMail(kLetter);
   EXPECT_FALSE(canClaimFromOpenMail());
-  receiveReplyToReadReport();
-  EXPECT_FALSE(wasTipShown(kClaimed));
+  receiveReadConfirmation();
+  EXPECT_FALSE(wasTipShown(kClaimed)) << "the client must not take the message for a successful claim";
   EXPECT_FALSE(find(rowOf(kLetter) + "/taken")) << "the stamp for claimed attachments must not appear";
 }
 
@@ -221,11 +227,11 @@ TEST_F(FullMailbox, NoMailOpensIfTheTappedOneIsReplacedDuringTheTap) {
   EXPECT_FALSE(isMailOpen());
 }
 
-TEST_F(FullMailbox, NoMailIsDeletedIfTheTappedOneIsReplacedDuringTheTap) {
-  constexpr uint32_t kTappedMail = 121;
-  receiveNew(claimedMail(kTappedMail));  // only such a mail can be deleted
+TEST_F(FullMailbox, NothingIsDeletedIfAMailIsReplacedWhileThePlayerTapsItsDeleteButton) {
+  constexpr uint32_t kReplacedMail = 121;
+  receiveNew(claimedMail(kReplacedMail));  // only such a mail can be deleted
   run(0.3f);
-  tapDuringReplacement(deleteButton(kTappedMail), {.oldMail = kTappedMail, .newMail = kNewMail});
+  tapDuringReplacement(deleteButton(kReplacedMail), {.oldMail = kReplacedMail, .newMail = kNewMail});
   EXPECT_FALSE(isWaitingForReply()) << "the client must send no request";
   EXPECT_THAT(shownMails(), testing::Contains(std::to_string(kNewMail))) << "the new mail must stay";
 }
@@ -257,9 +263,7 @@ TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
   constexpr uint32_t kFirstMail = 11, kSecondMail = 12;
   receiveNew(mail(kFirstMail));
   openMail(kFirstMail);
-  tap(kClaimButton);
-  skipPendingReplies();  // the player can go on, although the reply hasn't arrived
-  tap("btnClose");
+  claimAndCloseBeforeReply();
   receiveNew(mail(kSecondMail));
   openMail(kSecondMail);
 

@@ -32,7 +32,7 @@ class People : public HeroesTest {
   static constexpr const char *kFeatureTitle = "mTitle", *kGoToFeatureButton = "mBtnGo";
   static constexpr const char* kCloseAnnouncementButton = "mBtnClose";
   static constexpr const char *kArena = "论剑", *kLineupSlot = "布阵", *kAdventures = "奇遇";
-  static constexpr uint16_t kLevelOfArena = 8, kLevelOfLineupSlot = 10, kLevelOfAdventures = 20;
+  static constexpr uint16_t kLevelOfArena = 8, kLevelOfLineupSlot = 10, kLevelOfAdventures = 20, kLevelOfAcupoints = 30;
 
   // Receives an announcement of the server. `kind` decides where it appears.
   enum AnnouncementKind : int32_t { FromGameMaster = 1, Repeated = 2, ShownOnce = 4, Unknown = 5 };
@@ -46,8 +46,9 @@ class People : public HeroesTest {
     g_WriteGuideNum();
   }
   static void announceNewFeature() { announceNewFunction(); }
-  // Opens the popup that announces the feature of this level.
-  static void openAnnouncement(int level) { openPopup<COpenFunctionLayer>(*tables().openFunctionData.find(level)); }
+  static void openAnnouncementOfAcupoints() {
+    openPopup<COpenFunctionLayer>(*tables().openFunctionData.find(kLevelOfAcupoints));
+  }
 
   // Makes the beginner's guide active. It opens when the next report of a new level closes.
   static void beginGuide() { g_guide.GuideId = 2010; }  // a step of its first sequence
@@ -63,6 +64,11 @@ class People : public HeroesTest {
     openHub(5);
     tap("portrait");
     run(0.2f);
+  }
+  enum SignatureReply : uint8_t { Refused = 0, Accepted = 1 };
+  static void receiveReplyToSignature(SignatureReply reply) {
+    receive(message::SetSignature, peer::Body().u8(reply));
+    skipPendingReplies();  // until the player can tap again
   }
   static void receiveNewName(uint32_t roleId, const char* name) {
     constexpr size_t kNameSize = 24;  // bytes
@@ -81,6 +87,14 @@ class People : public HeroesTest {
     player.equips[kLastPiece].id = kBoots;
     receive(message::ShowPlayer, peer::Body().raw(peer::bytesOf(player)));
     run(0.2f);
+  }
+  static void openHeroOfAnotherPlayer() { receiveHeroWithSwordAndBoots("云边鹤", /*swordLevel=*/12); }
+  // Opens the page with the rankings. It begins with a list of equipment, in which the player has to choose a kind.
+  static void openRankings() {
+    tap(kRankingButton);
+    run(0.1f);
+    tap("m_pBoots");
+    skipPendingReplies();
   }
   // Receives a ranking of boots that contains only one pair.
   static void receiveRankingOfBoots(const char* owner) {
@@ -143,19 +157,14 @@ TEST_F(People, LongestSignatureIsSent) {
 }
 
 TEST_F(People, SignatureChangesOnceTheServerAccepts) {
-  enum Reply : uint8_t { Refused = 0, Accepted = 1 };
-  const auto receiveReply = [](Reply reply) {
-    receive(message::SetSignature, peer::Body().u8(reply));
-    skipPendingReplies();  // until the player can tap again
-  };
   openPlayerInfo();
   tap(kEditSignature);
   type(kSignatureInput, "山高水长");
   tap(kSaveSignature);
-  receiveReply(Refused);
+  receiveReplyToSignature(Refused);
   EXPECT_TRUE(find(kSignatureInput)) << "the input must stay open, so that the player can try again";
   tap(kSaveSignature);
-  receiveReply(Accepted);
+  receiveReplyToSignature(Accepted);
   EXPECT_FALSE(find(kSignatureInput));
   EXPECT_EQ(Data::g_player.signature, "山高水长");
 }
@@ -178,7 +187,7 @@ TEST_F(People, InvalidNewNameIsRefused) {
   }
 }
 
-TEST_F(People, NewNameCostsIngots) {
+TEST_F(People, NewNameIsRefusedIfThePlayerHasTooFewIngots) {
   constexpr uint32_t kNotEnoughIngotsTip = 172, kPrice = 200;
   openPlayerInfo();
   Data::g_player.ingots = kPrice - 1;
@@ -218,7 +227,7 @@ TEST_F(People, HeroOfAnotherPlayerIsShownWithHisNameAndEquipment) {
 TEST_F(People, EquipmentOfAnotherPlayersHeroCannotBeEnhanced) {
   constexpr const char *kScore = "m_pEquipScore", *kEnhanceButton = "m_btnQiangHua";
   openHub(kAnyLevel);
-  receiveHeroWithSwordAndBoots("云边鹤", /*swordLevel=*/12);
+  openHeroOfAnotherPlayer();
   tap(std::string(kSwordSlot) + "/btnInfo");
   run(0.1f);
   EXPECT_TRUE(find(kScore)) << "the popup about the sword must open";
@@ -271,7 +280,7 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the flash must not appear after the report";
 }
 
-// Usually, the features of a new level are announced right after its report.
+// A popup reports each new level. Usually, the features of this level are announced as soon as the popup closes.
 TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   setLastAnnouncedLevel(kLevelOfLineupSlot - 1);
   openHub(kLevelOfLineupSlot);
@@ -283,8 +292,8 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   EXPECT_EQ(text(kFeatureTitle), kLineupSlot);
 }
 
-// Usually, the features of a new level are announced after its report, which only appears when the player watches a
-// battle. Some players only collect the rewards of idle battles, so the report of these announces the features, too.
+// Idle battles can raise the player's level while he is away. So the features of a new level are announced when he
+// closes the report of these battles.
 TEST_F(People, NewFeatureIsAnnouncedOnceAfterAReportOfIdleBattles) {
   setLastAnnouncedLevel(kLevelOfAdventures - 1);
   openHub(kLevelOfAdventures);
@@ -297,12 +306,11 @@ TEST_F(People, NewFeatureIsAnnouncedOnceAfterAReportOfIdleBattles) {
 
 TEST_F(People, SecondRoleGetsAnAnnouncementThatTheFirstOneHasSeen) {
   constexpr uint32_t kSecondRole = 2;
-  constexpr uint16_t kHighLevel = 40;
-  setLastAnnouncedLevel(kHighLevel);  // the first role has seen all announcements up to this level
-  openHub(kHighLevel);
-  root()->ReleaseGameInterface();
+  setLastAnnouncedLevel(kLevelOfArena);  // the first role has seen the announcement of the arena
+  openHub(kLevelOfArena);
 
-  // The player logs in with another role. After the login, it reaches the level of the arena.
+  // The player leaves the game and logs in with another role. Then this role reaches the level of the arena.
+  root()->ReleaseGameInterface();
   Data::g_player.roleId = kSecondRole;
   openHub(kLevelOfArena - 1);
   Data::g_player.level = kLevelOfArena;
@@ -312,13 +320,13 @@ TEST_F(People, SecondRoleGetsAnAnnouncementThatTheFirstOneHasSeen) {
 
 // Only the lead hero has acupoints.
 TEST_F(People, AnnouncementOfTheAcupointsLeadsToTheLeadHero) {
-  constexpr int kLevelOfAcupoints = 30, kFirstPartner = 0;
+  constexpr int kFirstPartner = 0;
   constexpr const char* kPartsOfLeadHero = "m_equipLayer";  // hidden while the page shows a partner
   const auto isLeadHeroShown = [] { return find(kPartsOfLeadHero) != nullptr; };
   openHub(kLevelOfAcupoints);
   openPartner(kFirstPartner);
   ASSERT_FALSE(isLeadHeroShown());
-  openAnnouncement(kLevelOfAcupoints);
+  openAnnouncementOfAcupoints();
   tap(kGoToFeatureButton);
   EXPECT_TRUE(isLeadHeroShown());
 }
@@ -442,10 +450,7 @@ TEST_F(People, RankingOfGuildsIsClosedBelowLevel18) {
   constexpr uint32_t kOpensAtLevel18 = 876;
   constexpr const char* kGuildsTab = "m_pBtnMemberRank";
   openHub(17);
-  tap(kRankingButton);
-  run(0.1f);
-  tap("m_pBoots");  // the rankings open with a list of equipment, which closes after a choice
-  skipPendingReplies();
+  openRankings();
   tap(kGuildsTab);
   EXPECT_TRUE(wasTipShown(kOpensAtLevel18));
 }

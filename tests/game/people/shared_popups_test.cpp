@@ -28,7 +28,7 @@ TEST_F(SharedPopups, HelpHasTheTitleOfItsTopicOrAGeneralOne) {
   Screens::openSharedPopup(Screens::SharedPopup::Help, kDuelsBetweenServers);
   run(0.1f);
   saveGalleryPicture("help_topic.png");
-  EXPECT_EQ(text("m_pHelpTitle"), "跨服决斗") << "this means duels between servers";
+  EXPECT_EQ(text("m_pHelpTitle"), "跨服决斗") << "the title must say \"duels between servers\"";
   tap("btnClose");
   Screens::openSharedPopup(Screens::SharedPopup::Help, kUnknownTopic);
   run(0.1f);
