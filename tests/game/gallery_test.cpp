@@ -108,6 +108,7 @@ TEST_F(Gallery, EachOfSeveralFloatingTipsIsShown) {
   }
 }
 
+// The picture must show a green line for each gain: 3 doses of medicine, 500 silver and 1200 experience.
 TEST_F(PicturesToCompareByEye, ListOfGains) {
   openHubWithLeadHero();
   ShowTipLines({{"金疮药 +3", TipLine::Gain}, {"银两 +500", TipLine::Gain}, {"经验 +1200", TipLine::Gain}});
@@ -139,7 +140,7 @@ bool isPointingFingerVisible(const SFreshmanGuide& step) {
   });
 }
 
-TEST_F(Gallery, GuidesTutorSpeaksUntilATapAndThenAFingerPoints) {
+TEST_F(Gallery, TheTutorSpeaksUntilATapAndThenAFingerPoints) {
   constexpr const char *kTutor = "mTutor", *kSpeech = "mDescription";
   constexpr engine::Point kAnyPlace{240, 500};
   const SFreshmanGuide* step = openGuideAboveHub();
@@ -240,8 +241,8 @@ TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
   view.resize(kGameWidth, kHeight);
 
   ASSERT_FALSE(blackPixels.empty());
-  for (const int banner : {0, kBannerWidth + kGameWidth}) {
-    for (const int column : {banner, banner + kBannerWidth / 2, banner + kBannerWidth - 1}) {
+  for (const int firstColumn : {0, kBannerWidth + kGameWidth}) {
+    for (const int column : {firstColumn, firstColumn + kBannerWidth / 2, firstColumn + kBannerWidth - 1}) {
       EXPECT_LT(blackPixels[column], kAllowedBlackPixels) << "a banner must cover column " << column;
     }
   }
@@ -270,8 +271,8 @@ TEST_F(Gallery, EachQualityOfEquipmentHasItsOwnFrame) {
   EXPECT_EQ(frames.size(), kQualities);
 }
 
-// A piece has a star for each divine attribute. Pieces of the highest quality always have another star. The badge is a
-// single picture with all stars of a piece.
+// A piece has a star for each divine attribute, and one more if it has the highest quality. The badge is a single
+// picture with all stars of a piece.
 TEST_F(Gallery, IconOfEquipmentShowsItsGemsAndASingleBadgeForAllStars) {
   constexpr size_t kGemsOfEachPiece = 3, kBadge = 1;
   constexpr uint16_t kUsualQuality = 3, kHighestQuality = 6;
@@ -286,8 +287,9 @@ TEST_F(Gallery, IconOfEquipmentShowsItsGemsAndASingleBadgeForAllStars) {
   EXPECT_EQ(picturesOnIcon({.quality = kHighestQuality, .divineAttributes = 0}), kGemsOfEachPiece + kBadge);
 }
 
-// The pieces must have frames in six colours. In each row, they must have 0, 1 and 2 stars. Only the last piece has a
-// third star, because of its quality. Green leaves must fly around the first piece, and a glow must dissolve the last.
+// The pieces must have frames in six colours. They must have 0, 1 and 2 stars in the upper row, and 0, 1 and 3 in the
+// lower one, because the highest quality adds a star. Green leaves must fly around the first piece, and orange squares
+// must cover parts of the last one.
 TEST_F(PicturesToCompareByEye, QualitiesStarsAndEffectsOnIconsOfEquipment) {
   const engine::Node& page = openPage(R"(
       <slice at="240 400" box="460 300" like="panel"/>
@@ -318,7 +320,7 @@ TEST_F(Gallery, ListThatWasPulledPastItsStartReturnsToTheFirstRow) {
   EXPECT_NEAR(topOfFirstRow.y, kTopOfList, 1);
 }
 
-// A horizontal table with the heads of heroes, below the list of openPageWithList.
+// A horizontal table with the portraits of heroes, below the list of openPageWithList.
 class TableOfHeroes : public UIExt::CTableViewBaseLayer {
  public:
   TableOfHeroes() {
@@ -337,8 +339,8 @@ class TableOfHeroes : public UIExt::CTableViewBaseLayer {
   }
 };
 
-// During the drag, there must be a gap above the list's first row, and the table must begin with a part of a head.
-// Afterwards, both must begin with a whole row or head.
+// During the drag, there must be a gap above the list's first row, and the table's first portrait must be cut off.
+// Afterwards, the list must begin with a whole row, and the table with a whole portrait.
 TEST_F(PicturesToCompareByEye, ListAndTableDuringADragAndAfterIt) {
   constexpr int kFingerOnTable = 0, kFingerOnList = 1;
   constexpr engine::Point kOnTable{300, 150}, kFurtherLeft{160, 150}, kOnList{200, 500}, kFurtherDown{200, 350};
@@ -481,6 +483,7 @@ void addFigureWithName(engine::Node& page, int place, int figureNumber, const st
   page.addChild(label);
 }
 
+// Each figure must fit the name below it. For example, the wolf king (狼王) must be a wolf.
 TEST_F(PicturesToCompareByEye, FiguresAndNamesOfAllBosses) {
   engine::Node& page = openPage("");
   int place = 0;

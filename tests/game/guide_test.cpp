@@ -96,8 +96,8 @@ struct ProgressFile {
   std::vector<uint16_t> servers = {};
   size_t recordCount = servers.size();  // according to the header
 };
-// Returns whether a file has the size of a file with progress on a single server.
-bool hasProgressOnOneServer(const std::string& file) {
+// Returns whether a file has the size of a valid file with progress on a single server.
+bool isValidProgressFile(const std::string& file) {
   constexpr size_t kHeader = 12, kRecord = 46;  // bytes
   return file.size() == kHeader + kRecord;
 }
@@ -164,7 +164,7 @@ TEST_F(Guide, GuideBeginsAnewIfTheProgressFileIsDamaged) {
     EXPECT_FALSE(loadProgress());
     EXPECT_EQ(g_guide.GuideId, kFirstStep);
     saveProgress();
-    EXPECT_TRUE(hasProgressOnOneServer(folder_.read(kProgressFile))) << "a valid file must replace the damaged one";
+    EXPECT_TRUE(isValidProgressFile(folder_.read(kProgressFile))) << "a valid file must replace the damaged one";
   }
 }
 
@@ -185,7 +185,7 @@ TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
   }
   EXPECT_EQ(folder_.read("Music.bin"), "loud");
   EXPECT_EQ(folder_.read("declined.bin"), "offers");
-  EXPECT_TRUE(hasProgressOnOneServer(folder_.read("..%2Fwang.bin")))
+  EXPECT_TRUE(isValidProgressFile(folder_.read("..%2Fwang.bin")))
       << "a slash in the account's name must not lead to another folder, so a code replaces it";
 }
 
@@ -246,8 +246,10 @@ class GuideMask : public Guide {
  protected:
   static constexpr uint16_t kUsualStep = 2002, kStepWithWideTarget = 2003;
   static constexpr uint16_t kStepOnBattlePage = 1102, kStepInSequence = 1450, kStepOutsideSequences = 1650;
+  static constexpr uint16_t kMissingStep = kFirstBossBeaten;  // the step table lacks it
   static constexpr engine::Point kTarget{120, 60}, kAwayFromTarget{400, 500};
-  static constexpr const char* kSpeech = "mDescription";  // text of the tutor
+  static constexpr const char* kSpeech = "mDescription";  // name of the label with the tutor's speech
+  static constexpr const char* kUsualSpeech = "Hello";
   static constexpr const char* kSkipButton = "mBtnClose";
 
   void SetUp() override {
@@ -255,12 +257,12 @@ class GuideMask : public Guide {
     root()->HideBars();
     const std::string byteOrderMark = "\xEF\xBB\xBF";
     const std::string header = "1^8^18";  // version, rows and columns
-    folder_.write("steps.txt", byteOrderMark + header + stepRow(kStepOnBattlePage, "Hello", {.page = Page::Battle}) +
-                                   stepRow(kStepInSequence, "Hello") + stepRow(kStepOutsideSequences, "Hello") +
-                                   stepRow(kUsualStep, "Hello") + kRowWithWideTarget +
-                                   stepRow(GuideStep::Armed, "Later") +
-                                   stepRow(GuideStep::FirstBoss, "Look", {.textInBattle = "here"}) +
-                                   stepRow(GuideStep::LastOfFirstSequence, "Done"));
+    folder_.write("steps.txt",
+                  byteOrderMark + header + stepRow(kStepOnBattlePage, kUsualSpeech, {.page = Page::Battle}) +
+                      stepRow(kStepInSequence, kUsualSpeech) + stepRow(kStepOutsideSequences, kUsualSpeech) +
+                      stepRow(kUsualStep, kUsualSpeech) + kRowWithWideTarget + stepRow(GuideStep::Armed, "Later") +
+                      stepRow(GuideStep::FirstBoss, "Look", {.textInBattle = "here"}) +
+                      stepRow(GuideStep::LastOfFirstSequence, "Done"));
     ASSERT_TRUE(steps().LoadFromFile((folder_.path / "steps.txt").string()));
     page_ = engine::parseLayout(R"(<layer><button name="below" at="120 60" box="300 80"/></layer>)", "page");
     engine::cast<engine::Button>(page_->children()[0])->onClick([this](engine::Node*) { ++clicks_; });
@@ -327,25 +329,29 @@ class GuideMask : public Guide {
     fight(boss, result);
     return g_guide.GuideId;
   }
-  // Returns the step that follows a battle against a boss if the player begins it by himself, after the sequence.
-  static uint16_t stepAfterLaterBattle(Boss boss, BattleResult result) {
+  // Lets the player beat a boss by himself, after the sequence. Returns whether the guide continues with another step.
+  static bool continuesAfterLaterVictory(Boss boss) {
     begin(kAfterFirstSequence);
     setGuideBossUndecided(false);
-    onBossBattleEnded(boss, result == Won);
-    return g_guide.GuideId;
+    onBossBattleEnded(boss, /*won=*/true);
+    return g_guide.GuideId != kAfterFirstSequence;
   }
 
   engine::Ref<engine::Node> page_;
   int clicks_ = 0;  // clicks on the page's button
 };
 
+TEST_F(GuideMask, FirstTapOnlyEndsTheTutorsSpeech) {
+  begin(kUsualStep);
+  EXPECT_EQ(text(kSpeech), kUsualSpeech);
+  tap(kTarget);
+  EXPECT_FALSE(find(kSpeech));
+  EXPECT_EQ(clicks_, 0) << "the tap must not reach the button in the target";
+}
+
 TEST_F(GuideMask, OnlyTapsOnTheTargetPassTheMask) {
   constexpr engine::Point kOnButtonBesideTarget{250, 60}, kAtEdgeOfTarget{160, 90};
-  begin(kUsualStep);
-  EXPECT_EQ(text(kSpeech), "Hello");
-  tap(kTarget);
-  EXPECT_EQ(clicks_, 0) << "the first tap only ends the tutor's speech";
-  EXPECT_FALSE(find(kSpeech));
+  beginWithoutSpeech(kUsualStep);
   tap(kOnButtonBesideTarget);
   EXPECT_EQ(clicks_, 0) << "the mask must take a tap on the button beside the target";
   tap(kAtEdgeOfTarget);
@@ -377,12 +383,12 @@ TEST_F(GuideMask, MaskIsInvisibleWhileAPopupMayCoverTheTarget) {
   EXPECT_TRUE(isMaskVisible());
 }
 
-TEST_F(GuideMask, MaskIsInvisibleAfterATapHasLedToAnotherPage) {
+TEST_F(GuideMask, MaskIsInvisibleOnOtherPagesAfterATapOnItsTarget) {
   Game::OpenInterface(Page::Settings);
   beginWithoutSpeech(kUsualStep);
   tap(kTarget);
   EXPECT_EQ(clicks_, 1) << "the mask must let the tap pass";
-  EXPECT_TRUE(isMaskVisible()) << "the tap has opened no other page, so the player must try again";
+  EXPECT_TRUE(isMaskVisible()) << "the page is still the same, so the player must try again";
   Game::OpenInterface(Page::InvitedPlayers);
   EXPECT_FALSE(isMaskVisible()) << "the target isn't on this page";
   Game::OpenInterface(Page::Settings);
@@ -408,11 +414,10 @@ TEST_F(GuideMask, SequenceEndsIfTheStepTableLacksTheRestOfIt) {
 }
 
 TEST_F(GuideMask, MaskClosesDuringAStepThatTheStepTableLacks) {
-  constexpr uint16_t kMissingStep = kFirstBossBeaten;
   begin(kUsualStep);
   startGuideStep(kMissingStep);
   EXPECT_FALSE(isMaskOpen()) << "the mask has nothing to show";
-  EXPECT_EQ(g_guide.GuideId, kMissingStep) << "the sequence must go on, because the table has later steps of it";
+  EXPECT_EQ(g_guide.GuideId, kMissingStep) << "the guide must wait until the player has done this step without help";
 }
 
 TEST_F(GuideMask, LoginOpensThePageOfTheSavedStep) {
@@ -422,10 +427,11 @@ TEST_F(GuideMask, LoginOpensThePageOfTheSavedStep) {
   EXPECT_EQ(text(kSpeech), speechOf(kStepOnBattlePage));
 }
 
-TEST_F(GuideMask, TutorPausesForThreeSecondsAfterTheHeroIsArmed) {
+TEST_F(GuideMask, TutorPausesForThreeSecondsAfterTheHeroIsArmedEvenIfThePlayerTaps) {
+  constexpr engine::Point kAnyPlace{240, 400};
   begin(GuideStep::Armed);
   EXPECT_FALSE(find(kSpeech)) << "the tutor must pause before he speaks";
-  tap(kTarget);
+  tap(kAnyPlace);
   run(3.1f);
   EXPECT_EQ(text(kSpeech), speechOf(GuideStep::Armed));
   EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "the tap during the pause must not end the speech";
@@ -465,7 +471,7 @@ TEST_F(GuideMask, MaskStaysClosedWhileTheReportOfANewLevelIsOpen) {
 TEST_F(GuideMask, GuideContinuesAfterAVictoryOverABoss) {
   EXPECT_EQ(stepAfterBattle(FirstBoss, Won), kFirstBossBeaten);
   EXPECT_EQ(stepAfterBattle(SecondBoss, Won), kSecondBossBeaten);
-  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kAfterFirstSequence) << "a second victory must have no effect";
+  EXPECT_FALSE(continuesAfterLaterVictory(SecondBoss)) << "a second victory must have no effect";
 }
 
 TEST_F(GuideMask, GuideLeadsBackToTheFirstBossAfterADefeat) {
@@ -480,14 +486,15 @@ TEST_F(GuideMask, SequenceEndsWithADefeatByTheSecondBoss) {
   EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence) << "any tap must end the last step";
 }
 
-// The step that follows the victory begins on the battle page.
-TEST_F(GuideMask, GuideContinuesOnTheBattlePageAfterALateVictoryOverTheSecondBoss) {
-  constexpr uint16_t kNoNewStep = kAfterFirstSequence;
+// The player has lost against the second boss, but can fight this boss again as often as he likes. After a victory, the
+// guide continues with a step that begins on the battle page.
+TEST_F(GuideMask, GuideContinuesAfterALaterVictoryOverTheSecondBoss) {
   fight(SecondBoss, Lost);
-  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kNoNewStep) << "the battle page isn't open yet";
+  EXPECT_FALSE(continuesAfterLaterVictory(SecondBoss)) << "the battle page isn't open yet";
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(stepAfterLaterBattle(FirstBoss, Won), kNoNewStep) << "this is the wrong boss";
-  EXPECT_EQ(stepAfterLaterBattle(SecondBoss, Won), kSecondBossBeaten);
+  EXPECT_FALSE(continuesAfterLaterVictory(FirstBoss)) << "this is the wrong boss";
+  EXPECT_TRUE(continuesAfterLaterVictory(SecondBoss));
+  EXPECT_EQ(g_guide.GuideId, kSecondBossBeaten);
 }
 
 TEST_F(GuideMask, PlayerCanSkipTheRestOfASequence) {

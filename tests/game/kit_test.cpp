@@ -134,6 +134,8 @@ void showGifts(engine::Node& popup, int count, bool areClaimed) {
   RowList::createAt(engine::Ref(popup.find("list")), kRowHeight, createRow)->setCount(count);
 }
 
+// Each gift must have a red button in the first picture, and a stamp in the second one. The third picture must show a
+// teapot in place of the gifts. The button below the gifts must be grey in the last two pictures.
 TEST_F(KitPicturesToCompareByEye, PopupBeforeAndAfterItsGiftsAreClaimedAndWithoutGifts) {
   constexpr int kGifts = 7, kNoGifts = 0;
   constexpr bool kAreClaimed = true, kAreUnclaimed = false;

@@ -126,8 +126,8 @@ std::vector<engine::Ref<engine::Button>> visibleButtons(engine::Node& node) {
   return buttons;
 }
 
-// Most of these layouts are rows, and the screens of their lists set the functions of the buttons. But a downloaded
-// layout can contain them elsewhere. Then nobody sets the functions, and a call would throw an exception.
+// These layouts are parts of screens, and each screen sets the functions of the buttons in its parts. But a downloaded
+// layout can contain such a part elsewhere. Its buttons then have no functions, and must ignore the tap.
 TEST_F(Layouts, ButtonOutsideItsUsualScreenThrowsNoException) {
   for (const char* name : {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout",
                            "layout/Active/HongbaoItem.layout", "layout/Active/MerchantItem.layout",

@@ -1,5 +1,7 @@
 #include "Classes/Base/Screens.h"
 
+#include <algorithm>
+#include <array>
 #include <ranges>
 
 #include "Classes/Base/GameLayer.h"
@@ -18,6 +20,13 @@ int countActions(const engine::Node& node) {
     actions += countActions(*child);
   }
   return actions;
+}
+
+// Returns whether an effect is playing on the page. Only a playing effect has a picture.
+bool isEffectPlaying(const engine::Node& page) {
+  return std::ranges::any_of(page.children(), [](const auto& child) {
+    return dynamic_cast<const UIExt::EffectNode*>(child.get()) && !child->children().empty();
+  });
 }
 
 class ScreenVisits : public GameTest {
@@ -39,10 +48,11 @@ class ScreenVisits : public GameTest {
     return true;
   }
 
-  // Visits the page twice, because the first visit loads it. Returns the number of actions that run at the second one.
-  static int actionsAfterTwoVisits(int pageId) {
-    int actions = 0;
-    for (int visit = 0; visit < 2; ++visit) {
+  // Returns whether more actions run at the fourth visit of the page than at the second one. The first visit doesn't
+  // count, because it loads the page.
+  static bool startsActionsAgain(int pageId) {
+    std::array<int, 4> actionsAtVisits{};
+    for (int& actions : actionsAtVisits) {
       root()->OpenInterface(pageId);
       skipPendingReplies();
       run(0.5f);
@@ -51,7 +61,7 @@ class ScreenVisits : public GameTest {
       root()->OpenInterface(otherPage);
       run(0.1f);
     }
-    return actions;
+    return actionsAtVisits[3] > actionsAtVisits[1];
   }
 
  private:
@@ -78,40 +88,45 @@ TEST_F(ScreenVisits, ScreenWithAnEmptyLayoutNeitherCrashesNorLeavesObjectsBehind
   }
 }
 
-// The game keeps hidden pages, to show them again later. A timer or action of the page then goes on where it was, but
-// an effect doesn't: it shows that something has just happened.
-TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
-  constexpr int kAnyEffect = 902;
+// The game keeps hidden pages, to show them again later. Their timers and actions then go on where they were.
+TEST_F(ScreenVisits, TimersAndActionsOfAPagePauseWhileItIsHidden) {
   engine::Node* page = root()->OpenGameNode(Page::Settings);
   int timerCalls = 0, actionCalls = 0;
   page->schedule("count", [&](float) { ++timerCalls; }, {.interval = 1});
   const auto countCall = engine::act::call([&] { ++actionCalls; });
   page->run(engine::act::forever(engine::act::sequence(engine::act::delay(1), countCall)));
-  UIExt::playEffect(*page, kAnyEffect, {240, 400});
-  const engine::Ref effect(page->children().back());
-  const auto isEffectPlaying = [&] { return !effect->children().empty(); };  // the only child is the moving picture
-  run(0.2f);
-  EXPECT_TRUE(isEffectPlaying());
 
   root()->OpenInterface(Page::Mall);  // hides the page
   run(5);
-  EXPECT_EQ(timerCalls, 0) << "the timers of a hidden page must pause";
-  EXPECT_EQ(actionCalls, 0) << "the actions of a hidden page must pause";
+  EXPECT_EQ(timerCalls, 0);
+  EXPECT_EQ(actionCalls, 0);
 
   root()->OpenInterface(Page::Settings);
-  EXPECT_FALSE(isEffectPlaying()) << "the effect belongs to the earlier visit";
   run(2.5f);  // enough for two calls, because one comes after each second
   EXPECT_EQ(timerCalls, 2);
   EXPECT_EQ(actionCalls, 2);
 }
 
-// If a page started the same movement again with each visit, the movement would become faster and faster.
+// An effect shows that something has just happened.
+TEST_F(ScreenVisits, EffectOnAPageDoesntGoOnAtTheNextVisit) {
+  constexpr int kAnyEffect = 902;
+  engine::Node* page = root()->OpenGameNode(Page::Settings);
+  UIExt::playEffect(*page, kAnyEffect, {240, 400});
+  run(0.2f);
+  EXPECT_TRUE(isEffectPlaying(*page));
+  root()->OpenInterface(Page::Mall);  // hides the page
+  root()->OpenInterface(Page::Settings);
+  EXPECT_FALSE(isEffectPlaying(*page));
+}
+
+// Actions move and change things on a page. If a page started the same action again with each visit, a movement would
+// become faster and faster.
 TEST_F(ScreenVisits, ReopenedPageStartsNoActionTwice) {
-  Data::g_player.level = 60;
+  constexpr uint16_t kHighEnoughForAllPages = 60;
+  Data::g_player.level = kHighEnoughForAllPages;
   for (int id = 1; id <= Page::kLastId; ++id) {
     if (!Screens::hasPage(id)) continue;
-    const int actions = actionsAfterTwoVisits(id);
-    EXPECT_LE(actionsAfterTwoVisits(id), actions) << "page " << id << " has started actions again";
+    EXPECT_FALSE(startsActionsAgain(id)) << "page " << id;
   }
 }
 

@@ -92,21 +92,24 @@ class WholeCells : public TableViews {
     show(kTableWindow, Direction::Horizontal).setEnableAdjust(true);
   }
 
-  // Drags the table by some points towards its end or back. Before that, its window begins with the cell `firstCell`.
+  static constexpr int kCell = 2, kNextCell = 3;
+
+  // Drags the table by some points towards its end or back. Before that, its window begins with the cell `fromCell`.
   struct Drag {
+    int fromCell;
     float forwards = 0, back = 0;
   };
-  void dragFrom(int firstCell, const Drag& points) {
+  void dragTable(const Drag& movement) {
     constexpr engine::Point kInTable{200, 50};
-    cells_->table().setOffset({static_cast<float>(-firstCell) * kCellLength, 0});
-    drag(kInTable, kInTable + engine::Point{points.back - points.forwards, 0});
+    cells_->table().setOffset({static_cast<float>(-movement.fromCell) * kCellLength, 0});
+    drag(kInTable, kInTable + engine::Point{movement.back - movement.forwards, 0});
   }
   // Returns how many points of a cell are hidden before the start of the window.
   float hiddenPointsOf(int cell) const { return -cells_->table().offset().x - static_cast<float>(cell) * kCellLength; }
   // Returns the index of the first cell in the window. With 2.5, the window begins in the middle of cell 2.
   float firstCell() const { return -cells_->table().offset().x / kCellLength; }
-  float firstCellAfterDrag(int firstCellBefore, const Drag& points) {
-    dragFrom(firstCellBefore, points);
+  float firstCellAfterDrag(const Drag& movement) {
+    dragTable(movement);
     run(1);
     return firstCell();
   }
@@ -114,34 +117,36 @@ class WholeCells : public TableViews {
 
 TEST_F(WholeCells, TableScrollsToTheNextCellOnlyAfterADragOfMoreThanHalfACell) {
   constexpr float kMoreThanHalf = 60, kLessThanHalf = 40;
-  EXPECT_FLOAT_EQ(firstCellAfterDrag(2, {.forwards = kMoreThanHalf}), 3);
-  EXPECT_FLOAT_EQ(firstCellAfterDrag(2, {.forwards = kLessThanHalf}), 2);
-  EXPECT_FLOAT_EQ(firstCellAfterDrag(3, {.back = kMoreThanHalf}), 2);
-  EXPECT_FLOAT_EQ(firstCellAfterDrag(3, {.back = kLessThanHalf}), 3);
+  EXPECT_FLOAT_EQ(firstCellAfterDrag({.fromCell = kCell, .forwards = kMoreThanHalf}), kNextCell);
+  EXPECT_FLOAT_EQ(firstCellAfterDrag({.fromCell = kCell, .forwards = kLessThanHalf}), kCell);
+  EXPECT_FLOAT_EQ(firstCellAfterDrag({.fromCell = kNextCell, .back = kMoreThanHalf}), kCell);
+  EXPECT_FLOAT_EQ(firstCellAfterDrag({.fromCell = kNextCell, .back = kLessThanHalf}), kNextCell);
 }
 
+// After a drag, the table scrolls by itself to the start of a cell, at 160 points per second.
 TEST_F(WholeCells, TableScrollsGraduallyToTheNextCell) {
-  constexpr float kPointsPerSecond = 160, kRemainingPoints = 40;
-  constexpr float kSecondsToNextCell = kRemainingPoints / kPointsPerSecond, kMoment = 0.04f;
-  dragFrom(2, {.forwards = kCellLength - kRemainingPoints});
+  constexpr float kDistanceToNextCell = 40, kSecondsToNextCell = kDistanceToNextCell / 160, kMoment = 0.04f;
+  dragTable({.fromCell = kCell, .forwards = kCellLength - kDistanceToNextCell});
   run(kSecondsToNextCell - kMoment);
-  EXPECT_LT(firstCell(), 3) << "the table must not jump to the cell";
+  EXPECT_LT(firstCell(), kNextCell) << "the table must not jump to the cell";
   run(2 * kMoment);
-  EXPECT_FLOAT_EQ(firstCell(), 3);
+  EXPECT_FLOAT_EQ(firstCell(), kNextCell);
 }
 
 TEST_F(WholeCells, TableMayStopAtItsEndWhereHalfOfACellIsHidden) {
+  constexpr int kHalfHiddenCell = 6;  // at the table's end, the window begins in the middle of this cell
   constexpr float kHalfACell = 50;
-  dragFrom(6, {.forwards = kHalfACell});  // the last three and a half of ten cells are now visible
+  dragTable({.fromCell = kHalfHiddenCell, .forwards = kHalfACell});
   run(1);
-  EXPECT_FLOAT_EQ(hiddenPointsOf(6), kHalfACell);
+  EXPECT_FLOAT_EQ(hiddenPointsOf(kHalfHiddenCell), kHalfACell);
 }
 
 TEST_F(WholeCells, TableMayStopWhereASinglePointOfACellIsHidden) {
   constexpr float kOnePoint = 1;
-  dragFrom(2, {.forwards = kCellLength + kOnePoint});
+  dragTable({.fromCell = kCell, .forwards = kCellLength + kOnePoint});
   run(1);
-  EXPECT_FLOAT_EQ(hiddenPointsOf(3), kOnePoint) << "players hardly see a single point, so the table needn't correct it";
+  EXPECT_FLOAT_EQ(hiddenPointsOf(kNextCell), kOnePoint)
+      << "players hardly see a single point, so the table needn't correct it";
 }
 
 TEST_F(TableViews, ListStopsAtAWholeCellAfterADrag) {
@@ -195,6 +200,7 @@ TEST_F(TableViews, TableRemembersWhetherThePlayerOrTheGameHasMovedItLast) {
 // The mouse wheel scrolls a list by simulated drags. Unlike a finger, they can't pull the list past its end.
 TEST_F(TableViews, SimulatedDragsScrollTheListAsFarAsItsEndAndTapNoCell) {
   constexpr engine::Point kInList{50, 100}, kMovement{0, 60}, kMovementPastEnd{0, 6000};
+  constexpr float kOffsetAtEnd = 0;
   CTableViewEX& list = show(kListWindow, Direction::Vertical);
   for (int drags = 0; drags < 3; ++drags) {
     const float offsetBefore = list.offset().y;
@@ -203,7 +209,7 @@ TEST_F(TableViews, SimulatedDragsScrollTheListAsFarAsItsEndAndTapNoCell) {
     EXPECT_FLOAT_EQ(list.offset().y, offsetBefore + kMovement.y);
   }
   list.simulateDrag(kInList, kMovementPastEnd);
-  EXPECT_FLOAT_EQ(list.offset().y, 0) << "the list must stop at its end";
+  EXPECT_FLOAT_EQ(list.offset().y, kOffsetAtEnd) << "the list must stop at its end";
   EXPECT_FALSE(list.isDragging());
   EXPECT_THAT(cells_->tappedCells, ElementsAre());
 }
@@ -255,9 +261,10 @@ TEST_F(EndShadowsOfAList, TopShadowDarkensUntilTheListIsPulledDownByHalfItsHeigh
 }
 
 TEST_F(EndShadowsOfAList, BottomShadowDisappearsWhenThePlayerPullsTheListBack) {
+  constexpr float kDistanceToFullOpacity = kListHeight / 2;
   CTableViewEX& list = cells_->table();
   list.setOffset(list.maxOffset());  // the end of the list
-  pullUp(0.25f * kListHeight);
+  pullUp(kDistanceToFullOpacity / 2);
   EXPECT_EQ(bottomOpacity(), kFullOpacity / 2);
   pullBack();
   run(0.5f);
@@ -306,11 +313,10 @@ TEST_F(TableViews, StripReportsEachNewChoiceOnce) {
   strip->removeFromParent();
 }
 
-// Tests of a list that was closed during a drag. A finger had pulled it down so far that its row kHiddenRow has left
-// the window. When the finger is lifted, the list returns to its start, where this row must be visible.
+// Tests of a list that was closed while a finger was pulling it down.
 class ListClosedDuringADrag : public TableViews {
  protected:
-  static constexpr int kHiddenRow = 3;
+  static constexpr int kMissingRow = 3;
   static constexpr engine::Point kTopOfWindow{50, 300}, kBottomOfWindow{50, 20};
 
   void SetUp() override {
@@ -320,7 +326,7 @@ class ListClosedDuringADrag : public TableViews {
     engine::director().touches().began(0, kTopOfWindow);
     engine::director().touches().moved(0, kBottomOfWindow);
     ASSERT_LT(list_->table().offset().y, list_->table().minOffset().y) << "the list must be below its start";
-    ASSERT_FALSE(list_->row(kHiddenRow));
+    ASSERT_FALSE(list_->row(kMissingRow));
     list_->removeFromParent();
     createdRows_ = 0;
   }
@@ -339,11 +345,13 @@ TEST_F(ListClosedDuringADrag, CreatesNoRowsWhenTheFingerIsLifted) {
   EXPECT_EQ(createdRows_, 0) << "the data of a closed list may no longer exist";
 }
 
+// The drag had moved some rows out of the window, so the list had removed them. When the finger is lifted, the list
+// returns to its start, where these rows are visible again.
 TEST_F(ListClosedDuringADrag, CreatesTheMissingRowsWhenItIsOpenedAgain) {
   liftFinger();
   root()->addChild(list_);
   run(0.1f);
-  EXPECT_TRUE(list_->row(kHiddenRow));
+  EXPECT_TRUE(list_->row(kMissingRow));
   list_->removeFromParent();
 }
 

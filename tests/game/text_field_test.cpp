@@ -144,11 +144,11 @@ TEST_F(FieldWithTwoLines, TapPutsTheCursorBeforeTheTappedCharacter) {
 }
 
 TEST_F(FieldWithTwoLines, TapAnywhereOnTheFirstLetterOfALinePutsTheCursorBeforeIt) {
-  constexpr float kLeftEdge = 0, kRightEdge = kLetterWidth - 0.5f;
+  constexpr float kLeftEdgeOfLetter = 0, kRightEdgeOfLetter = kLetterWidth - 0.5f;
   const std::string fullLine(45, 'x');  // a line has room for 45 letters
-  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, FirstLine, kLeftEdge), "|" + fullLine + fullLine);
-  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kLeftEdge), fullLine + "|" + fullLine);
-  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kRightEdge), fullLine + "|" + fullLine);
+  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, FirstLine, kLeftEdgeOfLetter), "|" + fullLine + fullLine);
+  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kLeftEdgeOfLetter), fullLine + "|" + fullLine);
+  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kRightEdgeOfLetter), fullLine + "|" + fullLine);
 }
 
 TEST_F(FieldWithTwoLines, TapBesideTheTextPutsTheCursorAtItsEnd) {

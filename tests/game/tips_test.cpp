@@ -73,13 +73,15 @@ TEST_F(Tips, SeveralTipsAppearOneAfterAnother) {
   EXPECT_THAT(floatingTips(), IsEmpty());
 }
 
-TEST_F(Tips, NoTipCoversAnotherOne) {
+TEST_F(Tips, EachTipIsAboveTheNextOneAndDoesntCoverIt) {
   constexpr int kTipHeight = 30;
   showTips({"one", "two", "three"});
   run(0.9f);
-  const auto tips = floatingTips();
+  const auto tips = floatingTips();  // from the highest to the lowest
   ASSERT_EQ(tips.size(), 3u);
-  EXPECT_EQ(tips[0].text + tips[1].text + tips[2].text, "onetwothree") << "the first tip must be the highest one";
+  EXPECT_EQ(tips[0].text, "one");
+  EXPECT_EQ(tips[1].text, "two");
+  EXPECT_EQ(tips[2].text, "three");
   EXPECT_GE(tips[0].height - tips[1].height, kTipHeight);
   EXPECT_GE(tips[1].height - tips[2].height, kTipHeight);
 }

@@ -52,9 +52,10 @@ TEST(Notice, LineCanHavePiecesOfTextWithTheirOwnSizesAndColours) {
   constexpr Case kCases[] = {
       {"brackets set the size and the colour", "[size=24,color=255-0-0]Hello[/]", "(24 red)Hello"},
       {"other texts are white and have the usual size", "plain = text", "(18 white)plain = text"},
-      {"next to brackets, a text without them isn't shown", "lost[size=30]A[/]lost[size=24]B[/]lost",
+      {"in a line with brackets, only the texts from [...] to [/] are shown", "lost[size=30]A[/]lost[size=24]B[/]lost",
        "(30 white)A(24 white)B"},
-      {"the last end mark may be missing", "[color=0-255-0]A[/][]B", "(18 green)A(18 white)B"},
+      {"empty brackets begin a usual text, and the last [/] may be missing", "[color=0-255-0]A[/][]B",
+       "(18 green)A(18 white)B"},
       {"an invalid colour becomes black", "[color=255-0]A[/]", "(18 black)A"},
       {"brackets that don't form a pair are text", "a] b [c", "(18 white)a] b [c"},
       {"an empty line becomes a space", "", "(18 white) "},
@@ -215,7 +216,7 @@ TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
 
 // --- Movement ---
 
-TEST_F(Toolkit, SharedAnimationsLastAsLongAsAllTheirPictures) {
+TEST_F(Toolkit, AnimationsLastAsLongAsAllTheirPictures) {
   ActionFactory factory;
   factory.InitAllData();
   struct Case {
@@ -328,9 +329,11 @@ TEST_F(Toolkit, CirclingNodeMovesClockwiseFromTheTop) {
   movement->end();
 }
 
-TEST_F(Toolkit, CirclingMovementDoesntCrashIfNobodyElseKeepsTheNode) {
+TEST_F(Toolkit, CirclingMovementDoesntCrashIfItHasTheOnlyReferenceToItsNode) {
+  constexpr float kAnySecondsPerTurn = 2, kAnyRadius = 10;
+  constexpr engine::Point kAnyCentre{100, 100};
   const auto movement = engine::make<CCircleBy>();
-  movement->start(engine::Node::create(), 2, {100, 100}, 10);
+  movement->start(engine::Node::create(), kAnySecondsPerTurn, kAnyCentre, kAnyRadius);
   run(0.5f);
   movement->end();
 }

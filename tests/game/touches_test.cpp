@@ -202,7 +202,8 @@ TEST_F(Touches, QuickTapsThatOpenAPopupHaveNoEffectOnIt) {
   constexpr engine::Point kOnBothButtons{340, 605};  // here, a button of the popup will cover the page's button
   pageButton_->onClick([this](engine::Node*) { openPopup<Goods>(&events_); });
   tapQuickly(kOnBothButtons, 3);
-  EXPECT_THAT(events_, ElementsAre("refresh")) << "the popup has opened, and must ignore the last two taps";
+  EXPECT_THAT(events_, ElementsAre("refresh"))
+      << "the popup is refreshed when it opens, but must ignore the last two taps";
 }
 
 TEST_F(Touches, ButtonReactsToEachOfSeveralQuickTaps) {
@@ -221,7 +222,7 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnThePageBelowAClosedPopup) {
   EXPECT_THAT(events_, ElementsAre()) << "the page must ignore the second tap";
   endTapSeries();
   tapQuickly(kOnPageButton, 1);
-  EXPECT_EQ(events_.back(), "page");
+  EXPECT_THAT(events_, ElementsAre("page"));
 }
 
 TEST_F(Touches, UnchangedButtonReactsToEachOfSeveralQuickTaps) {
@@ -230,14 +231,14 @@ TEST_F(Touches, UnchangedButtonReactsToEachOfSeveralQuickTaps) {
 }
 
 // A new title means that the button now does something else.
-TEST_F(Touches, ButtonWithANewTitleIgnoresTapsUntilThePlayerCanHaveReadIt) {
+TEST_F(Touches, ButtonWithANewTitleIgnoresTheRestOfASeriesOfTaps) {
   int clicks = 0;
   pageButton_->onClick([&](engine::Node*) {
     ++clicks;
     pageButton_->setTitle(std::to_string(clicks));
   });
   tapQuickly(kPageButton, 3);
-  EXPECT_EQ(clicks, 1) << "the first tap has changed the title";
+  EXPECT_EQ(clicks, 1) << "the first tap has changed the title, and the player can't have read it yet";
   endTapSeries();
   tapQuickly(kPageButton, 1);
   EXPECT_EQ(clicks, 2);
@@ -271,14 +272,15 @@ TEST_F(Touches, ButtonReactsToASeriesOfTapsThatHasBegunBesideIt) {
   EXPECT_THAT(events_, ElementsAre("page", "page"));
 }
 
-// Taps beside the button and at its edge are so close to each other that they form one series.
+// Taps beside the button and at its edge are so close to each other that they form one series. So the series goes on if
+// one of its taps misses the button.
 TEST_F(Touches, NewButtonIgnoresTheRestOfASeriesThatHasHitTheFormerOne) {
   tapQuickly(kEdgeOfPageButton, 2);
   replacePageButton();
   events_.clear();
   tapQuickly(kBesidePageButton, 1);
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, ElementsAre());
+  EXPECT_THAT(events_, ElementsAre()) << "the player can't mean the new button yet";
 }
 
 TEST_F(Touches, FingerAtTheEdgeOfAPopupDelaysNoRefresh) {
@@ -291,7 +293,7 @@ TEST_F(Touches, FingerAtTheEdgeOfAPopupDelaysNoRefresh) {
 }
 
 // Players hold their phones by the edge of the screen, and such a resting finger must not delay refreshes forever.
-TEST_F(Touches, FingerOnAListDelaysRefreshesForAtMostTwoSeconds) {
+TEST_F(Touches, FingerOnTheListOfAPopupDelaysRefreshesForAtMostTwoSeconds) {
   constexpr int kThumb = 1, kOtherFinger = 2;
   constexpr engine::Point kList{60, 400};
   openGoods();
@@ -300,7 +302,7 @@ TEST_F(Touches, FingerOnAListDelaysRefreshesForAtMostTwoSeconds) {
   trembleForTwoSeconds(kThumb, kList);
   EXPECT_TRUE(isPopupRefreshedAtOnce()) << "the thumb has hardly moved for two seconds";
 
-  touches().began(kOtherFinger, find("row1/buy")->toWorldSpace({40, 20}));
+  touches().began(kOtherFinger, engine::middleOf(*find("row1/buy")));
   EXPECT_FALSE(isPopupRefreshedAtOnce()) << "the other finger is about to tap";
   touches().cancelAll();
 }

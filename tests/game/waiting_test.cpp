@@ -36,7 +36,7 @@ class Waiting : public HubTest {
   static void receiveRefusal(int32_t reason = kAnyReason) { receive(message::Refused, Body().i32(reason)); }
 
   // Runs the game until the player has stopped waiting for the reply. A reply that arrives after this is late.
-  static void giveUpReply() {
+  static void letPlayerStopWaiting() {
     receiveOtherMessage();  // without any message, the connection would count as lost
     run(15);
     ASSERT_TRUE(isWaitOver());
@@ -76,6 +76,7 @@ class Waiting : public HubTest {
     button->setPosition(240, 400);
     button->onClick([onClick = std::move(onClick)](engine::Node*) { onClick(); });
     root()->addChild(button, 1);
+    run(1);  // otherwise, the engine could ignore the first tap
     return button;
   }
 };
@@ -85,7 +86,7 @@ TEST_F(Waiting, ReplyIsAcceptedWhileItsRequestIsPending) {
   const auto sendOtherRequest = [] { GameNet::requestMailDeletion(kOtherMail); };
   EXPECT_TRUE(isReplyAcceptedAfter(nothing));
   EXPECT_TRUE(isReplyAcceptedAfter(receiveOtherMessage));
-  EXPECT_TRUE(isReplyAcceptedAfter(giveUpReply)) << "the player has only stopped waiting";
+  EXPECT_TRUE(isReplyAcceptedAfter(letPlayerStopWaiting)) << "the player has only stopped waiting";
   EXPECT_TRUE(isReplyAcceptedAfter(sendOtherRequest));
 }
 
@@ -109,16 +110,15 @@ TEST_F(Waiting, TouchesAreBlockedEquallyLongWithAndWithoutASpinner) {
             secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond));
 }
 
-TEST_F(Waiting, ButtonIsBlockedForAMomentAfterEachRequestEvenIfTheReplyHasArrived) {
+TEST_F(Waiting, TouchesAreBlockedForAMomentAfterEachRequestEvenIfTheReplyHasArrived) {
   int requests = 0;
   const auto button = addButtonOverWholeScreen([&] {
     ++requests;
     GameNet::requestMailOpening(kMail);
   });
-  run(1);
   for (int expectedRequests = 1; expectedRequests <= 5; ++expectedRequests) {
     tapWithoutPause(button->position());
-    EXPECT_EQ(requests, expectedRequests) << "the button must react";
+    EXPECT_EQ(requests, expectedRequests) << "touches must no longer be blocked by an earlier request";
     run(0.1f);
     receiveReplyToMailOpening();
     run(0.1f);
@@ -165,16 +165,17 @@ class WaitingForPurchases : public Waiting {
             {kDrawHeroForIngots, [] { Game::OpenInterface(Page::IngotDraw); }},
             {kCheckInForIngots, [] { openPopup<CGHCheckinLayer>(); }}};
   }
-  // Opens the button's screen and pays with a tap. Returns the place of the tap.
-  static engine::Point pay(const PayingButton& button) {
+  // Opens the button's screen and pays with a tap.
+  void pay(const PayingButton& button) {
     button.openScreen();
     run(1);  // a new screen may ignore taps at first
-    const engine::Point point = pointOn(button.name);
-    tapWithoutPause(point);
+    payingTap_ = pointOn(button.name);
+    tapWithoutPause(payingTap_);
     run(0.4f);
     EXPECT_TRUE(isPaymentPending()) << "the first tap must pay";
-    return point;
   }
+  // Taps the same place as the last call of `pay`.
+  void tapAgain() const { tapWithoutPause(payingTap_); }
 
   // Taps a button ten times in two seconds. The reply to a payment arrives before the next tap.
   static int paymentsAfterTenQuickTaps(const char* buttonName) {
@@ -192,6 +193,9 @@ class WaitingForPurchases : public Waiting {
     }
     return payments;
   }
+
+ private:
+  engine::Point payingTap_;
 };
 
 // Between quick taps, the player has no time to see the result of the first one.
@@ -206,9 +210,9 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
 TEST_F(WaitingForPurchases, TapBeforeTheReplyDoesntPayAgain) {
   for (const PayingButton& button : payingButtons()) {
     SCOPED_TRACE(button.name);
-    const engine::Point point = pay(button);
+    pay(button);
     const auto payments = sentPayments();
-    tapWithoutPause(point);
+    tapAgain();
     run(0.4f);
     EXPECT_EQ(sentPayments(), payments);
     skipPendingReplies();
@@ -217,16 +221,16 @@ TEST_F(WaitingForPurchases, TapBeforeTheReplyDoesntPayAgain) {
 
 // Players need 0.3 seconds to see the result of a payment.
 TEST_F(WaitingForPurchases, TapPaysAgainOnlyIfThePlayerCanHaveSeenTheResult) {
-  constexpr float kTooEarly = 0.2f, kLater = 0.4f;
+  constexpr float kTooShort = 0.2f, kLongEnough = 0.4f;
   for (const PayingButton& button : payingButtons()) {
     SCOPED_TRACE(button.name);
-    const engine::Point point = pay(button);
+    pay(button);
     unblockPendingRequests();  // as the reply does
-    run(kTooEarly);
-    tapWithoutPause(point);
+    run(kTooShort);
+    tapAgain();
     EXPECT_FALSE(isPaymentPending()) << "the player can't have seen the result yet";
-    run(kLater);
-    tapWithoutPause(point);
+    run(kLongEnough);
+    tapAgain();
     EXPECT_TRUE(isPaymentPending()) << "the player has seen the result, so he wants to pay again";
     skipPendingReplies();
   }
@@ -266,12 +270,12 @@ TEST_F(Waiting, LateReplyOpensNoScreen) {
     };
     returnToHub();
     sendRequest();
-    giveUpReply();
+    letPlayerStopWaiting();
     receiveReply();
     EXPECT_TRUE(isOnlyHubOpen()) << "the player has stopped waiting, so the screen must not open";
 
     sendRequest();
-    giveUpReply();
+    letPlayerStopWaiting();
     sendRequest();
     receiveReply();
     EXPECT_FALSE(isOnlyHubOpen()) << "the player waits for the second reply, so the screen must open";
@@ -315,7 +319,7 @@ class LateReplies : public Waiting {
 TEST_F(LateReplies, PopupForGiftCodesStaysOpenWhenTheRewardForACodeArrives) {
   constexpr uint64_t kReward = 77;
   sendCode();
-  giveUpReply();
+  letPlayerStopWaiting();
   openPopup<CGiftCodeLayer>();
   receiveRewardForCode(kReward);
   EXPECT_TRUE(Data::g_player.GetItem(kReward));
@@ -330,7 +334,7 @@ TEST_F(LateReplies, ReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
     Data::g_player.Put(Data::CSkill::CreateSkill(kAnyKind, skill));
   }
   GameNet::requestSkillFeeding(kFedSkill, std::array{kFood});
-  giveUpReply();
+  letPlayerStopWaiting();
   auto& chosenFood = Data::g_skills.EatedSkillVector;
   chosenFood = {kFoodForNextFeeding};
   receiveFeedingReply(kFedSkill);
@@ -345,7 +349,7 @@ TEST_F(LateReplies, ReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
   const Data::CHero& hero = giveHero(kHero);
   Data::g_heroes.specialTrainingOffers[kHero] = kAcceptedOffer;
   GameNet::acceptSpecialTraining(hero);
-  giveUpReply();
+  letPlayerStopWaiting();  // so he can request another offer
   Data::g_heroes.specialTrainingOffers[kHero] = kLaterOffer;
   receive(message::AcceptSpecialTraining);
   EXPECT_EQ(hero.specialTraining, kAcceptedOffer);
@@ -355,7 +359,7 @@ TEST_F(LateReplies, ReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
 TEST_F(Waiting, LateRefusalDoesntAffectALaterRequest) {
   Data::g_player.mails[kMail] = {};  // not opened yet
   GameNet::requestMailDeletion(kOtherMail);
-  giveUpReply();
+  letPlayerStopWaiting();
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
   EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the first request";
@@ -364,16 +368,16 @@ TEST_F(Waiting, LateRefusalDoesntAffectALaterRequest) {
   EXPECT_FALSE(Data::isWaiting());
 }
 
-TEST_F(Waiting, RefusalAfterALostReplyEndsTheWait) {
+TEST_F(Waiting, RefusalEndsTheWaitIfTheReplyToAnEarlierRequestIsLost) {
   GameNet::requestMailDeletion(kOtherMail);
-  giveUpReply();
+  letPlayerStopWaiting();
 
-  // When the client gives up a reply, it sends a heartbeat. Replies arrive in the order of their requests. So once the
-  // reply to the heartbeat has arrived, the reply to the first request is certainly lost.
+  // When the player stops waiting, the client sends a heartbeat. Replies arrive in the order of their requests. So once
+  // the reply to the heartbeat has arrived, the reply to the first request is certainly lost.
   receive(message::Heartbeat);
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
-  EXPECT_FALSE(Data::isWaiting()) << "the refusal belongs to the second request";
+  EXPECT_FALSE(Data::isWaiting()) << "the refusal can only belong to the second request";
 }
 
 TEST_F(Waiting, RefusalOfABackgroundRequestDoesntEndTheWait) {
@@ -398,14 +402,14 @@ TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
 
 // Replies arrive in the order of their requests.
 TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
-  int reportedLosses = 0;
-  makeRequest(message::DeleteMail, sizeof kOtherMail).U32(kOtherMail).IfNoReply([&] { ++reportedLosses; }).Send();
+  int unansweredRequests = 0;
+  makeRequest(message::DeleteMail).IfNoReply([&] { ++unansweredRequests; }).Send();
   GameNet::requestMailOpening(kMail);
-  EXPECT_EQ(reportedLosses, 0) << "the reply to the first request can still arrive";
+  EXPECT_EQ(unansweredRequests, 0) << "the reply to the first request can still arrive";
   receiveReplyToMailOpening();
-  ASSERT_EQ(reportedLosses, 1) << "this was the reply to the second request, so the first one gets none";
+  ASSERT_EQ(unansweredRequests, 1) << "this was the reply to the second request, so the first one gets none";
   receiveReplyToMailOpening();
-  EXPECT_EQ(reportedLosses, 1) << "the loss must be reported only once, even if the server repeats its reply";
+  EXPECT_EQ(unansweredRequests, 1) << "the first request must count only once, even if the server repeats its reply";
 }
 
 TEST_F(Waiting, WaitEndsWithALogout) {

@@ -40,7 +40,7 @@ using testing::MatchesRegex;
 
 // Beginnings of log lines. They contain the type and the number of a command. Without a voice SDK, the game logs its
 // commands to the voice service.
-constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kDeviceInfoForVoiceService = "voice: 1/69650\n";
+constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kDeviceReport = "voice: 1/69650\n";
 
 // Simulates the platform side: the part of the app outside the game, which knows the device and the shops. It has the
 // methods in `results`, and records the calls of the game.
@@ -208,15 +208,16 @@ TEST_F(StartTest, ASettingThatAnotherThreadSendsBeforeTheStartIsUsed) {
   EXPECT_EQ(Config::g_iDBVersion, 7);
 }
 
-TEST_F(StartTest, TheIdsOfTheDeviceComeFromThePhone) {
+TEST_F(StartTest, TheGameAsksThePhoneForItsIds) {
   phone_->results["getIMEI"] = "device-7";
   start();
   EXPECT_EQ(Config::IMEI, "device-7");
   EXPECT_EQ(Config::MAC, "") << "this phone has no method for the MAC address";
 }
 
-// Each call ends with the type of the result: I for a number, or the class String.
-TEST_F(StartTest, TheStartAsksTheJavaClassOfTheAppOnlyForTheKindOfLogAndTheVersion) {
+// The simulated phone has only the following two methods. The name of a method ends with the type of its result: I for
+// a number, or the class String.
+TEST_F(StartTest, TheStartCallsTheMethodsOfTheJavaClassThatTheAppHasSet) {
   EntryPoints::setJniClassName("com/velmont/Utils");
   start();
   EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils wantsDetailedLog()I",
@@ -225,11 +226,11 @@ TEST_F(StartTest, TheStartAsksTheJavaClassOfTheAppOnlyForTheKindOfLogAndTheVersi
 
 // The tests have no SDKs for these services, so the game logs what it would send to them.
 TEST_F(StartTest, TheVoiceServiceAndTheAnalyticsServiceStartWithTheGame) {
-  const std::string recordingFolder = "/recordings";
-  EntryPoints::setVoPath(recordingFolder);
+  const std::string voiceFolder = "/recordings";
+  EntryPoints::setVoPath(voiceFolder);
   start();
-  EXPECT_THAT(log(), HasSubstr("voice: start " + Config::voiceApplicationId + " " + recordingFolder + "\n"));
-  EXPECT_THAT(log(), HasSubstr(kDeviceInfoForVoiceService));
+  EXPECT_THAT(log(), HasSubstr("voice: start " + Config::voiceApplicationId + " " + voiceFolder + "\n"));
+  EXPECT_THAT(log(), HasSubstr(kDeviceReport)) << "the voice service must report on the device at each start";
   EXPECT_THAT(log(), HasSubstr("analytics: start application=" + Config::analyticsApplicationId +
                                " channel=" + Config::analyticsChannel + "\n"));
 }
@@ -244,7 +245,8 @@ TEST_F(StartTest, LogAndResourcesAreKeptOnTheMemoryCard) {
   EXPECT_THAT(folder_.read("card/game/game.log"), testing::Not(testing::IsEmpty()));
 }
 
-// The text always has this form. Only the ids of the server and the role change.
+// The phone passes the text to the publisher with its method `binding`. The text always has this form, and only the ids
+// of the server and the role change.
 TEST_F(StartTest, ThePublisherReceivesTheIdsOfTheServerAndTheRole) {
   phone_->addMethodWithoutResult("binding");
   startAndLogIn();
@@ -264,6 +266,7 @@ TEST_F(StartTest, TheScriptedBattleIsLoadedBeforeTheLogin) {
   EXPECT_EQ(Data::g_BattleData.totalRounds, 3);
 }
 
+// In the game's tables, all servers have the lotteries with the number 1.
 TEST_F(StartTest, TheLoginLoadsTheLotteriesOfTheChosenServer) {
   const std::string lineAboutLotteries = "LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
   start();
@@ -303,14 +306,14 @@ TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
   EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(url), folderForDownloads, version));
 }
 
-TEST_F(StartTest, ThePhoneNeitherDownloadsNorOpensFilesInPlaceOfWebPages) {
-  const std::string file = "file:///etc/hostname", anyFolder, anyVersion = "1.0.2";
+TEST_F(StartTest, TheGamePassesNoAddressesOfLocalFilesToThePhone) {
+  const std::string localFile = "file:///etc/hostname", anyFolder = "/downloads", anyVersion = "1.0.2";
   phone_->addMethodWithoutResult("downloadPackage");
   phone_->addMethodWithoutResult("OpenWebViewFullScreen");
   start();
   phone_->calls.clear();
-  Platform::downloadPackage(file, anyFolder, anyVersion);
-  Platform::OpenWebViewFullScreen(file);
+  Platform::downloadPackage(localFile, anyFolder, anyVersion);
+  Platform::OpenWebViewFullScreen(localFile);
   EXPECT_THAT(phone_->calls, testing::IsEmpty());
 }
 
@@ -402,11 +405,11 @@ class UpdateTest : public StartTest {
 };
 
 // A start also counts as failed if the player closes the game at once. So the update isn't necessarily damaged.
-TEST_F(UpdateTest, AnUpdateThatHasWorkedIsDownloadedAgainAfterTwoFailedStarts) {
+TEST_F(UpdateTest, AnUpdateThatHasWorkedIsDownloadedAgainWheneverTwoStartsHaveFailed) {
   for (int round = 0; round < 3; ++round) {
+    playWithUpdate();
     letTwoStartsFail();
     EXPECT_EQ(startAndGetVersion(), kUpdate) << "the game must download the update again";
-    playWithUpdate();
   }
 }
 
@@ -477,22 +480,23 @@ TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
 }
 
 TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
+  constexpr int kAnySeed = 12, kManyMessages = 3000, kMessagesPerFrame = 10;
   startAndLogIn();
-  std::mt19937 random(12);
-  for (int i = 0; i < 3000; ++i) {
+  std::mt19937 random(kAnySeed);
+  for (int i = 0; i < kManyMessages; ++i) {
     processRandomMessage(random);
-    if (i % 10 == 0) engine::director().step(0.05f);
+    if (i % kMessagesPerFrame == 0) engine::director().step(0.05f);
   }
 }
 
 // --- The end of the game, and the platform side ---
 
-// Some objects may stay after the first game, because all games of the process share them. To repeat this test more
-// often, use --gtest_repeat=10.
-TEST_F(StartTest, FurtherGamesDeleteAllTheirObjects) {
+// Some objects may stay after the first run of the game, because all runs in the same process share them. To repeat
+// this test more often, use --gtest_repeat=10.
+TEST_F(StartTest, FurtherRunsOfTheGameDeleteAllTheirObjects) {
   startAndLogIn();
   end();
-  const int objectsAfterFirstGame = engine::Object::livingCount();
+  const int objectsAfterFirstRun = engine::Object::livingCount();
   for (int round = 0; round < 5; ++round) {
     start();
     ASSERT_TRUE(showsPage(Page::ReturningLogin)) << log();
@@ -504,14 +508,16 @@ TEST_F(StartTest, FurtherGamesDeleteAllTheirObjects) {
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
 
     end();
-    ASSERT_EQ(engine::Object::livingCount(), objectsAfterFirstGame) << "round " << round;
+    ASSERT_EQ(engine::Object::livingCount(), objectsAfterFirstRun) << "round " << round;
     ASSERT_EQ(engine::director().textures().count(), 0u) << "round " << round;
   }
 }
 
+// The publisher's code calls EntryPoints::startGame when the player has logged in to the publisher.
 TEST_F(StartTest, TheLoginUsesTheAccountAndTheTimeStampOfThePublisher) {
+  constexpr const char* kNoFurtherData = "";
   start();
-  EntryPoints::startGame("", "ada", "20260101");
+  EntryPoints::startGame(kNoFurtherData, "ada", "20260101");
   engine::director().step(0.01f);
   EXPECT_STREQ(GameNet::g_szLoginAccount, "ada");
   EXPECT_STREQ(GameNet::g_szTimeStamp, "20260101");
@@ -565,11 +571,11 @@ TEST_F(StartTest, APaymentHasTheTypesThatThePublishersMethodExpects) {
 }
 
 // In spite of its name, the publisher's Java method sayHello asks a question. It receives the title and the question.
-TEST_F(StartTest, SayHelloAsksWhetherThePlayerWantsToQuit) {
+TEST_F(StartTest, AQuestionHasTheTypesThatThePublishersMethodExpects) {
   const std::string listOfTexts = "[Ljava/lang/String;", noResult = "V";
   phone_->addMethodWithoutResult("sayHello");
   Config::JNI_CLASSNAME = "Desktop";
-  Platform::OpenAlterDialog("Quit", "Do you want to quit the game?");
+  Platform::OpenAlterDialog("any title", "any question");
   EXPECT_THAT(phone_->calls, ElementsAre("Desktop sayHello(" + listOfTexts + ")" + noResult));
 }
 
