@@ -49,7 +49,8 @@ TEST_F(BagTest, FilterForTheHighestQualityAlsoNamesDivinePieces) {
   openHub(kPlayerLevel);
   open(Page::Bag);
   tap(kOpenFilter);
-  EXPECT_THAT(text(buttonForHighestQuality), HasSubstr(divinePieces)) << "the button shows divine pieces, too";
+  EXPECT_THAT(text(buttonForHighestQuality), HasSubstr(divinePieces))
+      << "a tap on this button also lists divine pieces";
   tap(buttonForHighestQuality);
   run(0.2f);
   saveGalleryPicture("bag_filtered.png");
@@ -167,6 +168,13 @@ class ItemTest : public EquipmentTest {
     const uint32_t newBalance = Data::g_player.silver + gain;
     receive(message::Balances, Body().u8(message::Money).zeros(4).u32(newBalance).zeros(kOtherBalances));
   }
+  static void openMergeOfGems(uint16_t gem, int merges) {
+    openPopup<CBaoshiHechengLayer>(setPile(gem, kPlenty).uid, merges);
+    run(0.1f);
+  }
+  static std::string tipAboutMissing(uint16_t itemId) {
+    return lookOf({Thing::Item, itemId}).name + GameString(texts::notEnough);
+  }
   // Returns the text of the list that shows the player's gains.
   static std::string listedGains() { return text(g_pTipsMulLayer); }
 };
@@ -194,8 +202,7 @@ TEST_F(ItemTest, PriceOfAMergeDependsOnTheGemsLevelAndTheNumberOfMerges) {
   for (const Case& test : {Case{.gem = kRuby, .merges = 1, .price = 10000},
                            {.gem = kRuby, .merges = 10, .price = 10 * 10000},
                            {.gem = kBetterRuby, .merges = 1, .price = 40000}}) {
-    openPopup<CBaoshiHechengLayer>(setPile(test.gem, kPlenty).uid, test.merges);
-    run(0.1f);
+    openMergeOfGems(test.gem, test.merges);
     EXPECT_EQ(text("m_pCostCoin"), gameText(texts::gemPriceAndSilver, test.price, Data::g_player.silver));
     root()->ClosePopups();
   }
@@ -221,17 +228,22 @@ TEST_F(ItemTest, TravelBagShowsAllItsContents) {
 TEST_F(ItemTest, ChestNeedsAKey) {
   openHub(kPlayerLevel);
   Data::CItem& keys = setPile(kKey, 0);
-  openThingInfo(Thing::of(setPile(kChest, kPlenty)));
-  run(0.4f);  // the popup fades in
-  saveGalleryPicture("item_detail.png");
+  openInfo(setPile(kChest, kPlenty));
   tap(kUse);
   EXPECT_TRUE(hasSentNothing()) << "the player has no key";
-  const std::string tooFewKeys = lookOf({Thing::Item, kKey}).name + GameString(texts::notEnough);
-  EXPECT_TRUE(wasTipShown(tooFewKeys));
+  EXPECT_TRUE(wasTipShown(tipAboutMissing(kKey)));
 
   keys.SetPileNum(1);
   tap(kUse);
   EXPECT_TRUE(hasSentRequest());
+}
+
+// Checks nothing, but saves a picture for people to look at.
+TEST_F(ItemTest, PictureOfTheInformationAboutAChest) {
+  openHub(kPlayerLevel);
+  openInfo(setPile(kChest, kPlenty));
+  run(0.4f);  // the popup fades in
+  saveGalleryPicture("item_detail.png");
 }
 
 TEST_F(ItemTest, PopupOfAChestClosesAfterThePlayerHasOpenedTheLastOne) {
@@ -272,7 +284,8 @@ TEST_F(ItemTest, SkillBookSaysWhetherTheLeadHeroHasLearnedItsLevel) {
 
   Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkillOfLevel3, kSecondSkill));
   root()->updateScreens();
-  EXPECT_THAT(text(description), HasSubstr(gameText(texts::isLearned, nameOfSwordSkill, kLevelOfBook)));
+  EXPECT_THAT(text(description), HasSubstr(gameText(texts::isLearned, nameOfSwordSkill, kLevelOfBook)))
+      << "a hero who has learned level 3 no longer needs the book for level 2";
 }
 
 // Spirit pills give experience to the reincarnation spirit, which must rise before the lead hero can be reborn.

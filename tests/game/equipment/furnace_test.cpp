@@ -127,7 +127,7 @@ TEST_F(FurnaceTest, HighQualityNeedsNoConfirmationOnceThePlayerHasSmeltedSuchAPi
   EXPECT_TRUE(hasSentRequest()) << "quality 6 is high, but the game must no longer ask about it";
 }
 
-TEST_F(FurnaceTest, VipLevel5GivesHalfMoreSmeltingPoints) {
+TEST_F(FurnaceTest, VipLevel5Gives50PercentMoreSmeltingPoints) {
   Data::g_player.vipLevel = 4;
   const int usualPoints = smeltingPointsOf(piece(Weapon, 4));
   Data::g_player.vipLevel = 5;
@@ -235,21 +235,20 @@ TEST_F(FurnaceTest, PickingListShowsInformationAboutAPieceButOffersNoImprovement
   EXPECT_FALSE(find(gemButton)) << "the information must lack this button and all others that improve the piece";
 }
 
-TEST_F(FurnaceTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {
-  constexpr int kMostPieces = 6;
+TEST_F(FurnaceTest, PlayerCannotPickMoreThanSixPieces) {
   const char* const checkBoxInFirstRow = "row0/m_pBtnSelect";
   openHub(kPlayerLevel);
   openPickingList(Picking::Furnace);
   run(0.1f);
   const std::vector<uint64_t> pieces = pickableUids({.purpose = Picking::Furnace});
-  const std::vector<uint64_t> lastSixPieces(pieces.end() - kMostPieces, pieces.end());
-  pick(lastSixPieces);  // not the first row, because a picked piece keeps its check box
+  const std::vector<uint64_t> lastSixPieces(pieces.end() - 6, pieces.end());
+  pick(lastSixPieces);
   root()->updateScreens();
-  EXPECT_FALSE(find(checkBoxInFirstRow)) << "the player can't pick a seventh piece";
+  EXPECT_FALSE(find(checkBoxInFirstRow)) << "the first piece isn't picked yet, and would be the seventh one";
 
   pickedUids().pop_back();
   root()->updateScreens();
-  EXPECT_TRUE(find(checkBoxInFirstRow)) << "the player can pick a sixth piece again";
+  EXPECT_TRUE(find(checkBoxInFirstRow)) << "only five pieces are picked now, so the player can pick the first one";
 }
 
 }  // namespace

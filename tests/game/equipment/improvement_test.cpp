@@ -6,7 +6,6 @@
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
-#include "tests/game/NextRequest.h"
 #include "tests/game/equipment/EquipmentTest.h"
 
 namespace Halvorn {
@@ -28,18 +27,22 @@ class WearingTest : public EquipmentTest {
  protected:
   // Simulates the server's message that the lead hero has changed his plain sword for the one of quality 3. The ruby in
   // the second gem slot of the plain sword has moved to the new sword.
-  static void receiveSwordChangeWithRuby() {
+  static void receiveNewSwordAndMovedRuby() {
     constexpr uint8_t kGemSlots = 2;
     constexpr size_t kEmptySlot = 10;  // bytes
     Body reply = Body().u16(Weapon).zeros(8).u64(piece(Weapon, 3).uid).u64(kLead);
     reply.u8(kGemSlots).zeros(kEmptySlot).u16(kRuby).u64(pileUid(kRuby));
     receive(message::PutOnAndMoveGems, reply);
   }
-  // Sends the request to which receiveSwordChangeWithRuby simulates the reply.
-  static void requestSwordChangeWithRuby() {
+  // Sends the request to which receiveNewSwordAndMovedRuby simulates the reply.
+  static void requestNewSwordAndMoveRuby() {
     piece(Weapon, 1).gems[1] = kRuby;
     piece(Weapon, 3).openGemSlots = 4;  // gems only move to a piece with four empty slots
     GameNet::requestPutOn(lead(), piece(Weapon, 3));
+  }
+  static void openGemPopup(const Data::CEquip& piece) {
+    openPopup<CEquipXiangqianLayer>(piece.uid);
+    run(0.1f);
   }
   // Returns whether a tip says that the gems of the former piece are in the new one.
   static bool isTipAboutGemsShown() {
@@ -70,7 +73,7 @@ TEST_F(WearingTest, ListClosesOnlyIfTheHeroCanPutOnTheChosenPiece) {
   tap(putOnBestSword);
   EXPECT_EQ(shownPage(), Page::EquipList)
       << "the hero's level is too low for this sword, so the player must be able to choose another one";
-  skipPendingReplies();  // the server would refuse the sword
+  skipPendingReplies();
   tap(putOnSecondBestSword);
   EXPECT_EQ(shownPage(), Page::Heroes) << "the hero can wear this sword, so the list must close";
 }
@@ -82,20 +85,22 @@ TEST_F(WearingTest, HeroHasNoWeaponAfterHeHasTakenItOff) {
 }
 
 TEST_F(WearingTest, NewSwordTakesOverTheGemsOfTheFormerOne) {
+  constexpr size_t kSecondSlot = 1, kFourthSlot = 3;
   Data::CEquip &formerSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
   formerSword.openGemSlots = 2;
-  formerSword.gems[1] = kRuby;
+  formerSword.gems[kSecondSlot] = kRuby;
   newSword.openGemSlots = 4;
-  newSword.gems[3] = kJade;
-  receiveSwordChangeWithRuby();
+  newSword.gems[kFourthSlot] = kJade;
+  receiveNewSwordAndMovedRuby();
   EXPECT_EQ(lead().GetEquip(Weapon), &newSword);
   EXPECT_FALSE(formerSword.HasGems());
-  EXPECT_EQ(newSword.gems[1], kRuby);
-  EXPECT_EQ(newSword.gems[3], kJade) << "the former sword has no fourth slot, so this gem must stay";
+  EXPECT_EQ(newSword.gems[kSecondSlot], kRuby);
+  EXPECT_EQ(newSword.gems[kFourthSlot], kJade) << "this gem must stay, because the former sword has only two slots";
 }
 
 TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
   constexpr uint16_t kNoGem = 0;
+  constexpr peer::MessageId kPutOnWithoutGems = message::PutOnOrTakeOff;
   struct Case {
     const char* name;
     uint8_t gemSlots;  // of the new sword
@@ -109,12 +114,12 @@ TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
   wornSword.gems[1] = kRuby;
   for (const Case& test :
        {Case{.name = "four empty slots", .gemSlots = 4, .gem = kNoGem, .request = message::PutOnAndMoveGems},
-        {.name = "a gem in one of four slots", .gemSlots = 4, .gem = kJade, .request = message::PutOnOrTakeOff},
-        {.name = "only three slots", .gemSlots = 3, .gem = kNoGem, .request = message::PutOnOrTakeOff}}) {
+        {.name = "a gem in one of four slots", .gemSlots = 4, .gem = kJade, .request = kPutOnWithoutGems},
+        {.name = "only three slots", .gemSlots = 3, .gem = kNoGem, .request = kPutOnWithoutGems}}) {
     newSword.openGemSlots = test.gemSlots;
     newSword.gems[3] = test.gem;
     GameNet::requestPutOn(lead(), newSword);
-    EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(test.request)))
+    EXPECT_THAT(nextRequestAboutEquipment(server), StartsWith(requestText(test.request)))
         << "the new sword has " << test.name;
     skipPendingReplies();
   }
@@ -122,8 +127,8 @@ TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
 
 TEST_F(WearingTest, TipSaysThatGemsHaveMovedToTheNewSword) {
   openHub(kPlayerLevel);
-  requestSwordChangeWithRuby();
-  receiveSwordChangeWithRuby();
+  requestNewSwordAndMoveRuby();
+  receiveNewSwordAndMovedRuby();
   EXPECT_TRUE(isTipAboutGemsShown());
 }
 
@@ -131,7 +136,7 @@ TEST_F(WearingTest, TipSaysThatGemsHaveMovedToTheNewSword) {
 TEST_F(WearingTest, NoTipAboutGemsAppearsAfterTheServerHasRefusedASword) {
   constexpr int32_t kAnyReason = 1;
   openHub(kPlayerLevel);
-  requestSwordChangeWithRuby();
+  requestNewSwordAndMoveRuby();
   receive(message::Refused, Body().i32(kAnyReason));
   receivePutOn(piece(Shield, 1));
   EXPECT_FALSE(isTipAboutGemsShown()) << "the tip must not appear later, when the hero puts on another piece";
@@ -141,8 +146,7 @@ TEST_F(WearingTest, TapOnAGemInTheListPutsItIntoTheSlot) {
   const char *firstSlot = "m_BtnBaoshi0", *firstGemInList = "row0/icon";
   openHub(kPlayerLevel);
   piece(Weapon, 1).openGemSlots = 2;
-  openPopup<CEquipXiangqianLayer>(piece(Weapon, 1).uid);
-  run(0.1f);
+  openGemPopup(piece(Weapon, 1));
   tap(firstSlot);  // opens the list
   run(0.1f);
   tap(firstGemInList);
@@ -154,8 +158,7 @@ TEST_F(WearingTest, TapOnAGemInASlotOffersToMergeIt) {
   openHub(kPlayerLevel);
   piece(Weapon, 1).openGemSlots = 2;
   piece(Weapon, 1).gems[0] = kRuby;
-  openPopup<CEquipXiangqianLayer>(piece(Weapon, 1).uid);
-  run(0.1f);
+  openGemPopup(piece(Weapon, 1));
   tap(gemInFirstSlot);
   EXPECT_TRUE(find(mergeButton));
 }
@@ -197,17 +200,17 @@ TEST_F(EnhancementTest, PlayerEnhancesAPieceFromItsInformation) {
   EXPECT_TRUE(hasSentRequest());
 }
 
-// The protocol defines that the main property gains the same with each reply, even if the piece rises several levels.
-TEST_F(EnhancementTest, ReplyUpdatesLevelMainPropertyAndStones) {
+// Even if a piece rises several levels at once, the protocol only gives its main property the gain for one level.
+TEST_F(EnhancementTest, ReplyUpdatesThePieceAndTheStones) {
   constexpr uint16_t kNewLevel = 3;
   constexpr uint32_t kStonesLeft = 0;
   Data::CEquip& sword = piece(Weapon, 1);
-  const auto gain = static_cast<int32_t>(enhancementGain(sword));
+  const auto gainForOneLevel = static_cast<int32_t>(enhancementGain(sword));
   const auto mainProperty = [&] { return sword.properties[0].value; };
   const auto formerValue = mainProperty();
   receive(message::Enhance, Body().u64(sword.uid).u16(kNewLevel).u64(pileUid(kStones)).u32(kStonesLeft));
   EXPECT_EQ(sword.enhanceLevel, kNewLevel);
-  EXPECT_EQ(mainProperty(), formerValue + gain);
+  EXPECT_EQ(mainProperty(), formerValue + gainForOneLevel);
   EXPECT_FALSE(Data::g_player.GetItemById(kStones)) << "the empty pile must disappear";
 }
 
@@ -274,18 +277,18 @@ TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
   EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "the lead hero wears the worst sword";
 }
 
-// The bag has a better sword than the one that the hero wears. But a rank-up makes the worn sword better, too, and
-// keeps its enhancement.
+// The bag has a better sword than the one that the hero wears, and his level is high enough for it. But a rank-up makes
+// the worn sword better, too, and keeps its enhancement.
 TEST_F(EnhancementTest, PopupDoesNotWarnOfABetterSwordInTheBagIfTheWornOneCanRankUp) {
   constexpr uint16_t kLevelForBestSword = 60;
   openHub(kLevelForBestSword);
   lead().SetLevel(kLevelForBestSword);
-  for (const uint64_t qualityWithRankUp : {3, 4, 5}) {
-    Data::CEquip& sword = piece(Weapon, qualityWithRankUp);
+  for (const uint64_t quality : {3, 4, 5}) {  // swords that can rank up
+    Data::CEquip& sword = piece(Weapon, quality);
     lead().PutOn(sword);
     root()->updateScreens();
     openEnhancement(sword);
-    EXPECT_NE(text(kAdvice), GameString(texts::betterPieceInBag)) << "sword of quality " << qualityWithRankUp;
+    EXPECT_NE(text(kAdvice), GameString(texts::betterPieceInBag)) << "sword of quality " << quality;
   }
 }
 
@@ -432,7 +435,7 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
 
 // The same page lists the shields that a partner can wear, and the divine pieces that can be food for another one.
 // Here, the player opens the second list while the first one is shown.
-TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
+TEST_F(DivineTest, ListOfShieldsReturnsAfterThePlayerHasLeftTheListOfFood) {
   const char *nameInFirstRow = "row0/m_Name", *closePopup = "btnClose";
   openHub(kPlayerLevel);
   piece(Weapon, 1).divine = {Sturdy1};
@@ -471,8 +474,8 @@ class RankUpTest : public EquipmentTest {
   static constexpr const char *kRankUp = "m_BtnJinjie", *kBackFromRankUp = "m_pBtnEquipBack";
   static constexpr const char* kNameOfPiece = "m_pNowNameLeft";
 
-  // Lowest level of a hero who can put on the sword that follows the one of quality 5.
-  static constexpr uint16_t kLevelForNextSword = 60;
+  // Lowest level of a hero who can put on the sword of quality 5 after its rank-up.
+  static constexpr uint16_t kNeededLevelAfterRankUp = 60;
 
   static void openBag() {
     openHub(kPlayerLevel);
@@ -505,7 +508,7 @@ TEST_F(RankUpTest, HeroStillWearsAPieceAfterItsRankUp) {
   EXPECT_EQ(lead().GetEquip(Weapon), Data::g_player.GetEquip(uid)) << "the lead hero must still wear it";
 }
 
-TEST_F(RankUpTest, NextPieceKeepsTheGemSlots) {
+TEST_F(RankUpTest, RankUpKeepsTheGemSlots) {
   const char *gemSlotsNow = "m_pXQNumLeft", *gemSlotsAfterRankUp = "m_pXQNumRight";
   const std::string threeSlots = gameText(texts::gemSlots, 3);
   piece(Weapon, 5).openGemSlots = 3;
@@ -516,40 +519,40 @@ TEST_F(RankUpTest, NextPieceKeepsTheGemSlots) {
   EXPECT_EQ(text(gemSlotsAfterRankUp), threeSlots);
 }
 
-TEST_F(RankUpTest, LevelOfTheNextPieceIsRedIfItIsTooHighForTheWearer) {
-  const char* const levelOfNextPiece = "levelRight";
+TEST_F(RankUpTest, LevelOfThePieceAfterItsRankUpIsRedIfItIsTooHighForTheWearer) {
+  const char* const levelAfterRankUp = "levelRight";
   lead().PutOn(piece(Weapon, 5));
   openHub(kPlayerLevel);
   openRankUp(piece(Weapon, 5));
-  EXPECT_EQ(text(levelOfNextPiece), "Lv.70");
-  EXPECT_TRUE(isRed(levelOfNextPiece)) << "the lead hero only has level 40";
+  EXPECT_EQ(text(levelAfterRankUp), "Lv.70");
+  EXPECT_TRUE(isRed(levelAfterRankUp)) << "the lead hero only has level 40";
 }
 
-TEST_F(RankUpTest, TapOnTheNextPieceShowsInformationAboutIt) {
-  const char *iconOfNextPiece = "next", *levelInInfo = "m_PLevel", *iconInInfo = "m_pSpriteEquipNode";
+TEST_F(RankUpTest, TapOnTheResultOfARankUpShowsInformationAboutIt) {
+  const char *iconOfResult = "next", *levelInInfo = "m_PLevel", *iconInInfo = "m_pSpriteEquipNode";
   piece(Weapon, 5).enhanceLevel = 7;
   openHub(kPlayerLevel);
   openRankUp(piece(Weapon, 5));
-  tap(iconOfNextPiece);
+  tap(iconOfResult);
   run(0.1f);
-  EXPECT_EQ(text(levelInInfo), "Lv 70") << "the next piece is the sword of quality 6, which has this level";
+  EXPECT_EQ(text(levelInInfo), "Lv 70") << "the result is the sword of quality 6, which has this level";
   EXPECT_THAT(text(iconInInfo), HasSubstr("+7")) << "a rank-up keeps the enhancement";
 }
 
 // After the rank-up, the wearer still wears the piece. But once he takes it off, his level is too low to put it on
 // again.
-TEST_F(RankUpTest, PlayerConfirmsThatTheWearerCannotPutTheNextPieceOnAgain) {
+TEST_F(RankUpTest, PlayerConfirmsThatTheWearerCannotPutThePieceOnAgainAfterItsRankUp) {
   lead().PutOn(piece(Weapon, 5));
   openRankUpWithMaterials(piece(Weapon, 5));
   tap(kRankUp);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
-  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kLevelForNextSword)));
+  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kNeededLevelAfterRankUp)));
 }
 
-// The game asks before a rank-up if the next piece needs a higher level than its wearer has.
+// The game asks before a rank-up if the piece will need a higher level than its wearer has.
 TEST_F(RankUpTest, RankUpNeedsNoConfirmationIfTheWearersLevelIsHighEnough) {
   lead().PutOn(piece(Weapon, 5));
-  lead().SetLevel(kLevelForNextSword);
+  lead().SetLevel(kNeededLevelAfterRankUp);
   openRankUpWithMaterials(piece(Weapon, 5));
   tap(kRankUp);
   EXPECT_TRUE(hasSentRequest());
@@ -558,7 +561,7 @@ TEST_F(RankUpTest, RankUpNeedsNoConfirmationIfTheWearersLevelIsHighEnough) {
 TEST_F(RankUpTest, QuestionAboutAnUnwornPieceNamesTheLevelThatItWillNeed) {
   openRankUpWithMaterials(piece(Weapon, 5));
   tap(kRankUp);
-  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::requiredHeroLevel, kLevelForNextSword)));
+  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::requiredHeroLevel, kNeededLevelAfterRankUp)));
 }
 
 TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
@@ -566,8 +569,8 @@ TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {
   const char* const bonusOfLife = "生命 +400";
   openHub(kHighLevel);
   lead().SetLevel(kHighLevel);
-  setPile(kIron, 9999);
-  setPile(kWhetstone, 9999);
+  setPile(kIron, 9999);       // a rank-up needs iron
+  setPile(kWhetstone, 9999);  // and whetstones
   for (const uint64_t kind : {Weapon, Shield, Coat}) {
     lead().PutOn(piece(kind, 4));  // three pieces of a set give the bonus
   }

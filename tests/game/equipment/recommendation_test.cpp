@@ -30,6 +30,14 @@ class WorthKeepingTest : public EquipmentTest {
     }
     return copies;
   }
+  // Adds equal trousers that all heroes can use. They are enhanced, because the reserve needs no others.
+  static Copies addTrousersForAll(uint64_t count) {
+    Copies trousers = addCopies(tableId(Trousers, 2), count);
+    for (Data::CEquip* pair : trousers) {
+      pair->enhanceLevel = 5;
+    }
+    return trousers;
+  }
   static int64_t countKept(const Copies& copies) {
     return std::ranges::count_if(copies, [](const Data::CEquip* copy) { return isWorthKeeping(*copy); });
   }
@@ -83,18 +91,16 @@ TEST_F(WorthKeepingTest, ReserveNeedsOnlyEnhancedPieces) {
 
 TEST_F(WorthKeepingTest, EachUnlockedHeroNeedsOnePiece) {
   constexpr uint64_t kUidOfDuplicate = 500;
+  constexpr uint16_t kLevelWithLockedHeroes = 24;
   removeAll(Trousers);
-  const Copies trousers = addCopies(tableId(Trousers, 2), 10);
-  for (Data::CEquip* pair : trousers) {
-    pair->enhanceLevel = 5;  // the reserve only needs enhanced pieces
-  }
+  const Copies trousers = addTrousersForAll(10);
   EXPECT_EQ(countKept(trousers), 3 + 4) << "the lineup has three heroes, and the reserve has four";
 
   Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, kUidOfDuplicate, kPlayerLevel));
   EXPECT_EQ(countKept(trousers), 3 + 4) << "the player already has this hero, so the duplicate needs no equipment";
 
-  Data::g_player.level = 24;
-  EXPECT_EQ(countKept(trousers), 3 + 1) << "three heroes of the reserve are locked at this level";
+  Data::g_player.level = kLevelWithLockedHeroes;
+  EXPECT_EQ(countKept(trousers), 3 + 1) << "at this level, three heroes of the reserve are still locked";
 }
 
 // The three heroes of the lineup should wear better trousers than the pair of quality 2. So this pair is only worth
@@ -106,8 +112,8 @@ TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceIfThereIsAFreeSlot) {
   EXPECT_FALSE(isWorthKeeping(piece(Trousers, 1))) << "only one hero can join, and he needs only one pair";
 }
 
-// The three heroes of the lineup should wear better trousers than those of quality 2. So only the next hero who joins
-// the lineup needs these.
+// The bag has better trousers than those of quality 2 for the three heroes of the lineup. So only the next hero who
+// joins the lineup can need these.
 TEST_F(WorthKeepingTest, NextHeroOfTheLineupNeedsAPieceThreeLevelsBeforeHisSlotOpens) {
   constexpr uint16_t kLevelOfNextSlot = 35;
   Data::g_player.level = kLevelOfNextSlot - 4;
@@ -126,7 +132,7 @@ TEST_F(WorthKeepingTest, OnlyHeroesOfTheRightClassNeedAPiece) {
 
 // All three heroes could wear the best weapon, but only one of them gets it. If the lead hero takes it, both partners
 // need blades.
-TEST_F(WorthKeepingTest, BladesForBothPartnersAreKeptBesideAWeaponForAllClasses) {
+TEST_F(WorthKeepingTest, BladesForBothPartnersAreKeptDespiteABetterWeaponForOneHero) {
   constexpr uint64_t kAnyUid = 1;
   removeAll(Weapon);
   const Copies blades = addCopies(kBlade, 5);
@@ -168,14 +174,16 @@ class RecommendationTest : public EquipmentTest {
   }
 };
 
+// The list begins with the divine pieces. The others follow, the best one first.
 TEST_F(RecommendationTest, ListHasARedPointOnThePieceThatTheHeroShouldWear) {
   const auto hasRedPoint = [](int row) { return find(formatText("row%d/m_PeiYang/redPoint", row)) != nullptr; };
-  piece(Weapon, 2).divine[0] = Sturdy1;
-  lead().PutOn(piece(Weapon, 3));
+  Data::CEquip &divineSword = piece(Weapon, 2), &wornSword = piece(Weapon, 3);
+  divineSword.divine[0] = Sturdy1;
+  lead().PutOn(wornSword);
+  ASSERT_LT(divineSword.GetScore(), wornSword.GetScore()) << "the divine sword must be the worse one in this test";
   openHub(kPlayerLevel);
   openListFor(Weapon);
-  ASSERT_LT(piece(Weapon, 2).GetScore(), piece(Weapon, 3).GetScore());
-  EXPECT_FALSE(hasRedPoint(0)) << "the divine sword comes first, but the hero wears a better one";
+  EXPECT_FALSE(hasRedPoint(0)) << "the hero wears a better sword than the divine one";
   EXPECT_FALSE(hasRedPoint(1)) << "the sword of quality 6 needs a higher level";
   EXPECT_TRUE(hasRedPoint(2)) << "the sword of quality 5 is the best one for his level";
 }
@@ -265,7 +273,7 @@ TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnlyOnceAfterTheLossOfASetBonu
 }
 
 // The bag has better trousers than those of the lead hero, but they don't belong to his equipment set.
-TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceARankUpCostsTheSetBonus) {
+TEST_F(RecommendationTest, SlotForTrousersIsMarkedIfARankUpHasCostTheSetBonus) {
   putOnSet(lead(), {Weapon, Shield, Trousers});  // three pieces give the bonus
   openHub(kPlayerLevel);
   const uint16_t weaponOfAnotherSet = tableId(Weapon, 5);

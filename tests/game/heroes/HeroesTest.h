@@ -10,6 +10,7 @@
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "peer/Wire.h"
 #include "tests/game/HubTest.h"
+#include "tests/game/NextRequest.h"
 #include "tests/peer/Messages.h"
 
 namespace Halvorn {
@@ -93,6 +94,9 @@ class HeroesTest : public HubTest {
   }
   // Prefixes for nextRequest(), which then accepts all requests with that main id.
   static constexpr const char *kAboutEquipment = "4/", *kAboutHeroes = "5/", *kAboutSkills = "6/";
+  // Return the next request about equipment or heroes, and skip all others.
+  static std::string nextRequestAboutEquipment(Server& server) { return nextRequest(server, kAboutEquipment); }
+  static std::string nextRequestAboutHeroes(Server& server) { return nextRequest(server, kAboutHeroes); }
 
   // Returns whether the game has just sent a request that makes the player wait for its reply.
   static bool hasSentRequest() { return Data::g_Loading == Data::WaitPhase::RequestSent; }

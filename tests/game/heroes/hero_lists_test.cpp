@@ -5,7 +5,6 @@
 #include "Classes/UI/Heroes/HeroListing.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
-#include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
 #include "tests/peer/Messages.h"
 
@@ -48,8 +47,9 @@ class HeroLists : public HeroesTest {
   static void addHero(uint16_t id, uint64_t uid, uint16_t level) {
     Data::g_player.Put(Data::CHero::CreateDropHero(id, uid, level));
   }
-  static void removeReserve() {
+  static void keepOnlyLineup() {
     constexpr uint64_t kFirstInReserve = kPartner + 2;
+    keepOnlyLeadAndPartners();
     for (uint64_t uid = kFirstInReserve; uid < kPartner + kPartners; ++uid) {
       removeHero(uid);
     }
@@ -75,6 +75,7 @@ class HeroLists : public HeroesTest {
       removeHero(kSpare + i);
     }
   }
+  static std::vector<Data::CHero*> allHeroesStrongestFirst() { return sortedHeroes(heroQualityMask(kAllQualities)); }
   // Returns a spare hero by his index, from 0 to 9. His level is his index + 1.
   static Data::CHero& spareHero(uint64_t index) { return *Data::g_player.GetHero(kSpare + index); }
 
@@ -83,10 +84,11 @@ class HeroLists : public HeroesTest {
     Game::OpenInterface(page);
     run(0.1f);
   }
-  static void openLineupPicker(int slot) {
-    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .slot = slot});
+  static void openPicker(const HeroPicking& picking) {
+    openPage<CHeroGenHuanLayer>(picking);
     run(0.1f);
   }
+  static void openLineupPicker(int slot) { openPicker({.purpose = HeroPicking::Lineup, .slot = slot}); }
   // Scrolls the open list until its first row is no longer visible.
   static void scrollListDown() {
     run(1);  // otherwise, the touch would count as the second half of a double tap
@@ -145,6 +147,8 @@ class HeroLists : public HeroesTest {
   }
   // Returns the check box with which the player selects the hero in this row, during a sale or in the picker.
   static std::string checkBoxIn(int row) { return formatText("row%d/mBtnSelect", row); }
+  // Taps the check box of a duplicate that keepOnlyTheAsceticWithThreeDuplicates has left. `number` is from 1 to 3.
+  static void tapCheckBoxOfDuplicate(int number) { tap(checkBoxIn(1 + number)); }
 
   // --- Power transfers ---
 
@@ -180,8 +184,7 @@ class HeroLists : public HeroesTest {
 TEST_F(HeroLists, LineupComesFirstInBothOrders) {
   constexpr size_t kFirstAfterLineup = 3;
   const Data::CHero& weakestHero = spareHero(0);
-  const auto strongestFirst = sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::StrongestFirst);
-  const auto weakestFirst = allHeroesWeakestFirst();
+  const auto strongestFirst = allHeroesStrongestFirst(), weakestFirst = allHeroesWeakestFirst();
   for (const auto& heroes : {strongestFirst, weakestFirst}) {
     ASSERT_EQ(heroes.size(), kLeadAndPartners + kSpareHeroes);
     EXPECT_EQ(heroes[0], &lead());
@@ -339,7 +342,7 @@ TEST_F(HeroLists, HeroCannotExceedTheHighestLevelInTheHeroTable) {
   EXPECT_TRUE(isAtLevelLimit(hero));
 }
 
-// These heroes always have the player's level, so they can't get experience.
+// The lead hero and the partners always have the player's level, so they can't get experience.
 TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
   openHub(kPlayerLevel);
   for (const auto& [receiver, receiverUid] : {std::pair{"the lead hero", kLead},
@@ -356,8 +359,7 @@ TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
 TEST_F(HeroLists, PickerForTheReceiverOfAPowerTransferOmitsTheLineup) {
   const char* const lineupMarkInFirstRow = "row0/m_pShangZhen";
   openHub(kPlayerLevel);
-  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver});
-  run(0.1f);
+  openPicker({.purpose = HeroPicking::Receiver});
   EXPECT_FALSE(find(lineupMarkInFirstRow)) << "the heroes of the lineup would be at the top of the list";
 }
 
@@ -507,13 +509,12 @@ TEST_F(HeroLists, PlayerConfirmsAPowerTransferThatConsumesTrainedHeroes) {
 
 // For his next breakthrough, a partner needs two duplicates, who are heroes of the same kind.
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfDuplicatesThatAPartnerNeeds) {
-  const std::string firstDuplicate = checkBoxIn(2), secondDuplicate = checkBoxIn(3);
   keepOnlyTheAsceticWithThreeDuplicates();
   openHub(kPlayerLevel);
   open(Page::HeroList);
   beginSale();
-  tap(firstDuplicate);
-  tap(secondDuplicate);
+  tapCheckBoxOfDuplicate(1);
+  tapCheckBoxOfDuplicate(2);
   tap(kSaleButton);
   saveGalleryPicture("heroes_missed.png");
   const std::string bothSelectedAscetics = "苦行僧*2";
@@ -522,18 +523,17 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfDuplicatesThatAPartnerNeeds) {
       << "the game must ask first, because only one duplicate would be left";
   tap(kNoButton);
 
-  tap(secondDuplicate);  // removes the hero from the selection
+  tapCheckBoxOfDuplicate(2);  // removes him from the selection
   tap(kSaleButton);
   EXPECT_TRUE(hasSentRequest()) << "two duplicates would be left, so no question is needed";
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
   openHub(kPlayerLevel);
+  spareHero(0).saleFlag = true;  // selected on an earlier visit
 
-  // The selected hero is a duplicate of the first partner. Without this partner, nobody needs the duplicate for a
-  // breakthrough, so the earlier selection is the only reason for the question.
+  // The game also asks if a partner needs the selected hero for a breakthrough. So this partner must be gone.
   removeHero(kPartner);
-  spareHero(0).saleFlag = true;
   open(Page::HeroList);
   beginSale();
   tap(kSaleButton);
@@ -564,7 +564,7 @@ TEST_F(HeroLists, LineupPageChoosesTheSlotWhereTheFingerIsLifted) {
   EXPECT_TRUE(find(frameOfSecondSlot)) << "the chosen slot must have a frame";
 }
 
-TEST_F(HeroLists, PickerForASlotOpensWithTheHeroOfThisSlotPicked) {
+TEST_F(HeroLists, PickerForATakenSlotCanBeConfirmedAtOnce) {
   constexpr engine::Point kSecondSlot{240, 524}, kChangeButton{240, 146};
   openHub(kPlayerLevel);
   open(Page::Lineup);
@@ -572,7 +572,7 @@ TEST_F(HeroLists, PickerForASlotOpensWithTheHeroOfThisSlotPicked) {
   tap(kChangeButton);
   EXPECT_EQ(shownPage(), Page::HeroPicker) << "the player can pick another hero for this slot";
   tap(kConfirmPick);
-  EXPECT_EQ(shownPage(), Page::Lineup) << "the player can confirm without picking anybody himself";
+  EXPECT_EQ(shownPage(), Page::Lineup) << "the hero of this slot must be picked already";
 }
 
 TEST_F(HeroLists, PartnerFromTheReserveMovesToTheFirstFreeSlot) {
@@ -581,7 +581,7 @@ TEST_F(HeroLists, PartnerFromTheReserveMovesToTheFirstFreeSlot) {
   Server server;
   connectTo(server);
   requestMoveIntoLineup(kPartnerInReserve);
-  EXPECT_EQ(nextRequest(server, kAboutHeroes),
+  EXPECT_EQ(nextRequestAboutHeroes(server),
             requestText(message::MoveInLineup, moveFromReserve(kPartnerInReserve, kFirstFreeSlot)));
 }
 
@@ -594,7 +594,7 @@ TEST_F(HeroLists, PartnerFromTheReserveReplacesTheWeakestPartnerOfAFullLineup) {
   connectTo(server);
   requestMoveIntoLineup(kPartnerInReserve);
   const peer::Body moveToWeakPartnersSlot = moveFromReserve(kPartnerInReserve, weakPartner.position);
-  EXPECT_EQ(nextRequest(server, kAboutHeroes), requestText(message::MoveInLineup, moveToWeakPartnersSlot));
+  EXPECT_EQ(nextRequestAboutHeroes(server), requestText(message::MoveInLineup, moveToWeakPartnersSlot));
   receive(message::MoveInLineup, moveToWeakPartnersSlot);  // the reply repeats the request
   EXPECT_TRUE(wasTipShown(gameText(texts::goesToReserve, weakPartner.GetItemName())));
 }
@@ -632,21 +632,21 @@ TEST_F(HeroLists, LineupPageChoosesAndMarksTheFirstFreeSlot) {
   openHub(kPlayerLevel);
   open(Page::Lineup);
   EXPECT_TRUE(find(frameOfFreeSlot)) << "the page must choose this slot, which then has a frame";
-  EXPECT_TRUE(isMarked(buttonOfFreeSlot, Marker::RedPoint)) << "partners can take it";
+  EXPECT_TRUE(isMarked(buttonOfFreeSlot, Marker::RedPoint)) << "a partner from the reserve can take it";
 }
 
 // A duplicate is a hero of the same kind as one of the partners. The lineup can't have both.
 TEST_F(HeroLists, DuplicateOfAPartnerInTheLineupCanOnlyReplaceHim) {
-  constexpr int kSlotOfPartner = 1, kFreeSlot = 3;
+  constexpr int kFreeSlot = 3;
+  const Data::CHero& partner = partnerHero();
   const auto reasonWhyDuplicateIsLocked = [](int slot) {
     openHub(kPlayerLevel);
     openLineupPicker(slot);
     return text("row3/lock");
   };
-  keepOnlyLeadAndPartners();
-  removeReserve();  // so that the duplicate is in the first row after the three heroes of the lineup
-  addHero(partnerHero(0).GetID(), kSpare, kPlayerLevel);
-  EXPECT_EQ(reasonWhyDuplicateIsLocked(kSlotOfPartner), "");
+  keepOnlyLineup();  // so that the duplicate is in the first row after these three heroes
+  addHero(partner.GetID(), kSpare, kPlayerLevel);
+  EXPECT_EQ(reasonWhyDuplicateIsLocked(partner.position), "");
   EXPECT_EQ(reasonWhyDuplicateIsLocked(kFreeSlot), GameString(texts::duplicateInLineup));
   saveGalleryPicture("heroes_picker_namesake.png");
 }

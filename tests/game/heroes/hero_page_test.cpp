@@ -17,7 +17,7 @@ constexpr uint16_t kWickerShield = 201, kRiverShield = 203, kVioletShield = 204,
 constexpr uint16_t kPlainCoat = 301;
 
 // The properties of a hero that are whole numbers, with their names. The others are fractions.
-constexpr std::pair<const char*, Data::EHeroProperty> kWholeNumbers[] = {
+constexpr std::pair<const char*, Data::EHeroProperty> kWholeNumberProperties[] = {
     {"strength", Data::PROPERTY_STRENGTH},
     {"agility", Data::PROPERTY_AGILITY},
     {"intelligence", Data::PROPERTY_INTELLIGENCE},
@@ -178,20 +178,21 @@ TEST_F(HeroPage, ShieldIsRecommendedOnlyIfThePartnerCanWearItAndDoesNotWearTheSa
     constexpr uint8_t kKindOfShields = 2;
     return Data::findRecommendedPiece(partnerHero(), kKindOfShields) != nullptr;
   };
-  const int requiredLevel = giveShield(kFireShield).GetRequiredHeroLevel();
+  const Data::CEquip& shieldInBag = giveShield(kFireShield);
+  const int requiredLevel = shieldInBag.GetRequiredHeroLevel();
   partnerHero().SetLevel(static_cast<uint16_t>(requiredLevel - 1));
   EXPECT_FALSE(isShieldRecommended()) << "the partner's level is too low for the shield";
   partnerHero().SetLevel(static_cast<uint16_t>(requiredLevel));
   EXPECT_TRUE(isShieldRecommended());
 
-  wear(partnerHero(), kFireShield);
-  EXPECT_FALSE(isShieldRecommended()) << "the partner already wears an equal shield";
+  wear(partnerHero(), kFireShield);  // a second one
+  EXPECT_FALSE(isShieldRecommended()) << "the partner wears an equal shield now, so the one in the bag is no better";
 }
 
 TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
   const auto valueOf = [](size_t property) { return 71000 + property; };  // different for each property
-  lead().properties.fill(0.123f);  // for the other properties, which are fractions
-  for (const auto& [name, property] : kWholeNumbers) {
+  lead().properties.fill(0.123f);  // the loop replaces those that are whole numbers
+  for (const auto& [name, property] : kWholeNumberProperties) {
     lead().properties[property] = static_cast<float>(valueOf(property));
   }
 
@@ -199,7 +200,7 @@ TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
   openPopup<CHeroInfoLayer>(kLead);
   saveGalleryPicture("heroes_info.png");
   const std::string shownText = text("m_pContainer");
-  for (const auto& [name, property] : kWholeNumbers) {
+  for (const auto& [name, property] : kWholeNumberProperties) {
     EXPECT_THAT(shownText, HasSubstr(std::to_string(valueOf(property)))) << name;
   }
   EXPECT_THAT(shownText, HasSubstr("+12.3%")) << "fractions must appear as percentages";

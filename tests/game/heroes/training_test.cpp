@@ -62,8 +62,8 @@ class Training : public HeroesTest {
     run(0.1f);
   }
   // Opens the popup for a partner's training. Its first tab is for attribute training.
-  static void openAttributeTraining() {
-    openPopup<CMercenaryPeiyangLayer>(kPartner);
+  static void openAttributeTraining(uint64_t heroUid = kPartner) {
+    openPopup<CMercenaryPeiyangLayer>(heroUid);
     run(0.4f);
   }
   static void openSpecialTraining() {
@@ -108,10 +108,11 @@ class Training : public HeroesTest {
     return Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(pileSize).u8(newLevel).u32(kGainedExperience);
   }
   // Returns the body of the message that offers five new values after a special training.
-  static Body specialOffer(uint64_t heroUid) {
+  static Body offeredValues(uint64_t heroUid) {
     return Body().u64(heroUid).u8(kFirstOfferedValue).u8(10).u8(5).u8(30).u8(90);
   }
   static constexpr uint8_t kFirstOfferedValue = 50;  // players see 0.50
+  static void receiveOfferedValues(uint64_t heroUid) { reply(message::TrainSpecially, offeredValues(heroUid)); }
 
   // Returns a point on the button, just inside its right edge.
   static engine::Point rightEdgeOf(const char* button) {
@@ -185,7 +186,7 @@ class Training : public HeroesTest {
     reply(message::BreakThrough, Body().u16(kSucceeded).zeros(16).u16(kStonesLeft).raw(newHero.bytes()));
   }
   // Simulates the reply that the breakthrough has failed. The player loses only one of the two duplicates.
-  static void failBreakthrough(uint64_t lostDuplicate) {
+  static void receiveFailureThatConsumes(uint64_t lostDuplicate) {
     constexpr uint16_t kFailed = 1, kStonesLeft = 10;
     constexpr uint8_t kLostDuplicates = 1;
     const Body loss = Body().u16(kStonesLeft).u8(kLostDuplicates).u64(lostDuplicate);
@@ -210,7 +211,7 @@ TEST_F(Training, AptitudeTrainingShowsThePriceOfOneAndOfTen) {
       {.name = "none is left", .freeLeft = 0, .forIngotsLeft = 0, .one = kTooFewLeft, .ten = kTooFewLeft},
       {.name = "none is free", .freeLeft = 0, .forIngotsLeft = 10, .one = ingots(2), .ten = ingots(10 * 2)},
       {.name = "four are free", .freeLeft = 4, .forIngotsLeft = 10, .one = kFree, .ten = ingots(6 * 2)},
-      {.name = "999 are left, for which the game has no price, so it shows 0",
+      {.name = "999 are left, more than any day has, so the game has no price and must show 0",
        .freeLeft = 0,
        .forIngotsLeft = 999,
        .one = ingots(0),
@@ -331,17 +332,18 @@ TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsHighestLevel) {
 }
 
 TEST_F(Training, MallIsOfferedForMissingSpiritEssencesUnlessTheyAreSoldOutThere) {
+  const char* const goToMall = kYesButton;
   give(kSpiritEssence, 3);
   partnerHero().spiritLevel = 1;  // at this level, a feeding takes four essences
   open(Spirit);
   tap(kFeedSpirit);
   EXPECT_TRUE(wasTipShown(texts::tooFewItemsForSpirit));
-  EXPECT_TRUE(find(kYesButton)) << "the game doesn't have the mall's goods yet, so the mall may sell essences";
+  EXPECT_TRUE(find(goToMall)) << "the server hasn't sent the mall's offers yet, so the mall may have essences";
   tap(kNoButton);
 
   setMallStock(kSpiritEssence, 0);
   tap(kFeedSpirit);
-  EXPECT_FALSE(find(kYesButton)) << "the essences are sold out";
+  EXPECT_FALSE(find(goToMall)) << "the essences are sold out";
 }
 
 // --- Evolution and breakthrough ---
@@ -410,20 +412,20 @@ TEST_F(Training, BreakthroughConsumesNobodyFromTheLineup) {
 
 TEST_F(Training, FailedBreakthroughConsumesOnlyOneOfTwoDuplicates) {
   requestBreakthrough();
-  failBreakthrough(kSecondDuplicate);
+  receiveFailureThatConsumes(kSecondDuplicate);
   EXPECT_TRUE(wasTipShown(texts::breakthroughFailed));
-  EXPECT_EQ(text(kOwnedDuplicates), "1/2");
+  EXPECT_EQ(text(kOwnedDuplicates), "1/2") << "the player still has one of the two duplicates that he needs";
 }
 
 TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
-  constexpr uint16_t kBeggarOfNextQuality = 16;
+  constexpr uint16_t kIdOfNextQuality = 16;  // in the hero table
   constexpr uint64_t kNewHero = 200;
   const int16_t formerPosition = partnerHero().position;
   requestBreakthrough();
   receiveBreakthrough(kNewHero);
   const Data::CHero* newHero = Data::g_player.GetHero(kNewHero);
   ASSERT_TRUE(newHero);
-  EXPECT_EQ(newHero->GetID(), kBeggarOfNextQuality);
+  EXPECT_EQ(newHero->GetID(), kIdOfNextQuality);
   EXPECT_EQ(newHero->position, formerPosition) << "he must take the partner's slot in the lineup";
   EXPECT_EQ(findPartner(0), newHero) << "he must be the first partner now, as the former one was";
 }
@@ -456,7 +458,7 @@ TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation)
   tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstPlain, kSecondPlain));
 
-  failBreakthrough(kFirstPlain);  // consumes only this duplicate
+  receiveFailureThatConsumes(kFirstPlain);
   tap(kBreakThrough);
   EXPECT_TRUE(serverGetsNothing())
       << "the game must ask first, because only one plain duplicate is left, and the trained one would be lost, too";
@@ -468,11 +470,11 @@ TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation)
 // --- The page without a hero, and a locked tab ---
 
 TEST_F(Training, TrainingPageClosesAtOnceIfItOpensForALostHero) {
-  constexpr uint64_t kLostHero = kPartner + 3;
+  constexpr uint64_t kLostHero = kPartner + 3;  // any partner
   removeHero(kLostHero);
   for (const auto& [tab, name] :
        {std::pair{Aptitude, "aptitude"}, {Spirit, "spirit"}, {Breakthrough, "breakthrough"}}) {
-    open(tab, kLostHero);
+    open(tab, kLostHero);  // from the list of heroes
     EXPECT_EQ(shownPage(), Page::HeroList)
         << "the player must be back on the page from which he has opened the tab " << name;
   }
@@ -515,39 +517,40 @@ TEST_F(Training, LocksForSpecialTrainingCostIngotsAndAreRemembered) {
   EXPECT_EQ(text(kPriceOfLocks), "40") << "both locks must still be set";
 }
 
-TEST_F(Training, RequestForSpecialTrainingContainsTheLockedValues) {
-  constexpr uint8_t kLocks = 2;
+TEST_F(Training, RequestForSpecialTrainingSaysWhichValuesAreLocked) {
+  constexpr uint8_t kSecondValue = 1, kFourthValue = 3, kNumberOfLocks = 2;
   openSpecialTraining();
-  tap(lockOfValue(1));
-  tap(lockOfValue(3));
+  tap(lockOfValue(kSecondValue));
+  tap(lockOfValue(kFourthValue));
   tap(kTrainSpecially);
-  EXPECT_EQ(receivedRequest(), requestText(message::TrainSpecially, Body().u64(kPartner).u8(kLocks).u8(1).u8(3)));
+  const Body training = Body().u64(kPartner).u8(kNumberOfLocks).u8(kSecondValue).u8(kFourthValue);
+  EXPECT_EQ(receivedRequest(), requestText(message::TrainSpecially, training));
 }
 
-TEST_F(Training, SpecialOfferShowsThePresentAndTheOfferedValues) {
+TEST_F(Training, SpecialTrainingShowsThePresentAndTheOfferedValues) {
   const char* const firstRow = "row0/value";
   partnerHero().specialTraining = {45, 10, 20, 30, 40};  // players see 0.45, 0.10 and so on
   openSpecialTraining();
-  reply(message::TrainSpecially, specialOffer(kPartner));
+  receiveOfferedValues(kPartner);
   EXPECT_THAT(text(firstRow), HasSubstr("0.45 → 0.50")) << "the first offered value is 50";
   saveGalleryPicture("training_special_offer.png");
 }
 
-TEST_F(Training, DeclinedSpecialOfferChangesNothing) {
+TEST_F(Training, SpecialTrainingChangesNothingIfThePlayerDeclinesTheOfferedValues) {
   constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
   partnerHero().specialTraining = kFormerValues;
   openSpecialTraining();
-  reply(message::TrainSpecially, specialOffer(kPartner));
+  receiveOfferedValues(kPartner);
   tap(kDeclineOffer);
   EXPECT_EQ(partnerHero().specialTraining, kFormerValues);
   EXPECT_TRUE(find(kTrainSpecially)) << "the player can train again";
 }
 
-TEST_F(Training, ValuesChangeWhenTheServerConfirmsTheAcceptedSpecialOffer) {
+TEST_F(Training, AcceptedValuesOfASpecialTrainingApplyOnceTheServerConfirmsThem) {
   constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
   partnerHero().specialTraining = kFormerValues;
   openSpecialTraining();
-  reply(message::TrainSpecially, specialOffer(kPartner));
+  receiveOfferedValues(kPartner);
   tap(kAcceptOffer);
   EXPECT_EQ(receivedRequest(), requestText(message::AcceptSpecialTraining, Body().u64(kPartner)));
   EXPECT_EQ(partnerHero().specialTraining, kFormerValues) << "the server hasn't replied yet";
@@ -556,28 +559,28 @@ TEST_F(Training, ValuesChangeWhenTheServerConfirmsTheAcceptedSpecialOffer) {
   EXPECT_TRUE(find(kTrainSpecially)) << "the player can train again";
 }
 
-TEST_F(Training, SpecialTrainingIgnoresOffersForOtherHeroes) {
+TEST_F(Training, SpecialTrainingIgnoresValuesThatAreOfferedToOtherHeroes) {
   constexpr uint64_t kOtherPartner = kPartner + 1;
   openSpecialTraining();
-  reply(message::TrainSpecially, specialOffer(kOtherPartner));
+  receiveOfferedValues(kOtherPartner);
   EXPECT_FALSE(find(kAcceptOffer)) << "the offer isn't for the shown hero";
 
-  reply(message::TrainSpecially, specialOffer(kPartner));
-  reply(message::TrainSpecially, specialOffer(kOtherPartner));
+  receiveOfferedValues(kPartner);
+  receiveOfferedValues(kOtherPartner);
   EXPECT_TRUE(find(kAcceptOffer)) << "the offer for the shown hero must stay";
 }
 
-// Servers repeat the last offer for each hero at the login, even if the player has declined it.
-TEST_F(Training, DeclinedSpecialOfferReturnsOnlyAfterANewTraining) {
-  const Body offer = specialOffer(kPartner);
+// A special training offers new values for the hero. The server offers the last ones again at each login, even if the
+// player has declined them.
+TEST_F(Training, DeclinedValuesReturnOnlyAfterANewSpecialTraining) {
   openSpecialTraining();
-  reply(message::TrainSpecially, offer);
+  receiveOfferedValues(kPartner);
   tap(kDeclineOffer);
-  reply(message::TrainSpecially, offer);  // as at the next login
-  EXPECT_FALSE(find(kAcceptOffer)) << "the player has declined this offer already";
+  receiveOfferedValues(kPartner);  // as at the next login
+  EXPECT_FALSE(find(kAcceptOffer)) << "the player has declined these values already";
 
   tap(kTrainSpecially);
-  reply(message::TrainSpecially, offer);
+  receiveOfferedValues(kPartner);
   EXPECT_TRUE(find(kAcceptOffer)) << "the new training has led to the same values by chance";
 }
 
@@ -602,7 +605,7 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
 TEST_F(Training, QuickSecondTapNeitherAcceptsAnUnseenOfferNorTrainsAgain) {
   openSpecialTraining();
   const engine::Point sharedEdge = rightEdgeOf(kTrainSpecially);
-  tapAndReplyLate(sharedEdge, message::TrainSpecially, specialOffer(kPartner));
+  tapAndReplyLate(sharedEdge, message::TrainSpecially, offeredValues(kPartner));
   tapWithoutPause(sharedEdge);  // just after the offer has appeared
   EXPECT_FALSE(hasSentRequest()) << "this tap must not accept the offer";
 
@@ -620,7 +623,7 @@ TEST_F(Training, QuickSecondTapDoesNotPayAnUnseenHigherPriceForFeeding) {
   partnerHero().evolvedSpiritLimit = 5;  // so that the spirit could rise further
   open(Spirit);
   tapAndReplyLate(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel));
-  tapWithoutPause(pointOn(kFeedSpirit));
+  tapWithoutPause(pointOn(kFeedSpirit));  // just after the reply has raised the price
   EXPECT_FALSE(hasSentRequest()) << "this tap must not pay the new price";
 }
 
@@ -713,7 +716,7 @@ TEST_F(Training, PicturesOfAllTabsWithLargeNumbers) {
     open(tab, hero.uid);
     saveGalleryPicture(picture);
   }
-  openPopup<CMercenaryPeiyangLayer>(hero.uid);
+  openAttributeTraining(hero.uid);
   saveGalleryPicture("training_partner.png");
   tap(kSpecialTrainingTab);
   run(0.5f);

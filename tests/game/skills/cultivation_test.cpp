@@ -146,8 +146,8 @@ class HeartMethodTest : public HeroesTest {
   static constexpr uint32_t kHighestLevel = 10;
 
   struct Practice {
-    uint32_t level, experience;      // of the first method
-    uint8_t slotOfSecondMethod = 0;  // 0 if nobody practises it
+    uint32_t level = 3, experience = 0;  // of the first method
+    uint8_t slotOfSecondMethod = 0;      // 0 if nobody practises it
   };
   // Simulates the server's list of the player's three methods. The lead hero practises the first one in his first slot.
   static void receiveHeartMethods(const Practice& practice) {
@@ -205,7 +205,7 @@ TEST_F(HeartMethodTest, BoxDescribesAMethodWhileAFingerIsOnIt) {
   auto& touches = engine::director().touches();
   touches.began(0, kFirstSlot);
   EXPECT_EQ(text(nameInBox), kPractisedMethod);
-  EXPECT_EQ(text(gainOfNextLevel), fortyPointsOfLife) << "this method gives as much for each level";
+  EXPECT_EQ(text(gainOfNextLevel), fortyPointsOfLife) << "each level of this method gives 40 points of life";
   saveGalleryPicture("heart_practice_held.png");
   touches.ended(0, kFirstSlot);
   EXPECT_FALSE(find(box)) << "the finger has left the method";
@@ -220,12 +220,12 @@ TEST_F(HeartMethodTest, ListOfOtherMethodsOmitsThePractisedOne) {
   saveGalleryPicture("heart_methods_held.png");
 }
 
-TEST_F(HeartMethodTest, ConversionListShowsTheGainOfEachMethodAndTheWorstOneFirst) {
-  const char* const gainOfBest = "row1/m_pSmeltValue";
+TEST_F(HeartMethodTest, ConversionListBeginsWithTheWorstMethodAndShowsTheExperienceForEach) {
+  const char* const experienceForBest = "row1/m_pSmeltValue";
   openConversion();
   EXPECT_THAT(listedMethods(), ElementsAre(kWorstMethod, kBestMethod));
-  EXPECT_THAT(text(gainOfBest), testing::HasSubstr("605"))
-      << "500 points for the method, and 105 points of experience that it has gained";
+  EXPECT_THAT(text(experienceForBest), testing::HasSubstr("605"))
+      << "500 points for the method itself, and the 105 points that the player has spent on its levels";
   saveGalleryPicture("heart_methods.png");
 }
 
@@ -254,12 +254,13 @@ TEST_F(HeartMethodTest, PlayerConfirmsTheConversionOfAPreciousMethod) {
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
+// Heart methods are techniques that heroes practise. With stored experience, the player raises their levels.
+TEST_F(HeartMethodTest, PlayerRaisesTheLevelOfTheMethodThatHeTaps) {
   constexpr uint8_t kSecondSlot = 2;
   const char* const raiseMethodInSecondSlot = "slot2/raise";
   Server server;
   connectTo(server);
-  openPractice({.level = 3, .experience = 40, .slotOfSecondMethod = kSecondSlot});
+  openPractice({.slotOfSecondMethod = kSecondSlot});
   tap(raiseMethodInSecondSlot);
   EXPECT_EQ(nextRequest(server, message::RaiseMethod), requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
 }
@@ -302,14 +303,14 @@ class ReincarnationTest : public HeroesTest {
     uint16_t stagesWon = 1;
     std::array<uint8_t, 3> properties{};  // drawn properties by slot
     int16_t spiritLevel = 3;
-    uint16_t draws = 0;         // number of today's draws
     uint16_t highestStage = 0;  // highest stage that the player has ever won
   };
   static void receiveReincarnation(const Progress& progress) {
     constexpr uint32_t kSpiritExperience = 150;
     constexpr uint8_t kResets = 0;
+    constexpr uint16_t kDraws = 0;
     Body state = Body().u8(progress.rebirths).raw(peer::bytesOf(progress.properties)).i16(progress.spiritLevel);
-    state.u16(progress.stagesWon).u32(kSpiritExperience).u8(kResets).u16(progress.draws).u16(progress.highestStage);
+    state.u16(progress.stagesWon).u32(kSpiritExperience).u8(kResets).u16(kDraws).u16(progress.highestStage);
     receive(message::ReincarnationState, state);
   }
 
@@ -439,14 +440,15 @@ TEST_F(ReincarnationTest, PlayerCanReplaceADrawnPropertyByANewOne) {
   saveGalleryPicture("reincarnation_cards.png");
 }
 
+// The player draws three properties, and can draw each of them again. Its card then turns until it shows the new one.
 TEST_F(ReincarnationTest, CardsTurnCompletelyEvenIfAnotherDrawArrivesMeanwhile) {
   openHub(kHighLevel);
   receiveReincarnation({.properties = {Insight}});
   openPopup<ReincarnationUpPropertyLayer>();
   run(0.2f);
-  receiveReincarnation({.properties = {Agility, Toughness}, .draws = 2});
-  run(0.2f);  // the cards still turn
-  receiveReincarnation({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
+  receiveReincarnation({.properties = {Agility, Toughness}});  // Agility replaces Insight
+  run(0.2f);                                                   // the first two cards still turn
+  receiveReincarnation({.properties = {Agility, Toughness, Sharpness}});
   run(kSecondsToTurnCards);
   for (size_t card = 0; card < 3; ++card) {
     SCOPED_TRACE(formatText("card %d", card));

@@ -22,16 +22,18 @@ constexpr uint32_t noFedSkill = 165, found = 177, replaceForIngots = 1174, tooFe
                    wastesExperience = 1469;
 }
 
-// Rows of the skill table. Each level of a skill has a row.
-constexpr uint16_t kSwordSkill1 = 100, kSwordSkill2 = 101, kSwordSkill3 = 102, kSwordSkill4 = 150, kSwordSkill5 = 151;
-constexpr uint16_t kBladeSkill1 = 110, kBladeSkill2 = 111, kBladeSkill5 = 154;  // only partners learn the blade skill
+// Rows of the skill table. Each level of a skill has a row. Only partners learn the blade skill.
+constexpr uint16_t kSwordSkillLv1 = 100, kSwordSkillLv2 = 101, kSwordSkillLv3 = 102, kSwordSkillLv4 = 150,
+                   kSwordSkillLv5 = 151;
+constexpr uint16_t kBladeSkillLv1 = 110, kBladeSkillLv2 = 111, kBladeSkillLv5 = 154;
 constexpr uint16_t kLeafSkill = 103, kLeafSkillOfHighestLevel = 166, kLineSkill = 104, kWillowSkill = 105,
                    kQiSkill = 106, kStepSkill = 107, kWaterSkill = 113, kIronSkill = 115;
 
-// Item ids. A book's name ends with the level that it teaches.
+// Item ids. Each book teaches one level of a skill.
 constexpr uint16_t kSkillPiece = 2;
-constexpr uint16_t kSwordBook1 = 803, kSwordBook2 = 800, kSwordBook3 = 806, kSwordBook4 = 809, kSwordBook5 = 812;
-constexpr uint16_t kBladeBook2 = 801, kBladeBook4 = 810;
+constexpr uint16_t kSwordBookLv1 = 803, kSwordBookLv2 = 800, kSwordBookLv3 = 806, kSwordBookLv4 = 809,
+                   kSwordBookLv5 = 812;
+constexpr uint16_t kBladeBookLv2 = 801, kBladeBookLv4 = 810;
 
 // A player of level 50 with some skills. The lead hero uses the first three of them, and a partner the last one.
 class SkillsTest : public HeroesTest {
@@ -53,14 +55,14 @@ class SkillsTest : public HeroesTest {
   void SetUp() override {
     HeroesTest::SetUp();
     Data::g_player.level = kHighLevel;
-    addSkill(kSwordSkill2, SwordSkill);
+    addSkill(kSwordSkillLv2, SwordSkill);
     addSkill(kLeafSkill, LeafSkill);
     addSkill(kStepSkill, StepSkill);
     addSkill(kWillowSkill, WillowSkill);
     addSkill(kLineSkill, LineSkill);
-    addSkill(kSwordSkill1, WorseSwordSkill);
+    addSkill(kSwordSkillLv1, WorseSwordSkill);
     addSkill(kWaterSkill, WaterSkill);
-    addSkill(kBladeSkill1, BladeSkill);
+    addSkill(kBladeSkillLv1, BladeSkill);
     lead().SetNewSkillInfo(0, skill(SwordSkill));
     lead().SetNewSkillInfo(1, skill(LeafSkill));
     lead().SetNewSkillInfo(2, skill(StepSkill));
@@ -68,7 +70,7 @@ class SkillsTest : public HeroesTest {
     Data::g_player.silverExplorationsLeft = 30;
     Data::g_player.ingotExplorationsLeft = 20;
     give(kSkillPiece, 10);
-    for (const uint16_t book : {kSwordBook1, kSwordBook2, kSwordBook3, kSwordBook4, kSwordBook5}) {
+    for (const uint16_t book : {kSwordBookLv1, kSwordBookLv2, kSwordBookLv3, kSwordBookLv4, kSwordBookLv5}) {
       give(book, 3);
     }
   }
@@ -83,6 +85,8 @@ class SkillsTest : public HeroesTest {
       removeSkill(uid);
     }
   }
+  // Removes the better one of two sword skills. The other one has level 1.
+  static void keepOnlySwordSkillOfLevel1() { removeSkill(SwordSkill); }
 
   // --- Pages and popups ---
 
@@ -169,17 +173,23 @@ class SkillsTest : public HeroesTest {
     receive(message::Explore, reply.u8(exploration.isNextBetter));
   }
   // Explores a cave on the open page. A popup then shows the valuable skill that the player has found.
-  static void exploreAndFindQi() {
+  static void exploreAndFindSkill() {
     const char* const exploreForSilver = "m_SilverBtn";
     tap(exploreForSilver);
-    receiveDrop(kSkillDrop, kQiSkill, kFoundQi);
+    receiveDrop(kSkillDrop, kQiSkill, kFoundSkill);
     receiveExploration({});
     skipPendingReplies();
   }
-  static constexpr uint64_t kFoundQi = 71;
-  static constexpr const char* kNameOfQi = "剑气纵横";
+  static constexpr uint64_t kFoundSkill = 71;
+  static constexpr const char* kNameOfFoundSkill = "剑气纵横";
   static constexpr engine::Point kCloseRewards{240, 270}, kOpenLog{416, 288};
   static constexpr const char* kRewardsInLog = "list";
+  static void addNewerRewardsToLog(int rewards) {
+    for (int i = 0; i < rewards; ++i) {
+      Data::g_player.explorationDrops.push_back(
+          {.id = kSkillPiece, .count = 1, .kind = kItemDrop, .uid = pileUid(kSkillPiece)});
+    }
+  }
 
   // Returns the price in ingots that the open page shows for the next exploration.
   static std::string priceWithExplorationsLeft(uint16_t explorationsLeftToday) {
@@ -193,12 +203,16 @@ class SkillsTest : public HeroesTest {
     run(0.2f);
   }
   // Fuses as many books as possible that teach this level of a skill. Only books for the same level can be fused.
-  static void fuseBooksForLevel(int level) {
+  static void fuseBooksThatTeachLevel(int level) {
     forgetRequest();
     tap(formatText("m_BtnSelect%d", level - 1));
     tap("m_BtnSureFuse");
   }
 
+  static void openPartnerSkills() {
+    openPopup<CSkillMercenaryListLayer>(kPartner);
+    run(0.2f);
+  }
   // A skill with which the server has replaced a skill of the first partner.
   struct PartnerSkill {
     uint8_t slot;
@@ -251,7 +265,7 @@ TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelNotItsQuality) {
   EXPECT_EQ(text("m_pSkillLevel"), "LV:1");
 }
 
-TEST_F(SkillsTest, InformationAboutAnOwnSkillShowsItsExperience) {
+TEST_F(SkillsTest, InformationAboutAnOwnedSkillShowsItsExperience) {
   const char *iconOfSwordSkill = "row0/m_pSpriteSkillNode", *experience = "m_pSkillExp";
   openHub(kHighLevel);
   skill(SwordSkill)->experience = 25;
@@ -261,20 +275,19 @@ TEST_F(SkillsTest, InformationAboutAnOwnSkillShowsItsExperience) {
   EXPECT_THAT(text(experience), testing::StartsWith("25/"));
 }
 
-// The book teaches the second level of the sword skill.
+// The book teaches level 2 of the sword skill.
 TEST_F(SkillsTest, LeadHeroLearnsALevelOfASkillFromABookOnlyOnce) {
   const char* const useBook = "m_pBtnUse";
-  const uint64_t copyOfSecondLevel = SwordSkill;
   openHub(kHighLevel);
-  removeSkill(copyOfSecondLevel);  // the lead hero still has a copy of the first level
-  openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
+  keepOnlySwordSkillOfLevel1();
+  openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBookLv2)));
   run(0.1f);
   tap(useBook);
   EXPECT_TRUE(hasSentRequest());
 
-  receiveSkillFromBook(kSwordBook2, kSwordSkill2);
+  receiveSkillFromBook(kSwordBookLv2, kSwordSkillLv2);
   tap(useBook);
-  EXPECT_TRUE(hasSentNothing()) << "the lead hero has learned the second level, so another book would be wasted";
+  EXPECT_TRUE(hasSentNothing()) << "the lead hero has learned level 2 now, so another book would be wasted";
   EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
 }
 
@@ -295,9 +308,10 @@ TEST_F(SkillsTest, PlayerMustChooseASkillBeforeHeFeedsOthersToIt) {
   EXPECT_TRUE(wasTipShown(texts::noFedSkill));
 }
 
+// The player feeds skills to another one, which gains experience. The game can pick this food for him.
 TEST_F(SkillsTest, GamePicksOnlyFoodThatTheLeadHeroDoesNotNeed) {
   openHub(kHighLevel);
-  stopUsingLeafSkill();  // he may use this skill again, so it must not be food
+  stopUsingLeafSkill();  // the lead hero may use this skill again, so it must not be food
   openFeeding(SwordSkill);
   tap(kPickFood);
   EXPECT_THAT(food(), ElementsAre(WorseSwordSkill, WaterSkill))
@@ -306,16 +320,18 @@ TEST_F(SkillsTest, GamePicksOnlyFoodThatTheLeadHeroDoesNotNeed) {
   saveGalleryPicture("skills_upgrade.png");
 }
 
-// The server replaces a raised skill by a new one with another unique id.
+// The player feeds two skills to another one, which rises to level 3. The server replaces the raised skill by a new one
+// with another unique id.
 TEST_F(SkillsTest, RaisedSkillReplacesTheFormerOneEverywhereAndItsFoodIsGone) {
-  constexpr uint64_t kNewUid = 500;
+  constexpr uint64_t kFormerUid = SwordSkill, kNewUid = 500;
   const char* const levelOfFedSkill = "m_MainLevel";
   openHub(kHighLevel);
-  openFeeding(SwordSkill);
+  openFeeding(kFormerUid);
   pickFood({WorseSwordSkill, WaterSkill});
   tap(kFeed);
-  receiveRaisedSkill({.newId = kSwordSkill3, .newUid = kNewUid, .formerUid = SwordSkill, .firstSkillOfLead = kNewUid});
-  EXPECT_FALSE(skill(SwordSkill) || skill(WorseSwordSkill) || skill(WaterSkill))
+  receiveRaisedSkill(
+      {.newId = kSwordSkillLv3, .newUid = kNewUid, .formerUid = kFormerUid, .firstSkillOfLead = kNewUid});
+  EXPECT_FALSE(skill(kFormerUid) || skill(WorseSwordSkill) || skill(WaterSkill))
       << "the former skill and its food must be gone";
   EXPECT_EQ(lead().GetSkill(0), skill(kNewUid)) << "the lead hero must use the raised skill now";
   EXPECT_EQ(text(kExperienceOfFood), "0") << "no food is picked now";
@@ -325,12 +341,12 @@ TEST_F(SkillsTest, RaisedSkillReplacesTheFormerOneEverywhereAndItsFoodIsGone) {
 TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
   constexpr size_t kFirstSlot = 0;
   constexpr uint64_t kFormerUid = 700, kNewUid = 701;
-  Data::CSkill* formerSkill = addSkill(kSwordSkill2, kFormerUid);
+  Data::CSkill* formerSkill = addSkill(kSwordSkillLv2, kFormerUid);
   partnerHero().SetNewSkillInfo(kFirstSlot, formerSkill);
   partnerHero().SetNewPVPSkillInfo(kFirstSlot, formerSkill);
-  receiveRaisedSkill({.newId = kSwordSkill3, .newUid = kNewUid, .formerUid = kFormerUid});
-  EXPECT_EQ(partnerHero().getSkillId(kFirstSlot), kSwordSkill3) << "in battles, he must use the raised skill";
-  EXPECT_EQ(partnerHero().getPVPSkillId(kFirstSlot), kSwordSkill3) << "in duels, he must use it, too";
+  receiveRaisedSkill({.newId = kSwordSkillLv3, .newUid = kNewUid, .formerUid = kFormerUid});
+  EXPECT_EQ(partnerHero().getSkillId(kFirstSlot), kSwordSkillLv3) << "in battles, he must use the raised skill";
+  EXPECT_EQ(partnerHero().getPVPSkillId(kFirstSlot), kSwordSkillLv3) << "in duels, he must use it, too";
 }
 
 TEST_F(SkillsTest, GamePicksNoMoreFoodThanNeeded) {
@@ -383,9 +399,9 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
   Server server;
   connectTo(server);
   for (const Case& test :
-       {Case{"a worse copy was found later", {kSwordSkill4, kSwordSkill3}, false, "Lv.4", kFirstCopy, {kSecondCopy}},
-        Case{"he uses the better copy", {kSwordSkill5, kSwordSkill3}, true, "Lv.5", kNoRequest, {kSecondCopy}},
-        Case{"a book has taught a better copy", {kSwordSkill1, kSwordSkill5}, true, "Lv.5", kSecondCopy, nothing}}) {
+       {Case{"a worse copy came later", {kSwordSkillLv4, kSwordSkillLv3}, false, "Lv.4", kFirstCopy, {kSecondCopy}},
+        Case{"he uses the better copy", {kSwordSkillLv5, kSwordSkillLv3}, true, "Lv.5", kNoRequest, {kSecondCopy}},
+        Case{"a book taught a better copy", {kSwordSkillLv1, kSwordSkillLv5}, true, "Lv.5", kSecondCopy, nothing}}) {
     for (const uint16_t playerLevel : {49, 50}) {  // the player's level makes no difference
       SCOPED_TRACE(formatText("%s, player level %d", test.name, playerLevel));
       openHub(playerLevel);
@@ -409,7 +425,7 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
       }
       skipPendingReplies();
 
-      addSkill(kBladeSkill5, kFedSkill);
+      addSkill(kBladeSkillLv5, kFedSkill);
       openFeeding(kFedSkill);
       tap(kPickFood);
       EXPECT_EQ(food(), test.food);
@@ -420,11 +436,11 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
 // --- Exploration ---
 
 TEST_F(SkillsTest, PopupShowsAValuableSkillBeforeTheTipAboutIt) {
-  const std::string tipAboutSkill = gameText(texts::found, kNameOfQi);
+  const std::string tipAboutSkill = gameText(texts::found, kNameOfFoundSkill);
   openHub(kHighLevel);
   open(Page::SkillExploration);
   saveGalleryPicture("skills_caves.png");
-  exploreAndFindQi();
+  exploreAndFindSkill();
   EXPECT_FALSE(wasTipShown(tipAboutSkill)) << "the popup with the skill must come first";
   saveGalleryPicture("skills_found.png");
   tap(kCloseRewards);
@@ -432,14 +448,15 @@ TEST_F(SkillsTest, PopupShowsAValuableSkillBeforeTheTipAboutIt) {
   EXPECT_TRUE(wasTipShown(tipAboutSkill));
 }
 
-// Idle battles continue while the player explores a cave, and can bring items at the same time.
+// The server sends the rewards of battles and of explorations with the same message. Here, an idle battle brings wine
+// just before the player explores a cave.
 TEST_F(SkillsTest, RewardsOfAnExplorationOmitItemsFromBattles) {
   constexpr uint16_t kWine = 500;
   constexpr uint64_t kAnyUid = 70;
   openHub(kHighLevel);
   open(Page::SkillExploration);
   receiveDrop(kItemDrop, kWine, kAnyUid);
-  exploreAndFindQi();
+  exploreAndFindSkill();
   EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "the player has only found a skill in the cave";
 }
 
@@ -458,32 +475,29 @@ TEST_F(SkillsTest, TimeUntilTheNextExplorationPasses) {
 TEST_F(SkillsTest, LogOfExplorationsKeepsARewardThatThePlayerNoLongerOwns) {
   openHub(kHighLevel);
   open(Page::SkillExploration);
-  exploreAndFindQi();
+  exploreAndFindSkill();
   tap(kCloseRewards);
   run(0.2f);
-  removeSkill(kFoundQi);
+  removeSkill(kFoundSkill);
   tap(kOpenLog);
   run(0.2f);
-  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfQi));
+  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfFoundSkill));
 }
 
 TEST_F(SkillsTest, LogOfExplorationsHasTwelveRewardsOnAPageAndTheOldestOneLast) {
   const char *pageNumber = "m_pageLabel", *nextPage = "m_BtnNext";
   openHub(kHighLevel);
   open(Page::SkillExploration);
-  exploreAndFindQi();
+  exploreAndFindSkill();
   tap(kCloseRewards);
   run(0.2f);
-  for (int newerReward = 0; newerReward < 12; ++newerReward) {
-    Data::g_player.explorationDrops.push_back(
-        {.id = kSkillPiece, .count = 1, .kind = kItemDrop, .uid = pileUid(kSkillPiece)});
-  }
+  addNewerRewardsToLog(12);
   tap(kOpenLog);
   run(0.2f);
   EXPECT_EQ(text(pageNumber), "1/2");
   saveGalleryPicture("skills_log.png");
   tap(nextPage);
-  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfQi)) << "this skill is the oldest reward";
+  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfFoundSkill)) << "the first exploration has found this skill";
 }
 
 // The reply to an exploration says whether the next one will find more than usual.
@@ -604,14 +618,15 @@ TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
     const char* reason;
   };
   openHub(kHighLevel);
-  give(kBladeBook2, 1);  // he already has books of all levels for the sword skill
-  give(kBladeBook4, 1);
+  // Besides these books for the blade skill, the player has some for each level of the sword skill.
+  give(kBladeBookLv2, 1);
+  give(kBladeBookLv4, 1);
   openFusion();
   for (const Case& test :
-       {Case{.level = 3, .neededBook = kSwordBook3, .reason = "the lead hero can learn the next level from this book"},
-        {.level = 2, .neededBook = kBladeBook2, .reason = "a partner's blade skill of level 1 needs this book next"},
-        {.level = 4, .neededBook = kBladeBook4, .reason = "later, the same skill will need this book for level 4"}}) {
-    fuseBooksForLevel(test.level);
+       {Case{.level = 3, .neededBook = kSwordBookLv3, .reason = "the lead hero can learn the next level from it"},
+        {.level = 2, .neededBook = kBladeBookLv2, .reason = "a partner's blade skill of level 1 needs this book next"},
+        {.level = 4, .neededBook = kBladeBookLv4, .reason = "later, the same skill will need this book for level 4"}}) {
+    fuseBooksThatTeachLevel(test.level);
     saveGalleryPicture(formatText("books_missed_%d.png", test.level));
     EXPECT_TRUE(hasSentNothing()) << "the game must ask first: " << test.reason;
     EXPECT_THAT(text(kQuestion), HasSubstr(lookOf({Thing::Item, test.neededBook}).name)) << test.reason;
@@ -622,16 +637,16 @@ TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
 TEST_F(SkillsTest, FusionNeedsNoConfirmationIfNobodyNeedsTheBooks) {
   openHub(kHighLevel);
   openFusion();
-  fuseBooksForLevel(2);
+  fuseBooksThatTeachLevel(2);
   EXPECT_TRUE(hasSentRequest()) << "the lead hero has learned the level that these books teach";
 }
 
 TEST_F(SkillsTest, FusionNeedsNoConfirmationIfItLeavesACopyOfANeededBook) {
   constexpr uint32_t kMaxBooksPerFusion = 5;
   openHub(kHighLevel);
-  Data::g_player.GetItemById(kSwordBook3)->SetPileNum(kMaxBooksPerFusion + 1);
+  Data::g_player.GetItemById(kSwordBookLv3)->SetPileNum(kMaxBooksPerFusion + 1);
   openFusion();
-  fuseBooksForLevel(3);
+  fuseBooksThatTeachLevel(3);
   EXPECT_TRUE(hasSentRequest()) << "one book is left for the lead hero";
 }
 
@@ -640,29 +655,27 @@ TEST_F(SkillsTest, FusionNeedsNoConfirmationIfItLeavesACopyOfANeededBook) {
 TEST_F(SkillsTest, PartnerGetsNewSkills) {
   constexpr uint8_t kSecondSlot = 1;
   openHub(kHighLevel);
-  openPopup<CSkillMercenaryListLayer>(kPartner);  // only for the picture
-  run(0.2f);
+  openPartnerSkills();
+  receivePartnerSkills({{.slot = kSecondSlot, .id = kBladeSkillLv1}});
+  EXPECT_EQ(partnerHero().getSkillId(kSecondSlot), kBladeSkillLv1);
   saveGalleryPicture("partner_skills.png");
-  receivePartnerSkills({{.slot = kSecondSlot, .id = kBladeSkill1}});
-  EXPECT_EQ(partnerHero().getSkillId(kSecondSlot), kBladeSkill1);
 }
 
 TEST_F(SkillsTest, BookRaisesASkillOfAPartner) {
   constexpr uint8_t kSecondSlot = 1;
   const char* const raiseSecondSkill = "row1/m_pBtnSkillUp";
-  Data::CSkill* bladeSkill = addSkill(kBladeSkill1);
+  Data::CSkill* bladeSkill = addSkill(kBladeSkillLv1);
   partnerHero().SetNewSkillInfo(kSecondSlot, bladeSkill);
-  give(kBladeBook2, 1);
+  give(kBladeBookLv2, 1);
   openHub(kHighLevel);
-  openPopup<CSkillMercenaryListLayer>(kPartner);
-  run(0.2f);
+  openPartnerSkills();
   tap(raiseSecondSkill);
   run(0.2f);
-  tap(kYesButton);
-  receive(message::RaisePartnerSkill, Body().u8(kSecondSlot).u16(kBladeSkill2));
-  EXPECT_EQ(partnerHero().getSkillId(kSecondSlot), kBladeSkill2);
+  tap(kYesButton);  // confirms the use of the book
+  receive(message::RaisePartnerSkill, Body().u8(kSecondSlot).u16(kBladeSkillLv2));
+  EXPECT_EQ(partnerHero().getSkillId(kSecondSlot), kBladeSkillLv2);
   EXPECT_EQ(partnerHero().GetSkill(kSecondSlot), bladeSkill) << "the skill itself must rise, and not be replaced";
-  EXPECT_FALSE(Data::g_player.GetItemById(kBladeBook2)) << "the book is used up";
+  EXPECT_FALSE(Data::g_player.GetItemById(kBladeBookLv2)) << "the book is used up";
 }
 
 // For ingots, a partner gets random new skills in place of his present ones. All of them have level 1.
@@ -678,11 +691,11 @@ TEST_F(SkillsTest, PlayerIsWarnedIfAPartnerWouldLoseARaisedSkill) {
     return question;
   };
   openHub(kHighLevel);
-  openPopup<CSkillMercenaryListLayer>(kPartner);
-  receivePartnerSkills({{.slot = 0, .id = kBladeSkill1}, {.slot = 1, .id = kStaffSkill}});
+  openPartnerSkills();
+  receivePartnerSkills({{.slot = 0, .id = kBladeSkillLv1}, {.slot = 1, .id = kStaffSkill}});
   EXPECT_EQ(askForNewSkillsAndDecline(), gameText(texts::replaceForIngots, kPrice)) << "both skills only have level 1";
 
-  receivePartnerSkills({{.slot = 0, .id = kBladeSkill2}});  // the staff skill stays in slot 1
+  receivePartnerSkills({{.slot = 0, .id = kBladeSkillLv2}});  // the staff skill stays in slot 1
   EXPECT_THAT(askForNewSkillsAndDecline(), HasSubstr(nameOfBladeSkill)) << "this skill has level 2 now";
   EXPECT_THAT(askForNewSkillsAndDecline(), testing::Not(HasSubstr(nameOfStaffSkill)));
 }
