@@ -329,8 +329,7 @@ TEST_F(GuildTest, ExerciseCostsIngots) {
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
 }
 
-// Until the guild builds the exercise room, it has level 0, and a player who chooses a partner learns that it is
-// missing. Only a faulty server sends a negative level, with which the game ignores his tap.
+// Level 0 means that the guild has no exercise room. If a faulty server sends a negative level, the game ignores taps.
 TEST_F(GuildTest, ExerciseRoomWithANegativeLevelIsNotReportedAsMissing) {
   openPopup<CGHExerciseRoomLayer>();
   g_united.exerciseLevel = -1;
@@ -424,15 +423,9 @@ TEST_F(GuildShopTest, OpenShopRequestsNewGoodsAtMidnight) {
 // After a tap on its button, the member list or the shop opens as soon as its data arrive. While it is open, it also
 // requests new data by itself, for example when a day begins.
 TEST_F(GuildShopTest, PopupOpensOnlyWithDataThatThePlayerHasRequested) {
-  struct Popup {
-    const char *label, *button;
-    std::function<void()> receiveData;
-  };
-  const auto receiveBothMembers = [] { receiveMembers({.ownPost = Leader, .otherPost = Ordinary}); };
-  const Popup memberList{.label = "member list", .button = "m_pMemBtn", .receiveData = receiveBothMembers};
-  const Popup shop{.label = "shop", .button = "m_pShopBtn", .receiveData = [] { receiveGoods(); }};
-  for (const auto& [label, button, receiveData] : {memberList, shop}) {
-    SCOPED_TRACE(label);
+  const char *openMemberList = "m_pMemBtn", *openShop = "m_pShopBtn";
+  const auto expectOnlyRequestedPopup = [](const char* button, const std::function<void()>& receiveData) {
+    SCOPED_TRACE(button);
     tap(button);
     receiveData();
     EXPECT_EQ(countPopups(), 1u);
@@ -446,7 +439,9 @@ TEST_F(GuildShopTest, PopupOpensOnlyWithDataThatThePlayerHasRequested) {
     receiveData();
     EXPECT_EQ(countPopups(), 1u) << "the player has requested the popup again";
     root()->ClosePopups();
-  }
+  };
+  expectOnlyRequestedPopup(openMemberList, [] { receiveMembers({.ownPost = Leader, .otherPost = Ordinary}); });
+  expectOnlyRequestedPopup(openShop, [] { receiveGoods(); });
 }
 
 TEST_F(GuildShopTest, NewGoodsDoNotOpenASecondShop) {
