@@ -193,8 +193,7 @@ TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
   EXPECT_THAT(text(statusOfLeader), testing::HasSubstr("6")) << "the list must say for how many days he is away";
 }
 
-// An officer sees two buttons. If the leader has been away for six days, the button to take over the leadership appears
-// between them.
+// An officer sees two buttons. If the leader is away for six days, the button to replace him appears between them.
 TEST_F(GuildTest, ButtonToTakeOverTheLeadershipDoesNotMoveTheOthers) {
   const char* const leaveGuild = "m_pBtnQuit";
   const auto areaOf = [](const char* button) { return find(button)->boundingBox(); };

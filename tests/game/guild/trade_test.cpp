@@ -89,10 +89,7 @@ class TradeTest : public GuildTest {
   }
   // Opens the popup where the player starts an escort. He must have no escort of his own yet.
   static void openNewEscort() { openMostUrgentEscort(); }
-  static void openNewEscortOfLeadHero() {
-    openEscort(kLeadSlot);
-    skipPendingReplies();
-  }
+  static void openNewEscortOfLeadHero() { openEscort(kLeadSlot); }
   static Escort* findEscortOfLeadHero() { return findEscortOfHero(kLeadSlot); }
   // In the popup of the player's own escort, asks other players for help.
   static void callForHelp() {
@@ -171,7 +168,6 @@ class TradeTest : public GuildTest {
     const Body placeOfLead = place(kPlayer, lead().GetIconId());
     receiveEscort({.owner = kOtherPlayer, .map = kFarMap, .id = kOtherEscort, .secondPlace = placeOfLead});
   }
-  // Simulate the list of all escorts of the player.
   static void receiveListWithEscortOfLeadHero() { receive(message::ListEscorts, listOf({escort({})})); }
   static void receiveListWithoutEscorts() { receive(message::ListEscorts, listOf({})); }
   // Simulates the server's reply after the player has tapped a call for help in the chat. The game then opens the popup
@@ -722,8 +718,7 @@ TEST_F(RobberyTest, PopupDoesNotCoverTheBattleOfTheRobbery) {
   EXPECT_EQ(countPopups(), 0u);
 }
 
-// The server counts a robbery only when its battle begins. So the game itself must subtract the robberies that still
-// wait for their battles.
+// The server counts a robbery only when its battle begins. So the game itself must subtract those that still wait.
 TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
   auto robShownEscortAndFindNext = [nextEscort = kOtherEscort]() mutable {
     tap(kRob);
