@@ -94,8 +94,10 @@ class GuildTest : public HeroesTest {
     return std::ranges::count(Data::g_pendingRequests, id, idOf);
   }
 
-  // --- Popups ---
+  // --- Screens ---
 
+  // Lets all open screens request their new data by themselves, as they do when a day begins.
+  static void letOpenScreensRequestNewData() { root()->requestDataOfOpenScreens(); }
   static size_t countPopups() { return root()->popupNode()->children().size(); }
 
  private:

@@ -1,5 +1,6 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/Base/Popups.h"
+#include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHCheckinLayer.h"
@@ -79,16 +80,18 @@ TEST_F(GuildRankingTest, RankingsShowOnlyTheTenBestGuilds) {
   EXPECT_EQ(countShownGuilds(), 10) << "in the popup with all rankings";
 }
 
-// A check-in is a member's daily donation to the guild.
-TEST_F(GuildTest, DailyTaskOpensTheCheckInTogetherWithTheHall) {
-  constexpr int32_t kCheckIn = 12;  // index of the daily task
-  g_guild.GHEnterFlag = kCheckIn;   // set by a tap on the task
-  receiveGuild();
-  EXPECT_TRUE(findOpenScreen<CGHCheckinLayer>());
+// A check-in is a member's daily donation to the guild. It is also one of his daily tasks.
+TEST_F(GuildTest, HallOpensTheCheckInOnlyAfterATapOnItsDailyTask) {
+  constexpr int32_t kCheckIn = 12;
+  int32_t& tappedDailyTask = g_guild.GHEnterFlag;
+  const auto isCheckInOpen = [] { return findOpenScreen<CGHCheckinLayer>() != nullptr; };
+  tappedDailyTask = kCheckIn;
+  enterHall();
+  EXPECT_TRUE(isCheckInOpen());
 
   root()->ClosePopups();
-  receiveGuild();
-  EXPECT_FALSE(findOpenScreen<CGHCheckinLayer>()) << "at the player's next visit, only the hall must open";
+  enterHall();
+  EXPECT_FALSE(isCheckInOpen()) << "this time, the player hasn't tapped the task";
 }
 
 // A check-in is a member's daily donation to the guild. He can choose between three amounts.
@@ -113,12 +116,13 @@ class LateGuildDataTest : public GuildTest {
     Game::OpenInterface(Page::Hub);
     openFromHub("OnMain_Union_Click");
   }
-  static void askForAdmission() {
+  static void askForAdmissionAndStopWaiting() {
     receiveMembership(kNoGuild);
     Game::OpenInterface(Page::GuildList);
     makeRequest(message::JoinGuild, sizeof kGuild).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
+    forgetRequest();
   }
-  static void receiveAdmission() {
+  static void receiveAdmissionAndGuild() {
     receiveMembership(kGuild);
     receive(message::JoinGuild);
     receiveGuild(Ordinary);
@@ -127,10 +131,9 @@ class LateGuildDataTest : public GuildTest {
 
 // After an admission, the server sends the guild's data, which usually open the hall.
 TEST_F(LateGuildDataTest, LateAdmissionDoesNotOpenTheHall) {
-  askForAdmission();
-  forgetRequest();  // the player stops waiting for the reply
+  askForAdmissionAndStopWaiting();
   Game::OpenInterface(Page::Heroes);
-  receiveAdmission();
+  receiveAdmissionAndGuild();
   EXPECT_EQ(shownPage(), Page::Heroes) << "the hall must not disturb the player, who does something else now";
 
   returnToHubAndRequestHall();
@@ -141,7 +144,7 @@ TEST_F(LateGuildDataTest, LateAdmissionDoesNotOpenTheHall) {
 // When a day begins, and after the connection was lost, the open hall requests the guild's new data.
 TEST_F(LateGuildDataTest, ClosedHallStaysClosedWhenItsNewDataArrive) {
   constexpr uint8_t kNewLevel = 3;
-  root()->requestDataOfOpenScreens();
+  letOpenScreensRequestNewData();
   EXPECT_FALSE(Data::isWaiting()) << "the player can leave the hall before the reply";
   Game::OpenInterface(Page::Heroes);
   receiveGuild(Leader, kNewLevel);
@@ -149,13 +152,13 @@ TEST_F(LateGuildDataTest, ClosedHallStaysClosedWhenItsNewDataArrive) {
   EXPECT_EQ(shownPage(), Page::Heroes);
 }
 
-// The open hall requests new data with the same message as a player who wants to enter the hall. So two replies can
-// arrive, and the player waits for the second one.
+// When a day begins, the hall requests new data. If the player leaves the hall then and returns at once, the server
+// replies twice: first to the hall's own request, and then to that of the player.
 TEST_F(LateGuildDataTest, PlayerWhoReturnsToTheHallWaitsForHisOwnReply) {
-  root()->requestDataOfOpenScreens();
+  letOpenScreensRequestNewData();
   returnToHubAndRequestHall();
   receiveGuild();
-  EXPECT_TRUE(Data::isWaiting()) << "the hall has requested the first reply for itself";
+  EXPECT_TRUE(Data::isWaiting()) << "the first reply isn't for the player";
   receiveGuild();
   EXPECT_EQ(shownPage(), Page::GuildHall);
 }
@@ -190,7 +193,7 @@ TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
   EXPECT_THAT(text(statusOfLeader), testing::HasSubstr("6")) << "the list must say for how many days he is away";
 }
 
-// An officer sees two buttons, and the button to take over the leadership appears between them.
+// An officer sees two buttons. If the leader is away for six days, the button to replace him appears between them.
 TEST_F(GuildTest, ButtonToTakeOverTheLeadershipDoesNotMoveTheOthers) {
   const char* const leaveGuild = "m_pBtnQuit";
   const auto areaOf = [](const char* button) { return find(button)->boundingBox(); };
@@ -294,43 +297,43 @@ TEST_F(GuildTest, PlayerDoesNotSaveTheRequiredPowerThatAnOfficerHasChanged) {
   EXPECT_TRUE(hasSentNothing()) << "there is nothing to save, because the player himself has changed nothing";
 }
 
-TEST_F(GuildTest, PlayerCanSaveHisRequiredPowerAfterAnOfficerHasChangedIt) {
+TEST_F(GuildTest, RequiredPowerThatThePlayerHasChosenSurvivesAnOfficersChange) {
   openPopup<CGHManageLayer>();
   tap(kRaiseRequiredPower);                     // from 1000 to 2000
   receiveGuildValues({.requiredPower = 3000});  // an officer has changed the value
-  EXPECT_EQ(text(kRequiredPower), "2000") << "the player's choice must stay";
+  EXPECT_EQ(text(kRequiredPower), "2000");
   tap(kSaveChanges);
-  EXPECT_EQ(countPendingRequests(message::ChangeRequiredPower), 1);
+  EXPECT_EQ(countPendingRequests(message::ChangeRequiredPower), 1) << "the player can still save his choice";
 }
 
 // --- The exercise room, where the player trains with a partner to get experience ---
 
-constexpr uint16_t kLevelLimitOfRoom = 40;  // players need a lower level
-constexpr const char* kFirstPartner = "m_pSpriteHead0";
+constexpr uint16_t kHighestLevelForExercises = 39;
+constexpr const char* kChooseFirstPartner = "m_pSpriteHead0";
 
 TEST_F(GuildTest, ExerciseRoomRejectsPlayersOfLevel40AndAbove) {
   openPopup<CGHExerciseRoomLayer>();
-  g_player.level = kLevelLimitOfRoom;
-  tap(kFirstPartner);
+  g_player.level = 40;
+  tap(kChooseFirstPartner);
   EXPECT_TRUE(hasSentNothing());
-  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, kLevelLimitOfRoom)));
+  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, g_player.level)));
 }
 
 TEST_F(GuildTest, ExerciseCostsIngots) {
   constexpr uint32_t kTooFewIngots = 3;
   openPopup<CGHExerciseRoomLayer>();
-  g_player.level = kLevelLimitOfRoom - 1;  // low enough for an exercise
+  g_player.level = kHighestLevelForExercises;
   g_player.ingots = kTooFewIngots;
-  tap(kFirstPartner);
+  tap(kChooseFirstPartner);
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
 }
 
-// The exercise room has level 0 until the guild builds it. Only a faulty server sends a negative level.
-TEST_F(GuildTest, NegativeLevelOfTheExerciseRoomIsNotReportedAsAMissingRoom) {
+// Level 0 means that the guild has no exercise room. If a faulty server sends a negative level, the game ignores taps.
+TEST_F(GuildTest, ExerciseRoomWithANegativeLevelIsNotReportedAsMissing) {
   openPopup<CGHExerciseRoomLayer>();
   g_united.exerciseLevel = -1;
-  tap(kFirstPartner);
-  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "the game doesn't know whether the guild has a room";
+  tap(kChooseFirstPartner);
+  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom));
 }
 
 // A player in the exercise room, whose level is low enough for it.
@@ -338,11 +341,11 @@ class ExerciseTest : public GuildTest {
  protected:
   void SetUp() override {
     GuildTest::SetUp();
-    g_player.level = kLevelLimitOfRoom - 1;
+    g_player.level = kHighestLevelForExercises;
     openPopup<CGHExerciseRoomLayer>();
   }
   // Simulates the result of an exercise. `exercisesToday` includes this one.
-  static void receiveExercise(uint8_t exercisesToday = 1) {
+  static void receiveResultOfExercise(uint8_t exercisesToday = 1) {
     constexpr uint32_t kGainedExperience = 3000;
     constexpr uint8_t kGainedLevels = 0;
     receive(message::Exercise, Body().u8(exercisesToday).u32(kGainedExperience).u8(kGainedLevels));
@@ -351,27 +354,28 @@ class ExerciseTest : public GuildTest {
 };
 
 TEST_F(ExerciseTest, ChoiceOfAPartnerLastsUntilTheEndOfTheExercise) {
-  const char *tickOfFirstPartner = "m_pSpriteRight0", *exercise = "m_pBtnExcercise";
-  tap(kFirstPartner);
+  const char *tickOfFirstPartner = "m_pSpriteRight0", *beginExercise = "m_pBtnExcercise";
+  tap(kChooseFirstPartner);
   root()->updateScreens();
   EXPECT_TRUE(find(tickOfFirstPartner)) << "a refresh must keep the choice";
-  tap(exercise);
+  tap(beginExercise);
   EXPECT_TRUE(hasSentRequest());
-  receiveExercise();
+  receiveResultOfExercise();
   EXPECT_FALSE(find(tickOfFirstPartner));
 }
 
 TEST_F(ExerciseTest, PlayerCanExerciseThreeTimesADay) {
   constexpr uint8_t kExercisesToday = 3;
-  receiveExercise(kExercisesToday);
-  tap(kFirstPartner);
+  receiveResultOfExercise(kExercisesToday);
+  tap(kChooseFirstPartner);
   EXPECT_TRUE(wasTipShown(texts::noExercisesLeft));
 }
 
 engine::Color colourOf(const char* label) { return dynamic_cast<engine::Label&>(*engine::findSeen(label)).color(); }
 
-// The guild can enlarge its exercise room. The larger room admits players below level 55, and a note says so.
-TEST_F(GuildTest, NoteAboutTheLargerExerciseRoomIsRedForPlayersWhomItDoesNotAdmit) {
+// The guild can enlarge its exercise room. A note says that the larger room admits players below level 55.
+TEST_F(GuildTest, NoteAboutTheLargerExerciseRoomIsRedForPlayersOfATooHighLevel) {
+  constexpr engine::Color kGreen = onPaper::good, kRed = onPaper::lacking;
   const char* const noteAboutLargerRoom = "teaches";
   openPopup<CGHExerciseRoomLayer>();
   const auto colourForPlayerOfLevel = [&](uint16_t level) {
@@ -379,9 +383,8 @@ TEST_F(GuildTest, NoteAboutTheLargerExerciseRoomIsRedForPlayersWhomItDoesNotAdmi
     root()->updateScreens();
     return colourOf(noteAboutLargerRoom);
   };
-  const auto usualColour = colourForPlayerOfLevel(20);
-  EXPECT_EQ(colourForPlayerOfLevel(54), usualColour);
-  EXPECT_NE(colourForPlayerOfLevel(55), usualColour);
+  EXPECT_EQ(colourForPlayerOfLevel(54), kGreen);
+  EXPECT_EQ(colourForPlayerOfLevel(55), kRed);
 }
 
 // --- The shop ---
@@ -419,16 +422,14 @@ TEST_F(GuildShopTest, OpenShopRequestsNewGoodsAtMidnight) {
 // After a tap on its button, the member list or the shop opens as soon as its data arrive. While it is open, it also
 // requests new data by itself, for example when a day begins.
 TEST_F(GuildShopTest, PopupOpensOnlyWithDataThatThePlayerHasRequested) {
-  const auto receiveBothMembers = [] { receiveMembers({.ownPost = Leader, .otherPost = Ordinary}); };
-  const std::pair<const char*, std::function<void()>> popups[] = {{"m_pMemBtn", receiveBothMembers},
-                                                                  {"m_pShopBtn", [] { receiveGoods(); }}};
-  for (const auto& [button, receiveData] : popups) {
+  const char *openMemberList = "m_pMemBtn", *openShop = "m_pShopBtn";
+  const auto expectOnlyRequestedPopup = [](const char* button, const std::function<void()>& receiveData) {
     SCOPED_TRACE(button);
     tap(button);
     receiveData();
     EXPECT_EQ(countPopups(), 1u);
 
-    root()->requestDataOfOpenScreens();
+    letOpenScreensRequestNewData();
     root()->ClosePopups();
     receiveData();
     EXPECT_EQ(countPopups(), 0u) << "the player has closed the popup before its new data arrived";
@@ -437,7 +438,9 @@ TEST_F(GuildShopTest, PopupOpensOnlyWithDataThatThePlayerHasRequested) {
     receiveData();
     EXPECT_EQ(countPopups(), 1u) << "the player has requested the popup again";
     root()->ClosePopups();
-  }
+  };
+  expectOnlyRequestedPopup(openMemberList, [] { receiveMembers({.ownPost = Leader, .otherPost = Ordinary}); });
+  expectOnlyRequestedPopup(openShop, [] { receiveGoods(); });
 }
 
 TEST_F(GuildShopTest, NewGoodsDoNotOpenASecondShop) {
@@ -497,8 +500,8 @@ class GuildDungeonTest : public GuildTest {
     skipPendingReplies();
   }
   static void killBoss() { damageBoss(kWoundedBoss); }
-  // Before a fight, a popup lets officers heal the boss instead.
-  static void healBossAsOfficer() {
+  // Taps the button for healing in the popup that officers see before a fight.
+  static void tapHealButtonAsOfficer() {
     g_united.post = Officer;
     tap(kFightBoss);
     tap("mBtnReset");
@@ -519,15 +522,16 @@ TEST_F(GuildDungeonTest, PopupCountsDownUntilTheBossRecovers) {
   letASecondPass();
   expectRecoveryIn("1:01:01:00");
   receiveBoss(kWoundedBoss, kHour - 1);
-  expectRecoveryIn("00:59:59");  // the last day needs no number of days
+  expectRecoveryIn("00:59:59");  // no days, because less than one is left
 }
 
-TEST_F(GuildDungeonTest, OpenPopupCanShowTheBossOfAChapterThatHasJustOpened) {
+TEST_F(GuildDungeonTest, PlayerCanLookAtTheBossOfAChapterThatHasJustOpened) {
   constexpr uint32_t kLifeOfSecondBoss = 500000, kNoRecovery = 0, kSecondChapter = 2;
+  const std::string noDamage = formatText("0/%d", kLifeOfSecondBoss);
   receiveBoss(kLifeOfSecondBoss, kNoRecovery, kSecondChapter);
   tap(kSecondChapterButton);
-  EXPECT_EQ(text(kShownDamage), formatText("0/%d", kLifeOfSecondBoss));
-  EXPECT_FALSE(find(kShownRecoveryTime)) << "nobody has attacked the new boss yet";
+  EXPECT_EQ(text(kShownDamage), noDamage) << "nobody has attacked the new boss yet";
+  EXPECT_FALSE(find(kShownRecoveryTime)) << "a boss without damage has nothing to recover from";
 }
 
 TEST_F(GuildDungeonTest, FightNeedsTheFirstChapterOfTheStory) {
@@ -556,7 +560,7 @@ TEST_F(GuildDungeonTest, PlayerCannotFightADeadBoss) {
 
 TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
   receiveBoss(kWoundedBoss);
-  healBossAsOfficer();
+  tapHealButtonAsOfficer();
   EXPECT_FALSE(hasSentRequest()) << "the game must ask first, because the damage of all members would be undone";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
@@ -564,14 +568,14 @@ TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
 
 TEST_F(GuildDungeonTest, OfficerHealsADeadBossWithoutAQuestion) {
   receiveBoss(kDeadBoss);
-  healBossAsOfficer();
+  tapHealButtonAsOfficer();
   EXPECT_TRUE(hasSentRequest());
 }
 
 TEST_F(GuildDungeonTest, QuestionAboutHealingClosesWhenAnotherMemberKillsTheBoss) {
   receiveBoss(kWoundedBoss);
-  healBossAsOfficer();
-  ASSERT_TRUE(find(kYesButton));
+  tapHealButtonAsOfficer();
+  ASSERT_TRUE(find(kYesButton)) << "the game must ask before it heals a boss who is still alive";
   receiveBoss(kDeadBoss);
   run(0.1f);
   EXPECT_FALSE(find(kYesButton));

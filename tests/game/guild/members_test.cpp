@@ -97,12 +97,12 @@ TEST_F(GuildMembersTest, ExpelledMemberDisappearsFromTheOpenList) {
   EXPECT_TRUE(runUntil([] { return !find(kLastOfFourMembers); })) << "the list must only have three members now";
 }
 
-TEST_F(GuildMembersTest, OpenListOffersTheManagementOnlyToOfficers) {
+TEST_F(GuildMembersTest, ButtonToManageTheGuildDisappearsWhenThePlayerIsNoLongerAnOfficer) {
   const char* const manageGuild = "m_pBtnManage";
   openMemberListAsOfficer();
   EXPECT_TRUE(find(manageGuild));
   leaderChangesPlayersPost(Ordinary);
-  EXPECT_TRUE(runUntil([&] { return !find(manageGuild); })) << "the player is no longer an officer";
+  EXPECT_TRUE(runUntil([&] { return !find(manageGuild); })) << "the player is an ordinary member now";
 }
 
 }  // namespace

@@ -54,9 +54,9 @@ class TradeTest : public GuildTest {
  protected:
   static constexpr peer::MessageId kRobberyResult{25, 12};
   static constexpr uint32_t kEscort = 5001, kOtherEscort = 7;  // ids
-  static constexpr uint16_t kLeadIcon = 1, kPartnerIcon = 10;  // pictures of heroes
-  static constexpr int kLeadSlot = 0, kPartnerSlot = 1;        // slots of the bag
-  static constexpr uint16_t kGatherer = kBeggar + 3;           // hero id of the fourth partner
+  static constexpr uint16_t kLeadHeroIcon = 1, kPartnerIcon = 10;
+  static constexpr int kLeadSlot = 0, kPartnerSlot = 1;  // slots of the bag
+  static constexpr uint16_t kGatherer = kBeggar + 3;     // hero id of the fourth partner
   static constexpr uint64_t kGathererUid = kPartner + 3;
   static constexpr uint8_t kEscortSkillLevel = 0, kHerbSkillLevel = 4;
   static constexpr uint8_t kNearMap = 1, kFarMap = 2;
@@ -86,12 +86,16 @@ class TradeTest : public GuildTest {
   static void openOwnEscort() {
     receiveEscort({.map = kFarMap});
     openEscort(kLeadSlot);
-    skipPendingReplies();
   }
   // Opens the popup where the player starts an escort. He must have no escort of his own yet.
   static void openNewEscort() { openMostUrgentEscort(); }
+  static void openNewEscortOfLeadHero() { openEscort(kLeadSlot); }
+  static Escort* findEscortOfLeadHero() { return findEscortOfHero(kLeadSlot); }
   // In the popup of the player's own escort, asks other players for help.
-  static void callForHelp() { tap(kFirstHelpersPlace); }
+  static void callForHelp() {
+    skipPendingReplies();
+    tap(kFirstHelpersPlace);
+  }
   // In the popup of another player's escort, opens the list from which the player chooses a hero as helper.
   static void offerHelp() {
     skipPendingReplies();
@@ -134,8 +138,8 @@ class TradeTest : public GuildTest {
     return Body().u32(roleId).u16(heroIcon).u8(kLevel).zeros(1).text(roleId ? playersName : "", 24).zeros(1);
   }
   struct EscortFields {
-    uint32_t owner = kPlayer;         // role id
-    uint16_t leaderIcon = kLeadIcon;  // picture of the owner's hero who leads the escort
+    uint32_t owner = kPlayer;           // role id
+    uint16_t heroIcon = kLeadHeroIcon;  // icon of the owner's hero who leads the escort
     uint8_t map = kNearMap;
     uint32_t elapsed = 0;  // seconds since the departure
     uint32_t id = kEscort;
@@ -147,36 +151,41 @@ class TradeTest : public GuildTest {
     constexpr uint8_t kOwnersVipLevel = 6;
     Body body;
     body.u32(fields.id).u8(fields.map).u32(fields.elapsed).u8(kOwnersVipLevel).zeros(1);
-    body.raw(place(fields.owner, fields.leaderIcon, fields.ownersName).bytes()).raw(fields.secondPlace.bytes());
+    body.raw(place(fields.owner, fields.heroIcon, fields.ownersName).bytes()).raw(fields.secondPlace.bytes());
     return body.raw(place().bytes()).raw(place().bytes()).raw(place().bytes());
   }
   // Simulates the server's message with the new state of an escort. One of the player's heroes leads the escort or
   // helps to protect it.
   static void receiveEscort(const EscortFields& fields) { receive(message::EscortUpdate, escort(fields)); }
-  // Simulates an escort of the player that has arrived.
-  static void receiveFinishedEscort(uint16_t leaderIcon = kLeadIcon, uint32_t id = kEscort) {
-    receiveEscort({.leaderIcon = leaderIcon, .elapsed = kNearMapSeconds, .id = id});
+  static void sendLeadHeroOnEscort() { receiveEscort({}); }
+  static void sendPartnerHeroOnEscort() { receiveEscort({.heroIcon = kPartnerIcon}); }
+  static void receiveFinishedEscortOfLeadHero() { receiveEscort({.elapsed = kNearMapSeconds}); }
+  static void receiveFinishedEscortOfPartner() {
+    receiveEscort({.heroIcon = kPartnerIcon, .elapsed = kNearMapSeconds});
   }
-  static void receiveEscortOfPartner() { receiveEscort({.leaderIcon = kPartnerIcon}); }
   // Simulates the state of another player's escort that the lead hero helps to protect.
   static void sendLeadToHelpAnotherPlayer() {
     const Body placeOfLead = place(kPlayer, lead().GetIconId());
     receiveEscort({.owner = kOtherPlayer, .map = kFarMap, .id = kOtherEscort, .secondPlace = placeOfLead});
   }
-  // Simulates the list of all escorts of the player.
-  static void receiveOwnEscorts(const std::vector<Body>& escorts) { receive(message::ListEscorts, listOf(escorts)); }
+  static void receiveListWithEscortOfLeadHero() { receive(message::ListEscorts, listOf({escort({})})); }
+  static void receiveListWithoutEscorts() { receive(message::ListEscorts, listOf({})); }
   // Simulates the server's reply after the player has tapped a call for help in the chat. The game then opens the popup
   // with this escort.
   static void openEscortFromChat(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
+  static void openOwnFormerEscortFromChat() { openEscortFromChat({}); }
   // Calls openEscortFromChat with the escort of another member, whom the player can help.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
-    openEscortFromChat({.owner = kOtherPlayer, .leaderIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
+    openEscortFromChat({.owner = kOtherPlayer, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
   }
+  static void receiveLongEscortToHelp(uint32_t timeLeft) { receiveEscortToHelp(kFarMap, kFarMapSeconds - timeLeft); }
+  // If an escort takes an hour or less, other players can help until half of the time has passed.
+  static void receiveEscortToHelpWithin(uint32_t time) { receiveEscortToHelp(kNearMap, kNearMapSeconds / 2 - time); }
   static constexpr uint32_t kDefendersPower = 900;  // combat power
   // Simulates the result of a search: an escort that the player can rob.
   static void receiveEscortToRob(uint32_t id, const std::string& owner = "Wu") {
     constexpr uint8_t kFound = 0;
-    const Body found = escort({.owner = kOtherPlayer, .leaderIcon = kPartnerIcon, .id = id, .ownersName = owner});
+    const Body found = escort({.owner = kOtherPlayer, .heroIcon = kPartnerIcon, .id = id, .ownersName = owner});
     receive(message::SearchEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
   }
   // Simulates the server's message with the rewards of the player's escort. The escort ends with this message.
@@ -310,37 +319,37 @@ TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
 
 // --- Escorts ---
 
-// The game recognizes the hero who leads an escort by his picture. But a hero of another player can have the same one.
+// The game recognizes the hero who leads an escort by his icon. But a hero of another player can have the same one.
 TEST_F(TradeTest, HeroLeadsOnlyTheEscortOfHisOwnPlayer) {
-  receiveEscort({.owner = kOtherPlayer, .leaderIcon = kLeadIcon, .id = kOtherEscort});
-  EXPECT_FALSE(findEscortOfHero(kLeadSlot));
-  receiveEscort({.owner = kPlayer, .leaderIcon = kLeadIcon, .id = kEscort});
-  ASSERT_TRUE(findEscortOfHero(kLeadSlot));
-  EXPECT_EQ(findEscortOfHero(kLeadSlot)->id, kEscort);
+  receiveEscort({.owner = kOtherPlayer, .heroIcon = kLeadHeroIcon, .id = kOtherEscort});
+  EXPECT_FALSE(findEscortOfLeadHero());
+  receiveEscort({.owner = kPlayer, .heroIcon = kLeadHeroIcon, .id = kEscort});
+  ASSERT_TRUE(findEscortOfLeadHero());
+  EXPECT_EQ(findEscortOfLeadHero()->id, kEscort);
 }
 
 TEST_F(TradeTest, EscortHasEndedIfTheServersListOmitsIt) {
-  receiveEscort({});
-  ASSERT_TRUE(findEscortOfHero(kLeadSlot));
-  receiveOwnEscorts({});
-  EXPECT_FALSE(findEscortOfHero(kLeadSlot));
+  sendLeadHeroOnEscort();
+  ASSERT_TRUE(findEscortOfLeadHero());
+  receiveListWithoutEscorts();
+  EXPECT_FALSE(findEscortOfLeadHero());
 }
 
 TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
-  receiveOwnEscorts({escort({})});
+  receiveListWithEscortOfLeadHero();
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime)) << "the hero is away";
   skipPendingReplies();
-  receiveFinishedEscort();
+  receiveFinishedEscortOfLeadHero();
   receiveEscortRewards();
-  EXPECT_FALSE(findEscortOfHero(kLeadSlot));
+  EXPECT_FALSE(findEscortOfLeadHero());
   EXPECT_TRUE(find(kSetOut)) << "the hero can lead the next escort";
 }
 
 TEST_F(TradeTest, EscortOfTheLeadHeroBringsItemsAndRaisesHisSkill) {
   constexpr uint64_t kPileUid = 777;
   constexpr uint8_t kNewSkillLevel = kEscortSkillLevel + 1;
-  receiveFinishedEscort(kLeadIcon);
+  receiveFinishedEscortOfLeadHero();
   receiveEscortRewards({items(kIronSand, 2, kPileUid)}, kNewSkillLevel);
   EXPECT_EQ(g_player.GetItem(kPileUid)->GetPileNum(), 2u);
   EXPECT_EQ(lead().GetHeroBusinessSkillLevel(numberOf(TradeKind::Escort)), kNewSkillLevel);
@@ -358,26 +367,26 @@ TEST_F(TradeTest, CallForHelpBeginsACountdownOfThreeMinutesToTheNextOne) {
   stopClock();  // so that exactly five seconds pass
   callForHelp();
   advanceClock(5);
-  EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, 180 - 5);
+  EXPECT_EQ(findEscortOfLeadHero()->helpCountdown, 180 - 5);
 }
 
 // New escorts need a VIP level and a camp. If a finished escort needed them, too, the player could neither collect its
 // rewards nor start another escort.
 TEST_F(TradeTest, FinishedEscortOpensWithoutAVipLevel) {
-  receiveFinishedEscort(kPartnerIcon);
+  receiveFinishedEscortOfPartner();
   g_player.vipLevel = 0;
   expectRewardsOfPartnersEscort();
 }
 
 TEST_F(TradeTest, FinishedEscortOpensWithoutACamp) {
-  receiveFinishedEscort(kPartnerIcon);
+  receiveFinishedEscortOfPartner();
   receiveCampAndSkills(kNoCamp);
   expectRewardsOfPartnersEscort();
 }
 
 // Without a camp, the player can still collect the rewards of his last escort. The popup then offers him the next one.
 TEST_F(TradeTest, NextEscortNeedsACamp) {
-  receiveFinishedEscort();
+  receiveFinishedEscortOfLeadHero();
   receiveCampAndSkills(kNoCamp);
   openEscort(kLeadSlot);
   skipPendingReplies();
@@ -406,22 +415,22 @@ TEST_F(TradeTest, PlayerCannotSendASecondHeroToHelpTheSameEscort) {
 }
 
 TEST_F(TradeTest, GameProposesAHeroWithTheEscortSkillAsLeader) {
-  constexpr uint8_t kQuality = 1, kLevel = 0;  // the lowest ones are enough
+  constexpr uint8_t kLowestQuality = 1, kLowestLevel = 0;
   const char* const proposedLeader = "leaderName";
-  sendLeadToHelpAnotherPlayer();  // because the lead hero also has the skill
-  Data::CHero& heroWithSkill = partnerHero(1);
-  heroWithSkill.SetHeroBusinessSkill(numberOf(TradeKind::Escort), kQuality, kLevel);
+  Data::CHero& secondPartner = partnerHero(1);
+  sendLeadToHelpAnotherPlayer();  // he has the skill, too, and would be proposed if he were at home
+  secondPartner.SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowestQuality, kLowestLevel);
   openNewEscort();
-  EXPECT_TRUE(find(kSetOut));
-  EXPECT_THAT(text(proposedLeader), testing::StartsWith(heroWithSkill.GetItemName()));
+  EXPECT_TRUE(find(kSetOut)) << "the popup must offer a new escort";
+  EXPECT_THAT(text(proposedLeader), testing::StartsWith(secondPartner.GetItemName()))
+      << "the first partner hasn't learned the skill";
 }
 
 TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
   const char* const confirmMap = "m_BtnConfire";
   g_player.vipLevel = 0;  // allows one escort at once
-  receiveEscortOfPartner();
-  openEscort(kLeadSlot);  // offers a second escort
-  skipPendingReplies();
+  sendPartnerHeroOnEscort();
+  openNewEscortOfLeadHero();
   tap(kSetOut);
   EXPECT_TRUE(wasTipShown(texts::tooManyEscorts));
   EXPECT_FALSE(find(confirmMap)) << "the player must not get as far as the choice of a map";
@@ -432,7 +441,7 @@ class EscortReportTest : public TradeTest {
  protected:
   void SetUp() override {
     TradeTest::SetUp();
-    receiveFinishedEscort();
+    receiveFinishedEscortOfLeadHero();
     openEscort(kLeadSlot);
     skipPendingReplies();
     receiveReport();
@@ -442,7 +451,7 @@ class EscortReportTest : public TradeTest {
   static void collectRewardsAndShowNextEscort() {
     receiveEscortRewards();
     run(1.1f);  // the popup checks its escort every second
-    receiveFinishedEscort(kLeadIcon, kEscort + 1);
+    receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
     skipPendingReplies();
   }
 
@@ -491,8 +500,8 @@ TEST_F(EscortReportTest, PopupIgnoresAReportThatItHasNotRequested) {
 // --- Helping with escorts ---
 
 TEST_F(TradeTest, NobodyCanHelpDuringTheLastHourOfALongEscort) {
-  constexpr uint32_t kHour = 3600;
-  receiveEscortToHelp(kFarMap, kFarMapSeconds - kHour);
+  constexpr uint32_t kSecondsLeft = 3600;
+  receiveLongEscortToHelp(kSecondsLeft);
   offerHelp();
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
 }
@@ -508,22 +517,19 @@ TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
 // The player's former call for help is still in the chat after the end of his escort. If he taps it, the server sends
 // the former escort once more, and the popup shows it.
 TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
-  const EscortFields formerEscort{};
-  receiveOwnEscorts({});  // the player has none now
-  openEscortFromChat(formerEscort);
-  skipPendingReplies();
+  receiveListWithoutEscorts();
+  openOwnFormerEscortFromChat();
   callForHelp();
   EXPECT_FALSE(wasTipShown(texts::callForHelpSent));
 }
 
-// If an escort takes an hour or less, other players can join it until half of the time has passed.
 TEST_F(TradeTest, HelpCanBecomeTooLateWhileThePlayerChoosesAHero) {
-  constexpr uint32_t kSecondsForHelp = kNearMapSeconds / 2;
-  receiveEscortToHelp(kNearMap, kSecondsForHelp - 2);
+  constexpr uint32_t kSecondsToHelp = 2;
+  receiveEscortToHelpWithin(kSecondsToHelp);
   offerHelp();
   EXPECT_FALSE(wasTipShown(texts::tooLateToHelp)) << "two seconds are left";
 
-  advanceClock(3);
+  advanceClock(kSecondsToHelp + 1);
   tap(kFirstHero);
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
   EXPECT_TRUE(hasSentNothing());
@@ -553,11 +559,12 @@ class TakenPlaceTest : public TradeTest {
   static bool isEscortOpen() { return findOpenScreen<CGHBusinessDefenseLayer>() != nullptr; }
 };
 
+// When the server refuses a hero because his place is taken, the game requests the new state of the escort.
 TEST_F(TakenPlaceTest, PlayerCanOfferAHeroForTheSecondPlaceInstead) {
   offerHeroForTakenFirstPlace();
   tap(kSecondHelpersPlace);
   receiveNewStateOfEscort();
-  EXPECT_TRUE(isEscortOpen()) << "the popup must stay open while the player chooses a hero";
+  EXPECT_TRUE(isEscortOpen()) << "the escort must stay open behind the list of heroes";
   tap(kFirstHero);
   EXPECT_TRUE(Data::isWaiting()) << "the game must request the second place for this hero";
 }
@@ -573,11 +580,11 @@ TEST_F(TakenPlaceTest, ClosedPopupStaysClosedWhenTheNewStateOfTheEscortArrives) 
 
 // When an escort has arrived, its popup requests the report, and repeats this every five seconds until the reply.
 TEST_F(TradeTest, RequestForTheReportIsNotRepeatedWhileRewardsAreCollected) {
-  receiveFinishedEscort();
+  receiveFinishedEscortOfLeadHero();
   openEscort(kLeadSlot);
   tap(kCollectRewards);
-  ASSERT_TRUE(hasSentRequest());
-  run(6);
+  ASSERT_TRUE(hasSentRequest()) << "the game must request the rewards";
+  run(6);  // long enough for a repetition
   EXPECT_EQ(countPendingRequests(message::EscortReport), 1) << "there must only be the request from before the tap";
 }
 
@@ -586,11 +593,11 @@ TEST_F(TradeTest, RequestForTheReportIsNotRepeatedWhileRewardsAreCollected) {
 // A player whose gatherer has returned from a herb trip.
 class HerbTripTest : public TradeTest {
  protected:
-  static void openFinishedTrip(uint8_t map, uint32_t elapsedSeconds) {
+  static void openFinishedTrip() {
     openPopup<CGHBusinessCaiyaoLayer>(kGathererUid);
     skipPendingReplies();
     receive(message::HerbTripState,
-            Body().u16(kGatherer).zeros(1).u8(map).u8(Data::HerbTrip::Finished).u32(elapsedSeconds));
+            Body().u16(kGatherer).zeros(1).u8(kFarMap).u8(Data::HerbTrip::Finished).u32(kFarMapSeconds));
   }
   // The last of these items is a silver key.
   static std::vector<Body> twelveKindsOfItems() {
@@ -601,10 +608,10 @@ class HerbTripTest : public TradeTest {
     return rewards;
   }
   static std::string nameOfLastItem() { return lookOf({Thing::Item, kSilverKey}).name; }
-  static void receiveReport(uint32_t seconds, const std::vector<Body>& rewards, uint8_t gainedSkillLevels = 1) {
+  static void receiveReport(const std::vector<Body>& rewards, uint8_t gainedSkillLevels = 1) {
     const auto newSkillLevel = static_cast<uint8_t>(kHerbSkillLevel + gainedSkillLevels);
     Body report;
-    report.u16(kGatherer).zeros(2).u32(seconds).u8(newSkillLevel).raw(listOf(rewards).bytes());
+    report.u16(kGatherer).zeros(2).u32(kFarMapSeconds).u8(newSkillLevel).raw(listOf(rewards).bytes());
     receive(message::HerbTripReport, report);
   }
 };
@@ -615,21 +622,21 @@ TEST_F(HerbTripTest, GathererNeedsNoVipLevel) {
 }
 
 TEST_F(HerbTripTest, ReportAddsUpItemsOfTheSameKind) {
-  openFinishedTrip(kNearMap, kNearMapSeconds);
-  receiveReport(kNearMapSeconds, {items(kOintment, 2), items(kOintment, 3)});
+  openFinishedTrip();
+  receiveReport({items(kOintment, 2), items(kOintment, 3)});
   EXPECT_THAT(text(kReport), testing::HasSubstr("*5"));
 }
 
 TEST_F(HerbTripTest, PlayerCanCollectTheRewardsOnceHeSeesTheReport) {
-  openFinishedTrip(kNearMap, kNearMapSeconds);
+  openFinishedTrip();
   EXPECT_FALSE(find(kCollectRewards)) << "the report hasn't arrived yet";
-  receiveReport(kNearMapSeconds, {silver(100)});
+  receiveReport({silver(100)});
   EXPECT_TRUE(find(kCollectRewards));
 }
 
 TEST_F(HerbTripTest, ReportListsSilverAndIngotsButNoUnknownItem) {
-  openFinishedTrip(kNearMap, kNearMapSeconds);
-  receiveReport(kNearMapSeconds, {silver(100), ingots(7), items(kUnknownItem, 9)});
+  openFinishedTrip();
+  receiveReport({silver(100), ingots(7), items(kUnknownItem, 9)});
   EXPECT_THAT(text(kReport), testing::HasSubstr(formatText("%s*100", GameString(texts::silver))));
   EXPECT_THAT(text(kReport), testing::HasSubstr(formatText("%s*7", GameString(texts::ingots))));
   EXPECT_THAT(text(kReport), testing::Not(testing::HasSubstr("*9"))) << "the game has no name for the nine items";
@@ -638,14 +645,14 @@ TEST_F(HerbTripTest, ReportListsSilverAndIngotsButNoUnknownItem) {
 TEST_F(HerbTripTest, ReportSaysHowManyLevelsTheSkillHasRisen) {
   constexpr uint8_t kGainedLevels = 2;
   const char* const herbSkill = "采药";
-  openFinishedTrip(kNearMap, kNearMapSeconds);
-  receiveReport(kNearMapSeconds, {}, kGainedLevels);
+  openFinishedTrip();
+  receiveReport({silver(100)}, kGainedLevels);
   EXPECT_THAT(text(kReport), testing::HasSubstr(gameText(texts::skillLevelsGained, herbSkill, kGainedLevels)));
 }
 
 TEST_F(HerbTripTest, LongReportIsCompleteAndStaysAboveTheButton) {
-  openFinishedTrip(kFarMap, kFarMapSeconds);
-  receiveReport(kFarMapSeconds, twelveKindsOfItems());
+  openFinishedTrip();
+  receiveReport(twelveKindsOfItems());
   forgetTips();  // they would cover the picture
   saveGalleryPicture("herbs.png");
   const engine::Node* button = find(kCollectRewards);
@@ -662,6 +669,7 @@ class RobberyTest : public TradeTest {
  protected:
   static constexpr const char* kRob = "m_pBtn_Battle";
   static constexpr const char* kRobberiesLeft = "m_pLb_LeftCnt";
+  static constexpr int kFiveMinutes = 300;
 
   void SetUp() override {
     TradeTest::SetUp();
@@ -681,7 +689,7 @@ class RobberyTest : public TradeTest {
     receive(kRobberyResult, Body().u8(kDefeat));
   }
   // Simulates a battle and its result, which arrive only after the player has stopped waiting for them.
-  static void receiveDefeatInLateBattle() {
+  static void receiveBattleAndDefeat() {
     Data::g_battle.queue.giveUpCurrent();
     receive(message::RobEscort, Body().zeros(sizeof(GameNet::EscortDefender)));
     receiveDefeat();
@@ -698,36 +706,37 @@ TEST_F(RobberyTest, PopupShowsTheCombatPowerOfTheFoundEscort) {
   EXPECT_EQ(text(kCombatPowerOfDefenders), std::to_string(kDefendersPower)) << "a refresh must keep the escort";
 }
 
-TEST_F(RobberyTest, PlayerCanRobAnEscortForFiveMinutesAfterTheSearch) {
-  constexpr int kFiveMinutes = 300;
+TEST_F(RobberyTest, PlayerCanStillRobAnEscortInTheFifthMinuteAfterTheSearch) {
   receiveEscortToRob(kOtherEscort);  // ends the search
   advanceClock(kFiveMinutes - 1);
   tap(kRob);
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(countPopups(), 0u) << "the popup must close, because it would cover the battle";
 }
 
-// The server counts a robbery when its battle begins. Before that, the robbery waits in the queue of battles.
+TEST_F(RobberyTest, PopupDoesNotCoverTheBattleOfTheRobbery) {
+  tap(kRob);
+  EXPECT_EQ(countPopups(), 0u);
+}
+
+// The server counts a robbery only when its battle begins. So the game itself must subtract those that still wait.
 TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
-  const auto findAnotherEscort = [](uint32_t id) {
+  auto robShownEscortAndFindNext = [nextEscort = kOtherEscort]() mutable {
+    tap(kRob);
     openRobbery();
-    receiveEscortToRob(id);
+    receiveEscortToRob(nextEscort++);
   };
   receiveRobberiesLeft(2);
-  tap(kRob);
-  findAnotherEscort(51);
+  robShownEscortAndFindNext();
   EXPECT_EQ(text(kRobberiesLeft), "1") << "the first robbery is still waiting, but must count";
 
-  tap(kRob);
+  robShownEscortAndFindNext();
   EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::Robbery>(), 2);
-  findAnotherEscort(52);
   EXPECT_EQ(text(kRobberiesLeft), "0") << "both waiting robberies must count";
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::noRobberiesLeft));
 }
 
 TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAwayAfterFiveMinutes) {
-  constexpr int kFiveMinutes = 300;
   receiveEscortToRob(kOtherEscort);  // ends the search
   advanceClock(kFiveMinutes + 1);
   tap(kRob);
@@ -742,12 +751,12 @@ TEST_F(RobberyTest, PlayerSearchesAgainIfNoEscortWasFound) {
   EXPECT_TRUE(find(kSearch));
 }
 
-// While the player waits for the battle of a robbery, he can find the escort of somebody else.
-TEST_F(RobberyTest, DefeatInALateBattleIsReportedWithTheNameOfTheRobbedPlayer) {
-  const std::string robbedPlayer = "Wu", playerFoundSince = "Mo";
+// Before the battle of a robbery arrives, the player can search again and find the escort of somebody else.
+TEST_F(RobberyTest, ReportOfADefeatNamesTheRobbedPlayerAndNotTheNextOne) {
+  const std::string robbedPlayer = "Wu", nextPlayer = "Mo";
   beginRobberyOf(robbedPlayer);
-  receiveEscortToRob(kOtherEscort, playerFoundSince);
-  receiveDefeatInLateBattle();
+  receiveEscortToRob(kOtherEscort, nextPlayer);
+  receiveBattleAndDefeat();
   const auto& report = g_guild.PlunderReports.back();
   EXPECT_FALSE(report.won);
   EXPECT_EQ(GameNet::textOf(report.name), robbedPlayer);

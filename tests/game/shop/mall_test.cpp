@@ -16,7 +16,7 @@ using Data::g_player;
 using peer::Body;
 
 namespace texts {
-constexpr uint32_t silver = 22, noShakesLeft = 508, askToBuyAll = 713, askToShakeOften = 838, vipLevelTooLow = 1230;
+constexpr uint32_t silver = 22, noShakesLeft = 508, askToBuyAll = 713, askAboutShakes = 838, vipLevelTooLow = 1230;
 }
 
 // The message that a shop has changed its goods by itself. The client then requests the new ones.
@@ -90,10 +90,19 @@ class MallTest : public HeroesTest {
     receive(id, Body().u16(replacements).zeros(1).raw(goodsList(offers).bytes()));
   }
   // Simulates a list with these offers, and gives the player a second to see them.
-  static void showGoods(const std::vector<Offer>& offers) {
+  static void letPlayerSee(const std::vector<Offer>& offers) {
     receiveGoods(offers);
     skipPendingReplies();
     run(1);
+  }
+  // Simulates the reply after the player has paid to replace the goods.
+  static void receiveReplacement(const Offer& offer) { receive(message::RestockMall, goodsList({offer})); }
+  // Taps the button that buys the first offer. While the finger is down, the server sends this offer in its place.
+  static void tapBuyButtonWhileReceiving(const Offer& offer) {
+    const engine::Point button = pointOn(kBuyFirst);
+    engine::director().touches().began(0, button);
+    receiveGoods({offer});
+    engine::director().touches().ended(0, button);
   }
   static void confirm() {
     skipPendingReplies();
@@ -103,11 +112,11 @@ class MallTest : public HeroesTest {
   // Returns whether the server receives this request from the game. Skips all other requests.
   static bool receivesRequest(Server& server, peer::MessageId id) { return !nextRequest(server, id).empty(); }
   // Simulate the server's first and last message of a login after the connection was lost.
-  static void receiveBeginOfReconnection() {
+  static void beginReconnection() {
     GameNet::g_bReconnectBlag = true;
     receive(message::PlayerRecord, Body().zeros(2).u16(g_player.level).padTo(sizeof(GameNet::_SSCPlayerData)));
   }
-  static void receiveEndOfReconnection() { receive(message::Heartbeat); }
+  static void endReconnection() { receive(message::Heartbeat); }
   static bool isRequestPending(peer::MessageId id) {
     return std::ranges::any_of(Data::g_pendingRequests, [id](const Data::PendingRequest& request) {
       return peer::MessageId(request.mainId, request.subId) == id;
@@ -118,11 +127,25 @@ class MallTest : public HeroesTest {
     constexpr uint32_t kGainedSilver = 1000;
     receive(message::ShakeMoneyTree, Body().u32(shakesToday).u32(kGainedSilver).u32(price));
   }
-  // Returns the record of a bought thing in the reply to a purchase.
-  static Body reward(const Thing& thing) {
+  static void acceptInvitationToTreasures() { g_ShoppingMallLayer->SwitchToHighShop(); }
+
+  static constexpr uint64_t kUidOfBoughtHero = 901, kUidOfBoughtItem = 902;
+  // Returns the record of an offer's whole stock in the reply to a purchase.
+  static std::string boughtStock(const Offer& offer) {
     constexpr size_t kInnateSkillAndStats = 28;  // bytes
-    Body record = Body().u8(static_cast<uint8_t>(thing.kind)).u16(static_cast<uint16_t>(thing.id));
-    return record.u32(static_cast<uint32_t>(thing.count)).u64(thing.uid).zeros(kInnateSkillAndStats);
+    const auto kind = static_cast<uint8_t>(Thing::fromRecord(offer.kind, offer.id, offer.stock).kind);
+    const uint64_t uid = offer.kind == Offer::Hero ? kUidOfBoughtHero : kUidOfBoughtItem;
+    return Body().u8(kind).u16(offer.id).u32(offer.stock).u64(uid).zeros(kInnateSkillAndStats).bytes();
+  }
+  // Simulate the reply after the player has bought the first offer, or both offers of the mall at once.
+  static void receivePurchaseOfFirst(const Offer& offer) {
+    constexpr uint16_t kFirstOffer = 1, kStockLeft = 0;
+    receive(message::BuyInMall, Body().u16(kFirstOffer).u16(kStockLeft).raw(boughtStock(offer)));
+  }
+  static void receivePurchaseOfBoth(const Offer& first, const Offer& second) {
+    constexpr uint16_t kAllOffers = 0xFFFF, kBoughtThings = 2;
+    const std::string things = boughtStock(first) + boughtStock(second);
+    receive(message::BuyInMall, Body().u16(kAllOffers).u16(kBoughtThings).raw(things));
   }
 };
 
@@ -148,30 +171,22 @@ TEST_F(MallTest, PlayerNeedsEnoughIngotsForAnOffer) {
 }
 
 TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
-  constexpr uint16_t kFirstOffer = 1, kStockLeft = 0;
-  constexpr uint32_t kCount = 20;
-  constexpr uint64_t kPile = 900;
+  const uint32_t countBefore = g_player.CountOf(kItemForSilver.id);
   tap(kBuyFirst);
   EXPECT_TRUE(isWaitingForReply());
-  const uint32_t countBefore = g_player.CountOf(kItemForSilver.id);
-  const Body items = reward({.kind = Thing::Item, .id = kItemForSilver.id, .count = kCount, .uid = kPile});
-  receive(message::BuyInMall, Body().u16(kFirstOffer).u16(kStockLeft).raw(items.bytes()));
-  EXPECT_EQ(g_player.CountOf(kItemForSilver.id), countBefore + kCount);
+  receivePurchaseOfFirst(kItemForSilver);
+  EXPECT_EQ(g_player.CountOf(kItemForSilver.id), countBefore + kItemForSilver.stock);
   skipPendingReplies();
   EXPECT_FALSE(find(kBuyFirst)) << "the offer is sold out now";
 }
 
 TEST_F(MallTest, PurchaseOfAllOffersBringsTheGoodsAndLeavesNoStock) {
-  constexpr uint16_t kAllOffers = 0xFFFF, kBoughtThings = 2;
-  constexpr uint64_t kNewHero = 901, kNewPile = 902;
   receiveGoods({kHeroForIngots, kItemForIngots});
-  const Body hero = reward({.kind = Thing::Hero, .id = kHeroForIngots.id, .count = 1, .uid = kNewHero});
-  const Body item = reward({.kind = Thing::Item, .id = kItemForIngots.id, .count = 1, .uid = kNewPile});
-  receive(message::BuyInMall, Body().u16(kAllOffers).u16(kBoughtThings).raw(hero.bytes()).raw(item.bytes()));
+  receivePurchaseOfBoth(kHeroForIngots, kItemForIngots);
   const auto& offersOfMall = g_player.GetSJMBParam();
   EXPECT_TRUE(std::ranges::all_of(offersOfMall, [](const auto& offer) { return offer.stock == 0; }));
-  EXPECT_TRUE(g_player.GetHero(kNewHero)) << "the player must get the bought hero";
-  EXPECT_TRUE(g_player.GetItem(kNewPile)) << "the player must get the bought item";
+  EXPECT_TRUE(g_player.GetHero(kUidOfBoughtHero));
+  EXPECT_TRUE(g_player.GetItem(kUidOfBoughtItem));
 }
 
 TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
@@ -195,54 +210,46 @@ TEST_F(MallTest, BuyingAllNeedsEnoughSilver) {
 // --- Goods that change while the player buys. He must never pay for something that he hasn't seen. ---
 
 TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
-  showGoods({kItemForSilver});
-  const engine::Point buyButton = find(kBuyFirst)->toWorldSpace({5, 5});
-  const auto tapWhileReceiving = [&](const Offer& offer) {
-    engine::director().touches().began(0, buyButton);
-    receiveGoods({offer});
-    engine::director().touches().ended(0, buyButton);
-  };
-  tapWhileReceiving(kItemForIngots);
+  letPlayerSee({kItemForSilver});
+  tapBuyButtonWhileReceiving(kItemForIngots);
   EXPECT_FALSE(isWaitingForReply()) << "the player has tapped the former offer";
 
-  showGoods({kItemForIngots});
-  tapWhileReceiving(kItemForIngots);
+  letPlayerSee({kItemForIngots});
+  tapBuyButtonWhileReceiving(kItemForIngots);
   EXPECT_TRUE(isWaitingForReply()) << "the tap must count, because the offer is still the same";
 }
 
-// The player taps the same place several times. Between his first two taps, an offer appears there.
-TEST_F(MallTest, RepeatedTapBuysNothingThatHasJustAppeared) {
-  constexpr float kTooSlowForADoubleTap = 0.4f, kTooShortToSeeTheOffer = 0.1f, kLongEnoughToSeeTheOffer = 1;
-  const engine::Point place = find(kBuyFirst)->toWorldSpace({5, 5});
-  showGoods({});
-  tapWithoutPause(place);
-  run(kTooSlowForADoubleTap);
-
+// An impatient player taps the same place of the empty mall again and again. Between two taps, an offer appears there.
+TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
+  const engine::Point placeOfBuyButton = pointOn(kBuyFirst);
+  letPlayerSee({});
+  tapWithoutPause(placeOfBuyButton);
+  run(0.4f);
   receiveGoods({kItemForIngots});
-  run(kTooShortToSeeTheOffer);
-  tapWithoutPause(place);
-  EXPECT_FALSE(isWaitingForReply());
-  run(kLongEnoughToSeeTheOffer);
-  tapWithoutPause(place);
-  EXPECT_TRUE(isWaitingForReply());
+  run(0.1f);
+  tapWithoutPause(placeOfBuyButton);
+  EXPECT_FALSE(isWaitingForReply()) << "a tenth of a second is too short to see the offer";
+  run(1);
+  tapWithoutPause(placeOfBuyButton);
+  EXPECT_TRUE(isWaitingForReply()) << "a second is long enough to see the offer";
 }
 
 TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
   for (const char* buttonWithQuestion : {kBuyAll, kReplaceGoods}) {
     SCOPED_TRACE(buttonWithQuestion);
-    showGoods({kItemForSilver});
+    letPlayerSee({kItemForSilver});
     tap(buttonWithQuestion);
     receiveGoods({kItemForIngots});
     confirm();
     EXPECT_FALSE(isWaitingForReply()) << "the question was about other goods";
 
-    showGoods({kItemForSilver});
+    letPlayerSee({kItemForSilver});
     tap(buttonWithQuestion);
     receive(kGoodsHaveChanged);
     confirm();
     EXPECT_FALSE(isWaitingForReply()) << "the player doesn't know the new goods yet";
 
-    showGoods({kItemForSilver});
+    letPlayerSee({kItemForSilver});
     tap(buttonWithQuestion);
     receiveGoods({kItemForSilver});
     confirm();
@@ -250,12 +257,12 @@ TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
   }
 }
 
-// A purchase contains only the number of the offer. At midnight, the server gives the same numbers to other goods.
+// At midnight, other goods get the numbers of the former offers. So a tap on a former offer would buy the wrong thing.
 TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
   const std::vector<Offer> yesterdaysGoods = {kItemForSilver}, todaysGoods = {kItemForIngots};
+  const std::pair treasures{kTreasuresTab, message::ViewTreasures}, ordinaryGoods{kGoodsTab, message::ViewMall};
   g_player.vipLevel = kVipLevelForTreasures;
-  for (const auto& [tab, messageWithGoods] :
-       {std::pair{kTreasuresTab, message::ViewTreasures}, {kGoodsTab, message::ViewMall}}) {
+  for (const auto& [tab, messageWithGoods] : {treasures, ordinaryGoods}) {
     SCOPED_TRACE(tab);
     tap(tab);
     receiveGoods(yesterdaysGoods, messageWithGoods);
@@ -263,11 +270,11 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
     EXPECT_FALSE(find(kBuyFirst)) << "today's goods haven't arrived yet";
     receiveGoods(todaysGoods, messageWithGoods);
     EXPECT_TRUE(find(kBuyFirst));
-    skipPendingReplies();  // allows the tap on the next tab
+    skipPendingReplies();
   }
 }
 
-// While the connection was lost, a new day can have begun, with other goods.
+// While the connection was lost, the goods can have changed. So they disappear as soon as the game reconnects.
 TEST_F(MallTest, PageOfActivitiesRequestsTheGoodsOfTheMallAgainAfterAReconnection) {
   const char* const tabWithGoodsOfMall = "m_pBtnDanchong";
   Game::OpenInterface(Page::Activities);
@@ -276,9 +283,9 @@ TEST_F(MallTest, PageOfActivitiesRequestsTheGoodsOfTheMallAgainAfterAReconnectio
   skipPendingReplies();
   EXPECT_TRUE(find(kBuyFirst));
 
-  receiveBeginOfReconnection();
+  beginReconnection();
   EXPECT_FALSE(find(kBuyFirst)) << "the goods may be those of yesterday";
-  receiveEndOfReconnection();
+  endReconnection();
   EXPECT_TRUE(isRequestPending(message::ViewMall));
   receiveGoods(kGoods);
   EXPECT_TRUE(find(kBuyFirst));
@@ -301,7 +308,7 @@ TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(firstPrice));
   tap(kYesButton);
   EXPECT_TRUE(isWaitingForReply());
-  receive(message::RestockMall, goodsList({kItemForIngots}));
+  receiveReplacement(kItemForIngots);
   skipPendingReplies();
 
   tap(kReplaceGoods);
@@ -340,7 +347,7 @@ TEST_F(MallTest, MallDoesNotOpenWithTheTreasuresAfterTheVipLevelHasFallen) {
 TEST_F(MallTest, InvitedPlayerSeesTheTreasuresWithoutTheVipLevel) {
   g_player.vipLevel = kVipLevelForTreasures - 1;
   Game::OpenInterface(Page::Hub);
-  g_ShoppingMallLayer->SwitchToHighShop();  // accepts the invitation
+  acceptInvitationToTreasures();
   Game::OpenInterface(Page::Mall);
   EXPECT_TRUE(find(kReplaceTreasures));
 }
@@ -351,7 +358,7 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   constexpr float kPauseOfADoubleTap = 0.2f;
   tap(kMoneyTreeTab);
   const engine::Point shakeButton = pointOn(kShakeMoneyTree);
-  tap(shakeButton);
+  tapWithoutPause(shakeButton);
   EXPECT_TRUE(isWaitingForReply());
   forgetRequest();  // as if the reply had arrived
   run(kPauseOfADoubleTap);
@@ -359,25 +366,27 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   EXPECT_FALSE(isWaitingForReply()) << "the game must ignore the second half of a double tap";
 }
 
-TEST_F(MallTest, MoneyTreeShowsTheShakesLeftTodayAndTheSilverForTheNextOne) {
-  const char *shakesLeft = "m_labelRD", *silverForNextShake = "m_silver";
+TEST_F(MallTest, MoneyTreeShowsTheShakesLeftTodayAndTheSilverThatTheNextOneBrings) {
+  constexpr int kShakesAllowed = 14, kShakesDone = 3;
+  const char *shakesLeft = "m_labelRD", *silverFromNextShake = "m_silver";
   g_player.vipLevel = 6;  // allows 14 shakes a day
-  g_player.moneyTreeShakes = 3;
+  g_player.moneyTreeShakes = kShakesDone;
   tap(kMoneyTreeTab);
-  EXPECT_EQ(text(shakesLeft), "11");
-  EXPECT_EQ(text(silverForNextShake), std::to_string(kSilverPerShake));
+  EXPECT_EQ(text(shakesLeft), std::to_string(kShakesAllowed - kShakesDone));
+  EXPECT_EQ(text(silverFromNextShake), std::to_string(kSilverPerShake));
   saveGalleryPicture("mall_tree.png");
 }
 
 // The first five shakes of a day cost 10 ingots each. The next ones cost more.
 TEST_F(MallTest, PlayerCanDoAllRemainingShakesOfTheSamePriceTogether) {
-  constexpr int kShakesDone = 3, kShakesLeft = 2, kTotalPrice = 20;
+  constexpr int kShakesDone = 3, kCheapShakesLeft = 5 - kShakesDone, kPrice = 10;
   const char* const shakeSeveralTimes = "m_BtnAll_s";
-  g_player.vipLevel = 6;  // allows 14 shakes a day
+  g_player.vipLevel = 6;  // also allows the more expensive shakes
   g_player.moneyTreeShakes = kShakesDone;
   tap(kMoneyTreeTab);
   tap(shakeSeveralTimes);
-  EXPECT_EQ(text(kQuestion), gameText(texts::askToShakeOften, kShakesLeft, kTotalPrice, kShakesLeft * kSilverPerShake));
+  EXPECT_EQ(text(kQuestion), gameText(texts::askAboutShakes, kCheapShakesLeft, kCheapShakesLeft * kPrice,
+                                      kCheapShakesLeft * kSilverPerShake));
 }
 
 // The server decides about the price, and the client's balance can be outdated.

@@ -35,9 +35,11 @@ constexpr uint32_t noPurchasesLeft = 250, notEnoughIngots = 257, buyStamina = 26
 // him ingots every day: the month card and the week card for some days, and the supreme card for ever.
 class RechargeTest : public HeroesTest {
  protected:
-  // The server sends the month card and the week card as the number of their remaining days. It adds a flag if the
-  // player has already claimed today's ingots.
-  static constexpr uint16_t cardClaimedToday(uint16_t daysLeft) { return 0x100 | daysLeft; }
+  // Simulates the server's message with the remaining days of both cards, whose ingots of today are claimed.
+  static void receiveCardsAfterTodaysClaim(uint16_t daysOfMonthCard, uint16_t daysOfWeekCard) {
+    constexpr uint16_t kClaimedToday = 0x100;  // flag
+    receive(message::MonthCard, Body().u16(kClaimedToday | daysOfMonthCard).u16(kClaimedToday | daysOfWeekCard));
+  }
 
   // The offers in the order of the list. Packs of ingots come after the cards, the smallest one first.
   enum Offer { MonthCard, WeekCard, SupremeCard, SmallIngotPack, LargerIngotPack };
@@ -108,11 +110,11 @@ TEST_F(RechargeTest, PopupShowsHowMuchIsMissingForTheNextVipLevel) {
 }
 
 TEST_F(RechargeTest, CardCanBeBoughtAgainOnlyInItsLastThreeDays) {
-  constexpr uint16_t kDaysOfMonthCard = 4, kDaysOfWeekCard = 3;
-  g_player.vipCards = {kDaysOfMonthCard, kDaysOfWeekCard};
+  constexpr uint16_t kTooManyDaysLeft = 4, kFewEnoughDaysLeft = 3;
+  g_player.vipCards = {kTooManyDaysLeft, kFewEnoughDaysLeft};  // month card and week card
   showOffers();
   saveGalleryPicture("recharge.png");
-  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard));
+  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kTooManyDaysLeft));
   EXPECT_EQ(statusOf(WeekCard), GameString(texts::ingotsEachDay)) << "the popup must offer this card like a new one";
   buy(MonthCard);
   EXPECT_TRUE(wasTipShown(texts::cardStillValid));
@@ -140,7 +142,7 @@ TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnNamesAndDays) {
 // A card shows on how many days the player can still claim its ingots.
 TEST_F(RechargeTest, CardShowsOneDayLessOnceTodaysIngotsAreClaimed) {
   constexpr uint16_t kDaysOfMonthCard = 20, kDaysOfWeekCard = 5;
-  receive(message::MonthCard, Body().u16(cardClaimedToday(kDaysOfMonthCard)).u16(cardClaimedToday(kDaysOfWeekCard)));
+  receiveCardsAfterTodaysClaim(kDaysOfMonthCard, kDaysOfWeekCard);
   showOffers();
   EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard - 1));
   EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDaysOfWeekCard - 1));
@@ -175,17 +177,17 @@ TEST_F(RechargeTest, DescriptionAnnouncesNoBonusAfterTheFirstPurchase) {
 // --- Payments ---
 
 // Stands in for the publisher's SDK, which takes the payments, and records them.
-class PaymentRecorder : public Platform::Bridge {
+class RecordingPublisher : public Platform::Bridge {
  public:
   bool has(const Platform::Method& method) override { return method.name == "payment"; }
   Platform::Value call(const Platform::Method&, const std::vector<Platform::Value>& values) override {
     constexpr size_t kPrice = 3, kOrder = 4;
-    prices.push_back(std::get<float>(values[kPrice]));
-    orders.push_back(std::get<std::string>(values[kOrder]));
+    receivedPrices.push_back(std::get<float>(values[kPrice]));
+    receivedOrders.push_back(std::get<std::string>(values[kOrder]));
     return 0;
   }
-  std::vector<float> prices;
-  std::vector<std::string> orders;
+  std::vector<float> receivedPrices;
+  std::vector<std::string> receivedOrders;
 };
 
 // A player who pays for an offer. Before each payment, the game requests an order from a web server.
@@ -194,10 +196,10 @@ class PaymentTest : public RechargeTest {
   void SetUp() override {
     RechargeTest::SetUp();
     Config::URL_TRANSACTIONCODE = web_.url("/order");
-    Platform::setBridge(payments_);
+    Platform::setBridge(publisher_);
   }
   void TearDown() override {
-    Config::UsDollarOrCNY = wereDollars_;
+    currency_ = formerCurrency_;
     Config::URL_TRANSACTIONCODE = formerUrl_;
     Platform::setBridge(nullptr);
     RechargeTest::TearDown();
@@ -209,9 +211,9 @@ class PaymentTest : public RechargeTest {
   }
   // Taps the offer, and waits until the publisher's SDK receives the payment.
   void pay() {
-    const size_t paymentsBefore = payments_->prices.size();
+    const size_t paymentsBefore = publisher_->receivedPrices.size();
     tapOffer();
-    EXPECT_TRUE(runUntil([&] { return payments_->prices.size() > paymentsBefore; }));
+    EXPECT_TRUE(runUntil([&] { return publisher_->receivedPrices.size() > paymentsBefore; }));
     root()->ClosePopups();
   }
 
@@ -230,25 +232,26 @@ class PaymentTest : public RechargeTest {
   }
 
   static constexpr Offer kPaidOffer = LargerIngotPack;
-  static constexpr bool kYuan = false, kDollars = true;  // values of Config::UsDollarOrCNY
+  static constexpr bool kYuan = false, kDollars = true;  // values of currency_
   static constexpr const char* kOrder = "order7";
   test::HttpServer web_{[](const auto&) { return test::HttpServer::Reply{.body = kOrder}; }};
-  const std::shared_ptr<PaymentRecorder> payments_ = std::make_shared<PaymentRecorder>();
+  const std::shared_ptr<RecordingPublisher> publisher_ = std::make_shared<RecordingPublisher>();
   const std::string formerUrl_ = Config::URL_TRANSACTIONCODE;
-  const bool wereDollars_ = Config::UsDollarOrCNY;
+  bool& currency_ = Config::UsDollarOrCNY;
+  const bool formerCurrency_ = currency_;
 };
 
 TEST_F(PaymentTest, PublisherReceivesTheOrderAndThePriceInYuan) {
-  Config::UsDollarOrCNY = kYuan;
+  currency_ = kYuan;
   pay();
-  EXPECT_EQ(payments_->orders[0], kOrder);
-  EXPECT_EQ(payments_->prices[0], static_cast<float>(tableRowOf(kPaidOffer).price));
+  EXPECT_EQ(publisher_->receivedOrders[0], kOrder);
+  EXPECT_EQ(publisher_->receivedPrices[0], static_cast<float>(tableRowOf(kPaidOffer).price));
 }
 
 TEST_F(PaymentTest, PublisherReceivesAPriceInDollarsWithoutItsCents) {
-  Config::UsDollarOrCNY = kDollars;
+  currency_ = kDollars;
   pay();
-  EXPECT_EQ(payments_->prices[0], std::trunc(tableRowOf(kPaidOffer).dollarPrice));
+  EXPECT_EQ(publisher_->receivedPrices[0], std::trunc(tableRowOf(kPaidOffer).dollarPrice));
 }
 
 // To pay, the player leaves the game. So he can miss the message that his recharge has arrived.
@@ -289,14 +292,14 @@ TEST_F(RechargeTest, VipPopupShowsTheNextLevelButDoesNotSellItsPackageYet) {
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
-TEST_F(RechargeTest, PlayerOfTheHighestVipLevelSeesANoteInPlaceOfTheMissingAmount) {
-  const char *missingForNextLevel = "m_pTips1", *noteAboutHighestLevel = "highest";
+TEST_F(RechargeTest, PlayerOfTheHighestVipLevelSeesANoteInPlaceOfThePriceOfTheNextLevel) {
+  const char *priceOfNextLevel = "m_pTips1", *noteAboutHighestLevel = "highest";
   openPopupOfHighestVipLevel();
-  EXPECT_FALSE(find(missingForNextLevel));
+  EXPECT_FALSE(find(priceOfNextLevel));
   EXPECT_TRUE(find(noteAboutHighestLevel));
 }
 
-TEST_F(RechargeTest, PlayerCanTurnFromTheHighestVipLevelOnlyToThePreviousOne) {
+TEST_F(RechargeTest, PlayerCanOnlyGoBackFromTheDescriptionOfTheHighestVipLevel) {
   const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
   openPopupOfHighestVipLevel();
   EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
@@ -324,10 +327,10 @@ class GiftTest : public RechargeTest {
     run(0.1f);
   }
   // Simulates the server's reply after the player has claimed a gift, which consists of items of one kind.
-  static void receiveGift(uint8_t tier, uint16_t itemId, uint64_t count) {
-    constexpr uint8_t kRewards = 1, kItem = 0;
+  static void receiveGift(uint16_t itemId, uint64_t count) {
+    constexpr uint8_t kFirstTier = 0, kRewards = 1, kItem = 0;
     constexpr uint64_t kUid = 900;
-    receive(message::ClaimRechargeGift, Body().u8(tier).u8(kRewards).u8(kItem).u16(itemId).u64(kUid).u64(count));
+    receive(message::ClaimRechargeGift, Body().u8(kFirstTier).u8(kRewards).u8(kItem).u16(itemId).u64(kUid).u64(count));
   }
 };
 
@@ -341,18 +344,18 @@ TEST_F(GiftTest, GiftForTheFirstRechargeCanBeClaimedAfterIt) {
 }
 
 TEST_F(GiftTest, GiftsForFurtherRechargesReachTheBag) {
-  constexpr uint8_t kFirstTier = 0;
-  constexpr uint16_t kItemId = 502;
+  constexpr uint16_t kItemId = 502, kCount = 30;
   const char* const claimGift = "m_btnJiangli";
-  g_player.gifts[kFirstTier] = {.taken = 2, .allowed = 3};
+  Data::GiftCount& gifts = g_player.gifts[0];
+  gifts = {.taken = 2, .allowed = 3};  // the player can claim a third gift
   showTab(kFurtherRecharges);
   saveGalleryPicture("gift_recharge.png");
   tap(claimGift);
   EXPECT_TRUE(isWaitingForReply());
 
-  receiveGift(kFirstTier, kItemId, 30);
-  EXPECT_EQ(g_player.gifts[kFirstTier].taken, 3);
-  EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), 30u);
+  receiveGift(kItemId, kCount);
+  EXPECT_EQ(gifts.taken, 3);
+  EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), kCount);
 }
 
 // At VIP level 3, the player can buy stamina five times a day. The first purchase costs ten ingots.
@@ -362,11 +365,12 @@ TEST_F(RechargeTest, PlayerLearnsWhyHeCannotBuyStamina) {
     uint32_t ingots = 999;
   };
   const auto answerTo = [](const Buyer& buyer) {
+    const char* const questionOrRefusal = "text";
     g_player.vipLevel = buyer.vipLevel;
     g_player.staminaPurchases = buyer.purchasesToday;
     g_player.ingots = buyer.ingots;
     askForStamina();
-    const std::string answer = text("text");
+    const std::string answer = text(questionOrRefusal);
     root()->ClosePopups();
     return answer;
   };

@@ -36,8 +36,7 @@ class RecruitingTest : public HeroesTest {
   static int32_t& secondsUntilFreeDraw() { return g_shop.GoldPointCoolTime; }
   static bool isSingleDrawFree() { return drawPrice(GameNet::Draw::ForIngots) == 0; }
 
-  // These functions open the popup with a drawn hero. After a draw for silver, it only has a button that closes it.
-  // After a draw for ingots, it has another button, which pays for the next draw.
+  // These functions open the popup with a drawn hero.
   static void showHeroDrawnForSilver() {
     Game::OpenInterface(Page::Recruitment);
     tap(kSilverDraws);
@@ -55,7 +54,7 @@ class RecruitingTest : public HeroesTest {
   }
 
   // Returns points at the left and the right end of a button.
-  static std::vector<engine::Point> pointsAtBothEndsOf(const char* button) {
+  static std::vector<engine::Point> bothEndsOf(const char* button) {
     const engine::Node& node = *find(button);
     const float width = node.size().width, middle = node.size().height / 2;
     return {node.toWorldSpace({1, middle}), node.toWorldSpace({width - 1, middle})};
@@ -74,6 +73,14 @@ class RecruitingTest : public HeroesTest {
     }
     receive(message::Gains, drops.zeros(kTwoEmptyLists));
     receive(message::Recruit);
+  }
+  // Draws ten heroes, and waits until the popup shows all of them.
+  static void drawTenHeroes() {
+    Game::OpenInterface(Page::IngotDraw);
+    tap(kDrawTen);
+    receiveHeroes(10);
+    run(2);
+    skipPendingReplies();
   }
 };
 
@@ -140,22 +147,20 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   EXPECT_TRUE(wasTipShown(texts::noDrawsLeft));
 }
 
-// After a draw for ingots, the popup with the drawn hero has a second button, which pays for the next draw.
-TEST_F(RecruitingTest, ButtonForTheNextIngotDrawIsNotWhereThePlayerClosesSilverDraws) {
+// After a draw for silver, the popup with the drawn hero has only one button, which closes it. After a draw for ingots,
+// it has another one, which pays for the next draw.
+TEST_F(RecruitingTest, TapAtTheUsualPlaceOfTheCloseButtonDoesNotPayForTheNextDraw) {
   showHeroDrawnForSilver();
-  for (const engine::Point& formerCloseButton : pointsAtBothEndsOf(kCloseHeroes)) {
+  for (const engine::Point& endOfCloseButton : bothEndsOf(kCloseHeroes)) {
     showHeroDrawnForIngots();
-    tap(formerCloseButton);
-    EXPECT_TRUE(hasSentNothing()) << "this tap must not pay for the next draw";
+    tap(endOfCloseButton);
+    EXPECT_TRUE(hasSentNothing()) << "the button that pays must not even overlap this place";
   }
 }
 
 TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
-  Game::OpenInterface(Page::IngotDraw);
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kReducedPriceOfTen);
-  tap(kDrawTen);
-  receiveHeroes(10);
-  run(2);
+  drawTenHeroes();
   saveGalleryPicture("recruiting_ten.png");
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen);
   NewDay::begin();
@@ -163,9 +168,7 @@ TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
 }
 
 TEST_F(RecruitingTest, TenDrawsDoNotUseUpTheFreeSingleDraw) {
-  Game::OpenInterface(Page::IngotDraw);
-  tap(kDrawTen);
-  receiveHeroes(10);
+  drawTenHeroes();
   EXPECT_TRUE(isSingleDrawFree());
 }
 
@@ -177,11 +180,7 @@ TEST_F(RecruitingTest, SingleDrawIsFreeAgainOnANewDay) {
 
 TEST_F(RecruitingTest, TapOnADrawnHeroShowsHim) {
   const char *oneOfTenHeroes = "m_pNode7", *informationAboutHero = "mHeroDetailInfo";
-  Game::OpenInterface(Page::IngotDraw);
-  tap(kDrawTen);
-  receiveHeroes(10);
-  run(2);
-  skipPendingReplies();
+  drawTenHeroes();
   tap(oneOfTenHeroes);
   run(0.2f);
   EXPECT_TRUE(find(informationAboutHero));
