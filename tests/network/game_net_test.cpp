@@ -70,10 +70,8 @@ class ConnectionTest : public GameNetTest {
     ASSERT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kRoleListRequested));
   }
 
-  // Messages from the servers.
   static std::string accountMessage() { return Server::frame(kAccountMain, kAccount, ""); }
   static std::string roleMessage() { return Server::frame(kRoleMain, kRole, ""); }
-
   static void sendLogin(Wait wait = Wait::None) { Request(kAccountMain, kAccount).Send(wait); }
 
   Server login_, game_;
