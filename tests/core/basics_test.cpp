@@ -44,12 +44,13 @@ TEST(ExceptionTest, TextsCanBeAppendedToTheMessage) {
   EXPECT_EQ(extended.message(), "a: b");
 }
 
-TEST(ExceptionTest, ClonesKeepTheClassAndTheNestedException) {
-  auto original = std::make_unique<RuntimeException>("outer", IOException("inner", 3), 4);
+TEST(ExceptionTest, ClonesKeepTheClassTheCodeAndTheNestedException) {
+  constexpr int kCode = 4;
+  auto original = std::make_unique<RuntimeException>("outer", IOException("inner"), kCode);
   const std::unique_ptr<Exception> copy = original->clone();
   original.reset();  // the copy must not need it
 
-  EXPECT_EQ(copy->code(), 4);
+  EXPECT_EQ(copy->code(), kCode);
   ASSERT_NE(copy->nested(), nullptr);
   EXPECT_EQ(copy->nested()->displayText(), "I/O error: inner");
   EXPECT_THROW(copy->rethrow(), RuntimeException);

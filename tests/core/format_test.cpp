@@ -91,12 +91,13 @@ TEST(FormatTest, InvalidDirectivesStayInTheText) {
       {"the directive is incomplete", "%"},
       {"the directive ends after its width", "%5"},
       {"the directive ends after its length", "%ll"},
-      {"the format is empty", ""},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(formatText(c.format, kValue), c.format) << c.reason;
   }
 }
+
+TEST(FormatTest, AnEmptyFormatGivesAnEmptyText) { EXPECT_EQ(formatText("", /*unusedValue=*/7), ""); }
 
 TEST(FormatTest, EachKnownDirectiveUsesUpOneValue) {
   EXPECT_EQ(formatText("%d %d %s", 7), "7 %d %s") << "There is no value for the second and the third directive.";

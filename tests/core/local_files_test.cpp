@@ -41,7 +41,7 @@ class LastLoginTest : public test::CoreTest {
     readLastLoginInfo();
   }
 
-  static GameNet::_SLastLoginInfo makeRecord(const std::string& account, const std::string& password,
+  static GameNet::_SLastLoginInfo makeRecord(const std::string& account, const std::string& password = "",
                                              uint16_t server = 1) {
     GameNet::_SLastLoginInfo record{};
     record.server.number = server;
@@ -127,11 +127,12 @@ TEST_F(LastLoginTest, GameSuggestsTheLastLogin) {
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 }
 
-TEST_F(LastLoginTest, ReadingTheLastLoginResetsTheProgressOfTheLogin) {
+TEST_F(LastLoginTest, ReadingTheRememberedAccountsResetsTheProgressOfTheCurrentLogin) {
+  constexpr uint16_t kNoProgress = 0, kServerListReceived = 3;
   logIn("a");
-  GameNet::g_uLoginAction = 3;  // the list of game servers has arrived
+  GameNet::g_uLoginAction = kServerListReceived;
   readLastLoginInfo();
-  EXPECT_EQ(GameNet::g_uLoginAction, 0);
+  EXPECT_EQ(GameNet::g_uLoginAction, kNoProgress) << "The login begins anew with the latest account.";
 }
 
 TEST_F(LastLoginTest, NoFileIsWrittenWithoutAnAccount) {
@@ -159,9 +160,8 @@ TEST_F(LastLoginTest, PlainPasswordsAreMovedToTheSecureStore) {
 
 TEST_F(LastLoginTest, CompleteRecordsOfADamagedFileAreKept) {
   constexpr uint8_t kWrongCount = 255;
-  const std::string incompleteRecord = recordBytes(makeRecord("b", "")).substr(0, kRecordSize / 2);
-  folder.write(kLastLoginFile,
-               fileHeader(kAppVersion, kWrongCount) + recordBytes(makeRecord("a", "")) + incompleteRecord);
+  const std::string incompleteRecord = recordBytes(makeRecord("b")).substr(0, kRecordSize / 2);
+  folder.write(kLastLoginFile, fileHeader(kAppVersion, kWrongCount) + recordBytes(makeRecord("a")) + incompleteRecord);
   restartGame();
   EXPECT_THAT(accounts(), ElementsAre("a"));
 }
@@ -176,7 +176,7 @@ TEST_F(LastLoginTest, TextsWithoutAFinalZeroAreCut) {
 }
 
 TEST_F(LastLoginTest, UnusableFilesAreIgnored) {
-  const std::string header = fileHeader(kAppVersion, /*recordCount=*/1), record = recordBytes(makeRecord("a", ""));
+  const std::string header = fileHeader(kAppVersion, /*recordCount=*/1), record = recordBytes(makeRecord("a"));
   const auto withoutLastByte = [](const std::string& bytes) { return bytes.substr(0, bytes.size() - 1); };
   const std::pair<const char*, std::string> unusableFiles[] = {
       {"file of another version of the game", fileHeader(kOtherVersion, /*recordCount=*/1) + record},
@@ -211,12 +211,17 @@ class SecureStoreTest : public test::CoreTest {
 };
 
 TEST_F(SecureStoreTest, SecretsCanBeReplaced) {
-  const std::string anyBytes = "\xFFnot a text\n";
   EXPECT_TRUE(secureStore().store("a", "old"));
-  EXPECT_TRUE(secureStore().store("b", anyBytes));
+  EXPECT_TRUE(secureStore().store("b", "other"));
   EXPECT_TRUE(secureStore().store("a", "new"));
   EXPECT_EQ(secureStore().fetch("a"), "new");
-  EXPECT_EQ(secureStore().fetch("b"), anyBytes) << "The other secret must not change.";
+  EXPECT_EQ(secureStore().fetch("b"), "other") << "The other secret must not change.";
+}
+
+TEST_F(SecureStoreTest, ASecretCanConsistOfAnyBytes) {
+  const std::string invalidUtf8 = "\xFF\n";
+  EXPECT_TRUE(secureStore().store("a", invalidUtf8));
+  EXPECT_EQ(secureStore().fetch("a"), invalidUtf8);
 }
 
 TEST_F(SecureStoreTest, StoringAnEmptyTextDeletesASecret) {
@@ -367,16 +372,18 @@ TEST_F(LocalFilesTest, SoundSwitchesAreStored) {
   EXPECT_EQ(folder.read("Music.bin"), musicOffEffectsOn);
 
   isMusicOn = true;
+  areEffectsOn = false;
   Sound::readSwitches();
   EXPECT_FALSE(isMusicOn);
   EXPECT_TRUE(areEffectsOn);
 }
 
-TEST_F(LocalFilesTest, SoundStaysOnWithoutAFile) {
+TEST_F(LocalFilesTest, SoundStaysOnIfNoSwitchesAreStored) {
   isMusicOn = true;
   areEffectsOn = true;
   Sound::readSwitches();
-  EXPECT_TRUE(isMusicOn && areEffectsOn);
+  EXPECT_TRUE(isMusicOn);
+  EXPECT_TRUE(areEffectsOn);
 }
 
 }  // namespace

@@ -83,20 +83,26 @@ TEST_F(LoggerTest, LogWithoutDetailsHasNoTraceDebugAndInfoLines) {
   EXPECT_EQ(logWithoutByteOrderMark(), "[W]warning\n");
 }
 
-TEST_F(LoggerTest, NoticesAreLoggedWithDateAndTimeEvenWithoutDetails) {
-  Logger::setDetailed(false);
+TEST_F(LoggerTest, NoticesAreAlwaysLoggedWithDateAndTime) {
+  Logger::setDetailed(false);  // leaves out lines that are only for developers
   Logger::initializeLogger();
   Logger::LogNotice("the game %s", "begins");
   const std::string date = "[0-9-]+", time = "[0-9:]+";
   EXPECT_THAT(logWithoutByteOrderMark(), MatchesRegex("\\[N\\]" + date + " " + time + " the game begins\n"));
 }
 
-TEST_F(LoggerTest, FaultsOfTheEngineAreLoggedAsErrors) {
-  engine::log("the log isn't open yet");
+// The engine reports faults with engine::log, and ordinary events with engine::note.
+TEST_F(LoggerTest, OnlyFaultsOfTheEngineAreLogged) {
   Logger::initializeLogger();
   engine::log("%s: cannot be read", "a.png");
-  engine::note("an ordinary event, which isn't a fault");
-  EXPECT_EQ(logWithoutByteOrderMark(), "[E]a.png: cannot be read\n");
+  engine::note("an ordinary event");
+  EXPECT_EQ(logWithoutByteOrderMark(), "[E]a.png: cannot be read\n") << "Faults are logged as errors.";
+}
+
+TEST_F(LoggerTest, FaultsBeforeTheLogIsOpenAreNotLogged) {
+  engine::log("too early");  // reports a fault
+  Logger::initializeLogger();
+  EXPECT_EQ(logWithoutByteOrderMark(), "");
 }
 
 TEST_F(LoggerTest, FailedChecksAreLoggedWithTheirPlaceInTheCode) {

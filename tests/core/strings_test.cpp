@@ -1,11 +1,11 @@
 #include "Classes/Core/Strings.h"
 
 #include <algorithm>
-#include <cstring>
 #include <filesystem>
 #include <map>
 #include <regex>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -58,7 +58,8 @@ TEST_F(StringsTest, MissingTextsAreEmpty) {
   EXPECT_THAT(logged, IsEmpty()) << "None of these ids is an error.";
 }
 
-TEST_F(StringsTest, IdsAboveTheHighestOneAreLoggedAsErrors) {
+// Apart from its texts, the table states the highest id that the game may use.
+TEST_F(StringsTest, IdsAboveTheHighestOneReturnAnErrorTextAndAreLogged) {
   readTable({{1, "text"}, {2, "beyond the highest id"}}, /*highestId=*/1);
   EXPECT_STREQ(GameString(2), "error string");
   EXPECT_STREQ(GameString(UINT32_MAX), "error string");
@@ -211,17 +212,17 @@ TEST_F(StringTableTest, ContainsAllTextsThatTheCodeUses) {
 // A CCharBuffer stores many texts in one *pool* of this size, in bytes. If a text doesn't fit, it adds another pool.
 constexpr int32_t kPoolSize = 1 << 20;
 
-// Fills the first pool, except for the space that a text of this length needs. Returns the address of this space.
-const char* fillFirstPoolExceptFor(size_t textLength, CCharBuffer& buffer) {
+// Fills the first pool, except for the space that this text needs. Returns the address of this space.
+const char* fillFirstPoolExceptFor(std::string_view text, CCharBuffer& buffer) {
   constexpr int32_t kFinalZeros = 2;  // after each text
   constexpr int32_t kAlwaysFree = 1;  // at the end of each pool
-  const int32_t freeBytes = static_cast<int32_t>(textLength) + kFinalZeros + kAlwaysFree;
+  const int32_t freeBytes = static_cast<int32_t>(text.size()) + kFinalZeros + kAlwaysFree;
   return buffer.newContent(kPoolSize - freeBytes - kFinalZeros) + kPoolSize - freeBytes;
 }
 
 TEST(CharBufferTest, TextsGoToTheFirstPoolWithEnoughSpace) {
   CCharBuffer buffer;
-  const char* spaceInFirstPool = fillFirstPoolExceptFor(std::strlen("short"), buffer);
+  const char* spaceInFirstPool = fillFirstPoolExceptFor("short", buffer);
   const char* longer = buffer.copyContent("longer");
   const char* fitting = buffer.copyContent("short");
   EXPECT_EQ(fitting, spaceInFirstPool) << "The longer text must be in another pool.";

@@ -119,6 +119,7 @@ class ModelTest : public testing::Test {
   // Deletes an object of the player, or one item of a pile. Returns false if there is no such object.
   static bool deleteObject(uint64_t uid, EType kind) { return g_player.DestoryAssignItem(uid, kind); }
 
+  static CHero* heroInLineup(size_t slot) { return g_player.GetHeroFromDisplayList(slot); }
   static int combatPowerOf(const CHero& hero) { return hero.GetHeroZhanLi(); }
 
  private:

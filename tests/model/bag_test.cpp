@@ -57,19 +57,25 @@ class BagTest : public ModelTest {
 };
 
 TEST_F(BagTest, NewPilesGetTheSlots0And1AndSoOn) {
-  for (int slot = 0; slot < 200; slot++) {
+  constexpr int kPiles = 200;  // any number, because the bag grows with its piles
+  for (int slot = 0; slot < kPiles; slot++) {
     EXPECT_EQ(g_player.GetBag().getItem(slot), nullptr) << "the bag has no such slot yet";
     EXPECT_EQ(addPile(kItem)->bagSlot, slot);
   }
-  EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr) << "slot 0 is the first one";
+}
+
+TEST_F(BagTest, FreedAndNegativeSlotsHaveNoPile) {
+  addPile(kItem);  // in slot 0
+  const CItem* pileInSlot1 = addPile(kItem);
+  deletePile(*pileInSlot1);
+  EXPECT_EQ(g_player.GetBag().getItem(1), nullptr);
+  EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr);
 }
 
 TEST_F(BagTest, ANewPileGetsTheSlotThatWasFreedFirst) {
   const CItem *pileInSlot0 = addPile(kItem), *pileInSlot1 = addPile(kItem);
   deletePile(*pileInSlot1);
   deletePile(*pileInSlot0);
-  EXPECT_EQ(g_player.GetBag().getItem(1), nullptr);
-
   EXPECT_EQ(addPile(kItem)->bagSlot, 1) << "slot 1 was freed before slot 0";
   EXPECT_EQ(addPile(kItem)->bagSlot, 0);
   expectObjectsAndSlotsMatch();

@@ -59,7 +59,7 @@ class HeroTest : public ModelTest {
   static float extraProperty(const CEquip& piece, uint8_t property) { return piece.GetExtPropValueByIndex(property); }
 
   // Gives the lead hero affinities for a piece: each adds this percentage of the piece's value to his own one.
-  void giveAffinities(const CEquip& piece, int property, const std::vector<int>& percentages) {
+  void giveHeroAffinitiesFor(const CEquip& piece, int property, const std::vector<int>& percentages) {
     std::vector<int> cells = {kLeadHero};
     for (const int percentage : percentages) {
       // An affinity has cells for five pieces, the property, the percentage and a text.
@@ -68,7 +68,8 @@ class HeroTest : public ModelTest {
     load(tables().heroEquipInfoData, {rowOf(cells)});
   }
   // Adds the lead hero's bonus for wearing this piece. Returns false if he has none.
-  bool addAffinityBonus(const CEquip& piece) { return hero_->HeroEquipGattai(piece, CHero::kAdd); }
+  bool tryToAddAffinityBonus(const CEquip& piece) { return hero_->HeroEquipGattai(piece, CHero::kAdd); }
+  static int energyOf(const CEquip& piece) { return kBaseEnergyOfPiece + piece.enhanceLevel * kEnergyPerEnhancement; }
 
   static constexpr uint8_t kNormalTraining = 1, kPlatinumTraining = 3;
   bool requestTraining(uint8_t kind) { return hero_->Send_NGS_Hero_Mature(kind); }
@@ -217,9 +218,10 @@ TEST_F(SpiritTest, AHugeBonusDoesNotOverflow) {
   EXPECT_EQ(strengthFromSpirit(), UINT16_MAX) << "the bonus has only 16 bits";
 }
 
-TEST_F(SpiritTest, TheBonusDoesNotGrowAfterTheLastLevel) {
-  hero_->spiritLevel = 3;  // the configuration has only the levels 0 to 2
+TEST_F(SpiritTest, TheBonusDoesNotGrowAfterTheLastLevelIsPassed) {
+  hero_->spiritLevel = 3;  // the spirit has passed level 2, which is the last one
   const int highestBonus = strengthFromSpirit();
+  EXPECT_GT(highestBonus, 0);
   hero_->spiritLevel = 200;
   EXPECT_EQ(strengthFromSpirit(), highestBonus);
 }
@@ -291,15 +293,15 @@ TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreDeletedSeparately) {
 
 // Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
 TEST_F(HeroTest, QualityAndEnhancementDecideTheSortKeysOfAPiece) {
-  constexpr int kLowestKey = 1000, kHighestKey = 9900;
-  constexpr int kPointsOfWorse = 1000, kPointsOfBetter = 2000 + 12;  // 1000 for each quality, 1 for each enhancement
+  constexpr int kBestFirstKey = 2000, kWorstFirstKey = 8900;  // of a piece of quality 1 without enhancements
+  constexpr int kAdvantage = 1000 + 12;                       // for one more quality, and for 12 enhancements
   CEquip *worse = addPiece({.quality = 1}), *better = addPiece({.quality = 2});
   better->enhanceLevel = 12;
   better->ResetSortValue();  // computes both keys
-  EXPECT_EQ(worse->GetSortValue(), kLowestKey + kPointsOfWorse);
-  EXPECT_EQ(better->GetSortValue(), kLowestKey + kPointsOfBetter);
-  EXPECT_EQ(worse->GetReverseSortValue(), kHighestKey - kPointsOfWorse);
-  EXPECT_EQ(better->GetReverseSortValue(), kHighestKey - kPointsOfBetter);
+  EXPECT_EQ(worse->GetSortValue(), kBestFirstKey);
+  EXPECT_EQ(better->GetSortValue(), kBestFirstKey + kAdvantage);
+  EXPECT_EQ(worse->GetReverseSortValue(), kWorstFirstKey);
+  EXPECT_EQ(better->GetReverseSortValue(), kWorstFirstKey - kAdvantage);
 }
 
 // Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
@@ -404,13 +406,13 @@ TEST_F(HeroTest, StatsCountTwiceForTheScoreOfAPiece) {
   EXPECT_EQ(piece->GetScore(), withoutStats + 2 * (1 + 2 + 3 + 4));
 }
 
-// The configuration limits the extra properties of pieces. It can have two limits for pieces of the same quality.
-TEST_F(HeroTest, TheLastLimitForAQualityAppliesOnlyToThisQuality) {
-  constexpr int kQuality = 2, kFirstLimit = 100, kLastLimit = 120, kNoLimit = 0;
-  loadLimits(kQuality, kFirstLimit, kLastLimit);
-  EXPECT_EQ(limitForQuality(kQuality), kLastLimit);
-  EXPECT_EQ(limitForQuality(kQuality - 1), kNoLimit);
-  EXPECT_EQ(limitForQuality(kQuality + 1), kNoLimit);
+// The configuration limits the extra properties of pieces. Here, it has two limits for quality 2, and no others.
+TEST_F(HeroTest, ExtraPropertiesHaveTheLastLimitForTheQualityOfTheirPiece) {
+  constexpr int kFirstLimit = 100, kLastLimit = 120, kNoLimit = 0;
+  loadLimits(/*quality=*/2, kFirstLimit, kLastLimit);
+  EXPECT_EQ(limitForQuality(1), kNoLimit);
+  EXPECT_EQ(limitForQuality(2), kLastLimit);
+  EXPECT_EQ(limitForQuality(3), kNoLimit);
 }
 
 TEST_F(HeroTest, APieceHasSixSlotsForExtraProperties) {
@@ -423,18 +425,22 @@ TEST_F(HeroTest, APieceHasSixSlotsForExtraProperties) {
 }
 
 // An affinity is a hero's bonus for wearing a certain piece: a percentage of one of the piece's properties.
-TEST_F(HeroTest, OnlyTheFirstAffinityForAPieceRaisesTheWearersEnergy) {
+TEST_F(HeroTest, OnlyTheFirstAffinityForAPieceCounts) {
   constexpr int kFirstPercentage = 50, kIgnoredPercentage = 100;
   CEquip* piece = addPiece({});
-  piece->enhanceLevel = 5;
-  const int energyOfPiece = kBaseEnergyOfPiece + 5 * kEnergyPerEnhancement;
-  giveAffinities(*piece, PROPERTY_ENERGY, {kFirstPercentage, kIgnoredPercentage});
-  EXPECT_FALSE(addAffinityBonus(*piece)) << "the hero doesn't wear the piece";
-
+  piece->enhanceLevel = 5;  // the energy from enhancements counts, too
   hero_->PutOn(*piece);
+  giveHeroAffinitiesFor(*piece, PROPERTY_ENERGY, {kFirstPercentage, kIgnoredPercentage});
   const float before = hero_->properties[PROPERTY_ENERGY];
-  EXPECT_TRUE(addAffinityBonus(*piece));
-  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + energyOfPiece * kFirstPercentage / 100);
+  EXPECT_TRUE(tryToAddAffinityBonus(*piece));
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + energyOf(*piece) * kFirstPercentage / 100);
+}
+
+// An affinity is a hero's bonus for wearing a certain piece.
+TEST_F(HeroTest, AnUnwornPieceGivesNoAffinityBonus) {
+  const CEquip* unwornPiece = addPiece({});
+  giveHeroAffinitiesFor(*unwornPiece, PROPERTY_ENERGY, /*percentages=*/{50});
+  EXPECT_FALSE(tryToAddAffinityBonus(*unwornPiece));
 }
 
 // An affinity is a hero's bonus for wearing a certain piece.
@@ -443,8 +449,8 @@ TEST_F(HeroTest, AnAffinityForAnUnknownPropertyGivesNoBonus) {
   constexpr int kPercentage = 50;
   CEquip* piece = addPiece({});
   hero_->PutOn(*piece);
-  giveAffinities(*piece, kUnknownProperty, {kPercentage});
-  EXPECT_FALSE(addAffinityBonus(*piece));
+  giveHeroAffinitiesFor(*piece, kUnknownProperty, {kPercentage});
+  EXPECT_FALSE(tryToAddAffinityBonus(*piece));
 }
 
 // A breakthrough replaces a hero by the hero of the next quality.
@@ -463,7 +469,7 @@ TEST_F(HeroTest, ABreakthroughKeepsTheLevelTheSlotsAndTheEquipment) {
   EXPECT_EQ(next->GetLevel(), 30);
   EXPECT_EQ(next->bagSlot, bagSlot);
   EXPECT_EQ(next->position, kLineupSlot);
-  EXPECT_EQ(g_player.GetHeroFromDisplayList(kLineupSlot), next);
+  EXPECT_EQ(heroInLineup(kLineupSlot), next);
   EXPECT_EQ(piece->GetOwner(), next);
 }
 
@@ -517,14 +523,14 @@ TEST_F(HeroRequestTest, AnEvolutionIsRequestedEvenWithTooManyPilesOfMaterials) {
 // each of the six kinds: the states 1 and 2 have the kind 1, and so on.
 class StateTest : public HeroTest {
  protected:
-  static constexpr int16_t kStateOfInvalidKind = 13;
+  static constexpr int16_t kStateOfKind7 = 13;  // this kind is invalid
   static constexpr int kindOf(int state) { return (state + 1) / 2; }
 
   void SetUp() override {
     HeroTest::SetUp();
     constexpr int kId = 0, kKind = 3;  // columns
     std::vector<Row> rows;
-    for (int id = 1; id <= kStateOfInvalidKind; id++) {
+    for (int id = 1; id <= kStateOfKind7; id++) {
       rows.push_back({{kId, id}, {kKind, kindOf(id)}});
     }
     load(tables().stateBaseData, rows);
@@ -538,10 +544,9 @@ class StateTest : public HeroTest {
   bool removeState(int16_t id) { return hero_->GetMyState().DelSpellByID(id); }
   size_t countStates() { return hero_->GetMyState().GetSpellCount(); }
 
-  // These functions return the id of one of the hero's states, or 0 if he doesn't have it. The second one finds only
-  // states that the enemy has caused.
+  // These functions return the id of one of the hero's states, or 0 if he doesn't have it.
   int findState(int16_t id) { return idOf(hero_->GetMyState().GetSpellByID(id)); }
-  int findStateOfKind(int kind) { return idOf(hero_->GetMyState().GetASpell(enemy_, kind)); }
+  int findStateFrom(const CHero* source, int kind) { return idOf(hero_->GetMyState().GetASpell(source, kind)); }
   static int idOf(const CState* state) { return state ? state->GetBaseID() : 0; }
 
   CHero* enemy_ = nullptr;
@@ -564,19 +569,20 @@ TEST_F(StateTest, AStateIsFoundUntilItIsRemoved) {
   EXPECT_EQ(findState(kState), kNone);
 }
 
-TEST_F(StateTest, IfAnEnemyCausesTwoStatesOfAKindTheFirstOneIsFound) {
+// States are found by their kind and by the hero who has caused them.
+TEST_F(StateTest, OfTwoStatesOfAKindFromTheSameHeroTheFirstOneIsFound) {
   constexpr int16_t kFirstState = 5, kSecondState = 6;
   static_assert(kindOf(kFirstState) == kindOf(kSecondState));
   addState(kFirstState, enemy_);
   addState(kSecondState, enemy_);
-  EXPECT_EQ(findStateOfKind(kindOf(kFirstState)), kFirstState);
+  EXPECT_EQ(findStateFrom(enemy_, kindOf(kFirstState)), kFirstState);
 }
 
-TEST_F(StateTest, NoStateHasAnInvalidKind) {
+TEST_F(StateTest, StatesOfInvalidKindsCanBeNeitherAddedNorFound) {
   constexpr int kNone = 0;
-  EXPECT_FALSE(addState(kStateOfInvalidKind));
+  EXPECT_FALSE(addState(kStateOfKind7, enemy_));
   for (const int invalidKind : {0, 7}) {
-    EXPECT_EQ(findStateOfKind(invalidKind), kNone) << "the kinds are 1 to 6";
+    EXPECT_EQ(findStateFrom(enemy_, invalidKind), kNone) << "the kinds are 1 to 6";
   }
 }
 

@@ -52,8 +52,15 @@ class PlayerTest : public ModelTest {
   }
   static auto* purchasesOf(uint16_t item, uint8_t shop) { return g_player.GetShopBuyItemLimitByTypeAndID(item, shop); }
 
+  // In names, the rush river is LDLH, and the valley is BHG.
+  static void setRushRiverDungeon(size_t i, const GameNet::SSCInstanceInfo& info) { g_player.SetLDLHinfo(i, info); }
+  static void setValleyDungeon(size_t i, const GameNet::SSCInstanceInfo& info) { g_player.SetBHGinfo(i, info); }
+  static auto* rushRiverDungeon(size_t i) { return g_player.GetLDLHinfo(i); }
+  static auto* valleyDungeon(size_t i) { return g_player.GetBHGinfo(i); }
+
   // An escort is a "convoy team" in names. "United" and "U" stand for the guild.
   static void receiveEscort(const GameNet::_SCConvoyTeamInfo& escort) { g_united.refreshConvoyTeams(escort); }
+  static size_t countEscorts() { return g_united.getConvoyTeams().size(); }
   static auto* findEscort(uint32_t id) { return g_united.getConvoyTeamById(id); }
   static void deleteEscort(uint32_t id) { g_united.deleteConvoyTeamById(id); }
   static void addPlayersRecord(const GameNet::_t_sociaty_player_copy& record) { g_united.addPlayerUChapter(record); }
@@ -145,11 +152,16 @@ TEST_F(PlayerTest, RewardedItemsReplaceAnEmptyPile) {
 
 TEST_F(PlayerTest, ARewardedPieceHasItsStatsAndGemSlots) {
   const CEquip::Stats stats = {1, 2, 3, 4};
-  constexpr uint32_t kOpenSlots = 2, kIgnoredBits = 0x100;  // only the lowest byte is the number of slots
-  const CEquip* piece = addRewardedPiece(stats, kIgnoredBits + kOpenSlots);
+  constexpr uint32_t kOpenSlots = 2;
+  const CEquip* piece = addRewardedPiece(stats, kOpenSlots);
   ASSERT_TRUE(piece);
   EXPECT_EQ(piece->stats, stats);
   EXPECT_EQ(piece->openGemSlots, kOpenSlots);
+}
+
+// A message has four bytes for the number of gem slots, but the client stores only one.
+TEST_F(PlayerTest, OnlyTheLowestByteOfTheNumberOfGemSlotsCounts) {
+  EXPECT_EQ(addRewardedPiece(/*stats=*/{}, /*openGemSlots=*/0x0102)->openGemSlots, 0x02);
 }
 
 TEST_F(PlayerTest, RewardedSkillsAndHeroesBelongToThePlayer) {
@@ -259,8 +271,8 @@ TEST_F(HeartbeatTest, TheConnectionIsLostOneSecondAfterTheThirdUnansweredHeartbe
 
 // --- The story ---
 
-// The server opens chapters without a message. So the client opens the next chapter when the player has won in it.
-TEST_F(PlayerTest, AVictoryInTheNextChapterOpensItInTheClient) {
+// The server opens a chapter without a message, so at first the client still treats the chapter as closed.
+TEST_F(PlayerTest, AVictoryInAChapterShowsTheClientThatItIsOpen) {
   g_player.highestOpenChapter = 2;
   winIn(3);
   EXPECT_EQ(g_player.highestOpenChapter, 3);
@@ -340,16 +352,17 @@ class MissionTest : public ModelTest {
   }
 
   CHeroBase* monsterInSlot(size_t slot) { return mission_->GetMonsterSide().GetBattleHero(slot); }
+  static CMission* lastMissionOf(const CSection& section) { return section.getExecuteMission(); }
 
   std::unique_ptr<CMission> mission_;
 };
 
-// The configuration of the mission has monsters for the slots 0, 1 and 7.
+// The mission has monsters in the slots 0, 1 and 7, but the table of all monsters lacks the one in slot 1.
 TEST_F(MissionTest, OnlyKnownMonstersInTheSlots0To6TakePartInTheBattle) {
   ASSERT_TRUE(monsterInSlot(0));
   EXPECT_EQ(monsterInSlot(0)->GetLevel(), kMonsterLevel);
-  EXPECT_EQ(monsterInSlot(1), nullptr) << "the configuration has no monster with this id";
-  EXPECT_EQ(monsterInSlot(7), nullptr);
+  EXPECT_EQ(monsterInSlot(1), nullptr) << "the table of monsters lacks this one";
+  EXPECT_EQ(monsterInSlot(7), nullptr) << "slot 6 is the last one";
 }
 
 TEST_F(MissionTest, AMissionIsWonWhenAllMonstersAreDead) {
@@ -366,16 +379,16 @@ TEST_F(MissionTest, ThePlayerGetsAMissionOnlyOnce) {
   EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(kMission)));
 }
 
-TEST_F(MissionTest, ASectionReturnsItsMissionWithTheHighestId) {
+TEST_F(MissionTest, TheLastMissionOfASectionHasTheHighestId) {
   constexpr uint16_t kLowId = 5, kHighId = 7;
   load(tables().missionBaseDataList, {rowOf({kLowId}), rowOf({kHighId})});
   CSection section;
-  EXPECT_EQ(section.getExecuteMission(), nullptr) << "the section is empty";
+  EXPECT_EQ(lastMissionOf(section), nullptr) << "the section is empty";
 
   for (const uint16_t id : {kHighId, kLowId}) {
     section.missions[id] = CMission::CreateMission(id);
   }
-  EXPECT_EQ(section.getExecuteMission()->GetId(), kHighId);
+  EXPECT_EQ(lastMissionOf(section)->GetId(), kHighId);
 }
 
 // --- Rewards, races and shops ---
@@ -390,7 +403,7 @@ TEST_F(PlayerTest, OpenedVitalityChestsAreStored) {
 }
 
 // There are vitality chests for 10, 20, and so on up to 640 points.
-TEST_F(PlayerTest, MissingVitalityChestsAreNotStored) {
+TEST_F(PlayerTest, ChestsThatDoNotExistCannotBeMarkedAsOpened) {
   for (const uint16_t pointsWithoutChest : {0, 9, 650}) {
     g_player.SetVitalityGiftFlag(pointsWithoutChest);
     EXPECT_EQ(g_player.openedVitalityChests, 0u);
@@ -404,7 +417,7 @@ class RaceTest : public ModelTest {
   static constexpr int32_t kNoLimit = -1;
   struct Goal {
     int level;
-    int32_t placesLeft;  // rewards left
+    int32_t rewardsLeft;
     bool isClaimed = false;
   };
 
@@ -413,7 +426,7 @@ class RaceTest : public ModelTest {
     for (const Goal& goal : goals) {
       if (goal.isClaimed) levelRace_->claimed |= 1u << rows.size();
       rows.push_back(rowOf({0, goal.level}));
-      g_player.AddKfHuodongLeftNum(0, goal.placesLeft);
+      g_player.AddKfHuodongLeftNum(0, goal.rewardsLeft);
     }
     load(tables().activeChongjiData, rows);
     load(tables().activeZhanliData, {rowOf({0, 100})});  // goal of the race for combat power, which hasn't begun
@@ -426,47 +439,48 @@ class RaceTest : public ModelTest {
     g_player.AddKfHuodongLeftNum(race, 0);
     g_player.AddKfHuodongFirstName(race, "");
   }
-  static void setPlacesAndFirstPlayer(int race, int goal, int places, const std::string& name) {
-    g_player.SetKfHuodongLeftNum(race, goal, places);
+  static void setRewardsLeftAndFirstPlayer(int race, int goal, int count, const std::string& name) {
+    g_player.SetKfHuodongLeftNum(race, goal, count);
     g_player.SetKfHuodongFirstName(race, goal, name);
     g_player.SetKfHuodongRewardState(race, goal, 1);
   }
-  static int placesLeft(int race, int goal) { return g_player.GetKfHuodongLeftNum(race, goal); }
+  static int rewardsLeft(int race, int goal) { return g_player.GetKfHuodongLeftNum(race, goal); }
   static std::string firstPlayer(int race, int goal) { return g_player.GetKfHuodongFirstName(race, goal); }
   static void expectNothingCanBeStored(int race, int goal) {
-    setPlacesAndFirstPlayer(race, goal, 5, "青崖");
-    EXPECT_EQ(placesLeft(race, goal), 0) << "race " << race << ", goal " << goal;
+    setRewardsLeftAndFirstPlayer(race, goal, 5, "青崖");
+    EXPECT_EQ(rewardsLeft(race, goal), 0) << "race " << race << ", goal " << goal;
     EXPECT_EQ(firstPlayer(race, goal), "none") << "race " << race << ", goal " << goal;
   }
 
   ServerEvent* levelRace_ = g_player.FindServerEvent(1);
 };
 
-TEST_F(RaceTest, ARewardIsClaimableIfItsLevelIsReachedAndPlacesAreLeft) {
+TEST_F(RaceTest, ARewardIsClaimableIfItsLevelIsReachedAndRewardsAreLeft) {
   g_player.SetLevel(10);
-  beginLevelRace({{.level = 5, .placesLeft = 5, .isClaimed = true},
-                  {.level = 10, .placesLeft = 0},
-                  {.level = 10, .placesLeft = kNoLimit},  // the only claimable reward
-                  {.level = 90, .placesLeft = 5}});
+  beginLevelRace({{.level = 5, .rewardsLeft = 5, .isClaimed = true},
+                  {.level = 10, .rewardsLeft = 0},
+                  {.level = 10, .rewardsLeft = kNoLimit},  // the only claimable reward
+                  {.level = 90, .rewardsLeft = 5}});
   EXPECT_EQ(countClaimableRewards(), 1);
   levelRace_->running = 0;
   EXPECT_EQ(countClaimableRewards(), 0) << "the race is over";
 }
 
-// There are ten races, with the indices 0 to 9. In this test, race 0 has one goal, and the others have none.
-TEST_F(RaceTest, PlacesAndFirstPlayersAreStoredOnlyForExistingGoals) {
-  constexpr int kRace = 0, kGoal = 0, kPlaces = 5;
+// Only the first players who reach a goal of a race get its reward. There are ten races, with the indices 0 to 9.
+TEST_F(RaceTest, RewardsLeftAndFirstPlayersAreStoredOnlyForExistingGoals) {
+  constexpr int kRace = 0, kRaceWithoutGoals = 9, kGoal = 0, kRewardsLeft = 5;
   const std::string player = "青崖";
   addGoal(kRace);
-  setPlacesAndFirstPlayer(kRace, kGoal, kPlaces, player);
-  EXPECT_EQ(placesLeft(kRace, kGoal), kPlaces);
+  setRewardsLeftAndFirstPlayer(kRace, kGoal, kRewardsLeft, player);
+  EXPECT_EQ(rewardsLeft(kRace, kGoal), kRewardsLeft);
   EXPECT_EQ(firstPlayer(kRace, kGoal), player);
 
   for (const int missingGoal : {-1, 1}) {
     expectNothingCanBeStored(kRace, missingGoal);
   }
-  for (const int raceWithoutGoals : {9, -1, 10, INT32_MAX}) {
-    expectNothingCanBeStored(raceWithoutGoals, kGoal);
+  expectNothingCanBeStored(kRaceWithoutGoals, kGoal);
+  for (const int missingRace : {-1, 10, INT32_MAX}) {
+    expectNothingCanBeStored(missingRace, kGoal);
   }
 }
 
@@ -486,13 +500,12 @@ TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
   EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 3u + 1u) << "the shop has one slot more than the guild has levels";
 }
 
-// In function names, the rush river is LDLH, and the valley is BHG.
-TEST_F(PlayerTest, TheRushRiverHasEightDungeonsAndTheValleySeven) {
+TEST_F(PlayerTest, TheRushRiverHasAnEighthDungeonButTheValleyHasNone) {
   constexpr size_t kEighth = 7;  // index
-  g_player.SetLDLHinfo(kEighth, {.progress = 3});
-  EXPECT_EQ(g_player.GetLDLHinfo(kEighth)->progress, 3);
-  g_player.SetBHGinfo(kEighth, {.progress = 3});
-  EXPECT_EQ(g_player.GetBHGinfo(kEighth), nullptr);
+  setRushRiverDungeon(kEighth, {.progress = 3});
+  EXPECT_EQ(rushRiverDungeon(kEighth)->progress, 3);
+  setValleyDungeon(kEighth, {.progress = 3});
+  EXPECT_EQ(valleyDungeon(kEighth), nullptr);
 }
 
 // --- Battles without a server ---
@@ -598,7 +611,7 @@ class ScriptedBattleTest : public ModelTest {
     return g_BattleData.PVEChangeMonsterInfo(monster, change);
   }
 
-  static bool isDuel() { return g_battle.mPVPorPVE == 2; }
+  static bool isShownAsDuel() { return g_battle.mPVPorPVE == 2; }
   const GameNet::_t_SRankInfo& opponentInDuel_ = g_arena.RankPlayerInfo;
 };
 
@@ -630,24 +643,25 @@ TEST_F(ScriptedBattleTest, AnActionHasTheValuesOfItsRowInTheScript) {
   EXPECT_EQ(+action.targets[1].value, -30);
 }
 
-TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
+TEST_F(ScriptedBattleTest, TheHeroesOfTheScriptAreThePlayersLineupUntilTheBattleEnds) {
   beginBattle();
-  EXPECT_EQ(g_player.GetHeroFromDisplayList(0)->GetLife(), kHeroLife);
+  EXPECT_EQ(heroInLineup(0)->GetLife(), kHeroLife) << "the script also sets the life of its heroes";
   endBattle();
-  EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
+  EXPECT_EQ(heroInLineup(0), nullptr);
 }
 
-TEST_F(ScriptedBattleTest, TheEndOfTheBattleRemovesItsHeroesFromThePlayersTeam) {
+// The end of the battle deletes its heroes.
+TEST_F(ScriptedBattleTest, NoPointersToDeletedHeroesRemainAfterTheBattle) {
   beginBattle();
-  CBattleHeros& team = g_player.GetBattleSide();
-  team.SetBattleHero(0, g_player.GetHeroFromDisplayList(0));
+  CBattleHeros& battleSide = g_player.GetBattleSide();
+  battleSide.SetBattleHero(0, heroInLineup(0));  // stores a pointer to the hero
   endBattle();
-  EXPECT_EQ(team.GetBattleHero(0), nullptr);
+  EXPECT_EQ(battleSide.GetBattleHero(0), nullptr);
 }
 
-TEST_F(ScriptedBattleTest, TheBattleIsADuelAgainstTheMonster) {
+TEST_F(ScriptedBattleTest, TheBattleIsShownLikeADuelWithTheMonsterAsOpponent) {
   beginBattle();
-  EXPECT_TRUE(isDuel());
+  EXPECT_TRUE(isShownAsDuel());
   EXPECT_EQ(+opponentInDuel_.heroes[0].id, kMonster);
   EXPECT_EQ(g_BattleData.life[kMonsterSlot], kMonsterLife);
 }
@@ -711,7 +725,7 @@ TEST_F(PlayerTest, AnUpdateOfAnEscortKeepsItsHelpCountdown) {
   receiveEscort({.id = 4, .elapsed = 60});
   findEscort(4)->helpCountdown = 180;
   receiveEscort({.id = 4, .elapsed = 70});
-  ASSERT_EQ(g_united.getConvoyTeams().size(), 1u) << "both messages are about the same escort";
+  ASSERT_EQ(countEscorts(), 1u) << "both messages are about the same escort";
   EXPECT_EQ(+findEscort(4)->elapsed, 70u);
   EXPECT_EQ(findEscort(4)->helpCountdown, 180);
 }
@@ -735,38 +749,29 @@ TEST_F(PlayerTest, TheCountdownOfAGuildChapterEndsAt0) {
   EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u);
 }
 
-// The server sends the player's records of the guild's chapters without ids.
+// The server sends the player's records in the order of the guild's chapters, and without their ids.
 TEST_F(PlayerTest, ThePlayersFirstRecordIsForGuildChapter1) {
   addPlayersRecord({.attempts = 5});
   EXPECT_EQ(+playersRecordOf(1)->attempts, 5u);
-  for (const uint32_t chapterWithoutRecord : {0, 2}) {
-    EXPECT_EQ(playersRecordOf(chapterWithoutRecord), nullptr);
-  }
+  EXPECT_EQ(playersRecordOf(2), nullptr) << "there is no second record";
+  EXPECT_EQ(playersRecordOf(0), nullptr) << "there is no chapter 0";
 }
 
-TEST_F(PlayerTest, ALogoutResetsTheStateOfTheClient) {
-  const auto logOut = [] { ReInitializeData(); };
+TEST_F(PlayerTest, ALogoutDeletesEverythingAboutTheSession) {
+  constexpr uint16_t kFirstGuideStep = 2001;
   setSignedIn();
   ASSERT_TRUE(isSignedIn());
-  logOut();
-  EXPECT_FALSE(isSignedIn());
-
   g_Loading = WaitPhase::RequestSent;
-  logOut();
-  EXPECT_EQ(g_Loading, WaitPhase::None);
-
-  constexpr uint16_t kFirstGuideStep = 2001;
   g_guide.GuideId = kFirstGuideStep + 1;
-  logOut();
-  EXPECT_EQ(g_guide.GuideId, kFirstGuideStep);
-
   g_battle.queue.add(NobleHouseBattle{});
-  logOut();
-  EXPECT_FALSE(g_battle.queue.findNext());
-
   g_arena.RankPlayerArray.resize(2);
-  logOut();
-  EXPECT_TRUE(g_arena.RankPlayerArray.empty());
+
+  ReInitializeData();  // the logout
+  EXPECT_FALSE(isSignedIn());
+  EXPECT_EQ(g_Loading, WaitPhase::None) << "the client waits for no reply";
+  EXPECT_EQ(g_guide.GuideId, kFirstGuideStep) << "the beginner's guide is back at its first step";
+  EXPECT_FALSE(g_battle.queue.findNext()) << "no battle is left";
+  EXPECT_TRUE(g_arena.RankPlayerArray.empty()) << "the arena's ranking is empty";
 }
 
 }  // namespace

@@ -116,8 +116,8 @@ TEST_F(WireTest, TheBagMessageCreatesHeroesWithTheirEquipmentAndSkills) {
   const BagMessage bag = exampleBag();
   const GameNet::SSCHero& sent = bag.heroes[0];
   receive(bag);
-  const CHero* hero = g_player.GetHeroFromDisplayList(sent.position);
-  ASSERT_TRUE(hero);
+  const CHero* hero = heroInLineup(sent.position);
+  ASSERT_TRUE(hero) << "the message also sets the hero's slot in the lineup";
   EXPECT_EQ(hero->GetLevel(), +sent.level);
   EXPECT_EQ(hero->GetEquip(kHatSlot), g_player.GetEquip(kHat));
   EXPECT_EQ(hero->getSkillId(kSkillSlot), kSkill);
@@ -180,13 +180,13 @@ TEST_F(WireTest, ASecondBagMessageMovesAHeroToAnotherSlot) {
   constexpr int16_t kFormerSlot = 0, kNewSlot = 2;
   BagMessage bag = exampleBag();
   receive(bag);
-  const CHero* hero = g_player.GetHeroFromDisplayList(kFormerSlot);
+  const CHero* hero = heroInLineup(kFormerSlot);
   ASSERT_TRUE(hero);
 
   bag.heroes[0].position = kNewSlot;
   receive(bag);
-  EXPECT_EQ(g_player.GetHeroFromDisplayList(kFormerSlot), nullptr);
-  EXPECT_EQ(g_player.GetHeroFromDisplayList(kNewSlot), hero);
+  EXPECT_EQ(heroInLineup(kFormerSlot), nullptr);
+  EXPECT_EQ(heroInLineup(kNewSlot), hero);
   EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 1u);
 }
 
@@ -232,14 +232,19 @@ TEST_F(WireTest, RandomObjectsCauseNoInvalidMemoryAccesses) {
 
 // The server sends the player's record at each login.
 TEST_F(WireTest, ThePlayersRecordSetsHisNameHisLevelAndHisRoleId) {
-  const std::string longestName = "青崖青崖青崖青崖";  // leaves no room for a final zero
-  GameNet::_SSCPlayerData record{.level = 20, .roleId = 4711};
+  g_player.InitializeActorData({.level = 20, .roleId = 4711, .name = "青崖"});
+  EXPECT_EQ(g_player.roleId, 4711u);
+  EXPECT_EQ(g_player.name, "青崖");
+  EXPECT_EQ(g_player.level, 20);
+}
+
+TEST_F(WireTest, ANameThatFillsItsFieldNeedsNoNullTerminator) {
+  const std::string longestName = "青崖青崖青崖青崖";
+  GameNet::_SSCPlayerData record{};
   ASSERT_EQ(longestName.size(), sizeof record.name);
   std::memcpy(record.name, longestName.data(), sizeof record.name);
   g_player.InitializeActorData(record);
-  EXPECT_EQ(g_player.roleId, 4711u);
   EXPECT_EQ(g_player.name, longestName);
-  EXPECT_EQ(g_player.level, 20);
 }
 
 TEST_F(WireTest, TheLevelInThePlayersRecordOpensBattlePositions) {
@@ -271,13 +276,21 @@ TEST_F(WireTest, ThePlayersRecordSetsTheMissionOfHisSweep) {
 
 TEST_F(WireTest, ThePlayersRecordSetsHisTasksAndHisDailyActions) {
   constexpr size_t kLastAction = 99, kLastTask = 8;
-  constexpr uint8_t kActionCount = 5, kUnknownBit = 0x80;  // this bit doesn't belong to the count
   GameNet::_SSCPlayerData record{};
   record.mainTasks[kLastTask].reached = 4;
-  record.dailyActionCounts[kLastAction] = kActionCount | kUnknownBit;
+  record.dailyActionCounts[kLastAction] = 5;
   g_player.InitializeActorData(record);
   EXPECT_EQ(g_player.mainTasks[kLastTask].reached, 4u);
-  EXPECT_EQ(g_player.dailyActionCounts[kLastAction], kActionCount);
+  EXPECT_EQ(g_player.dailyActionCounts[kLastAction], 5);
+}
+
+// The meaning of the eighth bit is unknown.
+TEST_F(WireTest, TheCountOfADailyActionHasOnlySevenBits) {
+  constexpr uint8_t kCount = 5, kEighthBit = 0x80;
+  GameNet::_SSCPlayerData record{};
+  record.dailyActionCounts[0] = kCount | kEighthBit;
+  g_player.InitializeActorData(record);
+  EXPECT_EQ(g_player.dailyActionCounts[0], kCount);
 }
 
 TEST_F(WireTest, ThePlayerCanClaimTheGiftsThatHeHasNotTaken) {
@@ -296,7 +309,7 @@ TEST_F(WireTest, AnOpenSlotHasAtMostTenStarsAndAClosedOneNone) {
   EXPECT_EQ(g_player.starLevels, (std::array<uint8_t, kLineupSlots>{10, 10})) << "only the first two slots are open";
 }
 
-TEST_F(WireTest, TextsOfTheGuildNeedNoFinalZero) {
+TEST_F(WireTest, TextsOfTheGuildThatFillTheirFieldsNeedNoNullTerminator) {
   GuildRecord record{};
   std::ranges::fill(record.name, 'n');
   std::ranges::fill(record.notice, 'x');

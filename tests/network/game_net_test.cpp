@@ -70,6 +70,8 @@ class ConnectionTest : public GameNetTest {
     ASSERT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kRoleListRequested));
   }
 
+  static std::string accountMessage() { return Server::frame(kAccountMain, kAccount, ""); }
+  static std::string roleMessage() { return Server::frame(kRoleMain, kRole, ""); }
   static void sendLogin(Wait wait = Wait::None) { Request(kAccountMain, kAccount).Send(wait); }
 
   Server login_, game_;
@@ -83,7 +85,7 @@ TEST_F(ConnectionTest, ConnectingToTheSameServerAgainKeepsTheConnection) {
   EXPECT_THAT(nextEvents(1), ElementsAre("connected to login server"));
   connectLoginServer();  // while the client is connected
 
-  login_.send(Server::frame(kAccountMain, kAccount, ""));
+  login_.send(accountMessage());
   EXPECT_THAT(nextEvents(1), ElementsAre("got account")) << "the client must still receive on the first connection";
   sendLogin();
   EXPECT_EQ(login_.request(), kLoginRequest) << "the client must still send on the first connection";
@@ -110,7 +112,7 @@ TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServer) {
 
 TEST_F(ConnectionTest, AGameServerCannotSendMessagesAboutTheAccount) {
   enterGameServer();
-  game_.send(Server::frame(kAccountMain, kAccount, "") + Server::frame(kRoleMain, kRole, ""));
+  game_.send(accountMessage() + roleMessage());
   EXPECT_THAT(nextEvents(1), ElementsAre("got role")) << "the message about the account must be ignored";
 }
 
@@ -245,7 +247,7 @@ TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
   };
 
   for (int round = 0; round < 100; ++round) {
-    game_.send(Server::frame(kRoleMain, kReconnected, "") + Server::frame(kRoleMain, kRole, ""));
+    game_.send(Server::frame(kRoleMain, kReconnected, "") + roleMessage());
     const auto pause = std::chrono::microseconds(round * 10);
     if (round % 2 == 0) {
       breakDownDuringLogin(round, pause);
@@ -260,7 +262,7 @@ TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
   EXPECT_THAT(events, IsEmpty());
 }
 
-TEST_F(ConnectionTest, LoginDataIsCutToItsFields) {
+TEST_F(ConnectionTest, LoginDataThatIsTooLongIsCutToFitItsFields) {
   constexpr size_t kAccountSize = 40, kPasswordSize = 24, kTimeStampSize = 24, kSignSize = 33, kSessionSize = 47;
   const std::string tooLong(100, 'x');
   const char* text = tooLong.c_str();

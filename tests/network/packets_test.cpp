@@ -21,17 +21,17 @@ using Net::_SNetPacket;
 using Net::Reader;
 using namespace std::string_literals;
 
-TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
+TEST(PacketPool, TheSlotOfAPacketHasAHeaderAndAMultipleOfFourBytesForTheBody) {
   constexpr uint32_t kHeader = 20;
   Net::CNetMemoryPool pool(Net::ReceivePool, 65536);
   const struct {
     uint16_t bodyLength;
-    uint32_t packetSize;
+    uint32_t slotSize;
   } kCases[] = {{0, kHeader}, {1, kHeader + 4}, {4, kHeader + 4}, {5, kHeader + 8}, {4096, kHeader + 4096}};
-  for (const auto& [bodyLength, packetSize] : kCases) {
+  for (const auto& [bodyLength, slotSize] : kCases) {
     _SNetPacket* packet = pool.ExtractFreePacket(bodyLength);
-    EXPECT_EQ(packet->slotSize, packetSize) << "body of " << bodyLength << " bytes";
-    EXPECT_EQ(pool.usedBytes(), packetSize) << "body of " << bodyLength << " bytes";
+    EXPECT_EQ(packet->slotSize, slotSize) << "body of " << bodyLength << " bytes";
+    EXPECT_EQ(pool.usedBytes(), slotSize) << "body of " << bodyLength << " bytes";
     pool.ReleasUsedPacket(packet);
   }
 }
@@ -199,7 +199,7 @@ TEST(ReaderTest, AnIncompleteCharacterAtTheEndOfATextIsLeftOut) {
   const std::string sixBytes = "武侠", fiveBytes = sixBytes.substr(0, 5);
   const std::pair<const char*, std::string> kFields[] = {
       {"text that the sender has cut to five bytes", fiveBytes + '\0'},
-      {"text without a terminator", sixBytes},
+      {"text whose last byte counts as the terminator", sixBytes},
   };
   for (const auto& [label, field] : kFields) {
     Reader in(field.data(), field.size());
@@ -422,7 +422,7 @@ TEST_F(WaitTest, OnlyARequestWithASpinnerBeginsAWait) {
   EXPECT_TRUE(send(Wait::None));
   EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
   EXPECT_TRUE(send(Wait::SpinnerAtOnce));
-  EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent);
+  EXPECT_EQ(waitPhase_, Data::WaitPhase::RequestSent) << "each wait begins with this phase";
 }
 
 // The spinner appears as soon as the stopwatch of the wait has passed kSecondsBeforeSpinner.

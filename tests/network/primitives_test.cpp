@@ -95,13 +95,18 @@ TEST(Des, KeysGetAnOddParity) {
   EXPECT_EQ(key, hex("0123fe7f0102abab"));
 }
 
-// The checksum differs from the usual CRC-32. The test servers compute it with a function of their own.
+// Returns the checksum of messages. In spite of its function's name, it isn't the usual CRC-32.
+uint32_t checksumOf(std::string_view message) { return GenerateCRC32(bytes(message.data()), message.size()); }
+
+// The test servers compute the checksum with a function of their own.
 TEST(Checksum, ClientComputesTheSameChecksumAsTheServers) {
   constexpr uint32_t kResultOfServers = 0x4D3A139E;  // peer::checksum("123456789")
-  EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), kResultOfServers);
-  EXPECT_EQ(GenerateCRC32(nullptr, 0), 0u);
-  EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), uint32_t{'a' << 16 | 'b' << 8 | 'c'})
-      << "up to four bytes are their own checksum";
+  EXPECT_EQ(checksumOf("123456789"), kResultOfServers);
+}
+
+TEST(Checksum, UpToFourBytesAreTheirOwnChecksum) {
+  EXPECT_EQ(checksumOf("abc"), uint32_t{'a' << 16 | 'b' << 8 | 'c'});
+  EXPECT_EQ(checksumOf(std::string_view()), 0u);
 }
 
 TEST(Checksum, AMessageEndsWithItsChecksum) {
@@ -144,14 +149,19 @@ TEST(XorCipher, GeneratedKeysConsistOfLettersAndDigits) {
             std::string_view::npos);
 }
 
-TEST(SwapCipher, AKeyConsistsOfFourDigitsFrom1To4) {
-  uint8_t digits[4];
-  for (const char* invalidKey : {"1235", "123", "12a4", "12341"}) {
-    EXPECT_FALSE(CheckSwapKey(invalidKey, digits, 4)) << invalidKey;
-  }
-  EXPECT_TRUE(CheckSwapKey("4444", digits, 4)) << "the digits may be equal";
+bool isValidSwapKey(std::string_view key) {
+  uint8_t digits[4];  // receives the digits of a valid key
+  return CheckSwapKey(key, digits, 4);
 }
 
+TEST(SwapCipher, AKeyConsistsOfFourDigitsFrom1To4) {
+  for (const char* invalidKey : {"1235", "123", "12a4", "12341"}) {
+    EXPECT_FALSE(isValidSwapKey(invalidKey)) << invalidKey;
+  }
+  EXPECT_TRUE(isValidSwapKey("4444")) << "repeated digits are allowed, although such a key loses bytes";
+}
+
+// The digits of a key are the former positions of the bytes. So "2413" puts the second byte first.
 TEST(SwapCipher, BytesAreReorderedInEachGroupOfFour) {
   std::string text = "abcdefghij";
   EXPECT_TRUE(SWAPCrypt(bytes(text), text.size(), "2413"));
@@ -163,15 +173,15 @@ TEST(SwapCipher, BytesAreReorderedInEachGroupOfFour) {
 
   EXPECT_TRUE(SWAPDecrypt(bytes(text), text.size(), "2413"));
   EXPECT_EQ(text, "abcdefghij");
-  EXPECT_FALSE(SWAPCrypt(bytes(text), text.size(), "12")) << "this key is invalid";
+  EXPECT_FALSE(SWAPCrypt(bytes(text), text.size(), "12")) << "a key needs four digits";
 }
 
-TEST(SwapCipher, RandomKeysChangeTheOrder) {
+TEST(SwapCipher, RandomKeysAreValidAndReorderTheBytes) {
   constexpr const char* kUnchangedOrder = "1234";
-  uint8_t digits[4];
   for (int i = 0; i < 100; ++i) {
     const std::string key = randSWAPKey();
-    EXPECT_TRUE(CheckSwapKey(key, digits, 4) && key != kUnchangedOrder) << "random key " << key;
+    EXPECT_TRUE(isValidSwapKey(key)) << key;
+    EXPECT_NE(key, kUnchangedOrder);
   }
 }
 

@@ -164,6 +164,7 @@ TEST_F(TransportTest, KeyBlockCanArriveInAnyParts) {
   }
 }
 
+// The client waits for the key block only for a limited time, even if the connection stays open.
 TEST_F(TransportTest, AConnectionWithoutACompleteKeyBlockIsGivenUp) {
   const std::string key = Server::keyBlock(), incompleteKey = key.substr(0, key.size() - 1);
   const struct {
@@ -265,7 +266,7 @@ TEST_F(LongAttemptTest, TheNetworkThreadCanEndDuringAnAttemptToConnect) {
 }
 
 // Returns all incomplete beginnings of a frame, from none to all but its last byte.
-std::vector<std::string> beginningsOf(const std::string& frame) {
+std::vector<std::string> incompletePartsOf(const std::string& frame) {
   std::vector<std::string> beginnings;
   for (size_t length = 0; length < frame.size(); ++length) {
     beginnings.push_back(frame.substr(0, length));
@@ -273,14 +274,14 @@ std::vector<std::string> beginningsOf(const std::string& frame) {
   return beginnings;
 }
 
-TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
+TEST_F(TransportTest, IfTheServerClosesTheConnectionOnlyIncompleteMessagesAreLost) {
   const std::string key = Server::keyBlock(), first = frameOf(7, "x"), second = frameOf(8, "yz");
   const std::string end = error(NE_PeerClosed);
-  for (const std::string& incompleteFirst : beginningsOf(first)) {
+  for (const std::string& incompleteFirst : incompletePartsOf(first)) {
     EXPECT_THAT(eventsIfServerClosesAfter(key + incompleteFirst), ElementsAre(kKeyRead, end))
         << incompleteFirst.size() << " bytes of the first message";
   }
-  for (const std::string& incompleteSecond : beginningsOf(second)) {
+  for (const std::string& incompleteSecond : incompletePartsOf(second)) {
     EXPECT_THAT(eventsIfServerClosesAfter(key + first + incompleteSecond), ElementsAre(kKeyRead, message(7, "x"), end))
         << incompleteSecond.size() << " bytes of the second message";
   }
@@ -360,7 +361,7 @@ TEST_F(PausedGameTest, NoMessageIsLost) {
   connect();
   std::thread sendingServer([this] { sendMessages(kMessages); });
   const int requests = sendRequestsUntilQueueIsFull();
-  std::this_thread::sleep_for(50ms);  // in which neither side reads
+  std::this_thread::sleep_for(50ms);  // so that the messages of the server pile up, too
 
   for (int number = 0; number < requests; ++number) {
     ASSERT_EQ(server_.request(), numberedMessage(number));
@@ -374,13 +375,14 @@ TEST_F(PausedGameTest, NoMessageIsLost) {
 }
 
 TEST_F(TransportTest, QueuedRequestsAreSentBeforeTheConnectionCloses) {
+  constexpr int kRequests = 50;  // queued faster than the network thread can send them
   connect();
-  for (int i = 0; i < 50; ++i) {
-    send(i);
+  for (int subId = 0; subId < kRequests; ++subId) {
+    send(subId);
   }
   unit_.CloseConnect();
-  for (int i = 0; i < 50; ++i) {
-    ASSERT_EQ(server_.request(), message(i));
+  for (int subId = 0; subId < kRequests; ++subId) {
+    ASSERT_EQ(server_.request(), message(subId));
   }
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
@@ -388,7 +390,8 @@ TEST_F(TransportTest, QueuedRequestsAreSentBeforeTheConnectionCloses) {
 
 TEST_F(TransportTest, AClosedConnectionReportsNoKeyBlock) {
   start(server_.port());
-  ASSERT_TRUE(server_.welcome());
+  ASSERT_TRUE(server_.accept());
+  server_.send(Server::keyBlock());
   while (!hasReadKeyBlock()) {
     std::this_thread::yield();
   }
