@@ -45,6 +45,8 @@ class Battles : public testing::Test, protected PlayedWorld {
     const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
     return world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level);
   }
+  // Returns the level of the master of a noble house, who fights alone. `house` is a row of MingmenTask.
+  int levelOfMaster(const Row& house) const { return levelOfMonsters(house.number(peer::NobleHouseColumn::Mission)); }
 
   // A battle in a dungeon, a trial or a noble house.
   struct SpecialBattle {
@@ -269,20 +271,20 @@ TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
   }
 }
 
-// Players find better equipment in each chapter.
+// Players begin without equipment, and find better pieces in each chapter.
 TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
   for (int boss = 1; boss <= chapterCount(); ++boss) {
     SCOPED_TRACE("boss of chapter " + std::to_string(boss));
-    const int chapterBefore = boss == 1 ? kNoEquipment : boss - 1;
-    const int newcomersChapter = boss == 1 ? kNoEquipment : 1;
+    const int equipmentBefore = boss == 1 ? kNoEquipment : boss - 1;
+    const int newcomersEquipment = boss == 1 ? kNoEquipment : 1;
     EXPECT_GE(percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = boss}), 60)
         << "In the equipment of his chapter, players must usually win.";
-    EXPECT_LT(percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = chapterBefore}), 50)
+    EXPECT_LT(percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = equipmentBefore}), 50)
         << "In the equipment of the chapter before, players must usually lose.";
 
-    const int wonByNewcomers = percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = newcomersChapter});
-    if (boss <= 2) {
-      EXPECT_LE(wonByNewcomers, 50) << "In a newcomer's equipment, players may win half of the fights at most.";
+    const int wonByNewcomers = percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = newcomersEquipment});
+    if (newcomersEquipment == equipmentBefore) {
+      EXPECT_LE(wonByNewcomers, 50) << "For this boss, a newcomer's equipment is that of the chapter before.";
     } else {
       EXPECT_LE(wonByNewcomers, 5) << "In a newcomer's equipment, players must nearly always lose.";
     }
@@ -307,16 +309,16 @@ TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
 
 TEST_F(Battles, MastersOfNobleHousesHaveHigherAndHigherLevels) {
   int levelBefore = 0;
-  for (const Row& stage : world.tables["MingmenTask"]) {
-    const int level = levelOfMonsters(stage.number(peer::NobleHouseColumn::Mission));
-    EXPECT_GT(level, levelBefore) << stage.text(peer::NobleHouseColumn::Master);
+  for (const Row& house : world.tables["MingmenTask"]) {
+    const int level = levelOfMaster(house);
+    EXPECT_GT(level, levelBefore) << house.text(peer::NobleHouseColumn::Master);
     levelBefore = level;
   }
 }
 
 // The rush river is a row of dungeons with several stages each. The first dungeon opens at level 20, when players wear
 // the equipment of the second chapter.
-TEST_F(Battles, OnlyTheFirstStageOfTheFirstDungeonIsEasy) {
+TEST_F(Battles, FirstDungeonIsEasyOnlyInItsFirstStage) {
   constexpr int kFirstDungeon = 1, kLevel = 20, kEquipmentChapter = 2;
   prepareLineup(kLevel, kEquipmentChapter);
   int stage = 0;
@@ -400,18 +402,20 @@ TEST_F(Battles, PlaybacksEndInTime) {
   }
 }
 
-// The player fights the masters of the first 21 stages one after the other. Before each real fight, he fights the same
-// master at the usual strength, for comparison.
-TEST_F(Battles, MastersOfNobleHousesAreStrongerThanUsualFromStage21On) {
-  constexpr uint16_t kFirstStrongerStage = 21;
+// The player enters the noble houses one after the other. Before each house, he fights its master at the usual
+// strength, which shows the master's usual life.
+TEST_F(Battles, MasterOfThe21stNobleHouseIsTheFirstOneWhoIsStrongerThanUsual) {
+  constexpr uint16_t kFirstStrongerMaster = 21;
   constexpr int kLevel = 100, kEquipmentChapter = 8;  // high enough to win all fights
   prepareLineup(kLevel, kEquipmentChapter);
-  for (uint16_t stage = 1; stage <= kFirstStrongerStage; ++stage) {
-    const uint32_t usualLife = lifeOfMaster(fightMasterOfUsualStrength(stage));
-    const uint32_t life = lifeOfMaster(request(EnterNobleHouse, nobleHouseBattle(stage)));
-    const bool mustBeStronger = stage >= kFirstStrongerStage;
-    EXPECT_EQ(life > usualLife, mustBeStronger)
-        << "The master of stage " << stage << " has " << life << " points of life. The usual number is " << usualLife;
+  for (uint16_t house = 1; house <= kFirstStrongerMaster; ++house) {
+    const uint32_t usualLife = lifeOfMaster(fightMasterOfUsualStrength(house));
+    const uint32_t life = lifeOfMaster(request(EnterNobleHouse, nobleHouseBattle(house)));
+    if (house < kFirstStrongerMaster) {
+      EXPECT_LE(life, usualLife) << "The master of house " << house << " must not be stronger than usual.";
+    } else {
+      EXPECT_GT(life, usualLife) << "The master of house " << house << " must be stronger than usual.";
+    }
   }
 }
 

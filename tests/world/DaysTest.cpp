@@ -45,8 +45,14 @@ class Days : public testing::Test, protected PlayedWorld {
     const auto state = std::ranges::find(packets, SignInState, idOf);
     return state == packets.end() ? "" : state->body;
   }
-  // Returns a calendar that the player can still sign today. `entries` is the number of his earlier entries this month.
-  static std::string openCalendar(int entries) { return Body().i32(entries).u8(false).bytes(); }
+  struct Calendar {
+    int entries;  // this month
+    bool isSignedToday;
+  };
+  // Returns a calendar in the form in which clients receive it.
+  static std::string calendarWith(const Calendar& calendar) {
+    return Body().i32(calendar.entries).u8(calendar.isSignedToday).bytes();
+  }
 
   using PlayedWorld::newMessages;
   // Returns only the new messages with this id.
@@ -106,6 +112,18 @@ class Days : public testing::Test, protected PlayedWorld {
     return {.id = id, .isThere = secondsUntilHeComes == 0};
   }
 
+  // A player's attempts at bosses on a day.
+  struct Attempts {
+    uint32_t freeLeft = 0, boughtLeft = 0, boughtUsed = 0;
+  };
+  // Waits until the next day, and returns how many attempts the player has then. Today, he has the given ones.
+  uint32_t attemptsOnNextDay(const Attempts& today) {
+    role->bossAttempts = today.freeLeft + today.boughtLeft;
+    role->state<peer::StoryBattleState>().attemptsPaidFor = today.boughtLeft + today.boughtUsed;
+    wait(kDay);
+    return role->bossAttempts;
+  }
+
   // Draws heroes, and returns the ingots that the player has paid.
   uint32_t pricePaidFor(DrawKind kind) {
     const uint32_t ingotsBefore = role->ingots;
@@ -156,13 +174,13 @@ TEST_F(Days, PlayersCanSignTheCalendarAgainFromMidnightOn) {
 }
 
 // Each month has a calendar, which players can sign once a day.
-TEST_F(Days, AllPlayersOnlineReceiveAnOpenCalendarAtMidnight) {
+TEST_F(Days, AllPlayersOnlineReceiveTheCalendarOfTheNewDayAtMidnight) {
   const peer::Role& otherPlayer = addPlayerOnline();
   request(SignIn, Body().u8(1));
   world.undelivered.clear();  // messages of the old day
   waitUntilMidnight();
-  EXPECT_EQ(receivedCalendar(*role), openCalendar(1)) << "The player has signed the calendar once.";
-  EXPECT_EQ(receivedCalendar(otherPlayer), openCalendar(0)) << "The other player has never signed the calendar.";
+  EXPECT_EQ(receivedCalendar(*role), calendarWith({.entries = 1, .isSignedToday = false}));
+  EXPECT_EQ(receivedCalendar(otherPlayer), calendarWith({.entries = 0, .isSignedToday = false}));
 }
 
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
@@ -240,20 +258,9 @@ TEST_F(Days, RacesEndAfterAWeek) {
 
 // Players have three free attempts at bosses each day, and can buy more.
 TEST_F(Days, NewDayRenewsFreeAttemptsAtBossesAndKeepsBoughtOnes) {
-  struct Case {
-    uint32_t freeLeft = 0, boughtLeft = 0, boughtUsed = 0, leftNextDay = 0;
-    const char* rule;
-  };
-  for (const auto& [freeLeft, boughtLeft, boughtUsed, leftNextDay, rule] : {
-           Case{.freeLeft = 1, .leftNextDay = 3, .rule = "Free attempts must not pile up."},
-           Case{.freeLeft = 2, .boughtLeft = 2, .leftNextDay = 3 + 2, .rule = "Bought attempts must be kept."},
-           Case{.boughtLeft = 1, .boughtUsed = 1, .leftNextDay = 3 + 1, .rule = "Used attempts must not come back."},
-       }) {
-    role->bossAttempts = freeLeft + boughtLeft;
-    role->state<peer::StoryBattleState>().attemptsPaidFor = boughtLeft + boughtUsed;
-    wait(kDay);
-    EXPECT_EQ(role->bossAttempts, leftNextDay) << rule;
-  }
+  EXPECT_EQ(attemptsOnNextDay({.freeLeft = 1}), 3u) << "Free attempts must not pile up.";
+  EXPECT_EQ(attemptsOnNextDay({.freeLeft = 2, .boughtLeft = 2}), 3u + 2u) << "Bought attempts must be kept.";
+  EXPECT_EQ(attemptsOnNextDay({.boughtLeft = 1, .boughtUsed = 1}), 3u + 1u) << "Used attempts must not come back.";
 }
 
 // Older servers didn't store how many of a player's attempts were bought. So he must not lose any of them.
@@ -306,7 +313,7 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
   role->ingots = 1'000'000;
   constexpr uint32_t kEscort = 5001, kMiddleTier = 2, kFirstGuildBoss = 1;
   constexpr uint16_t kSweptMission = 202, kSweptBattles = 3, kTaps = 20;
-  wait(1);  // the first world boss comes
+  waitForFirstWorldBoss();
   peer::Guild& guild = addGuild(world, "听潮阁", role->id);
   const peer::Hero lead = role->heroes.front();
 
@@ -399,15 +406,16 @@ TEST_F(Days, FirstDrawsOfEachDayAreCheaper) {
 // After some taps on the wealth god, and after each attack on the world boss, a player must wait until he can go on. He
 // can pay ingots to end this wait. His client's clock can differ from the server's clock by up to a second.
 TEST_F(Days, EndingAWaitThatIsOverCostsNothing) {
-  constexpr int64_t kHalfAMinute = 30'000;
+  // Milliseconds that are left of a wait.
+  constexpr int64_t kHalfAMinute = 30'000, kJustBeforeItsEnd = kLessThanASecond, kJustAfterItsEnd = -kLessThanASecond;
   role->ingots = 1000;
-  wait(1);  // the first world boss comes
+  waitForFirstWorldBoss();
   for (const auto& [nextAction, endWait] :
        {std::pair{"next taps on the wealth god", EndCoolDown}, {"next attack on the world boss", Revive}}) {
     SCOPED_TRACE(std::string("wait for the ") + nextAction);
     EXPECT_GT(priceOfEndingWait(endWait, kHalfAMinute), 0u) << "Half a minute is left.";
-    EXPECT_EQ(priceOfEndingWait(endWait, kLessThanASecond), 0u) << "The wait may be over for the client already.";
-    EXPECT_EQ(priceOfEndingWait(endWait, -kLessThanASecond), 0u) << "The wait is over, but not yet for every client.";
+    EXPECT_EQ(priceOfEndingWait(endWait, kJustBeforeItsEnd), 0u) << "The wait may be over for the client already.";
+    EXPECT_EQ(priceOfEndingWait(endWait, kJustAfterItsEnd), 0u) << "The wait is over, but not yet for every client.";
   }
 }
 

@@ -157,8 +157,8 @@ TEST(Guilds, BotJoinsWhenALonelyLeaderRequiresLessPowerThanBefore) {
   EXPECT_EQ(guild.members.size(), 2u) << "Now every bot is strong enough, so one must have joined.";
 }
 
-// In the guild's chat, bots call for help with their escorts. The server doesn't send these calls: the player's client
-// invents and numbers them. When he taps a call, the server chooses a bot by this number, and shows the bot's escort.
+// If the player taps a call for help in the guild's chat, the server shows him the escort of a bot. It chooses the bot
+// by the number of the call. There can be more calls than bots.
 TEST(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
@@ -167,7 +167,7 @@ TEST(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
       addBot(played.world, guild);
     }
   };
-  constexpr uint32_t kCall = 8, kOtherCall = 9;  // numbers of calls
+  constexpr uint32_t kCall = 8, kOtherCall = 9;  // numbers
 
   addFiveBots();
   const uint32_t escort = idOfEscortInCall(played, kCall);

@@ -171,13 +171,13 @@ TEST_F(Heroes, BreakthroughTurnsTheLeadHeroIntoTheNextOne) {
   EXPECT_EQ(lead().id, kNextLeadHero);
 }
 
-// Each level of a skill has an id of its own.
+// If a skill reaches a higher level, it gets another id, but keeps its uid.
 TEST_F(Heroes, BreakthroughKeepsTheSkillsAndTheirLevels) {
   raiseFirstSkill();
   const uint16_t idOfRaisedSkill = firstSkill().id;
-  const auto skillsBefore = lead().battleSkills;
+  const peer::SkillSlots uidsOfSkills = lead().battleSkills;
   breakThrough(lead());
-  ASSERT_EQ(lead().battleSkills, skillsBefore) << "All skills must stay in their slots.";
+  ASSERT_EQ(lead().battleSkills, uidsOfSkills) << "All skills must stay in their slots.";
   EXPECT_EQ(firstSkill().id, idOfRaisedSkill) << "The first skill must keep its level.";
 }
 
@@ -215,11 +215,10 @@ TEST_F(Heroes, TenEvolutionsRaiseTheLimitOfThePrimordialSpiritToTen) {
 TEST_F(Heroes, FourEvolutionsInARowAlwaysRaiseTheLimitOfThePrimordialSpirit) {
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
     const std::vector<int> limits = spiritLimits(hero);
-    for (size_t evolutions = 4; evolutions < limits.size(); ++evolutions) {
-      const int limitBefore = limits[evolutions - 4];
-      const int limitNow = limits[evolutions];
-      EXPECT_TRUE(limitNow > limitBefore || limitNow == 10)
-          << hero.text(peer::HeroColumn::Name) << " has the limits " << testing::PrintToString(limits);
+    for (size_t evolutions = 0; evolutions + 4 < limits.size(); ++evolutions) {
+      const int nextLimit = std::min(limits[evolutions] + 1, 10);
+      EXPECT_GE(limits[evolutions + 4], nextLimit)
+          << hero.text(peer::HeroColumn::Name) << " must reach this limit after " << evolutions + 4 << " evolutions.";
     }
   }
 }
@@ -321,12 +320,12 @@ TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
       << "The file doesn't say that the main properties of forged pieces were corrected.";
 }
 
-// The lead hero can have other skills in the arena than in battles, but partners can't.
+// A refresh fills all four slots of a partner with new random skills. The lead hero can have other skills in the arena
+// than in battles, but partners can't.
 TEST_F(Heroes, PartnersUseRefreshedSkillsInTheArenaToo) {
-  constexpr size_t kSkillsOfPartners = 4;
   const Hero& partner = role->heroes[1];
   ASSERT_FALSE(isRefused(request(RefreshPartnerSkills, skillRefresh(partner.uid))));
-  EXPECT_EQ(skillsInArena(partner).size(), kSkillsOfPartners);
+  EXPECT_EQ(skillsInArena(partner).size(), 4u) << "The partner must use the four new skills. Before, he had only one.";
   EXPECT_EQ(skillsInArena(partner), skillsInBattles(partner));
 }
 

@@ -55,7 +55,8 @@ TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
   }
 
   peer::World afterRestart = start();
-  EXPECT_GT(afterRestart.now(), beginning) << "A restart must not set the time back either.";
+  EXPECT_GT(afterRestart.now(), beginning + kMinute)
+      << "A restart may set the time back by less than a minute, because only whole minutes are saved.";
 
   clock_ = beginning + kHour;  // somebody has corrected the clock
   afterRestart.tick();

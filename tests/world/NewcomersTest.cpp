@@ -11,7 +11,7 @@ using peer::Thing;
 class Newcomers : public testing::TestWithParam<int> {
  protected:
   // Returns the percentage of idle battles in a chapter that the player wins.
-  int winRate(int chapter) {
+  int percentWon(int chapter) {
     constexpr int kBattles = 200;
     int won = 0;
     for (int i = 0; i < kBattles; ++i) {
@@ -22,7 +22,7 @@ class Newcomers : public testing::TestWithParam<int> {
     return 100 * won / kBattles;
   }
 
-  static constexpr int kKinds = 10;  // number of kinds of equipment
+  static constexpr int kKindsOfEquipment = 10;
   // Gives the lead hero a piece of equipment of this kind, with the lowest quality.
   void putOnPlainPiece(int kind) {
     const auto pieceId = static_cast<uint16_t>(100 * kind + 1);
@@ -39,7 +39,7 @@ class Newcomers : public testing::TestWithParam<int> {
     role_.level = isNextLevelAllowed ? static_cast<uint16_t>(role_.level + 1) : kLowestLevel;
     putPartnerIntoLineup();
     role_.equipment.clear();
-    for (int kind = 1; kind <= kKinds; ++kind) {
+    for (int kind = 1; kind <= kKindsOfEquipment; ++kind) {
       if (random_.percentChance(kChanceOfPiece)) putOnPlainPiece(kind);
     }
   }
@@ -115,7 +115,7 @@ TEST_P(Newcomers, VictoryOverTheFirstBossOpensAChapterWithoutMovingTheIdleBattle
 
 TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) {
   constexpr int kChapter = 1;
-  EXPECT_GE(winRate(kChapter), 90);
+  EXPECT_GE(percentWon(kChapter), 90);
 }
 
 // After a victory over the first boss, players can fight in the second chapter before they have the level that the map
@@ -125,10 +125,10 @@ TEST_P(Newcomers, AtLeastHalfOfTheBattlesInTheSecondChapterAreWon) {
   const int chapterLevel = played_.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level);
   role_.level = static_cast<uint16_t>(chapterLevel - kLevelsBelow);
   putPartnerIntoLineup();
-  for (int kind = 1; kind <= kKinds; ++kind) {
+  for (int kind = 1; kind <= kKindsOfEquipment; ++kind) {
     putOnPlainPiece(kind);
   }
-  EXPECT_GE(winRate(kChapter), 50);
+  EXPECT_GE(percentWon(kChapter), 50);
 }
 
 // The function wouldWin() forecasts whether a player wins at least 80 percent of the battles in a chapter. Only then do
@@ -141,7 +141,7 @@ TEST_P(Newcomers, PlayersReallyWinInTheNextChapterIfThisIsForecast) {
     changeLevelAndDrawEquipment();
     if (!wouldWin(played_.world, role_, kNextChapter)) continue;
     ++playersForecastToWin;
-    EXPECT_GE(winRate(kNextChapter), kForecast - kTolerance) << "at level " << role_.level;
+    EXPECT_GE(percentWon(kNextChapter), kForecast - kTolerance) << "at level " << role_.level;
   }
   EXPECT_GT(playersForecastToWin, 0) << "Some players must be strong enough for the next chapter.";
 }

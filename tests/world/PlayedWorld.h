@@ -127,6 +127,8 @@ class PlayedWorld {
     world.skip(1000 * seconds);
     world.tick();
   }
+  // Waits for the first world boss, who comes in the server's first second.
+  void waitForFirstWorldBoss() { wait(1); }
 
   const peer::Row& row(const peer::Equipment& piece) const { return world.tables["EquipBaseData"][piece.id]; }
   const peer::Row& row(const peer::Hero& hero) const { return world.tables["HeroBaseData"][hero.id]; }

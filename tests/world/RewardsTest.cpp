@@ -144,6 +144,13 @@ class Rewards : public testing::Test, protected PlayedWorld {
     return static_cast<uint32_t>(battles * silverOfAllMissions / static_cast<int>(missions.size()));
   }
 
+  // Lets the player be away for longer than the server keeps mails.
+  void returnAfterALongAbsence() {
+    logOut();
+    wait(40 * kDay);
+    logIn();
+  }
+
   // Begins the player's seventh day. His VIP level is high enough for all bonuses of a VIP's first week.
   void beginSeventhDay() {
     role->vip = 7;
@@ -258,18 +265,18 @@ TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
 
 // Enhancement tasks require a piece with a certain enhancement. The server checks them again at each login.
 TEST_F(Rewards, ReachedEnhancementTaskCanBeClaimedAfterTheLossOfThePiece) {
-  constexpr uint16_t kReachedLevel = 10, kNextLevel = 20;
-  role->equipment.front().enhancement = kReachedLevel;
+  constexpr uint16_t kReachedEnhancement = 10, kNextEnhancement = 20;
+  role->equipment.front().enhancement = kReachedEnhancement;
   wait(1);
   EXPECT_EQ(newlyReachedTask(), MainTask::Enhancement);
 
   role->equipment.clear();
   logOut();
   logIn();
-  EXPECT_FALSE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kReachedLevel))))
-      << "The player had a piece of this level.";
-  EXPECT_TRUE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kNextLevel))))
-      << "The player never had a piece of this level.";
+  EXPECT_FALSE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kReachedEnhancement))))
+      << "The player had a piece with this enhancement.";
+  EXPECT_TRUE(isRefused(request(ClaimMainTask, mainTask(MainTask::Enhancement, kNextEnhancement))))
+      << "The player never had a piece with this enhancement.";
 }
 
 TEST_F(Rewards, RechargeBeforeTheFirstLoginOfADayCountsForThisDay) {
@@ -283,7 +290,7 @@ TEST_F(Rewards, RechargeBeforeTheFirstLoginOfADayCountsForThisDay) {
 
 TEST_F(Rewards, VictoriesInQuickBattlesCountAsDailyActions) {
   role->level = 30;                                // so that the player wins all battles
-  role->chapters[1] = {.fights = 10, .wins = 10};  // quick battles need earlier ones
+  role->chapters[1] = {.fights = 10, .wins = 10};  // quick battles need earlier usual battles
   fightTwentyQuickBattles();
   EXPECT_EQ(timesDone(peer::DailyAction::Battle), 20);
 }
@@ -311,7 +318,7 @@ class Trading : public Rewards {
   static constexpr Shop kTreasureHouse{"treasure house", ViewTreasures, BuyTreasures};
 
   // Empties the player's bag, and buys all goods of a shop. The player has enough money for it.
-  void buyAllGoods(const Shop& shop) {
+  void emptyBagAndBuyAllGoods(const Shop& shop) {
     role->items.clear();
     role->equipment.clear();
     role->silver = kBalance;
@@ -326,7 +333,7 @@ class Trading : public Rewards {
     int64_t ingotsSpent, silverGained;
   };
   Resale resellAllGoods(const Shop& shop) {
-    buyAllGoods(shop);
+    emptyBagAndBuyAllGoods(shop);
     openPackages();
     sellEverything();
     return {.ingotsSpent = int64_t{kBalance} - role->ingots, .silverGained = int64_t{role->silver} - kBalance};
@@ -368,7 +375,7 @@ TEST_F(Trading, MallSellsSpiritEssenceAndMeridianPillsEveryDay) {
   constexpr uint16_t kSpiritEssence = 508, kMeridianPill = 6010;
   for (int day = 0; day < 30; ++day) {
     wait(kDay);  // brings new goods
-    buyAllGoods(kMall);
+    emptyBagAndBuyAllGoods(kMall);
     EXPECT_GT(role->countOf(kSpiritEssence), 0u);
     EXPECT_GT(role->countOf(kMeridianPill), 0u);
   }
@@ -404,26 +411,26 @@ TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
   EXPECT_EQ(offerIn(SeasonShop, 5), soldOutStones) << "The stones are always the fifth offer of the season.";
 }
 
-// The forge makes pieces of the levels 5, 15, 30, 50 and 70. Players can wear a piece from ten levels below its level
-// on. They outgrow it 15 levels above its level, but never outgrow the best pieces, which have level 70.
+// The forge makes pieces of five levels, and offers each of them only to certain players:
+//   level of the piece      5     15       30       50           70
+//   level of the player  1-19   5-29    20-44    40-64  60 and more
 TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
   prepareForForging();
-  EXPECT_EQ(levelsOfForgedPieces(19), (std::set{5, 15})) << "The player can't wear pieces of level 30 yet.";
-  EXPECT_EQ(levelsOfForgedPieces(40), (std::set{30, 50})) << "The player has outgrown pieces of the levels 5 and 15.";
-  EXPECT_EQ(levelsOfForgedPieces(65), (std::set{70})) << "The player has just outgrown pieces of level 50.";
-  EXPECT_EQ(levelsOfForgedPieces(85), (std::set{70})) << "The player hasn't outgrown the best pieces.";
+  EXPECT_EQ(levelsOfForgedPieces(19), (std::set{5, 15}));
+  EXPECT_EQ(levelsOfForgedPieces(40), (std::set{30, 50}));
+  EXPECT_EQ(levelsOfForgedPieces(65), (std::set{70}));
+  EXPECT_EQ(levelsOfForgedPieces(85), (std::set{70})) << "Players never outgrow the best pieces.";
 }
 
-// The forge costs smelting points, and smelting its equipment brings points back: twice as many on a player's seventh
-// day, and also on his seventh day as a VIP. If both are the same day, it brings four times as many.
+// The forge costs smelting points, and smelting a forged piece brings some of them back. On a player's seventh day, a
+// bonus doubles the points from smelting. On his seventh day as a VIP, another bonus doubles them, too.
 TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitDespiteBonuses) {
   prepareForForging();
   beginSeventhDay();
   constexpr int kSeventhDay = 7, kOtherDay = 2;
-  for (const int dayAsVip : {kSeventhDay, kOtherDay}) {
+  for (const auto& [dayAsVip, factorOfBonuses] : {std::pair{kSeventhDay, 2 * 2}, {kOtherDay, 2}}) {
     setDayAsVip(dayAsVip);
-    const int bonusFactor = dayAsVip == kSeventhDay ? 4 : 2;
-    ASSERT_EQ(dayBonusFactor(world, *role, peer::DayBonus::Smelting), bonusFactor);
+    ASSERT_EQ(dayBonusFactor(world, *role, peer::DayBonus::Smelting), factorOfBonuses);
     for (const uint16_t level : {19, 40, 65}) {  // each level has other pieces in the forge
       role->level = level;
       EXPECT_LT(highestProfitFromForging(), 0)
@@ -494,7 +501,7 @@ TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRare) {
   EXPECT_LE(attacksInAnHour, 8) << "There can be more than six attacks, because a new boss is attacked at once.";
 }
 
-// The server also attacks for players who are logged out.
+// The server attacks the world boss for players who want this, even while they are logged out.
 TEST_F(Rewards, AutomaticAttacksBeforeTheFirstLoginOfADayCountAsDailyActions) {
   turnOnAutomaticAttacks();
   logOut();
@@ -503,9 +510,9 @@ TEST_F(Rewards, AutomaticAttacksBeforeTheFirstLoginOfADayCountAsDailyActions) {
   EXPECT_GT(timesDone(peer::DailyAction::WorldBoss), 0);
 }
 
-TEST_F(Rewards, FirstTenAttacksOfADayOnTheWorldBossBringTheMost) {
+TEST_F(Rewards, FirstTenAttacksOfADayOnTheWorldBossBringTheMostForgePoints) {
   role->level = 60;  // strong enough for attacks
-  wait(1);           // the first world boss comes
+  waitForFirstWorldBoss();
   EXPECT_GE(forgePointsFromAttacks(10), 100u) << "Each of the day's first ten attacks brings at least ten points.";
   EXPECT_LE(forgePointsFromAttacks(10), 30u) << "Each later attack brings at most three points.";
   wait(kDay);
@@ -523,8 +530,8 @@ TEST_F(Rewards, AnHourOfAttacksOnTheWorldBossDoesNotBringTooManyForgePoints) {
 // After a day's first ten attacks, each attack on the world boss brings a single forge point. Players pay for
 // inspirations, so each of them must have an effect even then.
 TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBossByATenth) {
-  role->level = 30;            // strong enough for attacks
-  wait(1);                     // the first world boss comes
+  role->level = 30;  // strong enough for attacks
+  waitForFirstWorldBoss();
   forgePointsFromAttacks(10);  // the first attacks
   for (const auto& [inspirations, pointsFromTenAttacks] : {std::pair{0, 10u}, {1, 11u}, {2, 12u}, {3, 13u}}) {
     world.roles.change(*role, {{"bossFighter", {{"inspirations", inspirations}}}});
@@ -567,23 +574,26 @@ TEST_F(Rewards, MonthCardStaysValidWhileThePlayerIsAway) {
   EXPECT_EQ(mails(kMonthCardMail).size(), 2u) << "The card must still have been valid in the second week.";
 }
 
-// Each card brings ingots on the days on which the player is online. While he is away, it stays valid.
+constexpr const char* kCardMail = "每日福利";  // title
+
 TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
-  const std::string titleOfMails = "每日福利";
-  constexpr uint32_t kMonthCard = 120, kWeekCard = 100, kSupremeCard = 100;  // ingots per day
+  constexpr uint32_t kMonthCard = 120, kSupremeCard = 100;  // ingots per day
   giveAllCards();
   claimIngotsOfWeekCard();
-  logOut();
-  wait(40 * kDay);
-  logIn();
-  const std::string ingotsOfFirstDay = listed({peer::ingots(kMonthCard + kSupremeCard)});
-  EXPECT_EQ(mailedThings(titleOfMails), ingotsOfFirstDay)
-      << "The player has claimed the ingots of the week card himself.";
-
   wait(kDay);
-  const std::string ingotsOfSecondLogin = listed({peer::ingots(kMonthCard + kWeekCard + kSupremeCard)});
-  EXPECT_EQ(mailedThings(titleOfMails), ingotsOfFirstDay + ", " + ingotsOfSecondLogin)
-      << "After the second login, the player has claimed nothing.";
+  EXPECT_EQ(mailedThings(kCardMail), listed({peer::ingots(kMonthCard + kSupremeCard)}))
+      << "The player has claimed only the ingots of the week card himself.";
+}
+
+// At the end of a day on which the player was online, a mail brings the ingots that he hasn't claimed.
+TEST_F(Rewards, CardsBringNoIngotsButStayValidWhileThePlayerIsAway) {
+  const std::string ingotsOfOneDay = listed({peer::ingots(320)});  // from all cards
+  giveAllCards();
+  returnAfterALongAbsence();
+  EXPECT_EQ(mailedThings(kCardMail), ingotsOfOneDay) << "Only the day before the absence must count.";
+  wait(kDay);
+  EXPECT_EQ(mailedThings(kCardMail), ingotsOfOneDay + ", " + ingotsOfOneDay)
+      << "The cards must still be valid after the absence.";
 }
 
 TEST_F(Rewards, UnclaimedRewardsOfDailyTasksComeByMail) {
@@ -596,15 +606,13 @@ TEST_F(Rewards, UnclaimedRewardsOfDailyTasksComeByMail) {
   role->countAction(kClaimedTask);
   request(ClaimDailyTask, dailyTask(kClaimedTask));
   role->countAction(kUnfinishedTask, 4);  // the task requires five
-  logOut();
-  wait(40 * kDay);
-  logIn();
+  returnAfterALongAbsence();
   EXPECT_EQ(mailedThings(title), unclaimedReward);
   EXPECT_TRUE(isRefused(request(ClaimDailyTask, dailyTask(kUnclaimedTask))))
       << "The player must not get the reward twice.";
 
   wait(kDay);
-  EXPECT_EQ(mailedThings(title), unclaimedReward) << "Since the login, the player has finished no task.";
+  EXPECT_EQ(mails(title).size(), 1u) << "Since the login, the player has finished no task, so no other mail must come.";
 }
 
 constexpr const char* kRefundMail = "重置退还";  // title
@@ -614,7 +622,7 @@ constexpr const char* kRefundMail = "重置退还";  // title
 TEST_F(Rewards, UnfinishedRunsInDungeonsArePaidBack) {
   setDungeonRuns({
       {.place = "river", .dungeon = 1, .resets = 1, .stagesWon = 0},   // the reset has cost 20 ingots
-      {.place = "river", .dungeon = 2, .resets = 1, .stagesWon = 2},   // half of its 20 ingots are left
+      {.place = "river", .dungeon = 2, .resets = 1, .stagesWon = 2},   // two of four stages left, so half of 20 ingots
       {.place = "valley", .dungeon = 1, .resets = 2, .stagesWon = 0},  // the second reset has cost 60 ingots
   });
   wait(kDay);
@@ -630,19 +638,19 @@ TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
   constexpr uint32_t kIngots = 60, kFirstPrice = 20, kSecondPrice = 40;
   allowResetsAndSweepOf(kDungeon);
   role->ingots = kIngots;
-  const uint32_t& spent = role->state<peer::Ledger>().ingotsSpent;
+  const auto countedSpending = [&] { return role->state<peer::Ledger>().ingotsSpent; };
 
   resetDungeon(kDungeon);
   EXPECT_EQ(role->ingots, kIngots - kFirstPrice);
-  EXPECT_EQ(spent, 0u) << "The player hasn't used the first reset yet.";
+  EXPECT_EQ(countedSpending(), 0u) << "The player hasn't used the first reset yet.";
   sweepDungeon(kDungeon);
-  EXPECT_EQ(spent, kFirstPrice) << "The player has used the first reset for a sweep.";
+  EXPECT_EQ(countedSpending(), kFirstPrice) << "The player has used the first reset for a sweep.";
 
   resetDungeon(kDungeon);
   EXPECT_EQ(role->ingots, kIngots - kFirstPrice - kSecondPrice);
   wait(kDay);
   EXPECT_EQ(mailedThings(kRefundMail), listed({peer::ingots(kSecondPrice)}));
-  EXPECT_EQ(spent, kFirstPrice) << "The second reset was paid back at midnight.";
+  EXPECT_EQ(countedSpending(), kFirstPrice) << "The second reset was paid back at midnight.";
 }
 
 TEST_F(Rewards, RequestsForUnknownDungeonsLeaveNothingInTheSavedRole) {
@@ -733,6 +741,16 @@ class ArenaRanks : public testing::Test, protected PlayedWorld {
     return list;
   }
 
+  // Requests the player list ten times at this rank, and returns how many of the lists are different.
+  size_t differentListsInTenRequests(uint32_t rank) {
+    rankOf(*role) = rank;
+    std::set<std::string> lists;
+    for (int i = 0; i < 10; ++i) {
+      lists.insert(requestPlayerList().records);
+    }
+    return lists.size();
+  }
+
   static constexpr uint32_t kOwnRank = 300;
   static constexpr uint32_t kBot = 290, kRankOfBot = kBot;  // until somebody beats him, a bot's rank is equal to his id
 };
@@ -747,15 +765,9 @@ TEST_F(ArenaRanks, PlayersHaveNineOpponents) {
 
 // The arena lists nine opponents, all of whom have better ranks. The player can request the list again to see others.
 TEST_F(ArenaRanks, RepeatedRequestsBringOtherOpponentsIfMoreThanNinePlayersAreBetter) {
-  for (uint32_t rank = 10; rank < 40; ++rank) {
-    rankOf(*role) = rank;
-    std::set<std::string> differentLists;
-    for (int i = 0; i < 10; ++i) {
-      differentLists.insert(requestPlayerList().records);
-    }
-    const uint32_t betterPlayers = rank - 1;
-    const bool hasChanged = differentLists.size() > 1;
-    EXPECT_EQ(hasChanged, betterPlayers > 9) << "after ten requests at rank " << rank;
+  EXPECT_EQ(differentListsInTenRequests(10), 1u) << "At rank 10, only nine players are better.";
+  for (uint32_t rank = 11; rank < 40; ++rank) {
+    EXPECT_GT(differentListsInTenRequests(rank), 1u) << "At rank " << rank << ", more than nine players are better.";
   }
 }
 

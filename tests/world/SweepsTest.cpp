@@ -160,7 +160,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   }
 
   // Changes the stamina, and waits until the server has noticed it.
-  void setStamina(uint32_t stamina) {
+  void setStaminaAndWaitASecond(uint32_t stamina) {
     role->stamina = stamina;
     wait(1);
   }
@@ -173,8 +173,9 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     return static_cast<uint16_t>(row->number(peer::EquipmentColumn::Id));
   }
 
-  // Lets the player find pieces of equipment with these qualities. Returns the qualities of the pieces that he keeps.
-  std::vector<int> findPieces(const std::vector<int>& qualities) {
+  // Gives the player pieces of equipment with these qualities, as after a battle. Returns the qualities of the pieces
+  // that he keeps.
+  std::vector<int> givePiecesWithQualities(const std::vector<int>& qualities) {
     peer::MissionRewards rewards;
     for (const int quality : qualities) {
       rewards.pendingPieces.push_back(pieceOfQuality(quality));
@@ -189,9 +190,12 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   }
 
   // Returns the silver for a victory in a chapter's first mission.
-  int silverPerVictory(int chapter) const {
+  int silverPerVictoryInChapter(int chapter) const {
     return missionRow(missionsOf(world, chapter).front()).number(peer::MissionColumn::Silver);
   }
+
+  // Sets some fields of the role, as if they were loaded from a saved file.
+  void loadFromFile(const char* fields) { world.roles.change(*role, nlohmann::json::parse(fields)); }
 
   // Returns the numbers of the items in the bag, by the uids of their piles.
   std::map<uint64_t, uint32_t> itemCounts() const {
@@ -212,7 +216,7 @@ TEST_F(Sweeps, EachSweptBattleCostsStamina) {
 TEST_F(Sweeps, StaminaRecoversWithTime) {
   constexpr int kFourMinutes = 240;
   constexpr uint32_t kHighestStamina = 110;  // at the player's level
-  setStamina(50);
+  setStaminaAndWaitASecond(50);
   wait(3 * kFourMinutes);
   EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), 3);
   EXPECT_EQ(role->stamina, 50u + 3u);
@@ -337,19 +341,19 @@ TEST_F(Sweeps, SweptBattlesBringAsMuchExperienceAsIdleBattlesInTheSameTime) {
   EXPECT_EQ(report.experience, 3 * experienceFromIdleBattles(kSecondsPerSweptBattle));
 }
 
-// The player sweeps chapter 2, but his idle battles are in chapter 3. Clients assign a report to the last chapter that
-// they have received before it. Then they continue the idle battles in the last chapter that they receive.
+// The player sweeps chapter 2, but his idle battles are in chapter 3. Clients assign the report to the chapter whose
+// statistics came just before it. They continue the idle battles in the chapter whose statistics come last.
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   std::vector<std::string> order;
   for (const Packet& packet : startSweepAndEndAfterBattles(5)) {
-    if (idOf(packet) == Chapter) order.push_back("chapter " + std::to_string(Reader(packet.body).u16()));
+    if (idOf(packet) == Chapter) order.push_back("statistics of chapter " + std::to_string(Reader(packet.body).u16()));
     if (idOf(packet) == BattleReport) order.emplace_back("report");
   }
   const std::vector<std::string> expectedOrder{
-      "chapter 2",  // with the results of the sweep
+      "statistics of chapter 2",  // only of the sweep
       "report",
-      "chapter 2",  // with its usual statistics again
-      "chapter 3",  // where the idle battles continue
+      "statistics of chapter 2",  // of its idle battles, which clients must show again
+      "statistics of chapter 3",  // where the idle battles continue
   };
   EXPECT_EQ(order, expectedOrder);
   EXPECT_EQ(role->chapter, 3) << "The sweep must not move the idle battles.";
@@ -393,7 +397,7 @@ TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
     give(world, *role, {.kind = peer::Thing::Equipment, .id = pieceOfQuality(1)});
   }
   const uint32_t silverBefore = role->silver;
-  const std::vector<int> keptQualities = findPieces({1, 4, 2, 5, 3});
+  const std::vector<int> keptQualities = givePiecesWithQualities({1, 4, 2, 5, 3});
   EXPECT_EQ(keptQualities, (std::vector{5, 4})) << "The bag has room for only two of the five pieces.";
   EXPECT_EQ(role->freeEquipmentSlots(), 0u);
   EXPECT_GT(role->silver, silverBefore) << "The other pieces must be sold.";
@@ -437,19 +441,20 @@ TEST_F(Sweeps, GainsOfANightComeInOneList) {
   EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore) << "The list must have all new heroes.";
   for (const peer::Item& item : role->items) {
     const int64_t newItems = int64_t{item.count} - countsBefore[item.uid];
-    const int64_t listedItems = lastGains.itemCounts[item.uid];  // including those that are used up already
+    const int64_t listedItems = lastGains.itemCounts[item.uid];
+    // The list can also contain keys that were used up for chests during the night.
     EXPECT_GE(listedItems, newItems) << "The list lacks some of the new items with the id " << item.id;
   }
 }
 
 // Stamina recovers with time, but only below its limit. An item can raise it above this limit.
-TEST_F(Sweeps, TimeWithFullStaminaDoesNotCountForTheRecovery) {
+TEST_F(Sweeps, TimeAboveTheStaminaLimitDoesNotCountForTheRecovery) {
   constexpr uint32_t kBelowLimit = 60, kAboveLimit = 150;
-  setStamina(kBelowLimit);  // begins the recovery
-  setStamina(kAboveLimit);  // ends it
+  setStaminaAndWaitASecond(kBelowLimit);  // begins the recovery
+  setStaminaAndWaitASecond(kAboveLimit);  // ends it
   wait(10 * kHour);
-  setStamina(kBelowLimit);  // begins it again
-  EXPECT_EQ(role->stamina, kBelowLimit) << "The ten hours must bring no points.";
+  setStaminaAndWaitASecond(kBelowLimit);  // begins it again
+  EXPECT_EQ(role->stamina, kBelowLimit) << "The last second must bring no points for the ten hours before it.";
 }
 
 // While the player is away, a battle takes nearly four minutes.
@@ -497,9 +502,8 @@ TEST_F(Sweeps, SingleEarlierBattleDoesNotDecideWhereTheHeroesOfAnAbsentPlayerFig
 
 // Idle battles never move on to a chapter with statistics. So statistics without a battle, which saved files can
 // contain, would keep them away.
-TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
-  const auto savedChapters = nlohmann::json::parse(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})");
-  world.roles.change(*role, savedChapters);
+TEST_F(Sweeps, StatisticsWithoutABattleAreRemovedWhenAFileIsLoaded) {
+  loadFromFile(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})");
   EXPECT_TRUE(role->chapters.contains(2)) << "Statistics with nine battles must be kept.";
   EXPECT_FALSE(role->chapters.contains(3)) << "Statistics without a battle must be removed.";
 }
@@ -509,7 +513,7 @@ TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
 TEST_F(Sweeps, BattlesOfOlderServersDoNotReduceTheShownNumberOfPieces) {
   for (const char* olderFile :
        {R"({"chapters": [[3, {"fights": 80}]]})", R"({"chapters": [[3, {"fights": 80, "pieces": 0}]]})"}) {
-    world.roles.change(*role, nlohmann::json::parse(olderFile));
+    loadFromFile(olderFile);
     addIdleBattles({.fights = 100, .foundPieces = 50});
     EXPECT_DOUBLE_EQ(shownPiecesPerHundredBattles(), 50) << "Only the hundred new battles count.";
   }
@@ -522,7 +526,7 @@ TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   role->chapters[1] = {.fights = 1, .wins = 0};
   const int64_t silverBefore = role->silver;
   stayAway(kNight);
-  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictory(1))
+  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictoryInChapter(1))
       << "The heroes must win more than half of their nearly 200 battles.";
 }
 
@@ -535,12 +539,13 @@ TEST_F(Sweeps, NightWithoutADefeatRemovesOlderDefeatsFromTheStatistics) {
   EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights);
 }
 
-// Chapter 4 is too hard for the heroes, so while the player is away, they fight in an easier one with shorter pauses
-// between the battles. After his login, the next battle in chapter 4 needn't wait until its longer pause is over.
+// There is a pause before each idle battle, which is longer in harder chapters. But after a login, the first battle can
+// begin at once, even if the heroes have fought in an easier chapter until then.
 TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
-  role->chapter = role->highestChapter = 4;
-  stayAway(2 * kHour);
-  const std::vector<Packet> replies = fightInChapter(4);
+  constexpr int kHardChapter = 4;  // too hard for the heroes of an absent player
+  role->chapter = role->highestChapter = kHardChapter;
+  stayAway(2 * kHour);  // ends with the login
+  const std::vector<Packet> replies = fightInChapter(kHardChapter);
   const bool hasBattleBegun = std::ranges::count(replies, FightUnits, idOf) > 0;  // the fighters of the battle
   EXPECT_TRUE(hasBattleBegun) << "The server must not refuse the player's first battle as too early.";
 }
