@@ -54,7 +54,6 @@ class BattleMessages : public GameTest {
     return body;
   }
 
-  // Simulates the server's result of a sweep in a stage of the reincarnation.
   static void receiveReincarnationSweep(std::initializer_list<SweepDrop> drops) {
     constexpr size_t kStageAndGains = 10;  // bytes
     receive(8, BattleReply::ReincarnationSweep, Body().zeros(kStageAndGains).raw(sweepDrops(drops).bytes()));

@@ -601,8 +601,7 @@ TEST_F(ServerBattles, PlaybackOfDuelsWithPoisonEndsAsTheServerHasDecided) {
       checkPlaybackOfArenaDuel(opponentId);
     }
   });
-  EXPECT_TRUE(hasPoisonOccurred_)
-      << "without poison in any duel, this test has checked nothing: its opponents need another skill";
+  EXPECT_TRUE(hasPoisonOccurred_) << "without poison, this test has checked nothing, so it needs other opponents";
 }
 
 TEST_F(ServerBattles, PlaybackOfRobberiesEndsAsTheServerHasDecided) {

@@ -287,8 +287,8 @@ class BattlePage : public GameTest {
   }
   // Returns the text of the countdown on the battlefield.
   static std::string countdownOnBattlefield() { return engine::seenText(*find(kCountdown)); }
-  // Waits until the page updates the countdown. Returns the seconds that the end of the log shows, in brackets.
-  static int updatedCountdown() {
+  // Waits for the next update of the countdown. Returns the seconds that the end of the log shows, in brackets.
+  static int nextCountdown() {
     waitForUpdate();
     const std::string shownLog = log();
     EXPECT_THAT(shownLog, testing::EndsWith(")"));
@@ -346,17 +346,16 @@ TEST_F(BattlePage, CountdownFollowsTheServersClock) {
   constexpr int kNow = 6000;
   setServerTime(kNow);
   g_player.lastPlaybackStart = kNow - 5;
-  EXPECT_EQ(updatedCountdown(), kSecondsBetweenBattles - 5) << "the last battle began five seconds ago";
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles - 5) << "the last battle began five seconds ago";
 }
 
 TEST_F(BattlePage, CountdownIsNeverLongerThanTheTimeBetweenTwoBattles) {
   constexpr int kNow = 6000, kInTheFuture = kNow + 1000;
   setServerTime(kNow);
   g_player.lastPlaybackStart = kInTheFuture;
-  EXPECT_EQ(updatedCountdown(), kSecondsBetweenBattles)
-      << "the client must replace the wrong start by the present time";
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles) << "the client must replace the wrong start by the present time";
   setServerTime(kNow + 7);
-  EXPECT_EQ(updatedCountdown(), kSecondsBetweenBattles - 7) << "seven seconds have passed since the replaced start";
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles - 7) << "seven seconds have passed since the replaced start";
 }
 
 // The battlefield and the log both show the countdown, and change together once a second. A refresh in between doesn't
@@ -365,21 +364,20 @@ TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
   constexpr int kNow = 6000;
   setServerTime(kNow);
   g_player.lastPlaybackStart = kNow;
-  EXPECT_EQ(updatedCountdown(), kSecondsBetweenBattles);
+  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles);
   setServerTime(kNow + 1);
   g_pBattleLayer->updateLayer();  // the refresh
-  EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles))
-      << "the log still shows this number, so the battlefield must show it, too";
+  EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles)) << "the log hasn't changed either";
 }
 
-// A request blocks the player's taps for at least 0.3 seconds. A request for a battle blocks them for a second, so that
-// the battlefield can load.
+// After a request, the player can't tap for 0.3 seconds. After a request for a battle, he can't tap for a second, so
+// that the battlefield can load.
 TEST_F(BattlePage, RequestsAfterTheAnnouncementOfABattleBlockTapsOnlyBriefly) {
   NextBattle::request();
   announceBattle();
   sendOtherRequestAndReceiveReply();
   run(0.4f);
-  EXPECT_TRUE(isWaitOver()) << "the battlefield has loaded, so the player can tap again";
+  EXPECT_TRUE(isWaitOver()) << "the battlefield has loaded, so a second isn't necessary any more";
 }
 
 TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
@@ -837,7 +835,6 @@ class BattleRequests : public BattlePage {
   // Waits until the client gives up the battle that it has requested, because no record has arrived.
   static void waitInVainForRecord() { letSecondsPass(5.2f); }
 
-  // Requests the next battle, and waits in vain for its record.
   void requestNextBattleInVain() {
     requestAfterCountdown();
     waitInVainForRecord();
@@ -855,12 +852,11 @@ class BattleRequests : public BattlePage {
   static Data::SeasonDuel seasonDuel() { return {.opponent = kSeasonOpponent}; }
   static bool isSeasonDuelPending() { return queue().isDue<Data::SeasonDuel>(); }
 
-  // Lets the player choose a chapter for the idle battles. Then begins the playback of a victory over its boss, which
-  // opens the next chapter.
+  // Lets the player choose a chapter for the idle battles, and begins his victory over its boss. This opens the next
+  // one.
   void chooseChapterAndBeatItsBoss(uint16_t chapter) {
     NextBattle::chooseIdleChapter(chapter);
-    EXPECT_EQ(nextRequest(), requests::chosenChapter(chapter))
-        << "the client must send the choice, even that of the current chapter";
+    EXPECT_EQ(nextRequest(), requests::chosenChapter(chapter)) << "the client must send any choice";
     receiveIdleChapter(chapter);  // confirms the choice
     beginBattle({.isBoss = true, .chapter = chapter});
     receiveIdleChapter(static_cast<uint16_t>(chapter + 1));

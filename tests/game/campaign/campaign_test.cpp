@@ -219,8 +219,7 @@ class Campaign : public HeroesTest {
     g_player.stamina = 500;
     open(Page::StoryMap);
   }
-  // Opens the popup for a sweep in kBeatenChapter, and adds battles until the daily limit is certainly reached. Returns
-  // their number.
+  // Opens the popup for a sweep in kBeatenChapter, and adds battles up to the daily limit. Returns their number.
   static std::string chooseLongestSweep() {
     constexpr int kMoreThanDailyLimit = 12;
     tap(chapterButton(kBeatenChapter));

@@ -146,14 +146,13 @@ TEST_F(BoardEventTest, RewardIsClaimableOnceThePlayerHasRechargedOrSpentEnough) 
     EXPECT_FALSE(find("row1/m_pBtnGet")) << "he can't claim the second reward yet";
 
     receiveEvents({{.id = id, .progress = needed, .claimed = kFirstReward}});
-    run(0.1f);
     saveGalleryPicture("event_steps_" + std::to_string(id) + ".png");
     EXPECT_TRUE(find("row1/m_pBtnGet"));
     tap("btnClose");
   }
 }
 
-// In the event for a single recharge, the player must recharge the whole amount at once. So only its popup offers this.
+// A single recharge must reach the whole amount at once, so only the popup of this event offers to recharge.
 TEST_F(BoardEventTest, OnlyTheSingleRechargeHasAButtonForRecharges) {
   for (const EventId id : {TotalRecharge, SpentIngots, SingleRecharge}) {
     SCOPED_TRACE("event " + std::to_string(id));
@@ -234,7 +233,7 @@ class TurntableTest : public BoardEventTest {
     openBoardEvent(Turntable);
   }
   static bool isPopupOpen() { return find(kDraw) != nullptr; }
-  // Draws a prize, and waits until the client gives up the server's reply after twelve seconds.
+  // Draws a prize, and waits for the server's reply until the client gives up after twelve seconds.
   static void drawWithoutReply() {
     tap(kDraw);
     run(12.5f);
@@ -247,7 +246,7 @@ class TurntableTest : public BoardEventTest {
   }
   static constexpr int kPrize = 501, kPrizeCount = 3;  // item
   static std::string nameOfPrize() { return lookOf({Thing::Item, kPrize}).name; }
-  static void receivePrize(uint8_t sector) {
+  static void receivePrize(uint8_t sector = 3) {
     constexpr uint8_t kWon = 0;
     receive(12, TurntablePrize, Body().u8(kWon).u8(sector).raw(items(kPrize, kPrizeCount).bytes()));
   }
@@ -261,7 +260,7 @@ TEST_F(TurntableTest, PopupStaysOpenWhileTheNeedleTurnsToThePrize) {
     run(0.5f);
     receivePrize(sector);
     tap("btnClose");
-    EXPECT_TRUE(isPopupOpen());
+    EXPECT_TRUE(isPopupOpen()) << "the needle still turns to sector " << int{sector};
     run(13);  // until the needle has stopped
     EXPECT_EQ(sectorOfNeedle(), sector);
   }
@@ -284,10 +283,9 @@ TEST_F(TurntableTest, NeedleStopsIfTheServerDoesntReply) {
 }
 
 TEST_F(TurntableTest, TipShowsThePrizeOfALateReply) {
-  constexpr uint8_t kAnySector = 3;
   drawWithoutReply();
   tap("btnClose");
-  receivePrize(kAnySector);
+  receivePrize();
   EXPECT_TRUE(wasTipShown(gameText(texts::received, nameOfPrize(), kPrizeCount)));
 }
 

@@ -106,8 +106,7 @@ TEST_F(WealthGodTest, ChallengeContinuesWhenTheServerSendsTheStateOfTheGodAgain)
   EXPECT_EQ(text(kLifeOfGod), "800/1000") << "each tap has taken 100, and the god must not get his life back";
 }
 
-// The player taps the wealth god in short runs. After each run comes a cool-down. Meanwhile, a button is visible that
-// ends the cool-down for ingots.
+// The player taps the wealth god in short runs. During the cool-down after each run, a button ends it for ingots.
 TEST_F(WealthGodTest, QuickTapsAfterARunDontPayForTheEndOfTheCoolDown) {
   const auto hasPaid = [] { return isWaitingForReply(); };
   openWealthGod();
@@ -127,6 +126,7 @@ TEST_F(WealthGodTest, QuickTapsAfterARunDontPayForTheEndOfTheCoolDown) {
 TEST_F(WealthGodTest, PlayerCanStartAgainIfTheServerRefusesTheReportOfARun) {
   constexpr int32_t kAnyReason = 204;
   openWealthGod();
+  Data::endPendingRequests();  // otherwise, the refusal would count for a request of the hub
   tap(kStartRun);
   EXPECT_FALSE(find(kStartRun)) << "the run has begun";
   waitForReportOfRun();

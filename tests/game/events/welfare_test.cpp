@@ -113,6 +113,7 @@ class WelfareTest : public EventsTest {
 
   // The popup for a player's first seven days, with a tab for gifts and one for the bonus of the day.
   static void openSevenDays() {
+    receiveDayOfFirstWeek(3);
     openHub(kPlayerLevel);
     tap("sevenDays");
     run(0.1f);
@@ -336,7 +337,7 @@ TEST_F(WelfareTest, ListOfSevenGiftsScrollsAndKeepsItsPlace) {
   EXPECT_FALSE(find("more")) << "this is the end of the list";
 
   tap(kBonusTab);
-  run(0.1f);
+  saveGalleryPicture("seven_days_bonus.png");
   tap(kSevenGiftsTab);
   EXPECT_TRUE(find(kLastGift)) << "the list is still scrolled to its end";
 }
@@ -344,18 +345,11 @@ TEST_F(WelfareTest, ListOfSevenGiftsScrollsAndKeepsItsPlace) {
 // Each day of a player's first week as a VIP has a bonus. On day 2, it needs VIP level 2, and so on.
 TEST_F(WelfareTest, BonusOfAVipWeekNeedsAHighEnoughVipLevel) {
   g_player.vipLevel = 1;
-  receiveDayOfVipWeek(2);
   openSevenDays();
+  receiveDayOfVipWeek(2);
   tap(kBonusTab);
   saveGalleryPicture("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(texts::vipLevelTooLowForBonus));
-}
-
-TEST_F(WelfareTest, PictureOfABonusOfTheFirstWeekIsSaved) {
-  receiveDayOfFirstWeek(3);
-  openSevenDays();
-  tap(kBonusTab);
-  saveGalleryPicture("seven_days_bonus.png");
 }
 
 TEST_F(WelfareTest, BubbleDescribesTheItemOfAGiftUnderTheFinger) {
@@ -412,8 +406,6 @@ class VitalityTest : public WelfareTest {
     Game::OpenInterface(Page::Vitality);
     run(0.2f);
   }
-  // Returns the text that shows the player's points beside those that a chest needs.
-  static std::string progress(int points, int needed) { return formatText("%d/%d", points, needed); }
   static void openFirstChest() { g_player.SetVitalityGiftFlag(kForFirstChest); }
   static bool isFirstChestOpen() { return g_player.IsGetVitalityReward(kForFirstChest); }
   static void swipeSlowlyToTheLeft() {
@@ -449,7 +441,7 @@ class VitalityTest : public WelfareTest {
 
 TEST_F(VitalityTest, VitalityOpensChests) {
   saveGalleryPicture("vitality.png");
-  EXPECT_EQ(text("VitalityVal"), progress(kOwnPoints, kForFirstChest));
+  EXPECT_EQ(text("VitalityVal"), formatText("%d/%d", kOwnPoints, kForFirstChest));
   EXPECT_TRUE(tapSendsRequest("mBtnReward"));
   receiveChestWithWine();
   tap("btnClose");  // the list of received rewards
@@ -467,13 +459,13 @@ TEST_F(VitalityTest, SlowSwipeShowsTheNextChest) {
   skipPendingReplies();
   swipeSlowlyToTheLeft();
   run(1);
-  EXPECT_EQ(text("VitalityVal"), progress(kOwnPoints, kForSecondChest));
+  EXPECT_EQ(text("VitalityVal"), formatText("%d/%d", kOwnPoints, kForSecondChest));
 }
 
 TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
   openFirstChest();
   g_player.moneyTreeShakes = 9;
-  EXPECT_EQ(text("VitalityVal"), progress(kOwnPoints, kForFirstChest));
+  EXPECT_EQ(text("VitalityVal"), formatText("%d/%d", kOwnPoints, kForFirstChest));
   NewDay::begin();
   EXPECT_THAT(text("VitalityVal"), testing::StartsWith("0/")) << "the player has no points yet";
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);

@@ -28,11 +28,8 @@ class Hub : public HubTest {
   static int levelRequiredForButton(const char* button) {
     return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
   }
-  // Returns the player level that opens the first slot of the lineup after that of the lead hero.
-  static int levelRequiredForFirstPartner() {
-    constexpr int kSlot = 2;
-    return tables().battlePosData.GetSBattlePosDataByID(kSlot)->level;
-  }
+  // Returns the player level that opens slot 2 of the lineup. Slot 1 is that of the lead hero.
+  static int levelRequiredForFirstPartner() { return tables().battlePosData.GetSBattlePosDataByID(2)->level; }
   // Returns the title of the announcement that a player sees at this level.
   static std::string featureAnnouncedAt(int level) {
     const FunctionOpen* announcement = tables().openFunctionData.getFreshFunctionInfo(level);
@@ -231,8 +228,7 @@ TEST_F(Hub, ArenaAndWorldBossAreMarkedUntilThePlayerHasSeenThem) {
   EXPECT_TRUE(isMarked(kArena) && isMarked(kWorldBoss));
   guideFlags[BossSeen] = 1;
   root()->updateScreens();
-  EXPECT_TRUE(isMarked(kArena)) << "the player hasn't seen the arena yet";
-  EXPECT_FALSE(isMarked(kWorldBoss));
+  EXPECT_TRUE(isMarked(kArena) && !isMarked(kWorldBoss)) << "the player has seen only the world boss";
 }
 
 TEST_F(Hub, MailboxIsMarkedWhileAMailIsUnread) {

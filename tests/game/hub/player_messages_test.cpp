@@ -234,7 +234,8 @@ TEST_F(PlayerMessages, NumberOfSilverTrainingsHasALimit) {
 
 TEST_F(PlayerMessages, MoreThanTenRealmStarsAreIgnored) {
   constexpr uint8_t kSlot = 3, kMostStars = 10;
-  const auto receiveStars = [](uint8_t stars) { receive(2, RealmStar, Body().u8(kSlot).u8(stars).u32(0)); };
+  constexpr uint32_t kPoints = 40;  // left
+  const auto receiveStars = [](uint8_t stars) { receive(2, RealmStar, Body().u8(kSlot).u8(stars).u32(kPoints)); };
   receiveStars(kMostStars);
   receiveStars(kMostStars + 1);
   EXPECT_EQ(player().starLevels[kSlot], kMostStars) << "the second message changes nothing";
@@ -269,8 +270,7 @@ TEST_F(PlayerMessages, ItemsAndEquipmentOfABattleJoinTheBagOnlyAfterIt) {
 
   endBattle();
   EXPECT_THAT(ownedObjects(), ElementsAre("wine", "sword", "skill", "partner"));
-  EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword)
-      << "the sword must keep the gem slots that it dropped with";
+  EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword) << "the sword must keep its gem slots";
 }
 
 TEST_F(PlayerMessages, BattleLogHasALineForEachDrop) {
