@@ -45,8 +45,8 @@ class ArenaTest : public HeroesTest {
   enum ListPart { WholeList, FirstPart, LastPart };
   // Simulates the server's list of the opponents whom the player can challenge, by their role ids. He can be in the
   // list himself. The name of player 7 is "rival7".
-  static void receiveOpponents(const std::vector<uint32_t>& ids, ListPart part = WholeList,
-                               uint32_t ownRank = kPlayerRank) {
+  static void receiveOpponentsWithIds(const std::vector<uint32_t>& ids, ListPart part = WholeList,
+                                      uint32_t ownRank = kPlayerRank) {
     const bool isFirstMessage = part != LastPart, isLastMessage = part != FirstPart;
     constexpr uint8_t kNoReward = 0;
     Body body;
@@ -64,7 +64,7 @@ class ArenaTest : public HeroesTest {
     receive(10, Opponents, body);
   }
   // Simulates the same message for a test in which only the player's own rank matters.
-  static void receiveOwnRank(uint32_t rank) { receiveOpponents({7}, WholeList, rank); }
+  static void receiveOwnRank(uint32_t rank) { receiveOpponentsWithIds({7}, WholeList, rank); }
   // Requests the opponents, as the arena's button on the hub does. The arena opens when they have arrived.
   static void requestArena() {
     GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensArena{});
@@ -76,7 +76,7 @@ class ArenaTest : public HeroesTest {
   static void openArena(const std::vector<uint32_t>& opponentIds) {
     g_player.level = 30;  // the beginner's guide is over
     requestArena();
-    receiveOpponents(opponentIds);
+    receiveOpponentsWithIds(opponentIds);
     skipPendingReplies();
     ASSERT_EQ(shownPage(), Page::Arena);
   }
@@ -93,21 +93,21 @@ class ArenaTest : public HeroesTest {
 };
 
 TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
-  receiveOpponents({7});
+  receiveOpponentsWithIds({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the player hasn't requested the arena";
 
   requestArena();
   constexpr int32_t kAnyReason = 1;
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
-  receiveOpponents({7});
+  receiveOpponentsWithIds({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the request was refused";
 
   requestArena();
-  receiveOpponents({7, 8}, FirstPart);
+  receiveOpponentsWithIds({7, 8}, FirstPart);
   EXPECT_EQ(shownPage(), Page::Hub) << "the rest of the list is missing";
-  receiveOpponents({9}, LastPart);
+  receiveOpponentsWithIds({9}, LastPart);
   EXPECT_EQ(shownPage(), Page::Arena);
-  EXPECT_TRUE(Data::g_pendingRequests.empty()) << "the arena doesn't request the same opponents again";
+  EXPECT_TRUE(Data::g_pendingRequests.empty()) << "the page must not request the list that has just arrived";
   EXPECT_EQ(text("m_MyRank"), std::to_string(kPlayerRank));
   EXPECT_TRUE(find("row2")) << "the list has three opponents";
 }
@@ -115,10 +115,10 @@ TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
 TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
   openArena({1, 2, 3, 4, 5, 6, 7, 8, 9, kPlayerId});
   EXPECT_TRUE(find("row9/own")) << "the player is in the last row";
-  receiveOpponents({11, 12, 13, 14, 15}, FirstPart);
+  receiveOpponentsWithIds({11, 12, 13, 14, 15}, FirstPart);
   run(0.1f);
   EXPECT_TRUE(find("row9/own")) << "the arena must not show the incomplete list";
-  receiveOpponents({16, 17, 18, 19, kPlayerId}, LastPart);
+  receiveOpponentsWithIds({16, 17, 18, 19, kPlayerId}, LastPart);
   run(0.1f);
   EXPECT_TRUE(find("row9/own")) << "the player is in the last row of the new list, too";
 }
@@ -145,27 +145,29 @@ TEST_F(ArenaTest, PlayerCannotChallengeHimself) {
 TEST_F(ArenaTest, TappedOpponentIsChallengedEvenIfTheListChanges) {
   openArena({7});
   tap("row0/m_pBtn");
-  receiveOpponents({8, 9});
+  receiveOpponentsWithIds({8, 9});
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7")) << "the player has tapped this opponent";
 }
 
-// The player taps the first opponent again and again, while the arena replaces the opponents.
+// The player taps the first opponent again and again, while the arena replaces the opponents. After such a change, taps
+// on the same place are ignored for 0.3 seconds.
 TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
+  constexpr float kTooShort = 0.2f, kLongEnough = 0.5f;  // seconds
   openArena({7, 8});
   const engine::Point firstButton = pointOn("row0/m_pBtn");
   requestOtherOpponents();
-  run(0.5f);
+  run(kLongEnough);
   tapWithoutPause(firstButton);
   EXPECT_EQ(shownPage(), Page::Arena) << "taps are ignored until the new opponents have arrived";
-  run(0.5f);
+  run(kLongEnough);
 
-  receiveOpponents({9, 10});
-  run(0.2f);
+  receiveOpponentsWithIds({9, 10});
+  run(kTooShort);
   tapWithoutPause(firstButton);
   EXPECT_EQ(shownPage(), Page::Arena) << "the player can't have seen the new opponent yet";
-  run(0.5f);
+  run(kLongEnough);
   tapWithoutPause(firstButton);
-  EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9"));
+  EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9")) << "by now, he has seen this opponent";
 }
 
 // Each challenge costs an attempt.
@@ -181,9 +183,10 @@ TEST_F(ArenaTest, ChallengeWithoutAttemptsOffersNewOnesForIngots) {
 }
 
 TEST_F(ArenaTest, PlayerWithoutAVipLevelCanBuyAttemptsTwiceADay) {
+  auto& purchasesToday = g_player.energyPurchases;
   openArenaWithAttempts(0);
   g_player.vipLevel = 0;
-  g_player.energyPurchases = 2;
+  purchasesToday = 2;
   tap(kBuyAttempts);
   EXPECT_TRUE(wasTipShown(texts::noPurchasesLeft));
 }
@@ -203,18 +206,17 @@ TEST_F(ArenaTest, RankRewardListsOnlyChangedCurrencies) {
 }
 
 TEST_F(ArenaTest, RankRewardOpensAPopupOnlyIfItWasClaimable) {
-  constexpr uint8_t kNothing = 0, kCurrencies = 1;
-  constexpr uint32_t kHonour = 100, kSilver = 200, kIngots = 5;
+  constexpr uint8_t kNothing = 0, kCurrencies = 1;  // kinds of rewards
   const auto isPopupOpen = [] { return find("m_BtnNext") != nullptr; };
-  uint8_t& claimableRewards = Data::g_arena.playerRankInfo.awards;
-  claimableRewards = kNothing;
-  receiveRankReward(kHonour, kSilver, kIngots);
-  EXPECT_FALSE(isPopupOpen()) << "nothing was claimable";
+  uint8_t& claimableReward = Data::g_arena.playerRankInfo.awards;
+  claimableReward = kNothing;
+  receiveRankReward(g_player.honour + 100, g_player.silver, g_player.ingots);
+  EXPECT_FALSE(isPopupOpen());
 
   receive(10, ClaimableRewards, Body().u8(kCurrencies));
-  receiveRankReward(2 * kHonour, kSilver, 2 * kIngots);  // new balances
+  receiveRankReward(g_player.honour + 100, g_player.silver, g_player.ingots);
   EXPECT_TRUE(isPopupOpen());
-  EXPECT_EQ(claimableRewards, kNothing) << "the player has claimed the reward";
+  EXPECT_EQ(claimableReward, kNothing) << "the player has claimed the reward";
 }
 
 // --- The season ---
@@ -254,6 +256,7 @@ class SeasonTest : public ArenaTest {
     GameNet::Request(2, SeasonState).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
     receive(2, SeasonState, Body().raw(bytesOf(status)).u16(1).raw(bytesOf(best)).zeros(kEmptyGroups));
     skipPendingReplies();
+    ASSERT_TRUE(g_pCrossRealmLayer) << "the popup must be open";
   }
   static void openRankingAfterSeason(Season season) {
     season.isOver = true;
@@ -337,13 +340,12 @@ class SeasonTest : public ArenaTest {
   }
 };
 
-TEST_F(SeasonTest, PlayerSignsUpBeforeHeCanChooseAnOpponent) {
+TEST_F(SeasonTest, PlayerMustSignUpBeforeHeCanChangeHisOpponent) {
   openSeasonPopup({.hasJoined = false, .phase = SigningUp});
-  ASSERT_TRUE(g_pCrossRealmLayer);
   saveGalleryPicture("season_signup.png");
-  EXPECT_TRUE(find("m_pBtnSignUp"));
+  EXPECT_TRUE(find("m_pBtnSignUp")) << "a button must offer to sign up";
   tap(kChangeOpponent);
-  EXPECT_TRUE(wasTipShown(texts::cannotChangeOpponent));
+  EXPECT_TRUE(wasTipShown(texts::cannotChangeOpponent)) << "the player hasn't signed up yet";
 }
 
 TEST_F(SeasonTest, DuelsBeginOnlyAfterTheSignUpPhase) {
@@ -464,22 +466,24 @@ TEST_F(SeasonTest, ListOfDuelResultsCanBeEmptyDuringADuel) {
   Data::g_battle.queue.add(Data::SeasonDuel{});
   Data::g_battle.queue.startNext();
   receiveDuelResults(0);
-  EXPECT_TRUE(Data::g_arena.CrossReport.empty());
+  EXPECT_TRUE(Data::g_arena.CrossReport.empty()) << "the client must not remove a result from an empty list";
 }
 
 TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
+  constexpr const char *kBuyFirstGoods = "m_pGoods0/m_pBtnBuy", *kBuySecondGoods = "m_pGoods1/m_pBtnBuy";
   constexpr uint16_t kFirstGoods = 1, kSecondGoods = 2;  // ids
+  constexpr uint16_t kStock = 10, kPiecesPerPurchase = 2;
   openSeasonPopup({.points = 20});
-  receiveIronSandForSale({{.id = kFirstGoods, .price = 20, .stock = 3}, {.id = kSecondGoods, .price = 21}});
+  receiveIronSandForSale({{.id = kFirstGoods, .price = 20, .stock = kStock}, {.id = kSecondGoods, .price = 21}});
   saveGalleryPicture("season_shop.png");
-  tap("m_pGoods1/m_pBtnBuy");
+  tap(kBuySecondGoods);
   EXPECT_TRUE(wasTipShown(texts::tooFewPoints)) << "the second goods cost 21 points";
 
-  tap("m_pGoods0/m_pBtnBuy");
+  tap(kBuyFirstGoods);
   EXPECT_TRUE(hasSentRequest()) << "the player has just enough points for the first goods";
-  receiveBoughtIronSand(kFirstGoods, 2);
-  EXPECT_EQ(Data::g_arena.CrossShop[0].stock, 3 - 2);
-  EXPECT_EQ(g_player.CountOf(kIronSand), 2u);
+  receiveBoughtIronSand(kFirstGoods, kPiecesPerPurchase);
+  EXPECT_EQ(Data::g_arena.CrossShop[0].stock, kStock - kPiecesPerPurchase);
+  EXPECT_EQ(g_player.CountOf(kIronSand), uint32_t{kPiecesPerPurchase});
 }
 
 }  // namespace

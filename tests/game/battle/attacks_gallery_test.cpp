@@ -67,6 +67,14 @@ class AttacksGallery : public HubTest, public testing::WithParamInterface<Attack
     }
   }
 
+  // Opens the battle page for a player with the longest possible name, which the pictures show.
+  static void openBattlePage() {
+    Data::g_player.name = "秋水长天落霞孤鹜";
+    Data::g_player.SetLevel(20);
+    Game::OpenInterface(Page::Battle);
+    unblockPendingRequests();
+  }
+
   // Stores the record of a battle that consists only of this attack, as if it had just arrived.
   static void storeRecord(const Attack& attack) {
     using Data::g_BattleData;
@@ -108,13 +116,9 @@ class AttacksGallery : public HubTest, public testing::WithParamInterface<Attack
 // Saves pictures in the folder gallery/attacks, for people to look at. Between two pictures, there is a tenth of a
 // second, which is six frames.
 TEST_P(AttacksGallery, PicturesOfTheAttackAreSaved) {
-  // Plays the battle on the battle page.
   const Attack& attack = GetParam();
   addHeroes(attack.heroes);
-  Data::g_player.name = "秋水长天落霞孤鹜";
-  Data::g_player.SetLevel(20);
-  Game::OpenInterface(Page::Battle);
-  unblockPendingRequests();
+  openBattlePage();
   storeRecord(attack);
   g_pBattleLayer->playRecord();
 

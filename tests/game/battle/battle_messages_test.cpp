@@ -54,6 +54,11 @@ class BattleMessages : public GameTest {
     return body;
   }
 
+  static void receiveReincarnationSweep(std::initializer_list<SweepDrop> drops) {
+    constexpr size_t kStageAndGains = 10;  // bytes
+    receive(8, BattleReply::ReincarnationSweep, Body().zeros(kStageAndGains).raw(sweepDrops(drops).bytes()));
+  }
+
   // Simulates the server's message about drops: iron sand, and two heroes with the same id. The message has a list for
   // each kind of object.
   static void receiveThreePiecesOfIronSandAndTwoHeroes() {
@@ -71,6 +76,11 @@ class BattleMessages : public GameTest {
       drops.u16(kHero).u32(kCount).u8(kHeroDrop).u64(heroUid).u64(kNoInnateSkill);
     }
     receive(2, PlayerReply::Drops, drops.zeros(kTwoEmptyLists));
+  }
+
+  // Simulates the server's reward for a stage of a noble house.
+  static void receiveStageReward(uint32_t silver, bool hasIronSand) {
+    receive(8, BattleReply::StageReward, stageReward(hasIronSand ? kPileUid : 0, silver));
   }
 
   static void receiveQuickBattlesToday(uint32_t count) { receive(8, BattleReply::SweepBegun, sweepBegun(count)); }
@@ -110,11 +120,9 @@ TEST_F(BattleMessages, ListOfSweepDropsLeavesOutItemsThatAreNotInTheBag) {
   EXPECT_EQ(g_player.sweepDrops[0].id, kIronSand);
 }
 
-TEST_F(BattleMessages, OnlyTheFirstPopupAfterAReincarnationSweepListsItsDrops) {
-  constexpr size_t kStageAndGains = 10;  // bytes before the drops
-  const Body drops = sweepDrops({{kIronSand, 4}});
-  receive(8, BattleReply::ReincarnationSweep, Body().zeros(kStageAndGains).raw(drops.bytes()));
-  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*4")) << "the popup lists four pieces of iron sand";
+TEST_F(BattleMessages, DropsOfAReincarnationSweepAreListedAndThenForgotten) {
+  receiveReincarnationSweep({{kIronSand, 4}});
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*4")) << "a popup lists four pieces of iron sand";
   EXPECT_TRUE(g_player.sweepDrops.empty()) << "the next popup must not list the same drops again";
 }
 
@@ -137,17 +145,17 @@ TEST_F(BattleMessages, OnlyTheFirstReportOfUnwatchedBattlesListsTheirDrops) {
   EXPECT_TRUE(g_player.rewardDrops.empty()) << "the next popup must not list the same drops again";
 }
 
-TEST_F(BattleMessages, RewardForANobleStageHasSilverAndSometimesAnItem) {
-  constexpr uint64_t kWithIronSand = kPileUid, kWithoutItem = 0;
-  constexpr uint32_t kOwned = 3, kSilverOfFirstStage = 100, kSilverOfSecondStage = 200;
-  give(kIronSand, kOwned);
-  receive(8, BattleReply::StageReward, stageReward(kWithIronSand, kSilverOfFirstStage));
-  EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1) << "the first reward has a piece of iron sand";
+TEST_F(BattleMessages, RewardForANobleStageHasSilverAndSometimesIronSand) {
+  constexpr bool kWithIronSand = true, kOnlySilver = false;
+  give(kIronSand, 3);
+  receiveStageReward(100, kWithIronSand);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 3u + 1u);
+  EXPECT_EQ(g_player.stageSilver, 100);
 
-  receive(8, BattleReply::StageReward, stageReward(kWithoutItem, kSilverOfSecondStage));
-  EXPECT_EQ(g_player.CountOf(kIronSand), kOwned + 1) << "the second reward has only silver";
+  receiveStageReward(200, kOnlySilver);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 3u + 1u);
   EXPECT_EQ(g_player.lastDrops.size(), 1u) << "the iron sand is still the last drop, because silver isn't one";
-  EXPECT_EQ(g_player.stageSilver, int{kSilverOfSecondStage}) << "this is the silver for the last stage, not a sum";
+  EXPECT_EQ(g_player.stageSilver, 200) << "only the silver for the last stage counts";
 }
 
 TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {

@@ -233,19 +233,20 @@ TEST_F(BattlePlaybackTest, LossByPoisonIsSubtractedOnlyInThePlayersTeam) {
 
 TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
   constexpr int kGain = 10;
+  constexpr int kWounded = 0, kDead = 1;  // places on the left side
   Team left = team(Side::Left, 2);
-  Fighter &wounded = left[0], &dead = left[1];
-  wounded.life = kFullLife - kGain / 2;
-  dead.life = 0;
-  wounded.lifeGain = dead.lifeGain = kGain;
+  left[kWounded].life = kFullLife - kGain / 2;
+  left[kDead].life = 0;
+  left[kWounded].lifeGain = left[kDead].lifeGain = kGain;
 
   EventLog log;
   BattlePlayback playback(log);
   playback.start(recordOfPeacefulRound(), left, {}, kLeftIsFirst);
   playback.step(0.1f);
-  EXPECT_EQ(log.events, "gain:L0 ") << "the other fighter is dead";
-  EXPECT_EQ(playback.fighter({Side::Left, 0}).life, kFullLife) << "nobody gets more than his full life";
-  EXPECT_EQ(playback.fighter({Side::Left, 1}).life, 0) << "a gain would revive him";
+  const auto lifeOf = [&](int place) { return playback.fighter({Side::Left, place}).life; };
+  EXPECT_EQ(log.events, "gain:L0 ") << "only the wounded fighter on the left side, L0, gains life";
+  EXPECT_EQ(lifeOf(kWounded), kFullLife) << "nobody gets more than his full life";
+  EXPECT_EQ(lifeOf(kDead), 0) << "a gain would revive him";
 }
 
 // Returns a random number from 0 to `highest`.
@@ -333,14 +334,14 @@ TEST_F(BattlePlaybackTest, DamagedRecordsReachTheirEndWithoutLeaks) {
 
 class FighterSounds : public GameTest {
  protected:
-  // Expects sound files with these names. `death` can be kSilent.
+  // Expects sound files with these names. `death` can be kSilentDeath.
   static void expectSounds(const Fighter& fighter, const std::string& attack, const std::string& death) {
     const std::string attackFile = "sound/battle_effect/" + attack + ".mp3";
     EXPECT_EQ(attackSound(fighter), attackFile);
     EXPECT_TRUE(engine::files::exists(attackFile));
     EXPECT_EQ(deathSound(fighter), death.empty() ? "" : "sound/death/" + death + ".mp3");
   }
-  static constexpr const char* kSilent = "";
+  static constexpr const char* kSilentDeath = "";
 
   static void expectSoundsOfHero(int icon, const std::string& attack, const std::string& death) {
     constexpr int kAnyHero = 1;
@@ -366,21 +367,21 @@ TEST_F(FighterSounds, LeadHeroKeepsTheSoundsOfHisClassAfterBreakthroughs) {
 }
 
 TEST_F(FighterSounds, PartnersWithTheIcons12And13HaveTheirOwnAttackSounds) {
-  expectSoundsOfHero(12, "partner_attack_12", kSilent);
-  expectSoundsOfHero(13, "partner_attack_13", kSilent);
+  expectSoundsOfHero(12, "partner_attack_12", kSilentDeath);
+  expectSoundsOfHero(13, "partner_attack_13", kSilentDeath);
 }
 
 // A breakthrough adds 10 to the number of a partner's icon.
 TEST_F(FighterSounds, PartnerKeepsHisOwnSoundAfterABreakthrough) {
-  expectSoundsOfHero(12 + 10, "partner_attack_12", kSilent);
+  expectSoundsOfHero(12 + 10, "partner_attack_12", kSilentDeath);
 }
 
-TEST_F(FighterSounds, MonstersShareASoundEvenIfTheyLookLikeHeroes) {
+TEST_F(FighterSounds, MonstersShareAnAttackSoundEvenIfTheyLookLikeHeroes) {
   constexpr int kMonster = 0;                          // heroId of all monsters
   constexpr int kLeadHeroIcon = 3, kPartnerIcon = 12;  // heroes with these icons have other sounds
-  constexpr const char* kSharedSound = "partner_attack_10";
-  expectSounds({.heroId = kMonster, .icon = kLeadHeroIcon}, kSharedSound, kSilent);
-  expectSounds({.heroId = kMonster, .icon = kPartnerIcon}, kSharedSound, kSilent);
+  constexpr const char* kSharedAttackSound = "partner_attack_10";
+  expectSounds({.heroId = kMonster, .icon = kLeadHeroIcon}, kSharedAttackSound, kSilentDeath);
+  expectSounds({.heroId = kMonster, .icon = kPartnerIcon}, kSharedAttackSound, kSilentDeath);
 }
 
 // Lets a test server decide battles, and compares them with what the client plays back.
@@ -505,12 +506,12 @@ class ServerBattles : public BattlePlaybackTest {
       EXPECT_EQ(shown.level, fighter.level);
     }
   }
-  // Sets wasPoisonTested_ if poison has taken life from the second team in this battle.
+  // Sets hasPoisonOccurred_ if poison has taken life from the second team in this battle.
   void checkForPoison(const peer::FightRecord& record) {
     for (const auto& round : record.rounds) {
       for (const auto& action : round) {
         const bool isInSecondTeam = action.slot >= kSecondTeam;
-        if (isInSecondTeam && action.actorLifeChange < 0) wasPoisonTested_ = true;
+        if (isInSecondTeam && action.actorLifeChange < 0) hasPoisonOccurred_ = true;
       }
     }
   }
@@ -573,7 +574,7 @@ class ServerBattles : public BattlePlaybackTest {
   std::vector<uint16_t> partnerIds_;  // the player's partners in the lineup
   BattleTeams teams_{};               // teams of the last battle
   // Whether poison has taken life from the second team in any battle so far.
-  bool wasPoisonTested_ = false;
+  bool hasPoisonOccurred_ = false;
 };
 
 TEST_F(ServerBattles, PlaybackOfMissionsEndsAsTheServerHasDecided) {
@@ -585,9 +586,9 @@ TEST_F(ServerBattles, PlaybackOfMissionsEndsAsTheServerHasDecided) {
 }
 
 TEST_F(ServerBattles, PlaybackOfArenaDuelsEndsAsTheServerHasDecided) {
-  constexpr uint32_t kBots = 300;  // those with lower ids are stronger
+  constexpr uint32_t kBots = 300, kStep = 23;  // duels with all bots would take too long
   forPlayersOfThreeLevels([this] {
-    for (uint32_t botId = 1; botId < kBots; botId += 23) {
+    for (uint32_t botId = 1; botId < kBots; botId += kStep) {
       checkPlaybackOfArenaDuel(botId);
     }
   });
@@ -600,7 +601,7 @@ TEST_F(ServerBattles, PlaybackOfDuelsWithPoisonEndsAsTheServerHasDecided) {
       checkPlaybackOfArenaDuel(opponentId);
     }
   });
-  EXPECT_TRUE(wasPoisonTested_) << "in some of these random duels, the player's heroes must lose life by poison";
+  EXPECT_TRUE(hasPoisonOccurred_) << "without poison, this test has checked nothing, so it needs other opponents";
 }
 
 TEST_F(ServerBattles, PlaybackOfRobberiesEndsAsTheServerHasDecided) {

@@ -51,7 +51,7 @@ constexpr const char* kNextBattle = "m_pNextChallenge2";  // announcement, visib
 constexpr const char* kCountdown = "m_pBmfTime";          // visible only between battles
 constexpr const char* kBossHint = "m_BtnTip";
 constexpr const char* kQuickBattles = "m_BtnFastFight";
-constexpr const char* kOpenPartners = "m_BtnSelectOpen";
+constexpr const char* kPartnerListButton = "m_BtnSelectOpen";
 constexpr const char* kPartners = "m_pContainerLayer";
 
 // Partners in the list. Those in the lineup come first, and here it has only one partner.
@@ -59,13 +59,14 @@ constexpr engine::Point kPartnerInLineup{52, 230}, kPartnerInReserve{142, 230};
 
 // Steps of the beginner's guide.
 constexpr uint16_t kReturnToFirstBoss = GuideStep::Armed, kFirstBossBeaten = 2010;
-constexpr uint16_t kOpenPartnerList = 2102, kSendPartner = 2103, kPartnerSent = GuideStep::LastOfPartnerSequence;
+constexpr uint16_t kStepOpenList = 2102, kStepSendPartner = 2103;
+constexpr uint16_t kStepAfterSendPartner = GuideStep::LastOfPartnerSequence;
 
-constexpr uint8_t kDefeat = 0, kVictory = 3;  // stars
+constexpr uint8_t kDefeat = 0, kVictory = 3;  // results
 
 // The record of a battle, or a part of it. The server sends a long record in several messages.
 struct Record {
-  uint8_t stars = kVictory;
+  uint8_t result = kVictory;
   uint8_t rounds = 1;       // rounds in this message
   uint8_t totalRounds = 1;  // rounds in the whole record
   bool isFirstMessage = true;
@@ -138,11 +139,12 @@ class BattlePage : public GameTest {
   static void receiveDrops(uint16_t itemId, uint32_t count) {
     receive(2, PlayerReply::Drops, itemDrops({itemDrop(itemId, count, itemId)}));
   }
-  // Simulates the server's reply after the player has used the last item of a pile, such as a chest.
-  static void receiveUseOfLastItem(uint64_t pileUid) {
-    constexpr uint16_t kItemsLeft = 0;
+  // Lets the player open the only chest of its kind. The server replies at once.
+  static void openOnlyChest(uint64_t pileUid) {
+    constexpr uint16_t kChestsLeft = 0;
     constexpr uint8_t kNoContents = 0;
-    receive(2, PlayerReply::ItemUsed, Body().u64(pileUid).u16(kItemsLeft).zeros(2).u8(kNoContents));
+    GameNet::requestItemUse(pileUid, 1);
+    receive(2, PlayerReply::ItemUsed, Body().u64(pileUid).u16(kChestsLeft).zeros(2).u8(kNoContents));
   }
   // Simulates the server's reward for a stage of a noble house: silver and one piece of iron sand.
   static void receiveStageRewardWithOneItem() { receive(8, BattleReply::StageReward, stageReward(kIronSand, 70)); }
@@ -186,6 +188,7 @@ class BattlePage : public GameTest {
     receiveIdleChapter(kIdleChapter);
   }
   static void receiveReportOfAbsence(uint16_t reportedChapter) { receiveSweepReport(reportedChapter); }
+  static void receiveReportOfQuickBattles(uint16_t reportedChapter) { receiveSweepReport(reportedChapter); }
 
   // Makes the client behave as if it had lost the connection. But its requests still reach the server of the test.
   static void beginReconnecting() { GameNet::g_bReconnectBlag = true; }
@@ -217,7 +220,7 @@ class BattlePage : public GameTest {
     constexpr uint8_t kLeadHeroSlot = 0, kMonsterSlot = 8, kBossSlot = 13;
     constexpr size_t kSkillAndLifeChange = 6, kStates = 64;  // bytes
     Body body;
-    body.u8(record.isFirstMessage).u8(record.rounds).u8(record.stars).u8(record.totalRounds);
+    body.u8(record.isFirstMessage).u8(record.rounds).u8(record.result).u8(record.totalRounds);
     if (record.isFirstMessage) body.raw(kindOfBattle(record).bytes());
     for (int round = 0; round < record.rounds; ++round) {
       body.u8(kActions).u8(kLeadHeroSlot).zeros(kSkillAndLifeChange).u8(kTargets).zeros(kStates);
@@ -237,6 +240,8 @@ class BattlePage : public GameTest {
     announceBattle();
     receiveRecord(record);
   }
+  static void beginIdleBattle(uint16_t chapter = kIdleChapter) { beginBattle({.chapter = chapter}); }
+  static bool hasPlaybackBegun() { return find("enemy0") != nullptr; }
 
   // Begins the playback of a battle that brings items.
   static void beginBattleWithDrops(uint16_t itemId, uint32_t count, const Record& record = {}) {
@@ -260,16 +265,16 @@ class BattlePage : public GameTest {
     beginBattle(record);
     finishBattle();
   }
-  static void fightSeasonDuelInFirstGroup(uint8_t stars) {
+  static void fightSeasonDuelInFirstGroup(uint8_t result) {
     Data::g_arena.PVPInfo.group = 1;
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
-    fightBattle({.stars = stars, .isDuel = true});
+    fightBattle({.result = result, .isDuel = true});
   }
   // Lets the player win a battle in a chapter where he wins nearly all of them.
   static void letBossHintAppear() {
     receiveHighWinRateIn(kIdleChapter);
     Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
-    fightBattle({.stars = kVictory});
+    fightBattle({.result = kVictory});
     ASSERT_TRUE(find(kBossHint));
   }
   // The page updates its titles and the countdown once a second.
@@ -362,17 +367,17 @@ TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
   EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles);
   setServerTime(kNow + 1);
   g_pBattleLayer->updateLayer();  // the refresh
-  EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles)) << "it must wait for the next update";
+  EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles)) << "the log hasn't changed either";
 }
 
-// After a request for a battle, the player must wait for at least a second, so that the battlefield can load. After
-// other requests, he can tap again sooner.
-TEST_F(BattlePage, WaitForAnotherReplyIsShortOnceTheRequestedBattleIsAnnounced) {
+// After a request, the player can't tap for 0.3 seconds. After a request for a battle, he can't tap for a second, so
+// that the battlefield can load.
+TEST_F(BattlePage, RequestsAfterTheAnnouncementOfABattleBlockTapsOnlyBriefly) {
   NextBattle::request();
   announceBattle();
   sendOtherRequestAndReceiveReply();
   run(0.4f);
-  EXPECT_TRUE(isWaitOver()) << "the battlefield has loaded, so this wait needn't last for a second";
+  EXPECT_TRUE(isWaitOver()) << "the battlefield has loaded, so a second isn't necessary any more";
 }
 
 TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
@@ -425,7 +430,7 @@ TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
 TEST_F(BattlePage, NobleStagesThatReopenDuringABattleAreOpenAfterADefeat) {
   constexpr uint64_t kNone = 0, kFirstStage = 1;  // masks of the stages that are done today
   receiveNobleProgress({.highestOpenStage = 5, .stagesDoneToday = kFirstStage});
-  beginBattle({.stars = kDefeat, .kind = Data::PVE_NOBLE_HOUSE});
+  beginBattle({.result = kDefeat, .kind = Data::PVE_NOBLE_HOUSE});
   receiveNobleProgress({.highestOpenStage = 5, .stagesDoneToday = kNone});
   EXPECT_EQ(g_player.nobleStagesDoneToday, kFirstStage) << "the progress must wait for the battle's end";
 
@@ -472,7 +477,7 @@ TEST_F(BattlePage, KeyThatHasOpenedAChestDuringTheBattleNeverReachesTheBag) {
   give(kWoodenChest, 1);
   give(kOtherItem, 1);
   beginBattleWithDrops(kCopperKey, 2);
-  receiveUseOfLastItem(kWoodenChest);
+  openOnlyChest(kWoodenChest);
   GameNet::requestItemUse(kOtherItem, 1);
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up one of two keys";
@@ -576,7 +581,7 @@ TEST_F(BattlePage, DungeonBattleHasTheNameOfItsMission) {
 TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
   setArenaOpponent("墨鸦");
   Game::OpenInterface(Page::Hub);
-  beginBattle({.stars = kDefeat, .isDuel = true});
+  beginBattle({.result = kDefeat, .isDuel = true});
   letSecondsPass(1);
   EXPECT_FALSE(wasTipShown("墨鸦")) << "the duel isn't over yet";
   finishBattle();
@@ -588,7 +593,8 @@ TEST_F(BattlePage, VictoryInASeasonDuelBringsScoreAndPoints) {
   constexpr int kScore = 25, kPoints = 12;  // for a victory in the first group
   fightSeasonDuelInFirstGroup(kVictory);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScore)));
-  EXPECT_EQ(countIn(log(), formatText("%s*%d", GameString(texts::seasonPoints), kPoints)), 1);
+  const std::string gainedPoints = formatText("%s*%d", GameString(texts::seasonPoints), kPoints);
+  EXPECT_EQ(countIn(log(), gainedPoints), 1) << "the log must list the points, but not twice";
 }
 
 // A defeat in the first group costs a score of 4, but the player's score can't fall below 0.
@@ -672,7 +678,7 @@ TEST_F(BattlePage, QuickBattlesNeedAVictoryInTheChapter) {
 }
 
 TEST_F(BattlePage, DefeatBringsItsDropsToo) {
-  beginBattleWithDrops(kIronSand, 3, {.stars = kDefeat});
+  beginBattleWithDrops(kIronSand, 3, {.result = kDefeat});
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
 }
@@ -708,16 +714,16 @@ TEST_F(BattlePage, RecordWithoutItsFirstMessageIsNotPlayed) {
   EXPECT_FALSE(find("enemy0")) << "no battle has begun";
 }
 
-TEST_F(BattlePage, RecordIsPlayedOnceAllItsMessagesHaveArrived) {
+TEST_F(BattlePage, PlaybackBeginsWhenAllMessagesOfTheRecordHaveArrived) {
   // A record of three rounds arrives in three messages.
   const Record firstPart = {.rounds = 1, .totalRounds = 3};
   const Record nextPart = {.rounds = 1, .totalRounds = 3, .isFirstMessage = false};
   announceBattle();
   receiveRecord(firstPart);
   receiveRecord(nextPart);
-  EXPECT_FALSE(find("enemy0")) << "the last round is missing";
+  EXPECT_FALSE(hasPlaybackBegun()) << "the last round is missing";
   receiveRecord(nextPart);
-  EXPECT_TRUE(find("enemy0")) << "the record is complete";
+  EXPECT_TRUE(hasPlaybackBegun());
 }
 
 TEST_F(BattlePage, BossStandsInTheMiddleOfHisSide) {
@@ -743,7 +749,7 @@ TEST_F(BattlePage, BattleAgainstABossCostsAnAttempt) {
 // Only a victory costs an attempt.
 TEST_F(BattlePage, BossAttemptIsNotSubtractedBeforeTheEndOfTheBattle) {
   Data::setBossAttempts(3);
-  beginBattle({.stars = kVictory, .isBoss = true});
+  beginBattle({.result = kVictory, .isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 3) << "a lower number would reveal the victory";
 }
 
@@ -768,6 +774,8 @@ std::string battleInChapter(uint16_t chapter, bool isBoss) {
   return "8/1 " + Body().u16(chapter).u16(isBoss).zeros(2).bytes();
 }
 std::string idleBattle(uint16_t chapter) { return battleInChapter(chapter, false); }
+// The client sends the player's choice of a chapter in the form of a request for an idle battle there.
+std::string chosenChapter(uint16_t chapter) { return idleBattle(chapter); }
 std::string bossBattle(uint16_t chapter) { return battleInChapter(chapter, true); }
 std::string arenaDuel(uint32_t opponentId) { return kArenaDuel + Body().u32(opponentId).bytes(); }
 std::string seasonDuel() {
@@ -786,6 +794,7 @@ std::string firstStageOfTrial(int chapter) {
   const auto stage = static_cast<uint16_t>(kStagesPerChapter * (chapter - 1) + 1);
   return "8/17 " + Body().u16(stage).u16(kNoSweep).bytes();
 }
+auto isForNobleHouse(uint16_t stage) { return testing::StartsWith(nobleHouse(stage)); }
 }  // namespace requests
 
 // The battle page with a server. The test reads the client's requests, and passes replies to the client.
@@ -799,7 +808,7 @@ class BattleRequests : public BattlePage {
   }
 
   // Returns the next request for a battle or a sweep, and skips all others. Returns "" if none arrives in time.
-  std::string nextBattleRequest() {
+  std::string nextRequest() {
     const auto isForBattle = [](const std::string& request) {
       return request.starts_with("8/") || request.starts_with(requests::kSeasonDuel) ||
              request.starts_with(requests::kArenaDuel) || request.starts_with(requests::kRobbery);
@@ -814,7 +823,7 @@ class BattleRequests : public BattlePage {
   std::string requestAfterCountdown() {
     endCountdown();
     waitForUpdate();
-    return nextBattleRequest();
+    return nextRequest();
   }
   // Lets the next battle become due, as if the last one had begun long ago.
   static void endCountdown() { g_player.lastPlaybackStart = 0; }
@@ -824,15 +833,11 @@ class BattleRequests : public BattlePage {
     g_player.lastPlaybackStart = now - (kSecondsBetweenBattles - seconds);
   }
   // Waits until the client gives up the battle that it has requested, because no record has arrived.
-  static void letRequestExpire() { letSecondsPass(5.2f); }
+  static void waitInVainForRecord() { letSecondsPass(5.2f); }
 
-  // Requests a battle whose record doesn't arrive in time. Returns the title of this battle.
-  std::string requestLateBattle(const Data::Challenge& battle) {
-    queue().add(battle);
-    const std::string title = NextBattle::nextTitle().title;
+  void requestNextBattleInVain() {
     requestAfterCountdown();
-    letRequestExpire();
-    return title;
+    waitInVainForRecord();
   }
 
   // Loses the connection, and signs in again some time later. In between, the client requests the next battle in vain.
@@ -841,11 +846,21 @@ class BattleRequests : public BattlePage {
     letSecondsPass(kSecondsWithoutConnection);
     reconnect();
   }
-  static constexpr float kSecondsWithoutConnection = 12;  // longer than letRequestExpire
+  static constexpr float kSecondsWithoutConnection = 12;  // longer than waitInVainForRecord
 
   static constexpr const char* kSeasonOpponent = "蒙面人";
   static Data::SeasonDuel seasonDuel() { return {.opponent = kSeasonOpponent}; }
   static bool isSeasonDuelPending() { return queue().isDue<Data::SeasonDuel>(); }
+
+  // Lets the player choose a chapter for the idle battles, and begins his victory over its boss. This opens the next
+  // one.
+  void chooseChapterAndBeatItsBoss(uint16_t chapter) {
+    NextBattle::chooseIdleChapter(chapter);
+    EXPECT_EQ(nextRequest(), requests::chosenChapter(chapter)) << "the client must send any choice";
+    receiveIdleChapter(chapter);  // confirms the choice
+    beginBattle({.isBoss = true, .chapter = chapter});
+    receiveIdleChapter(static_cast<uint16_t>(chapter + 1));
+  }
 
   // Returns the chapter of the next idle battle.
   static int nextIdleChapter() { return NextBattle::nextTitle().chapter; }
@@ -859,7 +874,7 @@ class BattleRequests : public BattlePage {
   void requestSweepReport() {
     constexpr uint16_t kBattles = 1;
     GameNet::Send_Net_GS_BATTLE_SWEEP_END(kMission, kBattles);
-    EXPECT_THAT(nextBattleRequest(), testing::StartsWith(requests::kEndOfSweep));
+    EXPECT_THAT(nextRequest(), testing::StartsWith(requests::kEndOfSweep));
   }
   // Requests the battle against the first boss, as the beginner's guide asks.
   void requestBossBattleForGuide() {
@@ -924,8 +939,8 @@ TEST_F(BattleRequests, IdleBattleReplacesABossBattleThatNeverBegins) {
   constexpr uint16_t kBossChapter = 3;
   NextBattle::chooseBoss(kBossChapter);
   EXPECT_EQ(requestAfterCountdown(), requests::bossBattle(kBossChapter));
-  letRequestExpire();  // the server doesn't reply
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter)) << "the idle battles have stayed in their chapter";
+  waitInVainForRecord();  // the server doesn't reply
+  EXPECT_EQ(nextRequest(), requests::idleBattle(kIdleChapter)) << "the idle battles must stay in their chapter";
   EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the client has given up this battle, and must not repeat it";
 }
 
@@ -948,7 +963,7 @@ TEST_F(BattleRequests, NextChosenBattleFollowsASkippedBossBattle) {
   NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
   EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(texts::nobleHouse)));
-  EXPECT_THAT(requestAfterCountdown(), testing::StartsWith(requests::nobleHouse(1)));
+  EXPECT_THAT(requestAfterCountdown(), requests::isForNobleHouse(1));
 }
 
 // While the client reconnects, any request can get lost. So it only requests idle battles.
@@ -956,22 +971,24 @@ TEST_F(BattleRequests, ChosenBossBattleWaitsWhileTheClientReconnects) {
   NextBattle::chooseBoss(3);
   beginReconnecting();
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
-  letRequestExpire();
+  waitInVainForRecord();
   reconnect();
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>()) << "the player still wants to fight the boss";
 }
 
-TEST_F(BattleRequests, LaterChoiceWithdrawsABossBattle) {
+TEST_F(BattleRequests, ChoiceOfAnIdleChapterWithdrawsABossBattle) {
   NextBattle::chooseBoss(3);
   NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(wasTipShown(texts::bossesWithdrawn));
+}
 
+TEST_F(BattleRequests, OnlyAttemptIsForTheBossWhoWasChosenLast) {
   g_player.bossAttempts = 1;
   NextBattle::chooseBoss(3);
   NextBattle::chooseBoss(2);
   const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
   ASSERT_TRUE(next) << "the next battle must be against a boss";
-  EXPECT_EQ(next->chapter, 2) << "the only attempt is for the boss who was chosen last";
+  EXPECT_EQ(next->chapter, 2);
 }
 
 // The record of a late battle arrives only after the client has given up waiting for it.
@@ -979,28 +996,31 @@ TEST_F(BattleRequests, LateBattleStillShowsItsTitleAndResult) {
   const struct {
     const char* label;
     Data::Challenge battle;
-    Record record;
-    bool hasBossSkull = false;  // beside the title
-  } cases[] = {{"noble house", Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}},
-               {"boss of a chapter", Data::BossBattle{3}, {.isBoss = true, .chapter = 3}, true},
-               {"arena duel", Data::ArenaChallenge{}, {.isDuel = true}}};
-  for (const auto& [label, battle, record, hasBossSkull] : cases) {
+    Record record;  // of this battle
+  } cases[] = {{.label = "noble house", .battle = Data::NobleHouseBattle{1}, .record = {.kind = Data::PVE_NOBLE_HOUSE}},
+               {.label = "boss", .battle = Data::BossBattle{3}, .record = {.isBoss = true, .chapter = 3}},
+               {.label = "arena duel", .battle = Data::ArenaChallenge{}, .record = {.isDuel = true}}};
+  for (const auto& [label, battle, record] : cases) {
     SCOPED_TRACE(label);
-    const std::string title = requestLateBattle(battle);
+    queue().add(battle);
+    const std::string title = NextBattle::nextTitle().title;
+    requestNextBattleInVain();
     beginBattle(record);
     EXPECT_EQ(text(kTitle), title);
-    EXPECT_EQ(find(kBossSkull) != nullptr, hasBossSkull);
+    EXPECT_EQ(find(kBossSkull) != nullptr, record.isBoss) << "only the title of a boss battle has a skull";
     finishBattle();
     EXPECT_TRUE(wasTipAboutVictoryShown());
     forgetTips();
   }
 }
 
-// The client has given up a battle whose record is late. But the next record belongs to another battle.
+// The record of the boss battle doesn't arrive. So the client requests an idle battle, whose record arrives.
 TEST_F(BattleRequests, IdleBattleIsNotTakenForALateBattle) {
-  const std::string titleOfLateBattle = requestLateBattle(Data::BossBattle{3});
-  beginBattle();  // an idle battle
-  EXPECT_NE(text(kTitle), titleOfLateBattle);
+  queue().add(Data::BossBattle{3});
+  const std::string titleOfBossBattle = NextBattle::nextTitle().title;
+  requestNextBattleInVain();
+  beginIdleBattle();
+  EXPECT_NE(text(kTitle), titleOfBossBattle);
   EXPECT_FALSE(find(kBossSkull)) << "only the title of a boss battle has a skull";
   finishBattle();
   EXPECT_FALSE(wasTipAboutVictoryShown()) << "tips report only battles that the player has chosen";
@@ -1014,17 +1034,19 @@ TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel()) << "the server has refused the first request";
 
   // The server doesn't reply to the second request. So the client first continues with an idle battle.
-  letRequestExpire();
+  waitInVainForRecord();
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
   fightBattle();
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel()) << "the duel still hasn't begun";
 }
 
-TEST_F(BattleRequests, TitleNamesALateSeasonDuelOnlyOnceItBegins) {
+// The server doesn't reply to the request for a season duel. So an idle battle comes first, and then the duel.
+TEST_F(BattleRequests, TitleDoesntNameASeasonDuelBeforeItBegins) {
   const std::string titleOfIdleBattles = NextBattle::nextTitle().title;
-  requestLateBattle(seasonDuel());
-  beginBattle();  // an idle battle
-  EXPECT_EQ(text(kTitle), titleOfIdleBattles);
+  queue().add(seasonDuel());
+  requestNextBattleInVain();
+  beginIdleBattle();
+  EXPECT_EQ(text(kTitle), titleOfIdleBattles) << "the duel hasn't begun yet";
   finishBattle();
 
   requestAfterCountdown();  // requests the duel again
@@ -1057,7 +1079,7 @@ TEST_F(BattleRequests, PlayerIsWarnedIfTheConnectionBreaksBeforeAChosenBattleBeg
 TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheBattleBeforeTheConnectionBreaks) {
   queue().add(Data::BossBattle{1});
   requestAfterCountdown();
-  letRequestExpire();  // the client gives up the battle, because no record arrives
+  waitInVainForRecord();  // the client gives up the battle, because no record arrives
   reconnect();
   EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the battle may not take place";
 }
@@ -1074,22 +1096,20 @@ TEST_F(BattleRequests, IdleBattleReplacesARefusedDuelAtOnce) {
   EXPECT_EQ(requestAfterCountdown(), requests::arenaDuel(challenge.opponent.roleId));
   receiveRefusal(kAnyReason);
   letSecondsPass(0.1f);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter))
-      << "the client must not wait for the duel's record";
+  EXPECT_EQ(nextRequest(), requests::idleBattle(kIdleChapter)) << "the client must not wait for the duel's record";
 }
 
 TEST_F(BattleRequests, RefusedIdleBattleIsNotRepeatedAtOnce) {
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
   receiveRefusal(kAnyReason);
   letSecondsPass(1);
-  EXPECT_EQ(nextBattleRequest(), "") << "the client must wait until the next battle is due";
+  EXPECT_EQ(nextRequest(), "") << "the client must wait until the next battle is due";
 }
 
-// When the client has reconnected, the server reports that it has begun the requested battle. But the record is lost.
 TEST_F(BattleRequests, PageStopsWaitingForARecordThatWasLostWithTheConnection) {
   requestAfterCountdown();
-  reconnectAfterAWhile();
-  letRequestExpire();
+  reconnectAfterAWhile();  // the server reports that the requested battle has begun in the meantime
+  waitInVainForRecord();
   EXPECT_FALSE(g_pBattleLayer->isRequested())
       << "the record will never arrive, so the countdown to the next battle must begin";
 }
@@ -1110,13 +1130,13 @@ TEST_F(BattleRequests, LoginWithdrawsASeasonDuelThatIsNotRequestedYet) {
   EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the duel won't take place";
 }
 
-TEST_F(BattleRequests, LateSeasonDuelEndsWithATipThatNamesItsOpponent) {
+TEST_F(BattleRequests, TipAboutASeasonDuelNamesItsOpponentEvenIfTheRecordArrivesLate) {
   setArenaOpponent("墨鸦");
   setSeasonOpponent(kSeasonOpponent);
   queue().add(seasonDuel());
   EXPECT_EQ(requestAfterCountdown(), requests::seasonDuel());
-  letRequestExpire();
-  fightBattle({.isDuel = true});  // the record arrives late
+  waitInVainForRecord();
+  fightBattle({.isDuel = true});  // the late record
   EXPECT_TRUE(wasTipShown(kSeasonOpponent)) << "the tip about the result must not name the opponent from the arena";
   EXPECT_FALSE(isSeasonDuelPending()) << "the duel is over";
 }
@@ -1124,16 +1144,16 @@ TEST_F(BattleRequests, LateSeasonDuelEndsWithATipThatNamesItsOpponent) {
 // The beginner's guide has told the player to challenge the first boss. If the record of this battle never arrives,
 // only the highest open chapter shows who has won.
 TEST_F(BattleRequests, GuideContinuesIfTheRecordOfAVictoryOverTheBossIsMissing) {
-  g_player.highestOpenChapter = 2;  // the victory has opened this chapter
   requestBossBattleForGuide();
-  letRequestExpire();
+  g_player.highestOpenChapter = 2;  // the victory opens this chapter
+  waitInVainForRecord();
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
 }
 
 TEST_F(BattleRequests, GuideReturnsToTheBossIfTheRecordOfADefeatIsMissing) {
-  g_player.highestOpenChapter = 1;  // only a victory would open chapter 2
   requestBossBattleForGuide();
-  letRequestExpire();
+  g_player.highestOpenChapter = 1;  // only a victory would open chapter 2
+  waitInVainForRecord();
   EXPECT_EQ(g_guide.GuideId, kReturnToFirstBoss);
 }
 
@@ -1149,7 +1169,7 @@ TEST_F(BattleRequests, GuideContinuesWhenTheRecordOfAVictoryOverTheBossArrivesLa
 TEST_F(BattleRequests, ChapterChosenBetweenTwoBattlesIsSentAtOnce) {
   setSecondsUntilNextBattle(2);
   NextBattle::chooseIdleChapter(2);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the client must not wait for two more seconds";
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(2)) << "the client must not wait for two more seconds";
 }
 
 // Quick battles take place in the chapter of the idle battles. Until the server confirms that these have moved to the
@@ -1167,21 +1187,21 @@ TEST_F(BattleRequests, QuickBattlesWaitUntilTheServerConfirmsTheChosenChapter) {
 TEST_F(BattleRequests, LastChosenChapterCounts) {
   NextBattle::chooseIdleChapter(2);
   NextBattle::chooseIdleChapter(3);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the client doesn't wait for the first reply";
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(2));
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(3)) << "the client doesn't wait for the first reply";
   receiveIdleChapter(2);
   EXPECT_EQ(nextIdleChapter(), 3) << "the reply to the first request must not undo the second choice";
   receiveIdleChapter(3);
   EXPECT_EQ(nextIdleChapter(), 3);
 }
 
-TEST_F(BattleRequests, ChapterChosenAfterTheRequestForABattleIsSentToo) {
+TEST_F(BattleRequests, ChapterChosenAfterTheRequestForABattleIsSentSeparately) {
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(2);
   beginBattle();
   receiveIdleChapter(1);  // belongs to the requested battle
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the request for the battle contained the former chapter";
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(2)) << "the request for the battle contained the former chapter";
 }
 
 TEST_F(BattleRequests, ChapterChosenWhileTheClientReconnectsIsSentAfterTheLogin) {
@@ -1190,7 +1210,7 @@ TEST_F(BattleRequests, ChapterChosenWhileTheClientReconnectsIsSentAfterTheLogin)
   reconnect();
   receiveReportOfAbsence(3);  // names the same chapter, but doesn't confirm the choice
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server hasn't received the choice yet";
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(3)) << "the server hasn't received the choice yet";
 }
 
 TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
@@ -1203,65 +1223,55 @@ TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(2));
 }
 
-TEST_F(BattleRequests, ChoiceOfAChapterEndsWithTheFirstBattleThere) {
+TEST_F(BattleRequests, IdleBattlesCanLeaveAChosenChapterAfterTheFirstBattleThere) {
   NextBattle::chooseIdleChapter(2);
-  beginBattle({.chapter = 2});
+  beginIdleBattle(2);
   receiveIdleChapter(3);  // a victory has moved the idle battles on to this chapter
   EXPECT_EQ(nextIdleChapter(), 3) << "the player's choice must not take them back to chapter 2";
 }
 
-TEST_F(BattleRequests, IdleBattlesLeaveAChosenChapterAfterAVictoryOverItsBoss) {
-  NextBattle::chooseIdleChapter(2);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
-  receiveIdleChapter(2);  // confirms the choice
-  beginBattle({.isBoss = true, .chapter = 2});
-  receiveIdleChapter(3);  // the victory opens this chapter
+TEST_F(BattleRequests, VictoryOverTheBossMovesTheIdleBattlesOnFromAChosenChapterWithoutAnAnnouncement) {
+  chooseChapterAndBeatItsBoss(2);
   EXPECT_EQ(nextIdleChapter(), 3);
   waitForUpdate();
-  EXPECT_FALSE(find(kNextBattle)) << "an announcement of chapter 3 would reveal the victory";
+  EXPECT_FALSE(find(kNextBattle)) << "an announcement of chapter 3 would reveal the victory during the battle";
 }
 
-// The player can also choose the chapter in which the idle battles already are.
-TEST_F(BattleRequests, ChoiceOfTheCurrentChapterEndsWithAVictoryOverItsBoss) {
+TEST_F(BattleRequests, VictoryOverTheBossMovesTheIdleBattlesOnEvenIfTheirCurrentChapterWasChosen) {
+  chooseChapterAndBeatItsBoss(kIdleChapter);
+  EXPECT_EQ(nextIdleChapter(), kIdleChapter + 1);
+}
+
+// After a victory, the idle battles move on to the next chapter, unless the player has chosen to stay.
+TEST_F(BattleRequests, ChoiceToStayInTheChapterIsSentEvenIfTheNextChapterHasOpened) {
+  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(1);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client must send this choice, too";
-  receiveIdleChapter(1);  // confirms the choice
-  beginBattle({.isBoss = true, .chapter = 1});
-  receiveIdleChapter(2);  // the victory opens this chapter
-  EXPECT_EQ(nextIdleChapter(), 2) << "the idle battles must move on to the opened chapter";
-}
-
-// After a victory, the idle battles move on to the next chapter, unless the player has chosen to stay. The client sends
-// this choice as a request for a battle in the same chapter. An earlier request for such a battle doesn't count.
-TEST_F(BattleRequests, ChoiceToStayInTheChapterIsSentEvenIfABattleThereWasRequestedBefore) {
-  EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(kIdleChapter));
-  NextBattle::chooseIdleChapter(kIdleChapter);
-  beginBattle();
-  receiveIdleChapter(kIdleChapter + 1);  // the server doesn't know the player's choice yet
+  beginIdleBattle();
+  receiveIdleChapter(2);  // the server doesn't know the player's choice yet
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter)) << "the idle battles must return to their chapter";
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(1)) << "the idle battles must return to chapter 1";
 }
 
 // With a report about quick battles, the server sends their chapter. This must not look like the reply to the player's
 // choice of the same chapter.
 TEST_F(BattleRequests, ReportOfQuickBattlesDoesntConfirmAChosenChapter) {
   NextBattle::chooseIdleChapter(kIdleChapter);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter));
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter));
   receiveBeginningOfQuickBattles();
-  receiveSweepReport(kIdleChapter);
+  receiveReportOfQuickBattles(kIdleChapter);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter)) << "the client must repeat the unconfirmed choice";
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter)) << "the client must repeat the unconfirmed choice";
 }
 
 // With the report of a sweep, the server sends the swept chapter. This must not look like the reply to the player's
 // choice of the same chapter.
 TEST_F(BattleRequests, ReportOfASweepDoesntConfirmAChosenChapter) {
   NextBattle::chooseIdleChapter(kIdleChapter);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter));
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter));
   requestSweepReport();
   receiveSweepReport(kIdleChapter);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(kIdleChapter)) << "the client must repeat the unconfirmed choice";
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter)) << "the client must repeat the unconfirmed choice";
 }
 
 // The server replies to a chosen chapter with the next battle if it is due. This battle would end the current one.
@@ -1270,19 +1280,19 @@ TEST_F(BattleRequests, ChosenChapterIsNotSentWhileItCouldEndTheCurrentBattle) {
   setSecondsUntilNextBattle(2);
   NextBattle::chooseIdleChapter(3);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), "") << "the next battle is nearly due";
+  EXPECT_EQ(nextRequest(), "") << "the next battle is nearly due";
   setSecondsUntilNextBattle(20);
   waitForUpdate();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3));
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(3));
 }
 
 TEST_F(BattleRequests, RefusedChoiceOfAChapterIsSentAgainAfterTheBattle) {
   beginBattle();
   NextBattle::chooseIdleChapter(3);
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3));
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(3));
   receiveRefusal(kBattleTooEarly);
   finishBattle();
-  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3));
+  EXPECT_EQ(nextRequest(), requests::chosenChapter(3));
 }
 
 TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
@@ -1315,24 +1325,26 @@ TEST_F(BattlePage, BossHintGlowsWhileThePlayerHasABossAttempt) {
 // The boss hint suggests a battle against the chapter's boss to a player who wins nearly all idle battles there.
 TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictory) {
   receiveHighWinRateIn(kIdleChapter);
-  fightBattle({.stars = kDefeat});
+  fightBattle({.result = kDefeat});
   EXPECT_FALSE(find(kBossHint));
-  fightBattle({.stars = kVictory});
+  fightBattle({.result = kVictory});
   EXPECT_TRUE(find(kBossHint));
 }
 
-TEST_F(BattlePage, BossHintStaysAfterADefeatUntilTheIdleBattlesLeaveTheChapter) {
-  constexpr uint16_t kLowWinRate = 50;  // percent
-  receiveHighWinRateIn(2);
-  fightBattle({.stars = kVictory});
-  fightBattle({.stars = kDefeat});
-  EXPECT_TRUE(find(kBossHint)) << "the player still wins nearly all battles in chapter 2";
+TEST_F(BattlePage, BossHintStaysAfterADefeat) {
+  letBossHintAppear();
+  fightBattle({.result = kDefeat});
+  EXPECT_TRUE(find(kBossHint)) << "the player still wins nearly all battles in this chapter";
+}
 
-  receiveIdleChapter(3, kLowWinRate);
-  fightBattle({.stars = kDefeat});
-  EXPECT_FALSE(find(kBossHint)) << "the win rate in chapter 2 doesn't count in chapter 3";
-  fightBattle({.stars = kVictory});
-  EXPECT_FALSE(find(kBossHint)) << "the player wins only half of the battles in chapter 3";
+TEST_F(BattlePage, BossHintDisappearsWhenTheIdleBattlesMoveToAHarderChapter) {
+  constexpr uint16_t kHarderChapter = kIdleChapter + 1, kLowWinRate = 50;  // percent
+  letBossHintAppear();
+  receiveIdleChapter(kHarderChapter, kLowWinRate);
+  fightBattle({.result = kDefeat});
+  EXPECT_FALSE(find(kBossHint));
+  fightBattle({.result = kVictory});
+  EXPECT_FALSE(find(kBossHint)) << "the player wins only half of the battles there";
 }
 
 // --- Partners ---
@@ -1342,13 +1354,13 @@ TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
   constexpr float kClosed = 0, kOpen = 1;
   const auto widthOfList = [] { return find(kPartners)->scaleX(); };
   g_player.SetLevel(kRequiredLevel - 1);
-  tap(kOpenPartners);
+  tap(kPartnerListButton);
   EXPECT_TRUE(wasTipShown(std::to_string(kRequiredLevel))) << "the tip names the required level";
   run(0.5f);
   EXPECT_EQ(widthOfList(), kClosed);
 
   g_player.SetLevel(kRequiredLevel);
-  tap(kOpenPartners);
+  tap(kPartnerListButton);
   run(0.5f);
   EXPECT_EQ(widthOfList(), kOpen);
 }
@@ -1376,22 +1388,24 @@ TEST_F(BattlePage, SlotStaysEmptyIfThePlayerLacksTheHero) {
   EXPECT_EQ(heroInSlot(1), kNobody);
 }
 
-// When a partner goes into battle, the order of the list changes, so that another partner is under the finger.
-TEST_F(BattlePage, QuickSecondTapSendsNoOtherPartnerIntoBattle) {
+// When a partner goes into battle, the order of the list changes, so that another partner is under the finger. After
+// this change, taps on the same place are ignored for 0.3 seconds.
+TEST_F(BattlePage, QuickSecondTapDoesntSendAnotherPartnerIntoBattle) {
   constexpr engine::Point kButtonOfSecondPartner{142, 140};
+  constexpr float kTooShort = 0.1f, kLongEnough = 0.5f;  // seconds
   const auto tapSendsPartner = [&] {
     tapWithoutPause(kButtonOfSecondPartner);
     return Data::isWaiting();  // for the reply to the request
   };
-  g_player.openLineupSlots = 3;
-  tap(kOpenPartners);
+  g_player.openLineupSlots = 3;  // for the lead hero and both partners
+  tap(kPartnerListButton);
   run(1);
   ASSERT_TRUE(tapSendsPartner());
-  run(0.5f);
+  run(kLongEnough);
   receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 1});
-  run(0.1f);
+  run(kTooShort);
   EXPECT_FALSE(tapSendsPartner()) << "the player can't have seen the new order yet";
-  run(0.5f);
+  run(kLongEnough);
   EXPECT_TRUE(tapSendsPartner()) << "by now, the player has seen the new order";
 }
 
@@ -1412,29 +1426,29 @@ TEST_F(BattlePage, PartnerIsUnlockedWhenThePlayerReachesHisLevelOnAnotherPage) {
 // The beginner's guide asks the player to open the list of partners, and then to send one from the reserve into battle.
 TEST_F(BattlePage, GuideLeadsThePlayerToSendAPartnerIntoBattle) {
   moveOneOfTwoPartnersIntoSlot1();
-  g_guide.GuideId = kOpenPartnerList;
-  tap(kOpenPartners);
-  EXPECT_EQ(g_guide.GuideId, kSendPartner);
+  g_guide.GuideId = kStepOpenList;
+  tap(kPartnerListButton);
+  EXPECT_EQ(g_guide.GuideId, kStepSendPartner);
   closeGuideMask();
   run(0.5f);
   tap(kPartnerInReserve);
-  EXPECT_EQ(g_guide.GuideId, kPartnerSent);
+  EXPECT_EQ(g_guide.GuideId, kStepAfterSendPartner);
   EXPECT_EQ(shownPage(), Page::Battle) << "the partner's page must not open";
 }
 
 TEST_F(BattlePage, GuideSkipsTheStepThatSendsAPartnerIntoBattleIfTheReserveIsEmpty) {
   moveBothPartnersIntoTheLineup();
-  g_guide.GuideId = kOpenPartnerList;
-  tap(kOpenPartners);
-  EXPECT_EQ(g_guide.GuideId, kPartnerSent);
+  g_guide.GuideId = kStepOpenList;
+  tap(kPartnerListButton);
+  EXPECT_EQ(g_guide.GuideId, kStepAfterSendPartner);
 }
 
 // The button of the list opens and closes it.
 TEST_F(BattlePage, ListOfPartnersStaysOpenIfTheGuideAsksThePlayerToOpenIt) {
-  tap(kOpenPartners);
+  tap(kPartnerListButton);
   run(0.5f);
-  g_guide.GuideId = kOpenPartnerList;
-  tap(kOpenPartners);
+  g_guide.GuideId = kStepOpenList;
+  tap(kPartnerListButton);
   closeGuideMask();
   run(0.5f);
   EXPECT_TRUE(isPartnerListOpen());
@@ -1443,11 +1457,11 @@ TEST_F(BattlePage, ListOfPartnersStaysOpenIfTheGuideAsksThePlayerToOpenIt) {
 // The beginner's guide asks the player to send a partner from the reserve into battle.
 TEST_F(BattlePage, TapOnAPartnerInTheLineupDoesntCompleteTheStepOfTheGuide) {
   moveOneOfTwoPartnersIntoSlot1();
-  tap(kOpenPartners);
+  tap(kPartnerListButton);
   run(0.5f);
-  g_guide.GuideId = kSendPartner;
+  g_guide.GuideId = kStepSendPartner;
   tap(kPartnerInLineup);
-  EXPECT_EQ(g_guide.GuideId, kSendPartner);
+  EXPECT_EQ(g_guide.GuideId, kStepSendPartner);
   EXPECT_EQ(shownPage(), Page::Heroes) << "a tap on this partner opens his page";
 }
 

@@ -27,7 +27,7 @@ using peer::Body;
 namespace texts {
 constexpr uint32_t noBossAttempt = 372, noAttemptForBossSweep = 260, noPurchaseForBossSweep = 60;
 constexpr uint32_t quickBattles = 1617, longestAbsence = 2206, nobleHouse = 1114;
-constexpr uint32_t lost = 2238, stageCleared = 377, stagesLeft = 2248, noRunsLeft = 261;
+constexpr uint32_t lost = 2238, stageAlreadyWon = 377, stagesLeft = 2248, noRunsLeft = 261;
 constexpr uint32_t noVictoryInChapter = 1855, bagFull = 718, equipment = 531;
 }  // namespace texts
 
@@ -67,7 +67,7 @@ class Campaign : public HeroesTest {
     guideFlags[LastAnnouncedLevel] = g_player.level;  // so that no announcement covers the map after the guide
   }
   // Opens the list of stages in the first gate of the valley.
-  static void openFirstGate() {
+  static void openStagesOfFirstGate() {
     open(Page::Adventures);
     tap("m_pBtnValley");
     tap("m_pBtnEnter");
@@ -85,6 +85,10 @@ class Campaign : public HeroesTest {
     tap(button);
     return endWait();
   }
+  static bool quickTapSendsRequest(engine::Point button) {
+    tapWithoutPause(button);
+    return endWait();
+  }
 
   // --- Messages from the server ---
 
@@ -100,6 +104,7 @@ class Campaign : public HeroesTest {
   }
   // Simulates the server's report about battles that the player hasn't watched.
   static void receiveReport(const SweepReport& report) { receive(8, BattleReply::Report, bodyOf(report)); }
+  static Body openedChest(uint16_t id) { return chestWithIngots(id, 70); }
   // Simulates the server's record of a lost battle. It has a single round without any actions.
   static void receiveDefeat(Data::PveKind kind, uint16_t chapter, uint16_t mission) {
     constexpr uint8_t kIsFirstMessage = 1, kRounds = 1, kStars = 0, kActions = 0;
@@ -147,6 +152,21 @@ class Campaign : public HeroesTest {
     body.u16(kSecondMission).u16(kReward).u8(ThingKind::Item).u16(kThirdMission).zeros(kNoReward);
     receive(8, BattleReply::DreamlandOffer, body.u32(offer.soulPoints).u32(offer.soulPointsOfRun));
   }
+  static void openDreamland() {
+    open(Page::Adventures);
+    tap("m_pBtnDreamland");
+    tap("m_pBtnEnter");
+  }
+  // Lets the player win all stages before the offered one, and lose this one. That ends his run.
+  static void loseInDreamland(const DreamlandOffer& offer) {
+    setDreamlandProgress({.stagesWon = offer.stage - 1});
+    openDreamland();
+    receiveDreamlandOffer(offer);
+    skipPendingReplies();
+    saveGalleryPicture("adventure_dreamland.png");
+    EXPECT_TRUE(tapSendsRequest("choice1/fight")) << "the player fights the second opponent";
+    receiveDefeatBySecondOpponent(offer.stage);
+  }
   // Simulates the server's report after a login. If the chapter that the player has chosen was too hard for his heroes,
   // they have fought in another one.
   struct Absence {
@@ -192,14 +212,22 @@ class Campaign : public HeroesTest {
     open(Page::StoryMap);
     run(0.5f);
   }
-  // Opens the popup for a sweep in kBeatenChapter, and adds battles until the daily limit is certainly reached.
-  static void chooseLongestSweep() {
+  // Opens the story map for a player with enough stamina for all sweeps. No other popup opens above their results.
+  static void openMapForSweeps() {
+    Data::g_people.lastLevelReport.level = g_player.level;
+    guideFlags[LastAnnouncedLevel] = g_player.level;
+    g_player.stamina = 500;
+    open(Page::StoryMap);
+  }
+  // Opens the popup for a sweep in kBeatenChapter, and adds battles up to the daily limit. Returns their number.
+  static std::string chooseLongestSweep() {
     constexpr int kMoreThanDailyLimit = 12;
     tap(chapterButton(kBeatenChapter));
     tap("sweep");
     for (int battle = 0; battle < kMoreThanDailyLimit; ++battle) {
       tap("m_BtnAdd");
     }
+    return text(kBattlesLabel);
   }
   static void beginChosenSweep() {
     constexpr uint32_t kQuickBattlesToday = 0;
@@ -304,15 +332,15 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
   EXPECT_NE(heightOnScreen(), heightBefore) << "the swipe must move the map";
 }
 
-TEST_F(Campaign, ReportShowsTheDurationOfTheBattlesAndTheNumberOfVictories) {
+TEST_F(Campaign, ReportShowsTheDurationTheVictoriesAndTheExperience) {
   constexpr uint16_t kWinRate = 95;  // percent
   constexpr uint32_t kHour = 3600, kMinute = 60;
   receive(2, PlayerReply::IdleChapter, idleChapter(kBeatenChapter, kWinRate));
-  receiveReport({.experience = 5000, .seconds = kHour + 2 * kMinute + 5, .battles = 100});
+  receiveReport({.experience = 5000, .seconds = kHour + 2 * kMinute + 5, .battles = 200});
   const std::string amounts = text("m_pAmounts");
   EXPECT_THAT(amounts, testing::HasSubstr("1小时2分5秒"));
+  EXPECT_THAT(amounts, testing::HasSubstr("190")) << "the player has won 95 percent of 200 battles";
   EXPECT_THAT(amounts, testing::HasSubstr("5000"));
-  EXPECT_THAT(amounts, testing::HasSubstr("95")) << "the player has won 95 of 100 battles";
 }
 
 TEST_F(Campaign, ReportCountsTheFoundAndTheSoldEquipmentByQuality) {
@@ -329,8 +357,7 @@ TEST_F(Campaign, ReportSumsUpTheContentOfOpenedChests) {
 TEST_F(Campaign, OnlyOpenedChestsInAReportUseUpKeys) {
   give(kCopperKey, 1);  // for wooden chests
   give(kSilverKey, 2);  // for iron chests
-  receiveReport(
-      {.chests = {chestWithIngots(kWoodenChest, 70), chestWithIngots(kIronChest, 70), closedChest(kIronChest)}});
+  receiveReport({.chests = {openedChest(kWoodenChest), openedChest(kIronChest), closedChest(kIronChest)}});
   EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the wooden chest has used up the only key";
   EXPECT_EQ(g_player.CountOf(kSilverKey), 1u) << "only one of the iron chests was opened";
 }
@@ -352,7 +379,7 @@ TEST_F(Campaign, OnlyTheFirstReportAfterTheStartOfQuickBattlesIsAboutThem) {
   EXPECT_NE(text("m_lbTitle"), GameString(texts::quickBattles));
 }
 
-TEST_F(CampaignPicturesToCompareByEye, ReportOfBattles) {
+TEST_F(CampaignPicturesToCompareByEye, PictureOfAReportOfBattlesIsSaved) {
   receiveReport({.experience = 5000,
                  .silver = 900,
                  .seconds = 3725,
@@ -360,7 +387,7 @@ TEST_F(CampaignPicturesToCompareByEye, ReportOfBattles) {
                  .white = {.found = 3, .sold = 1},
                  .blue = {.found = 2},
                  .chests = {chestWithIngots(kIronChest, 120), closedChest(kIronChest)}});
-  saveGalleryPicture("sweep_quick.png");
+  saveGalleryPicture("report_of_battles.png");
 }
 
 TEST_F(Campaign, ReportOfALongAbsenceSaysThatOnlyTwelveHoursCount) {
@@ -405,7 +432,7 @@ void winAllStages(const Data::EventDungeons& dungeons, size_t dungeon) {
 }
 
 TEST_F(Campaign, VictoriesAfterTheLastStageOfAGateDontCount) {
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
+  auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   constexpr int kMoreThanAllStages = 9;
   for (int victory = 0; victory < kMoreThanAllStages; ++victory) {
     winNextStage(valley, kFirstGate);
@@ -414,16 +441,16 @@ TEST_F(Campaign, VictoriesAfterTheLastStageOfAGateDontCount) {
 }
 
 TEST_F(Campaign, GateOfTheValleyStaysPassedAfterAReset) {
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
+  auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   winAllStages(valley, kFirstGate);
   EXPECT_TRUE(valley.wasPassed(kFirstGate));
   valley.reset(kFirstGate);
   EXPECT_EQ(valley.progress(kFirstGate), 0) << "the player can win the stages again";
-  EXPECT_TRUE(valley.wasPassed(kFirstGate));
+  EXPECT_TRUE(valley.wasPassed(kFirstGate)) << "the next gate must stay open";
 }
 
 TEST_F(Campaign, LastPriceOfAResetAppliesToAllFurtherOnes) {
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
+  auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   valley.record(kFirstGate)->resets = 900;  // more than there are prices
   EXPECT_EQ(valley.resetPrice(kFirstGate), valley.row(kFirstGate)->resetPrices.back());
 }
@@ -452,18 +479,19 @@ TEST_F(Campaign, RushRiverShowsTheResultOfABattleAsATip) {
   EXPECT_EQ(shownPage(), Page::Adventures) << "the battle page must not open";
 }
 
-TEST_F(Campaign, WonStageOfTheValleyIsClosed) {
+TEST_F(Campaign, WonStageOfTheValleyCannotBeFoughtAgain) {
+  constexpr const char* kWonStage = "row0/cleared";
   winNextStage(*Data::EventDungeons::of(Data::PVE_VALLEY), kFirstGate);
-  openFirstGate();
+  openStagesOfFirstGate();
   saveGalleryPicture("adventure_gate.png");
-  tap("row0/cleared");
-  EXPECT_TRUE(wasTipShown(texts::stageCleared));
+  tap(kWonStage);
+  EXPECT_TRUE(wasTipShown(texts::stageAlreadyWon));
 }
 
 TEST_F(Campaign, OfferToResetAGateShowsHowManyStagesAreLeft) {
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
+  auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   winNextStage(valley, kFirstGate);
-  openFirstGate();
+  openStagesOfFirstGate();
   tap("m_pBtnReset");
   EXPECT_EQ(text("stagesLeft"), gameText(texts::stagesLeft, valley.stages(kFirstGate) - 1))
       << "the player has won one stage";
@@ -491,13 +519,13 @@ class TableWithoutSeventhGate {
 // the table lacks it.
 TEST_F(Campaign, PageOfTheValleyOpensEvenIfTheUnlockedGateIsMissing) {
   const TableWithoutSeventhGate shorterTable(folder_.path);
-  constexpr size_t kSixthGate = 5;
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
+  constexpr size_t kSixthGate = 5;  // index
+  auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   winAllStages(valley, kSixthGate);
   open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
-  EXPECT_TRUE(find("gate0")) << "the page must show the other gates";
+  EXPECT_TRUE(find("gate0")) << "the page must show the other gates, beginning with the first one";
 }
 
 // --- The dreamland ---
@@ -507,28 +535,20 @@ TEST_F(Campaign, DreamlandRequestsTheOpponentsOfTheNextStageInTheBackground) {
   Server server;
   connectTo(server);
   setDreamlandProgress({.stagesWon = kStagesWon});
-  open(Page::Adventures);
-  tap("m_pBtnDreamland");
-  tap("m_pBtnEnter");
+  openDreamland();
   EXPECT_TRUE(isWaitOver()) << "the player needn't wait for the opponents";
-  const std::string requestForOpponents = "8/9 ";  // main and sub id
-  EXPECT_EQ(nextRequest(server, requestForOpponents), requestForOpponents + Body().u16(kNextStage).bytes());
+  EXPECT_EQ(nextRequest(server, message::OfferDream), requestText(message::OfferDream, Body().u16(kNextStage)));
+}
+
+TEST_F(Campaign, PopupSumsUpTheRunInTheDreamlandAfterADefeat) {
+  loseInDreamland({.stage = 8, .soulPointsOfRun = 300});
+  EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7")) << "the player has won seven stages before the defeat";
+  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
 }
 
 TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
-  setDreamlandProgress({.stagesWon = 7});
   g_player.dreamlandPowerLevels = {3};
-  open(Page::Adventures);
-  tap("m_pBtnDreamland");
-  tap("m_pBtnEnter");
-  receiveDreamlandOffer({.stage = 8, .soulPointsOfRun = 300});
-  skipPendingReplies();
-  saveGalleryPicture("adventure_dreamland.png");
-
-  EXPECT_TRUE(tapSendsRequest("choice1/fight")) << "the player fights the second opponent";
-  receiveDefeatBySecondOpponent(8);
-  EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7")) << "a popup sums up the run";
-  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
+  loseInDreamland({.stage = 8});
   EXPECT_EQ(Data::DreamlandRun::runsEnded(), 1);
   EXPECT_EQ(Data::DreamlandRun::stagesWon(), 0) << "the next run begins at the first stage";
   EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0) << "the powers end with the run";
@@ -536,33 +556,25 @@ TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
 
 TEST_F(Campaign, PlayerCanEnterTheDreamlandOnlyTwiceADay) {
   setDreamlandProgress({.runsEnded = 2});
-  open(Page::Adventures);
-  tap("m_pBtnDreamland");
-  tap("m_pBtnEnter");
+  openDreamland();
   EXPECT_TRUE(wasTipShown(texts::noRunsLeft));
 }
 
 // A defeat ends the player's run through the dreamland, so he must see each opponent before he fights.
 TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
-  open(Page::Adventures);
-  tap("m_pBtnDreamland");
-  tap("m_pBtnEnter");
+  openDreamland();
   receiveDreamlandOffer({.stage = 1});
   skipPendingReplies();
   run(1);
-  const engine::Point fightButton = find("choice0/fight")->toWorldSpace({20, 20});
-  const auto quickTapSendsRequest = [&] {
-    tapWithoutPause(fightButton);
-    return endWait();
-  };
-  EXPECT_TRUE(quickTapSendsRequest()) << "the player has seen this opponent for a second";
+  const engine::Point fightButton = pointOn("choice0/fight");
+  EXPECT_TRUE(quickTapSendsRequest(fightButton)) << "the player has seen this opponent for a second";
   run(0.5f);
 
   receiveDreamlandOffer({.stage = 2});
   run(0.1f);
-  EXPECT_FALSE(quickTapSendsRequest()) << "the player can't have seen the new opponent yet";
+  EXPECT_FALSE(quickTapSendsRequest(fightButton)) << "the player can't have seen the new opponent yet";
   run(0.5f);
-  EXPECT_TRUE(quickTapSendsRequest());
+  EXPECT_TRUE(quickTapSendsRequest(fightButton)) << "by now, he has seen the new opponent";
 }
 
 // --- Sweeps of missions ---
@@ -658,10 +670,10 @@ TEST_F(Campaign, SweepNeedsMoreRoomIfABonusDoublesTheDrops) {
 TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForTheDropsOfASweep) {
   leaveRoomFor(kTooLittleRoom);
   openMapWithSweep(kAllBattlesOver);
-  EXPECT_FALSE(tapSendsRequest(kEndSweep)) << "before the sweep ends, a box must warn the player";
+  EXPECT_FALSE(tapSendsRequest(kEndSweep)) << "before the player gets the drops, a box must warn him";
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooLittleRoom)));
   tap(kNoButton);
-  EXPECT_TRUE(isSweepPopupOpen()) << "the sweep continues until the player has made room";
+  EXPECT_TRUE(isSweepPopupOpen()) << "the player can make room first, and then collect the drops";
 
   tap(kEndSweep);
   EXPECT_TRUE(tapSendsRequest(kYesButton)) << "he can also take only what the bag has room for";
@@ -669,20 +681,15 @@ TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForTheDropsOfASweep) {
 
 TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   constexpr uint32_t kDailyLimit = 10, kFinishedBattles = 2;
-  Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
-  guideFlags[LastAnnouncedLevel] = g_player.level;        // so that no new feature is announced
-  g_player.stamina = 500;                                 // enough for all battles
-  open(Page::StoryMap);
-  chooseLongestSweep();
-  EXPECT_EQ(text(kBattlesLabel), std::to_string(kDailyLimit));
+  openMapForSweeps();
+  EXPECT_EQ(chooseLongestSweep(), std::to_string(kDailyLimit));
 
   beginChosenSweep();
   tap(kEndSweep);  // early
   receiveReport({.battles = kFinishedBattles});
   tap("m_BtnClose");
   run(0.5f);
-  chooseLongestSweep();
-  EXPECT_EQ(text(kBattlesLabel), std::to_string(kDailyLimit - kFinishedBattles));
+  EXPECT_EQ(chooseLongestSweep(), std::to_string(kDailyLimit - kFinishedBattles));
 }
 
 // --- The noble houses ---
@@ -771,7 +778,7 @@ TEST_F(Campaign, EventDoublesTheExperienceOfThePartners) {
   EXPECT_EQ(partner.GetLevel(), 2) << "without the doubling, he would still need more experience for this level";
 }
 
-TEST_F(CampaignPicturesToCompareByEye, PopupAfterAVictory) {
+TEST_F(CampaignPicturesToCompareByEye, PictureOfAVictoryWithDoubledExperienceIsSaved) {
   g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItemDrop, .uid = 0},
                         {.id = kPieceId, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
   startDoubleExperience();
@@ -793,7 +800,7 @@ TEST_F(Campaign, PopupAfterADefeatLeadsToTheWholeListOfEquipment) {
   EXPECT_EQ(text("kind"), GameString(texts::equipment)) << "the list shows all kinds of equipment again";
 }
 
-TEST_F(CampaignPicturesToCompareByEye, AnnouncementOfTheGuidedDuel) {
+TEST_F(CampaignPicturesToCompareByEye, PictureOfTheAnnouncementOfTheGuidedDuelIsSaved) {
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);
   saveGalleryPicture("battle_begin.png");

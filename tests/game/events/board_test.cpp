@@ -61,6 +61,7 @@ class BoardEventTest : public EventsTest {
   // The merchant's first offer takes five wines and some silver. In this event, `progress` is the number of exchanges
   // that the player has made this week, and `claimed` is the limit.
   static constexpr const char* kExchangeWine = "row0/m_pBtn_Exchange";
+  static constexpr uint32_t kWinesPerExchange = 5;
   static constexpr int kExchangesPerWeek = 10;
   static constexpr Event kMerchantWithOneExchangeLeft{
       .id = Merchant, .progress = kExchangesPerWeek - 1, .claimed = kExchangesPerWeek};
@@ -127,31 +128,32 @@ TEST_F(BoardEventTest, BoardSaysThatItIsEmptyOnlyAfterTheServersReply) {
   EXPECT_TRUE(find("empty"));
 }
 
-TEST_F(BoardEventTest, RewardsForRechargesAndSpendingAreClaimableOnceReached) {
+TEST_F(BoardEventTest, RewardIsClaimableOnceThePlayerHasRechargedOrSpentEnough) {
   constexpr int32_t kFirstReward = 1;  // bit of `claimed`
   const struct {
     const char* label;
     uint16_t id;
-    uint32_t amount;  // recharged or spent
-    bool isSecondRewardReached;
-  } cases[] = {{"total recharge of 30, as the second reward needs", TotalRecharge, 30, true},
-               {"499 spent ingots, but the second reward needs 500", SpentIngots, 499, false},
-               {"single recharge of 30, as the second reward needs", SingleRecharge, 30, true}};
-  for (const auto& [label, id, amount, isSecondRewardReached] : cases) {
+    uint32_t neededForSecondReward;
+  } cases[] = {{"total recharge", TotalRecharge, 30},
+               {"spent ingots", SpentIngots, 500},
+               {"single recharge", SingleRecharge, 30}};
+  for (const auto& [label, id, needed] : cases) {
     SCOPED_TRACE(label);
-    receiveEvents({{.id = id, .progress = amount, .claimed = kFirstReward}});
+    receiveEvents({{.id = id, .progress = needed - 1, .claimed = kFirstReward}});
     openBoardEvent(id);
     run(0.1f);
-    saveGalleryPicture("event_steps_" + std::to_string(id) + ".png");
     EXPECT_TRUE(find("row0/claimed")) << "the player has claimed the first reward";
-    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, isSecondRewardReached);
+    EXPECT_FALSE(find("row1/m_pBtnGet")) << "he can't claim the second reward yet";
+
+    receiveEvents({{.id = id, .progress = needed, .claimed = kFirstReward}});
+    saveGalleryPicture("event_steps_" + std::to_string(id) + ".png");
+    EXPECT_TRUE(find("row1/m_pBtnGet"));
     tap("btnClose");
   }
 }
 
-// The popups of these events show the amount that is missing for the next reward. But a single recharge must reach the
-// whole amount at once, so its popup has a button for recharges instead.
-TEST_F(BoardEventTest, OnlyTheSingleRechargeHasAButtonForRechargesInsteadOfTheMissingAmount) {
+// A single recharge must reach the whole amount at once, so only the popup of this event offers to recharge.
+TEST_F(BoardEventTest, OnlyTheSingleRechargeHasAButtonForRecharges) {
   for (const EventId id : {TotalRecharge, SpentIngots, SingleRecharge}) {
     SCOPED_TRACE("event " + std::to_string(id));
     receiveEvents({{.id = id}});
@@ -179,7 +181,7 @@ TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
   EXPECT_TRUE(wasTipShown(texts::soldOut));
 }
 
-TEST_F(BoardEventPicturesToCompareByEye, RechargeOffer) {
+TEST_F(BoardEventPicturesToCompareByEye, PictureOfTheRechargeOfferIsSaved) {
   receiveEvents({{.id = RechargeOffer}});
   openBoardEvent(RechargeOffer);
   saveGalleryPicture("event_recharge_offer.png");
@@ -230,6 +232,12 @@ class TurntableTest : public BoardEventTest {
     receiveEvents({{.id = Turntable}});
     openBoardEvent(Turntable);
   }
+  static bool isPopupOpen() { return find(kDraw) != nullptr; }
+  // Draws a prize, and waits for the server's reply until the client gives up after twelve seconds.
+  static void drawWithoutReply() {
+    tap(kDraw);
+    run(12.5f);
+  }
   // Returns the number of the sector to which the needle points.
   static int sectorOfNeedle() {
     constexpr float kSectorAngle = 60;
@@ -237,23 +245,24 @@ class TurntableTest : public BoardEventTest {
     return static_cast<int>(std::lround(find("m_pNodeNeedle")->rotation() / kSectorAngle)) % kSectors;
   }
   static constexpr int kPrize = 501, kPrizeCount = 3;  // item
-  static void receivePrize(uint8_t sector) {
+  static std::string nameOfPrize() { return lookOf({Thing::Item, kPrize}).name; }
+  static void receivePrize(uint8_t sector = 3) {
     constexpr uint8_t kWon = 0;
     receive(12, TurntablePrize, Body().u8(kWon).u8(sector).raw(items(kPrize, kPrizeCount).bytes()));
   }
 };
 
-TEST_F(TurntableTest, PopupStaysOpenUntilTheNeedleStopsAtThePrize) {
+TEST_F(TurntableTest, PopupStaysOpenWhileTheNeedleTurnsToThePrize) {
+  constexpr uint8_t kFirstSector = 0, kMiddleSector = 3, kLastSector = 5;
   saveGalleryPicture("event_turntable.png");
-  for (const uint8_t sector : {0, 3, 5}) {
-    SCOPED_TRACE("sector " + std::to_string(sector));
+  for (const uint8_t sector : {kFirstSector, kMiddleSector, kLastSector}) {
     tap(kDraw);
     run(0.5f);
     receivePrize(sector);
     tap("btnClose");
-    EXPECT_TRUE(find(kDraw)) << "the popup stays open while the needle turns";
+    EXPECT_TRUE(isPopupOpen()) << "the needle still turns to sector " << int{sector};
     run(13);  // until the needle has stopped
-    EXPECT_EQ(sectorOfNeedle(), sector) << "the needle must point to the prize";
+    EXPECT_EQ(sectorOfNeedle(), sector);
   }
   saveGalleryPicture("event_turntable_prize.png");
 }
@@ -264,18 +273,20 @@ TEST_F(TurntableTest, RefusalStopsTheNeedle) {
   tap(kDraw);
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   tap("btnClose");
-  EXPECT_FALSE(find(kDraw)) << "the popup can close, because the needle has stopped";
+  EXPECT_FALSE(isPopupOpen()) << "the popup can close, because the needle has stopped";
 }
 
-TEST_F(TurntableTest, NeedleStopsWithoutAReplyAndATipShowsALatePrize) {
-  tap(kDraw);
-  run(12.5f);  // the client gives up after twelve seconds
+TEST_F(TurntableTest, NeedleStopsIfTheServerDoesntReply) {
+  drawWithoutReply();
   tap("btnClose");
-  EXPECT_FALSE(find(kDraw)) << "the needle has stopped, so the popup must close";
-  constexpr uint8_t kAnySector = 3;
-  receivePrize(kAnySector);
-  EXPECT_TRUE(wasTipShown(gameText(texts::received, lookOf({Thing::Item, kPrize}).name, kPrizeCount)))
-      << "a tip shows the prize of a late reply";
+  EXPECT_FALSE(isPopupOpen()) << "the popup can close, because the needle has stopped";
+}
+
+TEST_F(TurntableTest, TipShowsThePrizeOfALateReply) {
+  drawWithoutReply();
+  tap("btnClose");
+  receivePrize();
+  EXPECT_TRUE(wasTipShown(gameText(texts::received, nameOfPrize(), kPrizeCount)));
 }
 
 TEST_F(BoardEventTest, MerchantTakesOnlyGoodsThatThePlayerHas) {
@@ -288,15 +299,15 @@ TEST_F(BoardEventTest, MerchantTakesOnlyGoodsThatThePlayerHas) {
 }
 
 TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
-  give(kWine, 5);
+  give(kWine, kWinesPerExchange);
   receiveEvents({kMerchantWithOneExchangeLeft});
   openBoardEvent(Merchant);
   run(0.1f);
   tap(kExchangeWine);
   EXPECT_TRUE(tapSendsRequest(kYesButton));
-  receiveLastExchangeOfAllWine(items(kReceivedItem, 5));
+  receiveLastExchangeOfAllWine(items(kReceivedItem, 1));
   EXPECT_EQ(Data::g_player.CountOf(kWine), 0u);
-  EXPECT_EQ(Data::g_player.CountOf(kReceivedItem), 5u);
+  EXPECT_EQ(Data::g_player.CountOf(kReceivedItem), 1u);
 
   skipPendingReplies();
   tap(kExchangeWine);
@@ -360,6 +371,13 @@ class TreasureHuntTest : public BoardEventTest {
     receive(23, TenPrizes, prizes);
     run(4);
   }
+  // Draws a single bottle of wine, and waits until the popup with this prize accepts taps.
+  static void drawWine() {
+    EXPECT_TRUE(tapSendsRequest("m_pBtnOne"));
+    receive(23, Prize, items(kWine, 1));
+    run(1.2f);
+  }
+  static bool isPrizePopupOpen() { return find("m_pBtnContinue") != nullptr; }
 };
 
 using TreasureHuntPicturesToCompareByEye = TreasureHuntTest;
@@ -375,7 +393,7 @@ TEST_F(TreasureHuntTest, RewardForTheScoreIsMarkedAndCanBeClaimed) {
   EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
 }
 
-TEST_F(TreasureHuntPicturesToCompareByEye, Ranking) {
+TEST_F(TreasureHuntPicturesToCompareByEye, PicturesOfTheRankingAreSaved) {
   receiveRanking();
   saveGalleryPicture("event_hunt.png");
   tap("m_pBtnRankReward");
@@ -386,9 +404,7 @@ TEST_F(TreasureHuntPicturesToCompareByEye, Ranking) {
 TEST_F(TreasureHuntTest, PopupWithThePrizeSaysWhetherTheNextDrawIsFree) {
   const auto isNextDrawFree = [] { return text("m_pTtfCostContinue") == GameString(texts::freeDraw); };
   receiveHunt({.freeDraws = 2});
-  EXPECT_TRUE(tapSendsRequest("m_pBtnOne"));
-  receive(23, Prize, items(kWine, 1));
-  run(1.2f);
+  drawWine();
   saveGalleryPicture("event_hunt_one.png");
   EXPECT_TRUE(isNextDrawFree()) << "one of two free draws is left";
   receiveHunt({.freeDraws = 0});
@@ -399,12 +415,10 @@ TEST_F(TreasureHuntTest, PopupWithThePrizeSaysWhetherTheNextDrawIsFree) {
 
 TEST_F(TreasureHuntTest, TapBesideThePopupWithThePrizeClosesIt) {
   constexpr engine::Point kBesidePopup{20, 240};
-  EXPECT_TRUE(tapSendsRequest("m_pBtnOne"));
-  receive(23, Prize, items(kWine, 1));
-  run(1.2f);  // until the popup accepts taps
-  ASSERT_TRUE(find("m_pBtnContinue"));
+  drawWine();
+  ASSERT_TRUE(isPrizePopupOpen());
   tap(kBesidePopup);
-  EXPECT_FALSE(find("m_pBtnContinue"));
+  EXPECT_FALSE(isPrizePopupOpen());
 }
 
 TEST_F(TreasureHuntTest, TenDrawsNeedEnoughIngots) {
@@ -426,7 +440,7 @@ TEST_F(TreasureHuntTest, PlayerGetsAllPrizesOfTenDrawsEvenThoseThatThePopupDoesn
 TEST_F(TreasureHuntTest, EscapeKeyClosesThePopupWithThePrizes) {
   receiveBottlesOfWine(10);
   pressEscape();
-  EXPECT_FALSE(find("m_pBtnContinue")) << "this button belongs to the popup";
+  EXPECT_FALSE(isPrizePopupOpen());
 }
 
 }  // namespace

@@ -68,17 +68,18 @@ class WealthGodTest : public HubTest {
     tapWithoutPause(kGod);
     run(0.2f);
   }
-  static constexpr engine::Point kButton{400, 96};  // starts a run, or pays for the end of the cool-down
-  static void tapButtonQuickly(float seconds) {
+  static constexpr engine::Point kPayButton{400, 96};  // ends a cool-down for ingots, and is visible only then
+  static void tapPayButtonQuickly(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.1f) {
-      tapWithoutPause(kButton);
+      tapWithoutPause(kPayButton);
       run(0.1f);
     }
   }
   static constexpr float kSecondsUntilReportOfRun = 7.5f;  // from the beginning of the run
+  static void receiveCoolDown(uint32_t seconds) { receiveGod({.nextRun = 2, .coolDown = seconds}); }
   // Simulates the server's reply to the report of a run.
   static void receiveCoolDownAfterReport() {
-    receiveGod({.nextRun = 2, .coolDown = 20000});
+    receiveCoolDown(20000);
     Data::g_Loading = Data::WaitPhase::ReplyHandled;
   }
   // Waits until a run is over, and the client has reported its end.
@@ -95,60 +96,65 @@ TEST_F(WealthGodTest, SecondOfTwoQuickTapsDoesntCount) {
   EXPECT_EQ(text(kLifeOfGod), "700/1000") << "both taps count if there is a tenth of a second between them";
 }
 
-// The challenge is the last of ten runs. But the player can begin it before the others are over.
+// The challenge is the last of ten runs.
 TEST_F(WealthGodTest, ChallengeContinuesWhenTheServerSendsTheStateOfTheGodAgain) {
   openWealthGod();
   beginChallenge();
   tapGodTwice(0.1f);
-  receiveGod(kOpenChallenge);
-  EXPECT_EQ(text("lb_manmon_guanka"), "10/10") << "the popup must still show the challenge, and not the next run";
-  EXPECT_EQ(text(kLifeOfGod), "800/1000") << "the god must not get his life back";
+  receiveGod(kOpenChallenge);  // the same state as before the challenge
+  EXPECT_EQ(text("lb_manmon_guanka"), "10/10") << "the popup must still show the challenge";
+  EXPECT_EQ(text(kLifeOfGod), "800/1000") << "each tap has taken 100, and the god must not get his life back";
 }
 
-// The player taps the wealth god in short runs. After each run comes a cool-down, in which the button that starts a run
-// costs ingots.
+// The player taps the wealth god in short runs. During the cool-down after each run, a button ends it for ingots.
 TEST_F(WealthGodTest, QuickTapsAfterARunDontPayForTheEndOfTheCoolDown) {
+  const auto hasPaid = [] { return isWaitingForReply(); };
   openWealthGod();
   Data::g_player.ingots = 1000;
   tap(kStartRun);
-  tapButtonQuickly(kSecondsUntilReportOfRun);
+  tapPayButtonQuickly(kSecondsUntilReportOfRun);
   receiveCoolDownAfterReport();
-  tapButtonQuickly(1);
-  ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button under the finger now costs ingots";
-  EXPECT_FALSE(isWaitingForReply()) << "quick taps must not pay";
+  tapPayButtonQuickly(1);
+  ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button has appeared under the finger";
+  EXPECT_FALSE(hasPaid());
 
   run(0.3f);
-  tap(kButton);
-  EXPECT_TRUE(isWaitingForReply()) << "after a pause, a tap pays";
+  tap(kPayButton);
+  EXPECT_TRUE(hasPaid()) << "after a pause, the player has seen the button";
 }
 
 TEST_F(WealthGodTest, PlayerCanStartAgainIfTheServerRefusesTheReportOfARun) {
   constexpr int32_t kAnyReason = 204;
   openWealthGod();
+  Data::endPendingRequests();  // otherwise, the refusal would count for a request of the hub
   tap(kStartRun);
   EXPECT_FALSE(find(kStartRun)) << "the run has begun";
   waitForReportOfRun();
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
-  skipPendingReplies();
-  run(0.1f);
+  run(0.5f);
   EXPECT_TRUE(find(kStartRun)) << "the player can start the next run";
 }
 
 TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
-  constexpr uint32_t kGodRestsText = 1460;
   constexpr uint32_t kCoolDown = 5 * 3600 + 33 * 60 + 20;  // seconds of 05:33:20
   openWealthGod();
-  receiveGod({.nextRun = 2, .coolDown = kCoolDown});
+  receiveCoolDown(kCoolDown);
   run(1);  // updates the popup, but the test's clock stands still
   EXPECT_EQ(text("m_pTime"), "05:33:20");
-  tap(kStartRun);
-  EXPECT_TRUE(wasTipShown(kGodRestsText));
 
   engine::setClock(kNow + kCoolDown - 10);
   EXPECT_EQ(GameNet::wealthGodSecondsLeft(), 10);
   engine::setClock(kNow + kCoolDown + 1);
   run(1);
   EXPECT_FALSE(find("m_pTime")) << "the cool-down is over";
+}
+
+TEST_F(WealthGodTest, NoRunBeginsDuringACoolDown) {
+  constexpr uint32_t kGodRestsText = 1460;
+  openWealthGod();
+  receiveCoolDown(60);
+  tap(kStartRun);
+  EXPECT_TRUE(wasTipShown(kGodRestsText));
 }
 
 // The player can pay for the end of a cool-down. The first payment of a day costs 10 ingots.
@@ -255,6 +261,7 @@ TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
 TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
   const auto isRankingOpen = [] { return find("m_pCurRank") != nullptr; };
   constexpr engine::Point kRankingButton{142, 134};
+  constexpr const char* kCloseRanking = "m_pBtnClose2";
   constexpr uint32_t kOwnDamage = 40, kOwnRank = 7;
 
   // The player asks for the ranking, and closes it again.
@@ -265,8 +272,7 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
   receiveRanking(kOwnDamage, kOwnRank);
   skipPendingReplies();
   ASSERT_TRUE(isRankingOpen());
-  tap("m_pBtnClose2");
-  run(0.5f);
+  tap(kCloseRanking);
 
   // The boss dies, so the client itself requests the ranking.
   Game::OpenInterface(Page::Hub);
@@ -301,6 +307,7 @@ class RedPacketTest : public HubTest {
     body.u32(secondsUntilEnd).u32(secondsUntilOpen).u32(secondsUntilEnd).u32(kTiers);
     receive(18, kPacketState, body);
   }
+  static const auto& listedPackets() { return g_events.vHbActivity; }
 };
 
 TEST_F(RedPacketTest, RankDecidesThePlayersTier) {
@@ -321,7 +328,7 @@ TEST_F(RedPacketTest, PlayerHasNoTierIfHisLevelIsTooLow) {
 
 TEST_F(RedPacketTest, PacketIsNotListedIfItsEventIsOver) {
   receivePacket({.isEventOver = true});
-  EXPECT_TRUE(g_events.vHbActivity.empty());
+  EXPECT_TRUE(listedPackets().empty());
 }
 
 // Each day has a new packet, which opens at a certain time. So a closed packet after an open one means that a new day
@@ -329,14 +336,14 @@ TEST_F(RedPacketTest, PacketIsNotListedIfItsEventIsOver) {
 TEST_F(RedPacketTest, ClosedPacketOfANewDayReplacesTheOpenOneOfYesterday) {
   receivePacket({.isOpen = true, .isGrabbed = true});
   receivePacket({.isOpen = false, .isGrabbed = false});
-  ASSERT_EQ(g_events.vHbActivity.size(), 1u);
-  EXPECT_FALSE(g_events.vHbActivity[0].grabbed) << "this must be the new packet";
+  ASSERT_EQ(listedPackets().size(), 1u);
+  EXPECT_FALSE(listedPackets()[0].grabbed) << "this must be the new packet";
 }
 
 TEST_F(RedPacketTest, ClosedPacketIsNotReplaced) {
   receivePacket({.isOpen = false});
   receivePacket({.isOpen = false});
-  EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "only an open packet can be yesterday's";
+  EXPECT_EQ(listedPackets().size(), 2u) << "only an open packet can be yesterday's";
 }
 
 }  // namespace

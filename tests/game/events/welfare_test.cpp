@@ -38,9 +38,15 @@ class WelfareTest : public EventsTest {
   static void pressFinger(engine::Point at) { engine::director().touches().began(0, at); }
   static void releaseFinger(engine::Point at) { engine::director().touches().ended(0, at); }
 
-  // These functions return the value of a card that brings the player ingots once a day.
-  static constexpr uint16_t cardWithUnclaimedIngots(uint16_t daysLeft) { return daysLeft; }
-  static constexpr uint16_t cardWithClaimedIngots(uint16_t daysLeft) { return daysLeft | 0x100; }
+  // Opens the list of all rewards that the player can claim.
+  static void openActivityCentre() {
+    openHub(kPlayerLevel);
+    tap("gift");
+    run(0.1f);
+    skipPendingReplies();
+  }
+  // Values of a card that brings the player ingots once a day, for three more days.
+  static constexpr uint16_t kDaysLeft = 3, kCardWithUnclaimedIngots = 3, kCardWithClaimedIngots = 3 | 0x100;
 
   // Marks the rewards of all daily tasks but one as claimed.
   static void claimAllTasksExcept(size_t task) {
@@ -107,13 +113,14 @@ class WelfareTest : public EventsTest {
 
   // The popup for a player's first seven days, with a tab for gifts and one for the bonus of the day.
   static void openSevenDays() {
+    receiveDayOfFirstWeek(3);
     openHub(kPlayerLevel);
     tap("sevenDays");
     run(0.1f);
   }
   static constexpr const char *kSevenGiftsTab = "m_pBtnCrazy7", *kBonusTab = "m_pBtnNewChar";
   static void receiveDayOfFirstWeek(int32_t day) { receive(2, DayOfFirstWeek, Body().i32(day)); }
-  static void receiveDayOfSecondWeek(int32_t day) {
+  static void receiveDayOfVipWeek(int32_t day) {
     constexpr int32_t kFirstWeekIsOver = 0;
     receiveDayOfFirstWeek(kFirstWeekIsOver);
     receive(2, DayOfSecondWeek, Body().i32(day));
@@ -126,6 +133,18 @@ class WelfareTest : public EventsTest {
     run(1);
   }
 
+  // Opens the offer for the second recharge. The player has claimed the gift for the first one, and can claim this one.
+  static void openSecondRecharge() {
+    constexpr uint8_t kClaimable = 1;
+    g_player.firstRecharge = kRecharged | kGiftClaimed;
+    openHub(kPlayerLevel);
+    receive(2, SecondRechargeState, Body().u8(kClaimable));
+    run(0.1f);
+    tap("m_pBtnGrowGift");
+    run(0.1f);
+  }
+  static constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
+  static bool isSecondRechargeGiftClaimed() { return g_player.growGift == 2; }
   static void receiveSecondRechargeGift(uint16_t itemId, uint16_t count) {
     constexpr size_t kTenRewards = 210;  // bytes; nine rewards are empty
     Body gift;
@@ -150,32 +169,25 @@ class WelfareTest : public EventsTest {
   }
 };
 
-TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
-  constexpr uint16_t kDaysLeft = 3;
+TEST_F(WelfareTest, ClaimableRewardIsFirstInTheActivityCentreUntilThePlayerClaimsIt) {
   constexpr uint8_t kMonthCard = 0, kWeekCard = 1;
-  g_player.vipCards[kMonthCard] = cardWithClaimedIngots(kDaysLeft);
-  g_player.vipCards[kWeekCard] = cardWithUnclaimedIngots(kDaysLeft);
-  const std::string titleOfWeekCard = gameText(texts::weekCard, kDaysLeft);
-
-  openHub(kPlayerLevel);
-  tap("gift");
-  run(0.1f);
+  const auto isWeekCardFirst = [] { return text("row0/m_pTitle") == gameText(texts::weekCard, kDaysLeft); };
+  g_player.vipCards[kMonthCard] = kCardWithClaimedIngots;
+  g_player.vipCards[kWeekCard] = kCardWithUnclaimedIngots;
+  openActivityCentre();
   saveGalleryPicture("welfare_centre.png");
-  EXPECT_EQ(text("row0/m_pTitle"), titleOfWeekCard) << "only the ingots of the week card can be claimed";
+  EXPECT_TRUE(isWeekCardFirst());
 
-  EXPECT_TRUE(tapSendsRequest("row0"));
+  EXPECT_TRUE(tapSendsRequest("row0")) << "the first row claims the ingots of the week card";
   receive(2, CardClaimed, Body().u8(kWeekCard).u8(kDaysLeft));
-  EXPECT_EQ(g_player.vipCards[kWeekCard], cardWithClaimedIngots(kDaysLeft));
+  EXPECT_EQ(g_player.vipCards[kWeekCard], kCardWithClaimedIngots);
   run(0.1f);
-  EXPECT_NE(text("row0/m_pTitle"), titleOfWeekCard) << "its ingots are claimed, so this card isn't first any more";
+  EXPECT_FALSE(isWeekCardFirst());
 }
 
 TEST_F(WelfareTest, LongTouchInTheActivityCentreClaimsNothing) {
   g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};  // the player can claim the second reward
-  openHub(kPlayerLevel);
-  tap("gift");
-  run(0.1f);
-  skipPendingReplies();
+  openActivityCentre();
   const engine::Point firstRow = engine::middleOf(*find("row0"));
   pressFinger(firstRow);
   run(1.2f);  // too long for a tap
@@ -235,14 +247,15 @@ TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
   EXPECT_FALSE(find("empty")) << "this text belongs only to the tab with the tasks";
 }
 
-TEST_F(WelfareTest, HerbTripIsOfferedOnceThePlayerHasAHeroForIt) {
-  g_player.vipLevel = 2;  // herb trips need this level
-  joinGuild();
+TEST_F(WelfareTest, HerbTripIsOfferedOnceAHeroWhoGathersHerbsIsUnlocked) {
+  constexpr uint16_t kUnlocksFirstHerbGatherer = 25;  // player level
+  g_player.vipLevel = 2;                              // herb trips need this level
+  joinGuild();                                        // herb trips begin in the guild hall
   openDailyTasks();
-  g_player.level = 24;
-  EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "the heroes who gather herbs aren't unlocked yet";
-  g_player.level = 40;
-  EXPECT_TRUE(isOffered(DailyTask::HerbTrip)) << "a hero who gathers herbs is unlocked at this level";
+  g_player.level = kUnlocksFirstHerbGatherer - 1;
+  EXPECT_FALSE(isOffered(DailyTask::HerbTrip));
+  g_player.level = kUnlocksFirstHerbGatherer;
+  EXPECT_TRUE(isOffered(DailyTask::HerbTrip));
 }
 
 TEST_F(WelfareTest, EscortIsOfferedIfTheGuildHasACampOrMayHaveOne) {
@@ -324,37 +337,32 @@ TEST_F(WelfareTest, ListOfSevenGiftsScrollsAndKeepsItsPlace) {
   EXPECT_FALSE(find("more")) << "this is the end of the list";
 
   tap(kBonusTab);
-  run(0.1f);
+  saveGalleryPicture("seven_days_bonus.png");
   tap(kSevenGiftsTab);
   EXPECT_TRUE(find(kLastGift)) << "the list is still scrolled to its end";
 }
 
-// During the first week of a player, each day has a bonus. The second week has bonuses, too, but only for VIPs.
-TEST_F(WelfareTest, BonusesOfTheSecondWeekNeedAVipLevel) {
-  receiveDayOfFirstWeek(3);
+// Each day of a player's first week as a VIP has a bonus. On day 2, it needs VIP level 2, and so on.
+TEST_F(WelfareTest, BonusOfAVipWeekNeedsAHighEnoughVipLevel) {
+  g_player.vipLevel = 1;
   openSevenDays();
+  receiveDayOfVipWeek(2);
   tap(kBonusTab);
-  run(0.1f);
-  saveGalleryPicture("seven_days_bonus.png");
-  receiveDayOfSecondWeek(2);
-  run(0.1f);
   saveGalleryPicture("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(texts::vipLevelTooLowForBonus));
 }
 
-constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
-
-TEST_F(WelfareTest, FirstRechargeBringsAGiftWithDescribedItems) {
+TEST_F(WelfareTest, BubbleDescribesTheItemOfAGiftUnderTheFinger) {
   openHub(kPlayerLevel);
   tap("m_pBtnFirstCharge");
   run(0.1f);
   saveGalleryPicture("first_recharge.png");
-  const engine::Node* sword = find("m_pItemNode0");
-  ASSERT_TRUE(sword);
-  pressFinger(sword->toWorldSpace({}));
-  EXPECT_TRUE(find("mTTFGoodsName")) << "a bubble describes the item under the finger";
+  const engine::Node* firstItem = find("m_pItemNode0");
+  ASSERT_TRUE(firstItem);
+  pressFinger(firstItem->toWorldSpace({}));
+  EXPECT_TRUE(find("mTTFGoodsName")) << "a bubble must show the name of the item";
   saveGalleryPicture("first_recharge_bubble.png");
-  releaseFinger(sword->toWorldSpace({}));
+  releaseFinger(firstItem->toWorldSpace({}));
   EXPECT_FALSE(find("mTTFGoodsName")) << "the bubble must disappear with the finger";
 }
 
@@ -369,19 +377,11 @@ TEST_F(WelfareTest, GiftForTheFirstRechargeCanBeClaimed) {
 
 TEST_F(WelfareTest, SecondRechargeBringsAGift) {
   constexpr const char* kRechargeOrClaim = "m_pBtnCharge";
-  constexpr const char* kGiftForSecondRecharge = "m_pBtnGrowGift";
-  constexpr uint8_t kClaimable = 1, kClaimed = 2;
-  const uint8_t& stateOfGift = g_player.growGift;
-  g_player.firstRecharge = kRecharged | kGiftClaimed;  // so that the next offer appears
-  openHub(kPlayerLevel);
-  receive(2, SecondRechargeState, Body().u8(kClaimable));
-  run(0.1f);
-  tap(kGiftForSecondRecharge);
-  run(0.1f);
+  openSecondRecharge();
   saveGalleryPicture("second_recharge.png");
   EXPECT_TRUE(tapSendsRequest(kRechargeOrClaim)) << "the player has recharged, so this button claims the gift";
   receiveSecondRechargeGift(kWine, 20);
-  EXPECT_EQ(stateOfGift, kClaimed);
+  EXPECT_TRUE(isSecondRechargeGiftClaimed());
   EXPECT_EQ(g_player.CountOf(kWine), 20u);
 }
 
@@ -397,15 +397,24 @@ TEST_F(WelfareTest, ClaimedInvitationRewardLeavesTheOthersClaimable) {
 // A player who looks at the chests that he can open for his vitality, which are points for daily actions.
 class VitalityTest : public WelfareTest {
  protected:
-  static constexpr int kFirstChest = 20;  // points
+  static constexpr int kOwnPoints = 55, kForFirstChest = 20, kForSecondChest = 50;
 
   void SetUp() override {
     WelfareTest::SetUp();
     constexpr uint8_t kAction = 3, kTimesDone = 10;
-    constexpr uint16_t kPoints = 55;
-    receive(14, Vitality, Body().u8(kAction).u8(kTimesDone).u16(kPoints));
+    receive(14, Vitality, Body().u8(kAction).u8(kTimesDone).u16(kOwnPoints));
     Game::OpenInterface(Page::Vitality);
     run(0.2f);
+  }
+  static void openFirstChest() { g_player.SetVitalityGiftFlag(kForFirstChest); }
+  static bool isFirstChestOpen() { return g_player.IsGetVitalityReward(kForFirstChest); }
+  static void swipeSlowlyToTheLeft() {
+    pressFinger({360, 500});
+    for (float x = 360; x > 120; x -= 20) {
+      engine::director().touches().moved(0, {x, 500});
+      run(0.02f);
+    }
+    releaseFinger({120, 500});
   }
   // Sets the server's clock to a number of seconds since midnight.
   static void setServerTime(int time) { g_player.clockOffset = time - static_cast<int>(engine::steadyClock()); }
@@ -432,45 +441,39 @@ class VitalityTest : public WelfareTest {
 
 TEST_F(VitalityTest, VitalityOpensChests) {
   saveGalleryPicture("vitality.png");
-  EXPECT_EQ(text("VitalityVal"), "55/20") << "the player has 55 points, and the first chest needs 20";
+  EXPECT_EQ(text("VitalityVal"), formatText("%d/%d", kOwnPoints, kForFirstChest));
   EXPECT_TRUE(tapSendsRequest("mBtnReward"));
   receiveChestWithWine();
   tap("btnClose");  // the list of received rewards
-  EXPECT_TRUE(g_player.IsGetVitalityReward(kFirstChest));
+  EXPECT_TRUE(isFirstChestOpen());
   EXPECT_FALSE(find("mBtnReward")) << "the player has opened this chest";
 }
 
 TEST_F(VitalityTest, ContentOfAChestWithoutARequestOpensNoChest) {
   constexpr uint8_t kNoRewards = 0;
   receive(14, VitalityChest, Body().u8(kNoRewards));
-  EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest));
+  EXPECT_FALSE(isFirstChestOpen());
 }
 
 TEST_F(VitalityTest, SlowSwipeShowsTheNextChest) {
   skipPendingReplies();
-  pressFinger({360, 500});
-  // The finger moves slowly to the left.
-  for (float x = 360; x > 120; x -= 20) {
-    engine::director().touches().moved(0, {x, 500});
-    run(0.02f);
-  }
-  releaseFinger({120, 500});
+  swipeSlowlyToTheLeft();
   run(1);
-  EXPECT_EQ(text("VitalityVal"), "55/50") << "the player has 55 points, and the second chest needs 50";
+  EXPECT_EQ(text("VitalityVal"), formatText("%d/%d", kOwnPoints, kForSecondChest));
 }
 
 TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
-  g_player.SetVitalityGiftFlag(kFirstChest);
+  openFirstChest();
   g_player.moneyTreeShakes = 9;
-  EXPECT_THAT(text("VitalityVal"), testing::StartsWith("55/")) << "the player has 55 points";
+  EXPECT_EQ(text("VitalityVal"), formatText("%d/%d", kOwnPoints, kForFirstChest));
   NewDay::begin();
   EXPECT_THAT(text("VitalityVal"), testing::StartsWith("0/")) << "the player has no points yet";
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);
-  EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest)) << "the chest is closed again";
+  EXPECT_FALSE(isFirstChestOpen()) << "the player can open the chest again";
 }
 
-// The server sends the list of daily tasks at midnight and at each login. The client doesn't know the server's time
-// zone, but in each time zone, midnight is at a full quarter of an hour.
+// At midnight, the server sends a list of daily tasks without progress. But it can also send one at a login. So the
+// client must check the time: in each time zone, midnight is at a full quarter of an hour.
 TEST_F(VitalityTest, TaskListWithoutProgressBeginsANewDayOnlyIfItCanBeMidnight) {
   const auto beginsNewDayAt = [](int serverTime) {
     g_player.moneyTreeShakes = 9;  // a new day resets this number

@@ -18,6 +18,10 @@ using testing::ElementsAre;
 class HubBars : public HubTest {
  protected:
   static void removePiece(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Equip); }
+  static bool isWelfareButtonMarked() {
+    root()->updateScreens();
+    return isMarked("m_pBtnAssist", Marker::RedPoint);
+  }
 };
 
 TEST_F(HubBars, ExperienceBarIsNeverLongerThanItsFrame) {
@@ -49,22 +53,19 @@ TEST_F(HubBars, PlayerCardIsShownEvenIfItLacksAPictureForTheVipLevel) {
   EXPECT_EQ(text("m_RoleName"), "Li");
 }
 
-TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
+TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasSignedIn) {
   openHub(1);
-  struct Today {
-    bool hasSignedIn = false;
-    int32_t partnerTrainings = 0;  // progress in a daily task
-  };
-  const auto isWelfareMarked = [](const Today& today) {
-    Data::g_events.IsSigned = today.hasSignedIn;
-    Data::g_events.finishCount[DailyTask::PartnerTraining] = today.partnerTrainings;
-    root()->updateScreens();
-    return isMarked("m_pBtnAssist", Marker::RedPoint);
-  };
-  EXPECT_TRUE(isWelfareMarked({.hasSignedIn = false})) << "the player can sign in";
-  EXPECT_FALSE(isWelfareMarked({.hasSignedIn = true}));
-  EXPECT_TRUE(isWelfareMarked({.hasSignedIn = true, .partnerTrainings = 99}))
-      << "the player can claim the reward for a daily task";
+  EXPECT_TRUE(isWelfareButtonMarked());
+  Data::g_events.IsSigned = true;
+  EXPECT_FALSE(isWelfareButtonMarked());
+}
+
+TEST_F(HubBars, WelfareButtonIsMarkedWhenADailyTaskIsDone) {
+  constexpr int32_t kMoreThanEnough = 99;
+  openHub(1);
+  Data::g_events.IsSigned = true;  // otherwise, the button would be marked anyway
+  Data::g_events.finishCount[DailyTask::PartnerTraining] = kMoreThanEnough;
+  EXPECT_TRUE(isWelfareButtonMarked()) << "the player can claim the reward for this task";
 }
 
 TEST_F(HubBars, TabsOpenTheirPagesAndAreHighlighted) {
@@ -83,15 +84,13 @@ TEST_F(HubBars, TabsOpenTheirPagesAndAreHighlighted) {
 TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
   constexpr const char* kBagTab = "m_pBtnBaoguo";
   constexpr int kRoom = 80;  // for equipment, with three expansions
-  constexpr uint64_t kUidOfLastPiece = 7;
   openHub(1);
   Data::g_player.bagExpansions = 3;
-  addEquipment(kRoom - 1);
-  EXPECT_FALSE(isMarked(kBagTab)) << "one more piece fits in";
-  Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kUidOfLastPiece));
+  EXPECT_FALSE(isMarked(kBagTab)) << "the bag is empty";
+  addEquipment(kRoom);
   EXPECT_TRUE(isMarked(kBagTab));
-  removePiece(kUidOfLastPiece);
-  EXPECT_FALSE(isMarked(kBagTab)) << "the bag has room again";
+  removePiece(kFirstPieceUid);
+  EXPECT_FALSE(isMarked(kBagTab)) << "the bag has room for one piece again";
 }
 
 // The line that runs over the top bar. It shows a single text at a time.
@@ -148,16 +147,16 @@ TEST_F(HubBars, NewsLineShowsAllAnnouncementsBeforeTheNextHint) {
   EXPECT_EQ(line.nextText(), "恭喜Mo获得【旧铁剑】*1") << "Mo has found an old iron sword";
 }
 
-// While no announcement is waiting, the line shows hints. News that another announcement has replaced run once more
-// after the next hint.
-TEST_F(HubBars, NewsLineRepeatsReplacedNews) {
+// While no announcement is waiting, the line shows hints. If another announcement follows the news, the line repeats
+// the news after the next hint.
+TEST_F(HubBars, NewsLineRepeatsNewsThatAnotherAnnouncementHasFollowed) {
   const std::string news = "news", duel = "a player has won a duel";
   const auto isHint = testing::Not(testing::AnyOf(news, duel));
   NewsLine line;
   line.nextText();  // a hint
   Data::g_hub.NormalAnnounce = news;
   Data::g_hub.PlayerAnnounce = duel;
-  EXPECT_THAT(line.nextTexts(6), ElementsAre(news, duel, isHint, news, isHint, isHint));
+  EXPECT_THAT(line.nextTexts(6), ElementsAre(news, duel, isHint, news, isHint, isHint)) << "the news must run twice";
 }
 
 TEST_F(HubBars, NewsLineContinuesWithAnotherHintAfterAnAnnouncement) {

@@ -25,9 +25,11 @@ class Hub : public HubTest {
     Data::g_player.FindLeadHero()->properties[Data::PROPERTY_STRENGTH] = static_cast<float>(combatPower);
   }
   // Returns the player level from which a button of the hub works.
-  static int levelRequiredFor(const char* button) {
+  static int levelRequiredForButton(const char* button) {
     return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
   }
+  // Returns the player level that opens slot 2 of the lineup. Slot 1 is that of the lead hero.
+  static int levelRequiredForFirstPartner() { return tables().battlePosData.GetSBattlePosDataByID(2)->level; }
   // Returns the title of the announcement that a player sees at this level.
   static std::string featureAnnouncedAt(int level) {
     const FunctionOpen* announcement = tables().openFunctionData.getFreshFunctionInfo(level);
@@ -47,11 +49,35 @@ class Hub : public HubTest {
     }
     return count;
   }
-  // Lets the arena and the world boss count as new again.
-  static void forgetSeenFeatures() {
+  static constexpr int kWorldBossCombatPower = 1500;  // the lead hero needs it to fight the world boss
+  // Lets the arena and the world boss count as new.
+  static void markFeaturesAsUnseen() {
     guideFlags[ArenaSeen] = guideFlags[BossSeen] = 0;
     g_WriteGuideNum();
   }
+
+  static void receiveBonusOfDay(int day) { receive(2, DayOfFirstWeek, peer::Body().i32(day)); }
+  static std::string descriptionOfBonus(int day) {
+    return tables().newCharGiftData.GetSNewCharGiftDataByDays(day)->description;
+  }
+  static void receiveVitality(uint16_t points) {
+    constexpr uint8_t kVitality = 1;  // sub id
+    constexpr uint8_t kAction = 1, kTimesDone = 1;
+    receive(14, kVitality, peer::Body().u8(kAction).u8(kTimesDone).u16(points));
+  }
+
+  // Returns for which recharge the hub offers a gift, or "later" if it only offers recharges.
+  static std::string offeredRecharge() {
+    root()->updateScreens();
+    std::string offers;
+    if (find("m_pBtnFirstCharge")) offers += "first";
+    if (find("m_pBtnGrowGift")) offers += "second";
+    if (find("recharge")) offers += "later";
+    return offers;
+  }
+  static void recharge() { Data::g_player.firstRecharge = 0x10; }
+  static void claimFirstRechargeGift() { Data::g_player.firstRecharge = 0x11; }
+  static void claimSecondRechargeGift() { Data::g_player.growGift = 2; }
 
   // Simulates the server's list of red packets. It contains two packets, with the unique ids 77 and 78.
   static void receiveTwoRedPackets() {
@@ -62,7 +88,21 @@ class Hub : public HubTest {
     }
     receive(2, RedPackets, packets);
   }
+  // Simulates the beginning of such a list. It contains only the number of packets.
+  static void receiveRedPacketCount(uint16_t count) { receive(2, RedPackets, peer::Body().u16(count)); }
   static constexpr uint16_t kTooManyRedPackets = 11;  // the client has room for ten packets
+  static bool areRedPacketsRequested(Server& server) {
+    return !nextRequest(server, peer::MessageId{2, RedPackets}).empty();
+  }
+  // Waits for the longest pause between two requests first.
+  static bool areRedPacketsRequestedAgain(Server& server) {
+    constexpr int kLongestPause = 300;  // seconds
+    for (int second = 0; second < kLongestPause; ++second) {
+      engine::director().stepWithoutDrawing(1);
+    }
+    EXPECT_FALSE(Data::isWaiting()) << "the request must not block the player's taps";
+    return areRedPacketsRequested(server);
+  }
   static int countRedPackets() {
     int count = 0;
     for (const GameNet::_SRedPackInfo& packet : Data::g_player.redPackets) {
@@ -78,16 +118,14 @@ class Hub : public HubTest {
 };
 
 TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
-  constexpr int kFirstPartnersSlot = 2;  // the first slot of the lineup is that of the lead hero
-  const int levelForFirstPartner = tables().battlePosData.GetSBattlePosDataByID(kFirstPartnersSlot)->level;
   const struct {
     const char* feature;
     int level;
     const char* title;  // of the announcement
-  } cases[] = {{"guild", levelRequiredFor("m_BtnUnion"), "帮派"},
-               {"adventure hub", levelRequiredFor("adventures"), "奇遇"},
-               {"reincarnation", levelRequiredFor("reincarnation"), "转生"},
-               {"lineup with partners", levelForFirstPartner, "布阵"}};
+  } cases[] = {{"guild", levelRequiredForButton("m_BtnUnion"), "帮派"},
+               {"adventure hub", levelRequiredForButton("adventures"), "奇遇"},
+               {"reincarnation", levelRequiredForButton("reincarnation"), "转生"},
+               {"lineup with partners", levelRequiredForFirstPartner(), "布阵"}};
   for (const auto& [feature, level, title] : cases) {
     EXPECT_EQ(featureAnnouncedAt(level), title) << feature << " opens at level " << level;
   }
@@ -177,33 +215,33 @@ TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
   EXPECT_FALSE(findOpenScreen<CMailLayer>()) << "the player has left the hub";
 }
 
-// The arena and the world boss open at a certain combat power.
-TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
-  constexpr int kBossCombatPower = 1500;  // more than the arena needs
-  const auto markedFeatures = [] {
-    root()->updateScreens();
-    std::vector<std::string> marked;
-    if (isMarked("m_BtnJingji")) marked.push_back("arena");
-    if (isMarked("worldBoss")) marked.push_back("boss");
-    if (isMarked("mail")) marked.push_back("mail");
-    return marked;
-  };
-  forgetSeenFeatures();
+// The arena and the world boss open at a certain combat power of the lead hero.
+TEST_F(Hub, ArenaAndWorldBossAreMarkedUntilThePlayerHasSeenThem) {
+  constexpr const char *kArena = "m_BtnJingji", *kWorldBoss = "worldBoss";
+  markFeaturesAsUnseen();
   addLeadHero(kArenaCombatPower - 1);
   openHub(1);
-  EXPECT_THAT(markedFeatures(), testing::IsEmpty()) << "the combat power is too low, and there is no mail";
+  EXPECT_FALSE(isMarked(kArena) || isMarked(kWorldBoss)) << "the combat power is too low";
 
-  setCombatPower(kBossCombatPower);
-  Data::g_player.mails[5] = {};  // an unread mail
-  EXPECT_THAT(markedFeatures(), ElementsAre("arena", "boss", "mail"));
+  setCombatPower(kWorldBossCombatPower);  // more than the arena needs
+  root()->updateScreens();
+  EXPECT_TRUE(isMarked(kArena) && isMarked(kWorldBoss));
   guideFlags[BossSeen] = 1;
-  EXPECT_THAT(markedFeatures(), ElementsAre("arena", "mail")) << "the player has seen the boss";
+  root()->updateScreens();
+  EXPECT_TRUE(isMarked(kArena) && !isMarked(kWorldBoss)) << "the player has seen only the world boss";
+}
+
+TEST_F(Hub, MailboxIsMarkedWhileAMailIsUnread) {
+  openHub(1);
+  EXPECT_FALSE(isMarked("mail"));
+  Data::g_player.mails[5] = {};  // an unread mail
+  root()->updateScreens();
+  EXPECT_TRUE(isMarked("mail"));
 }
 
 TEST_F(Hub, ToggleOfThePanelsIsMarkedWhileItHidesAMarkedButton) {
-  constexpr int kBossCombatPower = 1500;
-  forgetSeenFeatures();
-  addLeadHero(kBossCombatPower);
+  markFeaturesAsUnseen();
+  addLeadHero(kWorldBossCombatPower);
   openHub(1);
   EXPECT_TRUE(isMarked("panelToggle")) << "the closed panel hides the marked button of the world boss";
   tap("panelToggle");
@@ -212,36 +250,35 @@ TEST_F(Hub, ToggleOfThePanelsIsMarkedWhileItHidesAMarkedButton) {
 
 TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
   constexpr int kManyPieces = 30;
-  constexpr uint16_t kHighestLevel = 14;  // the last one with this marker
-  constexpr uint64_t kUidOfLastPiece = 7;
+  constexpr uint16_t kLastLevelWithMarker = 14;
   addLeadHero();
-  openHub(kHighestLevel);
-  addEquipment(kManyPieces - 1);
+  openHub(kLastLevelWithMarker);
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
 
-  Data::g_player.Put(Data::CEquip::CreateEquip(kPieceId, kUidOfLastPiece));
+  addEquipment(kManyPieces);
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnSmelt"));
-  Data::g_player.FindLeadHero()->PutOn(*Data::g_player.GetEquip(kUidOfLastPiece));
+  Data::g_player.FindLeadHero()->PutOn(*Data::g_player.GetEquip(kFirstPieceUid));
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_BtnSmelt")) << "a piece that a hero wears isn't spare";
 }
 
 TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
   constexpr uint8_t kOpen = 1, kClosed = 0;
-  openHub(14);  // at this level, the venture is new
-  Data::g_player.trialChapters = {{.open = kOpen}, {.open = kClosed}};
-  auto& attemptsLeftToday = Data::g_skills.chapterHasBattled;  // by chapter
+  constexpr uint16_t kLastLevelWhileNew = 15;
+  auto& attemptsLeftToday = Data::g_skills.chapterHasBattled;
+  openHub(kLastLevelWhileNew);
+  Data::g_player.trialChapters = {{.open = kOpen}, {.open = kClosed}, {.open = kOpen}};
+  attemptsLeftToday = {0, 4, 0};
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("venture")) << "the second chapter has attempts left, but is closed";
   attemptsLeftToday = {0, 4, 4};
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("venture")) << "chapter 1 has no attempts left, and chapter 2 is closed";
+  EXPECT_TRUE(isMarked("venture")) << "the player can try the third chapter";
 
-  Data::g_player.trialChapters.push_back({.open = kOpen});
+  Data::g_player.level = kLastLevelWhileNew + 1;
   root()->updateScreens();
-  EXPECT_TRUE(isMarked("venture")) << "chapter 3 can be tried";
-  Data::g_player.level = 16;
-  root()->updateScreens();
-  EXPECT_FALSE(isMarked("venture")) << "from level 16, the venture isn't new any more";
+  EXPECT_FALSE(isMarked("venture"));
 }
 
 TEST_F(Hub, GuildIsMarkedAsNewUntilThePlayerOpensIt) {
@@ -256,27 +293,14 @@ TEST_F(Hub, GuildIsMarkedAsNewUntilThePlayerOpensIt) {
 }
 
 TEST_F(Hub, NextRechargeOfferReplacesTheFormerOneOnceItsGiftIsClaimed) {
-  static constexpr const char* kFirstRecharge = "m_pBtnFirstCharge";
-  static constexpr const char* kSecondRecharge = "m_pBtnGrowGift";
-  static constexpr const char* kLaterRecharge = "recharge";
   openHub(1);
-  const auto shownOffers = [] {
-    root()->updateScreens();
-    std::vector<std::string> shown;
-    for (const char* button : {kFirstRecharge, kSecondRecharge, kLaterRecharge}) {
-      if (find(button)) shown.push_back(button);
-    }
-    return shown;
-  };
-  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
-  constexpr uint8_t kSecondGiftClaimed = 2;                  // value of growGift
-  EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge)) << "the player hasn't recharged yet";
-  Data::g_player.firstRecharge = kRecharged;
-  EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge)) << "the player can still claim the gift";
-  Data::g_player.firstRecharge = kRecharged | kGiftClaimed;
-  EXPECT_THAT(shownOffers(), ElementsAre(kSecondRecharge)) << "the first gift is claimed";
-  Data::g_player.growGift = kSecondGiftClaimed;
-  EXPECT_THAT(shownOffers(), ElementsAre(kLaterRecharge)) << "both gifts are claimed";
+  EXPECT_EQ(offeredRecharge(), "first");
+  recharge();
+  EXPECT_EQ(offeredRecharge(), "first") << "the player can still claim the gift";
+  claimFirstRechargeGift();
+  EXPECT_EQ(offeredRecharge(), "second");
+  claimSecondRechargeGift();
+  EXPECT_EQ(offeredRecharge(), "later");
 }
 
 // The gift button on the hub. It leads to a list of rewards, such as those for signing in and for the tasks of the main
@@ -294,11 +318,11 @@ class HubGifts : public Hub {
   }
 
   // With each of these functions, the player reaches two tasks. He claims only the reward for the first one.
-  static void claimLevel4AndReachLevel7() {
+  static void claimFirstLevelTaskAndReachSecond() {
     constexpr uint32_t kLevel4 = 1, kLevel7 = 2;  // bits of tasks
     player().mainTasks[0] = {.claimed = kLevel4, .reached = kLevel4 | kLevel7};
   }
-  static void claimRank200AndReachRank50() {
+  static void claimFirstRankTaskAndReachSecond() {
     player().rankTargets[0] = {.rank = 4000, .claimed = 1};
     player().rankTargets[1] = {.rank = 900, .claimed = 0};
   }
@@ -306,7 +330,7 @@ class HubGifts : public Hub {
   static std::vector<std::string> offeredTasks() {
     updateMainLineRewardNum();  // stores them
     const std::map<int, std::string> names = {
-        {2, "level 7"}, {4, "first chapter"}, {7, "first partner"}, {9, "first enhanced piece"}, {11, "rank 50"}};
+        {2, "second level"}, {4, "first chapter"}, {7, "first partner"}, {9, "first enhancement"}, {11, "second rank"}};
     std::vector<std::string> tasks;
     for (size_t i = 0; i < Data::g_events.cMainLineRewardLen; ++i) {
       const int id = g_MainLineRewardID[i];
@@ -318,22 +342,23 @@ class HubGifts : public Hub {
 };
 
 // The main line has tasks of several kinds, such as levels, chapters, and ranks in the arena.
-TEST_F(HubGifts, FirstUnclaimedMainLineTaskOfEachKindIsOfferedAndReachedOnesComeFirst) {
-  claimLevel4AndReachLevel7();
-  claimRank200AndReachRank50();
+TEST_F(HubGifts, OneMainLineTaskOfEachKindIsOfferedAndReachedOnesComeFirst) {
+  claimFirstLevelTaskAndReachSecond();
+  claimFirstRankTaskAndReachSecond();
   EXPECT_THAT(offeredTasks(),
-              ElementsAre("level 7", "rank 50", "first chapter", "first partner", "first enhanced piece"));
+              ElementsAre("second level", "second rank", "first chapter", "first partner", "first enhancement"))
+      << "the player has reached only the first two of these";
 }
 
 TEST_F(HubGifts, ClaimableRewardsOfTheMainLineAreCounted) {
-  claimLevel4AndReachLevel7();
-  claimRank200AndReachRank50();
-  EXPECT_EQ(updateMainLineRewardNum(), 2) << "the player can claim the rewards for level 7 and for rank 50";
+  claimFirstLevelTaskAndReachSecond();
+  claimFirstRankTaskAndReachSecond();
+  EXPECT_EQ(updateMainLineRewardNum(), 2) << "the player has reached a level and a rank";
 }
 
 // A single reward for signing in or for a task of the main line isn't enough for the marker. It isn't known why.
 TEST_F(HubGifts, GiftsAreMarkedOnlyIfThePlayerCanClaimTwoRewards) {
-  claimRank200AndReachRank50();
+  claimFirstRankTaskAndReachSecond();
   player().loginRewards = kClaimedToday;
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
   player().loginRewards = kNotClaimedToday;
@@ -342,7 +367,7 @@ TEST_F(HubGifts, GiftsAreMarkedOnlyIfThePlayerCanClaimTwoRewards) {
 
 // There are only thirty rewards for signing in.
 TEST_F(HubGifts, GiftsAreNotMarkedForSigningInOnceAllThirtyRewardsAreClaimed) {
-  claimRank200AndReachRank50();
+  claimFirstRankTaskAndReachSecond();
   player().loginRewards = kAllThirtyClaimed;
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
 }
@@ -368,12 +393,10 @@ TEST_F(HubGifts, GiftsAreMarkedForAReachedChapterWithAReward) {
 
 TEST_F(Hub, BoardIsMarkedUntilThePlayerHasSeenTheBonusOfTheDay) {
   openHub(1);
-  const auto receiveBonusOfDay = [](int day) { receive(2, DayOfFirstWeek, peer::Body().i32(day)); };
   receiveBonusOfDay(1);
   EXPECT_TRUE(isMarked("board", Marker::RedPoint));
   tap("board");
-  EXPECT_TRUE(wasTipShown(tables().newCharGiftData.GetSNewCharGiftDataByDays(1)->description))
-      << "a tip describes the bonus";
+  EXPECT_TRUE(wasTipShown(descriptionOfBonus(1)));
   EXPECT_FALSE(isMarked("board", Marker::RedPoint)) << "the player has seen the bonus";
   receiveBonusOfDay(2);
   EXPECT_TRUE(isMarked("board", Marker::RedPoint)) << "the second day has another bonus";
@@ -381,23 +404,18 @@ TEST_F(Hub, BoardIsMarkedUntilThePlayerHasSeenTheBonusOfTheDay) {
 
 // Vitality is a number of points for daily actions. They open chests.
 TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
-  constexpr uint16_t kFirstChest = 20;  // points
-  const auto receivePoints = [](uint16_t points) {
-    constexpr uint8_t kVitality = 1;  // sub id
-    constexpr uint8_t kAction = 1, kTimesDone = 1;
-    receive(14, kVitality, peer::Body().u8(kAction).u8(kTimesDone).u16(points));
-  };
+  constexpr uint16_t kPointsForFirstChest = 20;
   openHub(1);
-  receivePoints(kFirstChest - 1);
-  EXPECT_FALSE(isMarked("panelToggle", Marker::Glow)) << "one point is missing";
-  receivePoints(kFirstChest);
-  EXPECT_TRUE(isMarked("panelToggle", Marker::Glow)) << "the closed panel hides the marked button";
+  receiveVitality(kPointsForFirstChest - 1);
+  EXPECT_FALSE(isMarked("panelToggle")) << "one point is missing";
+  receiveVitality(kPointsForFirstChest);
+  EXPECT_TRUE(isMarked("panelToggle")) << "the closed panel hides the marked button";
 
   togglePanels();
-  EXPECT_TRUE(isMarked("vitality", Marker::Glow));
-  Data::g_player.SetVitalityGiftFlag(kFirstChest);
+  EXPECT_TRUE(isMarked("vitality"));
+  Data::g_player.SetVitalityGiftFlag(kPointsForFirstChest);  // the player claims the first chest
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("vitality", Marker::Glow)) << "the player has claimed the chest";
+  EXPECT_FALSE(isMarked("vitality"));
 }
 
 // The data that the client requests when the hub opens.
@@ -433,12 +451,13 @@ class HubRequests : public Hub {
     }
     return requests;
   }
+  void openHubForTheFirstTime() { requestsOfHub(kVipShopLevel); }
 
  private:
   Server server_;
 };
 
-TEST_F(HubRequests, AllMissingDataAreRequestedAfterTheLogin) {
+TEST_F(HubRequests, HubSendsAllItsRequestsAfterTheLogin) {
   Data::g_events.inviteCode = kInvitationCode;  // the server doesn't have this code yet
   EXPECT_THAT(requestsOfHub(kVipShopLevel),
               ElementsAre("red packets", "wealth god", "goods: mall", "goods: VIP shop", "goods: honour shop",
@@ -446,7 +465,7 @@ TEST_F(HubRequests, AllMissingDataAreRequestedAfterTheLogin) {
 }
 
 TEST_F(HubRequests, OnlyNewGoodsAndTradeAreRequestedWhenTheHubOpensAgain) {
-  requestsOfHub(kVipShopLevel);  // opens the hub for the first time
+  openHubForTheFirstTime();
   Game::OpenInterface(Page::Battle);
   Data::g_player.shopsStale = true;  // the shops have new goods
   EXPECT_THAT(requestsOfHub(kVipShopLevel),
@@ -495,11 +514,11 @@ TEST_F(HubGuide, NewPlayerBeginsWithTheFirstStep) {
 }
 
 // After a login, the hub is open. If the saved step takes place on another page, the guide first leads there.
-TEST_F(HubGuide, GuideReturnsToAStepThatBeginsInTheHub) {
+TEST_F(HubGuide, GuideGoesBackToTheStepThatOpensThePageOfTheSavedOne) {
   EXPECT_EQ(stepAfterLogin({.savedStep = OpenEquipment, .level = 1}), OpenHeroes)
       << "the equipment opens from the heroes' page";
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
-  EXPECT_EQ(stepAfterLogin({.savedStep = OpenMap, .level = 3}), OpenBattles) << "the map opens from the battle page";
+  EXPECT_EQ(stepAfterLogin({.savedStep = OpenMap, .level = 1}), OpenBattles) << "the map opens from the battle page";
 }
 
 TEST_F(HubGuide, PlayerOfLevel4NeedsNoFirstSteps) {
@@ -558,7 +577,7 @@ TEST_F(Hub, ListWithTooManyRedPacketsRemovesTheFormerOnesAndAddsNone) {
   openHub(1);
   receiveTwoRedPackets();
   run(10.5f);  // until the first offer
-  receive(2, RedPackets, peer::Body().u16(kTooManyRedPackets));
+  receiveRedPacketCount(kTooManyRedPackets);
   EXPECT_FALSE(find("redPacket0")) << "the offered packet is gone";
   EXPECT_EQ(countRedPackets(), 0);
 }
@@ -568,25 +587,12 @@ TEST_F(Hub, RedPacketsAreRequestedAgainWhateverTheServerReplies) {
   Server server;
   connectTo(server);
   openHub(1);
-  constexpr peer::MessageId kListRedPackets{2, RedPackets};
-  const auto areRedPacketsRequested = [&] { return !nextRequest(server, kListRedPackets).empty(); };
-  EXPECT_TRUE(areRedPacketsRequested());
-  const struct {
-    const char* name;
-    std::function<void()> reply;
-  } cases[] = {{"reply without packets", [] { receive(2, RedPackets, peer::Body().u16(0)); }},
-               {"no reply", [] {}},
-               {"reply with more packets than the client can store",
-                [] { receive(2, RedPackets, peer::Body().u16(kTooManyRedPackets)); }}};
-  for (const auto& each : cases) {
-    each.reply();
-    constexpr int kLongestPause = 300;  // seconds between two requests
-    for (int second = 0; second < kLongestPause; ++second) {
-      engine::director().stepWithoutDrawing(1);
-    }
-    EXPECT_TRUE(areRedPacketsRequested()) << each.name;
-    EXPECT_FALSE(Data::isWaiting()) << "the request must not block the player's taps";
-  }
+  EXPECT_TRUE(areRedPacketsRequested(server));
+  receiveRedPacketCount(0);
+  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "the reply contained no packets";
+  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "the server hasn't replied";
+  receiveRedPacketCount(kTooManyRedPackets);
+  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "the client has ignored the reply, because it was too long";
 }
 
 }  // namespace

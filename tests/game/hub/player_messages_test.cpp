@@ -105,7 +105,7 @@ class PlayerMessages : public HubTest {
   static void receiveDrops(const Loot& loot) { receive(2, Drops, dropMessage(loot)); }
 
   // Returns which of the objects with the unique ids above the player has now.
-  static std::vector<std::string> ownedDrops() {
+  static std::vector<std::string> ownedObjects() {
     std::vector<std::string> owned;
     if (player().GetItem(kWinePile)) owned.push_back("wine");
     if (player().GetEquip(kSwordUid)) owned.push_back("sword");
@@ -156,8 +156,9 @@ class PlayerMessages : public HubTest {
 
   // Simulates the announcement of a battle. The client then keeps all drops until it has played this battle back.
   static void announceBattle() { Data::g_battle.bBattleBeginFlag = true; }
-  // Adds the drops of the battle to the bag. Returns the lines about them for the battle log.
-  static std::vector<std::string> endBattle() {
+  static void endBattle() { endBattleAndReadLog(); }
+  // Adds the drops of the battle to the bag. Returns the lines about them in the battle log.
+  static std::vector<std::string> endBattleAndReadLog() {
     std::vector<std::string> lines;
     for (const LogLine& line : addLootToBag(takePendingDrops())) {
       lines.push_back(line.front().text);
@@ -233,16 +234,16 @@ TEST_F(PlayerMessages, NumberOfSilverTrainingsHasALimit) {
 
 TEST_F(PlayerMessages, MoreThanTenRealmStarsAreIgnored) {
   constexpr uint8_t kSlot = 3, kMostStars = 10;
-  constexpr uint32_t kPointsLeft = 40;
-  for (const uint8_t stars : {kMostStars, uint8_t{kMostStars + 1}}) {
-    receive(2, RealmStar, Body().u8(kSlot).u8(stars).u32(kPointsLeft));
-  }
+  constexpr uint32_t kPoints = 40;  // left
+  const auto receiveStars = [](uint8_t stars) { receive(2, RealmStar, Body().u8(kSlot).u8(stars).u32(kPoints)); };
+  receiveStars(kMostStars);
+  receiveStars(kMostStars + 1);
   EXPECT_EQ(player().starLevels[kSlot], kMostStars) << "the second message changes nothing";
 }
 
 TEST_F(PlayerMessages, DropsJoinTheBag) {
   receiveDrops({.wines = 2, .sword = kSwordUid, .skill = kSkillUid, .partner = kPartnerUid});
-  ASSERT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
+  ASSERT_THAT(ownedObjects(), ElementsAre("wine", "sword", "skill", "partner"));
   EXPECT_THAT(player().GetEquip(kSwordUid)->stats, testing::ElementsAreArray(kSwordStats));
   EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword);
   EXPECT_EQ(player().lastDrops.size(), 4u) << "the wines, the sword, the skill and the partner";
@@ -258,24 +259,24 @@ TEST_F(PlayerMessages, OnlyTheNewestDropsAreListedForPopups) {
 
 TEST_F(PlayerMessages, OnlyCompleteDropsJoinTheBag) {
   receive(2, Drops, messageWithWinesAndHalfASword());
-  EXPECT_THAT(ownedDrops(), ElementsAre("wine"));
+  EXPECT_THAT(ownedObjects(), ElementsAre("wine"));
   EXPECT_EQ(player().lastDrops.size(), 1u) << "the list of the last drops must lack the sword, too";
 }
 
 TEST_F(PlayerMessages, ItemsAndEquipmentOfABattleJoinTheBagOnlyAfterIt) {
   announceBattle();
   receiveDrops({.wines = 2, .sword = kSwordUid, .skill = kSkillUid, .partner = kPartnerUid});
-  EXPECT_THAT(ownedDrops(), ElementsAre("skill", "partner")) << "only skills and partners needn't wait";
+  EXPECT_THAT(ownedObjects(), ElementsAre("skill", "partner")) << "only skills and partners needn't wait";
 
   endBattle();
-  EXPECT_THAT(ownedDrops(), ElementsAre("wine", "sword", "skill", "partner"));
-  EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword) << "the sword's values have waited, too";
+  EXPECT_THAT(ownedObjects(), ElementsAre("wine", "sword", "skill", "partner"));
+  EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword) << "the sword must keep its gem slots";
 }
 
 TEST_F(PlayerMessages, BattleLogHasALineForEachDrop) {
   announceBattle();
   receiveDrops({.wines = 2, .sword = kSwordUid, .skill = kSkillUid, .partner = kPartnerUid});
-  const std::vector<std::string> linesAboutDrops = endBattle();
+  const std::vector<std::string> linesAboutDrops = endBattleAndReadLog();
   ASSERT_EQ(linesAboutDrops.size(), 4u);
   EXPECT_THAT(linesAboutDrops.back(), testing::HasSubstr("阿九")) << "the last line must name the partner";
 }
@@ -309,21 +310,23 @@ TEST_F(PlayerMessages, OnlyABetterPieceMarksTheHeroesTab) {
 
 constexpr uint32_t kSoldForSilver = 190, kSoldWithBonus = 1108;  // text ids
 
-TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
-  constexpr uint8_t kWeapon = 1;            // kind of equipment
-  constexpr uint64_t kPieceOfNobody = 999;  // the client must ignore it
-  constexpr uint64_t kPiece = kFirstPieceUid;
+TEST_F(PlayerMessages, SoldPieceIsGoneEvenIfAHeroWearsIt) {
+  constexpr uint8_t kWeapon = 1;  // kind of equipment
   receiveDrops({.sword = kSwordUid});
-  addEquipment(1);
   addLeadHero();
   player().FindLeadHero()->PutOn(*player().GetEquip(kSwordUid));
-  const int priceSum = player().GetEquip(kSwordUid)->GetSellPrice() + player().GetEquip(kPiece)->GetSellPrice();
-  ASSERT_GT(priceSum, 0);
-
-  receiveSoldEquipment({kSwordUid, kPiece, kPieceOfNobody});
+  receiveSoldEquipment({kSwordUid});
   EXPECT_TRUE(player().GetObjects(EType::Equip).empty());
-  EXPECT_FALSE(player().FindLeadHero()->GetEquip(kWeapon)) << "the lead hero must lose the sold sword";
-  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, priceSum)));
+  EXPECT_FALSE(player().FindLeadHero()->GetEquip(kWeapon));
+}
+
+TEST_F(PlayerMessages, TipShowsTheSilverForAllSoldPiecesTogether) {
+  constexpr uint64_t kPieceOfNobody = 999;  // the client must ignore it
+  addEquipment(2);                          // of the same kind
+  const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
+  ASSERT_GT(price, 0);
+  receiveSoldEquipment({kFirstPieceUid, kFirstPieceUid + 1, kPieceOfNobody});
+  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, 2 * price)));
 }
 
 // On some days of a player's first week, a bonus doubles the silver for sales. The price of a piece already includes
@@ -360,18 +363,20 @@ TEST_F(PlayerMessages, UsedUpPartnerDisappears) {
   EXPECT_FALSE(player().GetHero(kPartnerUid));
 }
 
+// The server can open a chest with a key that the client doesn't have yet.
 TEST_F(PlayerMessages, OpenedChestsUseUpKeysButNotMoreThanThePlayerHas) {
   constexpr uint16_t kChest = 601, kKey = 602;
   constexpr uint64_t kChestPile = 70, kKeyPile = 71;
+  const auto openChests = [](uint16_t left) { receiveUse({.pile = kChestPile, .itemsLeft = left, .foundWines = 4}); };
   player().AddToPile(kChestPile, kChest, 3);
   player().AddToPile(kKeyPile, kKey, 2);
-  receiveUse({.pile = kChestPile, .itemsLeft = 2, .foundWines = 4});
+  openChests(2);
   EXPECT_EQ(player().CountOf(kChest), 2u);
-  EXPECT_EQ(player().CountOf(kKey), 1u);
+  EXPECT_EQ(player().CountOf(kKey), 1u) << "one chest has used up a key";
 
-  receiveUse({.pile = kChestPile, .itemsLeft = 0, .foundWines = 4});
+  openChests(0);
   EXPECT_EQ(player().CountOf(kChest), 0u);
-  EXPECT_EQ(player().CountOf(kKey), 0u) << "the player has opened two chests with his last key";
+  EXPECT_EQ(player().CountOf(kKey), 0u) << "two chests need two keys, but only one was left";
 }
 
 TEST_F(PlayerMessages, UseOfAMissingPileIsIgnored) {
@@ -395,11 +400,11 @@ TEST_F(PlayerMessages, ItemsOfARewardJoinTheirPileAndATipNamesThem) {
   EXPECT_TRUE(wasTipShown("桂花酿*3")) << "the tip names the wine";
 }
 
-TEST_F(PlayerMessages, EquipmentSkillsAndPartnersCanBeRewards) {
+TEST_F(PlayerMessages, SwordSkillAndPartnerOfARewardAreAdded) {
   addReward(Thing::Equip, kPieceId, kSwordUid, 1);
   addReward(Thing::Skill, kSkill, kSkillUid, 1);
   addReward(Thing::Hero, kPartner, kPartnerUid, 1);
-  EXPECT_THAT(ownedDrops(), ElementsAre("sword", "skill", "partner"));
+  EXPECT_THAT(ownedObjects(), ElementsAre("sword", "skill", "partner"));
 }
 
 TEST_F(PlayerMessages, IngotsOfARewardOnlyCauseATip) {
