@@ -25,8 +25,8 @@ class ScrollViewTest : public StageTest {
     return view;
   }
   struct Movement {
-    float distance;  // upwards
-    int frames;      // duration
+    float up;    // distance, negative for a movement downwards
+    int frames;  // duration
   };
   // Presses a finger on the list, and moves it. Returns the last location of the finger, which isn't lifted.
   static Point pressAndDrag(const Movement& movement) {
@@ -34,7 +34,7 @@ class ScrollViewTest : public StageTest {
     Point finger = kStart;
     press(finger);
     for (int i = 1; i <= movement.frames; ++i) {
-      finger.y = kStart.y + movement.distance * static_cast<float>(i) / static_cast<float>(movement.frames);
+      finger.y = kStart.y + movement.up * static_cast<float>(i) / static_cast<float>(movement.frames);
       drag(finger);
       frame();
     }
@@ -54,7 +54,7 @@ class ScrollViewTest : public StageTest {
 
 TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   auto view = makeList();
-  const Point finger = pressAndDrag({.distance = 100, .frames = 10});
+  const Point finger = pressAndDrag({.up = 100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), 100);
   EXPECT_EQ(view->offset().x, 0);
   EXPECT_TRUE(view->isDragging());
@@ -68,7 +68,7 @@ TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
 
 TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   auto view = makeList();
-  lift(pressAndDrag({.distance = 120, .frames = 6}));
+  lift(pressAndDrag({.up = 120, .frames = 6}));
   const float offsetWhenLifted = view->offset().y;
   run(0.1f);
   const float offsetWhenTouched = view->offset().y;
@@ -84,8 +84,8 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
 
 TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
   auto view = makeList();
-  const Point finger = pressAndDrag({.distance = -100, .frames = 10});
-  EXPECT_EQ(distanceFromTop(*view), -50) << "Past its end, the content must move only half as far as the finger.";
+  const Point finger = pressAndDrag({.up = -100, .frames = 10});
+  EXPECT_EQ(distanceFromTop(*view), -50) << "Past its top, the content must move only half as far as the finger.";
   lift(finger);
   run(1.5f);
   EXPECT_EQ(distanceFromTop(*view), 0);
@@ -94,7 +94,7 @@ TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
 TEST_F(ScrollViewTest, ContentThatDoesNotBounceCannotBePulledPastItsTop) {
   auto view = makeList();
   view->setBounces(false);
-  pressAndDrag({.distance = -100, .frames = 10});
+  pressAndDrag({.up = -100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
@@ -110,12 +110,11 @@ TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
 }
 
 TEST_F(ScrollViewTest, TopOfTheContentStaysVisibleWhenTheContentBecomesShorter) {
-  auto view = makeList();  // shows the top of the content
-  constexpr float kListHeight = 200;
-  for (const float contentHeight : {500.0f, 50.0f}) {
+  auto view = makeList();  // shows the top of its content, which is 1000 points high
+  constexpr float kListHeight = 200, kShorterThanList = 50;
+  for (const float contentHeight : {500.0f, kShorterThanList}) {
     view->setContentSize({100, contentHeight});
-    const float topOfContent = view->offset().y + contentHeight;
-    EXPECT_EQ(topOfContent, kListHeight);
+    EXPECT_EQ(view->content()->boundingBox().top(), kListHeight) << "The top of the content must be that of the list.";
   }
 }
 
@@ -139,18 +138,18 @@ TEST_F(ScrollViewTest, ListThatIsRemovedWhileItScrollsIsAtItsTargetWhenItIsAdded
   EXPECT_EQ(view->offset().y, kTarget);
 }
 
-TEST_F(ScrollViewTest, ListThatIsDisabledDuringADragIgnoresSwipesUntilItIsEnabledAgain) {
+TEST_F(ScrollViewTest, ListThatWasDisabledDuringADragScrollsAgainWhenItIsEnabled) {
   auto view = makeList();
-  const Point finger = pressAndDrag({.distance = 50, .frames = 5});
+  const Point finger = pressAndDrag({.up = 50, .frames = 5});
   view->setTouchEnabled(false);
   lift(finger);  // the disabled list doesn't receive this
   run(2);        // the content comes to rest
   const float offsetBefore = view->offset().y;
-  lift(pressAndDrag({.distance = 50, .frames = 5}));
-  EXPECT_EQ(view->offset().y, offsetBefore);
+  lift(pressAndDrag({.up = 50, .frames = 5}));
+  EXPECT_EQ(view->offset().y, offsetBefore) << "A disabled list must not scroll.";
 
   view->setTouchEnabled(true);
-  lift(pressAndDrag({.distance = 50, .frames = 5}));
+  lift(pressAndDrag({.up = 50, .frames = 5}));
   EXPECT_EQ(view->offset().y, offsetBefore + 50)
       << "The list must scroll again, although it has missed the end of the first drag.";
 }
@@ -249,9 +248,9 @@ TEST_F(TableViewTest, CellsAreReused) {
 }
 
 TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
-  auto view = makeTable(TableView::Order::TopDown);
+  auto view = makeTable(TableView::Order::TopDown);  // has 100 rows
   view->setOffset({0, view->minOffset().y + 10 * kRowHeight});
-  EXPECT_TRUE(view->cell(10));
+  EXPECT_EQ(topmostRow(*view), 10);
 
   rowCount_ = 150;
   view->reloadKeepingPlace();
@@ -309,7 +308,7 @@ TEST_F(TableViewTest, ReloadDoesNotMoveATableThatSpringsBack) {
   EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
-TEST_F(TableViewTest, TouchIsATapIfItEndsWhereItHasBegun) {
+TEST_F(TableViewTest, TouchIsATapIfItEndsCloseToItsBeginning) {
   constexpr Point kShortDistance{0, 6}, kLongDistance{0, 8};  // a tap may move by less than 7 points
   auto view = makeTable(TableView::Order::TopDown);
   press(kRow1);
@@ -317,17 +316,18 @@ TEST_F(TableViewTest, TouchIsATapIfItEndsWhereItHasBegun) {
   lift(kRow1 + kShortDistance);
   EXPECT_EQ(tappedRows_, (std::vector{1}));
 
+  tappedRows_.clear();
   press(kRow1);
   drag(kRow1 + kLongDistance);
   lift(kRow1 + kLongDistance);
-  EXPECT_EQ(tappedRows_, (std::vector{1})) << "This was no tap, but has scrolled the table.";
+  EXPECT_TRUE(tappedRows_.empty()) << "This was no tap, but has scrolled the table.";
 
   view->reloadData();  // shows the top again
   press(kRow1);
   drag(kRow1 + kLongDistance);
   drag(kRow1);
   lift(kRow1);
-  EXPECT_EQ(tappedRows_, (std::vector{1, 1})) << "The finger has returned to its first position.";
+  EXPECT_EQ(tappedRows_, (std::vector{1})) << "The finger has returned to its first position.";
 }
 
 TEST_F(TableViewTest, ReloadedAndHiddenTablesReceiveNoTap) {
@@ -348,12 +348,12 @@ TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
   EXPECT_EQ(tappedRows_, (std::vector{1, 1, 1, 1})) << "Each of the two taps must reach both tables.";
 }
 
-TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
+TEST_F(TableViewTest, ButtonInARowIsClickedByATapButNotByADrag) {
   auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
   auto button = Button::create();
-  button->setSize({100, 50});
-  button->setPosition(50, 25);
+  button->setSize({100, kRowHeight});  // fills the row
+  button->setPosition(50, kRowHeight / 2);
   button->onClick([&](Node*) { ++clicks; });
   view->cell(1)->addChild(button);
 
@@ -456,11 +456,12 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
 
   // During the scrolling, the thumb is lifted, and a third finger taps the button.
   touches.ended(kThumb, kThumbPosition);
+  EXPECT_EQ(clicks, 0) << "The thumb must not click the button.";
   touches.began(kTappingFinger, kTappedPoint);
   touches.ended(kTappingFinger, kTappedPoint);
   run(0.3f);  // the scrolling finger rests, so that the table doesn't glide on
   touches.ended(kScrollingFinger, kScrollEnd);
-  EXPECT_EQ(clicks, 0);
+  EXPECT_EQ(clicks, 0) << "The third finger must not click the button, either.";
   EXPECT_TRUE(tappedRows_.empty()) << "The row below the button must not be tapped, either.";
 
   run(1);
