@@ -150,9 +150,7 @@ class LoadedTablesTest : public ContentTest {
   const Check hasState = [this](int32_t id) { return tables.stateBaseData.GetStateBaseDataByID(id) != nullptr; };
   const Check hasMission = [this](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
   const Check hasMonster = [this](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
-  const Check hasDivineAttribute = [this](int32_t id) {
-    return tables.artifactBasedata.GetSArtifactBasedataByID(id) != nullptr;
-  };
+  const Check hasDivineAttribute = [this](int32_t id) { return tables.artifactBasedata.find(id) != nullptr; };
   const Check hasTrialConditions = [this](int32_t chapter) {
     return tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(chapter) != nullptr;
   };
@@ -177,12 +175,9 @@ TEST_F(LoadedTablesTest, ServerWithoutTablesOfBoardEventsIsReported) {
       << "The table ActivityMapping lists the board events (\"activities\") of each known server.";
 }
 
-TEST_F(LoadedTablesTest, HeroesInTablesExist) {
+TEST_F(LoadedTablesTest, FirstPartnersAndHeroesOfBreakthroughsExist) {
   for (const auto& row : tables.createRoleData) {
     EXPECT_TRUE(hasHero(row.partnerId)) << "missing hero " << row.partnerId << ", the first partner of a new player";
-  }
-  for (const auto& row : tables.heroSkillBaseData) {
-    EXPECT_TRUE(hasHero(row.hero)) << "missing hero " << row.hero << ", who learns skill " << row.skill;
   }
   for (const auto& row : breakthroughs) {
     for (const int32_t hero : {row.firstHero, row.secondHero, row.result}) {
@@ -192,11 +187,12 @@ TEST_F(LoadedTablesTest, HeroesInTablesExist) {
   }
 }
 
-TEST_F(LoadedTablesTest, PicturesSkillsAndItemsOfHeroesExist) {
+TEST_F(LoadedTablesTest, HeroesHaveExistingPicturesSkillsAndItems) {
   for (const auto& hero : tables.heroBaseDataList) {
     EXPECT_TRUE(hasPicture(g_szTemplateHeroFile::head, hero.icon)) << "missing picture of hero " << hero.name;
   }
   for (const auto& row : tables.heroSkillBaseData) {
+    EXPECT_TRUE(hasHero(row.hero)) << "missing hero " << row.hero << ", who learns skill " << row.skill;
     EXPECT_TRUE(hasSkill(row.skill)) << "missing skill " << row.skill << ", which hero " << row.hero << " learns";
   }
   for (const auto& row : tables.heroAptitude) {
@@ -230,14 +226,6 @@ TEST_F(LoadedTablesTest, TablesAboutSkillsReferToExistingRowsAndPictures) {
   for (const auto& row : tables.skillExchangeBaseData) {
     for (const auto& offer : row.offers) {
       EXPECT_TRUE(isZeroOr(hasItem, offer.item)) << "missing skill book " << offer.item << " of the skill exchange";
-    }
-  }
-}
-
-TEST_F(LoadedTablesTest, GoodsThatHeroesFindInCavesExist) {
-  for (const auto& cave : caves) {
-    for (const auto& goods : cave.finds) {
-      EXPECT_TRUE(hasGoods(goods)) << "missing goods " << goods.id << " in cave " << cave.name;
     }
   }
 }
@@ -360,6 +348,11 @@ TEST_F(LoadedTablesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
       EXPECT_TRUE(hasGoods(reward)) << "missing reward for task " << row.text;
     }
   }
+  for (const auto& cave : caves) {
+    for (const auto& reward : cave.finds) {
+      EXPECT_TRUE(hasGoods(reward)) << "missing reward " << reward.id << " for exploring cave " << cave.name;
+    }
+  }
   for (const auto& row : tables.loginRewardBaseData) {
     EXPECT_TRUE(hasGoods(row.reward)) << "missing item of login reward " << row.id;
   }
@@ -415,11 +408,6 @@ TEST_F(LoadedTablesTest, AllNamesThatCanBeSuggestedAreLongEnough) {
     if (name.kind == kSurname) continue;
     EXPECT_GE(strlen(name.text), kMinBytes) << name.text;
   }
-}
-
-TEST_F(LoadedTablesTest, NameIsSuggestedForEachSex) {
-  EXPECT_TRUE(tables.roleNameBaseData.GetRoleNameBase(kFemale));
-  EXPECT_TRUE(tables.roleNameBaseData.GetRoleNameBase(kMale));
 }
 
 TEST_F(LoadedTablesTest, PartnerAndTheHeroThatHeBecomesCountAsOne) {

@@ -234,10 +234,9 @@ TEST_F(LookupTest, EquipmentSetHasAtMostTwelvePieces) {
 }
 
 TEST_F(LookupTest, BonusOfAnEquipmentSetHasAPropertyAndUsuallyAValue) {
-  const std::string pieces = "1,2,3,4", bonusWithValue = "7,100", bonusWithoutValue = "8";  // property, value
+  const std::string pieces = "1,2,3,4", bonus = "7,100", bonusWithoutValue = "8";  // property, value
   constexpr int kTwoPieces = 2, kFourPieces = 4;  // a hero gets the bonus if he wears so many pieces of the set
-  loadTable(tables.equipSuitData,
-            {row(kSet, "寒江", pieces, kTwoPieces, bonusWithValue, kFourPieces, bonusWithoutValue)});
+  loadTable(tables.equipSuitData, {row(kSet, "寒江", pieces, kTwoPieces, bonus, kFourPieces, bonusWithoutValue)});
   const auto& bonuses = tables.equipSuitData.GetEquipSuitData(kSet)->bonuses;
   EXPECT_EQ(bonuses[0].property, 7);
   EXPECT_EQ(bonuses[0].value, 100);

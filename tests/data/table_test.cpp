@@ -87,13 +87,10 @@ std::string sampleRow(const SampleCells& cells) {
 }
 const std::string kBinaryRow = binaryRow(sampleRow({}));
 
-// Returns the beginning of a file: the version 1, the number of rows, the length of the header, and a header of one
-// number. The rows follow it.
-std::string binaryHeader(int32_t rowCount, int32_t headerLength = 1) {
-  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(headerLength) + binaryNumber(77);
-}
+// Returns the contents of a file: the version 1, the number of rows, the length of the header, a header of one number,
+// and the rows.
 std::string binaryTable(int32_t rowCount, const std::string& rows, int32_t headerLength = 1) {
-  return binaryHeader(rowCount, headerLength) + rows;
+  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(headerLength) + binaryNumber(77) + rows;
 }
 
 class TableTest : public test::DataTest {
@@ -107,13 +104,11 @@ class TableTest : public test::DataTest {
 
   // Loads the same row from a text file and from a binary file, and calls `check` for each result.
   void loadFromTextAndBinaryFile(const SampleCells& cells, const std::function<void(const Sample& row)>& check) {
-    const std::string row = sampleRow(cells);
-    folder.write("sample.txt", test::textTable(kSampleColumns, {row}));
-    folder.write("sample.dat", binaryTable(1, binaryRow(row)));
+    folder.write("sample.txt", test::textTable(kSampleColumns, {sampleRow(cells)}));
+    folder.write("sample.dat", binaryTable(1, binaryRow(sampleRow(cells))));
     for (const char* file : {"sample.txt", "sample.dat"}) {
       SCOPED_TRACE(file);
-      ASSERT_TRUE(load(file, table));
-      ASSERT_TRUE(table.find(7));
+      ASSERT_TRUE(load(file, table) && table.find(7));
       check(*table.find(7));
     }
     EXPECT_EQ(table.loadState(), CProperty::Loaded);
@@ -282,7 +277,7 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
 
 TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
   constexpr int32_t kRowCount = 3;
-  const std::string header = binaryHeader(kRowCount), file = header + kBinaryRow + kBinaryRow + kBinaryRow;
+  const std::string header = binaryTable(kRowCount, ""), file = header + kBinaryRow + kBinaryRow + kBinaryRow;
   for (size_t size = 1; size < file.size(); size++) {
     SCOPED_TRACE(std::to_string(size) + " bytes");
     const size_t bytesAfterHeader = size - std::min(size, header.size());

@@ -146,9 +146,7 @@ TEST_F(AtlasTest, SmallPicturesPlainAreasAndTextsAreDrawnInOneCall) {
     const auto sprite = Sprite::create(plainPicture(40, 40, kRed));
     if (i % 2 != 0) sprite->setBlend(Blend::Add);  // the blend mode must not matter
     scene_->addChild(sprite);
-    constexpr uint8_t kOpacity = 100;
-    const auto plainArea = ColorLayer::create({255, 0, 0}, kOpacity, {20, 20});
-    scene_->addChild(plainArea);
+    scene_->addChild(ColorLayer::create({255, 0, 0}, 255, {20, 20}));  // a plain area
     scene_->addChild(Label::create(std::to_string(i)));
   }
   frame();

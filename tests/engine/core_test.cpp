@@ -13,6 +13,7 @@
 
 using namespace engine;
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -123,8 +124,7 @@ TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
     gameFrames = 0;
     float secondsInGame = 0;
     for (int screenFrame = 0; screenFrame < kSeconds * refreshRate; ++screenFrame) {
-      const float secondsAdvanced = director().run(1.0f / static_cast<float>(refreshRate));
-      secondsInGame += secondsAdvanced;
+      secondsInGame += director().run(1.0f / static_cast<float>(refreshRate));  // returns the time passed in the game
     }
     EXPECT_NEAR(gameFrames, kSeconds * kFramesPerSecond, 1) << refreshRate << " Hz";
     EXPECT_NEAR(secondsInGame, kSeconds, 0.02f) << refreshRate << " Hz";
@@ -154,40 +154,30 @@ TEST_F(TimeTest, StoppedGameContinuesWithASingleFrame) {
 }
 
 TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
-  using Callback = std::function<void()>;
-  const struct {
-    const char* name;
-    void (*letEngineCall)(Node* node, const Callback& callback);
-  } cases[] = {
-      {"timer", [](Node* node, const Callback& callback) { node->schedule("timer", [=](float) { callback(); }); }},
-      {"update",
-       [](Node* node, const Callback& callback) {
-         constexpr int kPriority = 0;
-         director().scheduler().scheduleUpdate(node, kPriority, [=](float) { callback(); });
-       }},
-      {"notification",
-       [](Node* node, const Callback& callback) {
-         director().notifications().add(node, "news", [=](Object*) { callback(); });
-         director().notifications().post("news");
-       }},
-      {"first step of an action",
-       [](Node* node, const Callback& callback) { node->run(act::sequence(act::call(callback), act::delay(1))); }},
-  };
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.name);
-    const int objectsBefore = Object::livingCount();
+  const int objectsBefore = Object::livingCount();
+  const auto addNode = [this] {
     scene_->addChild(Node::create());
-    Node* node = scene_->children().back().get();
-    bool isCalled = false;
-    c.letEngineCall(node, [&isCalled, node] {
-      isCalled = true;
+    return scene_->children().back().get();
+  };
+  std::vector<std::string> calls;
+  // Returns a callback that removes this node.
+  const auto removing = [&calls](Node* node, const char* callback) {
+    return [&calls, node, callback](auto&&...) {
+      calls.emplace_back(callback);
       node->removeFromParent();
       node->setPosition(1, 1);  // the node must exist until the callback returns
-    });
-    run(0.1f);
-    EXPECT_TRUE(isCalled);
-    EXPECT_EQ(Object::livingCount(), objectsBefore) << "The node must be deleted.";
-  }
+    };
+  };
+  Node *timed = addNode(), *updated = addNode(), *acting = addNode(), *notified = addNode();
+  timed->schedule("timer", removing(timed, "timer"));
+  director().scheduler().scheduleUpdate(updated, /*priority=*/0, removing(updated, "update"));
+  const std::function<void()> removeActing = removing(acting, "action");
+  acting->run(act::sequence(act::call(removeActing), act::delay(1)));
+  director().notifications().add(notified, "news", removing(notified, "notification"));
+  director().notifications().post("news");
+  run(0.1f);
+  EXPECT_THAT(calls, UnorderedElementsAre("timer", "update", "action", "notification"));
+  EXPECT_EQ(Object::livingCount(), objectsBefore) << "All four nodes must be deleted.";
 }
 
 TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {

@@ -35,8 +35,8 @@ class FiguresTest : public StageTest {
     files::setPathHook({});
     StageTest::TearDown();
   }
-  void installFigure(const std::string& elements) {
-    files::write(folder_ / "figure.xml", "<skeleton>" + elements + "</skeleton>");
+  void installFigure(const std::string& xml) {
+    files::write(folder_ / "figure.xml", "<skeleton>" + xml + "</skeleton>");
   }
   // Returns null if the elements are invalid.
   Ref<Skeleton> makeFigure(const std::string& elements) {

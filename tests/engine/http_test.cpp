@@ -30,9 +30,7 @@ Response sendAndWait(Request request, std::chrono::seconds timeLimit = std::chro
   return received->value_or(Response{});
 }
 
-HttpServer::Reply replyUnlessSilent(const HttpServer::Request& request) {
-  return {.silent = request.path == "/silent"};
-}
+HttpServer::Reply reply(const HttpServer::Request& request) { return {.silent = request.path == "/silent"}; }
 
 // Waits until the server has received so many requests.
 void awaitRequests(const HttpServer& server, size_t count) {
@@ -77,11 +75,6 @@ TEST(Http, RequestsToLocalServersUseNoProxy) {
 }
 
 TEST(Http, FailedRequestsReportAnError) {
-  std::string urlOfStoppedServer;
-  {
-    const HttpServer stoppedServer([](const auto&) { return HttpServer::Reply{}; });
-    urlOfStoppedServer = stoppedServer.url();
-  }
   constexpr size_t kBodySize = 1000;
   const HttpServer server([](const HttpServer::Request& request) -> HttpServer::Reply {
     const std::string body(kBodySize, 'x');
@@ -92,7 +85,7 @@ TEST(Http, FailedRequestsReportAnError) {
   });
 
   const std::pair<const char*, Request> cases[] = {
-      {"stopped server", {.url = urlOfStoppedServer}},
+      {"port without a server", {.url = "http://127.0.0.1:1"}},
       {"interrupted reply", {.url = server.url("/interrupted")}},
       {"no reply", {.url = server.url("/silent"), .timeout = 0.05}},
       {"body above the limit", {.url = server.url(), .maxBodySize = kBodySize - 1}},
@@ -139,7 +132,7 @@ TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
 }
 
 TEST(Http, HandlersOfCancelledRequestsAreDestroyedAndNotCalled) {
-  const HttpServer server(replyUnlessSilent);
+  const HttpServer server(reply);
   const auto capturedObject = std::make_shared<int>();
   bool isHandlerCalled = false;
   for (const char* path : {"/answered", "/silent"}) {
@@ -154,7 +147,7 @@ TEST(Http, HandlersOfCancelledRequestsAreDestroyedAndNotCalled) {
 }
 
 TEST(Http, CancelledTransfersMakeRoomForNewOnes) {
-  const HttpServer server(replyUnlessSilent);
+  const HttpServer server(reply);
   for (size_t i = 0; i < kMaxTransfers; ++i) {
     engine::http::send({.url = server.url("/silent")});
   }

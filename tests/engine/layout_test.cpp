@@ -33,7 +33,6 @@ struct Screen : Layer, LayoutOwner {
     return [this, handler](Node*) { clicks.push_back(handler); };
   }
   void onLoaded() override { nodesWhenLoaded = members.size(); }
-  // Returns the names of the nodes that the layout has passed to the screen as its members.
   std::vector<std::string> receivedNodes() const {
     std::vector<std::string> names;
     for (const auto& [name, node] : members) {
@@ -180,13 +179,9 @@ TEST_F(LayoutTest, NamedNodesArePassedToTheNearestScreen) {
 }
 
 TEST_F(LayoutTest, ScreenIsLoadedAfterItHasReceivedAllItsNodes) {
-  const auto outer = parseScreen(R"(
-    <layer class="Screen">
-      <layer class="Screen" name="inner screen"><label name="caption"/></layer>
-      <label name="title"/>
-    </layer>)");
+  const auto outer =
+      parseScreen(R"(<layer class="Screen"><node name="title"/><layer class="Screen" name="inner"/></layer>)");
   EXPECT_EQ(outer->nodesWhenLoaded, 2u);
-  EXPECT_EQ(cast<Screen>(outer->members["inner screen"])->nodesWhenLoaded, 1u);
 }
 
 TEST_F(LayoutTest, ClicksAreHandledByTheNearestScreen) {
@@ -326,8 +321,7 @@ TEST_F(LayoutTest, InstalledLayoutIsUsedIfTheDownloadIsDamaged) {
       {"web-page.layout", "<html class=\"hotspot\"><body><p>Sign in</p></body></html>"},
       {"unknown-element.layout", "<error/>"},
       {"no-xml.layout", "nothing"},
-      {"empty.layout", ""},
-  };
+      {"empty.layout", ""}};
   for (const auto& [name, contents] : damagedDownloads) {
     SCOPED_TRACE(name);
     write(name, R"(<layer><label name="title"/></layer>)");

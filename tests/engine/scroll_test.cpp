@@ -193,6 +193,15 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
   }
   void tableCellTouched(TableView*, TableCell* cell) override { tappedRows_.push_back(cell->index()); }
 
+  // Adds a button to the middle of a row. Each click on it increases `clicks_`.
+  void addButton(TableCell& row, Size size) {
+    const auto button = Button::create();
+    button->setSize(size);
+    button->setPosition(row.size().width / 2, row.size().height / 2);
+    button->onClick([this](Node*) { ++clicks_; });
+    row.addChild(button);
+  }
+
   // Returns the indices of the rows for which the table has a cell now.
   static std::vector<int> existingCells(const TableView& view) {
     constexpr int kMoreThanAllRows = 200;
@@ -211,7 +220,7 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
   static constexpr float kRowHeight = 50, kCellWidth = 50;
   static constexpr Point kRow1{50, 125};  // middle of row 1 while the table shows its top
 
-  int rowCount_ = 100, createdCells_ = 0;
+  int rowCount_ = 100, createdCells_ = 0, clicks_ = 0;
   std::vector<int> tappedRows_;
 };
 
@@ -350,15 +359,10 @@ TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
 
 TEST_F(TableViewTest, ButtonInARowIsClickedByATapButNotByADrag) {
   auto view = makeTable(TableView::Order::TopDown);
-  int clicks = 0;
-  auto button = Button::create();
-  button->setSize({100, kRowHeight});  // fills the row
-  button->setPosition(50, kRowHeight / 2);
-  button->onClick([&](Node*) { ++clicks; });
-  view->cell(1)->addChild(button);
-
+  const Size sizeOfRow{100, kRowHeight};
+  addButton(*view->cell(1), sizeOfRow);
   tap(kRow1);
-  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(clicks_, 1);
   EXPECT_EQ(tappedRows_.size(), 0u) << "A click on a button must not tap the row.";
 
   constexpr float kDistance = 20;
@@ -367,7 +371,7 @@ TEST_F(TableViewTest, ButtonInARowIsClickedByATapButNotByADrag) {
     drag(kRow1 + Point{0, distance});
   }
   lift(kRow1 + Point{0, kDistance});
-  EXPECT_EQ(clicks, 1) << "The drag must not count as a second click.";
+  EXPECT_EQ(clicks_, 1) << "The drag must not count as a second click.";
 }
 
 TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
@@ -439,11 +443,7 @@ TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
 
 TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   auto view = makeTable(TableView::Order::TopDown);
-  int clicks = 0;
-  const auto button = Button::create();
-  button->setSize({1000, 1000});  // covers the whole table, even when it scrolls
-  button->onClick([&](Node*) { ++clicks; });
-  view->cell(1)->addChild(button);  // any visible row would do
+  addButton(*view->cell(1), {1000, 1000});  // covers the whole table, even when it scrolls
   auto& touches = director().touches();
 
   // A thumb already rests on the button when another finger begins to scroll.
@@ -456,17 +456,17 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
 
   // During the scrolling, the thumb is lifted, and a third finger taps the button.
   touches.ended(kThumb, kThumbPosition);
-  EXPECT_EQ(clicks, 0) << "The thumb must not click the button.";
+  EXPECT_EQ(clicks_, 0) << "The thumb must not click the button.";
   touches.began(kTappingFinger, kTappedPoint);
   touches.ended(kTappingFinger, kTappedPoint);
   run(0.3f);  // the scrolling finger rests, so that the table doesn't glide on
   touches.ended(kScrollingFinger, kScrollEnd);
-  EXPECT_EQ(clicks, 0) << "The third finger must not click the button, either.";
+  EXPECT_EQ(clicks_, 0) << "The third finger must not click the button, either.";
   EXPECT_TRUE(tappedRows_.empty()) << "The row below the button must not be tapped, either.";
 
   run(1);
   tap(kScrollStart);
-  EXPECT_EQ(clicks, 1) << "The button must work again after the scrolling.";
+  EXPECT_EQ(clicks_, 1) << "The button must work again after the scrolling.";
 }
 
 // Some tables of the game stop only at the beginning of a cell.

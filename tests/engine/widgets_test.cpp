@@ -66,7 +66,7 @@ class WidgetsTest : public StageTest {
     }
   }
 
-  static constexpr Size kSizeOfPlate{40, 20};  // size of "plate.png"
+  static constexpr Size kPlateSize{40, 20};  // size of "plate.png"
   TemporaryFolder folder_;
   std::vector<std::string> clickedItems_;
 };
@@ -77,7 +77,7 @@ using CheckBoxTest = WidgetsTest;
 using EditBoxTest = WidgetsTest;
 using TextFieldTest = WidgetsTest;
 
-// A button covers another one. It is in a window, which hides everything outside of itself.
+// The upper button covers the lower one. It is inside a window, which hides everything outside of itself.
 TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
   const struct {
     const char* description;
@@ -188,9 +188,7 @@ TEST_F(ButtonTest, PressedButtonCanHaveItsOwnTitleColour) {
   EXPECT_EQ(button->titleLabel()->color(), kWhite);
 }
 
-TEST_F(ButtonTest, NewButtonHasTheSizeOfItsPicture) {
-  EXPECT_EQ(Button::create("Claim", "plate.png")->size(), kSizeOfPlate);
-}
+TEST_F(ButtonTest, ButtonHasTheSizeOfItsPicture) { EXPECT_EQ(Button::create("", "plate.png")->size(), kPlateSize); }
 
 TEST_F(ButtonTest, TitleKeepsItsDistanceFromTheMiddle) {
   const auto button = Button::create("Claim", "plate.png");

@@ -60,7 +60,7 @@ class ExcelParserTest : public test::ResourceTest {
     return ExcelParser::Get(name);
   }
   // Loads a table that consists of one row. The first column contains the keys.
-  const ExcelParser* loadRow(const std::string& tableName, const std::vector<Cell>& cells) {
+  const ExcelParser* loadTableWithRow(const std::string& tableName, const std::vector<Cell>& cells) {
     Columns columns;
     std::string row;
     for (const Cell& cell : cells) {
@@ -72,14 +72,15 @@ class ExcelParserTest : public test::ResourceTest {
   }
 };
 
-TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
-  const auto* table = loadRow(
-      "types", {byteCell("id", 255), shortCell("level", -1), intCell("price", -70000), textCell("name", "Sword"),
+TEST_F(ExcelParserTest, CellsAreFoundByColumnNameAndHaveValuesOfTheirType) {
+  constexpr int kId = 255;
+  const auto* table = loadTableWithRow(
+      "types", {byteCell("id", kId), shortCell("level", -1), intCell("price", -70000), textCell("name", "Sword"),
                 trueCell("open"), floatCell("rate", 1.5f), textCell("name", "Sabre")});
   ASSERT_TRUE(table);
-  const ExcelRow* row = table->FindByKeyInt(255);
+  const ExcelRow* row = table->FindByKeyInt(kId);
   ASSERT_TRUE(row);
-  EXPECT_EQ(row->QueryInt("id"), 255);
+  EXPECT_EQ(row->QueryInt("id"), kId);
   EXPECT_EQ(row->QueryInt("level"), -1);
   EXPECT_EQ(row->QueryInt("price"), -70000);
   EXPECT_EQ(row->QueryString("name"), "Sword") << "The first of two columns with the same name counts.";
@@ -90,7 +91,7 @@ TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
 }
 
 TEST_F(ExcelParserTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) {
-  const auto* table = loadRow("defaults", {byteCell("id", 1), intCell("price", 5), trueCell("open")});
+  const auto* table = loadTableWithRow("defaults", {byteCell("id", 1), intCell("price", 5), trueCell("open")});
   ASSERT_TRUE(table);
   const ExcelRow* row = table->GetRow(0);
   ASSERT_TRUE(row);
@@ -129,10 +130,11 @@ TEST_F(ExcelParserTest, OnlyExistingRowsAreFound) {
 
 TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
   const auto row = [](int id, int length, const std::string& letters) { return int32(id) + int32(length) + letters; };
-  const std::string intactPart = header(0, {{"id", Int}, {"name", String}}) + row(1, 3, "one");
+  constexpr int kKeyColumn = 0;
+  const std::string intactPart = header(kKeyColumn, {{"id", Int}, {"name", String}}) + row(1, 3, "one");
   const std::pair<const char*, std::string> cases[] = {
       {"incompleteText", row(2, 3, "tw")},
-      {"incompleteNumber", "\x02"},
+      {"incompleteNumber", int32(2).substr(0, 3)},  // only three of its four bytes
       {"negativeLength", row(2, -1, "two")},
       {"hugeLength", row(2, INT32_MAX, "two")},
   };
