@@ -28,8 +28,8 @@ class LookupTest : public test::DataTest {
   // Returns the row of a map on which heroes can use the listed trade skills.
   static std::string tradeMap(int id, const std::string& skills) { return row(id, "name", 60, 0, skills); }
 
-  // Returns the row of a shop whose goods the player can refresh three times a day, each time for this price.
-  static std::string threeRefreshes(int shop, int price) { return row(0, shop, 1, 3, 0, price); }
+  // Returns the row of a shop whose goods the player can replace three times a day, each time for this price.
+  static std::string threeReplacements(int shop, int price) { return row(0, shop, 1, 3, 0, price); }
 
   static constexpr int kEscorts = 1;  // a trade skill
   static constexpr int kSet = 4;      // an equipment set
@@ -73,14 +73,14 @@ TEST_F(LookupTest, PriceOfReplacingSkillsDependsOnEarlierReplacementsAndKeptSkil
   EXPECT_THAT(reportedErrors(), ElementsAre("CRefreshSkillCost::GetSRefreshSkillCost[6,4] failed"));
 }
 
-// A player can pay a shop to refresh its goods, which replaces all of them by others.
-TEST_F(LookupTest, EachShopHasAPriceForItsThreeDailyRefreshes) {
+// A player can pay a shop to replace all its goods by others. Names in the code call this a refresh.
+TEST_F(LookupTest, EachShopHasAPriceForItsThreeDailyReplacements) {
   constexpr int kMall = 1, kArenaShop = 2, kOtherShop = 3;
   loadTable(tables.refreshCostByCount,
-            {threeRefreshes(kMall, 10), threeRefreshes(kArenaShop, 20), threeRefreshes(kOtherShop, 30)});
-  constexpr int kThirdRefresh = 3, kFourthRefresh = 4;
-  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kArenaShop, kThirdRefresh), 20);
-  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, kFourthRefresh), 0);
+            {threeReplacements(kMall, 10), threeReplacements(kArenaShop, 20), threeReplacements(kOtherShop, 30)});
+  constexpr int kThirdReplacement = 3, kFourthReplacement = 4;
+  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kArenaShop, kThirdReplacement), 20);
+  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, kFourthReplacement), 0);
 }
 
 TEST_F(LookupTest, PriceOfSpecialTrainingDependsOnThePlayersLevel) {

@@ -47,17 +47,16 @@ Table<Sample>::Layout sampleLayout() {
           .key = &Sample::id};
 }
 
-// Returns the offsets of the fields that a table's columns set. Omits the columns that are skipped, and those from
-// whose text a function sets any number of fields.
-std::vector<uint32_t> fieldOffsets(const TableFile& table) {
-  std::vector<uint32_t> offsets;
-  for (const Column& column : table.format().columns) {
+// Returns whether two columns of a table set the same field. Ignores the columns that are skipped, and those from whose
+// text a function sets any number of fields.
+bool setsAFieldTwice(const TableFile& table) {
+  std::set<uint32_t> offsets;
+  return std::ranges::any_of(table.format().columns, [&](const Column& column) {
     using Kind = Column::Kind;
     const bool setsOneField =
         column.kind != Kind::UnreadNumber && column.kind != Kind::UnreadText && column.kind != Kind::Parsed;
-    if (setsOneField) offsets.push_back(column.offset);
-  }
-  return offsets;
+    return setsOneField && !offsets.insert(column.offset).second;
+  });
 }
 
 // --- Contents of files ---
@@ -403,17 +402,14 @@ TEST_F(TableTest, MissingFileEmptiesTheTableButItsOldRowsStayValid) {
 
 // The code of each table states how many columns its file has. It also lists these columns, and the field of a row that
 // each of them sets.
-TEST_F(TableTest, EachTableListsAllItsColumnsWithDifferentFields) {
+TEST_F(TableTest, EachTableListsAllItsColumnsAndNoFieldTwice) {
   CGameDataManager tables;
   for (const auto& file : tables.files()) {
     const auto* table = dynamic_cast<const TableFile*>(&file.table);
     if (!table) continue;  // a file without columns, such as the help texts
 
-    const size_t listedColumns = table->format().columns.size(), statedColumns = table->format().columnCount;
-    EXPECT_EQ(listedColumns, statedColumns) << file.name;
-    const std::vector<uint32_t> fields = fieldOffsets(*table);
-    const std::set<uint32_t> differentFields(fields.begin(), fields.end());
-    EXPECT_EQ(differentFields.size(), fields.size()) << "Two columns of " << file.name << " set the same field.";
+    EXPECT_EQ(table->format().columns.size(), table->format().columnCount) << file.name;
+    EXPECT_FALSE(setsAFieldTwice(*table)) << file.name;
   }
 }
 

@@ -132,8 +132,7 @@ TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
   constexpr int kAtlasHeight = 2048, kWhiteArea = 8, kBorders = 2;  // rows of pixels
   constexpr int kTallestThatFits = kAtlasHeight - kWhiteArea - kBorders;
   for (int height = kTallestThatFits; height <= kTallestThatFits + kWhiteArea; ++height) {
-    constexpr int kWidth = 20;
-    scene_->addChild(Sprite::create(plainPicture(kWidth, height, kGreen)));
+    scene_->addChild(Sprite::create(plainPicture(/*width=*/20, height, kGreen)));
     scene_->addChild(ColorLayer::create({255, 0, 0}));
     frame();
     EXPECT_EQ(colorInTheMiddleOfTheScreen(), kRed) << "with a picture of " << height << " pixels";

@@ -35,12 +35,9 @@ class FiguresTest : public StageTest {
     files::setPathHook({});
     StageTest::TearDown();
   }
-  void installFigure(const std::string& xml) {
-    files::write(folder_ / "figure.xml", "<skeleton>" + xml + "</skeleton>");
-  }
   // Returns null if the elements are invalid.
   Ref<Skeleton> makeFigure(const std::string& elements) {
-    installFigure(elements);
+    files::write(folder_ / "figure.xml", "<skeleton>" + elements + "</skeleton>");
     return Skeleton::create("figure.xml", "atlas.plist");
   }
   // Adds a fighter with a body and an arm to the scene. The arm is 5 points to the right of the body. Both have a
@@ -94,8 +91,7 @@ TEST_F(FiguresTest, FigureBoxSurroundsAllPictures) {
   fighter->play("bend down");  // moves the arm below the body
   run(2);
   EXPECT_NEAR(fighter->figureBox().bottom(), fighter->bonePosition("arm").y - kHalfPicture, 0.01f);
-  EXPECT_NEAR(fighter->figureBox().size.width, 2 * kHalfPicture, 0.01f)
-      << "The arm is straight below the body, so the box must be as wide as one picture.";
+  EXPECT_NEAR(fighter->figureBox().size.width, 2 * kHalfPicture, 0.01f) << "One picture is straight below the other.";
 }
 
 TEST_F(FiguresTest, UnknownAnimationShowsTheFirstPose) {
@@ -189,7 +185,7 @@ TEST_F(FiguresTest, EachMissingFileCausesOneLogLine) {
 }
 
 TEST_F(FiguresTest, InstalledFiguresAndPicturesReplaceDamagedDownloads) {
-  installFigure(kFighter);  // as "figure.xml"
+  files::write(folder_ / "figure.xml", std::string("<skeleton>") + kFighter + "</skeleton>");
   addDamagedDownloads({"atlas.plist", "figure.xml", "white.png"});
   EXPECT_TRUE(Sprite::create("white.png"));
   EXPECT_TRUE(Skeleton::create("figure.xml", "atlas.plist"));

@@ -134,16 +134,14 @@ TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
 TEST(Http, HandlersOfCancelledRequestsAreDestroyedAndNotCalled) {
   const HttpServer server(reply);
   const auto capturedObject = std::make_shared<int>();
-  bool isHandlerCalled = false;
   for (const char* path : {"/answered", "/silent"}) {
-    engine::http::send({.url = server.url(path),
-                        .done = [capturedObject, &isHandlerCalled](const Response&) { isHandlerCalled = true; }});
+    const auto handler = [capturedObject](const Response&) { ADD_FAILURE() << "This handler must not be called."; };
+    engine::http::send({.url = server.url(path), .done = handler});
   }
   awaitRequests(server, 2);
   engine::http::cancelAll();
   EXPECT_EQ(capturedObject.use_count(), 1) << "The handlers must be destroyed.";
   sendAndWait({.url = server.url("/next")});  // runs the main loop, which calls the handlers of replies
-  EXPECT_FALSE(isHandlerCalled);
 }
 
 TEST(Http, CancelledTransfersMakeRoomForNewOnes) {

@@ -30,7 +30,7 @@ class ScrollViewTest : public StageTest {
   };
   // Presses a finger on the list, and moves it. Returns the last location of the finger, which isn't lifted.
   static Point pressAndDrag(const Movement& movement) {
-    constexpr Point kStart{100, 150};
+    constexpr Point kStart{75, 150};
     Point finger = kStart;
     press(finger);
     for (int i = 1; i <= movement.frames; ++i) {
@@ -193,11 +193,11 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
   }
   void tableCellTouched(TableView*, TableCell* cell) override { tappedRows_.push_back(cell->index()); }
 
-  // Adds a button to the middle of a row. Each click on it increases `clicks_`.
-  void addButton(TableCell& row, Size size) {
+  // Adds a button to a row, usually to its middle. Each click on the button increases `clicks_`.
+  void addButton(TableCell& row, Size size, Point position = {50, kRowHeight / 2}) {
     const auto button = Button::create();
     button->setSize(size);
-    button->setPosition(row.size().width / 2, row.size().height / 2);
+    button->setPosition(position);
     button->onClick([this](Node*) { ++clicks_; });
     row.addChild(button);
   }
@@ -290,12 +290,7 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
 
 TEST_F(TableViewTest, ReloadDoesNotInterruptAGlide) {
   auto view = makeTable(TableView::Order::TopDown);
-  press({50, 50});
-  for (float y = 50; y <= 170; y += 20) {
-    drag({50, y});
-    frame();
-  }
-  lift({50, 170});
+  lift(pressAndDrag({.up = 120, .frames = 6}));
   const float distanceWhenLifted = distanceFromTop(*view);
   view->reloadKeepingPlace();
   EXPECT_EQ(distanceFromTop(*view), distanceWhenLifted);
@@ -376,36 +371,26 @@ TEST_F(TableViewTest, ButtonInARowIsClickedByATapButNotByADrag) {
 
 TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
   auto view = makeTable(TableView::Order::TopDown);
-  int clicks = 0;
   // Adds a button to each visible cell that has none. The table creates new cells while it scrolls.
   const auto addButtons = [&] {
     for (int i = 0; i < rowCount_; ++i) {
       if (!view->cell(i) || !view->cell(i)->children().empty()) continue;
-      const auto button = Button::create();
-      button->setSize({50, 50});
-      button->setPosition(25, 25);
-      button->onClick([&](Node*) { ++clicks; });
-      view->cell(i)->addChild(button);
+      addButton(*view->cell(i), {50, 50}, {25, 25});
     }
   };
   // Moves a finger quickly by this distance, and lifts it while the table is still moving. A positive distance is
   // upwards.
   const auto flick = [&](float distance) {
-    press({75, 100});
-    for (int i = 1; i <= 5; ++i) {
-      drag({75, 100 + distance * static_cast<float>(i) / 5});
-      frame();
-    }
-    lift({75, 100 + distance});
+    lift(pressAndDrag({.up = distance, .frames = 5}));
     run(0.1f);
     addButtons();
   };
   // Taps a point, and returns how many buttons were clicked and rows tapped.
   const auto countTaps = [&](Point point) {
-    clicks = 0;
+    clicks_ = 0;
     tappedRows_.clear();
     tap(point);
-    return clicks + static_cast<int>(tappedRows_.size());
+    return clicks_ + static_cast<int>(tappedRows_.size());
   };
   constexpr Point kButton{25, 110}, kBesideButton{75, 110};
   for (const Point point : {kButton, kBesideButton}) {

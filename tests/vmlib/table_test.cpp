@@ -30,7 +30,7 @@ std::string text(const std::string& value) { return number(value.size(), 4) + va
 
 // Returns the beginning of a file. The rows follow it. `keyColumn` is the index of the column that contains the keys.
 using Columns = std::vector<std::pair<std::string, Type>>;
-constexpr int kKnownVersion = 1;
+constexpr int kKeyColumn = 0, kKnownVersion = 1;
 std::string header(int keyColumn, const Columns& columns, int version = kKnownVersion) {
   std::string bytes = int32(version) + int16(static_cast<int>(columns.size())) + int16(keyColumn);
   for (const auto& [name, type] : columns) {
@@ -67,7 +67,6 @@ class ExcelParserTest : public test::ResourceTest {
       columns.emplace_back(cell.column, cell.type);
       row += cell.bytes;
     }
-    constexpr int kKeyColumn = 0;
     return writeAndLoad(tableName, header(kKeyColumn, columns) + row);
   }
 };
@@ -105,7 +104,6 @@ TEST_F(ExcelParserTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) 
 }
 
 TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
-  constexpr int kKeyColumn = 0;
   const auto cells = [](const char* key, int index) { return text(key) + int8(index); };
   const std::string rows = cells("same", 0) + cells("other", 1) + cells("same", 2) + cells("same", 3);
   const auto* table = writeAndLoad("sameKey", header(kKeyColumn, {{"key", String}, {"index", Byte}}) + rows);
@@ -118,7 +116,6 @@ TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
 }
 
 TEST_F(ExcelParserTest, OnlyExistingRowsAreFound) {
-  constexpr int kKeyColumn = 0;
   const auto* table = writeAndLoad("twoRows", header(kKeyColumn, {{"key", String}}) + text("first") + text("second"));
   ASSERT_TRUE(table);
   EXPECT_EQ(table->GetRow(1)->QueryString("key"), "second");
@@ -130,7 +127,6 @@ TEST_F(ExcelParserTest, OnlyExistingRowsAreFound) {
 
 TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
   const auto row = [](int id, int length, const std::string& letters) { return int32(id) + int32(length) + letters; };
-  constexpr int kKeyColumn = 0;
   const std::string intactPart = header(kKeyColumn, {{"id", Int}, {"name", String}}) + row(1, 3, "one");
   const std::pair<const char*, std::string> cases[] = {
       {"incompleteText", row(2, 3, "tw")},
@@ -167,7 +163,7 @@ TEST_F(ExcelParserTest, TablesWithoutAValidKeyColumnAreEmpty) {
 }
 
 TEST_F(ExcelParserTest, FileIsReadAgainUntilItCanBeLoaded) {
-  constexpr int kKeyColumn = 0, kUnknownVersion = 2;
+  constexpr int kUnknownVersion = 2;
   EXPECT_FALSE(ExcelParser::Get("late")) << "The file doesn't exist yet.";
   EXPECT_FALSE(writeAndLoad("late", header(kKeyColumn, {{"id", Int}}, kUnknownVersion)));
 

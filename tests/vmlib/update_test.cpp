@@ -164,7 +164,7 @@ TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
   EXPECT_EQ(startGame({.folder = version(5), .package = version(5)}), "version 5 was kept");
 }
 
-TEST_F(ResUpdateTest, ListWithoutAVersionCountsAsOlderThanAnyOther) {
+TEST_F(ResUpdateTest, ListWithoutAValidVersionCountsAsOlder) {
   const std::string empty, misspelled = "ver:9\n";  // the right spelling is "Ver:9"
   EXPECT_EQ(startGame({.folder = empty, .package = version(0)}), "version 0 was unpacked");
   EXPECT_EQ(startGame({.folder = misspelled, .package = version(1)}), "version 1 was unpacked");
@@ -425,10 +425,10 @@ TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
 
 TEST_F(ResUpdateTest, FilesWithForbiddenPathsAreNotRequestedAndAreIgnoredIfTheyArrive) {
   const std::string outsideTheFolder = inRevision(1, {"../a", "/etc/a", "ui/../../a"});
-  const std::string withoutAName = inRevision(1, {"ui//a", ".", "ui/", ""}), withATab = inRevision(1, {"a\tb"});
+  const std::string invalidNames = inRevision(1, {"ui//a", "ui/", "", ".", "a\tb"});  // empty, a dot, or with a tab
   // The updater's own list is the file "res". It must not be replaced, not even by a folder.
   const std::string replacingTheList = inRevision(1, {"res", "res/a"});
-  startUpdate(version(2) + outsideTheFolder + withoutAName + withATab + replacingTheList + inRevision(1, {"..a"}),
+  startUpdate(version(2) + outsideTheFolder + invalidNames + replacingTheList + inRevision(1, {"..a"}),
               {.expectedDownloads = 1});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name.";
   update.completeDownload("../a", bytes("not requested"));
