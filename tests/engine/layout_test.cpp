@@ -179,9 +179,10 @@ TEST_F(LayoutTest, NamedNodesArePassedToTheNearestScreen) {
 }
 
 TEST_F(LayoutTest, ScreenIsLoadedAfterItHasReceivedAllItsNodes) {
-  const auto outer =
-      parseScreen(R"(<layer class="Screen"><node name="title"/><layer class="Screen" name="inner"/></layer>)");
+  const auto outer = parseScreen(R"(<layer class="Screen"><label name="title"/>
+                                      <layer class="Screen" name="inner"><label name="caption"/></layer></layer>)");
   EXPECT_EQ(outer->nodesWhenLoaded, 2u);
+  EXPECT_EQ(cast<Screen>(outer->members["inner"])->nodesWhenLoaded, 1u);
 }
 
 TEST_F(LayoutTest, ClicksAreHandledByTheNearestScreen) {

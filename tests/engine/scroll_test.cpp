@@ -354,8 +354,7 @@ TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
 
 TEST_F(TableViewTest, ButtonInARowIsClickedByATapButNotByADrag) {
   auto view = makeTable(TableView::Order::TopDown);
-  const Size sizeOfRow{100, kRowHeight};
-  addButton(*view->cell(1), sizeOfRow);
+  addButton(*view->cell(1), {100, kRowHeight});  // fills the row
   tap(kRow1);
   EXPECT_EQ(clicks_, 1);
   EXPECT_EQ(tappedRows_.size(), 0u) << "A click on a button must not tap the row.";
