@@ -141,6 +141,7 @@ class LoadedTablesTest : public ContentTest {
   const CSkillTanSuoData& caves = tables.skillTanSuoData;
   const CBaoshiHechengBaseData& gemMerges = tables.baoshiHechengBaseData;
   const CEquipJinjieBaseData& rankUps = tables.equipJinjieBaseData;
+  const HeartDemonsBattleData& bossesOfTrials = tables.heartDemonsBattleData;
 
   const Check hasHero = [this](int32_t id) { return tables.heroBaseDataList.GetHeroBaseByID(id) != nullptr; };
   const Check hasItem = [this](int32_t id) { return tables.itemBaseDataList.GetItemBaseByID(id) != nullptr; };
@@ -149,6 +150,7 @@ class LoadedTablesTest : public ContentTest {
   const Check hasState = [this](int32_t id) { return tables.stateBaseData.GetStateBaseDataByID(id) != nullptr; };
   const Check hasMission = [this](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
   const Check hasMonster = [this](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
+  const Check hasDivineAttribute = [this](int32_t id) { return tables.artifactBasedata.find(id) != nullptr; };
   const Check hasTrialConditions = [this](int32_t chapter) {
     return tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(chapter) != nullptr;
   };
@@ -169,40 +171,44 @@ TEST_F(LoadedTablesTest, ServerWithoutTablesOfBoardEventsIsReported) {
   constexpr int32_t kUnknownServer = 77;
   tables.RefreshActivityData(kUnknownServer, kAsTextFiles);
   EXPECT_THAT(reportedErrors(),
-              ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
+              ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"))
+      << "The table ActivityMapping lists the board events (\"activities\") of each known server.";
 }
 
-TEST_F(LoadedTablesTest, TablesAboutHeroesReferToExistingRowsAndPictures) {
-  for (const auto& row : tables.heroBaseDataList) {
-    EXPECT_TRUE(hasPicture(g_szTemplateHeroFile::head, row.icon)) << "hero " << row.name;
-  }
-  for (const auto& row : tables.heroAptitude) {
-    EXPECT_TRUE(isZeroOr(hasItem, row.item)) << "item that feeds a hero's spirit at level " << row.spiritLevel;
-  }
+TEST_F(LoadedTablesTest, FirstPartnersAndHeroesOfBreakthroughsExist) {
   for (const auto& row : tables.createRoleData) {
-    EXPECT_TRUE(hasHero(row.partnerId)) << "first partner in row " << row.id;
-  }
-
-  for (const auto& row : tables.heroSkillBaseData) {
-    EXPECT_TRUE(hasHero(row.hero)) << "hero in row " << row.id;
-    EXPECT_TRUE(hasSkill(row.skill)) << "skill in row " << row.id;
+    EXPECT_TRUE(hasHero(row.partnerId)) << "missing hero " << row.partnerId << ", the first partner of a new player";
   }
   for (const auto& row : breakthroughs) {
     for (const int32_t hero : {row.firstHero, row.secondHero, row.result}) {
-      EXPECT_TRUE(hasHero(hero)) << "hero " << hero << " in the breakthrough that turns two heroes into " << row.result;
+      EXPECT_TRUE(hasHero(hero)) << "missing hero " << hero << " in the breakthrough that turns two heroes into "
+                                 << row.result;
     }
+  }
+}
+
+TEST_F(LoadedTablesTest, HeroesHaveExistingPicturesSkillsAndItems) {
+  for (const auto& hero : tables.heroBaseDataList) {
+    EXPECT_TRUE(hasPicture(g_szTemplateHeroFile::head, hero.icon)) << "missing picture of hero " << hero.name;
+  }
+  for (const auto& row : tables.heroSkillBaseData) {
+    EXPECT_TRUE(hasHero(row.hero)) << "missing hero " << row.hero << ", who learns skill " << row.skill;
+    EXPECT_TRUE(hasSkill(row.skill)) << "missing skill " << row.skill << ", which hero " << row.hero << " learns";
+  }
+  for (const auto& row : tables.heroAptitude) {
+    EXPECT_TRUE(isZeroOr(hasItem, row.item)) << "missing item that feeds a hero's spirit at level " << row.spiritLevel;
   }
   for (const auto& row : tables.heroEvolutionData) {
     for (const auto& step : row.steps) {
       for (const auto& material : step.materials) {
-        EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "material for hero " << row.heroId;
+        EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "missing material for the evolution of hero " << row.heroId;
       }
     }
   }
   for (const auto& row : tables.heroEquipInfoData) {
     for (const auto& combination : row.combinations) {
       for (const int32_t piece : combination.equipment) {
-        EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "piece that gives hero " << row.heroId << " a bonus";
+        EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "missing piece that gives hero " << row.heroId << " a bonus";
       }
     }
   }
@@ -210,21 +216,16 @@ TEST_F(LoadedTablesTest, TablesAboutHeroesReferToExistingRowsAndPictures) {
 
 TEST_F(LoadedTablesTest, TablesAboutSkillsReferToExistingRowsAndPictures) {
   for (const auto& row : tables.skillBaseData) {
-    EXPECT_TRUE(isZeroOr(hasItem, row.bookItem)) << "book of skill " << row.name;
-    EXPECT_TRUE(hasPicture(g_szTemplateSkillIconFile, row.icon)) << "skill " << row.name;
-    EXPECT_TRUE(hasSentenceForSkill(row.id)) << "sentence of the battle log about skill " << row.name;
+    EXPECT_TRUE(isZeroOr(hasItem, row.bookItem)) << "missing book that teaches skill " << row.name;
+    EXPECT_TRUE(hasPicture(g_szTemplateSkillIconFile, row.icon)) << "missing picture of skill " << row.name;
+    EXPECT_TRUE(hasSentenceForSkill(row.id)) << "missing sentence of the battle log about skill " << row.name;
     for (const auto& effect : row.states) {
-      EXPECT_TRUE(isZeroOr(hasState, effect.id)) << "state that skill " << row.name << " causes";
-    }
-  }
-  for (const auto& cave : caves) {
-    for (const auto& find : cave.finds) {
-      EXPECT_TRUE(hasGoods(find)) << "find in cave " << cave.name;
+      EXPECT_TRUE(isZeroOr(hasState, effect.id)) << "missing state that skill " << row.name << " causes";
     }
   }
   for (const auto& row : tables.skillExchangeBaseData) {
     for (const auto& offer : row.offers) {
-      EXPECT_TRUE(isZeroOr(hasItem, offer.item)) << "skill book in row " << row.id;
+      EXPECT_TRUE(isZeroOr(hasItem, offer.item)) << "missing skill book " << offer.item << " of the skill exchange";
     }
   }
 }
@@ -237,9 +238,9 @@ TEST_F(LoadedTablesTest, HeartMethodsHavePictures) {
 
 // A trial is a chapter of five bosses. Its conditions are a player level and a number of attempts per day.
 TEST_F(LoadedTablesTest, BossesOfTrialsHaveAMissionAndConditions) {
-  for (const auto& boss : tables.heartDemonsBattleData) {
-    EXPECT_TRUE(hasMission(boss.missionId)) << "mission against " << boss.bossName;
-    EXPECT_TRUE(hasTrialConditions(boss.chapter)) << "conditions of the trial with " << boss.bossName;
+  for (const auto& boss : bossesOfTrials) {
+    EXPECT_TRUE(hasMission(boss.missionId)) << "missing mission against " << boss.bossName;
+    EXPECT_TRUE(hasTrialConditions(boss.chapter)) << "missing conditions of the trial with " << boss.bossName;
   }
 }
 
@@ -253,26 +254,26 @@ TEST_F(LoadedTablesTest, EachRowOfTheSkillExchangeOffersEitherASkillOrSkillBooks
 
 TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
   for (const auto& row : tables.chapterBaseDataList) {
-    EXPECT_TRUE(hasMission(row.bossMission)) << "boss of chapter " << row.name;
+    EXPECT_TRUE(hasMission(row.bossMission)) << "missing mission against the boss of chapter " << row.name;
     for (const int32_t mission : row.missions) {
-      EXPECT_TRUE(isZeroOr(hasMission, mission)) << "mission of chapter " << row.name;
+      EXPECT_TRUE(isZeroOr(hasMission, mission)) << "missing mission of chapter " << row.name;
     }
   }
   for (const auto& row : tables.missionBaseDataList) {
-    EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << "drops of mission " << row.name;
+    EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << "missing drops of mission " << row.name;
     for (const auto& monster : row.monsters) {
-      EXPECT_TRUE(isZeroOr(hasMonster, monster.id)) << "monster of mission " << row.name;
+      EXPECT_TRUE(isZeroOr(hasMonster, monster.id)) << "missing monster of mission " << row.name;
     }
   }
   for (const auto& row : tables.missionDropInfoList) {
     for (const auto& drop : row.drops) {
-      EXPECT_TRUE(hasGoods(drop)) << "drop in row " << row.id;
+      EXPECT_TRUE(hasGoods(drop)) << "missing goods " << drop.id << " in list " << row.id << " of the drops";
     }
   }
   for (const auto& row : tables.monsterBaseDataList) {
-    EXPECT_TRUE(hasMonsterPicture(row.picture)) << "monster " << row.name;
+    EXPECT_TRUE(hasMonsterPicture(row.picture)) << "missing picture of monster " << row.name;
     for (const int32_t skill : row.skills) {
-      EXPECT_TRUE(isZeroOr(hasSkill, skill)) << "skill of monster " << row.name;
+      EXPECT_TRUE(isZeroOr(hasSkill, skill)) << "missing skill of monster " << row.name;
     }
   }
 }
@@ -299,42 +300,44 @@ TEST_F(LoadedTablesTest, TablesAboutItemsReferToExistingRowsAndPictures) {
   for (const auto& row : tables.itemBaseDataList) {
     const bool isSkillBook = row.type == 7;
     if (isSkillBook) {
-      EXPECT_TRUE(hasSkill(row.contentId)) << "skill that the book teaches: " << row.name;
+      EXPECT_TRUE(hasSkill(row.contentId)) << "missing skill that the book teaches: " << row.name;
     } else {
-      EXPECT_TRUE(isZeroOr(hasItem, row.contentId)) << "item inside " << row.name;
+      EXPECT_TRUE(isZeroOr(hasItem, row.contentId)) << "missing item inside " << row.name;
     }
-    EXPECT_TRUE(isZeroOr(hasItem, row.needItem)) << "key of chest " << row.name;
-    EXPECT_TRUE(isZeroOr(hasState, row.gemStateId)) << "state that gem " << row.name << " causes";
-    EXPECT_TRUE(hasPicture(g_szTemplateItemIconFile, row.icon)) << "item " << row.name;
+    EXPECT_TRUE(isZeroOr(hasItem, row.needItem)) << "missing key of chest " << row.name;
+    EXPECT_TRUE(isZeroOr(hasState, row.gemStateId)) << "missing state that gem " << row.name << " causes";
+    EXPECT_TRUE(hasPicture(g_szTemplateItemIconFile, row.icon)) << "missing picture of item " << row.name;
   }
   for (const auto& row : gemMerges) {
-    EXPECT_TRUE(hasItem(row.gem)) << "gem " << row.gem;
-    EXPECT_TRUE(hasItem(row.result)) << "gem that results from merging gem " << row.gem;
+    EXPECT_TRUE(hasItem(row.gem)) << "missing gem " << row.gem << ", which can be merged";
+    EXPECT_TRUE(hasItem(row.result)) << "missing gem that results from merging gem " << row.gem;
   }
 }
 
 TEST_F(LoadedTablesTest, TablesAboutEquipmentReferToExistingRowsAndPictures) {
   for (const auto& row : tables.equipBaseDataList) {
-    EXPECT_TRUE(hasItem(row.enhanceItem)) << "material for enhancing " << row.name;
-    const auto& itemsThatOpenGemSlots = row.punchItems;
-    EXPECT_TRUE(std::ranges::all_of(itemsThatOpenGemSlots, hasItem)) << "items that open gem slots of " << row.name;
-    EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId)) << "result of smelting " << row.name;
-    EXPECT_TRUE(hasPicture(g_szTemplateEquipIconFile, row.icon)) << "piece " << row.name;
-    EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit)) << "set of " << row.name;
+    EXPECT_TRUE(hasItem(row.enhanceItem)) << "missing material for enhancing " << row.name;
+    for (const int32_t item : row.punchItems) {
+      EXPECT_TRUE(hasItem(item)) << "missing item " << item << ", which opens a gem slot of " << row.name;
+    }
+    EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId))
+        << "missing result of smelting " << row.name;
+    EXPECT_TRUE(hasPicture(g_szTemplateEquipIconFile, row.icon)) << "missing picture of " << row.name;
+    EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit))
+        << "missing equipment set of " << row.name;
     for (const int32_t divineAttribute : row.divine) {
-      EXPECT_TRUE(divineAttribute == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(divineAttribute))
-          << "divine attribute of " << row.name;
+      EXPECT_TRUE(isZeroOr(hasDivineAttribute, divineAttribute)) << "missing divine attribute of " << row.name;
     }
   }
   for (const auto& row : tables.equipSuitData) {
     for (const int32_t piece : row.members) {
-      EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "piece of set " << row.name;
+      EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "missing piece of set " << row.name;
     }
   }
   for (const auto& row : rankUps) {
-    EXPECT_TRUE(hasEquipment(row.equip)) << "piece " << row.equip << ", which can be ranked up";
+    EXPECT_TRUE(hasEquipment(row.equip)) << "missing piece " << row.equip << ", which can be ranked up";
     for (const auto& material : row.materials) {
-      EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "material for the rank-up of piece " << row.equip;
+      EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "missing material for the rank-up of piece " << row.equip;
     }
   }
 }
@@ -342,44 +345,50 @@ TEST_F(LoadedTablesTest, TablesAboutEquipmentReferToExistingRowsAndPictures) {
 TEST_F(LoadedTablesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
   for (const auto& row : tables.mainLineRewardBaseData) {
     for (const auto& reward : row.rewards) {
-      EXPECT_TRUE(hasGoods(reward)) << "reward for task " << row.text;
+      EXPECT_TRUE(hasGoods(reward)) << "missing reward for task " << row.text;
+    }
+  }
+  for (const auto& cave : caves) {
+    for (const auto& reward : cave.finds) {
+      EXPECT_TRUE(hasGoods(reward)) << "missing reward " << reward.id << " for exploring cave " << cave.name;
     }
   }
   for (const auto& row : tables.loginRewardBaseData) {
-    EXPECT_TRUE(hasGoods(row.reward)) << "login reward " << row.id;
+    EXPECT_TRUE(hasGoods(row.reward)) << "missing item of login reward " << row.id;
   }
   for (const auto& row : tables.welfareInfoData) {
-    EXPECT_TRUE(hasGoods(row.reward)) << "reward for daily task " << row.name;
+    EXPECT_TRUE(hasGoods(row.reward)) << "missing reward for daily task " << row.name;
   }
   for (const auto& row : tables.monthSignData) {
-    EXPECT_TRUE(hasGoods(row.reward)) << "reward for sign-in " << int{row.day};
+    EXPECT_TRUE(hasGoods(row.reward)) << "missing reward for sign-in " << int{row.day};
   }
 
   for (const auto& row : tables.falserankData) {
     for (const auto& hero : row.heroes) {
-      EXPECT_TRUE(hasSkill(hero.skill)) << "skill of a hero of opponent " << row.name;
+      EXPECT_TRUE(hasSkill(hero.skill)) << "missing skill of a hero of opponent " << row.name;
     }
   }
   for (const auto& row : tables.playBattle) {
-    EXPECT_TRUE(isZeroOr(hasHero, row.id)) << "fighter " << row.id << " of the scripted battle";
+    EXPECT_TRUE(isZeroOr(hasHero, row.id)) << "missing fighter " << row.id << " of the scripted battle";
   }
   for (const auto& row : tables.playBattle.actions) {
-    EXPECT_TRUE(isZeroOr(hasSkill, row.skill)) << "skill " << row.skill << " in the scripted battle";
+    EXPECT_TRUE(isZeroOr(hasSkill, row.skill)) << "missing skill " << row.skill << " in the scripted battle";
   }
 
   for (const auto& row : tables.primordialSpiritData.reincarnations) {
-    EXPECT_TRUE(hasItem(row.item)) << "food of the spirit with the bonus " << row.bonusText;
+    EXPECT_TRUE(hasItem(row.item)) << "missing food of the spirit with the bonus " << row.bonusText;
   }
   for (const auto& row : tables.reincarnationGuanKaData) {
     EXPECT_TRUE(tables.resetReincarnationGKData.getResetReincarnationGKConfigById(row.resetReward))
-        << "reward for resetting stage " << row.title;
+        << "missing reward for resetting stage " << row.title;
   }
   for (const auto& row : tables.resetReincarnationGKData) {
-    EXPECT_TRUE(hasItem(row.item)) << "item in reset reward " << row.id;
+    EXPECT_TRUE(hasItem(row.item)) << "missing item in reset reward " << row.id;
   }
   for (const auto& row : tables.mammonsData) {
-    EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack)) << "red packet at level " << int{row.level};
-    EXPECT_TRUE(isZeroOr(hasItem, row.levelUpItem)) << "price of the level after " << int{row.level};
+    EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack))
+        << "missing red packet at level " << int{row.level};
+    EXPECT_TRUE(isZeroOr(hasItem, row.levelUpItem)) << "missing item that pays for the level after " << int{row.level};
   }
 }
 
@@ -392,12 +401,12 @@ TEST_F(LoadedTablesTest, NewPlayersCanChooseEachCharacterClass) {
   }
 }
 
-TEST_F(LoadedTablesTest, SuggestedNamesAreLongEnough) {
+TEST_F(LoadedTablesTest, AllNamesThatCanBeSuggestedAreLongEnough) {
   constexpr size_t kMinBytes = 4;  // the game refuses shorter names
-  for (const int32_t sex : {kFemale, kMale}) {
-    const char* name = tables.roleNameBaseData.GetRoleNameBase(sex);
-    ASSERT_TRUE(name);
-    EXPECT_GE(strlen(name), kMinBytes) << name;
+  constexpr int32_t kSurname = 1;  // the game never suggests a surname
+  for (const auto& name : tables.roleNameBaseData) {
+    if (name.kind == kSurname) continue;
+    EXPECT_GE(strlen(name.text), kMinBytes) << name.text;
   }
 }
 
@@ -429,22 +438,20 @@ TEST_F(LoadedTablesTest, BeginnersGuideHasItsFirstStep) {
   EXPECT_TRUE(tables.freshmanGuideData.getFreshmanGuideInfo(kFirstStep));
 }
 
-TEST_F(LoadedTablesTest, WorldBossHasRules) { EXPECT_TRUE(tables.worldBossData.getWorldBossConfig()); }
+TEST_F(LoadedTablesTest, WorldBossHasAConfiguration) { EXPECT_TRUE(tables.worldBossData.getWorldBossConfig()); }
 
-TEST_F(ContentTest, EachStartOfTheGameSuggestsOtherNames) {
-  CGameDataManager tables;
-  tables.InitAllData();
-  constexpr size_t kNamesPerStart = 3;
-  std::set<std::string> suggestedNames;
-  for (int start = 0; start < 5; ++start) {
-    // The system's random numbers are the same after each start, so the choice of names must not depend on them.
-    srand48(0);
-    for (size_t i = 0; i < kNamesPerStart; ++i) {
-      suggestedNames.insert(tables.roleNameBaseData.GetRoleNameBase(kFemale));
+// The system's random numbers are the same after each start of the game.
+TEST_F(LoadedTablesTest, SuggestedNamesDoNotDependOnTheSystemsRandomNumbers) {
+  constexpr size_t kNamesPerReset = 3;
+  std::set<std::string> differentNames;
+  for (int reset = 0; reset < 5; ++reset) {
+    srand48(0);  // resets the system's random numbers
+    for (size_t i = 0; i < kNamesPerReset; ++i) {
+      differentNames.insert(tables.roleNameBaseData.GetRoleNameBase(kFemale));
     }
   }
-  EXPECT_GT(suggestedNames.size(), kNamesPerStart)
-      << "If each start suggested the same names, players would soon have taken all of them.";
+  EXPECT_GT(differentNames.size(), kNamesPerReset)
+      << "If each reset repeated the same names, players would soon have taken all of them.";
 }
 
 }  // namespace

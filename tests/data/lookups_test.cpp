@@ -28,6 +28,9 @@ class LookupTest : public test::DataTest {
   // Returns the row of a map on which heroes can use the listed trade skills.
   static std::string tradeMap(int id, const std::string& skills) { return row(id, "name", 60, 0, skills); }
 
+  // Returns the row of a shop whose goods the player can replace three times a day, each time for this price.
+  static std::string threeReplacements(int shop, int price) { return row(0, shop, 1, 3, 0, price); }
+
   static constexpr int kEscorts = 1;  // a trade skill
   static constexpr int kSet = 4;      // an equipment set
 
@@ -36,51 +39,48 @@ class LookupTest : public test::DataTest {
 
 // --- Lookups by a range or by several values. If no row applies, they return 0. ---
 
-// The forge's offers depend on the player's character class and level. Those of one row apply from its level on, until
-// the player reaches the level of the next row. The last row applies only at its own level.
+// The forge's offers depend on the player's character class and level. Each row applies from its level on, until the
+// player reaches the level of the next row for his class. The last row for a class applies only at its own level.
 TEST_F(LookupTest, ForgeOffersApplyUntilTheLevelOfTheNextRow) {
   // Columns: id, character class, level.
   loadTable(tables.specialbuildBaseData, {"110^1^10", "120^1^20", "130^1^30", "210^2^10", "220^2^20", "230^2^30"});
-  const auto offersId = [this](int characterClass, int level) {
+  const auto appliedRowId = [this](int characterClass, int level) {
     const auto* offers = tables.specialbuildBaseData.GetData(characterClass, level);
     return offers ? offers->id : 0;
   };
-  EXPECT_EQ(offersId(1, 25), 120);
-  EXPECT_EQ(offersId(1, 30), 130);
-  EXPECT_EQ(offersId(2, 10), 210);
-  EXPECT_EQ(offersId(1, 35), 0) << "Above the highest level in the table, the forge offers nothing.";
-  EXPECT_EQ(offersId(1, 5), 0) << "The offers begin at level 10.";
-  EXPECT_EQ(offersId(2, 5), 0) << "The offers begin at level 10.";
+  EXPECT_EQ(appliedRowId(1, 25), 120);
+  EXPECT_EQ(appliedRowId(1, 30), 130);
+  EXPECT_EQ(appliedRowId(2, 10), 210);
+  EXPECT_EQ(appliedRowId(1, 35), 0) << "Above the highest level in the table, the forge offers nothing.";
+  EXPECT_EQ(appliedRowId(1, 5), 0) << "The offers begin at level 10.";
+  EXPECT_EQ(appliedRowId(2, 5), 0) << "The offers begin at level 10.";
 }
 
 // A player can replace a partner's skills by random ones, again and again, and keep up to three of the old ones.
 TEST_F(LookupTest, PriceOfReplacingSkillsDependsOnEarlierReplacementsAndKeptSkills) {
-  // Columns: first and last replacement for which the row applies, and the prices for 0, 1, 2 and 3 kept skills.
-  loadTable(tables.refreshSkillCost, {"1^5^10^11^12^13", "5^99^50^51^52^53"});
+  // Columns: first and last replacement for which the row applies, and the prices for 0, 1, 2 and 3 kept skills. The
+  // last digit of each price is this number of kept skills.
+  loadTable(tables.refreshSkillCost, {"1^5^100^101^102^103", "5^99^200^201^202^203"});
   const auto price = [this](int replacement, int keptSkills) {
     return tables.refreshSkillCost.GetSRefreshSkillCost(replacement, keptSkills);
   };
-  EXPECT_EQ(price(5, 2), 12) << "Both rows apply to the fifth replacement, so the first row counts.";
-  EXPECT_EQ(price(6, 2), 52);
+  EXPECT_EQ(price(5, 2), 102) << "Both rows apply to the fifth replacement, so the first row counts.";
+  EXPECT_EQ(price(6, 2), 202);
   EXPECT_THAT(reportedErrors(), IsEmpty());
 
-  constexpr int kTooManyKeptSkills = 4;
-  EXPECT_EQ(price(6, kTooManyKeptSkills), 0);
+  constexpr int kTooManyKeptSkills = 4, kNoPrice = 0;
+  EXPECT_EQ(price(6, kTooManyKeptSkills), kNoPrice);
   EXPECT_THAT(reportedErrors(), ElementsAre("CRefreshSkillCost::GetSRefreshSkillCost[6,4] failed"));
 }
 
-// A player can pay a shop to replace all its goods by others, several times a day.
-TEST_F(LookupTest, EachShopHasAPriceForALimitedNumberOfReplacements) {
+// A player can pay a shop to replace all its goods by others. Names in the code call this a refresh.
+TEST_F(LookupTest, EachShopHasAPriceForItsThreeDailyReplacements) {
   constexpr int kMall = 1, kArenaShop = 2, kOtherShop = 3;
-  const auto priceUntil = [](int lastReplacement, int shop, int price) {
-    constexpr int kFirstReplacement = 1, kUnused = 0;
-    return row(kUnused, shop, kFirstReplacement, lastReplacement, kUnused, price);
-  };
   loadTable(tables.refreshCostByCount,
-            {priceUntil(3, kMall, 10), priceUntil(9, kArenaShop, 20), priceUntil(9, kOtherShop, 30)});
-  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kArenaShop, 9), 20);
-  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, 4), 0)
-      << "The mall allows only three replacements, so there must be no price for a fourth one.";
+            {threeReplacements(kMall, 10), threeReplacements(kArenaShop, 20), threeReplacements(kOtherShop, 30)});
+  constexpr int kThirdReplacement = 3, kFourthReplacement = 4;
+  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kArenaShop, kThirdReplacement), 20);
+  EXPECT_EQ(tables.refreshCostByCount.GetRefreshCostByCount(kMall, kFourthReplacement), 0);
 }
 
 TEST_F(LookupTest, PriceOfSpecialTrainingDependsOnThePlayersLevel) {
@@ -145,10 +145,10 @@ TEST_F(LookupTest, HeroesHaveAListOfTradeSkills) {
   EXPECT_FALSE(heroes.CheckRoleHaveSKill(kUnknownHero, kTradeSkill));
 }
 
-TEST_F(LookupTest, TradeSkillHasMapsALevelLimitAndANameForEachQuality) {
+TEST_F(LookupTest, EachQualityOfATradeSkillHasMapsAndALevelCapAndAName) {
   // Each list has one entry per quality. The maps of a quality are a list, too.
-  const std::string maps = "7|7,8|7,8,9", levelLimits = "10|20|30", names = "凡|良|精";
-  loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", maps, levelLimits, names)});
+  const std::string maps = "7|7,8|7,8,9", levelCaps = "10|20|30", names = "凡|良|精";
+  loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", maps, levelCaps, names)});
   const auto& lastQuality = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities[2];
   EXPECT_TRUE(lastQuality.maps[9]) << "The list contains map 9.";
   EXPECT_EQ(lastQuality.levelCap, 30);
@@ -156,37 +156,39 @@ TEST_F(LookupTest, TradeSkillHasMapsALevelLimitAndANameForEachQuality) {
 }
 
 TEST_F(LookupTest, TradeSkillHasAtMostSixQualities) {
-  const std::string mapsOfFiveQualities = "1|1|1|1|1|", noMaps = "", mapsOfFurtherQualities = "|1|1";
-  loadTable(tables.businessSkillBaseData,
-            {row(kEscorts, "押镖", mapsOfFiveQualities + noMaps + mapsOfFurtherQualities)});
+  const std::string mapOfEachQuality = "1|2|3|4|5||7";  // the sixth of these seven qualities has no map
+  loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", mapOfEachQuality)});
   const auto& sixthQuality = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities.back();
-  EXPECT_EQ(sixthQuality.maps.count(), 0)
-      << "This quality has no maps, and those of further qualities must be ignored.";
+  EXPECT_EQ(sixthQuality.maps.count(), 0) << "The map of the seventh quality must be ignored.";
+}
+
+TEST_F(LookupTest, EachLessonOfATradeSkillHasARequiredLevel) {
+  loadTable(tables.businessSkillLearnData, {row(kEscorts, "押镖", "10|20")});
+  const auto& secondLesson = tables.businessSkillLearnData.GetBusinessSkillLearnData(kEscorts)->requirements[1];
+  EXPECT_EQ(secondLesson.level, 20);
 }
 
 // A hero learns a trade skill in up to five lessons. The game keeps their costs in a single list.
-TEST_F(LookupTest, LessonOfATradeSkillHasARequiredLevelAndUpToTwoCosts) {
+TEST_F(LookupTest, LessonOfATradeSkillHasUpToTwoCosts) {
+  const auto silver = [](int amount) { return "6,0," + std::to_string(amount); };
+  const std::string firstLesson = silver(100) + "#" + silver(200), secondLesson = silver(300);
   const std::string requiredLevels = "10|20";
-  const std::string threeItems = "1,500,3", silver = "6,0,1000", ingots = "5,0,50";  // kind, item id, amount
-  const std::string firstLesson = threeItems + "#" + silver, secondLesson = ingots;
   loadTable(tables.businessSkillLearnData, {row(kEscorts, "押镖", requiredLevels, firstLesson + "|" + secondLesson)});
-  const auto* lessons = tables.businessSkillLearnData.GetBusinessSkillLearnData(kEscorts);
-  EXPECT_EQ(lessons->requirements[1].level, 20);
 
   std::vector<int32_t> amounts;
-  for (const auto& cost : lessons->costs) {
+  for (const auto& cost : tables.businessSkillLearnData.GetBusinessSkillLearnData(kEscorts)->costs) {
     amounts.push_back(cost.count);
   }
-  EXPECT_THAT(amounts, ElementsAre(3, 1000,            // first lesson
-                                   50, 0,              // second lesson, which has only one cost
+  EXPECT_THAT(amounts, ElementsAre(100, 200,           // first lesson
+                                   300, 0,             // second lesson, which has only one cost
                                    0, 0, 0, 0, 0, 0))  // three further lessons, which the table lacks
       << "The list must have two places for each lesson.";
 }
 
 TEST_F(LookupTest, MapsAreFoundByTheirTradeSkills) {
-  constexpr uint8_t kHerbTrips = 2;
+  constexpr uint8_t kTradeSkill = 2;
   loadTable(tables.businessMapData, {tradeMap(7, "2"), tradeMap(3, "1,2")});  // id, trade skills
-  EXPECT_THAT(tables.businessMapData.GetBusinessMaps(kHerbTrips), ElementsAre(3, 7))
+  EXPECT_THAT(tables.businessMapData.GetBusinessMaps(kTradeSkill), ElementsAre(3, 7))
       << "The maps must be in the order of their ids.";
 }
 
@@ -196,11 +198,11 @@ TEST_F(LookupTest, MapHasAtMostFiveTradeSkills) {
   EXPECT_THAT(tables.businessMapData.GetBusinessMaps(kSixthSkill), IsEmpty());
 }
 
-TEST_F(LookupTest, FreePlaceInAListOfTradeSkillsIsNoSkill) {
-  constexpr uint8_t kFreePlace = 0;
+TEST_F(LookupTest, ZeroInAListOfTradeSkillsIsNoSkill) {
+  constexpr uint8_t kNoSkill = 0;
   loadTable(tables.businessMapData, {tradeMap(7, "2,0,5")});  // id, trade skills
-  const int32_t numberOfMaps = tables.businessMapData.GetBusinessMapNumber(kFreePlace);
-  EXPECT_EQ(numberOfMaps, 0);
+  const int32_t mapCount = tables.businessMapData.GetBusinessMapNumber(kNoSkill);
+  EXPECT_EQ(mapCount, 0) << "The map must not be counted as one for a skill 0.";
 }
 
 TEST_F(LookupTest, MapsAreCountedInTheOrderOfTheirIds) {
@@ -231,15 +233,14 @@ TEST_F(LookupTest, EquipmentSetHasAtMostTwelvePieces) {
   EXPECT_EQ(tables.equipSuitData.GetEquipSuitData(kSet)->members.back(), 12);
 }
 
-TEST_F(LookupTest, BonusOfAnEquipmentSetConsistsOfPropertyAndValue) {
-  constexpr int kLife = 7, kEnergy = 8;
-  const std::string pieces = "1,2,3,4", lifeBy100 = "7,100", energyWithoutValue = "8";
+TEST_F(LookupTest, BonusOfAnEquipmentSetHasAPropertyAndUsuallyAValue) {
+  const std::string pieces = "1,2,3,4", bonus = "7,100", bonusWithoutValue = "8";  // property, value
   constexpr int kTwoPieces = 2, kFourPieces = 4;  // a hero gets the bonus if he wears so many pieces of the set
-  loadTable(tables.equipSuitData, {row(kSet, "寒江", pieces, kTwoPieces, lifeBy100, kFourPieces, energyWithoutValue)});
+  loadTable(tables.equipSuitData, {row(kSet, "寒江", pieces, kTwoPieces, bonus, kFourPieces, bonusWithoutValue)});
   const auto& bonuses = tables.equipSuitData.GetEquipSuitData(kSet)->bonuses;
-  EXPECT_EQ(bonuses[0].property, kLife);
+  EXPECT_EQ(bonuses[0].property, 7);
   EXPECT_EQ(bonuses[0].value, 100);
-  EXPECT_EQ(bonuses[1].property, kEnergy);
+  EXPECT_EQ(bonuses[1].property, 8);
   EXPECT_EQ(bonuses[1].value, 0);
 }
 

@@ -1,7 +1,9 @@
 #include "Classes/Data/Table.h"
 
+#include <functional>
 #include <numeric>
 #include <random>
+#include <set>
 
 #include "Classes/Data/GameDataManager.h"
 #include "tests/data/Fixture.h"
@@ -24,7 +26,7 @@ struct Sample {
   const char* text;
   char name[8];
   uint8_t small;
-  float decimal;
+  float floatValue;
   std::array<Pair, 2> pairs;
   int32_t sum;  // sum of the last column's numbers
 };
@@ -35,7 +37,7 @@ constexpr int kSampleColumns = 12;
 Table<Sample>::Layout sampleLayout() {
   return {.name = "Sample",
           .columnCount = kSampleColumns,
-          .columns = {&Sample::id, &Sample::text, unread(2), &Sample::name, &Sample::small, &Sample::decimal,
+          .columns = {&Sample::id, &Sample::text, unread(2), &Sample::name, &Sample::small, &Sample::floatValue,
                       &Sample::pairs, unreadText(10),
                       [](Sample& row, std::string_view cell) {
                         for (TextCells numbers(cell, ','); numbers.hasMore();) {
@@ -45,17 +47,16 @@ Table<Sample>::Layout sampleLayout() {
           .key = &Sample::id};
 }
 
-// Returns the offsets of the fields that a table's columns set. Omits the columns that are skipped, and those from
-// whose text a function sets any number of fields.
-std::vector<uint32_t> fieldOffsets(const TableFile& table) {
-  std::vector<uint32_t> offsets;
-  for (const Column& column : table.format().columns) {
+// Returns whether two columns of a table set the same field. Ignores the columns that are skipped, and those from whose
+// text a function sets any number of fields.
+bool setsAFieldTwice(const TableFile& table) {
+  std::set<uint32_t> offsets;
+  return std::ranges::any_of(table.format().columns, [&](const Column& column) {
     using Kind = Column::Kind;
     const bool setsOneField =
         column.kind != Kind::UnreadNumber && column.kind != Kind::UnreadText && column.kind != Kind::Parsed;
-    if (setsOneField) offsets.push_back(column.offset);
-  }
-  return offsets;
+    return setsOneField && !offsets.insert(column.offset).second;
+  });
 }
 
 // --- Contents of files ---
@@ -73,15 +74,22 @@ std::string binaryRow(const std::string& textRow) {
   }
   return row;
 }
-const std::string kBinaryRow = binaryRow("7^text^0^name^1^2^3^a^4^b^skipped^5,6");
 
-// Returns the beginning of a file: the version 1, the number of rows, the length of the header, and a header of one
-// number. The rows follow it.
-std::string binaryHeader(int32_t rowCount, int32_t headerLength = 1) {
-  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(headerLength) + binaryNumber(77);
+// Cells of a sample row. The id is 7. A pair has two cells.
+struct SampleCells {
+  std::string text = "text", name = "name", small = "1", floatValue = "2";
+  std::string firstPair = "3^a", secondPair = "4^b", numbersOfSum = "5,6";
+};
+std::string sampleRow(const SampleCells& cells) {
+  return "7^" + cells.text + "^0^" + cells.name + "^" + cells.small + "^" + cells.floatValue + "^" + cells.firstPair +
+         "^" + cells.secondPair + "^skipped^" + cells.numbersOfSum;
 }
+const std::string kBinaryRow = binaryRow(sampleRow({}));
+
+// Returns the contents of a file: the version 1, the number of rows, the length of the header, a header of one number,
+// and the rows.
 std::string binaryTable(int32_t rowCount, const std::string& rows, int32_t headerLength = 1) {
-  return binaryHeader(rowCount, headerLength) + rows;
+  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(headerLength) + binaryNumber(77) + rows;
 }
 
 class TableTest : public test::DataTest {
@@ -89,8 +97,21 @@ class TableTest : public test::DataTest {
   static constexpr int kFailure = 0, kSuccess = 1;  // results of LoadFromFileBin
 
   // Loads a text or binary file, depending on its extension. Returns whether it succeeds.
-  bool load(const std::string& file) {
-    return file.ends_with(".txt") ? table.LoadFromFile(file) : table.LoadFromFileBin(file) == kSuccess;
+  static bool load(const std::string& file, TableFile& target) {
+    return file.ends_with(".txt") ? target.LoadFromFile(file) : target.LoadFromFileBin(file) == kSuccess;
+  }
+
+  // Loads the same row from a text file and from a binary file, and calls `check` for each result.
+  void loadFromTextAndBinaryFile(const SampleCells& cells, const std::function<void(const Sample& row)>& check) {
+    folder.write("sample.txt", test::textTable(kSampleColumns, {sampleRow(cells)}));
+    folder.write("sample.dat", binaryTable(1, binaryRow(sampleRow(cells))));
+    for (const char* file : {"sample.txt", "sample.dat"}) {
+      SCOPED_TRACE(file);
+      ASSERT_TRUE(load(file, table) && table.find(7));
+      check(*table.find(7));
+    }
+    EXPECT_EQ(table.loadState(), CProperty::Loaded);
+    EXPECT_THAT(reportedErrors(), IsEmpty());
   }
 
   // Loads a binary file with these contents. Returns the result as a text, such as "loaded, 2 rows, 0 errors".
@@ -158,41 +179,35 @@ TEST(TextCellsTest, TooLargeNumberDoesNotChangeTheNextOne) {
 }
 
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
-  // Each cell ends with a separator. A pair has two cells.
-  const std::string id = "7^", text = "刀^", name = "一二三^", small = "258^", decimal = "3^";
-  const std::string firstPair = "-1^^", secondPair = "2^b^", numbersOfSum = "3,4", skipped = "unused^";
-  const std::string row =
-      id + text + skipped + name + small + decimal + firstPair + secondPair + skipped + numbersOfSum;
-  constexpr int32_t kRowCount = 1;
-  folder.write("sample.txt", test::textTable(kSampleColumns, {row}));
-  folder.write("sample.dat", binaryTable(kRowCount, binaryRow(row)));
-  for (const char* file : {"sample.txt", "sample.dat"}) {
-    SCOPED_TRACE(file);
-    ASSERT_TRUE(load(file));
-    const Sample* loaded = table.find(7);
-    ASSERT_TRUE(loaded);
-    EXPECT_STREQ(loaded->text, "刀");
-    EXPECT_STREQ(loaded->name, "一二") << "The array has room for two Chinese characters only.";
-    EXPECT_EQ(loaded->small, 2) << "Of 258, only the low byte fits.";
-    EXPECT_EQ(loaded->decimal, 3);
-    EXPECT_EQ(loaded->pairs[0].first, -1);
-    EXPECT_STREQ(loaded->pairs[0].second, "");
-    EXPECT_STREQ(loaded->pairs[1].second, "b");
-    EXPECT_EQ(loaded->sum, 3 + 4) << "The table must add the numbers of the last cell.";
-  }
-  EXPECT_EQ(table.loadState(), CProperty::Loaded);
-  EXPECT_THAT(reportedErrors(), IsEmpty());
+  const SampleCells cells = {
+      .text = "刀", .floatValue = "3", .firstPair = "-1^", .secondPair = "2^b", .numbersOfSum = "3,4"};
+  loadFromTextAndBinaryFile(cells, [](const Sample& row) {
+    EXPECT_STREQ(row.text, "刀");
+    EXPECT_EQ(row.floatValue, 3);
+    EXPECT_EQ(row.pairs[0].first, -1);
+    EXPECT_STREQ(row.pairs[0].second, "");
+    EXPECT_STREQ(row.pairs[1].second, "b");
+    EXPECT_EQ(row.sum, 3 + 4) << "The table must add the numbers of this cell.";
+  });
+}
+
+TEST_F(TableTest, ValuesAreCutIfTheirFieldIsTooSmall) {
+  loadFromTextAndBinaryFile({.name = "一二三", .small = "258"}, [](const Sample& row) {
+    EXPECT_STREQ(row.name, "一二") << "The array has room for two Chinese characters only.";
+    EXPECT_EQ(row.small, 2) << "Of 258, only the low byte fits.";
+  });
 }
 
 TEST_F(TableTest, TextFilesCanContainDecimals) {
   folder.write("t.txt", test::textTable(kSampleColumns, {"7^text^skipped^name^1^2.5"}));
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
-  EXPECT_EQ(table.find(7)->decimal, 2.5f);
+  EXPECT_EQ(table.find(7)->floatValue, 2.5f);
 }
 
 TEST_F(TableTest, RowThatLacksCellsIsKeptAndReported) {
-  const std::string completeRowAndEmptyRow = test::textTable(kSampleColumns, {"7", ""});
-  folder.write("t.txt", completeRowAndEmptyRow + "8");  // the second row now has a single cell
+  std::string file = test::textTable(kSampleColumns, {"7", "8"});
+  file.resize(file.rfind('8') + 1);  // removes all cells after the 8
+  folder.write("t.txt", file);
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
   const Sample* row = table.find(8);
   ASSERT_TRUE(row);
@@ -200,7 +215,7 @@ TEST_F(TableTest, RowThatLacksCellsIsKeptAndReported) {
     EXPECT_STREQ(missingText, "");
   }
   EXPECT_THAT(reportedErrors(), ElementsAre("Sample: 1 rows of t.txt have other than 12 cells, first Line(1) has 1"))
-      << "The log counts the rows from 0.";
+      << "The table has 12 columns. Line(1) is the second row, because the log counts from 0.";
 }
 
 TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
@@ -261,19 +276,21 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
 
 TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
   constexpr int32_t kRowCount = 3;
-  const std::string header = binaryHeader(kRowCount), file = header + kBinaryRow + kBinaryRow + kBinaryRow;
+  const std::string header = binaryTable(kRowCount, ""), file = header + kBinaryRow + kBinaryRow + kBinaryRow;
   for (size_t size = 1; size < file.size(); size++) {
-    const size_t bytesOfRows = size > header.size() ? size - header.size() : 0;
-    const size_t completeRows = bytesOfRows / kBinaryRow.size();
+    SCOPED_TRACE(std::to_string(size) + " bytes");
+    const size_t bytesAfterHeader = size - std::min(size, header.size());
+    const size_t completeRows = bytesAfterHeader / kBinaryRow.size();
     folder.write("t.dat", file.substr(0, size));
     EXPECT_EQ(table.LoadFromFileBin("t.dat"), kFailure);
-    EXPECT_EQ(table.size(), completeRows) << size << " bytes";
-    EXPECT_THAT(reportedErrors(), ElementsAre("Sample::LoadFromFileBin(t.dat) failed!")) << size << " bytes";
+    EXPECT_EQ(table.size(), completeRows);
+    const auto errorsOfThisFile = reportedErrors();
+    EXPECT_THAT(errorsOfThisFile, ElementsAre("Sample::LoadFromFileBin(t.dat) failed!"));
   }
   EXPECT_EQ(table.loadState(), CProperty::NotLoaded) << "An incomplete table counts as not loaded.";
 }
 
-TEST_F(TableTest, BinaryFileThatIsShorterThanItStatesIsNotLoadedCompletely) {
+TEST_F(TableTest, OnlyCompleteRowsAreLoadedIfABinaryFileStatesTooLargeNumbers) {
   constexpr int32_t kOneRow = 1, kBillions = INT32_MAX;
   EXPECT_EQ(loadBinaryFile(binaryTable(kBillions, kBinaryRow)), "partly loaded, 1 rows, 1 errors")
       << "The file states billions of rows. The only existing one must be kept.";
@@ -282,9 +299,9 @@ TEST_F(TableTest, BinaryFileThatIsShorterThanItStatesIsNotLoadedCompletely) {
   EXPECT_EQ(loadBinaryFile(binaryTable(kOneRow, id + lengthOfText)), "not loaded, 0 rows, 1 errors")
       << "The row states billions of letters, but ends before them.";
 
-  constexpr int32_t kLongestHeader = -1;  // a negative length counts as the highest possible one
-  EXPECT_EQ(loadBinaryFile(binaryTable(kOneRow, kBinaryRow, kLongestHeader)), "not loaded, 0 rows, 1 errors")
-      << "The file states such a long header that no row can follow.";
+  constexpr int32_t kNegativeLength = -1;
+  EXPECT_EQ(loadBinaryFile(binaryTable(kOneRow, kBinaryRow, kNegativeLength)), "not loaded, 0 rows, 1 errors")
+      << "A header with a negative length counts as endless, so no row can follow it.";
 }
 
 TEST_F(TableTest, BinaryFileWithoutRowsIsNotLoaded) {
@@ -305,24 +322,24 @@ TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
     const std::string path = folder.path / "downloads" / name;
     return engine::files::exists(path) ? path : "";
   });
+  constexpr int kInstalledRows = 2;
   const std::string textFile = test::textTable(kSampleColumns, {"7", "8"});
-  const std::string binaryFile = binaryTable(2, kBinaryRow + kBinaryRow);
+  const std::string binaryFile = binaryTable(kInstalledRows, kBinaryRow + kBinaryRow);
   folder.write("sample.txt", textFile);
   folder.write("sample.dat", binaryFile);
 
-  const std::string withoutLastRow = textFile.substr(0, textFile.rfind('\n'));
-  const std::string signInPage = "<html>Sign in</html>";  // a hotspot can send this in place of any file
-  for (const std::string& damaged : {withoutLastRow, signInPage}) {
-    SCOPED_TRACE(damaged);
-    folder.write("downloads/sample.txt", damaged);
-    EXPECT_TRUE(table.LoadFromFile("sample.txt"));
-    EXPECT_EQ(table.size(), 2);
-  }
-
+  const std::string withoutLastRow = textFile.substr(0, textFile.find("\n8"));
   const std::string withoutLastBytes = binaryFile.substr(0, binaryFile.size() - 3);
-  folder.write("downloads/sample.dat", withoutLastBytes);
-  EXPECT_EQ(table.LoadFromFileBin("sample.dat"), kSuccess);
-  EXPECT_EQ(table.size(), 2);
+  const std::string signInPage = "<html>Sign in</html>";  // a hotspot can send this in place of any file
+  const std::pair<const char*, std::string> damagedDownloads[] = {
+      {"sample.txt", withoutLastRow}, {"sample.txt", signInPage}, {"sample.dat", withoutLastBytes}};
+  for (const auto& [name, contents] : damagedDownloads) {
+    SCOPED_TRACE(contents);
+    folder.write(std::string("downloads/") + name, contents);
+    Table<Sample> newTable(sampleLayout());
+    EXPECT_TRUE(load(name, newTable));
+    EXPECT_EQ(newTable.size(), kInstalledRows);
+  }
   engine::files::setPathHook({});
 }
 
@@ -345,10 +362,10 @@ TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
 }
 
 // A lookup can have a MissReport, which consists of a line for the log, a failed assertion, or both.
-TEST_F(TableTest, MissingRowIsReportedAsTheLookupDemands) {
+TEST_F(TableTest, MissingRowIsReportedInTheLogOrByAFailedAssertion) {
   folder.write("t.txt", test::textTable(kSampleColumns, {"5^a"}));
   table.LoadFromFile("t.txt");
-  constexpr int kMissingKey = 4, kMissingPosition = 1;
+  constexpr int kMissingKey = 4, kPositionAfterTheOnlyRow = 1;
   table.find(kMissingKey);
   EXPECT_THAT(reportedErrors(), IsEmpty()) << "This lookup has no report.";
 
@@ -356,8 +373,8 @@ TEST_F(TableTest, MissingRowIsReportedAsTheLookupDemands) {
   table.find(kMissingKey, errorInLog);
   EXPECT_THAT(reportedErrors(), ElementsAre("find[4] failed"));
 
-  const MissReport failedAssertion(kNoLogLine, "out of range");
-  table.at(kMissingPosition, failedAssertion);
+  const MissReport failedAssertion(kNoLogLine, "out of range");  // the second argument is the assertion's text
+  table.at(kPositionAfterTheOnlyRow, failedAssertion);
   EXPECT_THAT(reportedErrors(), ElementsAre("Assert failed: out of range"));
 }
 
@@ -383,30 +400,29 @@ TEST_F(TableTest, MissingFileEmptiesTheTableButItsOldRowsStayValid) {
   EXPECT_STREQ(shownRow->text, "old");
 }
 
-// The code of each table states how many columns its file has. It also lists these columns, and the fields of a row
-// that they set.
-TEST_F(TableTest, CodeOfEachTableListsAsManyColumnsAsItStatesAndNoFieldTwice) {
+// The code of each table states how many columns its file has. It also lists these columns, and the field of a row that
+// each of them sets.
+TEST_F(TableTest, EachTableListsAllItsColumnsAndNoFieldTwice) {
   CGameDataManager tables;
   for (const auto& file : tables.files()) {
     const auto* table = dynamic_cast<const TableFile*>(&file.table);
     if (!table) continue;  // a file without columns, such as the help texts
 
-    const size_t listedColumns = table->format().columns.size(), statedColumns = table->format().columnCount;
-    EXPECT_EQ(listedColumns, statedColumns) << file.name;
-    std::vector<uint32_t> fields = fieldOffsets(*table);
-    std::ranges::sort(fields);
-    EXPECT_EQ(std::ranges::adjacent_find(fields), fields.end()) << "Two columns of " << file.name << " set one field.";
+    EXPECT_EQ(table->format().columns.size(), table->format().columnCount) << file.name;
+    EXPECT_FALSE(setsAFieldTwice(*table)) << file.name;
   }
 }
 
-// The sanitizers report invalid memory accesses while this test runs.
+// The sanitizers report invalid memory accesses while this test runs. After a crash, the newest file in its temporary
+// folder is the one that was loaded. It has the name of its table.
 TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
   std::mt19937 random(20);
-  const auto randomBytes = [&](const std::string& possibleBytes) {
+  // Returns bytes from this selection. Those that it contains several times are more frequent.
+  const auto randomBytes = [&](const std::string& selection) {
     constexpr size_t kMaxSize = 3000;
     std::string bytes(random() % kMaxSize, 0);
     for (char& byte : bytes) {
-      byte = possibleBytes[random() % possibleBytes.size()];
+      byte = selection[random() % selection.size()];
     }
     return bytes;
   };
@@ -420,6 +436,7 @@ TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
 
   CGameDataManager tables;
   for (const auto& file : tables.files()) {
+    const std::string textFile = std::string(file.name) + ".txt", binaryFile = std::string(file.name) + ".dat";
     constexpr int kTriesPerTable = 4;
     for (int i = 0; i < kTriesPerTable; i++) {
       const int columnCount = static_cast<int>(random() % 200), rowCount = static_cast<int>(random() % 20);
@@ -427,12 +444,12 @@ TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
       for (std::string& row : rows) {
         row = "1^" + randomBytes(bytesOfTextTables);
       }
-      folder.write("table.txt", test::textTable(columnCount, rows));
-      folder.write("table.dat", binaryTable(rowCount, randomBytes(bytesOfBinaryTables)));
-      folder.write("anything.dat", randomBytes(allBytes));
-      file.table.LoadFromFile("table.txt");
-      file.table.LoadFromFileBin("table.dat");
-      file.table.LoadFromFileBin("anything.dat");
+      folder.write(textFile, test::textTable(columnCount, rows));
+      file.table.LoadFromFile(textFile);
+      folder.write(binaryFile, binaryTable(rowCount, randomBytes(bytesOfBinaryTables)));
+      file.table.LoadFromFileBin(binaryFile);
+      folder.write(binaryFile, randomBytes(allBytes));
+      file.table.LoadFromFileBin(binaryFile);
     }
   }
 }

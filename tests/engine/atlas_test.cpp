@@ -14,7 +14,10 @@ namespace {
 
 class AtlasTest : public StageTest {
  protected:
-  // Returns a picture of one colour. Colours are 0xAABBGGRR.
+  // Colours are 0xAABBGGRR.
+  static constexpr uint32_t kRed = 0xFF0000FF, kGreen = 0xFF00FF00;
+
+  // Returns a picture of one colour.
   static Ref<Texture> plainPicture(int width, int height, uint32_t color) {
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
     SDL_FillRect(surface, nullptr, color);
@@ -28,6 +31,7 @@ class AtlasTest : public StageTest {
     SDL_RenderReadPixels(director().view().renderer(), &pixel, SDL_PIXELFORMAT_RGBA32, &color, 4);
     return color;
   }
+  static uint32_t colorInTheMiddleOfTheScreen() { return shownColor(240, 400); }
 
   // Returns a picture with 3 x 3 fields of different colours. The fields are numbered from 1 to 9, row by row.
   Ref<SpriteFrame> pictureOfNineFields(int fieldSize) {
@@ -42,12 +46,12 @@ class AtlasTest : public StageTest {
   static uint32_t colorOfField(int number) { return 0xFF400040u + static_cast<uint32_t>(number) * 0x1400; }
 
   struct Parts {
-    Size expectedCornerSize;
+    Size cornerSize;
   };
   // Draws only this node, in the middle of the screen. Returns the numbers of the fields that are shown in the middle
   // of its nine parts, row by row.
-  std::vector<int> fieldsShownBy(const Ref<Node>& node, const Parts& parts) {
-    const Size corner = parts.expectedCornerSize;
+  std::vector<int> fieldsInTheMiddleOfParts(const Ref<Node>& node, const Parts& parts) {
+    const Size corner = parts.cornerSize;
     node->setPosition(kScreen.width / 2, kScreen.height / 2);
     scene_->addChild(node);
     frame();
@@ -83,18 +87,18 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
     replacedPicture = {plainPicture(width, height, color), color};
   }
 
-  // Shows each picture, so large that it fills the screen. If another picture covered a part of it in the atlas, or if
-  // the renderer read pixels beside it, a corner of the screen would have another colour.
+  // Shows each picture, so large that it fills the screen. If another picture covered a part of it in the atlas, a
+  // corner of the screen would have another colour.
   const auto sprite = Sprite::create();
-  sprite->setPosition(240, 400);
+  sprite->setPosition(kScreen.width / 2, kScreen.height / 2);
   scene_->addChild(sprite);
+  constexpr int kRight = static_cast<int>(kScreen.width) - 1, kBottom = static_cast<int>(kScreen.height) - 1;
   for (const Picture& picture : pictures) {
-    if (!picture.texture) continue;
     sprite->setPicture(picture.texture);
-    sprite->setScaleX(480 / picture.texture->size().width);
-    sprite->setScaleY(800 / picture.texture->size().height);
+    sprite->setScaleX(kScreen.width / picture.texture->size().width);
+    sprite->setScaleY(kScreen.height / picture.texture->size().height);
     frame();
-    for (const SDL_Point corner : {SDL_Point{0, 0}, {479, 0}, {0, 799}, {479, 799}}) {
+    for (const SDL_Point corner : {SDL_Point{0, 0}, {kRight, 0}, {0, kBottom}, {kRight, kBottom}}) {
       ASSERT_EQ(shownColor(corner.x, corner.y), picture.color) << "corner " << corner.x << ", " << corner.y;
     }
   }
@@ -104,20 +108,20 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
 // it shares with others. A large picture has a texture of its own.
 TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
   const std::vector<int> allFields = {1, 2, 3, 4, 5, 6, 7, 8, 9};
-  constexpr int kFieldOfSmallPicture = 10, kFieldOfLargePicture = 160;
-  for (const int fieldSize : {kFieldOfSmallPicture, kFieldOfLargePicture}) {
+  constexpr int kFieldSizeInSmallPicture = 10, kFieldSizeInLargePicture = 160;  // pixels
+  for (const int fieldSize : {kFieldSizeInSmallPicture, kFieldSizeInLargePicture}) {
     SCOPED_TRACE(fieldSize);
     const auto picture = pictureOfNineFields(fieldSize);
     const auto sprite = Sprite::create(picture);
     sprite->setScale(kScreen.width / sprite->size().width, kScreen.height / sprite->size().height);
     const Size thirdOfScreen = kScreen * (1 / 3.f);
-    EXPECT_EQ(fieldsShownBy(sprite, {.expectedCornerSize = thirdOfScreen}), allFields)
+    EXPECT_EQ(fieldsInTheMiddleOfParts(sprite, {.cornerSize = thirdOfScreen}), allFields)
         << "A sprite must stretch all fields alike.";
 
     const auto nineSlice = NineSlice::create(picture);
     nineSlice->setSize(kScreen);
     const auto side = static_cast<float>(fieldSize);
-    EXPECT_EQ(fieldsShownBy(nineSlice, {.expectedCornerSize = {side, side}}), allFields)
+    EXPECT_EQ(fieldsInTheMiddleOfParts(nineSlice, {.cornerSize = {side, side}}), allFields)
         << "A nine-slice must not stretch the fields in the corners.";
   }
 }
@@ -128,23 +132,20 @@ TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
   constexpr int kAtlasHeight = 2048, kWhiteArea = 8, kBorders = 2;  // rows of pixels
   constexpr int kTallestThatFits = kAtlasHeight - kWhiteArea - kBorders;
   for (int height = kTallestThatFits; height <= kTallestThatFits + kWhiteArea; ++height) {
-    const auto sprite = Sprite::create(plainPicture(20, height, 0xFF00FF00));
-    scene_->addChild(sprite);
+    scene_->addChild(Sprite::create(plainPicture(/*width=*/20, height, kGreen)));
     scene_->addChild(ColorLayer::create({255, 0, 0}));
     frame();
-    constexpr uint32_t kRed = 0xFF0000FF;
-    EXPECT_EQ(shownColor(240, 400), kRed) << "with a picture of " << height << " pixels";
+    EXPECT_EQ(colorInTheMiddleOfTheScreen(), kRed) << "with a picture of " << height << " pixels";
     scene_->removeAllChildren();
   }
 }
 
-TEST_F(AtlasTest, SmallPicturesOfAnyBlendModeAndTextsAreDrawnInOneCall) {
+TEST_F(AtlasTest, SmallPicturesPlainAreasAndTextsAreDrawnInOneCall) {
   for (uint32_t i = 0; i < 20; ++i) {
-    const auto ownPicture = plainPicture(40, 40, 0xFF0000FF);
-    const auto sprite = Sprite::create(ownPicture);
-    if (i % 2 != 0) sprite->setBlend(Blend::Add);
+    const auto sprite = Sprite::create(plainPicture(40, 40, kRed));
+    if (i % 2 != 0) sprite->setBlend(Blend::Add);  // the blend mode must not matter
     scene_->addChild(sprite);
-    scene_->addChild(ColorLayer::create({255, 0, 0}, 100, {20, 20}));
+    scene_->addChild(ColorLayer::create({255, 0, 0}, 255, {20, 20}));  // a plain area
     scene_->addChild(Label::create(std::to_string(i)));
   }
   frame();

@@ -13,6 +13,7 @@
 
 using namespace engine;
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -29,7 +30,7 @@ std::string with144PixelsPerInch(std::string png) {
   return png.insert(kPngHeaderSize, "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s);
 }
 
-TEST_F(NodeTest, PositionIsThatOfTheAnchorOrOfTheCornerIfTheAnchorIsIgnored) {
+TEST_F(NodeTest, PositionIsThatOfTheAnchorUnlessTheAnchorIsIgnored) {
   constexpr Point kPosition{100, 200};
   auto node = Node::create();
   node->setSize(40, 20);
@@ -39,10 +40,10 @@ TEST_F(NodeTest, PositionIsThatOfTheAnchorOrOfTheCornerIfTheAnchorIsIgnored) {
   node->setAnchor(0.5f, 0.5f);
   EXPECT_EQ(middleOf(*node), kPosition);
   node->setIgnoresAnchor(true);
-  EXPECT_EQ(node->boundingBox().origin, kPosition);
+  EXPECT_EQ(node->boundingBox().origin, kPosition) << "The position must be that of the bottom-left corner again.";
 }
 
-TEST_F(NodeTest, NodeIsScaledAroundItsAnchorEvenIfItsPositionIgnoresTheAnchor) {
+TEST_F(NodeTest, NodeIsAlwaysScaledAroundItsAnchor) {
   for (const bool ignoresAnchor : {false, true}) {
     SCOPED_TRACE(ignoresAnchor ? "placed by its corner" : "placed by its anchor");
     auto node = Node::create();
@@ -117,16 +118,16 @@ TEST_F(TimeTest, NodeHasOnlyOneTimerWithTheSameName) {
 
 TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
   constexpr int kSeconds = 2, kFramesPerSecond = 60;
-  int frames = 0;
-  scene_->schedule("frame", [&](float) { ++frames; });
+  int gameFrames = 0;
+  scene_->schedule("frame", [&](float) { ++gameFrames; });
   for (const int refreshRate : {25, 60, 90, 144}) {
-    frames = 0;
-    float secondsPassed = 0;
-    for (int i = 0; i < kSeconds * refreshRate; ++i) {
-      secondsPassed += director().run(1.0f / static_cast<float>(refreshRate));
+    gameFrames = 0;
+    float secondsInGame = 0;
+    for (int screenFrame = 0; screenFrame < kSeconds * refreshRate; ++screenFrame) {
+      secondsInGame += director().run(1.0f / static_cast<float>(refreshRate));  // returns the time passed in the game
     }
-    EXPECT_NEAR(frames, kSeconds * kFramesPerSecond, 1) << refreshRate << " Hz";
-    EXPECT_NEAR(secondsPassed, kSeconds, 0.02f) << refreshRate << " Hz";
+    EXPECT_NEAR(gameFrames, kSeconds * kFramesPerSecond, 1) << refreshRate << " Hz";
+    EXPECT_NEAR(secondsInGame, kSeconds, 0.02f) << refreshRate << " Hz";
   }
 }
 
@@ -153,32 +154,30 @@ TEST_F(TimeTest, StoppedGameContinuesWithASingleFrame) {
 }
 
 TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
-  const auto expectRemoval = [this](const char* callback, auto setCallback) {
-    SCOPED_TRACE(callback);
-    const int objectsBefore = Object::livingCount();
+  const int objectsBefore = Object::livingCount();
+  const auto addNode = [this] {
     scene_->addChild(Node::create());
-    Node* node = scene_->children().back().get();
-    bool isCalled = false;
-    setCallback(node, [&isCalled, node](auto&&...) {
-      isCalled = true;
+    return scene_->children().back().get();
+  };
+  std::vector<std::string> calls;
+  // Returns a callback that removes this node.
+  const auto removing = [&calls](Node* node, const char* callback) {
+    return [&calls, node, callback](auto&&...) {
+      calls.emplace_back(callback);
       node->removeFromParent();
       node->setPosition(1, 1);  // the node must exist until the callback returns
-    });
-    run(0.1f);
-    EXPECT_TRUE(isCalled);
-    EXPECT_EQ(Object::livingCount(), objectsBefore) << "The node must be deleted.";
+    };
   };
-
-  expectRemoval("timer", [](Node* node, auto removeNode) { node->schedule("timer", removeNode); });
-  expectRemoval("update",
-                [](Node* node, auto removeNode) { director().scheduler().scheduleUpdate(node, 0, removeNode); });
-  expectRemoval("notification", [](Node* node, auto removeNode) {
-    director().notifications().add(node, "news", removeNode);
-    director().notifications().post("news");
-  });
-  expectRemoval("first step of an action", [](Node* node, auto removeNode) {
-    node->run(act::sequence(act::call([removeNode] { removeNode(); }), act::delay(1)));
-  });
+  Node *timed = addNode(), *updated = addNode(), *acting = addNode(), *notified = addNode();
+  timed->schedule("timer", removing(timed, "timer"));
+  director().scheduler().scheduleUpdate(updated, /*priority=*/0, removing(updated, "update"));
+  const std::function<void()> removeActing = removing(acting, "action");
+  acting->run(act::sequence(act::call(removeActing), act::delay(1)));
+  director().notifications().add(notified, "news", removing(notified, "notification"));
+  director().notifications().post("news");
+  run(0.1f);
+  EXPECT_THAT(calls, UnorderedElementsAre("timer", "update", "action", "notification"));
+  EXPECT_EQ(Object::livingCount(), objectsBefore) << "All four nodes must be deleted.";
 }
 
 TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
@@ -226,11 +225,11 @@ class TouchTest : public StageTest {
    public:
     Handler(TouchTest& test, std::string name, bool claims) : test_(test), name_(std::move(name)), claims_(claims) {}
     bool onTouchBegan(Touch&) override {
-      test_.touched_.push_back(name_);
+      test_.touchedByLastTap_.push_back(name_);
       if (onBegan) onBegan();
       return claims_;
     }
-    void onTouchEnded(Touch&) override { test_.released_.push_back(name_); }
+    void onTouchEnded(Touch&) override { test_.releasedByLastTap_.push_back(name_); }
 
     std::function<void()> onBegan;
 
@@ -253,14 +252,14 @@ class TouchTest : public StageTest {
     return handler;
   }
   void tapScreen() {
-    touched_.clear();
-    released_.clear();
+    touchedByLastTap_.clear();
+    releasedByLastTap_.clear();
     tap({1, 1});
   }
 
   // Names of the handlers that the last tap has reached.
-  std::vector<std::string> touched_;   // handlers that received its beginning
-  std::vector<std::string> released_;  // handlers that received its end
+  std::vector<std::string> touchedByLastTap_;   // handlers that received its beginning
+  std::vector<std::string> releasedByLastTap_;  // handlers that received its end
 };
 
 // All handlers receive the touch, because claiming it doesn't keep it from others. Only swallowing it does.
@@ -269,7 +268,7 @@ TEST_F(TouchTest, SmallestPriorityComesFirstAndNewerBeforeOlderHandlersOfEqualPr
   addHandler("newer", Claims, 0);
   addHandler("smallest priority", Claims, -5);
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("smallest priority", "newer", "older"));
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("smallest priority", "newer", "older"));
 }
 
 TEST_F(TouchTest, OnlyHandlersThatClaimATouchReceiveItsEnd) {
@@ -278,50 +277,48 @@ TEST_F(TouchTest, OnlyHandlersThatClaimATouchReceiveItsEnd) {
   addHandler("swallowing", ClaimsAndSwallows, 3);
   addHandler("last", Claims, 4);
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("claiming", "ignoring", "swallowing"))
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("claiming", "ignoring", "swallowing"))
       << "The last one must not receive the touch.";
-  EXPECT_THAT(released_, ElementsAre("claiming", "swallowing"));
+  EXPECT_THAT(releasedByLastTap_, ElementsAre("claiming", "swallowing"));
 }
 
 TEST_F(TouchTest, HandlersCanBeAddedAndRemovedDuringATouch) {
-  addHandler("first", Claims, 0);
-  const auto removed = addHandler("removed", ClaimsAndSwallows, 3);
-  addHandler("last", Claims, 4);
-  removed->onBegan = [&] {
-    director().touches().remove(removed.get());
-    addHandler("added", Claims, 9);
+  addHandler("first", Claims, 1);
+  const auto second = addHandler("second", ClaimsAndSwallows, 2);
+  addHandler("third", Claims, 3);
+  second->onBegan = [&] {
+    director().touches().remove(second.get());
+    addHandler("fourth", Claims, 4);
   };
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("first", "removed"))
-      << "The removed handler has swallowed the touch before \"last\", and the added one must wait for the next touch.";
-  EXPECT_THAT(released_, ElementsAre("first")) << "A removed handler must not receive the end of the touch.";
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("first", "second")) << "The second handler must swallow the touch.";
+  EXPECT_THAT(releasedByLastTap_, ElementsAre("first")) << "A removed handler must not receive the end of the touch.";
 
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("first", "last", "added"));
-  EXPECT_THAT(released_, ElementsAre("first", "last", "added"));
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("first", "third", "fourth"));
+  EXPECT_THAT(releasedByLastTap_, ElementsAre("first", "third", "fourth"));
 }
 
 // A list must receive touches before its buttons, so that it can scroll.
-TEST_F(TouchTest, HandlerThatDoesNotSwallowTouchesComesBeforeThoseInside) {
+TEST_F(TouchTest, HandlerThatDoesNotSwallowTouchesComesBeforeHandlersInsideIt) {
   const auto page = addHandler("page", Claims);
   const auto list = addHandlerTo(*page, "list", Claims);
   addHandlerTo(*list, "button", ClaimsAndSwallows);
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("page", "list", "button"));
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("page", "list", "button"));
 }
 
-// A list receives touches before its buttons, so that it can scroll. A popup swallows touches, so it must receive them
-// after everything inside it.
-TEST_F(TouchTest, HandlersInsideAPopupHaveThePriorityOfThePopup) {
-  constexpr int kLast = 900;  // smaller priorities come first
+// A popup swallows touches, so it must receive them after everything inside it.
+TEST_F(TouchTest, HandlersInsideAPopupComeBeforeThePopupWhateverTheirPriority) {
+  constexpr int kAfterThePopup = 900;  // smaller priorities come first, and that of the popup is 0
   const auto popup = addHandler("popup", ClaimsAndSwallows);
   popup->setZ(1);  // above the page
-  const auto list = addHandlerTo(*popup, "list in popup", Claims, kLast);
-  addHandlerTo(*list, "button in popup", ClaimsAndSwallows, kLast);
+  const auto list = addHandlerTo(*popup, "list in popup", Claims, kAfterThePopup);
+  addHandlerTo(*list, "button in popup", ClaimsAndSwallows, kAfterThePopup);
   addHandler("page", Claims);
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("list in popup", "button in popup"))
-      << "In spite of its own priority, the button must swallow the touch before the popup and the page receive it.";
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("list in popup", "button in popup"))
+      << "The list must come before its button, so that it can scroll. The button must swallow the touch.";
 }
 
 TEST_F(TouchTest, HiddenHandlersReceiveNoTouches) {
@@ -330,10 +327,10 @@ TEST_F(TouchTest, HiddenHandlersReceiveNoTouches) {
   const auto button = addHandlerTo(*popup, "button in popup", ClaimsAndSwallows);
   button->setVisible(false);
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("popup"));
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("popup"));
   popup->setVisible(false);
   tapScreen();
-  EXPECT_THAT(touched_, ElementsAre("page"));
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("page"));
 }
 
 TEST_F(TouchTest, FingerIsActiveWhileItIsPressed) {

@@ -91,7 +91,7 @@ TEST_F(FiguresTest, FigureBoxSurroundsAllPictures) {
   fighter->play("bend down");  // moves the arm below the body
   run(2);
   EXPECT_NEAR(fighter->figureBox().bottom(), fighter->bonePosition("arm").y - kHalfPicture, 0.01f);
-  EXPECT_NEAR(fighter->figureBox().size.width, 2 * kHalfPicture, 0.01f);
+  EXPECT_NEAR(fighter->figureBox().size.width, 2 * kHalfPicture, 0.01f) << "One picture is straight below the other.";
 }
 
 TEST_F(FiguresTest, UnknownAnimationShowsTheFirstPose) {
@@ -161,33 +161,34 @@ TEST_F(FiguresTest, FigureCanPlayAnotherAnimationOrBeRemovedWhenOneEnds) {
   EXPECT_TRUE(scene_->children().empty());
 }
 
-TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
-  const char* const invalidSkeletons[] = {
-      "<bone name='a' parent='missing'/>",
-      "<bone name='a' picture='missing'/>",
-      "<bone name='a'/><animation name='x'><key bone='missing'/></animation>",
-      "<bone",
-      "",
+TEST_F(FiguresTest, InvalidSkeletonCausesOneLogLine) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"unknown parent", "<bone name='a' parent='missing'/>"},
+      {"unknown picture", "<bone name='a' picture='missing'/>"},
+      {"animation of an unknown bone", "<bone name='a'/><animation name='x'><key bone='missing'/></animation>"},
+      {"incomplete XML", "<bone"},
+      {"no bones", ""},
   };
-  for (const char* elements : invalidSkeletons) {
+  for (const auto& [description, elements] : cases) {
     log_.clear();
-    EXPECT_FALSE(makeFigure(elements)) << elements;
-    EXPECT_EQ(log_.size(), 1u) << elements;
+    EXPECT_FALSE(makeFigure(elements)) << description;
+    EXPECT_EQ(log_.size(), 1u) << description;
   }
+}
 
-  log_.clear();
+TEST_F(FiguresTest, EachMissingFileCausesOneLogLine) {
   EXPECT_FALSE(Particles::create("none.plist"));
+  EXPECT_EQ(log_.size(), 1u);
   audio::playEffect("none.wav");
-  audio::playEffect("none.wav");  // logs nothing again
-  EXPECT_EQ(log_.size(), 2u) << "One line for each missing file.";
+  audio::playEffect("none.wav");
+  EXPECT_EQ(log_.size(), 2u) << "The second attempt to play the sound must not be logged.";
 }
 
 TEST_F(FiguresTest, InstalledFiguresAndPicturesReplaceDamagedDownloads) {
-  ASSERT_TRUE(makeFigure(kFighter));  // installs "figure.xml", whose pictures are in "atlas.plist"
-  std::filesystem::copy_file(folder_ / "white.png", folder_ / "logo.png");  // another installed picture
-  addDamagedDownloads({"atlas.plist", "figure.xml", "logo.png"});
+  files::write(folder_ / "figure.xml", std::string("<skeleton>") + kFighter + "</skeleton>");
+  addDamagedDownloads({"atlas.plist", "figure.xml", "white.png"});
+  EXPECT_TRUE(Sprite::create("white.png"));
   EXPECT_TRUE(Skeleton::create("figure.xml", "atlas.plist"));
-  EXPECT_TRUE(Sprite::create("logo.png"));
   EXPECT_TRUE(std::filesystem::is_empty(downloads_))
       << "Damaged files must be deleted, so that the next update downloads them again.";
 }
@@ -201,7 +202,7 @@ TEST_F(FiguresTest, DamagedDownloadsOfSoundsAreDeleted) {
 
 TEST_F(FiguresTest, ParticlesEndAfterTheirDurationAndLife) {
   // New sparks appear for half a second, and each of them lives for a second.
-  auto sparks = Particles::create({.picture = "white.png", .duration = 0.5f, .life = {1, 0}});
+  auto sparks = Particles::create({.picture = "white.png", .duration = 0.5f, .life = {.middle = 1, .spread = 0}});
   ASSERT_TRUE(sparks);
   scene_->addChild(sparks);
   run(1);

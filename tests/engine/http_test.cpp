@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <memory>
 #include <mutex>
@@ -29,25 +30,37 @@ Response sendAndWait(Request request, std::chrono::seconds timeLimit = std::chro
   return received->value_or(Response{});
 }
 
-TEST(Http, RequestsReturnTheServersReply) {
-  const std::string zero(1, '\0');  // a reply can contain any bytes
-  const HttpServer server([&](const HttpServer::Request& request) -> HttpServer::Reply {
+HttpServer::Reply reply(const HttpServer::Request& request) { return {.silent = request.path == "/silent"}; }
+
+// Waits until the server has received so many requests.
+void awaitRequests(const HttpServer& server, size_t count) {
+  while (server.requestedPaths().size() < count) {
+    std::this_thread::yield();
+  }
+}
+
+TEST(Http, ResponseHasTheServersBytesAndTheTagOfItsRequest) {
+  const std::string bytes("any\0bytes", 9);
+  const HttpServer server([&](const auto&) { return HttpServer::Reply{.body = bytes}; });
+  const Response response = sendAndWait({.url = server.url(), .tag = "first"});
+  EXPECT_TRUE(response.ok);
+  EXPECT_EQ(response.status, 200);
+  EXPECT_EQ(response.tag, "first");
+  EXPECT_EQ(text(response.body), bytes);
+}
+
+TEST(Http, RequestsCanBePostedAndRedirected) {
+  const HttpServer server([](const HttpServer::Request& request) -> HttpServer::Reply {
     if (request.path == "/moved") return {.status = 302, .headers = "Location: /here\r\n"};
-    if (request.path == "/missing") return {.status = 404, .body = "no such file"};
-    return {.body = request.method + " " + request.path + " " + request.body + zero};
+    return {.body = request.method + " " + request.path + " " + request.body};
   });
+  EXPECT_EQ(text(sendAndWait({.url = server.url("/form"), .post = "a=1"}).body), "POST /form a=1");
+  EXPECT_EQ(text(sendAndWait({.url = server.url("/moved")}).body), "GET /here ");
+}
 
-  const Response plain = sendAndWait({.url = server.url("/here"), .tag = "first"});
-  EXPECT_TRUE(plain.ok);
-  EXPECT_EQ(plain.status, 200);
-  EXPECT_EQ(plain.tag, "first") << "A response must have the tag of its request.";
-  EXPECT_EQ(text(plain.body), "GET /here " + zero);
-
-  EXPECT_EQ(text(sendAndWait({.url = server.url("/moved")}).body), "GET /here " + zero)
-      << "The client must follow the redirection.";
-  EXPECT_EQ(text(sendAndWait({.url = server.url("/form"), .post = "a=1"}).body), "POST /form a=1" + zero);
-
-  const Response missing = sendAndWait({.url = server.url("/missing")});
+TEST(Http, ErrorPageIsReturnedWithItsStatus) {
+  const HttpServer server([](const auto&) { return HttpServer::Reply{.status = 404, .body = "no such file"}; });
+  const Response missing = sendAndWait({.url = server.url()});
   EXPECT_FALSE(missing.ok);
   EXPECT_EQ(missing.status, 404);
   EXPECT_EQ(text(missing.body), "no such file");
@@ -62,11 +75,6 @@ TEST(Http, RequestsToLocalServersUseNoProxy) {
 }
 
 TEST(Http, FailedRequestsReportAnError) {
-  std::string urlOfStoppedServer;
-  {
-    const HttpServer stoppedServer([](const auto&) { return HttpServer::Reply{}; });
-    urlOfStoppedServer = stoppedServer.url();
-  }
   constexpr size_t kBodySize = 1000;
   const HttpServer server([](const HttpServer::Request& request) -> HttpServer::Reply {
     const std::string body(kBodySize, 'x');
@@ -76,37 +84,39 @@ TEST(Http, FailedRequestsReportAnError) {
     return {.body = body};
   });
 
-  const Request cases[] = {
-      {.url = urlOfStoppedServer},
-      {.url = server.url("/interrupted")},
-      {.url = server.url("/silent"), .timeout = 0.05},
-      {.url = server.url("/long"), .maxBodySize = kBodySize - 1},
-      {.url = "file:///etc/hostname"},
-      {.url = server.url("/redirected-to-file")},
-      {.url = ""},
+  const std::pair<const char*, Request> cases[] = {
+      {"port without a server", {.url = "http://127.0.0.1:1"}},
+      {"interrupted reply", {.url = server.url("/interrupted")}},
+      {"no reply", {.url = server.url("/silent"), .timeout = 0.05}},
+      {"body above the limit", {.url = server.url(), .maxBodySize = kBodySize - 1}},
+      {"local file", {.url = "file:///etc/hostname"}},
+      {"redirection to a local file", {.url = server.url("/redirected-to-file")}},
+      {"no URL", {.url = ""}},
   };
-  for (const Request& request : cases) {
+  for (const auto& [description, request] : cases) {
+    SCOPED_TRACE(description);
     const Response response = sendAndWait(request);
-    EXPECT_FALSE(response.ok) << request.url;
-    EXPECT_EQ(response.status, 0) << request.url;
-    EXPECT_TRUE(response.body.empty()) << request.url;
-    EXPECT_NE(response.error, "") << request.url;
+    EXPECT_FALSE(response.ok);
+    EXPECT_EQ(response.status, 0);
+    EXPECT_TRUE(response.body.empty());
+    EXPECT_NE(response.error, "");
   }
-  EXPECT_TRUE(sendAndWait({.url = server.url("/long"), .maxBodySize = kBodySize}).ok) << "This body just fits.";
+  EXPECT_TRUE(sendAndWait({.url = server.url(), .maxBodySize = kBodySize}).ok) << "This body just fits.";
 }
 
 TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
   std::mutex mutex;
-  int transfers = 0, mostTransfers = 0;
-  const HttpServer server([&](const auto&) {
-    {
-      const std::scoped_lock lock(mutex);
-      ++transfers;
-      mostTransfers = std::max(mostTransfers, transfers);
-    }
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  int transfers = 0;
+  std::atomic<int> mostTransfers = 0;
+  const auto changeTransfers = [&](int change) {
     const std::scoped_lock lock(mutex);
-    --transfers;
+    transfers += change;
+    mostTransfers = std::max<int>(mostTransfers, transfers);
+  };
+  const HttpServer server([&](const auto&) {
+    changeTransfers(+1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    changeTransfers(-1);
     return HttpServer::Reply{};
   });
   int successes = 0;
@@ -117,37 +127,35 @@ TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
     engine::http::send({.url = server.url(), .done = countSuccess});
   }
   EXPECT_TRUE(test::runMainUntil([&] { return successes == 100; }));
-  const std::scoped_lock lock(mutex);
   EXPECT_GT(mostTransfers, 1) << "Several transfers must run at the same time.";
   EXPECT_LE(mostTransfers, int{kMaxTransfers});
 }
 
-TEST(Http, CancelledRequestsCallNoHandler) {
-  const HttpServer server(
-      [](const HttpServer::Request& request) { return HttpServer::Reply{.silent = request.path == "/silent"}; });
+TEST(Http, HandlersOfCancelledRequestsAreDestroyedAndNotCalled) {
+  const HttpServer server(reply);
   const auto capturedObject = std::make_shared<int>();
-  bool isHandlerCalled = false;
-  const auto send = [&](const std::string& path) {
-    engine::http::send({.url = server.url(path),
-                        .done = [capturedObject, &isHandlerCalled](const Response&) { isHandlerCalled = true; }});
-  };
-  send("/answered");  // the main loop would call the handler, but doesn't run yet
-  for (size_t i = 0; i < kMaxTransfers; ++i) {
-    send("/silent");  // no reply, so that the transfer continues
+  for (const char* path : {"/answered", "/silent"}) {
+    const auto handler = [capturedObject](const Response&) { ADD_FAILURE() << "This handler must not be called."; };
+    engine::http::send({.url = server.url(path), .done = handler});
   }
-  send("/queued");  // can't begin before a silent transfer ends
-
-  constexpr size_t kRequestsThatBegin = 1 + kMaxTransfers;  // all except the queued one
-  while (server.requestedPaths().size() < kRequestsThatBegin) {
-    std::this_thread::yield();
-  }
+  awaitRequests(server, 2);
   engine::http::cancelAll();
   EXPECT_EQ(capturedObject.use_count(), 1) << "The handlers must be destroyed.";
+  sendAndWait({.url = server.url("/next")});  // runs the main loop, which calls the handlers of replies
+}
 
-  // If the silent transfers continued, this request would have to wait for their end, which comes after 30 seconds.
-  constexpr std::chrono::seconds kTimeLimit{20};
+TEST(Http, CancelledTransfersMakeRoomForNewOnes) {
+  const HttpServer server(reply);
+  for (size_t i = 0; i < kMaxTransfers; ++i) {
+    engine::http::send({.url = server.url("/silent")});
+  }
+  const auto failIfCalled = [](const Response&) { ADD_FAILURE() << "The queued request must be cancelled, too."; };
+  engine::http::send({.url = server.url("/queued"), .done = failIfCalled});
+  awaitRequests(server, kMaxTransfers);
+  engine::http::cancelAll();
+
+  constexpr std::chrono::seconds kTimeLimit{20};  // the silent transfers would end after 30 seconds
   EXPECT_TRUE(sendAndWait({.url = server.url("/next")}, kTimeLimit).ok);
-  EXPECT_FALSE(isHandlerCalled);
 }
 
 TEST(Http, ProgramCanEndDuringTransfers) {
@@ -158,9 +166,7 @@ TEST(Http, ProgramCanEndDuringTransfers) {
         for (int i = 0; i < 20; ++i) {
           engine::http::send({.url = server.url()});
         }
-        while (server.requestedPaths().empty()) {
-          std::this_thread::yield();
-        }
+        awaitRequests(server, 1);
         std::exit(0);  // must neither crash nor wait for the replies
       },
       testing::ExitedWithCode(0), "");

@@ -22,7 +22,7 @@ using testing::IsEmpty;
 
 namespace {
 
-// Screen that records the members and clicks that it receives.
+// Screen that records the nodes and clicks that it receives.
 struct Screen : Layer, LayoutOwner {
   bool bindMember(const std::string& member, Node* node) override {
     members[member] = Ref<Node>(node);
@@ -32,8 +32,8 @@ struct Screen : Layer, LayoutOwner {
     if (!handler.starts_with("On")) return {};
     return [this, handler](Node*) { clicks.push_back(handler); };
   }
-  void onLoaded() override { membersWhenLoaded = members.size(); }
-  std::vector<std::string> memberNames() const {
+  void onLoaded() override { nodesWhenLoaded = members.size(); }
+  std::vector<std::string> receivedNodes() const {
     std::vector<std::string> names;
     for (const auto& [name, node] : members) {
       names.push_back(name);
@@ -43,7 +43,7 @@ struct Screen : Layer, LayoutOwner {
 
   std::map<std::string, Ref<Node>> members;
   std::vector<std::string> clicks;
-  size_t membersWhenLoaded = 0;
+  size_t nodesWhenLoaded = 0;
 };
 
 class LayoutTest : public StageTest {
@@ -166,19 +166,23 @@ TEST_F(LayoutTest, NodesInsideAScrollViewBelongToItsContent) {
   EXPECT_EQ(view->find("inside")->parent(), view->content());
 }
 
-TEST_F(LayoutTest, NamedNodesAreMembersOfTheNearestScreen) {
+TEST_F(LayoutTest, NamedNodesArePassedToTheNearestScreen) {
   const auto outer = parseScreen(R"(
     <layer class="Screen" name="outer screen">
       <node name="frame"><label name="title"/></node>
       <layer class="Screen" name="inner screen"><label name="caption"/></layer>
     </layer>)");
-  EXPECT_THAT(outer->memberNames(), ElementsAre("frame", "inner screen", "title"));
-  EXPECT_EQ(outer->membersWhenLoaded, 3u) << "onLoaded() must follow the last member.";
-
+  EXPECT_THAT(outer->receivedNodes(), ElementsAre("frame", "inner screen", "title"));
   const auto inner = cast<Screen>(outer->members["inner screen"]);
   ASSERT_TRUE(inner);
-  EXPECT_THAT(inner->memberNames(), ElementsAre("caption"));
-  EXPECT_EQ(inner->membersWhenLoaded, 1u);
+  EXPECT_THAT(inner->receivedNodes(), ElementsAre("caption"));
+}
+
+TEST_F(LayoutTest, ScreenIsLoadedAfterItHasReceivedAllItsNodes) {
+  const auto outer = parseScreen(R"(<layer class="Screen"><label name="title"/>
+                                      <layer class="Screen" name="inner"><label name="caption"/></layer></layer>)");
+  EXPECT_EQ(outer->nodesWhenLoaded, 2u);
+  EXPECT_EQ(cast<Screen>(outer->members["inner"])->nodesWhenLoaded, 1u);
 }
 
 TEST_F(LayoutTest, ClicksAreHandledByTheNearestScreen) {
@@ -203,9 +207,9 @@ TEST_F(LayoutTest, NodeStaysInAScreenThatHasNoMemberForIt) {
 
 TEST_F(LayoutTest, PlainNodeReplacesAScreenOfAnUnknownClass) {
   const auto screen =
-      parseScreen(R"(<layer class="Screen"><layer class="Nobody" name="plain"><node name="inside"/></layer></layer>)");
-  EXPECT_THAT(screen->memberNames(), ElementsAre("inside", "plain"))
-      << "The plain node has no members, so the node inside must be a member of the outer screen.";
+      parseScreen(R"(<layer class="Screen"><layer class="Nobody" name="popup"><node name="title"/></layer></layer>)");
+  EXPECT_THAT(screen->receivedNodes(), ElementsAre("popup", "title"))
+      << "The popup is only a plain node, so the outer screen must also receive the title.";
   EXPECT_THAT(log_, ElementsAre("test:1: no class \"Nobody\", a plain node stands in its place"));
 }
 
@@ -247,11 +251,11 @@ TEST_F(LayoutTest, MissingLookIsReported) {
   EXPECT_THAT(log_, ElementsAre("test:1: there is no look \"missing\""));
 }
 
-TEST_F(LayoutTest, NodesOfAnIncludedLayoutAreMembersOfTheScreen) {
+TEST_F(LayoutTest, NodesOfAnIncludedLayoutArePassedToTheScreen) {
   write("row.layout", R"(<node name="row"><label name="caption"/></node>)");
   const auto screen = parseScreen(R"(<layer class="Screen"><layout file="row.layout"/></layer>)");
-  EXPECT_TRUE(screen->find("caption"));
-  EXPECT_THAT(screen->memberNames(), ElementsAre("caption", "row"));
+  EXPECT_TRUE(screen->find("caption")) << "The nodes must also be inside the screen.";
+  EXPECT_THAT(screen->receivedNodes(), ElementsAre("caption", "row"));
 }
 
 TEST_F(LayoutTest, MissingIncludedLayoutIsLeftOutAndReported) {
@@ -292,11 +296,11 @@ TEST_F(LayoutTest, MistakesAreReportedWithTheLineInWhichTheElementBegins) {
 }
 
 // A sprite without a picture stays, because its screen can still set the picture. Other nodes are left out.
-TEST_F(LayoutTest, UnusablePicturesAndFiguresAreReported) {
+TEST_F(LayoutTest, UnusablePicturesAndFiguresAreReportedAndUsuallyLeftOut) {
   files::setRoots({kSourceFolder + "/content"});
   const struct {
     const char* xml;
-    bool stays;
+    bool isKept;
     const char* message;
   } cases[] = {
       {"<sprite picture='missing.png'/>", true, "missing.png: picture cannot be read"},
@@ -306,21 +310,23 @@ TEST_F(LayoutTest, UnusablePicturesAndFiguresAreReported) {
   };
   for (const auto& c : cases) {
     log_.clear();
-    const bool stays = parseAs<Node>(c.xml) != nullptr;
-    EXPECT_EQ(stays, c.stays) << c.xml;
+    const auto node = parseAs<Node>(c.xml);
+    EXPECT_EQ(node != nullptr, c.isKept) << c.xml;
     EXPECT_THAT(log_, ElementsAre(c.message));
   }
 }
 
 TEST_F(LayoutTest, InstalledLayoutIsUsedIfTheDownloadIsDamaged) {
   enableDownloads();
-  const char* damagedLayouts[] = {"<html class=\"hotspot\"><body><p>Sign in</p></body></html>", "<error/>", "nothing",
-                                  ""};
-  for (size_t i = 0; i < std::size(damagedLayouts); ++i) {
-    SCOPED_TRACE(damagedLayouts[i]);
-    const std::string name = std::to_string(i) + ".layout";
+  const std::pair<std::string, const char*> damagedDownloads[] = {
+      {"web-page.layout", "<html class=\"hotspot\"><body><p>Sign in</p></body></html>"},
+      {"unknown-element.layout", "<error/>"},
+      {"no-xml.layout", "nothing"},
+      {"empty.layout", ""}};
+  for (const auto& [name, contents] : damagedDownloads) {
+    SCOPED_TRACE(name);
     write(name, R"(<layer><label name="title"/></layer>)");
-    write("downloads/" + name, damagedLayouts[i]);
+    write("downloads/" + name, contents);
     const auto screen = make<Screen>();
     EXPECT_TRUE(readLayoutInto(screen, name));
     EXPECT_TRUE(screen->members.contains("title"));
@@ -340,6 +346,7 @@ TEST_F(LayoutTest, LayoutsThatAreTooDeepOrTooLargeAreRefused) {
   };
   const std::pair<const char*, std::string> layouts[] = {
       {"10000-levels.layout", repeated("<node>", 10'000) + repeated("</node>", 10'000)},
+      // Both of these have endless levels. The second one would also have 2^50 nodes if the reader didn't stop at once.
       {"includes-itself.layout", R"(<node><layout file="includes-itself.layout"/></node>)"},
       {"includes-itself-twice.layout", R"(<node><layout file="includes-itself-twice.layout"/>
                                           <layout file="includes-itself-twice.layout"/></node>)"},

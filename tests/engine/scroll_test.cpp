@@ -25,16 +25,16 @@ class ScrollViewTest : public StageTest {
     return view;
   }
   struct Movement {
-    float distance;  // upwards
-    int frames;      // duration
+    float up;    // distance, negative for a movement downwards
+    int frames;  // duration
   };
   // Presses a finger on the list, and moves it. Returns the last location of the finger, which isn't lifted.
   static Point pressAndDrag(const Movement& movement) {
-    constexpr Point kStart{100, 150};
+    constexpr Point kStart{75, 150};
     Point finger = kStart;
     press(finger);
     for (int i = 1; i <= movement.frames; ++i) {
-      finger.y = kStart.y + movement.distance * static_cast<float>(i) / static_cast<float>(movement.frames);
+      finger.y = kStart.y + movement.up * static_cast<float>(i) / static_cast<float>(movement.frames);
       drag(finger);
       frame();
     }
@@ -54,7 +54,7 @@ class ScrollViewTest : public StageTest {
 
 TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   auto view = makeList();
-  const Point finger = pressAndDrag({.distance = 100, .frames = 10});
+  const Point finger = pressAndDrag({.up = 100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), 100);
   EXPECT_EQ(view->offset().x, 0);
   EXPECT_TRUE(view->isDragging());
@@ -68,7 +68,7 @@ TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
 
 TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   auto view = makeList();
-  lift(pressAndDrag({.distance = 120, .frames = 6}));
+  lift(pressAndDrag({.up = 120, .frames = 6}));
   const float offsetWhenLifted = view->offset().y;
   run(0.1f);
   const float offsetWhenTouched = view->offset().y;
@@ -84,8 +84,8 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
 
 TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
   auto view = makeList();
-  const Point finger = pressAndDrag({.distance = -100, .frames = 10});
-  EXPECT_EQ(distanceFromTop(*view), -50) << "Past its end, the content must move only half as far as the finger.";
+  const Point finger = pressAndDrag({.up = -100, .frames = 10});
+  EXPECT_EQ(distanceFromTop(*view), -50) << "Past its top, the content must move only half as far as the finger.";
   lift(finger);
   run(1.5f);
   EXPECT_EQ(distanceFromTop(*view), 0);
@@ -94,7 +94,7 @@ TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
 TEST_F(ScrollViewTest, ContentThatDoesNotBounceCannotBePulledPastItsTop) {
   auto view = makeList();
   view->setBounces(false);
-  pressAndDrag({.distance = -100, .frames = 10});
+  pressAndDrag({.up = -100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
@@ -110,12 +110,11 @@ TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
 }
 
 TEST_F(ScrollViewTest, TopOfTheContentStaysVisibleWhenTheContentBecomesShorter) {
-  auto view = makeList();  // shows the top of the content
-  constexpr float kListHeight = 200;
-  for (const float contentHeight : {500.0f, 50.0f}) {
+  auto view = makeList();  // shows the top of its content, which is 1000 points high
+  constexpr float kListHeight = 200, kShorterThanList = 50;
+  for (const float contentHeight : {500.0f, kShorterThanList}) {
     view->setContentSize({100, contentHeight});
-    const float topOfContent = view->offset().y + contentHeight;
-    EXPECT_EQ(topOfContent, kListHeight);
+    EXPECT_EQ(view->content()->boundingBox().top(), kListHeight) << "The top of the content must be that of the list.";
   }
 }
 
@@ -139,18 +138,18 @@ TEST_F(ScrollViewTest, ListThatIsRemovedWhileItScrollsIsAtItsTargetWhenItIsAdded
   EXPECT_EQ(view->offset().y, kTarget);
 }
 
-TEST_F(ScrollViewTest, ListThatIsDisabledDuringADragIgnoresSwipesUntilItIsEnabledAgain) {
+TEST_F(ScrollViewTest, ListThatWasDisabledDuringADragScrollsAgainWhenItIsEnabled) {
   auto view = makeList();
-  const Point finger = pressAndDrag({.distance = 50, .frames = 5});
+  const Point finger = pressAndDrag({.up = 50, .frames = 5});
   view->setTouchEnabled(false);
   lift(finger);  // the disabled list doesn't receive this
   run(2);        // the content comes to rest
   const float offsetBefore = view->offset().y;
-  lift(pressAndDrag({.distance = 50, .frames = 5}));
-  EXPECT_EQ(view->offset().y, offsetBefore);
+  lift(pressAndDrag({.up = 50, .frames = 5}));
+  EXPECT_EQ(view->offset().y, offsetBefore) << "A disabled list must not scroll.";
 
   view->setTouchEnabled(true);
-  lift(pressAndDrag({.distance = 50, .frames = 5}));
+  lift(pressAndDrag({.up = 50, .frames = 5}));
   EXPECT_EQ(view->offset().y, offsetBefore + 50)
       << "The list must scroll again, although it has missed the end of the first drag.";
 }
@@ -194,6 +193,15 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
   }
   void tableCellTouched(TableView*, TableCell* cell) override { tappedRows_.push_back(cell->index()); }
 
+  // Adds a button to a row, usually to its middle. Each click on the button increases `clicks_`.
+  void addButton(TableCell& row, Size size, Point position = {50, kRowHeight / 2}) {
+    const auto button = Button::create();
+    button->setSize(size);
+    button->setPosition(position);
+    button->onClick([this](Node*) { ++clicks_; });
+    row.addChild(button);
+  }
+
   // Returns the indices of the rows for which the table has a cell now.
   static std::vector<int> existingCells(const TableView& view) {
     constexpr int kMoreThanAllRows = 200;
@@ -212,7 +220,7 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
   static constexpr float kRowHeight = 50, kCellWidth = 50;
   static constexpr Point kRow1{50, 125};  // middle of row 1 while the table shows its top
 
-  int rowCount_ = 100, createdCells_ = 0;
+  int rowCount_ = 100, createdCells_ = 0, clicks_ = 0;
   std::vector<int> tappedRows_;
 };
 
@@ -249,9 +257,9 @@ TEST_F(TableViewTest, CellsAreReused) {
 }
 
 TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
-  auto view = makeTable(TableView::Order::TopDown);
+  auto view = makeTable(TableView::Order::TopDown);  // has 100 rows
   view->setOffset({0, view->minOffset().y + 10 * kRowHeight});
-  EXPECT_TRUE(view->cell(10));
+  EXPECT_EQ(topmostRow(*view), 10);
 
   rowCount_ = 150;
   view->reloadKeepingPlace();
@@ -282,12 +290,7 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
 
 TEST_F(TableViewTest, ReloadDoesNotInterruptAGlide) {
   auto view = makeTable(TableView::Order::TopDown);
-  press({50, 50});
-  for (float y = 50; y <= 170; y += 20) {
-    drag({50, y});
-    frame();
-  }
-  lift({50, 170});
+  lift(pressAndDrag({.up = 120, .frames = 6}));
   const float distanceWhenLifted = distanceFromTop(*view);
   view->reloadKeepingPlace();
   EXPECT_EQ(distanceFromTop(*view), distanceWhenLifted);
@@ -309,7 +312,7 @@ TEST_F(TableViewTest, ReloadDoesNotMoveATableThatSpringsBack) {
   EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
-TEST_F(TableViewTest, TouchIsATapIfItEndsWhereItHasBegun) {
+TEST_F(TableViewTest, TouchIsATapIfItEndsCloseToItsBeginning) {
   constexpr Point kShortDistance{0, 6}, kLongDistance{0, 8};  // a tap may move by less than 7 points
   auto view = makeTable(TableView::Order::TopDown);
   press(kRow1);
@@ -317,17 +320,18 @@ TEST_F(TableViewTest, TouchIsATapIfItEndsWhereItHasBegun) {
   lift(kRow1 + kShortDistance);
   EXPECT_EQ(tappedRows_, (std::vector{1}));
 
+  tappedRows_.clear();
   press(kRow1);
   drag(kRow1 + kLongDistance);
   lift(kRow1 + kLongDistance);
-  EXPECT_EQ(tappedRows_, (std::vector{1})) << "This was no tap, but has scrolled the table.";
+  EXPECT_TRUE(tappedRows_.empty()) << "This was no tap, but has scrolled the table.";
 
   view->reloadData();  // shows the top again
   press(kRow1);
   drag(kRow1 + kLongDistance);
   drag(kRow1);
   lift(kRow1);
-  EXPECT_EQ(tappedRows_, (std::vector{1, 1})) << "The finger has returned to its first position.";
+  EXPECT_EQ(tappedRows_, (std::vector{1})) << "The finger has returned to its first position.";
 }
 
 TEST_F(TableViewTest, ReloadedAndHiddenTablesReceiveNoTap) {
@@ -348,17 +352,11 @@ TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
   EXPECT_EQ(tappedRows_, (std::vector{1, 1, 1, 1})) << "Each of the two taps must reach both tables.";
 }
 
-TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
+TEST_F(TableViewTest, ButtonInARowIsClickedByATapButNotByADrag) {
   auto view = makeTable(TableView::Order::TopDown);
-  int clicks = 0;
-  auto button = Button::create();
-  button->setSize({100, 50});
-  button->setPosition(50, 25);
-  button->onClick([&](Node*) { ++clicks; });
-  view->cell(1)->addChild(button);
-
+  addButton(*view->cell(1), {100, kRowHeight});  // fills the row
   tap(kRow1);
-  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(clicks_, 1);
   EXPECT_EQ(tappedRows_.size(), 0u) << "A click on a button must not tap the row.";
 
   constexpr float kDistance = 20;
@@ -367,41 +365,31 @@ TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
     drag(kRow1 + Point{0, distance});
   }
   lift(kRow1 + Point{0, kDistance});
-  EXPECT_EQ(clicks, 1) << "The drag must not count as a second click.";
+  EXPECT_EQ(clicks_, 1) << "The drag must not count as a second click.";
 }
 
 TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
   auto view = makeTable(TableView::Order::TopDown);
-  int clicks = 0;
   // Adds a button to each visible cell that has none. The table creates new cells while it scrolls.
   const auto addButtons = [&] {
     for (int i = 0; i < rowCount_; ++i) {
       if (!view->cell(i) || !view->cell(i)->children().empty()) continue;
-      const auto button = Button::create();
-      button->setSize({50, 50});
-      button->setPosition(25, 25);
-      button->onClick([&](Node*) { ++clicks; });
-      view->cell(i)->addChild(button);
+      addButton(*view->cell(i), {50, 50}, {25, 25});
     }
   };
   // Moves a finger quickly by this distance, and lifts it while the table is still moving. A positive distance is
   // upwards.
   const auto flick = [&](float distance) {
-    press({75, 100});
-    for (int i = 1; i <= 5; ++i) {
-      drag({75, 100 + distance * static_cast<float>(i) / 5});
-      frame();
-    }
-    lift({75, 100 + distance});
+    lift(pressAndDrag({.up = distance, .frames = 5}));
     run(0.1f);
     addButtons();
   };
   // Taps a point, and returns how many buttons were clicked and rows tapped.
   const auto countTaps = [&](Point point) {
-    clicks = 0;
+    clicks_ = 0;
     tappedRows_.clear();
     tap(point);
-    return clicks + static_cast<int>(tappedRows_.size());
+    return clicks_ + static_cast<int>(tappedRows_.size());
   };
   constexpr Point kButton{25, 110}, kBesideButton{75, 110};
   for (const Point point : {kButton, kBesideButton}) {
@@ -439,11 +427,7 @@ TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
 
 TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   auto view = makeTable(TableView::Order::TopDown);
-  int clicks = 0;
-  const auto button = Button::create();
-  button->setSize({1000, 1000});  // covers the whole table, even when it scrolls
-  button->onClick([&](Node*) { ++clicks; });
-  view->cell(1)->addChild(button);  // any visible row would do
+  addButton(*view->cell(1), {1000, 1000});  // covers the whole table, even when it scrolls
   auto& touches = director().touches();
 
   // A thumb already rests on the button when another finger begins to scroll.
@@ -456,16 +440,17 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
 
   // During the scrolling, the thumb is lifted, and a third finger taps the button.
   touches.ended(kThumb, kThumbPosition);
+  EXPECT_EQ(clicks_, 0) << "The thumb must not click the button.";
   touches.began(kTappingFinger, kTappedPoint);
   touches.ended(kTappingFinger, kTappedPoint);
   run(0.3f);  // the scrolling finger rests, so that the table doesn't glide on
   touches.ended(kScrollingFinger, kScrollEnd);
-  EXPECT_EQ(clicks, 0);
+  EXPECT_EQ(clicks_, 0) << "The third finger must not click the button, either.";
   EXPECT_TRUE(tappedRows_.empty()) << "The row below the button must not be tapped, either.";
 
   run(1);
   tap(kScrollStart);
-  EXPECT_EQ(clicks, 1) << "The button must work again after the scrolling.";
+  EXPECT_EQ(clicks_, 1) << "The button must work again after the scrolling.";
 }
 
 // Some tables of the game stop only at the beginning of a cell.

@@ -81,7 +81,7 @@ TEST_F(LabelTest, SizeOfALabelDoesNotDependOnTheScreen) {
   EXPECT_EQ(labelOnOtherScreen->size(), label->size());
 }
 
-TEST_F(LabelTest, TextCoversTheSameShareOfAScreenWithMorePixels) {
+TEST_F(LabelTest, TextGrowsWithTheScreen) {
   const auto label = Label::create("武林盟主", "Helvetica", 80);
   label->setPosition(240, 400);
   scene_->addChild(label);
@@ -94,7 +94,8 @@ TEST_F(LabelTest, TextCoversTheSameShareOfAScreenWithMorePixels) {
   };
   const double shareOfLargeScreen = shareOfText(960, 1600), shareOfUsualScreen = shareOfText(480, 800);
   EXPECT_GT(shareOfUsualScreen, 0.01) << "The text must be visible.";
-  EXPECT_NEAR(shareOfLargeScreen / shareOfUsualScreen, 1, 0.2);
+  EXPECT_NEAR(shareOfLargeScreen / shareOfUsualScreen, 1, 0.2)
+      << "The text must cover the same part of both screens. Only its smooth edges, which aren't white, may differ.";
 }
 
 TEST_F(LabelTest, TextIsSharpAtFractionalPositions) {
@@ -118,14 +119,14 @@ TEST_F(LabelTest, OutlineHasItsOwnColourAndSurroundsTheText) {
   scene_->addChild(label);
 
   const auto pixels = screenPixels();
-  constexpr uint32_t kRed = 0xFF0000FF, kBlue = 0xFFFF0000;
+  constexpr uint32_t kRed = 0xFF0000FF, kBlue = 0xFFFF0000;  // 0xAABBGGRR
   const auto row = pixels.begin() + kMiddleRow * kScreenWidth;
   const auto middle = row + kScreenWidth / 2;
   EXPECT_EQ(*middle, kRed);
-  const auto outlineLeft = std::ranges::count(row, middle, kBlue);
-  const auto outlineRight = std::ranges::count(middle, row + kScreenWidth, kBlue);
-  EXPECT_NEAR(static_cast<double>(outlineLeft), kOutlineWidth, 1);
-  EXPECT_NEAR(static_cast<double>(outlineRight), kOutlineWidth, 1);
+  const auto bluePixelsOnTheLeft = std::ranges::count(row, middle, kBlue);
+  const auto bluePixelsOnTheRight = std::ranges::count(middle, row + kScreenWidth, kBlue);
+  EXPECT_NEAR(static_cast<double>(bluePixelsOnTheLeft), kOutlineWidth, 1);
+  EXPECT_NEAR(static_cast<double>(bluePixelsOnTheRight), kOutlineWidth, 1);
 }
 
 TEST_F(LabelTest, TextsAreRestoredAfterTheDeviceHasLostItsTextures) {
@@ -173,7 +174,8 @@ TEST_F(LabelTest, LongAndInvalidTextsCanBeShown) {
 TEST(Utf8Test, CharactersAreCountedAndFoundByTheirIndex) {
   const std::string text = "a剑é\xFF侠";  // an invalid byte counts as a character, too
   EXPECT_EQ(utf8::characterCount(text), 5);
-  const std::string textsFromCharacter[] = {text, "剑é\xFF侠", "é\xFF侠", "\xFF侠", "侠", "", ""};
+  const std::string end, beyondTheEnd;
+  const std::string textsFromCharacter[] = {text, "剑é\xFF侠", "é\xFF侠", "\xFF侠", "侠", end, beyondTheEnd};
   for (int i = 0; i < static_cast<int>(std::size(textsFromCharacter)); ++i) {
     EXPECT_EQ(text.substr(utf8::byteIndexOf(text, i)), textsFromCharacter[i]) << "character " << i;
   }

@@ -34,11 +34,24 @@ class WidgetsTest : public StageTest {
     return button;
   }
 
-  Ref<EditBox> addEditBox(float y) {
+  Ref<EditBox> addEditBox(float y = 400) {
     const auto box = EditBox::create({200, 40});
     box->setPosition(200, y);
     scene_->addChild(box);
     return box;
+  }
+
+  struct SimulatedList : Node {
+    bool isDragging() const override { return isDragged; }
+    bool isDragged = false;
+  };
+  // Presses a finger on the button in a list, moves it up by this distance and back, and lifts it.
+  static void dragListUpAndBack(SimulatedList& list, float distance) {
+    press({200, 300});
+    list.isDragged = true;  // a real list receives each touch before its buttons, and sets this itself
+    drag({200, 300 + distance});
+    lift({200, 300});
+    list.isDragged = false;
   }
 
   // Adds a menu with items at these points. A click on an item adds its name to `clickedItems_`.
@@ -53,6 +66,7 @@ class WidgetsTest : public StageTest {
     }
   }
 
+  static constexpr Size kPlateSize{40, 20};  // size of "plate.png"
   TemporaryFolder folder_;
   std::vector<std::string> clickedItems_;
 };
@@ -63,6 +77,7 @@ using CheckBoxTest = WidgetsTest;
 using EditBoxTest = WidgetsTest;
 using TextFieldTest = WidgetsTest;
 
+// The upper button covers the lower one. It is inside a window, which hides everything outside of itself.
 TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
   const struct {
     const char* description;
@@ -81,7 +96,7 @@ TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
   for (const auto& c : cases) {
     int clicksOfUpper = 0, clicksOfLower = 0;
     const auto lower = makeButton(clicksOfLower), upper = makeButton(clicksOfUpper);
-    const auto window = ClipNode::create({480, 800});  // hides what lies outside of it
+    const auto window = ClipNode::create({480, 800});
     scene_->addChild(lower);
     scene_->addChild(window);
     window->addChild(upper);
@@ -116,29 +131,18 @@ TEST_F(ButtonTest, FingerMustBeLiftedInsideTheButton) {
 
 // Even a tap can move the finger a little, and so drag the list.
 TEST_F(ButtonTest, ButtonInAListIsClickedUnlessTheFingerMovesTooFar) {
-  struct List : Node {
-    bool isDragging() const override { return isDragged; }
-    bool isDragged = false;
-  };
   int clicks = 0;
-  const auto list = make<List>();
+  const auto list = make<SimulatedList>();
   scene_->addChild(list);
   list->addChild(makeButton(clicks));
-  const auto moveFingerUpAndBack = [&](float distance) {
-    press({200, 300});
-    list->isDragged = true;  // a real list receives each touch before its buttons, and sets this itself
-    drag({200, 300 + distance});
-    lift({200, 300});
-    list->isDragged = false;
-  };
   constexpr float kMaxMovementOfATap = TouchDispatcher::kMotionlessDistance;
-  moveFingerUpAndBack(kMaxMovementOfATap - 1);
+  dragListUpAndBack(*list, kMaxMovementOfATap - 1);
   EXPECT_EQ(clicks, 1);
-  moveFingerUpAndBack(kMaxMovementOfATap + 1);
-  EXPECT_EQ(clicks, 1) << "The second movement was no tap.";
+  dragListUpAndBack(*list, kMaxMovementOfATap + 1);
+  EXPECT_EQ(clicks, 1) << "The second movement was too long for a tap, although the finger has returned.";
 }
 
-TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
+TEST_F(ButtonTest, ClickCanRemoveItsButtonAndItsHandler) {
   const int objectsBefore = Object::livingCount();
   int clicks = 0;
   auto button = Button::create("Go");
@@ -154,17 +158,15 @@ TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
   button.reset();  // only the scene owns the button now
   tap({200, 300});
   EXPECT_EQ(clicks, 1);
-  EXPECT_EQ(Object::livingCount(), objectsBefore);
+  EXPECT_EQ(Object::livingCount(), objectsBefore) << "The button must be deleted after the click.";
 }
 
-TEST_F(ButtonTest, EachStateHasItsOwnLookOrThatOfTheNormalState) {
+TEST_F(ButtonTest, DisabledButtonCanHaveItsOwnBackgroundAndTitle) {
   const auto button = Button::create("Claim", "plate.png");
   const auto disabledBackground = NineSlice::create("plate.png");
   button->setBackground(disabledBackground, Button::State::Disabled);
   button->setTitle("Claimed", Button::State::Disabled);
-  button->setTitleColor({9, 9, 9}, Button::State::Pressed);
   button->setSize({100, 50});
-
   button->setEnabled(false);
   EXPECT_TRUE(disabledBackground->isVisible());
   EXPECT_EQ(disabledBackground->size(), button->size());
@@ -173,16 +175,23 @@ TEST_F(ButtonTest, EachStateHasItsOwnLookOrThatOfTheNormalState) {
   button->setEnabled(true);
   button->setHighlighted(true);  // as if it were pressed
   EXPECT_FALSE(disabledBackground->isVisible());
-  EXPECT_EQ(button->titleLabel()->text(), "Claim") << "The pressed state has no title of its own.";
-  EXPECT_EQ(button->titleLabel()->color(), (Color{9, 9, 9}));
-
-  button->setHighlighted(false);
-  EXPECT_EQ(button->titleLabel()->color(), Color{}) << "The title must be white again.";
+  EXPECT_EQ(button->titleLabel()->text(), "Claim");
 }
+
+TEST_F(ButtonTest, PressedButtonCanHaveItsOwnTitleColour) {
+  constexpr Color kWhite{255, 255, 255}, kGrey{9, 9, 9};
+  const auto button = Button::create("Claim");
+  button->setTitleColor(kGrey, Button::State::Pressed);
+  button->setHighlighted(true);  // as if it were pressed
+  EXPECT_EQ(button->titleLabel()->color(), kGrey);
+  button->setHighlighted(false);
+  EXPECT_EQ(button->titleLabel()->color(), kWhite);
+}
+
+TEST_F(ButtonTest, ButtonHasTheSizeOfItsPicture) { EXPECT_EQ(Button::create("", "plate.png")->size(), kPlateSize); }
 
 TEST_F(ButtonTest, TitleKeepsItsDistanceFromTheMiddle) {
   const auto button = Button::create("Claim", "plate.png");
-  EXPECT_EQ(button->size(), (Size{40, 20})) << "A button must have the size of its picture.";
   button->titleLabel()->setPosition(button->titleLabel()->position() + Point{0, 5});
   button->setSize({100, 50});
   EXPECT_EQ(button->titleLabel()->position(), (Point{100 / 2, 50 / 2 + 5}));
@@ -239,7 +248,7 @@ TEST_F(EditBoxTest, TypedTextGoesToTheBoxThatWasTapped) {
 }
 
 TEST_F(EditBoxTest, EmojisAndCharactersBeyondTheLimitAreIgnored) {
-  const auto box = addEditBox(400);
+  const auto box = addEditBox();
   box->setCharacterLimit(3);
   tap(*box);
   keyboard::insertText("铁😀横山大侠");
@@ -247,7 +256,7 @@ TEST_F(EditBoxTest, EmojisAndCharactersBeyondTheLimitAreIgnored) {
 }
 
 TEST_F(EditBoxTest, BoxForNumbersAcceptsOnlyDigits) {
-  const auto box = addEditBox(400);
+  const auto box = addEditBox();
   box->setKeyboard(EditBox::Keyboard::Number);
   tap(*box);
   keyboard::insertText("a1\n2");
@@ -256,7 +265,7 @@ TEST_F(EditBoxTest, BoxForNumbersAcceptsOnlyDigits) {
 
 TEST_F(EditBoxTest, CallbacksReportTheBeginningTheChangesAndTheEndOfTyping) {
   std::vector<std::string> events;
-  const auto box = addEditBox(400);
+  const auto box = addEditBox();
   box->setCharacterLimit(1);
   box->onBegin = [&](EditBox&) { events.push_back("begin"); };
   box->onChange = [&](EditBox& changed) { events.push_back("text: " + changed.text()); };
@@ -272,7 +281,7 @@ TEST_F(EditBoxTest, CallbacksReportTheBeginningTheChangesAndTheEndOfTyping) {
 }
 
 TEST_F(EditBoxTest, PasswordsCanContainEmojis) {
-  const auto box = addEditBox(400);
+  const auto box = addEditBox();
   box->setPassword(true);
   tap(*box);
   keyboard::insertText("a😀");
@@ -287,7 +296,7 @@ TEST_F(EditBoxTest, BackKeyEndsTypingBeforeItHasItsUsualEffect) {
     }
     int calls = 0;
   };
-  tap(*addEditBox(400));
+  tap(*addEditBox());
   const auto handler = make<BackKeyHandler>();
   director().keys().add(handler.get());
 
@@ -301,7 +310,7 @@ TEST_F(EditBoxTest, BackKeyEndsTypingBeforeItHasItsUsualEffect) {
 
 // Players can close the phone's keyboard while they type, and need it again.
 TEST_F(EditBoxTest, EachTapOpensTheScreenKeyboard) {
-  const auto box = addEditBox(400);
+  const auto box = addEditBox();
   std::vector<std::string> openedKeyboards;
   keyboard::setScreenKeyboard([&](const std::string& kind) { openedKeyboards.push_back(kind); });
   tap(*box);
@@ -313,7 +322,7 @@ TEST_F(EditBoxTest, EachTapOpensTheScreenKeyboard) {
 }
 
 TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
-  const auto box = addEditBox(500);
+  const auto box = addEditBox();
   int clicks = 0;
   const auto button = makeButton(clicks);
   button->setPriority(-1000);  // receives touches before all other nodes in the scene, and swallows them
@@ -325,28 +334,32 @@ TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
 }
 
 TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
-  const std::pair<const char*, EditBox::Callback EditBox::*> callbacks[] = {
-      {"onBegin", &EditBox::onBegin},
-      {"onChange", &EditBox::onChange},
-      {"onReturn", &EditBox::onReturn},
-      {"onEnd", &EditBox::onEnd},
-  };
+  const EditBox::Callback removeBox = [](EditBox& box) { box.removeFromParent(); };
+  constexpr Point kBox{200, 400}, kOutside{9, 9};
   const int objectsBefore = Object::livingCount();
-  for (const auto& [name, callback] : callbacks) {
-    SCOPED_TRACE(name);
-    auto box = addEditBox(300);
-    (*box).*callback = [](EditBox& sender) { sender.removeFromParent(); };
-    const Point middle = middleOf(*box);
-    box.reset();  // only the scene owns the box now
+  const auto endTypingAndExpectRemoval = [&](const char* callback) {
+    tap(kOutside);
+    EXPECT_EQ(keyboard::receiver(), nullptr) << callback;
+    EXPECT_EQ(Object::livingCount(), objectsBefore) << callback << " must delete the box.";
+  };
 
-    tap(middle);                // calls onBegin
-    keyboard::insertText("x");  // calls onChange
-    // The return key also ends typing, so the other cases don't press it.
-    if (callback == &EditBox::onReturn) keyboard::pressReturn();
-    tap({9, 9});  // outside of the box, which ends typing and calls onEnd
-    EXPECT_EQ(keyboard::receiver(), nullptr);
-    EXPECT_EQ(Object::livingCount(), objectsBefore);
-  }
+  addEditBox()->onBegin = removeBox;
+  tap(kBox);
+  endTypingAndExpectRemoval("onBegin");
+
+  addEditBox()->onChange = removeBox;
+  tap(kBox);
+  keyboard::insertText("x");
+  endTypingAndExpectRemoval("onChange");
+
+  addEditBox()->onReturn = removeBox;
+  tap(kBox);
+  keyboard::pressReturn();
+  endTypingAndExpectRemoval("onReturn");
+
+  addEditBox()->onEnd = removeBox;
+  tap(kBox);
+  endTypingAndExpectRemoval("onEnd");
 }
 
 TEST_F(TextFieldTest, TypingInsertsAndDeletesAtTheCursor) {
@@ -368,19 +381,19 @@ TEST_F(TextFieldTest, EmptyFieldShowsItsPlaceholder) {
   EXPECT_EQ(TextField::create("your name", "Helvetica", 20)->text(), "your name");
 }
 
-TEST_F(TextFieldTest, UnsuitableInputIsIgnored) {
+TEST_F(TextFieldTest, FilteredTextsEmojisAndTooLongTextsAreIgnored) {
   struct ExclamationMarkFilter : TextField::Delegate {
     bool onTextFieldInsert(TextField&, const std::string& text) override {
-      const bool isRejected = text == "!";
-      return isRejected;
+      return text == "!";  // true rejects the text
     }
   } filter;
   const auto field = TextField::create("", "Helvetica", 20);
   field->setDelegate(&filter);
   field->attach();
   keyboard::insertText("!");
-  keyboard::insertText("🐉");  // the fonts have no emojis
   EXPECT_EQ(field->text(), "");
+  keyboard::insertText("🐉");
+  EXPECT_EQ(field->text(), "") << "The fonts have no emojis.";
 
   field->setByteLimit(4);
   keyboard::insertText("ab东");

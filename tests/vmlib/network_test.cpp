@@ -69,18 +69,25 @@ TEST_F(TcpClient, AllDataIsSentAndTheEndOfTheConnectionReported) {
       << "The server must receive the whole body.";
 }
 
-TEST_F(TcpClient, DataBeforeAConnectionAndASecondConnectionAreIgnored) {
+TEST_F(TcpClient, DataIsIgnoredUntilTheClientIsConnected) {
   const test::HttpServer server(replyWithMethodAndSize);
   send("ignored");
   connect(server);
   awaitTotalEvents(1);
-  connect(server);
+  send("GET / HTTP/1.1\r\n\r\n");  // the server replies, and closes the connection
+  awaitTotalEvents(2);
+  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nmethod GET, 0 bytes"))
+      << "If the server had received the first text, the method would be \"ignoredGET\".";
+}
 
+TEST_F(TcpClient, ConnectedClientDoesNotConnectAgain) {
+  const test::HttpServer server(replyWithMethodAndSize);
+  connect(server);
+  awaitTotalEvents(1);
+  connect(server);
   send("GET / HTTP/1.1\r\n\r\n");  // the server replies, and closes the connection
   awaitTotalEvents(2);
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected")) << "There must be only one connection.";
-  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nmethod GET, 0 bytes"))
-      << "If the server had received the first text, the method would be \"ignoredGET\".";
 }
 
 TEST_F(TcpClient, NullAddressesAndInvalidPortsAreIgnored) {

@@ -30,7 +30,7 @@ std::string text(const std::string& value) { return number(value.size(), 4) + va
 
 // Returns the beginning of a file. The rows follow it. `keyColumn` is the index of the column that contains the keys.
 using Columns = std::vector<std::pair<std::string, Type>>;
-constexpr int kKnownVersion = 1;
+constexpr int kKeyColumn = 0, kKnownVersion = 1;
 std::string header(int keyColumn, const Columns& columns, int version = kKnownVersion) {
   std::string bytes = int32(version) + int16(static_cast<int>(columns.size())) + int16(keyColumn);
   for (const auto& [name, type] : columns) {
@@ -60,26 +60,26 @@ class ExcelParserTest : public test::ResourceTest {
     return ExcelParser::Get(name);
   }
   // Loads a table that consists of one row. The first column contains the keys.
-  const ExcelParser* loadRow(const std::string& tableName, const std::vector<Cell>& cells) {
+  const ExcelParser* loadTableWithRow(const std::string& tableName, const std::vector<Cell>& cells) {
     Columns columns;
     std::string row;
     for (const Cell& cell : cells) {
       columns.emplace_back(cell.column, cell.type);
       row += cell.bytes;
     }
-    constexpr int kKeyColumn = 0;
     return writeAndLoad(tableName, header(kKeyColumn, columns) + row);
   }
 };
 
-TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
-  const auto* table = loadRow(
-      "types", {byteCell("id", 255), shortCell("level", -1), intCell("price", -70000), textCell("name", "Sword"),
+TEST_F(ExcelParserTest, CellsAreFoundByColumnNameAndHaveValuesOfTheirType) {
+  constexpr int kId = 255;
+  const auto* table = loadTableWithRow(
+      "types", {byteCell("id", kId), shortCell("level", -1), intCell("price", -70000), textCell("name", "Sword"),
                 trueCell("open"), floatCell("rate", 1.5f), textCell("name", "Sabre")});
   ASSERT_TRUE(table);
-  const ExcelRow* row = table->FindByKeyInt(255);
+  const ExcelRow* row = table->FindByKeyInt(kId);
   ASSERT_TRUE(row);
-  EXPECT_EQ(row->QueryInt("id"), 255);
+  EXPECT_EQ(row->QueryInt("id"), kId);
   EXPECT_EQ(row->QueryInt("level"), -1);
   EXPECT_EQ(row->QueryInt("price"), -70000);
   EXPECT_EQ(row->QueryString("name"), "Sword") << "The first of two columns with the same name counts.";
@@ -90,7 +90,7 @@ TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
 }
 
 TEST_F(ExcelParserTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) {
-  const auto* table = loadRow("defaults", {byteCell("id", 1), intCell("price", 5), trueCell("open")});
+  const auto* table = loadTableWithRow("defaults", {byteCell("id", 1), intCell("price", 5), trueCell("open")});
   ASSERT_TRUE(table);
   const ExcelRow* row = table->GetRow(0);
   ASSERT_TRUE(row);
@@ -104,7 +104,6 @@ TEST_F(ExcelParserTest, MissingColumnsAndColumnsOfAnotherTypeHaveADefaultValue) 
 }
 
 TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
-  constexpr int kKeyColumn = 0;
   const auto cells = [](const char* key, int index) { return text(key) + int8(index); };
   const std::string rows = cells("same", 0) + cells("other", 1) + cells("same", 2) + cells("same", 3);
   const auto* table = writeAndLoad("sameKey", header(kKeyColumn, {{"key", String}, {"index", Byte}}) + rows);
@@ -117,7 +116,6 @@ TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
 }
 
 TEST_F(ExcelParserTest, OnlyExistingRowsAreFound) {
-  constexpr int kKeyColumn = 0;
   const auto* table = writeAndLoad("twoRows", header(kKeyColumn, {{"key", String}}) + text("first") + text("second"));
   ASSERT_TRUE(table);
   EXPECT_EQ(table->GetRow(1)->QueryString("key"), "second");
@@ -129,10 +127,10 @@ TEST_F(ExcelParserTest, OnlyExistingRowsAreFound) {
 
 TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
   const auto row = [](int id, int length, const std::string& letters) { return int32(id) + int32(length) + letters; };
-  const std::string intactPart = header(0, {{"id", Int}, {"name", String}}) + row(1, 3, "one");
+  const std::string intactPart = header(kKeyColumn, {{"id", Int}, {"name", String}}) + row(1, 3, "one");
   const std::pair<const char*, std::string> cases[] = {
       {"incompleteText", row(2, 3, "tw")},
-      {"incompleteNumber", "\x02"},
+      {"incompleteNumber", int32(2).substr(0, 3)},  // only three of its four bytes
       {"negativeLength", row(2, -1, "two")},
       {"hugeLength", row(2, INT32_MAX, "two")},
   };
@@ -165,7 +163,7 @@ TEST_F(ExcelParserTest, TablesWithoutAValidKeyColumnAreEmpty) {
 }
 
 TEST_F(ExcelParserTest, FileIsReadAgainUntilItCanBeLoaded) {
-  constexpr int kKeyColumn = 0, kUnknownVersion = 2;
+  constexpr int kUnknownVersion = 2;
   EXPECT_FALSE(ExcelParser::Get("late")) << "The file doesn't exist yet.";
   EXPECT_FALSE(writeAndLoad("late", header(kKeyColumn, {{"id", Int}}, kUnknownVersion)));
 

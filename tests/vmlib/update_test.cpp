@@ -38,6 +38,8 @@ Bytes compressed(const std::string& text) {
 
 // --- Lists of resources ---
 
+const std::string kOwnList = "Res/res", kPackagedList = "package/res";  // paths in the folder of a test
+
 // Returns the first line of a list.
 std::string version(int number) { return "Ver:" + std::to_string(number) + "\n"; }
 
@@ -86,6 +88,7 @@ class UpdateRecorder : public VM::IResUpdate {
   std::vector<std::string> downloadPaths() { return copy(paths_); }
   std::vector<std::string> downloadUrls() { return copy(urls_); }
   std::vector<int> notifications() { return copy(notifications_); }  // NotifyCode
+  void clearDownloads() { paths_.clear(); }                          // only while no update is running
 
   std::atomic<int64_t> simulatedFreeBytes = -1;  // free disk space, or -1 for that of the real disk
 
@@ -129,6 +132,24 @@ class ResUpdateTest : public test::ResourceTest {
     update.setInterface(&recorder);  // waits until the updater's thread has reported its last event
     return resultingVersion;
   }
+  struct Lists {
+    std::string folder, package;
+  };
+  // Starts the game with these lists in the resource folder and in the app package. Returns the result, such as
+  // "version 5 was unpacked".
+  std::string startGame(const Lists& lists) {
+    folder.write(kOwnList, lists.folder);
+    folder.write("Res/old", "x");
+    folder.write(kPackagedList, lists.package);
+    const int resultingVersion = unpackResources();                       // only if necessary
+    const bool isUnpacked = !std::filesystem::exists(resources + "old");  // only unpacking deletes old files
+    EXPECT_EQ(folder.read(kOwnList), isUnpacked ? lists.package : lists.folder);
+    return "version " + std::to_string(resultingVersion) + (isUnpacked ? " was unpacked" : " was kept");
+  }
+  void interruptUpdate() {
+    update.setInterface(&recorder);  // stops the updater's thread
+    recorder.clearDownloads();
+  }
   // Simulates a disk that accepts any number of files up to this size.
   void setLargestFileThatFits(int64_t bytes) { recorder.simulatedFreeBytes = bytes + kReservedBytes; }
 
@@ -139,37 +160,20 @@ class ResUpdateTest : public test::ResourceTest {
 
 // The app package contains resources and their list. The updater unpacks them into the resource folder.
 TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
-  constexpr int kNoVersion = -1;
-  const std::string emptyList, misspelledVersion = "ver:9\n";  // the right spelling is "Ver:9"
-  const struct {
-    const char* description;
-    std::string folderList, packageList;
-    int resultingVersion;
-    bool isUnpacked;
-  } cases[] = {
-      {"newer package", version(4), version(5) + inRevision(1, {"a"}), 5, true},
-      {"same version", version(5), version(5) + inRevision(1, {"a"}), 5, false},
-      {"empty list in the folder", emptyList, version(0), 0, true},
-      {"empty lists", emptyList, emptyList, kNoVersion, false},
-      {"folder's list with a misspelled version", misspelledVersion, version(1), 1, true},
-      {"empty list in the package", version(7), emptyList, 7, false},
-  };
-  folder.write("package/a", "A");
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.description);
-    folder.write("Res/res", c.folderList);
-    folder.write("Res/old", "x");
-    folder.write("package/res", c.packageList);
-    const int resultingVersion = unpackResources();  // only if necessary
-    EXPECT_EQ(resultingVersion, c.resultingVersion);
-    const bool areOldFilesDeleted = !std::filesystem::exists(resources + "old");
-    EXPECT_EQ(areOldFilesDeleted, c.isUnpacked) << "Only unpacking must delete old files.";
-    EXPECT_EQ(folder.read("Res/res"), c.isUnpacked ? c.packageList : c.folderList);
-  }
+  EXPECT_EQ(startGame({.folder = version(4), .package = version(5)}), "version 5 was unpacked");
+  EXPECT_EQ(startGame({.folder = version(5), .package = version(5)}), "version 5 was kept");
+}
+
+TEST_F(ResUpdateTest, ListWithoutAValidVersionCountsAsOlder) {
+  const std::string empty, misspelled = "ver:9\n";  // the right spelling is "Ver:9"
+  EXPECT_EQ(startGame({.folder = empty, .package = version(0)}), "version 0 was unpacked");
+  EXPECT_EQ(startGame({.folder = misspelled, .package = version(1)}), "version 1 was unpacked");
+  EXPECT_EQ(startGame({.folder = version(7), .package = empty}), "version 7 was kept");
+  EXPECT_EQ(startGame({.folder = empty, .package = empty}), "version -1 was kept") << "-1 stands for no version.";
 }
 
 TEST_F(ResUpdateTest, GameUsesTheResourceFolderWhetherOrNotItHadToUnpack) {
-  folder.write("package/res", version(1));
+  folder.write(kPackagedList, version(1));
   for (const char* start : {"first start, which unpacks", "second start"}) {
     unpackResources();
     EXPECT_EQ(VM::Util::RES_PATH.get(), resources) << start;
@@ -178,41 +182,39 @@ TEST_F(ResUpdateTest, GameUsesTheResourceFolderWhetherOrNotItHadToUnpack) {
 
 TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
   const std::string scrambledFile = "{vm#ef01}x";  // begins with the mark of scrambled files
-  folder.write("package/res", version(3) + inRevision(1, {"ui/a"}));
+  folder.write(kPackagedList, version(3) + inRevision(1, {"ui/a"}));
   folder.write("package/ui/a", scrambledFile);
   unpackResources();
   EXPECT_EQ(folder.read("Res/ui/a"), scrambledFile);
 }
 
 TEST_F(ResUpdateTest, UnpackingSkipsLinesWithoutAUsableFile) {
-  const std::string incompleteLine = "/\n";
-  const std::string list = version(3) + incompleteLine + inRevision(1, {"../outside", "missing", "empty", "usable"});
-  folder.write("package/res", list);
+  const std::string noRevision = "/\n";
+  const std::string list = version(3) + noRevision + inRevision(1, {"../outside", "missing", "empty", "usable"});
+  folder.write(kPackagedList, list);
   folder.write("package/empty", "");
   folder.write("package/usable", "x");
   folder.write("outside", "x");
   unpackResources();
   EXPECT_EQ(folder.read("Res/usable"), "x");
   EXPECT_FALSE(std::filesystem::exists(resources + "empty")) << "A file without contents must not be copied.";
-  EXPECT_EQ(folder.read("Res/res"), list);
+  EXPECT_EQ(folder.read(kOwnList), list) << "The list itself must be copied completely.";
   EXPECT_EQ(update.unpackedCount(), 2)
       << "Only the usable file and the list itself must be copied, but not \"../outside\".";
 }
 
 TEST_F(ResUpdateTest, UnpackingReportsItsProgress) {
-  folder.write("package/res", version(3) + inRevision(1, {"a", "b"}));
+  folder.write(kPackagedList, version(3) + inRevision(1, {"a", "b"}));
   folder.write("package/a", "A");
   folder.write("package/b", "B");
   unpackResources();
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyUnpackedFile, NotifyUnpackedFile, NotifyUnpackEnded));
-  constexpr int kFiles = 2, kList = 1, kEmptyLineAtTheEndOfTheList = 1;
-  EXPECT_EQ(update.unpackedCount(), kFiles + kList);
-  EXPECT_EQ(update.unpackTotal(), kFiles + kList + kEmptyLineAtTheEndOfTheList)
-      << "The total is the number of lines in the list, so the progress never quite reaches it.";
+  EXPECT_EQ(update.unpackedCount(), 3) << "Both files and the list itself were unpacked.";
+  EXPECT_EQ(update.unpackTotal(), 4) << "The total is approximate, because it also counts the list's empty last line.";
 }
 
 TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
-  folder.write("package/res", version(3) + inRevision(1, {"a"}));
+  folder.write(kPackagedList, version(3) + inRevision(1, {"a"}));
   folder.write("package/a", "A");
   setLargestFileThatFits(0);
   update.getResVersion();  // starts the unpacking
@@ -225,7 +227,7 @@ TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
 }
 
 TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
-  folder.write("Res/res", version(1) + inRevision(1, {"changed", "same"}));
+  folder.write(kOwnList, version(1) + inRevision(1, {"changed", "same"}));
   startUpdate(version(2) + inRevision(2, {"changed"}) + inRevision(1, {"new", "same"}), {.expectedDownloads = 2});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("changed", "new"));
 
@@ -245,17 +247,18 @@ TEST_F(ResUpdateTest, PathsOfDownloadedFilesCanContainFoldersAndSpaces) {
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
 }
 
+// A list has a version. Independently of it, each file has a revision.
 TEST_F(ResUpdateTest, NewListContainsTheUnchangedAndTheDownloadedFiles) {
-  folder.write("Res/res", version(1) + inRevision(1, {"same", "not on the server"}));
+  folder.write(kOwnList, version(1) + inRevision(1, {"same", "not on the server"}));
   startUpdate(version(2) + inRevision(1, {"same", "new"}), {.expectedDownloads = 1});
   update.completeDownload("new", Bytes(300));
   waitForEnd();
-  EXPECT_EQ(folder.read("Res/res"),
+  EXPECT_EQ(folder.read(kOwnList),
             version(2) + inRevision(1, {"same"}) + downloaded("new", {.revision = 1, .size = 300}));
 }
 
 TEST_F(ResUpdateTest, RepeatedAndIncompleteLinesOfAListAreIgnored) {
-  folder.write("Res/res", version(1) + inRevision(1, {"same"}));
+  folder.write(kOwnList, version(1) + inRevision(1, {"same"}));
   const std::string repeatedFile = inRevision(9, {"same"}), fileWithoutRevision = "new\n";
   startUpdate(version(2) + inRevision(1, {"same"}) + repeatedFile + fileWithoutRevision, {.expectedDownloads = 0});
   waitForEnd();
@@ -277,29 +280,30 @@ TEST_F(ResUpdateTest, UpdateReportsItsProgress) {
       << "One for each file, and one for the end of the update.";
 }
 
-TEST_F(ResUpdateTest, VersionIsUpdatedEvenIfNoFileHasChanged) {
+TEST_F(ResUpdateTest, UpdateWithoutChangedFilesStoresTheNewVersionAndReportsItsEnd) {
   const std::string file = inRevision(1, {"a"});
-  folder.write("package/res", version(1) + file);
+  folder.write(kPackagedList, version(1) + file);  // used because the resource folder has no list yet
   startUpdate(version(2) + file, {.expectedDownloads = 0});
   waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
-  EXPECT_EQ(folder.read("Res/res"), version(2) + file);
+  EXPECT_EQ(folder.read(kOwnList), version(2) + file);
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress)) << "The end of the update counts as progress.";
 }
 
 TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
-  constexpr Download kFile{.revision = 1, .size = 4};
-  const std::string ownList =
-      version(2) + downloaded("complete", kFile) + downloaded("incomplete", kFile) + downloaded("missing", kFile);
-  folder.write("Res/res", ownList);
-  folder.write("Res/complete", "full");
-  folder.write("Res/incomplete", "fu");
+  const std::string contents = "contents", firstHalf = "cont";
+  const Download file{.revision = 1, .size = contents.size()};
+  const std::string list =
+      version(2) + downloaded("complete", file) + downloaded("incomplete", file) + downloaded("missing", file);
+  folder.write(kOwnList, list);
+  folder.write("Res/complete", contents);
+  folder.write("Res/incomplete", firstHalf);
   startUpdate(version(2) + inRevision(1, {"complete", "incomplete", "missing"}), {.expectedDownloads = 2});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("incomplete", "missing"));
-  update.completeDownload("incomplete", bytes("full"));
-  update.completeDownload("missing", bytes("full"));
+  update.completeDownload("incomplete", bytes(contents));
+  update.completeDownload("missing", bytes(contents));
   waitForEnd();
-  EXPECT_EQ(folder.read("Res/res"), ownList);
+  EXPECT_EQ(folder.read(kOwnList), list);
 }
 
 // When the game starts, it updates the resources if the server has a higher version.
@@ -309,52 +313,58 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
   const auto propertyList = [](const std::string& text) {
     return "<plist><dict><key>a</key><string>" + text + "</string></dict></plist>";
   };
-  const std::string installedFile = "package/list.xml", downloadedFile = "Res/list.xml", listOfDownloads = "Res/res";
+  const std::string installedFile = "package/list.xml", downloadedFile = "Res/list.xml";
   folder.write(installedFile, propertyList("installed"));
   const std::string invalidXml = "<pl>";
   const std::string tooLarge = propertyList(std::string(kLargestPropertyList, 'a'));  // the game refuses to read it
   for (const std::string& damaged : {invalidXml, tooLarge}) {
-    folder.write(listOfDownloads, version(kVersion) + downloaded("list.xml", {.size = damaged.size()}));
+    folder.write(kOwnList, version(kVersion) + downloaded("list.xml", {.size = damaged.size()}));
     folder.write(downloadedFile, damaged);
-    EXPECT_EQ(update.getResVersion(), kVersion) << "Only reading the file shows that it is damaged.";
+    EXPECT_EQ(update.getResVersion(), kVersion) << "The damage is still unknown, because nothing has read the file.";
     EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed")
         << "The installed file must replace the damaged one.";
-    EXPECT_EQ(update.getResVersion(), kVersion - 1) << "The version must be lower than that of the server.";
+    EXPECT_EQ(update.getResVersion(), kVersion - 1) << "The lower version must cause an update.";
   }
 }
 
 // If downloads fail, the new list has the old version, so that the next start of the game updates again. The list also
 // lacks the failed files, so that the next update downloads only them.
 TEST_F(ResUpdateTest, FailedDownloadsAreLeftForTheNextUpdate) {
-  folder.write("Res/res", version(1) + inRevision(1, {"failed", "loaded", "empty", "unchanged"}));
-  startUpdate(version(2) + inRevision(2, {"failed", "loaded", "empty"}) + inRevision(1, {"unchanged"}),
-              {.expectedDownloads = 3});
+  folder.write(kOwnList, version(1) + inRevision(1, {"failed", "loaded", "unchanged"}));
+  startUpdate(version(2) + inRevision(2, {"failed", "loaded"}) + inRevision(1, {"unchanged"}),
+              {.expectedDownloads = 2});
   update.failDownload("failed");
   update.completeDownload("loaded", bytes("B"));
-  update.completeDownload("empty", {});            // counts as failed, because there is no data
-  update.completeDownload("empty", bytes("new"));  // is ignored, because this download has ended
   waitForEnd();
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 1) << "Failed downloads don't count as processed.";
-  EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_EQ(folder.read("Res/res"),
-            version(1) + inRevision(1, {"unchanged"}) + downloaded("loaded", {.revision = 2, .size = 1}))
-      << "The line of a downloaded file must also contain its size.";
+  EXPECT_EQ(update.failedCount(), 1);
+  EXPECT_EQ(folder.read(kOwnList),
+            version(1) + inRevision(1, {"unchanged"}) + downloaded("loaded", {.revision = 2, .size = 1}));
+}
+
+TEST_F(ResUpdateTest, DownloadWithoutDataHasFailedForGood) {
+  startUpdate(version(2) + inRevision(1, {"a"}), {.expectedDownloads = 1});
+  update.completeDownload("a", {});
+  update.completeDownload("a", bytes("too late"));
+  waitForEnd();
+  EXPECT_EQ(update.processedCount(), 0);
+  EXPECT_EQ(update.failedCount(), 1);
 }
 
 TEST_F(ResUpdateTest, OldListIsKeptIfAllDownloadsFail) {
   const std::string oldList = version(1) + inRevision(1, {"unchanged", "changed"});
-  folder.write("Res/res", oldList);
+  folder.write(kOwnList, oldList);
   startUpdate(version(2) + inRevision(1, {"unchanged"}) + inRevision(2, {"changed", "new"}), {.expectedDownloads = 2});
   update.failDownload("changed");
   update.failDownload("new");
   waitForEnd();
   EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_EQ(folder.read("Res/res"), oldList);
+  EXPECT_EQ(folder.read(kOwnList), oldList);
 }
 
 TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
-  folder.write("Res/res", version(1));
+  folder.write(kOwnList, version(1));
   folder.write("Res/a/file", "x");  // the folder "a" has the name of a file in the list
   startUpdate(version(2) + inRevision(1, {"a", "b"}), {.expectedDownloads = 2});
   update.completeDownload("a", bytes("A"));
@@ -363,7 +373,7 @@ TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
   EXPECT_EQ(update.failedCount(), 0) << "Both downloads have succeeded.";
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
-  EXPECT_EQ(folder.read("Res/res"), version(1) + downloaded("b", {.revision = 1, .size = 1}))
+  EXPECT_EQ(folder.read(kOwnList), version(1) + downloaded("b", {.revision = 1, .size = 1}))
       << "The next update must download \"a\" again.";
 }
 
@@ -378,11 +388,11 @@ TEST_F(ResUpdateTest, UpdateEndsIfTheDiskIsFull) {
   update.completeDownload("later", Bytes(1));  // counts as failed, because the update has ended
 
   EXPECT_EQ(update.processedCount(), 1);
-  EXPECT_EQ(update.failedCount(), 2);
+  EXPECT_EQ(update.failedCount(), 2) << "Both \"too large\" and \"later\" must count as failed.";
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_FALSE(std::filesystem::exists(resources + "too large"));
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress))
-      << "The first notification is for the file that fits. The end of the update counts as progress, too.";
+      << "They are for the file that fits, for the full disk, and for the end of the update.";
 }
 
 TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
@@ -401,13 +411,13 @@ TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
       {"compressed error page", compressed(errorPage), url, false},
       {"list of 64 megabytes", compressed(std::string(64 << 20, 'a')), url, false},
   };
-  folder.write("Res/res", oldList);
+  folder.write(kOwnList, oldList);
   for (const auto& c : cases) {
     update.doResUpdate(c.serverList, c.url);
     waitForEnd();
     EXPECT_EQ(update.updateSucceeded(), c.succeeds) << c.description;
   }
-  EXPECT_EQ(folder.read("Res/res"), oldList);
+  EXPECT_EQ(folder.read(kOwnList), oldList);
   EXPECT_THAT(recorder.downloadPaths(), IsEmpty());
   EXPECT_EQ(recorder.notifications(), std::vector<int>(std::size(cases), NotifyProgress))
       << "Each update must report its end.";
@@ -415,9 +425,10 @@ TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
 
 TEST_F(ResUpdateTest, FilesWithForbiddenPathsAreNotRequestedAndAreIgnoredIfTheyArrive) {
   const std::string outsideTheFolder = inRevision(1, {"../a", "/etc/a", "ui/../../a"});
-  const std::string invalidNames = inRevision(1, {"ui//a", ".", "ui/", "a\tb", ""});
-  const std::string overwritingTheList = inRevision(1, {"res", "res/a"});  // the list is the file "res"
-  startUpdate(version(2) + outsideTheFolder + invalidNames + overwritingTheList + inRevision(1, {"..a"}),
+  const std::string invalidNames = inRevision(1, {"ui//a", "ui/", "", ".", "a\tb"});  // empty, a dot, or with a tab
+  // The updater's own list is the file "res". It must not be replaced, not even by a folder.
+  const std::string replacingTheList = inRevision(1, {"res", "res/a"});
+  startUpdate(version(2) + outsideTheFolder + invalidNames + replacingTheList + inRevision(1, {"..a"}),
               {.expectedDownloads = 1});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name.";
   update.completeDownload("../a", bytes("not requested"));
@@ -433,46 +444,39 @@ TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
   update.completeDownload("b", bytes("B"));
   update.completeDownload("d", bytes("D"));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 2; }));
-  update.setInterface(nullptr);  // ends the update
+  interruptUpdate();
 
-  UpdateRecorder nextRecorder;
-  update.setInterface(&nextRecorder);
-  update.doResUpdate(compressed(list));
-  EXPECT_TRUE(test::runMainUntil([&] { return nextRecorder.downloadPaths().size() == 2; }));
-  EXPECT_THAT(nextRecorder.downloadPaths(), ElementsAre("a", "c"));
-  update.setInterface(nullptr);
+  startUpdate(list, {.expectedDownloads = 2});
+  EXPECT_THAT(recorder.downloadPaths(), ElementsAre("a", "c"));
 }
 
 TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
   std::mt19937 random(7);
   for (int run = 0; run < 1000; ++run) {
-    SCOPED_TRACE(run);
     constexpr int kFiles = 12;
     const int failures = run % (kFiles + 1);
     std::vector<std::string> paths;
     for (int i = 0; i < kFiles; ++i) {
       paths.push_back((i < failures ? "fails" : "succeeds") + std::to_string(i));
     }
-
-    UpdateRecorder newRecorder;
-    ResUpdate newUpdate;
-    newUpdate.setInterface(&newRecorder);
-    newUpdate.setResPath(resources + std::to_string(run) + "/");
-    newUpdate.doResUpdate(compressed(version(run) + inRevision(run, paths)), "http://host/");
-    ASSERT_TRUE(test::runMainUntil([&] { return newRecorder.downloadPaths().size() == paths.size(); }));
+    recorder.clearDownloads();
+    update.setResPath(resources + std::to_string(run));  // a new folder, so that all files are missing
+    startUpdate(version(1) + inRevision(1, paths), {.expectedDownloads = kFiles});
 
     std::ranges::shuffle(paths, random);
+    SCOPED_TRACE(testing::PrintToString(paths));
     for (const std::string& path : paths) {
       if (path.starts_with("fails")) {
-        newUpdate.failDownload(path);
+        update.failDownload(path);
       } else {
-        newUpdate.completeDownload(path, bytes("x"));
+        update.completeDownload(path, bytes("x"));
       }
     }
-    ASSERT_TRUE(test::runMainUntil([&] { return newUpdate.updateFinished(); }));
-    ASSERT_EQ(newUpdate.failedCount(), failures);
-    ASSERT_EQ(newUpdate.processedCount(), kFiles - failures);
-    ASSERT_EQ(newUpdate.updateSucceeded(), failures == 0);
+    waitForEnd();
+    ASSERT_FALSE(HasFailure()) << "The update must end.";
+    ASSERT_EQ(update.failedCount(), failures);
+    ASSERT_EQ(update.processedCount(), kFiles - failures);
+    ASSERT_EQ(update.updateSucceeded(), failures == 0);
   }
 }
 
@@ -515,7 +519,7 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
       list += inRevision(isUnchanged(file) ? 2 : 1, {pathOf(file)});
       folder.write("package/" + pathOf(file), "packaged");
     }
-    folder.write("package/res", list);
+    folder.write(kPackagedList, list);
   }
   ~ResUpdateOverHttpTest() override { VM::ResDownload::release(); }
 
@@ -579,24 +583,26 @@ class ResUpdateOverHttpTest : public test::ResourceTest {
   const HttpServer server{[this](const HttpServer::Request& request) { return reply(request.path); }};
 };
 
+// The server has version 2 of the resources, which are 200 pictures. The app package has version 1, in which some of
+// them are missing or outdated. During the first start, some of their downloads fail.
 TEST_F(ResUpdateOverHttpTest, EachStartDownloadsOnlyMissingAndOutdatedFiles) {
   const auto missingAndOutdatedFiles = urlPathsOf(isMissingOrOutdated);
   const auto failedFiles = urlPathsOf(isRefusedOrInterrupted);
   const auto filesBefore = filesOutsideResources();
 
-  serverHasFaults = true;  // refuses or interrupts some downloads
+  serverHasFaults = true;
   ResUpdate first;
   EXPECT_EQ(startGameAndListDownloads(first), missingAndOutdatedFiles);
   EXPECT_EQ(first.failedCount(), static_cast<int>(failedFiles.size()));
   EXPECT_FALSE(first.updateSucceeded());
-  EXPECT_TRUE(folder.read("Res/res").starts_with(version(1)))
+  EXPECT_TRUE(folder.read(kOwnList).starts_with(version(1)))
       << "Because of the old version, the next start must continue the update.";
 
   serverHasFaults = false;
   ResUpdate second;
   EXPECT_EQ(startGameAndListDownloads(second), failedFiles);
   EXPECT_TRUE(second.updateSucceeded());
-  EXPECT_TRUE(folder.read("Res/res").starts_with(version(2)));
+  EXPECT_TRUE(folder.read(kOwnList).starts_with(version(2)));
   for (int file = 0; file < kFiles; ++file) {
     EXPECT_EQ(engine::files::readText(pathOf(file)), isUnchanged(file) ? "packaged" : newContents(file));
   }

@@ -261,7 +261,7 @@ TEST(Helpers, DistancesAndAnglesOfPointsAreCalculated) {
   EXPECT_FLOAT_EQ(Util::getRadian(0, 0, -1, 0), kPi) << "The second point is to the left of the first one.";
 }
 
-TEST(Helpers, DebugLogCanBeSwitchedOffAndShortensItsLines) {
+TEST(Helpers, DebugLogCanBeSwitchedOffAndInsertsValuesAndCutsLongTexts) {
   constexpr size_t kLongestText = 16'384;
   std::vector<std::string> lines;
   const engine::LogSink previousSink = engine::setLogSink([&](const std::string& line) { lines.push_back(line); });
