@@ -192,8 +192,9 @@ class GameTest : public testing::Test {
     }
     Halvorn::Data::g_Loading = Halvorn::Data::WaitPhase::ReplyHandled;
   }
-  // Ends the player's wait with unblockPendingRequests, and runs the game until the wait overlay has closed.
-  static void skipPendingReplies() {
+  // Lets the player tap again, as if all replies had arrived. The game blocks taps from a request until a moment after
+  // its reply. This function runs the game until that moment is over.
+  static void allowNextTap() {
     unblockPendingRequests();
     EXPECT_TRUE(runUntil([] { return Halvorn::Data::g_Loading == Halvorn::Data::WaitPhase::None; }));
   }
@@ -276,11 +277,11 @@ class GameTest : public testing::Test {
     while (engine::director().touches().isRepeatedTap(point)) {
       engine::director().stepWithoutDrawing(1.0f / 60);
     }
-    tapWithoutPause(point);
+    tapImpatiently(point);
   }
   // Taps like an impatient player: at once, even if the engine ignores the tap because it follows another one at the
   // same place.
-  static void tapWithoutPause(engine::Point point) {
+  static void tapImpatiently(engine::Point point) {
     engine::director().touches().began(0, point);
     engine::director().touches().ended(0, point);
   }

@@ -455,10 +455,10 @@ class PaidAttempts : public ConfirmedRequests {
   // Opens the offer and accepts it, before or after midnight. Returns whether the client sends the payment.
   static bool paysForAcceptedOffer(const Offer& offer, Midnight midnight) {
     root()->ClosePopups();
-    skipPendingReplies();
+    allowNextTap();
     offer.open();
     if (midnight == Passed) NewDay::begin();
-    skipPendingReplies();
+    allowNextTap();
     offer.tapYes();
     EXPECT_FALSE(findOpenScreen<CConvenientUILayer>() || findOpenScreen<CTiliZhanliPaylayer>() ||
                  findOpenScreen<CResetMessageBox>())

@@ -54,7 +54,7 @@ class ScreenVisits : public GameTest {
     std::array<int, 4> actionsAtVisits{};
     for (int& actions : actionsAtVisits) {
       root()->OpenInterface(pageId);
-      skipPendingReplies();
+      allowNextTap();
       run(0.5f);
       actions = countActions(*root());
       const int otherPage = pageId == Page::Settings ? Page::Mall : Page::Settings;

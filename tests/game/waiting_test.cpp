@@ -49,7 +49,7 @@ class Waiting : public HubTest {
     event();
     Data::g_player.mails[kMail].taken = 0;  // if the event was a first reply, it has opened the mail
     receiveReplyToMailOpening();
-    skipPendingReplies();
+    allowNextTap();
     return isMailOpened();
   }
   // Returns the time from a request until the player can tap again. The reply arrives almost at once.
@@ -117,12 +117,12 @@ TEST_F(Waiting, TouchesAreBlockedForAMomentAfterEachRequestEvenIfTheReplyHasArri
     GameNet::requestMailOpening(kMail);
   });
   for (int expectedRequests = 1; expectedRequests <= 5; ++expectedRequests) {
-    tapWithoutPause(button->position());
+    tapImpatiently(button->position());
     EXPECT_EQ(requests, expectedRequests) << "touches must no longer be blocked by an earlier request";
     run(0.1f);
     receiveReplyToMailOpening();
     run(0.1f);
-    tapWithoutPause(button->position());
+    tapImpatiently(button->position());
     EXPECT_EQ(requests, expectedRequests) << "touches must still be blocked";
     EXPECT_TRUE(runUntil(isWaitOver, 0.2f));
   }
@@ -170,12 +170,12 @@ class WaitingForPurchases : public Waiting {
     button.openScreen();
     run(1);  // a new screen may ignore taps at first
     payingTap_ = pointOn(button.name);
-    tapWithoutPause(payingTap_);
+    tapImpatiently(payingTap_);
     run(0.4f);
     EXPECT_TRUE(isPaymentPending()) << "the first tap must pay";
   }
   // Taps the same place as the last call of `pay`.
-  void tapAgain() const { tapWithoutPause(payingTap_); }
+  void tapAgain() const { tapImpatiently(payingTap_); }
 
   // Taps a button ten times in two seconds. The reply to a payment arrives before the next tap.
   static int paymentsAfterTenQuickTaps(const char* buttonName) {
@@ -183,7 +183,7 @@ class WaitingForPurchases : public Waiting {
     int payments = 0;
     run(0.4f);  // otherwise, the engine could ignore the first tap
     for (int taps = 0; taps < 10; ++taps) {
-      tapWithoutPause(button);
+      tapImpatiently(button);
       run(0.1f);
       if (isPaymentPending()) {
         ++payments;
@@ -215,7 +215,7 @@ TEST_F(WaitingForPurchases, TapBeforeTheReplyDoesntPayAgain) {
     tapAgain();
     run(0.4f);
     EXPECT_EQ(sentPayments(), payments);
-    skipPendingReplies();
+    allowNextTap();
   }
 }
 
@@ -232,7 +232,7 @@ TEST_F(WaitingForPurchases, TapPaysAgainOnlyIfThePlayerCanHaveSeenTheResult) {
     run(kLongEnough);
     tapAgain();
     EXPECT_TRUE(isPaymentPending()) << "the player has seen the result, so he wants to pay again";
-    skipPendingReplies();
+    allowNextTap();
   }
 }
 
@@ -279,13 +279,13 @@ TEST_F(Waiting, LateReplyOpensNoScreen) {
     sendRequest();
     receiveReply();
     EXPECT_FALSE(isOnlyHubOpen()) << "the player waits for the second reply, so the screen must open";
-    skipPendingReplies();
+    allowNextTap();
 
     returnToHub();
     sendRequest();
     receiveReply();
     EXPECT_FALSE(isOnlyHubOpen()) << "the reply isn't late, so the screen must open";
-    skipPendingReplies();
+    allowNextTap();
   }
 }
 

@@ -77,7 +77,7 @@ class ArenaTest : public HeroesTest {
     g_player.level = 30;  // the beginner's guide is over
     requestArena();
     receiveOpponentsWithIds(opponentIds);
-    skipPendingReplies();
+    allowNextTap();
     ASSERT_EQ(shownPage(), Page::Arena);
   }
   static void openArenaWithAttempts(int32_t attemptsLeft) {
@@ -157,16 +157,16 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   const engine::Point firstButton = pointOn("row0/m_pBtn");
   requestOtherOpponents();
   run(kLongEnough);
-  tapWithoutPause(firstButton);
+  tapImpatiently(firstButton);
   EXPECT_EQ(shownPage(), Page::Arena) << "taps are ignored until the new opponents have arrived";
   run(kLongEnough);
 
   receiveOpponentsWithIds({9, 10});
   run(kTooShort);
-  tapWithoutPause(firstButton);
+  tapImpatiently(firstButton);
   EXPECT_EQ(shownPage(), Page::Arena) << "the player can't have seen the new opponent yet";
   run(kLongEnough);
-  tapWithoutPause(firstButton);
+  tapImpatiently(firstButton);
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9")) << "by now, he has seen this opponent";
 }
 
@@ -255,7 +255,7 @@ class SeasonTest : public ArenaTest {
     constexpr size_t kEmptyGroups = 4 * sizeof(uint16_t);  // the ranking has a list for each of five groups
     GameNet::Request(2, SeasonState).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
     receive(2, SeasonState, Body().raw(bytesOf(status)).u16(1).raw(bytesOf(best)).zeros(kEmptyGroups));
-    skipPendingReplies();
+    allowNextTap();
     ASSERT_TRUE(g_pCrossRealmLayer) << "the popup must be open";
   }
   static void openRankingAfterSeason(Season season) {
@@ -327,7 +327,7 @@ class SeasonTest : public ArenaTest {
       goods.u16(offer.stock).u8(kSeasonPoints).u32(offer.price).u8(kDiscount);
     }
     receive(2, SeasonGoods, goods);
-    skipPendingReplies();
+    allowNextTap();
   }
   // Simulates the server's reply to a purchase for which the player has spent all his points.
   static void receiveBoughtIronSand(uint16_t offerId, uint32_t count) {
@@ -336,7 +336,7 @@ class SeasonTest : public ArenaTest {
     Body purchase;
     purchase.u16(offerId).u32(kPointsLeft);
     receive(2, SeasonPurchase, purchase.u8(ThingKind::Item).u16(kIronSand).u32(count).u64(kPileUid).u64(0));
-    skipPendingReplies();
+    allowNextTap();
   }
 };
 

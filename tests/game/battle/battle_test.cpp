@@ -1394,7 +1394,7 @@ TEST_F(BattlePage, QuickSecondTapDoesntSendAnotherPartnerIntoBattle) {
   constexpr engine::Point kButtonOfSecondPartner{142, 140};
   constexpr float kTooShort = 0.1f, kLongEnough = 0.5f;  // seconds
   const auto tapSendsPartner = [&] {
-    tapWithoutPause(kButtonOfSecondPartner);
+    tapImpatiently(kButtonOfSecondPartner);
     return Data::isWaiting();  // for the reply to the request
   };
   g_player.openLineupSlots = 3;  // for the lead hero and both partners

@@ -56,7 +56,7 @@ class Campaign : public HeroesTest {
   // Opens a page, and ends the wait for the data that it requests.
   static void open(int page) {
     Game::OpenInterface(page);
-    skipPendingReplies();
+    allowNextTap();
   }
   // Opens the story map at a step of the beginner's guide that asks for this. The next step keeps the map still.
   static void openMapDuringGuide() {
@@ -86,7 +86,7 @@ class Campaign : public HeroesTest {
     return endWait();
   }
   static bool quickTapSendsRequest(engine::Point button) {
-    tapWithoutPause(button);
+    tapImpatiently(button);
     return endWait();
   }
 
@@ -162,7 +162,7 @@ class Campaign : public HeroesTest {
     setDreamlandProgress({.stagesWon = offer.stage - 1});
     openDreamland();
     receiveDreamlandOffer(offer);
-    skipPendingReplies();
+    allowNextTap();
     saveGalleryPicture("adventure_dreamland.png");
     EXPECT_TRUE(tapSendsRequest("choice1/fight")) << "the player fights the second opponent";
     receiveDefeatBySecondOpponent(offer.stage);
@@ -233,7 +233,7 @@ class Campaign : public HeroesTest {
     constexpr uint32_t kQuickBattlesToday = 0;
     tap(kBeginSweep);
     receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
-    skipPendingReplies();
+    allowNextTap();
   }
 
   // --- The end of a battle ---
@@ -564,7 +564,7 @@ TEST_F(Campaign, PlayerCanEnterTheDreamlandOnlyTwiceADay) {
 TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
   openDreamland();
   receiveDreamlandOffer({.stage = 1});
-  skipPendingReplies();
+  allowNextTap();
   run(1);
   const engine::Point fightButton = pointOn("choice0/fight");
   EXPECT_TRUE(quickTapSendsRequest(fightButton)) << "the player has seen this opponent for a second";
@@ -749,7 +749,7 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
   receiveDreamlandOffer({.stage = 1});
-  skipPendingReplies();
+  allowNextTap();
   expectTwoRequests("choice0/fight");
   tap("m_pBtnExt");
   expectTwoRequests("power0/raise");

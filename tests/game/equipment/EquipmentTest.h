@@ -79,17 +79,17 @@ class EquipmentTest : public HeroesTest {
 
   static void open(int page) {
     Game::OpenInterface(page);
-    skipPendingReplies();
+    allowNextTap();
   }
   // Opens the list of the pieces of a kind that the lead hero can wear.
   static void openListFor(uint8_t kind) {
     openPage<CEquipListLayer>(kLead, kind);
-    skipPendingReplies();
+    allowNextTap();
   }
   // Opens the list of the shields that the first partner can wear.
   static void openListOfShields() {
     onEquipSlotTapped(&partnerHero(), Shield);
-    skipPendingReplies();
+    allowNextTap();
     run(0.1f);
   }
   static void openInfo(const Data::CGameObject& object) {

@@ -99,7 +99,7 @@ TEST_F(BagTest, PlayerConfirmsTheSaleOfPiecesWithGemsOrOfHighQuality) {
   openInfo(piece(Boots, 4));
   tap(sell);
   EXPECT_TRUE(hasSentRequest()) << "quality 4 isn't high, so the game sells the boots without a question";
-  skipPendingReplies();
+  allowNextTap();
 
   openInfo(piece(Boots, 5));
   tap(sell);
@@ -135,7 +135,7 @@ class ItemTest : public EquipmentTest {
   static void receiveUsed(uint16_t itemId, uint16_t itemsLeft) {
     constexpr uint8_t kFoundKinds = 0;
     receive(message::UseItem, Body().u64(pileUid(itemId)).u16(itemsLeft).zeros(2).u8(kFoundKinds));
-    skipPendingReplies();
+    allowNextTap();
   }
   // Simulates the server's reply after the player has opened one package of a pile and found items of one kind in it.
   static void receiveFoundItems(uint16_t packageId, uint16_t foundId, uint32_t count) {

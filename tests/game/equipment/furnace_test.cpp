@@ -47,7 +47,7 @@ class FurnaceTest : public EquipmentTest {
     ASSERT_TRUE(hasSentRequest());
     const std::vector<uint64_t> smelted = pickedUids();
     receiveSmelted(smelted);
-    skipPendingReplies();
+    allowNextTap();
     run(0.6f);  // the furnace ignores taps for half a second
   }
 
@@ -89,8 +89,8 @@ TEST_F(FurnaceTest, QuickSecondTapDoesNotSmeltTheNextPieces) {
   EXPECT_TRUE(hasSentRequest());
 
   receiveSmelted({piece(Shield, 1).uid});  // now the furnace picks other pieces
-  skipPendingReplies();
-  tapWithoutPause(pointOn(kSmelt));
+  allowNextTap();
+  tapImpatiently(pointOn(kSmelt));
   EXPECT_TRUE(hasSentNothing()) << "the furnace must ignore this tap, because the player hasn't seen the next pieces";
   run(0.6f);
   tap(kSmelt);

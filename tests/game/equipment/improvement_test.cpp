@@ -73,7 +73,7 @@ TEST_F(WearingTest, ListClosesOnlyIfTheHeroCanPutOnTheChosenPiece) {
   tap(putOnBestSword);
   EXPECT_EQ(shownPage(), Page::EquipList)
       << "the hero's level is too low for this sword, so the player must be able to choose another one";
-  skipPendingReplies();
+  allowNextTap();
   tap(putOnSecondBestSword);
   EXPECT_EQ(shownPage(), Page::Heroes) << "the hero can wear this sword, so the list must close";
 }
@@ -121,7 +121,7 @@ TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
     GameNet::requestPutOn(lead(), newSword);
     EXPECT_THAT(nextRequestAboutEquipment(server), StartsWith(requestText(test.request)))
         << "the new sword has " << test.name;
-    skipPendingReplies();
+    allowNextTap();
   }
 }
 
@@ -429,7 +429,7 @@ TEST_F(DivineTest, PlayerConfirmsTheFeedingOfValuablePieces) {
       tap(kYesButton);
     }
     EXPECT_TRUE(hasSentRequest());
-    skipPendingReplies();
+    allowNextTap();
   }
 }
 

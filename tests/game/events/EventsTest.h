@@ -30,10 +30,10 @@ class EventsTest : public HeroesTest {
   }
   // Taps a button. Returns whether this sends a request that makes the player wait for its reply.
   static bool tapSendsRequest(const std::string& button) {
-    skipPendingReplies();
+    allowNextTap();
     tap(button);
     const bool isRequestSent = hasSentRequest();
-    skipPendingReplies();
+    allowNextTap();
     return isRequestSent;
   }
 

@@ -309,7 +309,7 @@ TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
   EXPECT_EQ(Data::g_player.CountOf(kWine), 0u);
   EXPECT_EQ(Data::g_player.CountOf(kReceivedItem), 1u);
 
-  skipPendingReplies();
+  allowNextTap();
   tap(kExchangeWine);
   EXPECT_TRUE(wasTipShown(texts::noExchangesLeft));
 }
@@ -333,7 +333,7 @@ class TreasureHuntTest : public BoardEventTest {
     receiveEvents({{.id = TreasureHunt}});
     openBoardEvent(TreasureHunt);
     receiveHunt({});
-    skipPendingReplies();
+    allowNextTap();
   }
   // The player's state in the hunt. `claimed` is a mask of the rewards for his score that he has claimed.
   struct Hunt {

@@ -55,7 +55,7 @@ class WealthGodTest : public HubTest {
     tap("wealthGod");
     EXPECT_FALSE(find(kStartRun)) << "the server hasn't sent the state of the god yet";
     receiveGod({.nextRun = 1});
-    skipPendingReplies();
+    allowNextTap();
   }
   static void beginChallenge() {
     receiveGod(kOpenChallenge);
@@ -65,13 +65,13 @@ class WealthGodTest : public HubTest {
   static void tapGodTwice(float secondsBetween) {
     tap(kGod);
     run(secondsBetween);
-    tapWithoutPause(kGod);
+    tapImpatiently(kGod);
     run(0.2f);
   }
   static constexpr engine::Point kPayButton{400, 96};  // ends a cool-down for ingots, and is visible only then
   static void tapPayButtonQuickly(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.1f) {
-      tapWithoutPause(kPayButton);
+      tapImpatiently(kPayButton);
       run(0.1f);
     }
   }
@@ -267,10 +267,10 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
   // The player asks for the ranking, and closes it again.
   receiveBoss(30);  // appears in 30 seconds
   Game::OpenInterface(Page::WorldBossIntro);
-  skipPendingReplies();
+  allowNextTap();
   tap(kRankingButton);
   receiveRanking(kOwnDamage, kOwnRank);
-  skipPendingReplies();
+  allowNextTap();
   ASSERT_TRUE(isRankingOpen());
   tap(kCloseRanking);
 

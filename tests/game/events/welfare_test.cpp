@@ -43,7 +43,7 @@ class WelfareTest : public EventsTest {
     openHub(kPlayerLevel);
     tap("gift");
     run(0.1f);
-    skipPendingReplies();
+    allowNextTap();
   }
   // Values of a card that brings the player ingots once a day, for three more days.
   static constexpr uint16_t kDaysLeft = 3, kCardWithUnclaimedIngots = 3, kCardWithClaimedIngots = 3 | 0x100;
@@ -456,7 +456,7 @@ TEST_F(VitalityTest, ContentOfAChestWithoutARequestOpensNoChest) {
 }
 
 TEST_F(VitalityTest, SlowSwipeShowsTheNextChest) {
-  skipPendingReplies();
+  allowNextTap();
   swipeSlowlyToTheLeft();
   run(1);
   EXPECT_EQ(text("VitalityVal"), formatText("%d/%d", kOwnPoints, kForSecondChest));

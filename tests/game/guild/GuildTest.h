@@ -25,7 +25,7 @@ class GuildTest : public HeroesTest {
   static void enterHall() {
     receiveMembership(kGuild);
     receiveGuild(Leader);
-    skipPendingReplies();
+    allowNextTap();
   }
 
   // --- Messages of the server ---
@@ -79,7 +79,7 @@ class GuildTest : public HeroesTest {
     const Body other = member(kOtherPlayer, members.otherPost).i32(members.otherHoursAway);
     const Body player = member(kPlayer, members.ownPost).i32(kOnline);
     receive(message::ListMembers, Body().u32(kCount).raw(other.bytes()).raw(player.bytes()));
-    skipPendingReplies();
+    allowNextTap();
   }
   // Simulates the server's message about the new post of a member.
   static void receiveNewPost(uint32_t roleId, uint32_t post) {

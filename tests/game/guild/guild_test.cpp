@@ -59,7 +59,7 @@ class GuildRankingTest : public GuildTest {
  protected:
   // Scrolls to the end of the open ranking, and returns the number of its last row.
   static int countShownGuilds() {
-    skipPendingReplies();
+    allowNextTap();
     for (int i = 0; i < 4; ++i) {
       drag({240, 200}, {240, 700});
       run(1);
@@ -349,7 +349,7 @@ class ExerciseTest : public GuildTest {
     constexpr uint32_t kGainedExperience = 3000;
     constexpr uint8_t kGainedLevels = 0;
     receive(message::Exercise, Body().u8(exercisesToday).u32(kGainedExperience).u8(kGainedLevels));
-    skipPendingReplies();
+    allowNextTap();
   }
 };
 
@@ -403,7 +403,7 @@ class GuildShopTest : public GuildTest {
     Body goods;
     goods.u8(kOffers).u16(kOfferNumber).zeros(1).u8(kItemKind).u16(kItemId).zeros(2).u16(stock);
     receive(message::ViewGuildShop, goods.u8(kPaidWithContribution).u32(kPrice).zeros(1));
-    skipPendingReplies();
+    allowNextTap();
   }
   static bool areGoodsRequested() { return countPendingRequests(message::ViewGuildShop) > 0; }
 };
@@ -475,7 +475,7 @@ class GuildDungeonTest : public GuildTest {
     Body body;
     body.u32(kChapters).u32(kChapter).u32(kWoundedBoss).u32(kRecoveryTime).zeros(32).u32(kChaptersWithOwnFights);
     receive(message::ViewGuildDungeon, body);
-    skipPendingReplies();
+    allowNextTap();
   }
   // Simulates the server's message with the new state of a chapter's boss. The message also says that this chapter is
   // the highest open one, so it opens a chapter that was closed before.
@@ -493,11 +493,11 @@ class GuildDungeonTest : public GuildTest {
     const uint32_t remainingLife = kWoundedBoss - damage, totalDamage = damage;
     g_player.highestOpenChapter = 1;  // needed for a fight
     tap(kFightBoss);
-    skipPendingReplies();
+    allowNextTap();
     Body result;
     result.u32(kChapter).u32(remainingLife).u32(damage).u32(totalDamage).u32(kSilver).u32(kContribution);
     receive(message::AttackGuildBoss, result);
-    skipPendingReplies();
+    allowNextTap();
   }
   static void killBoss() { damageBoss(kWoundedBoss); }
   // Taps the button for healing in the popup that officers see before a fight.

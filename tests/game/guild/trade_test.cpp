@@ -72,7 +72,7 @@ class TradeTest : public GuildTest {
     for (const auto& tapButton : buttons) {
       tapButton();
       EXPECT_TRUE(find(kCollectRewards));
-      skipPendingReplies();
+      allowNextTap();
       root()->popupNode()->removeAllChildren();
     }
   }
@@ -93,12 +93,12 @@ class TradeTest : public GuildTest {
   static Escort* findEscortOfLeadHero() { return findEscortOfHero(kLeadSlot); }
   // In the popup of the player's own escort, asks other players for help.
   static void callForHelp() {
-    skipPendingReplies();
+    allowNextTap();
     tap(kFirstHelpersPlace);
   }
   // In the popup of another player's escort, opens the list from which the player chooses a hero as helper.
   static void offerHelp() {
-    skipPendingReplies();
+    allowNextTap();
     tap(kFirstHelpersPlace);
   }
 
@@ -129,7 +129,7 @@ class TradeTest : public GuildTest {
     skills.u16(kGatherer).u8(kSkills).u8(kHerbSkill).u8(kMiddleQuality).u8(kHerbSkillLevel);
     receive(message::TradeSkills, skills);
     receive(message::BuildCamp, Body().u8(campLevel));
-    skipPendingReplies();
+    allowNextTap();
   }
 
   // Returns the record of a place of an escort, with a player and his hero. Without arguments, the place is free.
@@ -213,7 +213,7 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   };
   const auto openMapsForRobbery = [] {
     openRobbery();
-    skipPendingReplies();
+    allowNextTap();
     tap(kSearch);
   };
   const Case cases[]{
@@ -253,7 +253,7 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
        .open =
            [] {
              openHerbTrip();
-             skipPendingReplies();
+             allowNextTap();
              tap(kSetOut);
            },
        .node = "map1"},
@@ -292,7 +292,7 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
     receiveMembership(kNoGuild);
     EXPECT_EQ(shownPage(), Page::Hub);
     EXPECT_EQ(countPopups(), 0u) << "the popup must close, because the player has left the guild";
-    skipPendingReplies();
+    allowNextTap();
     enterHall();
   }
 }
@@ -339,7 +339,7 @@ TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
   receiveListWithEscortOfLeadHero();
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime)) << "the hero is away";
-  skipPendingReplies();
+  allowNextTap();
   receiveFinishedEscortOfLeadHero();
   receiveEscortRewards();
   EXPECT_FALSE(findEscortOfLeadHero());
@@ -389,7 +389,7 @@ TEST_F(TradeTest, NextEscortNeedsACamp) {
   receiveFinishedEscortOfLeadHero();
   receiveCampAndSkills(kNoCamp);
   openEscort(kLeadSlot);
-  skipPendingReplies();
+  allowNextTap();
   receiveEscortRewards();
   tap(kSetOut);
   EXPECT_TRUE(wasTipShown(texts::noCamp));
@@ -408,7 +408,7 @@ TEST_F(TradeTest, HeroWhoHelpsAnEscortIsAway) {
 TEST_F(TradeTest, PlayerCannotSendASecondHeroToHelpTheSameEscort) {
   sendLeadToHelpAnotherPlayer();
   openEscort(kLeadSlot);  // the other player's escort
-  skipPendingReplies();
+  allowNextTap();
   EXPECT_EQ(text(kSecondHelpersPlace), GameString(texts::freePlace));
   tap(kSecondHelpersPlace);
   EXPECT_TRUE(wasTipShown(texts::alreadyHelping));
@@ -443,7 +443,7 @@ class EscortReportTest : public TradeTest {
     TradeTest::SetUp();
     receiveFinishedEscortOfLeadHero();
     openEscort(kLeadSlot);
-    skipPendingReplies();
+    allowNextTap();
     receiveReport();
     run(0.1f);
   }
@@ -452,7 +452,7 @@ class EscortReportTest : public TradeTest {
     receiveEscortRewards();
     run(1.1f);  // the popup checks its escort every second
     receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
-    skipPendingReplies();
+    allowNextTap();
   }
 
   static constexpr uint32_t kSilverReward = 3000;
@@ -553,7 +553,7 @@ class TakenPlaceTest : public TradeTest {
     tap(kFirstHero);
     ASSERT_TRUE(hasSentRequest());
     receive(message::Refused, Body().i32(kPlaceIsTaken));
-    skipPendingReplies();
+    allowNextTap();
   }
   static void receiveNewStateOfEscort() { receiveEscortToHelp(kNearMap); }
   static bool isEscortOpen() { return findOpenScreen<CGHBusinessDefenseLayer>() != nullptr; }
@@ -595,7 +595,7 @@ class HerbTripTest : public TradeTest {
  protected:
   static void openFinishedTrip() {
     openPopup<CGHBusinessCaiyaoLayer>(kGathererUid);
-    skipPendingReplies();
+    allowNextTap();
     receive(message::HerbTripState,
             Body().u16(kGatherer).zeros(1).u8(kFarMap).u8(Data::HerbTrip::Finished).u32(kFarMapSeconds));
   }
@@ -676,7 +676,7 @@ class RobberyTest : public TradeTest {
     openRobbery();
     receiveRobberiesLeft(1);
     receiveEscortToRob(50);
-    skipPendingReplies();
+    allowNextTap();
   }
   static void receiveRobberiesLeft(uint8_t count) { receive(message::RobberiesLeft, Body().u8(count)); }
   static void beginRobberyOf(const std::string& player) {

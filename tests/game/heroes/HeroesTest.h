@@ -111,7 +111,7 @@ class HeroesTest : public HubTest {
   static constexpr engine::Point kBackButton{40, 676};
   static constexpr engine::Point kBottomButton{240, 138};  // confirms a choice, or begins a training
 
-  // Returns a point on a visible button, for tapWithoutPause().
+  // Returns a point on a visible button, for tapImpatiently().
   static engine::Point pointOn(const std::string& button) { return find(button)->toWorldSpace({20, 20}); }
 
  private:

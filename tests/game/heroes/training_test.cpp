@@ -122,7 +122,7 @@ class Training : public HeroesTest {
   // Taps a button that sends a request, and simulates a late reply. Returns 0.2 seconds later.
   static void tapAndReplyLate(engine::Point button, peer::MessageId id, const Body& body = {}) {
     run(1);
-    tapWithoutPause(button);
+    tapImpatiently(button);
     EXPECT_TRUE(hasSentRequest()) << "the tap must send a request";
     run(0.8f);
     receive(id, body);
@@ -295,7 +295,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
 
   const engine::Point trainButton = pointOn(kTrainAptitude);
   for (int taps = 0; taps < 10; ++taps) {
-    tapWithoutPause(trainButton);
+    tapImpatiently(trainButton);
     run(0.1f);
     replyToTraining();
     run(0.1f);
@@ -606,11 +606,11 @@ TEST_F(Training, QuickSecondTapNeitherAcceptsAnUnseenOfferNorTrainsAgain) {
   openSpecialTraining();
   const engine::Point sharedEdge = rightEdgeOf(kTrainSpecially);
   tapAndReplyLate(sharedEdge, message::TrainSpecially, offeredValues(kPartner));
-  tapWithoutPause(sharedEdge);  // just after the offer has appeared
+  tapImpatiently(sharedEdge);  // just after the offer has appeared
   EXPECT_FALSE(hasSentRequest()) << "this tap must not accept the offer";
 
   tapAndReplyLate(sharedEdge, message::AcceptSpecialTraining);
-  tapWithoutPause(sharedEdge);  // just after the offer has disappeared
+  tapImpatiently(sharedEdge);  // just after the offer has disappeared
   EXPECT_FALSE(hasSentRequest()) << "this tap must not begin another training";
 }
 
@@ -623,7 +623,7 @@ TEST_F(Training, QuickSecondTapDoesNotPayAnUnseenHigherPriceForFeeding) {
   partnerHero().evolvedSpiritLimit = 5;  // so that the spirit could rise further
   open(Spirit);
   tapAndReplyLate(pointOn(kFeedSpirit), message::FeedSpirit, fedSpirit(kItemsLeft, kNewLevel));
-  tapWithoutPause(pointOn(kFeedSpirit));  // just after the reply has raised the price
+  tapImpatiently(pointOn(kFeedSpirit));  // just after the reply has raised the price
   EXPECT_FALSE(hasSentRequest()) << "this tap must not pay the new price";
 }
 

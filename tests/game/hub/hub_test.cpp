@@ -199,7 +199,7 @@ TEST_F(Hub, SecondTapIsIgnoredWhileThePanelsAreMoving) {
   const engine::Point toggle = engine::middleOf(*find("panelToggle"));
   tap(toggle);
   run(0.2f);
-  tapWithoutPause(toggle);  // tap() would wait until the panels stand still
+  tapImpatiently(toggle);  // tap() would wait until the panels stand still
   run(0.3f);
   EXPECT_EQ(countOpenPanels(), 2) << "the second tap must not close the panels";
 }

@@ -376,15 +376,15 @@ class RoleChoice : public LoginMessages {
   }
   // Taps the login page twice at this place. Between the two taps, the server sends the roles, and the picker opens.
   static void doubleTapWhilePickerOpens(engine::Point place) {
-    tapWithoutPause(place);
+    tapImpatiently(place);
     run(0.5f);
     openRolePicker();
-    tapWithoutPause(place);
+    tapImpatiently(place);
   }
   // Returns the place where the role picker will show its first role.
   static engine::Point placeOfFirstRole() {
     openRolePicker();
-    skipPendingReplies();
+    allowNextTap();
     const engine::Point place = find("role0")->toWorldSpace({20, 20});
     g_LoginSelectAccountLayer->removeFromParent();
     return place;

@@ -97,7 +97,7 @@ class Mail : public HubTest {
   // Claims the attachments of the open mail. The player closes the mail before the reply arrives.
   static void claimAndCloseBeforeReply() {
     tap(kClaimButton);
-    skipPendingReplies();
+    allowNextTap();
     tap("btnClose");
   }
   static bool isMailOpen() { return find(kReturnButton) != nullptr; }

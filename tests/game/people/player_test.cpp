@@ -68,7 +68,7 @@ class People : public HeroesTest {
   enum SignatureReply : uint8_t { Refused = 0, Accepted = 1 };
   static void receiveReplyToSignature(SignatureReply reply) {
     receive(message::SetSignature, peer::Body().u8(reply));
-    skipPendingReplies();  // until the player can tap again
+    allowNextTap();
   }
   static void receiveNewName(uint32_t roleId, const char* name) {
     constexpr size_t kNameSize = 24;  // bytes
@@ -94,7 +94,7 @@ class People : public HeroesTest {
     tap(kRankingButton);
     run(0.1f);
     tap("m_pBoots");
-    skipPendingReplies();
+    allowNextTap();
   }
   // Receives a ranking of boots that contains only one pair.
   static void receiveRankingOfBoots(const char* owner) {
@@ -106,7 +106,7 @@ class People : public HeroesTest {
     ranking.u8(kIsFirstPart).u8(kIsLastPart).zeros(1).u16(kGroups);
     ranking.u16(kKindOfBoots).u16(kPieces).raw(peer::bytesOf(boots));
     receive(message::EquipmentRanking, ranking);
-    skipPendingReplies();  // until the player can tap again
+    allowNextTap();
   }
   // Taps a place without a button. This closes the report of a new level.
   static void tapMiddle() { tap(engine::Point{240, 400}); }
@@ -413,11 +413,11 @@ TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
   EXPECT_EQ(text("row1/join"), GameString(kEnded));
   EXPECT_EQ(text("row0/join"), GameString(kJoin));
   engine::releaseClock();
-  skipPendingReplies();  // replies to the hub's requests
+  allowNextTap();
   tap("btnClose");
   returnToHub();
   EXPECT_FALSE(find("m_lbFunTitle")) << "the board opens by itself only once";
-  skipPendingReplies();
+  allowNextTap();
 
   tap("m_pBtnNotice");
   NoticeParser::inst().lines = {{{.size = 18, .color = {237, 237, 195}, .text = "今晚维护"}}};

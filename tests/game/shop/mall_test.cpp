@@ -81,7 +81,7 @@ class MallTest : public HeroesTest {
     openHub(60);
     receiveGoods(kGoods);
     Game::OpenInterface(Page::Mall);
-    skipPendingReplies();
+    allowNextTap();
   }
   // Simulates the server's list of the ordinary goods, or of the treasures if `id` is message::ViewTreasures.
   // `replacements` says how often the player has paid today to replace the goods.
@@ -92,7 +92,7 @@ class MallTest : public HeroesTest {
   // Simulates a list with these offers, and gives the player a second to see them.
   static void letPlayerSee(const std::vector<Offer>& offers) {
     receiveGoods(offers);
-    skipPendingReplies();
+    allowNextTap();
     run(1);
   }
   // Simulates the reply after the player has paid to replace the goods.
@@ -105,7 +105,7 @@ class MallTest : public HeroesTest {
     engine::director().touches().ended(0, button);
   }
   static void confirm() {
-    skipPendingReplies();
+    allowNextTap();
     tap(kYesButton);
     EXPECT_FALSE(find(kYesButton)) << "the confirmation box must close in any case";
   }
@@ -176,7 +176,7 @@ TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
   EXPECT_TRUE(isWaitingForReply());
   receivePurchaseOfFirst(kItemForSilver);
   EXPECT_EQ(g_player.CountOf(kItemForSilver.id), countBefore + kItemForSilver.stock);
-  skipPendingReplies();
+  allowNextTap();
   EXPECT_FALSE(find(kBuyFirst)) << "the offer is sold out now";
 }
 
@@ -223,14 +223,14 @@ TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
 TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
   const engine::Point placeOfBuyButton = pointOn(kBuyFirst);
   letPlayerSee({});
-  tapWithoutPause(placeOfBuyButton);
+  tapImpatiently(placeOfBuyButton);
   run(0.4f);
   receiveGoods({kItemForIngots});
   run(0.1f);
-  tapWithoutPause(placeOfBuyButton);
+  tapImpatiently(placeOfBuyButton);
   EXPECT_FALSE(isWaitingForReply()) << "a tenth of a second is too short to see the offer";
   run(1);
-  tapWithoutPause(placeOfBuyButton);
+  tapImpatiently(placeOfBuyButton);
   EXPECT_TRUE(isWaitingForReply()) << "a second is long enough to see the offer";
 }
 
@@ -270,7 +270,7 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
     EXPECT_FALSE(find(kBuyFirst)) << "today's goods haven't arrived yet";
     receiveGoods(todaysGoods, messageWithGoods);
     EXPECT_TRUE(find(kBuyFirst));
-    skipPendingReplies();
+    allowNextTap();
   }
 }
 
@@ -278,9 +278,9 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
 TEST_F(MallTest, PageOfActivitiesRequestsTheGoodsOfTheMallAgainAfterAReconnection) {
   const char* const tabWithGoodsOfMall = "m_pBtnDanchong";
   Game::OpenInterface(Page::Activities);
-  skipPendingReplies();
+  allowNextTap();
   tap(tabWithGoodsOfMall);
-  skipPendingReplies();
+  allowNextTap();
   EXPECT_TRUE(find(kBuyFirst));
 
   beginReconnection();
@@ -309,7 +309,7 @@ TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
   tap(kYesButton);
   EXPECT_TRUE(isWaitingForReply());
   receiveReplacement(kItemForIngots);
-  skipPendingReplies();
+  allowNextTap();
 
   tap(kReplaceGoods);
   EXPECT_THAT(text(kQuestion), testing::HasSubstr(secondPrice));
@@ -326,7 +326,7 @@ TEST_F(MallTest, SecondReplacementOfTheTreasuresCosts100Ingots) {
   tap(kTreasuresTab);
   receiveGoods({kHeroForIngots, kReducedSword}, message::ViewTreasures, kReplacementsToday);
   saveGalleryPicture("mall_treasures.png");
-  skipPendingReplies();
+  allowNextTap();
   tap(kReplaceTreasures);
   EXPECT_THAT(text(kQuestion), testing::HasSubstr("100"));
 }
@@ -335,7 +335,7 @@ TEST_F(MallTest, SecondReplacementOfTheTreasuresCosts100Ingots) {
 TEST_F(MallTest, MallDoesNotOpenWithTheTreasuresAfterTheVipLevelHasFallen) {
   g_player.vipLevel = kVipLevelForTreasures;
   tap(kTreasuresTab);
-  skipPendingReplies();
+  allowNextTap();
   g_player.vipLevel = kVipLevelForTreasures - 1;
   Game::OpenInterface(Page::Hub);
   Game::OpenInterface(Page::Mall);
@@ -358,11 +358,11 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   constexpr float kPauseOfADoubleTap = 0.2f;
   tap(kMoneyTreeTab);
   const engine::Point shakeButton = pointOn(kShakeMoneyTree);
-  tapWithoutPause(shakeButton);
+  tapImpatiently(shakeButton);
   EXPECT_TRUE(isWaitingForReply());
   forgetRequest();  // as if the reply had arrived
   run(kPauseOfADoubleTap);
-  tapWithoutPause(shakeButton);
+  tapImpatiently(shakeButton);
   EXPECT_FALSE(isWaitingForReply()) << "the game must ignore the second half of a double tap";
 }
 
@@ -402,7 +402,7 @@ TEST_F(MallTest, VipLevelSixAllowsFourteenShakesADay) {
   g_player.vipLevel = 6;
   tap(kMoneyTreeTab);
   receiveShake(kShakesToday);
-  skipPendingReplies();
+  allowNextTap();
   tap(kShakeMoneyTree);
   EXPECT_TRUE(wasTipShown(texts::noShakesLeft));
 }

@@ -228,7 +228,7 @@ class PaymentTest : public RechargeTest {
     player.level = kPlayerLevel;
     player.rechargeTotal = login.hasRechargeArrived ? kPaid : 0;
     receive(message::PlayerRecord, Body().raw(peer::bytesOf(player)));
-    skipPendingReplies();
+    allowNextTap();
   }
 
   static constexpr Offer kPaidOffer = LargerIngotPack;
@@ -426,7 +426,7 @@ TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
     for (const auto& [way, close] : waysToClose) {
       SCOPED_TRACE(std::string(screen.label) + ", closed by " + way);
       screen.open();
-      skipPendingReplies();
+      allowNextTap();
       close();
       run(0.1f);
       tap(bagTab);

@@ -43,7 +43,7 @@ class RecruitingTest : public HeroesTest {
     run(0.1f);
     tap(kDrawOne);
     receiveHeroes(1);
-    skipPendingReplies();
+    allowNextTap();
   }
   static void showHeroDrawnForIngots() {
     constexpr bool kCanDrawAgain = true;
@@ -80,7 +80,7 @@ class RecruitingTest : public HeroesTest {
     tap(kDrawTen);
     receiveHeroes(10);
     run(2);
-    skipPendingReplies();
+    allowNextTap();
   }
 };
 
@@ -99,7 +99,7 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   receiveHeroes(1);
   run(0.5f);
   saveGalleryPicture("recruiting_one.png");
-  skipPendingReplies();
+  allowNextTap();
   EXPECT_EQ(text(priceOfNextDraw), std::to_string(kPrice));
   tap(kDrawAgain);
   EXPECT_TRUE(hasSentNothing()) << "the player can't pay for the second draw";
@@ -111,7 +111,7 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   tap(kDrawAgain);
   receiveHeroes(1);
   run(0.5f);
-  skipPendingReplies();
+  allowNextTap();
   EXPECT_GT(secondsUntilFreeDraw(), 1) << "the player still has his ingots, so he has used his free draw";
 
   secondsUntilFreeDraw() = 1;
@@ -119,7 +119,7 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   g_player.ingots = 0;
   receiveHeroes(1);
   run(0.5f);
-  skipPendingReplies();
+  allowNextTap();
   EXPECT_LE(secondsUntilFreeDraw(), 1) << "the player has paid, so he still has his free draw";
 
   secondsUntilFreeDraw() = 0;
@@ -138,7 +138,7 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   saveGalleryPicture("recruiting_silver.png");
   tap(kDrawOne);
   receiveHeroes(1);
-  skipPendingReplies();
+  allowNextTap();
   EXPECT_FALSE(find(kDrawAgain)) << "the player has used his only draw for silver";
   EXPECT_EQ(g_player.silverDrawsLeft, 0);
 
@@ -193,7 +193,7 @@ class FreeDrawTest : public RecruitingTest {
   static engine::Point placeOfDrawButton() { return engine::middleOf(*root()->find(kDrawOne)); }
   // Taps three times at this place, with pauses. Stops as soon as a tap sends a request.
   static void tapAgainAndAgain(engine::Point place) {
-    skipPendingReplies();
+    allowNextTap();
     for (int i = 0; i < 3 && hasSentNothing(); ++i) {
       run(5);
       tap(place);

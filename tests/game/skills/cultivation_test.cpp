@@ -234,7 +234,7 @@ TEST_F(HeartMethodTest, QuickSecondTapDoesNotConvertTheNextMethod) {
   tap(kConvertFirst);
   EXPECT_TRUE(hasSentRequest());
   receive(message::ConvertMethod);
-  skipPendingReplies();
+  allowNextTap();
   EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "one of the three methods must be gone";
   tap(kConvertFirst);
   EXPECT_TRUE(hasSentNothing()) << "the next method has just moved to this place, and the player hasn't seen it yet";
@@ -326,7 +326,7 @@ class ReincarnationTest : public HeroesTest {
     constexpr uint8_t kFirstCard = 0;
     receiveReincarnation({.properties = {property}});
     receive(message::DrawProperty, Body().u8(kFirstCard));
-    skipPendingReplies();
+    allowNextTap();
     run(kSecondsToTurnCards);
   }
   static constexpr float kSecondsToTurnCards = 2;

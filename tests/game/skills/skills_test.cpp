@@ -92,7 +92,7 @@ class SkillsTest : public HeroesTest {
 
   static void open(int page) {
     Game::OpenInterface(page);
-    skipPendingReplies();
+    allowNextTap();
   }
   // Simulates the server's messages after the lead hero has learned a skill from one of three books.
   static void receiveSkillFromBook(uint16_t bookId, uint16_t skillId) {
@@ -100,7 +100,7 @@ class SkillsTest : public HeroesTest {
     constexpr uint16_t kBooksLeft = 2;
     receiveDrop(kSkillDrop, skillId, kNewSkill);
     receive(message::UseItem, Body().u64(pileUid(bookId)).u16(kBooksLeft).zeros(3));
-    skipPendingReplies();
+    allowNextTap();
   }
   // Opens the popup in which the player chooses the skills that the lead hero uses.
   static void openSkillChoice() {
@@ -178,7 +178,7 @@ class SkillsTest : public HeroesTest {
     tap(exploreForSilver);
     receiveDrop(kSkillDrop, kQiSkill, kFoundSkill);
     receiveExploration({});
-    skipPendingReplies();
+    allowNextTap();
   }
   static constexpr uint64_t kFoundSkill = 71;
   static constexpr const char* kNameOfFoundSkill = "剑气纵横";
@@ -250,7 +250,7 @@ TEST_F(SkillsTest, ChoiceOfSkillsIsSentOnlyIfThePlayerHasChangedIt) {
   tap(checkBoxOfThirdSkill);
   tap(kSaveChoice);
   EXPECT_TRUE(hasSentRequest()) << "the player has removed a skill";
-  skipPendingReplies();
+  allowNextTap();
 
   openSkillChoice();
   tap(kSaveChoice);
@@ -423,7 +423,7 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
       } else {
         ASSERT_TRUE(hasSentNothing());
       }
-      skipPendingReplies();
+      allowNextTap();
 
       addSkill(kBladeSkillLv5, kFedSkill);
       openFeeding(kFedSkill);
