@@ -72,6 +72,14 @@ std::vector<RedPacket> listRedPackets(Client& player) {
   return redPackets;
 }
 
+// Lets the player beat the wealth god, which releases a red packet with a share for each player. Returns the number of
+// items in the first share, which the winner gets at once.
+uint32_t winRedPacket(Client& player) {
+  constexpr Field<uint32_t> kItemsInShare{2};
+  player.send(ChallengeWealthGod, taps(kTapsToBeatGod));
+  return kItemsInShare.in(player.expect(OpenRedPacket));
+}
+
 TEST_F(PreparedPlayer, ChallengeOfTheWealthGodPaysForEachTap) {
   constexpr Field<uint8_t> kIsWon{0};
   play(kReadyForChallenge);
@@ -80,23 +88,25 @@ TEST_F(PreparedPlayer, ChallengeOfTheWealthGodPaysForEachTap) {
   EXPECT_EQ(kIsWon.in(game_->expect(ChallengeWealthGod)), 1);
 }
 
-// The winner gets the first share of the red packet, without a request.
 TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
-  constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};
   play(kReadyForChallenge);
-  game_->send(ChallengeWealthGod, taps(kTapsToBeatGod));
-  const uint32_t itemsOfWinner = kItemsInShare.in(game_->expect(OpenRedPacket));
-
+  const uint32_t itemsOfWinner = winRedPacket(*game_);
   Client other = newcomer();
   const std::vector<RedPacket> redPackets = listRedPackets(other);
   ASSERT_EQ(redPackets.size(), 1u);
-  EXPECT_EQ(redPackets[0].itemsInFirstShare, itemsOfWinner);
+  EXPECT_EQ(redPackets[0].itemsInFirstShare, itemsOfWinner) << "The winner has got the first share.";
+}
 
-  const Body redPacket = Body().u64(redPackets[0].uid);
+TEST_F(PreparedPlayer, PlayersGetOneShareOfEachRedPacket) {
+  constexpr Field<uint32_t> kPacketsOpenedToday{6};
+  play(kReadyForChallenge);
+  winRedPacket(*game_);
+  Client other = newcomer();
+  const Body redPacket = Body().u64(listRedPackets(other).at(0).uid);
   other.send(OpenRedPacket, redPacket);
   EXPECT_EQ(kPacketsOpenedToday.in(other.expect(OpenRedPacket)), 1u);
   other.send(OpenRedPacket, redPacket);
-  EXPECT_EQ(expectRefusal(other), NotPossible) << "A player gets only one share of each red packet.";
+  EXPECT_EQ(expectRefusal(other), NotPossible) << "The player has his share already.";
 }
 
 // --- Other events ---
@@ -203,7 +213,7 @@ TEST_F(PeerTest, BotsAttackTheWorldBossAndAreRanked) {
   constexpr size_t kAttackSize = 37;
   start();
   Client game = newcomer();  // doesn't attack, so only a bot can
-  EXPECT_EQ(game.expect(AttackOfAnyone).size(), kAttackSize);
+  EXPECT_EQ(game.expect(WorldBossAttacked).size(), kAttackSize);
   game.send(WorldBossRanking);
   EXPECT_GT(rankedPlayersIn(game.expect(WorldBossRanking)), 0) << "At least the bot that has attacked must be ranked.";
 }
