@@ -328,12 +328,12 @@ TEST(Content, HeroesBreakThroughToTheNextQuality) {
 }
 
 // A breakthrough turns a hero into a better one, who has a row of his own in the table.
-TEST(Content, HeroesWhoAreNotTheResultOfABreakthroughHaveOne) {
+TEST(Content, HeroesWhoHaveNeverBrokenThroughCanDoSo) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& heroes = tables["HeroBaseData"];
   for (const Row& hero : heroes) {
-    const bool isResult = peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id));
-    if (isResult) continue;
+    const bool hasBrokenThrough = peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id));
+    if (hasBrokenThrough) continue;
     EXPECT_NE(hero.number(peer::HeroColumn::BreakThroughHero), 0)
         << hero.text(peer::HeroColumn::Name) << " could never become better.";
   }

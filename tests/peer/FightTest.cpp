@@ -182,8 +182,8 @@ class Fight : public testing::Test {
 
 // --- Properties ---
 
-// Each property is improved against a monster against which it helps: hitting, for example, against one that dodges.
-// All numbers of wins are per 100 fights. Chance alone changes them by about two.
+// Each property is tested with a suitable monster: hitting, for example, with one that dodges. The numbers of wins are
+// per 100 fights. A better property must change them clearly more than chance, which adds or takes about two wins.
 TEST_F(Fight, BetterPropertiesWinMoreFights) {
   constexpr int kFewWins = 34;
   const auto winsWithMore = [&](Properties::Index property, float increase, const Properties& monster) {

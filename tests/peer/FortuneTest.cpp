@@ -72,8 +72,8 @@ std::vector<RedPacket> listRedPackets(Client& player) {
   return redPackets;
 }
 
-// Lets the player beat the wealth god, which releases a red packet with a share for each player. Returns the number of
-// items in the first share, which the winner gets at once.
+// Lets the player beat the wealth god, which releases a red packet with shares for several players. Returns the number
+// of items in the first share, which the winner gets at once.
 uint32_t winRedPacket(Client& player) {
   constexpr Field<uint32_t> kItemsInShare{2};
   player.send(ChallengeWealthGod, taps(kTapsToBeatGod));

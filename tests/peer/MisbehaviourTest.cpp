@@ -18,7 +18,14 @@ class Misbehaviour : public PeerTest {
     bool endsConnection;
   };
   static constexpr Reaction kUsualReaction{.replies = 3, .endsConnection = false};
-  static constexpr size_t kLengthOfHeartbeat = 4;  // of the frame in which the server replies
+
+  // Returns whether the client has received nothing but replies to heartbeats, which have the shortest frames.
+  static bool hasReceivedOnlyHeartbeats(const Client& game) {
+    constexpr size_t kLengthOfHeartbeat = 4;
+    return game.longestFrame <= kLengthOfHeartbeat;
+  }
+  // Returns whether the client has received the keys for the encryption, with which each connection begins.
+  static bool hasReceivedKeys(const Client& game) { return !game.keys.scramble.empty(); }
 
   // Sends three heartbeats, and checks the server's reaction.
   static void expectReactionToHeartbeats(Client& game, const Reaction& expected) {
@@ -34,10 +41,14 @@ class Misbehaviour : public PeerTest {
   }
 };
 
-// The faults in this test only concern the form of the sent bytes. So a player can still fight.
-TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
-  for (const std::string misbehaviour : {"key-late=100", "key-split", "bytewise", "joined"}) {
-    SCOPED_TRACE(misbehaviour);
+// The test servers imitate faults on purpose. These ones only concern the form of the sent bytes, so a player can still
+// fight.
+TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedBytes) {
+  for (const auto& [fault, misbehaviour] : {std::pair{"keys come 100 milliseconds late", "key-late=100"},
+                                            {"keys come in two pieces", "key-split"},
+                                            {"frames come byte by byte", "bytewise"},
+                                            {"several frames come as one piece", "joined"}}) {
+    SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client game = newcomer(misbehaviour);  // a unique name for the new player
     game.send(FightInChapter, idleBattle());
@@ -64,24 +75,33 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   for (const auto& [fault, misbehaviour, reaction] :
        {Case{"incomplete keys", "key-cut", {.replies = 0, .endsConnection = true}},
         Case{"end before the first frame", "close=0", {.replies = 0, .endsConnection = true}},
-        Case{"end after two frames", "game:close=2", {.replies = 2, .endsConnection = true}},
+        Case{"end after two frames", "close=2", {.replies = 2, .endsConnection = true}},
         Case{"end after a reply to a heartbeat", "close-after=2/7", {.replies = 1, .endsConnection = true}},
         Case{"silence after two frames", "silent=2", {.replies = 2, .endsConnection = false}},
-        Case{"ignored heartbeats", "mute=2/7", {.replies = 0, .endsConnection = false}},
-        Case{"no fault, because the option is for the login server", "login:close=2", kUsualReaction}}) {
+        Case{"ignored heartbeats", "mute=2/7", {.replies = 0, .endsConnection = false}}}) {
     SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client game = gameServer();
     expectReactionToHeartbeats(game, reaction);
-    EXPECT_LE(game.longestFrame, kLengthOfHeartbeat) << "The server must send nothing but replies to heartbeats.";
+    EXPECT_TRUE(hasReceivedOnlyHeartbeats(game));
   }
+}
+
+// The game server and the login server can have different faults. This one ends a connection after two replies.
+TEST_F(Misbehaviour, FaultCanConcernOnlyOneServer) {
+  startWith("game:close=2");
+  Client game = gameServer();
+  expectReactionToHeartbeats(game, {.replies = 2, .endsConnection = true});
+  startWith("login:close=2");
+  Client correctGame = gameServer();
+  expectReactionToHeartbeats(correctGame, kUsualReaction);
 }
 
 TEST_F(Misbehaviour, ServersCanBeSilentFromTheBeginning) {
   startWith("silent=0");  // after no frame at all
   Client game(peer_->gamePort(), Peer::kKey, kShortPatience);
   expectReactionToHeartbeats(game, {.replies = 0, .endsConnection = false});
-  EXPECT_EQ(game.longestFrame, 0u);
+  EXPECT_FALSE(hasReceivedKeys(game)) << "Not even the keys for the encryption must arrive.";
 }
 
 // The server replies to each heartbeat with a frame. This option makes the second one too long.
@@ -93,7 +113,8 @@ TEST_F(Misbehaviour, OptionForAnOverlongFrameOnlyChangesItsLength) {
   EXPECT_EQ(game.longestFrame, kOverlong);
 }
 
-// In the options, 2/7 is the id of a heartbeat.
+// These faults end the connection when the server replies to a heartbeat, which has the id 2/7. Afterwards, the server
+// behaves as usual.
 TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   struct Case {
     const char* fault;
@@ -101,7 +122,7 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
     int repliesBeforeEnd;
   };
   for (const auto& [fault, misbehaviour, repliesBeforeEnd] :
-       {Case{"end after the first reply", "close-once=2/7", 1}, Case{"end before the first reply", "lose=2/7", 0}}) {
+       {Case{"end after the reply", "close-once=2/7", 1}, Case{"end before the reply, which is lost", "lose=2/7", 0}}) {
     SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client first = gameServer();
