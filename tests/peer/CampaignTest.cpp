@@ -37,28 +37,25 @@ class Campaign : public PreparedPlayer {
   }
 };
 
-// Fields of SweepBoss. The payment decides which of the two numbers at the same offset the reply contains.
+// Fields of SweepBoss. The payment decides which of the numbers at offset 12 the reply has.
 constexpr Field<uint32_t> kExperience{0}, kAttemptsLeft{12}, kPaymentsInIngotsToday{12};
 constexpr Field<uint16_t> kTicketsLeft{20};
 
 // A player who has beaten the bosses of the first two chapters.
-constexpr uint16_t kWonChapter = 2, kNewestChapter = 3;
 constexpr const char* kWinnerWithOneAttemptAndOneTicket =
     R"({"level": 40, "ingots": 15, "highestChapter": 3, "bossAttempts": 1, "items": [{"id": 600, "count": 1}]})";
 
-TEST_F(Campaign, OnlyBeatenBossesCanBeSwept) {
-  play(kWinnerWithOneAttemptAndOneTicket);
-  sweepBoss(kNewestChapter, SweepPayment::Attempt);
-  EXPECT_EQ(expectRefusal(), NotOpen);
-  sweepBoss(kWonChapter, SweepPayment::Attempt);
-  EXPECT_GT(kExperience.in(expect(SweepBoss)), 0u);
-}
-
-TEST_F(Campaign, BossSweepsArePaidWithAttemptsTicketsOrIngots) {
+TEST_F(Campaign, BeatenBossesCanBeSweptForAnAttemptATicketOrIngots) {
   using enum SweepPayment;
+  constexpr uint16_t kWonChapter = 2, kNewestChapter = 3;
   play(kWinnerWithOneAttemptAndOneTicket);
+  sweepBoss(kNewestChapter, Attempt);
+  EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't beaten the boss of this chapter.";
+
   sweepBoss(kWonChapter, Attempt);
-  EXPECT_EQ(kAttemptsLeft.in(expect(SweepBoss)), 0u);
+  const std::string result = expect(SweepBoss);
+  EXPECT_GT(kExperience.in(result), 0u);
+  EXPECT_EQ(kAttemptsLeft.in(result), 0u);
   sweepBoss(kWonChapter, Attempt);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "The player had one attempt.";
 
@@ -78,7 +75,7 @@ constexpr uint16_t kFirstStage = 1, kSecondStage = 2, kThirdStage = 3;  // of th
 // A player who has won the first two stages of the noble houses.
 constexpr const char* kWinnerOfTwoStages = R"({"level": 60, "ingots": 9, "nobleHouses": {"open": 3}})";
 
-TEST_F(Campaign, WonStagesOfNobleHousesCanBeSweptOnceADay) {
+TEST_F(Campaign, WonStagesOfNobleHousesCanBeSweptOnceADayForIngots) {
   play(kWinnerOfTwoStages);
   sweepNobleHouse(kThirdStage);
   EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't beaten the master of this stage.";
@@ -86,13 +83,10 @@ TEST_F(Campaign, WonStagesOfNobleHousesCanBeSweptOnceADay) {
   sweepNobleHouse(kFirstStage);
   sweepNobleHouse(kFirstStage);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Each stage can be won or swept once a day.";
-}
 
-TEST_F(Campaign, EachSweepOfANobleHouseCostsFiveIngots) {
-  play(kWinnerOfTwoStages);
-  sweepNobleHouse(kFirstStage);
   sweepNobleHouse(kSecondStage);
-  EXPECT_EQ(expectRefusal(), TooFewIngots) << "The player had nine ingots, which are enough for one sweep.";
+  EXPECT_EQ(expectRefusal(), TooFewIngots)
+      << "Each sweep costs five ingots, and the player had nine before the first one.";
 }
 
 TEST_F(Campaign, NobleHouseSweepSendsItsItemsBeforeItsResult) {
@@ -115,18 +109,15 @@ constexpr uint16_t kFirstDungeon = 1, kSecondDungeon = 2;
 constexpr const char* kWinnerOfFirstRiverDungeon =
     R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})";
 
-TEST_F(Campaign, StagesOfARiverDungeonAreFoughtOneAfterTheOther) {
+// The rush river and the valley are two series of dungeons. The player has won the first dungeon of the river.
+TEST_F(Campaign, DungeonsAndTheirStagesAreFoughtOneAfterTheOther) {
   play(kWinnerOfFirstRiverDungeon);
   fightInRiver(kFirstDungeon, kFirstStage);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player has won this stage before.";
   fightInRiver(kSecondDungeon, kSecondStage);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player must win the first stage of this dungeon before.";
-}
-
-TEST_F(Campaign, DungeonsOfTheValleyAreFoughtOneAfterTheOther) {
-  play(R"({"level": 42})");
   fightInValley(kSecondDungeon, kFirstStage);
-  EXPECT_EQ(expectRefusal(), NotOpen) << "The player must win the first dungeon before.";
+  EXPECT_EQ(expectRefusal(), NotOpen) << "The valley opens its second dungeon after a victory in its first one.";
 }
 
 // A reset begins a new run, in which the player can win the stages of the dungeon again.

@@ -372,19 +372,14 @@ TEST(Content, GiftsOfTheFirstDaysContainNoEquipment) {
   }
 }
 
-// Returns the name of the first monster that the player fights in a mission.
-std::string firstMonsterIn(int missionId, const peer::Tables& tables) {
-  const Row& mission = tables["MissionBaseData"][missionId];
-  return tables["MonsterBaseData"][mission.number(peer::MissionColumn::Monsters)].text(peer::MonsterColumn::Name);
-}
-
-// In each stage of the noble houses, the player fights the master of a house.
+// In each stage of the noble houses, the player fights the master of a house. Clients announce the master by his name.
 TEST(Content, NobleHousesNameTheMasterWhomThePlayerFights) {
   const peer::Tables tables(kContentFolder);
   for (const Row& stage : tables["MingmenTask"]) {
+    const Row& mission = tables["MissionBaseData"][stage.number(peer::NobleHouseColumn::Mission)];
+    const Row& foughtMaster = tables["MonsterBaseData"][mission.number(peer::MissionColumn::Monsters)];
     const std::string& announcedMaster = stage.text(peer::NobleHouseColumn::Master);
-    EXPECT_EQ(firstMonsterIn(stage.number(peer::NobleHouseColumn::Mission), tables), announcedMaster)
-        << "Clients announce another master than the one whom the player then fights.";
+    EXPECT_EQ(foughtMaster.text(peer::MonsterColumn::Name), announcedMaster) << "The player fights another master.";
   }
 }
 

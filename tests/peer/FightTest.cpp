@@ -77,27 +77,11 @@ class Fight : public testing::Test {
     return 100 * victories / kFights;
   }
 
-  // A hero at a certain level.
-  struct HeroAtLevel {
-    std::string name;  // also says the level
-    Properties properties;
-    float attackAttribute;  // value of the attribute that raises his attack
-  };
-  // Returns each hero of the game at several levels.
-  std::vector<HeroAtLevel> heroesAtSeveralLevels() const {
-    constexpr Properties::Index kAttackAttributes[] = {Properties::Strength, Properties::Agility,
-                                                       Properties::Intelligence};  // by character class
-    std::vector<HeroAtLevel> heroes;
-    for (const peer::Row& row : tables_["HeroBaseData"]) {
-      for (const int level : {1, 4, 40, 100}) {
-        Properties properties = peer::heroProperties(row, level);
-        peer::addAttributeEffects(properties, row);
-        const float attackAttribute = properties[kAttackAttributes[row.number(peer::HeroColumn::Race) - 1]];
-        const std::string name = row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level);
-        heroes.push_back({name, properties, attackAttribute});
-      }
-    }
-    return heroes;
+  // Returns the value of the attribute that raises a hero's attack. Each character class has its own one.
+  static float attackAttribute(const peer::Row& hero, const Properties& properties) {
+    constexpr Properties::Index kAttributes[] = {Properties::Strength, Properties::Agility, Properties::Intelligence};
+    const int characterClass = hero.number(peer::HeroColumn::Race);
+    return properties[kAttributes[characterClass - 1]];
   }
 
   // Returns the chance of a critical hit that clients show for a hero.
@@ -125,23 +109,15 @@ class Fight : public testing::Test {
     return 100.0 * criticalHits / hits;
   }
 
-  // Lets two heroes fight until a fight begins with a healing song. Returns by how much the song has changed the life
-  // of each hero.
-  std::vector<int> lifeHealedBySong(const std::vector<Fighter>& heroesBeforeFight) {
-    constexpr int kMostFights = 20;
-    for (int i = 0; i < kMostFights; ++i) {
-      std::vector<Fighter> heroes = heroesBeforeFight;
-      std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, usualProperties())};
-      const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-      const FightRecord::Action& firstAction = record.rounds.front().front();
-      if (firstAction.skill != kHealingSong) continue;
-      std::vector<int> healedLife;
-      for (const auto& target : firstAction.targets) {
-        healedLife.push_back(target.change);
-      }
-      return healedLife;
+  // Lets heroes fight until a fight begins with the healing song. Returns this action.
+  FightRecord::Action fightUntilHealingSong(const std::vector<Fighter>& heroes) {
+    FightRecord::Action firstAction;
+    for (int fight = 0; fight < 20 && firstAction.skill != kHealingSong; ++fight) {
+      std::vector<Fighter> team = heroes, monsters{monsterFighter(kFirstMonsterSlot, usualProperties())};
+      firstAction = peer::fight(team, monsters, tables_, random_).rounds.front().front();
     }
-    return {};
+    EXPECT_EQ(firstAction.skill, kHealingSong);
+    return firstAction;
   }
 
   // Numbers of rounds in which a monster was dazed.
@@ -252,19 +228,21 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   EXPECT_NEAR(percentageOfCriticalHits(own, monster), 100 * kChance, 5);
 }
 
-// A hero's stamina raises his life, and another attribute his attack: the strength of a swordsman, for example.
-TEST_F(Fight, AttributesRaiseTheLifeAndTheAttackOfHeroes) {
-  for (const auto& [name, properties, attackAttribute] : heroesAtSeveralLevels()) {
-    EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[Properties::Stamina]))
-        << name << " must have ten points of life for each whole point of stamina.";
-    EXPECT_GE(properties[Properties::HighAttack], std::trunc(attackAttribute))
-        << name << " must have one point of attack for each whole point of the attribute.";
-  }
-}
-
-TEST_F(Fight, LowestAttackOfAHeroIsAtMostHisHighestOne) {
-  for (const auto& [name, properties, attackAttribute] : heroesAtSeveralLevels()) {
-    EXPECT_LE(properties[Properties::LowAttack], properties[Properties::HighAttack]) << name;
+// A hero has four attributes. Stamina raises his life. Another attribute, such as the strength of a swordsman, raises
+// his lowest and his highest attack.
+TEST_F(Fight, AttributesRaiseTheLifeAndTheRangeOfTheAttack) {
+  for (const peer::Row& row : tables_["HeroBaseData"]) {
+    for (const int level : {1, 4, 40, 100}) {
+      SCOPED_TRACE(row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level));
+      Properties properties = peer::heroProperties(row, level);
+      peer::addAttributeEffects(properties, row);
+      EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[Properties::Stamina]))
+          << "The life must include ten points for each whole point of stamina.";
+      EXPECT_GE(properties[Properties::HighAttack], std::trunc(attackAttribute(row, properties)))
+          << "The attack must include one point for each whole point of the hero's attack attribute.";
+      EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack])
+          << "The attribute must not raise the lowest attack above the highest one.";
+    }
   }
 }
 
@@ -365,44 +343,38 @@ class SkillEffects : public Fight {
     return result;
   }
 
-  // Return the damage that the table has for a skill, and the additional damage by poison or bleeding. The unit is the
-  // damage of a plain attack.
+  // Returns the additional damage by poison or bleeding, in the unit of a plain attack.
   //
   // Poison and bleeding cost life in each turn. But if a hero causes them, his target loses all this life at once: at
   // most half the damage of a plain attack. In these fights, each target loses this maximum.
-  static double damageInTable(const peer::Row& skill) { return skill.number(peer::SkillColumn::Power) / 100.0; }
   static double damageByPoison(const peer::Row& skill, bool isMonster, double targets) {
     const int state = skill.number(peer::SkillColumn::States);
     const bool costsLifeAtOnce = !isMonster && (state == Poisoned || state == Bleeding);
     return costsLifeAtOnce ? 0.5 * targets : 0;
   }
-  double expectedHealing(const peer::Row& skill) const {
-    return skill.number(peer::SkillColumn::Power) / 100.0 * ownProperties_[Properties::Life];
-  }
 
   // The average effect of a skill: damage in the unit of a plain attack, or healing in points of life.
   struct AverageEffect {
     std::string skill;  // name, id and user
-    double measured, fromTable;
-    double tolerance;  // because of chance or rounding
+    double measured, fromTable, tolerance;
   };
   // Lets heroes and monsters fight with all skills. Returns the effects of those that cause damage or heal.
   std::vector<AverageEffect> averageEffects() {
     std::vector<AverageEffect> effects;
     for (const peer::Row& skill : tables_["SkillBaseData"]) {
+      const double power = skill.number(peer::SkillColumn::Power) / 100.0;
       for (const bool isMonster : {false, true}) {
         const std::string name = skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
                                  (isMonster ? " of a monster" : " of a hero");
         SCOPED_TRACE(name);
         const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
+        const double change = withSkill.meanLifeChange();
         if (effectOf(skill) == Damage) {
-          const double timesPlainAttack = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
-          const double expected = damageInTable(skill) + damageByPoison(skill, isMonster, withSkill.meanTargets());
-          effects.push_back({name, timesPlainAttack, expected, expected / 15});
+          const double damage = power + damageByPoison(skill, isMonster, withSkill.meanTargets());
+          const double tolerance = damage / 15;  // because of chance
+          effects.push_back({name, change / withPlainAttack.meanLifeChange(), damage, tolerance});
         }
-        if (effectOf(skill) == Healing) {
-          effects.push_back({name, withSkill.meanLifeChange(), expectedHealing(skill), 2});
-        }
+        if (effectOf(skill) == Healing) effects.push_back({name, change, power * ownProperties_[Properties::Life], 2});
       }
     }
     return effects;
@@ -423,8 +395,10 @@ TEST_F(Fight, HealingIsAtMostTheLostLife) {
   Fighter wounded = heroFighter(1, usualProperties());
   const int lostLife = wounded.fullLife / 100;  // much less than the song can heal
   wounded.changeLife(-lostLife);
-  EXPECT_THAT(lifeHealedBySong({healer, wounded}), testing::ElementsAre(0, lostLife))
-      << "The healer has all his life, and the other hero lacks only a little.";
+  const FightRecord::Action song = fightUntilHealingSong({healer, wounded});
+  ASSERT_EQ(song.targets.size(), 2u);
+  EXPECT_EQ(song.targets[0].change, 0) << "The healer has all his life.";
+  EXPECT_EQ(song.targets[1].change, lostLife);
 }
 
 // If a fighter could be dazed in each round, weak heroes could defeat everybody.

@@ -72,14 +72,6 @@ std::vector<RedPacket> listRedPackets(Client& player) {
   return redPackets;
 }
 
-// Lets the player beat the wealth god, which releases a red packet with shares for several players. Returns the number
-// of items in the first share, which the winner gets at once.
-uint32_t winRedPacket(Client& player) {
-  constexpr Field<uint32_t> kItemsInShare{2};
-  player.send(ChallengeWealthGod, taps(kTapsToBeatGod));
-  return kItemsInShare.in(player.expect(OpenRedPacket));
-}
-
 TEST_F(PreparedPlayer, ChallengeOfTheWealthGodPaysForEachTap) {
   constexpr Field<uint8_t> kIsWon{0};
   play(kReadyForChallenge);
@@ -88,21 +80,19 @@ TEST_F(PreparedPlayer, ChallengeOfTheWealthGodPaysForEachTap) {
   EXPECT_EQ(kIsWon.in(game_->expect(ChallengeWealthGod)), 1);
 }
 
-TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
+// The winner gets his share at once. The others must open the red packet.
+TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketWithOneShareForEachPlayer) {
+  constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};
   play(kReadyForChallenge);
-  const uint32_t itemsOfWinner = winRedPacket(*game_);
+  game_->send(ChallengeWealthGod, taps(kTapsToBeatGod));
+  const uint32_t itemsOfWinner = kItemsInShare.in(game_->expect(OpenRedPacket));
+
   Client other = newcomer();
   const std::vector<RedPacket> redPackets = listRedPackets(other);
   ASSERT_EQ(redPackets.size(), 1u);
-  EXPECT_EQ(redPackets[0].itemsInFirstShare, itemsOfWinner) << "The winner has got the first share.";
-}
+  EXPECT_EQ(redPackets[0].itemsInFirstShare, itemsOfWinner) << "The first share is that of the winner.";
 
-TEST_F(PreparedPlayer, PlayersGetOneShareOfEachRedPacket) {
-  constexpr Field<uint32_t> kPacketsOpenedToday{6};
-  play(kReadyForChallenge);
-  winRedPacket(*game_);
-  Client other = newcomer();
-  const Body redPacket = Body().u64(listRedPackets(other).at(0).uid);
+  const Body redPacket = Body().u64(redPackets[0].uid);
   other.send(OpenRedPacket, redPacket);
   EXPECT_EQ(kPacketsOpenedToday.in(other.expect(OpenRedPacket)), 1u);
   other.send(OpenRedPacket, redPacket);

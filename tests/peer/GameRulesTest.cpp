@@ -73,8 +73,7 @@ class GameRules : public PreparedPlayer {
   static std::string daysAgo(int days) { return std::to_string(localTime() / kSecondsPerDay - days); }
   static std::string firstDayIfTodayIs(int dayOfPeriod) { return daysAgo(dayOfPeriod - 1); }
 
-  // Lets a player with these heroes begin, in a world with one guild. New members of this guild need a certain combat
-  // power.
+  // Lets a player with these heroes begin, in a world with a guild that requires this combat power.
   void playBesideGuild(const std::string& heroes, int requiredPower) {
     play(R"({"level": 40, "heroes": [)" + heroes + R"(], "world": {"guilds": {"founded": 1, "next": 1,
         "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
@@ -302,8 +301,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
 }
 
-// A meridian is a group of ten acupoints. The player has opened the whole first meridian, so he can open the second
-// one.
+// A meridian is a group of ten acupoints. The first one is complete, so the player can open the second one.
 TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
   constexpr uint16_t kSecondMeridian = 11;  // requests name a meridian by its first acupoint
   play(R"({"level": 60, "items": [{"uid": 7, "id": 6010, "count": 10}], "acupoints": {"next": 11}})");
@@ -325,22 +323,15 @@ TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
   EXPECT_EQ(kStonesLeft.in(received(RankUp)), kHighestNumber) << "Without a limit, the field would contain 0.";
 }
 
-// A player with five legendary skill books and five chests.
-constexpr uint64_t kLegendaryBooks = 9, kFiveChests = 10;  // uids of the piles
-constexpr const char* kOwnerOfBooksAndChests =
-    R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})";
-
+// The player has a pile of legendary skill books, and a pile of chests.
 TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
   constexpr Field<uint16_t> kPoints{11};
+  constexpr uint64_t kPileOfBooks = 9, kPileOfChests = 10;  // uids
   constexpr int kPointsPerBook = 25;
-  play(kOwnerOfBooksAndChests);
-  EXPECT_THAT(request(FuseBooks, fiveBooks(kLegendaryBooks)), EndsWithMessage(FuseBooks));
+  play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
+  EXPECT_THAT(request(FuseBooks, fiveBooks(kPileOfBooks)), EndsWithMessage(FuseBooks));
   EXPECT_EQ(kPoints.in(received(FuseBooks)), 5 * kPointsPerBook);
-}
-
-TEST_F(GameRules, OnlySkillBooksCanBeFused) {
-  play(kOwnerOfBooksAndChests);
-  EXPECT_TRUE(isRefused(FuseBooks, fiveBooks(kFiveChests)));
+  EXPECT_TRUE(isRefused(FuseBooks, fiveBooks(kPileOfChests))) << "Chests are no skill books.";
 }
 
 TEST_F(GameRules, PaidDrawAlwaysChangesTheReincarnationProperty) {
@@ -364,15 +355,12 @@ TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
   EXPECT_TRUE(isRefused(UseItem, useItems(kPills, 1))) << "The spirit can't rise any more, so the pill would be lost.";
 }
 
-// The player wins the stages of the reincarnation one after another. He gets the reward for them either when he
-// reincarnates, or when he resets the stages before that.
-class RewardForReincarnationStages : public GameRules {
+// Fixture for the reward for won stages. The player gets it when he reincarnates, or when he resets the stages before.
+class ReincarnationStages : public GameRules {
  protected:
   // Return the number of items that the player gets after so many victories.
   uint32_t rewardOfReset(int stagesWon) { return rewardOf(ResetStages, stagesWon); }
   uint32_t rewardOfReincarnation(int stagesWon) { return rewardOf(Reincarnate, stagesWon); }
-
- private:
   uint32_t rewardOf(MessageId resetOrReincarnation, int stagesWon) {
     constexpr Field<uint32_t> kItemsInReward{4};
     // The player has enough items and a strong enough spirit to reincarnate.
@@ -384,15 +372,13 @@ class RewardForReincarnationStages : public GameRules {
   }
 };
 
-TEST_F(RewardForReincarnationStages, IsGreaterForMoreStages) {
-  const uint32_t forFourStages = rewardOfReset(4), forEightStages = rewardOfReset(8),
-                 forTwelveStages = rewardOfReset(12);
-  EXPECT_GT(forFourStages, 0u);
-  EXPECT_GT(forEightStages, forFourStages);
-  EXPECT_GT(forTwelveStages, forEightStages);
+TEST_F(ReincarnationStages, BringAGreaterRewardIfMoreOfThemAreWon) {
+  EXPECT_GT(rewardOfReset(4), 0u);
+  EXPECT_GT(rewardOfReset(8), rewardOfReset(4));
+  EXPECT_GT(rewardOfReset(12), rewardOfReset(8));
 }
 
-TEST_F(RewardForReincarnationStages, IsTheSameForAResetAndAReincarnation) {
+TEST_F(ReincarnationStages, BringTheSameRewardForAResetAndAReincarnation) {
   for (const int stagesWon : {4, 8, 12}) {
     EXPECT_EQ(rewardOfReincarnation(stagesWon), rewardOfReset(stagesWon)) << stagesWon << " stages";
   }
@@ -577,19 +563,16 @@ TEST_F(GameRules, NewTreasureHuntBeginsEachWeek) {
   EXPECT_EQ(kClaimedRewards.in(received(TreasureHunt)), 0);
 }
 
-// Returns the strength that the wealth god adds to the lead hero at this level.
-float strengthFromWealthGod(int level) {
-  constexpr size_t kStrength = peer::WealthGodColumn::Properties;  // the first one of the properties
-  return static_cast<float>(peer::Tables(kContentFolder)["Goldgod"][level].number(kStrength));
-}
-
 // The player has beaten the wealth god, and can pay for the god's next level.
 TEST_F(GameRules, NextLevelOfTheWealthGodRaisesTheLeadHerosStrength) {
+  constexpr size_t kStrength = peer::WealthGodColumn::Properties;  // the first one of the properties
+  const peer::Tables tables(kContentFolder);
+  const auto strengthFromGod = [&](int level) { return tables["Goldgod"][level].number(kStrength); };
   play(R"({"silver": 100000, "wealthGod": {"level": 1, "beaten": true}, "items": [{"id": 502, "count": 50}]})");
   const float strengthBefore = strengthAfterRestart();
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
-  EXPECT_NEAR(strength - strengthBefore, strengthFromWealthGod(2) - strengthFromWealthGod(1), 0.01);
+  EXPECT_NEAR(strength - strengthBefore, strengthFromGod(2) - strengthFromGod(1), 0.01);
   EXPECT_EQ(strengthAfterRestart(), strength) << "The hero must keep the strength after a restart.";
 }
 
@@ -656,15 +639,12 @@ TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
 //
 // In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once.
 
-// A player who leads a guild. The next actions of the bots are in a distant future, so that nobody else attacks bosses.
-constexpr const char* kOnlyAttackerInGuild = R"({"level": 40, "world": {"guilds": {
-    "founded": 1, "next": 9000000000000, "all": [{"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})";
-
+// The player (1001) leads a guild (post 2). The next actions of the bots are in a distant future, so only he attacks.
 TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
   const Body bossOfFirstChapter = Body().u32(1);
-  play(kOnlyAttackerInGuild);
-  EXPECT_TRUE(isRefused(ResetGuildBoss, bossOfFirstChapter))
-      << "The guild must not pay for a boss who has all his life.";
+  play(R"({"level": 40, "world": {"guilds": {"founded": 1, "next": 9000000000000, "all": [
+      {"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})");
+  EXPECT_TRUE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "The guild must not pay for a boss with all his life.";
   request(AttackGuildBoss, bossOfFirstChapter);
   EXPECT_FALSE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "The boss has lost some of his life.";
 }

@@ -70,18 +70,13 @@ class Guild : public PreparedPlayer {
     return kRoomLevel.in(officer.expect(BuildExerciseRoom));
   }
 
-  // Requests the ranking of the members who have attacked a boss. Returns the damage of each one, in this order.
-  std::vector<uint32_t> damagesInRanking(uint32_t chapter) {
+  // Returns the damage of a member from the last received ranking of a boss's attackers. The best rank is 1.
+  uint32_t damageOfRank(size_t rank) {
     constexpr Field<uint32_t> kAttackerCount{4}, kDamage{33};
     constexpr size_t kFirstAttacker = 8, kAttackerSize = 37;
-    EXPECT_THAT(request(DamageRanking, Body().u32(chapter)), ElementsAre(DamageRanking));
     const std::string& ranking = received(DamageRanking);
     EXPECT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackerCount.in(ranking));
-    std::vector<uint32_t> damages;
-    for (size_t attacker = kFirstAttacker; attacker < ranking.size(); attacker += kAttackerSize) {
-      damages.push_back(kDamage.in(ranking, attacker));
-    }
-    return damages;
+    return kDamage.in(ranking, kFirstAttacker + kAttackerSize * (rank - 1));
   }
 
   // Enters the game as an officer of the guild in kLeaderOfBestGuild. He has the id that the next new role gets.
@@ -236,11 +231,7 @@ TEST_F(Guild, CheckInsOfTheTopTierArePossibleOnceADay) {
   createGuild();
   checkIn(kTopTier);
   EXPECT_EQ(checkIn(kTopTier), kRefused);
-}
-
-TEST_F(Guild, CheckInsAboveTheTopTierAreRefused) {
-  createGuild();
-  EXPECT_EQ(checkIn(kTopTier + 1), kRefused);
+  EXPECT_EQ(checkIn(kTopTier + 1), kRefused) << "There is no higher tier.";
 }
 
 TEST_F(Guild, ExerciseRoomIsPaidFromTheFund) {
@@ -369,8 +360,8 @@ TEST_F(Guild, OrdinaryMembersCannotResetABoss) {
 TEST_F(Guild, MembersAreRankedByTheirDamageToABoss) {
   join(kOpenGuild);
   attackBoss(kFirstChapter);
-  const std::vector<uint32_t> damages = damagesInRanking(kFirstChapter);
-  EXPECT_GE(damages.at(0), damages.at(1)) << "The member with the most damage must come first.";
+  EXPECT_THAT(request(DamageRanking, Body().u32(kFirstChapter)), ElementsAre(DamageRanking));
+  EXPECT_GE(damageOfRank(1), damageOfRank(2)) << "The member with the most damage must come first.";
 }
 
 TEST_F(Guild, MembershipAndCheckInsSurviveARestart) {

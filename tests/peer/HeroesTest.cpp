@@ -10,15 +10,7 @@ using testing::ElementsAre;
 
 // Unique ids of the player's heroes. The first two are in the lineup, and the others in the reserve. A copy has the
 // same id as the partner. The receiver gets experience from others.
-enum HeroUid : uint64_t {
-  kLead = 1,
-  kPartner = 2,
-  kCopy = 10,
-  kOtherCopy = 11,
-  kReserveHero = kOtherCopy,
-  kOtherHero = 12,
-  kReceiver = 20
-};
+enum HeroUid : uint64_t { kLead = 1, kPartner = 2, kCopy = 10, kOtherCopy = 11, kOtherHero = 12, kReceiver = 20 };
 
 // A rich player of level 40 with some heroes to spare.
 class Heroes : public PreparedPlayer {
@@ -209,6 +201,7 @@ TEST_F(Heroes, TransferCostsOneSilverForEachPointOfExperience) {
 }
 
 TEST_F(Heroes, HeroesInTheReserveCanBeSold) {
+  constexpr HeroUid kReserveHero = kOtherCopy;
   EXPECT_EQ(sell(kLead), kRefused) << "The lead hero isn't in the reserve.";
   EXPECT_THAT(sell(kReserveHero), ElementsAre(RemovedObjects, Balances));
   EXPECT_EQ(silver(), kSilverAtFirst + kSalePrice);

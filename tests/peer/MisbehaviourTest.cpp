@@ -18,14 +18,7 @@ class Misbehaviour : public PeerTest {
     bool endsConnection;
   };
   static constexpr Reaction kUsualReaction{.replies = 3, .endsConnection = false};
-
-  // Returns whether the client has received nothing but replies to heartbeats, which have the shortest frames.
-  static bool hasReceivedOnlyHeartbeats(const Client& game) {
-    constexpr size_t kLengthOfHeartbeat = 4;
-    return game.longestFrame <= kLengthOfHeartbeat;
-  }
-  // Returns whether the client has received the keys for the encryption, with which each connection begins.
-  static bool hasReceivedKeys(const Client& game) { return !game.keys.scramble.empty(); }
+  static constexpr size_t kLengthOfHeartbeat = 4;  // of the frame in which the server replies
 
   // Sends three heartbeats, and checks the server's reaction.
   static void expectReactionToHeartbeats(Client& game, const Reaction& expected) {
@@ -41,8 +34,7 @@ class Misbehaviour : public PeerTest {
   }
 };
 
-// The test servers imitate faults on purpose. These ones only concern the form of the sent bytes, so a player can still
-// fight.
+// The servers imitate faults on purpose. These ones only change how bytes are sent, so a player can still fight.
 TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedBytes) {
   for (const auto& [fault, misbehaviour] : {std::pair{"keys come 100 milliseconds late", "key-late=100"},
                                             {"keys come in two pieces", "key-split"},
@@ -75,33 +67,25 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   for (const auto& [fault, misbehaviour, reaction] :
        {Case{"incomplete keys", "key-cut", {.replies = 0, .endsConnection = true}},
         Case{"end before the first frame", "close=0", {.replies = 0, .endsConnection = true}},
-        Case{"end after two frames", "close=2", {.replies = 2, .endsConnection = true}},
         Case{"end after a reply to a heartbeat", "close-after=2/7", {.replies = 1, .endsConnection = true}},
         Case{"silence after two frames", "silent=2", {.replies = 2, .endsConnection = false}},
-        Case{"ignored heartbeats", "mute=2/7", {.replies = 0, .endsConnection = false}}}) {
+        Case{"ignored heartbeats", "mute=2/7", {.replies = 0, .endsConnection = false}},
+        Case{"end after two frames of the game server", "game:close=2", {.replies = 2, .endsConnection = true}},
+        Case{"only a fault of the login server", "login:close=2", kUsualReaction}}) {
     SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client game = gameServer();
     expectReactionToHeartbeats(game, reaction);
-    EXPECT_TRUE(hasReceivedOnlyHeartbeats(game));
+    EXPECT_LE(game.longestFrame, kLengthOfHeartbeat)
+        << "All replies to heartbeats are short, and nothing else may come.";
   }
-}
-
-// The game server and the login server can have different faults. This one ends a connection after two replies.
-TEST_F(Misbehaviour, FaultCanConcernOnlyOneServer) {
-  startWith("game:close=2");
-  Client game = gameServer();
-  expectReactionToHeartbeats(game, {.replies = 2, .endsConnection = true});
-  startWith("login:close=2");
-  Client correctGame = gameServer();
-  expectReactionToHeartbeats(correctGame, kUsualReaction);
 }
 
 TEST_F(Misbehaviour, ServersCanBeSilentFromTheBeginning) {
   startWith("silent=0");  // after no frame at all
   Client game(peer_->gamePort(), Peer::kKey, kShortPatience);
   expectReactionToHeartbeats(game, {.replies = 0, .endsConnection = false});
-  EXPECT_FALSE(hasReceivedKeys(game)) << "Not even the keys for the encryption must arrive.";
+  EXPECT_TRUE(game.keys.scramble.empty()) << "Not even the keys for the encryption must arrive.";
 }
 
 // The server replies to each heartbeat with a frame. This option makes the second one too long.
@@ -113,8 +97,7 @@ TEST_F(Misbehaviour, OptionForAnOverlongFrameOnlyChangesItsLength) {
   EXPECT_EQ(game.longestFrame, kOverlong);
 }
 
-// These faults end the connection when the server replies to a heartbeat, which has the id 2/7. Afterwards, the server
-// behaves as usual.
+// These faults end a connection at the reply to a heartbeat, which has the id 2/7.
 TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   struct Case {
     const char* fault;

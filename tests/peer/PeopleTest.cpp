@@ -17,11 +17,6 @@ class People : public PeerTest {
     start();
     return newcomer();
   }
-  // Sends a request, and returns the body of the reply.
-  static std::string requestReply(Client& game, MessageId id, const Body& body = {}) {
-    game.send(id, body);
-    return game.expect(id);
-  }
 };
 
 // In AllMails. The last mail of a new player is the one with the largest gift: ingots and some objects.
@@ -95,22 +90,17 @@ constexpr const char* kFamousPlayer =
     R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]}, "redPackets": {
     "packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})";
 
-// Return a player's name from RaceGoal, from Rename, and from ListRedPackets.
-std::string winnerOfRace(const std::string& goal) { return textAt(goal, 12, kPlayerNameSize); }
-std::string renamedPlayer(const std::string& reply) { return textAt(reply, 4, kPlayerNameSize); }
-std::string senderOfRedPacket(const std::string& list) { return textAt(list, 10, kPlayerNameSize); }
-std::string takerOfFirstShare(const std::string& list) { return textAt(list, 44, kPlayerNameSize); }
-
-// The player was the first one to reach a goal in a race. He has also sent a red packet, and taken a share of it.
+// The player has won a race, sent a red packet, and taken a share of it.
 TEST_F(People, NewNameReplacesTheFormerOneInRacesAndRedPackets) {
+  constexpr size_t kOffsetOfWinner = 12, kOffsetOfNewName = 4, kOffsetOfSender = 10, kOffsetOfTaker = 44;
   Client game = startAndEnter(kFamousPlayer);
   game.send(Rename, newName("豹子头"));
-  EXPECT_EQ(winnerOfRace(game.expect(RaceGoal)), "豹子头") << "The server must send the race again with the new name.";
-  EXPECT_EQ(renamedPlayer(game.expect(Rename)), "豹子头");
+  EXPECT_EQ(textAt(game.expect(RaceGoal), kOffsetOfWinner, kPlayerNameSize), "豹子头") << "The race is sent again.";
+  EXPECT_EQ(textAt(game.expect(Rename), kOffsetOfNewName, kPlayerNameSize), "豹子头");
   game.send(ListRedPackets);
   const std::string redPackets = game.expect(ListRedPackets);
-  EXPECT_EQ(senderOfRedPacket(redPackets), "豹子头");
-  EXPECT_EQ(takerOfFirstShare(redPackets), "豹子头");
+  EXPECT_EQ(textAt(redPackets, kOffsetOfSender, kPlayerNameSize), "豹子头");
+  EXPECT_EQ(textAt(redPackets, kOffsetOfTaker, kPlayerNameSize), "豹子头");
 }
 
 TEST_F(People, SignatureCanFillItsWholeField) {
@@ -141,21 +131,19 @@ std::vector<int> shownPieces(const std::string& player) {
   return pieces;
 }
 
-TEST_F(People, PlayersCanViewTheBestPlayerAndHisEquipment) {
+TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
   Client game = startAsNewcomer();
-  const uint32_t best = kRankedId.in(requestReply(game, BestPlayers), kFirstInRanking);
-  const std::string player = requestReply(game, ShowPlayer, playerDetails(best));
+  game.send(BestPlayers);
+  const std::string ranking = game.expect(BestPlayers);
+  const uint32_t best = kRankedId.in(ranking, kFirstInRanking);
+
+  game.send(ShowPlayer, playerDetails(best));
+  const std::string player = game.expect(ShowPlayer);
   EXPECT_EQ(kShownId.in(player), best);
   EXPECT_GT(kPowerOfLeadHero.in(player), 0);
+  EXPECT_LT(kPowerOfLeadHero.in(player), kPowerOfLineup.in(ranking, kFirstInRanking))
+      << "The lead hero is only one of the heroes in the lineup, so he must have less power.";
   EXPECT_THAT(shownPieces(player), testing::Each(testing::Gt(0))) << "0 means that a piece is missing.";
-}
-
-TEST_F(People, RankingHasThePowerOfTheWholeLineupAndNotOnlyOfTheLeadHero) {
-  Client game = startAsNewcomer();
-  const std::string ranking = requestReply(game, BestPlayers);
-  const uint32_t best = kRankedId.in(ranking, kFirstInRanking);
-  const std::string player = requestReply(game, ShowPlayer, playerDetails(best));
-  EXPECT_GT(kPowerOfLineup.in(ranking, kFirstInRanking), kPowerOfLeadHero.in(player));
 }
 
 TEST_F(People, UnknownPlayerCannotBeViewed) {

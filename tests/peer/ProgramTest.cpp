@@ -34,18 +34,12 @@ class Program : public PeerTest {
   }
 };
 
-TEST_F(Program, UpdateConfigurationHasNoAddressWithoutAnUpdate) {
-  const std::string versionAndNoAddress = "[1.0.0][]";
+TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
+  const std::string versionAndNoUpdate = "[1.0.0][]", byteOrderMark = "\xEF\xBB\xBF", noticeIsShown = "Enable=true\n";
   const std::string query = "?ally=unknown";  // sent by clients, and ignored by the server
   start();
-  EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(versionAndNoAddress));
-}
-
-TEST_F(Program, WebServerHasANoticeForEachGameServer) {
-  const std::string byteOrderMark = "\xEF\xBB\xBF", noticeIsShown = "Enable=true\n";
-  start();
-  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + noticeIsShown))
-      << "Clients show the notice of game server 5 only if it begins like this.";
+  EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(versionAndNoUpdate));
+  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + noticeIsShown)) << "Clients reject other notices.";
 }
 
 TEST_F(Program, WebServerHasNoFilesWithoutAnUpdate) {
@@ -69,16 +63,10 @@ TEST_F(Program, UpdateConfigurationHasTheVersionAndTheAddressOfTheUpdate) {
   EXPECT_THAT(page("/update_cfg"), HasSubstr("[7][" + address + "]"));
 }
 
-TEST_F(Program, WebServerFindsFilesWithASpaceInTheirName) {
-  startWithUpdate();
-  EXPECT_THAT(contentOf("/res/ui/a%20b.png"), StartsWith("picture")) << "This is the content of \"a b.png\".";
-}
-
 TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
-  const std::string listedFile = "/res/ui/a%20b.png";
   startWithUpdate();
   EXPECT_THAT(page("/res/res.zip"), StartsWith(kFound)) << "This is the list itself, in compressed form.";
-  EXPECT_THAT(page(listedFile), StartsWith(kFound));
+  EXPECT_THAT(contentOf("/res/ui/a%20b.png"), StartsWith("picture")) << "The list has the picture \"ui/a b.png\".";
   for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"}) {
     EXPECT_THAT(page(path), StartsWith(kNotFound)) << "The list doesn't have " << path;
   }

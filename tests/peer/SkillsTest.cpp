@@ -79,7 +79,6 @@ class Skills : public PreparedPlayer {
     constexpr uint8_t kFirstSlot = 1;
     return request(PractiseMethod, Body().u64(kLead).u64(method).u64(kNoFormerMethod).u8(kFirstSlot));
   }
-  // Returns the life in the last message about a hero's properties.
   float lastSentLife() { return propertyIn(received(HeroProperties), Properties::Life); }
   int32_t storedExperience() { return kStoredExperience.in(received(HeartMethods)); }
 };
@@ -120,8 +119,7 @@ TEST_F(Skills, RaisedSkillKeepsTheSurplusExperience) {
   EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kExperienceFromFood - kNeededForLevel2);
 }
 
-// The lead hero uses a skill in a battle slot and in an arena slot. The player has another copy of this skill, which
-// reaches level 2 when it is fed.
+// The player has two copies of a skill. The lead hero uses one, and the other one reaches level 2 when it is fed.
 enum CopyUid : uint64_t { kUnrelatedSkill = 32, kUnusedCopy = 34, kFood = 35 };
 constexpr const char* kTwoCopies = R"({"level": 50, "vip": 6, "ingots": 1000, "mastery": {"learnt": 50, "cave": 3},
     "heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 32, 33, 0, 0],
@@ -146,8 +144,7 @@ TEST_F(Skills, RaisedCopyOfASkillReplacesTheLowerCopyInTheSlots) {
   EXPECT_EQ(battleSkillOfLead(kSecondSlot), kUnrelatedSkill) << "Another skill must stay in its slot.";
 }
 
-// The lead hero and his partner use copies of the same skill at level 1. If the partner's copy is fed once, it reaches
-// level 2.
+// The lead hero and his partner use a copy each of the same skill. The partner's copy reaches level 2 when it is fed.
 constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34;  // uids
 constexpr const char* kSameSkillForBothHeroes =
     R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
@@ -327,12 +324,11 @@ TEST_F(HeartMethodLimit, NewMethodReplacesTheWorstOne) {
 // The first chapter of the heart demons. Messages number the bosses through all chapters.
 class HeartDemons : public Skills {
  protected:
-  static constexpr uint16_t kFirstDemon = 1, kSecondDemon = 2;
   static constexpr uint16_t kChapter = 4, kBossesBefore = 15;
   static constexpr size_t kChapterSize = 11, kOwnChapter = 1 + (kChapter - 1) * kChapterSize;  // in TrialProgress
 
-  MessageIds fight(uint16_t demon) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + demon)); }
-  MessageIds sweep(uint16_t demon) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + demon)); }
+  MessageIds fightDemon(uint16_t demon) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + demon)); }
+  MessageIds sweepDemon(uint16_t demon) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + demon)); }
   uint32_t nextDemon() {
     constexpr Field<uint32_t> kNextBoss{kOwnChapter + 4};
     return kNextBoss.in(received(TrialProgress))-kBossesBefore;
@@ -341,38 +337,38 @@ class HeartDemons : public Skills {
 };
 
 TEST_F(HeartDemons, MustBeBeatenInTheirOrder) {
-  EXPECT_EQ(fight(kSecondDemon), kRefused) << "The first demon must be beaten before.";
-  EXPECT_EQ(sweep(kFirstDemon), kRefused) << "Only beaten demons can be swept.";
-  fight(kFirstDemon);
-  EXPECT_EQ(nextDemon(), kSecondDemon) << "The player has beaten the first demon.";
+  EXPECT_EQ(fightDemon(2), kRefused) << "The first demon must be beaten before.";
+  EXPECT_EQ(sweepDemon(1), kRefused) << "Only beaten demons can be swept.";
+  fightDemon(1);
+  EXPECT_EQ(nextDemon(), 2u) << "The player has beaten the first demon.";
 }
 
 TEST_F(HeartDemons, BringMoneyAndExperienceBeforeTheNewProgress) {
-  EXPECT_THAT(fight(kFirstDemon),
+  EXPECT_THAT(fightDemon(1),
               ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}))
       << "There must be one Balances message for the money, and one for the level.";
 }
 
 TEST_F(HeartDemons, RewardsOfASweepAreSentBeforeItsResult) {
-  fight(kFirstDemon);
-  EXPECT_THAT(sweep(kFirstDemon), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
+  fightDemon(1);
+  EXPECT_THAT(sweepDemon(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
 }
 
 TEST_F(HeartDemons, CanBeFoughtOrSweptFourTimesADay) {
-  fight(kFirstDemon);
-  sweep(kFirstDemon);
+  fightDemon(1);
+  sweepDemon(1);
   EXPECT_EQ(attemptsLeft(), 2);
-  sweep(kFirstDemon);
-  sweep(kFirstDemon);
+  sweepDemon(1);
+  sweepDemon(1);
   EXPECT_EQ(attemptsLeft(), 0);
-  EXPECT_EQ(fight(kSecondDemon), kRefused) << "The second demon is the next one, but the player has no attempt left.";
+  EXPECT_EQ(fightDemon(2), kRefused) << "The second demon is the next one, but the player has no attempt left.";
 }
 
 TEST_F(HeartDemons, BringAHeartMethodWithEachVictoryAndSweep) {
   constexpr int kMethodsAtFirst = 2;
-  fight(kFirstDemon);
+  fightDemon(1);
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 1);
-  sweep(kFirstDemon);
+  sweepDemon(1);
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 2);
 }
 
@@ -407,8 +403,7 @@ TEST_F(Skills, EasyStagesCountAsWonAfterAReincarnation) {
   EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 12) << "There are twelve easy stages.";
 }
 
-// The player draws a random property for each slot.
-TEST_F(Skills, SlotsGetRandomPropertiesOneAfterTheOther) {
+TEST_F(Skills, RandomPropertiesAreDrawnForOneSlotAfterTheOther) {
   constexpr uint8_t kFirstSlot = 0, kSecondSlot = 1;
   const auto drawPropertyFor = [&](uint8_t slot) { return request(DrawProperty, Body().u8(slot)); };
   EXPECT_EQ(drawPropertyFor(kSecondSlot), kRefused) << "The first slot must get a property before.";

@@ -56,14 +56,8 @@ class Trade : public PreparedPlayer {
     return received(SearchEscort);
   }
 
-  // Searches so many times for another guild's escort, and returns the ids of the found escorts.
-  std::vector<uint32_t> findEscorts(size_t count) {
-    std::vector<uint32_t> escorts;
-    while (escorts.size() < count) {
-      escorts.push_back(kEscortId.in(searchEscort(), kFoundEscortOffset));
-    }
-    return escorts;
-  }
+  // Searches for another guild's escort, and returns its id.
+  uint32_t findEscort() { return kEscortId.in(searchEscort(), kFoundEscortOffset); }
   MessageIds rob(uint32_t escort) { return request(RobEscort, Body().u32(escort)); }
   // Begins the escort of a bot in the player's guild. The servers invent this escort when a player views it.
   void beginEscortOfBot() { viewEscort(kBotInGuild); }
@@ -131,21 +125,15 @@ TEST_F(Trade, PlayersWithoutAVipLevelCanHaveOneEscort) {
   EXPECT_EQ(received(ListEscorts).size(), kFirstEscort + kEscortSize) << "The list must have one escort.";
 }
 
-TEST_F(Trade, FinishedEscortsArePaidOnce) {
+TEST_F(Trade, FinishedEscortIsPaidOnceAndRaisesTheTradeSkill) {
   const uint32_t escort = startEscortWith(kLeadHero);
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The escort is still on its way.";
 
   continueAfterTrip();
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
+  EXPECT_EQ(skillLevelAfterEscort(), 1) << "The skill of the hero had level 0.";
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The earnings are collected already.";
-}
-
-TEST_F(Trade, EscortRaisesTheTradeSkillOfItsHero) {
-  const uint32_t escort = startEscortWith(kLeadHero);
-  continueAfterTrip();
-  collectEarnings(escort);
-  EXPECT_EQ(skillLevelAfterEscort(), 1) << "A newly learnt skill has level 0.";
 }
 
 // The chat shows a player his own call for help, and he can tap it.
@@ -229,7 +217,7 @@ TEST_F(CopiesOfAPartner, BreakthroughOfACopyDoesNotChangeThePartnersEscort) {
   EXPECT_EQ(iconOfEscortLeader(), kPartnerIcon) << "The partner must still lead the escort.";
 }
 
-// A copy is another hero with the same id as the partner. The servers must not mistake one for the other.
+// A copy is another hero with the same id as the partner.
 TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
   const uint32_t escort = startEscortWith(kPartner);
   changeAndRemoveACopy();
@@ -320,24 +308,30 @@ constexpr size_t kRememberedEscorts = 50;  // number of found escorts that the s
 // The servers remember the last escorts that a player has found, and don't let him find them again.
 TEST_F(Trade, SearchFindsNoRememberedEscort) {
   buildCamp();  // necessary to find escorts
-  const std::vector<uint32_t> escorts = findEscorts(kRememberedEscorts);
-  const std::set<uint32_t> differentEscorts(escorts.begin(), escorts.end());
-  EXPECT_EQ(differentEscorts.size(), kRememberedEscorts) << "All found escorts must be different.";
+  std::set<uint32_t> escorts;
+  for (size_t i = 0; i < kRememberedEscorts; ++i) {
+    escorts.insert(findEscort());
+  }
+  EXPECT_EQ(escorts.size(), kRememberedEscorts) << "All found escorts must be different.";
 }
 
-// The servers remember the last escorts that a player has found. He can rob each of them.
-TEST_F(Trade, RememberedEscortCanBeRobbedOnce) {
+// The servers remember the last 50 escorts that a player has found. He can rob each of them.
+TEST_F(Trade, FoundEscortCanBeRobbedOnceEvenAfterFurtherSearches) {
+  constexpr size_t kFurtherSearches = kRememberedEscorts - 1;
   buildCamp();  // necessary to find escorts
-  const uint32_t oldestRememberedEscort = findEscorts(kRememberedEscorts).front();
-  EXPECT_NE(rob(oldestRememberedEscort), kRefused);
-  EXPECT_EQ(rob(oldestRememberedEscort), kRefused) << "The escort is robbed already.";
+  const uint32_t escort = findEscort();
+  for (size_t i = 0; i < kFurtherSearches; ++i) {
+    findEscort();
+  }
+  EXPECT_NE(rob(escort), kRefused);
+  EXPECT_EQ(rob(escort), kRefused) << "The escort is robbed already.";
 }
 
 TEST_F(Trade, PlayersCanRobThreeEscortsADay) {
   request(RobberiesLeft);
   EXPECT_EQ(kCount.in(received(RobberiesLeft)), 3);
   buildCamp();  // necessary to find escorts
-  rob(findEscorts(1).front());
+  rob(findEscort());
   EXPECT_EQ(kCount.in(received(RobberiesLeft)), 2);
 }
 
