@@ -94,7 +94,7 @@ TEST_F(Arena, DuelIsShownWithTheStrongerTeamInTheFirstSlots) {
       << "The player is stronger than the bot, so his heroes must be the first team.";
 }
 
-TEST_F(Arena, BestBotIsTheFirstChampion) {
+TEST_F(Arena, BestBotIsChampionBeforeTheFirstDuel) {
   constexpr Field<uint32_t> kChampionId{3};
   constexpr uint32_t kBestBot = 1;
   play(kStrongPlayer);
@@ -190,8 +190,8 @@ TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
        .energyLeft = 4,
        .boughtEnergy = 5,
        .energyNextDay = kFreeEnergy + 4},
-      {.rule = "More than ten points can't all be free, although older servers recorded no bought ones.",
-       .energyLeft = kFreeEnergy + 2,
+      {.rule = "Only ten of 12 points can be free, so two are bought ones, although older servers didn't record them.",
+       .energyLeft = 12,
        .boughtEnergy = 0,
        .energyNextDay = kFreeEnergy + 2}};
   for (const auto& [rule, energyLeft, boughtEnergy, energyNextDay] : cases) {
@@ -241,11 +241,8 @@ class SeasonDuels : public Arena {
     play(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(botId) + "}}",
          {"--season", "fight"});
   }
-  // Announces a duel, and returns the opponent's combat power.
-  uint32_t announcedPower() {
-    constexpr Field<uint32_t> kPower{52};
-    return kPower.in(announceDuel());
-  }
+  // Returns the opponent's combat power from the reply to an announcement.
+  static uint32_t opponentsPower(const std::string& announcement) { return Field<uint32_t>{52}.in(announcement); }
 
   struct LeadHero {
     int id, level, mountLevel, weaponId, weaponEnhancement;
@@ -317,13 +314,13 @@ TEST_F(SeasonDuels, VictoriesRaiseTheScoreAndAllResultsAreListed) {
   EXPECT_EQ(requestReply(DuelResults).size(), kCountSize + kResultSize) << "The list must have one result.";
 }
 
-TEST_F(SeasonDuels, PaidChangeOfTheOpponentBringsAWeakerOne) {
+TEST_F(SeasonDuels, ChangingTheOpponentBringsAWeakerOne) {
   playWithOpponent(kBotWithLevel50);
-  const uint32_t powerWithoutChange = announcedPower();
+  const uint32_t powerWithoutChange = opponentsPower(announceDuel());
 
   playWithOpponent(kBotWithLevel50);  // begins again, because an announced opponent can't be changed
   requestReply(ChangeOpponent);
-  EXPECT_LT(announcedPower(), powerWithoutChange);
+  EXPECT_LT(opponentsPower(announceDuel()), powerWithoutChange);
 }
 
 TEST_F(SeasonDuels, WeakestOpponentCannotBeChanged) {
@@ -410,24 +407,24 @@ TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersRankInHisGroup) {
     testing::Matcher<uint32_t> rank;
   };
   for (const Case& c :
-       {Case{"highest score", R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(kBestRank)},
-        Case{"lowest score, so he isn't one of the ten best",
-             R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(kTenthRank)},
-        Case{"player hasn't joined", R"({"level": 30, "season": {"joined": false, "score": 5000}})",
-             testing::Eq(kNoRank)}}) {
+       {Case{"highest score", R"({"season": {"joined": true, "score": 5000}})", testing::Eq(kBestRank)},
+        Case{"lowest score, so he isn't one of the ten best", R"({"season": {"joined": true, "score": 0}})",
+             testing::Gt(kTenthRank)},
+        Case{"player hasn't joined", R"({"season": {"joined": false, "score": 5000}})", testing::Eq(kNoRank)}}) {
     SCOPED_TRACE(c.name);
     play(c.role, {"--season", "closed"});
     const std::string season = requestReply(SeasonState);
     const PlayersRanks ranks = playersRanks(season);
     EXPECT_THAT(ranks.inOwnGroup, c.rank);
     EXPECT_THAT(ranks.inOtherGroups, testing::Each(kNoRank));
-    EXPECT_EQ(kSeasonRank.in(season), ranks.inOwnGroup) << "The reply also has the player's rank outside the rankings.";
+    EXPECT_EQ(kSeasonRank.in(season), ranks.inOwnGroup) << "The reply must repeat the player's rank in its own field.";
   }
 }
 
-// Players compete in five groups, each of which has a ranking. The player hasn't joined, so they only contain bots.
+// Players compete in five groups, each with its own ranking. These rankings only contain bots, because the player
+// hasn't joined the season. They are final, because the season is closed.
 TEST_F(SeasonDuels, BotsWithABetterRankAreStronger) {
-  play(kStrongPlayer, {"--season", "closed"});
+  play(R"({"season": {"joined": false}})", {"--season", "closed"});
   for (const std::vector<Participant>& ranking : rankingsOfGroups(requestReply(SeasonState))) {
     EXPECT_FALSE(ranking.empty());
     EXPECT_TRUE(std::ranges::is_sorted(ranking, std::greater(), &Participant::power));

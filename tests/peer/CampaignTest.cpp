@@ -13,6 +13,7 @@ class Campaign : public PreparedPlayer {
   std::string expect(MessageId id) { return game_->expect(id); }
   int32_t expectRefusal() { return ::expectRefusal(*game_); }
 
+  void sweepBoss(uint16_t chapter, SweepPayment payment) { send(SweepBoss, bossSweep(chapter, payment)); }
   void sweepNobleHouse(uint16_t stage) { send(EnterNobleHouse, nobleHouseSweep(stage)); }
 
   // Request the next battle in a dungeon. Its first stage is 1.
@@ -36,50 +37,56 @@ class Campaign : public PreparedPlayer {
   }
 };
 
-TEST_F(Campaign, BossSweepsArePaidWithAttemptsTicketsOrIngots) {
+// Fields of SweepBoss. The payment decides which of the numbers at offset 12 the reply has.
+constexpr Field<uint32_t> kExperience{0}, kAttemptsLeft{12}, kPaymentsInIngotsToday{12};
+constexpr Field<uint16_t> kTicketsLeft{20};
+
+// A player who has beaten the bosses of the first two chapters.
+constexpr const char* kWinnerWithOneAttemptAndOneTicket =
+    R"({"level": 40, "ingots": 15, "highestChapter": 3, "bossAttempts": 1, "items": [{"id": 600, "count": 1}]})";
+
+TEST_F(Campaign, BeatenBossesCanBeSweptForAnAttemptATicketOrIngots) {
   using enum SweepPayment;
   constexpr uint16_t kWonChapter = 2, kNewestChapter = 3;
-  constexpr Field<uint32_t> kExperience{0};
-  constexpr Field<uint32_t> kAttemptsLeft{12};   // if the player has paid with an attempt
-  constexpr Field<uint32_t> kPaymentsToday{12};  // if he has paid with ingots
-  constexpr Field<uint16_t> kTicketsLeft{20};
-  play(R"({"level": 40, "ingots": 15, "highestChapter": 3, "bossAttempts": 1, "items": [{"id": 600, "count": 1}]})");
-  const auto sweep = [&](uint16_t chapter, SweepPayment payment) { send(SweepBoss, bossSweep(chapter, payment)); };
-  sweep(kNewestChapter, Attempt);
-  EXPECT_EQ(expectRefusal(), NotOpen) << "Only bosses that the player has beaten can be swept.";
+  play(kWinnerWithOneAttemptAndOneTicket);
+  sweepBoss(kNewestChapter, Attempt);
+  EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't beaten the boss of this chapter.";
 
-  sweep(kWonChapter, Attempt);
+  sweepBoss(kWonChapter, Attempt);
   const std::string result = expect(SweepBoss);
   EXPECT_GT(kExperience.in(result), 0u);
   EXPECT_EQ(kAttemptsLeft.in(result), 0u);
-  sweep(kWonChapter, Attempt);
+  sweepBoss(kWonChapter, Attempt);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "The player had one attempt.";
 
-  sweep(kWonChapter, Ticket);
+  sweepBoss(kWonChapter, Ticket);
   EXPECT_EQ(kTicketsLeft.in(expect(SweepBoss)), 0);
-  sweep(kWonChapter, Ticket);
+  sweepBoss(kWonChapter, Ticket);
   EXPECT_EQ(expectRefusal(), TooFewItems) << "The player had one ticket.";
 
-  sweep(kWonChapter, Ingots);
-  EXPECT_EQ(kPaymentsToday.in(expect(SweepBoss)), 1u);
-  sweep(kWonChapter, Ingots);
+  sweepBoss(kWonChapter, Ingots);
+  EXPECT_EQ(kPaymentsInIngotsToday.in(expect(SweepBoss)), 1u);
+  sweepBoss(kWonChapter, Ingots);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Without a VIP level, players can pay with ingots once a day.";
 }
+
+constexpr uint16_t kFirstStage = 1, kSecondStage = 2, kThirdStage = 3;  // of the noble houses or of a dungeon
 
 // A player who has won the first two stages of the noble houses.
 constexpr const char* kWinnerOfTwoStages = R"({"level": 60, "ingots": 9, "nobleHouses": {"open": 3}})";
 
-TEST_F(Campaign, WonStagesOfNobleHousesCanBeSweptOnceADay) {
+TEST_F(Campaign, WonStagesOfNobleHousesCanBeSweptOnceADayForIngots) {
   play(kWinnerOfTwoStages);
-  sweepNobleHouse(3);
+  sweepNobleHouse(kThirdStage);
   EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't beaten the master of this stage.";
 
-  sweepNobleHouse(1);
-  sweepNobleHouse(1);
+  sweepNobleHouse(kFirstStage);
+  sweepNobleHouse(kFirstStage);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Each stage can be won or swept once a day.";
 
-  sweepNobleHouse(2);
-  EXPECT_EQ(expectRefusal(), TooFewIngots) << "Each sweep costs five ingots, and four are left.";
+  sweepNobleHouse(kSecondStage);
+  EXPECT_EQ(expectRefusal(), TooFewIngots)
+      << "Each sweep costs five ingots, and the player had nine before the first one.";
 }
 
 TEST_F(Campaign, NobleHouseSweepSendsItsItemsBeforeItsResult) {
@@ -98,34 +105,34 @@ constexpr Field<uint8_t> kStagesWonInRun{5};
 constexpr Field<uint8_t> kWasFirstStageWonBefore{8};  // in this run or an earlier one
 
 constexpr int kStages = 4;  // of each dungeon in the rush river
-constexpr uint16_t kFirstDungeon = 1;
+constexpr uint16_t kFirstDungeon = 1, kSecondDungeon = 2;
 constexpr const char* kWinnerOfFirstRiverDungeon =
     R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})";
 
-TEST_F(Campaign, EachDungeonStageCanOnlyBeFoughtWhenItIsTheNextOne) {
-  constexpr uint16_t kSecondDungeon = 2;
-  constexpr size_t kFirstStage = 1, kSecondStage = 2;
+// The rush river and the valley are two series of dungeons. The player has won the first dungeon of the river.
+TEST_F(Campaign, DungeonsAndTheirStagesAreFoughtOneAfterTheOther) {
   play(kWinnerOfFirstRiverDungeon);
   fightInRiver(kFirstDungeon, kFirstStage);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player has won this stage before.";
   fightInRiver(kSecondDungeon, kSecondStage);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player must win the first stage of this dungeon before.";
   fightInValley(kSecondDungeon, kFirstStage);
-  EXPECT_EQ(expectRefusal(), NotOpen) << "The player must win the first dungeon of the valley before.";
+  EXPECT_EQ(expectRefusal(), NotOpen) << "The valley opens its second dungeon after a victory in its first one.";
 }
 
+// A reset begins a new run, in which the player can win the stages of the dungeon again.
 TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
   constexpr uint8_t kRiver = 3;  // kind of dungeon
-  const Body dungeon = Body().u8(kRiver).u16(kFirstDungeon);
+  const Body dungeonToReset = Body().u8(kRiver).u16(kFirstDungeon);
   play(kWinnerOfFirstRiverDungeon);
-  send(ResetDungeon, dungeon);
-  EXPECT_EQ(expect(ResetDungeon), dungeon.bytes());
+  send(ResetDungeon, dungeonToReset);
+  EXPECT_EQ(expect(ResetDungeon), dungeonToReset.bytes()) << "The reply must name the same dungeon.";
 
   const std::string dungeons = sweepRiverDungeon(kFirstDungeon);
   EXPECT_EQ(kResetsToday.in(dungeons), 1);
   EXPECT_EQ(kStagesWonInRun.in(dungeons), kStages) << "A sweep wins all stages of the new run.";
 
-  send(ResetDungeon, dungeon);
+  send(ResetDungeon, dungeonToReset);
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Further resets need a VIP level.";
 }
 
@@ -175,7 +182,6 @@ TEST_F(Campaign, DreamlandClosesAfterTheSecondDefeatOfADay) {
   const uint16_t mission = kHardMission.in(expect(OfferDream));
   send(FightDream, Body().u16(kNextStage).u16(mission));
   EXPECT_FALSE(isVictory(expect(FightRounds))) << "This stage is much too hard for a player of level 1.";
-  constexpr uint16_t kFirstStage = 1;
   requestDreamMissions(kFirstStage);
   EXPECT_EQ(expectRefusal(), NotPossible) << "With a mission of the first stage, the player would begin a third run.";
 }

@@ -272,7 +272,7 @@ PossibleDrops dropsOfMission(const peer::Tables& tables, int mission) {
 }
 
 // Returns the finds that clients show for a dungeon.
-std::vector<KindAndId> shownFinds(const Row& dungeon) {
+std::vector<KindAndId> findsShownByClients(const Row& dungeon) {
   constexpr size_t kFinds = 4, kFindWidth = 3;  // the columns of a find are its kind, id and number
   std::vector<KindAndId> finds;
   for (size_t i = 0; i < kFinds; ++i) {
@@ -282,13 +282,14 @@ std::vector<KindAndId> shownFinds(const Row& dungeon) {
   return finds;
 }
 
-TEST(Content, EachMissionOfADungeonCanDropTheShownFinds) {
+// Clients show the player some things that he can find in a dungeon.
+TEST(Content, EachMissionOfADungeonCanDropTheFindsThatClientsShow) {
   const peer::Tables tables(kContentFolder);
   for (const char* table : {"ldlhBaseData", "bhgBaseData"}) {  // dungeons of the rush river and of the valley
     for (const Row& dungeon : tables[table]) {
       for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, kMaxMissions)) {
         const PossibleDrops drops = dropsOfMission(tables, mission);
-        for (const auto& [kind, id] : shownFinds(dungeon)) {
+        for (const auto& [kind, id] : findsShownByClients(dungeon)) {
           EXPECT_TRUE(drops.contains({kind, id}))
               << "Mission " << mission << " never drops the thing of kind " << kind << " with id " << id << '.';
         }
@@ -326,13 +327,13 @@ TEST(Content, HeroesBreakThroughToTheNextQuality) {
   }
 }
 
-// A breakthrough turns a hero into a better one. Players begin with heroes who don't come from a breakthrough.
-TEST(Content, HeroesWithWhomPlayersBeginHaveABreakthrough) {
+// A breakthrough turns a hero into a better one, who has a row of his own in the table.
+TEST(Content, HeroesWhoHaveNeverBrokenThroughCanDoSo) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& heroes = tables["HeroBaseData"];
   for (const Row& hero : heroes) {
-    const bool comesFromBreakthrough = peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id));
-    if (comesFromBreakthrough) continue;
+    const bool hasBrokenThrough = peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id));
+    if (hasBrokenThrough) continue;
     EXPECT_NE(hero.number(peer::HeroColumn::BreakThroughHero), 0)
         << hero.text(peer::HeroColumn::Name) << " could never become better.";
   }
@@ -371,13 +372,14 @@ TEST(Content, GiftsOfTheFirstDaysContainNoEquipment) {
   }
 }
 
+// In each stage of the noble houses, the player fights the master of a house. Clients announce the master by his name.
 TEST(Content, NobleHousesNameTheMasterWhomThePlayerFights) {
   const peer::Tables tables(kContentFolder);
   for (const Row& stage : tables["MingmenTask"]) {
     const Row& mission = tables["MissionBaseData"][stage.number(peer::NobleHouseColumn::Mission)];
-    const Row& firstMonster = tables["MonsterBaseData"][mission.number(peer::MissionColumn::Monsters)];
-    EXPECT_EQ(firstMonster.text(peer::MonsterColumn::Name), stage.text(peer::NobleHouseColumn::Master))
-        << "Clients show the master from the row of the stage.";
+    const Row& foughtMaster = tables["MonsterBaseData"][mission.number(peer::MissionColumn::Monsters)];
+    const std::string& announcedMaster = stage.text(peer::NobleHouseColumn::Master);
+    EXPECT_EQ(foughtMaster.text(peer::MonsterColumn::Name), announcedMaster) << "The player fights another master.";
   }
 }
 

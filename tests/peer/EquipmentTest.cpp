@@ -303,7 +303,7 @@ class DivinePieces : public PreparedPlayer {
   }
 };
 
-TEST_F(DivinePieces, OtherDivinePiecesRaiseTheAttribute) {
+TEST_F(DivinePieces, FeedingADivinePieceToASwordRaisesItsDivineAttribute) {
   const auto feedWith = [](uint64_t food) { return Body().u64(DivineSword).raw(uidList({food}).bytes()); };
   constexpr Field<uint16_t> kNewStage{8};
   constexpr Field<uint64_t> kFood{17};

@@ -15,7 +15,7 @@ class Events : public PreparedPlayer {
   static constexpr int kVitalityAtFirst = 15 + 10;         // for the smelted pieces and the won battles
 
   void SetUp() override {
-    play(R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 34, "recharged": 36,
+    play(R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 20, "recharged": 36,
       "recharges": {"giftsAllowed": [1, 0, 0, 0, 0, 0, 0, 0, 0, 0]},
       "highestChapter": 2, "arena": {"rank": 120}, "deeds": [[7, 5], [3, 10]],
       "cards": {"month": {"days": 5}, "week": {"days": 2}, "supreme": true},
@@ -24,14 +24,14 @@ class Events : public PreparedPlayer {
       "equipment": [{"uid": 204, "id": 201}], "world": {"board": {"secondsLeft": {"103": 0}}}})");
   }
   // Sends a request, and returns whether it is refused for a reason that clients show to the player.
-  bool isRefusedWithShownReason(MessageId id, const Body& body) {
+  bool isRefusedWithReasonForPlayer(MessageId id, const Body& body) {
     constexpr int32_t kFirstShownReason = 201;
     game_->send(id, body);
     return expectRefusal(*game_) >= kFirstShownReason;
   }
 
   // Wait for the messages that follow a daily action. They contain how often the player has done it today, and his
-  // vitality.
+  // whole vitality.
   int expectTimesDone(DailyAction action) {
     constexpr Field<uint16_t> kTaskIndex{0};  // the first action has the number 1, and its task the index 0
     constexpr Field<int32_t> kTimesDone{2};
@@ -39,7 +39,7 @@ class Events : public PreparedPlayer {
     EXPECT_EQ(kTaskIndex.in(task), static_cast<int>(action) - 1);
     return kTimesDone.in(task);
   }
-  int expectVitality(DailyAction action) {
+  int expectVitalityAfter(DailyAction action) {
     constexpr Field<uint8_t> kAction{0};
     constexpr Field<uint16_t> kVitality{2};
     const std::string points = game_->expect(VitalityPoints);
@@ -90,46 +90,44 @@ TEST_F(Events, EachGiftCanBeClaimedOnce) {
     SCOPED_TRACE(name);
     game_->send(claim, request);
     game_->expect(claim);
-    EXPECT_TRUE(isRefusedWithShownReason(claim, request)) << "The gift is claimed already.";
+    EXPECT_TRUE(isRefusedWithReasonForPlayer(claim, request)) << "The gift is claimed already.";
   }
   restart();
   game_->expect(DayGifts);
   for (const auto& [name, claim, request] : gifts) {
     SCOPED_TRACE(name);
-    EXPECT_TRUE(isRefusedWithShownReason(claim, request)) << "The servers must remember the claim after a restart.";
+    EXPECT_TRUE(isRefusedWithReasonForPlayer(claim, request)) << "The servers must remember the claim after a restart.";
   }
 }
 
+// Each refusal must contain a reason that clients can show to the player.
 TEST_F(Events, UnavailableGiftsAndOffersAreRefused) {
-  constexpr uint8_t kUnknown = 99, kDaysLeft = 5, kSecondDay = 2, kGiftForMostRecharges = 4;
-  constexpr uint8_t kEventWithoutPackOrTurntable = 101;
-  constexpr uint16_t kLastChest = 4, kLevelWithoutTask = 31, kTooGoodRank = 50, kSecondChapter = 2, kRareGoods = 3;
-  constexpr uint32_t kLowestRewardedScore = 10;
+  constexpr uint8_t kDaysLeft = 5;
   struct Case {
-    const char* reason;
+    const char* situation;
     MessageId claim;
     Body request;
   };
   const std::vector<Case> cases = {
-      {"There is no such card.", ClaimCardIngots, cardIngots(static_cast<Card>(kUnknown), kDaysLeft)},
-      {"This is the gift of tomorrow.", ClaimDayGift, gift(kSecondDay)},
+      {"There is no card 99.", ClaimCardIngots, cardIngots(Card{99}, kDaysLeft)},
+      {"The second gift is that of tomorrow.", ClaimDayGift, gift(2)},
       {"The player hasn't beaten a boss today.", ClaimDailyTask, dailyTask(DailyAction::BossFight)},
-      {"There is no such daily task.", ClaimDailyTask, dailyTask(static_cast<DailyAction>(kUnknown))},
-      {"The player's vitality is too low for this chest.", OpenVitalityChest, chest(kLastChest)},
-      {"There is no task for this level.", ClaimMainTask, mainTask(MainTask::PlayerLevel, kLevelWithoutTask)},
-      {"The player's rank in the arena is worse.", ClaimMainTask, mainTask(MainTask::ArenaRank, kTooGoodRank)},
-      {"The gift for the first chapter comes first.", ClaimMainTask, mainTask(MainTask::Chapter, kSecondChapter)},
-      {"The player hasn't recharged enough.", ClaimForRecharges, gift(kGiftForMostRecharges)},
+      {"There is no daily task 99.", ClaimDailyTask, dailyTask(DailyAction{99})},
+      {"The player's vitality is too low for the fourth chest.", OpenVitalityChest, chest(4)},
+      {"There is no task for level 31.", ClaimMainTask, mainTask(MainTask::PlayerLevel, 31)},
+      {"The player's rank in the arena is worse than 50.", ClaimMainTask, mainTask(MainTask::ArenaRank, 50)},
+      {"The gift for chapter 1 comes before that for chapter 2.", ClaimMainTask, mainTask(MainTask::Chapter, 2)},
+      {"The player hasn't recharged enough for the fourth gift.", ClaimForRecharges, gift(4)},
       {"This event is over.", ClaimForHolidayRecharges, gift(1)},
-      {"This event has no pack.", BuyPack, Body().u16(kEventWithoutPackOrTurntable)},
-      {"This event has no turntable.", DrawAtTurntable, Body().u8(kEventWithoutPackOrTurntable)},
+      {"Event 101 has no pack.", BuyPack, Body().u16(101)},
+      {"Event 101 has no turntable.", DrawAtTurntable, Body().u8(101)},
       {"The player hasn't bought the fund.", ClaimFromFund, gift(1)},
-      {"The player lacks the items for this exchange.", ExchangeWithMerchant, exchange(kRareGoods)},
-      {"There is no such exchange.", ExchangeWithMerchant, exchange(kUnknown)},
-      {"The score in the treasure hunt is 0.", ClaimScoreReward, Body().u16(kTreasureHunt).u32(kLowestRewardedScore)},
+      {"The player lacks the items for the third exchange.", ExchangeWithMerchant, exchange(3)},
+      {"There is no exchange 99.", ExchangeWithMerchant, exchange(99)},
+      {"The player's score in the treasure hunt is below 10.", ClaimScoreReward, Body().u16(kTreasureHunt).u32(10)},
   };
   for (const Case& c : cases) {
-    EXPECT_TRUE(isRefusedWithShownReason(c.claim, c.request)) << c.reason;
+    EXPECT_TRUE(isRefusedWithReasonForPlayer(c.claim, c.request)) << c.situation;
   }
 }
 
@@ -141,7 +139,7 @@ TEST_F(Events, ThirdEnhancementCompletesADailyTaskAndBringsVitality) {
        {std::pair{1, kVitalityAtFirst}, {2, kVitalityAtFirst}, {3, kVitalityAtFirst + kVitalityForTask}}) {
     game_->send(Enhance, enhancement(kShield, kStones));
     EXPECT_EQ(expectTimesDone(DailyAction::Enhancement), times);
-    EXPECT_EQ(expectVitality(DailyAction::Enhancement), vitality) << "after enhancement " << times;
+    EXPECT_EQ(expectVitalityAfter(DailyAction::Enhancement), vitality) << "after enhancement " << times;
   }
 }
 
@@ -181,10 +179,11 @@ TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
 }
 
 TEST_F(Events, MerchantsTakeItemsForTheirGoods) {
+  constexpr uint16_t kFirstOffer = 1;
   constexpr uint32_t kItemsAtFirst = 12, kPrice = 5;
   constexpr Field<uint16_t> kExchangesMade{1};
   constexpr Field<uint32_t> kItemsLeft{13};
-  game_->send(ExchangeWithMerchant, exchange(1));
+  game_->send(ExchangeWithMerchant, exchange(kFirstOffer));
   const std::string reply = game_->expect(ExchangeWithMerchant);
   EXPECT_EQ(kExchangesMade.in(reply), 1) << "This was the first exchange.";
   EXPECT_EQ(kItemsLeft.in(reply), kItemsAtFirst - kPrice);
@@ -214,13 +213,13 @@ TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
       << "The differences must be greater at the top of the ranking.";
 }
 
-// The player has 34 glint, and ten glint make an ingot.
+// Ten glint make an ingot. The player has 20 glint.
 TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
   constexpr int kNotRefused = 0;
   const auto refusalFor = [&](int32_t glint) { return refusalOf(ExchangeGlint, Body().i32(glint)); };
-  EXPECT_EQ(refusalFor(25), kNotRefused) << "The player must get two ingots for 20 of the 25 glint.";
-  EXPECT_EQ(refusalFor(10), kNotRefused) << "The player must still have 14 glint.";
-  EXPECT_EQ(refusalFor(10), TooFewPoints) << "Only four glint are left, which make no ingot.";
+  EXPECT_EQ(refusalFor(15), kNotRefused);
+  EXPECT_EQ(refusalFor(10), kNotRefused) << "The first exchange must use only ten of the 15 glint, so ten are left.";
+  EXPECT_EQ(refusalFor(10), TooFewPoints) << "The two exchanges have used all glint.";
 }
 
 }  // namespace

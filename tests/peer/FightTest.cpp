@@ -53,7 +53,7 @@ class Fight : public testing::Test {
   }
   // Returns the value of Critical that a hero needs for this chance of a critical hit. His chance is the value divided
   // by 50 times his level, minus 30 percent.
-  static constexpr float criticalValueFor(float chance) { return (chance + 0.3f) * 50 * kLevel; }
+  static constexpr float criticalValueForChance(float chance) { return (chance + 0.3f) * 50 * kLevel; }
 
   // Returns a team of six heroes with the same skills.
   std::vector<Fighter> sixHeroes(const std::vector<int>& skills) const {
@@ -75,34 +75,6 @@ class Fight : public testing::Test {
       if (record.stars > 0) ++victories;
     }
     return 100 * victories / kFights;
-  }
-
-  // An increase of one of the hero's properties, and how many more fights he must win because of it.
-  struct Improvement {
-    const char* name;
-    Properties::Index property;
-    float increase;
-    int minAddedWins;  // per 100 fights
-  };
-  // A monster, and the improvements that matter against it.
-  struct Opponent {
-    Properties monster;
-    std::vector<Improvement> improvements;
-    int maxUsualWins = 100;  // per 100 fights without an improvement
-  };
-  std::vector<Opponent> opponentsForEachProperty() const {
-    constexpr int kFewWins = 34;
-    const Properties strongMonster = propertiesTimes(1.2);
-    const Properties dodgingMonster = raised(usualProperties(), Properties::Dodging, 300);
-    const Properties criticalMonster = raised(propertiesTimes(1.1), Properties::Critical, 5000);
-    return {{strongMonster,
-             {{"defence", Properties::Defence, 350, 20},
-              {"critical hits", Properties::Critical, 5000, 20},
-              {"dodging", Properties::Dodging, 350, 20}},
-             kFewWins},
-            {usualProperties(), {{"blocking", Properties::Block, 1000, 6}}},
-            {dodgingMonster, {{"hitting", Properties::Hitting, 900, 11}}, kFewWins},
-            {criticalMonster, {{"toughness", Properties::Toughness, 5000, 16}}}};
   }
 
   // Returns the value of the attribute that raises a hero's attack. Each character class has its own one.
@@ -135,6 +107,17 @@ class Fight : public testing::Test {
       }
     }
     return 100.0 * criticalHits / hits;
+  }
+
+  // Lets heroes fight until a fight begins with the healing song. Returns this action.
+  FightRecord::Action fightUntilHealingSong(const std::vector<Fighter>& heroes) {
+    FightRecord::Action firstAction;
+    for (int fight = 0; fight < 20 && firstAction.skill != kHealingSong; ++fight) {
+      std::vector<Fighter> team = heroes, monsters{monsterFighter(kFirstMonsterSlot, usualProperties())};
+      firstAction = peer::fight(team, monsters, tables_, random_).rounds.front().front();
+    }
+    EXPECT_EQ(firstAction.skill, kHealingSong);
+    return firstAction;
   }
 
   // Numbers of rounds in which a monster was dazed.
@@ -175,38 +158,53 @@ class Fight : public testing::Test {
 
 // --- Properties ---
 
-// Each property is improved against a monster for which it matters: hitting, for example, against one that dodges.
+// Each property is tested with a suitable monster: hitting, for example, with one that dodges. The numbers of wins are
+// per 100 fights. A better property must change them clearly more than chance, which adds or takes about two wins.
 TEST_F(Fight, BetterPropertiesWinMoreFights) {
-  for (const Opponent& opponent : opponentsForEachProperty()) {
-    const int usualWins = winsPer100Fights(usualProperties(), opponent.monster);
-    EXPECT_LE(usualWins, opponent.maxUsualWins) << "The monster must be strong enough to show the improvement.";
-    for (const Improvement& improvement : opponent.improvements) {
-      const Properties better = raised(usualProperties(), improvement.property, improvement.increase);
-      EXPECT_GE(winsPer100Fights(better, opponent.monster), usualWins + improvement.minAddedWins)
-          << "Better " << improvement.name << " must help more than chance, which adds or takes about two wins.";
-    }
-  }
+  constexpr int kFewWins = 34;
+  const auto winsWithMore = [&](Properties::Index property, float increase, const Properties& monster) {
+    return winsPer100Fights(raised(usualProperties(), property, increase), monster);
+  };
+  const Properties strongMonster = propertiesTimes(1.2);
+  int usualWins = winsPer100Fights(usualProperties(), strongMonster);
+  EXPECT_LE(usualWins, kFewWins) << "The monster must be strong enough to show the improvements.";
+  EXPECT_GE(winsWithMore(Properties::Defence, 350, strongMonster), usualWins + 20);
+  EXPECT_GE(winsWithMore(Properties::Critical, 5000, strongMonster), usualWins + 20);
+  EXPECT_GE(winsWithMore(Properties::Dodging, 350, strongMonster), usualWins + 20);
+
+  const Properties equalMonster = usualProperties();
+  usualWins = winsPer100Fights(usualProperties(), equalMonster);
+  EXPECT_GE(winsWithMore(Properties::Block, 1000, equalMonster), usualWins + 6);
+
+  const Properties dodgingMonster = raised(usualProperties(), Properties::Dodging, 300);
+  usualWins = winsPer100Fights(usualProperties(), dodgingMonster);
+  EXPECT_LE(usualWins, kFewWins) << "The monster must dodge often enough to show the improvement.";
+  EXPECT_GE(winsWithMore(Properties::Hitting, 900, dodgingMonster), usualWins + 11);
+
+  const Properties criticalMonster = raised(propertiesTimes(1.1), Properties::Critical, 5000);
+  usualWins = winsPer100Fights(usualProperties(), criticalMonster);
+  EXPECT_GE(winsWithMore(Properties::Toughness, 5000, criticalMonster), usualWins + 16);
 }
 
 // Players can train their heroes' critical hits and toughness for months. So an increase must still have an effect if
 // the value is very high already, and even if each hit of the hero is a critical one.
 TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
-  constexpr float kValueForOnlyCriticalHits = criticalValueFor(1);
-  constexpr float kMuchTraining = 1800;  // increase of the value
-  constexpr int kClearlyMore = 20;       // chance changes the number of wins only by about two
+  constexpr float kCertain = 1;  // chance of 100 percent
+  constexpr float kHighCriticalValue = criticalValueForChance(kCertain), kHighToughness = 1800;
+  constexpr float kFurtherTraining = 1800;
+  constexpr int kClearlyMore = 20;  // chance changes the number of wins only by about two
   struct Case {
     const char* name;
     Properties::Index property;
     float highValue;
   };
   const Properties strongMonster = propertiesTimes(1.5);
-  for (const auto& [name, property, highValue] :
-       {Case{"critical hits", Properties::Critical, kValueForOnlyCriticalHits},
-        Case{"toughness", Properties::Toughness, kMuchTraining}}) {
+  for (const auto& [name, property, highValue] : {Case{"critical hits", Properties::Critical, kHighCriticalValue},
+                                                  Case{"toughness", Properties::Toughness, kHighToughness}}) {
     Properties own = usualProperties();
     own[property] = highValue;
     const int winsWithHighValue = winsPer100Fights(own, strongMonster);
-    own[property] = highValue + kMuchTraining;
+    own[property] = highValue + kFurtherTraining;
     EXPECT_GE(winsPer100Fights(own, strongMonster), winsWithHighValue + kClearlyMore) << name;
   }
 }
@@ -224,13 +222,15 @@ TEST_F(Fight, ResistanceProtectsAgainstInnerForce) {
 TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   constexpr float kChance = 0.25f;
   Properties own = usualProperties(), monster = propertiesTimes(10);  // the monster survives many hits
-  own[Properties::Critical] = criticalValueFor(kChance);
+  own[Properties::Critical] = criticalValueForChance(kChance);
   monster[Properties::Toughness] = 0;  // otherwise, it would reduce the chance
   EXPECT_NEAR(shownCriticalChance(own), kChance, 0.0001);
   EXPECT_NEAR(percentageOfCriticalHits(own, monster), 100 * kChance, 5);
 }
 
-TEST_F(Fight, AttributesRaiseTheLifeAndTheAttackOfHeroes) {
+// A hero has four attributes. Stamina raises his life. Another attribute, such as the strength of a swordsman, raises
+// his lowest and his highest attack.
+TEST_F(Fight, AttributesRaiseTheLifeAndTheRangeOfTheAttack) {
   for (const peer::Row& row : tables_["HeroBaseData"]) {
     for (const int level : {1, 4, 40, 100}) {
       SCOPED_TRACE(row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level));
@@ -241,7 +241,7 @@ TEST_F(Fight, AttributesRaiseTheLifeAndTheAttackOfHeroes) {
       EXPECT_GE(properties[Properties::HighAttack], std::trunc(attackAttribute(row, properties)))
           << "The attack must include one point for each whole point of the hero's attack attribute.";
       EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack])
-          << "The attributes must not raise the lowest attack above the highest one.";
+          << "The attribute must not raise the lowest attack above the highest one.";
     }
   }
 }
@@ -343,65 +343,62 @@ class SkillEffects : public Fight {
     return result;
   }
 
-  // Return the damage that the table has for a skill, and the additional damage by poison or bleeding. The unit is the
-  // damage of a plain attack.
+  // Returns the additional damage by poison or bleeding, in the unit of a plain attack.
   //
   // Poison and bleeding cost life in each turn. But if a hero causes them, his target loses all this life at once: at
   // most half the damage of a plain attack. In these fights, each target loses this maximum.
-  static double damageInTable(const peer::Row& skill) { return skill.number(peer::SkillColumn::Power) / 100.0; }
   static double damageByPoison(const peer::Row& skill, bool isMonster, double targets) {
     const int state = skill.number(peer::SkillColumn::States);
     const bool costsLifeAtOnce = !isMonster && (state == Poisoned || state == Bleeding);
     return costsLifeAtOnce ? 0.5 * targets : 0;
   }
-  double expectedHealing(const peer::Row& skill) const {
-    return skill.number(peer::SkillColumn::Power) / 100.0 * ownProperties_[Properties::Life];
+
+  // The average effect of a skill: damage in the unit of a plain attack, or healing in points of life.
+  struct AverageEffect {
+    std::string skill;  // name, id and user
+    double measured, fromTable, tolerance;
+  };
+  // Lets heroes and monsters fight with all skills. Returns the effects of those that cause damage or heal.
+  std::vector<AverageEffect> averageEffects() {
+    std::vector<AverageEffect> effects;
+    for (const peer::Row& skill : tables_["SkillBaseData"]) {
+      const double power = skill.number(peer::SkillColumn::Power) / 100.0;
+      for (const bool isMonster : {false, true}) {
+        const std::string name = skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
+                                 (isMonster ? " of a monster" : " of a hero");
+        SCOPED_TRACE(name);
+        const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
+        const double change = withSkill.meanLifeChange();
+        if (effectOf(skill) == Damage) {
+          const double damage = power + damageByPoison(skill, isMonster, withSkill.meanTargets());
+          const double tolerance = damage / 15;  // because of chance
+          effects.push_back({name, change / withPlainAttack.meanLifeChange(), damage, tolerance});
+        }
+        if (effectOf(skill) == Healing) effects.push_back({name, change, power * ownProperties_[Properties::Life], 2});
+      }
+    }
+    return effects;
   }
 
   Properties ownProperties_ = usualProperties(), otherProperties_ = usualProperties();
 };
 
-// The table has the damage of a skill as a multiple of a plain attack, and its healing as a part of the hero's life.
-// Some skills also poison their targets. If a hero does this, each target loses additional life at once.
+// In many fights, heroes and monsters use each skill that causes damage or heals.
 TEST_F(SkillEffects, AverageDamageAndHealingAreThoseOfTheTable) {
-  constexpr double kToleratedPartOfDamage = 1.0 / 15;  // because of chance
-  constexpr double kToleratedHealing = 2;              // points of life, because of rounding
-  for (const peer::Row& skill : tables_["SkillBaseData"]) {
-    for (const bool isMonster : {false, true}) {
-      SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
-                   (isMonster ? " of a monster" : " of a hero"));
-      const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
-      if (effectOf(skill) == Damage) {
-        const double timesPlainAttack = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
-        const double expected = damageInTable(skill) + damageByPoison(skill, isMonster, withSkill.meanTargets());
-        EXPECT_NEAR(timesPlainAttack, expected, expected * kToleratedPartOfDamage);
-      }
-      if (effectOf(skill) == Healing) {
-        EXPECT_NEAR(withSkill.meanLifeChange(), expectedHealing(skill), kToleratedHealing);
-      }
-    }
+  for (const AverageEffect& effect : averageEffects()) {
+    EXPECT_NEAR(effect.measured, effect.fromTable, effect.tolerance) << effect.skill;
   }
 }
 
 TEST_F(Fight, HealingIsAtMostTheLostLife) {
-  int songs = 0;
-  for (int i = 0; i < 20; ++i) {
-    std::vector<Fighter> heroes{heroFighter(0, usualProperties(), {kHealingSong}), heroFighter(1, usualProperties())};
-    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, usualProperties())};
-    Fighter& wounded = heroes.back();
-    const int lostLife = wounded.life / 100;
-    wounded.changeLife(-lostLife);
-
-    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-    const FightRecord::Action& action = record.rounds.front().front();
-    if (action.skill != kHealingSong) continue;
-    ++songs;
-    ASSERT_EQ(action.targets.size(), 2u);
-    EXPECT_EQ(action.targets[0].change, 0) << "The first hero had all his life.";
-    EXPECT_EQ(action.targets[1].change, lostLife)
-        << "The song could heal more, but the second hero had lost only this.";
-  }
-  EXPECT_GT(songs, 0) << "The healer must sing at the beginning of some fights.";
+  const Fighter healer = heroFighter(0, usualProperties(), {kHealingSong});
+  Fighter wounded = heroFighter(1, usualProperties());
+  const int lostLife = wounded.fullLife / 100;  // much less than the song can heal
+  wounded.changeLife(-lostLife);
+  const FightRecord::Action song = fightUntilHealingSong({healer, wounded});
+  ASSERT_EQ(song.targets.size(), 2u);
+  EXPECT_EQ(song.targets[0].change, 0) << "The healer has all his life.";
+  EXPECT_EQ(song.targets[1].change, lostLife);
 }
 
 // If a fighter could be dazed in each round, weak heroes could defeat everybody.

@@ -80,8 +80,8 @@ TEST_F(PreparedPlayer, ChallengeOfTheWealthGodPaysForEachTap) {
   EXPECT_EQ(kIsWon.in(game_->expect(ChallengeWealthGod)), 1);
 }
 
-// The winner gets the first share of the red packet, without a request.
-TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
+// The winner gets his share at once. The others must open the red packet.
+TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketWithOneShareForEachPlayer) {
   constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};
   play(kReadyForChallenge);
   game_->send(ChallengeWealthGod, taps(kTapsToBeatGod));
@@ -90,13 +90,13 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
   Client other = newcomer();
   const std::vector<RedPacket> redPackets = listRedPackets(other);
   ASSERT_EQ(redPackets.size(), 1u);
-  EXPECT_EQ(redPackets[0].itemsInFirstShare, itemsOfWinner);
+  EXPECT_EQ(redPackets[0].itemsInFirstShare, itemsOfWinner) << "The first share is that of the winner.";
 
   const Body redPacket = Body().u64(redPackets[0].uid);
   other.send(OpenRedPacket, redPacket);
   EXPECT_EQ(kPacketsOpenedToday.in(other.expect(OpenRedPacket)), 1u);
   other.send(OpenRedPacket, redPacket);
-  EXPECT_EQ(expectRefusal(other), NotPossible) << "A player gets only one share of each red packet.";
+  EXPECT_EQ(expectRefusal(other), NotPossible) << "The player has his share already.";
 }
 
 // --- Other events ---
@@ -203,7 +203,7 @@ TEST_F(PeerTest, BotsAttackTheWorldBossAndAreRanked) {
   constexpr size_t kAttackSize = 37;
   start();
   Client game = newcomer();  // doesn't attack, so only a bot can
-  EXPECT_EQ(game.expect(AttackOfAnyone).size(), kAttackSize);
+  EXPECT_EQ(game.expect(WorldBossAttacked).size(), kAttackSize);
   game.send(WorldBossRanking);
   EXPECT_GT(rankedPlayersIn(game.expect(WorldBossRanking)), 0) << "At least the bot that has attacked must be ranked.";
 }

@@ -73,6 +73,21 @@ class GameRules : public PreparedPlayer {
   static std::string daysAgo(int days) { return std::to_string(localTime() / kSecondsPerDay - days); }
   static std::string firstDayIfTodayIs(int dayOfPeriod) { return daysAgo(dayOfPeriod - 1); }
 
+  // Lets a player with these heroes begin, in a world with a guild that requires this combat power.
+  void playBesideGuild(const std::string& heroes, int requiredPower) {
+    play(R"({"level": 40, "heroes": [)" + heroes + R"(], "world": {"guilds": {"founded": 1, "next": 1,
+        "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
+         std::to_string(requiredPower) + "}]}}}");
+  }
+
+  // Restarts the servers, and returns the lead hero's strength, which they send at each login.
+  float strengthAfterRestart() {
+    restart();
+    const float strength = propertyIn(game_->expect(HeroProperties), Properties::Strength);
+    receiveAll(*game_);  // skips the other messages of the login
+    return strength;
+  }
+
   // Returns 50 swords for the list of a prepared role's equipment. They fill the bag.
   static std::string fullBag() {
     std::string pieces = R"({"id": 101})";
@@ -140,20 +155,19 @@ TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
   }
 }
 
-// On the second day of a role, battles bring twice as many pieces of equipment. The server sends how many pieces a
-// battle usually brings, and clients double this number on that day.
-TEST_F(GameRules, ClientsShowTheRightNumberOfPiecesPerBattle) {
-  constexpr int kQuickBattles = 20;
+// On the second day of a role, battles bring twice as many pieces of equipment. Clients double the average number on
+// this day, so the server must always send the usual one.
+TEST_F(GameRules, AverageNumberOfFoundPiecesIsSentWithoutTheBonusOfTheSecondDay) {
+  constexpr double kQuickBattles = 20;
   constexpr Field<uint16_t> kPiecesPerBattle{12};  // in ten-thousandths
-  for (const int dayOfRole : {2, 10}) {
+  for (const auto& [dayOfRole, bonusFactor] : {std::pair{2, 2}, {10, 1}}) {
     play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + firstDayIfTodayIs(dayOfRole) +
          "}}");
     game_->send(StartQuickBattles, quickBattles());
-    const double sentNumber = kPiecesPerBattle.in(game_->expect(Chapter)) / 10000.0;
-    const double shownNumber = dayOfRole == 2 ? 2 * sentNumber : sentNumber;
+    const double sentAverage = kPiecesPerBattle.in(game_->expect(Chapter)) / 10000.0;
     const int foundPieces = foundPiecesIn(game_->expect(BattleReport));
     EXPECT_GT(foundPieces, 0);
-    EXPECT_NEAR(shownNumber * kQuickBattles, foundPieces, 0.002) << "day " << dayOfRole;
+    EXPECT_DOUBLE_EQ(sentAverage, foundPieces / kQuickBattles / bonusFactor) << "day " << dayOfRole;
   }
 }
 
@@ -250,23 +264,20 @@ TEST_F(GameRules, FirstVipWeekBeginsWithTheRecharge) {
 // first.
 TEST_F(GameRules, FirstDrawsOfADayAreCheaper) {
   using enum DrawKind;
-  struct Purchase {
-    DrawKind draw;
-    uint32_t price;
+  constexpr uint32_t kIngotsAtFirst = 9000, kCheapTenDraws = 2016, kUsualDraw = 280, kUsualTenDraws = 2520;
+  const auto ingotsAfter = [&](DrawKind draw) {
+    request(Recruit, heroDraw(draw));
+    return kIngots.in(received(Balances));
   };
-  constexpr Purchase kFreeDraw{ForIngots, 0}, kCheapTenDraws{TenForIngots, 2016};
-  constexpr Purchase kUsualDraw{ForIngots, 280}, kUsualTenDraws{TenForIngots, 2520};
-  for (const auto& purchases : {std::array{kFreeDraw, kCheapTenDraws, kUsualDraw, kUsualTenDraws},
-                                std::array{kCheapTenDraws, kFreeDraw, kUsualDraw, kUsualTenDraws}}) {
-    uint32_t ingots = 9000;
+  for (const auto& [first, second] : {std::pair{ForIngots, TenForIngots}, {TenForIngots, ForIngots}}) {
     play(R"({"level": 40, "ingots": 9000, "recruits": {"nextFree": 0, "nextCheapTen": 0}})");
-    for (const auto& [draw, price] : purchases) {
-      request(Recruit, heroDraw(draw));
-      ingots -= price;
-      const bool isFree = price == 0;
-      if (isFree) continue;  // the server needn't send a balance, and the next one shows that nothing was paid
-      EXPECT_EQ(kIngots.in(received(Balances)), ingots) << "price: " << price;
-    }
+    request(Recruit, heroDraw(first));
+    uint32_t ingots = kIngotsAtFirst - kCheapTenDraws;
+    EXPECT_EQ(ingotsAfter(second), ingots) << "The single draw must be free, and the ten draws must be cheaper.";
+    ingots -= kUsualDraw;
+    EXPECT_EQ(ingotsAfter(ForIngots), ingots) << "Only one single draw a day is free.";
+    ingots -= kUsualTenDraws;
+    EXPECT_EQ(ingotsAfter(TenForIngots), ingots) << "Ten draws are cheaper only once a day.";
   }
 }
 
@@ -290,12 +301,12 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
 }
 
-// A meridian is a group of ten acupoints, and must be opened before them. The player has opened those of the first one.
+// A meridian is a group of ten acupoints. The first one is complete, so the player can open the second one.
 TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
-  constexpr uint16_t kFirstOfSecondMeridian = 11;  // acupoint by which the request names the meridian
+  constexpr uint16_t kSecondMeridian = 11;  // requests name a meridian by its first acupoint
   play(R"({"level": 60, "items": [{"uid": 7, "id": 6010, "count": 10}], "acupoints": {"next": 11}})");
   EXPECT_TRUE(isRefused(ClaimDailyTask, dailyTask(DailyAction::Meridian))) << "The task isn't done yet.";
-  EXPECT_THAT(request(OpenMeridian, meridianOpening(kFirstOfSecondMeridian)), Contains(OpenMeridian));
+  EXPECT_THAT(request(OpenMeridian, meridianOpening(kSecondMeridian)), Contains(OpenMeridian));
   EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Meridian)), EndsWithMessage(ClaimDailyTask));
 }
 
@@ -312,16 +323,15 @@ TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
   EXPECT_EQ(kStonesLeft.in(received(RankUp)), kHighestNumber) << "Without a limit, the field would contain 0.";
 }
 
+// The player has a pile of legendary skill books, and a pile of chests.
 TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
   constexpr Field<uint16_t> kPoints{11};
-  constexpr uint64_t kBooks = 9, kChests = 10;  // uids
+  constexpr uint64_t kPileOfBooks = 9, kPileOfChests = 10;  // uids
   constexpr int kPointsPerBook = 25;
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
-  EXPECT_THAT(request(FuseBooks, fiveBooks(kBooks)), EndsWithMessage(FuseBooks));
+  EXPECT_THAT(request(FuseBooks, fiveBooks(kPileOfBooks)), EndsWithMessage(FuseBooks));
   EXPECT_EQ(kPoints.in(received(FuseBooks)), 5 * kPointsPerBook);
-
-  const Body oneChest = Body().u64(kChests).zeros(4 * sizeof(uint64_t));  // in place of five books
-  EXPECT_TRUE(isRefused(FuseBooks, oneChest)) << "A chest is no skill book.";
+  EXPECT_TRUE(isRefused(FuseBooks, fiveBooks(kPileOfChests))) << "Chests are no skill books.";
 }
 
 TEST_F(GameRules, PaidDrawAlwaysChangesTheReincarnationProperty) {
@@ -345,24 +355,32 @@ TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
   EXPECT_TRUE(isRefused(UseItem, useItems(kPills, 1))) << "The spirit can't rise any more, so the pill would be lost.";
 }
 
-// The player wins the stages of the reincarnation one after another. He gets the reward for them either when he
-// reincarnates, or when he resets the stages before that.
-TEST_F(GameRules, MoreReincarnationStagesBringAGreaterReward) {
-  const auto rewardFor = [&](const char* stagesWon, MessageId resetOrReincarnation) {
+// Fixture for the reward for won stages. The player gets it when he reincarnates, or when he resets the stages before.
+class ReincarnationStages : public GameRules {
+ protected:
+  // Return the number of items that the player gets after so many victories.
+  uint32_t rewardOfReset(int stagesWon) { return rewardOf(ResetStages, stagesWon); }
+  uint32_t rewardOfReincarnation(int stagesWon) { return rewardOf(Reincarnate, stagesWon); }
+  uint32_t rewardOf(MessageId resetOrReincarnation, int stagesWon) {
     constexpr Field<uint32_t> kItemsInReward{4};
     // The player has enough items and a strong enough spirit to reincarnate.
     play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
         "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
-         std::string(stagesWon) + "}}");
+         std::to_string(stagesWon) + "}}");
     request(resetOrReincarnation);
     return kItemsInReward.in(received(ResetStages));  // in both cases, this message contains the reward
-  };
-  uint32_t rewardForFewerStages = 0;
-  for (const char* stagesWon : {"4", "8", "12"}) {
-    const uint32_t reward = rewardFor(stagesWon, ResetStages);
-    EXPECT_EQ(rewardFor(stagesWon, Reincarnate), reward) << "Both requests must bring the same reward.";
-    EXPECT_GT(reward, rewardForFewerStages) << stagesWon << " stages";
-    rewardForFewerStages = reward;
+  }
+};
+
+TEST_F(ReincarnationStages, BringAGreaterRewardIfMoreOfThemAreWon) {
+  EXPECT_GT(rewardOfReset(4), 0u);
+  EXPECT_GT(rewardOfReset(8), rewardOfReset(4));
+  EXPECT_GT(rewardOfReset(12), rewardOfReset(8));
+}
+
+TEST_F(ReincarnationStages, BringTheSameRewardForAResetAndAReincarnation) {
+  for (const int stagesWon : {4, 8, 12}) {
+    EXPECT_EQ(rewardOfReincarnation(stagesWon), rewardOfReset(stagesWon)) << stagesWon << " stages";
   }
 }
 
@@ -547,22 +565,15 @@ TEST_F(GameRules, NewTreasureHuntBeginsEachWeek) {
 
 // The player has beaten the wealth god, and can pay for the god's next level.
 TEST_F(GameRules, NextLevelOfTheWealthGodRaisesTheLeadHerosStrength) {
+  constexpr size_t kStrength = peer::WealthGodColumn::Properties;  // the first one of the properties
   const peer::Tables tables(kContentFolder);
-  const auto bonusAtLevel = [&](int level) {
-    return tables["Goldgod"][level].number(peer::WealthGodColumn::Properties);
-  };
-  const auto strengthAtNextLogin = [&] {
-    restart();
-    const float strength = propertyIn(game_->expect(HeroProperties), Properties::Strength);
-    receiveAll(*game_);  // skips the other messages of the login
-    return strength;
-  };
+  const auto strengthFromGod = [&](int level) { return tables["Goldgod"][level].number(kStrength); };
   play(R"({"silver": 100000, "wealthGod": {"level": 1, "beaten": true}, "items": [{"id": 502, "count": 50}]})");
-  const float strengthBefore = strengthAtNextLogin();  // each login sends the strength
+  const float strengthBefore = strengthAfterRestart();
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
-  EXPECT_NEAR(strength - strengthBefore, bonusAtLevel(2) - bonusAtLevel(1), 0.01);
-  EXPECT_EQ(strengthAtNextLogin(), strength) << "The hero must keep the strength after a restart.";
+  EXPECT_NEAR(strength - strengthBefore, strengthFromGod(2) - strengthFromGod(1), 0.01);
+  EXPECT_EQ(strengthAfterRestart(), strength) << "The hero must keep the strength after a restart.";
 }
 
 // --- Properties that clients receive ---
@@ -628,14 +639,14 @@ TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
 //
 // In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once.
 
-// The next actions of the bots are in a distant future (`next`), so that only the player attacks.
+// The player (1001) leads a guild (post 2). The next actions of the bots are in a distant future, so only he attacks.
 TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
-  const Body firstChapter = Body().u32(1);
+  const Body bossOfFirstChapter = Body().u32(1);
   play(R"({"level": 40, "world": {"guilds": {"founded": 1, "next": 9000000000000, "all": [
       {"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})");
-  EXPECT_TRUE(isRefused(ResetGuildBoss, firstChapter)) << "The guild must not pay for a boss who has all his life.";
-  request(AttackGuildBoss, firstChapter);
-  EXPECT_FALSE(isRefused(ResetGuildBoss, firstChapter)) << "The boss has lost some of his life.";
+  EXPECT_TRUE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "The guild must not pay for a boss with all his life.";
+  request(AttackGuildBoss, bossOfFirstChapter);
+  EXPECT_FALSE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "The boss has lost some of his life.";
 }
 
 // Returns the highest level that the camp of a guild can have. The table has a row for each level of the camp, with the
@@ -663,17 +674,12 @@ TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
   constexpr uint32_t kGuild = 101;
   const std::string leadHero = R"({"uid": 1, "id": 1, "position": 0})";
   const std::string leadHeroAndPartner = leadHero + R"(, {"uid": 2, "id": 15, "position": 1})";
-  const auto playWith = [&](const std::string& heroes, int powerRequiredByGuild) {
-    play(R"({"level": 40, "heroes": [)" + heroes + R"(], "world": {"guilds": {"founded": 1, "next": 1,
-        "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
-         std::to_string(powerRequiredByGuild) + "}]}}}");
-  };
-  playWith(leadHero, 0);
+  playBesideGuild(leadHero, 0);
   const int powerOfLeadHero = kCombatPower.in(showPlayer(kPreparedRoleId));
 
-  playWith(leadHeroAndPartner, powerOfLeadHero + 1);
+  playBesideGuild(leadHeroAndPartner, powerOfLeadHero + 1);
   EXPECT_TRUE(isRefused(JoinGuild, Body().u32(kGuild))) << "The lead hero is too weak, and his partner must not count.";
-  playWith(leadHeroAndPartner, powerOfLeadHero);
+  playBesideGuild(leadHeroAndPartner, powerOfLeadHero);
   EXPECT_FALSE(isRefused(JoinGuild, Body().u32(kGuild))) << "The lead hero is just strong enough.";
 }
 
@@ -737,21 +743,23 @@ TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
 // --- Rebirths, the season, the world boss and the arena ---
 
 struct RebirthBonuses {
-  int lifePercent = 0, attackPercent = 0, avoidedDamagePercent = 0;
+  int lifePercent = 0, attackPercent = 0;
+  float avoidedDamage = 0;  // as a fraction
 };
 // Reads the bonuses for life, damage and avoided damage from the text of a rebirth.
 RebirthBonuses bonusesIn(const std::string& text) {
   RebirthBonuses bonuses;
-  std::sscanf(text.c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &bonuses.lifePercent, &bonuses.attackPercent,
-              &bonuses.avoidedDamagePercent);
+  std::sscanf(text.c_str(), "生命+%d%%　伤害+%d%%　减伤%f%%", &bonuses.lifePercent, &bonuses.attackPercent,
+              &bonuses.avoidedDamage);
+  bonuses.avoidedDamage /= 100;
   return bonuses;
 }
 
 class Rebirths : public GameRules {
  protected:
-  // Returns the details of a player who has been reborn so many times. His hero wears two pieces of equipment, because
-  // the bonuses count for their properties, too.
-  std::string playerAfter(int rebirths) {
+  // Returns the message with the properties of a player who has been reborn so many times. His hero wears two pieces of
+  // equipment, because the bonuses count for their properties, too.
+  std::string propertiesAfterRebirths(int rebirths) {
     play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
         "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
          std::to_string(rebirths) + "}}");
@@ -765,19 +773,20 @@ class Rebirths : public GameRules {
 
 // Players read the text of a rebirth. It has the sums of the bonuses from all rebirths up to this one.
 TEST_F(Rebirths, HaveTheBonusesOfTheirTexts) {
-  const std::string usual = playerAfter(0);
-  EXPECT_NEAR(shownProperty(usual, Properties::AvoidedDamage), 0, 0.001) << "Only a rebirth brings this property.";
+  constexpr float kOnePercent = 1;
+  const std::string usual = propertiesAfterRebirths(0);
+  EXPECT_EQ(shownProperty(usual, Properties::AvoidedDamage), 0.0f) << "Only a rebirth brings this property.";
 
   const peer::Tables tables(kContentFolder);
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
     const std::string& text = rebirth.text(peer::RebirthColumn::Description);
     SCOPED_TRACE(text);
     const RebirthBonuses expected = bonusesIn(text);
-    const std::string reborn = playerAfter(rebirth.number(peer::RebirthColumn::Id));
-    EXPECT_NEAR(percentMore(Properties::Life, reborn, usual), expected.lifePercent, 1);
-    EXPECT_NEAR(percentMore(Properties::LowAttack, reborn, usual), expected.attackPercent, 1);
-    EXPECT_NEAR(percentMore(Properties::HighAttack, reborn, usual), expected.attackPercent, 1);
-    EXPECT_NEAR(100 * shownProperty(reborn, Properties::AvoidedDamage), expected.avoidedDamagePercent, 0.1);
+    const std::string reborn = propertiesAfterRebirths(rebirth.number(peer::RebirthColumn::Id));
+    EXPECT_NEAR(percentMore(Properties::Life, reborn, usual), expected.lifePercent, kOnePercent);
+    EXPECT_NEAR(percentMore(Properties::LowAttack, reborn, usual), expected.attackPercent, kOnePercent);
+    EXPECT_NEAR(percentMore(Properties::HighAttack, reborn, usual), expected.attackPercent, kOnePercent);
+    EXPECT_FLOAT_EQ(shownProperty(reborn, Properties::AvoidedDamage), expected.avoidedDamage);
   }
 }
 
@@ -793,27 +802,28 @@ class Season : public GameRules {
   }
 };
 
-// A season lasts a week, and is closed on the last day. The score decides the player's rank in the season. The points
-// are a currency, which he keeps.
-TEST_F(Season, NewOneBeginsAfterAWeek) {
-  constexpr Field<uint8_t> kIsOpen{0}, kHasJoined{1};
+TEST_F(Season, LastsAWeekAndIsClosedOnItsLastDay) {
+  constexpr Field<uint8_t> kIsOpen{0};
+  EXPECT_TRUE(kIsOpen.in(stateAfterDays(0)));
+  EXPECT_TRUE(kIsOpen.in(stateAfterDays(5)));
+  EXPECT_FALSE(kIsOpen.in(stateAfterDays(6))) << "This is the last day.";
+  EXPECT_TRUE(kIsOpen.in(stateAfterDays(7))) << "The next season has begun.";
+}
+
+// The score decides the player's rank in a season. The points are a currency.
+TEST_F(Season, PlayerKeepsHisPointsButNotHisScoreForTheNextOne) {
+  constexpr Field<uint8_t> kHasJoined{1};
   constexpr Field<uint32_t> kPoints{4}, kScore{16};
-  struct Case {
-    int days;
-    bool isOpen, hasJoined;
-    uint32_t score;
-  };
-  for (const Case& c : {Case{.days = 0, .isOpen = true, .hasJoined = true, .score = kScoreAtFirst},
-                        Case{.days = 5, .isOpen = true, .hasJoined = true, .score = kScoreAtFirst},
-                        Case{.days = 6, .isOpen = false, .hasJoined = true, .score = kScoreAtFirst},
-                        Case{.days = 7, .isOpen = true, .hasJoined = false, .score = 0}}) {
-    SCOPED_TRACE("after " + std::to_string(c.days) + " days");
-    const std::string& season = stateAfterDays(c.days);
-    EXPECT_EQ(kIsOpen.in(season), c.isOpen);
-    EXPECT_EQ(kHasJoined.in(season), c.hasJoined);
-    EXPECT_EQ(kPoints.in(season), kPointsAtFirst);
-    EXPECT_EQ(kScore.in(season), c.score);
+  for (const int days : {0, 5, 6}) {
+    const std::string& sameSeason = stateAfterDays(days);
+    EXPECT_TRUE(kHasJoined.in(sameSeason));
+    EXPECT_EQ(kPoints.in(sameSeason), kPointsAtFirst);
+    EXPECT_EQ(kScore.in(sameSeason), kScoreAtFirst);
   }
+  const std::string& nextSeason = stateAfterDays(7);
+  EXPECT_FALSE(kHasJoined.in(nextSeason)) << "Players must join each season.";
+  EXPECT_EQ(kPoints.in(nextSeason), kPointsAtFirst);
+  EXPECT_EQ(kScore.in(nextSeason), 0u);
 }
 
 TEST_F(Season, ShowsItsAgeOrTheDaysUntilTheNextOne) {

@@ -26,7 +26,6 @@ constexpr Field<int32_t> kHoursAway{kMemberSize};  // follows after each record 
 constexpr Field<uint32_t> kExperience{6}, kFund{10};            // fields of GuildUpdate
 constexpr Field<uint32_t> kOwnGuildId{0}, kOwnContribution{4};  // fields of Membership
 constexpr Field<uint8_t> kTopTierCheckIns{10};                  // field of Membership
-constexpr Field<uint8_t> kRoomLevel{4};                         // field of BuildExerciseRoom
 constexpr Field<uint8_t> kIsDone{0};                            // field of LeaveGuild and of TakeOverGuild
 
 // A player of level 20 who can afford everything.
@@ -62,6 +61,22 @@ class Guild : public PreparedPlayer {
       EXPECT_EQ(received(BuyInGuildShop).size(), kBoughtThing + kThingSize);
     }
     return replies;
+  }
+
+  // Builds the exercise room of the officer's guild, or raises its level. Returns the new level.
+  static int raiseExerciseRoom(Client& officer) {
+    constexpr Field<uint8_t> kRoomLevel{4};
+    officer.send(BuildExerciseRoom);
+    return kRoomLevel.in(officer.expect(BuildExerciseRoom));
+  }
+
+  // Returns the damage of a member from the last received ranking of a boss's attackers. The best rank is 1.
+  uint32_t damageOfRank(size_t rank) {
+    constexpr Field<uint32_t> kAttackerCount{4}, kDamage{33};
+    constexpr size_t kFirstAttacker = 8, kAttackerSize = 37;
+    const std::string& ranking = received(DamageRanking);
+    EXPECT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackerCount.in(ranking));
+    return kDamage.in(ranking, kFirstAttacker + kAttackerSize * (rank - 1));
   }
 
   // Enters the game as an officer of the guild in kLeaderOfBestGuild. He has the id that the next new role gets.
@@ -210,26 +225,37 @@ TEST_F(Guild, CheckInsBringContributionToThePlayerAndTheFund) {
   EXPECT_THAT(checkIn(kTopTier), ElementsAre(Balances, Membership, GuildUpdate, CheckIn));
   EXPECT_EQ(kOwnContribution.in(received(Membership)), kContributionAtFirst + kContributionOfTopTier);
   EXPECT_EQ(kFund.in(received(GuildUpdate)), kContributionOfTopTier);
-  EXPECT_EQ(checkIn(kTopTier), kRefused) << "VIP 8 allows one check-in of this tier a day.";
-  EXPECT_EQ(checkIn(kTopTier + 1), kRefused) << "There are only three tiers.";
 }
 
-TEST_F(Guild, MembersExerciseInARoomThatTheFundPaysFor) {
-  constexpr uint32_t kPriceOfRoom = 200;
-  constexpr Field<uint32_t> kRemainingFund{0};  // field of BuildExerciseRoom
-  constexpr Field<uint8_t> kExercisesToday{0};  // field of Exercise
+TEST_F(Guild, CheckInsOfTheTopTierArePossibleOnceADay) {
   createGuild();
-  checkIn(kTopTier);  // fills the fund
-  EXPECT_EQ(request(Exercise), kRefused) << "The guild has no exercise room yet.";
+  checkIn(kTopTier);
+  EXPECT_EQ(checkIn(kTopTier), kRefused);
+  EXPECT_EQ(checkIn(kTopTier + 1), kRefused) << "There is no higher tier.";
+}
+
+TEST_F(Guild, ExerciseRoomIsPaidFromTheFund) {
+  constexpr uint32_t kPriceOfRoom = 200;
+  constexpr Field<uint32_t> kRemainingFund{0};
+  createGuild();
+  checkIn(kTopTier);  // brings the first contribution to the fund
   EXPECT_THAT(request(BuildExerciseRoom), ElementsAre(GuildUpdate, BuildExerciseRoom));
   EXPECT_EQ(kRemainingFund.in(received(BuildExerciseRoom)), kContributionOfTopTier - kPriceOfRoom);
-  EXPECT_EQ(request(BuildExerciseRoom), kRefused) << "The guild's level is too low for the next level of the room.";
+  EXPECT_EQ(request(BuildExerciseRoom), kRefused)
+      << "A second request would raise the room to level 2, but the guild's level is too low.";
+}
 
+TEST_F(Guild, MembersCanExerciseThreeTimesADayInTheExerciseRoom) {
+  constexpr Field<uint8_t> kExercisesToday{0};
+  createGuild();
+  EXPECT_EQ(request(Exercise), kRefused) << "The guild has no exercise room yet.";
+  checkIn(kTopTier);  // fills the fund, which pays for the room
+  request(BuildExerciseRoom);
   for (int exercises = 1; exercises <= 3; ++exercises) {
     EXPECT_THAT(request(Exercise), EndsWithMessage(Exercise));
     EXPECT_EQ(kExercisesToday.in(received(Exercise)), exercises);
   }
-  EXPECT_EQ(request(Exercise), kRefused) << "A player can exercise three times a day.";
+  EXPECT_EQ(request(Exercise), kRefused);
 }
 
 TEST_F(Guild, ShopSellsItsStockForContribution) {
@@ -246,7 +272,6 @@ TEST_F(Guild, ShopSellsItsStockForContribution) {
 TEST_F(Guild, ShopHasTwoOffersForAGuildOfLevelOne) {
   constexpr Field<uint8_t> kOfferCount{0};
   createGuild();
-  checkIn(kTopTier);  // brings contribution
   EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
   EXPECT_EQ(kOfferCount.in(received(ViewGuildShop)), 2);
   EXPECT_EQ(buyInShop(kThirdOffer), kRefused);
@@ -272,24 +297,20 @@ TEST_F(Guild, ShownExperienceIsFullAtTheHighestLevel) {
   EXPECT_EQ(kExperience.in(received(GuildUpdate)), kFullExperience);
 }
 
-// The leader and the officer can see the same fund and try to spend it at the same time.
+// The leader and the officer could decide at the same time how to spend the fund. So after a payment by one of them,
+// the other one must wait ten seconds.
 TEST_F(Guild, LeaderCannotSpendTheFundRightAfterAnOfficer) {
   constexpr uint8_t kNoCamp = 0;  // level of the camp that the leader sees
   play(kLeaderOfBestGuild);
   Client officer = enterAsOfficer();
-  for (int level = 1; level <= 2; ++level) {
-    officer.send(BuildExerciseRoom);
-    EXPECT_EQ(kRoomLevel.in(officer.expect(BuildExerciseRoom)), level)
-        << "The officer himself can spend the fund twice in a row.";
-  }
-  const int32_t refusalOfLeader = refusalOf(BuildExerciseRoom);
-  EXPECT_EQ(refusalOfLeader, FundJustUsed);
+  EXPECT_EQ(raiseExerciseRoom(officer), 1);
+  EXPECT_EQ(raiseExerciseRoom(officer), 2) << "The officer himself needn't wait.";
+  EXPECT_EQ(refusalOf(BuildExerciseRoom), FundJustUsed);
   EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed) << "A camp costs money from the fund, too.";
 
   const std::string tenSecondsLater = "10";
   restart({"--clock", tenSecondsLater});
-  game_->send(BuildExerciseRoom);
-  EXPECT_EQ(kRoomLevel.in(game_->expect(BuildExerciseRoom)), 3) << "After ten seconds, the leader can spend it, too.";
+  EXPECT_EQ(raiseExerciseRoom(*game_), 3) << "After ten seconds, the leader can spend it, too.";
 }
 
 constexpr uint32_t kFirstChapter = 1, kClosedChapter = 5;  // of the guild's dungeon
@@ -337,15 +358,10 @@ TEST_F(Guild, OrdinaryMembersCannotResetABoss) {
 
 // The bots in the guild attack its boss every day, so the player isn't the only attacker.
 TEST_F(Guild, MembersAreRankedByTheirDamageToABoss) {
-  constexpr Field<uint32_t> kAttackerCount{4}, kDamageInRanking{33};
-  constexpr size_t kFirstAttacker = 8, kAttackerSize = 37, kSecondAttacker = kFirstAttacker + kAttackerSize;
   join(kOpenGuild);
-  request(AttackGuildBoss, Body().u32(kFirstChapter));
+  attackBoss(kFirstChapter);
   EXPECT_THAT(request(DamageRanking, Body().u32(kFirstChapter)), ElementsAre(DamageRanking));
-  const std::string ranking = received(DamageRanking);
-  ASSERT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackerCount.in(ranking));
-  EXPECT_GE(kDamageInRanking.in(ranking, kFirstAttacker), kDamageInRanking.in(ranking, kSecondAttacker))
-      << "The member with the most damage must come first.";
+  EXPECT_GE(damageOfRank(1), damageOfRank(2)) << "The member with the most damage must come first.";
 }
 
 TEST_F(Guild, MembershipAndCheckInsSurviveARestart) {

@@ -9,8 +9,8 @@ using peer::Properties;
 using testing::ElementsAre;
 
 // Unique ids of the player's heroes. The first two are in the lineup, and the others in the reserve. A copy has the
-// same id as the partner.
-enum HeroUid : uint64_t { kLead = 1, kPartner = 2, kCopy = 10, kOtherCopy = 11, kOtherHero = 12, kLastHero = 20 };
+// same id as the partner. The receiver gets experience from others.
+enum HeroUid : uint64_t { kLead = 1, kPartner = 2, kCopy = 10, kOtherCopy = 11, kOtherHero = 12, kReceiver = 20 };
 
 // A rich player of level 40 with some heroes to spare.
 class Heroes : public PreparedPlayer {
@@ -92,16 +92,19 @@ TEST_F(Heroes, AptitudeTrainingIsPossible23TimesADay) {
   EXPECT_EQ(trainAptitude(kPartner, AptitudeTrainings::Ten), kRefused) << "Only three trainings are left today.";
 }
 
-TEST_F(Heroes, AttributeTrainingCostsSilverOrIngots) {
+TEST_F(Heroes, BestAttributeTrainingNeedsVip8) {
+  EXPECT_EQ(trainAttributes(TrainingPrice::Ingots200, 1), kRefused) << "The player has only VIP 5.";
+}
+
+// A pill replaces ten ingots of the price. The player has three pills.
+TEST_F(Heroes, AttributeTrainingCostsSilverOrIngotsAndPills) {
   constexpr uint32_t kTrainings = 10;
   constexpr uint32_t kSilverPerTraining = 20'000;  // at level 40
-  constexpr uint32_t kIngotsPerTraining = 20, kReplacedByPills = 30;
-  EXPECT_EQ(trainAttributes(TrainingPrice::Ingots200, 1), kRefused) << "This training needs VIP 8.";
+  constexpr uint32_t kIngotsPerTraining = 20, kReplacedByPills = 3 * 10;
   EXPECT_THAT(trainAttributes(TrainingPrice::Silver, kTrainings), ElementsAre(Balances, HeroProperties, TrainHero));
   EXPECT_EQ(silver(), kSilverAtFirst - kTrainings * kSilverPerTraining);
   EXPECT_THAT(trainAttributes(TrainingPrice::Ingots20, kTrainings), ElementsAre(Balances, HeroProperties, TrainHero));
-  EXPECT_EQ(ingots(), kIngotsAtFirst - kTrainings * kIngotsPerTraining + kReplacedByPills)
-      << "The player has three pills, each of which replaces ten ingots.";
+  EXPECT_EQ(ingots(), kIngotsAtFirst - (kTrainings * kIngotsPerTraining - kReplacedByPills));
 }
 
 TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
@@ -178,29 +181,31 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
   EXPECT_EQ(breakThroughWith(kCopy, kOtherCopy), kRefused) << "The copies are used up even if the attempt has failed.";
 }
 
+// A power transfer gives the experience of some heroes to another one.
 TEST_F(Heroes, HeroesInTheReserveCanTransferTheirExperience) {
   constexpr Field<uint32_t> kGainedExperience{25};
   constexpr uint32_t kExperienceOfCopy = 400, kExperienceOfOtherHero = 956;
-  EXPECT_EQ(transferPower({.givers = {kPartner}, .receiver = kLastHero}), kRefused) << "The giver is in the lineup.";
+  EXPECT_EQ(transferPower({.givers = {kPartner}, .receiver = kReceiver}), kRefused) << "The giver is in the lineup.";
   EXPECT_EQ(transferPower({.givers = {kOtherHero}, .receiver = kPartner}), kRefused)
       << "The partner always has the player's level, so he needs no experience.";
-  EXPECT_THAT(transferPower({.givers = {kCopy, kOtherHero}, .receiver = kLastHero}),
+  EXPECT_THAT(transferPower({.givers = {kCopy, kOtherHero}, .receiver = kReceiver}),
               ElementsAre(TransferPower, HeroProperties));
   EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kExperienceOfCopy + kExperienceOfOtherHero);
 }
 
 TEST_F(Heroes, TransferCostsOneSilverForEachPointOfExperience) {
   constexpr uint32_t kExperienceOfCopy = 400;
-  transferPower({.givers = {kCopy}, .receiver = kLastHero});
+  transferPower({.givers = {kCopy}, .receiver = kReceiver});
   sell(kOtherCopy);  // only to receive the balance
   EXPECT_EQ(silver(), kSilverAtFirst - kExperienceOfCopy + kSalePrice);
 }
 
 TEST_F(Heroes, HeroesInTheReserveCanBeSold) {
+  constexpr HeroUid kReserveHero = kOtherCopy;
   EXPECT_EQ(sell(kLead), kRefused) << "The lead hero isn't in the reserve.";
-  EXPECT_THAT(sell(kOtherCopy), ElementsAre(RemovedObjects, Balances));
+  EXPECT_THAT(sell(kReserveHero), ElementsAre(RemovedObjects, Balances));
   EXPECT_EQ(silver(), kSilverAtFirst + kSalePrice);
-  EXPECT_EQ(sell(kOtherCopy), kRefused) << "The hero is sold already.";
+  EXPECT_EQ(sell(kReserveHero), kRefused) << "The hero is sold already.";
 }
 
 TEST_F(Heroes, AcupointsOpenOneAfterTheOther) {

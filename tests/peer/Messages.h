@@ -88,7 +88,7 @@ inline constexpr MessageId EnterNobleHouse{8, 14}, NobleHouseProgress{2, 48}, No
 inline constexpr MessageId FightTrial{8, 17}, TrialSweepResult{8, 18}, TrialSweepRewards{8, 19}, TrialProgress{2, 67},
     FightForReincarnation{8, 20};
 inline constexpr MessageId OfferDream{8, 9}, FightDream{8, 10}, RaiseDreamPower{11, 5}, ClaimDreamlandReward{10, 8};
-inline constexpr MessageId AttackWorldBoss{8, 11}, AttackOfAnyone{19, 1}, WorldBossRanking{19, 2},
+inline constexpr MessageId AttackWorldBoss{8, 11}, WorldBossAttacked{19, 1}, WorldBossRanking{19, 2},
     WorldBossState{19, 3}, Revive{19, 4};
 
 // Arena and season.

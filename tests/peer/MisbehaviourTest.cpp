@@ -34,10 +34,13 @@ class Misbehaviour : public PeerTest {
   }
 };
 
-// The faults in this test only concern the form of the sent bytes. So a player can still fight.
-TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
-  for (const std::string misbehaviour : {"key-late=100", "key-split", "bytewise", "joined"}) {
-    SCOPED_TRACE(misbehaviour);
+// The servers imitate faults on purpose. These ones only change how bytes are sent, so a player can still fight.
+TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedBytes) {
+  for (const auto& [fault, misbehaviour] : {std::pair{"keys come 100 milliseconds late", "key-late=100"},
+                                            {"keys come in two pieces", "key-split"},
+                                            {"frames come byte by byte", "bytewise"},
+                                            {"several frames come as one piece", "joined"}}) {
+    SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client game = newcomer(misbehaviour);  // a unique name for the new player
     game.send(FightInChapter, idleBattle());
@@ -64,16 +67,17 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   for (const auto& [fault, misbehaviour, reaction] :
        {Case{"incomplete keys", "key-cut", {.replies = 0, .endsConnection = true}},
         Case{"end before the first frame", "close=0", {.replies = 0, .endsConnection = true}},
-        Case{"end after two frames", "game:close=2", {.replies = 2, .endsConnection = true}},
         Case{"end after a reply to a heartbeat", "close-after=2/7", {.replies = 1, .endsConnection = true}},
         Case{"silence after two frames", "silent=2", {.replies = 2, .endsConnection = false}},
         Case{"ignored heartbeats", "mute=2/7", {.replies = 0, .endsConnection = false}},
-        Case{"no fault, because the option is for the login server", "login:close=2", kUsualReaction}}) {
+        Case{"end after two frames of the game server", "game:close=2", {.replies = 2, .endsConnection = true}},
+        Case{"only a fault of the login server", "login:close=2", kUsualReaction}}) {
     SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client game = gameServer();
     expectReactionToHeartbeats(game, reaction);
-    EXPECT_LE(game.longestFrame, kLengthOfHeartbeat) << "The server must send nothing but replies to heartbeats.";
+    EXPECT_LE(game.longestFrame, kLengthOfHeartbeat)
+        << "All replies to heartbeats are short, and nothing else may come.";
   }
 }
 
@@ -81,7 +85,7 @@ TEST_F(Misbehaviour, ServersCanBeSilentFromTheBeginning) {
   startWith("silent=0");  // after no frame at all
   Client game(peer_->gamePort(), Peer::kKey, kShortPatience);
   expectReactionToHeartbeats(game, {.replies = 0, .endsConnection = false});
-  EXPECT_EQ(game.longestFrame, 0u);
+  EXPECT_TRUE(game.keys.scramble.empty()) << "Not even the keys for the encryption must arrive.";
 }
 
 // The server replies to each heartbeat with a frame. This option makes the second one too long.
@@ -93,7 +97,7 @@ TEST_F(Misbehaviour, OptionForAnOverlongFrameOnlyChangesItsLength) {
   EXPECT_EQ(game.longestFrame, kOverlong);
 }
 
-// In the options, 2/7 is the id of a heartbeat.
+// These faults end a connection at the reply to a heartbeat, which has the id 2/7.
 TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   struct Case {
     const char* fault;
@@ -101,7 +105,7 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
     int repliesBeforeEnd;
   };
   for (const auto& [fault, misbehaviour, repliesBeforeEnd] :
-       {Case{"end after the first reply", "close-once=2/7", 1}, Case{"end before the first reply", "lose=2/7", 0}}) {
+       {Case{"end after the reply", "close-once=2/7", 1}, Case{"end before the reply, which is lost", "lose=2/7", 0}}) {
     SCOPED_TRACE(fault);
     startWith(misbehaviour);
     Client first = gameServer();

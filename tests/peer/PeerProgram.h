@@ -131,6 +131,7 @@ class Peer {
     if (!isListening()) throw std::runtime_error(process_->firstLine);
   }
 
+  int portBase() const { return portBase_; }  // value of --port-base
   int loginPort() const { return portBase_ + 1; }
   int gamePort() const { return portBase_ + 2; }
   int webPort() const { return portBase_ + 80; }

@@ -24,6 +24,7 @@ constexpr size_t kMailCount = 4, kFirstMail = 1, kMailSize = 389, kMailWithGift 
 constexpr Field<uint8_t> kCount{0};
 constexpr Field<uint32_t> kMailId{0};
 constexpr uint32_t kIngotsInMail = 30;
+uint32_t idOfMailWithGift(const std::string& allMails) { return kMailId.in(allMails, kMailWithGift); }
 
 TEST_F(People, NewPlayersHaveAMailWithAGift) {
   constexpr Field<uint8_t> kIsClaimed{8}, kFirstObjectKind{361};
@@ -39,13 +40,14 @@ TEST_F(People, NewPlayersHaveAMailWithAGift) {
 // The gift consists of four objects and some ingots. The reply contains only the objects.
 TEST_F(People, GiftInAMailCanBeClaimedOnce) {
   constexpr size_t kObjects = 4, kCountSize = 1, kObjectSize = 23;
+  constexpr uint32_t kIngotsAtFirst = 100;
   Client game = startAsNewcomer();
-  const Body mail = Body().u32(kMailId.in(game.expect(AllMails), kMailWithGift));
+  const Body mail = Body().u32(idOfMailWithGift(game.expect(AllMails)));
   game.send(ClaimMail, mail);
   const std::string reply = game.expect(ClaimMail);
   EXPECT_EQ(kCount.in(reply), kObjects);
   EXPECT_EQ(reply.size(), kCountSize + kObjects * kObjectSize);
-  EXPECT_GE(kIngots.in(game.expect(Balances)), kIngotsInMail);
+  EXPECT_EQ(kIngots.in(game.expect(Balances)), kIngotsAtFirst + kIngotsInMail);
 
   game.send(ClaimMail, mail);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The gift is claimed already.";
@@ -53,7 +55,7 @@ TEST_F(People, GiftInAMailCanBeClaimedOnce) {
 
 TEST_F(People, MailsCanBeDeleted) {
   Client game = startAsNewcomer();
-  const uint32_t id = kMailId.in(game.expect(AllMails), kMailWithGift);
+  const uint32_t id = idOfMailWithGift(game.expect(AllMails));
   game.send(DeleteMail, Body().u32(id));
   EXPECT_EQ(kMailId.in(game.expect(DeleteMail)), id);
   game.send(DeleteMail, Body().u32(id));
@@ -83,21 +85,22 @@ TEST_F(People, RenamingCostsIngots) {
   EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player could pay for only one new name.";
 }
 
-// A player who was the first one to reach a goal in a race. He has also sent a red packet, and taken a share of it.
+// A player whose name is in a race and in a red packet.
 constexpr const char* kFamousPlayer =
     R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]}, "redPackets": {
     "packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})";
 
+// The player has won a race, sent a red packet, and taken a share of it.
 TEST_F(People, NewNameReplacesTheFormerOneInRacesAndRedPackets) {
-  constexpr size_t kWinnerOfRace = 12, kRenamedPlayer = 4, kSenderOfRedPacket = 10, kTakerOfShare = 44;  // offsets
+  constexpr size_t kOffsetOfWinner = 12, kOffsetOfNewName = 4, kOffsetOfSender = 10, kOffsetOfTaker = 44;
   Client game = startAndEnter(kFamousPlayer);
   game.send(Rename, newName("豹子头"));
-  EXPECT_EQ(textAt(game.expect(RaceGoal), kWinnerOfRace, kPlayerNameSize), "豹子头");
-  EXPECT_EQ(textAt(game.expect(Rename), kRenamedPlayer, kPlayerNameSize), "豹子头");
+  EXPECT_EQ(textAt(game.expect(RaceGoal), kOffsetOfWinner, kPlayerNameSize), "豹子头") << "The race is sent again.";
+  EXPECT_EQ(textAt(game.expect(Rename), kOffsetOfNewName, kPlayerNameSize), "豹子头");
   game.send(ListRedPackets);
   const std::string redPackets = game.expect(ListRedPackets);
-  EXPECT_EQ(textAt(redPackets, kSenderOfRedPacket, kPlayerNameSize), "豹子头");
-  EXPECT_EQ(textAt(redPackets, kTakerOfShare, kPlayerNameSize), "豹子头");
+  EXPECT_EQ(textAt(redPackets, kOffsetOfSender, kPlayerNameSize), "豹子头");
+  EXPECT_EQ(textAt(redPackets, kOffsetOfTaker, kPlayerNameSize), "豹子头");
 }
 
 TEST_F(People, SignatureCanFillItsWholeField) {
@@ -129,7 +132,6 @@ std::vector<int> shownPieces(const std::string& player) {
 }
 
 TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
-  constexpr uint32_t kUnknownId = 999999;
   Client game = startAsNewcomer();
   game.send(BestPlayers);
   const std::string ranking = game.expect(BestPlayers);
@@ -140,9 +142,13 @@ TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
   EXPECT_EQ(kShownId.in(player), best);
   EXPECT_GT(kPowerOfLeadHero.in(player), 0);
   EXPECT_LT(kPowerOfLeadHero.in(player), kPowerOfLineup.in(ranking, kFirstInRanking))
-      << "The ranking shows the combat power of the whole lineup.";
+      << "The lead hero is only one of the heroes in the lineup, so he must have less power.";
   EXPECT_THAT(shownPieces(player), testing::Each(testing::Gt(0))) << "0 means that a piece is missing.";
+}
 
+TEST_F(People, UnknownPlayerCannotBeViewed) {
+  constexpr uint32_t kUnknownId = 999999;
+  Client game = startAsNewcomer();
   game.send(ShowPlayer, playerDetails(kUnknownId));
   EXPECT_EQ(expectRefusal(game), NotPossible);
 }

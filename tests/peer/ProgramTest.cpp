@@ -35,11 +35,11 @@ class Program : public PeerTest {
 };
 
 TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
-  const std::string latestVersion = "[1.0.0]", noUpdate = "[]", byteOrderMark = "\xEF\xBB\xBF";
+  const std::string versionAndNoUpdate = "[1.0.0][]", byteOrderMark = "\xEF\xBB\xBF", noticeIsShown = "Enable=true\n";
   const std::string query = "?ally=unknown";  // sent by clients, and ignored by the server
   start();
-  EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(latestVersion + noUpdate));
-  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + "Enable=true\n"));  // for game server 5
+  EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(versionAndNoUpdate));
+  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + noticeIsShown)) << "Clients reject other notices.";
 }
 
 TEST_F(Program, WebServerHasNoFilesWithoutAnUpdate) {
@@ -66,7 +66,7 @@ TEST_F(Program, UpdateConfigurationHasTheVersionAndTheAddressOfTheUpdate) {
 TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
   startWithUpdate();
   EXPECT_THAT(page("/res/res.zip"), StartsWith(kFound)) << "This is the list itself, in compressed form.";
-  EXPECT_THAT(contentOf("/res/ui/a%20b.png"), StartsWith("picture"));
+  EXPECT_THAT(contentOf("/res/ui/a%20b.png"), StartsWith("picture")) << "The list has the picture \"ui/a b.png\".";
   for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"}) {
     EXPECT_THAT(page(path), StartsWith(kNotFound)) << "The list doesn't have " << path;
   }
@@ -74,7 +74,7 @@ TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
 
 TEST_F(Program, WrongOptionsAndFilesAreReported) {
   start();
-  const std::string usedPortBase = std::to_string(peer_->loginPort() - 1);  // the first port is this number plus 1
+  const std::string usedPortBase = std::to_string(peer_->portBase());
   const std::string emptyFolder = folder_.path / "empty", damagedFolder = folder_.path / "damaged";
   std::filesystem::create_directories(emptyFolder);
   std::filesystem::create_directories(damagedFolder + "/roles");
@@ -100,8 +100,9 @@ TEST_F(Program, WrongOptionsAndFilesAreReported) {
            {"unknown option", {"--sing"}, "unknown option --sing"},
            {"option without its value", {"--seed"}, "--seed wants a value"}}) {
     SCOPED_TRACE(c.mistake);
-    std::vector<std::string> options = c.options;  // they replace the valid ones, which come first
-    options.insert(options.begin(), {"--key", "1", "--content", kContentFolder, "--data", emptyFolder});
+    // If an option is given twice, the second value counts. So each case has only its own mistake.
+    std::vector<std::string> options{"--key", "1", "--content", kContentFolder, "--data", emptyFolder};
+    options.insert(options.end(), c.options.begin(), c.options.end());
     PeerProcess process(options);
     EXPECT_THAT(process.firstLine, HasSubstr(c.error));
     EXPECT_EQ(process.end(), 1);

@@ -144,16 +144,17 @@ TEST_F(Shop, DrawForIngotsBringsASkillBookInAdditionToTheHero) {
   EXPECT_EQ(kGainedItems.in(expect(Gains)), 1) << "The book is the only item.";
 }
 
-TEST_F(Shop, DrawsOfHeroesCostSilverOrIngots) {
-  constexpr uint32_t kPriceInSilver = 20000;
-  const auto draw = [&](DrawKind kind) { send(Recruit, heroDraw(kind)); };
-  draw(TenForIngots);
+TEST_F(Shop, TenDrawsNeedEnoughIngots) {
+  send(Recruit, heroDraw(TenForIngots));
   EXPECT_EQ(expectRefusal(), TooFewIngots) << "Ten draws cost 2016 ingots, and the player has 500.";
+}
 
-  draw(ForSilver);
+TEST_F(Shop, PlayersMustWaitBetweenDrawsForSilver) {
+  constexpr uint32_t kPriceInSilver = 20000;
+  send(Recruit, heroDraw(ForSilver));
   EXPECT_EQ(expectSilver(), kSilverAtFirst - kPriceInSilver);
-  draw(ForSilver);
-  EXPECT_EQ(expectRefusal(), WaitNotOver) << "The player must wait before the next draw for silver.";
+  send(Recruit, heroDraw(ForSilver));
+  EXPECT_EQ(expectRefusal(), WaitNotOver);
 }
 
 // Ten draws are cheaper once a day. The player's last day was long ago, so his login begins a new one. His file has a

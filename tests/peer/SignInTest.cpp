@@ -189,19 +189,19 @@ TEST_F(SignIn, LargeBagsComeInSeveralMessages) {
 
   start();
   Client game = enter("lin_che", "secret7");
-  int messages = 0, pieces = 0, heroes = 0;
+  int messages = 0, piecesSoFar = 0, heroesSoFar = 0;
   for (const peer::Packet& packet : game.receiveUntil(Chapter)) {
     if (idOf(packet) != Bag) continue;
-    EXPECT_EQ(heroes, 0) << "Heroes come last, because they refer to the equipment that they wear.";
+    EXPECT_EQ(heroesSoFar, 0) << "Heroes must come last, because they refer to the equipment that they wear.";
     const uint16_t piecesHere = kPieceCount.in(packet.body), heroesHere = kHeroCount.in(packet.body);
     EXPECT_EQ(packet.body.size(), kBagHeadSize + kPieceSize * piecesHere + kHeroSize * heroesHere);
     ++messages;
-    pieces += piecesHere;
-    heroes += heroesHere;
+    piecesSoFar += piecesHere;
+    heroesSoFar += heroesHere;
   }
   EXPECT_GT(messages, 1);
-  EXPECT_EQ(pieces, kPieceTotal);
-  EXPECT_EQ(heroes, 1);
+  EXPECT_EQ(piecesSoFar, kPieceTotal);
+  EXPECT_EQ(heroesSoFar, 1);
 }
 
 TEST_F(SignIn, ClientsCanReconnectAndReplaceTheLostConnection) {
@@ -236,12 +236,12 @@ TEST_F(SignIn, LoginStaysValidIfAnotherDeviceEntersWithAnotherRole) {
 }
 
 TEST_F(SignIn, NewLoginTakesOverTheRoleOfAnOlderOne) {
-  startWithRolesPerAccount(1);
+  startWithRolesPerAccount(1);  // usually, a new account has no role
   const Account olderLogin = logIn("lin_che", "secret7");
   Client game = gameServer();
   const uint32_t role = listRoles(game, olderLogin).front().id;
   EXPECT_TRUE(enterGameWith(olderLogin, role));
-  const Account newLogin = logIn("lin_che", "secret7", "and_tablet");
+  const Account newLogin = logIn("lin_che", "secret7");
   EXPECT_TRUE(enterGameWith(newLogin, role));
   EXPECT_FALSE(enterGameWith(olderLogin, role)) << "The older login must not take the role back.";
 }

@@ -40,8 +40,9 @@ class Skills : public PreparedPlayer {
       "cultivation": {"methods": [{"uid": 50, "id": 1}, {"uid": 51, "id": 8, "level": 2, "experience": 5}]}})");
   }
 
-  // Puts skills into the lead hero's slots, the first skill into the first slot. `id` is ArrangeSkills for battles, or
-  // ArrangeArenaSkills for duels.
+  // Put skills into the lead hero's slots for battles and for duels, the first skill into the first slot.
+  MessageIds putIntoBattleSlots(const std::vector<uint64_t>& skills) { return arrange(ArrangeSkills, skills); }
+  MessageIds putIntoArenaSlots(const std::vector<uint64_t>& skills) { return arrange(ArrangeArenaSkills, skills); }
   MessageIds arrange(MessageId id, std::vector<uint64_t> skills) {
     constexpr size_t kSlots = 5;
     skills.resize(kSlots);  // the other slots stay empty
@@ -69,27 +70,42 @@ class Skills : public PreparedPlayer {
     return at<uint64_t>(received(FeedSkill), firstSlot + sizeof(uint64_t) * slot);
   }
 
+  MessageIds payIngotsAndExplore() { return request(Explore, explorationForIngots()); }
+  MessageIds paySilverAndExplore() { return request(Explore, explorationForSilver()); }
+
+  // Lets the lead hero practise a heart method in his first slot for it.
+  MessageIds practise(MethodUid method) {
+    constexpr uint64_t kNoFormerMethod = 0;
+    constexpr uint8_t kFirstSlot = 1;
+    return request(PractiseMethod, Body().u64(kLead).u64(method).u64(kNoFormerMethod).u8(kFirstSlot));
+  }
+  float lastSentLife() { return propertyIn(received(HeroProperties), Properties::Life); }
   int32_t storedExperience() { return kStoredExperience.in(received(HeartMethods)); }
 };
 
 TEST_F(Skills, SkillCanHaveOneBattleSlotAndOneArenaSlot) {
-  EXPECT_THAT(arrange(ArrangeSkills, {kOtherSkill, kSkill}), ElementsAre(ArrangeSkills));
-  constexpr Field<uint64_t> kFirstArranged{8};
-  EXPECT_EQ(kFirstArranged.in(received(ArrangeSkills)), kOtherSkill);
-  EXPECT_THAT(arrange(ArrangeArenaSkills, {kSkill}), ElementsAre(ArrangeArenaSkills))
-      << "A skill in a battle slot can also have an arena slot.";
-  EXPECT_EQ(arrange(ArrangeSkills, {kSkill, kSkill}), kRefused) << "A skill can't have two battle slots.";
-  EXPECT_EQ(arrange(ArrangeSkills, {kPartnersSkill}), kRefused) << "The partner uses this skill.";
+  EXPECT_THAT(putIntoBattleSlots({kSkill}), ElementsAre(ArrangeSkills));
+  EXPECT_THAT(putIntoArenaSlots({kSkill}), ElementsAre(ArrangeArenaSkills));
+  EXPECT_EQ(putIntoBattleSlots({kSkill, kSkill}), kRefused) << "A skill can't have two battle slots.";
 }
+
+TEST_F(Skills, SkillsKeepTheirOrderInTheSlots) {
+  constexpr Field<uint64_t> kSkillInFirstSlot{8};
+  putIntoBattleSlots({kOtherSkill, kSkill});
+  EXPECT_EQ(kSkillInFirstSlot.in(received(ArrangeSkills)), kOtherSkill);
+}
+
+TEST_F(Skills, LeadHeroCannotUseTheSkillOfAPartner) { EXPECT_EQ(putIntoBattleSlots({kPartnersSkill}), kRefused); }
 
 TEST_F(Skills, BetterSkillsAndThoseOfPartnersCannotBeFood) {
   EXPECT_EQ(feed({.skill = kSkill, .food = kBetterSkill}), kRefused);
   EXPECT_EQ(feed({.skill = kSkill, .food = kPartnersSkill}), kRefused);
 }
 
+// Players raise a skill by feeding another one to it, which disappears. The raised skill gets a new uid.
 TEST_F(Skills, SkillRisesByFoodAndStaysInItsSlot) {
   constexpr size_t kSecondSlot = 1;
-  arrange(ArrangeSkills, {kOtherSkill, kSkill});
+  putIntoBattleSlots({kOtherSkill, kSkill});
   EXPECT_THAT(feed({.skill = kSkill, .food = kSpareSkill}), ElementsAre(RemovedObjects, FeedSkill, Bag));
   EXPECT_EQ(idOfRaisedSkill(), kIdAtLevel2);
   EXPECT_EQ(formerUidOfRaisedSkill(), kSkill) << "Clients replace this skill by the raised one.";
@@ -103,24 +119,24 @@ TEST_F(Skills, RaisedSkillKeepsTheSurplusExperience) {
   EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kExperienceFromFood - kNeededForLevel2);
 }
 
-// The lead hero uses a skill in a battle slot and in an arena slot. The player has another copy of this skill, which
-// reaches level 2 when it is fed.
+// The player has two copies of a skill. The lead hero uses one, and the other one reaches level 2 when it is fed.
 enum CopyUid : uint64_t { kUnrelatedSkill = 32, kUnusedCopy = 34, kFood = 35 };
-const std::string kTwoCopies = R"("heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 32, 33, 0, 0],
+constexpr const char* kTwoCopies = R"({"level": 50, "vip": 6, "ingots": 1000, "mastery": {"learnt": 50, "cave": 3},
+    "heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 32, 33, 0, 0],
     "arenaSkills": [0, 31, 0, 0, 0]}], "skills": [{"uid": 31, "id": 100}, {"uid": 32, "id": 110}, {"uid": 33, "id": 120},
-    {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}])";
+    {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})";
 
 TEST_F(Skills, FoundSkillReplacesALowerLevelInTheSlots) {
-  play(R"({"level": 50, "vip": 6, "ingots": 1000, "mastery": {"learnt": 50, "cave": 3}, )" + kTwoCopies + "}");
-  EXPECT_THAT(request(Explore, explorationForIngots()), ElementsAre(Gains, Balances, Explore, Bag, Bag, HeroProperties))
+  play(kTwoCopies);
+  EXPECT_THAT(payIngotsAndExplore(), ElementsAre(Gains, Balances, Explore, Bag, Bag, HeroProperties))
       << "This cave has all of the hero's skills at level 3, so he uses the found one.";
 }
 
-// The player has two copies of a skill. The lead hero uses one of them, in his first battle slot and in his second
-// arena slot. The unused copy rises to a higher level.
-TEST_F(Skills, RaisedSkillReplacesALowerLevelInTheSlots) {
+// The player has two copies of a skill at level 1. The lead hero uses one of them, in his first battle slot and in his
+// second arena slot. When the other copy rises to level 2, it must take its place there.
+TEST_F(Skills, RaisedCopyOfASkillReplacesTheLowerCopyInTheSlots) {
   constexpr size_t kFirstSlot = 0, kSecondSlot = 1;
-  play("{" + kTwoCopies + "}");
+  play(kTwoCopies);
   feed({.skill = kUnusedCopy, .food = kFood});
   const uint64_t raisedCopy = uidOfRaisedSkill();
   EXPECT_EQ(battleSkillOfLead(kFirstSlot), raisedCopy);
@@ -128,37 +144,38 @@ TEST_F(Skills, RaisedSkillReplacesALowerLevelInTheSlots) {
   EXPECT_EQ(battleSkillOfLead(kSecondSlot), kUnrelatedSkill) << "Another skill must stay in its slot.";
 }
 
-// The lead hero and his partner use copies of the same skill at level 1. If the partner's copy is fed once, it reaches
-// level 2.
+// The lead hero and his partner use a copy each of the same skill. The partner's copy reaches level 2 when it is fed.
 constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34;  // uids
 constexpr const char* kSameSkillForBothHeroes =
     R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
     "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
     "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})";
 
+// If a skill rises, it replaces a lower copy that the same hero uses. Here, the two heroes use a copy each.
 TEST_F(Skills, RaisedSkillOfAPartnerDoesNotReplaceTheLeadHerosCopy) {
+  constexpr size_t kFirstSlot = 0;
   play(kSameSkillForBothHeroes);
   feed({.skill = kPartnersCopy, .food = kFood});
   EXPECT_EQ(idOfRaisedSkill(), kIdAtLevel2);
-  EXPECT_EQ(battleSkillOfLead(0), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
+  EXPECT_EQ(battleSkillOfLead(kFirstSlot), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
 }
 
 constexpr Field<int64_t> kSecondsOfRest{0};  // field of Explore
 
-TEST_F(Skills, ExplorationsForIngotsNeedNoRest) {
+TEST_F(Skills, ExplorationsPaidWithIngotsNeedNoRest) {
   constexpr int kManyExplorations = 7;
   for (int explorations = 1; explorations <= kManyExplorations; ++explorations) {
-    EXPECT_THAT(request(Explore, explorationForIngots()), StartsWithMessages(std::vector{Gains, Balances, Explore}));
+    EXPECT_THAT(payIngotsAndExplore(), StartsWithMessages(std::vector{Gains, Balances, Explore}));
     EXPECT_EQ(kSecondsOfRest.in(received(Explore)), 0) << "after " << explorations << " explorations";
   }
 }
 
-TEST_F(Skills, EightyExplorationsForIngotsArePossibleADay) {
+TEST_F(Skills, PlayersCanPayIngotsForEightyExplorationsADay) {
   constexpr Field<uint16_t> kExplorationsLeft{12};
-  for (const int explorationsLeft : {79, 78}) {
-    request(Explore, explorationForIngots());
-    EXPECT_EQ(kExplorationsLeft.in(received(Explore)), explorationsLeft);
-  }
+  payIngotsAndExplore();
+  EXPECT_EQ(kExplorationsLeft.in(received(Explore)), 80 - 1);
+  payIngotsAndExplore();
+  EXPECT_EQ(kExplorationsLeft.in(received(Explore)), 80 - 2);
 }
 
 TEST_F(Skills, OnlyTheDeepestCaveHasOmens) {
@@ -166,32 +183,31 @@ TEST_F(Skills, OnlyTheDeepestCaveHasOmens) {
   constexpr int kDeepestCave = 5;
   for (int cave = 0; cave <= kDeepestCave; ++cave) {
     play(R"({"mastery": {"cave": )" + std::to_string(cave) + "}}");
-    request(Explore, explorationForIngots());
+    payIngotsAndExplore();
     EXPECT_EQ(kHasOmens.in(received(Explore)), cave == kDeepestCave) << "cave " << cave;
   }
 }
 
 // The heroes can put off their rest until they have explored seven times in a row.
-TEST_F(Skills, ExplorationsForSilverNeedRest) {
+TEST_F(Skills, ExplorationsPaidWithSilverNeedRest) {
   constexpr int kRestPerExploration = 300;  // seconds
   for (int explorations = 1; explorations <= 7; ++explorations) {
-    EXPECT_THAT(request(Explore, explorationForSilver()), Contains(Explore)) << explorations;
+    EXPECT_THAT(paySilverAndExplore(), Contains(Explore)) << explorations;
     EXPECT_NEAR(kSecondsOfRest.in(received(Explore)), kRestPerExploration * explorations, 5);
   }
-  EXPECT_EQ(request(Explore, explorationForSilver()), kRefused)
-      << "The heroes must rest before the eighth exploration.";
+  EXPECT_EQ(paySilverAndExplore(), kRefused) << "The heroes must rest before the eighth exploration.";
 }
 
 TEST_F(Skills, SkillPiecesBuySkills) {
-  constexpr uint16_t kRowOfSkill = 166, kPiecesForSkill = 10, kRowOfBooks = 7, kPiecesForBooks = 2;
+  constexpr uint16_t kOfferedSkill = 166, kPiecesForSkill = 10, kOfferedBooks = 7, kPiecesForBooks = 2;
   constexpr Field<uint32_t> kPiecesLeft{12};
-  const auto buyForPieces = [&](uint16_t row, uint16_t price) {
-    return request(BuySkillOrBook, Body().u16(row).u16(price));
+  const auto buyForPieces = [&](uint16_t offer, uint16_t price) {
+    return request(BuySkillOrBook, Body().u16(offer).u16(price));
   };
-  EXPECT_EQ(buyForPieces(kRowOfBooks, kPiecesForBooks), kRefused) << "Books are sold for skill points.";
-  EXPECT_THAT(buyForPieces(kRowOfSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
+  EXPECT_EQ(buyForPieces(kOfferedBooks, kPiecesForBooks), kRefused) << "Books are sold for skill points.";
+  EXPECT_THAT(buyForPieces(kOfferedSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
   EXPECT_EQ(kPiecesLeft.in(received(BuySkillOrBook)), 0u) << "The player had ten skill pieces.";
-  EXPECT_EQ(buyForPieces(kRowOfSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
+  EXPECT_EQ(buyForPieces(kOfferedSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
 }
 
 TEST_F(Skills, SkillPointsBuyBooks) {
@@ -243,17 +259,13 @@ TEST_F(Skills, HeartMethodCanBeConvertedToExperience) {
 // A heart method has an effect on the hero who practises it, which means that he has it in one of his slots.
 TEST_F(Skills, StoredExperienceRaisesAHeartMethodAndTheLifeOfItsHero) {
   constexpr int kExperienceForLevel = 100, kLifePerLevel = 40;
-  constexpr uint64_t kNoFormerMethod = 0;
-  constexpr uint8_t kFirstSlot = 1;
   request(ConvertMethod, Body().u64(kOtherMethod));  // turns this method into experience
-  const Body practice = Body().u64(kLead).u64(kMethod).u64(kNoFormerMethod).u8(kFirstSlot);
-  EXPECT_THAT(request(PractiseMethod, practice), ElementsAre(HeroProperties, HeartMethods, PractiseMethod));
-  const auto life = [&] { return propertyIn(received(HeroProperties), Properties::Life); };
-  const float lifeBefore = life();
+  EXPECT_THAT(practise(kMethod), ElementsAre(HeroProperties, HeartMethods, PractiseMethod));
+  const float lifeBefore = lastSentLife();
 
   EXPECT_THAT(request(RaiseMethod, Body().u64(kMethod)), ElementsAre(HeroProperties, HeartMethods, RaiseMethod));
   EXPECT_EQ(storedExperience(), kExperienceOfOtherMethod - kExperienceForLevel);
-  EXPECT_EQ(life(), lifeBefore + kLifePerLevel);
+  EXPECT_EQ(lastSentLife(), lifeBefore + kLifePerLevel);
 }
 
 // Return the bodies of FightTrial.
@@ -263,7 +275,7 @@ Body trialSweep(uint16_t chapter, uint16_t boss) { return Body().u16(boss).u16(t
 // A player can have 140 heart methods, because the message with them has no room for more.
 class HeartMethodLimit : public PreparedPlayer {
  protected:
-  static constexpr int kMostMethods = 140, kExperienceBefore = 7, kExperienceOfWorstMethod = 60;
+  static constexpr int kMethodLimit = 140, kExperienceBefore = 7, kExperienceOfWorstMethod = 60;
 
   // Logs in with so many methods. Ten of them are good, and the others have the lowest value.
   void logInWithMethods(int count) {
@@ -293,19 +305,20 @@ class HeartMethodLimit : public PreparedPlayer {
   int32_t storedExperience() { return kStoredExperience.in(received(HeartMethods)); }
 };
 
-TEST_F(HeartMethodLimit, SurplusMethodsAreConvertedAtLogin) {
-  logInWithMethods(kMostMethods + 10);
+TEST_F(HeartMethodLimit, SurplusMethodsBecomeExperienceAtLogin) {
+  logInWithMethods(kMethodLimit + 10);
   EXPECT_TRUE(bodies_.contains(ConvertMethod)) << "Clients show that methods were converted.";
-  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMostMethods);
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodLimit);
   EXPECT_EQ(storedExperience(), kExperienceBefore + 10 * kExperienceOfWorstMethod)
-      << "The ten worst methods must be converted.";
+      << "The ten worst methods must become experience.";
 }
 
 TEST_F(HeartMethodLimit, NewMethodReplacesTheWorstOne) {
-  logInWithMethods(kMostMethods);
+  logInWithMethods(kMethodLimit);
   EXPECT_TRUE(winBetterMethod()) << "The player must get the new method.";
-  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMostMethods);
-  EXPECT_EQ(storedExperience(), kExperienceBefore + kExperienceOfWorstMethod) << "The worst method must be converted.";
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodLimit);
+  EXPECT_EQ(storedExperience(), kExperienceBefore + kExperienceOfWorstMethod)
+      << "The worst method must become experience.";
 }
 
 // The first chapter of the heart demons. Messages number the bosses through all chapters.
@@ -314,8 +327,8 @@ class HeartDemons : public Skills {
   static constexpr uint16_t kChapter = 4, kBossesBefore = 15;
   static constexpr size_t kChapterSize = 11, kOwnChapter = 1 + (kChapter - 1) * kChapterSize;  // in TrialProgress
 
-  MessageIds fight(uint16_t boss) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + boss)); }
-  MessageIds sweep(uint16_t boss) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + boss)); }
+  MessageIds fightDemon(uint16_t demon) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + demon)); }
+  MessageIds sweepDemon(uint16_t demon) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + demon)); }
   uint32_t nextDemon() {
     constexpr Field<uint32_t> kNextBoss{kOwnChapter + 4};
     return kNextBoss.in(received(TrialProgress))-kBossesBefore;
@@ -324,37 +337,38 @@ class HeartDemons : public Skills {
 };
 
 TEST_F(HeartDemons, MustBeBeatenInTheirOrder) {
-  EXPECT_EQ(fight(2), kRefused) << "The first demon must be beaten before.";
-  EXPECT_EQ(sweep(1), kRefused) << "Only beaten demons can be swept.";
-  fight(1);
+  EXPECT_EQ(fightDemon(2), kRefused) << "The first demon must be beaten before.";
+  EXPECT_EQ(sweepDemon(1), kRefused) << "Only beaten demons can be swept.";
+  fightDemon(1);
   EXPECT_EQ(nextDemon(), 2u) << "The player has beaten the first demon.";
 }
 
 TEST_F(HeartDemons, BringMoneyAndExperienceBeforeTheNewProgress) {
-  EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}))
+  EXPECT_THAT(fightDemon(1),
+              ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}))
       << "There must be one Balances message for the money, and one for the level.";
 }
 
 TEST_F(HeartDemons, RewardsOfASweepAreSentBeforeItsResult) {
-  fight(1);
-  EXPECT_THAT(sweep(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
+  fightDemon(1);
+  EXPECT_THAT(sweepDemon(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
 }
 
 TEST_F(HeartDemons, CanBeFoughtOrSweptFourTimesADay) {
-  fight(1);
-  sweep(1);
+  fightDemon(1);
+  sweepDemon(1);
   EXPECT_EQ(attemptsLeft(), 2);
-  sweep(1);
-  sweep(1);
+  sweepDemon(1);
+  sweepDemon(1);
   EXPECT_EQ(attemptsLeft(), 0);
-  EXPECT_EQ(fight(2), kRefused) << "The second demon is the next one, but the player has no attempt left.";
+  EXPECT_EQ(fightDemon(2), kRefused) << "The second demon is the next one, but the player has no attempt left.";
 }
 
-TEST_F(HeartDemons, LeaveAHeartMethodAfterEachVictoryAndSweep) {
+TEST_F(HeartDemons, BringAHeartMethodWithEachVictoryAndSweep) {
   constexpr int kMethodsAtFirst = 2;
-  fight(1);
+  fightDemon(1);
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 1);
-  sweep(1);
+  sweepDemon(1);
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodsAtFirst + 2);
 }
 
@@ -389,11 +403,11 @@ TEST_F(Skills, EasyStagesCountAsWonAfterAReincarnation) {
   EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 12) << "There are twelve easy stages.";
 }
 
-TEST_F(Skills, ReincarnationPropertiesAreDrawnOneAfterTheOther) {
+TEST_F(Skills, RandomPropertiesAreDrawnForOneSlotAfterTheOther) {
   constexpr uint8_t kFirstSlot = 0, kSecondSlot = 1;
-  const auto drawProperty = [&](uint8_t slot) { return request(DrawProperty, Body().u8(slot)); };
-  EXPECT_EQ(drawProperty(kSecondSlot), kRefused) << "The first property must be drawn before.";
-  EXPECT_THAT(drawProperty(kFirstSlot), ElementsAre(Balances, HeroProperties, ReincarnationState, DrawProperty));
+  const auto drawPropertyFor = [&](uint8_t slot) { return request(DrawProperty, Body().u8(slot)); };
+  EXPECT_EQ(drawPropertyFor(kSecondSlot), kRefused) << "The first slot must get a property before.";
+  EXPECT_THAT(drawPropertyFor(kFirstSlot), ElementsAre(Balances, HeroProperties, ReincarnationState, DrawProperty));
 }
 
 }  // namespace

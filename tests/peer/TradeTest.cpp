@@ -9,14 +9,11 @@ using peer::Body;
 using testing::Contains;
 using testing::ElementsAre;
 
-enum HeroUid : uint64_t { kLead = 1, kPartner = 2, kHerbalist = 3 };
+enum HeroUid : uint64_t { kLeadHero = 1, kPartner = 2, kHerbalist = 3 };
 enum TradeSkill : uint8_t { kEscortSkill = 1, kHerbSkill = 2 };
 constexpr uint8_t kFirstMap = 1, kSecondMap = 2;
 constexpr uint32_t kBotInGuild = 951;
 constexpr uint16_t kPartnerIcon = 10;
-
-// Seconds after which a trip to the first map is over. It takes ten minutes.
-constexpr int kLaterThanATrip = 700;
 
 constexpr size_t kEscortSize = 176, kFirstEscort = 1;  // record of an escort, and its place in ListEscorts
 constexpr Field<uint32_t> kEscortId{0};                // in the record of an escort
@@ -61,6 +58,7 @@ class Trade : public PreparedPlayer {
 
   // Searches for another guild's escort, and returns its id.
   uint32_t findEscort() { return kEscortId.in(searchEscort(), kFoundEscortOffset); }
+  MessageIds rob(uint32_t escort) { return request(RobEscort, Body().u32(escort)); }
   // Begins the escort of a bot in the player's guild. The servers invent this escort when a player views it.
   void beginEscortOfBot() { viewEscort(kBotInGuild); }
 
@@ -72,7 +70,7 @@ class Trade : public PreparedPlayer {
     return kEscortId.in(received(EscortUpdate));
   }
   // Returns the level of the hero's trade skill after an escort. The reply to CollectEarnings ends with it.
-  int newSkillLevel() { return received(CollectEarnings).back(); }
+  int skillLevelAfterEscort() { return received(CollectEarnings).back(); }
 
   // Requests the list of the player's escorts, and returns their number.
   int countEscorts() {
@@ -88,19 +86,21 @@ class Trade : public PreparedPlayer {
     return countEscorts() == 0;
   }
   // Returns the icon of the hero who leads the first escort in the last received list.
-  uint16_t iconOfFirstEscort() { return kOwnerIcon.in(received(ListEscorts), kFirstEscort); }
+  uint16_t iconOfEscortLeader() { return kOwnerIcon.in(received(ListEscorts), kFirstEscort); }
 
   // Restarts the servers with a clock that is `seconds` ahead.
   void continueLater(int seconds) {
     restart({"--clock", std::to_string(seconds)});
     finishLogin();
   }
+  // Restarts the servers at a time when a trip to the first map is over. It takes ten minutes.
+  void continueAfterTrip() { continueLater(700); }
 };
 
 TEST_F(Trade, HeroesLearnOnlyTheirOwnTradeSkillAndMustPractiseIt) {
-  EXPECT_EQ(learn(kLead, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
-  EXPECT_THAT(learn(kLead, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
-  EXPECT_EQ(learn(kLead, kEscortSkill), kRefused) << "The hero must practise before he can learn more.";
+  EXPECT_EQ(learn(kLeadHero, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
+  EXPECT_THAT(learn(kLeadHero, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
+  EXPECT_EQ(learn(kLeadHero, kEscortSkill), kRefused) << "The hero must practise before he can learn more.";
 }
 
 TEST_F(Trade, NextLevelOfTheCampNeedsABetterGuild) {
@@ -110,35 +110,35 @@ TEST_F(Trade, NextLevelOfTheCampNeedsABetterGuild) {
 
 TEST_F(Trade, EscortsNeedATradeSkillAndACampForTheirMap) {
   buildCamp();  // opens the first map
-  EXPECT_EQ(startEscort(kLead), kRefused) << "The hero lacks the skill.";
-  learn(kLead, kEscortSkill);
-  EXPECT_EQ(startEscort(kLead, kSecondMap), kRefused) << "The second map needs a camp of a higher level.";
-  EXPECT_THAT(startEscort(kLead), ElementsAre(EscortUpdate, StartEscort));
+  EXPECT_EQ(startEscort(kLeadHero), kRefused) << "The hero hasn't learnt the trade skill for escorts.";
+  learn(kLeadHero, kEscortSkill);
+  EXPECT_EQ(startEscort(kLeadHero, kSecondMap), kRefused) << "The second map needs a camp of a higher level.";
+  EXPECT_THAT(startEscort(kLeadHero), ElementsAre(EscortUpdate, StartEscort));
 }
 
 TEST_F(Trade, PlayersWithoutAVipLevelCanHaveOneEscort) {
-  startEscortWith(kLead);
-  EXPECT_EQ(startEscort(kLead), kRefused) << "The hero is away.";
+  startEscortWith(kLeadHero);
+  EXPECT_EQ(startEscort(kLeadHero), kRefused) << "The hero is away.";
   learn(kPartner, kEscortSkill);
   EXPECT_EQ(startEscort(kPartner), kRefused) << "A second escort needs a VIP level.";
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
   EXPECT_EQ(received(ListEscorts).size(), kFirstEscort + kEscortSize) << "The list must have one escort.";
 }
 
-TEST_F(Trade, FinishedEscortsArePaidOnce) {
-  const uint32_t escort = startEscortWith(kLead);
+TEST_F(Trade, FinishedEscortIsPaidOnceAndRaisesTheTradeSkill) {
+  const uint32_t escort = startEscortWith(kLeadHero);
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The escort is still on its way.";
 
-  continueLater(kLaterThanATrip);
+  continueAfterTrip();
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(newSkillLevel(), 1) << "The hero has gained practice.";
+  EXPECT_EQ(skillLevelAfterEscort(), 1) << "The skill of the hero had level 0.";
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The earnings are collected already.";
 }
 
 // The chat shows a player his own call for help, and he can tap it.
 TEST_F(Trade, PlayersCanViewTheirOwnEscort) {
-  const uint32_t escort = startEscortWith(kLead);
+  const uint32_t escort = startEscortWith(kLeadHero);
   EXPECT_THAT(viewEscort(escort), ElementsAre(ViewEscort));
 }
 
@@ -151,25 +151,29 @@ TEST_F(Trade, FinishedHerbTripsArePaidOnce) {
   EXPECT_EQ(gatherHerbs(), kRefused) << "The hero is away.";
   EXPECT_EQ(collectHerbs(), kRefused) << "The hero is still gathering.";
 
-  continueLater(kLaterThanATrip);
+  continueAfterTrip();
   EXPECT_THAT(request(HerbTripReport, Body().u64(kHerbalist)), ElementsAre(HerbTripReport));
   EXPECT_THAT(collectHerbs(), ElementsAre(Balances, CollectHerbs, HerbTripState));
   EXPECT_EQ(kTripState.in(received(HerbTripState)), Idle);
   EXPECT_EQ(collectHerbs(), kRefused) << "The herbs are collected already.";
 }
 
-// A breakthrough gives a hero another uid, another id and another picture, and the escort must follow.
+TEST_F(Trade, TradeSkillsAreSentAgainAfterABreakthrough) {
+  EXPECT_THAT(request(BreakThrough, breakthrough(kLeadHero)), Contains(TradeSkills))
+      << "Clients forget the trade skills of a hero when he breaks through.";
+}
+
+// A breakthrough gives a hero another uid and another icon. If he leads an escort, its record must then contain these.
 TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   constexpr uint16_t kIconAfterBreakthrough = 4;
-  const uint32_t escort = startEscortWith(kLead);
-  EXPECT_THAT(request(BreakThrough, breakthrough(kLead)), Contains(TradeSkills))
-      << "The server must send the trade skills again, because clients forget those of the former hero.";
+  const uint32_t escort = startEscortWith(kLeadHero);
+  request(BreakThrough, breakthrough(kLeadHero));
   const auto newLeadUid = kUidAfterBreakthrough.in(received(BreakThrough));
   EXPECT_EQ(startEscort(newLeadUid), kRefused) << "The hero is still away.";
 
-  continueLater(kLaterThanATrip);
+  continueAfterTrip();
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
-  EXPECT_EQ(iconOfFirstEscort(), kIconAfterBreakthrough);
+  EXPECT_EQ(iconOfEscortLeader(), kIconAfterBreakthrough);
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
   EXPECT_THAT(startEscort(newLeadUid), ElementsAre(EscortUpdate, StartEscort));
 }
@@ -191,6 +195,12 @@ class CopiesOfAPartner : public Trade {
     request(BreakThrough, breakthrough(kCopy, {kFirstUsedUp, kSecondUsedUp}));
     return kUidAfterBreakthrough.in(received(BreakThrough));
   }
+  // Lets a copy break through, which changes its id. Then the copy gives its power to another hero, and disappears.
+  void changeAndRemoveACopy() {
+    const uint64_t changedCopy = breakThroughWithACopy();
+    EXPECT_THAT(request(TransferPower, powerTransfer(kReceiver, {changedCopy})),
+                ElementsAre(TransferPower, HeroProperties));
+  }
 };
 
 TEST_F(CopiesOfAPartner, HaveNoEntriesInTheListOfTradeSkills) {
@@ -199,25 +209,22 @@ TEST_F(CopiesOfAPartner, HaveNoEntriesInTheListOfTradeSkills) {
   EXPECT_EQ(kCount.in(received(TradeSkills)), kDifferentHeroes) << "Clients find skills by the hero's id.";
 }
 
+// A copy is another hero with the same id as the partner. A breakthrough changes its id and its icon.
 TEST_F(CopiesOfAPartner, BreakthroughOfACopyDoesNotChangeThePartnersEscort) {
   startEscortWith(kPartner);
   breakThroughWithACopy();
   request(ListEscorts);
-  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
+  EXPECT_EQ(iconOfEscortLeader(), kPartnerIcon) << "The partner must still lead the escort.";
 }
 
-// The copies have the same hero id as the partner, so the servers must not confuse him with them. A breakthrough
-// changes the id of one copy. Then this copy gives its power to another hero, and disappears.
-TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyChangesAndDisappears) {
+// A copy is another hero with the same id as the partner.
+TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
   const uint32_t escort = startEscortWith(kPartner);
-  const uint64_t changedCopy = breakThroughWithACopy();
-  EXPECT_THAT(request(TransferPower, powerTransfer(kReceiver, {changedCopy})),
-              ElementsAre(TransferPower, HeroProperties));
-
-  continueLater(kLaterThanATrip);
+  changeAndRemoveACopy();
+  continueAfterTrip();
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(newSkillLevel(), 1) << "The partner has gained practice.";
+  EXPECT_EQ(skillLevelAfterEscort(), 1) << "Each escort must raise the trade skill of its hero by one level.";
 }
 
 // Older servers identified heroes by their ids. When a copy of the partner broke through, they also changed the id in
@@ -235,9 +242,9 @@ constexpr const char* kOldFileWithWrongHeroId =
 TEST_F(Trade, PartnerKeepsHisEscortAndHisSkillFromAnOldFile) {
   play(kOldFileWithWrongHeroId);
   request(ListEscorts);
-  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "The partner must lead the escort.";
+  EXPECT_EQ(iconOfEscortLeader(), kPartnerIcon) << "The partner must lead the escort.";
   EXPECT_THAT(collectEarnings(kEscortWithWrongHeroId), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(newSkillLevel(), kSkillLevelInOldFile + 1) << "The partner's own skill must rise.";
+  EXPECT_EQ(skillLevelAfterEscort(), kSkillLevelInOldFile + 1) << "The partner's own skill must rise.";
 }
 
 // Finished trips of the heroes 14 and 15, whom the player no longer has. Hero 14 has led an escort and gathered herbs,
@@ -264,11 +271,11 @@ TEST_F(Trade, CallsForHelpInTheChatLeadToAnEscort) {
 TEST_F(Trade, HeroesNeedAGoodSkillToHelpAnEscort) {
   const auto join = [&] {
     constexpr uint8_t kSlot = 2;
-    return request(JoinEscort, Body().u64(kLead).u32(kBotInGuild).u8(kSlot));
+    return request(JoinEscort, Body().u64(kLeadHero).u32(kBotInGuild).u8(kSlot));
   };
   beginEscortOfBot();
   EXPECT_EQ(join(), kRefused) << "The hero lacks the skill.";
-  learn(kLead, kEscortSkill);
+  learn(kLeadHero, kEscortSkill);
   EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for the map of this escort.";
 }
 
@@ -308,21 +315,24 @@ TEST_F(Trade, SearchFindsNoRememberedEscort) {
   EXPECT_EQ(escorts.size(), kRememberedEscorts) << "All found escorts must be different.";
 }
 
-// The servers remember a limited number of escorts that the player has found. He can rob each of them.
+// The servers remember the last 50 escorts that a player has found. He can rob each of them.
 TEST_F(Trade, FoundEscortCanBeRobbedOnceEvenAfterFurtherSearches) {
-  constexpr int kRobberiesPerDay = 3;
-  const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
-  request(RobberiesLeft);
-  EXPECT_EQ(kCount.in(received(RobberiesLeft)), kRobberiesPerDay);
-
+  constexpr size_t kFurtherSearches = kRememberedEscorts - 1;
   buildCamp();  // necessary to find escorts
   const uint32_t escort = findEscort();
-  for (size_t otherEscorts = 1; otherEscorts < kRememberedEscorts; ++otherEscorts) {
+  for (size_t i = 0; i < kFurtherSearches; ++i) {
     findEscort();
   }
-  rob(escort);
-  EXPECT_EQ(kCount.in(received(RobberiesLeft)), kRobberiesPerDay - 1);
+  EXPECT_NE(rob(escort), kRefused);
   EXPECT_EQ(rob(escort), kRefused) << "The escort is robbed already.";
+}
+
+TEST_F(Trade, PlayersCanRobThreeEscortsADay) {
+  request(RobberiesLeft);
+  EXPECT_EQ(kCount.in(received(RobberiesLeft)), 3);
+  buildCamp();  // necessary to find escorts
+  rob(findEscort());
+  EXPECT_EQ(kCount.in(received(RobberiesLeft)), 2);
 }
 
 }  // namespace

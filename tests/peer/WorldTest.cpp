@@ -145,12 +145,12 @@ TEST_F(LongLists, RemovedHeroesAreListedInTwoMessages) {
       << "One message has no room for all sold heroes.";
 }
 
-// An object that a world stores for all roles together.
-struct Schools {
-  static constexpr const char* kName = "schools";
-  std::vector<std::string> names{"initial"};
-  int founded = 1;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Schools, names, founded)
+// An example of an object that a world stores for all roles together.
+struct Example {
+  static constexpr const char* kName = "example";
+  std::vector<std::string> texts{"initial"};
+  int number = 1;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Example, texts, number)
 };
 
 TEST(WorldState, StateThatAllRolesShareIsSavedAndCanBeChanged) {
@@ -158,16 +158,21 @@ TEST(WorldState, StateThatAllRolesShareIsSavedAndCanBeChanged) {
   const peer::World::Settings settings{.data = folder.path, .content = kContentFolder};
   {
     peer::World world(settings);
-    EXPECT_THAT(world.shared<Schools>().names, ElementsAre("initial")) << "A new world has the initial state.";
-    world.shared<Schools>().names.push_back("added");
-    EXPECT_THROW(world.change({{"schools", {{"fuonded", 2}}}}), std::runtime_error) << "The field is misspelt.";
-    world.change({{"schools", {{"founded", 2}}}});
+    EXPECT_THAT(world.shared<Example>().texts, ElementsAre("initial")) << "A new world has the initial state.";
+    world.shared<Example>().texts.push_back("added");
+    world.change({{"example", {{"number", 2}}}});
     world.save();
   }
 
   peer::World world(settings);
-  EXPECT_THAT(world.shared<Schools>().names, ElementsAre("initial", "added"));
-  EXPECT_EQ(world.shared<Schools>().founded, 2);
+  EXPECT_THAT(world.shared<Example>().texts, ElementsAre("initial", "added"));
+  EXPECT_EQ(world.shared<Example>().number, 2);
+}
+
+TEST(WorldState, ChangeOfAnUnknownFieldIsAnError) {
+  const TemporaryFolder folder;
+  peer::World world({.data = folder.path, .content = kContentFolder});
+  EXPECT_THROW(world.change({{"example", {{"unknown", 2}}}}), std::runtime_error);
 }
 
 // A player with 50 ingots, three items, and two heroes. His session has no client.
