@@ -102,7 +102,8 @@ TEST_F(LoggerTest, OnlyFaultsOfTheEngineAreLogged) {
 TEST_F(LoggerTest, FaultsBeforeTheLogIsOpenAreNotLogged) {
   engine::log("too early");  // reports a fault
   Logger::initializeLogger();
-  EXPECT_EQ(logWithoutByteOrderMark(), "");
+  Logger::LogInfo("first line");
+  EXPECT_EQ(logWithoutByteOrderMark(), "[I]first line\n");
 }
 
 TEST_F(LoggerTest, FailedChecksAreLoggedWithTheirPlaceInTheCode) {

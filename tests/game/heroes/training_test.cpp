@@ -157,6 +157,19 @@ class Training : public HeroesTest {
     reply(message::TrainHero, body.u8(kWerePillsUsed));
   }
 
+  // Simulates the reply to a training in the master mode that has used up the player's pills. It contains no results.
+  static void receiveTrainingThatUsedAllPills() {
+    constexpr uint8_t kNumberOfMasterMode = 3, kNoResults = 0, kWerePillsUsed = 1;
+    constexpr uint32_t kPillsLeft = 0;
+    reply(message::TrainHero, Body()
+                                  .u8(kNumberOfMasterMode)
+                                  .u8(kNoResults)
+                                  .u8(kWerePillsUsed)
+                                  .u64(pileUid(kTrainingPill))
+                                  .zeros(1)
+                                  .u32(kPillsLeft));
+  }
+
   // --- Breakthroughs of the first partner, which consume two duplicates of him ---
 
   static Data::CHero& addDuplicate(uint64_t uid) {
@@ -678,6 +691,8 @@ TEST_F(Training, PlayerCanPayForAttributeTrainingWithPills) {
   tap(kMasterMode);
   tap(kTrainOnce);
   EXPECT_TRUE(hasSentRequest());
+  receiveTrainingThatUsedAllPills();
+  EXPECT_FALSE(Data::g_player.GetItemById(kTrainingPill)) << "the bag must have no pills left";
 }
 
 // The server applies only the results that fulfil the player's wishes.
