@@ -367,9 +367,7 @@ TEST_F(SeasonTest, RankingAppearsAfterTheSeason) {
   EXPECT_FALSE(find("row0")) << "the season isn't over yet";
   tap("btnClose");
 
-  openSeasonPopup({.isOver = true});
-  tap(kRanking);
-  run(0.1f);
+  openRankingAfterSeason({});
   saveGalleryPicture("season_ranks.png");
   EXPECT_TRUE(find("row0"));
 }

@@ -127,7 +127,7 @@ TEST_F(BattleMessages, DropsOfAReincarnationSweepAreListedAndThenForgotten) {
 }
 
 // The server reports battles that the player hasn't watched. It sends their drops first, and then the other rewards.
-TEST_F(BattleMessages, ReportOfUnwatchedBattlesListsAllRewards) {
+TEST_F(BattleMessages, ReportOfUnwatchedBattlesListsAllRewardsOnlyOnce) {
   receiveThreePiecesOfIronSandAndTwoHeroes();
   const SweepReport report{.experience = 120, .silver = 3000, .chests = {chestWithIngots(kWoodenChest, 70)}};
   receive(8, BattleReply::Report, bodyOf(report));
@@ -137,11 +137,6 @@ TEST_F(BattleMessages, ReportOfUnwatchedBattlesListsAllRewards) {
   EXPECT_THAT(rewards, testing::HasSubstr("阿九*2")) << "the two equal heroes share a line";
   EXPECT_THAT(rewards, testing::HasSubstr("*3")) << "the player has received three pieces of iron sand";
   EXPECT_THAT(rewards, testing::HasSubstr("*70")) << "the chest contained 70 ingots";
-}
-
-TEST_F(BattleMessages, OnlyTheFirstReportOfUnwatchedBattlesListsTheirDrops) {
-  receiveThreePiecesOfIronSandAndTwoHeroes();
-  receive(8, BattleReply::Report, bodyOf(SweepReport{}));
   EXPECT_TRUE(g_player.rewardDrops.empty()) << "the next popup must not list the same drops again";
 }
 

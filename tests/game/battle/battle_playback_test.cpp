@@ -153,21 +153,6 @@ class BattlePlaybackTest : public GameTest {
     log.play(playback, 0.1f);
     return playback.fighter(playback.fighterIdOf(attacker)).life;
   }
-
-  // Plays a battle in which the only fighter on the left side shoots at the second one on the right side.
-  static EventLog playShotAtSecondOpponent() {
-    constexpr uint8_t kShooter = kFirstTeam, kSecondOpponent = kSecondTeam + 1;  // slots
-    constexpr int kDamage = 10;
-    Team left = team(Side::Left, 1);
-    left[0].leaps = false;  // so he shoots from his place
-    const Action shot = {.actor = kShooter, .targets = {target(kSecondOpponent, -kDamage)}};
-
-    EventLog log;
-    BattlePlayback playback(log);
-    playback.start(recordOf(shot), left, team(Side::Right, 2), kLeftIsFirst);
-    log.play(playback, 0.01f);
-    return log;
-  }
 };
 
 TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
@@ -218,8 +203,17 @@ TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
 
 // In the log, L0 is the shooter on the left side, and R1 his target, who is the second fighter on the right side.
 TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
+  constexpr uint8_t kShooter = kFirstTeam, kSecondOpponent = kSecondTeam + 1;  // slots
+  constexpr int kDamage = 10;
   constexpr float kTolerance = 0.03f;  // seconds
-  const EventLog log = playShotAtSecondOpponent();
+  const Action shot = {.actor = kShooter, .targets = {target(kSecondOpponent, -kDamage)}};
+  Team left = team(Side::Left, 1);
+  left[0].leaps = false;  // so he shoots from his place
+
+  EventLog log;
+  BattlePlayback playback(log);
+  playback.start(recordOf(shot), left, team(Side::Right, 2), kLeftIsFirst);
+  log.play(playback, 0.01f);
   EXPECT_EQ(log.events, "attack:L0 projectile:R1 hit:R1 ");
   EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, kTolerance);
 }
@@ -366,13 +360,10 @@ TEST_F(FighterSounds, LeadHeroKeepsTheSoundsOfHisClassAfterBreakthroughs) {
   }
 }
 
-TEST_F(FighterSounds, PartnersWithTheIcons12And13HaveTheirOwnAttackSounds) {
+// A breakthrough adds 10 to the number of a partner's icon.
+TEST_F(FighterSounds, PartnersWithTheIcons12And13KeepTheirOwnAttackSoundsAfterABreakthrough) {
   expectSoundsOfHero(12, "partner_attack_12", kSilentDeath);
   expectSoundsOfHero(13, "partner_attack_13", kSilentDeath);
-}
-
-// A breakthrough adds 10 to the number of a partner's icon.
-TEST_F(FighterSounds, PartnerKeepsHisOwnSoundAfterABreakthrough) {
   expectSoundsOfHero(12 + 10, "partner_attack_12", kSilentDeath);
 }
 

@@ -174,21 +174,15 @@ class BattlePage : public GameTest {
     g_player.openLineupSlots = 3;
     receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   }
-  static void moveBothPartnersIntoTheLineup() {
-    moveOneOfTwoPartnersIntoSlot1();
-    receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
-  }
   static uint64_t heroInSlot(size_t slot) { return g_player.GetHeroIDFromDisplayList(slot); }
   static constexpr uint64_t kNobody = 0;  // in an empty slot
   // Simulates the server's report about a sweep, quick battles, or the idle battles during the player's absence. The
   // server sends the chapter of the reported battles before the report, and that of the idle battles after it.
-  static void receiveSweepReport(uint16_t reportedChapter) {
+  static void receiveReport(uint16_t reportedChapter) {
     receiveIdleChapter(reportedChapter);
     receive(8, BattleReply::Report, bodyOf(SweepReport{}));
     receiveIdleChapter(kIdleChapter);
   }
-  static void receiveReportOfAbsence(uint16_t reportedChapter) { receiveSweepReport(reportedChapter); }
-  static void receiveReportOfQuickBattles(uint16_t reportedChapter) { receiveSweepReport(reportedChapter); }
 
   // Makes the client behave as if it had lost the connection. But its requests still reach the server of the test.
   static void beginReconnecting() { GameNet::g_bReconnectBlag = true; }
@@ -285,8 +279,6 @@ class BattlePage : public GameTest {
     g_player.clockOffset = 1000;
     engine::setClock(seconds - g_player.clockOffset);
   }
-  // Returns the text of the countdown on the battlefield.
-  static std::string countdownOnBattlefield() { return engine::seenText(*find(kCountdown)); }
   // Waits for the next update of the countdown. Returns the seconds that the end of the log shows, in brackets.
   static int nextCountdown() {
     waitForUpdate();
@@ -319,9 +311,6 @@ class BattlePage : public GameTest {
   // Returns whether the log lists dropped items of one kind with this count, which follows their name in brackets.
   static bool logListsItems(int count) { return logContains(formatText("]%d个", count)); }
 
-  // Returns whether the list of partners shows its buttons.
-  static bool isPartnerListOpen() { return find("m_BtnSelect") != nullptr; }
-
   static bool glows(const std::string& button) { return find(button + "/glow") != nullptr; }
   static void closeGuideMask() { g_RemoveGrayLayer(); }
 };
@@ -336,7 +325,7 @@ TEST_F(BattlePage, RefreshDoesntReplaceAHeroWhoIsAlreadyShown) {
 
 TEST_F(BattlePage, TeamIsShownBeforeTheFirstBattleAndFollowsTheLineup) {
   EXPECT_TRUE(find("hero0")) << "the lead hero is in the lineup";
-  EXPECT_FALSE(find("enemy0")) << "no battle has begun";
+  EXPECT_FALSE(hasPlaybackBegun());
   receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   g_pBattleLayer->updateLayer();
   EXPECT_TRUE(find("hero1")) << "the partner has joined the lineup";
@@ -367,7 +356,8 @@ TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
   EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles);
   setServerTime(kNow + 1);
   g_pBattleLayer->updateLayer();  // the refresh
-  EXPECT_EQ(countdownOnBattlefield(), std::to_string(kSecondsBetweenBattles)) << "the log hasn't changed either";
+  EXPECT_EQ(engine::seenText(*find(kCountdown)), std::to_string(kSecondsBetweenBattles))
+      << "the log hasn't changed either";
 }
 
 // After a request, the player can't tap for 0.3 seconds. After a request for a battle, he can't tap for a second, so
@@ -395,7 +385,7 @@ TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
 
 TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   beginBattleWithDrops(kIronSand, 3);
-  EXPECT_TRUE(find("enemy0")) << "the battle has begun";
+  EXPECT_TRUE(hasPlaybackBegun());
   EXPECT_EQ(g_player.CountOf(kIronSand), 0u) << "the battle isn't over yet";
 
   finishBattle();
@@ -403,6 +393,10 @@ TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   EXPECT_THAT(log(), testing::HasSubstr(GameString(texts::won)));
   EXPECT_TRUE(logListsItems(3));
   EXPECT_TRUE(find(kCountdown)) << "the countdown to the next battle has begun";
+
+  beginBattleWithDrops(kIronSand, 5, {.result = kDefeat});
+  finishBattle();
+  EXPECT_EQ(g_player.CountOf(kIronSand), 3u + 5u) << "a defeat brings its drops, too";
 }
 
 TEST_F(BattlePage, HeroesInTheReserveDontFight) {
@@ -444,7 +438,7 @@ TEST_F(BattlePage, LogOfABattleOmitsTheDropsOfASweep) {
   beginBattle({.kind = Data::PVE_NOBLE_HOUSE});
   receiveStageRewardWithOneItem();
   receiveDrops(kIronSand, 5);  // from the sweep
-  receiveSweepReport(kIdleChapter);
+  receiveReport(kIdleChapter);
   finishBattle();
   EXPECT_TRUE(logListsItems(1)) << "the battle has brought one item";
   EXPECT_FALSE(logListsItems(5)) << "the sweep has brought five items";
@@ -455,7 +449,7 @@ TEST_F(BattlePage, ReportOfASweepDoesntReplaceTheChestOfABattle) {
   give(kCopperKey, 2);
   beginBattle();
   receiveChestOfBattle(chestWithIngots(kWoodenChest, 70));
-  receiveSweepReport(kSweptChapter);
+  receiveReport(kSweptChapter);
   finishBattle();
   EXPECT_THAT(log(), testing::HasSubstr("*70")) << "the ingots from the chest belong to this battle";
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up one of two keys";
@@ -677,12 +671,6 @@ TEST_F(BattlePage, QuickBattlesNeedAVictoryInTheChapter) {
   EXPECT_FALSE(glows(kQuickBattles)) << "the button glows only if quick battles are possible";
 }
 
-TEST_F(BattlePage, DefeatBringsItsDropsToo) {
-  beginBattleWithDrops(kIronSand, 3, {.result = kDefeat});
-  finishBattle();
-  EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
-}
-
 TEST_F(BattlePage, BattleBringsItsDropsEvenIfTheNextOneInterruptsIt) {
   beginBattleWithDrops(kIronSand, 1);
   letSecondsPass(1);  // the battle isn't over yet
@@ -711,7 +699,7 @@ TEST_F(BattlePage, DropsDontWaitForARecordThatWasLostWithTheConnection) {
 TEST_F(BattlePage, RecordWithoutItsFirstMessageIsNotPlayed) {
   announceBattle();
   receiveRecord({.isFirstMessage = false});
-  EXPECT_FALSE(find("enemy0")) << "no battle has begun";
+  EXPECT_FALSE(hasPlaybackBegun());
 }
 
 TEST_F(BattlePage, PlaybackBeginsWhenAllMessagesOfTheRecordHaveArrived) {
@@ -734,23 +722,18 @@ TEST_F(BattlePage, BossStandsInTheMiddleOfHisSide) {
   EXPECT_EQ(find(boss)->position(), kMiddleOfTheRightSide);
 }
 
-TEST_F(BattlePage, BattleAgainstABossCostsAnAttempt) {
+TEST_F(BattlePage, VictoryOverABossCostsAnAttemptAtTheEndOfTheBattle) {
   g_player.bossAttempts = 1;
   queue().add(Data::BossBattle{1});
   queue().startNext();
-  fightBattle({.isBoss = true});
+  beginBattle({.result = kVictory, .isBoss = true});
+  EXPECT_EQ(g_player.bossAttempts, 1) << "only a victory costs an attempt, so a lower number would reveal it";
+  finishBattle();
   EXPECT_EQ(g_player.bossAttempts, 0);
   EXPECT_FALSE(queue().isFighting<Data::BossBattle>()) << "the battle is over";
 
   fightBattle({.isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 0) << "the number never becomes negative";
-}
-
-// Only a victory costs an attempt.
-TEST_F(BattlePage, BossAttemptIsNotSubtractedBeforeTheEndOfTheBattle) {
-  Data::setBossAttempts(3);
-  beginBattle({.result = kVictory, .isBoss = true});
-  EXPECT_EQ(g_player.bossAttempts, 3) << "a lower number would reveal the victory";
 }
 
 TEST_F(BattlePage, BossAttemptIsNotSubtractedTwice) {
@@ -794,7 +777,6 @@ std::string firstStageOfTrial(int chapter) {
   const auto stage = static_cast<uint16_t>(kStagesPerChapter * (chapter - 1) + 1);
   return "8/17 " + Body().u16(stage).u16(kNoSweep).bytes();
 }
-auto isForNobleHouse(uint16_t stage) { return testing::StartsWith(nobleHouse(stage)); }
 }  // namespace requests
 
 // The battle page with a server. The test reads the client's requests, and passes replies to the client.
@@ -963,7 +945,7 @@ TEST_F(BattleRequests, NextChosenBattleFollowsASkippedBossBattle) {
   NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
   EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(texts::nobleHouse)));
-  EXPECT_THAT(requestAfterCountdown(), requests::isForNobleHouse(1));
+  EXPECT_THAT(requestAfterCountdown(), testing::StartsWith(requests::nobleHouse(1)));
 }
 
 // While the client reconnects, any request can get lost. So it only requests idle battles.
@@ -976,10 +958,12 @@ TEST_F(BattleRequests, ChosenBossBattleWaitsWhileTheClientReconnects) {
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>()) << "the player still wants to fight the boss";
 }
 
-TEST_F(BattleRequests, ChoiceOfAnIdleChapterWithdrawsABossBattle) {
+TEST_F(BattleRequests, ChoiceOfAnIdleChapterWithdrawsOnlyBossBattles) {
+  queue().add(Data::Robbery{});
   NextBattle::chooseBoss(3);
   NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(wasTipShown(texts::bossesWithdrawn));
+  EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
 }
 
 TEST_F(BattleRequests, OnlyAttemptIsForTheBossWhoWasChosenLast) {
@@ -1062,12 +1046,6 @@ TEST_F(BattleRequests, RobberyStaysInTheQueueWithoutAConnection) {
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the player still wants to rob the escort";
 }
 
-TEST_F(BattleRequests, ChoiceOfAChapterDoesntWithdrawARobbery) {
-  queue().add(Data::Robbery{});
-  NextBattle::chooseIdleChapter(1);
-  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the choice withdraws only battles against bosses";
-}
-
 TEST_F(BattleRequests, PlayerIsWarnedIfTheConnectionBreaksBeforeAChosenBattleBegins) {
   const Data::ArenaChallenge challenge;
   queue().add(challenge);
@@ -1078,8 +1056,7 @@ TEST_F(BattleRequests, PlayerIsWarnedIfTheConnectionBreaksBeforeAChosenBattleBeg
 
 TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheBattleBeforeTheConnectionBreaks) {
   queue().add(Data::BossBattle{1});
-  requestAfterCountdown();
-  waitInVainForRecord();  // the client gives up the battle, because no record arrives
+  requestNextBattleInVain();
   reconnect();
   EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the battle may not take place";
 }
@@ -1208,7 +1185,7 @@ TEST_F(BattleRequests, ChapterChosenWhileTheClientReconnectsIsSentAfterTheLogin)
   beginReconnecting();
   NextBattle::chooseIdleChapter(3);
   reconnect();
-  receiveReportOfAbsence(3);  // names the same chapter, but doesn't confirm the choice
+  receiveReport(3);  // of the player's absence: names the same chapter, but doesn't confirm the choice
   waitForUpdate();
   EXPECT_EQ(nextRequest(), requests::chosenChapter(3)) << "the server hasn't received the choice yet";
 }
@@ -1252,24 +1229,18 @@ TEST_F(BattleRequests, ChoiceToStayInTheChapterIsSentEvenIfTheNextChapterHasOpen
   EXPECT_EQ(nextRequest(), requests::chosenChapter(1)) << "the idle battles must return to chapter 1";
 }
 
-// With a report about quick battles, the server sends their chapter. This must not look like the reply to the player's
-// choice of the same chapter.
-TEST_F(BattleRequests, ReportOfQuickBattlesDoesntConfirmAChosenChapter) {
+// With a report about quick battles or a sweep, the server sends their chapter. This must not look like the reply to
+// the player's choice of the same chapter.
+TEST_F(BattleRequests, ReportOfQuickBattlesOrASweepDoesntConfirmAChosenChapter) {
   NextBattle::chooseIdleChapter(kIdleChapter);
   EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter));
   receiveBeginningOfQuickBattles();
-  receiveReportOfQuickBattles(kIdleChapter);
+  receiveReport(kIdleChapter);
   waitForUpdate();
   EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter)) << "the client must repeat the unconfirmed choice";
-}
 
-// With the report of a sweep, the server sends the swept chapter. This must not look like the reply to the player's
-// choice of the same chapter.
-TEST_F(BattleRequests, ReportOfASweepDoesntConfirmAChosenChapter) {
-  NextBattle::chooseIdleChapter(kIdleChapter);
-  EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter));
   requestSweepReport();
-  receiveSweepReport(kIdleChapter);
+  receiveReport(kIdleChapter);
   waitForUpdate();
   EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter)) << "the client must repeat the unconfirmed choice";
 }
@@ -1331,15 +1302,12 @@ TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictory) {
   EXPECT_TRUE(find(kBossHint));
 }
 
-TEST_F(BattlePage, BossHintStaysAfterADefeat) {
+TEST_F(BattlePage, BossHintStaysUntilTheIdleBattlesMoveToAHarderChapter) {
+  constexpr uint16_t kHarderChapter = kIdleChapter + 1, kLowWinRate = 50;  // percent
   letBossHintAppear();
   fightBattle({.result = kDefeat});
   EXPECT_TRUE(find(kBossHint)) << "the player still wins nearly all battles in this chapter";
-}
 
-TEST_F(BattlePage, BossHintDisappearsWhenTheIdleBattlesMoveToAHarderChapter) {
-  constexpr uint16_t kHarderChapter = kIdleChapter + 1, kLowWinRate = 50;  // percent
-  letBossHintAppear();
   receiveIdleChapter(kHarderChapter, kLowWinRate);
   fightBattle({.result = kDefeat});
   EXPECT_FALSE(find(kBossHint));
@@ -1437,7 +1405,8 @@ TEST_F(BattlePage, GuideLeadsThePlayerToSendAPartnerIntoBattle) {
 }
 
 TEST_F(BattlePage, GuideSkipsTheStepThatSendsAPartnerIntoBattleIfTheReserveIsEmpty) {
-  moveBothPartnersIntoTheLineup();
+  moveOneOfTwoPartnersIntoSlot1();
+  receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
   g_guide.GuideId = kStepOpenList;
   tap(kPartnerListButton);
   EXPECT_EQ(g_guide.GuideId, kStepAfterSendPartner);
@@ -1451,7 +1420,7 @@ TEST_F(BattlePage, ListOfPartnersStaysOpenIfTheGuideAsksThePlayerToOpenIt) {
   tap(kPartnerListButton);
   closeGuideMask();
   run(0.5f);
-  EXPECT_TRUE(isPartnerListOpen());
+  EXPECT_TRUE(find("m_BtnSelect")) << "the open list must show its buttons";
 }
 
 // The beginner's guide asks the player to send a partner from the reserve into battle.

@@ -104,7 +104,6 @@ class Campaign : public HeroesTest {
   }
   // Simulates the server's report about battles that the player hasn't watched.
   static void receiveReport(const SweepReport& report) { receive(8, BattleReply::Report, bodyOf(report)); }
-  static Body openedChest(uint16_t id) { return chestWithIngots(id, 70); }
   // Simulates the server's record of a lost battle. It has a single round without any actions.
   static void receiveDefeat(Data::PveKind kind, uint16_t chapter, uint16_t mission) {
     constexpr uint8_t kIsFirstMessage = 1, kRounds = 1, kStars = 0, kActions = 0;
@@ -117,10 +116,6 @@ class Campaign : public HeroesTest {
     const auto numberInMessages = static_cast<uint16_t>(dungeon + 1);
     constexpr uint16_t kStageMission = 1001;
     receiveDefeat(Data::PVE_RUSH_RIVER, numberInMessages, kStageMission);
-  }
-  // Simulates a defeat by the second opponent of receiveDreamlandOffer.
-  static void receiveDefeatBySecondOpponent(uint16_t stage) {
-    receiveDefeat(Data::PVE_DREAMLAND, stage, kSecondMission);
   }
   // Simulates the server's message about the player who was the first to win a stage of the noble houses.
   static void receiveFirstWinner(uint16_t stage, const std::string& name) {
@@ -157,16 +152,6 @@ class Campaign : public HeroesTest {
     tap("m_pBtnDreamland");
     tap("m_pBtnEnter");
   }
-  // Lets the player win all stages before the offered one, and lose this one. That ends his run.
-  static void loseInDreamland(const DreamlandOffer& offer) {
-    setDreamlandProgress({.stagesWon = offer.stage - 1});
-    openDreamland();
-    receiveDreamlandOffer(offer);
-    allowNextTap();
-    saveGalleryPicture("adventure_dreamland.png");
-    EXPECT_TRUE(tapSendsRequest("choice1/fight")) << "the player fights the second opponent";
-    receiveDefeatBySecondOpponent(offer.stage);
-  }
   // Simulates the server's report after a login. If the chapter that the player has chosen was too hard for his heroes,
   // they have fought in another one.
   struct Absence {
@@ -194,7 +179,6 @@ class Campaign : public HeroesTest {
     Data::g_events.NewCharDays = 2;
   }
   static constexpr size_t kTooLittleRoom = 17;  // a whole sweep of kMission can bring more pieces
-  static constexpr size_t kTooLittleRoomInChapter3 = kTooLittleRoom;
 
   // Opens the story map during a sweep of ten battles. `secondsLeft` is kWholeSweep at its beginning, and
   // kAllBattlesOver when the player can collect the rewards.
@@ -203,10 +187,6 @@ class Campaign : public HeroesTest {
   // At this time, the seventh battle ends in a minute, and three further battles follow.
   static constexpr uint32_t kInSeventhBattle = 60 + 3 * kSecondsPerBattle;
   static bool isSweepPopupOpen() { return find(kEndSweep) != nullptr; }
-  static void letSeventhBattleEnd() {
-    sleep(61);
-    run(1);  // the popup shows the progress once a second
-  }
   static void openMapWithSweep(uint32_t secondsLeft, uint16_t mission = kMission) {
     g_player.missionSweep = {.missionId = mission, .battles = 10, .secondsLeft = secondsLeft};
     open(Page::StoryMap);
@@ -332,32 +312,33 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
   EXPECT_NE(heightOnScreen(), heightBefore) << "the swipe must move the map";
 }
 
-TEST_F(Campaign, ReportShowsTheDurationTheVictoriesAndTheExperience) {
+TEST_F(Campaign, ReportSumsUpTheBattlesAndTheirRewards) {
   constexpr uint16_t kWinRate = 95;  // percent
   constexpr uint32_t kHour = 3600, kMinute = 60;
   receive(2, PlayerReply::IdleChapter, idleChapter(kBeatenChapter, kWinRate));
-  receiveReport({.experience = 5000, .seconds = kHour + 2 * kMinute + 5, .battles = 200});
-  const std::string amounts = text("m_pAmounts");
+  receiveReport(
+      {.experience = 5000,
+       .silver = 900,
+       .seconds = kHour + 2 * kMinute + 5,
+       .battles = 200,
+       .white = {.found = 3, .sold = 1},
+       .blue = {.found = 2},
+       .chests = {chestWithIngots(kIronChest, 120), chestWithIngots(kIronChest, 80), closedChest(kIronChest)}});
+  saveGalleryPicture("report_of_battles.png");
+  const std::string amounts = text("m_pAmounts"), rewards = text("m_pResultLayer");
   EXPECT_THAT(amounts, testing::HasSubstr("1小时2分5秒"));
   EXPECT_THAT(amounts, testing::HasSubstr("190")) << "the player has won 95 percent of 200 battles";
   EXPECT_THAT(amounts, testing::HasSubstr("5000"));
-}
-
-TEST_F(Campaign, ReportCountsTheFoundAndTheSoldEquipmentByQuality) {
-  receiveReport({.white = {.found = 3, .sold = 1}, .blue = {.found = 2}});
-  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"))
+  EXPECT_THAT(rewards, testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"))
       << "three white pieces, one sold; two blue ones";
-}
-
-TEST_F(Campaign, ReportSumsUpTheContentOfOpenedChests) {
-  receiveReport({.chests = {chestWithIngots(kIronChest, 120), chestWithIngots(kIronChest, 80)}});
-  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*200")) << "one line has the ingots from both chests";
+  EXPECT_THAT(rewards, testing::HasSubstr("*200")) << "one line has the ingots from both opened chests";
 }
 
 TEST_F(Campaign, OnlyOpenedChestsInAReportUseUpKeys) {
   give(kCopperKey, 1);  // for wooden chests
   give(kSilverKey, 2);  // for iron chests
-  receiveReport({.chests = {openedChest(kWoodenChest), openedChest(kIronChest), closedChest(kIronChest)}});
+  receiveReport(
+      {.chests = {chestWithIngots(kWoodenChest, 70), chestWithIngots(kIronChest, 70), closedChest(kIronChest)}});
   EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the wooden chest has used up the only key";
   EXPECT_EQ(g_player.CountOf(kSilverKey), 1u) << "only one of the iron chests was opened";
 }
@@ -377,17 +358,6 @@ TEST_F(Campaign, OnlyTheFirstReportAfterTheStartOfQuickBattlesIsAboutThem) {
   tap("m_BtnClose");
   receiveReport({});
   EXPECT_NE(text("m_lbTitle"), GameString(texts::quickBattles));
-}
-
-TEST_F(CampaignPicturesToCompareByEye, PictureOfAReportOfBattlesIsSaved) {
-  receiveReport({.experience = 5000,
-                 .silver = 900,
-                 .seconds = 3725,
-                 .battles = 20,
-                 .white = {.found = 3, .sold = 1},
-                 .blue = {.found = 2},
-                 .chests = {chestWithIngots(kIronChest, 120), closedChest(kIronChest)}});
-  saveGalleryPicture("report_of_battles.png");
 }
 
 TEST_F(Campaign, ReportOfALongAbsenceSaysThatOnlyTwelveHoursCount) {
@@ -540,15 +510,18 @@ TEST_F(Campaign, DreamlandRequestsTheOpponentsOfTheNextStageInTheBackground) {
   EXPECT_EQ(nextRequest(server, message::OfferDream), requestText(message::OfferDream, Body().u16(kNextStage)));
 }
 
-TEST_F(Campaign, PopupSumsUpTheRunInTheDreamlandAfterADefeat) {
-  loseInDreamland({.stage = 8, .soulPointsOfRun = 300});
-  EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7")) << "the player has won seven stages before the defeat";
-  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
-}
-
-TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
+TEST_F(Campaign, DefeatEndsTheRunInTheDreamlandWithASummary) {
+  constexpr uint16_t kStagesWon = 7, kNextStage = 8;
   g_player.dreamlandPowerLevels = {3};
-  loseInDreamland({.stage = 8});
+  setDreamlandProgress({.stagesWon = kStagesWon});
+  openDreamland();
+  receiveDreamlandOffer({.stage = kNextStage, .soulPointsOfRun = 300});
+  allowNextTap();
+  saveGalleryPicture("adventure_dreamland.png");
+  EXPECT_TRUE(tapSendsRequest("choice1/fight")) << "the player fights the second opponent";
+  receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondMission);
+  EXPECT_THAT(text("m_pStages"), testing::HasSubstr(std::to_string(kStagesWon)));
+  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
   EXPECT_EQ(Data::DreamlandRun::runsEnded(), 1);
   EXPECT_EQ(Data::DreamlandRun::stagesWon(), 0) << "the next run begins at the first stage";
   EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0) << "the powers end with the run";
@@ -595,7 +568,8 @@ TEST_F(Campaign, SweepShowsTheNumberOfFinishedBattles) {
   openMapWithSweep(kInSeventhBattle);
   EXPECT_EQ(text(kBattlesLabel), "6/10");
   saveGalleryPicture("stage_sweep.png");
-  letSeventhBattleEnd();
+  sleep(61);  // until the seventh battle has ended
+  run(1);     // the popup shows the progress once a second
   EXPECT_EQ(text(kBattlesLabel), "7/10");
 }
 
@@ -623,7 +597,7 @@ TEST_F(Campaign, PlayerCanEndASweepEarly) {
   receiveReport({});
   tap("m_BtnClose");
   run(0.5f);
-  EXPECT_FALSE(find(kEndSweep)) << "the sweep is over";
+  EXPECT_FALSE(isSweepPopupOpen());
   EXPECT_EQ(g_player.missionSweep.missionId, 0);
 }
 
@@ -636,24 +610,21 @@ TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
   EXPECT_FALSE(isSweepPopupOpen()) << "in an open popup, the button that ends the sweep would now begin another one";
 }
 
-TEST_F(Campaign, SweepWithDropsCannotEndWhileTheBagIsFull) {
+TEST_F(Campaign, OnlyASweepWithoutDropsCanEndWhileTheBagIsFull) {
   leaveRoomFor(0);
   openMapWithSweep(kInSecondBattle);
   EXPECT_FALSE(tapSendsRequest(kEndSweep)) << "the first battle may have brought equipment";
   EXPECT_TRUE(wasTipShown(texts::bagFull));
   EXPECT_TRUE(isSweepPopupOpen()) << "the sweep continues until the player has made room";
-}
 
-TEST_F(Campaign, SweepWithoutFinishedBattlesCanEndWhileTheBagIsFull) {
-  leaveRoomFor(0);
-  openMapWithSweep(kWholeSweep);
+  g_player.missionSweep.secondsLeft = kWholeSweep;
   EXPECT_TRUE(tapSendsRequest(kEndSweep)) << "no battle is over, so there are no drops";
 }
 
 // In later chapters, idle battles take longer, so a sweep of the same duration brings the drops of fewer victories.
 TEST_F(Campaign, SweepInALaterChapterNeedsLessRoom) {
   constexpr uint16_t kMissionOfChapter5 = 501;
-  leaveRoomFor(kTooLittleRoomInChapter3);
+  leaveRoomFor(kTooLittleRoom);  // for a sweep in chapter 3
   openMapWithSweep(kAllBattlesOver, kMissionOfChapter5);
   EXPECT_TRUE(tapSendsRequest(kEndSweep)) << "the same room is enough in chapter 5, so there is no warning";
 }

@@ -289,20 +289,15 @@ TEST_F(TurntableTest, TipShowsThePrizeOfALateReply) {
   EXPECT_TRUE(wasTipShown(gameText(texts::received, nameOfPrize(), kPrizeCount)));
 }
 
-TEST_F(BoardEventTest, MerchantTakesOnlyGoodsThatThePlayerHas) {
+TEST_F(BoardEventTest, MerchantExchangesGoodsThatThePlayerHasUntilTheWeeklyLimit) {
   receiveEvents({kMerchantWithOneExchangeLeft});
   openBoardEvent(Merchant);
   run(0.1f);
   saveGalleryPicture("event_merchant.png");
   tap(kExchangeWine);
   EXPECT_TRUE(wasTipShown(texts::notEnoughMaterials)) << "the player has no wine";
-}
 
-TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
   give(kWine, kWinesPerExchange);
-  receiveEvents({kMerchantWithOneExchangeLeft});
-  openBoardEvent(Merchant);
-  run(0.1f);
   tap(kExchangeWine);
   EXPECT_TRUE(tapSendsRequest(kYesButton));
   receiveLastExchangeOfAllWine(items(kReceivedItem, 1));

@@ -82,8 +82,6 @@ class WealthGodTest : public HubTest {
     receiveCoolDown(20000);
     Data::g_Loading = Data::WaitPhase::ReplyHandled;
   }
-  // Waits until a run is over, and the client has reported its end.
-  static void waitForReportOfRun() { run(8); }
 };
 
 TEST_F(WealthGodTest, SecondOfTwoQuickTapsDoesntCount) {
@@ -129,7 +127,7 @@ TEST_F(WealthGodTest, PlayerCanStartAgainIfTheServerRefusesTheReportOfARun) {
   Data::endPendingRequests();  // otherwise, the refusal would count for a request of the hub
   tap(kStartRun);
   EXPECT_FALSE(find(kStartRun)) << "the run has begun";
-  waitForReportOfRun();
+  run(8);  // until the run is over, and the client has reported its end
   receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   run(0.5f);
   EXPECT_TRUE(find(kStartRun)) << "the player can start the next run";
@@ -194,7 +192,6 @@ class WorldBossTest : public HubTest {
     const bool isKilled = lifeLeft == kDead;
     receive(19, Attack, Body().raw(attacker).padTo(kNameField).u32(damage).u32(lifeLeft).u8(isKilled));
   }
-  static void receiveDeathOfBoss() { receiveAttack("WuCen", 430, kDead); }
   // Simulates the server's ranking of the attackers. It contains only the player who has killed the boss, and the
   // signed-in player.
   static void receiveRanking(uint32_t ownDamage, uint32_t ownRank) {
@@ -276,7 +273,7 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
 
   // The boss dies, so the client itself requests the ranking.
   Game::OpenInterface(Page::Hub);
-  receiveDeathOfBoss();
+  receiveAttack("WuCen", 430, kDead);
   receiveRanking(kOwnDamage, kOwnRank);
   EXPECT_FALSE(isRankingOpen()) << "the player hasn't asked for the ranking";
 }
@@ -333,15 +330,11 @@ TEST_F(RedPacketTest, PacketIsNotListedIfItsEventIsOver) {
 
 // Each day has a new packet, which opens at a certain time. So a closed packet after an open one means that a new day
 // has begun.
-TEST_F(RedPacketTest, ClosedPacketOfANewDayReplacesTheOpenOneOfYesterday) {
+TEST_F(RedPacketTest, ClosedPacketOfANewDayReplacesOnlyAnOpenOne) {
   receivePacket({.isOpen = true, .isGrabbed = true});
   receivePacket({.isOpen = false, .isGrabbed = false});
   ASSERT_EQ(listedPackets().size(), 1u);
   EXPECT_FALSE(listedPackets()[0].grabbed) << "this must be the new packet";
-}
-
-TEST_F(RedPacketTest, ClosedPacketIsNotReplaced) {
-  receivePacket({.isOpen = false});
   receivePacket({.isOpen = false});
   EXPECT_EQ(listedPackets().size(), 2u) << "only an open packet can be yesterday's";
 }

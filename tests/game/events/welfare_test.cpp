@@ -144,6 +144,7 @@ class WelfareTest : public EventsTest {
     run(0.1f);
   }
   static constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
+  static constexpr const char* kRechargeOrClaim = "m_pBtnCharge";
   static bool isSecondRechargeGiftClaimed() { return g_player.growGift == 2; }
   static void receiveSecondRechargeGift(uint16_t itemId, uint16_t count) {
     constexpr size_t kTenRewards = 210;  // bytes; nine rewards are empty
@@ -286,11 +287,8 @@ TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
   EXPECT_EQ(shownHero(), kLeadHero) << "only the lead hero has acupoints";
 }
 
-TEST_F(WelfareTest, EnhancementTaskOpensTheBagIfNoHeroWearsEquipment) {
+TEST_F(WelfareTest, EnhancementTaskOpensTheBagUnlessAHeroInTheLineupWearsEquipment) {
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "the player can enhance the equipment in his bag there";
-}
-
-TEST_F(WelfareTest, EnhancementTaskOpensThePageOfAHeroInTheLineup) {
   partnerHero(0).position = kReserve;
   wearSword(partnerHero(0));
   wearSword(partnerHero(1));
@@ -367,7 +365,6 @@ TEST_F(WelfareTest, BubbleDescribesTheItemOfAGiftUnderTheFinger) {
 }
 
 TEST_F(WelfareTest, GiftForTheFirstRechargeCanBeClaimed) {
-  constexpr const char* kRechargeOrClaim = "m_pBtnCharge";
   g_player.firstRecharge = kRecharged;
   openHub(kPlayerLevel);
   tap("m_pBtnFirstCharge");
@@ -376,7 +373,6 @@ TEST_F(WelfareTest, GiftForTheFirstRechargeCanBeClaimed) {
 }
 
 TEST_F(WelfareTest, SecondRechargeBringsAGift) {
-  constexpr const char* kRechargeOrClaim = "m_pBtnCharge";
   openSecondRecharge();
   saveGalleryPicture("second_recharge.png");
   EXPECT_TRUE(tapSendsRequest(kRechargeOrClaim)) << "the player has recharged, so this button claims the gift";

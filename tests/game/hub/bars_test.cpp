@@ -53,19 +53,14 @@ TEST_F(HubBars, PlayerCardIsShownEvenIfItLacksAPictureForTheVipLevel) {
   EXPECT_EQ(text("m_RoleName"), "Li");
 }
 
-TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasSignedIn) {
+TEST_F(HubBars, WelfareButtonIsMarkedWhileThePlayerCanSignInOrClaimAReward) {
+  constexpr int32_t kMoreThanEnough = 99;
   openHub(1);
   EXPECT_TRUE(isWelfareButtonMarked());
   Data::g_events.IsSigned = true;
   EXPECT_FALSE(isWelfareButtonMarked());
-}
-
-TEST_F(HubBars, WelfareButtonIsMarkedWhenADailyTaskIsDone) {
-  constexpr int32_t kMoreThanEnough = 99;
-  openHub(1);
-  Data::g_events.IsSigned = true;  // otherwise, the button would be marked anyway
   Data::g_events.finishCount[DailyTask::PartnerTraining] = kMoreThanEnough;
-  EXPECT_TRUE(isWelfareButtonMarked()) << "the player can claim the reward for this task";
+  EXPECT_TRUE(isWelfareButtonMarked()) << "the player can claim the reward for this daily task";
 }
 
 TEST_F(HubBars, TabsOpenTheirPagesAndAreHighlighted) {

@@ -363,13 +363,8 @@ TEST_F(HubGifts, GiftsAreMarkedOnlyIfThePlayerCanClaimTwoRewards) {
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
   player().loginRewards = kNotClaimedToday;
   EXPECT_TRUE(shouldMarkGifts()) << "the player can also claim today's reward for signing in";
-}
-
-// There are only thirty rewards for signing in.
-TEST_F(HubGifts, GiftsAreNotMarkedForSigningInOnceAllThirtyRewardsAreClaimed) {
-  claimFirstRankTaskAndReachSecond();
   player().loginRewards = kAllThirtyClaimed;
-  EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
+  EXPECT_FALSE(shouldMarkGifts()) << "there are only thirty rewards for signing in";
 }
 
 TEST_F(HubGifts, GiftsAreMarkedForTheDailyIngotsOfACard) {
@@ -451,7 +446,6 @@ class HubRequests : public Hub {
     }
     return requests;
   }
-  void openHubForTheFirstTime() { requestsOfHub(kVipShopLevel); }
 
  private:
   Server server_;
@@ -465,7 +459,7 @@ TEST_F(HubRequests, HubSendsAllItsRequestsAfterTheLogin) {
 }
 
 TEST_F(HubRequests, OnlyNewGoodsAndTradeAreRequestedWhenTheHubOpensAgain) {
-  openHubForTheFirstTime();
+  requestsOfHub(kVipShopLevel);  // when the hub opens for the first time
   Game::OpenInterface(Page::Battle);
   Data::g_player.shopsStale = true;  // the shops have new goods
   EXPECT_THAT(requestsOfHub(kVipShopLevel),
@@ -508,9 +502,10 @@ class HubGuide : public Hub {
   }
 };
 
-TEST_F(HubGuide, NewPlayerBeginsWithTheFirstStep) {
+TEST_F(HubGuide, OnlyNewPlayersNeedTheFirstSteps) {
   EXPECT_EQ(stepAfterLogin({.savedStep = FirstStep, .level = 1}), FirstStep);
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
+  EXPECT_EQ(stepAfterLogin({.savedStep = FirstStep, .level = 4}), AfterFirstSteps) << "level 4 is too high";
 }
 
 // After a login, the hub is open. If the saved step takes place on another page, the guide first leads there.
@@ -519,10 +514,6 @@ TEST_F(HubGuide, GuideGoesBackToTheStepThatOpensThePageOfTheSavedOne) {
       << "the equipment opens from the heroes' page";
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
   EXPECT_EQ(stepAfterLogin({.savedStep = OpenMap, .level = 1}), OpenBattles) << "the map opens from the battle page";
-}
-
-TEST_F(HubGuide, PlayerOfLevel4NeedsNoFirstSteps) {
-  EXPECT_EQ(stepAfterLogin({.savedStep = FirstStep, .level = 4}), AfterFirstSteps);
 }
 
 TEST_F(HubGuide, StepsAboutPartnersWaitForTheListOfHeroes) {

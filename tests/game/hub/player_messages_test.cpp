@@ -116,11 +116,10 @@ class PlayerMessages : public HubTest {
 
   // --- Used and sold objects ---
 
-  // Simulates the server's message about a pile that has become smaller.
+  // Simulates the server's message about a pile that has become smaller, or about another object that is used up.
   static void receiveCountLeft(EType kind, uint64_t uid, uint16_t countLeft) {
     receive(2, ObjectUpdates, Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).zeros(1));
   }
-  static void receiveLossOfHero(uint64_t uid) { receiveCountLeft(EType::Hero, uid, 0); }
   static void receiveSoldEquipment(std::initializer_list<uint64_t> uids) {
     Body sale;
     for (const uint64_t uid : uids) {
@@ -331,36 +330,26 @@ TEST_F(PlayerMessages, TipShowsTheSilverForAllSoldPiecesTogether) {
 
 // On some days of a player's first week, a bonus doubles the silver for sales. The price of a piece already includes
 // the bonus, but the tip shows the silver without it, and then the multiplier.
-TEST_F(PlayerMessages, TipAboutASaleMentionsTheBonusOfTheDay) {
-  constexpr int kDayWithBonus = 2, kMultiplier = 2;
-  startSaleBonusOnDay(kDayWithBonus);
-  addEquipment(1);
-  const int priceWithBonus = player().GetEquip(kFirstPieceUid)->GetSellPrice();
-  sell(kFirstPieceUid);
-  EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, priceWithBonus / kMultiplier, kMultiplier)));
-}
-
-TEST_F(PlayerMessages, TipAboutASaleMentionsNoBonusAfterTheFirstWeek) {
-  constexpr int kDayAfterFirstWeek = 8;
-  startSaleBonusOnDay(kDayAfterFirstWeek);  // must have no effect
-  addEquipment(1);
+TEST_F(PlayerMessages, TipAboutASaleMentionsTheBonusOnlyInTheFirstWeek) {
+  constexpr int kDayWithBonus = 2, kMultiplier = 2, kDayAfterFirstWeek = 8;
+  addEquipment(2);  // of the same kind
   const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
+  startSaleBonusOnDay(kDayAfterFirstWeek);
   sell(kFirstPieceUid);
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
+
+  startSaleBonusOnDay(kDayWithBonus);
+  sell(kFirstPieceUid + 1);
+  EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
 }
 
-TEST_F(PlayerMessages, PileDisappearsWithItsLastItem) {
-  receiveDrops({.wines = 2});
+TEST_F(PlayerMessages, UsedUpObjectsDisappear) {
+  receiveDrops({.wines = 2, .partner = kPartnerUid});
   receiveCountLeft(EType::Item, kWinePile, 1);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 1u);
   receiveCountLeft(EType::Item, kWinePile, 0);
-  EXPECT_FALSE(player().GetItem(kWinePile));
-}
-
-TEST_F(PlayerMessages, UsedUpPartnerDisappears) {
-  receiveDrops({.partner = kPartnerUid});
-  receiveLossOfHero(kPartnerUid);
-  EXPECT_FALSE(player().GetHero(kPartnerUid));
+  receiveCountLeft(EType::Hero, kPartnerUid, 0);
+  EXPECT_THAT(ownedObjects(), testing::IsEmpty());
 }
 
 // The server can open a chest with a key that the client doesn't have yet.
