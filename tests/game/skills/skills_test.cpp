@@ -110,7 +110,7 @@ class SkillsTest : public HeroesTest {
   static constexpr const char* kDrawBooks = "m_pBtnSkillUpdate";  // opens the popups for skill books
 
   // On one page, the player feeds skills to another one. The *fed skill* gains experience, and its *food* disappears.
-  // Unique ids of the food.
+  // These functions use the unique ids of the food.
   static const std::vector<uint64_t>& food() { return Data::g_skills.EatedSkillVector; }
   static void pickFood(const std::vector<uint64_t>& uids) { Data::g_skills.EatedSkillVector = uids; }
   static void openFeeding(uint64_t fedSkill) {
