@@ -229,6 +229,8 @@ TEST_F(ItemTest, ChestNeedsAKey) {
   openHub(kPlayerLevel);
   Data::CItem& keys = setPile(kKey, 0);
   openInfo(setPile(kChest, kPlenty));
+  run(0.4f);  // the popup fades in
+  saveGalleryPicture("item_detail.png");
   tap(kUse);
   EXPECT_TRUE(hasSentNothing()) << "the player has no key";
   EXPECT_TRUE(wasTipShown(tipAboutMissing(kKey)));
@@ -236,14 +238,6 @@ TEST_F(ItemTest, ChestNeedsAKey) {
   keys.SetPileNum(1);
   tap(kUse);
   EXPECT_TRUE(hasSentRequest());
-}
-
-// Checks nothing, but saves a picture for people to look at.
-TEST_F(ItemTest, PictureOfTheInformationAboutAChest) {
-  openHub(kPlayerLevel);
-  openInfo(setPile(kChest, kPlenty));
-  run(0.4f);  // the popup fades in
-  saveGalleryPicture("item_detail.png");
 }
 
 TEST_F(ItemTest, PopupOfAChestClosesAfterThePlayerHasOpenedTheLastOne) {
@@ -256,17 +250,15 @@ TEST_F(ItemTest, PopupOfAChestClosesAfterThePlayerHasOpenedTheLastOne) {
   EXPECT_FALSE(find(kUse)) << "this button must be gone with its popup";
 }
 
-TEST_F(ItemTest, SkillBookOnlyRaisesASkillThatTheLeadHeroHas) {
+TEST_F(ItemTest, TipSaysWhyTheLeadHeroCannotLearnFromASkillBook) {
   openHub(kPlayerLevel);
   openInfo(setPile(kSwordBook, kPlenty));
   run(0.4f);  // the popup fades in
   saveGalleryPicture("item_book.png");
   tap(kUse);
-  EXPECT_TRUE(wasTipShown(texts::skillNotLearnt)) << "the lead hero doesn't have the sword skill yet";
-}
+  EXPECT_TRUE(wasTipShown(texts::skillNotLearnt)) << "the book only raises the sword skill, which he doesn't have yet";
+  root()->ClosePopups();
 
-TEST_F(ItemTest, BookForAnotherClassSaysThatPartnersCanUseIt) {
-  openHub(kPlayerLevel);
   openInfo(setPile(kBladeBook, kPlenty));
   tap(kUse);
   EXPECT_TRUE(wasTipShown(texts::forPartners)) << "the lead hero is a swordsman, who can't learn the blade skill";

@@ -97,12 +97,6 @@ TEST_F(FurnaceTest, QuickSecondTapDoesNotSmeltTheNextPieces) {
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(FurnaceTest, QuestionsAboutQualityDoNotStopAfterAPlainPiece) {
-  openHub(kPlayerLevel);
-  receiveSmelted({piece(Shield, 1).uid});
-  EXPECT_TRUE(asksAboutQuality());
-}
-
 TEST_F(FurnaceTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
   openHub(kPlayerLevel);
   openFurnace();
@@ -120,8 +114,11 @@ TEST_F(FurnaceTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
 
 TEST_F(FurnaceTest, HighQualityNeedsNoConfirmationOnceThePlayerHasSmeltedSuchAPiece) {
   openHub(kPlayerLevel);
+  receiveSmelted({piece(Shield, 1).uid});
+  EXPECT_TRUE(asksAboutQuality()) << "quality 1 isn't high";
+
+  receiveSmelted({piece(Shield, 6).uid});
   openFurnace();
-  stopQuestionsAboutQuality();  // happens when the player smelts a piece of high quality
   pick({piece(Coat, 6).uid});
   tap(kSmelt);
   EXPECT_TRUE(hasSentRequest()) << "quality 6 is high, but the game must no longer ask about it";

@@ -171,21 +171,9 @@ class EnhancementTest : public EquipmentTest {
   static constexpr const char* kAdvice = "afterwards";
   static constexpr uint16_t kStones = kIron;
 
-  // Prices of the first enhancement, in silver.
-  static constexpr uint32_t kPriceForPlainSword = 512, kPriceForSwordOfQuality5 = 10400;
+  static constexpr uint32_t kPriceForPlainSword = 512;  // of the first enhancement, in silver
 
   static void openEnhancement(const Data::CEquip& piece) { openPopup<CEquipQhLayer>(piece.uid); }
-
-  // Simulate the server's message that this is the fifth day of the player's first week, or of his first week as a VIP.
-  // On both days, enhancement costs half.
-  static void beginDayOfHalfPrice() {
-    constexpr peer::MessageId kDayOfFirstWeek{2, 46};
-    receive(kDayOfFirstWeek, Body().i32(5));
-  }
-  static void beginVipDayOfHalfPrice() {
-    Data::g_player.vipLevel = 5;  // the fifth day has no bonus for lower levels
-    receive(message::DayOfFirstVipWeek, Body().i32(5));
-  }
 };
 
 TEST_F(EnhancementTest, PlayerEnhancesAPieceFromItsInformation) {
@@ -222,7 +210,8 @@ TEST_F(EnhancementTest, EnhancementNeedsStones) {
   EXPECT_TRUE(wasTipShown(texts::tooFewStones));
 }
 
-// The server computes the same prices, so they must not change.
+// The server computes the same prices, so they must not change. They include one stone, and ten further ones for each
+// full 2000 silver.
 TEST_F(EnhancementTest, PriceDependsOnKindQualityAndLevel) {
   struct Case {
     Kind kind;
@@ -230,59 +219,50 @@ TEST_F(EnhancementTest, PriceDependsOnKindQualityAndLevel) {
     int64_t price;
   };
   for (const Case& test : {Case{.kind = Weapon, .quality = 1, .enhanceLevel = 0, .price = kPriceForPlainSword},
-                           {.kind = Weapon, .quality = 5, .enhanceLevel = 0, .price = kPriceForSwordOfQuality5},
+                           {.kind = Weapon, .quality = 5, .enhanceLevel = 0, .price = 10400},
                            {.kind = Coat, .quality = 4, .enhanceLevel = 7, .price = 14880},
                            {.kind = Coat, .quality = 4, .enhanceLevel = 4, .price = 5280}}) {
     Data::CEquip& enhanced = piece(test.kind, test.quality);
     enhanced.enhanceLevel = test.enhanceLevel;
-    EXPECT_EQ(enhancementPrice(enhanced), test.price) << enhanced.GetItemName() << " +" << test.enhanceLevel;
+    SCOPED_TRACE(formatText("%s +%d", enhanced.GetItemName(), test.enhanceLevel));
+    EXPECT_EQ(enhancementPrice(enhanced), test.price);
+    EXPECT_EQ(enhancementStones(enhanced), 1 + 10 * (test.price / 2000));
   }
 }
 
-// The price includes one stone, and ten further ones for each full 2000 silver.
-TEST_F(EnhancementTest, HigherPricesIncludeMoreStones) {
-  EXPECT_EQ(enhancementStones(piece(Weapon, 1)), 1u);
-  EXPECT_EQ(enhancementStones(piece(Weapon, 5)), 1 + 10 * (kPriceForSwordOfQuality5 / 2000));
-}
-
-TEST_F(EnhancementTest, EnhancementCostsHalfOnTheFifthDayOfThePlayersFirstWeek) {
+// A player has the same bonuses in his first week and in his first week as a VIP. If both weeks halve the price today,
+// he only pays a quarter.
+TEST_F(EnhancementTest, FifthDayOfEachFirstWeekHalvesThePrice) {
+  constexpr peer::MessageId kDayOfFirstWeek{2, 46};
+  constexpr int32_t kFifthDay = 5;
   const auto tryToEnhanceFor = [](uint32_t silver) {
     Data::g_player.silver = silver;
     tap(kEnhance);
   };
   openHub(kPlayerLevel);
-  beginDayOfHalfPrice();
+  receive(kDayOfFirstWeek, Body().i32(kFifthDay));
   openEnhancement(piece(Weapon, 1));
   tryToEnhanceFor(kPriceForPlainSword / 2 - 1);
   EXPECT_TRUE(hasSentNothing()) << "the player has less than half the price";
   tryToEnhanceFor(kPriceForPlainSword / 2);
   EXPECT_TRUE(hasSentRequest());
-}
+  allowNextTap();
 
-// A player has the same bonuses in his first week and in his first week as a VIP. If both weeks halve the price today,
-// he only pays a quarter.
-TEST_F(EnhancementTest, FirstWeekAsAVipHalvesThePriceASecondTime) {
-  openHub(kPlayerLevel);
-  beginDayOfHalfPrice();
-  beginVipDayOfHalfPrice();
-  openEnhancement(piece(Weapon, 1));
-  Data::g_player.silver = kPriceForPlainSword / 4;
-  tap(kEnhance);
+  Data::g_player.vipLevel = 5;  // the fifth day has no bonus for lower levels
+  receive(message::DayOfFirstVipWeek, Body().i32(kFifthDay));
+  tryToEnhanceFor(kPriceForPlainSword / 4);
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(EnhancementTest, PopupWarnsIfTheBagHasABetterPiece) {
-  openHub(kPlayerLevel);
-  openEnhancement(piece(Weapon, 1));
-  EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "the lead hero wears the worst sword";
-}
-
-// The bag has a better sword than the one that the hero wears, and his level is high enough for it. But a rank-up makes
-// the worn sword better, too, and keeps its enhancement.
-TEST_F(EnhancementTest, PopupDoesNotWarnOfABetterSwordInTheBagIfTheWornOneCanRankUp) {
+// The bag has a better sword than the one that the hero wears, and his level is high enough for it. But a rank-up can
+// make the worn sword better, too, and keeps its enhancement.
+TEST_F(EnhancementTest, PopupWarnsOfABetterSwordInTheBagUnlessTheWornOneCanRankUp) {
   constexpr uint16_t kLevelForBestSword = 60;
   openHub(kLevelForBestSword);
   lead().SetLevel(kLevelForBestSword);
+  openEnhancement(piece(Weapon, 1));
+  EXPECT_EQ(text(kAdvice), GameString(texts::betterPieceInBag)) << "the plain sword can't rank up";
+
   for (const uint64_t quality : {3, 4, 5}) {  // swords that can rank up
     Data::CEquip& sword = piece(Weapon, quality);
     lead().PutOn(sword);
@@ -351,21 +331,14 @@ TEST_F(DivineTest, TapOnThePickedReceiverOfAttributesLetsThePlayerPickAnotherOne
   EXPECT_TRUE(isPickingListShown());
 }
 
-TEST_F(DivineTest, PopupShowsTheExperienceThatTheNextStageNeeds) {
-  const char* const experience = "m_pGodExp";
+TEST_F(DivineTest, PopupShowsWhatTheNextStageNeeds) {
+  const char *experience = "m_pGodExp", *effectOfNextStage = "next", *enhancementLevel20 = "强化 +20";
   openHub(kPlayerLevel);
   piece(Weapon, 1).divine = {Sturdy2, Sharp1};  // only the first attribute rises, which is at stage 2
   openFeeding(piece(Weapon, 1));
   EXPECT_EQ(text(experience), "0/3") << "a sword with two attributes needs three points from stage 2 to stage 3";
-}
-
-// Stage 3 only has an effect while all pieces of the lead hero have enhancement level 20.
-TEST_F(DivineTest, PopupShowsTheEnhancementThatTheNextStageNeeds) {
-  const char *effectOfNextStage = "next", *enhancementLevel20 = "强化 +20";
-  openHub(kPlayerLevel);
-  piece(Weapon, 1).divine = {Sturdy2};  // stage 2
-  openFeeding(piece(Weapon, 1));
-  EXPECT_THAT(text(effectOfNextStage), HasSubstr(enhancementLevel20));
+  EXPECT_THAT(text(effectOfNextStage), HasSubstr(enhancementLevel20))
+      << "stage 3 only has an effect while all pieces of the lead hero have this level";
 }
 
 TEST_F(DivineTest, PopupUnpicksFoodThatThePieceDoesNotNeed) {
@@ -474,9 +447,6 @@ class RankUpTest : public EquipmentTest {
   static constexpr const char *kRankUp = "m_BtnJinjie", *kBackFromRankUp = "m_pBtnEquipBack";
   static constexpr const char* kNameOfPiece = "m_pNowNameLeft";
 
-  // Lowest level of a hero who can put on the sword of quality 5 after its rank-up.
-  static constexpr uint16_t kNeededLevelAfterRankUp = 60;
-
   static void openBag() {
     openHub(kPlayerLevel);
     open(Page::Heroes);
@@ -486,12 +456,6 @@ class RankUpTest : public EquipmentTest {
   static void openListOfAll(uint8_t kind) {
     constexpr uint64_t kNoHero = 0;
     openPage<CEquipListLayer>(kNoHero, kind);
-  }
-  static void openRankUpWithMaterials(const Data::CEquip& piece) {
-    setPile(kIron, 100);
-    setPile(kWhetstone, 10);
-    openHub(kPlayerLevel);
-    openRankUp(piece);
   }
   static bool isBagTabHighlighted() { return find("m_pBtnBaoguo")->scale() > 1; }
   static bool isRed(const char* label) {
@@ -539,29 +503,26 @@ TEST_F(RankUpTest, TapOnTheResultOfARankUpShowsInformationAboutIt) {
   EXPECT_THAT(text(iconInInfo), HasSubstr("+7")) << "a rank-up keeps the enhancement";
 }
 
-// After the rank-up, the wearer still wears the piece. But once he takes it off, his level is too low to put it on
-// again.
-TEST_F(RankUpTest, PlayerConfirmsThatTheWearerCannotPutThePieceOnAgainAfterItsRankUp) {
+TEST_F(RankUpTest, PlayerConfirmsARankUpThatRaisesTheNeededLevelAboveTheHerosLevel) {
+  constexpr uint16_t kNeededLevel = 60;  // after the rank-up
+  setPile(kIron, 100);
+  setPile(kWhetstone, 10);
+  openHub(kPlayerLevel);
+  openRankUp(piece(Weapon, 5));
+  tap(kRankUp);
+  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::requiredHeroLevel, kNeededLevel)));
+  tap(kNoButton);
+
   lead().PutOn(piece(Weapon, 5));
-  openRankUpWithMaterials(piece(Weapon, 5));
   tap(kRankUp);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
-  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kNeededLevelAfterRankUp)));
-}
+  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::cantPutOnAgain, kNeededLevel)))
+      << "the hero will still wear the sword, but once he takes it off, he can't put it on again";
+  tap(kNoButton);
 
-// The game asks before a rank-up if the piece will need a higher level than its wearer has.
-TEST_F(RankUpTest, RankUpNeedsNoConfirmationIfTheWearersLevelIsHighEnough) {
-  lead().PutOn(piece(Weapon, 5));
-  lead().SetLevel(kNeededLevelAfterRankUp);
-  openRankUpWithMaterials(piece(Weapon, 5));
+  lead().SetLevel(kNeededLevel);
   tap(kRankUp);
-  EXPECT_TRUE(hasSentRequest());
-}
-
-TEST_F(RankUpTest, QuestionAboutAnUnwornPieceNamesTheLevelThatItWillNeed) {
-  openRankUpWithMaterials(piece(Weapon, 5));
-  tap(kRankUp);
-  EXPECT_THAT(text(kQuestion), HasSubstr(gameText(texts::requiredHeroLevel, kNeededLevelAfterRankUp)));
+  EXPECT_TRUE(hasSentRequest()) << "the hero's level is high enough, so no question is needed";
 }
 
 TEST_F(RankUpTest, PlayerConfirmsTheLossOfASetBonus) {

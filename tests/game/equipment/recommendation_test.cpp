@@ -250,7 +250,8 @@ TEST_F(RecommendationTest, SlotIsMarkedOnlyIfAReceivedPieceHasNewStats) {
   EXPECT_FALSE(isSlotMarked(Weapon)) << "the sword has the same stats as before";
 }
 
-TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceTheLeadHeroLosesHisSetBonus) {
+// The bag has better trousers than those of the lead hero, but they don't belong to his equipment set.
+TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnlyWhenTheLeadHeroLosesHisSetBonus) {
   putOnSet(lead(), {Weapon, Shield, Trousers});  // three pieces give the bonus
   openHub(kPlayerLevel);
   Data::UpdateBlink(piece(Trousers, 5));  // marks the slot if the lead hero should wear these trousers
@@ -259,14 +260,7 @@ TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnceTheLeadHeroLosesHisSetBonu
   receiveTakenOff(*lead().GetEquip(Weapon));
   EXPECT_TRUE(isSlotMarked(Trousers)) << "without the weapon, he has no bonus to lose";
   EXPECT_FALSE(isSlotMarked(Weapon)) << "the player has just taken the weapon off, so he doesn't want one";
-}
 
-// The bag has better trousers than those of the lead hero, but they don't belong to his equipment set. So the game
-// marks his slot for trousers as soon as he has lost the set's bonus.
-TEST_F(RecommendationTest, SlotForTrousersIsMarkedOnlyOnceAfterTheLossOfASetBonus) {
-  putOnSet(lead(), {Weapon, Shield, Trousers});  // three pieces give the bonus
-  openHub(kPlayerLevel);
-  receiveTakenOff(*lead().GetEquip(Weapon));
   lookAtSlot(Trousers);  // removes the marker
   receiveTakenOff(*lead().GetEquip(Shield));
   EXPECT_FALSE(isSlotMarked(Trousers)) << "the bonus was lost before, so the shield makes no difference";

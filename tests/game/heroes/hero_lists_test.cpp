@@ -65,11 +65,6 @@ class HeroLists : public HeroesTest {
       removeHero(kPartner + i);
     }
   }
-  // Adds two further duplicates of a partner. For a breakthrough, he needs two duplicates.
-  static void addTwoDuplicates(uint16_t partnerId) {
-    addHero(partnerId, kFurtherSpare, 1);
-    addHero(partnerId, kFurtherSpare + 1, 1);
-  }
   static void keepOnlyLeadAndPartners() {
     for (uint64_t i = 0; i < kSpareHeroes; ++i) {
       removeHero(kSpare + i);
@@ -147,8 +142,6 @@ class HeroLists : public HeroesTest {
   }
   // Returns the check box with which the player selects the hero in this row, during a sale or in the picker.
   static std::string checkBoxIn(int row) { return formatText("row%d/mBtnSelect", row); }
-  // Taps the check box of a duplicate that keepOnlyTheAsceticWithThreeDuplicates has left. `number` is from 1 to 3.
-  static void tapCheckBoxOfDuplicate(int number) { tap(checkBoxIn(1 + number)); }
 
   // --- Power transfers ---
 
@@ -159,17 +152,6 @@ class HeroLists : public HeroesTest {
     forgetRequest();
     openPage<CHeroChuanGongLayer>(receiverUid, consumedUids);
     run(0.1f);
-  }
-  // Returns whether the player can pick further heroes whom the receiver consumes. If not, a tip says why.
-  static bool canPickMoreHeroes(uint64_t receiverUid, const std::vector<uint64_t>& pickedUids) {
-    return requirePossibleTransfer(receiverUid, pickedUids);
-  }
-  // Gives the player the hero's level, which the hero can't exceed. Gives the hero experience until he can only get one
-  // more point at this level.
-  static void leaveRoomForOnePointOfExperience(Data::CHero& hero) {
-    Data::g_player.level = hero.GetLevel();
-    hero.experience += static_cast<uint32_t>(gainableExperience(hero)) - 1;
-    ASSERT_EQ(gainableExperience(hero), 1);
   }
   // Returns the unique ids of the heroes that the shown power transfer would consume.
   static std::vector<uint64_t> consumedHeroes() { return findOpenScreen<CHeroChuanGongLayer>()->consumedUids(); }
@@ -270,14 +252,6 @@ TEST_F(HeroLists, TrainingPageClosesIfItsHeroIsLost) {
 
 // --- Power transfers ---
 
-TEST_F(HeroLists, ListOffersNoPowerTransferToTheLeadHeroAndToPartners) {
-  const char *transferToLead = "row0/mBtnCG", *transferToFirstPartnerInReserve = "row3/mBtnCG";
-  openHub(kPlayerLevel);
-  open(Page::HeroList);
-  EXPECT_FALSE(find(transferToLead)) << "the lead hero shares the player's level, so he can't get experience";
-  EXPECT_FALSE(find(transferToFirstPartnerInReserve)) << "partners share the player's level, too";
-}
-
 TEST_F(HeroLists, PlayerPicksTheHeroesThatAPowerTransferConsumes) {
   constexpr engine::Point kPlaceForConsumedHero{82, 384};
   const char* const rowOfAnotherHero = "row1";
@@ -316,20 +290,15 @@ TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) 
 }
 
 TEST_F(HeroLists, ReceiverOfAPowerTransferCannotExceedThePlayersLevel) {
-  const uint64_t receiverUid = kWeakestSpare;
+  const uint64_t receiverUid = kWeakestSpare;  // a hero of level 1
   const std::vector<uint64_t> consumed = {kStrongestSpare};
   Data::g_player.level = 2;
   const TransferResult result = previewTransfer(receiverUid, consumed);
   EXPECT_EQ(result.level, 2);
   EXPECT_LT(result.experience, totalExperienceOf(consumed)) << "the receiver can't get all experience";
-}
 
-TEST_F(HeroLists, PlayerCannotPickMoreHeroesForATransferIfTheReceiverWouldExceedThePlayersLevel) {
-  const uint64_t receiverUid = kWeakestSpare;  // a hero of level 1
-  const std::vector<uint64_t> pickedUids = {kStrongestSpare};
-  Data::g_player.level = 2;
-  EXPECT_FALSE(canPickMoreHeroes(receiverUid, pickedUids))
-      << "the experience of the strongest hero alone would raise the receiver above level 2";
+  const bool canPickMoreHeroes = requirePossibleTransfer(receiverUid, consumed);
+  EXPECT_FALSE(canPickMoreHeroes) << "the experience of further heroes would be lost";
   EXPECT_TRUE(wasTipShown(texts::tooMuchExperience));
 }
 
@@ -344,7 +313,12 @@ TEST_F(HeroLists, HeroCannotExceedTheHighestLevelInTheHeroTable) {
 
 // The lead hero and the partners always have the player's level, so they can't get experience.
 TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
+  const char *transferToLead = "row0/mBtnCG", *transferToFirstPartnerInReserve = "row3/mBtnCG";
   openHub(kPlayerLevel);
+  open(Page::HeroList);
+  EXPECT_FALSE(find(transferToLead)) << "the list must not offer the lead hero a transfer";
+  EXPECT_FALSE(find(transferToFirstPartnerInReserve)) << "the list must not offer partners a transfer either";
+
   for (const auto& [receiver, receiverUid] : {std::pair{"the lead hero", kLead},
                                               {"a partner in the lineup", kPartner},
                                               {"a partner in the reserve", kPartnerInReserve}}) {
@@ -392,7 +366,9 @@ TEST_F(HeroLists, GameFillsATransferOnlyWithHeroesForWhomThePlayerCanPay) {
 TEST_F(HeroLists, GameFillsATransferOnlyWithAsManyHeroesAsTheReceiverNeeds) {
   openHub(kPlayerLevel);
   Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
-  leaveRoomForOnePointOfExperience(receiver);
+  Data::g_player.level = receiver.GetLevel();  // the receiver can't exceed this level
+  receiver.experience += static_cast<uint32_t>(gainableExperience(receiver)) - 1;
+  ASSERT_EQ(gainableExperience(receiver), 1);
   EXPECT_THAT(fillTransfer(kReceiver), ElementsAre(kWeakestSpare))
       << "the receiver can only get one more point of experience, for which one hero is enough";
 }
@@ -400,7 +376,10 @@ TEST_F(HeroLists, GameFillsATransferOnlyWithAsManyHeroesAsTheReceiverNeeds) {
 // For his next breakthrough, a partner needs two duplicates, who are heroes of the same kind.
 TEST_F(HeroLists, GameFillsATransferWithNeededDuplicatesOnlyIfNoOthersAreLeft) {
   openHub(kPlayerLevel);
-  addTwoDuplicates(kBeggar);  // now the partner who is a beggar has four duplicates, two more than he needs
+
+  // Now the partner who is a beggar has four duplicates, two more than he needs.
+  addHero(kBeggar, kFurtherSpare, 1);
+  addHero(kBeggar, kFurtherSpare + 1, 1);
   EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "the other partners need all of their duplicates";
   tap(kTransfer);
   EXPECT_TRUE(hasSentRequest());
@@ -453,20 +432,6 @@ TEST_F(HeroLists, HeroWhoJoinsTheLineupIsNoLongerSelectedForSale) {
   EXPECT_FALSE(isAnybodySelectedForSale());
 }
 
-TEST_F(HeroLists, SaleButtonFirstShowsTheSelectedHeroesAndThenSellsThem) {
-  openHub(kPlayerLevel);
-  spareHero(0).saleFlag = true;
-  spareHero(1).saleFlag = true;
-  open(Page::HeroList);
-  tap(kSaleButton);
-  EXPECT_TRUE(hasSentNothing()) << "the first tap must only show the heroes, who were selected on an earlier visit";
-  saveGalleryPicture("heroes_selected_earlier.png");
-  tap(kSaleButton);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first";
-  tap(kYesButton);
-  EXPECT_TRUE(hasSentRequest());
-}
-
 TEST_F(HeroLists, TipNamesThePriceOfAllSoldHeroes) {
   const uint64_t firstUid = spareHero(0).uid, secondUid = spareHero(1).uid;
   const int priceOfBoth = spareHero(0).GetSellPrice() + spareHero(1).GetSellPrice();
@@ -509,12 +474,13 @@ TEST_F(HeroLists, PlayerConfirmsAPowerTransferThatConsumesTrainedHeroes) {
 
 // For his next breakthrough, a partner needs two duplicates, who are heroes of the same kind.
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfDuplicatesThatAPartnerNeeds) {
+  const std::string firstDuplicate = checkBoxIn(2), secondDuplicate = checkBoxIn(3);
   keepOnlyTheAsceticWithThreeDuplicates();
   openHub(kPlayerLevel);
   open(Page::HeroList);
   beginSale();
-  tapCheckBoxOfDuplicate(1);
-  tapCheckBoxOfDuplicate(2);
+  tap(firstDuplicate);
+  tap(secondDuplicate);
   tap(kSaleButton);
   saveGalleryPicture("heroes_missed.png");
   const std::string bothSelectedAscetics = "苦行僧*2";
@@ -523,7 +489,7 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfDuplicatesThatAPartnerNeeds) {
       << "the game must ask first, because only one duplicate would be left";
   tap(kNoButton);
 
-  tapCheckBoxOfDuplicate(2);  // removes him from the selection
+  tap(secondDuplicate);  // removes him from the selection
   tap(kSaleButton);
   EXPECT_TRUE(hasSentRequest()) << "two duplicates would be left, so no question is needed";
 }
@@ -535,9 +501,13 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
   // The game also asks if a partner needs the selected hero for a breakthrough. So this partner must be gone.
   removeHero(kPartner);
   open(Page::HeroList);
-  beginSale();
+  tap(kSaleButton);
+  EXPECT_TRUE(hasSentNothing()) << "the first tap must only show the selected hero";
+  saveGalleryPicture("heroes_selected_earlier.png");
   tap(kSaleButton);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the player may have forgotten the selected hero";
+  tap(kYesButton);
+  EXPECT_TRUE(hasSentRequest());
 }
 
 // --- The lineup ---

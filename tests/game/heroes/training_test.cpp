@@ -518,35 +518,20 @@ TEST_F(Training, TabStaysClosedBelowItsLevel) {
 
 // --- Special training ---
 
-// A special training offers new values, which the player accepts or declines. Before that, he can lock some of the
-// present values, which then stay as they are.
-TEST_F(Training, LocksForSpecialTrainingCostIngotsAndAreRemembered) {
-  openSpecialTraining();
-  tap(lockOfValue(1));
-  tap(lockOfValue(3));
-  EXPECT_EQ(text(kPriceOfLocks), "40") << "each lock costs 20 ingots";
-  root()->ClosePopups();
-  openSpecialTraining();
-  EXPECT_EQ(text(kPriceOfLocks), "40") << "both locks must still be set";
-}
-
-TEST_F(Training, RequestForSpecialTrainingSaysWhichValuesAreLocked) {
+// Before a special training, the player can lock some of the present values, which then stay as they are.
+TEST_F(Training, ValuesStayLockedUntilTheSpecialTraining) {
   constexpr uint8_t kSecondValue = 1, kFourthValue = 3, kNumberOfLocks = 2;
   openSpecialTraining();
   tap(lockOfValue(kSecondValue));
   tap(lockOfValue(kFourthValue));
+  EXPECT_EQ(text(kPriceOfLocks), "40") << "each lock costs 20 ingots";
+
+  root()->ClosePopups();
+  openSpecialTraining();
+  EXPECT_EQ(text(kPriceOfLocks), "40") << "both locks must still be set";
   tap(kTrainSpecially);
   const Body training = Body().u64(kPartner).u8(kNumberOfLocks).u8(kSecondValue).u8(kFourthValue);
   EXPECT_EQ(receivedRequest(), requestText(message::TrainSpecially, training));
-}
-
-TEST_F(Training, SpecialTrainingShowsThePresentAndTheOfferedValues) {
-  const char* const firstRow = "row0/value";
-  partnerHero().specialTraining = {45, 10, 20, 30, 40};  // players see 0.45, 0.10 and so on
-  openSpecialTraining();
-  receiveOfferedValues(kPartner);
-  EXPECT_THAT(text(firstRow), HasSubstr("0.45 → 0.50")) << "the first offered value is 50";
-  saveGalleryPicture("training_special_offer.png");
 }
 
 TEST_F(Training, SpecialTrainingChangesNothingIfThePlayerDeclinesTheOfferedValues) {
@@ -559,11 +544,15 @@ TEST_F(Training, SpecialTrainingChangesNothingIfThePlayerDeclinesTheOfferedValue
   EXPECT_TRUE(find(kTrainSpecially)) << "the player can train again";
 }
 
-TEST_F(Training, AcceptedValuesOfASpecialTrainingApplyOnceTheServerConfirmsThem) {
-  constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
+TEST_F(Training, PlayerCanAcceptTheNewValuesThatASpecialTrainingOffers) {
+  constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};  // players see 0.45, 0.10 and so on
+  const char* const firstRow = "row0/value";
   partnerHero().specialTraining = kFormerValues;
   openSpecialTraining();
   receiveOfferedValues(kPartner);
+  EXPECT_THAT(text(firstRow), HasSubstr("0.45 → 0.50")) << "the first offered value is 50";
+  saveGalleryPicture("training_special_offer.png");
+
   tap(kAcceptOffer);
   EXPECT_EQ(receivedRequest(), requestText(message::AcceptSpecialTraining, Body().u64(kPartner)));
   EXPECT_EQ(partnerHero().specialTraining, kFormerValues) << "the server hasn't replied yet";
@@ -651,13 +640,20 @@ TEST_F(Training, SupremeModeOfAttributeTrainingNeedsAVipLevel) {
   EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevel, kNeededVipLevel)));
 }
 
-TEST_F(Training, AttributeTrainingInTheMasterModeNeedsIngots) {
+// Here, one training costs 60 ingots. The player has only 30 of them, but each pill replaces 10.
+TEST_F(Training, MasterModeOfAttributeTrainingCostsIngotsOrPills) {
   Data::g_player.vipLevel = 5;  // needed for the master mode
   Data::g_player.ingots = 30;
+  give(kTrainingPill, 3);
   openAttributeTraining();
   tap(kMasterMode);
   tap(kTrainTenTimes);
-  EXPECT_TRUE(wasTipShown(texts::tooFewIngotsForAttributes)) << "30 ingots aren't enough for ten trainings";
+  EXPECT_TRUE(wasTipShown(texts::tooFewIngotsForAttributes)) << "the player can't pay for ten trainings";
+
+  tap(kTrainOnce);
+  EXPECT_TRUE(hasSentRequest());
+  receiveTrainingThatUsedAllPills();
+  EXPECT_FALSE(Data::g_player.GetItemById(kTrainingPill)) << "the bag must have no pills left";
 }
 
 TEST_F(Training, AttributeTrainingForSilverHasADailyLimit) {
@@ -680,19 +676,6 @@ TEST_F(Training, BoxForAllAttributesAtOnceHasNoEffectIfOnlyOneAttributeIsChecked
   tap(agility);  // unchecks it
   tap(kTrainOnce);
   EXPECT_EQ(receivedRequest(), trainingForStrength()) << "the request must only demand that the strength rises";
-}
-
-// Here, one training costs 60 ingots. The player has only 30 of them, but each pill replaces 10.
-TEST_F(Training, PlayerCanPayForAttributeTrainingWithPills) {
-  Data::g_player.vipLevel = 5;  // needed for the master mode
-  Data::g_player.ingots = 30;
-  give(kTrainingPill, 3);
-  openAttributeTraining();
-  tap(kMasterMode);
-  tap(kTrainOnce);
-  EXPECT_TRUE(hasSentRequest());
-  receiveTrainingThatUsedAllPills();
-  EXPECT_FALSE(Data::g_player.GetItemById(kTrainingPill)) << "the bag must have no pills left";
 }
 
 // The server applies only the results that fulfil the player's wishes.

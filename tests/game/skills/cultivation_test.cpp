@@ -107,16 +107,10 @@ TEST_F(TrialTest, TapOnAStageThatNeedsAHigherLevelChoosesTheOneBeforeIt) {
 TEST_F(TrialTest, SweepNeedsAnAttempt) {
   openHub(kHighLevel);
   receiveTrials({.nextStage = kAllWon, .attemptsLeft = 0});
-  openChapter(kHeartDemonChapter);
+  openChapter(kHeartDemonChapter);  // must open even without a next stage
   openStages();
   tap(kSweep);
   EXPECT_TRUE(wasTipShown(texts::noAttemptsLeft));
-}
-
-TEST_F(TrialTest, ChapterOpensEvenIfItHasNoNextStage) {
-  openHub(kHighLevel);
-  receiveTrials({.nextStage = kAllWon, .attemptsLeft = 0});
-  EXPECT_NO_THROW(openChapter(kHeartDemonChapter));
 }
 
 TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
@@ -321,6 +315,13 @@ class ReincarnationTest : public HeroesTest {
     receiveReincarnation({.rebirths = 1, .stagesWon = allStagesWon});
   }
 
+  // Opens the popup for draws. The player has drawn only the first property.
+  static void openDraws(DrawnProperty firstProperty) {
+    openHub(kHighLevel);
+    receiveReincarnation({.properties = {firstProperty}});
+    openPopup<ReincarnationUpPropertyLayer>();
+    run(0.2f);
+  }
   // Simulates the server's messages after a draw for the first card, and waits until the card has turned.
   static void receiveDraw(DrawnProperty property) {
     constexpr uint8_t kFirstCard = 0;
@@ -352,7 +353,12 @@ class ReincarnationTest : public HeroesTest {
     openPopup<ReincarnationLayer>();
     run(0.2f);
   }
-  // The first button opens a question, and the second one agrees to it.
+  // Opens the question whether the lead hero should be reborn.
+  static void openRebirthQuestion(const Progress& progress) {
+    openRebirth(progress);
+    tap(kRebirth);
+    run(0.2f);
+  }
   static constexpr const char *kRebirth = "m_pZhuanSheng", *kConfirmRebirth = "m_pMenu_Sure";
   // Simulates the server's messages after the first rebirth: the new state, and then an empty reply.
   static void receiveFirstRebirth() {
@@ -419,10 +425,7 @@ TEST_F(ReincarnationTest, BattleOfTheSecondDifficultyHasTheServersStageNumber) {
 
 TEST_F(ReincarnationTest, PropertyCanBeDrawnOnlyAfterTheOneBeforeIt) {
   const char* const drawThirdProperty = "m_pBtnProperty2";
-  openHub(kHighLevel);
-  receiveReincarnation({.properties = {Sharpness}});
-  openPopup<ReincarnationUpPropertyLayer>();
-  run(0.2f);
+  openDraws(Sharpness);
   tap(drawThirdProperty);
   EXPECT_TRUE(wasTipShown(texts::formerPropertyMissing)) << "the player has only drawn the first property";
 }
@@ -430,10 +433,7 @@ TEST_F(ReincarnationTest, PropertyCanBeDrawnOnlyAfterTheOneBeforeIt) {
 TEST_F(ReincarnationTest, PlayerCanReplaceADrawnPropertyByANewOne) {
   constexpr size_t kFirstCard = 0;
   const char *drawFirstProperty = "m_pBtnProperty0", *nameOfInsight = "洞察";
-  openHub(kHighLevel);
-  receiveReincarnation({.properties = {Sharpness}});
-  openPopup<ReincarnationUpPropertyLayer>();
-  run(0.2f);
+  openDraws(Sharpness);
   tap(drawFirstProperty);
   receiveDraw(Insight);
   EXPECT_EQ(nameOnCard(kFirstCard), nameOfInsight);
@@ -442,10 +442,7 @@ TEST_F(ReincarnationTest, PlayerCanReplaceADrawnPropertyByANewOne) {
 
 // The player draws three properties, and can draw each of them again. Its card then turns until it shows the new one.
 TEST_F(ReincarnationTest, CardsTurnCompletelyEvenIfAnotherDrawArrivesMeanwhile) {
-  openHub(kHighLevel);
-  receiveReincarnation({.properties = {Insight}});
-  openPopup<ReincarnationUpPropertyLayer>();
-  run(0.2f);
+  openDraws(Insight);
   receiveReincarnation({.properties = {Agility, Toughness}});  // Agility replaces Insight
   run(0.2f);                                                   // the first two cards still turn
   receiveReincarnation({.properties = {Agility, Toughness, Sharpness}});
@@ -466,21 +463,15 @@ TEST_F(ReincarnationTest, SpiritCannotBeFedWithoutPills) {
   EXPECT_TRUE(wasTipShown(playerHasNone));
 }
 
-TEST_F(ReincarnationTest, RebirthPaysNothingForFewerThanFourStages) {
-  const char* const reward = "paid";
-  openRebirth({.stagesWon = 3});
-  tap(kRebirth);
-  run(0.2f);
+// A table of the game has the reward for each number of stages. Fewer than four bring nothing.
+TEST_F(ReincarnationTest, RewardForARebirthDependsOnTheWonStages) {
+  const char *reward = "paid", *nameOfItem = "元神精魄";
+  openRebirthQuestion({.stagesWon = 3});
   EXPECT_EQ(text(reward), "");
   saveGalleryPicture("reincarnation_sure.png");
-}
+  root()->ClosePopups();
 
-// A table of the game has the reward for each number of stages.
-TEST_F(ReincarnationTest, RebirthPaysTenItemsForNineStages) {
-  const char *reward = "paid", *nameOfItem = "元神精魄";
-  openRebirth({.stagesWon = 9});
-  tap(kRebirth);
-  run(0.2f);
+  openRebirthQuestion({.stagesWon = 9});
   EXPECT_EQ(text(reward), gameText(texts::rebirthReward, 9, nameOfItem, 10));
   saveGalleryPicture("reincarnation_sure_with_stages.png");
 }
@@ -494,19 +485,12 @@ TEST_F(ReincarnationTest, RebirthMustWaitForThePendingBattle) {
       << "the player may still win a stage, for which the rebirth would pay";
 }
 
-TEST_F(ReincarnationTest, RebirthNeedsAPill) {
-  openRebirth({.spiritLevel = kSpiritLevelForRebirth});
-  tap(kRebirth);
-  run(0.2f);
+TEST_F(ReincarnationTest, RebirthCostsAPill) {
+  openRebirthQuestion({.spiritLevel = kSpiritLevelForRebirth});
   tap(kConfirmRebirth);
-  EXPECT_TRUE(wasTipShown(texts::requirementsNotMet));
-}
+  EXPECT_TRUE(wasTipShown(texts::requirementsNotMet)) << "the player has no pill";
 
-TEST_F(ReincarnationTest, RebirthUsesUpAPill) {
   give(kRebirthPill, 3);
-  openRebirth({.spiritLevel = kSpiritLevelForRebirth});
-  tap(kRebirth);
-  run(0.2f);
   tap(kConfirmRebirth);
   EXPECT_TRUE(hasSentRequest());
   receiveFirstRebirth();

@@ -85,8 +85,6 @@ class SkillsTest : public HeroesTest {
       removeSkill(uid);
     }
   }
-  // Removes the better one of two sword skills. The other one has level 1.
-  static void keepOnlySwordSkillOfLevel1() { removeSkill(SwordSkill); }
 
   // --- Pages and popups ---
 
@@ -112,13 +110,12 @@ class SkillsTest : public HeroesTest {
   static constexpr const char* kDrawBooks = "m_pBtnSkillUpdate";  // opens the popups for skill books
 
   // On one page, the player feeds skills to another one. The *fed skill* gains experience, and its *food* disappears.
-  static void chooseFedSkill(uint64_t uid) { Data::g_skills.NowUpSkillUID = uid; }
-  // Unique ids of the food.
+  // These functions use the unique ids of the food.
   static const std::vector<uint64_t>& food() { return Data::g_skills.EatedSkillVector; }
   static void pickFood(const std::vector<uint64_t>& uids) { Data::g_skills.EatedSkillVector = uids; }
   static void openFeeding(uint64_t fedSkill) {
     open(Page::SkillUpgrade);
-    chooseFedSkill(fedSkill);
+    Data::g_skills.NowUpSkillUID = fedSkill;
   }
   // Opens the page as another screen can do it, which has already chosen the fed skill.
   static void openFeedingWithChosenSkill(uint64_t fedSkill) {
@@ -279,7 +276,7 @@ TEST_F(SkillsTest, InformationAboutAnOwnedSkillShowsItsExperience) {
 TEST_F(SkillsTest, LeadHeroLearnsALevelOfASkillFromABookOnlyOnce) {
   const char* const useBook = "m_pBtnUse";
   openHub(kHighLevel);
-  keepOnlySwordSkillOfLevel1();
+  removeSkill(SwordSkill);  // the worse sword skill stays, which has level 1
   openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBookLv2)));
   run(0.1f);
   tap(useBook);
@@ -472,32 +469,22 @@ TEST_F(SkillsTest, TimeUntilTheNextExplorationPasses) {
   EXPECT_EQ(cooldown, kCooldown - 1);
 }
 
-TEST_F(SkillsTest, LogOfExplorationsKeepsARewardThatThePlayerNoLongerOwns) {
-  openHub(kHighLevel);
-  open(Page::SkillExploration);
-  exploreAndFindSkill();
-  tap(kCloseRewards);
-  run(0.2f);
-  removeSkill(kFoundSkill);
-  tap(kOpenLog);
-  run(0.2f);
-  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfFoundSkill));
-}
-
-TEST_F(SkillsTest, LogOfExplorationsHasTwelveRewardsOnAPageAndTheOldestOneLast) {
+TEST_F(SkillsTest, LogOfExplorationsListsAllRewardsOnPagesOfTwelve) {
   const char *pageNumber = "m_pageLabel", *nextPage = "m_BtnNext";
   openHub(kHighLevel);
   open(Page::SkillExploration);
   exploreAndFindSkill();
   tap(kCloseRewards);
   run(0.2f);
+  removeSkill(kFoundSkill);
   addNewerRewardsToLog(12);
   tap(kOpenLog);
   run(0.2f);
   EXPECT_EQ(text(pageNumber), "1/2");
   saveGalleryPicture("skills_log.png");
   tap(nextPage);
-  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfFoundSkill)) << "the first exploration has found this skill";
+  EXPECT_THAT(text(kRewardsInLog), HasSubstr(kNameOfFoundSkill))
+      << "the oldest reward must be the last one, even though the player no longer owns it";
 }
 
 // The reply to an exploration says whether the next one will find more than usual.
@@ -528,17 +515,11 @@ TEST_F(SkillsTest, NextExplorationIsBetterOnlyForTheRoleThatHasExplored) {
   EXPECT_TRUE(isBetterFor(kRole, server));
 }
 
-TEST_F(SkillsTest, LastFiftyExplorationsOfADayHaveAnotherPrice) {
+TEST_F(SkillsTest, PriceOfAnExplorationDependsOnHowManyAreLeftToday) {
   openHub(kHighLevel);
   open(Page::SkillExploration);
-  EXPECT_NE(priceWithExplorationsLeft(51), priceWithExplorationsLeft(50));
-}
-
-// The table has prices for at most 500 explorations a day.
-TEST_F(SkillsTest, PageShowsAnErrorIfTheTableHasNoPriceForAnExploration) {
-  openHub(kHighLevel);
-  open(Page::SkillExploration);
-  EXPECT_EQ(priceWithExplorationsLeft(501), "Error!");
+  EXPECT_NE(priceWithExplorationsLeft(51), priceWithExplorationsLeft(50)) << "the last fifty have another price";
+  EXPECT_EQ(priceWithExplorationsLeft(501), "Error!") << "the table has prices for at most 500 explorations a day";
 }
 
 // --- Buying skills, and skill books ---
@@ -634,20 +615,17 @@ TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
   }
 }
 
-TEST_F(SkillsTest, FusionNeedsNoConfirmationIfNobodyNeedsTheBooks) {
-  openHub(kHighLevel);
-  openFusion();
-  fuseBooksThatTeachLevel(2);
-  EXPECT_TRUE(hasSentRequest()) << "the lead hero has learned the level that these books teach";
-}
-
-TEST_F(SkillsTest, FusionNeedsNoConfirmationIfItLeavesACopyOfANeededBook) {
+TEST_F(SkillsTest, FusionNeedsNoConfirmationIfNobodyLosesANeededBook) {
   constexpr uint32_t kMaxBooksPerFusion = 5;
   openHub(kHighLevel);
   Data::g_player.GetItemById(kSwordBookLv3)->SetPileNum(kMaxBooksPerFusion + 1);
   openFusion();
+  fuseBooksThatTeachLevel(2);
+  EXPECT_TRUE(hasSentRequest()) << "the lead hero has learned the level that these books teach";
+  allowNextTap();
+
   fuseBooksThatTeachLevel(3);
-  EXPECT_TRUE(hasSentRequest()) << "one book is left for the lead hero";
+  EXPECT_TRUE(hasSentRequest()) << "the lead hero needs a book for this level, but one is left for him";
 }
 
 // --- Skills of partners ---
