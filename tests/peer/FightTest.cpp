@@ -354,7 +354,7 @@ class SkillEffects : public Fight {
 };
 
 // In many fights, heroes and monsters use each skill. The table has the damage in the unit of a plain attack, and the
-// healing as a part of the healer's full life.
+// healing as a part of the full life.
 TEST_F(SkillEffects, AverageDamageAndHealingAreThoseOfTheTable) {
   for (const peer::Row& skill : tables_["SkillBaseData"]) {
     const double power = skill.number(peer::SkillColumn::Power) / 100.0;
