@@ -184,7 +184,8 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
 // A power transfer gives the experience of some heroes to another one. Each point costs one silver.
 TEST_F(Heroes, HeroesInTheReserveCanTransferTheirExperienceForSilver) {
   constexpr Field<uint32_t> kGainedExperience{25};
-  constexpr uint32_t kTransferred = 400 + 956;  // experience of the copy and of the other hero
+  constexpr uint32_t kExperienceOfCopy = 400, kExperienceOfOtherHero = 956;
+  constexpr uint32_t kTransferred = kExperienceOfCopy + kExperienceOfOtherHero;
   EXPECT_EQ(transferPower({.givers = {kPartner}, .receiver = kReceiver}), kRefused) << "The giver is in the lineup.";
   EXPECT_EQ(transferPower({.givers = {kOtherHero}, .receiver = kPartner}), kRefused)
       << "The partner always has the player's level, so he needs no experience.";
