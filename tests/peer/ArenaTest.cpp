@@ -243,21 +243,6 @@ class SeasonDuels : public Arena {
   }
   // Returns the opponent's combat power from the reply to an announcement.
   static uint32_t opponentsPower(const std::string& announcement) { return Field<uint32_t>{52}.in(announcement); }
-
-  struct LeadHero {
-    int id, level, mountLevel, weaponId, weaponEnhancement;
-  };
-  void playWithLeadHero(const LeadHero& hero) {
-    const auto text = [](int number) { return std::to_string(number); };
-    play(R"({"level": )" + text(hero.level) + R"(, "mount": {"level": )" + text(hero.mountLevel) +
-         R"(}, "heroes": [{"uid": 1, "position": 0, "id": )" + text(hero.id) +
-         R"(}], "equipment": [{"uid": 9, "wearer": 1, "id": )" + text(hero.weaponId) + R"(, "enhancement": )" +
-         text(hero.weaponEnhancement) + "}]}");
-  }
-  void viewLeadHero(uint32_t playerId) {
-    constexpr uint32_t kServer = 5, kGroup = 4;  // ignored by the server
-    game_->send(ViewLeadHero, Body().u32(kServer).u32(kGroup).u32(playerId));
-  }
 };
 
 // Players announce a duel, which shows them the opponent, before they fight it.
@@ -314,19 +299,16 @@ TEST_F(SeasonDuels, VictoriesRaiseTheScoreAndAllResultsAreListed) {
   EXPECT_EQ(requestReply(DuelResults).size(), kCountSize + kResultSize) << "The list must have one result.";
 }
 
-TEST_F(SeasonDuels, ChangingTheOpponentBringsAWeakerOne) {
-  playWithOpponent(kBotWithLevel50);
-  const uint32_t powerWithoutChange = opponentsPower(announceDuel());
-
-  playWithOpponent(kBotWithLevel50);  // begins again, because an announced opponent can't be changed
-  requestReply(ChangeOpponent);
-  EXPECT_LT(opponentsPower(announceDuel()), powerWithoutChange);
-}
-
-TEST_F(SeasonDuels, WeakestOpponentCannotBeChanged) {
+TEST_F(SeasonDuels, OpponentCanBeChangedForAWeakerOneIfThereIsOne) {
   playWithOpponent(kWeakestOpponent);
   game_->send(ChangeOpponent);
   EXPECT_EQ(expectRefusal(*game_), NotFound) << "The player must not pay if there is no weaker opponent.";
+
+  playWithOpponent(kBotWithLevel50);
+  const uint32_t powerWithoutChange = opponentsPower(announceDuel());
+  playWithOpponent(kBotWithLevel50);  // begins again, because an announced opponent can't be changed
+  requestReply(ChangeOpponent);
+  EXPECT_LT(opponentsPower(announceDuel()), powerWithoutChange);
 }
 
 TEST_F(SeasonDuels, PlayerStaysInTheGroupThatHeJoined) {
@@ -335,30 +317,33 @@ TEST_F(SeasonDuels, PlayerStaysInTheGroupThatHeJoined) {
   EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Players who join at level 45 get into group 3.";
 }
 
-TEST_F(SeasonDuels, PlayerCanViewHisOwnLeadHeroAsOthersSeeHim) {
+// The player views his own lead hero, whom other players see in the same way.
+TEST_F(SeasonDuels, LeadHeroesOfKnownPlayersCanBeViewed) {
+  constexpr uint32_t kUnknownId = 4711;
+  constexpr int kPlayersLevel = 60, kLevelOfMount = 3, kLeadHeroId = 7, kSwordId = 103, kEnhancementOfSword = 12;
   constexpr size_t kNameOffset = 4, kWeaponOffset = 255, kKindsOfEquipment = 10;
   constexpr Field<uint8_t> kMountLevel{44};
   constexpr Field<uint16_t> kHeroId{45}, kLevel{47};
   constexpr Field<int32_t> kPower{49};
-  const LeadHero hero{.id = 7, .level = 60, .mountLevel = 3, .weaponId = 103, .weaponEnhancement = 12};
-  playWithLeadHero(hero);
+  const auto viewLeadHero = [&](uint32_t playerId) {
+    constexpr uint32_t kServer = 5, kGroup = 4;  // ignored by the server
+    game_->send(ViewLeadHero, Body().u32(kServer).u32(kGroup).u32(playerId));
+  };
+  play(R"({"level": 60, "mount": {"level": 3}, "heroes": [{"uid": 1, "position": 0, "id": 7}],
+      "equipment": [{"uid": 9, "wearer": 1, "id": 103, "enhancement": 12}]})");
   viewLeadHero(kPreparedRoleId);
   const std::string reply = game_->expect(ViewLeadHero);
   EXPECT_EQ(reply.size(), kWeaponOffset + kKindsOfEquipment * kPieceSize);
   EXPECT_EQ(textAt(reply, kNameOffset, kPlayerNameSize), kPreparedRoleName);
-  EXPECT_EQ(kMountLevel.in(reply), hero.mountLevel);
-  EXPECT_EQ(kHeroId.in(reply), hero.id);
-  EXPECT_EQ(kLevel.in(reply), hero.level);
+  EXPECT_EQ(kMountLevel.in(reply), kLevelOfMount);
+  EXPECT_EQ(kHeroId.in(reply), kLeadHeroId);
+  EXPECT_EQ(kLevel.in(reply), kPlayersLevel);
   EXPECT_GT(kPower.in(reply), 0);
-  EXPECT_EQ(kPieceId.in(reply, kWeaponOffset), hero.weaponId);
-  EXPECT_EQ(kEnhancement.in(reply, kWeaponOffset), hero.weaponEnhancement);
-}
+  EXPECT_EQ(kPieceId.in(reply, kWeaponOffset), kSwordId);
+  EXPECT_EQ(kEnhancement.in(reply, kWeaponOffset), kEnhancementOfSword);
 
-TEST_F(SeasonDuels, LeadHeroOfAnUnknownPlayerCannotBeViewed) {
-  constexpr uint32_t kUnknownId = 4711;
-  play(kStrongPlayer);
   viewLeadHero(kUnknownId);
-  EXPECT_EQ(expectRefusal(*game_), NotPossible);
+  EXPECT_EQ(expectRefusal(*game_), NotPossible) << "No player has this id.";
 }
 
 // A player or a bot in a ranking of the season.
@@ -384,21 +369,18 @@ std::vector<std::vector<Participant>> rankingsOfGroups(const std::string& season
   return rankings;
 }
 
-// The prepared player's ranks in the rankings of the groups, or 0 for a ranking that doesn't contain him.
-struct PlayersRanks {
-  uint32_t inOwnGroup = 0;
-  std::vector<uint32_t> inOtherGroups;
-};
-PlayersRanks playersRanks(const std::string& season) {
+// Returns the prepared player's ranks in the rankings of the groups, or 0 for a ranking that doesn't contain him.
+std::vector<uint32_t> playersRanks(const std::string& season) {
   std::vector<uint32_t> ranks;
   for (const std::vector<Participant>& ranking : rankingsOfGroups(season)) {
     const auto player = std::ranges::find(ranking, kPreparedRoleId, &Participant::id);
     ranks.push_back(player == ranking.end() ? 0 : player->rank);
   }
-  return {.inOwnGroup = ranks.front(), .inOtherGroups = {ranks.begin() + 1, ranks.end()}};  // his own group is first
+  return ranks;
 }
 
-// Players compete in five groups. The ranking of a group has the ten best participants, and the player himself.
+// Players compete in five groups. The ranking of a group has the ten best participants, and the player himself. His own
+// group is the first one.
 TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersRankInHisGroup) {
   constexpr uint32_t kNoRank = 0, kBestRank = 1, kTenthRank = 10;
   struct Case {
@@ -414,10 +396,9 @@ TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersRankInHisGroup) {
     SCOPED_TRACE(c.name);
     play(c.role, {"--season", "closed"});
     const std::string season = requestReply(SeasonState);
-    const PlayersRanks ranks = playersRanks(season);
-    EXPECT_THAT(ranks.inOwnGroup, c.rank);
-    EXPECT_THAT(ranks.inOtherGroups, testing::Each(kNoRank));
-    EXPECT_EQ(kSeasonRank.in(season), ranks.inOwnGroup) << "The reply must repeat the player's rank in its own field.";
+    const std::vector<uint32_t> ranks = playersRanks(season);
+    EXPECT_THAT(ranks, testing::ElementsAre(c.rank, kNoRank, kNoRank, kNoRank, kNoRank));
+    EXPECT_EQ(kSeasonRank.in(season), ranks.front()) << "The reply must repeat the player's rank in its own field.";
   }
 }
 

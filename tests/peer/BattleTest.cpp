@@ -237,16 +237,13 @@ class BetweenBattles : public PreparedPlayer {
   MessageIds requestIdleBattle(uint16_t chapter) { return request(FightInChapter, idleBattle(chapter)); }
 };
 
-TEST_F(BetweenBattles, PlayerCanChooseAnotherChapter) {
+TEST_F(BetweenBattles, RequestsForIdleBattlesOnlyChangeTheChapter) {
   constexpr Field<uint16_t> kChapter{0};
+  EXPECT_THAT(requestIdleBattle(kPresentChapter), IsEmpty())
+      << "The client may only have repeated its request for the last battle.";
   EXPECT_THAT(requestIdleBattle(kOtherChapter), ElementsAre(Chapter))
       << "The server must only confirm the chosen chapter, because no battle is due yet.";
   EXPECT_EQ(kChapter.in(received(Chapter)), kOtherChapter);
-}
-
-TEST_F(BetweenBattles, RequestForTheSameChapterIsIgnored) {
-  EXPECT_THAT(requestIdleBattle(kPresentChapter), IsEmpty())
-      << "The client may only have repeated its request for the last battle.";
 }
 
 TEST_F(BetweenBattles, BossesCannotBeFought) {

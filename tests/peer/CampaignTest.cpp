@@ -41,14 +41,11 @@ class Campaign : public PreparedPlayer {
 constexpr Field<uint32_t> kExperience{0}, kAttemptsLeft{12}, kPaymentsInIngotsToday{12};
 constexpr Field<uint16_t> kTicketsLeft{20};
 
-// A player who has beaten the bosses of the first two chapters.
-constexpr const char* kWinnerWithOneAttemptAndOneTicket =
-    R"({"level": 40, "ingots": 15, "highestChapter": 3, "bossAttempts": 1, "items": [{"id": 600, "count": 1}]})";
-
+// The player has beaten the bosses of the first two chapters. He has one attempt and one ticket.
 TEST_F(Campaign, BeatenBossesCanBeSweptForAnAttemptATicketOrIngots) {
   using enum SweepPayment;
   constexpr uint16_t kWonChapter = 2, kNewestChapter = 3;
-  play(kWinnerWithOneAttemptAndOneTicket);
+  play(R"({"level": 40, "ingots": 15, "highestChapter": 3, "bossAttempts": 1, "items": [{"id": 600, "count": 1}]})");
   sweepBoss(kNewestChapter, Attempt);
   EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't beaten the boss of this chapter.";
 
@@ -136,12 +133,10 @@ TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Further resets need a VIP level.";
 }
 
-// A player who has reset the first river dungeon and won its four stages, but on a day long ago.
-constexpr const char* kWinnerOnAnEarlierDay =
-    R"({"level": 42, "today": 1, "dungeons": {"river": [[1, {"resets": 1, "progress": 4, "reached": 4}]]}})";
-
+// The player has reset the first river dungeon and won its four stages, but on a day long ago.
 TEST_F(Campaign, DungeonsBeginAnewEachDay) {
-  startWithRole(kWinnerOnAnEarlierDay);
+  startWithRole(
+      R"({"level": 42, "today": 1, "dungeons": {"river": [[1, {"resets": 1, "progress": 4, "reached": 4}]]}})");
   const std::string dungeons = enterWithPreparedRole().expect(RiverDungeons);
   EXPECT_EQ(kResetsToday.in(dungeons), 0) << "The reset was on another day.";
   EXPECT_EQ(kStagesWonInRun.in(dungeons), 0) << "The run was on another day.";

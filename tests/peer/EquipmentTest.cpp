@@ -22,25 +22,15 @@ class Equipment : public PreparedPlayer {
  protected:
   static constexpr uint32_t kSilverAtFirst = 3000, kIngotsAtFirst = 60, kStonesAtFirst = 15;
   static constexpr int kStrengthOfOldSword = 3;
-  enum Uid : uint64_t {
-    OldSword = 201,
-    NewSword = 202,
-    TooGoodSword = 203,
-    PlainShield = 204,
-    Stones = 301,
-    Chests = 302
-  };
+  enum Uid : uint64_t { OldSword = 201, NewSword = 202, TooGoodSword = 203, PlainShield = 204, Stones = 301 };
 
   void SetUp() override {
     play(R"({"level": 20, "silver": 3000, "ingots": 60,
       "heroes": [{"uid": 1, "id": 1, "position": 0}],
       "equipment": [{"uid": 201, "id": 101, "stats": [3, 0, 0, 0], "gems": [0, 700, 0, 0, 0, 0], "holes": 2},
                     {"uid": 202, "id": 103, "holes": 4}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201}],
-      "items": [{"uid": 301, "id": 502, "count": 15}, {"uid": 302, "id": 601, "count": 3},
-                {"uid": 303, "id": 602, "count": 2}]})");
+      "items": [{"uid": 301, "id": 502, "count": 15}]})");
   }
-  // Puts on another sword. The gems of the former one move to it.
-  void replaceSwordWith(Uid sword) { request(PutOnAndMoveGems, putOn(Weapon, sword)); }
   // Returns the lead hero's strength from the last message about his properties.
   float strength() { return propertyIn(received(HeroProperties), Properties::Strength); }
 };
@@ -52,7 +42,7 @@ TEST_F(Equipment, SwordsCanBePutOnReplacedAndTakenOff) {
   const float strengthWithOldSword = strength();
   EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon) << "The sword must be in the hero's slot for weapons.";
 
-  replaceSwordWith(NewSword);
+  request(PutOnAndMoveGems, putOn(Weapon, NewSword));
   EXPECT_EQ(strength(), strengthWithOldSword - kStrengthOfOldSword)
       << "The old sword gave the hero strength, and the new one gives him none.";
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, OldSword)), NotPossible) << "The hero doesn't wear it any more.";
@@ -110,62 +100,40 @@ TEST_F(Equipment, EachBagExpansionCostsMoreIngots) {
       << "The second expansion costs 50 ingots, and the player has only 35 left.";
 }
 
-TEST_F(Equipment, ChestsNeedKeys) {
-  constexpr Field<uint16_t> kChestsLeft{8}, kFirstFind{13};
-  constexpr uint16_t kWine = 500;  // id of the item in these chests
-  request(UseItem, useItems(Chests, 3));
-  EXPECT_EQ(kChestsLeft.in(received(UseItem)), 1) << "The player has three chests, but only two keys.";
-  EXPECT_EQ(kFirstFind.in(received(UseItem)), kWine) << "The reply lists the contents of the opened chests.";
-}
-
 // --- Purchases and gems ---
 
-// A purchase whose price rises each time. Its request contains the number on which the price depends, such as the
-// mount's level.
-struct RisingPurchase {
-  const char* name;
-  MessageId id;
-  Body requestAtOutdatedPrice, requestAtPresentPrice;
-};
-
-// A player who has made each of these purchases before.
-class RisingPrices : public PreparedPlayer {
- protected:
-  void SetUp() override {
-    play(R"({"level": 60, "vip": 15, "ingots": 900000, "silver": 90000000, "bagExpansions": 1, "mount": {"level": 1},
+// The player has made each of these purchases before, and the next one costs more. The requests contain the number on
+// which the price depends, such as the mount's level.
+TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
+  struct Purchase {
+    const char* name;
+    MessageId id;
+    Body requestAtOutdatedPrice, requestAtPresentPrice;
+  };
+  const auto number = [](uint8_t seen) { return Body().u8(seen); };
+  const auto sweepForIngots = [](uint8_t attemptsBought) {
+    constexpr uint16_t kChapter = 1;
+    return bossSweep(kChapter, SweepPayment::Ingots, attemptsBought);
+  };
+  const auto gemSlot = [](uint8_t slot) {
+    constexpr uint64_t kSword = 9, kTool = 8;  // uids
+    return Body().u64(kSword).u64(kTool).u8(slot);
+  };
+  play(R"({"level": 60, "vip": 15, "ingots": 900000, "silver": 90000000, "bagExpansions": 1, "mount": {"level": 1},
       "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "evolutions": 1}],
       "equipment": [{"uid": 9, "id": 101, "holes": 1}],
       "items": [{"uid": 8, "id": 504, "count": 1}, {"uid": 7, "id": 6010, "count": 10}],
       "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
-  }
-
-  static std::vector<RisingPurchase> purchases() {
-    const auto number = [](uint8_t seen) { return Body().u8(seen); };
-    const auto sweepForIngots = [](uint8_t attemptsBought) {
-      constexpr uint16_t kChapter = 1;
-      return bossSweep(kChapter, SweepPayment::Ingots, attemptsBought);
-    };
-    const auto gemSlot = [](uint8_t slot) {
-      constexpr uint64_t kSword = 9, kTool = 8;  // uids
-      return Body().u64(kSword).u64(kTool).u8(slot);
-    };
-    return {
-        {"second bag expansion", ExpandBag, bagExpansion(0), bagExpansion(1)},
-        {"second level of the mount", RaiseMount, number(0), number(1)},
-        {"second boss attempt", BuyBossAttempt, number(0), number(1)},
-        // The player has bought the second attempt just before.
-        {"third boss attempt, for a sweep", SweepBoss, sweepForIngots(1), sweepForIngots(2)},
-        {"second evolution", Evolve, evolution(kPartner, 0), evolution(kPartner, 1)},
-        {"second gem slot", OpenGemSlot, gemSlot(1), gemSlot(2)},
-        {"meridian of acupoint 11", OpenMeridian, meridianOpening(10), meridianOpening(11)},
-        {"acupoint 11", OpenAcupoint, acupointOpening(10), acupointOpening(11)},
-    };
-  }
-};
-
-// The player has made each of these purchases before, and the next one costs more.
-TEST_F(RisingPrices, PurchasesAtAnOutdatedPriceAreRefused) {
-  for (const RisingPurchase& purchase : purchases()) {
+  for (const Purchase& purchase : std::initializer_list<Purchase>{
+           {"second bag expansion", ExpandBag, bagExpansion(0), bagExpansion(1)},
+           {"second level of the mount", RaiseMount, number(0), number(1)},
+           {"second boss attempt", BuyBossAttempt, number(0), number(1)},
+           // The player has bought the second attempt just before.
+           {"third boss attempt, for a sweep", SweepBoss, sweepForIngots(1), sweepForIngots(2)},
+           {"second evolution", Evolve, evolution(kPartner, 0), evolution(kPartner, 1)},
+           {"second gem slot", OpenGemSlot, gemSlot(1), gemSlot(2)},
+           {"meridian of acupoint 11", OpenMeridian, meridianOpening(10), meridianOpening(11)},
+           {"acupoint 11", OpenAcupoint, acupointOpening(10), acupointOpening(11)}}) {
     EXPECT_TRUE(isRefused(purchase.id, purchase.requestAtOutdatedPrice)) << purchase.name;
     EXPECT_FALSE(isRefused(purchase.id, purchase.requestAtPresentPrice)) << purchase.name;
   }

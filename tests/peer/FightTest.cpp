@@ -84,11 +84,6 @@ class Fight : public testing::Test {
     return properties[kAttributes[characterClass - 1]];
   }
 
-  // Returns the chance of a critical hit that clients show for a hero.
-  static float shownCriticalChance(Properties properties) {
-    peer::addShares(properties, kLevel);
-    return properties[Properties::CriticalChance];
-  }
   // Returns the percentage of critical hits among the hits of a hero in many fights.
   double percentageOfCriticalHits(const Properties& own, const Properties& monster) {
     int hits = 0, criticalHits = 0;
@@ -224,7 +219,9 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   Properties own = usualProperties(), monster = propertiesTimes(10);  // the monster survives many hits
   own[Properties::Critical] = criticalValueForChance(kChance);
   monster[Properties::Toughness] = 0;  // otherwise, it would reduce the chance
-  EXPECT_NEAR(shownCriticalChance(own), kChance, 0.0001);
+  Properties shownByClients = own;
+  peer::addShares(shownByClients, kLevel);
+  EXPECT_NEAR(shownByClients[Properties::CriticalChance], kChance, 0.0001);
   EXPECT_NEAR(percentageOfCriticalHits(own, monster), 100 * kChance, 5);
 }
 
@@ -353,40 +350,28 @@ class SkillEffects : public Fight {
     return costsLifeAtOnce ? 0.5 * targets : 0;
   }
 
-  // The average effect of a skill: damage in the unit of a plain attack, or healing in points of life.
-  struct AverageEffect {
-    std::string skill;  // name, id and user
-    double measured, fromTable, tolerance;
-  };
-  // Lets heroes and monsters fight with all skills. Returns the effects of those that cause damage or heal.
-  std::vector<AverageEffect> averageEffects() {
-    std::vector<AverageEffect> effects;
-    for (const peer::Row& skill : tables_["SkillBaseData"]) {
-      const double power = skill.number(peer::SkillColumn::Power) / 100.0;
-      for (const bool isMonster : {false, true}) {
-        const std::string name = skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
-                                 (isMonster ? " of a monster" : " of a hero");
-        SCOPED_TRACE(name);
-        const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
-        const double change = withSkill.meanLifeChange();
-        if (effectOf(skill) == Damage) {
-          const double damage = power + damageByPoison(skill, isMonster, withSkill.meanTargets());
-          const double tolerance = damage / 15;  // because of chance
-          effects.push_back({name, change / withPlainAttack.meanLifeChange(), damage, tolerance});
-        }
-        if (effectOf(skill) == Healing) effects.push_back({name, change, power * ownProperties_[Properties::Life], 2});
-      }
-    }
-    return effects;
-  }
-
   Properties ownProperties_ = usualProperties(), otherProperties_ = usualProperties();
 };
 
-// In many fights, heroes and monsters use each skill that causes damage or heals.
+// In many fights, heroes and monsters use each skill. The table has the damage in the unit of a plain attack, and the
+// healing as a part of the full life.
 TEST_F(SkillEffects, AverageDamageAndHealingAreThoseOfTheTable) {
-  for (const AverageEffect& effect : averageEffects()) {
-    EXPECT_NEAR(effect.measured, effect.fromTable, effect.tolerance) << effect.skill;
+  for (const peer::Row& skill : tables_["SkillBaseData"]) {
+    const double power = skill.number(peer::SkillColumn::Power) / 100.0;
+    for (const bool isMonster : {false, true}) {
+      SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
+                   (isMonster ? " of a monster" : " of a hero"));
+      const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
+      const double change = withSkill.meanLifeChange();
+      if (effectOf(skill) == Damage) {
+        const double damage = power + damageByPoison(skill, isMonster, withSkill.meanTargets());
+        const double tolerance = damage / 15;  // because of chance
+        EXPECT_NEAR(change / withPlainAttack.meanLifeChange(), damage, tolerance);
+      }
+      if (effectOf(skill) == Healing) {
+        EXPECT_NEAR(change, power * ownProperties_[Properties::Life], 2);
+      }
+    }
   }
 }
 

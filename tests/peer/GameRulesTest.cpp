@@ -355,13 +355,10 @@ TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
   EXPECT_TRUE(isRefused(UseItem, useItems(kPills, 1))) << "The spirit can't rise any more, so the pill would be lost.";
 }
 
-// Fixture for the reward for won stages. The player gets it when he reincarnates, or when he resets the stages before.
-class ReincarnationStages : public GameRules {
- protected:
-  // Return the number of items that the player gets after so many victories.
-  uint32_t rewardOfReset(int stagesWon) { return rewardOf(ResetStages, stagesWon); }
-  uint32_t rewardOfReincarnation(int stagesWon) { return rewardOf(Reincarnate, stagesWon); }
-  uint32_t rewardOf(MessageId resetOrReincarnation, int stagesWon) {
+// The player gets the reward for the stages that he has won when he reincarnates, or when he resets them before.
+TEST_F(GameRules, RewardForReincarnationStagesDependsOnlyOnTheirNumber) {
+  // Returns the number of items that the player gets after so many victories.
+  const auto rewardOf = [&](MessageId resetOrReincarnation, int stagesWon) {
     constexpr Field<uint32_t> kItemsInReward{4};
     // The player has enough items and a strong enough spirit to reincarnate.
     play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
@@ -369,18 +366,13 @@ class ReincarnationStages : public GameRules {
          std::to_string(stagesWon) + "}}");
     request(resetOrReincarnation);
     return kItemsInReward.in(received(ResetStages));  // in both cases, this message contains the reward
-  }
-};
-
-TEST_F(ReincarnationStages, BringAGreaterRewardIfMoreOfThemAreWon) {
-  EXPECT_GT(rewardOfReset(4), 0u);
-  EXPECT_GT(rewardOfReset(8), rewardOfReset(4));
-  EXPECT_GT(rewardOfReset(12), rewardOfReset(8));
-}
-
-TEST_F(ReincarnationStages, BringTheSameRewardForAResetAndAReincarnation) {
+  };
+  uint32_t rewardForFewerStages = 0;
   for (const int stagesWon : {4, 8, 12}) {
-    EXPECT_EQ(rewardOfReincarnation(stagesWon), rewardOfReset(stagesWon)) << stagesWon << " stages";
+    const uint32_t rewardOfReset = rewardOf(ResetStages, stagesWon);
+    EXPECT_GT(rewardOfReset, rewardForFewerStages) << stagesWon << " stages";
+    EXPECT_EQ(rewardOf(Reincarnate, stagesWon), rewardOfReset) << stagesWon << " stages";
+    rewardForFewerStages = rewardOfReset;
   }
 }
 
@@ -438,9 +430,11 @@ TEST_F(GameRules, MainTaskIsReportedAsSoonAsItIsReached) {
 // The player has three chests, but only one key.
 TEST_F(GameRules, EachChestNeedsAKey) {
   constexpr uint64_t kChests = 9;  // uid
+  constexpr uint16_t kWine = 500;  // id of the item in these chests
   play(R"({"items": [{"uid": 9, "id": 601, "count": 3}, {"uid": 10, "id": 602, "count": 1}]})");
   request(UseItem, useItems(kChests, 3));
   EXPECT_EQ(kItemsLeft.in(received(UseItem)), 2) << "Two chests must stay closed.";
+  EXPECT_EQ(kFirstGainedItem.in(received(UseItem)), kWine);
   EXPECT_EQ(kFirstGainedCount.in(received(UseItem)), 1) << "The opened chest contains one item.";
   EXPECT_EQ(refusalOf(UseItem, useItems(kChests, 2)), TooFewItems) << "No key is left.";
 }
@@ -724,16 +718,14 @@ uint32_t robberIn(const std::string& report) {
   return static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
 }
 
-// A player of level 40 with a guild and an escort, which bots have robbed. They rob each escort with an even id.
-constexpr uint32_t kRobbedEscort = 5002;
-constexpr const char* kPlayerWithRobbedEscort = R"({"level": 40, "world": {
-  "guilds": {"founded": 1, "next": 9000000000000, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
-  "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
-    {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})";
-
+// The player has a guild and an escort, which bots have robbed. They rob each escort with an even id.
 TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
   constexpr int kLevelOfPlayer = 40;
-  play(kPlayerWithRobbedEscort);
+  constexpr uint32_t kRobbedEscort = 5002;
+  play(R"({"level": 40, "world": {
+    "guilds": {"founded": 1, "next": 9000000000000, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
+    "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
+      {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
   request(EscortReport, Body().u32(kRobbedEscort));
   const uint32_t robber = robberIn(received(EscortReport));
   ASSERT_NE(robber, 0u) << "A bot must have robbed the player's escort.";
@@ -853,12 +845,6 @@ class WorldBoss : public GameRules {
     request(AttackWorldBoss);
     return received(AttackWorldBoss);
   }
-  // Returns the seconds between a time and the nearest full or half hour.
-  static int64_t secondsFromHalfHour(int64_t time) {
-    constexpr int64_t kHalfAnHour = 1800;
-    const int64_t secondsAfter = time % kHalfAnHour;
-    return std::min(secondsAfter, kHalfAnHour - secondsAfter);
-  }
 };
 
 TEST_F(WorldBoss, PaysForDamage) {
@@ -876,10 +862,13 @@ TEST_F(WorldBoss, PaysForDamage) {
 
 TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
   constexpr Field<uint32_t> kSecondsUntilBoss{4};
+  constexpr int64_t kHalfAnHour = 1800;
   attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kNearlyBeaten});  // kills the present boss
   request(WorldBossState);
   const int64_t arrivalOfNextBoss = localTime() + kSecondsUntilBoss.in(received(WorldBossState));
-  EXPECT_LE(secondsFromHalfHour(arrivalOfNextBoss), 2) << "The two rounded times can be a little inexact.";
+  const int64_t secondsAfterHalfHour = arrivalOfNextBoss % kHalfAnHour;
+  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2)
+      << "The two rounded times can be a little inexact.";
 }
 
 // The player is a swordsman.

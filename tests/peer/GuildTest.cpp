@@ -35,6 +35,7 @@ class Guild : public PreparedPlayer {
   static constexpr uint8_t kTopTier = 3;  // highest tier of check-ins
   static constexpr uint32_t kContributionAtFirst = 100, kContributionOfTopTier = 240;
   static constexpr uint16_t kFirstOffer = 1, kThirdOffer = 3;  // in the guild's shop
+  static constexpr uint32_t kFirstChapter = 1;                 // of the guild's dungeon
 
   struct Member {
     uint32_t id;
@@ -78,11 +79,6 @@ class Guild : public PreparedPlayer {
     EXPECT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackerCount.in(ranking));
     return kDamage.in(ranking, kFirstAttacker + kAttackerSize * (rank - 1));
   }
-
-  // Enters the game as an officer of the guild in kLeaderOfBestGuild. He has the id that the next new role gets.
-  Client enterAsOfficer() { return newcomer(); }
-
-  int32_t lastRefusal() { return kReason.in(received(Refused)); }
 
   // Requests the members of the player's guild, and returns them, the leader first.
   std::vector<Member> members() {
@@ -145,6 +141,8 @@ TEST_F(Guild, OrdinaryMembersHaveNoRightsButCanLeave) {
   join(kOpenGuild);
   EXPECT_EQ(expel(kLeaderOfOpenGuild), kRefused);
   EXPECT_EQ(request(ChangeNotice, Body().text("x", kNoticeSize)), kRefused);
+  attackBoss(kFirstChapter);  // makes a reset possible
+  EXPECT_EQ(request(ResetGuildBoss, Body().u32(kFirstChapter)), kRefused);
 
   EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
   EXPECT_TRUE(kIsDone.in(received(LeaveGuild)));
@@ -188,7 +186,8 @@ TEST_F(Guild, LeaderAssignsPosts) {
   const uint32_t founder = all[0].id, firstMember = all[1].id, secondMember = all[2].id, thirdMember = all[3].id;
   EXPECT_THAT(changePost(firstMember, Officer), ElementsAre(ChangePost));
   EXPECT_EQ(changePost(secondMember, Officer), kRefused) << "A guild of level 1 has only one officer.";
-  EXPECT_EQ(lastRefusal(), OthersWereFaster) << "The refusal must say that somebody else has this post now.";
+  EXPECT_EQ(kReason.in(received(Refused)), OthersWereFaster)
+      << "The refusal must say that somebody else has this post now.";
   EXPECT_EQ(changePost(founder, Ordinary), kRefused) << "The leader can't give up his post.";
 
   EXPECT_THAT(changePost(firstMember, Leader), ElementsAre(ChangePost));
@@ -284,7 +283,7 @@ TEST_F(Guild, ListOfMembersShowsAllContributionEvenIfItIsSpent) {
   EXPECT_EQ(members().front().contribution, kContributionOfTopTier);
 }
 
-// The player leads a guild of the highest level. See also enterAsOfficer().
+// The player leads a guild of the highest level. Its officer has the id that the next new role gets.
 constexpr const char* kLeaderOfBestGuild = R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [
   {"id": 101, "name": "听潮阁", "level": 10, "experience": 235, "fund": 50000,
    "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})";
@@ -302,7 +301,7 @@ TEST_F(Guild, ShownExperienceIsFullAtTheHighestLevel) {
 TEST_F(Guild, LeaderCannotSpendTheFundRightAfterAnOfficer) {
   constexpr uint8_t kNoCamp = 0;  // level of the camp that the leader sees
   play(kLeaderOfBestGuild);
-  Client officer = enterAsOfficer();
+  Client officer = newcomer();  // gets the officer's id
   EXPECT_EQ(raiseExerciseRoom(officer), 1);
   EXPECT_EQ(raiseExerciseRoom(officer), 2) << "The officer himself needn't wait.";
   EXPECT_EQ(refusalOf(BuildExerciseRoom), FundJustUsed);
@@ -312,8 +311,6 @@ TEST_F(Guild, LeaderCannotSpendTheFundRightAfterAnOfficer) {
   restart({"--clock", tenSecondsLater});
   EXPECT_EQ(raiseExerciseRoom(*game_), 3) << "After ten seconds, the leader can spend it, too.";
 }
-
-constexpr uint32_t kFirstChapter = 1, kClosedChapter = 5;  // of the guild's dungeon
 
 constexpr Field<uint32_t> kLifeAfterAttack{4}, kDamage{8};  // fields of AttackGuildBoss
 
@@ -338,22 +335,13 @@ TEST_F(Guild, UpdateShowsTheLifeOfABossAndWhenHeRecovers) {
   EXPECT_GT(kSecondsUntilRecovery.in(update), 0u);
 }
 
-TEST_F(Guild, MembersCanAttackABossTwiceADay) {
-  join(kOpenGuild);
-  attackBoss(kFirstChapter);
-  attackBoss(kFirstChapter);
-  EXPECT_EQ(attackBoss(kFirstChapter), kRefused);
-}
-
-TEST_F(Guild, BossOfAClosedChapterCannotBeAttacked) {
+TEST_F(Guild, BossesOfOpenChaptersCanBeAttackedTwiceADay) {
+  constexpr uint32_t kClosedChapter = 5;
   join(kOpenGuild);
   EXPECT_EQ(attackBoss(kClosedChapter), kRefused);
-}
-
-TEST_F(Guild, OrdinaryMembersCannotResetABoss) {
-  join(kOpenGuild);
   attackBoss(kFirstChapter);
-  EXPECT_EQ(request(ResetGuildBoss, Body().u32(kFirstChapter)), kRefused);
+  attackBoss(kFirstChapter);
+  EXPECT_EQ(attackBoss(kFirstChapter), kRefused) << "The player has attacked this boss twice.";
 }
 
 // The bots in the guild attack its boss every day, so the player isn't the only attacker.

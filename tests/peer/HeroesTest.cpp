@@ -181,23 +181,19 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
   EXPECT_EQ(breakThroughWith(kCopy, kOtherCopy), kRefused) << "The copies are used up even if the attempt has failed.";
 }
 
-// A power transfer gives the experience of some heroes to another one.
-TEST_F(Heroes, HeroesInTheReserveCanTransferTheirExperience) {
+// A power transfer gives the experience of some heroes to another one. Each point costs one silver.
+TEST_F(Heroes, HeroesInTheReserveCanTransferTheirExperienceForSilver) {
   constexpr Field<uint32_t> kGainedExperience{25};
   constexpr uint32_t kExperienceOfCopy = 400, kExperienceOfOtherHero = 956;
+  constexpr uint32_t kTransferred = kExperienceOfCopy + kExperienceOfOtherHero;
   EXPECT_EQ(transferPower({.givers = {kPartner}, .receiver = kReceiver}), kRefused) << "The giver is in the lineup.";
   EXPECT_EQ(transferPower({.givers = {kOtherHero}, .receiver = kPartner}), kRefused)
       << "The partner always has the player's level, so he needs no experience.";
   EXPECT_THAT(transferPower({.givers = {kCopy, kOtherHero}, .receiver = kReceiver}),
               ElementsAre(TransferPower, HeroProperties));
-  EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kExperienceOfCopy + kExperienceOfOtherHero);
-}
-
-TEST_F(Heroes, TransferCostsOneSilverForEachPointOfExperience) {
-  constexpr uint32_t kExperienceOfCopy = 400;
-  transferPower({.givers = {kCopy}, .receiver = kReceiver});
+  EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kTransferred);
   sell(kOtherCopy);  // only to receive the balance
-  EXPECT_EQ(silver(), kSilverAtFirst - kExperienceOfCopy + kSalePrice);
+  EXPECT_EQ(silver(), kSilverAtFirst - kTransferred + kSalePrice);
 }
 
 TEST_F(Heroes, HeroesInTheReserveCanBeSold) {

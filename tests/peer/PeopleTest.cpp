@@ -85,15 +85,12 @@ TEST_F(People, RenamingCostsIngots) {
   EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player could pay for only one new name.";
 }
 
-// A player whose name is in a race and in a red packet.
-constexpr const char* kFamousPlayer =
-    R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]}, "redPackets": {
-    "packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})";
-
 // The player has won a race, sent a red packet, and taken a share of it.
 TEST_F(People, NewNameReplacesTheFormerOneInRacesAndRedPackets) {
   constexpr size_t kOffsetOfWinner = 12, kOffsetOfNewName = 4, kOffsetOfSender = 10, kOffsetOfTaker = 44;
-  Client game = startAndEnter(kFamousPlayer);
+  Client game = startAndEnter(
+      R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]}, "redPackets": {
+      "packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})");
   game.send(Rename, newName("豹子头"));
   EXPECT_EQ(textAt(game.expect(RaceGoal), kOffsetOfWinner, kPlayerNameSize), "豹子头") << "The race is sent again.";
   EXPECT_EQ(textAt(game.expect(Rename), kOffsetOfNewName, kPlayerNameSize), "豹子头");

@@ -19,36 +19,25 @@ class Shop : public PreparedPlayer {
   uint32_t expectSilver() { return kSilver.in(expect(Balances)); }
   uint32_t expectIngots() { return kIngots.in(expect(Balances)); }
   int32_t expectRefusal() { return ::expectRefusal(*game_); }
-
-  // Waits for a reply, and also checks its size.
-  std::string expect(MessageId message, size_t size) {
-    std::string reply = expect(message);
-    EXPECT_EQ(reply.size(), size);
-    return reply;
-  }
-  std::string viewMall() {
-    constexpr size_t kSizeOfAllOffers = 148;
-    send(ViewMall);
-    return expect(ViewMall, kSizeOfAllOffers);
-  }
-  std::string expectPurchaseInMall() {
-    constexpr size_t kReplySize = 47;
-    return expect(BuyInMall, kReplySize);
-  }
 };
 
 // The player always buys the whole stock of an offer. The request contains the stock that he has seen.
 TEST_F(Shop, MallSellsTheStockOfEachOfferOnce) {
   constexpr Field<uint16_t> kOfferedId{8}, kStock{12};  // fields of the first offer
   constexpr Field<uint16_t> kBoughtId{5};               // field of the reply to a purchase
-  const std::string offers = viewMall();
+  constexpr size_t kSizeOfAllOffers = 148, kSizeOfPurchase = 47;
+  send(ViewMall);
+  const std::string offers = expect(ViewMall);
+  EXPECT_EQ(offers.size(), kSizeOfAllOffers);
   const int stock = kStock.in(offers), wrongStock = stock + 1;
   const auto buyFirstOffer = [&](int stockSeen) { send(BuyInMall, purchase(1, static_cast<uint16_t>(stockSeen))); };
   buyFirstOffer(wrongStock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The player must get what he has seen, or nothing.";
 
   buyFirstOffer(stock);
-  EXPECT_EQ(kBoughtId.in(expectPurchaseInMall()), kOfferedId.in(offers));
+  const std::string bought = expect(BuyInMall);
+  EXPECT_EQ(bought.size(), kSizeOfPurchase);
+  EXPECT_EQ(kBoughtId.in(bought), kOfferedId.in(offers));
   buyFirstOffer(stock);
   EXPECT_EQ(expectRefusal(), NotPossible) << "The offer is sold out.";
 }

@@ -144,17 +144,14 @@ TEST_F(Skills, RaisedCopyOfASkillReplacesTheLowerCopyInTheSlots) {
   EXPECT_EQ(battleSkillOfLead(kSecondSlot), kUnrelatedSkill) << "Another skill must stay in its slot.";
 }
 
-// The lead hero and his partner use a copy each of the same skill. The partner's copy reaches level 2 when it is fed.
-constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34;  // uids
-constexpr const char* kSameSkillForBothHeroes =
-    R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
-    "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
-    "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})";
-
-// If a skill rises, it replaces a lower copy that the same hero uses. Here, the two heroes use a copy each.
+// If a skill rises, it replaces a lower copy that the same hero uses. Here, the lead hero and his partner use a copy
+// each. The partner's copy reaches level 2 when it is fed.
 TEST_F(Skills, RaisedSkillOfAPartnerDoesNotReplaceTheLeadHerosCopy) {
+  constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34;  // uids
   constexpr size_t kFirstSlot = 0;
-  play(kSameSkillForBothHeroes);
+  play(R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
+      "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
+      "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})");
   feed({.skill = kPartnersCopy, .food = kFood});
   EXPECT_EQ(idOfRaisedSkill(), kIdAtLevel2);
   EXPECT_EQ(battleSkillOfLead(kFirstSlot), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
@@ -251,21 +248,18 @@ TEST_F(Skills, RefreshCanKeepSomeOfThePartnersSkills) {
       << "The player must pay for the kept skill, too.";
 }
 
-TEST_F(Skills, HeartMethodCanBeConvertedToExperience) {
+// Players convert heart methods to experience, which raises other ones. A method has an effect on the hero who
+// practises it, which means that he has it in one of his slots.
+TEST_F(Skills, HeartMethodRisesByTheExperienceOfAConvertedOne) {
+  constexpr int kExperienceForLevel = 100, kLifePerLevel = 40;
   EXPECT_THAT(request(ConvertMethod, Body().u64(kOtherMethod)), ElementsAre(ConvertMethod, HeartMethods));
   EXPECT_EQ(storedExperience(), kExperienceOfOtherMethod);
-}
-
-// A heart method has an effect on the hero who practises it, which means that he has it in one of his slots.
-TEST_F(Skills, StoredExperienceRaisesAHeartMethodAndTheLifeOfItsHero) {
-  constexpr int kExperienceForLevel = 100, kLifePerLevel = 40;
-  request(ConvertMethod, Body().u64(kOtherMethod));  // turns this method into experience
   EXPECT_THAT(practise(kMethod), ElementsAre(HeroProperties, HeartMethods, PractiseMethod));
   const float lifeBefore = lastSentLife();
 
   EXPECT_THAT(request(RaiseMethod, Body().u64(kMethod)), ElementsAre(HeroProperties, HeartMethods, RaiseMethod));
   EXPECT_EQ(storedExperience(), kExperienceOfOtherMethod - kExperienceForLevel);
-  EXPECT_EQ(lastSentLife(), lifeBefore + kLifePerLevel);
+  EXPECT_EQ(lastSentLife(), lifeBefore + kLifePerLevel) << "The next level of a method must make its hero stronger.";
 }
 
 // Return the bodies of FightTrial.

@@ -72,19 +72,6 @@ class Trade : public PreparedPlayer {
   // Returns the level of the hero's trade skill after an escort. The reply to CollectEarnings ends with it.
   int skillLevelAfterEscort() { return received(CollectEarnings).back(); }
 
-  // Requests the list of the player's escorts, and returns their number.
-  int countEscorts() {
-    request(ListEscorts);
-    return kCount.in(received(ListEscorts));
-  }
-  // Waits until the list of the player's escorts is empty, but at most some seconds. Returns whether it is. The servers
-  // pay escorts once a second.
-  bool waitForPaymentOfAllEscorts() {
-    for (int tries = 0; tries < 100 && countEscorts() > 0; ++tries) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    }
-    return countEscorts() == 0;
-  }
   // Returns the icon of the hero who leads the first escort in the last received list.
   uint16_t iconOfEscortLeader() { return kOwnerIcon.in(received(ListEscorts), kFirstEscort); }
 
@@ -195,19 +182,7 @@ class CopiesOfAPartner : public Trade {
     request(BreakThrough, breakthrough(kCopy, {kFirstUsedUp, kSecondUsedUp}));
     return kUidAfterBreakthrough.in(received(BreakThrough));
   }
-  // Lets a copy break through, which changes its id. Then the copy gives its power to another hero, and disappears.
-  void changeAndRemoveACopy() {
-    const uint64_t changedCopy = breakThroughWithACopy();
-    EXPECT_THAT(request(TransferPower, powerTransfer(kReceiver, {changedCopy})),
-                ElementsAre(TransferPower, HeroProperties));
-  }
 };
-
-TEST_F(CopiesOfAPartner, HaveNoEntriesInTheListOfTradeSkills) {
-  constexpr int kDifferentHeroes = 2;  // the lead hero and the partner
-  request(TradeSkills);
-  EXPECT_EQ(kCount.in(received(TradeSkills)), kDifferentHeroes) << "Clients find skills by the hero's id.";
-}
 
 // A copy is another hero with the same id as the partner. A breakthrough changes its id and its icon.
 TEST_F(CopiesOfAPartner, BreakthroughOfACopyDoesNotChangeThePartnersEscort) {
@@ -220,7 +195,10 @@ TEST_F(CopiesOfAPartner, BreakthroughOfACopyDoesNotChangeThePartnersEscort) {
 // A copy is another hero with the same id as the partner.
 TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
   const uint32_t escort = startEscortWith(kPartner);
-  changeAndRemoveACopy();
+  const uint64_t changedCopy = breakThroughWithACopy();
+  EXPECT_THAT(request(TransferPower, powerTransfer(kReceiver, {changedCopy})),
+              ElementsAre(TransferPower, HeroProperties))
+      << "The copy must give its power to another hero, and disappear.";
   continueAfterTrip();
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
@@ -229,36 +207,38 @@ TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
 
 // Older servers identified heroes by their ids. When a copy of the partner broke through, they also changed the id in
 // the records of the partner's own trade skill and escort, from 10 to 16.
-constexpr uint32_t kEscortWithWrongHeroId = 5001;
-constexpr int kSkillLevelInOldFile = 6;
-constexpr const char* kOldFileWithWrongHeroId =
-    R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
-  "trade": {"skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}]},
-  "world": {"escorts": {"sent": 1, "all": [
-    {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]}]}}})";
-
-// The files of older servers can have a wrong hero id for the escort and the trade skill of a partner. Each finished
-// escort raises the skill by one level.
 TEST_F(Trade, PartnerKeepsHisEscortAndHisSkillFromAnOldFile) {
-  play(kOldFileWithWrongHeroId);
+  constexpr uint32_t kEscort = 5001;
+  constexpr int kSkillLevelInFile = 6;
+  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
+    "trade": {"skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}]},
+    "world": {"escorts": {"sent": 1, "all": [
+      {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]}]}}})");
   request(ListEscorts);
   EXPECT_EQ(iconOfEscortLeader(), kPartnerIcon) << "The partner must lead the escort.";
-  EXPECT_THAT(collectEarnings(kEscortWithWrongHeroId), ElementsAre(Balances, CollectEarnings));
-  EXPECT_EQ(skillLevelAfterEscort(), kSkillLevelInOldFile + 1) << "The partner's own skill must rise.";
+  EXPECT_THAT(collectEarnings(kEscort), ElementsAre(Balances, CollectEarnings));
+  EXPECT_EQ(skillLevelAfterEscort(), kSkillLevelInFile + 1)
+      << "Each finished escort raises the skill of its hero, which must be the partner's own one.";
 }
 
-// Finished trips of the heroes 14 and 15, whom the player no longer has. Hero 14 has led an escort and gathered herbs,
-// and hero 15 has helped the escort of a bot.
-constexpr const char* kTripsOfMissingHeroes = R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
-  "trade": {"skills": [{"hero": 14, "kind": 2}], "herbs": [{"hero": 14, "map": 1, "start": 1}]},
-  "world": {"escorts": {"sent": 2, "all": [
-    {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
-    {"id": 951, "map": 1, "start": 1, "members": [
-      {"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})";
-
+// The player no longer has the heroes 14 and 15, but their trips are finished. Hero 14 has led an escort and gathered
+// herbs, and hero 15 has helped the escort of a bot.
 TEST_F(Trade, ServersPayTheEscortsOfMissingHeroes) {
-  play(kTripsOfMissingHeroes);
-  EXPECT_TRUE(waitForPaymentOfAllEscorts());
+  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
+    "trade": {"skills": [{"hero": 14, "kind": 2}], "herbs": [{"hero": 14, "map": 1, "start": 1}]},
+    "world": {"escorts": {"sent": 2, "all": [
+      {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
+      {"id": 951, "map": 1, "start": 1, "members": [
+        {"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
+  const auto countEscorts = [&] {
+    request(ListEscorts);
+    return kCount.in(received(ListEscorts));
+  };
+  // The servers pay escorts once a second.
+  for (int tries = 0; tries < 100 && countEscorts() > 0; ++tries) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  }
+  EXPECT_EQ(countEscorts(), 0) << "Paid escorts disappear from the list.";
 }
 
 // The chat invents calls for help from bots. Their ids can be any small numbers, and each leads to a bot's escort.

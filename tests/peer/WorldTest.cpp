@@ -128,7 +128,7 @@ TEST_F(LongLists, TradeSkillsHaveOneEntryForEachHeroId) {
   constexpr Field<uint8_t> kSkillCount{0};
   constexpr int kDifferentIds = 3;
   EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
-  EXPECT_EQ(kSkillCount.in(received(TradeSkills)), kDifferentIds);
+  EXPECT_EQ(kSkillCount.in(received(TradeSkills)), kDifferentIds) << "Clients find skills by the hero's id.";
 }
 
 TEST_F(LongLists, ListOfInvitedPlayersEndsWithTheNewestOne) {
