@@ -45,7 +45,6 @@ class GuildTest : public HeroesTest {
 
   // Values of the guild. All members receive them after each change.
   struct Values {
-    uint8_t members = 3;
     uint8_t level = 1;
     uint32_t experience = 0;
     uint32_t fund = 500;
@@ -53,9 +52,9 @@ class GuildTest : public HeroesTest {
   };
   static void receiveGuildValues(const Values& values) {
     constexpr uint32_t kDungeonProgress = 1;
-    constexpr uint8_t kCampLevel = 0, kExerciseLevel = 1;
+    constexpr uint8_t kMembers = 3, kCampLevel = 0, kExerciseLevel = 1;
     Body body;
-    body.u32(kGuild).u8(values.members).u8(values.level).u32(values.experience).u32(values.fund).zeros(4);
+    body.u32(kGuild).u8(kMembers).u8(values.level).u32(values.experience).u32(values.fund).zeros(4);
     body.u32(values.requiredPower).u32(kDungeonProgress).u8(kCampLevel).u8(kExerciseLevel);
     receive(message::GuildUpdate, body);
   }

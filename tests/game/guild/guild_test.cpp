@@ -213,16 +213,13 @@ TEST_F(GuildTest, RepeatedExpulsionOfAMemberCountsOnce) {
   }
 }
 
-TEST_F(GuildTest, PlayerGetsHisNewPostWithoutTheMemberList) {
-  g_guild.SociatyMemberArray.clear();  // the player hasn't opened the list yet
+TEST_F(GuildTest, PostOfThePlayerChangesEvenIfHeHasNotOpenedTheMemberList) {
+  g_guild.SociatyMemberArray.clear();
   receiveGuild(Ordinary);
   receiveNewPost(kPlayer, Officer);
   EXPECT_EQ(g_united.post, Officer);
-  EXPECT_TRUE(wasTipShown(gameText(texts::newPost, Data::g_player.name, GameString(texts::officer))));
-}
+  EXPECT_TRUE(wasTipShown(gameText(texts::newPost, g_player.name, GameString(texts::officer))));
 
-TEST_F(GuildTest, PlayerCanLoseTheLeadershipBeforeHeHasOpenedTheMemberList) {
-  g_guild.SociatyMemberArray.clear();  // the player hasn't opened the list yet
   receiveNewPost(kPlayer, Leader);
   receiveNewPost(kOtherPlayer, Leader);
   EXPECT_EQ(g_united.post, Ordinary) << "a guild has only one leader";
@@ -250,20 +247,6 @@ TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
   }
 }
 
-// Parts of the popup for the management.
-constexpr const char* kRequiredPower = "m_pTtfCondition";
-constexpr const char* kRaiseRequiredPower = "m_pBtnPlus";
-constexpr const char* kSaveChanges = "m_pBtnOK";
-
-// The game refreshes all popups after each message.
-TEST_F(GuildTest, RefreshKeepsTheRequiredPowerThatThePlayerHasChosen) {
-  openPopup<CGHManageLayer>();
-  tap(kRaiseRequiredPower);
-  EXPECT_EQ(text(kRequiredPower), "2000") << "one step above the present value, 1000";
-  receiveGuildValues({});
-  EXPECT_EQ(text(kRequiredPower), "2000");
-}
-
 TEST_F(GuildTest, PlayerCanConfirmAnExpulsionAfterARefresh) {
   const char* const expelMember = "m_pBtnSet3";
   receiveMembers({.ownPost = Leader, .otherPost = Ordinary});
@@ -289,61 +272,34 @@ TEST_F(GuildTest, PopupsStayOpenUntilThePlayerLeavesTheGuild) {
   EXPECT_EQ(shownPage(), Page::Hub) << "a repeated message must not change anything";
 }
 
-TEST_F(GuildTest, PlayerDoesNotSaveTheRequiredPowerThatAnOfficerHasChanged) {
+TEST_F(GuildTest, RequiredPowerFollowsTheOfficersUntilThePlayerChoosesAnotherOne) {
+  const char *requiredPower = "m_pTtfCondition", *raiseRequiredPower = "m_pBtnPlus", *saveChanges = "m_pBtnOK";
   openPopup<CGHManageLayer>();
   receiveGuildValues({.requiredPower = 5000});  // an officer has changed the value
-  EXPECT_EQ(text(kRequiredPower), "5000");
-  tap(kSaveChanges);
+  EXPECT_EQ(text(requiredPower), "5000");
+  tap(saveChanges);
   EXPECT_TRUE(hasSentNothing()) << "there is nothing to save, because the player himself has changed nothing";
-}
 
-TEST_F(GuildTest, RequiredPowerThatThePlayerHasChosenSurvivesAnOfficersChange) {
-  openPopup<CGHManageLayer>();
-  tap(kRaiseRequiredPower);                     // from 1000 to 2000
-  receiveGuildValues({.requiredPower = 3000});  // an officer has changed the value
-  EXPECT_EQ(text(kRequiredPower), "2000");
-  tap(kSaveChanges);
+  tap(raiseRequiredPower);
+  EXPECT_EQ(text(requiredPower), "6000") << "one step above the officer's value";
+  receiveGuildValues({.requiredPower = 3000});
+  EXPECT_EQ(text(requiredPower), "6000") << "another change by an officer must not replace the player's choice";
+  tap(saveChanges);
   EXPECT_EQ(countPendingRequests(message::ChangeRequiredPower), 1) << "the player can still save his choice";
 }
 
 // --- The exercise room, where the player trains with a partner to get experience ---
-
-constexpr uint16_t kHighestLevelForExercises = 39;
-constexpr const char* kChooseFirstPartner = "m_pSpriteHead0";
-
-TEST_F(GuildTest, ExerciseRoomRejectsPlayersOfLevel40AndAbove) {
-  openPopup<CGHExerciseRoomLayer>();
-  g_player.level = 40;
-  tap(kChooseFirstPartner);
-  EXPECT_TRUE(hasSentNothing());
-  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, g_player.level)));
-}
-
-TEST_F(GuildTest, ExerciseCostsIngots) {
-  constexpr uint32_t kTooFewIngots = 3;
-  openPopup<CGHExerciseRoomLayer>();
-  g_player.level = kHighestLevelForExercises;
-  g_player.ingots = kTooFewIngots;
-  tap(kChooseFirstPartner);
-  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
-}
-
-// Level 0 means that the guild has no exercise room. If a faulty server sends a negative level, the game ignores taps.
-TEST_F(GuildTest, ExerciseRoomWithANegativeLevelIsNotReportedAsMissing) {
-  openPopup<CGHExerciseRoomLayer>();
-  g_united.exerciseLevel = -1;
-  tap(kChooseFirstPartner);
-  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom));
-}
 
 // A player in the exercise room, whose level is low enough for it.
 class ExerciseTest : public GuildTest {
  protected:
   void SetUp() override {
     GuildTest::SetUp();
-    g_player.level = kHighestLevelForExercises;
+    g_player.level = 39;
     openPopup<CGHExerciseRoomLayer>();
   }
+  static constexpr const char* kChooseFirstPartner = "m_pSpriteHead0";
+
   // Simulates the result of an exercise. `exercisesToday` includes this one.
   static void receiveResultOfExercise(uint8_t exercisesToday = 1) {
     constexpr uint32_t kGainedExperience = 3000;
@@ -352,6 +308,27 @@ class ExerciseTest : public GuildTest {
     allowNextTap();
   }
 };
+
+TEST_F(ExerciseTest, RoomRejectsPlayersOfLevel40AndAbove) {
+  g_player.level = 40;
+  tap(kChooseFirstPartner);
+  EXPECT_TRUE(hasSentNothing());
+  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, g_player.level)));
+}
+
+TEST_F(ExerciseTest, ExerciseCostsIngots) {
+  constexpr uint32_t kTooFewIngots = 3;
+  g_player.ingots = kTooFewIngots;
+  tap(kChooseFirstPartner);
+  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+}
+
+// Level 0 means that the guild has no exercise room. If a faulty server sends a negative level, the game ignores taps.
+TEST_F(ExerciseTest, RoomWithANegativeLevelIsNotReportedAsMissing) {
+  g_united.exerciseLevel = -1;
+  tap(kChooseFirstPartner);
+  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom));
+}
 
 TEST_F(ExerciseTest, ChoiceOfAPartnerLastsUntilTheEndOfTheExercise) {
   const char *tickOfFirstPartner = "m_pSpriteRight0", *beginExercise = "m_pBtnExcercise";
@@ -365,23 +342,19 @@ TEST_F(ExerciseTest, ChoiceOfAPartnerLastsUntilTheEndOfTheExercise) {
 }
 
 TEST_F(ExerciseTest, PlayerCanExerciseThreeTimesADay) {
-  constexpr uint8_t kExercisesToday = 3;
-  receiveResultOfExercise(kExercisesToday);
+  receiveResultOfExercise(/*exercisesToday=*/3);
   tap(kChooseFirstPartner);
   EXPECT_TRUE(wasTipShown(texts::noExercisesLeft));
 }
 
-engine::Color colourOf(const char* label) { return dynamic_cast<engine::Label&>(*engine::findSeen(label)).color(); }
-
 // The guild can enlarge its exercise room. A note says that the larger room admits players below level 55.
-TEST_F(GuildTest, NoteAboutTheLargerExerciseRoomIsRedForPlayersOfATooHighLevel) {
+TEST_F(ExerciseTest, NoteAboutTheLargerRoomIsRedForPlayersOfATooHighLevel) {
   constexpr engine::Color kGreen = onPaper::good, kRed = onPaper::lacking;
   const char* const noteAboutLargerRoom = "teaches";
-  openPopup<CGHExerciseRoomLayer>();
   const auto colourForPlayerOfLevel = [&](uint16_t level) {
     g_player.level = level;
     root()->updateScreens();
-    return colourOf(noteAboutLargerRoom);
+    return dynamic_cast<engine::Label&>(*find(noteAboutLargerRoom)).color();
   };
   EXPECT_EQ(colourForPlayerOfLevel(54), kGreen);
   EXPECT_EQ(colourForPlayerOfLevel(55), kRed);
@@ -558,22 +531,19 @@ TEST_F(GuildDungeonTest, PlayerCannotFightADeadBoss) {
   EXPECT_TRUE(wasTipShown(texts::bossIsDefeated));
 }
 
-TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
-  receiveBoss(kWoundedBoss);
+TEST_F(GuildDungeonTest, OfficerConfirmsTheHealingOnlyIfTheBossIsStillAlive) {
   tapHealButtonAsOfficer();
   EXPECT_FALSE(hasSentRequest()) << "the game must ask first, because the damage of all members would be undone";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
-}
+  allowNextTap();
 
-TEST_F(GuildDungeonTest, OfficerHealsADeadBossWithoutAQuestion) {
   receiveBoss(kDeadBoss);
   tapHealButtonAsOfficer();
-  EXPECT_TRUE(hasSentRequest());
+  EXPECT_TRUE(hasSentRequest()) << "nothing can be undone if the boss is dead";
 }
 
 TEST_F(GuildDungeonTest, QuestionAboutHealingClosesWhenAnotherMemberKillsTheBoss) {
-  receiveBoss(kWoundedBoss);
   tapHealButtonAsOfficer();
   ASSERT_TRUE(find(kYesButton)) << "the game must ask before it heals a boss who is still alive";
   receiveBoss(kDeadBoss);

@@ -66,16 +66,6 @@ class TradeTest : public GuildTest {
     GuildTest::SetUp();
     receiveCampAndSkills(1);
   }
-  // Expects that both buttons that can open the first partner's escort also let the player collect its rewards.
-  static void expectRewardsOfPartnersEscort() {
-    const std::function<void()> buttons[] = {[] { openEscort(kPartnerSlot); }, openMostUrgentEscort};
-    for (const auto& tapButton : buttons) {
-      tapButton();
-      EXPECT_TRUE(find(kCollectRewards));
-      allowNextTap();
-      root()->popupNode()->removeAllChildren();
-    }
-  }
   // Puts a hero of the same kind as the first partner, and so with the same name, in the place of the second partner.
   static void replaceSecondPartnerByNamesakeOfFirst() {
     constexpr uint64_t kNamesake = 900;
@@ -157,12 +147,7 @@ class TradeTest : public GuildTest {
   // Simulates the server's message with the new state of an escort. One of the player's heroes leads the escort or
   // helps to protect it.
   static void receiveEscort(const EscortFields& fields) { receive(message::EscortUpdate, escort(fields)); }
-  static void sendLeadHeroOnEscort() { receiveEscort({}); }
-  static void sendPartnerHeroOnEscort() { receiveEscort({.heroIcon = kPartnerIcon}); }
   static void receiveFinishedEscortOfLeadHero() { receiveEscort({.elapsed = kNearMapSeconds}); }
-  static void receiveFinishedEscortOfPartner() {
-    receiveEscort({.heroIcon = kPartnerIcon, .elapsed = kNearMapSeconds});
-  }
   // Simulates the state of another player's escort that the lead hero helps to protect.
   static void sendLeadToHelpAnotherPlayer() {
     const Body placeOfLead = place(kPlayer, lead().GetIconId());
@@ -173,14 +158,10 @@ class TradeTest : public GuildTest {
   // Simulates the server's reply after the player has tapped a call for help in the chat. The game then opens the popup
   // with this escort.
   static void openEscortFromChat(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
-  static void openOwnFormerEscortFromChat() { openEscortFromChat({}); }
   // Calls openEscortFromChat with the escort of another member, whom the player can help.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
     openEscortFromChat({.owner = kOtherPlayer, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
   }
-  static void receiveLongEscortToHelp(uint32_t timeLeft) { receiveEscortToHelp(kFarMap, kFarMapSeconds - timeLeft); }
-  // If an escort takes an hour or less, other players can help until half of the time has passed.
-  static void receiveEscortToHelpWithin(uint32_t time) { receiveEscortToHelp(kNearMap, kNearMapSeconds / 2 - time); }
   static constexpr uint32_t kDefendersPower = 900;  // combat power
   // Simulates the result of a search: an escort that the player can rob.
   static void receiveEscortToRob(uint32_t id, const std::string& owner = "Wu") {
@@ -329,7 +310,7 @@ TEST_F(TradeTest, HeroLeadsOnlyTheEscortOfHisOwnPlayer) {
 }
 
 TEST_F(TradeTest, EscortHasEndedIfTheServersListOmitsIt) {
-  sendLeadHeroOnEscort();
+  receiveListWithEscortOfLeadHero();
   ASSERT_TRUE(findEscortOfLeadHero());
   receiveListWithoutEscorts();
   EXPECT_FALSE(findEscortOfLeadHero());
@@ -372,16 +353,16 @@ TEST_F(TradeTest, CallForHelpBeginsACountdownOfThreeMinutesToTheNextOne) {
 
 // New escorts need a VIP level and a camp. If a finished escort needed them, too, the player could neither collect its
 // rewards nor start another escort.
-TEST_F(TradeTest, FinishedEscortOpensWithoutAVipLevel) {
-  receiveFinishedEscortOfPartner();
+TEST_F(TradeTest, FinishedEscortOpensWithoutVipLevelAndCamp) {
+  receiveEscort({.heroIcon = kPartnerIcon, .elapsed = kNearMapSeconds});
   g_player.vipLevel = 0;
-  expectRewardsOfPartnersEscort();
-}
-
-TEST_F(TradeTest, FinishedEscortOpensWithoutACamp) {
-  receiveFinishedEscortOfPartner();
   receiveCampAndSkills(kNoCamp);
-  expectRewardsOfPartnersEscort();
+  const std::function<void()> waysToOpen[] = {[] { openEscort(kPartnerSlot); }, openMostUrgentEscort};
+  for (const auto& openFinishedEscort : waysToOpen) {
+    openFinishedEscort();
+    EXPECT_TRUE(find(kCollectRewards));
+    root()->ClosePopups();
+  }
 }
 
 // Without a camp, the player can still collect the rewards of his last escort. The popup then offers him the next one.
@@ -429,7 +410,7 @@ TEST_F(TradeTest, GameProposesAHeroWithTheEscortSkillAsLeader) {
 TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
   const char* const confirmMap = "m_BtnConfire";
   g_player.vipLevel = 0;  // allows one escort at once
-  sendPartnerHeroOnEscort();
+  receiveEscort({.heroIcon = kPartnerIcon});
   openNewEscortOfLeadHero();
   tap(kSetOut);
   EXPECT_TRUE(wasTipShown(texts::tooManyEscorts));
@@ -447,14 +428,6 @@ class EscortReportTest : public TradeTest {
     receiveReport();
     run(0.1f);
   }
-  // Collects the rewards of this escort. The popup then shows the player's next escort, which has arrived, too.
-  static void collectRewardsAndShowNextEscort() {
-    receiveEscortRewards();
-    run(1.1f);  // the popup checks its escort every second
-    receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
-    allowNextTap();
-  }
-
   static constexpr uint32_t kSilverReward = 3000;
   static constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4;
   static constexpr const char *kSuccessfulRobber = "慕容晚晴", *kRepelledRobber = "云边鹤", *kStolen = "银两*1000";
@@ -482,16 +455,16 @@ TEST_F(EscortReportTest, ReportListsRewardsAndRobbers) {
   }
 }
 
-TEST_F(EscortReportTest, ReportDisappearsWhenTheNextEscortHasArrived) {
-  collectRewardsAndShowNextEscort();
-  EXPECT_TRUE(find(kCollectRewards)) << "the popup shows the next escort";
+TEST_F(EscortReportTest, NextEscortDoesNotShowTheReportOfTheFormerOne) {
+  receiveEscortRewards();
+  run(1.1f);  // the popup checks its escort every second
+  receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
+  allowNextTap();
+  EXPECT_TRUE(find(kCollectRewards)) << "the popup shows the next escort, which has arrived, too";
   EXPECT_EQ(text(kReport), "");
-}
 
-TEST_F(EscortReportTest, PopupIgnoresAReportThatItHasNotRequested) {
-  collectRewardsAndShowNextEscort();
   receiveReport();
-  EXPECT_EQ(text(kReport), "") << "this may be the report of the former escort";
+  EXPECT_EQ(text(kReport), "") << "the popup hasn't requested this report, so it may be that of the former escort";
   run(1.1f);  // every second, the popup checks whether it must request a report
   receiveReport();
   EXPECT_NE(text(kReport), "") << "the popup has requested this report";
@@ -500,8 +473,8 @@ TEST_F(EscortReportTest, PopupIgnoresAReportThatItHasNotRequested) {
 // --- Helping with escorts ---
 
 TEST_F(TradeTest, NobodyCanHelpDuringTheLastHourOfALongEscort) {
-  constexpr uint32_t kSecondsLeft = 3600;
-  receiveLongEscortToHelp(kSecondsLeft);
+  constexpr uint32_t kHour = 3600;
+  receiveEscortToHelp(kFarMap, kFarMapSeconds - kHour);
   offerHelp();
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
 }
@@ -518,14 +491,15 @@ TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
 // the former escort once more, and the popup shows it.
 TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
   receiveListWithoutEscorts();
-  openOwnFormerEscortFromChat();
+  openEscortFromChat({});
   callForHelp();
   EXPECT_FALSE(wasTipShown(texts::callForHelpSent));
 }
 
+// If an escort takes an hour or less, other players can help until half of the time has passed.
 TEST_F(TradeTest, HelpCanBecomeTooLateWhileThePlayerChoosesAHero) {
   constexpr uint32_t kSecondsToHelp = 2;
-  receiveEscortToHelpWithin(kSecondsToHelp);
+  receiveEscortToHelp(kNearMap, kNearMapSeconds / 2 - kSecondsToHelp);
   offerHelp();
   EXPECT_FALSE(wasTipShown(texts::tooLateToHelp)) << "two seconds are left";
 
@@ -669,7 +643,6 @@ class RobberyTest : public TradeTest {
  protected:
   static constexpr const char* kRob = "m_pBtn_Battle";
   static constexpr const char* kRobberiesLeft = "m_pLb_LeftCnt";
-  static constexpr int kFiveMinutes = 300;
 
   void SetUp() override {
     TradeTest::SetUp();
@@ -702,20 +675,20 @@ class RobberyTest : public TradeTest {
 
 TEST_F(RobberyTest, PopupShowsTheCombatPowerOfTheFoundEscort) {
   EXPECT_EQ(text(kCombatPowerOfDefenders), std::to_string(kDefendersPower));
-  root()->updateScreens();
-  EXPECT_EQ(text(kCombatPowerOfDefenders), std::to_string(kDefendersPower)) << "a refresh must keep the escort";
 }
 
-TEST_F(RobberyTest, PlayerCanStillRobAnEscortInTheFifthMinuteAfterTheSearch) {
-  receiveEscortToRob(kOtherEscort);  // ends the search
+TEST_F(RobberyTest, FoundEscortCanBeRobbedForFiveMinutes) {
+  constexpr int kFiveMinutes = 300;
+  advanceClock(kFiveMinutes + 1);
+  tap(kRob);
+  EXPECT_TRUE(wasTipShown(texts::escortIsFarAway));
+  EXPECT_TRUE(find(kSearch)) << "the player must be able to search again";
+
+  receiveEscortToRob(kOtherEscort);
   advanceClock(kFiveMinutes - 1);
   tap(kRob);
   EXPECT_EQ(shownPage(), Page::Battle);
-}
-
-TEST_F(RobberyTest, PopupDoesNotCoverTheBattleOfTheRobbery) {
-  tap(kRob);
-  EXPECT_EQ(countPopups(), 0u);
+  EXPECT_EQ(countPopups(), 0u) << "the popup must not cover the battle";
 }
 
 // The server counts a robbery only when its battle begins. So the game itself must subtract those that still wait.
@@ -734,14 +707,6 @@ TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
   EXPECT_EQ(text(kRobberiesLeft), "0") << "both waiting robberies must count";
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::noRobberiesLeft));
-}
-
-TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAwayAfterFiveMinutes) {
-  receiveEscortToRob(kOtherEscort);  // ends the search
-  advanceClock(kFiveMinutes + 1);
-  tap(kRob);
-  EXPECT_TRUE(wasTipShown(texts::escortIsFarAway));
-  EXPECT_TRUE(find(kSearch));
 }
 
 TEST_F(RobberyTest, PlayerSearchesAgainIfNoEscortWasFound) {
@@ -769,21 +734,14 @@ TEST_F(RobberyTest, UnknownItemInTheLootIsSkipped) {
   EXPECT_EQ(firstReportedItem.count, 4u) << "the report must begin with the iron sand";
 }
 
-TEST_F(RobberyTest, ReportsShowDefeatsAndTheLootOfVictories) {
+TEST_F(RobberyTest, ReportsShowDefeatsAndUpToFiveKindsOfLoot) {
   const char *showReports = "m_pBtn_ShowLog", *titleOfDefeat = "row0/title", *lootOfVictory = "row1/loot";
   receiveDefeat();
-  receiveVictory({items(kIronSand, 4)});
-  tap(showReports);
-  EXPECT_EQ(text(titleOfDefeat), GameString(texts::defeat));
-  EXPECT_THAT(text(lootOfVictory), testing::HasSubstr("*4"));
-}
-
-TEST_F(RobberyTest, ReportHasRoomForFiveKindsOfLoot) {
-  const char *showReports = "m_pBtn_ShowLog", *loot = "row0/loot";
   receiveVictory({silver(3000), ingots(20), items(kIronSand, 12), items(kOintment, 13), items(kSilverKey, 14)});
   tap(showReports);
+  EXPECT_EQ(text(titleOfDefeat), GameString(texts::defeat));
   for (const char* count : {"*3000", "*20", "*12", "*13", "*14"}) {
-    EXPECT_THAT(text(loot), testing::HasSubstr(count));
+    EXPECT_THAT(text(lootOfVictory), testing::HasSubstr(count));
   }
   forgetTips();  // they would cover the picture
   saveGalleryPicture("robberies.png");

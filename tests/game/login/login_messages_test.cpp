@@ -84,11 +84,6 @@ class LoginMessages : public GameTest {
     g_bReconnectBlag = true;
     sendHandleGameNetwork_Reconnect();
   }
-  // Lets the client reconnect, and receives the reply to its new login.
-  static void reconnect() {
-    beginReconnection();
-    receive(message::Reconnect);
-  }
   // Signs the player in: the game server accepts his login, and sends the first message about him.
   static void signIn() {
     constexpr uint16_t kLevel = 1;
@@ -190,7 +185,8 @@ TEST_F(LoginMessages, RefusalEndsTheWaitForAReplyButAnUnrelatedMessageDoesNot) {
 
 TEST_F(LoginMessages, ReconnectionEndsTheWaitForAReply) {
   sendRequest();
-  reconnect();
+  beginReconnection();
+  receive(message::Reconnect);
   EXPECT_TRUE(hasWaitEnded()) << "the reply was lost with the former connection";
 }
 
@@ -270,18 +266,14 @@ TEST_F(AccountLogin, TipSaysWhyTheServerRefusesALogin) {
   EXPECT_TRUE(wasTipShown(kNoAccountTip));
 }
 
-TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccounts) {
+TEST_F(AccountLogin, DeviceRemembersOnlyAcceptedAccountsWithTheirPasswordsAndServers) {
   logIn("ada", "wrong1", WrongPassword);
   logIn("bob", "secret2", NoAccount);
   logIn("cid", "secret3", Accepted);
-  EXPECT_THAT(rememberedAccounts(), ElementsAre("cid"));
-}
-
-TEST_F(AccountLogin, DeviceRemembersThePasswordAndTheServerOfAnAccount) {
-  logIn("ada", "secret1");
-  const _SLastLoginInfo& ada = lastLoginInfo.front();
-  EXPECT_EQ(loginPassword(ada), "secret1");
-  EXPECT_EQ(ada.server.number, kChosenServer);
+  ASSERT_THAT(rememberedAccounts(), ElementsAre("cid"));
+  const _SLastLoginInfo& cid = lastLoginInfo.front();
+  EXPECT_EQ(loginPassword(cid), "secret3");
+  EXPECT_EQ(cid.server.number, kChosenServer);
 }
 
 TEST_F(AccountLogin, LoginPageOffersTheLatestAccountEvenIfAnOlderOneWasChosenBefore) {

@@ -298,15 +298,8 @@ TEST_F(LoginPages, UnavailableServersCannotBeChosen) {
     tap(button);
     EXPECT_EQ(selectedServer(), 1) << button;
   }
-}
-
-TEST_F(LoginPages, TipSaysWhyAServerIsClosed) {
-  g_gsServerList = {unavailableServer(1, kMaintenance), unavailableServer(2, kNotOpenYet)};
-  open(Page::ServerList);
-  tap("server1");
-  EXPECT_TRUE(wasTipShown(tips::maintenance));
-  tap("server2");
-  EXPECT_TRUE(wasTipShown(tips::serverNotOpen));
+  EXPECT_TRUE(wasTipShown(tips::maintenance)) << "a tip must say why the second server is closed";
+  EXPECT_TRUE(wasTipShown(tips::serverNotOpen)) << "a tip must say why the third server is closed";
 }
 
 TEST_F(LoginPages, LoginPageShowsTheChosenServer) {
@@ -346,10 +339,9 @@ TEST_F(LoginPages, RoleNamesCannotContainSpecialCharacters) {
   for (const char* name : {"a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)"}) {
     EXPECT_TRUE(isTextForbidden(name)) << name;
   }
-  for (const char* name : {"青崖", "秋水"}) {
+  for (const char* name : {"青崖", "秋水", "a_b.c"}) {
     EXPECT_FALSE(isTextForbidden(name)) << name;
   }
-  EXPECT_FALSE(isTextForbidden("a_b.c")) << "underscores and full stops are allowed";
   EXPECT_TRUE(isTextForbidden("")) << "a name can't be empty either";
 }
 
@@ -526,14 +518,12 @@ class UnansweredLogin : public LoginPages {
     startTestServers(kNoReplyToLogin);
   }
   // Types an account, and waits until the client gives up the login.
-  static void logInInVain(const char* account, const char* password) {
+  static void logInInVain() {
     ASSERT_TRUE(appears("account"));
     // Without a connection, the login has to connect again. So another server list arrives after the login request. It
     // must not count as a sign that the server responds to the login.
     GameNet::resetGameSocket();
-    type("account", account);
-    type("password", password);
-    tap("login");
+    logIn();
     ASSERT_TRUE(tipAppears(tips::timedOut));
     run(0.5f);
     ASSERT_TRUE(find("account")) << "the player must be able to try again";
@@ -541,18 +531,18 @@ class UnansweredLogin : public LoginPages {
 };
 
 TEST_F(UnansweredLogin, InputsKeepTheAccountOfANewPlayer) {
-  logInInVain("ada", "secret1");
-  EXPECT_EQ(typedText("account"), "ada");
-  EXPECT_EQ(typedText("password"), "secret1");
+  logInInVain();
+  EXPECT_EQ(typedText("account"), kAccount);
+  EXPECT_EQ(typedText("password"), kPassword);
 }
 
 TEST_F(UnansweredLogin, InputsKeepTheAccountThatAKnownPlayerHasTyped) {
   remember("bob");
   ASSERT_TRUE(appears(kTypeAccountButton));
   tap(kTypeAccountButton);
-  logInInVain("ada", "secret1");
-  EXPECT_EQ(typedText("account"), "ada");
-  EXPECT_EQ(typedText("password"), "secret1");
+  logInInVain();
+  EXPECT_EQ(typedText("account"), kAccount);
+  EXPECT_EQ(typedText("password"), kPassword);
 }
 
 // After a new installation, the login server sends the names of the accounts that have logged in on the device. The
@@ -588,12 +578,6 @@ class UnstoredPassword : public LoginPages {
     LoginPages::TearDown();
     setSecureStore(nullptr);
   }
-  static void restartGameAndTryToLogIn() {
-    restartGame();
-    ASSERT_TRUE(loginPageAppears());
-    logInWithOneTap();
-    ASSERT_TRUE(appears("password"));
-  }
 };
 
 TEST_F(UnstoredPassword, IsNotNeededAgainWhileTheGameIsRunning) {
@@ -603,14 +587,13 @@ TEST_F(UnstoredPassword, IsNotNeededAgainWhileTheGameIsRunning) {
   EXPECT_TRUE(runUntil(isPlaying));
 }
 
-TEST_F(UnstoredPassword, TipAsksForItAfterARestartOfTheGame) {
-  restartGameAndTryToLogIn();
+TEST_F(UnstoredPassword, IsAllThatThePlayerMustTypeAfterARestartOfTheGame) {
+  restartGame();
+  ASSERT_TRUE(loginPageAppears());
+  logInWithOneTap();
+  ASSERT_TRUE(appears("password"));
   EXPECT_TRUE(wasTipShown(tips::typePassword));
   EXPECT_FALSE(wasTipShown(tips::wrongPassword)) << "the player hasn't typed a wrong password";
-}
-
-TEST_F(UnstoredPassword, IsAllThatThePlayerMustTypeAfterARestartOfTheGame) {
-  restartGameAndTryToLogIn();  // opens the page for the password
   EXPECT_EQ(text("account"), kAccount);
   EXPECT_TRUE(pageAcceptsTaps());
   type("password", kPassword);

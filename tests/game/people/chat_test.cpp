@@ -145,7 +145,6 @@ class Chat : public HubTest {
     run(0.1f);
   }
 
-  static int numberOf(const ChatMessage& message) { return std::stoi(message.text); }
   // An empty page doesn't name its channel, so it belongs to the one that has waited longest. This is the guild's
   // channel once the first page for the world's channel has arrived.
   static void receiveEmptyHistoryOfGuildChat() { voice::report(kChannelType, HistoryReceived, {}); }
@@ -200,7 +199,7 @@ TEST_F(Chat, HistoryIsRequestedPageByPageAndShownInOrder) {
   EXPECT_EQ(newestRequestedMessage(), 10u) << "the second page must continue with the next older message";
   receiveHistoryOfWorldChat({.newest = 10, .oldest = 1});
   ASSERT_EQ(g_worldChat.messages().size(), 30u);
-  EXPECT_EQ(numberOf(g_worldChat.messages().front()), 1) << "the oldest message must come first";
+  EXPECT_EQ(g_worldChat.messages().front().text, "1") << "the oldest message must come first";
   tap("chat");
   run(1);
   EXPECT_TRUE(isAnyMessageShown()) << "the chat must show the history";

@@ -146,23 +146,17 @@ TEST_F(Mail, NewMailCanReplaceAnotherOne) {
   EXPECT_THAT(shownMails(), ElementsAre("12", "5"));
 }
 
-TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
+// The server uses the same message to confirm that a mail was read, and that its attachments were claimed.
+TEST_F(Mail, OpeningAMailWithoutAttachmentsOnlyMarksItAsRead) {
   constexpr uint32_t kLetter = 12;
   receiveNew(mailWithoutAttachments(kLetter));
   openMail(kLetter);
   EXPECT_TRUE(Data::isWaiting()) << "the client must report to the server that the player reads the mail";
+  EXPECT_FALSE(canClaimFromOpenMail());
+
   receiveReadConfirmation();
   EXPECT_TRUE(isRead(kLetter));
   EXPECT_TRUE(find(deleteButton(kLetter))) << "a mail that was read can be deleted";
-}
-
-// The server uses the same message to confirm that a mail was read, and that its attachments were claimed.
-TEST_F(Mail, NothingIsClaimedFromAMailWithoutAttachments) {
-  constexpr uint32_t kLetter = 12;
-  receiveNew(mailWithoutAttachments(kLetter));
-  openMail(kLetter);
-  EXPECT_FALSE(canClaimFromOpenMail());
-  receiveReadConfirmation();
   EXPECT_FALSE(wasTipShown(kClaimed)) << "the client must not take the message for a successful claim";
   EXPECT_FALSE(find(rowOf(kLetter) + "/taken")) << "the stamp for claimed attachments must not appear";
 }

@@ -74,21 +74,22 @@ class People : public HeroesTest {
     constexpr size_t kNameSize = 24;  // bytes
     receive(message::Rename, peer::Body().u32(roleId).text(name, kNameSize));
   }
+  static constexpr const char* kOtherPlayer = "云边鹤";
+  static constexpr uint8_t kLevelOfHisSword = 12;
   // Receives the hero of another player, and opens the popup that shows him.
-  static void receiveHeroWithSwordAndBoots(const char* name, uint8_t swordLevel) {
+  static void receiveHeroWithSwordAndBoots() {
     constexpr size_t kSword = 0, kLastPiece = 9;  // indexes of equipment
     GameNet::_SDetailPlayerInfo player{.roleId = 7, .mountLevel = 3, .heroId = 2, .level = 60};
-    std::strcpy(player.name, name);
+    std::strcpy(player.name, kOtherPlayer);
     player.combatPower = 4321;
     player.properties[Data::PROPERTY_LOW_ATTACK] = 103.9f;
     player.properties[Data::PROPERTY_HIGH_ATTACK] = 155.2f;
     player.equips[kSword].id = 103;
-    player.equips[kSword].enhanceLevel = swordLevel;
+    player.equips[kSword].enhanceLevel = kLevelOfHisSword;
     player.equips[kLastPiece].id = kBoots;
     receive(message::ShowPlayer, peer::Body().raw(peer::bytesOf(player)));
     run(0.2f);
   }
-  static void openHeroOfAnotherPlayer() { receiveHeroWithSwordAndBoots("云边鹤", /*swordLevel=*/12); }
   // Opens the page with the rankings. It begins with a list of equipment, in which the player has to choose a kind.
   static void openRankings() {
     tap(kRankingButton);
@@ -96,12 +97,12 @@ class People : public HeroesTest {
     tap("m_pBoots");
     allowNextTap();
   }
-  // Receives a ranking of boots that contains only one pair.
-  static void receiveRankingOfBoots(const char* owner) {
+  // Receives a ranking of boots that contains only the pair of another player.
+  static void receiveRankingOfBoots() {
     constexpr uint8_t kIsFirstPart = 1, kIsLastPart = 1;
     constexpr uint16_t kGroups = 1, kKindOfBoots = 10, kPieces = 1;
     GameNet::_t_SDBEquipRankInfo boots{.id = kBoots, .score = 321, .divine = {1}};
-    std::strcpy(boots.owner, owner);
+    std::strcpy(boots.owner, kOtherPlayer);
     peer::Body ranking;
     ranking.u8(kIsFirstPart).u8(kIsLastPart).zeros(1).u16(kGroups);
     ranking.u16(kKindOfBoots).u16(kPieces).raw(peer::bytesOf(boots));
@@ -124,7 +125,7 @@ class People : public HeroesTest {
   }
 };
 
-TEST_F(People, InvalidSignatureIsRefused) {
+TEST_F(People, OnlyValidSignaturesAreSent) {
   constexpr uint32_t kTooLongTip = 794;
   constexpr std::string_view kLongSignature = "一二三四五六七八九十一二三四五六七八九十一二";
   static_assert(kLongSignature.size() > GameNet::kLongestSignature);
@@ -138,6 +139,11 @@ TEST_F(People, InvalidSignatureIsRefused) {
   type(kSignatureInput, "GM");
   tap(kSaveSignature);
   EXPECT_TRUE(wasTipShown(kInvalidTextTip)) << "only game masters may use this word";
+  EXPECT_FALSE(hasSentRequest());
+
+  type(kSignatureInput, std::string(GameNet::kLongestSignature, 'a'));
+  tap(kSaveSignature);
+  EXPECT_TRUE(hasSentRequest());
 }
 
 TEST_F(People, NameCannotBeChangedWhileThePlayerEditsHisSignature) {
@@ -146,14 +152,6 @@ TEST_F(People, NameCannotBeChangedWhileThePlayerEditsHisSignature) {
   tap(kEditSignature);
   tap(kChangeNameButton);
   EXPECT_TRUE(wasTipShown(kSaveSignatureFirst));
-}
-
-TEST_F(People, LongestSignatureIsSent) {
-  openPlayerInfo();
-  tap(kEditSignature);
-  type(kSignatureInput, std::string(GameNet::kLongestSignature, 'a'));
-  tap(kSaveSignature);
-  EXPECT_TRUE(hasSentRequest());
 }
 
 TEST_F(People, SignatureChangesOnceTheServerAccepts) {
@@ -198,17 +196,15 @@ TEST_F(People, NewNameIsRefusedIfThePlayerHasTooFewIngots) {
   EXPECT_TRUE(wasTipShown(kNotEnoughIngotsTip));
 }
 
-TEST_F(People, NewNameOfAnotherPlayerDoesNotChangeTheOwnOne) {
-  const uint32_t otherRole = Data::g_player.roleId + 1;
-  Data::g_player.name = "旧名";
-  receiveNewName(otherRole, "别人");
-  EXPECT_EQ(Data::g_player.name, "旧名");
-}
-
 TEST_F(People, NewNameAppearsOnceTheServerSendsIt) {
+  const uint32_t ownRole = Data::g_player.roleId, otherRole = ownRole + 1;
+  Data::g_player.name = "旧名";
   openPlayerInfo();
   tap(kChangeNameButton);
-  receiveNewName(Data::g_player.roleId, "慕容晚晴");
+  receiveNewName(otherRole, "别人");
+  EXPECT_EQ(Data::g_player.name, "旧名") << "another player has changed his name";
+
+  receiveNewName(ownRole, "慕容晚晴");
   EXPECT_EQ(text("m_Name"), "慕容晚晴");
   EXPECT_FALSE(find(kNameInput)) << "the input for the name must close";
 }
@@ -216,10 +212,10 @@ TEST_F(People, NewNameAppearsOnceTheServerSendsIt) {
 TEST_F(People, HeroOfAnotherPlayerIsShownWithHisNameAndEquipment) {
   const auto isFilled = [](const std::string& slot) { return find(slot + "/btnInfo") != nullptr; };
   openHub(kAnyLevel);
-  receiveHeroWithSwordAndBoots("云边鹤", /*swordLevel=*/12);
+  receiveHeroWithSwordAndBoots();
   saveGalleryPicture("other_hero.png");
-  EXPECT_EQ(text("m_PRoleName"), "云边鹤");
-  EXPECT_THAT(text(kSwordSlot), testing::HasSubstr("+12"));
+  EXPECT_EQ(text("m_PRoleName"), kOtherPlayer);
+  EXPECT_THAT(text(kSwordSlot), testing::HasSubstr("+" + std::to_string(kLevelOfHisSword)));
   EXPECT_TRUE(isFilled("m_pBoots"));
   EXPECT_FALSE(isFilled("m_pHat")) << "the hero wears no hat";
 }
@@ -227,7 +223,7 @@ TEST_F(People, HeroOfAnotherPlayerIsShownWithHisNameAndEquipment) {
 TEST_F(People, EquipmentOfAnotherPlayersHeroCannotBeEnhanced) {
   constexpr const char *kScore = "m_pEquipScore", *kEnhanceButton = "m_btnQiangHua";
   openHub(kAnyLevel);
-  openHeroOfAnotherPlayer();
+  receiveHeroWithSwordAndBoots();
   tap(std::string(kSwordSlot) + "/btnInfo");
   run(0.1f);
   EXPECT_TRUE(find(kScore)) << "the popup about the sword must open";
@@ -436,9 +432,9 @@ TEST_F(People, PlayerChoosesTheKindOfEquipmentInTheRanking) {
   saveGalleryPicture("rank_kinds.png");
   tap(kBootsButton);
   EXPECT_FALSE(find(kBootsButton)) << "the list of kinds must close after the choice";
-  receiveRankingOfBoots("云边鹤");
+  receiveRankingOfBoots();
   saveGalleryPicture("rank_boots.png");
-  EXPECT_THAT(text("row0"), testing::HasSubstr("云边鹤"));
+  EXPECT_THAT(text("row0"), testing::HasSubstr(kOtherPlayer));
 
   tap(kListOfKindsButton);
   EXPECT_TRUE(find(kSwordsButton)) << "the player must be able to choose another kind";

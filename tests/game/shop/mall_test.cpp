@@ -197,11 +197,9 @@ TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
   EXPECT_EQ(text(kQuestion), gameText(texts::askToBuyAll, price));
   tap(kYesButton);
   EXPECT_TRUE(isWaitingForReply()) << "the player has enough silver for the offer in stock";
-}
 
-TEST_F(MallTest, BuyingAllNeedsEnoughSilver) {
+  allowNextTap();
   g_player.silver = kItemForSilver.price - 1;
-  receiveGoods({kItemForSilver});
   tap(kBuyAll);
   tap(kYesButton);
   EXPECT_FALSE(isWaitingForReply()) << "the game must not send a request";

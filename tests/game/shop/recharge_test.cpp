@@ -35,12 +35,6 @@ constexpr uint32_t noPurchasesLeft = 250, notEnoughIngots = 257, buyStamina = 26
 // him ingots every day: the month card and the week card for some days, and the supreme card for ever.
 class RechargeTest : public HeroesTest {
  protected:
-  // Simulates the server's message with the remaining days of both cards, whose ingots of today are claimed.
-  static void receiveCardsAfterTodaysClaim(uint16_t daysOfMonthCard, uint16_t daysOfWeekCard) {
-    constexpr uint16_t kClaimedToday = 0x100;  // flag
-    receive(message::MonthCard, Body().u16(kClaimedToday | daysOfMonthCard).u16(kClaimedToday | daysOfWeekCard));
-  }
-
   // The offers in the order of the list. Packs of ingots come after the cards, the smallest one first.
   enum Offer { MonthCard, WeekCard, SupremeCard, SmallIngotPack, LargerIngotPack };
   static constexpr uint32_t kSmallIngotPackBit = 1 << 2;  // bit of SmallIngotPack in masks of offers
@@ -50,11 +44,6 @@ class RechargeTest : public HeroesTest {
     openHub(kPlayerLevel);
   }
   static constexpr const char* kVipTitle = "m_pVipTitle";  // names the VIP level that the popup describes
-  static void openPopupOfHighestVipLevel() {
-    g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
-    openPopup<CVipInfoLayer>();
-    run(0.1f);
-  }
 
   static void showOffers() {
     openRecharge();
@@ -142,7 +131,8 @@ TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnNamesAndDays) {
 // A card shows on how many days the player can still claim its ingots.
 TEST_F(RechargeTest, CardShowsOneDayLessOnceTodaysIngotsAreClaimed) {
   constexpr uint16_t kDaysOfMonthCard = 20, kDaysOfWeekCard = 5;
-  receiveCardsAfterTodaysClaim(kDaysOfMonthCard, kDaysOfWeekCard);
+  constexpr uint16_t kClaimedToday = 0x100;  // flag
+  receive(message::MonthCard, Body().u16(kClaimedToday | kDaysOfMonthCard).u16(kClaimedToday | kDaysOfWeekCard));
   showOffers();
   EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard - 1));
   EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDaysOfWeekCard - 1));
@@ -157,17 +147,13 @@ TEST_F(RechargeTest, BonusIsNoLongerAnnouncedAfterTheFirstPurchase) {
 }
 
 // The first purchase of an ingot pack usually brings a bonus, but three times the ingots during an event.
-TEST_F(RechargeTest, DescriptionAnnouncesTripledIngotsDuringTheEvent) {
+TEST_F(RechargeTest, DescriptionAnnouncesTheBonusOfTheFirstPurchase) {
   const std::string usualDescription = tableRowOf(SmallIngotPack).description;
   showOffers();
   EXPECT_EQ(descriptionOf(SmallIngotPack), usualDescription);
   beginTripleEvent();
   EXPECT_EQ(descriptionOf(SmallIngotPack), GameString(texts::firstTimeTriple));
-}
 
-TEST_F(RechargeTest, DescriptionAnnouncesNoBonusAfterTheFirstPurchase) {
-  showOffers();
-  beginTripleEvent();
   receiveSmallIngotPackDuringEvent();
   EXPECT_EQ(descriptionOf(SmallIngotPack), "") << "only the first purchase brings tripled ingots";
   endTripleEvent();
@@ -292,18 +278,17 @@ TEST_F(RechargeTest, VipPopupShowsTheNextLevelButDoesNotSellItsPackageYet) {
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
-TEST_F(RechargeTest, PlayerOfTheHighestVipLevelSeesANoteInPlaceOfThePriceOfTheNextLevel) {
+TEST_F(RechargeTest, VipPopupOffersNothingAboveTheHighestLevel) {
   const char *priceOfNextLevel = "m_pTips1", *noteAboutHighestLevel = "highest";
-  openPopupOfHighestVipLevel();
+  const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
+  g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
+  openPopup<CVipInfoLayer>();
+  run(0.1f);
+  EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
   EXPECT_FALSE(find(priceOfNextLevel));
   EXPECT_TRUE(find(noteAboutHighestLevel));
-}
-
-TEST_F(RechargeTest, PlayerCanOnlyGoBackFromTheDescriptionOfTheHighestVipLevel) {
-  const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
-  openPopupOfHighestVipLevel();
-  EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
   EXPECT_FALSE(find(showNextLevel));
+
   tap(showPreviousLevel);
   run(0.1f);
   EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS - 1));

@@ -132,7 +132,6 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
 }
 
 TEST_F(RecruitingTest, SilverDrawsAreLimited) {
-  g_player.silverDrawsLeft = 1;
   Game::OpenInterface(Page::Recruitment);
   tap(kSilverDraws);
   saveGalleryPicture("recruiting_silver.png");
@@ -173,7 +172,7 @@ TEST_F(RecruitingTest, TenDrawsDoNotUseUpTheFreeSingleDraw) {
 }
 
 TEST_F(RecruitingTest, SingleDrawIsFreeAgainOnANewDay) {
-  g_shop.GoldPointCoolTime = 20 * 3600;  // seconds until the next free draw
+  secondsUntilFreeDraw() = 20 * 3600;
   NewDay::begin();
   EXPECT_TRUE(isSingleDrawFree());
 }
