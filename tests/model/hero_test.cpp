@@ -246,11 +246,16 @@ class EquipmentTest : public HeroTest {
   CEquip *hat_ = nullptr, *otherHat_ = nullptr;
 };
 
-TEST_F(EquipmentTest, AHeroWearsAPieceInItsSlot) {
+TEST_F(EquipmentTest, AHeroWearsOnePieceInEachSlot) {
   hero_->PutOn(*hat_);
   EXPECT_EQ(hero_->GetEquip(kHatSlot), hat_);
   EXPECT_EQ(hat_->GetOwner(), hero_);
   EXPECT_EQ(hat_->position, kHatSlot);
+
+  hero_->PutOn(*otherHat_);  // replaces the first hat
+  EXPECT_EQ(hero_->GetEquip(kHatSlot), otherHat_);
+  EXPECT_EQ(hat_->GetOwner(), nullptr);
+  EXPECT_EQ(hat_->position, -1);
 }
 
 TEST_F(EquipmentTest, APieceLeavesItsWearerWhenAnotherHeroPutsItOn) {
@@ -263,14 +268,6 @@ TEST_F(EquipmentTest, WornPiecesOfASetAreCounted) {
   const int32_t setOfHat = hat_->GetBase()->suit;
   hero_->PutOn(*hat_);
   EXPECT_EQ(hero_->GetEquipSuitNum(setOfHat), 1);
-}
-
-TEST_F(EquipmentTest, ANewPieceReplacesTheFormerOneInItsSlot) {
-  partner_->PutOn(*hat_);
-  partner_->PutOn(*otherHat_);
-  EXPECT_EQ(partner_->GetEquip(kHatSlot), otherHat_);
-  EXPECT_EQ(hat_->GetOwner(), nullptr);
-  EXPECT_EQ(hat_->position, -1);
 }
 
 TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreDeletedSeparately) {
