@@ -15,13 +15,10 @@ using namespace Halvorn;
 
 namespace {
 
-TEST(ExceptionTest, OnlyTheDisplayTextContainsTheMessage) {
+TEST(ExceptionTest, OnlyTheDisplayTextContainsTheMessageWithItsArgument) {
   const LogicException exception("no such file", /*argument=*/"a.txt");
   EXPECT_EQ(exception.displayText(), "Logic exception: no such file: a.txt");
   EXPECT_STREQ(exception.what(), "Logic exception");
-}
-
-TEST(ExceptionTest, AnEmptyArgumentAddsNothingToTheDisplayText) {
   EXPECT_EQ(RuntimeException("disk full", /*argument=*/"").displayText(), "Runtime exception: disk full");
 }
 

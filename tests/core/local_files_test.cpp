@@ -307,18 +307,14 @@ class SessionIdTest : public test::CoreTest {
   }
 };
 
-TEST_F(SessionIdTest, SessionIsRestoredAfterARestart) {
-  constexpr int32_t kRegistrationStatus = 7;
+TEST_F(SessionIdTest, SessionIsRestoredAlthoughItsFileLacksTheSecretId) {
+  constexpr int32_t kRegistrationStatus = 7, kLengthOfDollarSign = 1;
   saveSession("session-1", kRegistrationStatus);
+  EXPECT_EQ(folder.read(kFile), fileWith(kRegistrationStatus, kLengthOfDollarSign, "$"))
+      << "The file must contain a dollar sign in place of the id.";
   restartGame();
   EXPECT_EQ(sessionId(), "session-1");
   EXPECT_EQ(Game::g_iRegisterStatus, kRegistrationStatus);
-}
-
-TEST_F(SessionIdTest, FileContainsADollarSignInPlaceOfTheSecretId) {
-  constexpr int32_t kRegistrationStatus = 7, kLengthOfDollarSign = 1;
-  saveSession("session-1", kRegistrationStatus);
-  EXPECT_EQ(folder.read(kFile), fileWith(kRegistrationStatus, kLengthOfDollarSign, "$"));
 }
 
 TEST_F(SessionIdTest, AnEmptyIdEndsTheStoredSession) {

@@ -22,14 +22,6 @@ class ContentTest : public test::DataTest {
  protected:
   ContentTest() { engine::files::setRoots({kContentFolder}); }
   ~ContentTest() override { CGameDataManager::StaticDestroy(); }
-
-  static TextTable readTable(const std::filesystem::path& file) {
-    TextTable table;
-    EXPECT_TRUE(LoadFromOriFileAndriod(file.string(), table)) << file;
-    return table;
-  }
-
-  static constexpr int32_t kFemale = 0, kMale = 1;
 };
 
 TEST_F(ContentTest, TablesAreCreatedOnlyOnce) {
@@ -45,12 +37,6 @@ TEST_F(ContentTest, TablesAreLoadedOnlyOnce) {
   logged.clear();
   tables.InitAllData();
   EXPECT_THAT(logged, ElementsAre("have load data before now"));
-}
-
-TEST_F(ContentTest, TablesAreCreatedAndLoadedWithoutErrors) {
-  CGameDataManager tables;
-  tables.InitAllData();
-  EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
 TEST_F(ContentTest, LoadingLogsTheNameOfEachFile) {
@@ -88,18 +74,21 @@ TEST_F(ContentTest, EveryRowHasAsManyCellsAsTheHeaderSays) {
     const bool isPlainText = name == "SensitiveWord.txt" || name == "Strategy.txt" || name == "help.txt";
     if (!entry.is_regular_file() || isPlainText) continue;
 
-    const TextTable table = readTable(entry.path());
+    TextTable table;
+    EXPECT_TRUE(LoadFromOriFileAndriod(entry.path().string(), table)) << name;
     for (size_t i = 0; i < table.rowCount(); i++) {
       EXPECT_EQ(std::ranges::count(table.row(i), '^') + 1, table.columnCount) << name << " row " << i;
     }
   }
 }
 
-// Loads all tables before each test. Most of their lookups report a missing row as an error, which fails the test.
+// Loads all tables before each test. The test fails if an error is reported, either while the tables are loaded or by a
+// lookup of a missing row.
 class LoadedTablesTest : public ContentTest {
  protected:
   using Check = std::function<bool(int32_t id)>;
   static constexpr bool kAsTextFiles = true;
+  static constexpr int32_t kFemale = 0, kMale = 1;
 
   LoadedTablesTest() { tables.InitAllData(); }
   void TearDown() override { EXPECT_THAT(reportedErrors(), IsEmpty()); }
@@ -122,14 +111,10 @@ class LoadedTablesTest : public ContentTest {
   }
   static bool isZeroOr(const Check& exists, int32_t id) { return id == 0 || exists(id); }
   static bool hasPicture(const char* file, int32_t icon) { return engine::files::exists(formatText(file, icon)); }
-  static bool hasMonsterPicture(int32_t picture) { return hasPicture(g_szTemplateMonsterIconFileHead, picture); }
-
-  // These functions return whether the battle log has a sentence for a skill, a weapon, or a result of an attack.
+  // Returns whether the battle log has a sentence about a skill.
   bool hasSentenceForSkill(int32_t id) const {
     return tables.skillDescData.GetRandSkillDescData(static_cast<uint32_t>(id));
   }
-  bool hasSentenceForWeapon(uint32_t weapon) const { return tables.attackDescData.GetRandAtkDescData(weapon); }
-  bool hasSentenceForResult(uint32_t result) const { return tables.attackDescData.GetRandDefDescData(result); }
 
   // Returns whether a new player can choose a character class. All new roles are male.
   bool canBeChosen(int32_t characterClass) const {
@@ -151,9 +136,6 @@ class LoadedTablesTest : public ContentTest {
   const Check hasMission = [this](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
   const Check hasMonster = [this](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
   const Check hasDivineAttribute = [this](int32_t id) { return tables.artifactBasedata.find(id) != nullptr; };
-  const Check hasTrialConditions = [this](int32_t chapter) {
-    return tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(chapter) != nullptr;
-  };
 };
 
 // A server can have its own board events ("activities"), so their tables are loaded again when the player enters it.
@@ -240,7 +222,8 @@ TEST_F(LoadedTablesTest, HeartMethodsHavePictures) {
 TEST_F(LoadedTablesTest, BossesOfTrialsHaveAMissionAndConditions) {
   for (const auto& boss : bossesOfTrials) {
     EXPECT_TRUE(hasMission(boss.missionId)) << "missing mission against " << boss.bossName;
-    EXPECT_TRUE(hasTrialConditions(boss.chapter)) << "missing conditions of the trial with " << boss.bossName;
+    EXPECT_TRUE(bossesOfTrials.getDemonsAndRushTimesConfigDataByType(boss.chapter))
+        << "missing conditions of the trial with " << boss.bossName;
   }
 }
 
@@ -271,7 +254,7 @@ TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
     }
   }
   for (const auto& row : tables.monsterBaseDataList) {
-    EXPECT_TRUE(hasMonsterPicture(row.picture)) << "missing picture of monster " << row.name;
+    EXPECT_TRUE(hasPicture(g_szTemplateMonsterIconFileHead, row.picture)) << "missing picture of monster " << row.name;
     for (const int32_t skill : row.skills) {
       EXPECT_TRUE(isZeroOr(hasSkill, skill)) << "missing skill of monster " << row.name;
     }
@@ -424,12 +407,12 @@ TEST_F(LoadedTablesTest, PlayersCanReachLevel100) {
 TEST_F(LoadedTablesTest, BattleLogHasASentenceForEachWeaponAndResult) {
   const std::pair<uint32_t, const char*> weapons[] = {{0, "sword"}, {1, "sabre"}, {2, "zither"}, {3, "other weapon"}};
   for (const auto& [weapon, name] : weapons) {
-    EXPECT_TRUE(hasSentenceForWeapon(weapon)) << name;
+    EXPECT_TRUE(tables.attackDescData.GetRandAtkDescData(weapon)) << name;
   }
   const std::pair<uint32_t, const char*> results[] = {
       {0, "first target was hit"}, {1, "no damage"}, {2, "further target was hit"}};
   for (const auto& [result, description] : results) {
-    EXPECT_TRUE(hasSentenceForResult(result)) << description;
+    EXPECT_TRUE(tables.attackDescData.GetRandDefDescData(result)) << description;
   }
 }
 

@@ -86,10 +86,8 @@ TEST_F(LookupTest, EachShopHasAPriceForItsThreeDailyReplacements) {
 TEST_F(LookupTest, PriceOfSpecialTrainingDependsOnThePlayersLevel) {
   loadTable(tables.heroSpecialEnhanceCost, {"1^20^100", "21^40^200"});  // first level, last level, price
   EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(21), 200);
-}
+  EXPECT_THAT(reportedErrors(), IsEmpty());
 
-TEST_F(LookupTest, LevelWithoutAPriceOfSpecialTrainingIsReported) {
-  loadTable(tables.heroSpecialEnhanceCost, {"1^40^100"});  // first level, last level, price
   EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(41), 0);
   EXPECT_THAT(reportedErrors(), ElementsAre("CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[41] failed"));
 }

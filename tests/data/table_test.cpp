@@ -114,15 +114,17 @@ class TableTest : public test::DataTest {
     EXPECT_THAT(reportedErrors(), IsEmpty());
   }
 
-  // Loads a binary file with these contents. Returns the result as a text, such as "loaded, 2 rows, 0 errors".
+  // Loads a binary file with these contents into a new table. Returns the result as a text, such as "loaded, 2 rows,
+  // 0 errors".
   std::string loadBinaryFile(const std::string& contents) {
     folder.write("t.dat", contents);
-    const bool isSuccess = table.LoadFromFileBin("t.dat") == kSuccess;
-    EXPECT_EQ(isSuccess, table.loadState() == CProperty::Loaded);
+    Table<Sample> newTable(sampleLayout());
+    const bool isSuccess = newTable.LoadFromFileBin("t.dat") == kSuccess;
+    EXPECT_EQ(isSuccess, newTable.loadState() == CProperty::Loaded);
     std::string result = isSuccess ? "loaded" : "not loaded";
-    if (!isSuccess && table.size() > 0) result = "partly loaded";
-    if (table.loadState() == CProperty::FileMissing) result = "missing";
-    return result + ", " + std::to_string(table.size()) + " rows, " + std::to_string(reportedErrors().size()) +
+    if (!isSuccess && newTable.size() > 0) result = "partly loaded";
+    if (newTable.loadState() == CProperty::FileMissing) result = "missing";
+    return result + ", " + std::to_string(newTable.size()) + " rows, " + std::to_string(reportedErrors().size()) +
            " errors";
   }
 
@@ -290,30 +292,27 @@ TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
   EXPECT_EQ(table.loadState(), CProperty::NotLoaded) << "An incomplete table counts as not loaded.";
 }
 
-TEST_F(TableTest, OnlyCompleteRowsAreLoadedIfABinaryFileStatesTooLargeNumbers) {
-  constexpr int32_t kOneRow = 1, kBillions = INT32_MAX;
-  EXPECT_EQ(loadBinaryFile(binaryTable(kBillions, kBinaryRow)), "partly loaded, 1 rows, 1 errors")
-      << "The file states billions of rows. The only existing one must be kept.";
-
+TEST_F(TableTest, OnlyCompleteRowsOfABinaryFileAreLoaded) {
+  constexpr int32_t kBillions = INT32_MAX, kNegative = -1;
   const std::string id = binaryNumber(7), lengthOfText = binaryNumber(kBillions);
-  EXPECT_EQ(loadBinaryFile(binaryTable(kOneRow, id + lengthOfText)), "not loaded, 0 rows, 1 errors")
-      << "The row states billions of letters, but ends before them.";
-
-  constexpr int32_t kNegativeLength = -1;
-  EXPECT_EQ(loadBinaryFile(binaryTable(kOneRow, kBinaryRow, kNegativeLength)), "not loaded, 0 rows, 1 errors")
-      << "A header with a negative length counts as endless, so no row can follow it.";
-}
-
-TEST_F(TableTest, BinaryFileWithoutRowsIsNotLoaded) {
-  constexpr int32_t kNegative = -5;
-  EXPECT_EQ(loadBinaryFile(binaryTable(0, "")), "not loaded, 0 rows, 0 errors");
-  EXPECT_EQ(loadBinaryFile(binaryTable(kNegative, kBinaryRow)), "not loaded, 0 rows, 0 errors");
-}
-
-TEST_F(TableTest, EmptyBinaryFileCountsAsMissing) { EXPECT_EQ(loadBinaryFile(""), "missing, 0 rows, 0 errors"); }
-
-TEST_F(TableTest, BytesAfterTheLastBinaryRowAreIgnored) {
-  EXPECT_EQ(loadBinaryFile(binaryTable(1, kBinaryRow) + "more"), "loaded, 1 rows, 0 errors");
+  const struct {
+    const char* description;
+    std::string contents;
+    const char* result;
+  } cases[] = {
+      {"further bytes after the last row", binaryTable(1, kBinaryRow) + "more", "loaded, 1 rows, 0 errors"},
+      {"one row, but billions are stated", binaryTable(kBillions, kBinaryRow), "partly loaded, 1 rows, 1 errors"},
+      {"row that ends before its billions of letters", binaryTable(1, id + lengthOfText),
+       "not loaded, 0 rows, 1 errors"},
+      {"header with a negative length, which counts as endless", binaryTable(1, kBinaryRow, kNegative),
+       "not loaded, 0 rows, 1 errors"},
+      {"no rows", binaryTable(0, ""), "not loaded, 0 rows, 0 errors"},
+      {"negative number of rows", binaryTable(kNegative, kBinaryRow), "not loaded, 0 rows, 0 errors"},
+      {"empty file, which counts as missing", "", "missing, 0 rows, 0 errors"},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(loadBinaryFile(c.contents), c.result) << c.description;
+  }
 }
 
 TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
@@ -379,7 +378,7 @@ TEST_F(TableTest, MissingRowIsReportedInTheLogOrByAFailedAssertion) {
 }
 
 // A screen can still show a row of one server's table while the table of the next server is loaded.
-TEST_F(TableTest, RowsStayValidWhenAnotherFileReplacesThem) {
+TEST_F(TableTest, RowsStayValidWhenTheTableIsRefreshed) {
   folder.write("1.txt", test::textTable(kSampleColumns, {"1^old"}));
   folder.write("2.txt", test::textTable(kSampleColumns, {"1^new"}));
   constexpr bool kIsTextFile = true;
@@ -387,17 +386,11 @@ TEST_F(TableTest, RowsStayValidWhenAnotherFileReplacesThem) {
   const Sample* shownRow = table.find(1);
   table.RefreshFromFile("2.txt", kIsTextFile);
   EXPECT_STREQ(shownRow->text, "old");
-  EXPECT_STREQ(table.find(1)->text, "new");
-}
 
-TEST_F(TableTest, MissingFileEmptiesTheTableButItsOldRowsStayValid) {
-  folder.write("1.txt", test::textTable(kSampleColumns, {"1^old"}));
-  constexpr bool kIsTextFile = true;
-  table.LoadFromFile("1.txt");
-  const Sample* shownRow = table.find(1);
+  shownRow = table.find(1);
   table.RefreshFromFile("missing.txt", kIsTextFile);
-  EXPECT_EQ(table.size(), 0);
-  EXPECT_STREQ(shownRow->text, "old");
+  EXPECT_EQ(table.size(), 0) << "A missing file must empty the table.";
+  EXPECT_STREQ(shownRow->text, "new");
 }
 
 // The code of each table states how many columns its file has. It also lists these columns, and the field of a row that

@@ -100,11 +100,11 @@ TEST_F(ScrollViewTest, ContentThatDoesNotBounceCannotBePulledPastItsTop) {
 
 TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
   auto view = makeList();
-  constexpr float kShowsTop = -800, kShowsBottom = 0;
-  view->setOffset({0, kShowsTop - 50});
-  EXPECT_EQ(view->offset().y, kShowsTop);
-  view->setOffset({0, kShowsBottom + 50});
-  EXPECT_EQ(view->offset().y, kShowsBottom);
+  constexpr float kBottom = 0;
+  view->setOffset({0, kTop - 50});
+  EXPECT_EQ(view->offset().y, kTop);
+  view->setOffset({0, kBottom + 50});
+  EXPECT_EQ(view->offset().y, kBottom);
   view->setOffset({30, 0});
   EXPECT_EQ(view->offset().x, 30) << "A vertical list has no horizontal limits.";
 }

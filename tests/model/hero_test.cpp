@@ -46,11 +46,7 @@ class HeroTest : public ModelTest {
     return g_player.BreakThrough(hero, nextUid, skillUid);
   }
 
-  // Loads two limits of the same extra property for pieces of this quality, and none for other pieces.
-  void loadLimits(int quality, int first, int last) {
-    load(tables().equipExtPropBaseDataList, {rowOf({quality, PROPERTY_BLOCK, first, PROPERTY_BLOCK, last})});
-  }
-  // Returns the highest value of this extra property on pieces of this quality.
+  // Returns the highest value of the extra property "block" on pieces of this quality.
   int limitForQuality(int quality) {
     CEquip* piece = addPiece({.quality = quality});
     piece->SetExtPropInfo(0, PROPERTY_BLOCK, 33);
@@ -69,7 +65,6 @@ class HeroTest : public ModelTest {
   }
   // Adds the lead hero's bonus for wearing this piece. Returns false if he has none.
   bool tryToAddAffinityBonus(const CEquip& piece) { return hero_->HeroEquipGattai(piece, CHero::kAdd); }
-  static int energyOf(const CEquip& piece) { return kBaseEnergyOfPiece + piece.enhanceLevel * kEnergyPerEnhancement; }
 
   static constexpr uint8_t kNormalTraining = 1, kPlatinumTraining = 3;
   bool requestTraining(uint8_t kind) { return hero_->Send_NGS_Hero_Mature(kind); }
@@ -135,15 +130,12 @@ TEST_F(HeroTest, EachLevelGivesStrengthAndPotential) {
   EXPECT_EQ(hero_->potential, 2 * kPotentialPerLevel);
 }
 
-TEST_F(HeroTest, NoExperienceRaisesAHeroAboveHisHighestLevel) {
+TEST_F(HeroTest, AHeroStopsAdvancingAtHisHighestLevel) {
   hero_->LevelUp(UINT32_MAX);
   EXPECT_EQ(hero_->GetLevel(), kHighestHeroLevel);
-}
-
-TEST_F(HeroTest, AHeroOfTheHighestLevelGainsNoExperience) {
-  hero_->SetLevel(kHighestHeroLevel);
+  const uint32_t experience = hero_->experience;
   hero_->LevelUp(kExperiencePerLevel);
-  EXPECT_EQ(hero_->experience, 0u);
+  EXPECT_EQ(hero_->experience, experience) << "a hero of the highest level gains no experience";
 }
 
 // Some properties have a training value, which is added to them.
@@ -254,11 +246,16 @@ class EquipmentTest : public HeroTest {
   CEquip *hat_ = nullptr, *otherHat_ = nullptr;
 };
 
-TEST_F(EquipmentTest, AHeroWearsAPieceInItsSlot) {
+TEST_F(EquipmentTest, AHeroWearsOnePieceInEachSlot) {
   hero_->PutOn(*hat_);
   EXPECT_EQ(hero_->GetEquip(kHatSlot), hat_);
   EXPECT_EQ(hat_->GetOwner(), hero_);
   EXPECT_EQ(hat_->position, kHatSlot);
+
+  hero_->PutOn(*otherHat_);  // replaces the first hat
+  EXPECT_EQ(hero_->GetEquip(kHatSlot), otherHat_);
+  EXPECT_EQ(hat_->GetOwner(), nullptr);
+  EXPECT_EQ(hat_->position, -1);
 }
 
 TEST_F(EquipmentTest, APieceLeavesItsWearerWhenAnotherHeroPutsItOn) {
@@ -271,14 +268,6 @@ TEST_F(EquipmentTest, WornPiecesOfASetAreCounted) {
   const int32_t setOfHat = hat_->GetBase()->suit;
   hero_->PutOn(*hat_);
   EXPECT_EQ(hero_->GetEquipSuitNum(setOfHat), 1);
-}
-
-TEST_F(EquipmentTest, ANewPieceReplacesTheFormerOneInItsSlot) {
-  partner_->PutOn(*hat_);
-  partner_->PutOn(*otherHat_);
-  EXPECT_EQ(partner_->GetEquip(kHatSlot), otherHat_);
-  EXPECT_EQ(hat_->GetOwner(), nullptr);
-  EXPECT_EQ(hat_->position, -1);
 }
 
 TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreDeletedSeparately) {
@@ -408,11 +397,11 @@ TEST_F(HeroTest, StatsCountTwiceForTheScoreOfAPiece) {
 
 // The configuration limits the extra properties of pieces. Here, it has two limits for quality 2, and no others.
 TEST_F(HeroTest, ExtraPropertiesHaveTheLastLimitForTheQualityOfTheirPiece) {
-  constexpr int kFirstLimit = 100, kLastLimit = 120, kNoLimit = 0;
-  loadLimits(/*quality=*/2, kFirstLimit, kLastLimit);
-  EXPECT_EQ(limitForQuality(1), kNoLimit);
-  EXPECT_EQ(limitForQuality(2), kLastLimit);
-  EXPECT_EQ(limitForQuality(3), kNoLimit);
+  constexpr int kQuality = 2, kFirstLimit = 100, kLastLimit = 120, kNoLimit = 0;
+  load(tables().equipExtPropBaseDataList, {rowOf({kQuality, PROPERTY_BLOCK, kFirstLimit, PROPERTY_BLOCK, kLastLimit})});
+  EXPECT_EQ(limitForQuality(kQuality - 1), kNoLimit);
+  EXPECT_EQ(limitForQuality(kQuality), kLastLimit);
+  EXPECT_EQ(limitForQuality(kQuality + 1), kNoLimit);
 }
 
 TEST_F(HeroTest, APieceHasSixSlotsForExtraProperties) {
@@ -427,30 +416,26 @@ TEST_F(HeroTest, APieceHasSixSlotsForExtraProperties) {
 // An affinity is a hero's bonus for wearing a certain piece: a percentage of one of the piece's properties.
 TEST_F(HeroTest, OnlyTheFirstAffinityForAPieceCounts) {
   constexpr int kFirstPercentage = 50, kIgnoredPercentage = 100;
+  constexpr int kEnhancements = 5, kEnergyOfPiece = kBaseEnergyOfPiece + kEnhancements * kEnergyPerEnhancement;
   CEquip* piece = addPiece({});
-  piece->enhanceLevel = 5;  // the energy from enhancements counts, too
+  piece->enhanceLevel = kEnhancements;
   hero_->PutOn(*piece);
   giveHeroAffinitiesFor(*piece, PROPERTY_ENERGY, {kFirstPercentage, kIgnoredPercentage});
   const float before = hero_->properties[PROPERTY_ENERGY];
   EXPECT_TRUE(tryToAddAffinityBonus(*piece));
-  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + energyOf(*piece) * kFirstPercentage / 100);
+  EXPECT_FLOAT_EQ(hero_->properties[PROPERTY_ENERGY], before + kEnergyOfPiece * kFirstPercentage / 100);
 }
 
 // An affinity is a hero's bonus for wearing a certain piece.
-TEST_F(HeroTest, AnUnwornPieceGivesNoAffinityBonus) {
-  const CEquip* unwornPiece = addPiece({});
-  giveHeroAffinitiesFor(*unwornPiece, PROPERTY_ENERGY, /*percentages=*/{50});
-  EXPECT_FALSE(tryToAddAffinityBonus(*unwornPiece));
-}
-
-// An affinity is a hero's bonus for wearing a certain piece.
-TEST_F(HeroTest, AnAffinityForAnUnknownPropertyGivesNoBonus) {
-  constexpr int kUnknownProperty = kHeroProperties;  // one more than the last property
-  constexpr int kPercentage = 50;
+TEST_F(HeroTest, AnAffinityNeedsAWornPieceAndAKnownProperty) {
+  constexpr int kPercentage = 50, kUnknownProperty = kHeroProperties;  // one more than the last property
   CEquip* piece = addPiece({});
+  giveHeroAffinitiesFor(*piece, PROPERTY_ENERGY, {kPercentage});
+  EXPECT_FALSE(tryToAddAffinityBonus(*piece)) << "the hero doesn't wear the piece";
+
   hero_->PutOn(*piece);
   giveHeroAffinitiesFor(*piece, kUnknownProperty, {kPercentage});
-  EXPECT_FALSE(tryToAddAffinityBonus(*piece));
+  EXPECT_FALSE(tryToAddAffinityBonus(*piece)) << "the property is unknown";
 }
 
 // A breakthrough replaces a hero by the hero of the next quality.

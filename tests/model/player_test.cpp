@@ -52,12 +52,6 @@ class PlayerTest : public ModelTest {
   }
   static auto* purchasesOf(uint16_t item, uint8_t shop) { return g_player.GetShopBuyItemLimitByTypeAndID(item, shop); }
 
-  // In names, the rush river is LDLH, and the valley is BHG.
-  static void setRushRiverDungeon(size_t i, const GameNet::SSCInstanceInfo& info) { g_player.SetLDLHinfo(i, info); }
-  static void setValleyDungeon(size_t i, const GameNet::SSCInstanceInfo& info) { g_player.SetBHGinfo(i, info); }
-  static auto* rushRiverDungeon(size_t i) { return g_player.GetLDLHinfo(i); }
-  static auto* valleyDungeon(size_t i) { return g_player.GetBHGinfo(i); }
-
   // An escort is a "convoy team" in names. "United" and "U" stand for the guild.
   static void receiveEscort(const GameNet::_SCConvoyTeamInfo& escort) { g_united.refreshConvoyTeams(escort); }
   static size_t countEscorts() { return g_united.getConvoyTeams().size(); }
@@ -212,16 +206,13 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevelAndOpensPositions) {
 }
 
 // The configuration has more levels.
-TEST_F(PlayerTest, ThePlayerCannotRiseAboveLevel100) {
+TEST_F(PlayerTest, ThePlayerStopsAdvancingAtLevel100) {
   g_player.SetLevel(99);
   g_player.LevelUp(3 * kExperiencePerLevel);
   EXPECT_EQ(g_player.level, 100);
-}
-
-TEST_F(PlayerTest, APlayerOfLevel100GainsNoExperience) {
-  g_player.SetLevel(100);
+  const uint32_t experience = g_player.GetExp();
   g_player.LevelUp(kExperiencePerLevel);
-  EXPECT_EQ(g_player.GetExp(), 0u);
+  EXPECT_EQ(g_player.GetExp(), experience) << "a player of level 100 gains no experience";
 }
 
 void setSignedIn() { g_bLoginServerHeartBeat = true; }
@@ -394,21 +385,18 @@ TEST_F(MissionTest, TheLastMissionOfASectionHasTheHighestId) {
 // --- Rewards, races and shops ---
 
 // There are vitality chests for 10, 20, and so on up to 640 points. The client stores a bit for each opened chest.
-TEST_F(PlayerTest, OpenedVitalityChestsAreStored) {
-  constexpr uint64_t kFirstBit = 1, kLastBit = uint64_t{1} << 63;
-  g_player.SetVitalityGiftFlag(10);
-  g_player.SetVitalityGiftFlag(640);
-  EXPECT_EQ(g_player.openedVitalityChests, kFirstBit | kLastBit);
-  EXPECT_TRUE(g_player.IsGetVitalityReward(10));
-}
-
-// There are vitality chests for 10, 20, and so on up to 640 points.
-TEST_F(PlayerTest, ChestsThatDoNotExistCannotBeMarkedAsOpened) {
+TEST_F(PlayerTest, OnlyExistingVitalityChestsAreStoredAsOpened) {
   for (const uint16_t pointsWithoutChest : {0, 9, 650}) {
     g_player.SetVitalityGiftFlag(pointsWithoutChest);
     EXPECT_EQ(g_player.openedVitalityChests, 0u);
     EXPECT_FALSE(g_player.IsGetVitalityReward(pointsWithoutChest));
   }
+
+  constexpr uint64_t kFirstBit = 1, kLastBit = uint64_t{1} << 63;
+  g_player.SetVitalityGiftFlag(10);
+  g_player.SetVitalityGiftFlag(640);
+  EXPECT_EQ(g_player.openedVitalityChests, kFirstBit | kLastBit);
+  EXPECT_TRUE(g_player.IsGetVitalityReward(10));
 }
 
 // A race is an event with several goals, such as levels. Only the first players who reach a goal get its reward.
@@ -500,12 +488,13 @@ TEST_F(PlayerTest, TheGuildsLevelDecidesTheSizeOfItsShop) {
   EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 3u + 1u) << "the shop has one slot more than the guild has levels";
 }
 
+// In names, the rush river is LDLH, and the valley is BHG.
 TEST_F(PlayerTest, TheRushRiverHasAnEighthDungeonButTheValleyHasNone) {
   constexpr size_t kEighth = 7;  // index
-  setRushRiverDungeon(kEighth, {.progress = 3});
-  EXPECT_EQ(rushRiverDungeon(kEighth)->progress, 3);
-  setValleyDungeon(kEighth, {.progress = 3});
-  EXPECT_EQ(valleyDungeon(kEighth), nullptr);
+  g_player.SetLDLHinfo(kEighth, {.progress = 3});
+  EXPECT_EQ(g_player.GetLDLHinfo(kEighth)->progress, 3);
+  g_player.SetBHGinfo(kEighth, {.progress = 3});
+  EXPECT_EQ(g_player.GetBHGinfo(kEighth), nullptr);
 }
 
 // --- Battles without a server ---
@@ -545,16 +534,14 @@ class GuidedDuelTest : public ModelTest {
   }
 };
 
-TEST_F(GuidedDuelTest, AVictoryWithoutLossesIsWorthThreeStars) {
+TEST_F(GuidedDuelTest, ADeadHeroCostsOneOfTheThreeStars) {
   simulateGuidedDuel(own_, opponents_, record_);
-  EXPECT_EQ(record_.result, 3);
-}
+  EXPECT_EQ(record_.result, 3) << "no hero has died";
 
-TEST_F(GuidedDuelTest, ADeadHeroCostsAStar) {
   own_.GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;    // the opponents attack this hero
   own_.GetBattleHero(2)->properties[PROPERTY_LIFE] = 500;  // so that he can win alone
   simulateGuidedDuel(own_, opponents_, record_);
-  EXPECT_EQ(record_.result, 2) << "a victory with one dead hero is worth two stars";
+  EXPECT_EQ(record_.result, 2) << "one hero has died";
 }
 
 TEST_F(GuidedDuelTest, TheDuelLastsUntilAllOpponentsAreDead) {
@@ -626,12 +613,7 @@ TEST_F(ScriptedBattleTest, EachActionOfSlot0BeginsANewRound) {
   loadActions({actionOfSlot(8), actionOfSlot(2), actionOfSlot(0), actionOfSlot(9)});
   EXPECT_EQ(g_BattleData.totalRounds, 2) << "the first round has the two actions before that of slot 0";
   EXPECT_EQ(g_BattleData.rounds[1].count, 2) << "the second round has the last two actions";
-}
-
-// The rounds of other battles come from the server, and can arrive one after the other.
-TEST_F(ScriptedBattleTest, AllRoundsOfTheScriptAreStoredAtOnce) {
-  loadActions({actionOfSlot(0), actionOfSlot(0)});  // each action of slot 0 begins a round
-  EXPECT_EQ(g_BattleData.storedRounds, 2);
+  EXPECT_EQ(g_BattleData.storedRounds, 2) << "unlike the rounds from a server, these are all there at once";
 }
 
 TEST_F(ScriptedBattleTest, AnActionHasTheValuesOfItsRowInTheScript) {

@@ -55,7 +55,6 @@ class WireTest : public ModelTest {
   }
 
   static void setHat(GameNet::SSCHero& hero, uint64_t hatUid) { hero.equips[kHatSlot - 1] = hatUid; }
-  static void trainAttack(GameNet::SSCHero& hero, uint16_t value) { hero.mature[2] = {PROPERTY_HIGH_ATTACK, value}; }
 
   // Returns a message whose objects have valid ids, but random values in all other fields. The unique ids are so low
   // that objects share them, and that heroes refer to existing and to missing equipment and skills.
@@ -99,7 +98,6 @@ class WireTest : public ModelTest {
   // The guild is "united" and "sociaty" in names.
   using GuildRecord = GameNet::_SociatyInfo;
   static void receiveGuild(const GuildRecord& record) { g_united.setUnitedInfo(record); }
-  static void leaveGuild() { g_united.clean(); }
   const UnitedInfo& guild_ = g_united;
 };
 
@@ -128,7 +126,7 @@ TEST_F(WireTest, LevelAndTrainingDecideThePropertiesOfAReceivedHero) {
   constexpr uint16_t kLevel = 3, kAttackTraining = 8;
   BagMessage bag = exampleBag();
   bag.heroes[0].level = kLevel;
-  trainAttack(bag.heroes[0], kAttackTraining);
+  bag.heroes[0].mature[2] = {PROPERTY_HIGH_ATTACK, kAttackTraining};  // attribute training
   receive(bag);
   const CHero* hero = g_player.GetHero(kHero);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], valueAtLevel(kLevel, PROPERTY_STRENGTH));
@@ -236,6 +234,7 @@ TEST_F(WireTest, ThePlayersRecordSetsHisNameHisLevelAndHisRoleId) {
   EXPECT_EQ(g_player.roleId, 4711u);
   EXPECT_EQ(g_player.name, "青崖");
   EXPECT_EQ(g_player.level, 20);
+  EXPECT_EQ(g_player.openBattlePositions, 3) << "level 20 opens the third position";
 }
 
 TEST_F(WireTest, ANameThatFillsItsFieldNeedsNoNullTerminator) {
@@ -245,11 +244,6 @@ TEST_F(WireTest, ANameThatFillsItsFieldNeedsNoNullTerminator) {
   std::memcpy(record.name, longestName.data(), sizeof record.name);
   g_player.InitializeActorData(record);
   EXPECT_EQ(g_player.name, longestName);
-}
-
-TEST_F(WireTest, TheLevelInThePlayersRecordOpensBattlePositions) {
-  g_player.InitializeActorData({.level = 20});
-  EXPECT_EQ(g_player.openBattlePositions, 3) << "level 20 opens the third position";
 }
 
 TEST_F(WireTest, ThePlayersRecordSetsTheDifferenceBetweenTheClocks) {
@@ -276,21 +270,13 @@ TEST_F(WireTest, ThePlayersRecordSetsTheMissionOfHisSweep) {
 
 TEST_F(WireTest, ThePlayersRecordSetsHisTasksAndHisDailyActions) {
   constexpr size_t kLastAction = 99, kLastTask = 8;
+  constexpr uint8_t kCount = 5, kEighthBit = 0x80;  // the meaning of this bit is unknown
   GameNet::_SSCPlayerData record{};
   record.mainTasks[kLastTask].reached = 4;
-  record.dailyActionCounts[kLastAction] = 5;
+  record.dailyActionCounts[kLastAction] = kCount | kEighthBit;
   g_player.InitializeActorData(record);
   EXPECT_EQ(g_player.mainTasks[kLastTask].reached, 4u);
-  EXPECT_EQ(g_player.dailyActionCounts[kLastAction], 5);
-}
-
-// The meaning of the eighth bit is unknown.
-TEST_F(WireTest, TheCountOfADailyActionHasOnlySevenBits) {
-  constexpr uint8_t kCount = 5, kEighthBit = 0x80;
-  GameNet::_SSCPlayerData record{};
-  record.dailyActionCounts[0] = kCount | kEighthBit;
-  g_player.InitializeActorData(record);
-  EXPECT_EQ(g_player.dailyActionCounts[0], kCount);
+  EXPECT_EQ(g_player.dailyActionCounts[kLastAction], kCount) << "the count has only seven bits";
 }
 
 TEST_F(WireTest, ThePlayerCanClaimTheGiftsThatHeHasNotTaken) {
@@ -327,7 +313,7 @@ TEST_F(WireTest, AnIncompleteCharacterIsLeftOutOfATextOfTheGuild) {
 
 TEST_F(WireTest, APlayerWhoLeavesTheGuildForgetsIt) {
   receiveGuild({.id = 3, .notice = "abc"});
-  leaveGuild();
+  g_united.clean();  // as when the player leaves the guild
   EXPECT_EQ(guild_.id, 0u);
   EXPECT_EQ(guild_.notice, "");
 }

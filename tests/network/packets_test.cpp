@@ -402,12 +402,12 @@ TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
 }
 
 TEST_F(WaitTest, ARequestThatCannotBeSentBeginsNoWait) {
-  GameNet::g_GameNetManager = nullptr;
-  EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the network isn't initialized";
-  GameNet::g_GameNetManager = &manager_;
-
+  fillQueue();
+  EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the queue is full";
   manager_.SetTcpUnit(nullptr);
   EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the manager has no transport";
+  GameNet::g_GameNetManager = nullptr;
+  EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the network isn't initialized";
   EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
 }
 
@@ -432,12 +432,6 @@ TEST_F(WaitTest, StopwatchBeginsAtItsLimitIfTheSpinnerMustAppearAtOnce) {
   EXPECT_EQ(stopwatch, 0.0f);
   EXPECT_TRUE(send(Wait::SpinnerAtOnce));
   EXPECT_EQ(stopwatch, Data::kSecondsBeforeSpinner);
-}
-
-TEST_F(WaitTest, ARequestThatDoesNotFitIntoTheQueueBeginsNoWait) {
-  fillQueue();
-  EXPECT_FALSE(send(Wait::SpinnerAtOnce));
-  EXPECT_EQ(waitPhase_, Data::WaitPhase::None);
 }
 
 TEST_F(WaitTest, QueueHas512KilobytesOfWhichTheLastEightStayFree) { EXPECT_EQ(fillQueue(), 512 - 8); }

@@ -124,15 +124,10 @@ std::string usedKeyBytes(size_t textLength, const std::string& key) {
   return text;
 }
 
-TEST(XorCipher, KeyIsRepeatedForALongText) {
-  const std::string key = "ABCDEFGHIJKLMNOP";
-  EXPECT_EQ(usedKeyBytes(/*textLength=*/16 + 3, key), key + "ABC");
-}
-
 TEST(XorCipher, KeyBeginsAnewForTheBytesAfterTheLastGroupOfFour) {
   const std::string key = "ABCDEFGHIJKLMNOP";
   EXPECT_EQ(usedKeyBytes(/*textLength=*/4 + 4 + 3, key), "ABCDEFGHABC") << "the last three bytes don't use IJK";
-  EXPECT_EQ(usedKeyBytes(/*textLength=*/16 + 16 + 4 + 3, key), key + key + "ABCDABC");
+  EXPECT_EQ(usedKeyBytes(/*textLength=*/16 + 16 + 4 + 3, key), key + key + "ABCDABC") << "a long text repeats the key";
 }
 
 TEST(XorCipher, EncryptedTextsCanBeDecrypted) {

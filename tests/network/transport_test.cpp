@@ -28,9 +28,6 @@ std::string message(int subId, const std::string& body = "") {
 // Returns the frame in which a server sends a message.
 std::string frameOf(int subId, const std::string& body) { return Server::frame(kMainId, subId, body); }
 
-// Returns a frame whose first bytes announce a length that no frame can have.
-std::string tooLongFrame() { return Server::rawFrame("", /*length=*/4101); }
-
 constexpr int kLongestBody = 4095;  // of a request
 
 // The test does the work of the main thread, and controls the server.
@@ -103,9 +100,6 @@ class TransportTest : public testing::Test {
     EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
     return std::exchange(events_, {});
   }
-  bool isWaitingForKeyBlock() const { return unit_.GetNetStatus() == NetTcpUnit::NS_Key; }
-  // Returns whether the network thread has read the key block. The event for the main thread then waits for `tick`.
-  bool hasReadKeyBlock() const { return unit_.GetNetStatus() == NetTcpUnit::NS_Running; }
   bool reaches(NetTcpUnit::ENetStatus status) {
     return until([&] { return unit_.GetNetStatus() == status; });
   }
@@ -195,7 +189,7 @@ TEST_F(TransportTest, TheClientWaitsForALateKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.accept());
   std::this_thread::sleep_for(kTimeForKeyBlock + 100ms);
-  EXPECT_TRUE(isWaitingForKeyBlock());
+  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key) << "the client must still wait for the key block";
   server_.send(Server::keyBlock());
   EXPECT_THAT(nextEvents(1), ElementsAre(kKeyRead));
 }
@@ -300,8 +294,9 @@ TEST_F(TransportTest, FramesCanArriveByteByByte) {
 }
 
 TEST_F(TransportTest, AFrameThatIsTooLongEndsTheConnection) {
+  const std::string tooLongFrame = Server::rawFrame("", /*length=*/4101);  // no frame can be so long
   connect();
-  server_.send(frameOf(7, "before") + tooLongFrame() + frameOf(8, "after"));
+  server_.send(frameOf(7, "before") + tooLongFrame + frameOf(8, "after"));
   EXPECT_THAT(nextEvents(2), ElementsAre(message(7, "before"), error(NE_FrameTooLong)))
       << "nothing after the frame that is too long can be read";
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
@@ -392,8 +387,8 @@ TEST_F(TransportTest, AClosedConnectionReportsNoKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.accept());
   server_.send(Server::keyBlock());
-  while (!hasReadKeyBlock()) {
-    std::this_thread::yield();
+  while (unit_.GetNetStatus() != NetTcpUnit::NS_Running) {
+    std::this_thread::yield();  // until the network thread has read the key block
   }
   unit_.CloseConnect();  // before the main thread could report the key block
   EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));

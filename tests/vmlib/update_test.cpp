@@ -146,10 +146,6 @@ class ResUpdateTest : public test::ResourceTest {
     EXPECT_EQ(folder.read(kOwnList), isUnpacked ? lists.package : lists.folder);
     return "version " + std::to_string(resultingVersion) + (isUnpacked ? " was unpacked" : " was kept");
   }
-  void interruptUpdate() {
-    update.setInterface(&recorder);  // stops the updater's thread
-    recorder.clearDownloads();
-  }
   // Simulates a disk that accepts any number of files up to this size.
   void setLargestFileThatFits(int64_t bytes) { recorder.simulatedFreeBytes = bytes + kReservedBytes; }
 
@@ -444,7 +440,8 @@ TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
   update.completeDownload("b", bytes("B"));
   update.completeDownload("d", bytes("D"));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 2; }));
-  interruptUpdate();
+  update.setInterface(&recorder);  // interrupts the update, because it stops the updater's thread
+  recorder.clearDownloads();
 
   startUpdate(list, {.expectedDownloads = 2});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("a", "c"));
