@@ -129,12 +129,13 @@ std::vector<engine::Ref<engine::Button>> visibleButtons(engine::Node& node) {
 // These layouts are parts of screens, and each screen sets the functions of the buttons in its parts. But a downloaded
 // layout can contain such a part elsewhere. Its buttons then have no functions, and must ignore the tap.
 TEST_F(Layouts, ButtonOutsideItsUsualScreenThrowsNoException) {
-  for (const char* name : {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout",
-                           "layout/Active/HongbaoItem.layout", "layout/Active/MerchantItem.layout",
-                           "layout/hd/ReincarnationChapterBattle.layout", "layout/hd/ReincarnationChapterLayer.layout",
-                           "layout/skill/SkillChangeItemLayer.layout", "layout/skill/SkillExchangeItemLayer.layout",
-                           "layout/skill/SkillItemLayer.layout", "layout/skill/SkillMercenaryItemLayer.layout",
-                           "layout/wj/HeartMethodItemLayer.layout", "layout/wj/HeartSlot.layout"}) {
+  for (const char* name :
+       {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout", "layout/Active/HongbaoItem.layout",
+        "layout/Active/MerchantItem.layout", "layout/hd/ReincarnationChapterBattle.layout",
+        "layout/hd/ReincarnationChapterCell.layout", "layout/hd/ReincarnationChapterLayer.layout",
+        "layout/skill/SkillChangeItemLayer.layout", "layout/skill/SkillExchangeItemLayer.layout",
+        "layout/skill/SkillItemLayer.layout", "layout/skill/SkillMercenaryItemLayer.layout",
+        "layout/wj/HeartMethodItemLayer.layout", "layout/wj/HeartSlot.layout"}) {
     const auto part = engine::readLayout(name);
     ASSERT_TRUE(part) << name;
     root()->addChild(part);

@@ -76,7 +76,8 @@ TEST_F(Tips, SeveralTipsAppearOneAfterAnother) {
 TEST_F(Tips, EachTipIsAboveTheNextOneAndDoesntCoverIt) {
   constexpr int kTipHeight = 30;
   showTips({"one", "two", "three"});
-  run(0.9f);
+  run(0.4f);  // until the third tip has appeared. The second one hasn't begun to rise yet.
+
   const auto tips = floatingTips();  // from the highest to the lowest
   ASSERT_EQ(tips.size(), 3u);
   EXPECT_EQ(tips[0].text, "one");

@@ -580,10 +580,10 @@ TEST_F(Hub, RedPacketsAreRequestedAgainWhateverTheServerReplies) {
   openHub(1);
   EXPECT_TRUE(areRedPacketsRequested(server));
   receiveRedPacketCount(0);
-  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "the reply contained no packets";
-  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "the server hasn't replied";
+  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "a list without packets must not end the requests";
+  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "a missing reply must not end the requests";
   receiveRedPacketCount(kTooManyRedPackets);
-  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "the client has ignored the reply, because it was too long";
+  EXPECT_TRUE(areRedPacketsRequestedAgain(server)) << "a list that is too long must not end the requests";
 }
 
 }  // namespace
