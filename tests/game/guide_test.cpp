@@ -285,6 +285,7 @@ class GuideMask : public Guide {
     constexpr uint16_t kLevel = 1;
     receive(message::PlayerRecord, peer::Body().zeros(2).u16(kLevel).zeros(200));
   }
+
   // Change the state of the guide as if the battle that it asks for had begun or ended.
   static void beginBossBattle() { setGuideBossUndecided(true); }
   static void endBossBattle() { setGuideBossUndecided(false); }
