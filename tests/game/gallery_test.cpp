@@ -492,7 +492,6 @@ TEST_F(PicturesToCompareByEye, FiguresAndNamesOfAllBosses) {
     addFigureWithName(page, place, figure, name);
     ++place;
   }
-  run(0.1f);
   saveGalleryPicture("bosses.png");
 }
 

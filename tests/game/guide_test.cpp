@@ -117,55 +117,37 @@ std::string progressFile(const ProgressFile& parts) {
   return file.bytes();
 }
 
-TEST_F(Guide, PlayerContinuesWithHisProgressOnTheSelectedServer) {
-  constexpr uint16_t kOtherServer = 7;
+TEST_F(Guide, PlayerHasSeparateProgressOnEachServer) {
+  constexpr uint16_t kOtherServer = 7, kNewServer = 9;
   folder_.write(kProgressFile, progressFile({.servers = {kServer, kOtherServer}}));
   EXPECT_TRUE(loadProgress());
   EXPECT_EQ(currentProgress(), progressOn(kServer));
-}
-
-TEST_F(Guide, PlayerBeginsWithTheFirstStepOnANewServer) {
-  constexpr uint16_t kNewServer = 9;
-  folder_.write(kProgressFile, progressFile({.servers = {kServer}}));
-  loadProgress();  // the progress on the former server
   logIn("wang", kNewServer);
-  EXPECT_TRUE(loadProgress()) << "the account has a file, although it contains only the former server";
+  EXPECT_TRUE(loadProgress()) << "the account has a file, although it contains only the former servers";
   EXPECT_EQ(currentProgress(), kNoProgress);
 }
 
-struct DamagedFile {
-  const char* damage;
-  std::string bytes;
-  const char* errorInLog;
-};
-std::vector<DamagedFile> damagedProgressFiles() {
-  constexpr uint16_t kAnyServer = 3;
-  return {{"empty", "", "Error[4]"},
-          {"without records", progressFile({.servers = {}}), "Error[3]"},
-          {"with fewer records than its header says", progressFile({.servers = {kAnyServer}, .recordCount = 2}),
-           "Error[2]"},
-          {"of another kind", progressFile({.magic = "xxxx", .servers = {kAnyServer}}), "Error[1]"}};
-}
-
-TEST_F(Guide, DamagedProgressFileIsReportedInTheLog) {
-  writeLogToTestFolder();
-  for (const auto& [damage, bytes, errorInLog] : damagedProgressFiles()) {
-    folder_.write(kProgressFile, bytes);
-    loadProgress();
-    EXPECT_THAT(folder_.read("game.log"), HasSubstr(errorInLog)) << damage;
-  }
-  restoreLog();
-}
-
 TEST_F(Guide, GuideBeginsAnewIfTheProgressFileIsDamaged) {
-  for (const DamagedFile& file : damagedProgressFiles()) {
-    SCOPED_TRACE(file.damage);
-    folder_.write(kProgressFile, file.bytes);
+  const struct {
+    const char* damage;
+    std::string bytes;
+    const char* errorInLog;
+  } files[] = {
+      {"empty", "", "Error[4]"},
+      {"without records", progressFile({.servers = {}}), "Error[3]"},
+      {"with fewer records than its header says", progressFile({.servers = {kServer}, .recordCount = 2}), "Error[2]"},
+      {"of another kind", progressFile({.magic = "xxxx", .servers = {kServer}}), "Error[1]"}};
+  writeLogToTestFolder();
+  for (const auto& [damage, bytes, errorInLog] : files) {
+    SCOPED_TRACE(damage);
+    folder_.write(kProgressFile, bytes);
     EXPECT_FALSE(loadProgress());
+    EXPECT_THAT(folder_.read("game.log"), HasSubstr(errorInLog)) << "the log must name the damage";
     EXPECT_EQ(g_guide.GuideId, kFirstStep);
     saveProgress();
     EXPECT_TRUE(isValidProgressFile(folder_.read(kProgressFile))) << "a valid file must replace the damaged one";
   }
+  restoreLog();
 }
 
 // Each account has a file with its name. The game has other files in the same folder, and accounts with the names of
@@ -303,8 +285,6 @@ class GuideMask : public Guide {
     constexpr uint16_t kLevel = 1;
     receive(message::PlayerRecord, peer::Body().zeros(2).u16(kLevel).zeros(200));
   }
-  // Changes the state of the guide as if the popup for a new level had opened.
-  static void simulateOpenLevelReport() { g_bAddGrayLayerLater = true; }
 
   // Change the state of the guide as if the battle that it asks for had begun or ended.
   static void beginBossBattle() { setGuideBossUndecided(true); }
@@ -361,7 +341,7 @@ TEST_F(GuideMask, OnlyTapsOnTheTargetPassTheMask) {
 TEST_F(GuideMask, StepWithoutASpeechPointsAtItsTargetAtOnce) {
   begin(kStepWithWideTarget);
   EXPECT_FALSE(find(kSpeech));
-  EXPECT_EQ(guidePhase(), GuidePhase::Pointing);
+  EXPECT_TRUE(isWaitingForTapOnTarget());
 }
 
 TEST_F(GuideMask, TargetCanBeAWideBoxInsteadOfACircle) {
@@ -463,7 +443,7 @@ TEST_F(GuideMask, AnyTapClosesTheMaskAtTheEndOfTheFirstSequence) {
 }
 
 TEST_F(GuideMask, MaskStaysClosedWhileTheReportOfANewLevelIsOpen) {
-  simulateOpenLevelReport();
+  g_bAddGrayLayerLater = true;  // the report sets this when it opens
   begin(kUsualStep);
   EXPECT_FALSE(isMaskOpen()) << "the mask would take the tap that closes the report";
 }

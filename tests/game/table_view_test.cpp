@@ -185,12 +185,9 @@ TEST_F(TableViews, ArrowsShowWhereTheTableContinues) {
 }
 
 // Screens ask who has moved a table only after it has moved. If the game hasn't scrolled it, this was the player.
-TEST_F(TableViews, NewTableCountsAsMovedByThePlayer) {
-  EXPECT_TRUE(show(kTableWindow, Direction::Horizontal).wasMovedByPlayer());
-}
-
-TEST_F(TableViews, TableRemembersWhetherThePlayerOrTheGameHasMovedItLast) {
+TEST_F(TableViews, TableCountsAsMovedByThePlayerUnlessTheGameHasMovedItLast) {
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
+  EXPECT_TRUE(table.wasMovedByPlayer()) << "the game hasn't moved the new table";
   table.scrollToCell(2);  // by the game
   EXPECT_FALSE(table.wasMovedByPlayer());
   drag({200, 50}, {190, 50});
@@ -313,46 +310,33 @@ TEST_F(TableViews, StripReportsEachNewChoiceOnce) {
   strip->removeFromParent();
 }
 
-// Tests of a list that was closed while a finger was pulling it down.
-class ListClosedDuringADrag : public TableViews {
- protected:
-  static constexpr int kMissingRow = 3;
-  static constexpr engine::Point kTopOfWindow{50, 300}, kBottomOfWindow{50, 20};
-
-  void SetUp() override {
-    TableViews::SetUp();
-    list_->setCount(kCells);
-    root()->addChild(list_);
-    engine::director().touches().began(0, kTopOfWindow);
-    engine::director().touches().moved(0, kBottomOfWindow);
-    ASSERT_LT(list_->table().offset().y, list_->table().minOffset().y) << "the list must be below its start";
-    ASSERT_FALSE(list_->row(kMissingRow));
-    list_->removeFromParent();
-    createdRows_ = 0;
-  }
-  static void liftFinger() { engine::director().touches().ended(0, kBottomOfWindow); }
-
-  int createdRows_ = 0;  // since the list was closed
-  const RowList::MakeRow createRow_ = [this](int) {
-    ++createdRows_;
+// A drag moves some rows out of the window, so the list removes them. When the finger is lifted, the list returns to
+// its start, where these rows are visible again.
+TEST_F(TableViews, ListThatWasClosedDuringADragCreatesItsMissingRowsOnlyWhenItIsOpenedAgain) {
+  constexpr int kMissingRow = 3;
+  constexpr engine::Point kTopOfWindow{50, 300}, kBottomOfWindow{50, 20};
+  int createdRows = 0;
+  const auto createRow = [&](int) {
+    ++createdRows;
     return engine::Node::create();
   };
-  const engine::Ref<RowList> list_ = engine::make<RowList>(kListWindow, createRow_, kCellLength);
-};
+  const auto list = engine::make<RowList>(kListWindow, createRow, kCellLength);
+  list->setCount(kCells);
+  root()->addChild(list);
+  engine::director().touches().began(0, kTopOfWindow);
+  engine::director().touches().moved(0, kBottomOfWindow);
+  ASSERT_LT(list->table().offset().y, list->table().minOffset().y) << "the list must be below its start";
+  ASSERT_FALSE(list->row(kMissingRow));
+  list->removeFromParent();
 
-TEST_F(ListClosedDuringADrag, CreatesNoRowsWhenTheFingerIsLifted) {
-  liftFinger();
-  EXPECT_EQ(createdRows_, 0) << "the data of a closed list may no longer exist";
-}
+  createdRows = 0;
+  engine::director().touches().ended(0, kBottomOfWindow);
+  EXPECT_EQ(createdRows, 0) << "the data of a closed list may no longer exist";
 
-// The drag had moved some rows out of the window, so the list had removed them. When the finger is lifted, the list
-// returns to its start, where these rows are visible again.
-TEST_F(ListClosedDuringADrag, CreatesTheMissingRowsWhenItIsOpenedAgain) {
-  liftFinger();
-  root()->addChild(list_);
+  root()->addChild(list);
   run(0.1f);
-  EXPECT_TRUE(list_->row(kMissingRow));
-  list_->removeFromParent();
+  EXPECT_TRUE(list->row(kMissingRow));
+  list->removeFromParent();
 }
 
 }  // namespace

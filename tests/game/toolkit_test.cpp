@@ -250,39 +250,26 @@ TEST_F(Toolkit, AnimationChangesThePictureOfItsSprite) {
   sprite->removeFromParent();
 }
 
-// Tests of the animations that the game creates from a table with two types of skill effects.
-class SkillEffects : public Toolkit {
- protected:
-  static constexpr uint32_t kTypeWithFrames = 100, kTypeWithoutFrames = 101;
-  static constexpr int kMillisecondsPerFrame = 80;
-
-  void SetUp() override {
-    Toolkit::SetUp();
-    const std::string header = "1^2^10";  // version, rows and columns
-    folder_.write("types.txt", kByteOrderMark + header + row(kTypeWithFrames, true) + row(kTypeWithoutFrames, false));
-    BattleSkillEffectData& effects = tables().battleSkillEffectData;
-    ASSERT_TRUE(effects.LoadFromFile(folder_.path / "types.txt"));
-    factory_.InitAllData();
-    effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
-  }
-  ActionFactory factory_;
-
- private:
+// The game creates the animations of skill effects from a table of their types.
+TEST_F(Toolkit, SkillEffectHasAnAnimationOfEightFramesOnlyIfItsTypeHasFrames) {
+  constexpr uint32_t kTypeWithFrames = 100, kTypeWithoutFrames = 101;
+  constexpr int kMillisecondsPerFrame = 80;
+  const std::string header = "1^2^10";  // version, rows and columns
   // Returns a row of the table. BattleSkillEffectData has the names of the columns.
-  static std::string row(uint32_t type, bool hasFrames) {
+  const auto row = [](uint32_t type, bool hasFrames) {
     return formatText("\n%d^0^%d^0^0^0^%d^1^0^0", type, hasFrames ? 1 : 2, kMillisecondsPerFrame);
-  }
-};
+  };
+  folder_.write("types.txt", kByteOrderMark + header + row(kTypeWithFrames, true) + row(kTypeWithoutFrames, false));
+  BattleSkillEffectData& effects = tables().battleSkillEffectData;
+  ASSERT_TRUE(effects.LoadFromFile(folder_.path / "types.txt"));
+  ActionFactory factory;
+  factory.InitAllData();
+  effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
 
-TEST_F(SkillEffects, SkillEffectIsAnimatedOnlyIfItsTypeHasFrames) {
-  EXPECT_TRUE(factory_.GetSkillEffectAction(kTypeWithFrames));
-  EXPECT_FALSE(factory_.GetSkillEffectAction(kTypeWithoutFrames));
-}
-
-TEST_F(SkillEffects, AnimationOfASkillEffectHasEightFrames) {
-  const auto animation = factory_.GetSkillEffectAction(kTypeWithFrames);
+  const auto animation = factory.GetSkillEffectAction(kTypeWithFrames);
   ASSERT_TRUE(animation);
   EXPECT_FLOAT_EQ(animation->duration(), 8 * kMillisecondsPerFrame / 1000.0f);
+  EXPECT_FALSE(factory.GetSkillEffectAction(kTypeWithoutFrames));
 }
 
 std::string skillAnimation(int32_t heroId, int32_t skillId) {

@@ -206,13 +206,6 @@ TEST_F(Touches, QuickTapsThatOpenAPopupHaveNoEffectOnIt) {
       << "the popup is refreshed when it opens, but must ignore the last two taps";
 }
 
-TEST_F(Touches, ButtonReactsToEachOfSeveralQuickTaps) {
-  constexpr engine::Point kBuyButton{340, 605};
-  openGoods();
-  tapQuickly(kBuyButton, 10);
-  EXPECT_THAT(events_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
-}
-
 TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnThePageBelowAClosedPopup) {
   constexpr engine::Point kOnPageButton{240, 700};
   openGoods();
@@ -226,8 +219,12 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnThePageBelowAClosedPopup) {
 }
 
 TEST_F(Touches, UnchangedButtonReactsToEachOfSeveralQuickTaps) {
+  constexpr engine::Point kBuyButton{340, 605};
   tapQuickly(kPageButton, 3);
   EXPECT_THAT(events_, ElementsAre("page", "page", "page"));
+  openGoods();
+  tapQuickly(kBuyButton, 10);
+  EXPECT_THAT(events_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
 }
 
 // A new title means that the button now does something else.

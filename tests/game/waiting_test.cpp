@@ -102,12 +102,9 @@ TEST_F(Waiting, ReplyIsIgnoredIfItsRequestHasEnded) {
 
 TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
   constexpr float kLatestSecondTap = 0.3f, kTolerance = 0.04f;  // seconds
-  EXPECT_NEAR(secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond), kLatestSecondTap, kTolerance);
-}
-
-TEST_F(Waiting, TouchesAreBlockedEquallyLongWithAndWithoutASpinner) {
-  EXPECT_EQ(secondsUntilUnblocked(GameNet::Wait::SpinnerAtOnce),
-            secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond));
+  const float secondsWithoutSpinner = secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond);
+  EXPECT_NEAR(secondsWithoutSpinner, kLatestSecondTap, kTolerance);
+  EXPECT_EQ(secondsUntilUnblocked(GameNet::Wait::SpinnerAtOnce), secondsWithoutSpinner);
 }
 
 TEST_F(Waiting, TouchesAreBlockedForAMomentAfterEachRequestEvenIfTheReplyHasArrived) {
@@ -207,24 +204,16 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
   EXPECT_EQ(paymentsAfterTenQuickTaps(kExploreForIngots), 1);
 }
 
-TEST_F(WaitingForPurchases, TapBeforeTheReplyDoesntPayAgain) {
-  for (const PayingButton& button : payingButtons()) {
-    SCOPED_TRACE(button.name);
-    pay(button);
-    const auto payments = sentPayments();
-    tapAgain();
-    run(0.4f);
-    EXPECT_EQ(sentPayments(), payments);
-    allowNextTap();
-  }
-}
-
 // Players need 0.3 seconds to see the result of a payment.
 TEST_F(WaitingForPurchases, TapPaysAgainOnlyIfThePlayerCanHaveSeenTheResult) {
   constexpr float kTooShort = 0.2f, kLongEnough = 0.4f;
   for (const PayingButton& button : payingButtons()) {
     SCOPED_TRACE(button.name);
     pay(button);
+    const auto payments = sentPayments();
+    tapAgain();
+    run(kLongEnough);
+    EXPECT_EQ(sentPayments(), payments) << "the reply hasn't arrived yet";
     unblockPendingRequests();  // as the reply does
     run(kTooShort);
     tapAgain();
@@ -296,17 +285,12 @@ class LateReplies : public Waiting {
     Waiting::SetUp();
     openHub(40);
   }
-  static const Data::CHero& giveHero(uint64_t uid) {
-    constexpr uint16_t kAnyHeroId = 10;
-    return *Data::g_player.Put(Data::CHero::CreateDropHero(kAnyHeroId, uid));
-  }
   // Receives the reply to a feeding. The fed skill becomes a better one, which has another id.
   static void receiveFeedingReply(uint64_t fedSkill) {
     constexpr uint32_t kBetterSkillId = 102;
     constexpr uint64_t kBetterSkill = 13;
     receive(message::FeedSkill, Body().u32(kBetterSkillId).u64(kBetterSkill).u64(fedSkill).zeros(80));
   }
-  static void sendCode() { makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond); }
   // Receives the reply to a code. The reward is a pile of items.
   static void receiveRewardForCode(uint64_t pile) {
     constexpr uint8_t kRewards = 1, kItemKind = 1;
@@ -318,7 +302,7 @@ class LateReplies : public Waiting {
 
 TEST_F(LateReplies, PopupForGiftCodesStaysOpenWhenTheRewardForACodeArrives) {
   constexpr uint64_t kReward = 77;
-  sendCode();
+  makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond);
   letPlayerStopWaiting();
   openPopup<CGiftCodeLayer>();
   receiveRewardForCode(kReward);
@@ -344,9 +328,10 @@ TEST_F(LateReplies, ReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
 }
 
 TEST_F(LateReplies, ReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
+  constexpr uint16_t kAnyHeroId = 10;
   constexpr uint64_t kHero = 20;
   constexpr std::array<uint8_t, 5> kAcceptedOffer = {1, 2, 3, 4, 5}, kLaterOffer = {9, 9, 9, 9, 9};
-  const Data::CHero& hero = giveHero(kHero);
+  const Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(kAnyHeroId, kHero));
   Data::g_heroes.specialTrainingOffers[kHero] = kAcceptedOffer;
   GameNet::acceptSpecialTraining(hero);
   letPlayerStopWaiting();  // so he can request another offer

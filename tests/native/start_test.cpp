@@ -134,10 +134,9 @@ class StartTest : public testing::Test {
     return until([=] { return Game::shownPageId() == id; });
   }
   // Logs in from a login page, and waits for the hub.
-  void logIn() { ASSERT_TRUE(canLogIn()) << log(); }
-  bool canLogIn() {
+  void logIn() {
     Game::g_RootScene->doLsLogin();
-    return showsPage(Page::Hub);
+    ASSERT_TRUE(showsPage(Page::Hub)) << log();
   }
   static std::string textOf(const char* label) {
     return dynamic_cast<engine::Label&>(*Game::g_RootScene->find(label)).text();
@@ -192,8 +191,6 @@ class StartTest : public testing::Test {
   }
   static std::string log() { return engine::files::readText(engine::files::writablePath() + "game.log").value_or(""); }
 
-  // Starts the test servers, but leaves their addresses in the game's configuration as they are.
-  void restartServers() { servers_ = std::make_unique<Peer>(folder_.path, kEachAccountHasARole); }
   static constexpr const char* kEachAccountHasARole = "roles=1";
 
   TemporaryFolder folder_;
@@ -276,15 +273,13 @@ TEST_F(StartTest, TheLoginLoadsTheLotteriesOfTheChosenServer) {
   EXPECT_THAT(log(), HasSubstr(lineAboutLotteries + " successful!"));
 }
 
-TEST_F(StartTest, AnOlderVersionOfTheAppIsNoUpdate) {
+TEST_F(StartTest, OnlyANewerVersionOfTheAppIsAnUpdate) {
   constexpr const char* kInstalled = "1.0.0";
   EXPECT_FALSE(Game::checkNeedUpdateVersion(kInstalled, "0.9.9"));
   EXPECT_FALSE(Game::checkNeedUpdateVersion(kInstalled, kInstalled));
   EXPECT_TRUE(Game::checkNeedUpdateVersion(kInstalled, "1.0.1"));
-}
-
-TEST_F(StartTest, AVersionWithAnotherNumberOfPartsCountsAsNewer) {
-  EXPECT_TRUE(Game::checkNeedUpdateVersion("1.0.0", "1.0"));
+  EXPECT_TRUE(Game::checkNeedUpdateVersion(kInstalled, "1.0"))
+      << "a version with another number of parts counts as newer";
 }
 
 // Returns the response of an update server that offers this package of the app, and no new resources.
@@ -343,15 +338,14 @@ class ResourcesTest : public StartTest {
     end();
     return version;
   }
-  void installPackage(const char* version) const { phone_->results["getAppVersion"] = version; }
 };
 
 TEST_F(ResourcesTest, ANewPackageReplacesDownloadedResourcesWhateverTheirVersion) {
   constexpr int kHighestVersion = std::numeric_limits<int>::max();
   saveDownloadedResources(kHighestVersion);
   EXPECT_EQ(startAndGetVersion(), kHighestVersion) << "the package is still the same";
-  installPackage("1.0.1");
-  EXPECT_NE(startAndGetVersion(), kHighestVersion);
+  phone_->results["getAppVersion"] = "1.0.1";
+  EXPECT_NE(startAndGetVersion(), kHighestVersion) << "the player has installed a new package";
 }
 
 // Damaged resources can keep the game from starting.
@@ -432,9 +426,9 @@ TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
   start();
   const auto hasFailedToConnect = [] { return status() == Game::CRootScene::WaitForServerList && isDisconnected(); };
   ASSERT_TRUE(until(hasFailedToConnect)) << log();
-  restartServers();
+  servers_ = std::make_unique<Peer>(folder_.path, kEachAccountHasARole);
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  EXPECT_TRUE(canLogIn()) << log();
+  logIn();
 }
 
 TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {

@@ -45,8 +45,6 @@ class Battles : public testing::Test, protected PlayedWorld {
     const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
     return world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level);
   }
-  // Returns the level of the master of a noble house, who fights alone. `house` is a row of MingmenTask.
-  int levelOfMaster(const Row& house) const { return levelOfMonsters(house.number(peer::NobleHouseColumn::Mission)); }
 
   // A battle in a dungeon, a trial or a noble house.
   struct SpecialBattle {
@@ -81,14 +79,6 @@ class Battles : public testing::Test, protected PlayedWorld {
       const int mission = row.number(peer::NobleHouseColumn::Mission);
       add("noble house", Encounter::NobleHouse, row.number(peer::NobleHouseColumn::Id), mission,
           std::max(levelOfMonsters(mission), kLowestLevel));
-    }
-    return battles;
-  }
-  // Returns the battle of each stage in a dungeon of the rush river.
-  std::vector<Encounter> stagesOfRushRiver(int dungeon) const {
-    std::vector<Encounter> battles;
-    for (const int mission : stagesOf(world.tables["ldlhBaseData"][dungeon])) {
-      battles.push_back({.kind = Encounter::River, .place = dungeon, .mission = mission});
     }
     return battles;
   }
@@ -310,7 +300,7 @@ TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
 TEST_F(Battles, MastersOfNobleHousesHaveHigherAndHigherLevels) {
   int levelBefore = 0;
   for (const Row& house : world.tables["MingmenTask"]) {
-    const int level = levelOfMaster(house);
+    const int level = levelOfMonsters(house.number(peer::NobleHouseColumn::Mission));  // the master fights alone
     EXPECT_GT(level, levelBefore) << house.text(peer::NobleHouseColumn::Master);
     levelBefore = level;
   }
@@ -322,7 +312,8 @@ TEST_F(Battles, FirstDungeonIsEasyOnlyInItsFirstStage) {
   constexpr int kFirstDungeon = 1, kLevel = 20, kEquipmentChapter = 2;
   prepareLineup(kLevel, kEquipmentChapter);
   int stage = 0;
-  for (const Encounter& battle : stagesOfRushRiver(kFirstDungeon)) {
+  for (const int mission : stagesOf(world.tables["ldlhBaseData"][kFirstDungeon])) {
+    const Encounter battle{.kind = Encounter::River, .place = kFirstDungeon, .mission = mission};
     ++stage;
     if (stage == 1) {
       EXPECT_GE(percentWon(battle), 60) << "In the first stage, players must usually win.";

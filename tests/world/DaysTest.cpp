@@ -45,13 +45,11 @@ class Days : public testing::Test, protected PlayedWorld {
     const auto state = std::ranges::find(packets, SignInState, idOf);
     return state == packets.end() ? "" : state->body;
   }
-  struct Calendar {
-    int entries;  // this month
-    bool isSignedToday;
-  };
-  // Returns a calendar in the form in which clients receive it.
-  static std::string calendarWith(const Calendar& calendar) {
-    return Body().i32(calendar.entries).u8(calendar.isSignedToday).bytes();
+  // Returns a calendar with this number of entries, none of which is from today, in the form in which clients receive
+  // it.
+  static std::string calendarWithOlderEntries(int entries) {
+    constexpr uint8_t kNotSignedToday = 0;
+    return Body().i32(entries).u8(kNotSignedToday).bytes();
   }
 
   using PlayedWorld::newMessages;
@@ -179,8 +177,8 @@ TEST_F(Days, AllPlayersOnlineReceiveTheCalendarOfTheNewDayAtMidnight) {
   request(SignIn, Body().u8(1));
   world.undelivered.clear();  // messages of the old day
   waitUntilMidnight();
-  EXPECT_EQ(receivedCalendar(*role), calendarWith({.entries = 1, .isSignedToday = false}));
-  EXPECT_EQ(receivedCalendar(otherPlayer), calendarWith({.entries = 0, .isSignedToday = false}));
+  EXPECT_EQ(receivedCalendar(*role), calendarWithOlderEntries(1));
+  EXPECT_EQ(receivedCalendar(otherPlayer), calendarWithOlderEntries(0));
 }
 
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
@@ -358,7 +356,7 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
   };
   const std::pair<const char*, std::function<bool()>> requests[] = {
       {"a battle", [&] { return isAccepted(FightInChapter, idleBattle()); }},
-      {"the last battle of a sweep", [&] { return isSweepFinished(); }},
+      {"the last battle of a sweep", isSweepFinished},
       {"a draw for silver", [&] { return isAccepted(Recruit, heroDraw(DrawKind::ForSilver)); }},
       {"a free draw", [&] { return pricePaidFor(DrawKind::ForIngots) == 0; }},
       {"ten draws at the reduced price", [&] { return pricePaidFor(DrawKind::TenForIngots) == kReducedPriceOfTen; }},

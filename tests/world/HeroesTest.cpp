@@ -40,8 +40,7 @@ class Heroes : public testing::Test, protected PlayedWorld {
     }
   }
 
-  // The lead hero's first skill. Each level of a skill has an id of its own.
-  void raiseFirstSkill() { firstSkill().id = 101; }
+  // Returns the lead hero's first skill.
   Skill& firstSkill() { return *peer::find(role->skills, lead().battleSkills.front()); }
 
   // Gives the player a single heart method, which this hero practises.
@@ -173,12 +172,12 @@ TEST_F(Heroes, BreakthroughTurnsTheLeadHeroIntoTheNextOne) {
 
 // If a skill reaches a higher level, it gets another id, but keeps its uid.
 TEST_F(Heroes, BreakthroughKeepsTheSkillsAndTheirLevels) {
-  raiseFirstSkill();
-  const uint16_t idOfRaisedSkill = firstSkill().id;
+  constexpr uint16_t kHigherLevelOfFirstSkill = 101;
+  firstSkill().id = kHigherLevelOfFirstSkill;
   const peer::SkillSlots uidsOfSkills = lead().battleSkills;
   breakThrough(lead());
   ASSERT_EQ(lead().battleSkills, uidsOfSkills) << "All skills must stay in their slots.";
-  EXPECT_EQ(firstSkill().id, idOfRaisedSkill) << "The first skill must keep its level.";
+  EXPECT_EQ(firstSkill().id, kHigherLevelOfFirstSkill) << "The first skill must keep its level.";
 }
 
 // After a breakthrough, the lead hero has another uid.
@@ -358,21 +357,17 @@ TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
 }
 
 // If the player has keys, the server opens the chests that he finds in idle battles.
-TEST_F(Heroes, ChestsFromIdleBattlesAreOpenedForAKeyEach) {
+TEST_F(Heroes, ChestsFromIdleBattlesAreOpenedAsIfThePlayerDidItHimself) {
   addManyKeys();
   const uint32_t keysBefore = ownedKeys();
   const std::vector<FoundChest> chests = findChestsInIdleBattles();
   ASSERT_FALSE(chests.empty()) << "The player must find chests in this chapter.";
   EXPECT_TRUE(std::ranges::all_of(chests, &FoundChest::isOpen)) << "The player has enough keys.";
-  EXPECT_EQ(ownedKeys(), keysBefore - chests.size());
-}
+  EXPECT_EQ(ownedKeys(), keysBefore - chests.size()) << "Each chest must cost a key.";
 
-TEST_F(Heroes, ChestsFromIdleBattlesHaveTheirUsualContent) {
-  addManyKeys();                           // for all chests, so that the server opens them
   std::map<int, uint32_t> countsByItemId;  // from all chests together
-  for (const FoundChest& chest : findChestsInIdleBattles()) {
-    EXPECT_EQ(chest.itemId, usualItemIn(chest.id))
-        << "Chest " << chest.id << " must contain the same item as if the player opened it himself.";
+  for (const FoundChest& chest : chests) {
+    EXPECT_EQ(chest.itemId, usualItemIn(chest.id)) << "Chest " << chest.id << " must contain its usual item.";
     countsByItemId[chest.itemId] += chest.itemCount;
   }
   for (const auto& [itemId, count] : countsByItemId) {

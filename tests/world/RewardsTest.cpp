@@ -31,10 +31,6 @@ class Rewards : public testing::Test, protected PlayedWorld {
   void change(const char* patch) { world.roles.change(*role, nlohmann::json::parse(patch)); }
   // Returns the id of the skill in the first one of a hero's slots.
   uint16_t firstSkill(const peer::SkillSlots& slots) const { return peer::find(role->skills, slots.front())->id; }
-  // Returns the main task that the server has newly announced as reached.
-  MainTask newlyReachedTask() { return MainTask{find(newMessages(), TaskReached).u8()}; }
-  // Lets the player fight quick battles. The message is the same as for a sweep.
-  void fightTwentyQuickBattles() { request(StartSweep, quickBattles()); }
   // Returns how often the player has done an action today.
   int timesDone(peer::DailyAction action) { return role->deeds[static_cast<int>(action)]; }
   // Returns the player's mails with this title.
@@ -151,14 +147,6 @@ class Rewards : public testing::Test, protected PlayedWorld {
     logIn();
   }
 
-  // Begins the player's seventh day. His VIP level is high enough for all bonuses of a VIP's first week.
-  void beginSeventhDay() {
-    role->vip = 7;
-    wait(6 * kDay);
-  }
-  // Turns today into a certain day of the player's first week as a VIP.
-  void setDayAsVip(int day) { world.roles.change(*role, {{"welfare", {{"vipSince", world.today() - day + 1}}}}); }
-
   // Lets the server attack the world boss for the player.
   void turnOnAutomaticAttacks() { change(R"({"bossFighter": {"applied": true}})"); }
   // Attacks the world boss several times, and returns the forge points for it.
@@ -182,8 +170,6 @@ class Rewards : public testing::Test, protected PlayedWorld {
     return state.i32();
   }
 
-  // Claims today's ingots from the week card. Clients also send its remaining days, but servers ignore them.
-  void claimIngotsOfWeekCard() { request(ClaimCardIngots, cardIngots(Card::Week, 5)); }
   void giveAllCards() { change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})"); }
   void giveMonthCardForTwoDays() { change(R"({"cards": {"month": {"days": 2}}})"); }
 
@@ -202,12 +188,6 @@ class Rewards : public testing::Test, protected PlayedWorld {
       dungeons[run.place].push_back(nlohmann::json::array({run.dungeon, state}));
     }
     world.roles.change(*role, {{"dungeons", dungeons}});
-  }
-  // Fulfils the conditions for two resets and a sweep of a dungeon in the rush river: the VIP level, a stage that is
-  // won in this run, and an earlier run with all four stages.
-  void allowResetsAndSweepOf(int dungeon) {
-    role->vip = 4;
-    setDungeonRuns({{.place = "river", .dungeon = dungeon, .stagesWon = 1, .stagesEverWon = 4}});
   }
   // These functions send requests for a dungeon in the rush river.
   void resetDungeon(uint16_t dungeon) { request(ResetDungeon, Body().u8(peer::Encounter::River).u16(dungeon)); }
@@ -268,7 +248,7 @@ TEST_F(Rewards, ReachedEnhancementTaskCanBeClaimedAfterTheLossOfThePiece) {
   constexpr uint16_t kReachedEnhancement = 10, kNextEnhancement = 20;
   role->equipment.front().enhancement = kReachedEnhancement;
   wait(1);
-  EXPECT_EQ(newlyReachedTask(), MainTask::Enhancement);
+  EXPECT_EQ(MainTask{find(newMessages(), TaskReached).u8()}, MainTask::Enhancement);
 
   role->equipment.clear();
   logOut();
@@ -291,8 +271,8 @@ TEST_F(Rewards, RechargeBeforeTheFirstLoginOfADayCountsForThisDay) {
 TEST_F(Rewards, VictoriesInQuickBattlesCountAsDailyActions) {
   role->level = 30;                                // so that the player wins all battles
   role->chapters[1] = {.fights = 10, .wins = 10};  // quick battles need earlier usual battles
-  fightTwentyQuickBattles();
-  EXPECT_EQ(timesDone(peer::DailyAction::Battle), 20);
+  request(StartSweep, quickBattles());             // the message is the same as for a sweep
+  EXPECT_EQ(timesDone(peer::DailyAction::Battle), 20) << "There are always twenty quick battles.";
 }
 
 TEST_F(Rewards, SweptBattlesCountAsDailyActions) {
@@ -426,10 +406,11 @@ TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
 // bonus doubles the points from smelting. On his seventh day as a VIP, another bonus doubles them, too.
 TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitDespiteBonuses) {
   prepareForForging();
-  beginSeventhDay();
+  role->vip = 7;   // high enough for all bonuses of a VIP's first week
+  wait(6 * kDay);  // the player's seventh day begins
   constexpr int kSeventhDay = 7, kOtherDay = 2;
   for (const auto& [dayAsVip, factorOfBonuses] : {std::pair{kSeventhDay, 2 * 2}, {kOtherDay, 2}}) {
-    setDayAsVip(dayAsVip);
+    world.roles.change(*role, {{"welfare", {{"vipSince", world.today() - dayAsVip + 1}}}});
     ASSERT_EQ(dayBonusFactor(world, *role, peer::DayBonus::Smelting), factorOfBonuses);
     for (const uint16_t level : {19, 40, 65}) {  // each level has other pieces in the forge
       role->level = level;
@@ -445,8 +426,8 @@ TEST_F(Rewards, BetterSkillFromABookIsUsedAtOnce) {
   const peer::Hero& lead = role->heroes.front();
   ASSERT_NE(firstSkill(lead.battleSkills), kTaughtSkill);
   request(UseItem, useItems(role->addItem(kBook), 1));
-  EXPECT_EQ(firstSkill(lead.battleSkills), kTaughtSkill) << "The skill must replace its lower level in battles.";
-  EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill) << "The skill must replace its lower level in the arena.";
+  EXPECT_EQ(firstSkill(lead.battleSkills), kTaughtSkill);
+  EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill);
 }
 
 // At the beginning, the lead hero uses a lower level of the skill that he finds here.
@@ -460,8 +441,8 @@ TEST_F(Rewards, LeadHeroUsesABetterSkillAsSoonAsItIsFound) {
   }
   ASSERT_TRUE(hasFoundSkill()) << "300 victories must bring the skill.";
   const peer::Hero& lead = role->heroes.front();
-  EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill) << "The skill must replace its lower level in battles.";
-  EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill) << "The skill must replace its lower level in the arena.";
+  EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill);
+  EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill);
 }
 
 // With older servers, the lead hero could go on using a skill although the player owned a higher level of it. The login
@@ -578,8 +559,9 @@ constexpr const char* kCardMail = "每日福利";  // title
 
 TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
   constexpr uint32_t kMonthCard = 120, kSupremeCard = 100;  // ingots per day
+  constexpr int kAnyDaysLeft = 5;                           // servers ignore the remaining days that clients send
   giveAllCards();
-  claimIngotsOfWeekCard();
+  request(ClaimCardIngots, cardIngots(Card::Week, kAnyDaysLeft));
   wait(kDay);
   EXPECT_EQ(mailedThings(kCardMail), listed({peer::ingots(kMonthCard + kSupremeCard)}))
       << "The player has claimed only the ingots of the week card himself.";
@@ -636,7 +618,9 @@ TEST_F(Rewards, UnfinishedRunsInDungeonsArePaidBack) {
 TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
   constexpr uint16_t kDungeon = 1;
   constexpr uint32_t kIngots = 60, kFirstPrice = 20, kSecondPrice = 40;
-  allowResetsAndSweepOf(kDungeon);
+  role->vip = 4;  // allows two resets
+  // A reset requires a stage that is won in this run, and a sweep an earlier run with all four stages.
+  setDungeonRuns({{.place = "river", .dungeon = kDungeon, .stagesWon = 1, .stagesEverWon = 4}});
   role->ingots = kIngots;
   const auto countedSpending = [&] { return role->state<peer::Ledger>().ingotsSpent; };
 

@@ -27,9 +27,8 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     role->chapters[kSweptChapter] = {.fights = 10, .wins = 7};
     role->chapters[kIdleChapter] = {.fights = 4, .wins = 1};
   }
-  std::vector<Packet> startSweep(uint16_t battles = kBattlesPerDay) {
-    return request(StartSweep, missionSweep(kMission, battles));
-  }
+  // Starts a sweep of ten battles.
+  void startSweep() { request(StartSweep, missionSweep(kMission, kBattlesPerDay)); }
   // Ends the sweep. The replies contain the report about it.
   std::vector<Packet> endSweep() { return request(BattleReport); }
   // Starts a sweep of ten battles, and ends it while the next battle is being fought. Returns the replies.
@@ -70,14 +69,6 @@ class Sweeps : public testing::Test, protected PlayedWorld {
       if (idOf(packet) == Chapter) winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
     }
     return winRates;
-  }
-  // Adds idle battles to the statistics of chapter 3, which count the found pieces of equipment in hundredths.
-  struct NewBattles {
-    int fights, foundPieces;
-  };
-  void addIdleBattles(const NewBattles& battles) {
-    role->chapters[3].fights += battles.fights;
-    role->chapters[3].pieces += 100 * battles.foundPieces;
   }
   // Returns how many pieces of equipment clients show for 100 idle battles after a login.
   double shownPiecesPerHundredBattles() {
@@ -189,27 +180,13 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     return keptQualities;
   }
 
-  // Returns the silver for a victory in a chapter's first mission.
-  int silverPerVictoryInChapter(int chapter) const {
-    return missionRow(missionsOf(world, chapter).front()).number(peer::MissionColumn::Silver);
-  }
-
   // Sets some fields of the role, as if they were loaded from a saved file.
   void loadFromFile(const char* fields) { world.roles.change(*role, nlohmann::json::parse(fields)); }
-
-  // Returns the numbers of the items in the bag, by the uids of their piles.
-  std::map<uint64_t, uint32_t> itemCounts() const {
-    std::map<uint64_t, uint32_t> counts;
-    for (const peer::Item& item : role->items) {
-      counts[item.uid] = item.count;
-    }
-    return counts;
-  }
 };
 
 TEST_F(Sweeps, EachSweptBattleCostsStamina) {
-  startSweep(10);
-  EXPECT_EQ(role->stamina, kStamina - 10 * kStaminaPerBattle);
+  startSweep();
+  EXPECT_EQ(role->stamina, kStamina - kBattlesPerDay * kStaminaPerBattle);
 }
 
 // Players get a point of stamina every four minutes, until they have as many points as their level allows.
@@ -268,19 +245,14 @@ TEST_F(Sweeps, VictoriesOverBossesDoNotCountInTheStatistics) {
   EXPECT_EQ(role->chapters[3].fights, fightsBefore) << "The statistics must contain only idle battles.";
 }
 
-TEST_F(Sweeps, IdleBattlesMoveOnAfterAVictory) {
+// If a reply is late, clients repeat their request for a battle. They do so for up to twelve seconds.
+TEST_F(Sweeps, IdleBattlesMoveOnAfterAVictoryEvenIfTheRequestIsRepeated) {
   beginWithThreeOpenChapters();
   fightInChapter(1);
   EXPECT_EQ(shownIdleChapter(), 2);
-}
-
-// If a reply is late, clients repeat their request for a battle. They do so for up to twelve seconds.
-TEST_F(Sweeps, RepeatedRequestDoesNotMoveTheIdleBattlesBack) {
-  beginWithThreeOpenChapters();
-  fightInChapter(1);  // the victory moves the idle battles on to chapter 2
   wait(6);
   fightInChapter(1);  // the repeated request
-  EXPECT_EQ(shownIdleChapter(), 2);
+  EXPECT_EQ(shownIdleChapter(), 2) << "The battles must not move back.";
 }
 
 // When the player chooses a chapter, his client requests a battle there at once, before the next one is due.
@@ -427,7 +399,10 @@ ListedGains readGains(const Packet& message) {
 // Clients only show the last list of gains that they have received.
 TEST_F(Sweeps, GainsOfANightComeInOneList) {
   const size_t heroesBefore = role->heroes.size();
-  std::map<uint64_t, uint32_t> countsBefore = itemCounts();
+  std::map<uint64_t, uint32_t> countsBefore;  // keys are the uids of piles
+  for (const peer::Item& item : role->items) {
+    countsBefore[item.uid] = item.count;
+  }
   role->chapter = 1;
   role->bagExpansions = 20;  // room for everything that the heroes find
   stayAway(kNight);
@@ -511,11 +486,13 @@ TEST_F(Sweeps, StatisticsWithoutABattleAreRemovedWhenAFileIsLoaded) {
 // Clients show how many pieces of equipment the player finds in a hundred battles. Older servers didn't count the found
 // pieces, so their files contain no number of pieces, or 0.
 TEST_F(Sweeps, BattlesOfOlderServersDoNotReduceTheShownNumberOfPieces) {
+  constexpr int kNewBattles = 100, kFoundPieces = 50;
   for (const char* olderFile :
        {R"({"chapters": [[3, {"fights": 80}]]})", R"({"chapters": [[3, {"fights": 80, "pieces": 0}]]})"}) {
     loadFromFile(olderFile);
-    addIdleBattles({.fights = 100, .foundPieces = 50});
-    EXPECT_DOUBLE_EQ(shownPiecesPerHundredBattles(), 50) << "Only the hundred new battles count.";
+    role->chapters[3].fights += kNewBattles;
+    role->chapters[3].pieces += 100 * kFoundPieces;  // the statistics count in hundredths
+    EXPECT_DOUBLE_EQ(shownPiecesPerHundredBattles(), kFoundPieces) << "Only the hundred new battles count.";
   }
 }
 
@@ -524,9 +501,10 @@ TEST_F(Sweeps, BattlesOfOlderServersDoNotReduceTheShownNumberOfPieces) {
 TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};
+  const int silverPerVictory = missionRow(missionsOf(world, 1).front()).number(peer::MissionColumn::Silver);
   const int64_t silverBefore = role->silver;
   stayAway(kNight);
-  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictoryInChapter(1))
+  EXPECT_GT(role->silver, silverBefore + 100 * silverPerVictory)
       << "The heroes must win more than half of their nearly 200 battles.";
 }
 
