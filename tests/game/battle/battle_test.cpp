@@ -1441,7 +1441,9 @@ class BattlesWithTestServers : public GameTest {
   // Faults that the servers simulate; see peer/Misbehaviour.cpp.
   static constexpr const char* kOneRoundPerMessage = "short-packets";
   static constexpr const char* kOneRoundPerMessageAndShortConnections =
-      "short-packets,game:close=90";  // the game server closes each connection after 90 messages
+      "short-packets,"
+      "game:close-once=8/3,"  // the game server closes the connection after the first message of the first battle
+      "game:close=90";        // it closes each further connection after 90 messages
 
   // Creates an account and a role, and waits for the battle page.
   void startGameWithServers(const std::string& misbehaviour) {
@@ -1467,7 +1469,7 @@ class BattlesWithTestServers : public GameTest {
   }
 };
 
-// The server sends each round of a battle in a message of its own. So the pause can separate the messages of a battle.
+// The record of a battle arrives in several messages, like that of a long battle. The pause comes during its playback.
 TEST_F(BattlesWithTestServers, BattlesContinueAfterAPauseAndOnOtherPages) {
   startGameWithServers(kOneRoundPerMessage);
   ASSERT_TRUE(nextBattleBegins());
