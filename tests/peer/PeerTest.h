@@ -7,6 +7,7 @@
 #include <fstream>
 #include <map>
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -89,8 +90,14 @@ MATCHER_P(StartsWithMessages, ids, "") {
 }
 MATCHER_P(ContainsMessages, ids, "") { return !std::ranges::search(arg, ids).empty(); }
 
-// Waits for the next refusal, and returns its reason.
-inline int32_t expectRefusal(Client& client) { return message::kReason.in(client.expect(message::Refused)); }
+// Waits for the next refusal, and returns its reason, or 0 if none arrives.
+inline int32_t expectRefusal(Client& client) {
+  try {
+    return message::kReason.in(client.expect(message::Refused));
+  } catch (const std::runtime_error&) {
+    return 0;  // the caller's comparison then fails, and says what should have been refused
+  }
+}
 
 // Returns all messages that the game server has sent until now. The server handles requests in their order. So the
 // reply to a heartbeat is the last message.
