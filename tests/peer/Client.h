@@ -15,6 +15,7 @@
 #include "peer/Des.h"
 #include "peer/Sockets.h"
 #include "peer/Wire.h"
+#include "tests/peer/Messages.h"
 
 // Returns a connection to a port of this computer.
 inline peer::Descriptor connectTo(int port) {
@@ -96,13 +97,18 @@ class Client {
     // because other messages can arrive again and again.
     const auto end = Clock::now() + std::chrono::milliseconds(patience);
     std::vector<peer::Packet> packets;
+    std::string refusal;
     for (auto packet = receive(); packet && Clock::now() < end; packet = receive()) {
-      const bool isLast = peer::MessageId(packet->main, packet->sub) == id;
+      const peer::MessageId receivedId(packet->main, packet->sub);
+      if (receivedId == message::Refused) {
+        refusal =
+            ", but the server has refused a request for reason " + std::to_string(message::kReason.in(packet->body));
+      }
       packets.push_back(std::move(*packet));
-      if (isLast) return packets;
+      if (receivedId == id) return packets;
     }
     throw std::runtime_error("message " + std::to_string(id.first) + "/" + std::to_string(id.second) +
-                             " hasn't arrived");
+                             " hasn't arrived" + refusal);
   }
   // Waits for the next message with this id, and returns its body. Skips all messages before it.
   std::string expect(peer::MessageId id) { return receiveUntil(id).back().body; }
