@@ -147,6 +147,7 @@ TEST_F(LoginMessages, ServerNameThatFillsItsFieldLosesItsLastCharacter) {
       << "the client needs the last byte for the final zero";
 }
 
+// The list of game servers comes with the accounts that were used on this device, and with their passwords.
 TEST_F(LoginMessages, OnlyADeviceWithoutAccountsRemembersTheAccountsFromTheServer) {
   const std::vector<std::string> sentAccounts = {"ada", "bob"};
   receive(message::ServerList, serverList({2, 3}, sentAccounts));
@@ -398,11 +399,11 @@ TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
   EXPECT_TRUE(isPickerOpen());
 }
 
-TEST_F(RoleChoice, FormerRoleIsForgottenIfTheAccountHasNone) {
+TEST_F(RoleChoice, RoleOfTheFirstAccountIsForgottenIfTheSecondAccountHasNoRole) {
   constexpr uint32_t kNoRole = 0;
-  receiveRoles({{.id = 7}});
+  receiveRoles({{.id = 7}});  // of the first account
   ASSERT_EQ(chosenRole(), 7u);
-  receiveRoles({});
+  receiveRoles({});  // of the second account
   EXPECT_EQ(chosenRole(), kNoRole);
 }
 

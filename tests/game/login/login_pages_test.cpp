@@ -90,9 +90,9 @@ class LoginPages : public GameTest {
     tap(kYesButton);
     return GameNet::g_szLoginAccount;
   }
-  static void logIn() {
-    type("account", kAccount);
-    type("password", kPassword);
+  static void logIn(const char* account = kAccount, const char* password = kPassword) {
+    type("account", account);
+    type("password", password);
     tap("login");
   }
   // `misbehaviour` is a fault that the servers simulate. Returns false if the login page doesn't appear.
@@ -192,14 +192,14 @@ TEST_F(LoginPages, RegisterButtonIsIgnoredWhileThePlayerWaitsForAReply) {
   open(Page::FirstLogin);
   type("account", "Ada_7");
   type("password", "secret1");
-  const auto accountOfLogin = [] { return std::string(GameNet::g_szLoginAccount); };  // "" until a login begins
+  const auto registeredAccount = [] { return std::string(GameNet::g_szLoginAccount); };
 
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player waits
   tap("register");
-  EXPECT_EQ(accountOfLogin(), "");
+  EXPECT_EQ(registeredAccount(), "") << "the first tap must be ignored";
   Data::g_Loading = Data::WaitPhase::None;  // the reply has arrived
   tap("register");
-  EXPECT_EQ(accountOfLogin(), "Ada_7");
+  EXPECT_EQ(registeredAccount(), "Ada_7");
   EXPECT_TRUE(wasRequestSent());
 }
 
@@ -262,14 +262,15 @@ TEST_F(LoginPages, KnownPlayerCanTypeAnotherAccount) {
   EXPECT_FALSE(wasRequestSent()) << "the tap must not log in with the saved account";
 }
 
-// Three buttons stand in a row, one for each character class. A swipe to the left chooses the next class, and a swipe
-// to the right the class before. The first class follows the last one.
+// Three buttons stand in a row, one for each character class. A swipe of more than 15 points to the left chooses the
+// next class, and one to the right the class before. The first class follows the last one.
 TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
   struct CharacterClass {
     const char *button, *motto;  // the page shows the motto of the chosen class
   };
   constexpr CharacterClass kFirst{"mBtnXian", "刀势沉雄"}, kSecond{"mBtnRen", "剑走轻灵"}, kLast{"mBtnYao", "琴心济世"};
   constexpr float kToTheLeft = -16, kToTheRight = 16, kTooShort = -15;  // points
+  constexpr engine::Point kPortraits{240, 540};                         // where the player can swipe
   const struct {
     CharacterClass tapped;
     float swipe;
@@ -284,11 +285,12 @@ TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
   for (const auto& [tapped, swipe, chosenAfterSwipe] : cases) {
     tap(tapped.button);
     EXPECT_EQ(shownMotto(), tapped.motto);
-    drag({240, 540}, {240 + swipe, 540});
+    drag(kPortraits, kPortraits + engine::Point{swipe, 0});
     EXPECT_EQ(shownMotto(), chosenAfterSwipe.motto) << "after a swipe of " << swipe << " points";
   }
 }
 
+// A tap on a closed server shows a tip with the reason, but a tap on a full server shows none.
 TEST_F(LoginPages, UnavailableServersCannotBeChosen) {
   g_gsServerList = {server(1, "华山"), unavailableServer(2, kMaintenance), unavailableServer(3, kNotOpenYet),
                     unavailableServer(4, kFull)};
@@ -335,7 +337,7 @@ TEST_F(LoginPages, ButtonStillChoosesItsServerAfterANewListHasArrived) {
   EXPECT_EQ(selectedServer(), 3);
 }
 
-TEST_F(LoginPages, RoleNamesCannotContainSpecialCharacters) {
+TEST_F(LoginPages, RoleNamesCannotContainCharactersWithAMeaningForTheServers) {
   for (const char* name : {"a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)"}) {
     EXPECT_TRUE(isTextForbidden(name)) << name;
   }
@@ -517,13 +519,13 @@ class UnansweredLogin : public LoginPages {
     LoginPages::SetUp();
     startTestServers(kNoReplyToLogin);
   }
-  // Types an account, and waits until the client gives up the login.
-  static void logInInVain() {
+  // Types this account, and waits until the client gives up the login.
+  static void typeAndLogInInVain(const char* account, const char* password) {
     ASSERT_TRUE(appears("account"));
     // Without a connection, the login has to connect again. So another server list arrives after the login request. It
     // must not count as a sign that the server responds to the login.
     GameNet::resetGameSocket();
-    logIn();
+    logIn(account, password);
     ASSERT_TRUE(tipAppears(tips::timedOut));
     run(0.5f);
     ASSERT_TRUE(find("account")) << "the player must be able to try again";
@@ -531,18 +533,18 @@ class UnansweredLogin : public LoginPages {
 };
 
 TEST_F(UnansweredLogin, InputsKeepTheAccountOfANewPlayer) {
-  logInInVain();
-  EXPECT_EQ(typedText("account"), kAccount);
-  EXPECT_EQ(typedText("password"), kPassword);
+  typeAndLogInInVain("ada", "secret1");
+  EXPECT_EQ(typedText("account"), "ada");
+  EXPECT_EQ(typedText("password"), "secret1");
 }
 
 TEST_F(UnansweredLogin, InputsKeepTheAccountThatAKnownPlayerHasTyped) {
-  remember("bob");
+  remember("bob");  // makes him a known player
   ASSERT_TRUE(appears(kTypeAccountButton));
   tap(kTypeAccountButton);
-  logInInVain();
-  EXPECT_EQ(typedText("account"), kAccount);
-  EXPECT_EQ(typedText("password"), kPassword);
+  typeAndLogInInVain("ada", "secret1");
+  EXPECT_EQ(typedText("account"), "ada");
+  EXPECT_EQ(typedText("password"), "secret1");
 }
 
 // After a new installation, the login server sends the names of the accounts that have logged in on the device. The
@@ -565,29 +567,29 @@ class NoStore : public SecureStore {
   bool store(const std::string&, const std::string&) override { return false; }
 };
 
-// A player has logged in on a device that can't store his password.
-class UnstoredPassword : public LoginPages {
+class DeviceThatCannotStorePasswords : public LoginPages {
  protected:
   void SetUp() override {
     LoginPages::SetUp();
     setSecureStore(std::make_unique<NoStore>());
-    ASSERT_TRUE(startServersAndLogIn(kAccountsHaveARole));
-    ASSERT_TRUE(runUntil(isPlaying));
   }
   void TearDown() override {
     LoginPages::TearDown();
     setSecureStore(nullptr);
   }
+  bool typePasswordAndPlay() { return startServersAndLogIn(kAccountsHaveARole) && runUntil(isPlaying); }
 };
 
-TEST_F(UnstoredPassword, IsNotNeededAgainWhileTheGameIsRunning) {
+TEST_F(DeviceThatCannotStorePasswords, PlayerTypesHisPasswordOnlyOnceWhileTheGameIsRunning) {
+  ASSERT_TRUE(typePasswordAndPlay());
   root()->Logout();
   ASSERT_TRUE(loginPageAppears());
   logInWithOneTap();
   EXPECT_TRUE(runUntil(isPlaying));
 }
 
-TEST_F(UnstoredPassword, IsAllThatThePlayerMustTypeAfterARestartOfTheGame) {
+TEST_F(DeviceThatCannotStorePasswords, PlayerMustOnlyTypeHisPasswordAfterARestartOfTheGame) {
+  ASSERT_TRUE(typePasswordAndPlay());
   restartGame();
   ASSERT_TRUE(loginPageAppears());
   logInWithOneTap();
@@ -612,7 +614,7 @@ TEST_F(LoginPages, PlayerCanSoonTryAgainIfTheGameServerIsClosed) {
 }
 
 TEST_F(LoginPages, PlayerCanLogInAfterTheLoginServerHasHungUp) {
-  startTestServers(kHangUpAfterEachReply);
+  startTestServers(kHangUpAfterEachReply);  // the first reply is the list of game servers
   ASSERT_TRUE(appears("account"));
   ASSERT_TRUE(runUntil(isConnectionLost));
   logIn();  // connects again
@@ -640,12 +642,12 @@ TEST_F(LoginPages, RolePickerStaysOpenWhileATapRestoresALostConnection) {
   EXPECT_TRUE(find("role1"));
 }
 
+// A proxy cuts the connection right after the request for a new role. If the request still reaches the server, the
+// server ignores it, as if it were lost.
 TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   startTestServers(kNoReplyToNewRole);
   ASSERT_TRUE(appears("account"));
-
-  // The game reaches its server through this proxy, which later cuts the connection.
-  Proxy proxy;
+  Proxy proxy;  // between the game and its server
   proxy.leadTo(g_gsServerList.front().port);
   setPortOfGameServers(proxy.port());
 
@@ -653,19 +655,18 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
   ASSERT_TRUE(pageAcceptsTaps());
-
-  // The request may reach the server before the connection is cut. So the server ignores it, as if it were lost.
   tap(kCreateRoleButton);
   proxy.cutNow();
   EXPECT_TRUE(tipAppears(tips::tapAgain));
 }
 
-TEST_F(LoginPages, RolePickerWorksAfterANewLoginIfTheServerHadStoppedReplying) {
+// After a lost connection, a tap on a role only connects again. Then the client waits for a new list of roles.
+TEST_F(LoginPages, RolePickerWorksAfterANewLoginIfTheReconnectionHasTimedOut) {
   ASSERT_TRUE(startServersAndLogIn(kTwoRoles));
   ASSERT_TRUE(appears("role1"));
   restartTestServers(kNoReplyToRoleList);
   ASSERT_TRUE(runUntil(isConnectionLost));
-  tap("role1");  // connects again, but gets no reply
+  tap("role1");
   ASSERT_TRUE(tipAppears(tips::timedOut));
   ASSERT_TRUE(loginPageAppears());
   EXPECT_FALSE(find("role1")) << "the player must log in before he can pick a role again";
@@ -702,7 +703,7 @@ TEST_F(LoginPages, PlayerReturnsFromTheGameToTheLoginIfTheServersRestart) {
 
 // If the server doesn't reply to the request for a new role, the player has to log in again. Then the page for the role
 // opens a second time.
-TEST_F(LoginPages, RoleCreationLooksAsBeforeWhenItOpensAgainAfterATimeout) {
+TEST_F(LoginPages, RoleCreationShowsNothingTwiceWhenItOpensAgainAfterATimeout) {
   const auto countNodes = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
   ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
   ASSERT_TRUE(appears("roleName"));
@@ -713,8 +714,8 @@ TEST_F(LoginPages, RoleCreationLooksAsBeforeWhenItOpensAgainAfterATimeout) {
   logInWithOneTap();
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(typedText("roleName"), "秋水");
-  run(10);  // until the page has certainly added all nodes
-  EXPECT_EQ(countNodes(), nodesAtFirst) << "nodes from the first time must be gone";
+  run(10);  // a second copy of a node could appear late
+  EXPECT_EQ(countNodes(), nodesAtFirst) << "the page must have no more nodes than the first time";
 }
 
 // The servers stop while the player is in the game.

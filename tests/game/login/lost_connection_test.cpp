@@ -127,21 +127,26 @@ class LostConnection : public GameTest {
     }
     return texts + text("mSilver") + ", " + text("mYuanBao");
   }
-  // Taps these buttons. The last one sends a request, which the server executes, but the reply is lost with the
-  // connection. Waits until the player is back in the game.
-  void tapAndLoseReply(const std::vector<const char*>& buttons) {
-    const int cutsBefore = gameProxy_->cuts();
+  static void tapAll(const std::vector<const char*>& buttons) {
     for (const char* button : buttons) {
       ASSERT_TRUE(appears(button)) << button;
       EXPECT_TRUE(pageAcceptsTaps());
-      if (button == buttons.back()) gameProxy_->loseNextReply();
       tap(button);
       run(0.5f);
     }
+  }
+  // Taps a button that sends a request. The server executes it, but the reply is lost with the connection. Waits until
+  // the player is back in the game.
+  void tapAndLoseReply(const char* button) {
+    ASSERT_TRUE(appears(button)) << button;
+    EXPECT_TRUE(pageAcceptsTaps());
+    const int cutsBefore = gameProxy_->cuts();
+    gameProxy_->loseNextReply();
+    tap(button);
+    run(0.5f);
     EXPECT_TRUE(runUntil([&] { return gameProxy_->cuts() > cutsBefore && isPlaying() && !isWaitingForReply(); },
                          kSecondsForLogin));
   }
-  void tapAndLoseReply(const char* button) { tapAndLoseReply(std::vector{button}); }
   static void open(int page) {
     Game::OpenInterface(page);
     run(0.1f);
@@ -199,18 +204,19 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
 
 // The server executes each request, but its reply is lost. Then the client logs in again by itself, and the server
 // sends the player's new state.
-TEST_F(LostConnection, PlayerCanCheckTheResultOfARequestWhoseReplyWasLost) {
+TEST_F(LostConnection, PagesShowTheResultOfARequestWhoseReplyWasLost) {
   struct Case {
     const char* name;
     int page;
-    std::vector<const char*> buttons;  // the last one sends the request
+    std::vector<const char*> firstButtons;
+    const char* requestButton;
   };
   const Case cases[] = {
-      {"breakthrough of a partner", Page::HeroList, {kTrainPartnerButton, kBreakthroughTab, kBreakThroughButton}},
-      {"ten draws for ingots", Page::IngotDraw, {kDrawTenTimesButton}},
-      {"mall", Page::Mall, {kBuyFirstOfferButton}},
-      {"putting on a sword", Page::Heroes, {kWeaponButton, kWearFirstPieceButton}},
-      {"enhancement", Page::Heroes, {kWeaponButton, kEnhancementButton, kEnhanceOnceButton}},
+      {"breakthrough of a partner", Page::HeroList, {kTrainPartnerButton, kBreakthroughTab}, kBreakThroughButton},
+      {"ten draws for ingots", Page::IngotDraw, {}, kDrawTenTimesButton},
+      {"purchase in the mall", Page::Mall, {}, kBuyFirstOfferButton},
+      {"putting on a sword", Page::Heroes, {kWeaponButton}, kWearFirstPieceButton},
+      {"enhancement", Page::Heroes, {kWeaponButton, kEnhancementButton}, kEnhanceOnceButton},
   };
 
   startAndLogIn(kHeroesForBreakthrough);
@@ -218,19 +224,20 @@ TEST_F(LostConnection, PlayerCanCheckTheResultOfARequestWhoseReplyWasLost) {
     SCOPED_TRACE(each.name);
     const std::string textsBefore = textsOfMainPages();
     open(each.page);
-    tapAndLoseReply(each.buttons);
+    tapAll(each.firstButtons);
+    tapAndLoseReply(each.requestButton);
     EXPECT_TRUE(wasTipShown(kCheckLastAction)) << "a tip must ask the player to check the result";
     root()->ClosePopups();
     const std::string textsAfter = textsOfMainPages();
     EXPECT_NE(textsAfter, textsBefore) << "the pages must show the result of the request";
 
     ASSERT_TRUE(logInAgain());
-    EXPECT_EQ(textsOfMainPages(), textsAfter) << "another login must change nothing, because the result was complete";
+    EXPECT_EQ(textsOfMainPages(), textsAfter) << "the pages must have shown the whole result before this login";
   }
 }
 
-// After a lost connection, the client tries to get back into the game for twelve seconds. The player waits equally long
-// for the reply to a request. But if the server accepts a new connection in this time, both get twelve more seconds.
+// After a lost connection, the client has twelve seconds to connect and receive the player's state, which this server
+// never sends. The player waits equally long for a reply. A new connection gives both of them twelve more seconds.
 TEST_F(LostConnection, NewConnectionRestartsTheTimeLimits) {
   Server server;
   connectTo(server);
@@ -239,7 +246,7 @@ TEST_F(LostConnection, NewConnectionRestartsTheTimeLimits) {
 
   acceptConnectionJustInTime(server);
   run(10);
-  EXPECT_TRUE(GameNet::isReconnecting()) << "the client must still try to get back into the game";
+  EXPECT_TRUE(GameNet::isReconnecting()) << "the client must still wait for the player's state";
   EXPECT_TRUE(isWaitingForReply()) << "the player's request must not time out either";
   run(3);
   EXPECT_FALSE(GameNet::isReconnecting()) << "the twelve seconds since the new connection are over";
@@ -305,7 +312,8 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
 TEST_F(LostConnection, SeasonShowsTheNextPriceAlthoughTheReplyToThePurchaseWasLost) {
   startAndLogIn(kSignedUpForSeason);
   open(Page::Hub);
-  tapAndLoseReply({"panelToggle", "duels", kChangeOpponentButton, kYesButton});
+  tapAll({"panelToggle", "duels", kChangeOpponentButton});
+  tapAndLoseReply(kYesButton);  // confirms the purchase
   tap(kChangeOpponentButton);
   EXPECT_TRUE(showsSoon(kQuestion, "40")) << text(kQuestion);
 }
@@ -315,7 +323,8 @@ TEST_F(LostConnection, GuildDungeonShowsThatABattleIsUsedUpAlthoughTheReplyWasLo
   constexpr const char* kBattlesLeft = "m_pRemainCount";
   startAndLogIn(kGuildOfPlayer);
   open(Page::Hub);
-  tapAndLoseReply({kGuildButton, kDungeonButton, kFightBossButton});
+  tapAll({kGuildButton, kDungeonButton});
+  tapAndLoseReply(kFightBossButton);
   EXPECT_TRUE(showsSoon(kBattlesLeft, "1"));
 }
 

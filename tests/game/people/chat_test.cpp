@@ -194,7 +194,8 @@ TEST_F(Chat, HistoryOfTheWorldChatIsRequestedAgainIfNoMessagesArrive) {
   EXPECT_EQ(sizeOfRequestedHistory(), kPageSize);
 }
 
-TEST_F(Chat, HistoryIsRequestedPageByPageAndShownInOrder) {
+// The text of each message is its number.
+TEST_F(Chat, HistoryIsRequestedPageByPageThenSortedAndShown) {
   receiveHistoryOfWorldChat({.newest = 30, .oldest = 11});
   EXPECT_EQ(newestRequestedMessage(), 10u) << "the second page must continue with the next older message";
   receiveHistoryOfWorldChat({.newest = 10, .oldest = 1});
@@ -213,9 +214,9 @@ TEST_F(Chat, RepeatedPageOfTheHistoryIsIgnored) {
   EXPECT_EQ(g_worldChat.messages().size(), kMessagesOnBothPages);
 }
 
-// An empty page of a history doesn't name its channel. So the client could take the guild's empty history for the end
-// of the world's.
-TEST_F(Chat, EmptyHistoryOfTheGuildChatDoesNotEndThatOfTheWorldChat) {
+// An empty page means that a channel has no older messages, but it doesn't name the channel. So the client could take
+// the guild's empty page for one of the world chat, and then ignore the second page of the world chat.
+TEST_F(Chat, WorldChatGetsItsWholeHistoryAlthoughTheGuildChatHasNone) {
   receiveHistoryOfWorldChat(kFirstPage);
   receiveEmptyHistoryOfGuildChat();
   receiveHistoryOfWorldChat(kSecondPage);
@@ -223,12 +224,14 @@ TEST_F(Chat, EmptyHistoryOfTheGuildChatDoesNotEndThatOfTheWorldChat) {
 }
 
 TEST_F(Chat, OnlyTheLatestMessagesAreKept) {
+  constexpr size_t kLimit = ChatChannel::kMostMessages;
   constexpr const char* kOldText = "旧话";
-  constexpr const char* kNewText = "江湖路远，侠客慢行，前面的茶馆里可以歇脚。";  // long, for the picture
+  constexpr const char* kNewText =
+      "江湖路远，侠客慢行，前面的茶馆里可以歇脚。";  // long, so that chat.png shows a full window
   tap("chat");
-  receiveMessages(ChatChannel::kMostMessages, kOldText);
-  receiveMessages(ChatChannel::kMostMessages, kNewText);
-  EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kMostMessages);
+  receiveMessages(kLimit, kOldText);
+  receiveMessages(kLimit, kNewText);
+  EXPECT_EQ(g_worldChat.messages().size(), kLimit);
   run(1);
   saveGalleryPicture("chat.png");
   EXPECT_THAT(text(kMessageList), HasSubstr(kNewText));
@@ -366,19 +369,20 @@ TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
   EXPECT_EQ(g_worldChat.draft, "有人") << "the player must not lose his text";
 }
 
-TEST_F(Chat, OnlyMembersOfTheGuildCanAnswerACallForHelp) {
+TEST_F(Chat, CallForHelpHasAHelpButtonOnlyInTheGuildChannel) {
   receiveMessage(kEscortNeedsHelp, "world");
   receiveMessage(kEscortNeedsHelp, "guild");
   tap("chat");
   run(0.3f);
-  EXPECT_FALSE(find("help")) << "in the channel of the world, the message must have no button";
+  EXPECT_FALSE(find("help")) << "the chat first shows the world channel, where the message must have no button";
   tap(kGuildTab);
   run(0.3f);
   EXPECT_TRUE(find("help"));
 }
 
-// When an important player (VIP) arrives, the game sends the code kVipIsHere to the world.
-TEST_F(Chat, OnlyTheWorldChannelShowsAGreetingInPlaceOfTheCodeForAVip) {
+// When an important player (VIP) arrives, his game sends the code kVipIsHere as a message to the world channel. The
+// chat shows a greeting in its place.
+TEST_F(Chat, CodeForTheArrivalOfAVipBecomesAGreetingOnlyInTheWorldChannel) {
   constexpr uint32_t kGreeting = 1318;
   receiveMessage(kVipIsHere, "world");
   receiveMessage(kVipIsHere, "guild");
@@ -391,7 +395,7 @@ TEST_F(Chat, OnlyTheWorldChannelShowsAGreetingInPlaceOfTheCodeForAVip) {
   EXPECT_THAT(text(kMessageList), HasSubstr(kVipIsHere)) << "the code only has a meaning in the channel of the world";
 }
 
-// The button opens the escort that needs help, so it is useful for the caller, too.
+// The button opens a popup about the transport of goods that needs help. This is useful for the caller, too.
 TEST_F(Chat, OwnCallForHelpHasTheHelpButton) {
   constexpr uint32_t kEscortTeam = 7;
   constexpr int kMap = 1;
@@ -463,12 +467,13 @@ TEST_F(Chat, RecordingPlaysToItsEndAlthoughThePlayerTapsItAgain) {
 }
 
 // The SDK also uploads discarded recordings. Its reports come in the order of the recordings, but don't name them.
-TEST_F(Chat, SlowUploadsAreSentExceptThatOfTheDiscardedRecording) {
+TEST_F(Chat, SlowUploadsDoNotMixUpSentAndDiscardedRecordings) {
+  constexpr float kSlowUpload = 15;  // seconds
   for (const bool isSent : {kSend, kDiscard, kSend}) {
     ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the earlier uploads must not keep the player from recording";
     g_recorder.end(isSent);
   }
-  run(15);  // the uploads are slow, but the recorder waits two minutes for them
+  run(kSlowUpload);
   reportUpload("http://voice/first");
   reportUpload("http://voice/discarded");
   reportUpload("http://voice/last");

@@ -179,7 +179,7 @@ class FullMailbox : public Mail {
     return node ? engine::middleOf(*node) : engine::Point{};
   }
   // Moves the finger upwards and lifts it. The finger must already touch the screen at `from`.
-  static void scrollAndLift(engine::Point from, float distance) {
+  static void scrollDownAndLift(engine::Point from, float distance) {
     for (float moved = 0; moved <= distance; moved += 20) {
       touches().moved(0, from + engine::Point{0, moved});
       run(0.02f);
@@ -189,7 +189,7 @@ class FullMailbox : public Mail {
   static void scrollDown() {
     const engine::Point start = middleOf("row3");
     touches().began(0, start);
-    scrollAndLift(start, /*distance=*/300);
+    scrollDownAndLift(start, /*distance=*/300);
     run(2);  // until the list stops
   }
 };
@@ -202,15 +202,15 @@ TEST_F(FullMailbox, ListScrollsToANewMail) {
   EXPECT_THAT(shownMails(), testing::Contains("200"));
 }
 
-// At first, the mailbox contains the mails 120 to 101, 9 and 5.
-TEST_F(FullMailbox, RemainingMailsAreShownIfOthersAreDeletedWhileTheFingerIsOnTheList) {
+// At first, the mailbox contains the mails 120 to 101, 9 and 5. The few that remain must not scroll out of sight.
+TEST_F(FullMailbox, RemainingMailsAreShownIfOthersAreDeletedWhileThePlayerScrolls) {
   constexpr float kHalfOfTheScreen = 400;
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
   for (uint32_t id = 101; id <= 117; ++id) {
     receiveDeletion(id);
   }
-  scrollAndLift(start, kHalfOfTheScreen);
+  scrollDownAndLift(start, kHalfOfTheScreen);
   run(1);
   EXPECT_THAT(shownMails(), ElementsAre("120", "119", "118", "9", "5"));
 }

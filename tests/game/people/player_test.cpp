@@ -317,8 +317,8 @@ TEST_F(People, SecondRoleGetsAnAnnouncementThatTheFirstOneHasSeen) {
 // Only the lead hero has acupoints.
 TEST_F(People, AnnouncementOfTheAcupointsLeadsToTheLeadHero) {
   constexpr int kFirstPartner = 0;
-  constexpr const char* kPartsOfLeadHero = "m_equipLayer";  // hidden while the page shows a partner
-  const auto isLeadHeroShown = [] { return find(kPartsOfLeadHero) != nullptr; };
+  constexpr const char* kShownOnlyForLeadHero = "m_equipLayer";
+  const auto isLeadHeroShown = [] { return find(kShownOnlyForLeadHero) != nullptr; };
   openHub(kLevelOfAcupoints);
   openPartner(kFirstPartner);
   ASSERT_FALSE(isLeadHeroShown());
@@ -427,7 +427,7 @@ TEST_F(People, PlayerChoosesTheKindOfEquipmentInTheRanking) {
   constexpr const char *kBootsButton = "m_pBoots", *kSwordsButton = "m_pWipe";  // in the list of kinds
   constexpr const char* kListOfKindsButton = "m_pBtnEquipRank";
   openHub(kAnyLevel);
-  tap(kRankingButton);
+  tap(kRankingButton);  // opens the ranking with the list of kinds
   run(0.1f);
   saveGalleryPicture("rank_kinds.png");
   tap(kBootsButton);
@@ -436,7 +436,7 @@ TEST_F(People, PlayerChoosesTheKindOfEquipmentInTheRanking) {
   saveGalleryPicture("rank_boots.png");
   EXPECT_THAT(text("row0"), testing::HasSubstr(kOtherPlayer));
 
-  tap(kListOfKindsButton);
+  tap(kListOfKindsButton);  // opens the list again
   EXPECT_TRUE(find(kSwordsButton)) << "the player must be able to choose another kind";
   tap(kSwordsButton);
   EXPECT_FALSE(find("row0")) << "the boots must disappear, although the ranking of swords hasn't arrived yet";

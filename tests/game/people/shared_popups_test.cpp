@@ -44,11 +44,11 @@ TEST_F(SharedPopups, HelpAboutTheWholeGameHasAPage) {
 }
 
 // A page has room for twelve rewards. The newest ones come first.
-TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
+TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPagesEvenIfABattleDeletesThem) {
   openHub(kPlayerLevel);
   receiveRewards(/*rewards=*/13, /*amountInOldest=*/100);
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
-  Data::g_player.rewardDrops.clear();  // the next battle does this, but the popup must still show the rewards
+  Data::g_player.rewardDrops.clear();  // as the next battle does
   run(0.1f);
   saveGalleryPicture("rewards.png");
   EXPECT_EQ(text("m_pageLabel"), "1/2");
