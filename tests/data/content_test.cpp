@@ -22,6 +22,8 @@ class ContentTest : public test::DataTest {
  protected:
   ContentTest() { engine::files::setRoots({kContentFolder}); }
   ~ContentTest() override { CGameDataManager::StaticDestroy(); }
+
+  static bool loadTextTable(const std::string& path, TextTable& table) { return LoadFromOriFileAndriod(path, table); }
 };
 
 TEST_F(ContentTest, TablesAreCreatedOnlyOnce) {
@@ -64,8 +66,9 @@ TEST_F(ContentTest, MissingFilesAreReported) {
   engine::files::setRoots({});  // no file can be found
   CGameDataManager tables;
   tables.InitAllData();
-  EXPECT_THAT(logged, Contains("data/HeroBaseData.txt is missing: its table stays empty"));
-  EXPECT_THAT(logged, Contains("data/ldlhBaseData.dat is missing: its table stays empty"));
+  const std::string textFile = "data/HeroBaseData.txt", binaryFile = "data/ldlhBaseData.dat";
+  EXPECT_THAT(logged, Contains(textFile + " is missing: its table stays empty"));
+  EXPECT_THAT(logged, Contains(binaryFile + " is missing: its table stays empty"));
 }
 
 TEST_F(ContentTest, EveryRowHasAsManyCellsAsTheHeaderSays) {
@@ -75,7 +78,7 @@ TEST_F(ContentTest, EveryRowHasAsManyCellsAsTheHeaderSays) {
     if (!entry.is_regular_file() || isPlainText) continue;
 
     TextTable table;
-    EXPECT_TRUE(LoadFromOriFileAndriod(entry.path().string(), table)) << name;
+    EXPECT_TRUE(loadTextTable(entry.path().string(), table)) << name;
     for (size_t i = 0; i < table.rowCount(); i++) {
       EXPECT_EQ(std::ranges::count(table.row(i), '^') + 1, table.columnCount) << name << " row " << i;
     }
@@ -89,6 +92,11 @@ class LoadedTablesTest : public ContentTest {
   using Check = std::function<bool(int32_t id)>;
   static constexpr bool kAsTextFiles = true;
   static constexpr int32_t kFemale = 0, kMale = 1;
+
+  // Names of picture files, with a placeholder for the number of the picture.
+  static constexpr auto kHeroPicture = g_szTemplateHeroFile::head, kMonsterPicture = g_szTemplateMonsterIconFileHead,
+                        kSkillPicture = g_szTemplateSkillIconFile, kItemPicture = g_szTemplateItemIconFile,
+                        kEquipmentPicture = g_szTemplateEquipIconFile;
 
   LoadedTablesTest() { tables.InitAllData(); }
   void TearDown() override { EXPECT_THAT(reportedErrors(), IsEmpty()); }
@@ -109,7 +117,8 @@ class LoadedTablesTest : public ContentTest {
         return goods.id == 0;  // silver and other goods that have no id
     }
   }
-  static bool isZeroOr(const Check& exists, int32_t id) { return id == 0 || exists(id); }
+  // Returns whether a cell is empty, which gives the id 0, or the id exists.
+  static bool isEmptyOr(const Check& exists, int32_t id) { return id == 0 || exists(id); }
   static bool hasPicture(const char* file, int32_t icon) { return engine::files::exists(formatText(file, icon)); }
   // Returns whether the battle log has a sentence about a skill.
   bool hasSentenceForSkill(int32_t id) const {
@@ -135,6 +144,10 @@ class LoadedTablesTest : public ContentTest {
   const Check hasState = [this](int32_t id) { return tables.stateBaseData.GetStateBaseDataByID(id) != nullptr; };
   const Check hasMission = [this](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
   const Check hasMonster = [this](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
+  const Check hasEquipmentSet = [this](int32_t id) { return tables.equipSuitData.GetEquipSuitData(id) != nullptr; };
+  const Check hasConditionsOfTrial = [this](int32_t chapter) {
+    return bossesOfTrials.getDemonsAndRushTimesConfigDataByType(chapter) != nullptr;
+  };
   const Check hasDivineAttribute = [this](int32_t id) { return tables.artifactBasedata.find(id) != nullptr; };
 };
 
@@ -171,26 +184,29 @@ TEST_F(LoadedTablesTest, FirstPartnersAndHeroesOfBreakthroughsExist) {
 
 TEST_F(LoadedTablesTest, HeroesHaveExistingPicturesSkillsAndItems) {
   for (const auto& hero : tables.heroBaseDataList) {
-    EXPECT_TRUE(hasPicture(g_szTemplateHeroFile::head, hero.icon)) << "missing picture of hero " << hero.name;
+    EXPECT_TRUE(hasPicture(kHeroPicture, hero.icon)) << "missing picture of hero " << hero.name;
   }
   for (const auto& row : tables.heroSkillBaseData) {
     EXPECT_TRUE(hasHero(row.hero)) << "missing hero " << row.hero << ", who learns skill " << row.skill;
     EXPECT_TRUE(hasSkill(row.skill)) << "missing skill " << row.skill << ", which hero " << row.hero << " learns";
   }
   for (const auto& row : tables.heroAptitude) {
-    EXPECT_TRUE(isZeroOr(hasItem, row.item)) << "missing item that feeds a hero's spirit at level " << row.spiritLevel;
+    EXPECT_TRUE(isEmptyOr(hasItem, row.item))
+        << "missing item " << row.item << ", which feeds a hero's spirit at level " << row.spiritLevel;
   }
   for (const auto& row : tables.heroEvolutionData) {
     for (const auto& step : row.steps) {
       for (const auto& material : step.materials) {
-        EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "missing material for the evolution of hero " << row.heroId;
+        EXPECT_TRUE(isEmptyOr(hasItem, material.item))
+            << "missing item " << material.item << " for the evolution of hero " << row.heroId;
       }
     }
   }
   for (const auto& row : tables.heroEquipInfoData) {
     for (const auto& combination : row.combinations) {
       for (const int32_t piece : combination.equipment) {
-        EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "missing piece that gives hero " << row.heroId << " a bonus";
+        EXPECT_TRUE(isEmptyOr(hasEquipment, piece))
+            << "missing piece " << piece << ", which gives hero " << row.heroId << " a bonus";
       }
     }
   }
@@ -198,16 +214,18 @@ TEST_F(LoadedTablesTest, HeroesHaveExistingPicturesSkillsAndItems) {
 
 TEST_F(LoadedTablesTest, TablesAboutSkillsReferToExistingRowsAndPictures) {
   for (const auto& row : tables.skillBaseData) {
-    EXPECT_TRUE(isZeroOr(hasItem, row.bookItem)) << "missing book that teaches skill " << row.name;
-    EXPECT_TRUE(hasPicture(g_szTemplateSkillIconFile, row.icon)) << "missing picture of skill " << row.name;
+    EXPECT_TRUE(isEmptyOr(hasItem, row.bookItem))
+        << "missing book " << row.bookItem << ", which teaches skill " << row.name;
+    EXPECT_TRUE(hasPicture(kSkillPicture, row.icon)) << "missing picture of skill " << row.name;
     EXPECT_TRUE(hasSentenceForSkill(row.id)) << "missing sentence of the battle log about skill " << row.name;
     for (const auto& effect : row.states) {
-      EXPECT_TRUE(isZeroOr(hasState, effect.id)) << "missing state that skill " << row.name << " causes";
+      EXPECT_TRUE(isEmptyOr(hasState, effect.id))
+          << "missing state " << effect.id << ", which skill " << row.name << " causes";
     }
   }
   for (const auto& row : tables.skillExchangeBaseData) {
     for (const auto& offer : row.offers) {
-      EXPECT_TRUE(isZeroOr(hasItem, offer.item)) << "missing skill book " << offer.item << " of the skill exchange";
+      EXPECT_TRUE(isEmptyOr(hasItem, offer.item)) << "missing skill book " << offer.item << " of the skill exchange";
     }
   }
 }
@@ -221,9 +239,9 @@ TEST_F(LoadedTablesTest, HeartMethodsHavePictures) {
 // A trial is a chapter of five bosses. Its conditions are a player level and a number of attempts per day.
 TEST_F(LoadedTablesTest, BossesOfTrialsHaveAMissionAndConditions) {
   for (const auto& boss : bossesOfTrials) {
-    EXPECT_TRUE(hasMission(boss.missionId)) << "missing mission against " << boss.bossName;
-    EXPECT_TRUE(bossesOfTrials.getDemonsAndRushTimesConfigDataByType(boss.chapter))
-        << "missing conditions of the trial with " << boss.bossName;
+    EXPECT_TRUE(hasMission(boss.missionId)) << "missing mission " << boss.missionId << " against " << boss.bossName;
+    EXPECT_TRUE(hasConditionsOfTrial(boss.chapter))
+        << "missing conditions of trial " << boss.chapter << " with " << boss.bossName;
   }
 }
 
@@ -237,15 +255,17 @@ TEST_F(LoadedTablesTest, EachRowOfTheSkillExchangeOffersEitherASkillOrSkillBooks
 
 TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
   for (const auto& row : tables.chapterBaseDataList) {
-    EXPECT_TRUE(hasMission(row.bossMission)) << "missing mission against the boss of chapter " << row.name;
+    EXPECT_TRUE(hasMission(row.bossMission))
+        << "missing mission " << row.bossMission << " against the boss of chapter " << row.name;
     for (const int32_t mission : row.missions) {
-      EXPECT_TRUE(isZeroOr(hasMission, mission)) << "missing mission of chapter " << row.name;
+      EXPECT_TRUE(isEmptyOr(hasMission, mission)) << "missing mission " << mission << " of chapter " << row.name;
     }
   }
   for (const auto& row : tables.missionBaseDataList) {
-    EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop)) << "missing drops of mission " << row.name;
+    EXPECT_TRUE(tables.missionDropInfoList.GetMissionDropInfoByID(row.drop))
+        << "missing list " << row.drop << " with the drops of mission " << row.name;
     for (const auto& monster : row.monsters) {
-      EXPECT_TRUE(isZeroOr(hasMonster, monster.id)) << "missing monster of mission " << row.name;
+      EXPECT_TRUE(isEmptyOr(hasMonster, monster.id)) << "missing monster " << monster.id << " of mission " << row.name;
     }
   }
   for (const auto& row : tables.missionDropInfoList) {
@@ -254,9 +274,9 @@ TEST_F(LoadedTablesTest, TablesAboutTheStoryReferToExistingRowsAndPictures) {
     }
   }
   for (const auto& row : tables.monsterBaseDataList) {
-    EXPECT_TRUE(hasPicture(g_szTemplateMonsterIconFileHead, row.picture)) << "missing picture of monster " << row.name;
+    EXPECT_TRUE(hasPicture(kMonsterPicture, row.picture)) << "missing picture of monster " << row.name;
     for (const int32_t skill : row.skills) {
-      EXPECT_TRUE(isZeroOr(hasSkill, skill)) << "missing skill of monster " << row.name;
+      EXPECT_TRUE(isEmptyOr(hasSkill, skill)) << "missing skill " << skill << " of monster " << row.name;
     }
   }
 }
@@ -283,44 +303,46 @@ TEST_F(LoadedTablesTest, TablesAboutItemsReferToExistingRowsAndPictures) {
   for (const auto& row : tables.itemBaseDataList) {
     const bool isSkillBook = row.type == 7;
     if (isSkillBook) {
-      EXPECT_TRUE(hasSkill(row.contentId)) << "missing skill that the book teaches: " << row.name;
+      EXPECT_TRUE(hasSkill(row.contentId)) << "missing skill " << row.contentId << ", which is taught by " << row.name;
     } else {
-      EXPECT_TRUE(isZeroOr(hasItem, row.contentId)) << "missing item inside " << row.name;
+      EXPECT_TRUE(isEmptyOr(hasItem, row.contentId)) << "missing item " << row.contentId << " inside " << row.name;
     }
-    EXPECT_TRUE(isZeroOr(hasItem, row.needItem)) << "missing key of chest " << row.name;
-    EXPECT_TRUE(isZeroOr(hasState, row.gemStateId)) << "missing state that gem " << row.name << " causes";
-    EXPECT_TRUE(hasPicture(g_szTemplateItemIconFile, row.icon)) << "missing picture of item " << row.name;
+    EXPECT_TRUE(isEmptyOr(hasItem, row.needItem)) << "missing key " << row.needItem << " of chest " << row.name;
+    EXPECT_TRUE(isEmptyOr(hasState, row.gemStateId))
+        << "missing state " << row.gemStateId << ", which gem " << row.name << " causes";
+    EXPECT_TRUE(hasPicture(kItemPicture, row.icon)) << "missing picture of item " << row.name;
   }
   for (const auto& row : gemMerges) {
     EXPECT_TRUE(hasItem(row.gem)) << "missing gem " << row.gem << ", which can be merged";
-    EXPECT_TRUE(hasItem(row.result)) << "missing gem that results from merging gem " << row.gem;
+    EXPECT_TRUE(hasItem(row.result)) << "missing gem " << row.result << ", the result of merging gem " << row.gem;
   }
 }
 
 TEST_F(LoadedTablesTest, TablesAboutEquipmentReferToExistingRowsAndPictures) {
   for (const auto& row : tables.equipBaseDataList) {
-    EXPECT_TRUE(hasItem(row.enhanceItem)) << "missing material for enhancing " << row.name;
+    EXPECT_TRUE(hasItem(row.enhanceItem)) << "missing item " << row.enhanceItem << " for enhancing " << row.name;
     for (const int32_t item : row.punchItems) {
       EXPECT_TRUE(hasItem(item)) << "missing item " << item << ", which opens a gem slot of " << row.name;
     }
     EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId))
-        << "missing result of smelting " << row.name;
-    EXPECT_TRUE(hasPicture(g_szTemplateEquipIconFile, row.icon)) << "missing picture of " << row.name;
-    EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit))
-        << "missing equipment set of " << row.name;
+        << "missing result " << row.smeltId << " of smelting " << row.name;
+    EXPECT_TRUE(hasPicture(kEquipmentPicture, row.icon)) << "missing picture of " << row.name;
+    EXPECT_TRUE(isEmptyOr(hasEquipmentSet, row.suit)) << "missing equipment set " << row.suit << " of " << row.name;
     for (const int32_t divineAttribute : row.divine) {
-      EXPECT_TRUE(isZeroOr(hasDivineAttribute, divineAttribute)) << "missing divine attribute of " << row.name;
+      EXPECT_TRUE(isEmptyOr(hasDivineAttribute, divineAttribute))
+          << "missing divine attribute " << divineAttribute << " of " << row.name;
     }
   }
   for (const auto& row : tables.equipSuitData) {
     for (const int32_t piece : row.members) {
-      EXPECT_TRUE(isZeroOr(hasEquipment, piece)) << "missing piece of set " << row.name;
+      EXPECT_TRUE(isEmptyOr(hasEquipment, piece)) << "missing piece " << piece << " of set " << row.name;
     }
   }
   for (const auto& row : rankUps) {
     EXPECT_TRUE(hasEquipment(row.equip)) << "missing piece " << row.equip << ", which can be ranked up";
     for (const auto& material : row.materials) {
-      EXPECT_TRUE(isZeroOr(hasItem, material.item)) << "missing material for the rank-up of piece " << row.equip;
+      EXPECT_TRUE(isEmptyOr(hasItem, material.item))
+          << "missing item " << material.item << " for the rank-up of piece " << row.equip;
     }
   }
 }
@@ -352,10 +374,10 @@ TEST_F(LoadedTablesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
     }
   }
   for (const auto& row : tables.playBattle) {
-    EXPECT_TRUE(isZeroOr(hasHero, row.id)) << "missing fighter " << row.id << " of the scripted battle";
+    EXPECT_TRUE(isEmptyOr(hasHero, row.id)) << "missing fighter " << row.id << " of the scripted battle";
   }
   for (const auto& row : tables.playBattle.actions) {
-    EXPECT_TRUE(isZeroOr(hasSkill, row.skill)) << "missing skill " << row.skill << " in the scripted battle";
+    EXPECT_TRUE(isEmptyOr(hasSkill, row.skill)) << "missing skill " << row.skill << " in the scripted battle";
   }
 
   for (const auto& row : tables.primordialSpiritData.reincarnations) {
@@ -371,7 +393,7 @@ TEST_F(LoadedTablesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
   for (const auto& row : tables.mammonsData) {
     EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack))
         << "missing red packet at level " << int{row.level};
-    EXPECT_TRUE(isZeroOr(hasItem, row.levelUpItem)) << "missing item that pays for the level after " << int{row.level};
+    EXPECT_TRUE(isEmptyOr(hasItem, row.levelUpItem)) << "missing item that pays for the level after " << int{row.level};
   }
 }
 

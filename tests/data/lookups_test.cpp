@@ -40,9 +40,9 @@ class LookupTest : public test::DataTest {
 // --- Lookups by a range or by several values. If no row applies, they return 0. ---
 
 // The forge's offers depend on the player's character class and level. Each row applies from its level on, until the
-// player reaches the level of the next row for his class. The last row for a class applies only at its own level.
+// player reaches the level of the next row for his class. The last row has no next one, and applies only at its level.
 TEST_F(LookupTest, ForgeOffersApplyUntilTheLevelOfTheNextRow) {
-  // Columns: id, character class, level.
+  // Columns: id, character class, level. Each id consists of the class and the level.
   loadTable(tables.specialbuildBaseData, {"110^1^10", "120^1^20", "130^1^30", "210^2^10", "220^2^20", "230^2^30"});
   const auto appliedRowId = [this](int characterClass, int level) {
     const auto* offers = tables.specialbuildBaseData.GetData(characterClass, level);
@@ -51,7 +51,7 @@ TEST_F(LookupTest, ForgeOffersApplyUntilTheLevelOfTheNextRow) {
   EXPECT_EQ(appliedRowId(1, 25), 120);
   EXPECT_EQ(appliedRowId(1, 30), 130);
   EXPECT_EQ(appliedRowId(2, 10), 210);
-  EXPECT_EQ(appliedRowId(1, 35), 0) << "Above the highest level in the table, the forge offers nothing.";
+  EXPECT_EQ(appliedRowId(1, 35), 0) << "The last row for this class applies only at level 30.";
   EXPECT_EQ(appliedRowId(1, 5), 0) << "The offers begin at level 10.";
   EXPECT_EQ(appliedRowId(2, 5), 0) << "The offers begin at level 10.";
 }
@@ -157,7 +157,7 @@ TEST_F(LookupTest, TradeSkillHasAtMostSixQualities) {
   const std::string mapOfEachQuality = "1|2|3|4|5||7";  // the sixth of these seven qualities has no map
   loadTable(tables.businessSkillBaseData, {row(kEscorts, "押镖", mapOfEachQuality)});
   const auto& sixthQuality = tables.businessSkillBaseData.GetBusinessSkillData(kEscorts)->qualities.back();
-  EXPECT_EQ(sixthQuality.maps.count(), 0) << "The map of the seventh quality must be ignored.";
+  EXPECT_EQ(sixthQuality.maps.count(), 0) << "The surplus seventh map must not be added to the last quality.";
 }
 
 TEST_F(LookupTest, EachLessonOfATradeSkillHasARequiredLevel) {
@@ -168,6 +168,8 @@ TEST_F(LookupTest, EachLessonOfATradeSkillHasARequiredLevel) {
 
 // A hero learns a trade skill in up to five lessons. The game keeps their costs in a single list.
 TEST_F(LookupTest, LessonOfATradeSkillHasUpToTwoCosts) {
+  // A cost consists of its kind (6 is silver), an id (0, because silver has none) and the amount. In the table, "#"
+  // separates the costs of a lesson, and "|" separates the lessons.
   const auto silver = [](int amount) { return "6,0," + std::to_string(amount); };
   const std::string firstLesson = silver(100) + "#" + silver(200), secondLesson = silver(300);
   const std::string requiredLevels = "10|20";
@@ -199,8 +201,8 @@ TEST_F(LookupTest, MapHasAtMostFiveTradeSkills) {
 TEST_F(LookupTest, ZeroInAListOfTradeSkillsIsNoSkill) {
   constexpr uint8_t kNoSkill = 0;
   loadTable(tables.businessMapData, {tradeMap(7, "2,0,5")});  // id, trade skills
-  const int32_t mapCount = tables.businessMapData.GetBusinessMapNumber(kNoSkill);
-  EXPECT_EQ(mapCount, 0) << "The map must not be counted as one for a skill 0.";
+  const int32_t mapsForThisSkill = tables.businessMapData.GetBusinessMapNumber(kNoSkill);
+  EXPECT_EQ(mapsForThisSkill, 0) << "The map must not be counted as one for a skill 0.";
 }
 
 TEST_F(LookupTest, MapsAreCountedInTheOrderOfTheirIds) {
@@ -232,7 +234,8 @@ TEST_F(LookupTest, EquipmentSetHasAtMostTwelvePieces) {
 }
 
 TEST_F(LookupTest, BonusOfAnEquipmentSetHasAPropertyAndUsuallyAValue) {
-  const std::string pieces = "1,2,3,4", bonus = "7,100", bonusWithoutValue = "8";  // property, value
+  const std::string pieces = "11,12,13,14";                    // ids
+  const std::string bonus = "7,100", bonusWithoutValue = "8";  // each begins with the property
   constexpr int kTwoPieces = 2, kFourPieces = 4;  // a hero gets the bonus if he wears so many pieces of the set
   loadTable(tables.equipSuitData, {row(kSet, "寒江", pieces, kTwoPieces, bonus, kFourPieces, bonusWithoutValue)});
   const auto& bonuses = tables.equipSuitData.GetEquipSuitData(kSet)->bonuses;

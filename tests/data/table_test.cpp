@@ -158,7 +158,7 @@ TEST(TextCellsTest, LinesAreSplitIntoCells) {
   }
 }
 
-TEST(TextCellsTest, WholeNumberAtTheBeginningOfACellIsReadOrElseZero) {
+TEST(TextCellsTest, CellIsReadAsTheWholeNumberAtItsBeginningOrAsZero) {
   const struct {
     std::string cell;
     int64_t number;
@@ -181,6 +181,7 @@ TEST(TextCellsTest, TooLargeNumberDoesNotChangeTheNextOne) {
 }
 
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
+  // A pair consists of two cells, separated by "^". The second cell of the first pair is empty.
   const SampleCells cells = {
       .text = "刀", .floatValue = "3", .firstPair = "-1^", .secondPair = "2^b", .numbersOfSum = "3,4"};
   loadFromTextAndBinaryFile(cells, [](const Sample& row) {
@@ -208,7 +209,7 @@ TEST_F(TableTest, TextFilesCanContainDecimals) {
 
 TEST_F(TableTest, RowThatLacksCellsIsKeptAndReported) {
   std::string file = test::textTable(kSampleColumns, {"7", "8"});
-  file.resize(file.rfind('8') + 1);  // removes all cells after the 8
+  file.resize(file.rfind('8') + 1);  // removes the empty cells that textTable has added after the 8
   folder.write("t.txt", file);
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
   const Sample* row = table.find(8);
@@ -278,11 +279,11 @@ TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
 
 TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
   constexpr int32_t kRowCount = 3;
-  const std::string header = binaryTable(kRowCount, ""), file = header + kBinaryRow + kBinaryRow + kBinaryRow;
+  const std::string rows = kBinaryRow + kBinaryRow + kBinaryRow, file = binaryTable(kRowCount, rows);
+  const size_t headerSize = file.size() - rows.size();
   for (size_t size = 1; size < file.size(); size++) {
     SCOPED_TRACE(std::to_string(size) + " bytes");
-    const size_t bytesAfterHeader = size - std::min(size, header.size());
-    const size_t completeRows = bytesAfterHeader / kBinaryRow.size();
+    const size_t completeRows = size < headerSize ? 0 : (size - headerSize) / kBinaryRow.size();
     folder.write("t.dat", file.substr(0, size));
     EXPECT_EQ(table.LoadFromFileBin("t.dat"), kFailure);
     EXPECT_EQ(table.size(), completeRows);
@@ -292,7 +293,7 @@ TEST_F(TableTest, CompleteRowsOfATruncatedBinaryFileAreKept) {
   EXPECT_EQ(table.loadState(), CProperty::NotLoaded) << "An incomplete table counts as not loaded.";
 }
 
-TEST_F(TableTest, OnlyCompleteRowsOfABinaryFileAreLoaded) {
+TEST_F(TableTest, UsableRowsOfDamagedBinaryFilesAreKept) {
   constexpr int32_t kBillions = INT32_MAX, kNegative = -1;
   const std::string id = binaryNumber(7), lengthOfText = binaryNumber(kBillions);
   const struct {
@@ -304,10 +305,11 @@ TEST_F(TableTest, OnlyCompleteRowsOfABinaryFileAreLoaded) {
       {"one row, but billions are stated", binaryTable(kBillions, kBinaryRow), "partly loaded, 1 rows, 1 errors"},
       {"row that ends before its billions of letters", binaryTable(1, id + lengthOfText),
        "not loaded, 0 rows, 1 errors"},
-      {"header with a negative length, which counts as endless", binaryTable(1, kBinaryRow, kNegative),
+      {"header with a negative length, so that the rows can't be found", binaryTable(1, kBinaryRow, kNegative),
        "not loaded, 0 rows, 1 errors"},
-      {"no rows", binaryTable(0, ""), "not loaded, 0 rows, 0 errors"},
-      {"negative number of rows", binaryTable(kNegative, kBinaryRow), "not loaded, 0 rows, 0 errors"},
+      {"no rows, which counts as not loaded", binaryTable(0, ""), "not loaded, 0 rows, 0 errors"},
+      {"negative number of rows, which counts as none", binaryTable(kNegative, kBinaryRow),
+       "not loaded, 0 rows, 0 errors"},
       {"empty file, which counts as missing", "", "missing, 0 rows, 0 errors"},
   };
   for (const auto& c : cases) {
@@ -327,6 +329,7 @@ TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
   folder.write("sample.txt", textFile);
   folder.write("sample.dat", binaryFile);
 
+  // The beginning of each file states its number of rows, so a missing row is noticed.
   const std::string withoutLastRow = textFile.substr(0, textFile.find("\n8"));
   const std::string withoutLastBytes = binaryFile.substr(0, binaryFile.size() - 3);
   const std::string signInPage = "<html>Sign in</html>";  // a hotspot can send this in place of any file

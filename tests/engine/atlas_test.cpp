@@ -45,13 +45,13 @@ class AtlasTest : public StageTest {
   }
   static uint32_t colorOfField(int number) { return 0xFF400040u + static_cast<uint32_t>(number) * 0x1400; }
 
-  struct Parts {
-    Size cornerSize;
+  struct Expectation {
+    Size sizeOfCornerFields;
   };
-  // Draws only this node, in the middle of the screen. Returns the numbers of the fields that are shown in the middle
-  // of its nine parts, row by row.
-  std::vector<int> fieldsInTheMiddleOfParts(const Ref<Node>& node, const Parts& parts) {
-    const Size corner = parts.cornerSize;
+  // Draws only this node, which fills the screen with nine fields. Returns the numbers of the fields that are seen on
+  // the screen, row by row.
+  std::vector<int> fieldsOnScreen(const Ref<Node>& node, const Expectation& expectation) {
+    const Size corner = expectation.sizeOfCornerFields;
     node->setPosition(kScreen.width / 2, kScreen.height / 2);
     scene_->addChild(node);
     frame();
@@ -83,12 +83,12 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
   for (int i = 0; i < 5000; ++i) {
     const uint32_t color = 0xFF000000 | static_cast<uint32_t>(random());  // a random opaque colour
     const int width = 1 + static_cast<int>(random() % 200), height = 1 + static_cast<int>(random() % 120);
-    Picture& replacedPicture = pictures[random() % pictures.size()];
-    replacedPicture = {plainPicture(width, height, color), color};
+    // Removes the picture that has this index, so that others can take its place in the atlas.
+    pictures[random() % pictures.size()] = {plainPicture(width, height, color), color};
   }
 
-  // Shows each picture, so large that it fills the screen. If another picture covered a part of it in the atlas, a
-  // corner of the screen would have another colour.
+  // Shows each picture, so large that it fills the screen. The corners are enough to notice an overlap, because among
+  // so many pictures, some would cover a corner of others.
   const auto sprite = Sprite::create();
   sprite->setPosition(kScreen.width / 2, kScreen.height / 2);
   scene_->addChild(sprite);
@@ -104,9 +104,9 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
   }
 }
 
-// Both kinds of nodes fill the screen with a picture of nine fields. A small picture is only a part of a texture, which
-// it shares with others. A large picture has a texture of its own.
-TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
+// The picture has 3 x 3 fields with the numbers 1 to 9. A sprite and a nine-slice stretch it to the size of the screen.
+// A small picture shares its texture with other pictures, and a large one has a texture of its own.
+TEST_F(AtlasTest, SpritesAndNineSlicesShowAllFieldsOfAPictureInPlace) {
   const std::vector<int> allFields = {1, 2, 3, 4, 5, 6, 7, 8, 9};
   constexpr int kFieldSizeInSmallPicture = 10, kFieldSizeInLargePicture = 160;  // pixels
   for (const int fieldSize : {kFieldSizeInSmallPicture, kFieldSizeInLargePicture}) {
@@ -115,13 +115,13 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
     const auto sprite = Sprite::create(picture);
     sprite->setScale(kScreen.width / sprite->size().width, kScreen.height / sprite->size().height);
     const Size thirdOfScreen = kScreen * (1 / 3.f);
-    EXPECT_EQ(fieldsInTheMiddleOfParts(sprite, {.cornerSize = thirdOfScreen}), allFields)
+    EXPECT_EQ(fieldsOnScreen(sprite, {.sizeOfCornerFields = thirdOfScreen}), allFields)
         << "A sprite must stretch all fields alike.";
 
     const auto nineSlice = NineSlice::create(picture);
     nineSlice->setSize(kScreen);
-    const auto side = static_cast<float>(fieldSize);
-    EXPECT_EQ(fieldsInTheMiddleOfParts(nineSlice, {.cornerSize = {side, side}}), allFields)
+    const Size originalSize = Size{1, 1} * static_cast<float>(fieldSize);
+    EXPECT_EQ(fieldsOnScreen(nineSlice, {.sizeOfCornerFields = originalSize}), allFields)
         << "A nine-slice must not stretch the fields in the corners.";
   }
 }
@@ -130,12 +130,13 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
 // this area. If a picture is too tall to fit below the area, the picture needs an atlas of its own.
 TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
   constexpr int kAtlasHeight = 2048, kWhiteArea = 8, kBorders = 2;  // rows of pixels
-  constexpr int kTallestThatFits = kAtlasHeight - kWhiteArea - kBorders;
-  for (int height = kTallestThatFits; height <= kTallestThatFits + kWhiteArea; ++height) {
+  constexpr int kTallestInAtlas = kAtlasHeight - kBorders, kTallestBelowWhiteArea = kTallestInAtlas - kWhiteArea;
+  for (int height = kTallestBelowWhiteArea; height <= kTallestInAtlas; ++height) {
     scene_->addChild(Sprite::create(plainPicture(/*width=*/20, height, kGreen)));
     scene_->addChild(ColorLayer::create({255, 0, 0}));
     frame();
-    EXPECT_EQ(colorInTheMiddleOfTheScreen(), kRed) << "with a picture of " << height << " pixels";
+    EXPECT_EQ(colorInTheMiddleOfTheScreen(), kRed)
+        << "The layer must stay red, because a green picture of " << height << " rows must not cover the white area.";
     scene_->removeAllChildren();
   }
 }

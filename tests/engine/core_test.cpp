@@ -171,8 +171,8 @@ TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
   Node *timed = addNode(), *updated = addNode(), *acting = addNode(), *notified = addNode();
   timed->schedule("timer", removing(timed, "timer"));
   director().scheduler().scheduleUpdate(updated, /*priority=*/0, removing(updated, "update"));
-  const std::function<void()> removeActing = removing(acting, "action");
-  acting->run(act::sequence(act::call(removeActing), act::delay(1)));
+  // The delay keeps the action from being over when its node is removed.
+  acting->run(act::sequence(act::call(std::function<void()>(removing(acting, "action"))), act::delay(1)));
   director().notifications().add(notified, "news", removing(notified, "notification"));
   director().notifications().post("news");
   run(0.1f);
@@ -287,11 +287,12 @@ TEST_F(TouchTest, HandlersCanBeAddedAndRemovedDuringATouch) {
   const auto second = addHandler("second", ClaimsAndSwallows, 2);
   addHandler("third", Claims, 3);
   second->onBegan = [&] {
-    director().touches().remove(second.get());
+    director().touches().remove(second.get());  // removes itself
     addHandler("fourth", Claims, 4);
   };
   tapScreen();
-  EXPECT_THAT(touchedByLastTap_, ElementsAre("first", "second")) << "The second handler must swallow the touch.";
+  EXPECT_THAT(touchedByLastTap_, ElementsAre("first", "second"))
+      << "The second handler must swallow the touch, so that the third and fourth ones don't receive it.";
   EXPECT_THAT(releasedByLastTap_, ElementsAre("first")) << "A removed handler must not receive the end of the touch.";
 
   tapScreen();
@@ -310,15 +311,15 @@ TEST_F(TouchTest, HandlerThatDoesNotSwallowTouchesComesBeforeHandlersInsideIt) {
 
 // A popup swallows touches, so it must receive them after everything inside it.
 TEST_F(TouchTest, HandlersInsideAPopupComeBeforeThePopupWhateverTheirPriority) {
-  constexpr int kAfterThePopup = 900;  // smaller priorities come first, and that of the popup is 0
+  constexpr int kLastPriority = 900;  // the popup has 0, and smaller priorities usually come first
   const auto popup = addHandler("popup", ClaimsAndSwallows);
   popup->setZ(1);  // above the page
-  const auto list = addHandlerTo(*popup, "list in popup", Claims, kAfterThePopup);
-  addHandlerTo(*list, "button in popup", ClaimsAndSwallows, kAfterThePopup);
+  const auto list = addHandlerTo(*popup, "list in popup", Claims, kLastPriority);
+  addHandlerTo(*list, "button in popup", ClaimsAndSwallows, kLastPriority);
   addHandler("page", Claims);
   tapScreen();
   EXPECT_THAT(touchedByLastTap_, ElementsAre("list in popup", "button in popup"))
-      << "The list must come before its button, so that it can scroll. The button must swallow the touch.";
+      << "The button must swallow the touch, so that the popup and the page don't receive it.";
 }
 
 TEST_F(TouchTest, HiddenHandlersReceiveNoTouches) {

@@ -185,6 +185,7 @@ TEST_F(FiguresTest, EachMissingFileCausesOneLogLine) {
 }
 
 TEST_F(FiguresTest, InstalledFiguresAndPicturesReplaceDamagedDownloads) {
+  // The two other files are already installed before each test.
   files::write(folder_ / "figure.xml", std::string("<skeleton>") + kFighter + "</skeleton>");
   addDamagedDownloads({"atlas.plist", "figure.xml", "white.png"});
   EXPECT_TRUE(Sprite::create("white.png"));

@@ -162,12 +162,13 @@ TEST(Http, ProgramCanEndDuringTransfers) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   EXPECT_EXIT(
       {
+        // The server is static, so that std::exit also ends its thread.
         static const HttpServer server([](const auto&) { return HttpServer::Reply{.silent = true}; });
         for (int i = 0; i < 20; ++i) {
           engine::http::send({.url = server.url()});
         }
-        awaitRequests(server, 1);
-        std::exit(0);  // must neither crash nor wait for the replies
+        awaitRequests(server, 1);  // transfers are running now, and other requests may still be queued
+        std::exit(0);              // must neither crash nor wait for the replies
       },
       testing::ExitedWithCode(0), "");
 }

@@ -19,6 +19,7 @@ using namespace engine;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -32,7 +33,7 @@ struct Screen : Layer, LayoutOwner {
     if (!handler.starts_with("On")) return {};
     return [this, handler](Node*) { clicks.push_back(handler); };
   }
-  void onLoaded() override { nodesWhenLoaded = members.size(); }
+  void onLoaded() override { nodesWhenLoaded = receivedNodes(); }
   std::vector<std::string> receivedNodes() const {
     std::vector<std::string> names;
     for (const auto& [name, node] : members) {
@@ -42,8 +43,7 @@ struct Screen : Layer, LayoutOwner {
   }
 
   std::map<std::string, Ref<Node>> members;
-  std::vector<std::string> clicks;
-  size_t nodesWhenLoaded = 0;
+  std::vector<std::string> clicks, nodesWhenLoaded;
 };
 
 class LayoutTest : public StageTest {
@@ -172,17 +172,17 @@ TEST_F(LayoutTest, NamedNodesArePassedToTheNearestScreen) {
       <node name="frame"><label name="title"/></node>
       <layer class="Screen" name="inner screen"><label name="caption"/></layer>
     </layer>)");
-  EXPECT_THAT(outer->receivedNodes(), ElementsAre("frame", "inner screen", "title"));
+  EXPECT_THAT(outer->receivedNodes(), UnorderedElementsAre("frame", "title", "inner screen"));
   const auto inner = cast<Screen>(outer->members["inner screen"]);
   ASSERT_TRUE(inner);
   EXPECT_THAT(inner->receivedNodes(), ElementsAre("caption"));
 }
 
-TEST_F(LayoutTest, ScreenIsLoadedAfterItHasReceivedAllItsNodes) {
+TEST_F(LayoutTest, OnLoadedIsCalledAfterAScreenHasReceivedAllItsNodes) {
   const auto outer = parseScreen(R"(<layer class="Screen"><label name="title"/>
                                       <layer class="Screen" name="inner"><label name="caption"/></layer></layer>)");
-  EXPECT_EQ(outer->nodesWhenLoaded, 2u);
-  EXPECT_EQ(cast<Screen>(outer->members["inner"])->nodesWhenLoaded, 1u);
+  EXPECT_THAT(outer->nodesWhenLoaded, UnorderedElementsAre("title", "inner"));
+  EXPECT_THAT(cast<Screen>(outer->members["inner"])->nodesWhenLoaded, ElementsAre("caption"));
 }
 
 TEST_F(LayoutTest, ClicksAreHandledByTheNearestScreen) {
@@ -255,7 +255,7 @@ TEST_F(LayoutTest, NodesOfAnIncludedLayoutArePassedToTheScreen) {
   write("row.layout", R"(<node name="row"><label name="caption"/></node>)");
   const auto screen = parseScreen(R"(<layer class="Screen"><layout file="row.layout"/></layer>)");
   EXPECT_TRUE(screen->find("caption")) << "The nodes must also be inside the screen.";
-  EXPECT_THAT(screen->receivedNodes(), ElementsAre("caption", "row"));
+  EXPECT_THAT(screen->receivedNodes(), UnorderedElementsAre("row", "caption"));
 }
 
 TEST_F(LayoutTest, MissingIncludedLayoutIsLeftOutAndReported) {

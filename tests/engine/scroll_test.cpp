@@ -12,7 +12,8 @@ class ScrollViewTest : public StageTest {
  protected:
   // Vertical offset at which a list shows the top of its content. This is the lowest offset, because the offset rises
   // when the content moves up.
-  static constexpr float kTop = -800;
+  static constexpr float kOffsetAtTop = -800;
+  static constexpr float kNoticeableDistance = 30;  // a flicked list glides further than this in 0.1 seconds
   // Creates a list of 100 x 200 points at (50, 100), whose content has a height of 1000 points. The list shows the top
   // of the content.
   Ref<ScrollView> makeList() {
@@ -25,8 +26,8 @@ class ScrollViewTest : public StageTest {
     return view;
   }
   struct Movement {
-    float up;    // distance, negative for a movement downwards
-    int frames;  // duration
+    float up = 0, down = 0;  // distance in one of the directions
+    int frames;              // duration
   };
   // Presses a finger on the list, and moves it. Returns the last location of the finger, which isn't lifted.
   static Point pressAndDrag(const Movement& movement) {
@@ -34,7 +35,7 @@ class ScrollViewTest : public StageTest {
     Point finger = kStart;
     press(finger);
     for (int i = 1; i <= movement.frames; ++i) {
-      finger.y = kStart.y + movement.up * static_cast<float>(i) / static_cast<float>(movement.frames);
+      finger.y = kStart.y + (movement.up - movement.down) * static_cast<float>(i) / static_cast<float>(movement.frames);
       drag(finger);
       frame();
     }
@@ -72,7 +73,7 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   const float offsetWhenLifted = view->offset().y;
   run(0.1f);
   const float offsetWhenTouched = view->offset().y;
-  EXPECT_GT(offsetWhenTouched, offsetWhenLifted + 30) << "The content must glide on.";
+  EXPECT_GT(offsetWhenTouched, offsetWhenLifted + kNoticeableDistance) << "The content must glide on.";
 
   press({100, 150});
   run(1);
@@ -84,7 +85,7 @@ TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
 
 TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
   auto view = makeList();
-  const Point finger = pressAndDrag({.up = -100, .frames = 10});
+  const Point finger = pressAndDrag({.down = 100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), -50) << "Past its top, the content must move only half as far as the finger.";
   lift(finger);
   run(1.5f);
@@ -92,19 +93,19 @@ TEST_F(ScrollViewTest, ContentSpringsBackAfterItsTopWasPulledDown) {
 }
 
 TEST_F(ScrollViewTest, ContentThatDoesNotBounceCannotBePulledPastItsTop) {
-  auto view = makeList();
+  auto view = makeList();  // shows the top of its content
   view->setBounces(false);
-  pressAndDrag({.up = -100, .frames = 10});
+  pressAndDrag({.down = 100, .frames = 10});
   EXPECT_EQ(distanceFromTop(*view), 0);
 }
 
 TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
   auto view = makeList();
-  constexpr float kBottom = 0;
-  view->setOffset({0, kTop - 50});
-  EXPECT_EQ(view->offset().y, kTop);
-  view->setOffset({0, kBottom + 50});
-  EXPECT_EQ(view->offset().y, kBottom);
+  constexpr float kLowest = kOffsetAtTop, kHighest = 0;  // at the top and at the bottom of the content
+  view->setOffset({0, kLowest - 50});
+  EXPECT_EQ(view->offset().y, kLowest);
+  view->setOffset({0, kHighest + 50});
+  EXPECT_EQ(view->offset().y, kHighest);
   view->setOffset({30, 0});
   EXPECT_EQ(view->offset().x, 30) << "A vertical list has no horizontal limits.";
 }
@@ -123,7 +124,7 @@ TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
   constexpr float kTarget = -400;
   view->scrollToOffset({0, kTarget}, 0.5f);
   run(0.25f);
-  EXPECT_NEAR(view->offset().y, (kTop + kTarget) / 2, 1) << "Half of the time has passed.";
+  EXPECT_NEAR(view->offset().y, (kOffsetAtTop + kTarget) / 2, 1) << "Half of the time has passed.";
   run(0.25f);
   EXPECT_EQ(view->offset().y, kTarget);
 }
@@ -156,16 +157,18 @@ TEST_F(ScrollViewTest, ListThatWasDisabledDuringADragScrollsAgainWhenItIsEnabled
 
 TEST_F(ScrollViewTest, ContentIsHiddenOutsideTheView) {
   auto view = makeList();
-  view->content()->addChild(ColorLayer::create({255, 0, 0}, 255, {100, 1000}));
+  const auto red = ColorLayer::create({255, 0, 0}, 255, {300, 1000});
+  red->setPosition(-100, 0);  // wider than the list on both sides
+  view->content()->addChild(red);
   frame();
-  constexpr int kLeft = 50, kRight = 149, kBottom = 100, kTopRow = 299;  // outermost pixels of the list
+  constexpr int kLeft = 50, kRight = 149, kBottom = 100, kTop = 299;  // outermost pixels of the list
   for (const int x : {kLeft, kRight}) {
-    EXPECT_TRUE(isRed(x, kBottom) && isRed(x, kTopRow)) << "The red content must fill the list.";
+    EXPECT_TRUE(isRed(x, kBottom) && isRed(x, kTop)) << "The red content must fill the list.";
   }
   EXPECT_FALSE(isRed(kLeft - 1, 200)) << "to the left of the list";
   EXPECT_FALSE(isRed(kRight + 1, 200)) << "to the right of the list";
   EXPECT_FALSE(isRed(100, kBottom - 1)) << "below the list";
-  EXPECT_FALSE(isRed(100, kTopRow + 1)) << "above the list";
+  EXPECT_FALSE(isRed(100, kTop + 1)) << "above the list";
 }
 
 // Creates tables of 100 rows. Each row is 50 points high, and the table is 200 points high.
@@ -295,7 +298,7 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptAGlide) {
   view->reloadKeepingPlace();
   EXPECT_EQ(distanceFromTop(*view), distanceWhenLifted);
   run(0.1f);
-  EXPECT_GT(distanceFromTop(*view), distanceWhenLifted + 30) << "The table must continue to glide.";
+  EXPECT_GT(distanceFromTop(*view), distanceWhenLifted + kNoticeableDistance) << "The table must continue to glide.";
 }
 
 TEST_F(TableViewTest, ReloadDoesNotMoveATableThatSpringsBack) {
@@ -446,9 +449,9 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   run(0.3f);  // the scrolling finger rests, so that the table doesn't glide on
   touches.ended(kScrollingFinger, kScrollEnd);
   EXPECT_EQ(clicks_, 0) << "The third finger must not click the button, either.";
-  EXPECT_TRUE(tappedRows_.empty()) << "The row below the button must not be tapped, either.";
+  EXPECT_TRUE(tappedRows_.empty()) << "The row that the button covers must not be tapped, either.";
 
-  run(1);
+  run(1);  // until the table rests, because a tap on a moving table only stops it
   tap(kScrollStart);
   EXPECT_EQ(clicks_, 1) << "The button must work again after the scrolling.";
 }

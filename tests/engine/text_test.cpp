@@ -168,16 +168,17 @@ TEST_F(LabelTest, LongAndInvalidTextsCanBeShown) {
   scene_->addChild(Label::create(notice, "Helvetica", 30));
   scene_->addChild(Label::create(invalidUtf8, "Helvetica", 30));
   run(0.1f);  // draws them
-  EXPECT_TRUE(log_.empty()) << "The log has an error if the device refuses the picture of a text: " << log_[0];
+  EXPECT_TRUE(log_.empty()) << "Each text becomes a picture, which must not be too large for the graphics card: "
+                            << log_[0];
 }
 
 TEST(Utf8Test, CharactersAreCountedAndFoundByTheirIndex) {
   const std::string text = "a剑é\xFF侠";  // an invalid byte counts as a character, too
   EXPECT_EQ(utf8::characterCount(text), 5);
-  const std::string end, beyondTheEnd;
-  const std::string textsFromCharacter[] = {text, "剑é\xFF侠", "é\xFF侠", "\xFF侠", "侠", end, beyondTheEnd};
+  // The last two are empty, because the text has no characters 5 and 6.
+  const std::string textsFromCharacter[] = {text, "剑é\xFF侠", "é\xFF侠", "\xFF侠", "侠", "", ""};
   for (int i = 0; i < static_cast<int>(std::size(textsFromCharacter)); ++i) {
-    EXPECT_EQ(text.substr(utf8::byteIndexOf(text, i)), textsFromCharacter[i]) << "character " << i;
+    EXPECT_EQ(text.substr(utf8::byteIndexOf(text, i)), textsFromCharacter[i]) << "from character " << i;
   }
 }
 

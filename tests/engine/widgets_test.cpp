@@ -91,7 +91,8 @@ TEST_F(ButtonTest, TapGoesToTheTopmostButtonThatIsVisibleAndTouchable) {
        [](Button& button, Node& window) { window.setSize(480, middleOf(button).y - 1); }, "lower"},
       {"window without a width", [](Button&, Node& window) { window.setScaleX(0); }, "lower"},
       {"untouchable button", [](Button& button, Node&) { button.setTouchable(false); }, "lower"},
-      {"disabled button, which swallows the tap", [](Button& button, Node&) { button.setEnabled(false); }, "none"},
+      {"disabled button, which is still touchable, and swallows the tap",
+       [](Button& button, Node&) { button.setEnabled(false); }, "none"},
   };
   for (const auto& c : cases) {
     int clicksOfUpper = 0, clicksOfLower = 0;
@@ -174,7 +175,7 @@ TEST_F(ButtonTest, DisabledButtonCanHaveItsOwnBackgroundAndTitle) {
 
   button->setEnabled(true);
   button->setHighlighted(true);  // as if it were pressed
-  EXPECT_FALSE(disabledBackground->isVisible());
+  EXPECT_FALSE(disabledBackground->isVisible()) << "No other state must use it, not even the pressed one.";
   EXPECT_EQ(button->titleLabel()->text(), "Claim");
 }
 
@@ -337,29 +338,29 @@ TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
   const EditBox::Callback removeBox = [](EditBox& box) { box.removeFromParent(); };
   constexpr Point kBox{200, 400}, kOutside{9, 9};
   const int objectsBefore = Object::livingCount();
-  const auto endTypingAndExpectRemoval = [&](const char* callback) {
-    tap(kOutside);
+  const auto tapOutsideAndExpectRemoval = [&](const char* callback) {
+    tap(kOutside);  // ends typing if the box still exists
     EXPECT_EQ(keyboard::receiver(), nullptr) << callback;
     EXPECT_EQ(Object::livingCount(), objectsBefore) << callback << " must delete the box.";
   };
 
   addEditBox()->onBegin = removeBox;
   tap(kBox);
-  endTypingAndExpectRemoval("onBegin");
+  tapOutsideAndExpectRemoval("onBegin");
 
   addEditBox()->onChange = removeBox;
   tap(kBox);
   keyboard::insertText("x");
-  endTypingAndExpectRemoval("onChange");
+  tapOutsideAndExpectRemoval("onChange");
 
   addEditBox()->onReturn = removeBox;
   tap(kBox);
   keyboard::pressReturn();
-  endTypingAndExpectRemoval("onReturn");
+  tapOutsideAndExpectRemoval("onReturn");
 
   addEditBox()->onEnd = removeBox;
   tap(kBox);
-  endTypingAndExpectRemoval("onEnd");
+  tapOutsideAndExpectRemoval("onEnd");
 }
 
 TEST_F(TextFieldTest, TypingInsertsAndDeletesAtTheCursor) {
@@ -381,7 +382,7 @@ TEST_F(TextFieldTest, EmptyFieldShowsItsPlaceholder) {
   EXPECT_EQ(TextField::create("your name", "Helvetica", 20)->text(), "your name");
 }
 
-TEST_F(TextFieldTest, FilteredTextsEmojisAndTooLongTextsAreIgnored) {
+TEST_F(TextFieldTest, FilteredTextsEmojisAndCharactersBeyondTheLimitAreIgnored) {
   struct ExclamationMarkFilter : TextField::Delegate {
     bool onTextFieldInsert(TextField&, const std::string& text) override {
       return text == "!";  // true rejects the text

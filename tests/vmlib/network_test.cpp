@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "tests/support/HttpServer.h"
 #include "tests/support/MainLoop.h"
 #include "vmlib/Util.h"
@@ -32,6 +34,9 @@ class TcpClient : public testing::Test, protected Network::Listener {
     updatedEvents.push_back(event);
     events.set(updatedEvents);
   }
+  void awaitEvent(const std::string& event) {
+    EXPECT_TRUE(test::runMainUntil([&] { return std::ranges::count(events.get(), event) > 0; }));
+  }
   void awaitTotalEvents(size_t count) {
     EXPECT_TRUE(test::runMainUntil([&] { return events.get().size() >= count; }));
   }
@@ -57,13 +62,13 @@ class TcpClient : public testing::Test, protected Network::Listener {
 TEST_F(TcpClient, AllDataIsSentAndTheEndOfTheConnectionReported) {
   const test::HttpServer server(replyWithMethodAndSize);
   connect(server);
-  awaitTotalEvents(1);
+  awaitEvent("connected");
   EXPECT_TRUE(network.isConnected());
 
   const std::string body(5'000'000, 'x');  // too large for a single packet
   const std::string size = std::to_string(body.size());
   send("POST / HTTP/1.1\r\nContent-Length: " + size + "\r\n\r\n" + body);
-  awaitTotalEvents(2);
+  awaitEvent("disconnected");  // the server closes the connection after its reply
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected"));
   EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nmethod POST, " + size + " bytes"))
       << "The server must receive the whole body.";
@@ -73,20 +78,20 @@ TEST_F(TcpClient, DataIsIgnoredUntilTheClientIsConnected) {
   const test::HttpServer server(replyWithMethodAndSize);
   send("ignored");
   connect(server);
-  awaitTotalEvents(1);
+  awaitEvent("connected");
   send("GET / HTTP/1.1\r\n\r\n");  // the server replies, and closes the connection
-  awaitTotalEvents(2);
+  awaitEvent("disconnected");
   EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\nmethod GET, 0 bytes"))
-      << "If the server had received the first text, the method would be \"ignoredGET\".";
+      << "The first text must not be sent. The server would read both texts as one, with the method \"ignoredGET\".";
 }
 
 TEST_F(TcpClient, ConnectedClientDoesNotConnectAgain) {
   const test::HttpServer server(replyWithMethodAndSize);
   connect(server);
-  awaitTotalEvents(1);
+  awaitEvent("connected");
   connect(server);
   send("GET / HTTP/1.1\r\n\r\n");  // the server replies, and closes the connection
-  awaitTotalEvents(2);
+  awaitEvent("disconnected");
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected")) << "There must be only one connection.";
 }
 

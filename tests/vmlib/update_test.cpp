@@ -133,17 +133,17 @@ class ResUpdateTest : public test::ResourceTest {
     return resultingVersion;
   }
   struct Lists {
-    std::string folder, package;
+    std::string ownList, packagedList;
   };
   // Starts the game with these lists in the resource folder and in the app package. Returns the result, such as
   // "version 5 was unpacked".
   std::string startGame(const Lists& lists) {
-    folder.write(kOwnList, lists.folder);
+    folder.write(kOwnList, lists.ownList);
     folder.write("Res/old", "x");
-    folder.write(kPackagedList, lists.package);
+    folder.write(kPackagedList, lists.packagedList);
     const int resultingVersion = unpackResources();                       // only if necessary
     const bool isUnpacked = !std::filesystem::exists(resources + "old");  // only unpacking deletes old files
-    EXPECT_EQ(folder.read(kOwnList), isUnpacked ? lists.package : lists.folder);
+    EXPECT_EQ(folder.read(kOwnList), isUnpacked ? lists.packagedList : lists.ownList);
     return "version " + std::to_string(resultingVersion) + (isUnpacked ? " was unpacked" : " was kept");
   }
   // Simulates a disk that accepts any number of files up to this size.
@@ -156,16 +156,16 @@ class ResUpdateTest : public test::ResourceTest {
 
 // The app package contains resources and their list. The updater unpacks them into the resource folder.
 TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
-  EXPECT_EQ(startGame({.folder = version(4), .package = version(5)}), "version 5 was unpacked");
-  EXPECT_EQ(startGame({.folder = version(5), .package = version(5)}), "version 5 was kept");
+  EXPECT_EQ(startGame({.ownList = version(4), .packagedList = version(5)}), "version 5 was unpacked");
+  EXPECT_EQ(startGame({.ownList = version(5), .packagedList = version(5)}), "version 5 was kept");
 }
 
-TEST_F(ResUpdateTest, ListWithoutAValidVersionCountsAsOlder) {
+TEST_F(ResUpdateTest, ListWithoutAValidVersionIsOlderThanAnyVersion) {
   const std::string empty, misspelled = "ver:9\n";  // the right spelling is "Ver:9"
-  EXPECT_EQ(startGame({.folder = empty, .package = version(0)}), "version 0 was unpacked");
-  EXPECT_EQ(startGame({.folder = misspelled, .package = version(1)}), "version 1 was unpacked");
-  EXPECT_EQ(startGame({.folder = version(7), .package = empty}), "version 7 was kept");
-  EXPECT_EQ(startGame({.folder = empty, .package = empty}), "version -1 was kept") << "-1 stands for no version.";
+  EXPECT_EQ(startGame({.ownList = empty, .packagedList = version(0)}), "version 0 was unpacked");
+  EXPECT_EQ(startGame({.ownList = misspelled, .packagedList = version(1)}), "version 1 was unpacked");
+  EXPECT_EQ(startGame({.ownList = version(7), .packagedList = empty}), "version 7 was kept");
+  EXPECT_EQ(startGame({.ownList = empty, .packagedList = empty}), "version -1 was kept") << "-1 stands for no version.";
 }
 
 TEST_F(ResUpdateTest, GameUsesTheResourceFolderWhetherOrNotItHadToUnpack) {
@@ -185,8 +185,8 @@ TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
 }
 
 TEST_F(ResUpdateTest, UnpackingSkipsLinesWithoutAUsableFile) {
-  const std::string noRevision = "/\n";
-  const std::string list = version(3) + noRevision + inRevision(1, {"../outside", "missing", "empty", "usable"});
+  const std::string onlyASlash = "/\n";
+  const std::string list = version(3) + onlyASlash + inRevision(1, {"../outside", "missing", "empty", "usable"});
   folder.write(kPackagedList, list);
   folder.write("package/empty", "");
   folder.write("package/usable", "x");
@@ -219,7 +219,7 @@ TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
   EXPECT_THAT(recorder.notifications(), ElementsAre(NotifyNoSpace, NotifyUnpackEnded));
   EXPECT_FALSE(update.unpackFinished()) << "Only a successful end counts as finished.";
   EXPECT_TRUE(update.unpackFailed());
-  EXPECT_FALSE(std::filesystem::exists(resources + "res")) << "Without the list, the next start must unpack again.";
+  EXPECT_FALSE(std::filesystem::exists(root + kOwnList)) << "Without the list, the next start must unpack again.";
 }
 
 TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
@@ -323,8 +323,8 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
   }
 }
 
-// If downloads fail, the new list has the old version, so that the next start of the game updates again. The list also
-// lacks the failed files, so that the next update downloads only them.
+// If downloads fail, the updater's own list keeps its version, so that the next start of the game updates again. The
+// list then lacks the failed files, so that the next update downloads only them. Each file also has its own revision.
 TEST_F(ResUpdateTest, FailedDownloadsAreLeftForTheNextUpdate) {
   folder.write(kOwnList, version(1) + inRevision(1, {"failed", "loaded", "unchanged"}));
   startUpdate(version(2) + inRevision(2, {"failed", "loaded"}) + inRevision(1, {"unchanged"}),
@@ -421,10 +421,11 @@ TEST_F(ResUpdateTest, UpdateWithoutAUsableListOrUrlChangesNothing) {
 
 TEST_F(ResUpdateTest, FilesWithForbiddenPathsAreNotRequestedAndAreIgnoredIfTheyArrive) {
   const std::string outsideTheFolder = inRevision(1, {"../a", "/etc/a", "ui/../../a"});
-  const std::string invalidNames = inRevision(1, {"ui//a", "ui/", "", ".", "a\tb"});  // empty, a dot, or with a tab
+  const std::string emptyNames = inRevision(1, {"", "ui/", "ui//a"});  // at the end of a path or inside it
+  const std::string invalidNames = inRevision(1, {".", "a\tb"});
   // The updater's own list is the file "res". It must not be replaced, not even by a folder.
   const std::string replacingTheList = inRevision(1, {"res", "res/a"});
-  startUpdate(version(2) + outsideTheFolder + invalidNames + replacingTheList + inRevision(1, {"..a"}),
+  startUpdate(version(2) + outsideTheFolder + emptyNames + invalidNames + replacingTheList + inRevision(1, {"..a"}),
               {.expectedDownloads = 1});
   EXPECT_THAT(recorder.downloadPaths(), ElementsAre("..a")) << "This is an ordinary name.";
   update.completeDownload("../a", bytes("not requested"));
@@ -470,7 +471,7 @@ TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
       }
     }
     waitForEnd();
-    ASSERT_FALSE(HasFailure()) << "The update must end.";
+    ASSERT_FALSE(HasFailure()) << "waitForEnd() has failed, because the update doesn't end.";
     ASSERT_EQ(update.failedCount(), failures);
     ASSERT_EQ(update.processedCount(), kFiles - failures);
     ASSERT_EQ(update.updateSucceeded(), failures == 0);
