@@ -259,8 +259,8 @@ TEST_F(HeartMethodTest, PlayerRaisesTheLevelOfTheMethodThatHeTaps) {
   EXPECT_EQ(nextRequest(server, message::RaiseMethod), requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
 }
 
-// The player gives a method all of his stored experience, which may be too little for its next level. The server sends
-// the new list of all methods, and then an empty reply.
+// To raise a method, the player gives it stored experience, which may be too little for the next level. The server
+// sends the new list of all methods, and then an empty reply.
 TEST_F(HeartMethodTest, TipSaysIfTheExperienceWasTooLittleForTheNextLevel) {
   const char* const giveExperience = "slot1/raise";
   openPractice({.level = 3, .experience = 40});
