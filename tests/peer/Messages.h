@@ -104,7 +104,7 @@ inline constexpr MessageId AllMails{16, 1}, NewMail{16, 2}, ClaimMail{16, 3}, De
 
 // Gifts, cards and tasks.
 inline constexpr MessageId MonthCard{2, 40}, SupremeCard{2, 57}, ClaimCardIngots{2, 39}, ClaimSupremeCardIngots{2, 58},
-    ClaimVipReward{2, 43}, BuyVipPackage{2, 44}, ClaimServerGift{2, 45}, ClaimGrowthGift{2, 60},
+    ClaimVipReward{2, 43}, BuyVipPackage{2, 44}, ClaimServerGift{2, 45}, ClaimGrowthGift{2, 60}, DayOfFirstWeek{2, 46},
     DayOfFirstVipWeek{2, 49};
 inline constexpr MessageId SignInState{2, 63}, SignIn{2, 64}, DailyTaskProgress{2, 80}, ClaimDailyTask{2, 66},
     VitalityPoints{14, 1}, OpenVitalityChest{14, 2}, TaskReached{14, 3}, ClaimMainTask{14, 4}, UseCode{14, 5},

@@ -88,22 +88,24 @@ TEST_F(BagTest, SaleOfMoreThan300PiecesNeedsSeveralRequests) {
 }
 
 TEST_F(BagTest, PlayerConfirmsTheSaleOfPiecesWithGemsOrOfHighQuality) {
+  constexpr uint64_t kLowQuality = 1, kHighQuality = 5;
   const char* const sell = "m_btnSell";
   openHub(kPlayerLevel);
-  piece(Coat, 1).gems[0] = kRuby;
-  openInfo(piece(Coat, 1));
+  Data::CEquip& coatWithGem = piece(Coat, kLowQuality);
+  coatWithGem.gems[0] = kRuby;
+  openInfo(coatWithGem);
   tap(sell);
   EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because the gem would be lost";
   root()->ClosePopups();
 
-  openInfo(piece(Boots, 4));
+  openInfo(piece(Boots, kHighQuality - 1));
   tap(sell);
-  EXPECT_TRUE(hasSentRequest()) << "quality 4 isn't high, so the game sells the boots without a question";
-  allowNextTap();
+  EXPECT_TRUE(hasSentRequest()) << "the game must sell these boots without a question";
+  allowNextTap();  // as if the server had replied
 
-  openInfo(piece(Boots, 5));
+  openInfo(piece(Boots, kHighQuality));
   tap(sell);
-  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because quality 5 is high";
+  EXPECT_TRUE(hasSentNothing()) << "the game must ask first, because these boots have a high quality";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }

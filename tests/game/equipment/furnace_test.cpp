@@ -24,7 +24,9 @@ class FurnaceTest : public EquipmentTest {
     openPopup<CEquipSmeltLayer>();
     run(0.1f);
   }
-  // Simulates the server's reply after these pieces were smelted.
+  // Opens the bag. The player has 60 pieces, but there is only room for 50.
+  static void openFullBag() { open(Page::Bag); }
+  // Simulates the server's reply after these pieces were smelted. Returns when the game no longer waits for the reply.
   static void receiveSmelted(const std::vector<uint64_t>& smelted) {
     constexpr uint16_t kPoints = 10;
     Body reply = Body().u8(static_cast<uint8_t>(smelted.size()));
@@ -32,6 +34,7 @@ class FurnaceTest : public EquipmentTest {
       reply.u64(uid);
     }
     receive(message::Smelt, reply.u16(kPoints).zeros(1));
+    allowNextTap();
   }
 
   // Taps a button, which must have a red point.
@@ -47,13 +50,12 @@ class FurnaceTest : public EquipmentTest {
     ASSERT_TRUE(hasSentRequest());
     const std::vector<uint64_t> smelted = pickedUids();
     receiveSmelted(smelted);
-    allowNextTap();
     run(0.6f);  // the furnace ignores taps for half a second
   }
 
   // At first, the furnace asks for a confirmation before it smelts a piece of high quality. Once the player has smelted
   // such a piece, it no longer does.
-  static bool asksAboutQuality() { return Data::g_equipment.equipSmeltTips; }
+  static bool mustConfirmHighQuality() { return Data::g_equipment.equipSmeltTips; }
   static void stopQuestionsAboutQuality() { Data::g_equipment.equipSmeltTips = false; }
 };
 
@@ -89,7 +91,6 @@ TEST_F(FurnaceTest, QuickSecondTapDoesNotSmeltTheNextPieces) {
   EXPECT_TRUE(hasSentRequest());
 
   receiveSmelted({piece(Shield, 1).uid});  // now the furnace picks other pieces
-  allowNextTap();
   tapImpatiently(pointOn(kSmelt));
   EXPECT_TRUE(hasSentNothing()) << "the furnace must ignore this tap, because the player hasn't seen the next pieces";
   run(0.6f);
@@ -113,15 +114,16 @@ TEST_F(FurnaceTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
 }
 
 TEST_F(FurnaceTest, HighQualityNeedsNoConfirmationOnceThePlayerHasSmeltedSuchAPiece) {
+  constexpr uint64_t kLowQuality = 1, kHighQuality = 6;
   openHub(kPlayerLevel);
-  receiveSmelted({piece(Shield, 1).uid});
-  EXPECT_TRUE(asksAboutQuality()) << "quality 1 isn't high";
+  receiveSmelted({piece(Shield, kLowQuality).uid});
+  EXPECT_TRUE(mustConfirmHighQuality()) << "the player has only smelted a piece of low quality yet";
 
-  receiveSmelted({piece(Shield, 6).uid});
+  receiveSmelted({piece(Shield, kHighQuality).uid});
   openFurnace();
-  pick({piece(Coat, 6).uid});
+  pick({piece(Coat, kHighQuality).uid});
   tap(kSmelt);
-  EXPECT_TRUE(hasSentRequest()) << "quality 6 is high, but the game must no longer ask about it";
+  EXPECT_TRUE(hasSentRequest()) << "the game must smelt the coat without a question";
 }
 
 TEST_F(FurnaceTest, VipLevel5Gives50PercentMoreSmeltingPoints) {
@@ -131,11 +133,11 @@ TEST_F(FurnaceTest, VipLevel5Gives50PercentMoreSmeltingPoints) {
   EXPECT_EQ(smeltingPointsOf(piece(Weapon, 4)), usualPoints * 3 / 2);
 }
 
-// A full bag has a red point on the button of its furnace, and the furnace has red points on the buttons for the next
-// steps.
+// If a full bag has useless pieces, the button of its furnace has a red point. In the furnace, red points mark the
+// buttons for the next steps.
 TEST_F(FurnaceTest, RedPointsLeadThePlayerUntilAllUselessPiecesAreSmelted) {
   openHub(kPlayerLevel);
-  open(Page::Bag);
+  openFullBag();
   expectRedPointAndTap(kFurnaceInBag);
   expectRedPointAndTap(kPickAutomatically);
   while (isMarked(kSmelt, Marker::RedPoint)) {
@@ -148,19 +150,19 @@ TEST_F(FurnaceTest, RedPointsLeadThePlayerUntilAllUselessPiecesAreSmelted) {
   EXPECT_FALSE(isMarked(kPickAutomatically, Marker::RedPoint)) << "there is nothing left to pick";
   root()->ClosePopups();
   run(0.1f);
-  EXPECT_FALSE(isMarked(kFurnaceInBag, Marker::RedPoint)) << "there is nothing left to smelt";
+  EXPECT_FALSE(isMarked(kFurnaceInBag, Marker::RedPoint)) << "the bag has no useless pieces left";
 }
 
-TEST_F(FurnaceTest, RedPointLeadsToMoreRoomIfAFullBagHasNoUselessPieces) {
-  const char* const expandBag = "expand";
+TEST_F(FurnaceTest, ExpandButtonHasARedPointIfAFullBagHasNoUselessPieces) {
+  const char* const expandButton = "expand";
   for (Data::CEquip* piece : Data::g_player.GetBag().getEquipInBag()) {
     piece->enhanceLevel = 10;  // the player has invested so much in each piece that it is worth keeping
   }
   openHub(kPlayerLevel);
-  open(Page::Bag);
+  openFullBag();
   run(0.1f);
   EXPECT_FALSE(isMarked(kFurnaceInBag, Marker::RedPoint)) << "there is nothing to smelt";
-  EXPECT_TRUE(isMarked(expandBag, Marker::RedPoint));
+  EXPECT_TRUE(isMarked(expandButton, Marker::RedPoint));
   saveGalleryPicture("bag_full.png");
 }
 

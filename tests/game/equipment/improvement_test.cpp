@@ -188,17 +188,18 @@ TEST_F(EnhancementTest, PlayerEnhancesAPieceFromItsInformation) {
   EXPECT_TRUE(hasSentRequest());
 }
 
-// Even if a piece rises several levels at once, the protocol only gives its main property the gain for one level.
-TEST_F(EnhancementTest, ReplyUpdatesThePieceAndTheStones) {
+// By the rules of the game, an enhancement counts as one step even if the piece rises several levels at once. So its
+// main property grows only once.
+TEST_F(EnhancementTest, EachEnhancementRaisesTheMainPropertyOnceAndCostsStones) {
   constexpr uint16_t kNewLevel = 3;
   constexpr uint32_t kStonesLeft = 0;
   Data::CEquip& sword = piece(Weapon, 1);
-  const auto gainForOneLevel = static_cast<int32_t>(enhancementGain(sword));
+  const auto gainPerEnhancement = static_cast<int32_t>(enhancementGain(sword));
   const auto mainProperty = [&] { return sword.properties[0].value; };
   const auto formerValue = mainProperty();
   receive(message::Enhance, Body().u64(sword.uid).u16(kNewLevel).u64(pileUid(kStones)).u32(kStonesLeft));
   EXPECT_EQ(sword.enhanceLevel, kNewLevel);
-  EXPECT_EQ(mainProperty(), formerValue + gainForOneLevel);
+  EXPECT_EQ(mainProperty(), formerValue + gainPerEnhancement);
   EXPECT_FALSE(Data::g_player.GetItemById(kStones)) << "the empty pile must disappear";
 }
 
@@ -230,17 +231,16 @@ TEST_F(EnhancementTest, PriceDependsOnKindQualityAndLevel) {
   }
 }
 
-// A player has the same bonuses in his first week and in his first week as a VIP. If both weeks halve the price today,
-// he only pays a quarter.
-TEST_F(EnhancementTest, FifthDayOfEachFirstWeekHalvesThePrice) {
-  constexpr peer::MessageId kDayOfFirstWeek{2, 46};
+// An enhancement costs half on the fifth day of a player's first week, and on the fifth day of his first week as a VIP.
+// If both are today, it costs a quarter.
+TEST_F(EnhancementTest, FifthDayOfTheFirstWeekAndOfTheFirstVipWeekHalvesThePrice) {
   constexpr int32_t kFifthDay = 5;
   const auto tryToEnhanceFor = [](uint32_t silver) {
     Data::g_player.silver = silver;
     tap(kEnhance);
   };
   openHub(kPlayerLevel);
-  receive(kDayOfFirstWeek, Body().i32(kFifthDay));
+  receive(message::DayOfFirstWeek, Body().i32(kFifthDay));
   openEnhancement(piece(Weapon, 1));
   tryToEnhanceFor(kPriceForPlainSword / 2 - 1);
   EXPECT_TRUE(hasSentNothing()) << "the player has less than half the price";
@@ -332,12 +332,12 @@ TEST_F(DivineTest, TapOnThePickedReceiverOfAttributesLetsThePlayerPickAnotherOne
 }
 
 TEST_F(DivineTest, PopupShowsWhatTheNextStageNeeds) {
-  const char *experience = "m_pGodExp", *effectOfNextStage = "next", *enhancementLevel20 = "强化 +20";
+  const char *experience = "m_pGodExp", *nextStage = "next", *needsEnhancementLevel20 = "强化 +20";
   openHub(kPlayerLevel);
   piece(Weapon, 1).divine = {Sturdy2, Sharp1};  // only the first attribute rises, which is at stage 2
   openFeeding(piece(Weapon, 1));
   EXPECT_EQ(text(experience), "0/3") << "a sword with two attributes needs three points from stage 2 to stage 3";
-  EXPECT_THAT(text(effectOfNextStage), HasSubstr(enhancementLevel20))
+  EXPECT_THAT(text(nextStage), HasSubstr(needsEnhancementLevel20))
       << "stage 3 only has an effect while all pieces of the lead hero have this level";
 }
 

@@ -80,7 +80,7 @@ TEST_F(WorthKeepingTest, ReserveGetsThePiecesThatTheLineupLeaves) {
   EXPECT_TRUE(Data::findRecommendedPiece(heroInLineup, Trousers));
 }
 
-TEST_F(WorthKeepingTest, ReserveNeedsOnlyEnhancedPieces) {
+TEST_F(WorthKeepingTest, ReserveNeedsOnlyPiecesWithEnhancementLevel5OrMore) {
   constexpr uint16_t kNeededEnhancement = 5;
   equipLineup();  // so only the reserve needs trousers
   piece(Trousers, 2).enhanceLevel = kNeededEnhancement - 1;
@@ -214,17 +214,19 @@ TEST_F(RecommendationTest, ReplaceButtonIsMarkedIfTheBagHasABetterPiece) {
 // Up to level 29, the enhance button glows to recommend an enhancement.
 TEST_F(RecommendationTest, EnhancementIsRecommendedOnlyForPiecesThatAHeroWillWear) {
   const auto isEnhancementRecommended = [](const Data::CEquip& piece) {
+    const char* const enhanceButton = "m_btnQiangHua";
     openInfo(piece);
-    const bool isRecommended = isMarked("m_btnQiangHua", Marker::Glow);
+    const bool isRecommended = isMarked(enhanceButton, Marker::Glow);
     root()->ClosePopups();
     return isRecommended;
   };
-  partnerHero().PutOn(piece(Trousers, 4));
+  Data::CEquip &wornTrousers = piece(Trousers, 4), &worstBoots = piece(Boots, 1), &bestBoots = piece(Boots, 5);
+  partnerHero().PutOn(wornTrousers);
   setPile(kIron, 999);  // pays for the enhancement
   openHub(29);
-  EXPECT_FALSE(isEnhancementRecommended(piece(Trousers, 4))) << "the partner should replace them by better trousers";
-  EXPECT_FALSE(isEnhancementRecommended(piece(Boots, 1))) << "the bag has better boots";
-  EXPECT_TRUE(isEnhancementRecommended(piece(Boots, 5))) << "the lead hero should wear these boots";
+  EXPECT_FALSE(isEnhancementRecommended(wornTrousers)) << "the partner should replace them by better trousers";
+  EXPECT_FALSE(isEnhancementRecommended(worstBoots)) << "the bag has better boots";
+  EXPECT_TRUE(isEnhancementRecommended(bestBoots)) << "the lead hero should wear these boots";
 }
 
 // A slot for equipment is marked if the bag has a better piece for the lead hero. The marker disappears when the player

@@ -167,7 +167,8 @@ TEST_F(HeroLists, LineupComesFirstInBothOrders) {
   constexpr size_t kFirstAfterLineup = 3;
   const Data::CHero& weakestHero = spareHero(0);
   const auto strongestFirst = allHeroesStrongestFirst(), weakestFirst = allHeroesWeakestFirst();
-  for (const auto& heroes : {strongestFirst, weakestFirst}) {
+  for (const auto& [order, heroes] : {std::pair{"strongest first", strongestFirst}, {"weakest first", weakestFirst}}) {
+    SCOPED_TRACE(order);
     ASSERT_EQ(heroes.size(), kLeadAndPartners + kSpareHeroes);
     EXPECT_EQ(heroes[0], &lead());
     EXPECT_EQ(heroes[1], &partnerHero(0));
@@ -177,8 +178,9 @@ TEST_F(HeroLists, LineupComesFirstInBothOrders) {
   EXPECT_EQ(weakestFirst[kFirstAfterLineup], &weakestHero);
 }
 
-// The servers sort by exchanges. Here, two equal heroes are followed by a stronger one, who changes places with the
-// first of them. So the first of the equal heroes gets behind the second one, and the client must do the same.
+// To sort their lists, the servers swap two heroes at a time. Here, two equal heroes are followed by a stronger one,
+// who is swapped with the first of them. So the first of the equal heroes gets behind the second one, and the client's
+// list must have the same order.
 TEST_F(HeroLists, EqualHeroesHaveTheSameOrderAsInTheServersLists) {
   constexpr uint64_t kFirstEqual = kSpare, kSecondEqual = kSpare + 1, kStronger = kSpare + 2;
   constexpr uint16_t kLevel = 5, kHigherLevel = 9;
@@ -297,8 +299,7 @@ TEST_F(HeroLists, ReceiverOfAPowerTransferCannotExceedThePlayersLevel) {
   EXPECT_EQ(result.level, 2);
   EXPECT_LT(result.experience, totalExperienceOf(consumed)) << "the receiver can't get all experience";
 
-  const bool canPickMoreHeroes = requirePossibleTransfer(receiverUid, consumed);
-  EXPECT_FALSE(canPickMoreHeroes) << "the experience of further heroes would be lost";
+  EXPECT_FALSE(requirePossibleTransfer(receiverUid, consumed)) << "a part of the experience would be lost";
   EXPECT_TRUE(wasTipShown(texts::tooMuchExperience));
 }
 
@@ -319,11 +320,13 @@ TEST_F(HeroLists, LeadHeroAndPartnersCannotReceivePowerTransfers) {
   EXPECT_FALSE(find(transferToLead)) << "the list must not offer the lead hero a transfer";
   EXPECT_FALSE(find(transferToFirstPartnerInReserve)) << "the list must not offer partners a transfer either";
 
+  // Even if the page for transfers is open for such a hero, it must refuse the transfer.
+  const std::vector<uint64_t> consumedUids = {kWeakestSpare};
   for (const auto& [receiver, receiverUid] : {std::pair{"the lead hero", kLead},
                                               {"a partner in the lineup", kPartner},
                                               {"a partner in the reserve", kPartnerInReserve}}) {
     SCOPED_TRACE(receiver);
-    openTransfer(receiverUid, {kWeakestSpare});
+    openTransfer(receiverUid, consumedUids);
     tap(kTransfer);
     EXPECT_TRUE(wasTipShown(texts::levelLimitReached));
     EXPECT_TRUE(hasSentNothing());
@@ -373,14 +376,14 @@ TEST_F(HeroLists, GameFillsATransferOnlyWithAsManyHeroesAsTheReceiverNeeds) {
       << "the receiver can only get one more point of experience, for which one hero is enough";
 }
 
-// For his next breakthrough, a partner needs two duplicates, who are heroes of the same kind.
+// For his next breakthrough, a partner needs two duplicates, who are heroes of the same kind. At first, each partner
+// has at most two.
 TEST_F(HeroLists, GameFillsATransferWithNeededDuplicatesOnlyIfNoOthersAreLeft) {
   openHub(kPlayerLevel);
-
-  // Now the partner who is a beggar has four duplicates, two more than he needs.
-  addHero(kBeggar, kFurtherSpare, 1);
-  addHero(kBeggar, kFurtherSpare + 1, 1);
-  EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "the other partners need all of their duplicates";
+  for (const uint64_t surplusDuplicate : {kFurtherSpare, kFurtherSpare + 1}) {
+    addHero(kBeggar, surplusDuplicate, 1);
+  }
+  EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "the beggar now has two more duplicates than he needs";
   tap(kTransfer);
   EXPECT_TRUE(hasSentRequest());
 

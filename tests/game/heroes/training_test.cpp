@@ -602,8 +602,8 @@ TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
   EXPECT_TRUE(serverGetsNothing());
 }
 
-// The button that accepts an offer appears above the right edge of the button for training, and later disappears again.
-// So a quick second tap there can hit a button that the player hasn't seen yet.
+// While there is an offer, the button that accepts it covers the right edge of the button for training. So a quick
+// second tap there can hit a button that the player hasn't seen yet.
 TEST_F(Training, QuickSecondTapNeitherAcceptsAnUnseenOfferNorTrainsAgain) {
   openSpecialTraining();
   const engine::Point sharedEdge = rightEdgeOf(kTrainSpecially);
@@ -641,7 +641,7 @@ TEST_F(Training, SupremeModeOfAttributeTrainingNeedsAVipLevel) {
 }
 
 // Here, one training costs 60 ingots. The player has only 30 of them, but each pill replaces 10.
-TEST_F(Training, MasterModeOfAttributeTrainingCostsIngotsOrPills) {
+TEST_F(Training, PillsReplaceMissingIngotsInTheMasterModeOfAttributeTraining) {
   Data::g_player.vipLevel = 5;  // needed for the master mode
   Data::g_player.ingots = 30;
   give(kTrainingPill, 3);

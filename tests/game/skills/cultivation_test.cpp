@@ -89,7 +89,7 @@ TEST_F(TrialTest, PlayerFightsTheNextStageAndSweepsFormerOnes) {
   EXPECT_TRUE(find(kSweep)) << "the player has won this stage before";
 }
 
-// The popup also shows the stages after the next one, but not if the player's level is too low for them.
+// A tap on a stage shows its details, even if the player can't fight it yet. But his level must be high enough for it.
 TEST_F(TrialTest, TapOnAStageThatNeedsAHigherLevelChoosesTheOneBeforeIt) {
   constexpr engine::Point kSecondStage{170, 632}, kFourthStage{354, 632};
   constexpr uint16_t kLevelTooLowForFourthStage = 25;
@@ -207,7 +207,7 @@ TEST_F(HeartMethodTest, BoxDescribesAMethodWhileAFingerIsOnIt) {
 
 TEST_F(HeartMethodTest, ListOfOtherMethodsOmitsThePractisedOne) {
   const char* const changeMethod = "slot1/change";
-  openPractice({.level = kHighestLevel, .experience = 0});
+  openPractice({});
   tap(changeMethod);
   run(0.2f);
   EXPECT_THAT(listedMethods(), ElementsAre(kBestMethod, kWorstMethod)) << "the practised method is above the list";
@@ -228,7 +228,7 @@ TEST_F(HeartMethodTest, QuickSecondTapDoesNotConvertTheNextMethod) {
   tap(kConvertFirst);
   EXPECT_TRUE(hasSentRequest());
   receive(message::ConvertMethod);
-  allowNextTap();
+  allowNextTap();  // the wait for the reply is over, but the popup still ignores taps
   EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "one of the three methods must be gone";
   tap(kConvertFirst);
   EXPECT_TRUE(hasSentNothing()) << "the next method has just moved to this place, and the player hasn't seen it yet";
@@ -259,11 +259,12 @@ TEST_F(HeartMethodTest, PlayerRaisesTheLevelOfTheMethodThatHeTaps) {
   EXPECT_EQ(nextRequest(server, message::RaiseMethod), requestText(message::RaiseMethod, Body().u64(kSecondMethod)));
 }
 
-// When the player raises a method, the server sends the new list of all methods, and then an empty reply.
+// To raise a method, the player gives it stored experience, which may be too little for the next level. The server
+// sends the new list of all methods, and then an empty reply.
 TEST_F(HeartMethodTest, TipSaysIfTheExperienceWasTooLittleForTheNextLevel) {
-  const char* const raiseMethod = "slot1/raise";
+  const char* const giveExperience = "slot1/raise";
   openPractice({.level = 3, .experience = 40});
-  tap(raiseMethod);
+  tap(giveExperience);
   receiveHeartMethods({.level = 3, .experience = 160});
   receive(message::RaiseMethod);
   EXPECT_TRUE(wasTipShown(texts::tooLittleExperience)) << "the method still has level 3";
@@ -389,7 +390,7 @@ TEST_F(ReincarnationTest, MapScrollsOnlyAfterAVictory) {
   EXPECT_NE(mapOffset(), formerOffset) << "the map must scroll to the next stage";
 }
 
-TEST_F(ReincarnationTest, BoxDescribesAPropertyOfTheLeadHeroWhileAFingerIsOnIt) {
+TEST_F(ReincarnationTest, BoxDescribesAPropertyWhileAFingerTouchesThisProperty) {
   const char *firstProperty = "m_pProperty0", *nameInBox = "mTTFGoodsName0", *box = "m_pTips";
   const char* const nameOfSharpness = "锋锐";
   openHub(kHighLevel);
@@ -414,7 +415,7 @@ TEST_F(ReincarnationTest, PlayerWithoutAVipLevelMustFightAWonStageAgainAfterARes
 }
 
 // After his first rebirth, the lead hero plays the second difficulty. The player sees its stages as 1 to 12 again, but
-// the servers count on.
+// the servers number them from 13 on.
 TEST_F(ReincarnationTest, BattleOfTheSecondDifficultyHasTheServersStageNumber) {
   openHub(kHighLevel);
   receiveReincarnation({.rebirths = 1, .stagesWon = kStagesOfFirstDifficulty});
@@ -465,14 +466,15 @@ TEST_F(ReincarnationTest, SpiritCannotBeFedWithoutPills) {
 
 // A table of the game has the reward for each number of stages. Fewer than four bring nothing.
 TEST_F(ReincarnationTest, RewardForARebirthDependsOnTheWonStages) {
-  const char *reward = "paid", *nameOfItem = "元神精魄";
+  constexpr uint16_t kStagesWon = 9, kItemsAsReward = 10;
+  const char *reward = "paid", *spiritEssence = "元神精魄";
   openRebirthQuestion({.stagesWon = 3});
   EXPECT_EQ(text(reward), "");
   saveGalleryPicture("reincarnation_sure.png");
   root()->ClosePopups();
 
-  openRebirthQuestion({.stagesWon = 9});
-  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, 9, nameOfItem, 10));
+  openRebirthQuestion({.stagesWon = kStagesWon});
+  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, kStagesWon, spiritEssence, kItemsAsReward));
   saveGalleryPicture("reincarnation_sure_with_stages.png");
 }
 
@@ -482,7 +484,7 @@ TEST_F(ReincarnationTest, RebirthMustWaitForThePendingBattle) {
   isStageBattlePending = true;
   tap(kRebirth);
   EXPECT_TRUE(wasTipShown(texts::battleIsPending))
-      << "the player may still win a stage, for which the rebirth would pay";
+      << "the player may still win a stage, which would raise his reward for the rebirth";
 }
 
 TEST_F(ReincarnationTest, RebirthCostsAPill) {

@@ -276,7 +276,7 @@ TEST_F(SkillsTest, InformationAboutAnOwnedSkillShowsItsExperience) {
 TEST_F(SkillsTest, LeadHeroLearnsALevelOfASkillFromABookOnlyOnce) {
   const char* const useBook = "m_pBtnUse";
   openHub(kHighLevel);
-  removeSkill(SwordSkill);  // the worse sword skill stays, which has level 1
+  removeSkill(SwordSkill);  // it has level 2, which the lead hero must not know yet
   openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBookLv2)));
   run(0.1f);
   tap(useBook);
@@ -328,8 +328,8 @@ TEST_F(SkillsTest, RaisedSkillReplacesTheFormerOneEverywhereAndItsFoodIsGone) {
   tap(kFeed);
   receiveRaisedSkill(
       {.newId = kSwordSkillLv3, .newUid = kNewUid, .formerUid = kFormerUid, .firstSkillOfLead = kNewUid});
-  EXPECT_FALSE(skill(kFormerUid) || skill(WorseSwordSkill) || skill(WaterSkill))
-      << "the former skill and its food must be gone";
+  EXPECT_FALSE(skill(kFormerUid)) << "the raised skill must replace this one";
+  EXPECT_FALSE(skill(WorseSwordSkill) || skill(WaterSkill)) << "the food must be gone";
   EXPECT_EQ(lead().GetSkill(0), skill(kNewUid)) << "the lead hero must use the raised skill now";
   EXPECT_EQ(text(kExperienceOfFood), "0") << "no food is picked now";
   EXPECT_EQ(text(levelOfFedSkill), "LV3") << "the page must show the raised skill, which has level 3";
@@ -519,7 +519,8 @@ TEST_F(SkillsTest, PriceOfAnExplorationDependsOnHowManyAreLeftToday) {
   openHub(kHighLevel);
   open(Page::SkillExploration);
   EXPECT_NE(priceWithExplorationsLeft(51), priceWithExplorationsLeft(50)) << "the last fifty have another price";
-  EXPECT_EQ(priceWithExplorationsLeft(501), "Error!") << "the table has prices for at most 500 explorations a day";
+  EXPECT_EQ(priceWithExplorationsLeft(501), "Error!")
+      << "the page must show this instead of a price, because the table has none for more than 500";
 }
 
 // --- Buying skills, and skill books ---
