@@ -83,9 +83,9 @@ TEST_F(GuildRankingTest, RankingsShowOnlyTheTenBestGuilds) {
 // A check-in is a member's daily donation to the guild. It is also one of his daily tasks.
 TEST_F(GuildTest, HallOpensTheCheckInOnlyAfterATapOnItsDailyTask) {
   constexpr int32_t kCheckIn = 12;
-  int32_t& tappedDailyTask = g_guild.GHEnterFlag;
+  const auto tapDailyTask = [](int32_t task) { g_guild.GHEnterFlag = task; };
   const auto isCheckInOpen = [] { return findOpenScreen<CGHCheckinLayer>() != nullptr; };
-  tappedDailyTask = kCheckIn;
+  tapDailyTask(kCheckIn);
   enterHall();
   EXPECT_TRUE(isCheckInOpen());
 
@@ -268,11 +268,16 @@ TEST_F(GuildTest, PopupsStayOpenUntilThePlayerLeavesTheGuild) {
   EXPECT_EQ(shownPage(), Page::Hub);
   EXPECT_EQ(countPopups(), 0u);
   EXPECT_TRUE(wasTipShown(texts::playerLeftGuild));
-  receiveMembership(kNoGuild);
-  EXPECT_EQ(shownPage(), Page::Hub) << "a repeated message must not change anything";
 }
 
-TEST_F(GuildTest, RequiredPowerFollowsTheOfficersUntilThePlayerChoosesAnotherOne) {
+TEST_F(GuildTest, HubStaysOpenIfTheServerRepeatsThatThePlayerHasLeftTheGuild) {
+  receiveMembership(kNoGuild);
+  receiveMembership(kNoGuild);
+  EXPECT_EQ(shownPage(), Page::Hub);
+}
+
+// The leader and the officers can change the combat power that new members need.
+TEST_F(GuildTest, RequiredPowerShowsChangesByOfficersUntilThePlayerChangesItHimself) {
   const char *requiredPower = "m_pTtfCondition", *raiseRequiredPower = "m_pBtnPlus", *saveChanges = "m_pBtnOK";
   openPopup<CGHManageLayer>();
   receiveGuildValues({.requiredPower = 5000});  // an officer has changed the value
@@ -309,16 +314,16 @@ class ExerciseTest : public GuildTest {
   }
 };
 
-TEST_F(ExerciseTest, RoomRejectsPlayersOfLevel40AndAbove) {
+TEST_F(ExerciseTest, PlayersOfLevel40AndAboveCannotChooseAPartner) {
   g_player.level = 40;
   tap(kChooseFirstPartner);
   EXPECT_TRUE(hasSentNothing());
   EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, g_player.level)));
 }
 
-TEST_F(ExerciseTest, ExerciseCostsIngots) {
-  constexpr uint32_t kTooFewIngots = 3;
-  g_player.ingots = kTooFewIngots;
+TEST_F(ExerciseTest, PlayerWhoCannotPayForAnExerciseCannotChooseAPartner) {
+  constexpr uint32_t kPriceOfExercise = 4;
+  g_player.ingots = kPriceOfExercise - 1;
   tap(kChooseFirstPartner);
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
 }
@@ -395,25 +400,28 @@ TEST_F(GuildShopTest, OpenShopRequestsNewGoodsAtMidnight) {
 // After a tap on its button, the member list or the shop opens as soon as its data arrive. While it is open, it also
 // requests new data by itself, for example when a day begins.
 TEST_F(GuildShopTest, PopupOpensOnlyWithDataThatThePlayerHasRequested) {
-  const char *openMemberList = "m_pMemBtn", *openShop = "m_pShopBtn";
-  const auto expectOnlyRequestedPopup = [](const char* button, const std::function<void()>& receiveData) {
+  struct Popup {
+    const char* button;
+    std::function<void()> receiveData;
+  };
+  const Popup memberList{"m_pMemBtn", [] { receiveMembers({.ownPost = Leader, .otherPost = Ordinary}); }};
+  const Popup shop{"m_pShopBtn", [] { receiveGoods(); }};
+  for (const auto& [button, receiveData] : {memberList, shop}) {
     SCOPED_TRACE(button);
     tap(button);
     receiveData();
-    EXPECT_EQ(countPopups(), 1u);
+    EXPECT_EQ(countPopups(), 1u) << "the player has requested the popup";
 
     letOpenScreensRequestNewData();
     root()->ClosePopups();
-    receiveData();
+    receiveData();  // too late
     EXPECT_EQ(countPopups(), 0u) << "the player has closed the popup before its new data arrived";
 
     tap(button);
     receiveData();
     EXPECT_EQ(countPopups(), 1u) << "the player has requested the popup again";
     root()->ClosePopups();
-  };
-  expectOnlyRequestedPopup(openMemberList, [] { receiveMembers({.ownPost = Leader, .otherPost = Ordinary}); });
-  expectOnlyRequestedPopup(openShop, [] { receiveGoods(); });
+  }
 }
 
 TEST_F(GuildShopTest, NewGoodsDoNotOpenASecondShop) {
@@ -531,16 +539,17 @@ TEST_F(GuildDungeonTest, PlayerCannotFightADeadBoss) {
   EXPECT_TRUE(wasTipShown(texts::bossIsDefeated));
 }
 
-TEST_F(GuildDungeonTest, OfficerConfirmsTheHealingOnlyIfTheBossIsStillAlive) {
+TEST_F(GuildDungeonTest, OfficerMustConfirmTheHealingOfAWoundedBoss) {
   tapHealButtonAsOfficer();
   EXPECT_FALSE(hasSentRequest()) << "the game must ask first, because the damage of all members would be undone";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
-  allowNextTap();
+}
 
+TEST_F(GuildDungeonTest, OfficerHealsADeadBossWithoutConfirmation) {
   receiveBoss(kDeadBoss);
   tapHealButtonAsOfficer();
-  EXPECT_TRUE(hasSentRequest()) << "nothing can be undone if the boss is dead";
+  EXPECT_TRUE(hasSentRequest());
 }
 
 TEST_F(GuildDungeonTest, QuestionAboutHealingClosesWhenAnotherMemberKillsTheBoss) {

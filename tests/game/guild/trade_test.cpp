@@ -72,6 +72,20 @@ class TradeTest : public GuildTest {
     removeHero(kPartner + 1);
     g_player.Put(Data::CHero::CreateDropHero(partnerHero().GetID(), kNamesake));
   }
+  // Opens the list of trade skills, and returns the names of the heroes in it.
+  static std::vector<std::string> namesInSkillList() {
+    openPopup<CGHBusinessSkillLayer>();
+    run(0.1f);
+    std::vector<std::string> names;
+    for (int row = 0; find(formatText("row%d/name", row)); ++row) {
+      names.push_back(text(formatText("row%d/name", row)));
+    }
+    return names;
+  }
+  static void teachEscortSkill(Data::CHero& hero) {
+    constexpr uint8_t kLowestQuality = 1, kLowestLevel = 0;
+    hero.SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowestQuality, kLowestLevel);
+  }
   // Opens an escort of the lead hero, who stays away for two hours.
   static void openOwnEscort() {
     receiveEscort({.map = kFarMap});
@@ -287,14 +301,9 @@ TEST_F(TradeTest, TripTimeOmitsUnitsThatAreZero) {
 
 TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
   replaceSecondPartnerByNamesakeOfFirst();
-  openPopup<CGHBusinessSkillLayer>();
-  run(0.1f);
-
-  std::vector<std::string> names;
-  for (int row = 0; find(formatText("row%d/name", row)); ++row) {
-    names.push_back(text(formatText("row%d/name", row)));
-  }
-  EXPECT_EQ(std::ranges::count(names, partnerHero().GetItemName()), 1) << "both namesakes must share a row";
+  const std::string nameOfBothPartners = partnerHero().GetItemName();
+  const std::vector<std::string> names = namesInSkillList();
+  EXPECT_EQ(std::ranges::count(names, nameOfBothPartners), 1) << "both partners must share a row";
   EXPECT_GT(names.size(), 1u) << "the list must also show the other heroes";
 }
 
@@ -320,7 +329,6 @@ TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
   receiveListWithEscortOfLeadHero();
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime)) << "the hero is away";
-  allowNextTap();
   receiveFinishedEscortOfLeadHero();
   receiveEscortRewards();
   EXPECT_FALSE(findEscortOfLeadHero());
@@ -354,15 +362,14 @@ TEST_F(TradeTest, CallForHelpBeginsACountdownOfThreeMinutesToTheNextOne) {
 // New escorts need a VIP level and a camp. If a finished escort needed them, too, the player could neither collect its
 // rewards nor start another escort.
 TEST_F(TradeTest, FinishedEscortOpensWithoutVipLevelAndCamp) {
-  receiveEscort({.heroIcon = kPartnerIcon, .elapsed = kNearMapSeconds});
+  receiveEscort({.heroIcon = kPartnerIcon, .elapsed = kNearMapSeconds});  // has just arrived
   g_player.vipLevel = 0;
   receiveCampAndSkills(kNoCamp);
-  const std::function<void()> waysToOpen[] = {[] { openEscort(kPartnerSlot); }, openMostUrgentEscort};
-  for (const auto& openFinishedEscort : waysToOpen) {
-    openFinishedEscort();
-    EXPECT_TRUE(find(kCollectRewards));
-    root()->ClosePopups();
-  }
+  openEscort(kPartnerSlot);
+  EXPECT_TRUE(find(kCollectRewards));
+  root()->ClosePopups();
+  openMostUrgentEscort();
+  EXPECT_TRUE(find(kCollectRewards)) << "the finished escort is the most urgent one";
 }
 
 // Without a camp, the player can still collect the rewards of his last escort. The popup then offers him the next one.
@@ -396,11 +403,10 @@ TEST_F(TradeTest, PlayerCannotSendASecondHeroToHelpTheSameEscort) {
 }
 
 TEST_F(TradeTest, GameProposesAHeroWithTheEscortSkillAsLeader) {
-  constexpr uint8_t kLowestQuality = 1, kLowestLevel = 0;
   const char* const proposedLeader = "leaderName";
-  Data::CHero& secondPartner = partnerHero(1);
+  Data::CHero& secondPartner = partnerHero(/*index=*/1);
   sendLeadToHelpAnotherPlayer();  // he has the skill, too, and would be proposed if he were at home
-  secondPartner.SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowestQuality, kLowestLevel);
+  teachEscortSkill(secondPartner);
   openNewEscort();
   EXPECT_TRUE(find(kSetOut)) << "the popup must offer a new escort";
   EXPECT_THAT(text(proposedLeader), testing::StartsWith(secondPartner.GetItemName()))
@@ -428,6 +434,16 @@ class EscortReportTest : public TradeTest {
     receiveReport();
     run(0.1f);
   }
+  // Collects the rewards of the shown escort. The popup then shows the next one, which has arrived, too.
+  static void replaceByNextFinishedEscort() {
+    receiveEscortRewards();
+    run(1.1f);  // the popup checks its escort every second
+    receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
+    allowNextTap();
+  }
+  // Runs until the popup has noticed that the report is missing, for which it checks every second.
+  static void letPopupRequestReport() { run(1.1f); }
+
   static constexpr uint32_t kSilverReward = 3000;
   static constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4;
   static constexpr const char *kSuccessfulRobber = "慕容晚晴", *kRepelledRobber = "云边鹤", *kStolen = "银两*1000";
@@ -445,27 +461,29 @@ class EscortReportTest : public TradeTest {
 
 TEST_F(EscortReportTest, ReportListsRewardsAndRobbers) {
   saveGalleryPicture("escort_report.png");
-  const std::string shownReport = text(kReport);
   const char* const escortSkill = "押镖";
-  for (const std::string& line : {formatText("%s*%d", GameString(texts::silver), kSilverReward),
-                                  gameText(texts::skillLevelsGained, escortSkill, kNewSkillLevel - kFormerSkillLevel),
-                                  gameText(texts::robberRepelled, kRepelledRobber),
-                                  gameText(texts::robberSucceeded, kSuccessfulRobber, kStolen)}) {
-    EXPECT_THAT(shownReport, testing::HasSubstr(line));
-  }
+  const std::string silverReward = formatText("%s*%d", GameString(texts::silver), kSilverReward);
+  const int gainedLevels = kNewSkillLevel - kFormerSkillLevel;
+  const std::string shownReport = text(kReport);
+  EXPECT_THAT(shownReport, testing::HasSubstr(silverReward));
+  EXPECT_THAT(shownReport, testing::HasSubstr(gameText(texts::skillLevelsGained, escortSkill, gainedLevels)));
+  EXPECT_THAT(shownReport, testing::HasSubstr(gameText(texts::robberRepelled, kRepelledRobber)));
+  EXPECT_THAT(shownReport, testing::HasSubstr(gameText(texts::robberSucceeded, kSuccessfulRobber, kStolen)));
 }
 
-TEST_F(EscortReportTest, NextEscortDoesNotShowTheReportOfTheFormerOne) {
-  receiveEscortRewards();
-  run(1.1f);  // the popup checks its escort every second
-  receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
-  allowNextTap();
-  EXPECT_TRUE(find(kCollectRewards)) << "the popup shows the next escort, which has arrived, too";
-  EXPECT_EQ(text(kReport), "");
+// At first, the popup shows an escort that has arrived, with its report.
+TEST_F(EscortReportTest, ReportDisappearsWhenThePopupShowsTheNextEscort) {
+  replaceByNextFinishedEscort();
+  EXPECT_TRUE(find(kCollectRewards)) << "the popup must show the next escort, which has arrived, too";
+  EXPECT_EQ(text(kReport), "") << "the report of the next escort hasn't arrived yet";
+}
 
+// The popup requests the report of each escort. A report that arrives before may be that of the former escort.
+TEST_F(EscortReportTest, PopupShowsOnlyAReportThatItHasRequested) {
+  replaceByNextFinishedEscort();
   receiveReport();
-  EXPECT_EQ(text(kReport), "") << "the popup hasn't requested this report, so it may be that of the former escort";
-  run(1.1f);  // every second, the popup checks whether it must request a report
+  EXPECT_EQ(text(kReport), "") << "the popup hasn't requested the report of the next escort yet";
+  letPopupRequestReport();
   receiveReport();
   EXPECT_NE(text(kReport), "") << "the popup has requested this report";
 }
@@ -490,8 +508,9 @@ TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
 // The player's former call for help is still in the chat after the end of his escort. If he taps it, the server sends
 // the former escort once more, and the popup shows it.
 TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
+  const EscortFields formerEscort{.owner = kPlayer};
   receiveListWithoutEscorts();
-  openEscortFromChat({});
+  openEscortFromChat(formerEscort);
   callForHelp();
   EXPECT_FALSE(wasTipShown(texts::callForHelpSent));
 }
@@ -652,6 +671,12 @@ class RobberyTest : public TradeTest {
     allowNextTap();
   }
   static void receiveRobberiesLeft(uint8_t count) { receive(message::RobberiesLeft, Body().u8(count)); }
+  // Robs the shown escort, which closes the popup. Then opens it again with another escort.
+  static void robShownEscortAndFind(uint32_t nextEscort) {
+    tap(kRob);
+    openRobbery();
+    receiveEscortToRob(nextEscort);
+  }
   static void beginRobberyOf(const std::string& player) {
     receiveEscortToRob(51, player);
     Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
@@ -693,23 +718,19 @@ TEST_F(RobberyTest, FoundEscortCanBeRobbedForFiveMinutes) {
 
 // The server counts a robbery only when its battle begins. So the game itself must subtract those that still wait.
 TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
-  auto robShownEscortAndFindNext = [nextEscort = kOtherEscort]() mutable {
-    tap(kRob);
-    openRobbery();
-    receiveEscortToRob(nextEscort++);
-  };
+  constexpr uint32_t kSecondEscort = 7, kThirdEscort = 8;  // ids
   receiveRobberiesLeft(2);
-  robShownEscortAndFindNext();
+  robShownEscortAndFind(kSecondEscort);
   EXPECT_EQ(text(kRobberiesLeft), "1") << "the first robbery is still waiting, but must count";
 
-  robShownEscortAndFindNext();
+  robShownEscortAndFind(kThirdEscort);
   EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::Robbery>(), 2);
   EXPECT_EQ(text(kRobberiesLeft), "0") << "both waiting robberies must count";
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::noRobberiesLeft));
 }
 
-TEST_F(RobberyTest, PlayerSearchesAgainIfNoEscortWasFound) {
+TEST_F(RobberyTest, PlayerCanSearchAgainIfNoEscortWasFound) {
   constexpr uint8_t kNothingFound = 1;
   receive(message::SearchEscort, Body().u8(kNothingFound));
   EXPECT_TRUE(wasTipShown(texts::noEscortFound));
@@ -734,7 +755,7 @@ TEST_F(RobberyTest, UnknownItemInTheLootIsSkipped) {
   EXPECT_EQ(firstReportedItem.count, 4u) << "the report must begin with the iron sand";
 }
 
-TEST_F(RobberyTest, ReportsShowDefeatsAndUpToFiveKindsOfLoot) {
+TEST_F(RobberyTest, ReportsShowDefeatsAndTheLootOfVictories) {
   const char *showReports = "m_pBtn_ShowLog", *titleOfDefeat = "row0/title", *lootOfVictory = "row1/loot";
   receiveDefeat();
   receiveVictory({silver(3000), ingots(20), items(kIronSand, 12), items(kOintment, 13), items(kSilverKey, 14)});

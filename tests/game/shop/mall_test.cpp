@@ -127,6 +127,14 @@ class MallTest : public HeroesTest {
     constexpr uint32_t kGainedSilver = 1000;
     receive(message::ShakeMoneyTree, Body().u32(shakesToday).u32(kGainedSilver).u32(price));
   }
+  // Opens the tab of the page Page::Activities that also sells the goods of the mall.
+  static void openGoodsOnPageOfActivities() {
+    const char* const tabWithGoodsOfMall = "m_pBtnDanchong";
+    Game::OpenInterface(Page::Activities);
+    allowNextTap();
+    tap(tabWithGoodsOfMall);
+    allowNextTap();
+  }
   static void acceptInvitationToTreasures() { g_ShoppingMallLayer->SwitchToHighShop(); }
 
   static constexpr uint64_t kUidOfBoughtHero = 901, kUidOfBoughtItem = 902;
@@ -170,13 +178,12 @@ TEST_F(MallTest, PlayerNeedsEnoughIngotsForAnOffer) {
   EXPECT_FALSE(isWaitingForReply()) << "the game must not send a request";
 }
 
-TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
+TEST_F(MallTest, PurchaseBringsTheWholeStockOfAnOffer) {
   const uint32_t countBefore = g_player.CountOf(kItemForSilver.id);
   tap(kBuyFirst);
   EXPECT_TRUE(isWaitingForReply());
   receivePurchaseOfFirst(kItemForSilver);
   EXPECT_EQ(g_player.CountOf(kItemForSilver.id), countBefore + kItemForSilver.stock);
-  allowNextTap();
   EXPECT_FALSE(find(kBuyFirst)) << "the offer is sold out now";
 }
 
@@ -197,8 +204,10 @@ TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
   EXPECT_EQ(text(kQuestion), gameText(texts::askToBuyAll, price));
   tap(kYesButton);
   EXPECT_TRUE(isWaitingForReply()) << "the player has enough silver for the offer in stock";
+}
 
-  allowNextTap();
+TEST_F(MallTest, PlayerNeedsEnoughSilverToBuyAll) {
+  receiveGoods({kItemForSilver});
   g_player.silver = kItemForSilver.price - 1;
   tap(kBuyAll);
   tap(kYesButton);
@@ -219,16 +228,16 @@ TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
 
 // An impatient player taps the same place of the empty mall again and again. Between two taps, an offer appears there.
 TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
-  const engine::Point placeOfBuyButton = pointOn(kBuyFirst);
+  const auto tapOnce = [placeOfBuyButton = pointOn(kBuyFirst)] { tapImpatiently(placeOfBuyButton); };
   letPlayerSee({});
-  tapImpatiently(placeOfBuyButton);
-  run(0.4f);
+  tapOnce();
+  run(0.4f);  // longer than a double tap
   receiveGoods({kItemForIngots});
   run(0.1f);
-  tapImpatiently(placeOfBuyButton);
+  tapOnce();
   EXPECT_FALSE(isWaitingForReply()) << "a tenth of a second is too short to see the offer";
   run(1);
-  tapImpatiently(placeOfBuyButton);
+  tapOnce();
   EXPECT_TRUE(isWaitingForReply()) << "a second is long enough to see the offer";
 }
 
@@ -274,12 +283,8 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
 
 // While the connection was lost, the goods can have changed. So they disappear as soon as the game reconnects.
 TEST_F(MallTest, PageOfActivitiesRequestsTheGoodsOfTheMallAgainAfterAReconnection) {
-  const char* const tabWithGoodsOfMall = "m_pBtnDanchong";
-  Game::OpenInterface(Page::Activities);
-  allowNextTap();
-  tap(tabWithGoodsOfMall);
-  allowNextTap();
-  EXPECT_TRUE(find(kBuyFirst));
+  openGoodsOnPageOfActivities();
+  EXPECT_TRUE(find(kBuyFirst)) << "the game has had the goods since the login";
 
   beginReconnection();
   EXPECT_FALSE(find(kBuyFirst)) << "the goods may be those of yesterday";
@@ -333,7 +338,6 @@ TEST_F(MallTest, SecondReplacementOfTheTreasuresCosts100Ingots) {
 TEST_F(MallTest, MallDoesNotOpenWithTheTreasuresAfterTheVipLevelHasFallen) {
   g_player.vipLevel = kVipLevelForTreasures;
   tap(kTreasuresTab);
-  allowNextTap();
   g_player.vipLevel = kVipLevelForTreasures - 1;
   Game::OpenInterface(Page::Hub);
   Game::OpenInterface(Page::Mall);
@@ -341,13 +345,13 @@ TEST_F(MallTest, MallDoesNotOpenWithTheTreasuresAfterTheVipLevelHasFallen) {
   saveGalleryPicture("mall_goods.png");
 }
 
-// After a sweep, the game can invite any player to the treasures.
+// Sometimes the game invites a player to the treasures, whatever his VIP level is.
 TEST_F(MallTest, InvitedPlayerSeesTheTreasuresWithoutTheVipLevel) {
   g_player.vipLevel = kVipLevelForTreasures - 1;
   Game::OpenInterface(Page::Hub);
   acceptInvitationToTreasures();
   Game::OpenInterface(Page::Mall);
-  EXPECT_TRUE(find(kReplaceTreasures));
+  EXPECT_TRUE(find(kReplaceTreasures)) << "this button belongs to the treasures, which must be open";
 }
 
 // --- The money tree ---
@@ -355,12 +359,12 @@ TEST_F(MallTest, InvitedPlayerSeesTheTreasuresWithoutTheVipLevel) {
 TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   constexpr float kPauseOfADoubleTap = 0.2f;
   tap(kMoneyTreeTab);
-  const engine::Point shakeButton = pointOn(kShakeMoneyTree);
-  tapImpatiently(shakeButton);
+  const auto tapOnce = [shakeButton = pointOn(kShakeMoneyTree)] { tapImpatiently(shakeButton); };
+  tapOnce();
   EXPECT_TRUE(isWaitingForReply());
   forgetRequest();  // as if the reply had arrived
   run(kPauseOfADoubleTap);
-  tapImpatiently(shakeButton);
+  tapOnce();
   EXPECT_FALSE(isWaitingForReply()) << "the game must ignore the second half of a double tap";
 }
 
@@ -395,11 +399,11 @@ TEST_F(MallTest, BalanceDoesNotBecomeNegativeAfterAShakeOfTheMoneyTree) {
   EXPECT_EQ(g_player.ingots, 0u);
 }
 
-TEST_F(MallTest, VipLevelSixAllowsFourteenShakesADay) {
-  constexpr uint32_t kShakesToday = 14;
+TEST_F(MallTest, VipLevelSixAllowsOnlyFourteenShakesADay) {
+  constexpr uint32_t kAllowedShakes = 14;
   g_player.vipLevel = 6;
   tap(kMoneyTreeTab);
-  receiveShake(kShakesToday);
+  receiveShake(kAllowedShakes);  // the last one
   allowNextTap();
   tap(kShakeMoneyTree);
   EXPECT_TRUE(wasTipShown(texts::noShakesLeft));

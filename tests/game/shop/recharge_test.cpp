@@ -278,7 +278,7 @@ TEST_F(RechargeTest, VipPopupShowsTheNextLevelButDoesNotSellItsPackageYet) {
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
-TEST_F(RechargeTest, VipPopupOffersNothingAboveTheHighestLevel) {
+TEST_F(RechargeTest, VipPopupOfTheHighestLevelLeadsOnlyToLowerOnes) {
   const char *priceOfNextLevel = "m_pTips1", *noteAboutHighestLevel = "highest";
   const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
   g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
@@ -331,15 +331,15 @@ TEST_F(GiftTest, GiftForTheFirstRechargeCanBeClaimedAfterIt) {
 TEST_F(GiftTest, GiftsForFurtherRechargesReachTheBag) {
   constexpr uint16_t kItemId = 502, kCount = 30;
   const char* const claimGift = "m_btnJiangli";
-  Data::GiftCount& gifts = g_player.gifts[0];
-  gifts = {.taken = 2, .allowed = 3};  // the player can claim a third gift
+  Data::GiftCount& giftsForFurtherRecharges = g_player.gifts[0];
+  giftsForFurtherRecharges = {.taken = 2, .allowed = 3};  // the player can claim a third gift
   showTab(kFurtherRecharges);
   saveGalleryPicture("gift_recharge.png");
   tap(claimGift);
   EXPECT_TRUE(isWaitingForReply());
 
   receiveGift(kItemId, kCount);
-  EXPECT_EQ(gifts.taken, 3);
+  EXPECT_EQ(giftsForFurtherRecharges.taken, 3);
   EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), kCount);
 }
 

@@ -150,9 +150,10 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
 // it has another one, which pays for the next draw.
 TEST_F(RecruitingTest, TapAtTheUsualPlaceOfTheCloseButtonDoesNotPayForTheNextDraw) {
   showHeroDrawnForSilver();
-  for (const engine::Point& endOfCloseButton : bothEndsOf(kCloseHeroes)) {
+  const std::vector<engine::Point> usualPlaceOfCloseButton = bothEndsOf(kCloseHeroes);
+  for (const engine::Point& point : usualPlaceOfCloseButton) {
     showHeroDrawnForIngots();
-    tap(endOfCloseButton);
+    tap(point);
     EXPECT_TRUE(hasSentNothing()) << "the button that pays must not even overlap this place";
   }
 }
