@@ -404,7 +404,7 @@ TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
 TEST_F(SeasonTest, NewRewardsForTheScoreAreShownAsTips) {
   constexpr const char *kFirstReward = "侠士之礼", *kSecondReward = "高手之礼", *kThirdReward = "宗师之礼";
   openSeasonPopup({.rewardsReceived = 1});
-  EXPECT_FALSE(wasTipShown(kFirstReward)) << "the client's first number of rewards may be old, so it causes no tips";
+  EXPECT_FALSE(wasTipShown(kFirstReward)) << "rewards from an earlier session aren't new";
   openSeasonPopup({.rewardsReceived = 3});
   EXPECT_TRUE(wasTipShown(kSecondReward));
   EXPECT_TRUE(wasTipShown(kThirdReward));

@@ -104,8 +104,8 @@ TEST_F(WealthGodTest, ChallengeContinuesWhenTheServerSendsTheStateOfTheGodAgain)
   EXPECT_EQ(text(kLifeOfGod), "800/1000") << "each tap has taken 100, and the god must not get his life back";
 }
 
-// The player taps the wealth god in short runs, at any place. During the cool-down after a run, a button appears that
-// ends the cool-down for ingots. Here the player taps the place of this button, and doesn't stop when the run is over.
+// The player taps quickly during a run. After the run, a cool-down begins, and a button appears that ends it for
+// ingots. Here the player taps at the place of this button all the time, even before it appears.
 TEST_F(WealthGodTest, QuickTapsAfterARunDontPayForTheEndOfTheCoolDown) {
   const auto isPaymentRequested = [] { return isWaitingForReply(); };
   openWealthGod();
