@@ -92,7 +92,7 @@ class ArenaTest : public HeroesTest {
   }
 };
 
-TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
+TEST_F(ArenaTest, ArenaOpensCompletelyOnceAllRequestedOpponentsHaveArrived) {
   receiveOpponentsWithIds({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the player hasn't requested the arena";
 
@@ -108,8 +108,8 @@ TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
   receiveOpponentsWithIds({9}, LastPart);
   EXPECT_EQ(shownPage(), Page::Arena);
   EXPECT_TRUE(Data::g_pendingRequests.empty()) << "the page must not request the list that has just arrived";
-  EXPECT_EQ(text("m_MyRank"), std::to_string(kPlayerRank));
-  EXPECT_TRUE(find("row2")) << "the list has three opponents";
+  EXPECT_EQ(text("m_MyRank"), std::to_string(kPlayerRank)) << "the player's rank arrives with the opponents";
+  EXPECT_TRUE(find("row2")) << "the page must show all three opponents";
 }
 
 TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
@@ -149,23 +149,23 @@ TEST_F(ArenaTest, TappedOpponentIsChallengedEvenIfTheListChanges) {
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7")) << "the player has tapped this opponent";
 }
 
-// The player taps the first opponent again and again, while the arena replaces the opponents. After such a change, taps
-// on the same place are ignored for 0.3 seconds.
+// The player taps the first opponent again and again, while the arena replaces the opponents. Taps are ignored until
+// the new opponents have arrived, and for 0.3 seconds after that.
 TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
-  constexpr float kTooShort = 0.2f, kLongEnough = 0.5f;  // seconds
+  constexpr float kShortPause = 0.2f, kLongPause = 0.5f;  // seconds
   openArena({7, 8});
   const engine::Point firstButton = pointOn("row0/m_pBtn");
   requestOtherOpponents();
-  run(kLongEnough);
+  run(kLongPause);
   tapImpatiently(firstButton);
-  EXPECT_EQ(shownPage(), Page::Arena) << "taps are ignored until the new opponents have arrived";
-  run(kLongEnough);
+  EXPECT_EQ(shownPage(), Page::Arena) << "the new opponents haven't arrived yet";
+  run(kLongPause);
 
   receiveOpponentsWithIds({9, 10});
-  run(kTooShort);
+  run(kShortPause);
   tapImpatiently(firstButton);
   EXPECT_EQ(shownPage(), Page::Arena) << "the player can't have seen the new opponent yet";
-  run(kLongEnough);
+  run(kLongPause);
   tapImpatiently(firstButton);
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9")) << "by now, he has seen this opponent";
 }
@@ -404,7 +404,7 @@ TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
 TEST_F(SeasonTest, NewRewardsForTheScoreAreShownAsTips) {
   constexpr const char *kFirstReward = "侠士之礼", *kSecondReward = "高手之礼", *kThirdReward = "宗师之礼";
   openSeasonPopup({.rewardsReceived = 1});
-  EXPECT_FALSE(wasTipShown(kFirstReward)) << "the player received this reward before the login";
+  EXPECT_FALSE(wasTipShown(kFirstReward)) << "rewards from an earlier session aren't new";
   openSeasonPopup({.rewardsReceived = 3});
   EXPECT_TRUE(wasTipShown(kSecondReward));
   EXPECT_TRUE(wasTipShown(kThirdReward));
@@ -425,8 +425,8 @@ TEST_F(SeasonTest, AnnouncedDuelUsesUpAnAttempt) {
   EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
 }
 
-// When a duel is announced, a popup shows the opponent. The duel must take place, however this popup closes.
-TEST_F(SeasonTest, AnnouncedDuelIsQueuedWhenTheClientClosesAllPopups) {
+// When a duel is announced, a popup shows the opponent. The duel must take place no matter how this popup closes.
+TEST_F(SeasonTest, AnnouncedDuelStaysPendingWhenTheClientClosesAllPopups) {
   openSeasonPopup({});
   receiveSeasonOpponent("陆青", 20);
   root()->ClosePopups();

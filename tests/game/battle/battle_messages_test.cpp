@@ -83,6 +83,7 @@ class BattleMessages : public GameTest {
     receive(8, BattleReply::StageReward, stageReward(hasIronSand ? kPileUid : 0, silver));
   }
 
+  static void receiveReport(const SweepReport& report) { receive(8, BattleReply::Report, bodyOf(report)); }
   static void receiveQuickBattlesToday(uint32_t count) { receive(8, BattleReply::SweepBegun, sweepBegun(count)); }
   static void receiveWorldBossAttack(const AttackResult& attack) {
     receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
@@ -127,14 +128,13 @@ TEST_F(BattleMessages, DropsOfAReincarnationSweepAreListedAndThenForgotten) {
 }
 
 // The server reports battles that the player hasn't watched. It sends their drops first, and then the other rewards.
-TEST_F(BattleMessages, ReportOfUnwatchedBattlesListsAllRewardsOnlyOnce) {
+TEST_F(BattleMessages, RewardsOfUnwatchedBattlesAreListedAndThenForgotten) {
   receiveThreePiecesOfIronSandAndTwoHeroes();
-  const SweepReport report{.experience = 120, .silver = 3000, .chests = {chestWithIngots(kWoodenChest, 70)}};
-  receive(8, BattleReply::Report, bodyOf(report));
+  receiveReport({.experience = 120, .silver = 3000, .chests = {chestWithIngots(kWoodenChest, 70)}});
 
   EXPECT_THAT(text("m_pAmounts"), testing::AllOf(testing::HasSubstr("120"), testing::HasSubstr("3000")));
   const std::string rewards = text("m_pResultLayer");
-  EXPECT_THAT(rewards, testing::HasSubstr("阿九*2")) << "the two equal heroes share a line";
+  EXPECT_THAT(rewards, testing::HasSubstr("阿九*2")) << "both heroes are called 阿九, so they share a line";
   EXPECT_THAT(rewards, testing::HasSubstr("*3")) << "the player has received three pieces of iron sand";
   EXPECT_THAT(rewards, testing::HasSubstr("*70")) << "the chest contained 70 ingots";
   EXPECT_TRUE(g_player.rewardDrops.empty()) << "the next popup must not list the same drops again";
@@ -149,8 +149,8 @@ TEST_F(BattleMessages, RewardForANobleStageHasSilverAndSometimesIronSand) {
 
   receiveStageReward(200, kOnlySilver);
   EXPECT_EQ(g_player.CountOf(kIronSand), 3u + 1u);
-  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "the iron sand is still the last drop, because silver isn't one";
-  EXPECT_EQ(g_player.stageSilver, 200) << "only the silver for the last stage counts";
+  EXPECT_EQ(g_player.lastDrops.size(), 1u) << "silver must not join the list of dropped objects";
+  EXPECT_EQ(g_player.stageSilver, 200) << "the popup after the battle shows only the silver for this stage";
 }
 
 TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {

@@ -136,6 +136,10 @@ class BattlePlaybackTest : public GameTest {
   }
   // Returns the record of a battle with a single round, in which nobody attacks.
   static Data::CBattleData recordOfPeacefulRound() { return recordOf({.actor = kFirstTeam, .targets = {}}); }
+  // Returns the record of a shot by the first fighter on the left side at the second one on the right side.
+  static Data::CBattleData recordOfShot() {
+    return recordOf({.actor = kFirstTeam, .targets = {target(kSecondTeam + 1, -10)}});
+  }
   static constexpr bool kLeftIsFirst = true;  // the player's team has the first slots
 
   // Plays an attack by one of two fighters. Poison takes life from him in the same turn. Returns his life after that.
@@ -201,21 +205,19 @@ TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
   }
 }
 
-// In the log, L0 is the shooter on the left side, and R1 his target, who is the second fighter on the right side.
+// In the log, L0 is the shooter on the left side, and R1 his target on the right side.
 TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
-  constexpr uint8_t kShooter = kFirstTeam, kSecondOpponent = kSecondTeam + 1;  // slots
-  constexpr int kDamage = 10;
   constexpr float kTolerance = 0.03f;  // seconds
-  const Action shot = {.actor = kShooter, .targets = {target(kSecondOpponent, -kDamage)}};
   Team left = team(Side::Left, 1);
   left[0].leaps = false;  // so he shoots from his place
 
   EventLog log;
   BattlePlayback playback(log);
-  playback.start(recordOf(shot), left, team(Side::Right, 2), kLeftIsFirst);
+  playback.start(recordOfShot(), left, team(Side::Right, 2), kLeftIsFirst);
   log.play(playback, 0.01f);
   EXPECT_EQ(log.events, "attack:L0 projectile:R1 hit:R1 ");
-  EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, kTolerance);
+  EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, kTolerance)
+      << "the hit must come after the time that the playback has set for the projectile";
 }
 
 // If an opponent loses life by poison, the server adds this loss to the damage of the next attack on him.
@@ -343,7 +345,7 @@ class FighterSounds : public GameTest {
   }
 };
 
-// Each breakthrough adds 3 to the number of a lead hero's icon.
+// The number of a hero's icon decides his sounds. Each breakthrough of a lead hero adds 3 to this number.
 TEST_F(FighterSounds, LeadHeroKeepsTheSoundsOfHisClassAfterBreakthroughs) {
   const struct {
     const char* characterClass;
@@ -568,9 +570,10 @@ class ServerBattles : public BattlePlaybackTest {
   bool hasPoisonOccurred_ = false;
 };
 
+// Each check compares the result of a battle and the life of all fighters at its end.
 TEST_F(ServerBattles, PlaybackOfMissionsEndsAsTheServerHasDecided) {
   forPlayersOfThreeLevels([this] {
-    for (const int chapter : {1, 3, 5}) {
+    for (const int chapter : {1, 3, 5}) {  // battles in all chapters would take too long
       checkPlaybackOfMissionsAndBoss(chapter);
     }
   });
@@ -595,6 +598,7 @@ TEST_F(ServerBattles, PlaybackOfDuelsWithPoisonEndsAsTheServerHasDecided) {
   EXPECT_TRUE(hasPoisonOccurred_) << "without poison, this test has checked nothing, so it needs other opponents";
 }
 
+// Each check compares the result of a robbery and the life of all fighters at its end.
 TEST_F(ServerBattles, PlaybackOfRobberiesEndsAsTheServerHasDecided) {
   forPlayersOfThreeLevels([this] {
     for (int robbery = 0; robbery < 3; ++robbery) {

@@ -139,8 +139,8 @@ class BattlePage : public GameTest {
   static void receiveDrops(uint16_t itemId, uint32_t count) {
     receive(2, PlayerReply::Drops, itemDrops({itemDrop(itemId, count, itemId)}));
   }
-  // Lets the player open the only chest of its kind. The server replies at once.
-  static void openOnlyChest(uint64_t pileUid) {
+  // Lets the player open a chest from his bag, the only one of its kind. The server replies at once.
+  static void openChestFromBag(uint64_t pileUid) {
     constexpr uint16_t kChestsLeft = 0;
     constexpr uint8_t kNoContents = 0;
     GameNet::requestItemUse(pileUid, 1);
@@ -169,8 +169,8 @@ class BattlePage : public GameTest {
     constexpr uint8_t kHeroMoved = 2;
     receive(5, kHeroMoved, Body().i16(move.from).i16(move.to).u64(move.hero));
   }
-  // Leaves the other partner in the reserve.
-  static void moveOneOfTwoPartnersIntoSlot1() {
+  // Puts one partner into slot 1 of the lineup. The other one stays in the reserve.
+  static void placePartnersInSlot1AndReserve() {
     g_player.openLineupSlots = 3;
     receiveHeroMove({.hero = kPartner, .from = kReserve, .to = 1});
   }
@@ -338,7 +338,7 @@ TEST_F(BattlePage, CountdownFollowsTheServersClock) {
   EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles - 5) << "the last battle began five seconds ago";
 }
 
-TEST_F(BattlePage, CountdownIsNeverLongerThanTheTimeBetweenTwoBattles) {
+TEST_F(BattlePage, CountdownTreatsABattleStartInTheFutureAsThePresentTime) {
   constexpr int kNow = 6000, kInTheFuture = kNow + 1000;
   setServerTime(kNow);
   g_player.lastPlaybackStart = kInTheFuture;
@@ -353,11 +353,12 @@ TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
   constexpr int kNow = 6000;
   setServerTime(kNow);
   g_player.lastPlaybackStart = kNow;
-  EXPECT_EQ(nextCountdown(), kSecondsBetweenBattles);
+  const int secondsInLog = nextCountdown();
+  EXPECT_EQ(secondsInLog, kSecondsBetweenBattles);
   setServerTime(kNow + 1);
   g_pBattleLayer->updateLayer();  // the refresh
-  EXPECT_EQ(engine::seenText(*find(kCountdown)), std::to_string(kSecondsBetweenBattles))
-      << "the log hasn't changed either";
+  EXPECT_EQ(engine::seenText(*find(kCountdown)), std::to_string(secondsInLog))
+      << "the battlefield must still show the same number as the log";
 }
 
 // After a request, the player can't tap for 0.3 seconds. After a request for a battle, he can't tap for a second, so
@@ -373,17 +374,17 @@ TEST_F(BattlePage, RequestsAfterTheAnnouncementOfABattleBlockTapsOnlyBriefly) {
 TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
   const char* const tabOfBottomBar = "m_pBtnHome";
   const char* const battlefield = "m_FightLayer";
-  Game::OpenInterface(Page::Hub);
+  Game::OpenInterface(Page::Hub);  // stays in memory behind the battle page
   Game::OpenInterface(Page::Battle);
   EXPECT_TRUE(find(tabOfBottomBar));
   receiveRefusal(kLoggedInElsewhere);  // logs the player out
   run(0.1f);
   EXPECT_FALSE(find(tabOfBottomBar));
   EXPECT_FALSE(find(battlefield));
-  run(3);  // the game must not crash
+  run(3);  // the game would crash if it still updated a removed screen
 }
 
-TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
+TEST_F(BattlePage, DropsResultAndNextCountdownAppearAtTheEndOfTheBattle) {
   beginBattleWithDrops(kIronSand, 3);
   EXPECT_TRUE(hasPlaybackBegun());
   EXPECT_EQ(g_player.CountOf(kIronSand), 0u) << "the battle isn't over yet";
@@ -464,14 +465,14 @@ TEST_F(BattlePage, KeyForAChestOfTheSameBattleNeverReachesTheBag) {
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up the other key";
 }
 
-// The player opens a chest from his bag during a battle. The server uses a key that drops in this battle. The client
-// must remember this key, whatever item the player uses next.
+// The player opens a chest from his bag during a battle. The server uses a key that drops in this battle. So the client
+// must leave out this key when it adds the drops to the bag, whatever item the player uses in between.
 TEST_F(BattlePage, KeyThatHasOpenedAChestDuringTheBattleNeverReachesTheBag) {
   constexpr uint16_t kOtherItem = kIronSand;
   give(kWoodenChest, 1);
   give(kOtherItem, 1);
   beginBattleWithDrops(kCopperKey, 2);
-  openOnlyChest(kWoodenChest);
+  openChestFromBag(kWoodenChest);
   GameNet::requestItemUse(kOtherItem, 1);
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up one of two keys";
@@ -547,7 +548,7 @@ TEST_F(BattlePage, NextChapterIsNotAnnouncedDuringTheBattleThatOpensIt) {
   EXPECT_FALSE(find(kNextBattle)) << "an announcement of chapter 2 would reveal the victory";
 }
 
-TEST_F(BattlePage, TitleStaysThatOfTheCurrentBattleWhenAnotherIsChosen) {
+TEST_F(BattlePage, ChosenBattleIsAnnouncedAtOnceButChangesTheTitleOnlyAfterTheCurrentOne) {
   beginBattle();
   const std::string titleOfCurrentBattle = text(kTitle);
   NextBattle::chooseIdleChapter(2);
@@ -584,11 +585,11 @@ TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
 }
 
 TEST_F(BattlePage, VictoryInASeasonDuelBringsScoreAndPoints) {
-  constexpr int kScore = 25, kPoints = 12;  // for a victory in the first group
+  constexpr int kScore = 25, kShopPoints = 12;  // for a victory in the first group
   fightSeasonDuelInFirstGroup(kVictory);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScore)));
-  const std::string gainedPoints = formatText("%s*%d", GameString(texts::seasonPoints), kPoints);
-  EXPECT_EQ(countIn(log(), gainedPoints), 1) << "the log must list the points, but not twice";
+  const std::string gainedPoints = formatText("%s*%d", GameString(texts::seasonPoints), kShopPoints);
+  EXPECT_EQ(countIn(log(), gainedPoints), 1) << "the log must have one line about the points for the shop";
 }
 
 // A defeat in the first group costs a score of 4, but the player's score can't fall below 0.
@@ -680,11 +681,11 @@ TEST_F(BattlePage, BattleBringsItsDropsEvenIfTheNextOneInterruptsIt) {
   EXPECT_EQ(g_player.CountOf(kIronSand), 1u + 10u);
 }
 
-TEST_F(BattlePage, DropsOfABattleWithAnIncompleteRecordComeWithTheNextBattle) {
+TEST_F(BattlePage, DropsOfABattleWithAnIncompleteRecordArriveWhenTheNextBattleBegins) {
   const Record incomplete = {.rounds = 1, .totalRounds = 2};
   beginBattleWithDrops(kIronSand, 1, incomplete);
   beginBattleWithDrops(kIronSand, 10);
-  EXPECT_EQ(g_player.CountOf(kIronSand), 1u) << "the second round of the first battle will never arrive";
+  EXPECT_EQ(g_player.CountOf(kIronSand), 1u) << "this is the drop of the first battle, whose record stays incomplete";
   finishBattle();
   EXPECT_EQ(g_player.CountOf(kIronSand), 1u + 10u);
 }
@@ -724,16 +725,23 @@ TEST_F(BattlePage, BossStandsInTheMiddleOfHisSide) {
 
 TEST_F(BattlePage, VictoryOverABossCostsAnAttemptAtTheEndOfTheBattle) {
   g_player.bossAttempts = 1;
-  queue().add(Data::BossBattle{1});
-  queue().startNext();
   beginBattle({.result = kVictory, .isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 1) << "only a victory costs an attempt, so a lower number would reveal it";
   finishBattle();
   EXPECT_EQ(g_player.bossAttempts, 0);
-  EXPECT_FALSE(queue().isFighting<Data::BossBattle>()) << "the battle is over";
+}
 
+TEST_F(BattlePage, NumberOfBossAttemptsNeverBecomesNegative) {
+  g_player.bossAttempts = 0;
+  fightBattle({.result = kVictory, .isBoss = true});
+  EXPECT_EQ(g_player.bossAttempts, 0);
+}
+
+TEST_F(BattlePage, BattleLeavesTheQueueAtItsEnd) {
+  queue().add(Data::BossBattle{1});
+  queue().startNext();
   fightBattle({.isBoss = true});
-  EXPECT_EQ(g_player.bossAttempts, 0) << "the number never becomes negative";
+  EXPECT_FALSE(queue().isFighting<Data::BossBattle>());
 }
 
 TEST_F(BattlePage, BossAttemptIsNotSubtractedTwice) {
@@ -836,7 +844,7 @@ class BattleRequests : public BattlePage {
 
   // Lets the player choose a chapter for the idle battles, and begins his victory over its boss. This opens the next
   // one.
-  void chooseChapterAndBeatItsBoss(uint16_t chapter) {
+  void chooseChapterAndBeginVictoryOverItsBoss(uint16_t chapter) {
     NextBattle::chooseIdleChapter(chapter);
     EXPECT_EQ(nextRequest(), requests::chosenChapter(chapter)) << "the client must send any choice";
     receiveIdleChapter(chapter);  // confirms the choice
@@ -941,7 +949,7 @@ TEST_F(BattleRequests, BossBattleIsSkippedIfThePlayerHasNoAttemptLeft) {
 }
 
 TEST_F(BattleRequests, NextChosenBattleFollowsASkippedBossBattle) {
-  g_player.bossAttempts = 0;
+  g_player.bossAttempts = 0;  // so the boss battle must be skipped
   NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
   EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(texts::nobleHouse)));
@@ -962,17 +970,19 @@ TEST_F(BattleRequests, ChoiceOfAnIdleChapterWithdrawsOnlyBossBattles) {
   queue().add(Data::Robbery{});
   NextBattle::chooseBoss(3);
   NextBattle::chooseIdleChapter(1);
+  EXPECT_FALSE(queue().isWaiting<Data::BossBattle>());
   EXPECT_TRUE(wasTipShown(texts::bossesWithdrawn));
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
 }
 
-TEST_F(BattleRequests, OnlyAttemptIsForTheBossWhoWasChosenLast) {
+TEST_F(BattleRequests, PlayerWithOneAttemptFightsTheBossWhoWasChosenLast) {
+  constexpr int kFirstChoice = 3, kLastChoice = 2;  // chapters, each of which has a boss
   g_player.bossAttempts = 1;
-  NextBattle::chooseBoss(3);
-  NextBattle::chooseBoss(2);
+  NextBattle::chooseBoss(kFirstChoice);
+  NextBattle::chooseBoss(kLastChoice);
   const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
   ASSERT_TRUE(next) << "the next battle must be against a boss";
-  EXPECT_EQ(next->chapter, 2);
+  EXPECT_EQ(next->chapter, kLastChoice);
 }
 
 // The record of a late battle arrives only after the client has given up waiting for it.
@@ -991,7 +1001,8 @@ TEST_F(BattleRequests, LateBattleStillShowsItsTitleAndResult) {
     requestNextBattleInVain();
     beginBattle(record);
     EXPECT_EQ(text(kTitle), title);
-    EXPECT_EQ(find(kBossSkull) != nullptr, record.isBoss) << "only the title of a boss battle has a skull";
+    const bool hasTitleSkull = find(kBossSkull) != nullptr;
+    EXPECT_EQ(hasTitleSkull, record.isBoss) << "a skull belongs to the title of each boss battle, and to no other";
     finishBattle();
     EXPECT_TRUE(wasTipAboutVictoryShown());
     forgetTips();
@@ -1054,10 +1065,10 @@ TEST_F(BattleRequests, PlayerIsWarnedIfTheConnectionBreaksBeforeAChosenBattleBeg
   EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the duel may not take place";
 }
 
-TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheBattleBeforeTheConnectionBreaks) {
+TEST_F(BattleRequests, LostConnectionCausesAWarningAboutABattleThatNeverBegan) {
   queue().add(Data::BossBattle{1});
   requestNextBattleInVain();
-  reconnect();
+  reconnect();  // after the connection was lost
   EXPECT_TRUE(wasTipShown(texts::checkLastAction)) << "the player must learn that the battle may not take place";
 }
 
@@ -1087,8 +1098,8 @@ TEST_F(BattleRequests, PageStopsWaitingForARecordThatWasLostWithTheConnection) {
   requestAfterCountdown();
   reconnectAfterAWhile();  // the server reports that the requested battle has begun in the meantime
   waitInVainForRecord();
-  EXPECT_FALSE(g_pBattleLayer->isRequested())
-      << "the record will never arrive, so the countdown to the next battle must begin";
+  const bool isWaitingForRecord = g_pBattleLayer->isRequested();
+  EXPECT_FALSE(isWaitingForRecord) << "the record will never arrive, so the countdown to the next battle must begin";
 }
 
 // At each login, the server cancels the player's season duel, and returns the attempt.
@@ -1127,9 +1138,10 @@ TEST_F(BattleRequests, GuideContinuesIfTheRecordOfAVictoryOverTheBossIsMissing) 
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
 }
 
+// If the record of a battle against a boss never arrives, only the highest open chapter shows who has won.
 TEST_F(BattleRequests, GuideReturnsToTheBossIfTheRecordOfADefeatIsMissing) {
   requestBossBattleForGuide();
-  g_player.highestOpenChapter = 1;  // only a victory would open chapter 2
+  g_player.highestOpenChapter = 1;  // the player has lost: a victory would have opened chapter 2
   waitInVainForRecord();
   EXPECT_EQ(g_guide.GuideId, kReturnToFirstBoss);
 }
@@ -1185,12 +1197,12 @@ TEST_F(BattleRequests, ChapterChosenWhileTheClientReconnectsIsSentAfterTheLogin)
   beginReconnecting();
   NextBattle::chooseIdleChapter(3);
   reconnect();
-  receiveReport(3);  // of the player's absence: names the same chapter, but doesn't confirm the choice
+  receiveReport(3);  // about the player's absence; it doesn't confirm his choice, although it names the same chapter
   waitForUpdate();
   EXPECT_EQ(nextRequest(), requests::chosenChapter(3)) << "the server hasn't received the choice yet";
 }
 
-TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
+TEST_F(BattleRequests, ChapterOfTheCurrentBattleDoesntReplaceTheChosenOne) {
   EXPECT_EQ(requestAfterCountdown(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(2);
   beginBattle();
@@ -1207,15 +1219,15 @@ TEST_F(BattleRequests, IdleBattlesCanLeaveAChosenChapterAfterTheFirstBattleThere
   EXPECT_EQ(nextIdleChapter(), 3) << "the player's choice must not take them back to chapter 2";
 }
 
-TEST_F(BattleRequests, VictoryOverTheBossMovesTheIdleBattlesOnFromAChosenChapterWithoutAnAnnouncement) {
-  chooseChapterAndBeatItsBoss(2);
-  EXPECT_EQ(nextIdleChapter(), 3);
+TEST_F(BattleRequests, NextChapterIsNotAnnouncedDuringTheVictoryOverTheBoss) {
+  chooseChapterAndBeginVictoryOverItsBoss(2);
+  EXPECT_EQ(nextIdleChapter(), 3) << "the victory moves the idle battles on to the next chapter";
   waitForUpdate();
-  EXPECT_FALSE(find(kNextBattle)) << "an announcement of chapter 3 would reveal the victory during the battle";
+  EXPECT_FALSE(find(kNextBattle)) << "an announcement of chapter 3 would reveal the victory";
 }
 
 TEST_F(BattleRequests, VictoryOverTheBossMovesTheIdleBattlesOnEvenIfTheirCurrentChapterWasChosen) {
-  chooseChapterAndBeatItsBoss(kIdleChapter);
+  chooseChapterAndBeginVictoryOverItsBoss(kIdleChapter);
   EXPECT_EQ(nextIdleChapter(), kIdleChapter + 1);
 }
 
@@ -1229,8 +1241,8 @@ TEST_F(BattleRequests, ChoiceToStayInTheChapterIsSentEvenIfTheNextChapterHasOpen
   EXPECT_EQ(nextRequest(), requests::chosenChapter(1)) << "the idle battles must return to chapter 1";
 }
 
-// With a report about quick battles or a sweep, the server sends their chapter. This must not look like the reply to
-// the player's choice of the same chapter.
+// The client repeats the player's choice of a chapter until the server confirms it by sending this chapter. But the
+// server also sends a chapter with each report about quick battles or a sweep.
 TEST_F(BattleRequests, ReportOfQuickBattlesOrASweepDoesntConfirmAChosenChapter) {
   NextBattle::chooseIdleChapter(kIdleChapter);
   EXPECT_EQ(nextRequest(), requests::chosenChapter(kIdleChapter));
@@ -1342,7 +1354,7 @@ TEST_F(BattlePage, HeroFromTheReserveReplacesTheHeroInHisSlot) {
 }
 
 TEST_F(BattlePage, HeroMovesToAnEmptySlotOrChangesPlacesWithAnotherHero) {
-  moveOneOfTwoPartnersIntoSlot1();
+  placePartnersInSlot1AndReserve();
   receiveHeroMove({.hero = kPartner, .from = 1, .to = 2});
   EXPECT_EQ(heroInSlot(2), kPartner);
   receiveHeroMove({.hero = kLeadHero, .from = 0, .to = 2});
@@ -1359,21 +1371,21 @@ TEST_F(BattlePage, SlotStaysEmptyIfThePlayerLacksTheHero) {
 // When a partner goes into battle, the order of the list changes, so that another partner is under the finger. After
 // this change, taps on the same place are ignored for 0.3 seconds.
 TEST_F(BattlePage, QuickSecondTapDoesntSendAnotherPartnerIntoBattle) {
-  constexpr engine::Point kButtonOfSecondPartner{142, 140};
-  constexpr float kTooShort = 0.1f, kLongEnough = 0.5f;  // seconds
+  constexpr engine::Point kButtonOfOtherPartner{142, 140};
+  constexpr float kShortPause = 0.1f, kLongPause = 0.5f;  // seconds
   const auto tapSendsPartner = [&] {
-    tapImpatiently(kButtonOfSecondPartner);
+    tapImpatiently(kButtonOfOtherPartner);
     return Data::isWaiting();  // for the reply to the request
   };
   g_player.openLineupSlots = 3;  // for the lead hero and both partners
   tap(kPartnerListButton);
   run(1);
   ASSERT_TRUE(tapSendsPartner());
-  run(kLongEnough);
-  receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 1});
-  run(kTooShort);
+  run(kLongPause);
+  receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 1});  // changes the order of the list
+  run(kShortPause);
   EXPECT_FALSE(tapSendsPartner()) << "the player can't have seen the new order yet";
-  run(kLongEnough);
+  run(kLongPause);
   EXPECT_TRUE(tapSendsPartner()) << "by now, the player has seen the new order";
 }
 
@@ -1393,7 +1405,7 @@ TEST_F(BattlePage, PartnerIsUnlockedWhenThePlayerReachesHisLevelOnAnotherPage) {
 
 // The beginner's guide asks the player to open the list of partners, and then to send one from the reserve into battle.
 TEST_F(BattlePage, GuideLeadsThePlayerToSendAPartnerIntoBattle) {
-  moveOneOfTwoPartnersIntoSlot1();
+  placePartnersInSlot1AndReserve();
   g_guide.GuideId = kStepOpenList;
   tap(kPartnerListButton);
   EXPECT_EQ(g_guide.GuideId, kStepSendPartner);
@@ -1405,14 +1417,14 @@ TEST_F(BattlePage, GuideLeadsThePlayerToSendAPartnerIntoBattle) {
 }
 
 TEST_F(BattlePage, GuideSkipsTheStepThatSendsAPartnerIntoBattleIfTheReserveIsEmpty) {
-  moveOneOfTwoPartnersIntoSlot1();
+  placePartnersInSlot1AndReserve();
   receiveHeroMove({.hero = kOtherPartner, .from = kReserve, .to = 2});
   g_guide.GuideId = kStepOpenList;
   tap(kPartnerListButton);
   EXPECT_EQ(g_guide.GuideId, kStepAfterSendPartner);
 }
 
-// The button of the list opens and closes it.
+// Without the guide, a second tap on the button would close the list.
 TEST_F(BattlePage, ListOfPartnersStaysOpenIfTheGuideAsksThePlayerToOpenIt) {
   tap(kPartnerListButton);
   run(0.5f);
@@ -1425,7 +1437,7 @@ TEST_F(BattlePage, ListOfPartnersStaysOpenIfTheGuideAsksThePlayerToOpenIt) {
 
 // The beginner's guide asks the player to send a partner from the reserve into battle.
 TEST_F(BattlePage, TapOnAPartnerInTheLineupDoesntCompleteTheStepOfTheGuide) {
-  moveOneOfTwoPartnersIntoSlot1();
+  placePartnersInSlot1AndReserve();
   tap(kPartnerListButton);
   run(0.5f);
   g_guide.GuideId = kStepSendPartner;
@@ -1469,7 +1481,7 @@ class BattlesWithTestServers : public GameTest {
   }
 };
 
-// The record of a battle arrives in several messages, like that of a long battle. The pause comes during its playback.
+// The game is paused while it plays a battle back. To cover long battles, too, the server sends each round separately.
 TEST_F(BattlesWithTestServers, BattlesContinueAfterAPauseAndOnOtherPages) {
   startGameWithServers(kOneRoundPerMessage);
   ASSERT_TRUE(nextBattleBegins());

@@ -28,7 +28,7 @@ namespace texts {
 constexpr uint32_t noBossAttempt = 372, noAttemptForBossSweep = 260, noPurchaseForBossSweep = 60;
 constexpr uint32_t quickBattles = 1617, longestAbsence = 2206, nobleHouse = 1114;
 constexpr uint32_t lost = 2238, stageAlreadyWon = 377, stagesLeft = 2248, noRunsLeft = 261;
-constexpr uint32_t noVictoryInChapter = 1855, bagFull = 718, equipment = 531;
+constexpr uint32_t noVictoryInChapter = 1855, bagFull = 718, allEquipment = 531;
 }  // namespace texts
 
 constexpr uint16_t kMission = 301;                           // in chapter 3
@@ -138,13 +138,13 @@ class Campaign : public HeroesTest {
   };
   // Simulates the server's offer of three opponents for a stage of the dreamland. Each opponent is a mission. Only the
   // second one has a reward.
-  static constexpr uint16_t kFirstMission = 1004, kSecondMission = 1007, kThirdMission = 1010;
+  static constexpr uint16_t kFirstOpponent = 1004, kSecondOpponent = 1007, kThirdOpponent = 1010;
   static void receiveDreamlandOffer(const DreamlandOffer& offer) {
     constexpr uint16_t kReward = 500;
     constexpr size_t kNoReward = 3;  // bytes
     Body body;
-    body.u16(offer.stage).u16(kFirstMission).zeros(kNoReward);
-    body.u16(kSecondMission).u16(kReward).u8(ThingKind::Item).u16(kThirdMission).zeros(kNoReward);
+    body.u16(offer.stage).u16(kFirstOpponent).zeros(kNoReward);
+    body.u16(kSecondOpponent).u16(kReward).u8(ThingKind::Item).u16(kThirdOpponent).zeros(kNoReward);
     receive(8, BattleReply::DreamlandOffer, body.u32(offer.soulPoints).u32(offer.soulPointsOfRun));
   }
   static void openDreamland() {
@@ -186,11 +186,18 @@ class Campaign : public HeroesTest {
   static constexpr uint32_t kInSecondBattle = kWholeSweep - kSecondsPerBattle - 20;
   // At this time, the seventh battle ends in a minute, and three further battles follow.
   static constexpr uint32_t kInSeventhBattle = 60 + 3 * kSecondsPerBattle;
+  static constexpr uint32_t kDuringSweep = kInSeventhBattle;  // for tests in which any time would do
   static bool isSweepPopupOpen() { return find(kEndSweep) != nullptr; }
   static void openMapWithSweep(uint32_t secondsLeft, uint16_t mission = kMission) {
     g_player.missionSweep = {.missionId = mission, .battles = 10, .secondsLeft = secondsLeft};
     open(Page::StoryMap);
     run(0.5f);
+  }
+  // Loses the connection, and signs in again. According to the server, no sweep is running any more.
+  static void reconnectAfterSweep() {
+    Data::endPendingRequests();
+    g_player.missionSweep = {};
+    Game::g_RootScene->updateScreens();
   }
   // Opens the story map for a player with enough stamina for all sweeps. No other popup opens above their results.
   static void openMapForSweeps() {
@@ -200,7 +207,7 @@ class Campaign : public HeroesTest {
     open(Page::StoryMap);
   }
   // Opens the popup for a sweep in kBeatenChapter, and adds battles up to the daily limit. Returns their number.
-  static std::string chooseLongestSweep() {
+  static std::string chooseLongestSweepAndReadBattles() {
     constexpr int kMoreThanDailyLimit = 12;
     tap(chapterButton(kBeatenChapter));
     tap("sweep");
@@ -230,7 +237,7 @@ class Campaign : public HeroesTest {
     openPopup<CBattleEndLayer>();
   }
   static constexpr uint16_t kBossMission = 110;
-  static constexpr uint8_t kDefeat = 0, kTwoStars = 2;
+  static constexpr uint8_t kDefeat = 0, kVictory = 2;  // stars
 
   // Starts the event that doubles the experience from battles.
   static void startDoubleExperience() {
@@ -323,7 +330,7 @@ TEST_F(Campaign, ReportSumsUpTheBattlesAndTheirRewards) {
        .battles = 200,
        .white = {.found = 3, .sold = 1},
        .blue = {.found = 2},
-       .chests = {chestWithIngots(kIronChest, 120), chestWithIngots(kIronChest, 80), closedChest(kIronChest)}});
+       .chests = {chestWithIngots(kIronChest, 120), chestWithIngots(kIronChest, 30), closedChest(kIronChest)}});
   saveGalleryPicture("report_of_battles.png");
   const std::string amounts = text("m_pAmounts"), rewards = text("m_pResultLayer");
   EXPECT_THAT(amounts, testing::HasSubstr("1小时2分5秒"));
@@ -331,7 +338,7 @@ TEST_F(Campaign, ReportSumsUpTheBattlesAndTheirRewards) {
   EXPECT_THAT(amounts, testing::HasSubstr("5000"));
   EXPECT_THAT(rewards, testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"))
       << "three white pieces, one sold; two blue ones";
-  EXPECT_THAT(rewards, testing::HasSubstr("*200")) << "one line has the ingots from both opened chests";
+  EXPECT_THAT(rewards, testing::HasSubstr("*150")) << "one line has the 120 and 30 ingots from the opened chests";
 }
 
 TEST_F(Campaign, OnlyOpenedChestsInAReportUseUpKeys) {
@@ -491,7 +498,7 @@ TEST_F(Campaign, PageOfTheValleyOpensEvenIfTheUnlockedGateIsMissing) {
   const TableWithoutSeventhGate shorterTable(folder_.path);
   constexpr size_t kSixthGate = 5;  // index
   auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  winAllStages(valley, kSixthGate);
+  winAllStages(valley, kSixthGate);  // unlocks the seventh gate
   open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
@@ -510,7 +517,7 @@ TEST_F(Campaign, DreamlandRequestsTheOpponentsOfTheNextStageInTheBackground) {
   EXPECT_EQ(nextRequest(server, message::OfferDream), requestText(message::OfferDream, Body().u16(kNextStage)));
 }
 
-TEST_F(Campaign, DefeatEndsTheRunInTheDreamlandWithASummary) {
+TEST_F(Campaign, DefeatInTheDreamlandShowsASummaryAndResetsTheRunAndItsPowers) {
   constexpr uint16_t kStagesWon = 7, kNextStage = 8;
   g_player.dreamlandPowerLevels = {3};
   setDreamlandProgress({.stagesWon = kStagesWon});
@@ -519,7 +526,7 @@ TEST_F(Campaign, DefeatEndsTheRunInTheDreamlandWithASummary) {
   allowNextTap();
   saveGalleryPicture("adventure_dreamland.png");
   EXPECT_TRUE(tapSendsRequest("choice1/fight")) << "the player fights the second opponent";
-  receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondMission);
+  receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondOpponent);
   EXPECT_THAT(text("m_pStages"), testing::HasSubstr(std::to_string(kStagesWon)));
   EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
   EXPECT_EQ(Data::DreamlandRun::runsEnded(), 1);
@@ -568,7 +575,7 @@ TEST_F(Campaign, SweepShowsTheNumberOfFinishedBattles) {
   openMapWithSweep(kInSeventhBattle);
   EXPECT_EQ(text(kBattlesLabel), "6/10");
   saveGalleryPicture("stage_sweep.png");
-  sleep(61);  // until the seventh battle has ended
+  sleep(61);  // moves only the game's clock; after this time, the seventh battle has ended
   run(1);     // the popup shows the progress once a second
   EXPECT_EQ(text(kBattlesLabel), "7/10");
 }
@@ -584,7 +591,7 @@ TEST_F(Campaign, SweepIsVisibleIfThePlayerLeavesTheMapAtOnceAndReturns) {
 }
 
 TEST_F(Campaign, SweepContinuesIfTheServerRefusesToEndIt) {
-  openMapWithSweep(kInSeventhBattle);
+  openMapWithSweep(kDuringSweep);
   EXPECT_TRUE(tapSendsRequest(kEndSweep));
   receiveRefusal();
   EXPECT_TRUE(isSweepPopupOpen());
@@ -592,7 +599,7 @@ TEST_F(Campaign, SweepContinuesIfTheServerRefusesToEndIt) {
 }
 
 TEST_F(Campaign, PlayerCanEndASweepEarly) {
-  openMapWithSweep(kInSeventhBattle);
+  openMapWithSweep(kDuringSweep);
   tap(kEndSweep);
   receiveReport({});
   tap("m_BtnClose");
@@ -601,13 +608,11 @@ TEST_F(Campaign, PlayerCanEndASweepEarly) {
   EXPECT_EQ(g_player.missionSweep.missionId, 0);
 }
 
-TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
+TEST_F(Campaign, PopupOfASweepClosesIfTheResultIsLostWithTheConnection) {
   openMapWithSweep(kAllBattlesOver);
   tap(kEndSweep);  // requests the result
-  Data::endPendingRequests();
-  g_player.missionSweep = {};  // the login after the lost connection reports no sweep
-  Game::g_RootScene->updateScreens();
-  EXPECT_FALSE(isSweepPopupOpen()) << "in an open popup, the button that ends the sweep would now begin another one";
+  reconnectAfterSweep();
+  EXPECT_FALSE(isSweepPopupOpen()) << "the sweep is over, so the popup's button would begin another one";
 }
 
 TEST_F(Campaign, OnlyASweepWithoutDropsCanEndWhileTheBagIsFull) {
@@ -642,7 +647,7 @@ TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForTheDropsOfASweep) {
   leaveRoomFor(kTooLittleRoom);
   openMapWithSweep(kAllBattlesOver);
   EXPECT_FALSE(tapSendsRequest(kEndSweep)) << "before the player gets the drops, a box must warn him";
-  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooLittleRoom)));
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr(std::to_string(kTooLittleRoom))) << "the box names the room left";
   tap(kNoButton);
   EXPECT_TRUE(isSweepPopupOpen()) << "the player can make room first, and then collect the drops";
 
@@ -653,14 +658,14 @@ TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForTheDropsOfASweep) {
 TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   constexpr uint32_t kDailyLimit = 10, kFinishedBattles = 2;
   openMapForSweeps();
-  EXPECT_EQ(chooseLongestSweep(), std::to_string(kDailyLimit));
+  EXPECT_EQ(chooseLongestSweepAndReadBattles(), std::to_string(kDailyLimit));
 
   beginChosenSweep();
   tap(kEndSweep);  // early
   receiveReport({.battles = kFinishedBattles});
   tap("m_BtnClose");
   run(0.5f);
-  EXPECT_EQ(chooseLongestSweep(), std::to_string(kDailyLimit - kFinishedBattles));
+  EXPECT_EQ(chooseLongestSweepAndReadBattles(), std::to_string(kDailyLimit - kFinishedBattles));
 }
 
 // --- The noble houses ---
@@ -737,7 +742,7 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
 // While an event doubles the experience, the popup shows the sign "*2" beside the usual amount.
 TEST_F(Campaign, PopupAfterAVictoryShowsTheExperienceWithoutItsDoubling) {
   startDoubleExperience();
-  openBattleEnd(kTwoStars);
+  openBattleEnd(kVictory);
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kBossMission);
   EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience));
 }
@@ -745,8 +750,8 @@ TEST_F(Campaign, PopupAfterAVictoryShowsTheExperienceWithoutItsDoubling) {
 TEST_F(Campaign, EventDoublesTheExperienceOfThePartners) {
   startDoubleExperience();
   const Data::CHero& partner = addPartnerOfLevel1();
-  openBattleEnd(kTwoStars);
-  EXPECT_EQ(partner.GetLevel(), 2) << "without the doubling, he would still need more experience for this level";
+  openBattleEnd(kVictory);
+  EXPECT_EQ(partner.GetLevel(), 2) << "only twice the usual experience is enough for level 2";
 }
 
 TEST_F(CampaignPicturesToCompareByEye, PictureOfAVictoryWithDoubledExperienceIsSaved) {
@@ -754,21 +759,21 @@ TEST_F(CampaignPicturesToCompareByEye, PictureOfAVictoryWithDoubledExperienceIsS
                         {.id = kPieceId, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
   startDoubleExperience();
   addPartnerOfLevel1();
-  openBattleEnd(kTwoStars);
+  openBattleEnd(kVictory);
   run(4);
   saveGalleryPicture("battle_end.png");
 }
 
 TEST_F(Campaign, PopupAfterADefeatLeadsToTheWholeListOfEquipment) {
   constexpr uint8_t kOneKind = 1;
-  constexpr const char* kToEquipment = "m_pBtnQH";
+  constexpr const char* kEquipmentButton = "m_pBtnQH";
   openPage<CEquipListLayer>(kLead, kOneKind);  // the list now shows only this kind of equipment
   openBattleEnd(kDefeat);
   run(2);
   saveGalleryPicture("battle_lost.png");
-  tap(kToEquipment);
+  tap(kEquipmentButton);
   EXPECT_EQ(shownPage(), Page::EquipList);
-  EXPECT_EQ(text("kind"), GameString(texts::equipment)) << "the list shows all kinds of equipment again";
+  EXPECT_EQ(text("kind"), GameString(texts::allEquipment)) << "the list shows all kinds of equipment again";
 }
 
 TEST_F(CampaignPicturesToCompareByEye, PictureOfTheAnnouncementOfTheGuidedDuelIsSaved) {

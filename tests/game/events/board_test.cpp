@@ -66,7 +66,7 @@ class BoardEventTest : public EventsTest {
   static constexpr Event kMerchantWithOneExchangeLeft{
       .id = Merchant, .progress = kExchangesPerWeek - 1, .claimed = kExchangesPerWeek};
   // Simulates the server's reply to the last exchange of the week, for which the player has given all his wine.
-  static void receiveLastExchangeOfAllWine(const Body& receivedGoods) {
+  static void receiveReplyToLastExchange(const Body& receivedGoods) {
     constexpr uint8_t kPaidPiles = 1;
     constexpr uint32_t kCountLeft = 0;
     Body exchange;
@@ -289,7 +289,7 @@ TEST_F(TurntableTest, TipShowsThePrizeOfALateReply) {
   EXPECT_TRUE(wasTipShown(gameText(texts::received, nameOfPrize(), kPrizeCount)));
 }
 
-TEST_F(BoardEventTest, MerchantExchangesGoodsThatThePlayerHasUntilTheWeeklyLimit) {
+TEST_F(BoardEventTest, MerchantNeedsTheGoodsForAnExchangeAndHasAWeeklyLimit) {
   receiveEvents({kMerchantWithOneExchangeLeft});
   openBoardEvent(Merchant);
   run(0.1f);
@@ -300,13 +300,13 @@ TEST_F(BoardEventTest, MerchantExchangesGoodsThatThePlayerHasUntilTheWeeklyLimit
   give(kWine, kWinesPerExchange);
   tap(kExchangeWine);
   EXPECT_TRUE(tapSendsRequest(kYesButton));
-  receiveLastExchangeOfAllWine(items(kReceivedItem, 1));
-  EXPECT_EQ(Data::g_player.CountOf(kWine), 0u);
+  receiveReplyToLastExchange(items(kReceivedItem, 1));
+  EXPECT_EQ(Data::g_player.CountOf(kWine), 0u) << "the player has paid with all his wine";
   EXPECT_EQ(Data::g_player.CountOf(kReceivedItem), 1u);
 
   allowNextTap();
   tap(kExchangeWine);
-  EXPECT_TRUE(wasTipShown(texts::noExchangesLeft));
+  EXPECT_TRUE(wasTipShown(texts::noExchangesLeft)) << "the player has used up the exchanges of this week";
 }
 
 TEST_F(BoardEventTest, MerchantShowsThatTheEventIsOver) {

@@ -69,7 +69,7 @@ class WealthGodTest : public HubTest {
     run(0.2f);
   }
   static constexpr engine::Point kPayButton{400, 96};  // ends a cool-down for ingots, and is visible only then
-  static void tapPayButtonQuickly(float seconds) {
+  static void tapPlaceOfPayButtonForSeconds(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.1f) {
       tapImpatiently(kPayButton);
       run(0.1f);
@@ -104,21 +104,22 @@ TEST_F(WealthGodTest, ChallengeContinuesWhenTheServerSendsTheStateOfTheGodAgain)
   EXPECT_EQ(text(kLifeOfGod), "800/1000") << "each tap has taken 100, and the god must not get his life back";
 }
 
-// The player taps the wealth god in short runs. During the cool-down after each run, a button ends it for ingots.
+// The player taps quickly during a run. After the run, a cool-down begins, and a button appears that ends it for
+// ingots. Here the player taps at the place of this button all the time, even before it appears.
 TEST_F(WealthGodTest, QuickTapsAfterARunDontPayForTheEndOfTheCoolDown) {
-  const auto hasPaid = [] { return isWaitingForReply(); };
+  const auto isPaymentRequested = [] { return isWaitingForReply(); };
   openWealthGod();
   Data::g_player.ingots = 1000;
   tap(kStartRun);
-  tapPayButtonQuickly(kSecondsUntilReportOfRun);
+  tapPlaceOfPayButtonForSeconds(kSecondsUntilReportOfRun);
   receiveCoolDownAfterReport();
-  tapPayButtonQuickly(1);
+  tapPlaceOfPayButtonForSeconds(1);
   ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button has appeared under the finger";
-  EXPECT_FALSE(hasPaid());
+  EXPECT_FALSE(isPaymentRequested());
 
   run(0.3f);
   tap(kPayButton);
-  EXPECT_TRUE(hasPaid()) << "after a pause, the player has seen the button";
+  EXPECT_TRUE(isPaymentRequested()) << "after a pause, the player has seen the button";
 }
 
 TEST_F(WealthGodTest, PlayerCanStartAgainIfTheServerRefusesTheReportOfARun) {
@@ -147,7 +148,7 @@ TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
   EXPECT_FALSE(find("m_pTime")) << "the cool-down is over";
 }
 
-TEST_F(WealthGodTest, NoRunBeginsDuringACoolDown) {
+TEST_F(WealthGodTest, TipSaysThatTheGodRestsDuringACoolDown) {
   constexpr uint32_t kGodRestsText = 1460;
   openWealthGod();
   receiveCoolDown(60);
@@ -192,6 +193,7 @@ class WorldBossTest : public HubTest {
     const bool isKilled = lifeLeft == kDead;
     receive(19, Attack, Body().raw(attacker).padTo(kNameField).u32(damage).u32(lifeLeft).u8(isKilled));
   }
+  static void receiveDeathOfBoss() { receiveAttack("WuCen", 430, kDead); }
   // Simulates the server's ranking of the attackers. It contains only the player who has killed the boss, and the
   // signed-in player.
   static void receiveRanking(uint32_t ownDamage, uint32_t ownRank) {
@@ -273,7 +275,7 @@ TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
 
   // The boss dies, so the client itself requests the ranking.
   Game::OpenInterface(Page::Hub);
-  receiveAttack("WuCen", 430, kDead);
+  receiveDeathOfBoss();
   receiveRanking(kOwnDamage, kOwnRank);
   EXPECT_FALSE(isRankingOpen()) << "the player hasn't asked for the ranking";
 }
@@ -330,11 +332,11 @@ TEST_F(RedPacketTest, PacketIsNotListedIfItsEventIsOver) {
 
 // Each day has a new packet, which opens at a certain time. So a closed packet after an open one means that a new day
 // has begun.
-TEST_F(RedPacketTest, ClosedPacketOfANewDayReplacesOnlyAnOpenOne) {
-  receivePacket({.isOpen = true, .isGrabbed = true});
-  receivePacket({.isOpen = false, .isGrabbed = false});
+TEST_F(RedPacketTest, ClosedPacketReplacesAnOpenOneFromYesterday) {
+  receivePacket({.isOpen = true, .isGrabbed = true});    // yesterday's packet, of which the player has got a share
+  receivePacket({.isOpen = false, .isGrabbed = false});  // today's packet
   ASSERT_EQ(listedPackets().size(), 1u);
-  EXPECT_FALSE(listedPackets()[0].grabbed) << "this must be the new packet";
+  EXPECT_FALSE(listedPackets()[0].grabbed) << "the player has no share of today's packet yet";
   receivePacket({.isOpen = false});
   EXPECT_EQ(listedPackets().size(), 2u) << "only an open packet can be yesterday's";
 }

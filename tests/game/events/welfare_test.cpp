@@ -77,7 +77,7 @@ class WelfareTest : public EventsTest {
     receive(2, TaskList, tasks.padTo(1 + kBytesPerTask * DailyTask::Count));
   }
 
-  static void receiveRewardOfSecondLevelTask(const Body& reward) {
+  static void receiveRewardOfSecondMainTask(const Body& reward) {
     constexpr uint8_t kLevelTasks = 1, kRewards = 1;
     constexpr uint16_t kSecondTask = 2;
     receive(14, MainTaskReward, Body().u8(kLevelTasks).u16(kSecondTask).u8(kRewards).raw(reward.bytes()));
@@ -198,11 +198,11 @@ TEST_F(WelfareTest, LongTouchInTheActivityCentreClaimsNothing) {
 
 TEST_F(WelfareTest, ClaimedRewardOfAMainTaskReachesTheBagAndIsMarkedAsClaimed) {
   constexpr uint32_t kFirstTask = 0b01, kSecondTask = 0b10;  // bits
-  auto& levelTasks = g_player.mainTasks[0];
-  levelTasks = {.claimed = kFirstTask, .reached = kFirstTask | kSecondTask};
-  receiveRewardOfSecondLevelTask(items(kWine, 1));
+  auto& tasks = g_player.mainTasks[0];
+  tasks = {.claimed = kFirstTask, .reached = kFirstTask | kSecondTask};
+  receiveRewardOfSecondMainTask(items(kWine, 1));
   EXPECT_EQ(g_player.CountOf(kWine), 1u);
-  EXPECT_EQ(levelTasks.claimed, kFirstTask | kSecondTask);
+  EXPECT_EQ(tasks.claimed, kFirstTask | kSecondTask);
 }
 
 TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
@@ -296,7 +296,7 @@ TEST_F(WelfareTest, EnhancementTaskOpensTheBagUnlessAHeroInTheLineupWearsEquipme
   EXPECT_EQ(shownHero(), nameOf(partnerHero(1)));
 }
 
-TEST_F(WelfareTest, EnhancementTaskIgnoresPiecesWithTheHighestLevel) {
+TEST_F(WelfareTest, EnhancementTaskLeadsOnlyToAHeroWhosePieceCanStillBeEnhanced) {
   Data::CEquip& sword = wearSword(partnerHero(0));
   sword.enhanceLevel = sword.GetMaxEnhanceLevel();
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "no hero wears a piece that can still be enhanced";
@@ -469,9 +469,10 @@ TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
 }
 
 // At midnight, the server sends a list of daily tasks without progress. But it can also send one at a login. So the
-// client must check the time: in each time zone, midnight is at a full quarter of an hour.
+// client must check the time. It doesn't know the server's time zone, but midnight is at a full quarter of an hour in
+// all of them.
 TEST_F(VitalityTest, TaskListWithoutProgressBeginsANewDayOnlyIfItCanBeMidnight) {
-  const auto beginsNewDayAt = [](int serverTime) {
+  const auto taskListBeginsNewDayAt = [](int serverTime) {
     g_player.moneyTreeShakes = 9;  // a new day resets this number
     setServerTime(serverTime);
     NewDay::receiveTasksWithoutProgress();
@@ -479,9 +480,9 @@ TEST_F(VitalityTest, TaskListWithoutProgressBeginsANewDayOnlyIfItCanBeMidnight) 
   };
   NewDay::receiveTasksWithoutProgress();  // the first list belongs to the login
   const int fullQuarter = timeOfDay(12, 45), secondBefore = fullQuarter - 1;
-  EXPECT_FALSE(beginsNewDayAt(timeOfDay(12, 40))) << "it isn't midnight in any time zone";
-  EXPECT_TRUE(beginsNewDayAt(fullQuarter)) << "it is midnight in some time zone";
-  EXPECT_TRUE(beginsNewDayAt(secondBefore)) << "the client's copy of the server's clock can be a second slow";
+  EXPECT_FALSE(taskListBeginsNewDayAt(timeOfDay(12, 40))) << "it isn't midnight in any time zone";
+  EXPECT_TRUE(taskListBeginsNewDayAt(fullQuarter)) << "it is midnight in some time zone";
+  EXPECT_TRUE(taskListBeginsNewDayAt(secondBefore)) << "the client's copy of the server's clock can be a second slow";
 }
 
 TEST_F(VitalityTest, NewDayBringsNewRunsThroughTheDreamlandAndContinuesTheCurrentOne) {

@@ -50,7 +50,7 @@ TEST_F(HubBars, PlayerCardIsShownEvenIfItLacksAPictureForTheVipLevel) {
   constexpr uint8_t kVipLevelWithoutPicture = 200;
   Data::g_player.vipLevel = kVipLevelWithoutPicture;
   openHub(1);
-  EXPECT_EQ(text("m_RoleName"), "Li");
+  EXPECT_EQ(text("m_RoleName"), Data::g_player.name) << "the card must show everything else";
 }
 
 TEST_F(HubBars, WelfareButtonIsMarkedWhileThePlayerCanSignInOrClaimAReward) {
@@ -100,13 +100,6 @@ class NewsLine {
     }
     return "no other text";
   }
-  std::vector<std::string> nextTexts(int count) {
-    std::vector<std::string> texts;
-    for (int i = 0; i < count; ++i) {
-      texts.push_back(nextText());
-    }
-    return texts;
-  }
 
  private:
   // The name of an object has another colour. So it is in a label of its own, and the rest of the text in a third one.
@@ -142,16 +135,20 @@ TEST_F(HubBars, NewsLineShowsAllAnnouncementsBeforeTheNextHint) {
   EXPECT_EQ(line.nextText(), "恭喜Mo获得【旧铁剑】*1") << "Mo has found an old iron sword";
 }
 
-// While no announcement is waiting, the line shows hints. If another announcement follows the news, the line repeats
-// the news after the next hint.
-TEST_F(HubBars, NewsLineRepeatsNewsThatAnotherAnnouncementHasFollowed) {
+// The line shows hints while there is nothing to announce.
+TEST_F(HubBars, NewsRunsOnceMoreIfAnotherAnnouncementHasFollowedIt) {
   const std::string news = "news", duel = "a player has won a duel";
   const auto isHint = testing::Not(testing::AnyOf(news, duel));
   NewsLine line;
   line.nextText();  // a hint
   Data::g_hub.NormalAnnounce = news;
   Data::g_hub.PlayerAnnounce = duel;
-  EXPECT_THAT(line.nextTexts(6), ElementsAre(news, duel, isHint, news, isHint, isHint)) << "the news must run twice";
+  EXPECT_EQ(line.nextText(), news);
+  EXPECT_EQ(line.nextText(), duel);
+  EXPECT_THAT(line.nextText(), isHint);
+  EXPECT_EQ(line.nextText(), news) << "the duel has followed the news";
+  EXPECT_THAT(line.nextText(), isHint);
+  EXPECT_THAT(line.nextText(), isHint) << "this time, only a hint has followed the news";
 }
 
 TEST_F(HubBars, NewsLineContinuesWithAnotherHintAfterAnAnnouncement) {

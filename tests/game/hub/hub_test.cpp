@@ -77,7 +77,7 @@ class Hub : public HubTest {
   }
   static void recharge() { Data::g_player.firstRecharge = 0x10; }
   static void claimFirstRechargeGift() { Data::g_player.firstRecharge = 0x11; }
-  static void claimSecondRechargeGift() { Data::g_player.growGift = 2; }
+  static void rechargeAgainAndClaimGift() { Data::g_player.growGift = 2; }
 
   // Simulates the server's list of red packets. It contains two packets, with the unique ids 77 and 78.
   static void receiveTwoRedPackets() {
@@ -221,14 +221,17 @@ TEST_F(Hub, ArenaAndWorldBossAreMarkedUntilThePlayerHasSeenThem) {
   markFeaturesAsUnseen();
   addLeadHero(kArenaCombatPower - 1);
   openHub(1);
-  EXPECT_FALSE(isMarked(kArena) || isMarked(kWorldBoss)) << "the combat power is too low";
+  EXPECT_FALSE(isMarked(kArena)) << "the combat power is too low";
+  EXPECT_FALSE(isMarked(kWorldBoss)) << "the combat power is too low";
 
   setCombatPower(kWorldBossCombatPower);  // more than the arena needs
   root()->updateScreens();
-  EXPECT_TRUE(isMarked(kArena) && isMarked(kWorldBoss));
+  EXPECT_TRUE(isMarked(kArena));
+  EXPECT_TRUE(isMarked(kWorldBoss));
   guideFlags[BossSeen] = 1;
   root()->updateScreens();
-  EXPECT_TRUE(isMarked(kArena) && !isMarked(kWorldBoss)) << "the player has seen only the world boss";
+  EXPECT_TRUE(isMarked(kArena)) << "the player hasn't seen the arena yet";
+  EXPECT_FALSE(isMarked(kWorldBoss));
 }
 
 TEST_F(Hub, MailboxIsMarkedWhileAMailIsUnread) {
@@ -248,19 +251,18 @@ TEST_F(Hub, ToggleOfThePanelsIsMarkedWhileItHidesAMarkedButton) {
   EXPECT_FALSE(isMarked("panelToggle")) << "the open panel shows this button";
 }
 
-TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
-  constexpr int kManyPieces = 30;
-  constexpr uint16_t kLastLevelWithMarker = 14;
+TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHas30SparePieces) {
+  constexpr uint16_t kLevel = 14;  // higher levels have no marker
   addLeadHero();
-  openHub(kLastLevelWithMarker);
+  openHub(kLevel);
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
 
-  addEquipment(kManyPieces);
+  addEquipment(30);
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnSmelt"));
   Data::g_player.FindLeadHero()->PutOn(*Data::g_player.GetEquip(kFirstPieceUid));
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("m_BtnSmelt")) << "a piece that a hero wears isn't spare";
+  EXPECT_FALSE(isMarked("m_BtnSmelt")) << "a hero wears one of the pieces, so only 29 are spare";
 }
 
 TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
@@ -299,7 +301,7 @@ TEST_F(Hub, NextRechargeOfferReplacesTheFormerOneOnceItsGiftIsClaimed) {
   EXPECT_EQ(offeredRecharge(), "first") << "the player can still claim the gift";
   claimFirstRechargeGift();
   EXPECT_EQ(offeredRecharge(), "second");
-  claimSecondRechargeGift();
+  rechargeAgainAndClaimGift();
   EXPECT_EQ(offeredRecharge(), "later");
 }
 
@@ -329,8 +331,11 @@ class HubGifts : public Hub {
 
   static std::vector<std::string> offeredTasks() {
     updateMainLineRewardNum();  // stores them
-    const std::map<int, std::string> names = {
-        {2, "second level"}, {4, "first chapter"}, {7, "first partner"}, {9, "first enhancement"}, {11, "second rank"}};
+    const std::map<int, std::string> names = {{2, "level task 2"},
+                                              {4, "chapter task 1"},
+                                              {7, "partner task 1"},
+                                              {9, "enhancement task 1"},
+                                              {11, "rank task 2"}};
     std::vector<std::string> tasks;
     for (size_t i = 0; i < Data::g_events.cMainLineRewardLen; ++i) {
       const int id = g_MainLineRewardID[i];
@@ -346,7 +351,7 @@ TEST_F(HubGifts, OneMainLineTaskOfEachKindIsOfferedAndReachedOnesComeFirst) {
   claimFirstLevelTaskAndReachSecond();
   claimFirstRankTaskAndReachSecond();
   EXPECT_THAT(offeredTasks(),
-              ElementsAre("second level", "second rank", "first chapter", "first partner", "first enhancement"))
+              ElementsAre("level task 2", "rank task 2", "chapter task 1", "partner task 1", "enhancement task 1"))
       << "the player has reached only the first two of these";
 }
 
@@ -397,14 +402,15 @@ TEST_F(Hub, BoardIsMarkedUntilThePlayerHasSeenTheBonusOfTheDay) {
   EXPECT_TRUE(isMarked("board", Marker::RedPoint)) << "the second day has another bonus";
 }
 
-// Vitality is a number of points for daily actions. They open chests.
+// Vitality is a number of points for daily actions. They open chests. While a closed panel hides the button for
+// vitality, the toggle of the panels is marked in its place.
 TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
   constexpr uint16_t kPointsForFirstChest = 20;
   openHub(1);
   receiveVitality(kPointsForFirstChest - 1);
   EXPECT_FALSE(isMarked("panelToggle")) << "one point is missing";
   receiveVitality(kPointsForFirstChest);
-  EXPECT_TRUE(isMarked("panelToggle")) << "the closed panel hides the marked button";
+  EXPECT_TRUE(isMarked("panelToggle"));
 
   togglePanels();
   EXPECT_TRUE(isMarked("vitality"));
@@ -425,7 +431,7 @@ class HubRequests : public Hub {
     connectTo(server_);
   }
   // Opens the hub, and returns the names of all requests that this causes.
-  std::vector<std::string> requestsOfHub(uint16_t level) {
+  std::vector<std::string> openHubAndReadRequests(uint16_t level) {
     const std::map<std::string, std::string> names = {
         {"2/78 ", "red packets"},  // main and sub id
         {"2/73 ", "wealth god"},
@@ -453,21 +459,21 @@ class HubRequests : public Hub {
 
 TEST_F(HubRequests, HubSendsAllItsRequestsAfterTheLogin) {
   Data::g_events.inviteCode = kInvitationCode;  // the server doesn't have this code yet
-  EXPECT_THAT(requestsOfHub(kVipShopLevel),
+  EXPECT_THAT(openHubAndReadRequests(kVipShopLevel),
               ElementsAre("red packets", "wealth god", "goods: mall", "goods: VIP shop", "goods: honour shop",
                           "invitation code", "trade: escorts", "trade: skills"));
 }
 
 TEST_F(HubRequests, OnlyNewGoodsAndTradeAreRequestedWhenTheHubOpensAgain) {
-  requestsOfHub(kVipShopLevel);  // when the hub opens for the first time
+  openHubAndReadRequests(kVipShopLevel);  // for the first time
   Game::OpenInterface(Page::Battle);
   Data::g_player.shopsStale = true;  // the shops have new goods
-  EXPECT_THAT(requestsOfHub(kVipShopLevel),
+  EXPECT_THAT(openHubAndReadRequests(kVipShopLevel),
               ElementsAre("goods: mall", "goods: VIP shop", "goods: honour shop", "trade: escorts", "trade: skills"));
 }
 
 TEST_F(HubRequests, GoodsOfTheClosedVipShopAreNotRequested) {
-  EXPECT_THAT(requestsOfHub(kVipShopLevel - 1), testing::Not(testing::Contains("goods: VIP shop")));
+  EXPECT_THAT(openHubAndReadRequests(kVipShopLevel - 1), testing::Not(testing::Contains("goods: VIP shop")));
 }
 
 // The beginner's guide, which continues when the hub opens after a login.
@@ -509,10 +515,10 @@ TEST_F(HubGuide, OnlyNewPlayersNeedTheFirstSteps) {
 }
 
 // After a login, the hub is open. If the saved step takes place on another page, the guide first leads there.
-TEST_F(HubGuide, GuideGoesBackToTheStepThatOpensThePageOfTheSavedOne) {
+TEST_F(HubGuide, GuideContinuesWithTheStepThatLeadsToThePageOfTheSavedStep) {
   EXPECT_EQ(stepAfterLogin({.savedStep = OpenEquipment, .level = 1}), OpenHeroes)
       << "the equipment opens from the heroes' page";
-  EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
+  EXPECT_TRUE(find("mDescription")) << "the tutor must explain this step";
   EXPECT_EQ(stepAfterLogin({.savedStep = OpenMap, .level = 1}), OpenBattles) << "the map opens from the battle page";
 }
 

@@ -240,12 +240,12 @@ TEST_F(PlayerMessages, MoreThanTenRealmStarsAreIgnored) {
   EXPECT_EQ(player().starLevels[kSlot], kMostStars) << "the second message changes nothing";
 }
 
-TEST_F(PlayerMessages, DropsJoinTheBag) {
+TEST_F(PlayerMessages, DropsJoinTheBagAndTheListForPopups) {
   receiveDrops({.wines = 2, .sword = kSwordUid, .skill = kSkillUid, .partner = kPartnerUid});
   ASSERT_THAT(ownedObjects(), ElementsAre("wine", "sword", "skill", "partner"));
   EXPECT_THAT(player().GetEquip(kSwordUid)->stats, testing::ElementsAreArray(kSwordStats));
   EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, kGemSlotsOfSword);
-  EXPECT_EQ(player().lastDrops.size(), 4u) << "the wines, the sword, the skill and the partner";
+  EXPECT_EQ(player().lastDrops.size(), 4u) << "popups must list all four kinds of drops";
 }
 
 TEST_F(PlayerMessages, OnlyTheNewestDropsAreListedForPopups) {
@@ -328,8 +328,8 @@ TEST_F(PlayerMessages, TipShowsTheSilverForAllSoldPiecesTogether) {
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, 2 * price)));
 }
 
-// On some days of a player's first week, a bonus doubles the silver for sales. The price of a piece already includes
-// the bonus, but the tip shows the silver without it, and then the multiplier.
+// On some days of a player's first week, the tip about a sale splits the price: it shows half of the silver, and then a
+// bonus that doubles it. On other days, the tip shows the whole price.
 TEST_F(PlayerMessages, TipAboutASaleMentionsTheBonusOnlyInTheFirstWeek) {
   constexpr int kDayWithBonus = 2, kMultiplier = 2, kDayAfterFirstWeek = 8;
   addEquipment(2);  // of the same kind
@@ -348,24 +348,24 @@ TEST_F(PlayerMessages, UsedUpObjectsDisappear) {
   receiveCountLeft(EType::Item, kWinePile, 1);
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 1u);
   receiveCountLeft(EType::Item, kWinePile, 0);
-  receiveCountLeft(EType::Hero, kPartnerUid, 0);
+  receiveCountLeft(EType::Hero, kPartnerUid, 0);  // for example, a breakthrough uses up a partner
   EXPECT_THAT(ownedObjects(), testing::IsEmpty());
 }
 
-// The server can open a chest with a key that the client doesn't have yet.
+// Each chest needs a key. The server can open a chest with a key that the client doesn't have yet.
 TEST_F(PlayerMessages, OpenedChestsUseUpKeysButNotMoreThanThePlayerHas) {
   constexpr uint16_t kChest = 601, kKey = 602;
   constexpr uint64_t kChestPile = 70, kKeyPile = 71;
-  const auto openChests = [](uint16_t left) { receiveUse({.pile = kChestPile, .itemsLeft = left, .foundWines = 4}); };
+  const auto receiveChestsLeft = [](uint16_t left) { receiveUse({.pile = kChestPile, .itemsLeft = left}); };
   player().AddToPile(kChestPile, kChest, 3);
   player().AddToPile(kKeyPile, kKey, 2);
-  openChests(2);
+  receiveChestsLeft(2);
   EXPECT_EQ(player().CountOf(kChest), 2u);
-  EXPECT_EQ(player().CountOf(kKey), 1u) << "one chest has used up a key";
+  EXPECT_EQ(player().CountOf(kKey), 1u) << "the player has opened one of three chests";
 
-  openChests(0);
+  receiveChestsLeft(0);
   EXPECT_EQ(player().CountOf(kChest), 0u);
-  EXPECT_EQ(player().CountOf(kKey), 0u) << "two chests need two keys, but only one was left";
+  EXPECT_EQ(player().CountOf(kKey), 0u) << "the player has opened two further chests, but had only one key left";
 }
 
 TEST_F(PlayerMessages, UseOfAMissingPileIsIgnored) {
@@ -389,7 +389,7 @@ TEST_F(PlayerMessages, ItemsOfARewardJoinTheirPileAndATipNamesThem) {
   EXPECT_TRUE(wasTipShown("桂花酿*3")) << "the tip names the wine";
 }
 
-TEST_F(PlayerMessages, SwordSkillAndPartnerOfARewardAreAdded) {
+TEST_F(PlayerMessages, PlayerGetsEquipmentSkillsAndPartnersFromRewards) {
   addReward(Thing::Equip, kPieceId, kSwordUid, 1);
   addReward(Thing::Skill, kSkill, kSkillUid, 1);
   addReward(Thing::Hero, kPartner, kPartnerUid, 1);
