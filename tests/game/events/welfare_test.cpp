@@ -17,7 +17,7 @@ constexpr uint32_t weekCard = 796, vipLevelTooLowForBonus = 1202, enterAmount = 
 
 // Sub ids of messages with main id 2.
 enum GiftMessage : uint8_t { CardClaimed = 39, SecondRechargeState = 59, SecondRechargeGift = 60, SignInReward = 64 };
-enum DayMessage : uint8_t { DayOfFirstWeek = 46, DayOfSecondWeek = 49, TaskList = 65, TaskReward = 66 };
+enum DayMessage : uint8_t { DayOfFirstWeek = 46, DayOfFirstVipWeek = 49, TaskList = 65, TaskReward = 66 };
 // Sub ids of messages with main id 14.
 enum RewardMessage : uint8_t { Vitality = 1, VitalityChest = 2, MainTaskReward = 4, FirstSignIns = 6 };
 // Sub ids of messages with main id 17.
@@ -123,7 +123,7 @@ class WelfareTest : public EventsTest {
   static void receiveDayOfVipWeek(int32_t day) {
     constexpr int32_t kFirstWeekIsOver = 0;
     receiveDayOfFirstWeek(kFirstWeekIsOver);
-    receive(2, DayOfSecondWeek, Body().i32(day));
+    receive(2, DayOfFirstVipWeek, Body().i32(day));
   }
 
   // Opens the popup that exchanges glint for ingots.
