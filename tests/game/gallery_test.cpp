@@ -241,9 +241,10 @@ TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
   view.resize(kGameWidth, kHeight);
 
   ASSERT_FALSE(blackPixels.empty());
-  for (const int firstColumn : {0, kBannerWidth + kGameWidth}) {
-    for (const int column : {firstColumn, firstColumn + kBannerWidth / 2, firstColumn + kBannerWidth - 1}) {
-      EXPECT_LT(blackPixels[column], kAllowedBlackPixels) << "a banner must cover column " << column;
+  for (const int leftEdge : {0, kBannerWidth + kGameWidth}) {  // of each banner
+    const int middle = leftEdge + kBannerWidth / 2, rightEdge = leftEdge + kBannerWidth - 1;
+    for (const int column : {leftEdge, middle, rightEdge}) {
+      EXPECT_LT(blackPixels[column], kAllowedBlackPixels) << "without a banner, this column is black: " << column;
     }
   }
 }
@@ -287,9 +288,9 @@ TEST_F(Gallery, IconOfEquipmentShowsItsGemsAndASingleBadgeForAllStars) {
   EXPECT_EQ(picturesOnIcon({.quality = kHighestQuality, .divineAttributes = 0}), kGemsOfEachPiece + kBadge);
 }
 
-// The pieces must have frames in six colours. They must have 0, 1 and 2 stars in the upper row, and 0, 1 and 3 in the
-// lower one, because the highest quality adds a star. Green leaves must fly around the first piece, and orange squares
-// must cover parts of the last one.
+// The pieces must have frames in six colours, and a star for each divine attribute: 0, 1 and 2 stars in each row. The
+// last piece must have a third star for the highest quality. Green leaves must fly around the first piece, and orange
+// squares must cover parts of the last one.
 TEST_F(PicturesToCompareByEye, QualitiesStarsAndEffectsOnIconsOfEquipment) {
   const engine::Node& page = openPage(R"(
       <slice at="240 400" box="460 300" like="panel"/>
@@ -297,8 +298,8 @@ TEST_F(PicturesToCompareByEye, QualitiesStarsAndEffectsOnIconsOfEquipment) {
       <node name="piece4" at="110 340"/><node name="piece5" at="240 340"/><node name="piece6" at="370 340"/>)");
   for (uint16_t quality = 1; quality <= 6; ++quality) {
     const engine::Ref icon(page.find("piece" + std::to_string(quality)));
-    const size_t column = (quality - 1) % 3;
-    showPiece(icon, *createPiece({.quality = quality, .divineAttributes = column}));
+    const size_t divineAttributes = (quality - 1) % 3;
+    showPiece(icon, *createPiece({.quality = quality, .divineAttributes = divineAttributes}));
   }
 
   constexpr int kGreenLeaves = 3;  // id of the effect
@@ -306,7 +307,8 @@ TEST_F(PicturesToCompareByEye, QualitiesStarsAndEffectsOnIconsOfEquipment) {
   const auto leaves = UIExt::EffectNode::create();
   leaves->initializeRepeatEffect(kGreenLeaves, kSecondsPerFrame);
   page.find("piece1")->addChild(leaves);
-  page.find("piece6")->addChild(UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange));
+  const auto orangeSquares = UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange);
+  page.find("piece6")->addChild(orangeSquares);
   run(0.3f);
   saveGalleryPicture("pieces.png");
 }
@@ -339,8 +341,8 @@ class TableOfHeroes : public UIExt::CTableViewBaseLayer {
   }
 };
 
-// During the drag, there must be a gap above the list's first row, and the table's first portrait must be cut off.
-// Afterwards, the list must begin with a whole row, and the table with a whole portrait.
+// The first picture must show the list pulled down, with a gap above its first row, and the table with a first portrait
+// that is cut off. In the second picture, the list must begin with a whole row, and the table with a whole portrait.
 TEST_F(PicturesToCompareByEye, ListAndTableDuringADragAndAfterIt) {
   constexpr int kFingerOnTable = 0, kFingerOnList = 1;
   constexpr engine::Point kOnTable{300, 150}, kFurtherLeft{160, 150}, kOnList{200, 500}, kFurtherDown{200, 350};
@@ -371,8 +373,9 @@ TEST_F(PicturesToCompareByEye, TextFieldWithTwoLinesAndACursor) {
   constexpr engine::Point kCornerOfField{58, 80}, kAfterFirstComma{150, 125};
   const std::string frameAroundField = R"(<slice at="240 105" box="400 80" like="field"/>)";
   engine::Node& page = openPage(frameAroundField);
+  const std::string anyTextWithTwoLines = "今晚八点，帮会试炼，请大家准时参加，不要迟到，谢谢各位";
   const auto field = createFieldWithTwoLines(kCornerOfField);
-  field->setString("今晚八点，帮会试炼，请大家准时参加，不要迟到，谢谢各位");
+  field->setString(anyTextWithTwoLines);
   page.addChild(field);
   tap(kAfterFirstComma);  // the cursor must appear there
   saveGalleryPicture("text_field.png");
@@ -610,11 +613,11 @@ TEST_F(Icons, HubButtonsWithDifferentNamesHaveDifferentPictures) {
 
 TEST_F(Gallery, TabCreatesItsContentOnceAndHidesItWhileAnotherTabIsChosen) {
   engine::Node& page = openPage(R"(
-      <button name="one" at="100 600" like="button" text="One"/><button name="two" at="300 600" like="button" text="Two"/>)");
+      <button name="tab0" at="100 600" like="button"/><button name="tab1" at="300 600" like="button"/>)");
   const auto button = [&](const char* name) { return engine::cast<engine::Button>(engine::Ref(page.find(name))); };
   int createdContents = 0;
   Tabs tabs;
-  for (const char* name : {"one", "two"}) {
+  for (const char* name : {"tab0", "tab1"}) {
     tabs.add(button(name), [&createdContents] {
       ++createdContents;
       return engine::Node::create();
@@ -622,9 +625,9 @@ TEST_F(Gallery, TabCreatesItsContentOnceAndHidesItWhileAnotherTabIsChosen) {
   }
   tabs.choose(0);
   EXPECT_EQ(createdContents, 1) << "the other tab must create its content only when it is chosen";
-  tap("two");
-  tap("one");
-  tap("two");
+  tap("tab1");
+  tap("tab0");
+  tap("tab1");
   EXPECT_EQ(createdContents, 2) << "a tab must keep its content for the next time";
   EXPECT_EQ(tabs.chosenIndex(), 1);
   EXPECT_FALSE(tabs.content(0)->isVisible());

@@ -25,11 +25,11 @@ enum Boss { FirstBoss = 1, SecondBoss = 2 };
 class Guide : public GameTest {
  protected:
   static constexpr uint16_t kServer = 3;
-  static constexpr const char* kProgressFile = "wang.bin";
+  static constexpr const char *kAccount = "wang", *kProgressFile = "wang.bin";
 
   void SetUp() override {
     GameTest::SetUp();
-    logIn("wang", kServer);
+    logIn(kAccount, kServer);
   }
   void TearDown() override {
     guideFlags = {};
@@ -122,16 +122,16 @@ TEST_F(Guide, PlayerHasSeparateProgressOnEachServer) {
   folder_.write(kProgressFile, progressFile({.servers = {kServer, kOtherServer}}));
   EXPECT_TRUE(loadProgress());
   EXPECT_EQ(currentProgress(), progressOn(kServer));
-  logIn("wang", kNewServer);
+  logIn(kAccount, kNewServer);
   EXPECT_TRUE(loadProgress()) << "the account has a file, although it contains only the former servers";
   EXPECT_EQ(currentProgress(), kNoProgress);
 }
 
-TEST_F(Guide, GuideBeginsAnewIfTheProgressFileIsDamaged) {
+TEST_F(Guide, DamagedProgressFileIsReportedInTheLogAndReplacedByANewOne) {
   const struct {
     const char* damage;
     std::string bytes;
-    const char* errorInLog;
+    const char* errorInLog;  // contains a number for this kind of damage
   } files[] = {
       {"empty", "", "Error[4]"},
       {"without records", progressFile({.servers = {}}), "Error[3]"},
@@ -142,16 +142,16 @@ TEST_F(Guide, GuideBeginsAnewIfTheProgressFileIsDamaged) {
     SCOPED_TRACE(damage);
     folder_.write(kProgressFile, bytes);
     EXPECT_FALSE(loadProgress());
-    EXPECT_THAT(folder_.read("game.log"), HasSubstr(errorInLog)) << "the log must name the damage";
-    EXPECT_EQ(g_guide.GuideId, kFirstStep);
+    EXPECT_THAT(folder_.read("game.log"), HasSubstr(errorInLog));
+    EXPECT_EQ(g_guide.GuideId, kFirstStep) << "the guide must begin anew";
     saveProgress();
     EXPECT_TRUE(isValidProgressFile(folder_.read(kProgressFile))) << "a valid file must replace the damaged one";
   }
   restoreLog();
 }
 
-// Each account has a file with its name. The game has other files in the same folder, and accounts with the names of
-// these files must not overwrite them.
+// Usually, an account's progress is in a file with the account's name. But Music.bin and declined.bin contain other
+// data of the game, so the progress of the accounts "Music" and "declined" must be in files with different names.
 TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
   folder_.write("Music.bin", "loud");
   folder_.write("declined.bin", "offers");
@@ -181,21 +181,19 @@ TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
 
 TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {
   constexpr bool kInBattle = true, kNotInBattle = false;
-  constexpr uint16_t kFightFirstBattle = 1103, kAfterFirstBattle = 1104;
+  constexpr uint16_t kChooseFirstBattle = 1102, kFightFirstBattle = 1103, kAfterFirstBattle = 1104;
   constexpr uint16_t kFightLaterBattle = 1300, kAfterLaterBattle = 1301;
   EXPECT_EQ(stepAfterRestart(kFightFirstBattle, kInBattle), kAfterFirstBattle);
-  EXPECT_EQ(stepAfterRestart(kFightFirstBattle, kNotInBattle), kFightFirstBattle);
   EXPECT_EQ(stepAfterRestart(kFightLaterBattle, kInBattle), kAfterLaterBattle);
-  EXPECT_EQ(stepAfterRestart(kFightLaterBattle, kNotInBattle), kFightLaterBattle);
-
-  constexpr uint16_t kChooseFirstBattle = 1102;
   EXPECT_EQ(stepAfterRestart(kChooseFirstBattle, kInBattle), kAfterFirstBattle)
       << "a player in a battle has also chosen it";
-  EXPECT_EQ(stepAfterRestart(kChooseFirstBattle, kNotInBattle), kChooseFirstBattle);
+  for (const uint16_t step : {kChooseFirstBattle, kFightFirstBattle, kFightLaterBattle}) {
+    EXPECT_EQ(stepAfterRestart(step, kNotInBattle), step) << "the player must still fight this battle";
+  }
 
   constexpr uint16_t kStepWithoutBattle = 2005;
   EXPECT_EQ(stepAfterRestart(kStepWithoutBattle, kInBattle), kStepWithoutBattle)
-      << "the guide hasn't asked for this battle";
+      << "the player has begun a battle by himself, which doesn't complete the step";
 }
 
 TEST_F(Guide, HubLeadsBackToTheFirstBossUntilHeIsBeaten) {
@@ -309,12 +307,12 @@ class GuideMask : public Guide {
     fight(boss, result);
     return g_guide.GuideId;
   }
-  // Lets the player beat a boss by himself, after the sequence. Returns whether the guide continues with another step.
-  static bool continuesAfterLaterVictory(Boss boss) {
+  // Lets the player beat a boss by himself, after the sequence.
+  static uint16_t stepAfterLaterVictory(Boss boss) {
     begin(kAfterFirstSequence);
     setGuideBossUndecided(false);
     onBossBattleEnded(boss, /*won=*/true);
-    return g_guide.GuideId != kAfterFirstSequence;
+    return g_guide.GuideId;
   }
 
   engine::Ref<engine::Node> page_;
@@ -345,12 +343,12 @@ TEST_F(GuideMask, StepWithoutASpeechPointsAtItsTargetAtOnce) {
 }
 
 TEST_F(GuideMask, TargetCanBeAWideBoxInsteadOfACircle) {
-  constexpr engine::Point kLeftPartOfBox{200, 405}, kButtonFarBelowBox{120, 60};
+  constexpr engine::Point kLeftEndOfBox{150, 400}, kPageButton{120, 60};
   begin(kStepWithWideTarget);  // the box has 200 x 40 points, and its middle is at (240, 400)
-  tap(kButtonFarBelowBox);
-  EXPECT_EQ(clicks_, 0) << "the mask must take this tap";
+  tap(kPageButton);
+  EXPECT_EQ(clicks_, 0) << "the mask must take a tap outside the box";
   EXPECT_TRUE(isWaitingForTapOnTarget());
-  tap(kLeftPartOfBox);
+  tap(kLeftEndOfBox);
   EXPECT_FALSE(isWaitingForTapOnTarget());
 }
 
@@ -363,12 +361,13 @@ TEST_F(GuideMask, MaskIsInvisibleWhileAPopupMayCoverTheTarget) {
   EXPECT_TRUE(isMaskVisible());
 }
 
-TEST_F(GuideMask, MaskIsInvisibleOnOtherPagesAfterATapOnItsTarget) {
+// The guide's steps don't say on which page their target is. So the mask assumes the page where it was tapped.
+TEST_F(GuideMask, MaskIsVisibleOnlyOnThePageWhereItsTargetWasTapped) {
   Game::OpenInterface(Page::Settings);
   beginWithoutSpeech(kUsualStep);
   tap(kTarget);
   EXPECT_EQ(clicks_, 1) << "the mask must let the tap pass";
-  EXPECT_TRUE(isMaskVisible()) << "the page is still the same, so the player must try again";
+  EXPECT_TRUE(isMaskVisible()) << "the tap has opened no other page";
   Game::OpenInterface(Page::InvitedPlayers);
   EXPECT_FALSE(isMaskVisible()) << "the target isn't on this page";
   Game::OpenInterface(Page::Settings);
@@ -451,7 +450,7 @@ TEST_F(GuideMask, MaskStaysClosedWhileTheReportOfANewLevelIsOpen) {
 TEST_F(GuideMask, GuideContinuesAfterAVictoryOverABoss) {
   EXPECT_EQ(stepAfterBattle(FirstBoss, Won), kFirstBossBeaten);
   EXPECT_EQ(stepAfterBattle(SecondBoss, Won), kSecondBossBeaten);
-  EXPECT_FALSE(continuesAfterLaterVictory(SecondBoss)) << "a second victory must have no effect";
+  EXPECT_EQ(stepAfterLaterVictory(SecondBoss), kAfterFirstSequence) << "a second victory must have no effect";
 }
 
 TEST_F(GuideMask, GuideLeadsBackToTheFirstBossAfterADefeat) {
@@ -470,11 +469,10 @@ TEST_F(GuideMask, SequenceEndsWithADefeatByTheSecondBoss) {
 // guide continues with a step that begins on the battle page.
 TEST_F(GuideMask, GuideContinuesAfterALaterVictoryOverTheSecondBoss) {
   fight(SecondBoss, Lost);
-  EXPECT_FALSE(continuesAfterLaterVictory(SecondBoss)) << "the battle page isn't open yet";
+  EXPECT_EQ(stepAfterLaterVictory(SecondBoss), kAfterFirstSequence) << "the battle page isn't open yet";
   Game::OpenInterface(Page::Battle);
-  EXPECT_FALSE(continuesAfterLaterVictory(FirstBoss)) << "this is the wrong boss";
-  EXPECT_TRUE(continuesAfterLaterVictory(SecondBoss));
-  EXPECT_EQ(g_guide.GuideId, kSecondBossBeaten);
+  EXPECT_EQ(stepAfterLaterVictory(FirstBoss), kAfterFirstSequence) << "this is the wrong boss";
+  EXPECT_EQ(stepAfterLaterVictory(SecondBoss), kSecondBossBeaten);
 }
 
 TEST_F(GuideMask, PlayerCanSkipTheRestOfASequence) {

@@ -112,7 +112,7 @@ TEST_F(Popups, ConfirmationBoxStaysAboveNewerPopupsAndTheGuide) {
 // Popup with an item in its middle.
 class PopupWithItem : public CGameLayer {
  public:
-  static inline bool exists = false;
+  static inline bool isDeleted = false;
 
   explicit PopupWithItem(const std::function<void(CGameLayer& popup)>& onItemTapped) {
     constexpr int32_t kAnyItemId = 500;
@@ -121,21 +121,21 @@ class PopupWithItem : public CGameLayer {
     item->setPosition(240, 400);
     addChild(item);
     showThing(item, {Thing::Item, kAnyItemId}, [this, onItemTapped] { onItemTapped(*this); });
-    exists = true;
+    isDeleted = false;
   }
-  ~PopupWithItem() override { exists = false; }
+  ~PopupWithItem() override { isDeleted = true; }
 };
 
 TEST_F(Popups, PopupThatClosesDuringATapIsDeletedOnlyAfterTheTap) {
-  bool existsDuringTap = false;
-  const auto closePopup = [&](CGameLayer& popup) {
+  bool isDeletedDuringTap = true;
+  const auto onItemTapped = [&](CGameLayer& popup) {
     popup.removeFromParent();
-    existsDuringTap = PopupWithItem::exists;
+    isDeletedDuringTap = PopupWithItem::isDeleted;
   };
-  showPopup(engine::make<PopupWithItem>(closePopup), PopupPlace{});
+  showPopup(engine::make<PopupWithItem>(onItemTapped), PopupPlace{});
   tap("item");
-  EXPECT_TRUE(existsDuringTap) << "the popup may still have to handle the tap";
-  EXPECT_FALSE(PopupWithItem::exists);
+  EXPECT_FALSE(isDeletedDuringTap) << "the popup may still have to handle the tap";
+  EXPECT_TRUE(PopupWithItem::isDeleted);
 }
 
 // Tests of the message about a full bag. It is open above a page with a button.
@@ -195,10 +195,9 @@ TEST_F(FullBag, PictureOfTheClosedMessageFadesOutAndTakesNoTaps) {
 TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {
   using RedPacketShare = CHongbaoResultLayer;
   using LevelReport = CPlayerShengJiLayer;
-  openPopup<RedPacketShare>("Ingots", 60u);
-
-  // Escape taps the middle of the popup. The engine would ignore this tap if an earlier test had just tapped there.
-  run(1);
+  constexpr uint32_t kAnyShare = 60;
+  openPopup<RedPacketShare>("Ingots", kAnyShare);
+  run(1);  // like a player who looks at the popup first
   pressEscape();
   EXPECT_FALSE(findOpenScreen<RedPacketShare>());
 

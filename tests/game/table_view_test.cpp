@@ -106,12 +106,12 @@ class WholeCells : public TableViews {
   }
   // Returns how many points of a cell are hidden before the start of the window.
   float hiddenPointsOf(int cell) const { return -cells_->table().offset().x - static_cast<float>(cell) * kCellLength; }
-  // Returns the index of the first cell in the window. With 2.5, the window begins in the middle of cell 2.
-  float firstCell() const { return -cells_->table().offset().x / kCellLength; }
+  // Returns the number of cells before the window. With 2.5, the window begins in the middle of cell 2.
+  float cellsBeforeWindow() const { return -cells_->table().offset().x / kCellLength; }
   float firstCellAfterDrag(const Drag& movement) {
     dragTable(movement);
     run(1);
-    return firstCell();
+    return cellsBeforeWindow();
   }
 };
 
@@ -128,9 +128,9 @@ TEST_F(WholeCells, TableScrollsGraduallyToTheNextCell) {
   constexpr float kDistanceToNextCell = 40, kSecondsToNextCell = kDistanceToNextCell / 160, kMoment = 0.04f;
   dragTable({.fromCell = kCell, .forwards = kCellLength - kDistanceToNextCell});
   run(kSecondsToNextCell - kMoment);
-  EXPECT_LT(firstCell(), kNextCell) << "the table must not jump to the cell";
+  EXPECT_LT(cellsBeforeWindow(), kNextCell) << "a part of the previous cell must still be visible";
   run(2 * kMoment);
-  EXPECT_FLOAT_EQ(firstCell(), kNextCell);
+  EXPECT_FLOAT_EQ(cellsBeforeWindow(), kNextCell);
 }
 
 TEST_F(WholeCells, TableMayStopAtItsEndWhereHalfOfACellIsHidden) {
@@ -159,23 +159,25 @@ TEST_F(TableViews, ListStopsAtAWholeCellAfterADrag) {
   EXPECT_FLOAT_EQ(list.offset().y, offsetOfFirstCell + kCellLength) << "the list must go on to the second cell";
 }
 
-TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
+TEST_F(TableViews, TableScrollsOnlyToACellThatIsntWhollyVisible) {
+  constexpr int kVisibleCell = 2, kHalfVisibleCell = 3;  // the window has room for three and a half cells
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
-  table.scrollToCell(2);
-  EXPECT_FLOAT_EQ(table.offset().x, 0) << "the whole cell is visible already";
-  table.scrollToCell(3);
-  EXPECT_FLOAT_EQ(table.offset().x, -3 * kCellLength) << "the window must begin with cell 3";
+  table.scrollToCell(kVisibleCell);
+  EXPECT_FLOAT_EQ(table.offset().x, 0);
+  table.scrollToCell(kHalfVisibleCell);
+  EXPECT_FLOAT_EQ(table.offset().x, -kHalfVisibleCell * kCellLength) << "the window must begin with this cell";
 }
 
 TEST_F(TableViews, TableFindsTheCellAtAPointOfItsWindow) {
-  constexpr engine::Point kInSecondVisibleCell{150, 50}, kAtTopOfList{50, kListWindow.height - 5};
+  constexpr int kFirstVisibleCell = 4;
+  constexpr engine::Point kInSecondVisibleCell{150, 50}, kInFirstVisibleCellOfList{50, kListWindow.height - 5};
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
-  table.scrollToCell(3);
-  EXPECT_EQ(table.getCellByViewPoint(kInSecondVisibleCell), 4) << "cell 3 is the first one in the window";
+  table.scrollToCell(kFirstVisibleCell);
+  EXPECT_EQ(table.getCellByViewPoint(kInSecondVisibleCell), kFirstVisibleCell + 1);
 
   CTableViewEX& list = show(kListWindow, Direction::Vertical);
-  list.scrollToCell(4);
-  EXPECT_EQ(list.getCellByViewPoint(kAtTopOfList), 4);
+  list.scrollToCell(kFirstVisibleCell);
+  EXPECT_EQ(list.getCellByViewPoint(kInFirstVisibleCellOfList), kFirstVisibleCell);
 }
 
 TEST_F(TableViews, ArrowsShowWhereTheTableContinues) {
@@ -184,18 +186,18 @@ TEST_F(TableViews, ArrowsShowWhereTheTableContinues) {
   EXPECT_TRUE(cells_->isRightArrowFlash()) << "the last cells are to the right of the window";
 }
 
-// Screens ask who has moved a table only after it has moved. If the game hasn't scrolled it, this was the player.
 TEST_F(TableViews, TableCountsAsMovedByThePlayerUnlessTheGameHasMovedItLast) {
+  constexpr engine::Point kInTable{200, 50}, kFurtherLeft{190, 50};
   CTableViewEX& table = show(kTableWindow, Direction::Horizontal);
-  EXPECT_TRUE(table.wasMovedByPlayer()) << "the game hasn't moved the new table";
+  EXPECT_TRUE(table.wasMovedByPlayer()) << "this is also the answer for a table that nobody has moved";
   table.scrollToCell(2);  // by the game
   EXPECT_FALSE(table.wasMovedByPlayer());
-  drag({200, 50}, {190, 50});
+  drag(kInTable, kFurtherLeft);
   EXPECT_TRUE(table.wasMovedByPlayer());
 }
 
 // The mouse wheel scrolls a list by simulated drags. Unlike a finger, they can't pull the list past its end.
-TEST_F(TableViews, SimulatedDragsScrollTheListAsFarAsItsEndAndTapNoCell) {
+TEST_F(TableViews, SimulatedDragsOnlyScrollTheListAndNotPastItsEnd) {
   constexpr engine::Point kInList{50, 100}, kMovement{0, 60}, kMovementPastEnd{0, 6000};
   constexpr float kOffsetAtEnd = 0;
   CTableViewEX& list = show(kListWindow, Direction::Vertical);
@@ -203,11 +205,11 @@ TEST_F(TableViews, SimulatedDragsScrollTheListAsFarAsItsEndAndTapNoCell) {
     const float offsetBefore = list.offset().y;
     list.simulateDrag(kInList, kMovement);
     run(0.1f);
-    EXPECT_FLOAT_EQ(list.offset().y, offsetBefore + kMovement.y);
+    EXPECT_FLOAT_EQ(list.offset().y, offsetBefore + kMovement.y) << "each further drag must also scroll the list";
   }
   list.simulateDrag(kInList, kMovementPastEnd);
   EXPECT_FLOAT_EQ(list.offset().y, kOffsetAtEnd) << "the list must stop at its end";
-  EXPECT_FALSE(list.isDragging());
+  EXPECT_FALSE(list.isDragging()) << "each simulated drag must end at once";
   EXPECT_THAT(cells_->tappedCells, ElementsAre());
 }
 
@@ -310,10 +312,10 @@ TEST_F(TableViews, StripReportsEachNewChoiceOnce) {
   strip->removeFromParent();
 }
 
-// A drag moves some rows out of the window, so the list removes them. When the finger is lifted, the list returns to
-// its start, where these rows are visible again.
+// A list removes the rows that a drag moves out of its window. When the finger is lifted, the list returns to its
+// start, where these rows are visible again.
 TEST_F(TableViews, ListThatWasClosedDuringADragCreatesItsMissingRowsOnlyWhenItIsOpenedAgain) {
-  constexpr int kMissingRow = 3;
+  constexpr int kLowestRow = 3;  // a drag down moves it out of the window
   constexpr engine::Point kTopOfWindow{50, 300}, kBottomOfWindow{50, 20};
   int createdRows = 0;
   const auto createRow = [&](int) {
@@ -325,8 +327,9 @@ TEST_F(TableViews, ListThatWasClosedDuringADragCreatesItsMissingRowsOnlyWhenItIs
   root()->addChild(list);
   engine::director().touches().began(0, kTopOfWindow);
   engine::director().touches().moved(0, kBottomOfWindow);
-  ASSERT_LT(list->table().offset().y, list->table().minOffset().y) << "the list must be below its start";
-  ASSERT_FALSE(list->row(kMissingRow));
+  const bool isPulledDown = list->table().offset().y < list->table().minOffset().y;
+  ASSERT_TRUE(isPulledDown);
+  ASSERT_FALSE(list->row(kLowestRow));
   list->removeFromParent();
 
   createdRows = 0;
@@ -335,7 +338,7 @@ TEST_F(TableViews, ListThatWasClosedDuringADragCreatesItsMissingRowsOnlyWhenItIs
 
   root()->addChild(list);
   run(0.1f);
-  EXPECT_TRUE(list->row(kMissingRow));
+  EXPECT_TRUE(list->row(kLowestRow));
   list->removeFromParent();
 }
 

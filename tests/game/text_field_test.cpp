@@ -143,12 +143,13 @@ TEST_F(FieldWithTwoLines, TapPutsTheCursorBeforeTheTappedCharacter) {
   EXPECT_EQ(textAndCursorAfterTapOn("武", "ABab武林"), "ABab|武林");
 }
 
-TEST_F(FieldWithTwoLines, TapAnywhereOnTheFirstLetterOfALinePutsTheCursorBeforeIt) {
+TEST_F(FieldWithTwoLines, TapOnTheFirstLetterOfALinePutsTheCursorBeforeIt) {
   constexpr float kLeftEdgeOfLetter = 0, kRightEdgeOfLetter = kLetterWidth - 0.5f;
-  const std::string fullLine(45, 'x');  // a line has room for 45 letters
-  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, FirstLine, kLeftEdgeOfLetter), "|" + fullLine + fullLine);
-  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kLeftEdgeOfLetter), fullLine + "|" + fullLine);
-  EXPECT_EQ(textAndCursorAfterTap(fullLine + fullLine, SecondLine, kRightEdgeOfLetter), fullLine + "|" + fullLine);
+  const std::string line1(45, 'x'), line2 = line1, text = line1 + line2;  // a line has room for 45 letters
+  EXPECT_EQ(textAndCursorAfterTap(text, FirstLine, kLeftEdgeOfLetter), "|" + line1 + line2);
+  EXPECT_EQ(textAndCursorAfterTap(text, SecondLine, kLeftEdgeOfLetter), line1 + "|" + line2);
+  EXPECT_EQ(textAndCursorAfterTap(text, SecondLine, kRightEdgeOfLetter), line1 + "|" + line2)
+      << "the cursor must not be behind the letter, even if its right edge is tapped";
 }
 
 TEST_F(FieldWithTwoLines, TapBesideTheTextPutsTheCursorAtItsEnd) {
@@ -156,9 +157,8 @@ TEST_F(FieldWithTwoLines, TapBesideTheTextPutsTheCursorAtItsEnd) {
   EXPECT_EQ(textAndCursorAfterTap("0123456789", SecondLine, 0), "0123456789|") << "the text has no second line";
 }
 
-// Usually, a field is part of a CTextFieldTTFLayer, which handles the taps for it. A field without such a layer handles
-// them itself.
-TEST_F(TextFields, FieldWithoutALayerAlsoReceivesTextUntilATapElsewhere) {
+// Usually, touches go to a CTextFieldTTFLayer, which contains the field. But a field can also receive them itself.
+TEST_F(TextFields, FieldThatReceivesTouchesItselfReceivesTextUntilATapElsewhere) {
   const auto field = UIExt::CCursorTextFieldTTF::textFieldWithPlaceHolder("name", "Helvetica", 20);
   const auto receivesText = [&] { return field->isAttached(); };
   constexpr engine::Point kField{100, 100}, kInsideField{110, 110}, kFarFromField{300, 300}, kFurtherUp{300, 330};

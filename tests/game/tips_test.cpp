@@ -24,13 +24,13 @@ class Tips : public GameTest {
   }
   struct FloatingTip {
     std::string text;
-    int height;  // points between the screen's bottom and the tip's middle
+    int y;  // position of the tip's middle on the screen
   };
   // Returns the visible floating tips, from the highest to the lowest.
   static std::vector<FloatingTip> floatingTips() {
     std::vector<FloatingTip> tips;
     collectFloatingTips(*root(), tips);
-    std::ranges::sort(tips, std::greater(), &FloatingTip::height);
+    std::ranges::sort(tips, std::greater(), &FloatingTip::y);
     return tips;
   }
 
@@ -76,15 +76,15 @@ TEST_F(Tips, SeveralTipsAppearOneAfterAnother) {
 TEST_F(Tips, EachTipIsAboveTheNextOneAndDoesntCoverIt) {
   constexpr int kTipHeight = 30;
   showTips({"one", "two", "three"});
-  run(0.4f);  // until the third tip has appeared. The second one hasn't begun to rise yet.
+  run(0.4f);  // the third tip has appeared, but the second one hasn't risen away from it yet
 
   const auto tips = floatingTips();  // from the highest to the lowest
   ASSERT_EQ(tips.size(), 3u);
   EXPECT_EQ(tips[0].text, "one");
   EXPECT_EQ(tips[1].text, "two");
   EXPECT_EQ(tips[2].text, "three");
-  EXPECT_GE(tips[0].height - tips[1].height, kTipHeight);
-  EXPECT_GE(tips[1].height - tips[2].height, kTipHeight);
+  EXPECT_GE(tips[0].y - tips[1].y, kTipHeight);
+  EXPECT_GE(tips[1].y - tips[2].y, kTipHeight);
 }
 
 TEST_F(Tips, EmptyTextDoesntAppearAsATip) {
@@ -97,14 +97,14 @@ TEST_F(Tips, NewTipPushesTheOldOneUp) {
   constexpr int kLeastDistance = 20;
   ShowSystemTips("old");
   run(0.6f);
-  const int heightBefore = floatingTips().at(0).height;
+  const int yBefore = floatingTips().at(0).y;
   ShowSystemTips("new");
   run(0.5f);
   const auto tips = floatingTips();
   ASSERT_EQ(tips.size(), 2u) << "the old tip must stay visible";
   EXPECT_EQ(tips[0].text, "old");
-  EXPECT_GE(tips[0].height - heightBefore, kLeastDistance) << "the old tip must move up";
-  EXPECT_GE(tips[0].height - tips[1].height, kLeastDistance) << "the new tip must be below the old one";
+  EXPECT_GE(tips[0].y - yBefore, kLeastDistance) << "the old tip must move up";
+  EXPECT_GE(tips[0].y - tips[1].y, kLeastDistance) << "the new tip must be below the old one";
 }
 
 TEST_F(Tips, LinesOfAListAppearOneByOne) {

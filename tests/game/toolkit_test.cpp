@@ -47,7 +47,7 @@ std::vector<std::string> parseNotice(const std::string& bytes) {
 
 TEST(Notice, LineCanHavePiecesOfTextWithTheirOwnSizesAndColours) {
   struct Case {
-    const char *rule, *line, *pieces;
+    const char *rule, *line, *shownLine;
   };
   constexpr Case kCases[] = {
       {"brackets set the size and the colour", "[size=24,color=255-0-0]Hello[/]", "(24 red)Hello"},
@@ -60,8 +60,8 @@ TEST(Notice, LineCanHavePiecesOfTextWithTheirOwnSizesAndColours) {
       {"brackets that don't form a pair are text", "a] b [c", "(18 white)a] b [c"},
       {"an empty line becomes a space", "", "(18 white) "},
   };
-  for (const auto& [rule, line, pieces] : kCases) {
-    EXPECT_THAT(parseNotice(kByteOrderMark + "DefSize = 18\nContent=" + line), ElementsAre(pieces)) << rule;
+  for (const auto& [rule, line, shownLine] : kCases) {
+    EXPECT_THAT(parseNotice(kByteOrderMark + "DefSize = 18\nContent=" + line), ElementsAre(shownLine)) << rule;
   }
 }
 
@@ -75,10 +75,11 @@ TEST(Notice, TextHasSize12IfTheSettingsContainNoSize) {
   EXPECT_THAT(parseNotice(kByteOrderMark + "Content=Hello"), ElementsAre("(12 white)Hello"));
 }
 
-TEST(Notice, FileSaysWhetherTheNoticeIsEnabled) {
-  parseNotice(kByteOrderMark + "Enable = false\r\nContent=Hello\r\nEnable=true");
-  EXPECT_FALSE(NoticeParser::inst().enabled) << "everything after \"Content=\" is text";
-  parseNotice(kByteOrderMark + "Enable=true\nContent=Hello");
+TEST(Notice, SettingBeforeTheTextSaysWhetherTheNoticeIsEnabled) {
+  const std::string disabled = "Enable = false\r\n", enabled = "Enable=true\n";  // spaces make no difference
+  parseNotice(kByteOrderMark + disabled + "Content=Hello\r\n" + enabled);
+  EXPECT_FALSE(NoticeParser::inst().enabled) << "everything after \"Content=\" is text, and no setting";
+  parseNotice(kByteOrderMark + enabled + "Content=Hello");
   EXPECT_TRUE(NoticeParser::inst().enabled);
 }
 
@@ -138,29 +139,30 @@ TEST_F(Toolkit, IconShowsNoGemsOfClosedSlots) {
   EXPECT_EQ(gemPositions(kSixGems, kMoreSlotsThanExist).size(), kSixGems.size()) << "a wrong number must do no harm";
 }
 
-TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
+TEST_F(Toolkit, NodeFadesInToTheOpacityOfEachDescendantAndOutAgain) {
   constexpr int kHidden = 0, kHalf = 128, kOpaque = 255, kTranslucent = 100;  // opacities
+  constexpr float kFadeSeconds = 1, kMoment = 0.1f;
   const auto panel = engine::Node::create(), group = engine::Node::create();
   const auto label = engine::Label::create("text"), labelInGroup = engine::Label::create("more");
   const auto translucentLabel = engine::Label::create("dark");
   translucentLabel->setOpacity(kTranslucent);
+  group->addChild(labelInGroup);
   panel->addChild(translucentLabel);
   panel->addChild(label);
   panel->addChild(group);
-  group->addChild(labelInGroup);
   root()->addChild(panel);
 
-  CTools::fadeIn(*panel, 1);
+  CTools::fadeIn(*panel, kFadeSeconds);
   EXPECT_EQ(labelInGroup->opacity(), kHidden);
-  run(0.5f);
+  run(kFadeSeconds / 2);
   EXPECT_NEAR(label->opacity(), kHalf, 5);
   EXPECT_NEAR(labelInGroup->opacity(), kHalf, 5);
-  run(0.6f);
+  run(kFadeSeconds / 2 + kMoment);
   EXPECT_EQ(labelInGroup->opacity(), kOpaque);
   EXPECT_EQ(translucentLabel->opacity(), kTranslucent) << "a translucent label must not become opaque";
 
-  CTools::fadeOut(*panel, 1);
-  run(1.1f);
+  CTools::fadeOut(*panel, kFadeSeconds);
+  run(kFadeSeconds + kMoment);
   EXPECT_EQ(label->opacity(), kHidden);
   EXPECT_EQ(labelInGroup->opacity(), kHidden);
   panel->removeFromParent();
@@ -169,8 +171,8 @@ TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
 // --- Sound ---
 
 int timesMusicEnded = 0;
-// Counts in timesMusicEnded how often music ends from now on.
-void countEndsOfMusic() {
+// Makes timesMusicEnded count how often music ends from now on.
+void resetTimesMusicEnded() {
   timesMusicEnded = 0;
   Mix_HookMusicFinished([] { ++timesMusicEnded; });
 }
@@ -178,7 +180,7 @@ void countEndsOfMusic() {
 TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
   constexpr int kOtherMusic = 8;
   Sound::stopMusic();
-  countEndsOfMusic();
+  resetTimesMusicEnded();
   Sound::playMusic(Sound::kHubMusic);
   Sound::playMusic(Sound::kHubMusic);
   EXPECT_EQ(timesMusicEnded, 0) << "the second call must not restart the music";
@@ -186,12 +188,11 @@ TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
   EXPECT_EQ(timesMusicEnded, 1);
 }
 
-// While music is off, requests for other music have no effect.
-TEST_F(Toolkit, MusicPausesWhileItIsSwitchedOff) {
+TEST_F(Toolkit, MusicOnlyPausesWhileItIsSwitchedOffEvenIfOtherMusicIsRequested) {
   constexpr int kOtherMusic = 8;
   constexpr bool kMusicOff = false, kMusicOn = true, kEffectsOn = true;
   Sound::stopMusic();
-  countEndsOfMusic();
+  resetTimesMusicEnded();
   Sound::playMusic(Sound::kHubMusic);
   Sound::setSwitches(kMusicOff, kEffectsOn);
   Sound::playMusic(kOtherMusic);
@@ -250,26 +251,34 @@ TEST_F(Toolkit, AnimationChangesThePictureOfItsSprite) {
   sprite->removeFromParent();
 }
 
-// The game creates the animations of skill effects from a table of their types.
-TEST_F(Toolkit, SkillEffectHasAnAnimationOfEightFramesOnlyIfItsTypeHasFrames) {
-  constexpr uint32_t kTypeWithFrames = 100, kTypeWithoutFrames = 101;
-  constexpr int kMillisecondsPerFrame = 80;
+// Creates the animations from a table with these two skill effects, and then restores the game's own table.
+void createSkillAnimations(ActionFactory& factory, uint32_t effectWithPictures, uint32_t effectWithoutPictures,
+                           int millisecondsPerPicture) {
+  enum Animation { Pictures = 1, None = 2 };
   const std::string header = "1^2^10";  // version, rows and columns
-  // Returns a row of the table. BattleSkillEffectData has the names of the columns.
-  const auto row = [](uint32_t type, bool hasFrames) {
-    return formatText("\n%d^0^%d^0^0^0^%d^1^0^0", type, hasFrames ? 1 : 2, kMillisecondsPerFrame);
+  // BattleSkillEffectData has the names of the columns.
+  const auto row = [&](uint32_t effect, Animation animation) {
+    return formatText("\n%d^0^%d^0^0^0^%d^1^0^0", effect, static_cast<int>(animation), millisecondsPerPicture);
   };
-  folder_.write("types.txt", kByteOrderMark + header + row(kTypeWithFrames, true) + row(kTypeWithoutFrames, false));
+  const TemporaryFolder folder;
+  folder.write("effects.txt",
+               kByteOrderMark + header + row(effectWithPictures, Pictures) + row(effectWithoutPictures, None));
   BattleSkillEffectData& effects = tables().battleSkillEffectData;
-  ASSERT_TRUE(effects.LoadFromFile(folder_.path / "types.txt"));
-  ActionFactory factory;
+  ASSERT_TRUE(effects.LoadFromFile(folder.path / "effects.txt"));
   factory.InitAllData();
-  effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
+  effects.LoadFromFile("data/EffectType.txt");
+}
 
-  const auto animation = factory.GetSkillEffectAction(kTypeWithFrames);
+TEST_F(Toolkit, OnlySkillEffectsWithPicturesHaveAnAnimation) {
+  constexpr uint32_t kWithPictures = 100, kWithoutPictures = 101;
+  constexpr int kPictures = 8;  // every skill effect has eight or none
+  constexpr int kMillisecondsPerPicture = 80;
+  ActionFactory factory;
+  createSkillAnimations(factory, kWithPictures, kWithoutPictures, kMillisecondsPerPicture);
+  const auto animation = factory.GetSkillEffectAction(kWithPictures);
   ASSERT_TRUE(animation);
-  EXPECT_FLOAT_EQ(animation->duration(), 8 * kMillisecondsPerFrame / 1000.0f);
-  EXPECT_FALSE(factory.GetSkillEffectAction(kTypeWithoutFrames));
+  EXPECT_FLOAT_EQ(animation->duration(), kPictures * kMillisecondsPerPicture / 1000.0f);
+  EXPECT_FALSE(factory.GetSkillEffectAction(kWithoutPictures));
 }
 
 std::string skillAnimation(int32_t heroId, int32_t skillId) {

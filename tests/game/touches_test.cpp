@@ -90,11 +90,12 @@ class Touches : public GameTest {
     events_.clear();
   }
   static bool isAnyInputFieldActive() { return engine::keyboard::receiver() != nullptr; }
-  // Requests a refresh. Returns whether the popup is refreshed at once, and not only after a touch.
-  bool isPopupRefreshedAtOnce() {
+  // Requests a refresh of the popup. Returns whether it happens at once, or only after a touch.
+  enum Refresh { Delayed, DoneAtOnce };
+  Refresh requestRefresh() {
     events_.clear();
     root()->updateScreens();
-    return !events_.empty();
+    return events_.empty() ? Delayed : DoneAtOnce;
   }
   // Moves a finger back and forth by two points, for a little more than two seconds.
   static void trembleForTwoSeconds(int finger, engine::Point point) {
@@ -219,11 +220,11 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnThePageBelowAClosedPopup) {
 }
 
 TEST_F(Touches, UnchangedButtonReactsToEachOfSeveralQuickTaps) {
-  constexpr engine::Point kBuyButton{340, 605};
+  constexpr engine::Point kBuyButtonInRow1{340, 605};
   tapQuickly(kPageButton, 3);
   EXPECT_THAT(events_, ElementsAre("page", "page", "page"));
-  openGoods();
-  tapQuickly(kBuyButton, 10);
+  openGoods();  // and forget the events so far
+  tapQuickly(kBuyButtonInRow1, 10);
   EXPECT_THAT(events_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
 }
 
@@ -269,9 +270,8 @@ TEST_F(Touches, ButtonReactsToASeriesOfTapsThatHasBegunBesideIt) {
   EXPECT_THAT(events_, ElementsAre("page", "page"));
 }
 
-// Taps beside the button and at its edge are so close to each other that they form one series. So the series goes on if
-// one of its taps misses the button.
-TEST_F(Touches, NewButtonIgnoresTheRestOfASeriesThatHasHitTheFormerOne) {
+// Taps beside the button and at its edge are so close to each other that they form one series.
+TEST_F(Touches, NewButtonIgnoresASeriesThatHasHitTheFormerOneEvenAfterATapBesideIt) {
   tapQuickly(kEdgeOfPageButton, 2);
   replacePageButton();
   events_.clear();
@@ -285,22 +285,22 @@ TEST_F(Touches, FingerAtTheEdgeOfAPopupDelaysNoRefresh) {
   constexpr engine::Point kEdgeOfPopup{20, 290};
   openGoods();
   touches().began(kThumb, kEdgeOfPopup);
-  EXPECT_TRUE(isPopupRefreshedAtOnce()) << "there is nothing to tap at the edge";
+  EXPECT_EQ(requestRefresh(), DoneAtOnce) << "there is nothing to tap at the edge";
   touches().ended(kThumb, kEdgeOfPopup);
 }
 
 // Players hold their phones by the edge of the screen, and such a resting finger must not delay refreshes forever.
-TEST_F(Touches, FingerOnTheListOfAPopupDelaysRefreshesForAtMostTwoSeconds) {
+TEST_F(Touches, EachFingerOnTheListOfAPopupDelaysRefreshesForAtMostTwoSeconds) {
   constexpr int kThumb = 1, kOtherFinger = 2;
   constexpr engine::Point kList{60, 400};
   openGoods();
   touches().began(kThumb, kList);
-  EXPECT_FALSE(isPopupRefreshedAtOnce()) << "the thumb may be about to tap the list";
+  EXPECT_EQ(requestRefresh(), Delayed) << "the thumb may be about to tap the list";
   trembleForTwoSeconds(kThumb, kList);
-  EXPECT_TRUE(isPopupRefreshedAtOnce()) << "the thumb has hardly moved for two seconds";
+  EXPECT_EQ(requestRefresh(), DoneAtOnce) << "the thumb has hardly moved for two seconds";
 
   touches().began(kOtherFinger, engine::middleOf(*find("row1/buy")));
-  EXPECT_FALSE(isPopupRefreshedAtOnce()) << "the other finger is about to tap";
+  EXPECT_EQ(requestRefresh(), Delayed) << "the other finger is about to tap";
   touches().cancelAll();
 }
 

@@ -53,7 +53,7 @@ class Waiting : public HubTest {
     return isMailOpened();
   }
   // Returns the time from a request until the player can tap again. The reply arrives almost at once.
-  static float secondsUntilUnblocked(GameNet::Wait wait) {
+  static float secondsBlockedDespiteQuickReply(GameNet::Wait wait) {
     run(2);  // ends the wait for an earlier request
     makeRequest(message::ClaimMail, sizeof kMail).U32(kMail).Send(wait);
     int frames = 0;
@@ -100,11 +100,12 @@ TEST_F(Waiting, ReplyIsIgnoredIfItsRequestHasEnded) {
   EXPECT_FALSE(isReplyAcceptedAfter(reconnect)) << "a new connection ends all requests";
 }
 
-TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
-  constexpr float kLatestSecondTap = 0.3f, kTolerance = 0.04f;  // seconds
-  const float secondsWithoutSpinner = secondsUntilUnblocked(GameNet::Wait::SpinnerAfterSecond);
-  EXPECT_NEAR(secondsWithoutSpinner, kLatestSecondTap, kTolerance);
-  EXPECT_EQ(secondsUntilUnblocked(GameNet::Wait::SpinnerAtOnce), secondsWithoutSpinner);
+TEST_F(Waiting, TouchesAreBlockedForTheTimeOfADoubleTapHoweverQuickTheReply) {
+  constexpr float kDoubleTap = 0.3f, kTolerance = 0.04f;  // seconds
+  const float secondsBlocked = secondsBlockedDespiteQuickReply(GameNet::Wait::SpinnerAfterSecond);
+  EXPECT_NEAR(secondsBlocked, kDoubleTap, kTolerance);
+  EXPECT_EQ(secondsBlockedDespiteQuickReply(GameNet::Wait::SpinnerAtOnce), secondsBlocked)
+      << "it must make no difference when the spinner would appear";
 }
 
 TEST_F(Waiting, TouchesAreBlockedForAMomentAfterEachRequestEvenIfTheReplyHasArrived) {
@@ -113,15 +114,17 @@ TEST_F(Waiting, TouchesAreBlockedForAMomentAfterEachRequestEvenIfTheReplyHasArri
     ++requests;
     GameNet::requestMailOpening(kMail);
   });
-  for (int expectedRequests = 1; expectedRequests <= 5; ++expectedRequests) {
-    tapImpatiently(button->position());
-    EXPECT_EQ(requests, expectedRequests) << "touches must no longer be blocked by an earlier request";
+  const auto tapButton = [&] { tapImpatiently(button->position()); };
+  for (int round = 0; round < 5; ++round) {
+    requests = 0;
+    tapButton();
+    EXPECT_EQ(requests, 1) << "touches must no longer be blocked by the request of the previous round";
     run(0.1f);
     receiveReplyToMailOpening();
     run(0.1f);
-    tapImpatiently(button->position());
-    EXPECT_EQ(requests, expectedRequests) << "touches must still be blocked";
+    tapButton();
     EXPECT_TRUE(runUntil(isWaitOver, 0.2f));
+    EXPECT_EQ(requests, 1) << "touches must still have been blocked at the second tap";
   }
   button->removeFromParent();
 }
@@ -213,7 +216,7 @@ TEST_F(WaitingForPurchases, TapPaysAgainOnlyIfThePlayerCanHaveSeenTheResult) {
     const auto payments = sentPayments();
     tapAgain();
     run(kLongEnough);
-    EXPECT_EQ(sentPayments(), payments) << "the reply hasn't arrived yet";
+    EXPECT_EQ(sentPayments(), payments) << "there must be no second payment before the reply to the first one";
     unblockPendingRequests();  // as the reply does
     run(kTooShort);
     tapAgain();
@@ -221,7 +224,7 @@ TEST_F(WaitingForPurchases, TapPaysAgainOnlyIfThePlayerCanHaveSeenTheResult) {
     run(kLongEnough);
     tapAgain();
     EXPECT_TRUE(isPaymentPending()) << "the player has seen the result, so he wants to pay again";
-    allowNextTap();
+    allowNextTap();  // on the next button
   }
 }
 
@@ -302,9 +305,9 @@ class LateReplies : public Waiting {
 
 TEST_F(LateReplies, PopupForGiftCodesStaysOpenWhenTheRewardForACodeArrives) {
   constexpr uint64_t kReward = 77;
-  makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond);
+  makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAtOnce);
   letPlayerStopWaiting();
-  openPopup<CGiftCodeLayer>();
+  openPopup<CGiftCodeLayer>();  // for another code
   receiveRewardForCode(kReward);
   EXPECT_TRUE(Data::g_player.GetItem(kReward));
   EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>()) << "the player may be typing the next code";
@@ -328,17 +331,17 @@ TEST_F(LateReplies, ReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
 }
 
 TEST_F(LateReplies, ReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
-  constexpr uint16_t kAnyHeroId = 10;
-  constexpr uint64_t kHero = 20;
+  constexpr uint16_t kAnyKind = 10;
+  constexpr uint64_t kHeroUid = 20;
   constexpr std::array<uint8_t, 5> kAcceptedOffer = {1, 2, 3, 4, 5}, kLaterOffer = {9, 9, 9, 9, 9};
-  const Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(kAnyHeroId, kHero));
-  Data::g_heroes.specialTrainingOffers[kHero] = kAcceptedOffer;
+  const Data::CHero& hero = *Data::g_player.Put(Data::CHero::CreateDropHero(kAnyKind, kHeroUid));
+  Data::g_heroes.specialTrainingOffers[kHeroUid] = kAcceptedOffer;
   GameNet::acceptSpecialTraining(hero);
   letPlayerStopWaiting();  // so he can request another offer
-  Data::g_heroes.specialTrainingOffers[kHero] = kLaterOffer;
+  Data::g_heroes.specialTrainingOffers[kHeroUid] = kLaterOffer;
   receive(message::AcceptSpecialTraining);
   EXPECT_EQ(hero.specialTraining, kAcceptedOffer);
-  EXPECT_TRUE(Data::g_heroes.specialTrainingOffers.contains(kHero)) << "the player can still accept the later offer";
+  EXPECT_TRUE(Data::g_heroes.specialTrainingOffers.contains(kHeroUid)) << "the player can still accept the later offer";
 }
 
 TEST_F(Waiting, LateRefusalDoesntAffectALaterRequest) {
@@ -354,12 +357,12 @@ TEST_F(Waiting, LateRefusalDoesntAffectALaterRequest) {
 }
 
 TEST_F(Waiting, RefusalEndsTheWaitIfTheReplyToAnEarlierRequestIsLost) {
+  constexpr peer::MessageId kReplyToHeartbeat = message::Heartbeat;
   GameNet::requestMailDeletion(kOtherMail);
-  letPlayerStopWaiting();
+  letPlayerStopWaiting();  // the client then sends a heartbeat
 
-  // When the player stops waiting, the client sends a heartbeat. Replies arrive in the order of their requests. So once
-  // the reply to the heartbeat has arrived, the reply to the first request is certainly lost.
-  receive(message::Heartbeat);
+  // Replies arrive in the order of their requests, so this one shows that the reply to the first request is lost.
+  receive(kReplyToHeartbeat);
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
   EXPECT_FALSE(Data::isWaiting()) << "the refusal can only belong to the second request";
@@ -397,17 +400,17 @@ TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
   EXPECT_EQ(unansweredRequests, 1) << "the first request must count only once, even if the server repeats its reply";
 }
 
-TEST_F(Waiting, WaitEndsWithALogout) {
+TEST_F(Waiting, LogoutUnblocksTouchesEvenIfAReplyIsMissing) {
   int clicks = 0;
   const auto button = addButtonOverWholeScreen([&] { ++clicks; });
   GameNet::requestMailOpening(kMail);
   run(0.1f);
   tap(button->position());
-  EXPECT_EQ(clicks, 0) << "touches must be blocked during the wait";
+  EXPECT_EQ(clicks, 0) << "touches must be blocked until the reply";
   Data::ReInitializeData();  // part of each logout
   run(0.1f);
   tap(button->position());
-  EXPECT_EQ(clicks, 1) << "the login page must receive taps";
+  EXPECT_EQ(clicks, 1) << "otherwise, the player couldn't log in again";
   button->removeFromParent();
 }
 

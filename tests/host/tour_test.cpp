@@ -112,11 +112,11 @@ shot )";
   EXPECT_TRUE(std::filesystem::exists(picture));
 }
 
-TEST_F(TourTest, TheProgramExplainsItsOptions) {
+TEST_F(TourTest, TheProgramExplainsItsOptionsAndRejectsWrongValues) {
   EXPECT_EQ(run("--help"), 0);
   EXPECT_THAT(output_, HasSubstr("--content DIR"));
-  constexpr int kInvalidOption = 2;  // exit status
-  EXPECT_EQ(run("--size large"), kInvalidOption);
+  constexpr int kWrongUsage = 2;  // exit status
+  EXPECT_EQ(run("--size large"), kWrongUsage);
   EXPECT_THAT(output_, HasSubstr("\"large\" is not a valid value for --size\n"));
 }
 
@@ -150,10 +150,11 @@ TEST_F(TourTest, AFailedStepEndsTheTourAndIsReportedWithTheVisibleNodes) {
   };
   constexpr int kFailure = 1;  // exit status
   const std::string stepBefore = "run 0.1\n";
-  const std::string endlessStepAfter = "run 1000000\n";  // the test would never end if this step began
+  const std::string endlessStepAfter = "run 1000000\n";    // the test would never end if this step began
+  const std::string placeOfFailedStep = "steps.tour:2: ";  // file and line
   for (const auto& [step, reason] : kCases) {
     EXPECT_EQ(play(stepBefore + step + "\n" + endlessStepAfter), kFailure);
-    EXPECT_THAT(output_, HasSubstr(std::string("steps.tour:2: ") + step + ": " + reason + "\n"));
+    EXPECT_THAT(output_, HasSubstr(placeOfFailedStep + step + ": " + reason + "\n"));
     EXPECT_THAT(output_, HasSubstr(std::string("Visible nodes: ") + kVisibleNodes + "\n"));
   }
 }

@@ -40,7 +40,7 @@ using testing::MatchesRegex;
 
 // Beginnings of log lines. They contain the type and the number of a command. Without a voice SDK, the game logs its
 // commands to the voice service.
-constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kDeviceReport = "voice: 1/69650\n";
+constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kDeviceInfo = "voice: 1/69650\n";
 
 // Simulates the platform side: the part of the app outside the game, which knows the device and the shops. It has the
 // methods in `results`, and records the calls of the game.
@@ -142,6 +142,7 @@ class StartTest : public testing::Test {
     return dynamic_cast<engine::Label&>(*Game::g_RootScene->find(label)).text();
   }
   static void click(const char* button) { dynamic_cast<engine::Button&>(*Game::g_RootScene->find(button)).click(); }
+  void startServers() { servers_ = std::make_unique<Peer>(folder_.path, kEachAccountHasARole); }
   static bool isDisconnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }
   // Connects the game to a server whose messages the test sends itself.
   void connectTo(Server& server) {
@@ -227,7 +228,7 @@ TEST_F(StartTest, TheVoiceServiceAndTheAnalyticsServiceStartWithTheGame) {
   EntryPoints::setVoPath(voiceFolder);
   start();
   EXPECT_THAT(log(), HasSubstr("voice: start " + Config::voiceApplicationId + " " + voiceFolder + "\n"));
-  EXPECT_THAT(log(), HasSubstr(kDeviceReport)) << "the voice service must report on the device at each start";
+  EXPECT_THAT(log(), HasSubstr(kDeviceInfo)) << "the game must send this command to the voice service at each start";
   EXPECT_THAT(log(), HasSubstr("analytics: start application=" + Config::analyticsApplicationId +
                                " channel=" + Config::analyticsChannel + "\n"));
 }
@@ -293,12 +294,12 @@ TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
   phone_->addMethodWithoutResult("downloadPackage");
   start();
   ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg(packageOffer(version, url, megabytes)));
-  EXPECT_EQ(status(), Game::CRootScene::Idle) << "the start must wait for the player's decision";
+  EXPECT_EQ(status(), Game::CRootScene::Idle) << "the start must not continue before the player's decision";
   EXPECT_EQ(Game::shownPageId(), Page::Update);
   EXPECT_THAT(textOf(kSizeText), HasSubstr(megabytes));
   click(kDownloadButton);
   const std::string& folderForDownloads = Platform::g_RootFullPath;
-  EXPECT_THAT(phone_->lastArguments, ElementsAre(Platform::Value(url), folderForDownloads, version));
+  EXPECT_THAT(phone_->lastArguments, ElementsAre(url, folderForDownloads, version));
 }
 
 TEST_F(StartTest, TheGamePassesNoAddressesOfLocalFilesToThePhone) {
@@ -352,11 +353,13 @@ TEST_F(ResourcesTest, ANewPackageReplacesDownloadedResourcesWhateverTheirVersion
 TEST_F(ResourcesTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
   constexpr int kDownloadedVersion = 7;
   saveDownloadedResources(kDownloadedVersion);
-  for (const StartResult result : {Successful, Successful, Successful, Failed, Failed}) {
-    EXPECT_EQ(startAndGetVersion(result), kDownloadedVersion) << "fewer than two starts have failed before this one";
+  for (int starts = 0; starts < 3; ++starts) {
+    EXPECT_EQ(startAndGetVersion(Successful), kDownloadedVersion) << "successful starts must not count";
   }
+  EXPECT_EQ(startAndGetVersion(Failed), kDownloadedVersion);
+  EXPECT_EQ(startAndGetVersion(Failed), kDownloadedVersion) << "only one start has failed before this one";
   start();
-  EXPECT_NE(Config::g_iResVersion, kDownloadedVersion);
+  EXPECT_NE(Config::g_iResVersion, kDownloadedVersion) << "two starts have failed";
   EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
 }
 
@@ -426,9 +429,9 @@ TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
   start();
   const auto hasFailedToConnect = [] { return status() == Game::CRootScene::WaitForServerList && isDisconnected(); };
   ASSERT_TRUE(until(hasFailedToConnect)) << log();
-  servers_ = std::make_unique<Peer>(folder_.path, kEachAccountHasARole);
+  startServers();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  logIn();
+  EXPECT_NO_FATAL_FAILURE(logIn()) << "the player must reach the hub";
 }
 
 TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
@@ -540,16 +543,16 @@ TEST_F(StartTest, ExitAppEndsTheGame) {
   EXPECT_TRUE(engine::director().hasEnded());
 }
 
-TEST_F(StartTest, MissingPlatformMethodsAndWrongTypesGiveEmptyResults) {
-  phone_->results = {{"number", 7}};
-  EXPECT_EQ(Platform::call<int32_t>("number"), 7);
-  EXPECT_EQ(Platform::call<std::string>("number"), "") << "the result isn't a text";
+TEST_F(StartTest, MissingPlatformMethodsAndWrongTypesGiveZeroOrAnEmptyText) {
+  phone_->results = {{"getNumber", 7}};  // the phone's only method
+  EXPECT_EQ(Platform::call<int32_t>("getNumber"), 7);
+  EXPECT_EQ(Platform::call<std::string>("getNumber"), "") << "the result isn't a text";
   EXPECT_EQ(Platform::call<int32_t>("missingMethod"), 0);
   EXPECT_EQ(Platform::call<std::string>("missingMethod", 7), "") << "an argument must make no difference";
 }
 
-// Each call names the Java class, the method, and the types of its parameters and its result. V means no result.
-TEST_F(StartTest, APaymentHasTheTypesThatThePublishersMethodExpects) {
+// Java finds a method by its name and by the names of its types: first the parameters, then the result (V for none).
+TEST_F(StartTest, APaymentCallsTheJavaMethodWithTheParametersOfThePublisher) {
   const std::string text = "Ljava/lang/String;", decimal = "F", number = "I";
   const std::string parameters = text + text + text +  // product: id, name and description
                                  decimal +             // price
@@ -559,18 +562,18 @@ TEST_F(StartTest, APaymentHasTheTypesThatThePublishersMethodExpects) {
                                  text;                 // address for the publisher's report
   const ThirdParty::Payment anyOrder;
   phone_->addMethodWithoutResult("payment");
-  Config::JNI_CLASSNAME = "Desktop";
+  Config::JNI_CLASSNAME = "AnyClass";
   ThirdParty::payment(anyOrder);
-  EXPECT_THAT(phone_->calls, ElementsAre("Desktop payment(" + parameters + ")V"));
+  EXPECT_THAT(phone_->calls, ElementsAre("AnyClass payment(" + parameters + ")V"));
 }
 
-// In spite of its name, the publisher's Java method sayHello asks a question. It receives the title and the question.
-TEST_F(StartTest, AQuestionHasTheTypesThatThePublishersMethodExpects) {
-  const std::string listOfTexts = "[Ljava/lang/String;", noResult = "V";
+// In spite of its name, the publisher's Java method sayHello opens a dialog with a question.
+TEST_F(StartTest, TheJavaMethodForDialogsReceivesTheTitleAndTheQuestionAsAList) {
+  const std::string listOfTexts = "[Ljava/lang/String;", noResult = "V";  // names of types
   phone_->addMethodWithoutResult("sayHello");
-  Config::JNI_CLASSNAME = "Desktop";
+  Config::JNI_CLASSNAME = "AnyClass";
   Platform::OpenAlterDialog("any title", "any question");
-  EXPECT_THAT(phone_->calls, ElementsAre("Desktop sayHello(" + listOfTexts + ")" + noResult));
+  EXPECT_THAT(phone_->calls, ElementsAre("AnyClass sayHello(" + listOfTexts + ")" + noResult));
 }
 
 }  // namespace
