@@ -166,7 +166,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   // Percentages of fights against a chapter's boss that players of his level win: in the equipment of his chapter, of
   // the chapter before, and of the first chapter. Against the first boss, they have no equipment in the last two cases.
   struct BossResults {
-    int inOwnEquipment, inPreviousEquipment, inFirstEquipment;
+    int inOwnEquipment, inPreviousEquipment, inOldestEquipment;
   };
   BossResults percentWonAgainstBoss(int chapter) {
     const int mission = chapterRow(chapter).number(peer::StoryColumn::BossMission);
@@ -274,11 +274,11 @@ TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
 TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
   for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
     SCOPED_TRACE("boss of chapter " + std::to_string(chapter));
-    const auto [inOwnEquipment, inPreviousEquipment, inFirstEquipment] = percentWonAgainstBoss(chapter);
+    const auto [inOwnEquipment, inPreviousEquipment, inOldestEquipment] = percentWonAgainstBoss(chapter);
     EXPECT_GE(inOwnEquipment, 60) << "In the equipment of this chapter, players must usually win.";
     EXPECT_LT(inPreviousEquipment, 50) << "In the equipment of the chapter before, players must usually lose.";
-    if (chapter <= 2) continue;  // players can't have even older equipment
-    EXPECT_LE(inFirstEquipment, 5) << "In the equipment of the first chapter, players must nearly always lose.";
+    EXPECT_LE(inOldestEquipment, chapter <= 2 ? 50 : 5)
+        << "In their oldest equipment, players must usually lose, and from chapter 3 on nearly always.";
   }
 }
 
@@ -394,7 +394,8 @@ TEST_F(Battles, PlaybacksEndInTime) {
 }
 
 // When the player enters a noble house for the first time, the server makes its master stronger than is usual at the
-// master's level, but only from house 21 on. For comparison, the test also lets him fight each master without this.
+// master's level, but only from house 21 on. For comparison, the test also lets the player fight each master at the
+// usual strength.
 TEST_F(Battles, MasterOfThe21stNobleHouseIsTheFirstOneWhoIsStrongerThanUsual) {
   constexpr uint16_t kFirstStrongerMaster = 21;
   constexpr int kLevel = 100, kEquipmentChapter = 8;  // high enough to win all fights

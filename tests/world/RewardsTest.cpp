@@ -413,8 +413,9 @@ TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
 // bonus doubles the points from smelting. On his seventh day as a VIP, another bonus doubles them, too.
 TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitDespiteBonuses) {
   prepareForForging();
-  role->vip = 7;                                            // high enough for all bonuses of a VIP's first week
-  wait(6 * kDay);                                           // the player's seventh day begins
+  role->vip = 7;   // high enough for all bonuses of a VIP's first week
+  wait(6 * kDay);  // the player's seventh day begins
+
   constexpr int kBothBonuses = 2 * 2, kOnlyFirstBonus = 2;  // factors
   for (const auto& [dayAsVip, factorOfBonuses] : {std::pair{7, kBothBonuses}, {2, kOnlyFirstBonus}}) {
     setDayAsVip(dayAsVip);

@@ -202,7 +202,8 @@ TEST_F(Sweeps, EachSweptBattleCostsStamina) {
 TEST_F(Sweeps, StaminaRecoversWithTime) {
   constexpr int kFourMinutes = 240;
   constexpr uint32_t kHighestStamina = 110;  // at the player's level
-  setStaminaAndWaitASecond(50);              // the recovery begins when the server notices the low stamina
+
+  setStaminaAndWaitASecond(50);  // the recovery begins when the server notices the low stamina
   wait(3 * kFourMinutes);
   EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), 3);
   EXPECT_EQ(role->stamina, 50u + 3u);
