@@ -36,6 +36,8 @@ class Battles : public testing::Test, protected PlayedWorld {
     }
     return highest;
   }
+  const peer::Table& nobleHouses() const { return world.tables["MingmenTask"]; }
+  const peer::Table& dungeonsOfRushRiver() const { return world.tables["ldlhBaseData"]; }
   // Returns the missions of the stages in a dungeon of the rush river or the valley.
   static std::vector<int> stagesOf(const Row& dungeon) {
     constexpr size_t kMaxStages = 20;
@@ -55,7 +57,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   };
   std::vector<SpecialBattle> battlesInDungeonsTrialsAndNobleHouses() const {
     constexpr int kLowestLevel = 20;  // the adventure hub opens at this level
-    const int firstMission = stagesOf(world.tables["ldlhBaseData"][1]).front();
+    const int firstMission = stagesOf(dungeonsOfRushRiver()[1]).front();
     std::vector<SpecialBattle> battles;
     const auto add = [&](const std::string& place, Encounter::Kind kind, int number, int mission, int level) {
       battles.push_back({.name = place + " " + std::to_string(number) + ", mission " + std::to_string(mission),
@@ -75,7 +77,7 @@ class Battles : public testing::Test, protected PlayedWorld {
       add("trial", Encounter::Trial, row.number(peer::TrialColumn::Id), row.number(peer::TrialColumn::Mission),
           row.number(peer::TrialColumn::Level));
     }
-    for (const Row& row : world.tables["MingmenTask"]) {
+    for (const Row& row : nobleHouses()) {
       const int mission = row.number(peer::NobleHouseColumn::Mission);
       add("noble house", Encounter::NobleHouse, row.number(peer::NobleHouseColumn::Id), mission,
           std::max(levelOfMonsters(mission), kLowestLevel));
@@ -114,6 +116,8 @@ class Battles : public testing::Test, protected PlayedWorld {
     equipmentChapter_ = equipmentChapter;
     renewLineup();
   }
+  // Gives the role a typical lineup of this level, in the equipment that players of this level can have.
+  void prepareLineup(int level) { prepareLineup(level, chapterForLevel(level)); }
   // Prepares the lineup of players who have just reached the level of a chapter. They wear the equipment of the chapter
   // before.
   void prepareLineupForBeginningOf(int chapter) { prepareLineup(levelOfChapter(chapter), chapter - 1); }
@@ -159,15 +163,20 @@ class Battles : public testing::Test, protected PlayedWorld {
     return 100 * won / fights;
   }
 
-  struct BossFight {
-    int bossChapter;
-    int equipmentChapter;  // where the player has found his equipment, or kNoEquipment
+  // Percentages of fights against a chapter's boss that players of his level win: in the equipment of his chapter, of
+  // the chapter before, and of the first chapter. Against the first boss, they have no equipment in the last two cases.
+  struct BossResults {
+    int inOwnEquipment, inPreviousEquipment, inOldestEquipment;
   };
-  // Returns the percentage of fights against a chapter's boss that players of his level win.
-  int percentWonAgainstBoss(const BossFight& fight) {
-    const int mission = chapterRow(fight.bossChapter).number(peer::StoryColumn::BossMission);
-    prepareLineup(levelOfMonsters(mission), fight.equipmentChapter);
-    return percentWon({.kind = Encounter::StoryBoss, .place = fight.bossChapter, .mission = mission});
+  BossResults percentWonAgainstBoss(int chapter) {
+    const int mission = chapterRow(chapter).number(peer::StoryColumn::BossMission);
+    const auto percentWonIn = [&](int equipmentChapter) {
+      prepareLineup(levelOfMonsters(mission), equipmentChapter);
+      return percentWon({.kind = Encounter::StoryBoss, .place = chapter, .mission = mission});
+    };
+    const int previousChapter = chapter == 1 ? kNoEquipment : chapter - 1;
+    const int firstChapter = chapter == 1 ? kNoEquipment : 1;
+    return {percentWonIn(chapter), percentWonIn(previousChapter), percentWonIn(firstChapter)};
   }
 
   // Returns the percentage of fights that the player wins against the master of the last noble house. Before each
@@ -187,7 +196,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   // Lets the player fight the master of a noble house as if this master had the usual strength.
   std::vector<peer::Packet> fightMasterOfUsualStrength(int stage) {
     constexpr int kUsualStrength = 100;  // percent
-    const int mission = world.tables["MingmenTask"][stage].number(peer::NobleHouseColumn::Mission);
+    const int mission = nobleHouses()[stage].number(peer::NobleHouseColumn::Mission);
     return fight({.kind = Encounter::NobleHouse, .place = stage, .mission = mission, .strength = kUsualStrength});
   }
   // Returns the life of the last fighter in the messages of a fight. In a noble house, this is the master.
@@ -263,21 +272,13 @@ TEST_F(Battles, ChaptersSuitTheLevelsOnTheMap) {
 
 // Players begin without equipment, and find better pieces in each chapter.
 TEST_F(Battles, BossesNeedTheEquipmentOfTheirChapter) {
-  for (int boss = 1; boss <= chapterCount(); ++boss) {
-    SCOPED_TRACE("boss of chapter " + std::to_string(boss));
-    const int equipmentBefore = boss == 1 ? kNoEquipment : boss - 1;
-    const int newcomersEquipment = boss == 1 ? kNoEquipment : 1;
-    EXPECT_GE(percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = boss}), 60)
-        << "In the equipment of his chapter, players must usually win.";
-    EXPECT_LT(percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = equipmentBefore}), 50)
-        << "In the equipment of the chapter before, players must usually lose.";
-
-    const int wonByNewcomers = percentWonAgainstBoss({.bossChapter = boss, .equipmentChapter = newcomersEquipment});
-    if (newcomersEquipment == equipmentBefore) {
-      EXPECT_LE(wonByNewcomers, 50) << "For this boss, a newcomer's equipment is that of the chapter before.";
-    } else {
-      EXPECT_LE(wonByNewcomers, 5) << "In a newcomer's equipment, players must nearly always lose.";
-    }
+  for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
+    SCOPED_TRACE("boss of chapter " + std::to_string(chapter));
+    const auto [inOwnEquipment, inPreviousEquipment, inOldestEquipment] = percentWonAgainstBoss(chapter);
+    EXPECT_GE(inOwnEquipment, 60) << "In the equipment of this chapter, players must usually win.";
+    EXPECT_LT(inPreviousEquipment, 50) << "In the equipment of the chapter before, players must usually lose.";
+    EXPECT_LE(inOldestEquipment, chapter <= 2 ? 50 : 5)
+        << "In their oldest equipment, players must usually lose, and from chapter 3 on nearly always.";
   }
 }
 
@@ -286,7 +287,7 @@ TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
   constexpr int kThreefoldStrength = 300;  // percent
   for (auto& [name, battle, level, isMeantToBeEasy] : battlesInDungeonsTrialsAndNobleHouses()) {
     SCOPED_TRACE(name);
-    prepareLineup(level, chapterForLevel(level));
+    prepareLineup(level);
     EXPECT_GE(percentWon(battle, kFights), 50)
         << "Players of level " << level << ", for whom this battle is meant, must win at least half of the fights.";
 
@@ -299,7 +300,7 @@ TEST_F(Battles, DungeonsTrialsAndNobleHousesSuitTheirLevels) {
 
 TEST_F(Battles, MastersOfNobleHousesHaveHigherAndHigherLevels) {
   int levelBefore = 0;
-  for (const Row& house : world.tables["MingmenTask"]) {
+  for (const Row& house : nobleHouses()) {
     const int level = levelOfMonsters(house.number(peer::NobleHouseColumn::Mission));  // the master fights alone
     EXPECT_GT(level, levelBefore) << house.text(peer::NobleHouseColumn::Master);
     levelBefore = level;
@@ -311,10 +312,9 @@ TEST_F(Battles, MastersOfNobleHousesHaveHigherAndHigherLevels) {
 TEST_F(Battles, FirstDungeonIsEasyOnlyInItsFirstStage) {
   constexpr int kFirstDungeon = 1, kLevel = 20, kEquipmentChapter = 2;
   prepareLineup(kLevel, kEquipmentChapter);
-  int stage = 0;
-  for (const int mission : stagesOf(world.tables["ldlhBaseData"][kFirstDungeon])) {
-    const Encounter battle{.kind = Encounter::River, .place = kFirstDungeon, .mission = mission};
-    ++stage;
+  const std::vector<int> missions = stagesOf(dungeonsOfRushRiver()[kFirstDungeon]);  // one for each stage
+  for (size_t stage = 1; stage <= missions.size(); ++stage) {
+    const Encounter battle{.kind = Encounter::River, .place = kFirstDungeon, .mission = missions[stage - 1]};
     if (stage == 1) {
       EXPECT_GE(percentWon(battle), 60) << "In the first stage, players must usually win.";
     } else {
@@ -387,14 +387,15 @@ TEST_F(Battles, PlaybacksEndInTime) {
       if (!isChecked) continue;
       const Encounter stage{.kind = stages.kind, .place = number, .mission = row.number(stages.mission)};
       const int level = std::max(levelOfMonsters(stage.mission), kLowestLevel);
-      prepareLineup(level, chapterForLevel(level));
+      prepareLineup(level);
       EXPECT_LE(secondsOfNearlyAll([&] { return fight(stage); }), kMinute) << stages.table << ' ' << number;
     }
   }
 }
 
-// The player enters the noble houses one after the other. Before each house, he fights its master at the usual
-// strength, which shows the master's usual life.
+// When the player enters a noble house for the first time, the server makes its master stronger than is usual at the
+// master's level, but only from house 21 on. For comparison, the test also lets the player fight each master at the
+// usual strength.
 TEST_F(Battles, MasterOfThe21stNobleHouseIsTheFirstOneWhoIsStrongerThanUsual) {
   constexpr uint16_t kFirstStrongerMaster = 21;
   constexpr int kLevel = 100, kEquipmentChapter = 8;  // high enough to win all fights
@@ -417,7 +418,7 @@ TEST_F(Battles, StrongerLineupsGetFurtherInTheDreamlandButNotToItsEnd) {
     int sumOfStages = 0;
     for (int i = 0; i < kRuns; ++i) {
       wait(kDay);  // players have only two runs a day
-      prepareLineup(level, chapterForLevel(level));
+      prepareLineup(level);
       sumOfStages += stageOfDefeatInDreamland();
     }
     const int averageStage = sumOfStages / kRuns;

@@ -45,11 +45,13 @@ class Days : public testing::Test, protected PlayedWorld {
     const auto state = std::ranges::find(packets, SignInState, idOf);
     return state == packets.end() ? "" : state->body;
   }
-  // Returns a calendar with this number of entries, none of which is from today, in the form in which clients receive
-  // it.
-  static std::string calendarWithOlderEntries(int entries) {
-    constexpr uint8_t kNotSignedToday = 0;
-    return Body().i32(entries).u8(kNotSignedToday).bytes();
+  struct Calendar {
+    int signedDays;  // of this month
+    bool isTodaySigned;
+  };
+  // Returns a calendar in the form in which clients receive it.
+  static std::string calendarWith(const Calendar& calendar) {
+    return Body().i32(calendar.signedDays).u8(calendar.isTodaySigned).bytes();
   }
 
   using PlayedWorld::newMessages;
@@ -137,6 +139,9 @@ class Days : public testing::Test, protected PlayedWorld {
     return purchase(1, kStock.in(offers, kFirstRecord));
   }
 
+  // Times of a request to end a wait: the milliseconds that are left of the wait.
+  static constexpr int64_t kHalfAMinuteBeforeItsEnd = 30'000;
+  static constexpr int64_t kJustBeforeItsEnd = kLessThanASecond, kJustAfterItsEnd = -kLessThanASecond;
   // Requests the end of a wait that would be over by itself after this time, and returns the ingots that it has cost.
   // The waits are those for the wealth god (EndCoolDown) and for the world boss (Revive).
   uint32_t priceOfEndingWait(MessageId endWait, int64_t millisecondsLeft) {
@@ -177,8 +182,8 @@ TEST_F(Days, AllPlayersOnlineReceiveTheCalendarOfTheNewDayAtMidnight) {
   request(SignIn, Body().u8(1));
   world.undelivered.clear();  // messages of the old day
   waitUntilMidnight();
-  EXPECT_EQ(receivedCalendar(*role), calendarWithOlderEntries(1));
-  EXPECT_EQ(receivedCalendar(otherPlayer), calendarWithOlderEntries(0));
+  EXPECT_EQ(receivedCalendar(*role), calendarWith({.signedDays = 1, .isTodaySigned = false}));
+  EXPECT_EQ(receivedCalendar(otherPlayer), calendarWith({.signedDays = 0, .isTodaySigned = false}));
 }
 
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
@@ -403,17 +408,16 @@ TEST_F(Days, FirstDrawsOfEachDayAreCheaper) {
 
 // After some taps on the wealth god, and after each attack on the world boss, a player must wait until he can go on. He
 // can pay ingots to end this wait. His client's clock can differ from the server's clock by up to a second.
-TEST_F(Days, EndingAWaitThatIsOverCostsNothing) {
-  // Milliseconds that are left of a wait.
-  constexpr int64_t kHalfAMinute = 30'000, kJustBeforeItsEnd = kLessThanASecond, kJustAfterItsEnd = -kLessThanASecond;
+TEST_F(Days, EndingAWaitCostsNothingWithinASecondOfItsEnd) {
   role->ingots = 1000;
   waitForFirstWorldBoss();
   for (const auto& [nextAction, endWait] :
        {std::pair{"next taps on the wealth god", EndCoolDown}, {"next attack on the world boss", Revive}}) {
     SCOPED_TRACE(std::string("wait for the ") + nextAction);
-    EXPECT_GT(priceOfEndingWait(endWait, kHalfAMinute), 0u) << "Half a minute is left.";
-    EXPECT_EQ(priceOfEndingWait(endWait, kJustBeforeItsEnd), 0u) << "The wait may be over for the client already.";
-    EXPECT_EQ(priceOfEndingWait(endWait, kJustAfterItsEnd), 0u) << "The wait is over, but not yet for every client.";
+    EXPECT_GT(priceOfEndingWait(endWait, kHalfAMinuteBeforeItsEnd), 0u);
+    EXPECT_EQ(priceOfEndingWait(endWait, kJustBeforeItsEnd), 0u) << "If the client's clock is fast, it shows no wait.";
+    EXPECT_EQ(priceOfEndingWait(endWait, kJustAfterItsEnd), 0u)
+        << "If the client's clock is slow, it still shows a wait.";
   }
 }
 

@@ -26,9 +26,10 @@ class Guilds : public testing::Test, protected PlayedWorld {
     }
   }
 
+  peer::Role& addOtherPlayer() { return makeRole(world, "otherAccount", {.name = "WuYan", .race = 1}); }
   // Adds another player, who was online until now.
   peer::Role& addPlayerWhoHasJustLoggedOut() {
-    peer::Role& player = makeRole(world, "otherAccount", {.name = "WuYan", .race = 1});
+    peer::Role& player = addOtherPlayer();
     player.lastBattle = world.now();
     return player;
   }
@@ -79,6 +80,8 @@ class Guilds : public testing::Test, protected PlayedWorld {
     return items;
   }
 
+  // The guild's dungeon has a boss in each chapter.
+  int chaptersOfDungeon() const { return static_cast<int>(world.tables["SociatyCopy"].size()); }
   // Adds bots to a guild until only the places for players are free.
   void fillWithBots(Guild& guild) {
     constexpr size_t kPlacesForPlayers = 3;
@@ -157,7 +160,7 @@ TEST_F(Guilds, BotJoinsWhenALonelyLeaderRequiresLessPowerThanBefore) {
 }
 
 // If the player taps a call for help in the guild's chat, the server shows him the escort of a bot. It chooses the bot
-// by the number of the call. There can be more calls than bots.
+// by the number of the call.
 TEST_F(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
   Guild& guild = addOwnGuild();
   const auto addFiveBots = [&] {
@@ -165,7 +168,7 @@ TEST_F(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
       addBot(world, guild);
     }
   };
-  constexpr uint32_t kCall = 8, kOtherCall = 9;  // numbers
+  constexpr uint32_t kCall = 8, kOtherCall = 9;  // higher than the number of bots at first, but not at the end
 
   addFiveBots();
   const uint32_t escort = idOfEscortInCall(kCall);
@@ -180,7 +183,7 @@ TEST_F(Guilds, EachCallForHelpKeepsItsEscortWhenBotsJoin) {
 // Members check in with a daily donation. The list shows its size.
 TEST_F(Guilds, MemberListShowsOnlyCheckInsOfToday) {
   constexpr uint8_t kNoDonation = 0, kMediumDonation = 2;
-  const peer::Role& member = addPlayerWhoHasJustLoggedOut();
+  const peer::Role& member = addOtherPlayer();
   Guild& guild = addOwnGuild();
   guild.members.push_back({.id = member.id, .checkIn = kMediumDonation});
   EXPECT_EQ(listedSecondMember().checkIn, kMediumDonation) << "The member has checked in today.";
@@ -195,8 +198,9 @@ TEST_F(Guilds, MemberWhoHasJustLoggedOutIsNotListedAsOnline) {
   EXPECT_EQ(listedSecondMember().hoursAway, 1) << "Clients show members with 0 hours as online.";
 }
 
-// The player is in no guild, but his hero is still gathering herbs. A trip to the first map takes ten minutes.
-TEST_F(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeftTheGuild) {
+// The player is in no guild, but his hero is still gathering herbs. A trip to the first map takes ten minutes, and
+// brings two medicines.
+TEST_F(Guilds, HerbTripsStillBringMedicineAfterThePlayerHasLeftTheGuild) {
   constexpr int kMinute = 60;
   constexpr uint16_t kMedicine = 501;
   constexpr uint8_t kFirstMap = 1;
@@ -209,7 +213,7 @@ TEST_F(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeftTheGuild) {
   EXPECT_TRUE(isAway(world, *role, hero.uid)) << "The trip isn't over yet.";
   wait(2 * kMinute);
   EXPECT_FALSE(isAway(world, *role, hero.uid)) << "The trip is over.";
-  EXPECT_EQ(role->countOf(kMedicine), medicineBefore + 2) << "The trip must have brought two medicines.";
+  EXPECT_EQ(role->countOf(kMedicine), medicineBefore + 2);
 }
 
 TEST_F(Guilds, HerbTripWithoutAGuildBringsASingleRefusal) {
@@ -233,14 +237,14 @@ TEST_F(Guilds, BotJoinsAnEscortWithinAMinute) {
 }
 
 // The descriptions of some items name escorts or herb trips as a source of the item.
-TEST_F(Guilds, TripsBringTheItemsWhoseDescriptionsNameThem) {
+TEST_F(Guilds, EscortsAndHerbTripsBringAllItemsThatNameThemAsASource) {
   for (const auto& [nameOfTrips, kind] :
        {std::pair{"押镖", peer::TradeKind::Escort}, {"采药", peer::TradeKind::Herbs}}) {
     const std::set<int> broughtItems = itemsFromTrips(kind);
     for (const peer::Row& item : world.tables["ItemBaseData"]) {
       const std::string& sources = item.text(peer::ItemColumn::Sources);
-      const bool areTripsNamed = sources.find(nameOfTrips) != std::string::npos;
-      if (!areTripsNamed) continue;
+      const bool areTripsASource = sources.find(nameOfTrips) != std::string::npos;
+      if (!areTripsASource) continue;
       EXPECT_TRUE(broughtItems.contains(item.number(peer::ItemColumn::Id)))
           << item.text(peer::ItemColumn::Name) << " names " << nameOfTrips << " as a source, but no trip brings it.";
     }
@@ -251,8 +255,7 @@ TEST_F(Guilds, TripsBringTheItemsWhoseDescriptionsNameThem) {
 // The test assumes that the guild rises by two levels, and so gets room for more members, before each boss.
 TEST_F(Guilds, BotsBeatEachBossOfTheDungeonInThreeToSixDays) {
   Guild& guild = addOwnGuild();
-  const int chapters = static_cast<int>(world.tables["SociatyCopy"].size());
-  for (int chapter = 1; chapter <= chapters; ++chapter) {
+  for (int chapter = 1; chapter <= chaptersOfDungeon(); ++chapter) {
     guild.level = 2 * chapter;
     fillWithBots(guild);
     const int days = daysUntilBossFalls(guild, chapter);

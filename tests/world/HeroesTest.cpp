@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
-#include <map>
 #include <set>
 
 #include "peer/Columns.h"
@@ -132,7 +131,8 @@ class Heroes : public testing::Test, protected PlayedWorld {
 
   // A chest from an idle battle.
   struct FoundChest {
-    int id, contentKind, itemId;
+    int id, contentKind;
+    uint16_t itemId;
     uint32_t itemCount;
     bool isOpen() const { return contentKind == peer::Thing::Item; }
   };
@@ -151,12 +151,20 @@ class Heroes : public testing::Test, protected PlayedWorld {
         for (int chestsLeft = reader.u16(); chestsLeft > 0; --chestsLeft) {
           const int id = reader.u16();
           const int contentKind = reader.u16();
-          const int itemId = reader.u16();
+          const uint16_t itemId = reader.u16();
           chests.push_back({id, contentKind, itemId, reader.u32()});
         }
       }
     }
     return chests;
+  }
+  // Returns how many items with this id the chests contain together.
+  static uint32_t countInChests(uint16_t itemId, const std::vector<FoundChest>& chests) {
+    uint32_t count = 0;
+    for (const FoundChest& chest : chests) {
+      if (chest.itemId == itemId) count += chest.itemCount;
+    }
+    return count;
   }
   void waitForNextBattle() {
     constexpr int64_t kMinute = 60'000;  // milliseconds
@@ -210,14 +218,16 @@ TEST_F(Heroes, TenEvolutionsRaiseTheLimitOfThePrimordialSpiritToTen) {
   }
 }
 
-// The limit rises with some of the hero's evolutions, until it is 10.
-TEST_F(Heroes, FourEvolutionsInARowAlwaysRaiseTheLimitOfThePrimordialSpirit) {
+// A hero has ten evolutions. Some of them raise the limit, until it is 10.
+TEST_F(Heroes, FourEvolutionsInARowRaiseTheLimitOfThePrimordialSpiritUnlessItIsTen) {
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
     const std::vector<int> limits = spiritLimits(hero);
-    for (size_t evolutions = 0; evolutions + 4 < limits.size(); ++evolutions) {
-      const int nextLimit = std::min(limits[evolutions] + 1, 10);
-      EXPECT_GE(limits[evolutions + 4], nextLimit)
-          << hero.text(peer::HeroColumn::Name) << " must reach this limit after " << evolutions + 4 << " evolutions.";
+    for (size_t evolutions = 0; evolutions + 4 <= 10; ++evolutions) {
+      const int limit = limits[evolutions];
+      const int limitAfterFourMore = limits[evolutions + 4];
+      EXPECT_TRUE(limitAfterFourMore > limit || limitAfterFourMore == 10)
+          << hero.text(peer::HeroColumn::Name) << " has the limit " << limit << " after " << evolutions
+          << " evolutions, and " << limitAfterFourMore << " after four more.";
     }
   }
 }
@@ -357,21 +367,17 @@ TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
 }
 
 // If the player has keys, the server opens the chests that he finds in idle battles.
-TEST_F(Heroes, ChestsFromIdleBattlesAreOpenedAsIfThePlayerDidItHimself) {
+TEST_F(Heroes, ChestsFromIdleBattlesAreOpenedWithThePlayersKeys) {
   addManyKeys();
   const uint32_t keysBefore = ownedKeys();
   const std::vector<FoundChest> chests = findChestsInIdleBattles();
   ASSERT_FALSE(chests.empty()) << "The player must find chests in this chapter.";
   EXPECT_TRUE(std::ranges::all_of(chests, &FoundChest::isOpen)) << "The player has enough keys.";
   EXPECT_EQ(ownedKeys(), keysBefore - chests.size()) << "Each chest must cost a key.";
-
-  std::map<int, uint32_t> countsByItemId;  // from all chests together
   for (const FoundChest& chest : chests) {
     EXPECT_EQ(chest.itemId, usualItemIn(chest.id)) << "Chest " << chest.id << " must contain its usual item.";
-    countsByItemId[chest.itemId] += chest.itemCount;
-  }
-  for (const auto& [itemId, count] : countsByItemId) {
-    EXPECT_EQ(role->countOf(static_cast<uint16_t>(itemId)), count) << "The bag must have all items from the chests.";
+    EXPECT_EQ(role->countOf(chest.itemId), countInChests(chest.itemId, chests))
+        << "The bag must have all of these items from the chests.";
   }
 }
 

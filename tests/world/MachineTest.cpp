@@ -40,7 +40,7 @@ class Machine : public testing::Test {
 };
 
 TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
-  const int64_t beginning = clock_;
+  const int64_t beginning = clock_, timeOfRestart = beginning + 2 * kMinute;
   {
     peer::World beforeRestart = start();
     beforeRestart.tick();
@@ -51,11 +51,11 @@ TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
 
     clock_ += 2 * kMinute;
     beforeRestart.tick();
-    EXPECT_EQ(beforeRestart.now(), beginning + 2 * kMinute) << "The time must go on from where it stopped.";
+    EXPECT_EQ(beforeRestart.now(), timeOfRestart) << "The time must go on from where it stopped.";
   }
 
-  peer::World afterRestart = start();
-  EXPECT_GT(afterRestart.now(), beginning + kMinute)
+  peer::World afterRestart = start();  // while the clock is still hours behind
+  EXPECT_GT(afterRestart.now(), timeOfRestart - kMinute)
       << "A restart may set the time back by less than a minute, because only whole minutes are saved.";
 
   clock_ = beginning + kHour;  // somebody has corrected the clock

@@ -32,7 +32,7 @@ class Newcomers : public testing::TestWithParam<int> {
   void putPartnerIntoLineup() { role_.heroes[1].position = 1; }
 
   // Gives the player a partner, another level from 5 to 10, and plain pieces of most kinds of equipment.
-  void changeLevelAndDrawEquipment() {
+  void turnIntoAnotherPlayer() {
     constexpr uint16_t kLowestLevel = 5, kHighestLevel = 10;
     constexpr int kChanceOfPiece = 70;  // percent, for each kind
     const bool isNextLevelAllowed = role_.level >= kLowestLevel && role_.level < kHighestLevel;
@@ -138,7 +138,7 @@ TEST_P(Newcomers, PlayersReallyWinInTheNextChapterIfThisIsForecast) {
   constexpr int kForecast = 80, kTolerance = 10;  // percent
   int playersForecastToWin = 0;
   for (int i = 0; i < 100; ++i) {
-    changeLevelAndDrawEquipment();
+    turnIntoAnotherPlayer();  // of level 5 to 10, with random equipment
     if (!wouldWin(played_.world, role_, kNextChapter)) continue;
     ++playersForecastToWin;
     EXPECT_GE(percentWon(kNextChapter), kForecast - kTolerance) << "at level " << role_.level;
@@ -162,7 +162,7 @@ TEST(ChapterStatistics, RecentVictoriesCountMoreThanOldDefeats) {
     played.fightInChapter(1);
   }
   const double percentWon = 100.0 * static_cast<double>(record.wins) / static_cast<double>(record.fights);
-  EXPECT_GT(percentWon, 70) << "The number must be nearer to the present 100 percent than to the old 10 percent.";
+  EXPECT_GT(percentWon, 70) << "The number must have risen by two thirds of the way from 10 to 100 percent.";
 }
 
 TEST(Recruiting, DrawsForIngotsBringStrongHeroes) {

@@ -33,6 +33,8 @@ class Rewards : public testing::Test, protected PlayedWorld {
   uint16_t firstSkill(const peer::SkillSlots& slots) const { return peer::find(role->skills, slots.front())->id; }
   // Returns how often the player has done an action today.
   int timesDone(peer::DailyAction action) { return role->deeds[static_cast<int>(action)]; }
+  // Returns the main task that clients have newly received as reached.
+  MainTask newlyReachedTask() { return MainTask{find(newMessages(), TaskReached).u8()}; }
   // Returns the player's mails with this title.
   std::vector<peer::Mail> mails(const std::string& title) const {
     std::vector<peer::Mail> mails = role->states.toJson()["mailbox"]["mails"];
@@ -114,6 +116,7 @@ class Rewards : public testing::Test, protected PlayedWorld {
     }
     return levels;
   }
+  void setDayAsVip(int day) { world.roles.change(*role, {{"welfare", {{"vipSince", world.today() - day + 1}}}}); }
   // Forges many things, and smelts the pieces of equipment among them. Returns the most smelting points that a piece
   // has brought in addition to its price.
   int64_t highestProfitFromForging() {
@@ -171,6 +174,10 @@ class Rewards : public testing::Test, protected PlayedWorld {
   }
 
   void giveAllCards() { change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})"); }
+  void claimIngotsOfWeekCard() {
+    constexpr uint8_t kDaysLeft = 5;  // as clients show them; the server ignores this number
+    request(ClaimCardIngots, cardIngots(Card::Week, kDaysLeft));
+  }
   void giveMonthCardForTwoDays() { change(R"({"cards": {"month": {"days": 2}}})"); }
 
   // The present run in a dungeon of the adventure hub.
@@ -243,12 +250,12 @@ TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   EXPECT_NEAR(lifeInDreamland(10), lifeWithoutPower * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
 }
 
-// Enhancement tasks require a piece with a certain enhancement. The server checks them again at each login.
+// Enhancement tasks require a piece with a certain enhancement. Once the player has had it, the task stays reached.
 TEST_F(Rewards, ReachedEnhancementTaskCanBeClaimedAfterTheLossOfThePiece) {
   constexpr uint16_t kReachedEnhancement = 10, kNextEnhancement = 20;
   role->equipment.front().enhancement = kReachedEnhancement;
   wait(1);
-  EXPECT_EQ(MainTask{find(newMessages(), TaskReached).u8()}, MainTask::Enhancement);
+  EXPECT_EQ(newlyReachedTask(), MainTask::Enhancement);
 
   role->equipment.clear();
   logOut();
@@ -277,10 +284,10 @@ TEST_F(Rewards, VictoriesInQuickBattlesCountAsDailyActions) {
 
 TEST_F(Rewards, SweptBattlesCountAsDailyActions) {
   constexpr uint16_t kMission = 101, kSweptBattles = 5;
-  role->vip = 6;                                   // allows sweeps that end at once
+  role->vip = 6;                                   // at this VIP level, all battles of a sweep are finished at once
   role->chapters[1] = {.fights = 10, .wins = 10};  // sweeps need earlier victories
   request(StartSweep, missionSweep(kMission, kSweptBattles));
-  request(BattleReport);  // ends the sweep
+  request(BattleReport);  // brings the results of the finished battles
   EXPECT_EQ(timesDone(peer::DailyAction::Battle), kSweptBattles);
 }
 
@@ -408,9 +415,10 @@ TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitDespiteBonuses) {
   prepareForForging();
   role->vip = 7;   // high enough for all bonuses of a VIP's first week
   wait(6 * kDay);  // the player's seventh day begins
-  constexpr int kSeventhDay = 7, kOtherDay = 2;
-  for (const auto& [dayAsVip, factorOfBonuses] : {std::pair{kSeventhDay, 2 * 2}, {kOtherDay, 2}}) {
-    world.roles.change(*role, {{"welfare", {{"vipSince", world.today() - dayAsVip + 1}}}});
+
+  constexpr int kBothBonuses = 2 * 2, kOnlyFirstBonus = 2;  // factors
+  for (const auto& [dayAsVip, factorOfBonuses] : {std::pair{7, kBothBonuses}, {2, kOnlyFirstBonus}}) {
+    setDayAsVip(dayAsVip);
     ASSERT_EQ(dayBonusFactor(world, *role, peer::DayBonus::Smelting), factorOfBonuses);
     for (const uint16_t level : {19, 40, 65}) {  // each level has other pieces in the forge
       role->level = level;
@@ -472,14 +480,15 @@ TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
 }
 
 // Every ten minutes, the server attacks the world boss for players who want this.
-TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRare) {
+TEST_F(Rewards, AutomaticAttacksOnTheWorldBossComeAboutEveryTenMinutes) {
   turnOnAutomaticAttacks();
   for (int64_t second = 0; second < kHour; second += 10) {
     wait(10);  // the server can attack after each wait
   }
   const auto attacksInAnHour = std::ranges::count(newMessages(), AttackWorldBoss, idOf);
-  EXPECT_GE(attacksInAnHour, 3) << "There can be fewer than six attacks, because no boss is there for a while.";
-  EXPECT_LE(attacksInAnHour, 8) << "There can be more than six attacks, because a new boss is attacked at once.";
+  EXPECT_GE(attacksInAnHour, 6 - 3) << "Up to three attacks can be missing, because no boss is there for a while.";
+  EXPECT_LE(attacksInAnHour, 6 + 2)
+      << "Two more are possible, because two new bosses can come and are attacked at once.";
 }
 
 // The server attacks the world boss for players who want this, even while they are logged out.
@@ -558,12 +567,11 @@ TEST_F(Rewards, MonthCardStaysValidWhileThePlayerIsAway) {
 constexpr const char* kCardMail = "每日福利";  // title
 
 TEST_F(Rewards, UnclaimedIngotsOfCardsComeByMail) {
-  constexpr uint32_t kMonthCard = 120, kSupremeCard = 100;  // ingots per day
-  constexpr int kAnyDaysLeft = 5;                           // servers ignore the remaining days that clients send
+  constexpr uint32_t kIngotsOfMonthCard = 120, kIngotsOfSupremeCard = 100;  // per day
   giveAllCards();
-  request(ClaimCardIngots, cardIngots(Card::Week, kAnyDaysLeft));
+  claimIngotsOfWeekCard();
   wait(kDay);
-  EXPECT_EQ(mailedThings(kCardMail), listed({peer::ingots(kMonthCard + kSupremeCard)}))
+  EXPECT_EQ(mailedThings(kCardMail), listed({peer::ingots(kIngotsOfMonthCard + kIngotsOfSupremeCard)}))
       << "The player has claimed only the ingots of the week card himself.";
 }
 
@@ -619,7 +627,8 @@ TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
   constexpr uint16_t kDungeon = 1;
   constexpr uint32_t kIngots = 60, kFirstPrice = 20, kSecondPrice = 40;
   role->vip = 4;  // allows two resets
-  // A reset requires a stage that is won in this run, and a sweep an earlier run with all four stages.
+  // A reset requires that the player has won a stage in this run. A sweep requires that he has ever won all four
+  // stages.
   setDungeonRuns({{.place = "river", .dungeon = kDungeon, .stagesWon = 1, .stagesEverWon = 4}});
   role->ingots = kIngots;
   const auto countedSpending = [&] { return role->state<peer::Ledger>().ingotsSpent; };
@@ -726,7 +735,7 @@ class ArenaRanks : public testing::Test, protected PlayedWorld {
   }
 
   // Requests the player list ten times at this rank, and returns how many of the lists are different.
-  size_t differentListsInTenRequests(uint32_t rank) {
+  size_t differentListsAtRank(uint32_t rank) {
     rankOf(*role) = rank;
     std::set<std::string> lists;
     for (int i = 0; i < 10; ++i) {
@@ -749,9 +758,9 @@ TEST_F(ArenaRanks, PlayersHaveNineOpponents) {
 
 // The arena lists nine opponents, all of whom have better ranks. The player can request the list again to see others.
 TEST_F(ArenaRanks, RepeatedRequestsBringOtherOpponentsIfMoreThanNinePlayersAreBetter) {
-  EXPECT_EQ(differentListsInTenRequests(10), 1u) << "At rank 10, only nine players are better.";
+  EXPECT_EQ(differentListsAtRank(10), 1u) << "At rank 10, only nine players are better.";
   for (uint32_t rank = 11; rank < 40; ++rank) {
-    EXPECT_GT(differentListsInTenRequests(rank), 1u) << "At rank " << rank << ", more than nine players are better.";
+    EXPECT_GT(differentListsAtRank(rank), 1u) << "At rank " << rank << ", more than nine players are better.";
   }
 }
 

@@ -156,6 +156,15 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     wait(1);
   }
 
+  // Returns the number of items in each pile of the bag, by the uids of the piles.
+  std::map<uint64_t, int64_t> itemCounts() const {
+    std::map<uint64_t, int64_t> counts;
+    for (const peer::Item& item : role->items) {
+      counts[item.uid] = item.count;
+    }
+    return counts;
+  }
+
   // Returns the id of a piece of equipment with this quality.
   uint16_t pieceOfQuality(int quality) const {
     const auto row = std::ranges::find(world.tables["EquipBaseData"], quality, [](const peer::Row& candidate) {
@@ -193,7 +202,8 @@ TEST_F(Sweeps, EachSweptBattleCostsStamina) {
 TEST_F(Sweeps, StaminaRecoversWithTime) {
   constexpr int kFourMinutes = 240;
   constexpr uint32_t kHighestStamina = 110;  // at the player's level
-  setStaminaAndWaitASecond(50);
+
+  setStaminaAndWaitASecond(50);  // the recovery begins when the server notices the low stamina
   wait(3 * kFourMinutes);
   EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), 3);
   EXPECT_EQ(role->stamina, 50u + 3u);
@@ -207,8 +217,9 @@ TEST_F(Sweeps, ChapterInWhichOnlyTheBossWasBeatenCanBeSwept) {
   role->vip = 6;  // at this VIP level, all battles of a sweep are finished at once
   role->highestChapter = kSweptChapter + 1;
   role->chapters.erase(kSweptChapter);  // removes the record of idle battles
-  EXPECT_EQ(startAndEndSweep(5), kAccepted);
-  EXPECT_EQ(startAndEndSweep(5), kAccepted) << "A sweep must not change whether the chapter can be swept.";
+  constexpr uint16_t kBattles = 5;
+  EXPECT_EQ(startAndEndSweep(kBattles), kAccepted);
+  EXPECT_EQ(startAndEndSweep(kBattles), kAccepted) << "A sweep must not change whether the chapter can be swept.";
 }
 
 TEST_F(Sweeps, SweptBattlesDoNotCountInTheStatistics) {
@@ -225,9 +236,8 @@ TEST_F(Sweeps, SweepsAddNoStatisticsToAChapterWithoutIdleBattles) {
 }
 
 TEST_F(Sweeps, VictoriesOverBossesOfOtherChaptersDoNotMoveTheIdleBattles) {
-  role->chapters.clear();  // idle battles only move to chapters without statistics
-  for (const int bossChapter : {1, 2, 3}) {
-    const int idleChapter = bossChapter == 1 ? 3 : 1;  // any other one
+  role->chapters.clear();  // idle battles never move to a chapter where the player has fought some before
+  for (const auto& [bossChapter, idleChapter] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
     role->chapter = idleChapter;
     beatBoss(bossChapter);
     EXPECT_EQ(shownIdleChapter(), idleChapter) << "after the victory over the boss of chapter " << bossChapter;
@@ -314,7 +324,8 @@ TEST_F(Sweeps, SweptBattlesBringAsMuchExperienceAsIdleBattlesInTheSameTime) {
 }
 
 // The player sweeps chapter 2, but his idle battles are in chapter 3. Clients assign the report to the chapter whose
-// statistics came just before it. They continue the idle battles in the chapter whose statistics come last.
+// statistics came just before it. These contain only the swept battles, so the usual statistics must follow. Clients
+// continue the idle battles in the chapter whose statistics come last.
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   std::vector<std::string> order;
   for (const Packet& packet : startSweepAndEndAfterBattles(5)) {
@@ -322,9 +333,9 @@ TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
     if (idOf(packet) == BattleReport) order.emplace_back("report");
   }
   const std::vector<std::string> expectedOrder{
-      "statistics of chapter 2",  // only of the sweep
+      "statistics of chapter 2",  // with only the swept battles
       "report",
-      "statistics of chapter 2",  // of its idle battles, which clients must show again
+      "statistics of chapter 2",  // the usual ones
       "statistics of chapter 3",  // where the idle battles continue
   };
   EXPECT_EQ(order, expectedOrder);
@@ -377,7 +388,7 @@ TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
 
 // The contents of a Gains message.
 struct ListedGains {
-  std::map<uint64_t, uint32_t> itemCounts;  // keys are the uids of piles
+  std::map<uint64_t, int64_t> itemCounts;  // by the uids of piles
   size_t heroCount = 0;
 };
 ListedGains readGains(const Packet& message) {
@@ -396,29 +407,30 @@ ListedGains readGains(const Packet& message) {
   return gains;
 }
 
-// Clients only show the last list of gains that they have received.
-TEST_F(Sweeps, GainsOfANightComeInOneList) {
-  const size_t heroesBefore = role->heroes.size();
-  std::map<uint64_t, uint32_t> countsBefore;  // keys are the uids of piles
-  for (const peer::Item& item : role->items) {
-    countsBefore[item.uid] = item.count;
+ListedGains lastGainsIn(const std::vector<Packet>& messages) {
+  ListedGains gains;
+  for (const Packet& message : messages) {
+    if (idOf(message) == Gains) gains = readGains(message);
   }
+  return gains;
+}
+
+// Clients only show the last list of gains that they have received.
+TEST_F(Sweeps, LastListOfGainsAfterANightIsComplete) {
+  const size_t heroesBefore = role->heroes.size();
+  std::map<uint64_t, int64_t> itemCountsBefore = itemCounts();
   role->chapter = 1;
   role->bagExpansions = 20;  // room for everything that the heroes find
   stayAway(kNight);
 
-  ListedGains lastGains;
-  for (const Packet& packet : newMessages()) {
-    if (idOf(packet) == Gains) lastGains = readGains(packet);
-  }
+  ListedGains lastGains = lastGainsIn(newMessages());
   EXPECT_FALSE(lastGains.itemCounts.empty()) << "A night must bring items.";
   EXPECT_GT(lastGains.heroCount, 0u) << "A night must bring heroes.";
   EXPECT_EQ(lastGains.heroCount, role->heroes.size() - heroesBefore) << "The list must have all new heroes.";
   for (const peer::Item& item : role->items) {
-    const int64_t newItems = int64_t{item.count} - countsBefore[item.uid];
-    const int64_t listedItems = lastGains.itemCounts[item.uid];
-    // The list can also contain keys that were used up for chests during the night.
-    EXPECT_GE(listedItems, newItems) << "The list lacks some of the new items with the id " << item.id;
+    // More items can be listed than are left, because the heroes open chests with some of them.
+    const int64_t newItemsLeft = item.count - itemCountsBefore[item.uid];
+    EXPECT_GE(lastGains.itemCounts[item.uid], newItemsLeft) << "The list lacks new items with the id " << item.id;
   }
 }
 
@@ -451,14 +463,15 @@ TEST_F(Sweeps, OnlyAbsencesOfMoreThanAnHourBringAReport) {
   }
 }
 
-// While the player is away, his heroes go on fighting.
+// While the player is away, his heroes go on fighting. If they lose too often in the chosen chapter, the server also
+// considers easier ones, and chooses the chapter that brings the most experience.
 TEST_F(Sweeps, HeroesOfAnAbsentPlayerFightInTheChosenChapterOrInAnEasierOne) {
   for (const int chapter : {3, 2, 1}) {
     EXPECT_EQ(chapterWhileAway({.level = 60, .chosenChapter = chapter}), chapter)
         << "At level 60, none of these chapters is too hard.";
   }
   EXPECT_EQ(chapterWhileAway({.level = 54, .chosenChapter = 3}), 3)
-      << "At level 54, the heroes lose some battles in chapter 3, but it pays nearly twice as much as chapter 2.";
+      << "At level 54, the heroes lose some battles in chapter 3, but still gain more experience than in chapter 2.";
   EXPECT_EQ(chapterWhileAway({.level = 40, .chosenChapter = 3}), 2) << "At level 40, chapter 3 is too hard.";
   EXPECT_EQ(chapterWhileAway({.level = 3, .chosenChapter = 3}), 1) << "At level 3, chapter 2 is too hard, too.";
 }
@@ -470,9 +483,9 @@ TEST_F(Sweeps, SingleEarlierBattleDoesNotDecideWhereTheHeroesOfAnAbsentPlayerFig
   EXPECT_EQ(chapterWhileAway({.level = 60, .chosenChapter = 3, .earlierBattles = kDefeat}), 3)
       << "The heroes are strong enough for chapter 3, although they have lost there.";
   EXPECT_EQ(chapterWhileAway({.level = 3, .chosenChapter = 3, .earlierBattles = kDefeat}), 1)
-      << "The heroes are too weak for chapter 3.";
+      << "The heroes are too weak for chapters 2 and 3.";
   EXPECT_EQ(chapterWhileAway({.level = 3, .chosenChapter = 3, .earlierBattles = kVictory}), 1)
-      << "The heroes are too weak for chapter 3, although they have won there.";
+      << "The heroes are too weak for chapters 2 and 3, although they have won in chapter 3.";
 }
 
 // Idle battles never move on to a chapter with statistics. So statistics without a battle, which saved files can
@@ -517,10 +530,11 @@ TEST_F(Sweeps, NightWithoutADefeatRemovesOlderDefeatsFromTheStatistics) {
   EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights);
 }
 
-// There is a pause before each idle battle, which is longer in harder chapters. But after a login, the first battle can
-// begin at once, even if the heroes have fought in an easier chapter until then.
+// There is a pause after each idle battle, which is longer in harder chapters. While the player is away, his heroes go
+// on fighting until the login, here in an easier chapter than the chosen one. But after the login, the first battle in
+// the chosen chapter can begin at once, without its longer pause.
 TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
-  constexpr int kHardChapter = 4;  // too hard for the heroes of an absent player
+  constexpr int kHardChapter = 4;  // so the heroes of the absent player fight in an easier one
   role->chapter = role->highestChapter = kHardChapter;
   stayAway(2 * kHour);  // ends with the login
   const std::vector<Packet> replies = fightInChapter(kHardChapter);
