@@ -82,7 +82,8 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
 }
 
 TEST_F(Misbehaviour, ServersCanBeSilentFromTheBeginning) {
-  startWith("silent=0");  // after no frame at all
+  const std::string silentAfterZeroFrames = "silent=0";
+  startWith(silentAfterZeroFrames);
   Client game(peer_->gamePort(), Peer::kKey, kShortPatience);
   expectReactionToHeartbeats(game, {.replies = 0, .endsConnection = false});
   EXPECT_TRUE(game.keys.scramble.empty()) << "Not even the keys for the encryption must arrive.";
@@ -115,7 +116,7 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   }
 }
 
-// Clients can enter the game with any of the roles. Each of them has another level.
+// Clients can enter the game with any of the roles. All roles have different levels.
 TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   startWith("roles=7");
   const Account account = logIn();
@@ -124,7 +125,8 @@ TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   ASSERT_EQ(roles.size(), 7u);
   const ListedRole& chosenRole = roles[3];
   game.send(EnterGame, entry(account, chosenRole.id));
-  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), chosenRole.level);
+  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), chosenRole.level)
+      << "The player must enter with the chosen role.";
 }
 
 TEST_F(Misbehaviour, LoginServerCanRefuseLoginsAndHaveNoGameServers) {
