@@ -156,7 +156,7 @@ TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
 }
 
 // On the second day of a role, battles bring twice as many pieces of equipment. Clients double the average number on
-// this day, so the server must always send the usual one. It calculates the average from the same quick battles.
+// this day, so the server must always send the usual one. It calculates the average from the battles in this test.
 TEST_F(GameRules, AverageNumberOfFoundPiecesIsSentWithoutTheBonusOfTheSecondDay) {
   constexpr double kQuickBattles = 20;
   constexpr Field<uint16_t> kPiecesPerBattle{12};  // in ten-thousandths
@@ -641,8 +641,7 @@ TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
   const Body bossOfFirstChapter = Body().u32(1);
   play(R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [
       {"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})");
-  EXPECT_TRUE(isRefused(ResetGuildBoss, bossOfFirstChapter))
-      << "The boss is unhurt, so the guild would pay for nothing.";
+  EXPECT_TRUE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "Nobody has hurt the boss yet.";
   request(AttackGuildBoss, bossOfFirstChapter);
   EXPECT_FALSE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "The boss has lost some of his life.";
 }
@@ -703,8 +702,7 @@ TEST_F(GameRules, CampIsNotRaisedForAnOfficerWhoSeesItsFormerLevel) {
   constexpr uint8_t kNoCamp = 0;
   play(kGuildLeader);
   EXPECT_THAT(request(BuildCamp, Body().u8(kNoCamp)), ElementsAre(GuildUpdate, BuildCamp));
-  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed)
-      << "The camp has level 1 now, so the other officer has just paid for it.";
+  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed) << "The other officer has paid for the camp.";
 }
 
 TEST_F(GameRules, UnknownHeroCannotLearnATradeSkill) {
@@ -723,8 +721,8 @@ uint32_t robberIn(const std::string& report) {
   return static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
 }
 
-// A bot has robbed the player's escort, because bots rob each escort with an even id. The report on it is only for
-// members of a guild, so the player (1001) has one.
+// A bot has robbed the player's escort, because bots rob each escort with an even id. The player (1001) is in a
+// guild, because the servers remove a finished escort and its report if the owner has none.
 TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
   constexpr int kLevelOfPlayer = 40;
   constexpr uint32_t kRobbedEscort = 5002;
@@ -869,8 +867,8 @@ TEST_F(WorldBoss, PaysForDamage) {
 }
 
 TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
+  constexpr int64_t kHalfAnHour = 1800, kRoundingError = 2;  // seconds
   constexpr Field<uint32_t> kSecondsUntilBoss{4};
-  constexpr int64_t kHalfAnHour = 1800, kRoundingError = 2;                      // seconds
   attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kNearlyBeaten});  // kills the present boss
   request(WorldBossState);
   const int64_t arrivalOfNextBoss = localTime() + kSecondsUntilBoss.in(received(WorldBossState));

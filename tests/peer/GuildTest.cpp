@@ -94,7 +94,7 @@ class Guild : public PreparedPlayer {
   }
 };
 
-constexpr size_t kOffsetOfFirstGuild = 4;  // offset of the first guild in ListGuilds
+constexpr size_t kOffsetOfFirstGuild = 4;  // in ListGuilds
 
 TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
   constexpr size_t kGuildsInList = 4;
@@ -303,14 +303,13 @@ TEST_F(Guild, ShownExperienceIsFullAtTheHighestLevel) {
 // The leader and the officer could decide at the same time how to spend the fund. So after a payment by one of them,
 // the other one must wait ten seconds. The player is the leader, and the next new role is the officer.
 TEST_F(Guild, LeaderCannotSpendTheFundRightAfterAnOfficer) {
-  constexpr uint8_t kPresentLevelOfCamp = 0;
+  constexpr uint8_t kLevelOfCamp = 0;
   play(kLeaderOfBestGuild);
   Client officer = newcomer();
   EXPECT_EQ(raiseExerciseRoom(officer), 1);
   EXPECT_EQ(raiseExerciseRoom(officer), 2) << "The officer himself needn't wait.";
   EXPECT_EQ(refusalOf(BuildExerciseRoom), FundJustUsed);
-  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kPresentLevelOfCamp)), FundJustUsed)
-      << "A camp costs money from the fund, too.";
+  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kLevelOfCamp)), FundJustUsed) << "A camp costs money from the fund, too.";
 
   const std::string tenSecondsLater = "10";
   restart({"--clock", tenSecondsLater});

@@ -116,7 +116,7 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   }
 }
 
-// Clients can enter the game with any of the roles. All roles have different levels.
+// Clients can enter the game with any of the roles. Their levels are different, so a level identifies a role.
 TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   startWith("roles=7");
   const Account account = logIn();
@@ -125,8 +125,7 @@ TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   ASSERT_EQ(roles.size(), 7u);
   const ListedRole& chosenRole = roles[3];
   game.send(EnterGame, entry(account, chosenRole.id));
-  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), chosenRole.level)
-      << "The player must enter with the chosen role.";
+  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), chosenRole.level);
 }
 
 TEST_F(Misbehaviour, LoginServerCanRefuseLoginsAndHaveNoGameServers) {

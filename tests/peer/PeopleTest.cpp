@@ -20,8 +20,8 @@ class People : public PeerTest {
 };
 
 // In AllMails. The last mail of a new player is the one with the largest gift: ingots and some objects.
-constexpr size_t kMailCount = 4, kOffsetOfFirstMail = 1, kMailSize = 389,
-                 kOffsetOfMailWithGift = kOffsetOfFirstMail + 3 * kMailSize;
+constexpr size_t kMailCount = 4, kMailSize = 389;
+constexpr size_t kOffsetOfFirstMail = 1, kOffsetOfMailWithGift = kOffsetOfFirstMail + 3 * kMailSize;
 constexpr Field<uint8_t> kCount{0};
 constexpr Field<uint32_t> kMailId{0};
 constexpr uint32_t kIngotsInMail = 30;

@@ -67,8 +67,7 @@ TEST_F(Shop, MoneyTreeGivesSilverForTwoShakesADay) {
 // Players can only buy the offers of ingots, such as the one with 60.
 constexpr uint32_t kOfferedIngots = 60;
 
-// A recharge is the purchase of an offer, such as that of 60 ingots. Players get three times as many when they buy an
-// offer for the first time.
+// When players buy an offer, such as that of 60 ingots, for the first time, they get three times as many.
 TEST_F(Shop, FirstPurchaseOfAnIngotOfferIsTripled) {
   constexpr Field<uint32_t> kUsedOffers{1};         // has a bit for each offer
   constexpr uint32_t kBitOfOfferedIngots = 1 << 2;  // they are the third offer

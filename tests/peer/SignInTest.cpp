@@ -246,8 +246,7 @@ TEST_F(SignIn, NewLoginTakesOverTheRoleOfAnOlderOne) {
   EXPECT_FALSE(enterGameWith(olderLogin, role)) << "The older login must not take the role back.";
 }
 
-// The request for a new role contains the chosen partner. The player can use him from the beginning. The other partners
-// require higher levels.
+// newRole() contains the chosen partner, whom the player can use from the beginning. The others require higher levels.
 TEST_F(SignIn, OnlyTheChosenPartnerCanJoinTheLineupAtOnce) {
   start();
   Client game = gameServer();

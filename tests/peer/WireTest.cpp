@@ -91,7 +91,6 @@ TEST(Wire, FramesAreReadOnlyWhenTheyAreComplete) {
   EXPECT_TRUE(client.takePacket(whole));
 }
 
-// A frame contains its length, a body, and its running number in the connection.
 TEST(Wire, FramesWithAnyWrongPartAreRefused) {
   constexpr size_t kHighByteOfLength = 1, kSecondByteOfBody = 11;
   const std::string good = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirstFrame);
