@@ -132,7 +132,7 @@ TEST_F(Arena, RankBringsHonourOnceADay) {
 
 // The list of opponents also contains the player himself. It arrives in two halves.
 TEST_F(Arena, ChampionHasNineOpponentsAlthoughNobodyIsBetter) {
-  constexpr Field<uint8_t> kPlayersInMessage{2};
+  constexpr Field<uint8_t> kPlayersInMessage{.offset = 2};
   constexpr int kPlayerHimself = 1, kOpponents = 9;
   play(kChampion);
   game_->send(RequestOpponents);
@@ -317,14 +317,14 @@ TEST_F(SeasonDuels, PlayerStaysInTheGroupThatHeJoined) {
   EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Players who join at level 45 get into group 3.";
 }
 
+// In ViewLeadHero. The pieces of equipment come last, beginning with the weapon.
+constexpr size_t kShownNameOffset = 4, kWeaponOffset = 255, kSizeOfLeadHero = kWeaponOffset + 10 * kPieceSize;
+constexpr Field<uint8_t> kShownMountLevel{44};
+constexpr Field<uint16_t> kShownHeroId{45}, kShownLevel{47};
+constexpr Field<int32_t> kShownPower{49};
+
 // The player views his own lead hero, whom other players see in the same way.
 TEST_F(SeasonDuels, LeadHeroesOfKnownPlayersCanBeViewed) {
-  constexpr uint32_t kUnknownId = 4711;
-  constexpr int kPlayersLevel = 60, kLevelOfMount = 3, kLeadHeroId = 7, kSwordId = 103, kEnhancementOfSword = 12;
-  constexpr size_t kNameOffset = 4, kWeaponOffset = 255, kKindsOfEquipment = 10;
-  constexpr Field<uint8_t> kMountLevel{44};
-  constexpr Field<uint16_t> kHeroId{45}, kLevel{47};
-  constexpr Field<int32_t> kPower{49};
   const auto viewLeadHero = [&](uint32_t playerId) {
     constexpr uint32_t kServer = 5, kGroup = 4;  // ignored by the server
     game_->send(ViewLeadHero, Body().u32(kServer).u32(kGroup).u32(playerId));
@@ -333,15 +333,16 @@ TEST_F(SeasonDuels, LeadHeroesOfKnownPlayersCanBeViewed) {
       "equipment": [{"uid": 9, "wearer": 1, "id": 103, "enhancement": 12}]})");
   viewLeadHero(kPreparedRoleId);
   const std::string reply = game_->expect(ViewLeadHero);
-  EXPECT_EQ(reply.size(), kWeaponOffset + kKindsOfEquipment * kPieceSize);
-  EXPECT_EQ(textAt(reply, kNameOffset, kPlayerNameSize), kPreparedRoleName);
-  EXPECT_EQ(kMountLevel.in(reply), kLevelOfMount);
-  EXPECT_EQ(kHeroId.in(reply), kLeadHeroId);
-  EXPECT_EQ(kLevel.in(reply), kPlayersLevel);
-  EXPECT_GT(kPower.in(reply), 0);
-  EXPECT_EQ(kPieceId.in(reply, kWeaponOffset), kSwordId);
-  EXPECT_EQ(kEnhancement.in(reply, kWeaponOffset), kEnhancementOfSword);
+  EXPECT_EQ(reply.size(), kSizeOfLeadHero);
+  EXPECT_EQ(textAt(reply, kShownNameOffset, kPlayerNameSize), kPreparedRoleName);
+  EXPECT_EQ(kShownLevel.in(reply), 60);
+  EXPECT_EQ(kShownMountLevel.in(reply), 3);
+  EXPECT_EQ(kShownHeroId.in(reply), 7);
+  EXPECT_EQ(kPieceId.in(reply, kWeaponOffset), 103);
+  EXPECT_EQ(kEnhancement.in(reply, kWeaponOffset), 12);
+  EXPECT_GT(kShownPower.in(reply), 0);
 
+  constexpr uint32_t kUnknownId = 4711;
   viewLeadHero(kUnknownId);
   EXPECT_EQ(expectRefusal(*game_), NotPossible) << "No player has this id.";
 }
@@ -370,7 +371,7 @@ std::vector<std::vector<Participant>> rankingsOfGroups(const std::string& season
 }
 
 // Returns the prepared player's ranks in the rankings of the groups, or 0 for a ranking that doesn't contain him.
-std::vector<uint32_t> playersRanks(const std::string& season) {
+std::vector<uint32_t> playersRankInEachGroup(const std::string& season) {
   std::vector<uint32_t> ranks;
   for (const std::vector<Participant>& ranking : rankingsOfGroups(season)) {
     const auto player = std::ranges::find(ranking, kPreparedRoleId, &Participant::id);
@@ -396,7 +397,7 @@ TEST_F(SeasonDuels, ClosedSeasonShowsThePlayersRankInHisGroup) {
     SCOPED_TRACE(c.name);
     play(c.role, {"--season", "closed"});
     const std::string season = requestReply(SeasonState);
-    const std::vector<uint32_t> ranks = playersRanks(season);
+    const std::vector<uint32_t> ranks = playersRankInEachGroup(season);
     EXPECT_THAT(ranks, testing::ElementsAre(c.rank, kNoRank, kNoRank, kNoRank, kNoRank));
     EXPECT_EQ(kSeasonRank.in(season), ranks.front()) << "The reply must repeat the player's rank in its own field.";
   }

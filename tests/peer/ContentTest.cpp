@@ -45,10 +45,10 @@ int avoidedAttacks(int skill, peer::Random& random) {
 }
 
 TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
-  constexpr int kSwordSkill = 100, kDodging = 107, kBetterDodging = 160;  // ids of skills
-  constexpr double kClearlyMore = 1.1;                                    // factor
+  constexpr int kSkillWithoutDodging = 100, kDodging = 107, kBetterDodging = 160;  // ids of skills
+  constexpr double kClearlyMore = 1.1;                                             // factor
   peer::Random random(1);
-  EXPECT_GT(avoidedAttacks(kDodging, random), kClearlyMore * avoidedAttacks(kSwordSkill, random));
+  EXPECT_GT(avoidedAttacks(kDodging, random), kClearlyMore * avoidedAttacks(kSkillWithoutDodging, random));
   EXPECT_GT(avoidedAttacks(kBetterDodging, random), kClearlyMore * avoidedAttacks(kDodging, random));
 }
 

@@ -110,7 +110,7 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
     MessageId id;
     Body requestAtOutdatedPrice, requestAtPresentPrice;
   };
-  const auto number = [](uint8_t seen) { return Body().u8(seen); };
+  const auto earlierPurchases = [](uint8_t count) { return Body().u8(count); };
   const auto sweepForIngots = [](uint8_t attemptsBought) {
     constexpr uint16_t kChapter = 1;
     return bossSweep(kChapter, SweepPayment::Ingots, attemptsBought);
@@ -126,13 +126,13 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
       "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
   for (const Purchase& purchase : std::initializer_list<Purchase>{
            {"second bag expansion", ExpandBag, bagExpansion(0), bagExpansion(1)},
-           {"second level of the mount", RaiseMount, number(0), number(1)},
-           {"second boss attempt", BuyBossAttempt, number(0), number(1)},
+           {"second level of the mount", RaiseMount, earlierPurchases(0), earlierPurchases(1)},
+           {"second boss attempt", BuyBossAttempt, earlierPurchases(0), earlierPurchases(1)},
            // The player has bought the second attempt just before.
            {"third boss attempt, for a sweep", SweepBoss, sweepForIngots(1), sweepForIngots(2)},
            {"second evolution", Evolve, evolution(kPartner, 0), evolution(kPartner, 1)},
            {"second gem slot", OpenGemSlot, gemSlot(1), gemSlot(2)},
-           {"meridian of acupoint 11", OpenMeridian, meridianOpening(10), meridianOpening(11)},
+           {"meridian, needed for acupoint 11", OpenMeridian, meridianOpening(10), meridianOpening(11)},
            {"acupoint 11", OpenAcupoint, acupointOpening(10), acupointOpening(11)}}) {
     EXPECT_TRUE(isRefused(purchase.id, purchase.requestAtOutdatedPrice)) << purchase.name;
     EXPECT_FALSE(isRefused(purchase.id, purchase.requestAtPresentPrice)) << purchase.name;

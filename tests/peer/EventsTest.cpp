@@ -215,11 +215,11 @@ TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
 
 // Ten glint make an ingot. The player has 20 glint.
 TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
-  constexpr int kNotRefused = 0;
-  const auto refusalFor = [&](int32_t glint) { return refusalOf(ExchangeGlint, Body().i32(glint)); };
-  EXPECT_EQ(refusalFor(15), kNotRefused);
-  EXPECT_EQ(refusalFor(10), kNotRefused) << "The first exchange must use only ten of the 15 glint, so ten are left.";
-  EXPECT_EQ(refusalFor(10), TooFewPoints) << "The two exchanges have used all glint.";
+  constexpr int kAccepted = 0;
+  const auto exchangeGlint = [&](int32_t glint) { return refusalOf(ExchangeGlint, Body().i32(glint)); };
+  EXPECT_EQ(exchangeGlint(15), kAccepted);
+  EXPECT_EQ(exchangeGlint(10), kAccepted) << "Only ten of the 15 glint made an ingot, so the player must have 20 - 10.";
+  EXPECT_EQ(exchangeGlint(10), TooFewPoints) << "The two exchanges have used all glint.";
 }
 
 }  // namespace

@@ -154,31 +154,32 @@ class Fight : public testing::Test {
 // --- Properties ---
 
 // Each property is tested with a suitable monster: hitting, for example, with one that dodges. The numbers of wins are
-// per 100 fights. A better property must change them clearly more than chance, which adds or takes about two wins.
+// per 100 fights, and chance changes them by about two. How many wins a property must add depends on the monster and on
+// the size of the increase.
 TEST_F(Fight, BetterPropertiesWinMoreFights) {
   constexpr int kFewWins = 34;
   const auto winsWithMore = [&](Properties::Index property, float increase, const Properties& monster) {
     return winsPer100Fights(raised(usualProperties(), property, increase), monster);
   };
   const Properties strongMonster = propertiesTimes(1.2);
-  int usualWins = winsPer100Fights(usualProperties(), strongMonster);
-  EXPECT_LE(usualWins, kFewWins) << "The monster must be strong enough to show the improvements.";
-  EXPECT_GE(winsWithMore(Properties::Defence, 350, strongMonster), usualWins + 20);
-  EXPECT_GE(winsWithMore(Properties::Critical, 5000, strongMonster), usualWins + 20);
-  EXPECT_GE(winsWithMore(Properties::Dodging, 350, strongMonster), usualWins + 20);
+  const int winsAgainstStrong = winsPer100Fights(usualProperties(), strongMonster);
+  EXPECT_LE(winsAgainstStrong, kFewWins) << "The monster must be strong enough to show the improvements.";
+  EXPECT_GE(winsWithMore(Properties::Defence, 350, strongMonster), winsAgainstStrong + 20);
+  EXPECT_GE(winsWithMore(Properties::Critical, 5000, strongMonster), winsAgainstStrong + 20);
+  EXPECT_GE(winsWithMore(Properties::Dodging, 350, strongMonster), winsAgainstStrong + 20);
 
   const Properties equalMonster = usualProperties();
-  usualWins = winsPer100Fights(usualProperties(), equalMonster);
-  EXPECT_GE(winsWithMore(Properties::Block, 1000, equalMonster), usualWins + 6);
+  const int winsAgainstEqual = winsPer100Fights(usualProperties(), equalMonster);
+  EXPECT_GE(winsWithMore(Properties::Block, 1000, equalMonster), winsAgainstEqual + 6);
 
   const Properties dodgingMonster = raised(usualProperties(), Properties::Dodging, 300);
-  usualWins = winsPer100Fights(usualProperties(), dodgingMonster);
-  EXPECT_LE(usualWins, kFewWins) << "The monster must dodge often enough to show the improvement.";
-  EXPECT_GE(winsWithMore(Properties::Hitting, 900, dodgingMonster), usualWins + 11);
+  const int winsAgainstDodging = winsPer100Fights(usualProperties(), dodgingMonster);
+  EXPECT_LE(winsAgainstDodging, kFewWins) << "The monster must dodge often enough to show the improvement.";
+  EXPECT_GE(winsWithMore(Properties::Hitting, 900, dodgingMonster), winsAgainstDodging + 11);
 
   const Properties criticalMonster = raised(propertiesTimes(1.1), Properties::Critical, 5000);
-  usualWins = winsPer100Fights(usualProperties(), criticalMonster);
-  EXPECT_GE(winsWithMore(Properties::Toughness, 5000, criticalMonster), usualWins + 16);
+  const int winsAgainstCritical = winsPer100Fights(usualProperties(), criticalMonster);
+  EXPECT_GE(winsWithMore(Properties::Toughness, 5000, criticalMonster), winsAgainstCritical + 16);
 }
 
 // Players can train their heroes' critical hits and toughness for months. So an increase must still have an effect if
@@ -220,14 +221,14 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   own[Properties::Critical] = criticalValueForChance(kChance);
   monster[Properties::Toughness] = 0;  // otherwise, it would reduce the chance
   Properties shownByClients = own;
-  peer::addShares(shownByClients, kLevel);
+  peer::addShares(shownByClients, kLevel);  // calculates the shown chance
   EXPECT_NEAR(shownByClients[Properties::CriticalChance], kChance, 0.0001);
   EXPECT_NEAR(percentageOfCriticalHits(own, monster), 100 * kChance, 5);
 }
 
 // A hero has four attributes. Stamina raises his life. Another attribute, such as the strength of a swordsman, raises
 // his lowest and his highest attack.
-TEST_F(Fight, AttributesRaiseTheLifeAndTheRangeOfTheAttack) {
+TEST_F(Fight, AttributesRaiseTheLifeAndTheDamage) {
   for (const peer::Row& row : tables_["HeroBaseData"]) {
     for (const int level : {1, 4, 40, 100}) {
       SCOPED_TRACE(row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level));
@@ -276,7 +277,7 @@ class SkillEffects : public Fight {
     double lifeChange = 0;  // change of the targets' life
 
     double meanTargets() const { return static_cast<double>(targets) / count; }
-    double meanLifeChange() const { return lifeChange / count; }
+    double meanLifeChangeOfTargets() const { return lifeChange / count; }
   };
   // The first turns of a fighter with a skill. He uses it only in some of them.
   struct FirstTurns {
@@ -353,8 +354,8 @@ class SkillEffects : public Fight {
   Properties ownProperties_ = usualProperties(), otherProperties_ = usualProperties();
 };
 
-// In many fights, heroes and monsters use each skill. The table has the damage in the unit of a plain attack, and the
-// healing as a part of the full life.
+// In many fights, heroes and monsters use each skill. The table has the damage as a multiple of a plain attack's
+// damage, and the healing as a part of the full life.
 TEST_F(SkillEffects, AverageDamageAndHealingAreThoseOfTheTable) {
   for (const peer::Row& skill : tables_["SkillBaseData"]) {
     const double power = skill.number(peer::SkillColumn::Power) / 100.0;
@@ -362,11 +363,11 @@ TEST_F(SkillEffects, AverageDamageAndHealingAreThoseOfTheTable) {
       SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
                    (isMonster ? " of a monster" : " of a hero"));
       const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
-      const double change = withSkill.meanLifeChange();
+      const double change = withSkill.meanLifeChangeOfTargets();
       if (effectOf(skill) == Damage) {
         const double damage = power + damageByPoison(skill, isMonster, withSkill.meanTargets());
         const double tolerance = damage / 15;  // because of chance
-        EXPECT_NEAR(change / withPlainAttack.meanLifeChange(), damage, tolerance);
+        EXPECT_NEAR(change / withPlainAttack.meanLifeChangeOfTargets(), damage, tolerance);
       }
       if (effectOf(skill) == Healing) {
         EXPECT_NEAR(change, power * ownProperties_[Properties::Life], 2);

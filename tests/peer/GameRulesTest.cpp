@@ -74,14 +74,14 @@ class GameRules : public PreparedPlayer {
   static std::string firstDayIfTodayIs(int dayOfPeriod) { return daysAgo(dayOfPeriod - 1); }
 
   // Lets a player with these heroes begin, in a world with a guild that requires this combat power.
-  void playBesideGuild(const std::string& heroes, int requiredPower) {
+  void playWithGuildRequiringPower(int requiredPower, const std::string& heroes) {
     play(R"({"level": 40, "heroes": [)" + heroes + R"(], "world": {"guilds": {"founded": 1, "next": 1,
         "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
          std::to_string(requiredPower) + "}]}}}");
   }
 
   // Restarts the servers, and returns the lead hero's strength, which they send at each login.
-  float strengthAfterRestart() {
+  float strengthSentAtNextLogin() {
     restart();
     const float strength = propertyIn(game_->expect(HeroProperties), Properties::Strength);
     receiveAll(*game_);  // skips the other messages of the login
@@ -156,11 +156,12 @@ TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
 }
 
 // On the second day of a role, battles bring twice as many pieces of equipment. Clients double the average number on
-// this day, so the server must always send the usual one.
+// this day, so the server must always send the usual one. It calculates the average from the battles in this test.
 TEST_F(GameRules, AverageNumberOfFoundPiecesIsSentWithoutTheBonusOfTheSecondDay) {
   constexpr double kQuickBattles = 20;
   constexpr Field<uint16_t> kPiecesPerBattle{12};  // in ten-thousandths
-  for (const auto& [dayOfRole, bonusFactor] : {std::pair{2, 2}, {10, 1}}) {
+  for (const int dayOfRole : {2, 10}) {
+    const int bonusFactor = dayOfRole == 2 ? 2 : 1;
     play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + firstDayIfTodayIs(dayOfRole) +
          "}}");
     game_->send(StartQuickBattles, quickBattles());
@@ -489,24 +490,25 @@ TEST_F(GameRules, ForgedPieceHasTheDivineAttributesOfItsTableRow) {
   constexpr Field<uint64_t> kForgedUid{4};
   play(kForger);
   request(ForgeDivine, firstOfferAtLevel(60));
-  const std::string& bag = received(Bag);  // contains only the forged piece
-  EXPECT_EQ(kUid.in(bag, kFirstInBag), kForgedUid.in(received(ForgeDivine)));
+  const std::string& bag = received(Bag);
+  EXPECT_EQ(kUid.in(bag, kFirstInBag), kForgedUid.in(received(ForgeDivine))) << "This must be the forged piece.";
+  constexpr size_t kFirstColumn = peer::EquipmentColumn::Divine, kSecondColumn = kFirstColumn + 1;
   const peer::Tables tables(kContentFolder);
   const Row& forged = tables["EquipBaseData"][kPieceId.in(bag, kFirstInBag)];
-  EXPECT_EQ(kFirstDivine.in(bag, kFirstInBag), forged.number(peer::EquipmentColumn::Divine));
-  EXPECT_EQ(kSecondDivine.in(bag, kFirstInBag), forged.number(peer::EquipmentColumn::Divine + 1));
+  EXPECT_EQ(kFirstDivine.in(bag, kFirstInBag), forged.number(kFirstColumn));
+  EXPECT_EQ(kSecondDivine.in(bag, kFirstInBag), forged.number(kSecondColumn));
 }
 
 TEST_F(GameRules, ForgedPieceHasTheOfferedStats) {
   constexpr size_t kSizeOfStats = 4 * sizeof(int32_t);
-  constexpr size_t kOffsetInViewForge = 10, kOffsetInUseForge = 14;
-  constexpr Field<int32_t> kFirstOfferedStat{kOffsetInViewForge};
+  constexpr size_t kStatsInViewForge = 10, kStatsInUseForge = 14;  // offsets
+  constexpr Field<int32_t> kFirstOfferedStat{kStatsInViewForge};
   play(R"({"smeltingPoints": 5000, "equipment": [], "forge": {"kind": 2, "id": 104, "stats": [7, 0, 3, 1]}})");
   request(ViewForge);
-  const std::string offeredStats = received(ViewForge).substr(kOffsetInViewForge, kSizeOfStats);
+  const std::string offeredStats = received(ViewForge).substr(kStatsInViewForge, kSizeOfStats);
   EXPECT_EQ(kFirstOfferedStat.in(received(ViewForge)), 7) << "The offer is the one in the saved role.";
   request(UseForge, forging());
-  EXPECT_EQ(received(UseForge).substr(kOffsetInUseForge, kSizeOfStats), offeredStats)
+  EXPECT_EQ(received(UseForge).substr(kStatsInUseForge, kSizeOfStats), offeredStats)
       << "The player must get the piece that he has seen.";
 }
 
@@ -559,15 +561,15 @@ TEST_F(GameRules, NewTreasureHuntBeginsEachWeek) {
 
 // The player has beaten the wealth god, and can pay for the god's next level.
 TEST_F(GameRules, NextLevelOfTheWealthGodRaisesTheLeadHerosStrength) {
-  constexpr size_t kStrength = peer::WealthGodColumn::Properties;  // the first one of the properties
+  constexpr size_t kStrengthColumn = peer::WealthGodColumn::Properties;  // the first property
   const peer::Tables tables(kContentFolder);
-  const auto strengthFromGod = [&](int level) { return tables["Goldgod"][level].number(kStrength); };
+  const auto strengthFromGod = [&](int level) { return tables["Goldgod"][level].number(kStrengthColumn); };
   play(R"({"silver": 100000, "wealthGod": {"level": 1, "beaten": true}, "items": [{"id": 502, "count": 50}]})");
-  const float strengthBefore = strengthAfterRestart();
+  const float strengthBefore = strengthSentAtNextLogin();
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
   EXPECT_NEAR(strength - strengthBefore, strengthFromGod(2) - strengthFromGod(1), 0.01);
-  EXPECT_EQ(strengthAfterRestart(), strength) << "The hero must keep the strength after a restart.";
+  EXPECT_EQ(strengthSentAtNextLogin(), strength) << "The hero must keep the strength after a restart.";
 }
 
 // --- Properties that clients receive ---
@@ -631,14 +633,15 @@ TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
 
 // --- Guilds ---
 //
-// In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once.
+// In the prepared guilds, "next" is the time of the bots' next actions. With 1, they act at once. Without this field,
+// they wait for half an hour.
 
-// The player (1001) leads a guild (post 2). The next actions of the bots are in a distant future, so only he attacks.
+// The player (1001) leads a guild (post 2), and is its only member.
 TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
   const Body bossOfFirstChapter = Body().u32(1);
-  play(R"({"level": 40, "world": {"guilds": {"founded": 1, "next": 9000000000000, "all": [
+  play(R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [
       {"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})");
-  EXPECT_TRUE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "The guild must not pay for a boss with all his life.";
+  EXPECT_TRUE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "Nobody has hurt the boss yet.";
   request(AttackGuildBoss, bossOfFirstChapter);
   EXPECT_FALSE(isRefused(ResetGuildBoss, bossOfFirstChapter)) << "The boss has lost some of his life.";
 }
@@ -668,12 +671,12 @@ TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
   constexpr uint32_t kGuild = 101;
   const std::string leadHero = R"({"uid": 1, "id": 1, "position": 0})";
   const std::string leadHeroAndPartner = leadHero + R"(, {"uid": 2, "id": 15, "position": 1})";
-  playBesideGuild(leadHero, 0);
+  playWithGuildRequiringPower(0, leadHero);
   const int powerOfLeadHero = kCombatPower.in(showPlayer(kPreparedRoleId));
 
-  playBesideGuild(leadHeroAndPartner, powerOfLeadHero + 1);
+  playWithGuildRequiringPower(powerOfLeadHero + 1, leadHeroAndPartner);
   EXPECT_TRUE(isRefused(JoinGuild, Body().u32(kGuild))) << "The lead hero is too weak, and his partner must not count.";
-  playBesideGuild(leadHeroAndPartner, powerOfLeadHero);
+  playWithGuildRequiringPower(powerOfLeadHero, leadHeroAndPartner);
   EXPECT_FALSE(isRefused(JoinGuild, Body().u32(kGuild))) << "The lead hero is just strong enough.";
 }
 
@@ -699,7 +702,7 @@ TEST_F(GameRules, CampIsNotRaisedForAnOfficerWhoSeesItsFormerLevel) {
   constexpr uint8_t kNoCamp = 0;
   play(kGuildLeader);
   EXPECT_THAT(request(BuildCamp, Body().u8(kNoCamp)), ElementsAre(GuildUpdate, BuildCamp));
-  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed) << "There is a camp now.";
+  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed) << "The other officer has paid for the camp.";
 }
 
 TEST_F(GameRules, UnknownHeroCannotLearnATradeSkill) {
@@ -718,12 +721,13 @@ uint32_t robberIn(const std::string& report) {
   return static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
 }
 
-// The player has a guild and an escort, which bots have robbed. They rob each escort with an even id.
+// A bot has robbed the player's escort, because bots rob each escort with an even id. The player (1001) is in a
+// guild, because the servers remove a finished escort and its report if the owner has none.
 TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
   constexpr int kLevelOfPlayer = 40;
   constexpr uint32_t kRobbedEscort = 5002;
   play(R"({"level": 40, "world": {
-    "guilds": {"founded": 1, "next": 9000000000000, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
+    "guilds": {"founded": 1, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
     "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
       {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
   request(EscortReport, Body().u32(kRobbedEscort));
@@ -806,20 +810,22 @@ TEST_F(Season, LastsAWeekAndIsClosedOnItsLastDay) {
 TEST_F(Season, PlayerKeepsHisPointsButNotHisScoreForTheNextOne) {
   constexpr Field<uint8_t> kHasJoined{1};
   constexpr Field<uint32_t> kPoints{4}, kScore{16};
-  for (const int days : {0, 5, 6}) {
-    const std::string& sameSeason = stateAfterDays(days);
+  constexpr int kFirstDay = 0, kLastOpenDay = 5, kClosedDay = 6, kNextSeason = 7;
+  for (const int day : {kFirstDay, kLastOpenDay, kClosedDay}) {
+    SCOPED_TRACE("after " + std::to_string(day) + " days");
+    const std::string& sameSeason = stateAfterDays(day);
     EXPECT_TRUE(kHasJoined.in(sameSeason));
     EXPECT_EQ(kPoints.in(sameSeason), kPointsAtFirst);
     EXPECT_EQ(kScore.in(sameSeason), kScoreAtFirst);
   }
-  const std::string& nextSeason = stateAfterDays(7);
+  const std::string& nextSeason = stateAfterDays(kNextSeason);
   EXPECT_FALSE(kHasJoined.in(nextSeason)) << "Players must join each season.";
   EXPECT_EQ(kPoints.in(nextSeason), kPointsAtFirst);
   EXPECT_EQ(kScore.in(nextSeason), 0u);
 }
 
 TEST_F(Season, ShowsItsAgeOrTheDaysUntilTheNextOne) {
-  constexpr Field<uint32_t> kShownDays{30};
+  constexpr Field<uint32_t> kShownDays{.offset = 30};
   EXPECT_EQ(kShownDays.in(stateAfterDays(0)), 0u) << "The season has just begun.";
   EXPECT_EQ(kShownDays.in(stateAfterDays(5)), 5u) << "The season began five days ago.";
   EXPECT_EQ(kShownDays.in(stateAfterDays(6)), 1u) << "The season is closed, and the next one begins tomorrow.";
@@ -861,14 +867,14 @@ TEST_F(WorldBoss, PaysForDamage) {
 }
 
 TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
+  constexpr int64_t kHalfAnHour = 1800, kRoundingError = 2;  // seconds
   constexpr Field<uint32_t> kSecondsUntilBoss{4};
-  constexpr int64_t kHalfAnHour = 1800;
   attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kNearlyBeaten});  // kills the present boss
   request(WorldBossState);
   const int64_t arrivalOfNextBoss = localTime() + kSecondsUntilBoss.in(received(WorldBossState));
   const int64_t secondsAfterHalfHour = arrivalOfNextBoss % kHalfAnHour;
-  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2)
-      << "The two rounded times can be a little inexact.";
+  const int64_t secondsFromNearestHalfHour = std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour);
+  EXPECT_LE(secondsFromNearestHalfHour, kRoundingError) << "The next boss must come at a full or a half hour.";
 }
 
 // The player is a swordsman.
@@ -905,13 +911,17 @@ std::string levelOfArenaAnnouncement() {
   return std::ranges::find_if(tables["OpenNewFunction"], isAboutArena)->text(PlayerLevel);
 }
 
+// Returns a role with this lead hero, who has the level and the equipment of a player when the arena is announced.
+std::string roleAtArenaAnnouncement(const std::string& leadHeroId) {
+  return R"({"level": )" + levelOfArenaAnnouncement() + R"(, "heroes": [{"uid": 1, "position": 0, "id": )" +
+         leadHeroId + R"(}], "equipment": )" + kEquipmentOfBeginners + "}";
+}
+
 // The game announces the arena when the player reaches a certain level, but it requires a certain combat power.
 TEST_F(GameRules, PlayersAreStrongEnoughForTheArenaWhenItIsAnnounced) {
   constexpr int kRequiredPower = 1000;
   for (const char* leadHeroId : {"1", "2", "3"}) {  // one for each character class
-    const std::string leadHero = R"({"uid": 1, "position": 0, "id": )" + std::string(leadHeroId) + "}";
-    play(R"({"level": )" + levelOfArenaAnnouncement() + R"(, "heroes": [)" + leadHero + R"(], "equipment": )" +
-         kEquipmentOfBeginners + "}");
+    play(roleAtArenaAnnouncement(leadHeroId));
     EXPECT_GE(kCombatPower.in(showPlayer(kPreparedRoleId)), kRequiredPower) << "lead hero " << leadHeroId;
   }
 }

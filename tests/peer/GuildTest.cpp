@@ -94,23 +94,23 @@ class Guild : public PreparedPlayer {
   }
 };
 
-constexpr size_t kFirstInList = 4;  // offset of the first guild in ListGuilds
+constexpr size_t kOffsetOfFirstGuild = 4;  // in ListGuilds
 
 TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
   constexpr size_t kGuildsInList = 4;
   constexpr uint32_t kFirstGuild = 101, kFifthGuild = 105;  // ids
   EXPECT_THAT(request(ListGuilds), ElementsAre(ListGuilds));
   const std::string list = received(ListGuilds);
-  ASSERT_EQ(list.size(), kFirstInList + kGuildsInList * kGuildSize);
-  EXPECT_EQ(kGuildId.in(list, kFirstInList), kFirstGuild);
+  ASSERT_EQ(list.size(), kOffsetOfFirstGuild + kGuildsInList * kGuildSize);
+  EXPECT_EQ(kGuildId.in(list, kOffsetOfFirstGuild), kFirstGuild);
   request(ListGuilds);
-  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstInList), kFifthGuild);
+  EXPECT_EQ(kGuildId.in(received(ListGuilds), kOffsetOfFirstGuild), kFifthGuild);
 }
 
 TEST_F(Guild, ListOfGuildsShowsTheirNumberOfMembers) {
   constexpr int kMembersOfFullGuild = 10;
   request(ListGuilds);  // the full guild comes first
-  EXPECT_EQ(kMemberCount.in(received(ListGuilds), kFirstInList), kMembersOfFullGuild);
+  EXPECT_EQ(kMemberCount.in(received(ListGuilds), kOffsetOfFirstGuild), kMembersOfFullGuild);
 }
 
 TEST_F(Guild, GuildsCanBeFoundByTheirId) {
@@ -228,9 +228,13 @@ TEST_F(Guild, CheckInsBringContributionToThePlayerAndTheFund) {
 
 TEST_F(Guild, CheckInsOfTheTopTierArePossibleOnceADay) {
   createGuild();
-  checkIn(kTopTier);
+  EXPECT_NE(checkIn(kTopTier), kRefused);
   EXPECT_EQ(checkIn(kTopTier), kRefused);
-  EXPECT_EQ(checkIn(kTopTier + 1), kRefused) << "There is no higher tier.";
+}
+
+TEST_F(Guild, CheckInsAboveTheTopTierAreRefused) {
+  createGuild();
+  EXPECT_EQ(checkIn(kTopTier + 1), kRefused);
 }
 
 TEST_F(Guild, ExerciseRoomIsPaidFromTheFund) {
@@ -297,15 +301,15 @@ TEST_F(Guild, ShownExperienceIsFullAtTheHighestLevel) {
 }
 
 // The leader and the officer could decide at the same time how to spend the fund. So after a payment by one of them,
-// the other one must wait ten seconds.
+// the other one must wait ten seconds. The player is the leader, and the next new role is the officer.
 TEST_F(Guild, LeaderCannotSpendTheFundRightAfterAnOfficer) {
-  constexpr uint8_t kNoCamp = 0;  // level of the camp that the leader sees
+  constexpr uint8_t kLevelOfCamp = 0;
   play(kLeaderOfBestGuild);
-  Client officer = newcomer();  // gets the officer's id
+  Client officer = newcomer();
   EXPECT_EQ(raiseExerciseRoom(officer), 1);
   EXPECT_EQ(raiseExerciseRoom(officer), 2) << "The officer himself needn't wait.";
   EXPECT_EQ(refusalOf(BuildExerciseRoom), FundJustUsed);
-  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kNoCamp)), FundJustUsed) << "A camp costs money from the fund, too.";
+  EXPECT_EQ(refusalOf(BuildCamp, Body().u8(kLevelOfCamp)), FundJustUsed) << "A camp costs money from the fund, too.";
 
   const std::string tenSecondsLater = "10";
   restart({"--clock", tenSecondsLater});

@@ -184,16 +184,16 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
 // A power transfer gives the experience of some heroes to another one. Each point costs one silver.
 TEST_F(Heroes, HeroesInTheReserveCanTransferTheirExperienceForSilver) {
   constexpr Field<uint32_t> kGainedExperience{25};
-  constexpr uint32_t kExperienceOfCopy = 400, kExperienceOfOtherHero = 956;
-  constexpr uint32_t kTransferred = kExperienceOfCopy + kExperienceOfOtherHero;
-  EXPECT_EQ(transferPower({.givers = {kPartner}, .receiver = kReceiver}), kRefused) << "The giver is in the lineup.";
-  EXPECT_EQ(transferPower({.givers = {kOtherHero}, .receiver = kPartner}), kRefused)
-      << "The partner always has the player's level, so he needs no experience.";
-  EXPECT_THAT(transferPower({.givers = {kCopy, kOtherHero}, .receiver = kReceiver}),
+  constexpr HeroUid kHeroInLineup = kPartner, kFirstGiver = kCopy, kSecondGiver = kOtherHero, kSoldHero = kOtherCopy;
+  constexpr uint32_t kExperienceOfGivers = 400 + 956;
+  EXPECT_EQ(transferPower({.givers = {kHeroInLineup}, .receiver = kReceiver}), kRefused);
+  EXPECT_EQ(transferPower({.givers = {kSecondGiver}, .receiver = kHeroInLineup}), kRefused)
+      << "This hero always has the player's level, so he needs no experience.";
+  EXPECT_THAT(transferPower({.givers = {kFirstGiver, kSecondGiver}, .receiver = kReceiver}),
               ElementsAre(TransferPower, HeroProperties));
-  EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kTransferred);
-  sell(kOtherCopy);  // only to receive the balance
-  EXPECT_EQ(silver(), kSilverAtFirst - kTransferred + kSalePrice);
+  EXPECT_EQ(kGainedExperience.in(received(TransferPower)), kExperienceOfGivers);
+  sell(kSoldHero);  // only to receive the balance
+  EXPECT_EQ(silver() - kSalePrice, kSilverAtFirst - kExperienceOfGivers);
 }
 
 TEST_F(Heroes, HeroesInTheReserveCanBeSold) {

@@ -82,7 +82,8 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
 }
 
 TEST_F(Misbehaviour, ServersCanBeSilentFromTheBeginning) {
-  startWith("silent=0");  // after no frame at all
+  const std::string silentAfterZeroFrames = "silent=0";
+  startWith(silentAfterZeroFrames);
   Client game(peer_->gamePort(), Peer::kKey, kShortPatience);
   expectReactionToHeartbeats(game, {.replies = 0, .endsConnection = false});
   EXPECT_TRUE(game.keys.scramble.empty()) << "Not even the keys for the encryption must arrive.";
@@ -115,7 +116,7 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
   }
 }
 
-// Clients can enter the game with any of the roles. Each of them has another level.
+// Clients can enter the game with any of the roles. Their levels are different, so a level identifies a role.
 TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
   startWith("roles=7");
   const Account account = logIn();

@@ -20,21 +20,22 @@ class People : public PeerTest {
 };
 
 // In AllMails. The last mail of a new player is the one with the largest gift: ingots and some objects.
-constexpr size_t kMailCount = 4, kFirstMail = 1, kMailSize = 389, kMailWithGift = kFirstMail + 3 * kMailSize;
+constexpr size_t kMailCount = 4, kMailSize = 389;
+constexpr size_t kOffsetOfFirstMail = 1, kOffsetOfMailWithGift = kOffsetOfFirstMail + 3 * kMailSize;
 constexpr Field<uint8_t> kCount{0};
 constexpr Field<uint32_t> kMailId{0};
 constexpr uint32_t kIngotsInMail = 30;
-uint32_t idOfMailWithGift(const std::string& allMails) { return kMailId.in(allMails, kMailWithGift); }
+uint32_t idOfMailWithGift(const std::string& allMails) { return kMailId.in(allMails, kOffsetOfMailWithGift); }
 
 TEST_F(People, NewPlayersHaveAMailWithAGift) {
   constexpr Field<uint8_t> kIsClaimed{8}, kFirstObjectKind{361};
   constexpr Field<uint32_t> kAttachedIngots{345};
   const std::string mails = startAsNewcomer().expect(AllMails);
   ASSERT_EQ(kCount.in(mails), kMailCount);
-  ASSERT_EQ(mails.size(), kFirstMail + kMailCount * kMailSize);
-  EXPECT_FALSE(kIsClaimed.in(mails, kMailWithGift)) << "The player must be able to claim the gift.";
-  EXPECT_EQ(kAttachedIngots.in(mails, kMailWithGift), kIngotsInMail);
-  EXPECT_EQ(kFirstObjectKind.in(mails, kMailWithGift), peer::Thing::Item);
+  ASSERT_EQ(mails.size(), kOffsetOfFirstMail + kMailCount * kMailSize);
+  EXPECT_FALSE(kIsClaimed.in(mails, kOffsetOfMailWithGift)) << "The player must be able to claim the gift.";
+  EXPECT_EQ(kAttachedIngots.in(mails, kOffsetOfMailWithGift), kIngotsInMail);
+  EXPECT_EQ(kFirstObjectKind.in(mails, kOffsetOfMailWithGift), peer::Thing::Item);
 }
 
 // The gift consists of four objects and some ingots. The reply contains only the objects.
@@ -85,12 +86,12 @@ TEST_F(People, RenamingCostsIngots) {
   EXPECT_EQ(expectRefusal(game), TooFewIngots) << "The player could pay for only one new name.";
 }
 
-// The player has won a race, sent a red packet, and taken a share of it.
+// The player, whose name is 云游客, has won a race, sent a red packet, and taken a share of it.
 TEST_F(People, NewNameReplacesTheFormerOneInRacesAndRedPackets) {
   constexpr size_t kOffsetOfWinner = 12, kOffsetOfNewName = 4, kOffsetOfSender = 10, kOffsetOfTaker = 44;
   Client game = startAndEnter(
       R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]}, "redPackets": {
-      "packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})");
+      "packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"name": "云游客"}]}]}}})");
   game.send(Rename, newName("豹子头"));
   EXPECT_EQ(textAt(game.expect(RaceGoal), kOffsetOfWinner, kPlayerNameSize), "豹子头") << "The race is sent again.";
   EXPECT_EQ(textAt(game.expect(Rename), kOffsetOfNewName, kPlayerNameSize), "豹子头");
@@ -109,7 +110,7 @@ TEST_F(People, SignatureCanFillItsWholeField) {
 }
 
 // In BestPlayers.
-constexpr size_t kFirstInRanking = 3;
+constexpr size_t kOffsetOfBestPlayer = 3;
 constexpr Field<uint32_t> kRankedId{0};
 constexpr Field<int32_t> kPowerOfLineup{99};
 
@@ -128,17 +129,17 @@ std::vector<int> shownPieces(const std::string& player) {
   return pieces;
 }
 
-TEST_F(People, PlayersCanViewTheBestPlayersAndTheirEquipment) {
+TEST_F(People, PlayersCanViewThePowerAndTheEquipmentOfTheBestPlayer) {
   Client game = startAsNewcomer();
   game.send(BestPlayers);
   const std::string ranking = game.expect(BestPlayers);
-  const uint32_t best = kRankedId.in(ranking, kFirstInRanking);
+  const uint32_t best = kRankedId.in(ranking, kOffsetOfBestPlayer);
 
   game.send(ShowPlayer, playerDetails(best));
   const std::string player = game.expect(ShowPlayer);
   EXPECT_EQ(kShownId.in(player), best);
   EXPECT_GT(kPowerOfLeadHero.in(player), 0);
-  EXPECT_LT(kPowerOfLeadHero.in(player), kPowerOfLineup.in(ranking, kFirstInRanking))
+  EXPECT_LT(kPowerOfLeadHero.in(player), kPowerOfLineup.in(ranking, kOffsetOfBestPlayer))
       << "The lead hero is only one of the heroes in the lineup, so he must have less power.";
   EXPECT_THAT(shownPieces(player), testing::Each(testing::Gt(0))) << "0 means that a piece is missing.";
 }
@@ -151,7 +152,8 @@ TEST_F(People, UnknownPlayerCannotBeViewed) {
 }
 
 // In EquipmentRanking, which has the best pieces of a kind.
-constexpr size_t kFirstPiece = 9, kRankedPieceSize = 120;
+constexpr size_t kRankedPieceSize = 120, kOffsetOfBestPiece = 9;
+constexpr size_t kOffsetOfSecondPiece = kOffsetOfBestPiece + kRankedPieceSize;
 constexpr Field<uint32_t> kScore{40};
 
 TEST_F(People, EquipmentIsRankedByItsScore) {
@@ -160,9 +162,9 @@ TEST_F(People, EquipmentIsRankedByItsScore) {
   game.send(EquipmentRanking, Body().u16(Boots));
   const std::string boots = game.expect(EquipmentRanking);
   const uint16_t count = kPieces.in(boots);
-  ASSERT_EQ(boots.size(), kFirstPiece + kRankedPieceSize * count);
+  ASSERT_EQ(boots.size(), kOffsetOfBestPiece + kRankedPieceSize * count);
   EXPECT_GT(count, 10) << "Bots fill the ranking.";
-  EXPECT_GE(kScore.in(boots, kFirstPiece), kScore.in(boots, kFirstPiece + kRankedPieceSize))
+  EXPECT_GE(kScore.in(boots, kOffsetOfBestPiece), kScore.in(boots, kOffsetOfSecondPiece))
       << "The piece with the highest score must come first.";
 }
 
@@ -172,7 +174,7 @@ TEST_F(People, ScoreOfAPieceComesFromItsProperties) {
   Client owner = startAndEnter(R"({"equipment": [{"uid": 9, "id": 103, "wearer": 1, "stats": [1, 2, 3, 4],
     "main": [{"property": 7, "value": 1000009}, {"property": 8, "value": 5000}]}]})");
   owner.send(EquipmentRanking, Body().u16(Weapon));
-  EXPECT_EQ(kScore.in(owner.expect(EquipmentRanking), kFirstPiece), (kLife + kEnergy) / 10 + 2 * kSumOfStats)
+  EXPECT_EQ(kScore.in(owner.expect(EquipmentRanking), kOffsetOfBestPiece), (kLife + kEnergy) / 10 + 2 * kSumOfStats)
       << "A tenth of the life and energy counts, without its fraction. The four stats count twice.";
 }
 

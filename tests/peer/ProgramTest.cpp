@@ -35,11 +35,11 @@ class Program : public PeerTest {
 };
 
 TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
-  const std::string versionAndNoUpdate = "[1.0.0][]", byteOrderMark = "\xEF\xBB\xBF", noticeIsShown = "Enable=true\n";
+  const std::string versionAndNoUpdate = "[1.0.0][]", byteOrderMark = "\xEF\xBB\xBF", firstLine = "Enable=true\n";
   const std::string query = "?ally=unknown";  // sent by clients, and ignored by the server
   start();
   EXPECT_THAT(contentOf("/update_cfg" + query), StartsWith(versionAndNoUpdate));
-  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + noticeIsShown)) << "Clients reject other notices.";
+  EXPECT_THAT(contentOf("/notice/5"), StartsWith(byteOrderMark + firstLine)) << "Clients reject other notices.";
 }
 
 TEST_F(Program, WebServerHasNoFilesWithoutAnUpdate) {
@@ -94,7 +94,7 @@ TEST_F(Program, WrongOptionsAndFilesAreReported) {
            {"content without tables", {"--content", emptyFolder}, "no tables"},
            {"damaged file", {"--data", damagedFolder}, "accounts.json is damaged"},
            {"misspelt field", {"--prepare", misspeltChanges}, "a role has no \"ingot\""},
-           {"update without a list", {"--update", emptyFolder}, "has no version"},
+           {"update without the list that contains its version", {"--update", emptyFolder}, "has no version"},
            {"unknown misbehaviour", {"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
            {"misbehaviour without the number of frames before it", {"--misbehave", "close"}, "not a number"},
            {"unknown option", {"--sing"}, "unknown option --sing"},
@@ -115,8 +115,8 @@ TEST_F(Program, HandshakeKeyIsReadFromTheContent) {
   std::ofstream(localization / "config.xml") << "<plist><dict><key>Language</key><string>chs</string>"
                                                 "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
   std::filesystem::create_symlink(kContentFolder + "/data", folder_.path / "data");
-  const std::string none = "";  // replaces the key that start() gives as an option
-  start({"--content", folder_.path, "--key", none});
+  const std::string noKeyAsOption = "";  // otherwise, start() gives one
+  start({"--content", folder_.path, "--key", noKeyAsOption});
   EXPECT_TRUE(logIn().accepted) << "The client's key is the one in the file, so the program must use it, too.";
 }
 

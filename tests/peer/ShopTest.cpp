@@ -43,7 +43,7 @@ TEST_F(Shop, MallSellsTheStockOfEachOfferOnce) {
 }
 
 TEST_F(Shop, RestocksOfTheMallAreCounted) {
-  constexpr Field<uint16_t> kRestocksInReply{1}, kRestocksInOffers{0};  // numbers of today
+  constexpr Field<uint16_t> kRestocksInReply{.offset = 1}, kRestocksInOffers{.offset = 0};
   send(RestockMall);
   EXPECT_EQ(kRestocksInReply.in(expect(RestockMall)), 1);
   send(ViewMall);
@@ -64,12 +64,12 @@ TEST_F(Shop, MoneyTreeGivesSilverForTwoShakesADay) {
   EXPECT_EQ(expectSilver(), kSilverAtFirst + 2 * kSilverPerShake);
 }
 
-// Players can only recharge certain numbers of ingots, such as this one.
+// Players can only buy the offers of ingots, such as the one with 60.
 constexpr uint32_t kOfferedIngots = 60;
 
-// Players can recharge several numbers of ingots. The first time with each number, they get three times as many.
-TEST_F(Shop, FirstRechargeWithEachNumberOfIngotsIsTripled) {
-  constexpr Field<uint32_t> kUsedOffers{1};         // has a bit for each number of ingots
+// When players buy an offer, such as that of 60 ingots, for the first time, they get three times as many.
+TEST_F(Shop, FirstPurchaseOfAnIngotOfferIsTripled) {
+  constexpr Field<uint32_t> kUsedOffers{1};         // has a bit for each offer
   constexpr uint32_t kBitOfOfferedIngots = 1 << 2;  // they are the third offer
   payOrder(orderRecharge(kOfferedIngots));
   EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kBitOfOfferedIngots);
@@ -104,16 +104,16 @@ TEST_F(Shop, EachOrderIsCreditedOnce) {
 }
 
 TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
-  constexpr int kMonthCard = 250;  // ingots of the offer
+  constexpr int kIngotsWithMonthCard = 250;  // identify the card's offer
   constexpr int kDaysOfCard = 30;
   constexpr Field<uint8_t> kDaysLeft{0};
   for (const int days : {kDaysOfCard, 2 * kDaysOfCard}) {
-    payOrder(orderRecharge(kMonthCard));
+    payOrder(orderRecharge(kIngotsWithMonthCard));
     EXPECT_EQ(kDaysLeft.in(expect(MonthCard)), days);
   }
 }
 
-TEST_F(Shop, EachVipLevelHasAPackage) {
+TEST_F(Shop, VipPackageNeedsItsLevelAndIsSoldOnce) {
   constexpr Field<uint8_t> kLevelOfPackage{0};
   const auto buyVipPackage = [&](uint8_t vipLevel) { send(BuyVipPackage, Body().u8(vipLevel)); };
   payOrder(orderRecharge(kOfferedIngots));
@@ -124,7 +124,7 @@ TEST_F(Shop, EachVipLevelHasAPackage) {
   EXPECT_EQ(kLevelOfPackage.in(expect(BuyVipPackage)), 1);
   buyVipPackage(1);
   EXPECT_EQ(expectRefusal(), DoneForToday)
-      << "Each package can be bought only once, although the reason is about today.";
+      << "Each package is sold only once, and not once a day, as the reason seems to say.";
 }
 
 TEST_F(Shop, DrawForIngotsBringsASkillBookInAdditionToTheHero) {

@@ -122,7 +122,7 @@ TEST_F(SignIn, NewRolesNeedAValidFreeName) {
                                      {"a_name_of_nineteen_", "is too long"},
                                      {"Lin Chong", "has a space"},
                                      {"林冲\xE6\x9E", "ends with half a character"},
-                                     {"LinCh\xE0\x81\xA5", "has a letter of three bytes instead of one"}}) {
+                                     {"LinCh\xE0\x81\xA5", "has an invalid e, with three bytes instead of one"}}) {
     game.send(CreateRole, newRole(name));
     EXPECT_EQ(expectRefusal(game), NameInvalid) << "The name " << reason << ".";
   }
@@ -246,14 +246,14 @@ TEST_F(SignIn, NewLoginTakesOverTheRoleOfAnOlderOne) {
   EXPECT_FALSE(enterGameWith(olderLogin, role)) << "The older login must not take the role back.";
 }
 
-// A new player has chosen one of his partners, and can use him from the beginning. The others require higher levels.
+// newRole() contains the chosen partner, whom the player can use from the beginning. The others require higher levels.
 TEST_F(SignIn, OnlyTheChosenPartnerCanJoinTheLineupAtOnce) {
   start();
   Client game = gameServer();
   game.send(EnterGame, entry(logIn()));
   game.send(CreateRole, newRole("LinChe"));
   const std::string bag = game.expect(Bag);
-  constexpr size_t kChosenPartner = 1, kOtherPartner = 2;  // indexes in the list of heroes
+  constexpr size_t kChosenPartner = 1, kOtherPartner = 2;  // indexes after the lead hero
   constexpr int16_t kFirstSlot = 0, kSecondSlot = 1;
   const auto moveTo = [&](size_t hero, int16_t slot) {
     const uint64_t uid = kUid.in(bag, heroesAt(bag) + kHeroSize * hero);

@@ -144,15 +144,15 @@ TEST_F(Skills, RaisedCopyOfASkillReplacesTheLowerCopyInTheSlots) {
   EXPECT_EQ(battleSkillOfLead(kSecondSlot), kUnrelatedSkill) << "Another skill must stay in its slot.";
 }
 
-// If a skill rises, it replaces a lower copy that the same hero uses. Here, the lead hero and his partner use a copy
-// each. The partner's copy reaches level 2 when it is fed.
+// The lead hero and his partner each use a copy of the same skill. The partner's copy reaches level 2 when it is fed.
+// It would only replace a lower copy in his own slots.
 TEST_F(Skills, RaisedSkillOfAPartnerDoesNotReplaceTheLeadHerosCopy) {
-  constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34;  // uids
+  constexpr uint64_t kLeadHerosCopy = 31, kPartnersCopy = 34, kUnusedSkill = 35;  // uids
   constexpr size_t kFirstSlot = 0;
   play(R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
       "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
       "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})");
-  feed({.skill = kPartnersCopy, .food = kFood});
+  feed({.skill = kPartnersCopy, .food = kUnusedSkill});
   EXPECT_EQ(idOfRaisedSkill(), kIdAtLevel2);
   EXPECT_EQ(battleSkillOfLead(kFirstSlot), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
 }
@@ -300,11 +300,12 @@ class HeartMethodLimit : public PreparedPlayer {
 };
 
 TEST_F(HeartMethodLimit, SurplusMethodsBecomeExperienceAtLogin) {
-  logInWithMethods(kMethodLimit + 10);
-  EXPECT_TRUE(bodies_.contains(ConvertMethod)) << "Clients show that methods were converted.";
+  constexpr int kSurplus = 10;
+  logInWithMethods(kMethodLimit + kSurplus);
+  EXPECT_TRUE(bodies_.contains(ConvertMethod)) << "The server must tell the player that methods were converted.";
   EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kMethodLimit);
-  EXPECT_EQ(storedExperience(), kExperienceBefore + 10 * kExperienceOfWorstMethod)
-      << "The ten worst methods must become experience.";
+  EXPECT_EQ(storedExperience(), kExperienceBefore + kSurplus * kExperienceOfWorstMethod)
+      << "The worst methods must become experience.";
 }
 
 TEST_F(HeartMethodLimit, NewMethodReplacesTheWorstOne) {

@@ -15,13 +15,13 @@ constexpr uint8_t kFirstMap = 1, kSecondMap = 2;
 constexpr uint32_t kBotInGuild = 951;
 constexpr uint16_t kPartnerIcon = 10;
 
-constexpr size_t kEscortSize = 176, kFirstEscort = 1;  // record of an escort, and its place in ListEscorts
-constexpr Field<uint32_t> kEscortId{0};                // in the record of an escort
-constexpr Field<uint16_t> kOwnerIcon{15};              // in the record of an escort
-constexpr size_t kFoundEscortOffset = 1;               // in SearchEscort
-constexpr Field<uint8_t> kTripState{4};                // field of HerbTripState
-constexpr Field<uint64_t> kUidAfterBreakthrough{20};   // field of BreakThrough
-constexpr Field<uint8_t> kCount{0};                    // field of RobberiesLeft and of all lists
+constexpr size_t kEscortSize = 176, kOffsetOfFirstEscort = 1;  // record of an escort, and its place in ListEscorts
+constexpr Field<uint32_t> kEscortId{0};                        // in the record of an escort
+constexpr Field<uint16_t> kOwnerIcon{15};                      // in the record of an escort
+constexpr size_t kFoundEscortOffset = 1;                       // in SearchEscort
+constexpr Field<uint8_t> kTripState{4};                        // field of HerbTripState
+constexpr Field<uint64_t> kUidAfterBreakthrough{20};           // field of BreakThrough
+constexpr Field<uint8_t> kCount{0};                            // field of RobberiesLeft and of all lists
 
 // Options of the servers.
 const std::vector<std::string> kNoFailedBreakthroughs{"--breakthrough-failures", "0"};
@@ -63,7 +63,7 @@ class Trade : public PreparedPlayer {
   void beginEscortOfBot() { viewEscort(kBotInGuild); }
 
   // Starts an escort with a hero, after all preparations for it. Returns the id of the escort.
-  uint32_t startEscortWith(HeroUid hero) {
+  uint32_t prepareAndStartEscort(HeroUid hero) {
     buildCamp();
     learn(hero, kEscortSkill);
     EXPECT_THAT(startEscort(hero), ElementsAre(EscortUpdate, StartEscort));
@@ -73,7 +73,7 @@ class Trade : public PreparedPlayer {
   int skillLevelAfterEscort() { return received(CollectEarnings).back(); }
 
   // Returns the icon of the hero who leads the first escort in the last received list.
-  uint16_t iconOfEscortLeader() { return kOwnerIcon.in(received(ListEscorts), kFirstEscort); }
+  uint16_t iconOfEscortLeader() { return kOwnerIcon.in(received(ListEscorts), kOffsetOfFirstEscort); }
 
   // Restarts the servers with a clock that is `seconds` ahead.
   void continueLater(int seconds) {
@@ -104,16 +104,16 @@ TEST_F(Trade, EscortsNeedATradeSkillAndACampForTheirMap) {
 }
 
 TEST_F(Trade, PlayersWithoutAVipLevelCanHaveOneEscort) {
-  startEscortWith(kLeadHero);
+  prepareAndStartEscort(kLeadHero);
   EXPECT_EQ(startEscort(kLeadHero), kRefused) << "The hero is away.";
   learn(kPartner, kEscortSkill);
   EXPECT_EQ(startEscort(kPartner), kRefused) << "A second escort needs a VIP level.";
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
-  EXPECT_EQ(received(ListEscorts).size(), kFirstEscort + kEscortSize) << "The list must have one escort.";
+  EXPECT_EQ(received(ListEscorts).size(), kOffsetOfFirstEscort + kEscortSize) << "The list must have one escort.";
 }
 
 TEST_F(Trade, FinishedEscortIsPaidOnceAndRaisesTheTradeSkill) {
-  const uint32_t escort = startEscortWith(kLeadHero);
+  const uint32_t escort = prepareAndStartEscort(kLeadHero);
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The escort is still on its way.";
 
   continueAfterTrip();
@@ -125,7 +125,7 @@ TEST_F(Trade, FinishedEscortIsPaidOnceAndRaisesTheTradeSkill) {
 
 // The chat shows a player his own call for help, and he can tap it.
 TEST_F(Trade, PlayersCanViewTheirOwnEscort) {
-  const uint32_t escort = startEscortWith(kLeadHero);
+  const uint32_t escort = prepareAndStartEscort(kLeadHero);
   EXPECT_THAT(viewEscort(escort), ElementsAre(ViewEscort));
 }
 
@@ -153,7 +153,7 @@ TEST_F(Trade, TradeSkillsAreSentAgainAfterABreakthrough) {
 // A breakthrough gives a hero another uid and another icon. If he leads an escort, its record must then contain these.
 TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   constexpr uint16_t kIconAfterBreakthrough = 4;
-  const uint32_t escort = startEscortWith(kLeadHero);
+  const uint32_t escort = prepareAndStartEscort(kLeadHero);
   request(BreakThrough, breakthrough(kLeadHero));
   const auto newLeadUid = kUidAfterBreakthrough.in(received(BreakThrough));
   EXPECT_EQ(startEscort(newLeadUid), kRefused) << "The hero is still away.";
@@ -178,7 +178,7 @@ class CopiesOfAPartner : public Trade {
          kNoFailedBreakthroughs);
   }
   // Lets a copy break through, which uses up two others. Returns its new uid.
-  uint64_t breakThroughWithACopy() {
+  uint64_t letCopyBreakThrough() {
     request(BreakThrough, breakthrough(kCopy, {kFirstUsedUp, kSecondUsedUp}));
     return kUidAfterBreakthrough.in(received(BreakThrough));
   }
@@ -186,17 +186,17 @@ class CopiesOfAPartner : public Trade {
 
 // A copy is another hero with the same id as the partner. A breakthrough changes its id and its icon.
 TEST_F(CopiesOfAPartner, BreakthroughOfACopyDoesNotChangeThePartnersEscort) {
-  startEscortWith(kPartner);
-  breakThroughWithACopy();
+  prepareAndStartEscort(kPartner);
+  letCopyBreakThrough();
   request(ListEscorts);
   EXPECT_EQ(iconOfEscortLeader(), kPartnerIcon) << "The partner must still lead the escort.";
 }
 
 // A copy is another hero with the same id as the partner.
 TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
-  const uint32_t escort = startEscortWith(kPartner);
-  const uint64_t changedCopy = breakThroughWithACopy();
-  EXPECT_THAT(request(TransferPower, powerTransfer(kReceiver, {changedCopy})),
+  const uint32_t escort = prepareAndStartEscort(kPartner);
+  const uint64_t newUidOfCopy = letCopyBreakThrough();
+  EXPECT_THAT(request(TransferPower, powerTransfer(kReceiver, {newUidOfCopy})),
               ElementsAre(TransferPower, HeroProperties))
       << "The copy must give its power to another hero, and disappear.";
   continueAfterTrip();
@@ -206,7 +206,7 @@ TEST_F(CopiesOfAPartner, EscortOfThePartnerContinuesWhenACopyDisappears) {
 }
 
 // Older servers identified heroes by their ids. When a copy of the partner broke through, they also changed the id in
-// the records of the partner's own trade skill and escort, from 10 to 16.
+// the records of the partner's own trade skill and escort, from 10 to 16. Then they added a new skill for the hero 10.
 TEST_F(Trade, PartnerKeepsHisEscortAndHisSkillFromAnOldFile) {
   constexpr uint32_t kEscort = 5001;
   constexpr int kSkillLevelInFile = 6;
@@ -221,8 +221,8 @@ TEST_F(Trade, PartnerKeepsHisEscortAndHisSkillFromAnOldFile) {
       << "Each finished escort raises the skill of its hero, which must be the partner's own one.";
 }
 
-// The player no longer has the heroes 14 and 15, but their trips are finished. Hero 14 has led an escort and gathered
-// herbs, and hero 15 has helped the escort of a bot.
+// The player (1001) no longer has the heroes 14 and 15. Hero 14 has led an escort, and hero 15 has helped the escort of
+// a bot (951). Both escorts are finished. The trade skill and the herb trip of hero 14 must not prevent the payment.
 TEST_F(Trade, ServersPayTheEscortsOfMissingHeroes) {
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
     "trade": {"skills": [{"hero": 14, "kind": 2}], "herbs": [{"hero": 14, "map": 1, "start": 1}]},

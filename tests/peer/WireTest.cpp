@@ -91,7 +91,7 @@ TEST(Wire, FramesAreReadOnlyWhenTheyAreComplete) {
   EXPECT_TRUE(client.takePacket(whole));
 }
 
-TEST(Wire, FramesWithAWrongLengthBodyOrNumberAreRefused) {
+TEST(Wire, FramesWithAnyWrongPartAreRefused) {
   constexpr size_t kHighByteOfLength = 1, kSecondByteOfBody = 11;
   const std::string good = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirstFrame);
 
@@ -102,7 +102,7 @@ TEST(Wire, FramesWithAWrongLengthBodyOrNumberAreRefused) {
   const std::string withOtherNumber = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirstFrame + 1);
 
   for (const auto& [change, frame] :
-       {std::pair{"body", withOtherBody}, {"length", withOtherLength}, {"number", withOtherNumber}}) {
+       {std::pair{"body", withOtherBody}, {"length", withOtherLength}, {"running number", withOtherNumber}}) {
     std::string_view rest = frame;
     EXPECT_THROW(ClientFrames(kKeys).takePacket(rest), ClientFrames::Damaged)
         << "A frame with a wrong " << change << " must be refused.";
