@@ -343,8 +343,8 @@ TEST_F(GuideMask, StepWithoutASpeechPointsAtItsTargetAtOnce) {
 }
 
 TEST_F(GuideMask, TargetCanBeAWideBoxInsteadOfACircle) {
-  constexpr engine::Point kLeftEndOfBox{150, 400}, kPageButton{120, 60};
-  begin(kStepWithWideTarget);  // the box has 200 x 40 points, and its middle is at (240, 400)
+  constexpr engine::Point kLeftEndOfBox{195, 400}, kPageButton{120, 60};
+  begin(kStepWithWideTarget);  // the box has 100 x 20 points, and its middle is at (240, 400)
   tap(kPageButton);
   EXPECT_EQ(clicks_, 0) << "the mask must take a tap outside the box";
   EXPECT_TRUE(isWaitingForTapOnTarget());
