@@ -28,7 +28,7 @@ class Arena : public PeerTest {
   // Requests the opponents whom a player can challenge, and returns his own rank, which the reply also contains. A new
   // player gets his rank with the first request. The first request of each day also gives him the honour for his rank.
   static uint32_t requestRank(Client& player) {
-    constexpr Field<uint32_t> kOwnRank{3};
+    constexpr FieldAt<uint32_t> kOwnRank{3};
     player.send(RequestOpponents);
     const std::string firstHalf = player.expect(Opponents);
     player.expect(Opponents);  // second half
@@ -54,7 +54,7 @@ class Arena : public PeerTest {
   }
   // Lets a day pass, and returns the player's arena energy after his next login.
   int32_t readEnergyOnNextDay() {
-    constexpr Field<int32_t> kArenaEnergy{12};
+    constexpr FieldAt<int32_t> kArenaEnergy{12};
     const std::string oneDay = std::to_string(24 * 3600);
     start({"--clock", oneDay});
     return kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord));
@@ -72,7 +72,7 @@ constexpr const char* kChampion =
     R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})";
 
 TEST_F(Arena, WinnerOfADuelTakesTheRankOfABot) {
-  constexpr Field<uint32_t> kOpponentId{0};
+  constexpr FieldAt<uint32_t> kOpponentId{0};
   play(kStrongPlayer);
   EXPECT_EQ(requestOwnRank(), kWorstRank);
 
@@ -83,7 +83,7 @@ TEST_F(Arena, WinnerOfADuelTakesTheRankOfABot) {
 }
 
 TEST_F(Arena, DuelIsShownWithTheStrongerTeamInTheFirstSlots) {
-  constexpr Field<uint8_t> kFightKind{4}, kSlotOfFirstActor{26};
+  constexpr FieldAt<uint8_t> kFightKind{4}, kSlotOfFirstActor{26};
   constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
   play(kStrongPlayer);
   challenge(botWithRank(kBetterRank));
@@ -95,14 +95,14 @@ TEST_F(Arena, DuelIsShownWithTheStrongerTeamInTheFirstSlots) {
 }
 
 TEST_F(Arena, BestBotIsChampionBeforeTheFirstDuel) {
-  constexpr Field<uint32_t> kChampionId{3};
+  constexpr FieldAt<uint32_t> kChampionId{3};
   constexpr uint32_t kBestBot = 1;
   play(kStrongPlayer);
   EXPECT_EQ(kChampionId.in(game_->expect(SpecialTitles)), kBestBot);
 }
 
 TEST_F(Arena, DuelsCostEnergyThatPlayersCanBuyTwiceADay) {
-  constexpr Field<uint32_t> kPurchasesToday{0};
+  constexpr FieldAt<uint32_t> kPurchasesToday{0};
   play(kStrongPlayer);
   for (int duel = 1; duel <= 2; ++duel) {
     challenge(botWithRank(kBestRank));
@@ -122,7 +122,7 @@ TEST_F(Arena, DuelsCostEnergyThatPlayersCanBuyTwiceADay) {
 
 TEST_F(Arena, RankBringsHonourOnceADay) {
   constexpr uint32_t kHonourForRank = 100;
-  constexpr Field<uint32_t> kHonourAfterReward{0};
+  constexpr FieldAt<uint32_t> kHonourAfterReward{0};
   play(kStrongPlayer);  // who has no honour yet
   openArena();
   EXPECT_EQ(kHonourAfterReward.in(game_->expect(RankReward)), kHonourForRank);
@@ -132,7 +132,7 @@ TEST_F(Arena, RankBringsHonourOnceADay) {
 
 // The list of opponents also contains the player himself. It arrives in two halves.
 TEST_F(Arena, ChampionHasNineOpponentsAlthoughNobodyIsBetter) {
-  constexpr Field<uint8_t> kPlayersInMessage{.offset = 2};
+  constexpr FieldAt<uint8_t> kPlayersInMessage{.offset = 2};
   constexpr int kPlayerHimself = 1, kOpponents = 9;
   play(kChampion);
   game_->send(RequestOpponents);
@@ -203,8 +203,8 @@ TEST_F(Arena, NewDayRenewsFreeEnergyAndKeepsBoughtEnergy) {
 
 // --- The season ---
 
-constexpr Field<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // fields of SeasonState
-constexpr Field<uint8_t> kIsAccepted{0};  // field of the replies to JoinSeason and StartDuel
+constexpr FieldAt<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // fields of SeasonState
+constexpr FieldAt<uint8_t> kIsAccepted{0};  // field of the replies to JoinSeason and StartDuel
 
 // Fixture for players of the season. Its duels are first announced and then fought.
 class SeasonDuels : public Arena {
@@ -242,7 +242,7 @@ class SeasonDuels : public Arena {
          {"--season", "fight"});
   }
   // Returns the opponent's combat power from the reply to an announcement.
-  static uint32_t opponentsPower(const std::string& announcement) { return Field<uint32_t>{52}.in(announcement); }
+  static uint32_t opponentsPower(const std::string& announcement) { return FieldAt<uint32_t>{52}.in(announcement); }
 };
 
 // Players announce a duel, which shows them the opponent, before they fight it.
@@ -312,16 +312,16 @@ TEST_F(SeasonDuels, OpponentCanBeChangedForAWeakerOneIfThereIsOne) {
 }
 
 TEST_F(SeasonDuels, PlayerStaysInTheGroupThatHeJoined) {
-  constexpr Field<uint16_t> kGroup{2};
+  constexpr FieldAt<uint16_t> kGroup{2};
   play(R"({"level": 45, "season": {"joined": true, "group": 2}})");
   EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Players who join at level 45 get into group 3.";
 }
 
 // In ViewLeadHero. The pieces of equipment come last, beginning with the weapon.
 constexpr size_t kShownNameOffset = 4, kWeaponOffset = 255, kSizeOfLeadHero = kWeaponOffset + 10 * kPieceSize;
-constexpr Field<uint8_t> kShownMountLevel{44};
-constexpr Field<uint16_t> kShownHeroId{45}, kShownLevel{47};
-constexpr Field<int32_t> kShownPower{49};
+constexpr FieldAt<uint8_t> kShownMountLevel{44};
+constexpr FieldAt<uint16_t> kShownHeroId{45}, kShownLevel{47};
+constexpr FieldAt<int32_t> kShownPower{49};
 
 // The player views his own lead hero, whom other players see in the same way.
 TEST_F(SeasonDuels, LeadHeroesOfKnownPlayersCanBeViewed) {
@@ -355,7 +355,7 @@ struct Participant {
 // Returns the rankings of the five groups from the body of SeasonState.
 std::vector<std::vector<Participant>> rankingsOfGroups(const std::string& season) {
   constexpr size_t kGroups = 5, kFirstRanking = 34, kParticipantSize = 55;
-  constexpr Field<uint32_t> kId{24}, kPower{36}, kRank{46};
+  constexpr FieldAt<uint32_t> kId{24}, kPower{36}, kRank{46};
   std::vector<std::vector<Participant>> rankings(kGroups);
   size_t offset = kFirstRanking;
   for (std::vector<Participant>& ranking : rankings) {

@@ -143,7 +143,7 @@ struct Progress {
   std::set<std::string> events;
 
   void update(const std::vector<Packet>& messages) {
-    constexpr Field<uint16_t> kChapter{0};
+    constexpr FieldAt<uint16_t> kChapter{0};
     for (const Packet& packet : messages) {
       if (idOf(packet) == Chapter) {
         chapter = kChapter.in(packet.body);
@@ -238,7 +238,7 @@ class BetweenBattles : public PreparedPlayer {
 };
 
 TEST_F(BetweenBattles, RequestsForIdleBattlesOnlyChangeTheChapter) {
-  constexpr Field<uint16_t> kChapter{0};
+  constexpr FieldAt<uint16_t> kChapter{0};
   EXPECT_THAT(requestIdleBattle(kPresentChapter), IsEmpty())
       << "The client may only have repeated its request for the last battle.";
   EXPECT_THAT(requestIdleBattle(kOtherChapter), ElementsAre(Chapter))
@@ -257,8 +257,8 @@ TEST_F(BetweenBattles, QuickBattlesNeedAnEarlierBattleInTheirChapter) {
 }
 
 TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
-  constexpr Field<uint32_t> kTimesToday{0};          // field of the reply
-  constexpr Field<uint32_t> kRewardedExperience{0};  // field of BattleReport
+  constexpr FieldAt<uint32_t> kTimesToday{0};          // field of the reply
+  constexpr FieldAt<uint32_t> kRewardedExperience{0};  // field of BattleReport
   constexpr uint32_t kIngotsAtFirst = 100, kPrice = 20;
 
   startWithRole(R"({"level": 20, "ingots": 100})");
@@ -326,7 +326,7 @@ void writeSmallTables(const std::filesystem::path& folder) {
 // Returns the ids of the monsters in a new player's battle.
 std::vector<int> monstersIn(const std::vector<Packet>& battle) {
   constexpr size_t kFirstUnit = 1, kUnitSize = 14, kHeroCount = 2;  // the heroes are the first units
-  constexpr Field<uint16_t> kUnitId{0};
+  constexpr FieldAt<uint16_t> kUnitId{0};
   std::vector<int> monsters;
   for (const Packet& packet : battle) {
     if (idOf(packet) != FightUnits) continue;
@@ -341,7 +341,7 @@ std::vector<int> monstersIn(const std::vector<Packet>& battle) {
 // nothing else.
 std::vector<int> gainedPiecesIn(const std::vector<Packet>& battle) {
   constexpr size_t kFirstPiece = 4, kGainedPieceSize = 35, kOtherListsSize = 8;
-  constexpr Field<uint16_t> kGainedId{0};
+  constexpr FieldAt<uint16_t> kGainedId{0};
   std::vector<int> pieces;
   for (const Packet& packet : battle) {
     if (idOf(packet) != Gains) continue;

@@ -38,8 +38,8 @@ class Campaign : public PreparedPlayer {
 };
 
 // Fields of SweepBoss. The payment decides which of the numbers at offset 12 the reply has.
-constexpr Field<uint32_t> kExperience{0}, kAttemptsLeft{12}, kPaymentsInIngotsToday{12};
-constexpr Field<uint16_t> kTicketsLeft{20};
+constexpr FieldAt<uint32_t> kExperience{0}, kAttemptsLeft{12}, kPaymentsInIngotsToday{12};
+constexpr FieldAt<uint16_t> kTicketsLeft{20};
 
 // The player has beaten the bosses of the first two chapters. He has one attempt and one ticket.
 TEST_F(Campaign, BeatenBossesCanBeSweptForAnAttemptATicketOrIngots) {
@@ -97,9 +97,9 @@ TEST_F(Campaign, NobleHouseSweepSendsItsItemsBeforeItsResult) {
 // --- Dungeons of the rush river and the valley ---
 
 // Fields of RiverDungeons, for the first dungeon.
-constexpr Field<uint16_t> kResetsToday{3};
-constexpr Field<uint8_t> kStagesWonInRun{5};
-constexpr Field<uint8_t> kWasFirstStageWonBefore{8};  // in this run or an earlier one
+constexpr FieldAt<uint16_t> kResetsToday{3};
+constexpr FieldAt<uint8_t> kStagesWonInRun{5};
+constexpr FieldAt<uint8_t> kWasFirstStageWonBefore{8};  // in this run or an earlier one
 
 constexpr int kStages = 4;  // of each dungeon in the rush river
 constexpr uint16_t kFirstDungeon = 1, kSecondDungeon = 2;
@@ -148,8 +148,8 @@ TEST_F(Campaign, DungeonsBeginAnewEachDay) {
 // A weak player in his second run through the dreamland today. He has won 90 stages, and has five soul points.
 constexpr const char* kDreamer = R"({"level": 1, "dreamland": {"won": 90, "points": 5, "ended": 1}})";
 constexpr uint16_t kWonStage = 90, kNextStage = 91;
-constexpr Field<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};  // fields of OfferDream
-constexpr Field<uint32_t> kOwnSoulPoints{17};                                    // field of OfferDream
+constexpr FieldAt<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};  // fields of OfferDream
+constexpr FieldAt<uint32_t> kOwnSoulPoints{17};                                    // field of OfferDream
 
 TEST_F(Campaign, DreamlandOffersAnEasyAMiddleAndAHardMissionForTheNextStage) {
   play(kDreamer);
@@ -182,7 +182,7 @@ TEST_F(Campaign, DreamlandClosesAfterTheSecondDefeatOfADay) {
 }
 
 TEST_F(Campaign, PlayerGetsRewardsForUpToTwelveHoursAway) {
-  constexpr Field<uint32_t> kRewardedSilver{4}, kSecondsAway{8}, kBattles{12};
+  constexpr FieldAt<uint32_t> kRewardedSilver{4}, kSecondsAway{8}, kBattles{12};
   constexpr uint32_t kTwelveHours = 12 * 3600;
   constexpr int kChapter = 1;  // in which the heroes fight
   // The last battle was many years ago.

@@ -10,8 +10,8 @@ using testing::ElementsAre;
 
 constexpr uint64_t kPartner = 2;  // uid in the prepared roles
 
-constexpr Field<int16_t> kNewSlot{2};  // field of the reply to PutOnOrTakeOff
-constexpr int16_t kNoSlot = -1;        // value of kNewSlot for a piece that nobody wears
+constexpr FieldAt<int16_t> kNewSlot{2};  // field of the reply to PutOnOrTakeOff
+constexpr int16_t kNoSlot = -1;          // value of kNewSlot for a piece that nobody wears
 
 // Returns the body of ExpandBag.
 Body bagExpansion(uint8_t expansionsSeen) { return Body().u8(1).u8(expansionsSeen); }
@@ -55,8 +55,8 @@ TEST_F(Equipment, GemsMoveToTheSameSlotsOfTheNewSword) {
   request(PutOnOrTakeOff, putOn(Weapon, OldSword));
   request(PutOnAndMoveGems, putOn(Weapon, NewSword));
   constexpr uint16_t kGem = 700;  // id of the gem in the second slot of the former sword
-  constexpr Field<uint16_t> kGemIdInSecondSlot{37};
-  constexpr Field<uint64_t> kGemUidInSecondSlot{39};
+  constexpr FieldAt<uint16_t> kGemIdInSecondSlot{37};
+  constexpr FieldAt<uint64_t> kGemUidInSecondSlot{39};
   const std::string& reply = received(PutOnAndMoveGems);
   EXPECT_EQ(kGemIdInSecondSlot.in(reply), kGem);
   EXPECT_NE(kGemUidInSecondSlot.in(reply), 0u) << "Clients take 0 to mean an empty slot.";
@@ -72,8 +72,8 @@ TEST_F(Equipment, EnhancementCostsSilverAndStones) {
   request(Enhance, enhancement(PlainShield, Stones));
   EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kPriceAtLevel1 * kFactorOfShields);
 
-  constexpr Field<uint16_t> kNewEnhancement{8};
-  constexpr Field<uint32_t> kStonesLeft{18};
+  constexpr FieldAt<uint16_t> kNewEnhancement{8};
+  constexpr FieldAt<uint32_t> kStonesLeft{18};
   EXPECT_EQ(kNewEnhancement.in(received(Enhance)), 1);
   EXPECT_EQ(kStonesLeft.in(received(Enhance)), kStonesAtFirst - 1);
 
@@ -152,7 +152,7 @@ class Gems : public PreparedPlayer {
   }
   // Returns the body of InsertGem.
   static Body insertion(uint64_t gem, uint8_t slot) { return Body().u64(kSword).u64(gem).u8(slot); }
-  uint32_t gemsLeft() { return Field<uint32_t>{8}.in(received(MergeGems)); }
+  uint32_t gemsLeft() { return FieldAt<uint32_t>{8}.in(received(MergeGems)); }
 };
 
 TEST_F(Gems, MergesTakeThreeEqualGemsAndSilver) {
@@ -273,8 +273,8 @@ class DivinePieces : public PreparedPlayer {
 
 TEST_F(DivinePieces, FeedingADivinePieceToASwordRaisesItsDivineAttribute) {
   const auto feedWith = [](uint64_t food) { return Body().u64(DivineSword).raw(uidList({food}).bytes()); };
-  constexpr Field<uint16_t> kNewStage{8};
-  constexpr Field<uint64_t> kFood{17};
+  constexpr FieldAt<uint16_t> kNewStage{8};
+  constexpr FieldAt<uint64_t> kFood{17};
   EXPECT_EQ(refusalOf(FeedDivine, feedWith(OrdinaryShield)), NotPossible) << "Only divine pieces can be food.";
   EXPECT_EQ(refusalOf(FeedDivine, feedWith(DivineShieldWithGem)), NotPossible) << "The gem would be lost.";
   request(FeedDivine, feedWith(DivineShield));
@@ -283,8 +283,8 @@ TEST_F(DivinePieces, FeedingADivinePieceToASwordRaisesItsDivineAttribute) {
 }
 
 TEST_F(DivinePieces, RankUpTurnsASwordIntoTheNextBetterOne) {
-  constexpr Field<uint64_t> kFormerUid{77};
-  constexpr Field<uint16_t> kStonesLeft{93};
+  constexpr FieldAt<uint64_t> kFormerUid{77};
+  constexpr FieldAt<uint16_t> kStonesLeft{93};
   constexpr uint16_t kNextSwordId = 105;
   request(RankUp, rankUp(DivineSword, {Stones, Crystals}));
   const std::string& newSword = received(RankUp);
@@ -295,7 +295,7 @@ TEST_F(DivinePieces, RankUpTurnsASwordIntoTheNextBetterOne) {
 }
 
 TEST_F(DivinePieces, DivineAttributeCanBeTransferredAfterARankUp) {
-  constexpr Field<uint64_t> kReceiver{8};
+  constexpr FieldAt<uint64_t> kReceiver{8};
   request(RankUp, rankUp(DivineSword, {Stones, Crystals}));
   const uint64_t swordAfterRankUp = kUid.in(received(RankUp));  // a rank-up gives the sword a new uid
   const Body transfer = Body().u64(swordAfterRankUp).u64(OtherSword);

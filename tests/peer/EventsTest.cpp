@@ -33,15 +33,15 @@ class Events : public PreparedPlayer {
   // Wait for the messages that follow a daily action. They contain how often the player has done it today, and his
   // whole vitality.
   int expectTimesDone(DailyAction action) {
-    constexpr Field<uint16_t> kTaskIndex{0};  // the first action has the number 1, and its task the index 0
-    constexpr Field<int32_t> kTimesDone{2};
+    constexpr FieldAt<uint16_t> kTaskIndex{0};  // the first action has the number 1, and its task the index 0
+    constexpr FieldAt<int32_t> kTimesDone{2};
     const std::string task = game_->expect(DailyTaskProgress);
     EXPECT_EQ(kTaskIndex.in(task), static_cast<int>(action) - 1);
     return kTimesDone.in(task);
   }
   int expectVitalityAfter(DailyAction action) {
-    constexpr Field<uint8_t> kAction{0};
-    constexpr Field<uint16_t> kVitality{2};
+    constexpr FieldAt<uint8_t> kAction{0};
+    constexpr FieldAt<uint16_t> kVitality{2};
     const std::string points = game_->expect(VitalityPoints);
     EXPECT_EQ(kAction.in(points), static_cast<int>(action));
     return kVitality.in(points);
@@ -145,15 +145,15 @@ TEST_F(Events, ThirdEnhancementCompletesADailyTaskAndBringsVitality) {
 
 TEST_F(Events, ListLacksTheEventThatIsOver) {
   constexpr int kEvents = 13;  // one of them is over
-  constexpr Field<uint16_t> kEventCount{0};
+  constexpr FieldAt<uint16_t> kEventCount{0};
   game_->send(ListEvents);
   EXPECT_EQ(kEventCount.in(game_->expect(ListEvents)), kEvents - 1);
 }
 
 TEST_F(Events, EachPackCanBeBoughtTwice) {
   constexpr uint16_t kPack = 2;  // id
-  constexpr Field<uint16_t> kSecondPackInList{24};
-  constexpr Field<uint32_t> kPurchasesLeftOfSecondPack{30};
+  constexpr FieldAt<uint16_t> kSecondPackInList{24};
+  constexpr FieldAt<uint32_t> kPurchasesLeftOfSecondPack{30};
   for (const uint32_t purchasesLeft : {1, 0}) {
     game_->send(BuyPack, Body().u16(kPack));
     game_->expect(BuyPack);
@@ -169,7 +169,7 @@ TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
   constexpr int kDrawsPerDay = 5;  // at the player's VIP level
   constexpr int kSectors = 6;
   constexpr uint8_t kTurntable = 1;
-  constexpr Field<uint8_t> kSector{1};
+  constexpr FieldAt<uint8_t> kSector{1};
   for (int draw = 0; draw < kDrawsPerDay; ++draw) {
     game_->send(DrawAtTurntable, Body().u8(kTurntable));
     EXPECT_LT(kSector.in(game_->expect(DrawAtTurntable)), kSectors) << "The turntable must stop at one of its sectors.";
@@ -181,8 +181,8 @@ TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
 TEST_F(Events, MerchantsTakeItemsForTheirGoods) {
   constexpr uint16_t kFirstOffer = 1;
   constexpr uint32_t kItemsAtFirst = 12, kPrice = 5;
-  constexpr Field<uint16_t> kExchangesMade{1};
-  constexpr Field<uint32_t> kItemsLeft{13};
+  constexpr FieldAt<uint16_t> kExchangesMade{1};
+  constexpr FieldAt<uint32_t> kItemsLeft{13};
   game_->send(ExchangeWithMerchant, exchange(kFirstOffer));
   const std::string reply = game_->expect(ExchangeWithMerchant);
   EXPECT_EQ(kExchangesMade.in(reply), 1) << "This was the first exchange.";
@@ -193,8 +193,8 @@ TEST_F(Events, TenDrawsInTheTreasureHuntUseNoFreeDraws) {
   constexpr uint32_t kDraws = 10, kPointsPerDraw = 10;
   constexpr int kFreeDrawsPerDay = 3;
   constexpr size_t kCountSize = 1, kPrizeSize = 23;
-  constexpr Field<uint16_t> kFreeDraws{1};
-  constexpr Field<uint32_t> kOwnScore{5};
+  constexpr FieldAt<uint16_t> kFreeDraws{1};
+  constexpr FieldAt<uint32_t> kOwnScore{5};
   game_->send(DrawTenTimes, Body().u16(kTreasureHunt));
   EXPECT_EQ(game_->expect(DrawTenTimes).size(), kCountSize + kDraws * kPrizeSize);
   const std::string hunt = game_->expect(TreasureHunt);
@@ -204,7 +204,7 @@ TEST_F(Events, TenDrawsInTheTreasureHuntUseNoFreeDraws) {
 
 TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
   constexpr size_t kCountSize = 2, kPlayerSize = 35;
-  constexpr Field<uint32_t> kScore{30};
+  constexpr FieldAt<uint32_t> kScore{30};
   game_->send(TreasureRanking);
   const std::string ranking = game_->expect(TreasureRanking);
   ASSERT_EQ(ranking.size(), kCountSize + 10 * kPlayerSize);

@@ -18,8 +18,8 @@ Body taps(uint16_t count) { return Body().u16(count); }
 TEST_F(PeerTest, WealthGodPaysForTapsAndThenNeedsACoolDown) {
   constexpr int kTaps = 20;
   constexpr uint32_t kOneMinute = 60;
-  constexpr Field<uint8_t> kNextRun{1};
-  constexpr Field<uint32_t> kSecondsOfCoolDown{3};
+  constexpr FieldAt<uint8_t> kNextRun{1};
+  constexpr FieldAt<uint32_t> kSecondsOfCoolDown{3};
 
   start();
   Client game = newcomer();
@@ -61,8 +61,8 @@ struct RedPacket {
 // Returns the red packets that the player can open.
 std::vector<RedPacket> listRedPackets(Client& player) {
   constexpr size_t kFirstRecord = 2, kRecordSize = 330;
-  constexpr Field<uint64_t> kPacketUid{0};
-  constexpr Field<uint32_t> kItemsInFirstShare{74};
+  constexpr FieldAt<uint64_t> kPacketUid{0};
+  constexpr FieldAt<uint32_t> kItemsInFirstShare{74};
   player.send(ListRedPackets);
   const std::string list = player.expect(ListRedPackets);
   std::vector<RedPacket> redPackets;
@@ -73,7 +73,7 @@ std::vector<RedPacket> listRedPackets(Client& player) {
 }
 
 TEST_F(PreparedPlayer, ChallengeOfTheWealthGodPaysForEachTap) {
-  constexpr Field<uint8_t> kIsWon{0};
+  constexpr FieldAt<uint8_t> kIsWon{0};
   play(kReadyForChallenge);
   game_->send(ChallengeWealthGod, taps(kTapsToBeatGod));
   EXPECT_EQ(kSilver.in(game_->expect(Balances)), kSilverAtFirst + kTapsToBeatGod * kSilverPerTap);
@@ -82,7 +82,7 @@ TEST_F(PreparedPlayer, ChallengeOfTheWealthGodPaysForEachTap) {
 
 // The winner gets his share at once. The others must open the red packet.
 TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketWithOneShareForEachPlayer) {
-  constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};
+  constexpr FieldAt<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};
   play(kReadyForChallenge);
   game_->send(ChallengeWealthGod, taps(kTapsToBeatGod));
   const uint32_t itemsOfWinner = kItemsInShare.in(game_->expect(OpenRedPacket));
@@ -130,7 +130,9 @@ class Invitation : public PeerTest {
   }
   void enterCode() { invited_->send(EnterCode, invitationCode(kCodeOfFirstPlayer)); }
   // Waits for the message about a reward that the player can claim, and returns the id of the reward.
-  static int expectClaimableReward(Client& player) { return Field<int32_t>{0}.in(player.expect(ClaimableInvitation)); }
+  static int expectClaimableReward(Client& player) {
+    return FieldAt<int32_t>{0}.in(player.expect(ClaimableInvitation));
+  }
 
   std::unique_ptr<Client> inviter_, invited_;
 };
@@ -141,7 +143,7 @@ TEST_F(Invitation, RewardsBothPlayers) {
 }
 
 TEST_F(Invitation, IsShownToBothPlayers) {
-  constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28};
+  constexpr FieldAt<int32_t> kHasEnteredCode{24}, kInvitedCount{28};
   constexpr size_t kNameOfFirstInvited = 36;
   EXPECT_EQ(kHasEnteredCode.in(invited_->expect(InvitedPlayers)), 1);
 
@@ -156,7 +158,7 @@ TEST_F(Invitation, PlayersCanEnterOnlyOneCode) {
 }
 
 TEST_F(Invitation, RewardCanBeClaimedOnce) {
-  constexpr Field<int32_t> kIsClaimed{4};
+  constexpr FieldAt<int32_t> kIsClaimed{4};
   invited_->send(ClaimInvitation, Body().i32(kRewardForCode));
   EXPECT_EQ(kIsClaimed.in(invited_->expect(ClaimInvitation)), 1);
   invited_->send(ClaimInvitation, Body().i32(kRewardForCode));
@@ -165,7 +167,7 @@ TEST_F(Invitation, RewardCanBeClaimedOnce) {
 
 TEST_F(PeerTest, FirstWorldBossComesAtOnce) {
   constexpr size_t kReplySize = 28;
-  constexpr Field<int32_t> kSecondsUntilBoss{4}, kLife{8};
+  constexpr FieldAt<int32_t> kSecondsUntilBoss{4}, kLife{8};
   start();
   Client game = newcomer();
   game.send(WorldBossState);
@@ -193,7 +195,7 @@ TEST_F(PeerTest, PlayersWhoHaveNotAttackedTheWorldBossCannotRevive) {
 // of the player himself.
 int rankedPlayersIn(const std::string& ranking) {
   constexpr size_t kPlayerSize = 57, kFirstRanked = 2 * kPlayerSize + 1;
-  constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};
+  constexpr FieldAt<uint8_t> kPlayerCount{2 * kPlayerSize};
   const int count = kPlayerCount.in(ranking);
   EXPECT_EQ(ranking.size(), kFirstRanked + kPlayerSize * static_cast<size_t>(count));
   return count;
@@ -219,7 +221,7 @@ class DailyRedPackets : public PeerTest {
   }
   // Starts the servers with this value of --clock, which is a time of day, or a number of seconds to add.
   bool areOpenAt(const std::string& clock) {
-    constexpr Field<uint32_t> kSecondsUntilOpening{22};
+    constexpr FieldAt<uint32_t> kSecondsUntilOpening{22};
     startWithRole("{}", {"--clock", clock});
     return kSecondsUntilOpening.in(enterWithPreparedRole().expect(EventRedPacket)) == 0;
   }

@@ -26,9 +26,9 @@ Body sweepOfFirstBoss() { return bossSweep(1, SweepPayment::Attempt); }
 // --- Fields of replies ---
 
 // In BattleReport. There are five tiers of equipment. For each, the report has the numbers of found and sold pieces.
-constexpr Field<uint32_t> kBattlesInReport{12};
+constexpr FieldAt<uint32_t> kBattlesInReport{12};
 // Returns the sum of one of these numbers over all tiers.
-int sumOfTiers(const std::string& report, Field<int16_t> field) {
+int sumOfTiers(const std::string& report, FieldAt<int16_t> field) {
   constexpr size_t kTiers = 5, kTierSize = 4;
   int sum = 0;
   for (size_t tier = 0; tier < kTiers; ++tier) {
@@ -40,19 +40,19 @@ int foundPiecesIn(const std::string& report) { return sumOfTiers(report, {16}); 
 int soldPiecesIn(const std::string& report) { return sumOfTiers(report, {18}); }
 
 // In ShowPlayer.
-constexpr Field<uint8_t> kReincarnationLevel{96};
-constexpr Field<uint16_t> kLevel{99};
-constexpr Field<int32_t> kCombatPower{101};
+constexpr FieldAt<uint8_t> kReincarnationLevel{96};
+constexpr FieldAt<uint16_t> kLevel{99};
+constexpr FieldAt<int32_t> kCombatPower{101};
 float shownProperty(const std::string& player, size_t property) {
   constexpr size_t kFirstProperty = 105;
   return at<float>(player, kFirstProperty + sizeof(float) * property);
 }
 
-constexpr Field<uint8_t> kCampOfGuild{179};  // field of FindGuild
+constexpr FieldAt<uint8_t> kCampOfGuild{179};  // field of FindGuild
 
 // In UseItem.
-constexpr Field<uint16_t> kItemsLeft{8}, kFirstGainedItem{13};
-constexpr Field<int32_t> kFirstGainedCount{15};
+constexpr FieldAt<uint16_t> kItemsLeft{8}, kFirstGainedItem{13};
+constexpr FieldAt<int32_t> kFirstGainedCount{15};
 
 // Fixture for rules of the game that its screens and texts explain to the player.
 class GameRules : public PreparedPlayer {
@@ -115,7 +115,7 @@ TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
 // VIP. All other days must change neither.
 TEST_F(GameRules, FirstDaysDoubleExperienceOrSilver) {
   constexpr int kMissionOfFirstBoss = 110;
-  constexpr Field<uint32_t> kExperience{0}, kSilverReward{4};
+  constexpr FieldAt<uint32_t> kExperience{0}, kSilverReward{4};
   const peer::Tables tables(kContentFolder);
   const Row& mission = tables["MissionBaseData"][kMissionOfFirstBoss];
   const auto usualExperience = static_cast<uint32_t>(mission.number(peer::MissionColumn::Experience));
@@ -146,7 +146,7 @@ TEST_F(GameRules, FirstDaysDoubleExperienceOrSilver) {
 // Two items usually drop with a chance of 50 percent each. So on the second day of the role, both drop every time.
 TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
   constexpr int kAttempts = 9;
-  constexpr Field<uint16_t> kGainedItems{0};
+  constexpr FieldAt<uint16_t> kGainedItems{0};
   const std::string yesterday = daysAgo(1);
   play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + yesterday + "}}");
   for (int i = 0; i < kAttempts; ++i) {
@@ -159,7 +159,7 @@ TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
 // this day, so the server must always send the usual one. It calculates the average from the battles in this test.
 TEST_F(GameRules, AverageNumberOfFoundPiecesIsSentWithoutTheBonusOfTheSecondDay) {
   constexpr double kQuickBattles = 20;
-  constexpr Field<uint16_t> kPiecesPerBattle{12};  // in ten-thousandths
+  constexpr FieldAt<uint16_t> kPiecesPerBattle{12};  // in ten-thousandths
   for (const int dayOfRole : {2, 10}) {
     const int bonusFactor = dayOfRole == 2 ? 2 : 1;
     play(R"({"level": 20, "chapters": [[1, {"fights": 1}]], "welfare": {"since": )" + firstDayIfTodayIs(dayOfRole) +
@@ -253,7 +253,7 @@ TEST_F(VipPrivileges, AreThoseOfTheTextsForEachLevel) {
 // The role is a month old. A recharge makes the player a VIP.
 TEST_F(GameRules, FirstVipWeekBeginsWithTheRecharge) {
   play(R"({"level": 40, "welfare": {"since": )" + daysAgo(30) + "}}");
-  constexpr Field<uint32_t> kDay{0};
+  constexpr FieldAt<uint32_t> kDay{0};
   constexpr int kRecharge = 6480;  // ingots
   payOrder(orderRecharge(kRecharge));
   EXPECT_EQ(kDay.in(game_->expect(DayOfFirstVipWeek)), 1u) << "The age of the role must not count.";
@@ -287,7 +287,7 @@ TEST_F(GameRules, FirstDrawsOfADayAreCheaper) {
 TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   constexpr size_t kTrainings = 10;
   constexpr size_t kOffsetOfResults = 2, kResultSize = 17;  // bytes in the reply
-  constexpr Field<int16_t> kChangeOfFirstAttribute{8};
+  constexpr FieldAt<int16_t> kChangeOfFirstAttribute{8};
   constexpr uint64_t kPartner = 2;
   constexpr int kHighestValue = 65535, kValueBefore = 65530;  // of the first attribute
   play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
@@ -316,7 +316,7 @@ TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
 // The rank-up costs 80 stones. So 65536 are left, one more than the field in the reply can contain.
 TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
   constexpr int kHighestNumber = 65535;
-  constexpr Field<uint16_t> kStonesLeft{93};
+  constexpr FieldAt<uint16_t> kStonesLeft{93};
   constexpr uint64_t kSword = 201, kStones = 9, kCrystals = 10;  // uids
   play(R"({"level": 59, "equipment": [{"uid": 201, "id": 104}],
       "items": [{"uid": 9, "id": 502, "count": 65616}, {"uid": 10, "id": 503, "count": 8}]})");
@@ -326,7 +326,7 @@ TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
 
 // The player has a pile of legendary skill books, and a pile of chests.
 TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
-  constexpr Field<uint16_t> kPoints{11};
+  constexpr FieldAt<uint16_t> kPoints{11};
   constexpr uint64_t kPileOfBooks = 9, kPileOfChests = 10;  // uids
   constexpr int kPointsPerBook = 25;
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
@@ -336,7 +336,7 @@ TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
 }
 
 TEST_F(GameRules, PaidDrawAlwaysChangesTheReincarnationProperty) {
-  constexpr Field<uint8_t> kFirstProperty{1};
+  constexpr FieldAt<uint8_t> kFirstProperty{1};
   constexpr uint8_t kFirstSlot = 0;
   play(R"({"level": 50, "ingots": 90000})");
   uint8_t formerProperty = 0;
@@ -360,7 +360,7 @@ TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
 TEST_F(GameRules, RewardForReincarnationStagesDependsOnlyOnTheirNumber) {
   // Returns the number of items that the player gets after so many victories.
   const auto rewardOf = [&](MessageId resetOrReincarnation, int stagesWon) {
-    constexpr Field<uint32_t> kItemsInReward{4};
+    constexpr FieldAt<uint32_t> kItemsInReward{4};
     // The player has enough items and a strong enough spirit to reincarnate.
     play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
         "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
@@ -420,7 +420,7 @@ TEST_F(GameRules, DailyTaskCountsDefeatsInTheNobleHouses) {
 // The task is to have a partner in the lineup.
 TEST_F(GameRules, MainTaskIsReportedAsSoonAsItIsReached) {
   constexpr uint64_t kPartner = 2;
-  constexpr Field<MainTask> kTaskKind{0};
+  constexpr FieldAt<MainTask> kTaskKind{0};
   play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}]})");
   request(MoveInLineup, lineupMove(kPartner, 1));
   EXPECT_EQ(kTaskKind.in(received(TaskReached)), MainTask::PartnersInLineup);
@@ -446,7 +446,7 @@ constexpr uint64_t kTravelBag = 9;  // uid
 // begins with the number of its records.
 std::vector<int> gainedPieces(const std::string& gains) {
   constexpr size_t kCountSize = 2, kGainedItemSize = 15, kGainedPieceSize = 35;
-  constexpr Field<uint16_t> kCount{0}, kId{0};
+  constexpr FieldAt<uint16_t> kCount{0}, kId{0};
   const size_t pieces = kCountSize + kGainedItemSize * kCount.in(gains);
   std::vector<int> ids;
   for (size_t i = 0; i < kCount.in(gains, pieces); ++i) {
@@ -487,7 +487,7 @@ TEST_F(GameRules, ForgeRefusesOffersOfTheFormerLevel) {
 }
 
 TEST_F(GameRules, ForgedPieceHasTheDivineAttributesOfItsTableRow) {
-  constexpr Field<uint64_t> kForgedUid{4};
+  constexpr FieldAt<uint64_t> kForgedUid{4};
   play(kForger);
   request(ForgeDivine, firstOfferAtLevel(60));
   const std::string& bag = received(Bag);
@@ -502,7 +502,7 @@ TEST_F(GameRules, ForgedPieceHasTheDivineAttributesOfItsTableRow) {
 TEST_F(GameRules, ForgedPieceHasTheOfferedStats) {
   constexpr size_t kSizeOfStats = 4 * sizeof(int32_t);
   constexpr size_t kStatsInViewForge = 10, kStatsInUseForge = 14;  // offsets
-  constexpr Field<int32_t> kFirstOfferedStat{kStatsInViewForge};
+  constexpr FieldAt<int32_t> kFirstOfferedStat{kStatsInViewForge};
   play(R"({"smeltingPoints": 5000, "equipment": [], "forge": {"kind": 2, "id": 104, "stats": [7, 0, 3, 1]}})");
   request(ViewForge);
   const std::string offeredStats = received(ViewForge).substr(kStatsInViewForge, kSizeOfStats);
@@ -514,7 +514,7 @@ TEST_F(GameRules, ForgedPieceHasTheOfferedStats) {
 
 TEST_F(GameRules, PlayersWithVipLevelFiveGetFiftyPercentMoreSmeltingPoints) {
   const auto pointsAtVipLevel = [&](const char* level) {
-    constexpr Field<uint16_t> kPoints{9};
+    constexpr FieldAt<uint16_t> kPoints{9};
     play(R"({"equipment": [{"uid": 11, "id": 104}], "vip": )" + std::string(level) + "}");
     request(Smelt, uidList({11}));
     return kPoints.in(received(Smelt));
@@ -549,8 +549,8 @@ TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
 }
 
 TEST_F(GameRules, NewTreasureHuntBeginsEachWeek) {
-  constexpr Field<uint32_t> kScore{5};
-  constexpr Field<uint16_t> kClaimedRewards{9};
+  constexpr FieldAt<uint32_t> kScore{5};
+  constexpr FieldAt<uint16_t> kClaimedRewards{9};
   play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3}})");
   const int64_t moreThanAWeek = 8 * kSecondsPerDay;
   restart({"--clock", std::to_string(moreThanAWeek)});
@@ -583,8 +583,8 @@ TEST_F(GameRules, PropertiesOfARecruitedHeroAreSent) {
 // Returns the uids of the heroes in a Gains message.
 std::set<uint64_t> gainedHeroes(const std::string& gains) {
   constexpr size_t kCountSize = 2, kItemSize = 15, kPieceSize = 35, kSkillSize = 15, kHeroSize = 23;
-  constexpr Field<uint16_t> kCount{0};
-  constexpr Field<uint64_t> kHeroUid{7};
+  constexpr FieldAt<uint16_t> kCount{0};
+  constexpr FieldAt<uint64_t> kHeroUid{7};
   size_t heroes = 0;  // offset of the list of heroes, which comes after the three other lists
   for (const size_t recordSize : {kItemSize, kPieceSize, kSkillSize}) {
     heroes += kCountSize + recordSize * kCount.in(gains, heroes);
@@ -598,7 +598,7 @@ std::set<uint64_t> gainedHeroes(const std::string& gains) {
 
 // The player's last battle was long ago. So at the login, he gets the heroes that his battles have brought since then.
 TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
-  constexpr Field<uint64_t> kHero{0};  // field of HeroProperties
+  constexpr FieldAt<uint64_t> kHero{0};  // field of HeroProperties
   startWithRole(R"({"level": 30, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
       "chapters": [[2, {"fights": 10, "wins": 10}]]})",
                 kOneBattlePerHour);
@@ -655,7 +655,7 @@ int highestCampLevel(const peer::Tables& tables, int guildLevel) {
 }
 
 TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
-  constexpr Field<uint8_t> kGuildLevel{157};
+  constexpr FieldAt<uint8_t> kGuildLevel{157};
   play(R"({"level": 40})");
   const peer::Tables tables(kContentFolder);
   constexpr uint32_t kFirstGuild = 101, kLastGuild = 106;  // guilds of bots in a new world
@@ -688,7 +688,7 @@ constexpr const char* kGuildLeader = R"({"level": 40, "world": {"guilds": {"foun
 // At first, the player is the only member of his guild. The next actions of the bots are due at once.
 TEST_F(GameRules, BotsJoinGuildsAndBuildCamps) {
   constexpr uint32_t kOtherGuild = 102;
-  constexpr Field<uint32_t> kMemberCount{0};
+  constexpr FieldAt<uint32_t> kMemberCount{0};
   play(kGuildLeader);
   request(ListMembers);
   EXPECT_EQ(kMemberCount.in(received(ListMembers)), 2u) << "A bot must have joined the player's guild.";
@@ -799,7 +799,7 @@ class Season : public GameRules {
 };
 
 TEST_F(Season, LastsAWeekAndIsClosedOnItsLastDay) {
-  constexpr Field<uint8_t> kIsOpen{0};
+  constexpr FieldAt<uint8_t> kIsOpen{0};
   EXPECT_TRUE(kIsOpen.in(stateAfterDays(0)));
   EXPECT_TRUE(kIsOpen.in(stateAfterDays(5)));
   EXPECT_FALSE(kIsOpen.in(stateAfterDays(6))) << "This is the last day.";
@@ -808,8 +808,8 @@ TEST_F(Season, LastsAWeekAndIsClosedOnItsLastDay) {
 
 // The score decides the player's rank in a season. The points are a currency.
 TEST_F(Season, PlayerKeepsHisPointsButNotHisScoreForTheNextOne) {
-  constexpr Field<uint8_t> kHasJoined{1};
-  constexpr Field<uint32_t> kPoints{4}, kScore{16};
+  constexpr FieldAt<uint8_t> kHasJoined{1};
+  constexpr FieldAt<uint32_t> kPoints{4}, kScore{16};
   constexpr int kFirstDay = 0, kLastOpenDay = 5, kClosedDay = 6, kNextSeason = 7;
   for (const int day : {kFirstDay, kLastOpenDay, kClosedDay}) {
     SCOPED_TRACE("after " + std::to_string(day) + " days");
@@ -825,7 +825,7 @@ TEST_F(Season, PlayerKeepsHisPointsButNotHisScoreForTheNextOne) {
 }
 
 TEST_F(Season, ShowsItsAgeOrTheDaysUntilTheNextOne) {
-  constexpr Field<uint32_t> kShownDays{.offset = 30};
+  constexpr FieldAt<uint32_t> kShownDays{.offset = 30};
   EXPECT_EQ(kShownDays.in(stateAfterDays(0)), 0u) << "The season has just begun.";
   EXPECT_EQ(kShownDays.in(stateAfterDays(5)), 5u) << "The season began five days ago.";
   EXPECT_EQ(kShownDays.in(stateAfterDays(6)), 1u) << "The season is closed, and the next one begins tomorrow.";
@@ -854,7 +854,7 @@ class WorldBoss : public GameRules {
 };
 
 TEST_F(WorldBoss, PaysForDamage) {
-  constexpr Field<uint32_t> kDamage{0}, kPoints{4};
+  constexpr FieldAt<uint32_t> kDamage{0}, kPoints{4};
   const std::string weak = attack({.playerLevel = 35, .inspirations = 0, .lifeOfBoss = kHealthy});
   const std::string strong = attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kHealthy});
   const std::string inspired = attack({.playerLevel = 100, .inspirations = 10, .lifeOfBoss = kHealthy});
@@ -868,7 +868,7 @@ TEST_F(WorldBoss, PaysForDamage) {
 
 TEST_F(WorldBoss, NextOneComesAtAFullOrAHalfHour) {
   constexpr int64_t kHalfAnHour = 1800, kRoundingError = 2;  // seconds
-  constexpr Field<uint32_t> kSecondsUntilBoss{4};
+  constexpr FieldAt<uint32_t> kSecondsUntilBoss{4};
   attack({.playerLevel = 100, .inspirations = 0, .lifeOfBoss = kNearlyBeaten});  // kills the present boss
   request(WorldBossState);
   const int64_t arrivalOfNextBoss = localTime() + kSecondsUntilBoss.in(received(WorldBossState));
@@ -889,7 +889,7 @@ TEST_F(GameRules, SomeWeaponsAreForOneCharacterClass) {
 
 TEST_F(GameRules, BestBotHasAReincarnationLevel) {
   constexpr size_t kRecordOfBestPlayer = 3;  // offset
-  constexpr Field<uint8_t> kLevelInRanking{701};
+  constexpr FieldAt<uint8_t> kLevelInRanking{701};
   constexpr uint32_t kBestBot = 1;  // id
   play(R"({"level": 40})");
   request(BestPlayers);

@@ -14,19 +14,19 @@ enum Post : uint32_t { Ordinary, Officer, Leader };
 
 // In the record of a guild.
 constexpr size_t kGuildSize = 180, kGuildName = 4, kGuildNameSize = 24, kGuildNotice = 28, kNoticeSize = 128;
-constexpr Field<uint32_t> kGuildId{0};
-constexpr Field<uint8_t> kMemberCount{156};
+constexpr FieldAt<uint32_t> kGuildId{0};
+constexpr FieldAt<uint8_t> kMemberCount{156};
 
 // In the record of a member.
 constexpr size_t kMemberSize = 46;
-constexpr Field<uint32_t> kMemberId{0}, kContribution{42};
-constexpr Field<uint8_t> kPost{28};
-constexpr Field<int32_t> kHoursAway{kMemberSize};  // follows after each record in ListMembers
+constexpr FieldAt<uint32_t> kMemberId{0}, kContribution{42};
+constexpr FieldAt<uint8_t> kPost{28};
+constexpr FieldAt<int32_t> kHoursAway{kMemberSize};  // follows after each record in ListMembers
 
-constexpr Field<uint32_t> kExperience{6}, kFund{10};            // fields of GuildUpdate
-constexpr Field<uint32_t> kOwnGuildId{0}, kOwnContribution{4};  // fields of Membership
-constexpr Field<uint8_t> kTopTierCheckIns{10};                  // field of Membership
-constexpr Field<uint8_t> kIsDone{0};                            // field of LeaveGuild and of TakeOverGuild
+constexpr FieldAt<uint32_t> kExperience{6}, kFund{10};            // fields of GuildUpdate
+constexpr FieldAt<uint32_t> kOwnGuildId{0}, kOwnContribution{4};  // fields of Membership
+constexpr FieldAt<uint8_t> kTopTierCheckIns{10};                  // field of Membership
+constexpr FieldAt<uint8_t> kIsDone{0};                            // field of LeaveGuild and of TakeOverGuild
 
 // A player of level 20 who can afford everything.
 class Guild : public PreparedPlayer {
@@ -66,14 +66,14 @@ class Guild : public PreparedPlayer {
 
   // Builds the exercise room of the officer's guild, or raises its level. Returns the new level.
   static int raiseExerciseRoom(Client& officer) {
-    constexpr Field<uint8_t> kRoomLevel{4};
+    constexpr FieldAt<uint8_t> kRoomLevel{4};
     officer.send(BuildExerciseRoom);
     return kRoomLevel.in(officer.expect(BuildExerciseRoom));
   }
 
   // Returns the damage of a member from the last received ranking of a boss's attackers. The best rank is 1.
   uint32_t damageOfRank(size_t rank) {
-    constexpr Field<uint32_t> kAttackerCount{4}, kDamage{33};
+    constexpr FieldAt<uint32_t> kAttackerCount{4}, kDamage{33};
     constexpr size_t kFirstAttacker = 8, kAttackerSize = 37;
     const std::string& ranking = received(DamageRanking);
     EXPECT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackerCount.in(ranking));
@@ -239,7 +239,7 @@ TEST_F(Guild, CheckInsAboveTheTopTierAreRefused) {
 
 TEST_F(Guild, ExerciseRoomIsPaidFromTheFund) {
   constexpr uint32_t kPriceOfRoom = 200;
-  constexpr Field<uint32_t> kRemainingFund{0};
+  constexpr FieldAt<uint32_t> kRemainingFund{0};
   createGuild();
   checkIn(kTopTier);  // brings the first contribution to the fund
   EXPECT_THAT(request(BuildExerciseRoom), ElementsAre(GuildUpdate, BuildExerciseRoom));
@@ -249,7 +249,7 @@ TEST_F(Guild, ExerciseRoomIsPaidFromTheFund) {
 }
 
 TEST_F(Guild, MembersCanExerciseThreeTimesADayInTheExerciseRoom) {
-  constexpr Field<uint8_t> kExercisesToday{0};
+  constexpr FieldAt<uint8_t> kExercisesToday{0};
   createGuild();
   EXPECT_EQ(request(Exercise), kRefused) << "The guild has no exercise room yet.";
   checkIn(kTopTier);  // fills the fund, which pays for the room
@@ -262,7 +262,7 @@ TEST_F(Guild, MembersCanExerciseThreeTimesADayInTheExerciseRoom) {
 }
 
 TEST_F(Guild, ShopSellsItsStockForContribution) {
-  constexpr Field<uint16_t> kStockLeft{2};
+  constexpr FieldAt<uint16_t> kStockLeft{2};
   createGuild();
   checkIn(kTopTier);  // brings contribution
   for (const int stockLeft : {4, 3, 2, 1, 0}) {
@@ -273,7 +273,7 @@ TEST_F(Guild, ShopSellsItsStockForContribution) {
 }
 
 TEST_F(Guild, ShopHasTwoOffersForAGuildOfLevelOne) {
-  constexpr Field<uint8_t> kOfferCount{0};
+  constexpr FieldAt<uint8_t> kOfferCount{0};
   createGuild();
   EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
   EXPECT_EQ(kOfferCount.in(received(ViewGuildShop)), 2);
@@ -316,10 +316,10 @@ TEST_F(Guild, LeaderCannotSpendTheFundRightAfterAnOfficer) {
   EXPECT_EQ(raiseExerciseRoom(*game_), 3) << "After ten seconds, the leader can spend it, too.";
 }
 
-constexpr Field<uint32_t> kLifeAfterAttack{4}, kDamage{8};  // fields of AttackGuildBoss
+constexpr FieldAt<uint32_t> kLifeAfterAttack{4}, kDamage{8};  // fields of AttackGuildBoss
 
 TEST_F(Guild, BossLosesLifeByAnAttack) {
-  constexpr Field<uint32_t> kLifeBeforeAttack{8};  // field of ViewGuildDungeon
+  constexpr FieldAt<uint32_t> kLifeBeforeAttack{8};  // field of ViewGuildDungeon
   join(kOpenGuild);
   EXPECT_THAT(request(ViewGuildDungeon), ElementsAre(GuildUpdate, ViewGuildDungeon));
   const uint32_t lifeBefore = kLifeBeforeAttack.in(received(ViewGuildDungeon));
@@ -331,7 +331,7 @@ TEST_F(Guild, BossLosesLifeByAnAttack) {
 }
 
 TEST_F(Guild, UpdateShowsTheLifeOfABossAndWhenHeRecovers) {
-  constexpr Field<uint32_t> kLife{8}, kSecondsUntilRecovery{12};
+  constexpr FieldAt<uint32_t> kLife{8}, kSecondsUntilRecovery{12};
   join(kOpenGuild);
   attackBoss(kFirstChapter);
   const std::string& update = received(GuildBossUpdate);

@@ -53,8 +53,8 @@ class Heroes : public PreparedPlayer {
 
   // Tries to open an acupoint until it succeeds, because each attempt can fail. Returns the next acupoint.
   uint16_t openAcupoint(uint16_t acupoint) {
-    constexpr Field<uint8_t> kIsOpened{0};
-    constexpr Field<uint16_t> kNextAcupoint{0};
+    constexpr FieldAt<uint8_t> kIsOpened{0};
+    constexpr FieldAt<uint16_t> kNextAcupoint{0};
     constexpr int kMostAttempts = 10;  // so many are always enough
     for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
       EXPECT_THAT(request(OpenAcupoint, acupointOpening(acupoint)),
@@ -68,7 +68,7 @@ class Heroes : public PreparedPlayer {
 
   // Returns a value that the last special training has offered.
   uint8_t offeredValue(uint8_t index) {
-    const Field<uint8_t> value{sizeof(uint64_t) + index};
+    const FieldAt<uint8_t> value{sizeof(uint64_t) + index};
     return value.in(received(TrainSpecially));
   }
 };
@@ -112,8 +112,8 @@ TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
   trainAttributes(TrainingPrice::Ingots20, kTrainings, TrainingWish::StrengthOrAgilityRises);
 
   // The reply has a record with the result of each training.
-  constexpr Field<uint8_t> kCount{1}, kIsApplied{16};
-  constexpr Field<int16_t> kStrengthChange{8}, kAgilityChange{10};
+  constexpr FieldAt<uint8_t> kCount{1}, kIsApplied{16};
+  constexpr FieldAt<int16_t> kStrengthChange{8}, kAgilityChange{10};
   constexpr size_t kOffsetOfFirstResult = 2, kResultSize = 17;
   const std::string reply = received(TrainHero);
   ASSERT_EQ(kCount.in(reply), kTrainings);
@@ -158,7 +158,7 @@ TEST_F(Heroes, IngotsReplaceMissingMaterialsOfAnEvolution) {
 }
 
 TEST_F(Heroes, FiveFeedingsRaiseTheSpiritToItsFirstLevel) {
-  constexpr Field<uint8_t> kSpiritLevel{18};
+  constexpr FieldAt<uint8_t> kSpiritLevel{18};
   for (int feeding = 1; feeding <= 5; ++feeding) {
     ASSERT_THAT(feedSpirit(), ElementsAre(FeedSpirit, HeroProperties));
   }
@@ -167,7 +167,7 @@ TEST_F(Heroes, FiveFeedingsRaiseTheSpiritToItsFirstLevel) {
 
 // A breakthrough can fail. Only after a success, further messages show the new hero.
 TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
-  constexpr Field<uint16_t> kStonesLeft{18};
+  constexpr FieldAt<uint16_t> kStonesLeft{18};
   constexpr uint16_t kStonesAtFirst = 90, kStonesPerAttempt = 10;
   const auto breakThroughWith = [&](HeroUid firstCopy, HeroUid secondCopy) {
     return request(BreakThrough, breakthrough(kPartner, {firstCopy, secondCopy}));
@@ -183,7 +183,7 @@ TEST_F(Heroes, BreakthroughUsesUpTwoCopies) {
 
 // A power transfer gives the experience of some heroes to another one. Each point costs one silver.
 TEST_F(Heroes, HeroesInTheReserveCanTransferTheirExperienceForSilver) {
-  constexpr Field<uint32_t> kGainedExperience{25};
+  constexpr FieldAt<uint32_t> kGainedExperience{25};
   constexpr HeroUid kHeroInLineup = kPartner, kFirstGiver = kCopy, kSecondGiver = kOtherHero, kSoldHero = kOtherCopy;
   constexpr uint32_t kExperienceOfGivers = 400 + 956;
   EXPECT_EQ(transferPower({.givers = {kHeroInLineup}, .receiver = kReceiver}), kRefused);

@@ -29,7 +29,7 @@ namespace message {
 
 // A number in the body of a message. If the body is a list of records, `offset` counts from the beginning of a record.
 template <typename T>
-struct Field {
+struct FieldAt {
   size_t offset;
   T in(const std::string& body, size_t recordBegin = 0) const { return at<T>(body, recordBegin + offset); }
 };
@@ -144,33 +144,34 @@ inline constexpr MessageId BuildCamp{25, 1}, StartEscort{25, 2}, JoinEscort{25, 
 
 // --- Fields ---
 
-inline constexpr Field<int32_t> kReason{0};  // field of Refused
+inline constexpr FieldAt<int32_t> kReason{0};  // field of Refused
 
 constexpr size_t kPlayerNameSize = 24, kAccountNameSize = 40;  // sizes of text fields
 
 // In PlayerRecord.
-inline constexpr Field<uint16_t> kPlayerLevel{2};
-inline constexpr Field<uint32_t> kRoleId{78};
+inline constexpr FieldAt<uint16_t> kPlayerLevel{2};
+inline constexpr FieldAt<uint32_t> kRoleId{78};
 
 // In Balances. `kValueGroup` says which group of numbers the message contains. Each of the other fields is only in the
 // messages with the group in its comment.
 enum ValueGroup : uint8_t { Money = 0, Level = 5 };
-inline constexpr Field<uint8_t> kValueGroup{0};
-inline constexpr Field<uint32_t> kSilver{5}, kIngots{9};  // money
-inline constexpr Field<uint32_t> kHonour{13};             // points
-inline constexpr Field<uint16_t> kNewLevel{5};            // level
-inline constexpr Field<uint8_t> kNewVipLevel{11};         // level
+inline constexpr FieldAt<uint8_t> kValueGroup{0};
+inline constexpr FieldAt<uint32_t> kSilver{5}, kIngots{9};  // money
+inline constexpr FieldAt<uint32_t> kHonour{13};             // points
+inline constexpr FieldAt<uint16_t> kNewLevel{5};            // level
+inline constexpr FieldAt<uint8_t> kNewVipLevel{11};         // level
 
 // In Bag. The message begins with the numbers of its items, pieces of equipment, skills and heroes. Then come the
 // records of all items, followed by those of the pieces, of the skills and of the heroes.
-inline constexpr Field<uint16_t> kItemCount{0}, kPieceCount{2}, kSkillCount{4}, kHeroCount{6};
+inline constexpr FieldAt<uint16_t> kItemCount{0}, kPieceCount{2}, kSkillCount{4}, kHeroCount{6};
 constexpr size_t kBagHeadSize = 8, kItemSize = 15, kPieceSize = 76, kSkillSize = 19, kHeroSize = 234;
 constexpr size_t kFirstInBag = kBagHeadSize;  // offset of the first record
-inline constexpr Field<uint64_t> kUid{3};     // in the record of an item or a piece
+inline constexpr FieldAt<uint64_t> kUid{3};   // in the record of an item or a piece
 
 // In the record of a piece.
-inline constexpr Field<uint16_t> kPieceId{0}, kEnhancement{13}, kFirstDivine{58}, kSecondDivine{60}, kActiveDivine{66};
-inline constexpr Field<int32_t> kFirstStat{42};
+inline constexpr FieldAt<uint16_t> kPieceId{0}, kEnhancement{13}, kFirstDivine{58}, kSecondDivine{60},
+    kActiveDivine{66};
+inline constexpr FieldAt<int32_t> kFirstStat{42};
 
 // Return the offsets of the first skill and of the first hero in a Bag message.
 inline size_t skillsAt(const std::string& bag) {
@@ -185,7 +186,7 @@ inline float propertyIn(const std::string& heroProperties, size_t property) {
 }
 
 // In FightRounds. A victory has one to three stars, and a defeat none.
-inline constexpr Field<uint8_t> kStars{2};
+inline constexpr FieldAt<uint8_t> kStars{2};
 inline bool isVictory(const std::string& fightRounds) { return kStars.in(fightRounds) > 0; }
 
 }  // namespace message

@@ -49,7 +49,7 @@ TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedBytes) {
 }
 
 TEST_F(Misbehaviour, ServersCanSendEachRoundOfABattleInAMessageOfItsOwn) {
-  constexpr Field<uint8_t> kRoundsInMessage{1};
+  constexpr FieldAt<uint8_t> kRoundsInMessage{1};
   startWith("short-packets");
   Client game = newcomer();
   game.send(FightInChapter, idleBattle());
@@ -129,7 +129,7 @@ TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
 }
 
 TEST_F(Misbehaviour, LoginServerCanRefuseLoginsAndHaveNoGameServers) {
-  constexpr Field<uint16_t> kServerCount{0};
+  constexpr FieldAt<uint16_t> kServerCount{0};
   startWith("no-servers,refuse-login");
   EXPECT_FALSE(logIn().accepted);
   EXPECT_EQ(kServerCount.in(serverList()), 0);

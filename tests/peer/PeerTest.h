@@ -163,8 +163,8 @@ class PeerTest : public testing::Test {
   // Logs in to the login server. Without a name and a password, creates a new account.
   Account logIn(const std::string& name = "", const std::string& password = "", const std::string& device = kDevice) {
     constexpr uint32_t kAccepted = 0;
-    constexpr message::Field<uint32_t> kResult{0};
-    constexpr message::Field<uint64_t> kKey{4};
+    constexpr message::FieldAt<uint32_t> kResult{0};
+    constexpr message::FieldAt<uint64_t> kKey{4};
     constexpr size_t kName = 14;
     Client client = loginServer();
     client.send(message::LogIn, peer::Body().zeros(4).text(name, 40).text(password, 24).text(device, 64).zeros(6));
@@ -195,8 +195,8 @@ class PeerTest : public testing::Test {
   // Requests the roles of an account.
   static std::vector<ListedRole> listRoles(Client& game, const Account& account) {
     constexpr size_t kFirstRole = 1, kRoleSize = 30, kName = 6;
-    constexpr message::Field<uint32_t> kId{0};
-    constexpr message::Field<uint16_t> kLevel{4};
+    constexpr message::FieldAt<uint32_t> kId{0};
+    constexpr message::FieldAt<uint16_t> kLevel{4};
     game.send(message::RoleList, rolesOf(account));
     const std::string list = game.expect(message::RoleList);
     std::vector<ListedRole> roles;

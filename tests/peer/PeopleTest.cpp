@@ -22,14 +22,14 @@ class People : public PeerTest {
 // In AllMails. The last mail of a new player is the one with the largest gift: ingots and some objects.
 constexpr size_t kMailCount = 4, kMailSize = 389;
 constexpr size_t kOffsetOfFirstMail = 1, kOffsetOfMailWithGift = kOffsetOfFirstMail + 3 * kMailSize;
-constexpr Field<uint8_t> kCount{0};
-constexpr Field<uint32_t> kMailId{0};
+constexpr FieldAt<uint8_t> kCount{0};
+constexpr FieldAt<uint32_t> kMailId{0};
 constexpr uint32_t kIngotsInMail = 30;
 uint32_t idOfMailWithGift(const std::string& allMails) { return kMailId.in(allMails, kOffsetOfMailWithGift); }
 
 TEST_F(People, NewPlayersHaveAMailWithAGift) {
-  constexpr Field<uint8_t> kIsClaimed{8}, kFirstObjectKind{361};
-  constexpr Field<uint32_t> kAttachedIngots{345};
+  constexpr FieldAt<uint8_t> kIsClaimed{8}, kFirstObjectKind{361};
+  constexpr FieldAt<uint32_t> kAttachedIngots{345};
   const std::string mails = startAsNewcomer().expect(AllMails);
   ASSERT_EQ(kCount.in(mails), kMailCount);
   ASSERT_EQ(mails.size(), kOffsetOfFirstMail + kMailCount * kMailSize);
@@ -102,7 +102,7 @@ TEST_F(People, NewNameReplacesTheFormerOneInRacesAndRedPackets) {
 }
 
 TEST_F(People, SignatureCanFillItsWholeField) {
-  constexpr Field<uint8_t> kIsAccepted{0};
+  constexpr FieldAt<uint8_t> kIsAccepted{0};
   const std::string longestSignature(64, 'a');
   Client game = startAsNewcomer();
   game.send(SetSignature, Body().raw(longestSignature));
@@ -111,12 +111,12 @@ TEST_F(People, SignatureCanFillItsWholeField) {
 
 // In BestPlayers.
 constexpr size_t kOffsetOfBestPlayer = 3;
-constexpr Field<uint32_t> kRankedId{0};
-constexpr Field<int32_t> kPowerOfLineup{99};
+constexpr FieldAt<uint32_t> kRankedId{0};
+constexpr FieldAt<int32_t> kPowerOfLineup{99};
 
 // In ShowPlayer.
-constexpr Field<uint32_t> kShownId{0};
-constexpr Field<int32_t> kPowerOfLeadHero{101};
+constexpr FieldAt<uint32_t> kShownId{0};
+constexpr FieldAt<int32_t> kPowerOfLeadHero{101};
 // Returns the ids of the pieces of equipment that the shown player wears, one of each kind.
 std::vector<int> shownPieces(const std::string& player) {
   constexpr size_t kFirstPieceOffset = 307, kKinds = 10, kEndOfPieces = kFirstPieceOffset + kKinds * kPieceSize;
@@ -154,10 +154,10 @@ TEST_F(People, UnknownPlayerCannotBeViewed) {
 // In EquipmentRanking, which has the best pieces of a kind.
 constexpr size_t kRankedPieceSize = 120, kOffsetOfBestPiece = 9;
 constexpr size_t kOffsetOfSecondPiece = kOffsetOfBestPiece + kRankedPieceSize;
-constexpr Field<uint32_t> kScore{40};
+constexpr FieldAt<uint32_t> kScore{40};
 
 TEST_F(People, EquipmentIsRankedByItsScore) {
-  constexpr Field<uint16_t> kPieces{7};
+  constexpr FieldAt<uint16_t> kPieces{7};
   Client game = startAsNewcomer();
   game.send(EquipmentRanking, Body().u16(Boots));
   const std::string boots = game.expect(EquipmentRanking);
@@ -180,7 +180,7 @@ TEST_F(People, ScoreOfAPieceComesFromItsProperties) {
 
 TEST_F(People, EachGiftCodeWorksOnce) {
   Client game = startAsNewcomer();
-  constexpr Field<uint8_t> kThingCount{0};
+  constexpr FieldAt<uint8_t> kThingCount{0};
   const auto useCode = [&](const char* code) { game.send(UseCode, Body().text(code, 16)); };
   useCode("NOTHING");
   EXPECT_EQ(expectRefusal(game), CodeUnknown);
@@ -196,7 +196,7 @@ void command(Client& game, const std::string& line) { game.send(GameMasterComman
 constexpr const char* kGameMaster = R"({"gameMaster": {"is": true}})";
 
 TEST_F(People, GameMastersCanGiveThemselvesItemsAndLevels) {
-  constexpr Field<uint16_t> kItemId{3}, kItemsInBag{13};  // fields of NewItems
+  constexpr FieldAt<uint16_t> kItemId{3}, kItemsInBag{13};  // fields of NewItems
   Client game = startAndEnter(kGameMaster);
   command(game, "item 700 7");  // seven items with the id 700
   const std::string items = game.expect(NewItems);

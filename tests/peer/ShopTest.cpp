@@ -23,8 +23,8 @@ class Shop : public PreparedPlayer {
 
 // The player always buys the whole stock of an offer. The request contains the stock that he has seen.
 TEST_F(Shop, MallSellsTheStockOfEachOfferOnce) {
-  constexpr Field<uint16_t> kOfferedId{8}, kStock{12};  // fields of the first offer
-  constexpr Field<uint16_t> kBoughtId{5};               // field of the reply to a purchase
+  constexpr FieldAt<uint16_t> kOfferedId{8}, kStock{12};  // fields of the first offer
+  constexpr FieldAt<uint16_t> kBoughtId{5};               // field of the reply to a purchase
   constexpr size_t kSizeOfAllOffers = 148, kSizeOfPurchase = 47;
   send(ViewMall);
   const std::string offers = expect(ViewMall);
@@ -43,7 +43,7 @@ TEST_F(Shop, MallSellsTheStockOfEachOfferOnce) {
 }
 
 TEST_F(Shop, RestocksOfTheMallAreCounted) {
-  constexpr Field<uint16_t> kRestocksInReply{.offset = 1}, kRestocksInOffers{.offset = 0};
+  constexpr FieldAt<uint16_t> kRestocksInReply{.offset = 1}, kRestocksInOffers{.offset = 0};
   send(RestockMall);
   EXPECT_EQ(kRestocksInReply.in(expect(RestockMall)), 1);
   send(ViewMall);
@@ -53,7 +53,7 @@ TEST_F(Shop, RestocksOfTheMallAreCounted) {
 TEST_F(Shop, MoneyTreeGivesSilverForTwoShakesADay) {
   constexpr uint32_t kLevel = 20, kSilverPerShake = 50000 + 2000 * kLevel;
   constexpr uint32_t kPriceOfTwoShakes = 20;  // ingots
-  constexpr Field<uint32_t> kSilverFromShakes{4}, kPrice{8};
+  constexpr FieldAt<uint32_t> kSilverFromShakes{4}, kPrice{8};
   send(ShakeMoneyTree, Body().u32(3));
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Players of VIP 0 can shake the tree twice a day.";
 
@@ -69,7 +69,7 @@ constexpr uint32_t kOfferedIngots = 60;
 
 // When players buy an offer, such as that of 60 ingots, for the first time, they get three times as many.
 TEST_F(Shop, FirstPurchaseOfAnIngotOfferIsTripled) {
-  constexpr Field<uint32_t> kUsedOffers{1};         // has a bit for each offer
+  constexpr FieldAt<uint32_t> kUsedOffers{1};       // has a bit for each offer
   constexpr uint32_t kBitOfOfferedIngots = 1 << 2;  // they are the third offer
   payOrder(orderRecharge(kOfferedIngots));
   EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kBitOfOfferedIngots);
@@ -106,7 +106,7 @@ TEST_F(Shop, EachOrderIsCreditedOnce) {
 TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
   constexpr int kIngotsWithMonthCard = 250;  // identify the card's offer
   constexpr int kDaysOfCard = 30;
-  constexpr Field<uint8_t> kDaysLeft{0};
+  constexpr FieldAt<uint8_t> kDaysLeft{0};
   for (const int days : {kDaysOfCard, 2 * kDaysOfCard}) {
     payOrder(orderRecharge(kIngotsWithMonthCard));
     EXPECT_EQ(kDaysLeft.in(expect(MonthCard)), days);
@@ -114,7 +114,7 @@ TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
 }
 
 TEST_F(Shop, VipPackageNeedsItsLevelAndIsSoldOnce) {
-  constexpr Field<uint8_t> kLevelOfPackage{0};
+  constexpr FieldAt<uint8_t> kLevelOfPackage{0};
   const auto buyVipPackage = [&](uint8_t vipLevel) { send(BuyVipPackage, Body().u8(vipLevel)); };
   payOrder(orderRecharge(kOfferedIngots));
   expect(RechargeReceived);
@@ -128,7 +128,7 @@ TEST_F(Shop, VipPackageNeedsItsLevelAndIsSoldOnce) {
 }
 
 TEST_F(Shop, DrawForIngotsBringsASkillBookInAdditionToTheHero) {
-  constexpr Field<uint16_t> kGainedItems{0};
+  constexpr FieldAt<uint16_t> kGainedItems{0};
   send(Recruit, heroDraw(ForIngots));
   EXPECT_EQ(kGainedItems.in(expect(Gains)), 1) << "The book is the only item.";
 }
@@ -162,7 +162,7 @@ TEST_F(PreparedPlayer, BalanceComesBeforeTheReplyToADraw) {
 
 TEST_F(PreparedPlayer, ReducedPriceForTenDrawsComesBackAtMidnight) {
   constexpr uint32_t kTwelveHours = 12 * 3600;
-  constexpr Field<uint32_t> kSecondsUntilReducedPrice{201};  // field of PlayerRecord
+  constexpr FieldAt<uint32_t> kSecondsUntilReducedPrice{201};  // field of PlayerRecord
   const std::string noon = "12:00:00";
   play(R"({"level": 40, "ingots": 9000})", {"--clock", noon});
   request(Recruit, heroDraw(TenForIngots));

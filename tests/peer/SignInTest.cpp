@@ -12,9 +12,9 @@ using testing::HasSubstr;
 using testing::Not;
 
 // In the record of a hero in Bag.
-constexpr Field<uint16_t> kHeroId{0};
-constexpr Field<int16_t> kHeroSlot{13};
-constexpr Field<uint64_t> kFirstSkill{27};  // uid
+constexpr FieldAt<uint16_t> kHeroId{0};
+constexpr FieldAt<int16_t> kHeroSlot{13};
+constexpr FieldAt<uint64_t> kFirstSkill{27};  // uid
 
 class SignIn : public PeerTest {
  protected:
@@ -36,8 +36,8 @@ class SignIn : public PeerTest {
   };
   ServersAndAccounts requestServerList() {
     constexpr size_t kFirstServer = 4, kServerSize = 79, kAccountSize = 68;
-    constexpr Field<uint16_t> kServerCount{0}, kPort{70};
-    constexpr Field<uint32_t> kAccountCount{0};  // after the servers
+    constexpr FieldAt<uint16_t> kServerCount{0}, kPort{70};
+    constexpr FieldAt<uint32_t> kAccountCount{0};  // after the servers
     const std::string list = serverList();
     const size_t endOfServers = kFirstServer + kServerSize * kServerCount.in(list);
     const size_t firstAccount = endOfServers + sizeof(uint32_t);
@@ -131,7 +131,7 @@ TEST_F(SignIn, NewRolesNeedAValidFreeName) {
 }
 
 TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
-  constexpr Field<uint8_t> kCharacterClass{0}, kHighestChapter{142};
+  constexpr FieldAt<uint8_t> kCharacterClass{0}, kHighestChapter{142};
   constexpr size_t kRoleName = 82, kPlayerRecordSize = 588;
   constexpr uint8_t kSabreFighter = 2;
   start();
@@ -159,7 +159,7 @@ TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
   EXPECT_EQ(kHeroSlot.in(bag, chosenPartner), 1);
   constexpr int16_t kReserve = -1;
   EXPECT_EQ(kHeroSlot.in(bag, otherPartner), kReserve);
-  constexpr Field<uint16_t> kChapter{0};
+  constexpr FieldAt<uint16_t> kChapter{0};
   EXPECT_EQ(kChapter.in(game.expect(Chapter)), 1);
   EXPECT_GT(propertyIn(game.expect(HeroProperties), peer::Properties::Life), 0);
 
@@ -265,7 +265,7 @@ TEST_F(SignIn, OnlyTheChosenPartnerCanJoinTheLineupAtOnce) {
   moveTo(kChosenPartner, kFirstSlot);
   EXPECT_EQ(expectRefusal(game), NotPossible) << "The first slot belongs to the lead hero.";
   moveTo(kChosenPartner, kSecondSlot);
-  constexpr Field<int16_t> kNewSlot{2};
+  constexpr FieldAt<int16_t> kNewSlot{2};
   EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), kSecondSlot);
 }
 
@@ -289,7 +289,7 @@ TEST_F(SignIn, ServersReplyToTheRequestsOfTheHub) {
 }
 
 TEST_F(SignIn, TradeSkillsOfAllSevenHeroesAreListed) {
-  constexpr Field<uint8_t> kHeroesInList{0};
+  constexpr FieldAt<uint8_t> kHeroesInList{0};
   start();
   Client game = newcomer();
   game.send(TradeSkills);

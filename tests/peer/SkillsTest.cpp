@@ -16,10 +16,10 @@ enum MethodUid : uint64_t { kMethod = 50, kOtherMethod = 51 };
 
 constexpr uint16_t kIdAtLevel2 = 101;  // id of `kSkill` at level 2
 
-constexpr Field<int32_t> kStoredExperience{0};                // field of HeartMethods
-constexpr Field<uint8_t> kMethodCount{4};                     // field of HeartMethods
-constexpr Field<uint8_t> kRebirths{0};                        // field of ReincarnationState
-constexpr Field<uint16_t> kSpiritLevel{4}, kLastStageWon{6};  // fields of ReincarnationState
+constexpr FieldAt<int32_t> kStoredExperience{0};                // field of HeartMethods
+constexpr FieldAt<uint8_t> kMethodCount{4};                     // field of HeartMethods
+constexpr FieldAt<uint8_t> kRebirths{0};                        // field of ReincarnationState
+constexpr FieldAt<uint16_t> kSpiritLevel{4}, kLastStageWon{6};  // fields of ReincarnationState
 
 // A rich player of level 50 with skills of one family, books, and a partner.
 class Skills : public PreparedPlayer {
@@ -61,9 +61,9 @@ class Skills : public PreparedPlayer {
 
   // These functions return parts of the last reply to feed(): the raised skill, which has a new uid, and the skills in
   // the slots of the lead hero.
-  uint32_t idOfRaisedSkill() { return Field<uint32_t>{0}.in(received(FeedSkill)); }
-  uint64_t uidOfRaisedSkill() { return Field<uint64_t>{4}.in(received(FeedSkill)); }
-  uint64_t formerUidOfRaisedSkill() { return Field<uint64_t>{12}.in(received(FeedSkill)); }
+  uint32_t idOfRaisedSkill() { return FieldAt<uint32_t>{0}.in(received(FeedSkill)); }
+  uint64_t uidOfRaisedSkill() { return FieldAt<uint64_t>{4}.in(received(FeedSkill)); }
+  uint64_t formerUidOfRaisedSkill() { return FieldAt<uint64_t>{12}.in(received(FeedSkill)); }
   uint64_t battleSkillOfLead(size_t slot) { return skillInSlot(20, slot); }
   uint64_t arenaSkillOfLead(size_t slot) { return skillInSlot(60, slot); }
   uint64_t skillInSlot(size_t firstSlot, size_t slot) {
@@ -90,7 +90,7 @@ TEST_F(Skills, SkillCanHaveOneBattleSlotAndOneArenaSlot) {
 }
 
 TEST_F(Skills, SkillsKeepTheirOrderInTheSlots) {
-  constexpr Field<uint64_t> kSkillInFirstSlot{8};
+  constexpr FieldAt<uint64_t> kSkillInFirstSlot{8};
   putIntoBattleSlots({kOtherSkill, kSkill});
   EXPECT_EQ(kSkillInFirstSlot.in(received(ArrangeSkills)), kOtherSkill);
 }
@@ -113,7 +113,7 @@ TEST_F(Skills, SkillRisesByFoodAndStaysInItsSlot) {
 }
 
 TEST_F(Skills, RaisedSkillKeepsTheSurplusExperience) {
-  constexpr Field<uint32_t> kSkillExperience{15};
+  constexpr FieldAt<uint32_t> kSkillExperience{15};
   constexpr uint32_t kExperienceFromFood = 110, kNeededForLevel2 = 100;
   feed({.skill = kSkill, .food = kSpareSkill});
   EXPECT_EQ(kSkillExperience.in(received(Bag), kFirstInBag), kExperienceFromFood - kNeededForLevel2);
@@ -157,7 +157,7 @@ TEST_F(Skills, RaisedSkillOfAPartnerDoesNotReplaceTheLeadHerosCopy) {
   EXPECT_EQ(battleSkillOfLead(kFirstSlot), kLeadHerosCopy) << "The lead hero must keep his own copy of the skill.";
 }
 
-constexpr Field<int64_t> kSecondsOfRest{0};  // field of Explore
+constexpr FieldAt<int64_t> kSecondsOfRest{0};  // field of Explore
 
 TEST_F(Skills, ExplorationsPaidWithIngotsNeedNoRest) {
   constexpr int kManyExplorations = 7;
@@ -168,7 +168,7 @@ TEST_F(Skills, ExplorationsPaidWithIngotsNeedNoRest) {
 }
 
 TEST_F(Skills, PlayersCanPayIngotsForEightyExplorationsADay) {
-  constexpr Field<uint16_t> kExplorationsLeft{12};
+  constexpr FieldAt<uint16_t> kExplorationsLeft{12};
   payIngotsAndExplore();
   EXPECT_EQ(kExplorationsLeft.in(received(Explore)), 80 - 1);
   payIngotsAndExplore();
@@ -176,7 +176,7 @@ TEST_F(Skills, PlayersCanPayIngotsForEightyExplorationsADay) {
 }
 
 TEST_F(Skills, OnlyTheDeepestCaveHasOmens) {
-  constexpr Field<uint8_t> kHasOmens{14};
+  constexpr FieldAt<uint8_t> kHasOmens{14};
   constexpr int kDeepestCave = 5;
   for (int cave = 0; cave <= kDeepestCave; ++cave) {
     play(R"({"mastery": {"cave": )" + std::to_string(cave) + "}}");
@@ -197,7 +197,7 @@ TEST_F(Skills, ExplorationsPaidWithSilverNeedRest) {
 
 TEST_F(Skills, SkillPiecesBuySkills) {
   constexpr uint16_t kOfferedSkill = 166, kPiecesForSkill = 10, kOfferedBooks = 7, kPiecesForBooks = 2;
-  constexpr Field<uint32_t> kPiecesLeft{12};
+  constexpr FieldAt<uint32_t> kPiecesLeft{12};
   const auto buyForPieces = [&](uint16_t offer, uint16_t price) {
     return request(BuySkillOrBook, Body().u16(offer).u16(price));
   };
@@ -208,7 +208,7 @@ TEST_F(Skills, SkillPiecesBuySkills) {
 }
 
 TEST_F(Skills, SkillPointsBuyBooks) {
-  constexpr Field<uint32_t> kItemId{0};
+  constexpr FieldAt<uint32_t> kItemId{0};
   constexpr uint8_t kSwordsman = 1, kQuality = 2;
   constexpr uint16_t kFirstBook = 0, kFirstBookId = 800;
   const auto buyBook = [&] { return request(BuySkillOrBook, Body().u8(kSwordsman).u8(kQuality).u16(kFirstBook)); };
@@ -218,7 +218,7 @@ TEST_F(Skills, SkillPointsBuyBooks) {
 }
 
 TEST_F(Skills, FiveBooksFuseIntoANewOne) {
-  constexpr Field<uint16_t> kGainedItems{0}, kUsedBooks{9};
+  constexpr FieldAt<uint16_t> kGainedItems{0}, kUsedBooks{9};
   EXPECT_THAT(request(FuseBooks, fiveBooks(kBooksToFuse)), ElementsAre(Gains, Balances, FuseBooks));
   EXPECT_EQ(kGainedItems.in(received(Gains)), 1) << "Five books always make a new one.";
   EXPECT_EQ(kUsedBooks.in(received(FuseBooks)), 5);
@@ -226,7 +226,7 @@ TEST_F(Skills, FiveBooksFuseIntoANewOne) {
 }
 
 TEST_F(Skills, BookRaisesASkillOfThePartner) {
-  constexpr Field<uint16_t> kRaisedSkillId{1};
+  constexpr FieldAt<uint16_t> kRaisedSkillId{1};
   constexpr uint16_t kIdAtNextLevel = 111;  // each level of a skill has an id
   const auto raiseFirstSkill = [&] {
     constexpr uint8_t kFirstSlot = 0;
@@ -238,7 +238,7 @@ TEST_F(Skills, BookRaisesASkillOfThePartner) {
 }
 
 TEST_F(Skills, RefreshCanKeepSomeOfThePartnersSkills) {
-  constexpr Field<uint8_t> kNewSkillCount{10};
+  constexpr FieldAt<uint8_t> kNewSkillCount{10};
   constexpr uint32_t kIngotsAtFirst = 1000, kPriceOfRefresh = 20, kPriceOfKeptSkill = 10;
   constexpr std::array kOnlyFirst{true, false, false, false};
   EXPECT_THAT(request(RefreshPartnerSkills, skillRefresh(kPartner, kOnlyFirst)),
@@ -325,10 +325,10 @@ class HeartDemons : public Skills {
   MessageIds fightDemon(uint16_t demon) { return request(FightTrial, trialBattle(kChapter, kBossesBefore + demon)); }
   MessageIds sweepDemon(uint16_t demon) { return request(FightTrial, trialSweep(kChapter, kBossesBefore + demon)); }
   uint32_t nextDemon() {
-    constexpr Field<uint32_t> kNextBoss{kOwnChapter + 4};
+    constexpr FieldAt<uint32_t> kNextBoss{kOwnChapter + 4};
     return kNextBoss.in(received(TrialProgress))-kBossesBefore;
   }
-  int attemptsLeft() { return Field<uint16_t>{kOwnChapter + 9}.in(received(TrialProgress)); }
+  int attemptsLeft() { return FieldAt<uint16_t>{kOwnChapter + 9}.in(received(TrialProgress)); }
 };
 
 TEST_F(HeartDemons, MustBeBeatenInTheirOrder) {

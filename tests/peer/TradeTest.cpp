@@ -16,12 +16,12 @@ constexpr uint32_t kBotInGuild = 951;
 constexpr uint16_t kPartnerIcon = 10;
 
 constexpr size_t kEscortSize = 176, kOffsetOfFirstEscort = 1;  // record of an escort, and its place in ListEscorts
-constexpr Field<uint32_t> kEscortId{0};                        // in the record of an escort
-constexpr Field<uint16_t> kOwnerIcon{15};                      // in the record of an escort
+constexpr FieldAt<uint32_t> kEscortId{0};                      // in the record of an escort
+constexpr FieldAt<uint16_t> kOwnerIcon{15};                    // in the record of an escort
 constexpr size_t kFoundEscortOffset = 1;                       // in SearchEscort
-constexpr Field<uint8_t> kTripState{4};                        // field of HerbTripState
-constexpr Field<uint64_t> kUidAfterBreakthrough{20};           // field of BreakThrough
-constexpr Field<uint8_t> kCount{0};                            // field of RobberiesLeft and of all lists
+constexpr FieldAt<uint8_t> kTripState{4};                      // field of HerbTripState
+constexpr FieldAt<uint64_t> kUidAfterBreakthrough{20};         // field of BreakThrough
+constexpr FieldAt<uint8_t> kCount{0};                          // field of RobberiesLeft and of all lists
 
 // Options of the servers.
 const std::vector<std::string> kNoFailedBreakthroughs{"--breakthrough-failures", "0"};
@@ -276,7 +276,7 @@ TEST_F(Trade, GuildNeedsACampToFindEscorts) {
 
 TEST_F(Trade, FoundEscortIsShownWithThePowerOfItsDefenders) {
   constexpr size_t kEndOfEscort = kFoundEscortOffset + kEscortSize;
-  constexpr Field<uint32_t> kDefendersPower{kEndOfEscort};
+  constexpr FieldAt<uint32_t> kDefendersPower{kEndOfEscort};
   buildCamp();  // necessary to find escorts
   const std::string found = searchEscort();
   ASSERT_EQ(found.size(), kEndOfEscort + sizeof(uint32_t));

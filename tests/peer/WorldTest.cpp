@@ -18,9 +18,9 @@ class Servers : public PeerTest {
  protected:
   // Requests the arena's ranking of the best players, and returns their names, the best one first.
   static std::vector<std::string> bestPlayers(Client& game) {
-    constexpr Field<uint8_t> kIsFirstPage{0}, kIsLastPage{1}, kPlayersOnPage{2};
+    constexpr FieldAt<uint8_t> kIsFirstPage{0}, kIsLastPage{1}, kPlayersOnPage{2};
     constexpr size_t kFirstPlayer = 3, kPlayerSize = 702, kName = 4;
-    constexpr Field<uint32_t> kRank{95};
+    constexpr FieldAt<uint32_t> kRank{95};
     game.send(BestPlayers);
     std::vector<std::string> names;
     bool isLastPage = false;
@@ -81,8 +81,8 @@ TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
 
 // The option --prepare names a file with changes to a role, which the servers create if necessary.
 TEST_F(Servers, PreparedRoleHasTheChangesFromTheFile) {
-  constexpr Field<uint32_t> kCountInPile{11};
-  constexpr Field<int32_t> kDays{0};
+  constexpr FieldAt<uint32_t> kCountInPile{11};
+  constexpr FieldAt<int32_t> kDays{0};
   start();  // The option must also work if the servers have run before.
   startWithRole(R"({"level": 40, "signs": {"days": 3}, "items": [{"id": 500, "count": 7}]})");
   Client game = enterWithPreparedRole();
@@ -115,7 +115,7 @@ class LongLists : public PreparedPlayer {
 
   // Requests the list of invited players, and returns the id of the last one in it.
   uint32_t lastListedPlayer() {
-    constexpr Field<uint32_t> kCount{28}, kId{0};
+    constexpr FieldAt<uint32_t> kCount{28}, kId{0};
     constexpr size_t kFirstPlayer = 32, kPlayerSize = 38;
     EXPECT_THAT(request(InvitedPlayers), ElementsAre(InvitedPlayers));
     const std::string& list = received(InvitedPlayers);
@@ -125,7 +125,7 @@ class LongLists : public PreparedPlayer {
 
 // The player has a lead hero, a partner, and 350 copies of another hero, who all have the same id.
 TEST_F(LongLists, TradeSkillsHaveOneEntryForEachHeroId) {
-  constexpr Field<uint8_t> kSkillCount{0};
+  constexpr FieldAt<uint8_t> kSkillCount{0};
   constexpr int kDifferentIds = 3;
   EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
   EXPECT_EQ(kSkillCount.in(received(TradeSkills)), kDifferentIds) << "Clients find skills by the hero's id.";

@@ -202,7 +202,7 @@ class Battles : public testing::Test, protected PlayedWorld {
   // Returns the life of the last fighter in the messages of a fight. In a noble house, this is the master.
   static uint32_t lifeOfMaster(const std::vector<peer::Packet>& messages) {
     constexpr size_t kUnitSize = 14;  // size of a fighter's record
-    constexpr Field<uint32_t> kLife{2};
+    constexpr FieldAt<uint32_t> kLife{2};
     const auto units = std::ranges::find(messages, FightUnits, idOf);
     return units == messages.end() ? 0 : kLife.in(units->body, units->body.size() - kUnitSize);
   }

@@ -134,7 +134,7 @@ class Days : public testing::Test, protected PlayedWorld {
   // Looks at a shop, and returns the body of the request to buy its first offer.
   Body purchaseOfFirstOffer(MessageId shop) {
     constexpr size_t kFirstRecord = 4;
-    constexpr Field<uint8_t> kStock{8};
+    constexpr FieldAt<uint8_t> kStock{8};
     const std::string offers = request(shop).front().body;
     return purchase(1, kStock.in(offers, kFirstRecord));
   }
@@ -191,7 +191,7 @@ TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
   constexpr int kSharesOfAllTiers = 100 + 60 + 30;
   // Returns the seconds until the red packets open, or -1 if no new message is about them.
   const auto secondsUntilOpen = [&] {
-    constexpr Field<int32_t> kSecondsUntilOpen{22};
+    constexpr FieldAt<int32_t> kSecondsUntilOpen{22};
     const std::vector<Packet> packets = newMessages(EventRedPacket);
     return packets.empty() ? -1 : kSecondsUntilOpen.in(packets.front().body);
   };
@@ -204,8 +204,8 @@ TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
   bool isOpened = false;
   int sharesLeft = 0;
   for (const Packet& packet : newMessages()) {
-    constexpr Field<uint32_t> kRedPacket{0};
-    constexpr Field<int32_t> kLeftInTier{8};
+    constexpr FieldAt<uint32_t> kRedPacket{0};
+    constexpr FieldAt<int32_t> kLeftInTier{8};
     if (idOf(packet) == RedPacketOpened) isOpened = true;
     if (idOf(packet) != SharesLeft || kRedPacket.in(packet.body) != kPacketByLevel) continue;
     sharesLeft += kLeftInTier.in(packet.body);
@@ -217,8 +217,8 @@ TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
   // first. Then come the number of the other players, and their records.
   constexpr size_t kPlayerSize = 44, kCountOffset = sizeof(uint32_t) + kPlayerSize;
   constexpr size_t kFirstPlayer = kCountOffset + sizeof(uint8_t);
-  constexpr Field<uint8_t> kPlayerCount{kCountOffset};
-  constexpr Field<uint32_t> kLevel{4}, kShare{8};
+  constexpr FieldAt<uint8_t> kPlayerCount{kCountOffset};
+  constexpr FieldAt<uint32_t> kLevel{4}, kShare{8};
   constexpr uint32_t kLevelOfHighestTier = 50, kLargestShare = 60, kLargestShareOfOthers = 10;
   const std::string ranking = request(RankingOfShares, Body().u32(kPacketByLevel)).back().body;
   const int playerCount = kPlayerCount.in(ranking);
@@ -354,7 +354,7 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
     return !replies.empty() && std::ranges::count(replies, Refused, idOf) == 0;
   };
   const auto isSweepFinished = [&] {
-    constexpr Field<uint32_t> kBattles{12};
+    constexpr FieldAt<uint32_t> kBattles{12};
     const auto replies = request(BattleReport);
     const auto report = std::ranges::find(replies, BattleReport, idOf);
     return report != replies.end() && kBattles.in(report->body) == kSweptBattles;

@@ -42,7 +42,7 @@ class Guilds : public testing::Test, protected PlayedWorld {
   // Requests the list of members, and returns the second one. The leader comes first.
   ListedMember listedSecondMember() {
     constexpr size_t kFirstMember = 4, kMemberSize = 50, kSecondMember = kFirstMember + kMemberSize;
-    constexpr Field<uint8_t> kCheckIn{29}, kHoursAway{46};
+    constexpr FieldAt<uint8_t> kCheckIn{29}, kHoursAway{46};
     const auto replies = request(ListMembers);
     const auto list = std::ranges::find(replies, ListMembers, idOf);
     if (list == replies.end()) return {-1, -1};

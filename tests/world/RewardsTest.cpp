@@ -93,7 +93,7 @@ class Rewards : public testing::Test, protected PlayedWorld {
   // Returns the item and the stock of an offer in a shop. The first offer has the number 1.
   std::pair<uint16_t, uint16_t> offerIn(MessageId shop, size_t number) {
     constexpr size_t kOfferSize = 16;
-    constexpr Field<uint16_t> kItem{4}, kStock{8};
+    constexpr FieldAt<uint16_t> kItem{4}, kStock{8};
     const size_t headSize = shop == SeasonShop ? 2 : 1;
     const size_t offer = headSize + kOfferSize * (number - 1);
     const std::string offers = request(shop).front().body;
@@ -724,7 +724,7 @@ class ArenaRanks : public testing::Test, protected PlayedWorld {
     std::string records;
   };
   PlayerList requestPlayerList() {
-    constexpr Field<uint8_t> kPlayersInMessage{2};
+    constexpr FieldAt<uint8_t> kPlayersInMessage{2};
     PlayerList list;
     for (const Packet& packet : request(RequestOpponents)) {
       if (idOf(packet) != Opponents) continue;

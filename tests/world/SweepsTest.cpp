@@ -49,7 +49,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     uint32_t experience, battles;
   };
   static Report reportIn(const std::vector<Packet>& replies) {
-    constexpr Field<uint32_t> kExperience{0}, kBattles{12};
+    constexpr FieldAt<uint32_t> kExperience{0}, kBattles{12};
     const auto report = std::ranges::find(replies, BattleReport, idOf);
     if (report == replies.end()) return {};
     return {.experience = kExperience.in(report->body), .battles = kBattles.in(report->body)};
@@ -63,7 +63,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
   }
   // Returns the win rates in these messages by chapter, as clients show them in percent.
   static std::map<int, int> winRatesIn(const std::vector<Packet>& packets) {
-    constexpr Field<uint16_t> kId{0}, kWinRate{10};
+    constexpr FieldAt<uint16_t> kId{0}, kWinRate{10};
     std::map<int, int> winRates;
     for (const Packet& packet : packets) {
       if (idOf(packet) == Chapter) winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
