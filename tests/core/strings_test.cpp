@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
-#include <regex>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -94,23 +93,36 @@ class StringTableTest : public testing::Test {
     table = engine::PropertyList::load(kStringTableFile);
   }
 
-  // Returns the numbers in `text` that the first group of the pattern matches.
-  static std::vector<int> findNumbers(const std::string& text, const char* pattern) {
-    const std::regex regex(pattern);
-    std::vector<int> numbers;
-    for (std::sregex_iterator match(text.begin(), text.end(), regex), end; match != end; ++match) {
-      numbers.push_back(std::stoi((*match)[1]));
-    }
-    return numbers;
-  }
-
   // Returns the ids of all texts in the order of the file. Unlike `table`, the result contains duplicates.
   static std::vector<int> idsInFile() {
-    return findNumbers(engine::files::readText(kStringTableFile).value_or(""), "<key>([0-9]+)</key>");
+    const std::string keyTag = "<key>", xml = engine::files::readText(kStringTableFile).value_or("");
+    std::vector<int> ids;
+    for (size_t at = xml.find(keyTag); at != xml.npos; at = xml.find(keyTag, at + 1)) {
+      const int id = std::atoi(xml.c_str() + at + keyTag.size());
+      if (id != 0) ids.push_back(id);  // only the entry "Number" has no id
+    }
+    return ids;
+  }
+
+  // Returns the values in declarations such as "a = 12;" and "b = {12, 13};". Other numbers don't count, such as the
+  // size in "std::array<int, 4>". A value of 0 doesn't count either, because it stands for no text.
+  static std::vector<int> valuesIn(const std::string& declarations) {
+    const std::string digits = "0123456789", charactersBefore = " {", charactersAfter = ",;}";
+    std::vector<int> values;
+    size_t end = 0;
+    for (size_t begin = declarations.find_first_of(digits); begin < declarations.size();
+         begin = declarations.find_first_of(digits, end)) {
+      end = std::min(declarations.find_first_not_of(digits, begin), declarations.size());
+      const int number = std::atoi(declarations.c_str() + begin);
+      const bool beginsValue = begin > 0 && charactersBefore.find(declarations[begin - 1]) != std::string::npos;
+      const bool endsValue = end < declarations.size() && charactersAfter.find(declarations[end]) != std::string::npos;
+      if (beginsValue && endsValue && number != 0) values.push_back(number);
+    }
+    return values;
   }
 
   // Returns the ids of the texts that the code uses, each with the path of a file that uses it. The files declare the
-  // ids in a namespace `texts`, alone ("= 12;") or in lists ("= {12, 13};").
+  // ids in a namespace `texts`.
   static std::map<int, std::string> idsInCode() {
     std::map<int, std::string> filesById;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/Classes")) {
@@ -118,7 +130,7 @@ class StringTableTest : public testing::Test {
       const std::string code = engine::files::readText(entry.path()).value_or("");
       const size_t begin = std::min(code.find("namespace texts {"), code.size());
       const std::string declarations = code.substr(begin, code.find("\n}", begin) - begin);
-      for (const int id : findNumbers(declarations, "[ {]([1-9][0-9]*)(?=[,;}])")) {
+      for (const int id : valuesIn(declarations)) {
         filesById[id] = entry.path();
       }
     }
