@@ -8,7 +8,7 @@
 namespace peer {
 namespace {
 
-constexpr size_t kEscapeSize = 3;  // of an escaped character such as "%20"
+constexpr size_t kEscapeSize = 3;  // size of an escaped character such as "%20"
 
 // Returns the escaped character at the beginning of the text: a space for "%20b". Returns nothing if the text begins
 // with an ordinary character.

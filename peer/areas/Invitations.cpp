@@ -28,7 +28,7 @@ constexpr int kMinLevelForInviting = 10;
 // A player who has entered another player's code.
 struct Invitation {
   uint32_t role = 0;  // role id
-  int64_t time = 0;   // of entering the code, in seconds since 1970
+  int64_t time = 0;   // when the player entered the code, in seconds since 1970
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Invitation, role, time)
 };
 

@@ -58,6 +58,11 @@ class HubTest : public GameTest {
     unblockPendingRequests();
     run(0.5f);
   }
+  // Opens a page, and ends the wait for the data that it requests.
+  static void open(int page) {
+    Game::OpenInterface(page);
+    allowNextTap();
+  }
 
   // Returns whether the button with this name has the marker. The button can be on any screen, even a hidden one.
   static bool isMarked(const std::string& button, Marker marker = Marker::Glow) {

@@ -241,7 +241,7 @@ TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
   view.resize(kGameWidth, kHeight);
 
   ASSERT_FALSE(blackPixels.empty());
-  for (const int leftEdge : {0, kBannerWidth + kGameWidth}) {  // of each banner
+  for (const int leftEdge : {0, kBannerWidth + kGameWidth}) {  // the left edge of each banner
     const int middle = leftEdge + kBannerWidth / 2, rightEdge = leftEdge + kBannerWidth - 1;
     for (const int column : {leftEdge, middle, rightEdge}) {
       EXPECT_LT(blackPixels[column], kAllowedBlackPixels) << "without a banner, this column is black: " << column;

@@ -142,7 +142,7 @@ TEST_F(Popups, PopupThatClosesDuringATapIsDeletedOnlyAfterTheTap) {
 class FullBag : public Popups {
  protected:
   static constexpr engine::Point kPageButton{240, 400};
-  static constexpr const char* kCloseButton = "m_BtnClose";  // of the message
+  static constexpr const char* kCloseButton = "m_BtnClose";  // button that closes the message
 
   void SetUp() override {
     Popups::SetUp();

@@ -30,7 +30,7 @@ class TourTest : public testing::Test {
       <label name="parked" at="4800 500" text="x"/>
     </node>)");
   }
-  static constexpr const char* kVisibleNodes = "account list firstRow twice twice";  // of this layout
+  static constexpr const char* kVisibleNodes = "account list firstRow twice twice";  // names in this layout
 
   // These functions run the program and return its exit status. They store its output in output_.
   int play(const std::string& steps, const std::string& options) {

@@ -282,7 +282,7 @@ TEST_F(EquipmentTest, HeroesAndTheirEquipmentAreDeletedSeparately) {
 
 // Pieces are sorted in descending order of a key. One key puts the best pieces first, the other one the worst pieces.
 TEST_F(HeroTest, QualityAndEnhancementDecideTheSortKeysOfAPiece) {
-  constexpr int kBestFirstKey = 2000, kWorstFirstKey = 8900;  // of a piece of quality 1 without enhancements
+  constexpr int kBestFirstKey = 2000, kWorstFirstKey = 8900;  // sort keys of a piece of quality 1 without enhancements
   constexpr int kAdvantage = 1000 + 12;                       // for one more quality, and for 12 enhancements
   CEquip *worse = addPiece({.quality = 1}), *better = addPiece({.quality = 2});
   better->enhanceLevel = 12;
@@ -508,7 +508,7 @@ TEST_F(HeroRequestTest, AnEvolutionIsRequestedEvenWithTooManyPilesOfMaterials) {
 // each of the six kinds: the states 1 and 2 have the kind 1, and so on.
 class StateTest : public HeroTest {
  protected:
-  static constexpr int16_t kStateOfKind7 = 13;  // this kind is invalid
+  static constexpr int16_t kStateOfKind7 = 13;  // 7 is no valid kind
   static constexpr int kindOf(int state) { return (state + 1) / 2; }
 
   void SetUp() override {

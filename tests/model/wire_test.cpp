@@ -215,7 +215,7 @@ TEST_F(WireTest, AnIncompleteBagMessageCreatesNoHero) {
 }
 
 TEST_F(WireTest, ABagMessageWithoutTheAnnouncedObjectsIsReadSafely) {
-  const std::string highestCounts(4 * sizeof(uint16_t), '\xFF');  // of items, equipment, skills and heroes
+  const std::string highestCounts(4 * sizeof(uint16_t), '\xFF');  // counts of items, equipment, skills and heroes
   receive(highestCounts);
   EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty());
 }

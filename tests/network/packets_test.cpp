@@ -317,7 +317,7 @@ class WaitTest : public testing::Test {
   struct Ids {
     uint8_t main, sub;
   };
-  static constexpr uint8_t kMainId = 10;  // of messages whose meaning isn't important
+  static constexpr uint8_t kMainId = 10;  // main id of messages whose meaning isn't important
 
   WaitTest() {
     waitPhase_ = Data::WaitPhase::None;

@@ -28,7 +28,7 @@ std::string message(int subId, const std::string& body = "") {
 // Returns the frame in which a server sends a message.
 std::string frameOf(int subId, const std::string& body) { return Server::frame(kMainId, subId, body); }
 
-constexpr int kLongestBody = 4095;  // of a request
+constexpr int kLongestBody = 4095;  // longest body of a request, in bytes
 
 // The test does the work of the main thread, and controls the server.
 class TransportTest : public testing::Test {

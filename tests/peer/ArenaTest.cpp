@@ -123,7 +123,7 @@ TEST_F(Arena, DuelsCostEnergyThatPlayersCanBuyTwiceADay) {
 TEST_F(Arena, RankBringsHonourOnceADay) {
   constexpr uint32_t kHonourForRank = 100;
   constexpr FieldAt<uint32_t> kHonourAfterReward{0};
-  play(kStrongPlayer);  // who has no honour yet
+  play(kStrongPlayer);  // this player has no honour yet
   openArena();
   EXPECT_EQ(kHonourAfterReward.in(game_->expect(RankReward)), kHonourForRank);
   openArena();

@@ -360,7 +360,7 @@ TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
   start({"--content", content});
   Client game = newcomer();
 
-  std::vector<int> drops;  // of all battles
+  std::vector<int> drops;  // ids of the gained pieces
   for (int battle = 0; battle < 20; ++battle) {
     const std::vector<Packet> messages = fight(game);
     EXPECT_THAT(monstersIn(messages), ElementsAre(kMonster, kMonster));

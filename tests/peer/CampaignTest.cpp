@@ -67,7 +67,7 @@ TEST_F(Campaign, BeatenBossesCanBeSweptForAnAttemptATicketOrIngots) {
   EXPECT_EQ(expectRefusal(), DoneForToday) << "Without a VIP level, players can pay with ingots once a day.";
 }
 
-constexpr uint16_t kFirstStage = 1, kSecondStage = 2, kThirdStage = 3;  // of the noble houses or of a dungeon
+constexpr uint16_t kFirstStage = 1, kSecondStage = 2, kThirdStage = 3;  // stages of the noble houses or of a dungeon
 
 // A player who has won the first two stages of the noble houses.
 constexpr const char* kWinnerOfTwoStages = R"({"level": 60, "ingots": 9, "nobleHouses": {"open": 3}})";
@@ -101,7 +101,7 @@ constexpr FieldAt<uint16_t> kResetsToday{3};
 constexpr FieldAt<uint8_t> kStagesWonInRun{5};
 constexpr FieldAt<uint8_t> kWasFirstStageWonBefore{8};  // in this run or an earlier one
 
-constexpr int kStages = 4;  // of each dungeon in the rush river
+constexpr int kStages = 4;  // stages of each dungeon in the rush river
 constexpr uint16_t kFirstDungeon = 1, kSecondDungeon = 2;
 constexpr const char* kWinnerOfFirstRiverDungeon =
     R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})";

@@ -18,8 +18,8 @@ using peer::Row;
 
 // --- The texts and tables of the content ---
 
-// Lets a hero with this skill fight 300 times against a monster with the same properties. Returns the number of attacks
-// that he has avoided.
+// Lets a hero with this skill fight 300 times against a monster with the same properties. Returns how many
+// attacks he has avoided.
 int avoidedAttacks(int skill, peer::Random& random) {
   constexpr int kLevel = 40, kFights = 300;
   constexpr uint8_t kHeroSlot = 0, kMonsterSlot = 8;
@@ -254,7 +254,7 @@ TEST(Content, ItemsComeFromTheSourcesInTheirTexts) {
 
 // --- Tables that must fit together ---
 
-using KindAndId = std::pair<int, int>;  // of a thing
+using KindAndId = std::pair<int, int>;  // kind and id of a thing
 using PossibleDrops = std::set<KindAndId>;
 
 // Returns the things that monsters can leave behind in a mission.

@@ -289,7 +289,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   constexpr size_t kOffsetOfResults = 2, kResultSize = 17;  // bytes in the reply
   constexpr FieldAt<int16_t> kChangeOfFirstAttribute{8};
   constexpr uint64_t kPartner = 2;
-  constexpr int kHighestValue = 65535, kValueBefore = 65530;  // of the first attribute
+  constexpr int kHighestValue = 65535, kValueBefore = 65530;  // values of the first attribute
   play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
       {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
   const Body tenTrainings = attributeTraining(kPartner, TrainingPrice::Ingots200, kTrainings);

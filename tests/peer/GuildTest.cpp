@@ -35,7 +35,7 @@ class Guild : public PreparedPlayer {
   static constexpr uint8_t kTopTier = 3;  // highest tier of check-ins
   static constexpr uint32_t kContributionAtFirst = 100, kContributionOfTopTier = 240;
   static constexpr uint16_t kFirstOffer = 1, kThirdOffer = 3;  // in the guild's shop
-  static constexpr uint32_t kFirstChapter = 1;                 // of the guild's dungeon
+  static constexpr uint32_t kFirstChapter = 1;                 // first chapter of the guild's dungeon
 
   struct Member {
     uint32_t id;

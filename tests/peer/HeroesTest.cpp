@@ -126,7 +126,7 @@ TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
 
 // The player pays for values that a special training must not change.
 TEST_F(Heroes, LockedValuesStayTheSameInSpecialTraining) {
-  constexpr uint8_t kPresentValue = 0;  // of all values, because this is the partner's first special training
+  constexpr uint8_t kPresentValue = 0;  // all values are 0 before a partner's first special training
   constexpr uint32_t kIngotsPerLock = 20;
   EXPECT_THAT(request(TrainSpecially, specialTraining(kPartner, {kCriticalValue, kBlockValue})),
               ElementsAre(Balances, TrainSpecially));

@@ -18,7 +18,7 @@ class Misbehaviour : public PeerTest {
     bool endsConnection;
   };
   static constexpr Reaction kUsualReaction{.replies = 3, .endsConnection = false};
-  static constexpr size_t kLengthOfHeartbeat = 4;  // of the frame in which the server replies
+  static constexpr size_t kLengthOfHeartbeat = 4;  // length of the frame in which the server replies
 
   // Sends three heartbeats, and checks the server's reaction.
   static void expectReactionToHeartbeats(Client& game, const Reaction& expected) {

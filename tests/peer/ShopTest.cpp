@@ -70,7 +70,7 @@ constexpr uint32_t kOfferedIngots = 60;
 // When players buy an offer, such as that of 60 ingots, for the first time, they get three times as many.
 TEST_F(Shop, FirstPurchaseOfAnIngotOfferIsTripled) {
   constexpr FieldAt<uint32_t> kUsedOffers{1};       // has a bit for each offer
-  constexpr uint32_t kBitOfOfferedIngots = 1 << 2;  // they are the third offer
+  constexpr uint32_t kBitOfOfferedIngots = 1 << 2;  // bit of the third offer
   payOrder(orderRecharge(kOfferedIngots));
   EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), kBitOfOfferedIngots);
   EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOfferedIngots);

@@ -46,7 +46,7 @@ class Days : public testing::Test, protected PlayedWorld {
     return state == packets.end() ? "" : state->body;
   }
   struct Calendar {
-    int signedDays;  // of this month
+    int signedDays;  // days of this month with a sign-in
     bool isTodaySigned;
   };
   // Returns a calendar in the form in which clients receive it.
@@ -64,7 +64,7 @@ class Days : public testing::Test, protected PlayedWorld {
 
   struct MailList {
     std::vector<uint32_t> ids;
-    uint32_t daysUntilDeletion = 0;  // of the first mail
+    uint32_t daysUntilDeletion = 0;  // days until the first mail is deleted
   };
   // Returns the new list of mails. The test fails if there isn't exactly one.
   MailList newMailList() {
@@ -388,7 +388,7 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
 // Players draw one hero or ten at a time. Each day, the first single draw is free, and the first ten at a time cost
 // less.
 TEST_F(Days, FirstDrawsOfEachDayAreCheaper) {
-  using Prices = std::pair<uint32_t, uint32_t>;  // of one draw, and of ten at a time
+  using Prices = std::pair<uint32_t, uint32_t>;  // price of one draw, and price of ten at a time
   const Prices kReduced{0, kReducedPriceOfTen}, kUsual{kPriceOfOne, kPriceOfTen};
   const auto drawOneAndThenTen = [&] {
     const uint32_t priceOfOne = pricePaidFor(DrawKind::ForIngots);

@@ -138,7 +138,7 @@ TEST_P(Newcomers, PlayersReallyWinInTheNextChapterIfThisIsForecast) {
   constexpr int kForecast = 80, kTolerance = 10;  // percent
   int playersForecastToWin = 0;
   for (int i = 0; i < 100; ++i) {
-    turnIntoAnotherPlayer();  // of level 5 to 10, with random equipment
+    turnIntoAnotherPlayer();  // a player of level 5 to 10 with random equipment
     if (!wouldWin(played_.world, role_, kNextChapter)) continue;
     ++playersForecastToWin;
     EXPECT_GE(percentWon(kNextChapter), kForecast - kTolerance) << "at level " << role_.level;

@@ -441,7 +441,7 @@ TEST_F(Rewards, BetterSkillFromABookIsUsedAtOnce) {
 // At the beginning, the lead hero uses a lower level of the skill that he finds here.
 TEST_F(Rewards, LeadHeroUsesABetterSkillAsSoonAsItIsFound) {
   constexpr uint16_t kFoundSkill = 101;
-  constexpr int kMissionWithSkill = 1001;  // its monsters can leave the skill behind
+  constexpr int kMissionWithSkill = 1001;  // the monsters of this mission can leave the skill behind
   role->level = 60;                        // so that the player wins
   const auto hasFoundSkill = [&] { return std::ranges::count(role->skills, kFoundSkill, &Skill::id) > 0; };
   for (int i = 0; i < 300 && !hasFoundSkill(); ++i) {

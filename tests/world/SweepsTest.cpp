@@ -173,8 +173,8 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     return static_cast<uint16_t>(row->number(peer::EquipmentColumn::Id));
   }
 
-  // Gives the player pieces of equipment with these qualities, as after a battle. Returns the qualities of the pieces
-  // that he keeps.
+  // Gives the player pieces of equipment with these qualities, as after a battle. Returns the qualities of the kept
+  // pieces.
   std::vector<int> givePiecesWithQualities(const std::vector<int>& qualities) {
     peer::MissionRewards rewards;
     for (const int quality : qualities) {
@@ -524,7 +524,7 @@ TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
 // If the player wins nearly all idle battles of the statistics, clients advise him to fight the boss. So the statistics
 // must show his present strength.
 TEST_F(Sweeps, NightWithoutADefeatRemovesOlderDefeatsFromTheStatistics) {
-  role->chapter = 1;  // his heroes win all battles there
+  role->chapter = 1;  // the heroes win all battles there
   role->chapters[1] = {.fights = 1, .wins = 0};
   stayAway(kNight);
   EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights);

@@ -106,7 +106,7 @@ inline peer::Body stageReward(uint64_t pileUid, uint32_t silver) {
 
 // Returns the message that confirms the beginning of a sweep or of quick battles. `quickBattlesToday` is the number of
 // times that the player has started quick battles today.
-inline peer::Body sweepBegun(uint32_t quickBattlesToday) { return peer::Body().u32(quickBattlesToday).zeros(4); }
+inline peer::Body sweepBegun(uint32_t quickBattlesToday = 1) { return peer::Body().u32(quickBattlesToday).zeros(4); }
 
 // The report about a sweep, about quick battles, or about the idle battles during the player's absence.
 struct SweepReport {

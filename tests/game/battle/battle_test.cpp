@@ -361,8 +361,8 @@ TEST_F(BattlePage, RefreshOfThePageDoesntChangeTheCountdown) {
       << "the battlefield must still show the same number as the log";
 }
 
-// After a request, the player can't tap for 0.3 seconds. After a request for a battle, he can't tap for a second, so
-// that the battlefield can load.
+// After a request, the player can't tap for 0.3 seconds. After a request for a battle, the battlefield must load,
+// and he can't tap for a second.
 TEST_F(BattlePage, RequestsAfterTheAnnouncementOfABattleBlockTapsOnlyBriefly) {
   NextBattle::request();
   announceBattle();
@@ -856,10 +856,7 @@ class BattleRequests : public BattlePage {
   static int nextIdleChapter() { return NextBattle::nextTitle().chapter; }
 
   // Simulates the server's reply that confirms the beginning of quick battles.
-  static void receiveBeginningOfQuickBattles() {
-    constexpr uint32_t kQuickBattlesToday = 1;
-    receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
-  }
+  static void receiveBeginningOfQuickBattles() { receive(8, BattleReply::SweepBegun, sweepBegun()); }
   // Ends a sweep, which requests the report about it.
   void requestSweepReport() {
     constexpr uint16_t kBattles = 1;
@@ -990,7 +987,7 @@ TEST_F(BattleRequests, LateBattleStillShowsItsTitleAndResult) {
   const struct {
     const char* label;
     Data::Challenge battle;
-    Record record;  // of this battle
+    Record record;  // the server's record of this battle
   } cases[] = {{.label = "noble house", .battle = Data::NobleHouseBattle{1}, .record = {.kind = Data::PVE_NOBLE_HOUSE}},
                {.label = "boss", .battle = Data::BossBattle{3}, .record = {.isBoss = true, .chapter = 3}},
                {.label = "arena duel", .battle = Data::ArenaChallenge{}, .record = {.isDuel = true}}};
@@ -1455,7 +1452,7 @@ class BattlesWithTestServers : public GameTest {
   static constexpr const char* kOneRoundPerMessageAndShortConnections =
       "short-packets,"
       "game:close-once=8/3,"  // the game server closes the connection after the first message of the first battle
-      "game:close=90";        // it closes each further connection after 90 messages
+      "game:close=90";        // the server closes each further connection after 90 messages
 
   // Creates an account and a role, and waits for the battle page.
   void startGameWithServers(const std::string& misbehaviour) {

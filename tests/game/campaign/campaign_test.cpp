@@ -53,11 +53,6 @@ class Campaign : public HeroesTest {
   // Returns the name of a chapter's button on the story map.
   static std::string chapterButton(int chapter) { return formatText("m_pMission%d", chapter - 1); }
 
-  // Opens a page, and ends the wait for the data that it requests.
-  static void open(int page) {
-    Game::OpenInterface(page);
-    allowNextTap();
-  }
   // Opens the story map at a step of the beginner's guide that asks for this. The next step keeps the map still.
   static void openMapDuringGuide() {
     constexpr uint16_t kChooseChapter = 2016;
@@ -98,10 +93,7 @@ class Campaign : public HeroesTest {
     receive(2, PlayerReply::Refusal, Body().i32(kNotPossible));
   }
   // Simulates the server's reply that confirms the beginning of quick battles.
-  static void receiveBeginningOfQuickBattles() {
-    constexpr uint32_t kQuickBattlesToday = 1;
-    receive(8, BattleReply::SweepBegun, sweepBegun(kQuickBattlesToday));
-  }
+  static void receiveBeginningOfQuickBattles() { receive(8, BattleReply::SweepBegun, sweepBegun()); }
   // Simulates the server's report about battles that the player hasn't watched.
   static void receiveReport(const SweepReport& report) { receive(8, BattleReply::Report, bodyOf(report)); }
   // Simulates the server's record of a lost battle. It has a single round without any actions.

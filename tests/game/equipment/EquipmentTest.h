@@ -77,10 +77,6 @@ class EquipmentTest : public HeroesTest {
 
   // --- Pages and popups ---
 
-  static void open(int page) {
-    Game::OpenInterface(page);
-    allowNextTap();
-  }
   // Opens the list of the pieces of a kind that the lead hero can wear.
   static void openListFor(uint8_t kind) {
     openPage<CEquipListLayer>(kLead, kind);

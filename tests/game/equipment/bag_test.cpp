@@ -20,7 +20,16 @@ constexpr uint32_t notEnough = 441, gemPriceAndSilver = 680, vipLevelTooLow = 10
 
 // --- Equipment in the bag ---
 
-using BagTest = EquipmentTest;
+class BagTest : public EquipmentTest {
+ protected:
+  // Opens the bag, and the popup in which the player chooses which equipment the bag lists.
+  static void openFilter() {
+    constexpr engine::Point kFilterButton{150, 140};
+    openHub(kPlayerLevel);
+    open(Page::Bag);
+    tap(kFilterButton);
+  }
+};
 
 TEST_F(BagTest, OverfullBagShowsTheNumberOfPiecesAndItsCapacity) {
   const char *piecesAndCapacity = "m_PPackageSize", *itemsTab = "m_BtnItem";
@@ -33,22 +42,16 @@ TEST_F(BagTest, OverfullBagShowsTheNumberOfPiecesAndItsCapacity) {
 }
 
 TEST_F(BagTest, FilterAlsoCountsWornPiecesIfTheBoxForThemIsChecked) {
-  constexpr engine::Point kOpenFilter{150, 140};
   const char *checkBoxForWornPieces = "m_pBtnSelect", *buttonForAllPieces = "m_pBtnAll";
-  openHub(kPlayerLevel);
-  open(Page::Bag);
-  tap(kOpenFilter);
+  openFilter();
   saveGalleryPicture("bag_filter.png");
   tap(checkBoxForWornPieces);
   EXPECT_THAT(text(buttonForAllPieces), HasSubstr("x60")) << "59 pieces in the bag, and the sword of the lead hero";
 }
 
 TEST_F(BagTest, FilterForTheHighestQualityAlsoNamesDivinePieces) {
-  constexpr engine::Point kOpenFilter{150, 140};
   const char *buttonForHighestQuality = "m_pBtnQuality5", *divinePieces = "神兵";
-  openHub(kPlayerLevel);
-  open(Page::Bag);
-  tap(kOpenFilter);
+  openFilter();
   EXPECT_THAT(text(buttonForHighestQuality), HasSubstr(divinePieces))
       << "a tap on this button also lists divine pieces";
   tap(buttonForHighestQuality);

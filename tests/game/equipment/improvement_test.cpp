@@ -103,7 +103,7 @@ TEST_F(WearingTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
   constexpr peer::MessageId kPutOnWithoutGems = message::PutOnOrTakeOff;
   struct Case {
     const char* name;
-    uint8_t gemSlots;  // of the new sword
+    uint8_t gemSlots;  // open slots of the new sword
     uint16_t gem;      // in its fourth slot
     peer::MessageId request;
   };
@@ -171,7 +171,7 @@ class EnhancementTest : public EquipmentTest {
   static constexpr const char* kAdvice = "afterwards";
   static constexpr uint16_t kStones = kIron;
 
-  static constexpr uint32_t kPriceForPlainSword = 512;  // of the first enhancement, in silver
+  static constexpr uint32_t kPriceForPlainSword = 512;  // silver for its first enhancement
 
   static void openEnhancement(const Data::CEquip& piece) { openPopup<CEquipQhLayer>(piece.uid); }
 };

@@ -418,7 +418,7 @@ class VitalityTest : public WelfareTest {
 
   // Simulates the content of a chest that the player has opened: two bottles of wine.
   static void receiveChestWithWine() {
-    constexpr uint8_t kRewards = 1, kItem = 0;  // this message counts the kinds from 0
+    constexpr uint8_t kRewards = 1, kItem = 0;  // kinds count from 0 in this message
     constexpr uint32_t kCount = 2;
     Body chest;
     chest.u8(kRewards).u8(kItem).u16(kWine).u32(kCount).u64(pileUid(kWine));

@@ -405,7 +405,7 @@ TEST_F(TradeTest, PlayerCannotSendASecondHeroToHelpTheSameEscort) {
 TEST_F(TradeTest, GameProposesAHeroWithTheEscortSkillAsLeader) {
   const char* const proposedLeader = "leaderName";
   Data::CHero& secondPartner = partnerHero(/*index=*/1);
-  sendLeadToHelpAnotherPlayer();  // he has the skill, too, and would be proposed if he were at home
+  sendLeadToHelpAnotherPlayer();  // the lead hero has the skill, too, and would be proposed if he were at home
   teachEscortSkill(secondPartner);
   openNewEscort();
   EXPECT_TRUE(find(kSetOut)) << "the popup must offer a new escort";
@@ -646,7 +646,7 @@ TEST_F(HerbTripTest, ReportSaysHowManyLevelsTheSkillHasRisen) {
 TEST_F(HerbTripTest, LongReportIsCompleteAndStaysAboveTheButton) {
   openFinishedTrip();
   receiveReport(twelveKindsOfItems());
-  forgetTips();  // they would cover the picture
+  forgetTips();  // tips would cover the picture
   saveGalleryPicture("herbs.png");
   const engine::Node* button = find(kCollectRewards);
   const float bottomOfReport = find(kReport)->toWorldSpace({}).y;
@@ -764,7 +764,7 @@ TEST_F(RobberyTest, ReportsShowDefeatsAndTheLootOfVictories) {
   for (const char* count : {"*3000", "*20", "*12", "*13", "*14"}) {
     EXPECT_THAT(text(lootOfVictory), testing::HasSubstr(count));
   }
-  forgetTips();  // they would cover the picture
+  forgetTips();  // tips would cover the picture
   saveGalleryPicture("robberies.png");
 }
 

@@ -178,9 +178,8 @@ TEST_F(HeroLists, LineupComesFirstInBothOrders) {
   EXPECT_EQ(weakestFirst[kFirstAfterLineup], &weakestHero);
 }
 
-// To sort their lists, the servers swap two heroes at a time. Here, two equal heroes are followed by a stronger one,
-// who is swapped with the first of them. So the first of the equal heroes gets behind the second one, and the client's
-// list must have the same order.
+// The servers sort a list by swapping two heroes at a time. Here, two equal heroes stand before a stronger one. The
+// stronger one changes places with the first hero, so that the equal ones are in reverse order afterwards.
 TEST_F(HeroLists, EqualHeroesHaveTheSameOrderAsInTheServersLists) {
   constexpr uint64_t kFirstEqual = kSpare, kSecondEqual = kSpare + 1, kStronger = kSpare + 2;
   constexpr uint16_t kLevel = 5, kHigherLevel = 9;

@@ -321,7 +321,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
 // --- Feeding the spirit ---
 
 TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsHighestLevel) {
-  constexpr uint8_t kFormerLevel = 1, kHighestLevel = 2;  // of a partner who hasn't evolved
+  constexpr uint8_t kFormerLevel = 1, kHighestLevel = 2;  // spirit levels of a partner who hasn't evolved
   constexpr uint16_t kItemsPerFeeding = 4, kItems = 10 * kItemsPerFeeding;
   const char *checkBoxForTenFeedings = "mBtnTenTimes", *experience = "mTTFExpVal";
   const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);

@@ -41,7 +41,7 @@ TEST_F(HubBars, PlayerCardIsNotUpdatedIfTheTablesLackThePlayersLevel) {
   constexpr uint16_t kLevelWithoutRow = 999;
   openHub(1);
   Data::g_player.level = kLevelWithoutRow;
-  Data::g_player.name = "Wang";  // he was called Li before
+  Data::g_player.name = "Wang";  // the former name was Li
   root()->updateScreens();
   EXPECT_EQ(text("m_RoleName"), "Li") << "an update of the card would show the new name";
 }
@@ -161,7 +161,7 @@ TEST_F(HubBars, NewsLineContinuesWithAnotherHintAfterAnAnnouncement) {
 
 class HeroSelectorTest : public HubTest {
  protected:
-  static constexpr float kWidth = 400;  // of the selector, which begins at the left edge of the screen
+  static constexpr float kWidth = 400;  // the selector begins at the left edge of the screen
 
   void SetUp() override {
     HubTest::SetUp();

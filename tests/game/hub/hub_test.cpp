@@ -121,7 +121,7 @@ TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
   const struct {
     const char* feature;
     int level;
-    const char* title;  // of the announcement
+    const char* title;  // title of the announcement
   } cases[] = {{"guild", levelRequiredForButton("m_BtnUnion"), "帮派"},
                {"adventure hub", levelRequiredForButton("adventures"), "奇遇"},
                {"reincarnation", levelRequiredForButton("reincarnation"), "转生"},

@@ -321,7 +321,7 @@ TEST_F(PlayerMessages, SoldPieceIsGoneEvenIfAHeroWearsIt) {
 
 TEST_F(PlayerMessages, TipShowsTheSilverForAllSoldPiecesTogether) {
   constexpr uint64_t kPieceOfNobody = 999;  // the client must ignore it
-  addEquipment(2);                          // of the same kind
+  addEquipment(2);                          // two pieces of the same kind
   const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
   ASSERT_GT(price, 0);
   receiveSoldEquipment({kFirstPieceUid, kFirstPieceUid + 1, kPieceOfNobody});
@@ -332,7 +332,7 @@ TEST_F(PlayerMessages, TipShowsTheSilverForAllSoldPiecesTogether) {
 // bonus that doubles it. On other days, the tip shows the whole price.
 TEST_F(PlayerMessages, TipAboutASaleMentionsTheBonusOnlyInTheFirstWeek) {
   constexpr int kDayWithBonus = 2, kMultiplier = 2, kDayAfterFirstWeek = 8;
-  addEquipment(2);  // of the same kind
+  addEquipment(2);  // two pieces of the same kind
   const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();
   startSaleBonusOnDay(kDayAfterFirstWeek);
   sell(kFirstPieceUid);

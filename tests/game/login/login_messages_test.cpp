@@ -21,7 +21,7 @@ class LoginMessages : public GameTest {
   enum LoginResult { Accepted, WrongPassword, NoAccount };
   static constexpr uint64_t kSentSessionKey = 0x0102030405060708;
   static constexpr size_t kServerNameSize = 28;  // bytes
-  static constexpr uint16_t kLastServer = 3;     // of all accounts in a server list
+  static constexpr uint16_t kLastServer = 3;     // last server of each account in a server list
   static constexpr uint16_t kNewestServer = 5;   // last in each list
   static constexpr uint16_t kWine = 502;
 
@@ -401,9 +401,9 @@ TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
 
 TEST_F(RoleChoice, RoleOfTheFirstAccountIsForgottenIfTheSecondAccountHasNoRole) {
   constexpr uint32_t kNoRole = 0;
-  receiveRoles({{.id = 7}});  // of the first account
+  receiveRoles({{.id = 7}});  // roles of the first account
   ASSERT_EQ(chosenRole(), 7u);
-  receiveRoles({});  // of the second account
+  receiveRoles({});  // roles of the second account
   EXPECT_EQ(chosenRole(), kNoRole);
 }
 

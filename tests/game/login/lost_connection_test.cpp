@@ -156,7 +156,7 @@ class LostConnection : public GameTest {
 
   // Returns half the number of pieces that the game server has sent since the login.
   int piecesUntilMiddleOfLogin() const {
-    open(Page::Mall);  // its goods arrive after all messages of the login
+    open(Page::Mall);  // the goods arrive after all messages of the login
     const int pieces = gameProxy_->passed();
     EXPECT_GT(pieces, 20) << "the middle of the login must be far behind its first pieces";
     return pieces / 2;

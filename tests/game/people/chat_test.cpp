@@ -50,8 +50,8 @@ class Chat : public HubTest {
   static constexpr const char *kWorldTab = "m_BtnWordChat", *kGuildTab = "m_BtnTeamChat";
   static constexpr const char *kInput = "m_pInput", *kSendButton = "m_BtnSend", *kMicrophone = "m_BtnVoice";
   static constexpr const char* kMessageList = "m_ContentLayer";
-  static constexpr const char *kSender = "云边鹤", *kVipLevelOfSender = "3";  // of received messages
-  static constexpr const char* kLengthOfRecording = "2.0s";                   // of received recordings
+  static constexpr const char *kSender = "云边鹤", *kVipLevelOfSender = "3";  // sender of all received messages
+  static constexpr const char* kLengthOfRecording = "2.0s";                   // length of all received recordings
   static constexpr bool kSend = true, kDiscard = false;                       // arguments of Recorder::end
 
   void SetUp() override {

@@ -37,7 +37,7 @@ _SDBMail claimedMail(uint32_t id) { return mail(id, true); }
 class Mail : public HubTest {
  protected:
   static constexpr uint32_t kUnclaimedMail = 5, kClaimedMail = 9, kNewMail = 130;
-  static constexpr uint32_t kAttachedBottles = 2;  // of wine
+  static constexpr uint32_t kAttachedBottles = 2;  // bottles of wine
   // Names of the buttons in an open mail.
   static constexpr const char *kClaimButton = "mBtnGet", *kReturnButton = "mBtnReturn";
 

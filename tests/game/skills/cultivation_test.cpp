@@ -36,7 +36,7 @@ class TrialTest : public HeroesTest {
 
   // Messages number the stages through all chapters: chapter 1 has the stages 1 to 5, and so on.
   static constexpr uint32_t kStagesPerChapter = 5;
-  static constexpr uint32_t kThirdStage = kStagesPerChapter * (kHeartDemonChapter - 1) + 3;  // of that chapter
+  static constexpr uint32_t kThirdStage = kStagesPerChapter * (kHeartDemonChapter - 1) + 3;
   static constexpr uint32_t kAllWon = 255;  // stands for a missing next stage
 
   struct Progress {
@@ -140,7 +140,7 @@ class HeartMethodTest : public HeroesTest {
   static constexpr uint32_t kHighestLevel = 10;
 
   struct Practice {
-    uint32_t level = 3, experience = 0;  // of the first method
+    uint32_t level = 3, experience = 0;  // values of the first method
     uint8_t slotOfSecondMethod = 0;      // 0 if nobody practises it
   };
   // Simulates the server's list of the player's three methods. The lead hero practises the first one in his first slot.
@@ -408,7 +408,7 @@ TEST_F(ReincarnationTest, BoxDescribesAPropertyWhileAFingerTouchesThisProperty) 
 // After a reset, the player must win all stages again. From VIP level 6 on, he can sweep those that he has won before.
 TEST_F(ReincarnationTest, PlayerWithoutAVipLevelMustFightAWonStageAgainAfterAReset) {
   openHub(kHighLevel);
-  receiveReincarnation({.stagesWon = 0, .highestStage = 5});  // he had won five stages before the reset
+  receiveReincarnation({.stagesWon = 0, .highestStage = 5});  // the player had won five stages before the reset
   openStage(1);
   EXPECT_TRUE(find(kFight)) << "the popup must offer a battle, because the player can't sweep the stage";
   saveGalleryPicture("reincarnation_stage.png");

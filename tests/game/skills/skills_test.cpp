@@ -88,10 +88,6 @@ class SkillsTest : public HeroesTest {
 
   // --- Pages and popups ---
 
-  static void open(int page) {
-    Game::OpenInterface(page);
-    allowNextTap();
-  }
   // Simulates the server's messages after the lead hero has learned a skill from one of three books.
   static void receiveSkillFromBook(uint16_t bookId, uint16_t skillId) {
     constexpr uint64_t kNewSkill = 70;
@@ -276,7 +272,7 @@ TEST_F(SkillsTest, InformationAboutAnOwnedSkillShowsItsExperience) {
 TEST_F(SkillsTest, LeadHeroLearnsALevelOfASkillFromABookOnlyOnce) {
   const char* const useBook = "m_pBtnUse";
   openHub(kHighLevel);
-  removeSkill(SwordSkill);  // it has level 2, which the lead hero must not know yet
+  removeSkill(SwordSkill);  // this skill has level 2, which the lead hero must not know yet
   openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBookLv2)));
   run(0.1f);
   tap(useBook);
@@ -389,7 +385,7 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
     const char* name;
     std::vector<uint16_t> copies;  // skill ids of both copies
     bool isFirstUsed;              // whether the lead hero uses the first copy
-    std::string shownLevel;        // of the sword skill
+    std::string shownLevel;        // level of the sword skill on the page
     uint64_t requestedCopy;        // copy that the lead hero shall use, or kNoRequest
     std::vector<uint64_t> food;    // copies picked for another skill
   };
@@ -595,7 +591,7 @@ TEST_F(SkillsTest, EachFusedBookRaisesTheChanceOfABetterOne) {
 
 TEST_F(SkillsTest, PlayerConfirmsAFusionThatUsesUpABookForOneOfHisHeroes) {
   struct Case {
-    int level;  // that the fused books teach
+    int level;  // level that the fused books teach
     uint16_t neededBook;
     const char* reason;
   };
