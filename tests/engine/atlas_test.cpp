@@ -129,8 +129,8 @@ TEST_F(AtlasTest, SpritesAndNineSlicesShowAllFieldsOfAPictureInPlace) {
 // A plain colour is drawn by colouring a white area, which is at the top of each shared atlas. A picture must not cover
 // this area. If a picture is too tall to fit below the area, the picture needs an atlas of its own.
 TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
-  constexpr int kAtlasHeight = 2048, kWhiteArea = 8, kBorders = 2;  // rows of pixels
-  constexpr int kTallestInAtlas = kAtlasHeight - kBorders, kTallestBelowWhiteArea = kTallestInAtlas - kWhiteArea;
+  constexpr int kAtlasHeight = 2048, kWhiteShelf = 8, kBorders = 2;  // rows of pixels; the shelf has the white area
+  constexpr int kTallestInAtlas = kAtlasHeight - kBorders, kTallestBelowWhiteArea = kTallestInAtlas - kWhiteShelf;
   for (int height = kTallestBelowWhiteArea; height <= kTallestInAtlas; ++height) {
     scene_->addChild(Sprite::create(plainPicture(/*width=*/20, height, kGreen)));
     scene_->addChild(ColorLayer::create({255, 0, 0}));

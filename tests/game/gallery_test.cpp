@@ -584,8 +584,8 @@ TEST_F(Icons, EquipmentWithDifferentNamesHasDifferentPictures) {
 std::vector<ThingLook> looksOfHubButtons() {
   std::vector<ThingLook> looks;
   for (const HubButton& button : hubButtons()) {
-    const bool isInLayout = !button.picture || !button.caption;  // the list below has these buttons
-    if (!isInLayout) looks.push_back({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
+    const bool hasOwnLook = button.picture && button.caption;  // buildings and buttons in layouts have none here
+    if (hasOwnLook) looks.push_back({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
   }
   for (const auto& [name, picture] :
        std::initializer_list<std::pair<const char*, const char*>>{{"首充", "picture/pic_firstCharge"},

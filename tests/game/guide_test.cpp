@@ -145,7 +145,7 @@ TEST_F(Guide, DamagedProgressFileIsReportedInTheLogAndReplacedByANewOne) {
     EXPECT_THAT(folder_.read("game.log"), HasSubstr(errorInLog));
     EXPECT_EQ(g_guide.GuideId, kFirstStep) << "the guide must begin anew";
     saveProgress();
-    EXPECT_TRUE(isValidProgressFile(folder_.read(kProgressFile))) << "a valid file must replace the damaged one";
+    EXPECT_TRUE(loadProgress()) << "a valid file must replace the damaged one";
   }
   restoreLog();
 }
@@ -450,6 +450,7 @@ TEST_F(GuideMask, MaskStaysClosedWhileTheReportOfANewLevelIsOpen) {
 TEST_F(GuideMask, GuideContinuesAfterAVictoryOverABoss) {
   EXPECT_EQ(stepAfterBattle(FirstBoss, Won), kFirstBossBeaten);
   EXPECT_EQ(stepAfterBattle(SecondBoss, Won), kSecondBossBeaten);
+  Game::OpenInterface(Page::Battle);  // elsewhere, the guide would ignore even a first victory
   EXPECT_EQ(stepAfterLaterVictory(SecondBoss), kAfterFirstSequence) << "a second victory must have no effect";
 }
 

@@ -281,7 +281,7 @@ TEST_F(Waiting, LateReplyOpensNoScreen) {
   }
 }
 
-// Tests of late replies that contain or change things of the player. All numbers are unique ids.
+// Tests of late replies that contain or change things of the player. The 64-bit numbers are unique ids of these things.
 class LateReplies : public Waiting {
  protected:
   void SetUp() override {

@@ -215,7 +215,7 @@ class RandomChangesTest : public BagTest {
   std::mt19937 random_{1};
 };
 
-// The bag, the lineup and the heroes have slots with pointers to objects.
+// The bag, the heroes and the battle side have slots with pointers to objects.
 TEST_F(RandomChangesTest, NoPointersToDeletedObjectsRemain) {
   constexpr int kChangesBetweenChecks = 50;
   for (int change = 1; change <= 10'000; change++) {

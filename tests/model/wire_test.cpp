@@ -293,6 +293,10 @@ TEST_F(WireTest, AnOpenSlotHasAtMostTenStarsAndAClosedOneNone) {
   std::ranges::fill(record.starLevels, 12);  // for all slots
   g_player.InitializeActorData(record);
   EXPECT_EQ(g_player.starLevels, (std::array<uint8_t, kLineupSlots>{10, 10})) << "only the first two slots are open";
+
+  record.openLineupSlots = kLineupSlots + 1;  // more than the lineup has
+  g_player.InitializeActorData(record);
+  EXPECT_EQ(std::ranges::count(g_player.starLevels, 10), std::ssize(g_player.starLevels)) << "all slots are open";
 }
 
 TEST_F(WireTest, TextsOfTheGuildThatFillTheirFieldsNeedNoNullTerminator) {

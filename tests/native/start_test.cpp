@@ -36,7 +36,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::MatchesRegex;
 
 // Beginnings of log lines. They contain the type and the number of a command. Without a voice SDK, the game logs its
 // commands to the voice service.

@@ -63,7 +63,7 @@ class Arena : public PeerTest {
   std::unique_ptr<Client> game_;
 };
 
-// The worst rank, which the prepared players have, and better ones.
+// The worst rank, which the strong player has, and better ones.
 constexpr uint32_t kWorstRank = 300, kBetterRank = 299, kEvenBetterRank = 298, kBestRank = 1;
 // A player with this rank, who is stronger than the next bots.
 constexpr const char* kStrongPlayer = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 300},

@@ -67,7 +67,7 @@ TEST_F(Shop, MoneyTreeGivesSilverForTwoShakesADay) {
 // Players can only buy the offers of ingots, such as the one with 60.
 constexpr uint32_t kOfferedIngots = 60;
 
-// When players buy an offer, such as that of 60 ingots, for the first time, they get three times as many.
+// While the event "triple recharge" runs, the first purchase of each offer in a week brings three times its ingots.
 TEST_F(Shop, FirstPurchaseOfAnIngotOfferIsTripled) {
   constexpr FieldAt<uint32_t> kUsedOffers{1};       // has a bit for each offer
   constexpr uint32_t kBitOfOfferedIngots = 1 << 2;  // bit of the third offer
@@ -89,7 +89,7 @@ TEST_F(Shop, RechargeWithoutAnOfferFails) {
 
 TEST_F(Shop, EachOrderIsCreditedOnce) {
   constexpr size_t kOffsetOfOrderId = 27, kOrderIdSize = 128;  // in Balances
-  constexpr uint32_t kFromFirstOrder = 3 * kOfferedIngots;     // because the player's first recharge is tripled
+  constexpr uint32_t kFromFirstOrder = 3 * kOfferedIngots;     // because the first purchase of an offer is tripled
   constexpr uint32_t kFromSecondOrder = kOfferedIngots;
   const std::string first = orderRecharge(kOfferedIngots), second = orderRecharge(kOfferedIngots);
   EXPECT_NE(first, second);

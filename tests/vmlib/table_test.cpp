@@ -28,9 +28,9 @@ std::string int16(int value) { return number(value, 2); }
 std::string int32(int value) { return number(value, 4); }
 std::string text(const std::string& value) { return number(value.size(), 4) + value; }
 
-// Returns the beginning of a file. The rows follow it. `keyColumn` is the index of the column that contains the keys.
 using Columns = std::vector<std::pair<std::string, Type>>;
 constexpr int kKeyColumn = 0, kKnownVersion = 1;
+// Returns the beginning of a file. The rows follow it. `keyColumn` is the index of the column that contains the keys.
 std::string header(int keyColumn, const Columns& columns, int version = kKnownVersion) {
   std::string bytes = int32(version) + int16(static_cast<int>(columns.size())) + int16(keyColumn);
   for (const auto& [name, type] : columns) {

@@ -52,11 +52,11 @@ std::string inRevision(int revision, const std::vector<std::string>& paths) {
   return lines;
 }
 
-// Returns the line of a downloaded file. It also contains the size, so that the next start notices an incomplete file.
 struct Download {
   int revision = 1;
   size_t size;
 };
+// Returns the line of a downloaded file. It also contains the size, so that the next start notices an incomplete file.
 std::string downloaded(const std::string& path, const Download& file) {
   return path + "," + std::to_string(file.revision) + "," + std::to_string(file.size) + "\n";
 }
@@ -168,12 +168,10 @@ TEST_F(ResUpdateTest, ListWithoutAValidVersionIsOlderThanAnyVersion) {
   EXPECT_EQ(startGame({.ownList = empty, .packagedList = empty}), "version -1 was kept") << "-1 stands for no version.";
 }
 
-TEST_F(ResUpdateTest, GameUsesTheResourceFolderWhetherOrNotItHadToUnpack) {
+TEST_F(ResUpdateTest, GameUsesTheResourceFolderAgainAfterUnpacking) {
   folder.write(kPackagedList, version(1));
-  for (const char* start : {"first start, which unpacks", "second start"}) {
-    unpackResources();
-    EXPECT_EQ(VM::Util::RES_PATH.get(), resources) << start;
-  }
+  unpackResources();  // meanwhile, the game reads everything from the app package
+  EXPECT_EQ(VM::Util::RES_PATH.get(), resources);
 }
 
 TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {

@@ -451,7 +451,8 @@ TEST_F(SeasonTest, PopupWithTheOpponentLeadsToTheBattlePageWhenThePlayerClosesIt
   EXPECT_EQ(shownPage(), Page::Battle);
 }
 
-// If the server sends more than ten results, the client takes ten fewer. It isn't known why.
+// If the server sends more than ten results, the client reduces their number by ten until it is at most ten. It isn't
+// known why.
 TEST_F(SeasonTest, ListOfDuelResultsIsShortenedByTenIfItIsTooLong) {
   openSeasonPopup({});
   receiveDuelResults(12);

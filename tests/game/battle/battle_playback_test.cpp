@@ -367,6 +367,7 @@ TEST_F(FighterSounds, PartnersWithTheIcons12And13KeepTheirOwnAttackSoundsAfterAB
   expectSoundsOfHero(12, "partner_attack_12", kSilentDeath);
   expectSoundsOfHero(13, "partner_attack_13", kSilentDeath);
   expectSoundsOfHero(12 + 10, "partner_attack_12", kSilentDeath);
+  expectSoundsOfHero(13 + 10, "partner_attack_13", kSilentDeath);
 }
 
 TEST_F(FighterSounds, MonstersShareAnAttackSoundEvenIfTheyLookLikeHeroes) {

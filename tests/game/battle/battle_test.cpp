@@ -158,8 +158,7 @@ class BattlePage : public GameTest {
   }
   // Returns whether the client stores progress in the noble houses that it hasn't shown yet.
   static bool isNobleProgressWaiting() {
-    constexpr int16_t kNothingStored = -1;
-    return Data::g_campaign.iTempMingmenMaxID != kNothingStored;
+    return Data::g_campaign.iTempMingmenMaxID > 0;  // -1 and 0 both mean that nothing is stored
   }
   struct HeroMove {
     uint64_t hero;     // unique id
@@ -1311,7 +1310,7 @@ TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictory) {
   EXPECT_TRUE(find(kBossHint));
 }
 
-TEST_F(BattlePage, BossHintStaysUntilTheIdleBattlesMoveToAHarderChapter) {
+TEST_F(BattlePage, BossHintStaysUntilTheIdleBattlesMoveToAnotherChapter) {
   constexpr uint16_t kHarderChapter = kIdleChapter + 1, kLowWinRate = 50;  // percent
   letBossHintAppear();
   fightBattle({.result = kDefeat});
@@ -1321,7 +1320,7 @@ TEST_F(BattlePage, BossHintStaysUntilTheIdleBattlesMoveToAHarderChapter) {
   fightBattle({.result = kDefeat});
   EXPECT_FALSE(find(kBossHint));
   fightBattle({.result = kVictory});
-  EXPECT_FALSE(find(kBossHint)) << "the player wins only half of the battles there";
+  EXPECT_FALSE(find(kBossHint)) << "the victories in the former chapter don't count in this one";
 }
 
 // --- Partners ---

@@ -33,7 +33,7 @@ class HeroLists : public HeroesTest {
   static constexpr uint64_t kSpareHeroes = 10;
   // Unique ids. The ten spare heroes have the ids from kSpare on, and those that a test adds begin with kFurtherSpare.
   static constexpr uint64_t kSpare = 100, kFurtherSpare = 120;
-  static constexpr uint64_t kWeakestSpare = kSpare, kStrongestSpare = kSpare + kSpareHeroes - 1;
+  static constexpr uint64_t kWeakestSpare = kSpare, kSpareOfHighestLevel = kSpare + kSpareHeroes - 1;
   static constexpr size_t kLeadAndPartners = 1 + kPartners;
   static constexpr uint64_t kPartnerInReserve = kPartner + 5;
 
@@ -281,7 +281,7 @@ TEST_F(HeroLists, ListLeadsToThePowerTransferForAHero) {
 }
 
 TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) {
-  const std::vector<uint64_t> noHeroes, oneHero = {kStrongestSpare};
+  const std::vector<uint64_t> noHeroes, oneHero = {kSpareOfHighestLevel};
   const int formerLevel = Data::g_player.GetHero(kReceiver)->GetLevel();
   EXPECT_EQ(previewTransfer(kReceiver, noHeroes).level, formerLevel);
 
@@ -292,7 +292,7 @@ TEST_F(HeroLists, ReceiverOfAPowerTransferGetsTheExperienceOfTheConsumedHeroes) 
 
 TEST_F(HeroLists, ReceiverOfAPowerTransferCannotExceedThePlayersLevel) {
   const uint64_t receiverUid = kWeakestSpare;  // a hero of level 1
-  const std::vector<uint64_t> consumed = {kStrongestSpare};
+  const std::vector<uint64_t> consumed = {kSpareOfHighestLevel};
   Data::g_player.level = 2;
   const TransferResult result = previewTransfer(receiverUid, consumed);
   EXPECT_EQ(result.level, 2);
@@ -443,7 +443,7 @@ TEST_F(HeroLists, TipNamesThePriceOfAllSoldHeroes) {
   EXPECT_FALSE(Data::g_player.GetHero(firstUid)) << "a sold hero must be gone";
 }
 
-// Heroes count as trained if they have evolved, or if they have reached level 11.
+// Heroes count as trained if they have evolved, if their spirit has risen, or if they have reached level 11.
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfTrainedHeroes) {
   Data::CHero& hero = spareHero(0);
   hero.saleFlag = true;

@@ -16,7 +16,8 @@ constexpr uint16_t kPlainSword = 101, kVioletSword = 104, kFireSword = 105;
 constexpr uint16_t kWickerShield = 201, kRiverShield = 203, kVioletShield = 204, kFireShield = 205;
 constexpr uint16_t kPlainCoat = 301;
 
-// The properties of a hero that are whole numbers, with their names. The others are fractions.
+// The properties of a hero that are whole numbers, with their names. The nominal ones are missing, because they have no
+// effect in battles. The properties after the toughness are fractions.
 constexpr std::pair<const char*, Data::EHeroProperty> kWholeNumberProperties[] = {
     {"strength", Data::PROPERTY_STRENGTH},
     {"agility", Data::PROPERTY_AGILITY},

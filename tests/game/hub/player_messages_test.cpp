@@ -132,7 +132,7 @@ class PlayerMessages : public HubTest {
     GameNet::requestSale(sales);
     receiveSoldEquipment({pieceUid});
   }
-  // Starts the bonus for sales, as on this day of the player's first week.
+  // Sets the bonus for sales and the player's day. The bonus only applies if this day is in his first week.
   static void startSaleBonusOnDay(int32_t day) {
     Data::g_events.ServerBufId = SaleBonus;
     Data::g_events.NewCharDays = day;
@@ -328,9 +328,9 @@ TEST_F(PlayerMessages, TipShowsTheSilverForAllSoldPiecesTogether) {
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, 2 * price)));
 }
 
-// On some days of a player's first week, the tip about a sale splits the price: it shows half of the silver, and then a
-// bonus that doubles it. On other days, the tip shows the whole price.
-TEST_F(PlayerMessages, TipAboutASaleMentionsTheBonusOnlyInTheFirstWeek) {
+// On some days of a player's first week, or of his first week as a VIP, the tip about a sale splits the price: it shows
+// half of the silver, and then a bonus that doubles it. On other days, the tip shows the whole price.
+TEST_F(PlayerMessages, TipAboutASaleMentionsTheBonusOnlyOnDaysThatHaveIt) {
   constexpr int kDayWithBonus = 2, kMultiplier = 2, kDayAfterFirstWeek = 8;
   addEquipment(2);  // two pieces of the same kind
   const int price = player().GetEquip(kFirstPieceUid)->GetSellPrice();

@@ -319,6 +319,7 @@ TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
 }
 
 TEST_F(MallTest, TreasuresNeedVipLevelEight) {
+  g_player.vipLevel = kVipLevelForTreasures - 1;
   tap(kTreasuresTab);
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }

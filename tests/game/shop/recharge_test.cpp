@@ -279,13 +279,13 @@ TEST_F(RechargeTest, VipPopupShowsTheNextLevelButDoesNotSellItsPackageYet) {
 }
 
 TEST_F(RechargeTest, VipPopupOfTheHighestLevelLeadsOnlyToLowerOnes) {
-  const char *priceOfNextLevel = "m_pTips1", *noteAboutHighestLevel = "highest";
+  const char *missingAmount = "m_pTips1", *noteAboutHighestLevel = "highest";
   const char *showNextLevel = "m_BtnRight", *showPreviousLevel = "m_BtnLeft";
   g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
   openPopup<CVipInfoLayer>();
   run(0.1f);
   EXPECT_EQ(text(kVipTitle), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
-  EXPECT_FALSE(find(priceOfNextLevel));
+  EXPECT_FALSE(find(missingAmount));
   EXPECT_TRUE(find(noteAboutHighestLevel));
   EXPECT_FALSE(find(showNextLevel));
 

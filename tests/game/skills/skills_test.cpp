@@ -288,7 +288,7 @@ TEST_F(SkillsTest, LeadHeroLearnsALevelOfASkillFromABookOnlyOnce) {
 
 // A skill counts as learned if the lead hero uses it. His id in the hero table changes with each breakthrough.
 TEST_F(SkillsTest, SkillsOfTheLeadHeroStayLearnedAfterABreakthrough) {
-  constexpr uint16_t kLeadIdAfterTwoBreakthroughs = 9;
+  constexpr uint16_t kLeadIdAfterTwoBreakthroughs = 9;  // a lead hero of another class
   EXPECT_TRUE(isLearnedIfUsedBy(kLeadId));
   EXPECT_TRUE(isLearnedIfUsedBy(kLeadIdAfterTwoBreakthroughs));
   EXPECT_FALSE(isLearnedIfUsedBy(kBeggar)) << "the beggar is a partner";
